@@ -1,0 +1,192 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "foundation/core/object.h"
+
+namespace foundation {
+
+class KlSystem;
+
+// What the classes of the system see of an archive that is being written or read. Whether it is in
+// text or binary form is no concern of theirs. Classes normally use `Fields`, not these operations.
+class Archive {
+ public:
+  virtual ~Archive() = default;
+
+  virtual void writeLong(std::int32_t value) = 0;
+  virtual void writeULong(std::uint32_t value) = 0;
+  virtual void writeInt(std::int32_t value) = 0;
+  virtual void writeEnum(std::int32_t value) = 0;  // the binary form keeps only the low byte
+  virtual void writeShort(std::int16_t value) = 0;
+  virtual void writeUShort(std::uint16_t value) = 0;
+  virtual void writeChar(std::int8_t value) = 0;
+  virtual void writeUChar(std::uint8_t value) = 0;
+  virtual void writeFloat(float value) = 0;               // six decimals
+  virtual void writeDouble(double value) = 0;             // six decimals
+  virtual void writeString(const std::string& text) = 0;  // no comma, at most 2046 characters
+  // Exactly these bytes; the reader names their number.
+  virtual void writeChars(const std::string& bytes) = 0;
+
+  virtual std::int32_t readLong() = 0;
+  virtual std::uint32_t readULong() = 0;
+  virtual std::int32_t readInt() = 0;
+  virtual std::int32_t readEnum() = 0;
+  virtual std::int16_t readShort() = 0;
+  virtual std::uint16_t readUShort() = 0;
+  virtual std::uint8_t readUChar() = 0;
+  virtual float readFloat() = 0;
+  virtual double readDouble() = 0;
+  virtual std::string readString() = 0;
+  virtual std::string readChars(std::size_t size) = 0;
+  // A number of elements that follow: error 1053 when negative or larger than what is left to read.
+  virtual std::size_t readElementCount() = 0;
+
+  // A reference to an object, null included. The object's own fields follow later, so a loaded
+  // object is still empty when `load` returns it. It holds one reference for the archive until the
+  // loading ends; whoever keeps it takes a reference of its own.
+  virtual void store(KlObject* object) = 0;
+  virtual KlObject* load() = 0;
+
+  // Has `object->reorganize()` called once everything is read: after all objects of lower levels,
+  // of the levels 0 to 2.
+  virtual void addToReorganize(KlObject* object, int level) = 0;
+
+  // Dates order the versions of the format. A file of a later date holds all earlier fields.
+  static constexpr std::int32_t encodeVersionDate(int day, int month, int year) {
+    return ((year - 1990) * 13 + month) * 32 + day;
+  }
+  virtual std::int32_t getVersionDate() const = 0;
+  bool isVersionAfter(int day, int month, int year) const {
+    return getVersionDate() > encodeVersionDate(day, month, year);
+  }
+  bool isVersionBefore(int day, int month, int year) const {
+    return getVersionDate() < encodeVersionDate(day, month, year);
+  }
+  bool isVersionEqual(int day, int month, int year) const {
+    return getVersionDate() == encodeVersionDate(day, month, year);
+  }
+
+  // The system that loaded objects belong to.
+  virtual KlSystem* getSystem() const = 0;
+};
+
+// Hands the fields of an object to the archive, or fills them from it:
+//
+//   void KlTable::fields(Fields& f) {
+//     KlBase::fields(f);
+//     f.i32(width).ref(calendar);
+//     f.since(15, 4, 1999).i32(userNumber);   // absent in older files: keeps its value
+//   }
+class Fields {
+ public:
+  enum class Direction { store, load, skip };
+  Fields(Archive& archive, Direction direction) : archive_(archive), direction_(direction) {}
+
+  bool loading() const { return direction_ != Direction::store; }
+  Archive& archive() const { return archive_; }
+
+  // The fields that came with a version: always written, read only from files of that date on.
+  Fields since(int day, int month, int year) const {
+    const bool absent = loading() && archive_.isVersionBefore(day, month, year);
+    return Fields(archive_, absent ? Direction::skip : direction_);
+  }
+
+  // Numbers. A member of another type of the same or a smaller range is converted.
+  template <class T>
+  Fields& i32(T& value) {
+    return pass(value, &Archive::writeLong, &Archive::readLong);
+  }
+  template <class T>
+  Fields& u32(T& value) {
+    return pass(value, &Archive::writeULong, &Archive::readULong);
+  }
+  template <class T>
+  Fields& enumeration(T& value) {
+    return pass(value, &Archive::writeEnum, &Archive::readEnum);
+  }
+  template <class T>
+  Fields& i16(T& value) {
+    return pass(value, &Archive::writeShort, &Archive::readShort);
+  }
+  template <class T>
+  Fields& u16(T& value) {
+    return pass(value, &Archive::writeUShort, &Archive::readUShort);
+  }
+  template <class T>
+  Fields& i8(T& value) {
+    return pass(value, &Archive::writeChar, &Archive::readUChar);
+  }
+  template <class T>
+  Fields& u8(T& value) {
+    return pass(value, &Archive::writeUChar, &Archive::readUChar);
+  }
+  Fields& f32(float& value) { return pass(value, &Archive::writeFloat, &Archive::readFloat); }
+  Fields& f64(double& value) { return pass(value, &Archive::writeDouble, &Archive::readDouble); }
+  Fields& string(std::string& text) {
+    if (direction_ == Direction::store) archive_.writeString(text);
+    if (direction_ == Direction::load) text = archive_.readString();
+    return *this;
+  }
+
+  // An object that this one holds. `ref` allows null, `required` does not; an object of another
+  // class is error 1053.
+  template <class T>
+  Fields& ref(Ref<T>& member) {
+    if (direction_ == Direction::store) archive_.store(member.get());
+    if (direction_ == Direction::load) member = loadAs<T>();
+    return *this;
+  }
+  template <class T>
+  Fields& required(Ref<T>& member) {
+    ref(member);
+    if (direction_ == Direction::load && !member) missing();
+    return *this;
+  }
+  // An object that this one only knows: no reference is taken.
+  template <class T>
+  Fields& link(T*& member) {
+    if (direction_ == Direction::store) archive_.store(member);
+    if (direction_ == Direction::load) member = loadAs<T>();
+    return *this;
+  }
+
+  // The number of elements, then each of them: `each(element)` passes its fields on.
+  template <class T, class Each>
+  Fields& elements(std::vector<T>& list, Each each) {
+    if (direction_ == Direction::store) archive_.writeLong(static_cast<std::int32_t>(list.size()));
+    if (direction_ == Direction::load) list.resize(archive_.readElementCount());
+    if (direction_ != Direction::skip) {
+      for (T& element : list) each(element);
+    }
+    return *this;
+  }
+
+ private:
+  template <class T, class Written, class Read>
+  Fields& pass(T& value, void (Archive::*write)(Written), Read (Archive::*read)()) {
+    if (direction_ == Direction::store) (archive_.*write)(static_cast<Written>(value));
+    if (direction_ == Direction::load) {
+      value = static_cast<T>(static_cast<Written>((archive_.*read)()));
+    }
+    return *this;
+  }
+
+  template <class T>
+  T* loadAs() {
+    KlObject* object = archive_.load();
+    T* typed = dynamic_cast<T*>(object);
+    if (object && !typed) wrongClass(object);
+    return typed;
+  }
+  [[noreturn]] static void wrongClass(const KlObject* object);
+  [[noreturn]] static void missing();
+
+  Archive& archive_;
+  Direction direction_;
+};
+
+}  // namespace foundation

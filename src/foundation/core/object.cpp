@@ -1,0 +1,64 @@
+#include "foundation/core/object.h"
+
+#include <string>
+
+#include "foundation/core/error.h"
+#include "foundation/core/fields.h"
+
+namespace foundation {
+namespace {
+
+thread_local std::uint32_t lastSerial = 0;
+
+}  // namespace
+
+KlObject::KlObject() noexcept : serial_(++lastSerial) {}
+
+void KlObject::resetSerials() noexcept { lastSerial = 0; }
+
+void KlObject::reference(const KlObject* object) noexcept {
+  if (object) object->refCount_.fetch_add(1, std::memory_order_relaxed);
+}
+
+void KlObject::release() const {
+  if (referenceCount() == 0) fail(1003, this, "KlObject::release: corrupted refcount");
+  if (refCount_.fetch_sub(1, std::memory_order_acq_rel) <= 2) delete this;
+}
+
+void KlObject::destroyObject(KlObject* object) {
+  if (!object) return;
+  if (object->referenceCount() > 1) fail(1003, object, "KlObject::~KlObject: corrupted refcount");
+  delete object;
+}
+
+void KlObject::fields(Fields& fields) {
+  notImplemented(fields.loading() ? "KlObject::readFrom" : "KlObject::storeOn");
+}
+
+void KlObject::storeOn(Archive& archive) {
+  Fields all(archive, Fields::Direction::store);
+  fields(all);
+}
+
+void KlObject::readFrom(Archive& archive) {
+  Fields all(archive, Fields::Direction::load);
+  fields(all);
+}
+
+void KlObject::reorganize() { notImplemented("KlObject::reorganize"); }
+void KlObject::printOn(std::ostream&) const { notImplemented("KlObject::printOn"); }
+int KlObject::compare(const KlObject*) const { notImplemented("KlObject::compare"); }
+
+void KlObject::notImplemented(std::string_view method) const {
+  fail(1004, this, "Message " + std::string(method) + " should be implemented in a subclass");
+}
+
+void KlObject::illegalMessage(std::string_view method) const {
+  fail(1028, this, "Illegal Message: " + std::string(method));
+}
+
+void KlObject::checkClass(const KlObject* other) const {
+  if (!other || other->isA() != isA()) fail(1001, this, "invalid Class");
+}
+
+}  // namespace foundation
