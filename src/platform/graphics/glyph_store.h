@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstdint>
+
+#include "platform/graphics/font_face.h"
+#include "platform/graphics/geometry.h"
+
+namespace platform {
+
+// How much of each pixel a glyph covers: 0 to 255, row by row without gaps. `left` and `top` lead
+// from the glyph's origin on the baseline to the mask's top left pixel.
+struct GlyphMask {
+  int left = 0;
+  int top = 0;
+  int width = 0;
+  int height = 0;
+  const std::uint8_t* coverage = nullptr;
+};
+
+// The masks of one face in one size and direction. Sets and masks are made when first asked for,
+// shared by the whole process and kept for its life; reading them takes no lock.
+class GlyphSet {
+ public:
+  // `shape` leads from a square of the font's size 1 to device pixels; its translation counts for
+  // nothing. An upright text of 12 pixels has Matrix::scaling(12, 12).
+  static const GlyphSet& find(const FontFace& face, const Matrix& shape);
+
+  // Glyphs stand on whole pixels across the baseline, and on quarters of a pixel along it:
+  // `quarter` is 0 to 3, to the right when the baseline is rather level than upright, else down.
+  const GlyphMask& mask(std::uint32_t glyph, int quarter) const;
+  static constexpr int quarters = 4;
+
+  GlyphSet(const GlyphSet&) = delete;
+  GlyphSet& operator=(const GlyphSet&) = delete;
+
+ private:
+  friend class GlyphStore;
+  GlyphSet() = default;
+  ~GlyphSet();
+  struct Data;
+  Data* data_ = nullptr;
+};
+
+}  // namespace platform

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <vector>
+
+#include "platform/graphics/graphics.h"
+
+namespace platform {
+
+enum class MetafileKind {
+  emf,
+  emfPlus,
+  emfDual,  // both kinds of records in one file
+  wmf,      // with the EMF embedded
+  placeableWmf,
+};
+
+// The picture's size in drawing units and its true size on paper in 1/100 mm, which readers show it
+// in.
+struct MetafileFrame {
+  Size units;
+  Size paper;
+};
+
+// Records what is drawn as a metafile. Metafiles have neither dashes nor smoothing, WMF no clip.
+class MetafileGraphics final : public Graphics {
+ public:
+  MetafileGraphics(MetafileKind kind, const MetafileFrame& frame);
+  ~MetafileGraphics() override;
+
+  // Always 100: a unit of a fresh Graphics is one device pixel, as 1/100 inch is on paper.
+  double dpiX() const override { return 100; }
+  double dpiY() const override { return 100; }
+
+  // The whole file. Nothing can be drawn afterwards.
+  std::vector<std::byte> finish();
+
+  using Graphics::drawImage;
+  using Graphics::drawText;
+  void clear(Argb color) override;
+  void drawPath(const Pen& pen, const Path& path) override;
+  void fillPath(const Brush& brush, const Path& path) override;
+  void drawText(const TextLayout& layout, Argb color) override;
+  void drawImage(const Bitmap& image, const RectF& target, const RectF& source,
+                 const ImageOptions& options) override;
+
+ private:
+  class Recorder;
+  std::unique_ptr<Recorder> recorder_;
+};
+
+}  // namespace platform

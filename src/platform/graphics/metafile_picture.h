@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+#include "platform/graphics/graphics.h"
+
+namespace platform {
+
+// An EMF or WMF that is drawn again in any size.
+class MetafilePicture {
+ public:
+  // Whether the bytes start like a metafile.
+  static bool recognises(std::span<const std::byte> file);
+
+  // Throws ImageError. Records that are not known are skipped.
+  explicit MetafilePicture(std::vector<std::byte> file);
+
+  // On the display, in pixels.
+  Size size() const { return size_; }
+  void draw(Graphics& graphics, const RectF& target) const;
+
+ private:
+  std::vector<std::byte> file_;
+  Size size_;
+};
+
+}  // namespace platform

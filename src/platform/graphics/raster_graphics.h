@@ -1,0 +1,36 @@
+#pragma once
+
+#include <memory>
+
+#include "platform/graphics/graphics.h"
+
+namespace platform {
+
+// Draws on a bitmap, which must stay where it is and outlive this object. The pixels are up to date
+// after every call. Several threads can draw at the same time, each on a bitmap of its own.
+class RasterGraphics final : public Graphics {
+ public:
+  explicit RasterGraphics(Bitmap& target);
+  ~RasterGraphics() override;
+
+  Bitmap& target() { return target_; }
+  double dpiX() const override { return target_.dpiX(); }
+  double dpiY() const override { return target_.dpiY(); }
+
+  using Graphics::drawImage;
+  using Graphics::drawText;
+  void clear(Argb color) override;
+  void drawPath(const Pen& pen, const Path& path) override;
+  void fillPath(const Brush& brush, const Path& path) override;
+  void drawText(const TextLayout& layout, Argb color) override;
+  void drawImage(const Bitmap& image, const RectF& target, const RectF& source,
+                 const ImageOptions& options) override;
+
+ private:
+  class Canvas;
+
+  Bitmap& target_;
+  std::unique_ptr<Canvas> canvas_;
+};
+
+}  // namespace platform

@@ -1,0 +1,113 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "platform/graphics/bitmap.h"
+#include "platform/graphics/device_context.h"
+#include "platform/graphics/geometry.h"
+#include "platform/graphics/region.h"
+#include "platform/handle_table.h"
+
+namespace platform {
+
+struct Message {
+  enum Kind : std::uint32_t {
+    create = 0x0001,
+    destroy = 0x0002,
+    move = 0x0003,
+    size = 0x0005,
+    paint = 0x000F,
+    eraseBackground = 0x0014,  // value: handle of the context; answer 1 when it is erased
+    showWindow = 0x0018,
+    timer = 0x0113,  // value: the timer's id
+  };
+  std::uint32_t kind = 0;
+  std::int64_t value = 0;
+  std::int64_t detail = 0;
+};
+
+// A window without a screen: a place in its parent, pixels of its own, and a function that answers
+// its messages. Belongs to one thread at a time, any thread.
+class Window {
+ public:
+  using Procedure = std::function<std::int64_t(Window&, const Message&)>;
+
+  // `bounds` are in the parent's pixels, for a window without one in those of the display. Starts
+  // hidden, and with everything invalid.
+  explicit Window(const Rect& bounds, Window* parent = nullptr, Procedure procedure = {});
+  // Children that are still there are closed first: they stay as objects, without a parent.
+  ~Window();
+  Window(const Window&) = delete;
+  Window& operator=(const Window&) = delete;
+
+  Handle handle() const { return handle_; }
+  static Window* find(Handle handle);
+
+  // Messages. A procedure hands on to the one it replaced what it does not answer itself.
+  std::int64_t send(const Message& message);
+  Procedure replaceProcedure(Procedure procedure);  // the old one
+
+  Window* parent() const { return parent_; }
+  const std::vector<Window*>& children() const { return children_; }  // the topmost last
+
+  const Rect& bounds() const { return bounds_; }
+  Size clientSize() const { return {bounds_.width, bounds_.height}; }
+  void setBounds(const Rect& bounds);
+  Point positionOnDisplay() const;
+
+  bool visible() const { return visible_; }
+  void show(bool visible);
+
+  // The window's contents are mirrored for right-to-left languages.
+  bool rightToLeft() const { return rightToLeft_; }
+  void setRightToLeft(bool on) { rightToLeft_ = on; }
+
+  const Bitmap& pixels() const { return pixels_; }
+  std::unique_ptr<BitmapContext> context() { return std::make_unique<BitmapContext>(pixels_); }
+
+  // Marks what must be painted again; `erase` also asks for the background.
+  void invalidate(const Rect& rect, bool erase);
+  void invalidate(bool erase) { invalidate({0, 0, bounds_.width, bounds_.height}, erase); }
+  const Region& invalidRegion() const { return invalid_; }
+  // Sends `paint` when something is invalid.
+  void update();
+
+  // Moves the pixels within `area`, and invalidates what no pixels moved to.
+  void scroll(int dx, int dy, const Rect& area);
+
+ private:
+  friend class WindowPaint;
+
+  Handle handle_ = 0;
+  Window* parent_ = nullptr;
+  std::vector<Window*> children_;
+  Procedure procedure_;
+  Rect bounds_;
+  bool visible_ = false;
+  bool rightToLeft_ = false;
+  Bitmap pixels_;
+  Region invalid_;
+  bool erase_ = false;
+};
+
+// One painting of a window: takes over its invalid region as the clip, and makes the window valid.
+class WindowPaint {
+ public:
+  // Sends `eraseBackground` first when that was asked for.
+  explicit WindowPaint(Window& window);
+
+  DeviceContext& context() { return *context_; }
+  const Rect& rect() const { return rect_; }     // around the invalid region
+  bool mustErase() const { return mustErase_; }  // nobody answered `eraseBackground`
+
+ private:
+  std::unique_ptr<BitmapContext> context_;
+  Rect rect_;
+  bool mustErase_ = false;
+};
+
+}  // namespace platform
