@@ -2,10 +2,14 @@
 
 namespace foundation {
 
-void Fields::wrongClass(const KlObject* object) {
-  fail(1053, object, "KlArchiver::load: corrupted input stream !");
+std::size_t Archive::readElementCount() {
+  const std::int32_t count = readLong();
+  if (count < 0 || static_cast<std::size_t>(count) > bytesLeft()) corrupted();
+  return static_cast<std::size_t>(count);
 }
 
-void Fields::missing() { fail(1053, nullptr, "KlArchiver::load: corrupted input stream !"); }
+void Archive::corrupted() const {
+  fail(1053, dynamic_cast<const KlObject*>(this), "KlArchiver::load: corrupted input stream !");
+}
 
 }  // namespace foundation

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "foundation/core/object.h"
@@ -17,39 +18,55 @@ class Archive {
  public:
   virtual ~Archive() = default;
 
-  virtual void writeLong(std::int32_t value) = 0;
-  virtual void writeULong(std::uint32_t value) = 0;
-  virtual void writeInt(std::int32_t value) = 0;
-  virtual void writeEnum(std::int32_t value) = 0;  // the binary form keeps only the low byte
-  virtual void writeShort(std::int16_t value) = 0;
-  virtual void writeUShort(std::uint16_t value) = 0;
-  virtual void writeChar(std::int8_t value) = 0;
-  virtual void writeUChar(std::uint8_t value) = 0;
-  virtual void writeFloat(float value) = 0;               // six decimals
-  virtual void writeDouble(double value) = 0;             // six decimals
-  virtual void writeString(const std::string& text) = 0;  // no comma, at most 2046 characters
+  void writeLong(std::int32_t value) { writeNumber(value, 4); }
+  void writeULong(std::uint32_t value) { writeNumber(value, 4); }
+  void writeInt(std::int32_t value) { writeNumber(value, 4); }
+  void writeEnum(std::int32_t value) { writeNumber(value, 1); }  // binary: only the low byte
+  void writeShort(std::int16_t value) { writeNumber(value, 2); }
+  void writeUShort(std::uint16_t value) { writeNumber(value, 2); }
+  void writeChar(std::int8_t value) { writeNumber(value, 1); }
+  void writeUChar(std::uint8_t value) { writeNumber(value, 1); }
+  void writeFloat(float value) { writeDouble(value); }
+  virtual void writeDouble(double value) = 0;  // six decimals
+  // Without commas, at most 2046 characters: any other text is error 1051.
+  virtual void writeString(std::string_view text) = 0;
   // Exactly these bytes; the reader names their number.
-  virtual void writeChars(const std::string& bytes) = 0;
+  virtual void writeChars(std::string_view bytes) = 0;
 
-  virtual std::int32_t readLong() = 0;
-  virtual std::uint32_t readULong() = 0;
-  virtual std::int32_t readInt() = 0;
-  virtual std::int32_t readEnum() = 0;
-  virtual std::int16_t readShort() = 0;
-  virtual std::uint16_t readUShort() = 0;
-  virtual std::uint8_t readUChar() = 0;
-  virtual float readFloat() = 0;
+  // Input that ends early is error 1053.
+  std::int32_t readLong() { return static_cast<std::int32_t>(readNumber(4)); }
+  std::uint32_t readULong() { return static_cast<std::uint32_t>(readNumber(4)); }
+  std::int32_t readInt() { return static_cast<std::int32_t>(readNumber(4)); }
+  std::int32_t readEnum() { return static_cast<std::int32_t>(readNumber(1)); }
+  std::int16_t readShort() { return static_cast<std::int16_t>(readNumber(2)); }
+  std::uint16_t readUShort() { return static_cast<std::uint16_t>(readNumber(2)); }
+  std::uint8_t readUChar() { return static_cast<std::uint8_t>(readNumber(1)); }
+  float readFloat() { return static_cast<float>(readDouble()); }
   virtual double readDouble() = 0;
   virtual std::string readString() = 0;
   virtual std::string readChars(std::size_t size) = 0;
   // A number of elements that follow: error 1053 when negative or larger than what is left to read.
-  virtual std::size_t readElementCount() = 0;
+  std::size_t readElementCount();
 
   // A reference to an object, null included. The object's own fields follow later, so a loaded
   // object is still empty when `load` returns it. It holds one reference for the archive until the
   // loading ends; whoever keeps it takes a reference of its own.
-  virtual void store(KlObject* object) = 0;
+  //
+  // The file also tells how many references the object has, less `uncounted` ones: readers of old
+  // rely on it.
+  virtual void store(KlObject* object, std::uint32_t uncounted = 0) = 0;
   virtual KlObject* load() = 0;
+  // The same for a reader that can use one class only: another one is error 1053.
+  template <class T>
+  T* load() {
+    KlObject* object = load();
+    T* typed = dynamic_cast<T*>(object);
+    if (object && !typed) corrupted();
+    return typed;
+  }
+
+  // Ends the loading of a damaged archive: error 1053.
+  [[noreturn]] void corrupted() const;
 
   // Has `object->reorganize()` called once everything is read: after all objects of lower levels,
   // of the levels 0 to 2.
@@ -72,6 +89,12 @@ class Archive {
 
   // The system that loaded objects belong to.
   virtual KlSystem* getSystem() const = 0;
+
+ protected:
+  // A whole number of that many bytes. The text form writes and reads it in full.
+  virtual void writeNumber(std::int64_t value, int bytes) = 0;
+  virtual std::int64_t readNumber(int bytes) = 0;
+  virtual std::size_t bytesLeft() const = 0;
 };
 
 // Hands the fields of an object to the archive, or fills them from it:
@@ -133,24 +156,24 @@ class Fields {
   }
 
   // An object that this one holds. `ref` allows null, `required` does not; an object of another
-  // class is error 1053.
+  // class is error 1053. For `uncounted` see Archive::store.
   template <class T>
-  Fields& ref(Ref<T>& member) {
-    if (direction_ == Direction::store) archive_.store(member.get());
-    if (direction_ == Direction::load) member = loadAs<T>();
+  Fields& ref(Ref<T>& member, std::uint32_t uncounted = 0) {
+    if (direction_ == Direction::store) archive_.store(member.get(), uncounted);
+    if (direction_ == Direction::load) member = archive_.load<T>();
     return *this;
   }
   template <class T>
   Fields& required(Ref<T>& member) {
     ref(member);
-    if (direction_ == Direction::load && !member) missing();
+    if (direction_ == Direction::load && !member) archive_.corrupted();
     return *this;
   }
   // An object that this one only knows: no reference is taken.
   template <class T>
   Fields& link(T*& member) {
     if (direction_ == Direction::store) archive_.store(member);
-    if (direction_ == Direction::load) member = loadAs<T>();
+    if (direction_ == Direction::load) member = archive_.load<T>();
     return *this;
   }
 
@@ -174,16 +197,6 @@ class Fields {
     }
     return *this;
   }
-
-  template <class T>
-  T* loadAs() {
-    KlObject* object = archive_.load();
-    T* typed = dynamic_cast<T*>(object);
-    if (object && !typed) wrongClass(object);
-    return typed;
-  }
-  [[noreturn]] static void wrongClass(const KlObject* object);
-  [[noreturn]] static void missing();
 
   Archive& archive_;
   Direction direction_;
