@@ -2,7 +2,6 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <memory>
 
 #include "platform/graphics/color.h"
 #include "platform/graphics/geometry.h"
@@ -30,6 +29,7 @@ class Bitmap {
   int width() const { return size_.width; }
   int height() const { return size_.height; }
   Size size() const { return size_; }
+  Rect bounds() const { return {0, 0, size_.width, size_.height}; }
   bool empty() const { return size_.width == 0 || size_.height == 0; }
   Format format() const { return format_; }
 
@@ -42,9 +42,11 @@ class Bitmap {
   Argb pixel(int x, int y) const;
   void setPixel(int x, int y, Argb color);
 
+  // Both replace what is there; parts of the rectangle may lie outside.
+  void clear(Argb color);
+  void fill(const Rect& rect, Argb color);
   // Inverts red, green and blue of each pixel; its alpha stays.
   void invert(const Rect& rect);
-  void clear(Argb color);
 
   // The pixels as they lie in memory: 0xAARRGGBB with the colours multiplied by alpha, one row
   // after the other without a gap.
@@ -55,6 +57,7 @@ class Bitmap {
 
  private:
   friend void swap(Bitmap& a, Bitmap& b) noexcept;
+  std::uint32_t stored(Argb color) const;
 
   Size size_;
   Format format_ = Format::argb;

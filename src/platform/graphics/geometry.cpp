@@ -37,6 +37,16 @@ RectF Matrix::map(const RectF& rect) const {
           std::abs(alongX) + std::abs(acrossX), std::abs(alongY) + std::abs(acrossY)};
 }
 
+Matrix Matrix::inverse() const {
+  const double area = xx * yy - xy * yx;
+  return {yy / area,
+          -yx / area,
+          -xy / area,
+          xx / area,
+          (xy * dy - yy * dx) / area,
+          (yx * dx - xx * dy) / area};
+}
+
 Matrix operator*(const Matrix& outer, const Matrix& inner) {
   return {outer.xx * inner.xx + outer.xy * inner.yx,
           outer.yx * inner.xx + outer.yy * inner.yx,

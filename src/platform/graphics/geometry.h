@@ -72,6 +72,8 @@ struct Matrix {
   }
   // The smallest upright rectangle around the mapped one.
   RectF map(const RectF& rect) const;
+  // Of a matrix that does not flatten everything to a line.
+  Matrix inverse() const;
   bool operator==(const Matrix&) const = default;
 };
 

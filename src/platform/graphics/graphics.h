@@ -111,6 +111,12 @@ class Graphics {
   };
   const State& state() const { return state_; }
   Matrix deviceTransform() const { return page_ * state_.transform; }
+  // The same for shapes without smoothing: moved by a hair, so that a pixel centre on an edge
+  // belongs to the area to its right or below it, also in a mirrored drawing.
+  Matrix pixelTransform() const;
+  // The device pixels that a filled rectangle covers.
+  Rect pixelsOf(const RectF& rect) const;
+  static Bitmap applied(const ImageOptions& options, const Bitmap& image);
 
  private:
   Matrix page_;

@@ -50,4 +50,14 @@ class Path {
   bool figureOpen_ = false;
 };
 
+// A figure of a path whose curves have become short lines. A closed one does not repeat its first
+// point.
+struct Polyline {
+  std::vector<PointF> points;
+  bool closed = false;
+};
+
+// Mapped by the matrix; after that the lines keep to within a tenth of a unit of the curves.
+std::vector<Polyline> flattened(const Path& path, const Matrix& matrix = {});
+
 }  // namespace platform

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "platform/graphics/geometry.h"
@@ -17,7 +18,7 @@ class Region {
   static constexpr Rect everything{-4194304, -4194304, 8388608, 8388608};
 
   Region() = default;
-  explicit Region(const Rect& rect);
+  explicit Region(const Rect& rect) : bounds_(intersection(rect, everything)) {}
 
   void combine(const Rect& rect, Combine how);
   void combine(const Region& region, Combine how);
@@ -28,16 +29,17 @@ class Region {
   const Rect& bounds() const { return bounds_; }
   bool contains(Point point) const;
 
-  // Do not overlap; from top to bottom, and from left to right.
-  std::vector<Rect> rectangles() const;
+  // Do not overlap; from top to bottom, and from left to right. Valid until the region changes.
+  std::span<const Rect> rectangles() const {
+    if (parts_ != nullptr) return *parts_;
+    return {&bounds_, empty() ? 0u : 1u};
+  }
 
   bool operator==(const Region& other) const;
 
  private:
-  struct Parts;
-
   Rect bounds_ = everything;
-  std::shared_ptr<const Parts> parts_;  // none when the region is all of its bounds
+  std::shared_ptr<const std::vector<Rect>> parts_;  // none when the region is all of its bounds
 };
 
 }  // namespace platform

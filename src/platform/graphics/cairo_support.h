@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cairo.h>
+
+#include <memory>
+
+#include "platform/graphics/brush.h"
+#include "platform/graphics/geometry.h"
+#include "platform/graphics/path.h"
+
+namespace platform {
+
+struct CairoDestroy {
+  void operator()(cairo_t* context) const { cairo_destroy(context); }
+  void operator()(cairo_surface_t* surface) const { cairo_surface_destroy(surface); }
+  void operator()(cairo_pattern_t* pattern) const { cairo_pattern_destroy(pattern); }
+};
+using CairoContext = std::unique_ptr<cairo_t, CairoDestroy>;
+using CairoSurface = std::unique_ptr<cairo_surface_t, CairoDestroy>;
+using CairoPattern = std::unique_ptr<cairo_pattern_t, CairoDestroy>;
+
+// Adds the figures, mapped by the matrix, to the context's path.
+void addPath(cairo_t* context, const Path& path, const Matrix& matrix);
+
+void setColor(cairo_t* context, Argb color);
+
+// The pattern of a gradient whose coordinates the matrix maps to those of the context.
+CairoPattern gradientPattern(const Gradient& gradient, const Matrix& matrix);
+
+// The 8 x 8 pixels of a hatch, repeated, with its origin at (0, 0); null for an unknown style.
+CairoPattern hatchPattern(const Hatch& hatch);
+
+}  // namespace platform

@@ -1,0 +1,158 @@
+#include "platform/graphics/graphics.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace platform {
+namespace {
+
+// How far shapes are moved, in pixels, so that no pixel centre lies on their edges.
+constexpr double hair = 1.0 / 32;
+
+Matrix combined(const Matrix& matrix, const Matrix& change, Graphics::Order order) {
+  return order == Graphics::Order::before ? matrix * change : change * matrix;
+}
+
+// Far enough from the limits of an int for sums of a few.
+int firstPixelFrom(double edge) { return static_cast<int>(std::clamp(std::ceil(edge), -1e9, 1e9)); }
+
+// How long a world unit is on the device, to the right and downwards.
+PointF lengthOfUnit(const Matrix& matrix) {
+  return {std::hypot(matrix.xx, matrix.yx), std::hypot(matrix.xy, matrix.yy)};
+}
+
+}  // namespace
+
+int Graphics::save() {
+  saved_.push_back(state_);
+  return static_cast<int>(saved_.size());
+}
+
+void Graphics::restore(int state) {
+  if (state < 1 || state > static_cast<int>(saved_.size())) return;
+  saved_.resize(static_cast<std::size_t>(state));
+  state_ = std::move(saved_.back());
+  saved_.pop_back();
+}
+
+void Graphics::translate(double x, double y, Order order) {
+  state_.transform = combined(state_.transform, Matrix::translation(x, y), order);
+}
+
+void Graphics::scale(double x, double y, Order order) {
+  state_.transform = combined(state_.transform, Matrix::scaling(x, y), order);
+}
+
+void Graphics::rotate(double degrees, Order order) {
+  state_.transform = combined(state_.transform, Matrix::rotation(degrees), order);
+}
+
+Matrix Graphics::pixelTransform() const {
+  const Matrix matrix = deviceTransform();
+  const PointF unit = lengthOfUnit(matrix);
+  if (unit.x == 0 || unit.y == 0) return matrix;
+  return matrix * Matrix::translation(-hair / unit.x, -hair / unit.y);
+}
+
+Rect Graphics::pixelsOf(const RectF& rect) const {
+  const RectF device = pixelTransform().map(rect);
+  const int left = firstPixelFrom(device.x), top = firstPixelFrom(device.y);
+  return {left, top, firstPixelFrom(device.right()) - left, firstPixelFrom(device.bottom()) - top};
+}
+
+void Graphics::clipTo(const RectF& rect, Combine how) { state_.clip.combine(pixelsOf(rect), how); }
+
+RectF Graphics::clipBounds() const {
+  const Matrix matrix = deviceTransform();
+  const PointF unit = lengthOfUnit(matrix);
+  if (unit.x == 0 || unit.y == 0) return {};
+  const Rect& bounds = state_.clip.bounds();
+  // Pixels reach half a pixel around their centres, which are what coordinates mean.
+  const RectF world = matrix.inverse().map(
+      RectF{bounds.x - 0.5, bounds.y - 0.5, 1.0 * bounds.width, 1.0 * bounds.height});
+  return {world.x + 0.5 / unit.x, world.y + 0.5 / unit.y, world.width, world.height};
+}
+
+void Graphics::drawLine(const Pen& pen, PointF from, PointF to) {
+  path_.clear();
+  path_.addLine(from, to);
+  drawPath(pen, path_);
+}
+
+void Graphics::drawLines(const Pen& pen, std::span<const PointF> points) {
+  path_.clear();
+  path_.addLines(points);
+  drawPath(pen, path_);
+}
+
+void Graphics::drawPolygon(const Pen& pen, std::span<const PointF> points) {
+  path_.clear();
+  path_.addPolygon(points);
+  drawPath(pen, path_);
+}
+
+void Graphics::drawRectangle(const Pen& pen, const RectF& rect) {
+  path_.clear();
+  path_.addRectangle(rect);
+  drawPath(pen, path_);
+}
+
+void Graphics::drawEllipse(const Pen& pen, const RectF& box) {
+  path_.clear();
+  path_.addEllipse(box);
+  drawPath(pen, path_);
+}
+
+void Graphics::drawArc(const Pen& pen, const RectF& box, double start, double sweep) {
+  path_.clear();
+  path_.addArc(box, start, sweep);
+  drawPath(pen, path_);
+}
+
+void Graphics::fillRectangle(const Brush& brush, const RectF& rect) {
+  path_.clear();
+  path_.addRectangle(rect);
+  fillPath(brush, path_);
+}
+
+void Graphics::fillPolygon(const Brush& brush, std::span<const PointF> points) {
+  path_.clear();
+  path_.addPolygon(points);
+  fillPath(brush, path_);
+}
+
+void Graphics::fillEllipse(const Brush& brush, const RectF& box) {
+  path_.clear();
+  path_.addEllipse(box);
+  fillPath(brush, path_);
+}
+
+void Graphics::drawText(std::u16string_view text, const Font& font, Argb color, const RectF& box,
+                        const TextFormat& format) {
+  layout_.arrange(text, font, box, format);
+  drawText(layout_, color);
+}
+
+void Graphics::drawImage(const Bitmap& image, PointF at) {
+  const double width = image.width(), height = image.height();
+  drawImage(image, {at.x, at.y, width, height}, {0, 0, width, height}, {});
+}
+
+Bitmap Graphics::applied(const ImageOptions& options, const Bitmap& image) {
+  Bitmap result = image;
+  for (int y = 0; y < result.height(); ++y) {
+    for (std::uint32_t& pixel :
+         std::span(result.row(y), static_cast<std::size_t>(result.width()))) {
+      if (options.transparent && straight(pixel) == *options.transparent) {
+        pixel = 0;
+      } else if (options.grey) {
+        const int grey = greyOf(pixel);
+        pixel = argb(alphaOf(pixel), grey, grey, grey);
+      }
+    }
+  }
+  return result;
+}
+
+}  // namespace platform
