@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "platform/utf8.h"
+
 namespace foundation {
 
 // The two 8-bit character sets in which text files are stored.
@@ -18,8 +20,7 @@ std::optional<char> encode(CodePage page, char16_t unit);
 // The same for a whole text; "?" takes the place of what the code page lacks.
 std::string encode(CodePage page, std::u16string_view text);
 
-// Between UTF-16 and UTF-8. Unpaired surrogates and broken sequences become U+FFFD.
-std::string toUtf8(std::u16string_view text);
-std::u16string fromUtf8(std::string_view bytes);
+using platform::fromUtf8;
+using platform::toUtf8;
 
 }  // namespace foundation
