@@ -8,20 +8,11 @@
 
 #include "platform/graphics/font_face.h"
 #include "platform/graphics/geometry.h"
+#include "platform/graphics/text_breaking.h"
 
 namespace platform {
 
 enum class Align : unsigned char { near, center, far };
-
-// What happens to a text that is too long for its box.
-enum class Trim : unsigned char {
-  none,               // the line goes on and is clipped
-  character,          // ends after the last character that fits
-  word,               // ends after the last word that fits
-  ellipsisCharacter,  // the same two with "..." at the end
-  ellipsisWord,
-  ellipsisPath,  // "..." in the middle
-};
 
 struct TextFormat {
   Align horizontal = Align::near;  // near is left, for right-to-left texts right
@@ -29,8 +20,8 @@ struct TextFormat {
   Trim trim = Trim::none;
   bool wrap = true;             // at the width of the box
   bool wholeLines = true;       // leaves out lines that do not fit into the height of the box
-  bool clip = false;            // draws only inside of the box
-  bool trailingBlanks = false;  // blanks at the end of a line count for its width
+  bool clip = false;            // draws only inside of the box, and no lines below it
+  bool trailingBlanks = false;  // blanks before the end of the text, or before "\n", are measured
   bool rightToLeft = false;
 
   bool operator==(const TextFormat&) const = default;
@@ -60,16 +51,17 @@ class TextLayout {
 
   struct Glyph {
     const FontFace* face;
+    double x;  // origin, from the start of the line
+    double y;  // origin, below the baseline; 0 except for marks of complex scripts
+    double advance;
     std::uint32_t index;
-    double x;                 // origin, from the start of the line
-    double y;                 // origin, below the baseline; 0 except for marks of complex scripts
-    std::uint32_t character;  // where its character starts in text()
+    std::uint32_t character;  // where its character starts in the text of the line
   };
   struct Line {
     PointF start;  // left end of the baseline
     double width;
     std::uint32_t firstGlyph, glyphCount;
-    std::uint32_t firstCharacter, characterCount;  // in text()
+    std::uint32_t firstCharacter, characterCount;
   };
   const Font& font() const { return font_; }
   std::span<const Line> lines() const { return lines_; }
@@ -81,12 +73,17 @@ class TextLayout {
   std::u16string_view text(const Line& line) const {
     return std::u16string_view(shown_).substr(line.firstCharacter, line.characterCount);
   }
-  // Underlines and strikeouts, to be filled with the colour of the text.
+  // Underlines and strikeouts, to be filled with the colour of the text. At least one unit thick.
   std::span<const RectF> bars() const { return bars_; }
   // What drawing is limited to; nothing outside of the format's `clip`.
   const RectF* clip() const { return clipped_ ? &box_ : nullptr; }
 
  private:
+  void addLine(const BrokenLine& line, const TextFormat& format);
+  void breakLine(std::u16string_view text, LineRules rules, const TextFormat& format);
+  void placeLines(const TextFormat& format);
+  void addBar(const Line& line, const FontFace::Bar& bar);
+
   Font font_;
   RectF box_;
   RectF bounds_;
@@ -96,6 +93,8 @@ class TextLayout {
   std::vector<Glyph> glyphs_;
   std::vector<Line> lines_;
   std::vector<RectF> bars_;
+  std::vector<double> widths_;  // the last two are kept for their memory
+  std::vector<BrokenLine> broken_;
 };
 
 }  // namespace platform

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+// An installed font file, and the style of the font in it.
+struct FontFile {
+  std::filesystem::path path;
+  int index = 0;  // of the font in its file
+  std::u16string family;
+  bool bold = false;
+  bool italic = false;
+
+  bool operator==(const FontFile&) const = default;
+};
+
+// The family's file that is closest to the style; none when the family is not installed.
+std::optional<FontFile> findFontFile(std::u16string_view family, bool bold, bool italic);
+// A file with the character, if there is one; look into it before believing that.
+std::optional<FontFile> findFontFile(char32_t character, bool bold, bool italic);
+
+}  // namespace platform
