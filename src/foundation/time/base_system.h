@@ -3,12 +3,14 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <tuple>
 
 #include "foundation/core/error.h"
 #include "foundation/core/system.h"
+#include "foundation/time/date_template.h"
 #include "foundation/time/local_clock.h"
 #include "foundation/time/names.h"
 
@@ -75,6 +77,9 @@ class KlBaseSystem : public KlSystem {
   // Date formats are shared: one object for each class, use and text.
   KlDateFormat* findFormat(ClassId formatClass, std::u16string_view text, bool isParseFormat) const;
   void registerFormat(KlDateFormat* format);
+  // What the short date and the time of day look like: by the language, until patterns are set.
+  DatePatterns getDatePatterns() const;
+  void setDatePatterns(const DatePatterns& patterns) { datePatterns_ = patterns; }
 
   // The same for numbers; both are "I.DDDDDD" until set.
   KlDoubleFormat* getDoubleFormat();
@@ -111,7 +116,7 @@ class KlBaseSystem : public KlSystem {
  private:
   using FormatKey = std::tuple<ClassId, bool, std::u16string>;
 
-  Ref<KlDateFormat> sharedDateFormat(std::u16string_view text, bool isParseFormat);
+  KlDateFormat* shareDateFormat(std::u16string_view text, bool isParseFormat);
 
   KlSystem* owner_;  // not held
   ErrorCallback errorCallback_ = nullptr;
@@ -119,6 +124,7 @@ class KlBaseSystem : public KlSystem {
   Language language_ = Language::english;
   int dateFormatMode_ = 1;
   bool variableParsing_ = false;
+  std::optional<DatePatterns> datePatterns_;
   std::map<FormatKey, Ref<KlDateFormat>> formats_;
   Ref<KlDateFormat> dateFormat_;
   Ref<KlDateFormat> standardDateFormat_;

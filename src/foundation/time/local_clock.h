@@ -87,9 +87,11 @@ class LocalClock {
   };
   void applyRules();
   Seconds standardSecondsAt(DayNumber day, int hour) const;
-  Seconds momentOf(const DaylightRule& rule, int month, int year) const;
-  Moments momentsOf(int year) const;
+  Seconds momentOf(const DaylightRule& rule, int usualMonth, int year) const;
   Moments byRule(int year) const;
+  Moments momentsOf(int year) const;
+  void setMoment(int year, Seconds Moments::*which, Seconds moment);
+  bool isCounted(int year) const { return year >= originYear_ && year <= getLastYear(); }
   const Year& yearOf(Seconds standard) const;
   bool isDaylight(Seconds standard) const;
 

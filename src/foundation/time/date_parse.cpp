@@ -1,0 +1,142 @@
+#include <algorithm>
+#include <array>
+
+#include "foundation/time/date_format.h"
+#include "foundation/time/wall_clock.h"
+
+namespace foundation {
+namespace {
+
+constexpr bool isDigit(char16_t letter) { return letter >= u'0' && letter <= u'9'; }
+
+// The digits that a text starts with.
+struct Number {
+  int value = 0;
+  std::size_t digits = 0;
+};
+
+Number numberIn(std::u16string_view text) {
+  Number number;
+  for (; number.digits < text.size() && isDigit(text[number.digits]); ++number.digits) {
+    if (number.value < 100000) number.value = number.value * 10 + text[number.digits] - u'0';
+  }
+  return number;
+}
+
+}  // namespace
+
+void KlDateFormat::checkParsing(const char* operation) const {
+  if (!isParseFormat_) fail(522, this, operation);
+}
+
+// Puts a year of two digits into the hundred years that start with the time origin or, with the
+// usual origin, with 1950.
+int KlDateFormat::completeYear(int year) const {
+  const int origin = settings().clock.getOriginYear();
+  const int first = origin == 1901 ? 1950 : origin;
+  return first / 100 * 100 + year + (year < first % 100 ? 100 : 0);
+}
+
+int KlDateFormat::monthOf(std::u16string_view abbreviation, const char* operation) const {
+  for (int month = 1; month <= 12; ++month) {
+    if (KlString(abbreviation).isEqualNoCase(getMonthAbbreviation(month, language_))) return month;
+  }
+  fail(522, this, operation);
+}
+
+Seconds KlDateFormat::stringToTime(std::u16string_view text) const {
+  return variableParsing_ ? variableStringToTime(text) : constStringToTime(text);
+}
+
+Seconds KlDateFormat::constStringToTime(std::u16string_view text) const {
+  constexpr const char* operation = "KlDateFormat::constStringToTime";
+  checkParsing(operation);
+  const bool endOfPeriod = template_.endOfPeriod;
+  MonthDayYear date{endOfPeriod ? 12 : 1, endOfPeriod ? 31 : 1, 0};
+  int hour = endOfPeriod ? 24 : 0, minute = 0, second = 0;
+
+  std::size_t missing = 0;  // digits that the text has fewer than the format
+  for (const DateToken& token : template_.tokens) {
+    if (token.isPrefixed) continue;
+    const std::size_t start = token.position - std::min(missing, token.position);
+    const std::u16string_view field = text.substr(std::min(start, text.size()), token.length);
+    const auto read = [&](int& value) {
+      if (field.empty()) return false;
+      const Number number = numberIn(field);
+      value = number.value;
+      missing += token.length - number.digits;
+      return true;
+    };
+    switch (token.field) {
+      case DateField::year:
+        if (!read(date.year)) return 0;
+        if (date.year < 100) date.year = completeYear(date.year);
+        break;
+      case DateField::month:
+        if (token.length == 3 && !field.empty()) {
+          date.month = monthOf(field, operation);
+        } else if (!read(date.month)) {
+          return 0;
+        }
+        break;
+      case DateField::day:
+        if (!read(date.day)) return 0;
+        break;
+      case DateField::hour:
+      case DateField::hourOfTwelve:
+        read(hour);
+        break;
+      case DateField::minute:
+        read(minute);
+        break;
+      case DateField::second:
+        read(second);
+        break;
+      default:
+        break;
+    }
+  }
+
+  const bool hasMonth = template_.find(DateField::month), hasDay = template_.find(DateField::day);
+  if (!template_.find(DateField::year)) {
+    const MonthDayYear today = dateFromJulianDay(readWallClock().day);
+    date.year = today.year;
+    if (!hasMonth) date.month = today.month;
+    if (!hasMonth && !hasDay) date.day = today.day;
+  }
+  if (endOfPeriod && !hasDay && date.day == 31) date.day = daysInMonth(date.month, date.year);
+  return settings().clock.secondsAt(julianDayFromDate(date.month, date.day, date.year), hour,
+                                    minute, second);
+}
+
+Seconds KlDateFormat::variableStringToTime(std::u16string_view text) const {
+  checkParsing("KlDateFormat::variableStringToTime");
+  constexpr std::u16string_view letters = u"YMDhms";
+  std::array<std::optional<int>, letters.size()> values;
+  const std::size_t end = std::min(template_.text.size(), text.size());
+  for (std::size_t position = 0; position < end;) {
+    const std::size_t letter = letters.find(template_.text[position]);
+    if (letter == letters.npos || values[letter]) {
+      ++position;
+    } else {
+      values[letter] = determinePositionAndValue(text, position);
+    }
+  }
+  const auto [year, month, day, hour, minute, second] = values;
+  const int fullYear = year && *year < 100 ? completeYear(*year) : year.value_or(0);
+  return settings().clock.secondsAt(julianDayFromDate(month.value_or(0), day.value_or(0), fullYear),
+                                    hour.value_or(0), minute.value_or(0), second.value_or(0));
+}
+
+// Reads the field whose letters start at a position, and moves the position behind them.
+int KlDateFormat::determinePositionAndValue(std::u16string_view text, std::size_t& position) const {
+  const char16_t letter = template_.text[position];
+  const std::size_t start = position;
+  position = std::min(template_.text.find_first_not_of(letter, start), template_.text.size());
+  const std::u16string_view field = text.substr(start, position - start);
+  return letter == u'M' && position - start == 3
+             ? monthOf(field, "KlDateFormat::determinePositionAndValue")
+             : numberIn(field).value;
+}
+
+}  // namespace foundation

@@ -1,0 +1,135 @@
+#include "foundation/time/date_template.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace foundation {
+namespace {
+
+// Translates an operating system's pattern into the letters of date formats.
+std::u16string translate(std::u16string_view pattern) {
+  struct Letters {
+    std::u16string_view from;
+    std::u16string_view to;
+  };
+  static constexpr Letters table[] = {
+      {u"MMMM", u"TM"}, {u"dddd", u"TD"}, {u"MMM", u"MMM"}, {u"ddd", u"DDD"}, {u"yy", u"YY"},
+      {u"ss", u"ss"},   {u"mm", u"mm"},   {u"MM", u"MM"},   {u"HH", u"hh"},   {u"hh", u"HH"},
+      {u"dd", u"DD"},   {u"tt", u"TH"},   {u"M", u"MM"},    {u"d", u"DD"},    {u"h", u"HH"},
+      {u"H", u"hh"},    {u"m", u"mm"},    {u"s", u"ss"},
+  };
+  std::u16string translated;
+  for (bool isQuoted = false; !pattern.empty();) {
+    const auto* letters = std::find_if(std::begin(table), std::end(table), [&](const Letters& l) {
+      return !isQuoted && pattern.starts_with(l.from);
+    });
+    if (letters != std::end(table)) {
+      translated += letters->to;
+      pattern.remove_prefix(letters->from.size());
+      continue;
+    }
+    if (pattern.front() == u'\'') {
+      isQuoted = !isQuoted;
+    } else {
+      if (isQuoted) translated += u'\\';
+      translated += pattern.front();
+    }
+    pattern.remove_prefix(1);
+  }
+  return translated;
+}
+
+std::u16string withPatterns(std::u16string_view format, const DatePatterns& patterns) {
+  std::u16string result;
+  while (!format.empty()) {
+    if (format.starts_with(u"TS") || format.starts_with(u"TT")) {
+      result += translate(format[1] == u'S' ? patterns.shortDate : patterns.time);
+      format.remove_prefix(2);
+      continue;
+    }
+    const std::size_t length =
+        std::min<std::size_t>(format.front() == u'\\' ? 2 : 1, format.size());
+    result += format.substr(0, length);
+    format.remove_prefix(length);
+  }
+  return result;
+}
+
+std::optional<DateField> fieldOf(char16_t letter) {
+  // In the order of DateField; N is another letter for the minute.
+  constexpr std::u16string_view letters = u"YQMWDhHmNsXx";
+  if (letter == u'N') return DateField::minute;
+  const std::size_t index = letters.find(letter);
+  if (index == letters.npos) return std::nullopt;
+  return static_cast<DateField>(index);
+}
+
+constexpr bool isDigit(char16_t letter) { return letter >= u'0' && letter <= u'9'; }
+
+DateField counterField(char16_t digit) {
+  return static_cast<DateField>(static_cast<int>(DateField::counter0) + digit - u'0');
+}
+
+}  // namespace
+
+const DateToken* DateTemplate::find(DateField field) const {
+  const auto found = std::find_if(tokens.rbegin(), tokens.rend(), [field](const DateToken& token) {
+    return token.field == field && !token.isPrefixed;
+  });
+  return found == tokens.rend() ? nullptr : &*found;
+}
+
+DatePatterns DatePatterns::usualIn(Language language) {
+  return {language == Language::german ? u"dd.MM.yyyy" : u"M/d/yyyy", u"HH:mm:ss"};
+}
+
+DateTemplate parseDateTemplate(std::u16string_view format, const DatePatterns& patterns) {
+  DateTemplate result;
+  std::u16string& text = result.text;
+  std::vector<DateToken>& tokens = result.tokens;
+  // The letter that a new one can join to a token; 0 behind one that stands for itself.
+  char16_t previous = 0;
+  bool isLiteral = false;
+
+  for (const char16_t letter : withPatterns(format, patterns)) {
+    if (!isLiteral && letter == u'\\') {
+      isLiteral = true;
+      previous = 0;
+      continue;
+    }
+    if (!isLiteral && letter == u'e' && previous == u'/') {
+      text.pop_back();
+      result.endOfPeriod = true;
+      previous = 0;
+      continue;
+    }
+    text += letter;
+    const std::size_t position = text.size() - 1;
+    const std::optional<DateField> field = fieldOf(letter);
+    const bool joinsLast =
+        !tokens.empty() && tokens.back().position + tokens.back().length == position;
+    const auto addPrefixed = [&](DateField kind) {
+      tokens.push_back({kind, true, position - 1, 2});
+    };
+    if (isLiteral) {
+      isLiteral = false;
+      previous = 0;
+    } else if (previous == u'T' && (field || letter == u'L')) {
+      addPrefixed(field.value_or(DateField::longDate));
+      previous = 0;
+    } else if (previous == u'C' && isDigit(letter)) {
+      addPrefixed(counterField(letter));
+      previous = letter;
+    } else {
+      if (previous == letter && joinsLast) {
+        ++tokens.back().length;
+      } else if (field) {
+        tokens.push_back({*field, false, position, 1});
+      }
+      previous = letter;
+    }
+  }
+  return result;
+}
+
+}  // namespace foundation
