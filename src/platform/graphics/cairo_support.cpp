@@ -36,6 +36,11 @@ void setColor(cairo_t* context, Argb color) {
                         blueOf(color) / 255.0, alphaOf(color) / 255.0);
 }
 
+void setMatrix(cairo_pattern_t* pattern, const Matrix& matrix) {
+  const cairo_matrix_t cairo{matrix.xx, matrix.yx, matrix.xy, matrix.yy, matrix.dx, matrix.dy};
+  cairo_pattern_set_matrix(pattern, &cairo);
+}
+
 CairoPattern gradientPattern(const Gradient& gradient, const Matrix& matrix) {
   const RectF& rect = gradient.rect();
   const bool vertical = gradient.direction() == Gradient::Direction::vertical;
@@ -47,9 +52,7 @@ CairoPattern gradientPattern(const Gradient& gradient, const Matrix& matrix) {
                                       alphaOf(stop.color) / 255.0);
   }
   cairo_pattern_set_extend(pattern.get(), CAIRO_EXTEND_REFLECT);
-  const Matrix back = matrix.inverse();
-  const cairo_matrix_t fromContext{back.xx, back.yx, back.xy, back.yy, back.dx, back.dy};
-  cairo_pattern_set_matrix(pattern.get(), &fromContext);
+  setMatrix(pattern.get(), matrix.inverse());
   return pattern;
 }
 

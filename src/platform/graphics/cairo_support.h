@@ -24,6 +24,9 @@ void addPath(cairo_t* context, const Path& path, const Matrix& matrix);
 
 void setColor(cairo_t* context, Argb color);
 
+// From the context's coordinates to those of the pattern.
+void setMatrix(cairo_pattern_t* pattern, const Matrix& matrix);
+
 // The pattern of a gradient whose coordinates the matrix maps to those of the context.
 CairoPattern gradientPattern(const Gradient& gradient, const Matrix& matrix);
 

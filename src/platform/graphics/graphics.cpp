@@ -7,20 +7,12 @@
 namespace platform {
 namespace {
 
-// How far shapes are moved, in pixels, so that no pixel centre lies on their edges.
-constexpr double hair = 1.0 / 32;
-
 Matrix combined(const Matrix& matrix, const Matrix& change, Graphics::Order order) {
   return order == Graphics::Order::before ? matrix * change : change * matrix;
 }
 
 // Far enough from the limits of an int for sums of a few.
 int firstPixelFrom(double edge) { return static_cast<int>(std::clamp(std::ceil(edge), -1e9, 1e9)); }
-
-// How long a world unit is on the device, to the right and downwards.
-PointF lengthOfUnit(const Matrix& matrix) {
-  return {std::hypot(matrix.xx, matrix.yx), std::hypot(matrix.xy, matrix.yy)};
-}
 
 }  // namespace
 
@@ -48,15 +40,15 @@ void Graphics::rotate(double degrees, Order order) {
   state_.transform = combined(state_.transform, Matrix::rotation(degrees), order);
 }
 
-Matrix Graphics::pixelTransform() const {
-  const Matrix matrix = deviceTransform();
-  const PointF unit = lengthOfUnit(matrix);
-  if (unit.x == 0 || unit.y == 0) return matrix;
-  return matrix * Matrix::translation(-hair / unit.x, -hair / unit.y);
+Matrix Graphics::deviceTransform(double shift) const {
+  const Matrix matrix = page_ * state_.transform;
+  const double unitX = std::hypot(matrix.xx, matrix.yx), unitY = std::hypot(matrix.xy, matrix.yy);
+  if (unitX == 0 || unitY == 0) return matrix;
+  return matrix * Matrix::translation(-shift / unitX, -shift / unitY);
 }
 
 Rect Graphics::pixelsOf(const RectF& rect) const {
-  const RectF device = pixelTransform().map(rect);
+  const RectF device = deviceTransform(hair).map(rect);
   const int left = firstPixelFrom(device.x), top = firstPixelFrom(device.y);
   return {left, top, firstPixelFrom(device.right()) - left, firstPixelFrom(device.bottom()) - top};
 }
@@ -64,14 +56,9 @@ Rect Graphics::pixelsOf(const RectF& rect) const {
 void Graphics::clipTo(const RectF& rect, Combine how) { state_.clip.combine(pixelsOf(rect), how); }
 
 RectF Graphics::clipBounds() const {
-  const Matrix matrix = deviceTransform();
-  const PointF unit = lengthOfUnit(matrix);
-  if (unit.x == 0 || unit.y == 0) return {};
   const Rect& bounds = state_.clip.bounds();
-  // Pixels reach half a pixel around their centres, which are what coordinates mean.
-  const RectF world = matrix.inverse().map(
+  return deviceTransform(halfPixel).inverse().map(
       RectF{bounds.x - 0.5, bounds.y - 0.5, 1.0 * bounds.width, 1.0 * bounds.height});
-  return {world.x + 0.5 / unit.x, world.y + 0.5 / unit.y, world.width, world.height};
 }
 
 void Graphics::drawLine(const Pen& pen, PointF from, PointF to) {

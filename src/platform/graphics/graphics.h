@@ -110,10 +110,15 @@ class Graphics {
     PointF hatchOrigin;
   };
   const State& state() const { return state_; }
-  Matrix deviceTransform() const { return page_ * state_.transform; }
-  // The same for shapes without smoothing: moved by a hair, so that a pixel centre on an edge
-  // belongs to the area to its right or below it, also in a mirrored drawing.
-  Matrix pixelTransform() const;
+  // From world units to device pixels. `shift` moves the drawing up and to the left by a part of a
+  // pixel, in a mirrored one down or to the right:
+  // - by a hair for shapes without smoothing. A pixel whose centre lies on an edge then belongs to
+  //   the area to the right of the edge, or below it.
+  // - by half a pixel for areas that are meant to end where their pixels end.
+  Matrix deviceTransform(double shift = 0) const;
+  static constexpr double hair = 1.0 / 32;
+  static constexpr double halfPixel = 0.5;
+
   // The device pixels that a filled rectangle covers.
   Rect pixelsOf(const RectF& rect) const;
   static Bitmap applied(const ImageOptions& options, const Bitmap& image);

@@ -38,7 +38,7 @@ struct Pen {
   double width = 1;
   Cap startCap = Cap::flat;
   Cap endCap = Cap::flat;
-  Dashes dashes;
+  Dashes dashes = {};
   double dashOffset = 0;  // in pen widths: how far into the dashes the line starts
 
   bool operator==(const Pen&) const = default;

@@ -4,7 +4,12 @@
 
 #include "platform/graphics/graphics.h"
 
+struct _cairo;
+
 namespace platform {
+
+class GlyphSet;
+class SurfaceGrid;
 
 // Draws on a bitmap, which must stay where it is and outlive this object. The pixels are up to date
 // after every call. Several threads can draw at the same time, each on a bitmap of its own.
@@ -27,10 +32,16 @@ class RasterGraphics final : public Graphics {
                  const ImageOptions& options) override;
 
  private:
-  class Canvas;
+  Matrix shapeTransform() const { return deviceTransform(smoothing() ? 0 : hair); }
+  // Hands the clip to Cairo, and returns the pixels that it leaves.
+  Rect prepareClip();
+  // `offset` leads to the coordinates of the context. False when the brush draws nothing.
+  bool setSource(_cairo* context, const Brush& brush, Point offset) const;
+  void drawGlyphs(std::span<const TextLayout::Glyph> glyphs, PointF start, double fontSize,
+                  std::uint32_t color, const Region& visible);
 
   Bitmap& target_;
-  std::unique_ptr<Canvas> canvas_;
+  std::unique_ptr<SurfaceGrid> surfaces_;
 };
 
 }  // namespace platform

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <filesystem>
+#include <stdexcept>
+
+namespace app {
+
+// A file that can't be read or written.
+class FileError : public std::runtime_error {
+ public:
+  enum class Cause { none, generic, notFound, accessDenied, badSeek, diskFull, endOfFile };
+
+  FileError(Cause cause, const std::filesystem::path& path, int systemError = 0);
+  // With the cause that belongs to an errno value.
+  FileError(const std::filesystem::path& path, int systemError);
+
+  Cause cause() const { return cause_; }
+  const std::filesystem::path& path() const { return path_; }
+  int systemError() const { return systemError_; }
+
+ private:
+  Cause cause_;
+  std::filesystem::path path_;
+  int systemError_;
+};
+
+}  // namespace app

@@ -1,0 +1,276 @@
+#include "foundation/archive/archiver.h"
+
+#include <algorithm>
+#include <charconv>
+#include <memory>
+#include <optional>
+#include <system_error>
+
+#include "foundation/archive/gzip_stream.h"
+#include "foundation/core/error.h"
+#include "foundation/time/base_system.h"
+#include "platform/output_file.h"
+
+namespace foundation {
+namespace {
+
+constexpr std::size_t longestText = 2046;
+constexpr int highestLevel = 2;
+constexpr std::string_view otherVersion = "This is no valid version !";
+
+bool compresses(KlSystem* system) {
+  if (!system) return false;
+  KlSystem* const settings = system->getSubsystemObj(KlBaseSystem::classId);
+  const ArchiveMode mode = static_cast<KlBaseSystem*>(settings)->archiveMode;
+  return mode == ArchiveMode::compressedText || mode == ArchiveMode::compressedBinary;
+}
+
+// Containers whose content the application supplies: references to them are stored as null.
+bool isSupplied(const KlObject* object) {
+  const ClassId id = object->isA();
+  return id == 74 || id == 75;
+}
+
+}  // namespace
+
+KlArchiver::KlArchiver(KlSystem* system, const ClassFactory& factory, const Codec& codec)
+    : system_(system), factory_(factory), codec_(codec), compressed_(compresses(system)) {}
+
+void KlArchiver::reset() {
+  input_.setData({});
+  files_.clear();
+  file_.clear();
+  output_.clear();
+  numbers_.clear();
+  toReorganize_.clear();
+  objects_.clear();
+}
+
+void KlArchiver::startFile(const KlString& fileName) {
+  if (texts_.versionName.empty()) {
+    fail(1056, this, "KlArchiver::writeVersion: No version name !");
+  }
+  if (texts_.versionDate.empty()) {
+    fail(1057, this, "KlArchiver::writeVersion: No version date !");
+  }
+  reset();
+  fileName_ = fileName;
+}
+
+void KlArchiver::readFile(const KlString& fileName) {
+  std::unique_ptr<KlIFStream> stream;
+  if (compressed_) {
+    stream = std::make_unique<KlCompressedIFStream>();
+  } else {
+    stream = std::make_unique<KlIFStream>();
+  }
+  stream->open(fileName);
+  file_ = stream->readRest();
+  if (!hasStartSign(file_, texts_)) fail(1055, this, otherVersion);
+}
+
+void KlArchiver::writeFile(const std::vector<std::string_view>& pieces) {
+  std::optional<platform::OutputFile> file;
+  try {
+    file.emplace(fileName_.toUtf8());
+  } catch (const std::system_error& error) {
+    fail(openErrorCode(error.code().value(), fileName_), this,
+         "Error open/write file " + fileName_.toUtf8() + "!\n");
+  }
+  try {
+    const auto write = [&](const void* data, std::size_t size) { file->write(data, size); };
+    if (compressed_) {
+      GzipWriter gzip(write);
+      for (const std::string_view piece : pieces) gzip.write(piece.data(), piece.size());
+      gzip.finish();
+    } else {
+      for (const std::string_view piece : pieces) write(piece.data(), piece.size());
+    }
+    file->commit();
+  } catch (const std::system_error&) {
+    fail(463, this, "Error writing file " + fileName_.toUtf8() + "!\n");
+  }
+}
+
+void KlArchiver::openStore(const KlString& fileName) {
+  startFile(fileName);
+  output_ = texts_.startSign + texts_.versionRecord() + objectCountLine(0);
+}
+
+void KlArchiver::finishStore() {
+  if (!compressed_) {
+    const std::string countLine = objectCountLine(objects_.size());
+    const std::size_t place = texts_.startSign.size() + texts_.versionRecord().size();
+    output_.replace(place, countLine.size(), countLine);
+  }
+  output_ += texts_.endSign;
+  writeFile({output_});
+  reset();
+}
+
+void KlArchiver::openInternalFileStore(const KlString& fileName, std::string internalName,
+                                       Existing existing) {
+  startFile(fileName);
+  if (existing == Existing::keep && KlFileStream::fileExists(fileName)) {
+    readFile(fileName);
+    ArchiveImage image = readImage(file_, texts_, *this);
+    const bool hasOthers =
+        std::ranges::any_of(image.files, [&](auto& file) { return file.name != internalName; });
+    if (hasOthers && image.versionDate != versionDateCode(texts_.versionDate)) {
+      fail(1055, this, otherVersion);
+    }
+    files_ = std::move(image.files);
+  }
+  output_ = internalFileHeader(internalName, 0);
+  internalName_ = std::move(internalName);
+}
+
+void KlArchiver::finishInternalFileStore() {
+  const std::string header = internalFileHeader(internalName_, objects_.size());
+  output_.replace(0, header.size(), header);
+  output_ += internalFileEnd(internalName_);
+
+  const auto old = std::ranges::find(files_, internalName_, &InternalFile::name);
+  InternalFile& written = old != files_.end() ? *old : files_.emplace_back();
+  written = {internalName_, output_, {}};
+
+  const std::string head = headWithTable(texts_, files_);
+  const std::string end = endWithTable(texts_, files_);
+  std::vector<std::string_view> pieces{head};
+  for (const InternalFile& file : files_) pieces.push_back(file.bytes);
+  pieces.push_back(end);
+  writeFile(pieces);
+  reset();
+}
+
+void KlArchiver::startStore(KlObject* root) {
+  if (!root) fail(1050, this, "KlArchiver::startStore: NIL object !");
+  if (isSupplied(root)) fail(1051, this, "KlArchiver::startStore: This object is not storeable !");
+  std::size_t next = objects_.size();
+  storeNewObject(root, 0);
+  for (; next < objects_.size(); ++next) objects_[next]->storeOn(*this);
+}
+
+void KlArchiver::storeNewObject(KlObject* object, std::uint32_t uncounted) {
+  objects_.emplace_back(object);
+  const auto number = static_cast<std::uint32_t>(objects_.size());
+  numbers_[object] = number;
+  output_ += '#';
+  codec_.writeNumber(output_, object->isA(), 2, '.');
+  codec_.writeNumber(output_, number, 4, ',');
+  codec_.writeCount(output_, object->referenceCount() - uncounted);
+}
+
+void KlArchiver::store(KlObject* object, std::uint32_t uncounted) {
+  if (!object || isSupplied(object)) {
+    output_ += '~';
+  } else if (const auto known = numbers_.find(object); known != numbers_.end()) {
+    output_ += '@';
+    codec_.writeNumber(output_, known->second, 4, ',');
+  } else {
+    storeNewObject(object, uncounted);
+  }
+}
+
+void KlArchiver::openInternalFileLoad(const KlString& fileName, std::string_view internalName) {
+  reset();
+  readFile(fileName);
+  const ArchiveImage image = readImage(file_, texts_, *this);
+  versionDate_ = image.versionDate;
+  std::string_view data = image.objectData;
+  for (const InternalFile& file : image.files) {
+    if (file.name == internalName) data = file.objectData;
+  }
+  input_.setData(data);
+}
+
+KlObject* KlArchiver::loadRoot() {
+  if (input_.left() == 0) fail(1052, this, "KlArchiver::startLoad: Empty file !");
+  if (input_.next() != '#') fail(1053, this, "KlArchiver::startLoad: corrupted input stream !");
+  std::size_t next = objects_.size();
+  KlObject* const root = loadNewObject();
+  for (; next < objects_.size(); ++next) objects_[next]->readFrom(*this);
+  reorganize();
+  return root;
+}
+
+KlObject* KlArchiver::loadNewObject() {
+  const auto id = static_cast<ClassId>(codec_.readNumber(input_, 2, '.'));
+  const auto number = static_cast<std::uint32_t>(codec_.readNumber(input_, 4, ','));
+  codec_.skipCount(input_);
+  if (objects_.empty()) firstNumber_ = number;
+  if (number != firstNumber_ + objects_.size()) corrupted();
+  return objects_.emplace_back(factory_.getNewObject(id, system_)).get();
+}
+
+KlObject* KlArchiver::load() {
+  switch (input_.next()) {
+    case '~':
+      return nullptr;
+    case '#':
+      return loadNewObject();
+    case '@': {
+      const auto number = static_cast<std::uint32_t>(codec_.readNumber(input_, 4, ','));
+      const std::uint32_t index = number - firstNumber_;
+      if (index < objects_.size()) return objects_[index].get();
+      fail(1054, this, "KlArchiver::load: corrupted myPersistentObjects !");
+    }
+    default:
+      corrupted();
+  }
+}
+
+void KlArchiver::addToReorganize(KlObject* object, int level) {
+  if (level < 0 || level > highestLevel) return;
+  auto& [highest, order] = toReorganize_[object];
+  if (level < highest) return;
+  highest = level;
+  order = ++registrations_;
+}
+
+void KlArchiver::reorganize() {
+  std::vector<std::pair<std::pair<int, std::size_t>, KlObject*>> inOrder;
+  for (const auto& [object, place] : toReorganize_) inOrder.emplace_back(place, object);
+  toReorganize_.clear();
+  std::ranges::sort(inOrder);
+  for (const auto& [place, object] : inOrder) object->reorganize();
+}
+
+void KlArchiver::writeNumber(std::int64_t value, int bytes) {
+  codec_.writeNumber(output_, value, bytes, ',');
+}
+
+std::int64_t KlArchiver::readNumber(int bytes) { return codec_.readNumber(input_, bytes, ','); }
+
+// Decimal numbers are texts in both forms.
+void KlArchiver::writeDouble(double value) {
+  char digits[330];  // the largest number has 309 before the point
+  char* const end = std::to_chars(digits, std::end(digits), value, std::chars_format::fixed, 6).ptr;
+  output_.append(digits, end) += ',';
+}
+
+double KlArchiver::readDouble() {
+  std::string_view token = input_.takeUntil(',');
+  double value = 0;
+  std::from_chars(token.data(), token.data() + token.size(), value);
+  return value;
+}
+
+void KlArchiver::writeString(std::string_view text) {
+  if (text.size() > longestText || text.find_first_of({",\0", 2}) != text.npos) {
+    fail(1051, this, "KlArchiver::writeString: This text is not storeable !");
+  }
+  writeChars(text);
+}
+
+std::string KlArchiver::readString() { return std::string(input_.takeUntil(codec_.textEnd())); }
+
+void KlArchiver::writeChars(std::string_view bytes) { output_.append(bytes) += codec_.textEnd(); }
+
+std::string KlArchiver::readChars(std::size_t size) {
+  std::string bytes(input_.take(size));
+  input_.takeUntil(codec_.textEnd());
+  return bytes;
+}
+
+}  // namespace foundation

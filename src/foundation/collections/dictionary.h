@@ -1,0 +1,65 @@
+#pragma once
+
+#include <optional>
+#include <type_traits>
+
+#include "foundation/collections/association.h"
+#include "foundation/collections/set.h"
+
+namespace foundation {
+
+// What the dictionaries of all keys have in common: sets of associations, walked like their base.
+template <class Set>
+class AnyDictionary : public Set {
+ public:
+  using Set::Set;
+  static constexpr bool ordered = std::is_same_v<Set, KlOrdSet>;
+  bool isKindOf(ClassId kind) const override {
+    return kind == 1 || (ordered ? kind == 1005 : kind == 9 || kind == 10);
+  }
+  // Removes the first entry whose value is equal to the object; 0, or 109 without one.
+  int removeValue(const KlObject* value);
+};
+
+using KlDictionary = AnyDictionary<KlSet>;
+using KlOrdDictionary = AnyDictionary<KlOrdSet>;
+
+template <class Kind, class Base>
+class KeyDictionary : public Base {
+ public:
+  using Key = typename Kind::Key;
+  using Association = KeyAssociation<Kind>;
+  static constexpr ClassId classId = Kind::dictionaryId(Base::ordered);
+  ClassId isA() const override { return classId; }
+
+  explicit KeyDictionary(int capacity = 64) : Base(capacity) {}
+
+  // Null when no entry has the key.
+  Association* getAssociation(Key key) const;
+  KlObject* atKey(Key key) const;
+
+  // Makes an entry and answers it; null when the key is taken, and the old entry stays.
+  Association* addKey(Key key, KlObject* value);
+  void atKeyPut(Key key, KlObject* value);  // replaces the value of an entry, makes none
+  void removeKey(Key key);
+
+  // The key of the first entry whose value is equal to the object.
+  std::optional<Key> keyAtValue(const KlObject* value) const;
+
+  // Members are associations of this kind: any other object is error 1001.
+  bool addIfAbsent(KlObject* association) override;
+  int remove(const KlObject* association) override;
+  int occurrencesOf(const KlObject* association) const override;
+
+  auto begin() const { return as<Association>(*this).begin(); }
+};
+
+using KlLongKeyDictionary = KeyDictionary<LongKey, KlDictionary>;
+using KlObjectKeyDictionary = KeyDictionary<ObjectKey, KlDictionary>;
+using KlStringKeyDictionary = KeyDictionary<StringKey, KlDictionary>;
+using KlPointerKeyDictionary = KeyDictionary<PointerKey, KlDictionary>;
+using KlLongKeyOrdDictionary = KeyDictionary<LongKey, KlOrdDictionary>;
+using KlObjectKeyOrdDictionary = KeyDictionary<ObjectKey, KlOrdDictionary>;
+using KlStringKeyOrdDictionary = KeyDictionary<StringKey, KlOrdDictionary>;
+
+}  // namespace foundation

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "foundation/collections/array.h"
+#include "foundation/collections/hash_table.h"
+
+namespace foundation {
+
+// Objects of which no two are equal, found through their hash and isEqual.
+class KlSet : public KlCollection {
+  KL_CLASS(9, 9)
+
+ public:
+  explicit KlSet(int capacity = 64);  // error 1029 below 1
+
+  int size() const override { return table_.size(); }
+  void add(KlObject* object) override { addIfAbsent(object); }
+  // False when an equal member is there, which stays. Null is no member.
+  virtual bool addIfAbsent(KlObject* object);
+  int remove(const KlObject* object) override;  // 0, or −1 when absent
+  void clear() override;
+
+  // The member that is equal to the object, or null.
+  KlObject* find(const KlObject* object) const;
+  bool contains(const KlObject* object) const { return find(object) != nullptr; }
+  bool includes(const KlObject* object) const final { return contains(object); }
+  int occurrencesOf(const KlObject* object) const override { return contains(object); }
+
+  KlObject* getFirst() override { return table_.getFirst(); }
+  KlObject* getNext() override { return table_.getNext(); }
+  int places() const override { return table_.capacity(); }
+  KlObject* memberAt(int place) const override { return table_.at(place); }
+  auto begin() const { return as<KlObject>(*this).begin(); }
+  std::default_sentinel_t end() const { return {}; }
+
+  Ref<KlSet> unionWith(KlCollection& other);
+  Ref<KlSet> differenceWith(KlCollection& other);
+  Ref<KlSet> intersectionWith(KlCollection& other);
+
+  // Keeps only the associations whose value somebody holds besides them.
+  virtual void removeUnreferenced();
+
+  // A loaded set can be walked, but is complete only after this.
+  void reorganize() override;
+  void fields(Fields& fields) override;
+
+ protected:
+  template <class Matches>
+  KlObject* find(std::uint32_t hash, Matches matches) const {
+    return table_.at(table_.findSlot(hash, matches));
+  }
+
+ private:
+  HashTable<KlArrayOfObj> table_;
+};
+
+// A set that is walked in the order in which its members were added.
+class KlOrdSet : public KlSet {
+ public:
+  static constexpr ClassId classId = 1004;
+  ClassId isA() const override { return classId; }
+
+  explicit KlOrdSet(int capacity = 64);
+  ~KlOrdSet() override;
+
+  bool addIfAbsent(KlObject* object) override;
+  int remove(const KlObject* object) override;
+  void clear() override;
+
+  KlObject* getFirst() override;
+  KlObject* getNext() override;
+  KlObject* getLast();
+  int places() const override;
+  KlObject* memberAt(int place) const override;
+
+  void fields(Fields& fields) override;
+
+ private:
+  Ref<KlOrdCltn> orderList_;  // null between loading an old file and reorganize
+};
+
+}  // namespace foundation

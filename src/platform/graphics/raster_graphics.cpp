@@ -1,0 +1,187 @@
+#include "platform/graphics/raster_graphics.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/graphics/cairo_support.h"
+#include "platform/graphics/cutting.h"
+#include "platform/graphics/glyph_blending.h"
+#include "platform/graphics/glyph_store.h"
+#include "platform/graphics/image_pattern.h"
+#include "platform/graphics/stroke.h"
+#include "platform/graphics/surface_grid.h"
+
+namespace platform {
+namespace {
+
+// From device pixels, whose centres are whole numbers, to Cairo's, whose corners are.
+Matrix toSurface(Point offset) { return Matrix::translation(offset.x + 0.5, offset.y + 0.5); }
+
+int clampedToInt(double value) { return static_cast<int>(std::clamp(value, -1e9, 1e9)); }
+
+// The pixels that a path can touch with a margin around it.
+Rect pixelsAround(const Path& path, const Matrix& matrix, double margin) {
+  if (path.empty()) return {};
+  PointF low = matrix.map(path.points().front()), high = low;
+  for (const PointF& point : path.points()) {
+    const PointF at = matrix.map(point);
+    low = {std::min(low.x, at.x), std::min(low.y, at.y)};
+    high = {std::max(high.x, at.x), std::max(high.y, at.y)};
+  }
+  const int left = clampedToInt(std::floor(low.x - margin));
+  const int top = clampedToInt(std::floor(low.y - margin));
+  return {left, top, clampedToInt(std::ceil(high.x + margin)) + 1 - left,
+          clampedToInt(std::ceil(high.y + margin)) + 1 - top};
+}
+
+void fill(cairo_t* context, const Path& path, const Matrix& matrix) {
+  constexpr RectF manageable{-1 << 20, -1 << 20, 1 << 21, 1 << 21};
+  if (!reachesOut(path, matrix, manageable)) {
+    addPath(context, path, matrix);
+  } else {
+    for (Polyline& figure : flattened(path, matrix)) {
+      for (const PointF& point : cutPolygon(std::move(figure.points), manageable)) {
+        cairo_line_to(context, point.x, point.y);
+      }
+      cairo_new_sub_path(context);
+    }
+  }
+  cairo_fill(context);
+}
+
+}  // namespace
+
+RasterGraphics::RasterGraphics(Bitmap& target)
+    : target_(target), surfaces_(std::make_unique<SurfaceGrid>(target)) {}
+
+RasterGraphics::~RasterGraphics() = default;
+
+Rect RasterGraphics::prepareClip() {
+  const Matrix matrix = deviceTransform();
+  if (matrix.xx * matrix.yy == matrix.xy * matrix.yx) return {};
+  surfaces_->setClip(clip());
+  return intersection(clip().bounds(), target_.bounds());
+}
+
+void RasterGraphics::clear(Argb color) {
+  for (const Rect& rect : clip().rectangles()) target_.fill(rect, color);
+  surfaces_->pixelsChanged();
+}
+
+void RasterGraphics::drawPath(const Pen& pen, const Path& path) {
+  const Matrix matrix = shapeTransform();
+  // Mitred corners reach out up to ten times the half width.
+  const double reach = 1 + 5 * strokeWidth(pen, matrix);
+  const Rect area = intersection(pixelsAround(path, matrix, reach), prepareClip());
+  surfaces_->draw(area, [&](cairo_t* context, Point offset) {
+    cairo_set_antialias(context, smoothing() ? CAIRO_ANTIALIAS_DEFAULT : CAIRO_ANTIALIAS_NONE);
+    setColor(context, pen.color);
+    const Rect visible{offset.x, offset.y, target_.width(), target_.height()};
+    stroke(context, path, toSurface(offset) * matrix, pen, visible);
+  });
+}
+
+void RasterGraphics::fillPath(const Brush& brush, const Path& path) {
+  const Matrix matrix = shapeTransform();
+  const Rect area = intersection(pixelsAround(path, matrix, 1), prepareClip());
+  surfaces_->draw(area, [&](cairo_t* context, Point offset) {
+    if (!setSource(context, brush, offset)) return;
+    cairo_set_antialias(context, smoothing() ? CAIRO_ANTIALIAS_DEFAULT : CAIRO_ANTIALIAS_NONE);
+    cairo_set_fill_rule(context, CAIRO_FILL_RULE_EVEN_ODD);
+    fill(context, path, toSurface(offset) * matrix);
+  });
+}
+
+bool RasterGraphics::setSource(cairo_t* context, const Brush& brush, Point offset) const {
+  if (const Argb* const color = std::get_if<Argb>(&brush)) {
+    setColor(context, *color);
+    return true;
+  }
+  CairoPattern pattern;
+  if (const Gradient* const gradient = std::get_if<Gradient>(&brush)) {
+    pattern = gradientPattern(*gradient, toSurface(offset) * deviceTransform());
+  } else {
+    pattern = hatchPattern(std::get<Hatch>(brush));
+    if (pattern == nullptr) return false;
+    const PointF origin = deviceTransform().map(hatchOrigin());
+    setMatrix(pattern.get(), Matrix::translation(-offset.x - std::round(origin.x),
+                                                 -offset.y - std::round(origin.y)));
+  }
+  cairo_set_source(context, pattern.get());
+  return true;
+}
+
+void RasterGraphics::drawText(const TextLayout& layout, Argb color) {
+  const SavedState saved(*this);
+  if (layout.clip() != nullptr) clipTo(*layout.clip());
+  Region visible = clip();
+  visible.combine(target_.bounds(), Combine::intersect);
+  if (visible.empty()) return;
+
+  for (const TextLayout::Line& line : layout.lines()) {
+    drawGlyphs(layout.glyphs(line), line.start, layout.font().size, premultiplied(color), visible);
+  }
+  surfaces_->pixelsChanged();
+  for (const RectF& bar : layout.bars()) {
+    const double middle = bar.y + bar.height / 2;
+    drawLine({.color = color, .width = bar.height}, {bar.x, middle}, {bar.right() - 1, middle});
+  }
+}
+
+void RasterGraphics::drawGlyphs(std::span<const TextLayout::Glyph> glyphs, PointF start,
+                                double fontSize, std::uint32_t color, const Region& visible) {
+  const Matrix matrix = deviceTransform();
+  const Matrix shape = matrix * Matrix::scaling(fontSize, fontSize);
+  const bool level = std::abs(matrix.xx) >= std::abs(matrix.yx);
+  // The start of the line is rounded on its own, so that a text looks the same wherever it is moved
+  // by whole pixels.
+  const auto quarters = [](double pixels) {
+    return static_cast<std::int64_t>(std::floor(pixels * GlyphSet::quarters + 0.5));
+  };
+  const PointF origin = matrix.map(start);
+  const std::int64_t originX = quarters(origin.x), originY = quarters(origin.y);
+
+  const FontFace* face = nullptr;
+  const GlyphSet* set = nullptr;
+  for (const TextLayout::Glyph& glyph : glyphs) {
+    if (glyph.face != face) {
+      face = glyph.face;
+      set = &GlyphSet::find(*face, shape);
+    }
+    const std::int64_t x = originX + quarters(matrix.xx * glyph.x + matrix.xy * glyph.y);
+    const std::int64_t y = originY + quarters(matrix.yx * glyph.x + matrix.yy * glyph.y);
+    const GlyphMask& mask = set->mask(glyph.index, static_cast<int>((level ? x : y) & 3));
+    // Whole pixels: rounded down along the baseline, where the mask has the rest, else to the
+    // nearest.
+    const Point pixel{static_cast<int>((level ? x : x + 2) >> 2),
+                      static_cast<int>((level ? y + 2 : y) >> 2)};
+    for (const Rect& part : visible.rectangles()) blendGlyph(target_, mask, pixel, color, part);
+  }
+}
+
+void RasterGraphics::drawImage(const Bitmap& image, const RectF& target, const RectF& source,
+                               const ImageOptions& options) {
+  if (options.transparent || options.grey) {
+    drawImage(applied(options, image), target, source, {});
+    return;
+  }
+  if (target.width == 0 || target.height == 0 || source.width <= 0 || source.height <= 0) return;
+
+  const Matrix toDevice =
+      deviceTransform(halfPixel) * Matrix::translation(target.x, target.y) *
+      Matrix::scaling(target.width / source.width, target.height / source.height) *
+      Matrix::translation(-source.x, -source.y);
+  Path path;
+  path.addRectangle(target);
+  const Rect area = intersection(pixelsAround(path, deviceTransform(), 1), prepareClip());
+  surfaces_->draw(area, [&](cairo_t* context, Point offset) {
+    const Rect visible{area.x + offset.x, area.y + offset.y, area.width, area.height};
+    const CairoPattern pattern = imagePattern(image, source, toSurface(offset) * toDevice, visible);
+    if (pattern == nullptr) return;
+    cairo_set_source(context, pattern.get());
+    cairo_set_antialias(context, CAIRO_ANTIALIAS_NONE);
+    fill(context, path, toSurface(offset) * deviceTransform(hair));
+  });
+}
+
+}  // namespace platform

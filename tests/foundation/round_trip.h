@@ -1,0 +1,51 @@
+#pragma once
+
+#include <memory>
+
+#include "foundation/archive/archiver.h"
+#include "foundation/archive/foundation_classes.h"
+#include "scratch_folder.h"
+
+namespace foundation {
+
+enum class ArchiveForm { text, binary };
+
+inline const ClassFactory& foundationClasses() {
+  static const ClassFactory factory = [] {
+    ClassFactory all;
+    registerFoundationClasses(all);
+    return all;
+  }();
+  return factory;
+}
+
+// An archiver with texts as applications set them.
+inline std::unique_ptr<KlArchiver> makeArchiver(ArchiveForm form, KlSystem* system = nullptr,
+                                                const ClassFactory& factory = foundationClasses()) {
+  std::unique_ptr<KlArchiver> archiver;
+  if (form == ArchiveForm::text) {
+    archiver = std::make_unique<KlArchiver>(system, factory);
+  } else {
+    archiver = std::make_unique<KlBinaryArchiver>(system, factory);
+  }
+  archiver->setFileStartSign("MIROVANT-File\n");
+  archiver->setVersionName("MIROVANT Version 5.5");
+  archiver->setVersionDate("08.09.2015\n");
+  archiver->setFileEndSign("End of MIROVANT-File\n");
+  return archiver;
+}
+
+// What comes back when the object is stored and loaded.
+template <class T>
+Ref<T> roundTrip(T* object, ArchiveForm form, KlSystem* system = nullptr) {
+  const ScratchFolder folder;
+  const KlString name((folder / "archive").c_str());
+  const std::unique_ptr<KlArchiver> archiver = makeArchiver(form, system);
+  archiver->openStore(name);
+  archiver->startStore(object);
+  archiver->finishStore();
+  archiver->openLoad(name);
+  return archiver->startLoad<T>();
+}
+
+}  // namespace foundation
