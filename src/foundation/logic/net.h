@@ -1,0 +1,85 @@
+#pragma once
+
+#include "foundation/logic/structure.h"
+
+namespace foundation {
+
+// One link that ends at a node of a net.
+class KlLogicNetLink : public KlObject {
+  KL_CLASS(234)
+
+ public:
+  explicit KlLogicNetLink(KlObject* predecessor = nullptr, KlObject* link = nullptr)
+      : predecessor_(predecessor), link_(link) {}
+  KlObject* getPredecessor() const { return predecessor_.get(); }
+  KlObject* getLinkObj() const { return link_.get(); }
+
+  void fields(Fields& fields) override;
+
+ private:
+  friend class KlNet;
+
+  Ref<KlObject> predecessor_;
+  Ref<KlObject> link_;
+};
+
+class KlLogicNetNode : public KlLogicNode {
+  KL_CLASS(233)
+
+ public:
+  explicit KlLogicNetNode(KlObject* object = nullptr) : KlLogicNode(object) {}
+
+  KlObject* getPreObj(int index) const override;
+  int getNumPre() const override;
+  void fields(Fields& fields) override;
+
+ private:
+  friend class KlNet;
+
+  std::vector<KlObject*> distinctPredecessors() const;
+
+  Ref<KlOrdCltn> links_;  // null before the first one; its cursor is that of the link objects
+  int predecessorCursor_ = 0;
+};
+
+// A structure in which an object may have any number of predecessors, and any number of links from
+// each. Cycles are allowed.
+class KlNet : public KlLogicStructure {
+  KL_CLASS(232)
+
+ public:
+  // One answer for each link.
+  KlObject* getFirstPre(const KlObject* object) override;
+  KlObject* getNextPre(const KlObject* object) override;
+  KlObject* getLastPre(const KlObject* object) override;
+  KlObject* getFirstPreLink(const KlObject* object) override;
+  KlObject* getNextPreLink(const KlObject* object) override;
+  KlObject* getFirstLink(const KlObject* predecessor, const KlObject* successor) override;
+  KlObject* getNextLink(const KlObject* predecessor, const KlObject* successor) override;
+  int getNumLinks(const KlObject* predecessor, const KlObject* successor) const override;
+  bool hasLinkObj(const KlObject* predecessor, const KlObject* successor,
+                  const KlObject* link) const;
+
+  int addLink(KlObject* predecessor, KlObject* successor, KlObject* link) override;
+  int addPre(KlObject* object, KlObject* newPredecessor, KlObject* link) override;
+  int addSuc(KlObject* predecessor, KlObject* successor, KlObject* link) override;
+  int removeLinkObj(const KlObject* predecessor, const KlObject* successor,
+                    const KlObject* link) override;
+  int moveLinkObj(KlObject* oldPredecessor, KlObject* newPredecessor, KlObject* oldSuccessor,
+                  KlObject* newSuccessor, KlObject* link) override;
+  int removeNodeObj(const KlObject* object) override;  // 0 also without a node
+
+  void copyFrom(const KlLogicStructure& source) override { source.copyTo(*this); }
+
+ protected:
+  Ref<KlLogicNode> newNode(KlObject* object) const override;
+  std::vector<KlObject*> linkObjects(const KlLogicNode& predecessor,
+                                     const KlLogicNode& successor) const override;
+
+ private:
+  KlLogicNetNode* nodeOf(const KlObject* object) const {
+    return static_cast<KlLogicNetNode*>(findNode(object));
+  }
+};
+
+}  // namespace foundation

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "foundation/logic/structure.h"
+
+namespace foundation {
+
+class KlTreeNode : public KlLogicNode {
+  KL_CLASS(42)
+
+ public:
+  explicit KlTreeNode(KlObject* object = nullptr, KlObject* parentLink = nullptr)
+      : KlLogicNode(object), parentLink_(parentLink) {}
+  KlTreeNode* getParent() const { return parent_; }
+  KlObject* getParentLink() const { return parentLink_.get(); }
+
+  KlObject* getPreObj(int index) const override;
+  int getNumPre() const override { return parent_ ? 1 : 0; }
+  void fields(Fields& fields) override;
+
+ private:
+  friend class KlTree;
+
+  KlTreeNode* parent_ = nullptr;
+  Ref<KlObject> parentLink_;
+};
+
+// A structure in which an object has one predecessor at most, its parent. Nothing can make an
+// object its own ancestor: such a call is refused.
+class KlTree : public KlLogicStructure {
+  KL_CLASS(41)
+
+ public:
+  KlObject* getFirstPre(const KlObject* object) override;
+  KlObject* getNextPre(const KlObject*) override { return nullptr; }
+  KlObject* getLastPre(const KlObject* object) override { return getFirstPre(object); }
+  KlObject* getFirstPreLink(const KlObject* object) override { return getParentLink(object); }
+  KlObject* getNextPreLink(const KlObject*) override { return nullptr; }
+  KlObject* getFirstLink(const KlObject* parent, const KlObject* child) override;
+  KlObject* getNextLink(const KlObject*, const KlObject*) override { return nullptr; }
+  int getNumLinks(const KlObject* parent, const KlObject* child) const override;
+  KlObject* getParentLink(const KlObject* object) const;
+
+  // The object of the root above an object. Null for a root; an object without a node becomes one.
+  KlObject* getRootOrAdd(KlObject* object);
+  bool isDescendantOf(const KlObject* object, const KlObject* ancestor) const;
+
+  // Both objects are there, and the child is a root.
+  int addLink(KlObject* parent, KlObject* child, KlObject* link) override;
+  int addPre(KlObject* object, KlObject* newParent, KlObject* link) override;
+  // These also take a child that has a parent: it moves.
+  int addSuc(KlObject* parent, KlObject* child, KlObject* link) override;
+  int addAfter(KlObject* sibling, KlObject* object, KlObject* link);
+  int addBefore(KlObject* sibling, KlObject* object, KlObject* link);
+  // Puts a root before an object that has a parent.
+  int insertBefore(KlObject* sibling, KlObject* root, KlObject* link);
+
+  int removeLinkObj(const KlObject* parent, const KlObject* child, const KlObject* link) override;
+  // The children take the place of the removed object.
+  int removeNodeObj(const KlObject* object) override;
+
+  void copyFrom(const KlLogicStructure& source) override;
+
+ protected:
+  Ref<KlLogicNode> newNode(KlObject* object) const override;
+  std::vector<KlObject*> linkObjects(const KlLogicNode& parent,
+                                     const KlLogicNode& child) const override;
+
+ private:
+  KlTreeNode* nodeOf(const KlObject* object) const {
+    return static_cast<KlTreeNode*>(findNode(object));
+  }
+};
+
+}  // namespace foundation

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <cstdint>
+
+#include "foundation/core/object.h"
+
+namespace foundation {
+
+class KlRObj;
+class KlTableManager;
+
+// Gives objects the numbers by which callers name them. All handle tables of the process share one
+// row of handles: 10000 plus an index, the last one given back first. It starts anew when the last
+// table goes. Any thread may call.
+//
+// The libraries have tables of their own for what they say about their classes. Objects are found
+// from their KlRObj part, and the other way round, by the language; a library may refuse some.
+class KlHandleTable : public KlObject {
+ public:
+  KlHandleTable();
+  ~KlHandleTable() override;
+
+  // A new handle, also kept in the object; 0 for null or when none is left.
+  std::int32_t newHandle(KlRObj* refObj);
+  std::int32_t newHandleForObj(KlObject* object) { return newHandle(getRefObjFromObj(object)); }
+  // An object that is destroyed gives its handle back by itself. False when it names nothing.
+  bool freeHandle(std::int32_t handle);
+  bool freeHandleOfObj(KlObject* object) { return freeHandle(getHandleFromObj(object)); }
+
+  // The object of a handle. With a type, it must be of this class or kind, or have this API type.
+  // Error 2 when there is none; `findObject` answers null instead.
+  KlObject* getObjFromHandle(std::int32_t handle, ClassId type = 0);
+  KlObject* findObject(std::int32_t handle, ClassId type = 0);
+  // The owner of tables that a handle names: error 29 when it names none, 2 for another type.
+  KlTableManager* getHolderFromHandle(std::int32_t handle, ClassId type = 0);
+  KlRObj* getRefObjFromHandle(std::int32_t handle);  // null when it names nothing
+
+  // 0 without one.
+  std::int32_t getHandleFromRefObj(const KlRObj* refObj) const;
+  std::int32_t getHandleFromObj(KlObject* object) {
+    return getHandleFromRefObj(getRefObjFromObj(object));
+  }
+  std::int32_t getHandleFromHolder(KlTableManager* holder) {
+    return getHandleFromRefObj(getRefObjFromHolder(holder));
+  }
+
+  virtual KlObject* getObjFromRefObj(KlRObj* refObj);
+  virtual KlRObj* getRefObjFromObj(KlObject* object);
+  virtual KlTableManager* getHolderFromRefObj(KlRObj* refObj);
+  virtual KlRObj* getRefObjFromHolder(KlTableManager* holder);
+  // The result of a command that misses an object of a class.
+  virtual int getErrorMessage(ClassId classId);
+
+  void printOn(std::ostream&) const override {}
+};
+
+}  // namespace foundation

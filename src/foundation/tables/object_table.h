@@ -1,0 +1,122 @@
+#pragma once
+
+#include <cstdint>
+#include <unordered_map>
+
+#include "foundation/collections/dictionary.h"
+
+namespace foundation {
+
+// The two ways in which users name an object. A table uses one of them.
+struct ObjectID {
+  std::int32_t number = 0;
+  KlString name;
+};
+
+// Objects of one group by their IDs; it holds them. An ordered table is walked in the order in
+// which the objects came.
+class KlObjectTable : public KlObject {
+  KL_CLASS(1, 1300)
+
+ public:
+  int getNumObjects() const { return dictionary_->size(); }
+  KlObject* getFirstObject() { return valueOf(dictionary_->getFirst()); }
+  KlObject* getNextObject() { return valueOf(dictionary_->getNext()); }
+
+  KlObject* getObject(const ObjectID& id) const;  // null when absent
+  // The ID of the first object that is equal to this one. 0, or −1 when there is none and the ID
+  // stays; a table by numbers without order answers 0 and the number 0 then.
+  virtual int getID(const KlObject* object, ObjectID& id) const;
+
+  // Enters an object. A library table chooses the ID and tells it.
+  virtual void addObject(KlObject* object, ObjectID& id) { addObjectWithID(object, id); }
+  // Does nothing when the ID is taken.
+  virtual void addObjectWithID(KlObject* object, const ObjectID& id);
+  // Puts another object in the place of one. 0, or −1 when the ID names none.
+  int changeObjectAtID(KlObject* object, const ObjectID& id);
+  void delObjectAtID(const ObjectID& id);
+  int removeObject(const KlObject* object);  // 0, or 109 when absent
+  // Drops the objects that nobody else holds.
+  void removeUnreferenced();
+
+  // Takes over the objects of another table; those with a taken ID only to `replace` the old ones.
+  void merge(KlObjectTable& other, bool replace);
+  // Enters an object under the ID that another one has in another table.
+  void addWithKeyOf(const KlObjectTable& source, const KlObject* sourceObject, KlObject* object);
+
+  void printOn(std::ostream& out) const override;
+  void fields(Fields& fields) override;
+  void reorganize() override;
+
+ protected:
+  explicit KlObjectTable(Ref<KlSet> dictionary) : dictionary_(std::move(dictionary)) {}
+  bool isOrdered() const { return !dictionary_->isKindOf(10); }
+  KlSet& dictionary() const { return *dictionary_; }
+
+  virtual Ref<KlSet> newDictionary(bool ordered) const = 0;
+  virtual Ref<KlAssociation> newEntry(const ObjectID& id, KlObject* object) const = 0;
+  virtual KlAssociation* entryAt(const ObjectID& id) const = 0;
+  virtual ObjectID idOf(const KlAssociation& entry) const = 0;
+  KlAssociation* entryOf(const KlObject* object) const;
+
+ private:
+  static KlObject* valueOf(KlObject* entry) {
+    return entry ? static_cast<KlAssociation*>(entry)->getValue() : nullptr;
+  }
+
+  Ref<KlSet> dictionary_;  // a KlDictionary or a KlOrdDictionary
+};
+
+// By numbers.
+class KlNumObjTable : public KlObjectTable {
+  KL_CLASS(61, 1300)
+
+ public:
+  explicit KlNumObjTable(bool ordered = false);
+  int getID(const KlObject* object, ObjectID& id) const override;
+
+ protected:
+  Ref<KlSet> newDictionary(bool ordered) const override;
+  Ref<KlAssociation> newEntry(const ObjectID& id, KlObject* object) const override;
+  KlAssociation* entryAt(const ObjectID& id) const override;
+  ObjectID idOf(const KlAssociation& entry) const override;
+};
+
+// By numbers that the table hands out: 1, 2, 3 …
+class KlLibObjTable : public KlNumObjTable {
+  KL_CLASS(60, 1300)
+
+ public:
+  using KlNumObjTable::KlNumObjTable;
+  void addObject(KlObject* object, ObjectID& id) override;
+  void addObjectWithID(KlObject* object, const ObjectID& id) override;
+  void fields(Fields& fields) override;
+
+ private:
+  std::int32_t nextNumber_ = 1;
+};
+
+// By numbers that the user chooses.
+class KlUserNumTable : public KlNumObjTable {
+  KL_CLASS(72, 1300)
+
+ public:
+  using KlNumObjTable::KlNumObjTable;
+};
+
+// By names that the user chooses.
+class KlUserStrTable : public KlObjectTable {
+  KL_CLASS(73, 1300)
+
+ public:
+  explicit KlUserStrTable(bool ordered = false);
+  int getID(const KlObject* object, ObjectID& id) const override;
+
+ protected:
+  Ref<KlSet> newDictionary(bool ordered) const override;
+  Ref<KlAssociation> newEntry(const ObjectID& id, KlObject* object) const override;
+  KlAssociation* entryAt(const ObjectID& id) const override;
+  ObjectID idOf(const KlAssociation& entry) const override;
+};
+
+}  // namespace foundation
