@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/base/file_error.h"
+#include "app/base/file_access.h"
 #include "app/base/text.h"
 
 // Names of files, and what can be done with them. Names may hold slashes or backslashes.

@@ -1,4 +1,8 @@
-#include "app/base/file_error.h"
+#include "app/base/file_access.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include <cerrno>
 #include <system_error>
@@ -50,5 +54,32 @@ FileError::FileError(Cause cause, const std::filesystem::path& path, int systemE
 
 FileError::FileError(const std::filesystem::path& path, int systemError)
     : FileError(causeOf(systemError), path, systemError) {}
+
+std::string readFile(const std::filesystem::path& path) {
+  constexpr std::size_t kPiece = 64 * 1024;
+  constexpr off_t kTooLarge = off_t{1} << 32;
+  const int descriptor = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+  if (descriptor < 0) throw FileError(path, errno);
+  struct Closer {
+    int descriptor;
+    ~Closer() { ::close(descriptor); }
+  } closer{descriptor};
+
+  struct stat status {};
+  const bool sized = ::fstat(descriptor, &status) == 0 && S_ISREG(status.st_mode);
+  if (sized && status.st_size >= kTooLarge) throw FileError(FileError::Cause::badSeek, path);
+  std::string bytes(sized ? static_cast<std::size_t>(status.st_size) + 1 : kPiece, '\0');
+  std::size_t size = 0;
+  while (true) {
+    const ssize_t count = ::read(descriptor, bytes.data() + size, bytes.size() - size);
+    if (count < 0 && errno == EINTR) continue;
+    if (count < 0) throw FileError(path, errno);
+    if (count == 0) break;
+    size += static_cast<std::size_t>(count);
+    if (size == bytes.size()) bytes.resize(size * 2);
+  }
+  bytes.resize(size);
+  return bytes;
+}
 
 }  // namespace app

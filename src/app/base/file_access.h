@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <stdexcept>
+#include <string>
 
 namespace app {
 
@@ -23,5 +24,8 @@ class FileError : public std::runtime_error {
   std::filesystem::path path_;
   int systemError_;
 };
+
+// The whole file, up to 4 GiB; throws FileError.
+std::string readFile(const std::filesystem::path& path);
 
 }  // namespace app

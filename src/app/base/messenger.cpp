@@ -1,0 +1,60 @@
+#include "app/base/messenger.h"
+
+#include <iostream>
+
+#include "app/base/resource_text.h"
+
+namespace app {
+namespace {
+
+thread_local KlBAMessenger* boundMessenger = nullptr;
+
+void log(TextView text, TextView caption) {
+  const Text line = caption.empty() ? Text(text) : Text(caption) + u": " + Text(text);
+  std::cerr << toUtf8(line) + '\n';
+}
+
+}  // namespace
+
+bool KlBAMessenger::showError(TextView text, TextView caption, int /*style*/) {
+  HostView* view = boundMessenger ? boundMessenger->view_ : nullptr;
+  if (view) return view->throwInternalError(text, 1);
+  log(text, caption);
+  return false;
+}
+
+bool KlBAMessenger::showError(int textId, TextView caption, int style) {
+  return showError(loadString(textId), caption, style);
+}
+
+bool KlBAMessenger::showError(const std::exception& failure) {
+  return showError(getExceptionMessage(failure));
+}
+
+Text KlBAMessenger::getExceptionMessage(const std::exception& failure) {
+  return fromUtf8(failure.what());
+}
+
+int KlBAMessenger::askUser(TextView, int) { return 0; }
+
+Text KlBAMessenger::formatString(int textId, TextView text1, TextView text2) {
+  return formatText(textId, {text1, text2});
+}
+
+Text KlBAMessenger::formatString(int textId, int number) {
+  return formatString(textId, toText(number), {});
+}
+
+void KlBAMessenger::writeStatusLine(TextView text, int pane, HostView* view) {
+  if (view) view->writeStatusLine(text, pane);
+}
+
+void KlBAMessenger::writeStatusLineById(int, HostView*) {}
+
+MessengerScope::MessengerScope(KlBAMessenger& messenger) : former_(boundMessenger) {
+  boundMessenger = &messenger;
+}
+
+MessengerScope::~MessengerScope() { boundMessenger = former_; }
+
+}  // namespace app

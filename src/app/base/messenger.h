@@ -1,0 +1,55 @@
+#pragma once
+
+#include <exception>
+
+#include "app/base/host_view.h"
+
+namespace app {
+
+// Brings messages to the view of the control that is being called. Each control has a messenger;
+// a MessengerScope says which one the code of a thread speaks to. Nothing ever opens a message box.
+//
+// Without a scope, or before the control has a view, errors go to the log (standard error).
+class KlBAMessenger {
+ public:
+  // The styles that callers pass, from message boxes: an exclamation mark, a question of yes or no.
+  static constexpr int kExclamation = 48;
+  static constexpr int kQuestion = 36;
+
+  HostView* getView() const { return view_; }
+  void setView(HostView* view) { view_ = view; }
+
+  // True when the view took the error over. The caption stands only in the log.
+  static bool showError(TextView text, TextView caption = {}, int style = kExclamation);
+  static bool showError(int textId, TextView caption = {}, int style = kExclamation);
+  static bool showError(const std::exception& failure);
+  static Text getExceptionMessage(const std::exception& failure);
+
+  // There is nobody to ask: the answer is always no, which is 0.
+  static int askUser(TextView text, int style = kQuestion);
+
+  // The text of that number with its places "%1" and "%2" filled.
+  static Text formatString(int textId, TextView text1, TextView text2);
+  static Text formatString(int textId, int number);
+
+  static void writeStatusLine(TextView text, int pane, HostView* view);  // the view may be null
+  static void writeStatusLineById(int textId, HostView* view);           // shows nothing
+
+ private:
+  HostView* view_ = nullptr;
+};
+
+// Makes a messenger the one of this thread while it lives. Every public call of a control opens
+// one: its requests come on changing threads. The messenger must outlive it.
+class MessengerScope {
+ public:
+  explicit MessengerScope(KlBAMessenger& messenger);
+  ~MessengerScope();
+  MessengerScope(const MessengerScope&) = delete;
+  MessengerScope& operator=(const MessengerScope&) = delete;
+
+ private:
+  KlBAMessenger* former_;
+};
+
+}  // namespace app
