@@ -55,6 +55,7 @@ class KlString : public KlObject {
   bool isEqualNoCase(std::u16string_view other) const { return compareNoCase(other) == 0; }
   friend bool operator==(const KlString& a, const KlString& b) { return a.text_ == b.text_; }
   friend bool operator==(const KlString& a, std::u16string_view b) { return a.text_ == b; }
+  friend bool operator==(const KlString& a, const char16_t* b) { return a.text_ == b; }
 
   // Position of the first match that starts within `window` units from `start` on, or exactly
   // behind them; −1 when there is none.
