@@ -106,9 +106,11 @@ std::size_t KlIFStream::read(void* data, std::size_t size) {
 
 bool KlIFStream::fill() {
   char block[bufferSize];
-  buffer_.assign(block, read(block, bufferSize));
+  const std::size_t count = read(block, bufferSize);
+  if (count == 0) return false;
+  buffer_.assign(block, count);
   next_ = 0;
-  return !buffer_.empty();
+  return true;
 }
 
 int KlIFStream::getChar() {
@@ -157,9 +159,13 @@ std::string KlIFStream::readRest() {
 void KlBufIFStream::open(const KlString& name) {
   if (!buffer_.empty()) return;
   KlIFStream::open(name);
-  if (KlIFStream::fill() && buffer_.starts_with(sign_)) buffer_ = readRest();
+  if (fill() && buffer_.starts_with(sign_)) buffer_ = readRest();
   next_ = 0;
   KlFileStream::close();
+}
+
+std::size_t KlBufIFStream::read(void* data, std::size_t size) {
+  return isValid() ? KlIFStream::read(data, size) : 0;
 }
 
 void KlBufIFStream::seek(std::int64_t offset) {

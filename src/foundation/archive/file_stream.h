@@ -60,7 +60,7 @@ class KlIFStream : public KlFileStream {
   std::string readRest();
 
  protected:
-  virtual bool fill();  // the buffer, anew; false at the end
+  bool fill();  // the buffer, anew; false at the end, where it stays
 
   std::string buffer_;
   std::size_t next_ = 0;
@@ -78,8 +78,7 @@ class KlBufIFStream : public KlIFStream {
   void close() override {}  // the bytes stay
   void seek(std::int64_t offset) override;
 
- protected:
-  bool fill() override { return false; }
+  std::size_t read(void* data, std::size_t size) override;
 
  private:
   std::string sign_;

@@ -2,12 +2,11 @@
 
 #include <gtest/gtest.h>
 
-#include <functional>
 #include <sstream>
 
 #include "foundation/core/boxes.h"
-#include "foundation/core/error.h"
 #include "foundation/core/factory.h"
+#include "foundation/error_code.h"
 
 namespace foundation {
 namespace {
@@ -17,15 +16,6 @@ struct Witness : KlObject {
   ~Witness() override { ++deaths_; }
   int& deaths_;
 };
-
-int errorOf(const std::function<void()>& action) {
-  try {
-    action();
-  } catch (const KlError& error) {
-    return error.getErrorCode();
-  }
-  return 0;
-}
 
 TEST(KlObject, LivesUntilItsLastHolderLetsGo) {
   int deaths = 0;
