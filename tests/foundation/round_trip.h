@@ -4,6 +4,7 @@
 
 #include "foundation/archive/archiver.h"
 #include "foundation/archive/foundation_classes.h"
+#include "foundation/time/base_system.h"
 #include "scratch_folder.h"
 
 namespace foundation {
@@ -19,8 +20,15 @@ inline const ClassFactory& foundationClasses() {
   return factory;
 }
 
+// The settings of a client that has changed none.
+inline KlBaseSystem* defaultSystem() {
+  static Local<KlBaseSystem> system;
+  return &system;
+}
+
 // An archiver with texts as applications set them.
-inline std::unique_ptr<KlArchiver> makeArchiver(ArchiveForm form, KlSystem* system = nullptr,
+inline std::unique_ptr<KlArchiver> makeArchiver(ArchiveForm form,
+                                                KlSystem* system = defaultSystem(),
                                                 const ClassFactory& factory = foundationClasses()) {
   std::unique_ptr<KlArchiver> archiver;
   if (form == ArchiveForm::text) {
@@ -37,7 +45,7 @@ inline std::unique_ptr<KlArchiver> makeArchiver(ArchiveForm form, KlSystem* syst
 
 // What comes back when the object is stored and loaded.
 template <class T>
-Ref<T> roundTrip(T* object, ArchiveForm form, KlSystem* system = nullptr) {
+Ref<T> roundTrip(T* object, ArchiveForm form, KlSystem* system = defaultSystem()) {
   const ScratchFolder folder;
   const KlString name((folder / "archive").c_str());
   const std::unique_ptr<KlArchiver> archiver = makeArchiver(form, system);

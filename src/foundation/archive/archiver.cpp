@@ -19,9 +19,7 @@ constexpr int highestLevel = 2;
 constexpr std::string_view otherVersion = "This is no valid version !";
 
 bool compresses(KlSystem* system) {
-  if (!system) return false;
-  KlSystem* const settings = system->getSubsystemObj(KlBaseSystem::classId);
-  const ArchiveMode mode = static_cast<KlBaseSystem*>(settings)->archiveMode;
+  const ArchiveMode mode = KlBaseSystem::of(system).archiveMode;
   return mode == ArchiveMode::compressedText || mode == ArchiveMode::compressedBinary;
 }
 

@@ -2,6 +2,9 @@
 
 #include "foundation/core/boxes.h"
 #include "foundation/core/text.h"
+#include "foundation/time/date.h"
+#include "foundation/time/date_format.h"
+#include "foundation/time/time.h"
 
 namespace foundation {
 
@@ -9,6 +12,9 @@ void registerFoundationClasses(ClassFactory& factory) {
   factory.add<KlInteger>();
   factory.add<KlPointer>();
   factory.add<KlString>();
+  factory.add<KlDate>();
+  factory.add<KlTime>();
+  factory.add<KlDateFormat>();
 }
 
 }  // namespace foundation

@@ -7,6 +7,7 @@
 #include <tuple>
 
 #include "file_size_limit.h"
+#include "foundation/archive/gzip_stream.h"
 #include "foundation/core/boxes.h"
 #include "foundation/error_code.h"
 #include "foundation/round_trip.h"
@@ -103,7 +104,9 @@ const ClassFactory& classes() {
 class KlArchiverTest : public testing::Test {
  protected:
   KlString file(const char* name = "archive") const { return KlString((folder_ / name).c_str()); }
-  std::unique_ptr<KlArchiver> archiver() const { return makeArchiver(form_, nullptr, classes()); }
+  std::unique_ptr<KlArchiver> archiver() const {
+    return makeArchiver(form_, system_.get(), classes());
+  }
 
   void save(KlObject* root, const char* name, const char* internalName,
             KlArchiver::Existing existing = KlArchiver::Existing::keep) const {
@@ -116,6 +119,13 @@ class KlArchiverTest : public testing::Test {
     const auto loading = archiver();
     loading->openInternalFileLoad(file(name), internalName);
     return loading->startLoad<KlInteger>()->value();
+  }
+
+  std::string unzipped(const char* name) const {
+    KlCompressedIFStream stream;
+    stream.open(file(name));
+    EXPECT_NE(folder_.read(name).substr(0, 2), "MI");
+    return stream.readRest();
   }
 
   // Loads an archive whose frame is sound and which holds just this data.
@@ -131,6 +141,7 @@ class KlArchiverTest : public testing::Test {
   }
 
   ArchiveForm form_ = ArchiveForm::text;
+  Ref<KlBaseSystem> system_ = make<KlBaseSystem>();
   ScratchFolder folder_;
 };
 
@@ -344,6 +355,29 @@ TEST_P(BothForms, KeepsTheOldFileWhenASaveFails) {
 
   EXPECT_EQ(savedNumber("archive", "A"), 1);
   EXPECT_EQ(folder_.names(), (std::vector<std::string>{"archive", "good"}));
+}
+
+TEST_P(BothForms, CompressesWhereTheClientWantsIt) {
+  save(new KlInteger(1), "plain", "A");
+  const auto store = [&](const char* name) {
+    const auto archive = archiver();
+    archive->openStore(file(name));
+    archive->startStore(make<KlInteger>(1).get());
+    archive->finishStore();
+  };
+  store("plain set");
+  system_->archiveMode = ArchiveMode::compressedText;
+  save(new KlInteger(1), "compressed", "A");
+  store("compressed set");
+
+  EXPECT_EQ(unzipped("compressed"), folder_.read("plain"));
+  std::string expected = folder_.read("plain set");
+  expected[expected.find("1 ")] = '0';  // a compressed file is not told the number of objects
+  EXPECT_EQ(unzipped("compressed set"), expected);
+
+  save(new KlInteger(2), "compressed", "B");
+  EXPECT_EQ(savedNumber("compressed", "A"), 1);
+  EXPECT_EQ(savedNumber("compressed", "B"), 2);
 }
 
 TEST_F(KlArchiverTest, ReadsOldFiles) {
