@@ -8,6 +8,8 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/graphics/image_formats.h"
+
 namespace platform {
 namespace {
 
@@ -83,9 +85,8 @@ struct PngWriter::State {
 
   // Files without alpha show the picture on white.
   std::uint32_t fileColor(std::uint32_t pixel) const {
-    const std::uint32_t missing = 255 - (pixel >> 24);
-    if (missing == 0) return pixel;
-    return alpha ? straight(pixel) : pixel + missing * 0x010101;
+    if (pixel >> 24 == 255) return pixel;
+    return alpha ? straight(pixel) : onWhite(pixel);
   }
 
   void writeRow(const std::uint32_t* row) {

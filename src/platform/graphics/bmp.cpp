@@ -1,0 +1,240 @@
+#include "platform/graphics/bmp.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+
+#include "platform/graphics/byte_writer.h"
+#include "platform/graphics/image_formats.h"
+
+namespace platform {
+namespace {
+
+enum Packing : std::uint32_t { plain = 0, runs8 = 1, runs4 = 2, bitFields = 3, alphaBitFields = 6 };
+
+constexpr std::size_t fileHeaderSize = 14;
+constexpr std::uint32_t coreHeaderSize = 12;
+constexpr std::uint32_t infoHeaderSize = 40;
+constexpr std::array<std::uint32_t, 4> usualMasks{0xFF0000, 0x00FF00, 0x0000FF, 0};
+constexpr double inchesPerMetre = 1 / 0.0254;
+
+[[noreturn]] void unsupported() {
+  throw ImageError(ImageError::Cause::unsupported, "The bitmap is of an unknown kind.");
+}
+
+[[noreturn]] void truncated() {
+  throw ImageError(ImageError::Cause::truncated, "The bitmap's pixels are incomplete.");
+}
+
+double dpi(std::int32_t pixelsPerMetre) {
+  return pixelsPerMetre > 0 ? pixelsPerMetre / inchesPerMetre : 96;
+}
+
+// The bits of `mask` in `value`, stretched to 0 to 255.
+std::uint32_t component(std::uint32_t value, std::uint32_t mask) {
+  const int shift = std::countr_zero(mask);
+  const std::uint64_t part = (value & mask) >> shift;
+  return static_cast<std::uint32_t>(part * 255 / (mask >> shift));
+}
+
+std::uint32_t maskedPixel(std::uint32_t value, const std::array<std::uint32_t, 4>& masks) {
+  std::array<std::uint32_t, 4> parts{0, 0, 0, 255};
+  for (int i = 0; i < 4; ++i) {
+    if (masks[i] != 0) parts[i] = component(value, masks[i]);
+  }
+  return premultiplied(parts[3] << 24 | parts[0] << 16 | parts[1] << 8 | parts[2]);
+}
+
+// The values of packed pixels of 4 or 8 bits, one a byte.
+std::vector<std::uint8_t> unpackRuns(const DibHeader& header, std::span<const std::byte> bytes) {
+  const std::size_t width = static_cast<std::size_t>(header.width);
+  const std::size_t height = static_cast<std::size_t>(header.height);
+  std::vector<std::uint8_t> values(width * height);
+  ByteReader reader(bytes);
+  std::size_t x = 0;
+  std::size_t y = 0;
+
+  const auto put = [&](std::size_t count, auto valueAt) {
+    if (y >= height || count > width - x) truncated();
+    std::uint8_t* to = values.data() + y * width + x;
+    for (std::size_t i = 0; i < count; ++i) to[i] = valueAt(i);
+    x += count;
+  };
+  const auto half = [](std::uint8_t pair, std::size_t i) -> std::uint8_t {
+    return i % 2 == 0 ? pair >> 4 : pair & 15;
+  };
+
+  for (;;) {
+    const std::uint8_t count = reader.u8();
+    const std::uint8_t value = reader.u8();
+    if (count > 0) {
+      put(count, [&](std::size_t i) { return header.bits == 8 ? value : half(value, i); });
+    } else if (value == 0) {  // end of the row
+      x = 0;
+      ++y;
+    } else if (value == 1) {  // end of the bitmap
+      return values;
+    } else if (value == 2) {  // onwards
+      x += reader.u8();
+      y += reader.u8();
+      if (x > width) truncated();
+    } else {  // so many pixels as they are, filled up to a pair of bytes
+      const std::size_t size = header.bits == 8 ? value : (value + 1u) / 2;
+      const auto pixels = reader.take(size + size % 2);
+      put(value, [&](std::size_t i) {
+        return header.bits == 8 ? std::to_integer<std::uint8_t>(pixels[i])
+                                : half(std::to_integer<std::uint8_t>(pixels[i / 2]), i);
+      });
+    }
+  }
+}
+
+void unpackRow(const DibHeader& header, const std::uint8_t* from, std::uint32_t* to) {
+  const std::size_t width = static_cast<std::size_t>(header.width);
+  const std::size_t bits = static_cast<std::size_t>(header.bits);
+  if (bits <= 8) {
+    for (std::size_t x = 0; x < width; ++x) {
+      const std::size_t place = x * bits;
+      to[x] = header.colors[from[place / 8] >> (8 - bits - place % 8) & ((1u << bits) - 1)];
+    }
+    return;
+  }
+  const bool usual = bits >= 24 && header.masks == usualMasks;
+  for (std::size_t x = 0; x < width; ++x) {
+    std::uint32_t value = 0;
+    std::memcpy(&value, from + x * bits / 8, bits / 8);
+    to[x] = usual ? 0xFF000000 | value : maskedPixel(value, header.masks);
+  }
+}
+
+}  // namespace
+
+DibHeader DibHeader::read(ByteReader& reader) {
+  DibHeader header;
+  const std::size_t start = reader.position();
+  const std::uint32_t size = reader.u32();
+  const bool core = size == coreHeaderSize;
+  if (!core && (size < infoHeaderSize || size > 1024)) unsupported();
+
+  header.width = core ? reader.u16() : reader.i32();
+  const std::int64_t height = core ? reader.u16() : reader.i32();
+  header.topDown = height < 0;
+  header.height = static_cast<std::int32_t>(std::min<std::int64_t>(std::abs(height), INT32_MAX));
+  const int planes = reader.u16();
+  header.bits = reader.u16();
+  if (header.width <= 0 || height == 0 || planes != 1) unsupported();
+
+  std::uint32_t colorCount = 0;
+  if (!core) {
+    header.packing = reader.u32();
+    reader.skip(4);  // size of the pixels
+    header.dpiX = dpi(reader.i32());
+    header.dpiY = dpi(reader.i32());
+    colorCount = reader.u32();
+    reader.skip(4);  // important colours
+  }
+
+  switch (header.bits) {
+    case 1:
+    case 4:
+    case 8:
+      if (header.packing != plain && header.packing != (header.bits == 8 ? runs8 : runs4)) {
+        unsupported();
+      }
+      break;
+    case 16:
+      header.masks = {0x7C00, 0x03E0, 0x001F, 0};
+      break;
+    case 24:
+    case 32:
+      header.masks = usualMasks;
+      break;
+    default:
+      unsupported();
+  }
+  if (header.packing == bitFields || header.packing == alphaBitFields) {
+    // Longer headers hold the masks, and the one of alpha; behind the short one stand three or
+    // four.
+    const bool alpha = header.packing == alphaBitFields || size >= infoHeaderSize + 16;
+    for (int i = 0; i < (alpha ? 4 : 3); ++i) header.masks[i] = reader.u32();
+  } else if (header.packing > runs4) {
+    unsupported();
+  }
+  reader.seek(std::max(reader.position(), start + size));
+
+  if (header.bits <= 8) {
+    const std::uint32_t most = 1u << header.bits;
+    if (colorCount == 0 || colorCount > most) colorCount = most;
+    header.colors.resize(most, 0xFF000000);
+    for (std::uint32_t i = 0; i < colorCount; ++i) {
+      const std::uint32_t blue = reader.u8();
+      const std::uint32_t green = reader.u8();
+      const std::uint32_t red = reader.u8();
+      if (!core) reader.skip(1);
+      header.colors[i] = 0xFF000000 | red << 16 | green << 8 | blue;
+    }
+  }
+  return header;
+}
+
+Bitmap DibHeader::readPixels(std::span<const std::byte> bytes) const {
+  const bool packed = packing == runs8 || packing == runs4;
+  std::vector<std::uint8_t> values;
+  if (packed) {
+    checkPackedSize(width, height, bytes.size(), 128);
+    values = unpackRuns(*this, bytes);
+  } else if (rowBytes() > static_cast<std::int64_t>(bytes.size()) / height) {
+    truncated();
+  }
+
+  Bitmap bitmap(width, height, masks[3] != 0 ? Bitmap::Format::argb : Bitmap::Format::rgb);
+  bitmap.setDpi(dpiX, dpiY);
+  for (int y = 0; y < height; ++y) {
+    std::uint32_t* to = bitmap.row(topDown ? y : height - 1 - y);
+    const std::size_t start = static_cast<std::size_t>(packed ? width : rowBytes()) * y;
+    if (packed) {
+      for (int x = 0; x < width; ++x) to[x] = colors[values[start + x]];
+    } else {
+      unpackRow(*this, reinterpret_cast<const std::uint8_t*>(bytes.data()) + start, to);
+    }
+  }
+  return bitmap;
+}
+
+Bitmap readBmp(std::span<const std::byte> file) {
+  ByteReader reader(file);
+  reader.skip(10);
+  const std::uint32_t pixels = reader.u32();
+  const DibHeader header = DibHeader::read(reader);
+  reader.seek(pixels);
+  return header.readPixels(reader.take(reader.left()));
+}
+
+void writeBmp(const Bitmap& bitmap, const ByteSink& sink) {
+  const std::size_t rowSize = (std::size_t(bitmap.width()) * 3 + 3) / 4 * 4;
+  const std::uint32_t size = static_cast<std::uint32_t>(rowSize * bitmap.height());
+  constexpr std::uint32_t headerSize = fileHeaderSize + infoHeaderSize;
+  const auto pixelsPerMetre = [](double dpi) {
+    return static_cast<std::int32_t>(std::lround(dpi * inchesPerMetre));
+  };
+
+  ByteWriter header;
+  header.put({'B', 'M'});
+  header.put<std::uint32_t>({headerSize + size, 0, headerSize, infoHeaderSize});
+  header.put<std::int32_t>({bitmap.width(), bitmap.height()});
+  header.put<std::uint16_t>({1, 24});
+  header.put<std::uint32_t>({plain, size});
+  header.put<std::int32_t>({pixelsPerMetre(bitmap.dpiX()), pixelsPerMetre(bitmap.dpiY()), 0, 0});
+  sink(header.bytes());
+
+  std::vector<std::uint8_t> row(rowSize);
+  for (int y = bitmap.height() - 1; y >= 0; --y) {
+    for (int x = 0; x < bitmap.width(); ++x) {
+      const std::uint32_t color = onWhite(bitmap.row(y)[x]);
+      std::memcpy(&row[std::size_t(x) * 3], &color, 3);
+    }
+    sink(std::as_bytes(std::span(row).first(rowSize)));
+  }
+}
+
+}  // namespace platform

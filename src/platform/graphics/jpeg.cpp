@@ -1,0 +1,143 @@
+#include <csetjmp>
+#include <cstdio>  // jpeglib.h needs it
+// jpeglib.h comes first
+#include <jpeglib.h>
+// and then
+#include <jerror.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/graphics/image_formats.h"
+
+namespace platform {
+namespace {
+
+// Charts are full of thin lines and texts, so the colours keep their full resolution.
+constexpr int quality = 90;
+constexpr int mostScans = 200;               // of a progressive picture
+constexpr std::int64_t pixelsPerByte = 512;  // one bit for a block of 8 x 8
+
+// libjpeg's state for reading or writing. It reports errors by a call that must not return.
+template <class State>
+class Codec : public State {
+ public:
+  Codec() : State{} {
+    this->err = jpeg_std_error(&errors_);
+    errors_.error_exit = [](j_common_ptr state) {
+      Codec* codec = reinterpret_cast<Codec*>(state);
+      codec->errors_.format_message(state, codec->message_);
+      std::longjmp(codec->jump_, 1);
+    };
+    errors_.emit_message = [](j_common_ptr state, int level) {
+      if (level < 0 && state->err->msg_code == JWRN_JPEG_EOF) state->err->error_exit(state);
+    };
+  }
+  ~Codec() { jpeg_destroy(reinterpret_cast<j_common_ptr>(this)); }
+  Codec(const Codec&) = delete;
+  Codec& operator=(const Codec&) = delete;
+
+  // Calls `work`, which must not make any object with a destructor.
+  template <class Work>
+  void run(ImageError::Cause cause, const Work& work) {
+    if (setjmp(jump_) != 0) throw ImageError(cause, std::string("JPEG: ") + message_);
+    work();
+  }
+
+ private:
+  jpeg_error_mgr errors_;
+  std::jmp_buf jump_;
+  char message_[JMSG_LENGTH_MAX] = "";
+};
+
+// Of four inks, where 255 is none.
+std::uint32_t colorOfInks(std::uint32_t inks) {
+  const std::uint32_t black = inks >> 24;
+  const auto part = [&](int shift) { return (inks >> shift & 0xFF) * black / 255; };
+  return 0xFF000000 | part(0) << 16 | part(8) << 8 | part(16);
+}
+
+}  // namespace
+
+Bitmap readJpeg(std::span<const std::byte> file) {
+  Codec<jpeg_decompress_struct> codec;
+  jpeg_progress_mgr progress{};
+  progress.progress_monitor = [](j_common_ptr state) {
+    if (reinterpret_cast<j_decompress_ptr>(state)->input_scan_number > mostScans) {
+      ERREXIT(state, JERR_BAD_PROGRESSION);
+    }
+  };
+  codec.run(ImageError::Cause::truncated, [&] {
+    jpeg_create_decompress(&codec);
+    codec.progress = &progress;
+    jpeg_mem_src(&codec, reinterpret_cast<const unsigned char*>(file.data()), file.size());
+    jpeg_read_header(&codec, TRUE);
+  });
+  checkPackedSize(codec.image_width, codec.image_height, file.size(),
+                  codec.arith_code ? anyPixelsPerByte : pixelsPerByte);
+
+  Bitmap bitmap(static_cast<int>(codec.image_width), static_cast<int>(codec.image_height),
+                Bitmap::Format::rgb);
+  const bool inks = codec.num_components == 4;
+  codec.out_color_space = inks ? JCS_CMYK : JCS_EXT_BGRA;
+  codec.run(ImageError::Cause::truncated, [&] {
+    jpeg_start_decompress(&codec);
+    while (codec.output_scanline < codec.output_height) {
+      const int y = static_cast<int>(codec.output_scanline);
+      JSAMPROW row = reinterpret_cast<JSAMPROW>(bitmap.row(y));
+      jpeg_read_scanlines(&codec, &row, 1);
+    }
+    jpeg_finish_decompress(&codec);
+  });
+  if (inks) {
+    const std::uint32_t flip = codec.saw_Adobe_marker ? 0 : 0xFFFFFFFF;
+    std::uint32_t* pixels = bitmap.row(0);
+    const std::size_t count = std::size_t{codec.image_width} * codec.image_height;
+    std::transform(pixels, pixels + count, pixels,
+                   [flip](std::uint32_t pixel) { return colorOfInks(pixel ^ flip); });
+  }
+  if (codec.density_unit != 0 && codec.X_density > 0 && codec.Y_density > 0) {
+    const double perInch = codec.density_unit == 2 ? 2.54 : 1;  // 2: dots per centimetre
+    bitmap.setDpi(codec.X_density * perInch, codec.Y_density * perInch);
+  }
+  return bitmap;
+}
+
+void writeJpeg(const Bitmap& bitmap, const ByteSink& sink) {
+  unsigned char* bytes = nullptr;
+  unsigned long size = 0;
+  const auto release = [&bytes](void*) { std::free(bytes); };
+  const std::unique_ptr<void, decltype(release)> owner(&bytes, release);
+  std::vector<std::uint32_t> colors(static_cast<std::size_t>(bitmap.width()));
+
+  Codec<jpeg_compress_struct> codec;
+  codec.run(ImageError::Cause::tooLarge, [&] {
+    jpeg_create_compress(&codec);
+    jpeg_mem_dest(&codec, &bytes, &size);
+    codec.image_width = static_cast<JDIMENSION>(bitmap.width());
+    codec.image_height = static_cast<JDIMENSION>(bitmap.height());
+    codec.input_components = 4;
+    codec.in_color_space = JCS_EXT_BGRX;
+    jpeg_set_defaults(&codec);
+    jpeg_set_quality(&codec, quality, TRUE);
+    codec.comp_info[0].h_samp_factor = codec.comp_info[0].v_samp_factor = 1;
+    codec.density_unit = 1;  // dots per inch
+    codec.X_density = static_cast<UINT16>(std::lround(bitmap.dpiX()));
+    codec.Y_density = static_cast<UINT16>(std::lround(bitmap.dpiY()));
+
+    jpeg_start_compress(&codec, TRUE);
+    for (int y = 0; y < bitmap.height(); ++y) {
+      std::transform(bitmap.row(y), bitmap.row(y) + bitmap.width(), colors.begin(), onWhite);
+      JSAMPROW row = reinterpret_cast<JSAMPROW>(colors.data());
+      jpeg_write_scanlines(&codec, &row, 1);
+    }
+    jpeg_finish_compress(&codec);
+  });
+  sink(std::as_bytes(std::span(bytes, size)));
+}
+
+}  // namespace platform
