@@ -1,11 +1,12 @@
 # How this project declares its libraries, tests, examples and benchmarks.
 
-# house_library(NAME FOLDERS folder... [USES target...] [PRIVATE_USES target...])
+# house_library(NAME FOLDERS folder... [USES target...] [PRIVATE_USES target...] [EXPORTS file])
 # A library of all sources in the named folders of src/ (subfolders are named on their own).
+# With EXPORTS it is a shared one, of the names in that linker script.
 # Its users can include its headers, as "folder/file.h", and those of the libraries it USES, but
 # no others: each library offers its headers through a directory of links of its own.
 function(house_library name)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "FOLDERS;USES;PRIVATE_USES")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "" "EXPORTS" "FOLDERS;USES;PRIVATE_USES")
   set(offered ${CMAKE_BINARY_DIR}/include/${name})
   set(sources)
   foreach(folder IN LISTS arg_FOLDERS)
@@ -21,7 +22,14 @@ function(house_library name)
       endif()
     endforeach()
   endforeach()
-  add_library(${name} STATIC ${sources})
+  if(arg_EXPORTS)
+    set(exports ${PROJECT_SOURCE_DIR}/src/${arg_EXPORTS})
+    add_library(${name} SHARED ${sources})
+    set_target_properties(${name} PROPERTIES CXX_VISIBILITY_PRESET hidden LINK_DEPENDS ${exports})
+    target_link_options(${name} PRIVATE LINKER:--version-script=${exports})
+  else()
+    add_library(${name} STATIC ${sources})
+  endif()
   set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
   target_include_directories(${name} PUBLIC ${offered})
   target_link_libraries(${name} PUBLIC ${arg_USES} PRIVATE ${arg_PRIVATE_USES})
@@ -49,4 +57,15 @@ function(house_program name)
   add_executable(${name} ${arg_SOURCES})
   target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR})
   target_link_libraries(${name} PRIVATE ${arg_USES})
+endfunction()
+
+# house_loads(NAME LIBRARY)
+# NAME loads a shared library at run time: it includes its headers, and finds it under the path
+# <LIBRARY>_FILE.
+function(house_loads name library)
+  string(TOUPPER ${library}_FILE file)
+  target_include_directories(
+    ${name} PRIVATE $<TARGET_PROPERTY:${library},INTERFACE_INCLUDE_DIRECTORIES>)
+  target_compile_definitions(${name} PRIVATE ${file}="$<TARGET_FILE:${library}>")
+  add_dependencies(${name} ${library})
 endfunction()

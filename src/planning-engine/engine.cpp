@@ -1,0 +1,93 @@
+#include "planning-engine/engine.h"
+
+#include <algorithm>
+#include <functional>
+
+#include "planning-engine/numbers.h"
+
+namespace planning {
+namespace {
+
+// The first row behind the links.
+int endOfLinks(const int32_t* const* links, int rows) {
+  int row = 1;
+  while (row < rows && links[row][LinkColumn::predecessor] != 0) ++row;
+  return row;
+}
+
+}  // namespace
+
+bool PlanRow::isComplete() const { return load - booked < loadTolerance; }
+
+const PlanRow* TaskPlan::row(int number) const {
+  const bool exists = number >= 1 && number <= std::ssize(rows);
+  return exists ? &rows[static_cast<std::size_t>(number - 1)] : nullptr;
+}
+
+const PlanRow* TaskPlan::firstBooked() const {
+  const auto found = std::ranges::find_if(rows, &PlanRow::isBooked);
+  return found == rows.end() ? nullptr : &*found;
+}
+
+const PlanRow* TaskPlan::lastBooked() const {
+  const auto found = std::find_if(rows.rbegin(), rows.rend(), std::mem_fn(&PlanRow::isBooked));
+  return found == rows.rend() ? nullptr : &*found;
+}
+
+Engine::Engine(double* params, double** tasks, int32_t** operations, int32_t** resources,
+               float** calendars, double** results, double** mats_reqd, double** stocks,
+               int32_t** links, double** stockinfos, double** coverage_list,
+               ProgressCallback callback)
+    : params(params),
+      tasks(tasks),
+      operations(operations),
+      resources(resources),
+      calendars(calendars),
+      results(results),
+      mats_reqd(mats_reqd),
+      stocks(stocks),
+      links(links),
+      stockinfos(stockinfos),
+      coverage_list(coverage_list),
+      taskRows(toInt(params[Param::taskRows])),
+      operationRows(toInt(params[Param::operationRows])),
+      resourceRows(toInt(params[Param::resourceRows])),
+      periods(toInt(params[Param::periods])),
+      columns(toInt(params[Param::resourceColumns])),
+      materials(toInt(params[Param::materialColumns])),
+      stockPeriods(toInt(params[Param::stockPeriods])),
+      sendsReports(on(Param::reports) && callback != nullptr),
+      sendsWarnings(sendsReports && params[Param::warnings] > 0),
+      reports(callback),
+      operationsOfTask(operations, operationRows, OperationColumn::task),
+      resourcesOfGroup(resources, resourceRows, ResourceColumn::group),
+      linksFrom(links, endOfLinks(links, toInt(params[Param::linkRows])), LinkColumn::predecessor),
+      linksTo(links, endOfLinks(links, toInt(params[Param::linkRows])), LinkColumn::successor),
+      capacity(calendars, periods, columns),
+      ledger(capacity, stocks),
+      columnLoads(static_cast<std::size_t>(columns)),
+      columnUses(static_cast<std::size_t>(columns)),
+      tried(static_cast<std::size_t>(resourceRows)) {
+  if (on(Param::singleKindPeriods)) {
+    periodGroups.assign(static_cast<std::size_t>(periods),
+                        std::vector<int32_t>(static_cast<std::size_t>(columns)));
+  }
+}
+
+int Engine::efficiency(int resource) const {
+  const int percent = resources[resource][ResourceColumn::efficiency];
+  return percent > 0 ? percent : 100;
+}
+
+bool Engine::hasCapacity(int resource) const {
+  const int column = resources[resource][ResourceColumn::column];
+  return column > 0 && column < columns;
+}
+
+void Engine::addLoad(int column, double load) {
+  double& sum = columnLoads[static_cast<std::size_t>(column)];
+  sum += load;
+  calendars[0][column] = static_cast<float>(sum);
+}
+
+}  // namespace planning

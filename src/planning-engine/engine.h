@@ -1,0 +1,145 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "planning-engine/engine_api.h"
+#include "planning-engine/ledger.h"
+#include "planning-engine/reports.h"
+#include "planning-engine/row_index.h"
+
+namespace planning {
+
+// A point in time: a period, and the load that its resource does in the period before that point.
+struct Point {
+  int period = 0;  // 0: none
+  double offset = 0;
+};
+
+// One operation of the task being planned.
+struct PlanRow {
+  // What has to be done.
+  const int32_t* operation = nullptr;  // the caller's columns, and
+  int operationRow = 0;                //     their row
+  int number = 0;                      // in the task, from 1
+  double setupLoad = 0;
+  double itemLoad = 0;
+  double extraLoad = 0;
+  double items = 0;        // still to do
+  bool hasLoad = true;     // off: work in process leaves nothing to do
+  double loadDone = 0;     // already, of the load on the resource
+  double overlap = 0;      // items of the operation before, after which this one may start;
+                           //     below 0: it starts with that one
+  double overlapLoad = 0;  // the same as load; 0: no overlap
+  int startLock = 0;       // period in which it must start; 0: any
+
+  // Where it is done.
+  int resource = 0;        // row; 0: none
+  bool selected = false;   // by the engine, which may then select another one
+  int selectedColumn = 0;  // of the resource, when selected
+  double itemTime = 0;     // load of an item, by which materials are taken
+  double load = 0;         // to book on the resource
+
+  // When it may be done.
+  int earliest = 0;
+  int latest = 0;
+
+  // What is booked.
+  int kind = 0;           // ResourceKind that the search went by
+  double booked = 0;      // load
+  double itemsTaken = 0;  // items whose materials are taken
+  Point first;
+  Point last;
+  int release = 0;  // period from which on the neighbour may overlap with this one; 0: none
+
+  // What was tried last, even if it was undone.
+  int startedIn = 0;  // period of the first booking, and
+  int direction = 0;  //     its direction
+  int triedPeriod = 0;
+  int triedColumn = 0;
+
+  bool isBooked() const { return first.period > 0; }
+  bool isComplete() const;  // nothing is left to book
+};
+
+// The task being planned.
+struct TaskPlan {
+  int task = 0;               // row
+  double* columns = nullptr;  // the caller's
+  int number = 0;             // of the task in the run, from 1
+  bool forward = true;        // direction of planning
+  int earliest = 0;           // period of the task
+  int latest = 0;             // period of the task
+  double surplus = 0;         // items beyond the demand, when stock covers demand
+  std::vector<PlanRow> rows;
+  int segment = 1;      // number of the row that is placed first; those before it follow backward
+  int segmentLead = 0;  // periods that those rows will take
+
+  const PlanRow* row(int number) const;  // null when there is none
+  const PlanRow* firstBooked() const;
+  const PlanRow* lastBooked() const;
+};
+
+// What a planned task makes beyond its own demand.
+struct Receipt {
+  int task;
+  int material;
+  int period;
+  double quantity;
+};
+
+// One call: the caller's arrays, and what the engine keeps beside them.
+struct Engine {
+  Engine(double* params, double** tasks, int32_t** operations, int32_t** resources,
+         float** calendars, double** results, double** mats_reqd, double** stocks, int32_t** links,
+         double** stockinfos, double** coverage_list, ProgressCallback callback);
+
+  bool on(int param) const { return params[param] == 1; }
+  bool limitsCapacity(int kind) const { return kind != ResourceKind::unlimited; }
+  int efficiency(int resource) const;    // in percent
+  bool hasCapacity(int resource) const;  // whether it has a column in `calendars`
+
+  // Adds to the load that strategies compare.
+  void addLoad(int column, double load);
+
+  double* const params;
+  double** const tasks;
+  int32_t** const operations;
+  int32_t** const resources;
+  float** const calendars;
+  double** const results;
+  double** const mats_reqd;
+  double** const stocks;
+  int32_t** const links;
+  double** const stockinfos;
+  double** const coverage_list;
+
+  // Numbers of rows and columns: valid indices are smaller.
+  const int taskRows;
+  const int operationRows;
+  const int resourceRows;
+  const int periods;
+  const int columns;  // of resources
+  const int materials;
+  const int stockPeriods;
+
+  const bool sendsReports;
+  const bool sendsWarnings;
+  Reports reports;
+
+  const RowIndex operationsOfTask;
+  const RowIndex resourcesOfGroup;
+  const RowIndex linksFrom;  // by predecessor
+  const RowIndex linksTo;    // by successor
+
+  Capacity capacity;
+  Ledger ledger;
+  std::vector<double> columnLoads;  // booked in this run; row 0 of `calendars` shows them
+  std::vector<int> columnUses;      // planned operations (Param::countUses)
+  std::vector<char> tried;          // resources without room for the current operation
+  std::vector<std::vector<int32_t>> periodGroups;  // by period and column (singleKindPeriods)
+  std::vector<Receipt> receipts;
+  bool reschedules = false;  // Strategy::reschedule
+};
+
+}  // namespace planning

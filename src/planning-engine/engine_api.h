@@ -1,0 +1,419 @@
+#pragma once
+
+#include <cstdint>
+
+// The planning engine: a shared library with one function. CALLOMC lays the operations of all
+// tasks onto resources whose capacity is given for each period, takes their materials from stock
+// and leaves the plan in the arrays that the caller passed in.
+//
+// Every table is an array of rows. Row 0 is a header; records stand in rows 1 to n, and counts are
+// given as n + 1. Numbers in tables of doubles are cut to whole numbers where they serve as row
+// numbers, keys, periods or codes. A load is an amount of work in the unit of the caller's choice.
+
+namespace planning {
+
+// Called on the caller's thread while the engine works; `code` is one of Report. Words of a report
+// stand in rows[1]; all bookings of a task (Report::taskBookings) in rows[1] and the following, up
+// to a row of zeros. The rows belong to the engine. The answer is ignored: to stop the engine, the
+// call-back sets params[Param::abort] to 1 while it handles Report::progress.
+using ProgressCallback = int32_t (*)(int32_t code, int32_t* const* rows);
+
+// Indices into the parameter block of 153 doubles. "On" means 1, "off" 0.
+struct Param {
+  enum : int {
+    plannedTasks = 1,         // written: tasks planned so far
+    taskRows = 4,             // number of tasks + 1
+    operationRows = 7,        // number of operations + 1
+    resourceRows = 10,        // number of resources + 1
+    periods = 13,             // number of periods + 1
+    resourceColumns = 14,     // number of columns of `calendars`
+    requirementRows = 16,     // number of rows of `mats_reqd`
+    requirementColumns = 17,  // number of columns of `mats_reqd`
+    stockPeriods = 22,        // number of periods of `stocks` + 1
+    materialColumns = 23,     // number of columns of `stocks`
+    linkRows = 25,            // number of links + 1
+    quantityDivisor = 28,     // divides the tasks' quantities; 0 becomes 1
+    materials = 31,           // 1: bookings take materials; above 0: status 2 in place of 1
+    shortageRules = 32,       // above 0: a shortage may forbid a period (StockInfoColumn)
+    divisorTimes = 34,        // on: operations without loads get a time per item, namely
+    dividedTime = 35,         //     this one / ResourceColumn::itemDivisor
+    unitRule = 37,       // 1: resources run out of units; any other value but 0: none is chosen
+    unitOperation = 38,  // key of the operations that use up units
+    chainColumn = 40,    // chainMode 3: column of the first operation (efficiencyRule 2 or 3)
+    chainMode = 41,      // 3: operations of a task may share a resource; 0, 4: all routes count
+    routeLimit = 42,     // above 3: routes are not told apart
+    linkDateRule = 43,   // 0: links only narrow dates; 1: no lags either; 2: links set dates
+    neighbourRule = 46,  // which periods two neighbours may not share: 0, 1 (any) or 2
+    startInUsedPeriods = 47,  // off: an operation starts only in a period that nobody uses yet
+    setupFactor = 49,         // on: materials of mode StockMode::byLoad are used during setup only
+    lostPeriods = 52,         // periods lost in a week, for the due date rule
+    stockRuleStart = 53,      // first period in which a material of stock rule 1 may run short
+    singleKindPeriods = 55,   // on: a period holds operations of one group only
+    kindOperation = 56,      // key of the operations that decide about it; 0: see singleKindPeriods
+    segments = 58,           // above 0: planning starts at an operation with a segment mark
+    segmentOffset = 59,      // periods added to its earliest one
+    retryUsed = 60,          // written: copy of `retry`
+    retry = 61,              // on: the next resource of the group is tried when one has no room
+    strategy = 62,           // how a resource is selected: Strategy
+    thenBackward = 64,       // on: a forward task without room is planned backward
+    thenForward = 65,        // on: a backward task without room is planned forward
+    postTimes = 67,          // on: the next operation waits for the post time
+    frozenStock = 68,        // on: no shortage up to StockInfoColumn::frozenUntil
+    workInProcess = 70,      // on: work in process changes the quantity, in the way given by
+    workInProcessMode = 71,  //     0 (done), 1 (still to do), 2 (done, at least one), 4 (no change)
+    interruptions = 73,      // on: periods without room may interrupt an operation
+    longestInterruption = 74,  // their number, unless the operation has its own
+    taskOrder = 76,            // 0: by row; 1: by priority; above: nothing is planned
+    resourceKinds = 77,        // 1: all resources unlimited; 2: all limited; 3: part-used periods
+                               //     don't count as interruptions
+    stockLocations = 79,       // above 0: materials lie at locations, which the engine doesn't know
+    keepStock = 80,            // on: covering demand leaves the stock as it is
+    gapRules = 82,             // on: gaps between operations are limited, to
+    largestGap = 83,           //     this number of periods or, when 0, to the operation's own
+    abort = 84,                // set by the call-back to end the run after the current task
+    lastTask = 85,             // last task that is planned; written when the run is aborted
+    leaveOutLinked = 86,       // on: tasks linked to one that has no place are left out
+    interruptedSetup = 88,     // on: a setup that is interrupted for too long starts again
+    reportPartialCover = 89,   // on: Report::partialCover
+    toleranceBefore = 91,      // periods that a task may start too early
+    toleranceAfter = 92,       // periods that a task may end too late
+    unlimitedTasks = 94,       // the first so many tasks find all resources unlimited
+    overlaps = 97,             // on: operations may overlap (OperationColumn::overlap)
+    lockMargin = 98,           // for lockDistance: above 0: periods; 0: the longest interruption
+    lockDistance = 100,        // on: an operation must not end too long before the next one's lock
+    linkOffset = 101,          // periods between linked tasks; 0: they may share one
+    freeColumn = 104,          // operations on this column may always move to another resource
+    mode = 107,       // 2003, 2004, 2006, 2007, 2009, 2071: `calendars` is as before after the
+                      //     run; 2003, 2004: TaskColumn::end is written; 1116, 1118, 2070:
+                      //     TaskColumn::waiting is the caller's
+    countUses = 109,  // above 0: uses of resources are counted; 1: and decide about routes
+    spreading = 110,  // 1: the load is spread over the operation's own window
+    coverLead = 112,  // above 0: later stock covers shortages, from so many periods on
+    segmentRounding = 113,   // below 2: segmentOffset counts
+    loadDone = 115,          // on: work in process is load, and subtracted
+    largestLoadMode = 116,   // the largest load is 0: percent; 1: load of items; 2: an amount
+    reportMaterials = 118,   // on: Report::material
+    reportTogether = 119,    // above 0: Report::taskBookings in place of Report::booking
+    reports = 120,           // on: the call-back is called at all
+    warnings = 121,          // above 0: Report::refusal and Report::incomplete
+    periodCapacity = 124,    // load that a resource does in a full period
+    progressInterval = 125,  // tasks between two reports of progress
+    defaultTolerance = 126,  // written: copy of startTolerance
+    locks = 127,             // on: operations have start and end locks
+    startTolerance = 128,    // periods that an operation may start away from its lock
+    linkMode = 130,          // above 0: linked tasks may share a period; 2: links move dates
+    routes = 133,            // on: a task is planned on one of its routes
+    lateSelection = 134,     // above 0: resources are selected anew when the operation is placed
+    coverage = 136,          // 1, 3: stock covers demand first
+    coverageOfDemand = 137,  // 2: coverage entries are written without it
+    dueDateOperation = 139,  // above 0: operations with this key must leave time for the rest,
+    dueDateLoad = 140,       //     of which so much is done in a period
+    markedOperation = 142,   // key of the operation whose end goes to TotalColumn::markedEnd
+    leftOutQuantity = 145,   // above 0: tasks that are left out lose their quantity
+    segmentCapacity = 146,   // load of the operations before a segment that is done in a period
+    partners = 148,          // partners share the resource (1), the start (2) or both (3)
+    timedRow = 151,          // number of the operation whose extra load goes by items
+    timedRows = 152,         // above 0: that holds for all operations
+  };
+};
+
+// Values of Param::strategy and OperationColumn::strategy.
+struct Strategy {
+  enum : int {
+    sequential = 0,
+    leastLoaded = 1,
+    mostLoaded = 2,
+    highestEfficiency = 3,
+    leastUsed = 4,
+    reschedule = 6,      // Param only: the resource of the operation planned before, else 1
+    firstAvailable = 7,  // the one that is done first
+    ofTheRun = 100,      // OperationColumn only: the one of Param
+  };
+};
+
+// Columns of `tasks`, 83 in a row.
+struct TaskColumn {
+  enum : int {
+    status = 0,            // written: TaskStatus
+    key = 1,               // number of its own row
+    quantity = 2,          // items; written: the rounded number
+    earliest = 3,          // first and
+    latest = 4,            //     last period of the task; links move both
+    direction = 5,         // 1: as soon as possible; 2: as late as possible
+    priority = 6,          // the highest is planned first
+    secondRun = 7,         // 10000: Param::thenForward and thenBackward hold for linked tasks too
+    waiting = 8,           // 1: not planned yet
+    firstOperation = 11,   // row; 0: the engine looks for it
+    coverageKey = 12,      // copied into coverage entries
+    material = 14,         // that the task makes; its lot rule rounds the quantity
+    demand = 16,           // items asked for
+    linkedStart = 17,      // written: the load before the point where a linked task starts
+    linkedEnd = 18,        //     and ends, in the period that they share,
+    linked = 19,           //     and 1
+    stockHorizon = 22,     // periods after the latest one whose stock may cover the demand
+    quantityFactor = 23,   // above 0: the quantity is multiplied by it and rounded
+    lotStep = 24,          // the demand that stock leaves is rounded up: to multiples of this,
+    smallestLot = 25,      //     to this
+    coverFromStock = 26,   // 1: Param::coverage holds for the task
+    listCoverage = 27,     // 1: coverage entries are written for the task
+    demandTask = 28,       // task whose demand is this one's quantity
+    grossDemand = 30,      // written: the demand before stock covered it
+    stockLeft = 33,        // written: what is left of the stock
+    largestLot = 34,       //     and, at most, to this
+    coveredDemand = 42,    // items that are covered already
+    end = 44,              // written: the last period, see Param::mode
+    shareResource = 78,    // above 0: the operations share a resource (Param::chainMode 3)
+    linkedOffset = 79,     // written: as linkedStart (chainMode 3)
+    linkedOperation = 80,  // written: key of the linked task's first operation
+  };
+};
+
+// Values of TaskColumn::status.
+struct TaskStatus {
+  enum : int {
+    open = 0,
+    notPlanned = 1,
+    notPlannedWithMaterials = 2,
+    planned = 3,
+    leftOut = 4,  // a task linked to it has no place
+  };
+};
+
+// Columns of `operations`, 50 in a row. The operations of a task stand in consecutive rows.
+struct OperationColumn {
+  enum : int {
+    task = 1,                  // key of its task
+    key = 2,                   // its own key
+    group = 3,                 // ResourceColumn::group of the resources that can do it
+    resource = 4,              // the one that must do it; 0: the engine selects one
+    setupLoad = 5,             // load before the first item
+    itemLoad = 6,              // load of an item
+    extraLoad = 7,             // load after the last item
+    postTime = 8,              // load that passes before the next operation (Param::postTimes)
+    itemsPerCycle = 9,         // above 0: items done at once; not 0: no materials are taken
+    workInProcess = 10,        // Param::workInProcess
+    overlap = 11,              // items after which the next operation may start; below 0: at once
+    startLock = 12,            // period in which the operation must start (Param::locks)
+    route = 13,                // 1 to 99; 0: on every route
+    longestInterruption = 14,  // in periods
+    longestSetupInterruption = 15,  // in periods (Param::interruptedSetup)
+    sameResourceAs = 16,            // operation whose resource this one takes
+    bookedColumn = 17,              // written: resource column of the earliest booking
+    longestGap = 19,        // periods between the operation and its neighbour (Param::gapRules)
+    countsUse = 20,         // above 0: see Param::countUses
+    startsSegment = 21,     // 1: see Param::segments
+    largestLoad = 23,       // in a period; 0: any (Param::largestLoadMode)
+    efficiencyRule = 24,    // 0: the efficiency changes all loads; above: not the setup load
+    smallestCapacity = 25,  // percent of a period that must be free
+    bookedResource = 27,    // written: row of the resource
+    spreadStart = 27,       // read before: first and
+    spreadEnd = 28,         //     last period of the operation (Param::spreading)
+    loadDone = 31,          // subtracted from the load
+    startOffset = 32,       // periods between the earliest one and the search
+    spread = 33,            // above 0: a period offers at least an even share of the load
+    endLock = 34,           // latest period of an operation that is planned backward
+    strategy = 35,          // Strategy
+    partner = 36,           // Param::partners
+    startTolerance = 37,    // above 0 in place of Param::startTolerance; below 0: none
+    booked = 40,            // written, from here on: 1 when the load is fully booked
+    lastColumn = 41,        // resource column of the last booking made
+    startedIn = 42,         // period and
+    direction = 43,         //     direction of the first booking made
+    load = 44,              // load to book
+    bookedLoad = 45,        // load booked
+    triedPeriod = 47,       // last period booked, even if in vain
+    firstPeriod = 48,       // first and
+    lastPeriod = 49,        //     last period of the operation
+  };
+};
+
+// Columns of `resources`, 17 in a row.
+struct ResourceColumn {
+  enum : int {
+    items = 0,        // written: items done by the resource
+    group = 2,        // resources of a group stand in for each other
+    kind = 3,         // ResourceKind
+    rate = 4,         // multiplies the load when OperationColumn::itemsPerCycle is set
+    efficiency = 5,   // percent; 0 means 100
+    column = 6,       // in `calendars`
+    itemDivisor = 7,  // Param::divisorTimes
+    units = 8,        // left of the resource (Param::unitRule)
+    usesPool = 9,     // above 0: capacity comes from the resource with this pool key
+    pool = 15,        // its own pool key
+    location = 16,    // of its materials; not read
+  };
+};
+
+// Values of ResourceColumn::kind.
+struct ResourceKind {
+  enum : int {
+    limited = 1,
+    unmeasured = 2,  // limited, but operations have no load on it
+    unlimited = 3,   // bookings leave the capacity as it is
+  };
+};
+
+// Columns of `results` from row 1 on: the operations of planned tasks, in the order of planning.
+// The first 30 columns belong to the engine.
+struct ResultColumn {
+  enum : int {
+    task = 1,
+    operation = 2,  // key
+    resource = 3,   // row
+    kind = 4,
+    load = 5,
+    postTime = 6,
+    earliest = 7,
+    latest = 8,
+    direction = 9,
+    firstColumn = 10,  // resource column and
+    firstPeriod = 11,  //     period of the earliest booking
+    lastColumn = 12,   // the same of the latest one
+    lastPeriod = 13,
+    selectedColumn = 14,  // 0: the caller chose the resource
+    bookedLoad = 15,
+    bookedPostTime = 16,
+    operations = 17,  // of the task
+    resourceColumns = 18,
+    operationRow = 19,
+    efficiency = 20,
+    missingLoad = 21,
+    firstOffset = 26,  // load that fits into the first period before the start
+    lastOffset = 27,   // load that fits into the last period before the end
+  };
+};
+
+// Columns of row 0 of `results`: sums over all planned operations.
+struct TotalColumn {
+  enum : int {
+    bookedLoad = 1,
+    spans = 2,    // periods between first and last booking
+    late = 3,     // periods behind the latest one of the task
+    early = 4,    // periods before the earliest one
+    reserve = 5,  // periods left up to the latest one
+    load = 6,
+    operations = 10,  // that the engine looked at, planned or not
+    started = 11,     // 1
+    rows = 20,        // result rows
+    markedEnd = 28,   // Param::markedOperation
+  };
+};
+
+// Columns of `links`, 30 in a row. A row without a predecessor ends the table.
+struct LinkColumn {
+  enum : int { predecessor = 1, successor = 3, lag = 5, type = 6 };
+};
+
+// Values of LinkColumn::type; all others mean that the successor follows the predecessor's end.
+struct LinkType {
+  enum : int {
+    startToStart = 1,
+    lag = 5,      // periods between end and start; below 0: the successor starts earlier
+    overlap = 6,  // load of the last operation after which the successor may start
+  };
+};
+
+// Row 0 of `stocks`: where a booking finds the material.
+struct StockMode {
+  enum : int {
+    byLoad = 100000,      // in its period; the quantity goes by load, not by items
+    samePeriod = 200000,  // in its period
+    // n: in its period and the n periods before it
+  };
+};
+
+// Columns of `stockinfos`, 27 in a row, one row for each material.
+struct StockInfoColumn {
+  enum : int {
+    frozenUntil = 1,      // Param::frozenStock
+    roundedQuantity = 2,  // written, in row 0: the last quantity that was rounded
+    shortageRule = 6,     // 0: noted; 1: forbids the period; 2: the operation waits for stock
+    startRule = 7,        // 1: shortages are allowed from Param::stockRuleStart on
+    lotStep = 12,         // quantities are rounded to multiples of it, up to 1
+    lotRounding = 13,     // 0: down; 1: up; 2: to the nearer one
+    coverLotStep = 14,    // in place of TaskColumn::lotStep, smallestLot
+    coverSmallestLot = 15,
+    coverLargestLot = 16,  //     and largestLot
+    coverFrom = 18,        // first period whose stock covers shortages
+  };
+};
+
+// Columns of `coverage_list`; row 0 holds the number of entries in column 0.
+struct CoverageColumn {
+  enum : int {
+    task = 1,
+    taskKey = 2,  // TaskColumn::coverageKey
+    kind = 3,     // 1: demand; 2: cover; 3: demand that was covered
+    material = 4,
+    quantity = 5,
+    period = 6,
+    coveringTask = 7,  // 0: stock
+    coverKind = 8,     // 4: stock; 5: what another task makes beyond its demand
+    sameQuantity = 9,
+    number = 10,
+    distance = 11,  // periods up to the latest one of the task
+  };
+};
+
+// Reports through the call-back, and what stands in the words of each row.
+struct Report {
+  enum : int {
+    progress = 1,       // 1 task number in the run, 2 tasks planned, 3 interval, 4 status of the
+                        //     next task, 5 its row, 6 its priority
+    booking = 2,        // 1 task, 2 resource column, 3 period, 4 operation key, 5 load x 10000,
+                        //     6 operation row; a large load takes several reports
+    material = 3,       // 1 task, 2 operation row, 3 material, 4 period, x 1000: 5 shortage, 6 what
+                        //     is left of it, 7 what later stock covers, 8 quantity taken; 9 pool
+                        //     key, 10 location, 11 period of the booking; may take several reports
+    refusal = 4,        // 1 task, 2 operation number, 3 operation row, 4 load, 5 period, 6 load
+                        //     booked, 7 reason, 8 resource row: a period that was refused
+    incomplete = 5,     // the same words: an operation without a place
+    partialCover = 16,  // 1 task, 2 operation row, 3 material, 4 covering period, x 1000:
+                        //     5 shortage, 7 stock of that period; 9 pool key, 10 location
+    taskBookings = 21,  // rows as for a booking, all of a task
+  };
+};
+
+// Why a period was refused.
+struct Reason {
+  enum : int {
+    none = 0,
+    endOfPeriods = 1,
+    aboveFullPeriod = 2,
+    neighbourOrder = 3,   // the operations of a task would change places
+    neighbourPeriod = 4,  // the neighbour starts in the same period
+    taskWindow = 6,       // too early or too late for the task
+    postTimeBehindEnd = 9,
+    noCapacity = 10,
+    otherKind = 14,  // the period holds operations of another group
+    usedPeriod = 15,
+    interrupted = 16,
+    startLock = 17,
+    gap = 18,
+    noMaterial = 20,
+    postTimeAfter = 21,   // no time is left for the operation's own post time
+    postTimeBefore = 22,  //     or for that of the one before it
+    lockDistance = 33,
+    dueDate = 40,  // no time is left for the other operations
+    incomplete = 41,
+    smallestCapacity = 42,
+    tooManyBookings = 46,
+  };
+};
+
+}  // namespace planning
+
+extern "C" {
+
+// Plans all tasks in one go. `ugparams`, `reserved_matrix` and `reserved_count` are not read. The
+// answer has no meaning: the outcome stands in TaskColumn::status and in the other written columns.
+// No exception leaves the function; one that the call-back throws ends the run as an abort does.
+[[gnu::visibility("default")]] int32_t CALLOMC(
+    double* params, double** ugparams, int32_t* control_block, double** tasks, int32_t** operations,
+    int32_t** resources, float** calendars, double** results, double** mats_reqd,
+    int32_t** reserved_matrix, double** stocks, int32_t** links, intptr_t reserved_count,
+    double** stockinfos, double** coverage_list, planning::ProgressCallback progress_callback);
+
+// "7.3.47.0": the version tells callers how wide the rows are.
+[[gnu::visibility("default")]] extern const char tarvusFileVersion[];
+}

@@ -1,0 +1,99 @@
+#pragma once
+
+#include <cstddef>
+#include <span>
+#include <vector>
+
+namespace planning {
+
+// What resources can do in each period: the caller's free capacity, which bookings lower, and the
+// whole capacity that was there at first.
+class Capacity {
+ public:
+  // Capacities below 0 become 0.
+  Capacity(float** free, int periods, int columns);
+
+  float free(int period, int column) const { return free_[period][column]; }
+  float whole(int period, int column) const { return whole_[index(period, column)]; }
+
+  // Whether bookings of this run use the period.
+  bool used(int period, int column) const { return free(period, column) != whole(period, column); }
+
+  void set(int period, int column, float free, float whole) {
+    free_[period][column] = free;
+    whole_[index(period, column)] = whole;
+  }
+
+ private:
+  std::size_t index(int period, int column) const {
+    return static_cast<std::size_t>(period) * columns_ + static_cast<std::size_t>(column);
+  }
+
+  float** free_;
+  std::size_t columns_;
+  std::vector<float> whole_;
+};
+
+// Load that an operation does on a resource in one period.
+struct Booking {
+  int operation;  // row
+  int column;     // of the resource
+  int period;
+  double load;
+  double end;            // load that fits into the period before the point where the work ends
+  float freeBefore = 0;  // the capacity before the booking: set by the ledger
+  float wholeBefore = 0;
+};
+
+// Material that a booking took from stock, or missed.
+struct StockTake {
+  int operation;  // row
+  int material;
+  int period;              // whose stock it was; the period of the booking for a shortage
+  int start;               // period in which the search for stock began
+  int location;            // 1; 0 when the material lies at a location that the engine doesn't know
+  int pool;                // key of the resource's pool
+  double quantity;         // taken from stock
+  double missing;          // that no stock had
+  double stockBefore = 0;  // set by the ledger
+};
+
+// What the task being planned has booked and taken so far. It is undone from the end, and puts back
+// the very values that were there before. What isn't kept is undone when the ledger goes.
+class Ledger {
+ public:
+  struct Mark {
+    std::size_t bookings = 0;
+    std::size_t takes = 0;
+  };
+
+  Ledger(Capacity& capacity, double** stocks) : capacity_(capacity), stocks_(stocks) {}
+  ~Ledger() { rollbackTo({}); }
+  Ledger(const Ledger&) = delete;
+  Ledger& operator=(const Ledger&) = delete;
+
+  // Begins a task without entries.
+  void clear();
+
+  // Leaves `free` and `whole` as the capacity of the period.
+  void book(Booking booking, float free, float whole);
+  void take(StockTake take);
+
+  Mark mark() const { return {bookings_.size(), takes_.size()}; }
+  void rollbackTo(Mark mark);
+
+  // Makes the entries final; they stay readable up to the next task.
+  void keep() { kept_ = true; }
+
+  std::span<const Booking> bookings() const { return bookings_; }
+  std::span<const StockTake> takes() const { return takes_; }
+
+ private:
+  Capacity& capacity_;
+  double** stocks_;
+  std::vector<Booking> bookings_;
+  std::vector<StockTake> takes_;
+  bool kept_ = false;
+};
+
+}  // namespace planning

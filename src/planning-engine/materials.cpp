@@ -1,0 +1,216 @@
+#include "planning-engine/materials.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <limits>
+
+#include "planning-engine/numbers.h"
+
+namespace planning {
+namespace {
+
+constexpr std::size_t largestStockLog = 49'999;
+
+// Stock and requirements are sums of fractions: this much less is still enough.
+constexpr double quantityTolerance = 1e-9;
+
+// What a booking asks of all its materials.
+struct Demand {
+  double items;  // done in the booking
+  double load;   // for materials that go by load
+  int period;    // from which back stock is searched
+};
+
+Demand demandOf(const Engine& engine, const TaskPlan& plan, const PlanRow& row, int period,
+                double load) {
+  Demand demand{0, load, period};
+  const bool timed =
+      toInt(engine.params[Param::timedRow]) == row.number || engine.params[Param::timedRows] > 0;
+  if (row.itemTime > 0) {
+    const double done = load * engine.efficiency(row.resource) / 100 / row.itemTime;
+    demand.items = std::min(done, std::max(row.items - row.itemsTaken, 0.0));
+  } else if (timed) {
+    demand.items = load / row.load * row.items;
+  }
+  if (engine.on(Param::setupFactor)) {
+    demand.load = std::clamp(row.setupLoad - row.booked, 0.0, load);
+  }
+  if (row.number == plan.segment && row.booked == 0) {
+    demand.period = std::max(period - plan.segmentLead, 1);
+  }
+  return demand;
+}
+
+// The quantity of one material; all bookings of the operation together need a rounded one.
+double quantityOf(const Engine& engine, const TaskPlan& plan, int material, double perItem,
+                  const Demand& demand) {
+  if (toInt(engine.stocks[0][material]) == StockMode::byLoad) return perItem * demand.load;
+  const double items = plan.columns[TaskColumn::quantity];
+  return roundToLot(engine, material, items * perItem) / items * demand.items;
+}
+
+// Takes the quantity from the stock of the take's start and of the periods before it; returns what
+// is missing.
+double takeFromStock(Engine& engine, StockTake take, double quantity) {
+  const int mode = toInt(engine.stocks[0][take.material]);
+  const bool samePeriod = mode == StockMode::byLoad || mode == StockMode::samePeriod;
+  const int periodsBefore = samePeriod ? 0 : mode;
+  for (take.period = take.start; take.period > 0; --take.period) {
+    if (quantity <= quantityTolerance || take.start - take.period > periodsBefore) break;
+    const double stock = engine.stocks[take.period][take.material];
+    if (stock <= 0 || engine.ledger.takes().size() >= largestStockLog) continue;
+    take.quantity = std::min(quantity, stock);
+    engine.ledger.take(take);
+    quantity -= take.quantity;
+  }
+  return quantity;
+}
+
+Supply supplyDespiteShortage(const Engine& engine, int material, int period) {
+  const double* const info = engine.stockinfos[material];
+  if (engine.on(Param::frozenStock) && period <= info[StockInfoColumn::frozenUntil]) {
+    return Supply::forbidden;
+  }
+  if (engine.params[Param::shortageRules] < 1) return Supply::enough;
+  const bool tooEarly =
+      info[StockInfoColumn::startRule] == 1 && period < engine.params[Param::stockRuleStart];
+  if (tooEarly || info[StockInfoColumn::shortageRule] == 1) return Supply::forbidden;
+  return info[StockInfoColumn::shortageRule] == 2 ? Supply::later : Supply::enough;
+}
+
+bool notesShortage(const Engine& engine, int material, int period) {
+  const double* const info = engine.stockinfos[material];
+  if (engine.params[Param::shortageRules] == 0) return true;
+  if (info[StockInfoColumn::startRule] == 1) return engine.params[Param::stockRuleStart] <= period;
+  return info[StockInfoColumn::startRule] == 0 && info[StockInfoColumn::shortageRule] == 0;
+}
+
+Supply takeMaterial(Engine& engine, const TaskPlan& plan, const PlanRow& row, int material,
+                    double perItem, const Demand& demand) {
+  StockTake take{};
+  take.operation = row.operationRow;
+  take.material = material;
+  take.start = std::min(demand.period, engine.stockPeriods - 1);
+  take.location = engine.params[Param::stockLocations] > 0 ? 0 : 1;
+  take.pool = engine.resources[row.resource][ResourceColumn::pool];
+
+  const double quantity = quantityOf(engine, plan, material, perItem, demand);
+  const bool usesStock = take.location > 0 && row.operation[OperationColumn::itemsPerCycle] == 0;
+  const double missing = usesStock ? takeFromStock(engine, take, quantity) : quantity;
+  if (missing <= quantityTolerance) return Supply::enough;
+  if (notesShortage(engine, material, take.start) &&
+      engine.ledger.takes().size() < largestStockLog) {
+    take.period = demand.period;
+    take.missing = missing;
+    engine.ledger.take(take);
+  }
+  return supplyDespiteShortage(engine, material, take.start);
+}
+
+// Takes what is missing from the stock of later periods; returns what is still missing.
+double coverShortage(Engine& engine, int task, const StockTake& shortage) {
+  const int material = shortage.material;
+  const double* const info = engine.stockinfos[material];
+  const double lead = engine.params[Param::coverLead];
+  if (lead <= 0 || info[StockInfoColumn::shortageRule] != 0) return shortage.missing;
+  double earliest = std::max(info[StockInfoColumn::coverFrom] + lead, 1.0);
+  if (info[StockInfoColumn::startRule] == 1) {
+    earliest = std::max(earliest, engine.params[Param::stockRuleStart]);
+  }
+  double missing = shortage.missing;
+  for (int period = toInt(std::ceil(earliest)); period < engine.stockPeriods; ++period) {
+    double& stock = engine.stocks[period][material];
+    if (stock <= 0) continue;
+    if (missing <= stock) {
+      stock -= missing;
+      return 0;
+    }
+    if (engine.on(Param::reportPartialCover)) {
+      engine.reports.send(Report::partialCover,
+                          {task, shortage.operation, material, period, toInt(missing * 1000), 0,
+                           toInt(stock * 1000), 0, shortage.pool, shortage.location});
+    }
+    missing -= stock;
+    stock = 0;
+  }
+  return missing;
+}
+
+// Sends as many reports as the amounts need: missing, left, covered and taken.
+void reportAmounts(Engine& engine, int task, const StockTake& take,
+                   const std::array<double, 4>& amounts) {
+  constexpr int64_t largest = std::numeric_limits<int32_t>::max();
+  std::array<int64_t, 4> rest{};
+  std::ranges::transform(amounts, rest.begin(), [](double amount) {
+    return static_cast<int64_t>(std::floor(std::min(amount, 1e15) * 1000));
+  });
+  do {
+    std::array<int32_t, 4> part{};
+    for (std::size_t i = 0; i < rest.size(); ++i) {
+      part[i] = static_cast<int32_t>(std::min(rest[i], largest));
+      rest[i] -= part[i];
+    }
+    engine.reports.send(Report::material,
+                        {task, take.operation, take.material, take.period, part[0], part[1],
+                         part[2], part[3], take.pool, take.location, take.start});
+  } while (std::ranges::any_of(rest, [](int64_t amount) { return amount > 0; }));
+}
+
+}  // namespace
+
+double roundToLot(const Engine& engine, int material, double quantity) {
+  double& rounded = engine.stockinfos[0][StockInfoColumn::roundedQuantity];
+  rounded = quantity;
+  if (material < 1 || material >= engine.materials) return quantity;
+  const double step = engine.stockinfos[material][StockInfoColumn::lotStep];
+  const int rounding = toInt(engine.stockinfos[material][StockInfoColumn::lotRounding]);
+  if (!(step > 0 && step <= 1) || rounding < 0 || rounding > 2) return quantity;
+
+  constexpr double tolerance = 1e-8;  // keeps a quantity that is a multiple but for its last digits
+  const double whole = std::floor(quantity);
+  const double rest = quantity - whole;
+  const double lower = std::floor((rest + tolerance) / step) * step;
+  const double upper = std::ceil((rest - tolerance) / step) * step;
+  const bool upperIsNearer = upper - rest <= rest - lower + tolerance;
+  rounded = whole + (rounding == 1 || (rounding == 2 && upperIsNearer) ? upper : lower);
+  return rounded;
+}
+
+Supply takeMaterials(Engine& engine, const TaskPlan& plan, PlanRow& row, int period, double load) {
+  if (row.operationRow >= toInt(engine.params[Param::requirementRows])) return Supply::enough;
+  const double* const requirements = engine.mats_reqd[row.operationRow];
+  const int end = toInt(engine.params[Param::requirementColumns]);
+  const Demand demand = demandOf(engine, plan, row, period, load);
+  const Ledger::Mark before = engine.ledger.mark();
+  Supply supply = Supply::enough;
+  for (int column = 1; column + 1 < end && supply != Supply::forbidden; column += 2) {
+    const int material = toInt(requirements[column]);
+    if (material == 0) break;
+    const bool exists = material > 0 && material < engine.materials;
+    supply = exists ? std::max(supply, takeMaterial(engine, plan, row, material,
+                                                    requirements[column + 1], demand))
+                    : Supply::forbidden;
+  }
+  if (supply == Supply::enough) {
+    row.itemsTaken += demand.items;
+  } else {
+    engine.ledger.rollbackTo(before);
+  }
+  return supply;
+}
+
+void reportMaterials(Engine& engine, const TaskPlan& plan) {
+  if (!engine.on(Param::reportMaterials) || !engine.sendsReports ||
+      engine.params[Param::materials] <= 0) {
+    return;
+  }
+  for (const StockTake& take : engine.ledger.takes()) {
+    const bool canCover = take.missing > 0 && engine.stocks[0][take.material] > 0;
+    const double left = canCover ? coverShortage(engine, plan.task, take) : 0;
+    const double covered = canCover ? take.missing - left : 0;
+    reportAmounts(engine, plan.task, take, {take.missing, left, covered, take.quantity});
+  }
+}
+
+}  // namespace planning

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <limits>
+
+namespace planning {
+
+// Loads that differ by less are the same load.
+inline constexpr double loadTolerance = 1e-10;
+
+// The whole part of a number from the caller's tables; a number too large becomes the largest one.
+inline int32_t toInt(double value) {
+  if (std::isnan(value)) return 0;
+  constexpr double lowest = std::numeric_limits<int32_t>::min();
+  constexpr double highest = std::numeric_limits<int32_t>::max();
+  return static_cast<int32_t>(std::clamp(value, lowest, highest));
+}
+
+// The whole part of a divisor; 0 counts as 1.
+inline double toDivisor(double value) {
+  const int32_t whole = toInt(value);
+  return whole == 0 ? 1 : whole;
+}
+
+}  // namespace planning

@@ -1,0 +1,184 @@
+#include "planning-engine/period.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "planning-engine/numbers.h"
+#include "planning-engine/row_rules.h"
+
+namespace planning {
+namespace {
+
+constexpr std::size_t mostBookings = 100'000;
+
+// Capacities are floats: a rest of this part of the whole comes from rounding.
+constexpr double dust = 1e-5;
+
+// The load that each period of the task gets when it is spread over all of them; 0: it isn't.
+double shareOfWindow(const Search& search) {
+  const double earliest = search.plan.columns[TaskColumn::earliest];
+  const double latest = search.plan.columns[TaskColumn::latest];
+  if (search.row.operation[OperationColumn::spread] <= 0 || earliest <= 0 || latest <= 0) return 0;
+  return search.row.load / toDivisor(latest - earliest + (search.isForward() ? 1 : 0));
+}
+
+double largestLoad(const Search& search, double whole) {
+  const double largest = search.row.operation[OperationColumn::largestLoad];
+  const double items = search.plan.columns[TaskColumn::quantity];
+  const int mode = toInt(search.engine.params[Param::largestLoadMode]);
+  if (largest > 0 && mode == 0) return whole * largest / 100;
+  if (largest > 0 && mode == 1 && search.isForward()) return search.row.load / items * largest;
+  if (largest > 0 && mode == 2) return largest;
+  return whole;
+}
+
+// An operation may not share the period in which its neighbour starts, unless the two overlap.
+bool sharesNeighbour(const Search& search, const Offer& offer, int period) {
+  const PlanRow& row = search.row;
+  const PlanRow* const neighbour = search.neighbour;
+  const PlanRow& later = search.isForward() || neighbour == nullptr ? row : *neighbour;
+  if (later.overlap != 0) return false;
+  const int rule = toInt(search.engine.params[Param::neighbourRule]);
+  if (rule == 0) {
+    return neighbour != nullptr && (neighbour->*search.direction.start).period == period;
+  }
+  if (rule != 2 || row.booked > 0 || offer.load >= row.load) return false;
+  if (neighbour != nullptr) {
+    return !search.isBefore((neighbour->*search.direction.end).period, period);
+  }
+  const int border = search.isForward() ? search.plan.earliest : search.plan.latest;
+  return search.plan.columns[TaskColumn::linkedOperation] > 0 && period == border;
+}
+
+bool holdsOtherKind(const Search& search, int period) {
+  const Engine& engine = search.engine;
+  if (!engine.on(Param::singleKindPeriods)) return false;
+  const int group =
+      engine
+          .periodGroups[static_cast<std::size_t>(period)][static_cast<std::size_t>(search.column)];
+  return group > 0 && group != search.row.operation[OperationColumn::group] &&
+         decidesKind(engine, search.row);
+}
+
+// Counts the period, and tells whether the operation was interrupted for too long.
+bool isInterrupted(Search& search, const Offer& offer, int period) {
+  const Engine& engine = search.engine;
+  const PlanRow& row = search.row;
+  if (row.booked <= 0) return false;
+  if (offer.load == 0) ++search.idlePeriods;
+  const int longestIdle = row.operation[OperationColumn::longestSetupInterruption];
+  if (engine.on(Param::interruptedSetup) && longestIdle > 0 && search.idlePeriods > longestIdle &&
+      row.booked < row.setupLoad) {
+    return true;
+  }
+  if (!engine.on(Param::interruptions)) return false;
+  const bool full = offer.load == 0 && offer.whole > 0;
+  const bool shared = offer.load > 0 && engine.capacity.used(period, search.column);
+  const bool countsShared = engine.params[Param::resourceKinds] != 3;
+  const bool mayShare = countsShared && row.operation[OperationColumn::largestLoad] > 0;
+  if ((full || (shared && countsShared)) && !mayShare) ++search.interruptions;
+  const int own = row.operation[OperationColumn::longestInterruption];
+  return search.interruptions > (own > 0 ? own : engine.params[Param::longestInterruption]);
+}
+
+// The end must not lie too long before the next operation's lock.
+bool endsLongBeforeLock(const Search& search, int period) {
+  const Engine& engine = search.engine;
+  const PlanRow* const next = search.after(search.row);
+  if (!engine.on(Param::lockDistance) || !search.isForward() || search.row.booked > 0 ||
+      next == nullptr || next->startLock == 0) {
+    return false;
+  }
+  const double own = engine.params[Param::lockMargin];
+  const double margin =
+      own == 0 ? next->operation[OperationColumn::longestInterruption] : std::max(own, 0.0);
+  const double load = search.row.load + search.row.operation[OperationColumn::postTime];
+  const double end = period + std::ceil(load / toDivisor(engine.params[Param::periodCapacity]));
+  return end < next->startLock - margin;
+}
+
+bool missesLock(const Search& search, int period) {
+  const PlanRow& row = search.row;
+  if (row.startLock == 0 || row.booked > 0) return false;
+  return std::abs(period - row.startLock) > startTolerance(search.engine, row);
+}
+
+}  // namespace
+
+Offer offerOf(const Search& search, int period) {
+  const PlanRow& row = search.row;
+  Offer offer{search.engine.capacity.whole(period, search.column),
+              search.engine.capacity.free(period, search.column), 0, 0};
+  if (offer.free <= 0) return offer;
+
+  double available = offer.free;
+  if (const double share = shareOfWindow(search); share > 0) {
+    available = search.isForward() ? std::max(available, share) : share;
+    if (offer.free < share) offer.free = offer.whole = share;
+  }
+  available = std::min(available, largestLoad(search, offer.whole));
+
+  const double open = row.load - row.booked;
+  const double share = row.booked == 0 ? search.firstShare : search.share;
+  offer.load = std::min({open, available, share > 0 ? share : open});
+  offer.start = search.isForward() ? offer.whole - available : available;
+  if (period == search.limit.period) {
+    const double limit = search.limit.offset;
+    offer.start = search.isForward() ? std::max(offer.start, limit) : std::min(offer.start, limit);
+    const double room = search.isForward() ? offer.whole - offer.start : offer.start;
+    offer.load = limit > offer.whole ? 0 : std::min(offer.load, room);
+  }
+  if (offer.load < open && offer.load <= offer.whole * dust) offer.load = 0;
+  return offer;
+}
+
+int refusalOf(Search& search, const Offer& offer, int& period) {
+  const Engine& engine = search.engine;
+  const TaskPlan& plan = search.plan;
+  const PlanRow& row = search.row;
+  const bool starts = row.booked == 0;
+  const bool ordered = !engine.on(Param::spreading);
+  const double periodCapacity = toDivisor(engine.params[Param::periodCapacity]);
+
+  if (engine.ledger.bookings().size() >= mostBookings) return Reason::tooManyBookings;
+  if (offer.free < offer.whole * row.operation[OperationColumn::smallestCapacity] / 100) {
+    return Reason::smallestCapacity;
+  }
+  if (ordered && search.neighbour != nullptr && !search.overlaps &&
+      search.isBefore(period, search.limit.period)) {
+    period = search.limit.period - search.direction.step;
+    return Reason::neighbourOrder;
+  }
+  if (offer.load > periodCapacity) return Reason::aboveFullPeriod;
+  if (ordered && sharesNeighbour(search, offer, period)) return Reason::neighbourPeriod;
+  if (!engine.on(Param::startInUsedPeriods) && starts &&
+      engine.capacity.used(period, search.column) &&
+      row.operation[OperationColumn::largestLoad] == 0) {
+    return Reason::usedPeriod;
+  }
+  const double earliest =
+      std::max(plan.earliest - std::max(engine.params[Param::toleranceBefore], 0.0), 1.0);
+  const double latest = plan.latest + std::max(engine.params[Param::toleranceAfter], 0.0);
+  if (period < earliest || period > latest) {
+    if (search.isForward() && period > latest) period = engine.periods;
+    if (!search.isForward() && period < earliest) period = 1;
+    return Reason::taskWindow;
+  }
+  if (&row == &plan.rows.back() &&
+      period + row.operation[OperationColumn::postTime] / periodCapacity >= engine.periods) {
+    return Reason::postTimeBehindEnd;
+  }
+  if (holdsOtherKind(search, period)) return Reason::otherKind;
+  if (!engine.on(Param::interruptions) && offer.load == 0) return Reason::noCapacity;
+  if (isInterrupted(search, offer, period)) return Reason::interrupted;
+  if (endsLongBeforeLock(search, period)) return Reason::lockDistance;
+  if (missesLock(search, period)) return Reason::startLock;
+  if (!gapFits(search, offer, period)) return Reason::gap;
+  if (!dueDateFits(search, period)) {
+    period = search.isForward() ? engine.periods - 1 : 1;
+    return Reason::dueDate;
+  }
+  return Reason::none;
+}
+
+}  // namespace planning

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "planning-engine/search.h"
+
+namespace planning {
+
+// What a period has for an operation.
+struct Offer {
+  double whole;  // capacity of the period, and
+  double free;   //     what is free of it
+  double load;   // that the operation would book
+  double start;  // where the work would start, seen in the direction: load that fits in before
+};
+
+Offer offerOf(const Search& search, int period);
+
+// Why the operation can't go on in the period: a Reason. Where a rule knows more, `period` moves to
+// the last one that is of no use either.
+int refusalOf(Search& search, const Offer& offer, int& period);
+
+}  // namespace planning

@@ -1,0 +1,108 @@
+#include "planning-engine/plan_task.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "planning-engine/coverage.h"
+#include "planning-engine/links.h"
+#include "planning-engine/materials.h"
+#include "planning-engine/numbers.h"
+#include "planning-engine/place.h"
+#include "planning-engine/plan_rows.h"
+#include "planning-engine/results.h"
+#include "planning-engine/select.h"
+
+namespace planning {
+namespace {
+
+constexpr std::size_t mostOperations = 500;  // of a task
+
+// The operations that belong to the route, or to all routes.
+std::vector<PlanRow> rowsOfRoute(const std::vector<PlanRow>& rows, int route) {
+  std::vector<PlanRow> found;
+  for (const PlanRow& row : rows) {
+    const int own = row.operation[OperationColumn::route];
+    if (own != 0 && own != route) continue;
+    found.push_back(row);
+    found.back().number = static_cast<int>(found.size());
+  }
+  return found;
+}
+
+// Whether a task without room is planned once more, in the other direction.
+bool turns(const Engine& engine, const TaskPlan& plan) {
+  const bool isLinked = engine.params[Param::linkMode] != 0;
+  if (isLinked && plan.columns[TaskColumn::secondRun] != 10'000) return false;
+  if (!plan.forward) return engine.on(Param::thenForward);
+  const bool isLocked =
+      std::ranges::any_of(plan.rows, [](const PlanRow& row) { return row.startLock > 0; });
+  return engine.on(Param::thenBackward) && !isLocked;
+}
+
+bool placeAndShow(Engine& engine, TaskPlan& plan) {
+  const bool isPlaced = placeTask(engine, plan);
+  writeOperations(engine, plan);
+  return isPlaced;
+}
+
+bool placeEitherWay(Engine& engine, TaskPlan& plan) {
+  chainOverlaps(engine, plan.rows);
+  const std::vector<PlanRow> rows = plan.rows;
+  if (placeAndShow(engine, plan)) return true;
+  if (!turns(engine, plan)) return false;
+  plan.rows = rows;
+  plan.forward = !plan.forward;
+  return placeAndShow(engine, plan);
+}
+
+// Tries one route after the other, where the task has several.
+bool placeOnAnyRoute(Engine& engine, TaskPlan& plan) {
+  const std::vector<int> routes = listRoutes(engine, plan.rows);
+  if (routes.empty()) return placeEitherWay(engine, plan);
+  const TaskPlan whole = plan;
+  return std::ranges::any_of(routes, [&](int route) {
+    plan = whole;
+    plan.rows = rowsOfRoute(whole.rows, route);
+    return placeEitherWay(engine, plan);
+  });
+}
+
+TaskPlan newPlan(Engine& engine, int task, int number) {
+  TaskPlan plan;
+  roundQuantity(engine, task);
+  plan.surplus = coverDemand(engine, task);
+  plan.task = task;
+  plan.columns = engine.tasks[task];
+  plan.number = number;
+  plan.forward = plan.columns[TaskColumn::direction] != 2;
+  plan.earliest = std::max(toInt(plan.columns[TaskColumn::earliest]), 1);
+  plan.latest = toInt(plan.columns[TaskColumn::latest]);
+  addRows(engine, plan);
+  return plan;
+}
+
+}  // namespace
+
+void planTask(Engine& engine, int task, int number) {
+  TaskPlan plan = newPlan(engine, task, number);
+  double* const columns = plan.columns;
+  if (plan.rows.size() > mostOperations || !placeOnAnyRoute(engine, plan)) {
+    const bool hasMaterials = toInt(engine.params[Param::materials]) > 0;
+    columns[TaskColumn::status] =
+        hasMaterials ? TaskStatus::notPlannedWithMaterials : TaskStatus::notPlanned;
+    return;
+  }
+  engine.ledger.keep();
+  columns[TaskColumn::status] = TaskStatus::planned;
+  ++engine.params[Param::plannedTasks];
+  const int mode = toInt(engine.params[Param::mode]);
+  if (const PlanRow* const last = plan.lastBooked(); last && (mode == 2003 || mode == 2004)) {
+    columns[TaskColumn::end] = last->last.period;
+  }
+  moveLinkedTasks(engine, plan);
+  listDemand(engine, plan);
+  reportMaterials(engine, plan);
+  writeResults(engine, plan);
+}
+
+}  // namespace planning

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "planning-engine/engine.h"
+
+namespace planning {
+
+// Plans one task: finds room for its operations, on one of its routes, and writes and reports the
+// outcome. `number` is that of the task in the run.
+void planTask(Engine& engine, int task, int number);
+
+}  // namespace planning

@@ -1,0 +1,112 @@
+#include <algorithm>
+#include <iterator>
+#include <vector>
+
+#include "planning-engine/engine.h"
+#include "planning-engine/engine_api.h"
+#include "planning-engine/numbers.h"
+#include "planning-engine/plan_task.h"
+#include "planning-engine/task_queue.h"
+
+namespace planning {
+namespace {
+
+constexpr int keepsWaitingFlags[] = {1116, 1118, 2070};
+constexpr int givesCalendarsBack[] = {2003, 2004, 2006, 2007, 2009, 2071};
+
+bool hasMode(const double* params, const auto& modes) {
+  return std::ranges::find(modes, toInt(params[Param::mode])) != std::end(modes);
+}
+
+// Writes the caller's parameters that say what holds in this run.
+void fixParameters(double* params) {
+  params[Param::defaultTolerance] = params[Param::startTolerance];
+  params[Param::retryUsed] = params[Param::retry];
+  params[Param::lastTask] = std::min(params[Param::lastTask], params[Param::taskRows] - 1);
+  if (params[Param::quantityDivisor] == 0) params[Param::quantityDivisor] = 1;
+}
+
+// Clears what the run adds up, and lets all tasks wait.
+void begin(Engine& engine) {
+  constexpr int totals = 30;
+  std::fill_n(engine.results[0], totals, 0.0);
+  std::fill_n(engine.calendars[0], engine.columns, 0.0F);
+  for (int task = 1; task < engine.taskRows; ++task) {
+    if (hasMode(engine.params, keepsWaitingFlags)) break;
+    engine.tasks[task][TaskColumn::waiting] = 1;
+  }
+  if (toInt(engine.params[Param::strategy]) == Strategy::reschedule) {
+    engine.params[Param::strategy] = Strategy::leastLoaded;
+    engine.reschedules = true;
+  }
+}
+
+void reportProgress(Engine& engine, int task, int number) {
+  const double* const columns = engine.tasks[task];
+  engine.reports.send(Report::progress, {number, toInt(engine.params[Param::plannedTasks]),
+                                         toInt(engine.params[Param::progressInterval]),
+                                         toInt(columns[TaskColumn::status]), task,
+                                         toInt(columns[TaskColumn::priority])});
+  if (engine.on(Param::abort)) engine.params[Param::lastTask] = number;
+}
+
+void planTasks(Engine& engine, int32_t* control_block) {
+  constexpr int writtenWord = 512;
+  TaskQueue queue(engine);
+  int sinceProgress = 0;
+  while (const int task = queue.next()) {
+    if (engine.sendsReports && ++sinceProgress == engine.params[Param::progressInterval]) {
+      sinceProgress = 0;
+      reportProgress(engine, task, queue.number());
+    }
+    planTask(engine, task, queue.number());
+    control_block[writtenWord] = 0;
+  }
+}
+
+// Gives the caller the calendars back as they were, in the modes that want that.
+class CalendarCopy {
+ public:
+  CalendarCopy(const double* params, float** calendars) : calendars_(calendars) {
+    if (!hasMode(params, givesCalendarsBack)) return;
+    const int columns = toInt(params[Param::resourceColumns]);
+    for (int period = 0; period < toInt(params[Param::periods]); ++period) {
+      copy_.emplace_back(calendars[period], calendars[period] + columns);
+    }
+  }
+  ~CalendarCopy() {
+    for (std::size_t period = 0; period < copy_.size(); ++period) {
+      std::ranges::copy(copy_[period], calendars_[period]);
+    }
+  }
+  CalendarCopy(const CalendarCopy&) = delete;
+  CalendarCopy& operator=(const CalendarCopy&) = delete;
+
+ private:
+  float** calendars_;
+  std::vector<std::vector<float>> copy_;
+};
+
+}  // namespace
+}  // namespace planning
+
+const char tarvusFileVersion[] = "7.3.47.0";
+
+int32_t CALLOMC(double* params, double** /*ugparams*/, int32_t* control_block, double** tasks,
+                int32_t** operations, int32_t** resources, float** calendars, double** results,
+                double** mats_reqd, int32_t** /*reserved_matrix*/, double** stocks, int32_t** links,
+                intptr_t /*reserved_count*/, double** stockinfos, double** coverage_list,
+                planning::ProgressCallback progress_callback) {
+  using namespace planning;
+  try {
+    fixParameters(params);
+    const CalendarCopy copy(params, calendars);
+    Engine engine(params, tasks, operations, resources, calendars, results, mats_reqd, stocks,
+                  links, stockinfos, coverage_list, progress_callback);
+    begin(engine);
+    planTasks(engine, control_block);
+  } catch (...) {
+    params[Param::abort] = 1;
+  }
+  return 0;
+}

@@ -1,0 +1,143 @@
+#include "planning-engine/select.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "planning-engine/numbers.h"
+#include "planning-engine/work.h"
+
+namespace planning {
+namespace {
+
+int strategyOf(const Engine& engine, const PlanRow& row) {
+  const int own = row.operation[OperationColumn::strategy];
+  return own == Strategy::ofTheRun ? toInt(engine.params[Param::strategy]) : own;
+}
+
+bool hasUnits(const Engine& engine, const PlanRow& row, const int32_t* resource) {
+  const double rule = engine.params[Param::unitRule];
+  if (rule == 0) return true;
+  return rule == 1 && (row.operation[OperationColumn::key] != engine.params[Param::unitOperation] ||
+                       resource[ResourceColumn::units] > 0);
+}
+
+// The period in which the resource would be done with the row; the end of all periods when it has
+// no room. An interruption means a new start, unless the row takes only a part of each period.
+int completion(const Engine& engine, const TaskPlan& plan, const PlanRow& row, int resource) {
+  const int column = engine.resources[resource][ResourceColumn::column];
+  double load = workOn(engine, row, resource).load;
+  const bool chained = engine.params[Param::chainMode] == 3 && row.number == 1;
+  if (chained && plan.rows.size() > 1) load += plan.rows[1].itemTime;
+  const bool mayShare = row.operation[OperationColumn::largestLoad] > 0;
+
+  double open = load;
+  const int start = std::max(row.startLock > 0 ? row.startLock : row.earliest, 1);
+  for (int period = start; period < engine.periods; ++period) {
+    if (open < load && !mayShare && engine.capacity.used(period, column)) {
+      open = load;
+      continue;
+    }
+    const float free = engine.capacity.free(period, column);
+    open -= free;
+    if (free > 0 && open <= 0) return period;
+  }
+  return engine.periods;
+}
+
+// What the strategy wants to be low.
+double cost(const Engine& engine, const TaskPlan& plan, const PlanRow& row, int strategy,
+            int resource) {
+  const auto column = static_cast<std::size_t>(engine.resources[resource][ResourceColumn::column]);
+  switch (strategy) {
+    case Strategy::leastLoaded:
+      return engine.columnLoads[column];
+    case Strategy::mostLoaded:
+      return -engine.columnLoads[column];
+    case Strategy::highestEfficiency:
+      return -engine.efficiency(resource);
+    case Strategy::leastUsed:
+      return engine.columnUses[column];
+    case Strategy::firstAvailable:
+      return completion(engine, plan, row, resource);
+    default:
+      return 0;  // the first one
+  }
+}
+
+// Uses of the least used resource that could do an operation of the route.
+int usesOfRoute(const Engine& engine, const std::vector<PlanRow>& rows, int route) {
+  int fewest = std::numeric_limits<int>::max();
+  const auto compare = [&](int resource) {
+    if (!engine.hasCapacity(resource)) return;
+    const auto column =
+        static_cast<std::size_t>(engine.resources[resource][ResourceColumn::column]);
+    fewest = std::min(fewest, engine.columnUses[column]);
+  };
+  for (const PlanRow& row : rows) {
+    const int32_t* const operation = row.operation;
+    if (operation[OperationColumn::route] != route || operation[OperationColumn::countsUse] <= 0) {
+      continue;
+    }
+    if (row.selected) {
+      std::ranges::for_each(engine.resourcesOfGroup[operation[OperationColumn::group]], compare);
+    } else {
+      compare(row.resource);
+    }
+  }
+  return fewest;
+}
+
+}  // namespace
+
+bool selectResource(Engine& engine, const TaskPlan& plan, PlanRow& row) {
+  const int strategy = strategyOf(engine, row);
+  const bool lastOfEqual =
+      strategy == Strategy::mostLoaded || strategy == Strategy::highestEfficiency;
+  int best = 0;
+  double lowest = std::numeric_limits<double>::infinity();
+  for (const int resource : engine.resourcesOfGroup[row.operation[OperationColumn::group]]) {
+    if (engine.tried[static_cast<std::size_t>(resource)] || !engine.hasCapacity(resource) ||
+        !hasUnits(engine, row, engine.resources[resource])) {
+      continue;
+    }
+    const double found = cost(engine, plan, row, strategy, resource);
+    if (found < lowest || (lastOfEqual && found == lowest)) {
+      best = resource;
+      lowest = found;
+    }
+  }
+  row.resource = best;
+  if (best == 0) return false;
+  row.selected = true;
+  row.selectedColumn = engine.resources[best][ResourceColumn::column];
+  engine.tried[static_cast<std::size_t>(best)] = true;
+  useResource(engine, row, best);
+  return true;
+}
+
+void forgetTried(Engine& engine, const PlanRow& row) {
+  for (const int resource : engine.resourcesOfGroup[row.operation[OperationColumn::group]]) {
+    engine.tried[static_cast<std::size_t>(resource)] = false;
+  }
+}
+
+std::vector<int> listRoutes(const Engine& engine, const std::vector<PlanRow>& rows) {
+  if (!engine.on(Param::routes) || engine.params[Param::routeLimit] > 3) return {};
+  std::vector<int> routes;
+  for (const PlanRow& row : rows) {
+    const int route = row.operation[OperationColumn::route];
+    const bool isNew = std::ranges::find(routes, route) == routes.end();
+    if (route > 0 && route < 100 && isNew) routes.push_back(route);
+  }
+  if (routes.size() < 2) return {};
+  const double chainMode = engine.params[Param::chainMode];
+  if (engine.on(Param::countUses)) {
+    std::ranges::stable_sort(routes, {},
+                             [&](int route) { return usesOfRoute(engine, rows, route); });
+  } else if (chainMode != 0 && chainMode != 4) {
+    return {1};
+  }
+  return routes;
+}
+
+}  // namespace planning

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "planning-engine/engine.h"
+
+namespace planning {
+
+// What an operation asks of a resource.
+struct Work {
+  double itemTime = 0;  // load of an item
+  double load = 0;      // of the whole operation
+};
+
+Work workOn(const Engine& engine, const PlanRow& row, int resource);
+
+// Gives the operation this resource.
+void useResource(const Engine& engine, PlanRow& row, int resource);
+
+}  // namespace planning

@@ -1,0 +1,106 @@
+#include <gtest/gtest.h>
+
+#include "planning-engine/workshop.h"
+
+namespace planning {
+namespace {
+
+// Tasks with one operation each, on resources of their own.
+Workshop linkedTasks(const std::vector<int>& loads, int links) {
+  const int tasks = static_cast<int>(loads.size());
+  Workshop shop(
+      {.tasks = tasks, .operations = tasks, .resources = tasks, .periods = 10, .links = links});
+  for (int task = 1; task <= tasks; ++task) {
+    shop.add(task, task, loads[static_cast<std::size_t>(task - 1)]);
+  }
+  shop.params[Param::linkMode] = 2;
+  return shop;
+}
+
+TEST(Links, SetTheStartOfTheSuccessor) {
+  const struct {
+    const char* what;
+    int type, lag, release;
+    const char* bookings;
+  } cases[] = {
+      {"end to start, in the same period", 0, 0, 1, "r2: p3 50 p4 50"},
+      {"a later release holds", 0, 0, 5, "r2: p5 100"},
+      {"with a lag", LinkType::lag, 2, 1, "r2: p5 50 p6 50"},
+      {"the lag counts behind the release too", LinkType::lag, 2, 4, "r2: p5 50 p6 50"},
+      {"with a lead", LinkType::lag, -1, 1, "r2: p2 50 p3 50"},
+      {"a lead doesn't reach before the release", LinkType::lag, -3, 2, "r2: p2 100"},
+      {"a lead doesn't reach before all periods", LinkType::lag, -9, 1, "r2: p1 100"},
+      {"start to start", LinkType::startToStart, 1, 1, "r2: p2 100"},
+      {"start to start, after the release", LinkType::startToStart, 0, 3, "r2: p3 100"},
+      {"after a part of the load", LinkType::overlap, 130, 1, "r2: p2 70 p3 30"},
+      {"after more than the load", LinkType::overlap, 900, 1, "r2: p3 50 p4 50"},
+  };
+  for (const auto& c : cases) {
+    Workshop shop = linkedTasks({250, 100}, 1);
+    shop.link(1, 2, c.type, c.lag);
+    shop.tasks[2][TaskColumn::earliest] = c.release;
+    shop.plan();
+    EXPECT_EQ(shop.bookings(2), c.bookings) << c.what;
+  }
+}
+
+TEST(Links, SetTheEndOfThePredecessor) {
+  const struct {
+    const char* what;
+    int type, lag, due;
+    const char* bookings;
+  } cases[] = {
+      {"in the same period", 0, 0, 10, "r1: p8 50 p7 50"},
+      {"an earlier due period holds", 0, 0, 6, "r1: p6 100"},
+      {"with a lag", LinkType::lag, 2, 10, "r1: p6 50 p5 50"},
+      {"a lead doesn't reach behind the due period", LinkType::lag, -5, 9, "r1: p9 100"},
+  };
+  for (const auto& c : cases) {
+    Workshop shop = linkedTasks({100, 250}, 1);
+    shop.link(1, 2, c.type, c.lag);
+    for (const int task : {1, 2}) shop.tasks[task][TaskColumn::direction] = 2;
+    shop.tasks[1][TaskColumn::latest] = c.due;
+    shop.params[Param::taskOrder] = 1;
+    shop.tasks[2][TaskColumn::priority] = 1;
+    shop.plan();
+    EXPECT_EQ(shop.bookings(1), c.bookings) << c.what;
+  }
+}
+
+TEST(Links, WaitForTheLastOfSeveralPredecessors) {
+  // All end in period 1, the second one last.
+  Workshop shop = linkedTasks({20, 80, 50, 100}, 3);
+  for (const int predecessor : {1, 2, 3}) shop.link(predecessor, 4);
+  shop.plan();
+  EXPECT_EQ(shop.bookings(4), "r4: p1 20 p2 80");
+}
+
+TEST(Links, PassThroughATaskWithoutLoad) {
+  Workshop shop = linkedTasks({250, 0, 100}, 2);
+  shop.link(1, 2);
+  shop.link(2, 3);
+  shop.plan();
+  EXPECT_EQ(shop.status(2), TaskStatus::planned);
+  EXPECT_EQ(shop.bookings(3), "r3: p3 50 p4 50");
+}
+
+TEST(Links, LeaveOutWhatDependsOnATaskWithoutRoom) {
+  for (const int order : {0, 1}) {
+    Workshop shop = linkedTasks({5000, 100, 100, 100, 100}, 4);
+    shop.link(1, 2);
+    shop.link(2, 3);
+    shop.link(4, 5);  // has quantity 0: nothing is left out in the order of priorities
+    shop.link(3, 1);  // a circle ends too
+    shop.tasks[4][TaskColumn::quantity] = 0;
+    shop.params[Param::taskOrder] = order;
+    shop.plan();
+    EXPECT_EQ(shop.status(1), TaskStatus::notPlanned);
+    EXPECT_EQ(shop.status(2), TaskStatus::leftOut);
+    EXPECT_EQ(shop.status(3), TaskStatus::leftOut);
+    EXPECT_EQ(shop.status(4), order == 0 ? TaskStatus::notPlanned : TaskStatus::open);
+    EXPECT_EQ(shop.status(5), order == 0 ? TaskStatus::leftOut : TaskStatus::planned);
+  }
+}
+
+}  // namespace
+}  // namespace planning
