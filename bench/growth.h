@@ -1,0 +1,38 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <chrono>
+#include <cstdio>
+#include <vector>
+
+namespace bench {
+
+// Shows how some work grows: runs it at n and at 2n, in turns, and prints a row for each with the
+// median time, the operations per second and the ratio of the two times. Linear work has a ratio of
+// about 2, quadratic work one of 4.
+//
+// `prepare(n)` makes the input of one run, which isn't timed, and returns the function that is.
+// Returns the seconds at 2n.
+template <class Prepare>
+double growth(const char* name, int n, const Prepare& prepare, int runs = 5) {
+  std::array<std::vector<double>, 2> times;
+  for (int run = 0; run < runs; ++run) {
+    for (int factor : {1, 2}) {
+      auto work = prepare(factor * n);
+      const auto start = std::chrono::steady_clock::now();
+      work();
+      const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
+      times[factor - 1].push_back(time.count());
+    }
+  }
+  for (std::vector<double>& all : times) std::sort(all.begin(), all.end());
+  const double once = times[0][times[0].size() / 2];
+  const double twice = times[1][times[1].size() / 2];
+  std::printf("%-44s %9d %10.3f ms %13.0f /s\n", name, n, once * 1e3, n / once);
+  std::printf("%-44s %9d %10.3f ms %13.0f /s  x %.2f\n", "", 2 * n, twice * 1e3, 2 * n / twice,
+              twice / once);
+  return twice;
+}
+
+}  // namespace bench
