@@ -40,6 +40,7 @@ void KlArchiver::reset() {
   file_.clear();
   output_.clear();
   numbers_.clear();
+  whenLoaded_.clear();
   toReorganize_.clear();
   objects_.clear();
 }
@@ -226,7 +227,12 @@ void KlArchiver::addToReorganize(KlObject* object, int level) {
   order = ++registrations_;
 }
 
+void KlArchiver::whenLoaded(std::function<void()> action) {
+  whenLoaded_.push_back(std::move(action));
+}
+
 void KlArchiver::reorganize() {
+  for (const auto& action : std::exchange(whenLoaded_, {})) action();
   std::vector<std::pair<std::pair<int, std::size_t>, KlObject*>> inOrder;
   for (const auto& [object, place] : toReorganize_) inOrder.emplace_back(place, object);
   toReorganize_.clear();

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -80,6 +81,7 @@ class KlArchiver : public KlObject, public Archive {
   std::string readChars(std::size_t size) override;
   void store(KlObject* object, std::uint32_t uncounted = 0) override;
   KlObject* load() override;
+  void whenLoaded(std::function<void()> action) override;
   void addToReorganize(KlObject* object, int level) override;
   std::int32_t getVersionDate() const override { return versionDate_; }
   KlSystem* getSystem() const override { return system_; }
@@ -121,6 +123,7 @@ class KlArchiver : public KlObject, public Archive {
   std::unordered_map<const KlObject*, std::uint32_t> numbers_;
 
   ArchiveInput input_{*this};
+  std::vector<std::function<void()>> whenLoaded_;
   std::unordered_map<KlObject*, std::pair<int, std::size_t>> toReorganize_;  // level and order
   std::size_t registrations_ = 0;
 };

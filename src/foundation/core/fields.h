@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -68,6 +69,10 @@ class Archive {
   // Ends the loading of a damaged archive: error 1053.
   [[noreturn]] void corrupted() const;
 
+  // Has this done once everything is read, before any object is reorganized: for what needs the
+  // content of an object that was just loaded.
+  virtual void whenLoaded(std::function<void()> action) = 0;
+
   // Has `object->reorganize()` called once everything is read: after all objects of lower levels,
   // of the levels 0 to 2.
   virtual void addToReorganize(KlObject* object, int level) = 0;
@@ -110,6 +115,7 @@ class Fields {
   Fields(Archive& archive, Direction direction) : archive_(archive), direction_(direction) {}
 
   bool loading() const { return direction_ != Direction::store; }
+  bool absent() const { return direction_ == Direction::skip; }  // in the file that is loaded
   Archive& archive() const { return archive_; }
 
   // The fields that came with a version: always written, read only from files of that date on.

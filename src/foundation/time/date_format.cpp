@@ -225,13 +225,12 @@ void KlDateFormat::fields(Fields& f) {
   system_ = archive.getSystem();
   if (archive.isVersionBefore(1, 1, 2004)) {
     const std::string bytes = archive.readChars(archive.readElementCount() + 1);
-    formatText_ = new KlString(decode(CodePage::windows1252, bytes.substr(0, bytes.find('\0'))));
+    setup(decode(CodePage::windows1252, bytes.substr(0, bytes.find('\0'))), isParseFormat_);
   } else {
-    f.required(formatText_);
+    const Ref<KlString> text = archive.load<KlString>();
+    if (!text) archive.corrupted();
+    archive.whenLoaded([this, text] { setup(*text, isParseFormat_); });
   }
-  archive.addToReorganize(this, 0);
 }
-
-void KlDateFormat::reorganize() { setup(*Ref<KlString>(formatText_), isParseFormat_); }
 
 }  // namespace foundation

@@ -54,7 +54,6 @@ class KlDateFormat : public KlObject {
   Seconds variableStringToTime(std::u16string_view text) const;
 
   void fields(Fields& fields) override;
-  void reorganize() override;
 
  protected:
   // A time as people read it.

@@ -41,4 +41,17 @@ int KlTime::compare(const KlObject* other) const {
   return (value_ > value) - (value_ < value);
 }
 
+void timeField(Fields& f, Seconds& time) {
+  if (f.absent()) return;
+  Archive& archive = f.archive();
+  if (!f.loading()) {
+    const Ref<KlTime> object = time ? make<KlTime>(archive.getSystem(), time) : nullptr;
+    archive.store(object.get());
+  } else if (const Ref<KlTime> object = archive.load<KlTime>()) {
+    archive.whenLoaded([&time, object] { time = object->value(); });
+  } else {
+    time = 0;
+  }
+}
+
 }  // namespace foundation

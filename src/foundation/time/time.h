@@ -61,4 +61,7 @@ class KlTime : public KlObject {
   Seconds value_ = 0;
 };
 
+// A field that classes keep as plain seconds, and archives as an object of its own.
+void timeField(Fields& fields, Seconds& time);
+
 }  // namespace foundation

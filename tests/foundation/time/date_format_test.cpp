@@ -2,24 +2,14 @@
 
 #include <gtest/gtest.h>
 
-#include <functional>
-
 #include "foundation/core/code_page.h"
-#include "foundation/core/error.h"
+#include "foundation/error_code.h"
+#include "foundation/round_trip.h"
 #include "foundation/time/date.h"
 #include "foundation/time/time.h"
 
 namespace foundation {
 namespace {
-
-int errorOf(const std::function<void()>& action) {
-  try {
-    action();
-  } catch (const KlError& error) {
-    return error.getErrorCode();
-  }
-  return 0;
-}
 
 class DateFormat : public testing::Test {
  protected:
@@ -148,6 +138,40 @@ TEST_F(DateFormat, RefusesWhatItCannotDo) {
   EXPECT_EQ(errorOf([&] { format.setup(u"D/M/Y/e", true); }), 522);
   EXPECT_EQ(format.getFormat(), u"DD.MM.YYYY");
   EXPECT_EQ(format.stringToTime(u"05.03.2014"), 3571430400u);
+}
+
+TEST_F(DateFormat, ComesBackFromArchives) {
+  const Ref<KlDateFormat> format = make<KlDateFormat>(&base_, u"DD.MM.YY", true);
+  for (const ArchiveForm form : {ArchiveForm::text, ArchiveForm::binary}) {
+    const Ref<KlDateFormat> loaded = roundTrip(format.get(), form, &base_);
+    EXPECT_EQ(loaded->getFormat(), u"DD.MM.YY");
+    EXPECT_EQ(loaded->stringToTime(u"05.03.14"), 3571430400u);
+    EXPECT_EQ(loaded->formatTime(3571430400), u"05.03.14");
+  }
+}
+
+// A date format as archives held it before 2004.
+struct OldDateFormat : KlObject {
+  KL_CLASS(1021)
+  void fields(Fields& f) override {
+    f.archive().writeLong(1);
+    f.archive().writeLong(9);
+    f.archive().writeChars({"DD.MM.YY\xFC", 10});
+  }
+};
+
+TEST_F(DateFormat, IsReadFromOldArchives) {
+  const ScratchFolder folder;
+  const KlString name((folder / "old").c_str());
+  for (const ArchiveForm form : {ArchiveForm::text, ArchiveForm::binary}) {
+    const auto archiver = makeArchiver(form, &base_);
+    archiver->setVersionDate("31.12.2003\n");
+    archiver->openStore(name);
+    archiver->startStore(make<OldDateFormat>().get());
+    archiver->finishStore();
+    archiver->openLoad(name);
+    EXPECT_EQ(archiver->startLoad<KlDateFormat>()->formatTime(3571430400), u"05.03.14ü");
+  }
 }
 
 // Writes what the engine's formats do: words of its own, signs and counters.
