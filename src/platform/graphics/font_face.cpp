@@ -110,10 +110,10 @@ FontFace::FontFace(const FontFile& file, bool bold, bool italic)
       file_(file.path),
       indexInFile_(file.index),
       bold_(bold),
-      italic_(italic),
-      slant_(italic && !file.italic ? 0.2 : 0),
-      embolden_(bold && !file.bold ? 1.0 / 24 : 0) {
+      italic_(italic) {
   const OpenFont font(file.path, file.index);
+  slant_ = italic && (font->style_flags & FT_STYLE_FLAG_ITALIC) == 0 ? 0.2 : 0;
+  embolden_ = bold && (font->style_flags & FT_STYLE_FLAG_BOLD) == 0 ? 1.0 / 24 : 0;
   em_ = font->units_per_EM;
   ascent_ = font->ascender;
   descent_ = -font->descender;

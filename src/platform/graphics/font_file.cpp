@@ -35,17 +35,14 @@ Pattern match(const Pattern& wanted) {
 FontFile fileOf(const Pattern& found) {
   FcChar8* path = nullptr;
   FcChar8* family = nullptr;
-  int index = 0, weight = 0, slant = 0;
+  int index = 0;
   FcPatternGetString(found.get(), FC_FILE, 0, &path);
   FcPatternGetString(found.get(), FC_FAMILY, 0, &family);
   FcPatternGetInteger(found.get(), FC_INDEX, 0, &index);
-  FcPatternGetInteger(found.get(), FC_WEIGHT, 0, &weight);
-  FcPatternGetInteger(found.get(), FC_SLANT, 0, &slant);
   const auto text = [](const FcChar8* bytes) {
     return bytes == nullptr ? "" : reinterpret_cast<const char*>(bytes);
   };
-  return {text(path), index, fromUtf8(text(family)), weight >= FC_WEIGHT_DEMIBOLD,
-          slant != FC_SLANT_ROMAN};
+  return {text(path), index, fromUtf8(text(family))};
 }
 
 bool hasFamily(const Pattern& font, const FcChar8* family) {

@@ -7,15 +7,11 @@
 
 namespace platform {
 
-// An installed font file, and the style of the font in it.
+// Where a font is installed.
 struct FontFile {
   std::filesystem::path path;
   int index = 0;  // of the font in its file
   std::u16string family;
-  bool bold = false;
-  bool italic = false;
-
-  bool operator==(const FontFile&) const = default;
 };
 
 // The family's file that is closest to the style; none when the family is not installed.

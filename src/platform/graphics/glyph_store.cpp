@@ -54,10 +54,21 @@ class GlyphRenderer {
 
   GlyphSet::Rendered render(std::uint32_t glyph, const Matrix& shape, int quarter) const {
     const std::lock_guard lock(mutex_);
-    if (FT_Load_Glyph(font_.get(), glyph, FT_LOAD_NO_SCALE) != 0) return {};
-    FT_GlyphSlot slot = font_->glyph;
+    // Level strokes of upright texts lie on whole pixels: small texts are much clearer that way.
+    const bool upright = shape.yx == 0 && shape.xy == 0 && shape.xx > 0 && shape.yy > 0;
+    const FT_GlyphSlot slot = font_->glyph;
+    if (upright) {
+      FT_Set_Char_Size(font_.get(), std::lround(shape.xx * 64), std::lround(shape.yy * 64), 0, 0);
+    }
+    const FT_Int32 how = upright ? FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP : FT_LOAD_NO_SCALE;
+    if (FT_Load_Glyph(font_.get(), glyph, how) != 0) return {};
     if (slot->format != FT_GLYPH_FORMAT_OUTLINE) return {};
-    place(slot->outline, shape, quarter);
+    if (upright) {
+      place(slot->outline, shape.yy * 64, {}, quarter);
+    } else {
+      place(slot->outline, face_.em(),
+            Matrix::scaling(64.0 / face_.em(), 64.0 / face_.em()) * shape, quarter);
+    }
     if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0) return {};
 
     const FT_Bitmap& bitmap = slot->bitmap;
@@ -73,18 +84,17 @@ class GlyphRenderer {
   }
 
  private:
-  // From font units to 1/64 pixels, of which FreeType counts the vertical ones upwards.
-  void place(FT_Outline& outline, const Matrix& shape, int quarter) const {
-    const double em = face_.em();
+  // Gives an outline of the font's size `em` what the face lacks of its style, and leads it to 1/64
+  // pixels, of which FreeType counts the vertical ones upwards.
+  void place(FT_Outline& outline, double em, const Matrix& shape, int quarter) const {
     if (face_.embolden() > 0) {
       const FT_Pos strength = std::lround(face_.embolden() * em);
       FT_Outline_Embolden(&outline, strength);
       FT_Outline_Translate(&outline, -strength / 2, -strength / 2);
     }
-    const double scale = 64 / em;
     const double slant = face_.slant();
-    const FT_Matrix matrix{fixed(scale * shape.xx), fixed(scale * (slant * shape.xx - shape.xy)),
-                           fixed(-scale * shape.yx), fixed(scale * (shape.yy - slant * shape.yx))};
+    const FT_Matrix matrix{fixed(shape.xx), fixed(slant * shape.xx - shape.xy), fixed(-shape.yx),
+                           fixed(shape.yy - slant * shape.yx)};
     FT_Outline_Transform(&outline, &matrix);
     const FT_Pos shift = quarter * 64 / GlyphSet::quarters;
     if (std::abs(shape.xx) >= std::abs(shape.yx)) {
