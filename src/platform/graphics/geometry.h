@@ -17,6 +17,10 @@ struct PointF {
   bool operator==(const PointF&) const = default;
 };
 
+// Shapes without smoothing are drawn so far up and to the left, in pixels. A pixel whose centre
+// lies on an edge then belongs to the area to the right of the edge, or below it.
+constexpr double hair = 1.0 / 32;
+
 struct Size {
   int width = 0;
   int height = 0;

@@ -57,7 +57,7 @@ void Graphics::clipTo(const RectF& rect, Combine how) { state_.clip.combine(pixe
 
 RectF Graphics::clipBounds() const {
   const Rect& bounds = state_.clip.bounds();
-  return deviceTransform(halfPixel).inverse().map(
+  return deviceTransform(0.5).inverse().map(
       RectF{bounds.x - 0.5, bounds.y - 0.5, 1.0 * bounds.width, 1.0 * bounds.height});
 }
 

@@ -17,7 +17,7 @@
 namespace platform {
 
 struct ImageOptions {
-  std::optional<Argb> transparent;  // pixels of this colour are left out
+  std::optional<Argb> transparent = {};  // pixels of this colour are left out
   bool grey = false;
 };
 
@@ -99,7 +99,10 @@ class Graphics {
   // Fits the part `source` of the image into `target`; in its own size the pixels are copied as
   // they are, else smoothly scaled.
   virtual void drawImage(const Bitmap& image, const RectF& target, const RectF& source,
-                         const ImageOptions& options = {}) = 0;
+                         const ImageOptions& options) = 0;
+  void drawImage(const Bitmap& image, const RectF& target, const RectF& source) {
+    drawImage(image, target, source, {});
+  }
   void drawImage(const Bitmap& image, PointF at);
 
  protected:
@@ -111,13 +114,9 @@ class Graphics {
   };
   const State& state() const { return state_; }
   // From world units to device pixels. `shift` moves the drawing up and to the left by a part of a
-  // pixel, in a mirrored one down or to the right:
-  // - by a hair for shapes without smoothing. A pixel whose centre lies on an edge then belongs to
-  //   the area to the right of the edge, or below it.
-  // - by half a pixel for areas that are meant to end where their pixels end.
+  // pixel (in a mirrored one down or to the right): by a hair for shapes without smoothing, by half
+  // a pixel for areas that end where their pixels end.
   Matrix deviceTransform(double shift = 0) const;
-  static constexpr double hair = 1.0 / 32;
-  static constexpr double halfPixel = 0.5;
 
   // The device pixels that a filled rectangle covers.
   Rect pixelsOf(const RectF& rect) const;

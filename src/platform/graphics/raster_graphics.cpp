@@ -14,9 +14,6 @@
 namespace platform {
 namespace {
 
-// From device pixels, whose centres are whole numbers, to Cairo's, whose corners are.
-Matrix toSurface(Point offset) { return Matrix::translation(offset.x + 0.5, offset.y + 0.5); }
-
 int clampedToInt(double value) { return static_cast<int>(std::clamp(value, -1e9, 1e9)); }
 
 // The pixels that a path can touch with a margin around it.
@@ -71,41 +68,75 @@ void RasterGraphics::clear(Argb color) {
 void RasterGraphics::drawPath(const Pen& pen, const Path& path) {
   const Matrix matrix = shapeTransform();
   // Mitred corners reach out up to ten times the half width.
-  const double reach = 1 + 5 * strokeWidth(pen, matrix);
-  const Rect area = intersection(pixelsAround(path, matrix, reach), prepareClip());
-  surfaces_->draw(area, [&](cairo_t* context, Point offset) {
-    cairo_set_antialias(context, smoothing() ? CAIRO_ANTIALIAS_DEFAULT : CAIRO_ANTIALIAS_NONE);
-    setColor(context, pen.color);
-    const Rect visible{offset.x, offset.y, target_.width(), target_.height()};
-    stroke(context, path, toSurface(offset) * matrix, pen, visible);
+  const Rect box = pixelsAround(path, matrix, 1 + 5 * strokeWidth(pen, matrix));
+  drawShape(pen.color, box, [&](cairo_t* context, const Matrix& toContext, const Rect& visible) {
+    stroke(context, path, toContext * matrix, pen, visible);
   });
 }
 
 void RasterGraphics::fillPath(const Brush& brush, const Path& path) {
   const Matrix matrix = shapeTransform();
-  const Rect area = intersection(pixelsAround(path, matrix, 1), prepareClip());
-  surfaces_->draw(area, [&](cairo_t* context, Point offset) {
-    if (!setSource(context, brush, offset)) return;
-    cairo_set_antialias(context, smoothing() ? CAIRO_ANTIALIAS_DEFAULT : CAIRO_ANTIALIAS_NONE);
-    cairo_set_fill_rule(context, CAIRO_FILL_RULE_EVEN_ODD);
-    fill(context, path, toSurface(offset) * matrix);
+  const Rect box = pixelsAround(path, matrix, 1);
+  drawShape(brush, box, [&](cairo_t* context, const Matrix& toContext, const Rect&) {
+    fill(context, path, toContext * matrix);
   });
 }
 
-bool RasterGraphics::setSource(cairo_t* context, const Brush& brush, Point offset) const {
+template <class Draw>
+void RasterGraphics::drawShape(const Brush& brush, const Rect& box, Draw draw) {
+  const Rect visible = intersection(box, prepareClip());
+  if (smoothing()) {
+    drawSmoothly(brush, box, visible, draw);
+    return;
+  }
+  surfaces_->draw(visible, [&](const SurfaceGrid::Surface& surface, cairo_t* context) {
+    if (setSource(context, brush, surface.matrix())) {
+      draw(context, surface.matrix(), surface.bounds());
+    }
+  });
+}
+
+// Cairo's smooth edges depend on where it has to stop. So that a shape looks the same through every
+// clip and wherever it is moved, it is drawn alone first, in pieces that count from its own corner.
+template <class Draw>
+void RasterGraphics::drawSmoothly(const Brush& brush, const Rect& box, const Rect& visible,
+                                  Draw draw) {
+  constexpr int side = 256;
+  const int firstX = box.x + (visible.x - box.x) / side * side;
+  const int firstY = box.y + (visible.y - box.y) / side * side;
+  for (int y = firstY; y < visible.bottom(); y += side) {
+    for (int x = firstX; x < visible.right(); x += side) {
+      const Rect piece = intersection({x, y, side, side}, box);
+      const CairoSurface mask(
+          cairo_image_surface_create(CAIRO_FORMAT_A8, piece.width, piece.height));
+      const CairoContext context(cairo_create(mask.get()));
+      cairo_set_fill_rule(context.get(), CAIRO_FILL_RULE_EVEN_ODD);
+      draw(context.get(), Matrix::translation(0.5 - piece.x, 0.5 - piece.y),
+           Rect{0, 0, piece.width, piece.height});
+
+      surfaces_->draw(piece, [&](const SurfaceGrid::Surface& surface, cairo_t* target) {
+        if (!setSource(target, brush, surface.matrix())) return;
+        cairo_mask_surface(target, mask.get(), piece.x - surface.area.x, piece.y - surface.area.y);
+      });
+    }
+  }
+}
+
+bool RasterGraphics::setSource(cairo_t* context, const Brush& brush,
+                               const Matrix& toContext) const {
   if (const Argb* const color = std::get_if<Argb>(&brush)) {
     setColor(context, *color);
     return true;
   }
+  const Matrix matrix = toContext * deviceTransform();
   CairoPattern pattern;
   if (const Gradient* const gradient = std::get_if<Gradient>(&brush)) {
-    pattern = gradientPattern(*gradient, toSurface(offset) * deviceTransform());
+    pattern = gradientPattern(*gradient, matrix);
   } else {
     pattern = hatchPattern(std::get<Hatch>(brush));
     if (pattern == nullptr) return false;
-    const PointF origin = deviceTransform().map(hatchOrigin());
-    setMatrix(pattern.get(), Matrix::translation(-offset.x - std::round(origin.x),
-                                                 -offset.y - std::round(origin.y)));
+    const PointF origin = matrix.map(hatchOrigin());
+    setMatrix(pattern.get(), Matrix::translation(-std::floor(origin.x), -std::floor(origin.y)));
   }
   cairo_set_source(context, pattern.get());
   return true;
@@ -168,19 +199,18 @@ void RasterGraphics::drawImage(const Bitmap& image, const RectF& target, const R
   if (target.width == 0 || target.height == 0 || source.width <= 0 || source.height <= 0) return;
 
   const Matrix toDevice =
-      deviceTransform(halfPixel) * Matrix::translation(target.x, target.y) *
+      deviceTransform(0.5) * Matrix::translation(target.x, target.y) *
       Matrix::scaling(target.width / source.width, target.height / source.height) *
       Matrix::translation(-source.x, -source.y);
   Path path;
   path.addRectangle(target);
   const Rect area = intersection(pixelsAround(path, deviceTransform(), 1), prepareClip());
-  surfaces_->draw(area, [&](cairo_t* context, Point offset) {
-    const Rect visible{area.x + offset.x, area.y + offset.y, area.width, area.height};
-    const CairoPattern pattern = imagePattern(image, source, toSurface(offset) * toDevice, visible);
+  surfaces_->draw(area, [&](const SurfaceGrid::Surface& surface, cairo_t* context) {
+    const CairoPattern pattern =
+        imagePattern(image, source, surface.matrix() * toDevice, surface.bounds());
     if (pattern == nullptr) return;
     cairo_set_source(context, pattern.get());
-    cairo_set_antialias(context, CAIRO_ANTIALIAS_NONE);
-    fill(context, path, toSurface(offset) * deviceTransform(hair));
+    fill(context, path, surface.matrix() * deviceTransform(hair));
   });
 }
 

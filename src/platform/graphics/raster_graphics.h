@@ -35,8 +35,14 @@ class RasterGraphics final : public Graphics {
   Matrix shapeTransform() const { return deviceTransform(smoothing() ? 0 : hair); }
   // Hands the clip to Cairo, and returns the pixels that it leaves.
   Rect prepareClip();
-  // `offset` leads to the coordinates of the context. False when the brush draws nothing.
-  bool setSource(_cairo* context, const Brush& brush, Point offset) const;
+  // Calls draw(context, toContext, visible), where the matrix leads from device pixels to those of
+  // the context. `box` is around everything that it draws.
+  template <class Draw>
+  void drawShape(const Brush& brush, const Rect& box, Draw draw);
+  template <class Draw>
+  void drawSmoothly(const Brush& brush, const Rect& box, const Rect& visible, Draw draw);
+  // False when the brush draws nothing.
+  bool setSource(_cairo* context, const Brush& brush, const Matrix& toContext) const;
   void drawGlyphs(std::span<const TextLayout::Glyph> glyphs, PointF start, double fontSize,
                   std::uint32_t color, const Region& visible);
 

@@ -5,12 +5,14 @@
 namespace platform {
 
 SurfaceGrid::SurfaceGrid(Bitmap& bitmap) {
-  for (int y = 0; y < bitmap.height(); y += maximumImageSide) {
-    for (int x = 0; x < bitmap.width(); x += maximumImageSide) {
-      const Rect area = intersection({x, y, maximumImageSide, maximumImageSide}, bitmap.bounds());
-      CairoSurface surface = imageOf(bitmap, area);
-      CairoContext context(cairo_create(surface.get()));
-      surfaces_.push_back({area, std::move(surface), std::move(context)});
+  for (int y = 0; y < bitmap.height(); y += surfaceSide) {
+    for (int x = 0; x < bitmap.width(); x += surfaceSide) {
+      const Rect area = intersection({x, y, surfaceSide, surfaceSide}, bitmap.bounds());
+      CairoSurface image = imageOf(bitmap, area);
+      CairoContext context(cairo_create(image.get()));
+      cairo_set_antialias(context.get(), CAIRO_ANTIALIAS_NONE);
+      cairo_set_fill_rule(context.get(), CAIRO_FILL_RULE_EVEN_ODD);
+      surfaces_.push_back({area, std::move(image), std::move(context)});
     }
   }
 }
@@ -32,7 +34,7 @@ void SurfaceGrid::setClip(const Region& clip) {
 }
 
 void SurfaceGrid::pixelsChanged() {
-  for (const Surface& surface : surfaces_) cairo_surface_mark_dirty(surface.surface.get());
+  for (const Surface& surface : surfaces_) cairo_surface_mark_dirty(surface.image.get());
 }
 
 CairoSurface imageOf(const Bitmap& bitmap, const Rect& part) {

@@ -9,20 +9,29 @@
 namespace platform {
 
 // Cairo on a bitmap. Its images end at 32,767 pixels, so several lie side by side over the same
-// pixels.
+// pixels. They do not smooth edges, and leave holes where figures overlap.
 class SurfaceGrid {
  public:
   explicit SurfaceGrid(Bitmap& bitmap);
 
   void setClip(const Region& clip);
 
-  // Calls draw(context, offset) for each surface that has a part of `area`; adding the offset leads
-  // from the bitmap's coordinates to those of the context.
+  // A part of the bitmap as Cairo sees it.
+  struct Surface {
+    Rect area;  // in the bitmap
+    CairoSurface image;
+    CairoContext context;
+
+    // From the bitmap's pixels, whose centres are whole numbers, to Cairo's, whose corners are.
+    Matrix matrix() const { return Matrix::translation(0.5 - area.x, 0.5 - area.y); }
+    Rect bounds() const { return {0, 0, area.width, area.height}; }
+  };
+
+  // Calls draw(surface, context) for each surface that has a part of `area`.
   template <class Draw>
   void draw(const Rect& area, Draw&& draw) {
     for (const Surface& surface : surfaces_) {
-      if (intersection(surface.area, area).empty()) continue;
-      draw(surface.context.get(), Point{-surface.area.x, -surface.area.y});
+      if (!intersection(surface.area, area).empty()) draw(surface, surface.context.get());
     }
   }
 
@@ -30,18 +39,14 @@ class SurfaceGrid {
   void pixelsChanged();
 
  private:
-  struct Surface {
-    Rect area;
-    CairoSurface surface;
-    CairoContext context;
-  };
+  static constexpr int surfaceSide = 32'000;
   std::vector<Surface> surfaces_;
   Region clip_;
 };
 
-// A part of a bitmap as an image of Cairo, which must not outlive it. At most
-// maximumImageSide pixels wide and high.
-constexpr int maximumImageSide = 32'000;
+// A part of a bitmap as an image of Cairo, which must not outlive it. At most maximumImageSide
+// pixels wide and high.
+constexpr int maximumImageSide = 32'767;
 CairoSurface imageOf(const Bitmap& bitmap, const Rect& part);
 
 }  // namespace platform
