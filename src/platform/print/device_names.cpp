@@ -33,8 +33,8 @@ std::vector<std::byte> DeviceNames::encode() const {
 
 DeviceNames DeviceNames::decode(std::span<const std::byte> block) {
   std::u16string units(block.size() / sizeof(char16_t), u'\0');
-  std::memcpy(units.data(), block.data(), units.size() * sizeof(char16_t));
   if (units.size() < headerUnits) return {};
+  std::memcpy(units.data(), block.data(), units.size() * sizeof(char16_t));
   return {nameAt(units, units[1]), nameAt(units, units[2])};
 }
 

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "platform/graphics/pdf_document.h"
@@ -10,13 +11,13 @@
 
 namespace platform {
 
-// Prints pages as a PDF: into a file, or to the printer through the spooler's "lp". Between
-// construction and end the context has a Graphics. A job that is not ended is cancelled, and leaves
-// nothing behind. Failures throw std::system_error.
+// Prints pages as a PDF: into a file, or to the printer through the spooler's "lp". While the job
+// lives, the context has a Graphics, whose coordinates start where the printer can print. A job
+// that is not ended is cancelled, and leaves nothing behind. Failures throw std::system_error.
 class PrintJob {
  public:
   // An empty `output` prints.
-  PrintJob(PrinterContext& printer, std::u16string title, const std::filesystem::path& output);
+  PrintJob(PrinterContext& printer, std::u16string title, const std::filesystem::path& output = {});
   ~PrintJob();
   PrintJob(const PrintJob&) = delete;
   PrintJob& operator=(const PrintJob&) = delete;
@@ -26,11 +27,16 @@ class PrintJob {
   void end();
 
  private:
+  // A folder of this job alone, as others must not read what is printed.
+  class SpoolFolder;
+
+  void print() const;
+
   PrinterContext& printer_;
   std::u16string title_;
-  std::filesystem::path spooled_;  // the temporary file on its way to "lp"
-  std::unique_ptr<OutputFile> file_;
-  std::unique_ptr<PdfDocument> document_;
+  std::unique_ptr<SpoolFolder> spool_;  // none when the job goes into a file
+  OutputFile file_;
+  PdfDocument document_;
 };
 
 }  // namespace platform

@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "platform/graphics/device_context.h"
@@ -16,28 +17,47 @@ struct PrintSettings {
   enum Orientation : std::uint16_t { portrait = 1, landscape = 2 };
   enum Color : std::uint16_t { monochrome = 1, color = 2 };
 
-  std::optional<std::uint16_t> orientation;
-  std::optional<std::uint16_t> paper;  // by the numbers that callers use: 9 is A4, 1 is Letter
-  std::optional<std::uint16_t> colorMode;
+  std::optional<std::uint16_t> orientation = {};
+  std::optional<std::uint16_t> paper = {};  // by the numbers of Paper
+  std::optional<std::uint16_t> colorMode = {};
 
   bool operator==(const PrintSettings&) const = default;
 };
 
+// A kind of sheet, by the number that callers use and by the name that spoolers know.
+struct Paper {
+  std::uint16_t number;
+  std::string_view name;
+  Size size;  // upright, in 1/100 mm
+
+  static const Paper* find(std::uint16_t number);  // null when unknown
+  static const Paper* find(std::string_view name);
+};
+
 // A printer of this machine.
 struct Printer {
-  std::u16string name;
-  PrintSettings defaults;
+  std::u16string name = {};
+  PrintSettings defaults{PrintSettings::portrait, 9, PrintSettings::color};
   double dpi = 600;
   int unprintableMargin = 0;  // on each side, in 1/100 mm
   bool canColor = true;
   bool canBlend = true;  // alpha and gradients
 
-  // `defaults`, changed by what is set in `wishes`; everything in the result is set.
+  // `defaults`, changed by those wishes that the printer can fulfil; everything is set.
   PrintSettings resolve(const PrintSettings& wishes) const;
 };
 
-// The printers of a configuration file; the first is the default. Without the file there is one
-// printer, "PDF".
+// The printers of a configuration file; the first is the default. Each has a section:
+//
+//   [Plotter 2nd floor]
+//   paper = A3                (A4)
+//   orientation = landscape   (portrait)
+//   color = no                (yes)
+//   blending = no             (yes)
+//   dpi = 1200                (600)
+//   margin = 4.2              (0; on each side, in millimetres)
+//
+// Without the file there is one printer, "PDF".
 class Printers {
  public:
   explicit Printers(std::vector<Printer> printers) : printers_(std::move(printers)) {}
@@ -58,9 +78,8 @@ class PrinterContext final : public DeviceContext {
   PrinterContext(const Printer& printer, const PrintSettings& settings);
 
   const Printer& printer() const { return printer_; }
-  const PrintSettings& settings() const { return settings_; }
-  // In 1/100 mm, turned for landscape.
-  Size sheet() const;
+  const PrintSettings& settings() const { return settings_; }  // all are set
+  Size sheet() const;                                          // in 1/100 mm, turned for landscape
 
   Graphics* graphics() override { return graphics_; }
   int capability(Capability what) const override;
