@@ -11,7 +11,7 @@ namespace foundation {
 
 class Archive;
 class Fields;
-class KlOrdCltn;
+class KlTimeNotchHandler;
 
 // Names a class in archives, errors and kind tests.
 using ClassId = std::uint16_t;
@@ -73,8 +73,7 @@ class KlObject {
   virtual KlObject* getLinkedObject() const { return nullptr; }
   virtual void releaseLinkedObject(KlObject*) {}
   virtual bool providesTimeMarks() const { return false; }
-  virtual void collectTimeMarks(KlObject* /*scale*/, KlOrdCltn& /*marks*/) {}
-  virtual bool isTimeMarkSource(KlObject* /*scale*/, KlObject* /*mark*/) const { return false; }
+  virtual void collectTimeMarks(KlTimeNotchHandler& /*notches*/) {}
 
  protected:
   // What a class answers to an operation that it lacks (1004) or refuses (1028).

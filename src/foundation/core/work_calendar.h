@@ -1,26 +1,26 @@
 #pragma once
 
+#include <cstdint>
+#include <vector>
+
 #include "foundation/core/object.h"
 #include "foundation/core/time_unit.h"
 
 namespace foundation {
 
-// What axes ask a calendar. A time on a border belongs to the period that starts there.
+// What axes ask a calendar, so that they can hide the time in which nobody works.
 class WorkCalendar : public KlObject {
  public:
-  virtual bool isWorktime(Seconds time) = 0;
+  struct Period {
+    Seconds start;
+    Seconds end;  // the first second after it
+  };
+  // The periods of work within a span of time, in order and cut to the span. Periods that touch may
+  // be given as one.
+  virtual std::vector<Period> getWorkPeriods(Seconds from, Seconds to) = 0;
 
-  // The time that lies `count` units of work behind another one. With `ignorePercentages` work time
-  // of less than 100 % counts whole.
-  virtual Seconds addDuration(Seconds time, std::int32_t count, TimeUnit unit,
-                              bool ignorePercentages) = 0;
-  // Units of work from `second` to `first`; negative when `first` is the earlier one.
-  virtual std::int32_t calcDuration(Seconds first, Seconds second, TimeUnit unit,
-                                    bool ignorePercentages) = 0;
-
-  // With `keepWorktime` a time inside work time stays.
-  virtual Seconds getStartOfNextWorktime(Seconds time, bool keepWorktime) = 0;
-  virtual Seconds getEndOfPreviousWorktime(Seconds time, bool keepWorktime) = 0;
+  // Another number after every change of what is work time.
+  virtual std::uint32_t getWorkStamp() const = 0;
 };
 
 }  // namespace foundation

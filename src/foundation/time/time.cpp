@@ -41,16 +41,15 @@ int KlTime::compare(const KlObject* other) const {
   return (value_ > value) - (value_ < value);
 }
 
-void timeField(Fields& f, Seconds& time) {
+void timeField(Fields& f, Seconds time, std::function<void(Seconds)> set) {
   if (f.absent()) return;
   Archive& archive = f.archive();
   if (!f.loading()) {
-    const Ref<KlTime> object = time ? make<KlTime>(archive.getSystem(), time) : nullptr;
-    archive.store(object.get());
+    archive.store((time ? make<KlTime>(archive.getSystem(), time) : nullptr).get());
   } else if (const Ref<KlTime> object = archive.load<KlTime>()) {
-    archive.whenLoaded([&time, object] { time = object->value(); });
+    archive.whenLoaded([object, set = std::move(set)] { set(object->value()); });
   } else {
-    time = 0;
+    set(0);
   }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string_view>
 
 #include "foundation/core/object.h"
@@ -61,7 +62,12 @@ class KlTime : public KlObject {
   Seconds value_ = 0;
 };
 
-// A field that classes keep as plain seconds, and archives as an object of its own.
-void timeField(Fields& fields, Seconds& time);
+// A field that classes keep as plain seconds, and archives as an object of its own. The member gets
+// its value once everything is read.
+void timeField(Fields& fields, Seconds time, std::function<void(Seconds)> set);
+template <class T>
+void timeField(Fields& fields, T& member) {
+  timeField(fields, static_cast<Seconds>(member), [&member](Seconds time) { member = time; });
+}
 
 }  // namespace foundation
