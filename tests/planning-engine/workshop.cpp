@@ -1,4 +1,4 @@
-#include "planning-engine/workshop.h"
+#include "workshop.h"
 
 #include <algorithm>
 #include <sstream>
@@ -10,6 +10,7 @@ namespace {
 thread_local Workshop* current = nullptr;
 
 int32_t receive(int32_t code, int32_t* const* rows) {
+  if (!current->keepsMessages) return 0;
   for (int row = 1; rows[row][1] != 0; ++row) {
     Workshop::Message message{code, {}};
     std::copy_n(rows[row], message.words.size(), message.words.begin());

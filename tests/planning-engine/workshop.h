@@ -19,6 +19,9 @@ class Table {
       : cells_(static_cast<std::size_t>(rows), std::vector<T>(static_cast<std::size_t>(columns))) {
     for (auto& row : cells_) rows_.push_back(row.data());
   }
+  Table(Table&&) = default;
+  Table& operator=(Table&&) = default;
+
   T* operator[](int row) { return rows_.at(static_cast<std::size_t>(row)); }
   T** rows() { return rows_.data(); }
 
@@ -82,6 +85,7 @@ struct Workshop {
   Table<double> coverage{1, 14};
   std::function<void(Workshop&, const Message&)> onMessage;
   std::vector<Message> received;
+  bool keepsMessages = true;  // off: for measurements
 
  private:
   int operationCount_ = 0;

@@ -1,0 +1,68 @@
+#include <cstdio>
+#include <memory>
+
+#include "bench/growth.h"
+#include "tests/planning-engine/workshop.h"
+
+using namespace planning;
+
+namespace {
+
+// Many small orders: the releases are spread over all periods, so that the search for a free one
+// stays short. Each third operation of a task waits for the two before it, and each task for one
+// that is released some periods earlier.
+std::shared_ptr<Workshop> busyWorkshop(int tasks, bool reportsTogether) {
+  constexpr int resources = 200;
+  constexpr int operationsPerTask = 3;
+  constexpr int distance = 60;  // between linked tasks
+  const int periods = tasks / 10;
+  auto shop = std::make_shared<Workshop>(Workshop::Sizes{.tasks = tasks,
+                                                         .operations = operationsPerTask * tasks,
+                                                         .resources = resources,
+                                                         .periods = periods,
+                                                         .links = tasks});
+  for (int task = 1; task <= tasks; ++task) {
+    shop->tasks[task][TaskColumn::earliest] = 1 + task / 11;
+    for (int operation = 0; operation < operationsPerTask; ++operation) {
+      shop->add(task, 1 + (task * 7 + operation * 31) % resources, 60 + 10 * operation);
+    }
+    if (task > distance) shop->link(task - distance, task);
+  }
+  shop->params[Param::linkMode] = 2;
+  shop->params[Param::startInUsedPeriods] = 1;
+  shop->params[Param::reportTogether] = reportsTogether;
+  return shop;
+}
+
+// No task finds room, on any resource of its group, though there is always some time left.
+std::shared_ptr<Workshop> fullHouse(int tasks) {
+  constexpr int resources = 10;
+  constexpr int group = 1;
+  auto shop = std::make_shared<Workshop>(Workshop::Sizes{
+      .tasks = tasks, .operations = tasks, .resources = resources, .periods = 1000});
+  for (int resource = 1; resource <= resources; ++resource) {
+    shop->resources[resource][ResourceColumn::group] = group;
+  }
+  for (int task = 1; task <= tasks; ++task) {
+    shop->add(task, 0, 1'000'000)[OperationColumn::group] = group;
+  }
+  shop->params[Param::strategy] = Strategy::firstAvailable;
+  return shop;
+}
+
+auto plan(const std::shared_ptr<Workshop>& shop) {
+  shop->keepsMessages = false;
+  return [shop] { shop->plan(); };
+}
+
+}  // namespace
+
+int main() {
+  const double single = bench::growth("tasks of three operations, with links", 10'000,
+                                      [](int n) { return plan(busyWorkshop(n, false)); });
+  const double together = bench::growth("the same, one report for each task", 10'000,
+                                        [](int n) { return plan(busyWorkshop(n, true)); });
+  std::printf("%-44s %37s  x %.2f\n", "  against single reports", "", together / single);
+  bench::growth("tasks without room, ten resources each", 2'500,
+                [](int n) { return plan(fullHouse(n)); });
+}
