@@ -4,7 +4,7 @@
 #include <cstdio>
 #include <memory>
 
-#include "planning-engine/workshop.h"
+#include "workshop.h"
 
 namespace planning {
 namespace {

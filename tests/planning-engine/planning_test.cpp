@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "planning-engine/workshop.h"
+#include "workshop.h"
 
 namespace planning {
 namespace {

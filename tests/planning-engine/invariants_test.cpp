@@ -1,0 +1,174 @@
+#include <gtest/gtest.h>
+
+#include <map>
+#include <random>
+
+#include "workshop.h"
+
+namespace planning {
+namespace {
+
+constexpr int capacity = 100;
+constexpr int groups = 2;
+
+// A workshop with work of all kinds, planned in one direction, as busy as it can be.
+class RandomWorkshop {
+ public:
+  explicit RandomWorkshop(unsigned seed) : random_(seed) {
+    const int tasks = shop.sizes.tasks;
+    for (int resource = 1; resource <= shop.sizes.resources; ++resource) {
+      shop.resources[resource][ResourceColumn::group] = 1 + resource % groups;
+      for (int period = 1; period <= shop.sizes.periods; ++period) {
+        shop.calendars[period][resource] = pick(0, 3) == 0 ? 0 : capacity;
+      }
+    }
+    const int direction = pick(1, 2);
+    for (int task = 1; task <= tasks; ++task) {
+      shop.tasks[task][TaskColumn::direction] = direction;
+      shop.tasks[task][TaskColumn::earliest] = pick(1, 10);
+      shop.tasks[task][TaskColumn::latest] = pick(15, shop.sizes.periods);
+      // Predecessors come first in a forward plan, and last in a backward one.
+      shop.tasks[task][TaskColumn::priority] = direction == 1 ? tasks - task : task;
+      if (task > 2 && pick(0, 1) == 0) shop.link(pick(1, task - 1), task);
+      for (int operation = 0; operation < operationsOfTask; ++operation) addOperation(task);
+    }
+    const auto flip = [this](std::initializer_list<int> params) {
+      for (const int param : params) shop.params[param] = pick(0, 1);
+    };
+    flip({Param::startInUsedPeriods, Param::interruptions, Param::postTimes, Param::retry,
+          Param::linkOffset});
+    shop.params[Param::taskOrder] = 1;
+    shop.params[Param::linkMode] = 2;
+    shop.params[Param::strategy] = pick(0, 7);
+    shop.params[Param::materials] = 1;
+    shop.params[Param::shortageRules] = 2;
+    shop.stockInfos[1][StockInfoColumn::shortageRule] = pick(0, 2);
+    shop.stocks[0][1] = pick(0, 5);
+    for (int period = 1; period <= shop.sizes.periods; ++period)
+      shop.stocks[period][1] = pick(0, 3);
+  }
+
+  Workshop shop{{.tasks = 12,
+                 .operations = 12 * operationsOfTask,
+                 .resources = 5,
+                 .periods = 30,
+                 .links = 12,
+                 .materials = 1}};
+
+ private:
+  static constexpr int operationsOfTask = 3;
+
+  int pick(int lowest, int highest) {
+    return std::uniform_int_distribution(lowest, highest)(random_);
+  }
+
+  void addOperation(int task) {
+    const bool isFixed = pick(0, 1) == 0;
+    int32_t* const operation =
+        shop.add(task, isFixed ? pick(1, shop.sizes.resources) : 0, pick(0, 3) * pick(1, 90));
+    operation[OperationColumn::group] = pick(1, groups);
+    operation[OperationColumn::postTime] = pick(0, 2) * 60;
+    operation[OperationColumn::longestInterruption] = pick(0, 3);
+    const int row = operation[OperationColumn::key];
+    shop.requirements[row][1] = pick(0, 1);
+    shop.requirements[row][2] = pick(1, 2);
+  }
+
+  std::mt19937 random_;
+};
+
+// What an operation, or a whole task, does in each period.
+using Work = std::map<int, double>;
+
+// `later` starts `wait` periods behind `earlier`, or in what that one leaves of its last period.
+void expectInOrder(const Work& earlier, const Work& later, int wait) {
+  if (earlier.empty() || later.empty()) return;
+  const auto& [end, lastLoad] = *earlier.rbegin();
+  const auto& [start, firstLoad] = *later.begin();
+  EXPECT_LE(end + wait, start);
+  EXPECT_LE(end == start ? lastLoad + firstLoad : 0, capacity);
+}
+
+// The bookings of the reports, by operation. They must explain what became of the capacity.
+std::map<int, Work> readBookings(Workshop& before, Workshop& after) {
+  std::map<int, Work> works;
+  for (const auto& [code, words] : after.messages(Report::booking)) {
+    const double load = words[5] / 10000.0;
+    works[words[6]][words[3]] += load;
+    before.calendars[words[3]][words[2]] -= static_cast<float>(load);
+  }
+  for (int resource = 1; resource <= after.sizes.resources; ++resource) {
+    EXPECT_EQ(before.free(resource), after.free(resource));
+    EXPECT_EQ(after.free(resource).find('-'), std::string::npos);
+  }
+  return works;
+}
+
+// Reports cut quantities to thousandths.
+void checkStock(Workshop& before, Workshop& after) {
+  std::map<int, double> cut;  // at most, by period
+  for (const auto& [code, words] : after.messages(Report::material)) {
+    before.stocks[words[4]][1] -= words[8] / 1000.0;
+    cut[words[4]] += 0.0011;
+  }
+  for (int period = 1; period <= after.sizes.periods; ++period) {
+    EXPECT_NEAR(before.stocks[period][1], after.stocks[period][1], cut[period]);
+    EXPECT_GE(after.stocks[period][1], 0);
+  }
+}
+
+// Checks the operations of a task, and adds them up.
+Work checkTask(Workshop& shop, int task, std::map<int, Work>& works) {
+  Work sum;
+  const Work* before = nullptr;
+  int wait = 0;
+  for (int row = 1; row <= shop.sizes.operations; ++row) {
+    const int32_t* const operation = shop.operations[row];
+    if (operation[OperationColumn::task] != task) continue;
+    double load = 0;
+    for (const auto& [period, part] : works[row]) {
+      load += part;
+      sum[period] += part;
+    }
+    const bool isPlanned = shop.status(task) == TaskStatus::planned;
+    EXPECT_EQ(load, isPlanned ? operation[OperationColumn::itemLoad] : 0);
+    if (load == 0) continue;
+    if (before != nullptr) expectInOrder(*before, works[row], wait);
+    before = &works[row];
+    const bool waits = shop.params[Param::postTimes] == 1;
+    wait = waits ? (operation[OperationColumn::postTime] + capacity - 1) / capacity : 0;
+  }
+  if (!sum.empty()) {
+    EXPECT_GE(sum.begin()->first, shop.tasks[task][TaskColumn::earliest]);
+    EXPECT_LE(sum.rbegin()->first, shop.tasks[task][TaskColumn::latest]);
+  }
+  return sum;
+}
+
+TEST(Invariants, HoldInAnyWorkshop) {
+  std::map<int, int> outcomes;
+  for (unsigned seed = 1; seed <= 300 && !HasFailure(); ++seed) {
+    SCOPED_TRACE(seed);
+    RandomWorkshop before(seed);
+    RandomWorkshop after(seed);
+    Workshop& shop = after.shop;
+    shop.plan();
+    std::map<int, Work> works = readBookings(before.shop, shop);
+    checkStock(before.shop, shop);
+    std::map<int, Work> tasks;
+    for (int task = 1; task <= shop.sizes.tasks; ++task) {
+      tasks[task] = checkTask(shop, task, works);
+      ++outcomes[shop.status(task)];
+    }
+    for (int row = 1; row <= shop.sizes.links; ++row) {
+      expectInOrder(tasks[shop.links[row][LinkColumn::predecessor]],
+                    tasks[shop.links[row][LinkColumn::successor]],
+                    static_cast<int>(shop.params[Param::linkOffset]));
+    }
+  }
+  EXPECT_GT(outcomes[TaskStatus::planned], 1000);
+  EXPECT_GT(outcomes[TaskStatus::notPlannedWithMaterials], 300);
+}
+
+}  // namespace
+}  // namespace planning
