@@ -40,7 +40,7 @@ class Timers {
   struct Timer {
     std::chrono::milliseconds period;
     Clock::time_point due;
-    Callback callback;
+    Callback callback;  // none for a window
   };
   std::map<Key, Timer> timers_;
   Id last_ = 0;

@@ -39,10 +39,13 @@ class Window {
   // `bounds` are in the parent's pixels, for a window without one in those of the display. Starts
   // hidden, and with everything invalid.
   explicit Window(const Rect& bounds, Window* parent = nullptr, Procedure procedure = {});
-  // Children that are still there are closed first: they stay as objects, without a parent.
-  ~Window();
+  ~Window() { close(); }
   Window(const Window&) = delete;
   Window& operator=(const Window&) = delete;
+
+  // Sends `destroy` and closes the children. What stays is an object without a handle, parent,
+  // children or pixels.
+  void close();
 
   Handle handle() const { return handle_; }
   static Window* find(Handle handle);
@@ -62,27 +65,33 @@ class Window {
   bool visible() const { return visible_; }
   void show(bool visible);
 
-  // The window's contents are mirrored for right-to-left languages.
+  // A mark for those who draw: the contents are mirrored for right-to-left languages.
   bool rightToLeft() const { return rightToLeft_; }
   void setRightToLeft(bool on) { rightToLeft_ = on; }
 
+  // A context serves until the window changes its size.
   const Bitmap& pixels() const { return pixels_; }
   std::unique_ptr<BitmapContext> context() { return std::make_unique<BitmapContext>(pixels_); }
 
   // Marks what must be painted again; `erase` also asks for the background.
   void invalidate(const Rect& rect, bool erase);
-  void invalidate(bool erase) { invalidate({0, 0, bounds_.width, bounds_.height}, erase); }
+  void invalidate(bool erase) { invalidate(client(), erase); }
   const Region& invalidRegion() const { return invalid_; }
-  // Sends `paint` when something is invalid.
+  // Sends `paint` to the window and then to its children, to each that can be seen and has
+  // something invalid. It stays invalid until a WindowPaint is made.
   void update();
 
-  // Moves the pixels within `area`, and invalidates what no pixels moved to.
+  // Moves the pixels within `area` together with what is invalid there, and invalidates what no
+  // pixels moved to.
   void scroll(int dx, int dy, const Rect& area);
 
  private:
   friend class WindowPaint;
 
+  Rect client() const { return {0, 0, bounds_.width, bounds_.height}; }
+
   Handle handle_ = 0;
+  bool closing_ = false;
   Window* parent_ = nullptr;
   std::vector<Window*> children_;
   Procedure procedure_;
