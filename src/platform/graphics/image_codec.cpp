@@ -7,7 +7,7 @@
 #include <system_error>
 #include <vector>
 
-#include "platform/graphics/image_formats.h"
+#include "platform/graphics/formats/image_formats.h"
 #include "platform/output_file.h"
 
 namespace platform {

@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/graphics/image_formats.h"
+#include "platform/graphics/formats/image_formats.h"
 
 namespace platform {
 namespace {

@@ -1,11 +1,11 @@
-#include "platform/graphics/palette.h"
+#include "platform/graphics/formats/palette.h"
 
 #include <algorithm>
 #include <array>
 #include <queue>
 #include <span>
 
-#include "platform/graphics/image_formats.h"
+#include "platform/graphics/formats/image_formats.h"
 
 namespace platform {
 namespace {

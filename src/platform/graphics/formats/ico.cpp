@@ -2,8 +2,8 @@
 #include <cstdlib>
 #include <tuple>
 
-#include "platform/graphics/bmp.h"
-#include "platform/graphics/image_formats.h"
+#include "platform/graphics/formats/bmp.h"
+#include "platform/graphics/formats/image_formats.h"
 
 namespace platform {
 namespace {

@@ -1,11 +1,11 @@
-#include "platform/graphics/bmp.h"
+#include "platform/graphics/formats/bmp.h"
 
 #include <algorithm>
 #include <bit>
 #include <cmath>
 
 #include "platform/graphics/byte_writer.h"
-#include "platform/graphics/image_formats.h"
+#include "platform/graphics/formats/image_formats.h"
 
 namespace platform {
 namespace {

@@ -5,8 +5,8 @@
 #include <memory>
 #include <vector>
 
-#include "platform/graphics/image_formats.h"
-#include "platform/graphics/palette.h"
+#include "platform/graphics/formats/image_formats.h"
+#include "platform/graphics/formats/palette.h"
 
 namespace platform {
 namespace {

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "platform/graphics/image_formats.h"
+#include "platform/graphics/formats/image_formats.h"
 #include "platform/graphics/png_writer.h"
 
 namespace platform {

@@ -12,7 +12,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/graphics/image_formats.h"
+#include "platform/graphics/formats/image_formats.h"
 
 namespace platform {
 namespace {
