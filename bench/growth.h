@@ -1,5 +1,7 @@
 #pragma once
 
+#include <malloc.h>
+
 #include <algorithm>
 #include <array>
 #include <chrono>
@@ -16,6 +18,9 @@ namespace bench {
 // Returns the seconds at 2n.
 template <class Prepare>
 double growth(const char* name, int n, const Prepare& prepare, int runs = 5) {
+  // Freed memory stays with the process: to fetch it back would take longer than much of the work.
+  ::mallopt(M_TRIM_THRESHOLD, 1 << 30);
+  ::mallopt(M_MMAP_THRESHOLD, 1 << 30);
   std::array<std::vector<double>, 2> times;
   for (int run = 0; run < runs; ++run) {
     for (int factor : {1, 2}) {

@@ -11,7 +11,7 @@ namespace {
 constexpr std::size_t versionDateColumn = 30;
 constexpr std::string_view tableTitle = "FAT:";
 
-// Blanks stand in for the digits that the number lacks, so that the line has one length for all.
+// Blanks stand for the digits that the number lacks: the line has the same length for all.
 std::string lineWithNumber(std::string_view before, std::size_t number, std::string_view behind,
                            std::size_t digits) {
   const std::string written = std::to_string(number);
@@ -42,7 +42,7 @@ InternalFile internalFileAt(std::string_view bytes, std::string_view name) {
   if (dataEnd == bytes.npos) return {};
   std::string_view data = bytes.substr(0, dataEnd);
   takePart(data, '\n');
-  return {std::string(name), bytes.substr(0, dataEnd + end.size()), data};
+  return {std::string(name), {bytes.substr(0, dataEnd + end.size())}, data};
 }
 
 std::vector<InternalFile> readTable(std::string_view bytes, std::size_t position,
@@ -58,12 +58,18 @@ std::vector<InternalFile> readTable(std::string_view bytes, std::size_t position
     const std::string_view name = takePart(line, ',');
     const auto start = std::min(static_cast<std::size_t>(toNumber(line)), bytes.size());
     InternalFile file = internalFileAt(bytes.substr(start), name);
-    if (!file.bytes.empty()) files.push_back(std::move(file));
+    if (!file.pieces.empty()) files.push_back(std::move(file));
   }
   return files;
 }
 
 }  // namespace
+
+std::size_t InternalFile::size() const {
+  std::size_t size = 0;
+  for (const std::string_view piece : pieces) size += piece.size();
+  return size;
+}
 
 std::string ArchiveTexts::versionRecord() const {
   std::string record = versionName;
@@ -113,13 +119,13 @@ std::string internalFileEnd(std::string_view name) {
   return "\n--- End of internal file \"" + std::string(name) + "\". ---\n";
 }
 
-std::string objectCountLine(std::size_t objectCount) {
-  return lineWithNumber("", objectCount, "", 12);
+std::string headWithCount(const ArchiveTexts& texts, std::size_t objectCount) {
+  return texts.startSign + texts.versionRecord() + lineWithNumber("", objectCount, "", 12);
 }
 
 std::string headWithTable(const ArchiveTexts& texts, const std::vector<InternalFile>& files) {
   std::size_t position = headSize(texts);
-  for (const InternalFile& file : files) position += file.bytes.size();
+  for (const InternalFile& file : files) position += file.size();
   return texts.startSign + texts.versionRecord() + tablePositionLine(position);
 }
 
@@ -129,7 +135,7 @@ std::string endWithTable(const ArchiveTexts& texts, const std::vector<InternalFi
   std::size_t position = headSize(texts);
   for (const InternalFile& file : files) {
     end += file.name + ',' + std::to_string(position) + '\n';
-    position += file.bytes.size();
+    position += file.size();
   }
   return end + texts.endSign;
 }

@@ -23,9 +23,11 @@ struct ArchiveTexts {
 
 // A named set of objects in an archive.
 struct InternalFile {
+  std::size_t size() const;
+
   std::string name;
-  std::string_view bytes;       // header line, object data, end line
-  std::string_view objectData;  // within these
+  std::vector<std::string_view> pieces;  // header line, object data, end line
+  std::string_view objectData;           // when it was read
 };
 
 // An archive taken apart: start sign and version record, then either a table (FAT) of internal
@@ -45,13 +47,12 @@ ArchiveImage readImage(std::string_view bytes, const ArchiveTexts& texts, const 
 
 std::int32_t versionDateCode(std::string_view date);
 
-// The lines around the object data of an internal file. The header line has one length for all
-// counts, so that it can be written before the objects are counted.
+// The lines around the object data of an internal file.
 std::string internalFileHeader(std::string_view name, std::size_t objectCount);
 std::string internalFileEnd(std::string_view name);
 
-// The line that tells the number of objects in an archive without a table; of one length as well.
-std::string objectCountLine(std::size_t objectCount);
+// What stands before the objects of an archive without internal files.
+std::string headWithCount(const ArchiveTexts& texts, std::size_t objectCount);
 
 // What stands before and behind the internal files of an archive.
 std::string headWithTable(const ArchiveTexts& texts, const std::vector<InternalFile>& files);

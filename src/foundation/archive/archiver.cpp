@@ -91,19 +91,18 @@ void KlArchiver::writeFile(const std::vector<std::string_view>& pieces) {
   }
 }
 
-void KlArchiver::openStore(const KlString& fileName) {
-  startFile(fileName);
-  output_ = texts_.startSign + texts_.versionRecord() + objectCountLine(0);
+std::vector<std::string_view> KlArchiver::dataBetween(std::string_view head,
+                                                      std::string_view end) const {
+  std::vector<std::string_view> pieces{head};
+  pieces.insert(pieces.end(), output_.blocks().begin(), output_.blocks().end());
+  pieces.push_back(end);
+  return pieces;
 }
 
 void KlArchiver::finishStore() {
-  if (!compressed_) {
-    const std::string countLine = objectCountLine(objects_.size());
-    const std::size_t place = texts_.startSign.size() + texts_.versionRecord().size();
-    output_.replace(place, countLine.size(), countLine);
-  }
-  output_ += texts_.endSign;
-  writeFile({output_});
+  // A compressed archive is not told how many objects it has.
+  const std::string head = headWithCount(texts_, compressed_ ? 0 : objects_.size());
+  writeFile(dataBetween(head, texts_.endSign));
   reset();
 }
 
@@ -120,23 +119,22 @@ void KlArchiver::openInternalFileStore(const KlString& fileName, std::string int
     }
     files_ = std::move(image.files);
   }
-  output_ = internalFileHeader(internalName, 0);
   internalName_ = std::move(internalName);
 }
 
 void KlArchiver::finishInternalFileStore() {
   const std::string header = internalFileHeader(internalName_, objects_.size());
-  output_.replace(0, header.size(), header);
-  output_ += internalFileEnd(internalName_);
-
+  const std::string footer = internalFileEnd(internalName_);
   const auto old = std::ranges::find(files_, internalName_, &InternalFile::name);
   InternalFile& written = old != files_.end() ? *old : files_.emplace_back();
-  written = {internalName_, output_, {}};
+  written = {internalName_, dataBetween(header, footer), {}};
 
   const std::string head = headWithTable(texts_, files_);
   const std::string end = endWithTable(texts_, files_);
   std::vector<std::string_view> pieces{head};
-  for (const InternalFile& file : files_) pieces.push_back(file.bytes);
+  for (const InternalFile& file : files_) {
+    pieces.insert(pieces.end(), file.pieces.begin(), file.pieces.end());
+  }
   pieces.push_back(end);
   writeFile(pieces);
   reset();
@@ -146,28 +144,29 @@ void KlArchiver::startStore(KlObject* root) {
   if (!root) fail(1050, this, "KlArchiver::startStore: NIL object !");
   if (isSupplied(root)) fail(1051, this, "KlArchiver::startStore: This object is not storeable !");
   std::size_t next = objects_.size();
-  storeNewObject(root, 0);
+  numbers_[root] = nextNumber();
+  writeNewObject(root, 0);
   for (; next < objects_.size(); ++next) objects_[next]->storeOn(*this);
 }
 
-void KlArchiver::storeNewObject(KlObject* object, std::uint32_t uncounted) {
+void KlArchiver::writeNewObject(KlObject* object, std::uint32_t uncounted) {
+  std::string& out = output_.end() += '#';
+  codec_.writeNumber(out, object->isA(), 2, '.');
+  codec_.writeNumber(out, nextNumber(), 4, ',');
   objects_.emplace_back(object);
-  const auto number = static_cast<std::uint32_t>(objects_.size());
-  numbers_[object] = number;
-  output_ += '#';
-  codec_.writeNumber(output_, object->isA(), 2, '.');
-  codec_.writeNumber(output_, number, 4, ',');
-  codec_.writeCount(output_, object->referenceCount() - uncounted);
+  codec_.writeCount(out, object->referenceCount() - uncounted);
 }
 
 void KlArchiver::store(KlObject* object, std::uint32_t uncounted) {
   if (!object || isSupplied(object)) {
-    output_ += '~';
-  } else if (const auto known = numbers_.find(object); known != numbers_.end()) {
-    output_ += '@';
-    codec_.writeNumber(output_, known->second, 4, ',');
+    output_.end() += '~';
+    return;
+  }
+  const auto [known, isNew] = numbers_.try_emplace(object, nextNumber());
+  if (isNew) {
+    writeNewObject(object, uncounted);
   } else {
-    storeNewObject(object, uncounted);
+    codec_.writeNumber(output_.end() += '@', known->second, 4, ',');
   }
 }
 
@@ -241,7 +240,7 @@ void KlArchiver::reorganize() {
 }
 
 void KlArchiver::writeNumber(std::int64_t value, int bytes) {
-  codec_.writeNumber(output_, value, bytes, ',');
+  codec_.writeNumber(output_.end(), value, bytes, ',');
 }
 
 std::int64_t KlArchiver::readNumber(int bytes) { return codec_.readNumber(input_, bytes, ','); }
@@ -250,7 +249,7 @@ std::int64_t KlArchiver::readNumber(int bytes) { return codec_.readNumber(input_
 void KlArchiver::writeDouble(double value) {
   char digits[330];  // the largest number has 309 before the point
   char* const end = std::to_chars(digits, std::end(digits), value, std::chars_format::fixed, 6).ptr;
-  output_.append(digits, end) += ',';
+  output_.end().append(digits, end) += ',';
 }
 
 double KlArchiver::readDouble() {
@@ -269,7 +268,9 @@ void KlArchiver::writeString(std::string_view text) {
 
 std::string KlArchiver::readString() { return std::string(input_.takeUntil(codec_.textEnd())); }
 
-void KlArchiver::writeChars(std::string_view bytes) { output_.append(bytes) += codec_.textEnd(); }
+void KlArchiver::writeChars(std::string_view bytes) {
+  output_.end().append(bytes) += codec_.textEnd();
+}
 
 std::string KlArchiver::readChars(std::size_t size) {
   std::string bytes(input_.take(size));

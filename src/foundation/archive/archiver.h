@@ -46,7 +46,7 @@ class KlArchiver : public KlObject, public Archive {
   void setFileEndSign(std::string text) { texts_.endSign = std::move(text); }
 
   // A file with one set of objects.
-  void openStore(const KlString& fileName);
+  void openStore(const KlString& fileName) { startFile(fileName); }
   void finishStore();
 
   // A file with several sets. The other ones of an existing archive stay, unless it starts anew. As
@@ -98,7 +98,9 @@ class KlArchiver : public KlObject, public Archive {
   void startFile(const KlString& fileName);
   void readFile(const KlString& fileName);
   void writeFile(const std::vector<std::string_view>& pieces);
-  void storeNewObject(KlObject* object, std::uint32_t uncounted);
+  std::vector<std::string_view> dataBetween(std::string_view head, std::string_view end) const;
+  std::uint32_t nextNumber() const { return static_cast<std::uint32_t>(objects_.size() + 1); }
+  void writeNewObject(KlObject* object, std::uint32_t uncounted);
   KlObject* loadNewObject();
   KlObject* loadRoot();
   void reorganize() override;  // those that asked for it
@@ -119,7 +121,7 @@ class KlArchiver : public KlObject, public Archive {
   std::uint32_t firstNumber_ = 1;
 
   std::string internalName_;
-  std::string output_;
+  ArchiveOutput output_;
   std::unordered_map<const KlObject*, std::uint32_t> numbers_;
 
   ArchiveInput input_{*this};

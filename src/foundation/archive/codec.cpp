@@ -6,6 +6,11 @@
 
 namespace foundation {
 
+void ArchiveOutput::startBlock() {
+  constexpr std::size_t longToken = 1024;
+  blocks_.emplace_back().reserve(blockSize + longToken);
+}
+
 std::string_view ArchiveInput::take(std::size_t size) {
   if (size > rest_.size()) archive_.corrupted();
   const std::string_view taken = rest_.substr(0, size);

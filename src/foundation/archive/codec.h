@@ -4,10 +4,29 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "foundation/core/fields.h"
 
 namespace foundation {
+
+// The object data of an archive while it is written: in blocks, as it may grow large.
+class ArchiveOutput {
+ public:
+  // The text that takes the next token.
+  std::string& end() {
+    if (blocks_.empty() || blocks_.back().size() >= blockSize) startBlock();
+    return blocks_.back();
+  }
+  void clear() { blocks_.clear(); }
+  const std::vector<std::string>& blocks() const { return blocks_; }
+
+ private:
+  static constexpr std::size_t blockSize = 64 * 1024;
+  void startBlock();
+
+  std::vector<std::string> blocks_;
+};
 
 // What is left to read of an archive's object data. Asking for more ends the loading (1053).
 class ArchiveInput {

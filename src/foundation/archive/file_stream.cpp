@@ -147,10 +147,15 @@ std::optional<std::string> KlIFStream::readLine() {
 std::string KlIFStream::readRest() {
   std::string bytes = buffer_.substr(next_);
   next_ = buffer_.size();
-  for (std::size_t block = 64 * 1024;; block = std::max(block, bytes.size())) {
+  struct stat state {};
+  if (::fstat(descriptor_, &state) == 0) {
+    bytes.reserve(bytes.size() + static_cast<std::size_t>(state.st_size) + 1);
+  }
+  while (true) {
     const std::size_t end = bytes.size();
-    bytes.resize(end + block);
-    const std::size_t count = read(bytes.data() + end, block);
+    if (end == bytes.capacity()) bytes.reserve(2 * end);
+    bytes.resize(bytes.capacity());
+    const std::size_t count = read(bytes.data() + end, bytes.size() - end);
     bytes.resize(end + count);
     if (count == 0) return bytes;
   }

@@ -133,7 +133,7 @@ class KlArchiverTest : public testing::Test {
     const ArchiveTexts texts{"MIROVANT-File\n", "MIROVANT Version 5.5", "08.09.2015\n",
                              "End of MIROVANT-File\n"};
     const std::string bytes = internalFileHeader("A", 3) + std::string(data) + internalFileEnd("A");
-    const std::vector<InternalFile> files{{"A", bytes, {}}};
+    const std::vector<InternalFile> files{{"A", {bytes}, {}}};
     folder_.write("made", headWithTable(texts, files) + bytes + endWithTable(texts, files));
     const auto loading = archiver();
     loading->openInternalFileLoad(file("made"), "A");

@@ -1,0 +1,3 @@
+#include "bench/foundation/cases.h"
+
+int main() { benchArchives(); }
