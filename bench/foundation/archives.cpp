@@ -1,4 +1,7 @@
+#include <chrono>
+#include <cstdio>
 #include <filesystem>
+#include <memory>
 #include <string>
 
 #include "bench/foundation/cases.h"
@@ -6,7 +9,6 @@
 #include "foundation/archive/archiver.h"
 #include "foundation/archive/foundation_classes.h"
 #include "foundation/core/boxes.h"
-#include "foundation/core/text.h"
 #include "foundation/time/base_system.h"
 
 using namespace foundation;
@@ -24,69 +26,90 @@ class List : public KlObject {
   std::vector<Ref<KlObject>> members;
 };
 
-template <class Archiver>
+Ref<List> makeObjects(int count) {
+  Ref<List> list = make<List>();
+  for (int i = 2; i < count; i += 2) {
+    list->add(new KlInteger(i));
+    list->add(new KlString("Activity " + std::to_string(i)));
+  }
+  return list;
+}
+
 class ArchiveCase {
  public:
   ArchiveCase() {
     registerFoundationClasses(classes_);
     classes_.add<List>();
   }
+  ~ArchiveCase() { std::filesystem::remove(path_); }
 
-  void run(const char* form) {
-    const std::string title = std::string("archive of n objects, ") + form;
-    const bench::Growth saving =
-        bench::measureGrowth((title + ": save").c_str(), objectCount, [this](std::size_t n) {
-          return [this, objects = makeObjects(n)] { save(objects.get()); };
-        });
-    printSpeed(saving.twice);
-    const bench::Growth loading =
-        bench::measureGrowth((title + ": load").c_str(), objectCount, [this](std::size_t n) {
-          save(makeObjects(n).get());
-          return [this] { bench::keep(load()); };
-        });
-    printSpeed(loading.twice);
+  template <class Archiver>
+  void run(const std::string& form) {
+    constexpr int count = 100'000;
+    const double saving = bench::growth(("save objects, " + form).c_str(), count, [&](int n) {
+      return [this, objects = makeObjects(n)] { save<Archiver>(objects.get()); };
+    });
+    const double loading = bench::growth(("load objects, " + form).c_str(), count, [&](int n) {
+      save<Archiver>(makeObjects(n).get());
+      return [this] { load<Archiver>(); };
+    });
+    compareWithPlainFile(saving, loading);
   }
 
  private:
-  static constexpr std::size_t objectCount = 100'000;
-
-  static Ref<List> makeObjects(std::size_t n) {
-    const Ref<List> list = make<List>();
-    for (std::size_t i = 1; i < n; i += 2) {
-      list->add(new KlInteger(static_cast<std::int32_t>(i)));
-      list->add(new KlString("Activity " + std::to_string(i)));
-    }
-    return list;
+  template <class Archiver>
+  std::unique_ptr<Archiver> archiver() {
+    auto archiver = std::make_unique<Archiver>(&system_, classes_);
+    archiver->setFileStartSign("Benchmark\n");
+    archiver->setVersionName("Benchmark");
+    archiver->setVersionDate("08.09.2015\n");
+    return archiver;
   }
-
+  template <class Archiver>
   void save(KlObject* root) {
-    Archiver archiver(&system_, classes_);
-    archiver.setFileStartSign("Benchmark\n");
-    archiver.setVersionName("Benchmark");
-    archiver.setVersionDate("08.09.2015\n");
-    archiver.openStore(file_);
-    archiver.startStore(root);
-    archiver.finishStore();
+    const auto saving = archiver<Archiver>();
+    saving->openStore(file_);
+    saving->startStore(root);
+    saving->finishStore();
   }
-  Ref<KlObject> load() {
-    Archiver archiver(&system_, classes_);
-    archiver.setFileStartSign("Benchmark\n");
-    archiver.openLoad(file_);
-    return archiver.startLoad();
+  template <class Archiver>
+  void load() {
+    const auto loading = archiver<Archiver>();
+    loading->openLoad(file_);
+    loading->startLoad();
   }
-  void printSpeed(double seconds) const {
-    const auto bytes = static_cast<double>(std::filesystem::file_size(file_.toUtf8()));
-    std::printf("%44s %8.0f MB/s\n", "", bytes / seconds / 1e6);
+
+  // Reads the last archive, and writes its bytes again.
+  void compareWithPlainFile(double saving, double loading) const {
+    using Clock = std::chrono::steady_clock;
+    const auto start = Clock::now();
+    std::string bytes(std::filesystem::file_size(path_), '\0');
+    std::FILE* file = std::fopen(path_.c_str(), "rb");
+    bytes.resize(std::fread(bytes.data(), 1, bytes.size(), file));
+    std::fclose(file);
+    const auto middle = Clock::now();
+    file = std::fopen(path_.c_str(), "wb");
+    std::fwrite(bytes.data(), 1, bytes.size(), file);
+    std::fclose(file);
+    const std::chrono::duration<double> writing = Clock::now() - middle;
+    const std::chrono::duration<double> reading = middle - start;
+
+    const double megabytes = static_cast<double>(bytes.size()) / 1e6;
+    std::printf("%16s %.0f MB/s saved (fwrite %.0f), %.0f MB/s loaded (fread %.0f)\n", "",
+                megabytes / saving, megabytes / writing.count(), megabytes / loading,
+                megabytes / reading.count());
   }
 
   Local<KlBaseSystem> system_;
   ClassFactory classes_;
-  KlString file_{(std::filesystem::temp_directory_path() / "bench-archive").c_str()};
+  std::filesystem::path path_ = std::filesystem::temp_directory_path() / "bench-archive";
+  KlString file_{path_.c_str()};
 };
 
 }  // namespace
 
 void benchArchives() {
-  ArchiveCase<KlArchiver>().run("text");
-  ArchiveCase<KlBinaryArchiver>().run("binary");
+  ArchiveCase archives;
+  archives.run<KlArchiver>("text");
+  archives.run<KlBinaryArchiver>("binary");
 }
