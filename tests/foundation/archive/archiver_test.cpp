@@ -319,13 +319,13 @@ TEST_P(BothForms, LeavesForeignFilesAlone) {
   std::string bytes = folder_.read("archive");
   bytes.replace(bytes.find("2015"), 4, "2005");
   folder_.write("archive", bytes);
-  EXPECT_EQ(errorOf([&] { save(new KlInteger(2), "archive", "B"); }), 1055);
+  EXPECT_EQ(errorOf([&] { save(make<KlInteger>(2).get(), "archive", "B"); }), 1055);
   EXPECT_EQ(folder_.read("archive"), bytes);
   save(new KlInteger(2), "archive", "A");  // nothing of the other version remains
   EXPECT_EQ(savedNumber("archive", "A"), 2);
 
   folder_.write("letter", "Dear Sir");
-  EXPECT_EQ(errorOf([&] { save(new KlInteger(2), "letter", "A"); }), 1055);
+  EXPECT_EQ(errorOf([&] { save(make<KlInteger>(2).get(), "letter", "A"); }), 1055);
   EXPECT_EQ(errorOf([&] { savedNumber("letter", "A"); }), 1055);
   EXPECT_EQ(folder_.read("letter"), "Dear Sir");
 }
@@ -334,7 +334,7 @@ TEST_P(BothForms, KeepsTheOldFileWhenASaveFails) {
   save(new KlInteger(1), "archive", "A");
   {
     const FileSizeLimit fullDisk(100);
-    EXPECT_EQ(errorOf([&] { save(new KlInteger(2), "archive", "A"); }), 463);
+    EXPECT_EQ(errorOf([&] { save(make<KlInteger>(2).get(), "archive", "A"); }), 463);
   }
   EXPECT_EQ(savedNumber("archive", "A"), 1);
 
