@@ -21,7 +21,7 @@ Matrix rounded(const Matrix& shape) {
   const double largest =
       std::max({std::abs(shape.xx), std::abs(shape.yx), std::abs(shape.xy), std::abs(shape.yy)});
   if (!(largest > 0 && largest <= largestSize)) return {0, 0, 0, 0, 0, 0};
-  const double step = std::ldexp(1, std::ilogb(largest) - 7);
+  const double step = std::ldexp(1, std::ilogb(largest) - 6);
   const auto round = [step](double part) { return std::round(part / step) * step + 0.0; };
   return {round(shape.xx), round(shape.yx), round(shape.xy), round(shape.yy), 0, 0};
 }

@@ -27,7 +27,7 @@ class GlyphSet {
  public:
   // `shape` leads from a square of the font's size 1 to device pixels; its translation counts for
   // nothing. An upright text of 12 pixels has Matrix::scaling(12, 12). Shapes that differ by less
-  // than 1/256 share a set.
+  // than one percent share a set.
   static const GlyphSet& find(const FontFace& face, const Matrix& shape);
 
   // Glyphs stand on whole pixels across the baseline, and on quarters of a pixel along it:

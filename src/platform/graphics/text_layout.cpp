@@ -23,7 +23,7 @@ std::size_t lineLimit(const Font& font, double height, const TextFormat& format)
   if (height <= 0 || (!format.wholeLines && !format.clip)) {
     return std::numeric_limits<std::size_t>::max();
   }
-  const double lines = height / font.lineSpacing();
+  const double lines = std::min(1e9, height / font.lineSpacing());
   return static_cast<std::size_t>(format.wholeLines ? std::floor(lines + tolerance)
                                                     : std::ceil(lines - tolerance));
 }

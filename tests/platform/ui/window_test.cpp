@@ -99,6 +99,10 @@ TEST(Window, PaintsWhatIsInvalid) {
   window.invalidate({0, 0, 5, 5}, false);
   EXPECT_FALSE(WindowPaint(window).mustErase());
   EXPECT_EQ(erased, 2);
+
+  Window empty({0, 0, -1, 50});
+  WindowPaint(empty).context().graphics()->clear(0xFF00FF00);
+  EXPECT_EQ(empty.clientSize(), (Size{0, 50}));
 }
 
 TEST(Window, ScrollsPixelsAndWhatIsInvalid) {
