@@ -45,8 +45,8 @@ InternalFile internalFileAt(std::string_view bytes, std::string_view name) {
   return {std::string(name), {bytes.substr(0, dataEnd + end.size())}, data};
 }
 
-std::vector<InternalFile> readTable(std::string_view bytes, std::size_t position,
-                                    std::string_view endSign, const Archive& archive) {
+std::vector<InternalFile> readFAT(std::string_view bytes, std::size_t position,
+                                  std::string_view endSign, const Archive& archive) {
   std::string_view table = bytes.substr(std::min(position, bytes.size()));
   if (takePart(table, '\n') != tableTitle) archive.corrupted();
   const std::string_view lastLine = takePart(endSign, '\n');
@@ -102,7 +102,7 @@ ArchiveImage readImage(std::string_view bytes, const ArchiveTexts& texts, const 
   if (image.hasTable) {
     takePart(third, ':');
     const auto position = static_cast<std::size_t>(toNumber(third));
-    image.files = readTable(bytes, position, texts.endSign, archive);
+    image.files = readFAT(bytes, position, texts.endSign, archive);
   } else {
     if (rest.ends_with(texts.endSign)) rest.remove_suffix(texts.endSign.size());
     image.objectData = rest;
@@ -129,7 +129,7 @@ std::string headWithTable(const ArchiveTexts& texts, const std::vector<InternalF
   return texts.startSign + texts.versionRecord() + tablePositionLine(position);
 }
 
-std::string endWithTable(const ArchiveTexts& texts, const std::vector<InternalFile>& files) {
+std::string writeFAT(const ArchiveTexts& texts, const std::vector<InternalFile>& files) {
   std::string end(tableTitle);
   end += '\n';
   std::size_t position = headSize(texts);

@@ -54,8 +54,8 @@ std::string internalFileEnd(std::string_view name);
 // What stands before the objects of an archive without internal files.
 std::string headWithCount(const ArchiveTexts& texts, std::size_t objectCount);
 
-// What stands before and behind the internal files of an archive.
+// What stands before the internal files of an archive, and behind them: the FAT and the end sign.
 std::string headWithTable(const ArchiveTexts& texts, const std::vector<InternalFile>& files);
-std::string endWithTable(const ArchiveTexts& texts, const std::vector<InternalFile>& files);
+std::string writeFAT(const ArchiveTexts& texts, const std::vector<InternalFile>& files);
 
 }  // namespace foundation

@@ -130,7 +130,7 @@ void KlArchiver::finishInternalFileStore() {
   written = {internalName_, dataBetween(header, footer), {}};
 
   const std::string head = headWithTable(texts_, files_);
-  const std::string end = endWithTable(texts_, files_);
+  const std::string end = writeFAT(texts_, files_);
   std::vector<std::string_view> pieces{head};
   for (const InternalFile& file : files_) {
     pieces.insert(pieces.end(), file.pieces.begin(), file.pieces.end());

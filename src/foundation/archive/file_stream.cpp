@@ -52,7 +52,7 @@ int openErrorCode(int error, const KlString& name) {
 KlFileStream::~KlFileStream() { KlFileStream::close(); }
 
 void KlFileStream::openFile(const KlString& name, int flags, std::string_view failure) {
-  KlFileStream::close();
+  close();
   name_ = name;
   const int descriptor = ::open(name.toUtf8().c_str(), flags | O_CLOEXEC, 0666);
   struct stat state {};

@@ -24,7 +24,7 @@ class KlFileStream : public KlObject {
   KlFileStream(const KlFileStream&) = delete;
   KlFileStream& operator=(const KlFileStream&) = delete;
 
-  virtual void open(const KlString& name) = 0;
+  virtual void open(const KlString& name) = 0;  // closes the one before
   virtual void close();
   virtual bool isValid() const { return descriptor_ >= 0; }
   // The place in the file itself: what stands in the buffer does not count.

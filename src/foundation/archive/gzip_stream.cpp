@@ -75,7 +75,6 @@ bool KlCompressedOFStream::write(const void* data, std::size_t size) {
 KlCompressedIFStream::~KlCompressedIFStream() { KlCompressedIFStream::close(); }
 
 void KlCompressedIFStream::open(const KlString& name) {
-  close();
   openFile(name, O_RDONLY, openFailure(name, "reading"));
   file_ = ::gzdopen(descriptor_, "rb");
   if (!file_) throw std::bad_alloc();

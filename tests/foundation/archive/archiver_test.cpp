@@ -134,7 +134,7 @@ class KlArchiverTest : public testing::Test {
                              "End of MIROVANT-File\n"};
     const std::string bytes = internalFileHeader("A", 3) + std::string(data) + internalFileEnd("A");
     const std::vector<InternalFile> files{{"A", {bytes}, {}}};
-    folder_.write("made", headWithTable(texts, files) + bytes + endWithTable(texts, files));
+    folder_.write("made", headWithTable(texts, files) + bytes + writeFAT(texts, files));
     const auto loading = archiver();
     loading->openInternalFileLoad(file("made"), "A");
     return loading->startLoad();
