@@ -67,7 +67,7 @@ void ConfigurationFile::saveCopyAs(TextView path, bool ansiOnly) const {
   const bool unicode = !ansiOnly && needsUnicode(ini);
   KlBAStdioTextFile file;
   file.open(path, KlBAStdioTextFile::Mode::write, unicode ? Encoding::unicode : Encoding::ansi);
-  file.writeText(ini.toText());
+  for (const IniSection& section : ini.sections()) file.writeText(ini.toText(section));
   file.close();
 }
 

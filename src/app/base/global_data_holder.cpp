@@ -66,7 +66,9 @@ Text KlBAGlobalDataHolder::writeConfigurationContentsIntoMemory(TextView fileNam
 }
 
 Text KlBAGlobalDataHolder::writeSectionContentsIntoMemory(TextView fileName, TextView section) {
-  return getConfigurationFile(fileName).ini.sectionToText(section);
+  const IniText& ini = getConfigurationFile(fileName).ini;
+  const IniSection* found = ini.findSection(section);
+  return found ? ini.toText(*found) : Text();
 }
 
 ConfigurationFile& KlBAGlobalDataHolder::addFile(TextView name, Origin origin) {

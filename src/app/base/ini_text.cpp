@@ -19,14 +19,6 @@ IniEntry toEntry(TextView line) {
   return {Text(line.substr(0, equals)), Text(line.substr(equals + 1))};
 }
 
-void appendSection(Text& text, const IniSection& section) {
-  text.append(u"[").append(section.name).append(u"]\n");
-  for (const IniEntry& entry : section.entries) {
-    if (!entry.key.empty()) text.append(entry.key) += u'=';
-    text.append(entry.value) += u'\n';
-  }
-}
-
 // "a",...,"b": the quotes at the ends belong to two different items. The last item doesn't end in
 // white space, or it would look like a value that got its quotes for that.
 bool isListWithQuotedEnds(TextView value) {
@@ -98,19 +90,17 @@ void IniText::append(const IniText& other) {
 
 Text IniText::toText() const {
   Text text;
-  for (const IniSection& section : sections_) {
-    if (!text.empty()) text += u'\n';
-    appendSection(text, section);
-  }
+  for (const IniSection& section : sections_) text += toText(section);
   return text;
 }
 
-Text IniText::sectionToText(TextView name) const {
-  Text text;
-  const IniSection* section = findSection(name);
-  if (!section) return text;
-  if (section != &sections_.front()) text += u'\n';
-  appendSection(text, *section);
+Text IniText::toText(const IniSection& section) const {
+  Text text = &section == &sections_.front() ? u"[" : u"\n[";
+  text.append(section.name) += u"]\n";
+  for (const IniEntry& entry : section.entries) {
+    if (!entry.key.empty()) text.append(entry.key) += u'=';
+    text.append(entry.value) += u'\n';
+  }
   return text;
 }
 

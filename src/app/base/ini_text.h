@@ -42,7 +42,7 @@ class IniText {
 
   // With "\n" at the ends of lines and a blank line between two sections.
   Text toText() const;
-  Text sectionToText(TextView name) const;  // as it stands in the whole text
+  Text toText(const IniSection& section) const;  // as it stands in the whole text
 
   IniSection* findSection(TextView name);
   const IniSection* findSection(TextView name) const;

@@ -29,7 +29,7 @@ TEST(IniText, KeepsWhatItNeedNotUnderstand) {
   for (const TextView absent : {u"DateOutputFormat", u"B", u"", u";note"}) {
     EXPECT_FALSE(settings->find(absent)) << toUtf8(absent);
   }
-  EXPECT_EQ(ini.sectionToText(u"xy"), u"\n[xy]\nK=\"q\"\n=z\n");
+  EXPECT_EQ(ini.toText(*ini.findSection(u"xy")), u"\n[xy]\nK=\"q\"\n=z\n");
 }
 
 TEST(IniText, ChangesKeysInPlace) {
