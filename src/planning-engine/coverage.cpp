@@ -43,6 +43,7 @@ void addEntry(const Engine& engine, int task, Kind kind, double quantity, const 
   entry[CoverageColumn::coverKind] = cover.kind;
   entry[CoverageColumn::number] = count;
   entry[CoverageColumn::distance] = columns[TaskColumn::latest] - cover.period;
+  entry[CoverageColumn::taskNote] = columns[TaskColumn::note];
 }
 
 // Covers as much of `open` as `available` has, and returns that.

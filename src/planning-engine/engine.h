@@ -95,7 +95,6 @@ struct Engine {
          double** stockinfos, double** coverage_list, ProgressCallback callback);
 
   bool on(int param) const { return params[param] == 1; }
-  bool limitsCapacity(int kind) const { return kind != ResourceKind::unlimited; }
   int efficiency(int resource) const;    // in percent
   bool hasCapacity(int resource) const;  // whether it has a column in `calendars`
 

@@ -18,102 +18,104 @@ namespace planning {
 // call-back sets params[Param::abort] to 1 while it handles Report::progress.
 using ProgressCallback = int32_t (*)(int32_t code, int32_t* const* rows);
 
-// Indices into the parameter block of 153 doubles. "On" means 1, "off" 0.
+// Indices into the parameter block of 153 doubles. "On" means 1, "off" any other value.
 struct Param {
   enum : int {
-    plannedTasks = 1,         // written: tasks planned so far
-    taskRows = 4,             // number of tasks + 1
-    operationRows = 7,        // number of operations + 1
-    resourceRows = 10,        // number of resources + 1
-    periods = 13,             // number of periods + 1
-    resourceColumns = 14,     // number of columns of `calendars`
-    requirementRows = 16,     // number of rows of `mats_reqd`
-    requirementColumns = 17,  // number of columns of `mats_reqd`
-    stockPeriods = 22,        // number of periods of `stocks` + 1
-    materialColumns = 23,     // number of columns of `stocks`
-    linkRows = 25,            // number of links + 1
-    quantityDivisor = 28,     // divides the tasks' quantities; 0 becomes 1
-    materials = 31,           // 1: bookings take materials; above 0: status 2 in place of 1
-    shortageRules = 32,       // above 0: a shortage may forbid a period (StockInfoColumn)
-    divisorTimes = 34,        // on: operations without loads get a time per item, namely
-    dividedTime = 35,         //     this one / ResourceColumn::itemDivisor
-    unitRule = 37,       // 1: resources run out of units; any other value but 0: none is chosen
-    unitOperation = 38,  // key of the operations that use up units
-    chainColumn = 40,    // chainMode 3: column of the first operation (efficiencyRule 2 or 3)
-    chainMode = 41,      // 3: operations of a task may share a resource; 0, 4: all routes count
-    routeLimit = 42,     // above 3: routes are not told apart
-    linkDateRule = 43,   // 0: links only narrow dates; 1: no lags either; 2: links set dates
-    neighbourRule = 46,  // which periods two neighbours may not share: 0, 1 (any) or 2
-    startInUsedPeriods = 47,  // off: an operation starts only in a period that nobody uses yet
-    setupFactor = 49,         // on: materials of mode StockMode::byLoad are used during setup only
-    lostPeriods = 52,         // periods lost in a week, for the due date rule
-    stockRuleStart = 53,      // first period in which a material of stock rule 1 may run short
-    singleKindPeriods = 55,   // on: a period holds operations of one group only
-    kindOperation = 56,      // key of the operations that decide about it; 0: see singleKindPeriods
-    segments = 58,           // above 0: planning starts at an operation with a segment mark
-    segmentOffset = 59,      // periods added to its earliest one
-    retryUsed = 60,          // written: copy of `retry`
-    retry = 61,              // on: the next resource of the group is tried when one has no room
-    strategy = 62,           // how a resource is selected: Strategy
-    thenBackward = 64,       // on: a forward task without room is planned backward
-    thenForward = 65,        // on: a backward task without room is planned forward
-    postTimes = 67,          // on: the next operation waits for the post time
-    frozenStock = 68,        // on: no shortage up to StockInfoColumn::frozenUntil
-    workInProcess = 70,      // on: work in process changes the quantity, in the way given by
-    workInProcessMode = 71,  //     0 (done), 1 (still to do), 2 (done, at least one), 4 (no change)
-    interruptions = 73,      // on: periods without room may interrupt an operation
-    longestInterruption = 74,  // their number, unless the operation has its own
+    plannedTasks = 1,          // written: tasks planned so far
+    taskRows = 4,              // number of tasks + 1
+    operationRows = 7,         // number of operations + 1
+    resourceRows = 10,         // number of resources + 1
+    periods = 13,              // number of periods + 1
+    resourceColumns = 14,      // number of columns of `calendars`
+    requirementRows = 16,      // number of rows of `mats_reqd`
+    requirementColumns = 17,   // number of columns of `mats_reqd`
+    stockPeriods = 22,         // number of periods of `stocks` + 1
+    materialColumns = 23,      // number of columns of `stocks`
+    linkRows = 25,             // number of links + 1
+    quantityDivisor = 28,      // divides the quantities of tasks; 0 becomes 1
+    materials = 31,            // 1: bookings take materials; above 0: they are reported
+    shortageRules = 32,        // above 0: StockInfoColumn says what a shortage does
+    divisorTimes = 34,         // on: an operation without loads gets a time per item:
+    dividedTime = 35,          //     this one, divided by ResourceColumn::itemDivisor
+    unitRule = 37,             // 0: none; 1: resources run out of units; else none is selected
+    unitOperation = 38,        // key of the operations that use up units
+    chainColumn = 40,          // chainMode 3: resource column of a task's first operation
+    chainMode = 41,            // 3: operations may share a resource; 0, 4: all routes count
+    routeLimit = 42,           // above 3: routes are not told apart
+    linkDateRule = 43,         // links 0: only narrow dates; 1: the same, without lags; 2: set them
+    neighbourRule = 46,        // 0: an operation starts in a later period than the one before it;
+                               //     2: it starts after the last period of that one, unless it
+                               //     is done in that period
+    startInUsedPeriods = 47,   // off: an operation starts only in a period without bookings
+    setupFactor = 49,          // on: materials of StockMode::byLoad are used during setup only
+    lostPeriods = 52,          // periods lost in seven, for dueDateOperation
+    stockRuleStart = 53,       // period for StockInfoColumn::startRule
+    singleKindPeriods = 55,    // on: a period holds operations of one group only
+    kindOperation = 56,        // key of the operations for which that holds; 0: all
+    segments = 58,             // above 0: a task is planned from its marked operation on
+    segmentOffset = 59,        // periods that this operation starts later
+    retryUsed = 60,            // written: copy of `retry`
+    retry = 61,                // on: without room, the next resource of the group is tried
+    strategy = 62,             // how a resource is selected: Strategy
+    thenBackward = 64,         // on: a forward task without room is planned backward
+    thenForward = 65,          // on: a backward task without room is planned forward
+    postTimes = 67,            // on: the next operation waits for the post time
+    frozenStock = 68,          // on: no shortages up to StockInfoColumn::frozenUntil
+    workInProcess = 70,        // on: work in process changes the quantity of an operation:
+    workInProcessMode = 71,    //     0, 2: it is done (2: one item stays); 1: it is to do
+    interruptions = 73,        // on: periods without room may interrupt an operation,
+    longestInterruption = 74,  //     so many, unless it has a number of its own
     taskOrder = 76,            // 0: by row; 1: by priority; above: nothing is planned
-    resourceKinds = 77,        // 1: all resources unlimited; 2: all limited; 3: part-used periods
-                               //     don't count as interruptions
-    stockLocations = 79,       // above 0: materials lie at locations, which the engine doesn't know
+    resourceKinds = 77,        // 1: all resources are unlimited; 2: all are limited;
+                               //     3: only full periods interrupt an operation
+    stockLocations = 79,       // above 0: materials lie at locations that the engine doesn't know
     keepStock = 80,            // on: covering demand leaves the stock as it is
-    gapRules = 82,             // on: gaps between operations are limited, to
-    largestGap = 83,           //     this number of periods or, when 0, to the operation's own
+    gapRules = 82,             // on: OperationColumn::longestGap holds;
+    largestGap = 83,           //     above 0: this number in its place, to the one before
     abort = 84,                // set by the call-back to end the run after the current task
-    lastTask = 85,             // last task that is planned; written when the run is aborted
-    leaveOutLinked = 86,       // on: tasks linked to one that has no place are left out
-    interruptedSetup = 88,     // on: a setup that is interrupted for too long starts again
+    lastTask = 85,             // number of the last task; written when the run is aborted
+    leaveOutLinked = 86,       // on: tasks linked to one without a place are left out
+    interruptedSetup = 88,     // on: a setup that is interrupted for too long starts anew
     reportPartialCover = 89,   // on: Report::partialCover
     toleranceBefore = 91,      // periods that a task may start too early
     toleranceAfter = 92,       // periods that a task may end too late
-    unlimitedTasks = 94,       // the first so many tasks find all resources unlimited
-    overlaps = 97,             // on: operations may overlap (OperationColumn::overlap)
-    lockMargin = 98,           // for lockDistance: above 0: periods; 0: the longest interruption
-    lockDistance = 100,        // on: an operation must not end too long before the next one's lock
+    unlimitedTasks = 94,       // for so many tasks, all resources are unlimited
+    overlaps = 97,             // on: OperationColumn::overlap holds
+    lockMargin = 98,           // periods for lockDistance; 0: the next one's longest interruption
+    lockDistance = 100,        // on: no operation ends long before the next one's start lock
     linkOffset = 101,          // periods between linked tasks; 0: they may share one
-    freeColumn = 104,          // operations on this column may always move to another resource
-    mode = 107,       // 2003, 2004, 2006, 2007, 2009, 2071: `calendars` is as before after the
-                      //     run; 2003, 2004: TaskColumn::end is written; 1116, 1118, 2070:
-                      //     TaskColumn::waiting is the caller's
-    countUses = 109,  // above 0: uses of resources are counted; 1: and decide about routes
-    spreading = 110,  // 1: the load is spread over the operation's own window
-    coverLead = 112,  // above 0: later stock covers shortages, from so many periods on
-    segmentRounding = 113,   // below 2: segmentOffset counts
-    loadDone = 115,          // on: work in process is load, and subtracted
-    largestLoadMode = 116,   // the largest load is 0: percent; 1: load of items; 2: an amount
-    reportMaterials = 118,   // on: Report::material
-    reportTogether = 119,    // above 0: Report::taskBookings in place of Report::booking
-    reports = 120,           // on: the call-back is called at all
-    warnings = 121,          // above 0: Report::refusal and Report::incomplete
-    periodCapacity = 124,    // load that a resource does in a full period
-    progressInterval = 125,  // tasks between two reports of progress
-    defaultTolerance = 126,  // written: copy of startTolerance
-    locks = 127,             // on: operations have start and end locks
-    startTolerance = 128,    // periods that an operation may start away from its lock
-    linkMode = 130,          // above 0: linked tasks may share a period; 2: links move dates
-    routes = 133,            // on: a task is planned on one of its routes
-    lateSelection = 134,     // above 0: resources are selected anew when the operation is placed
-    coverage = 136,          // 1, 3: stock covers demand first
-    coverageOfDemand = 137,  // 2: coverage entries are written without it
-    dueDateOperation = 139,  // above 0: operations with this key must leave time for the rest,
-    dueDateLoad = 140,       //     of which so much is done in a period
-    markedOperation = 142,   // key of the operation whose end goes to TotalColumn::markedEnd
-    leftOutQuantity = 145,   // above 0: tasks that are left out lose their quantity
-    segmentCapacity = 146,   // load of the operations before a segment that is done in a period
-    partners = 148,          // partners share the resource (1), the start (2) or both (3)
-    timedRow = 151,          // number of the operation whose extra load goes by items
-    timedRows = 152,         // above 0: that holds for all operations
+    freeColumn = 104,          // operations on this resource column may move to another one
+    mode = 107,                // 2003, 2004, 2006, 2007, 2009, 2071: `calendars` stay as they are;
+                               //     2003, 2004: TaskColumn::end is written;
+                               //     1116, 1118, 2070: TaskColumn::waiting is the caller's
+    countUses = 109,           // above 0: uses of resources count; 1: for the routes too
+    spreading = 110,           // 1: the load is spread evenly over the operation's own window
+    coverLead = 112,           // above 0: shortages are covered by stock so many periods later
+    segmentRounding = 113,     // below 2: segmentOffset holds
+    loadDone = 115,            // on: work in process is a load, already done
+    largestLoadMode = 116,     // OperationColumn::largestLoad is 0: percent; 1: items; 2: a load
+    reportMaterials = 118,     // on: Report::material
+    reportTogether = 119,      // above 0: Report::taskBookings in place of Report::booking
+    reports = 120,             // on: the call-back is called
+    warnings = 121,            // above 0: Report::refusal and Report::incomplete
+    periodCapacity = 124,      // load that a resource does in a full period
+    progressInterval = 125,    // tasks between two reports of progress
+    defaultTolerance = 126,    // written: copy of startTolerance
+    locks = 127,               // on: start and end locks of operations hold
+    startTolerance = 128,      // periods that an operation may start away from its lock
+    linkMode = 130,            // above 0: linked tasks may share a period; 2: links move dates
+    routes = 133,              // on: a task is planned on one of its routes
+    lateSelection = 134,       // above 0: a resource is selected anew when its turn comes
+    coverage = 136,            // 1, 3: stock covers the demand of tasks first
+    coverageOfDemand = 137,    // 2: coverage entries are written even without that
+    dueDateOperation = 139,    // above 0: operations with this key leave time for the others,
+    dueDateLoad = 140,         //     of whose load so much is done in a period
+    markedOperation = 142,     // key of the operation for TotalColumn::markedEnd
+    leftOutQuantity = 145,     // above 0: tasks that are left out lose their quantity
+    segmentCapacity = 146,     // load before the marked operation that is done in a period
+    partners = 148,            // partners share 1: the resource; 2: the start; 3: both
+    timedRow = 151,            // number of the operation whose materials go by its whole load
+    timedRows = 152,           // above 0: that holds for all operations without a time per item
   };
 };
 
@@ -143,6 +145,7 @@ struct TaskColumn {
     priority = 6,          // the highest is planned first
     secondRun = 7,         // 10000: Param::thenForward and thenBackward hold for linked tasks too
     waiting = 8,           // 1: not planned yet
+    note = 10,             // copied into coverage entries
     firstOperation = 11,   // row; 0: the engine looks for it
     coverageKey = 12,      // copied into coverage entries
     material = 14,         // that the task makes; its lot rule rounds the quantity
@@ -182,20 +185,20 @@ struct TaskStatus {
 // Columns of `operations`, 50 in a row. The operations of a task stand in consecutive rows.
 struct OperationColumn {
   enum : int {
-    task = 1,                  // key of its task
-    key = 2,                   // its own key
-    group = 3,                 // ResourceColumn::group of the resources that can do it
-    resource = 4,              // the one that must do it; 0: the engine selects one
-    setupLoad = 5,             // load before the first item
-    itemLoad = 6,              // load of an item
-    extraLoad = 7,             // load after the last item
-    postTime = 8,              // load that passes before the next operation (Param::postTimes)
-    itemsPerCycle = 9,         // above 0: items done at once; not 0: no materials are taken
-    workInProcess = 10,        // Param::workInProcess
-    overlap = 11,              // items after which the next operation may start; below 0: at once
-    startLock = 12,            // period in which the operation must start (Param::locks)
-    route = 13,                // 1 to 99; 0: on every route
-    longestInterruption = 14,  // in periods
+    task = 1,            // key of its task
+    key = 2,             // its own key
+    group = 3,           // ResourceColumn::group of the resources that can do it
+    resource = 4,        // the one that must do it; 0: the engine selects one
+    setupLoad = 5,       // load before the first item
+    itemLoad = 6,        // load of an item
+    extraLoad = 7,       // load after the last item
+    postTime = 8,        // load that passes before the next operation (Param::postTimes)
+    itemsPerCycle = 9,   // above 0: items done at once; not 0: no materials are taken
+    workInProcess = 10,  // Param::workInProcess
+    overlap = 11,        // items of the one before, after which it may start; below 0: at once
+    startLock = 12,      // period in which the operation must start (Param::locks)
+    route = 13,          // 1 to 99; 0: on every route
+    longestInterruption = 14,       // in periods
     longestSetupInterruption = 15,  // in periods (Param::interruptedSetup)
     sameResourceAs = 16,            // operation whose resource this one takes
     bookedColumn = 17,              // written: resource column of the earliest booking
@@ -352,6 +355,7 @@ struct CoverageColumn {
     sameQuantity = 9,
     number = 10,
     distance = 11,  // periods up to the latest one of the task
+    taskNote = 13,  // TaskColumn::note
   };
 };
 

@@ -10,7 +10,8 @@
 namespace planning {
 namespace {
 
-constexpr std::size_t largestStockLog = 49'999;
+// With so many entries in the ledger, an operation takes no more materials.
+constexpr std::size_t mostTakes = 49'999;
 
 // Stock and requirements are sums of fractions: this much less is still enough.
 constexpr double quantityTolerance = 1e-9;
@@ -59,7 +60,7 @@ double takeFromStock(Engine& engine, StockTake take, double quantity) {
   for (take.period = take.start; take.period > 0; --take.period) {
     if (quantity <= quantityTolerance || take.start - take.period > periodsBefore) break;
     const double stock = engine.stocks[take.period][take.material];
-    if (stock <= 0 || engine.ledger.takes().size() >= largestStockLog) continue;
+    if (stock <= 0) continue;
     take.quantity = std::min(quantity, stock);
     engine.ledger.take(take);
     quantity -= take.quantity;
@@ -99,8 +100,7 @@ Supply takeMaterial(Engine& engine, const TaskPlan& plan, const PlanRow& row, in
   const bool usesStock = take.location > 0 && row.operation[OperationColumn::itemsPerCycle] == 0;
   const double missing = usesStock ? takeFromStock(engine, take, quantity) : quantity;
   if (missing <= quantityTolerance) return Supply::enough;
-  if (notesShortage(engine, material, take.start) &&
-      engine.ledger.takes().size() < largestStockLog) {
+  if (notesShortage(engine, material, take.start)) {
     take.period = demand.period;
     take.missing = missing;
     engine.ledger.take(take);
@@ -186,7 +186,7 @@ Supply takeMaterials(Engine& engine, const TaskPlan& plan, PlanRow& row, int per
   Supply supply = Supply::enough;
   for (int column = 1; column + 1 < end && supply != Supply::forbidden; column += 2) {
     const int material = toInt(requirements[column]);
-    if (material == 0) break;
+    if (material == 0 || engine.ledger.takes().size() >= mostTakes) break;
     const bool exists = material > 0 && material < engine.materials;
     supply = exists ? std::max(supply, takeMaterial(engine, plan, row, material,
                                                     requirements[column + 1], demand))

@@ -99,7 +99,7 @@ bool endsLongBeforeLock(const Search& search, int period) {
 
 bool missesLock(const Search& search, int period) {
   const PlanRow& row = search.row;
-  if (row.startLock == 0 || row.booked > 0) return false;
+  if (!search.engine.on(Param::locks) || row.startLock == 0 || row.booked > 0) return false;
   return std::abs(period - row.startLock) > startTolerance(search.engine, row);
 }
 

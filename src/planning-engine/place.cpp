@@ -55,26 +55,27 @@ void findNeighbour(Search& search) {
                     number == search.row.number - search.direction.step;
 }
 
-int earliestStart(Search& search) {
+// An operation starts together with its partner, whatever its neighbour does.
+void followPartner(Search& search) {
+  const int start = startOfPartner(search.engine, search.plan, search.row);
+  if (start == 0 || !search.isForward()) return;
+  search.row.startLock = start;
+  search.row.overlap = 1;
+  search.overlaps = true;
+}
+
+int earliestStart(const Search& search) {
   const Engine& engine = search.engine;
   const TaskPlan& plan = search.plan;
-  PlanRow& row = search.row;
+  const PlanRow& row = search.row;
   int earliest = plan.earliest;
   if (search.neighbour != nullptr) {
     earliest = search.overlaps ? search.neighbour->release : search.neighbour->last.period;
-  } else if (plan.segment > 1) {
+  } else if (plan.segment > 1 && row.startLock == 0) {
     const bool shifts = engine.params[Param::segmentRounding] < 2;
     earliest += plan.segmentLead + (shifts ? toInt(engine.params[Param::segmentOffset]) : 0);
   }
-  if (const int start = startOfPartner(engine, plan, row); start > 0) {
-    row.startLock = start;
-    row.overlap = 1;
-    search.overlaps = true;
-    return start;
-  }
-  const bool inOrder =
-      search.neighbour == nullptr || row.startLock >= search.neighbour->last.period;
-  return row.startLock > 0 && inOrder ? row.startLock : earliest;
+  return std::max(earliest, row.startLock);
 }
 
 int latestEnd(const Search& search) {
@@ -167,6 +168,7 @@ bool openResource(Search& search) {
 bool placeRow(Engine& engine, TaskPlan& plan, PlanRow& row, const Direction& direction) {
   Search search{engine, plan, row, direction};
   findNeighbour(search);
+  followPartner(search);
   if (!setDates(search)) return false;
   setLimit(search);
   forgetTried(engine, row);
