@@ -10,6 +10,9 @@ namespace planning {
 // Loads that differ by less are the same load.
 inline constexpr double loadTolerance = 1e-10;
 
+// Capacities are floats: such a small part of a period is left over from rounding.
+inline bool isDust(double load, double capacity) { return load <= capacity * 1e-5; }
+
 // The whole part of a number from the caller's tables; a number too large becomes the largest one.
 inline int32_t toInt(double value) {
   if (std::isnan(value)) return 0;

@@ -11,9 +11,6 @@ namespace {
 
 constexpr std::size_t mostBookings = 100'000;
 
-// Capacities are floats: a rest of this part of the whole comes from rounding.
-constexpr double dust = 1e-5;
-
 // The load that each period of the task gets when it is spread over all of them; 0: it isn't.
 double shareOfWindow(const Search& search) {
   const double earliest = search.plan.columns[TaskColumn::earliest];
@@ -128,7 +125,7 @@ Offer offerOf(const Search& search, int period) {
     const double room = search.isForward() ? offer.whole - offer.start : offer.start;
     offer.load = limit > offer.whole ? 0 : std::min(offer.load, room);
   }
-  if (offer.load < open && offer.load <= offer.whole * dust) offer.load = 0;
+  if (offer.load < open && isDust(offer.load, offer.whole)) offer.load = 0;
   return offer;
 }
 

@@ -44,7 +44,8 @@ void book(const Search& search, const Offer& offer, int period) {
     search.engine.ledger.book(booking, capacity.free(period, search.column),
                               capacity.whole(period, search.column));
   } else {
-    search.engine.ledger.book(booking, static_cast<float>(offer.free - offer.load),
+    const double rest = offer.free - offer.load;
+    search.engine.ledger.book(booking, isDust(rest, offer.whole) ? 0 : static_cast<float>(rest),
                               static_cast<float>(offer.whole));
   }
   if (row.booked == 0) {

@@ -10,6 +10,7 @@ namespace {
 
 constexpr int capacity = 100;
 constexpr int groups = 2;
+constexpr double tolerance = 0.01;  // capacities are floats, and reports cut loads
 
 // A workshop with work of all kinds, planned in one direction, as busy as it can be.
 class RandomWorkshop {
@@ -18,6 +19,7 @@ class RandomWorkshop {
     const int tasks = shop.sizes.tasks;
     for (int resource = 1; resource <= shop.sizes.resources; ++resource) {
       shop.resources[resource][ResourceColumn::group] = 1 + resource % groups;
+      shop.resources[resource][ResourceColumn::efficiency] = pick(30, 130);
       for (int period = 1; period <= shop.sizes.periods; ++period) {
         shop.calendars[period][resource] = pick(0, 3) == 0 ? 0 : capacity;
       }
@@ -86,7 +88,7 @@ void expectInOrder(const Work& earlier, const Work& later, int wait) {
   const auto& [end, lastLoad] = *earlier.rbegin();
   const auto& [start, firstLoad] = *later.begin();
   EXPECT_LE(end + wait, start);
-  EXPECT_LE(end == start ? lastLoad + firstLoad : 0, capacity);
+  EXPECT_LE(end == start ? lastLoad + firstLoad : 0, capacity + tolerance);
 }
 
 // The bookings of the reports, by operation. They must explain what became of the capacity.
@@ -98,8 +100,11 @@ std::map<int, Work> readBookings(Workshop& before, Workshop& after) {
     before.calendars[words[3]][words[2]] -= static_cast<float>(load);
   }
   for (int resource = 1; resource <= after.sizes.resources; ++resource) {
-    EXPECT_EQ(before.free(resource), after.free(resource));
-    EXPECT_EQ(after.free(resource).find('-'), std::string::npos);
+    for (int period = 1; period <= after.sizes.periods; ++period) {
+      const float free = after.calendars[period][resource];
+      EXPECT_NEAR(free, before.calendars[period][resource], tolerance);
+      EXPECT_GE(free, 0);
+    }
   }
   return works;
 }
@@ -131,7 +136,10 @@ Work checkTask(Workshop& shop, int task, std::map<int, Work>& works) {
       sum[period] += part;
     }
     const bool isPlanned = shop.status(task) == TaskStatus::planned;
-    EXPECT_EQ(load, isPlanned ? operation[OperationColumn::itemLoad] : 0);
+    const int resource = operation[OperationColumn::bookedResource];
+    const double efficiency = shop.resources[resource][ResourceColumn::efficiency];
+    const double expected = operation[OperationColumn::itemLoad] * 100.0 / efficiency;
+    EXPECT_NEAR(load, isPlanned ? expected : 0, tolerance);
     if (load == 0) continue;
     if (before != nullptr) expectInOrder(*before, works[row], wait);
     before = &works[row];
