@@ -31,9 +31,8 @@ void begin(Engine& engine) {
   constexpr int totals = 30;
   std::fill_n(engine.results[0], totals, 0.0);
   std::fill_n(engine.calendars[0], engine.columns, 0.0F);
-  for (int task = 1; task < engine.taskRows; ++task) {
-    if (hasMode(engine.params, keepsWaitingFlags)) break;
-    engine.tasks[task][TaskColumn::waiting] = 1;
+  if (!hasMode(engine.params, keepsWaitingFlags)) {
+    for (int task = 1; task < engine.taskRows; ++task) engine.tasks[task][TaskColumn::waiting] = 1;
   }
   if (toInt(engine.params[Param::strategy]) == Strategy::reschedule) {
     engine.params[Param::strategy] = Strategy::leastLoaded;
