@@ -29,6 +29,33 @@ bool isSupplied(const KlObject* object) {
   return id == 74 || id == 75;
 }
 
+// Reads as zeros and nulls: an object that reads itself from it lets go of others.
+class EmptyArchive : public Archive {
+ public:
+  explicit EmptyArchive(const Archive& other) : other_(other) {}
+
+  void writeDouble(double) override {}
+  void writeString(std::string_view) override {}
+  void writeChars(std::string_view) override {}
+  void store(KlObject*, std::uint32_t) override {}
+  double readDouble() override { return 0; }
+  std::string readString() override { return {}; }
+  std::string readChars(std::size_t size) override { return std::string(size, '\0'); }
+  KlObject* load() override { return nullptr; }
+  void whenLoaded(std::function<void()>) override {}
+  void addToReorganize(KlObject*, int) override {}
+  std::int32_t getVersionDate() const override { return other_.getVersionDate(); }
+  KlSystem* getSystem() const override { return other_.getSystem(); }
+
+ protected:
+  void writeNumber(std::int64_t, int) override {}
+  std::int64_t readNumber(int) override { return 0; }
+  std::size_t bytesLeft() const override { return 0; }
+
+ private:
+  const Archive& other_;
+};
+
 }  // namespace
 
 KlArchiver::KlArchiver(KlSystem* system, const ClassFactory& factory, const Codec& codec)
@@ -185,11 +212,28 @@ void KlArchiver::openInternalFileLoad(const KlString& fileName, std::string_view
 KlObject* KlArchiver::loadRoot() {
   if (input_.left() == 0) fail(1052, this, "KlArchiver::startLoad: Empty file !");
   if (input_.next() != '#') fail(1053, this, "KlArchiver::startLoad: corrupted input stream !");
-  std::size_t next = objects_.size();
-  KlObject* const root = loadNewObject();
-  for (; next < objects_.size(); ++next) objects_[next]->readFrom(*this);
-  reorganize();
-  return root;
+  const std::size_t first = objects_.size();
+  try {
+    loadNewObject();
+    for (std::size_t next = first; next < objects_.size(); ++next) {
+      objects_[next]->readFrom(*this);
+    }
+    reorganize();
+    return objects_[first].get();
+  } catch (...) {
+    separate(first);
+    throw;
+  }
+}
+
+void KlArchiver::separate(std::size_t first) {
+  EmptyArchive nothing(*this);
+  for (std::size_t i = first; i < objects_.size(); ++i) {
+    try {
+      objects_[i]->readFrom(nothing);
+    } catch (const KlError&) {
+    }
+  }
 }
 
 KlObject* KlArchiver::loadNewObject() {

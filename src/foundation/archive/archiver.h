@@ -103,6 +103,8 @@ class KlArchiver : public KlObject, public Archive {
   void writeNewObject(KlObject* object, std::uint32_t uncounted);
   KlObject* loadNewObject();
   KlObject* loadRoot();
+  // After a failure: objects that hold each other would outlive everybody.
+  void separate(std::size_t first);
   void reorganize() override;  // those that asked for it
 
   KlSystem* const system_;

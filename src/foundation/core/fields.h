@@ -171,8 +171,10 @@ class Fields {
   }
   template <class T>
   Fields& required(Ref<T>& member) {
-    ref(member);
-    if (direction_ == Direction::load && !member) archive_.corrupted();
+    if (direction_ != Direction::load) return ref(member);
+    T* const object = archive_.load<T>();
+    if (!object) archive_.corrupted();  // the member stays: destructors can rely on it
+    member = object;
     return *this;
   }
   // An object that this one only knows: no reference is taken.

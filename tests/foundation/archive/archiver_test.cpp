@@ -19,11 +19,14 @@ class List : public KlObject {
   KL_CLASS(6)
 
  public:
+  List() { ++alive; }
+  ~List() override { --alive; }
   void add(KlObject* object) { members.emplace_back(object); }
   void fields(Fields& f) override {
     f.elements(members, [&](Ref<KlObject>& member) { f.ref(member); });
   }
   std::vector<Ref<KlObject>> members;
+  static inline int alive = 0;
 };
 
 // Has one field of each kind.
@@ -210,6 +213,12 @@ TEST_F(KlArchiverTest, RefusesDamagedData) {
   for (const auto& c : cases) {
     EXPECT_EQ(errorOf([&] { loadData(c.data); }), c.error) << c.what;
   }
+}
+
+TEST_F(KlArchiverTest, LeavesNothingBehindWhenItFails) {
+  List::alive = 0;
+  EXPECT_EQ(errorOf([&] { loadData("#6.1,[2]2,#6.2,[2]@1,2,@1,x"); }), 1053);
+  EXPECT_EQ(List::alive, 0);
 }
 
 TEST_F(KlArchiverTest, CountsHoldersAnew) {
