@@ -1,3 +1,6 @@
 #include "bench/foundation/cases.h"
 
-int main() { benchArchives(); }
+int main() {
+  benchArchives();
+  benchDates();
+}
