@@ -13,14 +13,14 @@ std::uint32_t nextSerial() {
   return ++last;
 }
 
-std::u16string digits(int number, std::size_t width) {
-  std::u16string text;
-  do {
-    text.insert(text.begin(), static_cast<char16_t>(u'0' + number % 10));
-    number /= 10;
-  } while (number > 0);
-  if (text.size() < width) text.insert(0, width - text.size(), u'0');
-  return text;
+std::u16string digits(int number, int width) {
+  char16_t buffer[12];
+  char16_t* const end = std::end(buffer);
+  char16_t* start = end;
+  for (; number > 0 || end - start < width; number /= 10) {
+    *--start = static_cast<char16_t>(u'0' + number % 10);
+  }
+  return {start, end};
 }
 
 bool hasLength(const DateToken* token, std::size_t length, std::size_t otherLength) {
@@ -76,6 +76,7 @@ KlString KlDateFormat::timeToString(Seconds time) const {
 
   const LocalTime local = localTimeOf(time);
   std::u16string text;
+  text.reserve(template_.text.size());
   std::size_t done = 0;
   for (const DateToken& token : template_.tokens) {
     text.append(template_.text, done, token.position - done);
