@@ -3,13 +3,19 @@
 namespace platform {
 namespace {
 
-// All four parts of a pixel times factor / 255, rounded.
-std::uint32_t scaled(std::uint32_t pixel, std::uint32_t factor) {
-  const auto pair = [factor](std::uint32_t parts) {
-    const std::uint32_t product = parts * factor + 0x00800080;
-    return (product + (product >> 8 & 0x00FF00FF)) >> 8 & 0x00FF00FF;
-  };
-  return pair(pixel & 0x00FF00FF) | pair(pixel >> 8 & 0x00FF00FF) << 8;
+// The four parts of a pixel, each with room for a product: one multiplication serves them all.
+constexpr std::uint64_t everyPart = 0x00FF00FF00FF00FF;
+
+std::uint64_t spread(std::uint64_t pixel) { return (pixel | pixel << 24) & everyPart; }
+
+std::uint32_t joined(std::uint64_t parts) {
+  return static_cast<std::uint32_t>(parts | parts >> 24);
+}
+
+// Each part divided by 255 and rounded.
+std::uint64_t by255(std::uint64_t products) {
+  const std::uint64_t rounded = products + 0x0080008000800080;
+  return (rounded + (rounded >> 8 & everyPart)) >> 8 & everyPart;
 }
 
 }  // namespace
@@ -18,19 +24,15 @@ void blendGlyph(Bitmap& bitmap, const GlyphMask& mask, Point origin, std::uint32
                 const Rect& clip) {
   const Rect box{origin.x + mask.left, origin.y + mask.top, mask.width, mask.height};
   const Rect part = intersection(box, clip);
-  const bool opaque = color >> 24 == 255;
+  const std::uint64_t ink = spread(color);
+  const std::uint32_t alpha = color >> 24;
   for (int y = part.y; y < part.bottom(); ++y) {
-    std::uint32_t* const pixels = bitmap.row(y);
-    const std::uint8_t* const coverage = mask.coverage + (y - box.y) * mask.width - box.x;
-    for (int x = part.x; x < part.right(); ++x) {
-      const std::uint32_t covered = coverage[x];
-      if (covered == 0) continue;
-      if (covered == 255 && opaque) {
-        pixels[x] = color;
-        continue;
-      }
-      const std::uint32_t ink = scaled(color, covered);
-      pixels[x] = ink + scaled(pixels[x], 255 - (ink >> 24));
+    std::uint32_t* pixel = bitmap.row(y) + part.x;
+    const std::uint8_t* coverage = mask.coverage + (y - box.y) * mask.width + (part.x - box.x);
+    for (int i = 0; i < part.width; ++i, ++pixel, ++coverage) {
+      if (*coverage == 0) continue;
+      const std::uint32_t kept = 255 - (alpha * *coverage + 127) / 255;
+      *pixel = joined(by255(ink * *coverage + spread(*pixel) * kept));
     }
   }
 }

@@ -106,13 +106,6 @@ class Graphics {
   void drawImage(const Bitmap& image, PointF at);
 
  protected:
-  struct State {
-    Matrix transform;
-    Region clip;
-    bool smoothing = false;
-    PointF hatchOrigin;
-  };
-  const State& state() const { return state_; }
   // From world units to device pixels. `shift` moves the drawing up and to the left by a part of a
   // pixel (in a mirrored one down or to the right): by a hair for shapes without smoothing, by half
   // a pixel for areas that end where their pixels end.
@@ -123,6 +116,13 @@ class Graphics {
   static Bitmap applied(const ImageOptions& options, const Bitmap& image);
 
  private:
+  struct State {
+    Matrix transform;
+    Region clip;
+    bool smoothing = false;
+    PointF hatchOrigin;
+  };
+
   Matrix page_;
   State state_;
   std::vector<State> saved_;

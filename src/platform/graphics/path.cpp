@@ -4,8 +4,8 @@
 #include <cmath>
 #include <numbers>
 
-#include "platform/graphics/cairo_support.h"
-#include "platform/graphics/stroke.h"
+#include "platform/graphics/cairo/cairo_support.h"
+#include "platform/graphics/cairo/stroke.h"
 
 namespace platform {
 namespace {

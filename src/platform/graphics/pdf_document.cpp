@@ -7,10 +7,10 @@
 #include <string>
 #include <utility>
 
-#include "platform/graphics/cairo_support.h"
-#include "platform/graphics/image_pattern.h"
+#include "platform/graphics/cairo/cairo_support.h"
+#include "platform/graphics/cairo/image_pattern.h"
+#include "platform/graphics/cairo/stroke.h"
 #include "platform/graphics/pdf_text.h"
-#include "platform/graphics/stroke.h"
 #include "platform/utf8.h"
 
 namespace platform {
@@ -94,7 +94,8 @@ class PdfDocument::PdfGraphics final : public Graphics {
 
   void fillPath(const Brush& brush, const Path& path) override {
     draw([&](cairo_t* context, const Matrix& matrix) {
-      if (!setSource(context, brush, matrix)) return;
+      const HatchGrid grid{matrix.map(hatchOrigin()), dpi_ / unitsPerInch};
+      if (!setSource(context, brush, matrix, grid)) return;
       addPath(context, path, matrix);
       cairo_set_fill_rule(context, CAIRO_FILL_RULE_EVEN_ODD);
       cairo_fill(context);
@@ -164,25 +165,6 @@ class PdfDocument::PdfGraphics final : public Graphics {
     }
     work(context_.get(), matrix);
     cairo_restore(context_.get());
-  }
-
-  bool setSource(cairo_t* context, const Brush& brush, const Matrix& matrix) const {
-    if (const Argb* const color = std::get_if<Argb>(&brush)) {
-      setColor(context, *color);
-      return true;
-    }
-    CairoPattern pattern;
-    if (const Gradient* const gradient = std::get_if<Gradient>(&brush)) {
-      pattern = gradientPattern(*gradient, matrix);
-    } else {
-      pattern = hatchPattern(std::get<Hatch>(brush));
-      if (pattern == nullptr) return false;
-      const PointF origin = matrix.map(hatchOrigin());
-      setMatrix(pattern.get(), Matrix::scaling(unitsPerInch / dpi_, unitsPerInch / dpi_) *
-                                   Matrix::translation(-origin.x, -origin.y));
-    }
-    cairo_set_source(context, pattern.get());
-    return true;
   }
 
   double dpi_;

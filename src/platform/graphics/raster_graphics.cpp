@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
-#include "platform/graphics/cairo_support.h"
-#include "platform/graphics/cutting.h"
+#include "platform/graphics/cairo/cairo_support.h"
+#include "platform/graphics/cairo/cutting.h"
+#include "platform/graphics/cairo/image_pattern.h"
+#include "platform/graphics/cairo/stroke.h"
+#include "platform/graphics/cairo/surface_grid.h"
 #include "platform/graphics/glyph_blending.h"
 #include "platform/graphics/glyph_store.h"
-#include "platform/graphics/image_pattern.h"
-#include "platform/graphics/stroke.h"
-#include "platform/graphics/surface_grid.h"
 
 namespace platform {
 namespace {
@@ -124,22 +124,10 @@ void RasterGraphics::drawSmoothly(const Brush& brush, const Rect& box, const Rec
 
 bool RasterGraphics::setSource(cairo_t* context, const Brush& brush,
                                const Matrix& toContext) const {
-  if (const Argb* const color = std::get_if<Argb>(&brush)) {
-    setColor(context, *color);
-    return true;
-  }
   const Matrix matrix = toContext * deviceTransform();
-  CairoPattern pattern;
-  if (const Gradient* const gradient = std::get_if<Gradient>(&brush)) {
-    pattern = gradientPattern(*gradient, matrix);
-  } else {
-    pattern = hatchPattern(std::get<Hatch>(brush));
-    if (pattern == nullptr) return false;
-    const PointF origin = matrix.map(hatchOrigin());
-    setMatrix(pattern.get(), Matrix::translation(-std::floor(origin.x), -std::floor(origin.y)));
-  }
-  cairo_set_source(context, pattern.get());
-  return true;
+  const PointF origin = matrix.map(hatchOrigin());
+  return platform::setSource(context, brush, matrix,
+                             {{std::floor(origin.x), std::floor(origin.y)}});
 }
 
 void RasterGraphics::drawText(const TextLayout& layout, Argb color) {
@@ -164,13 +152,14 @@ void RasterGraphics::drawGlyphs(std::span<const TextLayout::Glyph> glyphs, Point
   const Matrix matrix = deviceTransform();
   const Matrix shape = matrix * Matrix::scaling(fontSize, fontSize);
   const bool level = std::abs(matrix.xx) >= std::abs(matrix.yx);
-  // The start of the line is rounded on its own, so that a text looks the same wherever it is moved
-  // by whole pixels.
-  const auto quarters = [](double pixels) {
-    return static_cast<std::int64_t>(std::floor(pixels * GlyphSet::quarters + 0.5));
+  // Places are counted in quarters of a pixel. The start of the line is rounded on its own, so that
+  // a text looks the same wherever it is moved by whole pixels.
+  constexpr int quarters = GlyphSet::quarters;
+  const auto inQuarters = [](double pixels) {
+    return static_cast<int>(std::floor(std::clamp(pixels, -1e8, 1e8) * quarters + 0.5));
   };
   const PointF origin = matrix.map(start);
-  const std::int64_t originX = quarters(origin.x), originY = quarters(origin.y);
+  const Point first{inQuarters(origin.x), inQuarters(origin.y)};
 
   const FontFace* face = nullptr;
   const GlyphSet* set = nullptr;
@@ -179,13 +168,13 @@ void RasterGraphics::drawGlyphs(std::span<const TextLayout::Glyph> glyphs, Point
       face = glyph.face;
       set = &GlyphSet::find(*face, shape);
     }
-    const std::int64_t x = originX + quarters(matrix.xx * glyph.x + matrix.xy * glyph.y);
-    const std::int64_t y = originY + quarters(matrix.yx * glyph.x + matrix.yy * glyph.y);
-    const GlyphMask& mask = set->mask(glyph.index, static_cast<int>((level ? x : y) & 3));
-    // Whole pixels: rounded down along the baseline, where the mask has the rest, else to the
-    // nearest.
-    const Point pixel{static_cast<int>((level ? x : x + 2) >> 2),
-                      static_cast<int>((level ? y + 2 : y) >> 2)};
+    const int x = first.x + inQuarters(matrix.xx * glyph.x + matrix.xy * glyph.y);
+    const int y = first.y + inQuarters(matrix.yx * glyph.x + matrix.yy * glyph.y);
+    // The mask takes care of the quarters along the baseline; across it the nearest pixel counts.
+    const int along = level ? x : y, across = (level ? y : x) + quarters / 2;
+    const int pixelAlong = along >> 2, pixelAcross = across >> 2;
+    const GlyphMask& mask = set->mask(glyph.index, along & 3);
+    const Point pixel = level ? Point{pixelAlong, pixelAcross} : Point{pixelAcross, pixelAlong};
     for (const Rect& part : visible.rectangles()) blendGlyph(target_, mask, pixel, color, part);
   }
 }

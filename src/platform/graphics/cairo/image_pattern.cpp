@@ -1,9 +1,9 @@
-#include "platform/graphics/image_pattern.h"
+#include "platform/graphics/cairo/image_pattern.h"
 
 #include <algorithm>
 #include <cmath>
 
-#include "platform/graphics/surface_grid.h"
+#include "platform/graphics/cairo/surface_grid.h"
 
 namespace platform {
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/graphics/bitmap.h"
-#include "platform/graphics/cairo_support.h"
+#include "platform/graphics/cairo/cairo_support.h"
 #include "platform/graphics/geometry.h"
 
 namespace platform {

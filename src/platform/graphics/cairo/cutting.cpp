@@ -1,4 +1,4 @@
-#include "platform/graphics/cutting.h"
+#include "platform/graphics/cairo/cutting.h"
 
 #include <algorithm>
 #include <cmath>

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "platform/graphics/bitmap.h"
-#include "platform/graphics/cairo_support.h"
+#include "platform/graphics/cairo/cairo_support.h"
 #include "platform/graphics/region.h"
 
 namespace platform {

@@ -1,4 +1,4 @@
-#include "platform/graphics/surface_grid.h"
+#include "platform/graphics/cairo/surface_grid.h"
 
 #include <algorithm>
 

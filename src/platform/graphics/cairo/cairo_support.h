@@ -27,10 +27,14 @@ void setColor(cairo_t* context, Argb color);
 // From the context's coordinates to those of the pattern.
 void setMatrix(cairo_pattern_t* pattern, const Matrix& matrix);
 
-// The pattern of a gradient whose coordinates the matrix maps to those of the context.
-CairoPattern gradientPattern(const Gradient& gradient, const Matrix& matrix);
+// Where the pixels of a hatch begin, and how big they are, in the context's coordinates.
+struct HatchGrid {
+  PointF origin;
+  double pixel = 1;
+};
 
-// The 8 x 8 pixels of a hatch, repeated, with its origin at (0, 0); null for an unknown style.
-CairoPattern hatchPattern(const Hatch& hatch);
+// Makes the brush the context's source. The matrix leads from world units to the context. False
+// when the brush draws nothing.
+bool setSource(cairo_t* context, const Brush& brush, const Matrix& matrix, const HatchGrid& grid);
 
 }  // namespace platform

@@ -1,4 +1,4 @@
-#include "platform/graphics/stroke.h"
+#include "platform/graphics/cairo/stroke.h"
 
 #include <algorithm>
 #include <array>
@@ -6,8 +6,8 @@
 #include <numbers>
 #include <vector>
 
-#include "platform/graphics/cairo_support.h"
-#include "platform/graphics/cutting.h"
+#include "platform/graphics/cairo/cairo_support.h"
+#include "platform/graphics/cairo/cutting.h"
 
 namespace platform {
 namespace {
