@@ -1,8 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cmath>
-#include <vector>
 
 #include "platform/graphics/raster_graphics.h"
 
@@ -38,7 +36,7 @@ Bitmap drawn(const TextLayout& layout, const Matrix& transform) {
 
 TEST(RasterTexts, InkStaysInTheTextsBox) {
   const RectF box{-60, -40, 120, 80};
-  const Matrix middle = Matrix::translation(size / 2, size / 2);
+  const Matrix middle = Matrix::translation(size / 2.0, size / 2.0);
   const struct {
     const char* what;
     std::u16string_view text;
