@@ -23,11 +23,13 @@ std::shared_ptr<Workshop> busyWorkshop(int tasks, bool reportsTogether) {
                                                          .links = tasks});
   for (int task = 1; task <= tasks; ++task) {
     shop->tasks[task][TaskColumn::earliest] = 1 + task / 11;
+    shop->tasks[task][TaskColumn::priority] = tasks - task;
     for (int operation = 0; operation < operationsPerTask; ++operation) {
       shop->add(task, 1 + (task * 7 + operation * 31) % resources, 60 + 10 * operation);
     }
     if (task > distance) shop->link(task - distance, task);
   }
+  shop->params[Param::taskOrder] = 1;
   shop->params[Param::linkMode] = 2;
   shop->params[Param::startInUsedPeriods] = 1;
   shop->params[Param::reportTogether] = reportsTogether;
