@@ -263,8 +263,8 @@ KlObject* KlArchiver::load() {
 }
 
 void KlArchiver::addToReorganize(KlObject* object, int level) {
-  if (level < 0 || level > highestLevel) return;
-  auto& [highest, order] = toReorganize_[object];
+  if (level < setsFirst || level > highestLevel) return;
+  auto& [highest, order] = toReorganize_.try_emplace(object, level, 0).first->second;
   if (level < highest) return;
   highest = level;
   order = ++registrations_;

@@ -1,5 +1,10 @@
 #include "foundation/archive/foundation_classes.h"
 
+#include "foundation/collections/linked_list.h"
+#include "foundation/collections/matrix.h"
+#include "foundation/collections/pairs.h"
+#include "foundation/collections/sorted.h"
+#include "foundation/collections/values.h"
 #include "foundation/core/boxes.h"
 #include "foundation/core/text.h"
 #include "foundation/time/date.h"
@@ -8,7 +13,47 @@
 
 namespace foundation {
 
+namespace {
+
+void registerCollections(ClassFactory& factory) {
+  factory.add<KlArrayOfObj>();
+  factory.add<KlOrdCltn>();
+  factory.add<KlSortedCltn>();
+  factory.add<KlDoubleLinkedList>();
+  factory.add<KlDoubleLinkedObject>();
+
+  factory.add<KlSet>();
+  factory.add<KlOrdSet>();
+  factory.add<KlLongKeyDictionary>();
+  factory.add<KlObjectKeyDictionary>();
+  factory.add<KlStringKeyDictionary>();
+  factory.add<KlPointerKeyDictionary>();
+  factory.add<KlLongKeyOrdDictionary>();
+  factory.add<KlObjectKeyOrdDictionary>();
+  factory.add<KlObjectKeyOrdDictionary>(1005);  // the kind of all ordered dictionaries
+  factory.add<KlStringKeyOrdDictionary>();
+  factory.add<KlLongKeyAssociation>();
+  factory.add<KlObjectKeyAssociation>();
+  factory.add<KlObjectKeyAssociation>(KlAssociation::classId);
+  factory.add<KlStringKeyAssociation>();
+  factory.add<KlPointerKeyAssociation>();
+
+  factory.add<KlArrayOfLong>();
+  factory.add<KlOrdCltnOfLong>();
+  factory.add<KlSetOfLong>();
+  factory.add<KlArrayOfPointer>();
+  factory.add<KlOrdCltnOfPointer>();
+  factory.add<KlSetOfPointer>();
+
+  factory.add<KlPairOfLong>();
+  factory.add<KlPairOfObject>();
+  factory.add<KlMatrix>();
+}
+
+}  // namespace
+
 void registerFoundationClasses(ClassFactory& factory) {
+  registerCollections(factory);
   factory.add<KlInteger>();
   factory.add<KlPointer>();
   factory.add<KlString>();

@@ -53,8 +53,8 @@ class KlArrayOfChar : public KlCollection {
   explicit KlArrayOfChar(int size = 0);  // error 1029 when negative
 
   int size() const override { return static_cast<int>(bytes_.size()); }
-  std::uint8_t at(int position) const;
-  void atPut(int position, std::uint8_t byte);
+  std::uint8_t at(int position) const { return bytes_[checked(position)]; }
+  void atPut(int position, std::uint8_t byte) { bytes_[checked(position)] = byte; }
   // New bytes are 0. A size or count below 1 is error 1031.
   void resize(int newSize);
   void grow(int count);
@@ -66,6 +66,8 @@ class KlArrayOfChar : public KlCollection {
   std::uint32_t hash() const override;
 
  private:
+  std::size_t checked(int position) const;
+
   std::vector<std::uint8_t> bytes_;
 };
 

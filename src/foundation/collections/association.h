@@ -66,6 +66,7 @@ class KeyAssociation : public KlAssociation {
 
   Key getKey() const;
   void setKey(Key key);  // not while the entry is in a dictionary
+  bool hasKey(Key key) const;
 
   void fields(Fields& fields) override;
   void printOn(std::ostream& out) const override;

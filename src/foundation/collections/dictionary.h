@@ -1,6 +1,8 @@
 #pragma once
 
 #include <optional>
+#include <string>
+#include <string_view>
 #include <type_traits>
 
 #include "foundation/collections/association.h"
@@ -52,6 +54,10 @@ class KeyDictionary : public Base {
   int occurrencesOf(const KlObject* association) const override;
 
   auto begin() const { return as<Association>(*this).begin(); }
+
+ private:
+  std::string nameOf(std::string_view operation) const;
+  void check(const KlObject* association, std::string_view operation) const;
 };
 
 using KlLongKeyDictionary = KeyDictionary<LongKey, KlDictionary>;

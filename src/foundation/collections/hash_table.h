@@ -26,9 +26,11 @@ template <class Array>
 class HashTable {
  public:
   using Member = typename Array::Value;
+  static constexpr int emptyCapacity = 64;  // of a table that starts anew
 
-  // The capacity is rounded up to a power of two.
-  explicit HashTable(int capacity) { setCapacity(capacity); }
+  // The capacity is rounded up to a power of two. The owner refuses one that is not sound.
+  explicit HashTable(int capacity) { setCapacity(isSound(capacity) ? capacity : 1); }
+  static constexpr bool isSound(int capacity) { return capacity >= 1 && capacity <= 1 << 30; }
 
   int size() const { return count_; }
   int capacity() const { return slots_->size(); }
@@ -49,21 +51,28 @@ class HashTable {
     return slot;
   }
 
-  // Fills the empty slot that findSlot gave, and grows when more than half of the slots are taken.
-  void fill(int slot, Member member) {
+  // Both take a slot that findSlot gave and set the cursor on it.
+  //
+  // Puts a member into an empty slot, and doubles the table when more than half of it is taken.
+  // False when the slot is taken.
+  bool fillIfEmpty(int slot, Member member) {
     cursor_ = slot;
+    if (at(slot)) return false;
     slots_->atPut(slot, member);
-    if (++count_ <= capacity() / 2) return;
+    if (++count_ <= capacity() / 2) return true;
     const Ref<Array> old = setCapacity(2 * capacity());
     for (int i = 0; i < old->size(); ++i) {
-      if (old->at(i)) fill(findSlot(hashOf(old->at(i)), [](Member) { return false; }), old->at(i));
+      const Member moved = old->at(i);
+      if (moved) fillIfEmpty(findSlot(hashOf(moved), [](Member) { return false; }), moved);
     }
+    return true;
   }
 
-  // Empties a slot and moves the members behind it up, so that every search still finds them. The
-  // cursor stays there: a walk that removes each member right after receiving it meets them all.
-  void removeAt(int slot) {
+  // Empties a slot and moves the members behind it up, so that every search still finds them. False
+  // when it is empty. A walk that removes each member right after receiving it meets them all.
+  bool removeAt(int slot) {
     cursor_ = slot;
+    if (!at(slot)) return false;
     int hole = slot;
     for (int i = before(slot); at(i); i = before(i)) {
       const int home = hashIndex(hashOf(at(i)));
@@ -74,6 +83,7 @@ class HashTable {
     }
     --count_;
     slots_->atPut(hole, Member{});
+    return true;
   }
 
   // The cursor stands between two slots; steps beyond an end answer null or 0.
@@ -93,7 +103,6 @@ class HashTable {
     }
     return Member{};
   }
-  void setCursor(int slot) { cursor_ = slot; }
 
   // For archives. A loaded array can be walked, but not searched before the set has rebuilt itself.
   Ref<Array>& array() { return slots_; }

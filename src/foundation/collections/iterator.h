@@ -4,29 +4,33 @@
 
 namespace foundation {
 
+class KlDoubleLinkedList;
 class KlDoubleLinkedObject;
 
 // Walks any collection with a position of its own and leaves the collection's cursor alone. It
 // holds the collection: one on the stack must be a Local.
 class KlIterator : public KlObject {
  public:
-  KlIterator();
+  KlIterator();  // without a collection all answers are null
   explicit KlIterator(KlCollection* collection);
   ~KlIterator() override;
 
-  void attach(KlCollection* collection);  // null detaches
-  void setIndex(int index) { index_ = index; }
+  void attach(KlCollection* collection);        // null detaches
+  void setIndex(int index) { index_ = index; }  // not in a linked list
 
-  // These answer null at the ends. getNext starts with the first member.
+  // getNext starts with the first member. Behind the last one, getPrev answers it again.
   KlObject* getNext();
   KlObject* getPrev();
   KlObject* getLast();
   KlObject* getCurrent() const;
 
  private:
+  KlObject* moveTo(KlDoubleLinkedObject* element, int indexWithout);
+
   Ref<KlCollection> collection_;
   int index_ = -1;
-  Ref<KlDoubleLinkedObject> element_;  // in a linked list
+  const KlDoubleLinkedList* list_ = nullptr;  // the collection, when it is one
+  Ref<KlDoubleLinkedObject> element_;         // the position there; null before and behind all
 };
 
 }  // namespace foundation

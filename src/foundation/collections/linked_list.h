@@ -22,8 +22,6 @@ class KlDoubleLinkedObject : public KlObject {
 
  private:
   friend class KlDoubleLinkedList;
-  void setPrev(KlDoubleLinkedObject* element) { prev_ = element; }
-  void setNext(KlDoubleLinkedObject* element) { next_ = element; }
   // Counted twice, for the element and for the way back to it: files tell the number of holders.
   void setObject(KlObject* object) { object_ = found_ = object; }
 
@@ -98,15 +96,17 @@ class KlDoubleLinkedList : public KlCollection {
  private:
   KlObject* moveTo(KlDoubleLinkedObject* element);
   KlDoubleLinkedObject* insert(KlDoubleLinkedObject* prev, KlObject* object);
-  void enter(KlDoubleLinkedObject* element, KlObject* object);
   void leave(KlDoubleLinkedObject* element);
   void replace(KlDoubleLinkedObject* element, KlObject* object);
+  void enter(KlDoubleLinkedObject* element, KlObject* object);
+  void forget(KlDoubleLinkedObject* element);
 
   Ref<KlDoubleLinkedObject> first_;
   KlDoubleLinkedObject* last_ = nullptr;
   KlDoubleLinkedObject* current_ = nullptr;
   int count_ = 0;
-  Ref<KlPointerKeyDictionary> lookup_;  // of the members that do not keep their element
+  Ref<KlPointerKeyDictionary> lookup_;     // of the members that do not keep their element
+  Ref<KlDoubleLinkedObject> loadedFirst_;  // of an old file, until reorganize
 };
 
 }  // namespace foundation

@@ -50,6 +50,8 @@ class KlSet : public KlCollection {
   }
 
  private:
+  int slotOf(const KlObject* object) const;
+
   HashTable<KlArrayOfObj> table_;
 };
 

@@ -44,6 +44,10 @@ class KlQuicksortCltn : public KlOrdCltn {
   using CompareFunction = std::function<int(const KlObject*, const KlObject*)>;
   // Not stable, but the same members in the same order always give the same result.
   void sort(const CompareFunction& compareFunction);
+
+ private:
+  void sortRange(int low, int high, const CompareFunction& compareFunction);
+  int partition(int low, int high, const CompareFunction& compareFunction);
 };
 
 }  // namespace foundation

@@ -16,10 +16,10 @@ class ClassFactory {
   using Make = Ref<KlObject> (*)(KlSystem* system);
 
   void add(ClassId id, Make make) { makers_[id] = make; }
-  // A class with a KL_CLASS of its own, made without arguments or for a system.
+  // A class with an id of its own, made without arguments or for a system.
   template <class T>
-  void add() {
-    add(T::classId, [](KlSystem* system) -> Ref<KlObject> {
+  void add(ClassId id = T::classId) {
+    add(id, [](KlSystem* system) -> Ref<KlObject> {
       if constexpr (std::is_default_constructible_v<T>) {
         (void)system;
         return new T();

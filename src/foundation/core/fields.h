@@ -74,7 +74,8 @@ class Archive {
   virtual void whenLoaded(std::function<void()> action) = 0;
 
   // Has `object->reorganize()` called once everything is read: after all objects of lower levels,
-  // of the levels 0 to 2.
+  // of the levels 0 to 2. Hashed collections go before them all, so that the others can use them.
+  static constexpr int setsFirst = -1;
   virtual void addToReorganize(KlObject* object, int level) = 0;
 
   // Dates order the versions of the format. A file of a later date holds all earlier fields.
@@ -170,8 +171,8 @@ class Fields {
     return *this;
   }
   template <class T>
-  Fields& required(Ref<T>& member) {
-    if (direction_ != Direction::load) return ref(member);
+  Fields& required(Ref<T>& member, std::uint32_t uncounted = 0) {
+    if (direction_ != Direction::load) return ref(member, uncounted);
     T* const object = archive_.load<T>();
     if (!object) archive_.corrupted();  // the member stays: destructors can rely on it
     member = object;

@@ -281,9 +281,9 @@ int KlString::compare(const KlObject* other) const {
   return compareString(static_cast<const KlString*>(other)->text_);
 }
 
-std::uint32_t KlString::hash() const {
+std::uint32_t hashOf(std::u16string_view text) {
   std::uint32_t sum = 0;
-  for (const char16_t unit : text_) sum += unit;
+  for (const char16_t unit : text) sum += unit;
   return sum;
 }
 

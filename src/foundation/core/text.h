@@ -9,6 +9,9 @@
 
 namespace foundation {
 
+// The sum of all units.
+std::uint32_t hashOf(std::u16string_view text);
+
 // The text of the engine: UTF-16 units, counted from 0. Used by value; as an object it can stand in
 // collections and archives.
 //
@@ -92,7 +95,7 @@ class KlString : public KlObject {
   void fields(Fields& fields) override;
   bool isEqual(const KlObject* other) const override;
   int compare(const KlObject* other) const override;
-  std::uint32_t hash() const override;  // the sum of all units
+  std::uint32_t hash() const override { return hashOf(text_); }
 
  private:
   template <class Edit>

@@ -1,0 +1,107 @@
+#include "foundation/collections/set.h"
+
+#include "foundation/collections/association.h"
+#include "foundation/collections/ordered.h"
+#include "foundation/core/error.h"
+#include "foundation/core/fields.h"
+
+namespace foundation {
+KlSet::KlSet(int capacity) : table_(capacity) {
+  if (!table_.isSound(capacity)) fail(1029, this, "KlSet::setCapacity: invalid size");
+}
+
+int KlSet::slotOf(const KlObject* object) const {
+  return table_.findSlot(object->hash(),
+                         [&](const KlObject* member) { return member->isEqual(object); });
+}
+
+KlObject* KlSet::find(const KlObject* object) const {
+  return object ? table_.at(slotOf(object)) : nullptr;
+}
+
+bool KlSet::addIfAbsent(KlObject* object) {
+  return object && table_.fillIfEmpty(slotOf(object), object);
+}
+
+int KlSet::remove(const KlObject* object) {
+  return object && table_.removeAt(slotOf(object)) ? 0 : -1;
+}
+
+void KlSet::clear() { table_.setCapacity(table_.emptyCapacity); }
+
+Ref<KlSet> KlSet::unionWith(KlCollection& other) {
+  Ref<KlSet> all = make<KlSet>();
+  all->addAll(*this);
+  all->addAll(other);
+  return all;
+}
+
+Ref<KlSet> KlSet::differenceWith(KlCollection& other) {
+  Ref<KlSet> rest = make<KlSet>();
+  rest->addAll(*this);
+  rest->removeAll(other);
+  return rest;
+}
+
+Ref<KlSet> KlSet::intersectionWith(KlCollection& other) {
+  Ref<KlSet> common = make<KlSet>();
+  for (const Ref<KlObject>& member : members()) {
+    if (other.includes(member.get())) common->add(member.get());
+  }
+  return common;
+}
+
+void KlSet::removeUnreferenced() {
+  const std::vector<Ref<KlObject>> all = members();
+  clear();
+  for (const Ref<KlObject>& member : all) {
+    const KlAssociation* entry = dynamic_cast<const KlAssociation*>(member.get());
+    if (entry && entry->getValue()->referenceCount() > 2) addIfAbsent(member.get());
+  }
+}
+
+void KlSet::reorganize() {
+  const std::vector<Ref<KlObject>> all = members();
+  clear();
+  for (const Ref<KlObject>& member : all) addIfAbsent(member.get());
+}
+
+void KlSet::fields(Fields& f) {
+  f.required(table_.array());
+  if (f.loading()) f.archive().addToReorganize(this, Archive::setsFirst);
+}
+
+KlOrdSet::KlOrdSet(int capacity) : KlSet(capacity), orderList_(make<KlOrdCltn>()) {}
+KlOrdSet::~KlOrdSet() = default;
+
+bool KlOrdSet::addIfAbsent(KlObject* object) {
+  if (!KlSet::addIfAbsent(object)) return false;
+  orderList_->add(object);
+  return true;
+}
+
+int KlOrdSet::remove(const KlObject* object) {
+  const Ref<KlObject> member = find(object);
+  if (KlSet::remove(object) != 0) return -1;
+  orderList_->removeIdentical(member.get());
+  return 0;
+}
+
+void KlOrdSet::clear() {
+  orderList_ = make<KlOrdCltn>();
+  KlSet::clear();
+}
+
+KlObject* KlOrdSet::getFirst() { return orderList_ ? orderList_->getFirst() : KlSet::getFirst(); }
+KlObject* KlOrdSet::getNext() { return orderList_ ? orderList_->getNext() : KlSet::getNext(); }
+KlObject* KlOrdSet::getLast() { return orderList_->getLast(); }
+int KlOrdSet::places() const { return orderList_->size(); }
+KlObject* KlOrdSet::memberAt(int place) const { return orderList_->at(place); }
+
+void KlOrdSet::fields(Fields& f) {
+  KlSet::fields(f);
+  if (f.loading()) orderList_ = nullptr;
+  f.since(20, 10, 1994).ref(orderList_);
+}
+
+}  // namespace foundation
