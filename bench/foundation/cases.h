@@ -2,3 +2,4 @@
 
 void benchArchives();
 void benchDates();
+void benchDictionaries();

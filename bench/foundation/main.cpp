@@ -1,6 +1,7 @@
 #include "bench/foundation/cases.h"
 
 int main() {
+  benchDictionaries();
   benchArchives();
   benchDates();
 }

@@ -62,8 +62,7 @@ Ref<T> loadText(std::string_view data, const std::string& versionDate = "08.09.2
   const ScratchFolder folder;
   const ArchiveTexts texts{"MIROVANT-File\n", "MIROVANT Version 5.5", versionDate + "\n",
                            "End of MIROVANT-File\n"};
-  folder.write("archive", texts.startSign + texts.versionRecord() + objectCountLine(0) +
-                              std::string(data) + texts.endSign);
+  folder.write("archive", headWithCount(texts, 0) + std::string(data) + texts.endSign);
   const std::unique_ptr<KlArchiver> archiver = makeArchiver(ArchiveForm::text);
   archiver->openLoad(KlString((folder / "archive").c_str()));
   return archiver->startLoad<T>();

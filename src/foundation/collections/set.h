@@ -5,6 +5,8 @@
 
 namespace foundation {
 
+class KlOrdCltn;
+
 // Objects of which no two are equal, found through their hash and isEqual.
 class KlSet : public KlCollection {
   KL_CLASS(9, 9)
