@@ -8,6 +8,7 @@
 namespace app {
 namespace {
 
+using namespace std::chrono_literals;
 using Presence = KlBADateTime::Presence;
 
 constexpr int kMonthNames = 17021;  // three letters each, in one text
@@ -121,10 +122,16 @@ std::optional<std::chrono::local_days> dayOf(const std::tm& fields) {
   return local_days(date);
 }
 
-KlBADateTime now() {
-  KlBADateTime time;
-  time.setToNow();
-  return time;
+// The present time, rounded down to whole steps.
+Text nowText(TextView format, std::chrono::seconds step) {
+  KlBADateTime now;
+  now.setToNow();
+  if (const auto time = now.getLocalTime()) {
+    now.setLocalTime(*time - time->time_since_epoch() % step);
+  }
+  Text text;
+  now.formatDateString(text, format);
+  return text;
 }
 
 }  // namespace
@@ -160,7 +167,7 @@ DateError KlBADateTime::parseDateString(TextView text, TextView format) {
   if (const auto day = dayOf(fields_)) {
     fields_.tm_wday = static_cast<int>(std::chrono::weekday(*day).c_encoding());
   }
-  if (!text.empty() && text.front() != format.back()) return DateError::textLeft;
+  if (!text.empty() && !format.ends_with(text.front())) return DateError::textLeft;
   return validateFields();
 }
 
@@ -310,35 +317,11 @@ bool KlBADateTime::convertDateString(Text& result, TextView outputFormat, TextVi
   return date.formatDateString(result, outputFormat);
 }
 
-Text KlBADateTime::getTimenowString(TextView format) {
-  Text text;
-  now().formatDateString(text, format);
-  return text;
-}
+Text KlBADateTime::getTimenowString(TextView format) { return nowText(format, 1s); }
+Text KlBADateTime::getDatenowString(TextView format) { return nowText(format, 24h); }
 
-Text KlBADateTime::getDatenowString(TextView format) {
-  KlBADateTime today = now();
-  today.fields_.tm_hour = today.fields_.tm_min = today.fields_.tm_sec = 0;
-  Text text;
-  today.formatDateString(text, format);
-  return text;
-}
-
-namespace KlBATool {
-
-Text getDateString() { return KlBADateTime::getTimenowString(u"MM/DD/YY"); }
-Text getTimeString() { return KlBADateTime::getTimenowString(u"hh:mm:ss"); }
-
-Text getCurrentDateTimeString(TextView format) {
-  KlBADateTime minute = now();
-  if (const auto time = minute.getLocalTime()) {
-    minute.setLocalTime(std::chrono::floor<std::chrono::minutes>(*time));
-  }
-  Text text;
-  minute.formatDateString(text, format);
-  return text;
-}
-
-}  // namespace KlBATool
+Text KlBATool::getDateString() { return nowText(u"MM/DD/YY", 24h); }
+Text KlBATool::getTimeString() { return nowText(u"hh:mm:ss", 1s); }
+Text KlBATool::getCurrentDateTimeString(TextView format) { return nowText(format, 1min); }
 
 }  // namespace app

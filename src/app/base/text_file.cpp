@@ -104,16 +104,19 @@ void KlBAStdioTextFile::open(TextView name, Mode mode, Encoding encoding) {
     if (mode == Mode::write && (name[1] == u'D' || name[1] == u'U')) encoding = Encoding::unicode;
     name.remove_prefix(3);
   }
+  Text address(name);
+  const bool isUrl = KlBATool::isValidURL(address);
+  path_ = toPath(address);
   if (mode == Mode::write) {
     startWriting(encoding);
-    path_ = toPath(name);
     orFileError(path_, [&] { output_ = std::make_unique<platform::OutputFile>(path_); });
     if (getEncoding() == Encoding::unicode) writeBytes(encodeText(u"\uFEFF", Encoding::unicode));
     return;
   }
-  Text address(name);
-  if (KlBATool::isValidURL(address)) downloaded_ = download(address);
-  path_ = downloaded_ ? downloaded_->path() : toPath(address);
+  if (isUrl) {
+    downloaded_ = download(address);
+    path_ = downloaded_->path();
+  }
   contents_ = readFile(path_);
   startReading(contents_, encoding);
 }

@@ -54,6 +54,7 @@ TEST(DateTime, ReadsDatesAndNamesTheirFaults) {
       {u"01", u"DD.MM.YY", kNone, 21, 0},
       {u"01.02", u"DD.MM.YY", kNone, 20, 0},
       {u"2024", u"YYYY", kNone, 22, 0},
+      {u"2024", u"", kNone, 40, 0},
   };
   for (const auto& c : cases) {
     KlBADateTime date(c.baseYear);

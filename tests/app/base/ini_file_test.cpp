@@ -72,6 +72,13 @@ TEST_F(Configuration, HandedOverAsTextNeverTouchesTheDisk) {
   EXPECT_EQ(read(u"A"), u"from the disk");
 }
 
+TEST_F(Configuration, AFileAddressIsAPath) {
+  holder_.setConfigurationName(u"file://" + path("my%20cfg.ini"));
+  change(u"A", u"1");
+  EXPECT_EQ(folder_.read("my cfg.ini"), "[Settings]\r\nA=1\r\n");
+  EXPECT_EQ(view_.errors, Texts());
+}
+
 TEST_F(Configuration, FileNamesDifferByCase) {
   folder_.write("cfg.ini", "[Settings]\nA=small\n");
   folder_.write("CFG.ini", "[Settings]\nA=large\n");

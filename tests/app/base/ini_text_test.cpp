@@ -92,7 +92,7 @@ TEST(StoredValue, ComesBackAsItWas) {
 
 // Whatever the quotes: all texts of these five characters, up to a length of six.
 TEST(StoredValue, NeverDependsOnWhereTheQuotesStand) {
-  constexpr TextView kCharacters = u"\", a\n";
+  constexpr TextView kCharacters = u"\", [\n";
   for (int length = 0, count = 1; length <= 6; ++length, count *= 5) {
     for (int number = 0; number < count; ++number) {
       Text value;
