@@ -1,0 +1,59 @@
+#pragma once
+
+#include <vector>
+
+#include "foundation/core/object.h"
+#include "foundation/core/time_unit.h"
+
+namespace foundation {
+
+// A time that editing snaps or jumps to, and the object that has something there.
+struct Notch {
+  Seconds time;
+  Ref<KlObject> object;
+};
+
+// Knows the notches of a chart. They come from sources, such as bars and date lines, which are
+// asked when the first notch is looked for after one was added.
+class KlTimeNotchHandler : public KlObject {
+  KL_CLASS(121, 121, 120)
+
+ public:
+  explicit KlTimeNotchHandler(KlObject* owner) : owner_(owner) {}
+  KlObject* getOwner() const { return owner_; }  // the chart, for the sources to know
+
+  // False when nothing changes.
+  bool addSource(KlObject* source);
+  bool removeSource(KlObject* source);
+  bool removeAllSources();
+  const std::vector<Ref<KlObject>>& getSources() const { return sources_; }
+
+  // What a source calls in KlObject::collectTimeMarks.
+  void addNotch(Seconds time, KlObject* object);
+
+  // The nearest notch strictly before or after a time; with `wrap` the last one is followed by the
+  // first. Null without one, and for time 0. Valid until a source is added or removed.
+  const Notch* findNotchBefore(Seconds time, bool wrap = false);
+  const Notch* findNotchAfter(Seconds time, bool wrap = false);
+
+  enum class Direction { after = 3, before = 4 };
+  // Never a notch at the time itself.
+  const Notch* findNotch(Direction direction, Seconds time, bool wrap = false);
+  // Up to so many seconds away; with `otherSideToo` on the other side when this one has none.
+  const Notch* findNotchWithin(Direction direction, Seconds time, Seconds distance,
+                               bool otherSideToo);
+
+ private:
+  struct SourcedNotch : Notch {
+    const KlObject* source;
+  };
+  void update();
+
+  KlObject* owner_;  // not held
+  std::vector<Ref<KlObject>> sources_;
+  std::vector<SourcedNotch> notches_;  // by time, once up to date
+  const KlObject* asked_ = nullptr;    // the source that adds notches
+  bool isUpToDate_ = false;
+};
+
+}  // namespace foundation
