@@ -15,6 +15,10 @@ Rect intersection(const Rect& a, const Rect& b) {
   return {left, top, right - left, bottom - top};
 }
 
+int clampedToInt(double value) {
+  return static_cast<int>(std::fmax(-1e9, std::fmin(value, 1e9)));  // also for "not a number"
+}
+
 Matrix Matrix::rotation(double degrees) {
   const double quarters = degrees / 90;
   if (quarters == std::floor(quarters)) {

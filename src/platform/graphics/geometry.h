@@ -57,6 +57,9 @@ struct RectF {
   bool operator==(const RectF&) const = default;
 };
 
+// Limited to a billion either way, so that sums of a few such numbers stay within an int.
+int clampedToInt(double value);
+
 // Maps (x, y) to (xx * x + xy * y + dx, yx * x + yy * y + dy).
 struct Matrix {
   double xx = 1;

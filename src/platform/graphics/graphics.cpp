@@ -1,6 +1,5 @@
 #include "platform/graphics/graphics.h"
 
-#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -10,9 +9,6 @@ namespace {
 Matrix combined(const Matrix& matrix, const Matrix& change, Graphics::Order order) {
   return order == Graphics::Order::before ? matrix * change : change * matrix;
 }
-
-// Far enough from the limits of an int for sums of a few.
-int firstPixelFrom(double edge) { return static_cast<int>(std::clamp(std::ceil(edge), -1e9, 1e9)); }
 
 }  // namespace
 
@@ -49,6 +45,7 @@ Matrix Graphics::deviceTransform(double shift) const {
 
 Rect Graphics::pixelsOf(const RectF& rect) const {
   const RectF device = deviceTransform(hair).map(rect);
+  const auto firstPixelFrom = [](double edge) { return clampedToInt(std::ceil(edge)); };
   const int left = firstPixelFrom(device.x), top = firstPixelFrom(device.y);
   return {left, top, firstPixelFrom(device.right()) - left, firstPixelFrom(device.bottom()) - top};
 }

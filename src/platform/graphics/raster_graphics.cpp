@@ -14,8 +14,6 @@
 namespace platform {
 namespace {
 
-int clampedToInt(double value) { return static_cast<int>(std::clamp(value, -1e9, 1e9)); }
-
 // The pixels that a path can touch with a margin around it.
 Rect pixelsAround(const Path& path, const Matrix& matrix, double margin) {
   if (path.empty()) return {};
@@ -156,7 +154,7 @@ void RasterGraphics::drawGlyphs(std::span<const TextLayout::Glyph> glyphs, Point
   // a text looks the same wherever it is moved by whole pixels.
   constexpr int quarters = GlyphSet::quarters;
   const auto inQuarters = [](double pixels) {
-    return static_cast<int>(std::floor(std::clamp(pixels, -1e8, 1e8) * quarters + 0.5));
+    return clampedToInt(std::floor(pixels * quarters + 0.5));
   };
   const PointF origin = matrix.map(start);
   const Point first{inQuarters(origin.x), inQuarters(origin.y)};

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cmath>
+#include <limits>
 #include <string>
 
 #include "platform/graphics/pixel_dump.h"
@@ -238,6 +239,25 @@ TEST(RasterShapes, GradientsGoOnAsTheirMirrorImage) {
     const double expected = 255 * (t <= 1 ? std::abs(t) : 2 - t);
     EXPECT_NEAR(redOf(bitmap.pixel(0, y)), std::abs(expected), 1.5) << y;
   }
+}
+
+TEST(RasterShapes, SenselessNumbersDoNotStopWhatFollows) {
+  const double infinite = std::numeric_limits<double>::infinity();
+  Bitmap bitmap(4, 1);
+  RasterGraphics graphics(bitmap);
+  graphics.clipTo({1, 0, 2, 1});
+  graphics.drawLine({.dashes = {0, 0}}, {0, 0}, {9, 0});
+  graphics.fillRectangle(red, {0, 0, infinite, std::nan("")});
+  {
+    const SavedState saved(graphics);
+    graphics.scale(0, 1);
+    graphics.fillRectangle(red, {0, 0, 4, 1});
+    graphics.scale(infinite, 1e-300);
+    graphics.fillRectangle(Gradient({}, Gradient::Direction::vertical, {{0, red}, {1, red}}),
+                           {0, 0, 4, 1});
+  }
+  graphics.fillRectangle(green, {0, 0, 4, 1});
+  EXPECT_EQ(dump(bitmap), ".gg.\n");
 }
 
 // Coordinates come from callers, zoomed as far as they like.

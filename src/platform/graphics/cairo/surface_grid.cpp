@@ -8,29 +8,35 @@ SurfaceGrid::SurfaceGrid(Bitmap& bitmap) {
   for (int y = 0; y < bitmap.height(); y += surfaceSide) {
     for (int x = 0; x < bitmap.width(); x += surfaceSide) {
       const Rect area = intersection({x, y, surfaceSide, surfaceSide}, bitmap.bounds());
-      CairoSurface image = imageOf(bitmap, area);
-      CairoContext context(cairo_create(image.get()));
-      cairo_set_antialias(context.get(), CAIRO_ANTIALIAS_NONE);
-      cairo_set_fill_rule(context.get(), CAIRO_FILL_RULE_EVEN_ODD);
-      surfaces_.push_back({area, std::move(image), std::move(context)});
+      surfaces_.push_back({area, imageOf(bitmap, area), nullptr});
+      startContext(surfaces_.back());
     }
   }
+}
+
+void SurfaceGrid::startContext(Surface& surface) const {
+  surface.context.reset(cairo_create(surface.image.get()));
+  cairo_set_antialias(surface.context.get(), CAIRO_ANTIALIAS_NONE);
+  cairo_set_fill_rule(surface.context.get(), CAIRO_FILL_RULE_EVEN_ODD);
+  applyClip(surface);
 }
 
 void SurfaceGrid::setClip(const Region& clip) {
   if (clip == clip_) return;
   clip_ = clip;
-  for (const Surface& surface : surfaces_) {
-    cairo_t* const context = surface.context.get();
-    cairo_reset_clip(context);
-    if (clip.isRectangle() && intersection(clip.bounds(), surface.area) == surface.area) continue;
-    for (const Rect& rect : clip.rectangles()) {
-      const Rect part = intersection(rect, surface.area);
-      cairo_rectangle(context, part.x - surface.area.x, part.y - surface.area.y, part.width,
-                      part.height);
-    }
-    cairo_clip(context);
+  for (const Surface& surface : surfaces_) applyClip(surface);
+}
+
+void SurfaceGrid::applyClip(const Surface& surface) const {
+  cairo_t* const context = surface.context.get();
+  cairo_reset_clip(context);
+  if (clip_.isRectangle() && intersection(clip_.bounds(), surface.area) == surface.area) return;
+  for (const Rect& rect : clip_.rectangles()) {
+    const Rect part = intersection(rect, surface.area);
+    cairo_rectangle(context, part.x - surface.area.x, part.y - surface.area.y, part.width,
+                    part.height);
   }
+  cairo_clip(context);
 }
 
 void SurfaceGrid::pixelsChanged() {

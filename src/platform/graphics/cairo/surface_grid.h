@@ -30,8 +30,11 @@ class SurfaceGrid {
   // Calls draw(surface, context) for each surface that has a part of `area`.
   template <class Draw>
   void draw(const Rect& area, Draw&& draw) {
-    for (const Surface& surface : surfaces_) {
-      if (!intersection(surface.area, area).empty()) draw(surface, surface.context.get());
+    for (Surface& surface : surfaces_) {
+      if (intersection(surface.area, area).empty()) continue;
+      draw(surface, surface.context.get());
+      // Numbers that Cairo refuses, such as infinite ones, would stop the context for good.
+      if (cairo_status(surface.context.get()) != CAIRO_STATUS_SUCCESS) startContext(surface);
     }
   }
 
@@ -39,6 +42,9 @@ class SurfaceGrid {
   void pixelsChanged();
 
  private:
+  void startContext(Surface& surface) const;
+  void applyClip(const Surface& surface) const;
+
   static constexpr int surfaceSide = 32'000;
   std::vector<Surface> surfaces_;
   Region clip_;
