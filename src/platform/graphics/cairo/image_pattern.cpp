@@ -76,7 +76,7 @@ CairoPattern imagePattern(const Bitmap& image, const RectF& source, const Matrix
   CairoPattern pattern(cairo_pattern_create_for_surface(surface.get()));
   cairo_pattern_set_extend(pattern.get(), CAIRO_EXTEND_PAD);
   cairo_pattern_set_filter(pattern.get(),
-                           keepsPixels(matrix) ? CAIRO_FILTER_NEAREST : CAIRO_FILTER_BEST);
+                           keepsPixels(matrix) ? CAIRO_FILTER_NEAREST : CAIRO_FILTER_GOOD);
   setMatrix(pattern.get(), Matrix::scaling(1.0 / factorX, 1.0 / factorY) *
                                Matrix::translation(-part.x, -part.y) * back);
   return pattern;
