@@ -12,6 +12,7 @@
 
 #include "file_size_limit.h"
 #include "platform/graphics/byte_writer.h"
+#include "platform/graphics/pixel_dump.h"
 #include "scratch_folder.h"
 
 namespace platform {
@@ -137,40 +138,6 @@ Bytes bmp(const BmpHeader& header, std::initializer_list<int> pixels) {
   return file.take();
 }
 
-// One character a pixel, rows divided by blanks.
-std::string picture(const Bitmap& bitmap) {
-  std::string text;
-  for (int y = 0; y < bitmap.height(); ++y) {
-    if (y > 0) text += ' ';
-    for (int x = 0; x < bitmap.width(); ++x) {
-      switch (bitmap.pixel(x, y)) {
-        case 0xFF000000:
-          text += '#';
-          break;
-        case 0xFFFFFFFF:
-          text += '.';
-          break;
-        case 0xFFFF0000:
-          text += 'r';
-          break;
-        case 0xFF00FF00:
-          text += 'g';
-          break;
-        case 0xFF0000FF:
-          text += 'b';
-          break;
-        case 0x00000000:
-          text += '-';
-          break;
-        default:
-          text += '?';
-          break;
-      }
-    }
-  }
-  return text;
-}
-
 TEST(ImageCodec, ReadsAllKindsOfBmp) {
   std::vector<std::uint32_t> colors(16);
   colors[1] = 0xFF0000;
@@ -184,23 +151,24 @@ TEST(ImageCodec, ReadsAllKindsOfBmp) {
     const char* picture;
   } cases[] = {
       {"one bit", bmp({10, 2, 1, 0, {0, 0xFFFFFF}}, {0xAA, 0x80, 0, 0, 0x0F, 0x40, 0, 0}),
-       "####....#. .#.#.#.#.#"},
-      {"four bits", bmp({3, 1, 4, 0, colors}, {0x12, 0x30, 0, 0}), "rg."},
-      {"24 bits from the top", bmp({1, -2, 24}, {0, 0, 255, 0, 255, 0, 0, 0}), "r b"},
-      {"15 bits", bmp({2, 1, 16}, {0x00, 0x7C, 0xE0, 0x03}), "rg"},
+       "####wwww#w\nw#w#w#w#w#\n"},
+      {"four bits", bmp({3, 1, 4, 0, colors}, {0x12, 0x30, 0, 0}), "rgw\n"},
+      {"24 bits from the top", bmp({1, -2, 24}, {0, 0, 255, 0, 255, 0, 0, 0}), "r\nb\n"},
+      {"15 bits", bmp({2, 1, 16}, {0x00, 0x7C, 0xE0, 0x03}), "rg\n"},
       {"16 bits by masks", bmp({2, 1, 16, 3, {0xF800, 0x07E0, 0x001F}}, {0x00, 0xF8, 0xE0, 0x07}),
-       "rg"},
-      {"32 bits, whose last byte is no alpha", bmp({2, 1, 32}, {0, 0, 255, 0, 0, 255, 0, 7}), "rg"},
+       "rg\n"},
+      {"32 bits, whose last byte is no alpha", bmp({2, 1, 32}, {0, 0, 255, 0, 0, 255, 0, 7}),
+       "rg\n"},
       {"32 bits with alpha",
        bmp({2, 1, 32, 3, {0xFF0000, 0xFF00, 0xFF, 0xFF000000}, 56}, {0, 0, 0, 0, 0, 0, 255, 255}),
-       "-r"},
+       ".r\n"},
       {"runs of eight bits, a jump and single pixels",
        bmp({5, 2, 8, 1, manyColors}, {3, 1, 2, 2, 0, 0, 0, 2, 1, 0, 0, 3, 1, 2, 3, 0, 1, 3, 0, 1}),
-       "#rg.. rrrgg"},
+       "#rgww\nrrrgg\n"},
       {"runs of four bits", bmp({5, 1, 4, 2, colors}, {3, 0x12, 0, 2, 0, 0, 2, 0x33, 0, 1}),
-       "rgr.."},
+       "rgrww\n"},
   };
-  for (const auto& c : cases) EXPECT_EQ(picture(decodeImage(c.file)), c.picture) << c.what;
+  for (const auto& c : cases) EXPECT_EQ(dump(decodeImage(c.file)), c.picture) << c.what;
 }
 
 Bytes icon(std::initializer_list<std::pair<int, Bytes>> pictures) {
@@ -227,9 +195,9 @@ TEST(ImageCodec, ReadsTheUsualSizeOfAnIcon) {
   const Bytes noAlpha =
       withoutFileHeader(bmp({2, 2, 32}, {0, 255, 0, 0, 0, 0, 255, 0, 0x40, 0, 0, 0}));
   const Bytes png = encode(chart(32, 32), ImageKind::png);
-  EXPECT_EQ(picture(decodeImage(icon({{2, masked}}))), "-. r-");
-  EXPECT_EQ(picture(decodeImage(icon({{2, withAlpha}}))), "-r");
-  EXPECT_EQ(picture(decodeImage(icon({{2, noAlpha}}))), "g-");
+  EXPECT_EQ(dump(decodeImage(icon({{2, masked}}))), ".w\nr.\n");
+  EXPECT_EQ(dump(decodeImage(icon({{2, withAlpha}}))), ".r\n");
+  EXPECT_EQ(dump(decodeImage(icon({{2, noAlpha}}))), "g.\n");
   EXPECT_EQ(decodeImage(icon({{16, masked}, {32, png}, {48, masked}})).width(), 32);
 }
 
