@@ -14,6 +14,7 @@ namespace {
 using namespace app;
 
 constexpr int kEntriesPerSection = 20;
+constexpr int kNotifications = 100;  // one alone is too short to time
 
 Text sectionName(int i) { return u"Layer_" + toText(i); }
 Text keyName(int i) { return u"Key" + toText(i); }
@@ -45,6 +46,13 @@ struct Loaded {
   KlBAGlobalDataHolder holder;
 };
 
+// Keeps a pointer to the element it refers to.
+struct Listener : KlBAListItemObject {
+  using KlBAListItemObject::KlBAListItemObject;
+  void invalidateReferenceElements(int) override { referenced = nullptr; }
+  const KlBAListItemObject* referenced = this;
+};
+
 }  // namespace
 
 int main() {
@@ -68,11 +76,11 @@ int main() {
       }
     };
   });
-  bench::growth("notify the elements of a list", n, [](int elements) {
+  bench::growth("notify the elements of a list 100 times", n, [](int elements) {
     auto list = std::make_shared<KlBAListItemObList>();
-    for (int i = 0; i < elements; ++i) {
-      list->AddTail(std::make_unique<KlBAListItemObject>(sectionName(i)));
-    }
-    return [list] { list->invalidateReferenceElements(-1); };
+    for (int i = 0; i < elements; ++i) list->AddTail(std::make_unique<Listener>(sectionName(i)));
+    return [list] {
+      for (int i = 0; i < kNotifications; ++i) list->invalidateReferenceElements(-1);
+    };
   });
 }
