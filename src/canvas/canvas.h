@@ -1,0 +1,283 @@
+#pragma once
+
+#include <array>
+#include <cmath>
+#include <cstdint>
+
+#include "canvas/geometry.h"
+#include "canvas/output_type.h"
+#include "foundation/core/object.h"
+#include "foundation/core/rounding.h"
+#include "foundation/core/text.h"
+
+namespace foundation {
+class KlSystem;
+}
+
+namespace platform {
+class Graphics;
+}
+
+namespace canvas {
+
+class KlPainter;
+class KlPrinterProperties;
+class KlTGISystem;
+
+// What everything is drawn on: a view's window or bitmap, a printed page, a file. It knows where
+// its drawing area lies on the device and which part of the world it shows; a painter draws on it.
+//
+//   canvas->prepareOutput(properties, size)        printed and exported pages only
+//   while (canvas->beginDrawing() ... endDrawing())
+//   canvas->endDocument()
+//
+// Painters call these three themselves. One thread at a time uses a canvas.
+class KlCanvas : public foundation::KlObject {
+ public:
+  ~KlCanvas() noexcept override;
+  KlCanvas(const KlCanvas&) = delete;
+  KlCanvas& operator=(const KlCanvas&) = delete;
+
+  foundation::KlSystem* getSystem() const { return system_; }
+  KlTGISystem& graphicsSystem() const { return graphicsSystem_; }
+
+  bool isScreenCanvas() const { return isA() == 44; }
+  bool isPrinterCanvas() const { return isA() == 66; }
+
+  // An OutputType. The kind is the type without the page mode.
+  std::int32_t getOutputType() const { return outputType_; }
+  std::int32_t getOutputKind() const { return outputType_ & ~pageMode; }
+  void setOutputType(std::int32_t type);
+  // The canvas takes over their output type. Null detaches the old ones.
+  void setPrinterProperties(KlPrinterProperties* properties);
+  KlPrinterProperties* getPrinterProperties() const { return properties_.get(); }
+
+  enum Flag : std::uint32_t {
+    preview = 0x1,             // a screen canvas that shows printed pages
+    directInvalidation = 0x2,  // an option of views, see isDirectInvalidation
+    viewOption1168 = 0x4,      // an option of views without effect here
+    parentCanvas = 0x8,        // shows the background between the views that it holds
+    fitsWindow = 0x10,         // the zoom follows the window
+    paintsAtOnce = 0x20,       // outside of the window's paint message
+    isotropicZoom = 0x80,      // see setIsotropicZoom
+    invalidationPending = 0x100,
+    drawOptionA = 0x200,
+    drawOptionB = 0x400,  // borders run past frame distances
+    windowInvalidation = 0x800,
+    enhancedDrawing = 0x1000,  // smooth lines, and clips
+    hasBorders = 0x2000,
+    supportsAlpha = 0x4000,  // set by beginDrawing, like the next one
+    supportsGradients = 0x8000,
+    hasMargins = 0x10000,
+    usesPageMode = 0x40000,
+    yUpwards = 0x80000,
+    sizedFromWindow = 0x100000,
+  };
+  bool has(Flag flag) const { return (flags_ & flag) != 0; }
+  void set(Flag flag, bool on) { flags_ = on ? flags_ | flag : flags_ & ~flag; }
+  void setDrawOptionA(bool on, bool quiet = false) { setDrawOption(drawOptionA, on, quiet); }
+  void setDrawOptionB(bool on, bool quiet = false) { setDrawOption(drawOptionB, on, quiet); }
+  bool isDirectInvalidation() const { return has(directInvalidation) && !bufferedDrawing; }
+  bool isMonochrome() const;
+
+  // From the world to the device and back. The two are no exact inverses: the first rounds down,
+  // the second up. Results beyond 32 bits become the nearest that these hold.
+  PointDv wdToDv(PointWd point) const;
+  PointWd dvToWd(PointDv point) const;
+  RectDv wdToDv(const RectWd& rect) const;
+  RectWd dvToWd(const RectDv& rect) const;
+  // Lengths, without any origin.
+  std::int32_t lengthWdToDvX(std::int32_t length) const { return lengthWdToDv(x_, length); }
+  std::int32_t lengthWdToDvY(std::int32_t length) const { return lengthWdToDv(y_, length); }
+  std::int32_t lengthDvToWdX(std::int32_t length) const { return lengthDvToWd(x_, length); }
+  std::int32_t lengthDvToWdY(std::int32_t length) const { return lengthDvToWd(y_, length); }
+
+  // Scrolling, on six levels (−1 to 4) that add up. Level −1 also moves the point from which the
+  // rounding to device units counts.
+  void setOrigin(int level, PointWd position);
+  PointWd getOrigin(int level) const;
+  PointWd getOriginWd() const { return {x_.origin, y_.origin}; }  // of all levels
+  // What the drawing area shows.
+  RectWd getRectWd() const;
+  // Its size, less the margins of the page.
+  SizeWd getExtentWd() const;
+  void setExtentWd(SizeWd extent);
+
+  // Device units for each world unit: the scale at zoom 1, and the product of both.
+  Factors getScale() const { return {x_.scale, y_.scale}; }
+  Factors getFactors() const { return {x_.factor(), y_.factor()}; }
+  double getZoom() const { return zoom_; }
+  Factors getZooms() const { return {x_.zoom, y_.zoom}; }
+  void setZoom(double zoom);
+  // For each axis; the common zoom becomes the smaller one.
+  void setZooms(Factors zooms);
+  void multiplyZoom(double factor);  // nothing for factors of 0 and below
+  // Makes that part of the world fit into the drawing area, by default the part that it shows now.
+  // False when the common zoom stays as it is.
+  bool fitZoom(bool atMostOne, SizeWd size = {-1, -1});
+  // On: both axes have the common zoom, now and after every change.
+  void setIsotropicZoom(bool on);
+
+  // The drawing area on the device, or a part of it.
+  enum AreaPart : unsigned { withoutBorders = 1, withoutMargins = 2 };
+  AreaDv getRectDv(unsigned parts = 0) const;
+  bool containsPointDv(PointDv point) const;  // borders excluded
+  PointDv getDeviceOrigin() const { return {x_.deviceOrigin, y_.deviceOrigin}; }
+  void setDeviceSize(SizeDv size);  // −1 leaves a direction as it is
+  // A part of the device at that offset; a size of 0 has no limit, and `unchanged` leaves a value.
+  static constexpr std::int32_t unchanged = 0x7FFFFFFF;
+  void setArea(const AreaDv& area);
+  void recomputeExtentWd();
+  // Only canvases with a window do something on these. A position of −1 stays, and a size of −1 is
+  // the window's.
+  virtual void setDeviceRect(const AreaDv&) {}
+  // An x2 or y2 of 0 stands for the end of the drawing area.
+  virtual void invalidateRectDv(const RectDv&) {}
+  // Repaints a world rectangle whenever the window scrolls along `axis` ('x', 'y', others: both).
+  virtual void setAdditionalUpdateArea(foundation::KlObject*, char /*axis*/, const RectWd&) {}
+  virtual void removeAdditionalUpdateArea(foundation::KlObject*) {}
+
+  // Frame lines and borders around the drawing area. Each change repaints what it moves.
+  struct FrameLines {
+    Sides<bool> shown{};
+    std::uint16_t width = 0;
+    std::int16_t color = 8;
+    std::uint16_t style = 2;  // a KlLineAttributes::Type
+    bool operator==(const FrameLines&) const = default;
+  };
+  static constexpr std::uint16_t defaultWidth = 65535;
+  struct Borders {
+    Sides<std::uint8_t> shown{};  // 0 none, 1 raised, others flat
+    Sides<std::uint16_t> width{defaultWidth, defaultWidth, defaultWidth, defaultWidth};
+    std::uint16_t widthByDefault = 4;
+    std::uint16_t color = 16;  // 0: that of the system's window borders
+    bool operator==(const Borders&) const = default;
+  };
+  const FrameLines& getFrameLines() const { return frameLines_; }
+  void setFrameLines(const FrameLines& lines);
+  const Borders& getBorders() const { return borders_; }
+  void setBorderShown(Side side, std::uint8_t kind);
+  void setBorderWidth(Side side, std::uint16_t width);
+  void setDefaultBorderWidth(std::uint16_t width);
+  void setBorderColor(std::uint16_t index) { borders_.color = index; }
+  // 0 for a border that is not shown.
+  std::uint16_t getBorderWidth(Side side) const;
+  std::uint16_t getFrameDistance(Side side) const { return frameDistance_[side]; }
+  void setFrameDistance(Side side, std::uint16_t distance);
+  // All that a side takes from the drawing area: border, frame line and distance.
+  std::int16_t getBorderExtent(Side side) const { return borderExtent_[side]; }
+
+  // The margin of the page in 1/100 mm of paper; 0 without printer properties. In a drawing pass
+  // the first answer for a side stays.
+  std::int32_t getMarginWd(Side side, bool mirrored = false) const;
+
+  void setBackgroundColorIndex(std::uint16_t index) { backgroundColor_ = index; }  // 0: default
+  std::uint16_t getBackgroundColorIndex() const { return backgroundColor_; }
+  virtual void fillBackgroundDv(const AreaDv& area);
+  // Clears a rectangle within the borders, or, without fillsBackground, only notes that it changes.
+  enum EraseOption : unsigned { fillsBackground = 2, keepsPending = 4 };
+  void eraseRectWd(const RectWd& rect, unsigned options) { eraseRectDv(wdToDv(rect), options); }
+  void eraseRectDv(const RectDv& rect, unsigned options);
+
+  // A drawing pass. Below 0: it cannot be drawn; above 0: the world height of the stripe that is
+  // drawn. endDrawing answers 1 while more stripes of the same page are to come.
+  virtual int beginDrawing();
+  virtual int endDrawing();
+  virtual void prepareOutput(KlPrinterProperties* /*properties*/, SizeWd /*size*/) {}
+  virtual void endDocument() {}
+  // What painters draw on; null outside of a drawing pass.
+  platform::Graphics* graphics() const { return graphics_; }
+  // The painter that can draw on this canvas.
+  foundation::Ref<KlPainter> createPainter();
+
+  // Why an output failed; 0 when it did not.
+  std::int32_t getErrorCode() const { return errorCode_; }
+  const foundation::KlString& getErrorMessage() const { return errorMessage_; }
+
+  // Kept for views and charts.
+  bool bufferedDrawing = false;  // screen canvases then draw into a bitmap first
+  enum RepaintOption : std::uint32_t {
+    withoutPhantoms = 1,
+    withoutClip = 8,  // and fonts may shrink below 3 device units
+    wholeWindow = 16,
+  };
+  std::uint32_t repaintOptions = 0;  // for one repaint
+  RectWd referenceRect;
+  std::array<std::int32_t, 7> tileLayout{};  // where bands divide the chart; for ZMF files
+  static constexpr std::int32_t unsetCoordinate = -0x7FFFFFFF;
+  static constexpr RectWd noBands{unsetCoordinate, unsetCoordinate, 0x7FFFFFFF, 0x7FFFFFFF};
+  RectWd visibleBands = noBands;  // set by each drawing pass
+
+ protected:
+  KlCanvas(foundation::KlSystem* system, std::int32_t outputType);
+
+  // Around a change of the geometry: the second one repaints what moved since the first.
+  void saveGeometry();
+  virtual void finishGeometryChange() { savedGeometry_ = {}; }
+  struct Geometry {
+    bool saved = false;
+    AreaDv inner;  // inside the borders
+    AreaDv outer;
+  };
+  const Geometry& savedGeometry() const { return savedGeometry_; }
+
+  virtual std::int32_t pageMarginWd(Side side, bool mirrored) const;
+  // Sees every rectangle that eraseRectDv touched.
+  virtual void areaErased(const AreaDv&) {}
+
+  void setDeviceOrigin(PointDv origin);
+  void setScale(Factors scale);
+  void setGraphics(platform::Graphics* graphics) { graphics_ = graphics; }
+  void setError(std::int32_t code, const foundation::KlString& message);
+
+ private:
+  struct Axis {
+    double factor() const { return zoom * scale; }
+
+    std::int32_t deviceOrigin = 0;
+    std::int32_t offset = 0;  // of the drawing area
+    std::int32_t size = 0;
+    std::int32_t sizeLimit = 0;  // 0: none
+    std::array<std::int32_t, 6> levels{};
+    std::int32_t origin = 0;
+    std::int32_t roundingBase = 0;
+    std::int32_t extent = 0;
+    double scale = 1.0;
+    double zoom = 1.0;
+  };
+
+  static double startDv(const Axis& axis, bool atZero, std::int32_t border);
+  static std::int32_t toDv(const Axis& axis, double world, bool atZero, std::int32_t border);
+  static std::int32_t lengthWdToDv(const Axis& axis, std::int32_t length);
+  static std::int32_t lengthDvToWd(const Axis& axis, std::int32_t length);
+  std::int32_t borderDv(Side side) const { return has(hasBorders) ? borderExtent_[side] : 0; }
+  void setDrawOption(Flag option, bool on, bool quiet);
+  template <class T>
+  void changeBorder(T& value, T newValue, bool changesExtent);
+  void computeBorderExtents();
+
+  foundation::KlSystem* const system_;  // not held
+  KlTGISystem& graphicsSystem_;
+  foundation::Ref<KlPrinterProperties> properties_;
+  std::int32_t outputType_ = printerOutput;
+  std::uint32_t flags_;
+  platform::Graphics* graphics_ = nullptr;
+  Axis x_;
+  Axis y_;
+  double zoom_ = 1.0;
+  std::uint16_t backgroundColor_ = 0;
+  FrameLines frameLines_;
+  Borders borders_;
+  Sides<std::uint16_t> frameDistance_;
+  Sides<std::int16_t> borderExtent_;
+  mutable Sides<std::int32_t> margins_{-1, -1, -1, -1};  // −1: not asked yet
+  Geometry savedGeometry_;
+  std::int32_t errorCode_ = 0;
+  foundation::KlString errorMessage_;
+};
+
+// The canvas for the output type of the properties; null for a type that has none.
+foundation::Ref<KlCanvas> createOutputCanvas(foundation::KlSystem* system,
+                                             KlPrinterProperties* properties);
+
+}  // namespace canvas

@@ -1,0 +1,116 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "canvas/color.h"
+#include "canvas/geometry.h"
+#include "foundation/core/system.h"
+
+namespace canvas {
+
+// What one client has set for all its drawing: the palette, the size of a screen pixel, fonts and
+// directions of writing. Colour indices:
+//
+//   0 to 1023         the palette; larger ones stand for 1023
+//   −999 to −1        no colour
+//   −1000 and below   temporary colours of a drawing pass, see KlPainter::getNextTempColorIndex
+//   65535             −1, as some callers keep indices in 16 bits
+class KlTGISystem : public foundation::KlSystem {
+  KL_CLASS(167)
+
+ public:
+  KlTGISystem();
+  ~KlTGISystem() noexcept override;
+  KlTGISystem(const KlTGISystem&) = delete;
+  KlTGISystem& operator=(const KlTGISystem&) = delete;
+
+  // The graphics system behind any system object. Error 11 when it has none.
+  static KlTGISystem& of(foundation::KlSystem* system);
+
+  // The palette with its 17 standard colours; the constructor has run it.
+  void init() override;
+  foundation::KlSystem* getSubsystemObj(foundation::ClassId id) override;
+  // Keeps the base system, and tells it the height of a pixel.
+  void setSubsystemObj(foundation::KlSystem* system) override;
+
+  static constexpr int maximumColors = 1024;
+
+  // Error 185 for an index of the palette that has no colour, unless lookups are lenient: then the
+  // first colour stands in. No colour, and a temporary one that is not set, are transparent.
+  KlColor getColorAtIndex(std::int32_t index) const;
+  void setColorAtIndex(std::int32_t index, KlColor color);
+  std::size_t getPaletteSize() const;
+  // The first index from `start` on that has this colour. A new colour takes the first free index;
+  // in a full palette the answer is the nearest colour there is.
+  std::int32_t findOrAddColor(KlColor color, std::int32_t start = 0);
+  void setLenientColorLookup(bool on) { lenientColorLookup_ = on; }
+  bool getLenientColorLookup() const { return lenientColorLookup_; }
+
+  // Printed and exported pictures take their colours from a table of their own, once callers have
+  // set colours there and switched it on; else from the palette. Nothing when neither has one.
+  std::optional<KlColor> getPrintColorAtIndex(std::int32_t index) const;
+  void setPrintColorAtIndex(std::int32_t index, KlColor color);
+  std::int32_t findPrintColor(KlColor color) const;  // −1 when there is none
+  void setPrintColorsFlag(bool on) { usesPrintColors_ = on; }
+  bool getPrintColorsFlag() const { return usesPrintColors_; }
+
+  // Joins the clients that share one palette and one table of print colours; the first one gives
+  // its own. 0 changes nothing. Clients that share must not change colours while others draw.
+  void sharePalette(std::int32_t id);
+  std::int32_t getPaletteSharing() const { return sharingId_; }
+
+  // World units for each pixel of the screen: the scale of every served picture.
+  Factors getPixelSizeWd() const;
+  // In inches. 0 takes the display's own size, −1 its dots per inch, others below 0 so many dots.
+  void setScreenDiagonal(std::int8_t inches);
+  std::int8_t getScreenDiagonal() const { return screenDiagonal_; }
+
+  // Whether pictures are mirrored for languages that are written from right to left. Found anew
+  // before every paint: from the setting, or when that is −1 from the window (0: none).
+  bool detectRightToLeft(std::int64_t window);
+  bool isRightToLeft() const { return rightToLeft_; }
+  std::int16_t rightToLeftSetting = -1;
+
+  // 233 stands for 65001, UTF-8.
+  void setCodePage(std::int32_t codePage) { codePage_ = codePage == 233 ? 65001 : codePage; }
+  std::int32_t getCodePage() const { return codePage_; }
+
+  bool lineSpacingFonts = false;    // point sizes count the whole line spacing of the face
+  bool exactFontHeights = false;    // heights in world units stay as given
+  bool antialiasedTexts = false;    // texts get a padding at both ends
+  std::int32_t cornerRadius = 240;  // of rounded rectangles that name none, in world units
+  std::int8_t gradientDarkening = 80;
+  std::int8_t gradientLightening = 120;
+
+  // What clients set and read back without any effect here, by the numbers of their attributes.
+  std::map<std::int32_t, std::int32_t> clientSettings{
+      {15, 4}, {19, 0}, {24, 1}, {38, 0}, {1325, 0}, {1493, 0}, {1641, 1}, {1704, 0}, {1834, 0}};
+
+ private:
+  using Table = std::vector<std::optional<KlColor>>;
+  struct Palette {
+    Table colors;
+    Table printColors;
+  };
+  struct SharedPalette;
+
+  const std::optional<KlColor>* findInPalette(std::int32_t index) const;
+
+  std::shared_ptr<Palette> palette_;
+  Table temporaryColors_;
+  bool lenientColorLookup_ = false;
+  bool usesPrintColors_ = false;
+  std::int32_t sharingId_ = 0;
+  foundation::KlSystem* baseSystem_ = nullptr;  // not held
+  std::int8_t screenDiagonal_ = 17;
+  std::int32_t screenWidth_ = 320;  // in millimetres
+  bool rightToLeft_ = false;
+  std::int32_t codePage_ = 1;
+};
+
+}  // namespace canvas

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "canvas/painter.h"
+
+namespace canvas {
+
+// Writes an EPS file: plain opaque shapes, level single-line texts and pictures, without clips. The
+// file appears when endDrawing has succeeded; failures are error 463.
+class KlPostscriptPainter final : public KlPainter {
+  KL_CLASS(384, 384)
+
+ public:
+  explicit KlPostscriptPainter(KlCanvas* canvas);
+  ~KlPostscriptPainter() noexcept override;
+
+  int beginDrawing() override;
+  int endDrawing() override;
+  void setFont(KlFont* font) override;
+  void setLineAttributes(const KlLineAttributes& line) override;
+  void drawLineDv(PointDv from, PointDv to, unsigned style) override;
+  void drawPolygonDv(std::span<const PointDv> points, std::uint32_t flags,
+                     std::span<const bool> edges) override;
+  void drawEllipseDv(const RectDv& rect, bool fill) override;
+  void drawTextDv(std::u16string_view text, PointDv at, TextAnchor anchor) override;
+  void moveTo(PointDv point) override;
+  void lineTo(PointDv point) override;
+  using KlPainter::drawBitmap;
+  void drawBitmap(const KlBitmap& bitmap, const AreaDv& target) override;
+
+ protected:
+  void drawFillSimpleRectDv(const RectDv& rect, std::uint32_t flags) override;
+
+ private:
+  struct Output;
+  std::unique_ptr<Output> output_;
+};
+
+}  // namespace canvas

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "canvas/cached_attributes.h"
+#include "canvas/painter.h"
+#include "platform/graphics/brush.h"
+#include "platform/graphics/graphics.h"
+#include "platform/graphics/pen.h"
+
+namespace canvas {
+
+// Draws on everything that has a graphics object: windows, bitmaps, printed pages, metafiles. For
+// this library only; others get one from KlCanvas::createPainter.
+class KlScreenPainter final : public KlPainter {
+  KL_CLASS(142, 142)
+
+ public:
+  explicit KlScreenPainter(KlCanvas* canvas);
+
+  bool isScreenPainter() const override { return true; }
+  int beginDrawing() override;
+  int endDrawing() override;
+  void setFont(KlFont* font) override;
+  double getLineWidthDv(int width) override;
+
+  // screen_painter_shapes.cpp
+  void drawLineDv(PointDv from, PointDv to, unsigned style) override;
+  void drawRectDv(const RectDv& rect, std::uint32_t flags, CornerRadii radii) override;
+  void drawPolygonDv(std::span<const PointDv> points, std::uint32_t flags,
+                     std::span<const bool> edges) override;
+  void drawEllipseDv(const RectDv& rect, bool fill) override;
+  void drawArcDv(const RectDv& rect, int start, int sweep) override;
+  std::int32_t getRoundedEdgeCoord(PointDv point, bool takeX, const RectWd& rect,
+                                   std::uint32_t flags, std::int32_t radius) override;
+  void moveTo(PointDv point) override { current_ = point; }
+  void lineTo(PointDv point) override;
+  void drawMarkingFrameDv(const RectDv& rect, int growth) override;
+  void drawMarkingHandlesDv(const RectDv& rect, int kind) override;
+  void drawMarkingOverlayDv(const RectDv& rect, int kind) override;
+  using KlPainter::setClipRect;
+  Clip setClipRect(const RectDv& rect, Combine how) override;
+  Clip removeClip() override;
+  void restoreClip(const Clip& clip) override;
+
+  // screen_painter_text.cpp
+  std::int32_t getTextWidthWd(std::u16string_view text, int lessDv) override;
+  double measureTextWidthDv(std::u16string_view text) override;
+  void drawTextDv(std::u16string_view text, PointDv at, TextAnchor anchor) override;
+  RectWd drawTextInRectWd(std::u16string_view text, const RectWd& rect,
+                          const TextOptions& options) override;
+  RectDv drawTextInRectDv(std::u16string_view text, const RectDv& rect,
+                          const TextOptions& options) override;
+
+  // The colour as this canvas shows it: grey on monochrome ones, opaque without alpha.
+  std::uint32_t getArgbForColorIndex(std::int32_t index) const;
+
+ protected:
+  void drawFillSimpleRectDv(const RectDv& rect, std::uint32_t flags) override;  // error 1028
+
+ private:
+  PointDv current_;  // of moveTo and lineTo
+  ToolCache<KlCachablePenAttr, platform::Pen, 200> pens_;
+  ToolCache<KlCachableBrushAttr, platform::Brush, 50> brushes_;
+  ToolCache<KlCachableFontAttr, platform::Font, 100> fonts_;
+  std::optional<platform::Pen> pen_;  // none: no line
+};
+
+}  // namespace canvas

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "canvas/painter.h"
+
+namespace canvas {
+
+// Writes a ZMF file, a compressed row of binary records; each drawing pass has a file of its own.
+// The file appears when endDrawing has succeeded; failures are error 463.
+class KlZmfPainter final : public KlPainter {
+  KL_CLASS(1204, 1204)
+
+ public:
+  explicit KlZmfPainter(KlCanvas* canvas);
+  ~KlZmfPainter() noexcept override;
+
+  int beginDrawing() override;
+  int endDrawing() override;
+  void setFont(KlFont* font) override;
+  void setLineAttributes(const KlLineAttributes& line) override;
+  void setFillAttributes(const KlFillAttributes& fill, const RectDv& gradientRect) override;
+  void drawLineDv(PointDv from, PointDv to, unsigned style) override;
+  void drawPolygonDv(std::span<const PointDv> points, std::uint32_t flags,
+                     std::span<const bool> edges) override;
+  void drawEllipseDv(const RectDv& rect, bool fill) override;
+  void drawTextDv(std::u16string_view text, PointDv at, TextAnchor anchor) override;
+  void drawMarkingOverlayDv(const RectDv& rect, int kind) override;
+  using KlPainter::drawBitmap;
+  void drawBitmap(std::u16string_view fileName, const RectWd& box) override;
+  // Texts for viewers: kind 0 and 1; others write nothing.
+  void beginObjectRecord(int kind, std::u16string_view text, const RectDv& box) override;
+  void setObjectId(std::int32_t id) override { objectId_ = id; }
+
+ protected:
+  void drawFillSimpleRectDv(const RectDv& rect, std::uint32_t flags) override;
+
+ private:
+  struct Output;
+  std::int32_t objectId_ = 0;
+  std::unique_ptr<Output> output_;
+};
+
+}  // namespace canvas
