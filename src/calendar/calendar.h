@@ -1,0 +1,137 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "calendar/profiles.h"
+#include "calendar/time_line.h"
+#include "foundation/core/work_calendar.h"
+
+namespace calendar {
+
+// Whether work time counts in full, or with the percentage of its interval.
+enum class Percentages { apply, ignore };
+
+// Tells work time from non-work time. It is defined by profiles and by single intervals; what was
+// added later goes over what was there. Time about which they say nothing is work time.
+//
+// Intervals are computed for the time that is asked for. The answers do not depend on what was
+// asked before. Outside of the time from kFirstTime to kLastTime there are no intervals.
+//
+// A time on a border belongs to the interval that ends there, unless told otherwise.
+class GsCalendar : public foundation::WorkCalendar, public GsCalendarAndProfileBase {
+  KL_CLASS(2500, 2500, 2515)
+
+ public:
+  explicit GsCalendar(KlSystem* system = nullptr) : system_(system) {}
+
+  // The profile applies in one more range; everywhere without a range. One that is there already
+  // keeps its place below what was added later. With `reset` off, the calendar takes notice of it
+  // at the next resetIntervals only.
+  void addProfile(GsProfile* profile, const GsInterval* range = nullptr, bool reset = true);
+  // Takes the range from the profile; without one, or when no range is left, the whole profile.
+  void removeProfile(GsProfile* profile, const GsInterval* range = nullptr);
+  // A walk through the profiles, in their order; null at the end.
+  GsProfile* getFirstProfile();
+  GsProfile* getNextProfile();
+
+  // Single intervals. One that covers earlier ones replaces them.
+  void addWorkOrNonWorkInterval(const GsInterval& interval, IntervalType type) override;
+  void addWorkDay(Seconds time) { addWorkOrNonWorkDay(time, IntervalType::work); }
+  void addNonWorkDay(Seconds time) { addWorkOrNonWorkDay(time, IntervalType::nonWork); }
+
+  // Computes anew from now on: for changes inside of a profile that the calendar uses.
+  void resetIntervals() override;
+  void clear() override;
+
+  // Whether all time is work time because nothing else was said. Such a calendar answers for any
+  // time.
+  virtual bool isAllWorkCalendar() const { return elements_.empty(); }
+
+  // Questions about a time. Each answers the time itself when there is no such border or period.
+  //
+  // A border belongs to the interval that starts there. Error 1201 beyond kLastTime.
+  bool isTimeOfIntervalType(IntervalType type, Seconds time);
+  bool isWorktime(Seconds time) { return isTimeOfIntervalType(IntervalType::work, time); }
+  // With `keepWorktime`, a time in work time is the answer; otherwise it is the next period's start
+  // or the previous one's end.
+  Seconds getStartOfNextWorktime(Seconds time, bool keepWorktime = false);
+  Seconds getEndOfPreviousWorktime(Seconds time, bool keepWorktime = false);
+  Seconds getNextIntervalBorder(Seconds time, bool keepBorder = false);
+  Seconds getPreviousIntervalBorder(Seconds time);
+  // Where non-work time starts that holds the time or follows it, if that is not after the limit.
+  std::optional<Seconds> getNextNonWorktimeStart(Seconds time, Seconds limit);
+
+  // Intervals that end after a time, or that follow another one. Nothing at the end, but error 1201
+  // from getIntAfterRefTime.
+  Interval getIntAfterRefTime(Seconds time);
+  std::optional<Interval> getIntAfterRefInt(const Interval& interval);
+  std::optional<Interval> getIntOfTypeAfterRefTime(IntervalType type, Seconds time);
+  std::optional<Interval> getIntOfTypeAfterInt(IntervalType type, const Interval& interval);
+
+  // The next work interval, and the full units of work from the time to its end.
+  struct WorkInterval {
+    Interval interval;
+    std::int32_t amount;
+  };
+  std::optional<WorkInterval> getWorkIntAfterRefTime(Seconds time, TimeUnit unit);
+  std::optional<WorkInterval> getWorkIntAfterRefInt(const Interval& interval, TimeUnit unit);
+
+  // The intervals that cover a span of time. They stay until the calendar is asked something else.
+  std::span<const Interval> getIntervals(Seconds from, Seconds to);
+
+  // The time that lies some work after another one, or before it. Each interval gives its full
+  // units. 0 units still lead out of non-work time. Error 1202 when there is not as much work.
+  Seconds addDuration(Seconds time, std::int32_t count, TimeUnit unit,
+                      Percentages percentages = Percentages::apply);
+  Seconds subtractDuration(Seconds time, std::int32_t count, TimeUnit unit,
+                           Percentages percentages = Percentages::apply);
+  // The work from `from` to `to`, negative when `to` is earlier. Error 1203 beyond 31 bits.
+  std::int32_t calcDuration(Seconds to, Seconds from, TimeUnit unit,
+                            Percentages percentages = Percentages::apply);
+
+  // For axes.
+  std::vector<Period> getWorkPeriods(Seconds from, Seconds to) override;
+  std::uint32_t getWorkStamp() const override { return changeCount_; }
+
+  void fields(Fields& fields) override;
+  void reorganize() override;
+
+  // Settings of the duration arithmetic. They count at once.
+  bool roundTimes = true;     // to the unit, before and after
+  bool durationMode = false;  // count days, hours and minutes by these lengths
+  std::int32_t workDaySeconds = 86400;
+  std::int32_t workHourSeconds = 3600;
+  std::int32_t workMinuteSeconds = 60;
+  // A range that is given to one profile is taken from all others.
+  bool exclusiveRanges = false;
+
+ protected:
+  KlSystem* system() const { return system_; }
+  const LocalClock& clock() const;
+
+  // The time from `from` to `to` as the definition has it.
+  virtual TimeLine generateIntervals(Seconds from, Seconds to);
+
+ private:
+  // A part of the definition: a profile with its ranges, or a single interval.
+  struct Element {
+    Ref<GsProfile> profile;
+    Ref<GsIntervalCltn> ranges;  // the profile applies everywhere without one
+    Interval interval;
+  };
+
+  void addWorkOrNonWorkDay(Seconds time, IntervalType type);
+  void addExplicitInterval(const Interval& interval);
+
+  KlSystem* system_;  // not held
+  std::vector<Element> elements_;
+  std::size_t profileCursor_ = 0;
+  Ref<foundation::KlOrdCltn> loadedElements_;
+  std::uint32_t changeCount_ = 0;
+  TimeLine generated_;
+};
+
+}  // namespace calendar

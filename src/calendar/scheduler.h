@@ -1,0 +1,50 @@
+#pragma once
+
+#include <cstdint>
+
+#include "calendar/project.h"
+
+namespace calendar {
+
+// Computes the dates of a project: as early as the start and the links allow, and as late as the
+// end does; then floats and the dates of links. Only what changed is computed anew, with the same
+// results as a full run.
+class GsScheduler : public KlObject {
+  KL_CLASS(1503, 1503)
+
+ public:
+  enum Option : std::uint32_t {
+    totalFloats = 0x1,
+    freeFloats = 0x2,
+    independentFloats = 0x4,   // and free ones
+    freeBackwardFloats = 0x8,  // and independent and free ones
+    elasticForward = 0x10,     // nodes grow to reach a finish, unless they have a maximum
+    elasticBackward = 0x20,
+    startNodesLate = 0x40,  // forward scheduling
+    endNodesEarly = 0x80,   // backward scheduling
+    linkDates = 0x100,
+    zeroLagsByCalendar = 0x200,  // a lag of 0 still leads out of non-work time
+  };
+  bool hasOption(Option option) const { return options_ & option; }
+  // The next run computes everything, whether or not this changes anything.
+  void setOption(Option option, bool on);
+
+  enum class Mode : std::int8_t {
+    automatic = 0,  // forward when the project has a start
+    forward = 1,
+    forwardOnly = 2,  // late dates are the early ones
+    backward = 4,
+    backwardOnly = 5,
+  };
+  Mode mode = Mode::automatic;
+
+  // 0, or 1101 without the start date that the mode needs, 1102 without the end date. Errors of a
+  // cycle (1104) and of the calendars pass.
+  int schedule(GsProject& project);
+
+ private:
+  std::uint32_t options_ = totalFloats | freeFloats;
+  const GsProject* current_ = nullptr;  // not held; the one that was scheduled last
+};
+
+}  // namespace calendar

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstddef>
+#include <span>
+#include <vector>
+
+#include "calendar/interval.h"
+
+namespace calendar {
+
+// A stretch of time, divided without gaps into intervals. What is painted covers what was there;
+// neighbours that say the same become one.
+class TimeLine {
+ public:
+  TimeLine() = default;  // empty
+  TimeLine(Seconds start, Seconds end, const IntervalTraits& traits);
+
+  bool isEmpty() const { return intervals_.empty(); }
+  Seconds start() const { return isEmpty() ? 0 : intervals_.front().start; }
+  Seconds end() const { return isEmpty() ? 0 : intervals_.back().end; }
+  std::span<const Interval> intervals() const { return intervals_; }
+
+  // Only what lies on this line. Quick where the last interval was painted.
+  void paint(const Interval& interval);
+
+  // Joins a line that starts where this one ends, or the other way round.
+  void append(TimeLine later);
+  void prepend(TimeLine earlier);
+
+  // The interval that holds the second before a time, or the second from the time on. The time lies
+  // on this line.
+  std::size_t indexBefore(Seconds time) const;
+  std::size_t indexAfter(Seconds time) const;
+
+ private:
+  std::vector<Interval> intervals_;
+  mutable std::size_t lastFound_ = 0;
+};
+
+}  // namespace calendar
