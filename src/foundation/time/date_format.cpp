@@ -112,7 +112,7 @@ std::u16string KlDateFormat::numberOf(const DateToken& token, const LocalTime& t
       if (token.length == 2) return digits(yearBehindWeek(time) % 100, 2);
       return token.length == 4 ? digits(yearBehindWeek(time), 1) : u"";
     case DateField::quarter:
-      return digits((time.date.month - 1) / 3 + 1, 1);
+      return digits(quarterOf(time.date.month), 1);
     case DateField::month:
       return digits(time.date.month, 2);
     case DateField::week:
@@ -137,7 +137,7 @@ std::u16string KlDateFormat::wordOf(DateField field, const LocalTime& time) cons
   const std::u16string dayName(getDayName(dayOfWeek(time.day), language));
   switch (field) {
     case DateField::quarter:
-      return digits((time.date.month - 1) / 3 + 1, 1);
+      return digits(quarterOf(time.date.month), 1);
     case DateField::month:
       return std::u16string(getMonthAbbreviation(time.date.month, language_));
     case DateField::day:

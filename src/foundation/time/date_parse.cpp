@@ -23,6 +23,34 @@ Number numberIn(std::u16string_view text) {
   return number;
 }
 
+// What a text says about a time.
+struct Parts {
+  MonthDayYear date{1, 1, 0};
+  int hour = 0;
+  int minute = 0;
+  int second = 0;
+
+  int* of(DateField field) {
+    switch (field) {
+      case DateField::year:
+        return &date.year;
+      case DateField::month:
+        return &date.month;
+      case DateField::day:
+        return &date.day;
+      case DateField::hour:
+      case DateField::hourOfTwelve:
+        return &hour;
+      case DateField::minute:
+        return &minute;
+      case DateField::second:
+        return &second;
+      default:
+        return nullptr;
+    }
+  }
+};
+
 }  // namespace
 
 void KlDateFormat::checkParsing(const char* operation) const {
@@ -52,61 +80,39 @@ Seconds KlDateFormat::constStringToTime(std::u16string_view text) const {
   constexpr const char* operation = "KlDateFormat::constStringToTime";
   checkParsing(operation);
   const bool endOfPeriod = template_.endOfPeriod;
-  MonthDayYear date{endOfPeriod ? 12 : 1, endOfPeriod ? 31 : 1, 0};
-  int hour = endOfPeriod ? 24 : 0, minute = 0, second = 0;
+  Parts parts;
+  if (endOfPeriod) parts = {{12, 31, 0}, 24, 0, 0};
 
   std::size_t missing = 0;  // digits that the text has fewer than the format
   for (const DateToken& token : template_.tokens) {
-    if (token.isPrefixed) continue;
+    int* const part = token.isPrefixed ? nullptr : parts.of(token.field);
+    if (!part) continue;
     const std::size_t start = token.position - std::min(missing, token.position);
     const std::u16string_view field = text.substr(std::min(start, text.size()), token.length);
-    const auto read = [&](int& value) {
-      if (field.empty()) return false;
+    if (field.empty()) {
+      if (token.field <= DateField::day) return 0;
+    } else if (token.field == DateField::month && token.length == 3) {
+      *part = monthOf(field, operation);
+    } else {
       const Number number = numberIn(field);
-      value = number.value;
+      *part = number.value;
       missing += token.length - number.digits;
-      return true;
-    };
-    switch (token.field) {
-      case DateField::year:
-        if (!read(date.year)) return 0;
-        if (date.year < 100) date.year = completeYear(date.year);
-        break;
-      case DateField::month:
-        if (token.length == 3 && !field.empty()) {
-          date.month = monthOf(field, operation);
-        } else if (!read(date.month)) {
-          return 0;
-        }
-        break;
-      case DateField::day:
-        if (!read(date.day)) return 0;
-        break;
-      case DateField::hour:
-      case DateField::hourOfTwelve:
-        read(hour);
-        break;
-      case DateField::minute:
-        read(minute);
-        break;
-      case DateField::second:
-        read(second);
-        break;
-      default:
-        break;
     }
   }
 
+  MonthDayYear& date = parts.date;
   const bool hasMonth = template_.find(DateField::month), hasDay = template_.find(DateField::day);
   if (!template_.find(DateField::year)) {
     const MonthDayYear today = dateFromJulianDay(readWallClock().day);
     date.year = today.year;
     if (!hasMonth) date.month = today.month;
     if (!hasMonth && !hasDay) date.day = today.day;
+  } else if (date.year < 100) {
+    date.year = completeYear(date.year);
   }
   if (endOfPeriod && !hasDay && date.day == 31) date.day = daysInMonth(date.month, date.year);
-  return settings().clock.secondsAt(julianDayFromDate(date.month, date.day, date.year), hour,
-                                    minute, second);
+  return settings().clock.secondsAt(julianDayFromDate(date.month, date.day, date.year), parts.hour,
+                                    parts.minute, parts.second);
 }
 
 Seconds KlDateFormat::variableStringToTime(std::u16string_view text) const {

@@ -70,6 +70,28 @@ DateField counterField(char16_t digit) {
   return static_cast<DateField>(static_cast<int>(DateField::counter0) + digit - u'0');
 }
 
+// Makes the last letter of the text part of a token, unless it stands for itself. Answers what the
+// next letter may join.
+char16_t takeLastLetter(DateTemplate& result, char16_t previous) {
+  std::vector<DateToken>& tokens = result.tokens;
+  const char16_t letter = result.text.back();
+  const std::size_t position = result.text.size() - 1;
+  const std::optional<DateField> field = fieldOf(letter);
+  if (previous == u'T' && (field || letter == u'L')) {
+    tokens.push_back({field.value_or(DateField::longDate), true, position - 1, 2});
+    return 0;
+  }
+  if (previous == u'C' && isDigit(letter)) {
+    tokens.push_back({counterField(letter), true, position - 1, 2});
+  } else if (previous == letter && !tokens.empty() &&
+             tokens.back().position + tokens.back().length == position) {
+    ++tokens.back().length;
+  } else if (field) {
+    tokens.push_back({*field, false, position, 1});
+  }
+  return letter;
+}
+
 }  // namespace
 
 const DateToken* DateTemplate::find(DateField field) const {
@@ -84,49 +106,20 @@ DatePatterns DatePatterns::usualIn(Language language) {
 }
 
 DateTemplate parseDateTemplate(std::u16string_view format, const DatePatterns& patterns) {
+  const std::u16string source = withPatterns(format, patterns);
   DateTemplate result;
-  std::u16string& text = result.text;
-  std::vector<DateToken>& tokens = result.tokens;
-  // The letter that a new one can join to a token; 0 behind one that stands for itself.
-  char16_t previous = 0;
-  bool isLiteral = false;
-
-  for (const char16_t letter : withPatterns(format, patterns)) {
-    if (!isLiteral && letter == u'\\') {
-      isLiteral = true;
+  char16_t previous = 0;  // the letter that the next one may join; 0 when it may not
+  for (std::size_t i = 0; i < source.size(); ++i) {
+    if (source[i] == u'\\') {
+      if (++i < source.size()) result.text += source[i];
       previous = 0;
-      continue;
-    }
-    if (!isLiteral && letter == u'e' && previous == u'/') {
-      text.pop_back();
+    } else if (source[i] == u'e' && previous == u'/') {
+      result.text.pop_back();
       result.endOfPeriod = true;
       previous = 0;
-      continue;
-    }
-    text += letter;
-    const std::size_t position = text.size() - 1;
-    const std::optional<DateField> field = fieldOf(letter);
-    const bool joinsLast =
-        !tokens.empty() && tokens.back().position + tokens.back().length == position;
-    const auto addPrefixed = [&](DateField kind) {
-      tokens.push_back({kind, true, position - 1, 2});
-    };
-    if (isLiteral) {
-      isLiteral = false;
-      previous = 0;
-    } else if (previous == u'T' && (field || letter == u'L')) {
-      addPrefixed(field.value_or(DateField::longDate));
-      previous = 0;
-    } else if (previous == u'C' && isDigit(letter)) {
-      addPrefixed(counterField(letter));
-      previous = letter;
     } else {
-      if (previous == letter && joinsLast) {
-        ++tokens.back().length;
-      } else if (field) {
-        tokens.push_back({*field, false, position, 1});
-      }
-      previous = letter;
+      result.text += source[i];
+      previous = takeLastLetter(result, previous);
     }
   }
   return result;

@@ -23,7 +23,7 @@ DayNumber startOfMonth(DayNumber day, int month) {
 }
 
 // 1, 4, 7 or 10.
-int firstMonthOfQuarter(int month) { return (month - 1) / 3 * 3 + 1; }
+int firstMonthOfQuarter(int month) { return quarterOf(month) * 3 - 2; }
 
 DayNumber addMonths(const MonthDayYear& date, std::int64_t count) {
   const std::int64_t months = std::int64_t{date.year} * 12 + date.month - 1 + count;
@@ -94,7 +94,7 @@ int getComponent(DayNumber day, TimeUnit unit, const WeekRule& weeks) {
     case TimeUnit::year:
       return date.year;
     case TimeUnit::quarter:
-      return (date.month - 1) / 3 + 1;
+      return quarterOf(date.month);
     case TimeUnit::month:
       return date.month;
     case TimeUnit::week:

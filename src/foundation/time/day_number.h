@@ -41,6 +41,7 @@ constexpr DayNumber julianDayFromDate(int month, int day, int year) {
 MonthDayYear dateFromJulianDay(DayNumber day);
 
 constexpr int dayOfWeek(DayNumber day) { return static_cast<int>(day % 7) + 1; }
+constexpr int quarterOf(int month) { return (month - 1) / 3 + 1; }
 int dayOfYear(DayNumber day);  // 1 to 366
 // Day of the year on which a month starts; 0 for a month outside 1 to 12.
 int getDayOfYearOfMonthStart(int month, int year);
