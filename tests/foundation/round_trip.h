@@ -58,12 +58,14 @@ Ref<T> roundTrip(T* object, ArchiveForm form, KlSystem* system = defaultSystem()
 
 // What a text archive with this object data holds, written by the version of that date.
 template <class T = KlObject>
-Ref<T> loadText(std::string_view data, const std::string& versionDate = "08.09.2015") {
+Ref<T> loadText(std::string_view data, const std::string& versionDate = "08.09.2015",
+                const ClassFactory& factory = foundationClasses()) {
   const ScratchFolder folder;
   const ArchiveTexts texts{"MIROVANT-File\n", "MIROVANT Version 5.5", versionDate + "\n",
                            "End of MIROVANT-File\n"};
   folder.write("archive", headWithCount(texts, 0) + std::string(data) + texts.endSign);
-  const std::unique_ptr<KlArchiver> archiver = makeArchiver(ArchiveForm::text);
+  const std::unique_ptr<KlArchiver> archiver =
+      makeArchiver(ArchiveForm::text, defaultSystem(), factory);
   archiver->openLoad(KlString((folder / "archive").c_str()));
   return archiver->startLoad<T>();
 }

@@ -7,6 +7,7 @@
 #include "foundation/collections/values.h"
 #include "foundation/core/boxes.h"
 #include "foundation/core/text.h"
+#include "foundation/tables/object_table.h"
 #include "foundation/time/date.h"
 #include "foundation/time/date_format.h"
 #include "foundation/time/time.h"
@@ -50,10 +51,18 @@ void registerCollections(ClassFactory& factory) {
   factory.add<KlMatrix>();
 }
 
+void registerTables(ClassFactory& factory) {
+  factory.add<KlNumObjTable>();
+  factory.add<KlLibObjTable>();
+  factory.add<KlUserNumTable>();
+  factory.add<KlUserStrTable>();
+}
+
 }  // namespace
 
 void registerFoundationClasses(ClassFactory& factory) {
   registerCollections(factory);
+  registerTables(factory);
   factory.add<KlInteger>();
   factory.add<KlPointer>();
   factory.add<KlString>();

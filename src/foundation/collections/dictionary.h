@@ -16,8 +16,9 @@ class AnyDictionary : public Set {
  public:
   using Set::Set;
   static constexpr bool ordered = std::is_same_v<Set, KlOrdSet>;
-  bool isKindOf(ClassId kind) const override {
-    return kind == 1 || (ordered ? kind == 1005 : kind == 9 || kind == 10);
+  static constexpr ClassId kind = ordered ? 1005 : 10;
+  bool isKindOf(ClassId id) const override {
+    return id == kind || id == 1 || (!ordered && id == KlSet::classId);
   }
   // Removes the first entry whose value is equal to the object; 0, or 109 without one.
   int removeValue(const KlObject* value);

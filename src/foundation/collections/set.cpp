@@ -56,7 +56,8 @@ void KlSet::removeUnreferenced() {
   clear();
   for (const Ref<KlObject>& member : all) {
     const KlAssociation* entry = dynamic_cast<const KlAssociation*>(member.get());
-    if (entry && entry->getValue()->referenceCount() > 2) addIfAbsent(member.get());
+    const KlObject* const value = entry ? entry->getValue() : nullptr;
+    if (value && value->referenceCount() > 2) addIfAbsent(member.get());
   }
 }
 

@@ -13,19 +13,20 @@ class KlTableManager;
 // row of handles: 10000 plus an index, the last one given back first. It starts anew when the last
 // table goes. Any thread may call.
 //
-// The libraries have tables of their own for what they say about their classes. Objects are found
-// from their KlRObj part, and the other way round, by the language; a library may refuse some.
+// A library has a table of its own for what it says about its classes, and may refuse objects of
+// others in the four ways between an object, its KlRObj part and its part as an owner of tables.
 class KlHandleTable : public KlObject {
  public:
   KlHandleTable();
   ~KlHandleTable() override;
 
-  // A new handle, also kept in the object; 0 for null or when none is left.
-  std::int32_t newHandle(KlRObj* refObj);
+  // Gives the object a handle, unless it has one. 0 for null, or when none is left.
+  static std::int32_t newHandle(KlRObj* refObj);
   std::int32_t newHandleForObj(KlObject* object) { return newHandle(getRefObjFromObj(object)); }
-  // An object that is destroyed gives its handle back by itself. False when it names nothing.
-  bool freeHandle(std::int32_t handle);
+  // False when the handle names nothing. An object that goes gives its handle back by itself.
+  static bool freeHandle(std::int32_t handle);
   bool freeHandleOfObj(KlObject* object) { return freeHandle(getHandleFromObj(object)); }
+  static void forget(KlRObj& refObj);
 
   // The object of a handle. With a type, it must be of this class or kind, or have this API type.
   // Error 2 when there is none; `findObject` answers null instead.
@@ -33,10 +34,10 @@ class KlHandleTable : public KlObject {
   KlObject* findObject(std::int32_t handle, ClassId type = 0);
   // The owner of tables that a handle names: error 29 when it names none, 2 for another type.
   KlTableManager* getHolderFromHandle(std::int32_t handle, ClassId type = 0);
-  KlRObj* getRefObjFromHandle(std::int32_t handle);  // null when it names nothing
+  static KlRObj* getRefObjFromHandle(std::int32_t handle);  // null when it names nothing
 
   // 0 without one.
-  std::int32_t getHandleFromRefObj(const KlRObj* refObj) const;
+  static std::int32_t getHandleFromRefObj(const KlRObj* refObj);
   std::int32_t getHandleFromObj(KlObject* object) {
     return getHandleFromRefObj(getRefObjFromObj(object));
   }
@@ -44,6 +45,7 @@ class KlHandleTable : public KlObject {
     return getHandleFromRefObj(getRefObjFromHolder(holder));
   }
 
+  // Null for null, and when there is no such part.
   virtual KlObject* getObjFromRefObj(KlRObj* refObj);
   virtual KlRObj* getRefObjFromObj(KlObject* object);
   virtual KlTableManager* getHolderFromRefObj(KlRObj* refObj);

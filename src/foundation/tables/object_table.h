@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <unordered_map>
+#include <vector>
 
 #include "foundation/collections/dictionary.h"
 
@@ -22,10 +23,12 @@ class KlObjectTable : public KlObject {
   int getNumObjects() const { return dictionary_->size(); }
   KlObject* getFirstObject() { return valueOf(dictionary_->getFirst()); }
   KlObject* getNextObject() { return valueOf(dictionary_->getNext()); }
+  // The objects as they are now, for loops that change the table.
+  std::vector<Ref<KlObject>> objects() const;
 
   KlObject* getObject(const ObjectID& id) const;  // null when absent
-  // The ID of the first object that is equal to this one. 0, or −1 when there is none and the ID
-  // stays; a table by numbers without order answers 0 and the number 0 then.
+  // Answers 0. For an absent object the ID is 0 or empty; an ordered table by numbers answers −1
+  // and leaves it.
   virtual int getID(const KlObject* object, ObjectID& id) const;
 
   // Enters an object. A library table chooses the ID and tells it.
@@ -39,8 +42,8 @@ class KlObjectTable : public KlObject {
   // Drops the objects that nobody else holds.
   void removeUnreferenced();
 
-  // Takes over the objects of another table; those with a taken ID only to `replace` the old ones.
-  void merge(KlObjectTable& other, bool replace);
+  // Takes over the objects of another table; for a taken ID only with `replace`.
+  void merge(const KlObjectTable& other, bool replace);
   // Enters an object under the ID that another one has in another table.
   void addWithKeyOf(const KlObjectTable& source, const KlObject* sourceObject, KlObject* object);
 
@@ -49,22 +52,25 @@ class KlObjectTable : public KlObject {
   void reorganize() override;
 
  protected:
-  explicit KlObjectTable(Ref<KlSet> dictionary) : dictionary_(std::move(dictionary)) {}
-  bool isOrdered() const { return !dictionary_->isKindOf(10); }
-  KlSet& dictionary() const { return *dictionary_; }
+  void start(bool ordered) { dictionary_ = newDictionary(ordered); }
+  bool isOrdered() const { return dictionary_->isKindOf(KlOrdDictionary::kind); }
+  // The entry of this very object, else of the first equal one, or null.
+  KlAssociation* entryOf(const KlObject* object) const;
 
   virtual Ref<KlSet> newDictionary(bool ordered) const = 0;
   virtual Ref<KlAssociation> newEntry(const ObjectID& id, KlObject* object) const = 0;
-  virtual KlAssociation* entryAt(const ObjectID& id) const = 0;
   virtual ObjectID idOf(const KlAssociation& entry) const = 0;
-  KlAssociation* entryOf(const KlObject* object) const;
 
  private:
   static KlObject* valueOf(KlObject* entry) {
     return entry ? static_cast<KlAssociation*>(entry)->getValue() : nullptr;
   }
+  KlAssociation* entryAt(const ObjectID& id) const;
 
   Ref<KlSet> dictionary_;  // a KlDictionary or a KlOrdDictionary
+  // The way from an object to its entry; made when it is first needed.
+  mutable std::unordered_map<const KlObject*, KlAssociation*> entries_;
+  mutable bool hasEntries_ = false;
 };
 
 // By numbers.
@@ -72,13 +78,12 @@ class KlNumObjTable : public KlObjectTable {
   KL_CLASS(61, 1300)
 
  public:
-  explicit KlNumObjTable(bool ordered = false);
+  explicit KlNumObjTable(bool ordered = false) { start(ordered); }
   int getID(const KlObject* object, ObjectID& id) const override;
 
  protected:
   Ref<KlSet> newDictionary(bool ordered) const override;
   Ref<KlAssociation> newEntry(const ObjectID& id, KlObject* object) const override;
-  KlAssociation* entryAt(const ObjectID& id) const override;
   ObjectID idOf(const KlAssociation& entry) const override;
 };
 
@@ -109,13 +114,11 @@ class KlUserStrTable : public KlObjectTable {
   KL_CLASS(73, 1300)
 
  public:
-  explicit KlUserStrTable(bool ordered = false);
-  int getID(const KlObject* object, ObjectID& id) const override;
+  explicit KlUserStrTable(bool ordered = false) { start(ordered); }
 
  protected:
   Ref<KlSet> newDictionary(bool ordered) const override;
   Ref<KlAssociation> newEntry(const ObjectID& id, KlObject* object) const override;
-  KlAssociation* entryAt(const ObjectID& id) const override;
   ObjectID idOf(const KlAssociation& entry) const override;
 };
 

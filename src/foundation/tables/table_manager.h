@@ -28,7 +28,7 @@ class KlTableManager {
 
   enum TableType { none = 0, library = 1, userName = 2, userNumber = 3 };
   static Ref<KlObjectTable> createTable(int type, bool ordered = false);  // error 1 for others
-  TableType getTableType(ClassId classId);
+  TableType getTableType(ClassId classId) { return typeOf(getTable(classId).table); }
   int getObjectTypeCode(const KlObject* object);  // the notFoundCode of its class; 0 for null
 
   // Enters an object in the table of its class, under an ID of the table's choice.
@@ -56,8 +56,10 @@ class KlTableManager {
   ~KlTableManager() = default;
 
  private:
+  static TableType typeOf(const KlObjectTable* table);
+
   // IDs of objects that got none from the user, who chooses small numbers.
-  std::uint32_t nextDefaultId_ = 0x40000000;
+  std::int32_t nextDefaultId_ = 0x40000000;
 };
 
 }  // namespace foundation

@@ -1,0 +1,179 @@
+#include "foundation/tables/object_table.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "foundation/core/boxes.h"
+#include "foundation/core/fields.h"
+
+namespace foundation {
+
+std::vector<Ref<KlObject>> KlObjectTable::objects() const {
+  std::vector<Ref<KlObject>> all;
+  for (const KlAssociation* entry : as<KlAssociation>(*dictionary_)) {
+    if (entry->getValue()) all.emplace_back(entry->getValue());
+  }
+  return all;
+}
+
+KlAssociation* KlObjectTable::entryAt(const ObjectID& id) const {
+  return static_cast<KlAssociation*>(dictionary_->find(newEntry(id, nullptr).get()));
+}
+
+KlAssociation* KlObjectTable::entryOf(const KlObject* object) const {
+  if (!hasEntries_) {
+    entries_.clear();
+    for (KlAssociation* entry : as<KlAssociation>(*dictionary_)) {
+      entries_.emplace(entry->getValue(), entry);
+    }
+    hasEntries_ = true;
+  }
+  if (const auto found = entries_.find(object); found != entries_.end()) return found->second;
+  for (KlAssociation* entry : as<KlAssociation>(*dictionary_)) {
+    if (entry->getValue() && entry->getValue()->isEqual(object)) return entry;
+  }
+  return nullptr;
+}
+
+KlObject* KlObjectTable::getObject(const ObjectID& id) const { return valueOf(entryAt(id)); }
+
+int KlObjectTable::getID(const KlObject* object, ObjectID& id) const {
+  const KlAssociation* const entry = entryOf(object);
+  id = entry ? idOf(*entry) : ObjectID();
+  return 0;
+}
+
+void KlObjectTable::addObjectWithID(KlObject* object, const ObjectID& id) {
+  const Ref<KlAssociation> entry = newEntry(id, object);
+  if (dictionary_->addIfAbsent(entry.get())) entries_[object] = entry.get();
+}
+
+int KlObjectTable::changeObjectAtID(KlObject* object, const ObjectID& id) {
+  KlAssociation* const entry = entryAt(id);
+  if (!entry) return -1;
+  entries_.erase(entry->getValue());
+  entry->setValue(object);
+  entries_[object] = entry;
+  return 0;
+}
+
+void KlObjectTable::delObjectAtID(const ObjectID& id) {
+  if (const KlObject* const object = getObject(id)) removeObject(object);
+}
+
+int KlObjectTable::removeObject(const KlObject* object) {
+  const KlAssociation* const entry = entryOf(object);
+  if (!entry) return 109;
+  entries_.erase(entry->getValue());
+  return dictionary_->remove(entry);
+}
+
+void KlObjectTable::removeUnreferenced() {
+  dictionary_->removeUnreferenced();
+  hasEntries_ = false;
+}
+
+void KlObjectTable::merge(const KlObjectTable& other, bool replace) {
+  const std::vector<Ref<KlObject>> entries = other.dictionary_->members();
+  for (const Ref<KlObject>& member : entries) {
+    const KlAssociation& entry = static_cast<const KlAssociation&>(*member);
+    const ObjectID id = other.idOf(entry);
+    if (!entryAt(id)) {
+      addObjectWithID(entry.getValue(), id);
+    } else if (replace) {
+      changeObjectAtID(entry.getValue(), id);
+    }
+  }
+}
+
+void KlObjectTable::addWithKeyOf(const KlObjectTable& source, const KlObject* sourceObject,
+                                 KlObject* object) {
+  if (const KlAssociation* const entry = source.entryOf(sourceObject)) {
+    addObjectWithID(object, source.idOf(*entry));
+  }
+}
+
+void KlObjectTable::printOn(std::ostream& out) const {
+  for (const Ref<KlObject>& object : objects()) object->printOn(out);
+}
+
+void KlObjectTable::fields(Fields& f) {
+  Ref<KlSet> dictionary = dictionary_;
+  f.required(dictionary);
+  if (!f.loading()) return;
+
+  const bool ordered = dictionary->isKindOf(KlOrdDictionary::kind);
+  if (dictionary->isA() != newDictionary(ordered)->isA()) f.archive().corrupted();
+  dictionary_ = dictionary;
+  hasEntries_ = false;
+  if (!ordered && f.archive().isVersionBefore(17, 1, 1995)) f.archive().addToReorganize(this, 0);
+}
+
+// Tables of old files get an order.
+void KlObjectTable::reorganize() {
+  const std::vector<Ref<KlObject>> entries = dictionary_->members();
+  start(true);
+  for (const Ref<KlObject>& member : entries) {
+    const KlAssociation& entry = static_cast<const KlAssociation&>(*member);
+    addObjectWithID(entry.getValue(), idOf(entry));
+  }
+  hasEntries_ = false;
+}
+
+Ref<KlSet> KlNumObjTable::newDictionary(bool ordered) const {
+  if (ordered) return make<KlObjectKeyOrdDictionary>();
+  return make<KlLongKeyDictionary>();
+}
+
+Ref<KlAssociation> KlNumObjTable::newEntry(const ObjectID& id, KlObject* object) const {
+  if (isOrdered()) return make<KlObjectKeyAssociation>(new KlInteger(id.number), object);
+  return make<KlLongKeyAssociation>(id.number, object);
+}
+
+ObjectID KlNumObjTable::idOf(const KlAssociation& entry) const {
+  if (entry.isA() == KlLongKeyAssociation::classId) {
+    return {static_cast<const KlLongKeyAssociation&>(entry).getKey(), {}};
+  }
+  const KlObject* const key = static_cast<const KlObjectKeyAssociation&>(entry).getKey();
+  const KlInteger* const number = dynamic_cast<const KlInteger*>(key);
+  return {number ? number->value() : 0, {}};
+}
+
+int KlNumObjTable::getID(const KlObject* object, ObjectID& id) const {
+  return isOrdered() && !entryOf(object) ? -1 : KlObjectTable::getID(object, id);
+}
+
+void KlLibObjTable::addObject(KlObject* object, ObjectID& id) {
+  do {
+    id.number = nextNumber_;
+    nextNumber_ = id.number == std::numeric_limits<std::int32_t>::max() ? 1 : id.number + 1;
+  } while (getObject(id));
+  KlObjectTable::addObjectWithID(object, id);
+}
+
+void KlLibObjTable::addObjectWithID(KlObject* object, const ObjectID& id) {
+  KlObjectTable::addObjectWithID(object, id);
+  if (id.number != std::numeric_limits<std::int32_t>::max()) {
+    nextNumber_ = std::max(nextNumber_, id.number + 1);
+  }
+}
+
+void KlLibObjTable::fields(Fields& f) {
+  KlNumObjTable::fields(f);
+  f.i32(nextNumber_);
+}
+
+Ref<KlSet> KlUserStrTable::newDictionary(bool ordered) const {
+  if (ordered) return make<KlStringKeyOrdDictionary>();
+  return make<KlStringKeyDictionary>();
+}
+
+Ref<KlAssociation> KlUserStrTable::newEntry(const ObjectID& id, KlObject* object) const {
+  return make<KlStringKeyAssociation>(id.name, object);
+}
+
+ObjectID KlUserStrTable::idOf(const KlAssociation& entry) const {
+  return {0, KlString(static_cast<const KlStringKeyAssociation&>(entry).getKey())};
+}
+
+}  // namespace foundation

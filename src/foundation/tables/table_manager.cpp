@@ -1,0 +1,118 @@
+#include "foundation/tables/table_manager.h"
+
+#include "foundation/archive/archiver.h"
+#include "foundation/core/format_number.h"
+#include "foundation/tables/handle_table.h"
+#include "foundation/tables/reference_object.h"
+
+namespace foundation {
+
+KlTableManager::TypedTable KlTableManager::getTable(ClassId) { fail(1004, nullptr, ""); }
+ClassId KlTableManager::getClassOfType(int) { fail(1004, nullptr, ""); }
+
+Ref<KlObjectTable> KlTableManager::createTable(int type, bool ordered) {
+  switch (type) {
+    case library:
+      return make<KlLibObjTable>(ordered);
+    case userName:
+      return make<KlUserStrTable>(ordered);
+    case userNumber:
+      return make<KlUserNumTable>(ordered);
+    default:
+      fail(1, nullptr, "");
+  }
+}
+
+KlTableManager::TableType KlTableManager::typeOf(const KlObjectTable* table) {
+  switch (table ? table->isA() : 0) {
+    case KlLibObjTable::classId:
+      return library;
+    case KlUserStrTable::classId:
+      return userName;
+    case KlUserNumTable::classId:
+      return userNumber;
+    default:
+      return none;
+  }
+}
+
+int KlTableManager::getObjectTypeCode(const KlObject* object) {
+  return object ? getTable(object->isA()).notFoundCode : 0;
+}
+
+void KlTableManager::addObject(KlObject* object) {
+  KlObjectTable& table = *getTable(object->isA()).table;
+  ObjectID id;
+  if (typeOf(&table) != library) {
+    do {
+      id.number = nextDefaultId_++;
+      id.name = KlString(formatNumber("%lx", std::int64_t{id.number}));
+    } while (table.getObject(id));
+  }
+  table.addObject(object, id);
+}
+
+int KlTableManager::setObjectID(KlRObj* refObj, std::int32_t number, const KlString& name) {
+  const Ref<KlObject> object = dynamic_cast<KlObject*>(refObj);
+  KlObjectTable* const table = getTable(object->isA()).table;
+  if (typeOf(table) == library) return 25;
+  const ObjectID id{number, name};
+  const KlObject* const holder = table->getObject(id);
+  if (holder) return holder == object.get() ? 0 : 21;
+  table->removeObject(object.get());
+  table->addObjectWithID(object.get(), id);
+  return 0;
+}
+
+KlObject* KlTableManager::findObject(ClassId classId, const ObjectID& id) {
+  return getTable(classId).table->getObject(id);
+}
+
+void KlTableManager::deleteObject(KlObject* object) {
+  object->detach();
+  // Its table and its first reference, which belongs to nobody, are two.
+  if (object->referenceCount() > 2) fail(13, object, "Object not deleted");
+  if (getTable(object->isA()).table->removeObject(object) != 0) fail(12, nullptr, "");
+}
+
+void KlTableManager::deleteObjectByID(ClassId classId, const ObjectID& id) {
+  const TypedTable table = getTable(classId);
+  KlObject* const object = table.table->getObject(id);
+  if (!object) fail(table.notFoundCode, nullptr, "");
+  deleteObject(object);
+}
+
+void KlTableManager::deleteTable(Ref<KlObjectTable>& table) {
+  if (!table) return;
+  for (const Ref<KlObject>& object : table->objects()) {
+    object->detach();
+    if (KlRObj* const refObj = dynamic_cast<KlRObj*>(object.get())) {
+      KlHandleTable::forget(*refObj);
+    }
+  }
+  table = nullptr;
+}
+
+void KlTableManager::registerTableObjects(KlObjectTable& table) {
+  for (const Ref<KlObject>& object : table.objects()) {
+    KlRObj* const refObj = dynamic_cast<KlRObj*>(object.get());
+    if (!refObj) continue;
+    KlHandleTable::newHandle(refObj);
+    refObj->setTableManager(this);
+  }
+}
+
+int KlTableManager::loadTable(KlArchiver& archiver, Ref<KlObjectTable>& table, bool replace) {
+  const Ref<KlObject> root = archiver.startLoad();
+  KlObjectTable* const loaded = dynamic_cast<KlObjectTable*>(root.get());
+  if (!loaded || (table && loaded->isA() != table->isA())) return 264;
+  if (table) {
+    table->merge(*loaded, replace);
+  } else {
+    table = loaded;
+  }
+  registerTableObjects(*table);
+  return 0;
+}
+
+}  // namespace foundation
