@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <sstream>
 
 #include "foundation/core/boxes.h"
@@ -10,6 +11,7 @@
 #include "foundation/time/date_format.h"
 #include "foundation/time/number_format.h"
 #include "foundation/time/time.h"
+#include "scratch_folder.h"
 
 namespace foundation {
 namespace {
@@ -37,6 +39,26 @@ TEST(KlBaseSystem, ReportsErrors) {
   EXPECT_EQ(reported, "");
   EXPECT_EQ(base.reportError(3, KlError(604, "no memory")), 605);
   EXPECT_EQ(reported, "Class 109: no memory (Client #3)");
+}
+
+TEST(KlBaseSystem, TakesTheTimeZoneOfTheMachineOnce) {
+  const ScratchFolder folder;
+  folder.write("zone", "TZif2 and bytes\n\nCET-1CEST,M4.5.0,M10.5.0/3\n");
+  const char* const variable = std::getenv("TZ");
+  const std::string before = variable ? variable : "";
+  ::setenv("TZ", (folder / "zone").c_str(), 1);
+
+  Local<KlBaseSystem> base;
+  base.setUseSystemTimeZone(true);
+  EXPECT_EQ(base.clock.daylightStart().month, 4);
+  base.clock.daylightBias = -30;
+  base.setUseSystemTimeZone(true);
+  EXPECT_EQ(base.clock.daylightBias, -30);
+  base.setUseSystemTimeZone(false);
+  base.setUseSystemTimeZone(true);
+  EXPECT_EQ(base.clock.daylightBias, -60);
+
+  variable ? ::setenv("TZ", before.c_str(), 1) : ::unsetenv("TZ");
 }
 
 TEST(KlBaseSystem, SharesDateFormats) {
