@@ -40,6 +40,12 @@ Seconds LocalClock::secondsAt(DayNumber day, int hour, int minute, int second) c
   return read - static_cast<Seconds>(offset);
 }
 
+Seconds LocalClock::startOfDay(DayNumber day) const {
+  const Seconds midnight = secondsAt(day);
+  if (midnight != 0 || day <= originDay_) return midnight;
+  return getDaylightSavingStart(dateFromJulianDay(day).year) - static_cast<Seconds>(offset);
+}
+
 Seconds LocalClock::getSecondsAtHour(DayNumber day, int hour) const {
   return standardSecondsAt(day, hour) - static_cast<Seconds>(offset);
 }
@@ -62,14 +68,14 @@ Seconds LocalClock::truncateToUnit(Seconds time, int count, TimeUnit unit) const
   };
   switch (unit) {
     case TimeUnit::year:
-      return secondsAt(julianDayFromDate(1, 1, inSteps(dateFromJulianDay(dayOf(time)).year)));
+      return startOfDay(julianDayFromDate(1, 1, inSteps(dateFromJulianDay(dayOf(time)).year)));
     case TimeUnit::month: {
       const MonthDayYear date = dateFromJulianDay(dayOf(time));
-      return secondsAt(julianDayFromDate(inSteps(date.month - 1) + 1, 1, date.year));
+      return startOfDay(julianDayFromDate(inSteps(date.month - 1) + 1, 1, date.year));
     }
     case TimeUnit::week: {
       const DayNumber start = truncateToStartOf(dayOf(time), TimeUnit::week, weeks);
-      return secondsAt(start - 7 * static_cast<DayNumber>((weeks.weekNumber(start) - 1) % count));
+      return startOfDay(start - 7 * static_cast<DayNumber>((weeks.weekNumber(start) - 1) % count));
     }
     case TimeUnit::day:
       return inSeconds(kDay);

@@ -29,6 +29,8 @@ class LocalClock {
   // comes twice, the second one. Days that 32 bits do not reach become the first or last that they
   // do; day 0 gives 0.
   Seconds secondsAt(DayNumber day, int hour = 0, int minute = 0, int second = 0) const;
+  // The first second of a local day, also where the clocks skip midnight.
+  Seconds startOfDay(DayNumber day) const;
   // Without the correction for daylight saving.
   Seconds getSecondsAtHour(DayNumber day, int hour) const;
 

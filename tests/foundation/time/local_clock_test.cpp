@@ -144,6 +144,15 @@ TEST(LocalClock, TruncatesToUnits) {
         << c.count << " of unit " << static_cast<int>(c.unit);
   }
   EXPECT_EQ(clock.truncateToUnit(0, 1, TimeUnit::year), 0u);
+
+  // The clocks go from Saturday, 24:00, to Sunday, 1:00.
+  LocalClock santiago;
+  santiago.weeks.firstWeekday = 7;
+  santiago.setDaylightRules({9, 1, 7, 0, 0}, {4, 1, 7, 0, 0});
+  const DayNumber sunday = day(1, 9, 2013);
+  EXPECT_EQ(santiago.secondsAt(sunday), 0u);
+  EXPECT_EQ(santiago.truncateToUnit(santiago.secondsAt(sunday + 2, 9), 1, TimeUnit::week),
+            santiago.secondsAt(sunday, 1));
 }
 
 TEST(TimeZone, ReadsTheRulesOfZoneFiles) {
