@@ -233,28 +233,46 @@ class KlCanvas : public foundation::KlObject {
  private:
   struct Axis {
     double factor() const { return zoom * scale; }
+    std::int32_t roundingBase() const { return levels[0]; }
 
     std::int32_t deviceOrigin = 0;
     std::int32_t offset = 0;  // of the drawing area
     std::int32_t size = 0;
-    std::int32_t sizeLimit = 0;  // 0: none
-    std::array<std::int32_t, 6> levels{};
-    std::int32_t origin = 0;
-    std::int32_t roundingBase = 0;
+    std::int32_t sizeLimit = 0;            // 0: none
+    std::array<std::int32_t, 6> levels{};  // −1 to 4
+    std::int32_t origin = 0;               // their sum
     std::int32_t extent = 0;
     double scale = 1.0;
     double zoom = 1.0;
   };
 
-  static double startDv(const Axis& axis, bool atZero, std::int32_t border);
-  static std::int32_t toDv(const Axis& axis, double world, bool atZero, std::int32_t border);
-  static std::int32_t lengthWdToDv(const Axis& axis, std::int32_t length);
-  static std::int32_t lengthDvToWd(const Axis& axis, std::int32_t length);
+  static std::int32_t lengthWdToDv(const Axis& axis, std::int32_t length) {
+    return foundation::truncToInt32(length * axis.factor());
+  }
+  static std::int32_t lengthDvToWd(const Axis& axis, std::int32_t length) {
+    return foundation::truncToInt32(length / axis.factor());
+  }
+
   std::int32_t borderDv(Side side) const { return has(hasBorders) ? borderExtent_[side] : 0; }
+  // Where the drawing area starts. The border does not count for a coordinate of 0 on an axis that
+  // is not scrolled.
+  double startDv(const Axis& axis, bool atZero, Side side) const {
+    const double start = double(axis.deviceOrigin) + axis.offset;
+    return atZero && axis.origin == 0 && axis.roundingBase() == 0 ? start : start + borderDv(side);
+  }
+  std::int32_t toDv(const Axis& axis, double world, bool atZero, Side side) const {
+    const double factor = axis.factor();
+    const double shown = world - axis.origin + axis.roundingBase() + 0.001;
+    return foundation::truncToInt32(std::floor(shown * factor) -
+                                    std::trunc(axis.roundingBase() * factor) +
+                                    startDv(axis, atZero, side));
+  }
+  PointDv wdToDvWithMargins(PointWd point) const;
+  double activeMarginWd(Side side) const;
+  SizeDv innerSize() const;  // of the drawing area, inside the borders
   void setDrawOption(Flag option, bool on, bool quiet);
   template <class T>
-  void changeBorder(T& value, T newValue, bool changesExtent);
-  void computeBorderExtents();
+  void changeBorder(T& value, const T& newValue, bool changesExtent);
 
   foundation::KlSystem* const system_;  // not held
   KlTGISystem& graphicsSystem_;
@@ -275,6 +293,11 @@ class KlCanvas : public foundation::KlObject {
   std::int32_t errorCode_ = 0;
   foundation::KlString errorMessage_;
 };
+
+inline PointDv KlCanvas::wdToDv(PointWd point) const {
+  if (flags_ & (hasMargins | yUpwards)) return wdToDvWithMargins(point);
+  return {toDv(x_, point.x, point.x == 0, Side::left), toDv(y_, point.y, point.y == 0, Side::top)};
+}
 
 // The canvas for the output type of the properties; null for a type that has none.
 foundation::Ref<KlCanvas> createOutputCanvas(foundation::KlSystem* system,

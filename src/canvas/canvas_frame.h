@@ -14,10 +14,7 @@ void drawCanvasBorders(KlPainter& painter);
 // Puts the painter's split-bar symbols onto the borders, without any clip, and notes their areas.
 void placeSplitBarSymbols(KlPainter& painter);
 
-// A line as thick as the current line attributes say; a raised one has a light and a dark edge.
-void drawSplitBarLine(KlPainter& painter, PointDv from, PointDv to, bool raised);
-
 // A box in bands of colour that make it look like a rounded bar.
-void drawShadedBoxDv(KlPainter& painter, const RectDv& box, std::uint32_t flags);
+void drawShadedBoxDv(KlPainter& painter, const RectDv& box);
 
 }  // namespace canvas

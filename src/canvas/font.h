@@ -87,10 +87,9 @@ class KlFont : public foundation::KlObject {
   void fields(foundation::Fields& fields) override;
 
  private:
-  void changed() { ++revision_; }
   void computeHeights();
 
-  KlTGISystem* system_ = nullptr;  // not held
+  KlTGISystem* system_;  // not held
   double zoomFactor_ = 1.0;
   mutable double points_ = -1.0;  // −1: not yet derived from the height
   std::int32_t heightWd_ = 0;

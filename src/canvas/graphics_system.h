@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <unordered_map>
 #include <vector>
 
 #include "canvas/color.h"
@@ -25,17 +26,15 @@ class KlTGISystem : public foundation::KlSystem {
 
  public:
   KlTGISystem();
-  ~KlTGISystem() noexcept override;
   KlTGISystem(const KlTGISystem&) = delete;
   KlTGISystem& operator=(const KlTGISystem&) = delete;
 
   // The graphics system behind any system object. Error 11 when it has none.
   static KlTGISystem& of(foundation::KlSystem* system);
 
-  // The palette with its 17 standard colours; the constructor has run it.
-  void init() override;
+  void init() override {}  // the constructor has done it all
   foundation::KlSystem* getSubsystemObj(foundation::ClassId id) override;
-  // Keeps the base system, and tells it the height of a pixel.
+  // Keeps a base system, and tells it the height of a pixel.
   void setSubsystemObj(foundation::KlSystem* system) override;
 
   static constexpr int maximumColors = 1024;
@@ -65,7 +64,7 @@ class KlTGISystem : public foundation::KlSystem {
   std::int32_t getPaletteSharing() const { return sharingId_; }
 
   // World units for each pixel of the screen: the scale of every served picture.
-  Factors getPixelSizeWd() const;
+  Factors getPixelSizeWd() const { return *pixelSize_; }
   // In inches. 0 takes the display's own size, −1 its dots per inch, others below 0 so many dots.
   void setScreenDiagonal(std::int8_t inches);
   std::int8_t getScreenDiagonal() const { return screenDiagonal_; }
@@ -99,16 +98,14 @@ class KlTGISystem : public foundation::KlSystem {
   };
   struct SharedPalette;
 
-  const std::optional<KlColor>* findInPalette(std::int32_t index) const;
-
   std::shared_ptr<Palette> palette_;
-  Table temporaryColors_;
+  std::unordered_map<std::int32_t, KlColor> temporaryColors_;  // by their index
   bool lenientColorLookup_ = false;
   bool usesPrintColors_ = false;
   std::int32_t sharingId_ = 0;
   foundation::KlSystem* baseSystem_ = nullptr;  // not held
   std::int8_t screenDiagonal_ = 17;
-  std::int32_t screenWidth_ = 320;  // in millimetres
+  std::shared_ptr<Factors> pixelSize_;  // also known to the base system
   bool rightToLeft_ = false;
   std::int32_t codePage_ = 1;
 };

@@ -5,6 +5,7 @@
 #include <memory>
 #include <span>
 #include <string_view>
+#include <vector>
 
 #include "canvas/canvas.h"
 #include "canvas/color.h"
@@ -117,11 +118,6 @@ class KlPainter : public foundation::KlObject {
   virtual void drawMarkingHandlesDv(const RectDv& /*rect*/, int /*kind*/) {}
   virtual void drawMarkingOverlayDv(const RectDv& /*rect*/, int /*kind*/) {}
 
-  // Marks beside printed pages. The kind of poster marks is 'A', 'B' or 'C'.
-  void drawCropMarks();
-  void drawPosterMarks(char kind, std::int32_t marginTop, std::int32_t marginBottom,
-                       const RectWd& chart, const RectWd& page);
-
   // Texts. The width leaves out `lessDv` device units.
   virtual std::int32_t getTextWidthWd(std::u16string_view text, int lessDv = 0);
   virtual double measureTextWidthDv(std::u16string_view text);
@@ -162,10 +158,6 @@ class KlPainter : public foundation::KlObject {
   void setRotation(const Rotation& rotation) { rotation_ = rotation; }
   PointWd rotatePoint(PointWd point) const;
 
-  // Hatches of hatchPolygon; see hatching.h.
-  void setPatternScale(double scale) { patternScale_ = scale; }
-  double getPatternScale() const { return patternScale_; }
-
   // Two symbols for the border of each side: left 0 and 1, top 2 and 3, right 4 and 5, bottom 6
   // and 7. The areas are those of the last pass.
   static constexpr int splitBarSymbols = 8;
@@ -191,7 +183,8 @@ class KlPainter : public foundation::KlObject {
  protected:
   explicit KlPainter(KlCanvas* canvas);
 
-  // What the base's drawRectDv stands on. `flags` are 0 or noFill.
+  // What the base's drawRectDv stands on: a filled box, unless noFill is set; with allEdges also
+  // its frame.
   virtual void drawFillSimpleRectDv(const RectDv& rect, std::uint32_t flags) = 0;
 
   // Set by every change; painters clear them when they have taken it over.
@@ -203,17 +196,20 @@ class KlPainter : public foundation::KlObject {
   PointDv lineAlignment() const { return lineAlignment_; }
 
  private:
+  void drawEdgesDv(const RectDv& rect, std::uint32_t flags);
+
   foundation::Ref<KlCanvas> canvas_;
   KlLineAttributes line_;
   KlFillAttributes fill_;
   RectDv gradientRect_;
   foundation::Ref<KlFont> font_;
-  std::int32_t nextTempColor_ = -1000;
+  static constexpr std::int32_t firstTempColor = -1000;
+  std::int32_t nextTempColor_ = firstTempColor;
   PointDv lineAlignment_;
   Rotation rotation_;
-  double patternScale_ = 1.0;
   std::array<foundation::Ref<KlFreeObject>, splitBarSymbols> symbols_;
   std::array<RectWd, splitBarSymbols> splitBarAreas_{};
+  std::vector<PointDv> points_;  // of drawPolylineWd, kept for its memory
 };
 
 class SavedAttributes {
@@ -234,10 +230,5 @@ class SavedAttributes {
 };
 
 inline SavedAttributes KlPainter::saveAttributes() { return SavedAttributes(*this); }
-
-// Whether a polygon has edges on all four sides of a point.
-bool isPointEnclosed(std::span<const PointWd> polygon, PointWd point);
-// Whether a point lies in a polygon, edges included on the left and at the top.
-bool isPointInPolygon(std::span<const PointDv> polygon, PointDv point);
 
 }  // namespace canvas

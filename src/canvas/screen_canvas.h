@@ -34,7 +34,7 @@ class KlScreenCanvas : public KlCanvas {
     platform::Graphics* graphics = nullptr;
     platform::Bitmap* bitmap = nullptr;  // of the graphics, if markings are to invert its pixels
   };
-  void setOutsideTarget(const Target& target) { target_ = target; }
+  void setOutsideTarget(const Target& target);
   const Target& getOutsideTarget() const { return target_; }
 
   // The canvas of the view that holds this one's; not held.
@@ -71,7 +71,9 @@ class KlScreenCanvas : public KlCanvas {
   };
   struct Pass;
 
-  platform::Window* window() const;
+  platform::Window* window() const;  // null when it is gone
+  void updateScale();
+  void copyBuffer(const Pass& pass) const;
 
   std::int64_t window_;
   Target target_;
