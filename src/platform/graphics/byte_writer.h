@@ -1,8 +1,10 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <initializer_list>
 #include <span>
+#include <utility>
 #include <vector>
 
 namespace platform {
@@ -26,12 +28,6 @@ class ByteWriter {
     bytes_.insert(bytes_.end(), bytes.begin(), bytes.end());
   }
   void fill(std::size_t count) { bytes_.resize(bytes_.size() + count); }  // with zeros
-
-  // Writes over a number that is there.
-  template <class Number>
-  void replace(std::size_t position, Number number) {
-    std::ranges::copy(std::as_bytes(std::span(&number, 1)), bytes_.begin() + position);
-  }
 
  private:
   std::vector<std::byte> bytes_;

@@ -23,7 +23,9 @@ struct MetafileFrame {
   Size paper;
 };
 
-// Records what is drawn as a metafile. Metafiles have neither dashes nor smoothing, WMF no clip.
+// Records what is drawn as a metafile. The records have neither dashes nor smoothing. Gradients
+// need EMF+; elsewhere they become one colour. Alpha needs EMF+, or EMF and then only works for
+// areas and images; elsewhere things look as on white. WMF files end at 32767 units.
 class MetafileGraphics final : public Graphics {
  public:
   MetafileGraphics(MetafileKind kind, const MetafileFrame& frame);

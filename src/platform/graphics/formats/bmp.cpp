@@ -210,31 +210,40 @@ Bitmap readBmp(std::span<const std::byte> file) {
   return header.readPixels(reader.take(reader.left()));
 }
 
-void writeBmp(const Bitmap& bitmap, const ByteSink& sink) {
-  const std::size_t rowSize = (std::size_t(bitmap.width()) * 3 + 3) / 4 * 4;
-  const std::uint32_t size = static_cast<std::uint32_t>(rowSize * bitmap.height());
-  constexpr std::uint32_t headerSize = fileHeaderSize + infoHeaderSize;
+void writeDib(const Bitmap& bitmap, bool alpha, const ByteSink& sink) {
+  const std::size_t pixelSize = alpha ? 4 : 3;
+  std::vector<std::uint8_t> row((std::size_t(bitmap.width()) * pixelSize + 3) / 4 * 4);
   const auto pixelsPerMetre = [](double dpi) {
     return static_cast<std::int32_t>(std::lround(dpi * inchesPerMetre));
   };
 
   ByteWriter header;
-  header.put({'B', 'M'});
-  header.put<std::uint32_t>({headerSize + size, 0, headerSize, infoHeaderSize});
+  header.put(infoHeaderSize);
   header.put<std::int32_t>({bitmap.width(), bitmap.height()});
-  header.put<std::uint16_t>({1, 24});
-  header.put<std::uint32_t>({plain, size});
+  header.put<std::uint16_t>({1, static_cast<std::uint16_t>(8 * pixelSize)});
+  header.put<std::uint32_t>({plain, static_cast<std::uint32_t>(row.size() * bitmap.height())});
   header.put<std::int32_t>({pixelsPerMetre(bitmap.dpiX()), pixelsPerMetre(bitmap.dpiY()), 0, 0});
   sink(header.bytes());
 
-  std::vector<std::uint8_t> row(rowSize);
   for (int y = bitmap.height() - 1; y >= 0; --y) {
-    for (int x = 0; x < bitmap.width(); ++x) {
-      const std::uint32_t color = onWhite(bitmap.row(y)[x]);
-      std::memcpy(&row[std::size_t(x) * 3], &color, 3);
+    for (std::size_t x = 0; x < std::size_t(bitmap.width()); ++x) {
+      const std::uint32_t pixel = bitmap.row(y)[x];
+      const std::uint32_t color = alpha ? pixel : onWhite(pixel);
+      std::memcpy(&row[x * pixelSize], &color, pixelSize);
     }
-    sink(std::as_bytes(std::span(row).first(rowSize)));
+    sink(std::as_bytes(std::span(row)));
   }
+}
+
+void writeBmp(const Bitmap& bitmap, const ByteSink& sink) {
+  constexpr std::uint32_t start = fileHeaderSize + infoHeaderSize;
+  const std::size_t rowSize = (std::size_t(bitmap.width()) * 3 + 3) / 4 * 4;
+  ByteWriter header;
+  header.put({'B', 'M'});
+  header.put<std::uint32_t>(
+      {static_cast<std::uint32_t>(start + rowSize * bitmap.height()), 0, start});
+  sink(header.bytes());
+  writeDib(bitmap, false, sink);
 }
 
 }  // namespace platform

@@ -8,6 +8,7 @@
 
 #include "platform/graphics/bitmap.h"
 #include "platform/graphics/byte_reader.h"
+#include "platform/graphics/byte_sink.h"
 
 namespace platform {
 
@@ -30,5 +31,8 @@ struct DibHeader {
   double dpiX = 96;
   double dpiY = 96;
 };
+
+// The head and the pixels: 32 bits with the colours multiplied by alpha, or 24 bits as on white.
+void writeDib(const Bitmap& bitmap, bool alpha, const ByteSink& sink);
 
 }  // namespace platform

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+
+#include "platform/graphics/font_face.h"
+
+namespace platform {
+
+// What other systems call a font: those of this one that stand in for theirs get the usual names.
+std::u16string commonFontName(const FontFace& face);
+
+}  // namespace platform

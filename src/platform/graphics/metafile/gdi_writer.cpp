@@ -1,0 +1,159 @@
+#include "platform/graphics/metafile/gdi_writer.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <numbers>
+
+#include "platform/graphics/formats/image_formats.h"
+#include "platform/graphics/metafile/common_font_name.h"
+#include "platform/graphics/text_shaping.h"
+
+namespace platform {
+namespace {
+
+Point rounded(PointF point) {
+  return {static_cast<int>(std::lround(point.x)), static_cast<int>(std::lround(point.y))};
+}
+
+std::vector<Point> rounded(const Polyline& figure) {
+  std::vector<Point> points(figure.points.size());
+  std::ranges::transform(figure.points, points.begin(),
+                         [](PointF point) { return rounded(point); });
+  return points;
+}
+
+Argb asOnWhite(Argb color) { return onWhite(premultiplied(color)); }
+
+Argb meanColor(const Gradient& gradient) {
+  int sums[3] = {};
+  for (const Gradient::Stop& stop : gradient.stops()) {
+    const Argb color = asOnWhite(stop.color);
+    sums[0] += redOf(color);
+    sums[1] += greenOf(color);
+    sums[2] += blueOf(color);
+  }
+  const int count = static_cast<int>(gradient.stops().size());
+  return argb(255, sums[0] / count, sums[1] / count, sums[2] / count);
+}
+
+Argb meanColor(const Hatch& hatch) {
+  const int share = std::popcount(hatchRows(hatch.style));
+  const Argb a = asOnWhite(hatch.foreground);
+  const Argb b = asOnWhite(hatch.background);
+  const auto mixed = [share](int x, int y) { return (x * share + y * (64 - share)) / 64; };
+  return argb(255, mixed(redOf(a), redOf(b)), mixed(greenOf(a), greenOf(b)),
+              mixed(blueOf(a), blueOf(b)));
+}
+
+Bitmap tileOf(const Hatch& hatch) {
+  Bitmap tile(8, 8, Bitmap::Format::rgb);
+  const std::uint64_t rows = hatchRows(hatch.style);
+  for (int i = 0; i < 64; ++i) {
+    const bool set = (rows >> (63 - i) & 1) != 0;
+    tile.setPixel(i % 8, i / 8, asOnWhite(set ? hatch.foreground : hatch.background));
+  }
+  return tile;
+}
+
+// Whole widths of the characters, whose sums stay close to the exact ones. None when it is up to
+// the reader to join and to order them.
+std::vector<int> advancesOf(const TextLayout& layout, const TextLayout::Line& line, double scale) {
+  if (needsShaping(layout.text(line))) return {};
+  std::vector<double> exact(line.characterCount);
+  for (const TextLayout::Glyph& glyph : layout.glyphs(line)) {
+    if (glyph.character < exact.size()) exact[glyph.character] += glyph.advance * scale;
+  }
+  std::vector<int> advances;
+  double end = 0;
+  for (const double advance : exact) {
+    const long start = std::lround(end);
+    end += advance;
+    advances.push_back(static_cast<int>(std::lround(end) - start));
+  }
+  return advances;
+}
+
+}  // namespace
+
+void GdiWriter::select(Selected& selected, GdiRecords::Object object) {
+  if (selected == object) return;
+  selected = object;
+  records_.select(object);
+}
+
+void GdiWriter::setClip(const Region& clip) {
+  if (clipped_) {
+    records_.restore();
+    selected_ = {};
+  }
+  clipped_ = clip != Region();
+  if (!clipped_) return;
+  records_.save();
+  records_.clipTo(clip.bounds());
+  Region holes(clip.bounds());
+  holes.combine(clip, Combine::exclude);
+  for (const Rect& hole : holes.rectangles()) records_.exclude(hole);
+}
+
+void GdiWriter::fill(const Brush& brush, const Matrix&, std::span<const Polyline> figures) {
+  std::vector<std::vector<Point>> polygons;
+  for (const Polyline& figure : figures) polygons.push_back(rounded(figure));
+  const auto fillWith = [&](GdiRecords::Object object) {
+    select(selected_.brush, object);
+    select(selected_.pen, records_.noPen());
+    records_.drawPolygons(polygons);
+  };
+  if (const Gradient* const gradient = std::get_if<Gradient>(&brush)) {
+    fillWith(records_.brush(meanColor(*gradient)));
+  } else if (const Hatch* const hatch = std::get_if<Hatch>(&brush)) {
+    if (hatch->style < 0 || hatch->style >= hatchStyles) return;
+    fillWith(records_.brush(meanColor(*hatch)));  // for readers that leave out patterns
+    fillWith(records_.pattern(tileOf(*hatch)));
+  } else {
+    const Argb color = std::get<Argb>(brush);
+    if (alphaOf(color) == 255 || !records_.tint(polygons, color)) {
+      fillWith(records_.brush(asOnWhite(color)));
+    }
+  }
+}
+
+void GdiWriter::stroke(const Pen& pen, std::span<const Polyline> figures) {
+  const int width = std::max(1, static_cast<int>(std::lround(pen.width)));
+  select(selected_.pen, records_.pen(asOnWhite(pen.color), width, pen.startCap));
+  for (const Polyline& figure : figures) {
+    const std::vector<Point> points = rounded(figure);
+    if (figure.closed) {
+      select(selected_.brush, records_.noBrush());
+      records_.drawPolygons({&points, 1});
+    } else {
+      records_.drawPolyline(points);
+    }
+  }
+}
+
+void GdiWriter::drawText(const TextLayout& layout, const Matrix& matrix, Argb color) {
+  const FontFace& face = *layout.font().face;
+  const double along = std::hypot(matrix.xx, matrix.yx);
+  const double upwards = std::hypot(matrix.xy, matrix.yy);
+  const double degrees = std::atan2(-matrix.yx, matrix.xx) * 180 / std::numbers::pi;
+  const GdiRecords::Font font{
+      .family = commonFontName(face),
+      .height = std::max(1, static_cast<int>(std::lround(layout.font().size * upwards))),
+      .angle = static_cast<int>(std::lround(degrees * 10)),
+      .bold = face.bold(),
+      .italic = face.italic()};
+  if (selected_.textColor != color) records_.setTextColor(asOnWhite(color));
+  selected_.textColor = color;
+  for (const TextLayout::Line& line : layout.lines()) {
+    const std::u16string_view text = layout.text(line);
+    select(selected_.font, records_.font(font, text));
+    records_.drawText(text, advancesOf(layout, line, along), rounded(matrix.map(line.start)));
+  }
+}
+
+void GdiWriter::drawImage(const Bitmap& image, const Rect& target) {
+  records_.drawImage(image, target);
+}
+
+}  // namespace platform
