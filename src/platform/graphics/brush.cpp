@@ -25,7 +25,7 @@ std::uint64_t hatchRows(int style) {
   return rows[style];
 }
 
-Gradient::Gradient(const RectF& rect, Direction direction, std::initializer_list<Stop> stops)
+Gradient::Gradient(const RectF& rect, Direction direction, std::span<const Stop> stops)
     : rect_(rect), direction_(direction) {
   assert(stops.size() >= 2 && stops.size() <= stops_.size());
   for (const Stop& stop : stops) stops_[count_++] = stop;

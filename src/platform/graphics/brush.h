@@ -40,7 +40,9 @@ class Gradient {
   };
 
   // Two to four stops, the first at 0 and the last at 1.
-  Gradient(const RectF& rect, Direction direction, std::initializer_list<Stop> stops);
+  Gradient(const RectF& rect, Direction direction, std::span<const Stop> stops);
+  Gradient(const RectF& rect, Direction direction, std::initializer_list<Stop> stops)
+      : Gradient(rect, direction, std::span(stops.begin(), stops.size())) {}
 
   const RectF& rect() const { return rect_; }
   Direction direction() const { return direction_; }

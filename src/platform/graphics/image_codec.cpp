@@ -8,6 +8,8 @@
 #include <vector>
 
 #include "platform/graphics/formats/image_formats.h"
+#include "platform/graphics/metafile_picture.h"
+#include "platform/graphics/raster_graphics.h"
 #include "platform/output_file.h"
 
 namespace platform {
@@ -18,6 +20,17 @@ using namespace std::string_view_literals;
 constexpr std::int64_t maximumPackedPixels = 250'000'000;
 constexpr std::int64_t harmlessPixels = 1 << 20;
 constexpr std::uintmax_t largestFile = std::uintmax_t{1} << 31;
+
+Bitmap readMetafile(std::span<const std::byte> file) {
+  const MetafilePicture picture({file.begin(), file.end()});
+  const Size size = picture.size();
+  checkPackedSize(size.width, size.height, file.size(), anyPixelsPerByte);
+  Bitmap bitmap(size.width, size.height);
+  RasterGraphics graphics(bitmap);
+  graphics.setSmoothing(true);
+  picture.draw(graphics, {0, 0, 1.0 * size.width, 1.0 * size.height});
+  return bitmap;
+}
 
 constexpr struct {
   std::string_view start;
@@ -41,6 +54,7 @@ Bitmap decode(std::span<const std::byte> file) {
   for (const auto& reader : readers) {
     if (text.starts_with(reader.start)) return reader.read(file);
   }
+  if (MetafilePicture::recognises(file)) return readMetafile(file);
   throw ImageError(ImageError::Cause::unsupported, "The file is no picture of a known format.");
 }
 

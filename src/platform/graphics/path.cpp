@@ -47,6 +47,15 @@ void Path::addLines(std::span<const PointF> points) {
   for (const PointF& point : points) lineTo(point);
 }
 
+void Path::addCurves(std::span<const PointF> points) {
+  if (points.empty()) return;
+  if (!figureOpen_ || points_.back() != points.front()) lineTo(points.front());
+  for (std::size_t i = 1; i + 2 < points.size(); i += 3) {
+    steps_.push_back(Step::curve);
+    points_.insert(points_.end(), {points[i], points[i + 1], points[i + 2]});
+  }
+}
+
 void Path::addArc(const RectF& box, double start, double sweep) {
   const double radiusX = box.width / 2, radiusY = box.height / 2;
   const PointF center{box.x + radiusX, box.y + radiusY};

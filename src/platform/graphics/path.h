@@ -21,6 +21,8 @@ class Path {
 
   void addLine(PointF from, PointF to);
   void addLines(std::span<const PointF> points);
+  // Bézier curves: where they start, and for each curve two control points and its end.
+  void addCurves(std::span<const PointF> points);
   // Part of the ellipse in `box`; angles in degrees, clockwise from the right.
   void addArc(const RectF& box, double start, double sweep);
 

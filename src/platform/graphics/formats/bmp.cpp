@@ -103,7 +103,8 @@ void unpackRow(const DibHeader& header, const std::uint8_t* from, std::uint32_t*
   for (std::size_t x = 0; x < width; ++x) {
     std::uint32_t value = 0;
     std::memcpy(&value, from + x * bits / 8, bits / 8);
-    to[x] = usual ? 0xFF000000 | value : maskedPixel(value, header.masks);
+    if (!header.multiplied) value = usual ? 0xFF000000 | value : maskedPixel(value, header.masks);
+    to[x] = value;
   }
 }
 
@@ -187,7 +188,8 @@ Bitmap DibHeader::readPixels(std::span<const std::byte> bytes) const {
     truncated();
   }
 
-  Bitmap bitmap(width, height, masks[3] != 0 ? Bitmap::Format::argb : Bitmap::Format::rgb);
+  const bool alpha = masks[3] != 0 || multiplied;
+  Bitmap bitmap(width, height, alpha ? Bitmap::Format::argb : Bitmap::Format::rgb);
   bitmap.setDpi(dpiX, dpiY);
   for (int y = 0; y < height; ++y) {
     std::uint32_t* to = bitmap.row(topDown ? y : height - 1 - y);

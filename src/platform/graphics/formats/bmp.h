@@ -27,6 +27,7 @@ struct DibHeader {
   int bits = 0;  // of a pixel
   std::uint32_t packing = 0;
   std::array<std::uint32_t, 4> masks{};  // which bits are red, green, blue and alpha
+  bool multiplied = false;               // 32 bits as in Bitmap::row()
   std::vector<Argb> colors;              // by the pixels' value, up to 8 bits
   double dpiX = 96;
   double dpiY = 96;

@@ -67,10 +67,12 @@ enum class EmfRecord : std::uint32_t {
   polylineTo16 = 89,
   polyPolyline16 = 90,
   polyPolygon16 = 91,
+  createMonoBrush = 93,
   createPatternBrush = 94,
   extCreatePen = 95,
   smallTextOut = 108,
   alphaBlend = 114,
+  gradientFill = 118,
 };
 
 constexpr std::uint32_t emfSignature = 0x464D4520;  // " EMF"

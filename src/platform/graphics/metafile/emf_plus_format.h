@@ -19,6 +19,9 @@ enum class EmfPlusRecord : std::uint16_t {
   drawLines = 0x400D,
   fillEllipse = 0x400E,
   drawEllipse = 0x400F,
+  fillPie = 0x4010,
+  drawPie = 0x4011,
+  drawArc = 0x4012,
   fillPath = 0x4014,
   drawPath = 0x4015,
   drawImage = 0x401A,
@@ -26,11 +29,14 @@ enum class EmfPlusRecord : std::uint16_t {
   drawString = 0x401C,
   save = 0x4025,
   restore = 0x4026,
-  setWorldTransform = 0x402A,
-  resetWorldTransform = 0x402B,
-  multiplyWorldTransform = 0x402C,
-  translateWorldTransform = 0x402D,
-  scaleWorldTransform = 0x402E,
+  beginContainer = 0x4028,
+  endContainer = 0x4029,
+  setTransform = 0x402A,
+  resetTransform = 0x402B,
+  multiplyTransform = 0x402C,
+  translate = 0x402D,
+  scale = 0x402E,
+  rotate = 0x402F,
   setPageTransform = 0x4030,
   resetClip = 0x4031,
   setClipRect = 0x4032,
@@ -45,9 +51,11 @@ constexpr std::uint32_t emfPlusVersion = 0xDBC01002;  // stands at the start of 
 // In the flags of records.
 constexpr std::uint16_t emfPlusPlainColor = 0x8000;  // the brush is a colour, not an object
 constexpr std::uint16_t emfPlusShortNumbers = 0x4000;
-constexpr std::uint16_t emfPlusClosed = 0x2000;  // the last point joins the first
+constexpr std::uint16_t emfPlusClosed = 0x2000;     // the last point joins the first
+constexpr std::uint16_t emfPlusAfter = 0x2000;      // the transform comes after the one that is set
+constexpr std::uint16_t emfPlusContinued = 0x8000;  // the object goes on in the next record
 
 enum class EmfPlusBrush : std::uint32_t { solid, hatch, texture, pathGradient, linearGradient };
-enum class EmfPlusUnit : std::uint32_t { world, display, pixel };
+enum class EmfPlusUnit : std::uint32_t { world, display, pixel, point, inch, document, millimetre };
 
 }  // namespace platform

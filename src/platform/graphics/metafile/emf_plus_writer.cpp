@@ -111,7 +111,7 @@ void EmfPlusWriter::setTransform(const Matrix& matrix) {
   transform_ = matrix;
   ByteWriter data;
   putMatrix(data, matrix);
-  add(EmfPlusRecord::setWorldTransform, 0, data);
+  add(EmfPlusRecord::setTransform, 0, data);
 }
 
 void EmfPlusWriter::setClip(const Region& clip) {

@@ -44,6 +44,7 @@ enum class WmfRecord : std::uint16_t {
   bitBlt = 0x0940,
   extTextOut = 0x0A32,
   stretchBlt = 0x0B41,
+  setPixelsToDevice = 0x0D33,
   stretchPixels = 0x0F43,
 };
 

@@ -1,0 +1,77 @@
+#include "platform/graphics/metafile/gdi_values.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "platform/graphics/formats/bmp.h"
+
+namespace platform {
+
+RectF rectOf(PointF a, PointF b) {
+  return {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
+}
+
+Matrix readMatrix(ByteReader& reader) {
+  Matrix matrix;
+  for (double* part : {&matrix.xx, &matrix.yx, &matrix.xy, &matrix.yy, &matrix.dx, &matrix.dy}) {
+    *part = reader.get<float>();
+  }
+  return matrix;
+}
+
+Argb readColor(ByteReader& reader) {
+  const std::uint32_t value = reader.u32();
+  return 0xFF000000 | (value & 0xFF) << 16 | (value & 0xFF00) | (value >> 16 & 0xFF);
+}
+
+Dashes dashesOf(std::uint32_t lineStyle) {
+  static constexpr Dashes dashes[] = {{}, {3, 1}, {1, 1}, {3, 1, 1, 1}, {3, 1, 1, 1, 1, 1}};
+  return dashes[lineStyle < std::size(dashes) ? lineStyle : 0];
+}
+
+Brush brushOf(std::uint32_t style, Argb color, std::uint32_t hatch, const GdiTextState& text) {
+  if (style == 0) return color;
+  if (style != 2) return Argb{0};
+  return Hatch{static_cast<int>(std::min(hatch, 5U)), color, text.opaque ? text.background : 0};
+}
+
+void addArc(Path& path, ArcKind kind, const RectF& box, PointF from, PointF to) {
+  const PointF center{box.x + box.width / 2, box.y + box.height / 2};
+  const auto angle = [&](PointF point) {
+    return std::atan2((point.y - center.y) * box.width, (point.x - center.x) * box.height) * 180 /
+           std::numbers::pi;
+  };
+  const double start = angle(from);
+  double sweep = angle(to) - start;
+  if (sweep >= 0) sweep -= 360;
+  path.startFigure();
+  path.addArc(box, start, sweep);
+  if (kind == ArcKind::pie) path.addLines({&center, 1});
+  if (kind != ArcKind::arc) path.closeFigure();
+}
+
+void addRoundRectangle(Path& path, const RectF& box, double width, double height) {
+  const double w = std::min(width, box.width);
+  const double h = std::min(height, box.height);
+  path.startFigure();
+  path.addArc({box.x, box.y, w, h}, 180, 90);
+  path.addArc({box.right() - w, box.y, w, h}, 270, 90);
+  path.addArc({box.right() - w, box.bottom() - h, w, h}, 0, 90);
+  path.addArc({box.x, box.bottom() - h, w, h}, 90, 90);
+  path.closeFigure();
+}
+
+Bitmap readDib(ByteReader& reader) {
+  const DibHeader header = DibHeader::read(reader);
+  return header.readPixels(reader.take(reader.left()));
+}
+
+Bitmap readDib(std::span<const std::byte> head, std::span<const std::byte> pixels, bool alpha) {
+  ByteReader reader(head);
+  DibHeader header = DibHeader::read(reader);
+  header.multiplied = alpha && header.bits == 32;
+  return header.readPixels(pixels);
+}
+
+}  // namespace platform
