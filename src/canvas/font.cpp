@@ -133,7 +133,7 @@ bool KlFont::changeDeviceHeight(const KlCanvas& canvas, int delta) {
   const double height = heightDv_ + delta;
   if (height < 3.0 && !(canvas.repaintOptions & KlCanvas::withoutClip)) return false;
   heightDv_ = height;
-  heightWd_ = foundation::truncToInt32(std::ceil(height / zoomFactor_));
+  heightWd_ = roundedUp(height / zoomFactor_);
   ++revision_;
   return true;
 }

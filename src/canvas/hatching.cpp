@@ -101,9 +101,9 @@ class Hatcher {
       highest = std::max(highest, edge.p1);
       edges.push_back(edge);
     }
-    double line = (std::floor(lowest / spacing) + 1) * spacing;
+    double line = (std::floor((lowest + tolerance) / spacing) + 1) * spacing;
     if (line > highest) return false;
-    while (line < highest) {
+    while (line < highest - tolerance) {
       drawLine(edges, line);
       line += spacing;
       std::swap(spacing, nextSpacing);

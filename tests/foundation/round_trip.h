@@ -45,10 +45,11 @@ inline std::unique_ptr<KlArchiver> makeArchiver(ArchiveForm form,
 
 // What comes back when the object is stored and loaded.
 template <class T>
-Ref<T> roundTrip(T* object, ArchiveForm form, KlSystem* system = defaultSystem()) {
+Ref<T> roundTrip(T* object, ArchiveForm form, KlSystem* system = defaultSystem(),
+                 const ClassFactory& factory = foundationClasses()) {
   const ScratchFolder folder;
   const KlString name((folder / "archive").c_str());
-  const std::unique_ptr<KlArchiver> archiver = makeArchiver(form, system);
+  const std::unique_ptr<KlArchiver> archiver = makeArchiver(form, system, factory);
   archiver->openStore(name);
   archiver->startStore(object);
   archiver->finishStore();
@@ -59,13 +60,13 @@ Ref<T> roundTrip(T* object, ArchiveForm form, KlSystem* system = defaultSystem()
 // What a text archive with this object data holds, written by the version of that date.
 template <class T = KlObject>
 Ref<T> loadText(std::string_view data, const std::string& versionDate = "08.09.2015",
-                const ClassFactory& factory = foundationClasses()) {
+                const ClassFactory& factory = foundationClasses(),
+                KlSystem* system = defaultSystem()) {
   const ScratchFolder folder;
   const ArchiveTexts texts{"MIROVANT-File\n", "MIROVANT Version 5.5", versionDate + "\n",
                            "End of MIROVANT-File\n"};
   folder.write("archive", headWithCount(texts, 0) + std::string(data) + texts.endSign);
-  const std::unique_ptr<KlArchiver> archiver =
-      makeArchiver(ArchiveForm::text, defaultSystem(), factory);
+  const std::unique_ptr<KlArchiver> archiver = makeArchiver(ArchiveForm::text, system, factory);
   archiver->openLoad(KlString((folder / "archive").c_str()));
   return archiver->startLoad<T>();
 }
