@@ -69,7 +69,9 @@ class GsCalendar : public foundation::WorkCalendar, public GsCalendarAndProfileB
   Interval getIntAfterRefTime(Seconds time);
   std::optional<Interval> getIntAfterRefInt(const Interval& interval);
   std::optional<Interval> getIntOfTypeAfterRefTime(IntervalType type, Seconds time);
-  std::optional<Interval> getIntOfTypeAfterInt(IntervalType type, const Interval& interval);
+  std::optional<Interval> getIntOfTypeAfterInt(IntervalType type, const Interval& interval) {
+    return getIntOfTypeAfterRefTime(type, interval.end);
+  }
 
   // The next work interval, and the full units of work from the time to its end.
   struct WorkInterval {
@@ -77,7 +79,9 @@ class GsCalendar : public foundation::WorkCalendar, public GsCalendarAndProfileB
     std::int32_t amount;
   };
   std::optional<WorkInterval> getWorkIntAfterRefTime(Seconds time, TimeUnit unit);
-  std::optional<WorkInterval> getWorkIntAfterRefInt(const Interval& interval, TimeUnit unit);
+  std::optional<WorkInterval> getWorkIntAfterRefInt(const Interval& interval, TimeUnit unit) {
+    return getWorkIntAfterRefTime(interval.end, unit);
+  }
 
   // The intervals that cover a span of time. They stay until the calendar is asked something else.
   std::span<const Interval> getIntervals(Seconds from, Seconds to);
@@ -85,9 +89,13 @@ class GsCalendar : public foundation::WorkCalendar, public GsCalendarAndProfileB
   // The time that lies some work after another one, or before it. Each interval gives its full
   // units. 0 units still lead out of non-work time. Error 1202 when there is not as much work.
   Seconds addDuration(Seconds time, std::int32_t count, TimeUnit unit,
-                      Percentages percentages = Percentages::apply);
+                      Percentages percentages = Percentages::apply) {
+    return moveByWork(time, count, unit, percentages, Direction::forward);
+  }
   Seconds subtractDuration(Seconds time, std::int32_t count, TimeUnit unit,
-                           Percentages percentages = Percentages::apply);
+                           Percentages percentages = Percentages::apply) {
+    return moveByWork(time, count, unit, percentages, Direction::backward);
+  }
   // The work from `from` to `to`, negative when `to` is earlier. Error 1203 beyond 31 bits.
   std::int32_t calcDuration(Seconds to, Seconds from, TimeUnit unit,
                             Percentages percentages = Percentages::apply);
@@ -123,15 +131,40 @@ class GsCalendar : public foundation::WorkCalendar, public GsCalendarAndProfileB
     Interval interval;
   };
 
+  Element* entryOf(const GsProfile* profile);  // null when the calendar does not have it
   void addWorkOrNonWorkDay(Seconds time, IntervalType type);
   void addExplicitInterval(const Interval& interval);
+  Ref<foundation::KlOrdCltn> storeElements() const;
 
-  KlSystem* system_;  // not held
+  // Generates intervals for the time from `from` to `to`, where there are none yet.
+  void cover(Seconds from, Seconds to);
+  // The interval that holds a second; a second before all intervals counts to the first one. Null
+  // behind the last one. More is generated until the interval is whole, or `isEnough(interval)`.
+  // It stays until the next call.
+  template <class Enough>
+  const Interval* intervalAt(Seconds second, const Enough& isEnough);
+  const Interval* intervalAt(Seconds second);
+  const Interval* intervalBefore(Seconds time) { return intervalAt(time ? time - 1 : 0); }
+  // The next interval of a type from a time on; null at the end.
+  enum class Direction { forward, backward };
+  const Interval* findInterval(IntervalType type, Seconds time, Direction direction);
+
+  // A unit as the duration mode has it: so many of another one.
+  struct WorkUnit {
+    TimeUnit unit;
+    std::int64_t count;
+  };
+  WorkUnit workUnitOf(TimeUnit unit) const;
+  Seconds moveByWork(Seconds time, std::int32_t count, TimeUnit unit, Percentages percentages,
+                     Direction direction);
+
+  KlSystem* system_;           // not held
+  bool copyIntervals_ = true;  // kept for the files: intervals are always copied
   std::vector<Element> elements_;
+  Ref<foundation::KlOrdCltn> storedElements_;  // while an archive is written or read
   std::size_t profileCursor_ = 0;
-  Ref<foundation::KlOrdCltn> loadedElements_;
-  std::uint32_t changeCount_ = 0;
   TimeLine generated_;
+  std::uint32_t changeCount_ = 0;
 };
 
 }  // namespace calendar

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "calendar/times.h"
+#include "foundation/collections/linked_list.h"
 
 namespace calendar {
 
@@ -21,9 +22,9 @@ enum class IntervalType : std::uint8_t {
 // What is said about some time.
 struct IntervalTraits {
   IntervalType type = IntervalType::none;
-  std::int32_t percentage = 100;           // of work time: how much of it counts as work
-  std::int32_t userCode = -1;              // of the application, such as the index of a colour
-  std::weak_ptr<const GsInterval> origin;  // what the user defined; gone when the user deletes it
+  std::int32_t percentage = 100;             // of work time: how much of it counts as work
+  std::int32_t userCode = -1;                // of the application, such as the index of a colour
+  std::weak_ptr<const GsInterval> origin{};  // what the user defined; gone when the user deletes it
 };
 
 // A stretch of a calendar's time line. The second `end` is the first one after it.
@@ -43,6 +44,8 @@ class GsInterval : public KlObject, public IntervalTraits {
   explicit GsInterval(KlSystem* system = nullptr) : system_(system) {}
   // From moment to moment.
   GsInterval(KlSystem* system, const Interval& interval);
+  GsInterval(const GsInterval&) = delete;
+  GsInterval& operator=(const GsInterval&) = delete;
 
   // Null when it was never set. `setTime` holds the object, it makes no copy.
   GsTime* getTime(Bound bound) const { return times_[static_cast<int>(bound)].get(); }
@@ -60,10 +63,14 @@ class GsInterval : public KlObject, public IntervalTraits {
   // Moves the end; the start when only the end is known; makes both without either.
   void setDuration(std::int64_t seconds);
 
-  // The stretch of time from bound to bound, with this interval as its origin.
-  Interval toInterval() const;
-  IntervalTraits derivedTraits(IntervalType type) const;
+  void setSpan(Seconds start, Seconds end);
 
+  Interval toInterval() const { return {*this, getStartSeconds(), getEndSeconds()}; }
+  // What calendars and profiles make of an interval that a user hands in.
+  Interval derive(IntervalType ofType) const;
+
+  void setLinkedObject(KlObject* element) override { element_ = element; }
+  KlObject* getLinkedObject() const override { return element_; }
   void fields(Fields& fields) override;
 
   std::uint16_t rangeUse = 1;  // what a profile gives in this range: 1 all, 2 work, 3 non-work time
@@ -72,27 +79,40 @@ class GsInterval : public KlObject, public IntervalTraits {
   KlSystem* system_;  // not held
   Ref<GsTime> times_[2];
   mutable std::shared_ptr<const GsInterval> self_;  // made for the first one that derives from this
+  KlObject* element_ = nullptr;                     // of the list that this interval is in
 };
 
 // Intervals in order, without overlaps: the ranges of a profile, or the parts of a day.
-class GsIntervalCltn : public KlObject {
-  KL_CLASS(2509, 1006, 94)
-
+class GsIntervalCltn : public foundation::KlDoubleLinkedList {
  public:
-  bool isEmpty() const { return intervals_.empty(); }
-  auto begin() const { return intervals_.begin(); }
-  auto end() const { return intervals_.end(); }
-  void clear() { intervals_.clear(); }
+  static constexpr ClassId classId = 2509;
+  ClassId isA() const override { return classId; }
+
+  void add(KlObject* interval) override;  // ignores other objects
 
   // Puts an interval over those that are there; equal neighbours become one.
   void insertInterval(KlSystem* system, const Interval& interval);
+  // Add and remove ranges of time. Ranges that touch become one.
   void unionSpan(KlSystem* system, Seconds start, Seconds end);
   void subtractSpan(KlSystem* system, Seconds start, Seconds end);
 
-  void fields(Fields& fields) override;
+  class Iterator {
+   public:
+    explicit Iterator(foundation::KlDoubleLinkedObject* element) : element_(element) {}
+    GsInterval* operator*() const { return static_cast<GsInterval*>(element_->getObject()); }
+    Iterator& operator++() {
+      element_ = element_->getNext();
+      return *this;
+    }
+    bool operator==(std::default_sentinel_t) const { return !element_; }
 
- private:
-  std::vector<Ref<GsInterval>> intervals_;
+   private:
+    foundation::KlDoubleLinkedObject* element_;
+  };
+  Iterator begin() const { return Iterator(getFirstElement()); }
+  std::default_sentinel_t end() const { return {}; }
+
+  void fields(Fields& fields) override;
 };
 
 }  // namespace calendar

@@ -26,14 +26,16 @@ class GsMergeCalendar : public GsCalendar {
 
   bool isAllWorkCalendar() const override;
   void fields(Fields& fields) override;
+  void reorganize() override;
 
  protected:
   TimeLine generateIntervals(Seconds from, Seconds to) override;
 
  private:
-  bool includes(const GsCalendar* calendar) const;
+  bool includes(const GsCalendar* calendar) const;  // also through its members
 
-  Ref<foundation::KlOrdCltn> members_ = make<foundation::KlOrdCltn>();
+  std::vector<Ref<GsCalendar>> members_;
+  Ref<foundation::KlOrdCltn> storedMembers_;  // while an archive is written or read
   Mode mergeMode_ = Mode::union_;
 };
 

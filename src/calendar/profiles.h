@@ -58,10 +58,10 @@ class GsProfile : public KlObject, public GsCalendarAndProfileBase {
 
   void clear() override {}
 
-  // Adds what the profile says about the time from `from` to `to`, in order and without overlaps. A
-  // pattern that does not go by the calendar starts at `reference`, which is not after `from`.
-  virtual void expandInto(std::vector<Interval>& target, Seconds reference, Seconds from,
-                          Seconds to) const;
+  // Adds what the profile says about the time from `from` to `to`, in order and without overlaps.
+  // Shifts, which do not go by the calendar, start at `patternStart`; that is not after `from`.
+  virtual void expandInto(std::vector<Interval>& target, Seconds from, Seconds to,
+                          Seconds patternStart) const;
 
   void fields(Fields& fields) override;
 
@@ -85,63 +85,85 @@ class GsDayProfile : public GsProfile {
   void addWorkOrNonWorkTime(const GsTime& time, IntervalType type) override;  // an hour
   void addWorkOrNonWorkInterval(const GsInterval& interval, IntervalType type) override;
   void clear() override;  // the day stays a day of work when it was one
-  // Of the day that holds `reference` only.
-  void expandInto(std::vector<Interval>& target, Seconds reference, Seconds from,
-                  Seconds to) const override;
+  // Of the day that holds `from` only.
+  void expandInto(std::vector<Interval>& target, Seconds from, Seconds to,
+                  Seconds patternStart) const override;
   void fields(Fields& fields) override;
 
  private:
-  Seconds momentOf(Seconds dayStart, Seconds timeOfDay) const;
-
   bool unedited_ = true;
   Ref<GsIntervalCltn> parts_;  // by times of day, from 0:00 to 24:00
 };
 
-// One entry for each weekday: a day profile, or all work or non-work time. A day without one is a
-// day of work.
-class GsWeekProfile : public GsProfile {
+// A profile with an entry for some days: a day profile, or nothing but work or non-work time. A
+// time names one day, an interval all days from its start to its end.
+class GsDayTableProfile : public GsProfile {
+ public:
+  void addWorkOrNonWorkTime(const GsTime& time, IntervalType type) override;
+  void addWorkOrNonWorkInterval(const GsInterval& interval, IntervalType type) override;
+  void addDayProfileTime(const GsTime& time, GsDayProfile* dayProfile) override;
+  void addDayProfileInterval(const GsInterval& interval, GsDayProfile* dayProfile) override;
+  void removeDayProfileTime(const GsTime& time, GsDayProfile* dayProfile) override;
+  void removeDayProfileInterval(const GsInterval& interval, GsDayProfile* dayProfile) override;
+  void removeDayProfile(GsDayProfile* dayProfile) override;
+  void clear() override;
+  void expandInto(std::vector<Interval>& target, Seconds from, Seconds to,
+                  Seconds patternStart) const override;
+
+ protected:
+  // `otherDays` is what a day without an entry is; none leaves it to others.
+  GsDayTableProfile(KlSystem* system, IntervalType otherDays)
+      : GsProfile(system), otherDays_(otherDays) {}
+
+  // Days as places in the table; none when a time names no day.
+  virtual std::vector<int> placesOf(const GsTime& first, const GsTime& last) const = 0;
+  virtual std::vector<int> allPlaces() const = 0;
+  virtual int placeOf(DayNumber day) const = 0;
+  virtual KlObject* entryAt(int place) const = 0;
+  virtual void setEntry(int place, KlObject* entry) = 0;  // null removes it
+
+ private:
+  std::vector<int> placesOf(const GsInterval& interval) const;
+  void setEntries(const std::vector<int>& places, KlObject* entry);
+  void removeEntries(const std::vector<int>& places, const GsDayProfile* dayProfile);
+
+  IntervalType otherDays_;
+};
+
+// Weekdays. Those without an entry are days of work. Intervals can lead over Sunday.
+class GsWeekProfile : public GsDayTableProfile {
   KL_CLASS(2503, 2503, 2507, 2515)
 
  public:
   explicit GsWeekProfile(KlSystem* system = nullptr);
-
-  // Times name a weekday, intervals weekdays from one to another, also over Sunday.
-  void addWorkOrNonWorkTime(const GsTime& time, IntervalType type) override;
-  void addWorkOrNonWorkInterval(const GsInterval& interval, IntervalType type) override;
-  void addDayProfileTime(const GsTime& time, GsDayProfile* dayProfile) override;
-  void addDayProfileInterval(const GsInterval& interval, GsDayProfile* dayProfile) override;
-  void removeDayProfileTime(const GsTime& time, GsDayProfile* dayProfile) override;
-  void removeDayProfileInterval(const GsInterval& interval, GsDayProfile* dayProfile) override;
-  void removeDayProfile(GsDayProfile* dayProfile) override;
-  void clear() override;
-  void expandInto(std::vector<Interval>& target, Seconds reference, Seconds from,
-                  Seconds to) const override;
   void fields(Fields& fields) override;
 
+ protected:
+  std::vector<int> placesOf(const GsTime& first, const GsTime& last) const override;
+  std::vector<int> allPlaces() const override;
+  int placeOf(DayNumber day) const override { return foundation::dayOfWeek(day) - 1; }
+  KlObject* entryAt(int place) const override { return days_->at(place); }
+  void setEntry(int place, KlObject* entry) override { days_->atPut(place, entry); }
+
  private:
-  Ref<foundation::KlArrayOfObj> days_;  // from Monday: a GsDayProfile, a GsInterval, or null
+  Ref<foundation::KlArrayOfObj> days_;  // from Monday
 };
 
-// Entries for days that come every year, such as 24 December. It says nothing about other days.
-class GsYearProfile : public GsProfile {
+// Days that come every year, such as 24 December; about the others it says nothing. Intervals stay
+// within a year.
+class GsYearProfile : public GsDayTableProfile {
   KL_CLASS(2502, 2502, 2507, 2515)
 
  public:
   explicit GsYearProfile(KlSystem* system = nullptr);
-
-  // Times name a day and month, intervals all days from one to another in one year.
-  void addWorkOrNonWorkTime(const GsTime& time, IntervalType type) override;
-  void addWorkOrNonWorkInterval(const GsInterval& interval, IntervalType type) override;
-  void addDayProfileTime(const GsTime& time, GsDayProfile* dayProfile) override;
-  void addDayProfileInterval(const GsInterval& interval, GsDayProfile* dayProfile) override;
-  // Null removes the day's entry whatever it is.
-  void removeDayProfileTime(const GsTime& time, GsDayProfile* dayProfile) override;
-  void removeDayProfileInterval(const GsInterval& interval, GsDayProfile* dayProfile) override;
-  void removeDayProfile(GsDayProfile* dayProfile) override;
-  void clear() override;
-  void expandInto(std::vector<Interval>& target, Seconds reference, Seconds from,
-                  Seconds to) const override;
   void fields(Fields& fields) override;
+
+ protected:
+  std::vector<int> placesOf(const GsTime& first, const GsTime& last) const override;
+  std::vector<int> allPlaces() const override;
+  int placeOf(DayNumber day) const override;
+  KlObject* entryAt(int place) const override;
+  void setEntry(int place, KlObject* entry) override;
 
  private:
   Ref<foundation::KlObjectKeyDictionary> days_;  // by KlInteger
@@ -159,8 +181,8 @@ class GsVariableProfile : public GsProfile {
   void addItem(GsProfile* dayOrWeekProfile);
   void removeItem(GsProfile* dayOrWeekProfile);
   void clear() override;
-  void expandInto(std::vector<Interval>& target, Seconds reference, Seconds from,
-                  Seconds to) const override;
+  void expandInto(std::vector<Interval>& target, Seconds from, Seconds to,
+                  Seconds patternStart) const override;
   void fields(Fields& fields) override;
 
   // Shifts start at the same time of day in summer and in winter.

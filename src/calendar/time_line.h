@@ -27,10 +27,9 @@ class TimeLine {
   void append(TimeLine later);
   void prepend(TimeLine earlier);
 
-  // The interval that holds the second before a time, or the second from the time on. The time lies
-  // on this line.
-  std::size_t indexBefore(Seconds time) const;
-  std::size_t indexAfter(Seconds time) const;
+  // The place of the interval that holds a second of this line.
+  std::size_t indexOf(Seconds second) const;
+  const Interval& at(Seconds second) const { return intervals_[indexOf(second)]; }
 
  private:
   std::vector<Interval> intervals_;

@@ -7,21 +7,14 @@
 namespace calendar {
 namespace {
 
-constexpr Seconds kHour = 3600;
 constexpr Seconds kDay = 86400;
 
 }  // namespace
 
-Seconds startOfLocalDay(const LocalClock& clock, DayNumber day) {
-  if (day <= clock.getOriginDayNumber()) return 0;
-  const Seconds midnight = clock.getSecondsAtHour(std::min(day, clock.getLastDayNumber()), 0);
-  return clock.isDaylightSavingTime(midnight - kHour) ? midnight - kHour : midnight;
-}
-
 Seconds roundTime(const LocalClock& clock, TimeUnit unit, Seconds time) {
   if (unit == TimeUnit::day) {
     const bool isAfternoon = clock.getLocalSeconds(time) % kDay >= kDay / 2;
-    return startOfLocalDay(clock, clock.dayOf(time) + (isAfternoon ? 1 : 0));
+    return clock.startOfDay(clock.dayOf(time) + (isAfternoon ? 1 : 0));
   }
   const Seconds length = getSecondsPerUnit(unit);
   const Seconds rest = time % length;
@@ -33,7 +26,7 @@ std::optional<Seconds> addUnitsInRange(const LocalClock& clock, TimeUnit unit, S
   if (unit == TimeUnit::day) {
     const std::int64_t day = clock.dayOf(time) + count;
     if (day < clock.getOriginDayNumber() || day > clock.getLastDayNumber()) return std::nullopt;
-    return startOfLocalDay(clock, static_cast<DayNumber>(day));
+    return clock.startOfDay(static_cast<DayNumber>(day));
   }
   const std::int64_t result = time + count * getSecondsPerUnit(unit);
   if (result < 0 || result > std::numeric_limits<Seconds>::max()) return std::nullopt;
@@ -43,8 +36,8 @@ std::optional<Seconds> addUnitsInRange(const LocalClock& clock, TimeUnit unit, S
 Seconds addUnits(const LocalClock& clock, TimeUnit unit, Seconds time, std::int64_t count) {
   if (unit != TimeUnit::day) return time + static_cast<Seconds>(count) * getSecondsPerUnit(unit);
   const std::int64_t day = clock.dayOf(time) + count;
-  return startOfLocalDay(clock, static_cast<DayNumber>(std::clamp<std::int64_t>(
-                                    day, clock.getOriginDayNumber(), clock.getLastDayNumber())));
+  return clock.startOfDay(static_cast<DayNumber>(
+      std::clamp<std::int64_t>(day, clock.getOriginDayNumber(), clock.getLastDayNumber())));
 }
 
 std::int64_t countUnits(const LocalClock& clock, TimeUnit unit, Seconds from, Seconds to) {

@@ -30,10 +30,6 @@ constexpr Seconds getSecondsPerUnit(TimeUnit unit) {
   }
 }
 
-// The first moment of a day: the change of the clocks on a day whose midnight they skip. Days that
-// 32 bits do not reach become the first or last that they do.
-Seconds startOfLocalDay(const LocalClock& clock, DayNumber day);
-
 // To the nearest full unit, a half goes up. Days are local ones.
 Seconds roundTime(const LocalClock& clock, TimeUnit unit, Seconds time);
 

@@ -40,10 +40,11 @@ Seconds LocalClock::secondsAt(DayNumber day, int hour, int minute, int second) c
   return read - static_cast<Seconds>(offset);
 }
 
-Seconds LocalClock::startOfDay(DayNumber day) const {
-  const Seconds midnight = secondsAt(day);
-  if (midnight != 0 || day <= originDay_) return midnight;
-  return getDaylightSavingStart(dateFromJulianDay(day).year) - static_cast<Seconds>(offset);
+Seconds LocalClock::firstMomentAt(DayNumber day, Seconds timeOfDay) const {
+  if (day <= originDay_) return timeOfDay;
+  const Seconds standard = getSecondsAtHour(std::min(day, getLastDayNumber()), 0) + timeOfDay;
+  if (isDaylightSavingTime(standard - kHour)) return standard - kHour;
+  return standard - static_cast<Seconds>(std::max(getDaylightSavingSeconds(standard), 0));
 }
 
 Seconds LocalClock::getSecondsAtHour(DayNumber day, int hour) const {

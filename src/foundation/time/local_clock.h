@@ -29,8 +29,10 @@ class LocalClock {
   // comes twice, the second one. Days that 32 bits do not reach become the first or last that they
   // do; day 0 gives 0.
   Seconds secondsAt(DayNumber day, int hour = 0, int minute = 0, int second = 0) const;
-  // The first second of a local day, also where the clocks skip midnight.
-  Seconds startOfDay(DayNumber day) const;
+  // The first moment of a day at which the clocks show a time of day or, where they skip it, a
+  // later one. Days are limited in the same way.
+  Seconds firstMomentAt(DayNumber day, Seconds timeOfDay) const;
+  Seconds startOfDay(DayNumber day) const { return firstMomentAt(day, 0); }
   // Without the correction for daylight saving.
   Seconds getSecondsAtHour(DayNumber day, int hour) const;
 

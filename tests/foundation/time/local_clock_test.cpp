@@ -155,6 +155,27 @@ TEST(LocalClock, TruncatesToUnits) {
             santiago.secondsAt(sunday, 1));
 }
 
+TEST(LocalClock, FindsTheFirstMomentOfATimeOfDay) {
+  const LocalClock clock;
+  const DayNumber spring = day(30, 3, 2014), autumn = day(26, 10, 2014);
+  const struct {
+    DayNumber day;
+    Seconds timeOfDay;
+    Seconds sinceMidnight;
+  } cases[] = {
+      {spring, 7199, 7199}, {spring, 9000, 7200},   {spring, 28800, 25200}, {spring, 86400, 82800},
+      {autumn, 9000, 9000}, {autumn, 10800, 14400}, {autumn, 86400, 90000},
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(clock.firstMomentAt(c.day, c.timeOfDay) - clock.startOfDay(c.day), c.sinceMidnight)
+        << c.day << " " << c.timeOfDay;
+  }
+  // The clocks go from 1:00 back to 0:00: the day has begun an hour before.
+  LocalClock azores;
+  azores.setDaylightRules({3, 5, 7, 0, 0}, {10, 5, 7, 1, 0});
+  EXPECT_EQ(azores.startOfDay(autumn), azores.secondsAt(autumn) - 3600);
+}
+
 TEST(TimeZone, ReadsTheRulesOfZoneFiles) {
   const auto berlin = parseTimeZone("CET-1CEST,M3.5.0,M10.5.0/3");
   ASSERT_TRUE(berlin);

@@ -1,0 +1,217 @@
+// What a calendar answers about work time.
+
+#include <algorithm>
+#include <limits>
+
+#include "calendar/calendar.h"
+#include "foundation/time/base_system.h"
+
+namespace calendar {
+namespace {
+
+using foundation::fail;
+
+constexpr std::int64_t kMostUnits = std::numeric_limits<std::int32_t>::max() - 1;
+constexpr auto kWork = IntervalType::work;
+constexpr auto kNonWork = IntervalType::nonWork;
+
+// What part of some units counts as work.
+std::int64_t weigh(std::int64_t units, const Interval& interval, Percentages percentages) {
+  return percentages == Percentages::ignore ? units : units * interval.percentage / 100;
+}
+
+}  // namespace
+
+template <class Enough>
+const Interval* GsCalendar::intervalAt(Seconds second, const Enough& isEnough) {
+  second = std::max(second, kFirstTime);
+  if (second >= kLastTime) return nullptr;
+  if (second < generated_.start() || second >= generated_.end()) cover(second, second + 1);
+  for (;;) {
+    const Interval& found = generated_.at(second);
+    if (isEnough(found)) return &found;
+    if (found.end == generated_.end() && found.end < kLastTime) {
+      cover(found.end, found.end + 1);
+    } else if (found.start == generated_.start() && found.start > kFirstTime) {
+      cover(found.start - 1, found.start);
+    } else {
+      return &found;
+    }
+  }
+}
+
+const Interval* GsCalendar::intervalAt(Seconds second) {
+  return intervalAt(second, [](const Interval&) { return false; });
+}
+
+const Interval* GsCalendar::findInterval(IntervalType type, Seconds time, Direction direction) {
+  const Interval* found;
+  do {
+    if (direction == Direction::forward) {
+      found = intervalAt(time);
+      time = found ? found->end : 0;
+    } else {
+      found = time > kFirstTime ? intervalBefore(time) : nullptr;
+      time = found ? found->start : 0;
+    }
+  } while (found && found->type != type);
+  return found;
+}
+
+bool GsCalendar::isTimeOfIntervalType(IntervalType type, Seconds time) {
+  if (isAllWorkCalendar()) return type == kWork;
+  const Interval* found = intervalAt(time, [](const Interval&) { return true; });
+  if (!found) fail(1201, this, "GsCalendar::isTimeOfIntervalType");
+  return found->type == type;
+}
+
+Seconds GsCalendar::getStartOfNextWorktime(Seconds time, bool keepWorktime) {
+  if (isAllWorkCalendar() || time >= kLastTime || (keepWorktime && isWorktime(time))) return time;
+  const Interval* found = findInterval(kNonWork, time, Direction::forward);
+  if (found) found = findInterval(kWork, found->end, Direction::forward);
+  return found ? found->start : time;
+}
+
+Seconds GsCalendar::getEndOfPreviousWorktime(Seconds time, bool keepWorktime) {
+  if (isAllWorkCalendar()) return time;
+  const Interval* found = intervalBefore(time);
+  if (!found || (keepWorktime && found->type == kWork)) return time;
+  found = findInterval(kNonWork, time, Direction::backward);
+  if (found) found = findInterval(kWork, found->start, Direction::backward);
+  return found ? found->end : time;
+}
+
+Seconds GsCalendar::getNextIntervalBorder(Seconds time, bool keepBorder) {
+  if (isAllWorkCalendar()) return time;
+  const Interval* found = intervalBefore(time);
+  if (found && time == found->end && !keepBorder) found = intervalAt(time);
+  return found ? found->end : time;
+}
+
+Seconds GsCalendar::getPreviousIntervalBorder(Seconds time) {
+  if (isAllWorkCalendar()) return time;
+  const Interval* found = intervalBefore(time);
+  return found && found->start > kFirstTime ? found->start : time;
+}
+
+std::optional<Seconds> GsCalendar::getNextNonWorktimeStart(Seconds time, Seconds limit) {
+  if (time >= limit) return std::nullopt;
+  const Interval* found = findInterval(kNonWork, time, Direction::forward);
+  if (!found || found->start > limit) return std::nullopt;
+  return found->start;
+}
+
+Interval GsCalendar::getIntAfterRefTime(Seconds time) {
+  const Interval* found = intervalAt(time);
+  if (!found) fail(1201, this, "GsCalendar::getIntAfterRefTime");
+  return *found;
+}
+
+std::optional<Interval> GsCalendar::getIntAfterRefInt(const Interval& interval) {
+  const Interval* found = intervalAt(interval.end);
+  return found ? std::optional(*found) : std::nullopt;
+}
+
+std::optional<Interval> GsCalendar::getIntOfTypeAfterRefTime(IntervalType type, Seconds time) {
+  const Interval* found = findInterval(type, time, Direction::forward);
+  return found ? std::optional(*found) : std::nullopt;
+}
+
+std::optional<GsCalendar::WorkInterval> GsCalendar::getWorkIntAfterRefTime(Seconds time,
+                                                                           TimeUnit unit) {
+  const Interval* found = findInterval(kWork, time, Direction::forward);
+  if (!found) return std::nullopt;
+  const std::int64_t units = countUnits(clock(), unit, std::max(time, found->start), found->end);
+  const std::int64_t work = weigh(units, *found, Percentages::apply);
+  return WorkInterval{*found, static_cast<std::int32_t>(std::min(work, kMostUnits))};
+}
+
+GsCalendar::WorkUnit GsCalendar::workUnitOf(TimeUnit unit) const {
+  std::int32_t seconds = 1;
+  if (durationMode && unit == TimeUnit::day) seconds = workDaySeconds;
+  if (durationMode && unit == TimeUnit::hour) seconds = workHourSeconds;
+  if (durationMode && unit == TimeUnit::minute) seconds = workMinuteSeconds;
+  return seconds > 1 ? WorkUnit{TimeUnit::second, seconds} : WorkUnit{unit, 1};
+}
+
+Seconds GsCalendar::moveByWork(Seconds time, std::int32_t count, TimeUnit unit,
+                               Percentages percentages, Direction direction) {
+  const LocalClock& clock = this->clock();
+  const bool forward = direction == Direction::forward;
+  if (roundTimes) time = roundTime(clock, unit, time);
+  const WorkUnit counted = workUnitOf(unit);
+  std::int64_t left = count * counted.count;
+
+  if (isAllWorkCalendar()) {
+    const auto moved = addUnitsInRange(clock, counted.unit, time, forward ? left : -left);
+    if (!moved) fail(1202, nullptr, "");
+    return roundTimes ? roundTime(clock, unit, *moved) : *moved;
+  }
+
+  const auto workIn = [&](const Interval& interval) {
+    const std::int64_t units = forward ? countUnits(clock, counted.unit, time, interval.end)
+                                       : countUnits(clock, counted.unit, interval.start, time);
+    return weigh(units, interval, percentages);
+  };
+  const auto isEnough = [&](const Interval& interval) {
+    return interval.type == kWork && (left < 1 || workIn(interval) >= left);
+  };
+  const Interval* interval = intervalAt(time ? time - 1 : 0, isEnough);
+  while (interval && !isEnough(*interval)) {
+    if (interval->type == kWork) left -= workIn(*interval);
+    time = forward ? interval->end : interval->start;
+    if (forward) {
+      interval = intervalAt(time, isEnough);
+    } else {
+      interval = time > kFirstTime ? intervalAt(time - 1, isEnough) : nullptr;
+    }
+  }
+  if (!interval) fail(1202, nullptr, "");
+  if (left > 0) {
+    const std::int64_t units =
+        percentages == Percentages::ignore ? left : left * 100 / interval->percentage;
+    time = addUnits(clock, counted.unit, time, forward ? units : -units);
+  }
+  return roundTimes ? roundTime(clock, unit, time) : time;
+}
+
+std::int32_t GsCalendar::calcDuration(Seconds to, Seconds from, TimeUnit unit,
+                                      Percentages percentages) {
+  const LocalClock& clock = this->clock();
+  if (roundTimes) {
+    to = roundTime(clock, unit, to);
+    from = roundTime(clock, unit, from);
+  }
+  const auto [early, late] = std::minmax(to, from);
+  const WorkUnit counted = workUnitOf(unit);
+  std::int64_t work = 0;
+  if (isAllWorkCalendar()) {
+    work = countUnits(clock, counted.unit, early, late);
+  } else {
+    for (Seconds time = early; time < late;) {
+      const Interval* interval =
+          intervalAt(time, [late = late](const Interval& found) { return found.end >= late; });
+      if (!interval) break;
+      const Seconds end = std::min(interval->end, late);
+      if (interval->type == kWork) {
+        work += weigh(countUnits(clock, counted.unit, time, end), *interval, percentages);
+      }
+      time = end;
+    }
+  }
+  work = (work + counted.count / 2) / counted.count;
+  if (work > kMostUnits) fail(1203, nullptr, "");
+  return static_cast<std::int32_t>(to < from ? -work : work);
+}
+
+std::vector<GsCalendar::Period> GsCalendar::getWorkPeriods(Seconds from, Seconds to) {
+  if (isAllWorkCalendar()) return {{from, to}};
+  std::vector<Period> periods;
+  for (const Interval& interval : getIntervals(from, to)) {
+    if (interval.type != kWork) continue;
+    periods.push_back({std::max(interval.start, from), std::min(interval.end, to)});
+  }
+  return periods;
+}
+
+}  // namespace calendar

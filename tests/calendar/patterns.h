@@ -1,0 +1,65 @@
+#pragma once
+
+#include "calendar/calendar.h"
+#include "foundation/time/base_system.h"
+
+namespace calendar {
+
+constexpr Seconds kHour = 3600;
+constexpr Seconds kDay = 86400;
+constexpr Seconds kMonday = 3547670400;  // 3 June 2013, 0:00, without daylight saving
+
+// A client whose clocks never change, or do so as in Central Europe.
+inline Ref<foundation::KlBaseSystem> makeSystem(bool daylightSaving = false) {
+  const auto system = make<foundation::KlBaseSystem>();
+  system->clock.daylightSaving = daylightSaving;
+  return system;
+}
+
+inline Ref<GsInterval> makeInterval(KlSystem* system, Seconds start, Seconds end,
+                                    std::int32_t percentage = 100) {
+  const auto interval = make<GsInterval>(system, Interval{{}, start, end});
+  interval->percentage = percentage;
+  return interval;
+}
+
+inline Ref<GsRecurrentTime> makeTime(KlSystem* system, TimeField field, int value) {
+  const auto time = make<GsRecurrentTime>(system);
+  time->setComponent(field, value);
+  return time;
+}
+
+// Weekdays from 1 to 7, or days of a month.
+inline Ref<GsInterval> makeDays(KlSystem* system, TimeField field, int first, int last) {
+  const auto days = make<GsInterval>(system);
+  days->setTime(Bound::start, makeTime(system, field, first).get());
+  days->setTime(Bound::end, makeTime(system, field, last).get());
+  return days;
+}
+
+// Work from 8:00 to 16:00.
+inline Ref<GsDayProfile> makeWorkday(KlSystem* system) {
+  const auto day = make<GsDayProfile>(system);
+  day->addNonWorkInterval(*makeInterval(system, 0, 8 * kHour));
+  day->addNonWorkInterval(*makeInterval(system, 16 * kHour, kDay));
+  return day;
+}
+
+// Such days from Monday to a weekday, then days off.
+inline Ref<GsWeekProfile> makeWeek(KlSystem* system, int lastWorkday = 5) {
+  const auto week = make<GsWeekProfile>(system);
+  week->addDayProfileInterval(*makeDays(system, TimeField::dayInWeek, 1, 7),
+                              make<GsDayProfile>(system).get());
+  week->addDayProfileInterval(*makeDays(system, TimeField::dayInWeek, 1, lastWorkday),
+                              makeWorkday(system).get());
+  return week;
+}
+
+inline Ref<GsCalendar> makeCalendar(KlSystem* system, GsProfile* profile) {
+  const auto calendar = make<GsCalendar>(system);
+  calendar->addProfile(profile);
+  calendar->roundTimes = false;
+  return calendar;
+}
+
+}  // namespace calendar

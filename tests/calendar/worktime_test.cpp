@@ -1,0 +1,123 @@
+#include <gtest/gtest.h>
+
+#include "calendar/patterns.h"
+#include "foundation/error_code.h"
+
+namespace calendar {
+namespace {
+
+using foundation::errorOf;
+
+// Work from Monday to Friday, 8:00 to 16:00.
+class Worktime : public testing::Test {
+ protected:
+  Seconds at(int day, int hour, int minute = 0) const {  // day 0 is Monday, 3 June 2013
+    return kMonday + static_cast<Seconds>(day * 24 + hour) * kHour +
+           static_cast<Seconds>(minute) * 60;
+  }
+  void addInterval(IntervalType type, Seconds start, Seconds end, int percentage = 100) {
+    calendar->addWorkOrNonWorkInterval(*makeInterval(system.get(), start, end, percentage), type);
+  }
+
+  Ref<foundation::KlBaseSystem> system = makeSystem();
+  Ref<GsCalendar> calendar = makeCalendar(system.get(), makeWeek(system.get()).get());
+};
+
+TEST_F(Worktime, AnswersDoNotDependOnEarlierQuestions) {
+  EXPECT_TRUE(calendar->isWorktime(at(0, 12)));
+  EXPECT_FALSE(calendar->isWorktime(3551990400));                               // midnight
+  EXPECT_EQ(calendar->addDuration(3551979600, 0, TimeUnit::hour), 3552019200);  // 21:00
+}
+
+TEST_F(Worktime, FindsPeriodsAndBorders) {
+  const Seconds friday = at(4, 16), monday = at(7, 8);
+  const struct {
+    Seconds time;
+    Seconds nextStart, nextStartKept, previousEnd, previousEndKept, nextBorder, previousBorder;
+  } cases[] = {
+      {at(7, 10), at(8, 8), at(7, 10), friday, at(7, 10), at(7, 16), monday},
+      {at(5, 10), monday, monday, friday, friday, monday, friday},
+      {friday, monday, monday, at(3, 16), friday, monday, at(4, 8)},
+      {monday, at(8, 8), monday, friday, friday, at(7, 16), friday},
+      {monday + 1, at(8, 8), monday + 1, friday, monday + 1, at(7, 16), monday},
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(calendar->getStartOfNextWorktime(c.time), c.nextStart) << c.time;
+    EXPECT_EQ(calendar->getStartOfNextWorktime(c.time, true), c.nextStartKept) << c.time;
+    EXPECT_EQ(calendar->getEndOfPreviousWorktime(c.time), c.previousEnd) << c.time;
+    EXPECT_EQ(calendar->getEndOfPreviousWorktime(c.time, true), c.previousEndKept) << c.time;
+    EXPECT_EQ(calendar->getNextIntervalBorder(c.time), c.nextBorder) << c.time;
+    EXPECT_EQ(calendar->getPreviousIntervalBorder(c.time), c.previousBorder) << c.time;
+  }
+  EXPECT_EQ(calendar->getNextIntervalBorder(friday, true), friday);
+}
+
+TEST_F(Worktime, FindsTheEndsOfALongShutdown) {
+  addInterval(IntervalType::nonWork, 3547497600, 3556137600);  // 1 June to 9 September
+  EXPECT_EQ(calendar->getStartOfNextWorktime(3548397600, true), 3556166400);
+  EXPECT_EQ(calendar->getEndOfPreviousWorktime(3555309600, true), 3547468800);
+}
+
+TEST_F(Worktime, CountsWholeUnitsOfEachInterval) {
+  addInterval(IntervalType::work, at(1, 8), at(1, 16), 50);
+  const struct {
+    Seconds from;
+    int count;
+    Percentages percentages;
+    Seconds to;
+  } cases[] = {
+      {at(0, 12), 10, Percentages::apply, at(2, 10)},
+      {at(0, 12), 10, Percentages::ignore, at(1, 14)},
+      {at(1, 8), 2, Percentages::apply, at(1, 12)},
+      {at(4, 15), 2, Percentages::apply, at(7, 9)},
+      {at(4, 15, 30), 2, Percentages::apply, at(7, 10)},
+      {at(5, 10), 0, Percentages::apply, at(7, 8)},
+      {at(4, 16), 0, Percentages::apply, at(4, 16)},
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(calendar->addDuration(c.from, c.count, TimeUnit::hour, c.percentages), c.to)
+        << c.from << " + " << c.count;
+  }
+  EXPECT_EQ(calendar->subtractDuration(at(2, 10), 10, TimeUnit::hour), at(0, 12));
+  EXPECT_EQ(calendar->subtractDuration(at(7, 9), 2, TimeUnit::hour), at(4, 15));
+  EXPECT_EQ(calendar->subtractDuration(at(7, 8), 0, TimeUnit::hour), at(4, 16));
+  EXPECT_EQ(calendar->calcDuration(at(2, 10), at(0, 12), TimeUnit::hour), 10);
+  EXPECT_EQ(calendar->calcDuration(at(0, 12), at(2, 10), TimeUnit::hour), -10);
+}
+
+TEST_F(Worktime, CountsDaysByTheirLengthInDurationMode) {
+  // No interval holds a whole day.
+  EXPECT_EQ(errorOf([&] { calendar->addDuration(at(0, 8), 3, TimeUnit::day); }), 1202);
+  calendar->durationMode = true;
+  calendar->workDaySeconds = 8 * kHour;
+  EXPECT_EQ(calendar->addDuration(at(0, 8), 3, TimeUnit::day), at(2, 16));
+  EXPECT_EQ(calendar->calcDuration(at(1, 16), at(0, 8), TimeUnit::day), 2);
+  calendar->roundTimes = true;
+  EXPECT_EQ(calendar->addDuration(at(0, 8), 1, TimeUnit::day), at(1, 0));
+}
+
+TEST_F(Worktime, ReachesToTheEndsOfTime) {
+  EXPECT_TRUE(calendar->isWorktime(4265611200));  // March 2036
+  EXPECT_FALSE(calendar->isWorktime(4266043200));
+  EXPECT_TRUE(calendar->isWorktime(2 * kDay + 12 * kHour));  // Thursday, 3 January 1901
+
+  EXPECT_EQ(errorOf([&] { calendar->isWorktime(kLastTime); }), 1201);
+  EXPECT_EQ(errorOf([&] { calendar->getIntAfterRefTime(kLastTime + 1); }), 1201);
+  EXPECT_EQ(errorOf([&] { calendar->addDuration(kLastTime - kDay, 100, TimeUnit::hour); }), 1202);
+  EXPECT_EQ(errorOf([&] { calendar->subtractDuration(kDay, 100, TimeUnit::hour); }), 1202);
+  EXPECT_FALSE(calendar->getWorkIntAfterRefTime(kLastTime - kHour, TimeUnit::hour));
+  EXPECT_FALSE(calendar->getNextNonWorktimeStart(kLastTime, ~0u));
+  // A time before all intervals counts to the first one, the night before 2 January 1901.
+  EXPECT_EQ(calendar->getStartOfNextWorktime(0), kFirstTime + 8 * kHour);
+  for (const Seconds time : {kLastTime, ~0u}) {
+    EXPECT_EQ(calendar->getStartOfNextWorktime(time), time);
+    EXPECT_EQ(calendar->getNextIntervalBorder(time), time);
+  }
+  for (const Seconds time : {0u, kFirstTime}) {
+    EXPECT_EQ(calendar->getEndOfPreviousWorktime(time), time);
+    EXPECT_EQ(calendar->getPreviousIntervalBorder(time), time);
+  }
+}
+
+}  // namespace
+}  // namespace calendar
