@@ -7,6 +7,8 @@
 #include "foundation/collections/values.h"
 #include "foundation/core/boxes.h"
 #include "foundation/core/text.h"
+#include "foundation/logic/net.h"
+#include "foundation/logic/tree.h"
 #include "foundation/tables/object_table.h"
 #include "foundation/time/date.h"
 #include "foundation/time/date_format.h"
@@ -58,11 +60,20 @@ void registerTables(ClassFactory& factory) {
   factory.add<KlUserStrTable>();
 }
 
+void registerStructures(ClassFactory& factory) {
+  factory.add<KlTree>();
+  factory.add<KlTreeNode>();
+  factory.add<KlNet>();
+  factory.add<KlLogicNetNode>();
+  factory.add<KlLogicNetLink>();
+}
+
 }  // namespace
 
 void registerFoundationClasses(ClassFactory& factory) {
   registerCollections(factory);
   registerTables(factory);
+  registerStructures(factory);
   factory.add<KlInteger>();
   factory.add<KlPointer>();
   factory.add<KlString>();

@@ -92,7 +92,7 @@ bool KeyAssociation<Kind>::isEqual(const KlObject* other) const {
 }
 
 template <class Kind>
-bool KeyAssociation<Kind>::hasKey(Key key) const {
+bool KeyAssociation<Kind>::hasKey(typename Kind::Wanted key) const {
   if constexpr (std::is_same_v<Kind, ObjectKey>) {
     return key_ && key_->isEqual(key);
   } else {

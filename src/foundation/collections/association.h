@@ -24,10 +24,11 @@ class KlAssociation : public KlObject {
   Ref<KlObject> value_;
 };
 
-// The kinds of keys: how callers name them (Key), how an entry keeps them (Kept), and the ids of
-// the classes that are made of them.
+// The kinds of keys: how callers name them (Key) and look for them (Wanted), how an entry keeps
+// them (Kept), and the ids of the classes that are made of them.
 struct LongKey {
   using Key = std::int32_t;
+  using Wanted = Key;
   using Kept = std::int32_t;
   static constexpr ClassId associationId = 1008;
   static constexpr ClassId dictionaryId(bool ordered) { return ordered ? 1029 : 1011; }
@@ -35,6 +36,7 @@ struct LongKey {
 };
 struct ObjectKey {  // compared by the objects' isEqual
   using Key = KlObject*;
+  using Wanted = const KlObject*;
   using Kept = Ref<KlObject>;
   static constexpr ClassId associationId = 1007;
   static constexpr ClassId dictionaryId(bool ordered) { return ordered ? 1013 : 10; }
@@ -42,6 +44,7 @@ struct ObjectKey {  // compared by the objects' isEqual
 };
 struct StringKey {
   using Key = std::u16string_view;
+  using Wanted = Key;
   using Kept = Ref<KlString>;
   static constexpr ClassId associationId = 1009;
   static constexpr ClassId dictionaryId(bool ordered) { return ordered ? 1030 : 1012; }
@@ -49,6 +52,7 @@ struct StringKey {
 };
 struct PointerKey {  // an address, whatever it stands for
   using Key = const void*;
+  using Wanted = Key;
   using Kept = const void*;
   static constexpr ClassId associationId = 1037;
   static constexpr ClassId dictionaryId(bool) { return 1038; }
@@ -66,7 +70,7 @@ class KeyAssociation : public KlAssociation {
 
   Key getKey() const;
   void setKey(Key key);  // not while the entry is in a dictionary
-  bool hasKey(Key key) const;
+  bool hasKey(typename Kind::Wanted key) const;
 
   void fields(Fields& fields) override;
   void printOn(std::ostream& out) const override;

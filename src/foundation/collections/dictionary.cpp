@@ -15,7 +15,7 @@ int AnyDictionary<Set>::removeValue(const KlObject* value) {
 }
 
 template <class Kind, class Base>
-KeyAssociation<Kind>* KeyDictionary<Kind, Base>::getAssociation(Key key) const {
+KeyAssociation<Kind>* KeyDictionary<Kind, Base>::getAssociation(Wanted key) const {
   if constexpr (std::is_same_v<Kind, ObjectKey>) {
     if (!key) return nullptr;
   }
@@ -25,7 +25,7 @@ KeyAssociation<Kind>* KeyDictionary<Kind, Base>::getAssociation(Key key) const {
 }
 
 template <class Kind, class Base>
-KlObject* KeyDictionary<Kind, Base>::atKey(Key key) const {
+KlObject* KeyDictionary<Kind, Base>::atKey(Wanted key) const {
   if constexpr (std::is_same_v<Kind, ObjectKey>) {
     if (!key) fail(Base::ordered ? 1001 : 1050, this, nameOf("::atKey: key == KL_NIL"));
   }
@@ -34,7 +34,7 @@ KlObject* KeyDictionary<Kind, Base>::atKey(Key key) const {
 }
 
 template <class Kind, class Base>
-void KeyDictionary<Kind, Base>::atKeyPut(Key key, KlObject* value) {
+void KeyDictionary<Kind, Base>::atKeyPut(Wanted key, KlObject* value) {
   if constexpr (std::is_same_v<Kind, ObjectKey> && !Base::ordered) {
     if (!key) fail(1050, this, nameOf("::atKeyPut: key == KL_NIL"));
   }
@@ -48,7 +48,7 @@ KeyAssociation<Kind>* KeyDictionary<Kind, Base>::addKey(Key key, KlObject* value
 }
 
 template <class Kind, class Base>
-void KeyDictionary<Kind, Base>::removeKey(Key key) {
+void KeyDictionary<Kind, Base>::removeKey(Wanted key) {
   if (const Association* const entry = getAssociation(key)) remove(entry);
 }
 

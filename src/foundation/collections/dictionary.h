@@ -31,6 +31,7 @@ template <class Kind, class Base>
 class KeyDictionary : public Base {
  public:
   using Key = typename Kind::Key;
+  using Wanted = typename Kind::Wanted;
   using Association = KeyAssociation<Kind>;
   static constexpr ClassId classId = Kind::dictionaryId(Base::ordered);
   ClassId isA() const override { return classId; }
@@ -38,13 +39,13 @@ class KeyDictionary : public Base {
   explicit KeyDictionary(int capacity = 64) : Base(capacity) {}
 
   // Null when no entry has the key.
-  Association* getAssociation(Key key) const;
-  KlObject* atKey(Key key) const;
+  Association* getAssociation(Wanted key) const;
+  KlObject* atKey(Wanted key) const;
 
   // Makes an entry and answers it; null when the key is taken, and the old entry stays.
   Association* addKey(Key key, KlObject* value);
-  void atKeyPut(Key key, KlObject* value);  // replaces the value of an entry, makes none
-  void removeKey(Key key);
+  void atKeyPut(Wanted key, KlObject* value);  // replaces the value of an entry, makes none
+  void removeKey(Wanted key);
 
   // The key of the first entry whose value is equal to the object.
   std::optional<Key> keyAtValue(const KlObject* value) const;

@@ -29,16 +29,25 @@ class KlLogicNetNode : public KlLogicNode {
  public:
   explicit KlLogicNetNode(KlObject* object = nullptr) : KlLogicNode(object) {}
 
-  KlObject* getPreObj(int index) const override;
-  int getNumPre() const override;
+  std::vector<KlObject*> getPreObjs() const override;
   void fields(Fields& fields) override;
+
+ protected:
+  bool isSound(const Nodes& nodes) const override;
 
  private:
   friend class KlNet;
 
-  std::vector<KlObject*> distinctPredecessors() const;
+  KlLogicNetLink* getLink(int index) const;  // null outside
+  // The index of the first link that comes from an object, or that also carries this link object;
+  // −1 without one.
+  int findLinkFrom(const KlObject* predecessor) const;
+  int findLink(const KlObject* predecessor, const KlObject* linkObject) const;
+  void addLink(KlObject* predecessor, KlObject* linkObject);
+  void removeLink(int index);
 
-  Ref<KlOrdCltn> links_;  // null before the first one; its cursor is that of the link objects
+  // The links that end here, null when there are none. The cursor is that of the link objects.
+  Ref<KlOrdCltn> links_;
   int predecessorCursor_ = 0;
 };
 
@@ -77,6 +86,9 @@ class KlNet : public KlLogicStructure {
                                      const KlLogicNode& successor) const override;
 
  private:
+  static bool isListed(const KlLogicNetNode* predecessor, const KlLogicNetNode* successor);
+  static void dropUnlinked(KlLogicNetNode* predecessor, const KlLogicNetNode* successor);
+
   KlLogicNetNode* nodeOf(const KlObject* object) const {
     return static_cast<KlLogicNetNode*>(findNode(object));
   }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <unordered_set>
 #include <vector>
 
 #include "foundation/collections/dictionary.h"
@@ -15,28 +16,31 @@ class KlLogicNode : public KlObject {
   KlLogicNode* getSuc(int index) const;  // null outside
   int indexOfSuc(const KlLogicNode* node) const;
 
-  // The distinct predecessors.
-  virtual KlObject* getPreObj(int index) const = 0;  // null outside
-  virtual int getNumPre() const = 0;
+  // The predecessors: one for each link that ends here, or the distinct ones.
+  virtual std::vector<KlObject*> getPreObjs() const = 0;
+  virtual KlObject* getPreObj(int index) const;  // null outside
+  virtual int getNumPre() const { return static_cast<int>(distinctPredecessors().size()); }
 
   void fields(Fields& fields) override;
 
  protected:
   explicit KlLogicNode(KlObject* object = nullptr) : object_(object) {}
 
-  // Up to two members stand in a file as such, more as a list.
-  template <class T>
-  static void fewOrList(Fields& fields, Ref<KlOrdCltn>& members);
+  // Whether the neighbours of a loaded node are among the nodes of its structure.
+  using Nodes = std::unordered_set<const KlObject*>;
+  virtual bool isSound(const Nodes& nodes) const;
 
  private:
   friend class KlLogicStructure;
+  std::vector<KlObject*> distinctPredecessors() const;
 
   Ref<KlObject> object_;
-  Ref<KlOrdCltn> successors_;  // null before the first one; its cursor is that of getFirstSuc
+  Ref<KlOrdCltn> successors_;  // null when there are none; its cursor is that of getFirstSuc
+  mutable int lastIndex_ = 0;  // the last answer of indexOfSuc: the next question is often near
 };
 
-// A directed graph laid over objects. Edges lead from predecessors to successors and may carry an
-// object of their own. The structure holds the objects; it is asked by them, not by its nodes.
+// A directed graph laid over objects, which the structure holds. Links lead from predecessors to
+// successors and may carry an object of their own.
 //
 // Questions about an object without a node are answered with null or 0. What changes the structure
 // answers 0, or −1 for a refusal.
@@ -48,29 +52,32 @@ class KlLogicStructure : public KlObject {
   int getNumNodes() const { return nodes_->size(); }
   bool isEmpty() const { return nodes_->isEmpty(); }
   // All objects, in the order in which they came.
-  KlObject* getFirstNodeObj();
-  KlObject* getNextNodeObj();
+  KlObject* getFirstNodeObj() { return objectOf(nodes_->getFirst()); }
+  KlObject* getNextNodeObj() { return objectOf(nodes_->getNext()); }
 
-  // Each object has one cursor for its successors, so these walks cannot be nested for one object.
-  // A walk starts with first or last.
-  KlObject* getFirstSuc(const KlObject* object);
-  KlObject* getNextSuc(const KlObject* object);
-  KlObject* getLastSuc(const KlObject* object);
-  KlObject* getPrevSuc(const KlObject* object);
+  // Each object has one cursor for its successors. A walk starts with the first or the last one.
+  KlObject* getFirstSuc(const KlObject* object) { return moveTo(object, &KlOrdCltn::getFirst); }
+  KlObject* getNextSuc(const KlObject* object) { return moveTo(object, &KlOrdCltn::getNext); }
+  KlObject* getLastSuc(const KlObject* object) { return moveTo(object, &KlOrdCltn::getLast); }
+  KlObject* getPrevSuc(const KlObject* object) { return moveTo(object, &KlOrdCltn::getPrev); }
   // These leave the cursor alone.
   KlObject* peekFirstSuc(const KlObject* object) const { return getSucObjAt(object, 0); }
-  KlObject* peekLastSuc(const KlObject* object) const;
+  KlObject* peekLastSuc(const KlObject* object) const {
+    return getSucObjAt(object, getNumSuc(object) - 1);
+  }
   KlObject* getSucObjAt(const KlObject* object, int index) const;
   int getNumSuc(const KlObject* object) const;
   int indexOfSuc(const KlObject* object, const KlObject* successor) const;  // −1 when it is none
   void getSucNodes(const KlObject* object, KlCollection& objects) const;
 
+  // One answer for each link that ends at the object, with a cursor as well.
   virtual KlObject* getFirstPre(const KlObject* object) = 0;
   virtual KlObject* getNextPre(const KlObject* object) = 0;
   virtual KlObject* getLastPre(const KlObject* object) = 0;
+  void getPreNodes(const KlObject* object, KlCollection& objects);
+  // The distinct predecessors.
   KlObject* getPreObj(const KlObject* object, int index) const;
   int getNumPre(const KlObject* object) const;
-  void getPreNodes(const KlObject* object, KlCollection& objects);
 
   // The objects of the links that end at an object, or that lead from one to another.
   virtual KlObject* getFirstPreLink(const KlObject* object) = 0;
@@ -80,67 +87,78 @@ class KlLogicStructure : public KlObject {
   virtual int getNumLinks(const KlObject* predecessor, const KlObject* successor) const = 0;
 
   // The neighbours among the successors of the first predecessor.
-  KlObject* getNextSibling(const KlObject* object) { return getSibling(object, 1); }
-  KlObject* getPrevSibling(const KlObject* object) { return getSibling(object, -1); }
+  KlObject* getNextSibling(const KlObject* object) const { return getSibling(object, 1); }
+  KlObject* getPrevSibling(const KlObject* object) const { return getSibling(object, -1); }
   // Follow the first or last successors to the end, and leave the cursors there.
-  KlObject* getFirstLeaf(const KlObject* object);
-  KlObject* getLastLeaf(const KlObject* object);
+  KlObject* getFirstLeaf(KlObject* object) { return getLeaf(object, &KlOrdCltn::getFirst); }
+  KlObject* getLastLeaf(KlObject* object) { return getLeaf(object, &KlOrdCltn::getLast); }
 
   // The object and all that follows it, depth first; once for each way that leads there.
-  void getSubtreeNodes(const KlObject* object, KlCollection& objects) const;
+  void getSubtreeNodes(KlObject* object, KlCollection& objects) const;
   // Raises `maximum` to the deepest level below the object, which itself stands on `level`.
   void getMaxDepth(const KlObject* object, int level, int& maximum) const;
-  // The objects without predecessors (or successors): all, or those from which one gets to the
-  // object (or to which one gets from it).
-  void getStartNodes(KlObject* object, KlCollection& objects);
-  void getEndNodes(KlObject* object, KlCollection& objects);
+  // The objects without predecessors (or successors): all of them, or those from which a way leads
+  // to the object (or to which one leads from it).
+  void getStartNodes(KlObject* object, KlCollection& objects) const;
+  void getEndNodes(KlObject* object, KlCollection& objects) const;
 
   int addNode(KlObject* object);
   virtual int addLink(KlObject* predecessor, KlObject* successor, KlObject* link) = 0;
-  // Adds a new object before one that is there, or behind it.
+  // Puts a new object before one that is there.
   virtual int addPre(KlObject* object, KlObject* newPredecessor, KlObject* link) = 0;
+  // Puts an object, new or not, behind one that is there.
   virtual int addSuc(KlObject* object, KlObject* successor, KlObject* link) = 0;
   virtual int removeLinkObj(const KlObject* predecessor, const KlObject* successor,
                             const KlObject* link) = 0;
   virtual int moveLinkObj(KlObject* oldPredecessor, KlObject* newPredecessor,
                           KlObject* oldSuccessor, KlObject* newSuccessor, KlObject* link);
   virtual int removeNodeObj(const KlObject* object) = 0;
-  void removeNodes(const KlCollection& objects);
-  void removeNodesOf(KlLogicStructure& other);
+  void removeNodes(KlCollection& objects);
+  void removeNodesOf(const KlLogicStructure& other);
 
   // Adds all nodes and links to another structure.
   void copyTo(KlLogicStructure& target) const;
   virtual void copyFrom(const KlLogicStructure& source) = 0;
-  // Add what follows an object, with its links.
-  void addSubtreeOf(KlObject* object, const KlLogicStructure& source);
+  // Add what follows an object elsewhere, or here, with its links.
+  void addSubtreeOf(const KlObject* object, const KlLogicStructure& source);
   void copySubtreeTo(KlObject* object, KlLogicStructure& target) const;
 
   void fields(Fields& fields) override;
   void reorganize() override;
 
  protected:
-  KlLogicStructure();
+  KlLogicStructure() : nodes_(make<KlObjectKeyOrdDictionary>()) {}
 
   virtual Ref<KlLogicNode> newNode(KlObject* object) const = 0;
   // The objects of all links between two nodes, null for a link without one.
   virtual std::vector<KlObject*> linkObjects(const KlLogicNode& predecessor,
                                              const KlLogicNode& successor) const = 0;
 
+  std::vector<KlLogicNode*> allNodes() const;
   KlLogicNode* enterNode(KlObject* object);
   void dropNode(const KlLogicNode* node);
-  static void appendSuc(KlLogicNode& node, KlLogicNode* successor);
-  // `index` is that of the new successor.
-  static void insertSuc(KlLogicNode& node, int index, KlLogicNode* successor);
-  static void removeSuc(KlLogicNode& node, const KlLogicNode* successor);
+
+  static void appendSuc(KlLogicNode* node, KlLogicNode* successor) {
+    insertSuc(node, node->getNumSuc(), successor);
+  }
+  static void insertSuc(KlLogicNode* node, int index, KlLogicNode* successor);
+  static void removeSuc(KlLogicNode* node, const KlLogicNode* successor);
 
  private:
-  KlObject* getSibling(const KlObject* object, int step);
+  using Step = KlObject* (KlOrdCltn::*)();
+  struct Link;
+
+  static KlObject* objectOf(KlObject* entry);
+  // Null for an entry that is none.
+  static std::vector<KlLogicNode*> checkedNodes(KlSet& entries);
+  KlObject* moveTo(const KlObject* object, Step step);
+  KlObject* getLeaf(KlObject* object, Step step);
+  KlObject* getSibling(const KlObject* object, int step) const;
   template <class Visit>
   void walkDown(const KlObject* object, Visit visit) const;
 
   Ref<KlObjectKeyOrdDictionary> nodes_;  // by their objects
-  mutable const KlObject* lastAsked_ = nullptr;
-  mutable KlLogicNode* lastFound_ = nullptr;
+  Ref<KlSet> loadedNodes_;               // until reorganize
 };
 
 }  // namespace foundation

@@ -13,9 +13,13 @@ class KlTreeNode : public KlLogicNode {
   KlTreeNode* getParent() const { return parent_; }
   KlObject* getParentLink() const { return parentLink_.get(); }
 
+  std::vector<KlObject*> getPreObjs() const override;
   KlObject* getPreObj(int index) const override;
   int getNumPre() const override { return parent_ ? 1 : 0; }
   void fields(Fields& fields) override;
+
+ protected:
+  bool isSound(const Nodes& nodes) const override;
 
  private:
   friend class KlTree;
@@ -49,10 +53,14 @@ class KlTree : public KlLogicStructure {
   int addPre(KlObject* object, KlObject* newParent, KlObject* link) override;
   // These also take a child that has a parent: it moves.
   int addSuc(KlObject* parent, KlObject* child, KlObject* link) override;
-  int addAfter(KlObject* sibling, KlObject* object, KlObject* link);
-  int addBefore(KlObject* sibling, KlObject* object, KlObject* link);
+  int addAfter(const KlObject* sibling, KlObject* object, KlObject* link) {
+    return addBeside(sibling, object, link, 1);
+  }
+  int addBefore(const KlObject* sibling, KlObject* object, KlObject* link) {
+    return addBeside(sibling, object, link, 0);
+  }
   // Puts a root before an object that has a parent.
-  int insertBefore(KlObject* sibling, KlObject* root, KlObject* link);
+  int insertBefore(const KlObject* sibling, KlObject* root, KlObject* link);
 
   int removeLinkObj(const KlObject* parent, const KlObject* child, const KlObject* link) override;
   // The children take the place of the removed object.
@@ -66,6 +74,11 @@ class KlTree : public KlLogicStructure {
                                      const KlLogicNode& child) const override;
 
  private:
+  static bool isWithin(const KlTreeNode* node, const KlTreeNode* top);
+  static void leaveParent(KlTreeNode* node);
+  static void enterParent(KlTreeNode* node, KlTreeNode* parent, int index, KlObject* link);
+  int addBeside(const KlObject* sibling, KlObject* object, KlObject* link, int offset);
+
   KlTreeNode* nodeOf(const KlObject* object) const {
     return static_cast<KlTreeNode*>(findNode(object));
   }

@@ -1,0 +1,222 @@
+#include "foundation/logic/net.h"
+
+#include "foundation/logic/neighbour_list.h"
+
+namespace foundation {
+namespace {
+
+KlObject* linkObjectOf(const KlObject* link) {
+  return link ? static_cast<const KlLogicNetLink*>(link)->getLinkObj() : nullptr;
+}
+
+}  // namespace
+
+void KlLogicNetLink::fields(Fields& f) { f.required(predecessor_).ref(link_); }
+
+KlLogicNetLink* KlLogicNetNode::getLink(int index) const {
+  return links_ ? static_cast<KlLogicNetLink*>(links_->at(index)) : nullptr;
+}
+
+int KlLogicNetNode::findLinkFrom(const KlObject* predecessor) const {
+  for (int i = 0; const KlLogicNetLink* link = getLink(i); ++i) {
+    if (link->getPredecessor() == predecessor) return i;
+  }
+  return -1;
+}
+
+int KlLogicNetNode::findLink(const KlObject* predecessor, const KlObject* linkObject) const {
+  for (int i = 0; const KlLogicNetLink* link = getLink(i); ++i) {
+    if (link->getPredecessor() == predecessor && link->getLinkObj() == linkObject) return i;
+  }
+  return -1;
+}
+
+void KlLogicNetNode::addLink(KlObject* predecessor, KlObject* linkObject) {
+  if (!links_) links_ = make<KlOrdCltn>();
+  links_->add(make<KlLogicNetLink>(predecessor, linkObject).get());
+}
+
+void KlLogicNetNode::removeLink(int index) {
+  links_->removeIndex(index);
+  if (links_->isEmpty()) links_ = nullptr;
+}
+
+std::vector<KlObject*> KlLogicNetNode::getPreObjs() const {
+  std::vector<KlObject*> predecessors;
+  for (int i = 0; const KlLogicNetLink* link = getLink(i); ++i) {
+    predecessors.push_back(link->getPredecessor());
+  }
+  return predecessors;
+}
+
+bool KlLogicNetNode::isSound(const Nodes& nodes) const {
+  for (int i = 0; links_ && i < links_->size(); ++i) {
+    if (links_->at(i)->isA() != KlLogicNetLink::classId) return false;
+  }
+  return KlLogicNode::isSound(nodes);
+}
+
+void KlLogicNetNode::fields(Fields& f) {
+  KlLogicNode::fields(f);
+  neighbourFields<KlLogicNetLink>(f, links_);
+}
+
+Ref<KlLogicNode> KlNet::newNode(KlObject* object) const { return make<KlLogicNetNode>(object); }
+
+std::vector<KlObject*> KlNet::linkObjects(const KlLogicNode& predecessor,
+                                          const KlLogicNode& successor) const {
+  std::vector<KlObject*> objects;
+  const KlLogicNetNode& node = static_cast<const KlLogicNetNode&>(successor);
+  for (int i = 0; const KlLogicNetLink* link = node.getLink(i); ++i) {
+    if (link->getPredecessor() == predecessor.getObject()) objects.push_back(link->getLinkObj());
+  }
+  return objects;
+}
+
+KlObject* KlNet::getFirstPre(const KlObject* object) {
+  if (KlLogicNetNode* const node = nodeOf(object)) node->predecessorCursor_ = -1;
+  return getNextPre(object);
+}
+
+KlObject* KlNet::getNextPre(const KlObject* object) {
+  KlLogicNetNode* const node = nodeOf(object);
+  const KlLogicNetLink* const link = node ? node->getLink(node->predecessorCursor_ + 1) : nullptr;
+  if (!link) return nullptr;
+  ++node->predecessorCursor_;
+  return link->getPredecessor();
+}
+
+KlObject* KlNet::getLastPre(const KlObject* object) {
+  const KlLogicNetNode* const node = nodeOf(object);
+  if (!node || !node->links_) return nullptr;
+  return node->getLink(node->links_->size() - 1)->getPredecessor();
+}
+
+KlObject* KlNet::getFirstPreLink(const KlObject* object) {
+  const KlLogicNetNode* const node = nodeOf(object);
+  return node && node->links_ ? linkObjectOf(node->links_->getFirst()) : nullptr;
+}
+
+KlObject* KlNet::getNextPreLink(const KlObject* object) {
+  const KlLogicNetNode* const node = nodeOf(object);
+  return node && node->links_ ? linkObjectOf(node->links_->getNext()) : nullptr;
+}
+
+KlObject* KlNet::getFirstLink(const KlObject* predecessor, const KlObject* successor) {
+  const KlLogicNetNode* const before = nodeOf(predecessor);
+  const KlLogicNetNode* const node = nodeOf(successor);
+  const int index = before && node ? node->findLinkFrom(before->getObject()) : -1;
+  if (index < 0) return nullptr;
+  node->links_->setCursor(index);
+  return node->getLink(index)->getLinkObj();
+}
+
+KlObject* KlNet::getNextLink(const KlObject* predecessor, const KlObject* successor) {
+  const KlLogicNetNode* const before = nodeOf(predecessor);
+  const KlLogicNetNode* const node = nodeOf(successor);
+  if (!before || !node || !node->links_) return nullptr;
+  while (KlObject* const next = node->links_->getNext()) {
+    const KlLogicNetLink* const link = static_cast<KlLogicNetLink*>(next);
+    if (link->getPredecessor() == before->getObject()) return link->getLinkObj();
+  }
+  return nullptr;
+}
+
+int KlNet::getNumLinks(const KlObject* predecessor, const KlObject* successor) const {
+  const KlLogicNetNode* const before = nodeOf(predecessor);
+  const KlLogicNetNode* const node = nodeOf(successor);
+  return before && node ? static_cast<int>(linkObjects(*before, *node).size()) : 0;
+}
+
+bool KlNet::hasLinkObj(const KlObject* predecessor, const KlObject* successor,
+                       const KlObject* link) const {
+  const KlLogicNetNode* const before = nodeOf(predecessor);
+  const KlLogicNetNode* const node = nodeOf(successor);
+  return link && before && node && node->findLink(before->getObject(), link) >= 0;
+}
+
+// A successor is listed as long as there are links to it. Either side tells; the shorter one is
+// asked.
+bool KlNet::isListed(const KlLogicNetNode* predecessor, const KlLogicNetNode* successor) {
+  if (!successor->links_) return false;
+  return successor->links_->size() < predecessor->getNumSuc()
+             ? successor->findLinkFrom(predecessor->getObject()) >= 0
+             : predecessor->indexOfSuc(successor) >= 0;
+}
+
+void KlNet::dropUnlinked(KlLogicNetNode* predecessor, const KlLogicNetNode* successor) {
+  if (successor->findLinkFrom(predecessor->getObject()) < 0) removeSuc(predecessor, successor);
+}
+
+int KlNet::addLink(KlObject* predecessor, KlObject* successor, KlObject* link) {
+  KlLogicNetNode* const before = nodeOf(predecessor);
+  KlLogicNetNode* const node = nodeOf(successor);
+  if (!before || !node) return -1;
+  if (!isListed(before, node)) appendSuc(before, node);
+  node->addLink(before->getObject(), link);
+  return 0;
+}
+
+int KlNet::addPre(KlObject* object, KlObject* newPredecessor, KlObject* link) {
+  if (!nodeOf(object) || addNode(newPredecessor) != 0) return -1;
+  return addLink(newPredecessor, object, link);
+}
+
+int KlNet::addSuc(KlObject* predecessor, KlObject* successor, KlObject* link) {
+  if (!nodeOf(predecessor)) return -1;
+  addNode(successor);
+  return addLink(predecessor, successor, link);
+}
+
+int KlNet::removeLinkObj(const KlObject* predecessor, const KlObject* successor,
+                         const KlObject* link) {
+  KlLogicNetNode* const before = nodeOf(predecessor);
+  KlLogicNetNode* const node = nodeOf(successor);
+  const int index = before && node ? node->findLink(before->getObject(), link) : -1;
+  if (index < 0) return -1;
+  node->removeLink(index);
+  dropUnlinked(before, node);
+  return 0;
+}
+
+int KlNet::removeNodeObj(const KlObject* object) {
+  KlLogicNetNode* const node = nodeOf(object);
+  if (!node) return 0;
+  for (const KlObject* predecessor : node->getPreObjs()) {
+    if (KlLogicNetNode* const before = nodeOf(predecessor)) removeSuc(before, node);
+  }
+  for (int i = 0; i < node->getNumSuc(); ++i) {
+    KlLogicNetNode* const after = static_cast<KlLogicNetNode*>(node->getSuc(i));
+    for (int link; (link = after->findLinkFrom(node->getObject())) >= 0;) after->removeLink(link);
+  }
+  dropNode(node);
+  return 0;
+}
+
+int KlNet::moveLinkObj(KlObject* oldPredecessor, KlObject* newPredecessor, KlObject* oldSuccessor,
+                       KlObject* newSuccessor, KlObject* link) {
+  KlLogicNetNode* const oldBefore = nodeOf(oldPredecessor);
+  KlLogicNetNode* const oldNode = nodeOf(oldSuccessor);
+  KlLogicNetNode* const before = nodeOf(newPredecessor);
+  KlLogicNetNode* const node = nodeOf(newSuccessor);
+  if (!oldBefore || !oldNode || !before || !node) return -1;
+  if (oldBefore == before && oldNode == node) return 0;
+  const int index = oldNode->findLink(oldBefore->getObject(), link);
+  if (index < 0) return -1;
+
+  if (!isListed(before, node)) {
+    const int neighbour = before->indexOfSuc(oldNode);
+    insertSuc(before, neighbour < 0 ? before->getNumSuc() : neighbour + 1, node);
+  }
+  if (oldNode == node) {
+    node->getLink(index)->predecessor_ = before->getObject();
+  } else {
+    const Ref<KlObject> held = link;
+    oldNode->removeLink(index);
+    node->addLink(before->getObject(), link);
+  }
+  dropUnlinked(oldBefore, oldNode);
+  return 0;
+}
+
+}  // namespace foundation

@@ -1,0 +1,161 @@
+#include "foundation/logic/tree.h"
+
+#include "foundation/core/fields.h"
+
+namespace foundation {
+
+std::vector<KlObject*> KlTreeNode::getPreObjs() const {
+  return parent_ ? std::vector{parent_->getObject()} : std::vector<KlObject*>();
+}
+
+KlObject* KlTreeNode::getPreObj(int index) const {
+  return index == 0 && parent_ ? parent_->getObject() : nullptr;
+}
+
+bool KlTreeNode::isSound(const Nodes& nodes) const {
+  std::size_t level = 0;
+  for (const KlTreeNode* node = parent_; node; node = node->parent_) {
+    if (!nodes.contains(node) || ++level > nodes.size()) return false;
+  }
+  return KlLogicNode::isSound(nodes);
+}
+
+void KlTreeNode::fields(Fields& f) {
+  KlLogicNode::fields(f);
+  f.link(parent_).ref(parentLink_);
+}
+
+Ref<KlLogicNode> KlTree::newNode(KlObject* object) const { return make<KlTreeNode>(object); }
+
+std::vector<KlObject*> KlTree::linkObjects(const KlLogicNode&, const KlLogicNode& child) const {
+  return {static_cast<const KlTreeNode&>(child).getParentLink()};
+}
+
+KlObject* KlTree::getFirstPre(const KlObject* object) { return getPreObj(object, 0); }
+
+KlObject* KlTree::getParentLink(const KlObject* object) const {
+  const KlTreeNode* const node = nodeOf(object);
+  return node ? node->getParentLink() : nullptr;
+}
+
+KlObject* KlTree::getFirstLink(const KlObject* parent, const KlObject* child) {
+  const KlTreeNode* const node = nodeOf(child);
+  return node && node->parent_ && node->parent_ == nodeOf(parent) ? node->getParentLink() : nullptr;
+}
+
+int KlTree::getNumLinks(const KlObject* parent, const KlObject* child) const {
+  return const_cast<KlTree*>(this)->getFirstLink(parent, child) ? 1 : 0;
+}
+
+KlObject* KlTree::getRootOrAdd(KlObject* object) {
+  const KlTreeNode* node = nodeOf(object);
+  if (!node) return addNode(object), nullptr;
+  if (!node->parent_) return nullptr;
+  while (node->parent_) node = node->parent_;
+  return node->getObject();
+}
+
+// Whether the node is the other one or below it.
+bool KlTree::isWithin(const KlTreeNode* node, const KlTreeNode* top) {
+  while (node && node != top) node = node->parent_;
+  return node != nullptr;
+}
+
+bool KlTree::isDescendantOf(const KlObject* object, const KlObject* ancestor) const {
+  const KlTreeNode* const node = nodeOf(object);
+  const KlTreeNode* const top = nodeOf(ancestor);
+  return node && top && isWithin(node->parent_, top);
+}
+
+void KlTree::leaveParent(KlTreeNode* node) {
+  if (node->parent_) removeSuc(node->parent_, node);
+  node->parent_ = nullptr;
+}
+
+void KlTree::enterParent(KlTreeNode* node, KlTreeNode* parent, int index, KlObject* link) {
+  node->parent_ = parent;
+  node->parentLink_ = link;
+  insertSuc(parent, index, node);
+}
+
+int KlTree::addLink(KlObject* parent, KlObject* child, KlObject* link) {
+  KlTreeNode* const above = nodeOf(parent);
+  KlTreeNode* const node = nodeOf(child);
+  if (!above || !node || node->parent_ || isWithin(above, node)) return -1;
+  enterParent(node, above, above->getNumSuc(), link);
+  return 0;
+}
+
+int KlTree::addPre(KlObject* object, KlObject* newParent, KlObject* link) {
+  const KlTreeNode* const node = nodeOf(object);
+  if (!node || node->parent_ || addNode(newParent) != 0) return -1;
+  return addLink(newParent, object, link);
+}
+
+int KlTree::addSuc(KlObject* parent, KlObject* child, KlObject* link) {
+  const KlTreeNode* const above = nodeOf(parent);
+  KlTreeNode* const node = nodeOf(child);
+  if (!above || !child || (node && isWithin(above, node))) return -1;
+  if (node) {
+    leaveParent(node);
+  } else {
+    enterNode(child);
+  }
+  return addLink(parent, child, link);
+}
+
+int KlTree::addBeside(const KlObject* sibling, KlObject* object, KlObject* link, int offset) {
+  const KlTreeNode* const beside = nodeOf(sibling);
+  KlTreeNode* node = nodeOf(object);
+  if (!beside || !object || (node && isWithin(beside, node))) return -1;
+  if (!node) node = static_cast<KlTreeNode*>(enterNode(object));
+  KlTreeNode* const parent = beside->parent_;
+  if (!parent) {
+    node->parentLink_ = link;
+    return 0;
+  }
+  leaveParent(node);
+  enterParent(node, parent, parent->indexOfSuc(beside) + offset, link);
+  return 0;
+}
+
+int KlTree::insertBefore(const KlObject* sibling, KlObject* root, KlObject* link) {
+  const KlTreeNode* const beside = nodeOf(sibling);
+  const KlTreeNode* const node = nodeOf(root);
+  if (!beside || !node || node->parent_) return -1;
+  return beside->parent_ ? addBefore(sibling, root, link) : 0;
+}
+
+int KlTree::removeLinkObj(const KlObject* parent, const KlObject* child, const KlObject*) {
+  KlTreeNode* const node = nodeOf(child);
+  if (!node || !node->parent_ || node->parent_ != nodeOf(parent)) return -1;
+  leaveParent(node);
+  node->parentLink_ = nullptr;
+  return 0;
+}
+
+int KlTree::removeNodeObj(const KlObject* object) {
+  KlTreeNode* const node = nodeOf(object);
+  if (!node) return -1;
+  KlTreeNode* const parent = node->parent_;
+  int index = parent ? parent->indexOfSuc(node) : 0;
+  leaveParent(node);
+  for (int i = 0; i < node->getNumSuc(); ++i) {
+    KlTreeNode* const child = static_cast<KlTreeNode*>(node->getSuc(i));
+    child->parent_ = parent;
+    if (parent) insertSuc(parent, index++, child);
+  }
+  dropNode(node);
+  return 0;
+}
+
+void KlTree::copyFrom(const KlLogicStructure& source) {
+  Local<KlOrdCltn> roots;
+  source.getStartNodes(nullptr, roots);
+  for (KlObject* root : roots) {
+    addNode(root);
+    addSubtreeOf(root, source);
+  }
+}
+
+}  // namespace foundation
