@@ -3,6 +3,7 @@
 #include <isa-l/crc.h>
 #include <isa-l/igzip_lib.h>
 
+#include <algorithm>
 #include <bit>
 #include <cstring>
 #include <string_view>
@@ -104,6 +105,12 @@ struct PngWriter::State {
     }
     pack(filtered.data(), filtered.size() - 1, false);
   }
+
+  // Charts have many rows that equal the one above, and for these there is little to do.
+  void repeatRow() {
+    std::fill(filtered.begin() + 1, filtered.end(), 0);
+    pack(filtered.data(), filtered.size() - 1, false);
+  }
 };
 
 PngWriter::PngWriter(ByteSink sink, const PngHeader& header)
@@ -128,7 +135,14 @@ PngWriter::PngWriter(ByteSink sink, const PngHeader& header)
 PngWriter::~PngWriter() = default;
 
 void PngWriter::writeRows(const Bitmap& rows, int first, int count) {
-  for (int y = first; y < first + count; ++y) state_->writeRow(rows.row(y));
+  const std::size_t width = state_->above.size();
+  for (int y = first; y < first + count; ++y) {
+    if (y > first && std::equal(rows.row(y), rows.row(y) + width, rows.row(y - 1))) {
+      state_->repeatRow();
+    } else {
+      state_->writeRow(rows.row(y));
+    }
+  }
 }
 
 void PngWriter::finish() {
