@@ -29,7 +29,7 @@ class MetafileGraphics::Recorder {
   Recorder(MetafileKind kind, const MetafileFrame& frame)
       : kind_(kind), frame_(frame), emf_(frame), wmf_(frame) {
     if (kind == MetafileKind::emfPlus || kind == MetafileKind::emfDual) {
-      writers_.push_back(&emfPlus_.emplace(kind == MetafileKind::emfDual));
+      writers_.push_back(&emfPlus_.emplace(frame.unitsPerInch(), kind == MetafileKind::emfDual));
     }
     if (kind == MetafileKind::emf || kind == MetafileKind::emfDual || kind == MetafileKind::wmf) {
       writers_.push_back(&emfWriter_.emplace(emf_));

@@ -17,10 +17,12 @@ enum class MetafileKind {
 };
 
 // The picture's size in drawing units and its true size on paper in 1/100 mm, which readers show it
-// in.
+// in. All are above 0.
 struct MetafileFrame {
   Size units;
   Size paper;
+
+  double unitsPerInch() const { return units.width * 2540.0 / paper.width; }
 };
 
 // Records what is drawn as a metafile. The records have neither dashes nor smoothing. Gradients

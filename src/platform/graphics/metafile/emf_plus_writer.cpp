@@ -1,6 +1,7 @@
 #include "platform/graphics/metafile/emf_plus_writer.h"
 
 #include <algorithm>
+#include <cmath>
 #include <string>
 #include <utility>
 
@@ -64,8 +65,8 @@ ByteWriter newObject() {
 
 }  // namespace
 
-EmfPlusWriter::EmfPlusWriter(bool dual) {
-  constexpr std::uint32_t dpi = 96;
+EmfPlusWriter::EmfPlusWriter(double unitsPerInch, bool dual) {
+  const long dpi = std::max(1L, std::lround(unitsPerInch));
   ByteWriter data;
   putNumbers(data, emfPlusVersion, 1, dpi, dpi);  // 1: made for a display
   add(EmfPlusRecord::header, dual ? 1 : 0, data);

@@ -14,8 +14,8 @@ namespace platform {
 // Draws with the records of EMF+, which know alpha and gradients.
 class EmfPlusWriter final : public MetafileWriter {
  public:
-  // `dual`: the file that holds them shows the same picture without them.
-  explicit EmfPlusWriter(bool dual);
+  // `unitsPerInch` on paper. `dual`: the file that holds them shows the same picture without them.
+  EmfPlusWriter(double unitsPerInch, bool dual);
 
   // All records, for a comment at the start of an EMF. The last call.
   std::vector<std::byte> finish();

@@ -7,53 +7,16 @@
 #include <vector>
 
 #include "platform/graphics/display.h"
-#include "platform/graphics/metafile/emf_format.h"
+#include "platform/graphics/metafile/emf_file.h"
+#include "platform/graphics/metafile/emf_pictures.h"
 #include "platform/graphics/metafile/emf_plus_reader.h"
+#include "platform/graphics/metafile/emf_texts.h"
 #include "platform/graphics/metafile/gdi_player.h"
 #include "platform/graphics/metafile/gdi_values.h"
 #include "platform/graphics/metafile/pattern_brush.h"
-#include "platform/graphics/metafile/wmf_text.h"
 
 namespace platform {
 namespace {
-
-constexpr std::size_t headSize = 8;
-constexpr std::size_t boundsSize = 16;
-
-struct Header {
-  RectF frame;         // in 1/100 mm
-  PointF pixelsPerMm;  // of the device that the picture was made for
-};
-
-struct Record {
-  EmfRecord type;
-  std::span<const std::byte> bytes;  // with the head, as places count from the record's start
-};
-
-Record nextRecord(ByteReader& file) {
-  const std::size_t start = file.position();
-  const auto type = file.get<EmfRecord>();
-  const std::uint32_t size = file.u32();
-  file.seek(start);
-  if (size < headSize) throw ImageError(ImageError::Cause::unsupported, "EMF: an empty record");
-  return {type, file.take(size)};
-}
-
-Header readHeader(std::span<const std::byte> file) {
-  ByteReader reader(file);
-  reader.seek(headSize + boundsSize);
-  const PointF topLeft = readPoint<std::int32_t>(reader);
-  const PointF bottomRight = readPoint<std::int32_t>(reader);
-  reader.seek(72);
-  const PointF pixels = readPoint<std::int32_t>(reader);
-  const PointF millimetres = readPoint<std::int32_t>(reader);
-  const RectF frame = rectOf(topLeft, bottomRight);
-  if (frame.width == 0 || frame.height == 0 || pixels.x <= 0 || pixels.y <= 0 ||
-      millimetres.x <= 0 || millimetres.y <= 0) {
-    throw ImageError(ImageError::Cause::unsupported, "EMF: a picture without size");
-  }
-  return {frame, {pixels.x / millimetres.x, pixels.y / millimetres.y}};
-}
 
 GdiObject stock(std::uint32_t number) {
   constexpr Argb brushes[] = {0xFFFFFFFF, 0xFFC0C0C0, 0xFF808080, 0xFF404040, 0xFF000000, 0};
@@ -64,23 +27,11 @@ GdiObject stock(std::uint32_t number) {
   return GdiFont{.height = -12};
 }
 
-RectF readRect(ByteReader& reader) {
-  const PointF a = readPoint<std::int32_t>(reader);
-  return rectOf(a, readPoint<std::int32_t>(reader));
-}
-
-// A place and, after it, a size.
-RectF readBox(ByteReader& reader) {
-  const PointF at = readPoint<std::int32_t>(reader);
-  const PointF size = readPoint<std::int32_t>(reader);
-  return {at.x, at.y, size.x, size.y};
-}
-
 class EmfReader {
  public:
-  EmfReader(const Header& header, GdiPlayer& player) : header_(header), player_(player) {}
+  EmfReader(const EmfHeader& header, GdiPlayer& player) : header_(header), player_(player) {}
 
-  void play(const Record& record);
+  void play(const EmfEntry& record);
 
  private:
   void setMapMode(int mode);
@@ -96,19 +47,13 @@ class EmfReader {
 
   void createPen(ByteReader& reader);
   void createFont(ByteReader& reader);
-  Bitmap readPicture(const Record& record, ByteReader& places, bool alpha = false);
-  void drawText(const Record& record, ByteReader& reader);
-  void drawShortText(ByteReader& reader);
-  void transferBits(const Record& record, ByteReader& reader);
-  void stretchPixels(const Record& record, ByteReader& reader);
 
-  const Header& header_;
+  const EmfHeader& header_;
   GdiPlayer& player_;
 };
 
-void EmfReader::play(const Record& record) {
-  ByteReader reader(record.bytes);
-  reader.skip(headSize);
+void EmfReader::play(const EmfEntry& record) {
+  ByteReader reader = record.data();
   GdiMapping& mapping = player_.mapping();
   const auto point = [&reader] { return readPoint<std::int32_t>(reader); };
   switch (record.type) {
@@ -142,10 +87,10 @@ void EmfReader::play(const Record& record) {
       player_.restore(reader.i32());
       break;
     case EmfRecord::intersectClipRect:
-      player_.clipTo(readRect(reader), Combine::intersect);
+      player_.clipTo(readEmfRect(reader), Combine::intersect);
       break;
     case EmfRecord::excludeClipRect:
-      player_.clipTo(readRect(reader), Combine::exclude);
+      player_.clipTo(readEmfRect(reader), Combine::exclude);
       break;
     case EmfRecord::selectClipRegion:
       selectClipRegion(reader);
@@ -197,7 +142,7 @@ void EmfReader::play(const Record& record) {
     case EmfRecord::createPatternBrush: {
       const std::uint32_t number = reader.u32();
       reader.skip(4);  // how colours are told
-      player_.define(number, brushOfTile(readPicture(record, reader)));
+      player_.define(number, brushOfTile(readEmfPicture(record, reader)));
       break;
     }
     case EmfRecord::createFont:
@@ -270,19 +215,15 @@ void EmfReader::play(const Record& record) {
 
     case EmfRecord::textOutAnsi:
     case EmfRecord::textOut:
-      drawText(record, reader);
-      break;
     case EmfRecord::smallTextOut:
-      drawShortText(reader);
+      drawEmfText(record, player_);
       break;
     case EmfRecord::bitBlt:
     case EmfRecord::stretchBlt:
     case EmfRecord::alphaBlend:
-      transferBits(record, reader);
-      break;
     case EmfRecord::setPixelsToDevice:
     case EmfRecord::stretchPixels:
-      stretchPixels(record, reader);
+      drawEmfPicture(record, player_);
       break;
     default:
       break;
@@ -322,7 +263,7 @@ void EmfReader::selectClipRegion(ByteReader& reader) {
   reader.skip(8);
   const std::uint32_t parts = reader.u32();
   reader.skip(4);
-  const RectF bounds = readRect(reader);
+  const RectF bounds = readEmfRect(reader);
   const GdiMapping mapping = std::exchange(player_.mapping(), {});
   if (how == intersect || how == copy) player_.clipTo(bounds, Combine::intersect);
   if (how == exclude && parts == 1) player_.clipTo(bounds, Combine::exclude);
@@ -331,7 +272,7 @@ void EmfReader::selectClipRegion(ByteReader& reader) {
 
 template <class Number>
 void EmfReader::drawPoints(EmfRecord type, ByteReader& reader) {
-  reader.skip(boundsSize);
+  reader.skip(EmfEntry::boundsSize);
   const std::uint32_t count = reader.u32();
   const std::vector<PointF> points = readPoints<Number>(reader, count);
   switch (type) {
@@ -359,7 +300,7 @@ void EmfReader::drawPoints(EmfRecord type, ByteReader& reader) {
 
 template <class Number>
 void EmfReader::drawManyPoints(bool closed, ByteReader& reader) {
-  reader.skip(boundsSize);
+  reader.skip(EmfEntry::boundsSize);
   const std::uint32_t count = reader.u32();
   reader.skip(4);  // points in all
   ByteReader counts(reader.take(std::size_t{count} * 4));
@@ -373,25 +314,12 @@ void EmfReader::drawManyPoints(bool closed, ByteReader& reader) {
 }
 
 void EmfReader::drawBox(EmfRecord type, ByteReader& reader) {
-  const RectF box = readRect(reader);
-  const PointF from = type <= EmfRecord::rectangle ? PointF() : readPoint<std::int32_t>(reader);
-  const PointF to = type <= EmfRecord::roundRect ? PointF() : readPoint<std::int32_t>(reader);
-  player_.drawShape(type != EmfRecord::arc, [&](Path& path) {
-    switch (type) {
-      case EmfRecord::ellipse:
-        return path.addEllipse(box);
-      case EmfRecord::rectangle:
-        return path.addRectangle(box);
-      case EmfRecord::roundRect:
-        return addRoundRectangle(path, box, from.x, from.y);
-      case EmfRecord::chord:
-        return addArc(path, ArcKind::chord, box, from, to);
-      case EmfRecord::pie:
-        return addArc(path, ArcKind::pie, box, from, to);
-      default:
-        return addArc(path, ArcKind::arc, box, from, to);
-    }
-  });
+  const auto shape =
+      static_cast<GdiBox>(static_cast<int>(type) - static_cast<int>(EmfRecord::ellipse));
+  const RectF box = readEmfRect(reader);
+  const PointF from = shape < GdiBox::roundRectangle ? PointF() : readPoint<std::int32_t>(reader);
+  const PointF to = shape < GdiBox::arc ? PointF() : readPoint<std::int32_t>(reader);
+  player_.drawBox(shape, box, from, to);
 }
 
 // Rectangles between two corners that have colours of their own.
@@ -400,7 +328,7 @@ void EmfReader::fillGradient(ByteReader& reader) {
     PointF at;
     Argb color;
   };
-  reader.skip(boundsSize);
+  reader.skip(EmfEntry::boundsSize);
   std::vector<Corner> corners(std::min<std::size_t>(reader.u32(), reader.left() / 16));
   const std::uint32_t rectangles = reader.u32();
   const std::uint32_t mode = reader.u32();
@@ -448,139 +376,11 @@ void EmfReader::createFont(ByteReader& reader) {
   player_.define(number, std::move(font));
 }
 
-// `places` tells where the head and the pixels lie in the record. Empty when there are none.
-Bitmap EmfReader::readPicture(const Record& record, ByteReader& places, bool alpha) {
-  const auto part = [&] {
-    const std::uint32_t offset = places.u32();
-    const std::uint32_t size = places.u32();
-    ByteReader reader(record.bytes);
-    reader.seek(offset);
-    return reader.take(size);
-  };
-  const auto head = part();
-  const auto pixels = part();
-  return head.empty() ? Bitmap() : readDib(head, pixels, alpha);
-}
-
-void EmfReader::drawText(const Record& record, ByteReader& reader) {
-  enum Option { opaque = 0x2, clipped = 0x4, glyphs = 0x10, pairs = 0x2000 };
-  reader.skip(boundsSize + 12);  // mode and scales
-  const PointF at = readPoint<std::int32_t>(reader);
-  const std::uint32_t count = reader.u32();
-  const std::uint32_t textOffset = reader.u32();
-  const std::uint32_t options = reader.u32();
-  const RectF box = readRect(reader);
-  const std::uint32_t advancesOffset = reader.u32();
-
-  std::u16string text;
-  reader.seek(textOffset);
-  if (record.type == EmfRecord::textOutAnsi) {
-    const auto bytes = reader.take(count);
-    text = decodeWmfText(
-        {player_.font().charset, std::string(reinterpret_cast<const char*>(bytes.data()), count)});
-  } else {
-    ByteReader units(reader.take(std::size_t{count} * 2));
-    while (units.left() > 0) text += static_cast<char16_t>(units.u16());
-  }
-  if ((options & glyphs) != 0) {
-    // The usual fonts hold the characters of ASCII in their order, from the fourth glyph on.
-    for (char16_t& unit : text) unit += u' ' - 3;
-  }
-
-  double width = 0;
-  if (advancesOffset != 0) {
-    reader.seek(advancesOffset);
-    for (std::uint32_t i = 0; i < count; ++i) {
-      width += reader.i32();
-      if ((options & pairs) != 0) reader.skip(4);
-    }
-  }
-  if ((options & opaque) != 0) player_.fillRectangle(box, player_.text().background);
-  player_.drawText(text, at, width, (options & clipped) != 0 ? &box : nullptr);
-}
-
-void EmfReader::drawShortText(ByteReader& reader) {
-  enum Option { noBox = 0x100, bytes = 0x200 };
-  const PointF at = readPoint<std::int32_t>(reader);
-  const std::uint32_t count = reader.u32();
-  const std::uint32_t options = reader.u32();
-  reader.skip(12);  // mode and scales
-  if ((options & noBox) == 0) reader.skip(16);
-  std::u16string text;
-  for (std::uint32_t i = 0; i < count; ++i) {
-    text += static_cast<char16_t>((options & bytes) != 0 ? reader.u8() : reader.u16());
-  }
-  player_.drawText(text, at, 0, nullptr);
-}
-
-void EmfReader::transferBits(const Record& record, ByteReader& reader) {
-  reader.skip(boundsSize);
-  const RectF target = readBox(reader);
-  const std::uint32_t operation = reader.u32();  // or how to blend
-  const PointF from = readPoint<std::int32_t>(reader);
-  reader.skip(32);  // matrix, background, how colours are told
-  const bool blends = record.type == EmfRecord::alphaBlend;
-  const Bitmap image = readPicture(record, reader, blends && operation >> 24 != 0);
-  if (image.empty()) {
-    player_.fillRectangle(target, static_cast<RasterOperation>(operation));
-    return;
-  }
-  const PointF size = record.type == EmfRecord::bitBlt ? PointF{target.width, target.height}
-                                                       : readPoint<std::int32_t>(reader);
-  const RectF source{from.x, from.y, size.x, size.y};
-  if (blends) {
-    player_.blendImage(image, target, source, static_cast<int>(operation >> 16 & 0xFF));
-  } else {
-    player_.drawImage(image, target, source, static_cast<RasterOperation>(operation));
-  }
-}
-
-void EmfReader::stretchPixels(const Record& record, ByteReader& reader) {
-  reader.skip(boundsSize);
-  const PointF at = readPoint<std::int32_t>(reader);
-  RectF source = readBox(reader);
-  const Bitmap image = readPicture(record, reader);
-  if (image.empty()) return;
-  reader.skip(4);  // how colours are told
-  PointF size{source.width, source.height};
-  auto operation = RasterOperation::copy;
-  if (record.type == EmfRecord::stretchPixels) {
-    operation = reader.get<RasterOperation>();
-    size = readPoint<std::int32_t>(reader);
-  }
-  source.y = image.height() - source.y - source.height;  // counted from the last row
-  player_.drawImage(image, {at.x, at.y, size.x, size.y}, source, operation);
-}
-
-// Calls play(record) for each record up to the end. Damaged ones are left out.
-template <class Play>
-void forEachRecord(std::span<const std::byte> file, const Play& play) {
-  ByteReader reader(file);
-  for (;;) {
-    const Record record = nextRecord(reader);
-    if (record.type == EmfRecord::endOfFile) return;
-    try {
-      play(record);
-    } catch (const ImageError&) {
-    }
-  }
-}
-
-// The records of EMF+ in a comment; empty for all other records.
-std::span<const std::byte> emfPlusOf(const Record& record) {
-  ByteReader reader(record.bytes);
-  reader.skip(headSize);
-  if (record.type != EmfRecord::comment || reader.left() < 8) return {};
-  const std::uint32_t size = reader.u32();
-  if (size < 4 || reader.u32() != emfPlusSignature) return {};
-  return reader.take(size - 4);
-}
-
 // Such files start with a header of EMF+ that does not promise anything else.
 bool hasOnlyEmfPlus(std::span<const std::byte> file) {
   ByteReader reader(file);
-  nextRecord(reader);
-  ByteReader emfPlus(emfPlusOf(nextRecord(reader)));
+  nextEmfEntry(reader);
+  ByteReader emfPlus(emfPlusOf(nextEmfEntry(reader)));
   return emfPlus.left() > 4 && emfPlus.get<EmfPlusRecord>() == EmfPlusRecord::header &&
          (emfPlus.u16() & 1) == 0;
 }
@@ -589,17 +389,17 @@ bool hasOnlyEmfPlus(std::span<const std::byte> file) {
 
 Size sizeOfEmf(std::span<const std::byte> file) {
   ByteReader reader(file);
-  while (nextRecord(reader).type != EmfRecord::endOfFile) continue;
-  const RectF frame = readHeader(file).frame;
+  while (nextEmfEntry(reader).type != EmfRecord::endOfFile) continue;
+  const RectF frame = readEmfHeader(file).frame;
   const double pixelsPerUnit = Display::current().dpi / 2540.0;
   const auto pixels = [pixelsPerUnit](double length) {
-    return static_cast<int>(std::clamp(std::ceil(length * pixelsPerUnit), 1.0, 1e6));
+    return static_cast<int>(std::clamp(std::round(length * pixelsPerUnit), 1.0, 1e6));
   };
   return {pixels(frame.width), pixels(frame.height)};
 }
 
 void drawEmf(std::span<const std::byte> file, Graphics& graphics, const RectF& target) {
-  const Header header = readHeader(file);
+  const EmfHeader header = readEmfHeader(file);
   const RectF& frame = header.frame;
   // From device pixels by way of 1/100 mm.
   const Matrix toFrame = Matrix::scaling(100 / header.pixelsPerMm.x, 100 / header.pixelsPerMm.y);
@@ -609,11 +409,11 @@ void drawEmf(std::span<const std::byte> file, Graphics& graphics, const RectF& t
       Matrix::translation(-frame.x, -frame.y) * toFrame;
   if (hasOnlyEmfPlus(file)) {
     EmfPlusReader emfPlus(graphics, toTarget, toFrame.inverse().map(frame));
-    forEachRecord(file, [&](const Record& record) { emfPlus.play(emfPlusOf(record)); });
+    forEachEmfEntry(file, [&](const EmfEntry& record) { emfPlus.play(emfPlusOf(record)); });
   } else {
     GdiPlayer player(graphics, toTarget);
     EmfReader emf(header, player);
-    forEachRecord(file, [&](const Record& record) { emf.play(record); });
+    forEachEmfEntry(file, [&](const EmfEntry& record) { emf.play(record); });
   }
 }
 

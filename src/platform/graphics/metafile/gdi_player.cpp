@@ -31,6 +31,27 @@ RectF boundsOf(const Path& path) {
   return {left.x, top.y, right.x - left.x, bottom.y - top.y};
 }
 
+void addArc(Path& path, const RectF& box, PointF from, PointF to) {
+  const PointF center{box.x + box.width / 2, box.y + box.height / 2};
+  const auto angle = [&](PointF point) {
+    return std::atan2((point.y - center.y) * box.width, (point.x - center.x) * box.height) * 180 /
+           std::numbers::pi;
+  };
+  const double start = angle(from);
+  double sweep = angle(to) - start;
+  if (sweep >= 0) sweep -= 360;
+  path.addArc(box, start, sweep);
+}
+
+void addRoundRectangle(Path& path, const RectF& box, PointF corner) {
+  const double w = std::min(corner.x, box.width);
+  const double h = std::min(corner.y, box.height);
+  path.addArc({box.x, box.y, w, h}, 180, 90);
+  path.addArc({box.right() - w, box.y, w, h}, 270, 90);
+  path.addArc({box.right() - w, box.bottom() - h, w, h}, 0, 90);
+  path.addArc({box.x, box.bottom() - h, w, h}, 90, 90);
+}
+
 Bitmap faded(const Bitmap& image, int alpha) {
   Bitmap result(image.width(), image.height());
   for (int y = 0; y < image.height(); ++y) {
@@ -133,6 +154,25 @@ void GdiPlayer::drawCurves(std::span<const PointF> points, bool onwards) {
 void GdiPlayer::drawPolygons(std::span<const std::vector<PointF>> polygons) {
   for (const std::vector<PointF>& polygon : polygons) path_.addPolygon(polygon);
   finishShape(true);
+}
+
+void GdiPlayer::drawBox(GdiBox shape, const RectF& box, PointF from, PointF to) {
+  path_.startFigure();
+  if (shape == GdiBox::ellipse) {
+    path_.addEllipse(box);
+  } else if (shape == GdiBox::rectangle) {
+    path_.addRectangle(box);
+  } else if (shape == GdiBox::roundRectangle) {
+    addRoundRectangle(path_, box, from);
+  } else {
+    addArc(path_, box, from, to);
+  }
+  if (shape == GdiBox::pie) {
+    const PointF center{box.x + box.width / 2, box.y + box.height / 2};
+    path_.addLines({&center, 1});
+  }
+  if (shape != GdiBox::arc) path_.closeFigure();
+  finishShape(shape != GdiBox::arc);
 }
 
 void GdiPlayer::finishShape(bool filled) {

@@ -54,6 +54,9 @@ struct GdiFont {
 // Nothing is drawn with a brush of transparent colour.
 using GdiObject = std::variant<std::monostate, GdiPen, Brush, GdiFont>;
 
+// Shapes that fill a box, in the order of their records in an EMF.
+enum class GdiBox { ellipse, rectangle, roundRectangle, arc, chord, pie };
+
 // What combines a picture with what is there.
 enum class RasterOperation : std::uint32_t {
   copy = 0x00CC0020,
@@ -91,12 +94,9 @@ class GdiPlayer {
   void drawLines(std::span<const PointF> points, bool onwards);
   void drawCurves(std::span<const PointF> points, bool onwards);
   void drawPolygons(std::span<const std::vector<PointF>> polygons);
-  // Puts the shape together by add(path).
-  template <class Add>
-  void drawShape(bool filled, const Add& add) {
-    add(path_);
-    finishShape(filled);
-  }
+  // A round rectangle has corners of the size `from`. Arcs run against the clock, from the
+  // direction of one point to that of the other.
+  void drawBox(GdiBox shape, const RectF& box, PointF from, PointF to);
 
   // Shapes between beginPath() and endPath() are not drawn, but make a path.
   void beginPath();

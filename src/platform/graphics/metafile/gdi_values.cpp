@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "platform/graphics/formats/bmp.h"
 
@@ -34,32 +33,6 @@ Brush brushOf(std::uint32_t style, Argb color, std::uint32_t hatch, const GdiTex
   if (style == 0) return color;
   if (style != 2) return Argb{0};
   return Hatch{static_cast<int>(std::min(hatch, 5U)), color, text.opaque ? text.background : 0};
-}
-
-void addArc(Path& path, ArcKind kind, const RectF& box, PointF from, PointF to) {
-  const PointF center{box.x + box.width / 2, box.y + box.height / 2};
-  const auto angle = [&](PointF point) {
-    return std::atan2((point.y - center.y) * box.width, (point.x - center.x) * box.height) * 180 /
-           std::numbers::pi;
-  };
-  const double start = angle(from);
-  double sweep = angle(to) - start;
-  if (sweep >= 0) sweep -= 360;
-  path.startFigure();
-  path.addArc(box, start, sweep);
-  if (kind == ArcKind::pie) path.addLines({&center, 1});
-  if (kind != ArcKind::arc) path.closeFigure();
-}
-
-void addRoundRectangle(Path& path, const RectF& box, double width, double height) {
-  const double w = std::min(width, box.width);
-  const double h = std::min(height, box.height);
-  path.startFigure();
-  path.addArc({box.x, box.y, w, h}, 180, 90);
-  path.addArc({box.right() - w, box.y, w, h}, 270, 90);
-  path.addArc({box.right() - w, box.bottom() - h, w, h}, 0, 90);
-  path.addArc({box.x, box.bottom() - h, w, h}, 90, 90);
-  path.closeFigure();
 }
 
 Bitmap readDib(ByteReader& reader) {

@@ -57,11 +57,6 @@ Dashes dashesOf(std::uint32_t lineStyle);
 // `style` 0 is a colour, 2 a hatch on the background of texts; others draw nothing.
 Brush brushOf(std::uint32_t style, Argb color, std::uint32_t hatch, const GdiTextState& text);
 
-// An arc runs against the clock from the direction of one point to that of the other.
-enum class ArcKind { arc, chord, pie };
-void addArc(Path& path, ArcKind kind, const RectF& box, PointF from, PointF to);
-void addRoundRectangle(Path& path, const RectF& box, double width, double height);
-
 // A bitmap whose pixels follow its head, up to the end of the record.
 Bitmap readDib(ByteReader& reader);
 // `alpha`: pixels of 32 bits have it, and colours that are multiplied by it.

@@ -101,7 +101,7 @@ class WmfReader {
  private:
   // Takes the lowest number that is free.
   void create(GdiObject object);
-  void drawBox(WmfRecord type, ByteReader& reader);
+  void drawBox(GdiBox shape, ByteReader& reader);
   void drawText(ByteReader& reader);
   void drawExtendedText(ByteReader& reader);
   void drawPicture(const Record& record);
@@ -217,12 +217,22 @@ void WmfReader::play(const Record& record) {
       break;
     }
     case WmfRecord::ellipse:
+      drawBox(GdiBox::ellipse, reader);
+      break;
     case WmfRecord::rectangle:
+      drawBox(GdiBox::rectangle, reader);
+      break;
     case WmfRecord::roundRect:
+      drawBox(GdiBox::roundRectangle, reader);
+      break;
     case WmfRecord::arc:
-    case WmfRecord::pie:
+      drawBox(GdiBox::arc, reader);
+      break;
     case WmfRecord::chord:
-      drawBox(record.type, reader);
+      drawBox(GdiBox::chord, reader);
+      break;
+    case WmfRecord::pie:
+      drawBox(GdiBox::pie, reader);
       break;
 
     case WmfRecord::textOut:
@@ -243,27 +253,10 @@ void WmfReader::play(const Record& record) {
   }
 }
 
-void WmfReader::drawBox(WmfRecord type, ByteReader& reader) {
-  const bool hasArc = type >= WmfRecord::arc;
-  const PointF to = hasArc ? readPlace(reader) : PointF();
-  const PointF from = hasArc || type == WmfRecord::roundRect ? readPlace(reader) : PointF();
-  const RectF box = readRect(reader);
-  player_.drawShape(type != WmfRecord::arc, [&](Path& path) {
-    switch (type) {
-      case WmfRecord::ellipse:
-        return path.addEllipse(box);
-      case WmfRecord::rectangle:
-        return path.addRectangle(box);
-      case WmfRecord::roundRect:
-        return addRoundRectangle(path, box, from.x, from.y);
-      case WmfRecord::chord:
-        return addArc(path, ArcKind::chord, box, from, to);
-      case WmfRecord::pie:
-        return addArc(path, ArcKind::pie, box, from, to);
-      default:
-        return addArc(path, ArcKind::arc, box, from, to);
-    }
-  });
+void WmfReader::drawBox(GdiBox shape, ByteReader& reader) {
+  const PointF to = shape < GdiBox::arc ? PointF() : readPlace(reader);
+  const PointF from = shape < GdiBox::roundRectangle ? PointF() : readPlace(reader);
+  player_.drawBox(shape, readRect(reader), from, to);
 }
 
 std::u16string WmfReader::readText(ByteReader& reader, std::size_t count) const {
@@ -358,7 +351,7 @@ Size sizeOfWmf(std::span<const std::byte> file) {
           ? display.dpi / contents.unitsPerInch
           : std::min({1.0, display.pixels.width / width, display.pixels.height / height});
   const auto pixels = [scale](double length) {
-    return std::max(1, static_cast<int>(std::ceil(length * scale)));
+    return static_cast<int>(std::clamp(std::round(length * scale), 1.0, 1e6));
   };
   return {pixels(width), pixels(height)};
 }

@@ -203,13 +203,12 @@ std::vector<std::byte> WmfRecords::finish(std::span<const std::byte> before) {
 }
 
 std::vector<std::byte> WmfRecords::finishPlaceable() {
-  const auto [units, paper] = frame_;
-  const double unitsPerInch = paper.width > 0 ? units.width * 2540.0 / paper.width : 96;
   ByteWriter header;
   header.put(placeableKey);
-  header.put({std::int16_t{0}, std::int16_t{0}, std::int16_t{0}, limited(units.width),
-              limited(units.height)});
-  header.put(static_cast<std::uint16_t>(std::clamp(std::round(unitsPerInch), 1.0, 65535.0)));
+  header.put({std::int16_t{0}, std::int16_t{0}, std::int16_t{0}, limited(frame_.units.width),
+              limited(frame_.units.height)});
+  header.put(
+      static_cast<std::uint16_t>(std::clamp(std::round(frame_.unitsPerInch()), 1.0, 65535.0)));
   header.put(std::uint32_t{0});
   header.put(xorOfWords(header.bytes()));
   return finish(header.bytes());
