@@ -26,7 +26,11 @@ inline KlBaseSystem* defaultSystem() {
   return &system;
 }
 
-// An archiver with texts as applications set them.
+// Texts as applications set them.
+inline ArchiveTexts archiveTexts(const std::string& versionDate = "08.09.2015") {
+  return {"MIROVANT-File\n", "MIROVANT Version 5.5", versionDate + "\n", "End of MIROVANT-File\n"};
+}
+
 inline std::unique_ptr<KlArchiver> makeArchiver(ArchiveForm form,
                                                 KlSystem* system = defaultSystem(),
                                                 const ClassFactory& factory = foundationClasses()) {
@@ -36,10 +40,11 @@ inline std::unique_ptr<KlArchiver> makeArchiver(ArchiveForm form,
   } else {
     archiver = std::make_unique<KlBinaryArchiver>(system, factory);
   }
-  archiver->setFileStartSign("MIROVANT-File\n");
-  archiver->setVersionName("MIROVANT Version 5.5");
-  archiver->setVersionDate("08.09.2015\n");
-  archiver->setFileEndSign("End of MIROVANT-File\n");
+  const ArchiveTexts texts = archiveTexts();
+  archiver->setFileStartSign(texts.startSign);
+  archiver->setVersionName(texts.versionName);
+  archiver->setVersionDate(texts.versionDate);
+  archiver->setFileEndSign(texts.endSign);
   return archiver;
 }
 
@@ -57,18 +62,42 @@ Ref<T> roundTrip(T* object, ArchiveForm form, KlSystem* system = defaultSystem()
   return archiver->startLoad<T>();
 }
 
-// What a text archive with this object data holds, written by the version of that date.
+// How an archive spells the object and all that it refers to.
+inline std::string objectData(KlObject* object, ArchiveForm form) {
+  const ScratchFolder folder;
+  const std::unique_ptr<KlArchiver> archiver = makeArchiver(form);
+  archiver->openStore(KlString((folder / "archive").c_str()));
+  archiver->startStore(object);
+  archiver->finishStore();
+  const std::size_t start = headWithCount(archiveTexts(), 0).size();
+  const std::string bytes = folder.read("archive");
+  return bytes.substr(start, bytes.size() - archiveTexts().endSign.size() - start);
+}
+
+// What an archive holds whose frame is sound and whose objects have this data, written by the
+// version of that date.
+template <class T = KlObject>
+Ref<T> loadData(std::string_view data, ArchiveForm form,
+                const std::string& versionDate = "08.09.2015",
+                const ClassFactory& factory = foundationClasses(),
+                KlSystem* system = defaultSystem()) {
+  const ArchiveTexts texts = archiveTexts(versionDate);
+  const std::string header = internalFileHeader("A", 0);
+  const std::string footer = internalFileEnd("A");
+  const std::vector<InternalFile> files{{"A", {header, data, footer}, {}}};
+  const ScratchFolder folder;
+  folder.write("archive", headWithTable(texts, files) + header + std::string(data) + footer +
+                              writeFAT(texts, files));
+  const std::unique_ptr<KlArchiver> archiver = makeArchiver(form, system, factory);
+  archiver->openInternalFileLoad(KlString((folder / "archive").c_str()), "A");
+  return archiver->startLoad<T>();
+}
+
 template <class T = KlObject>
 Ref<T> loadText(std::string_view data, const std::string& versionDate = "08.09.2015",
                 const ClassFactory& factory = foundationClasses(),
                 KlSystem* system = defaultSystem()) {
-  const ScratchFolder folder;
-  const ArchiveTexts texts{"MIROVANT-File\n", "MIROVANT Version 5.5", versionDate + "\n",
-                           "End of MIROVANT-File\n"};
-  folder.write("archive", headWithCount(texts, 0) + std::string(data) + texts.endSign);
-  const std::unique_ptr<KlArchiver> archiver = makeArchiver(ArchiveForm::text, system, factory);
-  archiver->openLoad(KlString((folder / "archive").c_str()));
-  return archiver->startLoad<T>();
+  return loadData<T>(data, ArchiveForm::text, versionDate, factory, system);
 }
 
 }  // namespace foundation

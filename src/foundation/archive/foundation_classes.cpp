@@ -1,5 +1,7 @@
 #include "foundation/archive/foundation_classes.h"
 
+#include "foundation/axis/numeric_axis.h"
+#include "foundation/axis/time_axis.h"
 #include "foundation/collections/linked_list.h"
 #include "foundation/collections/matrix.h"
 #include "foundation/collections/pairs.h"
@@ -15,7 +17,6 @@
 #include "foundation/time/time.h"
 
 namespace foundation {
-
 namespace {
 
 void registerCollections(ClassFactory& factory) {
@@ -68,12 +69,21 @@ void registerStructures(ClassFactory& factory) {
   factory.add<KlLogicNetLink>();
 }
 
+void registerAxes(ClassFactory& factory) {
+  factory.add<KlTimeAxis>();
+  factory.add<KlTimeSection>();
+  factory.add<KlTimeSection>(KlSection::apiType);
+  factory.add<KlNumericAxis>();
+  factory.add<KlNumericSection>();
+}
+
 }  // namespace
 
 void registerFoundationClasses(ClassFactory& factory) {
   registerCollections(factory);
   registerTables(factory);
   registerStructures(factory);
+  registerAxes(factory);
   factory.add<KlInteger>();
   factory.add<KlPointer>();
   factory.add<KlString>();

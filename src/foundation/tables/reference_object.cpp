@@ -29,6 +29,7 @@ std::uint32_t KlRObj::takePendingUpdates() {
 }
 
 void KlRObj::fields(Fields& f) {
+  if (f.loading()) system_ = f.archive().getSystem();
   f.since(2, 7, 1993).i32(userNumber_);
   f.since(27, 2, 1997).ref(userName_);
 }

@@ -8,26 +8,13 @@
 
 #include "file_size_limit.h"
 #include "foundation/archive/gzip_stream.h"
+#include "foundation/collections/ordered.h"
 #include "foundation/core/boxes.h"
 #include "foundation/error_code.h"
 #include "foundation/round_trip.h"
 
 namespace foundation {
 namespace {
-
-class List : public KlObject {
-  KL_CLASS(6)
-
- public:
-  List() { ++alive; }
-  ~List() override { --alive; }
-  void add(KlObject* object) { members.emplace_back(object); }
-  void fields(Fields& f) override {
-    f.elements(members, [&](Ref<KlObject>& member) { f.ref(member); });
-  }
-  std::vector<Ref<KlObject>> members;
-  static inline int alive = 0;
-};
 
 // Has one field of each kind.
 class Record : public KlObject {
@@ -77,7 +64,8 @@ class Member : public KlObject {
   KL_CLASS(9002)
 
  public:
-  explicit Member(std::vector<int> levels = {}) : levels_(std::move(levels)) {}
+  explicit Member(std::vector<int> levels = {}) : levels_(std::move(levels)) { ++alive; }
+  ~Member() override { --alive; }
   void fields(Fields& f) override {
     f.elements(levels_, [&](int& level) { f.i32(level); });
     if (!f.loading()) return;
@@ -86,6 +74,7 @@ class Member : public KlObject {
   void reorganize() override { order.push_back(levels_); }
 
   static inline std::vector<std::vector<int>> order;
+  static inline int alive = 0;
 
  private:
   std::vector<int> levels_;
@@ -95,7 +84,6 @@ const ClassFactory& classes() {
   static const ClassFactory factory = [] {
     ClassFactory all;
     registerFoundationClasses(all);
-    all.add<List>();
     all.add<Record>();
     all.add<Member>();
     all.add<Grown>();
@@ -131,18 +119,6 @@ class KlArchiverTest : public testing::Test {
     return stream.readRest();
   }
 
-  // Loads an archive whose frame is sound and which holds just this data.
-  Ref<KlObject> loadData(std::string_view data) const {
-    const ArchiveTexts texts{"MIROVANT-File\n", "MIROVANT Version 5.5", "08.09.2015\n",
-                             "End of MIROVANT-File\n"};
-    const std::string bytes = internalFileHeader("A", 3) + std::string(data) + internalFileEnd("A");
-    const std::vector<InternalFile> files{{"A", {bytes}, {}}};
-    folder_.write("made", headWithTable(texts, files) + bytes + writeFAT(texts, files));
-    const auto loading = archiver();
-    loading->openInternalFileLoad(file("made"), "A");
-    return loading->startLoad();
-  }
-
   ArchiveForm form_ = ArchiveForm::text;
   Ref<KlBaseSystem> system_ = make<KlBaseSystem>();
   ScratchFolder folder_;
@@ -161,7 +137,7 @@ const std::string binaryData =
     "\5\0\0\0\xFC\xFF\xFF\xFF\2\0\0\0a\0b\0\0"s;
 
 TEST_P(BothForms, WritesTheFormatToTheByte) {
-  List* const root = new List;
+  KlOrdCltn* const root = new KlOrdCltn;
   KlInteger* const five = new KlInteger(5);
   root->add(five);
   root->add(new KlString("ab"));
@@ -184,10 +160,10 @@ TEST_P(BothForms, WritesTheFormatToTheByte) {
 
 TEST_P(BothForms, RefusesDataCutAtAnyPlace) {
   const std::string& data = form_ == ArchiveForm::text ? textData : binaryData;
-  EXPECT_EQ(errorOf([&] { loadData(data); }), 0);
-  EXPECT_EQ(errorOf([&] { loadData(""); }), 1052);
+  EXPECT_EQ(errorOf([&] { loadData(data, form_); }), 0);
+  EXPECT_EQ(errorOf([&] { loadData("", form_); }), 1052);
   for (std::size_t size = 1; size < data.size(); ++size) {
-    EXPECT_EQ(errorOf([&] { loadData(data.substr(0, size)); }), 1053) << size;
+    EXPECT_EQ(errorOf([&] { loadData(data.substr(0, size), form_); }), 1053) << size;
   }
 }
 
@@ -211,20 +187,21 @@ TEST_F(KlArchiverTest, RefusesDamagedData) {
       {"text longer than the file", "#3.1,[2]-4,3,a", 1053},
   };
   for (const auto& c : cases) {
-    EXPECT_EQ(errorOf([&] { loadData(c.data); }), c.error) << c.what;
+    EXPECT_EQ(errorOf([&] { loadText(c.data); }), c.error) << c.what;
   }
 }
 
 TEST_F(KlArchiverTest, LeavesNothingBehindWhenItFails) {
-  List::alive = 0;
-  EXPECT_EQ(errorOf([&] { loadData("#6.1,[2]2,#6.2,[2]@1,2,@1,x"); }), 1053);
-  EXPECT_EQ(List::alive, 0);
+  // A list that holds itself and a member.
+  const char* const data = "#6.1,[2]3,@1,#9002.2,[2]x";
+  EXPECT_EQ(errorOf([&] { loadData(data, form_, "08.09.2015", classes()); }), 1053);
+  EXPECT_EQ(Member::alive, 0);
 }
 
 TEST_F(KlArchiverTest, CountsHoldersAnew) {
-  const Ref<KlObject> root = loadData("#6.1,[9]2,#12.2,[0]@2,5,");
+  const Ref<KlOrdCltn> root = loadText<KlOrdCltn>("#6.1,[9]2,#12.2,[0]@2,5,");
   EXPECT_EQ(root->referenceCount(), 2u);
-  EXPECT_EQ(static_cast<List*>(root.get())->members[0]->referenceCount(), 3u);
+  EXPECT_EQ(root->at(0)->referenceCount(), 3u);
 }
 
 TEST_P(BothForms, KeepsEveryKindOfField) {
@@ -263,7 +240,7 @@ TEST_P(BothForms, RefusesTextsThatWouldNotComeBack) {
 }
 
 TEST_P(BothForms, CompletesObjectsLevelByLevel) {
-  List* const root = new List;
+  KlOrdCltn* const root = new KlOrdCltn;
   for (const auto& levels : std::vector<std::vector<int>>{{2, 0}, {1}, {0, 2}, {3}, {0}, {1, 1}}) {
     root->add(new Member(levels));
   }
@@ -280,15 +257,15 @@ TEST_P(BothForms, StoresSeveralRoots) {
   const auto archive = archiver();
   archive->openInternalFileStore(file(), "A");
   for (int i = 0; i < 2; ++i) {
-    List* const root = new List;
+    KlOrdCltn* const root = new KlOrdCltn;
     root->add(shared.get());
     archive->startStore(root);
   }
   archive->finishInternalFileStore();
   archive->openInternalFileLoad(file(), "A");
-  const Ref<List> first = archive->startLoad<List>();
-  const Ref<List> second = archive->startLoad<List>();
-  EXPECT_EQ(first->members[0], second->members[0]);
+  const Ref<KlOrdCltn> first = archive->startLoad<KlOrdCltn>();
+  const Ref<KlOrdCltn> second = archive->startLoad<KlOrdCltn>();
+  EXPECT_EQ(first->at(0), second->at(0));
   EXPECT_EQ(errorOf([&] { archive->startLoad(); }), 1052);
 }
 
@@ -296,12 +273,12 @@ TEST_F(KlArchiverTest, LeavesOutWhatTheApplicationSupplies) {
   struct Supplied : KlObject {
     ClassId isA() const override { return 74; }
   };
-  List* const root = new List;
+  KlOrdCltn* const root = new KlOrdCltn;
   root->add(new Supplied);
   save(root, "archive", "A");
   const auto loading = archiver();
   loading->openInternalFileLoad(file(), "A");
-  EXPECT_EQ(loading->startLoad<List>()->members, std::vector<Ref<KlObject>>{nullptr});
+  EXPECT_TRUE(loading->startLoad<KlOrdCltn>()->isEmpty());
 
   Local<Supplied> supplied;
   EXPECT_EQ(errorOf([&] { archiver()->startStore(&supplied); }), 1051);
@@ -349,18 +326,18 @@ TEST_P(BothForms, KeepsTheOldFileWhenASaveFails) {
 
   // The object numbers of a failed save mean nothing to the next one.
   struct Unstorable : KlObject {};
-  Ref<List> root = make<List>();
+  Ref<KlOrdCltn> root = make<KlOrdCltn>();
   root->add(new KlInteger(2));
   root->add(new Unstorable);
   const auto archive = archiver();
   archive->openStore(file());
   EXPECT_EQ(errorOf([&] { archive->startStore(root.get()); }), 1004);
-  root->members.pop_back();
+  root->removeLast();
   archive->openStore(file("good"));
   archive->startStore(root.get());
   archive->finishStore();
   archive->openLoad(file("good"));
-  EXPECT_EQ(archive->startLoad<List>()->members.size(), 1u);
+  EXPECT_EQ(archive->startLoad<KlOrdCltn>()->size(), 1);
 
   EXPECT_EQ(savedNumber("archive", "A"), 1);
   EXPECT_EQ(folder_.names(), (std::vector<std::string>{"archive", "good"}));
