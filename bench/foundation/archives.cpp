@@ -8,6 +8,7 @@
 #include "bench/growth.h"
 #include "foundation/archive/archiver.h"
 #include "foundation/archive/foundation_classes.h"
+#include "foundation/collections/ordered.h"
 #include "foundation/core/boxes.h"
 #include "foundation/time/base_system.h"
 
@@ -15,19 +16,8 @@ using namespace foundation;
 
 namespace {
 
-class List : public KlObject {
-  KL_CLASS(6)
-
- public:
-  void add(KlObject* object) { members.emplace_back(object); }
-  void fields(Fields& f) override {
-    f.elements(members, [&](Ref<KlObject>& member) { f.ref(member); });
-  }
-  std::vector<Ref<KlObject>> members;
-};
-
-Ref<List> makeObjects(int count) {
-  Ref<List> list = make<List>();
+Ref<KlOrdCltn> makeObjects(int count) {
+  Ref<KlOrdCltn> list = make<KlOrdCltn>();
   for (int i = 2; i < count; i += 2) {
     list->add(new KlInteger(i));
     list->add(new KlString("Activity " + std::to_string(i)));
@@ -37,10 +27,7 @@ Ref<List> makeObjects(int count) {
 
 class ArchiveCase {
  public:
-  ArchiveCase() {
-    registerFoundationClasses(classes_);
-    classes_.add<List>();
-  }
+  ArchiveCase() { registerFoundationClasses(classes_); }
   ~ArchiveCase() { std::filesystem::remove(path_); }
 
   template <class Archiver>
