@@ -14,10 +14,10 @@ namespace bench {
 // median time, the operations per second and the ratio of the two times. Linear work has a ratio of
 // about 2, quadratic work one of 4.
 //
-// `prepare(n)` makes the input of one run, which isn't timed, and returns the function that is.
-// Returns the seconds at 2n.
+// `prepare(n)` makes the input of one run, which isn't timed, and returns the function that is. It
+// does n operations, unless told otherwise. Returns the seconds at 2n.
 template <class Prepare>
-double growth(const char* name, int n, const Prepare& prepare, int runs = 5) {
+double growth(const char* name, int n, const Prepare& prepare, int runs = 5, int operations = 0) {
   // Freed memory stays with the process: to fetch it back would take longer than much of the work.
   ::mallopt(M_TRIM_THRESHOLD, 1 << 30);
   ::mallopt(M_MMAP_THRESHOLD, 1 << 30);
@@ -34,9 +34,10 @@ double growth(const char* name, int n, const Prepare& prepare, int runs = 5) {
   for (std::vector<double>& all : times) std::sort(all.begin(), all.end());
   const double once = times[0][times[0].size() / 2];
   const double twice = times[1][times[1].size() / 2];
-  std::printf("%-44s %9d %10.3f ms %13.0f /s\n", name, n, once * 1e3, n / once);
-  std::printf("%-44s %9d %10.3f ms %13.0f /s  x %.2f\n", "", 2 * n, twice * 1e3, 2 * n / twice,
-              twice / once);
+  std::printf("%-44s %9d %10.3f ms %13.0f /s\n", name, n, once * 1e3,
+              (operations ? operations : n) / once);
+  std::printf("%-44s %9d %10.3f ms %13.0f /s  x %.2f\n", "", 2 * n, twice * 1e3,
+              (operations ? operations : 2 * n) / twice, twice / once);
   return twice;
 }
 

@@ -77,6 +77,10 @@ class KlTimeUnit : public GsTimeUnit, public foundation::KlRObj {
   }
   ClassId isA() const override { return classId; }
   ClassId getApiType() const override { return classId; }
+  void fields(Fields& fields) override {  // without number and name
+    if (fields.loading()) setSystem(fields.archive().getSystem());
+    GsTimeUnit::fields(fields);
+  }
 };
 
 // Adds every class of this library that can stand in an archive.

@@ -57,7 +57,7 @@ void GsCalendar::addProfile(GsProfile* profile, const GsInterval* range, bool re
   if (!entryOf(profile)) elements_.push_back({profile, make<GsIntervalCltn>(), {}});
   GsIntervalCltn& ranges = *entryOf(profile)->ranges;
   if (range) {
-    ranges.unionSpan(system_, range->getStartSeconds(), range->getEndSeconds());
+    ranges.unionSpan(system_, *range);
   } else {
     ranges.clear();
   }
@@ -69,8 +69,10 @@ void GsCalendar::removeProfile(GsProfile* profile, const GsInterval* range) {
   if (!entry) return;
   GsIntervalCltn& ranges = *entry->ranges;
   if (range && range->hasBothTimes() && range->getStartSeconds() < range->getEndSeconds()) {
-    if (ranges.isEmpty()) ranges.unionSpan(system_, kFirstTime, kLastTime);
-    ranges.subtractSpan(system_, range->getStartSeconds(), range->getEndSeconds());
+    if (ranges.isEmpty()) {
+      ranges.unionSpan(system_, *make<GsInterval>(system_, Interval{{}, kFirstTime, kLastTime}));
+    }
+    ranges.subtractSpan(system_, *range);
   }
   if (!range || ranges.isEmpty()) elements_.erase(elements_.begin() + (entry - elements_.data()));
   resetIntervals();

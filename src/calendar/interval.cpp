@@ -22,6 +22,12 @@ Ref<GsTime> makeTime(KlSystem* system, Seconds seconds) {
   return time;
 }
 
+Ref<GsInterval> makeRange(KlSystem* system, std::uint16_t use, Seconds start, Seconds end) {
+  const auto range = make<GsInterval>(system, Interval{{IntervalType::range}, start, end});
+  range->rangeUse = use;
+  return range;
+}
+
 }  // namespace
 
 GsInterval::GsInterval(KlSystem* system, const Interval& interval)
@@ -116,9 +122,9 @@ void GsIntervalCltn::insertInterval(KlSystem* system, const Interval& interval) 
   }
 }
 
-void GsIntervalCltn::unionSpan(KlSystem* system, Seconds start, Seconds end) {
-  // The first range that it touches takes in the others.
-  Ref<GsInterval> united;
+void GsIntervalCltn::unionSpan(KlSystem* system, const GsInterval& span) {
+  Seconds start = span.getStartSeconds(), end = span.getEndSeconds();
+  Ref<GsInterval> united;  // the first range that the span touches takes in the others
   GsInterval* next = nullptr;
   for (const Ref<KlObject>& member : members()) {
     auto* const range = static_cast<GsInterval*>(member.get());
@@ -136,23 +142,21 @@ void GsIntervalCltn::unionSpan(KlSystem* system, Seconds start, Seconds end) {
     }
   }
   if (united) return united->setSpan(start, end);
-  const Ref<GsInterval> range =
-      make<GsInterval>(system, Interval{{IntervalType::range}, start, end});
+  const Ref<GsInterval> range = makeRange(system, span.rangeUse, start, end);
   next ? addBefore(next, range.get()) : add(range.get());
 }
 
-void GsIntervalCltn::subtractSpan(KlSystem* system, Seconds start, Seconds end) {
+void GsIntervalCltn::subtractSpan(KlSystem* system, const GsInterval& span) {
+  const Seconds start = span.getStartSeconds(), end = span.getEndSeconds();
   for (const Ref<KlObject>& member : members()) {
     auto* const range = static_cast<GsInterval*>(member.get());
-    const Interval whole = range->toInterval();
-    if (whole.end <= start || whole.start >= end) continue;
-    if (whole.end > end) {
-      const Ref<GsInterval> rest = make<GsInterval>(system, Interval{whole, end, whole.end});
-      rest->rangeUse = range->rangeUse;
-      addAfter(range, rest.get());
+    const Seconds rangeStart = range->getStartSeconds(), rangeEnd = range->getEndSeconds();
+    if (rangeEnd <= start || rangeStart >= end) continue;
+    if (rangeEnd > end) {
+      addAfter(range, makeRange(system, range->rangeUse, end, rangeEnd).get());
     }
-    if (whole.start < start) {
-      range->setSpan(whole.start, start);
+    if (rangeStart < start) {
+      range->setSpan(rangeStart, start);
     } else {
       remove(range);
     }

@@ -92,9 +92,9 @@ class GsIntervalCltn : public foundation::KlDoubleLinkedList {
 
   // Puts an interval over those that are there; equal neighbours become one.
   void insertInterval(KlSystem* system, const Interval& interval);
-  // Add and remove ranges of time. Ranges that touch become one.
-  void unionSpan(KlSystem* system, Seconds start, Seconds end);
-  void subtractSpan(KlSystem* system, Seconds start, Seconds end);
+  // Add and remove ranges of time. Ranges that touch become one, with the use of the first.
+  void unionSpan(KlSystem* system, const GsInterval& span);
+  void subtractSpan(KlSystem* system, const GsInterval& span);
 
   class Iterator {
    public:

@@ -1,5 +1,9 @@
 #pragma once
 
+#include <algorithm>
+#include <sstream>
+#include <string>
+
 #include "calendar/calendar.h"
 #include "foundation/time/base_system.h"
 
@@ -60,6 +64,19 @@ inline Ref<GsCalendar> makeCalendar(KlSystem* system, GsProfile* profile) {
   calendar->addProfile(profile);
   calendar->roundTimes = false;
   return calendar;
+}
+
+// The work of some days, in hours since the first midnight: "8-16 32-40", "8-16:50%".
+inline std::string workOf(GsCalendar& calendar, Seconds from, int days) {
+  const Seconds to = from + static_cast<Seconds>(days) * kDay;
+  std::ostringstream text;
+  for (const Interval& interval : calendar.getIntervals(from, to)) {
+    if (interval.type != IntervalType::work) continue;
+    text << (text.tellp() > 0 ? " " : "") << (std::max(from, interval.start) - from) / 3600.0 << "-"
+         << (std::min(to, interval.end) - from) / 3600.0;
+    if (interval.percentage != 100) text << ":" << interval.percentage << "%";
+  }
+  return text.str();
 }
 
 }  // namespace calendar

@@ -1,0 +1,3 @@
+#include "bench/calendar/cases.h"
+
+int main() { benchWorktime(); }
