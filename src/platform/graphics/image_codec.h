@@ -32,7 +32,8 @@ Bitmap decodeImage(std::span<const std::byte> file);
 
 enum class ImageKind { png, jpeg, gif, tiff, bmp };
 
-// JPEG, GIF and BMP have no alpha: transparent parts become white. Throws std::system_error.
+// JPEG, GIF and BMP have no alpha: transparent parts become white. Throws std::system_error, and
+// ImageError for a picture that is empty or too large for its kind.
 void saveImage(const Bitmap& bitmap, ImageKind kind, const std::filesystem::path& file);
 void encodeImage(const Bitmap& bitmap, ImageKind kind, const ByteSink& sink);
 

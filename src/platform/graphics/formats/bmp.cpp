@@ -214,7 +214,8 @@ Bitmap readBmp(std::span<const std::byte> file) {
 
 void writeDib(const Bitmap& bitmap, bool alpha, const ByteSink& sink) {
   const std::size_t pixelSize = alpha ? 4 : 3;
-  std::vector<std::uint8_t> row((std::size_t(bitmap.width()) * pixelSize + 3) / 4 * 4);
+  const std::size_t rowSize = (std::size_t(bitmap.width()) * pixelSize + 3) / 4 * 4;
+  std::vector<std::uint8_t> row(rowSize + 1);  // pixels are written as four bytes
   const auto pixelsPerMetre = [](double dpi) {
     return static_cast<std::int32_t>(std::lround(dpi * inchesPerMetre));
   };
@@ -223,17 +224,17 @@ void writeDib(const Bitmap& bitmap, bool alpha, const ByteSink& sink) {
   header.put(infoHeaderSize);
   header.put<std::int32_t>({bitmap.width(), bitmap.height()});
   header.put<std::uint16_t>({1, static_cast<std::uint16_t>(8 * pixelSize)});
-  header.put<std::uint32_t>({plain, static_cast<std::uint32_t>(row.size() * bitmap.height())});
+  header.put<std::uint32_t>({plain, static_cast<std::uint32_t>(rowSize * bitmap.height())});
   header.put<std::int32_t>({pixelsPerMetre(bitmap.dpiX()), pixelsPerMetre(bitmap.dpiY()), 0, 0});
   sink(header.bytes());
 
   for (int y = bitmap.height() - 1; y >= 0; --y) {
     for (std::size_t x = 0; x < std::size_t(bitmap.width()); ++x) {
       const std::uint32_t pixel = bitmap.row(y)[x];
-      const std::uint32_t color = alpha ? pixel : onWhite(pixel);
-      std::memcpy(&row[x * pixelSize], &color, pixelSize);
+      const std::uint32_t color = alpha ? pixel : onWhite(pixel) & 0xFFFFFF;
+      std::memcpy(&row[x * pixelSize], &color, sizeof color);
     }
-    sink(std::as_bytes(std::span(row)));
+    sink(std::as_bytes(std::span(row).first(rowSize)));
   }
 }
 
