@@ -4,9 +4,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "platform/graphics/cairo/cairo_support.h"
-#include "platform/graphics/cairo/stroke.h"
-
 namespace platform {
 namespace {
 
@@ -123,18 +120,6 @@ bool Path::contains(PointF point) const {
     }
   }
   return inside;
-}
-
-bool Path::outlineContains(PointF point, const Pen& pen) const {
-  // The one pixel is drawn as RasterGraphics would draw it.
-  const CairoSurface pixel(cairo_image_surface_create(CAIRO_FORMAT_A8, 1, 1));
-  const CairoContext context(cairo_create(pixel.get()));
-  cairo_set_antialias(context.get(), CAIRO_ANTIALIAS_NONE);
-  const double shift = 0.5 - hair;
-  stroke(context.get(), *this, Matrix::translation(shift - point.x, shift - point.y), pen,
-         {0, 0, 1, 1});
-  cairo_surface_flush(pixel.get());
-  return *cairo_image_surface_get_data(pixel.get()) != 0;
 }
 
 std::vector<Polyline> flattened(const Path& path, const Matrix& matrix) {

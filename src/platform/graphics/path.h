@@ -7,8 +7,6 @@
 
 namespace platform {
 
-struct Pen;
-
 // Figures of lines and curves, to be filled or drawn with a pen.
 //
 // What is added within one figure is joined: a straight line leads from the last point to the
@@ -35,8 +33,6 @@ class Path {
 
   // Where figures overlap an even number of times there is a hole.
   bool contains(PointF point) const;
-  // Whether the pen, drawing this path, would cover the point.
-  bool outlineContains(PointF point, const Pen& pen) const;
 
   // How others walk through the path: `move` and `line` take one point, `curve` takes three (two
   // control points and the end), `close` none.

@@ -51,6 +51,12 @@ RasterGraphics::RasterGraphics(Bitmap& target)
 
 RasterGraphics::~RasterGraphics() = default;
 
+// The middle of a line of even width lies between two pixels.
+Matrix RasterGraphics::strokeTransform(const Pen& pen) const {
+  const bool even = static_cast<int>(strokeWidth(pen, deviceTransform())) % 2 == 0;
+  return even ? deviceTransform(smoothing() ? 0.5 : 0.5 - hair) : shapeTransform();
+}
+
 Rect RasterGraphics::prepareClip() {
   const Matrix matrix = deviceTransform();
   if (matrix.xx * matrix.yy == matrix.xy * matrix.yx) return {};
@@ -64,7 +70,7 @@ void RasterGraphics::clear(Argb color) {
 }
 
 void RasterGraphics::drawPath(const Pen& pen, const Path& path) {
-  const Matrix matrix = shapeTransform();
+  const Matrix matrix = strokeTransform(pen);
   // Mitred corners reach out up to ten times the half width.
   const Rect box = pixelsAround(path, matrix, 1 + 5 * strokeWidth(pen, matrix));
   drawShape(pen.color, box, [&](cairo_t* context, const Matrix& toContext, const Rect& visible) {

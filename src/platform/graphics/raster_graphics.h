@@ -33,6 +33,7 @@ class RasterGraphics final : public Graphics {
 
  private:
   Matrix shapeTransform() const { return deviceTransform(smoothing() ? 0 : hair); }
+  Matrix strokeTransform(const Pen& pen) const;
   // Hands the clip to Cairo, and returns the pixels that it leaves.
   Rect prepareClip();
   // Calls draw(context, toContext, visible), where the matrix leads from device pixels to those of

@@ -20,12 +20,13 @@ double shareBefore(Align align) {
 }
 
 std::size_t lineLimit(const Font& font, double height, const TextFormat& format) {
-  if (height <= 0 || (!format.wholeLines && !format.clip)) {
-    return std::numeric_limits<std::size_t>::max();
+  double lines = format.maxLines < 0 ? 1e9 : format.maxLines;
+  if (height > 0 && (format.wholeLines || format.clip)) {
+    const double fitting = height / font.lineSpacing();
+    lines = std::min(lines, format.wholeLines ? std::floor(fitting + tolerance)
+                                              : std::ceil(fitting - tolerance));
   }
-  const double lines = std::min(1e9, height / font.lineSpacing());
-  return static_cast<std::size_t>(format.wholeLines ? std::floor(lines + tolerance)
-                                                    : std::ceil(lines - tolerance));
+  return static_cast<std::size_t>(lines);
 }
 
 // The glyphs of a line whose characters simply follow one another; gives its width.

@@ -20,6 +20,7 @@ struct TextFormat {
   Trim trim = Trim::none;
   bool wrap = true;             // at the width of the box
   bool wholeLines = true;       // leaves out lines that do not fit into the height of the box
+  int maxLines = -1;            // and those beyond this number; −1: no limit
   bool clip = false;            // draws only inside of the box, and no lines below it
   bool trailingBlanks = false;  // blanks before the end of the text, or before "\n", are measured
   bool rightToLeft = false;

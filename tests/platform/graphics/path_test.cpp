@@ -4,8 +4,6 @@
 
 #include <algorithm>
 
-#include "platform/graphics/pen.h"
-
 namespace platform {
 namespace {
 
@@ -23,23 +21,6 @@ TEST(Path, ContainsTheSamePointsAsAFilledShapeCovers) {
       {"beside the hole", {2, 5}, true}, {"far away", {5, 1e9}, false},
   };
   for (const auto& c : cases) EXPECT_EQ(path.contains(c.point), c.inside) << c.what;
-}
-
-TEST(Path, OutlineContainsWhatThePenCovers) {
-  Path path;
-  path.addRectangle({10, 10, 9, 20});
-  const struct {
-    double width;
-    int first;
-    int last;
-  } cases[] = {{1, 10, 10}, {2, 9, 10}, {3, 9, 11}, {4, 8, 11}};
-  for (const auto& c : cases) {
-    for (int x = 5; x < 15; ++x) {
-      EXPECT_EQ(path.outlineContains({1.0 * x, 20}, {.width = c.width}),
-                x >= c.first && x <= c.last)
-          << "width " << c.width << ", column " << x;
-    }
-  }
 }
 
 TEST(Path, JoinsWhatIsAddedToOneFigure) {

@@ -62,6 +62,7 @@ TEST(TextLayout, BreaksAndTrimsLines) {
       {"between ideographs", u"計画、表", 2.5, 0, wrapped, {u"計", u"画、", u"表"}, 4},
       {"new lines", u"a\r\n\nbc\n", 0, 0, wrapped, {u"a", u"", u"bc"}, 7},
       {"line limit", u"dig a hole", 5, 1, wrapped, {u"dig a"}, 6},
+      {"a number of lines", u"dig a hole", 4, 9, {.maxLines = 2}, {u"dig", u"a"}, 6},
       {"no room for a whole line", u"dig", 9, 0.9, wrapped, {}, 0},
       {"a part of the last line",
        u"a b c",
