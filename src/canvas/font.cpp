@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "canvas/arranged_text.h"
 #include "canvas/canvas.h"
 #include "canvas/graphics_system.h"
 #include "foundation/core/fields.h"
@@ -159,6 +160,16 @@ std::int32_t KlFont::getTextWidthWd(std::u16string_view text, double aspect) con
   double width = std::ceil(platform::TextLayout(text, fontWd(), {}, format).bounds().width);
   if (system_->antialiasedTexts) width += 2 * system_->getPixelSizeWd().x;
   return foundation::truncToInt32(std::ceil(width / aspect));
+}
+
+KlFont::Measured KlFont::measureTextInRect(std::u16string_view text, const RectWd& rect,
+                                           const TextOptions& options) const {
+  TextOptions measuring = options;
+  measuring.flags |= textReportsRect | textNotDrawn;
+  ArrangedText arranged(*system_);
+  arranged.arrange(text, fontWd(), 1, {rect.x1, rect.y1, rect.x2, rect.y2}, measuring);
+  const RectDv used = arranged.usedRect();
+  return {arranged.lineCount(), {used.x1, used.y1, used.x2, used.y2}};
 }
 
 bool KlFont::isEqual(const KlObject* other) const {

@@ -70,11 +70,12 @@ class KlFont : public foundation::KlObject {
   // height.
   std::int32_t getTextWidthWd(std::u16string_view text, double aspect = 1.0) const;
   // How a painter would lay out a text in the rectangle: lines, and the rectangle that they take.
+  // Without a width or a height the given one has no limit in that direction.
   struct Measured {
     int lines;
-    RectDv rect;
+    RectWd rect;
   };
-  Measured measureTextInRect(std::u16string_view text, const RectDv& rect,
+  Measured measureTextInRect(std::u16string_view text, const RectWd& rect,
                              const TextOptions& options) const;
 
   // Fonts to draw with, whose lines are as high as the font in device or in world units.

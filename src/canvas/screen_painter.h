@@ -2,12 +2,12 @@
 
 #include <cstdint>
 #include <optional>
+#include <vector>
 
+#include "canvas/arranged_text.h"
 #include "canvas/cached_attributes.h"
 #include "canvas/painter.h"
-#include "platform/graphics/brush.h"
 #include "platform/graphics/graphics.h"
-#include "platform/graphics/pen.h"
 
 namespace canvas {
 
@@ -23,7 +23,7 @@ class KlScreenPainter final : public KlPainter {
   int beginDrawing() override;
   int endDrawing() override;
   void setFont(KlFont* font) override;
-  double getLineWidthDv(int width) override;
+  double getLineWidthDv(int width = currentLine) override;
 
   // screen_painter_shapes.cpp
   void drawLineDv(PointDv from, PointDv to, unsigned style) override;
@@ -54,17 +54,45 @@ class KlScreenPainter final : public KlPainter {
                           const TextOptions& options) override;
 
   // The colour as this canvas shows it: grey on monochrome ones, opaque without alpha.
-  std::uint32_t getArgbForColorIndex(std::int32_t index) const;
+  platform::Argb getArgbForColorIndex(std::int32_t index) const;
 
  protected:
   void drawFillSimpleRectDv(const RectDv& rect, std::uint32_t flags) override;  // error 1028
 
  private:
-  PointDv current_;  // of moveTo and lineTo
-  ToolCache<KlCachablePenAttr, platform::Pen, 200> pens_;
-  ToolCache<KlCachableBrushAttr, platform::Brush, 50> brushes_;
+  platform::Graphics* graphics() const { return getCanvas().graphics(); }
+
+  // What the attributes stand for; null when they draw nothing. A gradient runs over the shape
+  // unless the attributes bring a rectangle for it.
+  const platform::Pen* pen();
+  const platform::Brush* brush(const platform::RectF& shape);
+  bool prepareFont();
+  std::optional<platform::Brush> makeBrush(const platform::RectF& shape) const;
+
+  platform::PointF toDevicePointF(PointDv point);
+  bool smoothsLines() const;
+  template <class Draw>
+  void drawSmoothly(platform::PointF from, platform::PointF to, double width, Draw draw);
+  void fillPoints(bool outlined);
+  bool hasClips() const { return graphics() && getCanvas().has(KlCanvas::enhancedDrawing); }
+  bool shrink(platform::Font& font, std::u16string_view text, const RectDv& rect,
+              const TextOptions& options);
+
+  PointDv current_;      // of moveTo and lineTo
+  int stateBefore_ = 0;  // of the graphics, before this pass
+  platform::Pen pen_;
+  std::optional<platform::Brush> brush_;
   ToolCache<KlCachableFontAttr, platform::Font, 100> fonts_;
-  std::optional<platform::Pen> pen_;  // none: no line
+  KlCachableFontAttr fontKey_;
+  platform::Font font_;
+  platform::Argb textColor_ = 0;
+  std::uint32_t fontRevision_ = 0;
+
+  // Kept for their memory.
+  std::vector<platform::PointF> points_;
+  platform::Path path_;
+  platform::TextLayout measured_;
+  ArrangedText text_;
 };
 
 }  // namespace canvas

@@ -18,7 +18,6 @@ enum TextFlag : std::uint32_t {
 
   textReportsRect = 0x400,  // the result is the rectangle that the text takes
   textNotDrawn = 0x800,     // with textReportsRect: measures only
-  textRawPadding = 0x4000,  // measures with paddings that are not scaled
   textUnpadded = 0x100000,
   textInFrame = 0x200000,  // both: may run past the right edge unless it is centred
   textOutsideFrame = 0x400000,

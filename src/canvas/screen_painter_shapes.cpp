@@ -1,0 +1,356 @@
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include <utility>
+
+#include "canvas/device_geometry.h"
+#include "canvas/screen_canvas.h"
+#include "canvas/screen_painter.h"
+
+namespace canvas {
+namespace {
+
+using platform::Path;
+using platform::Pen;
+using platform::PointF;
+using platform::RectF;
+
+// How far a pen covers the pixels beside its own: of an even width, one more towards smaller
+// coordinates.
+int reachBefore(double width) { return static_cast<int>(width * 0.5); }
+int reachBehind(double width) { return static_cast<int>((width - 1) * 0.5); }
+
+// A rectangle of which some edges are drawn and some corners are round.
+class Box {
+ public:
+  // The ellipses in the corners have this size; 0: all corners are square.
+  Box(const RectF& rect, std::uint32_t flags, double ellipseWidth, double ellipseHeight)
+      : rect_(rect), flags_(flags), width_(ellipseWidth), height_(ellipseHeight) {}
+
+  void addArea(Path& path) const {
+    path.startFigure();
+    for (int corner = 0; corner < 4; ++corner) addCorner(path, corner);
+    path.closeFigure();
+  }
+
+  // Neighbouring edges become one line. Its free ends reach `overhang` beyond the corner.
+  void addEdges(Path& path, double overhang) const {
+    if ((flags_ & allEdges) == allEdges) return addArea(path);
+    for (int first = 0; first < 4; ++first) {
+      if (!hasEdge(first) || hasEdge(first + 3)) continue;
+      path.startFigure();
+      addEnd(path, first, first, -overhang);
+      int edge = first;
+      for (; hasEdge(edge + 1); ++edge) addCorner(path, (edge + 1) % 4);
+      addEnd(path, edge + 1, edge, overhang);
+    }
+  }
+
+ private:
+  // Clockwise from the top left corner; edge i leads from corner i to the next one.
+  bool hasEdge(int edge) const {
+    constexpr std::uint32_t flags[] = {edgeTop, edgeRight, edgeBottom, edgeLeft};
+    return flags_ & flags[edge % 4];
+  }
+  // A corner with only one of its edges has nothing to round.
+  bool isRound(int corner) const {
+    constexpr std::uint32_t flags[] = {cornerTopLeft, cornerTopRight, cornerBottomRight,
+                                       cornerBottomLeft};
+    return flags_ & flags[corner] && width_ > 0 && height_ > 0 &&
+           (!(flags_ & allEdges) || (hasEdge(corner) && hasEdge(corner + 3)));
+  }
+  PointF cornerAt(int corner) const {
+    const int place = corner % 4;
+    return {place == 1 || place == 2 ? rect_.right() : rect_.x,
+            place >= 2 ? rect_.bottom() : rect_.y};
+  }
+  void addCorner(Path& path, int corner) const {
+    const PointF at = cornerAt(corner);
+    if (!isRound(corner)) {
+      path.addLines({&at, 1});
+      return;
+    }
+    path.addArc({at.x > rect_.x ? at.x - width_ : at.x, at.y > rect_.y ? at.y - height_ : at.y,
+                 width_, height_},
+                180 + 90 * corner, 90);
+  }
+  void addEnd(Path& path, int corner, int edge, double overhang) const {
+    constexpr PointF directions[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
+    const PointF direction = directions[edge % 4], at = cornerAt(corner);
+    const PointF end{at.x + direction.x * overhang, at.y + direction.y * overhang};
+    path.addLines({&end, 1});
+  }
+
+  RectF rect_;
+  std::uint32_t flags_;
+  double width_;
+  double height_;
+};
+
+}  // namespace
+
+// Lines can lie beside their coordinates instead of on them.
+PointF KlScreenPainter::toDevicePointF(PointDv point) {
+  const PointDv side = lineAlignment();
+  if (side == PointDv{}) return toPointF(point);
+  const double width = getLineWidthDv();
+  const auto shift = [width](int towards) {
+    return towards < 0 ? -reachBehind(width) : towards > 0 ? reachBefore(width) : 0;
+  };
+  return {double(point.x) + shift(side.x), double(point.y) + shift(side.y)};
+}
+
+bool KlScreenPainter::smoothsLines() const {
+  return getCanvas().isScreenCanvas() && getCanvas().has(KlCanvas::enhancedDrawing);
+}
+
+// Smooth edges end with the pixels that the pen covers anyway: what lies further out would stay
+// when the shape is gone and its place painted again.
+template <class Draw>
+void KlScreenPainter::drawSmoothly(PointF from, PointF to, double width, Draw draw) {
+  const platform::SavedState saved(*graphics());
+  const int reach = reachBefore(width);
+  graphics()->clipTo({std::min(from.x, to.x) - reach, std::min(from.y, to.y) - reach,
+                      std::abs(to.x - from.x) + std::max(1.0, width),
+                      std::abs(to.y - from.y) + std::max(1.0, width)});
+  graphics()->setSmoothing(true);
+  draw();
+}
+
+void KlScreenPainter::drawLineDv(PointDv from, PointDv to, unsigned) {
+  const Pen* const pen = graphics() ? this->pen() : nullptr;
+  if (!pen) return;
+  const PointF start = toDevicePointF(from), end = toDevicePointF(to);
+  if (from.x != to.x && from.y != to.y) {
+    if (smoothsLines()) {
+      Pen smooth = *pen;
+      if (getCanvas().has(KlCanvas::preview)) smooth.width = std::floor(pen->width);
+      drawSmoothly(start, end, pen->width, [&] { graphics()->drawLine(smooth, start, end); });
+    } else {
+      graphics()->drawLine(*pen, start, end);
+    }
+  } else if (from.x <= to.x && from.y <= to.y) {
+    graphics()->drawLine(*pen, start, end);
+  } else {
+    // Dashes count from the left or upper end on, however a line is given.
+    Pen reversed = *pen;
+    std::swap(reversed.startCap, reversed.endCap);
+    graphics()->drawLine(reversed, end, start);
+  }
+}
+
+void KlScreenPainter::lineTo(PointDv point) {
+  drawLineDv(current_, point, 0);
+  current_ = point;
+}
+
+void KlScreenPainter::drawRectDv(const RectDv& rect, std::uint32_t flags, CornerRadii radii) {
+  if (!graphics()) return;
+  const PointF first = toDevicePointF({rect.x1, rect.y1});
+  const PointF last = toDevicePointF({rect.x2, rect.y2});
+  const RectF outline{first.x, first.y, last.x - first.x, last.y - first.y};
+  if (outline.width < 0 || outline.height < 0) return;
+  const Pen* const pen = flags & allEdges ? this->pen() : nullptr;
+  RectF area{first.x, first.y, outline.width + 1, outline.height + 1};
+  if (!pen) {
+    flags &= ~allEdges;
+    if (flags & keepThin) area.width = std::max(area.width, getLineWidthDv(1));
+  }
+  const platform::Brush* const brush = flags & noFill ? nullptr : this->brush(area);
+
+  const double side = std::min(outline.width, outline.height);
+  const double width = std::min(2.0 * radii.x, side), height = std::min(2.0 * radii.y, side);
+  const bool square = !(flags & allCorners) || width <= 0 || height <= 0;
+  if (brush && square) {
+    graphics()->fillRectangle(*brush, area);
+  } else if (brush) {
+    // To the outer edge of a thin outline.
+    path_.clear();
+    Box({area.x - 0.5, area.y - 0.5, area.width, area.height}, flags, width + 1, height + 1)
+        .addArea(path_);
+    graphics()->fillPath(*brush, path_);
+  }
+  if (pen && square && (flags & allEdges) == allEdges) {
+    graphics()->drawRectangle(*pen, outline);
+  } else if (pen) {
+    // Pens of one pixel include the pixels at both ends, wider ones are flat there.
+    Pen flat = *pen;
+    flat.startCap = flat.endCap = platform::Cap::flat;
+    path_.clear();
+    Box(outline, flags, width, height).addEdges(path_, pen->width > 1 ? 0.5 : 0);
+    graphics()->drawPath(flat, path_);
+  }
+}
+
+void KlScreenPainter::drawPolygonDv(std::span<const PointDv> points, std::uint32_t flags,
+                                    std::span<const bool> edges) {
+  if (!graphics() || points.empty()) return;
+  const bool closed = points.size() > 1 && points.front() == points.back();
+  const Pen* const pen = flags & noOutline ? nullptr : this->pen();
+  points_.clear();
+  for (const PointDv point : points) points_.push_back(toDevicePointF(point));
+  if (!(flags & openPolyline)) fillPoints(closed && pen);
+  if (!pen) return;
+
+  const std::span<const PointF> line(points_);
+  const auto draw = [&](std::size_t from, std::size_t to) {
+    if (closed && from == 0 && to == line.size() - 1) {
+      graphics()->drawPolygon(*pen, line.first(to));
+    } else {
+      graphics()->drawLines(*pen, line.subspan(from, to - from + 1));
+    }
+  };
+  if (edges.empty()) {
+    draw(0, line.size() - 1);
+    return;
+  }
+  const std::size_t count = std::min(edges.size(), line.size() - 1);
+  for (std::size_t from = 0; from < count; ++from) {
+    std::size_t to = from;
+    while (to < count && edges[to]) ++to;
+    if (to > from) draw(from, to);
+    from = to;
+  }
+}
+
+// The lowest row of pixels belongs to the area, though only an outline would cover it.
+void KlScreenPainter::fillPoints(bool outlined) {
+  const auto [left, right] = std::ranges::minmax(points_, {}, &PointF::x);
+  const auto [top, bottom] = std::ranges::minmax(points_, {}, &PointF::y);
+  const platform::Brush* const brush =
+      this->brush({left.x, top.y, right.x - left.x + 1, bottom.y - top.y + (outlined ? 1 : 2)});
+  if (!brush) return;
+  const auto move = [this](double from, double to) {
+    for (PointF& point : points_) {
+      if (point.y == from) point.y = to;
+    }
+  };
+  const double lowest = bottom.y;
+  if (!outlined) move(lowest, lowest + 1);
+  graphics()->fillPolygon(*brush, points_);
+  if (!outlined) move(lowest + 1, lowest);
+}
+
+void KlScreenPainter::drawEllipseDv(const RectDv& rect, bool fill) {
+  if (!graphics()) return;
+  const RectF box = toRectF(rect);
+  const platform::Brush* const brush = fill ? this->brush(box) : nullptr;
+  if (brush) graphics()->fillEllipse(*brush, box);
+  if (const Pen* const pen = this->pen()) graphics()->drawEllipse(*pen, box);
+}
+
+void KlScreenPainter::drawArcDv(const RectDv& rect, int start, int sweep) {
+  const Pen* const pen = graphics() ? this->pen() : nullptr;
+  if (!pen) return;
+  const PointF from = toDevicePointF({rect.x1, rect.y1}), to = toDevicePointF({rect.x2, rect.y2});
+  const auto draw = [&] {
+    graphics()->drawArc(*pen, {from.x, from.y, to.x - from.x, to.y - from.y}, start, sweep);
+  };
+  if (smoothsLines() && pen->width > 1.5) {
+    drawSmoothly(from, to, pen->width, draw);
+  } else {
+    draw();
+  }
+}
+
+std::int32_t KlScreenPainter::getRoundedEdgeCoord(PointDv point, bool takeX, const RectWd& rect,
+                                                  std::uint32_t flags, std::int32_t radius) {
+  if (!graphics() || !(flags & allCorners)) return takeX ? point.x : point.y;
+  const RectDv box = getCanvas().wdToDv(rect);
+  const bool left = point.x - box.x1 <= box.x2 - point.x;
+  const bool top = point.y - box.y1 <= box.y2 - point.y;
+  const std::uint32_t corner =
+      top ? (left ? cornerTopLeft : cornerTopRight) : (left ? cornerBottomLeft : cornerBottomRight);
+  double radiusX = 0, radiusY = 0;
+  if (flags & corner) {
+    const CornerRadii radii = getCornerRadiiDv(radius, flags);
+    const double half = 0.5 * std::min(box.x2 - box.x1, box.y2 - box.y1);
+    radiusX = std::min<double>(radii.x, half);
+    radiusY = std::min<double>(radii.y, half);
+  }
+  // How far inside of its edge the outline still is, so far from the corner along that edge.
+  const double pen = 0.5 * getLineWidthDv();
+  const auto inset = [pen](int distance, double along, double across) {
+    if (distance >= along) return 0;
+    const double part = std::min(1.0, (along - distance) / (along + pen));
+    const double outside = across - (across + pen) * std::sqrt(1 - part * part);
+    return std::max(0, static_cast<int>(std::ceil(outside)));
+  };
+  if (takeX) {
+    const int room = inset(top ? point.y - box.y1 : box.y2 - point.y, radiusY, radiusX);
+    return left ? box.x1 + room : box.x2 - room;
+  }
+  const int room = inset(left ? point.x - box.x1 : box.x2 - point.x, radiusX, radiusY);
+  return top ? box.y1 + room : box.y2 - room;
+}
+
+// Markings
+
+void KlScreenPainter::drawMarkingFrameDv(const RectDv& rect, int growth) {
+  if (getCanvas().isPrinterCanvas()) return;
+  const int distance = static_cast<int>(std::lround(getLineWidthDv() * growth));
+  drawRectDv({rect.x1 - distance, rect.y1 - distance, rect.x2 + distance, rect.y2 + distance},
+             allEdges | noFill, {});
+}
+
+void KlScreenPainter::drawMarkingHandlesDv(const RectDv& rect, int kind) {
+  if (getCanvas().isPrinterCanvas()) return;
+  const auto draw = [this](int x, int y, int side) {
+    drawRectDv({x, y, x + side, y + side}, 0, {});
+  };
+  if (kind == 2) {
+    draw(rect.x1 - 2, rect.y1 - 2, 6);
+  } else if (kind == 0 || kind == 1) {
+    // Outside of the corners, or inside.
+    const int before = kind == 0 ? -6 : 0, behind = kind == 0 ? 1 : -5;
+    for (const int x : {rect.x1 + before, rect.x2 + behind}) {
+      for (const int y : {rect.y1 + before, rect.y2 + behind}) draw(x, y, 5);
+    }
+  }
+}
+
+void KlScreenPainter::drawMarkingOverlayDv(const RectDv& rect, int kind) {
+  if (!graphics()) return;
+  constexpr int inverted = 2, light = 11, lighter = 12;
+  KlCanvas& canvas = getCanvas();
+  const PointF first = toDevicePointF({rect.x1, rect.y1});
+  const PointF last = toDevicePointF({rect.x2, rect.y2});
+  if (canvas.has(KlCanvas::preview) || canvas.isPrinterCanvas()) {
+    if (kind != inverted) return;
+    const int millimetre = canvas.lengthWdToDvX(100);
+    const int distance = (millimetre + 1) / 2;
+    graphics()->drawRectangle(
+        {.color = 0xFFFF0000, .width = double(millimetre)},
+        {first.x - distance, first.y - distance, last.x - first.x + millimetre + 1,
+         last.y - first.y + millimetre + 1});
+    return;
+  }
+  auto* const screen = dynamic_cast<KlScreenCanvas*>(&canvas);
+  if (kind == inverted && screen && screen->invertRectDv(rect)) return;
+  const platform::Argb color = kind == light     ? 0x55FFFFFF
+                               : kind == lighter ? 0xAAFFFFFF
+                                                 : 0x40000000;
+  graphics()->fillRectangle(color, {first.x, first.y, last.x - first.x + 1, last.y - first.y + 1});
+}
+
+// Clips
+
+KlPainter::Clip KlScreenPainter::setClipRect(const RectDv& rect, Combine how) {
+  if (!hasClips()) return nullptr;
+  Clip before = std::make_shared<platform::Region>(graphics()->clip());
+  graphics()->clipTo(toRectF(rect), static_cast<platform::Combine>(how));
+  return before;
+}
+
+KlPainter::Clip KlScreenPainter::removeClip() {
+  if (!hasClips()) return nullptr;
+  Clip before = std::make_shared<platform::Region>(graphics()->clip());
+  graphics()->setClip({});
+  return before;
+}
+
+void KlScreenPainter::restoreClip(const Clip& clip) {
+  if (clip && hasClips()) graphics()->setClip(*clip);
+}
+
+}  // namespace canvas
