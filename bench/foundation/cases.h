@@ -2,4 +2,5 @@
 
 void benchArchives();
 void benchDates();
+void benchAxes();
 void benchDictionaries();

@@ -4,4 +4,5 @@ int main() {
   benchDictionaries();
   benchArchives();
   benchDates();
+  benchAxes();
 }
