@@ -10,6 +10,11 @@ namespace foundation {
 KlTableManager::TypedTable KlTableManager::getTable(ClassId) { fail(1004, nullptr, ""); }
 ClassId KlTableManager::getClassOfType(int) { fail(1004, nullptr, ""); }
 
+std::int32_t KlTableManager::getHolderHandle() const {
+  const KlRObj* const owner = dynamic_cast<const KlRObj*>(this);
+  return owner ? owner->getHandle() : 0;
+}
+
 Ref<KlObjectTable> KlTableManager::createTable(int type, bool ordered) {
   switch (type) {
     case library:

@@ -25,6 +25,8 @@ class KlTableManager {
   // The type by which handles of owners are checked.
   virtual ClassId getHolderType() const { return 0; }
   virtual ClassId getOwnerClassId() const = 0;
+  // Of the owner; 0 without one.
+  std::int32_t getHolderHandle() const;
 
   enum TableType { none = 0, library = 1, userName = 2, userNumber = 3 };
   static Ref<KlObjectTable> createTable(int type, bool ordered = false);  // error 1 for others

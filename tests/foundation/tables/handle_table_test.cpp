@@ -63,6 +63,8 @@ TEST(KlHandleTable, FindsOwnersOfTables) {
   Local<NamedOwner> owner;
   Local<ApiObject> object;
   const std::int32_t handle = table.newHandle(&owner);
+  EXPECT_EQ(owner.getHolderHandle(), handle);
+  EXPECT_EQ(Local<Owner>().getHolderHandle(), 0);
   EXPECT_EQ(table.getHolderFromHandle(handle), &owner);
   EXPECT_EQ(table.getHolderFromHandle(handle, 9102), &owner);
   EXPECT_EQ(table.getHandleFromHolder(&owner), handle);
