@@ -98,15 +98,15 @@ PointWd KlCanvas::dvToWd(PointDv point) const {
           truncToInt32(has(yUpwards) ? y_.extent - y : y)};
 }
 
-RectDv KlCanvas::wdToDv(const RectWd& rect) const {
-  const PointDv first = wdToDv(PointWd{rect.x1, rect.y1});
-  const PointDv second = wdToDv(PointWd{rect.x2, rect.y2});
+RectDv KlCanvas::rectWdToDv(const RectWd& rect) const {
+  const PointDv first = wdToDv({rect.x1, rect.y1});
+  const PointDv second = wdToDv({rect.x2, rect.y2});
   return {first.x, first.y, second.x, second.y};
 }
 
-RectWd KlCanvas::dvToWd(const RectDv& rect) const {
-  const PointWd first = dvToWd(PointDv{rect.x1, rect.y1});
-  const PointWd second = dvToWd(PointDv{rect.x2, rect.y2});
+RectWd KlCanvas::rectDvToWd(const RectDv& rect) const {
+  const PointWd first = dvToWd({rect.x1, rect.y1});
+  const PointWd second = dvToWd({rect.x2, rect.y2});
   return {first.x, first.y, second.x, second.y};
 }
 

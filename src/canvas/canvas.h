@@ -84,8 +84,8 @@ class KlCanvas : public foundation::KlObject {
   // the second up. Results beyond 32 bits become the nearest that these hold.
   PointDv wdToDv(PointWd point) const;
   PointWd dvToWd(PointDv point) const;
-  RectDv wdToDv(const RectWd& rect) const;
-  RectWd dvToWd(const RectDv& rect) const;
+  RectDv rectWdToDv(const RectWd& rect) const;
+  RectWd rectDvToWd(const RectDv& rect) const;
   // Lengths, without any origin.
   std::int32_t lengthWdToDvX(std::int32_t length) const { return lengthWdToDv(x_, length); }
   std::int32_t lengthWdToDvY(std::int32_t length) const { return lengthWdToDv(y_, length); }
@@ -176,7 +176,7 @@ class KlCanvas : public foundation::KlObject {
   virtual void fillBackgroundDv(const AreaDv& area);
   // Clears a rectangle within the borders, or, without fillsBackground, only notes that it changes.
   enum EraseOption : unsigned { fillsBackground = 2, keepsPending = 4 };
-  void eraseRectWd(const RectWd& rect, unsigned options) { eraseRectDv(wdToDv(rect), options); }
+  void eraseRectWd(const RectWd& rect, unsigned options) { eraseRectDv(rectWdToDv(rect), options); }
   void eraseRectDv(const RectDv& rect, unsigned options);
 
   // A drawing pass. Below 0: it cannot be drawn; above 0: the world height of the stripe that is

@@ -98,7 +98,7 @@ RectDv KlPainter::rectWdToDv(RectWd rect, std::uint32_t flags) {
     const PointWd second = rotatePoint({rect.x2, rect.y2});
     rect = {first.x, first.y, second.x, second.y};
   }
-  RectDv result = canvas_->wdToDv(rect);
+  RectDv result = canvas_->rectWdToDv(rect);
 
   if (flags & (insetVisibleLeft | insetVisibleTop | insetVisibleRight | insetVisibleBottom)) {
     const RectWd visible = canvas_->getRectWd();
@@ -233,15 +233,15 @@ void KlPainter::drawLineWd(PointWd from, PointWd to, std::uint32_t flags) {
 
 void KlPainter::drawDoubleLineWd(PointWd from, PointWd to, int gap) {
   if (from.x == to.x) {
-    PointDv right = canvas_->wdToDv(PointWd{to.x + gap, from.y});
-    PointDv left = canvas_->wdToDv(PointWd{to.x - gap, to.y});
+    PointDv right = canvas_->wdToDv({to.x + gap, from.y});
+    PointDv left = canvas_->wdToDv({to.x - gap, to.y});
     if (left.x > right.x - 2) --left.x;
     if (left.x > right.x - 2) ++right.x;
     drawLineDv(right, {right.x, left.y});
     drawLineDv({left.x, right.y}, left);
   } else if (from.y == to.y) {
-    PointDv lower = canvas_->wdToDv(PointWd{from.x, from.y + gap});
-    PointDv upper = canvas_->wdToDv(PointWd{to.x, from.y - gap});
+    PointDv lower = canvas_->wdToDv({from.x, from.y + gap});
+    PointDv upper = canvas_->wdToDv({to.x, from.y - gap});
     if (lower.y == upper.y) {
       --lower.y;
       ++upper.y;
@@ -273,7 +273,7 @@ void KlPainter::drawPolylineWd(std::span<const PointWd> points, std::uint32_t fl
 void KlPainter::drawEllipseWd(const RectWd& rect) { drawEllipseDv(rectWdToDv(rect)); }
 
 void KlPainter::drawArcWd(const RectWd& rect, int start, int sweep) {
-  drawArcDv(canvas_->wdToDv(rect), start, sweep);
+  drawArcDv(canvas_->rectWdToDv(rect), start, sweep);
 }
 
 void KlPainter::draw3DFrameWd(const RectWd& rect, std::uint32_t flags) {
@@ -330,8 +330,8 @@ void KlPainter::drawBitmap(const KlBitmap&, const AreaDv&) {
   notImplemented("KlPainter::drawBitmap");
 }
 
-KlPainter::Clip KlPainter::setClipRect(const RectWd& rect, Combine how) {
-  return rect == RectWd{} ? removeClip() : setClipRect(canvas_->wdToDv(rect), how);
+KlPainter::Clip KlPainter::setClipRectWd(const RectWd& rect, Combine how) {
+  return rect == RectWd{} ? removeClip() : setClipRect(canvas_->rectWdToDv(rect), how);
 }
 
 // Split-bar symbols

@@ -34,7 +34,8 @@ struct CornerRadii {
 // are for charts; the device coordinates (Dv) that they lead to are what each kind of painter
 // defines.
 //
-// Between beginDrawing() and endDrawing(); outside of that nothing is drawn, and nothing fails.
+// Between beginDrawing() and endDrawing(); outside of that nothing is drawn. What is drawn never
+// fails: a file that cannot be written is an error of endDrawing().
 class KlPainter : public foundation::KlObject {
  public:
   ~KlPainter() noexcept override;
@@ -143,13 +144,13 @@ class KlPainter : public foundation::KlObject {
   // Clips. The results are for restoreClip; painters without clips answer null and draw everything.
   using Clip = std::shared_ptr<const platform::Region>;
   enum Combine { replaceClip = 0, intersectClip = 1, excludeFromClip = 4 };
-  Clip setClipRect(const RectWd& rect, Combine how = intersectClip);
+  // A rectangle of zeros removes the clip.
+  Clip setClipRectWd(const RectWd& rect, Combine how = intersectClip);
   virtual Clip setClipRect(const RectDv& /*rect*/, Combine = intersectClip) { return nullptr; }
   virtual Clip removeClip() { return nullptr; }
   virtual void restoreClip(const Clip&) {}
 
-  // Everything that follows is turned within the frame; angle 0 ends that. The frame is a place and
-  // a size: x2 and y2 are not used.
+  // Everything that follows is turned within a frame of that corner and size; angle 0 ends that.
   struct Rotation {
     int angle = 0;  // 90, 180 or 270 degrees
     PointWd corner;

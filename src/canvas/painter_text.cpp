@@ -92,7 +92,7 @@ RectWd KlPainter::drawTextInRectWd(std::u16string_view text, const RectWd& rect,
 
 RectDv KlPainter::drawTextInRectDv(std::u16string_view text, const RectDv& rect,
                                    const TextOptions& options) {
-  RectWd world = canvas_->dvToWd(RectDv{rect.x1, rect.y1, rect.x2 + 1, rect.y2 + 1});
+  RectWd world = canvas_->rectDvToWd({rect.x1, rect.y1, rect.x2 + 1, rect.y2 + 1});
   --world.x2;
   --world.y2;
   TextOptions drawing = options;

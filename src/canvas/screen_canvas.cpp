@@ -174,7 +174,7 @@ void KlScreenCanvas::scrollWindowDv(int dx, int dy) {
   }
   for (const UpdateArea& area : updateAreas_) {
     if ((dx == 0 || area.axis == 'y') && (dy == 0 || area.axis == 'x')) continue;
-    const RectDv rect = wdToDv(area.rect);
+    const RectDv rect = rectWdToDv(area.rect);
     shown->invalidate(between(rect.x1 - dx, rect.y1 - dy, rect.x2 - dx, rect.y2 - dy), false);
   }
   const FrameLines& lines = getFrameLines();

@@ -181,7 +181,7 @@ const platform::Brush* KlScreenPainter::brush(const platform::RectF& shape) {
     const RectWd& bands = getCanvas().visibleBands;
     const PointDv origin = bands.x1 == KlCanvas::unsetCoordinate
                                ? PointDv{}
-                               : getCanvas().wdToDv(PointWd{bands.x1, bands.y1});
+                               : getCanvas().wdToDv({bands.x1, bands.y1});
     graphics()->setHatchOrigin({double(origin.x), double(origin.y)});
   }
   return &*brush_;

@@ -39,7 +39,6 @@ class KlScreenPainter final : public KlPainter {
   void drawMarkingFrameDv(const RectDv& rect, int growth) override;
   void drawMarkingHandlesDv(const RectDv& rect, int kind) override;
   void drawMarkingOverlayDv(const RectDv& rect, int kind) override;
-  using KlPainter::setClipRect;
   Clip setClipRect(const RectDv& rect, Combine how) override;
   Clip removeClip() override;
   void restoreClip(const Clip& clip) override;

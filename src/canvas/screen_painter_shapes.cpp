@@ -256,7 +256,7 @@ void KlScreenPainter::drawArcDv(const RectDv& rect, int start, int sweep) {
 std::int32_t KlScreenPainter::getRoundedEdgeCoord(PointDv point, bool takeX, const RectWd& rect,
                                                   std::uint32_t flags, std::int32_t radius) {
   if (!graphics() || !(flags & allCorners)) return takeX ? point.x : point.y;
-  const RectDv box = getCanvas().wdToDv(rect);
+  const RectDv box = getCanvas().rectWdToDv(rect);
   const bool left = point.x - box.x1 <= box.x2 - point.x;
   const bool top = point.y - box.y1 <= box.y2 - point.y;
   const std::uint32_t corner =

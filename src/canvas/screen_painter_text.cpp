@@ -41,8 +41,8 @@ RectWd KlScreenPainter::drawTextInRectWd(std::u16string_view text, const RectWd&
   if (!visible) return rect;
   TextOptions drawing = options;
   drawing.flags &= ~textNotDrawn;
-  const RectDv used = drawTextInRectDv(text, getCanvas().wdToDv(rect), drawing);
-  return options.flags & textReportsRect ? getCanvas().dvToWd(used) : rect;
+  const RectDv used = drawTextInRectDv(text, getCanvas().rectWdToDv(rect), drawing);
+  return options.flags & textReportsRect ? getCanvas().rectDvToWd(used) : rect;
 }
 
 RectDv KlScreenPainter::drawTextInRectDv(std::u16string_view text, const RectDv& rect,

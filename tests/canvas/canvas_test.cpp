@@ -37,7 +37,7 @@ TEST(Canvas, MapsTheWorldToTheDevice) {
     Local<PlainCanvas> canvas;
     canvas.setScale({c.scale, c.scale});
     canvas.setOrigin(c.level, {c.position, c.position});
-    const PointDv device = canvas.wdToDv(PointWd{c.world, c.world});
+    const PointDv device = canvas.wdToDv({c.world, c.world});
     EXPECT_EQ(device, (PointDv{c.device, c.device})) << c.what;
   }
 }
@@ -50,20 +50,20 @@ TEST(Canvas, LeavesOutTheBorderAtZero) {
   canvas.setBorderShown(Side::top, 1);
   canvas.setBorderWidth(Side::top, 7);
 
-  EXPECT_EQ(canvas.wdToDv(PointWd{0, 0}), (PointDv{100, 200}));
-  EXPECT_EQ(canvas.wdToDv(PointWd{1, 1}), (PointDv{105, 208}));
-  EXPECT_EQ(canvas.dvToWd(PointDv{105, 208}), (PointWd{1, 1}));
+  EXPECT_EQ(canvas.wdToDv({0, 0}), (PointDv{100, 200}));
+  EXPECT_EQ(canvas.wdToDv({1, 1}), (PointDv{105, 208}));
+  EXPECT_EQ(canvas.dvToWd({105, 208}), (PointWd{1, 1}));
   canvas.setOrigin(0, {10, 0});
-  EXPECT_EQ(canvas.wdToDv(PointWd{0, 0}), (PointDv{94, 200})) << "scrolled to the side only";
+  EXPECT_EQ(canvas.wdToDv({0, 0}), (PointDv{94, 200})) << "scrolled to the side only";
 }
 
 TEST(Canvas, MirrorsTheWorldWhereYGrowsUpwards) {
   Local<PlainCanvas> canvas;
   canvas.set(KlCanvas::yUpwards, true);
   canvas.setExtentWd({2000, 1000});
-  EXPECT_EQ(canvas.wdToDv(PointWd{5, 0}), (PointDv{5, 1000}));
-  EXPECT_EQ(canvas.wdToDv(PointWd{5, 1000}), (PointDv{5, 0}));
-  EXPECT_EQ(canvas.dvToWd(PointDv{5, 1000}), (PointWd{5, 0}));
+  EXPECT_EQ(canvas.wdToDv({5, 0}), (PointDv{5, 1000}));
+  EXPECT_EQ(canvas.wdToDv({5, 1000}), (PointDv{5, 0}));
+  EXPECT_EQ(canvas.dvToWd({5, 1000}), (PointWd{5, 0}));
 }
 
 TEST(Canvas, ShiftsTheWorldByTheMarginsOfThePage) {
@@ -75,8 +75,8 @@ TEST(Canvas, ShiftsTheWorldByTheMarginsOfThePage) {
   canvas.setSize(10000, 8000);
   canvas.setZoom(0.5);
 
-  EXPECT_EQ(canvas.wdToDv(PointWd{0, 0}), (PointDv{1500, 1000}));
-  EXPECT_EQ(canvas.dvToWd(PointDv{1500, 1000}), (PointWd{0, 0}));
+  EXPECT_EQ(canvas.wdToDv({0, 0}), (PointDv{1500, 1000}));
+  EXPECT_EQ(canvas.dvToWd({1500, 1000}), (PointWd{0, 0}));
   EXPECT_EQ(canvas.getExtentWd(), (SizeWd{20001 - 5000, 16001 - 4000}));
   EXPECT_EQ(canvas.getRectDv(KlCanvas::withoutMargins), (AreaDv{1500, 1000, 7500, 6000}));
 }
