@@ -7,10 +7,10 @@
 
 using namespace foundation;
 
-// Enters n keys, far apart and in no order, and looks each of them up.
+// Enters n keys, all different and in no order, and looks each of them up.
 template <class Enter, class Find>
 void enterAndFind(int n, Enter enter, Find find) {
-  const auto key = [](int i) { return static_cast<std::int32_t>(i * 2'654'435'761u % 1'000'003u); };
+  const auto key = [](int i) { return static_cast<std::int32_t>(i * 1'664'525u); };
   for (int i = 0; i < n; ++i) enter(key(i));
   int found = 0;
   for (int i = 0; i < n; ++i) found += find(key(i));
@@ -34,6 +34,13 @@ void benchDictionaries() {
       enterAndFind(
           n, [&](std::int32_t key) { map.emplace(key, value.get()); },
           [&](std::int32_t key) { return map.contains(key); });
+    };
+  });
+  bench::growth("KlOrdSet, remove in the order of arrival", count, [&](int n) {
+    const Ref<KlOrdSet> set = make<KlOrdSet>();
+    for (int i = 0; i < n; ++i) set->add(new KlInteger(i));
+    return [set] {
+      while (const KlObject* first = set->getFirst()) set->remove(first);
     };
   });
 }

@@ -23,7 +23,8 @@ class KlArrayOfObj : public KlCollection {
   void atPut(int index, KlObject* object) { slots_.at(index) = object; }
   void atPutAndGrow(int index, KlObject* object);
   void grow(int count);  // by at least 1, else nothing happens
-  void swap(int i, int j) { std::swap(slots_.at(i), slots_.at(j)); }
+  void swap(int i, int j) { swap(i, *this, j); }
+  void swap(int i, KlArrayOfObj& other, int j) { std::swap(slots_.at(i), other.slots_.at(j)); }
   // Moves the slots `from` to `end` − 1 one place up (delta 1) or down (−1).
   void shift(int from, int end, int delta);
   void releaseAll();

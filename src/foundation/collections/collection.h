@@ -9,8 +9,8 @@
 namespace foundation {
 
 // What every collection of objects answers. It holds one reference on each member, and it has a
-// cursor: getFirst and getNext move it from member to member and answer null at the end. Loops that
-// only look use range-for, which leaves the cursor alone; loops inside loops may use it as well.
+// cursor: getFirst and getNext move it from member to member and answer null at the end. Loops use
+// range-for where they can: it leaves the cursor alone.
 class KlCollection : public KlObject {
   KL_CLASS(1, 94)
 

@@ -27,6 +27,7 @@ class AnyDictionary : public Set {
 using KlDictionary = AnyDictionary<KlSet>;
 using KlOrdDictionary = AnyDictionary<KlOrdSet>;
 
+// Values by keys of one kind. Looking up allocates nothing.
 template <class Kind, class Base>
 class KeyDictionary : public Base {
  public:

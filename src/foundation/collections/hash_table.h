@@ -59,12 +59,7 @@ class HashTable {
     cursor_ = slot;
     if (at(slot)) return false;
     slots_->atPut(slot, member);
-    if (++count_ <= capacity() / 2) return true;
-    const Ref<Array> old = setCapacity(2 * capacity());
-    for (int i = 0; i < old->size(); ++i) {
-      const Member moved = old->at(i);
-      if (moved) fillIfEmpty(findSlot(hashOf(moved), [](Member) { return false; }), moved);
-    }
+    if (++count_ > capacity() / 2) grow();
     return true;
   }
 
@@ -78,7 +73,7 @@ class HashTable {
       const int home = hashIndex(hashOf(at(i)));
       const bool reachable = i < hole ? i <= home && home < hole : i <= home || home < hole;
       if (reachable) continue;
-      slots_->swap(i, hole);
+      slots_->swap(i, *slots_, hole);
       hole = i;
     }
     --count_;
@@ -108,6 +103,17 @@ class HashTable {
   Ref<Array>& array() { return slots_; }
 
  private:
+  void grow() {
+    const int members = count_;
+    const Ref<Array> old = setCapacity(2 * capacity());
+    for (int i = 0; i < old->size(); ++i) {
+      if (!old->at(i)) continue;
+      cursor_ = findSlot(hashOf(old->at(i)), [](Member) { return false; });
+      slots_->swap(cursor_, *old, i);
+    }
+    count_ = members;
+  }
+
   int hashIndex(std::uint32_t hash) const {
     const std::uint32_t size = static_cast<std::uint32_t>(capacity());
     const int hashBits = std::bit_width(size);

@@ -31,7 +31,8 @@ class KlOrdCltn : public KlSeqCltn {
   virtual void addAfter(const KlObject* existing, KlObject* object);
   virtual void addBefore(const KlObject* existing, KlObject* object);
   void addAfter(int index, KlObject* object);  // −1 inserts at the front
-  void grow(int count);                        // room for more members
+  void atPut(int index, KlObject* object) { members_.at(index) = object; }
+  void grow(int count);  // room for more members
 
   int remove(const KlObject* object) override;  // the first equal member; 0, or −1 without one
   int removeLastEqual(const KlObject* object);
@@ -63,10 +64,8 @@ class KlOrdCltn : public KlSeqCltn {
 
   void fields(Fields& fields) override;
 
- protected:
-  void insert(int index, KlObject* object);
-
  private:
+  void insert(int index, KlObject* object);
   // Of this very object, first looked for at the cursor; −1 when absent.
   int positionOf(const KlObject* object) const;
   template <class Condition>

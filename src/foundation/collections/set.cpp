@@ -77,6 +77,7 @@ KlOrdSet::~KlOrdSet() = default;
 
 bool KlOrdSet::addIfAbsent(KlObject* object) {
   if (!KlSet::addIfAbsent(object)) return false;
+  if (!placeOf_.empty()) placeOf_[object] = orderList_->size();
   orderList_->add(object);
   return true;
 }
@@ -84,22 +85,69 @@ bool KlOrdSet::addIfAbsent(KlObject* object) {
 int KlOrdSet::remove(const KlObject* object) {
   const Ref<KlObject> member = find(object);
   if (KlSet::remove(object) != 0) return -1;
-  orderList_->removeIdentical(member.get());
+  removeFromOrder(member.get());
   return 0;
+}
+
+// In a long list the member leaves a gap: to close each one at once would take long when many go.
+void KlOrdSet::removeFromOrder(const KlObject* member) {
+  constexpr int longList = 1000;
+  if (placeOf_.empty()) {
+    if (orderList_->size() < longList) {
+      orderList_->removeIdentical(member);
+      return;
+    }
+    for (int i = 0; i < orderList_->size(); ++i) placeOf_.emplace(orderList_->at(i), i);
+  }
+  const int place = placeOf_.extract(member).mapped();
+  orderList_->atPut(place, nullptr);
+  // As in a short list, the cursor goes from a member that leaves to the one behind.
+  if (place == orderList_->getCursor()) getNext();
+  while (!orderList_->isEmpty() && !orderList_->at(orderList_->size() - 1)) {
+    orderList_->removeLast();
+  }
+  while (first_ < orderList_->size() && !orderList_->at(first_)) ++first_;
+  if (size() <= orderList_->size() / 2) closeGaps();
+}
+
+void KlOrdSet::closeGaps() {
+  const Ref<KlOrdCltn> old = std::exchange(orderList_, make<KlOrdCltn>());
+  for (int i = 0; i < old->size(); ++i) {
+    if (i == old->getCursor()) orderList_->setCursor(orderList_->size());
+    if (old->at(i)) orderList_->add(old->at(i));
+  }
+  placeOf_.clear();
+  first_ = 0;
 }
 
 void KlOrdSet::clear() {
   orderList_ = make<KlOrdCltn>();
+  placeOf_.clear();
+  first_ = 0;
   KlSet::clear();
 }
 
-KlObject* KlOrdSet::getFirst() { return orderList_ ? orderList_->getFirst() : KlSet::getFirst(); }
-KlObject* KlOrdSet::getNext() { return orderList_ ? orderList_->getNext() : KlSet::getNext(); }
+KlObject* KlOrdSet::getFirst() {
+  if (!orderList_) return KlSet::getFirst();
+  orderList_->setCursor(first_);
+  return orderList_->getCurrent();
+}
+
+KlObject* KlOrdSet::getNext() {
+  if (!orderList_) return KlSet::getNext();
+  while (orderList_->getCursor() < orderList_->size() - 1) {
+    if (KlObject* const next = orderList_->getNext()) return next;
+  }
+  return nullptr;
+}
+
 KlObject* KlOrdSet::getLast() { return orderList_->getLast(); }
+
 int KlOrdSet::places() const { return orderList_->size(); }
 KlObject* KlOrdSet::memberAt(int place) const { return orderList_->at(place); }
 
 void KlOrdSet::fields(Fields& f) {
+  if (!placeOf_.empty()) closeGaps();
   KlSet::fields(f);
   if (f.loading()) orderList_ = nullptr;
   f.since(20, 10, 1994).ref(orderList_);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <unordered_map>
+
 #include "foundation/collections/array.h"
 #include "foundation/collections/hash_table.h"
 
@@ -41,8 +43,7 @@ class KlSet : public KlCollection {
   // Keeps only the associations whose value somebody holds besides them.
   virtual void removeUnreferenced();
 
-  // A loaded set can be walked, but is complete only after this.
-  void reorganize() override;
+  void reorganize() override;  // completes a loaded set
   void fields(Fields& fields) override;
 
  protected:
@@ -79,7 +80,13 @@ class KlOrdSet : public KlSet {
   void fields(Fields& fields) override;
 
  private:
+  void removeFromOrder(const KlObject* member);
+  void closeGaps();
+
   Ref<KlOrdCltn> orderList_;  // null between loading an old file and reorganize
+  // Where the members of a long list stand. In use once some have left gaps there.
+  std::unordered_map<const KlObject*, int> placeOf_;
+  int first_ = 0;  // the place of the first member
 };
 
 }  // namespace foundation

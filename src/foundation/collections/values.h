@@ -43,7 +43,8 @@ class ValueArray : public KlObject {
   }
   void atPut(int index, T value) { slots_.at(index) = value; }
   void grow(int count);  // by at least 1, else nothing happens
-  void swap(int i, int j) { std::swap(slots_.at(i), slots_.at(j)); }
+  void swap(int i, int j) { swap(i, *this, j); }
+  void swap(int i, ValueArray& other, int j) { std::swap(slots_.at(i), other.slots_.at(j)); }
   // Moves the slots `from` to `end` − 1 one place up (delta 1) or down (−1).
   void shift(int from, int end, int delta);
   void clear();  // all 0; the size stays

@@ -38,13 +38,9 @@ KlObject* KlTree::getParentLink(const KlObject* object) const {
   return node ? node->getParentLink() : nullptr;
 }
 
-KlObject* KlTree::getFirstLink(const KlObject* parent, const KlObject* child) {
+KlObject* KlTree::getLink(const KlObject* parent, const KlObject* child) const {
   const KlTreeNode* const node = nodeOf(child);
   return node && node->parent_ && node->parent_ == nodeOf(parent) ? node->getParentLink() : nullptr;
-}
-
-int KlTree::getNumLinks(const KlObject* parent, const KlObject* child) const {
-  return const_cast<KlTree*>(this)->getFirstLink(parent, child) ? 1 : 0;
 }
 
 KlObject* KlTree::getRootOrAdd(KlObject* object) {

@@ -39,9 +39,13 @@ class KlTree : public KlLogicStructure {
   KlObject* getLastPre(const KlObject* object) override { return getFirstPre(object); }
   KlObject* getFirstPreLink(const KlObject* object) override { return getParentLink(object); }
   KlObject* getNextPreLink(const KlObject*) override { return nullptr; }
-  KlObject* getFirstLink(const KlObject* parent, const KlObject* child) override;
+  KlObject* getFirstLink(const KlObject* parent, const KlObject* child) override {
+    return getLink(parent, child);
+  }
   KlObject* getNextLink(const KlObject*, const KlObject*) override { return nullptr; }
-  int getNumLinks(const KlObject* parent, const KlObject* child) const override;
+  int getNumLinks(const KlObject* parent, const KlObject* child) const override {
+    return getLink(parent, child) ? 1 : 0;
+  }
   KlObject* getParentLink(const KlObject* object) const;
 
   // The object of the root above an object. Null for a root; an object without a node becomes one.
@@ -74,6 +78,7 @@ class KlTree : public KlLogicStructure {
                                      const KlLogicNode& child) const override;
 
  private:
+  KlObject* getLink(const KlObject* parent, const KlObject* child) const;
   static bool isWithin(const KlTreeNode* node, const KlTreeNode* top);
   static void leaveParent(KlTreeNode* node);
   static void enterParent(KlTreeNode* node, KlTreeNode* parent, int index, KlObject* link);

@@ -93,6 +93,22 @@ TEST_P(CollectionArchive, KeepsValuesAndPairs) {
 INSTANTIATE_TEST_SUITE_P(Forms, CollectionArchive,
                          testing::Values(ArchiveForm::text, ArchiveForm::binary));
 
+// Older readers take the number of holders (in brackets) as it stands.
+TEST(CollectionArchives, TellHowManyHoldersMembersHave) {
+  using namespace std::string_literals;
+  Local<KlOrdCltn> list;
+  list.add(make<KlStringKeyAssociation>(u"a", new KlInteger(5)).get());
+  EXPECT_EQ(objectData(list.at(0), ArchiveForm::text), "#1009.1,[3]#3.2,[2]#12.3,[3]-4,1,a\0,5,"s);
+
+  const auto check = [](auto* collection, const char* text) {  // the archive is its only holder
+    collection->add(new KlInteger(5));
+    EXPECT_EQ(objectData(collection, ArchiveForm::text), text);
+  };
+  check(new KlDoubleLinkedList, "#1006.1,[2]1,#12.2,[4]5,");
+  check(new KlSet(2), "#9.1,[2]#4.2,[3]2,#12.3,[3]~5,");
+  check(new KlOrdSet(2), "#1004.1,[2]#4.2,[3]#6.3,[3]2,#12.4,[4]~1,@4,5,");
+}
+
 TEST(CollectionArchives, RefusesDamagedOnes) {
   const struct {
     const char* what;

@@ -109,6 +109,27 @@ TEST(KlOrdSet, KeepsTheOrderOfArrival) {
   EXPECT_EQ(set.getLast(), nullptr);
 }
 
+// Long sets close the gaps of removed members later.
+TEST(KlOrdSet, KeepsTheOrderWhenMembersGo) {
+  for (const int size : {20, 5000}) {
+    Local<KlOrdSet> set;
+    for (int i = 0; i < size; ++i) set.add(new KlInteger(i));
+    std::string met, left;
+    for (const KlObject* member = set.getFirst(); member; member = set.getNext()) {
+      const int value = static_cast<const KlInteger*>(member)->value();
+      if (value < 10) met += shown(member);
+      if (value % 10 != 3) set.remove(member);
+    }
+    EXPECT_EQ(met, "02468");  // the one behind a removed member is left out
+    for (int i = 0; i < 4; ++i) set.add(new KlInteger(size + i));
+    EXPECT_EQ(shown(set.getLast()), std::to_string(size + 3));
+    EXPECT_EQ(shown(set).substr(0, 12), "1 3 5 7 9 11");
+    EXPECT_EQ(set.size(), size / 2 + 4);
+    while (const KlObject* first = set.getFirst()) set.remove(first);
+    EXPECT_EQ(shown(set), "");
+  }
+}
+
 template <class Dictionary>
 void keepOnlyUsedValues() {
   Local<Dictionary> dictionary;
