@@ -12,6 +12,7 @@ namespace {
 
 constexpr Seconds kYear = 365 * kDay;
 constexpr int kQuestions = 1'000'000;
+constexpr int kRepeated = 100;  // what takes too short a time alone
 
 // Work from Monday to Friday, 8:00 to 16:00, in two hours of some days only.
 struct Work {
@@ -64,32 +65,48 @@ void benchWorktime() {
         return askAtRandomTimes(work, kMonday - 30 * kYear, kMonday);
       },
       5, kQuestions);
-  bench::growth("work between two times, years", 5, [](int years) {
-    const auto work = std::make_shared<Work>();
-    const Seconds end = kMonday + static_cast<Seconds>(years) * kYear;
-    work->calendar->getIntervals(kMonday - kYear, end + kYear);
-    return [work, end] { sum += work->calendar->calcDuration(end, kMonday, TimeUnit::hour); };
-  });
-  bench::growth("a long piece of work, years", 5, [](int years) {
-    const auto work = std::make_shared<Work>();
-    work->calendar->getIntervals(kMonday - kYear,
-                                 kMonday + static_cast<Seconds>(years + 1) * kYear);
-    return [work, years] {
-      sum += work->calendar->addDuration(kMonday, years * 261 * 8, TimeUnit::hour);
+  const auto repeat = [](auto question) {
+    return [question] {
+      for (int i = 0; i < kRepeated; ++i) sum += question();
     };
-  });
-  bench::growth("from interval to interval, years", 15, [](int years) {
-    const auto work = std::make_shared<Work>();
-    const Seconds end = kMonday + static_cast<Seconds>(years) * kYear / 2;
-    const Seconds start = end - static_cast<Seconds>(years) * kYear;
-    work->calendar->getIntervals(start, end + kYear);
-    return [work, start, end] {
-      for (Interval i = work->calendar->getIntAfterRefTime(start); i.end < end;) {
-        i = *work->calendar->getIntAfterRefInt(i);
-        ++sum;
-      }
-    };
-  });
+  };
+  bench::growth(
+      "work between two times, years", 5,
+      [&](int years) {
+        const auto work = std::make_shared<Work>();
+        const Seconds end = kMonday + static_cast<Seconds>(years) * kYear;
+        work->calendar->getIntervals(kMonday - kYear, end + kYear);
+        return repeat(
+            [work, end] { return work->calendar->calcDuration(end, kMonday, TimeUnit::hour); });
+      },
+      5, kRepeated);
+  bench::growth(
+      "a long piece of work, years", 5,
+      [&](int years) {
+        const auto work = std::make_shared<Work>();
+        work->calendar->getIntervals(kMonday - kYear,
+                                     kMonday + static_cast<Seconds>(years + 1) * kYear);
+        return repeat([work, hours = years * 261 * 8] {
+          return work->calendar->addDuration(kMonday, hours, TimeUnit::hour);
+        });
+      },
+      5, kRepeated);
+  bench::growth(
+      "from interval to interval, years", 15,
+      [&](int years) {
+        const auto work = std::make_shared<Work>();
+        const Seconds start = kMonday - static_cast<Seconds>(years) * kYear;
+        work->calendar->getIntervals(start - kYear, kMonday + kYear);
+        return repeat([work, start] {
+          int intervals = 0;
+          for (Interval i = work->calendar->getIntAfterRefTime(start); i.end < kMonday;) {
+            i = *work->calendar->getIntAfterRefInt(i);
+            ++intervals;
+          }
+          return intervals;
+        });
+      },
+      5, kRepeated);
   bench::growth("a question a month, exceptions", 2500, [](int exceptions) {
     const auto work = std::make_shared<Work>();
     work->addExceptions(exceptions);

@@ -10,6 +10,8 @@
 
 namespace calendar {
 
+using foundation::KlString;
+
 // A class of the model with the part by which callers name its objects. `id` is its class, `kind`
 // what it is besides the kinds of its model; 0 for no other.
 template <class Model, ClassId id = Model::classId, ClassId kind = 0>
@@ -58,6 +60,12 @@ class KlUniqueTime : public Api<GsUniqueTime, 2210, 2210> {
   using Api::Api;
   std::int64_t getClientValue() const override { return clientValue_; }
   void setClientValue(std::int64_t value) override { clientValue_ = value; }
+
+  // The patterns of the formats; empty without them.
+  KlString getFormatText() const { return dateFormat ? dateFormat->getFormat() : KlString(); }
+  KlString getSecondFormatText() const {
+    return secondDateFormat ? secondDateFormat->getFormat() : KlString();
+  }
 
   Ref<foundation::KlDateFormat> dateFormat;
   Ref<foundation::KlDateFormat> secondDateFormat;

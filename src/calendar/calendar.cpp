@@ -11,8 +11,8 @@ namespace {
 
 // Intervals are generated for some time around the one that is asked for; and in pieces, so that
 // single intervals need not move all others.
-constexpr Seconds kMargin = 50 * 86400;
-constexpr Seconds kPiece = 5 * 365 * 86400;
+constexpr Seconds kMargin = 50 * kDay;
+constexpr Seconds kPiece = 5 * 365 * kDay;
 
 Seconds earlier(Seconds time, Seconds by) {
   return time > kFirstTime + by ? time - by : kFirstTime;
@@ -29,7 +29,7 @@ void paintProfile(TimeLine& line, const GsProfile& profile, Seconds start, Secon
   const Seconds from = std::max(line.start(), start), to = std::min(line.end(), end);
   if (from >= to) return;
   std::vector<Interval> expanded;
-  profile.expandInto(expanded, from, to, std::max(start, kFirstTime));
+  profile.expandInto(expanded, from, to, start);
   for (const Interval& interval : expanded) {
     if (isUsed(interval.type, use)) line.paint(interval);
   }
@@ -74,7 +74,9 @@ void GsCalendar::removeProfile(GsProfile* profile, const GsInterval* range) {
     }
     ranges.subtractSpan(system_, *range);
   }
-  if (!range || ranges.isEmpty()) elements_.erase(elements_.begin() + (entry - elements_.data()));
+  if (!range || ranges.isEmpty()) {
+    std::erase_if(elements_, [&](const Element& element) { return element.profile == profile; });
+  }
   resetIntervals();
 }
 
@@ -126,7 +128,10 @@ TimeLine GsCalendar::generateIntervals(Seconds from, Seconds to) {
       line.paint(element.interval);
       continue;
     }
-    if (element.ranges->isEmpty()) paintProfile(line, *element.profile, kFirstTime, kLastTime, 1);
+    if (element.ranges->isEmpty()) {
+      const Seconds firstMidnight = clock().startOfDay(clock().dayOf(kFirstTime));
+      paintProfile(line, *element.profile, firstMidnight, kLastTime, 1);
+    }
     for (const GsInterval* range : *element.ranges) {
       paintProfile(line, *element.profile, range->getStartSeconds(), range->getEndSeconds(),
                    range->rangeUse);
@@ -135,29 +140,28 @@ TimeLine GsCalendar::generateIntervals(Seconds from, Seconds to) {
   return line;
 }
 
+TimeLine GsCalendar::generateInPieces(Seconds from, Seconds to) {
+  TimeLine line;
+  for (Seconds end; from < to; from = end) {
+    end = std::min(to, later(from, kPiece));
+    line.append(generateIntervals(from, end));
+  }
+  return line;
+}
+
 void GsCalendar::cover(Seconds from, Seconds to) {
-  const auto generate = [this](Seconds start, Seconds end) {
-    TimeLine line;
-    for (Seconds next; start < end; start = next) {
-      next = std::min(end, later(start, kPiece));
-      line.append(generateIntervals(start, next));
-    }
-    return line;
-  };
   from = std::max(from, kFirstTime);
   to = std::min(to, kLastTime);
   if (generated_.isEmpty()) {
-    generated_ = generate(from, to);
+    generated_ = generateInPieces(earlier(from, kMargin), later(to, kMargin));
     return;
   }
+  const Seconds start = generated_.start(), end = generated_.end();
   // At least a quarter of what is there, so that it takes few steps to grow.
-  const Seconds step = std::max((generated_.end() - generated_.start()) / 4, kMargin);
-  if (to > generated_.end()) {
-    generated_.append(generate(generated_.end(), std::max(to, later(generated_.end(), step))));
-  }
-  if (from < generated_.start()) {
-    generated_.prepend(
-        generate(std::min(from, earlier(generated_.start(), step)), generated_.start()));
+  const Seconds step = std::max((end - start) / 4, kMargin);
+  if (to > end) generated_.append(generateInPieces(end, std::max(to, later(end, step))));
+  if (from < start) {
+    generated_.prepend(generateInPieces(std::min(from, earlier(start, step)), start));
   }
 }
 

@@ -117,9 +117,6 @@ class GsCalendar : public foundation::WorkCalendar, public GsCalendarAndProfileB
   bool exclusiveRanges = false;
 
  protected:
-  KlSystem* system() const { return system_; }
-  const LocalClock& clock() const;
-
   // The time from `from` to `to` as the definition has it.
   virtual TimeLine generateIntervals(Seconds from, Seconds to);
 
@@ -131,22 +128,34 @@ class GsCalendar : public foundation::WorkCalendar, public GsCalendarAndProfileB
     Interval interval;
   };
 
+  const LocalClock& clock() const;
   Element* entryOf(const GsProfile* profile);  // null when the calendar does not have it
   void addWorkOrNonWorkDay(Seconds time, IntervalType type);
   void addExplicitInterval(const Interval& interval);
   Ref<foundation::KlOrdCltn> storeElements() const;
 
-  // Generates intervals for the time from `from` to `to`, where there are none yet.
+  TimeLine generateInPieces(Seconds from, Seconds to);
+  // Generates what is not there yet of the time from `from` to `to`, and some more.
   void cover(Seconds from, Seconds to);
+
   // The interval that holds a second; a second before all intervals counts to the first one. Null
-  // behind the last one. More is generated until the interval is whole, or `isEnough(interval)`.
+  // behind the last one. More is generated until the interval is whole, or enough for the caller.
   // It stays until the next call.
-  template <class Enough>
-  const Interval* intervalAt(Seconds second, const Enough& isEnough);
-  const Interval* intervalAt(Seconds second);
+  struct Whole {
+    bool operator()(const Interval&) const { return false; }
+  };
+  template <class Enough = Whole>
+  const Interval* intervalAt(Seconds second, const Enough& isEnough = {});
+  // The interval that ends at a time or holds it.
   const Interval* intervalBefore(Seconds time) { return intervalAt(time ? time - 1 : 0); }
-  // The next interval of a type from a time on; null at the end.
+
   enum class Direction { forward, backward };
+  static Seconds farEnd(const Interval& interval, Direction direction) {
+    return direction == Direction::forward ? interval.end : interval.start;
+  }
+  // The interval next to a time; null at the end.
+  template <class Enough = Whole>
+  const Interval* neighbour(Seconds time, Direction direction, const Enough& isEnough = {});
   const Interval* findInterval(IntervalType type, Seconds time, Direction direction);
 
   // A unit as the duration mode has it: so many of another one.

@@ -11,7 +11,6 @@
 namespace calendar {
 namespace {
 
-constexpr Seconds kDay = 86400;
 constexpr Seconds kEarliestStart = 31536000;  // of an interval of which only the length is known
 
 // Times of the first day are times of day.
@@ -56,9 +55,10 @@ void GsInterval::setStandardSeconds(Bound bound, Seconds time) {
 }
 
 bool GsInterval::setText(Bound bound, std::u16string_view text) {
+  const foundation::KlDateFormat* format = foundation::KlBaseSystem::of(system_).getDateFormat();
   Seconds time = 0;
   try {
-    time = foundation::KlBaseSystem::of(system_).getDateFormat()->stringToTime(text);
+    time = format->stringToTime(text);
   } catch (const foundation::KlError&) {  // no month of that name
   }
   setSeconds(bound, time);

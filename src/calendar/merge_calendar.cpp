@@ -34,12 +34,12 @@ void GsMergeCalendar::setMergeMode(Mode mode) {
 }
 
 bool GsMergeCalendar::isAllWorkCalendar() const {
-  return members_.empty() && mergeMode_ == Mode::intersection;
+  return members_.empty() && mergeMode_ == Mode::everyMember;
 }
 
 TimeLine GsMergeCalendar::generateIntervals(Seconds from, Seconds to) {
-  const bool isUnion = mergeMode_ == Mode::union_;
-  const IntervalType covered = isUnion ? IntervalType::nonWork : IntervalType::work;
+  const bool isAny = mergeMode_ == Mode::anyMember;
+  const IntervalType covered = isAny ? IntervalType::nonWork : IntervalType::work;
   TimeLine line(from, to, {covered});
   for (const Ref<GsCalendar>& member : members_) {
     for (const Interval& interval : member->getIntervals(from, to)) {

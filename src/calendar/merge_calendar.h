@@ -11,9 +11,9 @@ namespace calendar {
 class GsMergeCalendar : public GsCalendar {
  public:
   enum class Mode : std::int32_t {
-    lastMember = 1,    // as the last member has it
-    union_ = 2,        // work where any member works
-    intersection = 3,  // work where every member works, at 100 %
+    lastMember = 1,   // as the last member has it
+    anyMember = 2,    // work where any member works
+    everyMember = 3,  // work where every member works, at 100 %
   };
 
   using GsCalendar::GsCalendar;
@@ -36,7 +36,7 @@ class GsMergeCalendar : public GsCalendar {
 
   std::vector<Ref<GsCalendar>> members_;
   Ref<foundation::KlOrdCltn> storedMembers_;  // while an archive is written or read
-  Mode mergeMode_ = Mode::union_;
+  Mode mergeMode_ = Mode::anyMember;
 };
 
 }  // namespace calendar

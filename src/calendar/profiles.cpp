@@ -11,15 +11,13 @@ namespace {
 
 using foundation::KlInteger;
 
-constexpr Seconds kHour = 3600;
-constexpr Seconds kDay = 86400;
 constexpr int kAnyLeapYear = 1992;
 
-// What a part of a profile says about some time: another profile, or an interval whose own times do
-// not matter.
+// What a part of a profile says about some time of a day: a day profile, or an interval whose own
+// times do not matter.
 void expand(const KlObject* part, std::vector<Interval>& target, Seconds from, Seconds to) {
-  if (part->isKindOf(GsProfile::classId)) {
-    static_cast<const GsProfile*>(part)->expandInto(target, from, to, from);
+  if (part->isKindOf(GsDayProfile::classId)) {
+    static_cast<const GsDayProfile*>(part)->expandInto(target, from, to, from);
   } else if (part->isKindOf(GsInterval::classId)) {
     target.push_back({*static_cast<const GsInterval*>(part), from, to});
   }
@@ -41,9 +39,10 @@ class PatternCount {
   // Day profiles end at midnight, week profiles before the next Monday.
   std::int64_t placeAfter(const KlObject* item, std::int64_t place) const {
     if (item->isKindOf(GsInterval::classId)) {
-      const auto* shift = static_cast<const GsInterval*>(item);
-      const std::int64_t length =
-          placeOf(shift->getEndSeconds()) - placeOf(shift->getStartSeconds());
+      const Interval shift = static_cast<const GsInterval*>(item)->toInterval();
+      const bool hasMoments = shift.start > kDay;  // not only times of day
+      const std::int64_t length = hasMoments ? placeOf(shift.end) - placeOf(shift.start)
+                                             : std::int64_t{shift.end} - shift.start;
       return place + std::max<std::int64_t>(length, 0);
     }
     const DayNumber day = clock_.dayOf(timeAt(place));
@@ -126,10 +125,11 @@ void GsDayProfile::addWorkOrNonWorkInterval(const GsInterval& interval, Interval
 void GsDayProfile::expandInto(std::vector<Interval>& target, Seconds from, Seconds to,
                               Seconds patternStart) const {
   if (unedited_) return GsProfile::expandInto(target, from, to, patternStart);
-  const DayNumber day = clock().dayOf(from);
+  const LocalClock& clock = this->clock();
+  const DayNumber day = clock.dayOf(from);
   for (const GsInterval* part : *parts_) {
-    const Seconds start = std::max(from, clock().firstMomentAt(day, part->getStartSeconds()));
-    const Seconds end = std::min(to, clock().firstMomentAt(day, part->getEndSeconds()));
+    const Seconds start = std::max(from, clock.firstMomentAt(day, part->getStartSeconds()));
+    const Seconds end = std::min(to, clock.firstMomentAt(day, part->getEndSeconds()));
     if (start < end) target.push_back({*part, start, end});
   }
 }
@@ -297,7 +297,12 @@ void GsVariableProfile::expandInto(std::vector<Interval>& target, Seconds from, 
       const Seconds start = std::max(count.timeAt(place), from);
       place = count.placeAfter(item, place);
       const Seconds end = std::min(count.timeAt(place), to);
-      if (start < end) expand(item, target, start, end);
+      if (start >= end) continue;
+      if (item->isKindOf(GsWeekProfile::classId)) {
+        static_cast<const GsWeekProfile*>(item)->expandInto(target, start, end, start);
+      } else {
+        expand(item, target, start, end);
+      }
     }
   }
 }

@@ -143,7 +143,7 @@ class GsWeekProfile : public GsDayTableProfile {
   std::vector<int> allPlaces() const override;
   int placeOf(DayNumber day) const override { return foundation::dayOfWeek(day) - 1; }
   KlObject* entryAt(int place) const override { return days_->at(place); }
-  void setEntry(int place, KlObject* entry) override { days_->atPut(place, entry); }
+  void setEntry(int place, KlObject* entry) override { days_->atPutAndGrow(place, entry); }
 
  private:
   Ref<foundation::KlArrayOfObj> days_;  // from Monday

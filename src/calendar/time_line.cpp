@@ -8,7 +8,7 @@ namespace calendar {
 namespace {
 
 // Whether two intervals that touch say the same.
-bool areMergeable(const IntervalTraits& a, const IntervalTraits& b) {
+bool isMergeable(const IntervalTraits& a, const IntervalTraits& b) {
   return a.type == b.type && a.userCode == b.userCode &&
          (a.type != IntervalType::work || a.percentage == b.percentage);
 }
@@ -20,11 +20,9 @@ TimeLine::TimeLine(Seconds start, Seconds end, const IntervalTraits& traits) {
 }
 
 std::size_t TimeLine::indexOf(Seconds second) const {
-  const auto isBehind = [&](std::size_t i) { return intervals_[i].start > second; };
-  // Mostly a neighbour of the one that was asked for last.
-  const std::size_t end = std::min(lastFound_ + 2, intervals_.size());
-  for (std::size_t i = lastFound_; i < end && !isBehind(i); ++i) {
-    if (second < intervals_[i].end) return lastFound_ = i;
+  // Mostly the one that was found last, or the next one.
+  for (std::size_t i = lastFound_; i < std::min(lastFound_ + 2, intervals_.size()); ++i) {
+    if (intervals_[i].start <= second && second < intervals_[i].end) return lastFound_ = i;
   }
   const auto found = std::ranges::upper_bound(intervals_, second, {}, &Interval::end);
   return lastFound_ = static_cast<std::size_t>(found - intervals_.begin());
@@ -39,19 +37,19 @@ void TimeLine::paint(const Interval& interval) {
   // What it covers, wholly or in part, and the neighbours that it merges with.
   std::size_t first = indexOf(painted.start);
   std::size_t last = painted.end <= intervals_[first].end ? first : indexOf(painted.end - 1);
-  if (first == last && areMergeable(intervals_[first], painted)) return;
+  if (first == last && isMergeable(intervals_[first], painted)) return;
   if (first > 0 && painted.start == intervals_[first].start &&
-      areMergeable(intervals_[first - 1], painted)) {
+      isMergeable(intervals_[first - 1], painted)) {
     --first;
   }
   if (last + 1 < intervals_.size() && painted.end == intervals_[last].end &&
-      areMergeable(intervals_[last + 1], painted)) {
+      isMergeable(intervals_[last + 1], painted)) {
     ++last;
   }
 
   Interval before = intervals_[first], behind = intervals_[last];
-  if (areMergeable(before, painted)) painted.start = before.start;
-  if (areMergeable(behind, painted)) painted.end = behind.end;
+  if (isMergeable(before, painted)) painted.start = before.start;
+  if (isMergeable(behind, painted)) painted.end = behind.end;
   before.end = painted.start;
   behind.start = painted.end;
 
@@ -72,8 +70,7 @@ void TimeLine::paint(const Interval& interval) {
 }
 
 void TimeLine::append(TimeLine later) {
-  if (later.isEmpty()) return;
-  if (!isEmpty() && areMergeable(intervals_.back(), later.intervals_.front())) {
+  if (!isEmpty() && !later.isEmpty() && isMergeable(intervals_.back(), later.intervals_.front())) {
     later.intervals_.front().start = intervals_.back().start;
     intervals_.pop_back();
   }

@@ -5,12 +5,6 @@
 #include <limits>
 
 namespace calendar {
-namespace {
-
-constexpr Seconds kDay = 86400;
-
-}  // namespace
-
 Seconds roundTime(const LocalClock& clock, TimeUnit unit, Seconds time) {
   if (unit == TimeUnit::day) {
     const bool isAfternoon = clock.getLocalSeconds(time) % kDay >= kDay / 2;
@@ -40,7 +34,7 @@ Seconds addUnits(const LocalClock& clock, TimeUnit unit, Seconds time, std::int6
       std::clamp<std::int64_t>(day, clock.getOriginDayNumber(), clock.getLastDayNumber())));
 }
 
-std::int64_t countUnits(const LocalClock& clock, TimeUnit unit, Seconds from, Seconds to) {
+std::int64_t calcUnitsBetween(const LocalClock& clock, TimeUnit unit, Seconds from, Seconds to) {
   if (unit == TimeUnit::day) return std::int64_t{clock.dayOf(to)} - clock.dayOf(from);
   return (std::int64_t{to} - from) / getSecondsPerUnit(unit);
 }

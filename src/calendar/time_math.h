@@ -12,17 +12,20 @@ using foundation::LocalClock;
 using foundation::Seconds;
 using foundation::TimeUnit;
 
+inline constexpr Seconds kHour = 3600;
+inline constexpr Seconds kDay = 86400;
+
 // The whole days that 32 bits of seconds hold: calendars know what is work time from here to there.
-inline constexpr Seconds kFirstTime = 86400;
+inline constexpr Seconds kFirstTime = kDay;
 inline constexpr Seconds kLastTime = 4294857600;
 
 // Times are computed in days, hours, minutes and seconds; any other unit counts as seconds.
 constexpr Seconds getSecondsPerUnit(TimeUnit unit) {
   switch (unit) {
     case TimeUnit::day:
-      return 86400;
+      return kDay;
     case TimeUnit::hour:
-      return 3600;
+      return kHour;
     case TimeUnit::minute:
       return 60;
     default:
@@ -41,7 +44,7 @@ std::optional<Seconds> addUnitsInRange(const LocalClock& clock, TimeUnit unit, S
                                        std::int64_t count);
 
 // Full units from one time to a later one, negative to an earlier one. Days are midnights passed.
-std::int64_t countUnits(const LocalClock& clock, TimeUnit unit, Seconds from, Seconds to);
+std::int64_t calcUnitsBetween(const LocalClock& clock, TimeUnit unit, Seconds from, Seconds to);
 
 // What a resolution code of the engine's time scales stands for, such as 1848 for 15 minutes.
 struct Resolution {

@@ -8,8 +8,6 @@
 namespace calendar {
 namespace {
 
-constexpr Seconds kDay = 86400;
-
 struct Range {
   int min;
   int max;
@@ -105,7 +103,7 @@ void GsRecurrentTime::setComponent(TimeField field, int value) {
 Seconds GsRecurrentTime::getSeconds() const { return getDaySeconds(); }
 
 void GsRecurrentTime::setSeconds(Seconds daySeconds) {
-  at(TimeField::hour) = static_cast<std::uint16_t>(daySeconds / 3600);
+  at(TimeField::hour) = static_cast<std::uint16_t>(daySeconds / kHour);
   at(TimeField::minute) = static_cast<std::uint16_t>(daySeconds / 60 % 60);
   at(TimeField::second) = static_cast<std::uint16_t>(daySeconds % 60);
 }

@@ -31,7 +31,6 @@ class GsTime : public KlObject {
   virtual int getComponent(TimeField field) const = 0;
   // The moment; of a recurrent time the time of day.
   virtual Seconds getSeconds() const = 0;
-  virtual void setSeconds(Seconds seconds) = 0;
   Seconds getDaySeconds() const;
 
   virtual Ref<GsTime> clone() const = 0;
@@ -56,7 +55,7 @@ class GsUniqueTime : public GsTime {
 
   int getComponent(TimeField field) const override;  // of the moment as it was set, 0 of no time
   Seconds getSeconds() const override;
-  void setSeconds(Seconds seconds) override { seconds_ = seconds; }
+  void setSeconds(Seconds seconds) { seconds_ = seconds; }
   void setToNow();
   TimeUnit getUnit() const { return unit_; }
   void setUnit(TimeUnit unit) { unit_ = unit; }
@@ -88,7 +87,7 @@ class GsRecurrentTime : public GsTime {
   // Ignores values out of range. The day ends at hour 24; years are those that 32 bits reach.
   void setComponent(TimeField field, int value);
   Seconds getSeconds() const override;
-  void setSeconds(Seconds daySeconds) override;
+  void setSeconds(Seconds daySeconds);
 
   void copyTo(GsRecurrentTime& target) const;  // only the fields that are set
   Ref<GsTime> clone() const override;

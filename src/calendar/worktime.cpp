@@ -29,32 +29,22 @@ const Interval* GsCalendar::intervalAt(Seconds second, const Enough& isEnough) {
   if (second < generated_.start() || second >= generated_.end()) cover(second, second + 1);
   for (;;) {
     const Interval& found = generated_.at(second);
-    if (isEnough(found)) return &found;
-    if (found.end == generated_.end() && found.end < kLastTime) {
-      cover(found.end, found.end + 1);
-    } else if (found.start == generated_.start() && found.start > kFirstTime) {
-      cover(found.start - 1, found.start);
-    } else {
-      return &found;
-    }
+    const bool endsLater = found.end == generated_.end() && found.end < kLastTime;
+    const bool startsEarlier = found.start == generated_.start() && found.start > kFirstTime;
+    if ((!endsLater && !startsEarlier) || isEnough(found)) return &found;
+    cover(found.start - startsEarlier, found.end + endsLater);
   }
 }
 
-const Interval* GsCalendar::intervalAt(Seconds second) {
-  return intervalAt(second, [](const Interval&) { return false; });
+template <class Enough>
+const Interval* GsCalendar::neighbour(Seconds time, Direction direction, const Enough& isEnough) {
+  if (direction == Direction::forward) return intervalAt(time, isEnough);
+  return time > kFirstTime ? intervalAt(time - 1, isEnough) : nullptr;
 }
 
 const Interval* GsCalendar::findInterval(IntervalType type, Seconds time, Direction direction) {
-  const Interval* found;
-  do {
-    if (direction == Direction::forward) {
-      found = intervalAt(time);
-      time = found ? found->end : 0;
-    } else {
-      found = time > kFirstTime ? intervalBefore(time) : nullptr;
-      time = found ? found->start : 0;
-    }
-  } while (found && found->type != type);
+  const Interval* found = neighbour(time, direction);
+  while (found && found->type != type) found = neighbour(farEnd(*found, direction), direction);
   return found;
 }
 
@@ -121,7 +111,8 @@ std::optional<GsCalendar::WorkInterval> GsCalendar::getWorkIntAfterRefTime(Secon
                                                                            TimeUnit unit) {
   const Interval* found = findInterval(kWork, time, Direction::forward);
   if (!found) return std::nullopt;
-  const std::int64_t units = countUnits(clock(), unit, std::max(time, found->start), found->end);
+  const std::int64_t units =
+      calcUnitsBetween(clock(), unit, std::max(time, found->start), found->end);
   const std::int64_t work = weigh(units, *found, Percentages::apply);
   return WorkInterval{*found, static_cast<std::int32_t>(std::min(work, kMostUnits))};
 }
@@ -149,22 +140,21 @@ Seconds GsCalendar::moveByWork(Seconds time, std::int32_t count, TimeUnit unit,
   }
 
   const auto workIn = [&](const Interval& interval) {
-    const std::int64_t units = forward ? countUnits(clock, counted.unit, time, interval.end)
-                                       : countUnits(clock, counted.unit, interval.start, time);
-    return weigh(units, interval, percentages);
+    const std::int64_t units =
+        calcUnitsBetween(clock, counted.unit, time, farEnd(interval, direction));
+    return weigh(forward ? units : -units, interval, percentages);
   };
   const auto isEnough = [&](const Interval& interval) {
-    return interval.type == kWork && (left < 1 || workIn(interval) >= left);
+    return interval.type == kWork && workIn(interval) >= left;
   };
   const Interval* interval = intervalAt(time ? time - 1 : 0, isEnough);
-  while (interval && !isEnough(*interval)) {
-    if (interval->type == kWork) left -= workIn(*interval);
-    time = forward ? interval->end : interval->start;
-    if (forward) {
-      interval = intervalAt(time, isEnough);
-    } else {
-      interval = time > kFirstTime ? intervalAt(time - 1, isEnough) : nullptr;
+  for (; interval; interval = neighbour(time, direction, isEnough)) {
+    if (interval->type == kWork) {
+      const std::int64_t work = workIn(*interval);
+      if (work >= left) break;
+      left -= work;
     }
+    time = farEnd(*interval, direction);
   }
   if (!interval) fail(1202, nullptr, "");
   if (left > 0) {
@@ -186,7 +176,7 @@ std::int32_t GsCalendar::calcDuration(Seconds to, Seconds from, TimeUnit unit,
   const WorkUnit counted = workUnitOf(unit);
   std::int64_t work = 0;
   if (isAllWorkCalendar()) {
-    work = countUnits(clock, counted.unit, early, late);
+    work = calcUnitsBetween(clock, counted.unit, early, late);
   } else {
     for (Seconds time = early; time < late;) {
       const Interval* interval =
@@ -194,7 +184,7 @@ std::int32_t GsCalendar::calcDuration(Seconds to, Seconds from, TimeUnit unit,
       if (!interval) break;
       const Seconds end = std::min(interval->end, late);
       if (interval->type == kWork) {
-        work += weigh(countUnits(clock, counted.unit, time, end), *interval, percentages);
+        work += weigh(calcUnitsBetween(clock, counted.unit, time, end), *interval, percentages);
       }
       time = end;
     }

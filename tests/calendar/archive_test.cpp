@@ -77,7 +77,7 @@ TEST_F(CalendarArchives, KeepMergeCalendars) {
     member->addProfile(makeWeek(system.get(), lastWorkday).get());
     merged->addCalendar(member.get());
   }
-  merged->setMergeMode(GsMergeCalendar::Mode::intersection);
+  merged->setMergeMode(GsMergeCalendar::Mode::everyMember);
   const Ref<KlMergeCalendar> loaded = reload(merged.get(), ArchiveForm::text);
   EXPECT_EQ(workOf(*loaded, kMonday, 7), "7-15 31-39");  // in summer
 }

@@ -163,7 +163,7 @@ class MergeCalendars : public Calendars {
 
 TEST_F(MergeCalendars, CombineTheirMembers) {
   EXPECT_FALSE(merged->isWorktime(kMonday));
-  merged->setMergeMode(Mode::intersection);
+  merged->setMergeMode(Mode::everyMember);
   EXPECT_TRUE(merged->isAllWorkCalendar());
 
   const auto late = makeCalendar(system.get(), week.get());
@@ -175,8 +175,8 @@ TEST_F(MergeCalendars, CombineTheirMembers) {
     Mode mode;
     const char* work;
   } cases[] = {
-      {Mode::intersection, "12-16 32-40"},
-      {Mode::union_, "8-12 12-20:50% 32-40"},
+      {Mode::everyMember, "12-16 32-40"},
+      {Mode::anyMember, "8-12 12-20:50% 32-40"},
       {Mode::lastMember, "12-20:50% 32-40"},
   };
   for (const auto& c : cases) {

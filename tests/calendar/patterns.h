@@ -9,8 +9,6 @@
 
 namespace calendar {
 
-constexpr Seconds kHour = 3600;
-constexpr Seconds kDay = 86400;
 constexpr Seconds kMonday = 3547670400;  // 3 June 2013, 0:00, without daylight saving
 
 // A client whose clocks never change, or do so as in Central Europe.

@@ -159,6 +159,15 @@ TEST_P(PlainListTest, GivesTheSameAnswers) {
       {"getIntAfterRefInt",
        [&](Seconds t, int) { return c.getIntAfterRefInt(c.getIntAfterRefTime(t))->end; },
        [&](Seconds t, int) { return list.at(list.at(t)->end)->end; }},
+      {"getIntOfTypeAfterInt",
+       [&](Seconds t, int) {
+         return c.getIntOfTypeAfterInt(IntervalType::work, c.getIntAfterRefTime(t))->start;
+       },
+       [&](Seconds t, int) {
+         const Period* period = list.at(t) + 1;
+         while (!period->work) ++period;
+         return period->start;
+       }},
       {"getWorkIntAfterRefTime",
        [&](Seconds t, int) { return c.getWorkIntAfterRefTime(t, TimeUnit::hour)->amount; },
        [&](Seconds t, int) {

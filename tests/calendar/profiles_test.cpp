@@ -143,6 +143,12 @@ TEST_F(Profiles, ShiftsStartAtTheSameHourInSummer) {
   shifts->compensatesDaylightSaving = false;
   calendar->resetIntervals();
   EXPECT_EQ(calendar::workOf(*calendar, summer, 1), "0-1 7-24");
+
+  // Where January is summer, also that of 1901.
+  shifts->compensatesDaylightSaving = true;
+  system->clock.setDaylightRules({10, 1, 7, 2, 0}, {4, 1, 7, 3, 0});
+  calendar->addProfile(shifts.get());
+  EXPECT_EQ(calendar::workOf(*calendar, date(9, 1, 2014), 2), "6-24 30-48");
 }
 
 TEST_F(Profiles, PatternsCanHoldDaysAndWeeks) {

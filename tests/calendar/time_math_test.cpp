@@ -10,8 +10,6 @@ namespace calendar {
 namespace {
 
 constexpr Seconds kSpring = 3573590400;  // Sunday, 30 March 2014, 0:00: a day of 23 hours
-constexpr Seconds kHour = 3600;
-constexpr Seconds kDay = 86400;
 
 TEST(TimeMath, RoundsToFullUnits) {
   const LocalClock clock;
@@ -47,10 +45,10 @@ TEST(TimeMath, AddsAndCountsUnits) {
   EXPECT_FALSE(addUnitsInRange(clock, TimeUnit::day, kSpring, -50'000));
   EXPECT_EQ(addUnitsInRange(clock, TimeUnit::minute, kSpring, 1), kSpring + 60);
 
-  EXPECT_EQ(countUnits(clock, TimeUnit::hour, kSpring, kSpring + 7199), 1);
-  EXPECT_EQ(countUnits(clock, TimeUnit::hour, kSpring + 7199, kSpring), -1);
-  EXPECT_EQ(countUnits(clock, TimeUnit::day, kSpring + 22 * kHour, kSpring + 23 * kHour), 1);
-  EXPECT_EQ(countUnits(clock, TimeUnit::second, 0, ~0u), 4294967295);
+  EXPECT_EQ(calcUnitsBetween(clock, TimeUnit::hour, kSpring, kSpring + 7199), 1);
+  EXPECT_EQ(calcUnitsBetween(clock, TimeUnit::hour, kSpring + 7199, kSpring), -1);
+  EXPECT_EQ(calcUnitsBetween(clock, TimeUnit::day, kSpring + 22 * kHour, kSpring + 23 * kHour), 1);
+  EXPECT_EQ(calcUnitsBetween(clock, TimeUnit::second, 0, ~0u), 4294967295);
 }
 
 TEST(Times, KnowTheirDateAndRoundTheirMoment) {
