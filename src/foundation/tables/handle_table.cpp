@@ -49,6 +49,9 @@ KlHandleTable::~KlHandleTable() {
   Handles& all = handles();
   const std::lock_guard guard(all.lock);
   if (--all.tables > 0) return;
+  for (const Entry& entry : all.entries) {
+    if (entry.refObj) entry.refObj->handle_ = 0;
+  }
   all.entries.clear();
   all.freed.clear();
 }

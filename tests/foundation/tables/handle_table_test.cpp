@@ -12,7 +12,9 @@ namespace foundation {
 namespace {
 
 TEST(KlHandleTable, ReusesTheLastHandleFirst) {
+  Local<ApiObject> survivor;
   for (int round = 0; round < 2; ++round) {  // the second table starts anew
+    EXPECT_EQ(survivor.getHandle(), 0);
     Local<KlHandleTable> table;
     const Local<KlHandleTable> other;  // of another library
     Local<ApiObject> a, b, c;
@@ -26,7 +28,8 @@ TEST(KlHandleTable, ReusesTheLastHandleFirst) {
     EXPECT_EQ(table.newHandle(&c), 10000);
     EXPECT_EQ(table.newHandle(&a), 10001);
     EXPECT_EQ(table.newHandle(&b), 10002);
-    for (const int handle : {0, 9999, 10003, INT_MAX, INT_MIN}) {
+    EXPECT_EQ(table.newHandle(&survivor), 10003);
+    for (const int handle : {0, 9999, 10004, INT_MAX, INT_MIN}) {
       EXPECT_FALSE(table.freeHandle(handle)) << handle;
       EXPECT_EQ(table.getRefObjFromHandle(handle), nullptr) << handle;
     }
