@@ -182,11 +182,14 @@ void GsCalendar::fields(Fields& f) {
       foundation::fail(523, this, "GsCalendar::readFrom");
     }
     archive.addToReorganize(this, foundation::Archive::setsFirst);  // axes ask it when they load
-  } else {
-    storedElements_ = storeElements();
   }
   f.since(20, 3, 2009).enumeration(copyIntervals_);
-  f.required(storedElements_);
+  if (f.loading()) {
+    f.required(loadedElements_);
+  } else {
+    Ref<foundation::KlOrdCltn> stored = storeElements();
+    f.required(stored);
+  }
   f.since(17, 3, 2000)
       .enumeration(durationMode)
       .i32(workDaySeconds)
@@ -211,7 +214,7 @@ Ref<foundation::KlOrdCltn> GsCalendar::storeElements() const {
 
 void GsCalendar::reorganize() {
   elements_.clear();
-  for (KlObject* stored : *std::exchange(storedElements_, nullptr)) {
+  for (KlObject* stored : *std::exchange(loadedElements_, nullptr)) {
     if (const auto* entry = dynamic_cast<foundation::KlObjectKeyAssociation*>(stored)) {
       auto* const profile = dynamic_cast<GsProfile*>(entry->getKey());
       auto* const ranges = dynamic_cast<GsIntervalCltn*>(entry->getValue());

@@ -100,6 +100,9 @@ class GsCalendar : public foundation::WorkCalendar, public GsCalendarAndProfileB
   std::int32_t calcDuration(Seconds to, Seconds from, TimeUnit unit,
                             Percentages percentages = Percentages::apply);
 
+  // How many seconds of work a unit has in duration mode; 1 when units are those of the clock.
+  std::int32_t getWorkUnitSeconds(TimeUnit unit) const;
+
   // For axes.
   std::vector<Period> getWorkPeriods(Seconds from, Seconds to) override;
   std::uint32_t getWorkStamp() const override { return changeCount_; }
@@ -158,19 +161,17 @@ class GsCalendar : public foundation::WorkCalendar, public GsCalendarAndProfileB
   const Interval* neighbour(Seconds time, Direction direction, const Enough& isEnough = {});
   const Interval* findInterval(IntervalType type, Seconds time, Direction direction);
 
-  // A unit as the duration mode has it: so many of another one.
-  struct WorkUnit {
-    TimeUnit unit;
-    std::int64_t count;
-  };
-  WorkUnit workUnitOf(TimeUnit unit) const;
+  // The duration arithmetic: with rounding and duration mode, and within them the plain one.
   Seconds moveByWork(Seconds time, std::int32_t count, TimeUnit unit, Percentages percentages,
                      Direction direction);
+  Seconds moveThroughWork(Seconds time, std::int64_t left, TimeUnit unit, Percentages percentages,
+                          Direction direction);
+  std::int64_t workBetween(Seconds from, Seconds to, TimeUnit unit, Percentages percentages);
 
   KlSystem* system_;           // not held
   bool copyIntervals_ = true;  // kept for the files: intervals are always copied
   std::vector<Element> elements_;
-  Ref<foundation::KlOrdCltn> storedElements_;  // while an archive is written or read
+  Ref<foundation::KlOrdCltn> loadedElements_;  // until reorganize
   std::size_t profileCursor_ = 0;
   TimeLine generated_;
   std::uint32_t changeCount_ = 0;

@@ -51,17 +51,20 @@ TimeLine GsMergeCalendar::generateIntervals(Seconds from, Seconds to) {
 
 void GsMergeCalendar::fields(Fields& f) {
   GsCalendar::fields(f);
-  if (!f.loading()) {
-    storedMembers_ = make<foundation::KlOrdCltn>();
-    for (const Ref<GsCalendar>& member : members_) storedMembers_->add(member.get());
+  if (f.loading()) {
+    f.required(loadedMembers_);
+  } else {
+    auto stored = make<foundation::KlOrdCltn>();
+    for (const Ref<GsCalendar>& member : members_) stored->add(member.get());
+    f.required(stored);
   }
-  f.required(storedMembers_).i32(mergeMode_);
+  f.i32(mergeMode_);
 }
 
 void GsMergeCalendar::reorganize() {
   GsCalendar::reorganize();
   members_.clear();
-  for (KlObject* member : *std::exchange(storedMembers_, nullptr)) {
+  for (KlObject* member : *std::exchange(loadedMembers_, nullptr)) {
     addCalendar(dynamic_cast<GsCalendar*>(member));
   }
 }

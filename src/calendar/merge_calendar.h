@@ -35,7 +35,7 @@ class GsMergeCalendar : public GsCalendar {
   bool includes(const GsCalendar* calendar) const;  // also through its members
 
   std::vector<Ref<GsCalendar>> members_;
-  Ref<foundation::KlOrdCltn> storedMembers_;  // while an archive is written or read
+  Ref<foundation::KlOrdCltn> loadedMembers_;  // until reorganize
   Mode mergeMode_ = Mode::anyMember;
 };
 

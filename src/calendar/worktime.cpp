@@ -117,32 +117,44 @@ std::optional<GsCalendar::WorkInterval> GsCalendar::getWorkIntAfterRefTime(Secon
   return WorkInterval{*found, static_cast<std::int32_t>(std::min(work, kMostUnits))};
 }
 
-GsCalendar::WorkUnit GsCalendar::workUnitOf(TimeUnit unit) const {
-  std::int32_t seconds = 1;
-  if (durationMode && unit == TimeUnit::day) seconds = workDaySeconds;
-  if (durationMode && unit == TimeUnit::hour) seconds = workHourSeconds;
-  if (durationMode && unit == TimeUnit::minute) seconds = workMinuteSeconds;
-  return seconds > 1 ? WorkUnit{TimeUnit::second, seconds} : WorkUnit{unit, 1};
+std::int32_t GsCalendar::getWorkUnitSeconds(TimeUnit unit) const {
+  if (!durationMode) return 1;
+  switch (unit) {
+    case TimeUnit::day:
+      return workDaySeconds;
+    case TimeUnit::hour:
+      return workHourSeconds;
+    case TimeUnit::minute:
+      return workMinuteSeconds;
+    default:
+      return 1;
+  }
 }
 
 Seconds GsCalendar::moveByWork(Seconds time, std::int32_t count, TimeUnit unit,
                                Percentages percentages, Direction direction) {
-  const LocalClock& clock = this->clock();
-  const bool forward = direction == Direction::forward;
-  if (roundTimes) time = roundTime(clock, unit, time);
-  const WorkUnit counted = workUnitOf(unit);
-  std::int64_t left = count * counted.count;
-
+  const std::int64_t unitLength = getWorkUnitSeconds(unit);
+  const TimeUnit counted = unitLength > 1 ? TimeUnit::second : unit;
+  const std::int64_t units = count * unitLength;
+  if (roundTimes) time = roundTime(clock(), unit, time);
   if (isAllWorkCalendar()) {
-    const auto moved = addUnitsInRange(clock, counted.unit, time, forward ? left : -left);
+    const std::int64_t signedUnits = direction == Direction::forward ? units : -units;
+    const auto moved = addUnitsInRange(clock(), counted, time, signedUnits);
     if (!moved) fail(1202, nullptr, "");
-    return roundTimes ? roundTime(clock, unit, *moved) : *moved;
+    time = *moved;
+  } else {
+    time = moveThroughWork(time, units, counted, percentages, direction);
   }
+  return roundTimes ? roundTime(clock(), unit, time) : time;
+}
 
+Seconds GsCalendar::moveThroughWork(Seconds time, std::int64_t left, TimeUnit unit,
+                                    Percentages percentages, Direction direction) {
+  const LocalClock& clock = this->clock();
+  const int sign = direction == Direction::forward ? 1 : -1;
   const auto workIn = [&](const Interval& interval) {
-    const std::int64_t units =
-        calcUnitsBetween(clock, counted.unit, time, farEnd(interval, direction));
-    return weigh(forward ? units : -units, interval, percentages);
+    const Seconds end = farEnd(interval, direction);
+    return weigh(sign * calcUnitsBetween(clock, unit, time, end), interval, percentages);
   };
   const auto isEnough = [&](const Interval& interval) {
     return interval.type == kWork && workIn(interval) >= left;
@@ -157,41 +169,42 @@ Seconds GsCalendar::moveByWork(Seconds time, std::int32_t count, TimeUnit unit,
     time = farEnd(*interval, direction);
   }
   if (!interval) fail(1202, nullptr, "");
-  if (left > 0) {
-    const std::int64_t units =
-        percentages == Percentages::ignore ? left : left * 100 / interval->percentage;
-    time = addUnits(clock, counted.unit, time, forward ? units : -units);
-  }
-  return roundTimes ? roundTime(clock, unit, time) : time;
+  if (left < 1) return time;
+  if (percentages == Percentages::apply) left = left * 100 / interval->percentage;
+  return addUnits(clock, unit, time, sign * left);
 }
 
 std::int32_t GsCalendar::calcDuration(Seconds to, Seconds from, TimeUnit unit,
                                       Percentages percentages) {
-  const LocalClock& clock = this->clock();
   if (roundTimes) {
-    to = roundTime(clock, unit, to);
-    from = roundTime(clock, unit, from);
+    to = roundTime(clock(), unit, to);
+    from = roundTime(clock(), unit, from);
   }
-  const auto [early, late] = std::minmax(to, from);
-  const WorkUnit counted = workUnitOf(unit);
-  std::int64_t work = 0;
-  if (isAllWorkCalendar()) {
-    work = calcUnitsBetween(clock, counted.unit, early, late);
-  } else {
-    for (Seconds time = early; time < late;) {
-      const Interval* interval =
-          intervalAt(time, [late = late](const Interval& found) { return found.end >= late; });
-      if (!interval) break;
-      const Seconds end = std::min(interval->end, late);
-      if (interval->type == kWork) {
-        work += weigh(calcUnitsBetween(clock, counted.unit, time, end), *interval, percentages);
-      }
-      time = end;
-    }
-  }
-  work = (work + counted.count / 2) / counted.count;
+  const std::int64_t unitLength = getWorkUnitSeconds(unit);
+  const TimeUnit counted = unitLength > 1 ? TimeUnit::second : unit;
+  const std::int64_t units =
+      workBetween(std::min(from, to), std::max(from, to), counted, percentages);
+  const std::int64_t work = (units + unitLength / 2) / unitLength;
   if (work > kMostUnits) fail(1203, nullptr, "");
   return static_cast<std::int32_t>(to < from ? -work : work);
+}
+
+std::int64_t GsCalendar::workBetween(Seconds from, Seconds to, TimeUnit unit,
+                                     Percentages percentages) {
+  const LocalClock& clock = this->clock();
+  if (isAllWorkCalendar()) return calcUnitsBetween(clock, unit, from, to);
+  const auto isEnough = [to](const Interval& interval) { return interval.end >= to; };
+  std::int64_t work = 0;
+  while (from < to) {
+    const Interval* interval = intervalAt(from, isEnough);
+    if (!interval) break;
+    const Seconds end = std::min(interval->end, to);
+    if (interval->type == kWork) {
+      work += weigh(calcUnitsBetween(clock, unit, from, end), *interval, percentages);
+    }
+    from = end;
+  }
+  return work;
 }
 
 std::vector<GsCalendar::Period> GsCalendar::getWorkPeriods(Seconds from, Seconds to) {

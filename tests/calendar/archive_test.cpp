@@ -60,6 +60,7 @@ TEST_F(CalendarArchives, KeepTheAnswersOfCalendars) {
 
   const std::string work = workOf(*calendar, kMonday, 60);
   EXPECT_NE(work.find("130-140:150%"), std::string::npos) << work;
+  const std::uint32_t holders = year->referenceCount();
   for (const ArchiveForm form : {ArchiveForm::text, ArchiveForm::binary}) {
     const Ref<KlCalendar> loaded = reload(calendar.get(), form);
     EXPECT_EQ(workOf(*loaded, kMonday, 60), work);
@@ -68,6 +69,7 @@ TEST_F(CalendarArchives, KeepTheAnswersOfCalendars) {
               calendar->addDuration(at(8), 3, TimeUnit::day));
     EXPECT_EQ(loaded->getName(), u"Werft");
   }
+  EXPECT_EQ(year->referenceCount(), holders);
 }
 
 TEST_F(CalendarArchives, KeepMergeCalendars) {
