@@ -1,3 +1,4 @@
 #pragma once
 
 void benchWorktime();
+void benchScheduling();

@@ -1,3 +1,6 @@
 #include "bench/calendar/cases.h"
 
-int main() { benchWorktime(); }
+int main() {
+  benchWorktime();
+  benchScheduling();
+}

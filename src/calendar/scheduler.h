@@ -25,8 +25,9 @@ class GsScheduler : public KlObject {
     linkDates = 0x100,
     zeroLagsByCalendar = 0x200,  // a lag of 0 still leads out of non-work time
   };
-  bool hasOption(Option option) const { return options_ & option; }
-  // The next run computes everything, whether or not this changes anything.
+  bool hasOption(std::uint32_t anyOf) const { return (options_ & anyOf) != 0; }
+  // The next run computes everything, whether or not this changes anything: also what calendars
+  // say anew.
   void setOption(Option option, bool on);
 
   enum class Mode : std::int8_t {
@@ -44,7 +45,8 @@ class GsScheduler : public KlObject {
 
  private:
   std::uint32_t options_ = totalFloats | freeFloats;
-  const GsProject* current_ = nullptr;  // not held; the one that was scheduled last
+  const GsProject* lastProject_ = nullptr;  // not held; null when the next run has to be a full one
+  Mode lastMode_ = Mode::automatic;
 };
 
 }  // namespace calendar

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <algorithm>
+#include <limits>
+
+#include "calendar/project.h"
+
+namespace calendar {
+
+// Counts work time as an activity or a link does: by its calendar, in its unit.
+class WorkCounter {
+ public:
+  WorkCounter(const GsProject& project, const GsSchedulObject& object)
+      : calendar_(project.calendarOf(object)), unit_(project.unitOf(object)) {}
+
+  // The date so much work later or earlier; a negative count goes the other way.
+  Seconds add(Seconds date, std::int32_t count) const {
+    return count >= 0 ? calendar_.addDuration(date, count, unit_)
+                      : calendar_.subtractDuration(date, negative(count), unit_);
+  }
+  Seconds subtract(Seconds date, std::int32_t count) const {
+    return count >= 0 ? calendar_.subtractDuration(date, count, unit_)
+                      : calendar_.addDuration(date, negative(count), unit_);
+  }
+  // The work from one date to another; negative when that is earlier.
+  std::int32_t between(Seconds from, Seconds to) const {
+    return from == to ? 0 : calendar_.calcDuration(to, from, unit_);
+  }
+
+  // The first date from one on at which work can start, or end. Where work time ends it can end,
+  // but not start.
+  Seconds nextStart(Seconds date) const { return calendar_.getStartOfNextWorktime(date, true); }
+  Seconds nextEnd(Seconds date) const {
+    const Seconds start = nextStart(date);
+    return start != date && previousEnd(date) == date ? date : start;
+  }
+  Seconds previousEnd(Seconds date) const { return calendar_.getEndOfPreviousWorktime(date, true); }
+
+ private:
+  static std::int32_t negative(std::int32_t count) {
+    return -std::max(count, -std::numeric_limits<std::int32_t>::max());
+  }
+
+  GsCalendar& calendar_;
+  TimeUnit unit_;
+};
+
+}  // namespace calendar
