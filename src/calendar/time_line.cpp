@@ -1,7 +1,6 @@
 #include "calendar/time_line.h"
 
 #include <algorithm>
-#include <array>
 #include <iterator>
 
 namespace calendar {
@@ -28,45 +27,32 @@ std::size_t TimeLine::indexOf(Seconds second) const {
   return lastFound_ = static_cast<std::size_t>(found - intervals_.begin());
 }
 
+std::size_t TimeLine::splitAt(Seconds time) {
+  if (time == end()) return intervals_.size();
+  const std::size_t index = indexOf(time);
+  if (intervals_[index].start == time) return index;
+  const auto before = intervals_.insert(placeOf(index), intervals_[index]);
+  before->end = std::next(before)->start = time;
+  return index + 1;
+}
+
 void TimeLine::paint(const Interval& interval) {
   Interval painted = interval;
   painted.start = std::max(painted.start, start());
   painted.end = std::min(painted.end, end());
   if (painted.start >= painted.end) return;
+  const Interval& below = at(painted.start);
+  if (painted.end <= below.end && isMergeable(below, painted)) return;
 
-  // What it covers, wholly or in part, and the neighbours that it merges with.
-  std::size_t first = indexOf(painted.start);
-  std::size_t last = painted.end <= intervals_[first].end ? first : indexOf(painted.end - 1);
-  if (first == last && isMergeable(intervals_[first], painted)) return;
-  if (first > 0 && painted.start == intervals_[first].start &&
-      isMergeable(intervals_[first - 1], painted)) {
-    --first;
+  std::size_t first = splitAt(painted.start), last = splitAt(painted.end);
+  if (first > 0 && isMergeable(intervals_[first - 1], painted)) {
+    painted.start = intervals_[--first].start;
   }
-  if (last + 1 < intervals_.size() && painted.end == intervals_[last].end &&
-      isMergeable(intervals_[last + 1], painted)) {
-    ++last;
+  if (last < intervals_.size() && isMergeable(intervals_[last], painted)) {
+    painted.end = intervals_[last++].end;
   }
-
-  Interval before = intervals_[first], behind = intervals_[last];
-  if (isMergeable(before, painted)) painted.start = before.start;
-  if (isMergeable(behind, painted)) painted.end = behind.end;
-  before.end = painted.start;
-  behind.start = painted.end;
-
-  // What is left of the old ones and the new one take their place.
-  std::array<Interval, 3> pieces;
-  std::size_t count = 0;
-  for (Interval* piece : {&before, &painted, &behind}) {
-    if (piece->start < piece->end) pieces[count++] = std::move(*piece);
-  }
-  const auto place = intervals_.begin() + static_cast<std::ptrdiff_t>(first);
-  const auto placeEnd = intervals_.begin() + static_cast<std::ptrdiff_t>(last) + 1;
-  const auto kept = std::min<std::ptrdiff_t>(static_cast<std::ptrdiff_t>(count), placeEnd - place);
-  const auto next = std::move(pieces.begin(), pieces.begin() + kept, place);
-  intervals_.erase(next, placeEnd);
-  intervals_.insert(next, std::make_move_iterator(pieces.begin() + kept),
-                    std::make_move_iterator(pieces.begin() + count));
-  lastFound_ = first;
+  intervals_[first] = std::move(painted);
+  intervals_.erase(placeOf(first + 1), placeOf(last));
 }
 
 void TimeLine::append(TimeLine later) {

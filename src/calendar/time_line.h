@@ -32,6 +32,12 @@ class TimeLine {
   const Interval& at(Seconds second) const { return intervals_[indexOf(second)]; }
 
  private:
+  std::vector<Interval>::iterator placeOf(std::size_t index) {
+    return intervals_.begin() + static_cast<std::ptrdiff_t>(index);
+  }
+  // Makes an interval start at a time; its place.
+  std::size_t splitAt(Seconds time);
+
   std::vector<Interval> intervals_;
   mutable std::size_t lastFound_ = 0;
 };
