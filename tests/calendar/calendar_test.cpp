@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "calendar/merge_calendar.h"
 #include "calendar/patterns.h"
 #include "foundation/error_code.h"
@@ -52,6 +54,38 @@ TEST_F(Calendars, ShowWhatWasAddedLast) {
   EXPECT_EQ(workOf(*calendar, kMonday, 2), "24-48");
   calendar->addProfile(makeWeek(system.get()).get());
   EXPECT_EQ(workOf(*calendar, kMonday, 2), "8-16 32-40");
+}
+
+// Patterns of all kinds, over changes of the clocks, whatever time is asked for first.
+TEST_F(Calendars, AnswerAlikeInAnyOrderOfQuestions) {
+  system->clock.daylightSaving = true;
+  std::mt19937 numbers(1);
+  const auto random = [&](int low, int high) {
+    return std::uniform_int_distribution(low, high)(numbers);
+  };
+  for (int round = 0; round < 12; ++round) {
+    const auto shifts = make<GsVariableProfile>(system.get());
+    shifts->compensatesDaylightSaving = round % 2 == 0;
+    if (round % 3 != 0) shifts->addItem(week.get());
+    if (round % 4 != 0) shifts->addItem(makeWorkday(system.get()).get());
+    for (int i = 0; i < 3; ++i) {
+      shifts->addWorkInterval(*hours(0, random(1, 30)));
+      shifts->addNonWorkInterval(*hours(0, random(1, 30)));
+    }
+    calendar->clear();
+    calendar->addProfile(shifts.get());
+    calendar->addProfile(week.get(), hours(2000, 3000).get());
+    calendar->addNonWorkInterval(*hours(400, 500));
+    const std::string work = workOf(*calendar, kMonday, 500);
+    for (int i = 0; i < 10; ++i) {
+      calendar->resetIntervals();
+      for (int question = 0; question < 3; ++question) {
+        calendar->getStartOfNextWorktime(kMonday +
+                                         static_cast<Seconds>(random(-9000, 9000)) * 4321);
+      }
+      ASSERT_EQ(workOf(*calendar, kMonday, 500), work) << round;
+    }
+  }
 }
 
 TEST_F(Calendars, TellWhichIntervalOfTheUserIsBehindTheirs) {
