@@ -4,7 +4,6 @@
 #include <memory>
 #include <optional>
 
-#include "canvas/bitmap.h"
 #include "canvas/geometry.h"
 #include "foundation/core/text.h"
 
@@ -30,12 +29,13 @@ class KlBmManager {
   Status getStatus() const { return status_; }
 
   void setFileName(const foundation::KlString& name);
-  // A bitmap or metafile that the caller has under a handle; 0: none. False when it is unknown.
+  // Takes a copy of a bitmap, by the handle of its device context, in place of the file; 0 goes
+  // back to the file. False, and no change, when there is no such bitmap.
   bool setImage(std::int64_t handle);
-  std::int64_t getImage() const;  // 0 unless it was accepted
+  std::int64_t getImage() const { return image_; }
 
   // False when the picture cannot be read; getStatus tells why.
-  bool load();
+  bool load() { return load(false); }
   std::optional<SizeDv> getSize();  // in pixels
 
   // Which colour becomes transparent: red * 1000000 + green * 1000 + blue, or one of these.
@@ -46,8 +46,10 @@ class KlBmManager {
 
  private:
   struct Picture;
+  bool load(bool asPixels);
 
   foundation::KlString fileName_;
+  std::int64_t image_ = 0;
   Status status_ = success;
   std::unique_ptr<Picture> picture_;
 };

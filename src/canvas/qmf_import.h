@@ -1,7 +1,7 @@
 #pragma once
 
-#include <cstdint>
 #include <optional>
+#include <string>
 
 #include "canvas/geometry.h"
 #include "foundation/core/text.h"
@@ -10,13 +10,13 @@ namespace canvas {
 
 class KlPainter;
 
-// Reads QMF pictures, text files of drawing commands, and plays them back on a painter. Files that
-// cannot be read draw nothing.
+// Reads a QMF picture, a text file of drawing commands, and plays it back on painters. A file that
+// cannot be read draws nothing.
 class KlQmfImportFilter {
  public:
-  explicit KlQmfImportFilter(const foundation::KlString& fileName) : fileName_(fileName) {}
+  explicit KlQmfImportFilter(const foundation::KlString& fileName);
 
-  bool isQmfFile() const;
+  bool isQmfFile() const { return !text_.empty(); }
   std::optional<SizeWd> getSize() const;
 
   struct Placement {
@@ -28,7 +28,7 @@ class KlQmfImportFilter {
   void play(KlPainter& painter, const Placement& placement) const;
 
  private:
-  foundation::KlString fileName_;
+  std::string text_;
 };
 
 }  // namespace canvas

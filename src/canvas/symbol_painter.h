@@ -1,15 +1,30 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 
 #include "canvas/geometry.h"
+
+namespace foundation {
+class KlMatrix;
+}
 
 namespace canvas {
 
 class KlPainter;
 
+// Symbols lie on a grid of 99 x 99 points. A grid code is x * 100 + y, its centre 5050. In a list
+// of them a negative code starts an open figure, and a 0 closes the one before it.
+struct SymbolGrid {
+  const foundation::KlMatrix& cells;  // what the codes stand for
+  std::int32_t reference;             // this point lies at `at`
+  PointWd at;
+  SizeWd size;
+
+  PointWd toWorld(std::int32_t code) const;
+};
+
 // The built-in symbols: arrows, triangles, circles, crosses, digits. Ids are group * 1000 + number.
-// A symbol lies on a grid of 99 x 99 points; a grid code is x * 100 + y, its centre 5050.
 class KlSymbolPainter {
  public:
   static bool isValidSymbol(std::int32_t id);
@@ -18,9 +33,15 @@ class KlSymbolPainter {
   // percent of their size, to the left and up.
   static PointWd getSymbolOffset(std::int32_t id);
 
-  // With the line and the fill of the painter. The grid point of `reference` lies at `at`.
+  // With the line and the fill of the painter. The grid point of `reference` lies at `at`, except
+  // for the pointing symbols of group 0: these stand with their tip there.
   static void drawSymbol(KlPainter& painter, std::int32_t id, PointWd at, SizeWd size,
                          std::int32_t reference = 5050);
+
+  // Closed figures as polygons, open ones as lines unless they are to be filled. Looks at the first
+  // 100 codes only.
+  static void drawFigures(KlPainter& painter, std::span<const std::int32_t> codes,
+                          const SymbolGrid& grid, bool filled = false);
 };
 
 }  // namespace canvas

@@ -9,8 +9,8 @@
 
 namespace canvas {
 
-// A symbol that users define: points on a grid of 99 x 99, closed figures (filled) and open ones
-// (lines), on top of a built-in symbol and of further symbols. Grid codes are x * 100 + y.
+// A symbol that users define: closed figures (filled) and open ones (lines) on a SymbolGrid, on top
+// of a built-in symbol and of further symbols.
 class KlUserSymbol : public KlFreeObject {
   KL_CLASS(4002, 4002, 4001)
 
@@ -33,15 +33,21 @@ class KlUserSymbol : public KlFreeObject {
   PointWd getReferenceOffset() const;  // from the centre of the grid
 
   void addChildSymbol(KlUserSymbol* symbol);
+  KlUserSymbol* getFirstChild();
+  KlUserSymbol* getNextChild();  // null at the end
 
-  // Around the centre of a box.
-  void draw(KlPainter& painter, PointWd center, SizeWd size);
+  // With the line and the fill of the painter, and the reference point at `center`.
+  void draw(KlPainter& painter, PointWd center, SizeWd size) {
+    drawAround(painter, center, size, getReferencePoint());
+  }
   void drawYourself(foundation::KlObject* view, foundation::KlObject* container, KlPainter& painter,
                     PointWd corner, SizeWd size) override;
 
   void fields(foundation::Fields& fields) override;
 
  private:
+  void drawAround(KlPainter& painter, PointWd center, SizeWd size, std::int32_t reference);
+
   std::vector<std::int32_t> points_;
   std::int32_t symbolNumber_ = 0;
   foundation::Ref<foundation::KlMatrix> grid_;

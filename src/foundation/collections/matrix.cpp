@@ -44,6 +44,9 @@ KlMatrix::Position KlMatrix::getRelativePosition() const {
   return {row, column, 1.0 - row, 1.0 - column};
 }
 
-void KlMatrix::fields(Fields& f) { f.i32(minimum_).i32(maximum_).i32(current_).i32(columnDigits_); }
+void KlMatrix::fields(Fields& f) {
+  f.i32(minimum_).i32(maximum_).i32(current_).i32(columnDigits_);
+  if (columnDigits_ < 0 || columnDigits_ > 3) f.archive().corrupted();
+}
 
 }  // namespace foundation

@@ -83,7 +83,7 @@ Bitmap decodeImage(std::span<const std::byte> file) {
   throw ImageError(ImageError::Cause::tooLarge, "The picture is too large.");
 }
 
-Bitmap loadImage(const std::filesystem::path& file) {
+std::vector<std::byte> readImageFile(const std::filesystem::path& file) {
   const std::uintmax_t size = std::filesystem::file_size(file);
   if (size > largestFile) {
     throw ImageError(ImageError::Cause::tooLarge, "The picture file is too large.");
@@ -92,8 +92,10 @@ Bitmap loadImage(const std::filesystem::path& file) {
   std::ifstream stream(file, std::ios::binary);
   stream.read(reinterpret_cast<char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
   if (!stream) throw std::system_error(errno, std::generic_category(), file.string());
-  return decodeImage(bytes);
+  return bytes;
 }
+
+Bitmap loadImage(const std::filesystem::path& file) { return decodeImage(readImageFile(file)); }
 
 void encodeImage(const Bitmap& bitmap, ImageKind kind, const ByteSink& sink) {
   if (bitmap.empty()) {

@@ -5,6 +5,7 @@
 #include <span>
 #include <stdexcept>
 #include <string>
+#include <vector>
 
 #include "platform/graphics/bitmap.h"
 #include "platform/graphics/byte_sink.h"
@@ -29,6 +30,8 @@ class ImageError : public std::runtime_error {
 // Throws ImageError, and loadImage also std::system_error when the file cannot be read.
 Bitmap loadImage(const std::filesystem::path& file);
 Bitmap decodeImage(std::span<const std::byte> file);
+// For decodeImage, or for a MetafilePicture.
+std::vector<std::byte> readImageFile(const std::filesystem::path& file);
 
 enum class ImageKind { png, jpeg, gif, tiff, bmp };
 

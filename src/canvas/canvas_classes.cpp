@@ -1,0 +1,15 @@
+#include "canvas/canvas_classes.h"
+
+#include "canvas/font.h"
+#include "canvas/included_graphic.h"
+#include "canvas/user_symbol.h"
+
+namespace canvas {
+
+void registerCanvasClasses(foundation::ClassFactory& factory) {
+  factory.add<KlFont>();
+  factory.add<KlInclGraphic>();
+  factory.add<KlUserSymbol>();
+}
+
+}  // namespace canvas

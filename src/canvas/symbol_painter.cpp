@@ -1,0 +1,75 @@
+#include "canvas/symbol_painter.h"
+
+#include <algorithm>
+#include <array>
+
+#include "canvas/painter.h"
+#include "canvas/symbol_data.h"
+#include "foundation/collections/matrix.h"
+#include "foundation/core/rounding.h"
+
+namespace canvas {
+namespace {
+
+constexpr std::size_t maximumCodes = 100;
+constexpr std::int32_t center = 5050;
+
+const foundation::KlMatrix& cellsOfSymbols() {
+  static const foundation::Local<foundation::KlMatrix> cells(101, 9999, center, 2);
+  return cells;
+}
+
+}  // namespace
+
+PointWd SymbolGrid::toWorld(std::int32_t code) const {
+  const foundation::KlMatrix::Cell cell = cells.decompose(code);
+  const foundation::KlMatrix::Cell origin = cells.decompose(reference);
+  const auto place = [](std::int32_t start, double steps, std::int32_t extent) {
+    return foundation::truncToInt32(start + steps * (extent / 98.0) + 0.5);
+  };
+  return {place(at.x, double(cell.row) - origin.row, size.width),
+          place(at.y, double(cell.column) - origin.column, size.height)};
+}
+
+bool KlSymbolPainter::isValidSymbol(std::int32_t id) { return findSymbol(id).has_value(); }
+
+PointWd KlSymbolPainter::getSymbolOffset(std::int32_t id) {
+  return {-50 * pointingSideOfSymbol(id), 0};
+}
+
+void KlSymbolPainter::drawSymbol(KlPainter& painter, std::int32_t id, PointWd at, SizeWd size,
+                                 std::int32_t reference) {
+  const std::optional<SymbolParts> parts = findSymbol(id);
+  if (!parts) return;
+  if (const int side = pointingSideOfSymbol(id)) {
+    reference = (side > 0 ? 9900 : 100) + cellsOfSymbols().decompose(reference).column;
+  }
+  const SymbolGrid grid{cellsOfSymbols(), reference, at, size};
+  const SymbolGrid smallGrid{
+      cellsOfSymbols(), center, grid.toWorld(center), {size.width * 3 / 5, size.height * 3 / 5}};
+  for (const SymbolPart& part : {parts->first, parts->second}) {
+    drawFigures(painter, part.codes, part.small ? smallGrid : grid, part.filled);
+  }
+}
+
+void KlSymbolPainter::drawFigures(KlPainter& painter, std::span<const std::int32_t> codes,
+                                  const SymbolGrid& grid, bool filled) {
+  std::array<PointWd, maximumCodes + 1> points;
+  std::size_t count = 0;
+  const auto finish = [&](bool closed) {
+    if (count > 0 && (closed || filled)) {
+      if (points[count - 1] != points[0]) points[count++] = points[0];
+      painter.drawPolylineWd(std::span(points).first(count));
+    } else {
+      for (std::size_t i = 1; i < count; ++i) painter.drawLineWd(points[i - 1], points[i]);
+    }
+    count = 0;
+  };
+  for (const std::int32_t code : codes.first(std::min(codes.size(), maximumCodes))) {
+    if (code <= 0) finish(code == 0);
+    if (code != 0) points[count++] = grid.toWorld(code);
+  }
+  finish(false);
+}
+
+}  // namespace canvas
