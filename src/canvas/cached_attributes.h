@@ -5,7 +5,6 @@
 #include <deque>
 #include <string>
 #include <unordered_map>
-#include <utility>
 
 #include "canvas/drawing_attributes.h"
 #include "canvas/geometry.h"
@@ -47,18 +46,15 @@ struct KlCachableFontAttr {
 template <class Key, class Tool, std::size_t capacity>
 class ToolCache {
  public:
-  // Null when it was not made yet. Valid until the next add() or clear().
-  const Tool* find(const Key& key) const {
-    const auto found = tools_.find(key);
-    return found == tools_.end() ? nullptr : &found->second;
-  }
-
-  const Tool& add(const Key& key, Tool tool) {
+  // What make() made for this key, now or earlier. Valid until the next call.
+  template <class Make>
+  const Tool& get(const Key& key, Make make) {
+    if (const auto found = tools_.find(key); found != tools_.end()) return found->second;
     if (tools_.size() == capacity) {
       tools_.erase(tools_.find(*order_.front()));
       order_.pop_front();
     }
-    const auto added = tools_.emplace(key, std::move(tool)).first;
+    const auto added = tools_.emplace(key, make()).first;
     order_.push_back(&added->first);
     return added->second;
   }
@@ -67,7 +63,6 @@ class ToolCache {
     tools_.clear();
     order_.clear();
   }
-  std::size_t size() const { return tools_.size(); }
 
  private:
   struct Hash {

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "canvas/device_geometry.h"
 #include "canvas/graphics_system.h"
 #include "foundation/core/error.h"
 
@@ -71,6 +72,17 @@ int hatchStyleOf(int pattern) {
   return pattern >= 2000 && pattern <= 2999 ? pattern - 1994 : -1;
 }
 
+bool isGradient(int pattern) {
+  return (pattern >= 40 && pattern <= 44) || pattern == 52 || pattern == 62 || pattern == 63;
+}
+
+// With so many fifths of white.
+platform::Argb whitened(KlColor color, int fifths) {
+  const auto channel = [fifths](int value) { return (255 * fifths + value * (5 - fifths)) / 5; };
+  return KlColor(color.alpha(), channel(color.red()), channel(color.green()), channel(color.blue()))
+      .getARGBValue();
+}
+
 bool isTransparentFill(const KlFillAttributes& fill) {
   if (fill.pattern == KlFillAttributes::solidSecondColor) return fill.color2 == -1;
   const int count = fill.getColorCount();
@@ -86,6 +98,9 @@ KlScreenPainter::KlScreenPainter(KlCanvas* canvas)
 
 int KlScreenPainter::beginDrawing() {
   const int result = KlPainter::beginDrawing();
+  pens_.clear();
+  brushes_.clear();
+  fonts_.clear();
   lineChanged_ = fillChanged_ = fontChanged_ = true;
   if (!graphics()) return result;
 
@@ -105,9 +120,7 @@ int KlScreenPainter::beginDrawing() {
 
 int KlScreenPainter::endDrawing() {
   if (graphics()) graphics()->restore(stateBefore_);
-  const int result = KlPainter::endDrawing();
-  fonts_.clear();
-  return result;
+  return KlPainter::endDrawing();
 }
 
 // Attributes
@@ -156,94 +169,88 @@ const platform::Pen* KlScreenPainter::pen() {
   const KlLineAttributes& line = getLineAttributes();
   if (line.type == KlLineAttributes::none) return nullptr;
   if (lineChanged_) {
-    const KlCanvas& canvas = getCanvas();
-    const bool onPaper = canvas.isPrinterCanvas();
-    const bool metafile = onPaper && canvas.getOutputType() != printerOutput;
-    const double width = getLineWidthDv();
-    pen_ = {.color = getArgbForColorIndex(line.color),
-            .width = onPaper ? width : std::trunc(width),  // in whole pixels, as insets count too
-            .startCap = capOf(line.startCap),
-            .endCap = capOf(line.endCap),
-            .dashes = metafile ? platform::Dashes() : dashesOf(line.type)};
+    pen_ = &pens_.get({line}, [this] { return makePen(); });
     lineChanged_ = false;
   }
-  return &pen_;
+  return pen_;
+}
+
+platform::Pen KlScreenPainter::makePen() {
+  const KlLineAttributes& line = getLineAttributes();
+  const bool onPaper = getCanvas().isPrinterCanvas();
+  const bool metafile = onPaper && getCanvas().getOutputType() != printerOutput;
+  const double width = getLineWidthDv();
+  return {.color = getArgbForColorIndex(line.color),
+          .width = onPaper ? width : std::trunc(width),  // in whole pixels, as insets count too
+          .startCap = capOf(line.startCap),
+          .endCap = capOf(line.endCap),
+          .dashes = metafile ? platform::Dashes() : dashesOf(line.type)};
 }
 
 const platform::Brush* KlScreenPainter::brush(const platform::RectF& shape) {
-  if (fillChanged_ || (brush_ && std::holds_alternative<platform::Gradient>(*brush_))) {
-    brush_ = makeBrush(shape);
+  const KlFillAttributes& fill = getFillAttributes();
+  if (isTransparentFill(fill)) return nullptr;
+  if (isGradient(fill.pattern)) {
+    gradient_ = makeGradient(shape);
+    return &gradient_;
+  }
+  if (fillChanged_) {
+    brush_ = &brushes_.get({fill}, [this] { return makeBrush(); });
     fillChanged_ = false;
   }
-  if (!brush_) return nullptr;
   if (std::holds_alternative<platform::Hatch>(*brush_)) {
     // Hatches scroll with the chart.
     const RectWd& bands = getCanvas().visibleBands;
-    const PointDv origin = bands.x1 == KlCanvas::unsetCoordinate
-                               ? PointDv{}
-                               : getCanvas().wdToDv({bands.x1, bands.y1});
-    graphics()->setHatchOrigin({double(origin.x), double(origin.y)});
+    const bool scrolls = bands.x1 != KlCanvas::unsetCoordinate;
+    graphics()->setHatchOrigin(
+        toPointF(scrolls ? getCanvas().wdToDv({bands.x1, bands.y1}) : PointDv{}));
   }
-  return &*brush_;
+  return brush_;
 }
 
-std::optional<platform::Brush> KlScreenPainter::makeBrush(const platform::RectF& shape) const {
+platform::Brush KlScreenPainter::makeBrush() const {
+  const KlFillAttributes& fill = getFillAttributes();
+  const auto color = [this](std::int32_t index) { return getArgbForColorIndex(index); };
+  if (fill.pattern == KlFillAttributes::solid) return color(fill.color1);
+  if (fill.pattern == KlFillAttributes::solidSecondColor) return color(fill.color2);
+  // An unknown pattern is a hatch that draws nothing.
+  return platform::Hatch{hatchStyleOf(fill.pattern), color(fill.color1), color(fill.color2)};
+}
+
+platform::Gradient KlScreenPainter::makeGradient(const platform::RectF& shape) const {
   using platform::Gradient;
   const KlFillAttributes& fill = getFillAttributes();
-  if (isTransparentFill(fill)) return std::nullopt;
-  const KlColor color1(getArgbForColorIndex(fill.color1));
-  const platform::Argb c1 = color1.getARGBValue();
-  if (fill.pattern == KlFillAttributes::solid) return c1;
-
-  const auto another = [&](int number, std::int32_t index) {
-    return number <= fill.getColorCount() ? getArgbForColorIndex(index) : 0xFF000000;
-  };
-  const platform::Argb c2 = another(2, fill.color2);
-  if (fill.pattern == KlFillAttributes::solidSecondColor) return c2;
-  const int hatch = hatchStyleOf(fill.pattern);
-  if (hatch >= 0) return platform::Hatch{hatch, c1, c2};
-
   const RectDv& own = gradientRect();
-  const platform::RectF rect =
-      own.x2 != 0 && own.y2 != 0
-          ? platform::RectF{double(own.x1), double(own.y1), double(own.x2) - own.x1 + 1,
-                            double(own.y2) - own.y1 + 1}
-          : shape;
+  const platform::RectF rect = own.x2 != 0 && own.y2 != 0 ? toRectF(own) : shape;
+  const auto vertical = [&rect](std::initializer_list<Gradient::Stop> stops) {
+    return Gradient(rect, Gradient::Direction::vertical, stops);
+  };
+  const KlColor color1(getArgbForColorIndex(fill.color1));
+  const platform::Argb first = color1.getARGBValue();
+  const auto second = [&] { return getArgbForColorIndex(fill.color2); };
   const auto shifted = [&](int amount) {
     return color1.shifted(amount, amount, amount).getARGBValue();
-  };
-  const auto vertical = [&](std::initializer_list<Gradient::Stop> stops) {
-    return Gradient(rect, Gradient::Direction::vertical, stops);
   };
   const platform::Argb light = shifted(graphicsSystem().gradientLightening);
   const platform::Argb dark = shifted(-graphicsSystem().gradientDarkening);
   switch (fill.pattern) {
     case 40:
-      return vertical({{0, light}, {0.5, c1}, {1, light}});
+      return vertical({{0, light}, {0.5, first}, {1, light}});
     case 41:
-      return vertical({{0, dark}, {0.5, c1}, {1, dark}});
+      return vertical({{0, dark}, {0.5, first}, {1, dark}});
     case 42:
-      return vertical({{0, light}, {0.5, c1}, {1, dark}});
+      return vertical({{0, light}, {0.5, first}, {1, dark}});
     case 43:
-      return vertical({{0, dark}, {0.5, c1}, {1, light}});
-    case 44: {
-      // Like glass: the upper half shines.
-      const auto brightened = [&](int fifths) {
-        const auto channel = [&](int value) { return (fifths * value + (5 - fifths) * 255) / 5; };
-        return KlColor(color1.alpha(), channel(color1.red()), channel(color1.green()),
-                       channel(color1.blue()))
-            .getARGBValue();
-      };
-      return vertical({{0, brightened(2)}, {0.5, brightened(4)}, {0.5001, c1}, {1, c1}});
-    }
+      return vertical({{0, dark}, {0.5, first}, {1, light}});
     case 52:
-      return Gradient(rect, Gradient::Direction::horizontal, {{0, c1}, {1, c2}});
+      return Gradient(rect, Gradient::Direction::horizontal, {{0, first}, {1, second()}});
     case 62:
-      return vertical({{0, c1}, {1, c2}});
+      return vertical({{0, first}, {1, second()}});
     case 63:
-      return vertical({{0, c1}, {0.5, c2}, {1, another(3, fill.color3)}});
-    default:
-      return std::nullopt;
+      return vertical({{0, first}, {0.5, second()}, {1, getArgbForColorIndex(fill.color3)}});
+    default:  // 44, like glass: the upper half shines
+      return vertical(
+          {{0, whitened(color1, 3)}, {0.5, whitened(color1, 1)}, {0.5001, first}, {1, first}});
   }
 }
 
@@ -252,13 +259,12 @@ bool KlScreenPainter::prepareFont() {
   font.adaptToCanvas(getCanvas());
   if (fontChanged_ || font.getRevision() != fontRevision_) {
     fontKey_.assign(font);
-    const platform::Font* const found = fonts_.find(fontKey_);
-    font_ = found ? *found : fonts_.add(fontKey_, font.fontDv());
+    font_ = fonts_.get(fontKey_, [&font] { return font.fontDv(); });
     textColor_ = getArgbForColorIndex(font.getColorIndex());
     fontRevision_ = font.getRevision();
     fontChanged_ = false;
   }
-  return font_.size > 0.5;
+  return font_.size > 0.5;  // smaller texts could not be read
 }
 
 void KlScreenPainter::drawFillSimpleRectDv(const RectDv&, std::uint32_t) {

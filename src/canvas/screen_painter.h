@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <vector>
 
 #include "canvas/arranged_text.h"
@@ -66,7 +65,9 @@ class KlScreenPainter final : public KlPainter {
   const platform::Pen* pen();
   const platform::Brush* brush(const platform::RectF& shape);
   bool prepareFont();
-  std::optional<platform::Brush> makeBrush(const platform::RectF& shape) const;
+  platform::Pen makePen();
+  platform::Brush makeBrush() const;
+  platform::Gradient makeGradient(const platform::RectF& shape) const;
 
   platform::PointF toDevicePointF(PointDv point);
   bool smoothsLines() const;
@@ -79,15 +80,17 @@ class KlScreenPainter final : public KlPainter {
 
   PointDv current_;      // of moveTo and lineTo
   int stateBefore_ = 0;  // of the graphics, before this pass
-  platform::Pen pen_;
-  std::optional<platform::Brush> brush_;
+  ToolCache<KlCachablePenAttr, platform::Pen, 200> pens_;
+  ToolCache<KlCachableBrushAttr, platform::Brush, 50> brushes_;
   ToolCache<KlCachableFontAttr, platform::Font, 100> fonts_;
-  KlCachableFontAttr fontKey_;
+  KlCachableFontAttr fontKey_;  // kept for its memory, like the last four
+  const platform::Pen* pen_ = nullptr;
+  const platform::Brush* brush_ = nullptr;
+  platform::Brush gradient_;
   platform::Font font_;
   platform::Argb textColor_ = 0;
   std::uint32_t fontRevision_ = 0;
 
-  // Kept for their memory.
   std::vector<platform::PointF> points_;
   platform::Path path_;
   platform::TextLayout measured_;

@@ -259,29 +259,27 @@ std::int32_t KlScreenPainter::getRoundedEdgeCoord(PointDv point, bool takeX, con
   const RectDv box = getCanvas().rectWdToDv(rect);
   const bool left = point.x - box.x1 <= box.x2 - point.x;
   const bool top = point.y - box.y1 <= box.y2 - point.y;
+  const bool first = takeX ? left : top;  // of the two edges that the row or the column meets
+  const std::int32_t edge = takeX ? (left ? box.x1 : box.x2) : (top ? box.y1 : box.y2);
   const std::uint32_t corner =
       top ? (left ? cornerTopLeft : cornerTopRight) : (left ? cornerBottomLeft : cornerBottomRight);
-  double radiusX = 0, radiusY = 0;
-  if (flags & corner) {
-    const CornerRadii radii = getCornerRadiiDv(radius, flags);
-    const double half = 0.5 * std::min(box.x2 - box.x1, box.y2 - box.y1);
-    radiusX = std::min<double>(radii.x, half);
-    radiusY = std::min<double>(radii.y, half);
-  }
-  // How far inside of its edge the outline still is, so far from the corner along that edge.
-  const double pen = 0.5 * getLineWidthDv();
-  const auto inset = [pen](int distance, double along, double across) {
-    if (distance >= along) return 0;
-    const double part = std::min(1.0, (along - distance) / (along + pen));
-    const double outside = across - (across + pen) * std::sqrt(1 - part * part);
-    return std::max(0, static_cast<int>(std::ceil(outside)));
-  };
-  if (takeX) {
-    const int room = inset(top ? point.y - box.y1 : box.y2 - point.y, radiusY, radiusX);
-    return left ? box.x1 + room : box.x2 - room;
-  }
-  const int room = inset(left ? point.x - box.x1 : box.x2 - point.x, radiusX, radiusY);
-  return top ? box.y1 + room : box.y2 - room;
+  if (!(flags & corner)) return edge;
+
+  const CornerRadii radii = getCornerRadiiDv(radius, flags);
+  const double limit = 0.5 * std::min(box.x2 - box.x1, box.y2 - box.y1);
+  double along = std::min<double>(radii.x, limit), across = std::min<double>(radii.y, limit);
+  if (takeX) std::swap(along, across);
+  const double width = getLineWidthDv();
+  const double shift = reachBefore(width) > reachBehind(width) ? 0.5 : 0;
+  const double fromCorner = takeX ? (top ? point.y - box.y1 + shift : box.y2 - point.y - shift)
+                                  : (left ? point.x - box.x1 + shift : box.x2 - point.x - shift);
+  if (fromCorner >= along) return edge;
+
+  // The outer side of the line is a quarter of an ellipse, too.
+  const double part = std::min(1.0, (along - fromCorner) / (along + width / 2));
+  const double inset = across - (across + width / 2) * std::sqrt(1 - part * part);
+  return first ? std::max(edge, static_cast<int>(std::ceil(edge - shift + inset)))
+               : std::min(edge, static_cast<int>(std::floor(edge - shift - inset)));
 }
 
 // Markings

@@ -12,6 +12,7 @@
 namespace canvas {
 namespace {
 
+using foundation::Local;
 using platform::Argb;
 using platform::Bitmap;
 
@@ -161,8 +162,207 @@ TEST(ScreenPainter, Shapes) {
 .#####.gggg..#####.
 ...................
 )"},
+      {"hatches",
+       [](KlPainter& p) {
+         p.setFillAttributes({5, green, red});
+         p.drawRectDv({0, 0, 8, 8}, 0);
+         p.setFillAttributes({2, green, -1});
+         p.drawRectDv({10, 0, 18, 8}, 0);
+         p.setFillAttributes({2040, green, red});
+         p.drawRectDv({20, 0, 28, 8}, 0);
+       },
+       R"(
+rrrrrrrgr.......g...ggggggggg
+rrrrrrgrr.......g...rggrrggrr
+rrrrrgrrr.......g...ggggggggg
+rrrrgrrrr.......g...grrggrrgg
+rrrgrrrrr.......g...ggggggggg
+rrgrrrrrr.......g...rggrrggrr
+rgrrrrrrr.......g...ggggggggg
+grrrrrrrg.......g...grrggrrgg
+rrrrrrrgr.......g...ggggggggg
+)"},
+      {"handles outside and inside of the corners, or one at the first; a frame",
+       [](KlPainter& p) {
+         p.setFillAttributes(filledWith(green));
+         p.drawMarkingHandlesDv({7, 7, 12, 12}, 0);
+         p.drawMarkingHandlesDv({22, 3, 36, 15}, 1);
+         p.drawMarkingHandlesDv({43, 5, 50, 10}, 2);
+         p.drawMarkingFrameDv({43, 5, 50, 10}, 4);
+       },
+       R"(
+........................................................
+.gggggg......gggggg....................################.
+.gggggg......gggggg....................#..............#.
+.gggggg......gggggg...gggggg...gggggg..#.ggggggg......#.
+.gggggg......gggggg...gggggg...gggggg..#.ggggggg......#.
+.gggggg......gggggg...gggggg...gggggg..#.ggggggg......#.
+.gggggg......gggggg...gggggg...gggggg..#.ggggggg......#.
+......................gggggg...gggggg..#.ggggggg......#.
+......................gggggg...gggggg..#.ggggggg......#.
+.......................................#.ggggggg......#.
+......................gggggg...gggggg..#..............#.
+......................gggggg...gggggg..#..............#.
+......................gggggg...gggggg..#..............#.
+.gggggg......gggggg...gggggg...gggggg..#..............#.
+.gggggg......gggggg...gggggg...gggggg..################.
+.gggggg......gggggg...gggggg...gggggg...................
+.gggggg......gggggg.....................................
+.gggggg......gggggg.....................................
+.gggggg......gggggg.....................................
+)"},
+      {"overlays: inverted, and inverted again",
+       [](KlPainter& p) {
+         p.setFillAttributes(filledWith(green));
+         p.drawRectDv({1, 1, 5, 3}, allEdges);
+         p.drawMarkingOverlayDv({0, 0, 3, 4}, 2);
+         p.drawRectDv({8, 1, 12, 3}, allEdges);
+         p.drawMarkingOverlayDv({7, 0, 12, 4}, 2);
+         p.drawMarkingOverlayDv({7, 0, 12, 4}, 2);
+       },
+       R"(
+..............
+.www##..#####.
+.w??g#..#ggg#.
+.www##..#####.
+..............
+)"},
+      {"clips: replaced, cut further, with a hole, given back and gone",
+       [](KlPainter& p) {
+         const auto fill = [&p](std::int32_t color) {
+           p.setFillAttributes(filledWith(color));
+           p.drawRectDv({0, 0, 20, 8}, 0);
+         };
+         const KlPainter::Clip before = p.setClipRect(RectDv{1, 1, 15, 7});
+         fill(green);
+         const KlPainter::Clip whole = p.setClipRect(RectDv{3, 2, 20, 5});
+         p.setClipRect(RectDv{5, 3, 8, 4}, KlPainter::excludeFromClip);
+         fill(red);
+         p.restoreClip(whole);
+         p.drawRectDv({0, 7, 20, 8}, 0);
+         p.restoreClip(before);
+         p.drawRectDv({17, 0, 17, 8}, 0);
+       },
+       R"(
+.................r.
+.ggggggggggggggg.r.
+.ggrrrrrrrrrrrrr.r.
+.ggrrggggrrrrrrr.r.
+.ggrrggggrrrrrrr.r.
+.ggrrrrrrrrrrrrr.r.
+.ggggggggggggggg.r.
+.rrrrrrrrrrrrrrr.r.
+.................r.
+)"},
   };
   for (const PixelCase& c : cases) check(c);
+}
+
+// Links end where they meet the outline of a rounded box.
+TEST(ScreenPainter, FindsTheOutlineOfRoundedBoxes) {
+  const RectWd box{4, 4, 27, 19};
+  const std::uint32_t flags =
+      allEdges | noFill | cornerTopLeft | cornerTopRight | cornerBottomRight;
+  ScreenPicture picture(32, 24);
+  KlPainter& painter = *picture.painter;
+  for (const std::int16_t width : {1, 2, 3}) {
+    for (const int radius : {3, 7, 100}) {
+      picture.bitmap.clear(0);
+      painter.setLineAttributes({width});
+      painter.drawRectWd(box, flags, radius);
+      const auto firstInk = [&](int x, int y, int dx, int dy) {
+        while (picture.bitmap.pixel(x, y) == 0) x += dx, y += dy;
+        return dx != 0 ? x : y;
+      };
+      const auto found = [&](int x, int y, bool takeX) {
+        return painter.getRoundedEdgeCoord({x, y}, takeX, box, flags, radius);
+      };
+      // To a pixel, so that no gap remains.
+      for (int x = box.x1; x <= box.x2; ++x) {
+        EXPECT_NEAR(found(x, 6, false), firstInk(x, box.y1, 0, 1), 1) << width << ", " << x;
+        EXPECT_NEAR(found(x, 17, false), firstInk(x, box.y2, 0, -1), 1) << width << ", " << x;
+      }
+      for (int y = box.y1; y <= box.y2; ++y) {
+        EXPECT_NEAR(found(6, y, true), firstInk(box.x1, y, 1, 0), 1) << width << ", " << y;
+        EXPECT_NEAR(found(25, y, true), firstInk(box.x2, y, -1, 0), 1) << width << ", " << y;
+      }
+    }
+  }
+  EXPECT_EQ(painter.getRoundedEdgeCoord({5, 6}, true, box, allEdges, 3), 5) << "square corners";
+}
+
+bool isNear(Argb a, Argb b) {
+  const auto apart = [](int one, int other) { return std::abs(one - other) > 3; };
+  return !apart(platform::alphaOf(a), platform::alphaOf(b)) &&
+         !apart(platform::redOf(a), platform::redOf(b)) &&
+         !apart(platform::greenOf(a), platform::greenOf(b)) &&
+         !apart(platform::blueOf(a), platform::blueOf(b));
+}
+
+TEST(ScreenPainter, FillsWithColorsGradientsAndHatches) {
+  constexpr Argb lime = 0xFF00FF00, crimson = 0xFFFF0000, blue = 0xFF0000FF;
+  constexpr Argb plain = 0xFF0A14FA, light = 0xFF828CFF, dark = 0xFF0000AA;
+  constexpr std::int32_t mixed = 17;
+  const struct {
+    std::uint16_t pattern;
+    std::int32_t color;
+    Argb first, middle, last;  // from the top to the bottom
+  } cases[] = {
+      {1, green, lime, lime, lime},
+      {1, -1, 0, 0, 0},
+      {8, green, crimson, crimson, crimson},
+      {40, mixed, light, plain, light},
+      {41, mixed, dark, plain, dark},
+      {42, mixed, light, plain, dark},
+      {43, mixed, dark, plain, light},
+      {44, mixed, 0xFF9DA1FD, 0xFF3B43FB, plain},
+      {62, green, lime, 0xFF7F8000, crimson},
+      {63, green, lime, crimson, blue},
+      {64, green, 0, 0, 0},
+      {2047, green, 0, 0, 0},
+  };
+  ScreenPicture picture(10, 240);
+  picture.system->setColorAtIndex(mixed, KlColor(10, 20, 250));
+  for (const auto& c : cases) {
+    picture.painter->setFillAttributes({c.pattern, c.color, red, 2});
+    for (const int top : {0, 40}) {
+      picture.bitmap.clear(0);
+      picture.painter->drawRectDv({0, top, 9, top + 199}, 0, {});
+      const auto at = [&](int row) { return picture.bitmap.pixel(5, top + row); };
+      EXPECT_TRUE(isNear(at(0), c.first) && isNear(at(99), c.middle) && isNear(at(199), c.last))
+          << c.pattern << std::hex << ": " << at(0) << ' ' << at(99) << ' ' << at(199);
+    }
+  }
+
+  picture.bitmap.clear(0);
+  picture.painter->setFillAttributes({52, green, red});
+  picture.painter->drawRectDv({0, 0, 9, 9}, 0, {});
+  picture.painter->setFillAttributes({52, green, red}, {-90, 0, 9, 9});
+  picture.painter->drawRectDv({0, 10, 9, 19}, 0, {});
+  EXPECT_EQ(picture.bitmap.pixel(0, 5), lime);
+  EXPECT_GT(platform::redOf(picture.bitmap.pixel(0, 15)), 200) << "a part of a wider gradient";
+}
+
+TEST(ScreenPainter, ShowsColorsAsTheCanvasCan) {
+  ScreenPicture picture(1, 1);
+  picture.system->setColorAtIndex(17, KlColor(100, 200, 0, 0));
+  picture.system->setColorAtIndex(-1000, KlColor(0, 0, 200));
+  const auto onScreen = [&](std::int32_t index) {
+    return picture.painter->getArgbForColorIndex(index);
+  };
+  EXPECT_EQ(onScreen(17), 0x64C80000u);
+  EXPECT_EQ(onScreen(-1000), 0xFF0000C8u);
+  EXPECT_EQ(onScreen(-1), 0u);
+  EXPECT_EQ(foundation::errorOf([&] { onScreen(500); }), 185);
+
+  // Without alpha, and with the colours for printing.
+  Local<PlainCanvas> paper(picture.system.get());
+  const foundation::Ref<KlScreenPainter> painter = new KlScreenPainter(&paper);
+  EXPECT_EQ(painter->getArgbForColorIndex(17), 0xFFC80000u);
+  picture.system->setPrintColorAtIndex(17, KlColor(0, 0, 100));
+  picture.system->setPrintColorsFlag(true);
+  EXPECT_EQ(painter->getArgbForColorIndex(17), 0xFF000064u);
+  EXPECT_EQ(painter->getArgbForColorIndex(500), 0u);
 }
 
 }  // namespace
