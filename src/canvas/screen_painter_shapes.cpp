@@ -27,15 +27,22 @@ class Box {
   Box(const RectF& rect, std::uint32_t flags, double ellipseWidth, double ellipseHeight)
       : rect_(rect), flags_(flags), width_(ellipseWidth), height_(ellipseHeight) {}
 
+  // To the middle of the lines around it; where there is none, to the outer edge of the pixels.
   void addArea(Path& path) const {
-    path.startFigure();
-    for (int corner = 0; corner < 4; ++corner) addCorner(path, corner);
-    path.closeFigure();
+    const auto reach = [this](int edge) { return hasEdge(edge) ? 0 : 0.5; };
+    Box area = *this;
+    area.rect_ = {rect_.x - reach(3), rect_.y - reach(0), rect_.width + reach(1) + reach(3),
+                  rect_.height + reach(0) + reach(2)};
+    if (!(flags_ & allEdges)) {
+      area.width_ += 1;
+      area.height_ += 1;
+    }
+    area.addOutline(path);
   }
 
   // Neighbouring edges become one line. Its free ends reach `overhang` beyond the corner.
   void addEdges(Path& path, double overhang) const {
-    if ((flags_ & allEdges) == allEdges) return addArea(path);
+    if ((flags_ & allEdges) == allEdges) return addOutline(path);
     for (int first = 0; first < 4; ++first) {
       if (!hasEdge(first) || hasEdge(first + 3)) continue;
       path.startFigure();
@@ -47,6 +54,11 @@ class Box {
   }
 
  private:
+  void addOutline(Path& path) const {
+    path.startFigure();
+    for (int corner = 0; corner < 4; ++corner) addCorner(path, corner);
+    path.closeFigure();
+  }
   // Clockwise from the top left corner; edge i leads from corner i to the next one.
   bool hasEdge(int edge) const {
     constexpr std::uint32_t flags[] = {edgeTop, edgeRight, edgeBottom, edgeLeft};
@@ -164,10 +176,8 @@ void KlScreenPainter::drawRectDv(const RectDv& rect, std::uint32_t flags, Corner
   if (brush && square) {
     graphics()->fillRectangle(*brush, area);
   } else if (brush) {
-    // To the outer edge of a thin outline.
     path_.clear();
-    Box({area.x - 0.5, area.y - 0.5, area.width, area.height}, flags, width + 1, height + 1)
-        .addArea(path_);
+    Box(outline, flags, width, height).addArea(path_);
     graphics()->fillPath(*brush, path_);
   }
   if (pen && square && (flags & allEdges) == allEdges) {

@@ -48,14 +48,17 @@ RectWd KlScreenPainter::drawTextInRectWd(std::u16string_view text, const RectWd&
 RectDv KlScreenPainter::drawTextInRectDv(std::u16string_view text, const RectDv& rect,
                                          const TextOptions& options) {
   if (!graphics() || !prepareFont()) return rect;
+  const bool reports = options.flags & textReportsRect;
   platform::Font font = font_;
   if (options.flags & (textOrNothing | textShrinks) && options.maximumLines >= 1) {
     const bool fits = shrink(font, text, rect, options);
-    if (!fits && options.flags & textOrNothing) return rect;
+    if (!fits && options.flags & textOrNothing) {
+      return reports ? RectDv{rect.x1, rect.y1, rect.x1, rect.y1} : rect;
+    }
   }
   text_.arrange(text, font, getFont()->getZoomFactor(), rect, options);
   if (!(options.flags & textNotDrawn)) text_.draw(*graphics(), textColor_);
-  return options.flags & textReportsRect ? text_.usedRect() : rect;
+  return reports ? text_.usedRect() : rect;
 }
 
 // Lowers the font by whole device units until the text fits. False when it does not even at the

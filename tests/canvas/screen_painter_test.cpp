@@ -258,6 +258,36 @@ rrrrrrrgr.......g...ggggggggg
   for (const PixelCase& c : cases) check(c);
 }
 
+TEST(ScreenPainter, RoundFramesAreFilledUpToTheirLine) {
+  ScreenPicture picture(40, 30);
+  KlPainter& painter = *picture.painter;
+  const Bitmap& bitmap = picture.bitmap;
+  painter.setFillAttributes(filledWith(green));
+  const auto isInside = [&bitmap](int x, int y) {
+    const auto hasLine = [&](int dx, int dy) {
+      for (int i = x, j = y; bitmap.bounds().contains({i, j}); i += dx, j += dy) {
+        if (bitmap.pixel(i, j) == 0xFF000000) return true;
+      }
+      return false;
+    };
+    return hasLine(1, 0) && hasLine(-1, 0) && hasLine(0, 1) && hasLine(0, -1);
+  };
+  for (const std::int16_t width : {1, 2, 3, 4}) {
+    painter.setLineAttributes({width});
+    for (int radius = 1; radius < 9; ++radius) {
+      picture.bitmap.clear(0);
+      painter.drawRectDv({5, 5, 34, 19}, allEdges | allCorners, {radius, radius});
+      for (int y = 0; y < 30; ++y) {
+        for (int x = 0; x < 40; ++x) {
+          if (bitmap.pixel(x, y) == 0xFF000000) continue;
+          EXPECT_EQ(bitmap.pixel(x, y) != 0, isInside(x, y))
+              << "width " << width << ", radius " << radius << " at " << x << ", " << y;
+        }
+      }
+    }
+  }
+}
+
 // Links end where they meet the outline of a rounded box.
 TEST(ScreenPainter, FindsTheOutlineOfRoundedBoxes) {
   const RectWd box{4, 4, 27, 19};
