@@ -55,10 +55,12 @@ class Picture {
     painter_->setFillAttributes({pattern, color, 1, 0});
     const RectWd bar{(30 + 7 * row) * pixel, y + 3 * pixel, (200 + 9 * row) * pixel,
                      y + 15 * pixel};
-    painter_->drawRectWd(bar, allEdges);
+    painter_->drawRectWd(bar, row % 3 == 0 ? allEdges | allCorners : allEdges);
     painter_->drawRectWd({bar.x2 + 500, bar.y1, bar.x2 + 1500, bar.y2}, shadedBox);
     painter_->drawTextLineWd(u"Task " + std::u16string(1, char16_t(u'A' + row + number_)),
                              {bar.x1 + 100, bar.y1});
+    painter_->drawTextInRectWd(u"Dig a hole", bar, {textCentered | textMiddle, 0, 1});
+    painter_->drawArcWd({bar.x2 - 600, bar.y1, bar.x2 + 600, bar.y2 + 300}, 20, 250);
   }
 
   int number_;
