@@ -15,11 +15,20 @@ constexpr int kAnyLeapYear = 1992;
 
 // What a part of a profile says about some time of a day: a day profile, or an interval whose own
 // times do not matter.
-void expand(const KlObject* part, std::vector<Interval>& target, Seconds from, Seconds to) {
+void expandEntry(const KlObject* part, std::vector<Interval>& target, Seconds from, Seconds to) {
   if (part->isKindOf(GsDayProfile::classId)) {
     static_cast<const GsDayProfile*>(part)->expandInto(target, from, to, from);
   } else if (part->isKindOf(GsInterval::classId)) {
     target.push_back({*static_cast<const GsInterval*>(part), from, to});
+  }
+}
+
+void expandItem(const KlObject* item, std::vector<Interval>& target, Seconds from, Seconds to) {
+  if (from >= to) return;
+  if (item->isKindOf(GsWeekProfile::classId)) {
+    static_cast<const GsWeekProfile*>(item)->expandInto(target, from, to, from);
+  } else {
+    expandEntry(item, target, from, to);
   }
 }
 
@@ -33,24 +42,33 @@ class PatternCount {
   }
   Seconds timeAt(std::int64_t place) const {
     if (!onClocks_) return static_cast<Seconds>(std::min<std::int64_t>(place, kLastTime));
-    return clock_.firstMomentAt(clock_.getOriginDayNumber() + static_cast<DayNumber>(place / kDay),
-                                static_cast<Seconds>(place % kDay));
+    return clock_.firstMomentAt(dayAt(place), static_cast<Seconds>(place % kDay));
   }
   // Day profiles end at midnight, week profiles before the next Monday.
   std::int64_t placeAfter(const KlObject* item, std::int64_t place) const {
     if (item->isKindOf(GsInterval::classId)) {
-      const Interval shift = static_cast<const GsInterval*>(item)->toInterval();
-      const bool hasMoments = shift.start > kDay;  // not only times of day
-      const std::int64_t length = hasMoments ? placeOf(shift.end) - placeOf(shift.start)
-                                             : std::int64_t{shift.end} - shift.start;
-      return place + std::max<std::int64_t>(length, 0);
+      return place + lengthOf(*static_cast<const GsInterval*>(item));
     }
-    const DayNumber day = clock_.dayOf(timeAt(place));
+    const DayNumber day = dayAt(place);
     const int days = item->isKindOf(GsWeekProfile::classId) ? 8 - foundation::dayOfWeek(day) : 1;
-    return placeOf(clock_.startOfDay(day + static_cast<DayNumber>(days)));
+    return startOf(day + static_cast<DayNumber>(days));
   }
 
  private:
+  DayNumber dayAt(std::int64_t place) const {
+    return onClocks_ ? clock_.getOriginDayNumber() + static_cast<DayNumber>(place / kDay)
+                     : clock_.dayOf(static_cast<Seconds>(place));
+  }
+  std::int64_t startOf(DayNumber day) const {
+    return onClocks_ ? std::int64_t{day - clock_.getOriginDayNumber()} * kDay
+                     : clock_.startOfDay(day);
+  }
+  std::int64_t lengthOf(const GsInterval& shift) const {
+    const Seconds start = shift.getStartSeconds(), end = shift.getEndSeconds();
+    if (start >= end) return 0;
+    return start > kDay ? placeOf(end) - placeOf(start) : end - start;  // times of day are no dates
+  }
+
   const LocalClock& clock_;
   const bool onClocks_;
 };
@@ -188,7 +206,7 @@ void GsDayTableProfile::expandInto(std::vector<Interval>& target, Seconds from, 
   for (DayNumber day = clock.dayOf(from); from < to; ++day) {
     const Seconds end = std::min(clock.startOfDay(day + 1), to);
     if (const KlObject* entry = entryAt(placeOf(day))) {
-      expand(entry, target, from, end);
+      expandEntry(entry, target, from, end);
     } else if (otherDays_ != IntervalType::none) {
       target.push_back({{otherDays_}, from, end});
     }
@@ -282,6 +300,7 @@ void GsVariableProfile::expandInto(std::vector<Interval>& target, Seconds from, 
                                    Seconds patternStart) const {
   const PatternCount count(clock(), compensatesDaylightSaving);
   std::int64_t place = count.placeOf(patternStart);
+  const std::int64_t fromPlace = count.placeOf(from);
   // Shifts alone take the same length each time: leave out the rounds that end before `from`.
   bool hasDays = false;
   std::int64_t round = 0;
@@ -289,22 +308,20 @@ void GsVariableProfile::expandInto(std::vector<Interval>& target, Seconds from, 
     hasDays = hasDays || !item->isKindOf(GsInterval::classId);
     if (!hasDays) round = count.placeAfter(item, round);
   }
-  if (!hasDays && round > 0) place += (count.placeOf(from) - place) / round * round;
+  if (!hasDays && round > 0) place += (fromPlace - place) / round * round;
 
-  for (std::int64_t passStart = -1; place != passStart && count.timeAt(place) < to;) {
-    passStart = place;
+  std::int64_t roundStart;
+  do {
+    roundStart = place;
     for (const KlObject* item : *pattern_) {
-      const Seconds start = std::max(count.timeAt(place), from);
-      place = count.placeAfter(item, place);
-      const Seconds end = std::min(count.timeAt(place), to);
-      if (start >= end) continue;
-      if (item->isKindOf(GsWeekProfile::classId)) {
-        static_cast<const GsWeekProfile*>(item)->expandInto(target, start, end, start);
-      } else {
-        expand(item, target, start, end);
+      const std::int64_t next = count.placeAfter(item, place);
+      if (next > fromPlace) {
+        expandItem(item, target, std::max(count.timeAt(place), from),
+                   std::min(count.timeAt(next), to));
       }
+      place = next;
     }
-  }
+  } while (place > roundStart && (place < fromPlace || count.timeAt(place) < to));
 }
 
 void GsVariableProfile::fields(Fields& f) {

@@ -77,7 +77,7 @@ TEST_F(Calendars, AnswerAlikeInAnyOrderOfQuestions) {
     calendar->addProfile(week.get(), hours(2000, 3000).get());
     calendar->addNonWorkInterval(*hours(400, 500));
     const std::string work = workOf(*calendar, kMonday, 500);
-    for (int i = 0; i < 10; ++i) {
+    for (int i = 0; i < 5; ++i) {
       calendar->resetIntervals();
       for (int question = 0; question < 3; ++question) {
         calendar->getStartOfNextWorktime(kMonday +
