@@ -1,5 +1,7 @@
 #include "foundation/logic/tree.h"
 
+#include <unordered_set>
+
 #include "foundation/core/fields.h"
 
 namespace foundation {
@@ -13,11 +15,7 @@ KlObject* KlTreeNode::getPreObj(int index) const {
 }
 
 bool KlTreeNode::isSound(const Nodes& nodes) const {
-  std::size_t level = 0;
-  for (const KlTreeNode* node = parent_; node; node = node->parent_) {
-    if (!nodes.contains(node) || ++level > nodes.size()) return false;
-  }
-  return KlLogicNode::isSound(nodes);
+  return (!parent_ || nodes.contains(parent_)) && KlLogicNode::isSound(nodes);
 }
 
 void KlTreeNode::fields(Fields& f) {
@@ -61,6 +59,41 @@ bool KlTree::isDescendantOf(const KlObject* object, const KlObject* ancestor) co
   const KlTreeNode* const node = nodeOf(object);
   const KlTreeNode* const top = nodeOf(ancestor);
   return node && top && isWithin(node->parent_, top);
+}
+
+void KlTree::reorganize() {
+  KlLogicStructure::reorganize();
+  const std::vector<KlLogicNode*> nodes = allNodes();
+  matchChildrenToParents(nodes);
+
+  std::vector<KlLogicNode*> reached;
+  for (KlLogicNode* node : nodes) {
+    if (node->getNumPre() == 0) reached.push_back(node);
+  }
+  for (std::size_t i = 0; i < reached.size(); ++i) {
+    for (int child = 0; child < reached[i]->getNumSuc(); ++child) {
+      reached.push_back(reached[i]->getSuc(child));
+    }
+  }
+  // The others are their own ancestors.
+  if (reached.size() < nodes.size()) {
+    fail(1053, this, "KlTree::readFrom: corrupted input stream !");
+  }
+}
+
+// Files may list a child under a former parent as well, or under none. What the child says holds.
+void KlTree::matchChildrenToParents(const std::vector<KlLogicNode*>& nodes) {
+  std::unordered_set<const KlLogicNode*> listed;
+  for (KlLogicNode* node : nodes) {
+    for (int i = node->getNumSuc() - 1; i >= 0; --i) {
+      const auto* child = static_cast<const KlTreeNode*>(node->getSuc(i));
+      if (child->parent_ != node || !listed.insert(child).second) removeSuc(node, child);
+    }
+  }
+  for (KlLogicNode* node : nodes) {
+    KlTreeNode* const parent = static_cast<KlTreeNode*>(node)->parent_;
+    if (parent && !listed.contains(node)) appendSuc(parent, node);
+  }
 }
 
 void KlTree::leaveParent(KlTreeNode* node) {

@@ -71,6 +71,7 @@ class KlTree : public KlLogicStructure {
   int removeNodeObj(const KlObject* object) override;
 
   void copyFrom(const KlLogicStructure& source) override;
+  void reorganize() override;
 
  protected:
   Ref<KlLogicNode> newNode(KlObject* object) const override;
@@ -80,6 +81,7 @@ class KlTree : public KlLogicStructure {
  private:
   KlObject* getLink(const KlObject* parent, const KlObject* child) const;
   static bool isWithin(const KlTreeNode* node, const KlTreeNode* top);
+  static void matchChildrenToParents(const std::vector<KlLogicNode*>& nodes);
   static void leaveParent(KlTreeNode* node);
   static void enterParent(KlTreeNode* node, KlTreeNode* parent, int index, KlObject* link);
   int addBeside(const KlObject* sibling, KlObject* object, KlObject* link, int offset);

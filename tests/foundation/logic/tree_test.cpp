@@ -4,6 +4,7 @@
 
 #include <functional>
 
+#include "foundation/error_code.h"
 #include "foundation/logic/letters.h"
 #include "foundation/logic/net.h"
 #include "foundation/round_trip.h"
@@ -147,6 +148,20 @@ TEST_F(KlTreeTest, ComesBackFromArchives) {
     const KlInteger below('D'), root('R');
     EXPECT_TRUE(loaded->isDescendantOf(&below, &root));
   }
+}
+
+TEST(KlTree, BelievesTheChildrenInAFile) {
+  const Letters letters;
+  Local<KlTree> tree;
+  letters.link(tree, "AB CD");
+  const std::string data = objectData(&tree, ArchiveForm::text);
+  const auto load = [&](std::string_view old, std::string_view changed) {
+    std::string damaged = data;
+    return loadText<KlTree>(damaged.replace(damaged.find(old), old.size(), changed));
+  };
+  EXPECT_EQ(shown(*load("@15,@10,~", "@15,@10,@14,")), shown(tree));       // C lists B as well
+  EXPECT_EQ(shown(*load("@11,@14,~", "@11,~~")), shown(tree));             // A does not list B
+  EXPECT_EQ(errorOf([&] { load("@11,@14,~~", "@11,@14,~@14,"); }), 1053);  // B is A's parent
 }
 
 }  // namespace
