@@ -60,7 +60,8 @@ std::vector<KlLogicNode*> KlLogicStructure::checkedNodes(KlSet& entries) {
   std::vector<KlLogicNode*> nodes;
   for (const Ref<KlObject>& member : entries.members()) {
     const auto* entry = dynamic_cast<const KlObjectKeyAssociation*>(member.get());
-    nodes.push_back(entry ? dynamic_cast<KlLogicNode*>(entry->getValue()) : nullptr);
+    auto* const node = entry ? dynamic_cast<KlLogicNode*>(entry->getValue()) : nullptr;
+    nodes.push_back(node && node->getObject() == entry->getKey() ? node : nullptr);
   }
   return nodes;
 }

@@ -182,6 +182,7 @@ TEST(KlLogicStructure, ReadsOldAndRefusesDamagedFiles) {
   } cases[] = {
       {"no nodes", "#41.1,[2]~"},
       {"node without object", head + "~~~~~"},
+      {"node of another object", head + "#12.7,[3]~~~~66,"},
       {"successor that is no node", head + "@5,@5,~~~"},
       {"list of successors that are no nodes", head + "@5,#6.7,[3]~~~1,@5,"},
       {"own parent", head + "@5,~~@6,~"},
