@@ -14,8 +14,13 @@ namespace {
 
 constexpr std::size_t bufferSize = 64 * 1024;
 
-std::filesystem::path behindLinks(const std::filesystem::path& path) {
+std::filesystem::path behindLinks(std::filesystem::path path) {
+  constexpr int mostLinks = 40;  // as the system follows
   std::error_code error;
+  const auto leadsNowhere = [&] { return is_symlink(path, error) && !exists(path, error); };
+  for (int links = 0; links < mostLinks && leadsNowhere(); ++links) {
+    path = path.parent_path() / std::filesystem::read_symlink(path, error);
+  }
   const std::filesystem::path real = std::filesystem::canonical(path, error);
   return error ? path : real;
 }
@@ -36,8 +41,10 @@ OutputFile::OutputFile(const std::filesystem::path& target) : target_(behindLink
 
   if (!exists || S_ISREG(old.st_mode)) {
     if (exists && ::access(target_.c_str(), W_OK) != 0) fail(errno);
-    temporary_ = temporaryName(target_);
-    descriptor_ = ::open(temporary_.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    do {  // a process of the same number may have been killed, and left its file
+      temporary_ = temporaryName(target_);
+      descriptor_ = ::open(temporary_.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    } while (descriptor_ < 0 && errno == EEXIST);
     if (descriptor_ >= 0) {
       if (exists) (void)!::fchmod(descriptor_, old.st_mode & 07777);
       return;

@@ -1,6 +1,7 @@
 #include "platform/output_file.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <functional>
 #include <system_error>
@@ -39,6 +40,27 @@ TEST(OutputFile, ReplacesTheTargetOnlyAtTheCommit) {
   EXPECT_EQ(std::filesystem::status(folder / "chart").permissions(), std::filesystem::perms(0640));
   EXPECT_TRUE(std::filesystem::is_symlink(folder / "link"));
   EXPECT_EQ(folder.names(), (Names{"chart", "link"}));
+}
+
+TEST(OutputFile, MakesTheFileThatALinkPromises) {
+  ScratchFolder folder;
+  std::filesystem::create_symlink("chart", folder / "link");
+  OutputFile file(folder / "link");
+  file.write("new");
+  file.commit();
+  EXPECT_EQ(folder.read("chart"), "new");
+  EXPECT_TRUE(std::filesystem::is_symlink(folder / "link"));
+}
+
+TEST(OutputFile, PassesOverWhatAKilledProcessLeft) {
+  ScratchFolder folder;
+  for (int i = 1; i < 20; ++i) {
+    folder.write(".new-" + std::to_string(::getpid()) + "-" + std::to_string(i), "half");
+  }
+  OutputFile file(folder / "chart");
+  file.write("new");
+  file.commit();
+  EXPECT_EQ(folder.read("chart"), "new");
 }
 
 TEST(OutputFile, LeavesNothingBehindWithoutACommit) {

@@ -59,7 +59,8 @@ int main() {
   constexpr int n = 20'000;
 
   bench::growth("read a configuration file", n, [](int entries) {
-    return [file = std::make_shared<File>(entries)] { const KlBAIniFile ini(file->path); };
+    return
+        [file = std::make_shared<File>(entries)] { const KlBAIniFile ini(fromPath(file->path)); };
   });
   bench::growth("write it back to disk", n, [](int entries) {
     auto loaded = std::make_shared<Loaded>(entries);

@@ -1,7 +1,5 @@
 #include "app/base/dialog_fields.h"
 
-#include <algorithm>
-
 #include "app/base/resource_text.h"
 #include "foundation/core/characters.h"
 
@@ -37,8 +35,11 @@ Text abbreviateToWidth(TextView text, int width, int margin,
   const int room = width - margin;
   if (text.empty() || widthOf(text) <= room) return Text(text);
   const int roomForText = room - widthOf(kDots);
-  std::size_t length = std::max<std::size_t>(text.size() - 1, 1);
-  while (length > 1 && widthOf(text.substr(0, length)) > roomForText) --length;
+  std::size_t length = 1;
+  for (std::size_t tooLong = text.size(); length + 1 < tooLong;) {
+    const std::size_t middle = (length + tooLong) / 2;
+    (widthOf(text.substr(0, middle)) <= roomForText ? length : tooLong) = middle;
+  }
   if (foundation::isHighSurrogate(text[length - 1])) length = length > 1 ? length - 1 : 2;
   return Text(text.substr(0, length)).append(kDots);
 }

@@ -33,10 +33,17 @@ std::string extensionOf(std::string_view url) {
   return usable ? std::string(url.substr(point)) : std::string();
 }
 
+fs::path temporaryFolder() {
+  std::error_code failed;
+  fs::path folder = fs::temp_directory_path(failed);
+  if (failed) throw DownloadError(0, "No folder for temporary files: " + failed.message());
+  return folder;
+}
+
 // The answer of a server on its way into a temporary file.
 struct Answer {
   explicit Answer(const std::string& extension)
-      : name((fs::temp_directory_path() / ("get-XXXXXX" + extension)).string()),
+      : name((temporaryFolder() / ("get-XXXXXX" + extension)).string()),
         descriptor(::mkostemps(name.data(), static_cast<int>(extension.size()), O_CLOEXEC)),
         file(descriptor < 0 ? fs::path() : fs::path(name)) {
     if (descriptor < 0) throw FileError(name, errno);

@@ -6,11 +6,12 @@
 
 namespace app {
 
-// Which of an element's own values refers to another element: its text slots for the name and for
-// the data field.
+// Which of several references is meant. What leaves no choice stays −1.
 struct ElementReferencingStruct {
-  int nameSlot = -1;
-  int fieldSlot = -1;
+  int slot = -1;        // the text slot that holds it
+  int item = -1;        // of the comma list in that slot
+  int element = -1;     // that has the slot, in the list that is asked
+  int subElement = -1;  // the one that has it, when it stands in a list of that element's own
 };
 
 // One walk over all elements that may refer to a certain one. The walk either asks whether the

@@ -46,51 +46,44 @@ bool KlBAGlobalDataHolder::readConfigurationContentsFromMemory(TextView name, Te
   destroyFileMemory();
   shared_->configurationName = name;
   if (text.empty()) return false;
-  addFile(name, Origin::text).parse(text);
+  addFile(name, Origin::text)->parse(text);
   return true;
 }
 
 bool KlBAGlobalDataHolder::replaceSectionContentsByMemoryStream(TextView fileName, TextView section,
                                                                 TextView text) {
-  ConfigurationFile& file = getConfigurationFile(fileName);
-  file.modified = file.ini.deleteSection(section) || file.modified;
+  const auto file = loadConfigurationFile(fileName);
+  file->modified = file->ini.deleteSection(section) || !text.empty() || file->modified;
   if (text.empty()) return false;
   if (text.starts_with(u'[')) text.remove_prefix(std::min(text.find(u'\n'), text.size()));
-  file.parse(u'[' + Text(section) + u"]\n" + Text(text));
-  file.modified = true;
+  file->parse(u'[' + Text(section) + u"]\n" + Text(text));
   return true;
 }
 
 Text KlBAGlobalDataHolder::writeConfigurationContentsIntoMemory(TextView fileName) {
-  return getConfigurationFile(fileName).ini.toText();
+  return loadConfigurationFile(fileName)->ini.toText();
 }
 
 Text KlBAGlobalDataHolder::writeSectionContentsIntoMemory(TextView fileName, TextView section) {
-  const IniText& ini = getConfigurationFile(fileName).ini;
-  const IniSection* found = ini.findSection(section);
-  return found ? ini.toText(*found) : Text();
+  const auto file = loadConfigurationFile(fileName);
+  const IniSection* found = file->ini.findSection(section);
+  return found ? file->ini.toText(*found) : Text();
 }
 
-ConfigurationFile& KlBAGlobalDataHolder::addFile(TextView name, Origin origin) {
-  ConfigurationFile& file = shared_->files[Text(name)];
-  file.name = name;
-  file.origin = origin;
-  return file;
+std::shared_ptr<ConfigurationFile> KlBAGlobalDataHolder::addFile(TextView name, Origin origin) {
+  const auto file = std::make_shared<ConfigurationFile>();
+  file->name = name;
+  file->origin = origin;
+  return shared_->files[file->name] = file;
 }
 
-ConfigurationFile& KlBAGlobalDataHolder::getConfigurationFile(TextView fileName) {
+std::shared_ptr<ConfigurationFile> KlBAGlobalDataHolder::loadConfigurationFile(TextView fileName) {
   const auto found = shared_->files.find(fileName);
-  return found == shared_->files.end() ? loadConfigurationFile(fileName) : found->second;
-}
-
-ConfigurationFile& KlBAGlobalDataHolder::loadConfigurationFile(TextView fileName) {
-  const auto found = shared_->files.find(fileName);
-  ConfigurationFile& file =
-      found != shared_->files.end()
-          ? found->second
-          : addFile(fileName, fileName.empty() ? Origin::scratch : Origin::disk);
-  const bool untouched = file.ini.isEmpty() && !file.modified && !file.incomplete;
-  if (untouched && file.origin == Origin::disk) file.load();
+  const auto file = found != shared_->files.end()
+                        ? found->second
+                        : addFile(fileName, fileName.empty() ? Origin::scratch : Origin::disk);
+  const bool untouched = file->ini.isEmpty() && !file->modified && !file->incomplete;
+  if (untouched && file->origin == Origin::disk) file->load();
   return file;
 }
 
@@ -103,26 +96,26 @@ bool KlBAGlobalDataHolder::releaseConfigurationFile(TextView fileName) {
 
 void KlBAGlobalDataHolder::copyFileSpecifics(TextView source, TextView target) {
   if (source == target) return;
-  const IniText& original = getConfigurationFile(source).ini;
+  const auto original = loadConfigurationFile(source);
   const bool isNew = !shared_->files.contains(target);
-  ConfigurationFile& copy = isNew ? addFile(target, Origin::scratch) : getConfigurationFile(target);
-  copy.ini = IniText();
-  copy.ini.append(original);
-  copy.modified = false;
+  const auto copy = isNew ? addFile(target, Origin::scratch) : loadConfigurationFile(target);
+  copy->ini = IniText();
+  copy->ini.append(original->ini);
+  copy->modified = false;
 }
 
 void KlBAGlobalDataHolder::save(TextView fileName) {
-  getConfigurationFile(fileName).save(isAnsiOnly());
+  loadConfigurationFile(fileName)->save(isAnsiOnly());
 }
 
 void KlBAGlobalDataHolder::saveCopyAs(TextView path) {
-  getConfigurationFile(getConfigurationName()).saveCopyAs(path, isAnsiOnly());
+  loadConfigurationFile(getConfigurationName())->saveCopyAs(path, isAnsiOnly());
 }
 
 bool KlBAGlobalDataHolder::isAnsiOnly() const {
   const auto found = shared_->files.find(getConfigurationName());
   if (found == shared_->files.end()) return false;
-  const IniSection* settings = found->second.ini.findSection(u"Settings");
+  const IniSection* settings = found->second->ini.findSection(u"Settings");
   const IniEntry* constraint = settings ? settings->find(u"EncodingConstraint") : nullptr;
   return constraint && fromStoredValue(constraint->value) == u"ANSI";
 }

@@ -50,10 +50,8 @@ class KlBAGlobalDataHolder {
   Text writeConfigurationContentsIntoMemory(TextView fileName);
   Text writeSectionContentsIntoMemory(TextView fileName, TextView section);
 
-  // Configurations by the exact name of their file. The first form reads one that isn't in memory;
-  // the second also looks again for one that is empty so far.
-  ConfigurationFile& getConfigurationFile(TextView fileName);
-  ConfigurationFile& loadConfigurationFile(TextView fileName);
+  // A configuration by the exact name of its file, which is read unless there is a text in memory.
+  std::shared_ptr<ConfigurationFile> loadConfigurationFile(TextView fileName);
   bool releaseConfigurationFile(TextView fileName);
   void destroyFileMemory() { shared_->files.clear(); }
 
@@ -80,13 +78,14 @@ class KlBAGlobalDataHolder {
     std::unique_ptr<KlBATextEntryHandler> textEntryHandler;
     Text caption;
     Text configurationName;
-    std::map<Text, ConfigurationFile, std::less<>> files;
+    // Shared with those who work on a file: a message about it may lead the page to drop it.
+    std::map<Text, std::shared_ptr<ConfigurationFile>, std::less<>> files;
     std::function<void(bool)> waitHook;
     bool waitCursorEnabled = true;
     int waitDepth = 0;
   };
 
-  ConfigurationFile& addFile(TextView name, ConfigurationFile::Origin origin);
+  std::shared_ptr<ConfigurationFile> addFile(TextView name, ConfigurationFile::Origin origin);
 
   KlBAGlobalDataHolder* master_ = nullptr;
   std::shared_ptr<Shared> shared_;

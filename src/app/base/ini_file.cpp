@@ -13,18 +13,18 @@ namespace app {
 using Origin = ConfigurationFile::Origin;
 
 KlBAIniFile::KlBAIniFile(KlBAGlobalDataHolder& holder, TextView fileName)
-    : holder_(&holder), name_(fileName.empty() ? holder.getConfigurationName() : fileName) {
-  holder.loadConfigurationFile(name_);
+    : holder_(&holder),
+      file_(holder.loadConfigurationFile(fileName.empty() ? holder.getConfigurationName()
+                                                          : fileName)) {}
+
+KlBAIniFile::KlBAIniFile(TextView path) : file_(std::make_shared<ConfigurationFile>()) {
+  file_->name = path;
+  file_->load();
 }
 
-KlBAIniFile::KlBAIniFile(const std::filesystem::path& path) : own_(std::in_place) {
-  own_->name = fromPath(path);
-  own_->load();
-}
-
-KlBAIniFile::KlBAIniFile(Scratch, TextView text) : own_(std::in_place) {
-  own_->origin = Origin::scratch;
-  own_->parse(text);
+KlBAIniFile::KlBAIniFile(Scratch, TextView text) : file_(std::make_shared<ConfigurationFile>()) {
+  file_->origin = Origin::scratch;
+  file_->parse(text);
 }
 
 KlBAIniFile::~KlBAIniFile() {
@@ -40,17 +40,12 @@ KlBAIniFile::~KlBAIniFile() {
 }
 
 void KlBAIniFile::close() {
-  ConfigurationFile& saved = file();
-  if (!saved.modified || saved.incomplete || saved.origin != Origin::disk) return;
-  saved.save(holder_ && holder_->isAnsiOnly());
-}
-
-ConfigurationFile& KlBAIniFile::file() {
-  return own_ ? *own_ : holder_->getConfigurationFile(name_);
+  if (!file_->modified || file_->incomplete || file_->origin != Origin::disk) return;
+  file_->save(holder_ && holder_->isAnsiOnly());
 }
 
 const IniSection* KlBAIniFile::currentSection() const {
-  return section_.empty() ? nullptr : file().ini.findSection(section_);
+  return section_.empty() ? nullptr : file_->ini.findSection(section_);
 }
 
 bool KlBAIniFile::existsSection(TextView name) {
@@ -60,17 +55,11 @@ bool KlBAIniFile::existsSection(TextView name) {
 
 bool KlBAIniFile::deleteSection(TextView name) {
   if (name.empty()) name = section_;
-  ConfigurationFile& changed = file();
-  const bool deleted = !name.empty() && changed.ini.deleteSection(name);
-  changed.modified = changed.modified || deleted;
-  return deleted;
+  return !name.empty() && noteChange(file_->ini.deleteSection(name));
 }
 
 bool KlBAIniFile::renameSection(TextView oldName, TextView newName) {
-  ConfigurationFile& changed = file();
-  const bool renamed = changed.ini.renameSection(oldName, newName);
-  changed.modified = changed.modified || renamed;
-  return renamed;
+  return noteChange(file_->ini.renameSection(oldName, newName));
 }
 
 bool KlBAIniFile::existsKey(TextView key) const {
@@ -79,11 +68,13 @@ bool KlBAIniFile::existsKey(TextView key) const {
 }
 
 bool KlBAIniFile::deleteKey(TextView key) {
-  ConfigurationFile& changed = file();
-  IniSection* section = changed.ini.findSection(section_);
-  const bool deleted = section && section->erase(key);
-  changed.modified = changed.modified || deleted;
-  return deleted;
+  IniSection* section = file_->ini.findSection(section_);
+  return section && noteChange(section->erase(key));
+}
+
+bool KlBAIniFile::noteChange(bool changed) {
+  file_->modified = file_->modified || changed;
+  return changed;
 }
 
 Text KlBAIniFile::readString(TextView key, TextView defaultValue) const {
@@ -99,10 +90,9 @@ void KlBAIniFile::writeString(TextView key, TextView value, EmptyValue empty) {
     deleteKey(key);
     return;
   }
-  ConfigurationFile& changed = file();
-  IniSection* section = changed.ini.findSection(section_);
-  if (!section) section = &changed.ini.addSection(section_);
-  if (section->set(key, toStoredValue(value))) changed.modified = true;
+  IniSection* section = file_->ini.findSection(section_);
+  if (!section) section = &file_->ini.addSection(section_);
+  noteChange(section->set(key, toStoredValue(value)));
 }
 
 void KlBAIniFile::writeStringWithoutQuotes(TextView key, TextView value, EmptyValue empty) {
@@ -182,11 +172,11 @@ void KlBAIniFile::writeFirstSubInt(TextView key, int item) {
 void KlBAIniFile::writeNextSubInt(int item) { writeNextSubString(toText(item)); }
 
 Text KlBAIniFile::getRegisteredIniFileName(TextView fileName) {
-  const std::filesystem::path path = toPath(KlBATool::getModuleFileName(true)) / toPath(fileName);
+  const Text path = fromPath(toPath(KlBATool::getModuleFileName(true)) / toPath(fileName));
   KlBAIniFile registration(path);
   registration.setSection(u"Registration");
   const Text redirected = registration.readString(u"INIFile");
-  return redirected.empty() ? fromPath(path) : redirected;
+  return redirected.empty() ? path : redirected;
 }
 
 }  // namespace app

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <optional>
+#include <memory>
 
 #include "app/base/configuration_file.h"
 
@@ -12,8 +12,9 @@ class KlBAGlobalDataHolder;
 // the stack for one pass. A missing section or key is no error: reading gives the default, writing
 // makes it.
 //
-// At its end an accessor saves a changed file that came from the disk. A failure then goes to the
-// messenger; close() throws it instead.
+// An accessor stays with the configuration that it was made on, also when the holder drops or
+// replaces that one meanwhile. At its end it saves a changed file that came from the disk. A
+// failure then goes to the messenger; close() throws it instead.
 class KlBAIniFile {
  public:
   // What writing an empty value does.
@@ -22,7 +23,7 @@ class KlBAIniFile {
   // On a configuration that the holder has in memory, or loads now; without a name, on its own.
   explicit KlBAIniFile(KlBAGlobalDataHolder& holder, TextView fileName = {});
   // On a file that only this accessor knows.
-  explicit KlBAIniFile(const std::filesystem::path& path);
+  explicit KlBAIniFile(TextView path);
   // On a text that ends with this accessor.
   static KlBAIniFile scratch(TextView text = {}) { return KlBAIniFile(Scratch(), text); }
 
@@ -34,9 +35,9 @@ class KlBAIniFile {
 
   // False for a file that is opened by its path: several programs may share it, so older layouts
   // of it are not converted.
-  bool isInMemory() const { return !own_ || own_->origin == ConfigurationFile::Origin::scratch; }
-  const Text& getFileName() const { return file().name; }
-  Text getContents() const { return file().ini.toText(); }
+  bool isInMemory() const { return holder_ || file_->origin == ConfigurationFile::Origin::scratch; }
+  const Text& getFileName() const { return file_->name; }
+  Text getContents() const { return file_->ini.toText(); }
 
   const Text& getSection() const { return section_; }
   void setSection(TextView name) { section_ = name; }
@@ -82,14 +83,12 @@ class KlBAIniFile {
   struct Scratch {};
   KlBAIniFile(Scratch, TextView text);
 
-  // The holder may drop or replace its files at any time, so nothing of them is kept here.
-  ConfigurationFile& file();
-  const ConfigurationFile& file() const { return const_cast<KlBAIniFile*>(this)->file(); }
+  // Looked up each time: others may change the sections meanwhile.
   const IniSection* currentSection() const;
+  bool noteChange(bool changed);  // answers the same
 
   KlBAGlobalDataHolder* holder_ = nullptr;
-  Text name_;
-  std::optional<ConfigurationFile> own_;  // without a holder
+  std::shared_ptr<ConfigurationFile> file_;
   Text section_;
   Text list_;
   Text listKey_;

@@ -100,7 +100,8 @@ class KlBAListItemObject : public KlBANamedObject {
   virtual void invalidateReferenceElements(int /*elementType*/) {}
 
   virtual bool isElementActive() const { return true; }
-  virtual void completeFromElement(const KlBAListItemObject&) {}
+  // Takes over the role of the standard element from the other one, and values that it lacks.
+  virtual void completeFromElement(KlBAListItemObject&) {}
   virtual void rescale(int, int) {}
 
  private:

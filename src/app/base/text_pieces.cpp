@@ -63,8 +63,6 @@ int findStringNoCase(TextView text, const std::vector<Text>& candidates) {
   return found == candidates.end() ? -1 : static_cast<int>(found - candidates.begin());
 }
 
-Text trimRight(TextView text) { return Text(app::trimRight(text)); }
-
 Text removePrefix(TextView text, TextView prefix) {
   return Text(text.substr(text.starts_with(prefix) ? prefix.size() : 0));
 }

@@ -11,7 +11,6 @@ namespace app::KlBATool {
 int compareNoCase(TextView a, TextView b);                                 // 0: equal
 int findStringNoCase(TextView text, const std::vector<Text>& candidates);  // −1: not among them
 
-Text trimRight(TextView text);
 Text removePrefix(TextView text, TextView prefix);
 
 void insertString(Text& text, TextView piece, std::size_t position);

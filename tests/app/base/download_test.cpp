@@ -73,6 +73,8 @@ TEST_F(Download, LeavesNothingBehindAFailure) {
     }
   }
   EXPECT_TRUE(folder_.names().empty());
+  ::setenv("TMPDIR", "/missing", 1);
+  EXPECT_THROW(download(fromUtf8(server_.url("/chart.ini"))), DownloadError);
 }
 
 TEST_F(Download, TextFilesReadAddressesToo) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "app/base/messenger.h"
@@ -11,6 +12,7 @@ class HostViewStub : public HostView {
  public:
   bool throwInternalError(TextView text, int) override {
     errors.emplace_back(text);
+    if (onError) onError();
     return true;
   }
   void writeStatusLine(TextView text, int pane) override {
@@ -25,6 +27,7 @@ class HostViewStub : public HostView {
   DialogFont getDialogFontNameAndSize() const override { return {}; }
 
   std::vector<Text> errors;
+  std::function<void()> onError;  // what the page does then
   Text status;
   int askedFor = 0;
   Text supplied;

@@ -188,7 +188,7 @@ TEST_F(Configuration, AWebAddressIsReadOnce) {
 
 TEST_F(Configuration, AFileOpenedByItsPathIsItsOwn) {
   folder_.write("calendar.qdc", "[Calendar]\nEmpty=\n");
-  KlBAIniFile shared(folder_ / "calendar.qdc");
+  KlBAIniFile shared(path("calendar.qdc"));
   EXPECT_FALSE(shared.isInMemory());
   EXPECT_TRUE(shared.existsSection(u"Calendar"));
   EXPECT_EQ(shared.readString(u"Empty", u"default"), u"");
@@ -224,16 +224,33 @@ TEST_F(Configuration, CopiesKeepTheirOrigin) {
   EXPECT_EQ(contents(), u"[S]\nA=1\n");
 }
 
-TEST_F(Configuration, OutlivesThoseWhoReplaceItMeanwhile) {
-  holder_.readConfigurationContentsFromMemory(u"x.ini", u"[Settings]\nA=1\n");
+TEST_F(Configuration, AnAccessorStaysWithItsOwn) {
+  holder_.readConfigurationContentsFromMemory(path("text.ini"), u"[Settings]\nA=text\n");
   KlBAIniFile ini(holder_);
+  KlBAIniFile other(holder_);
   ini.setSection(u"Settings");
-  EXPECT_EQ(ini.readString(u"A"), u"1");
-  holder_.readConfigurationContentsFromMemory(u"x.ini", u"[B]\n\n[Settings]\nA=2\n");
-  EXPECT_EQ(ini.readString(u"A"), u"2");
-  ini.deleteSection(u"B");
-  ini.writeString(u"A", u"3");
-  EXPECT_EQ(ini.getContents(), u"[Settings]\nA=3\n");
+  EXPECT_EQ(ini.readString(u"A"), u"text");
+  other.deleteSection(u"Settings");
+  EXPECT_EQ(ini.readString(u"A"), u"");
+  ini.writeString(u"A", u"again");
+
+  holder_.readConfigurationContentsFromMemory(path("new.ini"), u"[Settings]\nA=new\n");
+  EXPECT_EQ(ini.readString(u"A"), u"again");
+  ini.writeString(u"A", u"changed");
+  ini.close();
+  EXPECT_EQ(contents(), u"[Settings]\nA=new\n");
+  EXPECT_EQ(folder_.names(), std::vector<std::string>());
+}
+
+TEST_F(Configuration, ThePageMayReplaceACorruptOneAtOnce) {
+  folder_.write("cfg.ini", "[Settings]\nA=1\n[settings]\n[Settings]\n");
+  view_.onError = [this] {
+    holder_.readConfigurationContentsFromMemory(u"good.ini", u"[Settings]\nA=good\n");
+  };
+  open("cfg.ini");
+  read(u"A");
+  EXPECT_EQ(view_.errors.size(), 2u);
+  EXPECT_EQ(read(u"A"), u"good");
 }
 
 TEST_F(Configuration, AMasterSharesItWithItsSlaves) {
