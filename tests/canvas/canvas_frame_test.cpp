@@ -98,9 +98,9 @@ struct Symbol : KlFreeObject {
 TEST_F(CanvasFrame, PlacesSymbolsAtTheEndsOfBorders) {
   canvas_.setBorderShown(Side::right, 2);
   canvas_.setBorderWidth(Side::right, 4);
-  Local<Symbol> symbol;
-  painter_->setSplitBarSymbol(4, &symbol);
-  painter_->setSplitBarSymbol(5, &symbol);
+  const foundation::Ref<Symbol> symbol = new Symbol;
+  painter_->setSplitBarSymbol(4, symbol.get());
+  painter_->setSplitBarSymbol(5, symbol.get());
   drawn();
   canvas_.beginDrawing();
   placeSplitBarSymbols(*painter_);

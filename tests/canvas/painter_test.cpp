@@ -163,10 +163,10 @@ TEST_F(Painter, LacksWhatOnlySomePaintersHave) {
 
 class PaintedText : public Painter {
  protected:
-  PaintedText() { painter_.setFont(&font_); }
+  PaintedText() { painter_.setFont(font_.get()); }
 
   // Digits of Arial are 1139 / 2048 em wide; here ten of them take 1693 units.
-  Local<KlFont> font_{canvas_.getSystem(), 8, 10, u"Arial"};
+  foundation::Ref<KlFont> font_ = new KlFont(canvas_.getSystem(), 8, 10, u"Arial");
 };
 
 TEST_F(PaintedText, StandsWhereTheFlagsSay) {
