@@ -21,14 +21,18 @@ const foundation::KlMatrix& cellsOfSymbols() {
 
 }  // namespace
 
+SymbolGrid::SymbolGrid(const foundation::KlMatrix& cells, std::int32_t reference, PointWd at,
+                       SizeWd size)
+    : cells_(cells), at_(at), scaleX_(size.width / 98.0), scaleY_(size.height / 98.0) {
+  const foundation::KlMatrix::Cell cell = cells.decompose(reference);
+  referenceX_ = cell.row;
+  referenceY_ = cell.column;
+}
+
 PointWd SymbolGrid::toWorld(std::int32_t code) const {
-  const foundation::KlMatrix::Cell cell = cells.decompose(code);
-  const foundation::KlMatrix::Cell origin = cells.decompose(reference);
-  const auto place = [](std::int32_t start, double steps, std::int32_t extent) {
-    return foundation::truncToInt32(start + steps * (extent / 98.0) + 0.5);
-  };
-  return {place(at.x, double(cell.row) - origin.row, size.width),
-          place(at.y, double(cell.column) - origin.column, size.height)};
+  const foundation::KlMatrix::Cell cell = cells_.decompose(code);
+  return {foundation::truncToInt32(at_.x + (cell.row - referenceX_) * scaleX_ + 0.5),
+          foundation::truncToInt32(at_.y + (cell.column - referenceY_) * scaleY_ + 0.5)};
 }
 
 bool KlSymbolPainter::isValidSymbol(std::int32_t id) { return findSymbol(id).has_value(); }

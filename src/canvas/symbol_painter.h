@@ -15,13 +15,20 @@ class KlPainter;
 
 // Symbols lie on a grid of 99 x 99 points. A grid code is x * 100 + y, its centre 5050. In a list
 // of them a negative code starts an open figure, and a 0 closes the one before it.
-struct SymbolGrid {
-  const foundation::KlMatrix& cells;  // what the codes stand for
-  std::int32_t reference;             // this point lies at `at`
-  PointWd at;
-  SizeWd size;
+class SymbolGrid {
+ public:
+  // `cells` tells what the codes stand for. The point `reference` lies at `at`.
+  SymbolGrid(const foundation::KlMatrix& cells, std::int32_t reference, PointWd at, SizeWd size);
 
   PointWd toWorld(std::int32_t code) const;
+
+ private:
+  const foundation::KlMatrix& cells_;
+  PointWd at_;
+  double scaleX_;
+  double scaleY_;
+  double referenceX_;
+  double referenceY_;
 };
 
 // The built-in symbols: arrows, triangles, circles, crosses, digits. Ids are group * 1000 + number.
