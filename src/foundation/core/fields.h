@@ -97,6 +97,7 @@ class Archive {
   virtual KlSystem* getSystem() const = 0;
 
  protected:
+  friend class Fields;
   // A whole number of that many bytes. The text form writes and reads it in full.
   virtual void writeNumber(std::int64_t value, int bytes) = 0;
   virtual std::int64_t readNumber(int bytes) = 0;
@@ -125,37 +126,16 @@ class Fields {
     return Fields(archive_, absent ? Direction::skip : direction_);
   }
 
-  // Numbers. A member of another type of the same or a smaller range is converted.
-  template <class T>
-  Fields& i32(T& value) {
-    return pass(value, &Archive::writeLong, &Archive::readLong);
-  }
-  template <class T>
-  Fields& u32(T& value) {
-    return pass(value, &Archive::writeULong, &Archive::readULong);
-  }
-  template <class T>
-  Fields& enumeration(T& value) {
-    return pass(value, &Archive::writeEnum, &Archive::readEnum);
-  }
-  template <class T>
-  Fields& i16(T& value) {
-    return pass(value, &Archive::writeShort, &Archive::readShort);
-  }
-  template <class T>
-  Fields& u16(T& value) {
-    return pass(value, &Archive::writeUShort, &Archive::readUShort);
-  }
-  template <class T>
-  Fields& i8(T& value) {
-    return pass(value, &Archive::writeChar, &Archive::readUChar);
-  }
-  template <class T>
-  Fields& u8(T& value) {
-    return pass(value, &Archive::writeUChar, &Archive::readUChar);
-  }
-  Fields& f32(float& value) { return pass(value, &Archive::writeFloat, &Archive::readFloat); }
-  Fields& f64(double& value) { return pass(value, &Archive::writeDouble, &Archive::readDouble); }
+  // Numbers. A member of another type is converted.
+  Fields& i32(auto& value) { return number<std::int32_t>(value); }
+  Fields& u32(auto& value) { return number<std::uint32_t>(value); }
+  Fields& i16(auto& value) { return number<std::int16_t>(value); }
+  Fields& u16(auto& value) { return number<std::uint16_t>(value); }
+  Fields& i8(auto& value) { return number<std::int8_t>(value); }
+  Fields& u8(auto& value) { return number<std::uint8_t>(value); }
+  Fields& enumeration(auto& value) { return number<std::int32_t>(value, 1); }
+  Fields& f32(float& value) { return decimal(value); }
+  Fields& f64(double& value) { return decimal(value); }
   Fields& string(std::string& text) {
     if (direction_ == Direction::store) archive_.writeString(text);
     if (direction_ == Direction::load) text = archive_.readString();
@@ -198,12 +178,18 @@ class Fields {
   }
 
  private:
-  template <class T, class Written, class Read>
-  Fields& pass(T& value, void (Archive::*write)(Written), Read (Archive::*read)()) {
-    if (direction_ == Direction::store) (archive_.*write)(static_cast<Written>(value));
+  template <class Stored, class T>
+  Fields& number(T& value, int bytes = sizeof(Stored)) {
+    if (direction_ == Direction::store) archive_.writeNumber(static_cast<Stored>(value), bytes);
     if (direction_ == Direction::load) {
-      value = static_cast<T>(static_cast<Written>((archive_.*read)()));
+      value = static_cast<T>(static_cast<Stored>(archive_.readNumber(bytes)));
     }
+    return *this;
+  }
+  template <class T>
+  Fields& decimal(T& value) {
+    if (direction_ == Direction::store) archive_.writeDouble(value);
+    if (direction_ == Direction::load) value = static_cast<T>(archive_.readDouble());
     return *this;
   }
 

@@ -14,6 +14,7 @@
 #include "foundation/logic/net.h"
 #include "foundation/logic/tree.h"
 #include "foundation/round_trip.h"
+#include "foundation/tables/handle_table.h"
 #include "foundation/tables/object_table.h"
 #include "foundation/time/date.h"
 #include "foundation/time/date_format.h"
@@ -175,6 +176,12 @@ TEST(FoundationClasses, AreAllAmongTheSamples) {
     seen.insert(id);
   }
   EXPECT_EQ(seen, known);
+}
+
+// It holds addresses of this process.
+TEST(KlHandleTable, IsNeverStored) {
+  Local<KlHandleTable> table;
+  EXPECT_EQ(errorOf([&] { objectData(&table, ArchiveForm::text); }), 1004);
 }
 
 }  // namespace
