@@ -30,11 +30,17 @@ Align verticalOf(std::uint32_t flags) {
   return flags & textBottom ? Align::far : flags & textMiddle ? Align::center : Align::near;
 }
 
+constexpr std::uint32_t framed = textInFrame | textOutsideFrame;
+
 // Whether the text goes on beyond the end of its rectangle.
 bool runsOver(const TextOptions& options) {
-  const bool framed = options.flags & (textInFrame | textOutsideFrame);
-  return !isTurned(options) && (options.flags & textUnclipped ||
-                                (framed && horizontalOf(options.flags) != Align::center));
+  const std::uint32_t flags = options.flags;
+  return !isTurned(options) &&
+         (flags & textUnclipped || (flags & framed && horizontalOf(flags) != Align::center));
+}
+
+bool wraps(const TextOptions& options) {
+  return !runsOver(options) && !(options.flags & textUnwrapped);
 }
 
 Trim trimOf(std::uint32_t flags) {
@@ -51,6 +57,19 @@ Trim trimOf(std::uint32_t flags) {
   return Trim::none;
 }
 
+platform::TextFormat formatOf(std::u16string_view text, const TextOptions& options) {
+  const std::uint32_t flags = options.flags;
+  // What runs over at the right starts at the left.
+  const bool fromLeft = flags & framed && flags & textRight;
+  return {.horizontal = fromLeft ? Align::near : horizontalOf(flags),
+          .vertical = verticalOf(flags),
+          .trim = runsOver(options) ? Trim::none : trimOf(flags),
+          .wrap = wraps(options),
+          .wholeLines = !(flags & textUnclipped),
+          .maxLines = options.maximumLines,
+          .trailingBlanks = text.ends_with(u' ') && flags & (textRight | textReportsRect)};
+}
+
 // From the frame of a text to the rectangle in which it is turned.
 Matrix frameIn(const RectF& rect, int rotation) {
   switch (rotation) {
@@ -65,74 +84,68 @@ Matrix frameIn(const RectF& rect, int rotation) {
 
 }  // namespace
 
-ArrangedText::Room ArrangedText::roomFor(const platform::Font& font, double zoom,
-                                         const RectDv& rect, const TextOptions& options) const {
-  const std::uint32_t flags = options.flags;
-  const Align horizontal = horizontalOf(flags), vertical = verticalOf(flags);
+// Where it is below 0 the text stands out of its rectangle.
+ArrangedText::Padding ArrangedText::paddingOf(const platform::Font& font, double zoom,
+                                              const TextOptions& options) const {
+  const auto pixels = [zoom](double pixel) { return static_cast<int>(pixel * zoom + tiny); };
   const Factors pixel = system_.getPixelSizeWd();
-  const RectF outside = toRectF(rect);
-  Room room;
-  double length = outside.width, depth = outside.height;
-  if (isTurned(options)) {
-    std::swap(length, depth);
-    room.before = room.after = static_cast<int>(pixel.y * zoom + tiny);
-  } else {
-    if (system_.antialiasedTexts && !(flags & textUnpadded)) {
-      room.before = room.after = static_cast<int>(pixel.x * zoom + tiny);
-    }
-    if (flags & (textInFrame | textOutsideFrame)) {
-      // Below 0 the text stands out of its rectangle.
-      if (horizontal == Align::center) {
-        room.before = room.after = 0;
-      } else if (font.face->italic()) {
-        room.before = 0;
-      } else if (flags & textUnpadded) {
-        if (!(flags & textInFrame) || horizontal != Align::near) room.after -= 2;
-        if (!(flags & textInFrame) || horizontal != Align::far) room.before -= 2;
-      }
-    }
+  if (isTurned(options)) return {pixels(pixel.y), pixels(pixel.y)};
+
+  const std::uint32_t flags = options.flags;
+  const bool padded = system_.antialiasedTexts && !(flags & textUnpadded);
+  Padding padding;
+  if (padded) padding = {pixels(pixel.x), pixels(pixel.x)};
+  if (!(flags & framed)) return padding;
+
+  const Align align = horizontalOf(flags);
+  if (align == Align::center) return {};
+  if (font.face->italic()) {
+    padding.before = 0;
+  } else if (flags & textUnpadded) {
+    if (!(flags & textInFrame) || align != Align::near) padding.after = -2;
+    if (!(flags & textInFrame) || align != Align::far) padding.before = -2;
   }
-  room.box = {double(room.before), vertical == Align::near ? 0.0 : -1.0,
-              length - room.before - room.after, depth + (vertical == Align::center ? 2 : 1)};
-  return room;
+  return padding;
 }
 
 void ArrangedText::arrange(std::u16string_view text, const platform::Font& font, double zoom,
                            const RectDv& rect, const TextOptions& options) {
   const std::uint32_t flags = options.flags;
-  const bool right = flags & textRight, framed = flags & (textInFrame | textOutsideFrame);
+  const bool right = flags & textRight, turned = isTurned(options);
   if (right) text.remove_prefix(std::min(text.find_first_not_of(u' '), text.size()));
-  const platform::TextFormat format{
-      .horizontal = right && framed ? Align::near : horizontalOf(flags),
-      .vertical = verticalOf(flags),
-      .trim = runsOver(options) ? Trim::none : trimOf(flags),
-      .wrap = !runsOver(options) && !(flags & textUnwrapped),
-      .wholeLines = !(flags & textUnclipped),
-      .maxLines = options.maximumLines,
-      .trailingBlanks = text.ends_with(u' ') && flags & (textRight | textReportsRect),
-      .rightToLeft = system_.isRightToLeft(),
-  };
+  platform::TextFormat format = formatOf(text, options);
+  format.rightToLeft = system_.isRightToLeft();
 
-  room_ = roomFor(font, zoom, rect, options);
-  RectF& box = room_.box;
-  // One line is shown even where it is too high.
-  if (options.maximumLines > 0) box.height = std::max(box.height, font.lineSpacing());
-  if (right && framed && room_.before != 0) box.x += 2;
+  // In the frame of the text. A pixel more below, above or on both sides makes room for lines that
+  // nearly fit.
+  const RectF outside = toRectF(rect);
+  const double length = turned ? outside.height : outside.width;
+  const double depth = turned ? outside.width : outside.height;
+  padding_ = paddingOf(font, zoom, options);
+  RectF box{double(padding_.before), format.vertical == Align::near ? 0.0 : -1.0,
+            length - padding_.before - padding_.after,
+            depth + (format.vertical == Align::center ? 2 : 1)};
+  if (options.maximumLines > 0 && box.height < font.lineSpacing()) {
+    // One line is shown even where it is too high.
+    format.wholeLines = false;
+    format.maxLines = 1;
+  }
+  if (right && flags & framed && padding_.before != 0) box.x += 2;
   if (flags & textNotDrawn) {
-    if (rect.x1 == rect.x2) (isTurned(options) ? box.height : box.width) = 0;
-    if (rect.y1 == rect.y2) (isTurned(options) ? box.width : box.height) = 0;
+    if (length == 1) box.width = 0;
+    if (depth == 1) box.height = 0;
   } else if (box.width <= 0 || box.height <= 0) {
     text = {};
   }
   layout_.arrange(text, font, box, format);
   clipped_ = !runsOver(options) && box.width > 0 && layout_.bounds().width > box.width;
-  setFrame(frameIn(toRectF(rect), options.rotation), box);
+  setFrame(frameIn(outside, options.rotation), box);
 }
 
 void ArrangedText::arrangeAt(std::u16string_view text, const platform::Font& font, PointDv corner,
                              int angle) {
   layout_.arrange(text, font);
-  room_ = {};
+  padding_ = {};
   clipped_ = false;
   const RectF& bounds = layout_.bounds();
   setFrame(Matrix::translation(corner.x, corner.y) * Matrix::rotation(-angle),
@@ -150,17 +163,19 @@ void ArrangedText::setFrame(const Matrix& frame, const RectF& box) {
 
 bool ArrangedText::fits(std::u16string_view text, const platform::Font& font, double zoom,
                         const RectDv& rect, const TextOptions& options) {
-  const double width = roomFor(font, zoom, rect, options).box.width;
+  const Padding padding = paddingOf(font, zoom, options);
+  const RectF outside = toRectF(rect);
+  const double width =
+      (isTurned(options) ? outside.height : outside.width) - padding.before - padding.after;
   if (width <= 0) return false;
-  const bool wraps = !runsOver(options) && !(options.flags & textUnwrapped);
-  layout_.arrange(text, font, {0, 0, width, 0}, {.wrap = wraps});
+  layout_.arrange(text, font, {0, 0, width, 0}, {.wrap = wraps(options)});
   return layout_.lineCount() <= options.maximumLines && layout_.bounds().width <= width + tiny;
 }
 
 RectDv ArrangedText::usedRect() const {
   RectF used = layout_.bounds();
-  used.x -= room_.before;
-  used.width += room_.before + room_.after;
+  used.x -= padding_.before;
+  used.width += padding_.before + padding_.after;
   used = frame_.map(used);
   const auto down = [](double edge) { return foundation::truncToInt32(std::floor(edge + tiny)); };
   const auto up = [](double edge) { return foundation::truncToInt32(std::ceil(edge - tiny)); };

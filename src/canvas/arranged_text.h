@@ -33,21 +33,18 @@ class ArrangedText {
   void draw(platform::Graphics& graphics, platform::Argb color) const;
 
  private:
-  // The room for the text in its own frame, where lines are level and start at 0.
-  struct Room {
-    platform::RectF box;
-    int before = 0;  // the padding at both ends of the lines
+  struct Padding {  // at both ends of the lines
+    int before = 0;
     int after = 0;
   };
-  Room roomFor(const platform::Font& font, double zoom, const RectDv& rect,
-               const TextOptions& options) const;
+  Padding paddingOf(const platform::Font& font, double zoom, const TextOptions& options) const;
   void setFrame(const platform::Matrix& frame, const platform::RectF& box);
 
   const KlTGISystem& system_;
   platform::TextLayout layout_;
-  platform::Matrix frame_;  // from the text's own frame to the device
-  Room room_;
-  platform::RectF box_;  // on the device
+  platform::Matrix frame_;  // from the text's own frame, where lines are level, to the device
+  platform::RectF box_;     // the room for the text on the device
+  Padding padding_;
   bool clipped_ = false;
 };
 

@@ -4,13 +4,13 @@
 #include <utility>
 
 #include "canvas/device_geometry.h"
+#include "canvas/rounded_box.h"
 #include "canvas/screen_canvas.h"
 #include "canvas/screen_painter.h"
 
 namespace canvas {
 namespace {
 
-using platform::Path;
 using platform::Pen;
 using platform::PointF;
 using platform::RectF;
@@ -19,85 +19,6 @@ using platform::RectF;
 // coordinates.
 int reachBefore(double width) { return static_cast<int>(width * 0.5); }
 int reachBehind(double width) { return static_cast<int>((width - 1) * 0.5); }
-
-// A rectangle of which some edges are drawn and some corners are round.
-class Box {
- public:
-  // The ellipses in the corners have this size; 0: all corners are square.
-  Box(const RectF& rect, std::uint32_t flags, double ellipseWidth, double ellipseHeight)
-      : rect_(rect), flags_(flags), width_(ellipseWidth), height_(ellipseHeight) {}
-
-  // To the middle of the lines around it; where there is none, to the outer edge of the pixels.
-  void addArea(Path& path) const {
-    const auto reach = [this](int edge) { return hasEdge(edge) ? 0 : 0.5; };
-    Box area = *this;
-    area.rect_ = {rect_.x - reach(3), rect_.y - reach(0), rect_.width + reach(1) + reach(3),
-                  rect_.height + reach(0) + reach(2)};
-    if (!(flags_ & allEdges)) {
-      area.width_ += 1;
-      area.height_ += 1;
-    }
-    area.addOutline(path);
-  }
-
-  // Neighbouring edges become one line. Its free ends reach `overhang` beyond the corner.
-  void addEdges(Path& path, double overhang) const {
-    if ((flags_ & allEdges) == allEdges) return addOutline(path);
-    for (int first = 0; first < 4; ++first) {
-      if (!hasEdge(first) || hasEdge(first + 3)) continue;
-      path.startFigure();
-      addEnd(path, first, first, -overhang);
-      int edge = first;
-      for (; hasEdge(edge + 1); ++edge) addCorner(path, (edge + 1) % 4);
-      addEnd(path, edge + 1, edge, overhang);
-    }
-  }
-
- private:
-  void addOutline(Path& path) const {
-    path.startFigure();
-    for (int corner = 0; corner < 4; ++corner) addCorner(path, corner);
-    path.closeFigure();
-  }
-  // Clockwise from the top left corner; edge i leads from corner i to the next one.
-  bool hasEdge(int edge) const {
-    constexpr std::uint32_t flags[] = {edgeTop, edgeRight, edgeBottom, edgeLeft};
-    return flags_ & flags[edge % 4];
-  }
-  // A corner with only one of its edges has nothing to round.
-  bool isRound(int corner) const {
-    constexpr std::uint32_t flags[] = {cornerTopLeft, cornerTopRight, cornerBottomRight,
-                                       cornerBottomLeft};
-    return flags_ & flags[corner] && width_ > 0 && height_ > 0 &&
-           (!(flags_ & allEdges) || (hasEdge(corner) && hasEdge(corner + 3)));
-  }
-  PointF cornerAt(int corner) const {
-    const int place = corner % 4;
-    return {place == 1 || place == 2 ? rect_.right() : rect_.x,
-            place >= 2 ? rect_.bottom() : rect_.y};
-  }
-  void addCorner(Path& path, int corner) const {
-    const PointF at = cornerAt(corner);
-    if (!isRound(corner)) {
-      path.addLines({&at, 1});
-      return;
-    }
-    path.addArc({at.x > rect_.x ? at.x - width_ : at.x, at.y > rect_.y ? at.y - height_ : at.y,
-                 width_, height_},
-                180 + 90 * corner, 90);
-  }
-  void addEnd(Path& path, int corner, int edge, double overhang) const {
-    constexpr PointF directions[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
-    const PointF direction = directions[edge % 4], at = cornerAt(corner);
-    const PointF end{at.x + direction.x * overhang, at.y + direction.y * overhang};
-    path.addLines({&end, 1});
-  }
-
-  RectF rect_;
-  std::uint32_t flags_;
-  double width_;
-  double height_;
-};
 
 }  // namespace
 
@@ -135,9 +56,7 @@ void KlScreenPainter::drawLineDv(PointDv from, PointDv to, unsigned) {
   const PointF start = toDevicePointF(from), end = toDevicePointF(to);
   if (from.x != to.x && from.y != to.y) {
     if (smoothsLines()) {
-      Pen smooth = *pen;
-      if (getCanvas().has(KlCanvas::preview)) smooth.width = std::floor(pen->width);
-      drawSmoothly(start, end, pen->width, [&] { graphics()->drawLine(smooth, start, end); });
+      drawSmoothly(start, end, pen->width, [&] { graphics()->drawLine(*pen, start, end); });
     } else {
       graphics()->drawLine(*pen, start, end);
     }
@@ -177,7 +96,7 @@ void KlScreenPainter::drawRectDv(const RectDv& rect, std::uint32_t flags, Corner
     graphics()->fillRectangle(*brush, area);
   } else if (brush) {
     path_.clear();
-    Box(outline, flags, width, height).addArea(path_);
+    RoundedBox(outline, flags, width, height).addArea(path_);
     graphics()->fillPath(*brush, path_);
   }
   if (pen && square && (flags & allEdges) == allEdges) {
@@ -187,7 +106,7 @@ void KlScreenPainter::drawRectDv(const RectDv& rect, std::uint32_t flags, Corner
     Pen flat = *pen;
     flat.startCap = flat.endCap = platform::Cap::flat;
     path_.clear();
-    Box(outline, flags, width, height).addEdges(path_, pen->width > 1 ? 0.5 : 0);
+    RoundedBox(outline, flags, width, height).addEdges(path_, pen->width > 1 ? 0.5 : 0);
     graphics()->drawPath(flat, path_);
   }
 }

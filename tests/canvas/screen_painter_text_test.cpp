@@ -38,6 +38,7 @@ TEST(ScreenPainterText, ArrangesTextsInRectangles) {
       {"only whole lines", u"dig a hole", {0, 0, 5, 1.9}, {}, {0, 0, 5, 1}},
       {"line limit", u"dig a hole", {0, 0, 5, 3}, {.maximumLines = 1}, {0, 0, 5, 1}},
       {"at least one line", u"dig a hole", {0, 0, 5, 0.5}, {.maximumLines = 2}, {0, 0, 5, 1}},
+      {"which stays in the middle", u"dig", {0, 1, 5, 0.5}, {textMiddle, 0, 1}, {0, 0.75, 3, 1}},
       {"centred", u"digs", {0, 0, 10, 3}, {inMiddle}, {3, 1, 4, 1}},
       {"at the right and the bottom",
        u"   dig",
