@@ -14,9 +14,8 @@ namespace app {
 // messenger. A holder made on another one, its master, shares all of that.
 class KlBAGlobalDataHolder {
  public:
-  KlBAGlobalDataHolder() : shared_(std::make_shared<Shared>()) {}
-  explicit KlBAGlobalDataHolder(KlBAGlobalDataHolder& master)
-      : master_(&master), shared_(master.shared_) {}
+  explicit KlBAGlobalDataHolder(KlBAGlobalDataHolder* master = nullptr)
+      : master_(master), shared_(master ? master->shared_ : std::make_shared<Shared>()) {}
   virtual ~KlBAGlobalDataHolder() = default;
   KlBAGlobalDataHolder(const KlBAGlobalDataHolder&) = delete;
   KlBAGlobalDataHolder& operator=(const KlBAGlobalDataHolder&) = delete;
@@ -87,7 +86,7 @@ class KlBAGlobalDataHolder {
 
   std::shared_ptr<ConfigurationFile> addFile(TextView name, ConfigurationFile::Origin origin);
 
-  KlBAGlobalDataHolder* master_ = nullptr;
+  KlBAGlobalDataHolder* master_;
   std::shared_ptr<Shared> shared_;
 };
 

@@ -24,9 +24,10 @@ std::size_t findLineFeed(std::string_view bytes, Encoding encoding) {
 }
 
 std::string_view withoutTerminators(std::string_view block) {
+  const std::size_t firstZero = block.find('\0');
   while (!block.empty() && block.back() == '\0') {
     const std::size_t size = block.size();
-    if (block.find('\0') == size - 1) {
+    if (firstZero == size - 1) {
       block.remove_suffix(1);
     } else if (size % 2 == 0 && block[size - 2] == '\0') {
       block.remove_suffix(2);

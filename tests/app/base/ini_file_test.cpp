@@ -256,7 +256,7 @@ TEST_F(Configuration, ThePageMayReplaceACorruptOneAtOnce) {
 TEST_F(Configuration, AMasterSharesItWithItsSlaves) {
   holder_.readConfigurationContentsFromMemory(
       u"x.ini", u"[Settings]\nApplicationName=Plan\nWorkingDirectory=C:\\data\\\\ \n");
-  KlBAGlobalDataHolder slave(holder_);
+  KlBAGlobalDataHolder slave(&holder_);
   slave.initialize();
   EXPECT_EQ(holder_.getCaption(), u"Plan");
   EXPECT_EQ(slave.getCurrentView(), &view_);
