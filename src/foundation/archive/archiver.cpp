@@ -177,7 +177,7 @@ void KlArchiver::startStore(KlObject* root) {
 }
 
 void KlArchiver::writeNewObject(KlObject* object, std::uint32_t uncounted) {
-  std::string& out = output_.end() += '#';
+  std::string& out = output_.tail() += '#';
   codec_.writeNumber(out, object->isA(), 2, '.');
   codec_.writeNumber(out, nextNumber(), 4, ',');
   objects_.emplace_back(object);
@@ -186,14 +186,14 @@ void KlArchiver::writeNewObject(KlObject* object, std::uint32_t uncounted) {
 
 void KlArchiver::store(KlObject* object, std::uint32_t uncounted) {
   if (!object || isSupplied(object)) {
-    output_.end() += '~';
+    output_.tail() += '~';
     return;
   }
   const auto [known, isNew] = numbers_.try_emplace(object, nextNumber());
   if (isNew) {
     writeNewObject(object, uncounted);
   } else {
-    codec_.writeNumber(output_.end() += '@', known->second, 4, ',');
+    codec_.writeNumber(output_.tail() += '@', known->second, 4, ',');
   }
 }
 
@@ -284,7 +284,7 @@ void KlArchiver::reorganize() {
 }
 
 void KlArchiver::writeNumber(std::int64_t value, int bytes) {
-  codec_.writeNumber(output_.end(), value, bytes, ',');
+  codec_.writeNumber(output_.tail(), value, bytes, ',');
 }
 
 std::int64_t KlArchiver::readNumber(int bytes) { return codec_.readNumber(input_, bytes, ','); }
@@ -293,7 +293,7 @@ std::int64_t KlArchiver::readNumber(int bytes) { return codec_.readNumber(input_
 void KlArchiver::writeDouble(double value) {
   char digits[330];  // the largest number has 309 before the point
   char* const end = std::to_chars(digits, std::end(digits), value, std::chars_format::fixed, 6).ptr;
-  output_.end().append(digits, end) += ',';
+  output_.tail().append(digits, end) += ',';
 }
 
 double KlArchiver::readDouble() {
@@ -313,7 +313,7 @@ void KlArchiver::writeString(std::string_view text) {
 std::string KlArchiver::readString() { return std::string(input_.takeUntil(codec_.textEnd())); }
 
 void KlArchiver::writeChars(std::string_view bytes) {
-  output_.end().append(bytes) += codec_.textEnd();
+  output_.tail().append(bytes) += codec_.textEnd();
 }
 
 std::string KlArchiver::readChars(std::size_t size) {

@@ -14,7 +14,7 @@ namespace foundation {
 class ArchiveOutput {
  public:
   // The text that takes the next token.
-  std::string& end() {
+  std::string& tail() {
     if (blocks_.empty() || blocks_.back().size() >= blockSize) startBlock();
     return blocks_.back();
   }
