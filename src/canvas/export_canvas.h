@@ -27,10 +27,32 @@ class KlExportCanvas : public KlCanvas {
   void setLargestBitmap(std::int64_t bytes) { largestBitmap_ = bytes; }
 
  private:
-  struct Picture;  // bitmap, graphics and the PNG file that is being written
+  struct Picture;  // what is drawn on
+  struct PngFile;
+
+  // A name like "plan%03d_new.png": pages are numbered in the place of the format.
+  struct FileName {
+    std::u16string start;
+    std::string pageFormat = "%d";
+    std::u16string end;
+  };
+  FileName splitName(const foundation::KlString& name) const;
+  std::string nextFileName();
+
+  bool isPng() const { return getOutputKind() == pngOutput; }
+  std::int32_t rowsOfStripe() const;  // the last one can be lower
+  void makePicture();
+  void writePng();
+  void saveBitmap();
 
   std::int64_t largestBitmap_ = largestBitmap;
+  FileName fileName_;
+  std::int64_t page_ = 0;
+  SizeDv size_;  // in pixels
+  std::int32_t stripeHeight_ = 0;
+  std::int32_t drawnRows_ = 0;  // those of earlier stripes
   std::unique_ptr<Picture> picture_;
+  std::unique_ptr<PngFile> png_;
 };
 
 }  // namespace canvas

@@ -40,6 +40,7 @@ class KlZmfCanvas : public KlCanvas {
 
   void fillBackgroundDv(const AreaDv&) override {}
   void prepareOutput(KlPrinterProperties* properties, SizeWd size) override;
+  int beginDrawing() override;
 
  private:
   foundation::KlString fileName_;

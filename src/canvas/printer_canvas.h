@@ -6,6 +6,7 @@
 
 namespace platform {
 class MetafileGraphics;
+class PrinterContext;
 class PrintJob;
 }  // namespace platform
 
@@ -24,9 +25,19 @@ class KlPrinterCanvas : public KlCanvas {
   void prepareOutput(KlPrinterProperties* properties, SizeWd size) override;
   int beginDrawing() override;
   int endDrawing() override;
+  // An error of the canvas, or a page that was not ended, cancels it.
   void endDocument() override;
 
  private:
+  void fitToPrinter(KlPrinterProperties& properties);
+  void startMetafile();
+  void saveMetafile();
+  // Calls a step of the print job; the name stands before the system's text in the message.
+  template <class Step>
+  void print(const char* name, Step step);
+  [[noreturn]] void failWith(std::int32_t code, const std::string& message);
+
+  std::unique_ptr<platform::PrinterContext> printer_;  // as it was when the document began
   std::unique_ptr<platform::PrintJob> job_;
   std::unique_ptr<platform::MetafileGraphics> metafile_;
 };

@@ -50,10 +50,10 @@ class KlPrinterProperties : public foundation::KlObject {
   foundation::KlSystem* getSystem() const { return system_; }
   std::int32_t getOutputType() const { return outputType_; }
   void setOutputType(std::int32_t type, bool quiet = false);
+  static foundation::KlString getDefaultPrinterName();  // empty when there is no printer
   // Empty: the default printer.
   const foundation::KlString& getPrinterName() const { return printerName_; }
   void setPrinterName(const foundation::KlString& name, bool quiet = false);
-  const foundation::KlString& getDeviceName() const { return deviceName_; }  // the one in use
   const foundation::KlString& getOutputFileName() const { return outputFileName_; }
   void setOutputFileName(const foundation::KlString& name, bool quiet = false);
   const foundation::KlString& getAuxiliaryText() const { return auxiliaryText_; }
@@ -70,23 +70,25 @@ class KlPrinterProperties : public foundation::KlObject {
   bool isColored() const { return colored_; }
   void setColored(bool on, bool quiet = false);
 
-  // What print dialogs exchange with the properties. A value that is not set is the printer's own.
+  // The printer, found on first use: null when there is none, or none is needed for this output.
+  platform::PrinterContext* getPrinterDC();
+  // The same as callers have it: by its handle, 0 for none. One that is handed in stays theirs.
+  std::int64_t getPrinterHandle();
+  void setPrinterHandle(std::int64_t handle);
+
+  // What print dialogs exchange with the properties: the settings of the printer in use, nothing
+  // without one, and its name with that of the output file, empty without one. A setting that is
+  // left open is the printer's own.
   struct DeviceSettings {
     std::optional<std::uint16_t> orientation;
     std::optional<std::uint16_t> paper;
     std::optional<std::uint16_t> colorMode;  // 1 monochrome, 2 colour
     bool operator==(const DeviceSettings&) const = default;
   };
-  const std::optional<DeviceSettings>& getDeviceSettings() const { return deviceSettings_; }
-  void setDeviceSettings(const std::optional<DeviceSettings>& settings, bool quiet = false);
-  // Makes sure that there are settings, taken from the printer.
-  bool updateDeviceSettings();
+  std::optional<DeviceSettings> getDeviceSettings();
+  void setDeviceSettings(const DeviceSettings& settings, bool quiet = false);
+  std::vector<std::byte> makeDeviceNames();
   void setDeviceNames(std::span<const std::byte> block, bool quiet = false);
-  std::vector<std::byte> makeDeviceNames() const;  // empty without a printer
-
-  // The printer, found on first use. One that is handed in belongs to its giver.
-  platform::PrinterContext* getPrinterDC();
-  void setPrinterDC(platform::PrinterContext* context);
 
   std::int32_t getMargin(Side side) const { return margins_[side]; }
   void setMargin(Side side, std::int32_t margin, bool quiet = false);
@@ -100,11 +102,11 @@ class KlPrinterProperties : public foundation::KlObject {
   std::int32_t getCanvasMarginWd(Side side, bool mirrored = false);
   std::int32_t getSheetWidthWd();
   std::int32_t getSheetHeightWd();
-  bool checkPrintableArea();
 
-  bool isMonochrome();
-  bool supportsAlpha();
-  bool supportsGradients();
+  // Of the printer in use, or of the kind of file.
+  bool isMonochrome() const;
+  bool supportsAlpha() const;
+  bool supportsGradients() const;
 
   const foundation::KlString& getErrorMessage() const { return errorMessage_; }
 
@@ -118,21 +120,39 @@ class KlPrinterProperties : public foundation::KlObject {
   }
 
  private:
+  struct Direction;  // across or down the sheet
+  static const Direction across;
+  static const Direction down;
+
+  // For what the printer depends on.
+  template <class T>
+  void setDeviceValue(T& value, const T& newValue, bool quiet) {
+    if (value == newValue) return;
+    value = newValue;
+    dropPrinter();
+    if (!quiet) requestUpdate();
+  }
+  void dropPrinter();
+  platform::PrinterContext* currentPrinter() const;
+  void openPrinter();
+  bool reportsFalseValues(const platform::PrinterContext& printer);
+  bool hasPrintableArea(const platform::PrinterContext& printer);
+  std::int32_t sheetLengthWd(const Direction& direction);
+  Sides<std::int32_t> unprintableMargins(const platform::PrinterContext* printer) const;
+
   foundation::KlSystem* const system_;  // not held
   std::int32_t outputType_;
   foundation::KlString outputFileName_;
   foundation::KlString auxiliaryText_;
   foundation::KlString printerName_;
-  foundation::KlString deviceName_;
   std::uint16_t orientation_ = byDriver;
   std::uint16_t paperSize_ = byDriver;
   bool colored_ = true;
-  std::optional<DeviceSettings> deviceSettings_;
-  std::unique_ptr<platform::PrinterContext> ownContext_;
-  platform::PrinterContext* context_ = nullptr;
-  Sides<std::int32_t> unprintableMargins_;
+  std::unique_ptr<platform::PrinterContext> ownPrinter_;
+  std::int64_t outsidePrinter_ = 0;
   Sides<std::int32_t> reservedMargins_;
-  Sides<std::int32_t> margins_{1500, 1000, 1000, 1000};
+  static constexpr Sides<std::int32_t> defaultMargins{1500, 1000, 1000, 1000};
+  Sides<std::int32_t> margins_ = defaultMargins;
   bool autoUpdate_ = true;
   bool updatePending_ = false;
   foundation::KlString errorMessage_;

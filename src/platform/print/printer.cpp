@@ -4,6 +4,7 @@
 #include <cerrno>
 #include <charconv>
 #include <cmath>
+#include <cstdlib>
 #include <fstream>
 #include <stdexcept>
 #include <system_error>
@@ -103,6 +104,11 @@ Printers Printers::read(const std::filesystem::path& configuration) {
     }
   }
   return Printers(std::move(printers));
+}
+
+Printers Printers::ofMachine() {
+  const char* const file = std::getenv("GANTT_PRINTERS");
+  return read(file != nullptr ? file : "/etc/gantt-printers");
 }
 
 const Printer* Printers::find(std::u16string_view name) const {

@@ -63,6 +63,9 @@ class Printers {
   explicit Printers(std::vector<Printer> printers) : printers_(std::move(printers)) {}
   // Throws std::runtime_error with the line that cannot be read.
   static Printers read(const std::filesystem::path& configuration);
+  // Those of this machine: reads the file that GANTT_PRINTERS names in the environment, without it
+  // /etc/gantt-printers.
+  static Printers ofMachine();
 
   const std::vector<Printer>& all() const { return printers_; }
   const Printer* find(std::u16string_view name) const;  // null when unknown
