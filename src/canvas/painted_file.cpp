@@ -13,9 +13,9 @@ PaintedFile::PaintedFile(const foundation::KlObject& painter, const foundation::
                    "Error open/write file " + name.toUtf8() + "!\n");
 }
 
-void PaintedFile::finish() {
+void PaintedFile::finish(std::string_view bytes) {
   try {
-    file_.write(bytes_);
+    file_.write(bytes);
     file_.commit();
   } catch (const std::system_error&) {
     foundation::fail(463, &painter_, "Error writing file " + name_.toUtf8() + "!\n");

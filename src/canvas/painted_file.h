@@ -1,6 +1,5 @@
 #pragma once
 
-#include <string>
 #include <string_view>
 
 #include "foundation/core/object.h"
@@ -9,21 +8,19 @@
 
 namespace canvas {
 
-// A file that a painter writes: it appears whole when it is finished, or not at all. Errors are
-// those of the painter: the code tells why the file cannot be created; 463 that it cannot be
-// written.
+// A file that a painter writes, from the start of a drawing pass to its end: it appears whole or
+// not at all. Errors are those of the painter: when it cannot be created the code tells why, when
+// it cannot be written it is 463.
 class PaintedFile {
  public:
   PaintedFile(const foundation::KlObject& painter, const foundation::KlString& name);
 
-  void append(std::string_view bytes) { bytes_ += bytes; }
-  void finish();
+  void finish(std::string_view bytes);
 
  private:
   const foundation::KlObject& painter_;
   foundation::KlString name_;
   platform::OutputFile file_;
-  std::string bytes_;  // until the end, so that drawing cannot fail half-way
 };
 
 }  // namespace canvas

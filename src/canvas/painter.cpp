@@ -322,7 +322,7 @@ void KlPainter::drawMarkingOverlayWd(const RectWd& rect, std::uint32_t flags, in
 
 // Pictures and clips
 
-void KlPainter::drawBitmap(std::u16string_view, const RectWd&) {
+void KlPainter::drawBitmap(std::u16string_view, PointWd, SizeWd) {
   notImplemented("KlPainter::drawBitmap");
 }
 

@@ -138,7 +138,7 @@ class KlPainter : public foundation::KlObject {
 
   // Pictures, for files that refer to them by name (ZMF) or hold their pixels (EPS); others raise
   // error 1004.
-  virtual void drawBitmap(std::u16string_view fileName, const RectWd& box);
+  virtual void drawBitmap(std::u16string_view fileName, PointWd corner, SizeWd size);
   virtual void drawBitmap(const KlBitmap& bitmap, const AreaDv& target);
 
   // Clips. The results are for restoreClip; painters without clips answer null and draw everything.

@@ -19,7 +19,6 @@ class KlPostscriptPainter final : public KlPainter {
   int beginDrawing() override;
   int endDrawing() override;
   void setFont(KlFont* font) override;
-  void setLineAttributes(const KlLineAttributes& line) override;
   void drawLineDv(PointDv from, PointDv to, unsigned style) override;
   void drawPolygonDv(std::span<const PointDv> points, std::uint32_t flags,
                      std::span<const bool> edges) override;
@@ -28,6 +27,7 @@ class KlPostscriptPainter final : public KlPainter {
   void moveTo(PointDv point) override;
   void lineTo(PointDv point) override;
   using KlPainter::drawBitmap;
+  // As y grows upwards, the area starts with its lowest row.
   void drawBitmap(const KlBitmap& bitmap, const AreaDv& target) override;
 
  protected:
@@ -35,7 +35,15 @@ class KlPostscriptPainter final : public KlPainter {
 
  private:
   struct Output;
-  std::unique_ptr<Output> output_;
+
+  // Sets the colour, and the line; false when nothing is to be drawn.
+  bool useFill();
+  bool useLine();
+  bool useColor(std::int32_t index);
+  void addPath(std::span<const PointDv> points);
+  void drawOutline(std::span<const PointDv> points);
+
+  std::unique_ptr<Output> output_;  // in a drawing pass
 };
 
 }  // namespace canvas

@@ -19,8 +19,6 @@ class KlZmfPainter final : public KlPainter {
   int beginDrawing() override;
   int endDrawing() override;
   void setFont(KlFont* font) override;
-  void setLineAttributes(const KlLineAttributes& line) override;
-  void setFillAttributes(const KlFillAttributes& fill, const RectDv& gradientRect) override;
   void drawLineDv(PointDv from, PointDv to, unsigned style) override;
   void drawPolygonDv(std::span<const PointDv> points, std::uint32_t flags,
                      std::span<const bool> edges) override;
@@ -28,7 +26,7 @@ class KlZmfPainter final : public KlPainter {
   void drawTextDv(std::u16string_view text, PointDv at, TextAnchor anchor) override;
   void drawMarkingOverlayDv(const RectDv& rect, int kind) override;
   using KlPainter::drawBitmap;
-  void drawBitmap(std::u16string_view fileName, const RectWd& box) override;
+  void drawBitmap(std::u16string_view fileName, PointWd corner, SizeWd size) override;
   // Texts for viewers: kind 0 and 1; others write nothing.
   void beginObjectRecord(int kind, std::u16string_view text, const RectDv& box) override;
   void setObjectId(std::int32_t id) override { objectId_ = id; }
@@ -37,9 +35,26 @@ class KlZmfPainter final : public KlPainter {
   void drawFillSimpleRectDv(const RectDv& rect, std::uint32_t flags) override;
 
  private:
+  class Record;
   struct Output;
+
+  std::int32_t colorValue(std::int32_t index) const;
+  // The words that tell how a shape is filled and outlined.
+  void addFill(Record& record, bool filled) const;
+  void addLine(Record& record, std::int32_t width) const;
+  bool isFilled() const;
+  std::int32_t visibleLineWidth() const;
+  Record startShape(const char* tag, const RectDv& box) const;
+  void write(Record& record);
+  void writeHead();
+  void writePanes(const AreaDv& area);
+  void writeText(std::u16string_view text, PointDv at, std::int32_t width, TextAnchor anchor);
+  std::string encodeText(std::u16string_view text) const;
+
   std::int32_t objectId_ = 0;
-  std::unique_ptr<Output> output_;
+  std::int32_t objectKind_ = 0;
+  int passes_ = 0;
+  std::unique_ptr<Output> output_;  // in a drawing pass that has a file
 };
 
 }  // namespace canvas

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "canvas/color.h"
+
+namespace canvas {
+
+class KlBitmap;
+
+// Puts the commands of an EPS file together. Coordinates count in 1/300 inch, with y upwards.
+//
+// Colour, line and font may be set again and again: they are written when they change. Lines become
+// visible when the next command needs it, so that a row of them is one stroke.
+class PostscriptText {
+ public:
+  struct Point {
+    std::int32_t x;
+    std::int32_t y;
+  };
+
+  // The size is in points of 1/72 inch.
+  void startPage(std::int32_t width, std::int32_t height);
+  void endPage();
+  const std::string& text() const { return text_; }
+
+  void setColor(KlColor color);  // alpha does not count
+  // Lengths of dashes and gaps; none for a solid line. A width of 0 is the thinnest there is.
+  void setLine(std::int32_t width, std::string_view dashes);
+  // The faces are those that each printer has, and Helvetica for others. `style` is a
+  // KlFont::Style.
+  void setFont(std::u16string_view face, std::int32_t style, std::int32_t size);
+
+  // Lines that wait are drawn with the next stroke; before a fill, finish them.
+  void moveTo(Point point);
+  void lineTo(Point point);
+  void finishLines();
+  void closePath();
+  void strokePath();
+  void fillPath();
+  // The whole figure as a path.
+  void addEllipse(double x, double y, double radiusX, double radiusY);
+
+  // From the left end of its base line on. Characters that no font has become question marks.
+  void showText(std::u16string_view text, Point start);
+  // Upright; `corner` is the lower left one.
+  void showImage(const KlBitmap& image, Point corner, double width, double height);
+
+ private:
+  struct Family;
+  static const Family families[];
+
+  void line(std::string_view text);
+  void defineFonts();
+  void startPath();
+
+  std::string text_;
+  std::optional<KlColor> color_;
+  std::int32_t lineWidth_ = -1;
+  std::optional<std::string> dashes_;
+  std::string font_;
+  bool inPath_ = false;
+  bool hasLines_ = false;
+};
+
+}  // namespace canvas
