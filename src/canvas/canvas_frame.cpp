@@ -1,6 +1,7 @@
 #include "canvas/canvas_frame.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <optional>
 
 #include "canvas/free_object.h"
@@ -185,26 +186,34 @@ void drawShadedBoxDv(KlPainter& painter, const RectDv& box) {
     return band == 0 || band == bands - 1 ? outlineIndex : shadeIndices[shadeOfBand[band - 1]];
   };
 
-  // Spreads the rows over the bands as evenly as whole rows allow; low boxes have fewer bands.
-  const int height = box.y2 - box.y1;
-  int tops[bands + 1] = {box.y1};
+  // Rows count from the upper edge, whichever way y grows.
+  const int height = std::abs(box.y2 - box.y1);
+  const int down = box.y1 <= box.y2 ? 1 : -1;
+  const auto fillRows = [&](int first, int last, int x1, int x2, int index) {
+    fill(painter, {x1, box.y1 + down * first, x2, box.y1 + down * last}, index);
+  };
+
+  // Spreads the rows over the bands as evenly as whole rows allow; low boxes have fewer bands. Each
+  // reaches under the next one, as some files would show a gap between them.
+  constexpr int overlap = 4;
+  int tops[bands + 1] = {0};
   int band = 0;
-  for (int y = box.y1, sum = 12; y <= box.y2; ++y) {
+  for (int row = 0, sum = 12; row <= height; ++row) {
     sum += bands;
-    if (y == box.y2 || (sum >= height && band < bands - 1)) {
-      fill(painter, {box.x1, tops[band], box.x2, y}, colorOf(band));
+    if (row == height || (sum >= height && band < bands - 1)) {
+      fillRows(tops[band], std::min(row + overlap, height), box.x1, box.x2, colorOf(band));
       sum -= height;
-      tops[++band] = y + 1;
+      tops[++band] = row + 1;
     }
   }
 
   // The same shades at both sides, as if the bar were round there too.
-  const int width = std::min(tops[1] - tops[0], (box.x2 - box.x1) / bands + 1);
-  const auto strip = [&](int x, int top, int bottom, int color) {
-    fill(painter, {x, top, x + width - 1, bottom}, color);
+  const int width = std::min(tops[1], (box.x2 - box.x1) / bands + 1);
+  const auto strip = [&](int x, int first, int last, int index) {
+    fillRows(first, last, x, x + width - 1, index);
   };
-  strip(box.x1, box.y1, box.y2, outlineIndex);
-  strip(box.x2 - width + 1, box.y1, box.y2, outlineIndex);
+  strip(box.x1, 0, height, outlineIndex);
+  strip(box.x2 - width + 1, 0, height, outlineIndex);
   if (band < bands) return;
   strip(box.x1 + width, tops[1], tops[23] - 1, colorOf(1));
   strip(box.x2 - 2 * width + 1, tops[2], tops[24] - 1, colorOf(23));

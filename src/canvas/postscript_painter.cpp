@@ -67,7 +67,8 @@ int KlPostscriptPainter::beginDrawing() {
   const auto& canvas = dynamic_cast<const KlPostscriptCanvas&>(getCanvas());
   output_ = std::make_unique<Output>(*this, canvas.getFileName());
   const AreaDv area = canvas.getRectDv(KlCanvas::withoutBorders);
-  output_->page.startPage(toPoints(area.right()), toPoints(area.bottom()));
+  output_->page.startPage(toPoints(area.right()), toPoints(area.bottom()),
+                          toPoint({area.right(), area.bottom()}));
   return result;
 }
 

@@ -213,7 +213,7 @@ void PostscriptText::line(std::string_view text) { text_.append(text).append("\r
 
 // The page
 
-void PostscriptText::startPage(std::int32_t width, std::int32_t height) {
+void PostscriptText::startPage(std::int32_t width, std::int32_t height, Point end) {
   *this = {};
   line("%!PS-Adobe-3.0 EPSF-3.0");
   line("%%BoundingBox: 0 0 " + std::to_string(width) + ' ' + std::to_string(height));
@@ -229,6 +229,7 @@ void PostscriptText::startPage(std::int32_t width, std::int32_t height) {
   defineFonts();
   line("%%Page: 1 1");
   line(" 0.240 0.240  scale");
+  line(" 0 0" + coordinates(end) + " rectclip");
 }
 
 // Each font once more, with the letters of `v` in its encoding.

@@ -22,8 +22,8 @@ class PostscriptText {
     std::int32_t y;
   };
 
-  // The size is in points of 1/72 inch.
-  void startPage(std::int32_t width, std::int32_t height);
+  // The size is in points of 1/72 inch. Nothing is drawn beyond `end`.
+  void startPage(std::int32_t width, std::int32_t height, Point end);
   void endPage();
   const std::string& text() const { return text_; }
 

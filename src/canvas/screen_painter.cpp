@@ -157,7 +157,7 @@ double KlScreenPainter::getLineWidthDv(int width) {
 
   const KlCanvas& canvas = getCanvas();
   const bool preview = canvas.has(KlCanvas::preview);
-  if ((preview || canvas.isPrinterCanvas()) && canvas.getOutputType() == printerOutput) {
+  if (canvas.isPrinterCanvas() || (preview && canvas.getOutputType() == printerOutput)) {
     constexpr double halfPoint = 2540 / 72.0 * 0.5;
     const double onPaper = width * halfPoint * factor;
     if (preview || width <= onPaper) return onPaper;

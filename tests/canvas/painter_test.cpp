@@ -156,7 +156,7 @@ TEST_F(Painter, FindsSplitBarSymbolsByTheirArea) {
 }
 
 TEST_F(Painter, LacksWhatOnlySomePaintersHave) {
-  EXPECT_EQ(errorOf([&] { painter_.drawBitmap(u"a.png", RectWd{}); }), 1004);
+  EXPECT_EQ(errorOf([&] { painter_.drawBitmap(u"a.png", PointWd{}, SizeWd{}); }), 1004);
   EXPECT_EQ(errorOf([&] { painter_.KlPainter::moveTo({}); }), 1004);
   EXPECT_EQ(errorOf([&] { painter_.KlPainter::lineTo({}); }), 1004);
 }

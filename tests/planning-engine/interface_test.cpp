@@ -1,22 +1,10 @@
 #include <gtest/gtest.h>
 
-#include <array>
-#include <cstdio>
-#include <memory>
-
+#include "command_output.h"
 #include "workshop.h"
 
 namespace planning {
 namespace {
-
-std::string outputOf(const std::string& command) {
-  const std::unique_ptr<FILE, int (*)(FILE*)> pipe(::popen(command.c_str(), "r"), ::pclose);
-  std::string output;
-  for (std::array<char, 256> part{}; std::fgets(part.data(), part.size(), pipe.get());) {
-    output += part.data();
-  }
-  return output;
-}
 
 // Three tasks of 100 on one resource.
 Workshop threeTasks() {

@@ -3,22 +3,14 @@
 #include <gtest/gtest.h>
 #include <stdlib.h>
 
-#include <cstdio>
 #include <system_error>
 
+#include "command_output.h"
 #include "file_size_limit.h"
 #include "scratch_folder.h"
 
 namespace platform {
 namespace {
-
-std::string outputOf(const std::string& command) {
-  std::string output;
-  FILE* pipe = ::popen(command.c_str(), "r");
-  for (int c = std::fgetc(pipe); c != EOF; c = std::fgetc(pipe)) output += static_cast<char>(c);
-  ::pclose(pipe);
-  return output;
-}
 
 void printPage(PrintJob& job, PrinterContext& printer, std::u16string_view text) {
   job.startPage();
