@@ -62,8 +62,7 @@ void KlInclGraphic::drawYourself(KlObject*, KlObject*, KlPainter& painter, Point
   }
   if (!hasFile()) return;
   if (byName) {
-    painter.drawBitmap(*fileName_,
-                       {corner.x, corner.y, corner.x + size.width, corner.y + size.height});
+    painter.drawBitmap(*fileName_, corner, size);
     return;
   }
   if (findType() == qmf) {

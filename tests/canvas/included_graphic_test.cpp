@@ -155,18 +155,21 @@ TEST_F(IncludedGraphicTest, GivesFilesPixelsOrItsName) {
   struct NamePainter : RecordingPainter {
     using RecordingPainter::RecordingPainter;
     foundation::ClassId isA() const override { return KlZmfPainter::classId; }
-    void drawBitmap(std::u16string_view fileName, const RectWd& area) override {
+    void drawBitmap(std::u16string_view fileName, PointWd at, SizeWd extent) override {
       name = fileName;
-      box = area;
+      corner = at;
+      size = extent;
     }
     std::u16string name;
-    RectWd box;
+    PointWd corner;
+    SizeWd size;
   };
   Local<NamePainter> names(&canvas_);
   graphic_.setFileName(u"nowhere.png");
   draw(graphic_, names);
   EXPECT_EQ(names.name, u"nowhere.png");
-  EXPECT_EQ(names.box, (RectWd{1, 0, 4, 3}));
+  EXPECT_EQ(names.corner, (PointWd{1, 0}));
+  EXPECT_EQ(names.size, (SizeWd{3, 3}));
 }
 
 TEST_F(IncludedGraphicTest, DrawsNothingOfHostilePictures) {
