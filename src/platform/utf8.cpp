@@ -3,7 +3,7 @@
 namespace platform {
 namespace {
 
-constexpr char16_t kReplacement = 0xFFFD;
+constexpr char16_t replacement = 0xFFFD;
 
 constexpr bool isHighSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xD800; }
 constexpr bool isLowSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xDC00; }
@@ -28,17 +28,20 @@ constexpr Sequence sequenceOf(unsigned first) {
 
 }  // namespace
 
+char32_t nextCharacter(std::u16string_view text, std::size_t& place) {
+  const char16_t unit = text[place++];
+  if (isHighSurrogate(unit) && place < text.size() && isLowSurrogate(text[place])) {
+    return 0x10000 + ((unit - 0xD800u) << 10) + (text[place++] - 0xDC00u);
+  }
+  return isHighSurrogate(unit) || isLowSurrogate(unit) ? replacement : unit;
+}
+
 std::string toUtf8(std::u16string_view text) {
   std::string bytes;
   bytes.reserve(text.size());
   const auto add = [&bytes](char32_t value) { bytes += static_cast<char>(value); };
-  for (std::size_t i = 0; i < text.size(); ++i) {
-    char32_t character = text[i];
-    if (isHighSurrogate(text[i]) && i + 1 < text.size() && isLowSurrogate(text[i + 1])) {
-      character = 0x10000 + ((character - 0xD800) << 10) + (text[++i] - 0xDC00);
-    } else if (isHighSurrogate(text[i]) || isLowSurrogate(text[i])) {
-      character = kReplacement;
-    }
+  for (std::size_t i = 0; i < text.size();) {
+    const char32_t character = nextCharacter(text, i);
     if (character < 0x80) {
       add(character);
       continue;
@@ -81,7 +84,7 @@ std::u16string fromUtf8(std::string_view bytes) {
       ++i;
     }
     if (!whole) {
-      text += kReplacement;
+      text += replacement;
     } else if (character < 0x10000) {
       text += static_cast<char16_t>(character);
     } else {

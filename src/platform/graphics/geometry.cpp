@@ -32,6 +32,11 @@ Matrix Matrix::rotation(double degrees) {
   return {std::cos(angle), std::sin(angle), -std::sin(angle), std::cos(angle), 0, 0};
 }
 
+Matrix Matrix::between(const RectF& from, const RectF& to) {
+  return translation(to.x, to.y) * scaling(to.width / from.width, to.height / from.height) *
+         translation(-from.x, -from.y);
+}
+
 RectF Matrix::map(const RectF& rect) const {
   const PointF a = map(PointF{rect.x, rect.y});
   const double alongX = xx * rect.width, acrossX = xy * rect.height;

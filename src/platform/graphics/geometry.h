@@ -73,6 +73,8 @@ struct Matrix {
   static Matrix scaling(double x, double y) { return {x, 0, 0, y, 0, 0}; }
   // Clockwise, as y grows downwards. Quarter turns are exact.
   static Matrix rotation(double degrees);
+  // Leads the rectangle `from`, which has a size, to `to`.
+  static Matrix between(const RectF& from, const RectF& to);
 
   PointF map(PointF point) const {
     return {xx * point.x + xy * point.y + dx, yx * point.x + yy * point.y + dy};

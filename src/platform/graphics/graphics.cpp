@@ -1,5 +1,6 @@
 #include "platform/graphics/graphics.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -8,6 +9,21 @@ namespace {
 
 Matrix combined(const Matrix& matrix, const Matrix& change, Graphics::Order order) {
   return order == Graphics::Order::before ? matrix * change : change * matrix;
+}
+
+Bitmap applied(const ImageOptions& options, const Bitmap& image) {
+  Bitmap result(image.width(), image.height(),
+                options.transparent ? Bitmap::Format::argb : image.format());
+  for (int y = 0; y < image.height(); ++y) {
+    const std::uint32_t* const row = image.row(y);
+    std::transform(row, row + image.width(), result.row(y), [&options](std::uint32_t pixel) {
+      if (options.transparent && straight(pixel) == *options.transparent) return 0u;
+      if (!options.grey) return pixel;
+      const int grey = greyOf(pixel);
+      return argb(alphaOf(pixel), grey, grey, grey);
+    });
+  }
+  return result;
 }
 
 }  // namespace
@@ -118,25 +134,25 @@ void Graphics::drawText(std::u16string_view text, const Font& font, Argb color, 
   drawText(layout_, color);
 }
 
-void Graphics::drawImage(const Bitmap& image, PointF at) {
-  const double width = image.width(), height = image.height();
-  drawImage(image, {at.x, at.y, width, height}, {0, 0, width, height}, {});
+void Graphics::drawText(const TextLayout& layout, Argb color) {
+  const SavedState saved(*this);
+  if (layout.clip() != nullptr) clipTo(*layout.clip());
+  drawLayout(layout, color);
 }
 
-Bitmap Graphics::applied(const ImageOptions& options, const Bitmap& image) {
-  Bitmap result = image;
-  for (int y = 0; y < result.height(); ++y) {
-    for (std::uint32_t& pixel :
-         std::span(result.row(y), static_cast<std::size_t>(result.width()))) {
-      if (options.transparent && straight(pixel) == *options.transparent) {
-        pixel = 0;
-      } else if (options.grey) {
-        const int grey = greyOf(pixel);
-        pixel = argb(alphaOf(pixel), grey, grey, grey);
-      }
-    }
+void Graphics::drawImage(const Bitmap& image, const RectF& target, const RectF& source,
+                         const ImageOptions& options) {
+  if (target.width == 0 || target.height == 0 || source.width <= 0 || source.height <= 0) return;
+  if (options.transparent || options.grey) {
+    drawPart(applied(options, image), target, source);
+  } else {
+    drawPart(image, target, source);
   }
-  return result;
+}
+
+void Graphics::drawImage(const Bitmap& image, PointF at) {
+  const double width = image.width(), height = image.height();
+  drawImage(image, {at.x, at.y, width, height}, {0, 0, width, height});
 }
 
 }  // namespace platform

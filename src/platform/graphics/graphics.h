@@ -88,7 +88,7 @@ class Graphics {
   void fillEllipse(const Brush& brush, const RectF& box);
 
   // TextLayout measures a text, and can be kept to draw it again.
-  virtual void drawText(const TextLayout& layout, Argb color) = 0;
+  void drawText(const TextLayout& layout, Argb color);
   void drawText(std::u16string_view text, const Font& font, Argb color, const RectF& box,
                 const TextFormat& format = {});
   // From its top left corner on, unlimited.
@@ -98,11 +98,8 @@ class Graphics {
 
   // Fits the part `source` of the image into `target`; in its own size the pixels are copied as
   // they are, else smoothly scaled.
-  virtual void drawImage(const Bitmap& image, const RectF& target, const RectF& source,
-                         const ImageOptions& options) = 0;
-  void drawImage(const Bitmap& image, const RectF& target, const RectF& source) {
-    drawImage(image, target, source, {});
-  }
+  void drawImage(const Bitmap& image, const RectF& target, const RectF& source,
+                 const ImageOptions& options = {});
   void drawImage(const Bitmap& image, PointF at);
 
  protected:
@@ -111,9 +108,10 @@ class Graphics {
   // a pixel for areas that end where their pixels end.
   Matrix deviceTransform(double shift = 0) const;
 
-  // The device pixels that a filled rectangle covers.
-  Rect pixelsOf(const RectF& rect) const;
-  static Bitmap applied(const ImageOptions& options, const Bitmap& image);
+  // What drawText and drawImage leave to each kind of target: the text's clip is set, the image's
+  // options are applied, and both rectangles have a size.
+  virtual void drawLayout(const TextLayout& layout, Argb color) = 0;
+  virtual void drawPart(const Bitmap& image, const RectF& target, const RectF& source) = 0;
 
  private:
   struct State {
@@ -122,6 +120,9 @@ class Graphics {
     bool smoothing = false;
     PointF hatchOrigin;
   };
+
+  // The device pixels that a filled rectangle covers.
+  Rect pixelsOf(const RectF& rect) const;
 
   Matrix page_;
   State state_;

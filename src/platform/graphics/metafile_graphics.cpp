@@ -103,23 +103,20 @@ void MetafileGraphics::fillPath(const Brush& brush, const Path& path) {
   recorder_->record(clip(), [&](MetafileWriter& writer) { writer.fill(brush, matrix, figures); });
 }
 
-void MetafileGraphics::drawText(const TextLayout& layout, Argb color) {
-  const SavedState saved(*this);
-  if (layout.clip() != nullptr) clipTo(*layout.clip());
+void MetafileGraphics::drawLayout(const TextLayout& layout, Argb color) {
   const Matrix matrix = deviceTransform();
   recorder_->record(clip(),
                     [&](MetafileWriter& writer) { writer.drawText(layout, matrix, color); });
   for (const RectF& bar : layout.bars()) fillRectangle(color, bar);
 }
 
-void MetafileGraphics::drawImage(const Bitmap& image, const RectF& target, const RectF& source,
-                                 const ImageOptions& options) {
+void MetafileGraphics::drawPart(const Bitmap& image, const RectF& target, const RectF& source) {
   const Matrix matrix = deviceTransform();
   const Rect box = nearest(matrix.map(target));
-  if (box.empty() || source.width <= 0 || source.height <= 0) return;
+  if (box.empty()) return;
   const bool upright = matrix.xx > 0 && matrix.yy > 0 && matrix.xy == 0 && matrix.yx == 0;
   const bool whole = source == RectF{0, 0, 1.0 * image.width(), 1.0 * image.height()};
-  if (upright && whole && !options.grey && !options.transparent) {
+  if (upright && whole) {
     recorder_->record(clip(), [&](MetafileWriter& writer) { writer.drawImage(image, box); });
     return;
   }
@@ -132,7 +129,7 @@ void MetafileGraphics::drawImage(const Bitmap& image, const RectF& target, const
   graphics.scale(1.0 * drawn.width() / box.width, 1.0 * drawn.height() / box.height);
   graphics.translate(-box.x, -box.y);
   graphics.setTransform(graphics.transform() * matrix);
-  graphics.drawImage(image, target, source, options);
+  graphics.drawImage(image, target, source);
   recorder_->record(clip(), [&](MetafileWriter& writer) { writer.drawImage(drawn, box); });
 }
 

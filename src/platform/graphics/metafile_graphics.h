@@ -40,16 +40,14 @@ class MetafileGraphics final : public Graphics {
   // The whole file. Nothing can be drawn afterwards.
   std::vector<std::byte> finish();
 
-  using Graphics::drawImage;
-  using Graphics::drawText;
   void clear(Argb color) override;
   void drawPath(const Pen& pen, const Path& path) override;
   void fillPath(const Brush& brush, const Path& path) override;
-  void drawText(const TextLayout& layout, Argb color) override;
-  void drawImage(const Bitmap& image, const RectF& target, const RectF& source,
-                 const ImageOptions& options) override;
 
  private:
+  void drawLayout(const TextLayout& layout, Argb color) override;
+  void drawPart(const Bitmap& image, const RectF& target, const RectF& source) override;
+
   class Recorder;
   std::unique_ptr<Recorder> recorder_;
 };

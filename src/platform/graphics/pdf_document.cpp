@@ -102,9 +102,7 @@ class PdfDocument::PdfGraphics final : public Graphics {
     });
   }
 
-  void drawText(const TextLayout& layout, Argb color) override {
-    const SavedState saved(*this);
-    if (layout.clip() != nullptr) clipTo(*layout.clip());
+  void drawLayout(const TextLayout& layout, Argb color) override {
     draw([&](cairo_t* context, const Matrix& matrix) {
       setColor(context, color);
       transform(context, matrix);
@@ -113,19 +111,10 @@ class PdfDocument::PdfGraphics final : public Graphics {
     for (const RectF& bar : layout.bars()) fillRectangle(color, bar);
   }
 
-  void drawImage(const Bitmap& image, const RectF& target, const RectF& source,
-                 const ImageOptions& options) override {
-    if (options.transparent || options.grey) {
-      drawImage(applied(options, image), target, source, {});
-      return;
-    }
-    if (target.width == 0 || target.height == 0 || source.width <= 0 || source.height <= 0) return;
+  void drawPart(const Bitmap& image, const RectF& target, const RectF& source) override {
     draw([&](cairo_t* context, const Matrix& matrix) {
-      const Matrix fromSource =
-          matrix * Matrix::translation(target.x, target.y) *
-          Matrix::scaling(target.width / source.width, target.height / source.height) *
-          Matrix::translation(-source.x, -source.y);
-      const CairoPattern pattern = imagePattern(image, source, fromSource, page_);
+      const CairoPattern pattern =
+          imagePattern(image, source, matrix * Matrix::between(source, target), page_);
       if (pattern == nullptr) return;
       cairo_set_source(context, pattern.get());
       Path path;

@@ -134,9 +134,7 @@ bool RasterGraphics::setSource(cairo_t* context, const Brush& brush,
                              {{std::floor(origin.x), std::floor(origin.y)}});
 }
 
-void RasterGraphics::drawText(const TextLayout& layout, Argb color) {
-  const SavedState saved(*this);
-  if (layout.clip() != nullptr) clipTo(*layout.clip());
+void RasterGraphics::drawLayout(const TextLayout& layout, Argb color) {
   Region visible = clip();
   visible.combine(target_.bounds(), Combine::intersect);
   if (visible.empty()) return;
@@ -183,18 +181,8 @@ void RasterGraphics::drawGlyphs(std::span<const TextLayout::Glyph> glyphs, Point
   }
 }
 
-void RasterGraphics::drawImage(const Bitmap& image, const RectF& target, const RectF& source,
-                               const ImageOptions& options) {
-  if (options.transparent || options.grey) {
-    drawImage(applied(options, image), target, source, {});
-    return;
-  }
-  if (target.width == 0 || target.height == 0 || source.width <= 0 || source.height <= 0) return;
-
-  const Matrix toDevice =
-      deviceTransform(0.5) * Matrix::translation(target.x, target.y) *
-      Matrix::scaling(target.width / source.width, target.height / source.height) *
-      Matrix::translation(-source.x, -source.y);
+void RasterGraphics::drawPart(const Bitmap& image, const RectF& target, const RectF& source) {
+  const Matrix toDevice = deviceTransform(0.5) * Matrix::between(source, target);
   Path path;
   path.addRectangle(target);
   const Rect area = intersection(pixelsAround(path, deviceTransform(), 1), prepareClip());

@@ -22,16 +22,13 @@ class RasterGraphics final : public Graphics {
   double dpiX() const override { return target_.dpiX(); }
   double dpiY() const override { return target_.dpiY(); }
 
-  using Graphics::drawImage;
-  using Graphics::drawText;
   void clear(Argb color) override;
   void drawPath(const Pen& pen, const Path& path) override;
   void fillPath(const Brush& brush, const Path& path) override;
-  void drawText(const TextLayout& layout, Argb color) override;
-  void drawImage(const Bitmap& image, const RectF& target, const RectF& source,
-                 const ImageOptions& options) override;
 
  private:
+  void drawLayout(const TextLayout& layout, Argb color) override;
+  void drawPart(const Bitmap& image, const RectF& target, const RectF& source) override;
   Matrix shapeTransform() const { return deviceTransform(smoothing() ? 0 : hair); }
   Matrix strokeTransform(const Pen& pen) const;
   // Hands the clip to Cairo, and returns the pixels that it leaves.

@@ -10,6 +10,7 @@
 #include <new>
 
 #include "platform/graphics/growing_map.h"
+#include "platform/utf8.h"
 
 namespace platform {
 namespace {
@@ -65,12 +66,9 @@ struct Characters {
   std::vector<unsigned> places;
 
   explicit Characters(std::u16string_view text) {
-    for (std::size_t i = 0; i < text.size(); ++i) {
-      char32_t value = text[i];
+    for (std::size_t i = 0; i < text.size();) {
       places.push_back(static_cast<unsigned>(i));
-      const bool pair =
-          (value & 0xFC00) == 0xD800 && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00;
-      if (pair) value = 0x10000 + ((value - 0xD800) << 10) + (text[++i] - 0xDC00);
+      char32_t value = nextCharacter(text, i);
       if (value < u' ') value = value == u'\t' ? u' ' : 0x200B;
       values.push_back(value);
     }

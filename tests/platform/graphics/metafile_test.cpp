@@ -34,8 +34,9 @@ void drawSample(Graphics& graphics) {
   graphics.fillRectangle(Argb{0xFFFF0000}, {10, 10, 20, 20});
   graphics.fillRectangle(Hatch{3, 0xFF00FF00, 0xFF00FF00}, {40, 10, 10, 10});
   graphics.drawLine({.color = 0xFF0000FF, .width = 4}, {10, 40}, {50, 40});
-  graphics.drawImage(image, {60, 5, 20, 10}, {0, 0, 4, 1}, {});
-  graphics.drawImage(image, {60, 30, 10, 10}, {2, 0, 2, 1}, {});
+  graphics.drawImage(image, {60, 5, 20, 10}, {0, 0, 4, 1});
+  graphics.drawImage(image, {60, 30, 10, 10}, {2, 0, 2, 1});
+  graphics.drawImage(image, {30, 5, 8, 4}, {0, 0, 4, 1}, {.transparent = 0xFFFF00FF});
   {
     const SavedState saved(graphics);
     graphics.clipTo({60, 20, 5, 5});
@@ -115,6 +116,8 @@ TEST(Metafile, ShowsWhatWasDrawn) {
       {"first half of the image", {63, 10}, 0xFFFF00FF},
       {"second half of the image", {77, 10}, 0xFF00FFFF},
       {"part of the image", {62, 35}, 0xFF00FFFF},
+      {"colour of the image that is left out", {31, 7}, 0xFFFFFFFF},
+      {"colour beside it", {36, 7}, 0xFF00FFFF},
       {"in the clip", {62, 22}, 0xFF123456},
       {"outside of the clip", {70, 22}, 0xFFFFFFFF},
       {"shining through", {90, 40}, 0xFF7F7F7F},

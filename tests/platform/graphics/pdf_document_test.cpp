@@ -50,7 +50,7 @@ TEST(PdfDocument, ShowsWhatIsDrawn) {
     }
     graphics.fillRectangle(Hatch{5, 0xFF00FF00, 0xFF00FF00}, {100, 10, 20, 20});
     graphics.drawLine({.color = 0xFF123456, .width = 4}, {100, 60}, {150, 60});
-    graphics.drawImage(image, {10, 50, 60, 30}, {0, 0, 4, 1}, {});
+    graphics.drawImage(image, {10, 50, 60, 30}, {0, 0, 4, 1});
     graphics.scale(0, 1);  // flat drawings are left out, and do no harm
     graphics.fillRectangle(Argb{0xFF000000}, {0, 0, 100, 100});
   });

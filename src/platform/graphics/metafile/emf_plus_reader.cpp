@@ -228,7 +228,7 @@ void EmfPlusReader::drawImage(EmfPlusRecord type, std::uint32_t flags, ByteReade
                                                           p[0].y});
     target = {0, 0, 1, 1};
   }
-  if (image != nullptr) graphics_.drawImage(*image, target, source, {});
+  if (image != nullptr) graphics_.drawImage(*image, target, source);
 }
 
 void EmfPlusReader::drawString(std::uint32_t flags, ByteReader& reader) {

@@ -403,10 +403,7 @@ void drawEmf(std::span<const std::byte> file, Graphics& graphics, const RectF& t
   const RectF& frame = header.frame;
   // From device pixels by way of 1/100 mm.
   const Matrix toFrame = Matrix::scaling(100 / header.pixelsPerMm.x, 100 / header.pixelsPerMm.y);
-  const Matrix toTarget =
-      Matrix::translation(target.x, target.y) *
-      Matrix::scaling(target.width / frame.width, target.height / frame.height) *
-      Matrix::translation(-frame.x, -frame.y) * toFrame;
+  const Matrix toTarget = Matrix::between(frame, target) * toFrame;
   if (hasOnlyEmfPlus(file)) {
     EmfPlusReader emfPlus(graphics, toTarget, toFrame.inverse().map(frame));
     forEachEmfEntry(file, [&](const EmfEntry& record) { emfPlus.play(emfPlusOf(record)); });

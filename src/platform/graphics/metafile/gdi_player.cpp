@@ -249,7 +249,7 @@ void GdiPlayer::blendImage(const Bitmap& image, const RectF& target, const RectF
                            int alpha) {
   useMapping();
   if (image.size() != Size{1, 1}) {
-    graphics_.drawImage(faded(image, alpha), target, source, {});
+    graphics_.drawImage(faded(image, alpha), target, source);
     return;
   }
   const Brush color = faded(image, alpha).pixel(0, 0);
