@@ -1,20 +1,15 @@
 # Installs what packages.txt lists and this machine lacks. Sourced by ./test and ./demo.
+# shellcheck shell=sh disable=SC2046,SC2086  # the lists are meant to fall apart into words
 
-missing=""
-for package in $(cat packages.txt); do
-  state=$(dpkg-query -W -f '${db:Status-Status}' "$package" 2>/dev/null) || true
-  [ "$state" = installed ] || missing="$missing $package"
-done
+missing=$(dpkg-query -W -f '${db:Status-Status} ${Package}\n' $(cat packages.txt) 2>/dev/null |
+  sed -n 's/^installed //p' | grep -vxFf - packages.txt) || true
 
 if [ -n "$missing" ]; then
-  echo "== Installing packages:$missing"
-  as_root=""
-  [ "$(id -u)" = 0 ] || as_root=sudo
-  export DEBIAN_FRONTEND=noninteractive
-  # shellcheck disable=SC2086  # the list is meant to fall apart into words
-  if ! { $as_root apt-get -qq update &&
-         $as_root apt-get -qq install --yes --no-install-recommends $missing; }; then
-    echo "Could not install these Debian packages:$missing" >&2
+  echo "== Installing packages:" $missing
+  apt="env DEBIAN_FRONTEND=noninteractive apt-get -qq"
+  [ "$(id -u)" = 0 ] || apt="sudo $apt"
+  if ! { $apt update && $apt install --yes --no-install-recommends $missing; }; then
+    echo "Could not install these Debian packages:" $missing >&2
     exit 1
   fi
 fi
