@@ -6,9 +6,11 @@
 #include "canvas/canvas_classes.h"
 #include "canvas/zmf_painter.h"
 #include "foundation/round_trip.h"
+#include "output_run.h"
 #include "plain_canvas.h"
 #include "platform/graphics/device_context.h"
 #include "platform/graphics/image_codec.h"
+#include "platform/graphics/metafile_graphics.h"
 #include "recording_painter.h"
 #include "screen_picture.h"
 
@@ -32,6 +34,10 @@ struct FilePainter : RecordingPainter {
   KlBitmap bitmap;
   AreaDv target;
 };
+
+std::string textOf(std::span<const std::byte> bytes) {
+  return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
 
 class IncludedGraphicTest : public testing::Test {
  protected:
@@ -58,6 +64,13 @@ class IncludedGraphicTest : public testing::Test {
     ScreenPicture screen(6, 4);
     draw(graphic, *screen.painter);
     return screen.taken().substr(0, 6);
+  }
+
+  bool isInEps(KlInclGraphic& graphic) const {
+    runOutput(*outputTo(epsOutput, folder_ / "page"), {1000, 1000}, [&](KlPainter& painter) {
+      graphic.drawYourself(nullptr, nullptr, painter, {0, 0}, {500, 500});
+    });
+    return folder_.read("page.eps").find("colorimage") != std::string::npos;
   }
 
   ScratchFolder folder_;
@@ -172,7 +185,26 @@ TEST_F(IncludedGraphicTest, GivesFilesPixelsOrItsName) {
   EXPECT_EQ(names.size, (SizeWd{3, 3}));
 }
 
+TEST_F(IncludedGraphicTest, IsGreyOnMonochromePrinters) {
+  const PrintersOfTest printers("[Plotter]\ncolor = no\n");
+  platform::MetafileGraphics metafile(platform::MetafileKind::emf, {{100, 100}, {2540, 2540}});
+  metafile.fillRectangle(red, {0, 0, 100, 100});
+  const std::vector<std::byte> emf = metafile.finish();
+  for (const KlString& file : {save("a.bmp", ImageKind::bmp), write("a.emf", textOf(emf))}) {
+    graphic_.setFileName(file);
+    for (const bool monochrome : {false, true, false}) {
+      ScreenPicture screen(40, 40);
+      const auto plotter = outputTo(printerOutput, folder_ / "page");
+      if (monochrome) screen.canvas.setPrinterProperties(plotter.get());
+      graphic_.drawYourself(nullptr, nullptr, *screen.painter, {0, 0}, {30, 30});
+      EXPECT_EQ(screen.bitmap.pixel(5, 5), monochrome ? 0xFF4C4C4C : red) << file.toUtf8();
+    }
+  }
+}
+
 TEST_F(IncludedGraphicTest, DrawsNothingOfHostilePictures) {
+  graphic_.setFileName(save("a.bmp", ImageKind::bmp));
+  EXPECT_TRUE(isInEps(graphic_));
   const auto changed = [this](ImageKind kind, std::size_t at, const std::string& bytes) {
     save("sound", kind);
     return folder_.read("sound").replace(at, bytes.size(), bytes);
@@ -205,9 +237,7 @@ TEST_F(IncludedGraphicTest, DrawsNothingOfHostilePictures) {
     Local<KlInclGraphic> graphic;
     graphic.setFileName(file);
     EXPECT_EQ(firstRow(graphic), "......") << c.what;
-    Local<FilePainter> painter(&canvas_);
-    draw(graphic, painter);
-    EXPECT_EQ(painter.target, AreaDv{}) << c.what;
+    EXPECT_FALSE(isInEps(graphic)) << c.what;
   }
 }
 
