@@ -21,7 +21,7 @@ bool hasLag(const Worksheet& sheet, const Relation& relation) {
 
 // A start, or the only date of an activity without duration.
 Seconds placeStart(const GsNode& node, const WorkCounter& work, Seconds date) {
-  return node.duration == 0 ? work.nextEnd(date) : work.nextStart(date);
+  return node.duration == 0 ? work.nextWorkEnd(date) : work.nextWorkStart(date);
 }
 
 // When work that starts at a date is done: by what is known of its progress, else by its duration.
@@ -73,7 +73,7 @@ Dates computeEarlyDates(const Worksheet& sheet, std::uint32_t number, Seconds ea
   }
   if (!early.end) {
     early.end = finishOf(sheet, node, work, early.start);
-    if (requiredFinish) early.end = std::max(early.end, work.nextEnd(requiredFinish));
+    if (requiredFinish) early.end = std::max(early.end, work.nextWorkEnd(requiredFinish));
   } else if (!node.actualStart && !sheet.scheduler.hasOption(GsScheduler::elasticForward)) {
     early.start = work.subtract(early.end, node.getWork());
   }
@@ -93,8 +93,9 @@ Dates computeLateDates(const Worksheet& sheet, std::uint32_t number, Seconds lat
     for (const auto& [link, relation, successor, isParallel] : sheet.net.successorsOf(number)) {
       if (!relation.bindsDates()) continue;
       Seconds date = relation.reaching(sheet.late[successor]);
-      if (hasLag(sheet, relation))
+      if (hasLag(sheet, relation)) {
         date = WorkCounter(sheet.project, *link).subtract(date, relation.lag);
+      }
       if (!relation.leavesStart()) {
         late.end = std::min(late.end, date);
       } else if (growsToStart) {
@@ -103,10 +104,10 @@ Dates computeLateDates(const Worksheet& sheet, std::uint32_t number, Seconds lat
         late.end = std::min(late.end, work.add(date, node.getWork()));
       }
     }
-    late.end = work.previousEnd(late.end);
+    late.end = work.previousWorkEnd(late.end);
   }
   if (!late.start) late.start = work.subtract(late.end, node.getWork());
-  if (requiredStart) late.start = std::min(late.start, work.previousEnd(*requiredStart));
+  if (requiredStart) late.start = std::min(late.start, work.previousWorkEnd(*requiredStart));
   late.start = placeStart(node, work, late.start);
   return late;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <type_traits>
 #include <utility>
 
 #include "calendar/merge_calendar.h"
@@ -21,6 +22,11 @@ class Api : public Model, public foundation::KlRObj {
   template <class... Arguments>
   explicit Api(KlSystem* system = nullptr, Arguments&&... arguments)
       : Model(system, std::forward<Arguments>(arguments)...), KlRObj(system) {}
+  // For models that need no system.
+  template <class... Arguments>
+  requires(!std::is_constructible_v<Model, KlSystem*, Arguments...>) explicit Api(
+      KlSystem* system, Arguments&&... arguments)
+      : Model(std::forward<Arguments>(arguments)...), KlRObj(system) {}
 
   ClassId isA() const override { return id; }
   bool isKindOf(ClassId other) const override {

@@ -55,19 +55,20 @@ class GsProject : public KlObject {
   void clearNodeMarks();
   void clearLinkMarks();
 
-  // Whose results the nodes have; not held. Null when everything is to be computed anew.
-  const GsScheduler* lastScheduler = nullptr;
+  // Everything is to be computed anew.
+  void markAll() { lastScheduler_ = nullptr; }
 
   Ref<KlObject> userObject;  // what the caller schedules with this project
 
  private:
   friend class GsLink;
+  friend class GsScheduler;
 
   template <class T>
   void change(T& setting, std::type_identity_t<T> value) {
     if (setting == value) return;
     setting = std::move(value);
-    lastScheduler = nullptr;
+    markAll();
   }
   void connect(GsLink& link, GsNode* predecessor, GsNode* successor);
 
@@ -77,6 +78,8 @@ class GsProject : public KlObject {
   bool structureChanged_ = true;
   std::vector<GsLink*> cycleLinks_;  // null where one has gone
   std::size_t nextCycleLink_ = 0;
+
+  const GsScheduler* lastScheduler_ = nullptr;  // whose results the nodes have; not held
 
   Ref<GsCalendar> defaultCalendar_;
   Ref<GsCalendar> projectCalendar_;

@@ -19,8 +19,7 @@ struct Side {
   Input<Seconds> GsNode::*constraint;
   SortedNet::Neighbours (SortedNet::*behind)(std::uint32_t) const;  // computed before
   SortedNet::Neighbours (SortedNet::*ahead)(std::uint32_t) const;
-  GsScheduler::Option
-      closeUpOption;  // activities with nothing behind them move to their other dates
+  GsScheduler::Option closeUpOption;  // what has nothing behind it moves to its other dates
   const Side* other;
 };
 extern const Side kEnd;
@@ -135,11 +134,6 @@ Worksheet::Worksheet(GsProject& project, const GsScheduler& scheduler, bool ever
   }
 }
 
-void GsScheduler::setOption(Option option, bool on) {
-  options_ = on ? options_ | option : options_ & ~option;
-  lastProject_ = nullptr;
-}
-
 int GsScheduler::schedule(GsProject& project) {
   Mode now = mode;
   if (now == Mode::automatic) {
@@ -152,8 +146,8 @@ int GsScheduler::schedule(GsProject& project) {
   // This scheduler has to know that it was the last one, and the project, too: either may be a new
   // object in the place of an old one.
   const bool continues =
-      lastProject_ == &project && lastMode_ == now && project.lastScheduler == this;
-  project.lastScheduler = nullptr;  // until this run is through
+      lastProject_ == &project && lastMode_ == now && project.lastScheduler_ == this;
+  project.lastScheduler_ = nullptr;  // until this run is through
 
   Worksheet sheet(project, *this, !continues);
   const Side& near = forward ? kStart : kEnd;
@@ -178,7 +172,7 @@ int GsScheduler::schedule(GsProject& project) {
 
   lastProject_ = &project;
   lastMode_ = now;
-  if (!movedAgain) project.lastScheduler = this;  // else the near dates are no start for a new run
+  if (!movedAgain) project.lastScheduler_ = this;  // else the near dates are no start for a new run
   return 0;
 }
 

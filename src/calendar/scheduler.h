@@ -18,7 +18,9 @@ class GsScheduler : public KlObject {
     freeFloats = 0x2,
     independentFloats = 0x4,   // and free ones
     freeBackwardFloats = 0x8,  // and independent and free ones
-    elasticForward = 0x10,     // nodes grow to reach a finish, unless they have a maximum
+    // Nodes grow to reach a finish, or a start, that a link asks for, unless they have a maximum.
+    // Then an actual date at one end does not bind the other end.
+    elasticForward = 0x10,
     elasticBackward = 0x20,
     startNodesLate = 0x40,  // forward scheduling
     endNodesEarly = 0x80,   // backward scheduling
@@ -26,9 +28,10 @@ class GsScheduler : public KlObject {
     zeroLagsByCalendar = 0x200,  // a lag of 0 still leads out of non-work time
   };
   bool hasOption(std::uint32_t anyOf) const { return (options_ & anyOf) != 0; }
-  // The next run computes everything, whether or not this changes anything: also what calendars
+  // The next run computes everything, whether or not these change anything: also what calendars
   // say anew.
-  void setOption(Option option, bool on);
+  void addOptions(std::uint32_t options) { setOptions(options_ | options); }
+  void removeOptions(std::uint32_t options) { setOptions(options_ & ~options); }
 
   enum class Mode : std::int8_t {
     automatic = 0,  // forward when the project has a start
@@ -44,6 +47,11 @@ class GsScheduler : public KlObject {
   int schedule(GsProject& project);
 
  private:
+  void setOptions(std::uint32_t options) {
+    options_ = options;
+    lastProject_ = nullptr;
+  }
+
   std::uint32_t options_ = totalFloats | freeFloats;
   const GsProject* lastProject_ = nullptr;  // not held; null when the next run has to be a full one
   Mode lastMode_ = Mode::automatic;

@@ -29,12 +29,14 @@ class WorkCounter {
 
   // The first date from one on at which work can start, or end. Where work time ends it can end,
   // but not start.
-  Seconds nextStart(Seconds date) const { return calendar_.getStartOfNextWorktime(date, true); }
-  Seconds nextEnd(Seconds date) const {
-    const Seconds start = nextStart(date);
-    return start != date && previousEnd(date) == date ? date : start;
+  Seconds nextWorkStart(Seconds date) const { return calendar_.getStartOfNextWorktime(date, true); }
+  Seconds nextWorkEnd(Seconds date) const {
+    const Seconds start = nextWorkStart(date);
+    return start != date && previousWorkEnd(date) == date ? date : start;
   }
-  Seconds previousEnd(Seconds date) const { return calendar_.getEndOfPreviousWorktime(date, true); }
+  Seconds previousWorkEnd(Seconds date) const {
+    return calendar_.getEndOfPreviousWorktime(date, true);
+  }
 
  private:
   static std::int32_t negative(std::int32_t count) {

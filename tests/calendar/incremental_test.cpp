@@ -173,9 +173,8 @@ TEST(IncrementalScheduling, EqualsFullRuns) {
     const auto newScheduler = [&] {
       const auto scheduler = make<GsScheduler>();
       scheduler->mode = mode;
-      for (unsigned bit = 1; bit <= 0x200; bit <<= 1) {
-        scheduler->setOption(static_cast<GsScheduler::Option>(bit), options & bit);
-      }
+      scheduler->removeOptions(~options);
+      scheduler->addOptions(options);
       return scheduler;
     };
     ChangingProject project(seed);

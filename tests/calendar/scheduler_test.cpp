@@ -15,8 +15,8 @@ using Mode = GsScheduler::Mode;
 
 Plan makeSmallNet() {
   Plan plan;
-  plan.scheduler->setOption(Option::independentFloats, true);
-  plan.scheduler->setOption(Option::freeBackwardFloats, true);
+  plan.scheduler->addOptions(Option::independentFloats);
+  plan.scheduler->addOptions(Option::freeBackwardFloats);
   plan.add('A', 8);
   plan.add('B', 16);
   plan.add('C', 4);
@@ -117,7 +117,7 @@ TEST(Scheduler, PlacesActivities) {
          p['A'].set(&GsNode::actualEnd, at(1, 20));
          p['B'].set(&GsNode::calendar, make<GsCalendar>(p.system.get()));
          p.link('A', 'B');
-         p.scheduler->setOption(Option::zeroLagsByCalendar, true);
+         p.scheduler->addOptions(Option::zeroLagsByCalendar);
        },
        "2. 8-2. 12", "5. 12-5. 16"},
       {"grows to the finish",
@@ -129,7 +129,7 @@ TEST(Scheduler, PlacesActivities) {
       {"grows to the start",
        [](Plan& p) {
          p.link('B', 'A', Type::startStart);
-         p.scheduler->setOption(Option::elasticBackward, true);
+         p.scheduler->addOptions(Option::elasticBackward);
        },
        "1. 8-1. 12", "5. 8-5. 16"},
       {"may start before the project",
@@ -157,11 +157,10 @@ TEST(Scheduler, PlacesActivities) {
       {"66.67 % in 2 hours", progress(1, 10, 6667), "1. 8-1. 11", "1. 8-1. 11"},
       {"progress before the start", progress(2, 10, 5000), "2. 8-2. 12", "2. 8-2. 12"},
       {"starts as late as possible",
-       [](Plan& p) { p.scheduler->setOption(Option::startNodesLate, true); }, "5. 12-5. 16",
+       [](Plan& p) { p.scheduler->addOptions(Option::startNodesLate); }, "5. 12-5. 16",
        "5. 12-5. 16"},
-      {"ends as early as possible",
-       [](Plan& p) { p.scheduler->setOption(Option::endNodesEarly, true); }, "1. 8-1. 12",
-       "1. 8-1. 12"},
+      {"ends as early as possible", [](Plan& p) { p.scheduler->addOptions(Option::endNodesEarly); },
+       "1. 8-1. 12", "1. 8-1. 12"},
       {"forward only", [](Plan& p) { p.scheduler->mode = Mode::forwardOnly; }, "1. 8-1. 12",
        "1. 8-1. 12"},
       {"backward only", [](Plan& p) { p.scheduler->mode = Mode::backwardOnly; }, "5. 12-5. 16",
@@ -194,7 +193,7 @@ TEST(Scheduler, PlacesLinks) {
   for (const auto& c : cases) {
     Plan plan;
     plan.project->given.end = at(5, 16);
-    plan.scheduler->setOption(Option::linkDates, true);
+    plan.scheduler->addOptions(Option::linkDates);
     plan.add('A', 8);
     plan.add('B', 4);
     GsLink& link = plan.link('A', 'B', Type::finishStart, 2);

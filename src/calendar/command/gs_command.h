@@ -19,7 +19,7 @@ struct GsCommandParams {
   std::int32_t* result = nullptr;
   std::int64_t longValue = 0;
   std::int64_t* longResult = nullptr;
-  foundation::KlString text;  // for a text result one that borrows the caller's buffer
+  foundation::KlString text{};  // for a text result one that borrows the caller's buffer
 };
 
 // The one way into the scheduling library from outside: runs a command, 1 to 44, and answers 0 or

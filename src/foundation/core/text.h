@@ -33,6 +33,7 @@ class KlString : public KlObject {
   // appears in the buffer; one that does not fit is error 7, names the size needed, and changes
   // nothing.
   static KlString borrow(char16_t* buffer, std::size_t capacity);
+  bool hasBuffer() const { return capacity_ > 0; }
 
   std::size_t length() const { return text_.size(); }
   bool isEmpty() const { return text_.empty(); }

@@ -1,0 +1,30 @@
+#include "calendar/command/call.h"
+
+#include "foundation/time/date_format.h"
+
+namespace calendar {
+
+std::int32_t Call::valueWithin(std::int32_t least, std::int32_t most) const {
+  if (params.value < least || params.value > most) refuse(7);
+  return params.value;
+}
+
+Seconds Call::date() const {
+  if (params.text.isEmpty()) return 0;
+  return client.settings().getDateFormat()->stringToTime(params.text);
+}
+
+void Call::answer(std::u16string_view text) const {
+  if (!params.text.hasBuffer()) refuse(9);
+  params.text.assign(text);
+}
+
+void Call::answerDate(Seconds date) const {
+  answer(client.settings().getDateFormat()->formatTime(date));
+}
+
+void Call::answerHandle(KlObject* object) const {
+  result() = system.handles().getHandleFromObj(object);
+}
+
+}  // namespace calendar
