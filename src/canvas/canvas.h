@@ -190,7 +190,8 @@ class KlCanvas : public foundation::KlObject {
   // The painter that can draw on this canvas.
   foundation::Ref<KlPainter> createPainter();
 
-  // Why an output failed; 0 when it did not.
+  // Why an output failed; 0 when it did not. Callers set an error to cancel it: no file is left.
+  void setError(std::int32_t code, const foundation::KlString& message);
   std::int32_t getErrorCode() const { return errorCode_; }
   const foundation::KlString& getErrorMessage() const { return errorMessage_; }
 
@@ -228,7 +229,6 @@ class KlCanvas : public foundation::KlObject {
   void setDeviceOrigin(PointDv origin);
   void setScale(Factors scale);
   void setGraphics(platform::Graphics* graphics) { graphics_ = graphics; }
-  void setError(std::int32_t code, const foundation::KlString& message);
 
  private:
   struct Axis {

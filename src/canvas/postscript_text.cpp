@@ -36,134 +36,26 @@ constexpr struct {
                       {0xE5, 137}, {0xE8, 139}, {0xE9, 138}, {0xF6, 132}, {0xF9, 141}, {0xFC, 133}};
 
 // The others have names: from 0x80 on.
-constexpr std::string_view glyphNames[128] = {"Euro",
-                                              "question",
-                                              "quotesinglbase",
-                                              "florin",
-                                              "quotedblbase",
-                                              "ellipsis",
-                                              "dagger",
-                                              "daggerdbl",
-                                              "circumflex",
-                                              "perthousand",
-                                              "Scaron",
-                                              "guilsinglleft",
-                                              "OE",
-                                              "question",
-                                              "Zcaron",
-                                              "question",
-                                              "question",
-                                              "quoteleft",
-                                              "quoteright",
-                                              "quotedblleft",
-                                              "quotedblright",
-                                              "bullet",
-                                              "endash",
-                                              "emdash",
-                                              "tilde",
-                                              "trademark",
-                                              "scaron",
-                                              "guilsinglright",
-                                              "oe",
-                                              "question",
-                                              "zcaron",
-                                              "Ydieresis",
-                                              "space",
-                                              "exclamdown",
-                                              "cent",
-                                              "sterling",
-                                              "currency",
-                                              "yen",
-                                              "brokenbar",
-                                              "section",
-                                              "dieresis",
-                                              "copyright",
-                                              "ordfeminine",
-                                              "guillemotleft",
-                                              "logicalnot",
-                                              "hyphen",
-                                              "registered",
-                                              "macron",
-                                              "degree",
-                                              "plusminus",
-                                              "twosuperior",
-                                              "threesuperior",
-                                              "acute",
-                                              "mu",
-                                              "paragraph",
-                                              "periodcentered",
-                                              "cedilla",
-                                              "onesuperior",
-                                              "ordmasculine",
-                                              "guillemotright",
-                                              "onequarter",
-                                              "onehalf",
-                                              "threequarters",
-                                              "questiondown",
-                                              "Agrave",
-                                              "Aacute",
-                                              "Acircumflex",
-                                              "Atilde",
-                                              "Adieresis",
-                                              "Aring",
-                                              "AE",
-                                              "Ccedilla",
-                                              "Egrave",
-                                              "Eacute",
-                                              "Ecircumflex",
-                                              "Edieresis",
-                                              "Igrave",
-                                              "Iacute",
-                                              "Icircumflex",
-                                              "Idieresis",
-                                              "Eth",
-                                              "Ntilde",
-                                              "Ograve",
-                                              "Oacute",
-                                              "Ocircumflex",
-                                              "Otilde",
-                                              "Odieresis",
-                                              "multiply",
-                                              "Oslash",
-                                              "Ugrave",
-                                              "Uacute",
-                                              "Ucircumflex",
-                                              "Udieresis",
-                                              "Yacute",
-                                              "Thorn",
-                                              "germandbls",
-                                              "agrave",
-                                              "aacute",
-                                              "acircumflex",
-                                              "atilde",
-                                              "adieresis",
-                                              "aring",
-                                              "ae",
-                                              "ccedilla",
-                                              "egrave",
-                                              "eacute",
-                                              "ecircumflex",
-                                              "edieresis",
-                                              "igrave",
-                                              "iacute",
-                                              "icircumflex",
-                                              "idieresis",
-                                              "eth",
-                                              "ntilde",
-                                              "ograve",
-                                              "oacute",
-                                              "ocircumflex",
-                                              "otilde",
-                                              "odieresis",
-                                              "divide",
-                                              "oslash",
-                                              "ugrave",
-                                              "uacute",
-                                              "ucircumflex",
-                                              "udieresis",
-                                              "yacute",
-                                              "thorn",
-                                              "ydieresis"};
+constexpr std::string_view glyphNames =
+    "Euro question quotesinglbase florin quotedblbase ellipsis dagger daggerdbl circumflex "
+    "perthousand Scaron guilsinglleft OE question Zcaron question question quoteleft quoteright "
+    "quotedblleft quotedblright bullet endash emdash tilde trademark scaron guilsinglright oe "
+    "question zcaron Ydieresis space exclamdown cent sterling currency yen brokenbar section "
+    "dieresis copyright ordfeminine guillemotleft logicalnot hyphen registered macron degree "
+    "plusminus twosuperior threesuperior acute mu paragraph periodcentered cedilla onesuperior "
+    "ordmasculine guillemotright onequarter onehalf threequarters questiondown Agrave Aacute "
+    "Acircumflex Atilde Adieresis Aring AE Ccedilla Egrave Eacute Ecircumflex Edieresis Igrave "
+    "Iacute Icircumflex Idieresis Eth Ntilde Ograve Oacute Ocircumflex Otilde Odieresis multiply "
+    "Oslash Ugrave Uacute Ucircumflex Udieresis Yacute Thorn germandbls agrave aacute "
+    "acircumflex atilde adieresis aring ae ccedilla egrave eacute ecircumflex edieresis igrave "
+    "iacute icircumflex idieresis eth ntilde ograve oacute ocircumflex otilde odieresis divide "
+    "oslash ugrave uacute ucircumflex udieresis yacute thorn ydieresis ";
+
+std::string_view glyphName(unsigned char byte) {
+  std::size_t start = 0;
+  for (int before = byte - 0x80; before > 0; --before) start = glyphNames.find(' ', start) + 1;
+  return glyphNames.substr(start, glyphNames.find(' ', start) - start);
+}
 
 // The form of a byte inside the brackets of a text; empty when it is only known by its name.
 std::string encodedByte(unsigned char byte) {
@@ -353,7 +245,7 @@ void PostscriptText::showText(std::u16string_view text, Point start) {
     const std::string encoded = encodedByte(byte);
     if (encoded.empty()) {
       show();
-      line(" /" + std::string(glyphNames[byte - 0x80]) + " glyphshow");
+      line(" /" + std::string(glyphName(byte)) + " glyphshow");
     }
     shown += encoded;
   }

@@ -48,6 +48,15 @@ TEST(Outputs, LeaveTheOldFileWhenTheDiskIsFull) {
   }
 }
 
+TEST(Outputs, LeaveNoFileWhenTheyAreCancelled) {
+  for (const std::int32_t type : {epsOutput, zmfOutput, gifOutput, pngOutput, emfOutput}) {
+    const ScratchFolder folder;
+    runOutput(*outputTo(type, folder / "plan"), {2000, 1000},
+              [](KlPainter& painter) { painter.getCanvas().setError(51, ""); });
+    EXPECT_TRUE(folder.names().empty()) << type;
+  }
+}
+
 TEST(Outputs, NeedAFileName) {
   for (const std::int32_t type : {epsOutput, zmfOutput}) {
     const auto properties = outputTo(type, "");

@@ -48,8 +48,13 @@ TEST_F(PrinterCanvasTest, LeavesNothingOfAJobThatFailsOrBreaksOff) {
   folder.write("plan.pdf", "old");
   const auto properties = outputTo(printerOutput, folder / "plan.pdf");
   {
-    const foundation::Ref<KlCanvas> canvas = printPages(*properties);
-    canvas->createPainter()->beginDrawing();
+    const foundation::Ref<KlCanvas> brokenOff = printPages(*properties);
+    brokenOff->createPainter()->beginDrawing();
+  }
+  {
+    const foundation::Ref<KlCanvas> cancelled = printPages(*properties);
+    cancelled->setError(51, "");
+    cancelled->endDocument();
   }
   EXPECT_EQ(folder.read("plan.pdf"), "old");
   EXPECT_EQ(folder.names(), std::vector<std::string>{"plan.pdf"});
