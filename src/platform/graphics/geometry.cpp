@@ -6,19 +6,6 @@
 
 namespace platform {
 
-Rect intersection(const Rect& a, const Rect& b) {
-  const int left = std::max(a.x, b.x);
-  const int top = std::max(a.y, b.y);
-  const int right = std::min(a.right(), b.right());
-  const int bottom = std::min(a.bottom(), b.bottom());
-  if (left >= right || top >= bottom) return {};
-  return {left, top, right - left, bottom - top};
-}
-
-int clampedToInt(double value) {
-  return static_cast<int>(std::fmax(-1e9, std::fmin(value, 1e9)));  // also for "not a number"
-}
-
 Matrix Matrix::rotation(double degrees) {
   const double quarters = degrees / 90;
   if (quarters == std::floor(quarters)) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <cstdint>
+#include <algorithm>
 
 namespace platform {
 
@@ -44,7 +44,12 @@ struct Rect {
 };
 
 // The part that both have; an empty rectangle when there is none.
-Rect intersection(const Rect& a, const Rect& b);
+inline Rect intersection(const Rect& a, const Rect& b) {
+  const int left = std::max(a.x, b.x), top = std::max(a.y, b.y);
+  const int right = std::min(a.right(), b.right()), bottom = std::min(a.bottom(), b.bottom());
+  if (left >= right || top >= bottom) return {};
+  return {left, top, right - left, bottom - top};
+}
 
 struct RectF {
   double x = 0;
@@ -58,7 +63,10 @@ struct RectF {
 };
 
 // Limited to a billion either way, so that sums of a few such numbers stay within an int.
-int clampedToInt(double value);
+inline int clampedToInt(double value) {
+  if (!(value > -1e9)) return -1'000'000'000;  // also for "not a number"
+  return static_cast<int>(std::min(value, 1e9));
+}
 
 // Maps (x, y) to (xx * x + xy * y + dx, yx * x + yy * y + dy).
 struct Matrix {

@@ -10,6 +10,7 @@
 #include "platform/graphics/cairo/surface_grid.h"
 #include "platform/graphics/glyph_blending.h"
 #include "platform/graphics/glyph_store.h"
+#include "platform/graphics/pixel_boxes.h"
 
 namespace platform {
 namespace {
@@ -28,6 +29,9 @@ Rect pixelsAround(const Path& path, const Matrix& matrix, double margin) {
   return {left, top, clampedToInt(std::ceil(high.x + margin)) + 1 - left,
           clampedToInt(std::ceil(high.y + margin)) + 1 - top};
 }
+
+// Everything becomes a line or a point.
+bool isFlat(const Matrix& matrix) { return matrix.xx * matrix.yy == matrix.xy * matrix.yx; }
 
 void fill(cairo_t* context, const Path& path, const Matrix& matrix) {
   constexpr RectF manageable{-1 << 20, -1 << 20, 1 << 21, 1 << 21};
@@ -58,8 +62,7 @@ Matrix RasterGraphics::strokeTransform(const Pen& pen) const {
 }
 
 Rect RasterGraphics::prepareClip() {
-  const Matrix matrix = deviceTransform();
-  if (matrix.xx * matrix.yy == matrix.xy * matrix.yx) return {};
+  if (isFlat(deviceTransform())) return {};
   surfaces_->setClip(clip());
   return intersection(clip().bounds(), target_.bounds());
 }
@@ -71,6 +74,10 @@ void RasterGraphics::clear(Argb color) {
 
 void RasterGraphics::drawPath(const Pen& pen, const Path& path) {
   const Matrix matrix = strokeTransform(pen);
+  if (fillsPixels(pen.color) && strokeWidth(pen, matrix) == 1) {
+    boxes_.clear();
+    if (addBoxesOfLines(path, matrix, pen, target_.bounds(), boxes_)) return fillBoxes(pen.color);
+  }
   // Mitred corners reach out up to ten times the half width.
   const Rect box = pixelsAround(path, matrix, 1 + 5 * strokeWidth(pen, matrix));
   drawShape(pen.color, box, [&](cairo_t* context, const Matrix& toContext, const Rect& visible) {
@@ -80,10 +87,29 @@ void RasterGraphics::drawPath(const Pen& pen, const Path& path) {
 
 void RasterGraphics::fillPath(const Brush& brush, const Path& path) {
   const Matrix matrix = shapeTransform();
+  const Argb* const color = std::get_if<Argb>(&brush);
+  if (color != nullptr && fillsPixels(*color)) {
+    if (const std::optional<Rect> box = boxWithin(path, matrix)) {
+      boxes_.assign(1, *box);
+      return fillBoxes(*color);
+    }
+  }
   const Rect box = pixelsAround(path, matrix, 1);
   drawShape(brush, box, [&](cairo_t* context, const Matrix& toContext, const Rect&) {
     fill(context, path, toContext * matrix);
   });
+}
+
+// Whether a colour replaces what is there, and only whole pixels of it.
+bool RasterGraphics::fillsPixels(Argb color) const {
+  return alphaOf(color) == 255 && !smoothing() && !isFlat(deviceTransform());
+}
+
+void RasterGraphics::fillBoxes(Argb color) {
+  for (const Rect& part : clip().rectangles()) {
+    for (const Rect& box : boxes_) target_.fill(intersection(box, part), color);
+  }
+  surfaces_->pixelsChanged();
 }
 
 template <class Draw>

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "platform/graphics/graphics.h"
 
@@ -31,6 +32,8 @@ class RasterGraphics final : public Graphics {
   void drawPart(const Bitmap& image, const RectF& target, const RectF& source) override;
   Matrix shapeTransform() const { return deviceTransform(smoothing() ? 0 : hair); }
   Matrix strokeTransform(const Pen& pen) const;
+  bool fillsPixels(Argb color) const;
+  void fillBoxes(Argb color);
   // Hands the clip to Cairo, and returns the pixels that it leaves.
   Rect prepareClip();
   // Calls draw(context, toContext, visible), where the matrix leads from device pixels to those of
@@ -46,6 +49,7 @@ class RasterGraphics final : public Graphics {
 
   Bitmap& target_;
   std::unique_ptr<SurfaceGrid> surfaces_;
+  std::vector<Rect> boxes_;  // kept for its memory
 };
 
 }  // namespace platform

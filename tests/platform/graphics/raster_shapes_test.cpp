@@ -163,6 +163,41 @@ TEST(RasterShapes, MirroredDrawingIsTheMirrorImage) {
   EXPECT_EQ(dump(plain), dump(mirrored));
 }
 
+// Opaque bars and lines are filled pixel by pixel, translucent ones by Cairo.
+TEST(RasterShapes, CoverTheSamePixelsInEveryColor) {
+  const auto covered = [](Argb color, int turn, double first, double second, const Dashes& dashes) {
+    Bitmap bitmap(30, 30);
+    RasterGraphics graphics(bitmap);
+    graphics.translate(15, 15);
+    graphics.scale(turn % 2 == 0 ? 1 : -1, 1);
+    graphics.rotate(90 * (turn / 2));
+    const Pen pen{.color = color, .dashes = dashes, .dashOffset = 1};
+    graphics.fillRectangle(color, {first, -14, second - first, 3});
+    graphics.drawRectangle({.color = color}, {first, -9, second - first, 4});
+    graphics.drawLine(pen, {first, -2}, {second, -2});
+    graphics.drawLine(pen, {second, 1}, {first, 1});
+    graphics.clipTo({-8, 2, 14, 9});
+    graphics.clipTo({-2, 3, 2, 5}, Combine::exclude);
+    const std::array<PointF, 4> steps{{{first, 4}, {0, 4}, {0, 7}, {second, 7}}};
+    graphics.drawLines({.color = color}, steps);
+    std::string pixels;
+    for (int y = 0; y < 30; ++y) {
+      for (int x = 0; x < 30; ++x) pixels += bitmap.pixel(x, y) == 0 ? '.' : '#';
+      pixels += '\n';
+    }
+    return pixels;
+  };
+  for (int turn = 0; turn < 8; ++turn) {
+    for (const double first : {-1e6, -12.0, -3.75}) {
+      for (const Dashes& dashes : {Dashes(), Dashes{2, 3}, Dashes{5, 1, 2}}) {
+        EXPECT_EQ(covered(black, turn, first, 9.5, dashes),
+                  covered(0xFE000000, turn, first, 9.5, dashes))
+            << turn << ", from " << first;
+      }
+    }
+  }
+}
+
 TEST(RasterShapes, SmoothedShapesCoverTheirArea) {
   const auto inkOf = [](const Bitmap& bitmap) {
     double ink = 0;
