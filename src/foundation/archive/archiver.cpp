@@ -42,6 +42,7 @@ class EmptyArchive : public Archive {
   std::string readString() override { return {}; }
   std::string readChars(std::size_t size) override { return std::string(size, '\0'); }
   KlObject* load() override { return nullptr; }
+  void missingObject() const override {}
   void whenLoaded(std::function<void()>) override {}
   void addToReorganize(KlObject*, int) override {}
   std::int32_t getVersionDate() const override { return other_.getVersionDate(); }

@@ -68,6 +68,8 @@ class Archive {
 
   // Ends the loading of a damaged archive: error 1053.
   [[noreturn]] void corrupted() const;
+  // Null stands where a class cannot do without an object.
+  virtual void missingObject() const { corrupted(); }
 
   // Has this done once everything is read, before any object is reorganized: for what needs the
   // content of an object that was just loaded.
@@ -153,9 +155,11 @@ class Fields {
   template <class T>
   Fields& required(Ref<T>& member, std::uint32_t uncounted = 0) {
     if (direction_ != Direction::load) return ref(member, uncounted);
-    T* const object = archive_.load<T>();
-    if (!object) archive_.corrupted();  // the member stays: destructors can rely on it
-    member = object;
+    if (T* const object = archive_.load<T>()) {
+      member = object;
+    } else {
+      archive_.missingObject();  // the member stays: destructors can rely on it
+    }
     return *this;
   }
   // An object that this one only knows: no reference is taken.
