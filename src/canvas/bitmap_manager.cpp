@@ -57,6 +57,17 @@ KlBitmap onWhite(const platform::Bitmap& bitmap) {
 struct KlBmManager::Picture {
   std::optional<platform::MetafilePicture> metafile;
   platform::Bitmap bitmap;  // empty for a metafile, unless its pixels were needed
+
+  void draw(platform::Graphics& graphics, const platform::RectF& target,
+            std::int32_t transparentColor, bool grey) const {
+    if (metafile && !grey) {
+      metafile->draw(graphics, target);
+      return;
+    }
+    const platform::RectF source{0, 0, double(bitmap.width()), double(bitmap.height())};
+    graphics.drawImage(bitmap, target, source,
+                       {.transparent = transparentColorOf(bitmap, transparentColor), .grey = grey});
+  }
 };
 
 KlBmManager::KlBmManager() = default;
@@ -72,7 +83,7 @@ bool KlBmManager::setImage(std::int64_t handle) {
   platform::BitmapContext* context = nullptr;
   if (handle != 0) {
     context = dynamic_cast<platform::BitmapContext*>(platform::DeviceContext::find(handle));
-    if (!context) return false;
+    if (!context || context->bitmap().empty()) return false;
   }
   image_ = handle;
   picture_ = context ? std::make_unique<Picture>(std::nullopt, context->bitmap()) : nullptr;
@@ -80,8 +91,8 @@ bool KlBmManager::setImage(std::int64_t handle) {
 }
 
 bool KlBmManager::load(bool asPixels) {
-  if (picture_ && !(asPixels && picture_->bitmap.empty())) return true;
   status_ = success;
+  if (picture_ && !(asPixels && picture_->bitmap.empty())) return true;
   try {
     const std::vector<std::byte> file = platform::readImageFile(fileName_.toUtf8());
     auto picture = std::make_unique<Picture>();
@@ -118,25 +129,16 @@ bool KlBmManager::draw(KlPainter& painter, PointWd corner, SizeWd size,
   if (extent.width < smallest || extent.height < smallest) return false;
 
   const bool monochrome = canvas.isMonochrome();
-  const bool onScreen = painter.isScreenPainter();
-  if (!load(!onScreen || monochrome)) return false;
-  const platform::Bitmap& bitmap = picture_->bitmap;
-  if (!onScreen) {
+  if (!painter.isScreenPainter()) {
+    if (!load(true)) return false;
     const std::int32_t top = canvas.has(KlCanvas::yUpwards) ? at.y - extent.height : at.y;
-    painter.drawBitmap(onWhite(bitmap), {at.x, top, extent.width + 1, extent.height + 1});
+    painter.drawBitmap(onWhite(picture_->bitmap), {at.x, top, extent.width + 1, extent.height + 1});
     return true;
   }
-  platform::Graphics* const graphics = canvas.graphics();
-  if (!graphics) return false;
-  const platform::RectF target{double(at.x), double(at.y), extent.width + 1.0, extent.height + 1.0};
-  if (picture_->metafile && !monochrome) {
-    picture_->metafile->draw(*graphics, target);
-  } else {
-    const platform::RectF source{0, 0, double(bitmap.width()), double(bitmap.height())};
-    graphics->drawImage(
-        bitmap, target, source,
-        {.transparent = transparentColorOf(bitmap, transparentColor), .grey = monochrome});
-  }
+  if (!canvas.graphics() || !load(monochrome)) return false;
+  picture_->draw(*canvas.graphics(),
+                 {double(at.x), double(at.y), extent.width + 1.0, extent.height + 1.0},
+                 transparentColor, monochrome);
   return true;
 }
 
