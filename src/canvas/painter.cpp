@@ -27,6 +27,7 @@ int KlPainter::endDrawing() {
   removeClip();
   drawCanvasFrameLines(*this);
   drawCanvasBorders(*this);
+  restoreGraphics();
   const int result = canvas_->endDrawing();
   lineAlignment_ = {};
   nextTempColor_ = firstTempColor;

@@ -188,6 +188,9 @@ class KlPainter : public foundation::KlObject {
   // its frame.
   virtual void drawFillSimpleRectDv(const RectDv& rect, std::uint32_t flags) = 0;
 
+  // At the end of a pass: gives the graphics of the canvas back as beginDrawing() got it.
+  virtual void restoreGraphics() {}
+
   // Set by every change; painters clear them when they have taken it over.
   bool lineChanged_ = true;
   bool fillChanged_ = true;

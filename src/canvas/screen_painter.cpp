@@ -118,9 +118,8 @@ int KlScreenPainter::beginDrawing() {
   return result;
 }
 
-int KlScreenPainter::endDrawing() {
+void KlScreenPainter::restoreGraphics() {
   if (graphics()) graphics()->restore(stateBefore_);
-  return KlPainter::endDrawing();
 }
 
 // Attributes

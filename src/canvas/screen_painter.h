@@ -20,7 +20,6 @@ class KlScreenPainter final : public KlPainter {
 
   bool isScreenPainter() const override { return true; }
   int beginDrawing() override;
-  int endDrawing() override;
   void setFont(KlFont* font) override;
   double getLineWidthDv(int width = currentLine) override;
 
@@ -56,6 +55,7 @@ class KlScreenPainter final : public KlPainter {
 
  protected:
   void drawFillSimpleRectDv(const RectDv& rect, std::uint32_t flags) override;  // error 1028
+  void restoreGraphics() override;
 
  private:
   platform::Graphics* graphics() const { return getCanvas().graphics(); }

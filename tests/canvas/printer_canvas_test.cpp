@@ -5,7 +5,9 @@
 #include "command_output.h"
 #include "foundation/core/error.h"
 #include "output_run.h"
+#include "platform/graphics/image_codec.h"
 #include "platform/graphics/metafile_picture.h"
+#include "platform/graphics/pixel_dump.h"
 #include "platform/ui/clipboard.h"
 
 namespace canvas {
@@ -42,6 +44,24 @@ TEST_F(PrinterCanvasTest, PrintsAllPagesInOneJob) {
   EXPECT_NE(information.find("Pages:           2\n"), std::string::npos) << information;
   EXPECT_NE(information.find("1190.55 x 841.89 pts (A3)"), std::string::npos) << information;
   EXPECT_EQ(outputOf("pdftotext " + file + " -"), "First page\n\n\fSecond page\n\n\f");
+}
+
+TEST_F(PrinterCanvasTest, PrintsTheBordersOfTheCanvasInTheirSize) {
+  const auto properties = outputTo(printerOutput, folder / "plan.pdf");
+  runOutput(*properties, {}, [](KlPainter& painter) {
+    KlCanvas& canvas = painter.getCanvas();
+    canvas.set(KlCanvas::hasBorders, true);
+    canvas.setBorderColor(3);
+    canvas.setBorderShown(Side::left, 2);
+    canvas.setDefaultBorderWidth(static_cast<std::uint16_t>(canvas.lengthWdToDvX(1000)));
+  });
+  // A pixel for each millimetre.
+  outputOf("cd " + folder.path().string() + " && pdftoppm -r 25.4 -png -singlefile plan.pdf plan");
+  const platform::Bitmap page = platform::loadImage(folder / "plan.png");
+  const platform::Rect border = platform::boxOf(page, 0xFFFF0000);
+  EXPECT_EQ(border.x, 5) << "behind what the printer leaves free";
+  EXPECT_EQ(border.width, 10);
+  EXPECT_NEAR(border.height, 297 - 2 * 5, 1);
 }
 
 TEST_F(PrinterCanvasTest, LeavesNothingOfAJobThatFailsOrBreaksOff) {
