@@ -1,9 +1,10 @@
+#include "calendar/activity_dates.h"
+
 #include <algorithm>
 #include <limits>
 #include <optional>
 
 #include "calendar/work_counter.h"
-#include "calendar/worksheet.h"
 
 namespace calendar {
 namespace {

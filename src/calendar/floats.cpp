@@ -1,7 +1,8 @@
+#include "calendar/floats.h"
+
 #include <algorithm>
 
 #include "calendar/work_counter.h"
-#include "calendar/worksheet.h"
 
 namespace calendar {
 namespace {

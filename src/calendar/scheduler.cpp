@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "calendar/worksheet.h"
+#include "calendar/activity_dates.h"
+#include "calendar/floats.h"
 
 namespace calendar {
 namespace {
@@ -123,16 +124,6 @@ void storeDates(const Worksheet& sheet) {
 }
 
 }  // namespace
-
-Worksheet::Worksheet(GsProject& project, const GsScheduler& scheduler, bool everything)
-    : project(project), scheduler(scheduler), net(project.getSortedNodes()) {
-  for (GsNode* node : net.nodes()) {
-    early.push_back(node->results().early);
-    late.push_back(node->results().late);
-    const bool isMarked = std::exchange(node->isMarked, false) || everything;
-    marks.push_back({isMarked, isMarked, isMarked});
-  }
-}
 
 int GsScheduler::schedule(GsProject& project) {
   Mode now = mode;

@@ -178,6 +178,16 @@ TEST(Scheduler, PlacesActivities) {
   }
 }
 
+// A started after B, which should not start before A.
+TEST(Scheduler, FloatsCanBeNegative) {
+  Plan plan;
+  plan.add('A', 3).set(&GsNode::startNotEarlierThan, at(1, 10));
+  plan.add('B', 8).set(&GsNode::actualStart, at(1, 8));
+  plan.link('A', 'B', Type::startStart);
+  ASSERT_EQ(plan.scheduler->schedule(*plan.project), 0);
+  EXPECT_EQ(plan['A'].results().freeFloat, -2);
+}
+
 TEST(Scheduler, PlacesLinks) {
   using Placement = GsLink::Placement;
   const struct {

@@ -76,6 +76,7 @@ TEST_F(NetCommands, WhatIsUsedStays) {
   EXPECT_EQ(gsSetProjectAttr(client, project, 240814141, 0), 0);
   EXPECT_EQ(gsSetNodeAttr(client, node, 5, 1), 3);
   EXPECT_EQ(gsDeleteCalendar(client, calendar), 0);
+  EXPECT_EQ(gsDeleteNode(client, session.makeNode(8)), 0);
 }
 
 }  // namespace
