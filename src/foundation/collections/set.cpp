@@ -128,13 +128,11 @@ void KlOrdSet::clear() {
 }
 
 KlObject* KlOrdSet::getFirst() {
-  if (!orderList_) return KlSet::getFirst();
   orderList_->setCursor(first_);
   return orderList_->getCurrent();
 }
 
 KlObject* KlOrdSet::getNext() {
-  if (!orderList_) return KlSet::getNext();
   while (orderList_->getCursor() < orderList_->size() - 1) {
     if (KlObject* const next = orderList_->getNext()) return next;
   }
@@ -149,8 +147,15 @@ KlObject* KlOrdSet::memberAt(int place) const { return orderList_->at(place); }
 void KlOrdSet::fields(Fields& f) {
   if (!placeOf_.empty()) closeGaps();
   KlSet::fields(f);
-  if (f.loading()) orderList_ = nullptr;
-  f.since(20, 10, 1994).ref(orderList_);
+  Fields ordered = f.since(20, 10, 1994);
+  ordered.required(orderList_);
+  if (!ordered.absent()) return;
+  // Older files tell no order: that of the slots becomes it.
+  f.archive().whenLoaded([this] {
+    for (int slot = 0; slot < KlSet::places(); ++slot) {
+      if (KlObject* const member = KlSet::memberAt(slot)) orderList_->add(member);
+    }
+  });
 }
 
 }  // namespace foundation

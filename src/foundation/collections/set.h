@@ -83,7 +83,7 @@ class KlOrdSet : public KlSet {
   void removeFromOrder(const KlObject* member);
   void closeGaps();
 
-  Ref<KlOrdCltn> orderList_;  // null between loading an old file and reorganize
+  Ref<KlOrdCltn> orderList_;
   // Where the members of a long list stand. In use once some have left gaps there.
   std::unordered_map<const KlObject*, int> placeOf_;
   int first_ = 0;  // the place of the first member

@@ -170,11 +170,14 @@ TEST_F(KlNetTest, ComesBackFromArchives) {
 }
 
 TEST(KlLogicStructure, ReadsOldAndRefusesDamagedFiles) {
-  // One node A behind a dictionary without an order, of a time when nodes had one successor.
-  const std::string head = "#41.1,[2]#10.2,[3]#4.3,[3]1,#1007.4,[3]#12.5,[3]#42.6,[3]65,";
-  const Ref<KlTree> old = loadText<KlTree>(head + "@5,~~~", "09.02.1995");
-  EXPECT_EQ(shown(*old), "A");
-  EXPECT_EQ(old->addNode(make<KlInteger>('A').get()), -1);
+  // One node A, of a time when files told no order and nodes had one successor.
+  const std::string nodes = "#4.3,[3]1,#1007.4,[3]#12.5,[3]#42.6,[3]65,";
+  const std::string head = "#41.1,[2]#10.2,[3]" + nodes;
+  for (const std::string& data : {head, "#41.1,[2]#1013.2,[3]" + nodes}) {
+    const Ref<KlTree> old = loadText<KlTree>(data + "@5,~~~", "19.10.1994");
+    EXPECT_EQ(shown(*old), "A");
+    EXPECT_EQ(old->addNode(make<KlInteger>('A').get()), -1);
+  }
 
   const struct {
     const char* what;
