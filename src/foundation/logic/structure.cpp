@@ -251,12 +251,17 @@ void KlLogicStructure::dropNode(const KlLogicNode* node) { nodes_->removeKey(nod
 
 void KlLogicStructure::insertSuc(KlLogicNode* node, int index, KlLogicNode* successor) {
   if (!node->successors_) node->successors_ = make<KlOrdCltn>();
-  node->successors_->addAfter(index - 1, successor);
+  if (index == node->getNumSuc()) {
+    node->successors_->add(successor);  // a walk over the successors goes on
+  } else {
+    node->successors_->addAfter(index - 1, successor);
+  }
 }
 
 void KlLogicStructure::removeSuc(KlLogicNode* node, const KlLogicNode* successor) {
-  if (!node->successors_) return;
-  node->successors_->removeIdentical(successor);
+  const int index = node->indexOfSuc(successor);
+  if (index < 0) return;
+  node->successors_->removeIndex(index);
   if (node->successors_->isEmpty()) node->successors_ = nullptr;
 }
 

@@ -123,6 +123,15 @@ TEST_F(KlTreeTest, WalksSuccessorsBothWays) {
   EXPECT_EQ(tree_.getNextSuc(at('R')), nullptr);
   EXPECT_EQ(tree_.getFirstSuc(at('B')), nullptr);
   EXPECT_EQ(tree_.getFirstSuc(nullptr), nullptr);
+
+  // A walk goes on when a successor is added, and meets it.
+  std::string met;
+  for (KlObject* next = tree_.getFirstSuc(at('R')); next; next = tree_.getNextSuc(at('R'))) {
+    tree_.addNode(at('Z'));
+    tree_.addLink(at('R'), at('Z'), nullptr);
+    met += Letters::of(next);
+  }
+  EXPECT_EQ(met, "ABCZ");
 }
 
 TEST_F(KlTreeTest, CopiesParts) {
