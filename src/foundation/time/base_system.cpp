@@ -29,11 +29,22 @@ void KlBaseSystem::setUseSystemTimeZone(bool on) {
   usesSystemTimeZone_ = on;
 }
 
+template <class Action>
+void KlBaseSystem::forEachDateFormat(Action action) {
+  if (dateFormat_) action(*dateFormat_);
+  if (standardDateFormat_) action(*standardDateFormat_);
+  for (const auto& [key, format] : formats_) action(*format);
+}
+
 void KlBaseSystem::setLanguage(int language) {
   getDateFormat()->setLanguage(language);  // refuses a bad one
-  if (standardDateFormat_) standardDateFormat_->setLanguage(language);
-  for (const auto& [key, format] : formats_) format->setLanguage(language);
   language_ = static_cast<Language>(language);
+  forEachDateFormat([language](KlDateFormat& format) { format.setLanguage(language); });
+}
+
+void KlBaseSystem::setDatePatterns(const DatePatterns& patterns) {
+  datePatterns_ = patterns;
+  setLanguage(static_cast<int>(language_));
 }
 
 DatePatterns KlBaseSystem::getDatePatterns() const {
@@ -90,9 +101,7 @@ void KlBaseSystem::setDateFormatMode(int mode) {
 
 void KlBaseSystem::setVariableParsing(bool on) {
   variableParsing_ = on;
-  getDateFormat()->setVariableParsing(on);
-  if (standardDateFormat_) standardDateFormat_->setVariableParsing(on);
-  for (const auto& [key, format] : formats_) format->setVariableParsing(on);
+  forEachDateFormat([on](KlDateFormat& format) { format.setVariableParsing(on); });
 }
 
 KlDoubleFormat* KlBaseSystem::getDoubleFormat() {

@@ -79,7 +79,7 @@ class KlBaseSystem : public KlSystem {
   void registerFormat(KlDateFormat* format);
   // What the short date and the time of day look like: by the language, until patterns are set.
   DatePatterns getDatePatterns() const;
-  void setDatePatterns(const DatePatterns& patterns) { datePatterns_ = patterns; }
+  void setDatePatterns(const DatePatterns& patterns);
 
   // The same for numbers; both are "I.DDDDDD" until set.
   KlDoubleFormat* getDoubleFormat();
@@ -116,6 +116,8 @@ class KlBaseSystem : public KlSystem {
  private:
   using FormatKey = std::tuple<ClassId, bool, std::u16string>;
 
+  template <class Action>
+  void forEachDateFormat(Action action);
   KlDateFormat* shareDateFormat(std::u16string_view text, bool isParseFormat);
 
   KlSystem* owner_;  // not held

@@ -67,6 +67,7 @@ void KlDateFormat::setup(std::u16string_view text, bool isParseFormat) {
 void KlDateFormat::setLanguage(int language) {
   if (language != 1 && language != 2) fail(1058, this, "KlDateFormat::setLanguage");
   language_ = static_cast<Language>(language);
+  template_ = parseDateTemplate(*formatText_, settings().getDatePatterns());
 }
 
 KlString KlDateFormat::timeToString(Seconds time) const {

@@ -33,7 +33,8 @@ class KlDateFormat : public KlObject {
   // Differs for all formats of the process: a text that is kept tells by it how it was made.
   std::uint32_t serial() const { return serial_; }
 
-  // Of the month abbreviations. Error 1058 for another than English (1) and German (2).
+  // Of the month abbreviations; "TS" and "TT" become what the client's settings now make of them.
+  // Error 1058 for another than English (1) and German (2).
   void setLanguage(int language);
   void setVariableParsing(bool on) { variableParsing_ = on; }
   bool getVariableParsing() const { return variableParsing_; }

@@ -71,7 +71,9 @@ TEST(KlBaseSystem, SharesDateFormats) {
   EXPECT_EQ(base.getDateFormatText(), u"YY/MM/DD");
 
   // German from now on, also for formats that were made before.
+  base.setStandardDateFormat(u"TS");
   base.setLanguage(2);
+  EXPECT_EQ(base.getStandardDateFormat()->timeToString(3571430400), u"05.03.2014");
   base.setDateFormat(u"DDMMMYY");
   EXPECT_EQ(base.getDateFormat(), first);
   EXPECT_EQ(KlTime(&base, u"05Mrz14").value(), 3571430400u);
