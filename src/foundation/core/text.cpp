@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <limits>
 
 #include "foundation/core/characters.h"
@@ -125,7 +126,7 @@ double KlString::toDouble() const {
   const std::string number = numberText(text_);
   double value = 0;
   std::from_chars(number.data(), number.data() + number.size(), value);
-  return value;
+  return std::isfinite(value) ? value : 0;  // "Info" and "Nancy" are no numbers
 }
 
 int KlString::compareString(std::u16string_view other) const { return sign(view().compare(other)); }

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "foundation/core/object.h"
 
@@ -27,6 +28,11 @@ class KlString : public KlObject {
   KlString(const char* utf8) : KlString(std::string_view(utf8)) {}
   // A copy of a borrowing string owns its text; an assignment to one writes into the buffer.
   KlString(const KlString& other) : KlObject(other), text_(other.text_) {}
+  KlString(KlString&& other) noexcept
+      : KlObject(other),
+        text_(std::move(other.text_)),
+        borrowed_(std::exchange(other.borrowed_, nullptr)),
+        capacity_(other.capacity_) {}
   KlString& operator=(const KlString& other) { return assign(other.text_), *this; }
 
   // A text in the caller's own buffer of `capacity` units, the closing zero included. Every change

@@ -55,11 +55,13 @@ TEST(KlString, ReadsNumbers) {
   EXPECT_EQ(KlString(u"-99999999999").toLong(), INT32_MIN);
   EXPECT_EQ(KlString(u"x").toLong(), 0);
   EXPECT_EQ(KlString(u"1.5e2,").toDouble(), 150.0);
+  EXPECT_EQ(KlString(u"Info").toDouble(), 0.0);
 }
 
 TEST(KlString, WritesIntoABorrowedBuffer) {
   char16_t buffer[4] = u"abc";
-  KlString text = KlString::borrow(buffer, 4);
+  KlString first = KlString::borrow(buffer, 4);
+  KlString text = std::move(first);  // takes the buffer along
   text.clear();
   text.append(u"xyz");
   EXPECT_EQ(std::u16string(buffer), u"xyz");
