@@ -15,16 +15,35 @@ Rect pixelsBetween(PointF a, PointF b) {
   return {left, top, firstFrom(std::max(a.x, b.x)) - left, firstFrom(std::max(a.y, b.y)) - top};
 }
 
-// Around a line, both end pixels included.
-Rect pixelsAlong(PointF a, PointF b) {
-  return pixelsBetween({std::min(a.x, b.x) - 0.5, std::min(a.y, b.y) - 0.5},
-                       {std::max(a.x, b.x) + 0.5, std::max(a.y, b.y) + 0.5});
+// One pixel for each step along the longer direction, both end pixels included. Those side by side
+// become one box.
+void addLine(PointF from, PointF to, const Rect& visible, std::vector<Rect>& boxes) {
+  const bool steep = std::abs(to.y - from.y) > std::abs(to.x - from.x);
+  if (steep) from = {from.y, from.x}, to = {to.y, to.x};
+  if (from.x > to.x) std::swap(from, to);
+  const Rect ends = pixelsBetween({from.x - 0.5, 0}, {to.x + 0.5, 0});
+  const int first = std::max(ends.x, steep ? visible.y : visible.x);
+  const int last = std::min(ends.right(), steep ? visible.bottom() : visible.right());
+  const double slope = from.x == to.x ? 0 : (to.y - from.y) / (to.x - from.x);
+  const auto across = [&](int along) {
+    const double distance = std::clamp(along - from.x, 0.0, to.x - from.x);
+    return clampedToInt(std::ceil(from.y + distance * slope - 0.5));
+  };
+  for (int start = first; start < last;) {
+    const int place = across(start);
+    int end = slope == 0 ? last : start + 1;
+    while (end < last && across(end) == place) ++end;
+    boxes.push_back(steep ? Rect{place, start, 1, end - start}
+                          : Rect{start, place, end - start, 1});
+    start = end;
+  }
 }
 
 void addDashes(PointF from, PointF to, const Pen& pen, const Rect& visible,
                std::vector<Rect>& boxes) {
   const std::span<const unsigned char> lengths = pen.dashes.lengths();
   const double period = 2.0 * std::accumulate(lengths.begin(), lengths.end(), 0);
+  if (period == 0) return;
   const bool level = from.y == to.y;
   const double start = level ? from.x : from.y, end = level ? to.x : to.y;
   const double direction = end < start ? -1 : 1;
@@ -68,22 +87,23 @@ std::optional<Rect> boxWithin(const Path& path, const Matrix& matrix) {
 
 bool addBoxesOfLines(const Path& path, const Matrix& matrix, const Pen& pen, const Rect& visible,
                      std::vector<Rect>& boxes) {
-  const bool dashed = !pen.dashes.empty();
-  if (path.steps().size() == 1 || (dashed && path.steps().size() != 2)) return false;
+  if (!pen.dashes.empty()) {
+    if (path.steps().size() != 2) return false;
+    const PointF from = matrix.map(path.points()[0]), to = matrix.map(path.points()[1]);
+    if (from.x != to.x && from.y != to.y) return false;
+    addDashes(from, to, pen, visible, boxes);
+    return true;
+  }
+  if (path.steps().size() == 1) return false;
   const PointF* next = path.points().data();
   PointF start, current;
   for (const Path::Step step : path.steps()) {
     if (step == Path::Step::curve) return false;
     const PointF to = step == Path::Step::close ? start : matrix.map(*next++);
     if (step == Path::Step::move) {
-      start = current = to;
-      continue;
-    }
-    if (current.x != to.x && current.y != to.y) return false;
-    if (dashed) {
-      addDashes(current, to, pen, visible, boxes);
+      start = to;
     } else {
-      boxes.push_back(pixelsAlong(current, to));
+      addLine(current, to, visible, boxes);
     }
     current = to;
   }

@@ -112,13 +112,13 @@ TEST(RasterShapes, LinesAndPolygons) {
        },
        R"(
 ....#....
-...###...
+...#g#...
 ..#ggg#..
 .#ggggg#.
 #ggggggg#
 .#ggggg#.
 ..#ggg#..
-...###...
+...#g#...
 ....#....
 )"},
       {"overlapping figures leave a hole",
@@ -163,7 +163,7 @@ TEST(RasterShapes, MirroredDrawingIsTheMirrorImage) {
   EXPECT_EQ(dump(plain), dump(mirrored));
 }
 
-// Opaque bars and lines are filled pixel by pixel, translucent ones by Cairo.
+// Opaque bars and thin lines are filled pixel by pixel, translucent ones by Cairo.
 TEST(RasterShapes, CoverTheSamePixelsInEveryColor) {
   const auto covered = [](Argb color, int turn, double first, double second, const Dashes& dashes) {
     Bitmap bitmap(30, 30);

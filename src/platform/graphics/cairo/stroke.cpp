@@ -115,9 +115,12 @@ void stroke(cairo_t* context, const Path& path, const Matrix& matrix, const Pen&
   const bool sameCaps = thin || pen.startCap == pen.endCap;
 
   cairo_set_line_width(context, width);
+  cairo_set_line_join(context, CAIRO_LINE_JOIN_MITER);
   if (pen.dashes.empty() && sameCaps && !reachesOut(path, matrix, area) && !hasDot(path)) {
     cairo_set_line_cap(context, thin ? CAIRO_LINE_CAP_SQUARE : toCairo(pen.startCap));
     cairo_set_dash(context, nullptr, 0, 0);
+    // Pointed corners of thin lines would look like a line of their own.
+    if (thin) cairo_set_line_join(context, CAIRO_LINE_JOIN_ROUND);
     addPath(context, path, matrix);
     cairo_stroke(context);
     return;
