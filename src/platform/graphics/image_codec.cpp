@@ -49,13 +49,21 @@ constexpr struct {
 constexpr void (*writers[])(const Bitmap& bitmap, const ByteSink& sink) = {
     writePng, writeJpeg, writeGif, writeTiff, writeBmp};
 
-Bitmap decode(std::span<const std::byte> file) {
+Bitmap readPixels(std::span<const std::byte> file) {
   const std::string_view text(reinterpret_cast<const char*>(file.data()), file.size());
   for (const auto& reader : readers) {
     if (text.starts_with(reader.start)) return reader.read(file);
   }
-  if (MetafilePicture::recognises(file)) return readMetafile(file);
   throw ImageError(ImageError::Cause::unsupported, "The file is no picture of a known format.");
+}
+
+Bitmap decode(Bitmap (*read)(std::span<const std::byte>), std::span<const std::byte> file) {
+  try {
+    return read(file);
+  } catch (const std::bad_alloc&) {
+  } catch (const std::length_error&) {
+  }
+  throw ImageError(ImageError::Cause::tooLarge, "The picture is too large.");
 }
 
 }  // namespace
@@ -74,13 +82,10 @@ void checkPackedSize(std::int64_t width, std::int64_t height, std::size_t fileLe
   }
 }
 
+Bitmap decodePixels(std::span<const std::byte> file) { return decode(readPixels, file); }
+
 Bitmap decodeImage(std::span<const std::byte> file) {
-  try {
-    return decode(file);
-  } catch (const std::bad_alloc&) {
-  } catch (const std::length_error&) {
-  }
-  throw ImageError(ImageError::Cause::tooLarge, "The picture is too large.");
+  return decode(MetafilePicture::recognises(file) ? readMetafile : readPixels, file);
 }
 
 std::vector<std::byte> readImageFile(const std::filesystem::path& file) {

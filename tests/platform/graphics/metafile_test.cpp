@@ -6,6 +6,7 @@
 
 #include "platform/graphics/byte_writer.h"
 #include "platform/graphics/image_codec.h"
+#include "platform/graphics/metafile/emf_plus_objects.h"
 #include "platform/graphics/metafile_graphics.h"
 #include "platform/graphics/metafile_picture.h"
 #include "platform/graphics/raster_graphics.h"
@@ -250,6 +251,14 @@ TEST(MetafilePicture, FollowsTheRecordsOfOtherPrograms) {
       }
     }
   }
+}
+
+// A small file could hold them so deep within each other that the stack ends.
+TEST(MetafilePicture, HoldsNoOtherMetafile) {
+  ByteWriter image;
+  image.put<std::uint32_t>({0, 1, 0, 0, 0, 0, 1});  // a packed bitmap
+  image.append(record(MetafileKind::emf, drawSample));
+  EXPECT_THROW(readEmfPlusObject(EmfPlusObject::image, image.bytes()), ImageError);
 }
 
 TEST(MetafilePicture, RefusesCutFilesAndSurvivesDamagedOnes) {

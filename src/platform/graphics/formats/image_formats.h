@@ -24,6 +24,10 @@ void writeJpeg(const Bitmap& bitmap, const ByteSink& sink);
 void writePng(const Bitmap& bitmap, const ByteSink& sink);
 void writeTiff(const Bitmap& bitmap, const ByteSink& sink);
 
+// For pictures within metafiles: decodeImage() for all other formats. Metafiles within metafiles
+// could go on until the stack ends.
+Bitmap decodePixels(std::span<const std::byte> file);
+
 // For readers of packed pixels, before they take memory: refuses a picture that is too large, or
 // that a file of this length cannot hold. `pixelsPerByte` is what the packing can do at best.
 void checkPackedSize(std::int64_t width, std::int64_t height, std::size_t fileLength,

@@ -5,6 +5,7 @@
 #include <cstring>
 #include <vector>
 
+#include "platform/graphics/formats/image_formats.h"
 #include "platform/graphics/metafile/gdi_values.h"
 #include "platform/graphics/metafile/pattern_brush.h"
 
@@ -137,7 +138,7 @@ Bitmap readImage(ByteReader& reader) {
   const std::int32_t height = reader.i32();
   const std::int32_t rowBytes = reader.i32();
   const std::uint32_t format = reader.u32();
-  if (reader.u32() == packed) return decodeImage(reader.take(reader.left()));
+  if (reader.u32() == packed) return decodePixels(reader.take(reader.left()));
 
   const std::uint32_t bits = format >> 8 & 0xFF;
   if (width <= 0 || height <= 0 || (bits != 24 && bits != 32) ||
