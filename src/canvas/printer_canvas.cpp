@@ -1,6 +1,7 @@
 #include "canvas/printer_canvas.h"
 
 #include <cstddef>
+#include <exception>
 #include <string>
 #include <system_error>
 #include <utility>
@@ -54,7 +55,7 @@ KlPrinterCanvas::KlPrinterCanvas(foundation::KlSystem* system, KlPrinterProperti
 KlPrinterCanvas::~KlPrinterCanvas() noexcept {
   try {
     KlPrinterCanvas::endDocument();
-  } catch (const foundation::KlError&) {
+  } catch (const std::exception&) {
     // Nobody is left to be told.
   }
 }

@@ -89,6 +89,21 @@ TEST(ExportCanvas, DrawsPagesInsideOfTheirMargins) {
   });
 }
 
+TEST(ExportCanvas, WritesAFileForEachPageAlsoInStripes) {
+  const PrintersOfTest printers("[Small]\npaper = A6\n");
+  const ScratchFolder folder;
+  const auto properties = outputTo(pngPagesOutput, folder / "page");
+  const auto canvas = foundation::make<KlExportCanvas>(systemOfOutputs(), properties.get());
+  canvas->setLargestBitmap(100'000);
+  canvas->prepareOutput(properties.get(), {});
+  const foundation::Ref<KlPainter> painter = canvas->createPainter();
+  for (int page = 0; page < 2; ++page) {
+    EXPECT_TRUE(drawPage(*painter, [](KlPainter& on) { on.drawEllipseWd({0, 0, 9000, 14000}); }));
+  }
+  EXPECT_EQ(folder.names(), (std::vector<std::string>{"page1.png", "page2.png"}));
+  EXPECT_TRUE(folder.read("page1.png") == folder.read("page2.png"));
+}
+
 TEST(ExportCanvas, DrawsALargePngInStripesWithoutSeams) {
   const ScratchFolder folder;
   constexpr SizeWd size{20000, 20000};
