@@ -240,6 +240,10 @@ int KlScreenCanvas::beginDrawing() {
     if (area.width != 0 && area.height != 0) {
       surface->clipTo(toRectF({area.x, area.y, area.width + 1, area.height + 1}));
     }
+    if (graphicsSystem().isRightToLeft() && !target_.graphics) {
+      surface->translate(area.x + area.right() - 1, 0);
+      surface->scale(-1, 1);
+    }
   }
   setGraphics(surface);
   return result;

@@ -14,7 +14,8 @@ class Window;
 namespace canvas {
 
 // The canvas of a view. Draws into a window, or into a device context or graphics object of the
-// caller; in preview mode it shows printed pages.
+// caller; in preview mode it shows printed pages. For languages that are written from right to left
+// all is mirrored, except on the graphics of another canvas, which has done it already.
 class KlScreenCanvas : public KlCanvas {
   KL_CLASS(44, 44)
 

@@ -8,6 +8,8 @@
 #include "canvas/graphics_system.h"
 #include "canvas/screen_canvas.h"
 #include "canvas/screen_painter.h"
+#include "platform/graphics/device_context.h"
+#include "platform/graphics/pixel_dump.h"
 #include "platform/graphics/raster_graphics.h"
 
 namespace canvas {
@@ -120,6 +122,33 @@ TEST(ChartPicture, IsDrawnForManyClientsAtOnce) {
     EXPECT_TRUE(same(alone[i]->bitmap(), together[i]->bitmap())) << i;
   }
   EXPECT_FALSE(same(alone[0]->bitmap(), alone[1]->bitmap()));
+}
+
+// The texts stay readable.
+TEST(ChartPicture, IsMirroredForLanguagesFromRightToLeft) {
+  const auto draw = [](bool rightToLeft, PointWd text) {
+    foundation::Local<KlTGISystem> system;
+    system.rightToLeftSetting = rightToLeft;
+    system.detectRightToLeft(0);
+    platform::Bitmap bitmap(width, height);
+    platform::BitmapContext context(bitmap);
+    foundation::Local<KlScreenCanvas> canvas(&system);
+    canvas.setDeviceRect({0, 0, width, height});
+    canvas.setOutsideTarget({.context = context.handle()});
+    const Ref<KlPainter> painter = canvas.createPainter();
+    painter->beginDrawing();
+    painter->setFillAttributes({KlFillAttributes::solid, 3, 0, 0});
+    painter->drawRectWd({0, 0, 22 * 99, 22 * 49}, 0);
+    painter->drawTextLineWd(u"Task 17", text);
+    painter->endDrawing();
+    return bitmap;
+  };
+  const platform::Bitmap mirrored = draw(true, {22 * 200, 22 * 100});
+  EXPECT_EQ(platform::boxOf(mirrored, 0xFFFF0000), (platform::Rect{width - 100, 0, 100, 50}));
+
+  const platform::Bitmap usual = draw(false, {22 * 150, 22 * 100});
+  EXPECT_EQ(platform::dump(mirrored, {100, 90, 100, 40}),
+            platform::dump(usual, {100, 90, 100, 40}));
 }
 
 }  // namespace

@@ -2,10 +2,16 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cstdio>
+#include <sstream>
+#include <vector>
+
 #include "canvas/page_marks.h"
 #include "canvas/polygon.h"
 #include "foundation/error_code.h"
 #include "plain_canvas.h"
+#include "platform/ui/window.h"
 #include "recording_painter.h"
 
 namespace canvas {
@@ -215,6 +221,44 @@ TEST_F(Painter, MarksWhereToCutAPage) {
   EXPECT_TRUE(marks.starts_with("line 0,-300 0,-100\nline -300,0 -100,0\n")) << marks;
   EXPECT_TRUE(marks.ends_with("line 1000,1300 1000,1100\nline 1300,1000 1100,1000\n")) << marks;
   EXPECT_EQ(canvas_.getZoom(), 0.5);
+}
+
+// Where the upper edge has marks, by the kind of the poster.
+TEST_F(Painter, MarksWhereToCutAPoster) {
+  const struct {
+    char kind;
+    std::int32_t width;
+    std::vector<int> marks;
+  } cases[] = {{'A', 60000, {-2500, 18500, 37500, 56500, 58500, 60500}},
+               {'A', 56500, {-2500, 18500, 37500, 44000, 50500, 57000}},
+               {'B', 60000, {-2500, 16500, 35500, 54500, 57500, 60500}},
+               {'C', 60000, {-500, 20500, 41500, 51000, 60500}}};
+  for (const auto& c : cases) {
+    const RectWd chart{0, 0, c.width, 30000};
+    drawPosterMarks(painter_, c.kind, 100, 0, chart, chart);
+    std::vector<int> marks;
+    std::istringstream lines(painter_.taken());
+    for (std::string line; std::getline(lines, line);) {
+      int x1, x2;
+      if (std::sscanf(line.c_str(), "line %d,-600 %d,-450", &x1, &x2) == 2 && x1 == x2) {
+        marks.push_back(x1);
+      }
+    }
+    std::sort(marks.begin(), marks.end());
+    marks.erase(std::unique(marks.begin(), marks.end()), marks.end());
+    EXPECT_EQ(marks, c.marks) << c.kind << c.width;
+  }
+}
+
+TEST_F(Painter, ShowsTheWindowAgainThatItHasHidden) {
+  platform::Window window({0, 0, 10, 10});
+  painter_.savedWindow = {window.handle(), {5, 6, 25, 16}};
+  painter_.showSavedWindow();
+  EXPECT_TRUE(window.visible());
+  EXPECT_EQ(window.bounds(), (platform::Rect{5, 6, 20, 10}));
+  window.show(false);
+  painter_.showSavedWindow();
+  EXPECT_FALSE(window.visible()) << "once only";
 }
 
 TEST(Polygon, ContainsPoints) {
