@@ -23,8 +23,9 @@ void ShownTime::count(const Basis& basis, WorkCalendar& calendar) {
     if (!spans_.empty() && start <= spans_.back().end) {
       shown += std::max(end, spans_.back().end) - spans_.back().end;
       spans_.back().end = std::max(end, spans_.back().end);
+      spans_.back().lastWork = work.end;
     } else {
-      spans_.push_back({start, end, shown});
+      spans_.push_back({start, end, shown, work.start, work.end});
       shown += end - start;
     }
   }
@@ -52,17 +53,17 @@ bool ShownTime::includes(Seconds time) const {
   return span && time < span->end;
 }
 
-std::optional<Seconds> ShownTime::nextStart(Seconds time) const {
+std::optional<Seconds> ShownTime::nextWork(Seconds time) const {
   const Span* span = lastUpTo(time, &Span::start);
   const Span* next = span ? span + 1 : spans_.data();
   if (next == spans_.data() + spans_.size()) return std::nullopt;
-  return next->start;
+  return next->firstWork;
 }
 
-std::optional<Seconds> ShownTime::previousEnd(Seconds time) const {
+std::optional<Seconds> ShownTime::previousWork(Seconds time) const {
   const Span* span = lastUpTo(time, &Span::start);
   if (!span) return std::nullopt;
-  return span->end;
+  return span->lastWork;
 }
 
 }  // namespace foundation

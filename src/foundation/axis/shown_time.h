@@ -30,14 +30,17 @@ class ShownTime {
   Seconds at(std::uint64_t shown) const;
 
   bool includes(Seconds time) const;
-  std::optional<Seconds> nextStart(Seconds time) const;  // of shown time behind a hidden one
-  std::optional<Seconds> previousEnd(Seconds time) const;
+  // The start of the next work behind a hidden time, and the end of the last work before it.
+  std::optional<Seconds> nextWork(Seconds time) const;
+  std::optional<Seconds> previousWork(Seconds time) const;
 
  private:
   struct Span {
     Seconds start;
     Seconds end;
     Seconds shownBefore;
+    Seconds firstWork;  // start of the first work and end of the last one: a range shows more
+    Seconds lastWork;
   };
   // The last span whose start, or shown time before it, is at most this.
   const Span* lastUpTo(std::uint64_t place, Seconds Span::*border) const;

@@ -45,7 +45,7 @@ class KlTimeAxis : public KlAxis {
   Seconds getEndOfRange(Seconds time) const;
   WorldRange getPeriodWorldRange(Seconds time) const;
   bool isInNonWorkPeriod(Seconds time) const;
-  // The next time that is shown, the time itself included; nothing up to the end of the axis.
+  // Also over the ends of sections; nothing when there is no work up to the end of the axis.
   std::optional<Seconds> skipNonWorkForward(Seconds time) const;
 
   void fields(Fields& fields) override;

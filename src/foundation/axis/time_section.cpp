@@ -118,12 +118,12 @@ bool KlTimeSection::isInNonWorkPeriod(Seconds time) const {
 
 std::optional<Seconds> KlTimeSection::skipNonWorkForward(Seconds time) const {
   if (!isInNonWorkPeriod(time)) return time;
-  return shownTime().nextStart(time);
+  return shownTime().nextWork(time);
 }
 
 Seconds KlTimeSection::skipNonWorkBackward(Seconds time) const {
   if (!isInNonWorkPeriod(time)) return time;
-  return shownTime().previousEnd(time).value_or(getStartTime());
+  return shownTime().previousWork(time).value_or(getStartTime());
 }
 
 double KlTimeSection::worldLength() const { return end_ > start_ ? timeToOffset(getEndTime()) : 0; }

@@ -61,9 +61,9 @@ class KlTimeSection : public KlSection {
 
   // Whether the time is hidden.
   bool isInNonWorkPeriod(Seconds time) const;
-  // The next time that is shown, the time itself included; nothing when that lies behind the end.
+  // Moves a hidden time to the start of the next work; nothing when that lies behind the end.
   std::optional<Seconds> skipNonWorkForward(Seconds time) const;
-  // The end of the shown time before a hidden one, at least the section's start; others stay.
+  // Moves a hidden time to the end of the last work before it, at least to the section's start.
   Seconds skipNonWorkBackward(Seconds time) const;
 
   void fields(Fields& fields) override;

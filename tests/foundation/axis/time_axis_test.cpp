@@ -163,6 +163,8 @@ TEST_F(TimeAxis, HidesWholeRangesOfFoldedSections) {
   const Seconds nextMonday = kMonday + 7 * kDay;
   EXPECT_FALSE(axis_.isInNonWorkPeriod(kMonday + 20 * kHour));  // of a day with work
   EXPECT_TRUE(axis_.isInNonWorkPeriod(nextMonday - 1));
+  EXPECT_EQ(axis_.skipNonWorkForward(nextMonday - 1), nextMonday + 8 * kHour);
+  EXPECT_EQ(section->skipNonWorkBackward(nextMonday - 1), kMonday + 4 * kDay + 9 * kHour);
   EXPECT_EQ(world(nextMonday), 5 * 150);
   EXPECT_EQ(world(nextMonday + 18 * kHour), 5 * 150 + 75);
   EXPECT_EQ(axis_.tWorldToTime(5 * 150 + 75, 1), nextMonday + 18 * kHour);
