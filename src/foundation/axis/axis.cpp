@@ -37,6 +37,7 @@ void KlAxis::checkEnds(const char* operation) const {
 }
 
 void KlAxis::addSection(KlSection* section) {
+  if (!isSection(section)) fail(11, this, kind_.addSection);
   checkEnds(kind_.addSection);
   int position = 0;
   if (sections_->isEmpty()) {

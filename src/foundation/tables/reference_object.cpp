@@ -16,7 +16,7 @@ KlString& KlRObj::getName() {
 }
 
 int KlRObj::setID(std::int32_t number, const KlString& name) {
-  return tableManager_->setObjectID(this, number, name);
+  return tableManager_ ? tableManager_->setObjectID(this, number, name) : 25;
 }
 
 bool KlRObj::suspendUpdates(bool on) {

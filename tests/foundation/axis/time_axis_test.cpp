@@ -4,6 +4,7 @@
 
 #include <random>
 
+#include "foundation/axis/numeric_axis.h"
 #include "foundation/error_code.h"
 #include "foundation/round_trip.h"
 #include "foundation/time/time.h"
@@ -248,6 +249,7 @@ TEST_F(TimeAxis, RefusesSectionsThatDoNotFit) {
   EXPECT_EQ(errorOf([&] { axis_.addSection(section); }), 363);
   const Ref<KlTimeSection> stranger = make<KlTimeSection>();
   EXPECT_EQ(errorOf([&] { axis_.removeSection(stranger.get()); }), 362);
+  EXPECT_EQ(errorOf([&] { axis_.addSection(make<KlNumericSection>().get()); }), 11);
 
   Local<KlTimeAxis> empty;
   EXPECT_EQ(errorOf([&] { empty.addSection(stranger.get()); }), 322);

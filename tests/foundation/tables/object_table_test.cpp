@@ -167,6 +167,7 @@ TEST(KlTableManager, GivesObjectsTheIDsThatUsersChoose) {
   EXPECT_EQ(names.setObjectID(names.newObject(3), 0, "three"), 0);
   EXPECT_EQ(shown(names.findObject(9100, name("three"))), "3");
   EXPECT_EQ(library.setObjectID(library.newObject(4), 5, ""), 25);
+  EXPECT_EQ(second->setID(7, ""), 25);  // knows no owner
 }
 
 TEST(KlTableManager, DeletesOnlyWhatNobodyElseHolds) {
