@@ -4,8 +4,8 @@
 #include <sys/resource.h>
 
 #include <algorithm>
-#include <chrono>
 #include <cstdlib>
+#include <ctime>
 #include <functional>
 #include <string>
 #include <system_error>
@@ -269,10 +269,10 @@ TEST(ImageCodec, RefusesHostilePicturesQuicklyAndWithLittleMemory) {
       {"nothing", {}},
   };
   for (const auto& c : cases) {
-    const auto start = std::chrono::steady_clock::now();
+    const std::clock_t start = std::clock();  // of this process, as others may keep it waiting
     const long before = memory();
     EXPECT_THROW(decodeImage(c.file), ImageError) << c.what;
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(100)) << c.what;
+    EXPECT_LT(std::clock() - start, CLOCKS_PER_SEC / 10) << c.what;
     EXPECT_LT(memory() - before, 8 * 1024) << c.what;
   }
 }
