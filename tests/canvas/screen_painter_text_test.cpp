@@ -94,6 +94,19 @@ TEST(ScreenPainterText, ArrangesTextsInRectangles) {
   EXPECT_EQ(font->getHeightWd(), 168 * 22) << "the font itself does not shrink";
 }
 
+TEST(ScreenPainterText, FontsMeasureAsPaintersDraw) {
+  const foundation::Ref<KlTGISystem> system = new KlTGISystem;
+  Local<KlFont> font(system.get(), 8, 10, u"Arial");
+  const std::int32_t width = font.getTextWidthWd(u"hole");
+  const KlFont::Measured level = font.measureTextInRect(u"dig a\nhole", {}, {});
+  EXPECT_EQ(level.lines, 2);
+  EXPECT_EQ(level.rect.y2, 2 * 350);
+  EXPECT_EQ(font.measureTextInRect(u"a hole", {0, 0, width, 0}, {}).lines, 2);
+  const RectWd turned = font.measureTextInRect(u"hole", {}, {0, 90}).rect;
+  EXPECT_EQ(turned.x2 - turned.x1, 350);
+  EXPECT_EQ(turned.y2 - turned.y1, width + 2 * 22) << "with a pixel at both ends";
+}
+
 // The pixels within the smallest rectangle around everything that is drawn.
 struct Ink {
   Rect box;
