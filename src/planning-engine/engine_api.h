@@ -319,9 +319,10 @@ struct LinkType {
 // Row 0 of `stocks`: where a booking finds the material.
 struct StockMode {
   enum : int {
+    byTime = 0,           // in its period; the quantity goes by the time on the resource: staff
     byLoad = 100000,      // in its period; the quantity goes by load, not by items
     samePeriod = 200000,  // in its period
-    // n: in its period and the n periods before it
+    // other n: in its period and the n periods before it
   };
 };
 

@@ -18,21 +18,23 @@ constexpr double quantityTolerance = 1e-9;
 
 // What a booking asks of all its materials.
 struct Demand {
-  double items;  // done in the booking
-  double load;   // for materials that go by load
-  int period;    // from which back stock is searched
+  double items;      // done in the booking
+  double timeItems;  // the time of the booking, measured in items: for StockMode::byTime
+  double load;       // for materials that go by load
+  int period;        // from which back stock is searched
 };
 
 Demand demandOf(const Engine& engine, const TaskPlan& plan, const PlanRow& row, int period,
                 double load) {
-  Demand demand{0, load, period};
+  Demand demand{0, 0, load, period};
   const bool timed =
       toInt(engine.params[Param::timedRow]) == row.number || engine.params[Param::timedRows] > 0;
   if (row.itemTime > 0) {
     const double done = load * engine.efficiency(row.resource) / 100 / row.itemTime;
     demand.items = std::min(done, std::max(row.items - row.itemsTaken, 0.0));
+    demand.timeItems = std::min(load / row.itemTime, row.items);
   } else if (timed) {
-    demand.items = load / row.load * row.items;
+    demand.items = demand.timeItems = load / row.load * row.items;
   }
   if (engine.on(Param::setupFactor)) {
     demand.load = std::clamp(row.setupLoad - row.booked, 0.0, load);
@@ -46,9 +48,11 @@ Demand demandOf(const Engine& engine, const TaskPlan& plan, const PlanRow& row, 
 // The quantity of one material; all bookings of the operation together need a rounded one.
 double quantityOf(const Engine& engine, const TaskPlan& plan, int material, double perItem,
                   const Demand& demand) {
-  if (toInt(engine.stocks[0][material]) == StockMode::byLoad) return perItem * demand.load;
+  const int mode = toInt(engine.stocks[0][material]);
+  if (mode == StockMode::byLoad) return perItem * demand.load;
   const double items = plan.columns[TaskColumn::quantity];
-  return roundToLot(engine, material, items * perItem) / items * demand.items;
+  return roundToLot(engine, material, items * perItem) / items *
+         (mode == StockMode::byTime ? demand.timeItems : demand.items);
 }
 
 // Takes the quantity from the stock of the take's start and of the periods before it; returns what

@@ -78,7 +78,7 @@ TEST(Materials, AreTakenForEachItemOnce) {
       {"when the operation starts anew behind a shortage", 0, 100, 0},
   };
   for (const auto& c : cases) {
-    Workshop shop = workshopWithStock(3, 0, {9, c.secondStock, 9, 9, 9});
+    Workshop shop = workshopWithStock(3, StockMode::samePeriod, {9, c.secondStock, 9, 9, 9});
     shop.operations[1][OperationColumn::setupLoad] = c.setup;
     shop.resources[1][ResourceColumn::efficiency] = c.efficiency;
     shop.stockInfos[1][StockInfoColumn::shortageRule] = 1;
@@ -87,6 +87,25 @@ TEST(Materials, AreTakenForEachItemOnce) {
     for (const double left : stockOf(shop)) taken -= left;
     EXPECT_NEAR(taken, 3, 1e-9) << c.what;
   }
+}
+
+TEST(Materials, ByTimeAreNeededAsLongAsTheResourceWorks) {
+  // Two slow machines, and staff for one: a load of 100 in each period.
+  Workshop shop({.tasks = 2, .operations = 2, .resources = 2, .materials = 1});
+  for (const int task : {1, 2}) {
+    shop.add(task, task, 100);
+    shop.resources[task][ResourceColumn::efficiency] = 50;
+    shop.requirements[task][1] = 1;
+    shop.requirements[task][2] = 100;
+  }
+  for (int period = 1; period <= shop.sizes.periods; ++period) shop.stocks[period][1] = 100;
+  shop.stocks[0][1] = StockMode::byTime;
+  shop.stockInfos[1][StockInfoColumn::shortageRule] = 1;
+  shop.params[Param::materials] = 1;
+  shop.params[Param::shortageRules] = 2;
+  shop.plan();
+  EXPECT_EQ(shop.bookings(1), "r1: p1 100 p2 100");
+  EXPECT_EQ(shop.bookings(2), "r2: p3 100 p4 100");
 }
 
 TEST(Materials, ReportWhatWasTakenMissedAndCovered) {
