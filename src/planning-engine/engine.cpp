@@ -1,7 +1,7 @@
 #include "planning-engine/engine.h"
 
 #include <algorithm>
-#include <functional>
+#include <ranges>
 
 #include "planning-engine/numbers.h"
 
@@ -30,8 +30,9 @@ const PlanRow* TaskPlan::firstBooked() const {
 }
 
 const PlanRow* TaskPlan::lastBooked() const {
-  const auto found = std::find_if(rows.rbegin(), rows.rend(), std::mem_fn(&PlanRow::isBooked));
-  return found == rows.rend() ? nullptr : &*found;
+  const auto found = std::ranges::max_element(std::views::reverse(rows), {},
+                                              [](const PlanRow& row) { return row.last.period; });
+  return found == rows.rend() || !found->isBooked() ? nullptr : &*found;
 }
 
 Engine::Engine(double* params, double** tasks, int32_t** operations, int32_t** resources,

@@ -86,6 +86,7 @@ void mark(double* task, double start, double end) {
 }
 
 void startNotBefore(const Engine& engine, double* task, const Point& start, const Span& span) {
+  if (task[TaskColumn::latest] < 1) return;  // it has no periods, and a link gives it none
   double& earliest = task[TaskColumn::earliest];
   const bool marks = sharePeriods(engine);
   const bool isMarked = task[TaskColumn::linked] > 0;

@@ -75,6 +75,27 @@ TEST(Links, WaitForTheLastOfSeveralPredecessors) {
   EXPECT_EQ(shop.bookings(4), "r4: p1 20 p2 80");
 }
 
+TEST(Links, WaitForTheOperationThatEndsLast) {
+  Workshop shop({.tasks = 2, .operations = 3, .resources = 3, .links = 1});
+  shop.add(1, 1, 300);
+  shop.add(1, 2, 100)[OperationColumn::overlap] = -1;  // starts together with the first one
+  shop.add(2, 3, 100);
+  shop.link(1, 2);
+  shop.params[Param::linkMode] = 2;
+  shop.plan();
+  EXPECT_EQ(shop.bookings(1), "r1: p1 100 p2 100 p3 100; r2: p1 100");
+  EXPECT_EQ(shop.bookings(2), "r3: p4 100");
+}
+
+TEST(Links, GiveNoPeriodsToATaskWithoutAny) {
+  Workshop shop = linkedTasks({250, 50}, 1);
+  shop.link(1, 2);
+  shop.tasks[2][TaskColumn::earliest] = shop.tasks[2][TaskColumn::latest] = 0;
+  shop.plan();
+  EXPECT_EQ(shop.status(2), TaskStatus::notPlanned);
+  EXPECT_EQ(shop.bookings(2), "");
+}
+
 TEST(Links, PassThroughATaskWithoutLoad) {
   Workshop shop = linkedTasks({250, 0, 100}, 2);
   shop.link(1, 2);
