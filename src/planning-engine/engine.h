@@ -25,13 +25,12 @@ struct PlanRow {
   double setupLoad = 0;
   double itemLoad = 0;
   double extraLoad = 0;
-  double items = 0;        // still to do
-  bool hasLoad = true;     // off: work in process leaves nothing to do
-  double loadDone = 0;     // already, of the load on the resource
-  double overlap = 0;      // items of the operation before, after which this one may start;
-                           //     below 0: it starts with that one
-  double overlapLoad = 0;  // the same as load; 0: no overlap
-  int startLock = 0;       // period in which it must start; 0: any
+  double items = 0;     // still to do
+  bool hasLoad = true;  // off: work in process leaves nothing to do
+  double loadDone = 0;  // already, of the load on the resource
+  double overlap = 0;   // items of the operation before, after which this one may start;
+                        //     below 0: it starts with that one
+  int startLock = 0;    // period in which it must start; 0: any
 
   // Where it is done.
   int resource = 0;        // row; 0: none
@@ -77,7 +76,7 @@ struct TaskPlan {
 
   const PlanRow* row(int number) const;  // null when there is none
   const PlanRow* firstBooked() const;
-  const PlanRow* lastBooked() const;
+  const PlanRow* lastBooked() const;  // the one that ends last
 };
 
 // What a planned task makes beyond its own demand.

@@ -71,7 +71,7 @@ struct Param {
     stockLocations = 79,       // above 0: materials lie at locations that the engine doesn't know
     keepStock = 80,            // on: covering demand leaves the stock as it is
     gapRules = 82,             // on: OperationColumn::longestGap holds;
-    largestGap = 83,           //     above 0: this number in its place, to the one before
+    largestGap = 83,           //     above 0: this number in its place
     abort = 84,                // set by the call-back to end the run after the current task
     lastTask = 85,             // number of the last task; written when the run is aborted
     leaveOutLinked = 86,       // on: tasks linked to one without a place are left out
@@ -202,7 +202,8 @@ struct OperationColumn {
     longestSetupInterruption = 15,  // in periods (Param::interruptedSetup)
     sameResourceAs = 16,            // operation whose resource this one takes
     bookedColumn = 17,              // written: resource column of the earliest booking
-    longestGap = 19,        // periods between the operation and its neighbour (Param::gapRules)
+    longestGap = 19,        // so many periods after the end of the one before it starts at the
+                            //     latest (Param::gapRules); 0: any
     countsUse = 20,         // above 0: see Param::countUses
     startsSegment = 21,     // 1: see Param::segments
     largestLoad = 23,       // in a period; 0: any (Param::largestLoadMode)

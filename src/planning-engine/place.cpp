@@ -61,7 +61,22 @@ void followPartner(Search& search) {
   if (start == 0 || !search.isForward()) return;
   search.row.startLock = start;
   search.row.overlap = 1;
-  search.overlaps = true;
+  search.neighbour = nullptr;
+  search.overlaps = false;
+}
+
+// An operation starts where its neighbour ended and had its post time, or where a linked task did.
+void setLimit(Search& search) {
+  const double* const task = search.plan.columns;
+  if (search.neighbour != nullptr && !search.overlaps) {
+    search.limit = search.neighbour->*search.direction.end;
+    if (!search.isForward()) search.limit.period -= postPeriods(search.engine, search.row);
+  } else if (search.neighbour != nullptr) {
+    if (search.isForward() && search.row.overlap < 0) search.limit = search.neighbour->first;
+  } else if (search.engine.params[Param::linkMode] > 0 && task[TaskColumn::linked] > 0) {
+    search.limit = search.isForward() ? Point{search.plan.earliest, task[TaskColumn::linkedEnd]}
+                                      : Point{search.plan.latest, task[TaskColumn::linkedStart]};
+  }
 }
 
 int earliestStart(const Search& search) {
@@ -70,7 +85,7 @@ int earliestStart(const Search& search) {
   const PlanRow& row = search.row;
   int earliest = plan.earliest;
   if (search.neighbour != nullptr) {
-    earliest = search.overlaps ? search.neighbour->release : search.neighbour->last.period;
+    earliest = search.overlaps ? search.neighbour->release : search.limit.period;
   } else if (plan.segment > 1 && row.startLock == 0) {
     const bool shifts = engine.params[Param::segmentRounding] < 2;
     earliest += plan.segmentLead + (shifts ? toInt(engine.params[Param::segmentOffset]) : 0);
@@ -79,15 +94,10 @@ int earliestStart(const Search& search) {
 }
 
 int latestEnd(const Search& search) {
-  const Engine& engine = search.engine;
-  const PlanRow& row = search.row;
-  const int lock = engine.on(Param::locks) ? row.operation[OperationColumn::endLock] : 0;
+  const bool hasLock = search.engine.on(Param::locks);
+  const int lock = hasLock ? search.row.operation[OperationColumn::endLock] : 0;
   if (search.neighbour == nullptr) return lock > 0 ? lock : search.plan.latest;
-  int latest = search.neighbour->release;
-  if (!search.overlaps) {
-    latest = search.neighbour->first.period;
-    if (engine.on(Param::postTimes)) latest -= postPeriods(engine, row);
-  }
+  const int latest = search.overlaps ? search.neighbour->release : search.limit.period;
   return lock > 0 ? std::min(lock, latest) : latest;
 }
 
@@ -109,16 +119,6 @@ bool setDates(Search& search) {
     row.latest = latestEnd(search);
   }
   return search.isForward() ? row.earliest < engine.periods : row.latest >= 1;
-}
-
-void setLimit(Search& search) {
-  const double* const task = search.plan.columns;
-  if (search.neighbour != nullptr) {
-    if (!search.overlaps) search.limit = search.neighbour->*search.direction.end;
-  } else if (search.engine.params[Param::linkMode] > 0 && task[TaskColumn::linked] > 0) {
-    search.limit = search.isForward() ? Point{search.plan.earliest, task[TaskColumn::linkedEnd]}
-                                      : Point{search.plan.latest, task[TaskColumn::linkedStart]};
-  }
 }
 
 int kindOf(const Search& search, const int32_t* resource) {
@@ -169,8 +169,8 @@ bool placeRow(Engine& engine, TaskPlan& plan, PlanRow& row, const Direction& dir
   Search search{engine, plan, row, direction};
   findNeighbour(search);
   followPartner(search);
-  if (!setDates(search)) return false;
   setLimit(search);
+  if (!setDates(search)) return false;
   forgetTried(engine, row);
   if (row.selected && engine.params[Param::lateSelection] > 0) selectResource(engine, plan, row);
   for (;;) {

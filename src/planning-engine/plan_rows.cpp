@@ -127,8 +127,7 @@ void shareResource(const Engine& engine, const TaskPlan& plan, const PlanRow& ro
 void roundQuantity(Engine& engine, int task) {
   double* const columns = engine.tasks[task];
   double& quantity = columns[TaskColumn::quantity];
-  double& divisor = engine.params[Param::quantityDivisor];
-  if (divisor == 0) divisor = 1;
+  const double divisor = engine.params[Param::quantityDivisor];
   if (const int other = toInt(columns[TaskColumn::demandTask]);
       other > 0 && engine.params[Param::coverage] > 0) {
     quantity = engine.tasks[other][TaskColumn::demand] / divisor;
@@ -158,15 +157,6 @@ void addRows(Engine& engine, TaskPlan& plan) {
   }
   engine.results[0][TotalColumn::operations] += static_cast<double>(plan.rows.size());
   engine.results[0][TotalColumn::started] = 1;
-}
-
-void chainOverlaps(const Engine& engine, std::vector<PlanRow>& rows) {
-  if (rows.empty()) return;
-  rows.front().overlap = rows.front().overlapLoad = 0;
-  for (std::size_t i = 1; i < rows.size(); ++i) {
-    const double items = std::max(rows[i].overlap, 0.0);
-    rows[i].overlapLoad = engine.on(Param::loadDone) ? items : rows[i - 1].itemTime * items;
-  }
 }
 
 }  // namespace planning

@@ -13,7 +13,4 @@ void roundQuantity(Engine& engine, int task);
 // lock within the task's periods makes the task a forward one.
 void addRows(Engine& engine, TaskPlan& plan);
 
-// Lets each row know how much of the row before it must be done before it may start.
-void chainOverlaps(const Engine& engine, std::vector<PlanRow>& rows);
-
 }  // namespace planning

@@ -46,7 +46,6 @@ bool placeAndShow(Engine& engine, TaskPlan& plan) {
 }
 
 bool placeEitherWay(Engine& engine, TaskPlan& plan) {
-  chainOverlaps(engine, plan.rows);
   const std::vector<PlanRow> rows = plan.rows;
   if (placeAndShow(engine, plan)) return true;
   if (!turns(engine, plan)) return false;

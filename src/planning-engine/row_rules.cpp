@@ -2,8 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
-#include <numeric>
 
 #include "planning-engine/numbers.h"
 #include "planning-engine/period.h"
@@ -11,21 +9,61 @@
 namespace planning {
 namespace {
 
-// Periods from `period` to the one in which the next operation could be done.
-int spanWith(const PlanRow& next, const Search& search, const Offer& offer, int period) {
-  const Engine& engine = search.engine;
-  if (next.resource == 0 || !engine.hasCapacity(next.resource)) return 0;
-  const int column = engine.resources[next.resource][ResourceColumn::column];
-  const int step = search.direction.step;
-  double open = next.load;
-  int last = period;
-  int current = period + step * toInt(std::ceil(search.row.load / offer.free));
-  for (; open > 0 && search.isInside(current); current += step) {
-    const float free = engine.capacity.free(current, column);
-    if (free > 0) last = current;
-    open -= free;
+bool isEarlier(const PlanRow& row, const PlanRow& other) { return row.number < other.number; }
+
+// How many periods later than the end of the operation before it the row may start; 0: any number.
+double longestGap(const Engine& engine, const PlanRow& row) {
+  const int own = row.operation[OperationColumn::longestGap];
+  const double general = engine.params[Param::largestGap];
+  return own > 0 && general > 0 ? general : own;
+}
+
+// Whether one of the resources that can do the operation has time for a start in the period.
+bool canStart(const Engine& engine, const PlanRow& row, int period) {
+  const auto hasTime = [&](int resource) {
+    if (resource == 0 || !engine.hasCapacity(resource)) return false;
+    const int column = engine.resources[resource][ResourceColumn::column];
+    return engine.capacity.free(period, column) > 0 &&
+           (engine.on(Param::startInUsedPeriods) || !engine.capacity.used(period, column));
+  };
+  return row.selected ? std::ranges::any_of(
+                            engine.resourcesOfGroup[row.operation[OperationColumn::group]], hasTime)
+                      : hasTime(row.resource);
+}
+
+// The period in which the row would be done if it started in `period`.
+int endFrom(const Search& search, int period) {
+  double open = search.row.load - search.engine.capacity.free(period, search.column);
+  while (open > 0 && search.isInside(period + search.direction.step)) {
+    period += search.direction.step;
+    open -= search.engine.capacity.free(period, search.column);
   }
-  return std::abs(last - period);
+  return period;
+}
+
+// Whether the row that is placed next can start near enough to this one, if this one starts in the
+// period.
+bool nextCanFollow(const Search& search, int period) {
+  const Engine& engine = search.engine;
+  const PlanRow* const next = search.after(search.row);
+  if (next == nullptr || next->isComplete()) return true;
+  const auto [earlier, later] = std::minmax(search.row, *next, isEarlier);
+  const double longest = longestGap(engine, later);
+  if (longest <= 0) return true;
+
+  const int step = search.direction.step;
+  const int end = endFrom(search, period);
+  const int wait = postPeriods(engine, earlier);
+  int start = end + step * wait;
+  if (later.overlap != 0) {
+    start = period;
+  } else if (start == period) {
+    start += step;  // no two start in the same period
+  }
+  for (; (start - end) * step <= longest + wait && search.isInside(start); start += step) {
+    if (canStart(engine, *next, start)) return true;
+  }
+  return false;
 }
 
 }  // namespace
@@ -55,18 +93,16 @@ void spreadEvenly(Search& search) {
 
 bool gapFits(const Search& search, const Offer& offer, int& period) {
   const Engine& engine = search.engine;
-  const int longest = search.row.operation[OperationColumn::longestGap];
-  if (!engine.on(Param::gapRules) || longest <= 0 || search.row.booked > 0) return true;
-  const PlanRow* const next = search.after(search.row);
-  if (offer.load > 0 && next != nullptr && spanWith(*next, search, offer, period) > longest) {
-    return false;
+  if (!engine.on(Param::gapRules) || search.row.booked > 0) return true;
+  if (const PlanRow* const neighbour = search.neighbour) {
+    const double longest = longestGap(engine, std::max(search.row, *neighbour, isEarlier));
+    const Point end = search.overlaps ? neighbour->*search.direction.end : search.limit;
+    if (longest > 0 && (period - end.period) * search.direction.step > longest) {
+      period = search.isForward() ? engine.periods : 1;  // the gap only grows from here on
+      return false;
+    }
   }
-  if (search.neighbour == nullptr) return true;
-  const double general = engine.params[Param::largestGap];
-  const int end = (search.neighbour->*search.direction.end).period;
-  if (std::abs(period - end) <= (general > 0 ? general : longest)) return true;
-  period = search.isForward() ? engine.periods : 1;  // the gap only grows from here on
-  return false;
+  return offer.load == 0 || nextCanFollow(search, period);
 }
 
 bool dueDateFits(const Search& search, int period) {

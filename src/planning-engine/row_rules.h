@@ -13,8 +13,8 @@ bool decidesKind(const Engine& engine, const PlanRow& row);
 // Gives each period between the row's dates an even share of its load; the first takes the rest.
 void spreadEvenly(Search& search);
 
-// Whether an operation that starts in the period stays near enough to its neighbours: the one
-// before, and the one behind as far as its resource has room.
+// Whether an operation that starts in the period stays near enough to the one placed before it, and
+// lets the next one start near enough. Moves `period` to the last one that is of no use.
 bool gapFits(const Search& search, const struct Offer& offer, int& period);
 
 // Whether the task's other operations can still be done in time.

@@ -18,18 +18,26 @@ void reportRefusal(const Search& search, int period, int reason) {
                         toInt(row.booked), reason, row.resource});
 }
 
+// The load of the earlier operation that must be done before the later one may start.
+double loadBeforeOverlap(const Engine& engine, const PlanRow& earlier, const PlanRow& later) {
+  if (engine.on(Param::loadDone)) return later.overlap;
+  return later.overlap * earlier.itemTime * 100 / engine.efficiency(earlier.resource);
+}
+
 // Lets the row that is placed next start when enough of this one is done.
 void releaseNext(const Search& search) {
   PlanRow& row = search.row;
   const PlanRow* const next = search.after(row);
   if (next == nullptr || row.release > 0) return;
+  const PlanRow& earlier = search.isForward() ? row : *next;
   const PlanRow& later = search.isForward() ? *next : row;
+  const double load = loadBeforeOverlap(search.engine, earlier, later);
   // Backward: what may be done side by side, and what is left to do of this row.
-  const bool enough = search.isForward() ? row.booked > later.overlapLoad
-                                         : next->load - later.overlapLoad > row.load - row.booked;
+  const bool enough =
+      search.isForward() ? row.booked > load : next->load - load > row.load - row.booked;
   if (later.overlap < 0) {
     row.release = (row.*search.direction.start).period;
-  } else if (later.overlapLoad > 0 && enough) {
+  } else if (load > 0 && enough) {
     row.release = (row.*search.direction.end).period;
   }
 }
@@ -83,6 +91,14 @@ int addPostTime(const Search& search) {
   return hasTime ? Reason::none : Reason::postTimeBefore;
 }
 
+// Overlapping operations keep their order: the later one gets its last items from the earlier one,
+// and never starts before it.
+bool overtakesNeighbour(const Search& search) {
+  if (!search.overlaps || (search.isForward() && search.row.overlap < 0)) return false;
+  const auto end = search.direction.end;
+  return search.isBefore((search.row.*end).period, (search.neighbour->*end).period);
+}
+
 void undo(PlanRow& row, Ledger& ledger, Ledger::Mark mark) {
   ledger.rollbackTo(mark);
   row.booked = row.itemsTaken = 0;
@@ -105,11 +121,14 @@ int bookFrom(Search& search, int& period) {
       if (supply == Supply::later) offer.load = 0;
     }
     if (offer.load > 0) book(search, offer, period);
-    if (row.isComplete()) {
-      const int reason = addPostTime(search);
-      if (reason != Reason::none) period = search.isForward() ? engine.periods : 1;
-      return reason;
+    if (!row.isComplete()) continue;
+    if (overtakesNeighbour(search)) {
+      period = row.startedIn;  // the very next start may do
+      return Reason::neighbourOrder;
     }
+    const int reason = addPostTime(search);
+    if (reason != Reason::none) period = search.isForward() ? engine.periods : 1;
+    return reason;
   }
   return Reason::endOfPeriods;
 }
@@ -117,6 +136,7 @@ int bookFrom(Search& search, int& period) {
 }  // namespace
 
 int postPeriods(const Engine& engine, const PlanRow& row) {
+  if (!engine.on(Param::postTimes)) return 0;
   return toInt(std::ceil(row.operation[OperationColumn::postTime] /
                          toDivisor(engine.params[Param::periodCapacity])));
 }

@@ -23,8 +23,8 @@ struct Search {
   const Direction& direction;
 
   const PlanRow* neighbour = nullptr;  // the nearest row with bookings that was placed before
-  bool overlaps = false;               // with the neighbour: their order doesn't matter
-  Point limit = {};  // where the neighbour or a linked task ends, seen in this direction
+  bool overlaps = false;               // the row needn't wait for the neighbour's end
+  Point limit = {};  // where the work may start, seen in this direction; none: anywhere
 
   int column = 0;  // resource column
   int kind = 0;    // ResourceKind
@@ -46,7 +46,7 @@ struct Search {
   }
 };
 
-// Periods that the post time of an operation takes.
+// Periods that the next operation waits for the post time of this one.
 int postPeriods(const Engine& engine, const PlanRow& row);
 
 // Books the row into the first periods that take it. False when there are none: nothing of the row

@@ -82,13 +82,13 @@ class RandomWorkshop {
 // What an operation, or a whole task, does in each period.
 using Work = std::map<int, double>;
 
-// `later` starts `wait` periods behind `earlier`, or in what that one leaves of its last period.
+// `later` starts `wait` periods behind the end of `earlier`, which may lie within a period.
 void expectInOrder(const Work& earlier, const Work& later, int wait) {
   if (earlier.empty() || later.empty()) return;
   const auto& [end, lastLoad] = *earlier.rbegin();
   const auto& [start, firstLoad] = *later.begin();
   EXPECT_LE(end + wait, start);
-  EXPECT_LE(end == start ? lastLoad + firstLoad : 0, capacity + tolerance);
+  EXPECT_LE(end + wait == start ? lastLoad + firstLoad : 0, capacity + tolerance);
 }
 
 // The bookings of the reports, by operation. They must explain what became of the capacity.
@@ -169,9 +169,11 @@ TEST(Invariants, HoldInAnyWorkshop) {
       ++outcomes[shop.status(task)];
     }
     for (int row = 1; row <= shop.sizes.links; ++row) {
-      expectInOrder(tasks[shop.links[row][LinkColumn::predecessor]],
-                    tasks[shop.links[row][LinkColumn::successor]],
-                    static_cast<int>(shop.params[Param::linkOffset]));
+      const Work& predecessor = tasks[shop.links[row][LinkColumn::predecessor]];
+      const Work& successor = tasks[shop.links[row][LinkColumn::successor]];
+      expectInOrder(predecessor, successor, 0);
+      if (shop.params[Param::linkOffset] == 0 || predecessor.empty() || successor.empty()) continue;
+      EXPECT_LT(predecessor.rbegin()->first, successor.begin()->first);
     }
   }
   EXPECT_GT(outcomes[TaskStatus::planned], 1000);

@@ -184,21 +184,46 @@ TEST(Planning, InterruptsAnOperationOnlyAsLongAsItMay) {
 TEST(Planning, OverlapsOperationsAfterSomeItems) {
   const struct {
     int direction, overlap;
+    int loads[2];
+    int efficiency;  // of the first resource
     const char* bookings;
   } cases[] = {
-      {1, 0, "r1: p1 100 p2 100 p3 100 p4 100; r2: p5 100 p6 100 p7 100 p8 100"},
-      {1, 2, "r1: p1 100 p2 100 p3 100 p4 100; r2: p3 100 p4 100 p5 100 p6 100"},
-      {1, -1, "r1: p1 100 p2 100 p3 100 p4 100; r2: p1 100 p2 100 p3 100 p4 100"},
-      {2, 2, "r2: p8 100 p7 100 p6 100 p5 100; r1: p6 100 p5 100 p4 100 p3 100"},
+      {1, 0, {100, 100}, 100, "r1: p1 100 p2 100 p3 100 p4 100; r2: p5 100 p6 100 p7 100 p8 100"},
+      {1, 2, {100, 100}, 100, "r1: p1 100 p2 100 p3 100 p4 100; r2: p3 100 p4 100 p5 100 p6 100"},
+      {1,
+       2,
+       {100, 25},
+       100,
+       "r1: p1 100 p2 100 p3 100 p4 100; r2: p4 100"},  // waits for the last item
+      {1, 1, {50, 100}, 50, "r1: p1 100 p2 100 p3 100 p4 100; r2: p2 100 p3 100 p4 100 p5 100"},
+      {1, -1, {100, 100}, 100, "r1: p1 100 p2 100 p3 100 p4 100; r2: p1 100 p2 100 p3 100 p4 100"},
+      {2, 2, {100, 100}, 100, "r2: p8 100 p7 100 p6 100 p5 100; r1: p6 100 p5 100 p4 100 p3 100"},
+      {2, -1, {25, 100}, 100, "r2: p8 100 p7 100 p6 100 p5 100; r1: p5 100"},
   };
   for (const auto& c : cases) {
     Workshop shop({.operations = 2, .resources = 2, .periods = 8});
-    shop.add(1, 1, 100);
-    shop.add(1, 2, 100)[OperationColumn::overlap] = c.overlap;
+    shop.add(1, 1, c.loads[0]);
+    shop.resources[1][ResourceColumn::efficiency] = c.efficiency;
+    shop.add(1, 2, c.loads[1])[OperationColumn::overlap] = c.overlap;
     shop.tasks[1][TaskColumn::quantity] = 4;
     shop.tasks[1][TaskColumn::direction] = c.direction;
     shop.plan();
     EXPECT_EQ(shop.bookings(1), c.bookings) << c.direction << ' ' << c.overlap;
+  }
+}
+
+TEST(Planning, KeepsTheOrderAroundAMoment) {
+  // The last operation starts together with the second one, which takes hardly any time.
+  for (const int direction : {1, 2}) {
+    Workshop shop({.operations = 3, .resources = 3, .periods = 8});
+    shop.add(1, 1, 150);
+    shop.add(1, 2, 1);
+    shop.add(1, 3, 250)[OperationColumn::overlap] = -1;
+    shop.tasks[1][TaskColumn::direction] = direction;
+    shop.plan();
+    EXPECT_EQ(shop.bookings(1), direction == 1
+                                    ? "r1: p1 100 p2 50; r2: p2 1; r3: p2 50 p3 100 p4 100"
+                                    : "r3: p8 100 p7 100 p6 50; r2: p6 1; r1: p5 100 p4 50");
   }
 }
 

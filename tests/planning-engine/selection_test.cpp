@@ -68,6 +68,38 @@ TEST(Selection, KeepsTheLargestGapBetweenOperations) {
   EXPECT_EQ(shop.free(2), "0 0 0 0 100 100");
 }
 
+TEST(Selection, StartsAnOperationWhereTheNextCanFollow) {
+  const struct {
+    const char* what;
+    int direction, overlap, postTime;
+    const char* bookings;
+  } cases[] = {
+      {"forward", 1, 0, 0, "r1: p3 100 p4 100; r2: p5 100 p6 100; r3: p7 100 p8 100"},
+      {"backward", 2, 0, 0, "r3: p14 100 p13 100; r2: p12 100 p11 100; r1: p10 100 p9 100"},
+      {"overlapping", 1, -1, 0, "r1: p3 100 p4 100; r2: p5 100 p6 100; r3: p5 100 p6 100"},
+      {"forward, with post time", 1, 0, 100,
+       "r1: p2 100 p3 100; r2: p5 100 p6 100; r3: p8 100 p9 100"},
+      {"backward, with post time", 2, 0, 100,
+       "r3: p14 100 p13 100; r2: p11 100 p10 100; r1: p8 100 p7 100"},
+  };
+  for (const auto& c : cases) {
+    Workshop shop({.tasks = 3, .operations = 5, .resources = 3, .periods = 16});
+    shop.add(1, 2, 400);  // keeps the second resource busy at first
+    shop.add(2, 3, 200);  //     and the third one at the end
+    shop.tasks[2][TaskColumn::direction] = 2;
+    for (const int resource : {1, 2, 3}) {
+      int32_t* const operation = shop.add(3, resource, 200);
+      operation[OperationColumn::longestGap] = resource == 1 ? shop.sizes.periods : 1;
+      operation[OperationColumn::overlap] = resource == 1 ? 0 : c.overlap;
+      operation[OperationColumn::postTime] = c.postTime;
+    }
+    shop.tasks[3][TaskColumn::direction] = c.direction;
+    shop.params[Param::gapRules] = shop.params[Param::postTimes] = 1;
+    shop.plan();
+    EXPECT_EQ(shop.bookings(3), c.bookings) << c.what;
+  }
+}
+
 TEST(Selection, PlansTheFirstRouteWithRoom) {
   const struct {
     const char* what;
