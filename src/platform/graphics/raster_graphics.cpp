@@ -48,6 +48,18 @@ void fill(cairo_t* context, const Path& path, const Matrix& matrix) {
   cairo_fill(context);
 }
 
+// What draw(context, toContext, visible) draws in a piece of the bitmap, for cairo_mask_surface.
+template <class Draw>
+CairoSurface drawAlone(const Rect& piece, bool smooth, Draw draw) {
+  CairoSurface mask(cairo_image_surface_create(CAIRO_FORMAT_A8, piece.width, piece.height));
+  const CairoContext context(cairo_create(mask.get()));
+  cairo_set_fill_rule(context.get(), CAIRO_FILL_RULE_EVEN_ODD);
+  if (!smooth) cairo_set_antialias(context.get(), CAIRO_ANTIALIAS_NONE);
+  draw(context.get(), Matrix::translation(0.5 - piece.x, 0.5 - piece.y),
+       Rect{0, 0, piece.width, piece.height});
+  return mask;
+}
+
 }  // namespace
 
 RasterGraphics::RasterGraphics(Bitmap& target)
@@ -120,9 +132,17 @@ void RasterGraphics::drawShape(const Brush& brush, const Rect& box, Draw draw) {
     return;
   }
   surfaces_->draw(visible, [&](const SurfaceGrid::Surface& surface, cairo_t* context) {
-    if (setSource(context, brush, surface.matrix())) {
+    if (!setSource(context, brush, surface.matrix())) return;
+    const Rect part = intersection(visible, surface.area);
+    if (part.x == box.x && part.width == box.width && clip().isRectangle()) {
       draw(context, surface.matrix(), surface.bounds());
+      return;
     }
+    // Cairo moves slanted edges by a pixel where it has to stop at a side. So that the pixels stay
+    // those of the whole shape, it is drawn alone first, up to the next column.
+    const Rect piece{part.x - 1, part.y, part.width + 2, part.height};
+    const CairoSurface mask = drawAlone(piece, false, draw);
+    cairo_mask_surface(context, mask.get(), piece.x - surface.area.x, piece.y - surface.area.y);
   });
 }
 
@@ -137,16 +157,10 @@ void RasterGraphics::drawSmoothly(const Brush& brush, const Rect& box, const Rec
   for (int y = firstY; y < visible.bottom(); y += side) {
     for (int x = firstX; x < visible.right(); x += side) {
       const Rect piece = intersection({x, y, side, side}, box);
-      const CairoSurface mask(
-          cairo_image_surface_create(CAIRO_FORMAT_A8, piece.width, piece.height));
-      const CairoContext context(cairo_create(mask.get()));
-      cairo_set_fill_rule(context.get(), CAIRO_FILL_RULE_EVEN_ODD);
-      draw(context.get(), Matrix::translation(0.5 - piece.x, 0.5 - piece.y),
-           Rect{0, 0, piece.width, piece.height});
-
-      surfaces_->draw(piece, [&](const SurfaceGrid::Surface& surface, cairo_t* target) {
-        if (!setSource(target, brush, surface.matrix())) return;
-        cairo_mask_surface(target, mask.get(), piece.x - surface.area.x, piece.y - surface.area.y);
+      const CairoSurface mask = drawAlone(piece, true, draw);
+      surfaces_->draw(piece, [&](const SurfaceGrid::Surface& surface, cairo_t* context) {
+        if (!setSource(context, brush, surface.matrix())) return;
+        cairo_mask_surface(context, mask.get(), piece.x - surface.area.x, piece.y - surface.area.y);
       });
     }
   }

@@ -30,6 +30,9 @@ void drawSample(Graphics& graphics, int seed = 0) {
                       {x + 4, y, 112, 14});
     graphics.drawLine({.color = red, .dashes = {5, 3, 2, 3}}, {x + 120, y + 7}, {290, y + 7});
     graphics.drawLine({}, {x, y}, {x + 171, y + 13});
+    const PointF curve[] = {{x, y}, {x + 30, y + 17}, {x + 51, y + 2}, {x + 170, y + 15}};
+    graphics.drawLines({.color = 0xFF806000, .width = 3}, curve);
+    graphics.drawEllipse({.color = 0xFF800080}, {x + 40, y, 57, 15});
     graphics.setSmoothing(true);
     graphics.drawLine({.color = 0x80008000, .width = 2}, {x, y + 14}, {x + 150, y + 19});
     graphics.setSmoothing(false);
