@@ -38,10 +38,10 @@ bool isPointEnclosed(std::span<const PointWd> polygon, PointWd point) {
   return above && below && left && right;
 }
 
-bool isPointInPolygon(std::span<const PointDv> polygon, PointDv point) {
+bool isPointInPolygon(std::span<const PointWd> polygon, PointWd point) {
   std::vector<platform::PointF> points;
   points.reserve(polygon.size());
-  for (const PointDv corner : polygon) points.push_back({double(corner.x), double(corner.y)});
+  for (const PointWd corner : polygon) points.push_back({double(corner.x), double(corner.y)});
   platform::Path path;
   path.addPolygon(points);
   return path.contains({double(point.x), double(point.y)});

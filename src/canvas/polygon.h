@@ -10,6 +10,6 @@ namespace canvas {
 bool isPointEnclosed(std::span<const PointWd> polygon, PointWd point);
 
 // Whether a filled polygon covers the point.
-bool isPointInPolygon(std::span<const PointDv> polygon, PointDv point);
+bool isPointInPolygon(std::span<const PointWd> polygon, PointWd point);
 
 }  // namespace canvas

@@ -20,7 +20,7 @@ class KlPortSymbol {
   // filled, 16 the second one. 0 and unknown types: no symbol.
   std::int32_t code = 0;
   PointWd position;
-  std::int16_t size = 10;
+  std::int16_t size = 10;  // an arrowhead is 30 times as wide, in world units
   std::int32_t orientation = up;
 
   void setPosition(PointWd at) { position = at; }

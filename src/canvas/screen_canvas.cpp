@@ -5,6 +5,7 @@
 #include <optional>
 #include <stdexcept>
 
+#include "canvas/device_geometry.h"
 #include "canvas/graphics_system.h"
 #include "canvas/printer_properties.h"
 #include "platform/graphics/display.h"
@@ -12,18 +13,6 @@
 #include "platform/ui/window.h"
 
 namespace canvas {
-namespace {
-
-platform::RectF toRectF(const AreaDv& area) {
-  return {double(area.x), double(area.y), double(area.width), double(area.height)};
-}
-
-// From the first edges to before the last ones.
-platform::Rect between(int left, int top, int right, int bottom) {
-  return {left, top, right - left, bottom - top};
-}
-
-}  // namespace
 
 struct KlScreenCanvas::Pass {
   platform::Graphics* outside = nullptr;  // of the caller
@@ -32,7 +21,7 @@ struct KlScreenCanvas::Pass {
   std::unique_ptr<platform::DeviceContext> windowContext;
   platform::Bitmap buffer;
   std::unique_ptr<platform::RasterGraphics> bufferGraphics;
-  std::optional<AreaDv> changed;  // around everything that was erased
+  std::optional<RectDv> changed;  // around everything that was erased, and one pixel more
 
   // Without memory for the buffer, drawing goes straight to its target.
   void makeBuffer(platform::Size size) {
@@ -57,6 +46,12 @@ KlScreenCanvas::KlScreenCanvas(foundation::KlSystem* system, std::int64_t window
 KlScreenCanvas::~KlScreenCanvas() noexcept = default;
 
 platform::Window* KlScreenCanvas::window() const { return platform::Window::find(window_); }
+
+// From the first edges to before the last ones. A mirrored window has them on the other side.
+platform::Rect KlScreenCanvas::inWindow(int left, int top, int right, int bottom) const {
+  const int x = graphicsSystem().isRightToLeft() ? window()->clientSize().width - right : left;
+  return {x, top, right - left, bottom - top};
+}
 
 void KlScreenCanvas::setOutsideTarget(const Target& target) {
   pass_.reset();  // one that an error has left open
@@ -124,9 +119,9 @@ void KlScreenCanvas::finishGeometryChange() {
   const bool sameSize = outer == old.outer && inner == old.inner;
   if (!sameCorner(outer, old.outer) || !sameCorner(inner, old.inner) ||
       (has(fitsWindow) && !sameSize)) {
-    shown->invalidate(between(std::min(outer.x, old.outer.x), std::min(outer.y, old.outer.y),
-                              std::max(outer.right(), old.outer.right()),
-                              std::max(outer.bottom(), old.outer.bottom())),
+    shown->invalidate(inWindow(std::min(outer.x, old.outer.x), std::min(outer.y, old.outer.y),
+                               std::max(outer.right(), old.outer.right()),
+                               std::max(outer.bottom(), old.outer.bottom())),
                       true);
     return;
   }
@@ -135,12 +130,12 @@ void KlScreenCanvas::finishGeometryChange() {
   const int bottom = std::max(outer.bottom(), old.outer.bottom()) + 1;
   if (outer.width != old.outer.width || inner.width != old.inner.width) {
     const int from = std::min({outer.right(), old.outer.right(), inner.right(), old.inner.right()});
-    shown->invalidate(between(from, outer.y, right, bottom), true);
+    shown->invalidate(inWindow(from, outer.y, right, bottom), true);
   }
   if (outer.height != old.outer.height || inner.height != old.inner.height) {
     const int from =
         std::min({outer.bottom(), old.outer.bottom(), inner.bottom(), old.inner.bottom()});
-    shown->invalidate(between(outer.x, from, right, bottom), true);
+    shown->invalidate(inWindow(outer.x, from, right, bottom), true);
   }
 }
 
@@ -156,10 +151,10 @@ void KlScreenCanvas::invalidateRectDv(const RectDv& rect) {
   const AreaDv area = getRectDv();
   const int right = area.right() - room(Side::right);
   const int bottom = area.bottom() - room(Side::bottom);
-  const platform::Rect invalid = between(std::max(rect.x1, area.x + room(Side::left)),
-                                         std::max(rect.y1, area.y + room(Side::top)),
-                                         rect.x2 == 0 ? right : std::min(rect.x2 + 1, right),
-                                         rect.y2 == 0 ? bottom : std::min(rect.y2 + 1, bottom));
+  const platform::Rect invalid = inWindow(std::max(rect.x1, area.x + room(Side::left)),
+                                          std::max(rect.y1, area.y + room(Side::top)),
+                                          rect.x2 == 0 ? right : std::min(rect.x2 + 1, right),
+                                          rect.y2 == 0 ? bottom : std::min(rect.y2 + 1, bottom));
   if (invalid.width < 0 || invalid.height < 0) return;
   shown->invalidate(invalid, false);
   set(invalidationPending, true);
@@ -175,14 +170,11 @@ void KlScreenCanvas::scrollWindowDv(int dx, int dy) {
   for (const UpdateArea& area : updateAreas_) {
     if ((dx == 0 || area.axis == 'y') && (dy == 0 || area.axis == 'x')) continue;
     const RectDv rect = rectWdToDv(area.rect);
-    shown->invalidate(between(rect.x1 - dx, rect.y1 - dy, rect.x2 - dx, rect.y2 - dy), false);
+    shown->invalidate(inWindow(rect.x1 - dx, rect.y1 - dy, rect.x2 - dx, rect.y2 - dy), false);
   }
-  const FrameLines& lines = getFrameLines();
-  const auto line = [&](Side side) { return ((lines.shown[side] ? lines.width : -1) + 2) / 2; };
   const AreaDv inner = getRectDv(withoutBorders);
-  shown->scroll(dx, dy,
-                between(inner.x + line(Side::left), inner.y + line(Side::top), inner.right(),
-                        inner.bottom()));
+  shown->scroll(graphicsSystem().isRightToLeft() ? -dx : dx, dy,
+                inWindow(inner.x, inner.y, inner.right(), inner.bottom()));
 }
 
 void KlScreenCanvas::setAdditionalUpdateArea(foundation::KlObject* key, char axis,
@@ -237,12 +229,13 @@ int KlScreenCanvas::beginDrawing() {
   }
   if (surface) {
     if (pass.bufferGraphics && !toPaint.empty()) surface->setClip(platform::Region(toPaint));
-    if (area.width != 0 && area.height != 0) {
-      surface->clipTo(toRectF({area.x, area.y, area.width + 1, area.height + 1}));
-    }
     if (graphicsSystem().isRightToLeft() && !target_.graphics) {
-      surface->translate(area.x + area.right() - 1, 0);
+      const int edges = pass.outside ? area.x + area.right() : shown->clientSize().width;
+      surface->translate(edges - 1, 0);
       surface->scale(-1, 1);
+    }
+    if (area.width != 0 && area.height != 0) {
+      surface->clipTo(toRectF(RectDv{area.x, area.y, area.right(), area.bottom()}));
     }
   }
   setGraphics(surface);
@@ -268,34 +261,28 @@ void KlScreenCanvas::copyBuffer(const Pass& pass) const {
   }
   const platform::SavedState saved(*target);
   if (target_.graphics) target->setClip({});
-  const AreaDv& changed = *pass.changed;
-  const platform::RectF part =
-      toRectF({changed.x, changed.y, changed.width + 1, changed.height + 1});
+  const platform::RectF part = toRectF(*pass.changed);
   target->drawImage(pass.buffer, part, part);
 }
 
 void KlScreenCanvas::areaErased(const AreaDv& area) {
   if (!pass_ || area.width <= 0 || area.height <= 0) return;
-  if (!pass_->changed) pass_->changed = area;
-  AreaDv& changed = *pass_->changed;
-  const int right = std::max(changed.right(), area.right());
-  const int bottom = std::max(changed.bottom(), area.bottom());
-  changed.x = std::min(changed.x, area.x);
-  changed.y = std::min(changed.y, area.y);
-  changed.width = right - changed.x;
-  changed.height = bottom - changed.y;
+  const RectDv erased{area.x, area.y, area.right(), area.bottom()};
+  const RectDv before = pass_->changed.value_or(erased);
+  pass_->changed = {std::min(before.x1, erased.x1), std::min(before.y1, erased.y1),
+                    std::max(before.x2, erased.x2), std::max(before.y2, erased.y2)};
 }
 
 bool KlScreenCanvas::invertRectDv(const RectDv& rect) {
   platform::Bitmap* const bitmap = pass_ && pass_->bufferGraphics ? &pass_->buffer : target_.bitmap;
   if (!bitmap) return parentCanvas && parentCanvas->invertRectDv(rect);
-  const AreaDv area = getRectDv();
-  const int x1 = std::max(rect.x1, area.x);
-  const int y1 = std::max(rect.y1, area.y);
-  const int x2 = std::min(rect.x2, area.right());
-  const int y2 = std::min(rect.y2, area.bottom());
-  if (x1 < x2 && y1 < y2) bitmap->invert(between(x1, y1, x2 + 1, y2 + 1));
-  return x1 < x2 && y1 < y2;
+  if (!graphics()) return false;
+  // The clip tells where the rectangle is in the bitmap, also when all is mirrored, and what of it
+  // is painted now.
+  const platform::SavedState saved(*graphics());
+  graphics()->clipTo(toRectF(rect));
+  for (const platform::Rect& part : graphics()->clip().rectangles()) bitmap->invert(part);
+  return true;
 }
 
 void KlScreenCanvas::endDocument() { setDeviceRect({-1, -1, 0, 0}); }

@@ -8,6 +8,7 @@
 
 namespace platform {
 class Bitmap;
+struct Rect;
 class Window;
 }  // namespace platform
 
@@ -73,6 +74,7 @@ class KlScreenCanvas : public KlCanvas {
   struct Pass;
 
   platform::Window* window() const;  // null when it is gone
+  platform::Rect inWindow(int left, int top, int right, int bottom) const;
   void updateScale();
   void copyBuffer(const Pass& pass) const;
 

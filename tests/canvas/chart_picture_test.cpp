@@ -39,6 +39,7 @@ class Picture {
     for (int row = 0; row < 12; ++row) drawRow(row);
     painter_->setLineAttributes({2, KlLineAttributes::solid, 0, 0, 3});
     painter_->drawLineWd({pixel * 20, pixel * 10}, {pixel * 380, pixel * 190});
+    painter_->drawMarkingOverlayWd({pixel * 100, pixel * 50, pixel * 250, pixel * 90}, 0, 2);
     painter_->endDrawing();
   }
 

@@ -263,16 +263,15 @@ TEST_F(Painter, ShowsTheWindowAgainThatItHasHidden) {
 
 TEST(Polygon, ContainsPoints) {
   // A square with a dent at the right.
-  const PointWd world[] = {{0, 0}, {10, 0}, {5, 5}, {10, 10}, {0, 10}};
-  const PointDv device[] = {{0, 0}, {10, 0}, {5, 5}, {10, 10}, {0, 10}};
+  const PointWd polygon[] = {{0, 0}, {10, 0}, {5, 5}, {10, 10}, {0, 10}};
   const struct {
     int x, y;
     bool enclosed, inside;
   } cases[] = {{2, 5, true, true},    {8, 5, false, false},  {0, 0, true, true},
                {10, 10, true, false}, {11, 5, false, false}, {5, -1, false, false}};
   for (const auto& c : cases) {
-    EXPECT_EQ(isPointEnclosed(world, {c.x, c.y}), c.enclosed) << c.x << ' ' << c.y;
-    EXPECT_EQ(isPointInPolygon(device, {c.x, c.y}), c.inside) << c.x << ' ' << c.y;
+    EXPECT_EQ(isPointEnclosed(polygon, {c.x, c.y}), c.enclosed) << c.x << ' ' << c.y;
+    EXPECT_EQ(isPointInPolygon(polygon, {c.x, c.y}), c.inside) << c.x << ' ' << c.y;
   }
   EXPECT_FALSE(isPointEnclosed({}, {0, 0}));
 }

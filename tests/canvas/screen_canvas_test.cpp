@@ -92,6 +92,10 @@ TEST_F(ScreenCanvas, RepaintsWhatDoesNotScrollAlong) {
   canvas_.removeAdditionalUpdateArea(&heading);
   canvas_.scrollWindowDv(-5, 0);
   EXPECT_FALSE(window_.invalidRegion().contains({11, 11}));
+  canvas_.setFrameLines({.shown = {true, true, true, true}, .width = 1});
+  paint();
+  canvas_.scrollWindowDv(5, 0);
+  EXPECT_EQ(invalid(), (Rect{1, 1, 5, 58})) << "all between the frame lines scrolls";
   canvas_.repaintOptions = KlCanvas::wholeWindow;
   canvas_.scrollWindowDv(-5, 0);
   EXPECT_EQ(invalid(), (Rect{0, 0, 100, 60}));
@@ -153,16 +157,43 @@ TEST_F(ScreenCanvas, GivesTheCallersContextBackAsItWas) {
 }
 
 TEST_F(ScreenCanvas, InvertsPixelsWhereItHasSome) {
-  EXPECT_FALSE(canvas_.invertRectDv({0, 0, 5, 5}));
-  platform::Bitmap bitmap(100, 60);
-  bitmap.clear(0xFFFFFFFF);
-  platform::RasterGraphics graphics(bitmap);
-  canvas_.setOutsideTarget({.graphics = &graphics, .bitmap = &bitmap});
-  Local<KlScreenCanvas> child(system_.get());
-  child.setDeviceRect({3, 0, 50, 50});
-  child.parentCanvas = &canvas_;
-  EXPECT_TRUE(child.invertRectDv({1, 1, 2, 2}));
-  EXPECT_EQ(platform::boxOf(bitmap, 0xFF000000), (Rect{1, 1, 2, 2}));
+  for (const bool mirrored : {false, true}) {
+    system_->rightToLeftSetting = mirrored;
+    system_->detectRightToLeft(0);
+    platform::Bitmap bitmap(100, 60);
+    bitmap.clear(0xFFFFFFFF);
+    platform::BitmapContext context(bitmap);
+    Local<KlScreenCanvas> child(system_.get());
+    child.setDeviceRect({3, 0, 50, 50});
+    child.parentCanvas = &canvas_;
+    for (const bool known : {false, true}) {
+      canvas_.setOutsideTarget({.context = context.handle(), .bitmap = known ? &bitmap : nullptr});
+      canvas_.beginDrawing();
+      child.setOutsideTarget({.graphics = canvas_.graphics()});
+      child.beginDrawing();
+      EXPECT_EQ(child.invertRectDv({1, 1, 4, 2}), known);
+      child.endDrawing();
+      canvas_.endDrawing();
+    }
+    EXPECT_EQ(platform::boxOf(bitmap, 0xFF000000), (Rect{mirrored ? 95 : 3, 1, 2, 2}))
+        << "only within the child";
+  }
+}
+
+TEST_F(ScreenCanvas, CountsFromTheRightInMirroredWindows) {
+  system_->rightToLeftSetting = 1;
+  system_->detectRightToLeft(0);
+  canvas_.setArea({5, 0, 30, KlCanvas::unchanged});
+  paint();
+  canvas_.invalidateRectDv({10, 10, 19, 19});
+  EXPECT_EQ(invalid(), (Rect{80, 10, 10, 10}));
+  canvas_.setBackgroundColorIndex(3);
+  canvas_.beginDrawing();
+  canvas_.eraseRectDv({10, 10, 14, 19}, fill);
+  canvas_.endDrawing();
+  EXPECT_EQ(platform::boxOf(window_.pixels(), 0xFFFF0000), (Rect{85, 10, 5, 10}));
+  canvas_.scrollWindowDv(5, 0);
+  EXPECT_EQ(platform::boxOf(window_.pixels(), 0xFFFF0000), (Rect{80, 10, 5, 10}));
 }
 
 TEST_F(ScreenCanvas, IsFilledByAPreviewedSheet) {
