@@ -3,6 +3,7 @@
 #include <dlfcn.h>
 #include <gtest/gtest.h>
 #include <link.h>
+#include <unistd.h>
 
 #include "app/base/library_loader.h"
 #include "scratch_folder.h"
@@ -61,7 +62,7 @@ TEST(FileTools, CreatesFoldersAndCopiesFiles) {
   EXPECT_EQ(copyFileAndMakeWritable(fromPath(folder / "none"), deep), FileError::Cause::notFound);
 }
 
-// Copies of a library that is there anyway, under a name of the test's own.
+// Copies of a library that is there anyway, under a name of the process's own.
 class LibraryLoader : public testing::Test {
  protected:
   LibraryLoader() {
@@ -73,7 +74,7 @@ class LibraryLoader : public testing::Test {
   ~LibraryLoader() override {
     ::setenv("PATH", oldPath_.c_str(), 1);
     std::error_code ignored;
-    std::filesystem::remove(ownFolder() / kName, ignored);
+    std::filesystem::remove(ownFolder() / name_, ignored);
   }
 
   static std::filesystem::path fileOf(void* library) {
@@ -85,19 +86,20 @@ class LibraryLoader : public testing::Test {
 
   void offer(const std::filesystem::path& folder) const {
     std::filesystem::create_directories(folder);
-    std::filesystem::copy_file(library_, folder / kName);
+    std::filesystem::copy_file(library_, folder / name_);
   }
 
   // From which folder it came.
   std::filesystem::path load(TextView configured = {}) const {
-    const LoadedLibrary loaded = loadLibraryFromSearchPath(fromUtf8(kName), configured);
+    const LoadedLibrary loaded = loadLibraryFromSearchPath(fromUtf8(name_), configured);
     if (!loaded.handle) return {};
     const std::filesystem::path folder = fileOf(loaded.handle).parent_path();
     ::dlclose(loaded.handle);
     return folder;
   }
 
-  static constexpr const char* kName = "library_loader_test_planner.so";
+  // Tests run at the same time, and share the folder of their program.
+  const std::string name_ = "library_loader_test_" + std::to_string(::getpid()) + ".so";
   ScratchFolder folder_;
   std::string oldPath_ = ::getenv("PATH");
   std::filesystem::path library_;
@@ -119,16 +121,16 @@ TEST_F(LibraryLoader, NeverLooksBelowTheWorkingDirectory) {
   std::filesystem::current_path(folder_.path());
   ::setenv("PATH", "bin:.:", 1);
   EXPECT_EQ(load(u"bin"), "");
-  EXPECT_EQ(loadLibraryFromSearchPath(u"bin/" + fromUtf8(kName)).handle, nullptr);
+  EXPECT_EQ(loadLibraryFromSearchPath(u"bin/" + fromUtf8(name_)).handle, nullptr);
   std::filesystem::current_path(before);
 }
 
 TEST_F(LibraryLoader, TellsWhyABrokenFileWasPassedOver) {
   std::filesystem::create_directories(folder_ / "on-path");
-  folder_.write(std::filesystem::path("on-path") / kName, "no library");
-  const LoadedLibrary loaded = loadLibraryFromSearchPath(fromUtf8(kName));
+  folder_.write(std::filesystem::path("on-path") / name_, "no library");
+  const LoadedLibrary loaded = loadLibraryFromSearchPath(fromUtf8(name_));
   EXPECT_EQ(loaded.handle, nullptr);
-  EXPECT_NE(loaded.error.find(fromUtf8(kName)), Text::npos);
+  EXPECT_NE(loaded.error.find(fromUtf8(name_)), Text::npos);
 }
 
 }  // namespace
