@@ -112,8 +112,7 @@ double coverDemand(Engine& engine, int task) {
 
 void listDemand(Engine& engine, const TaskPlan& plan) {
   const double* const columns = plan.columns;
-  const PlanRow* const last = plan.lastBooked();
-  const int period = last == nullptr ? 0 : last->last.period;
+  const int period = plan.end().period;
   if (plan.surplus > 0) {
     engine.receipts.push_back(
         {plan.task, toInt(columns[TaskColumn::material]), period, plan.surplus});

@@ -1,7 +1,6 @@
 #include "planning-engine/engine.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "planning-engine/numbers.h"
 
@@ -24,15 +23,18 @@ const PlanRow* TaskPlan::row(int number) const {
   return exists ? &rows[static_cast<std::size_t>(number - 1)] : nullptr;
 }
 
-const PlanRow* TaskPlan::firstBooked() const {
-  const auto found = std::ranges::find_if(rows, &PlanRow::isBooked);
-  return found == rows.end() ? nullptr : &*found;
+Point TaskPlan::start() const {
+  Point start = end();
+  for (const PlanRow& row : rows) {
+    if (row.isBooked()) start = std::min(start, row.first);
+  }
+  return start;
 }
 
-const PlanRow* TaskPlan::lastBooked() const {
-  const auto found = std::ranges::max_element(std::views::reverse(rows), {},
-                                              [](const PlanRow& row) { return row.last.period; });
-  return found == rows.rend() || !found->isBooked() ? nullptr : &*found;
+Point TaskPlan::end() const {
+  Point end;
+  for (const PlanRow& row : rows) end = std::max(end, row.last);
+  return end;
 }
 
 Engine::Engine(double* params, double** tasks, int32_t** operations, int32_t** resources,

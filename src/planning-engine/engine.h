@@ -1,5 +1,6 @@
 #pragma once
 
+#include <compare>
 #include <cstdint>
 #include <vector>
 
@@ -14,6 +15,8 @@ namespace planning {
 struct Point {
   int period = 0;  // 0: none
   double offset = 0;
+
+  auto operator<=>(const Point&) const = default;
 };
 
 // One operation of the task being planned.
@@ -75,8 +78,8 @@ struct TaskPlan {
   int segmentLead = 0;  // periods that those rows will take
 
   const PlanRow* row(int number) const;  // null when there is none
-  const PlanRow* firstBooked() const;
-  const PlanRow* lastBooked() const;  // the one that ends last
+  Point start() const;                   // of the first booking, and
+  Point end() const;                     //     end of the last one; none without bookings
 };
 
 // What a planned task makes beyond its own demand.

@@ -15,9 +15,7 @@ struct Span {
 // When the planned task is done. Without bookings it takes no time: forward, it happens at the
 // start of its periods, backward at their end.
 Span spanOf(const Engine& engine, const TaskPlan& plan) {
-  if (const PlanRow* const first = plan.firstBooked()) {
-    return {first->first, plan.lastBooked()->last};
-  }
+  if (const Point end = plan.end(); end.period > 0) return {plan.start(), end};
   const double* const task = plan.columns;
   const bool linked = task[TaskColumn::linked] > 0;
   const double atStart = linked ? task[TaskColumn::linkedEnd] : 0;

@@ -141,8 +141,7 @@ int refusalOf(Search& search, const Offer& offer, int& period) {
   if (offer.free < offer.whole * row.operation[OperationColumn::smallestCapacity] / 100) {
     return Reason::smallestCapacity;
   }
-  if (ordered && search.neighbour != nullptr && !search.overlaps &&
-      search.isBefore(period, search.limit.period)) {
+  if (ordered && search.neighbour != nullptr && search.isBefore(period, search.limit.period)) {
     period = search.limit.period - search.direction.step;
     return Reason::neighbourOrder;
   }

@@ -66,13 +66,14 @@ void followPartner(Search& search) {
 }
 
 // An operation starts where its neighbour ended and had its post time, or where a linked task did.
+// One that overlaps with its neighbour doesn't start before it.
 void setLimit(Search& search) {
   const double* const task = search.plan.columns;
-  if (search.neighbour != nullptr && !search.overlaps) {
+  if (search.neighbour != nullptr && search.overlaps) {
+    search.limit = search.neighbour->*search.direction.start;
+  } else if (search.neighbour != nullptr) {
     search.limit = search.neighbour->*search.direction.end;
     if (!search.isForward()) search.limit.period -= postPeriods(search.engine, search.row);
-  } else if (search.neighbour != nullptr) {
-    if (search.isForward() && search.row.overlap < 0) search.limit = search.neighbour->first;
   } else if (search.engine.params[Param::linkMode] > 0 && task[TaskColumn::linked] > 0) {
     search.limit = search.isForward() ? Point{search.plan.earliest, task[TaskColumn::linkedEnd]}
                                       : Point{search.plan.latest, task[TaskColumn::linkedStart]};

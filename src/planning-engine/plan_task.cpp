@@ -95,8 +95,8 @@ void planTask(Engine& engine, int task, int number) {
   columns[TaskColumn::status] = TaskStatus::planned;
   ++engine.params[Param::plannedTasks];
   const int mode = toInt(engine.params[Param::mode]);
-  if (const PlanRow* const last = plan.lastBooked(); last && (mode == 2003 || mode == 2004)) {
-    columns[TaskColumn::end] = last->last.period;
+  if (const int end = plan.end().period; end > 0 && (mode == 2003 || mode == 2004)) {
+    columns[TaskColumn::end] = end;
   }
   moveLinkedTasks(engine, plan);
   listDemand(engine, plan);

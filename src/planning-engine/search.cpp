@@ -28,7 +28,7 @@ double loadBeforeOverlap(const Engine& engine, const PlanRow& earlier, const Pla
 void releaseNext(const Search& search) {
   PlanRow& row = search.row;
   const PlanRow* const next = search.after(row);
-  if (next == nullptr || row.release > 0) return;
+  if (next == nullptr || next->isComplete() || row.release > 0) return;
   const PlanRow& earlier = search.isForward() ? row : *next;
   const PlanRow& later = search.isForward() ? *next : row;
   const double load = loadBeforeOverlap(search.engine, earlier, later);
@@ -76,7 +76,7 @@ int addPostTime(const Search& search) {
   if (!engine.on(Param::postTimes)) return Reason::none;
   const int end = row.last.period + postPeriods(engine, row);
   if (search.isForward()) {
-    if (search.overlaps || row.release > 0) return Reason::none;
+    if (row.release > 0) return Reason::none;
     if (end >= engine.periods) return Reason::postTimeAfter;
     row.last.period = end;
     return Reason::none;

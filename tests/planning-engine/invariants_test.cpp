@@ -27,6 +27,7 @@ class RandomWorkshop {
     const int direction = pick(1, 2);
     for (int task = 1; task <= tasks; ++task) {
       shop.tasks[task][TaskColumn::direction] = direction;
+      shop.tasks[task][TaskColumn::quantity] = pick(1, 3);
       shop.tasks[task][TaskColumn::earliest] = pick(1, 10);
       shop.tasks[task][TaskColumn::latest] = pick(15, shop.sizes.periods);
       // Predecessors come first in a forward plan, and last in a backward one.
@@ -38,7 +39,7 @@ class RandomWorkshop {
       for (const int param : params) shop.params[param] = pick(0, 1);
     };
     flip({Param::startInUsedPeriods, Param::interruptions, Param::postTimes, Param::retry,
-          Param::linkOffset});
+          Param::linkOffset, Param::gapRules});
     shop.params[Param::taskOrder] = 1;
     shop.params[Param::linkMode] = 2;
     shop.params[Param::strategy] = pick(0, 7);
@@ -71,6 +72,8 @@ class RandomWorkshop {
     operation[OperationColumn::group] = pick(1, groups);
     operation[OperationColumn::postTime] = pick(0, 2) * 60;
     operation[OperationColumn::longestInterruption] = pick(0, 3);
+    operation[OperationColumn::longestGap] = pick(1, 9);
+    operation[OperationColumn::overlap] = std::max(pick(-5, 2), -1) * pick(0, 1);
     const int row = operation[OperationColumn::key];
     shop.requirements[row][1] = pick(0, 1);
     shop.requirements[row][2] = pick(1, 2);
@@ -89,6 +92,21 @@ void expectInOrder(const Work& earlier, const Work& later, int wait) {
   const auto& [start, firstLoad] = *later.begin();
   EXPECT_LE(end + wait, start);
   EXPECT_LE(end + wait == start ? lastLoad + firstLoad : 0, capacity + tolerance);
+}
+
+// Operations of a task: `later` follows `earlier`, whose post time takes `wait` periods.
+void expectInOrder(const Workshop& shop, const Work& earlier, const Work& later, int wait,
+                   const int32_t* operation) {
+  const int overlap = operation[OperationColumn::overlap];
+  EXPECT_LE(earlier.begin()->first, later.begin()->first);
+  if (overlap > 0) {
+    EXPECT_LE(earlier.rbegin()->first, later.rbegin()->first);
+  }
+  if (overlap != 0) return;
+  expectInOrder(earlier, later, wait);
+  if (shop.params[Param::gapRules] == 0) return;
+  EXPECT_LE(later.begin()->first - earlier.rbegin()->first - wait,
+            operation[OperationColumn::longestGap]);
 }
 
 // The bookings of the reports, by operation. They must explain what became of the capacity.
@@ -122,9 +140,9 @@ void checkStock(Workshop& before, Workshop& after) {
   }
 }
 
-// Checks the operations of a task, and adds them up.
+// Checks the operations of a task; returns the largest load of one of them in each period.
 Work checkTask(Workshop& shop, int task, std::map<int, Work>& works) {
-  Work sum;
+  Work busiest;
   const Work* before = nullptr;
   int wait = 0;
   for (int row = 1; row <= shop.sizes.operations; ++row) {
@@ -133,24 +151,25 @@ Work checkTask(Workshop& shop, int task, std::map<int, Work>& works) {
     double load = 0;
     for (const auto& [period, part] : works[row]) {
       load += part;
-      sum[period] += part;
+      busiest[period] = std::max(busiest[period], part);
     }
     const bool isPlanned = shop.status(task) == TaskStatus::planned;
     const int resource = operation[OperationColumn::bookedResource];
     const double efficiency = shop.resources[resource][ResourceColumn::efficiency];
-    const double expected = operation[OperationColumn::itemLoad] * 100.0 / efficiency;
+    const double expected = operation[OperationColumn::itemLoad] *
+                            shop.tasks[task][TaskColumn::quantity] * 100.0 / efficiency;
     EXPECT_NEAR(load, isPlanned ? expected : 0, tolerance);
     if (load == 0) continue;
-    if (before != nullptr) expectInOrder(*before, works[row], wait);
+    if (before != nullptr) expectInOrder(shop, *before, works[row], wait, operation);
     before = &works[row];
     const bool waits = shop.params[Param::postTimes] == 1;
     wait = waits ? (operation[OperationColumn::postTime] + capacity - 1) / capacity : 0;
   }
-  if (!sum.empty()) {
-    EXPECT_GE(sum.begin()->first, shop.tasks[task][TaskColumn::earliest]);
-    EXPECT_LE(sum.rbegin()->first, shop.tasks[task][TaskColumn::latest]);
+  if (!busiest.empty()) {
+    EXPECT_GE(busiest.begin()->first, shop.tasks[task][TaskColumn::earliest]);
+    EXPECT_LE(busiest.rbegin()->first, shop.tasks[task][TaskColumn::latest]);
   }
-  return sum;
+  return busiest;
 }
 
 TEST(Invariants, HoldInAnyWorkshop) {
