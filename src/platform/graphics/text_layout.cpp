@@ -56,6 +56,7 @@ void TextLayout::arrange(std::u16string_view text, const Font& font, const RectF
   font_ = font;
   box_ = box;
   clipped_ = format.clip;
+  rightToLeft_ = format.rightToLeft;
   charactersShown_ = 0;
   shown_.clear();
   glyphs_.clear();

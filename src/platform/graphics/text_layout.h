@@ -46,6 +46,7 @@ class TextLayout {
 
   // The box around all lines: the widest advance, and line spacing times lines.
   const RectF& bounds() const { return bounds_; }
+  bool rightToLeft() const { return rightToLeft_; }
   int lineCount() const { return static_cast<int>(lines_.size()); }
   // How many code units of the text are shown, trimmed ones left out.
   std::size_t charactersShown() const { return charactersShown_; }
@@ -89,6 +90,7 @@ class TextLayout {
   RectF box_;
   RectF bounds_;
   bool clipped_ = false;
+  bool rightToLeft_ = false;
   std::size_t charactersShown_ = 0;
   std::u16string shown_;
   std::vector<Glyph> glyphs_;

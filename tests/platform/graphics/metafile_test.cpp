@@ -142,6 +142,29 @@ TEST(Metafile, ShowsWhatWasDrawn) {
   }
 }
 
+TEST(Metafile, KeepsTheOrderOfTextsFromRightToLeft) {
+  for (const MetafileKind kind : allKinds) {
+    for (const char16_t* const text : {u"W.", u"W\u05D0."}) {
+      const MetafilePicture picture(record(kind, [text](Graphics& graphics) {
+        graphics.drawText(text, Font::make(u"Arial", 30), 0xFF000000, {0, 0, 100, 50},
+                          {.rightToLeft = true});
+      }));
+      Bitmap bitmap(100, 50);
+      RasterGraphics graphics(bitmap);
+      graphics.clear(0xFFFFFFFF);
+      picture.draw(graphics, {0, 0, 100, 50});
+      const auto isInked = [&](int x, int top, int bottom) {
+        while (top < bottom && bitmap.pixel(x, top) == 0xFFFFFFFF) ++top;
+        return top < bottom;
+      };
+      int left = 0;
+      while (left < 100 && !isInked(left, 0, 50)) ++left;
+      EXPECT_GT(left, 20);
+      EXPECT_FALSE(isInked(left, 0, 20)) << "the full stop comes last, kind " << int(kind);
+    }
+  }
+}
+
 // An EMF of 100 x 50 device pixels with records as other programs write them.
 Bytes emf(std::initializer_list<std::pair<std::uint32_t, std::vector<std::int32_t>>> records) {
   ByteWriter file;

@@ -244,7 +244,7 @@ void EmfPlusWriter::drawShaped(const TextLayout& layout, const TextLayout::Line&
                                Argb color) {
   constexpr std::uint32_t oneUnclippedLine = 0x5000;
   ByteWriter format = newObject();
-  putNumbers(format, oneUnclippedLine, 0, 0, 0, 0, 0);
+  putNumbers(format, oneUnclippedLine | layout.rightToLeft(), 0, 0, 0, 0, 0);
   putFloats(format, {0});        // tabulators
   putNumbers(format, 0);         // hot keys
   putFloats(format, {0, 0, 1});  // no margins, usual tracking

@@ -188,7 +188,8 @@ void EmfRecords::drawPolyline(std::span<const Point> points) {
   add(EmfRecord::polyline, data);
 }
 
-void EmfRecords::drawText(std::u16string_view text, std::span<const int> advances, Point at) {
+void EmfRecords::drawText(std::u16string_view text, std::span<const int> advances, bool rightToLeft,
+                          Point at) {
   constexpr std::uint32_t textOffset = 76;
   const std::uint32_t count = static_cast<std::uint32_t>(text.size());
   const std::uint32_t textEnd = textOffset + (count + 1) / 2 * 4;
@@ -197,7 +198,8 @@ void EmfRecords::drawText(std::u16string_view text, std::span<const int> advance
   data.put(std::int32_t{2});  // the scales that follow count for nothing
   data.put({1.0F, 1.0F});
   data.put({at.x, at.y});
-  data.put<std::uint32_t>({count, textOffset, 0, 0, 0, 0, 0, advances.empty() ? 0 : textEnd});
+  const std::uint32_t options = rightToLeft ? 0x80 : 0;
+  data.put<std::uint32_t>({count, textOffset, options, 0, 0, 0, 0, advances.empty() ? 0 : textEnd});
   data.append(std::as_bytes(std::span(text)));
   data.fill(textEnd - headSize - data.size());
   data.append(std::as_bytes(advances));

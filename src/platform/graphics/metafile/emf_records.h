@@ -33,7 +33,8 @@ class EmfRecords final : public GdiRecords {
   void start() override;
   void drawPolygons(Polygons polygons) override;
   void drawPolyline(std::span<const Point> points) override;
-  void drawText(std::u16string_view text, std::span<const int> advances, Point at) override;
+  void drawText(std::u16string_view text, std::span<const int> advances, bool rightToLeft,
+                Point at) override;
   void drawImage(const Bitmap& image, const Rect& target) override;
   bool tint(Polygons polygons, Argb color) override;
 

@@ -25,7 +25,7 @@ void drawShortText(const EmfEntry& record, GdiPlayer& player) {
 
 void drawLongText(const EmfEntry& record, GdiPlayer& player) {
   ByteReader reader = record.data();
-  enum Option { opaque = 0x2, clipped = 0x4, glyphs = 0x10, pairs = 0x2000 };
+  enum Option { opaque = 0x2, clipped = 0x4, glyphs = 0x10, rightToLeft = 0x80, pairs = 0x2000 };
   reader.skip(EmfEntry::boundsSize + 12);  // mode and scales
   const PointF at = readPoint<std::int32_t>(reader);
   const std::uint32_t count = reader.u32();
@@ -58,7 +58,8 @@ void drawLongText(const EmfEntry& record, GdiPlayer& player) {
     }
   }
   if ((options & opaque) != 0) player.fillRectangle(box, player.text().background);
-  player.drawText(text, at, width, (options & clipped) != 0 ? &box : nullptr);
+  player.drawText(text, at, width, (options & clipped) != 0 ? &box : nullptr,
+                  (options & rightToLeft) != 0);
 }
 
 }  // namespace

@@ -197,7 +197,8 @@ void GdiPlayer::clipToPath() {
   state_.clipPath = std::make_shared<Path>(std::exchange(path_, {}));
 }
 
-void GdiPlayer::drawText(std::u16string_view text, PointF at, double width, const RectF* clip) {
+void GdiPlayer::drawText(std::u16string_view text, PointF at, double width, const RectF* clip,
+                         bool rightToLeft) {
   enum Align { updatePosition = 1, right = 2, center = 6, bottom = 8, baseline = 24 };
   const GdiFont& wanted = state_.font;
   const int align = state_.text.align;
@@ -214,7 +215,10 @@ void GdiPlayer::drawText(std::u16string_view text, PointF at, double width, cons
   const double turn = std::atan2(mapping.yx, mapping.xx) * 180 / std::numbers::pi - wanted.angle;
   Font font = Font::make(wanted.family, std::abs(wanted.height) * scaleY, wanted.style);
   if (wanted.height > 0) font.size *= font.size / (font.ascent() + font.descent());
-  const TextLayout natural(text, font);
+  const TextLayout natural(
+      text, font, {},
+      {.horizontal = rightToLeft ? platform::Align::far : platform::Align::near,
+       .rightToLeft = rightToLeft});
   const double naturalWidth = natural.bounds().width;
   if (naturalWidth <= 0 || scaleX == 0) return;
 

@@ -106,7 +106,8 @@ class GdiPlayer {
   void clipToPath();
 
   // `width` is that of the whole text; 0 when the font decides. `clip` may be null.
-  void drawText(std::u16string_view text, PointF at, double width, const RectF* clip);
+  void drawText(std::u16string_view text, PointF at, double width, const RectF* clip,
+                bool rightToLeft = false);
   void drawImage(const Bitmap& image, const RectF& target, const RectF& source,
                  RasterOperation operation);
   // With less than full alpha (255) the image shines through.

@@ -44,9 +44,10 @@ class GdiRecords {
   // With the selected pen and brush. Areas that polygons cover an even number of times stay free.
   virtual void drawPolygons(Polygons polygons) = 0;
   virtual void drawPolyline(std::span<const Point> points) = 0;
-  // From the left end of the baseline on. `advances` are the widths of the characters, if it has
-  // any.
-  virtual void drawText(std::u16string_view text, std::span<const int> advances, Point at) = 0;
+  // From the left end of the baseline on. `advances` are the widths of the characters; without them
+  // readers order the characters themselves, for a line that starts at the left or at the right.
+  virtual void drawText(std::u16string_view text, std::span<const int> advances, bool rightToLeft,
+                        Point at) = 0;
   virtual void drawImage(const Bitmap& image, const Rect& target) = 0;
   // Fills with a colour that shines through; false when the records know none.
   virtual bool tint(Polygons polygons, Argb color) = 0;

@@ -56,10 +56,15 @@ Bitmap tileOf(const Hatch& hatch) {
   return tile;
 }
 
-// Whole widths of the characters, whose sums stay close to the exact ones. None when it is up to
-// the reader to join and to order them.
+// Whether each character stands at the right of the one before it. Else it is up to the reader to
+// join and to order them.
+bool isPlain(const TextLayout& layout, const TextLayout::Line& line) {
+  return !needsShaping(layout.text(line)) &&
+         std::ranges::is_sorted(layout.glyphs(line), {}, &TextLayout::Glyph::character);
+}
+
+// Whole widths of the characters, whose sums stay close to the exact ones.
 std::vector<int> advancesOf(const TextLayout& layout, const TextLayout::Line& line, double scale) {
-  if (needsShaping(layout.text(line))) return {};
   std::vector<double> exact(line.characterCount);
   for (const TextLayout::Glyph& glyph : layout.glyphs(line)) {
     if (glyph.character < exact.size()) exact[glyph.character] += glyph.advance * scale;
@@ -148,7 +153,12 @@ void GdiWriter::drawText(const TextLayout& layout, const Matrix& matrix, Argb co
   for (const TextLayout::Line& line : layout.lines()) {
     const std::u16string_view text = layout.text(line);
     select(selected_.font, records_.font(font, text));
-    records_.drawText(text, advancesOf(layout, line, along), rounded(matrix.map(line.start)));
+    const Point at = rounded(matrix.map(line.start));
+    if (isPlain(layout, line)) {
+      records_.drawText(text, advancesOf(layout, line, along), false, at);
+    } else {
+      records_.drawText(text, {}, layout.rightToLeft(), at);
+    }
   }
 }
 

@@ -272,7 +272,7 @@ void WmfReader::drawText(ByteReader& reader) {
 }
 
 void WmfReader::drawExtendedText(ByteReader& reader) {
-  enum Option { opaque = 0x2, clipped = 0x4 };
+  enum Option { opaque = 0x2, clipped = 0x4, rightToLeft = 0x80 };
   const PointF at = readPlace(reader);
   const std::uint16_t count = reader.u16();
   const std::uint16_t options = reader.u16();
@@ -285,7 +285,8 @@ void WmfReader::drawExtendedText(ByteReader& reader) {
   double width = 0;
   while (reader.left() >= 2) width += reader.i16();
   if ((options & opaque) != 0) player_.fillRectangle(box, player_.text().background);
-  player_.drawText(text, at, width, (options & clipped) != 0 ? &box : nullptr);
+  player_.drawText(text, at, width, (options & clipped) != 0 ? &box : nullptr,
+                   (options & rightToLeft) != 0);
 }
 
 void WmfReader::drawPicture(const Record& record) {

@@ -153,11 +153,12 @@ void WmfRecords::drawPolyline(std::span<const Point> points) {
   add(WmfRecord::polyline, data);
 }
 
-void WmfRecords::drawText(std::u16string_view text, std::span<const int> advances, Point at) {
+void WmfRecords::drawText(std::u16string_view text, std::span<const int> advances, bool rightToLeft,
+                          Point at) {
   const std::string bytes = encodeWmfText(text).bytes;
   ByteWriter data;
-  data.put(
-      {limited(at.y), limited(at.x), limited(static_cast<int>(bytes.size())), std::int16_t{0}});
+  data.put({limited(at.y), limited(at.x), limited(static_cast<int>(bytes.size())),
+            limited(rightToLeft ? 0x80 : 0)});
   data.append(std::as_bytes(std::span(bytes)));
   data.fill(bytes.size() % 2);
   if (bytes.size() == advances.size()) {
