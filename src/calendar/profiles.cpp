@@ -13,6 +13,11 @@ using foundation::KlInteger;
 
 constexpr int kAnyLeapYear = 1992;
 
+// Days that calendars do not reach start where their time ends. The one before can be cut short.
+Seconds startOfDay(const LocalClock& clock, DayNumber day) {
+  return day > clock.getLastDayNumber() ? kLastTime : clock.startOfDay(day);
+}
+
 // What a part of a profile says about some time of a day: a day profile, or an interval whose own
 // times do not matter.
 void expandEntry(const KlObject* part, std::vector<Interval>& target, Seconds from, Seconds to) {
@@ -42,7 +47,9 @@ class PatternCount {
   }
   Seconds timeAt(std::int64_t place) const {
     if (!onClocks_) return static_cast<Seconds>(std::min<std::int64_t>(place, kLastTime));
-    return clock_.firstMomentAt(dayAt(place), static_cast<Seconds>(place % kDay));
+    const DayNumber day = dayAt(place);
+    if (day > clock_.getLastDayNumber()) return kLastTime;
+    return clock_.firstMomentAt(day, static_cast<Seconds>(place % kDay));
   }
   // Day profiles end at midnight, week profiles before the next Monday.
   std::int64_t placeAfter(const KlObject* item, std::int64_t place) const {
@@ -61,7 +68,7 @@ class PatternCount {
   }
   std::int64_t startOf(DayNumber day) const {
     return onClocks_ ? std::int64_t{day - clock_.getOriginDayNumber()} * kDay
-                     : clock_.startOfDay(day);
+                     : startOfDay(clock_, day);
   }
   std::int64_t lengthOf(const GsInterval& shift) const {
     const Seconds start = shift.getStartSeconds(), end = shift.getEndSeconds();
@@ -204,7 +211,7 @@ void GsDayTableProfile::expandInto(std::vector<Interval>& target, Seconds from, 
                                    Seconds) const {
   const LocalClock& clock = this->clock();
   for (DayNumber day = clock.dayOf(from); from < to; ++day) {
-    const Seconds end = std::min(clock.startOfDay(day + 1), to);
+    const Seconds end = std::min(startOfDay(clock, day + 1), to);
     if (const KlObject* entry = entryAt(placeOf(day))) {
       expandEntry(entry, target, from, end);
     } else if (otherDays_ != IntervalType::none) {

@@ -168,6 +168,19 @@ TEST_F(Profiles, PatternsCanHoldDaysAndWeeks) {
   EXPECT_EQ(calendar::workOf(*calendar, kMonday + 7 * kDay, 2), "12-16 36-40");
 }
 
+// Where February is summer, the last hour of all belongs to a day that is cut short.
+TEST_F(Profiles, ReachTheEndOfTimeInSummer) {
+  system->clock.daylightSaving = true;
+  system->clock.setDaylightRules({10, 1, 7, 2, 0}, {4, 1, 7, 3, 0});
+  const auto day = makeWorkday(system.get());
+  const auto week = make<GsWeekProfile>(system.get());
+  week->addDayProfileInterval(*makeDays(system.get(), TimeField::dayInWeek, 1, 7), day.get());
+  const auto shifts = make<GsVariableProfile>(system.get());
+  shifts->addItem(day.get());
+  EXPECT_EQ(workOf(week.get(), kLastTime - 2 * kDay, 2), "7-15 31-39");
+  EXPECT_EQ(workOf(shifts.get(), kLastTime - 2 * kDay, 2), "7-15 31-39");
+}
+
 TEST_F(Profiles, RefuseWhatTheyCannotDo) {
   const auto plain = make<GsProfile>(system.get());
   const auto day = make<GsDayProfile>(system.get());
