@@ -13,7 +13,7 @@ using foundation::KlInteger;
 
 constexpr int kAnyLeapYear = 1992;
 
-// Days that calendars do not reach start where their time ends. The one before can be cut short.
+// The day behind the last one that 32 bits reach starts where all calendars end.
 Seconds startOfDay(const LocalClock& clock, DayNumber day) {
   return day > clock.getLastDayNumber() ? kLastTime : clock.startOfDay(day);
 }
