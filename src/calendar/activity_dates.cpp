@@ -100,7 +100,7 @@ Dates computeLateDates(const Worksheet& sheet, std::uint32_t number, Seconds lat
       if (!relation.leavesStart()) {
         late.end = std::min(late.end, date);
       } else if (growsToStart) {
-        requiredStart = std::min(requiredStart.value_or(date), date);
+        requiredStart = std::min(requiredStart.value_or(latestEnd), date);
       } else {
         late.end = std::min(late.end, work.add(date, node.getWork()));
       }

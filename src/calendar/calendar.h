@@ -17,8 +17,9 @@ enum class Percentages { apply, ignore };
 // Tells work time from non-work time. It is defined by profiles and by single intervals; what was
 // added later goes over what was there. Time about which they say nothing is work time.
 //
-// Intervals are computed for the time that is asked for. The answers do not depend on what was
-// asked before. Outside of the time from kFirstTime to kLastTime there are no intervals.
+// Intervals are computed for the time that is asked for, so only one thread at a time may ask. The
+// answers do not depend on what was asked before. Outside of the time from kFirstTime to kLastTime
+// there are no intervals.
 //
 // A time on a border belongs to the interval that ends there, unless told otherwise.
 class GsCalendar : public foundation::WorkCalendar, public GsCalendarAndProfileBase {

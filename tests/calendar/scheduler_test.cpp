@@ -132,6 +132,14 @@ TEST(Scheduler, PlacesActivities) {
          p.scheduler->addOptions(Option::elasticBackward);
        },
        "1. 8-1. 12", "5. 8-5. 16"},
+      {"has started after its last date",
+       [](Plan& p) {
+         p.link('B', 'A', Type::startStart);
+         p['B'].set(&GsNode::actualStart, at(5, 8));
+         p['B'].set(&GsNode::endNotLaterThan, at(3, 16));
+         p.scheduler->addOptions(Option::elasticBackward);
+       },
+       "5. 8-5. 12", "4. 8-3. 16"},
       {"may start before the project",
        [](Plan& p) {
          p.project->given.start = at(3, 8);
