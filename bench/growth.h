@@ -21,6 +21,7 @@ double growth(const char* name, int n, const Prepare& prepare, int runs = 5, int
   // Freed memory stays with the process: to fetch it back would take longer than much of the work.
   ::mallopt(M_TRIM_THRESHOLD, 1 << 30);
   ::mallopt(M_MMAP_THRESHOLD, 1 << 30);
+  prepare(2 * n)();  // the first use of memory takes longer
   std::array<std::vector<double>, 2> times;
   for (int run = 0; run < runs; ++run) {
     for (int factor : {1, 2}) {

@@ -30,22 +30,30 @@ SortedNet::Side::Side(std::size_t nodes, const std::vector<Edge>& edges, End own
 }
 
 // The activities that no link from behind holds back, then those that only these held back, and so
-// on.
+// on. Within such a round the last comes first: neighbours in memory stay neighbours.
 std::vector<std::uint32_t> SortedNet::lineUp(const Side& behind, const Side& ahead) const {
   std::vector<std::uint32_t> line;
-  std::vector<std::uint32_t> free;
-  std::vector<std::size_t> heldBackBy;
+  std::vector<std::uint32_t> heldBackBy;
   line.reserve(nodes_.size());
+  heldBackBy.reserve(nodes_.size());
   for (std::uint32_t number = 0; number < nodes_.size(); ++number) {
-    heldBackBy.push_back(behind.of(number).size());
-    if (heldBackBy.back() == 0) free.push_back(number);
+    heldBackBy.push_back(static_cast<std::uint32_t>(behind.of(number).size()));
+    if (heldBackBy.back() == 0) line.push_back(number);
   }
-  while (!free.empty()) {
-    line.push_back(free.back());
-    free.pop_back();
-    for (const Neighbour& next : ahead.of(line.back())) {
-      if (--heldBackBy[next.number] == 0) free.push_back(next.number);
+
+  std::vector<std::uint32_t> roundOf(nodes_.size());
+  std::vector<std::uint32_t> places;  // where the next activity of each round stands
+  for (std::uint32_t place = 0; place < line.size(); ++place) {
+    const std::uint32_t round = roundOf[line[place]];
+    if (round == places.size()) places.push_back(place);
+    for (const Neighbour& next : ahead.of(line[place])) {
+      if (--heldBackBy[next.number] > 0) continue;
+      roundOf[next.number] = round + 1;
+      line.push_back(next.number);
     }
+  }
+  for (std::uint32_t number = static_cast<std::uint32_t>(nodes_.size()); number-- > 0;) {
+    if (heldBackBy[number] == 0) line[places[roundOf[number]]++] = number;
   }
   return line;
 }

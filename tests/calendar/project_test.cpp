@@ -30,7 +30,7 @@ TEST(Project, SortsPredecessorsFirst) {
   plan.link('D', 'C');
   plan.link('D', 'C');
   plan.link('C', 'A');
-  EXPECT_EQ(order(), "DCAB");
+  EXPECT_EQ(order(), "DBCA");
 }
 
 // C leads into a circle of A and B, and D out of it.
