@@ -1,0 +1,46 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/core/geometry.h"
+
+// Where the nodes of a project lie in a chart: in a cell, freely, or nowhere.
+namespace engine {
+
+class YcBand;
+class YcChart;
+class YcPosition;
+class YcProjectNode;
+class YcStructNode;
+class YcStructure;
+
+// Whether the links of a node that has moved are routed at once.
+enum class Reroute : bool { no, yes };
+
+// Result::noBand when a band is missing. A node that lies there already stays as it is.
+void placeChartNodeInCell(YcStructNode& node, YcBand* row, YcBand* column, Reroute reroute);
+// Into the cell of the position. In a bar chart with sub-rows a point also chooses the sub-row: its
+// own, a neighbour, or a new one where the bar would overlap another. A free node moves there.
+void placeNodeAtPosition(YcStructNode& node, YcPosition& position, Reroute reroute);
+// The same, unless the chart keeps to one object in a cell and another lies there: false then.
+bool placeNodeIfCellIsFree(YcStructNode& node, YcPosition& position);
+// Into the first free cell from this one on, along the chart's flow or against it. Bands are made
+// where it takes them; without one of the two it starts at the first cell.
+void insertChartNodeAtCell(YcStructNode& node, YcBand* row, YcBand* column, bool backwards,
+                           Reroute reroute);
+// Lifts a node out of its cell, or puts it into the cell under its centre. Its links follow.
+void setChartNodeFreePlacement(YcStructNode& node, bool free);
+
+// Takes the node out of its bands. With `markLinks` its links leave the picture too, and are
+// routed again when the node returns.
+void removeNodeFromChart(YcStructNode& node, bool markLinks = true);
+
+// The chart nodes that are placed in the chart, legend nodes excepted.
+std::vector<YcStructNode*> collectShownChartNodes(const YcChart& chart);
+// The nodes whose shape lies inside of the rectangle, or else touches it.
+std::vector<YcProjectNode*> collectNodesInRect(YcChart& chart, const RectWd& rect, bool inside);
+
+// Has the node repainted in every chart, with its attached boxes and its links in the structure.
+void invalidateNodeInCharts(const YcProjectNode& node, const YcStructure& structure);
+
+}  // namespace engine

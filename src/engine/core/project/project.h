@@ -1,0 +1,115 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "engine/core/project/project_tables.h"
+#include "foundation/core/time_unit.h"
+#include "foundation/tables/reference_object.h"
+
+namespace foundation {
+class KlTree;
+}
+
+namespace engine {
+
+class Scheduling;
+class YcChart;
+class YcDataContainer;
+class YcProjectLink;
+class YcProjectNode;
+class YcStructure;
+
+// What the layout of nets keeps in the project.
+struct NetLayoutSettings {
+  int16_t setting1 = 1;
+  int16_t setting2 = 0;
+  int16_t setting3 = 1159;
+  int32_t setting4 = 8;
+  int32_t setting5 = 1;
+};
+
+// The data of a plan: its nodes, the structures that link them, their records and calendars, and
+// the charts that show them. The project owns all of these.
+//
+// What is done with them stands beside it: editing.h (tree, deleting), placing.h (nodes in cells),
+// scheduling.h; the routing of links is in layout/routing.h.
+class YcProject : public KlObject, public ProjectTables, public KlRObj {
+  KL_CLASS(343, 343)
+
+ public:
+  explicit YcProject(KlSystem* system);
+  ~YcProject() noexcept override;
+  YcProject(const YcProject&) = delete;
+  YcProject& operator=(const YcProject&) = delete;
+
+  // The project that owns a node, chart, structure or other object of its tables; else null.
+  static YcProject* of(const KlRObj& object);
+
+  ClassId getApiType() const override { return classId; }
+  ClassId getHolderType() const override { return classId; }
+  ClassId getOwnerClassId() const override { return classId; }
+
+  // In the order in which they came. They are not held.
+  std::vector<YcProjectNode*> getNodes() const;
+  std::vector<YcChart*> getCharts() const;
+  std::vector<YcProjectLink*> getLinks() const;  // structure by structure
+
+  // The two structures that every project has. The root stands above the top-level nodes of the
+  // tree; it is in no table and has no handle.
+  YcStructure& getMainTree() const { return *mainTree_; }
+  YcStructure& getMainNet() const { return *mainNet_; }
+  YcProjectNode& getRootNode() const { return *rootNode_; }
+  KlTree& getTree() const;  // the logic structure of the main tree
+  // The tree, the net, then those that the caller made.
+  std::vector<YcStructure*> getStructures() const;
+  std::vector<YcStructure*> getStructuresWith(const YcProjectNode& node) const;
+
+  // Takes all chart nodes and chart links out of the chart, and the chart out of the project.
+  // Errors of KlTableManager::deleteObject pass.
+  void deleteChart(YcChart& chart);
+  // Drops all nodes, links and data containers. The charts stay.
+  void resetStructures();
+
+  // A node's place across the flow in the layout of nets; 0 for none. Below 1 removes it.
+  int32_t getFixedPosition(const YcProjectNode& node) const;
+  void setFixedPosition(YcProjectNode& node, int32_t position);
+  // A KlString, KlInteger or KlUniqueTime that the caller keeps with a node, or null.
+  KlObject* getExtraValue(const YcProjectNode& node) const;
+  void setExtraValue(YcProjectNode& node, KlObject* value);
+  // The links that the layout of nets has made for collapsed nodes.
+  KlSet& getGeneratedLinks() const { return *generatedLinks_; }
+
+  Scheduling& getScheduling() const { return *scheduling_; }
+
+  // The words of its date formats, where it has its own.
+  YcDataContainer* getCalendarTextDC() const { return calendarTexts_.get(); }
+  void setCalendarTextDC(YcDataContainer* texts);
+
+  void fields(Fields& fields) override;
+  void reorganize() override;
+
+  KlString name;
+  Seconds referenceTime = 0;  // kept for the caller
+  NetLayoutSettings netLayout;
+
+ private:
+  void makeStructures();
+  void adoptStructures();
+  void emptyChart(YcChart& chart);
+  void dropNodesAndLinks();
+  void adoptOldLinks();
+
+  Ref<YcStructure> mainTree_;
+  Ref<YcStructure> mainNet_;
+  Ref<YcProjectNode> rootNode_;
+  Ref<KlObjectKeyDictionary> fixedPositions_;
+  Ref<KlObjectKeyDictionary> extraValues_;
+  Ref<KlSet> generatedLinks_;
+  Ref<YcDataContainer> calendarTexts_;
+  std::unique_ptr<Scheduling> scheduling_;
+  Ref<KlObjectTable> oldLinks_;  // while a file is loaded in which the project kept its links
+};
+
+}  // namespace engine

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "engine/core/one_or_many.h"
+#include "engine/core/project/project_item.h"
+#include "vocabulary/marking.h"
+#include "vocabulary/node.h"
+
+namespace engine {
+
+class YcStructNode;
+
+// An activity of a project. It is not drawn itself: each chart that shows it has a chart node for
+// it, which the project node holds and keeps up to date.
+class YcProjectNode : public ProjectItem {
+  KL_CLASS(344, 344)
+
+ public:
+  // Result::badNodeKind for a kind that is neither a standard one nor `legend`.
+  explicit YcProjectNode(KlSystem* system, NodeKind kind = NodeKind::standard);
+  ~YcProjectNode() noexcept override;
+
+  ClassId getApiType() const override { return classId; }
+  YcProject* getProject() const override;
+  NodeKind getKind() const { return kind_; }  // `standard` or `legend`
+  bool isLegend() const { return kind_ == NodeKind::legend; }
+
+  // Its chart nodes, at most one for each chart.
+  const OneOrMany<Ref<YcStructNode>>& getChartNodes() const { return chartNodes_; }
+  YcStructNode* findChartNode(const YcChart& chart) const;  // null without one
+  // Makes a missing one, which starts like the default node's in that chart. Null in a chart that
+  // shows no nodes.
+  YcStructNode* getChartNode(YcChart& chart);
+  // Lets go of it; it is not taken out of its bands: see removeNodeFromChart.
+  void removeChartNode(const YcChart& chart);
+  // Takes each out of its chart and lets go of it.
+  void removeAllChartNodes();
+  // It lies in the chart's bands or is placed freely there. Never true of a legend node.
+  bool isShownIn(const YcChart& chart) const;
+
+  // A new value also reaches those bars that had the old one; the others have one of their own.
+  void setCalendar(calendar::GsCalendar* calendar) override;
+  void setTimeUnit(TimeUnit unit) override;
+  // Whether non-work time interrupts its bars.
+  bool isInterruptible() const { return interruptible_; }
+  void setInterruptible(bool interruptible);
+  BandMarking getBandMarking() const { return bandMarking_; }
+  void setBandMarking(BandMarking marking);
+
+  // Gives the target this node's data, settings and look in every chart.
+  virtual void copyAttributesTo(YcProjectNode& target) const;
+
+  // The starts and ends of its layers that ask for it are notches of the handler's chart.
+  bool providesTimeMarks() const override { return true; }
+  void collectTimeMarks(KlTimeNotchHandler& notches) override;
+
+  void fields(Fields& fields) override;
+
+  // How fields are marked when the caller does not say.
+  MarkType fieldMarkType = MarkType::none;
+  // Among the nodes last given to sortNodesInTreeOrder; the topmost ones have 1.
+  int16_t treeLevel = 0;
+  uint8_t callerState = 0;  // kept and saved for the caller
+
+ protected:
+  void showData(int changedIndex) override;
+  // The kind of chart node that stands for this node there, or null.
+  virtual Ref<YcStructNode> newChartNode(YcChart& chart);
+
+ private:
+  OneOrMany<Ref<YcStructNode>> chartNodes_;
+  NodeKind kind_;
+  BandMarking bandMarking_ = BandMarking::none;
+  bool interruptible_ = true;
+};
+
+// The project node that a chart node stands for.
+YcProjectNode* projectNodeOf(const YcStructNode& chartNode);
+
+}  // namespace engine

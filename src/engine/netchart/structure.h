@@ -1,0 +1,115 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/core/geometry.h"
+#include "foundation/logic/structure.h"
+#include "foundation/tables/reference_object.h"
+#include "foundation/tables/table_manager.h"
+#include "vocabulary/structure.h"
+
+namespace engine {
+
+class YcChart;
+class YcChartStructure;
+class YcProject;
+class YcProjectLink;
+class YcProjectNode;
+
+// Which links of a node are meant.
+enum class LinkDirection : uint8_t { both, outgoing, incoming };
+
+// A view of a logic structure whose objects are project nodes and project links. It moves no
+// cursor, so walks may be nested. What it answers is not held.
+class NodeGraph {
+ public:
+  explicit NodeGraph(const KlLogicStructure& logic) : logic_(logic) {}
+
+  bool contains(const YcProjectNode& node) const;
+  std::vector<YcProjectNode*> nodes() const;  // in the order in which they came
+  // Each neighbour once.
+  std::vector<YcProjectNode*> predecessors(const YcProjectNode& node) const;
+  std::vector<YcProjectNode*> successors(const YcProjectNode& node) const;
+  // The incoming ones first, then successor by successor. A loop is listed once.
+  std::vector<YcProjectLink*> links(const YcProjectNode& node,
+                                    LinkDirection direction = LinkDirection::both) const;
+  std::vector<YcProjectLink*> linksBetween(const YcProjectNode& from,
+                                           const YcProjectNode& to) const;
+  // The first of those predecessors whose link has the highest level; null without one.
+  YcProjectNode* mainPredecessor(const YcProjectNode& node) const;
+
+ private:
+  const KlLogicStructure& logic_;
+};
+
+// Says how nodes of a project hang together, as a tree or as a net, and owns the links between
+// them. A chart in which links are tied into bundles sees a chart structure of its own.
+class YcStructure : public KlObject, public KlTableManager, public KlRObj {
+  KL_CLASS(1700, 1700)
+
+ public:
+  // Result::badStructureKind for another kind than tree and net.
+  explicit YcStructure(KlSystem* system, StructureKind kind = StructureKind::net);
+  // Around a logic structure that an old file holds.
+  YcStructure(KlSystem* system, KlLogicStructure& logic);
+  ~YcStructure() noexcept override;
+
+  ClassId getApiType() const override { return classId; }
+  ClassId getHolderType() const override { return classId; }
+  ClassId getOwnerClassId() const override { return classId; }
+  YcProject* getProject() const;
+  StructureKind getKind() const;
+  bool isTree() const { return getKind() == StructureKind::tree; }
+
+  // The one table, that of the links. Result::wrongObjectType for other classes and types.
+  TypedTable getTable(ClassId classId) override;
+  ClassId getClassOfType(int typeCode) override;
+  KlObjectTable* findLinkTable() const { return linkTable_.get(); }  // null while it is not made
+  TableType getLinkTableKind() const { return typeOf(findLinkTable()); }
+  void createLinkTable(TableType kind);  // Result::tableExists once it is made
+  // Those of the table, then those that only its tree holds.
+  std::vector<YcProjectLink*> getLinks() const;
+
+  KlLogicStructure& getLogicStructure() const { return *logic_; }
+  NodeGraph graph() const { return NodeGraph(*logic_); }
+  // As a chart sees it: with its bundles in place of the links that are tied into them.
+  NodeGraph graphIn(const YcChart* chart) const;
+  // Also true of the bundle nodes of its charts.
+  bool holds(const YcProjectNode& node) const;
+
+  // These also change the chart structures. The ends of the link are those it has.
+  void addNode(YcProjectNode& node);
+  void removeNode(YcProjectNode& node);
+  void removeLink(YcProjectLink& link);
+
+  YcChartStructure* findChartStructure(const YcChart& chart) const;  // null without one
+  YcChartStructure& getChartStructure(YcChart& chart);  // a missing one starts as a copy
+  std::vector<YcChartStructure*> getChartStructures() const;
+  void removeChartStructure(const YcChart& chart);
+  // Whether bundle links stand for the link in that chart.
+  bool isTiedIn(const YcChart& chart, const YcProjectLink& link) const;
+  KlOrdCltn& getBundleNodes() const { return *bundleNodes_; }
+
+  // Tests for cycles, and keeps the handles of the links that lie on them or between them.
+  bool findCycleLinks();
+  int32_t getFirstCycleLink();  // 0 at the end
+  int32_t getNextCycleLink();
+
+  // Its links leave the charts and lose their ends.
+  void detach() override;
+  void fields(Fields& fields) override;
+  void reorganize() override;
+
+  int32_t option = 1;  // kept for the caller
+
+ private:
+  Ref<KlObjectTable> linkTable_;
+  Ref<KlLogicStructure> logic_;
+  Ref<KlObjectKeyDictionary> chartStructures_;  // by chart
+  Ref<KlOrdCltn> bundleNodes_;
+  std::vector<int32_t> cycleLinks_;
+  std::size_t nextCycleLink_ = 0;
+};
+
+}  // namespace engine
