@@ -62,7 +62,7 @@ class YcStructure : public KlObject, public KlTableManager, public KlRObj {
   StructureKind getKind() const;
   bool isTree() const { return getKind() == StructureKind::tree; }
 
-  // The one table, that of the links. Result::wrongObjectType for other classes and types.
+  // The one table, that of the links. Result::wrongClass for other classes and types.
   TypedTable getTable(ClassId classId) override;
   ClassId getClassOfType(int typeCode) override;
   KlObjectTable* findLinkTable() const { return linkTable_.get(); }  // null while it is not made

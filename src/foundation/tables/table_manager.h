@@ -56,10 +56,9 @@ class KlTableManager {
 
  protected:
   ~KlTableManager() = default;
-
- private:
   static TableType typeOf(const KlObjectTable* table);
 
+ private:
   // IDs of objects that got none from the user, who chooses small numbers.
   std::int32_t nextDefaultId_ = 0x40000000;
 };

@@ -22,7 +22,7 @@ class YcProjectSystem : public KlSystem {
   // `owner` is the client's system, through which all services are found. It is not held.
   explicit YcProjectSystem(KlSystem* owner);
   ~YcProjectSystem() noexcept override;
-  // The one behind any system object. Result::wrongObjectType when it has none.
+  // The one behind any system object. Result::wrongClass when it has none.
   static YcProjectSystem& of(KlSystem* system);
 
   void init() override {}

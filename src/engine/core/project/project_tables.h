@@ -44,7 +44,7 @@ std::vector<T*> objectsOf(const KlObjectTable* table) {
 // order in which they came.
 class ProjectTables : public KlTableManager {
  public:
-  // These two are Result::wrongObjectType for what no table holds.
+  // These two are Result::wrongClass for what no table holds.
   TypedTable getTable(ClassId classId) override;
   ClassId getClassOfType(int typeCode) override;
 
