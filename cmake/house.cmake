@@ -1,55 +1,74 @@
-# How this project declares its libraries, tests, examples and benchmarks.
+# How this project declares its libraries, tests, examples and benchmarks. Files and subfolders are
+# found by themselves; only a new library needs a line.
 
-# house_library(NAME FOLDERS folder... [USES target...] [PRIVATE_USES target...] [EXPORTS file])
-# A library of all sources in the named folders of src/ (subfolders are named on their own).
-# With EXPORTS it is a shared one, of the names in that linker script.
+# The files below a folder that match one of the patterns, without those of the subfolders EXCEPT.
+function(house_find result folder)
+  cmake_parse_arguments(PARSE_ARGV 2 arg "" "" "PATTERNS;EXCEPT")
+  list(TRANSFORM arg_PATTERNS PREPEND ${folder}/)
+  file(GLOB_RECURSE files CONFIGURE_DEPENDS ${arg_PATTERNS})
+  foreach(subfolder IN LISTS arg_EXCEPT)
+    file(GLOB_RECURSE others ${folder}/${subfolder}/*)
+    list(REMOVE_ITEM files ${others})
+  endforeach()
+  set(${result} ${files} PARENT_SCOPE)
+endfunction()
+
+# Adds sources to a target. A unity build compiles them in batches of eight; no batch reaches beyond
+# its folder, so that a new file disturbs only its neighbours.
+function(house_sources target)
+  target_sources(${target} PRIVATE ${ARGN})
+  set_target_properties(${target} PROPERTIES UNITY_BUILD_MODE GROUP)
+  foreach(source IN LISTS ARGN)
+    cmake_path(GET source PARENT_PATH folder)
+    cmake_path(RELATIVE_PATH folder BASE_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR})
+    string(MAKE_C_IDENTIFIER "${folder}" folder)
+    list(LENGTH files_of_${folder} count)
+    list(APPEND files_of_${folder} ${source})
+    math(EXPR batch "${count} / 8")
+    set_source_files_properties(${source} PROPERTIES UNITY_GROUP ${folder}_${batch})
+  endforeach()
+endfunction()
+
+# house_library(NAME FOLDER folder [EXCEPT subfolder...] [USES target...] [PRIVATE_USES target...]
+#               [EXPORTS file])
+# A library of all that lies below a folder of src/, except subfolders that are libraries of their
+# own. With EXPORTS it is a shared one, of the names in that linker script.
 # Its users can include its headers, as "folder/file.h", and those of the libraries it USES, but
 # no others: each library offers its headers through a directory of links of its own.
 function(house_library name)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "" "EXPORTS" "FOLDERS;USES;PRIVATE_USES")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "" "FOLDER;EXPORTS" "EXCEPT;USES;PRIVATE_USES")
+  set(root ${CMAKE_CURRENT_SOURCE_DIR})
+  house_find(sources ${root}/${arg_FOLDER} PATTERNS *.cpp EXCEPT ${arg_EXCEPT})
+  house_find(headers ${root}/${arg_FOLDER} PATTERNS *.h *.inc EXCEPT ${arg_EXCEPT})
+
   set(offered ${CMAKE_BINARY_DIR}/include/${name})
-  set(sources)
-  foreach(folder IN LISTS arg_FOLDERS)
-    file(GLOB found CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/src/${folder}/*.cpp)
-    list(APPEND sources ${found})
-    file(GLOB headers CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/src/${folder}/*.h
-                                        ${PROJECT_SOURCE_DIR}/src/${folder}/*.inc)
-    file(MAKE_DIRECTORY ${offered}/${folder})
-    foreach(header IN LISTS headers)
-      get_filename_component(file ${header} NAME)
-      if(NOT EXISTS ${offered}/${folder}/${file})
-        file(CREATE_LINK ${header} ${offered}/${folder}/${file} SYMBOLIC)
-      endif()
-    endforeach()
+  file(MAKE_DIRECTORY ${offered})
+  foreach(header IN LISTS headers)
+    file(RELATIVE_PATH path ${root} ${header})
+    if(NOT EXISTS ${offered}/${path})
+      cmake_path(GET path PARENT_PATH folder)
+      file(MAKE_DIRECTORY ${offered}/${folder})
+      file(CREATE_LINK ${header} ${offered}/${path} SYMBOLIC)
+    endif()
   endforeach()
+
+  if(NOT sources)
+    add_library(${name} INTERFACE)
+    target_include_directories(${name} INTERFACE ${offered})
+    target_link_libraries(${name} INTERFACE ${arg_USES})
+    return()
+  endif()
   if(arg_EXPORTS)
-    set(exports ${PROJECT_SOURCE_DIR}/src/${arg_EXPORTS})
-    add_library(${name} SHARED ${sources})
+    set(exports ${root}/${arg_EXPORTS})
+    add_library(${name} SHARED)
     set_target_properties(${name} PROPERTIES CXX_VISIBILITY_PRESET hidden LINK_DEPENDS ${exports})
     target_link_options(${name} PRIVATE LINKER:--version-script=${exports})
   else()
-    add_library(${name} STATIC ${sources})
+    add_library(${name} STATIC)
   endif()
-  set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
+  house_sources(${name} ${sources})
   target_include_directories(${name} PUBLIC ${offered})
   target_link_libraries(${name} PUBLIC ${arg_USES} PRIVATE ${arg_PRIVATE_USES})
-endfunction()
-
-# house_test(NAME FOLDERS folder... USES target...)
-# A test program of all sources in the named folders of tests/; ctest knows each test by its name.
-function(house_test name)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "FOLDERS;USES")
-  set(sources)
-  foreach(folder IN LISTS arg_FOLDERS)
-    file(GLOB found CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/tests/${folder}/*.cpp)
-    list(APPEND sources ${found})
-  endforeach()
-  add_executable(${name} ${sources})
-  target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR}/tests)
-  # What is tested is optimised, the tests themselves need not be: they compile in half the time.
-  target_compile_options(${name} PRIVATE -O0 -g1)
-  target_link_libraries(${name} PRIVATE ${arg_USES} GTest::gtest GTest::gtest_main Threads::Threads)
-  gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST TEST_PREFIX ${name}.)
 endfunction()
 
 # house_program(NAME SOURCES file... USES target...)
@@ -59,6 +78,41 @@ function(house_program name)
   add_executable(${name} ${arg_SOURCES})
   target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR})
   target_link_libraries(${name} PRIVATE ${arg_USES})
+endfunction()
+
+# house_programs(RESULT PREFIX prefix FOLDER folder [EXCEPT subfolder...] USES target...)
+# One program for each folder with sources at or below FOLDER, named by the prefix and the folder's
+# path: test_foundation_time. RESULT lists them.
+function(house_programs result)
+  cmake_parse_arguments(PARSE_ARGV 1 arg "" "PREFIX;FOLDER" "EXCEPT;USES")
+  house_find(sources ${CMAKE_CURRENT_SOURCE_DIR}/${arg_FOLDER} PATTERNS *.cpp EXCEPT ${arg_EXCEPT})
+  set(programs)
+  foreach(source IN LISTS sources)
+    cmake_path(GET source PARENT_PATH folder)
+    cmake_path(RELATIVE_PATH folder BASE_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR})
+    string(MAKE_C_IDENTIFIER ${arg_PREFIX}${folder} name)
+    list(APPEND programs ${name})
+    list(APPEND sources_of_${name} ${source})
+  endforeach()
+  list(REMOVE_DUPLICATES programs)
+  foreach(name IN LISTS programs)
+    house_program(${name} USES ${arg_USES})
+    house_sources(${name} ${sources_of_${name}})
+  endforeach()
+  set(${result} ${programs} PARENT_SCOPE)
+endfunction()
+
+# house_tests(FOLDER folder [EXCEPT subfolder...] USES target...)
+# A test program for each folder at or below one of tests/; ctest knows each test by its name.
+function(house_tests)
+  house_programs(programs PREFIX test_ ${ARGN})
+  foreach(name IN LISTS programs)
+    target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR}/tests)
+    # What is tested is optimised, the tests themselves need not be: they compile in half the time.
+    target_compile_options(${name} PRIVATE -O0)
+    target_link_libraries(${name} PRIVATE GTest::gtest GTest::gtest_main Threads::Threads)
+    gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 TEST_PREFIX ${name}.)
+  endforeach()
 endfunction()
 
 # house_loads(NAME LIBRARY)

@@ -8,7 +8,7 @@
 #include <string>
 #include <string_view>
 
-#include "platform/graphics/image_codec.h"
+#include "platform/graphics/formats/image_codec.h"
 #include "platform/graphics/raster_graphics.h"
 
 namespace {

@@ -4,7 +4,7 @@
 
 #include "bench/calendar/cases.h"
 #include "bench/growth.h"
-#include "calendar/scheduler.h"
+#include "calendar/scheduling/scheduler.h"
 #include "tests/calendar/patterns.h"
 
 using namespace calendar;

@@ -10,8 +10,8 @@
 
 #include "bench/growth.h"
 #include "canvas/graphics_system.h"
-#include "canvas/screen_canvas.h"
-#include "canvas/screen_painter.h"
+#include "canvas/screen/screen_canvas.h"
+#include "canvas/screen/screen_painter.h"
 #include "platform/graphics/raster_graphics.h"
 
 namespace {

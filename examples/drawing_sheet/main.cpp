@@ -4,7 +4,7 @@
 #include <iostream>
 
 #include "canvas/graphics_system.h"
-#include "canvas/printer_properties.h"
+#include "canvas/print/printer_properties.h"
 #include "examples/drawing_sheet/sheet.h"
 #include "foundation/core/error.h"
 

@@ -1,9 +1,9 @@
 #include <cstdio>
 #include <fstream>
 
-#include "canvas/included_graphic.h"
+#include "canvas/pictures/included_graphic.h"
 #include "examples/drawing_sheet/sheet.h"
-#include "platform/graphics/image_codec.h"
+#include "platform/graphics/formats/image_codec.h"
 #include "platform/graphics/raster_graphics.h"
 
 namespace sheet {

@@ -2,8 +2,8 @@
 #include <utility>
 #include <vector>
 
+#include "canvas/figures/hatching.h"
 #include "canvas/graphics_system.h"
-#include "canvas/hatching.h"
 #include "examples/drawing_sheet/sheet.h"
 
 namespace sheet {

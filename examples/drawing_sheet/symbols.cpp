@@ -1,6 +1,6 @@
-#include "canvas/port_symbol.h"
-#include "canvas/symbol_painter.h"
-#include "canvas/user_symbol.h"
+#include "canvas/symbols/port_symbol.h"
+#include "canvas/symbols/symbol_painter.h"
+#include "canvas/symbols/user_symbol.h"
 #include "examples/drawing_sheet/sheet.h"
 
 namespace sheet {

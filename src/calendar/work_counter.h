@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <limits>
 
-#include "calendar/project.h"
+#include "calendar/scheduling/project.h"
 
 namespace calendar {
 

@@ -5,7 +5,7 @@
 #include <numeric>
 
 #include "canvas/graphics_system.h"
-#include "canvas/printer_properties.h"
+#include "canvas/print/printer_properties.h"
 #include "platform/graphics/graphics.h"
 #include "platform/ui/system_settings.h"
 

@@ -1,8 +1,8 @@
 #include "canvas/canvas_classes.h"
 
 #include "canvas/font.h"
-#include "canvas/included_graphic.h"
-#include "canvas/user_symbol.h"
+#include "canvas/pictures/included_graphic.h"
+#include "canvas/symbols/user_symbol.h"
 
 namespace canvas {
 

@@ -4,9 +4,9 @@
 #include <cstdlib>
 #include <optional>
 
-#include "canvas/free_object.h"
 #include "canvas/graphics_system.h"
 #include "canvas/painter.h"
+#include "canvas/pictures/free_object.h"
 #include "foundation/core/rounding.h"
 #include "platform/ui/system_settings.h"
 

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
-#include "canvas/arranged_text.h"
 #include "canvas/canvas.h"
+#include "canvas/figures/arranged_text.h"
 #include "canvas/graphics_system.h"
 #include "foundation/core/fields.h"
 #include "foundation/core/rounding.h"
-#include "platform/graphics/font_face.h"
-#include "platform/graphics/text_layout.h"
+#include "platform/graphics/text/font_face.h"
+#include "platform/graphics/text/text_layout.h"
 
 namespace canvas {
 namespace {

@@ -1,11 +1,11 @@
 #include "canvas/canvas.h"
-#include "canvas/export_canvas.h"
-#include "canvas/file_canvases.h"
-#include "canvas/postscript_painter.h"
-#include "canvas/printer_canvas.h"
-#include "canvas/printer_properties.h"
-#include "canvas/screen_painter.h"
-#include "canvas/zmf_painter.h"
+#include "canvas/files/export_canvas.h"
+#include "canvas/files/file_canvases.h"
+#include "canvas/files/postscript_painter.h"
+#include "canvas/files/zmf_painter.h"
+#include "canvas/print/printer_canvas.h"
+#include "canvas/print/printer_properties.h"
+#include "canvas/screen/screen_painter.h"
 
 namespace canvas {
 

@@ -6,8 +6,8 @@
 #include <utility>
 
 #include "canvas/canvas_frame.h"
-#include "canvas/free_object.h"
 #include "canvas/graphics_system.h"
+#include "canvas/pictures/free_object.h"
 #include "foundation/core/rounding.h"
 #include "platform/ui/window.h"
 

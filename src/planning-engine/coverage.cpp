@@ -10,7 +10,6 @@ namespace planning {
 namespace {
 
 constexpr int mostEntries = 99'998;
-constexpr double quantityTolerance = 1e-9;
 
 // Values of CoverageColumn::kind and coverKind.
 enum Kind { openDemand = 1, cover = 2, coveredDemand = 3 };

@@ -14,7 +14,6 @@ namespace {
 constexpr std::size_t mostTakes = 49'999;
 
 // Stock and requirements are sums of fractions: this much less is still enough.
-constexpr double quantityTolerance = 1e-9;
 
 // What a booking asks of all its materials.
 struct Demand {

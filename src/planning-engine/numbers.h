@@ -9,6 +9,7 @@ namespace planning {
 
 // Loads that differ by less are the same load.
 inline constexpr double loadTolerance = 1e-10;
+inline constexpr double quantityTolerance = 1e-9;
 
 // Capacities are floats: such a small part of a period is left over from rounding.
 inline bool isDust(double load, double capacity) { return load <= capacity * 1e-5; }

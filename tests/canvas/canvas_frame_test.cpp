@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include "canvas/free_object.h"
 #include "canvas/graphics_system.h"
-#include "canvas/screen_canvas.h"
-#include "canvas/screen_painter.h"
+#include "canvas/pictures/free_object.h"
+#include "canvas/screen/screen_canvas.h"
+#include "canvas/screen/screen_painter.h"
 #include "platform/graphics/pixel_dump.h"
 #include "platform/graphics/raster_graphics.h"
 

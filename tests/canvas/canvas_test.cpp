@@ -4,7 +4,7 @@
 
 #include <limits>
 
-#include "canvas/printer_properties.h"
+#include "canvas/print/printer_properties.h"
 #include "plain_canvas.h"
 
 namespace canvas {

@@ -6,7 +6,7 @@
 
 #include "canvas/graphics_system.h"
 #include "canvas/painter.h"
-#include "canvas/printer_properties.h"
+#include "canvas/print/printer_properties.h"
 #include "scratch_folder.h"
 
 namespace canvas {

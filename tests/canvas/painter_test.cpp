@@ -7,8 +7,8 @@
 #include <sstream>
 #include <vector>
 
-#include "canvas/page_marks.h"
-#include "canvas/polygon.h"
+#include "canvas/figures/polygon.h"
+#include "canvas/print/page_marks.h"
 #include "foundation/error_code.h"
 #include "plain_canvas.h"
 #include "platform/ui/window.h"

@@ -3,8 +3,8 @@
 #include <string>
 
 #include "canvas/graphics_system.h"
-#include "canvas/screen_canvas.h"
-#include "canvas/screen_painter.h"
+#include "canvas/screen/screen_canvas.h"
+#include "canvas/screen/screen_painter.h"
 #include "platform/graphics/pixel_dump.h"
 #include "platform/graphics/raster_graphics.h"
 

@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "bench/growth.h"
-#include "platform/graphics/image_codec.h"
+#include "platform/graphics/formats/image_codec.h"
 #include "platform/graphics/raster_graphics.h"
 
 namespace {

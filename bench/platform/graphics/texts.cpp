@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "bench/growth.h"
-#include "platform/graphics/text_layout.h"
+#include "platform/graphics/text/text_layout.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/base/text.h"
+#include "app/base/texts/text.h"
 
 namespace app {
 

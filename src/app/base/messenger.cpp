@@ -2,7 +2,7 @@
 
 #include <iostream>
 
-#include "app/base/resource_text.h"
+#include "app/base/texts/resource_text.h"
 
 namespace app {
 namespace {

@@ -3,7 +3,7 @@
 #include <map>
 
 #include "calendar/api_objects.h"
-#include "calendar/scheduler.h"
+#include "calendar/scheduling/scheduler.h"
 #include "foundation/tables/table_manager.h"
 #include "foundation/tables/table_system.h"
 #include "foundation/time/base_system.h"

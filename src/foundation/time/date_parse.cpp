@@ -4,10 +4,10 @@
 #include "foundation/time/date_format.h"
 #include "foundation/time/wall_clock.h"
 
+#include "foundation/core/characters.h"
+
 namespace foundation {
 namespace {
-
-constexpr bool isDigit(char16_t letter) { return letter >= u'0' && letter <= u'9'; }
 
 // The digits that a text starts with.
 struct Number {

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <optional>
 
+#include "foundation/core/characters.h"
+
 namespace foundation {
 namespace {
 
@@ -63,8 +65,6 @@ std::optional<DateField> fieldOf(char16_t letter) {
   if (index == letters.npos) return std::nullopt;
   return static_cast<DateField>(index);
 }
-
-constexpr bool isDigit(char16_t letter) { return letter >= u'0' && letter <= u'9'; }
 
 DateField counterField(char16_t digit) {
   return static_cast<DateField>(static_cast<int>(DateField::counter0) + digit - u'0');

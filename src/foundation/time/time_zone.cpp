@@ -6,10 +6,10 @@
 #include <string>
 #include <utility>
 
+#include "foundation/core/characters.h"
+
 namespace foundation {
 namespace {
-
-constexpr bool isDigit(char c) { return c >= '0' && c <= '9'; }
 
 // Takes the parts of a rule from the front of its text; a part that is missing ends the reading.
 class RuleReader {

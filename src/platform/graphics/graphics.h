@@ -12,7 +12,7 @@
 #include "platform/graphics/path.h"
 #include "platform/graphics/pen.h"
 #include "platform/graphics/region.h"
-#include "platform/graphics/text_layout.h"
+#include "platform/graphics/text/text_layout.h"
 
 namespace platform {
 

@@ -8,9 +8,9 @@
 #include "platform/graphics/cairo/image_pattern.h"
 #include "platform/graphics/cairo/stroke.h"
 #include "platform/graphics/cairo/surface_grid.h"
-#include "platform/graphics/glyph_blending.h"
-#include "platform/graphics/glyph_store.h"
 #include "platform/graphics/pixel_boxes.h"
+#include "platform/graphics/text/glyph_blending.h"
+#include "platform/graphics/text/glyph_store.h"
 
 namespace platform {
 namespace {

@@ -5,7 +5,7 @@
 #include <optional>
 #include <string>
 
-#include "platform/graphics/pdf_document.h"
+#include "platform/graphics/pdf/pdf_document.h"
 #include "platform/output_file.h"
 #include "platform/print/printer.h"
 

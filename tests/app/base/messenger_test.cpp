@@ -6,7 +6,7 @@
 #include <thread>
 
 #include "app/base/host_view_stub.h"
-#include "app/base/text_entry_handler.h"
+#include "app/base/texts/text_entry_handler.h"
 
 namespace app {
 namespace {

@@ -4,7 +4,7 @@
 #include <bit>
 #include <cmath>
 
-#include "platform/graphics/byte_writer.h"
+#include "platform/graphics/formats/byte_writer.h"
 #include "platform/graphics/formats/image_formats.h"
 
 namespace platform {

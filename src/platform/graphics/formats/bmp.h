@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "platform/graphics/bitmap.h"
-#include "platform/graphics/byte_reader.h"
-#include "platform/graphics/byte_sink.h"
+#include "platform/graphics/formats/byte_reader.h"
+#include "platform/graphics/formats/byte_sink.h"
 
 namespace platform {
 

@@ -12,9 +12,9 @@ namespace platform {
 namespace {
 
 constexpr int largestSide = 65535;
-constexpr std::int64_t pixelsPerByte = 4096;
+constexpr std::int64_t gifPixelsPerByte = 4096;
 
-[[noreturn]] void truncated() {
+[[noreturn]] void gifEndsEarly() {
   throw ImageError(ImageError::Cause::truncated, "The GIF file ends early.");
 }
 
@@ -31,24 +31,24 @@ int findFrame(GifFileType* gif) {
   int transparent = NO_TRANSPARENT_COLOR;
   for (;;) {
     GifRecordType type;
-    if (DGifGetRecordType(gif, &type) == GIF_ERROR) truncated();
+    if (DGifGetRecordType(gif, &type) == GIF_ERROR) gifEndsEarly();
     if (type == IMAGE_DESC_RECORD_TYPE) break;
     if (type == TERMINATE_RECORD_TYPE) {
       throw ImageError(ImageError::Cause::unsupported, "The GIF file holds no picture.");
     }
     int code = 0;
     GifByteType* extension = nullptr;
-    if (DGifGetExtension(gif, &code, &extension) == GIF_ERROR) truncated();
+    if (DGifGetExtension(gif, &code, &extension) == GIF_ERROR) gifEndsEarly();
     while (extension != nullptr) {
       GraphicsControlBlock control;
       if (code == GRAPHICS_EXT_FUNC_CODE &&
           DGifExtensionToGCB(extension[0], extension + 1, &control) == GIF_OK) {
         transparent = control.TransparentColor;
       }
-      if (DGifGetExtensionNext(gif, &extension) == GIF_ERROR) truncated();
+      if (DGifGetExtensionNext(gif, &extension) == GIF_ERROR) gifEndsEarly();
     }
   }
-  if (DGifGetImageDesc(gif) == GIF_ERROR) truncated();
+  if (DGifGetImageDesc(gif) == GIF_ERROR) gifEndsEarly();
   return transparent;
 }
 
@@ -92,14 +92,14 @@ Bitmap readGif(std::span<const std::byte> file) {
   std::span<const std::byte> rest = file;
   const std::unique_ptr<GifFileType, void (*)(GifFileType*)> gif(
       DGifOpen(&rest, readBytes, nullptr), [](GifFileType* open) { DGifCloseFile(open, nullptr); });
-  if (!gif) truncated();
+  if (!gif) gifEndsEarly();
   const int transparent = findFrame(gif.get());
   const GifImageDesc& frame = gif->Image;
   const Rect place{frame.Left, frame.Top, frame.Width, frame.Height};
   const Rect screen{0, 0, gif->SWidth > 0 ? gif->SWidth : place.right(),
                     gif->SHeight > 0 ? gif->SHeight : place.bottom()};
-  checkPackedSize(place.width, place.height, file.size(), pixelsPerByte);
-  checkPackedSize(screen.width, screen.height, file.size(), pixelsPerByte);
+  checkPackedSize(place.width, place.height, file.size(), gifPixelsPerByte);
+  checkPackedSize(screen.width, screen.height, file.size(), gifPixelsPerByte);
 
   const Rect shown = intersection(place, screen);
   const bool opaque = transparent < 0 && shown == screen;
@@ -107,7 +107,7 @@ Bitmap readGif(std::span<const std::byte> file) {
   const std::vector<std::uint32_t> colors = colorsOf(*gif, transparent);
   std::vector<GifPixelType> line(static_cast<std::size_t>(place.width));
   for (const int row : rowOrder(frame)) {
-    if (DGifGetLine(gif.get(), line.data(), place.width) == GIF_ERROR) truncated();
+    if (DGifGetLine(gif.get(), line.data(), place.width) == GIF_ERROR) gifEndsEarly();
     const int y = place.y + row;
     if (y >= shown.bottom()) continue;
     for (int x = shown.x; x < shown.right(); ++x) bitmap.row(y)[x] = colors[line[x - place.x]];

@@ -5,8 +5,8 @@
 #include <span>
 
 #include "platform/graphics/bitmap.h"
-#include "platform/graphics/byte_sink.h"
-#include "platform/graphics/image_codec.h"
+#include "platform/graphics/formats/byte_sink.h"
+#include "platform/graphics/formats/image_codec.h"
 
 namespace platform {
 

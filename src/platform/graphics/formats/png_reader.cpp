@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "platform/graphics/formats/image_formats.h"
-#include "platform/graphics/png_writer.h"
+#include "platform/graphics/formats/png_writer.h"
 
 namespace platform {
 namespace {

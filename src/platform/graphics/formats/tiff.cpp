@@ -86,7 +86,7 @@ class MemoryFile {
   bool damaged_ = false;
 };
 
-[[noreturn]] void truncated() {
+[[noreturn]] void tiffEndsEarly() {
   throw ImageError(ImageError::Cause::truncated, "The TIFF file's pixels are incomplete.");
 }
 
@@ -114,7 +114,7 @@ void checkPieces(TIFF* tiff, std::size_t fileLength) {
       TIFFIsTiled(tiff) ? TIFFNumberOfTiles(tiff) : TIFFNumberOfStrips(tiff);
   for (std::uint32_t i = 0; i < count; ++i) {
     const std::uint64_t offset = TIFFGetStrileOffset(tiff, i);
-    if (offset > fileLength || TIFFGetStrileByteCount(tiff, i) > fileLength - offset) truncated();
+    if (offset > fileLength || TIFFGetStrileByteCount(tiff, i) > fileLength - offset) tiffEndsEarly();
   }
 }
 
@@ -136,7 +136,7 @@ void readResolution(TIFF* tiff, Bitmap& bitmap) {
 Bitmap readTiff(std::span<const std::byte> file) {
   MemoryFile memory(file);
   const auto tiff = memory.open("r");
-  if (!tiff) truncated();
+  if (!tiff) tiffEndsEarly();
 
   char message[1024] = "";
   TIFFRGBAImage image{};
@@ -152,7 +152,7 @@ Bitmap readTiff(std::span<const std::byte> file) {
                 image.alpha != 0 ? Bitmap::Format::argb : Bitmap::Format::rgb);
   image.req_orientation = ORIENTATION_TOPLEFT;
   std::uint32_t* pixels = bitmap.row(0);
-  if (!TIFFRGBAImageGet(&image, pixels, image.width, image.height) || memory.damaged()) truncated();
+  if (!TIFFRGBAImageGet(&image, pixels, image.width, image.height) || memory.damaged()) tiffEndsEarly();
   // libtiff gives 0xAABBGGRR, multiplied by alpha.
   std::transform(pixels, pixels + std::size_t{image.width} * image.height, pixels,
                  [](std::uint32_t pixel) {

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "platform/graphics/font_face.h"
+#include "platform/graphics/text/font_face.h"
 
 namespace platform {
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "platform/graphics/byte_reader.h"
+#include "platform/graphics/formats/byte_reader.h"
 #include "platform/graphics/metafile/gdi_player.h"
 
 namespace platform {

@@ -7,7 +7,7 @@
 
 #include "platform/graphics/formats/image_formats.h"
 #include "platform/graphics/metafile/common_font_name.h"
-#include "platform/graphics/text_shaping.h"
+#include "platform/graphics/text/text_shaping.h"
 
 namespace platform {
 namespace {

@@ -1,0 +1,74 @@
+#include "app/base/configuration/configuration_file.h"
+
+#include <algorithm>
+
+#include "app/base/files/file_access.h"
+#include "app/base/files/file_tools.h"
+#include "app/base/files/text_file.h"
+#include "app/base/messenger.h"
+#include "app/base/texts/resource_text.h"
+
+namespace app {
+namespace {
+
+bool fitsAnsi(TextView text) {
+  return std::all_of(text.begin(), text.end(), [](char16_t unit) {
+    return foundation::encode(foundation::CodePage::windows1252, unit).has_value();
+  });
+}
+
+bool isAscii(TextView text) {
+  return std::all_of(text.begin(), text.end(), [](char16_t unit) { return unit < 0x80; });
+}
+
+// Values ask for UTF-16 sooner than names do.
+bool needsUnicode(const IniText& ini) {
+  return std::any_of(ini.sections().begin(), ini.sections().end(), [](const IniSection& section) {
+    return !fitsAnsi(section.name) ||
+           std::any_of(section.entries.begin(), section.entries.end(), [](const IniEntry& entry) {
+             return !fitsAnsi(entry.key) || !isAscii(entry.value);
+           });
+  });
+}
+
+}  // namespace
+
+void ConfigurationFile::parse(TextView text) {
+  for (const Text& section : ini.parse(text)) {
+    KlBAMessenger::showError(formatText(
+        u"Your configuration file %s is corrupt.\n[%s] must be unique.", {name, section}));
+  }
+}
+
+void ConfigurationFile::load() {
+  Text address = name;
+  if (KlBATool::isValidURL(address)) origin = Origin::text;
+  try {
+    KlBAStdioTextFile file;
+    file.open(name, KlBAStdioTextFile::Mode::read);
+    parse(file.readRest());
+  } catch (const FileError& error) {
+    if (error.cause() == FileError::Cause::notFound) return;
+    incomplete = true;
+    KlBAMessenger::showError(error);
+  } catch (const DownloadError& error) {
+    incomplete = true;
+    KlBAMessenger::showError(error);
+  }
+}
+
+void ConfigurationFile::save(bool ansiOnly) {
+  if (incomplete) throw FileError(FileError::Cause::accessDenied, toPath(name));
+  saveCopyAs(name, ansiOnly);
+  modified = false;
+}
+
+void ConfigurationFile::saveCopyAs(TextView path, bool ansiOnly) const {
+  const bool unicode = !ansiOnly && needsUnicode(ini);
+  KlBAStdioTextFile file;
+  file.open(path, KlBAStdioTextFile::Mode::write, unicode ? Encoding::unicode : Encoding::ansi);
+  for (const IniSection& section : ini.sections()) file.writeText(ini.toText(section));
+  file.close();
+}
+
+}  // namespace app

@@ -1,0 +1,98 @@
+#pragma once
+
+#include <memory>
+
+#include "app/base/configuration/configuration_file.h"
+
+namespace app {
+
+class KlBAGlobalDataHolder;
+
+// Reads and writes the values of a configuration, one section at a time. An accessor is made on
+// the stack for one pass. A missing section or key is no error: reading gives the default, writing
+// makes it.
+//
+// An accessor stays with the configuration that it was made on, also when the holder drops or
+// replaces that one meanwhile. At its end it saves a changed file that came from the disk. A
+// failure then goes to the messenger; close() throws it instead.
+class KlBAIniFile {
+ public:
+  // What writing an empty value does.
+  enum class EmptyValue { isStored, deletesKey };
+
+  // On a configuration that the holder has in memory, or loads now; without a name, on its own.
+  explicit KlBAIniFile(KlBAGlobalDataHolder& holder, TextView fileName = {});
+  // On a file that only this accessor knows.
+  explicit KlBAIniFile(TextView path);
+  // On a text that ends with this accessor.
+  static KlBAIniFile scratch(TextView text = {}) { return KlBAIniFile(Scratch(), text); }
+
+  ~KlBAIniFile();
+  KlBAIniFile(const KlBAIniFile&) = delete;
+  KlBAIniFile& operator=(const KlBAIniFile&) = delete;
+
+  void close();
+
+  // False for a file that is opened by its path: several programs may share it, so older layouts
+  // of it are not converted.
+  bool isInMemory() const { return holder_ || file_->origin == ConfigurationFile::Origin::scratch; }
+  const Text& getFileName() const { return file_->name; }
+  Text getContents() const { return file_->ini.toText(); }
+
+  const Text& getSection() const { return section_; }
+  void setSection(TextView name) { section_ = name; }
+  bool existsSection(TextView name);  // makes it the current one
+  // Without a name: the current section.
+  bool deleteSection(TextView name = {});
+  bool renameSection(TextView oldName, TextView newName);
+
+  bool existsKey(TextView key) const;
+  bool deleteKey(TextView key);
+
+  // In memory, an empty value reads as the default.
+  Text readString(TextView key, TextView defaultValue = {}) const;
+  void writeString(TextView key, TextView value, EmptyValue empty = EmptyValue::isStored);
+  void writeStringWithoutQuotes(TextView key, TextView value,
+                                EmptyValue empty = EmptyValue::isStored);
+  int readInt(TextView key, int defaultValue) const;
+  void writeInt(TextView key, int value);
+  bool readBool(TextView key, bool defaultValue) const;
+  void writeBool(TextView key, bool value);
+
+  // "YES:text" and "NO:text". Without a prefix the result is the default, without a colon the text
+  // stays as it is too.
+  bool readYesNoPrefixedString(TextView key, bool defaultValue, Text& text) const;
+  void writeYesNoPrefixedString(TextView key, bool value, TextView text);
+
+  // Comma lists, item by item. Texts: an empty one behind the last. Numbers: −1.
+  Text readFirstSubString(TextView key, char16_t separator = u',');
+  Text readNextSubString(char16_t separator = u',');
+  int readFirstSubInt(TextView key, TextView defaultList = {});
+  int readNextSubInt();
+  Text getRemainingSubString() const;
+  void writeFirstSubString(TextView key, TextView item);
+  void writeNextSubString(TextView item);
+  void writeFirstSubInt(TextView key, int item);
+  void writeNextSubInt(int item);
+
+  // The configuration file of this installation: the one named, which stands beside this library
+  // unless the name is a full path, or the one that its key "INIFile" of "Registration" names.
+  static Text getRegisteredIniFileName(TextView fileName);
+
+ private:
+  struct Scratch {};
+  KlBAIniFile(Scratch, TextView text);
+
+  // Looked up each time: others may change the sections meanwhile.
+  const IniSection* currentSection() const;
+  bool noteChange(bool changed);  // answers the same
+
+  KlBAGlobalDataHolder* holder_ = nullptr;
+  std::shared_ptr<ConfigurationFile> file_;
+  Text section_;
+  Text list_;
+  Text listKey_;
+  int listPosition_ = 0;
+};
+
+}  // namespace app

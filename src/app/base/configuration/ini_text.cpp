@@ -1,0 +1,156 @@
+#include "app/base/configuration/ini_text.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace app {
+namespace {
+
+auto findEntry(const std::vector<IniEntry>& entries, TextView key) {
+  return std::find_if(entries.begin(), entries.end(), [key](const IniEntry& entry) {
+    return !key.empty() && equalIgnoringCase(entry.key, key);
+  });
+}
+
+IniEntry toEntry(TextView line) {
+  const std::size_t equals = line.find(u'=');
+  const bool hasKey = equals != TextView::npos && equals > 0 && line.front() != u';';
+  if (!hasKey) return {{}, Text(line)};
+  return {Text(line.substr(0, equals)), Text(line.substr(equals + 1))};
+}
+
+// "a",...,"b": the quotes at the ends belong to two different items. The last item doesn't end in
+// white space, or it would look like a value that got its quotes for that.
+bool isListWithQuotedEnds(TextView value) {
+  const std::size_t firstEnd = value.find(u'"', 1);
+  if (!value.starts_with(u'"') || firstEnd == TextView::npos || firstEnd < 2) return false;
+  TextView rest = value.substr(firstEnd + 1);
+  if (!rest.starts_with(u',') || !rest.ends_with(u'"') || rest.size() < 4) return false;
+  rest = rest.substr(0, rest.size() - 1);
+  const std::size_t lastStart = rest.rfind(u'"');
+  return lastStart != TextView::npos && rest[lastStart - 1] == u',' &&
+         lastStart + 1 < rest.size() && !isSpace(rest.back());
+}
+
+bool isQuoted(TextView value) {
+  return value.size() > 1 && value.front() == u'"' && value.back() == u'"' &&
+         !isListWithQuotedEnds(value);
+}
+
+}  // namespace
+
+const IniEntry* IniSection::find(TextView key) const {
+  const auto found = findEntry(entries, key);
+  return found == entries.end() ? nullptr : &*found;
+}
+
+bool IniSection::set(TextView key, TextView value) {
+  const auto found = findEntry(entries, key);
+  if (found == entries.end()) {
+    entries.push_back({Text(key), Text(value)});
+    return true;
+  }
+  IniEntry& entry = entries[static_cast<std::size_t>(found - entries.begin())];
+  if (entry.value == value) return false;
+  entry.value = value;
+  return true;
+}
+
+bool IniSection::erase(TextView key) {
+  const auto found = findEntry(entries, key);
+  if (found == entries.end()) return false;
+  entries.erase(found);
+  return true;
+}
+
+std::vector<Text> IniText::parse(TextView text) {
+  std::vector<Text> repeated;
+  IniSection* current = nullptr;
+  while (!text.empty()) {
+    const std::size_t end = std::min(text.find(u'\n'), text.size());
+    const TextView line = trimRight(text.substr(0, end));
+    text.remove_prefix(std::min(end + 1, text.size()));
+    if (line.starts_with(u'[')) {
+      Text name(line);
+      std::erase_if(name, [](char16_t unit) { return unit == u'[' || unit == u']'; });
+      if (findSection(name)) repeated.push_back(name);
+      current = &addSection(name);
+    } else if (current && !line.empty()) {
+      current->entries.push_back(toEntry(line));
+    }
+  }
+  return repeated;
+}
+
+void IniText::append(const IniText& other) {
+  for (const IniSection& section : other.sections_) {
+    addSection(section.name).entries = section.entries;
+  }
+}
+
+Text IniText::toText() const {
+  Text text;
+  for (const IniSection& section : sections_) text += toText(section);
+  return text;
+}
+
+Text IniText::toText(const IniSection& section) const {
+  Text text = &section == &sections_.front() ? u"[" : u"\n[";
+  text.append(section.name) += u"]\n";
+  for (const IniEntry& entry : section.entries) {
+    if (!entry.key.empty()) text.append(entry.key) += u'=';
+    text.append(entry.value) += u'\n';
+  }
+  return text;
+}
+
+const IniSection* IniText::findSection(TextView name) const {
+  const auto found = first_.find(name);
+  return found == first_.end() ? nullptr : found->second;
+}
+
+IniSection* IniText::findSection(TextView name) {
+  return const_cast<IniSection*>(std::as_const(*this).findSection(name));
+}
+
+IniSection& IniText::addSection(TextView name) {
+  IniSection& section = sections_.emplace_back(IniSection{Text(name), {}});
+  first_.try_emplace(section.name, &section);
+  return section;
+}
+
+bool IniText::deleteSection(TextView name) {
+  const auto found = first_.find(name);
+  if (found == first_.end()) return false;
+  const Text deleted = found->first;
+  first_.erase(found);
+  sections_.remove_if(
+      [&deleted](const IniSection& s) { return equalIgnoringCase(s.name, deleted); });
+  return true;
+}
+
+bool IniText::renameSection(TextView oldName, TextView newName) {
+  const auto found = first_.find(oldName);
+  if (found == first_.end() || first_.contains(newName)) return false;
+  IniSection* section = found->second;
+  first_.erase(found);
+  const Text former = std::exchange(section->name, Text(newName));
+  first_.emplace(newName, section);
+  for (IniSection& other : sections_) {
+    if (equalIgnoringCase(other.name, former)) first_.try_emplace(former, &other);
+  }
+  return true;
+}
+
+Text toStoredValue(TextView value) {
+  Text stored = replaceAll(replaceAll(value, u"\r\n", u"\n"), u"\r", u"\n");
+  stored = replaceAll(stored, u"\n", u"\\n");
+  const bool changes = isQuoted(stored) || trimRight(stored).size() != stored.size();
+  return changes ? u'"' + stored + u'"' : stored;
+}
+
+Text fromStoredValue(TextView stored) {
+  return Text(isQuoted(stored) ? stored.substr(1, stored.size() - 2) : stored);
+}
+
+}  // namespace app

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <list>
+#include <unordered_map>
+#include <vector>
+
+#include "app/base/texts/text.h"
+
+namespace app {
+
+struct IniEntry {
+  Text key;  // empty: a comment, or a line without "="
+  Text value;
+};
+
+// Names of sections and keys are compared ignoring case. They are never trimmed: "A =1" isn't "A".
+struct IniSection {
+  Text name;
+  std::vector<IniEntry> entries;
+
+  const IniEntry* find(TextView key) const;
+  bool set(TextView key, TextView value);  // appends a new key; false when nothing changed
+  bool erase(TextView key);
+};
+
+// A configuration: sections of entries, in the order of the file. It only knows the text, and
+// nothing of disks.
+class IniText {
+ public:
+  IniText() = default;
+  IniText(IniText&&) = default;
+  IniText& operator=(IniText&&) = default;
+
+  // Appends the sections of a text. Blank lines and lines before the first section go, and so does
+  // white space at the ends of lines. Answers the names of sections that were there already: such
+  // a section is kept, but never found.
+  std::vector<Text> parse(TextView text);
+  void append(const IniText& other);
+
+  bool isEmpty() const { return sections_.empty(); }
+  const std::list<IniSection>& sections() const { return sections_; }
+
+  // With "\n" at the ends of lines and a blank line between two sections.
+  Text toText() const;
+  Text toText(const IniSection& section) const;  // as it stands in the whole text
+
+  IniSection* findSection(TextView name);
+  const IniSection* findSection(TextView name) const;
+  IniSection& addSection(TextView name);
+  bool deleteSection(TextView name);                       // all of that name
+  bool renameSection(TextView oldName, TextView newName);  // false when the new name is taken
+
+ private:
+  std::list<IniSection> sections_;
+  std::unordered_map<Text, IniSection*, IgnoringCase, IgnoringCase> first_;  // of each name
+};
+
+// Values are stored as they are, with two exceptions: line breaks become "\n", and a value that
+// would not come back the same gets a pair of quotes. A list whose first and last items are quoted
+// needs none.
+Text toStoredValue(TextView value);
+Text fromStoredValue(TextView stored);
+
+}  // namespace app

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "app/base/texts/text.h"
+
+// Formats of dates as users type them, such as "DD.MM.YYYY hh:mm".
+namespace app::KlBATool {
+
+// What a format must name, and which "T" codes it may hold: those of a locale's dates ("TS", "TL"),
+// or those that name a part of a date in words ("TW", "TM").
+enum class KlBACheckDateFormatEnum {
+  wholeDate = 0,
+  wholeDateInWords = 1,
+  anyPart = 2,
+  anyPartInWords = 3
+};
+
+bool checkDateFormat(TextView format, KlBACheckDateFormatEnum mode);
+
+// Whether a text could be written in a format: its separators stand where the format has them, or
+// without separators its first characters are letters and digits.
+bool matchesDateFormat(TextView format, TextView text);
+
+// The longest common format that the text matches. The hint is a format whose first letter tells
+// whether day, month or year comes first. Empty when none fits.
+Text guessDateFormat(TextView text, TextView hint);
+
+}  // namespace app::KlBATool

@@ -1,0 +1,100 @@
+#include "app/base/files/file_tools.h"
+
+#include <dlfcn.h>
+#include <link.h>
+
+#include <algorithm>
+
+namespace app::KlBATool {
+namespace {
+
+namespace fs = std::filesystem;
+
+// Where the point of the extension stands; the length of the path when there is none.
+std::size_t extensionStart(TextView path) {
+  const std::size_t point = path.rfind(u'.');
+  const std::size_t slash = path.find_last_of(u"/\\");
+  const bool found = point != TextView::npos && (slash == TextView::npos || slash < point);
+  return found ? point : path.size();
+}
+
+bool startsWithIgnoringCase(TextView text, TextView start) {
+  return equalIgnoringCase(text.substr(0, start.size()), start);
+}
+
+std::string decodePercents(std::string_view text) {
+  const auto digit = [](char c) {
+    const std::size_t value = std::string_view("0123456789ABCDEFabcdef").find(c);
+    return value < 16 ? static_cast<int>(value) : value < 22 ? static_cast<int>(value) - 6 : -1;
+  };
+  std::string result;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    if (text[i] == '%' && i + 2 < text.size() && digit(text[i + 1]) >= 0 &&
+        digit(text[i + 2]) >= 0) {
+      result += static_cast<char>(digit(text[i + 1]) * 16 + digit(text[i + 2]));
+      i += 2;
+    } else {
+      result += text[i];
+    }
+  }
+  return result;
+}
+
+fs::path modulePath() {
+  Dl_info info;
+  link_map* module = nullptr;
+  const auto address = reinterpret_cast<const void*>(&modulePath);
+  if (!::dladdr1(address, &info, reinterpret_cast<void**>(&module), RTLD_DL_LINKMAP)) return {};
+  // The program itself has no name there.
+  const fs::path named = module->l_name[0] ? module->l_name : "/proc/self/exe";
+  std::error_code failed;
+  return fs::canonical(named, failed);
+}
+
+}  // namespace
+
+Text deleteFileExtension(TextView path) { return Text(path.substr(0, extensionStart(path))); }
+
+Text getFileExtension(TextView path) {
+  return Text(path.substr(std::min(extensionStart(path) + 1, path.size())));
+}
+
+bool isPathRelative(TextView path) { return toPath(path).is_relative(); }
+
+bool isValidURL(Text& text) {
+  constexpr TextView kFile = u"file://";
+  if (startsWithIgnoringCase(text, kFile)) {
+    text = fromUtf8(decodePercents(toUtf8(TextView(text).substr(kFile.size()))));
+    return false;
+  }
+  for (const TextView scheme : {TextView(u"http://"), TextView(u"https://")}) {
+    if (!startsWithIgnoringCase(text, scheme)) continue;
+    const TextView rest = TextView(text).substr(scheme.size());
+    const TextView host = rest.substr(0, rest.find_first_of(u"/?#"));
+    return !host.empty() && host.front() != u':' && std::none_of(host.begin(), host.end(), isSpace);
+  }
+  return false;
+}
+
+bool createDirectories(TextView path) {
+  if (path.empty()) return true;
+  std::error_code failed;
+  fs::create_directories(toPath(path), failed);
+  return fs::is_directory(toPath(path), failed);
+}
+
+Text getModuleFileName(bool withSlash) {
+  static const fs::path folder = modulePath().parent_path();
+  return fromPath(withSlash ? folder / "" : folder);
+}
+
+FileError::Cause copyFileAndMakeWritable(TextView source, TextView target) {
+  std::error_code failed;
+  fs::copy_file(toPath(source), toPath(target), fs::copy_options::overwrite_existing, failed);
+  if (!failed) {
+    fs::permissions(toPath(target), fs::perms::owner_write, fs::perm_options::add, failed);
+  }
+  return FileError(toPath(source), failed.value()).cause();
+}
+
+}  // namespace app::KlBATool

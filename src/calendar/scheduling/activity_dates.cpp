@@ -1,0 +1,116 @@
+#include "calendar/scheduling/activity_dates.h"
+
+#include <algorithm>
+#include <limits>
+#include <optional>
+
+#include "calendar/work_counter.h"
+
+namespace calendar {
+namespace {
+
+constexpr std::int64_t kAll = 10000;  // hundredths of a percent
+
+bool isElastic(const Worksheet& sheet, const GsNode& node, GsScheduler::Option option) {
+  if (node.maximumDuration == 0) return sheet.scheduler.hasOption(option);
+  return node.maximumDuration > node.duration;
+}
+
+bool hasLag(const Worksheet& sheet, const Relation& relation) {
+  return relation.lag != 0 || sheet.scheduler.hasOption(GsScheduler::zeroLagsByCalendar);
+}
+
+// A start, or the only date of an activity without duration.
+Seconds placeStart(const GsNode& node, const WorkCounter& work, Seconds date) {
+  return node.duration == 0 ? work.nextWorkEnd(date) : work.nextWorkStart(date);
+}
+
+// When work that starts at a date is done: by what is known of its progress, else by its duration.
+Seconds finishOf(const Worksheet& sheet, const GsNode& node, const WorkCounter& work,
+                 Seconds start) {
+  using Kind = GsNode::Progress::Kind;
+  const GsNode::Progress& progress = node.progress;
+  Seconds statusDate = node.statusDate;
+  if (!statusDate) statusDate = sheet.project.getStatusDate();
+  const bool hasStarted = node.actualStart && node.actualStart <= statusDate;
+  if (hasStarted && progress.kind == Kind::remainingDuration) {
+    return work.add(statusDate, progress.remainingDuration);
+  }
+  if (hasStarted && progress.kind == Kind::percentComplete) {
+    const std::int64_t percent = progress.percentComplete;
+    const std::int64_t done = work.between(start, statusDate);
+    const std::int64_t left = (done * (kAll - percent) + percent / 2) / percent;
+    constexpr std::int64_t most = std::numeric_limits<std::int32_t>::max();
+    if (done > 0 || percent == kAll) {
+      return work.add(statusDate, static_cast<std::int32_t>(std::min(left, most)));
+    }
+  }
+  return work.add(start, node.getWork());
+}
+
+}  // namespace
+
+Dates computeEarlyDates(const Worksheet& sheet, std::uint32_t number, Seconds earliestStart) {
+  const GsNode& node = *sheet.net.nodes()[number];
+  const WorkCounter work(sheet.project, node);
+  const bool growsToFinish = isElastic(sheet, node, GsScheduler::elasticForward);
+  Dates early{node.actualStart, node.actualEnd};
+  Seconds requiredFinish = 0;
+  if (!early.start) {
+    Seconds start = earliestStart;
+    for (const auto& [link, relation, predecessor, isParallel] : sheet.net.predecessorsOf(number)) {
+      if (!relation.bindsDates()) continue;
+      Seconds date = relation.leaving(sheet.early[predecessor]);
+      if (hasLag(sheet, relation)) date = WorkCounter(sheet.project, *link).add(date, relation.lag);
+      if (relation.reachesStart()) {
+        start = std::max(start, date);
+      } else if (growsToFinish) {
+        requiredFinish = std::max(requiredFinish, date);
+      } else {
+        start = std::max(start, work.subtract(date, node.getWork()));
+      }
+    }
+    early.start = placeStart(node, work, start);
+  }
+  if (!early.end) {
+    early.end = finishOf(sheet, node, work, early.start);
+    if (requiredFinish) early.end = std::max(early.end, work.nextWorkEnd(requiredFinish));
+  } else if (!node.actualStart && !sheet.scheduler.hasOption(GsScheduler::elasticForward)) {
+    early.start = work.subtract(early.end, node.getWork());
+  }
+  return early;
+}
+
+Dates computeLateDates(const Worksheet& sheet, std::uint32_t number, Seconds latestEnd) {
+  const GsNode& node = *sheet.net.nodes()[number];
+  const WorkCounter work(sheet.project, node);
+  const bool growsToStart = isElastic(sheet, node, GsScheduler::elasticBackward);
+  Dates late{node.actualStart, node.actualEnd};
+  std::optional<Seconds> requiredStart;
+  if (!late.end && late.start && !sheet.scheduler.hasOption(GsScheduler::elasticBackward)) {
+    late.end = finishOf(sheet, node, work, late.start);
+  } else if (!late.end) {
+    late.end = latestEnd;
+    for (const auto& [link, relation, successor, isParallel] : sheet.net.successorsOf(number)) {
+      if (!relation.bindsDates()) continue;
+      Seconds date = relation.reaching(sheet.late[successor]);
+      if (hasLag(sheet, relation)) {
+        date = WorkCounter(sheet.project, *link).subtract(date, relation.lag);
+      }
+      if (!relation.leavesStart()) {
+        late.end = std::min(late.end, date);
+      } else if (growsToStart) {
+        requiredStart = std::min(requiredStart.value_or(latestEnd), date);
+      } else {
+        late.end = std::min(late.end, work.add(date, node.getWork()));
+      }
+    }
+    late.end = work.previousWorkEnd(late.end);
+  }
+  if (!late.start) late.start = work.subtract(late.end, node.getWork());
+  if (requiredStart) late.start = std::min(late.start, work.previousWorkEnd(*requiredStart));
+  late.start = placeStart(node, work, late.start);
+  return late;
+}
+
+}  // namespace calendar

@@ -1,0 +1,170 @@
+#include "calendar/scheduling/scheduler.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "calendar/scheduling/activity_dates.h"
+#include "calendar/scheduling/floats.h"
+
+namespace calendar {
+namespace {
+
+using Marks = Worksheet::Marks;
+
+// One end of the project, and the dates that are computed from there.
+struct Side {
+  Seconds Dates::*border;
+  std::vector<Dates> Worksheet::*dates;
+  bool Marks::*mark;
+  Dates (*compute)(const Worksheet& sheet, std::uint32_t number, Seconds bound);
+  Input<Seconds> GsNode::*constraint;
+  SortedNet::Neighbours (SortedNet::*behind)(std::uint32_t) const;  // computed before
+  SortedNet::Neighbours (SortedNet::*ahead)(std::uint32_t) const;
+  GsScheduler::Option closeUpOption;  // what has nothing behind it moves to its other dates
+  const Side* other;
+};
+extern const Side kEnd;
+const Side kStart{
+    .border = &Dates::start,
+    .dates = &Worksheet::early,
+    .mark = &Marks::early,
+    .compute = computeEarlyDates,
+    .constraint = &GsNode::startNotEarlierThan,
+    .behind = &SortedNet::predecessorsOf,
+    .ahead = &SortedNet::successorsOf,
+    .closeUpOption = GsScheduler::startNodesLate,
+    .other = &kEnd,
+};
+const Side kEnd{
+    .border = &Dates::end,
+    .dates = &Worksheet::late,
+    .mark = &Marks::late,
+    .compute = computeLateDates,
+    .constraint = &GsNode::endNotLaterThan,
+    .behind = &SortedNet::successorsOf,
+    .ahead = &SortedNet::predecessorsOf,
+    .closeUpOption = GsScheduler::endNodesEarly,
+    .other = &kStart,
+};
+
+// New dates concern the dates of the activities ahead, and the floats of all neighbours. Without
+// activities ahead, they concern the other dates.
+void changeDates(Worksheet& sheet, const Side& side, std::uint32_t number, const Dates& dates) {
+  Dates& kept = (sheet.*side.dates)[number];
+  if (kept == dates) return;
+  kept = dates;
+  sheet.marks[number].floats = true;
+  for (const auto& last : (sheet.net.*side.behind)(number)) sheet.marks[last.number].floats = true;
+  const SortedNet::Neighbours ahead = (sheet.net.*side.ahead)(number);
+  for (const auto& next : ahead) {
+    sheet.marks[next.number].*side.mark = sheet.marks[next.number].floats = true;
+  }
+  if (ahead.empty()) sheet.marks[number].*side.other->mark = true;
+}
+
+void computeDates(Worksheet& sheet, const Side& side, bool otherDatesAreKnown) {
+  const auto compute = [&](std::uint32_t number) {
+    if (!std::exchange(sheet.marks[number].*side.mark, false)) return;
+    Seconds bound = sheet.net.nodes()[number]->*side.constraint;
+    const bool isOutermost = (sheet.net.*side.behind)(number).empty();
+    if (!bound && otherDatesAreKnown && isOutermost &&
+        sheet.scheduler.hasOption(side.closeUpOption)) {
+      bound = (sheet.*side.other->dates)[number].*side.border;
+    }
+    if (!bound) bound = sheet.project.scheduled.*side.border;
+    changeDates(sheet, side, number, side.compute(sheet, number, bound));
+  };
+  const std::vector<std::uint32_t>& order = sheet.net.order();
+  if (&side == &kStart) {
+    std::for_each(order.begin(), order.end(), compute);
+  } else {
+    std::for_each(order.rbegin(), order.rend(), compute);
+  }
+}
+
+void setBorder(Worksheet& sheet, const Side& side, Seconds date) {
+  if (std::exchange(sheet.project.scheduled.*side.border, date) == date) return;
+  for (Marks& marks : sheet.marks) marks.*side.mark = marks.floats = true;
+}
+
+// How far the activities reach from their side; 0 without any.
+Seconds getOutermostDate(const Worksheet& sheet, const Side& side) {
+  Seconds outermost = 0;
+  for (const Dates& dates : sheet.*side.dates) {
+    const Seconds date = dates.*side.other->border;
+    const bool isFarther = &side == &kStart ? date > outermost : date < outermost;
+    if (outermost == 0 || isFarther) outermost = date;
+  }
+  return outermost;
+}
+
+// Moves the activities at the side to their other dates, and then what depends on them. Answers
+// whether any moved.
+bool closeUp(Worksheet& sheet, const Side& side) {
+  if (!sheet.scheduler.hasOption(side.closeUpOption)) return false;
+  bool moved = false;
+  for (Marks& marks : sheet.marks) marks.*side.mark = false;
+  for (const std::uint32_t number : sheet.net.order()) {
+    const bool isOutermost = (sheet.net.*side.behind)(number).empty();
+    if (!isOutermost || sheet.late[number].start <= sheet.early[number].start) continue;
+    changeDates(sheet, side, number, (sheet.*side.other->dates)[number]);
+    moved = true;
+  }
+  computeDates(sheet, side, true);
+  return moved;
+}
+
+void storeDates(const Worksheet& sheet) {
+  for (std::uint32_t number = 0; number < sheet.marks.size(); ++number) {
+    if (!sheet.marks[number].floats) continue;
+    GsNode& node = *sheet.net.nodes()[number];
+    node.store(&GsSchedulObject::Results::early, sheet.early[number]);
+    node.store(&GsSchedulObject::Results::late, sheet.late[number]);
+  }
+}
+
+}  // namespace
+
+int GsScheduler::schedule(GsProject& project) {
+  Mode now = mode;
+  if (now == Mode::automatic) {
+    now = project.given.start || !project.given.end ? Mode::forward : Mode::backward;
+  }
+  const bool forward = now == Mode::forward || now == Mode::forwardOnly;
+  if (forward && !project.given.start) return 1101;
+  if (!forward && !project.given.end) return 1102;
+
+  // This scheduler has to know that it was the last one, and the project, too: either may be a new
+  // object in the place of an old one.
+  const bool continues =
+      lastProject_ == &project && lastMode_ == now && project.lastScheduler_ == this;
+  project.lastScheduler_ = nullptr;  // until this run is through
+
+  Worksheet sheet(project, *this, !continues);
+  const Side& near = forward ? kStart : kEnd;
+  const Side& far = *near.other;
+  setBorder(sheet, near, project.given.*near.border);
+  computeDates(sheet, near, false);
+  const Seconds farBorder = project.given.*far.border;
+  setBorder(sheet, far, farBorder ? farBorder : getOutermostDate(sheet, near));
+
+  bool movedAgain = false;
+  if (now == Mode::forwardOnly || now == Mode::backwardOnly) {
+    sheet.*far.dates = sheet.*near.dates;
+    storeDates(sheet);
+    clearFloats(sheet);
+  } else {
+    computeDates(sheet, far, true);
+    movedAgain = closeUp(sheet, near);
+    storeDates(sheet);
+    computeFloats(sheet);
+  }
+  if (hasOption(linkDates)) computeLinkDates(sheet);
+
+  lastProject_ = &project;
+  lastMode_ = now;
+  if (!movedAgain) project.lastScheduler_ = this;  // else the near dates are no start for a new run
+  return 0;
+}
+
+}  // namespace calendar

@@ -1,0 +1,145 @@
+#include "canvas/pictures/bitmap_manager.h"
+
+#include <new>
+#include <system_error>
+#include <utility>
+#include <vector>
+
+#include "canvas/color.h"
+#include "canvas/painter.h"
+#include "canvas/pictures/bitmap.h"
+#include "platform/graphics/device_context.h"
+#include "platform/graphics/formats/image_codec.h"
+#include "platform/graphics/metafile/metafile_picture.h"
+
+namespace canvas {
+namespace {
+
+KlBmManager::Status statusOf(platform::ImageError::Cause cause) {
+  switch (cause) {
+    case platform::ImageError::Cause::truncated:
+      return KlBmManager::truncated;
+    case platform::ImageError::Cause::tooLarge:
+      return KlBmManager::outOfMemory;
+    default:
+      return KlBmManager::unsupported;
+  }
+}
+
+std::optional<platform::Argb> transparentColorOf(const platform::Bitmap& bitmap,
+                                                 std::int32_t option) {
+  if (option == KlBmManager::opaque) return std::nullopt;
+  if (option != KlBmManager::likeFirstPixel) {
+    return KlColor(option / 1000000, option / 1000 % 1000, option % 1000).getARGBValue();
+  }
+  if (bitmap.format() == platform::Bitmap::Format::argb) return std::nullopt;
+  return bitmap.pixel(0, 0);
+}
+
+KlBitmap onWhite(const platform::Bitmap& bitmap) {
+  KlBitmap result(bitmap.width(), bitmap.height());
+  for (int y = 0; y < bitmap.height(); ++y) {
+    std::uint8_t* to = result.row(y);
+    const std::uint32_t* const row = bitmap.row(y);
+    for (int x = 0; x < bitmap.width(); ++x) {
+      const int white = 255 - platform::alphaOf(row[x]);  // the colours are multiplied by alpha
+      for (const int part :
+           {platform::redOf(row[x]), platform::greenOf(row[x]), platform::blueOf(row[x])}) {
+        *to++ = static_cast<std::uint8_t>(part + white);
+      }
+    }
+  }
+  return result;
+}
+
+}  // namespace
+
+struct KlBmManager::Picture {
+  std::optional<platform::MetafilePicture> metafile;
+  platform::Bitmap bitmap;  // empty for a metafile, unless its pixels were needed
+
+  void draw(platform::Graphics& graphics, const platform::RectF& target,
+            std::int32_t transparentColor, bool grey) const {
+    if (metafile && !grey) {
+      metafile->draw(graphics, target);
+      return;
+    }
+    const platform::RectF source{0, 0, double(bitmap.width()), double(bitmap.height())};
+    graphics.drawImage(bitmap, target, source,
+                       {.transparent = transparentColorOf(bitmap, transparentColor), .grey = grey});
+  }
+};
+
+KlBmManager::KlBmManager() = default;
+KlBmManager::~KlBmManager() = default;
+
+void KlBmManager::setFileName(const foundation::KlString& name) {
+  if (name == fileName_) return;
+  fileName_ = name;
+  if (image_ == 0) picture_.reset();
+}
+
+bool KlBmManager::setImage(std::int64_t handle) {
+  platform::BitmapContext* context = nullptr;
+  if (handle != 0) {
+    context = dynamic_cast<platform::BitmapContext*>(platform::DeviceContext::find(handle));
+    if (!context || context->bitmap().empty()) return false;
+  }
+  image_ = handle;
+  picture_ = context ? std::make_unique<Picture>(std::nullopt, context->bitmap()) : nullptr;
+  return true;
+}
+
+bool KlBmManager::load(bool asPixels) {
+  status_ = success;
+  if (picture_ && !(asPixels && picture_->bitmap.empty())) return true;
+  try {
+    const std::vector<std::byte> file = platform::readImageFile(fileName_.toUtf8());
+    auto picture = std::make_unique<Picture>();
+    if (platform::MetafilePicture::recognises(file)) picture->metafile.emplace(file);
+    if (asPixels || !picture->metafile) picture->bitmap = platform::decodeImage(file);
+    picture_ = std::move(picture);
+  } catch (const platform::ImageError& error) {
+    status_ = statusOf(error.cause());
+  } catch (const std::system_error&) {
+    status_ = unsupported;
+  } catch (const std::bad_alloc&) {
+    status_ = outOfMemory;
+  }
+  return status_ == success;
+}
+
+std::optional<SizeDv> KlBmManager::getSize() {
+  if (!load()) return std::nullopt;
+  const platform::Size size =
+      picture_->metafile ? picture_->metafile->size() : picture_->bitmap.size();
+  return SizeDv{size.width, size.height};
+}
+
+bool KlBmManager::draw(KlPainter& painter, PointWd corner, SizeWd size,
+                       std::int32_t transparentColor) {
+  if (size.width == 0 || size.height == 0) {
+    status_ = emptyTarget;
+    return false;
+  }
+  constexpr int smallest = 3;
+  const KlCanvas& canvas = painter.getCanvas();
+  const PointDv at = canvas.wdToDv(corner);
+  const SizeDv extent{canvas.lengthWdToDvX(size.width), canvas.lengthWdToDvY(size.height)};
+  if (extent.width < smallest || extent.height < smallest) return false;
+
+  const bool monochrome = canvas.isMonochrome();
+  if (!painter.isScreenPainter()) {
+    if (!load(true)) return false;
+    const std::int32_t top = canvas.has(KlCanvas::yUpwards) ? at.y - extent.height : at.y;
+    painter.drawBitmap(onWhite(picture_->bitmap), {at.x, top, extent.width + 1, extent.height + 1});
+    return true;
+  }
+  if (!canvas.graphics() || !load(monochrome)) return false;
+  picture_->draw(*canvas.graphics(),
+                 {double(at.x), double(at.y), extent.width + 1.0, extent.height + 1.0},
+                 transparentColor, monochrome);
+  return true;
+}
+
+}  // namespace canvas

@@ -1,0 +1,273 @@
+#include "canvas/screen/screen_painter.h"
+
+#include <cmath>
+
+#include "canvas/graphics_system.h"
+#include "canvas/screen/device_geometry.h"
+#include "foundation/core/error.h"
+
+namespace canvas {
+namespace {
+
+platform::Dashes dashesOf(int lineType) {
+  switch (lineType) {
+    case KlLineAttributes::dotted:
+    case 102:
+    case 104:
+      return {2, 3};
+    case KlLineAttributes::dashed:
+    case 108:
+      return {5, 3};
+    case KlLineAttributes::dashDot:
+    case 114:
+      return {5, 3, 2, 3};
+    case 101:
+      return {5, 2};
+    case 103:
+      return {3, 1};
+    case 105:
+      return {14, 2};
+    case 106:
+      return {10, 10};
+    case 107:
+      return {2, 6};
+    case 109:
+      return {14, 2, 2, 2, 2, 2, 2, 2};
+    case 110:
+      return {8, 1, 1, 1, 1, 1, 1, 1};
+    case 111:
+      return {10, 2, 2, 2, 2, 2};
+    case 112:
+      return {6, 1, 1, 1, 1, 1};
+    case 113:
+      return {8, 2, 2, 2};
+    case 115:
+      return {10, 1, 1, 1};
+    case 116:
+      return {6, 3, 3, 3, 3, 3, 3, 3};
+    case 117:
+      return {10, 4, 4, 4, 4, 4};
+    case 118:
+      return {18, 2, 2, 2, 2, 2, 2, 2, 2, 2};
+    default:
+      return {};
+  }
+}
+
+platform::Cap capOf(std::uint8_t code) {
+  switch (code) {
+    case KlLineAttributes::byPainter:
+      return platform::Cap::square;
+    case KlLineAttributes::round:
+      return platform::Cap::round;
+    default:
+      return platform::Cap::flat;
+  }
+}
+
+// −1 for patterns that are no hatches.
+int hatchStyleOf(int pattern) {
+  constexpr int styles[] = {1, 0, 2, 3, 4, 5};
+  if (pattern >= 2 && pattern <= 7) return styles[pattern - 2];
+  return pattern >= 2000 && pattern <= 2999 ? pattern - 1994 : -1;
+}
+
+bool isGradient(int pattern) {
+  return (pattern >= 40 && pattern <= 44) || pattern == 52 || pattern == 62 || pattern == 63;
+}
+
+// With so many fifths of white.
+platform::Argb whitened(KlColor color, int fifths) {
+  const auto channel = [fifths](int value) { return (255 * fifths + value * (5 - fifths)) / 5; };
+  return KlColor(color.alpha(), channel(color.red()), channel(color.green()), channel(color.blue()))
+      .getARGBValue();
+}
+
+bool isTransparentFill(const KlFillAttributes& fill) {
+  if (fill.pattern == KlFillAttributes::solidSecondColor) return fill.color2 == -1;
+  const int count = fill.getColorCount();
+  return fill.color1 == -1 && (count < 2 || fill.color2 == -1) && (count < 3 || fill.color3 == -1);
+}
+
+}  // namespace
+
+KlScreenPainter::KlScreenPainter(KlCanvas* canvas)
+    : KlPainter(canvas), text_(canvas->graphicsSystem()) {
+  KlPainter::setFont(new KlFont(canvas->getSystem(), 0, 10, u"Arial"));
+}
+
+int KlScreenPainter::beginDrawing() {
+  const int result = KlPainter::beginDrawing();
+  pens_.clear();
+  brushes_.clear();
+  fonts_.clear();
+  lineChanged_ = fillChanged_ = fontChanged_ = true;
+  if (!graphics()) return result;
+
+  stateBefore_ = graphics()->save();
+  if (getCanvas().isPrinterCanvas()) {
+    // Its graphics counts in 1/100 inch, the canvas in dots.
+    const double dot = 100 / graphics()->dpiX();
+    graphics()->scale(dot, dot, platform::Graphics::Order::after);
+  }
+  if (!getCanvas().isScreenCanvas() && graphicsSystem().isRightToLeft()) {
+    const AreaDv area = getCanvas().getRectDv();
+    graphics()->translate(area.x + area.right() - 1, 0);
+    graphics()->scale(-1, 1);
+  }
+  return result;
+}
+
+void KlScreenPainter::restoreGraphics() {
+  if (graphics()) graphics()->restore(stateBefore_);
+}
+
+// Attributes
+
+void KlScreenPainter::setFont(KlFont* font) {
+  if (!font) foundation::fail(1009, this, "KlScreenPainter::setFont: newFont = KL_NIL");
+  KlPainter::setFont(font);
+}
+
+platform::Argb KlScreenPainter::getArgbForColorIndex(std::int32_t index) const {
+  const KlCanvas& canvas = getCanvas();
+  if (index < 0 && index > -1000) return 0;
+  const bool shown = canvas.isScreenCanvas() && !canvas.has(KlCanvas::preview);
+  KlColor color = index < 0 || shown
+                      ? graphicsSystem().getColorAtIndex(index)
+                      : graphicsSystem().getPrintColorAtIndex(index).value_or(KlColor());
+  if (color.alpha() == 0) return 0;
+  if (!canvas.has(KlCanvas::supportsAlpha)) color.setARGBValue(color.getARGBValue() | 0xFF000000);
+  if (canvas.isMonochrome()) {
+    const int grey = platform::greyOf(color.getARGBValue());
+    color.setRGBValues(grey, grey, grey, true);
+  }
+  return color.getARGBValue();
+}
+
+double KlScreenPainter::getLineWidthDv(int width) {
+  if (width == currentLine) {
+    const KlLineAttributes& line = getLineAttributes();
+    width = line.type == KlLineAttributes::solid && line.width == 20 ? 1 : line.width;
+  }
+  const double factor = getCanvas().getFactors().x;
+  if (width == 0) return 1;
+  if (width > 4) return width * factor;
+
+  const KlCanvas& canvas = getCanvas();
+  const bool preview = canvas.has(KlCanvas::preview);
+  if (canvas.isPrinterCanvas() || (preview && canvas.getOutputType() == printerOutput)) {
+    constexpr double halfPoint = 2540 / 72.0 * 0.5;
+    const double onPaper = width * halfPoint * factor;
+    if (preview || width <= onPaper) return onPaper;
+  }
+  return width;
+}
+
+const platform::Pen* KlScreenPainter::pen() {
+  const KlLineAttributes& line = getLineAttributes();
+  if (line.type == KlLineAttributes::none) return nullptr;
+  if (lineChanged_) {
+    pen_ = &pens_.get({line}, [this] { return makePen(); });
+    lineChanged_ = false;
+  }
+  return pen_;
+}
+
+platform::Pen KlScreenPainter::makePen() {
+  const KlLineAttributes& line = getLineAttributes();
+  const bool onPaper = getCanvas().isPrinterCanvas();
+  const bool metafile = onPaper && getCanvas().getOutputType() != printerOutput;
+  const double width = getLineWidthDv();
+  return {.color = getArgbForColorIndex(line.color),
+          .width = onPaper ? width : std::trunc(width),  // in whole pixels, as insets count too
+          .startCap = capOf(line.startCap),
+          .endCap = capOf(line.endCap),
+          .dashes = metafile ? platform::Dashes() : dashesOf(line.type)};
+}
+
+const platform::Brush* KlScreenPainter::brush(const platform::RectF& shape) {
+  const KlFillAttributes& fill = getFillAttributes();
+  if (isTransparentFill(fill)) return nullptr;
+  if (isGradient(fill.pattern)) {
+    gradient_ = makeGradient(shape);
+    return &gradient_;
+  }
+  if (fillChanged_) {
+    brush_ = &brushes_.get({fill}, [this] { return makeBrush(); });
+    fillChanged_ = false;
+  }
+  if (std::holds_alternative<platform::Hatch>(*brush_)) {
+    // Hatches scroll with the chart.
+    const RectWd& bands = getCanvas().visibleBands;
+    const bool scrolls = bands.x1 != KlCanvas::unsetCoordinate;
+    graphics()->setHatchOrigin(
+        toPointF(scrolls ? getCanvas().wdToDv({bands.x1, bands.y1}) : PointDv{}));
+  }
+  return brush_;
+}
+
+platform::Brush KlScreenPainter::makeBrush() const {
+  const KlFillAttributes& fill = getFillAttributes();
+  const auto color = [this](std::int32_t index) { return getArgbForColorIndex(index); };
+  if (fill.pattern == KlFillAttributes::solid) return color(fill.color1);
+  if (fill.pattern == KlFillAttributes::solidSecondColor) return color(fill.color2);
+  // An unknown pattern is a hatch that draws nothing.
+  return platform::Hatch{hatchStyleOf(fill.pattern), color(fill.color1), color(fill.color2)};
+}
+
+platform::Gradient KlScreenPainter::makeGradient(const platform::RectF& shape) const {
+  using platform::Gradient;
+  const KlFillAttributes& fill = getFillAttributes();
+  const RectDv& own = gradientRect();
+  const platform::RectF rect = own.x2 != 0 && own.y2 != 0 ? toRectF(own) : shape;
+  const auto vertical = [&rect](std::initializer_list<Gradient::Stop> stops) {
+    return Gradient(rect, Gradient::Direction::vertical, stops);
+  };
+  const KlColor color1(getArgbForColorIndex(fill.color1));
+  const platform::Argb first = color1.getARGBValue();
+  const auto second = [&] { return getArgbForColorIndex(fill.color2); };
+  const auto shifted = [&](int amount) {
+    return color1.shifted(amount, amount, amount).getARGBValue();
+  };
+  const platform::Argb light = shifted(graphicsSystem().gradientLightening);
+  const platform::Argb dark = shifted(-graphicsSystem().gradientDarkening);
+  switch (fill.pattern) {
+    case 40:
+      return vertical({{0, light}, {0.5, first}, {1, light}});
+    case 41:
+      return vertical({{0, dark}, {0.5, first}, {1, dark}});
+    case 42:
+      return vertical({{0, light}, {0.5, first}, {1, dark}});
+    case 43:
+      return vertical({{0, dark}, {0.5, first}, {1, light}});
+    case 52:
+      return Gradient(rect, Gradient::Direction::horizontal, {{0, first}, {1, second()}});
+    case 62:
+      return vertical({{0, first}, {1, second()}});
+    case 63:
+      return vertical({{0, first}, {0.5, second()}, {1, getArgbForColorIndex(fill.color3)}});
+    default:  // 44, like glass: the upper half shines
+      return vertical(
+          {{0, whitened(color1, 3)}, {0.5, whitened(color1, 1)}, {0.5001, first}, {1, first}});
+  }
+}
+
+bool KlScreenPainter::prepareFont() {
+  KlFont& font = *getFont();
+  font.adaptToCanvas(getCanvas());
+  if (fontChanged_ || font.getRevision() != fontRevision_) {
+    fontKey_.assign(font);
+    font_ = fonts_.get(fontKey_, [&font] { return font.fontDv(); });
+    textColor_ = getArgbForColorIndex(font.getColorIndex());
+    fontRevision_ = font.getRevision();
+    fontChanged_ = false;
+  }
+  return font_.size > 0.5;  // smaller texts could not be read
+}
+
+void KlScreenPainter::drawFillSimpleRectDv(const RectDv&, std::uint32_t) {
+  illegalMessage("KlScreenPainter::drawFillSimpleRectDv");
+}
+
+}  // namespace canvas

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <type_traits>
+#include <utility>
+
+namespace engine {
+
+// Gives a variable its present value back at the end of the scope, however that is left.
+template <class T>
+class [[nodiscard]] Restore {
+ public:
+  explicit Restore(T& variable) : variable_(variable), old_(variable) {}
+  Restore(T& variable, std::type_identity_t<T> meanwhile)
+      : variable_(variable), old_(std::exchange(variable, std::move(meanwhile))) {}
+  ~Restore() { variable_ = std::move(old_); }
+  Restore(const Restore&) = delete;
+  Restore& operator=(const Restore&) = delete;
+
+  const T& old() const { return old_; }
+
+ private:
+  T& variable_;
+  T old_;
+};
+
+// Runs an action at the end of the scope, however that is left. The action must not throw.
+template <class Action>
+class [[nodiscard]] OnExit {
+ public:
+  explicit OnExit(Action action) : action_(std::move(action)) {}
+  ~OnExit() { action_(); }
+  OnExit(const OnExit&) = delete;
+  OnExit& operator=(const OnExit&) = delete;
+
+ private:
+  Action action_;
+};
+
+}  // namespace engine

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstddef>
+#include <filesystem>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include "platform/graphics/bitmap.h"
+#include "platform/graphics/formats/byte_sink.h"
+
+namespace platform {
+
+// A picture file that is refused.
+class ImageError : public std::runtime_error {
+ public:
+  enum class Cause { unsupported, truncated, tooLarge };
+  ImageError(Cause cause, const std::string& message)
+      : std::runtime_error(message), cause_(cause) {}
+  Cause cause() const { return cause_; }
+
+ private:
+  Cause cause_;
+};
+
+// Reads BMP, ICO, PNG, JPEG, GIF (its first frame), TIFF, EMF and WMF; the content decides, not the
+// name. The bitmap's format tells whether the file has alpha. Files may come from strangers: every
+// size is checked before memory is taken, and compressed formats end at 250 million pixels.
+// Throws ImageError, and loadImage also std::system_error when the file cannot be read.
+Bitmap loadImage(const std::filesystem::path& file);
+Bitmap decodeImage(std::span<const std::byte> file);
+// For decodeImage, or for a MetafilePicture.
+std::vector<std::byte> readImageFile(const std::filesystem::path& file);
+
+enum class ImageKind { png, jpeg, gif, tiff, bmp };
+
+// JPEG, GIF and BMP have no alpha: transparent parts become white. Throws std::system_error, and
+// ImageError for a picture that is empty or too large for its kind.
+void saveImage(const Bitmap& bitmap, ImageKind kind, const std::filesystem::path& file);
+void encodeImage(const Bitmap& bitmap, ImageKind kind, const ByteSink& sink);
+
+}  // namespace platform

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <memory>
+
+#include "platform/graphics/bitmap.h"
+#include "platform/graphics/formats/byte_sink.h"
+
+namespace platform {
+
+struct PngHeader {
+  int width = 0;
+  int height = 0;
+  bool alpha = false;
+  double dpiX = 96;
+  double dpiY = 96;
+};
+
+// Writes a PNG row by row, so that a picture need not be in memory as a whole. The bytes do not
+// depend on how the rows are handed over.
+class PngWriter {
+ public:
+  PngWriter(ByteSink sink, const PngHeader& header);
+  ~PngWriter();
+  PngWriter(const PngWriter&) = delete;
+  PngWriter& operator=(const PngWriter&) = delete;
+
+  // The next rows of the picture: `count` rows of `rows`, which is as wide as the picture.
+  void writeRows(const Bitmap& rows, int first, int count);
+  // After the last row.
+  void finish();
+
+ private:
+  struct State;
+  std::unique_ptr<State> state_;
+};
+
+}  // namespace platform

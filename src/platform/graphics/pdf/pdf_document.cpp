@@ -1,0 +1,179 @@
+#include "platform/graphics/pdf/pdf_document.h"
+
+#include <cairo-pdf.h>
+
+#include <exception>
+#include <stdexcept>
+#include <string>
+#include <utility>
+
+#include "platform/graphics/cairo/cairo_support.h"
+#include "platform/graphics/cairo/image_pattern.h"
+#include "platform/graphics/cairo/stroke.h"
+#include "platform/graphics/pdf/pdf_text.h"
+#include "platform/utf8.h"
+
+namespace platform {
+namespace {
+
+constexpr double pointsPerInch = 72;
+constexpr double unitsPerInch = 100;
+constexpr double paperUnitsPerInch = 2540;
+
+}  // namespace
+
+// Keeps what the sink throws until it can be thrown again outside of Cairo.
+struct PdfOutput {
+  ByteSink sink;
+  std::exception_ptr failure;
+
+  static cairo_status_t write(void* self, const unsigned char* data, unsigned int size) {
+    PdfOutput& output = *static_cast<PdfOutput*>(self);
+    try {
+      output.sink(std::as_bytes(std::span(data, size)));
+      return CAIRO_STATUS_SUCCESS;
+    } catch (...) {
+      output.failure = std::current_exception();
+      return CAIRO_STATUS_WRITE_ERROR;
+    }
+  }
+};
+
+class PdfDocument::PdfGraphics final : public Graphics {
+ public:
+  PdfGraphics(ByteSink sink, std::u16string_view title, double dpi)
+      : Graphics(Matrix::scaling(dpi / unitsPerInch, dpi / unitsPerInch)),
+        dpi_(dpi),
+        output_{std::move(sink), nullptr},
+        surface_(cairo_pdf_surface_create_for_stream(PdfOutput::write, &output_, 0, 0)),
+        context_(cairo_create(surface_.get())) {
+    cairo_pdf_surface_set_metadata(surface_.get(), CAIRO_PDF_METADATA_TITLE, toUtf8(title).c_str());
+    cairo_pdf_surface_set_metadata(surface_.get(), CAIRO_PDF_METADATA_CREATE_DATE, "");  // none
+  }
+
+  void startPage(Size sheet, Point origin) {
+    const auto points = [](int length) { return length * pointsPerInch / paperUnitsPerInch; };
+    cairo_pdf_surface_set_size(surface_.get(), points(sheet.width), points(sheet.height));
+    cairo_identity_matrix(context_.get());
+    cairo_translate(context_.get(), points(origin.x), points(origin.y));
+    cairo_scale(context_.get(), pointsPerInch / dpi_, pointsPerInch / dpi_);
+    const auto pixels = [this](int length) {
+      return static_cast<int>(length * dpi_ / paperUnitsPerInch) + 1;
+    };
+    page_ = {-pixels(origin.x), -pixels(origin.y), pixels(sheet.width) + 1,
+             pixels(sheet.height) + 1};
+  }
+
+  void endPage() {
+    cairo_show_page(context_.get());
+    check();
+  }
+
+  void finish() {
+    cairo_surface_finish(surface_.get());
+    check();
+  }
+
+  double dpiX() const override { return dpi_; }
+  double dpiY() const override { return dpi_; }
+
+  void clear(Argb color) override {
+    if (alphaOf(color) == 0) return;
+    draw([&](cairo_t* context, const Matrix&) {
+      setColor(context, color);
+      cairo_paint(context);
+    });
+  }
+
+  void drawPath(const Pen& pen, const Path& path) override {
+    draw([&](cairo_t* context, const Matrix& matrix) {
+      setColor(context, pen.color);
+      stroke(context, path, matrix, pen, page_);
+    });
+  }
+
+  void fillPath(const Brush& brush, const Path& path) override {
+    draw([&](cairo_t* context, const Matrix& matrix) {
+      const HatchGrid grid{matrix.map(hatchOrigin()), dpi_ / unitsPerInch};
+      if (!setSource(context, brush, matrix, grid)) return;
+      addPath(context, path, matrix);
+      cairo_set_fill_rule(context, CAIRO_FILL_RULE_EVEN_ODD);
+      cairo_fill(context);
+    });
+  }
+
+  void drawLayout(const TextLayout& layout, Argb color) override {
+    draw([&](cairo_t* context, const Matrix& matrix) {
+      setColor(context, color);
+      transform(context, matrix);
+      showText(context, layout);
+    });
+    for (const RectF& bar : layout.bars()) fillRectangle(color, bar);
+  }
+
+  void drawPart(const Bitmap& image, const RectF& target, const RectF& source) override {
+    draw([&](cairo_t* context, const Matrix& matrix) {
+      const CairoPattern pattern =
+          imagePattern(image, source, matrix * Matrix::between(source, target), page_);
+      if (pattern == nullptr) return;
+      cairo_set_source(context, pattern.get());
+      Path path;
+      path.addRectangle(target);
+      addPath(context, path, matrix);
+      cairo_fill(context);
+    });
+  }
+
+ private:
+  void check() const {
+    if (output_.failure) std::rethrow_exception(output_.failure);
+    for (const cairo_status_t status :
+         {cairo_surface_status(surface_.get()), cairo_status(context_.get())}) {
+      if (status != CAIRO_STATUS_SUCCESS && status != CAIRO_STATUS_SURFACE_FINISHED) {
+        throw std::runtime_error(std::string("PDF: ") + cairo_status_to_string(status));
+      }
+    }
+  }
+
+  static void transform(cairo_t* context, const Matrix& matrix) {
+    const cairo_matrix_t cairo{matrix.xx, matrix.yx, matrix.xy, matrix.yy, matrix.dx, matrix.dy};
+    cairo_transform(context, &cairo);
+  }
+
+  // Calls work(context, matrix) within the clip; the matrix leads from world units to the context.
+  template <class Work>
+  void draw(const Work& work) {
+    const Matrix matrix = deviceTransform();
+    if (matrix.xx * matrix.yy == matrix.xy * matrix.yx) return;  // everything is flat
+    cairo_save(context_.get());
+    if (clip() != Region()) {
+      for (const Rect& rect : clip().rectangles()) {
+        cairo_rectangle(context_.get(), rect.x - 0.5, rect.y - 0.5, rect.width, rect.height);
+      }
+      cairo_clip(context_.get());
+    }
+    work(context_.get(), matrix);
+    cairo_restore(context_.get());
+  }
+
+  double dpi_;
+  Rect page_;  // in device pixels
+  PdfOutput output_;
+  CairoSurface surface_;
+  CairoContext context_;
+};
+
+PdfDocument::PdfDocument(ByteSink sink, std::u16string_view title, double dpi)
+    : graphics_(std::make_unique<PdfGraphics>(std::move(sink), title, dpi)) {}
+
+PdfDocument::~PdfDocument() = default;
+
+Graphics& PdfDocument::graphics() { return *graphics_; }
+
+void PdfDocument::startPage(Size sheet, Point origin) { graphics_->startPage(sheet, origin); }
+
+void PdfDocument::endPage() { graphics_->endPage(); }
+
+void PdfDocument::finish() { graphics_->finish(); }
+
+}  // namespace platform

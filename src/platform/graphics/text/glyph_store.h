@@ -1,0 +1,62 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "platform/graphics/geometry.h"
+#include "platform/graphics/text/font_face.h"
+#include "platform/graphics/text/growing_map.h"
+
+namespace platform {
+
+class GlyphRenderer;
+
+// How much of each pixel a glyph covers: 0 to 255, row by row without gaps. `left` and `top` lead
+// from the glyph's origin on the baseline to the mask's top left pixel.
+struct GlyphMask {
+  int left = 0;
+  int top = 0;
+  int width = 0;
+  int height = 0;
+  const std::uint8_t* coverage = nullptr;
+};
+
+// The masks of one face in one size and direction. Sets and masks are made when first asked for,
+// shared by the whole process and kept for its life; reading them takes no lock.
+class GlyphSet {
+ public:
+  // `shape` leads from a square of the font's size 1 to device pixels; its translation counts for
+  // nothing. An upright text of 12 pixels has Matrix::scaling(12, 12). Shapes that differ by less
+  // than one percent share a set.
+  static const GlyphSet& find(const FontFace& face, const Matrix& shape);
+
+  // Glyphs stand on whole pixels across the baseline, and on quarters of a pixel along it:
+  // `quarter` is 0 to 3, to the right when the baseline is rather level than upright, else down.
+  const GlyphMask& mask(std::uint32_t glyph, int quarter) const {
+    return masks_
+        .get(glyph * quarters + static_cast<std::uint32_t>(quarter),
+             [&] { return render(glyph, quarter); })
+        .mask;
+  }
+  static constexpr int quarters = 4;
+
+  GlyphSet(const GlyphSet&) = delete;
+  GlyphSet& operator=(const GlyphSet&) = delete;
+
+ private:
+  friend class GlyphRenderer;
+  struct Rendered {
+    GlyphMask mask;
+    std::unique_ptr<const std::uint8_t[]> coverage;
+  };
+
+  GlyphSet(const GlyphRenderer& renderer, const Matrix& shape)
+      : renderer_(renderer), shape_(shape) {}
+  Rendered render(std::uint32_t glyph, int quarter) const;
+
+  const GlyphRenderer& renderer_;
+  const Matrix shape_;
+  mutable GrowingMap<std::uint32_t, Rendered> masks_;
+};
+
+}  // namespace platform

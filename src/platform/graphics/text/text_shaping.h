@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "platform/graphics/text/text_layout.h"
+
+namespace platform {
+
+// Whether the text has characters that join, stack, combine or run from right to left, so that it
+// takes more than one glyph after the other.
+bool needsShaping(std::u16string_view text);
+
+// Appends the glyphs of a line, from left to right and starting at x = 0, and gives its width. The
+// glyphs' characters count from the start of the text.
+double shapeLine(std::u16string_view text, const Font& font, bool rightToLeft,
+                 std::vector<TextLayout::Glyph>& glyphs);
+
+}  // namespace platform

@@ -1,0 +1,83 @@
+#include "app/base/configuration/settings_record.h"
+
+#include <gtest/gtest.h>
+
+#include "app/base/dialogs/menu_item_data.h"
+
+namespace app {
+namespace {
+
+constexpr TextView kStored = u"DD.MM.YYYY;hh:mm:ss;";
+
+TEST(SettingsRecord, ReadsDefaultsForEmptyValues) {
+  KlBAIniFile ini = KlBAIniFile::scratch(u"[s]\nempty=\nnumber=12abc\nmark=YC_INVERT\n");
+  ini.setSection(u"s");
+  EXPECT_EQ(KlBAData::readStringOrDefault(ini, u"empty", u"x"), u"x");
+  EXPECT_EQ(KlBAData::readIntOrDefault(ini, u"number", 1), 12);
+  EXPECT_EQ(KlBAData::readStringOrResourceDefault(ini, u"mark", 10131, u"N"), u"YC_INVERT");
+  EXPECT_EQ(KlBAData::readStringOrResourceDefault(ini, u"empty", 10131, u"N"), u"YC_PICKMARKS");
+  EXPECT_EQ(KlBAData::readStringOrResourceDefault(ini, u"empty", 10131, u"X"), u"");
+}
+
+TEST(SettingsRecord, KeepsTheStoredDateWhenTheNewOneIsNone) {
+  KlBAIniFile ini = KlBAIniFile::scratch();
+  ini.setSection(u"s");
+  const auto write = [&ini](TextView date) {
+    return KlBAData::writeDateString(ini, u"start", date, kStored, u"DD.MM.YY");
+  };
+  EXPECT_TRUE(write(u"05.03.24"));
+  EXPECT_EQ(ini.readString(u"start"), u"05.03.2024;00:00:00;");
+  EXPECT_EQ(KlBAData::readDateString(ini, u"start", kStored, u"DD.MM.YY"), u"05.03.24");
+  EXPECT_FALSE(write(u"soon"));
+  EXPECT_EQ(ini.readString(u"start"), u"05.03.2024;00:00:00;");
+  EXPECT_TRUE(write(u""));
+  EXPECT_EQ(ini.getContents(), u"[s]\nstart=\n");
+}
+
+class MenuItems : public testing::Test {
+ protected:
+  MenuItems() {
+    items_.addCheckItem(1, true, u"Grid");
+    items_.addRadioItem(11, true, u"Mode", u"Select", true);
+    items_.addRadioItem(12, false, u"Mode", u"Create", true);
+    items_.addRadioItem(21, true, u"Zoom", u"In", false);
+    items_.addRadioItem(22, false, u"Zoom", u"Out", false);
+  }
+  KlBAMenuItemData items_;
+};
+
+TEST_F(MenuItems, ReadStoredStates) {
+  KlBAIniFile ini =
+      KlBAIniFile::scratch(u"[MenuItems]\nGrid=yes\nMode=Create\nZoom=Out\n[Odd]\nMode=Other\n");
+  items_.readSettings(ini);
+  EXPECT_FALSE(items_.isItemChecked(1)) << "only YES counts";
+  EXPECT_EQ(items_.getCheckedRadioItem(u"Mode"), 12u);
+  EXPECT_EQ(items_.getCheckedRadioItem(u"Zoom"), 21u) << "isn't stored";
+  items_.readSettings(ini, u"Odd");
+  EXPECT_EQ(items_.getCheckedRadioItem(u"Mode"), 12u);
+  EXPECT_FALSE(items_.isModified());
+}
+
+TEST_F(MenuItems, WriteOnlyWhatChanged) {
+  KlBAIniFile ini = KlBAIniFile::scratch();
+  EXPECT_FALSE(items_.setRadioItem(11));
+  EXPECT_TRUE(items_.setRadioItem(22));
+  items_.writeSettings(ini);
+  EXPECT_EQ(ini.getContents(), u"");
+  EXPECT_TRUE(items_.setRadioItem(12));
+  EXPECT_FALSE(items_.toggleCheckItem(1));
+  EXPECT_FALSE(items_.toggleCheckItem(99));
+  items_.writeSettings(ini, u"BarMenuItems");
+  EXPECT_EQ(ini.getContents(), u"[BarMenuItems]\nGrid=NO\nMode=Create\n");
+  EXPECT_FALSE(items_.isModified());
+}
+
+TEST_F(MenuItems, AreEnabledUnlessSetOtherwise) {
+  EXPECT_EQ(items_.getItemEnableState(1), 1);
+  items_.setItemEnableState(1, 0, KlBAMenuItemData::KlBAMenuItemDataFlags::setModified);
+  EXPECT_EQ(items_.getItemEnableState(1), 0);
+  EXPECT_TRUE(items_.isModified());
+}
+
+}  // namespace
+}  // namespace app

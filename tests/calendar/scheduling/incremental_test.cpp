@@ -1,0 +1,195 @@
+#include <gtest/gtest.h>
+
+#include <random>
+#include <sstream>
+
+#include "calendar/scheduling/plan.h"
+#include "foundation/core/error.h"
+
+namespace calendar {
+namespace {
+
+// A project that changes at random. Equal numbers make equal projects.
+class ChangingProject {
+ public:
+  explicit ChangingProject(unsigned seed) : random_(seed) {
+    project_->setProjectCalendar(week_.get());
+    project_->setTimeUnit(TimeUnit::hour);
+    project_->given.start = date();
+    for (int i = pick(2, 7); i > 0; --i) addNode();
+    for (int i = pick(1, 9); i > 0; --i) addLink();
+  }
+
+  void change() {
+    GsNode& node = *nodes_[place(nodes_)];
+    GsLink& link = *links_[place(links_)];
+    switch (pick(0, 23)) {
+      case 0:
+        return node.set(&GsNode::startNotEarlierThan, maybeDate());
+      case 1:
+        return node.set(&GsNode::endNotLaterThan, maybeDate());
+      case 2:
+        return node.set(&GsNode::actualStart, maybeDate());
+      case 3:
+        return node.set(&GsNode::actualEnd, maybeDate());
+      case 4:
+        return node.set(&GsNode::maximumDuration, pick(0, 30));
+      case 5:
+        return node.set(&GsNode::statusDate, maybeDate());
+      case 6:
+        return node.setRemainingDuration(pick(0, 20));
+      case 7:
+        return node.setPercentComplete(pick(0, 10000));
+      case 8:
+        return node.set(&GsNode::calendar, pick(0, 1) ? days_ : nullptr);
+      case 9:
+        return node.set(&GsNode::timeUnit, pick(0, 1) ? TimeUnit::minute : TimeUnit());
+      case 10:
+        return link.set(&GsLink::calendar, pick(0, 1) ? days_ : nullptr);
+      case 11:
+        return link.set(&GsLink::type, static_cast<GsLink::Type>(pick(0, 4)));
+      case 12:
+        return link.set(&GsLink::placement, static_cast<GsLink::Placement>(pick(0, 3)));
+      case 13:
+        project_->given.start = maybeDate();
+        return;
+      case 14:
+        project_->given.end = maybeDate();
+        return;
+      case 15:
+        return project_->setStatusDate(maybeDate());
+      case 16:
+        return project_->setProjectCalendar(pick(0, 3) ? week_.get() : days_.get());
+      case 17:
+        return addNode();
+      case 18:
+        return addLink();
+      case 19:
+        return project_->removeLink(&link);
+      case 20:
+        if (nodes_.size() < 3) return;
+        project_->removeNode(&node);
+        std::erase(nodes_, &node);
+        return;
+      case 21:
+        return link.set(&GsLink::lag, pick(-9, 9));
+      default:
+        return node.set(&GsNode::duration, static_cast<std::uint32_t>(pick(0, 30)));
+    }
+  }
+
+  // All results, or the error.
+  std::string schedule(GsScheduler& scheduler) {
+    std::ostringstream out;
+    try {
+      out << scheduler.schedule(*project_);
+    } catch (const foundation::KlError& error) {
+      out << error.getErrorCode();
+    }
+    if (out.str() != "0") return out.str();
+    out << " project " << project_->scheduled.start << "-" << project_->scheduled.end;
+    for (const Ref<GsNode>& node : nodes_) out << "\nnode" << toText(*node);
+    for (const Ref<GsLink>& link : links_) {
+      if (link->predecessor() && link->successor()) out << "\nlink" << toText(*link);
+    }
+    return out.str();
+  }
+
+ private:
+  static std::string toText(const GsSchedulObject& object) {
+    const GsSchedulObject::Results& r = object.results();
+    std::ostringstream out;
+    for (const auto value : {r.early.start, r.early.end, r.late.start, r.late.end}) {
+      out << " " << value;
+    }
+    if (!r.early.start) return out.str();  // a link without dates keeps its floats
+    for (const auto value : {r.totalFloat, r.freeFloat, r.independentFloat, r.freeBackwardFloat}) {
+      out << " " << value;
+    }
+    return out.str();
+  }
+
+  int pick(int first, int last) { return std::uniform_int_distribution(first, last)(random_); }
+  template <class List>
+  std::size_t place(const List& list) {
+    return static_cast<std::size_t>(pick(0, static_cast<int>(list.size()) - 1));
+  }
+  Seconds date() { return kMonday + static_cast<Seconds>(pick(0, 20 * 24)) * kHour; }
+  Seconds maybeDate() { return pick(0, 1) ? date() : 0; }
+
+  void addNode() {
+    const auto node = nodes_.emplace_back(make<GsNode>());
+    node->set(&GsNode::duration, static_cast<std::uint32_t>(pick(0, 30)));
+    project_->addNode(node.get());
+  }
+  void addLink() {
+    const auto link = links_.emplace_back(make<GsLink>(static_cast<GsLink::Type>(pick(1, 4))));
+    const std::size_t first = place(nodes_);
+    const std::size_t second = place(nodes_);
+    if (first == second) return;
+    project_->addLink(nodes_[std::min(first, second)].get(), nodes_[std::max(first, second)].get(),
+                      link.get());
+  }
+
+  std::mt19937 random_;
+  Ref<foundation::KlBaseSystem> system_ = makeSystem();
+  Ref<GsCalendar> week_ = makeCalendar(system_.get(), makeWeek(system_.get()).get());
+  Ref<GsCalendar> days_ = makeCalendar(system_.get(), makeWeek(system_.get(), 7).get());
+  Ref<GsProject> project_ = make<GsProject>(system_.get());
+  std::vector<Ref<GsNode>> nodes_;
+  std::vector<Ref<GsLink>> links_;
+};
+
+TEST(IncrementalScheduling, TakesNoticeOfSmallChanges) {
+  Plan plan;
+  plan.add('A', 8);
+  plan.add('B', 4);
+  plan.add('C', 16);
+  plan.link('A', 'B', GsLink::Type::startStart);
+  const auto startOfB = [&] {
+    EXPECT_EQ(plan.scheduler->schedule(*plan.project), 0);
+    return plan['B'].results().early.start;
+  };
+  EXPECT_EQ(startOfB(), at(1, 8));
+  // The end of A stays where it is.
+  plan['A'].set(&GsNode::startNotEarlierThan, at(1, 12));
+  plan['A'].set(&GsNode::duration, 4);
+  EXPECT_EQ(startOfB(), at(1, 12));
+  GsLink& second = plan.link('A', 'B');
+  EXPECT_EQ(startOfB(), at(2, 8));
+  second.set(&GsLink::lag, 24);
+  EXPECT_EQ(startOfB(), at(5, 8));
+}
+
+// Each change is computed in two ways: by the scheduler that knows the results before it, and anew.
+TEST(IncrementalScheduling, EqualsFullRuns) {
+  for (unsigned seed = 1; seed <= 3000; ++seed) {
+    std::mt19937 random(seed);
+    const unsigned options = random() & 0x3ff;
+    const auto mode =
+        std::array{GsScheduler::Mode::automatic, GsScheduler::Mode::automatic,
+                   GsScheduler::Mode::forward,   GsScheduler::Mode::forwardOnly,
+                   GsScheduler::Mode::backward,  GsScheduler::Mode::backwardOnly}[random() % 6];
+    const auto newScheduler = [&] {
+      const auto scheduler = make<GsScheduler>();
+      scheduler->mode = mode;
+      scheduler->removeOptions(~options);
+      scheduler->addOptions(options);
+      return scheduler;
+    };
+    ChangingProject project(seed);
+    const auto scheduler = newScheduler();
+    project.schedule(*scheduler);
+    for (int changes = 1; changes <= 6; ++changes) {
+      project.change();
+      ChangingProject fresh(seed);
+      for (int i = 0; i < changes; ++i) fresh.change();
+      ASSERT_EQ(project.schedule(*scheduler), fresh.schedule(*newScheduler()))
+          << "seed " << seed << ", options " << options << ", mode " << int(mode) << ", change "
+          << changes;
+    }
+  }
+}
+
+}  // namespace
+}  // namespace calendar

@@ -1,0 +1,83 @@
+#include "calendar/scheduling/project.h"
+
+#include <gtest/gtest.h>
+
+#include "calendar/scheduling/plan.h"
+#include "foundation/core/error.h"
+
+namespace calendar {
+namespace {
+
+int errorOfSorting(GsProject& project) {
+  try {
+    project.getSortedNodes();
+  } catch (const foundation::KlError& error) {
+    return error.getErrorCode();
+  }
+  return 0;
+}
+
+TEST(Project, SortsPredecessorsFirst) {
+  Plan plan;
+  for (const char name : {'A', 'B', 'C', 'D'}) plan.add(name, 1);
+  const auto order = [&] {
+    std::string names;
+    const SortedNet& net = plan.project->getSortedNodes();
+    for (const std::uint32_t number : net.order()) names += static_cast<char>('A' + number);
+    return names;
+  };
+  EXPECT_EQ(order(), "DCBA");
+  plan.link('D', 'C');
+  plan.link('D', 'C');
+  plan.link('C', 'A');
+  EXPECT_EQ(order(), "DBCA");
+}
+
+// C leads into a circle of A and B, and D out of it.
+TEST(Project, TellsTheLinksOfACycle) {
+  Plan plan;
+  for (const char name : {'A', 'B', 'C', 'D'}) plan.add(name, 1);
+  GsLink& there = plan.link('A', 'B');
+  GsLink& back = plan.link('B', 'A');
+  plan.link('C', 'A');
+  plan.link('B', 'D');
+  GsProject& project = *plan.project;
+  ASSERT_EQ(errorOfSorting(project), 1104);
+  EXPECT_EQ(project.getFirstCycleLink(), &back);
+  project.removeLink(&back);
+  EXPECT_EQ(project.getNextCycleLink(), &there);
+  EXPECT_EQ(project.getNextCycleLink(), nullptr);
+  EXPECT_EQ(errorOfSorting(project), 0);
+  EXPECT_EQ(project.getFirstCycleLink(), nullptr);
+}
+
+TEST(Project, LinksOutliveTheirEnds) {
+  Plan plan;
+  plan.add('A', 1);
+  plan.add('B', 1);
+  GsLink& link = plan.link('A', 'B');
+  plan.project->removeNode(&plan['B']);
+  EXPECT_EQ(link.predecessor(), &plan['A']);
+  EXPECT_EQ(link.successor(), nullptr);
+  plan.project->removeNode(&plan['A']);
+  EXPECT_EQ(link.predecessor(), nullptr);
+}
+
+TEST(Project, ChangedMembersCanGoDuringTheWalk) {
+  Plan plan;
+  for (char name = 'A'; name <= 'H'; ++name) plan.add(name, 1);
+  ASSERT_EQ(plan.scheduler->schedule(*plan.project), 0);
+  plan['F'].changed = false;
+  std::string names;
+  GsNode* node = plan.project->getFirstChangedNode();
+  for (char name = 'A'; node; ++name) {
+    while (node != &plan[name]) ++name;
+    names += name;
+    plan.project->removeNode(node);
+    node = plan.project->getNextChangedNode();
+  }
+  EXPECT_EQ(names, "ABCDEGH");
+}
+
+}  // namespace
+}  // namespace calendar

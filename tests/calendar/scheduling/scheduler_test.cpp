@@ -1,0 +1,250 @@
+#include "calendar/scheduling/scheduler.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "calendar/scheduling/plan.h"
+
+namespace calendar {
+namespace {
+
+using Type = GsLink::Type;
+using Option = GsScheduler::Option;
+using Mode = GsScheduler::Mode;
+
+Plan makeSmallNet() {
+  Plan plan;
+  plan.scheduler->addOptions(Option::independentFloats);
+  plan.scheduler->addOptions(Option::freeBackwardFloats);
+  plan.add('A', 8);
+  plan.add('B', 16);
+  plan.add('C', 4);
+  plan.add('D', 8);
+  plan.link('A', 'B');
+  plan.link('A', 'C', Type::finishStart, 2);
+  plan.link('B', 'D');
+  plan.link('C', 'D');
+  return plan;
+}
+
+TEST(Scheduler, ComputesEarlyAndLateDatesAndFloats) {
+  Plan plan = makeSmallNet();
+  plan.project->given.start = 3547958400;  // Thursday, 6 June 2013, 8:00
+  ASSERT_EQ(plan.scheduler->schedule(*plan.project), 0);
+  const struct {
+    char name;
+    Dates early, late;
+    int floats;
+  } expected[] = {
+      {'A', {3547958400, 3547987200}, {3547958400, 3547987200}, 0},
+      {'B', {3548044800, 3548332800}, {3548044800, 3548332800}, 0},
+      {'C', {3548052000, 3548066400}, {3548318400, 3548332800}, 10},
+      {'D', {3548390400, 3548419200}, {3548390400, 3548419200}, 0},
+  };
+  for (const auto& [name, early, late, floats] : expected) {
+    const GsNode::Results& results = plan[name].results();
+    EXPECT_EQ(Plan::toText(results.early), Plan::toText(early)) << name;
+    EXPECT_EQ(Plan::toText(results.late), Plan::toText(late)) << name;
+    EXPECT_EQ(results.totalFloat, floats) << name;
+    EXPECT_EQ(results.freeFloat, floats) << name;
+    EXPECT_EQ(results.independentFloat, floats) << name;
+    EXPECT_EQ(results.freeBackwardFloat, floats) << name;
+  }
+}
+
+TEST(Scheduler, GoesBackFromAnEnd) {
+  Plan plan = makeSmallNet();
+  plan.project->given = {0, 3548505600};  // Wednesday, 12 June 2013, 16:00
+  ASSERT_EQ(plan.scheduler->schedule(*plan.project), 0);
+  EXPECT_EQ(plan.project->scheduled, (Dates{3548044800, 3548505600}));
+  const struct {
+    char name;
+    Seconds early, late;
+  } expected[] = {{'A', 3548044800, 3548044800},
+                  {'B', 3548304000, 3548304000},
+                  {'C', 3548311200, 3548404800},
+                  {'D', 3548476800, 3548476800}};
+  for (const auto& [name, early, late] : expected) {
+    EXPECT_EQ(plan[name].results().early.start, early) << name;
+    EXPECT_EQ(plan[name].results().late.start, late) << name;
+  }
+}
+
+// A takes 8 hours from Monday on, B takes 4, and the project has to end on Friday.
+TEST(Scheduler, PlacesActivities) {
+  const auto progress = [](int startDay, int statusHour, int percent) {
+    return [=](Plan& plan) {
+      plan['B'].set(&GsNode::actualStart, at(startDay, 8));
+      plan['B'].set(&GsNode::statusDate, at(1, statusHour));
+      plan['B'].setPercentComplete(percent);
+    };
+  };
+  const struct {
+    const char* what;
+    std::function<void(Plan&)> prepare;
+    const char* early;  // of B
+    const char* late;
+  } cases[] = {
+      {"finish to start", [](Plan& p) { p.link('A', 'B'); }, "2. 8-2. 12", "5. 12-5. 16"},
+      {"start to start", [](Plan& p) { p.link('A', 'B', Type::startStart, 2); }, "1. 10-1. 14",
+       "5. 12-5. 16"},
+      {"finish to finish", [](Plan& p) { p.link('A', 'B', Type::finishFinish, 2); }, "1. 14-2. 10",
+       "5. 12-5. 16"},
+      {"start to finish", [](Plan& p) { p.link('A', 'B', Type::startFinish, 6); }, "1. 10-1. 14",
+       "5. 12-5. 16"},
+      {"start to start of A", [](Plan& p) { p.link('B', 'A', Type::startStart); }, "1. 8-1. 12",
+       "5. 8-5. 12"},
+      {"a lead", [](Plan& p) { p.link('A', 'B', Type::finishStart, -3); }, "1. 13-2. 9",
+       "5. 12-5. 16"},
+      {"a link that binds nothing", [](Plan& p) { p.link('A', 'B', Type()); }, "1. 8-1. 12",
+       "5. 12-5. 16"},
+      {"a milestone at the end of a day",
+       [](Plan& p) {
+         p.link('A', 'B');
+         p['B'].set(&GsNode::duration, 0);
+       },
+       "1. 16-1. 16", "5. 16-5. 16"},
+      {"a night shift follows",
+       [](Plan& p) {
+         p['A'].set(&GsNode::actualEnd, at(1, 20));
+         p['B'].set(&GsNode::calendar, make<GsCalendar>(p.system.get()));
+         p.link('A', 'B');
+       },
+       "1. 20-2. 0", "5. 12-5. 16"},
+      {"a night shift waits for the calendar of the link",
+       [](Plan& p) {
+         p['A'].set(&GsNode::actualEnd, at(1, 20));
+         p['B'].set(&GsNode::calendar, make<GsCalendar>(p.system.get()));
+         p.link('A', 'B');
+         p.scheduler->addOptions(Option::zeroLagsByCalendar);
+       },
+       "2. 8-2. 12", "5. 12-5. 16"},
+      {"grows to the finish",
+       [](Plan& p) {
+         p.link('A', 'B', Type::finishFinish);
+         p['B'].set(&GsNode::maximumDuration, 5);
+       },
+       "1. 8-1. 16", "5. 12-5. 16"},
+      {"grows to the start",
+       [](Plan& p) {
+         p.link('B', 'A', Type::startStart);
+         p.scheduler->addOptions(Option::elasticBackward);
+       },
+       "1. 8-1. 12", "5. 8-5. 16"},
+      {"has started after its last date",
+       [](Plan& p) {
+         p.link('B', 'A', Type::startStart);
+         p['B'].set(&GsNode::actualStart, at(5, 8));
+         p['B'].set(&GsNode::endNotLaterThan, at(3, 16));
+         p.scheduler->addOptions(Option::elasticBackward);
+       },
+       "5. 8-5. 12", "4. 8-3. 16"},
+      {"may start before the project",
+       [](Plan& p) {
+         p.project->given.start = at(3, 8);
+         p['B'].set(&GsNode::startNotEarlierThan, at(1, 9));
+       },
+       "1. 9-1. 13", "5. 12-5. 16"},
+      {"has to end before the project",
+       [](Plan& p) { p['B'].set(&GsNode::endNotLaterThan, at(3, 20)); }, "1. 8-1. 12",
+       "3. 12-3. 16"},
+      {"has started", [](Plan& p) { p['B'].set(&GsNode::actualStart, at(2, 10)); }, "2. 10-2. 14",
+       "2. 10-2. 14"},
+      {"has ended", [](Plan& p) { p['B'].set(&GsNode::actualEnd, at(2, 10)); }, "1. 14-2. 10",
+       "1. 14-2. 10"},
+      {"work is left",
+       [](Plan& p) {
+         p['B'].set(&GsNode::actualStart, at(1, 8));
+         p['B'].setRemainingDuration(6);
+         p.project->setStatusDate(at(2, 12));
+       },
+       "1. 8-3. 10", "1. 8-3. 10"},
+      {"60 % in 6 hours", progress(1, 14, 6000), "1. 8-2. 10", "1. 8-2. 10"},
+      {"25 % in 5 hours", progress(1, 13, 2500), "1. 8-3. 12", "1. 8-3. 12"},
+      {"66.67 % in 2 hours", progress(1, 10, 6667), "1. 8-1. 11", "1. 8-1. 11"},
+      {"progress before the start", progress(2, 10, 5000), "2. 8-2. 12", "2. 8-2. 12"},
+      {"starts as late as possible",
+       [](Plan& p) { p.scheduler->addOptions(Option::startNodesLate); }, "5. 12-5. 16",
+       "5. 12-5. 16"},
+      {"ends as early as possible", [](Plan& p) { p.scheduler->addOptions(Option::endNodesEarly); },
+       "1. 8-1. 12", "1. 8-1. 12"},
+      {"forward only", [](Plan& p) { p.scheduler->mode = Mode::forwardOnly; }, "1. 8-1. 12",
+       "1. 8-1. 12"},
+      {"backward only", [](Plan& p) { p.scheduler->mode = Mode::backwardOnly; }, "5. 12-5. 16",
+       "5. 12-5. 16"},
+  };
+  for (const auto& c : cases) {
+    Plan plan;
+    plan.project->given.end = at(5, 16);
+    plan.add('A', 8);
+    plan.add('B', 4);
+    c.prepare(plan);
+    ASSERT_EQ(plan.scheduler->schedule(*plan.project), 0) << c.what;
+    EXPECT_EQ(Plan::toText(plan['B'].results().early), c.early) << c.what;
+    EXPECT_EQ(Plan::toText(plan['B'].results().late), c.late) << c.what;
+  }
+}
+
+// A started after B, which should not start before A.
+TEST(Scheduler, FloatsCanBeNegative) {
+  Plan plan;
+  plan.add('A', 3).set(&GsNode::startNotEarlierThan, at(1, 10));
+  plan.add('B', 8).set(&GsNode::actualStart, at(1, 8));
+  plan.link('A', 'B', Type::startStart);
+  ASSERT_EQ(plan.scheduler->schedule(*plan.project), 0);
+  EXPECT_EQ(plan['A'].results().freeFloat, -2);
+}
+
+TEST(Scheduler, PlacesLinks) {
+  using Placement = GsLink::Placement;
+  const struct {
+    Placement placement;
+    Dates early, late;
+    int totalFloat;
+  } cases[] = {
+      {Placement::between, {at(1, 16), at(2, 10)}, {at(5, 10), at(5, 12)}, 26},
+      {Placement::atPredecessor, {at(1, 16), at(2, 10)}, {at(1, 16), at(2, 10)}, 0},
+      {Placement::atSuccessor, {at(5, 10), at(5, 12)}, {at(5, 10), at(5, 12)}, 0},
+      {Placement::none, {}, {}, 0},
+  };
+  for (const auto& c : cases) {
+    Plan plan;
+    plan.project->given.end = at(5, 16);
+    plan.scheduler->addOptions(Option::linkDates);
+    plan.add('A', 8);
+    plan.add('B', 4);
+    GsLink& link = plan.link('A', 'B', Type::finishStart, 2);
+    const GsLink& second = plan.link('A', 'B');
+    link.set(&GsLink::placement, c.placement);
+    ASSERT_EQ(plan.scheduler->schedule(*plan.project), 0);
+    const int placement = static_cast<int>(c.placement);
+    EXPECT_EQ(link.results().early, c.early) << placement;
+    EXPECT_EQ(link.results().late, c.late) << placement;
+    EXPECT_EQ(link.results().totalFloat, c.totalFloat) << placement;
+    EXPECT_EQ(second.results().early, Dates());
+  }
+}
+
+TEST(Scheduler, NeedsADateToStartFrom) {
+  Plan plan;
+  plan.add('A', 8);
+  const struct {
+    Mode mode;
+    Dates given;
+    int result;
+  } cases[] = {
+      {Mode::automatic, {}, 1101},    {Mode::forward, {0, at(5, 16)}, 1101},
+      {Mode::forwardOnly, {}, 1101},  {Mode::backward, {at(1, 8), 0}, 1102},
+      {Mode::backwardOnly, {}, 1102},
+  };
+  for (const auto& [mode, given, result] : cases) {
+    plan.scheduler->mode = mode;
+    plan.project->given = given;
+    EXPECT_EQ(plan.scheduler->schedule(*plan.project), result) << static_cast<int>(mode);
+  }
+  EXPECT_FALSE(plan['A'].changed);
+}
+
+}  // namespace
+}  // namespace calendar

@@ -1,0 +1,314 @@
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <initializer_list>
+#include <string_view>
+
+#include "platform/graphics/formats/byte_writer.h"
+#include "platform/graphics/formats/image_codec.h"
+#include "platform/graphics/metafile/emf/emf_plus_objects.h"
+#include "platform/graphics/metafile/metafile_graphics.h"
+#include "platform/graphics/metafile/metafile_picture.h"
+#include "platform/graphics/raster_graphics.h"
+
+namespace platform {
+namespace {
+
+using Bytes = std::vector<std::byte>;
+
+constexpr MetafileKind allKinds[] = {MetafileKind::emf, MetafileKind::emfPlus,
+                                     MetafileKind::emfDual, MetafileKind::wmf,
+                                     MetafileKind::placeableWmf};
+
+// 100 x 50 units of a millimetre, drawn in tenths.
+Bytes record(MetafileKind kind, const std::function<void(Graphics&)>& draw) {
+  MetafileGraphics graphics(kind, {{1000, 500}, {10000, 5000}});
+  graphics.scale(10, 10);
+  draw(graphics);
+  return graphics.finish();
+}
+
+void drawSample(Graphics& graphics) {
+  Bitmap image(4, 1);
+  for (int x = 0; x < 4; ++x) image.setPixel(x, 0, x < 2 ? 0xFFFF00FF : 0xFF00FFFF);
+  graphics.clear(0xFFFFFFFF);
+  graphics.fillRectangle(Argb{0xFFFF0000}, {10, 10, 20, 20});
+  graphics.fillRectangle(Hatch{3, 0xFF00FF00, 0xFF00FF00}, {40, 10, 10, 10});
+  graphics.drawLine({.color = 0xFF0000FF, .width = 4}, {10, 40}, {50, 40});
+  graphics.drawImage(image, {60, 5, 20, 10}, {0, 0, 4, 1});
+  graphics.drawImage(image, {60, 30, 10, 10}, {2, 0, 2, 1});
+  graphics.drawImage(image, {30, 5, 8, 4}, {0, 0, 4, 1}, {.transparent = 0xFFFF00FF});
+  {
+    const SavedState saved(graphics);
+    graphics.clipTo({60, 20, 5, 5});
+    graphics.fillEllipse(Argb{0xFF123456}, {50, 10, 30, 30});
+  }
+  graphics.fillPolygon(Argb{0x80000000}, std::array<PointF, 3>{{{90, 10}, {99, 49}, {81, 49}}});
+  graphics.drawText(u"Ä", Font::make(u"Arial", 10), 0xFF808000, PointF{52, 35});
+}
+
+std::uint32_t number(const Bytes& file, std::size_t at, std::size_t size = 4) {
+  std::uint32_t value = 0;
+  std::memcpy(&value, &file.at(at + size - 1) - (size - 1), size);
+  return value;
+}
+
+// From record to record by their lengths; gives the number of records.
+std::uint32_t walkEmf(const Bytes& file) {
+  std::uint32_t count = 0;
+  std::size_t at = 0;
+  for (std::uint32_t type = 0; type != 14; ++count) {
+    type = number(file, at);
+    const std::uint32_t size = number(file, at + 4);
+    EXPECT_EQ(size % 4, 0u);
+    if (type == 70) {  // a comment with smaller records
+      std::size_t inner = at + 16;
+      while (inner < at + size) inner += number(file, inner + 4);
+      EXPECT_EQ(inner, at + size);
+    }
+    at += size;
+  }
+  EXPECT_EQ(at, file.size());
+  return count;
+}
+
+void walkWmf(const Bytes& file, std::size_t header) {
+  std::uint32_t largest = 0;
+  std::size_t at = header + 18;
+  for (std::uint32_t type = 1; type != 0;) {
+    const std::uint32_t words = number(file, at);
+    type = number(file, at + 4, 2);
+    largest = std::max(largest, words);
+    at += std::size_t{words} * 2;
+  }
+  EXPECT_EQ(at, file.size());
+  EXPECT_EQ(number(file, header + 6), (file.size() - header) / 2);
+  EXPECT_EQ(number(file, header + 12), largest);
+}
+
+TEST(Metafile, HasLengthsAndSumsThatFit) {
+  for (const MetafileKind kind :
+       {MetafileKind::emf, MetafileKind::emfPlus, MetafileKind::emfDual}) {
+    const Bytes file = record(kind, drawSample);
+    EXPECT_EQ(number(file, 48), file.size());
+    EXPECT_EQ(number(file, 52), walkEmf(file));
+  }
+  walkWmf(record(MetafileKind::wmf, drawSample), 0);
+
+  const Bytes placeable = record(MetafileKind::placeableWmf, drawSample);
+  walkWmf(placeable, 22);
+  std::uint32_t sum = 0;
+  for (std::size_t at = 0; at < 22; at += 2) sum ^= number(placeable, at, 2);
+  EXPECT_EQ(sum, 0u);
+  EXPECT_EQ(number(placeable, 14, 2), 254u);  // units an inch
+}
+
+TEST(Metafile, ShowsWhatWasDrawn) {
+  const struct {
+    const char* what;
+    Point at;
+    Argb color;
+  } pixels[] = {
+      {"background", {5, 5}, 0xFFFFFFFF},
+      {"rectangle", {11, 11}, 0xFFFF0000},
+      {"its last pixel", {28, 28}, 0xFFFF0000},
+      {"hatch", {45, 15}, 0xFF00FF00},
+      {"line", {30, 40}, 0xFF0000FF},
+      {"first half of the image", {63, 10}, 0xFFFF00FF},
+      {"second half of the image", {77, 10}, 0xFF00FFFF},
+      {"part of the image", {62, 35}, 0xFF00FFFF},
+      {"colour of the image that is left out", {31, 7}, 0xFFFFFFFF},
+      {"colour beside it", {36, 7}, 0xFF00FFFF},
+      {"in the clip", {62, 22}, 0xFF123456},
+      {"outside of the clip", {70, 22}, 0xFFFFFFFF},
+      {"shining through", {90, 40}, 0xFF7F7F7F},
+      {"beside it", {82, 20}, 0xFFFFFFFF},
+  };
+  for (const MetafileKind kind : allKinds) {
+    const MetafilePicture picture(record(kind, drawSample));
+    EXPECT_EQ(picture.size(), (Size{378, 189}));  // 100 x 50 mm
+    Bitmap bitmap(100, 50);
+    RasterGraphics graphics(bitmap);
+    picture.draw(graphics, {0, 0, 100, 50});
+    for (const auto& p : pixels) {
+      EXPECT_EQ(bitmap.pixel(p.at.x, p.at.y), p.color)
+          << p.what << ", kind " << static_cast<int>(kind);
+    }
+    int inked = 0;
+    for (int y = 35; y < 46; ++y) {
+      for (int x = 52; x < 60; ++x) inked += bitmap.pixel(x, y) != 0xFFFFFFFF;
+    }
+    EXPECT_GT(inked, 5) << "text, kind " << static_cast<int>(kind);
+  }
+}
+
+TEST(Metafile, KeepsTheOrderOfTextsFromRightToLeft) {
+  for (const MetafileKind kind : allKinds) {
+    for (const char16_t* const text : {u"W.", u"W\u05D0."}) {
+      const MetafilePicture picture(record(kind, [text](Graphics& graphics) {
+        graphics.drawText(text, Font::make(u"Arial", 30), 0xFF000000, {0, 0, 100, 50},
+                          {.rightToLeft = true});
+      }));
+      Bitmap bitmap(100, 50);
+      RasterGraphics graphics(bitmap);
+      graphics.clear(0xFFFFFFFF);
+      picture.draw(graphics, {0, 0, 100, 50});
+      const auto isInked = [&](int x, int top, int bottom) {
+        while (top < bottom && bitmap.pixel(x, top) == 0xFFFFFFFF) ++top;
+        return top < bottom;
+      };
+      int left = 0;
+      while (left < 100 && !isInked(left, 0, 50)) ++left;
+      EXPECT_GT(left, 20);
+      EXPECT_FALSE(isInked(left, 0, 20)) << "the full stop comes last, kind " << int(kind);
+    }
+  }
+}
+
+// An EMF of 100 x 50 device pixels with records as other programs write them.
+Bytes emf(std::initializer_list<std::pair<std::uint32_t, std::vector<std::int32_t>>> records) {
+  ByteWriter file;
+  const auto add = [&file](std::uint32_t type, const std::vector<std::int32_t>& data) {
+    file.put({type, static_cast<std::uint32_t>(8 + 4 * data.size())});
+    file.append(std::as_bytes(std::span(data)));
+  };
+  add(1, {0, 0, 99, 49, 0, 0, 1000, 500, 0x464D4520, 0x10000, 0, 0, 0, 0, 0, 0, 100, 50, 10, 5});
+  for (const auto& [type, data] : records) add(type, data);
+  add(14, {0, 16, 20});
+  return file.take();
+}
+
+TEST(MetafilePicture, FollowsTheRecordsOfOtherPrograms) {
+  enum : std::uint32_t {
+    polygon = 3,
+    windowExtent = 9,
+    windowOrigin = 10,
+    viewportExtent = 11,
+    mapMode = 17,
+    moveTo = 27,
+    save = 33,
+    restore = 34,
+    world = 35,
+    select = 37,
+    createBrush = 39,
+    rectangle = 43,
+    lineTo = 54,
+    beginPath = 59,
+    endPath = 60,
+    closeFigure = 61,
+    fillPath = 62,
+    polygon16 = 86,
+  };
+  constexpr std::int32_t noPen = static_cast<std::int32_t>(0x80000008);
+  constexpr std::int32_t blackBrush = static_cast<std::int32_t>(0x80000004);
+  constexpr std::int32_t one = 0x3F800000;  // 1.0
+  constexpr std::int32_t two = 0x40000000;  // 2.0
+  const std::pair<std::uint32_t, std::vector<std::int32_t>> start{select, {noPen}};
+  const struct {
+    const char* what;
+    Bytes file;
+    Rect black;
+  } cases[] = {
+      {"a rectangle in device pixels",
+       emf({start, {select, {blackBrush}}, {rectangle, {10, 20, 30, 40}}}),
+       {10, 20, 20, 20}},
+      {"a brush of its own, and 16-bit points",
+       emf({start,
+            {createBrush, {1, 0, 0, 0}},
+            {select, {1}},
+            {polygon16, {0, 0, 0, 0, 4, 5 | 5 << 16, 15 | 5 << 16, 15 | 9 << 16, 5 | 9 << 16}}}),
+       {5, 5, 10, 4}},
+      {"a window with y upwards",
+       emf({start,
+            {select, {blackBrush}},
+            {mapMode, {8}},
+            {windowOrigin, {0, 500}},
+            {windowExtent, {1000, -500}},
+            {viewportExtent, {100, 50}},
+            {rectangle, {100, 500, 200, 400}}}),
+       {10, 1, 10, 10}},
+      {"tenths of a millimetre, y upwards",
+       emf({start, {select, {blackBrush}}, {mapMode, {2}}, {rectangle, {0, 0, 10, -20}}}),
+       {0, 1, 10, 20}},
+      {"a transform that is taken back",
+       emf({start,
+            {select, {blackBrush}},
+            {save, {}},
+            {world, {two, 0, 0, one, two, 0}},
+            {restore, {-1}},
+            {rectangle, {1, 1, 3, 3}}}),
+       {1, 1, 2, 2}},
+      {"a transform",
+       emf({start,
+            {select, {blackBrush}},
+            {world, {two, 0, 0, one, two, 0}},
+            {rectangle, {1, 1, 3, 3}}}),
+       {4, 1, 4, 2}},
+      {"a path",
+       emf({start,
+            {select, {blackBrush}},
+            {beginPath, {}},
+            {moveTo, {1, 1}},
+            {lineTo, {9, 1}},
+            {lineTo, {9, 5}},
+            {lineTo, {1, 5}},
+            {closeFigure, {}},
+            {endPath, {}},
+            {fillPath, {0, 0, 0, 0}}}),
+       {1, 1, 8, 4}},
+      {"a damaged record, which is left out",
+       emf({start,
+            {select, {blackBrush}},
+            {polygon, {0, 0, 0, 0, 0x7FFFFFFF, 1, 1}},
+            {rectangle, {1, 1, 3, 3}}}),
+       {1, 1, 2, 2}},
+  };
+  for (const auto& c : cases) {
+    Bitmap bitmap(100, 50);
+    RasterGraphics graphics(bitmap);
+    MetafilePicture(c.file).draw(graphics, {0, 0, 100, 50});
+    for (int y = 0; y < 50; ++y) {
+      for (int x = 0; x < 100; ++x) {
+        ASSERT_EQ(bitmap.pixel(x, y) != 0, c.black.contains({x, y}))
+            << c.what << ' ' << x << ' ' << y;
+      }
+    }
+  }
+}
+
+// A small file could hold them so deep within each other that the stack ends.
+TEST(MetafilePicture, HoldsNoOtherMetafile) {
+  ByteWriter image;
+  image.put<std::uint32_t>({0, 1, 0, 0, 0, 0, 1});  // a packed bitmap
+  image.append(record(MetafileKind::emf, drawSample));
+  EXPECT_THROW(readEmfPlusObject(EmfPlusObject::image, image.bytes()), ImageError);
+}
+
+TEST(MetafilePicture, RefusesCutFilesAndSurvivesDamagedOnes) {
+  std::uint32_t random = 1;
+  const auto next = [&random](std::size_t limit) {
+    random = random * 1664525 + 1013904223;
+    return (random >> 8) % limit;
+  };
+  for (const MetafileKind kind : allKinds) {
+    const Bytes file = record(kind, drawSample);
+    for (std::size_t length = 0; length < file.size(); length += 97) {
+      EXPECT_THROW(decodeImage(std::span(file).first(length)), ImageError) << length;
+    }
+    for (int round = 0; round < 100; ++round) {
+      Bytes damaged = file;
+      for (int i = 0; i < 4; ++i) {
+        damaged[108 + next(damaged.size() - 108)] = static_cast<std::byte>(next(256));
+      }
+      Bitmap bitmap(20, 10);
+      RasterGraphics graphics(bitmap);
+      try {
+        MetafilePicture(damaged).draw(graphics, {0, 0, 20, 10});
+      } catch (const ImageError&) {
+      }
+    }
+  }
+}
+
+}  // namespace
+}  // namespace platform

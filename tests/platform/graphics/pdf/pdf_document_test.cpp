@@ -1,0 +1,96 @@
+#include "platform/graphics/pdf/pdf_document.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <stdexcept>
+
+#include "platform/graphics/formats/byte_writer.h"
+#include "platform/graphics/formats/image_codec.h"
+#include "platform/output_file.h"
+#include "scratch_folder.h"
+
+namespace platform {
+namespace {
+
+template <class Draw>
+std::vector<std::byte> pdf(Size sheet, const Draw& draw) {
+  ByteWriter file;
+  PdfDocument document([&file](std::span<const std::byte> bytes) { file.append(bytes); });
+  document.startPage(sheet);
+  draw(document.graphics());
+  document.endPage();
+  document.finish();
+  return file.take();
+}
+
+// The first page, at 100 pixels an inch: one for each unit of the drawing.
+Bitmap shown(const std::vector<std::byte>& pdf) {
+  const ScratchFolder folder;
+  OutputFile file(folder / "page.pdf");
+  file.write(pdf.data(), pdf.size());
+  file.commit();
+  const std::string name = (folder / "page").string();
+  if (std::system(("pdftoppm -r 100 -png -singlefile " + name + ".pdf " + name).c_str()) != 0) {
+    return {};
+  }
+  return loadImage(name + ".png");
+}
+
+TEST(PdfDocument, ShowsWhatIsDrawn) {
+  Bitmap image(4, 1);
+  for (int x = 0; x < 4; ++x) image.setPixel(x, 0, x < 2 ? 0xFFFF00FF : 0xFF00FFFF);
+  const auto file = pdf({5080, 2540}, [&image](Graphics& graphics) {
+    graphics.fillRectangle(Argb{0xFFFF0000}, {10, 10, 30, 20});
+    {
+      const SavedState saved(graphics);
+      graphics.clipTo({60, 10, 20, 20});
+      graphics.translate(50, 0);
+      graphics.fillRectangle(Argb{0xFF0000FF}, {0, 0, 100, 100});
+    }
+    graphics.fillRectangle(Hatch{5, 0xFF00FF00, 0xFF00FF00}, {100, 10, 20, 20});
+    graphics.drawLine({.color = 0xFF123456, .width = 4}, {100, 60}, {150, 60});
+    graphics.drawImage(image, {10, 50, 60, 30}, {0, 0, 4, 1});
+    graphics.scale(0, 1);  // flat drawings are left out, and do no harm
+    graphics.fillRectangle(Argb{0xFF000000}, {0, 0, 100, 100});
+  });
+  const Bitmap page = shown(file);
+  ASSERT_EQ(page.size(), (Size{200, 100}));
+  const struct {
+    const char* what;
+    Point at;
+    Argb color;
+  } pixels[] = {
+      {"in the rectangle", {11, 11}, 0xFFFF0000},
+      {"left of it", {8, 11}, 0xFFFFFFFF},
+      {"in the clip", {61, 11}, 0xFF0000FF},
+      {"left of the clip", {58, 20}, 0xFFFFFFFF},
+      {"below the clip", {70, 32}, 0xFFFFFFFF},
+      {"hatch", {110, 20}, 0xFF00FF00},
+      {"line", {120, 60}, 0xFF123456},
+      {"first pixel of the image", {12, 60}, 0xFFFF00FF},
+      {"last pixel of the image", {68, 60}, 0xFF00FFFF},
+  };
+  for (const auto& p : pixels) EXPECT_EQ(page.pixel(p.at.x, p.at.y), p.color) << p.what;
+}
+
+TEST(PdfDocument, GivesTheSameBytesForTheSameDrawing) {
+  const auto draw = [](Graphics& graphics) {
+    graphics.drawText(u"Text, שלום עולם", Font::make(u"Arial", 12), 0xFF000000, PointF{10, 10});
+  };
+  EXPECT_EQ(pdf({5000, 5000}, draw), pdf({5000, 5000}, draw));
+}
+
+TEST(PdfDocument, HandsOnWhatTheSinkThrows) {
+  PdfDocument document([](std::span<const std::byte>) { throw std::out_of_range("full"); });
+  document.startPage({5000, 5000});
+  EXPECT_THROW(
+      {
+        document.endPage();
+        document.finish();
+      },
+      std::out_of_range);
+}
+
+}  // namespace
+}  // namespace platform
