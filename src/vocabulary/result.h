@@ -50,6 +50,7 @@ struct Result {
   static constexpr int unknownNode = 121;
   static constexpr int noBarNode = 122;  // the node is not shown as a bar
   static constexpr int noParent = 123;
+  static constexpr int areaAlreadyPlaced = 131;
   static constexpr int unknownDataContainerKind = 140;
   static constexpr int noDataContainer = 141;
   static constexpr int badIndex = 146;
@@ -70,12 +71,17 @@ struct Result {
   static constexpr int noSuchColor = 185;  // the palette has none at that index
   static constexpr int noHighlight = 186;
   static constexpr int boxNotPlaced = 191;
+  static constexpr int boxWithoutSpan = 192;  // it has no first band to reach from
+  static constexpr int noEndBand = 193;  // for a box
+  static constexpr int badBoxMode = 194;  // the box is not placed in bands, or was not made
+  static constexpr int boxInAnchor = 196;  // its frame shows it in a container
   static constexpr int noLinkChannel = 197;  // the position lies in bands that links cannot use
   static constexpr int badLinkKind = 210;  // or a link of the tree is missing
   static constexpr int missesLink = 211;  // the point lies on no part of it
   static constexpr int unknownLink = 213;
   static constexpr int linkNotShown = 214;
   static constexpr int linkRefused = 215;  // the structure cannot take the link
+  static constexpr int unsuitableBand = 220;  // it cannot hold a box
   static constexpr int wrongCollectionKind = 230;
   static constexpr int unknownCollection = 231;
   static constexpr int unknownSelectorKind = 240;
@@ -84,6 +90,7 @@ struct Result {
   static constexpr int badCriterion = 243;  // the selector cannot take that from its source
   static constexpr int nothingLoaded = 263;  // the file lacks what was asked for
   static constexpr int otherKindOfTable = 264;
+  static constexpr int unknownLayouterKind = 290;
   static constexpr int unknownLayouter = 291;
   static constexpr int noFrame = 300;
   static constexpr int unknownStructure = 310;
@@ -116,6 +123,7 @@ struct Result {
   static constexpr int noID = 430;  // the object's table has no number or name for it
   static constexpr int unknownGridKind = 441;
   static constexpr int noArea = 442;  // of a grid or value line
+  static constexpr int graphicWithoutSize = 450;
   static constexpr int invalidHandle = 453;
   static constexpr int unknownProfile = 500;
   static constexpr int unknownProfileKind = 501;
@@ -135,6 +143,7 @@ struct Result {
   static constexpr int symbolFull = 632;
   static constexpr int unknownGraphic = 640;
   static constexpr int unreadableGraphic = 641;
+  static constexpr int unknownContainerKind = 651;
   static constexpr int notAttached = 652;
   static constexpr int notDetached = 653;
   static constexpr int unknownBundle = 660;
@@ -146,6 +155,7 @@ struct Result {
   static constexpr int scheduleHasNoStart = 681;
   static constexpr int notImplemented = 1004;
   static constexpr int emptyContainer = 1006;  // a group of fields without any
+  static constexpr int notInBand = 1014;  // a port's node lies in no bands
   static constexpr int corruptedArchive = 1053;
 };
 // clang-format on

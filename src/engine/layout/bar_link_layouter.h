@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/layout/link_layouter.h"
+
+namespace engine {
+
+// Lays the links of bar charts on bands: horizontally in sub-bands of the rows, vertically on
+// tracks in the time band. Each link has its own sections, and moves aside where another one runs.
+//
+// One serves all bar charts of a client; it is never stored.
+class YcBarLinkLayouter final : public YcLinkLayouter {
+ public:
+  using YcLinkLayouter::YcLinkLayouter;
+
+ private:
+  void route(YcLinkInfo& info) override;
+};
+
+}  // namespace engine

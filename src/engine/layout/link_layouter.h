@@ -1,0 +1,73 @@
+#pragma once
+
+#include "engine/layout/routing_queue.h"
+#include "engine/links/port.h"
+#include "foundation/tables/reference_object.h"
+
+namespace engine {
+
+// One link while it is being routed.
+struct YcLinkInfo {
+  struct End {
+    YcStructNode* node = nullptr;
+    PortCode code = {};
+    Ref<YcPort> port = {};  // held, so that it stays when the old path leaves it
+  };
+
+  YcChartLink& link;
+  End start;
+  End end;
+  Axis orientation = Axis::row;  // of the bands in which the link mostly runs
+  RouteWishes wishes = {};
+
+  End& at(LinkEnd which) { return which == LinkEnd::start ? start : end; }
+};
+
+// Gives links their ports and their paths. Links that join their ports directly need no more than
+// this class; the layouter of each kind of chart chooses the bands for the others.
+class YcLinkLayouter : public KlObject, public KlRObj {
+ public:
+  explicit YcLinkLayouter(KlSystem* system) : KlRObj(system) {}
+
+  // Both nodes are drawn. A link that needs bands waits while routing is held, and while the
+  // chart's layout is suspended.
+  void routeChartLink(YcChartLink& link, YcStructNode& from, YcStructNode& to,
+                      const RouteWishes& wishes = {});
+
+  // Holds are counted for each chart. When the last one ends, the links that wait are routed.
+  void hold(YcChart& chart);
+  void release(YcChart& chart);
+  void resume(YcChart& chart);  // ends all holds
+  // Unless routing is held: those that are still in the project and whose ends are drawn.
+  void processPendingRoutes(YcChart& chart);
+  void dropRequestsOfChart(YcChart& chart);
+
+  // Finds or makes the ports for the codes, and gives them the link's symbols. False when a node
+  // has none to give.
+  virtual bool assignPorts(YcLinkInfo& info);
+
+ protected:
+  // The link's own code, unless it has a link type of its own and leaves the choice to it.
+  virtual PortCode choosePortCode(const YcLinkInfo& info, LinkEnd end) const;
+  // Builds the chain of sections between the two ports. The old one is gone.
+  virtual void route(YcLinkInfo& info) = 0;
+
+ private:
+  void routeNow(YcLinkInfo info);
+};
+
+// Holds the routing of a chart's links for a scope.
+class [[nodiscard]] HoldRouting {
+ public:
+  explicit HoldRouting(YcChart& chart);
+  ~HoldRouting() noexcept(false);
+  HoldRouting(const HoldRouting&) = delete;
+  HoldRouting& operator=(const HoldRouting&) = delete;
+
+ private:
+  YcChart& chart_;
+  Ref<YcLinkLayouter> layouter_;
+  int errorsUnderWay_;
+};
+
+}  // namespace engine

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/core/geometry.h"
+#include "vocabulary/routing.h"
+
+namespace engine {
+
+class YcBand;
+class YcChartLink;
+
+// How many links a chart has of each routing kind, and how many of them wait for a route. It
+// spares the chart a walk over all links when none is concerned.
+class LinkCounts {
+ public:
+  void count(RoutingKind kind, bool routed, int change) {
+    byKind_[slotOf(kind)] += change;
+    if (!routed) unrouted_ += change;
+  }
+  int unrouted() const { return unrouted_; }
+  int ofKind(RoutingKind kind) const { return byKind_[slotOf(kind)]; }
+
+ private:
+  static int slotOf(RoutingKind kind) {
+    return int(kind <= RoutingKind::direct ? kind : RoutingKind::unchanged);
+  }
+
+  int byKind_[int(RoutingKind::direct) + 1] = {};
+  int unrouted_ = 0;
+};
+
+// What a caller wishes of the route of one link. All of it matters in net charts only.
+struct RouteWishes {
+  YcBand* row = nullptr;  // bands to run through
+  YcBand* column = nullptr;
+  bool mark = true;
+  bool handled = false;
+};
+
+// The links of one chart that wait while their routing is held; see YcLinkLayouter. Charts share
+// their layouter, so each keeps this for itself.
+class RoutingQueue {
+ public:
+  RoutingQueue();
+  ~RoutingQueue();
+
+  struct Request {
+    Ref<YcChartLink> link;
+    Ref<YcBand> row;
+    Ref<YcBand> column;
+    bool mark;
+    bool handled;
+  };
+  // A link waits once, with its latest wishes.
+  void add(YcChartLink& link, const RouteWishes& wishes);
+  std::vector<Request> takeAll();
+
+  int holds = 0;
+  // Links can outlive their chart by a moment, when a project ends or fails to load.
+  const std::shared_ptr<LinkCounts> counts = std::make_shared<LinkCounts>();
+
+ private:
+  std::vector<Request> requests_;
+  std::unordered_map<const YcChartLink*, std::size_t> places_;
+};
+
+}  // namespace engine

@@ -1,0 +1,151 @@
+#pragma once
+
+#include "engine/links/linkable.h"
+
+namespace canvas {
+class KlPortSymbol;
+}
+
+namespace engine {
+
+class YcStructNode;
+
+// Where links meet a node, and the symbol (an arrowhead, mostly) that is drawn there.
+//
+// The node holds its ports, and so do the links at them. A port that has lost its node lies
+// nowhere.
+class YcPort : public YcLinkableObj {
+  KL_CLASS(38, 38, 50, 27)
+
+ public:
+  YcPort() = default;
+  // `kind` is the end of the link that it is made for.
+  YcPort(KlSystem* system, PortCode code, LinkEnd kind, YcStructNode& node);
+  // Of the class that suits the node's band, for a link whose bands run along `linkAxis`.
+  static Ref<YcPort> create(YcStructNode& node, PortCode code, LinkEnd kind, Axis linkAxis);
+
+  YcStructNode* getNode() const { return node_; }
+  virtual void forgetNode() { node_ = nullptr; }  // the node calls it when it lets the port go
+  YcChart* getChart() const;
+  PortCode getCode() const { return code_; }
+  LinkEnd getKind() const { return kind_; }
+  Axis getOrientation() const { return code_.bandAxis(); }
+  // A link has left: the node drops the port, unless anybody but the caller still holds it.
+  static void remove(Ref<YcPort> port);
+
+  // The bands of its node.
+  YcBand* getRow() const override;
+  YcBand* getColumn() const override;
+  YcBand* getRowOrColumn(Axis axis) const override;
+  YcBand* getBand() const override { return getRowOrColumn(getOrientation()); }
+  YcBand* getFromBand() const override { return getRowOrColumn(across(getOrientation())); }
+  // The band for a section that leads from `fromBand` to the port.
+  virtual YcBand* getPortBand(YcBand* /*fromBand*/) { return getBand(); }
+  // Its own band, or across it the band in which the connected section starts, if links can share
+  // that one.
+  virtual YcBand* getBandFor(Axis axis);
+
+  // The short section between the port and the rest of its links; see startLinkSection.
+  YcLinkSection* getConnectedObj() const { return connected_; }
+  YcBand* getConnectedFromBand() const;
+  // Puts such a section before the port, from `fromBand` on. Nothing when that band runs the same
+  // way as the port's.
+  void startLinkSection(YcBand& fromBand);
+
+  // The first section that leads here along the port's band.
+  YcLinkSection* getMidPrecObj() const override;
+  // The section that lies in a direction from the end of the connected one, and the last one when
+  // going straight on from there. Null for unique sections.
+  YcLinkSection* getNeighbour(Direction direction) const;
+  YcLinkSection* getChainEndTowards(Direction direction) const;
+  bool hasNeighbours() const;  // to either side
+
+  // Result::notInBand for a node that has neither its bands nor a place of its own.
+  PointWd getRefPoint(const YcBand* asking = nullptr) const override;
+  // The point, and the end of a stub that reaches `distance` beyond the symbol.
+  Join getStub(int32_t distance) const;
+  std::optional<Join> getJoinCoord(const YcBand* asking, bool forUpdate = false) const override;
+  RectWd getBoundingBox() const override;  // of the symbol
+
+  // The symbol (a code of KlPortSymbol) for the links that start or end here. Only one is shown:
+  // that of the end as soon as any link arrives, else that of the port's kind.
+  int32_t getSymbolType(LinkEnd end) const { return symbols_[int(end)]; }
+  int32_t getSymbolType() const { return getSymbolType(shownEnd()); }
+  void setSymbolType(LinkEnd end, int32_t type);  // repaints the links here
+  bool isSymbolShown() const;
+
+  // The links tell the port who arrives, and who is marked.
+  void countArrival(int change) { arrivals_ += change; }
+  void countMarkedLink(int change) { markedLinks_ = std::max(markedLinks_ + change, 0); }
+  int getMarkedLinkCount() const { return markedLinks_; }
+
+  void drawJoin(YcView& view, const YcBand* asking, YcHilite& hilite) final;
+  // The same where a link does not meet the port exactly at its point.
+  virtual void drawJoinAt(YcView& view, PointWd point, YcHilite& hilite);
+  // Any symbol in any direction, in the size and with the marking of this port.
+  void drawSymbolAt(YcView& view, YcHilite& hilite, int32_t type, PointWd point,
+                    Direction direction) const;
+
+  int compare(const KlObject* other) const override;  // by code
+  void fields(Fields& fields) override;
+
+ protected:
+  bool isInHiddenBand() const;
+  void predecessorLeft(YcLinkSection& section) override;
+  // Cross ports of old files keep their connected section at their very end.
+  void oldConnectionFields(Fields& fields);
+
+ private:
+  LinkEnd shownEnd() const { return arrivals_ > 0 ? LinkEnd::end : kind_; }
+  PointWd getRefPointInBands() const;
+  PointWd getSuppressedPoint() const;
+  KlPortSymbol symbolAt(PointWd point, int32_t lineWidth = 0) const;
+
+  YcStructNode* node_ = nullptr;
+  YcLinkSection* connected_ = nullptr;  // one of its predecessors
+  PortCode code_;
+  LinkEnd kind_ = LinkEnd::end;
+  int32_t symbols_[2] = {};  // by LinkEnd
+  int arrivals_ = 0;
+  int markedLinks_ = 0;
+};
+
+// A port whose links cannot follow the centre line of its node's band, and have a sub-band there.
+class YcNonCenteredPort : public YcPort {
+  KL_CLASS(47, 47, 38, 50, 27)
+
+ public:
+  YcNonCenteredPort();
+  YcNonCenteredPort(KlSystem* system, PortCode code, LinkEnd kind, YcStructNode& node);
+  ~YcNonCenteredPort() noexcept override;
+
+  YcBand* getBand() const override;  // Result::notInBand without one
+  void forgetNode() override;
+  void fields(Fields& fields) override;
+
+ private:
+  Ref<YcBand> band_;
+};
+
+// Ports on a side that lies across the way of their links.
+class YcCrossPort : public YcPort {
+  KL_CLASS(46, 38, 50, 27)
+
+ public:
+  void fields(Fields& fields) override;
+};
+
+class YcNonCenCrossPort : public YcNonCenteredPort {
+  KL_CLASS(48, 47, 38, 50, 27)
+
+ public:
+  using YcNonCenteredPort::YcNonCenteredPort;
+  void fields(Fields& fields) override;
+};
+
+// A new YcPortBand for the port, as the last sub-band of its node's band. The port keeps it, and
+// gives it up before it lets go of its node.
+Ref<YcBand> makePortBand(YcPort& port);
+void giveUpPortBand(Ref<YcBand>& band);
+
+}  // namespace engine
