@@ -1,0 +1,161 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "engine/layers/layer_object.h"
+#include "engine/raster/areas/area_object.h"
+#include "vocabulary/bars.h"
+
+namespace engine {
+
+class YcBarChart;
+class YcBarNode;
+class YcLayerFormat;
+
+// Which layers a question is about; empty for all.
+using LayerFilter = std::span<YcLayerDef* const>;
+
+// A bar: the layers of one node, in a row band and a time band, with the node's format on top.
+//
+// Without bands, with a hidden band or without data all its boxes are zero. It remembers them
+// until the chart's geometry, its row, its data or its calendar change.
+class YcCompoundObj : public YcAreaObject {
+  KL_CLASS(2302, 2302, YcAreaObject::classId, YcGraphObject::classId)
+
+ public:
+  explicit YcCompoundObj(KlSystem* system);
+  ~YcCompoundObj() noexcept override;
+
+  // The node that owns it, and its chart. Null once that is gone.
+  YcBarNode* getBarNode() const { return node_; }
+  void setBarNode(YcBarNode* node) { node_ = node; }
+  YcBarChart* getChart() const;
+
+  // The layers, from the lowest to the highest: at most one for each definition. Changes give the
+  // row its new height, unless layout is suspended.
+  std::span<const Ref<YcLayerObj>> getLayerObjs() const { return layers_; }
+  YcLayerObj* findLayerObj(const YcLayerDef* definition) const;  // null without one
+  void addLayer(YcLayerDef& definition);
+  void addLayers(LayerFilter definitions);
+  void setLayers(LayerFilter definitions);
+  void removeLayer(const YcLayerDef& definition);
+  void removeAllLayers(bool relayout = true);
+  // After a change of the definition's drawing priority.
+  void resortLayer(const YcLayerDef& definition);
+  // Measures the bar and its row anew.
+  void layersChanged();
+  // A layer that is being made with the mouse: it counts for boxes and dates, but is not drawn.
+  void setExtraLayer(YcLayerDef* definition);
+  // Blinking. False when no layer has an alternative highlight.
+  bool setAlternativeHilites(bool on);
+
+  calendar::GsCalendar* getCalendar() const { return calendar_.get(); }
+  void setCalendar(calendar::GsCalendar* calendar);
+  TimeUnit getTimeUnit() const { return timeUnit_; }
+  void setTimeUnit(TimeUnit unit);
+  bool interruptSwitch = true;    // non-work time shows in the layers that have a shape for it
+  int32_t hotRegionMargin = 300;  // the width of its left and right hot regions
+
+  // What its layers are asked with. No site without a time band.
+  LayerData getLayerData() const;
+  std::optional<BarSite> getSite() const;
+  // The layers that the filter names, in its order, the extra layer among them.
+  std::vector<YcLayerObj*> selectLayers(LayerFilter filter) const;
+
+  // Dates: from the earliest start to the latest end. A filter that selects nothing means all.
+  LayerDates getTimeRange(LayerFilter filter = {}, bool useCalendar = true) const;
+  int32_t getDuration(LayerFilter filter = {}) const;  // seconds of work, in full time units
+
+  // Boxes.
+  RectWd getBoundingBox() const override;  // with labels and the node's format
+  RectWd getLayerBox() const;              // the layers alone, decorations left out
+  RectWd getInnerBox() const override;     // the one that the chart marks and identifies
+  // One of the first two, for the search for overlaps.
+  RectWd getExtent(ExtentMode mode, bool withSymbols) const;
+  // Of some layers, from end to end; nothing when none of them is to be seen.
+  std::optional<RectWd> getExtentOfLayers(LayerFilter filter) const;
+  UpdateBox getUpdateBox() const override;
+  int32_t getWidth() const override { return widthOf(getBoundingBox()); }
+  int32_t getHeight() const override;
+  Sides<int32_t> getHalfExtents() const override;
+  void resetGeometry() override { measured_ = {}; }
+
+  // Identification.
+  KlObject* identify(const RectWd& rect) override;
+  HotRegion getHotRegion(PointWd point) const;
+  // The layers under a rectangle, from the top. The second goes on where the last call ended.
+  struct LayerHit {
+    YcLayerObj* layer = nullptr;
+    HotRegion region = HotRegion::none;
+  };
+  LayerHit identifyFirstLayer(const RectWd& rect, bool withLabels);
+  LayerHit identifyNextLayer(const RectWd& rect, bool withLabels);
+
+  // Error 381 for a column that is no time band.
+  void setBand(YcBand& band) override;
+  void clearBand(YcBand& band) override;
+  YcBand* getRow() const override { return row_; }
+  YcBand* getColumn() const override;
+  YcBand* getRowOrColumn(Axis axis) const override;
+  bool occupiesSpaceIn(const YcBand& band) const override;
+  int getRowLayer() const override { return rowLayer_; }
+  void setRowLayer(int subRow) override { rowLayer_ = subRow; }
+  int32_t getLayerLevel() const override { return layerLevel_; }
+  void setLayerLevel(int32_t level) override;
+  // Higher drawing priorities first, then earlier starts, then later ends.
+  int compare(const KlObject* other) const override;
+
+  YcFormat* getFormat() const override;  // without one of its own the default node format
+  void draw(YcView& view, YcBand& band) override;
+  void drawItself(YcView& view) override;
+
+  void fields(Fields& fields) override;
+  void reorganize() override {}
+
+ private:
+  // What the measures depend on.
+  struct Circumstances {
+    uint32_t geometry = 0;
+    uint32_t data = 0;
+    uint32_t work = 0;
+    Span row;
+    int32_t centerLine = 0;
+    bool operator==(const Circumstances&) const = default;
+  };
+  struct Measures {
+    Circumstances valid;
+    std::optional<RectWd> boundingBox;
+    std::optional<RectWd> layerBox;
+    std::optional<Span> height;  // above the row's centre line, and below it
+  };
+
+  Measures& measures() const;
+  bool isMeasurable() const;
+  RectWd measureBoundingBox(bool withSymbols) const;
+  RectWd measureLayerBox(bool withSymbols) const;
+  Span measureHeight() const;
+  YcLayerFormat* getOwnLayerFormat() const;
+  void insertLayer(Ref<YcLayerObj> layer);
+  void relayoutIfHeightChanged(const Sides<int32_t>& before);
+  LayerHit identifyLayerBelow(const YcLayerObj* above, const RectWd& rect, bool withLabels);
+  void invalidateIfMarked(YcBand& band) const;
+  void drawNodeFormat(YcView& view, YcLayerFormat& format);
+  void layerFields(Fields& fields, Ref<KlObject> first, Ref<KlObject> second);
+
+  std::vector<Ref<YcLayerObj>> layers_;
+  Ref<YcLayerObj> extraLayer_;
+  Ref<YcLayerObj> identified_;
+  Ref<calendar::GsCalendar> calendar_;
+  YcBarNode* node_ = nullptr;  // holds this object, as the two bands do
+  YcBand* row_ = nullptr;
+  YcTimeBand* timeBand_ = nullptr;
+  mutable Measures measured_;
+  int32_t layerLevel_ = 0;
+  int32_t rowLayer_ = 0;
+  TimeUnit timeUnit_ = TimeUnit::day;
+};
+
+}  // namespace engine
