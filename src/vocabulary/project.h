@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "vocabulary/attribute.h"
-#include "vocabulary/time.h"
+#include "vocabulary/time_unit.h"
 
 namespace vocabulary {
 

@@ -3,8 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "engine/core/geometry.h"
-#include "foundation/logic/structure.h"
+#include "engine/netchart/node_graph.h"
 #include "foundation/tables/reference_object.h"
 #include "foundation/tables/table_manager.h"
 #include "vocabulary/structure.h"
@@ -14,34 +13,6 @@ namespace engine {
 class YcChart;
 class YcChartStructure;
 class YcProject;
-class YcProjectLink;
-class YcProjectNode;
-
-// Which links of a node are meant.
-enum class LinkDirection : uint8_t { both, outgoing, incoming };
-
-// A view of a logic structure whose objects are project nodes and project links. It moves no
-// cursor, so walks may be nested. What it answers is not held.
-class NodeGraph {
- public:
-  explicit NodeGraph(const KlLogicStructure& logic) : logic_(logic) {}
-
-  bool contains(const YcProjectNode& node) const;
-  std::vector<YcProjectNode*> nodes() const;  // in the order in which they came
-  // Each neighbour once.
-  std::vector<YcProjectNode*> predecessors(const YcProjectNode& node) const;
-  std::vector<YcProjectNode*> successors(const YcProjectNode& node) const;
-  // The incoming ones first, then successor by successor. A loop is listed once.
-  std::vector<YcProjectLink*> links(const YcProjectNode& node,
-                                    LinkDirection direction = LinkDirection::both) const;
-  std::vector<YcProjectLink*> linksBetween(const YcProjectNode& from,
-                                           const YcProjectNode& to) const;
-  // The first of those predecessors whose link has the highest level; null without one.
-  YcProjectNode* mainPredecessor(const YcProjectNode& node) const;
-
- private:
-  const KlLogicStructure& logic_;
-};
 
 // Says how nodes of a project hang together, as a tree or as a net, and owns the links between
 // them. A chart in which links are tied into bundles sees a chart structure of its own.

@@ -49,6 +49,12 @@ std::vector<KlObject*> KlLogicNetNode::getPreObjs() const {
   return predecessors;
 }
 
+std::vector<KlObject*> KlLogicNetNode::getPreLinkObjs() const {
+  std::vector<KlObject*> links;
+  for (int i = 0; const KlLogicNetLink* link = getLink(i); ++i) links.push_back(link->getLinkObj());
+  return links;
+}
+
 bool KlLogicNetNode::isSound(const Nodes& nodes) const {
   for (int i = 0; links_ && i < links_->size(); ++i) {
     if (links_->at(i)->isA() != KlLogicNetLink::classId) return false;

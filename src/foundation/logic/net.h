@@ -30,6 +30,7 @@ class KlLogicNetNode : public KlLogicNode {
   explicit KlLogicNetNode(KlObject* object = nullptr) : KlLogicNode(object) {}
 
   std::vector<KlObject*> getPreObjs() const override;
+  std::vector<KlObject*> getPreLinkObjs() const override;
   void fields(Fields& fields) override;
 
  protected:

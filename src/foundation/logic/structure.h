@@ -18,8 +18,12 @@ class KlLogicNode : public KlObject {
 
   // The predecessors: one for each link that ends here, or the distinct ones.
   virtual std::vector<KlObject*> getPreObjs() const = 0;
+  std::vector<KlObject*> distinctPredecessors() const;
   virtual KlObject* getPreObj(int index) const;  // null outside
   virtual int getNumPre() const { return static_cast<int>(distinctPredecessors().size()); }
+
+  // The objects of the links that end here, in the order of getPreObjs.
+  virtual std::vector<KlObject*> getPreLinkObjs() const = 0;
 
   void fields(Fields& fields) override;
 
@@ -32,7 +36,6 @@ class KlLogicNode : public KlObject {
 
  private:
   friend class KlLogicStructure;
-  std::vector<KlObject*> distinctPredecessors() const;
 
   Ref<KlObject> object_;
   Ref<KlOrdCltn> successors_;  // null when there are none; its cursor is that of getFirstSuc
@@ -51,7 +54,8 @@ class KlLogicStructure : public KlObject {
   KlLogicNode* findNode(const KlObject* object) const;
   int getNumNodes() const { return nodes_->size(); }
   bool isEmpty() const { return nodes_->isEmpty(); }
-  // All objects, in the order in which they came.
+  // All nodes, or their objects, in the order in which they came.
+  std::vector<KlLogicNode*> allNodes() const;
   KlObject* getFirstNodeObj() { return objectOf(nodes_->getFirst()); }
   KlObject* getNextNodeObj() { return objectOf(nodes_->getNext()); }
 
@@ -85,6 +89,9 @@ class KlLogicStructure : public KlObject {
   virtual KlObject* getFirstLink(const KlObject* predecessor, const KlObject* successor) = 0;
   virtual KlObject* getNextLink(const KlObject* predecessor, const KlObject* successor) = 0;
   virtual int getNumLinks(const KlObject* predecessor, const KlObject* successor) const = 0;
+  // The objects of all links between two nodes, null for a link without one.
+  virtual std::vector<KlObject*> linkObjects(const KlLogicNode& predecessor,
+                                             const KlLogicNode& successor) const = 0;
 
   // The neighbours among the successors of the first predecessor.
   KlObject* getNextSibling(const KlObject* object) const { return getSibling(object, 1); }
@@ -130,11 +137,7 @@ class KlLogicStructure : public KlObject {
   KlLogicStructure() : nodes_(make<KlObjectKeyOrdDictionary>()) {}
 
   virtual Ref<KlLogicNode> newNode(KlObject* object) const = 0;
-  // The objects of all links between two nodes, null for a link without one.
-  virtual std::vector<KlObject*> linkObjects(const KlLogicNode& predecessor,
-                                             const KlLogicNode& successor) const = 0;
 
-  std::vector<KlLogicNode*> allNodes() const;
   KlLogicNode* enterNode(KlObject* object);
   void dropNode(const KlLogicNode* node);
 

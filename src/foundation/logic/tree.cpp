@@ -10,6 +10,10 @@ std::vector<KlObject*> KlTreeNode::getPreObjs() const {
   return parent_ ? std::vector{parent_->getObject()} : std::vector<KlObject*>();
 }
 
+std::vector<KlObject*> KlTreeNode::getPreLinkObjs() const {
+  return parent_ ? std::vector{getParentLink()} : std::vector<KlObject*>();
+}
+
 KlObject* KlTreeNode::getPreObj(int index) const {
   return index == 0 && parent_ ? parent_->getObject() : nullptr;
 }
@@ -25,8 +29,9 @@ void KlTreeNode::fields(Fields& f) {
 
 Ref<KlLogicNode> KlTree::newNode(KlObject* object) const { return make<KlTreeNode>(object); }
 
-std::vector<KlObject*> KlTree::linkObjects(const KlLogicNode&, const KlLogicNode& child) const {
-  return {static_cast<const KlTreeNode&>(child).getParentLink()};
+std::vector<KlObject*> KlTree::linkObjects(const KlLogicNode& parent, const KlLogicNode& child) const {
+  const KlTreeNode& node = static_cast<const KlTreeNode&>(child);
+  return node.parent_ == &parent ? node.getPreLinkObjs() : std::vector<KlObject*>();
 }
 
 KlObject* KlTree::getFirstPre(const KlObject* object) { return getPreObj(object, 0); }

@@ -14,6 +14,7 @@ class KlTreeNode : public KlLogicNode {
   KlObject* getParentLink() const { return parentLink_.get(); }
 
   std::vector<KlObject*> getPreObjs() const override;
+  std::vector<KlObject*> getPreLinkObjs() const override;
   KlObject* getPreObj(int index) const override;
   int getNumPre() const override { return parent_ ? 1 : 0; }
   void fields(Fields& fields) override;

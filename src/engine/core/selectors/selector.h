@@ -57,12 +57,12 @@ class YcSelector : public KlObject, public KlRObj {
 };
 
 // The classes differ in nothing but their kind and id.
-template <ClassId id, SelectorKind kind>
+template <ClassId id, SelectorKind ownKind>
 class SelectorOfKind final : public YcSelector {
   KL_CLASS(id, id, YcSelector::classId)
 
  public:
-  explicit SelectorOfKind(KlSystem* system) : YcSelector(system, kind) {}
+  explicit SelectorOfKind(KlSystem* system) : YcSelector(system, ownKind) {}
 };
 
 using YcObjectSelector = SelectorOfKind<251, SelectorKind::object>;
