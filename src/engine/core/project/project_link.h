@@ -2,6 +2,7 @@
 
 #include "engine/core/one_or_many.h"
 #include "engine/core/project/project_item.h"
+#include "engine/links/port_code.h"
 #include "vocabulary/link.h"
 
 namespace engine {
@@ -9,12 +10,6 @@ namespace engine {
 class YcChartLink;
 class YcProjectNode;
 class YcStructure;
-
-enum class LinkEnd : uint8_t { predecessor, successor };
-
-constexpr LinkEnd opposite(LinkEnd end) {
-  return end == LinkEnd::predecessor ? LinkEnd::successor : LinkEnd::predecessor;
-}
 
 // A relation from one node of a project to another. It belongs to a structure, and each chart that
 // shows it has a chart link for it, which the project link holds.
@@ -32,10 +27,10 @@ class YcProjectLink : public ProjectItem {
   void setKind(LinkKind kind) { kind_ = kind; }
   bool isLegend() const { return kind_ == LinkKind::legend; }
 
-  // Either end may be missing.
+  // It starts at its predecessor. Either end may be missing.
   YcProjectNode* getEnd(LinkEnd end) const { return ends_[static_cast<int>(end)].get(); }
-  YcProjectNode* getPredecessor() const { return getEnd(LinkEnd::predecessor); }
-  YcProjectNode* getSuccessor() const { return getEnd(LinkEnd::successor); }
+  YcProjectNode* getPredecessor() const { return getEnd(LinkEnd::start); }
+  YcProjectNode* getSuccessor() const { return getEnd(LinkEnd::end); }
   bool hasBothEnds() const { return getPredecessor() && getSuccessor(); }
   // Only notes them. `setLinkEnd` also moves the link in its structure and in the charts.
   void setEnds(YcProjectNode* predecessor, YcProjectNode* successor);
