@@ -23,7 +23,10 @@ enum class MarkType : int32_t {
   halo = 1619,          // tinted, on a slightly larger rectangle of the marking colour
   editing = 1811,       // fields only: drawn once more, with the text that is being typed
   editingLabel = 1812,  // the same, for the label of a layer
+  markedRow = 1904,     // bands only: a row, while it holds an object with BandMarking::row
+  markedColumn = 1905,  // the same for a column
   bandOnly = 1906,      // nothing but the band of its BandMarking shows it
+  counted = 100000,  // bands only: in the marking highlight, until `none` is set as many times
 };
 
 // The band that is shown marked together with an object.

@@ -1,0 +1,92 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/raster/bands/list_band.h"
+#include "foundation/axis/time_axis.h"
+
+namespace engine {
+
+// Where a time lies, seen from a band.
+enum class TimePlace { before = -1, inside = 0, after = 1 };
+
+// The column that carries a time axis: it turns the times between its start and its end into x and
+// back. Its width is what the axis gives that range.
+//
+// Conversions raise Result::noTimeAxis, then noStartTime or noEndTime, where those are missing.
+class YcTimeBand : public ListBand {
+  KL_CLASS(1602, 1602, 52)
+
+ public:
+  using Outside = KlTimeAxis::Outside;
+  explicit YcTimeBand(YcChart* chart = nullptr);
+
+  // Times are 0 until they are set. With a new start the sub-bands keep their times.
+  KlTimeAxis* getTimeAxis() const { return timeAxis_.get(); }
+  Seconds getStartTime() const { return start_; }
+  Seconds getEndTime() const { return end_; }
+  void setTimeAxis(KlTimeAxis* axis) { timeAxis_ = axis; }
+  void setStartTime(Seconds time);
+  void setEndTime(Seconds time);
+  bool isComplete() const { return timeAxis_ && start_ && end_; }
+
+  struct Coordinate {
+    int32_t x;  // outside of the band its nearer edge
+    TimePlace place;
+  };
+  Coordinate timeToWorld(Seconds time, Outside outside = Outside::fails) const;
+  // Which of the periods that a folded axis lays over each other holds it; 0 outside of the band.
+  int getPeriodIndex(Seconds time) const;
+  struct Time {
+    Seconds time;  // outside of the band its start or its end
+    bool inside;
+  };
+  Time worldToTime(int32_t x, int periodIndex = 0) const;
+
+  // The basic unit of the axis that holds a time: the x of its first and of its last second.
+  Span getEndOfPeriod(Seconds time) const;
+  // That last second; a time outside of the band stays.
+  Seconds moveToEndOfPeriod(Seconds time) const;
+  bool isInNonWorkPeriod(Seconds time) const;
+
+  // What the view shows that was painted last; 0 while the band is not complete.
+  void updateVisibleTimes(YcView& view);
+  Seconds getVisibleStartTime() const { return visibleStart_; }
+  Seconds getVisibleEndTime() const { return visibleEnd_; }
+  Seconds getOuterEndTime() const { return visibleEnd_ ? visibleEnd_ : end_; }
+
+  // Scales the axis, and the places of the link tracks with it; false when the axis refuses. A
+  // width of 0 is only remembered. Unrounded places keep repeated scalings exact.
+  static constexpr int32_t naturalWidth = -INT32_MAX;
+  enum class ExactPlaces { keep, forget };
+  bool rescaleToWidth(int32_t width, ExactPlaces places = ExactPlaces::keep);
+
+  int32_t adjustWidth() override;
+  void moveBy(int32_t delta) override;
+  void draw(YcView& view, Span painted, Span visible) override;
+
+  void fields(Fields& fields) override;
+  void reorganize() override;
+
+ protected:
+  bool shows(const YcGraphObject& object) const override;
+  bool leavesToChart(const YcGraphObject& object) const override;
+
+ private:
+  const KlTimeAxis& needAxis() const;
+  void checkComplete(const char* operation) const;
+  int32_t axisToBand(int32_t axisCoordinate) const;
+  std::optional<int32_t> neededWidth();
+  bool scaleAxisTo(int32_t width);
+
+  Ref<KlTimeAxis> timeAxis_;
+  Seconds start_ = 0;
+  Seconds end_ = 0;
+  Seconds visibleStart_ = 0;
+  Seconds visibleEnd_ = 0;
+  int32_t widthBeforeCollapse_ = 0;
+  int32_t nextWidth_ = 0;  // for one adjustment, in place of that of the axis
+  Ref<KlCollection> oldObjects_;  // of an old file, until reorganize
+};
+
+}  // namespace engine
