@@ -38,6 +38,7 @@ struct Result {
   static constexpr int unknownChartKind = 80;
   static constexpr int noChart = 81;
   static constexpr int notATree = 82;  // the chart or structure is of another kind
+  static constexpr int invalidOverlap = 83;  // more than 100 percent
   static constexpr int notANetChart = 84;
   static constexpr int notABarChart = 85;
   static constexpr int outputNotBegun = 87;  // the chart's status tells why
@@ -62,8 +63,10 @@ struct Result {
   static constexpr int noDataContainer = 141;
   static constexpr int badIndex = 146;
   static constexpr int notStored = 147;  // the data container does not keep its entries
+  static constexpr int wrongPositionKind = 150;
   static constexpr int unknownPosition = 151;
   static constexpr int noBand = 152;  // the position names no band
+  static constexpr int unknownDirection = 153;
   static constexpr int cellOccupied = 154;  // no error handler sees it
   static constexpr int unknownPhantom = 160;
   static constexpr int wrongFormatKind = 170;
@@ -93,6 +96,7 @@ struct Result {
   static constexpr int linkNotShown = 214;
   static constexpr int linkRefused = 215;  // the structure cannot take the link
   static constexpr int unsuitableBand = 220;  // it cannot hold a box
+  static constexpr int tooManyBands = 222;
   static constexpr int wrongCollectionKind = 230;
   static constexpr int unknownCollection = 231;
   static constexpr int unknownSelectorKind = 240;
@@ -106,6 +110,7 @@ struct Result {
   static constexpr int unknownLayouterKind = 290;
   static constexpr int unknownLayouter = 291;
   static constexpr int noFrame = 300;
+  static constexpr int frameNotMade = 301;
   static constexpr int unknownStructure = 310;
   static constexpr int badStructureKind = 311;
   static constexpr int noStartTime = 322;
@@ -117,8 +122,10 @@ struct Result {
   static constexpr int scaleNotPlaced = 330;
   static constexpr int unknownScale = 331;
   static constexpr int wrongScaleKind = 332;
+  static constexpr int valueOutsideBand = 343;  // of a numeric band
   static constexpr int rowNotNumeric = 344;
   static constexpr int noTimeAxis = 350;
+  static constexpr int noNumericAxis = 352;
   static constexpr int unknownAxis = 353;
   static constexpr int scaleWithoutAxis = 354;
   static constexpr int unknownAxisKind = 356;
@@ -173,9 +180,12 @@ struct Result {
   static constexpr int curveNotWritten = 672;  // its data containers do not take the points
   static constexpr int scheduleHasCycle = 680;
   static constexpr int scheduleHasNoStart = 681;
+  static constexpr int noNotch = 682;  // none in that direction
+  static constexpr int corruptedRefCount = 1003;
   static constexpr int notImplemented = 1004;
   static constexpr int emptyContainer = 1006;  // a group of fields without any
   static constexpr int notInBand = 1014;  // a port's node lies in no bands
+  static constexpr int illegalMessage = 1028;  // the class refuses the operation
   static constexpr int corruptedArchive = 1053;
 };
 // clang-format on

@@ -36,14 +36,16 @@ class YcFrame : public YcGraphObject, public KlRObj {
   YcChart* getChart() const;  // its owner
 
   // The four bands. It lies in each of them, like any graph object.
-  YcBand* getBand(Axis axis, Edge edge) const { return (edge == Edge::start ? first_ : last_)[axis]; }
+  YcBand* getBand(Axis axis, Edge edge) const {
+    return (edge == Edge::start ? first_ : last_)[axis];
+  }
   Crossing getFirstBands() const { return first_; }
   Crossing getLastBands() const { return last_; }
   bool hasAllBands() const { return first_.row && first_.column && last_.row && last_.column; }
   virtual void setBorderBand(Axis axis, Edge edge, YcBand* band);
   void setBands(Crossing first, Crossing last);
   virtual void clearBands();
-  // Finds them anew. Result::wrongObject for a member that is no node, link or box.
+  // Finds them anew. Result::wrongClass for a member that is no node, link or box.
   virtual void setFrameRect();
   void setExplicitBands(Crossing first, Crossing last);  // count from the next setFrameRect on
 
@@ -73,8 +75,8 @@ class YcFrame : public YcGraphObject, public KlRObj {
   YcHilite* getHilite() const override;
   YcHilite* getOwnHilite() const { return hilite_.get(); }
   void setHilite(YcHilite* hilite);
-  void addHilite(YcHilite* hilite);     // Result::hiliteAssigned
-  void removeHilite(YcHilite* hilite);  // Result::hiliteNotAssigned
+  void addHilite(YcHilite* hilite);     // Result::highlightAssigned
+  void removeHilite(YcHilite* hilite);  // Result::highlightNotAssigned
   // For a frame of another chart, `hiliteThere` finds what stands for a highlight of this one.
   virtual void copyAttributesTo(YcFrame& target,
                                 const std::function<YcHilite*(YcHilite*)>& hiliteThere = {});

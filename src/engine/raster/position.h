@@ -50,7 +50,7 @@ class YcPosition : public KlObject, public KlRObj {
   // Result::noTimeBand outside of one.
   virtual Seconds getTime(YcChart& chart) const;
   virtual void setTime(YcChart& chart, Seconds time);
-  // Result::notNumericBand outside of one.
+  // Result::rowNotNumeric outside of one.
   virtual double getValue(YcChart& chart) const;
   virtual void setValue(YcChart& chart, double value);
 
@@ -81,7 +81,7 @@ class YcPointPosition : public YcPosition {
   explicit YcPointPosition(KlSystem* system = nullptr) : YcPosition(system) {}
   PositionKind getKind() const override { return PositionKind::point; }
 
-  void setWorldPoint(PointWd point);                        // as it is
+  void setWorldPoint(PointWd point);  // as it is
   void setCachedTime(std::optional<Seconds> time) { time_ = time; }
   PointWd getRequestedPoint() const { return requested_; }  // before it was corrected
 
@@ -179,7 +179,7 @@ class YcCurvePointPosition : public YcPosition {
 Ref<YcPosition> makePosition(PositionKind kind, KlSystem* system);
 
 // What a chart, a rectangle or a position stands for when objects are selected by it. Any other
-// object is Result::wrongKind.
+// object is Result::wrongObject.
 struct ReferenceArea {
   YcChart* chart;
   RectWd rect;

@@ -21,12 +21,12 @@ namespace foundation {
 class KlSet;
 }  // namespace foundation
 namespace vocabulary {
-enum class BandType : uint16_t;
 enum class Placement : int32_t;
 }  // namespace vocabulary
 
 namespace engine {
 
+enum class BandType : uint16_t;
 class Blinking;
 class BorderBoxes;
 class ChartOutput;

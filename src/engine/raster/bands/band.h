@@ -121,7 +121,7 @@ class YcBand : public KlObject {
   virtual Hit identify(const RectWd& /*rect*/) { return {}; }
   // Only a rank tells the two apart: its link tracks are searched on request.
   virtual Hit identifyAll(const RectWd& rect, Depth /*depth*/) { return identify(rect); }
-  virtual YcGraphObject* getObjectInCrossband(const YcBand& cross);                // required
+  virtual YcGraphObject* getObjectInCrossband(const YcBand& cross);  // required
   virtual YcGraphObject* getObjectInCrossrange(Span range, const ObjectSet* except = nullptr);
   virtual YcGraphObject* getObjectInRect(const RectWd& rect);  // required, like the one before
   // Where the object in a cross band starts and ends; without one far beyond the end, and 0.
@@ -174,8 +174,8 @@ class YcBand : public KlObject {
   Look look;
   // What it is drawn with; `alternate` asks for that of every second row. May be null.
   virtual YcHilite* getHilite(bool alternate = false) const;
-  void addOverlaidHilite(YcHilite& hilite);     // Result::hiliteAssigned
-  void removeOverlaidHilite(YcHilite& hilite);  // Result::hiliteNotAssigned
+  void addOverlaidHilite(YcHilite& hilite);     // Result::highlightAssigned
+  void removeOverlaidHilite(YcHilite& hilite);  // Result::highlightNotAssigned
   SeparatorKind getSeparatorKind() const;       // never byChart
   MarkType getMarkType() const { return markType_; }
   void setMarkType(MarkType type);

@@ -64,7 +64,7 @@ class YcClusterBand : public YcBand {
   ~YcClusterBand() noexcept override;
 
   const std::vector<Ref<YcFrame>>& frames() const { return frames_; }
-  void addGraphObj(YcGraphObject& frame) override;  // Result::wrongKind for other objects
+  void addGraphObj(YcGraphObject& frame) override;  // Result::wrongClass for other objects
   void removeGraphObj(YcGraphObject& frame) override;
   void changedPosition(YcGraphObject& /*frame*/) override {}
   void removeGraphObjects() override;
