@@ -8,6 +8,7 @@
 
 #include "canvas/free_object.h"
 #include "engine/core/geometry.h"
+#include "engine/links/port_code.h"
 #include "vocabulary/marking.h"
 
 namespace foundation {
@@ -18,6 +19,7 @@ class KlString;
 namespace engine {
 
 class CopyMap;
+class DataRecord;
 class YcAreaObject;
 class YcBand;
 class YcChart;
@@ -26,10 +28,18 @@ class YcFmtField;
 class YcFormat;
 class YcFreeRectOC;
 class YcHilite;
+class YcLayerDef;
 class YcPort;
 class YcPosition;
-struct PortCode;
-struct PortRequest;
+
+// The port that one end of a link asks a node for.
+struct PortRequest {
+  PortCode code;
+  LinkEnd kind = LinkEnd::end;
+  Axis linkAxis = Axis::row;    // of the bands in which the link mostly runs
+  YcLayerDef* layer = nullptr;  // of a bar
+  bool create = true;
+};
 
 // What a node of the project is in one chart. This is the side that commands see: data, format,
 // highlights, and what lies under the mouse.
@@ -39,11 +49,9 @@ class YcChartNode : public KlFreeObject {
 
   YcChart* getChart() const { return chart_; }
 
-  // The data are one container or an array of them.
   virtual YcDataContainer* getDC(int index = 0) const = 0;
-  virtual KlObject* getDCArray() const = 0;
-  // Does nothing when the container at the index stays the same.
-  virtual void setDCArray(KlObject* data, int index = 0) = 0;
+  virtual const DataRecord& getDCArray() const = 0;
+  virtual void setDCArray(const DataRecord& data) = 0;
 
   virtual YcFormat* getFormat() const = 0;
   // With `passing`, for a format that stands in for a while: colours and marks of fields stay.
@@ -112,7 +120,7 @@ class YcStructNode : public YcChartNode {
   virtual YcPort* getPort(const PortRequest& request, bool* created = nullptr);
   // False when it is none of this node's ports.
   virtual bool removePort(YcPort& port);
-  virtual PointWd getPortPoint(YcPort& port);
+  virtual PointWd getPortPoint(const YcPort& port) const;
   // How wide the links are together that leave the fuller one of two opposite sides.
   int32_t getPortsLinkWidth(Axis orientation) const;
 
@@ -121,8 +129,8 @@ class YcStructNode : public YcChartNode {
   virtual void copyAttributesTo(YcStructNode& target, const CopyMap* copies) const;
 
   YcDataContainer* getDC(int index = 0) const override;
-  KlObject* getDCArray() const override;
-  void setDCArray(KlObject* data, int index = 0) override;
+  const DataRecord& getDCArray() const override;
+  void setDCArray(const DataRecord& data) override;
   YcFormat* getFormat() const override;
   void setFormat(YcFormat* format, bool passing = false) override;
   YcHilite* getHilite() const override;
@@ -145,9 +153,6 @@ class YcStructNode : public YcChartNode {
   void addPort(YcPort& port);
 
  private:
-  YcPort* createPort(const PortRequest& request);
-  PointWd getSuppressedPortOffset(const YcPort& port) const;
-
   Ref<YcAreaObject> compound_;
   Ref<KlOrdCltn> ports_;  // null until the first one
   YcFreeRectOC* container_ = nullptr;

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "engine/core/data/data_container.h"
+#include "engine/core/data/data_record.h"
 #include "engine/core/geometry.h"
 #include "engine/formats/highlight.h"
 #include "foundation/tables/reference_object.h"

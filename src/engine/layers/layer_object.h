@@ -29,7 +29,7 @@ class YcHilite;
 class YcLayerDef;
 class YcTimeBand;
 class YcView;
-struct PortCode;
+class PortCode;
 
 // From a start to an end; start 0 means no dates.
 struct LayerDates {

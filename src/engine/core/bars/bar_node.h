@@ -52,7 +52,7 @@ class YcBarNode : public YcStructNode {
   bool removePort(YcPort& port) override;
   // On the port's layer; when that is not to be seen on the first one that is, which becomes the
   // port's layer. (−100, −100) when there is none.
-  PointWd getPortPoint(YcPort& port) override;
+  PointWd getPortPoint(const YcPort& port) const override;
   struct PortSides {
     bool top = false;
     bool bottom = false;
