@@ -51,7 +51,7 @@ class Chart {
     constexpr std::int32_t pixel = 22;
     painter_->beginDrawing();
     painter_->setFont(font_.get());
-    painter_->setFillAttributes({canvas::KlFillAttributes::solid, 6});
+    painter_->setFillAttributes({canvas::FillPattern::solid, 6});
     for (int i = 0; i < bars; ++i) {
       const Place place = placeOfBar(i);
       const std::int32_t x = place.x * pixel, y = place.y * pixel;

@@ -76,7 +76,7 @@ std::int32_t Pictures::draw(KlPainter& painter, std::int32_t top) const {
   };
   for (const auto& picture : pictures) {
     const RectWd room = cells.next(picture.name);
-    painter.setLineAttributes({1, KlLineAttributes::solid, 0, 0, 9});
+    painter.setLineAttributes({1, LineType::solid, 0, 0, 9});
     painter.setFillAttributes({7, 16, 1, 0});
     painter.drawRectWd(room, allEdges);
     const auto graphic = foundation::make<KlInclGraphic>(painter.getCanvas().getSystem());

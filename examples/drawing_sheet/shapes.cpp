@@ -16,11 +16,11 @@ constexpr std::int32_t yellow = 7;
 constexpr std::int32_t navy = 10;
 
 constexpr KlLineAttributes solidLine(int width, std::int32_t color = black) {
-  return {static_cast<std::int16_t>(width), KlLineAttributes::solid, 0, 0, color};
+  return {static_cast<std::int16_t>(width), LineType::solid, 0, 0, color};
 }
 
 void setSolidFill(KlPainter& painter, std::int32_t color) {
-  painter.setFillAttributes({KlFillAttributes::solid, color, 0, 0});
+  painter.setFillAttributes({FillPattern::solid, color, 0, 0});
 }
 
 PointWd corner(const RectWd& rect) { return {rect.x1, rect.y1}; }
@@ -136,11 +136,9 @@ std::int32_t drawLines(KlPainter& painter, std::int32_t top) {
   for (const int width : {1, 2, 3, 4, 5, 20}) {
     draw("width " + std::to_string(width), solidLine(width));
   }
-  draw("square", {100, KlLineAttributes::solid, 0, 0, navy});
-  draw("flat",
-       {100, KlLineAttributes::solid, KlLineAttributes::flat, KlLineAttributes::flat, navy});
-  draw("round",
-       {100, KlLineAttributes::solid, KlLineAttributes::round, KlLineAttributes::round, navy});
+  draw("square", {100, LineType::solid, 0, 0, navy});
+  draw("flat", {100, LineType::solid, KlLineAttributes::flat, KlLineAttributes::flat, navy});
+  draw("round", {100, LineType::solid, KlLineAttributes::round, KlLineAttributes::round, navy});
   return cells.bottom();
 }
 
@@ -160,9 +158,8 @@ std::int32_t drawFills(KlPainter& painter, std::int32_t top) {
   for (const int pattern : patterns) {
     draw(std::to_string(pattern), {static_cast<std::uint16_t>(pattern), blue, orange, white});
   }
-  draw("none", {KlFillAttributes::solid, -1, 0, 0});
-  draw("half",
-       {KlFillAttributes::solid, painter.getNextTempColorIndex(KlColor(128, 255, 0, 0)), 0, 0});
+  draw("none", {FillPattern::solid, -1, 0, 0});
+  draw("half", {FillPattern::solid, painter.getNextTempColorIndex(KlColor(128, 255, 0, 0)), 0, 0});
   return cells.bottom();
 }
 

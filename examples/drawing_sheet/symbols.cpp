@@ -36,8 +36,8 @@ void drawPortSymbols(KlPainter& painter, Cells& cells) {
 }  // namespace
 
 std::int32_t drawSymbols(KlPainter& painter, std::int32_t top) {
-  painter.setLineAttributes({1, KlLineAttributes::solid, 0, 0, navy});
-  painter.setFillAttributes({KlFillAttributes::solid, yellow, 0, 0});
+  painter.setLineAttributes({1, LineType::solid, 0, 0, navy});
+  painter.setFillAttributes({FillPattern::solid, yellow, 0, 0});
   constexpr struct {
     std::int32_t first;
     std::int32_t last;

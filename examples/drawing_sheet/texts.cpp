@@ -39,7 +39,7 @@ std::int32_t drawTexts(KlPainter& painter, std::int32_t top) {
   };
   for (const auto& t : texts) {
     const RectWd room = cells.next(t.name);
-    painter.setLineAttributes({1, KlLineAttributes::dotted, 0, 0, 9});
+    painter.setLineAttributes({1, LineType::dotted, 0, 0, 9});
     painter.drawRectWd(room, allEdges | noFill);
     const auto font =
         foundation::make<KlFont>(painter.getCanvas().getSystem(), 10, 10, u"Arial", t.style);

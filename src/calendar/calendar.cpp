@@ -179,7 +179,7 @@ void GsCalendar::fields(Fields& f) {
   if (f.loading()) {
     system_ = archive.getSystem();
     if (archive.isVersionBefore(19, 10, 1994)) {
-      foundation::fail(523, this, "GsCalendar::readFrom");
+      foundation::fail(Result::wrongTimeKind, this, "GsCalendar::readFrom");
     }
     archive.addToReorganize(this, foundation::Archive::setsFirst);  // axes ask it when they load
   }

@@ -53,7 +53,7 @@ class GsCalendar : public foundation::WorkCalendar, public GsCalendarAndProfileB
 
   // Questions about a time. Each answers the time itself when there is no such border or period.
   //
-  // A border belongs to the interval that starts there. Error 1201 beyond kLastTime.
+  // A border belongs to the interval that starts there. Result::beyondCalendar beyond kLastTime.
   bool isTimeOfIntervalType(IntervalType type, Seconds time);
   bool isWorktime(Seconds time) { return isTimeOfIntervalType(IntervalType::work, time); }
   // With `keepWorktime`, a time in work time is the answer; otherwise it is the next period's start
@@ -65,8 +65,8 @@ class GsCalendar : public foundation::WorkCalendar, public GsCalendarAndProfileB
   // Where non-work time starts that holds the time or follows it, if that is not after the limit.
   std::optional<Seconds> getNextNonWorktimeStart(Seconds time, Seconds limit);
 
-  // Intervals that end after a time, or that follow another one. Nothing at the end, but error 1201
-  // from getIntAfterRefTime.
+  // Intervals that end after a time, or that follow another one. Nothing at the end, but
+  // Result::beyondCalendar from getIntAfterRefTime.
   Interval getIntAfterRefTime(Seconds time);
   std::optional<Interval> getIntAfterRefInt(const Interval& interval);
   std::optional<Interval> getIntOfTypeAfterRefTime(IntervalType type, Seconds time);
@@ -88,7 +88,8 @@ class GsCalendar : public foundation::WorkCalendar, public GsCalendarAndProfileB
   std::span<const Interval> getIntervals(Seconds from, Seconds to);
 
   // The time that lies some work after another one, or before it. Each interval gives its full
-  // units. 0 units still lead out of non-work time. Error 1202 when there is not as much work.
+  // units. 0 units still lead out of non-work time. Result::notEnoughWorkTime when there is not as
+  // much work.
   Seconds addDuration(Seconds time, std::int32_t count, TimeUnit unit,
                       Percentages percentages = Percentages::apply) {
     return moveByWork(time, count, unit, percentages, Direction::forward);
@@ -97,7 +98,8 @@ class GsCalendar : public foundation::WorkCalendar, public GsCalendarAndProfileB
                            Percentages percentages = Percentages::apply) {
     return moveByWork(time, count, unit, percentages, Direction::backward);
   }
-  // The work from `from` to `to`, negative when `to` is earlier. Error 1203 beyond 31 bits.
+  // The work from `from` to `to`, negative when `to` is earlier. Result::durationTooLong beyond 31
+  // bits.
   std::int32_t calcDuration(Seconds to, Seconds from, TimeUnit unit,
                             Percentages percentages = Percentages::apply);
 

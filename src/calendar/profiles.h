@@ -36,7 +36,7 @@ class GsCalendarAndProfileBase {
 // profile makes all time non-work time, as in holidays.
 //
 // What is added to a profile that a calendar uses shows there after the calendar's resetIntervals.
-// A profile that cannot do what it is asked for is error 1004.
+// A profile that cannot do what it is asked for is Result::notImplemented.
 class GsProfile : public KlObject, public GsCalendarAndProfileBase {
   KL_CLASS(2507, 2507, 2515)
 

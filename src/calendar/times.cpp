@@ -127,7 +127,8 @@ void GsRecurrentTime::fields(Fields& f) {
 }
 
 GsTimeUnit::GsTimeUnit(TimeUnit unit) : unit_(unit) {
-  if (unit < TimeUnit::day || unit > TimeUnit::second) foundation::fail(1100, nullptr, "");
+  if (unit < TimeUnit::day || unit > TimeUnit::second)
+    foundation::fail(Result::unknownTimeUnit, nullptr, "");
 }
 
 TimeUnit GsTimeUnit::getUnit() const {

@@ -12,6 +12,8 @@ class KlSystem;
 
 namespace calendar {
 
+using vocabulary::Result;
+
 using foundation::ClassId;
 using foundation::Fields;
 using foundation::KlObject;
@@ -107,7 +109,7 @@ class GsTimeUnit : public KlObject {
 
  public:
   GsTimeUnit() = default;              // for loading
-  explicit GsTimeUnit(TimeUnit unit);  // error 1100 for another unit
+  explicit GsTimeUnit(TimeUnit unit);  // Result::unknownTimeUnit for another unit
   TimeUnit getUnit() const;            // day, when a file has another unit
   void fields(Fields& fields) override;
 

@@ -51,7 +51,7 @@ const Interval* GsCalendar::findInterval(IntervalType type, Seconds time, Direct
 bool GsCalendar::isTimeOfIntervalType(IntervalType type, Seconds time) {
   if (isAllWorkCalendar()) return type == kWork;
   const Interval* found = intervalAt(time, [](const Interval&) { return true; });
-  if (!found) fail(1201, this, "GsCalendar::isTimeOfIntervalType");
+  if (!found) fail(Result::beyondCalendar, this, "GsCalendar::isTimeOfIntervalType");
   return found->type == type;
 }
 
@@ -93,7 +93,7 @@ std::optional<Seconds> GsCalendar::getNextNonWorktimeStart(Seconds time, Seconds
 
 Interval GsCalendar::getIntAfterRefTime(Seconds time) {
   const Interval* found = intervalAt(time);
-  if (!found) fail(1201, this, "GsCalendar::getIntAfterRefTime");
+  if (!found) fail(Result::beyondCalendar, this, "GsCalendar::getIntAfterRefTime");
   return *found;
 }
 
@@ -140,7 +140,7 @@ Seconds GsCalendar::moveByWork(Seconds time, std::int32_t count, TimeUnit unit,
   if (isAllWorkCalendar()) {
     const std::int64_t signedUnits = direction == Direction::forward ? units : -units;
     const auto moved = addUnitsInRange(clock(), counted, time, signedUnits);
-    if (!moved) fail(1202, nullptr, "");
+    if (!moved) fail(Result::notEnoughWorkTime, nullptr, "");
     time = *moved;
   } else {
     time = moveThroughWork(time, units, counted, percentages, direction);
@@ -168,7 +168,7 @@ Seconds GsCalendar::moveThroughWork(Seconds time, std::int64_t left, TimeUnit un
     }
     time = farEnd(*interval, direction);
   }
-  if (!interval) fail(1202, nullptr, "");
+  if (!interval) fail(Result::notEnoughWorkTime, nullptr, "");
   if (left < 1) return time;
   if (percentages == Percentages::apply) left = left * 100 / interval->percentage;
   return addUnits(clock, unit, time, sign * left);
@@ -185,7 +185,7 @@ std::int32_t GsCalendar::calcDuration(Seconds to, Seconds from, TimeUnit unit,
   const std::int64_t units =
       workBetween(std::min(from, to), std::max(from, to), counted, percentages);
   const std::int64_t work = (units + unitLength / 2) / unitLength;
-  if (work > kMostUnits) fail(1203, nullptr, "");
+  if (work > kMostUnits) fail(Result::durationTooLong, nullptr, "");
   return static_cast<std::int32_t>(to < from ? -work : work);
 }
 

@@ -141,7 +141,7 @@ class KlCanvas : public foundation::KlObject {
   struct FrameLines {
     Sides<bool> shown{};
     std::uint16_t width = 0;
-    std::int16_t color = 8;
+    std::int16_t color = Color::black;
     std::uint16_t style = 2;  // a KlLineAttributes::Type
     bool operator==(const FrameLines&) const = default;
   };
@@ -150,7 +150,7 @@ class KlCanvas : public foundation::KlObject {
     Sides<std::uint8_t> shown{};  // 0 none, 1 raised, others flat
     Sides<std::uint16_t> width{defaultWidth, defaultWidth, defaultWidth, defaultWidth};
     std::uint16_t widthByDefault = 4;
-    std::uint16_t color = 16;  // 0: that of the system's window borders
+    std::uint16_t color = Color::lightGrey;  // 0: that of the system's window borders
     bool operator==(const Borders&) const = default;
   };
   const FrameLines& getFrameLines() const { return frameLines_; }

@@ -16,7 +16,7 @@ namespace {
 bool isVertical(Side side) { return side == Side::left || side == Side::right; }
 
 void fill(KlPainter& painter, const RectDv& rect, std::int32_t color) {
-  painter.setFillAttributes({KlFillAttributes::solid, color, 0, 0});
+  painter.setFillAttributes({FillPattern::solid, color, 0, 0});
   painter.drawRectDv(rect, 0);
 }
 
@@ -83,7 +83,7 @@ void drawCanvasFrameLines(KlPainter& painter) {
   const KlCanvas& canvas = painter.getCanvas();
   const KlCanvas::FrameLines& lines = canvas.getFrameLines();
   const AreaDv inner = canvas.getRectDv(KlCanvas::withoutBorders);
-  if (lines.shown == Sides<bool>{} || lines.color == -1) return;
+  if (lines.shown == Sides<bool>{} || lines.color == Color::none) return;
 
   const auto saved = painter.saveAttributes();
   painter.setLineAttributes({static_cast<std::int16_t>(lines.width),
@@ -163,7 +163,7 @@ void drawShadedBoxDv(KlPainter& painter, const RectDv& box) {
     painter.drawRectDv(box, 0);
     return;
   }
-  if (base.color1 < 0 && base.color1 > -1000) return;
+  if (base.color1 < 0 && base.color1 > Color::firstTemporary) return;
 
   // From the light upper edge to the dark lower one, between two lines of the outline's colour.
   constexpr int bands = 25;

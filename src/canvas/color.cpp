@@ -1,5 +1,6 @@
 #include "canvas/color.h"
 
+#include "canvas/geometry.h"
 #include "foundation/core/error.h"
 
 namespace canvas {
@@ -10,9 +11,9 @@ KlColor KlColor::standard(int number) {
       0xFF00FFFF, 0xFFFFFF00, 0xFF000000, 0xFF808080, 0xFF000080, 0xFF800000,
       0xFF800080, 0xFF008000, 0xFF008080, 0xFF808000, 0xFFC0C0C0,
   };
-  if (number == -1) return {};
+  if (number == Color::none) return {};
   if (number < 0 || number >= static_cast<int>(std::size(colors))) {
-    throw foundation::KlError(185, "KlColor::KlColor: undefined color");
+    throw foundation::KlError(Result::noSuchColor, "KlColor::KlColor: undefined color");
   }
   return KlColor(colors[number]);
 }

@@ -13,7 +13,7 @@ class KlColor {
   constexpr KlColor(int alpha, int red, int green, int blue)
       : argb_(byte(alpha) << 24 | byte(red) << 16 | byte(green) << 8 | byte(blue)) {}
 
-  // The colours that palettes start with, 0 to 16; −1 is transparent. Error 185 for others.
+  // Those of vocabulary::Color; none is transparent. Result::noSuchColor for others.
   static KlColor standard(int number);
 
   constexpr std::uint32_t getARGBValue() const { return argb_; }

@@ -2,40 +2,39 @@
 
 #include <cstdint>
 
+#include "canvas/geometry.h"
+
 namespace canvas {
 
-// Colours are indices into the palette of the graphics system: 0 to 1023, −1000 and below for the
-// temporary colours of a drawing pass, −1 for none.
+// Colours are indices into the palette of the graphics system; see Color.
 
 struct KlLineAttributes {
-  // Further types, 100 to 118, are dashes of many kinds; only the screen painter knows them.
-  enum Type : std::uint8_t { none = 1, solid = 2, dotted = 3, dashed = 4, dashDot = 5 };
   enum Cap : std::uint8_t { byPainter = 0, flat = 1, round = 2 };
 
   std::int16_t width = 1;  // up to 4 in device pixels, above in world units
-  std::uint8_t type = solid;
+  std::uint8_t type = LineType::solid;
   std::uint8_t startCap = byPainter;
   std::uint8_t endCap = byPainter;
-  std::int32_t color = 8;
+  std::int32_t color = Color::black;
 
   bool operator==(const KlLineAttributes&) const = default;
 };
 
 struct KlFillAttributes {
-  // 2 to 7 and 2000 to 2046 are hatches in colour 1 on colour 2; 40 to 44, 52, 62 and 63 gradients.
-  enum Pattern : std::uint16_t { solid = 1, solidSecondColor = 8 };
-
-  std::uint16_t pattern = solid;
-  std::int32_t color1 = 8;
-  std::int32_t color2 = 0;
-  std::int32_t color3 = 0;
+  std::uint16_t pattern = FillPattern::solid;
+  std::int32_t color1 = Color::black;
+  std::int32_t color2 = Color::standard;
+  std::int32_t color3 = Color::standard;
 
   // Takes over the colours that the pattern of `other` uses; the other ones stay.
   void set(const KlFillAttributes& other);
 
   // How many of the colours a pattern uses.
   static constexpr int colorCountOf(int pattern) {
-    return pattern == 1 || pattern == 44 || pattern == 119 ? 1 : pattern == 63 ? 3 : 2;
+    if (pattern == FillPattern::threeColorGradient) return 3;
+    const bool one = pattern == FillPattern::solid || pattern == FillPattern::glass ||
+                     pattern == FillPattern::lineHatchFull;
+    return one ? 1 : 2;
   }
   int getColorCount() const { return colorCountOf(pattern); }
 
@@ -57,7 +56,7 @@ enum RectFlag : std::uint32_t {
   insetVisibleBottom = 0x80,
 
   keepThin = 0x100,   // a rectangle without width is filled all the same
-  uncutLine = 0x200,  // drawLineWd: style 2 for drawLineDv
+  uncutLine = 0x200,  // drawLineWd: wholeLine for drawLineDv
   edgeLeft = 0x1000,  // which border lines are drawn
   edgeTop = 0x2000,
   edgeRight = 0x4000,
@@ -73,6 +72,36 @@ enum RectFlag : std::uint32_t {
   cornerBottomRight = 0x800000,
   allCorners = 0xF00000,
 };
+
+// Beside the insets of RectFlag, for drawLineWd: the line is straightened to one of its ends.
+enum LineFlag : std::uint32_t {
+  horizontalAtFirst = 0x7000,
+  horizontalAtSecond = 0x8000,
+  verticalAtSecond = 0x9000,
+  verticalAtFirst = 0xC000,
+};
+
+// For drawLineDv: the line is not cut at what the canvas shows.
+constexpr unsigned wholeLine = 2;
+
+// Beside insets and edges, for draw3DFrameWd. Both styles have all four edges; without a style the
+// named edges are raised.
+enum FrameFlag : std::uint32_t { raisedFrame = 0x400000, sunkenFrame = 0xB00000 };
+
+// Beside the insets, for drawMarkingFrameWd: the frame lies so many line widths further out.
+constexpr std::uint32_t frameGrowth(int lineWidths) {
+  return static_cast<std::uint32_t>(lineWidths) << 12;
+}
+
+// Beside the insets, for drawMarkingHandlesWd.
+enum HandleFlag : std::uint32_t {
+  handlesOutside = 0,  // of the four corners
+  handlesInside = 0x1000,
+  singleHandle = 0x2000,  // on the first corner
+};
+
+// What lies over a marked rectangle; any other value darkens it.
+enum MarkingOverlay : int { invertedOverlay = 2, lightOverlay = 11, lighterOverlay = 12 };
 
 // How polygons are drawn.
 enum PolygonFlag : std::uint32_t {

@@ -1,8 +1,17 @@
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
+
+#include "vocabulary/drawing.h"
+#include "vocabulary/result.h"
 
 namespace canvas {
+
+using vocabulary::Color;
+using vocabulary::FillPattern;
+using vocabulary::LineType;
+using vocabulary::Result;
 
 // World units are 1/100 mm. Device units are what a canvas draws in: pixels, printer dots, or again
 // 1/100 mm for some files. The compiler keeps the two apart.
@@ -64,7 +73,10 @@ enum class Side : std::int8_t { left = -3, top = 1, right = -2, bottom = 2 };
 
 // Any unknown code stands for the bottom.
 constexpr Side sideOf(int code) {
-  return code == -3 || code == 1 || code == -2 ? static_cast<Side>(code) : Side::bottom;
+  for (const Side side : {Side::left, Side::top, Side::right}) {
+    if (code == static_cast<int>(side)) return side;
+  }
+  return Side::bottom;
 }
 
 // One value for each side.

@@ -14,8 +14,6 @@
 namespace canvas {
 namespace {
 
-constexpr std::int32_t firstTemporary = -1000;
-
 // Callers that keep indices in 16 bits mean a negative one by its upper half.
 std::int32_t wholeIndex(std::int32_t index) {
   return index >= 0x8000 && index <= 0xFFFF ? index - 0x10000 : index;
@@ -71,7 +69,7 @@ struct KlTGISystem::SharedPalette {
 KlTGISystem::KlTGISystem()
     : palette_(std::make_shared<Palette>()),
       pixelSize_(std::make_shared<Factors>(pixelSizeOf(screenDiagonal_))) {
-  for (int number = 0; number <= 16; ++number) {
+  for (int number = 0; number <= Color::lightGrey; ++number) {
     palette_->colors.emplace_back(KlColor::standard(number));
   }
 }
@@ -79,7 +77,7 @@ KlTGISystem::KlTGISystem()
 KlTGISystem& KlTGISystem::of(foundation::KlSystem* system) {
   auto* const found =
       dynamic_cast<KlTGISystem*>(system ? system->getSubsystemObj(classId) : nullptr);
-  if (!found) foundation::fail(11, system, "KlTGISystem::of: no graphics system");
+  if (!found) foundation::fail(Result::wrongClass, system, "KlTGISystem::of: no graphics system");
   return *found;
 }
 
@@ -105,7 +103,7 @@ KlColor KlTGISystem::getColorAtIndex(std::int32_t index) const {
   const std::size_t slot = slotOf(index);
   if (slot < colors.size() && colors[slot]) return *colors[slot];
   if (lenientColorLookup_) return colors.front().value_or(KlColor());
-  foundation::fail(185, this,
+  foundation::fail(Result::noSuchColor, this,
                    "KlTGISystem::getColorAtIndex: " + std::to_string(index) + " not defined!");
 }
 
@@ -113,7 +111,7 @@ void KlTGISystem::setColorAtIndex(std::int32_t index, KlColor color) {
   index = wholeIndex(index);
   if (index >= 0) {
     put(palette_->colors, index, color);
-  } else if (index <= firstTemporary) {
+  } else if (index <= Color::firstTemporary) {
     temporaryColors_[index] = color;
   }
 }

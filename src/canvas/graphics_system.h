@@ -29,7 +29,7 @@ class KlTGISystem : public foundation::KlSystem {
   KlTGISystem(const KlTGISystem&) = delete;
   KlTGISystem& operator=(const KlTGISystem&) = delete;
 
-  // The graphics system behind any system object. Error 11 when it has none.
+  // The graphics system behind any system object. Result::wrongClass when it has none.
   static KlTGISystem& of(foundation::KlSystem* system);
 
   void init() override {}  // the constructor has done it all
@@ -39,8 +39,9 @@ class KlTGISystem : public foundation::KlSystem {
 
   static constexpr int maximumColors = 1024;
 
-  // Error 185 for an index of the palette that has no colour, unless lookups are lenient: then the
-  // first colour stands in. No colour, and a temporary one that is not set, are transparent.
+  // Result::noSuchColor for an index of the palette that has no colour, unless lookups are lenient:
+  // then the first colour stands in. No colour, and a temporary one that is not set, are
+  // transparent.
   KlColor getColorAtIndex(std::int32_t index) const;
   void setColorAtIndex(std::int32_t index, KlColor color);
   std::size_t getPaletteSize() const;

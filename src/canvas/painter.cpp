@@ -15,6 +15,9 @@ namespace canvas {
 
 using foundation::truncToInt32;
 
+// The bits of a word of flags below those that name edges, or how a line is straightened.
+constexpr std::uint32_t belowEdges = edgeLeft - 1;
+
 KlPainter::KlPainter(KlCanvas* canvas) : canvas_(canvas) {}
 
 KlPainter::~KlPainter() noexcept = default;
@@ -30,7 +33,7 @@ int KlPainter::endDrawing() {
   restoreGraphics();
   const int result = canvas_->endDrawing();
   lineAlignment_ = {};
-  nextTempColor_ = firstTempColor;
+  nextTempColor_ = Color::firstTemporary;
   return result;
 }
 
@@ -215,21 +218,21 @@ void KlPainter::drawEdgesDv(const RectDv& rect, std::uint32_t flags) {
 
 void KlPainter::drawLineWd(PointWd from, PointWd to, std::uint32_t flags) {
   RectDv line = rectWdToDv({from.x, from.y, to.x, to.y}, flags);
-  switch (flags / 4096) {
-    case 7:
+  switch (flags & ~belowEdges) {
+    case horizontalAtFirst:
       line.y2 = line.y1;
       break;
-    case 8:
+    case horizontalAtSecond:
       line.y1 = line.y2;
       break;
-    case 9:
+    case verticalAtSecond:
       line.x1 = line.x2;
       break;
-    case 12:
+    case verticalAtFirst:
       line.x2 = line.x1;
       break;
   }
-  drawLineDv({line.x1, line.y1}, {line.x2, line.y2}, flags & uncutLine ? 2 : 0);
+  drawLineDv({line.x1, line.y1}, {line.x2, line.y2}, flags & uncutLine ? wholeLine : 0);
 }
 
 void KlPainter::drawDoubleLineWd(PointWd from, PointWd to, int gap) {
@@ -278,27 +281,25 @@ void KlPainter::drawArcWd(const RectWd& rect, int start, int sweep) {
 }
 
 void KlPainter::draw3DFrameWd(const RectWd& rect, std::uint32_t flags) {
-  constexpr std::uint32_t raised = 4;
-  constexpr std::uint32_t sunken = 11;
-  std::uint32_t style = flags >> 20;
-  if (style == raised || style == sunken) {
+  std::uint32_t style = flags & ~(cornerTopLeft - 1);
+  if (style == raisedFrame || style == sunkenFrame) {
     flags |= allEdges;
   } else {
-    style |= 4;
+    style |= raisedFrame;
   }
   const int width = isScreenPainter() ? static_cast<int>(getLineWidthDv()) : 1;
   const RectDv frame = rectWdToDv(rect, flags | alternativeInsets);
 
-  const KlLineAttributes light{1, KlLineAttributes::solid, KlLineAttributes::flat,
-                               KlLineAttributes::flat, 1};
+  const KlLineAttributes light{1, LineType::solid, KlLineAttributes::flat, KlLineAttributes::flat,
+                               Color::white};
   KlLineAttributes dark = light;
-  dark.color = 9;
+  dark.color = Color::grey;
   const auto saved = saveAttributes();
-  setLineAttributes(style == raised ? light : dark);
+  setLineAttributes(style == raisedFrame ? light : dark);
   RectDv part = frame;
   if (flags & edgeBottom) part.y2 -= width;
   drawEdgesDv(part, flags & (edgeLeft | edgeTop));
-  setLineAttributes(style == raised ? dark : light);
+  setLineAttributes(style == raisedFrame ? dark : light);
   part = frame;
   if (flags & edgeTop) part.y1 += width;
   drawEdgesDv(part, flags & (edgeRight | edgeBottom));
@@ -310,15 +311,17 @@ void KlPainter::lineTo(PointDv) { notImplemented("KlPainter::lineTo"); }
 // Markings
 
 void KlPainter::drawMarkingFrameWd(const RectWd& rect, std::uint32_t flags) {
-  drawMarkingFrameDv(rectWdToDv(rect, flags), static_cast<std::int32_t>(flags) / 4096);
+  drawMarkingFrameDv(rectWdToDv(rect, flags),
+                     static_cast<std::int32_t>(flags) / int{frameGrowth(1)});
 }
 
 void KlPainter::drawMarkingHandlesWd(const RectWd& rect, std::uint32_t flags) {
-  drawMarkingHandlesDv(rectWdToDv(rect, flags), flags & 0x1000 ? 1 : flags >> 12 & 2);
+  drawMarkingHandlesDv(rectWdToDv(rect, flags),
+                       flags & handlesInside ? handlesInside : HandleFlag(flags & singleHandle));
 }
 
-void KlPainter::drawMarkingOverlayWd(const RectWd& rect, std::uint32_t flags, int kind) {
-  drawMarkingOverlayDv(rectWdToDv(rect, flags), kind);
+void KlPainter::drawMarkingOverlayWd(const RectWd& rect, std::uint32_t flags, int overlay) {
+  drawMarkingOverlayDv(rectWdToDv(rect, flags), overlay);
 }
 
 // Pictures and clips

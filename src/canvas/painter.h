@@ -57,7 +57,7 @@ class KlPainter : public foundation::KlObject {
   // Gradients run over `gradientRect`, without one over each shape.
   virtual void setFillAttributes(const KlFillAttributes& fill, const RectDv& gradientRect = {});
   const KlFillAttributes& getFillAttributes() const { return fill_; }
-  // Error 1009 for null.
+  // Result::noFont for null.
   virtual void setFont(KlFont* font);
   KlFont* getFont() const { return font_.get(); }
   void setFontAngle(int angle);
@@ -78,8 +78,7 @@ class KlPainter : public foundation::KlObject {
   RectDv rectWdToDv(RectWd rect, std::uint32_t flags = 0);
   // A radius of 0 is the client's default; one below 0 counts pixels of the screen.
   void drawRectWd(const RectWd& rect, std::uint32_t flags, std::int32_t radius = 0);
-  // flags / 4096 = 7 or 8: horizontal at the first or second y; 12 or 9: vertical at the first or
-  // second x.
+  // Also with a LineFlag.
   void drawLineWd(PointWd from, PointWd to, std::uint32_t flags = 0);
   // Two lines, `gap` to both sides of a horizontal or vertical one.
   void drawDoubleLineWd(PointWd from, PointWd to, int gap);
@@ -90,7 +89,7 @@ class KlPainter : public foundation::KlObject {
   void drawEllipseWd(const RectWd& rect);
   // Degrees, clockwise from the right.
   void drawArcWd(const RectWd& rect, int start, int sweep);
-  // Styles 4 and 11 (flags / 0x100000) have all four edges; 4 is raised.
+  // Also with a FrameFlag.
   void draw3DFrameWd(const RectWd& rect, std::uint32_t flags);
 
   virtual void drawLineDv(PointDv from, PointDv to, unsigned style = 0) = 0;
@@ -107,17 +106,18 @@ class KlPainter : public foundation::KlObject {
     return takeX ? point.x : point.y;
   }
 
-  // Error 1004 from painters that have no path.
+  // Result::notImplemented from painters that have no path.
   virtual void moveTo(PointDv point);
   virtual void lineTo(PointDv point);
 
-  // The marking of selected objects, for painters that show one.
+  // The marking of selected objects, for painters that show one: see frameGrowth, HandleFlag and
+  // MarkingOverlay.
   void drawMarkingFrameWd(const RectWd& rect, std::uint32_t flags);
   void drawMarkingHandlesWd(const RectWd& rect, std::uint32_t flags);
-  void drawMarkingOverlayWd(const RectWd& rect, std::uint32_t flags, int kind);
+  void drawMarkingOverlayWd(const RectWd& rect, std::uint32_t flags, int overlay);
   virtual void drawMarkingFrameDv(const RectDv& /*rect*/, int /*growth*/) {}
-  virtual void drawMarkingHandlesDv(const RectDv& /*rect*/, int /*kind*/) {}
-  virtual void drawMarkingOverlayDv(const RectDv& /*rect*/, int /*kind*/) {}
+  virtual void drawMarkingHandlesDv(const RectDv& /*rect*/, HandleFlag) {}
+  virtual void drawMarkingOverlayDv(const RectDv& /*rect*/, int /*overlay*/) {}
 
   // Texts. The width leaves out `lessDv` device units.
   virtual std::int32_t getTextWidthWd(std::u16string_view text, int lessDv = 0);
@@ -137,7 +137,7 @@ class KlPainter : public foundation::KlObject {
                                   const TextOptions& options);
 
   // Pictures, for files that refer to them by name (ZMF) or hold their pixels (EPS); others raise
-  // error 1004.
+  // Result::notImplemented.
   virtual void drawBitmap(std::u16string_view fileName, PointWd corner, SizeWd size);
   virtual void drawBitmap(const KlBitmap& bitmap, const AreaDv& target);
 
@@ -207,8 +207,7 @@ class KlPainter : public foundation::KlObject {
   KlFillAttributes fill_;
   RectDv gradientRect_;
   foundation::Ref<KlFont> font_;
-  static constexpr std::int32_t firstTempColor = -1000;
-  std::int32_t nextTempColor_ = firstTempColor;
+  std::int32_t nextTempColor_ = Color::firstTemporary;
   PointDv lineAlignment_;
   Rotation rotation_;
   std::array<foundation::Ref<KlFreeObject>, splitBarSymbols> symbols_;

@@ -89,7 +89,7 @@ TEST_F(CanvasFrame, TakesTheSystemsColourWithoutTouchingThePalette) {
 struct Symbol : KlFreeObject {
   void drawYourself(foundation::KlObject*, foundation::KlObject*, KlPainter& painter,
                     PointWd corner, SizeWd size) override {
-    painter.setFillAttributes({KlFillAttributes::solid, green, 0, 0});
+    painter.setFillAttributes({FillPattern::solid, green, 0, 0});
     painter.drawRectWd({corner.x, corner.y, corner.x + size.width - 1, corner.y + size.height - 1},
                        0);
   }
@@ -129,7 +129,7 @@ TEST(ShadedBox, GrowsDarkerFromBandToBand) {
   const auto draw = [&](std::int32_t color, int height) {
     bitmap.clear(0);
     canvas.beginDrawing();
-    painter->setFillAttributes({KlFillAttributes::solid, color, 0, 0});
+    painter->setFillAttributes({FillPattern::solid, color, 0, 0});
     drawShadedBoxDv(*painter, {0, 0, 99, height - 1});
     canvas.endDrawing();
     std::vector<platform::Argb> colors;

@@ -46,7 +46,7 @@ TEST_F(Painter, InsetsRectanglesPastTheirBorderLines) {
       {"never inside out", 30, allInsets, {25, 25, 25, 25}},
   };
   for (const auto& c : cases) {
-    painter_.setLineAttributes({c.width, KlLineAttributes::solid, 0, 0, 8});
+    painter_.setLineAttributes({c.width, LineType::solid, 0, 0, 8});
     EXPECT_EQ(painter_.rectWdToDv(box, c.flags), c.inside) << c.what;
   }
 }
@@ -143,12 +143,12 @@ TEST_F(Painter, GivesColoursForOnePass) {
 }
 
 TEST_F(Painter, PutsItsAttributesBack) {
-  const KlLineAttributes line{3, KlLineAttributes::dashed, 0, 0, 5};
+  const KlLineAttributes line{3, LineType::dashed, 0, 0, 5};
   painter_.setLineAttributes(line);
   {
     const auto saved = painter_.saveAttributes();
     painter_.setLineAttributes({});
-    painter_.setFillAttributes({KlFillAttributes::solidSecondColor, 1, 2, 3});
+    painter_.setFillAttributes({FillPattern::solidSecondColor, 1, 2, 3});
   }
   EXPECT_EQ(painter_.getLineAttributes(), line);
   EXPECT_EQ(painter_.getFillAttributes(), KlFillAttributes());

@@ -121,7 +121,8 @@ const SortedNet& GsProject::getSortedNodes() {
   sortedNodes_ = SortedNet(std::move(nodes), edges);
   cycleLinks_ = sortedNodes_.findCycleLinks();
   if (!cycleLinks_.empty()) {
-    foundation::fail(1104, nullptr, "GsProject::getSortedNodes: structure has cycle");
+    foundation::fail(Result::netHasCycle, nullptr,
+                     "GsProject::getSortedNodes: structure has cycle");
   }
   structureChanged_ = false;
   return sortedNodes_;

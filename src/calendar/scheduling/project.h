@@ -42,7 +42,7 @@ class GsProject : public KlObject {
   Seconds getStatusDate() const { return statusDate_; }
   void setStatusDate(Seconds date) { change(statusDate_, date); }
 
-  // Error 1104 when links lead in a circle: then these links can be asked for.
+  // Result::netHasCycle when links lead in a circle: then these links can be asked for.
   const SortedNet& getSortedNodes();
   GsLink* getFirstCycleLink();
   GsLink* getNextCycleLink();

@@ -131,8 +131,8 @@ int GsScheduler::schedule(GsProject& project) {
     now = project.given.start || !project.given.end ? Mode::forward : Mode::backward;
   }
   const bool forward = now == Mode::forward || now == Mode::forwardOnly;
-  if (forward && !project.given.start) return 1101;
-  if (!forward && !project.given.end) return 1102;
+  if (forward && !project.given.start) return Result::noProjectStart;
+  if (!forward && !project.given.end) return Result::noProjectEnd;
 
   // This scheduler has to know that it was the last one, and the project, too: either may be a new
   // object in the place of an old one.

@@ -42,8 +42,8 @@ class GsScheduler : public KlObject {
   };
   Mode mode = Mode::automatic;
 
-  // 0, or 1101 without the start date that the mode needs, 1102 without the end date. Errors of a
-  // cycle (1104) and of the calendars pass.
+  // 0, or Result::noProjectStart without the start date that the mode needs, Result::noProjectEnd
+  // without the end date. Errors of a cycle (1104) and of the calendars pass.
   int schedule(GsProject& project);
 
  private:

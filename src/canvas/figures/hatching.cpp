@@ -27,13 +27,14 @@ struct HatchLines {
 
 HatchLines linesOf(const HatchPattern& pattern) {
   HatchLines lines;
-  if (pattern.code == 119 || pattern.code == 220) {
+  if (pattern.code == FillPattern::lineHatchFull || pattern.code == FillPattern::lineHatchSpaced) {
     lines.spacing = lines.nextSpacing = std::max(pattern.spacing, tolerance);
-  } else if (pattern.code >= 101 && pattern.code <= 118) {
+  } else if (pattern.code >= FillPattern::firstLineHatch &&
+             pattern.code <= FillPattern::lastLineHatch) {
     constexpr double degrees[] = {135, 45, 0, 90, 45, 0};
     constexpr double spacings[][2] = {{0.125, 0.125}, {0.25, 0.25}, {0.3, 0.1}};
-    const int kind = (pattern.code - 101) % 6;
-    const auto& spacing = spacings[(pattern.code - 101) / 6];
+    const int kind = (pattern.code - FillPattern::firstLineHatch) % 6;
+    const auto& spacing = spacings[(pattern.code - FillPattern::firstLineHatch) / 6];
     lines = {degrees[kind], spacing[0], spacing[1], kind >= 4};
   }
   lines.spacing *= pattern.scale;

@@ -21,9 +21,9 @@ struct PathPoint {
 };
 
 struct HatchPattern {
-  int code = 0;        // 100 to 220; others draw nothing
+  int code = 0;        // a line hatch of FillPattern; others draw nothing
   double scale = 1.0;  // of the distances between lines
-  double spacing = 0;  // of codes 119 and 220, which have no distance of their own
+  double spacing = 0;  // of the two patterns that have no distance of their own
 };
 
 enum class HatchMode { both, outlineOnly, hatchOnly };

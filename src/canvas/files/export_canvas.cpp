@@ -21,8 +21,6 @@
 namespace canvas {
 namespace {
 
-constexpr std::int32_t accessDenied = 452;
-constexpr std::int32_t outOfMemory = 604;  // also every failure of PNG files
 constexpr std::int32_t notSaved = 8;
 constexpr std::uint32_t paperWhite = 0xFFFFFFFF;
 constexpr int bytesPerPixel = 3;
@@ -148,7 +146,7 @@ void KlExportCanvas::prepareOutput(KlPrinterProperties* properties, SizeWd size)
   }
   const double rows = isPng() ? std::trunc(limit / pixels.width / bytesPerPixel) : pixels.height;
   if (size.width < 1 || size.height < 1 || !pixels.isPossible() || rows < 1) {
-    return setError(outOfMemory, "Bitmap could not be allocated!");
+    return setError(Result::outOfMemory, "Bitmap could not be allocated!");
   }
   size_ = {static_cast<std::int32_t>(pixels.width), static_cast<std::int32_t>(pixels.height)};
   // All stripes but the last are as high as each other.
@@ -180,9 +178,9 @@ void KlExportCanvas::makePicture() {
   try {
     picture_ = std::make_unique<Picture>(SizeDv{size_.width, stripeHeight_});
   } catch (const std::bad_alloc&) {
-    return setError(outOfMemory, "Bitmap could not be allocated!");
+    return setError(Result::outOfMemory, "Bitmap could not be allocated!");
   } catch (const std::length_error&) {
-    return setError(outOfMemory, "Bitmap could not be allocated!");
+    return setError(Result::outOfMemory, "Bitmap could not be allocated!");
   }
   const auto dpi = [](std::int32_t pixels, std::int32_t world) {
     return std::floor(double(pixels) / world * 2540 + 0.5);
@@ -205,7 +203,7 @@ int KlExportCanvas::beginDrawing() {
                                                                            .dpiX = bitmap.dpiX(),
                                                                            .dpiY = bitmap.dpiY()});
     } catch (const std::system_error&) {
-      setError(outOfMemory, "Libpng could not be initialized!");
+      setError(Result::outOfMemory, "Libpng could not be initialized!");
     }
   }
   if (getErrorCode() != 0) return -1;
@@ -249,7 +247,7 @@ void KlExportCanvas::writePng() {
     png_.reset();
     drawnRows_ = 0;
   } catch (const std::system_error&) {
-    setError(outOfMemory, "Libpng could not write the file!");
+    setError(Result::outOfMemory, "Libpng could not write the file!");
   }
 }
 
@@ -266,9 +264,9 @@ void KlExportCanvas::saveBitmap() {
     platform::saveImage(picture_->bitmap, format->image, nextFileName());
   } catch (const std::system_error& error) {
     const bool denied = error.code().value() == EACCES || error.code().value() == EPERM;
-    fail(denied ? accessDenied : notSaved, denied ? 12 : 7, error.code().message());
+    fail(denied ? Result::accessDenied : notSaved, denied ? 12 : 7, error.code().message());
   } catch (const std::bad_alloc&) {
-    fail(outOfMemory, 3, {});
+    fail(Result::outOfMemory, 3, {});
   } catch (const platform::ImageError&) {
     fail(notSaved, 2, {});
   }

@@ -6,8 +6,6 @@
 namespace canvas {
 namespace {
 
-constexpr std::int32_t noFileName = 262;
-
 foundation::KlString outputName(const KlPrinterProperties& properties,
                                 std::u16string_view extension) {
   const foundation::KlString& name = properties.getOutputFileName();
@@ -29,7 +27,7 @@ void KlPostscriptCanvas::prepareOutput(KlPrinterProperties*, SizeWd size) {
 
 int KlPostscriptCanvas::beginDrawing() {
   if (!fileName_.isEmpty()) return KlCanvas::beginDrawing();
-  setError(noFileName, "No name for the EPS file!");
+  setError(Result::badPath, "No name for the EPS file!");
   return -1;
 }
 
@@ -42,7 +40,7 @@ void KlZmfCanvas::prepareOutput(KlPrinterProperties*, SizeWd size) {
 }
 
 int KlZmfCanvas::beginDrawing() {
-  if (fileName_.isEmpty()) setError(noFileName, "No name for the ZMF file!");
+  if (fileName_.isEmpty()) setError(Result::badPath, "No name for the ZMF file!");
   return KlCanvas::beginDrawing();
 }
 

@@ -7,7 +7,7 @@
 namespace canvas {
 
 // The canvases of files that painters write themselves. Device units are world units, and pages
-// have no background. Without a file name nothing is written, and error 262 is left.
+// have no background. Without a file name nothing is written, and Result::badPath is left.
 
 // EPS files; y grows upwards. Without a file name beginDrawing answers −1.
 class KlPostscriptCanvas : public KlCanvas {

@@ -18,7 +18,8 @@ void PaintedFile::finish(std::string_view bytes) {
     file_.write(bytes);
     file_.commit();
   } catch (const std::system_error&) {
-    foundation::fail(463, &painter_, "Error writing file " + name_.toUtf8() + "!\n");
+    foundation::fail(Result::writeFailed, &painter_,
+                     "Error writing file " + name_.toUtf8() + "!\n");
   }
 }
 

@@ -10,7 +10,7 @@ namespace canvas {
 
 // A file that a painter writes, from the start of a drawing pass to its end: it appears whole or
 // not at all. Errors are those of the painter: when it cannot be created the code tells why, when
-// it cannot be written it is 463.
+// it cannot be written it is Result::writeFailed.
 class PaintedFile {
  public:
   PaintedFile(const foundation::KlObject& painter, const foundation::KlString& name);

@@ -30,11 +30,11 @@ PostscriptText::Point toPoint(PointDv point) {
 
 std::string_view dashesOf(int lineType) {
   switch (lineType) {
-    case KlLineAttributes::dotted:
+    case LineType::dotted:
       return "2 6";
-    case KlLineAttributes::dashed:
+    case LineType::dashed:
       return "10 10";
-    case KlLineAttributes::dashDot:
+    case LineType::dashDot:
       return "10 6 2 6";
     default:
       return "";
@@ -84,7 +84,8 @@ int KlPostscriptPainter::endDrawing() {
 // Attributes
 
 void KlPostscriptPainter::setFont(KlFont* font) {
-  if (!font) foundation::fail(1009, this, "KlPostscriptPainter::setFont: newFont == KL_NIL");
+  if (!font)
+    foundation::fail(Result::noFont, this, "KlPostscriptPainter::setFont: newFont == KL_NIL");
   font->adaptToCanvas(getCanvas());
   KlPainter::setFont(font);
 }
@@ -103,12 +104,12 @@ bool KlPostscriptPainter::useFill() {
   if (!output_) return false;
   output_->page.finishLines();
   const KlFillAttributes& fill = getFillAttributes();
-  return useColor(fill.pattern == KlFillAttributes::solidSecondColor ? fill.color2 : fill.color1);
+  return useColor(fill.pattern == FillPattern::solidSecondColor ? fill.color2 : fill.color1);
 }
 
 bool KlPostscriptPainter::useLine() {
   const KlLineAttributes& line = getLineAttributes();
-  const bool visible = line.type != KlLineAttributes::none && line.type < 100;
+  const bool visible = line.type != LineType::none && line.type < 100;
   if (!visible || !useColor(line.color)) return false;
   const std::int32_t width = line.width <= 4 ? line.width : truncToInt32(line.width * factor);
   output_->page.setLine(width, dashesOf(line.type));

@@ -8,7 +8,7 @@
 namespace canvas {
 
 // Writes an EPS file: plain opaque shapes, level single-line texts and pictures, without clips. The
-// file appears when endDrawing has succeeded; failures are error 463.
+// file appears when endDrawing has succeeded; failures are Result::writeFailed.
 class KlPostscriptPainter final : public KlPainter {
   KL_CLASS(384, 384)
 

@@ -31,8 +31,10 @@ std::int32_t fillCode(int pattern) {
   constexpr std::array hatches{4, 3, 2, 1, 6, 5};  // patterns 2 to 7
   constexpr std::int32_t solid = 19;
   constexpr std::int32_t solidSecondColor = 20;
-  if (pattern >= 2 && pattern <= 7) return hatches[static_cast<std::size_t>(pattern - 2)];
-  return pattern == KlFillAttributes::solidSecondColor ? solidSecondColor : solid;
+  if (pattern >= FillPattern::vertical && pattern <= FillPattern::diagonalCross) {
+    return hatches[static_cast<std::size_t>(pattern - FillPattern::vertical)];
+  }
+  return pattern == FillPattern::solidSecondColor ? solidSecondColor : solid;
 }
 
 // The same for lines, with the width in units of viewers.
@@ -46,13 +48,13 @@ LineStyle lineStyle(const KlLineAttributes& line) {
   switch (line.type) {
     case 0:
       return {100, line.width == 1 ? 0 : width};
-    case KlLineAttributes::solid:
+    case LineType::solid:
       return {100, width};
-    case KlLineAttributes::dotted:
+    case LineType::dotted:
       return {103, width};
-    case KlLineAttributes::dashed:
+    case LineType::dashed:
       return {101, width};
-    case KlLineAttributes::dashDot:
+    case LineType::dashDot:
       return {114, width};
     default:
       return {line.type, line.width};
@@ -200,14 +202,13 @@ void KlZmfPainter::writePanes(const AreaDv& area) {
 // Attributes
 
 void KlZmfPainter::setFont(KlFont* font) {
-  if (!font) foundation::fail(1009, this, "KlZmfPainter::setFont: newFont == KL_NIL");
+  if (!font) foundation::fail(Result::noFont, this, "KlZmfPainter::setFont: newFont == KL_NIL");
   font->adaptToCanvas(getCanvas());
   KlPainter::setFont(font);
 }
 
 std::int32_t KlZmfPainter::colorValue(std::int32_t index) const {
-  constexpr std::int32_t firstTemporary = -1000;
-  if (index < 1 && index > firstTemporary) return white;
+  if (index < 1 && index > Color::firstTemporary) return white;
   return static_cast<std::int32_t>(graphicsSystem().getColorAtIndex(index).getARGBValue() &
                                    0xFFFFFF);
 }
@@ -215,15 +216,15 @@ std::int32_t KlZmfPainter::colorValue(std::int32_t index) const {
 bool KlZmfPainter::isFilled() const {
   const KlFillAttributes& fill = getFillAttributes();
   const std::int32_t color =
-      fill.pattern == KlFillAttributes::solidSecondColor ? fill.color2 : fill.color1;
-  return color != -1 && graphicsSystem().getColorAtIndex(color).alpha() == 255;
+      fill.pattern == FillPattern::solidSecondColor ? fill.color2 : fill.color1;
+  return color != Color::none && graphicsSystem().getColorAtIndex(color).alpha() == 255;
 }
 
 void KlZmfPainter::addFill(Record& record, bool filled) const {
   const KlFillAttributes& fill = getFillAttributes();
   const std::int32_t code = filled && isFilled() ? fillCode(fill.pattern) : 0;
-  const bool onlyFirst = fill.pattern == KlFillAttributes::solid;
-  const bool onlySecond = fill.pattern == KlFillAttributes::solidSecondColor || !isFilled();
+  const bool onlyFirst = fill.pattern == FillPattern::solid;
+  const bool onlySecond = fill.pattern == FillPattern::solidSecondColor || !isFilled();
   record.add({code, -2, colorValue(onlySecond ? fill.color2 : fill.color1),
               colorValue(onlyFirst && !onlySecond ? fill.color1 : fill.color2)});
 }
@@ -259,7 +260,7 @@ void KlZmfPainter::drawLineDv(PointDv from, PointDv to, unsigned) {
 void KlZmfPainter::drawFillSimpleRectDv(const RectDv& rect, std::uint32_t flags) {
   const bool filled = !(flags & noFill);
   const KlLineAttributes& line = getLineAttributes();
-  const bool outlined = flags & allEdges && line.type != KlLineAttributes::none;
+  const bool outlined = flags & allEdges && line.type != LineType::none;
   if (!outlined && !(filled && isFilled())) return;
   Record record = startShape("RECT", rect);
   addFill(record, filled);
@@ -292,7 +293,7 @@ void KlZmfPainter::drawPolygonDv(std::span<const PointDv> points, std::uint32_t 
 
 void KlZmfPainter::drawEllipseDv(const RectDv& rect, bool fill) {
   const bool filled = fill && isFilled();
-  if (!filled && getLineAttributes().type == KlLineAttributes::none) return;
+  if (!filled && getLineAttributes().type == LineType::none) return;
   Record record = startShape("ELIP", rect);
   addFill(record, filled);
   addLine(record, visibleLineWidth());

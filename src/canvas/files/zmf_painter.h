@@ -8,7 +8,7 @@
 namespace canvas {
 
 // Writes a ZMF file, a compressed row of binary records; each drawing pass has a file of its own.
-// The file appears when endDrawing has succeeded; failures are error 463.
+// The file appears when endDrawing has succeeded; failures are Result::writeFailed.
 class KlZmfPainter final : public KlPainter {
   KL_CLASS(1204, 1204)
 

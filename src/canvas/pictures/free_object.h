@@ -23,7 +23,7 @@ class KlFreeObject : public foundation::KlObject {
 
   foundation::KlSystem* getSystem() const { return system_; }
 
-  // Error 1004 unless the class defines them.
+  // Result::notImplemented unless the class defines them.
   virtual void drawYourself(foundation::KlObject* view, foundation::KlObject* container, int flag);
   virtual void drawYourself(foundation::KlObject* view, foundation::KlObject* container,
                             KlPainter& painter, PointWd corner, SizeWd size);

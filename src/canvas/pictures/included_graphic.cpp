@@ -37,7 +37,8 @@ KlInclGraphic::Type KlInclGraphic::findType() {
 
 KlInclGraphic::Type KlInclGraphic::getGraphicType() {
   if (isFromMemory() || !hasFile()) return unknown;
-  if (type_ == unknown && !foundation::KlFileStream::fileExists(*fileName_)) errorCode = 450;
+  if (type_ == unknown && !foundation::KlFileStream::fileExists(*fileName_))
+    errorCode = Result::fileNotFound;
   return errorCode ? unknown : findType();
 }
 

@@ -30,7 +30,7 @@ class KlInclGraphic : public KlFreeObject {
   // Its natural size: world units of a QMF picture, pixels of others.
   std::optional<SizeWd> getGraphicSize();
 
-  // 450 when the file cannot be read. Nothing is drawn until the name changes.
+  // Result::fileNotFound when the file cannot be read. Nothing is drawn until the name changes.
   std::int32_t errorCode = 0;
   std::int32_t transparentColor = KlBmManager::opaque;
   // With any value above 0, a QMF picture is stretched to its box.

@@ -226,7 +226,7 @@ class Player {
   }
   void applyPen() {
     const auto width = static_cast<std::int16_t>(std::clamp(width_, 0, 0x7FFF));
-    const auto type = color_ == -1 ? KlLineAttributes::none : KlLineAttributes::solid;
+    const auto type = color_ == Color::none ? LineType::none : LineType::solid;
     painter_.setLineAttributes({width, type, 0, 0, color_});
   }
   void applyFill() { painter_.setFillAttributes({pattern_, color_, 1, 0}); }
@@ -264,7 +264,7 @@ class Player {
   PointWd current_;
   std::int32_t color_ = 8;
   std::int32_t width_ = 0;
-  std::uint16_t pattern_ = KlFillAttributes::solid;
+  std::uint16_t pattern_ = FillPattern::solid;
   std::string face_ = "Helvetica";
   std::int32_t height_ = 1;
 };

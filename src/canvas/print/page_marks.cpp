@@ -9,7 +9,7 @@
 namespace canvas {
 namespace {
 
-constexpr KlLineAttributes thinLine{0, KlLineAttributes::solid, 0, 0, 8};
+constexpr KlLineAttributes thinLine{0, LineType::solid, 0, 0, 8};
 
 }  // namespace
 

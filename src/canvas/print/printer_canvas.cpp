@@ -22,9 +22,6 @@ namespace {
 using platform::Capability;
 using platform::MetafileKind;
 
-constexpr std::int32_t printError = 476;
-constexpr std::int32_t noGraphics = 1010;
-
 MetafileKind metafileKind(std::int32_t outputType) {
   switch (outputType) {
     case placeableWmfOutput:
@@ -62,7 +59,7 @@ KlPrinterCanvas::~KlPrinterCanvas() noexcept {
 
 void KlPrinterCanvas::fitToPrinter(KlPrinterProperties& properties) {
   const platform::PrinterContext* const printer = properties.getPrinterDC();
-  if (!printer) return setError(printError, "No printer handle could be created!");
+  if (!printer) return setError(Result::deviceFailed, "No printer handle could be created!");
 
   const auto dotsPerUnit = [printer](Capability dots, Capability millimetres) {
     return printer->capability(dots) / (printer->capability(millimetres) * 100.0);
@@ -73,10 +70,10 @@ void KlPrinterCanvas::fitToPrinter(KlPrinterProperties& properties) {
   const SizeWd size{printable(properties.getSheetWidthWd(), Side::left, Side::right),
                     printable(properties.getSheetHeightWd(), Side::top, Side::bottom)};
   if (size.width < 1 || printer->capability(Capability::widthMillimetres) < 1) {
-    return setError(printError, "Printable sheet width is negative!");
+    return setError(Result::deviceFailed, "Printable sheet width is negative!");
   }
   if (size.height < 1 || printer->capability(Capability::heightMillimetres) < 1) {
-    return setError(printError, "Printable sheet height is negative!");
+    return setError(Result::deviceFailed, "Printable sheet height is negative!");
   }
   setScale({dotsPerUnit(Capability::widthPixels, Capability::widthMillimetres),
             dotsPerUnit(Capability::heightPixels, Capability::heightMillimetres)});
@@ -102,7 +99,7 @@ int KlPrinterCanvas::beginDrawing() {
   KlPrinterProperties& properties = *getPrinterProperties();
   if (!job_) {
     const platform::PrinterContext* const printer = properties.getPrinterDC();
-    if (!printer) failWith(printError, "No printer handle could be created!");
+    if (!printer) failWith(Result::deviceFailed, "No printer handle could be created!");
     printer_ = std::make_unique<platform::PrinterContext>(printer->printer(), printer->settings());
     print("StartDoc: ", [&] {
       job_ =
@@ -130,7 +127,7 @@ void KlPrinterCanvas::startMetafile() {
     setScale({double(units.width) / extent.width, double(units.height) / extent.height});
   }
   if (extent.width < 1 || extent.height < 1 || units.width < 1 || units.height < 1) {
-    failWith(noGraphics, "KlPrinterContext: no graphics object for WMF/EMF/Clipboard");
+    failWith(Result::noGraphics, "KlPrinterContext: no graphics object for WMF/EMF/Clipboard");
   }
   metafile_ = std::make_unique<platform::MetafileGraphics>(
       metafileKind(getOutputType()),
@@ -180,7 +177,7 @@ void KlPrinterCanvas::print(const char* name, Step step) {
   try {
     step();
   } catch (const std::system_error& error) {
-    failWith(printError, name + error.code().message());
+    failWith(Result::deviceFailed, name + error.code().message());
   }
 }
 

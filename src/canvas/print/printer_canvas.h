@@ -13,7 +13,7 @@ class PrintJob;
 namespace canvas {
 
 // Prints, or writes a metafile: EMF, EMF+, WMF, or one for the clipboard. Failures while it is made
-// leave error 476; later ones throw it as well.
+// leave Result::deviceFailed; later ones throw it as well.
 class KlPrinterCanvas : public KlCanvas {
   KL_CLASS(66, 66)
 

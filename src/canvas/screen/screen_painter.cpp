@@ -10,48 +10,31 @@ namespace canvas {
 namespace {
 
 platform::Dashes dashesOf(int lineType) {
-  switch (lineType) {
-    case KlLineAttributes::dotted:
-    case 102:
-    case 104:
-      return {2, 3};
-    case KlLineAttributes::dashed:
-    case 108:
-      return {5, 3};
-    case KlLineAttributes::dashDot:
-    case 114:
-      return {5, 3, 2, 3};
-    case 101:
-      return {5, 2};
-    case 103:
-      return {3, 1};
-    case 105:
-      return {14, 2};
-    case 106:
-      return {10, 10};
-    case 107:
-      return {2, 6};
-    case 109:
-      return {14, 2, 2, 2, 2, 2, 2, 2};
-    case 110:
-      return {8, 1, 1, 1, 1, 1, 1, 1};
-    case 111:
-      return {10, 2, 2, 2, 2, 2};
-    case 112:
-      return {6, 1, 1, 1, 1, 1};
-    case 113:
-      return {8, 2, 2, 2};
-    case 115:
-      return {10, 1, 1, 1};
-    case 116:
-      return {6, 3, 3, 3, 3, 3, 3, 3};
-    case 117:
-      return {10, 4, 4, 4, 4, 4};
-    case 118:
-      return {18, 2, 2, 2, 2, 2, 2, 2, 2, 2};
-    default:
-      return {};
-  }
+  static const platform::Dashes dots{2, 3}, dashes{5, 3}, dashDots{5, 3, 2, 3};
+  static const platform::Dashes numbered[] = {{},
+                                              {5, 2},
+                                              dots,
+                                              {3, 1},
+                                              dots,
+                                              {14, 2},
+                                              {10, 10},
+                                              {2, 6},
+                                              dashes,
+                                              {14, 2, 2, 2, 2, 2, 2, 2},
+                                              {8, 1, 1, 1, 1, 1, 1, 1},
+                                              {10, 2, 2, 2, 2, 2},
+                                              {6, 1, 1, 1, 1, 1},
+                                              {8, 2, 2, 2},
+                                              dashDots,
+                                              {10, 1, 1, 1},
+                                              {6, 3, 3, 3, 3, 3, 3, 3},
+                                              {10, 4, 4, 4, 4, 4},
+                                              {18, 2, 2, 2, 2, 2, 2, 2, 2, 2}};
+  if (lineType == LineType::dotted) return dots;
+  if (lineType == LineType::dashed) return dashes;
+  if (lineType == LineType::dashDot) return dashDots;
+  if (lineType < LineType::firstNumbered || lineType > LineType::lastNumbered) return {};
+  return numbered[lineType - LineType::firstNumbered];
 }
 
 platform::Cap capOf(std::uint8_t code) {
@@ -68,12 +51,17 @@ platform::Cap capOf(std::uint8_t code) {
 // −1 for patterns that are no hatches.
 int hatchStyleOf(int pattern) {
   constexpr int styles[] = {1, 0, 2, 3, 4, 5};
-  if (pattern >= 2 && pattern <= 7) return styles[pattern - 2];
-  return pattern >= 2000 && pattern <= 2999 ? pattern - 1994 : -1;
+  if (pattern >= FillPattern::vertical && pattern <= FillPattern::diagonalCross) {
+    return styles[pattern - FillPattern::vertical];
+  }
+  if (pattern < FillPattern::firstHatchStyle || pattern > FillPattern::lastHatchStyle) return -1;
+  return pattern - FillPattern::firstHatchStyle + static_cast<int>(std::size(styles));
 }
 
 bool isGradient(int pattern) {
-  return (pattern >= 40 && pattern <= 44) || pattern == 52 || pattern == 62 || pattern == 63;
+  return (pattern >= FillPattern::concave && pattern <= FillPattern::glass) ||
+         pattern == FillPattern::horizontalGradient || pattern == FillPattern::verticalGradient ||
+         pattern == FillPattern::threeColorGradient;
 }
 
 // With so many fifths of white.
@@ -84,16 +72,17 @@ platform::Argb whitened(KlColor color, int fifths) {
 }
 
 bool isTransparentFill(const KlFillAttributes& fill) {
-  if (fill.pattern == KlFillAttributes::solidSecondColor) return fill.color2 == -1;
+  if (fill.pattern == FillPattern::solidSecondColor) return fill.color2 == Color::none;
   const int count = fill.getColorCount();
-  return fill.color1 == -1 && (count < 2 || fill.color2 == -1) && (count < 3 || fill.color3 == -1);
+  return fill.color1 == Color::none && (count < 2 || fill.color2 == Color::none) &&
+         (count < 3 || fill.color3 == Color::none);
 }
 
 }  // namespace
 
 KlScreenPainter::KlScreenPainter(KlCanvas* canvas)
     : KlPainter(canvas), text_(canvas->graphicsSystem()) {
-  KlPainter::setFont(new KlFont(canvas->getSystem(), 0, 10, u"Arial"));
+  KlPainter::setFont(new KlFont(canvas->getSystem(), Color::standard, 10, u"Arial"));
 }
 
 int KlScreenPainter::beginDrawing() {
@@ -125,13 +114,13 @@ void KlScreenPainter::restoreGraphics() {
 // Attributes
 
 void KlScreenPainter::setFont(KlFont* font) {
-  if (!font) foundation::fail(1009, this, "KlScreenPainter::setFont: newFont = KL_NIL");
+  if (!font) foundation::fail(Result::noFont, this, "KlScreenPainter::setFont: newFont = KL_NIL");
   KlPainter::setFont(font);
 }
 
 platform::Argb KlScreenPainter::getArgbForColorIndex(std::int32_t index) const {
   const KlCanvas& canvas = getCanvas();
-  if (index < 0 && index > -1000) return 0;
+  if (index < 0 && index > Color::firstTemporary) return 0;
   const bool shown = canvas.isScreenCanvas() && !canvas.has(KlCanvas::preview);
   KlColor color = index < 0 || shown
                       ? graphicsSystem().getColorAtIndex(index)
@@ -148,7 +137,7 @@ platform::Argb KlScreenPainter::getArgbForColorIndex(std::int32_t index) const {
 double KlScreenPainter::getLineWidthDv(int width) {
   if (width == currentLine) {
     const KlLineAttributes& line = getLineAttributes();
-    width = line.type == KlLineAttributes::solid && line.width == 20 ? 1 : line.width;
+    width = line.type == LineType::solid && line.width == 20 ? 1 : line.width;
   }
   const double factor = getCanvas().getFactors().x;
   if (width == 0) return 1;
@@ -166,7 +155,7 @@ double KlScreenPainter::getLineWidthDv(int width) {
 
 const platform::Pen* KlScreenPainter::pen() {
   const KlLineAttributes& line = getLineAttributes();
-  if (line.type == KlLineAttributes::none) return nullptr;
+  if (line.type == LineType::none) return nullptr;
   if (lineChanged_) {
     pen_ = &pens_.get({line}, [this] { return makePen(); });
     lineChanged_ = false;
@@ -210,8 +199,8 @@ const platform::Brush* KlScreenPainter::brush(const platform::RectF& shape) {
 platform::Brush KlScreenPainter::makeBrush() const {
   const KlFillAttributes& fill = getFillAttributes();
   const auto color = [this](std::int32_t index) { return getArgbForColorIndex(index); };
-  if (fill.pattern == KlFillAttributes::solid) return color(fill.color1);
-  if (fill.pattern == KlFillAttributes::solidSecondColor) return color(fill.color2);
+  if (fill.pattern == FillPattern::solid) return color(fill.color1);
+  if (fill.pattern == FillPattern::solidSecondColor) return color(fill.color2);
   // An unknown pattern is a hatch that draws nothing.
   return platform::Hatch{hatchStyleOf(fill.pattern), color(fill.color1), color(fill.color2)};
 }
@@ -233,21 +222,21 @@ platform::Gradient KlScreenPainter::makeGradient(const platform::RectF& shape) c
   const platform::Argb light = shifted(graphicsSystem().gradientLightening);
   const platform::Argb dark = shifted(-graphicsSystem().gradientDarkening);
   switch (fill.pattern) {
-    case 40:
+    case FillPattern::concave:
       return vertical({{0, light}, {0.5, first}, {1, light}});
-    case 41:
+    case FillPattern::convex:
       return vertical({{0, dark}, {0.5, first}, {1, dark}});
-    case 42:
+    case FillPattern::litFromTop:
       return vertical({{0, light}, {0.5, first}, {1, dark}});
-    case 43:
+    case FillPattern::litFromBottom:
       return vertical({{0, dark}, {0.5, first}, {1, light}});
-    case 52:
+    case FillPattern::horizontalGradient:
       return Gradient(rect, Gradient::Direction::horizontal, {{0, first}, {1, second()}});
-    case 62:
+    case FillPattern::verticalGradient:
       return vertical({{0, first}, {1, second()}});
-    case 63:
+    case FillPattern::threeColorGradient:
       return vertical({{0, first}, {0.5, second()}, {1, getArgbForColorIndex(fill.color3)}});
-    default:  // 44, like glass: the upper half shines
+    default:  // glass: the upper half shines
       return vertical(
           {{0, whitened(color1, 3)}, {0.5, whitened(color1, 1)}, {0.5001, first}, {1, first}});
   }

@@ -35,7 +35,7 @@ class KlScreenPainter final : public KlPainter {
   void moveTo(PointDv point) override { current_ = point; }
   void lineTo(PointDv point) override;
   void drawMarkingFrameDv(const RectDv& rect, int growth) override;
-  void drawMarkingHandlesDv(const RectDv& rect, int kind) override;
+  void drawMarkingHandlesDv(const RectDv& rect, HandleFlag kind) override;
   void drawMarkingOverlayDv(const RectDv& rect, int kind) override;
   Clip setClipRect(const RectDv& rect, Combine how) override;
   Clip removeClip() override;
@@ -54,7 +54,8 @@ class KlScreenPainter final : public KlPainter {
   platform::Argb getArgbForColorIndex(std::int32_t index) const;
 
  protected:
-  void drawFillSimpleRectDv(const RectDv& rect, std::uint32_t flags) override;  // error 1028
+  void drawFillSimpleRectDv(const RectDv& rect,
+                            std::uint32_t flags) override;  // Result::illegalMessage
   void restoreGraphics() override;
 
  private:

@@ -220,16 +220,15 @@ void KlScreenPainter::drawMarkingFrameDv(const RectDv& rect, int growth) {
              allEdges | noFill, {});
 }
 
-void KlScreenPainter::drawMarkingHandlesDv(const RectDv& rect, int kind) {
+void KlScreenPainter::drawMarkingHandlesDv(const RectDv& rect, HandleFlag kind) {
   if (getCanvas().isPrinterCanvas()) return;
   const auto draw = [this](int x, int y, int side) {
     drawRectDv({x, y, x + side, y + side}, 0, {});
   };
-  if (kind == 2) {
+  if (kind == singleHandle) {
     draw(rect.x1 - 2, rect.y1 - 2, 6);
-  } else if (kind == 0 || kind == 1) {
-    // Outside of the corners, or inside.
-    const int before = kind == 0 ? -6 : 0, behind = kind == 0 ? 1 : -5;
+  } else {
+    const int before = kind == handlesOutside ? -6 : 0, behind = kind == handlesOutside ? 1 : -5;
     for (const int x : {rect.x1 + before, rect.x2 + behind}) {
       for (const int y : {rect.y1 + before, rect.y2 + behind}) draw(x, y, 5);
     }
@@ -238,12 +237,11 @@ void KlScreenPainter::drawMarkingHandlesDv(const RectDv& rect, int kind) {
 
 void KlScreenPainter::drawMarkingOverlayDv(const RectDv& rect, int kind) {
   if (!graphics()) return;
-  constexpr int inverted = 2, light = 11, lighter = 12;
   KlCanvas& canvas = getCanvas();
   const PointF first = toDevicePointF({rect.x1, rect.y1});
   const PointF last = toDevicePointF({rect.x2, rect.y2});
   if (canvas.has(KlCanvas::preview) || canvas.isPrinterCanvas()) {
-    if (kind != inverted) return;
+    if (kind != invertedOverlay) return;
     const int millimetre = canvas.lengthWdToDvX(100);
     const int distance = (millimetre + 1) / 2;
     graphics()->drawRectangle(
@@ -253,10 +251,10 @@ void KlScreenPainter::drawMarkingOverlayDv(const RectDv& rect, int kind) {
     return;
   }
   auto* const screen = dynamic_cast<KlScreenCanvas*>(&canvas);
-  if (kind == inverted && screen && screen->invertRectDv(rect)) return;
-  const platform::Argb color = kind == light     ? 0x55FFFFFF
-                               : kind == lighter ? 0xAAFFFFFF
-                                                 : 0x40000000;
+  if (kind == invertedOverlay && screen && screen->invertRectDv(rect)) return;
+  const platform::Argb color = kind == lightOverlay     ? 0x55FFFFFF
+                               : kind == lighterOverlay ? 0xAAFFFFFF
+                                                        : 0x40000000;
   graphics()->fillRectangle(color, {first.x, first.y, last.x - first.x + 1, last.y - first.y + 1});
 }
 

@@ -150,9 +150,9 @@ void KlPortSymbol::drawDot(KlPainter& painter, std::int32_t colorIndex) const {
       return;
   }
   const SavedAttributes before = painter.saveAttributes();
-  painter.setLineAttributes({0, KlLineAttributes::none});
-  painter.setFillAttributes({KlFillAttributes::solid, colorIndex, 0, 0});
-  painter.drawMarkingHandlesDv({at.x, at.y, 0, 0}, 2);
+  painter.setLineAttributes({0, LineType::none});
+  painter.setFillAttributes({FillPattern::solid, colorIndex, 0, 0});
+  painter.drawMarkingHandlesDv({at.x, at.y, 0, 0}, singleHandle);
 }
 
 }  // namespace canvas

@@ -11,14 +11,14 @@ KlUserSymbol::KlUserSymbol(foundation::KlSystem* system)
       children_(foundation::make<foundation::KlOrdCltn>()) {}
 
 int KlUserSymbol::addPoint(std::int32_t code) {
-  if (points_.size() >= maximumPoints) return 1031;
+  if (points_.size() >= maximumPoints) return Result::cannotGrow;
   if (const int error = grid_->isValidCell(code)) return error;
   points_.push_back(code);
   return 0;
 }
 
 int KlUserSymbol::addSeparator() {
-  if (points_.size() >= maximumPoints) return 1031;
+  if (points_.size() >= maximumPoints) return Result::cannotGrow;
   points_.push_back(0);
   return 0;
 }

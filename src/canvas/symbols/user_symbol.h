@@ -19,15 +19,15 @@ class KlUserSymbol : public KlFreeObject {
 
   static constexpr std::size_t maximumPoints = 100;
 
-  // A point of the figure; a negative code starts a new open one. 0, or 1031 when the list is full,
-  // 456 for a code off the grid.
+  // A point of the figure; a negative code starts a new open one. 0, or Result::cannotGrow when the
+  // list is full, Result::cellOffGrid for a code off the grid.
   int addPoint(std::int32_t code);
-  int addSeparator();  // closes the figure; 0 or 1031
+  int addSeparator();  // closes the figure; 0 or Result::cannotGrow
 
   // Below 0: the built-in symbol of that number is drawn first. Such a number stays: 8.
   int setSymbolNumber(std::int32_t number);
   std::int32_t getSymbolNumber() const { return symbolNumber_; }
-  // The grid point that lies at the centre of the box; 0 or 456.
+  // The grid point that lies at the centre of the box; 0 or Result::cellOffGrid.
   int setReferencePoint(std::int32_t code);
   std::int32_t getReferencePoint() const { return grid_->getCurrent(); }
   PointWd getReferenceOffset() const;  // from the centre of the grid

@@ -75,10 +75,10 @@ void KlArchiver::reset() {
 
 void KlArchiver::startFile(const KlString& fileName) {
   if (texts_.versionName.empty()) {
-    fail(1056, this, "KlArchiver::writeVersion: No version name !");
+    fail(Result::noVersionName, this, "KlArchiver::writeVersion: No version name !");
   }
   if (texts_.versionDate.empty()) {
-    fail(1057, this, "KlArchiver::writeVersion: No version date !");
+    fail(Result::noVersionDate, this, "KlArchiver::writeVersion: No version date !");
   }
   reset();
   fileName_ = fileName;
@@ -93,7 +93,7 @@ void KlArchiver::readFile(const KlString& fileName) {
   }
   stream->open(fileName);
   file_ = stream->readRest();
-  if (!hasStartSign(file_, texts_)) fail(1055, this, otherVersion);
+  if (!hasStartSign(file_, texts_)) fail(Result::otherArchiveVersion, this, otherVersion);
 }
 
 void KlArchiver::writeFile(const std::vector<std::string_view>& pieces) {
@@ -115,7 +115,7 @@ void KlArchiver::writeFile(const std::vector<std::string_view>& pieces) {
     }
     file->commit();
   } catch (const std::system_error&) {
-    fail(463, this, "Error writing file " + fileName_.toUtf8() + "!\n");
+    fail(Result::writeFailed, this, "Error writing file " + fileName_.toUtf8() + "!\n");
   }
 }
 
@@ -143,7 +143,7 @@ void KlArchiver::openInternalFileStore(const KlString& fileName, std::string int
     const bool hasOthers =
         std::ranges::any_of(image.files, [&](auto& file) { return file.name != internalName; });
     if (hasOthers && image.versionDate != versionDateCode(texts_.versionDate)) {
-      fail(1055, this, otherVersion);
+      fail(Result::otherArchiveVersion, this, otherVersion);
     }
     files_ = std::move(image.files);
   }
@@ -169,8 +169,9 @@ void KlArchiver::finishInternalFileStore() {
 }
 
 void KlArchiver::startStore(KlObject* root) {
-  if (!root) fail(1050, this, "KlArchiver::startStore: NIL object !");
-  if (isSupplied(root)) fail(1051, this, "KlArchiver::startStore: This object is not storeable !");
+  if (!root) fail(Result::nullObject, this, "KlArchiver::startStore: NIL object !");
+  if (isSupplied(root))
+    fail(Result::notStorable, this, "KlArchiver::startStore: This object is not storeable !");
   std::size_t next = objects_.size();
   numbers_[root] = nextNumber();
   writeNewObject(root, 0);
@@ -211,8 +212,9 @@ void KlArchiver::openInternalFileLoad(const KlString& fileName, std::string_view
 }
 
 KlObject* KlArchiver::loadRoot() {
-  if (input_.left() == 0) fail(1052, this, "KlArchiver::startLoad: Empty file !");
-  if (input_.next() != '#') fail(1053, this, "KlArchiver::startLoad: corrupted input stream !");
+  if (input_.left() == 0) fail(Result::emptyArchive, this, "KlArchiver::startLoad: Empty file !");
+  if (input_.next() != '#')
+    fail(Result::corruptedArchive, this, "KlArchiver::startLoad: corrupted input stream !");
   const std::size_t first = objects_.size();
   try {
     loadNewObject();
@@ -256,7 +258,7 @@ KlObject* KlArchiver::load() {
       const auto number = static_cast<std::uint32_t>(codec_.readNumber(input_, 4, ','));
       const std::uint32_t index = number - firstNumber_;
       if (index < objects_.size()) return objects_[index].get();
-      fail(1054, this, "KlArchiver::load: corrupted myPersistentObjects !");
+      fail(Result::corruptedObjectList, this, "KlArchiver::load: corrupted myPersistentObjects !");
     }
     default:
       corrupted();
@@ -306,7 +308,7 @@ double KlArchiver::readDouble() {
 
 void KlArchiver::writeString(std::string_view text) {
   if (text.size() > longestText || text.find_first_of({",\0", 2}) != text.npos) {
-    fail(1051, this, "KlArchiver::writeString: This text is not storeable !");
+    fail(Result::notStorable, this, "KlArchiver::writeString: This text is not storeable !");
   }
   writeChars(text);
 }

@@ -62,7 +62,7 @@ class KlArchiver : public KlObject, public Archive {
   // Opens a file of either kind. An archive without internal files has one set, whatever its name.
   void openLoad(const KlString& fileName) { openInternalFileLoad(fileName, {}); }
   void openInternalFileLoad(const KlString& fileName, std::string_view internalName);
-  // The next root, with all that it refers to. Error 1052 when there is none.
+  // The next root, with all that it refers to. Result::emptyArchive when there is none.
   template <class T = KlObject>
   Ref<T> startLoad() {
     T* root = dynamic_cast<T*>(loadRoot());

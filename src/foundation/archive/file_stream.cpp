@@ -26,26 +26,26 @@ bool hasFolder(const KlString& name) {
 int openErrorCode(int error, const KlString& name) {
   switch (error) {
     case ENOENT:
-      return hasFolder(name) ? 450 : 262;
+      return hasFolder(name) ? Result::fileNotFound : Result::badPath;
     case ENOTDIR:
-      return 262;
+      return Result::badPath;
     case EMFILE:
     case ENFILE:
-      return 451;
+      return Result::tooManyOpenFiles;
     case EACCES:
     case EPERM:
     case EISDIR:
-      return 452;
+      return Result::accessDenied;
     case EBADF:
-      return 453;
+      return Result::invalidHandle;
     case ENOMEM:
-      return 604;
+      return Result::outOfMemory;
     case EROFS:
-      return 458;
+      return Result::readOnlyDevice;
     case EIO:
-      return 464;
+      return Result::readFailed;
     default:
-      return 476;
+      return Result::deviceFailed;
   }
 }
 
@@ -100,7 +100,7 @@ std::size_t KlIFStream::read(void* data, std::size_t size) {
   do {
     count = ::read(descriptor_, data, size);
   } while (count < 0 && errno == EINTR);
-  if (count < 0) fail(464, this, "Error reading file " + name_.toUtf8() + "!\n");
+  if (count < 0) fail(Result::readFailed, this, "Error reading file " + name_.toUtf8() + "!\n");
   return static_cast<std::size_t>(count);
 }
 
@@ -235,7 +235,7 @@ void KlOFStream::writeBuffer() {
 
 void KlOFStream::checkWrites() {
   if (!std::exchange(failed_, false)) return;
-  fail(463, this, "Error writing file " + name_.toUtf8() + "!\n");
+  fail(Result::writeFailed, this, "Error writing file " + name_.toUtf8() + "!\n");
 }
 
 void KlOFStream::flush() {

@@ -49,7 +49,7 @@ class KlIFStream : public KlFileStream {
   void seek(std::int64_t offset) override;
   void rewind() { seek(0); }
 
-  // Straight from the file: the number of bytes read, 0 at the end. Error 464.
+  // Straight from the file: the number of bytes read, 0 at the end. Result::readFailed.
   virtual std::size_t read(void* data, std::size_t size);
 
   int getChar();                            // −1 at the end
@@ -84,7 +84,8 @@ class KlBufIFStream : public KlIFStream {
   std::string sign_;
 };
 
-// Writes in place. The first failure of any write is thrown by the next `flush` or `close` (463).
+// Writes in place. The first failure of any write is thrown by the next `flush` or `close`
+// (Result::writeFailed).
 class KlOFStream : public KlFileStream {
   KL_CLASS(87)
 
@@ -106,7 +107,7 @@ class KlOFStream : public KlFileStream {
 
  protected:
   void writeBuffer();
-  void checkWrites();  // error 463 when one failed
+  void checkWrites();  // Result::writeFailed when one failed
 
   bool failed_ = false;
 

@@ -92,7 +92,8 @@ std::size_t KlCompressedIFStream::read(void* data, std::size_t size) {
   const int count = ::gzread(file_, data, piece);
   int state = Z_OK;
   if (file_) ::gzerror(file_, &state);
-  if (count < 0 || state != Z_OK) fail(464, this, "Error reading file " + name_.toUtf8() + "!\n");
+  if (count < 0 || state != Z_OK)
+    fail(Result::readFailed, this, "Error reading file " + name_.toUtf8() + "!\n");
   return static_cast<std::size_t>(count);
 }
 

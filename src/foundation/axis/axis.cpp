@@ -32,18 +32,18 @@ void KlAxis::setEnd(AxisPlace end) {
 }
 
 void KlAxis::checkEnds(const char* operation) const {
-  if (start_ == kind_.unset) fail(322, this, operation);
-  if (end_ == kind_.unset) fail(323, this, operation);
+  if (start_ == kind_.unset) fail(Result::noStartTime, this, operation);
+  if (end_ == kind_.unset) fail(Result::noEndTime, this, operation);
 }
 
 void KlAxis::addSection(KlSection* section) {
-  if (!isSection(section)) fail(11, this, kind_.addSection);
+  if (!isSection(section)) fail(Result::wrongClass, this, kind_.addSection);
   checkEnds(kind_.addSection);
   int position = 0;
   if (sections_->isEmpty()) {
     section->start_ = start_;
   } else {
-    if (section->start_ == kind_.unset) fail(322, this, kind_.addSection);
+    if (section->start_ == kind_.unset) fail(Result::noStartTime, this, kind_.addSection);
     if (section->start_ < start_ || section->start_ > end_) {
       fail(kind_.outsideCode, this, kind_.addSection);
     }
@@ -119,7 +119,7 @@ void KlAxis::fields(Fields& f) {
 
 void KlAxis::reorganize() {
   for (KlObject* member : *sections_) {
-    if (!isSection(member)) fail(1053, this, "KlAxis::reorganize: no section");
+    if (!isSection(member)) fail(Result::corruptedArchive, this, "KlAxis::reorganize: no section");
     static_cast<KlSection*>(member)->axis_ = this;
   }
   if (!sections_->isEmpty()) adjustSection(sectionAt(0));

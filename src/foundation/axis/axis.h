@@ -18,8 +18,8 @@ class KlAxis : public KlObject, public KlRObj {
   bool containsSection(const KlSection* section) const { return sections_->includes(section); }
 
   // Puts a section where its start belongs: behind all that start before it. The first one starts
-  // with the axis. Error 11 for a section of another kind of axis, 322 or 323 when a start or the
-  // end of the axis is missing.
+  // with the axis. Result::wrongClass for a section of another kind of axis, Result::noStartTime or
+  // Result::noEndTime when a start or the end of the axis is missing.
   void addSection(KlSection* section);
   // The section before, or else the one behind, takes over the room.
   void removeSection(KlSection* section);

@@ -46,7 +46,7 @@ KlNumericAxis::KlNumericAxis(KlSystem* system) : KlAxis(system, kind) {}
 void KlNumericAxis::setCommaFactor(std::int32_t factor) {
   std::int32_t rest = factor;
   while (rest > 1 && rest % 10 == 0) rest /= 10;
-  if (rest != 1) fail(353, this, "Invalid Commafactor");
+  if (rest != 1) fail(Result::unknownAxis, this, "Invalid Commafactor");
   commaFactor_ = factor;
 }
 
@@ -72,7 +72,7 @@ double KlNumericAxis::nWorldToValue(std::int32_t world) const {
     const double value = (static_cast<double>(world) - section->getWorldStart()) / scale;
     return std::min<double>(section->getStartValue() + value, section->getEndValue());
   }
-  fail(355, this, "KlNumericAxis::nWorldToValue");
+  fail(Result::valueOffAxis, this, "KlNumericAxis::nWorldToValue");
 }
 
 double KlNumericAxis::pixelHeight() const {
@@ -94,7 +94,7 @@ KlNumericAxis::Cell KlNumericAxis::nWorldToCell(std::int32_t world) const {
     return {truncToInt32(worldStep * cell), truncToInt32(worldStep * (cell + 1)),
             start + step * cell, start + step * (cell + 1)};
   }
-  fail(355, this, "KlNumericAxis::nWorldToValue");
+  fail(Result::valueOffAxis, this, "KlNumericAxis::nWorldToValue");
 }
 
 void KlNumericAxis::fields(Fields& f) {

@@ -48,13 +48,14 @@ class KlNumericAxis : public KlAxis {
   void setStartValue(std::int32_t value) { setStart(value); }
   void setEndValue(std::int32_t value) { setEnd(value); }
 
-  // By what ribbons divide the values that they write: 1, 10, 100 and so on, else error 353.
+  // By what ribbons divide the values that they write: 1, 10, 100 and so on, else
+  // Result::unknownAxis.
   std::int32_t getCommaFactor() const { return commaFactor_; }
   void setCommaFactor(std::int32_t factor);
 
   // 0 for values outside the axis.
   std::int32_t nValueToWorld(double value) const;
-  // Up to one pixel behind the axis counts as its end; error 355 further out.
+  // Up to one pixel behind the axis counts as its end; Result::valueOffAxis further out.
   double nWorldToValue(std::int32_t world) const;
 
   // One basic unit: its bounds, as world units from the start of its section and as values.
@@ -62,7 +63,7 @@ class KlNumericAxis : public KlAxis {
     std::int32_t worldFrom, worldTo;
     double valueFrom, valueTo;
   };
-  Cell nWorldToCell(std::int32_t world) const;  // error 355 outside
+  Cell nWorldToCell(std::int32_t world) const;  // Result::valueOffAxis outside
 
   void fields(Fields& fields) override;
 

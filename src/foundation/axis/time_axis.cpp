@@ -25,7 +25,7 @@ KlTimeAxis::KlTimeAxis(KlSystem* system) : KlAxis(system, kind) {}
 
 bool KlTimeAxis::allows(const KlSection& section, double worldEnd) const {
   if (static_cast<const KlTimeSection&>(section).getStartTime() > getEndTime()) {
-    fail(351, this, "KlTimeAxis::timeToTWorld: Time is after end of axis");
+    fail(Result::timeOffAxis, this, "KlTimeAxis::timeToTWorld: Time is after end of axis");
   }
   return section.getBasicUnitWidth() >= 0 && worldEnd <= std::numeric_limits<std::int32_t>::max();
 }
@@ -39,7 +39,7 @@ const KlTimeSection* KlTimeAxis::sectionFor(Seconds time) const {
 
 const KlTimeSection& KlTimeAxis::needSectionFor(Seconds time, const char* operation) const {
   const KlTimeSection* section = sectionFor(time);
-  if (!section) fail(351, this, operation);
+  if (!section) fail(Result::timeOffAxis, this, operation);
   return *section;
 }
 
@@ -53,10 +53,11 @@ double KlTimeAxis::timeToTWorld(Seconds time, Outside outside) const {
     const double offset = section->timeToOffset(time);
     if (offset >= 0) return world + offset;
     if (outside == Outside::tolerated) return -1;
-    fail(334, this, "KlTimeAxis::timeToTWorld: Overflow in world coordinates");
+    fail(Result::coordinateOverflow, this,
+         "KlTimeAxis::timeToTWorld: Overflow in world coordinates");
   }
   if (outside == Outside::tolerated) return world;
-  fail(351, this, "KlTimeAxis::timeToTWorld: Time is after end of axis");
+  fail(Result::timeOffAxis, this, "KlTimeAxis::timeToTWorld: Time is after end of axis");
 }
 
 std::int32_t KlTimeAxis::timeToWorld(Seconds time, Outside outside) const {
@@ -70,7 +71,7 @@ Seconds KlTimeAxis::tWorldToTime(std::int32_t world, int periodIndex, Outside ou
     }
   }
   if (outside == Outside::tolerated) return 0;
-  fail(351, this, "KlTimeAxis::tWorldToTime");
+  fail(Result::timeOffAxis, this, "KlTimeAxis::tWorldToTime");
 }
 
 int KlTimeAxis::getPeriodIndex(Seconds time) const {

@@ -10,9 +10,9 @@ namespace foundation {
 // Turns times into world coordinates and back, for everything in a chart that stands at a time.
 //
 // A time on the border of two sections belongs to the earlier one. Times before the axis are for
-// the caller to clamp. A time behind its end is error 351, as is a coordinate behind it, and a
-// coordinate that doesn't fit into 32 bits error 334; with `Outside::tolerated` they aren't: the
-// answer is then the end of the axis, 0 (no time), or −1.
+// the caller to clamp. A time behind its end is Result::timeOffAxis, as is a coordinate behind it,
+// and a coordinate that doesn't fit into 32 bits Result::coordinateOverflow; with
+// `Outside::tolerated` they aren't: the answer is then the end of the axis, 0 (no time), or −1.
 class KlTimeAxis : public KlAxis {
   KL_CLASS(2200)
 

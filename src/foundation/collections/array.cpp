@@ -40,22 +40,23 @@ void KlArrayOfObj::fields(Fields& f) {
 }
 
 KlArrayOfChar::KlArrayOfChar(int size) {
-  if (size < 0) fail(1029, this, "KlArrayOfChar::KlArrayOfChar: invalid size");
+  if (size < 0) fail(Result::invalidSize, this, "KlArrayOfChar::KlArrayOfChar: invalid size");
   bytes_.resize(static_cast<std::size_t>(size));
 }
 
 std::size_t KlArrayOfChar::checked(int position) const {
-  if (position < 0 || position >= size()) fail(1030, this, "KlArrayOfChar::at: pos out of range");
+  if (position < 0 || position >= size())
+    fail(Result::positionOutOfRange, this, "KlArrayOfChar::at: pos out of range");
   return static_cast<std::size_t>(position);
 }
 
 void KlArrayOfChar::resize(int newSize) {
-  if (newSize <= 0) fail(1031, this, "KlArrayOfChar::resize: invalid newSize");
+  if (newSize <= 0) fail(Result::cannotGrow, this, "KlArrayOfChar::resize: invalid newSize");
   bytes_.resize(static_cast<std::size_t>(newSize));
 }
 
 void KlArrayOfChar::grow(int count) {
-  if (count <= 0) fail(1031, this, "KlArrayOfChar::grow: invalid count");
+  if (count <= 0) fail(Result::cannotGrow, this, "KlArrayOfChar::grow: invalid count");
   bytes_.resize(bytes_.size() + static_cast<std::size_t>(count));
 }
 

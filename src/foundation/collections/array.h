@@ -46,17 +46,17 @@ class KlArrayOfObj : public KlCollection {
   int cursor_ = 0;
 };
 
-// Bytes. A position outside the array is error 1030.
+// Bytes. A position outside the array is Result::positionOutOfRange.
 class KlArrayOfChar : public KlCollection {
   KL_CLASS(2, 94)
 
  public:
-  explicit KlArrayOfChar(int size = 0);  // error 1029 when negative
+  explicit KlArrayOfChar(int size = 0);  // Result::invalidSize when negative
 
   int size() const override { return static_cast<int>(bytes_.size()); }
   std::uint8_t at(int position) const { return bytes_[checked(position)]; }
   void atPut(int position, std::uint8_t byte) { bytes_[checked(position)] = byte; }
-  // New bytes are 0. A size or count below 1 is error 1031.
+  // New bytes are 0. A size or count below 1 is Result::cannotGrow.
   void resize(int newSize);
   void grow(int count);
   void assign(const KlArrayOfChar& other) { bytes_ = other.bytes_; }

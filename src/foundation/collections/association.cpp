@@ -55,7 +55,7 @@ void keyFields(Fields& f, Ref<KlString>& key) {
 }  // namespace
 
 void KlAssociation::setValue(KlObject* value) {
-  if (!value) fail(1000, this, "KlAssociation::setValue: Nil object");
+  if (!value) fail(Result::internalError, this, "KlAssociation::setValue: Nil object");
   value_ = value;
 }
 

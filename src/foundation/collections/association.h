@@ -14,7 +14,7 @@ class KlAssociation : public KlObject {
 
  public:
   KlObject* getValue() const { return value_.get(); }
-  void setValue(KlObject* value);  // error 1000 for null
+  void setValue(KlObject* value);  // Result::internalError for null
 
   bool isEqual(const KlObject* other) const override = 0;
   std::uint32_t hash() const override = 0;

@@ -11,7 +11,7 @@ int AnyDictionary<Set>::removeValue(const KlObject* value) {
   for (KlAssociation* entry : as<KlAssociation>(*this)) {
     if (entry->getValue() && entry->getValue()->isEqual(value)) return this->remove(entry);
   }
-  return 109;
+  return Result::absent;
 }
 
 template <class Kind, class Base>
@@ -36,7 +36,7 @@ KlObject* KeyDictionary<Kind, Base>::atKey(Wanted key) const {
 template <class Kind, class Base>
 void KeyDictionary<Kind, Base>::atKeyPut(Wanted key, KlObject* value) {
   if constexpr (std::is_same_v<Kind, ObjectKey> && !Base::ordered) {
-    if (!key) fail(1050, this, nameOf("::atKeyPut: key == KL_NIL"));
+    if (!key) fail(Result::nullObject, this, nameOf("::atKeyPut: key == KL_NIL"));
   }
   if (Association* const entry = getAssociation(key)) entry->setValue(value);
 }
@@ -89,7 +89,7 @@ template <class Kind, class Base>
 void KeyDictionary<Kind, Base>::check(const KlObject* association,
                                       std::string_view operation) const {
   if (!association || association->isA() != Association::classId) {
-    fail(1001, this, nameOf(operation));
+    fail(Result::invalidClass, this, nameOf(operation));
   }
 }
 

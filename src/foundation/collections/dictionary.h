@@ -20,7 +20,7 @@ class AnyDictionary : public Set {
   bool isKindOf(ClassId id) const override {
     return id == kind || id == 1 || (!ordered && id == KlSet::classId);
   }
-  // Removes the first entry whose value is equal to the object; 0, or 109 without one.
+  // Removes the first entry whose value is equal to the object; 0, or Result::absent without one.
   int removeValue(const KlObject* value);
 };
 
@@ -51,7 +51,7 @@ class KeyDictionary : public Base {
   // The key of the first entry whose value is equal to the object.
   std::optional<Key> keyAtValue(const KlObject* value) const;
 
-  // Members are associations of this kind: any other object is error 1001.
+  // Members are associations of this kind: any other object is Result::invalidClass.
   bool addIfAbsent(KlObject* association) override;
   int remove(const KlObject* association) override;
   int occurrencesOf(const KlObject* association) const override;

@@ -105,7 +105,7 @@ void KlDoubleLinkedList::addBefore(const KlObject* existing, KlObject* object) {
 
 int KlDoubleLinkedList::remove(const KlObject* object) {
   KlDoubleLinkedObject* const element = findElement(object);
-  if (!element) return 109;
+  if (!element) return Result::absent;
   leave(element);
   return 0;
 }

@@ -49,7 +49,7 @@ class KlDoubleLinkedList : public KlCollection {
   // Nothing when the existing object is no member, or the new one is.
   void addAfter(const KlObject* existing, KlObject* object);
   void addBefore(const KlObject* existing, KlObject* object);
-  int remove(const KlObject* object) override;  // 0, or 109 when absent
+  int remove(const KlObject* object) override;  // 0, or Result::absent when absent
   int occurrencesOf(const KlObject* object) const override {
     return findElement(object) != nullptr;
   }

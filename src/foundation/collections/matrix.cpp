@@ -19,7 +19,8 @@ double fraction(std::int32_t at, std::int32_t first, std::int32_t last) {
 
 int KlMatrix::isValidCell(std::int32_t cell) const {
   const std::int64_t magnitude = std::abs(std::int64_t{cell});
-  return cell != 0 && minimum_ <= magnitude && magnitude <= maximum_ ? 0 : 456;
+  return cell != 0 && minimum_ <= magnitude && magnitude <= maximum_ ? Result::ok
+                                                                     : Result::cellOffGrid;
 }
 
 int KlMatrix::setCurrent(std::int32_t cell) {

@@ -24,9 +24,9 @@ class KlMatrix : public KlObject {
   std::int32_t getColumnDigits() const { return columnDigits_; }
   void setColumnDigits(std::int32_t digits) { columnDigits_ = digits; }  // 0 to 3
   std::int32_t getCurrent() const { return current_; }
-  int setCurrent(std::int32_t cell);  // 0, or 456 and no change for an invalid cell
+  int setCurrent(std::int32_t cell);  // 0, or Result::cellOffGrid and no change for an invalid cell
 
-  // 0 for a cell from the minimum to the maximum, whatever its sign, else 456.
+  // 0 for a cell from the minimum to the maximum, whatever its sign, else Result::cellOffGrid.
   int isValidCell(std::int32_t cell) const;
 
   struct Cell {

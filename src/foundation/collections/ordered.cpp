@@ -23,7 +23,8 @@ void KlOrdCltn::insert(int index, KlObject* object) {
 void KlOrdCltn::addFirst(KlObject* object) { insert(0, object); }
 
 void KlOrdCltn::addAfter(int index, KlObject* object) {
-  if (index < -1 || index >= size()) fail(12, this, "KlOrdCltn::addAfter: object not found");
+  if (index < -1 || index >= size())
+    fail(Result::notFound, this, "KlOrdCltn::addAfter: object not found");
   insert(index + 1, object);
   cursor_ = index + 1;
 }
@@ -34,7 +35,7 @@ void KlOrdCltn::addAfter(const KlObject* existing, KlObject* object) {
 
 void KlOrdCltn::addBefore(const KlObject* existing, KlObject* object) {
   const int index = positionOf(existing);
-  if (index < 0) fail(12, this, "KlOrdCltn::addBefore: object not found");
+  if (index < 0) fail(Result::notFound, this, "KlOrdCltn::addBefore: object not found");
   insert(index, object);
   cursor_ = index;
 }
@@ -64,7 +65,7 @@ int KlOrdCltn::removeIdentical(const KlObject* object) {
 
 void KlOrdCltn::removeIndex(int index) {
   if (index < 0 || index >= size()) {
-    fail(146, this, "KlOrdCltn::removeIndex: index out of range");
+    fail(Result::badIndex, this, "KlOrdCltn::removeIndex: index out of range");
   }
   // A member that goes may look at this collection: it must be in order by then.
   const Ref<KlObject> removed = std::move(members_[index]);
@@ -73,7 +74,7 @@ void KlOrdCltn::removeIndex(int index) {
 }
 
 void KlOrdCltn::removeLast() {
-  if (isEmpty()) fail(12, this, "KlOrdCltn::removeLast: empty");
+  if (isEmpty()) fail(Result::notFound, this, "KlOrdCltn::removeLast: empty");
   removeIndex(size() - 1);
 }
 

@@ -7,7 +7,8 @@
 
 namespace foundation {
 KlSet::KlSet(int capacity) : table_(capacity) {
-  if (!table_.isSound(capacity)) fail(1029, this, "KlSet::setCapacity: invalid size");
+  if (!table_.isSound(capacity))
+    fail(Result::invalidSize, this, "KlSet::setCapacity: invalid size");
 }
 
 int KlSet::slotOf(const KlObject* object) const {

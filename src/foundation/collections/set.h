@@ -14,7 +14,7 @@ class KlSet : public KlCollection {
   KL_CLASS(9, 9)
 
  public:
-  explicit KlSet(int capacity = 64);  // error 1029 below 1
+  explicit KlSet(int capacity = 64);  // Result::invalidSize below 1
 
   int size() const override { return table_.size(); }
   void add(KlObject* object) override { addIfAbsent(object); }

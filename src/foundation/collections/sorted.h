@@ -22,7 +22,7 @@ class KlSortedCltn : public KlOrdCltn {
   bool contains(const KlObject* object) const;
   int removeEqual(const KlObject* object);  // 0, or −1 without one
 
-  // Refused: error 1028. addFirst is not, and puts the member first whatever its value.
+  // Refused: Result::illegalMessage. addFirst is not, and puts the member first whatever its value.
   void addAfter(const KlObject* existing, KlObject* object) override;
   void addBefore(const KlObject* existing, KlObject* object) override;
   void addLast(KlObject* object) override;

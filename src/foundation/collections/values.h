@@ -20,7 +20,8 @@ template <>
 struct ValueKind<std::int32_t> {
   static constexpr ClassId arrayId = 1014, setId = 1015, listId = 1016;
   static constexpr std::string_view name = "OfLong";
-  static constexpr int notFound = 109;  // what a list answers to the removal of an absent value
+  static constexpr int notFound =
+      Result::absent;  // what a list answers to the removal of an absent value
 };
 template <>
 struct ValueKind<void*> {
@@ -105,7 +106,7 @@ class ValueList : public ValueCollection<T> {
   void addFirst(T value) { addAfterIndex(-1, value); }
   void addAfterIndex(int index, T value);  // −1 inserts at the front
   void addAfter(T existing, T value) { addAfterIndex(indexOf(existing), value); }
-  void addBefore(T existing, T value);  // error 12 when the existing one is absent
+  void addBefore(T existing, T value);  // Result::notFound when the existing one is absent
   void grow(int count);                 // room for more members
 
   int remove(T value) override;  // the first one; 0, or ValueKind::notFound
@@ -143,7 +144,7 @@ class ValueSet : public ValueCollection<T> {
   KL_CLASS(ValueKind<T>::setId)
 
  public:
-  explicit ValueSet(int capacity = 64);  // error 1029 below 1
+  explicit ValueSet(int capacity = 64);  // Result::invalidSize below 1
 
   int size() const override { return table_.size(); }
   void add(T value) override { addIfAbsent(value); }

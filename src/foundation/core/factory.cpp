@@ -7,7 +7,7 @@ namespace foundation {
 Ref<KlObject> ClassFactory::getNewObject(ClassId id, KlSystem* system) const {
   const auto found = makers_.find(id);
   if (found == makers_.end()) {
-    fail(1001, nullptr,
+    fail(Result::invalidClass, nullptr,
          "KlBaseArchiver::getNewObject: Not able to load class " + std::to_string(id) + " !");
   }
   return found->second(system);

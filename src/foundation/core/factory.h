@@ -29,7 +29,7 @@ class ClassFactory {
     });
   }
 
-  // Error 1001 for an id that nobody added.
+  // Result::invalidClass for an id that nobody added.
   Ref<KlObject> getNewObject(ClassId id, KlSystem* system) const;
 
  private:

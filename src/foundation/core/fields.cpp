@@ -9,7 +9,8 @@ std::size_t Archive::readElementCount() {
 }
 
 void Archive::corrupted() const {
-  fail(1053, dynamic_cast<const KlObject*>(this), "KlArchiver::load: corrupted input stream !");
+  fail(Result::corruptedArchive, dynamic_cast<const KlObject*>(this),
+       "KlArchiver::load: corrupted input stream !");
 }
 
 }  // namespace foundation

@@ -29,12 +29,12 @@ class Archive {
   void writeUChar(std::uint8_t value) { writeNumber(value, 1); }
   void writeFloat(float value) { writeDouble(value); }
   virtual void writeDouble(double value) = 0;  // six decimals
-  // Without commas, at most 2046 characters: any other text is error 1051.
+  // Without commas, at most 2046 characters: any other text is Result::notStorable.
   virtual void writeString(std::string_view text) = 0;
   // Exactly these bytes; the reader names their number.
   virtual void writeChars(std::string_view bytes) = 0;
 
-  // Input that ends early is error 1053.
+  // Input that ends early is Result::corruptedArchive.
   std::int32_t readLong() { return static_cast<std::int32_t>(readNumber(4)); }
   std::uint32_t readULong() { return static_cast<std::uint32_t>(readNumber(4)); }
   std::int32_t readInt() { return static_cast<std::int32_t>(readNumber(4)); }
@@ -46,7 +46,8 @@ class Archive {
   virtual double readDouble() = 0;
   virtual std::string readString() = 0;
   virtual std::string readChars(std::size_t size) = 0;
-  // A number of elements that follow: error 1053 when negative or larger than what is left to read.
+  // A number of elements that follow: Result::corruptedArchive when negative or larger than what is
+  // left to read.
   std::size_t readElementCount();
 
   // A reference to an object, null included. The object's own fields follow later, so a loaded
@@ -57,7 +58,7 @@ class Archive {
   // rely on it.
   virtual void store(KlObject* object, std::uint32_t uncounted = 0) = 0;
   virtual KlObject* load() = 0;
-  // The same for a reader that can use one class only: another one is error 1053.
+  // The same for a reader that can use one class only: another one is Result::corruptedArchive.
   template <class T>
   T* load() {
     KlObject* object = load();
@@ -66,7 +67,7 @@ class Archive {
     return typed;
   }
 
-  // Ends the loading of a damaged archive: error 1053.
+  // Ends the loading of a damaged archive: Result::corruptedArchive.
   [[noreturn]] void corrupted() const;
   // Null stands where a class cannot do without an object.
   virtual void missingObject() const { corrupted(); }
@@ -145,7 +146,7 @@ class Fields {
   }
 
   // An object that this one holds. `ref` allows null, `required` does not; an object of another
-  // class is error 1053. For `uncounted` see Archive::store.
+  // class is Result::corruptedArchive. For `uncounted` see Archive::store.
   template <class T>
   Fields& ref(Ref<T>& member, std::uint32_t uncounted = 0) {
     if (direction_ == Direction::store) archive_.store(member.get(), uncounted);

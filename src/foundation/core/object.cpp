@@ -21,13 +21,15 @@ void KlObject::reference(const KlObject* object) noexcept {
 }
 
 void KlObject::release() const {
-  if (referenceCount() == 0) fail(1003, this, "KlObject::release: corrupted refcount");
+  if (referenceCount() == 0)
+    fail(Result::corruptedRefCount, this, "KlObject::release: corrupted refcount");
   if (refCount_.fetch_sub(1, std::memory_order_acq_rel) <= 2) delete this;
 }
 
 void KlObject::destroyObject(KlObject* object) {
   if (!object) return;
-  if (object->referenceCount() > 1) fail(1003, object, "KlObject::~KlObject: corrupted refcount");
+  if (object->referenceCount() > 1)
+    fail(Result::corruptedRefCount, object, "KlObject::~KlObject: corrupted refcount");
   delete object;
 }
 
@@ -50,15 +52,16 @@ void KlObject::printOn(std::ostream&) const { notImplemented("KlObject::printOn"
 int KlObject::compare(const KlObject*) const { notImplemented("KlObject::compare"); }
 
 void KlObject::notImplemented(std::string_view method) const {
-  fail(1004, this, "Message " + std::string(method) + " should be implemented in a subclass");
+  fail(Result::notImplemented, this,
+       "Message " + std::string(method) + " should be implemented in a subclass");
 }
 
 void KlObject::illegalMessage(std::string_view method) const {
-  fail(1028, this, "Illegal Message: " + std::string(method));
+  fail(Result::illegalMessage, this, "Illegal Message: " + std::string(method));
 }
 
 void KlObject::checkClass(const KlObject* other) const {
-  if (!other || other->isA() != isA()) fail(1001, this, "invalid Class");
+  if (!other || other->isA() != isA()) fail(Result::invalidClass, this, "invalid Class");
 }
 
 }  // namespace foundation

@@ -7,7 +7,11 @@
 #include <type_traits>
 #include <utility>
 
+#include "vocabulary/result.h"
+
 namespace foundation {
+
+using vocabulary::Result;
 
 class Archive;
 class Fields;
@@ -34,9 +38,10 @@ class KlObject {
   static void unreference(const KlObject* object) {
     if (object) object->release();
   }
-  // Gives back one reference. Error 1003 when there is none.
+  // Gives back one reference. Result::corruptedRefCount when there is none.
   void release() const;
-  // Deletes at once an object that nobody holds; error 1003 when somebody does. Null is ignored.
+  // Deletes at once an object that nobody holds; Result::corruptedRefCount when somebody does. Null
+  // is ignored.
   static void destroyObject(KlObject* object);
   std::uint32_t referenceCount() const noexcept {
     return refCount_.load(std::memory_order_relaxed);
@@ -56,7 +61,7 @@ class KlObject {
   virtual void printOn(std::ostream& out) const;
   virtual bool isEqual(const KlObject* other) const { return other == this; }
   bool isIdentical(const KlObject* other) const { return other == this; }
-  // −1, 0 or 1. Error 1001 when the other is null or of another class.
+  // −1, 0 or 1. Result::invalidClass when the other is null or of another class.
   virtual int compare(const KlObject* other) const;
   // Of a plain object the number of its creation, so that sets iterate alike in every run.
   virtual std::uint32_t hash() const { return serial_; }
@@ -76,10 +81,10 @@ class KlObject {
   virtual void collectTimeMarks(KlTimeNotchHandler& /*notches*/) {}
 
  protected:
-  // What a class answers to an operation that it lacks (1004) or refuses (1028).
+  // What a class answers to an operation that it lacks, or refuses: the results of these names.
   [[noreturn]] void notImplemented(std::string_view method) const;
   [[noreturn]] void illegalMessage(std::string_view method) const;
-  // Error 1001 "invalid Class" unless the other is an object of this very class.
+  // Result::invalidClass "invalid Class" unless the other is an object of this very class.
   void checkClass(const KlObject* other) const;
 
  private:

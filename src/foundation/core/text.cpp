@@ -84,7 +84,7 @@ KlString KlString::borrow(char16_t* buffer, std::size_t capacity) {
 template <class Edit>
 void KlString::change(std::size_t newLength, Edit edit) {
   if (borrowed_ && newLength + 1 > capacity_) {
-    fail(7, this,
+    fail(Result::bufferTooSmall, this,
          "KlString::internalResize: bufferSize of " + std::to_string(newLength + 1) + " needed!");
   }
   edit();

@@ -36,8 +36,8 @@ class KlString : public KlObject {
   KlString& operator=(const KlString& other) { return assign(other.text_), *this; }
 
   // A text in the caller's own buffer of `capacity` units, the closing zero included. Every change
-  // appears in the buffer; one that does not fit is error 7, names the size needed, and changes
-  // nothing.
+  // appears in the buffer; one that does not fit is Result::bufferTooSmall, names the size needed,
+  // and changes nothing.
   static KlString borrow(char16_t* buffer, std::size_t capacity);
   bool hasBuffer() const { return capacity_ > 0; }
 

@@ -328,7 +328,7 @@ void KlLogicStructure::reorganize() {
   const KlLogicNode::Nodes all(nodes.begin(), nodes.end());
   for (const KlLogicNode* node : nodes) {
     if (!node || node->isA() != nodeClass || !node->isSound(all)) {
-      fail(1053, this, "KlLogicStructure::readFrom: corrupted input stream !");
+      fail(Result::corruptedArchive, this, "KlLogicStructure::readFrom: corrupted input stream !");
     }
   }
   const Ref<KlSet> loaded = std::exchange(loadedNodes_, nullptr);

@@ -29,7 +29,8 @@ void KlTreeNode::fields(Fields& f) {
 
 Ref<KlLogicNode> KlTree::newNode(KlObject* object) const { return make<KlTreeNode>(object); }
 
-std::vector<KlObject*> KlTree::linkObjects(const KlLogicNode& parent, const KlLogicNode& child) const {
+std::vector<KlObject*> KlTree::linkObjects(const KlLogicNode& parent,
+                                           const KlLogicNode& child) const {
   const KlTreeNode& node = static_cast<const KlTreeNode&>(child);
   return node.parent_ == &parent ? node.getPreLinkObjs() : std::vector<KlObject*>();
 }
@@ -82,7 +83,7 @@ void KlTree::reorganize() {
   }
   // The others are their own ancestors.
   if (reached.size() < nodes.size()) {
-    fail(1053, this, "KlTree::readFrom: corrupted input stream !");
+    fail(Result::corruptedArchive, this, "KlTree::readFrom: corrupted input stream !");
   }
 }
 

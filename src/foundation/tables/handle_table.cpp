@@ -115,14 +115,14 @@ KlObject* KlHandleTable::findObject(std::int32_t handle, ClassId type) {
 
 KlObject* KlHandleTable::getObjFromHandle(std::int32_t handle, ClassId type) {
   KlObject* const object = findObject(handle, type);
-  if (!object) fail(2, nullptr, "");
+  if (!object) fail(Result::wrongObject, nullptr, "");
   return object;
 }
 
 KlTableManager* KlHandleTable::getHolderFromHandle(std::int32_t handle, ClassId type) {
   KlTableManager* const holder = getHolderFromRefObj(getRefObjFromHandle(handle));
-  if (!holder) fail(29, nullptr, "");
-  if (type != 0 && holder->getHolderType() != type) fail(2, nullptr, "");
+  if (!holder) fail(Result::unknownHolder, nullptr, "");
+  if (type != 0 && holder->getHolderType() != type) fail(Result::wrongObject, nullptr, "");
   return holder;
 }
 

@@ -29,10 +29,11 @@ class KlHandleTable : public KlObject {
   static void forget(KlRObj& refObj);
 
   // The object of a handle. With a type, it must be of this class or kind, or have this API type.
-  // Error 2 when there is none; `findObject` answers null instead.
+  // Result::wrongObject when there is none; `findObject` answers null instead.
   KlObject* getObjFromHandle(std::int32_t handle, ClassId type = 0);
   KlObject* findObject(std::int32_t handle, ClassId type = 0);
-  // The owner of tables that a handle names: error 29 when it names none, 2 for another type.
+  // The owner of tables that a handle names: Result::unknownHolder when it names none,
+  // Result::wrongObject for another type.
   KlTableManager* getHolderFromHandle(std::int32_t handle, ClassId type = 0);
   static KlRObj* getRefObjFromHandle(std::int32_t handle);  // null when it names nothing
 

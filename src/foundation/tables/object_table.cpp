@@ -63,7 +63,7 @@ void KlObjectTable::delObjectAtID(const ObjectID& id) {
 
 int KlObjectTable::removeObject(const KlObject* object) {
   const KlAssociation* const entry = entryOf(object);
-  if (!entry) return 109;
+  if (!entry) return Result::absent;
   entries_.erase(entry->getValue());
   return dictionary_->remove(entry);
 }

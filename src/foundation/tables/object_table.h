@@ -38,7 +38,7 @@ class KlObjectTable : public KlObject {
   // Puts another object in the place of one. 0, or −1 when the ID names none.
   int changeObjectAtID(KlObject* object, const ObjectID& id);
   void delObjectAtID(const ObjectID& id);
-  int removeObject(const KlObject* object);  // 0, or 109 when absent
+  int removeObject(const KlObject* object);  // 0, or Result::absent when absent
   // Drops the objects that nobody else holds.
   void removeUnreferenced();
 

@@ -33,8 +33,8 @@ class KlRObj {
   void setUserNumber(std::int64_t number) { userNumber_ = number; }
   KlString& getName();
   void setName(const KlString& name) { getName() = name; }
-  // Enters the object under another ID in its owner's table: KlTableManager::setObjectID. 25 also
-  // for an object without an owner.
+  // Enters the object under another ID in its owner's table: KlTableManager::setObjectID.
+  // Result::idsAreChosen also for an object without an owner.
   int setID(std::int32_t number, const KlString& name);
 
   // Changes can be collected while updates are suspended, and taken when they are over.

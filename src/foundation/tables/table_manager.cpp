@@ -7,8 +7,10 @@
 
 namespace foundation {
 
-KlTableManager::TypedTable KlTableManager::getTable(ClassId) { fail(1004, nullptr, ""); }
-ClassId KlTableManager::getClassOfType(int) { fail(1004, nullptr, ""); }
+KlTableManager::TypedTable KlTableManager::getTable(ClassId) {
+  fail(Result::notImplemented, nullptr, "");
+}
+ClassId KlTableManager::getClassOfType(int) { fail(Result::notImplemented, nullptr, ""); }
 
 std::int32_t KlTableManager::getHolderHandle() const {
   const KlRObj* const owner = dynamic_cast<const KlRObj*>(this);
@@ -24,7 +26,7 @@ Ref<KlObjectTable> KlTableManager::createTable(int type, bool ordered) {
     case userNumber:
       return make<KlUserNumTable>(ordered);
     default:
-      fail(1, nullptr, "");
+      fail(Result::unknownHandle, nullptr, "");
   }
 }
 
@@ -60,10 +62,10 @@ void KlTableManager::addObject(KlObject* object) {
 int KlTableManager::setObjectID(KlRObj* refObj, std::int32_t number, const KlString& name) {
   const Ref<KlObject> object = dynamic_cast<KlObject*>(refObj);
   KlObjectTable* const table = getTable(object->isA()).table;
-  if (typeOf(table) == library) return 25;
+  if (typeOf(table) == library) return Result::idsAreChosen;
   const ObjectID id{number, name};
   const KlObject* const holder = table->getObject(id);
-  if (holder) return holder == object.get() ? 0 : 21;
+  if (holder) return holder == object.get() ? Result::ok : Result::idTaken;
   table->removeObject(object.get());
   table->addObjectWithID(object.get(), id);
   return 0;
@@ -76,8 +78,8 @@ KlObject* KlTableManager::findObject(ClassId classId, const ObjectID& id) {
 void KlTableManager::deleteObject(KlObject* object) {
   object->detach();
   // Its table and its first reference, which belongs to nobody, are two.
-  if (object->referenceCount() > 2) fail(13, object, "Object not deleted");
-  if (getTable(object->isA()).table->removeObject(object) != 0) fail(12, nullptr, "");
+  if (object->referenceCount() > 2) fail(Result::stillInUse, object, "Object not deleted");
+  if (getTable(object->isA()).table->removeObject(object) != 0) fail(Result::notFound, nullptr, "");
 }
 
 void KlTableManager::deleteObjectByID(ClassId classId, const ObjectID& id) {
@@ -110,7 +112,7 @@ void KlTableManager::registerTableObjects(KlObjectTable& table) {
 int KlTableManager::loadTable(KlArchiver& archiver, Ref<KlObjectTable>& table, bool replace) {
   const Ref<KlObject> root = archiver.startLoad();
   KlObjectTable* const loaded = dynamic_cast<KlObjectTable*>(root.get());
-  if (!loaded || (table && loaded->isA() != table->isA())) return 264;
+  if (!loaded || (table && loaded->isA() != table->isA())) return Result::otherKindOfTable;
   if (table) {
     table->merge(*loaded, replace);
   } else {

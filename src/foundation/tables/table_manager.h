@@ -18,8 +18,8 @@ class KlTableManager {
     int typeCode;      // names the class in commands
     int notFoundCode;  // the result of a command that misses such an object
   };
-  // Makes the table on first use. This and the next one are error 1004 unless the owner defines
-  // them.
+  // Makes the table on first use. This and the next one are Result::notImplemented unless the owner
+  // defines them.
   virtual TypedTable getTable(ClassId classId);
   virtual ClassId getClassOfType(int typeCode);
   // The type by which handles of owners are checked.
@@ -29,19 +29,20 @@ class KlTableManager {
   std::int32_t getHolderHandle() const;
 
   enum TableType { none = 0, library = 1, userName = 2, userNumber = 3 };
-  static Ref<KlObjectTable> createTable(int type, bool ordered = false);  // error 1 for others
+  static Ref<KlObjectTable> createTable(int type,
+                                        bool ordered = false);  // Result::unknownHandle for others
   TableType getTableType(ClassId classId) { return typeOf(getTable(classId).table); }
   int getObjectTypeCode(const KlObject* object);  // the notFoundCode of its class; 0 for null
 
   // Enters an object in the table of its class, under an ID of the table's choice.
   void addObject(KlObject* object);
-  // Gives an object the number or name, as its table wants. 0, or 21 when another object has it, or
-  // 25 when the table chooses the IDs.
+  // Gives an object the number or name, as its table wants. 0, or Result::idTaken when another
+  // object has it, or Result::idsAreChosen when the table chooses the IDs.
   int setObjectID(KlRObj* refObj, std::int32_t number, const KlString& name);
   KlObject* findObject(ClassId classId, const ObjectID& id);  // null when absent
 
-  // Detaches the object and takes it out of its table. Error 13 when somebody else holds it: then
-  // it stays in the table. Error 12 when the table does not have it.
+  // Detaches the object and takes it out of its table. Result::stillInUse when somebody else holds
+  // it: then it stays in the table. Result::notFound when the table does not have it.
   void deleteObject(KlObject* object);
   void deleteObjectByID(ClassId classId, const ObjectID& id);
 
@@ -51,7 +52,7 @@ class KlTableManager {
   // Makes this the owner of the objects of a loaded table, and gives handles to those without one.
   void registerTableObjects(KlObjectTable& table);
   // Loads the next root of the archive into a table, or merges it with the objects that are there.
-  // 0, or 264 when the archive holds something else.
+  // 0, or Result::otherKindOfTable when the archive holds something else.
   int loadTable(KlArchiver& archiver, Ref<KlObjectTable>& table, bool replace);
 
  protected:

@@ -15,7 +15,7 @@ KlBaseSystem::~KlBaseSystem() noexcept = default;
 
 KlBaseSystem& KlBaseSystem::of(KlSystem* system) {
   KlSystem* base = system ? system->getSubsystemObj(classId) : nullptr;
-  if (!base) fail(11, system, "KlBaseSystem::of: no base system");
+  if (!base) fail(Result::wrongClass, system, "KlBaseSystem::of: no base system");
   return *static_cast<KlBaseSystem*>(base);
 }
 

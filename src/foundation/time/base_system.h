@@ -38,7 +38,7 @@ class KlBaseSystem : public KlSystem {
   KlBaseSystem(const KlBaseSystem&) = delete;
   KlBaseSystem& operator=(const KlBaseSystem&) = delete;
 
-  // The settings behind any system object. Error 11 when it has none.
+  // The settings behind any system object. Result::wrongClass when it has none.
   static KlBaseSystem& of(KlSystem* system);
 
   void init() override;
@@ -53,7 +53,8 @@ class KlBaseSystem : public KlSystem {
   void setUseSystemTimeZone(bool on);
   bool usesSystemTimeZone() const { return usesSystemTimeZone_; }
 
-  // Error 1058 for another language than English (1) and German (2). The date formats follow.
+  // Result::unknownLanguage for another language than English (1) and German (2). The date formats
+  // follow.
   void setLanguage(int language);
   Language language() const { return language_; }
 

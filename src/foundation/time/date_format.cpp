@@ -55,7 +55,7 @@ void KlDateFormat::setup(std::u16string_view text, bool isParseFormat) {
   if (isParseFormat && !(hasLength(parsed.find(DateField::day), 2, 2) &&
                          hasLength(parsed.find(DateField::month), 2, 3) &&
                          hasLength(parsed.find(DateField::year), 2, 4))) {
-    fail(522, this, "KlDateFormat::setup");
+    fail(Result::badDateText, this, "KlDateFormat::setup");
   }
   formatText_ = new KlString(text);
   template_ = std::move(parsed);
@@ -65,7 +65,8 @@ void KlDateFormat::setup(std::u16string_view text, bool isParseFormat) {
 }
 
 void KlDateFormat::setLanguage(int language) {
-  if (language != 1 && language != 2) fail(1058, this, "KlDateFormat::setLanguage");
+  if (language != 1 && language != 2)
+    fail(Result::unknownLanguage, this, "KlDateFormat::setLanguage");
   language_ = static_cast<Language>(language);
   template_ = parseDateTemplate(*formatText_, settings().getDatePatterns());
 }
@@ -73,7 +74,7 @@ void KlDateFormat::setLanguage(int language) {
 KlString KlDateFormat::timeToString(Seconds time) const {
   if (time == 0) return {};
   const DateToken* year = template_.find(DateField::year);
-  if (!hasLength(year, 2, 4)) fail(522, this, "KlDateFormat::timeToString");
+  if (!hasLength(year, 2, 4)) fail(Result::badDateText, this, "KlDateFormat::timeToString");
 
   const LocalTime local = localTimeOf(time);
   std::u16string text;

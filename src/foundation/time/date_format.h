@@ -26,7 +26,7 @@ class KlDateFormat : public KlObject {
   KlDateFormat(KlSystem* system, std::u16string_view text, bool isParseFormat);
 
   // A format that reads texts has two letters for the day, two or three for the month, and two or
-  // four for the year: error 522 otherwise, and nothing changes.
+  // four for the year: Result::badDateText otherwise, and nothing changes.
   void setup(std::u16string_view text, bool isParseFormat);
   const KlString& getFormat() const { return *formatText_; }
   bool isParseFormat() const { return isParseFormat_; }
@@ -34,7 +34,7 @@ class KlDateFormat : public KlObject {
   std::uint32_t serial() const { return serial_; }
 
   // Of the month abbreviations; "TS" and "TT" become what the client's settings now make of them.
-  // Error 1058 for another than English (1) and German (2).
+  // Result::unknownLanguage for another than English (1) and German (2).
   void setLanguage(int language);
   void setVariableParsing(bool on) { variableParsing_ = on; }
   bool getVariableParsing() const { return variableParsing_; }
@@ -42,11 +42,12 @@ class KlDateFormat : public KlObject {
   // The text of a time, empty for none. Derived formats replace it.
   virtual KlString formatTime(Seconds time) const { return timeToString(time); }
   // Each field in the place and width of its letters. Of a field that occurs twice the first keeps
-  // its letters, as do those of derived formats. Error 522 for a year of neither 2 nor 4 letters.
+  // its letters, as do those of derived formats. Result::badDateText for a year of neither 2 nor 4
+  // letters.
   KlString timeToString(Seconds time) const;
 
-  // Reads a text; 0 when it is too short or names no existing date. Error 522 when no month has
-  // that name, or the format is for writing only.
+  // Reads a text; 0 when it is too short or names no existing date. Result::badDateText when no
+  // month has that name, or the format is for writing only.
   Seconds stringToTime(std::u16string_view text) const;
   // Fields stand where the format has them, but a number with fewer digits draws the rest closer.
   // What the format lacks is taken from today.

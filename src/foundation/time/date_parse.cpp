@@ -54,7 +54,7 @@ struct Parts {
 }  // namespace
 
 void KlDateFormat::checkParsing(const char* operation) const {
-  if (!isParseFormat_) fail(522, this, operation);
+  if (!isParseFormat_) fail(Result::badDateText, this, operation);
 }
 
 // Puts a year of two digits into the hundred years that start with the time origin or, with the
@@ -69,7 +69,7 @@ int KlDateFormat::monthOf(std::u16string_view abbreviation, const char* operatio
   for (int month = 1; month <= 12; ++month) {
     if (KlString(abbreviation).isEqualNoCase(getMonthAbbreviation(month, language_))) return month;
   }
-  fail(522, this, operation);
+  fail(Result::badDateText, this, operation);
 }
 
 Seconds KlDateFormat::stringToTime(std::u16string_view text) const {

@@ -35,10 +35,10 @@ class PostscriptPainterTest : public testing::Test {
 
 TEST_F(PostscriptPainterTest, StrokesLinesTogetherAndSetsOnlyWhatChanges) {
   EXPECT_EQ(commandsOf([](KlPainter& painter) {
-              painter.setLineAttributes({3, KlLineAttributes::dotted, 0, 0, red});
+              painter.setLineAttributes({3, LineType::dotted, 0, 0, red});
               painter.drawLineDv({0, 0}, {1000, 0});
               painter.drawLineDv({0, 100}, {1000, 100});
-              painter.setLineAttributes({10, KlLineAttributes::solid, 0, 0, red});
+              painter.setLineAttributes({10, LineType::solid, 0, 0, red});
               painter.drawLineDv({0, 200}, {1000, 200});
               painter.setLineAttributes({1, 108, 0, 0, red});  // a type of screens only
               painter.drawLineDv({0, 300}, {1000, 300});
@@ -88,13 +88,13 @@ TEST_F(PostscriptPainterTest, IsUnderstoodByPrinters) {
   const std::size_t colors = system.getPaletteSize();
   runOutput(*properties, {2600, 1300}, [](KlPainter& painter) {
     const std::int32_t orange = painter.getNextTempColorIndex(KlColor(255, 160, 0));
-    painter.setLineAttributes({1, KlLineAttributes::solid, 0, 0, navy});
-    painter.setFillAttributes({KlFillAttributes::solid, -1, 0, 0});
+    painter.setLineAttributes({1, LineType::solid, 0, 0, navy});
+    painter.setFillAttributes({FillPattern::solid, -1, 0, 0});
     painter.drawRectWd({0, 0, 2600, 1300}, allEdges);
-    painter.setFillAttributes({KlFillAttributes::solid, orange, 0, 0});
+    painter.setFillAttributes({FillPattern::solid, orange, 0, 0});
     painter.drawPolylineWd({{{100, 100}, {100, 900}, {900, 900}, {900, 100}}}, openPolyline);
     painter.drawRectWd({1000, 100, 1400, 500}, 0);
-    painter.setFillAttributes({KlFillAttributes::solidSecondColor, 0, red, 0});
+    painter.setFillAttributes({FillPattern::solidSecondColor, 0, red, 0});
     painter.drawEllipseWd({1000, 600, 1400, 1000});
     painter.drawEllipseWd({1500, 100, 1500, 500});  // without width
     painter.drawTextLineWd(u"C:\\a\\", {100, 950});

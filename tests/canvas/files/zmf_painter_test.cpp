@@ -92,16 +92,16 @@ TEST_F(ZmfPainterTest, DividesTheChartIntoPanes) {
 
 TEST_F(ZmfPainterTest, WritesShapesWithTheirColours) {
   EXPECT_EQ(recordsOfDrawing([](KlPainter& painter) {
-              painter.setLineAttributes({3, KlLineAttributes::solid, 0, 0, red});
+              painter.setLineAttributes({3, LineType::solid, 0, 0, red});
               painter.drawLineDv({30, 40}, {10, 20});
-              painter.setFillAttributes({KlFillAttributes::solid, blue, yellow, 0});
+              painter.setFillAttributes({FillPattern::solid, blue, yellow, 0});
               painter.setObjectId(42);
               painter.drawRectDv({10, 20, 30, 50}, allEdges);
-              painter.setFillAttributes({KlFillAttributes::solidSecondColor, blue, yellow, 0});
+              painter.setFillAttributes({FillPattern::solidSecondColor, blue, yellow, 0});
               painter.drawEllipseDv({10, 20, 30, 50});
-              painter.setFillAttributes({KlFillAttributes::solid, -1, yellow, 0});
+              painter.setFillAttributes({FillPattern::solid, -1, yellow, 0});
               painter.drawPolygonDv({{{10, 20}, {30, 50}}}, openPolyline);
-              painter.setLineAttributes({1, KlLineAttributes::none, 0, 0, red});
+              painter.setLineAttributes({1, LineType::none, 0, 0, red});
               painter.drawRectDv({10, 20, 30, 50}, allEdges);  // neither filled nor outlined
               painter.drawMarkingOverlayDv({100, 200, 300, 400}, 2);
             }),

@@ -37,7 +37,7 @@ class Picture {
     painter_->setClipRect({part.x, part.y, part.right() - 1, part.bottom() - 1});
     canvas_->eraseRectDv({0, 0, width - 1, height - 1}, KlCanvas::fillsBackground);
     for (int row = 0; row < 12; ++row) drawRow(row);
-    painter_->setLineAttributes({2, KlLineAttributes::solid, 0, 0, 3});
+    painter_->setLineAttributes({2, LineType::solid, 0, 0, 3});
     painter_->drawLineWd({pixel * 20, pixel * 10}, {pixel * 380, pixel * 190});
     painter_->drawMarkingOverlayWd({pixel * 100, pixel * 50, pixel * 250, pixel * 90}, 0, 2);
     painter_->endDrawing();
@@ -138,7 +138,7 @@ TEST(ChartPicture, IsMirroredForLanguagesFromRightToLeft) {
     canvas.setOutsideTarget({.context = context.handle()});
     const Ref<KlPainter> painter = canvas.createPainter();
     painter->beginDrawing();
-    painter->setFillAttributes({KlFillAttributes::solid, 3, 0, 0});
+    painter->setFillAttributes({FillPattern::solid, 3, 0, 0});
     painter->drawRectWd({0, 0, 22 * 99, 22 * 49}, 0);
     painter->drawTextLineWd(u"Task 17", text);
     painter->endDrawing();

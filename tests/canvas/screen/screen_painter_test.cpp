@@ -17,9 +17,7 @@ using platform::Argb;
 using platform::Bitmap;
 
 constexpr std::int32_t red = 3, green = 5;
-constexpr KlFillAttributes filledWith(std::int32_t color) {
-  return {KlFillAttributes::solid, color};
-}
+constexpr KlFillAttributes filledWith(std::int32_t color) { return {FillPattern::solid, color}; }
 
 // Each case draws on a picture of the size of its dump.
 struct PixelCase {
@@ -105,10 +103,10 @@ TEST(ScreenPainter, Shapes) {
 )"},
       {"level and upright lines start their dashes at the same end, and keep their caps",
        [](KlPainter& p) {
-         p.setLineAttributes({1, KlLineAttributes::dotted});
+         p.setLineAttributes({1, LineType::dotted});
          p.drawLineDv({1, 0}, {12, 0});
          p.drawLineDv({12, 2}, {1, 2});
-         p.setLineAttributes({3, KlLineAttributes::solid, KlLineAttributes::flat});
+         p.setLineAttributes({3, LineType::solid, KlLineAttributes::flat});
          p.drawLineDv({3, 5}, {9, 5});
          p.drawLineDv({9, 9}, {3, 9});
        },

@@ -64,7 +64,7 @@ TEST(PortSymbol, ShowsAConnection) {
   };
   foundation::Local<PlainCanvas> canvas;
   foundation::Local<DotPainter> painter(&canvas);
-  const KlLineAttributes line{3, KlLineAttributes::dashed};
+  const KlLineAttributes line{3, LineType::dashed};
   const KlFillAttributes fill{2, 5, 6, 7};
   painter.setLineAttributes(line);
   painter.setFillAttributes(fill);
