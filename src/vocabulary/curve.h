@@ -4,7 +4,7 @@
 
 #include "vocabulary/attribute.h"
 #include "vocabulary/marking.h"
-#include "vocabulary/scale.h"
+#include "vocabulary/time_unit.h"
 
 namespace vocabulary {
 
@@ -74,7 +74,7 @@ struct CurveAttr : Names<CurveAttr, ObjectAttr> {
   static constexpr Both<DataContainerAttr> times{210};
   static constexpr Both<DataContainerAttr> values{211};
   static constexpr Both<bool> pointsFromContainers{1367};  // else it has points of its own
-  static constexpr Both<AxisUnit> stepUnit{41};
+  static constexpr Both<TimeUnit> stepUnit{41};
   static constexpr Both<int> unitsPerStep{1378};  // of generated points; 0: at changes only
 
   static constexpr Both<bool> sortsPoints{1336};

@@ -35,7 +35,6 @@ class YcBand;
 class YcBox;
 class YcChartSystem;
 class YcDataContainer;
-class YcDataManager;
 class YcFormat;
 class YcGraphObject;
 class YcLinkLayouter;
@@ -201,8 +200,6 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
 
   // Parts that others use. Those that can be missing are made on first use.
   YcTimeNotchHandler& getTimeNotchHandler();
-  YcDataManager& getDataManager();
-  YcDataManager* findDataManager() const { return dataManager_.get(); }
   YcFormat& getAreaFormat(Axis axis) const { return *areaFormats_[axis]; }
   KlInclGraphic* getBackgroundGraphic() const { return backgroundGraphic_.get(); }
   void setBackgroundGraphic(KlInclGraphic* graphic);
@@ -271,7 +268,6 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
   Ref<KlInclGraphic> backgroundGraphic_;
   Ref<YcDataContainer> dateTexts_;
   Ref<YcTimeNotchHandler> timeNotchHandler_;
-  Ref<YcDataManager> dataManager_;
   Ref<YcStoredDC> pageVariables_;
   std::array<int32_t, 10> pageVariableStamps_{};
 };

@@ -1,0 +1,102 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "engine/core/geometry.h"
+#include "foundation/time/local_clock.h"
+#include "vocabulary/ribbon.h"
+
+namespace engine {
+
+// Both ends belong to it.
+struct TimeRange {
+  Seconds from = 0;
+  Seconds to = 0;
+
+  bool isEmpty() const { return from >= to; }
+};
+
+constexpr TimeRange intersect(TimeRange a, TimeRange b) {
+  return {std::max(a.from, b.from), std::min(a.to, b.to)};
+}
+
+// Of a week and shorter units.
+Seconds secondsOf(TimeUnit unit);
+
+// Where the ticks of a ribbon or the lines of a grid fall.
+struct TickRule {
+  TimeUnit unit = TimeUnit::day;
+  int32_t major = 1;      // units from one major tick to the next; at least 1, like the next two
+  int32_t minor = 1;      // the same as `major`: no minor ticks
+  int32_t labelStep = 1;  // major ticks from one text to the next
+
+  // The rhythm begins with the unit that holds the start, unless the section before has shown some
+  // of that unit: then with the next one. Multiples of 7 days begin with a week; hours, minutes and
+  // seconds that divide the larger unit keep to the clock.
+  Seconds start = 0;
+  Seconds precedingEnd = 0;
+
+  Seconds reference = 0;                 // 0: none. Numbers count from it, and so do major months
+  bool shortUnitsFromReference = false;  // days, whole weeks and less begin at its very second
+  bool longUnitsFromReference = false;   // years, quarters and months begin with its month or day
+  bool labelsAtFullHours = false;        // of minutes
+  Numbering numbering = Numbering::none;
+};
+
+struct Tick {
+  enum Rank { minor, medium, labelled };  // medium: a major tick that has no room for a text
+
+  Seconds time;
+  Seconds unitEnd;  // the first second of the next unit
+  int32_t number;
+  Rank rank;
+};
+
+// Walks the ticks of a rule. What a tick is does not depend on where the walk began, and to begin
+// costs the same at every time.
+class YcTimeIterator {
+ public:
+  YcTimeIterator(const LocalClock& clock, const TickRule& rule);
+
+  // Goes on with the last labelled tick that is not after the time, or with the first tick of all.
+  // It never goes back.
+  void skipTo(Seconds time);
+  // Nothing at the end of the time that 32 bits hold.
+  std::optional<Tick> next();
+
+ private:
+  // Units have numbers, which count from the one at `origin_`. Times may leave the 32 bits.
+  int64_t timeOf(int64_t unit) const;
+  int64_t unitAt(Seconds time) const;
+  int64_t timeOfDay(int64_t day) const;
+  int64_t weeksOfYearsBefore(int year) const;
+  int64_t dayOfCutWeek(int64_t unit) const;
+
+  void beginAtReference();
+  void beginAtStart();
+  void findPhases();
+  int64_t firstUnitAtMultipleOf(int64_t seconds) const;
+  int64_t numberedFrom() const;
+
+  // The place of a unit in the rhythm: major ticks stand at multiples of the major interval.
+  int64_t beatOf(int64_t unit) const;
+  Tick::Rank rankOf(int64_t unit) const;
+  bool isTick(int64_t unit) const;
+  bool isNewYearsWeek(int64_t unit) const;
+  int64_t candidateAfter(int64_t unit) const;
+
+  const LocalClock& clock_;
+  const TickRule rule_;
+  enum class Counting { months, cutWeeks, days, seconds } counting_;
+  int64_t length_;  // of a unit, in what is counted
+  bool fromReference_;
+
+  int64_t origin_ = 0;  // a day number, or seconds
+  Seconds timeOfDay_ = 0;
+  int64_t firstLabel_ = 0;  // a unit whose tick is labelled
+  int64_t numberBase_ = 0;
+  int64_t unit_ = 0;  // the next one to be looked at
+};
+
+}  // namespace engine
