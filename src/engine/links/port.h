@@ -9,6 +9,7 @@ class KlPortSymbol;
 namespace engine {
 
 class YcStructNode;
+struct PortRequest;
 
 // Where links meet a node, and the symbol (an arrowhead, mostly) that is drawn there.
 //
@@ -21,8 +22,8 @@ class YcPort : public YcLinkableObj {
   YcPort() = default;
   // `kind` is the end of the link that it is made for.
   YcPort(KlSystem* system, PortCode code, LinkEnd kind, YcStructNode& node);
-  // Of the class that suits the node's band, for a link whose bands run along `linkAxis`.
-  static Ref<YcPort> create(YcStructNode& node, PortCode code, LinkEnd kind, Axis linkAxis);
+  // Of the class that suits the node's band.
+  static Ref<YcPort> create(YcStructNode& node, const PortRequest& request);
 
   YcStructNode* getNode() const { return node_; }
   virtual void forgetNode() { node_ = nullptr; }  // the node calls it when it lets the port go

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "engine/core/geometry.h"
+#include "engine/links/link_end.h"
 
 namespace engine {
 
@@ -18,9 +19,6 @@ constexpr Direction turned(Direction direction, int quarters) {
   return Direction((int(direction) - 1 + quarters % 4 + 4) % 4 + 1);
 }
 constexpr Direction opposite(Direction direction) { return turned(direction, 2); }
-
-// The two ends of a link. Files keep the numbers.
-enum class LinkEnd : int32_t { end = 0, start = 1 };
 
 // Where a link meets a node: a side of its box, and an offset from the middle of that side in
 // percent of half its length (−100 is its top or left end). A link type may add a tolerance, by

@@ -2,7 +2,7 @@
 
 #include "engine/core/one_or_many.h"
 #include "engine/core/project/project_item.h"
-#include "engine/links/port_code.h"
+#include "engine/links/link_end.h"
 #include "vocabulary/link.h"
 
 namespace engine {

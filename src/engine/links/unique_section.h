@@ -1,0 +1,95 @@
+#pragma once
+
+#include "engine/links/link_section.h"
+
+namespace engine {
+
+class YcAreaObject;
+class YcChartLink;
+class YcProjectLink;
+
+// The one section of a link that is never shared, and stands for all of it: the head of its chart
+// link. Its first object leads to the start port, its next object to the end port. What it is told
+// about highlights and visibility it passes on along both.
+class YcUnqLinkSect : public YcLinkSection {
+  KL_CLASS(32, 32, 28, 50, 27)
+
+ public:
+  explicit YcUnqLinkSect(KlSystem* system = nullptr, YcBand* fromBand = nullptr,
+                         YcProjectLink* link = nullptr);
+  ~YcUnqLinkSect() noexcept override;
+  YcUnqLinkSect* asUnique() final { return this; }
+
+  // Neither is held; the chart link sets both, and null when it ends.
+  YcProjectLink* getProjectLink() const { return projectLink_; }
+  virtual void setProjectLink(YcProjectLink* link) { projectLink_ = link; }
+  YcChartLink* chartLink = nullptr;
+
+  // The chains.
+  YcLinkableObj* getFirstObj() const { return first_.get(); }
+  void setFirstObj(YcLinkableObj* object, bool straight = false) { lead(first_, object, straight); }
+  bool replaceNextObj(YcLinkableObj& old, YcLinkableObj& replacement) override;
+  YcPort* getPort(LinkEnd end) const;  // null when that chain ends before
+  YcPort* getStartPort() const { return getPort(LinkEnd::start); }
+  YcPort* getEndPort() const { return getPort(LinkEnd::end); }
+  // This one, those towards the end, and those towards the start.
+  std::vector<YcLinkSection*> collectLinkSections() const;
+
+  // A layouter builds the chains and places their sections, then has the link joined to them: they
+  // get its highlight and visibility, and the ports count it.
+  virtual void insertIntoRaster(YcBand* band, YcBand* annotationBand = nullptr);
+  void joinChains();
+  bool isPlaced() const override { return getBand(); }
+  // Takes the link out of the chart, with the sections and ports that no other link needs.
+  virtual void removeSections();
+
+  // The path from the start port to the end port, its corners cut by their radius.
+  virtual std::vector<PointWd> getPoints() const;
+  PointWd getStartPoint(PointWd towards) const override;
+  RectWd calcBoundingRect(bool forUpdate) const override;
+  Span getTrackRange() const override;
+  bool overlapsRange(Span range, Axis axis) const override;
+  KlObject* identify(const RectWd& rect) override;
+  virtual bool touchesRectAlongLink(const RectWd& rect, Reach reach);
+
+  // The area object that shows the link's data; null for a kind that has none, or none yet.
+  virtual YcAreaObject* getAnnotationObject() const { return nullptr; }
+  virtual YcAreaObject* ensureAnnotation() { return getAnnotationObject(); }
+  // Tells the ports whether the annotation is marked now.
+  void updatePortMarks();
+
+  // Of the arrows at its own two ends, where the chart draws such; codes of KlPortSymbol.
+  int32_t symbols[2] = {};  // by LinkEnd
+
+  void addHilite(YcHilite* hilite, bool refresh = true) override;
+  void removeHilite(YcHilite* hilite, bool refresh = true) override;
+  void setVisibility(Visibility visibility) override;
+  void setSuppressed(bool suppressed) override;
+
+  void drawItself(YcView& view) override;
+
+  void fields(Fields& fields) override;
+  void reorganize() override;
+
+ protected:
+  const YcBand* getAskingBand() const override;
+  void adjustLineStyle(KlLineAttributes& style) const override;
+  void drawAlongLine(YcView& view, const Line& line) override;
+
+ private:
+  YcLinkableObj* chainTowards(LinkEnd end) const;
+  std::vector<YcLinkSection*> sectionsTowards(LinkEnd end) const;
+  std::vector<YcLinkSection*> otherSections() const;
+  void enterPorts();
+  void leavePorts();
+  void addHiliteToLink(YcHilite* hilite);
+  void removeHiliteFromLink(YcHilite* hilite);
+  void withdrawLinkFromChains();
+
+  Lead first_{*this};
+  YcProjectLink* projectLink_ = nullptr;
+  bool atPorts_ = false;     // the end port counts it as arriving
+  bool marksPorts_ = false;  // both count it as marked
+};
+
+}  // namespace engine

@@ -1,0 +1,107 @@
+#pragma once
+
+#include "canvas/free_object.h"
+#include "engine/raster/areas/band_object.h"
+#include "foundation/tables/reference_object.h"
+#include "vocabulary/box.h"
+
+namespace engine {
+
+class CopyMap;
+class YcFrame;
+class YcPosition;
+
+// Texts and pictures in a format: a title, a legend, a row of a table. Its band object shows it in
+// the raster and has its format, data, highlights and marks; a container can show it anywhere.
+//
+// Results are 0 or a code of Result.
+class YcBox : public KlFreeObject, public KlRObj, public DataCarrier {
+  KL_CLASS(100, 100, KlFreeObject::classId)
+
+ public:
+  explicit YcBox(KlSystem* system = nullptr, BoxMode mode = BoxMode::free);
+  ~YcBox() noexcept override;
+  // Of the class for that mode.
+  static Ref<YcBox> create(KlSystem* system, BoxMode mode);
+  ClassId getApiType() const override { return classId; }
+  using KlRObj::getSystem;
+
+  YcChart* getChart() const;  // null for the box that new ones are copies of
+  BoxMode getMode() const { return mode_; }
+  YcBandObj& bandObject() const { return *bandObject_; }
+  // The frame whose caption it is; that sets null before it ends. Another frame loses the box.
+  YcFrame* getClusterFrame() const { return frame_; }
+  void setClusterFrame(YcFrame* frame);
+
+  DataRecord& dataRecord() override { return bandObject_->dataRecord(); }
+  YcFormat* getFormat() const { return bandObject_->getFormat(); }
+  // Its bands follow. `ownInstance`: the format is one that its template has just made for this box.
+  void setBoxFormat(YcFormat* format, bool ownInstance = false);
+  // What its format needs.
+  int32_t getWidth() const;
+  int32_t getHeight() const;
+
+  // Boxes of the modes inRow and inColumn: into a cell, and on to another one.
+  int placeInBands(YcBand* row, YcBand* column);
+  int extendToBand(YcBand* row, YcBand* column);
+  bool isPlaced() const { return bandObject_->getBand(); }
+  void removeFromRaster();  // also from a border
+  // The cells at its two ends.
+  void getPositionFirst(YcPosition& position) const;
+  void getPositionLast(YcPosition& position) const;
+
+  // The rows of a table form groups by the number that their first field with data shows; −1
+  // without one. Collapsing hides the deeper rows that follow; groups among them keep their state.
+  int32_t getLevel() const;
+  void collapse();
+  void expand();
+  bool collapsed = false;
+
+  int getFieldRect(RectWd& rect, std::u16string_view name);
+  // What the field under the rectangle answers, or null; `name` gets the name of the field.
+  KlObject* identifyField(KlPainter& painter, const RectWd& rect, KlString& name);
+  // The same within the node or link that a legend field shows; Result::wrongFieldKind is thrown
+  // for any other field.
+  KlObject* identifyLegendField(std::u16string_view legendField, const RectWd& rect,
+                                KlString& name);
+
+  // Everything but its place. For another chart `copies` tells which of its formats and highlights
+  // stand for those of this one; it may be null.
+  virtual void copyTo(YcBox& target, const CopyMap* copies) const;
+  void invalidate(bool bordersOnly = false) const;
+
+  // Its band object asks it to paint itself there.
+  virtual void drawInRaster(YcView& view, const RectWd& rect) { bandObject_->drawIn(view, rect); }
+  // In a container it has the size of its format.
+  using KlFreeObject::drawYourself;
+  void drawYourself(KlObject* view, KlObject* container, KlPainter& painter, PointWd corner,
+                    SizeWd size) override;
+  SizeWd adjustExtent(KlObject* view, KlObject* container, int mode, SizeWd size) override;
+  KlObject* getContentObject() override;
+  KlObject* getBandObject() override { return bandObject_.get(); }
+
+  // Leaves the raster, its frame, the chart's lists and the users of its format.
+  void detach() override;
+  std::int64_t getClientValue() const override { return userValue_; }
+  void setClientValue(std::int64_t value) override { userValue_ = value; }
+  void fields(Fields& fields) override;
+
+  // Kept for its attributes.
+  int16_t dcIndex = 0;
+  MarkType fieldMarkBeforeEditing = MarkType::none;
+  bool stored1702 = false;
+
+ private:
+  void leaveBands();
+  void enteredBands();
+  void fitTable();
+  void showGroup(bool show);
+
+  Ref<YcBandObj> bandObject_;
+  YcFrame* frame_ = nullptr;
+  BoxMode mode_;
+  std::int64_t userValue_ = 0;
+  bool changingFormat_ = false;
+};
+
+}  // namespace engine
