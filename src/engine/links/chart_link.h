@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/formats/format_user.h"
 #include "engine/links/port_code.h"
 #include "vocabulary/marking.h"
 #include "vocabulary/routing.h"
@@ -32,7 +33,7 @@ enum class RoutingState : uint8_t {
 // A project link as one chart shows it: how it looks, which ports it uses, and the head of the
 // chain of sections that draws it. Routing it is the business of "engine/layout/routing.h", which
 // also gives it its head (setRoutingKind).
-class YcChartLink : public KlObject {
+class YcChartLink : public KlObject, public FormatUser {
   KL_CLASS(51, 51)
 
  public:
@@ -91,8 +92,7 @@ class YcChartLink : public KlObject {
   // has never had either.
   YcAreaObject* getAnnotation() const;
   virtual YcFormat* getFormat() const;
-  // `ownInstance`: the format is one that its template has just made for this link.
-  virtual void setFormat(YcFormat* format, bool ownInstance = false);
+  virtual void setFormat(YcFormat* format);
   const DataRecord* getDCArray() const;
   void setDCArray(const DataRecord& data);
   std::optional<RectWd> getAnnotationBox() const;
@@ -130,6 +130,7 @@ class YcChartLink : public KlObject {
   void relayoutBands();
 
   void fields(Fields& fields) override;
+  void reorganize() override;
 
  private:
   struct End {
@@ -139,6 +140,12 @@ class YcChartLink : public KlObject {
     Ref<YcLayerDef> layer;
   };
   struct Walk;
+
+  YcFormat* currentFormat() const override { return getFormat(); }
+  const DataRecord* shownRecord() const override { return getDCArray(); }
+  YcGraphObject* drawnObject() const override;
+  void takeInstance(YcFormat& format) override { showFormat(&format, true); }
+  void showFormat(YcFormat* format, bool keepFieldData);
 
   void count(int change);
   void portFields(Fields& fields);

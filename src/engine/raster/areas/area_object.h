@@ -78,8 +78,6 @@ class YcAreaObject : public YcGraphObject {
   FieldColor getFirstFieldColor();  // a walk for callers; empty at its end
   FieldColor getNextFieldColor();
   void copyFieldColorsFrom(const YcAreaObject& other);
-  // Hands them to the fields, for the next drawing of the format.
-  void applyFieldColors() const;
 
   // Marks of fields. A type that fields cannot show is Result::outOfRange.
   struct FieldMark {
@@ -113,8 +111,9 @@ class YcAreaObject : public YcGraphObject {
   YcBand* getRowOrColumn(Axis) const override { return nullptr; }
 
   // With all its marks. Nothing when that is smaller than two device units both ways.
-  void drawIn(YcView& view, const RectWd& rect);
-  // Without a view: the format alone, with another highlight if one is given.
+  // Both take another highlight than its own, if one is given.
+  void drawIn(YcView& view, const RectWd& rect, YcHilite* hilite = nullptr);
+  // Without a view: the format with the colours of its fields, and no marks.
   void drawFormat(KlPainter& painter, PointWd corner, YcHilite* hilite = nullptr);
 
   void fields(Fields& fields) override;

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "canvas/free_object.h"
+#include "canvas/pictures/free_object.h"
+#include "engine/formats/format_user.h"
 #include "engine/raster/areas/band_object.h"
 #include "foundation/tables/reference_object.h"
 #include "vocabulary/box.h"
@@ -15,7 +16,7 @@ class YcPosition;
 // the raster and has its format, data, highlights and marks; a container can show it anywhere.
 //
 // Results are 0 or a code of Result.
-class YcBox : public KlFreeObject, public KlRObj, public DataCarrier {
+class YcBox : public KlFreeObject, public KlRObj, public DataCarrier, public FormatUser {
   KL_CLASS(100, 100, KlFreeObject::classId)
 
  public:
@@ -35,8 +36,9 @@ class YcBox : public KlFreeObject, public KlRObj, public DataCarrier {
 
   DataRecord& dataRecord() override { return bandObject_->dataRecord(); }
   YcFormat* getFormat() const { return bandObject_->getFormat(); }
-  // Its bands follow. `ownInstance`: the format is one that its template has just made for this box.
-  void setBoxFormat(YcFormat* format, bool ownInstance = false);
+  // Its bands follow both.
+  void setBoxFormat(YcFormat* format);
+  void setDataContainer(YcDataContainer* container, int index);
   // What its format needs.
   int32_t getWidth() const;
   int32_t getHeight() const;
@@ -85,6 +87,7 @@ class YcBox : public KlFreeObject, public KlRObj, public DataCarrier {
   std::int64_t getClientValue() const override { return userValue_; }
   void setClientValue(std::int64_t value) override { userValue_ = value; }
   void fields(Fields& fields) override;
+  void reorganize() override { joinFormat(); }
 
   // Kept for its attributes.
   int16_t dcIndex = 0;
@@ -92,6 +95,12 @@ class YcBox : public KlFreeObject, public KlRObj, public DataCarrier {
   bool stored1702 = false;
 
  private:
+  YcFormat* currentFormat() const override { return getFormat(); }
+  const DataRecord* shownRecord() const override { return &bandObject_->getDC(); }
+  YcGraphObject* drawnObject() const override { return bandObject_.get(); }
+  void takeInstance(YcFormat& format) override { showFormat(&format, true); }
+  void showFormat(YcFormat* format, bool keepFieldData);
+
   void leaveBands();
   void enteredBands();
   void fitTable();
@@ -101,7 +110,6 @@ class YcBox : public KlFreeObject, public KlRObj, public DataCarrier {
   YcFrame* frame_ = nullptr;
   BoxMode mode_;
   std::int64_t userValue_ = 0;
-  bool changingFormat_ = false;
 };
 
 }  // namespace engine

@@ -3,7 +3,7 @@
 #include <optional>
 #include <string_view>
 
-#include "canvas/free_object.h"
+#include "canvas/pictures/free_object.h"
 #include "engine/formats/highlight.h"
 #include "engine/graph/graph_object.h"
 #include "foundation/tables/reference_object.h"
@@ -11,9 +11,9 @@
 
 namespace engine {
 
-// Shows a picture, a symbol, a box or a node anywhere in a chart, outside of its cells. It stands by
-// itself, or is attached to another object and follows a point of that one's box. The chart draws
-// it once it has a drawing priority.
+// Shows a picture, a symbol, a box or a node anywhere in a chart, outside of its cells. It stands
+// by itself, or is attached to another object and follows a point of that one's box. The chart
+// draws it once it has a drawing priority.
 class YcFreeOC : public YcGraphObject, public KlRObj {
   KL_CLASS(1023, 1023, 27)
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "canvas/included_graphic.h"
-#include "canvas/user_symbol.h"
+#include "canvas/pictures/included_graphic.h"
+#include "canvas/symbols/user_symbol.h"
 #include "engine/core/geometry.h"
 #include "engine/formats/highlight.h"
 #include "foundation/tables/reference_object.h"
