@@ -10,6 +10,7 @@ namespace vocabulary {
 struct Color {
   static constexpr int none = -1;
   static constexpr int standard = 0;  // black
+  static constexpr int unset = 0;     // in highlights and fields: somebody else decides
   static constexpr int white = 1;
   static constexpr int blue = 2;
   static constexpr int red = 3;
@@ -31,6 +32,7 @@ struct Color {
 };
 
 struct LineType {
+  static constexpr uint8_t unset = 0;
   static constexpr uint8_t none = 1;
   static constexpr uint8_t solid = 2;
   static constexpr uint8_t dotted = 3;
@@ -39,10 +41,12 @@ struct LineType {
   // Dashes of many kinds; only pictures of pixels and printed pages show them.
   static constexpr uint8_t firstNumbered = 100;
   static constexpr uint8_t lastNumbered = 118;
+  static constexpr uint16_t asFrameLine = 65534;  // for lines that strike through
 };
 
 // Hatches are drawn in the first colour on the second.
 struct FillPattern {
+  static constexpr uint16_t unset = 0;
   static constexpr uint16_t solid = 1;
   static constexpr uint16_t vertical = 2;
   static constexpr uint16_t horizontal = 3;
@@ -63,8 +67,9 @@ struct FillPattern {
   static constexpr uint16_t lastLineHatch = 118;
   static constexpr uint16_t lineHatchFull = 119;  // these two at a distance that the caller gives
   static constexpr uint16_t lineHatchSpaced = 220;
-  static constexpr uint16_t none = 1276;
+  static constexpr uint16_t noPattern = 1276;        // callers' name for solidSecondColor
   static constexpr uint16_t firstHatchStyle = 2000;  // dots, bricks, weaves and the like
+  static constexpr uint16_t lastKnownHatchStyle = 2046;
   static constexpr uint16_t lastHatchStyle = 2999;
 };
 

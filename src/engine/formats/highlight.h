@@ -20,7 +20,7 @@ class YcCombiHilite;
 
 // A colour of the palette, and the data field that may name another one for each object.
 struct BoundColor {
-  int32_t index = PaletteColor::unset;
+  int32_t index = Color::unset;
   int32_t field = -1;
 
   bool operator==(const BoundColor&) const = default;
@@ -30,7 +30,7 @@ struct HiliteLine {
   static constexpr uint16_t asFrameLine = static_cast<uint16_t>(LineType::asFrameLine);
 
   BoundColor color;
-  LineType type = LineType::unset;
+  uint16_t type = LineType::unset;
   uint16_t thickness = 0;  // unset
 
   bool operator==(const HiliteLine&) const = default;
@@ -42,7 +42,7 @@ struct HiliteValues {
   HiliteLine separator;  // between fields
   HiliteLine strike{{}, LineType::asFrameLine, HiliteLine::asFrameLine};
   std::array<BoundColor, 3> fill;
-  FillPattern fillPattern = FillPattern::unset;
+  uint16_t fillPattern = FillPattern::unset;
   FieldFill fieldFill = FieldFill::unset;
   StrikePattern strikePattern = StrikePattern::unset;
   uint8_t priority = 0;
@@ -83,9 +83,9 @@ class YcHilite : public KlObject, public KlRObj {
   KlFillAttributes getFillStyle(const DataRecord* record = nullptr) const;
   int32_t getLineColor(const DataRecord* record = nullptr) const;
   int32_t getFillColor(int slot, const DataRecord* record = nullptr) const;  // 0 to 2
-  LineType getLineType() const;
+  uint16_t getLineType() const;
   int getLineThickness() const;
-  FillPattern getFillPattern() const;
+  uint16_t getFillPattern() const;
   StrikePattern getStrikePattern() const;
   FieldFill getFieldFillMode() const;  // plain on a display with a palette
   int getPriority() const;

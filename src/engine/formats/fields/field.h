@@ -27,7 +27,7 @@ class YcFmtField : public YcFmtLeaf {
   Sides<int32_t> margins;
   HorizontalAlignment horAlignment = HorizontalAlignment::left;
   VerticalAlignment verAlignment = VerticalAlignment::top;
-  FillPattern fillPattern = FillPattern::unset;
+  uint16_t fillPattern = FillPattern::unset;
   std::array<int32_t, 3> fillColors{};  // those above 0 replace the highlight's
   MarkType markType = MarkType::frameInside;
   Hierarchy hierarchy;
