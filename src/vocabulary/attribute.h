@@ -105,6 +105,7 @@ struct ViewAttr;
 // What objects of every kind have.
 struct ObjectAttr : Names<ObjectAttr> {
   static constexpr Both<Pointer> userValue{200};  // the caller's own; the engine only keeps it
+  static constexpr Set<int> id{38};  // the value or the text, as the owner's table wants it
 };
 
 }  // namespace vocabulary

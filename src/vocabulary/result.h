@@ -201,6 +201,7 @@ struct Result {
   static constexpr int noFont = 1009;
   static constexpr int noGraphics = 1010;  // an output cannot be drawn on
   static constexpr int notInBand = 1014;  // a port's node lies in no bands
+  static constexpr int cannotOpenFile = 1018;
   static constexpr int illegalMessage = 1028;  // the class refuses the operation
   static constexpr int invalidSize = 1029;
   static constexpr int positionOutOfRange = 1030;

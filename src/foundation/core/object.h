@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <initializer_list>
 #include <iosfwd>
 #include <string_view>
 #include <type_traits>
@@ -96,15 +97,16 @@ class KlObject {
 };
 
 // Defines isA and isKindOf. Every object is also of kind 1.
-#define KL_CLASS(id, ...)                                                    \
- public:                                                                     \
-  static constexpr ::foundation::ClassId classId = id;                       \
-  ::foundation::ClassId isA() const override { return id; }                  \
-  bool isKindOf(::foundation::ClassId kind) const override {                 \
-    for (const ::foundation::ClassId own : {1 __VA_OPT__(, ) __VA_ARGS__}) { \
-      if (kind == own) return true;                                          \
-    }                                                                        \
-    return false;                                                            \
+#define KL_CLASS(id, ...)                                            \
+ public:                                                             \
+  static constexpr ::foundation::ClassId classId = id;               \
+  ::foundation::ClassId isA() const override { return id; }          \
+  bool isKindOf(::foundation::ClassId kind) const override {         \
+    for (const ::foundation::ClassId own :                           \
+         std::initializer_list<int>{1 __VA_OPT__(, ) __VA_ARGS__}) { \
+      if (kind == own) return true;                                  \
+    }                                                                \
+    return false;                                                    \
   }
 
 // Throws the KlError of an object, or of none (null).

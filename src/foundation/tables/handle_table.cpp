@@ -1,7 +1,8 @@
 #include "foundation/tables/handle_table.h"
 
+#include <array>
+#include <atomic>
 #include <mutex>
-#include <utility>
 #include <vector>
 
 #include "foundation/tables/reference_object.h"
@@ -10,18 +11,22 @@
 namespace foundation {
 namespace {
 
-constexpr std::int32_t firstHandle = 10000;
-constexpr std::size_t mostHandles = INT32_MAX - firstHandle;
-
-struct Entry {
-  KlRObj* refObj = nullptr;    // null: the handle is free
-  KlObject* object = nullptr;  // found at the first look-up
+struct HandleEntry {
+  std::atomic<const KlSystem*> system = nullptr;
+  std::atomic<KlRObj*> refObj = nullptr;    // null: the handle is free
+  std::atomic<KlObject*> object = nullptr;  // found at the first look-up
 };
 
+// Entries lie in blocks that never move or go, so that readers need no lock.
+constexpr std::uint32_t kEntriesPerBlock = 1 << 13;
+constexpr std::uint32_t kMostHandles = 1 << 30;
+constinit std::array<std::atomic<HandleEntry*>, kMostHandles / kEntriesPerBlock> handleBlocks{};
+
+// What only those touch who give and take handles.
 struct Handles {
-  std::recursive_mutex lock;
-  std::vector<Entry> entries;
-  std::vector<std::size_t> freed;
+  std::mutex lock;
+  std::int32_t end = KlHandleTable::firstHandle;  // behind all that were ever given
+  std::vector<std::int32_t> freed;
   int tables = 0;
 };
 
@@ -31,10 +36,39 @@ Handles& handles() {
   return all;
 }
 
-// The entry of a handle that is in use, or null. Under the lock.
-Entry* entryOf(Handles& all, std::int32_t handle) {
-  const std::size_t index = static_cast<std::size_t>(std::int64_t{handle} - firstHandle);
-  return index < all.entries.size() && all.entries[index].refObj ? &all.entries[index] : nullptr;
+std::uint32_t indexOfHandle(std::int32_t handle) {
+  return static_cast<std::uint32_t>(handle) - KlHandleTable::firstHandle;
+}
+
+// Null beyond the blocks.
+HandleEntry* entryOf(std::int32_t handle) {
+  const std::uint32_t index = indexOfHandle(handle);
+  if (index >= kMostHandles) return nullptr;
+  HandleEntry* const block = handleBlocks[index / kEntriesPerBlock];
+  return block ? block + index % kEntriesPerBlock : nullptr;
+}
+
+// 0 when none is left. Under the lock, like the next one.
+std::int32_t takeFreeHandle(Handles& all) {
+  if (!all.freed.empty()) {
+    const std::int32_t handle = all.freed.back();
+    all.freed.pop_back();
+    return handle;
+  }
+  const std::uint32_t index = indexOfHandle(all.end);
+  if (index == kMostHandles) return 0;
+  if (!entryOf(all.end)) handleBlocks[index / kEntriesPerBlock] = new HandleEntry[kEntriesPerBlock];
+  return all.end++;
+}
+
+// Answers the object that had the handle, or null.
+KlRObj* clearEntry(std::int32_t handle) {
+  HandleEntry* const entry = entryOf(handle);
+  if (!entry) return nullptr;
+  KlRObj* const refObj = entry->refObj.exchange(nullptr);
+  entry->object = nullptr;
+  entry->system = nullptr;
+  return refObj;
 }
 
 }  // namespace
@@ -49,67 +83,64 @@ KlHandleTable::~KlHandleTable() {
   Handles& all = handles();
   const std::lock_guard guard(all.lock);
   if (--all.tables > 0) return;
-  for (const Entry& entry : all.entries) {
-    if (entry.refObj) entry.refObj->handle_ = 0;
+  while (all.end > firstHandle) {
+    if (KlRObj* const refObj = clearEntry(--all.end)) refObj->handle_ = 0;
   }
-  all.entries.clear();
   all.freed.clear();
 }
 
 std::int32_t KlHandleTable::newHandle(KlRObj* refObj) {
   if (!refObj) return 0;
+  if (getRefObjFromHandle(refObj->handle_) == refObj) return refObj->handle_;
   Handles& all = handles();
   const std::lock_guard guard(all.lock);
-  const Entry* const old = entryOf(all, refObj->handle_);
-  if (old && old->refObj == refObj) return refObj->handle_;
-
-  std::size_t index = all.entries.size();
-  if (!all.freed.empty()) {
-    index = all.freed.back();
-    all.freed.pop_back();
-  } else if (index == mostHandles) {
-    return 0;
-  } else {
-    all.entries.emplace_back();
+  refObj->handle_ = takeFreeHandle(all);
+  if (HandleEntry* const entry = entryOf(refObj->handle_)) {
+    entry->system = refObj->getSystem();
+    entry->refObj = refObj;
   }
-  all.entries[index] = {refObj};
-  return refObj->handle_ = firstHandle + static_cast<std::int32_t>(index);
+  return refObj->handle_;
 }
 
 bool KlHandleTable::freeHandle(std::int32_t handle) {
   Handles& all = handles();
   const std::lock_guard guard(all.lock);
-  Entry* const entry = entryOf(all, handle);
-  if (!entry) return false;
-  entry->refObj->handle_ = 0;
-  all.freed.push_back(static_cast<std::size_t>(entry - all.entries.data()));
-  *entry = {};
+  KlRObj* const refObj = clearEntry(handle);
+  if (!refObj) return false;
+  refObj->handle_ = 0;
+  all.freed.push_back(handle);
   return true;
 }
 
 void KlHandleTable::forget(KlRObj& refObj) {
-  if (refObj.handle_ == 0) return;
-  Handles& all = handles();
-  const std::lock_guard guard(all.lock);
   if (getRefObjFromHandle(refObj.handle_) == &refObj) freeHandle(refObj.handle_);
 }
 
 KlRObj* KlHandleTable::getRefObjFromHandle(std::int32_t handle) {
-  Handles& all = handles();
-  const std::lock_guard guard(all.lock);
-  const Entry* const entry = entryOf(all, handle);
-  return entry ? entry->refObj : nullptr;
+  const HandleEntry* const entry = entryOf(handle);
+  return entry ? entry->refObj.load() : nullptr;
+}
+
+const KlSystem* KlHandleTable::getSystemFromHandle(std::int32_t handle) {
+  const HandleEntry* const entry = entryOf(handle);
+  return entry ? entry->system.load() : nullptr;
+}
+
+KlObject* KlHandleTable::getAnyObjFromHandle(std::int32_t handle) {
+  HandleEntry* const entry = entryOf(handle);
+  if (!entry || !entry->refObj) return nullptr;
+  if (!entry->object) entry->object = dynamic_cast<KlObject*>(entry->refObj.load());
+  return entry->object;
 }
 
 KlObject* KlHandleTable::findObject(std::int32_t handle, ClassId type) {
-  Handles& all = handles();
-  const std::lock_guard guard(all.lock);
-  Entry* const entry = entryOf(all, handle);
-  if (!entry) return nullptr;
-  if (!entry->object) entry->object = getObjFromRefObj(entry->refObj);
+  HandleEntry* const entry = entryOf(handle);
+  KlRObj* const refObj = entry ? entry->refObj.load() : nullptr;
+  if (!refObj) return nullptr;
+  if (!entry->object) entry->object = getObjFromRefObj(refObj);
   KlObject* const object = entry->object;
   const bool fits = object && (type == 0 || object->isA() == type || object->isKindOf(type) ||
-                               entry->refObj->getApiType() == type);
+                               refObj->getApiType() == type);
   return fits ? object : nullptr;
 }
 

@@ -7,16 +7,19 @@
 namespace foundation {
 
 class KlRObj;
+class KlSystem;
 class KlTableManager;
 
 // Gives objects the numbers by which callers name them. All handle tables of the process share one
 // row of handles: 10000 plus an index, the last one given back first. It starts anew when the last
-// table goes. Any thread may call.
+// table goes. Any thread may call, and looking up takes no lock.
 //
 // A library has a table of its own for what it says about its classes, and may refuse objects of
 // others in the four ways between an object, its KlRObj part and its part as an owner of tables.
 class KlHandleTable : public KlObject {
  public:
+  static constexpr std::int32_t firstHandle = 10000;
+
   KlHandleTable();
   ~KlHandleTable() override;
 
@@ -36,6 +39,11 @@ class KlHandleTable : public KlObject {
   // Result::wrongObject for another type.
   KlTableManager* getHolderFromHandle(std::int32_t handle, ClassId type = 0);
   static KlRObj* getRefObjFromHandle(std::int32_t handle);  // null when it names nothing
+
+  // Tells whose object a handle names without touching the object, which another thread may be
+  // deleting: its system when it got the handle. Null when it had none, or there is no object.
+  static const KlSystem* getSystemFromHandle(std::int32_t handle);
+  static KlObject* getAnyObjFromHandle(std::int32_t handle);  // null when it names nothing
 
   // 0 without one.
   static std::int32_t getHandleFromRefObj(const KlRObj* refObj);

@@ -19,10 +19,7 @@ KlBaseSystem& KlBaseSystem::of(KlSystem* system) {
   return *static_cast<KlBaseSystem*>(base);
 }
 
-void KlBaseSystem::init() {
-  timeValueMode = 1;
-  dateFormatMode_ = 1;
-}
+void KlBaseSystem::init() { dateFormatMode_ = 1; }
 
 void KlBaseSystem::setUseSystemTimeZone(bool on) {
   if (on && !usesSystemTimeZone_) clock.setTimeZone(readSystemTimeZone());

@@ -107,7 +107,6 @@ class KlBaseSystem : public KlSystem {
   ArchiveMode archiveMode = ArchiveMode::text;
   std::int32_t commandCount = 0;
   // Settings that only the commands of the engine read.
-  std::int16_t timeValueMode = 1;  // times as 1 texts, 2 seconds, 3 time objects
   std::int16_t interfaceVersion = 0;
   Ref<KlObject> calendarTexts;  // month, weekday and other words for the engine's date formats
   bool calendarTextsReplaced = false;

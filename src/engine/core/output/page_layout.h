@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "canvas/printer_properties.h"
+#include "canvas/print/printer_properties.h"
 #include "engine/core/geometry.h"
 #include "foundation/tables/reference_object.h"
 #include "vocabulary/page_kinds.h"

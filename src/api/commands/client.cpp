@@ -1,0 +1,60 @@
+#include "api/commands/client.h"
+
+#include <algorithm>
+
+#include "engine/core/data/collections.h"
+#include "engine/core/output/page_layout.h"
+#include "engine/core/project/project.h"
+
+namespace api {
+namespace {
+
+struct OwnedKind {
+  ClassId classId;
+  ObjectType type;
+  int notFound;
+};
+
+// In the order in which they end: the page layouts of projects know printers.
+constexpr OwnedKind kOwnedKinds[] = {
+    {YcUserDict::classId, ObjectType::dictionary, Result::unknownDictionary},
+    {YcUserCltn::classId, ObjectType::collection, Result::unknownCollection},
+    {YcProject::classId, ObjectType::project, Result::unknownProject},
+    {YcPrinter::classId, ObjectType::printer, Result::unknownPrinter},
+};
+
+}  // namespace
+
+YcClient::YcClient(int32_t id, std::u16string_view name) : system_(make<YcCmdSystem>(id)) {
+  setSystem(system_.get());
+  setName(name);
+  for (Ref<KlObjectTable>& table : tables_) table = createTable(library);
+}
+
+YcClient::~YcClient() noexcept {
+  for (Ref<KlObjectTable>& table : tables_) deleteTable(table);
+}
+
+void YcClient::keepServicesOf(const YcClient& other) {
+  if (&other != this &&
+      std::count(otherSystems_.begin(), otherSystems_.end(), other.system_) == 0) {
+    otherSystems_.push_back(other.system_);
+  }
+}
+
+KlTableManager::TypedTable YcClient::getTable(ClassId id) {
+  for (std::size_t i = 0; i < tables_.size(); ++i) {
+    const OwnedKind& kind = kOwnedKinds[i];
+    if (kind.classId == id) return {tables_[i].get(), static_cast<int>(kind.type), kind.notFound};
+  }
+  refuse(Result::wrongClass);
+}
+
+ClassId YcClient::getClassOfType(int typeCode) {
+  for (const OwnedKind& kind : kOwnedKinds) {
+    if (kind.type == ObjectType{typeCode}) return kind.classId;
+  }
+  refuse(Result::wrongClass);
+}
+
+}  // namespace api

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <array>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/command_system.h"
+#include "engine/core/handles.h"
+
+namespace api {
+
+using namespace engine;
+
+// One independent user of the engine. It owns projects, collections, dictionaries and printers;
+// they, and all that is theirs, end with it.
+class YcClient : public KlObject, public KlTableManager, public KlRObj {
+  KL_CLASS(348)
+
+ public:
+  YcClient(int32_t id, std::u16string_view name);
+  ~YcClient() noexcept override;
+
+  int32_t id() const { return system_->clientId(); }
+  YcCmdSystem& system() const { return *system_; }
+
+  // See engine/core/handles.h.
+  template <class T = KlObject>
+  T& find(Handle handle, int otherKind = Result::wrongObject) const {
+    return engine::find<T>(*system_, handle, otherKind);
+  }
+  template <class T = KlObject>
+  T* findOrNull(Handle handle, int otherKind = Result::wrongObject) const {
+    return engine::findOrNull<T>(*system_, handle, otherKind);
+  }
+  template <class T = KlObject>
+  T* tryFind(Handle handle) const {
+    return engine::tryFind<T>(*system_, handle);
+  }
+
+  // Keeps the services of another client for as long as this one may own objects that use them.
+  void keepServicesOf(const YcClient& other);
+
+  TypedTable getTable(ClassId classId) override;
+  ClassId getClassOfType(int typeCode) override;
+  ClassId getHolderType() const override { return classId; }
+  ClassId getOwnerClassId() const override { return classId; }
+  ClassId getApiType() const override { return classId; }
+
+ private:
+  Ref<YcCmdSystem> system_;
+  std::vector<Ref<YcCmdSystem>> otherSystems_;
+  std::array<Ref<KlObjectTable>, 4> tables_;
+};
+
+}  // namespace api

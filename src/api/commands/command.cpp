@@ -1,0 +1,57 @@
+#include "api/commands/command.h"
+
+#include <new>
+
+#include "api/commands/system.h"
+
+namespace api {
+namespace {
+
+int judged(const KlError& error, int quiet, YcClient& client) {
+  const int code = error.getErrorCode();
+  if (code == Result::cancelled || code == quiet) return code;
+  return client.system().base().reportError(client.id(), error);
+}
+
+int runAndJudge(CommandBody body, int quiet, YcClient& client) {
+  try {
+    const int code = body(client);
+    return code == Result::ok ? code : judged(KlError(code, ""), quiet, client);
+  } catch (const KlError& error) {
+    return judged(error, quiet, client);
+  } catch (const std::bad_alloc&) {
+    return judged(KlError(Result::outOfMemory, ""), quiet, client);
+  }
+}
+
+}  // namespace
+
+int query(CommandName name, YcClientId clientId, std::initializer_list<Traced> traced,
+          CommandBody body) {
+  YcSystem& system = YcSystem::getSystem();
+  const Ref<YcClient> client = system.findClient(clientId);  // the command may delete it
+  if (!client) return system.countClients() == 0 ? Result::noSystem : Result::unknownClient;
+
+  const YcCmdSystem::Busy busy(client->system());
+  if (!system.trace.isOn()) return runAndJudge(body, name.quiet, *client);
+  TraceLine line(system.trace, name.function, clientId, traced);
+  const int result = runAndJudge(body, name.quiet, *client);
+  line.finish(result);
+  return result;
+}
+
+int command(CommandName name, YcClientId clientId, std::initializer_list<Traced> traced,
+            CommandBody body) {
+  return query(name, clientId, traced, [&](YcClient& client) {
+    client.system().base().countCommand();
+    return body(client);
+  });
+}
+
+YcClient& clientOf(YcClientId id) {
+  YcClient* const client = YcSystem::getSystem().findClient(id);
+  if (!client) refuse(Result::unknownClient);
+  return *client;
+}
+
+}  // namespace api

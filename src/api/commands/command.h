@@ -1,0 +1,62 @@
+#pragma once
+
+#include <initializer_list>
+#include <type_traits>
+#include <variant>
+
+#include "api/commands/client.h"
+#include "api/yc_api.h"
+#include "engine/core/call.h"
+
+// The frame of every function of the interface. It finds the client, marks it busy, writes the
+// trace, and lets the client's error handler judge a failure:
+//
+//   int ycClearCltn(YcClientId clientId, YcHandle collection) {
+//     return command(__func__, clientId, {collection},
+//                    [&](YcClient& client) { client.find<YcUserCltn>(collection).clear(); });
+//   }
+//
+// The body returns a result code or nothing, and may end with `refuse` or any other KlError.
+namespace api {
+
+// What the trace shows of a call: values before it runs, what pointers point to afterwards.
+using Traced = std::variant<std::monostate, int32_t, int64_t, double, YcText, int32_t*, TextBuffer,
+                            const Outputs*>;
+
+struct CommandName {
+  CommandName(const char* function, int quiet = Result::ok) : function(function), quiet(quiet) {}
+
+  const char* function;
+  int quiet;  // a result that callers expect: no error handler sees it
+};
+
+// Refers to a lambda for the length of a call.
+class CommandBody {
+ public:
+  template <class Body>
+  CommandBody(const Body& body)
+      : body_(&body), run_([](const void* body, YcClient& client) -> int {
+          if constexpr (std::is_void_v<std::invoke_result_t<const Body&, YcClient&>>) {
+            return (*static_cast<const Body*>(body))(client), Result::ok;
+          } else {
+            return (*static_cast<const Body*>(body))(client);
+          }
+        }) {}
+  int operator()(YcClient& client) const { return run_(body_, client); }
+
+ private:
+  const void* body_;
+  int (*run_)(const void*, YcClient&);
+};
+
+// Runs a command that changes something, and counts it in the client's base system.
+int command(CommandName name, YcClientId clientId, std::initializer_list<Traced> traced,
+            CommandBody body);
+// Runs one that is not counted: it reads, identifies, creates, or works on a collection.
+int query(CommandName name, YcClientId clientId, std::initializer_list<Traced> traced,
+          CommandBody body);
+
+// The client of an id that a command was given; refuses with `unknownClient`.
+YcClient& clientOf(YcClientId id);
+
+}  // namespace api

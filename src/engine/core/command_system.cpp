@@ -1,0 +1,101 @@
+#include "engine/core/command_system.h"
+
+#include <algorithm>
+
+#include "canvas/graphics_system.h"
+#include "engine/core/chart/chart_system.h"
+#include "engine/core/data/supplied_data.h"
+#include "engine/core/handles.h"
+#include "engine/core/project/project_system.h"
+#include "engine/formats/format_system.h"
+#include "engine/scales/date_text.h"
+#include "foundation/tables/table_system.h"
+
+namespace engine {
+
+template <class Service, class... Arguments>
+Service& YcCmdSystem::addService(Arguments... arguments) {
+  Service* const service = make<Service>(arguments...).takeOver();
+  services_.emplace_back(Service::classId, service);
+  return *service;
+}
+
+YcCmdSystem::YcCmdSystem(int32_t clientId) : clientId_(clientId) {
+  base_ = &addService<KlBaseSystem>(this);
+  addService<KlTGISystem>().setSubsystemObj(base_);
+  KlObjTabSystem& tables = addService<KlObjTabSystem>();
+  tables.setSubsystemObj(base_);
+  tables.setHandleTable(new KlHandleTable);
+  addService<YcDCSystem>(this);
+  addService<YcFormatSystem>(this);
+  addService<YcChartSystem>(this);
+  addService<YcProjectSystem>(this);
+
+  base_->calendarTexts = make<YcStoredDC>(this);
+  fillDefaultDateTexts(calendarTexts(), base_->language());
+  for (const auto& [id, service] : services_) service->init();
+}
+
+// A service can still be found while it ends: what it owns may ask for it.
+YcCmdSystem::~YcCmdSystem() noexcept {
+  base_->calendarTexts = nullptr;
+  for (; !services_.empty(); services_.pop_back()) services_.back().second->release();
+}
+
+YcCmdSystem& YcCmdSystem::of(KlSystem* system) {
+  KlSystem* const found = system ? system->getSubsystemObj(classId) : nullptr;
+  if (!found) fail(Result::wrongClass, system, "YcCmdSystem::of: no command system");
+  return *static_cast<YcCmdSystem*>(found);
+}
+
+KlSystem* YcCmdSystem::getSubsystemObj(ClassId id) {
+  for (const auto& [serviceId, service] : services_) {
+    if (serviceId == id) return service;
+  }
+  return id == classId ? this : nullptr;
+}
+
+bool YcCmdSystem::includes(const KlSystem* system) const {
+  return system == this || std::any_of(services_.begin(), services_.end(),
+                                       [&](const auto& entry) { return entry.second == system; });
+}
+
+YcStoredDC& YcCmdSystem::calendarTexts() const {
+  return static_cast<YcStoredDC&>(*base_->calendarTexts);
+}
+
+std::optional<Seconds> YcCmdSystem::readTimeValue(int32_t value, std::u16string_view text) {
+  if (timeMode_ == TimeMode::text ? text.empty() : value == 0) return std::nullopt;
+  if (timeMode_ == TimeMode::seconds) return static_cast<Seconds>(value);
+  if (timeMode_ == TimeMode::object) return timeObject(value).getSeconds();
+  const Seconds time = base_->getDateFormat()->stringToTime(text);
+  if (time == 0) refuse(Result::badDateText);
+  return time;
+}
+
+Seconds YcCmdSystem::readRequiredTime(int32_t value, std::u16string_view text) {
+  if (const std::optional<Seconds> time = readTimeValue(value, text)) return *time;
+  refuse(timeMode_ == TimeMode::text      ? Result::badDateText
+         : timeMode_ == TimeMode::seconds ? Result::noSeconds
+                                          : Result::noTime);
+}
+
+KlString YcCmdSystem::timeText(Seconds time, const KlDateFormat* format) {
+  return (format ? format : base_->getDateFormat())->formatTime(time);
+}
+
+calendar::KlUniqueTime& YcCmdSystem::timeObject(Handle handle) {
+  return find<calendar::KlUniqueTime>(*this, handle, Result::wrongClass);
+}
+
+Seconds YcCmdSystem::toLocalSeconds(Seconds time) const {
+  const LocalClock& clock = base_->clock;
+  return clock.isDaylightSavingTime(time) ? time - clock.daylightBias * 60 : time;
+}
+
+Seconds YcCmdSystem::fromLocalSeconds(Seconds local) const {
+  const LocalClock& clock = base_->clock;
+  return clock.isDaylightSavingTime(local) ? local + clock.daylightBias * 60 : local;
+}
+
+}  // namespace engine

@@ -1,0 +1,237 @@
+#include "engine/core/data/data_container.h"
+
+#include <cmath>
+#include <limits>
+
+#include "engine/core/data/entry_texts.h"
+#include "engine/formats/highlight.h"
+#include "engine/scales/date_text.h"
+#include "foundation/core/rounding.h"
+#include "foundation/time/number_format.h"
+
+namespace engine {
+namespace {
+
+// Numbers of different signs are never equal, however small.
+bool areNearlyEqual(double a, double b) {
+  return (a < 0) == (b < 0) && std::abs(a - b) <= std::numeric_limits<double>::epsilon();
+}
+
+bool isValueKind(EntryKind kind) { return kind != EntryKind::none && kind != EntryKind::text; }
+
+// Times and numbers compare by their values, in the kind of the first.
+bool areEqualEntries(const YcDataContainer& a, const YcDataContainer& b, int index) {
+  const EntryKind kind = a.getEntryKind(index);
+  if (isValueKind(kind)) {
+    if (!isValueKind(b.getEntryKind(index))) return false;
+    return kind == EntryKind::number
+               ? areNearlyEqual(a.getDoubleValue(index), b.getDoubleValue(index))
+               : a.getLongValue(index) == b.getLongValue(index);
+  }
+  return kind == b.getEntryKind(index) && a.getSubString(index) == b.getSubString(index) &&
+         a.getObject(index) == b.getObject(index);
+}
+
+}  // namespace
+
+EntryKind YcDataContainer::getEntryKind(int index) const {
+  return getSubString(index).isEmpty() ? EntryKind::none : EntryKind::text;
+}
+
+KlString YcDataContainer::getEntryText(int index, const KlDateFormat*,
+                                       const YcDataContainer*) const {
+  return getSubString(index);
+}
+
+KlString YcDataContainer::getNumberText(int index, const KlDoubleFormat*) const {
+  return getEntryText(index);
+}
+
+Seconds YcDataContainer::getTimeValue(int index) const {
+  const KlString& text = getSubString(index);
+  return text.isEmpty() ? 0 : KlBaseSystem::of(getSystem()).getDateFormat()->stringToTime(text);
+}
+
+int32_t YcDataContainer::getLongValue(int index) const { return getSubString(index).toLong(); }
+
+double YcDataContainer::getDoubleValue(int index) const { return getSubString(index).toDouble(); }
+
+std::optional<Seconds> YcDataContainer::getTimeEntry(int index) const {
+  return isTimeEntry(index) ? std::optional(getTimeValue(index)) : std::nullopt;
+}
+
+void YcDataContainer::setInvalid(int32_t) { notImplemented("YcDataContainer::setInvalid"); }
+
+bool YcDataContainer::compareDC() const { notImplemented("YcDataContainer::compareDC"); }
+
+YcStoredDC::~YcStoredDC() noexcept {
+  for (const auto& [index, functor] : std::exchange(functors_, {})) {
+    functor->containerDeleted(*this);
+  }
+  clear();
+}
+
+const YcStoredDC::Entry& YcStoredDC::at(int index) const {
+  static const Entry none;
+  return static_cast<std::size_t>(index) < entries_.size() ? entries_[index] : none;
+}
+
+EntryKind YcStoredDC::getEntryKind(int index) const {
+  constexpr EntryKind kinds[std::variant_size_v<Entry>] = {EntryKind::none,    EntryKind::text,
+                                                           EntryKind::integer, EntryKind::time,
+                                                           EntryKind::number,  EntryKind::none};
+  return kinds[at(index).index()];
+}
+
+const KlString& YcStoredDC::getSubString(int index) const {
+  const auto* const text = std::get_if<Ref<KlString>>(&at(index));
+  return text ? **text : noEntryText();
+}
+
+KlString YcStoredDC::getEntryText(int index, const KlDateFormat* format,
+                                  const YcDataContainer* calendarTexts) const {
+  const Entry& entry = at(index);
+  if (const Seconds* const time = std::get_if<Seconds>(&entry)) {
+    if (!format) format = KlBaseSystem::of(getSystem()).getDateFormat();
+    const auto* const withWords = dynamic_cast<const YcDateFormat*>(format);
+    return withWords ? withWords->timeToString(*time, calendarTexts) : format->formatTime(*time);
+  }
+  if (const int32_t* const integer = std::get_if<int32_t>(&entry)) {
+    return KlString(std::to_string(*integer));
+  }
+  return std::holds_alternative<double>(entry) ? getNumberText(index, nullptr)
+                                               : getSubString(index);
+}
+
+KlString YcStoredDC::getNumberText(int index, const KlDoubleFormat* format) const {
+  const double* const number = std::get_if<double>(&at(index));
+  if (!number) return getEntryText(index);
+  if (!format) format = KlBaseSystem::of(getSystem()).getDoubleFormat();
+  return format->doubleToString(*number);
+}
+
+Seconds YcStoredDC::getTimeValue(int index) const {
+  const Entry& entry = at(index);
+  if (const Seconds* const time = std::get_if<Seconds>(&entry)) return *time;
+  return std::holds_alternative<Ref<KlString>>(entry) ? YcDataContainer::getTimeValue(index)
+                                                      : static_cast<Seconds>(getLongValue(index));
+}
+
+int32_t YcStoredDC::getLongValue(int index) const {
+  const Entry& entry = at(index);
+  if (const auto* const integer = std::get_if<int32_t>(&entry)) return *integer;
+  if (const auto* const time = std::get_if<Seconds>(&entry)) return static_cast<int32_t>(*time);
+  if (const auto* const number = std::get_if<double>(&entry)) {
+    return truncToInt32(std::floor(*number + 0.5));
+  }
+  return YcDataContainer::getLongValue(index);
+}
+
+double YcStoredDC::getDoubleValue(int index) const {
+  if (const double* const number = std::get_if<double>(&at(index))) return *number;
+  return isTextEntry(index) ? YcDataContainer::getDoubleValue(index) : getLongValue(index);
+}
+
+KlObject* YcStoredDC::getObject(int index) const {
+  const auto* const object = std::get_if<Ref<KlObject>>(&at(index));
+  return object ? object->get() : nullptr;
+}
+
+int YcStoredDC::write(int index, Entry entry) {
+  if (index < 0 || index >= mostEntries) return Result::badIndex;
+  if (index >= getNoOfEntries()) entries_.resize(index + 1);
+  addUse(entry);
+  std::swap(entries_[index], entry);
+  removeUse(entry);
+  for (const auto& [watched, functor] : decltype(functors_)(functors_)) {
+    if (watched == index) functor->entryChanged(*this, index);
+  }
+  invalid_ = 1;
+  return Result::ok;
+}
+
+int YcStoredDC::setStringValue(int index, std::u16string_view text) {
+  return write(index, make<KlString>(text));
+}
+
+int YcStoredDC::setObject(int index, KlObject* object) {
+  return write(index, object ? Entry(Ref<KlObject>(object)) : Entry());
+}
+
+// A stored text never changes, so containers can share it.
+int YcStoredDC::copyEntry(int index, const YcStoredDC& source, int sourceIndex) {
+  return write(index, source.at(sourceIndex));
+}
+
+void YcStoredDC::clear() {
+  for (const Entry& entry : std::exchange(entries_, {})) removeUse(entry);
+  invalid_ = 1;
+}
+
+void YcStoredDC::setAllEntries(char16_t separator, std::u16string_view text) {
+  clear();
+  int index = 0;
+  for (const std::u16string_view piece : splitRecord(text, separator)) {
+    setStringValue(index++, piece);
+  }
+}
+
+void YcStoredDC::copyEntries(const YcStoredDC& source) {
+  if (&source == this) return;
+  clear();
+  entries_.reserve(source.entries_.size());
+  for (int i = 0; i < source.getNoOfEntries(); ++i) copyEntry(i, source, i);
+}
+
+KlString YcStoredDC::joinEntries(char16_t separator) const {
+  std::u16string text;
+  for (int i = 0; i < getNoOfEntries(); ++i) {
+    if (i > 0) text += separator;
+    text += getEntryText(i).view();
+  }
+  return KlString(text);
+}
+
+YcHilite* YcStoredDC::countedHighlight(const Entry& entry) const {
+  const auto* const object = countsHighlightUses_ ? std::get_if<Ref<KlObject>>(&entry) : nullptr;
+  return object ? dynamic_cast<YcHilite*>(object->get()) : nullptr;
+}
+
+void YcStoredDC::addUse(const Entry& entry) const {
+  if (YcHilite* const highlight = countedHighlight(entry)) highlight->addUse();
+}
+
+void YcStoredDC::removeUse(const Entry& entry) const {
+  if (YcHilite* const highlight = countedHighlight(entry)) highlight->removeUse();
+}
+
+void YcStoredDC::setCountsHighlightUses(bool on) {
+  for (const Entry& entry : entries_) removeUse(entry);
+  countsHighlightUses_ = on;
+  for (const Entry& entry : entries_) addUse(entry);
+}
+
+bool YcStoredDC::compareDC() const {
+  if (entries_.empty() || !comparedWith) return false;
+  if (comparedWith->getKind() != DataContainerKind::stored) {
+    notImplemented("YcDataContainer::getObject");
+  }
+  if (comparedEntry >= 0) return !areEqualEntries(*this, *comparedWith, comparedEntry);
+  for (int i = 0; i < getNoOfEntries(); ++i) {
+    if (!areEqualEntries(*this, *comparedWith, i)) return true;
+  }
+  return false;
+}
+
+void YcStoredDC::registerChangeFunctor(int index, YcDCChangeFunctor& functor) {
+  const std::pair registration(index, &functor);
+  if (std::count(functors_.begin(), functors_.end(), registration) == 0) {
+    functors_.push_back(registration);
+  }
+}
+
+void YcStoredDC::unregisterChangeFunctor(const YcDCChangeFunctor& functor) {
+  std::erase_if(functors_, [&](const auto& entry) { return entry.second == &functor; });
+}
+
+}  // namespace engine

@@ -1,0 +1,34 @@
+#include "engine/core/data/dispatcher.h"
+
+#include <unordered_set>
+
+#include "engine/core/data/collections.h"
+#include "engine/core/selectors/selector.h"
+
+namespace engine {
+
+bool isGroup(const KlObject& object) {
+  return object.isA() == YcUserCltn::classId || object.isKindOf(YcSelector::classId);
+}
+
+std::vector<Handle> membersOf(KlObject& object) {
+  if (!isGroup(object)) return {handleOf(&object)};
+  if (const auto* const collection = dynamic_cast<YcUserCltn*>(&object)) {
+    return collection->handles();
+  }
+  YcSelector& selector = objectAs<YcSelector>(object);
+  Local<YcUserCltn> selected(selector.getSystem(), CollectionKind::ordered);
+  selector.handleSelector(selected);
+  return selected.handles();
+}
+
+std::vector<Handle> withoutDuplicates(const std::vector<Handle>& handles) {
+  std::unordered_set<Handle> seen;
+  std::vector<Handle> firsts;
+  for (const Handle handle : handles) {
+    if (seen.insert(handle).second) firsts.push_back(handle);
+  }
+  return firsts;
+}
+
+}  // namespace engine
