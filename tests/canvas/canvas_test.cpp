@@ -4,8 +4,8 @@
 
 #include <limits>
 
+#include "canvas/plain_canvas.h"
 #include "canvas/print/printer_properties.h"
-#include "plain_canvas.h"
 
 namespace canvas {
 namespace {

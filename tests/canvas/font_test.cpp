@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "canvas/plain_canvas.h"
 #include "foundation/round_trip.h"
-#include "plain_canvas.h"
 
 namespace canvas {
 namespace {

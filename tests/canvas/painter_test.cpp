@@ -8,11 +8,11 @@
 #include <vector>
 
 #include "canvas/figures/polygon.h"
+#include "canvas/plain_canvas.h"
 #include "canvas/print/page_marks.h"
+#include "canvas/recording_painter.h"
 #include "foundation/error_code.h"
-#include "plain_canvas.h"
 #include "platform/ui/window.h"
-#include "recording_painter.h"
 
 namespace canvas {
 namespace {

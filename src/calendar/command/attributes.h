@@ -16,10 +16,8 @@ struct Attribute {
 
 enum class Access { set, get };
 
-// How callers name the kinds of profiles.
-enum class ProfileKind : std::int32_t { year = 1, week = 3, day = 4, variable = 5, plain = 11 };
-
-// Runs the attribute that the caller names. Error 5 when the object does not have it.
+// Runs the attribute that the caller names. GsResult::unknownAttribute when the object does not
+// have it.
 void useAttribute(GsClient& client, const Call& call, Access access);
 void useAttribute(GsProject& project, const Call& call, Access access);
 void useAttribute(GsNode& node, const Call& call, Access access);
@@ -37,13 +35,13 @@ void useAttributeOf(T& object, const Call& call, Access access, const Tables&...
     for (const auto& attribute : table) {
       if (attribute.id != call.params.attribute) continue;
       const auto run = access == Access::set ? attribute.set : attribute.get;
-      if (!run) Call::refuse(5);
+      if (!run) Call::refuse(GsResult::unknownAttribute);
       run(object, call);
       return true;
     }
     return false;
   };
-  if (!(runFrom(tables) || ...)) Call::refuse(5);
+  if (!(runFrom(tables) || ...)) Call::refuse(GsResult::unknownAttribute);
 }
 
 inline foundation::KlRObj& refOf(KlObject& object) {
@@ -55,9 +53,9 @@ inline GsProject& projectOf(KlObject& object) {
   return dynamic_cast<GsProject&>(*refOf(object).getTableManager());
 }
 
-// The number that callers keep with an object; commands 43 and 44 pass all of its 64 bits.
+// The number that callers keep with an object; the pointer commands pass all of its 64 bits.
 inline constexpr Attribute<KlObject> kUserNumber[] = {
-    {300,
+    {GsObjectAttr::userValue,
      [](KlObject& object, const Call& call) { refOf(object).setUserNumber(call.params.value); },
      [](KlObject& object, const Call& call) {
        call.result() = static_cast<std::int32_t>(refOf(object).getUserNumber());

@@ -9,9 +9,9 @@ namespace calendar {
 namespace {
 
 constexpr Attribute<GsCalendar> kCalendar[] = {
-    {1, nullptr,
+    {GsCalendarAttr::firstProfile, nullptr,
      [](GsCalendar& calendar, const Call& call) { call.answerHandle(calendar.getFirstProfile()); }},
-    {2, nullptr,
+    {GsCalendarAttr::nextProfile, nullptr,
      [](GsCalendar& calendar, const Call& call) { call.answerHandle(calendar.getNextProfile()); }},
 };
 
@@ -20,7 +20,8 @@ template <IntervalType type>
 constexpr Attribute<GsProfile> addTime(std::int32_t id) {
   return {id,
           [](GsProfile& profile, const Call& call) {
-            profile.addWorkOrNonWorkTime(call.get<GsRecurrentTime>(call.params.value, 4), type);
+            profile.addWorkOrNonWorkTime(
+                call.get<GsRecurrentTime>(call.params.value, GsResult::wrongType), type);
           },
           nullptr};
 }
@@ -36,14 +37,19 @@ constexpr auto kWork = IntervalType::work;
 constexpr auto kNonWork = IntervalType::nonWork;
 
 constexpr Attribute<GsProfile> kDays[] = {
-    addTime<kNonWork>(5),  addTime<kNonWork>(10),    addTime<kWork>(6),
-    addTime<kWork>(9),     addInterval<kNonWork>(7), addInterval<kNonWork>(12),
-    addInterval<kWork>(8), addInterval<kWork>(11),
+    addTime<kNonWork>(GsProfileAttr::addNonWorkTime),
+    addTime<kNonWork>(GsProfileAttr::removeWorkTime),
+    addTime<kWork>(GsProfileAttr::removeNonWorkTime),
+    addTime<kWork>(GsProfileAttr::addWorkTime),
+    addInterval<kNonWork>(GsProfileAttr::addNonWorkInterval),
+    addInterval<kNonWork>(GsProfileAttr::removeWorkInterval),
+    addInterval<kWork>(GsProfileAttr::removeNonWorkInterval),
+    addInterval<kWork>(GsProfileAttr::addWorkInterval),
 };
 constexpr Attribute<GsProfile> kShifts[] = {
-    addInterval<kNonWork>(7),
-    addInterval<kWork>(11),
-    {32,
+    addInterval<kNonWork>(GsProfileAttr::addNonWorkInterval),
+    addInterval<kWork>(GsProfileAttr::addWorkInterval),
+    {GsProfileAttr::compensatesDaylightSaving,
      [](GsProfile& profile, const Call& call) {
        static_cast<GsVariableProfile&>(profile).compensatesDaylightSaving =
            call.valueWithin(0, 1) == 1;
@@ -51,17 +57,17 @@ constexpr Attribute<GsProfile> kShifts[] = {
      nullptr},
 };
 
-ProfileKind kindOf(const GsProfile& profile) {
-  constexpr std::pair<ClassId, ProfileKind> kinds[] = {
-      {GsYearProfile::classId, ProfileKind::year},
-      {GsWeekProfile::classId, ProfileKind::week},
-      {GsDayProfile::classId, ProfileKind::day},
-      {GsVariableProfile::classId, ProfileKind::variable},
+GsProfileKind kindOf(const GsProfile& profile) {
+  constexpr std::pair<ClassId, GsProfileKind> kinds[] = {
+      {GsYearProfile::classId, GsProfileKind::year},
+      {GsWeekProfile::classId, GsProfileKind::week},
+      {GsDayProfile::classId, GsProfileKind::day},
+      {GsVariableProfile::classId, GsProfileKind::variable},
   };
   for (const auto& [classId, kind] : kinds) {
     if (profile.isKindOf(classId)) return kind;
   }
-  return ProfileKind::plain;
+  return GsProfileKind::plain;
 }
 
 constexpr Attribute<GsProfile> kProfile[] = {
@@ -76,36 +82,39 @@ constexpr Attribute<GsTime> component(std::int32_t id) {
   return {id,
           [](GsTime& time, const Call& call) {
             auto* const recurrent = dynamic_cast<GsRecurrentTime*>(&time);
-            if (!recurrent) Call::refuse(5);
+            if (!recurrent) Call::refuse(GsResult::unknownAttribute);
             recurrent->setComponent(field, static_cast<std::uint16_t>(call.params.value));
           },
           [](GsTime& time, const Call& call) { call.result() = time.getComponent(field); }};
 }
 constexpr Attribute<GsTime> kTime[] = {
-    component<TimeField::year>(1),       component<TimeField::month>(3),
-    component<TimeField::hour>(6),       component<TimeField::minute>(7),
-    component<TimeField::second>(8),     component<TimeField::dayInMonth>(10),
-    component<TimeField::dayInWeek>(11),
+    component<TimeField::year>(GsTimeAttr::year),
+    component<TimeField::month>(GsTimeAttr::month),
+    component<TimeField::hour>(GsTimeAttr::hour),
+    component<TimeField::minute>(GsTimeAttr::minute),
+    component<TimeField::second>(GsTimeAttr::second),
+    component<TimeField::dayInMonth>(GsTimeAttr::dayInMonth),
+    component<TimeField::dayInWeek>(GsTimeAttr::dayInWeek),
 };
 
 constexpr Attribute<GsUniqueTime> kUniqueTime[] = {
-    {12, [](GsUniqueTime& time, const Call& call) { time.setSeconds(call.date()); },
+    {GsTimeAttr::text, [](GsUniqueTime& time, const Call& call) { time.setSeconds(call.date()); },
      [](GsUniqueTime& time, const Call& call) { call.answerDate(time.getSeconds()); }},
-    {13,
+    {GsTimeAttr::seconds,
      [](GsUniqueTime& time, const Call& call) {
        time.setSeconds(static_cast<Seconds>(call.params.value));
      },
      [](GsUniqueTime& time, const Call& call) {
        if (time.getSeconds()) call.result() = static_cast<std::int32_t>(time.getSeconds());
      }},
-    {14,
+    {GsTimeAttr::unit,
      [](GsUniqueTime& time, const Call& call) {
        time.setUnit(static_cast<TimeUnit>(call.params.value));
      },
      [](GsUniqueTime& time, const Call& call) {
        call.result() = static_cast<std::int32_t>(time.getUnit());
      }},
-    {15, [](GsUniqueTime& time, const Call&) { time.setToNow(); }, nullptr},
+    {GsTimeAttr::setToNow, [](GsUniqueTime& time, const Call&) { time.setToNow(); }, nullptr},
 };
 
 // Ways to tell a bound of an interval: as a time that is copied, in seconds, in seconds without
@@ -114,7 +123,8 @@ template <Bound bound>
 constexpr Attribute<GsInterval> time(std::int32_t id) {
   return {id,
           [](GsInterval& interval, const Call& call) {
-            interval.setTime(bound, call.get<GsTime>(call.params.value, 4).clone().get());
+            interval.setTime(
+                bound, call.get<GsTime>(call.params.value, GsResult::wrongType).clone().get());
           },
           nullptr};
 }
@@ -142,32 +152,35 @@ constexpr Attribute<GsInterval> duration(std::int32_t id) {
 }
 
 constexpr Attribute<GsInterval> kInterval[] = {
-    {3, [](GsInterval& interval, const Call& call) { interval.percentage = call.params.value; },
+    {GsIntervalAttr::percentage,
+     [](GsInterval& interval, const Call& call) { interval.percentage = call.params.value; },
      [](GsInterval& interval, const Call& call) { call.result() = interval.percentage; }},
-    {4,
+    {GsIntervalAttr::type,
      [](GsInterval& interval, const Call& call) {
-       const std::int32_t type = call.params.value;
-       interval.type = type == 2   ? IntervalType::nonWork
-                       : type == 3 ? IntervalType::range
-                                   : IntervalType::work;
+       const auto named = [&](IntervalType type) {
+         return call.params.value == static_cast<int>(type);
+       };
+       interval.type = named(kNonWork)              ? kNonWork
+                       : named(IntervalType::range) ? IntervalType::range
+                                                    : kWork;
      },
      [](GsInterval& interval, const Call& call) {
        call.result() = static_cast<std::int32_t>(interval.type);
      }},
-    time<Bound::start>(12),
-    time<Bound::end>(13),
-    time<Bound::start>(1135),
-    seconds<Bound::start, &GsInterval::setSeconds>(1136),
-    seconds<Bound::start, &GsInterval::setStandardSeconds>(1137),
-    text<Bound::start>(1138),
-    time<Bound::end>(1139),
-    seconds<Bound::end, &GsInterval::setSeconds>(1140),
-    seconds<Bound::end, &GsInterval::setStandardSeconds>(1141),
-    text<Bound::end>(1142),
-    duration<TimeUnit::second>(1143),
-    duration<TimeUnit::minute>(1144),
-    duration<TimeUnit::hour>(1145),
-    duration<TimeUnit::day>(1146),
+    time<Bound::start>(GsIntervalAttr::start),
+    time<Bound::end>(GsIntervalAttr::end),
+    time<Bound::start>(GsIntervalAttr::startTime),
+    seconds<Bound::start, &GsInterval::setSeconds>(GsIntervalAttr::startSeconds),
+    seconds<Bound::start, &GsInterval::setStandardSeconds>(GsIntervalAttr::startStandardSeconds),
+    text<Bound::start>(GsIntervalAttr::startText),
+    time<Bound::end>(GsIntervalAttr::endTime),
+    seconds<Bound::end, &GsInterval::setSeconds>(GsIntervalAttr::endSeconds),
+    seconds<Bound::end, &GsInterval::setStandardSeconds>(GsIntervalAttr::endStandardSeconds),
+    text<Bound::end>(GsIntervalAttr::endText),
+    duration<TimeUnit::second>(GsIntervalAttr::seconds),
+    duration<TimeUnit::minute>(GsIntervalAttr::minutes),
+    duration<TimeUnit::hour>(GsIntervalAttr::hours),
+    duration<TimeUnit::day>(GsIntervalAttr::days),
 };
 
 }  // namespace
@@ -177,15 +190,15 @@ void useAttribute(GsCalendar& calendar, const Call& call, Access access) {
 }
 
 void useAttribute(GsProfile& profile, const Call& call, Access access) {
-  const ProfileKind kind = kindOf(profile);
-  if (kind == ProfileKind::variable) {
+  const GsProfileKind kind = kindOf(profile);
+  if (kind == GsProfileKind::variable) {
     return useAttributeOf(profile, call, access, kShifts, kProfile, kUserNumber);
   }
-  if (kind != ProfileKind::plain) {
+  if (kind != GsProfileKind::plain) {
     return useAttributeOf(profile, call, access, kDays, kProfile, kUserNumber);
   }
   const bool addsTime = std::ranges::count(kDays, call.params.attribute, &Attribute<GsProfile>::id);
-  if (addsTime && access == Access::set) Call::refuse(4);
+  if (addsTime && access == Access::set) Call::refuse(GsResult::wrongType);
   useAttributeOf(profile, call, access, kProfile, kUserNumber);
 }
 

@@ -10,21 +10,21 @@ bool isMoment(const GsTime* time) { return dynamic_cast<const GsUniqueTime*>(tim
 // The profile applies in a range, or everywhere.
 void changeMember(GsCalendar& calendar, const Call& call, Change change) {
   const GsCommandParams& params = call.params;
-  auto& profile = call.get<GsProfile>(params.value2, 4);
-  if (profile.isKindOf(GsDayProfile::classId)) Call::refuse(4);
+  auto& profile = call.get<GsProfile>(params.value2, GsResult::wrongType);
+  if (profile.isKindOf(GsDayProfile::classId)) Call::refuse(GsResult::wrongType);
   const auto* const range = params.value ? &call.get<GsInterval>(params.value) : nullptr;
   if (change == Change::remove) return calendar.removeProfile(&profile, range);
-  calendar.addProfile(&profile, range, params.attribute != 1);
+  calendar.addProfile(&profile, range, params.attribute != kGsDeferReset);
   if (!range || !range->hasBothTimes()) return;
   if (!isMoment(range->getTime(Bound::start)) || !isMoment(range->getTime(Bound::end))) {
-    Call::refuse(4);  // but it stays
+    Call::refuse(GsResult::wrongType);  // but it stays
   }
 }
 
 // The day profile applies at a recurrent time or in an interval.
 void changeMember(GsDayTableProfile& profile, const Call& call, Change change) {
   const bool adds = change == Change::add;
-  auto& day = call.get<GsDayProfile>(call.params.value2, 4);
+  auto& day = call.get<GsDayProfile>(call.params.value2, GsResult::wrongType);
   if (!adds && call.params.value == 0) return profile.removeDayProfile(&day);
   auto& qualifier = call.get<KlObject>(call.params.value);
   if (const auto* const time = dynamic_cast<GsRecurrentTime*>(&qualifier)) {
@@ -32,17 +32,17 @@ void changeMember(GsDayTableProfile& profile, const Call& call, Change change) {
                 : profile.removeDayProfileTime(*time, &day);
   }
   const auto* const interval = dynamic_cast<GsInterval*>(&qualifier);
-  if (!interval) Call::refuse(4);
+  if (!interval) Call::refuse(GsResult::wrongType);
   return adds ? profile.addDayProfileInterval(*interval, &day)
               : profile.removeDayProfileInterval(*interval, &day);
 }
 
 // The day or week follows the others.
 void changeMember(GsVariableProfile& shifts, const Call& call, Change change) {
-  auto& profile = call.get<GsProfile>(call.params.value2, 4);
+  auto& profile = call.get<GsProfile>(call.params.value2, GsResult::wrongType);
   const bool fits =
       profile.isKindOf(GsDayProfile::classId) || profile.isKindOf(GsWeekProfile::classId);
-  if (!fits || change == Change::remove) Call::refuse(4);
+  if (!fits || change == Change::remove) Call::refuse(GsResult::wrongType);
   shifts.addItem(&profile);
 }
 
@@ -57,7 +57,7 @@ void changeMember(const Call& call, Change change) {
   if (auto* const shifts = dynamic_cast<GsVariableProfile*>(&container)) {
     return changeMember(*shifts, call, change);
   }
-  Call::refuse(4);
+  Call::refuse(GsResult::wrongType);
 }
 
 // Without a calendar, times beyond the 32 bits wrap.
@@ -72,15 +72,6 @@ Seconds moveTime(const Call& call, GsCalendar& calendar, Seconds time, bool forw
                  : calendar.subtractDuration(time, amount, unit);
 }
 
-enum class Calculation {
-  addDuration = 1,
-  subtractDuration = 2,
-  startOfNextWorktime = 3,
-  endOfPreviousWorktime = 4,
-  duration = 5,
-  isWorktime = 6,
-};
-
 }  // namespace
 
 void addMember(const Call& call) { changeMember(call, Change::add); }
@@ -90,37 +81,37 @@ void calculate(const Call& call) {
   const GsCommandParams& params = call.params;
   Ref<GsCalendar> calendar;
   if (params.object) {
-    calendar = &call.get<GsCalendar>(params.object, 4);
+    calendar = &call.get<GsCalendar>(params.object, GsResult::wrongType);
   } else {
     calendar = make<GsCalendar>(&call.system);
     calendar->roundTimes = false;
   }
-  const auto calculation = static_cast<Calculation>(params.attribute);
-  if (calculation == Calculation::duration) {
+  const auto calculation = static_cast<GsCalculation>(params.attribute);
+  if (calculation == GsCalculation::duration) {
     const auto& interval = call.get<GsInterval>(params.value);
     if (!isMoment(interval.getTime(Bound::start)) || !isMoment(interval.getTime(Bound::end))) {
-      Call::refuse(4);
+      Call::refuse(GsResult::wrongType);
     }
     call.result() = calendar->calcDuration(interval.getEndSeconds(), interval.getStartSeconds(),
                                            toTimeUnit(params.value2));
     return;
   }
-  auto& time = call.get<GsUniqueTime>(params.value, 4);
+  auto& time = call.get<GsUniqueTime>(params.value, GsResult::wrongType);
   const Seconds seconds = time.getSeconds();
   switch (calculation) {
-    case Calculation::addDuration:
+    case GsCalculation::addDuration:
       return time.setSeconds(moveTime(call, *calendar, seconds, true));
-    case Calculation::subtractDuration:
+    case GsCalculation::subtractDuration:
       return time.setSeconds(moveTime(call, *calendar, seconds, false));
-    case Calculation::startOfNextWorktime:
+    case GsCalculation::startOfNextWorktime:
       return time.setSeconds(calendar->getStartOfNextWorktime(seconds));
-    case Calculation::endOfPreviousWorktime:
+    case GsCalculation::endOfPreviousWorktime:
       return time.setSeconds(calendar->getEndOfPreviousWorktime(seconds));
-    case Calculation::isWorktime:
+    case GsCalculation::isWorktime:
       call.result() = calendar->isWorktime(seconds) ? 1 : 0;
       return;
     default:
-      Call::refuse(5);
+      Call::refuse(GsResult::unknownAttribute);
   }
 }
 

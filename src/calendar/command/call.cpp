@@ -5,7 +5,7 @@
 namespace calendar {
 
 std::int32_t Call::valueWithin(std::int32_t least, std::int32_t most) const {
-  if (params.value < least || params.value > most) refuse(7);
+  if (params.value < least || params.value > most) refuse(GsResult::outOfRange);
   return params.value;
 }
 
@@ -15,7 +15,7 @@ Seconds Call::date() const {
 }
 
 void Call::answer(std::u16string_view text) const {
-  if (!params.text.hasBuffer()) refuse(9);
+  if (!params.text.hasBuffer()) refuse(GsResult::noRoomForAnswer);
   params.text.assign(text);
 }
 

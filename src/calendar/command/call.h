@@ -10,32 +10,34 @@ namespace calendar {
 
 // A command that runs. It fails with a KlError, whose code is the answer to the caller.
 struct Call {
-  std::int32_t code;
+  GsCommand code;
   GsCommandParams& params;
   GsSystem& system;
   GsClient& client;
 
   [[noreturn]] static void refuse(int error) { foundation::fail(error, nullptr, ""); }
 
-  // The object that the command works on. Error 3 when the handle names none, 4 for another type.
+  // The object that the command works on. GsResult::unknownObject when the handle names none,
+  // wrongType for another type.
   template <class T>
   T& target() const {
     KlObject* const object = system.handles().findObject(params.object);
-    if (!object) refuse(3);
-    return cast<T>(object, 4);
+    if (!object) refuse(GsResult::unknownObject);
+    return cast<T>(object, GsResult::wrongType);
   }
-  // Another object that the caller names. Error 2 when the handle names none.
+  // Another object that the caller names. GsResult::badArgument when the handle names none.
   template <class T>
-  T& get(std::int32_t handle, int wrongTypeError = 2) const {
+  T& get(std::int32_t handle, int wrongTypeError = GsResult::badArgument) const {
     return cast<T>(system.handles().getObjFromHandle(handle), wrongTypeError);
   }
 
-  // The value, which has to be in a range: else error 7.
+  // The value, which has to be in a range: else GsResult::outOfRange.
   std::int32_t valueWithin(std::int32_t least, std::int32_t most) const;
   // The text as a date in the format of the client. An empty one is no date.
   Seconds date() const;
 
-  // Error 9 when the caller has given no room for the answer. No date leaves the text empty.
+  // GsResult::noRoomForAnswer when the caller has given no room for the answer. No date leaves the
+  // text empty.
   std::int32_t& newHandle() const { return room(params.newHandle); }
   std::int32_t& result() const { return room(params.result); }
   std::int64_t& longResult() const { return room(params.longResult); }
@@ -46,7 +48,7 @@ struct Call {
  private:
   template <class T>
   static T& room(T* answer) {
-    if (!answer) refuse(9);
+    if (!answer) refuse(GsResult::noRoomForAnswer);
     return *answer;
   }
   template <class T>
@@ -57,7 +59,8 @@ struct Call {
   }
 };
 
-// Of the low byte of a code. Error 1100 for other units than day, hour, minute and second.
+// Of the low byte of a code. Result::unknownTimeUnit for other units than day, hour, minute and
+// second.
 inline TimeUnit toTimeUnit(std::int32_t code) {
   return GsTimeUnit(static_cast<TimeUnit>(code & 0xff)).getUnit();
 }

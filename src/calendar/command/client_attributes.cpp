@@ -36,7 +36,7 @@ constexpr Setting daylightMoment(std::int32_t id) {
           [](KlBaseSystem& settings, const Call& call) {
             const StandardTime standard(settings);
             const Seconds moment = call.date();
-            if (!moment) Call::refuse(8);
+            if (!moment) Call::refuse(GsResult::noDate);
             const int year = foundation::dateFromJulianDay(settings.clock.dayOf(moment)).year;
             (settings.clock.*setMoment)(year, moment);
           },
@@ -44,7 +44,8 @@ constexpr Setting daylightMoment(std::int32_t id) {
             const StandardTime standard(settings);
             const int year = call.result();
             const LocalClock& clock = settings.clock;
-            if (year < clock.getOriginYear() || year > clock.getLastYear()) Call::refuse(7);
+            if (year < clock.getOriginYear() || year > clock.getLastYear())
+              Call::refuse(GsResult::outOfRange);
             call.answerDate((clock.*getMoment)(year));
           }};
 }
@@ -77,52 +78,57 @@ constexpr Setting rule(std::int32_t id) {
 }
 
 constexpr Setting kSettings[] = {
-    {1,
+    {GsClientAttr::errorReporting,
      [](KlBaseSystem& settings, const Call& call) {
        settings.reportAllErrors = call.valueWithin(1, 2) == 1;
      },
      [](KlBaseSystem& settings, const Call& call) {
        call.result() = settings.reportAllErrors ? 1 : 2;
      }},
-    {2, nullptr, [](KlBaseSystem&, const Call& call) { call.answer(kVersion); }},
-    {3, [](KlBaseSystem& settings, const Call& call) { settings.setDateFormat(call.params.text); },
+    {GsClientAttr::version, nullptr,
+     [](KlBaseSystem&, const Call& call) { call.answer(kVersion); }},
+    {GsClientAttr::dateFormat,
+     [](KlBaseSystem& settings, const Call& call) { settings.setDateFormat(call.params.text); },
      [](KlBaseSystem& settings, const Call& call) { call.answer(settings.getDateFormatText()); }},
-    {4,
+    {GsClientAttr::timeOrigin,
      [](KlBaseSystem& settings, const Call& call) {
        settings.clock.setTimeOrigin(call.valueWithin(1901, 9999));
      },
      [](KlBaseSystem& settings, const Call& call) {
        call.result() = settings.clock.getOriginYear();
      }},
-    {5, [](KlBaseSystem&, const Call&) {}, nullptr},  // accepted without effect
-    daylightMoment<&LocalClock::setDstStart, &LocalClock::getDaylightSavingStart>(30),
-    daylightMoment<&LocalClock::setDstEnd, &LocalClock::getDaylightSavingEnd>(31),
-    {32,
+    {GsClientAttr::ignoredSetting, [](KlBaseSystem&, const Call&) {},
+     nullptr},  // accepted without effect
+    daylightMoment<&LocalClock::setDstStart, &LocalClock::getDaylightSavingStart>(
+        GsClientAttr::daylightStart),
+    daylightMoment<&LocalClock::setDstEnd, &LocalClock::getDaylightSavingEnd>(
+        GsClientAttr::daylightEnd),
+    {GsClientAttr::daylightSaving,
      [](KlBaseSystem& settings, const Call& call) {
        settings.clock.daylightSaving = call.valueWithin(0, 1) == 1;
      },
      [](KlBaseSystem& settings, const Call& call) {
        call.result() = settings.clock.daylightSaving ? 1 : 0;
      }},
-    {1764,
+    {GsClientAttr::useSystemTimeZone,
      [](KlBaseSystem& settings, const Call& call) {
        settings.setUseSystemTimeZone(call.params.value != 0);
      },
      [](KlBaseSystem& settings, const Call& call) {
        call.result() = settings.usesSystemTimeZone() ? 1 : 0;
      }},
-    bias<&LocalClock::daylightBias>(1765),
-    bias<&LocalClock::timeZoneBias>(1766),
-    rule<Rule::start, &DaylightRule::month>(1767),
-    rule<Rule::start, &DaylightRule::week>(1768),
-    rule<Rule::start, &DaylightRule::dayOfWeek>(1769),
-    rule<Rule::start, &DaylightRule::hour>(1770),
-    rule<Rule::start, &DaylightRule::minute>(1771),
-    rule<Rule::end, &DaylightRule::month>(1772),
-    rule<Rule::end, &DaylightRule::week>(1773),
-    rule<Rule::end, &DaylightRule::dayOfWeek>(1774),
-    rule<Rule::end, &DaylightRule::hour>(1775),
-    rule<Rule::end, &DaylightRule::minute>(1776),
+    bias<&LocalClock::daylightBias>(GsClientAttr::daylightBias),
+    bias<&LocalClock::timeZoneBias>(GsClientAttr::timeZoneBias),
+    rule<Rule::start, &DaylightRule::month>(GsClientAttr::daylightStartMonth),
+    rule<Rule::start, &DaylightRule::week>(GsClientAttr::daylightStartWeek),
+    rule<Rule::start, &DaylightRule::dayOfWeek>(GsClientAttr::daylightStartWeekday),
+    rule<Rule::start, &DaylightRule::hour>(GsClientAttr::daylightStartHour),
+    rule<Rule::start, &DaylightRule::minute>(GsClientAttr::daylightStartMinute),
+    rule<Rule::end, &DaylightRule::month>(GsClientAttr::daylightEndMonth),
+    rule<Rule::end, &DaylightRule::week>(GsClientAttr::daylightEndWeek),
+    rule<Rule::end, &DaylightRule::dayOfWeek>(GsClientAttr::daylightEndWeekday),
+    rule<Rule::end, &DaylightRule::hour>(GsClientAttr::daylightEndHour),
+    rule<Rule::end, &DaylightRule::minute>(GsClientAttr::daylightEndMinute),
 };
 
 }  // namespace

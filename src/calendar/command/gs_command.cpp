@@ -28,29 +28,30 @@ void destroy(const Call& call) {
 
 // Objects of a project. `kind` tells apart those with one command; 0 takes any.
 struct Creation {
-  std::int32_t code;
+  GsCommand code;
   std::int32_t kind;
   Ref<KlObject> (*make)(const Call& call);
 };
-template <class T>
-constexpr Creation creation(std::int32_t code, std::int32_t kind = 0) {
-  return {code, kind, [](const Call& call) -> Ref<KlObject> { return make<T>(&call.system); }};
+template <class T, class Kind = int>
+constexpr Creation creation(GsCommand code, Kind kind = {}) {
+  return {code, static_cast<std::int32_t>(kind),
+          [](const Call& call) -> Ref<KlObject> { return make<T>(&call.system); }};
 }
 constexpr Creation kCreations[] = {
-    creation<GsAPINode>(7),
-    {11, 0,
+    creation<GsAPINode>(GsCommand::createNode),
+    {GsCommand::createLink, 0,
      [](const Call& call) -> Ref<KlObject> {
        return make<GsAPILink>(&call.system, static_cast<GsLink::Type>(call.params.kind));
      }},
-    creation<GsAPICalendar>(18),
-    creation<GsAPIYearProfile>(22, 1),
-    creation<GsAPIWeekProfile>(22, 3),
-    creation<GsAPIDayProfile>(22, 4),
-    creation<GsAPIVariableProfile>(22, 5),
-    creation<GsAPIProfile>(22, 11),
-    creation<GsAPIRecurrentTime>(29, 1),
-    creation<GsAPIUniqueTime>(29, 2),
-    creation<GsAPIInterval>(36),
+    creation<GsAPICalendar>(GsCommand::createCalendar),
+    creation<GsAPIYearProfile>(GsCommand::createProfile, GsProfileKind::year),
+    creation<GsAPIWeekProfile>(GsCommand::createProfile, GsProfileKind::week),
+    creation<GsAPIDayProfile>(GsCommand::createProfile, GsProfileKind::day),
+    creation<GsAPIVariableProfile>(GsCommand::createProfile, GsProfileKind::variable),
+    creation<GsAPIProfile>(GsCommand::createProfile, GsProfileKind::plain),
+    creation<GsAPIRecurrentTime>(GsCommand::createTime, GsTimeKind::recurrent),
+    creation<GsAPIUniqueTime>(GsCommand::createTime, GsTimeKind::unique),
+    creation<GsAPIInterval>(GsCommand::createInterval),
 };
 
 void createInProject(const Call& call) {
@@ -59,7 +60,7 @@ void createInProject(const Call& call) {
   const auto* const creation = std::ranges::find_if(kCreations, [&](const Creation& creation) {
     return creation.code == call.code && (creation.kind == 0 || creation.kind == call.params.kind);
   });
-  if (creation == std::end(kCreations)) Call::refuse(7);
+  if (creation == std::end(kCreations)) Call::refuse(GsResult::outOfRange);
   const Ref<KlObject> object = creation->make(call);
   project.addObject(object.get());
   refOf(*object).setTableManager(&project);
@@ -67,10 +68,10 @@ void createInProject(const Call& call) {
   handle = call.system.handles().newHandleForObj(object.get());
 }
 
-// Error 13 while others hold the object, 12 when it has no owner.
+// Result::stillInUse while others hold the object, Result::notFound when it has no owner.
 void deleteFromOwner(KlObject& object) {
   foundation::KlTableManager* const owner = refOf(object).getTableManager();
-  if (!owner) Call::refuse(12);
+  if (!owner) Call::refuse(Result::notFound);
   owner->deleteObject(&object);
 }
 template <class T>
@@ -93,21 +94,20 @@ void attribute(const Call& call) {
   useAttribute(call.target<T>(), call, access);
 }
 
-constexpr std::int32_t kUserValue = 300;  // of any object, in 64 bits
 void setUserValue(const Call& call) {
   auto& object = call.target<KlObject>();
-  if (call.params.attribute != kUserValue) Call::refuse(5);
+  if (call.params.attribute != GsObjectAttr::userValue) Call::refuse(GsResult::unknownAttribute);
   refOf(object).setUserNumber(call.params.longValue);
 }
 void getUserValue(const Call& call) {
   auto& object = call.target<KlObject>();
-  if (call.params.attribute != kUserValue) Call::refuse(5);
+  if (call.params.attribute != GsObjectAttr::userValue) Call::refuse(GsResult::unknownAttribute);
   call.longResult() = refOf(object).getUserNumber();
 }
 
 void setClientPointer(const Call& call) {
   auto& client = call.target<GsClient>();
-  if (call.params.attribute != 1) return setUserValue(call);
+  if (call.params.attribute != GsClientAttr::errorCallback) return setUserValue(call);
   client.settings().setErrorCallback(
       reinterpret_cast<foundation::KlBaseSystem::ErrorCallback>(call.params.longValue));
 }
@@ -132,54 +132,53 @@ void schedule(const Call& call) {
 }
 
 struct Command {
-  std::int32_t code;
+  GsCommand code;
   void (*run)(const Call& call);
 };
 constexpr Command kCommands[] = {
-    {2, destroy<GsClient>},
-    {3, create<GsAPIProject>},
-    {4, attribute<GsProject, Access::set>},
-    {5, attribute<GsProject, Access::get>},
-    {6, destroy<GsAPIProject>},
-    {7, createInProject},
-    {8, attribute<GsNode, Access::set>},
-    {9, attribute<GsNode, Access::get>},
-    {10, deleteNode},
-    {11, createInProject},
-    {12, attribute<GsLink, Access::set>},
-    {13, attribute<GsLink, Access::get>},
-    {14, deleteLink},
-    {15, create<GsAPIScheduler>},
-    {16, schedule},
-    {17, destroy<GsAPIScheduler>},
-    {18, createInProject},
-    {19, attribute<GsCalendar, Access::set>},
-    {20, attribute<GsCalendar, Access::get>},
-    {21, deleteInProject<GsCalendar>},
-    {22, createInProject},
-    {24, attribute<GsProfile, Access::set>},
-    {25, attribute<GsProfile, Access::get>},
-    {26, deleteInProject<GsProfile>},
-    {27, attribute<GsScheduler, Access::set>},
-    {28, attribute<GsScheduler, Access::get>},
-    {29, createInProject},
-    {30, setTimeAttribute},
-    {31, attribute<GsTime, Access::get>},
-    {32, deleteInProject<GsTime>},
-    {33, clientAttribute<Access::set>},
-    {34, clientAttribute<Access::get>},
-    {35, setClientPointer},
-    {36, createInProject},
-    {37, attribute<GsInterval, Access::set>},
-    {38, attribute<GsInterval, Access::get>},
-    {39, deleteInProject<GsInterval>},
-    {40, addMember},
-    {41, removeMember},
-    {42, calculate},
-    {43, setUserValue},
-    {44, getUserValue},
+    {GsCommand::deleteClient, destroy<GsClient>},
+    {GsCommand::createProject, create<GsAPIProject>},
+    {GsCommand::setProjectAttr, attribute<GsProject, Access::set>},
+    {GsCommand::getProjectAttr, attribute<GsProject, Access::get>},
+    {GsCommand::deleteProject, destroy<GsAPIProject>},
+    {GsCommand::createNode, createInProject},
+    {GsCommand::setNodeAttr, attribute<GsNode, Access::set>},
+    {GsCommand::getNodeAttr, attribute<GsNode, Access::get>},
+    {GsCommand::deleteNode, deleteNode},
+    {GsCommand::createLink, createInProject},
+    {GsCommand::setLinkAttr, attribute<GsLink, Access::set>},
+    {GsCommand::getLinkAttr, attribute<GsLink, Access::get>},
+    {GsCommand::deleteLink, deleteLink},
+    {GsCommand::createScheduler, create<GsAPIScheduler>},
+    {GsCommand::schedule, schedule},
+    {GsCommand::deleteScheduler, destroy<GsAPIScheduler>},
+    {GsCommand::createCalendar, createInProject},
+    {GsCommand::setCalendarAttr, attribute<GsCalendar, Access::set>},
+    {GsCommand::getCalendarAttr, attribute<GsCalendar, Access::get>},
+    {GsCommand::deleteCalendar, deleteInProject<GsCalendar>},
+    {GsCommand::createProfile, createInProject},
+    {GsCommand::setProfileAttr, attribute<GsProfile, Access::set>},
+    {GsCommand::getProfileAttr, attribute<GsProfile, Access::get>},
+    {GsCommand::deleteProfile, deleteInProject<GsProfile>},
+    {GsCommand::setSchedulerAttr, attribute<GsScheduler, Access::set>},
+    {GsCommand::getSchedulerAttr, attribute<GsScheduler, Access::get>},
+    {GsCommand::createTime, createInProject},
+    {GsCommand::setTimeAttr, setTimeAttribute},
+    {GsCommand::getTimeAttr, attribute<GsTime, Access::get>},
+    {GsCommand::deleteTime, deleteInProject<GsTime>},
+    {GsCommand::setClientAttr, clientAttribute<Access::set>},
+    {GsCommand::getClientAttr, clientAttribute<Access::get>},
+    {GsCommand::setClientPtrAttr, setClientPointer},
+    {GsCommand::createInterval, createInProject},
+    {GsCommand::setIntervalAttr, attribute<GsInterval, Access::set>},
+    {GsCommand::getIntervalAttr, attribute<GsInterval, Access::get>},
+    {GsCommand::deleteInterval, deleteInProject<GsInterval>},
+    {GsCommand::addMember, addMember},
+    {GsCommand::removeMember, removeMember},
+    {GsCommand::calcWithCalendar, calculate},
+    {GsCommand::setObjectPtrAttr, setUserValue},
+    {GsCommand::getObjectPtrAttr, getUserValue},
 };
-constexpr std::int32_t kCreateClient = 1;
 
 // A client is the current one of the system as long as this lives; then it is the one before again.
 class CurrentClient {
@@ -198,24 +197,24 @@ class CurrentClient {
 void createClient(GsCommandParams& params) {
   const Ref<GsSystem> system = GsSystem::getSystem() ? GsSystem::getSystem() : new GsSystem;
   const Ref<GsClient> client = make<GsClient>(system.get());
-  createOnItsOwn({kCreateClient, params, *system, *client}, client);
+  createOnItsOwn({GsCommand::createClient, params, *system, *client}, client);
 }
 
-void runCommand(std::int32_t code, GsCommandParams& params) {
-  if (code == kCreateClient) return createClient(params);
+void runCommand(GsCommand code, GsCommandParams& params) {
+  if (code == GsCommand::createClient) return createClient(params);
   GsSystem* const system = GsSystem::getSystem();
-  if (!system) Call::refuse(1);
+  if (!system) Call::refuse(GsResult::noSystem);
   auto* const client = dynamic_cast<GsClient*>(system->handles().findObject(params.client));
-  if (!client) Call::refuse(10);
+  if (!client) Call::refuse(GsResult::unknownClient);
   const CurrentClient current(*system, *client);
   const auto* const command = std::ranges::find(kCommands, code, &Command::code);
-  if (command == std::end(kCommands)) Call::refuse(2);
+  if (command == std::end(kCommands)) Call::refuse(GsResult::unknownCommand);
   command->run({code, params, *system, *client});
 }
 
 }  // namespace
 
-std::int32_t gsExecuteCommand(std::int32_t code, GsCommandParams& params) {
+std::int32_t gsExecuteCommand(GsCommand code, GsCommandParams& params) {
   static std::recursive_mutex oneAtATime;
   const std::lock_guard guard(oneAtATime);
   try {

@@ -3,8 +3,11 @@
 #include <cstdint>
 
 #include "foundation/core/text.h"
+#include "vocabulary/scheduling_commands.h"
 
 namespace calendar {
+
+using namespace vocabulary;
 
 // What a command gets and gives. Handles are 0 for none; fields that a command does not use stay
 // as they are.
@@ -22,8 +25,8 @@ struct GsCommandParams {
   foundation::KlString text{};  // for a text result one that borrows the caller's buffer
 };
 
-// The one way into the scheduling library from outside: runs a command, 1 to 44, and answers 0 or
-// the code of the failure. Any thread may call; one command runs at a time.
-std::int32_t gsExecuteCommand(std::int32_t code, GsCommandParams& params);
+// The one way into the scheduling library from outside: runs a command and answers 0 or
+// the GsResult of the failure. Any thread may call; one command runs at a time.
+std::int32_t gsExecuteCommand(GsCommand code, GsCommandParams& params);
 
 }  // namespace calendar

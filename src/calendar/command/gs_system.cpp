@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "calendar/command/gs_command.h"
 #include "foundation/core/error.h"
 
 namespace calendar {
@@ -17,13 +18,20 @@ struct Kind {
   bool belongsToProject;
 };
 constexpr Kind kKinds[] = {
-    {GsClient::classId, 10, false},     {GsProject::classId, 11, false},
-    {GsNode::classId, 12, true},        {GsLink::classId, 13, true},
-    {GsScheduler::classId, 14, false},  {GsCalendar::classId, 15, true},
-    {GsYearProfile::classId, 16, true}, {GsWeekProfile::classId, 16, true},
-    {GsDayProfile::classId, 16, true},  {GsVariableProfile::classId, 16, true},
-    {GsProfile::classId, 16, true},     {GsRecurrentTime::classId, 17, true},
-    {GsUniqueTime::classId, 17, true},  {GsInterval::classId, 18, true},
+    {GsClient::classId, GsResult::unknownClient, false},
+    {GsProject::classId, GsResult::unknownProject, false},
+    {GsNode::classId, GsResult::unknownNode, true},
+    {GsLink::classId, GsResult::unknownLink, true},
+    {GsScheduler::classId, GsResult::unknownScheduler, false},
+    {GsCalendar::classId, GsResult::unknownCalendar, true},
+    {GsYearProfile::classId, GsResult::unknownProfile, true},
+    {GsWeekProfile::classId, GsResult::unknownProfile, true},
+    {GsDayProfile::classId, GsResult::unknownProfile, true},
+    {GsVariableProfile::classId, GsResult::unknownProfile, true},
+    {GsProfile::classId, GsResult::unknownProfile, true},
+    {GsRecurrentTime::classId, GsResult::unknownTime, true},
+    {GsUniqueTime::classId, GsResult::unknownTime, true},
+    {GsInterval::classId, GsResult::unknownInterval, true},
 };
 
 const Kind* findKind(ClassId classId) {
@@ -51,7 +59,7 @@ Ref<KlBaseSystem> GsSystem::switchSettings(KlBaseSystem* settings) {
 
 int GsHandleTable::getErrorMessage(ClassId classId) {
   const Kind* const kind = findKind(classId);
-  return kind ? kind->notFoundCode : 3;
+  return kind ? kind->notFoundCode : GsResult::unknownObject;
 }
 
 GsClient::GsClient(GsSystem* system)
@@ -70,7 +78,7 @@ GsAPIProject::~GsAPIProject() {
 
 GsAPIProject::TypedTable GsAPIProject::getTable(ClassId classId) {
   const Kind* const kind = findKind(classId);
-  if (!kind || !kind->belongsToProject) foundation::fail(4, nullptr, "");
+  if (!kind || !kind->belongsToProject) foundation::fail(GsResult::wrongType, nullptr, "");
   Ref<foundation::KlObjectTable>& table = tables_[kind->notFoundCode];
   if (!table) table = createTable(library);
   return {table.get(), -1, kind->notFoundCode};

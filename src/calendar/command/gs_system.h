@@ -85,7 +85,7 @@ class GsAPIProject : public Api<GsProject>, public foundation::KlTableManager {
   explicit GsAPIProject(GsSystem* system) : Api(system), system_(system) {}
   ~GsAPIProject() override;
 
-  TypedTable getTable(ClassId classId) override;  // error 4 for other classes
+  TypedTable getTable(ClassId classId) override;  // GsResult::wrongType for other classes
   ClassId getHolderType() const override { return classId; }
   ClassId getOwnerClassId() const override { return classId; }
 

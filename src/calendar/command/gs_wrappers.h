@@ -10,7 +10,7 @@ namespace calendar {
 // A function for each command. They answer 0 or the code of the failure. Handles are 0 for none;
 // texts end with a zero and can be null; a buffer has room for so many units, the zero included.
 
-template <std::int32_t code>
+template <GsCommand code>
 struct GsCreate {
   std::int32_t operator()(std::int32_t client, std::int32_t project, std::int32_t kind,
                           std::int32_t* newHandle) const {
@@ -20,7 +20,7 @@ struct GsCreate {
   }
 };
 
-template <std::int32_t code>
+template <GsCommand code>
 struct GsDelete {
   std::int32_t operator()(std::int32_t client, std::int32_t object) const {
     GsCommandParams params{.client = client, .object = object};
@@ -28,7 +28,7 @@ struct GsDelete {
   }
 };
 
-template <std::int32_t code>
+template <GsCommand code>
 struct GsSetAttr {
   std::int32_t operator()(std::int32_t client, std::int32_t object, std::int32_t attribute,
                           std::int32_t value, const char16_t* text = nullptr) const {
@@ -38,7 +38,7 @@ struct GsSetAttr {
   }
 };
 
-template <std::int32_t code>
+template <GsCommand code>
 struct GsGetAttr {
   std::int32_t operator()(std::int32_t client, std::int32_t object, std::int32_t attribute,
                           std::int32_t* result, std::int32_t bufferSize = 0,
@@ -54,7 +54,7 @@ struct GsGetAttr {
   }
 };
 
-template <std::int32_t code>
+template <GsCommand code>
 struct GsSetPointer {
   std::int32_t operator()(std::int32_t client, std::int32_t object, std::int32_t attribute,
                           std::int64_t value) const {
@@ -64,7 +64,7 @@ struct GsSetPointer {
   }
 };
 
-template <std::int32_t code>
+template <GsCommand code>
 struct GsChangeMember {
   std::int32_t operator()(std::int32_t client, std::int32_t container, std::int32_t mode,
                           std::int32_t qualifier, std::int32_t member) const {
@@ -78,53 +78,53 @@ struct GsChangeMember {
 };
 
 inline std::int32_t gsCreateClient(std::int32_t* newHandle) {
-  return GsCreate<1>()(0, 0, 0, newHandle);
+  return GsCreate<GsCommand::createClient>()(0, 0, 0, newHandle);
 }
 inline std::int32_t gsCreateClientEx(std::int32_t* newHandle, std::int32_t kind) {
-  return GsCreate<1>()(0, 0, kind, newHandle);
+  return GsCreate<GsCommand::createClient>()(0, 0, kind, newHandle);
 }
-inline constexpr GsDelete<2> gsDeleteClient;
-inline constexpr GsCreate<3> gsCreateProject;
-inline constexpr GsSetAttr<4> gsSetProjectAttr;
-inline constexpr GsGetAttr<5> gsGetProjectAttr;
-inline constexpr GsDelete<6> gsDeleteProject;
-inline constexpr GsCreate<7> gsCreateNode;
-inline constexpr GsSetAttr<8> gsSetNodeAttr;
-inline constexpr GsGetAttr<9> gsGetNodeAttr;
-inline constexpr GsDelete<10> gsDeleteNode;
-inline constexpr GsCreate<11> gsCreateLink;
-inline constexpr GsSetAttr<12> gsSetLinkAttr;
-inline constexpr GsGetAttr<13> gsGetLinkAttr;
-inline constexpr GsDelete<14> gsDeleteLink;
-inline constexpr GsCreate<15> gsCreateScheduler;
+inline constexpr GsDelete<GsCommand::deleteClient> gsDeleteClient;
+inline constexpr GsCreate<GsCommand::createProject> gsCreateProject;
+inline constexpr GsSetAttr<GsCommand::setProjectAttr> gsSetProjectAttr;
+inline constexpr GsGetAttr<GsCommand::getProjectAttr> gsGetProjectAttr;
+inline constexpr GsDelete<GsCommand::deleteProject> gsDeleteProject;
+inline constexpr GsCreate<GsCommand::createNode> gsCreateNode;
+inline constexpr GsSetAttr<GsCommand::setNodeAttr> gsSetNodeAttr;
+inline constexpr GsGetAttr<GsCommand::getNodeAttr> gsGetNodeAttr;
+inline constexpr GsDelete<GsCommand::deleteNode> gsDeleteNode;
+inline constexpr GsCreate<GsCommand::createLink> gsCreateLink;
+inline constexpr GsSetAttr<GsCommand::setLinkAttr> gsSetLinkAttr;
+inline constexpr GsGetAttr<GsCommand::getLinkAttr> gsGetLinkAttr;
+inline constexpr GsDelete<GsCommand::deleteLink> gsDeleteLink;
+inline constexpr GsCreate<GsCommand::createScheduler> gsCreateScheduler;
 inline std::int32_t gsSchedule(std::int32_t client, std::int32_t scheduler, std::int32_t project) {
   GsCommandParams params{.client = client, .object = scheduler, .value = project};
-  return gsExecuteCommand(16, params);
+  return gsExecuteCommand(GsCommand::schedule, params);
 }
-inline constexpr GsDelete<17> gsDeleteScheduler;
-inline constexpr GsCreate<18> gsCreateCalendar;
-inline constexpr GsSetAttr<19> gsSetCalendarAttr;
-inline constexpr GsGetAttr<20> gsGetCalendarAttr;
-inline constexpr GsDelete<21> gsDeleteCalendar;
-inline constexpr GsCreate<22> gsCreateProfile;
-inline constexpr GsSetAttr<24> gsSetProfileAttr;
-inline constexpr GsGetAttr<25> gsGetProfileAttr;
-inline constexpr GsDelete<26> gsDeleteProfile;
-inline constexpr GsSetAttr<27> gsSetSchedulerAttr;
-inline constexpr GsGetAttr<28> gsGetSchedulerAttr;
-inline constexpr GsCreate<29> gsCreateTime;
-inline constexpr GsSetAttr<30> gsSetTimeAttr;
-inline constexpr GsGetAttr<31> gsGetTimeAttr;
-inline constexpr GsDelete<32> gsDeleteTime;
-inline constexpr GsSetAttr<33> gsSetClientAttr;
-inline constexpr GsGetAttr<34> gsGetClientAttr;
-inline constexpr GsSetPointer<35> gsSetClientPtrAttr;
-inline constexpr GsCreate<36> gsCreateInterval;
-inline constexpr GsSetAttr<37> gsSetIntervalAttr;
-inline constexpr GsGetAttr<38> gsGetIntervalAttr;
-inline constexpr GsDelete<39> gsDeleteInterval;
-inline constexpr GsChangeMember<40> gsAddMember;
-inline constexpr GsChangeMember<41> gsRemoveMember;
+inline constexpr GsDelete<GsCommand::deleteScheduler> gsDeleteScheduler;
+inline constexpr GsCreate<GsCommand::createCalendar> gsCreateCalendar;
+inline constexpr GsSetAttr<GsCommand::setCalendarAttr> gsSetCalendarAttr;
+inline constexpr GsGetAttr<GsCommand::getCalendarAttr> gsGetCalendarAttr;
+inline constexpr GsDelete<GsCommand::deleteCalendar> gsDeleteCalendar;
+inline constexpr GsCreate<GsCommand::createProfile> gsCreateProfile;
+inline constexpr GsSetAttr<GsCommand::setProfileAttr> gsSetProfileAttr;
+inline constexpr GsGetAttr<GsCommand::getProfileAttr> gsGetProfileAttr;
+inline constexpr GsDelete<GsCommand::deleteProfile> gsDeleteProfile;
+inline constexpr GsSetAttr<GsCommand::setSchedulerAttr> gsSetSchedulerAttr;
+inline constexpr GsGetAttr<GsCommand::getSchedulerAttr> gsGetSchedulerAttr;
+inline constexpr GsCreate<GsCommand::createTime> gsCreateTime;
+inline constexpr GsSetAttr<GsCommand::setTimeAttr> gsSetTimeAttr;
+inline constexpr GsGetAttr<GsCommand::getTimeAttr> gsGetTimeAttr;
+inline constexpr GsDelete<GsCommand::deleteTime> gsDeleteTime;
+inline constexpr GsSetAttr<GsCommand::setClientAttr> gsSetClientAttr;
+inline constexpr GsGetAttr<GsCommand::getClientAttr> gsGetClientAttr;
+inline constexpr GsSetPointer<GsCommand::setClientPtrAttr> gsSetClientPtrAttr;
+inline constexpr GsCreate<GsCommand::createInterval> gsCreateInterval;
+inline constexpr GsSetAttr<GsCommand::setIntervalAttr> gsSetIntervalAttr;
+inline constexpr GsGetAttr<GsCommand::getIntervalAttr> gsGetIntervalAttr;
+inline constexpr GsDelete<GsCommand::deleteInterval> gsDeleteInterval;
+inline constexpr GsChangeMember<GsCommand::addMember> gsAddMember;
+inline constexpr GsChangeMember<GsCommand::removeMember> gsRemoveMember;
 // `value` is a time or an interval; `result` also gives the amount to add or subtract.
 inline std::int32_t gsCalcWithCalendar(std::int32_t client, std::int32_t calendar,
                                        std::int32_t operation, std::int32_t value,
@@ -135,14 +135,14 @@ inline std::int32_t gsCalcWithCalendar(std::int32_t client, std::int32_t calenda
                          .value = value,
                          .value2 = unit,
                          .result = result};
-  return gsExecuteCommand(42, params);
+  return gsExecuteCommand(GsCommand::calcWithCalendar, params);
 }
-inline constexpr GsSetPointer<43> gsSetObjectPtrAttr;
+inline constexpr GsSetPointer<GsCommand::setObjectPtrAttr> gsSetObjectPtrAttr;
 inline std::int32_t gsGetObjectPtrAttr(std::int32_t client, std::int32_t object,
                                        std::int32_t attribute, std::int64_t* result) {
   GsCommandParams params{
       .client = client, .object = object, .attribute = attribute, .longResult = result};
-  return gsExecuteCommand(44, params);
+  return gsExecuteCommand(GsCommand::getObjectPtrAttr, params);
 }
 
 }  // namespace calendar

@@ -1,5 +1,7 @@
 // What callers can change in projects, activities, links and schedulers, and ask of them.
 
+#include <algorithm>
+
 #include "calendar/command/attributes.h"
 
 namespace calendar {
@@ -52,11 +54,12 @@ constexpr Attribute<GsSchedulObject> floatResult(std::int32_t id) {
 
 // 0 is no calendar.
 GsCalendar* findCalendar(const Call& call) {
-  return call.params.value ? &call.get<GsCalendar>(call.params.value, 4) : nullptr;
+  return call.params.value ? &call.get<GsCalendar>(call.params.value, GsResult::wrongType)
+                           : nullptr;
 }
 
 constexpr Attribute<GsSchedulObject> kScheduled[] = {
-    {4,
+    {GsScheduledAttr::calendar,
      [](GsSchedulObject& object, const Call& call) {
        object.set(&GsSchedulObject::calendar, findCalendar(call));
      },
@@ -64,13 +67,13 @@ constexpr Attribute<GsSchedulObject> kScheduled[] = {
        const Ref<GsCalendar>& calendar = object.calendar;
        call.answerHandle(calendar.get());
      }},
-    dateResult<&Results::early, &Dates::start>(6),
-    dateResult<&Results::early, &Dates::end>(7),
-    dateResult<&Results::late, &Dates::start>(8),
-    dateResult<&Results::late, &Dates::end>(9),
-    floatResult<&Results::totalFloat>(10),
-    floatResult<&Results::freeFloat>(11),
-    {14,
+    dateResult<&Results::early, &Dates::start>(GsScheduledAttr::earlyStart),
+    dateResult<&Results::early, &Dates::end>(GsScheduledAttr::earlyEnd),
+    dateResult<&Results::late, &Dates::start>(GsScheduledAttr::lateStart),
+    dateResult<&Results::late, &Dates::end>(GsScheduledAttr::lateEnd),
+    floatResult<&Results::totalFloat>(GsScheduledAttr::totalFloat),
+    floatResult<&Results::freeFloat>(GsScheduledAttr::freeFloat),
+    {GsScheduledAttr::timeUnit,
      [](GsSchedulObject& object, const Call& call) {
        object.set(&GsSchedulObject::timeUnit, toTimeUnit(call.params.value));
      },
@@ -78,80 +81,86 @@ constexpr Attribute<GsSchedulObject> kScheduled[] = {
        const TimeUnit unit = object.timeUnit;
        call.result() = static_cast<std::int32_t>(unit);
      }},
-    floatResult<&Results::independentFloat>(16),
-    floatResult<&Results::freeBackwardFloat>(17),
+    floatResult<&Results::independentFloat>(GsScheduledAttr::independentFloat),
+    floatResult<&Results::freeBackwardFloat>(GsScheduledAttr::freeBackwardFloat),
 };
 
 constexpr Attribute<GsNode> kNode[] = {
-    number<&GsNode::duration>(5),
-    date<&GsNode::startNotEarlierThan>(12),
-    date<&GsNode::endNotLaterThan>(13),
-    number<&GsNode::maximumDuration>(15),
-    date<&GsNode::statusDate>(18),
-    {19, [](GsNode& node, const Call& call) { node.setRemainingDuration(call.params.value); },
+    number<&GsNode::duration>(GsNodeAttr::duration),
+    date<&GsNode::startNotEarlierThan>(GsNodeAttr::startNotEarlierThan),
+    date<&GsNode::endNotLaterThan>(GsNodeAttr::endNotLaterThan),
+    number<&GsNode::maximumDuration>(GsNodeAttr::maximumDuration),
+    date<&GsNode::statusDate>(GsNodeAttr::statusDate),
+    {GsNodeAttr::remainingDuration,
+     [](GsNode& node, const Call& call) { node.setRemainingDuration(call.params.value); },
      [](GsNode& node, const Call& call) {
        const GsNode::Progress& progress = node.progress;
        call.result() = progress.remainingDuration;
      }},
-    {20,
+    {GsNodeAttr::percentComplete,
      [](GsNode& node, const Call& call) { node.setPercentComplete(call.valueWithin(0, 10000)); },
      [](GsNode& node, const Call& call) {
        const GsNode::Progress& progress = node.progress;
        call.result() = progress.percentComplete;
      }},
-    date<&GsNode::actualStart>(21),
-    date<&GsNode::actualEnd>(22),
+    date<&GsNode::actualStart>(GsNodeAttr::actualStart),
+    date<&GsNode::actualEnd>(GsNodeAttr::actualEnd),
 };
 
 // An end of a link, which has to be an activity of the same project.
 GsNode* findEnd(GsLink& link, const Call& call) {
   GsNode& node = call.get<GsNode>(call.params.value);
-  if (refOf(node).getTableManager() != refOf(link).getTableManager()) Call::refuse(6);
+  if (refOf(node).getTableManager() != refOf(link).getTableManager())
+    Call::refuse(GsResult::otherProject);
   return &node;
 }
 
 constexpr Attribute<GsLink> kLink[] = {
-    number<&GsLink::lag>(5),
-    {100,
+    number<&GsLink::lag>(GsLinkAttr::lag),
+    {GsLinkAttr::predecessor,
      [](GsLink& link, const Call& call) {
        projectOf(link).addLink(findEnd(link, call), link.successor(), &link);
      },
      [](GsLink& link, const Call& call) { call.answerHandle(link.predecessor()); }},
-    {101,
+    {GsLinkAttr::successor,
      [](GsLink& link, const Call& call) {
        projectOf(link).addLink(link.predecessor(), findEnd(link, call), &link);
      },
      [](GsLink& link, const Call& call) { call.answerHandle(link.successor()); }},
-    number<&GsLink::type>(102),
-    {103,
+    number<&GsLink::type>(GsLinkAttr::type),
+    {GsLinkAttr::placement,
      [](GsLink& link, const Call& call) {
-       link.set(&GsLink::placement, static_cast<GsLink::Placement>(call.valueWithin(0, 3)));
+       link.set(&GsLink::placement, static_cast<GsLink::Placement>(call.valueWithin(
+                                        0, static_cast<int>(GsLink::Placement::none))));
      },
-     number<&GsLink::placement>(103).get},
+     number<&GsLink::placement>(GsLinkAttr::placement).get},
 };
 
 constexpr Attribute<GsProject> kProject[] = {
-    {4,
+    {GsProjectAttr::calendar,
      [](GsProject& project, const Call& call) { project.setProjectCalendar(findCalendar(call)); },
      [](GsProject& project, const Call& call) { call.answerHandle(project.getProjectCalendar()); }},
-    {12, [](GsProject& project, const Call& call) { project.given.start = call.date(); },
+    {GsProjectAttr::start,
+     [](GsProject& project, const Call& call) { project.given.start = call.date(); },
      [](GsProject& project, const Call& call) { call.answerDate(project.scheduled.start); }},
-    {13, [](GsProject& project, const Call& call) { project.given.end = call.date(); },
+    {GsProjectAttr::end,
+     [](GsProject& project, const Call& call) { project.given.end = call.date(); },
      [](GsProject& project, const Call& call) { call.answerDate(project.scheduled.end); }},
-    {14,
+    {GsProjectAttr::timeUnit,
      [](GsProject& project, const Call& call) {
        project.setTimeUnit(toTimeUnit(call.params.value));
      },
      [](GsProject& project, const Call& call) {
        call.result() = static_cast<std::int32_t>(project.getTimeUnit());
      }},
-    {15, nullptr,
+    {GsProjectAttr::firstCycleLink, nullptr,
      [](GsProject& project, const Call& call) { call.answerHandle(project.getFirstCycleLink()); }},
-    {16, nullptr,
+    {GsProjectAttr::nextCycleLink, nullptr,
      [](GsProject& project, const Call& call) { call.answerHandle(project.getNextCycleLink()); }},
-    {18, [](GsProject& project, const Call& call) { project.setStatusDate(call.date()); },
+    {GsProjectAttr::statusDate,
+     [](GsProject& project, const Call& call) { project.setStatusDate(call.date()); },
      [](GsProject& project, const Call& call) { call.answerDate(project.getStatusDate()); }},
-    {19,
+    {GsProjectAttr::firstChangedNode,
      [](GsProject& project, const Call&) {
        project.clearNodeMarks();
        project.clearLinkMarks();
@@ -159,15 +168,15 @@ constexpr Attribute<GsProject> kProject[] = {
      [](GsProject& project, const Call& call) {
        call.answerHandle(project.getFirstChangedNode());
      }},
-    {20, nullptr,
+    {GsProjectAttr::nextChangedNode, nullptr,
      [](GsProject& project, const Call& call) { call.answerHandle(project.getNextChangedNode()); }},
-    {21, nullptr,
+    {GsProjectAttr::firstChangedLink, nullptr,
      [](GsProject& project, const Call& call) {
        call.answerHandle(project.getFirstChangedLink());
      }},
-    {22, nullptr,
+    {GsProjectAttr::nextChangedLink, nullptr,
      [](GsProject& project, const Call& call) { call.answerHandle(project.getNextChangedLink()); }},
-    {240814141,
+    {GsProjectAttr::clear,
      [](GsProject& project, const Call&) { dynamic_cast<GsAPIProject&>(project).clear(); },
      nullptr},
 };
@@ -184,24 +193,30 @@ constexpr Attribute<GsScheduler> option(std::int32_t id) {
 }
 
 constexpr Attribute<GsScheduler> kScheduler[] = {
-    option<GsScheduler::elasticForward>(1),
-    option<GsScheduler::elasticBackward>(2),
-    option<GsScheduler::startNodesLate>(3),
-    option<GsScheduler::endNodesEarly>(4),
-    {5,
+    option<GsScheduler::elasticForward>(GsSchedulerAttr::elasticForward),
+    option<GsScheduler::elasticBackward>(GsSchedulerAttr::elasticBackward),
+    option<GsScheduler::startNodesLate>(GsSchedulerAttr::startNodesLate),
+    option<GsScheduler::endNodesEarly>(GsSchedulerAttr::endNodesEarly),
+    {GsSchedulerAttr::mode,
      [](GsScheduler& scheduler, const Call& call) {
-       if (call.valueWithin(0, 5) == 3) Call::refuse(7);
+       using enum GsScheduler::Mode;
+       constexpr GsScheduler::Mode modes[] = {automatic, forward, forwardOnly, backward,
+                                              backwardOnly};
+       if (!std::ranges::count(modes, call.params.value,
+                               [](auto mode) { return static_cast<int>(mode); })) {
+         Call::refuse(GsResult::outOfRange);
+       }
        scheduler.mode = static_cast<GsScheduler::Mode>(call.params.value);
      },
      [](GsScheduler& scheduler, const Call& call) {
        call.result() = static_cast<std::int32_t>(scheduler.mode);
      }},
-    option<GsScheduler::totalFloats>(10),
-    option<GsScheduler::freeFloats>(11),
-    option<GsScheduler::independentFloats>(16),
-    option<GsScheduler::freeBackwardFloats>(17),
-    option<GsScheduler::linkDates>(18),
-    option<GsScheduler::zeroLagsByCalendar>(19),
+    option<GsScheduler::totalFloats>(GsSchedulerAttr::totalFloats),
+    option<GsScheduler::freeFloats>(GsSchedulerAttr::freeFloats),
+    option<GsScheduler::independentFloats>(GsSchedulerAttr::independentFloats),
+    option<GsScheduler::freeBackwardFloats>(GsSchedulerAttr::freeBackwardFloats),
+    option<GsScheduler::linkDates>(GsSchedulerAttr::linkDates),
+    option<GsScheduler::zeroLagsByCalendar>(GsSchedulerAttr::zeroLagsByCalendar),
 };
 
 }  // namespace

@@ -1,10 +1,9 @@
 #include <algorithm>
 #include <array>
 
+#include "foundation/core/characters.h"
 #include "foundation/time/date_format.h"
 #include "foundation/time/wall_clock.h"
-
-#include "foundation/core/characters.h"
 
 namespace foundation {
 namespace {

@@ -74,7 +74,7 @@ TEST(SchedulingCommands, TellWhatIsWrong) {
   };
   for (const auto& c : cases) {
     GsCommandParams params = c.params;
-    EXPECT_EQ(gsExecuteCommand(c.code, params), c.result) << c.what;
+    EXPECT_EQ(gsExecuteCommand(GsCommand{c.code}, params), c.result) << c.what;
   }
   char16_t buffer[26];
   EXPECT_EQ(gsGetClientAttr(client, client, 2, nullptr, 26, buffer), 7);

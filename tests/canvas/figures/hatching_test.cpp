@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "plain_canvas.h"
-#include "recording_painter.h"
+#include "canvas/plain_canvas.h"
+#include "canvas/recording_painter.h"
 
 namespace canvas {
 namespace {

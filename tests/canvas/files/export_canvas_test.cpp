@@ -4,7 +4,7 @@
 
 #include <limits>
 
-#include "output_run.h"
+#include "canvas/output_run.h"
 
 namespace canvas {
 namespace {

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "canvas/font.h"
+#include "canvas/output_run.h"
 #include "file_size_limit.h"
 #include "foundation/core/error.h"
-#include "output_run.h"
 
 namespace canvas {
 namespace {

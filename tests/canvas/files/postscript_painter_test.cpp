@@ -4,9 +4,9 @@
 #include <locale.h>
 #include <stdlib.h>
 
+#include "canvas/output_run.h"
 #include "canvas/pictures/bitmap.h"
 #include "command_output.h"
-#include "output_run.h"
 #include "platform/graphics/formats/image_codec.h"
 
 namespace canvas {
@@ -14,7 +14,6 @@ namespace {
 
 using foundation::KlString;
 
-constexpr std::int32_t red = 3;
 constexpr std::int32_t navy = 10;
 
 class PostscriptPainterTest : public testing::Test {
@@ -35,12 +34,12 @@ class PostscriptPainterTest : public testing::Test {
 
 TEST_F(PostscriptPainterTest, StrokesLinesTogetherAndSetsOnlyWhatChanges) {
   EXPECT_EQ(commandsOf([](KlPainter& painter) {
-              painter.setLineAttributes({3, LineType::dotted, 0, 0, red});
+              painter.setLineAttributes({3, LineType::dotted, 0, 0, Color::red});
               painter.drawLineDv({0, 0}, {1000, 0});
               painter.drawLineDv({0, 100}, {1000, 100});
-              painter.setLineAttributes({10, LineType::solid, 0, 0, red});
+              painter.setLineAttributes({10, LineType::solid, 0, 0, Color::red});
               painter.drawLineDv({0, 200}, {1000, 200});
-              painter.setLineAttributes({1, 108, 0, 0, red});  // a type of screens only
+              painter.setLineAttributes({1, 108, 0, 0, Color::red});  // a type of screens only
               painter.drawLineDv({0, 300}, {1000, 300});
             }),
             " 1.000 0.000 0.000  sc\n 3  slw\n [2 6] 0   sd\n"
@@ -94,7 +93,7 @@ TEST_F(PostscriptPainterTest, IsUnderstoodByPrinters) {
     painter.setFillAttributes({FillPattern::solid, orange, 0, 0});
     painter.drawPolylineWd({{{100, 100}, {100, 900}, {900, 900}, {900, 100}}}, openPolyline);
     painter.drawRectWd({1000, 100, 1400, 500}, 0);
-    painter.setFillAttributes({FillPattern::solidSecondColor, 0, red, 0});
+    painter.setFillAttributes({FillPattern::solidSecondColor, 0, Color::red, 0});
     painter.drawEllipseWd({1000, 600, 1400, 1000});
     painter.drawEllipseWd({1500, 100, 1500, 500});  // without width
     painter.drawTextLineWd(u"C:\\a\\", {100, 950});

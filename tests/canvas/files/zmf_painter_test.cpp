@@ -3,14 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "canvas/files/file_canvases.h"
+#include "canvas/output_run.h"
 #include "foundation/archive/gzip_stream.h"
-#include "output_run.h"
 
 namespace canvas {
 namespace {
 
 constexpr std::int32_t blue = 2;
-constexpr std::int32_t red = 3;
 constexpr std::int32_t yellow = 7;
 
 // The records of a file, a line each: the tag, and the words in decimal; "." for reserved ones,
@@ -92,7 +91,7 @@ TEST_F(ZmfPainterTest, DividesTheChartIntoPanes) {
 
 TEST_F(ZmfPainterTest, WritesShapesWithTheirColours) {
   EXPECT_EQ(recordsOfDrawing([](KlPainter& painter) {
-              painter.setLineAttributes({3, LineType::solid, 0, 0, red});
+              painter.setLineAttributes({3, LineType::solid, 0, 0, Color::red});
               painter.drawLineDv({30, 40}, {10, 20});
               painter.setFillAttributes({FillPattern::solid, blue, yellow, 0});
               painter.setObjectId(42);
@@ -101,7 +100,7 @@ TEST_F(ZmfPainterTest, WritesShapesWithTheirColours) {
               painter.drawEllipseDv({10, 20, 30, 50});
               painter.setFillAttributes({FillPattern::solid, -1, yellow, 0});
               painter.drawPolygonDv({{{10, 20}, {30, 50}}}, openPolyline);
-              painter.setLineAttributes({1, LineType::none, 0, 0, red});
+              painter.setLineAttributes({1, LineType::none, 0, 0, Color::red});
               painter.drawRectDv({10, 20, 30, 50}, allEdges);  // neither filled nor outlined
               painter.drawMarkingOverlayDv({100, 200, 300, 400}, 2);
             }),
@@ -114,8 +113,8 @@ TEST_F(ZmfPainterTest, WritesShapesWithTheirColours) {
 
 TEST_F(ZmfPainterTest, WritesTextsAndNamesOfPictures) {
   EXPECT_EQ(recordsOfDrawing([](KlPainter& painter) {
-              const auto font = foundation::make<KlFont>(painter.getCanvas().getSystem(), red, 10,
-                                                         u"Arial", KlFont::bold);
+              const auto font = foundation::make<KlFont>(painter.getCanvas().getSystem(),
+                                                         Color::red, 10, u"Arial", KlFont::bold);
               painter.setFont(font.get());
               painter.drawTextDv(std::u16string_view(u"Task 17").substr(0, 4), {0, 500},
                                  {TextAnchor::right, TextAnchor::top});

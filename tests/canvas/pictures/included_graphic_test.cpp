@@ -4,15 +4,15 @@
 
 #include "canvas/canvas_classes.h"
 #include "canvas/files/zmf_painter.h"
+#include "canvas/output_run.h"
 #include "canvas/pictures/bitmap.h"
+#include "canvas/plain_canvas.h"
+#include "canvas/recording_painter.h"
+#include "canvas/screen_picture.h"
 #include "foundation/round_trip.h"
-#include "output_run.h"
-#include "plain_canvas.h"
 #include "platform/graphics/device_context.h"
 #include "platform/graphics/formats/image_codec.h"
 #include "platform/graphics/metafile/metafile_graphics.h"
-#include "recording_painter.h"
-#include "screen_picture.h"
 
 namespace canvas {
 namespace {

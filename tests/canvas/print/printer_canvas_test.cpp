@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "canvas/output_run.h"
 #include "command_output.h"
 #include "foundation/core/error.h"
-#include "output_run.h"
 #include "platform/graphics/formats/image_codec.h"
 #include "platform/graphics/metafile/metafile_picture.h"
 #include "platform/graphics/pixel_dump.h"

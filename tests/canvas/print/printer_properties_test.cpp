@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "output_run.h"
+#include "canvas/output_run.h"
 #include "platform/print/printer.h"
 
 namespace canvas {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "plain_canvas.h"
+#include "canvas/plain_canvas.h"
 #include "platform/graphics/pixel_dump.h"
 #include "platform/graphics/raster_graphics.h"
 #include "platform/ui/window.h"

@@ -5,9 +5,9 @@
 #include <algorithm>
 #include <string>
 
+#include "canvas/plain_canvas.h"
+#include "canvas/screen_picture.h"
 #include "foundation/error_code.h"
-#include "plain_canvas.h"
-#include "screen_picture.h"
 
 namespace canvas {
 namespace {
@@ -183,9 +183,9 @@ rrrrrrrgr.......g...ggggggggg
       {"handles outside and inside of the corners, or one at the first; a frame",
        [](KlPainter& p) {
          p.setFillAttributes(filledWith(green));
-         p.drawMarkingHandlesDv({7, 7, 12, 12}, 0);
-         p.drawMarkingHandlesDv({22, 3, 36, 15}, 1);
-         p.drawMarkingHandlesDv({43, 5, 50, 10}, 2);
+         p.drawMarkingHandlesDv({7, 7, 12, 12}, handlesOutside);
+         p.drawMarkingHandlesDv({22, 3, 36, 15}, handlesInside);
+         p.drawMarkingHandlesDv({43, 5, 50, 10}, singleHandle);
          p.drawMarkingFrameDv({43, 5, 50, 10}, 4);
        },
        R"(

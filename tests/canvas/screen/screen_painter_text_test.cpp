@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <vector>
 
-#include "plain_canvas.h"
-#include "screen_picture.h"
+#include "canvas/plain_canvas.h"
+#include "canvas/screen_picture.h"
 
 namespace canvas {
 namespace {

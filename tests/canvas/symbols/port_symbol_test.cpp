@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "plain_canvas.h"
-#include "recording_painter.h"
+#include "canvas/plain_canvas.h"
+#include "canvas/recording_painter.h"
 
 namespace canvas {
 namespace {
@@ -55,9 +55,9 @@ TEST(PortSymbol, DrawsWhatItsCodeSays) {
 TEST(PortSymbol, ShowsAConnection) {
   struct DotPainter : RecordingPainter {
     using RecordingPainter::RecordingPainter;
-    void drawMarkingHandlesDv(const RectDv& rect, int kind) override {
+    void drawMarkingHandlesDv(const RectDv& rect, HandleFlag kind) override {
       dot = {rect.x1, rect.y1};
-      color = kind == 2 ? getFillAttributes().color1 : -1;
+      color = kind == singleHandle ? getFillAttributes().color1 : -1;
     }
     PointDv dot;
     std::int32_t color = -1;

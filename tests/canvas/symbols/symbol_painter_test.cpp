@@ -4,8 +4,8 @@
 
 #include <algorithm>
 
-#include "plain_canvas.h"
-#include "recording_painter.h"
+#include "canvas/plain_canvas.h"
+#include "canvas/recording_painter.h"
 
 namespace canvas {
 namespace {

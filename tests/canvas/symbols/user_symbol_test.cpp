@@ -3,10 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "canvas/canvas_classes.h"
+#include "canvas/plain_canvas.h"
+#include "canvas/recording_painter.h"
 #include "foundation/error_code.h"
 #include "foundation/round_trip.h"
-#include "plain_canvas.h"
-#include "recording_painter.h"
 
 namespace canvas {
 namespace {

@@ -6,14 +6,12 @@
 
 #include "foundation/time/names.h"
 
+#include "foundation/time/days.h"
+
 namespace foundation {
 namespace {
 
 constexpr WeekRule kIso{2, 1}, kFullWeeks{1, 1}, kCutWeeks{0, 1};
-
-DayNumber day(int dayOfMonth, int month, int year) {
-  return julianDayFromDate(month, dayOfMonth, year);
-}
 
 TEST(DayNumber, AgreesWithTheStandardLibrary) {
   using namespace std::chrono;

@@ -2,14 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "foundation/time/days.h"
 #include "foundation/time/time_zone.h"
 
 namespace foundation {
 namespace {
-
-DayNumber day(int dayOfMonth, int month, int year) {
-  return julianDayFromDate(month, dayOfMonth, year);
-}
 
 constexpr DaylightRule kLastSundayOfOctober{10, 5, 7, 2, 0}, kFirstSundayOfApril{4, 1, 7, 3, 0};
 

@@ -9,8 +9,6 @@
 namespace platform {
 namespace {
 
-constexpr Argb white = 0xFFFFFFFF;
-
 TEST(BitmapContext, FlippedLinesVanishWhenDrawnAgain) {
   Bitmap bitmap(8, 5);
   BitmapContext context(bitmap);

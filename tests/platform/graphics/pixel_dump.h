@@ -7,6 +7,8 @@
 
 namespace platform {
 
+constexpr Argb black = 0xFF000000, red = 0xFFFF0000, green = 0xFF00FF00, white = 0xFFFFFFFF;
+
 // A line of text for each row, a character for each pixel: "." transparent, "#" black, the initial
 // of red, green, blue and white, and "?" for anything else.
 inline std::string dump(const Bitmap& bitmap, const Rect& part) {

@@ -11,8 +11,6 @@
 namespace platform {
 namespace {
 
-constexpr Argb black = 0xFF000000, red = 0xFFFF0000, white = 0xFFFFFFFF;
-
 // Some of everything, 300 x 100 pixels; `seed` makes pictures that differ.
 void drawSample(Graphics& graphics, int seed = 0) {
   const Font font = Font::make(u"Arial", 12 + seed % 5);

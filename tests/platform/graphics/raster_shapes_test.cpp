@@ -11,8 +11,6 @@
 namespace platform {
 namespace {
 
-constexpr Argb black = 0xFF000000, red = 0xFFFF0000, green = 0xFF00FF00, white = 0xFFFFFFFF;
-
 // Each case draws on a bitmap of the size of its dump.
 struct PixelCase {
   const char* what;
