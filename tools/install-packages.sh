@@ -1,8 +1,11 @@
-# Installs what packages.txt lists and this machine lacks. Sourced by ./test and ./demo.
+# Installs what this machine lacks of the lists in $packages, or else of packages.txt.
+# Sourced by ./test, ./demo and tools/fuzz.
 # shellcheck shell=sh disable=SC2046,SC2086  # the lists are meant to fall apart into words
 
-missing=$(dpkg-query -W -f '${db:Status-Status} ${Package}\n' $(cat packages.txt) 2>/dev/null |
-  sed -n 's/^installed //p' | grep -vxFf - packages.txt) || true
+wanted=$(cat ${packages:-packages.txt})
+installed=$(dpkg-query -W -f '${db:Status-Status} ${Package}\n' $wanted 2>/dev/null |
+  sed -n 's/^installed //p')
+missing=$(echo "$wanted" | grep -vxF "${installed:-none}") || true
 
 if [ -n "$missing" ]; then
   echo "== Installing packages:" $missing

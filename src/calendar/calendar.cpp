@@ -103,10 +103,13 @@ void GsCalendar::addWorkOrNonWorkDay(Seconds time, IntervalType type) {
 }
 
 void GsCalendar::addExplicitInterval(const Interval& interval) {
-  std::erase_if(elements_, [&](const Element& element) {
-    const Interval& old = element.interval;
-    return !element.profile && old.start >= interval.start && old.end <= interval.end;
-  });
+  if (interval.start <= latestExplicitStart_) {  // else it can cover none of the others
+    std::erase_if(elements_, [&](const Element& element) {
+      const Interval& old = element.interval;
+      return !element.profile && old.start >= interval.start && old.end <= interval.end;
+    });
+  }
+  latestExplicitStart_ = std::max(latestExplicitStart_, interval.start);
   elements_.push_back({nullptr, nullptr, interval});
   resetIntervals();
 }
@@ -117,6 +120,7 @@ void GsCalendar::resetIntervals() {
 }
 
 void GsCalendar::clear() {
+  latestExplicitStart_ = 0;
   elements_.clear();
   resetIntervals();
 }
@@ -221,6 +225,7 @@ void GsCalendar::reorganize() {
       if (profile && ranges) elements_.push_back({profile, ranges, {}});
     } else if (const auto* interval = dynamic_cast<GsInterval*>(stored)) {
       elements_.push_back({nullptr, nullptr, interval->toInterval()});
+      latestExplicitStart_ = std::max(latestExplicitStart_, elements_.back().interval.start);
     }
   }
   resetIntervals();

@@ -103,7 +103,8 @@ class GsCalendar : public foundation::WorkCalendar, public GsCalendarAndProfileB
   std::int32_t calcDuration(Seconds to, Seconds from, TimeUnit unit,
                             Percentages percentages = Percentages::apply);
 
-  // How many seconds of work a unit has in duration mode; 1 when units are those of the clock.
+  // How many seconds of work a unit has in duration mode, at least 1; 1 when units are those of the
+  // clock.
   std::int32_t getWorkUnitSeconds(TimeUnit unit) const;
 
   // For axes.
@@ -174,6 +175,7 @@ class GsCalendar : public foundation::WorkCalendar, public GsCalendarAndProfileB
   KlSystem* system_;           // not held
   bool copyIntervals_ = true;  // kept for the files: intervals are always copied
   std::vector<Element> elements_;
+  Seconds latestExplicitStart_ = 0;            // no single interval of the elements starts later
   Ref<foundation::KlOrdCltn> loadedElements_;  // until reorganize
   std::size_t profileCursor_ = 0;
   TimeLine generated_;

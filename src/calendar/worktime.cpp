@@ -121,11 +121,11 @@ std::int32_t GsCalendar::getWorkUnitSeconds(TimeUnit unit) const {
   if (!durationMode) return 1;
   switch (unit) {
     case TimeUnit::day:
-      return workDaySeconds;
+      return std::max(workDaySeconds, 1);
     case TimeUnit::hour:
-      return workHourSeconds;
+      return std::max(workHourSeconds, 1);
     case TimeUnit::minute:
-      return workMinuteSeconds;
+      return std::max(workMinuteSeconds, 1);
     default:
       return 1;
   }

@@ -30,6 +30,14 @@ class CalendarArchives : public testing::Test {
   Ref<foundation::KlBaseSystem> system = makeSystem(true);
 };
 
+TEST_F(CalendarArchives, GiveEveryUnitASecondAtLeast) {
+  const auto calendar = make<KlCalendar>(system.get());
+  calendar->durationMode = true;
+  calendar->workHourSeconds = 0;
+  const auto loaded = reload(calendar.get(), ArchiveForm::binary);
+  EXPECT_EQ(loaded->calcDuration(kMonday + 2 * kHour, kMonday, TimeUnit::hour), 2);
+}
+
 TEST_F(CalendarArchives, KeepTheAnswersOfCalendars) {
   const auto at = [](int hour) { return kMonday + static_cast<Seconds>(hour) * kHour; };
   const auto shifts = make<GsVariableProfile>(system.get());

@@ -1,5 +1,7 @@
 #include "canvas/pictures/bitmap_manager.h"
 
+#include <algorithm>
+#include <cmath>
 #include <new>
 #include <system_error>
 #include <utility>
@@ -56,17 +58,36 @@ KlBitmap onWhite(const platform::Bitmap& bitmap) {
 
 struct KlBmManager::Picture {
   std::optional<platform::MetafilePicture> metafile;
-  platform::Bitmap bitmap;  // empty for a metafile, unless its pixels were needed
+  platform::Bitmap bitmap;  // of a metafile: the pixels that were needed last
 
-  void draw(platform::Graphics& graphics, const platform::RectF& target,
-            std::int32_t transparentColor, bool grey) const {
-    if (metafile && !grey) {
-      metafile->draw(graphics, target);
-      return;
-    }
-    const platform::RectF source{0, 0, double(bitmap.width()), double(bitmap.height())};
-    graphics.drawImage(bitmap, target, source,
-                       {.transparent = transparentColorOf(bitmap, transparentColor), .grey = grey});
+  // A metafile gets about so many pixels, whatever size it claims for itself.
+  const platform::Bitmap& pixels(SizeDv wanted) {
+    constexpr int largestSide = 4096;
+    const platform::Size size{std::clamp(wanted.width, 1, largestSide),
+                              std::clamp(wanted.height, 1, largestSide)};
+    if (metafile && bitmap.size() != size) bitmap = metafile->toPixels(size);
+    return bitmap;
+  }
+
+  // For a file that holds pixels: no finer than print, nor than the picture's own.
+  const platform::Bitmap& pixelsForFile(SizeWd box) {
+    constexpr double dotsPerUnit = 300 / 2540.0;
+    const platform::Size own = metafile ? metafile->size() : bitmap.size();
+    const auto dots = [](double length) {
+      return static_cast<int>(std::ceil(length * dotsPerUnit));
+    };
+    return pixels({std::min(own.width, dots(box.width)), std::min(own.height, dots(box.height))});
+  }
+
+  void draw(platform::Graphics& graphics, const AreaDv& area, std::int32_t transparentColor,
+            bool grey) {
+    const platform::RectF target{double(area.x), double(area.y), double(area.width),
+                                 double(area.height)};
+    if (metafile && !grey) return metafile->draw(graphics, target);
+    const platform::Bitmap& image = pixels({area.width, area.height});
+    const platform::RectF source{0, 0, double(image.width()), double(image.height())};
+    graphics.drawImage(image, target, source,
+                       {.transparent = transparentColorOf(image, transparentColor), .grey = grey});
   }
 };
 
@@ -90,14 +111,17 @@ bool KlBmManager::setImage(std::int64_t handle) {
   return true;
 }
 
-bool KlBmManager::load(bool asPixels) {
+bool KlBmManager::load() {
   status_ = success;
-  if (picture_ && !(asPixels && picture_->bitmap.empty())) return true;
+  if (picture_) return true;
   try {
     const std::vector<std::byte> file = platform::readImageFile(fileName_.toUtf8());
     auto picture = std::make_unique<Picture>();
-    if (platform::MetafilePicture::recognises(file)) picture->metafile.emplace(file);
-    if (asPixels || !picture->metafile) picture->bitmap = platform::decodeImage(file);
+    if (platform::MetafilePicture::recognises(file)) {
+      picture->metafile.emplace(file);
+    } else {
+      picture->bitmap = platform::decodeImage(file);
+    }
     picture_ = std::move(picture);
   } catch (const platform::ImageError& error) {
     status_ = statusOf(error.cause());
@@ -128,17 +152,16 @@ bool KlBmManager::draw(KlPainter& painter, PointWd corner, SizeWd size,
   const SizeDv extent{canvas.lengthWdToDvX(size.width), canvas.lengthWdToDvY(size.height)};
   if (extent.width < smallest || extent.height < smallest) return false;
 
-  const bool monochrome = canvas.isMonochrome();
+  if (!load()) return false;
   if (!painter.isScreenPainter()) {
-    if (!load(true)) return false;
     const std::int32_t top = canvas.has(KlCanvas::yUpwards) ? at.y - extent.height : at.y;
-    painter.drawBitmap(onWhite(picture_->bitmap), {at.x, top, extent.width + 1, extent.height + 1});
+    painter.drawBitmap(onWhite(picture_->pixelsForFile(size)),
+                       {at.x, top, extent.width + 1, extent.height + 1});
     return true;
   }
-  if (!canvas.graphics() || !load(monochrome)) return false;
-  picture_->draw(*canvas.graphics(),
-                 {double(at.x), double(at.y), extent.width + 1.0, extent.height + 1.0},
-                 transparentColor, monochrome);
+  if (!canvas.graphics()) return false;
+  picture_->draw(*canvas.graphics(), {at.x, at.y, extent.width + 1, extent.height + 1},
+                 transparentColor, canvas.isMonochrome());
   return true;
 }
 

@@ -35,7 +35,7 @@ class KlBmManager {
   std::int64_t getImage() const { return image_; }
 
   // False when the picture cannot be read; getStatus tells why.
-  bool load() { return load(false); }
+  bool load();
   std::optional<SizeDv> getSize();  // in pixels
 
   // Which colour becomes transparent: red * 1000000 + green * 1000 + blue, or one of these.
@@ -46,7 +46,6 @@ class KlBmManager {
 
  private:
   struct Picture;
-  bool load(bool asPixels);
 
   foundation::KlString fileName_;
   std::int64_t image_ = 0;

@@ -1,5 +1,7 @@
 #include "canvas/pictures/included_graphic.h"
 
+#include <fstream>
+
 #include "canvas/files/zmf_painter.h"
 #include "foundation/archive/file_stream.h"
 #include "foundation/core/code_page.h"
@@ -12,6 +14,11 @@ using foundation::KlString;
 
 KlInclGraphic::KlInclGraphic(foundation::KlSystem* system)
     : KlFreeObject(system), fileName_(foundation::make<KlString>()) {}
+
+static bool startsLikeBitmapFile(const KlString& name) {
+  std::ifstream file(name.toUtf8(), std::ios::binary);
+  return file.get() == 'B' && file.get() == 'M';
+}
 
 void KlInclGraphic::setFileName(const KlString& name) {
   if (name == *fileName_) return;
@@ -30,7 +37,7 @@ KlInclGraphic::Type KlInclGraphic::findType() {
   } else {
     qmf_.reset();
     bitmaps_.setFileName(*fileName_);
-    if (bitmaps_.load()) type_ = image;
+    if (startsLikeBitmapFile(*fileName_) || bitmaps_.load()) type_ = image;
   }
   return type_;
 }

@@ -92,8 +92,10 @@ void KlArchiver::readFile(const KlString& fileName) {
     stream = std::make_unique<KlIFStream>();
   }
   stream->open(fileName);
-  file_ = stream->readRest();
+  // The sign first: what is no archive may unpack to any size.
+  file_ = stream->readBytes(texts_.startSign.size() + 1);
   if (!hasStartSign(file_, texts_)) fail(Result::otherArchiveVersion, this, otherVersion);
+  file_ += stream->readRest();
 }
 
 void KlArchiver::writeFile(const std::vector<std::string_view>& pieces) {

@@ -1,6 +1,7 @@
 #include "foundation/core/object.h"
 
 #include <string>
+#include <vector>
 
 #include "foundation/core/error.h"
 #include "foundation/core/fields.h"
@@ -9,6 +10,32 @@ namespace foundation {
 namespace {
 
 thread_local std::uint32_t lastSerial = 0;
+
+// A destructor releases what its object holds, and so on down a chain of any length. Far down, the
+// objects wait until the destructors above them have ended, so that the stack stays small.
+void destroyInTurn(const KlObject* object) {
+  constexpr int deepest = 256;
+  thread_local int depth = 0;
+  thread_local std::vector<const KlObject*>* waiting = nullptr;
+  if (depth == deepest) return waiting->push_back(object);
+  if (depth > 0) {
+    ++depth;
+    delete object;
+    --depth;
+    return;
+  }
+  std::vector<const KlObject*> others;
+  waiting = &others;
+  depth = 1;
+  delete object;
+  while (!others.empty()) {
+    const KlObject* const next = others.back();
+    others.pop_back();
+    delete next;
+  }
+  depth = 0;
+  waiting = nullptr;
+}
 
 }  // namespace
 
@@ -23,7 +50,7 @@ void KlObject::reference(const KlObject* object) noexcept {
 void KlObject::release() const {
   if (referenceCount() == 0)
     fail(Result::corruptedRefCount, this, "KlObject::release: corrupted refcount");
-  if (refCount_.fetch_sub(1, std::memory_order_acq_rel) <= 2) delete this;
+  if (refCount_.fetch_sub(1, std::memory_order_acq_rel) <= 2) destroyInTurn(this);
 }
 
 void KlObject::destroyObject(KlObject* object) {

@@ -69,7 +69,7 @@ RasterGraphics::~RasterGraphics() = default;
 
 // The middle of a line of even width lies between two pixels.
 Matrix RasterGraphics::strokeTransform(const Pen& pen) const {
-  const bool even = static_cast<int>(strokeWidth(pen, deviceTransform())) % 2 == 0;
+  const bool even = clampedToInt(strokeWidth(pen, deviceTransform())) % 2 == 0;
   return even ? deviceTransform(smoothing() ? 0.5 : 0.5 - hair) : shapeTransform();
 }
 

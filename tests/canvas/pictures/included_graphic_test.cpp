@@ -202,6 +202,23 @@ TEST_F(IncludedGraphicTest, IsGreyOnMonochromePrinters) {
   }
 }
 
+TEST_F(IncludedGraphicTest, GivesAHugeMetafileNoMorePixelsThanItsBoxNeeds) {
+  platform::MetafileGraphics metafile(platform::MetafileKind::emf, {{100, 100}, {410000, 410000}});
+  metafile.fillRectangle(red, {0, 0, 100, 100});
+  graphic_.setFileName(write("a.emf", textOf(metafile.finish())));
+  Local<PlainCanvas> canvas;
+  Local<FilePainter> painter(&canvas);
+  graphic_.drawYourself(nullptr, nullptr, painter, {0, 0}, {2540, 1270});
+  EXPECT_EQ(painter.bitmap.width(), 300);
+  EXPECT_EQ(painter.bitmap.height(), 150);
+}
+
+TEST_F(IncludedGraphicTest, KnowsABitmapFileByItsFirstLetters) {
+  graphic_.setFileName(write("a", "BM and nothing more"));
+  EXPECT_EQ(graphic_.getGraphicType(), KlInclGraphic::image);
+  EXPECT_FALSE(graphic_.getGraphicSize());
+}
+
 TEST_F(IncludedGraphicTest, DrawsNothingOfHostilePictures) {
   graphic_.setFileName(save("a.bmp", ImageKind::bmp));
   EXPECT_TRUE(isInEps(graphic_));

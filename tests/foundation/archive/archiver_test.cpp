@@ -167,6 +167,24 @@ TEST_P(BothForms, RefusesDataCutAtAnyPlace) {
   }
 }
 
+// The file is cut far behind its start: whoever unpacks all of it fails to read.
+TEST_F(KlArchiverTest, RefusesAnotherKindOfFileBeforeUnpackingIt) {
+  std::string packed;
+  GzipWriter gzip([&](const void* data, std::size_t size) {
+    packed.append(static_cast<const char*>(data), size);
+  });
+  const std::string zeros(20 << 20, '\0');
+  gzip.write(zeros.data(), zeros.size());
+  gzip.finish();
+  const ScratchFolder folder;
+  folder.write("zeros", packed.substr(0, packed.size() - 100));
+  Local<KlBaseSystem> system;
+  system.archiveMode = ArchiveMode::compressedText;
+  const auto archiver = makeArchiver(ArchiveForm::text, &system);
+  EXPECT_EQ(errorOf([&] { archiver->openLoad((folder / "zeros").c_str()); }),
+            Result::otherArchiveVersion);
+}
+
 TEST_F(KlArchiverTest, RefusesDamagedData) {
   const struct {
     const char* what;

@@ -109,6 +109,18 @@ TEST(CollectionArchives, TellHowManyHoldersMembersHave) {
   check(new KlOrdSet(2), "#1004.1,[2]#4.2,[3]#6.3,[3]2,#12.4,[4]~1,@4,5,");
 }
 
+TEST(CollectionArchives, ReleasesListsThatAreNestedDeeperThanAnyStack) {
+  const auto innermost = make<KlOrdCltn>();
+  Ref<KlOrdCltn> outer = innermost;
+  for (int depth = 0; depth < 300'000; ++depth) {
+    const Ref<KlOrdCltn> inner = std::exchange(outer, make<KlOrdCltn>());
+    outer->add(inner.get());
+  }
+  EXPECT_TRUE(roundTrip(outer.get(), ArchiveForm::binary));
+  outer = nullptr;
+  EXPECT_EQ(innermost->referenceCount(), 2u);  // only this test still holds it
+}
+
 TEST(CollectionArchives, RefusesDamagedOnes) {
   const struct {
     const char* what;

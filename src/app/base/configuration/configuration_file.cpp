@@ -46,6 +46,7 @@ void ConfigurationFile::load() {
   try {
     KlBAStdioTextFile file;
     file.open(name, KlBAStdioTextFile::Mode::read);
+    utf8 = file.getEncoding() == Encoding::utf8;
     parse(file.readRest());
   } catch (const FileError& error) {
     if (error.cause() == FileError::Cause::notFound) return;
@@ -64,9 +65,11 @@ void ConfigurationFile::save(bool ansiOnly) {
 }
 
 void ConfigurationFile::saveCopyAs(TextView path, bool ansiOnly) const {
-  const bool unicode = !ansiOnly && needsUnicode(ini);
+  Encoding encoding = Encoding::ansi;
+  if (!ansiOnly && (utf8 || needsUnicode(ini)))
+    encoding = utf8 ? Encoding::utf8 : Encoding::unicode;
   KlBAStdioTextFile file;
-  file.open(path, KlBAStdioTextFile::Mode::write, unicode ? Encoding::unicode : Encoding::ansi);
+  file.open(path, KlBAStdioTextFile::Mode::write, encoding);
   for (const IniSection& section : ini.sections()) file.writeText(ini.toText(section));
   file.close();
 }

@@ -14,6 +14,7 @@ struct ConfigurationFile {
   Origin origin = Origin::disk;
   bool incomplete = false;  // the file is there, but can't be read: it is never written over
   bool modified = false;
+  bool utf8 = false;  // the file was read as UTF-8
   IniText ini;
 
   // Both tell the messenger of what is wrong with the text or its file. A file that doesn't exist
@@ -21,7 +22,8 @@ struct ConfigurationFile {
   void parse(TextView text);
   void load();
 
-  // Throw FileError. The file is ANSI text, unless it needs UTF-16 and may have it.
+  // Throw FileError. Unless only ANSI is allowed, UTF-8 stays UTF-8; other files are ANSI text,
+  // or UTF-16 when they need it.
   void save(bool ansiOnly);
   void saveCopyAs(TextView path, bool ansiOnly) const;
 };

@@ -1,5 +1,6 @@
 #include "app/base/texts/text_encoding.h"
 
+#include <algorithm>
 #include <bit>
 #include <cstring>
 
@@ -17,6 +18,11 @@ CodePage pageOf(Encoding encoding) {
   return encoding == Encoding::oem ? CodePage::dos850 : CodePage::windows1252;
 }
 
+bool isUtf8BeyondAscii(std::string_view bytes) {
+  const bool ascii = std::ranges::all_of(bytes, [](unsigned char byte) { return byte < 0x80; });
+  return !ascii && toUtf8(fromUtf8(bytes)) == bytes;
+}
+
 }  // namespace
 
 Encoding detectEncoding(std::string_view bytes) {
@@ -24,7 +30,8 @@ Encoding detectEncoding(std::string_view bytes) {
   if (bytes.starts_with(kUtf8Mark)) return Encoding::utf8;
   const bool unicode = bytes.starts_with(kUtf16Mark) ||
                        bytes.substr(0, kExamined).find('\0') != std::string_view::npos;
-  return unicode ? Encoding::unicode : Encoding::ansi;
+  if (unicode) return Encoding::unicode;
+  return isUtf8BeyondAscii(bytes) ? Encoding::utf8 : Encoding::ansi;
 }
 
 std::size_t markLength(std::string_view bytes, Encoding encoding) {

@@ -9,7 +9,8 @@ namespace app {
 enum class Encoding { detect = 1, oem = 2, ansi = 3, unicode = 4, utf8 = 5 };
 
 // What the first bytes of a text tell: a mark at the start, or a zero byte somewhere, as nearly
-// every UTF-16 text has one. Anything else is ANSI.
+// every UTF-16 text has one. Without either, valid UTF-8 that is not plain ASCII is UTF-8, and
+// anything else ANSI.
 Encoding detectEncoding(std::string_view bytes);
 
 // The length of the mark that a text in this encoding starts with; 0 without one.

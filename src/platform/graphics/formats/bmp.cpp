@@ -142,6 +142,7 @@ DibHeader DibHeader::read(ByteReader& reader) {
       if (header.packing != plain && header.packing != (header.bits == 8 ? runs8 : runs4)) {
         unsupported();
       }
+      if (header.packing != plain && header.bits == 1) unsupported();
       break;
     case 16:
       header.masks = {0x7C00, 0x03E0, 0x001F, 0};
@@ -158,7 +159,7 @@ DibHeader DibHeader::read(ByteReader& reader) {
     // four.
     const bool alpha = header.packing == alphaBitFields || size >= infoHeaderSize + 16;
     for (int i = 0; i < (alpha ? 4 : 3); ++i) header.masks[i] = reader.u32();
-  } else if (header.packing > runs4) {
+  } else if (header.packing != plain && header.bits > 8) {
     unsupported();
   }
   reader.seek(std::max(reader.position(), start + size));

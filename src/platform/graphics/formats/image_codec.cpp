@@ -9,7 +9,6 @@
 
 #include "platform/graphics/formats/image_formats.h"
 #include "platform/graphics/metafile/metafile_picture.h"
-#include "platform/graphics/raster_graphics.h"
 #include "platform/output_file.h"
 
 namespace platform {
@@ -25,11 +24,7 @@ Bitmap readMetafile(std::span<const std::byte> file) {
   const MetafilePicture picture({file.begin(), file.end()});
   const Size size = picture.size();
   checkPackedSize(size.width, size.height, file.size(), anyPixelsPerByte);
-  Bitmap bitmap(size.width, size.height);
-  RasterGraphics graphics(bitmap);
-  graphics.setSmoothing(true);
-  picture.draw(graphics, {0, 0, 1.0 * size.width, 1.0 * size.height});
-  return bitmap;
+  return picture.toPixels(size);
 }
 
 constexpr struct {

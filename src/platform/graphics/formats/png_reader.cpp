@@ -1,8 +1,10 @@
 #include <png.h>
 
 #include <algorithm>
+#include <csetjmp>
+#include <cstring>
+#include <new>
 #include <string>
-#include <string_view>
 
 #include "platform/graphics/formats/image_formats.h"
 #include "platform/graphics/formats/png_writer.h"
@@ -10,57 +12,94 @@
 namespace platform {
 namespace {
 
-// The chunk "pHYs" tells the resolution, for which this interface of libpng has no place.
-void readResolution(std::span<const std::byte> file, Bitmap& bitmap) {
-  const auto number = [&file](std::size_t at) {
-    std::uint32_t value = 0;
-    for (std::size_t i = 0; i < 4; ++i)
-      value = value << 8 | std::to_integer<unsigned>(file[at + i]);
-    return value;
-  };
-  const std::string_view text(reinterpret_cast<const char*>(file.data()), file.size());
-  constexpr std::size_t signatureSize = 8;
-  for (std::size_t at = signatureSize; at + 21 <= file.size(); at += 12 + std::size_t{number(at)}) {
-    const std::string_view type = text.substr(at + 4, 4);
-    if (type == "IDAT") return;
-    if (type == "pHYs" && text[at + 16] == 1 && number(at + 8) > 0 && number(at + 12) > 0) {
-      bitmap.setDpi(number(at + 8) * 0.0254, number(at + 12) * 0.0254);
-      return;
+// libpng's state for reading one file. It reports errors by a call that must not return.
+class PngFile {
+ public:
+  explicit PngFile(std::span<const std::byte> file)
+      : rest_(file),
+        png(png_create_read_struct(PNG_LIBPNG_VER_STRING, this, giveUp,
+                                   [](png_structp, const char*) {})),
+        info(png_create_info_struct(png)) {
+    png_set_read_fn(png, this, read);
+  }
+  ~PngFile() { png_destroy_read_struct(&png, &info, nullptr); }
+  PngFile(const PngFile&) = delete;
+  PngFile& operator=(const PngFile&) = delete;
+
+  // Calls `work`, which must not make any object with a destructor.
+  template <class Work>
+  void run(const Work& work) {
+    if (!info) throw std::bad_alloc();
+    if (setjmp(png_jmpbuf(png)) != 0) {
+      throw ImageError(ImageError::Cause::truncated, "The PNG file is damaged: " + message_);
     }
+    work();
   }
-}
 
-struct Image : png_image {
-  Image() : png_image{} { version = PNG_IMAGE_VERSION; }
-  ~Image() { png_image_free(this); }
-  Image(const Image&) = delete;
-  Image& operator=(const Image&) = delete;
-
-  void check(int success) const {
-    if (success != 0) return;
-    throw ImageError(ImageError::Cause::truncated,
-                     std::string("The PNG file is damaged: ") + message);
+ private:
+  static void giveUp(png_structp png, const char* message) {
+    static_cast<PngFile*>(png_get_error_ptr(png))->message_ = message;
+    png_longjmp(png, 1);
   }
+  static void read(png_structp png, png_bytep to, std::size_t size) {
+    std::span<const std::byte>& rest = static_cast<PngFile*>(png_get_io_ptr(png))->rest_;
+    if (size > rest.size()) png_error(png, "it ends early");
+    std::memcpy(to, rest.data(), size);
+    rest = rest.subspan(size);
+  }
+
+  std::span<const std::byte> rest_;
+  std::string message_;
+
+ public:
+  png_structp png;
+  png_infop info;
 };
+
+// Whatever the file has, its rows arrive as those of a bitmap. A file that tells no gamma is taken
+// as it stands. Answers how often the rows have to be read.
+int askForBitmapRows(png_structp png, png_infop info) {
+  png_set_expand(png);
+  png_set_scale_16(png);
+  png_set_gray_to_rgb(png);
+  png_set_bgr(png);
+  png_set_add_alpha(png, 0xFF, PNG_FILLER_AFTER);
+  png_set_alpha_mode(png, PNG_ALPHA_PNG, PNG_DEFAULT_sRGB);
+  const int passes = png_set_interlace_handling(png);
+  png_read_update_info(png, info);
+  return passes;
+}
 
 }  // namespace
 
-Bitmap readPng(std::span<const std::byte> file) {
-  Image image;
-  image.check(png_image_begin_read_from_memory(&image, file.data(), file.size()));
-  checkPackedSize(image.width, image.height, file.size(), deflatedPixelsPerByte);
-  const bool alpha = (image.format & PNG_FORMAT_FLAG_ALPHA) != 0;
-  Bitmap bitmap(static_cast<int>(image.width), static_cast<int>(image.height),
+Bitmap readPng(std::span<const std::byte> bytes) {
+  PngFile file(bytes);
+  png_structp png = file.png;
+  png_infop info = file.info;
+  file.run([&] { png_read_info(png, info); });
+
+  const std::uint32_t width = png_get_image_width(png, info);
+  const std::uint32_t height = png_get_image_height(png, info);
+  checkPackedSize(width, height, bytes.size(), deflatedPixelsPerByte);
+  const bool alpha = (png_get_color_type(png, info) & PNG_COLOR_MASK_ALPHA) != 0 ||
+                     png_get_valid(png, info, PNG_INFO_tRNS) != 0;
+  Bitmap bitmap(static_cast<int>(width), static_cast<int>(height),
                 alpha ? Bitmap::Format::argb : Bitmap::Format::rgb);
-  image.format = PNG_FORMAT_BGRA;
-  image.check(png_image_finish_read(&image, nullptr, bitmap.row(0), 0, nullptr));
+  file.run([&] {
+    for (int passes = askForBitmapRows(png, info); passes > 0; --passes) {
+      for (int y = 0; y < bitmap.height(); ++y) {
+        png_read_row(png, reinterpret_cast<png_bytep>(bitmap.row(y)), nullptr);
+      }
+    }
+  });
 
   if (alpha) {
     std::uint32_t* pixels = bitmap.row(0);
-    const std::size_t count = std::size_t{image.width} * image.height;
-    std::transform(pixels, pixels + count, pixels, premultiplied);
+    std::transform(pixels, pixels + std::size_t{width} * height, pixels, premultiplied);
   }
-  readResolution(file, bitmap);
+  const double perMetreX = png_get_x_pixels_per_meter(png, info);
+  const double perMetreY = png_get_y_pixels_per_meter(png, info);
+  if (perMetreX > 0 && perMetreY > 0) bitmap.setDpi(perMetreX * 0.0254, perMetreY * 0.0254);
   return bitmap;
 }
 

@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 #include <utility>
 
 #include "platform/graphics/metafile/gdi_values.h"
+#include "platform/graphics/metafile/symbol_font.h"
 
 namespace platform {
 namespace {
@@ -85,6 +87,13 @@ GdiPlayer::GdiPlayer(Graphics& graphics, const Matrix& toTarget)
       wholeClip_(graphics.clip()) {}
 
 void GdiPlayer::useMapping() { graphics_.setTransform(toTarget_ * state_.mapping.matrix()); }
+
+void GdiPlayer::noteReach(const RectF& box) {
+  Path both;
+  both.addRectangle(box);
+  if (reach_) both.addRectangle(*reach_);
+  reach_ = boundsOf(both);
+}
 
 void GdiPlayer::save() {
   state_.graphicsState = graphics_.save();
@@ -188,6 +197,7 @@ void GdiPlayer::drawPath(bool filled, bool outlined) {
   useMapping();
   if (filled && isVisible(state_.brush)) graphics_.fillPath(state_.brush, path_);
   if (outlined && isVisible(state_.pen)) graphics_.drawPath(toPen(state_.pen), path_);
+  if (!path_.empty()) noteReach(boundsOf(path_));
   path_.clear();
 }
 
@@ -197,8 +207,8 @@ void GdiPlayer::clipToPath() {
   state_.clipPath = std::make_shared<Path>(std::exchange(path_, {}));
 }
 
-void GdiPlayer::drawText(std::u16string_view text, PointF at, double width, const RectF* clip,
-                         bool rightToLeft) {
+void GdiPlayer::drawText(std::u16string text, PointF at, std::vector<double> advances,
+                         const RectF* clip, bool rightToLeft) {
   enum Align { updatePosition = 1, right = 2, center = 6, bottom = 8, baseline = 24 };
   const GdiFont& wanted = state_.font;
   const int align = state_.text.align;
@@ -213,29 +223,35 @@ void GdiPlayer::drawText(std::u16string_view text, PointF at, double width, cons
   const double scaleX = std::hypot(mapping.xx, mapping.yx);
   const double scaleY = std::hypot(mapping.xy, mapping.yy);
   const double turn = std::atan2(mapping.yx, mapping.xx) * 180 / std::numbers::pi - wanted.angle;
-  Font font = Font::make(wanted.family, std::abs(wanted.height) * scaleY, wanted.style);
+  const bool symbols = isSymbolFont(wanted.family);
+  if (symbols) std::ranges::transform(text, text.begin(), fromSymbolFont);
+  Font font = Font::make(symbols ? u"Times New Roman" : wanted.family,
+                         std::abs(wanted.height) * scaleY, wanted.style);
   if (wanted.height > 0) font.size *= font.size / (font.ascent() + font.descent());
-  const TextLayout natural(
-      text, font, {},
-      {.horizontal = rightToLeft ? platform::Align::far : platform::Align::near,
-       .rightToLeft = rightToLeft});
-  const double naturalWidth = natural.bounds().width;
-  if (naturalWidth <= 0 || scaleX == 0) return;
+  TextLayout layout(text, font, {},
+                    {.horizontal = rightToLeft ? platform::Align::far : platform::Align::near,
+                     .rightToLeft = rightToLeft});
+  if (layout.bounds().width <= 0 || scaleX == 0) return;
+  if (advances.size() == text.size() && std::reduce(advances.begin(), advances.end()) > 0) {
+    for (double& advance : advances) advance *= scaleX;
+    layout.setAdvances(advances);
+  }
 
-  const double stretch = width > 0 ? width * scaleX / naturalWidth : 1;
+  const double width = layout.bounds().width;
   const double before = (align & center) == center ? 0.5 : (align & right) != 0 ? 1 : 0;
   const double height = font.ascent() + font.descent();
   const double above = (align & baseline) == baseline ? font.ascent()
                        : (align & bottom) != 0        ? height
                                                       : 0;
   graphics_.setTransform(Matrix::translation(place.x, place.y) * Matrix::rotation(turn) *
-                         Matrix::scaling(stretch, 1) *
-                         Matrix::translation(-before * naturalWidth, -above));
+                         Matrix::translation(-before * width, -above));
   if (state_.text.opaque) {
-    graphics_.fillRectangle(state_.text.background, {0, 0, naturalWidth, height});
+    graphics_.fillRectangle(state_.text.background, {0, 0, width, height});
   }
-  graphics_.drawText(natural, state_.text.color);
-  if ((align & updatePosition) != 0) state_.position.x += naturalWidth * stretch / scaleX;
+  graphics_.drawText(layout, state_.text.color);
+  if ((align & updatePosition) != 0) state_.position.x += width / scaleX;
+  noteReach(
+      {at.x - before * width / scaleX, at.y - above / scaleX, width / scaleX, height / scaleX});
 }
 
 void GdiPlayer::drawImage(const Bitmap& image, const RectF& target, const RectF& source,
@@ -247,6 +263,7 @@ void GdiPlayer::drawImage(const Bitmap& image, const RectF& target, const RectF&
   }
   useMapping();
   graphics_.drawImage(image, target, source, options);
+  noteReach(target);
 }
 
 void GdiPlayer::blendImage(const Bitmap& image, const RectF& target, const RectF& source,
@@ -267,6 +284,7 @@ void GdiPlayer::blendImage(const Bitmap& image, const RectF& target, const RectF
 void GdiPlayer::fillRectangle(const RectF& rect, const Brush& brush) {
   useMapping();
   if (isVisible(brush)) graphics_.fillRectangle(brush, rect);
+  noteReach(rect);
 }
 
 void GdiPlayer::fillRectangle(const RectF& rect, RasterOperation operation) {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -105,8 +106,8 @@ class GdiPlayer {
   void drawPath(bool filled, bool outlined);
   void clipToPath();
 
-  // `width` is that of the whole text; 0 when the font decides. `clip` may be null.
-  void drawText(std::u16string_view text, PointF at, double width, const RectF* clip,
+  // `advances` has a width for each code unit; else the font decides. `clip` may be null.
+  void drawText(std::u16string text, PointF at, std::vector<double> advances, const RectF* clip,
                 bool rightToLeft = false);
   void drawImage(const Bitmap& image, const RectF& target, const RectF& source,
                  RasterOperation operation);
@@ -114,6 +115,9 @@ class GdiPlayer {
   void blendImage(const Bitmap& image, const RectF& target, const RectF& source, int alpha);
   void fillRectangle(const RectF& rect, RasterOperation operation);
   void fillRectangle(const RectF& rect, const Brush& brush);
+
+  // The box around all that was drawn so far.
+  RectF reach() const { return reach_.value_or(RectF()); }
 
  private:
   struct State {
@@ -128,6 +132,7 @@ class GdiPlayer {
   };
 
   void useMapping();
+  void noteReach(const RectF& box);
   void finishShape(bool filled);
 
   Graphics& graphics_;
@@ -139,6 +144,7 @@ class GdiPlayer {
   std::unordered_map<std::uint32_t, GdiObject> objects_;
   Path path_;
   bool recording_ = false;
+  std::optional<RectF> reach_;
 };
 
 }  // namespace platform

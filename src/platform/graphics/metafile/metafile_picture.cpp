@@ -6,6 +6,7 @@
 
 #include "platform/graphics/metafile/emf/emf_reader.h"
 #include "platform/graphics/metafile/wmf/wmf_reader.h"
+#include "platform/graphics/raster_graphics.h"
 
 namespace platform {
 namespace {
@@ -48,6 +49,14 @@ void MetafilePicture::draw(Graphics& graphics, const RectF& target) const {
   } else {
     drawWmf(file_, graphics, target);
   }
+}
+
+Bitmap MetafilePicture::toPixels(Size size) const {
+  Bitmap bitmap(size.width, size.height);
+  RasterGraphics graphics(bitmap);
+  graphics.setSmoothing(true);
+  draw(graphics, {0, 0, 1.0 * size.width, 1.0 * size.height});
+  return bitmap;
 }
 
 }  // namespace platform

@@ -20,6 +20,8 @@ class MetafilePicture {
   // On the display, in pixels.
   Size size() const { return size_; }
   void draw(Graphics& graphics, const RectF& target) const;
+  // On a transparent ground of that size.
+  Bitmap toPixels(Size size) const;
 
  private:
   std::vector<std::byte> file_;

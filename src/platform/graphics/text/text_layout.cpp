@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <optional>
+#include <utility>
 
 #include "platform/graphics/text/text_shaping.h"
 
@@ -143,6 +145,32 @@ void TextLayout::addBar(const Line& line, const FontFace::Bar& bar) {
   const double thickness = std::max(1.0, bar.thickness * scale);
   bars_.push_back(
       {line.start.x, line.start.y - bar.middle * scale - thickness / 2, line.width, thickness});
+}
+
+void TextLayout::setAdvances(std::span<const double> advances) {
+  if (lines_.size() != 1 || glyphs_.empty()) return;
+  // What each character lacks. A code unit without a glyph counts to the character before it.
+  std::vector<std::optional<double>> lacking(advances.size());
+  for (const Glyph& glyph : glyphs_) {
+    if (glyph.character >= advances.size()) return;
+    lacking[glyph.character] = lacking[glyph.character].value_or(0) - glyph.advance;
+  }
+  for (std::size_t unit = 0, character = 0; unit < advances.size(); ++unit) {
+    if (lacking[unit]) character = unit;
+    lacking[character] = lacking[character].value_or(0) + advances[unit];
+  }
+
+  double shift = 0;
+  for (auto glyph = glyphs_.begin(); glyph != glyphs_.end(); ++glyph) {
+    glyph->x += shift;
+    if (glyph + 1 != glyphs_.end() && glyph[1].character == glyph->character) continue;
+    const double more = std::exchange(*lacking[glyph->character], 0);
+    glyph->advance += more;
+    shift += more;
+  }
+  lines_.front().width += shift;
+  bounds_.width += shift;
+  for (RectF& bar : bars_) bar.width += shift;
 }
 
 }  // namespace platform

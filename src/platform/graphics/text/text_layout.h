@@ -44,6 +44,10 @@ class TextLayout {
   void arrange(std::u16string_view text, const Font& font, const RectF& box = {},
                const TextFormat& format = {});
 
+  // Spaces a single line by the caller's widths, one for each code unit. The glyphs keep their
+  // shape.
+  void setAdvances(std::span<const double> advances);
+
   // The box around all lines: the widest advance, and line spacing times lines.
   const RectF& bounds() const { return bounds_; }
   bool rightToLeft() const { return rightToLeft_; }

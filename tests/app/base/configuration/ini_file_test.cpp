@@ -138,6 +138,13 @@ TEST_F(Configuration, AScratchTextLeavesTheConfigurationAlone) {
   EXPECT_EQ(contents(), text);
 }
 
+TEST_F(Configuration, WritesAFileOfUtf8BackAsSuch) {
+  folder_.write("a.ini", "[Settings]\nName=Müller\n");
+  open("a.ini");
+  change(u"Town", u"Київ");
+  EXPECT_TRUE(folder_.read("a.ini").starts_with("[Settings]\r\nName=Müller\r\nTown=Київ\r\n"));
+}
+
 TEST_F(Configuration, ChoosesTheSmallestEncodingThatServes) {
   const struct {
     const char* what;

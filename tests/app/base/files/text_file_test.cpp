@@ -32,6 +32,8 @@ TEST(TextFile, DetectsHowATextIsStored) {
        Encoding::unicode,
        {u"ж", u"\u0A0A\u010A"}},
       {"UTF-8 with a mark", "\xEF\xBB\xBF[\xC3\xA4]", Encoding::utf8, {u"[ä]"}},
+      {"UTF-8 without a mark", "M\xC3\xBCller", Encoding::utf8, {u"Müller"}},
+      {"ANSI that starts like UTF-8", "\xC3\xBC\xFC", Encoding::ansi, {u"Ã¼ü"}},
       {"empty lines", "\n\r\n\n", Encoding::ansi, {u"", u"", u""}},
       {"nothing", "", Encoding::ansi, {}},
       {"ANSI with its terminator", std::string("ab\0", 3), Encoding::ansi, {u"ab"}},

@@ -10,6 +10,7 @@
 #include <string>
 #include <system_error>
 
+#include "command_output.h"
 #include "file_size_limit.h"
 #include "platform/graphics/formats/byte_writer.h"
 #include "platform/graphics/pixel_dump.h"
@@ -237,6 +238,20 @@ TEST(ImageCodec, ReadsTiffOfOtherPrograms) {
   EXPECT_EQ(decodeImage(tiff({.packing = 32773}, 0xF9)).pixel(7, 7), 0xFFF9F9F9);
 }
 
+TEST(ImageCodec, ReadsPngOfEveryDepthAlike) {
+  const ScratchFolder folder;
+  const Bitmap original = chart(40, 20);
+  saveImage(original, ImageKind::bmp, folder / "a.bmp");
+  for (const std::string how :
+       {"PNG48:", "-interlace PNG PNG48:", "-interlace PNG PNG64:", "PNG8:"}) {
+    for (const std::string chunks : {" ", " -define png:exclude-chunks=all "}) {
+      const std::string png = folder / "a.png";
+      ASSERT_EQ(outputOf("convert " + (folder / "a.bmp").string() + chunks + how + png), "");
+      EXPECT_EQ(largestDifference(loadImage(png), original), 0) << chunks << how;
+    }
+  }
+}
+
 TEST(ImageCodec, RefusesHostilePicturesQuicklyAndWithLittleMemory) {
   using namespace std::string_view_literals;
   const auto memory = [] {
@@ -255,6 +270,7 @@ TEST(ImageCodec, RefusesHostilePicturesQuicklyAndWithLittleMemory) {
       {"packed BMP of 15000 x 15000", bmp({15000, 15000, 8, 1}, {0, 1})},
       {"BMP with a run that is too long",
        bmp({2, 1, 4, 2, std::vector<std::uint32_t>(16)}, {9, 0, 0, 1})},
+      {"BMP with runs of 24 bits", bmp({1, 1, 24, 1}, {1, 0, 0, 1})},
       {"PNG that claims to be huge", hugePng},
       {"TIFF with a strip beyond the end", tiff({.stripStart = 5000}, 0)},
       {"TIFF with packed runs that are too long", tiff({.packing = 32773}, 0x81)},

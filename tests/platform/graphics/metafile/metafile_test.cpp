@@ -9,6 +9,7 @@
 #include "platform/graphics/metafile/emf/emf_plus_objects.h"
 #include "platform/graphics/metafile/metafile_graphics.h"
 #include "platform/graphics/metafile/metafile_picture.h"
+#include "platform/graphics/metafile/wmf/wmf_format.h"
 #include "platform/graphics/raster_graphics.h"
 
 namespace platform {
@@ -282,6 +283,86 @@ TEST(MetafilePicture, HoldsNoOtherMetafile) {
   image.put<std::uint32_t>({0, 1, 0, 0, 0, 0, 1});  // a packed bitmap
   image.append(record(MetafileKind::emf, drawSample));
   EXPECT_THROW(readEmfPlusObject(EmfPlusObject::image, image.bytes()), ImageError);
+}
+
+using Words = std::vector<std::int16_t>;
+
+// A WMF as other programs write it; each record is its type and its numbers.
+Bytes wmfOf(std::initializer_list<std::pair<WmfRecord, Words>> records) {
+  ByteWriter file;
+  file.put<std::uint16_t>({1, 9, 0x300, 0, 0, 1, 0, 0, 0});
+  for (const auto& [type, words] : records) {
+    file.put(static_cast<std::uint32_t>(words.size() + 3));
+    file.put(type);
+    file.append(std::as_bytes(std::span(words)));
+  }
+  file.put<std::uint16_t>({3, 0, 0});
+  return file.take();
+}
+
+constexpr std::int16_t letters(char first, char second) { return first | second << 8; }
+
+// The columns in which something is drawn.
+std::string inkOf(const Bytes& file) {
+  const Bitmap bitmap = decodeImage(file);
+  std::string columns(static_cast<std::size_t>(bitmap.width()), '.');
+  for (int y = 0; y < bitmap.height(); ++y) {
+    for (int x = 0; x < bitmap.width(); ++x) {
+      if (alphaOf(bitmap.pixel(x, y)) > 0) columns[static_cast<std::size_t>(x)] = '#';
+    }
+  }
+  return columns;
+}
+
+Bytes wmfWithText(const Words& font, const Words& text) {
+  Words fontRecord{-20, 0, 0, 0, 400, 0, 0, 0, 0};
+  fontRecord.insert(fontRecord.end(), font.begin(), font.end());
+  return wmfOf({{WmfRecord::setWindowExtent, {30, 100}},
+                {WmfRecord::setBackgroundMode, {1}},
+                {WmfRecord::createFont, fontRecord},
+                {WmfRecord::selectObject, {0}},
+                {WmfRecord::extTextOut, text}});
+}
+
+TEST(MetafilePicture, PlacesEachCharacterByItsAdvance) {
+  const Words arial{letters('A', 'r'), letters('i', 'a'), letters('l', 0)};
+  const std::string one = inkOf(wmfWithText(arial, {0, 0, 1, 0, letters('H', 0)})).substr(0, 30);
+  EXPECT_NE(one.find('#'), one.npos);
+  EXPECT_EQ(inkOf(wmfWithText(arial, {0, 0, 2, 0, letters('H', 'H'), 70, 30})),
+            one + std::string(40, '.') + one);
+}
+
+TEST(MetafilePicture, ShowsGreekLettersForTheSymbolFont) {
+  const Words symbol{letters('S', 'y'), letters('m', 'b'), letters('o', 'l'), 0};
+  const Bitmap delta = decodeImage(wmfWithText(symbol, {0, 0, 1, 0, letters('D', 0)}));
+  // A triangle, where a D has its stem: nothing at the upper left.
+  int upperLeft = 0, lowerLeft = 0;
+  for (int x = 0; x < 3; ++x) {
+    for (int y = 0; y < 30; ++y) (y < 11 ? upperLeft : lowerLeft) += alphaOf(delta.pixel(x, y));
+  }
+  EXPECT_LT(10 * upperLeft, lowerLeft);
+}
+
+TEST(MetafilePicture, IsAsLargeAsItsDrawingWithoutAWindow) {
+  const Bitmap box = decodeImage(wmfOf({{WmfRecord::rectangle, {50, 70, 20, 10}}}));
+  EXPECT_EQ(box.size(), (Size{61, 31}));
+  EXPECT_EQ(box.pixel(30, 15), 0xFFFFFFFF);
+  EXPECT_THROW(decodeImage(wmfOf({})), ImageError);
+}
+
+TEST(MetafilePicture, DrawsADualFileThatLacksItsOlderRecords) {
+  Bytes file = record(MetafileKind::emfPlus, drawSample);
+  const Bitmap wanted = decodeImage(file);
+  file.at(number(file, 4) + 18) |= std::byte{1};  // the flags of the EMF+ header
+  EXPECT_EQ(decodeImage(file).pixel(70, 70), wanted.pixel(70, 70));
+  EXPECT_EQ(wanted.pixel(70, 70), 0xFFFF0000);
+}
+
+TEST(MetafilePicture, SurvivesAPenBeyondAllMeasure) {
+  const Bytes file = record(MetafileKind::emfPlus, [](Graphics& graphics) {
+    graphics.drawLine({.color = 0xFF000000, .width = 1e12}, {10, 10}, {50, 40});
+  });
+  EXPECT_NO_THROW(decodeImage(file));
 }
 
 TEST(MetafilePicture, RefusesCutFilesAndSurvivesDamagedOnes) {

@@ -376,13 +376,32 @@ void EmfReader::createFont(ByteReader& reader) {
   player_.define(number, std::move(font));
 }
 
-// Such files start with a header of EMF+ that does not promise anything else.
+bool drawsSomething(EmfRecord type) {
+  using enum EmfRecord;
+  constexpr std::pair<EmfRecord, EmfRecord> runs[] = {{polyBezier, polyPolygon},
+                                                      {ellipse, pie},
+                                                      {lineTo, arcTo},
+                                                      {bitBlt, stretchPixels},
+                                                      {textOutAnsi, polyPolygon16},
+                                                      {smallTextOut, smallTextOut},
+                                                      {alphaBlend, gradientFill}};
+  return std::ranges::any_of(runs,
+                             [type](auto run) { return run.first <= type && type <= run.second; });
+}
+
+// Such files start with a header of EMF+. It may promise the picture in older records too, and
+// some files break that promise.
 bool hasOnlyEmfPlus(std::span<const std::byte> file) {
+  constexpr std::uint16_t dual = 1;
   ByteReader reader(file);
   nextEmfEntry(reader);
   ByteReader emfPlus(emfPlusOf(nextEmfEntry(reader)));
-  return emfPlus.left() > 4 && emfPlus.get<EmfPlusRecord>() == EmfPlusRecord::header &&
-         (emfPlus.u16() & 1) == 0;
+  if (emfPlus.left() <= 4 || emfPlus.get<EmfPlusRecord>() != EmfPlusRecord::header) return false;
+  if ((emfPlus.u16() & dual) == 0) return true;
+  bool hasOlderRecords = false;
+  forEachEmfEntry(file,
+                  [&](const EmfEntry& record) { hasOlderRecords |= drawsSomething(record.type); });
+  return !hasOlderRecords;
 }
 
 }  // namespace

@@ -1,6 +1,8 @@
 #include "platform/graphics/metafile/emf/emf_texts.h"
 
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "platform/graphics/metafile/gdi_values.h"
 #include "platform/graphics/metafile/wmf/wmf_text.h"
@@ -20,7 +22,7 @@ void drawShortText(const EmfEntry& record, GdiPlayer& player) {
   for (std::uint32_t i = 0; i < count; ++i) {
     text += static_cast<char16_t>((options & bytes) != 0 ? reader.u8() : reader.u16());
   }
-  player.drawText(text, at, 0, nullptr);
+  player.drawText(text, at, {}, nullptr);
 }
 
 void drawLongText(const EmfEntry& record, GdiPlayer& player) {
@@ -49,16 +51,16 @@ void drawLongText(const EmfEntry& record, GdiPlayer& player) {
     for (char16_t& unit : text) unit += u' ' - 3;
   }
 
-  double width = 0;
+  std::vector<double> advances;
   if (advancesOffset != 0) {
     reader.seek(advancesOffset);
     for (std::uint32_t i = 0; i < count; ++i) {
-      width += reader.i32();
+      advances.push_back(reader.i32());
       if ((options & pairs) != 0) reader.skip(4);
     }
   }
   if ((options & opaque) != 0) player.fillRectangle(box, player.text().background);
-  player.drawText(text, at, width, (options & clipped) != 0 ? &box : nullptr,
+  player.drawText(text, at, std::move(advances), (options & clipped) != 0 ? &box : nullptr,
                   (options & rightToLeft) != 0);
 }
 

@@ -11,6 +11,7 @@
 #include "platform/graphics/metafile/pattern_brush.h"
 #include "platform/graphics/metafile/wmf/wmf_format.h"
 #include "platform/graphics/metafile/wmf/wmf_text.h"
+#include "platform/graphics/raster_graphics.h"
 
 namespace platform {
 namespace {
@@ -52,45 +53,6 @@ struct Contents {
   double unitsPerInch = 0;  // 0 when the file does not tell
   ByteReader records;
 };
-
-// The first window that the records set.
-RectF findWindow(ByteReader records) {
-  RectF window;
-  while (window.width == 0 || window.height == 0) {
-    const Record record = nextRecord(records);
-    ByteReader reader(record.data);
-    if (record.type == WmfRecord::setWindowOrigin) {
-      const PointF origin = readPlace(reader);
-      window.x = origin.x;
-      window.y = origin.y;
-    } else if (record.type == WmfRecord::setWindowExtent) {
-      const PointF extent = readPlace(reader);
-      window.width = extent.x;
-      window.height = extent.y;
-    } else if (record.type == WmfRecord::endOfFile) {
-      throw ImageError(ImageError::Cause::unsupported, "WMF: a picture without size");
-    }
-  }
-  return window;
-}
-
-Contents open(std::span<const std::byte> file) {
-  ByteReader reader(file);
-  RectF window;
-  double unitsPerInch = 0;
-  if (reader.u32() == placeableKey) {
-    reader.skip(2);
-    const PointF a = readPoint<std::int16_t>(reader);
-    window = rectOf(a, readPoint<std::int16_t>(reader));
-    unitsPerInch = reader.u16();
-    reader.seek(placeableHeaderSize);
-  } else {
-    reader.seek(0);
-  }
-  reader.skip(wmfHeaderSize);
-  if (window.width == 0 || window.height == 0) window = findWindow(reader);
-  return {window, unitsPerInch, reader};
-}
 
 class WmfReader {
  public:
@@ -268,7 +230,7 @@ std::u16string WmfReader::readText(ByteReader& reader, std::size_t count) const 
 
 void WmfReader::drawText(ByteReader& reader) {
   const std::u16string text = readText(reader, reader.u16());
-  player_.drawText(text, readPlace(reader), 0, nullptr);
+  player_.drawText(text, readPlace(reader), {}, nullptr);
 }
 
 void WmfReader::drawExtendedText(ByteReader& reader) {
@@ -282,10 +244,10 @@ void WmfReader::drawExtendedText(ByteReader& reader) {
     box = rectOf(a, readPoint<std::int16_t>(reader));
   }
   const std::u16string text = readText(reader, count);
-  double width = 0;
-  while (reader.left() >= 2) width += reader.i16();
+  std::vector<double> advances;
+  while (reader.left() >= 2 && advances.size() < count) advances.push_back(reader.i16());
   if ((options & opaque) != 0) player_.fillRectangle(box, player_.text().background);
-  player_.drawText(text, at, width, (options & clipped) != 0 ? &box : nullptr,
+  player_.drawText(text, at, std::move(advances), (options & clipped) != 0 ? &box : nullptr,
                    (options & rightToLeft) != 0);
 }
 
@@ -319,6 +281,69 @@ void WmfReader::drawPicture(const Record& record) {
     source.y = image.height() - source.y - source.height;  // counted from the last row
   }
   player_.drawImage(image, target, source, operation);
+}
+
+void playAll(ByteReader records, GdiPlayer& player) {
+  WmfReader wmf(player);
+  for (;;) {
+    const Record record = nextRecord(records);
+    if (record.type == WmfRecord::endOfFile) return;
+    try {
+      wmf.play(record);
+    } catch (const ImageError&) {  // a damaged record is left out
+    }
+  }
+}
+
+RectF boxAroundDrawing(ByteReader records) {
+  Bitmap nowhere(1, 1);
+  RasterGraphics graphics(nowhere);
+  GdiPlayer player(graphics, {});
+  playAll(records, player);
+  const RectF reach = player.reach();
+  if (reach == RectF())
+    throw ImageError(ImageError::Cause::unsupported, "WMF: a picture without size");
+  return {reach.x, reach.y, reach.width + 1, reach.height + 1};
+}
+
+// The first window that the records set; without one, what they draw.
+RectF findWindow(const ByteReader& all) {
+  ByteReader records = all;
+  RectF window;
+  while (window.width == 0 || window.height == 0) {
+    const Record record = nextRecord(records);
+    ByteReader reader(record.data);
+    if (record.type == WmfRecord::setWindowOrigin) {
+      const PointF origin = readPlace(reader);
+      window.x = origin.x;
+      window.y = origin.y;
+    } else if (record.type == WmfRecord::setWindowExtent) {
+      const PointF extent = readPlace(reader);
+      window.width = extent.x;
+      window.height = extent.y;
+    } else if (record.type == WmfRecord::endOfFile) {
+      return boxAroundDrawing(all);
+    }
+  }
+  return window;
+}
+
+Contents open(std::span<const std::byte> file) {
+  ByteReader reader(file);
+  RectF window;
+  double unitsPerInch = 0;
+  if (reader.u32() == placeableKey) {
+    reader.skip(2);
+    const PointF a = readPoint<std::int16_t>(reader);
+    window = rectOf(a, readPoint<std::int16_t>(reader));
+    unitsPerInch = reader.u16();
+    reader.seek(placeableHeaderSize);
+  } else {
+    reader.seek(0);
+  }
+  reader.skip(wmfHeaderSize);
+  if (window.width == 0 || window.height == 0) window = findWindow(reader);
+  return {window, unitsPerInch, reader};
 }
 
 }  // namespace
@@ -367,15 +392,7 @@ void drawWmf(std::span<const std::byte> file, Graphics& graphics, const RectF& t
                       .windowExtent = {window.width, window.height},
                       .viewportOrigin = {},
                       .viewportExtent = {target.width, target.height}};
-  WmfReader wmf(player);
-  for (;;) {
-    const Record record = nextRecord(contents.records);
-    if (record.type == WmfRecord::endOfFile) return;
-    try {
-      wmf.play(record);
-    } catch (const ImageError&) {  // a damaged record is left out
-    }
-  }
+  playAll(contents.records, player);
 }
 
 }  // namespace platform
