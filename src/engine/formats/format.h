@@ -10,6 +10,7 @@
 #include "engine/core/geometry.h"
 #include "engine/formats/paint.h"
 #include "engine/formats/shapes/frame_style.h"
+#include "engine/links/port_code.h"
 #include "foundation/core/text.h"
 #include "foundation/tables/reference_object.h"
 #include "vocabulary/field.h"
@@ -113,14 +114,14 @@ class YcFormat : public KlObject, public KlRObj {
   // Whether texts that are too small to be read are left out.
   virtual bool usesTextHeightThreshold() const { return true; }
 
-  // Ports, by their packed codes. The distances of a point from the four outer edges: x is that of
-  // the first port, y that of the second.
-  Sides<int32_t> getPortPosition(int codeForX, int codeForY) const;
-  PointWd getPortOffset(int portCode) const;  // from the top left corner
-  // The ports at the lower and at the right end of the first field.
+  // The distances of a point from the four outer edges: x is that of the first port, y that of
+  // the second.
+  Sides<int32_t> getPortPosition(PortCode forX, PortCode forY) const;
+  PointWd getPortOffset(PortCode port) const;  // from the top left corner
+  // The ports that lie level with the lower and with the right end of the first field.
   struct FieldPorts {
-    int right;
-    int top;
+    PortCode right;
+    PortCode top;
   };
   FieldPorts getFirstFieldPortCodes() const;
   std::optional<int> getHotRegionCode(const YcActivationSchema& schema, PointWd point) const;

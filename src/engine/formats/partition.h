@@ -12,6 +12,7 @@
 
 namespace engine {
 
+class PortCode;
 class YcFmtContainer;
 class YcFmtLeaf;
 class YcFormat;
@@ -82,7 +83,8 @@ class YcFmtPartition : public KlObject {
   void drawSeparationLine(const FormatPaint& paint) const;
 
  private:
-  friend class YcFmtContainer;
+  friend class PortCode;
+  class YcFmtContainer;
 
   YcFormat* format_ = nullptr;  // not held
   YcFmtContainer* parent_ = nullptr;
@@ -132,7 +134,7 @@ class YcFramePartition : public YcFmtContainer {
   void drawLines(const FormatPaint&) override {}
 
   // Where a link is attached, in the coordinates of the format.
-  PointWd getPortPoint(int portCode) const;
+  PointWd getPortPoint(PortCode port) const;
 
   void fields(Fields& fields) override;
 
