@@ -11,7 +11,7 @@ namespace {
 int linesForCurve(PointF a, PointF b, PointF c, PointF d) {
   const double bend = std::max(std::hypot(a.x - 2 * b.x + c.x, a.y - 2 * b.y + c.y),
                                std::hypot(b.x - 2 * c.x + d.x, b.y - 2 * c.y + d.y));
-  return static_cast<int>(std::clamp(std::ceil(std::sqrt(bend * 0.75 / 0.1)), 1.0, 1000.0));
+  return std::clamp(clampedToInt(std::ceil(std::sqrt(bend * 0.75 / 0.1))), 1, 1000);
 }
 
 PointF pointOfCurve(PointF a, PointF b, PointF c, PointF d, double t) {
@@ -57,7 +57,7 @@ void Path::addArc(const RectF& box, double start, double sweep) {
   const double radiusX = box.width / 2, radiusY = box.height / 2;
   const PointF center{box.x + radiusX, box.y + radiusY};
   sweep = std::clamp(sweep, -360.0, 360.0);
-  const int curves = std::max(1, static_cast<int>(std::ceil(std::abs(sweep) / 90)));
+  const int curves = std::max(1, clampedToInt(std::ceil(std::abs(sweep) / 90)));
   const double step = sweep / curves;
   // How far the control points of each curve lie along its tangents, in radii.
   const double reach = 4.0 / 3 * std::tan(step / 4 * std::numbers::pi / 180);

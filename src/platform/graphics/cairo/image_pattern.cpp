@@ -15,7 +15,7 @@ RectF toRectF(const Rect& rect) {
 // The pixels of an image that a rectangle touches, with a margin around it.
 Rect pixelsTouched(const RectF& rect, double margin, const Bitmap& image) {
   const auto clamped = [](double value, int high) {
-    return static_cast<int>(std::clamp(value, 0.0, 1.0 * high));
+    return std::clamp(clampedToInt(value), 0, high);
   };
   const int left = clamped(std::floor(rect.x - margin), image.width());
   const int top = clamped(std::floor(rect.y - margin), image.height());
