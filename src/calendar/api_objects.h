@@ -75,7 +75,7 @@ class KlUniqueTime : public Api<GsUniqueTime, 2210, 2210> {
 
   Ref<foundation::KlDateFormat> dateFormat;
   Ref<foundation::KlDateFormat> secondDateFormat;
-  std::int32_t referenceNumber = 0;
+  Seconds referenceTime = 0;  // from which the second format counts durations
 
  private:
   std::int64_t clientValue_ = 0;

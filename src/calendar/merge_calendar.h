@@ -21,6 +21,7 @@ class GsMergeCalendar : public GsCalendar {
   // Null is ignored, and so is a calendar that would become a member of itself.
   void addCalendar(GsCalendar* calendar);
   void removeCalendar(GsCalendar* calendar);
+  bool includes(const GsCalendar* calendar) const;  // also through its members
   Mode getMergeMode() const { return mergeMode_; }
   void setMergeMode(Mode mode);
 
@@ -32,8 +33,6 @@ class GsMergeCalendar : public GsCalendar {
   TimeLine generateIntervals(Seconds from, Seconds to) override;
 
  private:
-  bool includes(const GsCalendar* calendar) const;  // also through its members
-
   std::vector<Ref<GsCalendar>> members_;
   Ref<foundation::KlOrdCltn> loadedMembers_;  // until reorganize
   Mode mergeMode_ = Mode::anyMember;

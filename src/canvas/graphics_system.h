@@ -2,7 +2,6 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <map>
 #include <memory>
 #include <optional>
 #include <unordered_map>
@@ -86,10 +85,6 @@ class KlTGISystem : public foundation::KlSystem {
   std::int32_t cornerRadius = 240;  // of rounded rectangles that name none, in world units
   std::int8_t gradientDarkening = 80;
   std::int8_t gradientLightening = 120;
-
-  // What clients set and read back without any effect here, by the numbers of their attributes.
-  std::map<std::int32_t, std::int32_t> clientSettings{
-      {15, 4}, {19, 0}, {24, 1}, {38, 0}, {1325, 0}, {1493, 0}, {1641, 1}, {1704, 0}, {1834, 0}};
 
  private:
   using Table = std::vector<std::optional<KlColor>>;

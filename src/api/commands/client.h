@@ -40,6 +40,23 @@ class YcClient : public KlObject, public KlTableManager, public KlRObj {
   // Keeps the services of another client for as long as this one may own objects that use them.
   void keepServicesOf(const YcClient& other);
 
+  // What callers set and read back, without any effect. They bear the numbers of their attributes.
+  struct Stored {
+    uint8_t graphics15 = 4;
+    bool graphics19 = false;
+    bool graphics24 = true;
+    bool graphics38 = false;
+    bool graphics1325 = false;
+    int32_t graphics1493 = 0;
+    bool graphics1518 = false;
+    int32_t graphics1641 = 1;
+    bool graphics1704 = false;
+    bool graphics1834 = false;
+    int8_t remoteDoubleBuffering = 1;
+    int64_t graphicsCallback = 0;
+    bool scheduling23 = false;
+  } stored;
+
   TypedTable getTable(ClassId classId) override;
   ClassId getClassOfType(int typeCode) override;
   ClassId getHolderType() const override { return classId; }

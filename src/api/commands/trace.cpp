@@ -20,11 +20,14 @@ std::string_view tracedName(std::string_view function) {
       "ycGetNodeCoord/ycGetNodeCoordEx/ycGetLinkCoord/ycGetBoxCoord";
   constexpr std::pair<std::string_view, std::string_view> others[] = {
       {"ycDeleteValueLine", "YcDeleteValueLine"},
+      {"ycExpandNodeInStructure", "ycCollapseNodeInStructure"},
       {"ycGetPrinterRGBValues", "ycGetRGBValues"},
       {"ycGetNodeCoord", coordinates},
       {"ycGetNodeCoordEx", coordinates},
       {"ycGetLinkCoord", coordinates},
       {"ycGetBoxCoord", coordinates},
+      {"ycAddBoxHlt", ""},
+      {"ycRemoveBoxHlt", ""},
       {"ycSetDictAttr", ""},
       {"ycIdentifyCurvePoint", ""},
       {"ycSetPrinterRGBValues", ""},

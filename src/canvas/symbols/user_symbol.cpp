@@ -1,5 +1,7 @@
 #include "canvas/symbols/user_symbol.h"
 
+#include <unordered_set>
+
 #include "canvas/symbols/symbol_painter.h"
 #include "foundation/core/fields.h"
 
@@ -37,6 +39,19 @@ PointWd KlUserSymbol::getReferenceOffset() const {
 }
 
 void KlUserSymbol::addChildSymbol(KlUserSymbol* symbol) { children_->add(symbol); }
+
+bool KlUserSymbol::includes(const KlUserSymbol& other) const {
+  std::unordered_set<const KlUserSymbol*> seen{this};
+  for (std::vector<const KlUserSymbol*> open{this}; !open.empty();) {
+    const KlUserSymbol* const symbol = open.back();
+    open.pop_back();
+    for (const foundation::KlObject* const member : *symbol->children_) {
+      const auto* const child = dynamic_cast<const KlUserSymbol*>(member);
+      if (child && seen.insert(child).second) open.push_back(child);
+    }
+  }
+  return seen.contains(&other);
+}
 
 KlUserSymbol* KlUserSymbol::getFirstChild() {
   return dynamic_cast<KlUserSymbol*>(children_->getFirst());

@@ -33,6 +33,7 @@ class KlUserSymbol : public KlFreeObject {
   PointWd getReferenceOffset() const;  // from the centre of the grid
 
   void addChildSymbol(KlUserSymbol* symbol);
+  bool includes(const KlUserSymbol& other) const;  // itself, or one of its children does
   KlUserSymbol* getFirstChild();
   KlUserSymbol* getNextChild();  // null at the end
 

@@ -184,15 +184,15 @@ constexpr Attribute value(const auto& name) {
 // The same with lambdas, which capture nothing and name the types of their parameters.
 template <class Set>
 constexpr Attribute sets(const auto& name, Set) {
-  return sets<+Set{}>(name);
+  return sets<attribute_access::functionOf<Set>>(name);
 }
 template <class Get>
 constexpr Attribute gets(const auto& name, Get) {
-  return gets<+Get{}>(name);
+  return gets<attribute_access::functionOf<Get>>(name);
 }
 template <class Set, class Get>
 constexpr Attribute value(const auto& name, Set, Get) {
-  return value<+Set{}, +Get{}>(name);
+  return value<attribute_access::functionOf<Set>, attribute_access::functionOf<Get>>(name);
 }
 
 // An attribute that does nothing but give this result.
@@ -247,6 +247,7 @@ extern const Attributes kObjectAttributes;
 // The table of one class. An access costs a binary search in it, and in its bases.
 struct Attributes {
   struct Rows {
+    constexpr Rows() = default;
     template <std::size_t size>
     constexpr Rows(const AttributeRows<size>& table)
         : all(table.rows), index(table.index.data(), table.indexSize) {}

@@ -33,6 +33,18 @@ Signature<std::remove_const_t<C>, Inputs...> signatureOf(R (*)(C&, Inputs...));
 template <class T, class C>
 requires std::is_object_v<T> Signature<C> signatureOf(T C::*);
 
+template <class Lambda, class R, class... Parameters>
+R callLambda(Parameters... parameters) {
+  return Lambda{}(std::forward<Parameters>(parameters)...);
+}
+template <class Lambda, class R, class... Parameters>
+constexpr auto functionFor(R (Lambda::*)(Parameters...) const) {
+  return &callLambda<Lambda, R, Parameters...>;
+}
+// A plain function that does what a lambda without captures does.
+template <class Lambda>
+constexpr auto functionOf = functionFor(&Lambda::operator());
+
 template <class>
 constexpr bool isFilled = false;
 template <class Kind>

@@ -59,7 +59,7 @@ std::optional<Seconds> Call::timeOrNone() const {
 
 void Call::answerTime(Seconds time, const KlDateFormat* format) {
   YcCmdSystem& commands = YcCmdSystem::of(&system);
-  switch (commands.timeMode()) {
+  switch (commands.timeMode) {
     case TimeMode::text:
       return answerText(commands.timeText(time, format));
     case TimeMode::seconds:

@@ -65,9 +65,9 @@ YcStoredDC& YcCmdSystem::calendarTexts() const {
 }
 
 std::optional<Seconds> YcCmdSystem::readTimeValue(int32_t value, std::u16string_view text) {
-  if (timeMode_ == TimeMode::text ? text.empty() : value == 0) return std::nullopt;
-  if (timeMode_ == TimeMode::seconds) return static_cast<Seconds>(value);
-  if (timeMode_ == TimeMode::object) return timeObject(value).getSeconds();
+  if (timeMode == TimeMode::text ? text.empty() : value == 0) return std::nullopt;
+  if (timeMode == TimeMode::seconds) return static_cast<Seconds>(value);
+  if (timeMode == TimeMode::object) return timeObject(value).getSeconds();
   const Seconds time = base_->getDateFormat()->stringToTime(text);
   if (time == 0) refuse(Result::badDateText);
   return time;
@@ -75,9 +75,9 @@ std::optional<Seconds> YcCmdSystem::readTimeValue(int32_t value, std::u16string_
 
 Seconds YcCmdSystem::readRequiredTime(int32_t value, std::u16string_view text) {
   if (const std::optional<Seconds> time = readTimeValue(value, text)) return *time;
-  refuse(timeMode_ == TimeMode::text      ? Result::badDateText
-         : timeMode_ == TimeMode::seconds ? Result::noSeconds
-                                          : Result::noTime);
+  refuse(timeMode == TimeMode::text      ? Result::badDateText
+         : timeMode == TimeMode::seconds ? Result::noSeconds
+                                         : Result::noTime);
 }
 
 KlString YcCmdSystem::timeText(Seconds time, const KlDateFormat* format) {

@@ -55,8 +55,7 @@ class YcCmdSystem : public KlSystem {
   bool isBusy() const { return commandDepth_.load(std::memory_order_relaxed) > 0; }
 
   // Times cross the interface as texts, as seconds or in time objects, as the client has chosen.
-  TimeMode timeMode() const { return timeMode_; }
-  void setTimeMode(TimeMode mode) { timeMode_ = mode; }
+  TimeMode timeMode = TimeMode::text;
   // Nothing for an empty text or the value 0. `badDateText` for a text that names no time.
   std::optional<Seconds> readTimeValue(int32_t value, std::u16string_view text);
   // Refuses a missing time, with a code that tells the mode.
@@ -69,7 +68,6 @@ class YcCmdSystem : public KlSystem {
   Seconds fromLocalSeconds(Seconds local) const;
 
   bool recordsOldValues = false;  // the trace then tells the kind of a deleted object
-  bool schedulingSwitch = false;
 
  private:
   template <class Service, class... Arguments>
@@ -77,7 +75,6 @@ class YcCmdSystem : public KlSystem {
 
   int32_t clientId_;
   std::atomic<int> commandDepth_ = 0;
-  TimeMode timeMode_ = TimeMode::text;
   std::vector<std::pair<ClassId, KlSystem*>> services_;  // held; each may use those before it
   KlBaseSystem* base_ = nullptr;
 };

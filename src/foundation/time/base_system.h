@@ -96,6 +96,7 @@ class KlBaseSystem : public KlSystem {
   // and answers the code to report instead.
   using ErrorCallback = std::int32_t (*)(std::int32_t code, char16_t* text);
   void setErrorCallback(ErrorCallback callback) { errorCallback_ = callback; }
+  ErrorCallback getErrorCallback() const { return errorCallback_; }
   // Hands an error to the callback and answers the code that the client gets to see. With
   // `reportAllErrors` off only those of the memory (600 to 609) reach the callback.
   std::int32_t reportError(std::int32_t clientNumber, const KlError& error) const;

@@ -146,7 +146,7 @@ int YcStoredDC::write(int index, Entry entry) {
   for (const auto& [watched, functor] : decltype(functors_)(functors_)) {
     if (watched == index) functor->entryChanged(*this, index);
   }
-  invalid_ = 1;
+  setInvalid(1);
   return Result::ok;
 }
 
@@ -165,7 +165,7 @@ int YcStoredDC::copyEntry(int index, const YcStoredDC& source, int sourceIndex) 
 
 void YcStoredDC::clear() {
   for (const Entry& entry : std::exchange(entries_, {})) removeUse(entry);
-  invalid_ = 1;
+  setInvalid(1);
 }
 
 void YcStoredDC::setAllEntries(char16_t separator, std::u16string_view text) {
@@ -209,6 +209,11 @@ void YcStoredDC::setCountsHighlightUses(bool on) {
   for (const Entry& entry : entries_) removeUse(entry);
   countsHighlightUses_ = on;
   for (const Entry& entry : entries_) addUse(entry);
+}
+
+void YcStoredDC::setInvalid(int32_t value) {
+  invalid_ = value;
+  if (value != 0) ++writeCount_;
 }
 
 bool YcStoredDC::compareDC() const {

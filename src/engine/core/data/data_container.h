@@ -58,6 +58,8 @@ class YcDataContainer : public KlObject, public KlRObj {
   // Not 0 once the entries have been written, until somebody clears it.
   virtual int32_t isInvalid() const { return 1; }
   virtual void setInvalid(int32_t value);
+  // Grows whenever they are written, or are said to be: for those who keep what they have read.
+  virtual uint64_t getWriteCount() const { return 0; }
 
   // Whether the compared entry, or any if that is negative, differs from the compared container's.
   virtual bool compareDC() const;
@@ -120,7 +122,8 @@ class YcStoredDC : public YcDataContainer {
   void setCountsHighlightUses(bool on);
 
   int32_t isInvalid() const override { return invalid_; }
-  void setInvalid(int32_t value) override { invalid_ = value; }
+  void setInvalid(int32_t value) override;
+  uint64_t getWriteCount() const override { return writeCount_; }
   bool compareDC() const override;
 
   // Functors are not held.
@@ -143,6 +146,7 @@ class YcStoredDC : public YcDataContainer {
 
   std::vector<Entry> entries_;
   std::vector<std::pair<int, YcDCChangeFunctor*>> functors_;
+  uint64_t writeCount_ = 0;
   int32_t invalid_ = 1;
   bool countsHighlightUses_ = false;
 };

@@ -1,0 +1,276 @@
+#include "api/commands/object_kind.h"
+#include "canvas/pictures/free_object.h"
+#include "engine/core/data/data_record.h"
+#include "engine/core/data/supplied_data.h"
+#include "engine/core/project/project.h"
+#include "engine/formats/highlight.h"
+
+namespace api {
+namespace {
+
+Ref<KlObject> makeDataContainer(YcClient& client, KlObject& parent, int32_t kind) {
+  objectAs<YcProject>(parent);
+  switch (DataContainerKind{kind}) {
+    case DataContainerKind::stored:
+      return make<YcStoredDC>(&client.system());
+    case DataContainerKind::suppliedByEntry:
+      return make<YcSuSiDC>(&client.system());
+    case DataContainerKind::suppliedByRecord:
+      return make<YcSuCoDC>(&client.system());
+  }
+  return nullptr;
+}
+
+constexpr ObjectKind kDataContainerKind{
+    .make = makeDataContainer,
+    .includes = is<YcDataContainer>,
+    .createError = Result::unknownDataContainerKind,
+    .kindOf =
+        [](const KlObject& container) {
+          return static_cast<int32_t>(static_cast<const YcDataContainer&>(container).getKind());
+        },
+};
+
+constexpr AttributeRows kDataContainerRows = attributes({
+    gets<&YcDataContainer::getKind>(DataContainerAttr::kind),
+    sets(DataContainerAttr::countsHighlightUses,
+         [](YcStoredDC& container, int on) { container.setCountsHighlightUses(on == 1); })
+        .otherClassIs(Result::ok),
+    value<&YcDataContainer::comparedWith>(DataContainerAttr::comparedWith),
+    value<&YcDataContainer::comparedEntry>(DataContainerAttr::comparedEntry),
+    gets<&YcDataContainer::compareDC>(DataContainerAttr::differs),
+    value<&YcDataContainer::setInvalid, &YcDataContainer::isInvalid>(DataContainerAttr::changed),
+});
+constexpr Attributes kDataContainer{.rows = kDataContainerRows};
+
+struct EntryPlace {
+  YcStoredDC& container;
+  int index;
+};
+
+YcStoredDC& storedContainer(YcClient& client, Handle container) {
+  return objectAs<YcStoredDC>(client.find<YcDataContainer>(container), Result::notStored);
+}
+
+// Nothing when the object lacks that container, which callers try out all the time.
+std::optional<EntryPlace> placeOfField(YcClient& client, Handle object, int32_t number) {
+  const DataField field(number);
+  YcDataContainer* const container =
+      client.find<DataCarrier>(object).dataRecord().containerOf(field);
+  if (!container) return std::nullopt;
+  return EntryPlace{objectAs<YcStoredDC>(*container, Result::notStored), field.entry};
+}
+
+int writeObjectEntry(YcCmdSystem& system, EntryPlace place, Handle handle) {
+  KlObject* const object = findOrNull(system, handle);
+  const bool fits = !object || object->isKindOf(KlFreeObject::classId) ||
+                    (place.container.countsHighlightUses() && is<YcHilite>(*object));
+  return fits ? place.container.setObject(place.index, object) : Result::wrongObject;
+}
+
+int writeDateEntry(YcCmdSystem& system, EntryPlace place, KlString text) {
+  text.trimRight();
+  if (text.isEmpty()) return place.container.setStringValue(place.index, text);
+  return place.container.setTimeValue(place.index,
+                                      system.base().getDateFormat()->stringToTime(text));
+}
+
+int writeEntry(YcCmdSystem& system, EntryPlace place, EntryCode code, int32_t value,
+               std::u16string_view text, double number) {
+  auto& [container, index] = place;
+  switch (code) {
+    case EntryCode::anyText:
+    case EntryCode::text:
+      return container.setStringValue(index, text);
+    case EntryCode::dateText:
+      return writeDateEntry(system, place, text);
+    case EntryCode::integerText:
+      if (text.empty()) return container.setStringValue(index, text);
+      return container.setLongValue(index, KlString(text).toLong());
+    case EntryCode::numberText:
+      if (text.empty()) return container.setStringValue(index, text);
+      return container.setDoubleValue(index, KlString(text).toDouble());
+    case EntryCode::seconds:
+      return container.setTimeValue(index, static_cast<Seconds>(value));
+    case EntryCode::localSeconds:
+      return container.setTimeValue(index, system.fromLocalSeconds(static_cast<Seconds>(value)));
+    case EntryCode::timeObject:
+      return container.setTimeValue(index, system.timeObject(value).getSeconds());
+    case EntryCode::integer:
+      return container.setLongValue(index, value);
+    case EntryCode::number:
+      return container.setDoubleValue(index, number);
+    case EntryCode::object:
+      return writeObjectEntry(system, place, value);
+    default:
+      return Result::unknownAttribute;
+  }
+}
+
+KlString dateText(const YcDataContainer& container, int index, const KlDateFormat* format) {
+  const YcProject* const project = YcProject::of(container);
+  return container.getEntryText(index, format, project ? project->getCalendarTextDC() : nullptr);
+}
+
+void readEntry(YcCmdSystem& system, const YcDataContainer& container, int index, EntryCode code,
+               const Outputs& out) {
+  KlBaseSystem& base = system.base();
+  switch (code) {
+    case EntryCode::anyText:
+    case EntryCode::text:
+    case EntryCode::numberText:
+      return out.text.write(container.getEntryText(index));
+    case EntryCode::dateText:
+      return out.text.write(dateText(container, index, base.getDateFormat()));
+    case EntryCode::standardDateText:
+      return out.text.write(dateText(container, index, base.getStandardDateFormat()));
+    case EntryCode::standardNumberText:
+      return out.text.write(container.getNumberText(index, base.getStandardDoubleFormat()));
+    case EntryCode::seconds:
+      return put(out.value, container.getTimeValue(index));
+    case EntryCode::localSeconds:
+      return put(out.value, system.toLocalSeconds(container.getTimeValue(index)));
+    case EntryCode::timeObject:
+      return system.timeObject(out.value ? *out.value : 0)
+          .setSeconds(container.getTimeValue(index));
+    case EntryCode::integer:
+    case EntryCode::anyInteger:
+      return put(out.value, container.getLongValue(index));
+    case EntryCode::number:
+      return put(out.number, container.getDoubleValue(index));
+    case EntryCode::object:
+      return put(out.value, handleOf(container.getObject(index)));
+    case EntryCode::kind:
+      return put(out.value, container.getEntryKind(index));
+    default:
+      refuse(Result::unknownAttribute);
+  }
+}
+
+// The oldest way to read an entry also takes supplied containers, and converts less.
+void readAnyEntry(YcCmdSystem& system, const YcDataContainer& container, int index, EntryCode code,
+                  const Outputs& out) {
+  if (code == EntryCode::dateText) refuse(Result::unknownAttribute);
+  if (code == EntryCode::number || code == EntryCode::numberText ||
+      code == EntryCode::standardNumberText) {
+    if (container.getKind() != DataContainerKind::stored) refuse(Result::wrongClass);
+    if (!container.isDoubleEntry(index)) return;
+  }
+  if (code == EntryCode::timeObject && container.getTimeValue(index) == 0) {
+    system.timeObject(out.value ? *out.value : 0);
+    return;
+  }
+  readEntry(system, container, index, code, out);
+}
+
+}  // namespace
+}  // namespace api
+
+using namespace api;
+
+YC_LIFE_FUNCTIONS(TC, kDataContainerKind)
+YC_ATTRIBUTE_FUNCTIONS(TC, only<YcDataContainer, kDataContainer>)
+
+int ycGetTCEntryLength(YcClientId clientId, YcHandle container, int32_t index, int32_t* length) {
+  return query(__func__, clientId, {container, index, length}, [&](YcClient& client) {
+    const YcStoredDC& stored = storedContainer(client, container);
+    if (index < 0) refuse(Result::badIndex);
+    put(length, stored.getSubString(index).length());
+  });
+}
+
+int ycGetTCNoOfEntries(YcClientId clientId, YcHandle container, int32_t* count) {
+  return query(__func__, clientId, {container, count}, [&](YcClient& client) {
+    put(count, storedContainer(client, container).getNoOfEntries());
+  });
+}
+
+int ycSetAllTCEntries(YcClientId clientId, YcHandle container, char16_t separator, YcText text) {
+  return command(__func__, clientId, {container, int32_t{separator}, text}, [&](YcClient& client) {
+    storedContainer(client, container).setAllEntries(separator, textOf(text));
+  });
+}
+
+int ycReadTCEntryEx(YcClientId clientId, YcHandle container, int32_t index, int32_t code,
+                    int32_t* value, int32_t size, char16_t* buffer) {
+  const Outputs outputs{value, {size, buffer}};
+  return query("ycReadTCEntry", clientId, {container, index, code, &outputs},
+               [&](YcClient& client) {
+                 readAnyEntry(client.system(), client.find<YcDataContainer>(container), index,
+                              EntryCode{code}, outputs);
+               });
+}
+
+int ycReadTCEntry(YcClientId client, YcHandle container, int32_t index, int32_t size,
+                  char16_t* buffer) {
+  return ycReadTCEntryEx(client, container, index, static_cast<int32_t>(EntryCode::text), nullptr,
+                         size, buffer);
+}
+
+int ycWriteDCEntryEx(YcClientId clientId, YcHandle container, int32_t index, int32_t code,
+                     int32_t value, YcText text, double number) {
+  return command(__func__, clientId, {container, index, code, value, text, number},
+                 [&](YcClient& client) {
+                   return writeEntry(client.system(), {storedContainer(client, container), index},
+                                     EntryCode{code}, value, textOf(text), number);
+                 });
+}
+
+int ycWriteDCEntry(YcClientId client, YcHandle container, int32_t index, int32_t code,
+                   int32_t value, YcText text) {
+  return ycWriteDCEntryEx(client, container, index, code, value, text, 0);
+}
+
+int ycWriteDCEntryString(YcClientId client, YcHandle container, int32_t index, YcText text) {
+  return ycWriteDCEntry(client, container, index, static_cast<int32_t>(EntryCode::text), 0, text);
+}
+
+int ycReadDCEntryEx(YcClientId clientId, YcHandle container, int32_t index, int32_t code,
+                    int32_t* value, int32_t size, char16_t* buffer, double* number) {
+  const Outputs outputs{value, {size, buffer}, number};
+  return query(__func__, clientId, {container, index, code, &outputs}, [&](YcClient& client) {
+    const YcStoredDC& stored = storedContainer(client, container);
+    // Only the functions that go through an object read dates as texts.
+    if (EntryCode{code} == EntryCode::dateText) refuse(Result::unknownAttribute);
+    readEntry(client.system(), stored, index, EntryCode{code}, outputs);
+  });
+}
+
+int ycReadDCEntry(YcClientId client, YcHandle container, int32_t index, int32_t code,
+                  int32_t* value, int32_t size, char16_t* buffer) {
+  return ycReadDCEntryEx(client, container, index, code, value, size, buffer, nullptr);
+}
+
+int ycWriteObjectDCEntryEx(YcClientId clientId, YcHandle object, int32_t field, int32_t code,
+                           int32_t value, YcText text, double number) {
+  return command({__func__, Result::noDataContainer}, clientId,
+                 {object, field, code, value, text, number}, [&](YcClient& client) {
+                   const std::optional<EntryPlace> place = placeOfField(client, object, field);
+                   if (!place) return Result::noDataContainer;
+                   return writeEntry(client.system(), *place, EntryCode{code}, value, textOf(text),
+                                     number);
+                 });
+}
+
+int ycWriteObjectDCEntry(YcClientId client, YcHandle object, int32_t field, int32_t code,
+                         int32_t value, YcText text) {
+  return ycWriteObjectDCEntryEx(client, object, field, code, value, text, 0);
+}
+
+int ycReadObjectDCEntryEx(YcClientId clientId, YcHandle object, int32_t field, int32_t code,
+                          int32_t* value, int32_t size, char16_t* buffer, double* number) {
+  const Outputs outputs{value, {size, buffer}, number};
+  return query({__func__, Result::noDataContainer}, clientId, {object, field, code, &outputs},
+               [&](YcClient& client) {
+                 const std::optional<EntryPlace> place = placeOfField(client, object, field);
+                 if (!place) return Result::noDataContainer;
+                 readEntry(client.system(), place->container, place->index, EntryCode{code},
+                           outputs);
+                 return Result::ok;
+               });
+}
+
+int ycReadObjectDCEntry(YcClientId client, YcHandle object, int32_t field, int32_t code,
+                        int32_t* value, int32_t size, char16_t* buffer) {
+  return ycReadObjectDCEntryEx(client, object, field, code, value, size, buffer, nullptr);
+}
