@@ -20,8 +20,9 @@ Seconds earlier(Seconds time, Seconds by) {
 Seconds later(Seconds time, Seconds by) { return time < kLastTime - by ? time + by : kLastTime; }
 
 bool isUsed(IntervalType type, std::uint16_t rangeUse) {
-  return rangeUse == 1 || (rangeUse == 2 && type == IntervalType::work) ||
-         (rangeUse == 3 && type == IntervalType::nonWork);
+  return rangeUse == GsInterval::allTime ||
+         (rangeUse == GsInterval::workOnly && type == IntervalType::work) ||
+         (rangeUse == GsInterval::nonWorkOnly && type == IntervalType::nonWork);
 }
 
 void paintProfile(TimeLine& line, const GsProfile& profile, Seconds start, Seconds end,
@@ -134,7 +135,7 @@ TimeLine GsCalendar::generateIntervals(Seconds from, Seconds to) {
     }
     if (element.ranges->isEmpty()) {
       const Seconds firstMidnight = clock().startOfDay(clock().dayOf(kFirstTime));
-      paintProfile(line, *element.profile, firstMidnight, kLastTime, 1);
+      paintProfile(line, *element.profile, firstMidnight, kLastTime, GsInterval::allTime);
     }
     for (const GsInterval* range : *element.ranges) {
       paintProfile(line, *element.profile, range->getStartSeconds(), range->getEndSeconds(),

@@ -73,7 +73,9 @@ class GsInterval : public KlObject, public IntervalTraits {
   KlObject* getLinkedObject() const override { return element_; }
   void fields(Fields& fields) override;
 
-  std::uint16_t rangeUse = 1;  // what a profile gives in this range: 1 all, 2 work, 3 non-work time
+  // What a profile gives in this range.
+  enum RangeUse : std::uint16_t { allTime = 1, workOnly = 2, nonWorkOnly = 3 };
+  std::uint16_t rangeUse = allTime;
 
  private:
   KlSystem* system_;  // not held

@@ -42,17 +42,21 @@ std::int64_t calcUnitsBetween(const LocalClock& clock, TimeUnit unit, Seconds fr
 Resolution splitResolutionCode(std::int32_t code) {
   struct Row {
     std::int32_t code;
-    Resolution resolution;
+    std::int32_t count;
+    TimeUnit unit;
   };
+  using enum TimeUnit;
   constexpr std::array<Row, 23> kRows{{
-      {2, {3, 3}},     {1237, {1, 4}},  {1238, {2, 4}},  {1239, {1, 3}},  {1240, {2, 3}},
-      {1241, {3, 3}},  {1242, {6, 3}},  {1243, {6, 3}},  {1244, {1, 1}},  {1245, {2, 1}},
-      {1246, {5, 1}},  {1844, {1, 8}},  {1845, {15, 8}}, {1846, {30, 8}}, {1847, {1, 7}},
-      {1848, {15, 7}}, {1849, {30, 7}}, {1850, {1, 6}},  {1851, {2, 6}},  {1852, {3, 6}},
-      {1853, {4, 6}},  {1854, {6, 6}},  {1855, {12, 6}},
+      {2, 3, month},      {1237, 1, week},    {1238, 2, week},   {1239, 1, month},
+      {1240, 2, month},   {1241, 3, month},   {1242, 6, month},  {1243, 6, month},
+      {1244, 1, year},    {1245, 2, year},    {1246, 5, year},   {1844, 1, second},
+      {1845, 15, second}, {1846, 30, second}, {1847, 1, minute}, {1848, 15, minute},
+      {1849, 30, minute}, {1850, 1, hour},    {1851, 2, hour},   {1852, 3, hour},
+      {1853, 4, hour},    {1854, 6, hour},    {1855, 12, hour},
   }};
   const auto row = std::ranges::find(kRows, code, &Row::code);
-  return row == kRows.end() ? Resolution{1, code} : row->resolution;
+  return row == kRows.end() ? Resolution{1, code}
+                            : Resolution{row->count, static_cast<std::int32_t>(row->unit)};
 }
 
 }  // namespace calendar

@@ -41,8 +41,9 @@ class KlCanvas : public foundation::KlObject {
   foundation::KlSystem* getSystem() const { return system_; }
   KlTGISystem& graphicsSystem() const { return graphicsSystem_; }
 
-  bool isScreenCanvas() const { return isA() == 44; }
-  bool isPrinterCanvas() const { return isA() == 66; }
+  static constexpr foundation::ClassId screenClass = 44, printerClass = 66;
+  bool isScreenCanvas() const { return isA() == screenClass; }
+  bool isPrinterCanvas() const { return isA() == printerClass; }
 
   // An OutputType. The kind is the type without the page mode.
   std::int32_t getOutputType() const { return outputType_; }

@@ -23,7 +23,7 @@ struct Cover {
 
 bool coversDemand(const Engine& engine) {
   const double mode = engine.params[Param::coverage];
-  return mode == 1 || mode == 3;
+  return mode == Coverage::fromStock || mode == Coverage::fromStockToo;
 }
 
 void addEntry(const Engine& engine, int task, Kind kind, double quantity, const Cover& cover) {
@@ -116,7 +116,8 @@ void listDemand(Engine& engine, const TaskPlan& plan) {
     engine.receipts.push_back(
         {plan.task, toInt(columns[TaskColumn::material]), period, plan.surplus});
   }
-  const bool lists = coversDemand(engine) || engine.params[Param::coverageOfDemand] == 2;
+  const bool lists =
+      coversDemand(engine) || engine.params[Param::coverageOfDemand] == alwaysListCoverage;
   if (!lists || columns[TaskColumn::listCoverage] != 1) return;
   const double open = columns[TaskColumn::demand] - columns[TaskColumn::coveredDemand];
   if (open < 0) return;

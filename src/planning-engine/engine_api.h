@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+#include "planning-engine/modes.h"
+
 // The planning engine: a shared library with one function. CALLOMC lays the operations of all
 // tasks onto resources whose capacity is given for each period, takes their materials from stock
 // and leaves the plan in the arrays that the caller passed in.
@@ -37,15 +39,13 @@ struct Param {
     shortageRules = 32,        // above 0: StockInfoColumn says what a shortage does
     divisorTimes = 34,         // on: an operation without loads gets a time per item:
     dividedTime = 35,          //     this one, divided by ResourceColumn::itemDivisor
-    unitRule = 37,             // 0: none; 1: resources run out of units; else none is selected
+    unitRule = 37,             // UnitRule
     unitOperation = 38,        // key of the operations that use up units
-    chainColumn = 40,          // chainMode 3: resource column of a task's first operation
-    chainMode = 41,            // 3: operations may share a resource; 0, 4: all routes count
+    chainColumn = 40,          // shared resource: the column of a task's first operation
+    chainMode = 41,            // ChainMode
     routeLimit = 42,           // above 3: routes are not told apart
-    linkDateRule = 43,         // links 0: only narrow dates; 1: the same, without lags; 2: set them
-    neighbourRule = 46,        // 0: an operation starts in a later period than the one before it;
-                               //     2: it starts after the last period of that one, unless it
-                               //     is done in that period
+    linkDateRule = 43,         // LinkDateRule
+    neighbourRule = 46,        // NeighbourRule
     startInUsedPeriods = 47,   // off: an operation starts only in a period without bookings
     setupFactor = 49,          // on: materials of StockMode::byLoad are used during setup only
     lostPeriods = 52,          // periods lost in seven, for dueDateOperation
@@ -62,12 +62,11 @@ struct Param {
     postTimes = 67,            // on: the next operation waits for the post time
     frozenStock = 68,          // on: no shortages up to StockInfoColumn::frozenUntil
     workInProcess = 70,        // on: work in process changes the quantity of an operation:
-    workInProcessMode = 71,    //     0, 2: it is done (2: one item stays); 1: it is to do
+    workInProcessMode = 71,    //     WorkInProcessMode
     interruptions = 73,        // on: periods without room may interrupt an operation,
     longestInterruption = 74,  //     so many, unless it has a number of its own
     taskOrder = 76,            // 0: by row; 1: by priority; above: nothing is planned
-    resourceKinds = 77,        // 1: all resources are unlimited; 2: all are limited;
-                               //     3: only full periods interrupt an operation
+    resourceKinds = 77,        // ResourceKinds
     stockLocations = 79,       // above 0: materials lie at locations that the engine doesn't know
     keepStock = 80,            // on: covering demand leaves the stock as it is
     gapRules = 82,             // on: OperationColumn::longestGap holds;
@@ -85,15 +84,13 @@ struct Param {
     lockDistance = 100,        // on: no operation ends long before the next one's start lock
     linkOffset = 101,          // periods between linked tasks; 0: they may share one
     freeColumn = 104,          // operations on this resource column may move to another one
-    mode = 107,                // 2003, 2004, 2006, 2007, 2009, 2071: `calendars` stay as they are;
-                               //     2003, 2004: TaskColumn::end is written;
-                               //     1116, 1118, 2070: TaskColumn::waiting is the caller's
+    mode = 107,                // the caller's kind of run; see modesThatKeepCalendars
     countUses = 109,           // above 0: uses of resources count; 1: for the routes too
     spreading = 110,           // 1: the load is spread evenly over the operation's own window
     coverLead = 112,           // above 0: shortages are covered by stock so many periods later
     segmentRounding = 113,     // below 2: segmentOffset holds
     loadDone = 115,            // on: work in process is a load, already done
-    largestLoadMode = 116,     // OperationColumn::largestLoad is 0: percent; 1: items; 2: a load
+    largestLoadMode = 116,     // LargestLoadMode
     reportMaterials = 118,     // on: Report::material
     reportTogether = 119,      // above 0: Report::taskBookings in place of Report::booking
     reports = 120,             // on: the call-back is called
@@ -103,17 +100,17 @@ struct Param {
     defaultTolerance = 126,    // written: copy of startTolerance
     locks = 127,               // on: start and end locks of operations hold
     startTolerance = 128,      // periods that an operation may start away from its lock
-    linkMode = 130,            // above 0: linked tasks may share a period; 2: links move dates
+    linkMode = 130,            // LinkMode
     routes = 133,              // on: a task is planned on one of its routes
     lateSelection = 134,       // above 0: a resource is selected anew when its turn comes
-    coverage = 136,            // 1, 3: stock covers the demand of tasks first
-    coverageOfDemand = 137,    // 2: coverage entries are written even without that
+    coverage = 136,            // Coverage
+    coverageOfDemand = 137,    // see alwaysListCoverage
     dueDateOperation = 139,    // above 0: operations with this key leave time for the others,
     dueDateLoad = 140,         //     of whose load so much is done in a period
     markedOperation = 142,     // key of the operation for TotalColumn::markedEnd
     leftOutQuantity = 145,     // above 0: tasks that are left out lose their quantity
     segmentCapacity = 146,     // load before the marked operation that is done in a period
-    partners = 148,            // partners share 1: the resource; 2: the start; 3: both
+    partners = 148,            // Partners
     timedRow = 151,            // number of the operation whose materials go by its whole load
     timedRows = 152,           // above 0: that holds for all operations without a time per item
   };
@@ -141,9 +138,9 @@ struct TaskColumn {
     quantity = 2,          // items; written: the rounded number
     earliest = 3,          // first and
     latest = 4,            //     last period of the task; links move both
-    direction = 5,         // 1: as soon as possible; 2: as late as possible
+    direction = 5,         // TaskDirection
     priority = 6,          // the highest is planned first
-    secondRun = 7,         // 10000: Param::thenForward and thenBackward hold for linked tasks too
+    secondRun = 7,         // see secondRunAllowed
     waiting = 8,           // 1: not planned yet
     note = 10,             // copied into coverage entries
     firstOperation = 11,   // row; 0: the engine looks for it
@@ -165,8 +162,8 @@ struct TaskColumn {
     largestLot = 34,       //     and, at most, to this
     coveredDemand = 42,    // items that are covered already
     end = 44,              // written: the last period, see Param::mode
-    shareResource = 78,    // above 0: the operations share a resource (Param::chainMode 3)
-    linkedOffset = 79,     // written: as linkedStart (chainMode 3)
+    shareResource = 78,    // above 0: the operations share a resource (ChainMode)
+    linkedOffset = 79,     // written: as linkedStart (with a shared resource)
     linkedOperation = 80,  // written: key of the linked task's first operation
   };
 };
@@ -207,7 +204,7 @@ struct OperationColumn {
     countsUse = 20,         // above 0: see Param::countUses
     startsSegment = 21,     // 1: see Param::segments
     largestLoad = 23,       // in a period; 0: any (Param::largestLoadMode)
-    efficiencyRule = 24,    // 0: the efficiency changes all loads; above: not the setup load
+    efficiencyRule = 24,    // EfficiencyRule
     smallestCapacity = 25,  // percent of a period that must be free
     bookedResource = 27,    // written: row of the resource
     spreadStart = 27,       // read before: first and
@@ -332,10 +329,10 @@ struct StockInfoColumn {
   enum : int {
     frozenUntil = 1,      // Param::frozenStock
     roundedQuantity = 2,  // written, in row 0: the last quantity that was rounded
-    shortageRule = 6,     // 0: noted; 1: forbids the period; 2: the operation waits for stock
-    startRule = 7,        // 1: shortages are allowed from Param::stockRuleStart on
+    shortageRule = 6,     // ShortageRule
+    startRule = 7,        // see shortagesFromStart
     lotStep = 12,         // quantities are rounded to multiples of it, up to 1
-    lotRounding = 13,     // 0: down; 1: up; 2: to the nearer one
+    lotRounding = 13,     // LotRounding
     coverLotStep = 14,    // in place of TaskColumn::lotStep, smallestLot
     coverSmallestLot = 15,
     coverLargestLot = 16,  //     and largestLot

@@ -40,7 +40,7 @@ Point pointOfLoad(const Engine& engine, const TaskPlan& plan, double load) {
 // Where the link lets a forward successor start.
 Point startAfter(const Engine& engine, const TaskPlan& plan, const Span& span,
                  const int32_t* link) {
-  if (engine.params[Param::linkDateRule] == 1) return span.end;
+  if (engine.params[Param::linkDateRule] == LinkDateRule::narrowWithoutLags) return span.end;
   const int offset = toInt(engine.params[Param::linkOffset]);
   const int lag = link[LinkColumn::lag];
   const auto later = [](Point point, int periods) {
@@ -65,7 +65,7 @@ Point startAfter(const Engine& engine, const TaskPlan& plan, const Span& span,
 // Where the link lets a backward predecessor end.
 Point endBefore(const Engine& engine, const Span& span, const int32_t* link) {
   Point end = span.start;
-  if (engine.params[Param::linkDateRule] == 1) return end;
+  if (engine.params[Param::linkDateRule] == LinkDateRule::narrowWithoutLags) return end;
   const bool hasLag = link[LinkColumn::type] == LinkType::lag;
   end.period -= hasLag ? link[LinkColumn::lag] : toInt(engine.params[Param::linkOffset]);
   if (end.period < 0) end.period = 1;
@@ -74,7 +74,8 @@ Point endBefore(const Engine& engine, const Span& span, const int32_t* link) {
 
 // Whether linked tasks divide the period in which they meet.
 bool sharePeriods(const Engine& engine) {
-  return engine.params[Param::linkOffset] == 0 || engine.params[Param::linkDateRule] == 1;
+  return engine.params[Param::linkOffset] == 0 ||
+         engine.params[Param::linkDateRule] == LinkDateRule::narrowWithoutLags;
 }
 
 void mark(double* task, double start, double end) {
@@ -90,7 +91,8 @@ void startNotBefore(const Engine& engine, double* task, const Point& start, cons
   const bool isMarked = task[TaskColumn::linked] > 0;
   const bool laterInPeriod = start.period == earliest && marks &&
                              !(isMarked && task[TaskColumn::linkedEnd] >= start.offset);
-  if (engine.params[Param::linkDateRule] == 2 || start.period > earliest || laterInPeriod) {
+  if (engine.params[Param::linkDateRule] == LinkDateRule::set || start.period > earliest ||
+      laterInPeriod) {
     earliest = start.period;
     if (marks) mark(task, span.start.offset, start.offset);
   }
@@ -103,7 +105,8 @@ void endNotAfter(const Engine& engine, double* task, const Point& end, const Spa
   const bool isMarked = task[TaskColumn::linked] > 0;
   const bool earlierInPeriod =
       end.period == latest && marks && !(isMarked && task[TaskColumn::linkedStart] <= end.offset);
-  if (engine.params[Param::linkDateRule] == 2 || end.period < latest || earlierInPeriod) {
+  if (engine.params[Param::linkDateRule] == LinkDateRule::set || end.period < latest ||
+      earlierInPeriod) {
     latest = end.period;
     if (marks) mark(task, end.offset, span.end.offset);
   }
@@ -111,7 +114,7 @@ void endNotAfter(const Engine& engine, double* task, const Point& end, const Spa
 }
 
 void describeLinked(const Engine& engine, const TaskPlan& plan, const Span& span, double* task) {
-  if (engine.params[Param::chainMode] == 3) {
+  if (engine.params[Param::chainMode] == ChainMode::sharedResource) {
     const int resource = plan.rows.back().resource;
     task[TaskColumn::shareResource] = engine.resources[resource][ResourceColumn::pool];
     task[TaskColumn::linkedOffset] = span.start.offset;
@@ -122,19 +125,19 @@ void describeLinked(const Engine& engine, const TaskPlan& plan, const Span& span
 }  // namespace
 
 void moveLinkedTasks(Engine& engine, const TaskPlan& plan) {
-  if (engine.params[Param::linkMode] != 2) return;
+  if (engine.params[Param::linkMode] != LinkMode::moveDates) return;
   const Span span = spanOf(engine, plan);
   for (const int row : engine.linksTo[plan.task]) {
     const int32_t* const link = engine.links[row];
     double* const predecessor = engine.tasks[link[LinkColumn::predecessor]];
-    if (predecessor[TaskColumn::direction] != 2) continue;
+    if (predecessor[TaskColumn::direction] != TaskDirection::asLateAsPossible) continue;
     describeLinked(engine, plan, span, predecessor);
     endNotAfter(engine, predecessor, endBefore(engine, span, link), span);
   }
   for (const int row : engine.linksFrom[plan.task]) {
     const int32_t* const link = engine.links[row];
     double* const successor = engine.tasks[link[LinkColumn::successor]];
-    if (successor[TaskColumn::direction] != 1) continue;
+    if (successor[TaskColumn::direction] != TaskDirection::asSoonAsPossible) continue;
     describeLinked(engine, plan, span, successor);
     startNotBefore(engine, successor, startAfter(engine, plan, span, link), span);
   }

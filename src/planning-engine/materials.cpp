@@ -77,17 +77,21 @@ Supply supplyDespiteShortage(const Engine& engine, int material, int period) {
     return Supply::forbidden;
   }
   if (engine.params[Param::shortageRules] < 1) return Supply::enough;
-  const bool tooEarly =
-      info[StockInfoColumn::startRule] == 1 && period < engine.params[Param::stockRuleStart];
-  if (tooEarly || info[StockInfoColumn::shortageRule] == 1) return Supply::forbidden;
-  return info[StockInfoColumn::shortageRule] == 2 ? Supply::later : Supply::enough;
+  const bool tooEarly = info[StockInfoColumn::startRule] == shortagesFromStart &&
+                        period < engine.params[Param::stockRuleStart];
+  if (tooEarly || info[StockInfoColumn::shortageRule] == ShortageRule::forbidsPeriod)
+    return Supply::forbidden;
+  return info[StockInfoColumn::shortageRule] == ShortageRule::waitsForStock ? Supply::later
+                                                                            : Supply::enough;
 }
 
 bool notesShortage(const Engine& engine, int material, int period) {
   const double* const info = engine.stockinfos[material];
   if (engine.params[Param::shortageRules] == 0) return true;
-  if (info[StockInfoColumn::startRule] == 1) return engine.params[Param::stockRuleStart] <= period;
-  return info[StockInfoColumn::startRule] == 0 && info[StockInfoColumn::shortageRule] == 0;
+  if (info[StockInfoColumn::startRule] == shortagesFromStart)
+    return engine.params[Param::stockRuleStart] <= period;
+  return info[StockInfoColumn::startRule] == 0 &&
+         info[StockInfoColumn::shortageRule] == ShortageRule::noted;
 }
 
 Supply takeMaterial(Engine& engine, const TaskPlan& plan, const PlanRow& row, int material,
@@ -116,9 +120,10 @@ double coverShortage(Engine& engine, int task, const StockTake& shortage) {
   const int material = shortage.material;
   const double* const info = engine.stockinfos[material];
   const double lead = engine.params[Param::coverLead];
-  if (lead <= 0 || info[StockInfoColumn::shortageRule] != 0) return shortage.missing;
+  if (lead <= 0 || info[StockInfoColumn::shortageRule] != ShortageRule::noted)
+    return shortage.missing;
   double earliest = std::max(info[StockInfoColumn::coverFrom] + lead, 1.0);
-  if (info[StockInfoColumn::startRule] == 1) {
+  if (info[StockInfoColumn::startRule] == shortagesFromStart) {
     earliest = std::max(earliest, engine.params[Param::stockRuleStart]);
   }
   double missing = shortage.missing;
@@ -168,7 +173,8 @@ double roundToLot(const Engine& engine, int material, double quantity) {
   if (material < 1 || material >= engine.materials) return quantity;
   const double step = engine.stockinfos[material][StockInfoColumn::lotStep];
   const int rounding = toInt(engine.stockinfos[material][StockInfoColumn::lotRounding]);
-  if (!(step > 0 && step <= 1) || rounding < 0 || rounding > 2) return quantity;
+  if (!(step > 0 && step <= 1) || rounding < LotRounding::down || rounding > LotRounding::nearest)
+    return quantity;
 
   constexpr double tolerance = 1e-8;  // keeps a quantity that is a multiple but for its last digits
   const double whole = std::floor(quantity);
@@ -176,7 +182,10 @@ double roundToLot(const Engine& engine, int material, double quantity) {
   const double lower = std::floor((rest + tolerance) / step) * step;
   const double upper = std::ceil((rest - tolerance) / step) * step;
   const bool upperIsNearer = upper - rest <= rest - lower + tolerance;
-  rounded = whole + (rounding == 1 || (rounding == 2 && upperIsNearer) ? upper : lower);
+  rounded =
+      whole + (rounding == LotRounding::up || (rounding == LotRounding::nearest && upperIsNearer)
+                   ? upper
+                   : lower);
   return rounded;
 }
 

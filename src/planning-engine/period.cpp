@@ -23,9 +23,10 @@ double largestLoad(const Search& search, double whole) {
   const double largest = search.row.operation[OperationColumn::largestLoad];
   const double items = search.plan.columns[TaskColumn::quantity];
   const int mode = toInt(search.engine.params[Param::largestLoadMode]);
-  if (largest > 0 && mode == 0) return whole * largest / 100;
-  if (largest > 0 && mode == 1 && search.isForward()) return search.row.load / items * largest;
-  if (largest > 0 && mode == 2) return largest;
+  if (largest > 0 && mode == LargestLoadMode::percent) return whole * largest / 100;
+  if (largest > 0 && mode == LargestLoadMode::items && search.isForward())
+    return search.row.load / items * largest;
+  if (largest > 0 && mode == LargestLoadMode::load) return largest;
   return whole;
 }
 
@@ -36,10 +37,11 @@ bool sharesNeighbour(const Search& search, const Offer& offer, int period) {
   const PlanRow& later = search.isForward() || neighbour == nullptr ? row : *neighbour;
   if (later.overlap != 0) return false;
   const int rule = toInt(search.engine.params[Param::neighbourRule]);
-  if (rule == 0) {
+  if (rule == NeighbourRule::laterPeriod) {
     return neighbour != nullptr && (neighbour->*search.direction.start).period == period;
   }
-  if (rule != 2 || row.booked > 0 || offer.load >= row.load) return false;
+  if (rule != NeighbourRule::afterLastPeriod || row.booked > 0 || offer.load >= row.load)
+    return false;
   if (neighbour != nullptr) {
     return !search.isBefore((neighbour->*search.direction.end).period, period);
   }
@@ -71,7 +73,8 @@ bool isInterrupted(Search& search, const Offer& offer, int period) {
   if (!engine.on(Param::interruptions)) return false;
   const bool full = offer.load == 0 && offer.whole > 0;
   const bool shared = offer.load > 0 && engine.capacity.used(period, search.column);
-  const bool countsShared = engine.params[Param::resourceKinds] != 3;
+  const bool countsShared =
+      engine.params[Param::resourceKinds] != ResourceKinds::onlyFullPeriodsInterrupt;
   const bool mayShare = countsShared && row.operation[OperationColumn::largestLoad] > 0;
   if ((full || (shared && countsShared)) && !mayShare) ++search.interruptions;
   const int own = row.operation[OperationColumn::longestInterruption];

@@ -124,9 +124,9 @@ bool setDates(Search& search) {
 
 int kindOf(const Search& search, const int32_t* resource) {
   const double* const params = search.engine.params;
-  if (params[Param::resourceKinds] == 2) return ResourceKind::limited;
-  const bool unlimited =
-      params[Param::resourceKinds] == 1 || search.plan.number <= params[Param::unlimitedTasks];
+  if (params[Param::resourceKinds] == ResourceKinds::allLimited) return ResourceKind::limited;
+  const bool unlimited = params[Param::resourceKinds] == ResourceKinds::allUnlimited ||
+                         search.plan.number <= params[Param::unlimitedTasks];
   return unlimited ? ResourceKind::unlimited : resource[ResourceColumn::kind];
 }
 
@@ -154,8 +154,9 @@ bool openResource(Search& search) {
   }
   const int rule = row.operation[OperationColumn::efficiencyRule];
   if (const int column = toInt(engine.params[Param::chainColumn]);
-      column > 0 && engine.params[Param::chainMode] == 3 && row.number == 1 &&
-      (rule == 2 || rule == 3)) {
+      column > 0 && engine.params[Param::chainMode] == ChainMode::sharedResource &&
+      row.number == 1 &&
+      (rule == EfficiencyRule::onChainColumn || rule == EfficiencyRule::onChainColumnToo)) {
     search.column = column;
     search.kind = ResourceKind::unlimited;
   }

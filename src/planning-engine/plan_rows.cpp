@@ -28,8 +28,8 @@ void takePartnersPlace(const Engine& engine, int operationRow) {
     const int value = engine.operations[partner][column];
     if (value > 0) operation[column] = value;
   };
-  if (rule == 1 || rule == 3) copy(OperationColumn::resource);
-  if (rule == 2 || rule == 3) copy(OperationColumn::startLock);
+  if (rule == Partners::resource || rule == Partners::both) copy(OperationColumn::resource);
+  if (rule == Partners::start || rule == Partners::both) copy(OperationColumn::startLock);
 }
 
 void takeResourceOfOther(const Engine& engine, int32_t* operation) {
@@ -44,12 +44,12 @@ void takeResourceOfOther(const Engine& engine, int32_t* operation) {
 void subtractWorkInProcess(const Engine& engine, PlanRow& row) {
   const int inProcess = row.operation[OperationColumn::workInProcess];
   const int mode = toInt(engine.params[Param::workInProcessMode]);
-  if (mode == 1) {
+  if (mode == WorkInProcessMode::toDo) {
     row.items = inProcess;
-  } else if (mode == 0 || mode == 2) {
+  } else if (mode == WorkInProcessMode::done || mode == WorkInProcessMode::doneButOne) {
     row.items -= inProcess;
     if (row.items <= 0) row.items = row.setupLoad = row.itemLoad = row.extraLoad = 0;
-    if (mode == 2 && row.items == 0) row.items = row.itemLoad = 1;
+    if (mode == WorkInProcessMode::doneButOne && row.items == 0) row.items = row.itemLoad = 1;
   }
   row.hasLoad = row.items > 0 || toInt(engine.params[Param::lostPeriods]) != 0;
 }
@@ -115,9 +115,9 @@ void findResource(Engine& engine, const TaskPlan& plan, PlanRow& row) {
 // With chained operations, the next one takes the resource that the engine selected.
 void shareResource(const Engine& engine, const TaskPlan& plan, const PlanRow& row) {
   const int next = row.operationRow + 1;
-  if (engine.params[Param::chainMode] == 3 && row.selected && row.resource > 0 &&
-      plan.columns[TaskColumn::shareResource] > 0 && next < engine.operationRows &&
-      engine.operations[next][OperationColumn::task] == plan.task) {
+  if (engine.params[Param::chainMode] == ChainMode::sharedResource && row.selected &&
+      row.resource > 0 && plan.columns[TaskColumn::shareResource] > 0 &&
+      next < engine.operationRows && engine.operations[next][OperationColumn::task] == plan.task) {
     engine.operations[next][OperationColumn::resource] = row.resource;
   }
 }

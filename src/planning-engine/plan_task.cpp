@@ -31,8 +31,8 @@ std::vector<PlanRow> rowsOfRoute(const std::vector<PlanRow>& rows, int route) {
 
 // Whether a task without room is planned once more, in the other direction.
 bool turns(const Engine& engine, const TaskPlan& plan) {
-  const bool isLinked = engine.params[Param::linkMode] != 0;
-  if (isLinked && plan.columns[TaskColumn::secondRun] != 10'000) return false;
+  const bool isLinked = engine.params[Param::linkMode] != LinkMode::off;
+  if (isLinked && plan.columns[TaskColumn::secondRun] != secondRunAllowed) return false;
   if (!plan.forward) return engine.on(Param::thenForward);
   const bool isLocked =
       std::ranges::any_of(plan.rows, [](const PlanRow& row) { return row.startLock > 0; });
@@ -73,7 +73,7 @@ TaskPlan newPlan(Engine& engine, int task, int number) {
   plan.task = task;
   plan.columns = engine.tasks[task];
   plan.number = number;
-  plan.forward = plan.columns[TaskColumn::direction] != 2;
+  plan.forward = plan.columns[TaskColumn::direction] != TaskDirection::asLateAsPossible;
   plan.earliest = std::max(toInt(plan.columns[TaskColumn::earliest]), 1);
   plan.latest = toInt(plan.columns[TaskColumn::latest]);
   addRows(engine, plan);
@@ -95,7 +95,7 @@ void planTask(Engine& engine, int task, int number) {
   columns[TaskColumn::status] = TaskStatus::planned;
   ++engine.params[Param::plannedTasks];
   const int mode = toInt(engine.params[Param::mode]);
-  if (const int end = plan.end().period; end > 0 && (mode == 2003 || mode == 2004)) {
+  if (const int end = plan.end().period; end > 0 && std::ranges::count(modesThatWriteEnds, mode)) {
     columns[TaskColumn::end] = end;
   }
   moveLinkedTasks(engine, plan);

@@ -63,8 +63,10 @@ void showPartners(const Engine& engine, const TaskPlan& plan, const PlanRow& row
   int32_t* const operation = engine.operations[row.operationRow];
   const int rule = toInt(engine.params[Param::partners]);
   if (!plan.forward || operation[OperationColumn::partner] != row.operationRow) return;
-  if (rule == 1 || rule == 3) operation[OperationColumn::resource] = row.resource;
-  if (rule == 2 || rule == 3) operation[OperationColumn::startLock] = row.first.period;
+  if (rule == Partners::resource || rule == Partners::both)
+    operation[OperationColumn::resource] = row.resource;
+  if (rule == Partners::start || rule == Partners::both)
+    operation[OperationColumn::startLock] = row.first.period;
 }
 
 // What planning the operation uses up of its resource.

@@ -11,9 +11,6 @@
 namespace planning {
 namespace {
 
-constexpr int keepsWaitingFlags[] = {1116, 1118, 2070};
-constexpr int givesCalendarsBack[] = {2003, 2004, 2006, 2007, 2009, 2071};
-
 bool hasMode(const double* params, const auto& modes) {
   return std::ranges::find(modes, toInt(params[Param::mode])) != std::end(modes);
 }
@@ -31,7 +28,7 @@ void begin(Engine& engine) {
   constexpr int totals = 30;
   std::fill_n(engine.results[0], totals, 0.0);
   std::fill_n(engine.calendars[0], engine.columns, 0.0F);
-  if (!hasMode(engine.params, keepsWaitingFlags)) {
+  if (!hasMode(engine.params, modesThatKeepWaitingFlags)) {
     for (int task = 1; task < engine.taskRows; ++task) engine.tasks[task][TaskColumn::waiting] = 1;
   }
   if (toInt(engine.params[Param::strategy]) == Strategy::reschedule) {
@@ -67,7 +64,7 @@ void planTasks(Engine& engine, int32_t* control_block) {
 class CalendarCopy {
  public:
   CalendarCopy(const double* params, float** calendars) : calendars_(calendars) {
-    if (!hasMode(params, givesCalendarsBack)) return;
+    if (!hasMode(params, modesThatKeepCalendars)) return;
     const int columns = toInt(params[Param::resourceColumns]);
     for (int period = 0; period < toInt(params[Param::periods]); ++period) {
       copy_.emplace_back(calendars[period], calendars[period] + columns);

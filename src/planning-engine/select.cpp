@@ -16,9 +16,10 @@ int strategyOf(const Engine& engine, const PlanRow& row) {
 
 bool hasUnits(const Engine& engine, const PlanRow& row, const int32_t* resource) {
   const double rule = engine.params[Param::unitRule];
-  if (rule == 0) return true;
-  return rule == 1 && (row.operation[OperationColumn::key] != engine.params[Param::unitOperation] ||
-                       resource[ResourceColumn::units] > 0);
+  if (rule == UnitRule::none) return true;
+  return rule == UnitRule::runOut &&
+         (row.operation[OperationColumn::key] != engine.params[Param::unitOperation] ||
+          resource[ResourceColumn::units] > 0);
 }
 
 // The period in which the resource would be done with the row; the end of all periods when it has
@@ -26,7 +27,8 @@ bool hasUnits(const Engine& engine, const PlanRow& row, const int32_t* resource)
 int completion(const Engine& engine, const TaskPlan& plan, const PlanRow& row, int resource) {
   const int column = engine.resources[resource][ResourceColumn::column];
   double load = workOn(engine, row, resource).load;
-  const bool chained = engine.params[Param::chainMode] == 3 && row.number == 1;
+  const bool chained =
+      engine.params[Param::chainMode] == ChainMode::sharedResource && row.number == 1;
   if (chained && plan.rows.size() > 1) load += plan.rows[1].itemTime;
   const bool mayShare = row.operation[OperationColumn::largestLoad] > 0;
 
@@ -134,7 +136,7 @@ std::vector<int> listRoutes(const Engine& engine, const std::vector<PlanRow>& ro
   if (engine.on(Param::countUses)) {
     std::ranges::stable_sort(routes, {},
                              [&](int route) { return usesOfRoute(engine, rows, route); });
-  } else if (chainMode != 0 && chainMode != 4) {
+  } else if (chainMode != ChainMode::off && chainMode != ChainMode::allRoutes) {
     return {1};
   }
   return routes;

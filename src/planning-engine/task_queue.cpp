@@ -49,7 +49,7 @@ bool TaskQueue::isWaiting(int task) const {
   const double* const columns = engine_.tasks[task];
   if (columns[TaskColumn::waiting] <= 0 || columns[TaskColumn::key] == 0) return false;
   return !byPriority_ || columns[TaskColumn::quantity] != 0 ||
-         engine_.params[Param::coverageOfDemand] == 2;
+         engine_.params[Param::coverageOfDemand] == alwaysListCoverage;
 }
 
 // Forward tasks wait for their predecessors, backward ones for their successors.

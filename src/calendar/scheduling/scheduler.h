@@ -43,7 +43,7 @@ class GsScheduler : public KlObject {
   Mode mode = Mode::automatic;
 
   // 0, or Result::noProjectStart without the start date that the mode needs, Result::noProjectEnd
-  // without the end date. Errors of a cycle (1104) and of the calendars pass.
+  // without the end date. Errors of a cycle (Result::netHasCycle) and of the calendars pass.
   int schedule(GsProject& project);
 
  private:

@@ -28,7 +28,8 @@ class KlFreeObject : public foundation::KlObject {
   virtual void drawYourself(foundation::KlObject* view, foundation::KlObject* container,
                             KlPainter& painter, PointWd corner, SizeWd size);
 
-  // The size that keeps the object's proportions: mode 1002 finds the width, 1003 the height.
+  // The size that keeps the object's proportions: the mode says whether its width or its
+  // height is to be found.
   virtual SizeWd adjustExtent(foundation::KlObject* /*view*/, foundation::KlObject* /*container*/,
                               int /*mode*/, SizeWd size) {
     return size;

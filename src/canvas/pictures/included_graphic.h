@@ -35,7 +35,7 @@ class KlInclGraphic : public KlFreeObject {
   std::int32_t transparentColor = KlBmManager::opaque;
   // With any value above 0, a QMF picture is stretched to its box.
   void setSourceRect(const RectWd& rect) { sourceRect_ = rect; }
-  // 21 to 29, row by row: where a QMF picture that keeps its proportions stands in the box.
+  // A NinePoint: where a QMF picture that keeps its proportions stands in the box.
   void setAlignment(std::int32_t code) override { alignment_ = code; }
 
   void drawYourself(foundation::KlObject* view, foundation::KlObject* container, KlPainter& painter,
@@ -53,7 +53,7 @@ class KlInclGraphic : public KlFreeObject {
   std::optional<KlQmfImportFilter> qmf_;
   KlBmManager bitmaps_;
   RectWd sourceRect_;
-  std::int32_t alignment_ = 25;
+  std::int32_t alignment_ = int(vocabulary::NinePoint::center);
 };
 
 }  // namespace canvas

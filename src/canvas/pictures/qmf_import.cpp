@@ -132,12 +132,13 @@ class Mapping {
 
   void align(const KlQmfImportFilter::Placement& placement) {
     const std::int32_t code = placement.alignment;
-    const std::int32_t place = code >= 21 && code <= 29 ? code - 21 : 4;
+    using vocabulary::NinePoint;
+    const NinePoint point = isValid(NinePoint{code}) ? NinePoint{code} : NinePoint::center;
     const auto shift = [](std::int32_t room, double used, std::int32_t halves) {
       return (room - truncToInt32(used)) * halves / 2;
     };
-    origin_.x += shift(placement.size.width, extent_.width() * scale_.x, place % 3);
-    origin_.y += shift(placement.size.height, extent_.height() * scale_.y, place / 3);
+    origin_.x += shift(placement.size.width, extent_.width() * scale_.x, columnOf(point));
+    origin_.y += shift(placement.size.height, extent_.height() * scale_.y, rowOf(point));
   }
 
   Extent extent_;

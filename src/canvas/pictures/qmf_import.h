@@ -5,6 +5,7 @@
 
 #include "canvas/geometry.h"
 #include "foundation/core/text.h"
+#include "vocabulary/nine_point.h"
 
 namespace canvas {
 
@@ -22,8 +23,8 @@ class KlQmfImportFilter {
   struct Placement {
     PointWd corner;
     SizeWd size;
-    std::int32_t alignment = 25;  // 21 to 29, row by row: where a smaller picture stands in the box
-    bool stretched = false;       // fills the box, whatever the proportions
+    std::int32_t alignment = int(vocabulary::NinePoint::center);  // of a smaller picture in the box
+    bool stretched = false;  // fills the box, whatever the proportions
   };
   void play(KlPainter& painter, const Placement& placement) const;
 

@@ -65,7 +65,7 @@ constexpr Code digit9[] = {-2084, 3599, 6599, 8084, 8016, 6501, 3501, 2016, 2042
 
 constexpr bool filled = true;
 
-// Groups 0 and 101. From 32 on the same symbols stand in an octagon.
+// The markers. From 32 on the same symbols stand in an octagon.
 constexpr SymbolPart markers[] = {
     {},
     {arrowDown, filled},
@@ -90,7 +90,7 @@ std::optional<SymbolParts> findMarker(std::int32_t number) {
   return SymbolParts{{octagon}, markers[inner]};
 }
 
-// Group 102 has rows of ten.
+// The signs stand in rows of ten.
 constexpr SymbolPart digits[10] = {{digit0}, {digit1}, {digit2}, {digit3}, {digit4},
                                    {digit5}, {digit6}, {digit7}, {digit8}, {digit9}};
 constexpr SymbolPart signs[10] = {
@@ -124,7 +124,7 @@ std::optional<SymbolParts> findSign(std::int32_t number) {
   return SymbolParts{{circle, frame == Frame::disc}, sign};
 }
 
-// Group 103, from 1 on.
+// The shapes, from 1 on.
 constexpr SymbolParts shapes[] = {
     {{circle, filled}},
     {{plus}},
@@ -176,13 +176,14 @@ std::optional<SymbolParts> findShape(std::int32_t number) {
 std::optional<SymbolParts> findSymbol(std::int32_t id) {
   const std::int32_t number = id % 1000;
   if (number < 0) return std::nullopt;
+  enum Group { oldMarkers = 0, markerGroup = 101, signGroup = 102, shapeGroup = 103 };
   switch (id / 1000) {
-    case 0:
-    case 101:
+    case oldMarkers:
+    case markerGroup:
       return findMarker(number);
-    case 102:
+    case signGroup:
       return findSign(number);
-    case 103:
+    case shapeGroup:
       return findShape(number);
     default:
       return std::nullopt;

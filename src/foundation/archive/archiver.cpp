@@ -25,8 +25,8 @@ bool compresses(KlSystem* system) {
 
 // Containers whose content the application supplies: references to them are stored as null.
 bool isSupplied(const KlObject* object) {
-  const ClassId id = object->isA();
-  return id == 74 || id == 75;
+  constexpr ClassId singleRecord = 74, recordCollection = 75;
+  return object->isA() == singleRecord || object->isA() == recordCollection;
 }
 
 // Reads as zeros and nulls: an object that reads itself from it lets go of others.

@@ -50,7 +50,7 @@ class KlArchiver : public KlObject, public Archive {
   void finishStore();
 
   // A file with several sets. The other ones of an existing archive stay, unless it starts anew. As
-  // one version record serves them all, an archive of another version date is refused (1055).
+  // one version record serves them all, an archive of another version date is refused.
   enum class Existing { keep, replace };
   void openInternalFileStore(const KlString& fileName, std::string internalName,
                              Existing existing = Existing::keep);

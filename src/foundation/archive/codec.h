@@ -28,7 +28,8 @@ class ArchiveOutput {
   std::vector<std::string> blocks_;
 };
 
-// What is left to read of an archive's object data. Asking for more ends the loading (1053).
+// What is left to read of an archive's object data. Asking for more ends the loading:
+// Result::corruptedArchive.
 class ArchiveInput {
  public:
   explicit ArchiveInput(const Archive& archive) : archive_(archive) {}

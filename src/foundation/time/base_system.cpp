@@ -93,7 +93,9 @@ void KlBaseSystem::setStandardDateFormat(std::u16string_view text) {
 
 void KlBaseSystem::setDateFormatMode(int mode) {
   dateFormatMode_ = mode;
-  setDateFormat(mode == 2 ? u"DDMMMYY" : mode == 3 ? u"YY/MM/DD" : u"DD.MM.YYYY;hh:mm:ss;");
+  setDateFormat(mode == monthByName ? u"DDMMMYY"
+                : mode == yearFirst ? u"YY/MM/DD"
+                                    : u"DD.MM.YYYY;hh:mm:ss;");
 }
 
 void KlBaseSystem::setVariableParsing(bool on) {
@@ -129,7 +131,8 @@ void KlBaseSystem::setStandardDoubleFormat(std::u16string_view text) {
 
 std::int32_t KlBaseSystem::reportError(std::int32_t clientNumber, const KlError& error) const {
   const std::int32_t code = error.getErrorCode();
-  const bool isReported = reportAllErrors || (code >= 600 && code <= 609);
+  constexpr int firstOfMemory = 600, lastOfMemory = 609;
+  const bool isReported = reportAllErrors || (code >= firstOfMemory && code <= lastOfMemory);
   if (!isReported || !errorCallback_) return code;
   const std::u16string text =
       fromUtf8("Class " + std::to_string(error.getClassId()) + ": " + error.what() + " (Client #" +

@@ -68,7 +68,8 @@ class KlBaseSystem : public KlSystem {
   void setDateFormat(std::u16string_view text);
   void setStandardDateFormat(KlDateFormat* format);
   void setStandardDateFormat(std::u16string_view text);
-  // Makes the default date format: 2 "DDMMMYY", 3 "YY/MM/DD", others "DD.MM.YYYY;hh:mm:ss;".
+  // Makes the default date format: "DDMMMYY", "YY/MM/DD", or with others "DD.MM.YYYY;hh:mm:ss;".
+  enum DateFormatMode { monthByName = 2, yearFirst = 3 };
   void setDateFormatMode(int mode);
   int getDateFormatMode() const { return dateFormatMode_; }
   // Whether date formats read texts by their letters alone (KlDateFormat::variableStringToTime).
@@ -98,7 +99,7 @@ class KlBaseSystem : public KlSystem {
   void setErrorCallback(ErrorCallback callback) { errorCallback_ = callback; }
   ErrorCallback getErrorCallback() const { return errorCallback_; }
   // Hands an error to the callback and answers the code that the client gets to see. With
-  // `reportAllErrors` off only those of the memory (600 to 609) reach the callback.
+  // `reportAllErrors` off only those of the memory reach the callback.
   std::int32_t reportError(std::int32_t clientNumber, const KlError& error) const;
 
   // Counts the commands that change something, unless the counter is −1; it starts again at 0.

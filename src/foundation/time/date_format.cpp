@@ -65,7 +65,7 @@ void KlDateFormat::setup(std::u16string_view text, bool isParseFormat) {
 }
 
 void KlDateFormat::setLanguage(int language) {
-  if (language != 1 && language != 2)
+  if (language != int(Language::english) && language != int(Language::german))
     fail(Result::unknownLanguage, this, "KlDateFormat::setLanguage");
   language_ = static_cast<Language>(language);
   template_ = parseDateTemplate(*formatText_, settings().getDatePatterns());

@@ -71,13 +71,13 @@ int weekOfYear(DayNumber day, int firstWeekday, int minDays) {
 
 int WeekRule::weekNumber(DayNumber day) const {
   switch (rule) {
-    case 0: {
+    case withNewYear: {
       const int before = (dayOfWeek(firstOfYear(day)) - firstWeekday + 14) % 7;
       return (before + dayOfYear(day) - 1) / 7 + 1;
     }
-    case 1:
+    case fullWeek:
       return weekOfYear(day, firstWeekday, 7);
-    case 2:
+    case withFourDays:
       return weekOfYear(day, firstWeekday, 4);
     default:
       return 0;
@@ -85,7 +85,7 @@ int WeekRule::weekNumber(DayNumber day) const {
 }
 
 bool WeekRule::isStartOfWeek(DayNumber day) const {
-  return dayOfWeek(day) == firstWeekday || (rule == 0 && dayOfYear(day) == 1);
+  return dayOfWeek(day) == firstWeekday || (rule == withNewYear && dayOfYear(day) == 1);
 }
 
 int getComponent(DayNumber day, TimeUnit unit, const WeekRule& weeks) {
@@ -117,7 +117,7 @@ DayNumber truncateToStartOf(DayNumber day, TimeUnit unit, const WeekRule& weeks)
     case TimeUnit::week: {
       const int daysBack = (dayOfWeek(day) - weeks.firstWeekday + 14) % 7;
       const DayNumber start = day - static_cast<DayNumber>(daysBack);
-      return weeks.rule == 0 ? std::max(start, firstOfYear(day)) : start;
+      return weeks.rule == WeekRule::withNewYear ? std::max(start, firstOfYear(day)) : start;
     }
     default:
       return day;
@@ -139,7 +139,7 @@ DayNumber advanceToNextStartOf(DayNumber day, TimeUnit unit, const WeekRule& wee
     case TimeUnit::week: {
       const int daysAhead = (weeks.firstWeekday - dayOfWeek(day) + 13) % 7 + 1;
       const DayNumber next = day + static_cast<DayNumber>(daysAhead);
-      return weeks.rule == 0 ? std::min(next, firstOfNextYear(day)) : next;
+      return weeks.rule == WeekRule::withNewYear ? std::min(next, firstOfNextYear(day)) : next;
     }
     case TimeUnit::day:
       return day + 1;

@@ -52,9 +52,13 @@ int weekOfYear(DayNumber day, int firstWeekday, int minDays);
 
 // How a client counts weeks.
 struct WeekRule {
-  // 0: the week of 1 January is the first one, and the year's end also ends a week.
-  // 1: the first full week. 2: the first week with at least four days. Others: no numbers.
-  std::int16_t rule = 2;
+  // Which week is the first one. With any other value, weeks have no numbers.
+  enum First : std::int16_t {
+    withNewYear = 0,  // and the year's end also ends a week
+    fullWeek = 1,
+    withFourDays = 2,
+  };
+  std::int16_t rule = withFourDays;
   std::int16_t firstWeekday = 1;
 
   int weekNumber(DayNumber day) const;
