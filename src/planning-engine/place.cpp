@@ -37,7 +37,9 @@ int leadOfSegment(const Engine& engine, const TaskPlan& plan) {
 // Period in which the operation's partner starts; 0 when it has none.
 int startOfPartner(const Engine& engine, const TaskPlan& plan, const PlanRow& row) {
   const int partner = row.operation[OperationColumn::partner];
-  if (engine.params[Param::partners] < 2 || partner <= 0 || partner == row.operationRow) return 0;
+  if (engine.params[Param::partners] < Partners::start || partner <= 0 ||
+      partner == row.operationRow)
+    return 0;
   const auto found = std::ranges::find(plan.rows, partner, &PlanRow::operationRow);
   return found != plan.rows.end() && found->isBooked()
              ? found->first.period
