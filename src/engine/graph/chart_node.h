@@ -1,18 +1,16 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
-#include <string>
 #include <string_view>
 #include <vector>
 
 #include "canvas/free_object.h"
 #include "engine/core/geometry.h"
+#include "engine/formats/format_user.h"
 #include "engine/links/port_code.h"
 #include "vocabulary/marking.h"
 
 namespace foundation {
-class KlOrdCltn;
 class KlString;
 }  // namespace foundation
 
@@ -27,6 +25,7 @@ class YcDataContainer;
 class YcFmtField;
 class YcFormat;
 class YcFreeRectOC;
+class YcGraphObject;
 class YcHilite;
 class YcLayerDef;
 class YcPort;
@@ -67,13 +66,13 @@ class YcChartNode : public KlFreeObject {
 
   void fields(Fields& fields) override;
 
- private:
+ protected:
   YcChart* chart_;  // not held
 };
 
 // The base of bar, net, tree and legend nodes. It owns the area object that draws it (its
 // "compound object") and its ports. It is shown either in bands or, freely placed, in a container.
-class YcStructNode : public YcChartNode {
+class YcStructNode : public YcChartNode, public FormatUser {
   KL_CLASS(23, 23, 162, KlFreeObject::classId)
 
  public:
@@ -95,7 +94,7 @@ class YcStructNode : public YcChartNode {
   void setPlacementContainer(YcFreeRectOC* container) { container_ = container; }
   // Sets the position to the node's cell, or to the centre of its container.
   virtual void getPosition(YcPosition& position) const;
-  // By the columns; 0 unless both are placed. Error 8 when the other is no structure node.
+  // By the columns; 0 unless both are placed. An error when the other is no structure node.
   int compare(const KlObject* other) const override;
 
   RectWd getBoundingBox() const;
@@ -103,8 +102,9 @@ class YcStructNode : public YcChartNode {
   // 0, Result::nodeNotPlaced or Result::unknownField. Without a format the rectangle stays.
   int getFieldRect(std::u16string_view fieldName, RectWd& rect) const;
 
-  // As its compound object has them.
+  // As its compound object has them. The setter answers as that one does, and has it repainted.
   MarkType getMarkType() const;
+  int setMarkType(MarkType type);
   BandMarking getBandMarking() const;
   bool isSuppressed() const;
 
@@ -114,7 +114,7 @@ class YcStructNode : public YcChartNode {
   virtual void clearStructureFlag() { structureFlag_ = false; }
 
   // Ports, in the order of their making.
-  std::vector<YcPort*> getPorts() const;
+  const std::vector<Ref<YcPort>>& getPorts() const { return ports_; }
   YcPort* getPortByCode(PortCode code) const;
   // The port that fits the request; made, if the request says so, when there is none.
   virtual YcPort* getPort(const PortRequest& request, bool* created = nullptr);
@@ -147,16 +147,34 @@ class YcStructNode : public YcChartNode {
   KlObject* getContentObject() override;
   KlObject* getBandObject() override;
 
+  void invalidate();  // has it repainted
+
   void fields(Fields& fields) override;
+  void reorganize() override;
 
  protected:
   void addPort(YcPort& port);
+  // Lays the format out for this node, and answers where its origin lies.
+  virtual PointWd fitFormat() const;
+
+  YcFormat* currentFormat() const override;
+  const DataRecord* shownRecord() const override { return &getDCArray(); }
+  YcGraphObject* drawnObject() const override;
+  void takeInstance(YcFormat& format) override { replaceFormat(&format, true); }
 
  private:
+  void replaceFormat(YcFormat* format, bool keepFieldData);
+  void copyFormatTo(YcStructNode& target, const CopyMap* copies) const;
+
   Ref<YcAreaObject> compound_;
-  Ref<KlOrdCltn> ports_;  // null until the first one
+  std::vector<Ref<YcPort>> ports_;
   YcFreeRectOC* container_ = nullptr;
   bool structureFlag_ = false;
 };
+
+// What the field of an object's format under the rectangle answers, or null. `name` gets the name
+// of the field, and stays when there is none.
+KlObject* identifyInFormat(const YcFormat& format, PointWd origin, KlPainter& painter,
+                           const RectWd& rect, YcAreaObject& object, KlString& name);
 
 }  // namespace engine

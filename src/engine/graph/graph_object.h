@@ -31,7 +31,7 @@ struct UpdateBox {
 // scales, grids and curves. It is shown or hidden, marked or not, and drawn either with its band
 // or, when it has a drawing priority, by the chart. Coordinates are world units.
 //
-// The operations that say "required" raise error 1004 in a class that lacks them.
+// The operations that say "required" raise Result::notImplemented in a class that lacks them.
 class YcGraphObject : public KlObject {
   KL_CLASS(27, 27)
 
@@ -72,7 +72,7 @@ class YcGraphObject : public KlObject {
   virtual void noteObjectAdded(YcGraphObject& /*object*/, YcBand& /*band*/) {}
   virtual void noteObjectRemoved(YcGraphObject& /*object*/, YcBand& /*band*/) {}
   // The order in a band: frames first, overlap bars last, else that of the crossing bands.
-  // Error 12 when the other is no graph object.
+  // Result::notFound when the other is no graph object.
   int compare(const KlObject* other) const override;
 
   // The sub-row of its row, counted from 1; required.

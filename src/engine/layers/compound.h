@@ -21,7 +21,8 @@ using LayerFilter = std::span<YcLayerDef* const>;
 // A bar: the layers of one node, in a row band and a time band, with the node's format on top.
 //
 // Without bands, with a hidden band or without data all its boxes are zero. It remembers them
-// until the chart's geometry, its row, its data or its calendar change.
+// while the chart's change stamp stays and its row does not move; whoever changes its data calls
+// resetGeometry.
 class YcCompoundObj : public YcAreaObject {
   KL_CLASS(2302, 2302, YcAreaObject::classId, YcGraphObject::classId)
 
@@ -45,7 +46,7 @@ class YcCompoundObj : public YcAreaObject {
   void removeAllLayers(bool relayout = true);
   // After a change of the definition's drawing priority.
   void resortLayer(const YcLayerDef& definition);
-  // Measures the bar and its row anew.
+  // Measures the bar anew, and its row if the bar needs another height now.
   void layersChanged();
   // A layer that is being made with the mouse: it counts for boxes and dates, but is not drawn.
   void setExtraLayer(YcLayerDef* definition);
@@ -72,7 +73,7 @@ class YcCompoundObj : public YcAreaObject {
   // Boxes.
   RectWd getBoundingBox() const override;  // with labels and the node's format
   RectWd getLayerBox() const;              // the layers alone, decorations left out
-  RectWd getInnerBox() const override;     // the one that the chart marks and identifies
+  RectWd getInnerRect() const override;    // the one that the chart marks and identifies
   // One of the first two, for the search for overlaps.
   RectWd getExtent(ExtentMode mode, bool withSymbols) const;
   // Of some layers, from end to end; nothing when none of them is to be seen.
@@ -94,7 +95,7 @@ class YcCompoundObj : public YcAreaObject {
   LayerHit identifyFirstLayer(const RectWd& rect, bool withLabels);
   LayerHit identifyNextLayer(const RectWd& rect, bool withLabels);
 
-  // Error 381 for a column that is no time band.
+  // Result::noTimeBand for a column that is no time band.
   void setBand(YcBand& band) override;
   void clearBand(YcBand& band) override;
   YcBand* getRow() const override { return row_; }
@@ -116,34 +117,33 @@ class YcCompoundObj : public YcAreaObject {
   void reorganize() override {}
 
  private:
-  // What the measures depend on.
-  struct Circumstances {
-    uint32_t geometry = 0;
-    uint32_t data = 0;
-    uint32_t work = 0;
-    Span row;
-    int32_t centerLine = 0;
-    bool operator==(const Circumstances&) const = default;
+  // The room that it needs above the centre line of its row, and below it.
+  struct Room {
+    int32_t above = 0;
+    int32_t below = 0;
   };
   struct Measures {
-    Circumstances valid;
+    uint32_t stamp = 0;
+    std::optional<LayerDates> dates;
+    std::optional<Room> room;
+    int32_t centerLine = 0;  // of the row, when the boxes were measured
     std::optional<RectWd> boundingBox;
     std::optional<RectWd> layerBox;
-    std::optional<Span> height;  // above the row's centre line, and below it
   };
 
   Measures& measures() const;
   bool isMeasurable() const;
   RectWd measureBoundingBox(bool withSymbols) const;
-  RectWd measureLayerBox(bool withSymbols) const;
-  Span measureHeight() const;
+  Room measureRoom() const;
   YcLayerFormat* getOwnLayerFormat() const;
   void insertLayer(Ref<YcLayerObj> layer);
-  void relayoutIfHeightChanged(const Sides<int32_t>& before);
   LayerHit identifyLayerBelow(const YcLayerObj* above, const RectWd& rect, bool withLabels);
   void invalidateIfMarked(YcBand& band) const;
+  void drawLayer(YcView& view, const BarSite& site, YcLayerObj& layer);
   void drawNodeFormat(YcView& view, YcLayerFormat& format);
-  void layerFields(Fields& fields, Ref<KlObject> first, Ref<KlObject> second);
+  LayerDates getDatesOf(std::span<YcLayerObj* const> layers, const LayerData& data) const;
+  RectWd uniteLayers(bool withSymbols, bool withLabels) const;
+  void adoptLoadedLayers(KlObject* lower, KlObject* upper);
 
   std::vector<Ref<YcLayerObj>> layers_;
   Ref<YcLayerObj> extraLayer_;
@@ -157,5 +157,11 @@ class YcCompoundObj : public YcAreaObject {
   int32_t rowLayer_ = 0;
   TimeUnit timeUnit_ = TimeUnit::day;
 };
+
+// Null for other objects.
+inline YcCompoundObj* asBar(YcGraphObject* object) {
+  const bool isBar = object && object->isA() == YcCompoundObj::classId;
+  return isBar ? static_cast<YcCompoundObj*>(object) : nullptr;
+}
 
 }  // namespace engine

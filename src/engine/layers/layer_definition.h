@@ -16,7 +16,6 @@ namespace engine {
 
 class CopyMap;
 class YcBarChart;
-class YcFreeRectOC;
 class YcLayerFormat;
 class YcUserSymbol;
 
@@ -77,9 +76,9 @@ class YcLayerDef : public KlObject, public KlRObj, public LayerSettings {
 
   // Highlights. Without one of its own the first two answer the default highlight; the
   // alternative ones, for the second phase of blinking, may be null.
-  YcHilite* getHilite() const;
+  YcHilite& getHilite() const { return hilite_.orDefault(getSystem()); }
   void setHilite(YcHilite* hilite);
-  YcHilite* getNonWorkHilite() const;
+  YcHilite& getNonWorkHilite() const { return nonWorkHilite_.orDefault(getSystem()); }
   void setNonWorkHilite(YcHilite* hilite);
   YcHilite* getAlternativeHilite() const { return alternativeHilite_.get(); }
   void setAlternativeHilite(YcHilite* hilite) { alternativeHilite_ = hilite; }
@@ -90,9 +89,8 @@ class YcLayerDef : public KlObject, public KlRObj, public LayerSettings {
   void setLabelFormat(YcLayerFormat* format);
 
   // What a symbol layer shows: its graphic, else its user symbol, else the built-in symbol.
-  KlFreeObject* getGraphicObject() const;
+  KlFreeObject* getGraphicObject() const { return graphic_.get(); }
   void setGraphicObject(KlFreeObject* object);
-  YcFreeRectOC& getGraphicContainer() const;
   YcUserSymbol* getUserSymbol() const { return userSymbol_.get(); }
   void setUserSymbol(YcUserSymbol* symbol);
   int32_t getSymbolType() const { return symbolType_; }
@@ -115,7 +113,10 @@ class YcLayerDef : public KlObject, public KlRObj, public LayerSettings {
   // another chart `copies` tells what stands for the source's format and highlights there.
   void copyAttributesFrom(const YcLayerDef& source, const CopyMap* copies);
 
-  void detach() override;
+  // Lets go of other layers and of its graphic, which may hold this one in turn.
+  void dropReferences();
+  int64_t getClientValue() const override { return userValue_; }
+  void setClientValue(int64_t value) override { userValue_ = value; }
   void fields(Fields& fields) override;
 
   LayerKind layerType;
@@ -131,19 +132,21 @@ class YcLayerDef : public KlObject, public KlRObj, public LayerSettings {
 
   void recalcRowsOfUsers();
   void copySymbolFrom(const YcLayerDef& source);
+  void graphicFields(Fields& fields);
 
   int32_t height_ = 0;
   int32_t verticalOffset_ = 0;
   int32_t symbolType_ = 1;
   int8_t drawingPriority_ = 0;
   int useCount_ = 0;
+  int64_t userValue_ = 0;
   HiliteSlot hilite_;
   HiliteSlot nonWorkHilite_;
   HiliteSlot alternativeHilite_;
   HiliteSlot alternativeNonWorkHilite_;
   Ref<YcLayerFormat> labelFormat_;
   Ref<YcUserSymbol> userSymbol_;
-  mutable Ref<YcFreeRectOC> graphicContainer_;  // made when it is first needed
+  Ref<KlFreeObject> graphic_;
   Ref<YcLayerDef> leftContinuation_;
   Ref<YcLayerDef> rightContinuation_;
 };

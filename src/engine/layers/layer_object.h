@@ -30,6 +30,7 @@ class YcLayerDef;
 class YcTimeBand;
 class YcView;
 class PortCode;
+struct BarPart;
 
 // From a start to an end; start 0 means no dates.
 struct LayerDates {
@@ -76,7 +77,7 @@ class YcLayerObj : public KlObject {
   YcLayerObj& operator=(const YcLayerObj&) = delete;
 
   YcLayerDef& getLayerDef() const { return *definition_; }
-  // By drawing priority. Error 12 when the other is no layer object; 1 for null.
+  // By drawing priority. Result::notFound when the other is no layer object; 1 for null.
   int compare(const KlObject* other) const override;
 
   LayerDates getDates(const LayerData& data) const;
@@ -86,12 +87,13 @@ class YcLayerObj : public KlObject {
   std::optional<LayerGeometry> calcGeometry(const BarSite& site, LayerDates dates,
                                             bool fromEndToEnd = false) const;
   std::optional<RectWd> getRectangle(const BarSite& site, bool fromEndToEnd = false) const;
-  // With what its label reaches beyond it. Leaves the label format laid out for this layer.
-  std::optional<RectWd> getBoundingBox(const BarSite& site) const;
+  RectWd getRectOf(const BarSite& site, const BarPart& part) const;
+  std::optional<RectWd> getBoundingBox(const BarSite& site) const;  // with its label
+  // Fits the label format to this layer, and answers where its origin lies.
+  std::optional<PointWd> layOutLabel(const BarSite& site) const;
   // The y of its middle in a grid row of the row band.
   int32_t getCenterLine(const YcBand* row, int gridRow = 0) const;
-  // The x is −1 when there is nothing to see.
-  PointWd getPortPosition(const BarSite& site, PortCode code) const;
+  std::optional<PointWd> getPortPosition(const BarSite& site, PortCode code) const;
 
   // Which part of the layer the rectangle hits, or none.
   HotRegion identify(const BarSite& site, const RectWd& search, bool withLabel) const;
@@ -100,13 +102,11 @@ class YcLayerObj : public KlObject {
                           KlString& name) const;
 
   // With `interrupt`, non-work time shows as the definition says.
-  void draw(YcView& view, const BarSite& site, YcHilite& hilite, bool interrupt);
-  // The bare shape in a rectangle; nothing for a symbol layer.
-  void drawSample(KlPainter& painter, YcHilite& hilite, const RectWd& rect) const;
+  void draw(YcView& view, const BarSite& site, const YcHilite& hilite, bool interrupt);
 
-  // At most one field of the label is marked; the owner notes it too. Type none removes the mark.
-  // Error 174 when the label has no such field.
-  void markField(MarkType type, std::u16string_view name, YcAreaObject& owner);
+  // At most one field of the label is marked. Type none removes the mark.
+  // Result::unknownField when the label has no such field.
+  void markField(MarkType type, std::u16string_view name);
   YcFmtField* getMarkedField() const;  // null without one
   MarkType getFieldMarkType() const;   // byFormat is answered as the field has it
 
@@ -119,6 +119,7 @@ class YcLayerObj : public KlObject {
 
  private:
   void setLayerDef(YcLayerDef* definition);
+  std::optional<LayerGeometry> findBody(const BarSite& site, bool fromEndToEnd) const;
 
   Ref<YcLayerDef> definition_;
   MarkType fieldMarkType_ = MarkType::none;

@@ -30,6 +30,7 @@ class YcOverlapBar : public YcGraphObject {
   // Of the bars in its band and in the sub-rows of that.
   const std::vector<Span>& getOverlaps() const;
 
+  Span getVerticalRange() const;           // whether or not there are any
   RectWd getBoundingBox() const override;  // zero without overlaps
   int32_t getWidth() const override { return widthOf(getBoundingBox()); }
   int32_t getHeight() const override;
@@ -50,8 +51,6 @@ class YcOverlapBar : public YcGraphObject {
   void fields(Fields& fields) override;
 
  private:
-  int32_t getCenterLine() const;
-
   Ref<YcLayerDef> definition_;
   YcBand* band_ = nullptr;  // holds this object
   int32_t layerLevel_ = 0;

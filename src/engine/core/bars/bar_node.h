@@ -62,7 +62,7 @@ class YcBarNode : public YcStructNode {
   void getPosition(YcPosition& position) const override;  // the row, never a sub-row
   // Also the layers, within one chart, and calendar, unit and interruption.
   void copyAttributesTo(YcStructNode& target, const CopyMap* copies) const override;
-  // Larger row keys first, then larger sequences. Error 12 when the other is no bar node.
+  // Larger row keys first, then larger sequences. An error when the other is no bar node.
   int compare(const KlObject* other) const override;
 
   YcBox* getBox() const { return box_.get(); }

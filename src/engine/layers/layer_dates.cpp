@@ -1,0 +1,86 @@
+#include "engine/layers/layer_dates.h"
+
+#include <algorithm>
+
+#include "calendar/calendar.h"
+#include "calendar/time_math.h"
+#include "engine/layers/layer_definition.h"
+#include "foundation/time/base_system.h"
+
+namespace engine {
+namespace {
+
+using calendar::GsCalendar;
+
+int32_t numberAt(const DataRecord& record, DataField field) {
+  const YcDataContainer* const container = record.containerOf(field);
+  return container ? container->getLongValue(field.entry) : 0;
+}
+
+int64_t completedPart(int64_t whole, const YcLayerDef& layer, const LayerData& data) {
+  return whole * std::clamp(numberAt(data.record, layer.completionField), 0, 100) / 100;
+}
+
+Seconds afterWork(GsCalendar& calendar, Seconds start, int64_t seconds) {
+  return seconds <= 0 ? start : calendar.addDuration(start, limited(seconds), TimeUnit::second);
+}
+
+bool hasCompletion(const YcLayerDef& layer) { return layer.completionField.entry >= 0; }
+
+bool completesByWork(const YcLayerDef& layer, const LayerData& data) {
+  return hasCompletion(layer) && layer.completionInWorkTime && data.calendar;
+}
+
+Seconds endByDate(const YcLayerDef& layer, const LayerData& data, Seconds start) {
+  const Seconds end = timeAt(data.record, layer.endDateField);
+  if (end == 0 || !completesByWork(layer, data)) return end;
+  if (end <= start) return start;
+  const int32_t work = data.calendar->calcDuration(end, start, TimeUnit::second);
+  return afterWork(*data.calendar, start, completedPart(work, layer, data));
+}
+
+// Nothing when it lies beyond the latest time.
+std::optional<Seconds> endByDuration(const YcLayerDef& layer, const LayerData& data,
+                                     Seconds start) {
+  const int32_t count = numberAt(data.record, layer.durationField);
+  if (count == 0) return start;
+  const LocalClock& clock = KlBaseSystem::of(layer.getSystem()).clock;
+  const std::optional<Seconds> plainEnd = calendar::addUnitsInRange(clock, data.unit, start, count);
+  if (count > 0 && (!plainEnd || *plainEnd > kLatestLayerTime)) return std::nullopt;
+  if (!data.calendar || !plainEnd) return plainEnd.value_or(0);
+  if (count < 0 || !completesByWork(layer, data)) {
+    return data.calendar->addDuration(start, count, data.unit);
+  }
+  const int64_t workUnit = data.calendar->getWorkUnitSeconds(data.unit);
+  const int64_t unit = workUnit > 1 ? workUnit : calendar::getSecondsPerUnit(data.unit);
+  return afterWork(*data.calendar, start, completedPart(count * unit, layer, data));
+}
+
+}  // namespace
+
+Seconds timeAt(const DataRecord& record, DataField field) {
+  const YcDataContainer* const container = field.entry < 0 ? nullptr : record.containerOf(field);
+  return container ? container->getTimeValue(field.entry) : 0;
+}
+
+LayerDates datesOf(const YcLayerDef& layer, const LayerData& data) {
+  Seconds start = timeAt(data.record, layer.startDateField);
+  if (start == 0) return {};
+  const bool snaps = layer.snapToWorkTime && data.calendar;
+  if (snaps) start = data.calendar->getStartOfNextWorktime(start, true);
+  if (layer.isSymbol()) return {start, start};
+
+  const std::optional<Seconds> found = layer.durationField.entry < 0
+                                           ? endByDate(layer, data, start)
+                                           : endByDuration(layer, data, start);
+  if (!found) return {start, kLatestLayerTime};
+  Seconds end = *found;
+  if (end == 0) return {start, 0};
+  if (snaps) end = data.calendar->getEndOfPreviousWorktime(end, true);
+  if (hasCompletion(layer) && !completesByWork(layer, data)) {
+    end = static_cast<Seconds>(start + completedPart(int64_t{end} - start, layer, data));
+  }
+  return {start, end};
+}
+
+}  // namespace engine
