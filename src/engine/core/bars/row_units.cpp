@@ -1,0 +1,60 @@
+#include "engine/core/bars/row_units.h"
+
+#include <algorithm>
+
+#include "engine/core/bars/bar_chart.h"
+#include "engine/core/bars/bar_node.h"
+#include "engine/core/project/project_system.h"
+#include "engine/layers/compound.h"
+
+namespace engine {
+
+Touching getTouchingRule(const YcBarChart& chart) {
+  const bool strict = YcProjectSystem::of(chart.getSystem()).overlapCompareMode ==
+                      YcProjectSystem::touchingBarsOverlap;
+  return strict ? Touching::always : Touching::ifDatesOverlap;
+}
+
+BarExtent getOverlapExtent(const YcBarChart& chart, const YcCompoundObj& bar) {
+  const OverlapMeasure measure = chart.getSubRowMeasure();
+  return {bar.getExtent(measure.mode, measure.withSymbols), bar.getDates()};
+}
+
+void RowUnits::add(YcCompoundObj& bar, const BarExtent& extent) {
+  const YcBarNode& node = *bar.getBarNode();
+  if (node.subRowCode == SubRowCode::automatic) {
+    units_.push_back({{extent, node.rowKey, node.sequence}, {&bar}});
+    return;
+  }
+  // A cluster is always measured with its labels.
+  const RectWd box = bar.getExtent(ExtentMode::withLabels, chart_.getSubRowMeasure().withSymbols);
+  const int32_t key = chart_.barSettings.clusterBySubRowCode ? node.subRowCode : node.rowKey;
+  const auto [place, isNew] = clusters_.try_emplace(node.subRowCode, units_.size());
+  if (isNew) units_.push_back({{{box, extent.dates}, key, YcBarNode::neverPacked}, {}});
+
+  YcCompoundObjCluster& cluster = units_[place->second];
+  BarExtent& all = cluster.item.extent;
+  all.box = unite(all.box, box);
+  all.dates = {std::min(all.dates.start, extent.dates.start),
+               std::max(all.dates.end, extent.dates.end)};
+  cluster.item.key = std::max(cluster.item.key, key);
+  cluster.members.push_back(&bar);
+}
+
+// Its followers stay where they are: only the x of its bars, and their y among each other, count.
+RevealRow::RevealRow(YcBand& row)
+    : row_(row), occupancy_(row.getOccupancy()), hiddenFlag_(row.getHiddenFlag()) {
+  if (occupancy_ != Occupancy::hidden && !hiddenFlag_) return;
+  row_.setOccupancy(Occupancy::occupied);
+  row_.setHiddenFlag(false);
+  row_.adjustWidth();
+}
+
+RevealRow::~RevealRow() {
+  if (occupancy_ != Occupancy::hidden && !hiddenFlag_) return;
+  row_.setOccupancy(occupancy_);
+  row_.setHiddenFlag(hiddenFlag_);
+  row_.adjustWidth();
+}
+
+}  // namespace engine

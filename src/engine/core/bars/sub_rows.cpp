@@ -1,0 +1,109 @@
+#include "engine/core/bars/sub_rows.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "engine/core/bars/bar_chart.h"
+#include "engine/core/bars/bar_node.h"
+#include "engine/layers/compound.h"
+#include "engine/raster/bands/graph_band.h"
+
+namespace engine {
+namespace {
+
+YcGraphObjBand* asSubRow(YcBand* band) {
+  const bool suits = band && band->is(BandType::content) && band->isKindOf(YcGraphObjBand::classId);
+  return suits ? static_cast<YcGraphObjBand*>(band) : nullptr;
+}
+
+// Above, below, or with all the others.
+int32_t zoneOf(int32_t code) {
+  const bool own = code == SubRowCode::ownRowAbove || code == SubRowCode::ownRowBelow;
+  return own ? code : SubRowCode::automatic;
+}
+
+// That of its first bar; nothing without one.
+std::optional<int32_t> zoneOf(const YcGraphObjBand& subRow) {
+  for (YcGraphObject* object : subRow.objects()) {
+    if (asBar(object)) return zoneOf(getSubRowCodeOf(*object));
+  }
+  return std::nullopt;
+}
+
+void shareGap(YcBand& upper, YcBand& lower, int32_t gap) {
+  upper.setMargin(Edge::end, (gap + 1) / 2);
+  lower.setMargin(Edge::start, gap / 2);
+}
+
+}  // namespace
+
+std::vector<YcGraphObjBand*> subRowsOf(const YcBand& row) {
+  std::vector<YcGraphObjBand*> subRows;
+  for (const Ref<YcBand>& band : row.subBands()) {
+    if (YcGraphObjBand* const subRow = asSubRow(band.get())) subRows.push_back(subRow);
+  }
+  return subRows;
+}
+
+std::vector<YcCompoundObj*> barsOfRow(const YcBand& row) {
+  std::vector<YcCompoundObj*> bars;
+  const auto collect = [&bars](const YcGraphObjBand& band) {
+    for (YcGraphObject* object : band.objects()) {
+      if (YcCompoundObj* const bar = asBar(object)) bars.push_back(bar);
+    }
+  };
+  if (const auto* const own = dynamic_cast<const YcGraphObjBand*>(&row)) collect(*own);
+  for (const YcGraphObjBand* subRow : subRowsOf(row)) collect(*subRow);
+  return bars;
+}
+
+int32_t getSubRowCodeOf(const YcGraphObject& object) {
+  const auto* const bar = dynamic_cast<const YcCompoundObj*>(&object);
+  return bar && bar->getBarNode() ? bar->getBarNode()->subRowCode : SubRowCode::automatic;
+}
+
+bool matchesSubRowCode(const YcGraphObjBand& subRow, int32_t code) {
+  return zoneOf(subRow).value_or(zoneOf(code)) == zoneOf(code);
+}
+
+YcGraphObjBand& insertSubRow(YcBand& row, bool symmetric, Placement placement, YcBand* reference) {
+  const auto subRow = make<YcGraphObjBand>(row.getChart(), Axis::row, BandType::content);
+  subRow->setSymmetric(symmetric);
+  row.insertSubBand(*subRow, placement, reference);
+  return *subRow;
+}
+
+YcGraphObjBand& getSubRowBand(YcBarChart& chart, YcBand& band, int32_t code) {
+  YcGraphObjBand* const asked = band.getParentBand() ? asSubRow(&band) : nullptr;
+  if (asked && matchesSubRowCode(*asked, code)) return *asked;
+
+  YcBand& row = *band.getRootBand();
+  for (const Ref<YcBand>& subBand : row.subBands()) {
+    YcGraphObjBand* const subRow = asSubRow(subBand.get());
+    if (!subRow) continue;
+    if (matchesSubRowCode(*subRow, code)) return *subRow;
+    if (code == SubRowCode::ownRowAbove) return insertSubRow(row, false, Placement::atStart);
+    if (zoneOf(*subRow) == SubRowCode::ownRowBelow) {
+      return insertSubRow(row, false, Placement::before, subRow);
+    }
+  }
+  return insertSubRow(row, chart.getSubRowMarginMode(), Placement::atEnd);
+}
+
+YcGraphObjBand& createSubRowBand(YcBarChart& chart, YcBand& row, Placement placement,
+                                 YcBand* reference) {
+  YcGraphObjBand& subRow = insertSubRow(row, false, placement, reference);
+  subRow.optimizationState = PackingState::packed;
+  const int32_t gap = chart.getSubRowGap();
+  if (YcBand* const above = asSubRow(subRow.getPrevSibling())) shareGap(*above, subRow, gap);
+  if (YcBand* const below = asSubRow(subRow.getNextSibling())) shareGap(subRow, *below, gap);
+  return subRow;
+}
+
+bool applySubRowGap(YcBand& row, int32_t gap) {
+  const std::vector<YcGraphObjBand*> subRows = subRowsOf(row);
+  for (std::size_t i = 1; i < subRows.size(); ++i) shareGap(*subRows[i - 1], *subRows[i], gap);
+  return subRows.size() > 1;
+}
+
+}  // namespace engine

@@ -1,0 +1,277 @@
+#include "engine/layers/compound.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "calendar/calendar.h"
+#include "engine/core/bars/bar_chart.h"
+#include "engine/core/bars/bar_node.h"
+#include "engine/core/chart/chart_system.h"
+#include "engine/layers/layer_format.h"
+#include "engine/raster/bands/time_band.h"
+#include "engine/raster/frame.h"
+#include "engine/raster/raster.h"
+#include "foundation/collections/sorted.h"
+#include "foundation/core/fields.h"
+#include "foundation/time/base_system.h"
+
+namespace engine {
+namespace {
+
+int priorityOf(const Ref<YcLayerObj>& layer) { return layer->getLayerDef().getDrawingPriority(); }
+
+}  // namespace
+
+YcCompoundObj::YcCompoundObj(KlSystem* system) : YcAreaObject(system) {}
+
+YcCompoundObj::~YcCompoundObj() noexcept = default;
+
+YcBarChart* YcCompoundObj::getChart() const { return node_ ? &node_->getBarChart() : nullptr; }
+
+// Layers
+
+YcLayerObj* YcCompoundObj::findLayerObj(const YcLayerDef* definition) const {
+  const auto found =
+      std::ranges::find(layers_, definition, [](auto& layer) { return &layer->getLayerDef(); });
+  return found == layers_.end() ? nullptr : found->get();
+}
+
+void YcCompoundObj::insertLayer(Ref<YcLayerObj> layer) {
+  const auto place = std::ranges::upper_bound(layers_, priorityOf(layer), {}, priorityOf);
+  layers_.insert(place, std::move(layer));
+}
+
+void YcCompoundObj::addLayer(YcLayerDef& definition) {
+  YcLayerDef* const one[] = {&definition};
+  addLayers(one);
+}
+
+void YcCompoundObj::addLayers(LayerFilter definitions) {
+  for (YcLayerDef* definition : definitions) {
+    if (!findLayerObj(definition)) insertLayer(make<YcLayerObj>(definition, layerLevel_));
+  }
+  layersChanged();
+}
+
+void YcCompoundObj::setLayers(LayerFilter definitions) {
+  layers_.clear();
+  addLayers(definitions);
+}
+
+void YcCompoundObj::removeLayer(const YcLayerDef& definition) {
+  if (std::erase(layers_, findLayerObj(&definition)) > 0) layersChanged();
+}
+
+void YcCompoundObj::removeAllLayers(bool relayout) {
+  layers_.clear();
+  relayout ? layersChanged() : resetGeometry();
+}
+
+void YcCompoundObj::resortLayer(const YcLayerDef& definition) {
+  const Ref<YcLayerObj> layer = findLayerObj(&definition);
+  if (std::erase(layers_, layer) > 0) insertLayer(layer);
+}
+
+void YcCompoundObj::layersChanged() {
+  const std::optional<Room> before = measured_.room;
+  resetGeometry();
+  YcBarChart* const chart = getChart();
+  if (!row_ || !chart) return;
+  row_->changedPosition(*this);
+  const Sides<int32_t> now = chart->isLayoutSuspended() ? Sides<int32_t>{} : getHalfExtents();
+  const bool same = before && before->above == now.top && before->below == now.bottom;
+  if (!chart->isLayoutSuspended() && !same) chart->getRaster().remeasureBand(row_);
+}
+
+void YcCompoundObj::setExtraLayer(YcLayerDef* definition) {
+  if (definition == (extraLayer_ ? &extraLayer_->getLayerDef() : nullptr)) return;
+  extraLayer_ = definition ? make<YcLayerObj>(definition, layerLevel_) : nullptr;
+  resetGeometry();
+}
+
+bool YcCompoundObj::setAlternativeHilites(bool on) {
+  bool any = false;
+  for (const Ref<YcLayerObj>& layer : layers_) {
+    if (!layer->getLayerDef().getAlternativeHilite()) continue;
+    layer->alternativeFlag = on;
+    any = true;
+  }
+  return any;
+}
+
+void YcCompoundObj::setLayerLevel(int32_t level) {
+  layerLevel_ = level;
+  for (const Ref<YcLayerObj>& layer : layers_) layer->rowOffset = level;
+  resetGeometry();
+}
+
+std::vector<YcLayerObj*> YcCompoundObj::selectLayers(LayerFilter filter) const {
+  const YcLayerDef* const extra = extraLayer_ ? &extraLayer_->getLayerDef() : nullptr;
+  std::vector<YcLayerObj*> selected;
+  if (filter.empty()) {
+    selected.reserve(layers_.size() + 1);
+    for (const Ref<YcLayerObj>& layer : layers_) selected.push_back(layer.get());
+    if (extra && !findLayerObj(extra)) selected.push_back(extraLayer_.get());
+  }
+  for (const YcLayerDef* definition : filter) {
+    if (YcLayerObj* const layer = findLayerObj(definition)) {
+      selected.push_back(layer);
+    } else if (extra && definition == extra) {
+      selected.push_back(extraLayer_.get());
+    }
+  }
+  return selected;
+}
+
+// Dates
+
+void YcCompoundObj::setCalendar(calendar::GsCalendar* calendar) {
+  calendar_ = calendar;
+  resetGeometry();
+}
+
+void YcCompoundObj::setTimeUnit(TimeUnit unit) {
+  timeUnit_ = unit;
+  resetGeometry();
+}
+
+LayerData YcCompoundObj::getLayerData() const { return {getDC(), calendar_.get(), timeUnit_}; }
+
+std::optional<BarSite> YcCompoundObj::getSite() const {
+  if (!timeBand_ || !timeBand_->isComplete()) return std::nullopt;
+  return BarSite{getLayerData(), *timeBand_, row_, const_cast<YcCompoundObj*>(this)};
+}
+
+LayerDates YcCompoundObj::getTimeRange(LayerFilter filter, bool useCalendar) const {
+  std::vector<YcLayerObj*> layers = selectLayers(filter);
+  if (layers.empty()) layers = selectLayers({});
+  const LayerData data = useCalendar ? getLayerData() : LayerData{getDC(), nullptr, timeUnit_};
+  LayerDates range;
+  for (const YcLayerObj* layer : layers) {
+    const LayerDates dates = layer->getDates(data);
+    if (dates.isEmpty()) continue;
+    range = {range.isEmpty() ? dates.start : std::min(range.start, dates.start),
+             std::max(range.end, dates.end)};
+  }
+  return range;
+}
+
+LayerDates YcCompoundObj::getDates() const {
+  std::optional<LayerDates>& dates = measures().dates;
+  if (!dates) dates = getTimeRange();
+  return *dates;
+}
+
+int32_t YcCompoundObj::getDuration(LayerFilter filter) const {
+  const LayerDates range = getTimeRange(filter);
+  if (range.start == 0 || range.end == 0) return 0;
+  const LocalClock& clock = KlBaseSystem::of(getSystem()).clock;
+  return getWorkBetween(calendar::roundTime(clock, timeUnit_, range.start),
+                        calendar::roundTime(clock, timeUnit_, range.end));
+}
+
+int32_t YcCompoundObj::getWorkBetween(Seconds from, Seconds to) const {
+  return calendar_ ? calendar_->calcDuration(to, from, TimeUnit::second)
+                   : limited(int64_t{to} - from);
+}
+
+// Bands
+
+void YcCompoundObj::setBand(YcBand& band) {
+  if (band.isRow()) {
+    if (std::exchange(row_, &band) != &band) setLayerLevel(0);
+  } else {
+    if (!band.isKindOf(YcTimeBand::classId)) fail(Result::noTimeBand, nullptr, "");
+    timeBand_ = static_cast<YcTimeBand*>(&band);
+    resetBoxes();
+  }
+  invalidateIfMarked(band);
+}
+
+void YcCompoundObj::clearBand(YcBand& band) {
+  invalidateIfMarked(band);
+  if (band.isRow()) {
+    row_ = nullptr;
+  } else {
+    timeBand_ = nullptr;
+  }
+  resetBoxes();
+}
+
+void YcCompoundObj::invalidateIfMarked(YcBand& band) const {
+  const BandMarking wanted = band.isRow() ? BandMarking::row : BandMarking::column;
+  if (getBandMarking() == wanted && isMarked() && band.getChart()) {
+    band.getChart()->invalidateBand(*band.getRootBand());
+  }
+}
+
+YcBand* YcCompoundObj::getColumn() const { return timeBand_; }
+
+YcBand* YcCompoundObj::getRowOrColumn(Axis axis) const {
+  return axis == Axis::column ? timeBand_ : row_;
+}
+
+bool YcCompoundObj::occupiesSpaceIn(const YcBand& band) const {
+  return &band == row_ || &band == timeBand_;
+}
+
+int YcCompoundObj::compare(const KlObject* object) const {
+  if (!object || !object->isKindOf(YcGraphObject::classId)) {
+    fail(Result::notFound, this, "YcCompoundObj::compare");
+  }
+  if (object->isA() != classId) return object->isKindOf(YcFrame::classId) ? 1 : -1;
+  const auto rankOf = [](const YcCompoundObj& bar) {
+    const LayerDates dates = bar.getDates();
+    return std::tuple(-bar.getDrawingPriority(), dates.start, -int64_t{dates.end});
+  };
+  const auto order = rankOf(*this) <=> rankOf(static_cast<const YcCompoundObj&>(*object));
+  return order < 0 ? -1 : order > 0 ? 1 : 0;
+}
+
+YcFormat* YcCompoundObj::getFormat() const {
+  return getOwnFormat() ? getOwnFormat() : &YcChartSystem::of(getSystem()).getDefaultFormat();
+}
+
+YcLayerFormat* YcCompoundObj::getOwnLayerFormat() const {
+  return dynamic_cast<YcLayerFormat*>(getOwnFormat());
+}
+
+// Files keep one or two layers in two references, and more in a collection in the upper one.
+void YcCompoundObj::fields(Fields& f) {
+  YcAreaObject::fields(f);
+  Ref<KlObject> lower, upper;
+  if (layers_.size() > 2) {
+    const auto all = make<KlSortedCltn>();
+    for (const Ref<YcLayerObj>& layer : layers_) all->add(layer.get());
+    upper = all;
+  } else if (!layers_.empty()) {
+    lower = layers_.front();
+    if (layers_.size() == 2) upper = layers_.back();
+  }
+  if (f.loading()) timeUnit_ = TimeUnit::second;
+  f.ref(upper).link(row_).link(timeBand_);
+  f.since(26, 3, 1994).ref(calendar_).i8(timeUnit_);
+  f.since(17, 5, 1994).i32(interruptSwitch);
+  f.since(7, 11, 1994).i32(layerLevel_).i32(rowLayer_);
+  f.since(22, 8, 1995).i32(hotRegionMargin);
+  f.since(17, 12, 1999).ref(lower);
+  if (!f.loading()) return;
+  f.archive().whenLoaded([this, lower, upper, &archive = f.archive()] {
+    for (KlObject* stored : {lower.get(), upper.get()}) adoptLoadedLayers(stored, archive);
+  });
+}
+
+void YcCompoundObj::adoptLoadedLayers(KlObject* stored, const Archive& archive) {
+  const auto adopt = [&](KlObject* object) {
+    auto* const layer = dynamic_cast<YcLayerObj*>(object);
+    if (!layer) archive.corrupted();
+    insertLayer(layer);
+  };
+  if (const auto* const collection = dynamic_cast<KlOrdCltn*>(stored)) {
+    for (KlObject* member : *collection) adopt(member);
+  } else if (stored) {
+    adopt(stored);
+  }
+}
+
+}  // namespace engine

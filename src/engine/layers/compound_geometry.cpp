@@ -1,0 +1,229 @@
+#include <algorithm>
+#include <ranges>
+
+#include "canvas/graphics_system.h"
+#include "engine/core/bars/bar_chart.h"
+#include "engine/core/bars/bar_node.h"
+#include "engine/layers/bar_pieces.h"
+#include "engine/layers/compound.h"
+#include "engine/layers/layer_format.h"
+#include "engine/layers/overlap.h"
+
+namespace engine {
+namespace {
+
+void include(std::optional<RectWd>& all, const std::optional<RectWd>& rect) {
+  if (rect) all = all ? unite(*all, *rect) : *rect;
+}
+
+// How far a format reaches beyond a bar of that size, with its margins.
+Sides<int32_t> reachOf(YcLayerFormat& format, SizeWd bar, const YcCompoundObj& node) {
+  const Sides<int32_t> margins = format.getMargins();
+  Sides<int32_t> reach = format.layout(bar, &node.getDC(), const_cast<YcCompoundObj*>(&node));
+  for (const Side side : allSides) reach[side] += margins[side];
+  return reach;
+}
+
+}  // namespace
+
+YcCompoundObj::Measures& YcCompoundObj::measures() const {
+  const YcChart* const chart = getChart();
+  const uint32_t stamp = chart ? chart->getChangeStamp() : 0;
+  if (stamp == 0 || stamp != measured_.stamp) {
+    measured_ = {};
+    measured_.stamp = stamp;
+  }
+  return measured_;
+}
+
+YcCompoundObj::Measures& YcCompoundObj::boxes() const {
+  const int32_t centerLine = row_->getCenter();
+  if (std::exchange(measures().centerLine, centerLine) != centerLine) resetBoxes();
+  return measured_;
+}
+
+void YcCompoundObj::resetBoxes() const { measured_.boundingBox = measured_.layerBox = std::nullopt; }
+
+bool YcCompoundObj::isMeasurable() const {
+  return row_ && timeBand_ && timeBand_->isComplete() && !row_->isHidden() &&
+         !timeBand_->isHidden() && getDC().size() > 0;
+}
+
+// Boxes
+
+RectWd YcCompoundObj::getBoundingBox() const {
+  if (!isMeasurable()) return {};
+  std::optional<RectWd>& box = boxes().boundingBox;
+  if (!box) box = measureBoundingBox(true);
+  return *box;
+}
+
+RectWd YcCompoundObj::getLayerBox() const {
+  if (!isMeasurable()) return {};
+  std::optional<RectWd>& box = boxes().layerBox;
+  if (!box) box = uniteLayers(true, false);
+  return *box;
+}
+
+RectWd YcCompoundObj::getInnerRect() const {
+  const YcChart* const chart = getChart();
+  return chart && chart->settings.marksInside ? getLayerBox() : getBoundingBox();
+}
+
+RectWd YcCompoundObj::getExtent(ExtentMode mode, bool withSymbols) const {
+  const bool withLabels = mode == ExtentMode::withLabels;
+  if (withSymbols || !isMeasurable()) return withLabels ? getBoundingBox() : getLayerBox();
+  return withLabels ? measureBoundingBox(false) : uniteLayers(false, false);
+}
+
+RectWd YcCompoundObj::uniteLayers(bool withSymbols, bool withLabels) const {
+  const BarSite site = *getSite();
+  std::optional<RectWd> all;
+  for (const YcLayerObj* layer : selectLayers({})) {
+    const YcLayerDef& definition = layer->getLayerDef();
+    if ((definition.isSymbol() && !withSymbols) || (definition.noColourMarking && !withLabels)) {
+      continue;
+    }
+    const bool labelled = withLabels && layer != extraLayer_.get();
+    include(all, labelled ? layer->getBoundingBox(site) : layer->getRectangle(site));
+  }
+  return all.value_or(RectWd{});
+}
+
+RectWd YcCompoundObj::measureBoundingBox(bool withSymbols) const {
+  const RectWd box = uniteLayers(withSymbols, true);
+  YcLayerFormat* const format = getOwnLayerFormat();
+  if (!format || box == RectWd{}) return box;
+  return widened(box, reachOf(*format, {widthOf(box), heightOf(box)}, *this));
+}
+
+PointWd YcCompoundObj::layOutNodeFormat() const {
+  const RectWd box = isMeasurable() ? uniteLayers(true, true) : RectWd{};
+  if (YcLayerFormat* const format = getOwnLayerFormat()) {
+    reachOf(*format, {widthOf(box), heightOf(box)}, *this);
+  }
+  return {box.x1, box.y1};
+}
+
+std::optional<RectWd> YcCompoundObj::getExtentOfLayers(LayerFilter filter) const {
+  if (!isMeasurable()) return std::nullopt;
+  const BarSite site = *getSite();
+  std::optional<RectWd> all;
+  for (const YcLayerObj* layer : selectLayers(filter)) include(all, layer->getRectangle(site, true));
+  return all;
+}
+
+UpdateBox YcCompoundObj::getUpdateBox() const {
+  if (!isPlaced()) return {.plain = false};
+  UpdateBox update{getBoundingBox()};
+  const YcBarChart* const chart = getChart();
+  const auto* const overlapBar = chart ? chart->getOverlapBar(*row_) : nullptr;
+  if (overlapBar && update.box != RectWd{}) {
+    const Span range = static_cast<const YcOverlapBar*>(overlapBar)->getVerticalRange();
+    update.box = rectOf(Axis::y, unite(along(update.box, Axis::y), range), along(update.box, Axis::x));
+    update.plain = false;
+  }
+  extendByAttachedObjects(update);
+  return update;
+}
+
+// Height
+
+Sides<int32_t> YcCompoundObj::getHalfExtents() const {
+  std::optional<Room>& room = measures().room;
+  if (!room) room = measureRoom();
+  return {.top = room->above, .bottom = room->below};
+}
+
+int32_t YcCompoundObj::getHeight() const {
+  const Sides<int32_t> halves = getHalfExtents();
+  return std::max(halves.top, 0) + std::max(halves.bottom, 0);
+}
+
+YcCompoundObj::Room YcCompoundObj::measureRoom() const {
+  const LayerData data = getLayerData();
+  std::optional<Room> all;
+  for (const Ref<YcLayerObj>& layer : layers_) {
+    if (data.record.size() > 0 && layer->getDates(data).isEmpty()) continue;
+    const Room room = measureRoomOf(layer->getLayerDef());
+    all = all ? Room{std::max(all->above, room.above), std::max(all->below, room.below)} : room;
+  }
+  Room room = all.value_or(Room{});
+  if (YcLayerFormat* const format = getOwnLayerFormat()) {
+    const Sides<int32_t> reach = reachOf(*format, {0, room.above + room.below}, *this);
+    room = {room.above + reach.top, room.below + reach.bottom};
+  }
+  return room;
+}
+
+YcCompoundObj::Room YcCompoundObj::measureRoomOf(const YcLayerDef& layer) const {
+  const int32_t half = layer.getHeight() / 2, offset = layerLevel_ + layer.getVerticalOffset();
+  Room room{half - offset, half + offset};
+  if (YcLayerFormat* const label = layer.getLabelFormat()) {
+    const Sides<int32_t> reach = reachOf(*label, {0, layer.getHeight()}, *this);
+    room = {room.above + reach.top, room.below + reach.bottom};
+  }
+  const YcBarNode::PortSides ports = node_ ? node_->getPortSides(&layer) : YcBarNode::PortSides{};
+  if (ports.top) room.above += getChart()->getPortSymbolSize();
+  if (ports.bottom) room.below += getChart()->getPortSymbolSize();
+  return room;
+}
+
+// Identification
+
+KlObject* YcCompoundObj::identify(const RectWd& rect) {
+  if (isHidden() || !isMeasurable() || !touches(along(rect, Axis::y), row_->getInnerRange())) {
+    return nullptr;
+  }
+  const RectWd box = getInnerRect();
+  if (!overlaps(along(rect, Axis::y), along(box, Axis::y))) return nullptr;
+  const Span x{std::max(box.x1, timeBand_->from()), std::min(box.x2, timeBand_->to())};
+  if (overlaps(along(rect, Axis::x), x)) {
+    return !withGridRows(row_) || identifyLayerBelow(nullptr, rect, false).layer ? getOwner()
+                                                                                 : nullptr;
+  }
+  // A bar of at most one pixel is also hit from the pixel beside it.
+  const auto pixel = static_cast<int32_t>(KlTGISystem::of(getSystem()).getPixelSizeWd().x);
+  const bool near = touches(along(rect, Axis::x), {x.from - pixel, x.to + pixel});
+  return x.length() <= pixel && near ? getOwner() : nullptr;
+}
+
+HotRegion YcCompoundObj::getHotRegion(PointWd point) const {
+  const RectWd box = getLayerBox();
+  const auto thirdOf = [](int32_t at, Span span, int32_t rim) {
+    return at < span.from + rim ? 0 : at >= span.to - rim ? 2 : 1;
+  };
+  const int32_t width = widthOf(box);
+  const int32_t margin = width < 2 * int64_t{hotRegionMargin} ? width / 5 : hotRegionMargin;
+  return hotRegionAt(thirdOf(point.x, along(box, Axis::x), margin),
+                     thirdOf(point.y, along(box, Axis::y), heightOf(box) / 3));
+}
+
+YcCompoundObj::LayerHit YcCompoundObj::identifyFirstLayer(const RectWd& rect, bool withLabels) {
+  const LayerHit hit = identifyLayerBelow(nullptr, rect, withLabels);
+  identified_ = hit.layer;
+  return hit;
+}
+
+YcCompoundObj::LayerHit YcCompoundObj::identifyNextLayer(const RectWd& rect, bool withLabels) {
+  const LayerHit hit = identified_ ? identifyLayerBelow(identified_, rect, withLabels) : LayerHit{};
+  identified_ = hit.layer;
+  return hit;
+}
+
+YcCompoundObj::LayerHit YcCompoundObj::identifyLayerBelow(const YcLayerObj* above,
+                                                          const RectWd& rect, bool withLabels) {
+  if (!isMeasurable()) return {};
+  const BarSite site = *getSite();
+  for (const Ref<YcLayerObj>& layer : std::views::reverse(layers_)) {
+    if (above) {
+      if (layer == above) above = nullptr;
+    } else if (const HotRegion region = layer->identify(site, rect, withLabels);
+               region != HotRegion::none) {
+      return {layer.get(), region};
+    }
+  }
+  return {};
+}
+
+}  // namespace engine

@@ -1,0 +1,67 @@
+#include "engine/core/bars/bar_chart.h"
+#include "engine/core/views/view.h"
+#include "engine/formats/fields/field.h"
+#include "engine/layers/compound.h"
+#include "engine/layers/drawing/layer_painter.h"
+#include "engine/layers/layer_definition.h"
+#include "engine/layers/layer_format.h"
+#include "engine/raster/bands/time_band.h"
+
+namespace engine {
+
+void YcCompoundObj::draw(YcView& view, YcBand& band) {
+  if (&band == row_) YcGraphObject::draw(view, band);
+}
+
+void YcCompoundObj::drawItself(YcView& view) {
+  if (isHidden()) return;
+  const RectWd box = getBoundingBox();
+  if (box == RectWd{}) return;
+  recordArea(view, box);
+
+  KlPainter& painter = view.getPainter();
+  KlPainter::Clip outerClip;
+  if (box.x1 < timeBand_->from() || box.x2 > timeBand_->to()) {
+    const RectWd shown = view.getCanvas().getRectWd();
+    outerClip = painter.setClipRectWd(
+        intersect(shown, {timeBand_->from() + 1, shown.y1, timeBand_->to(), shown.y2}));
+  }
+  const OnExit unclip([&] { painter.restoreClip(outerClip); });
+
+  const MarkType mark = getMarkType();
+  if (mark == MarkType::halo) drawMarking(view, getInnerRect(), mark);
+  const BarSite site = *getSite();
+  for (const Ref<YcLayerObj>& layer : layers_) drawLayer(view, site, *layer);
+  if (YcLayerFormat* const format = getOwnLayerFormat()) drawNodeFormat(view, *format);
+  if (mark != MarkType::halo && mark != MarkType::none) {
+    drawOrDeferMarking(view, getInnerRect(), mark);
+  }
+}
+
+void YcCompoundObj::drawLayer(YcView& view, const BarSite& site, YcLayerObj& layer) {
+  const YcLayerDef& definition = layer.getLayerDef();
+  YcHilite& hilite = definition.getHilite().isDefault() ? *getHilite() : definition.getHilite();
+  std::optional<MarkingColors> marked;
+  if (getMarkType() == MarkType::color && view.showsMarkings) {
+    marked.emplace(*view.getChart(), definition, hilite);
+  }
+  const YcHilite* const alternative =
+      layer.alternativeFlag ? definition.getAlternativeHilite() : nullptr;
+  layer.draw(view, site, alternative ? *alternative : hilite, interruptSwitch);
+}
+
+void YcCompoundObj::drawNodeFormat(YcView& view, YcLayerFormat& format) {
+  const PointWd origin = layOutNodeFormat();
+  const RectWd clip{timeBand_->from(), row_->from(), timeBand_->to(), row_->to()};
+  FormatPaint paint{view.getPainter(), origin, *getHilite(), &getDC(), this, &clip};
+
+  YcChart& chart = *view.getChart();
+  const YcFmtField* const field = view.showsMarkings ? getActiveField() : nullptr;
+  const MarkType type = field ? getActiveFieldMark().type : MarkType::none;
+  const engine::FieldColor marked{field, chart.getMarkColorIndex()};
+  if (type == MarkType::color) paint.fieldColors = {&marked, 1};
+  format.draw(paint);
+  if (field) field->drawMark(type, paint.painter, origin, getMarkingHilite(chart));
+}
+
+}  // namespace engine
