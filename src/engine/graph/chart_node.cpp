@@ -142,7 +142,7 @@ bool YcStructNode::removePort(YcPort& port) {
 
 PointWd YcStructNode::getPortPoint(const YcPort& port) const {
   const RectWd box = getBoundingBox();
-  const PointWd offset = getFormat()->getPortOffset(static_cast<int>(port.getCode().packed()));
+  const PointWd offset = getFormat()->getPortOffset(port.getCode());
   return {box.x1 + offset.x, box.y1 + offset.y};
 }
 
@@ -150,7 +150,9 @@ int32_t YcStructNode::getPortsLinkWidth(Axis orientation) const {
   int32_t leading = 0, trailing = 0;
   for (const Ref<YcPort>& port : ports_) {
     if (port->getOrientation() != orientation) continue;
-    (port->getCode().outwardSign() < 0 ? leading : trailing) += port->getLinkWidth();
+    const YcLinkSection* const section = port->getMidPrecObj();
+    if (!section || section->isHidden()) continue;
+    (port->getCode().outwardSign() < 0 ? leading : trailing) += section->getWidth();
   }
   return std::max(leading, trailing);
 }

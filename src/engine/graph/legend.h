@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <span>
 #include <vector>
 
 #include "engine/graph/chart_node.h"
@@ -11,7 +10,6 @@ namespace engine {
 
 class YcLayerDef;
 class YcLayerObj;
-class YcProjectLink;
 
 // What a legend shows of a node or a link: a sample that is drawn wherever it is asked for.
 class LegendEntry {
@@ -78,7 +76,7 @@ class YcLegendLink : public YcChartLink, public LegendEntry {
 
  public:
   YcLegendLink();  // for loading
-  YcLegendLink(YcChart& chart, YcProjectLink& link);
+  explicit YcLegendLink(YcChart& chart);
 
   SizeWd getLegendSize() override;
   void drawLegendEntry(KlPainter& painter, PointWd corner) override;

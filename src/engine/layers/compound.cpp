@@ -73,14 +73,13 @@ void YcCompoundObj::resortLayer(const YcLayerDef& definition) {
 }
 
 void YcCompoundObj::layersChanged() {
-  const std::optional<Room> before = measured_.room;
   resetGeometry();
   YcBarChart* const chart = getChart();
   if (!row_ || !chart) return;
   row_->changedPosition(*this);
-  const Sides<int32_t> now = chart->isLayoutSuspended() ? Sides<int32_t>{} : getHalfExtents();
-  const bool same = before && before->above == now.top && before->below == now.bottom;
-  if (!chart->isLayoutSuspended() && !same) chart->getRaster().remeasureBand(row_);
+  if (chart->isLayoutSuspended()) return;
+  measures().room = measureRoom();
+  if (measured_.room != toldRoom_) chart->getRaster().remeasureBand(row_);
 }
 
 void YcCompoundObj::setExtraLayer(YcLayerDef* definition) {

@@ -68,7 +68,9 @@ class YcCompoundObj : public YcAreaObject {
 
   // Dates: from the earliest start to the latest end. A filter that selects nothing means all.
   LayerDates getTimeRange(LayerFilter filter = {}, bool useCalendar = true) const;
+  LayerDates getDates() const;                         // of all layers, as last measured
   int32_t getDuration(LayerFilter filter = {}) const;  // seconds of work, in full time units
+  int32_t getWorkBetween(Seconds from, Seconds to) const;  // seconds, by its calendar
 
   // Boxes.
   RectWd getBoundingBox() const override;  // with labels and the node's format
@@ -78,6 +80,8 @@ class YcCompoundObj : public YcAreaObject {
   RectWd getExtent(ExtentMode mode, bool withSymbols) const;
   // Of some layers, from end to end; nothing when none of them is to be seen.
   std::optional<RectWd> getExtentOfLayers(LayerFilter filter) const;
+  // Fits the node's format to the layers, and answers where its origin lies.
+  PointWd layOutNodeFormat() const;
   UpdateBox getUpdateBox() const override;
   int32_t getWidth() const override { return widthOf(getBoundingBox()); }
   int32_t getHeight() const override;
@@ -121,6 +125,7 @@ class YcCompoundObj : public YcAreaObject {
   struct Room {
     int32_t above = 0;
     int32_t below = 0;
+    bool operator==(const Room&) const = default;
   };
   struct Measures {
     uint32_t stamp = 0;
@@ -132,18 +137,20 @@ class YcCompoundObj : public YcAreaObject {
   };
 
   Measures& measures() const;
+  Measures& boxes() const;  // the same, for a bar in a row
+  void resetBoxes() const;
   bool isMeasurable() const;
   RectWd measureBoundingBox(bool withSymbols) const;
   Room measureRoom() const;
+  Room measureRoomOf(const YcLayerDef& layer) const;
   YcLayerFormat* getOwnLayerFormat() const;
   void insertLayer(Ref<YcLayerObj> layer);
   LayerHit identifyLayerBelow(const YcLayerObj* above, const RectWd& rect, bool withLabels);
   void invalidateIfMarked(YcBand& band) const;
   void drawLayer(YcView& view, const BarSite& site, YcLayerObj& layer);
   void drawNodeFormat(YcView& view, YcLayerFormat& format);
-  LayerDates getDatesOf(std::span<YcLayerObj* const> layers, const LayerData& data) const;
   RectWd uniteLayers(bool withSymbols, bool withLabels) const;
-  void adoptLoadedLayers(KlObject* lower, KlObject* upper);
+  void adoptLoadedLayers(KlObject* stored, const Archive& archive);
 
   std::vector<Ref<YcLayerObj>> layers_;
   Ref<YcLayerObj> extraLayer_;
@@ -153,6 +160,7 @@ class YcCompoundObj : public YcAreaObject {
   YcBand* row_ = nullptr;
   YcTimeBand* timeBand_ = nullptr;
   mutable Measures measured_;
+  mutable std::optional<Room> toldRoom_;  // what its row was last told
   int32_t layerLevel_ = 0;
   int32_t rowLayer_ = 0;
   TimeUnit timeUnit_ = TimeUnit::day;

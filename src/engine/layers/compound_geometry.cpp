@@ -132,6 +132,7 @@ UpdateBox YcCompoundObj::getUpdateBox() const {
 Sides<int32_t> YcCompoundObj::getHalfExtents() const {
   std::optional<Room>& room = measures().room;
   if (!room) room = measureRoom();
+  toldRoom_ = room;
   return {.top = room->above, .bottom = room->below};
 }
 
@@ -206,7 +207,7 @@ YcCompoundObj::LayerHit YcCompoundObj::identifyFirstLayer(const RectWd& rect, bo
 }
 
 YcCompoundObj::LayerHit YcCompoundObj::identifyNextLayer(const RectWd& rect, bool withLabels) {
-  const LayerHit hit = identified_ ? identifyLayerBelow(identified_, rect, withLabels) : LayerHit{};
+  const LayerHit hit = identified_ ? identifyLayerBelow(identified_.get(), rect, withLabels) : LayerHit{};
   identified_ = hit.layer;
   return hit;
 }

@@ -10,8 +10,6 @@
 #include "engine/formats/table_format.h"
 #include "engine/layers/compound.h"
 #include "engine/layers/overlap.h"
-#include "engine/layout/link_layouter.h"
-#include "engine/layout/routing.h"
 #include "engine/raster/areas/band_object.h"
 #include "engine/raster/bands/bar_bands.h"
 #include "engine/raster/bands/time_band.h"
@@ -222,17 +220,9 @@ YcLinkLayouter* YcBarChart::getLinkLayouter(bool useDefault) {
   return own || !useDefault ? own : YcProjectSystem::of(getSystem()).getLinkLayouter(classId);
 }
 
-void YcBarChart::linkRoutingSuspended() {
-  if (YcLinkLayouter* const layouter = getLinkLayouter()) layouter->hold(*this);
-}
-
-void YcBarChart::linkRoutingResumed() {
-  YcChart::linkRoutingResumed();
-  if (YcLinkLayouter* const layouter = getLinkLayouter()) layouter->resume(*this);
-}
-
 int32_t YcBarChart::getLinkCornerRadius(bool resolve) const {
   constexpr int32_t inBands = 60, ofConnectors = 150;
+  constexpr int32_t asConnectorsHaveIt = -2;
   const int32_t radius = settings.links.cornerRadius;
   if (getLinkCornerStyle() == LinkCorners::rightAngled) return 0;
   if (!resolve) return radius;

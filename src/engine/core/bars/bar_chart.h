@@ -29,16 +29,18 @@ struct BarSettings {
 
   // Packing. A cluster ranks by its sub-row code, else by the largest row key of its bars.
   bool clusterBySubRowCode = true;
-  bool groupRowsByKey = false;  // bars of one row key are packed together, as far as they fit
-  bool ignoreRowGroups = false;
+  bool groupBySortKey = false;  // bars of one row key are packed together, as far as they fit
   bool pointChoosesSubRow = false;  // when a node is placed at a point
   bool rowLayoutActive = true;      // off: a packed sub-row keeps its height when it is emptied
 
   LabelPlacement labelPlacement = LabelPlacement::firstPart;
   bool continuationSymbols = false;  // of layers that leave it to the chart
-  int16_t layerOutputMode = 1;
   bool straightLinksInRow = false;
-  bool linkRoutingActive = false;  // while the layouter routes
+
+  // Only callers and files know these.
+  int16_t layerOutputMode = 1;
+  bool groupRowsByKey = false;
+  bool ignoreRowGroups = false;
   bool extentCacheEnabled = true;
 };
 

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <string_view>
-#include <vector>
 
 #include "engine/graph/chart_node.h"
 #include "engine/layers/layer_definition.h"
@@ -28,13 +27,14 @@ class YcBarNode : public YcStructNode {
 
   YcBarChart& getBarChart() const;
   YcCompoundObj& getBar() const;
+  void setDCArray(const DataRecord& data) override;
 
   YcLayerObj* findLayerObj(const YcLayerDef* definition) const;  // null without one
   // A walk from the highest layer to the lowest; null at the end.
   YcLayerDef* getFirstLayerDef();
   YcLayerDef* getNextLayerDef();
   // Where links start (or end) that name no layer; null without layers.
-  YcLayerDef* getEndLayerDef(bool startOfLink) const;
+  YcLayerDef* getEndLayerDef(LinkEnd end) const;
 
   // These do nothing for a layer that the node lacks. The first two have the bar repainted.
   void setLayerMarkType(const YcLayerDef* definition, MarkType type);
@@ -50,8 +50,8 @@ class YcBarNode : public YcStructNode {
   // Ports belong to a layer. The first one on top or bottom of a layer makes the row higher.
   YcPort* getPort(const PortRequest& request, bool* created = nullptr) override;
   bool removePort(YcPort& port) override;
-  // On the port's layer; when that is not to be seen on the first one that is, which becomes the
-  // port's layer. (−100, −100) when there is none.
+  // On the port's layer, and while that is not to be seen on the first one that is.
+  // (−100, −100) when there is none.
   PointWd getPortPoint(const YcPort& port) const override;
   struct PortSides {
     bool top = false;
@@ -69,20 +69,21 @@ class YcBarNode : public YcStructNode {
   void setBox(YcBox* box);
 
   void fields(Fields& fields) override;
-  void reorganize() override;
 
+  static constexpr int32_t neverPacked = 9999;
   int32_t rowKey = 0;                          // bars with larger ones are packed first
   int32_t subRowCode = SubRowCode::automatic;  // or a positive one
-  int32_t sequence = 9999;                     // its place when its row was last packed
+  int32_t sequence = neverPacked;              // its place when its row was last packed
   bool excludedFromOverlapBar = false;
 
  private:
-  // From where links that name no layer look for one.
-  std::vector<YcLayerObj*> getLayersForLinks(bool startOfLink) const;
+  PointWd fitFormat() const override;
+  // Counted from the one at which links look first.
+  YcLayerObj& getLayerForLinks(LinkEnd end, std::size_t index) const;
   void portsChangedHeight();
 
   Ref<YcBox> box_;
-  int layersToWalk_ = 0;
+  std::size_t layersWalked_ = 0;
 };
 
 }  // namespace engine

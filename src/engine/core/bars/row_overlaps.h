@@ -1,8 +1,6 @@
 #pragma once
 
-namespace vocabulary {
-enum class Placement : int;
-}
+#include "vocabulary/band.h"
 
 namespace engine {
 

@@ -2,13 +2,14 @@
 
 #include <algorithm>
 #include <map>
-#include <unordered_map>
+#include <optional>
 
 #include "engine/core/bars/bar_chart.h"
 #include "engine/core/bars/bar_node.h"
 #include "engine/core/bars/row_units.h"
 #include "engine/core/bars/sub_rows.h"
 #include "engine/core/chart/suspension.h"
+#include "engine/core/project/placing.h"
 #include "engine/layers/compound.h"
 #include "engine/layers/overlap.h"
 #include "engine/layout/link_layouter.h"
@@ -121,7 +122,7 @@ class RowRebuild {
     {
       const OverrideSuspension quiet(chart_, Updates::drawing);
       const KeepEmptiedBands keep(raster);
-      for (const YcCompoundObj* bar : bars_) detachLinksOnBands(*bar->getBarNode());
+      for (const YcCompoundObj* bar : bars_) detachNodeLinks(*bar->getBarNode());
       rebuild(placeBars);
       if (layoutRuns) measureRow();
       for (const YcCompoundObj* bar : bars_) rerouteNodeLinks(*bar->getBarNode());
@@ -131,13 +132,11 @@ class RowRebuild {
 
  private:
   void rebuild(const auto& placeBars) {
-    const Span before = row_.span();
     const OverrideSuspension unmeasured(chart_, Updates::layout);
     for (auto bar = bars_.rbegin(); bar != bars_.rend(); ++bar) {
       chart_.getRaster().removeGraphObject(**bar, (*bar)->getRow());
     }
     placeBars();
-    row_.setSpan(before);
   }
 
   void measureRow() {
@@ -150,10 +149,10 @@ class RowRebuild {
   const Bars bars_;
 };
 
-void removeEmptySubRows(YcBand& row, const YcBand* except = nullptr) {
+void removeEmptySubRows(YcBand& row) {
   const std::vector<YcGraphObjBand*> subRows = subRowsOf(row);
   for (auto subRow = subRows.rbegin(); subRow != subRows.rend(); ++subRow) {
-    if (*subRow != except) row.getRaster().deleteBandIfEmpty(*subRow);
+    row.getRaster().deleteBandIfEmpty(*subRow);
   }
 }
 
@@ -193,14 +192,17 @@ void unoptimizeRowBand(YcBarChart& chart, YcBand& row) {
         .push_back(bar);
   }
 
+  YcGraphObjBand& common = *subRows.front();
+  std::optional<HoldBand> keep;
+  if (!middle.empty() || (above.empty() && below.empty())) keep.emplace(&common);
   RowRebuild(chart, row).run([&] {
-    YcGraphObjBand& common = *subRows.front();
-    const bool needed = !middle.empty() || (above.empty() && below.empty());
-    common.setSymmetric(chart.getSubRowMarginMode());
-    common.optimizationState = PackingState::unpacked;
-    common.setMargins(0);
-    putInto(common, middle);
-    removeEmptySubRows(row, needed ? &common : nullptr);
+    removeEmptySubRows(row);
+    if (keep) {
+      common.setSymmetric(chart.getSubRowMarginMode());
+      common.optimizationState = PackingState::unpacked;
+      common.setMargins(0);
+      putInto(common, middle);
+    }
     if (!above.empty()) {
       YcGraphObjBand& own = insertSubRow(row, false, Placement::atStart);
       own.setMargin(Edge::end, row.getMargin(Edge::end));

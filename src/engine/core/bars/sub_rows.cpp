@@ -23,8 +23,10 @@ int32_t zoneOf(int32_t code) {
 }
 
 // That of its first bar; nothing without one.
-std::optional<int32_t> zoneOf(const YcGraphObjBand& subRow) {
-  for (YcGraphObject* object : subRow.objects()) {
+std::optional<int32_t> zoneOf(const YcBand& subRow) {
+  const auto* const band = dynamic_cast<const YcGraphObjBand*>(&subRow);
+  if (!band) return std::nullopt;
+  for (YcGraphObject* object : band->objects()) {
     if (asBar(object)) return zoneOf(getSubRowCodeOf(*object));
   }
   return std::nullopt;
@@ -62,7 +64,7 @@ int32_t getSubRowCodeOf(const YcGraphObject& object) {
   return bar && bar->getBarNode() ? bar->getBarNode()->subRowCode : SubRowCode::automatic;
 }
 
-bool matchesSubRowCode(const YcGraphObjBand& subRow, int32_t code) {
+bool matchesSubRowCode(const YcBand& subRow, int32_t code) {
   return zoneOf(subRow).value_or(zoneOf(code)) == zoneOf(code);
 }
 

@@ -4,10 +4,7 @@
 #include <vector>
 
 #include "engine/core/geometry.h"
-
-namespace vocabulary {
-enum class Placement : int32_t;
-}
+#include "vocabulary/band.h"
 
 // A row of a bar chart holds its bars in sub-rows: sub-bands for nodes, one below the other.
 namespace engine {
@@ -20,8 +17,7 @@ class YcGraphObject;
 
 // From the top; the other sub-bands, those of links, are left out.
 std::vector<YcGraphObjBand*> subRowsOf(const YcBand& row);
-// The bars that lie in the band itself, and those that lie in it or in its sub-rows.
-std::vector<YcCompoundObj*> barsIn(const YcBand& band);
+// Those that lie in the band itself, then those of its sub-rows.
 std::vector<YcCompoundObj*> barsOfRow(const YcBand& row);
 
 // Of a bar's node; SubRowCode::automatic for other objects.
@@ -33,7 +29,10 @@ bool matchesSubRowCode(const YcBand& subRow, int32_t code);
 // The band itself if it is such a sub-row, else the first one of its row; made when there is none.
 YcGraphObjBand& getSubRowBand(YcBarChart& chart, YcBand& band, int32_t code);
 
-// A new sub-row of a packed row, with the chart's gap to its neighbours.
+// A new one; the placement is that of YcBand::insertSubBand.
+YcGraphObjBand& insertSubRow(YcBand& row, bool symmetric, Placement placement,
+                             YcBand* reference = nullptr);
+// The same for a packed row, with the chart's gap to its neighbours.
 YcGraphObjBand& createSubRowBand(YcBarChart& chart, YcBand& row, Placement placement,
                                  YcBand* reference = nullptr);
 // Shares the gap between each two sub-rows out to their margins. False with fewer than two.

@@ -78,7 +78,7 @@ const TreeLines::Column& TreeLines::statesOf(const YcBand& column) {
   Column states;
   states.firstRow = rows.empty() ? 0 : chart_.getRaster().getBandNo(*rows.front());
   if (states.firstRow > kLastRowToBeginIn) {
-    fail(Result::generalError, &chart_,
+    fail(Result::internalError, &chart_,
          "YcBarChart::initTreeLineStatesForField: Table must begin before row with index 255!");
   }
   std::vector<std::vector<bool>> lines = traceTreeLines(levels);

@@ -7,7 +7,7 @@
 namespace engine {
 
 class YcBand;
-class YcRaster;
+class YcChart;
 
 // For rows of these levels, from the top: at which levels a line of the tree goes on below each.
 // Levels that a row's list lacks have no line.
@@ -17,7 +17,7 @@ std::vector<std::vector<bool>> traceTreeLines(std::span<const int> levels);
 // whole column at its first question.
 class TreeLines {
  public:
-  explicit TreeLines(YcRaster& raster) : raster_(raster) {}
+  explicit TreeLines(YcChart& chart) : chart_(chart) {}
 
   // Of the tree field that the row has in the column; −1 without one.
   static int getTreeLevel(const YcBand& column, YcBand& row);
@@ -25,24 +25,21 @@ class TreeLines {
   int getNextTreeLevel(const YcBand& column, const YcBand& row);
   // Whether the line of that level goes on below the row.
   bool getTreeLineState(const YcBand& column, const YcBand& row, int level);
-  // The band number of the first row that has a level. Error 1000 from 256 on, for all three.
+  // The band number of the first row that has a level. From 256 on all three are an error.
   int getFirstRowNumber(const YcBand& column);
 
   // After rows have come, gone or moved.
   void clear() { columns_.clear(); }
 
  private:
-  struct Row {
-    std::vector<bool> continues;  // by level
-    int nextLevel = -1;
-  };
   struct Column {
     int firstRow = 0;
-    std::unordered_map<const YcBand*, Row> rows;
+    std::unordered_map<const YcBand*, std::vector<bool>> lines;  // by row, then by level
   };
   const Column& statesOf(const YcBand& column);
+  const std::vector<bool>& linesBelow(const YcBand& column, const YcBand& row);
 
-  YcRaster& raster_;
+  YcChart& chart_;
   std::unordered_map<const YcBand*, Column> columns_;
 };
 

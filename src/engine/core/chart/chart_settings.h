@@ -75,6 +75,7 @@ struct ChartSettings {
   std::array<DataFieldNumber, 2> zmfTexts{};
 
   CurveStacking curveStacking = CurveStacking::interpolated;
+  bool curvesAmongObjects = false;  // else curves are drawn after the other objects of their band
   SubChartCopy subChartCopy = SubChartCopy::formats | SubChartCopy::hilites;
   RectWd backgroundRect{-1, -1, -1, -1};  // of the background graphic; below 0: the whole chart
 

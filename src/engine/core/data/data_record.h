@@ -16,6 +16,8 @@ struct DataField {
       : container(number < 0 ? 0 : number / entriesPerContainer),
         entry(number < 0 ? number : number % entriesPerContainer) {}
 
+  constexpr int32_t number() const { return container * entriesPerContainer + entry; }
+
   int container;
   int entry;
 };

@@ -31,6 +31,8 @@ void insertChartNodeAtCell(YcStructNode& node, YcBand* row, YcBand* column, bool
 // Lifts a node out of its cell, or puts it into the cell under its centre. Its links follow.
 void setChartNodeFreePlacement(YcStructNode& node, bool free);
 
+// Its links leave the picture until they are routed again.
+void detachNodeLinks(YcStructNode& node);
 // Takes the node out of its bands. With `markLinks` its links leave the picture too, and are
 // routed again when the node returns.
 void removeNodeFromChart(YcStructNode& node, bool markLinks = true);

@@ -44,7 +44,8 @@ class YcProjectSystem : public KlSystem {
   int32_t getHotRegionAction(int schema, int region);
 
   // How bars are ordered for packing: 2 by their places alone, 1 equal ones by a second key.
-  int16_t overlapCompareMode = 2;
+  static constexpr int16_t touchingBarsOverlap = 2;
+  int16_t overlapCompareMode = touchingBarsOverlap;
   // Layouts of nets report after so many nodes.
   int32_t progressStep = 10;
   // How many neighbours on each side the routing in nets tries for a link's end; below 0 all.

@@ -19,6 +19,7 @@ namespace engine {
 
 class YcFmtField;
 class YcFormat;
+struct FormatPaint;
 
 // A rectangle that shows data in a format and with a highlight: a table cell, a box, a label, the
 // body of a node. Each object can give single fields of its format a colour or a mark.
@@ -89,6 +90,8 @@ class YcAreaObject : public YcGraphObject {
   std::vector<FieldMark> getFieldMarks() const;
   // Marks this field alone.
   void setActiveField(MarkType type, std::u16string_view name);
+  // The same for a field of another format that it shows, such as the label of a layer.
+  void setOnlyFieldMark(MarkType type, std::u16string_view name);
   YcFmtField* getActiveField() const;
   FieldMark getActiveFieldMark() const;  // without such a field the name is empty
   void copyActiveFieldFrom(const YcAreaObject& other);
@@ -132,6 +135,9 @@ class YcAreaObject : public YcGraphObject {
   DataRecord data_;
   std::unique_ptr<Extras> extras_;
 };
+
+// A temporary colour for a field that is marked as shaded: its background, darker. 0 without one.
+int32_t shadedFieldColor(const YcFmtField& field, const FormatPaint& paint);
 
 // Stands where an area object is needed and none is shown.
 class YcDummyAreaObject : public YcAreaObject {
