@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "canvas/free_object.h"
+#include "canvas/pictures/free_object.h"
 #include "engine/core/geometry.h"
 #include "engine/formats/format_user.h"
 #include "engine/links/port_code.h"

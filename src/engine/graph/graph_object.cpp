@@ -2,6 +2,7 @@
 
 #include "engine/core/chart/chart.h"
 #include "engine/core/chart/chart_hilites.h"
+#include "engine/core/handles.h"
 #include "engine/core/views/view.h"
 #include "engine/graph/mark_drawing.h"
 #include "engine/layers/overlap.h"
@@ -25,7 +26,7 @@ bool suitsGraphObjects(MarkType type) {
 // A curve in a chart that draws curves over all other objects of their band.
 bool comesLast(const YcGraphObject& object) {
   if (!object.isKindOf(YcCurve::classId)) return false;
-  const YcChart* const chart = static_cast<const YcCurve&>(object).getChart();
+  const YcChart* const chart = ownerOf<YcChart>(static_cast<const YcCurve&>(object));
   return chart && !chart->settings.curvesAmongObjects;
 }
 

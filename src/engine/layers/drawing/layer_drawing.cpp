@@ -1,5 +1,6 @@
 #include <optional>
 
+#include "canvas/graphics_system.h"
 #include "engine/core/bars/bar_chart.h"
 #include "engine/core/chart/chart_hilites.h"
 #include "engine/core/views/view.h"

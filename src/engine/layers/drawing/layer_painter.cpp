@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "canvas/graphics_system.h"
 #include "engine/core/chart/chart.h"
 #include "engine/core/chart/chart_system.h"
 #include "engine/formats/partition.h"

@@ -116,6 +116,8 @@ class YcAreaObject : public YcGraphObject {
   // With all its marks. Nothing when that is smaller than two device units both ways.
   // Both take another highlight than its own, if one is given.
   void drawIn(YcView& view, const RectWd& rect, YcHilite* hilite = nullptr);
+  // Tells a file that keeps objects together with their texts where this one lies.
+  void recordArea(YcView& view, const RectWd& rect) const;
   // Without a view: the format with the colours of its fields, and no marks.
   void drawFormat(KlPainter& painter, PointWd corner, YcHilite* hilite = nullptr);
 
