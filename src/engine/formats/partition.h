@@ -83,8 +83,7 @@ class YcFmtPartition : public KlObject {
   void drawSeparationLine(const FormatPaint& paint) const;
 
  private:
-  friend class PortCode;
-  class YcFmtContainer;
+  friend class YcFmtContainer;
 
   YcFormat* format_ = nullptr;  // not held
   YcFmtContainer* parent_ = nullptr;

@@ -127,7 +127,7 @@ YcPort* YcStructNode::getPort(const PortRequest& request, bool* created) {
   const bool create = !found && request.create;
   if (created) *created = create;
   if (!create) return found;
-  addPort(*YcPort::create(*this, request.code, request.kind, request.linkAxis));
+  addPort(*YcPort::create(*this, request));
   return ports_.back().get();
 }
 
@@ -233,9 +233,9 @@ void YcStructNode::copyFormatTo(YcStructNode& target, const CopyMap* copies) con
 HotRegion YcStructNode::identifyHotRegion(PointWd point) const {
   const RectWd box = getBoundingBox();
   if (!getFormat() || !contains(widened(box, -1), point)) return HotRegion::none;
-  const std::optional<int> code = getFormat()->getHotRegionCode(
-      YcFormatSystem::of(chart_->getSystem()).defaultActivationSchema,
-      {point.x - box.x1, point.y - box.y1});
+  const std::optional<int> code =
+      getFormat()->getHotRegionCode(YcFormatSystem::of(chart_->getSystem()).defaultActivationSchema,
+                                    {point.x - box.x1, point.y - box.y1});
   return static_cast<HotRegion>(code.value_or(0));
 }
 

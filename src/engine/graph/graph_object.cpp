@@ -27,7 +27,7 @@ bool suitsGraphObjects(MarkType type) {
 bool comesLast(const YcGraphObject& object) {
   if (!object.isKindOf(YcCurve::classId)) return false;
   const YcChart* const chart = ownerOf<YcChart>(static_cast<const YcCurve&>(object));
-  return chart && !chart->settings.curvesAmongObjects;
+  return chart && !chart->settings.curvesInBandOrder;
 }
 
 }  // namespace

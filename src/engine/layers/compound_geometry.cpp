@@ -42,7 +42,9 @@ YcCompoundObj::Measures& YcCompoundObj::boxes() const {
   return measured_;
 }
 
-void YcCompoundObj::resetBoxes() const { measured_.boundingBox = measured_.layerBox = std::nullopt; }
+void YcCompoundObj::resetBoxes() const {
+  measured_.boundingBox = measured_.layerBox = std::nullopt;
+}
 
 bool YcCompoundObj::isMeasurable() const {
   return row_ && timeBand_ && timeBand_->isComplete() && !row_->isHidden() &&
@@ -109,18 +111,20 @@ std::optional<RectWd> YcCompoundObj::getExtentOfLayers(LayerFilter filter) const
   if (!isMeasurable()) return std::nullopt;
   const BarSite site = *getSite();
   std::optional<RectWd> all;
-  for (const YcLayerObj* layer : selectLayers(filter)) include(all, layer->getRectangle(site, true));
+  for (const YcLayerObj* layer : selectLayers(filter))
+    include(all, layer->getRectangle(site, true));
   return all;
 }
 
 UpdateBox YcCompoundObj::getUpdateBox() const {
-  if (!isPlaced()) return {.plain = false};
+  if (!isPlaced()) return {.box = {}, .plain = false};
   UpdateBox update{getBoundingBox()};
   const YcBarChart* const chart = getChart();
   const auto* const overlapBar = chart ? chart->getOverlapBar(*row_) : nullptr;
   if (overlapBar && update.box != RectWd{}) {
     const Span range = static_cast<const YcOverlapBar*>(overlapBar)->getVerticalRange();
-    update.box = rectOf(Axis::y, unite(along(update.box, Axis::y), range), along(update.box, Axis::x));
+    update.box =
+        rectOf(Axis::y, unite(along(update.box, Axis::y), range), along(update.box, Axis::x));
     update.plain = false;
   }
   extendByAttachedObjects(update);
@@ -207,7 +211,8 @@ YcCompoundObj::LayerHit YcCompoundObj::identifyFirstLayer(const RectWd& rect, bo
 }
 
 YcCompoundObj::LayerHit YcCompoundObj::identifyNextLayer(const RectWd& rect, bool withLabels) {
-  const LayerHit hit = identified_ ? identifyLayerBelow(identified_.get(), rect, withLabels) : LayerHit{};
+  const LayerHit hit =
+      identified_ ? identifyLayerBelow(identified_.get(), rect, withLabels) : LayerHit{};
   identified_ = hit.layer;
   return hit;
 }

@@ -17,8 +17,6 @@
 namespace engine {
 namespace {
 
-constexpr PointWd kNowhere{-100, -100};
-
 YcLayerPort* asLayerPort(YcPort* port) {
   return port->isA() == YcLayerPort::classId ? static_cast<YcLayerPort*>(port) : nullptr;
 }
@@ -162,7 +160,8 @@ YcBarNode::PortSides YcBarNode::getPortSides(const YcLayerDef* definition) const
     const bool counts = own ? own == definition
                             : definition == getEndLayerDef(LinkEnd::start) ||
                                   definition == getEndLayerDef(LinkEnd::end);
-    if (counts || !definition) (port->getCode().side() == Side::top ? sides.top : sides.bottom) = true;
+    if (counts || !definition)
+      (port->getCode().side() == Side::top ? sides.top : sides.bottom) = true;
   }
   return sides;
 }
@@ -176,7 +175,8 @@ PointWd YcBarNode::getPortPoint(const YcPort& port) const {
     return point && point->x >= 0 ? point : std::nullopt;
   };
   const auto* const layerPort = dynamic_cast<const YcLayerPort*>(&port);
-  std::optional<PointWd> point = pointOn(layerPort ? findLayerObj(layerPort->getLayerDef()) : nullptr);
+  std::optional<PointWd> point =
+      pointOn(layerPort ? findLayerObj(layerPort->getLayerDef()) : nullptr);
   for (std::size_t i = 0; !point && i < getBar().getLayerObjs().size(); ++i) {
     point = pointOn(&getLayerForLinks(port.getKind(), i));
   }

@@ -51,7 +51,7 @@ class YcBarNode : public YcStructNode {
   YcPort* getPort(const PortRequest& request, bool* created = nullptr) override;
   bool removePort(YcPort& port) override;
   // On the port's layer, and while that is not to be seen on the first one that is.
-  // (−100, −100) when there is none.
+  // kNowhere when there is none.
   PointWd getPortPoint(const YcPort& port) const override;
   struct PortSides {
     bool top = false;

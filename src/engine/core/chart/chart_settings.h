@@ -4,8 +4,11 @@
 #include <cstdint>
 
 #include "engine/core/geometry.h"
+#include "vocabulary/band.h"
+#include "vocabulary/bars.h"
 #include "vocabulary/chart_kinds.h"
 #include "vocabulary/curve.h"
+#include "vocabulary/drawing.h"
 
 namespace engine {
 
@@ -37,7 +40,9 @@ struct LinkSettings {
   SymbolPlaces startSymbols = SymbolPlaces::atPort;
   SymbolPlaces endSymbols = SymbolPlaces::atPort;
   SymbolPlaces plainEndSymbols = SymbolPlaces::unset;  // overrides it for links of value 0
-  bool marksPorts = false;                             // of marked links
+  LinkLayer startLayer = LinkLayer::top;               // of bars, for links that name none
+  LinkLayer endLayer = LinkLayer::top;
+  bool marksPorts = false;  // of marked links
   bool showsSuppressed = false;
 
   bool hasLinkBands = false;  // centre bands between the rank bands
@@ -56,13 +61,13 @@ struct ChartSettings {
 
   // The line around the whole chart.
   bool frameShown = false;
-  int32_t frameColor = 8;  // −1: no line
+  int32_t frameColor = Color::black;
   int16_t frameLineWidth = 1;
 
   // Of bands that positions and net charts add; 0 stands for 1000.
   PerAxis<int32_t> newBandSize{1000, 1000};
   // The separator kinds of bands that have none of their own.
-  PerAxis<int32_t> defaultSeparator{1, 1};
+  PerAxis<SeparatorKind> defaultSeparator{SeparatorKind::none, SeparatorKind::none};
   bool framesCollapsedNodes = true;
 
   int32_t markingWidth = 2;   // device units
@@ -75,7 +80,8 @@ struct ChartSettings {
   std::array<DataFieldNumber, 2> zmfTexts{};
 
   CurveStacking curveStacking = CurveStacking::interpolated;
-  bool curvesAmongObjects = false;  // else curves are drawn after the other objects of their band
+  bool identifiesCurveAreas = false;  // not only their lines
+  bool curvesInBandOrder = false;     // else they lie over all other objects of their bands
   SubChartCopy subChartCopy = SubChartCopy::formats | SubChartCopy::hilites;
   RectWd backgroundRect{-1, -1, -1, -1};  // of the background graphic; below 0: the whole chart
 
@@ -83,7 +89,6 @@ struct ChartSettings {
   struct Stored {
     int32_t value13 = 0;
     uint8_t letters1303 = 31;
-    std::array<int32_t, 2> values1321{1319, 1319};
     int32_t value1415 = 1;
     bool switch1603 = false;
     bool switch1715 = false;
