@@ -54,37 +54,42 @@ struct Tick {
 };
 
 // Walks the ticks of a rule. What a tick is does not depend on where the walk began, and to begin
-// costs the same at every time.
+// costs the same at every time. There are no ticks outside of the time that 32 bits hold.
 class YcTimeIterator {
  public:
   YcTimeIterator(const LocalClock& clock, const TickRule& rule);
 
-  // Goes on with the last labelled tick that is not after the time, or with the first tick of all.
-  // It never goes back.
+  // Goes on with the unit that holds the time, unless it is further already.
   void skipTo(Seconds time);
-  // Nothing at the end of the time that 32 bits hold.
   std::optional<Tick> next();
 
+  // The labelled ticks around a time; the first one may lie at the time itself.
+  std::optional<Tick> labelBefore(Seconds time) const;
+  std::optional<Tick> labelAfter(Seconds time) const;
+
  private:
-  // Units have numbers, which count from the one at `origin_`. Times may leave the 32 bits.
+  // Units have numbers, which count from the one at `origin_`. Their times may leave the 32 bits.
   int64_t timeOf(int64_t unit) const;
   int64_t unitAt(Seconds time) const;
-  int64_t timeOfDay(int64_t day) const;
-  int64_t weeksOfYearsBefore(int year) const;
+  int64_t momentOn(int64_t day) const;
+  int64_t cutWeekAt(DayNumber day) const;
   int64_t dayOfCutWeek(int64_t unit) const;
 
   void beginAtReference();
-  void beginAtStart();
-  void findPhases();
-  int64_t firstUnitAtMultipleOf(int64_t seconds) const;
-  int64_t numberedFrom() const;
+  void beginAtDate();
+  void beginAtTimeOfDay();
+  int64_t findLabelledUnit() const;
+  int64_t findNumberBase() const;
 
-  // The place of a unit in the rhythm: major ticks stand at multiples of the major interval.
+  // The place of a unit in the rhythm, counted from a labelled tick.
   int64_t beatOf(int64_t unit) const;
-  Tick::Rank rankOf(int64_t unit) const;
-  bool isTick(int64_t unit) const;
-  bool isNewYearsWeek(int64_t unit) const;
-  int64_t candidateAfter(int64_t unit) const;
+  std::optional<Tick::Rank> rankOf(int64_t unit) const;
+  Tick tickOf(int64_t unit, Tick::Rank rank) const;
+  // How many units can be passed on the way to a tick that is so many beats away.
+  int64_t stride(int64_t beats) const;
+  int64_t beatsPerLabel() const { return int64_t{rule_.major} * rule_.labelStep; }
+  bool followsClockChanges() const;
+  bool marksNewYear() const;
 
   const LocalClock& clock_;
   const TickRule rule_;
@@ -94,7 +99,9 @@ class YcTimeIterator {
 
   int64_t origin_ = 0;  // a day number, or seconds
   Seconds timeOfDay_ = 0;
-  int64_t firstLabel_ = 0;  // a unit whose tick is labelled
+  int64_t firstUnit_ = 0;
+  int64_t lastUnit_ = 0;
+  int64_t labelledUnit_ = 0;
   int64_t numberBase_ = 0;
   int64_t unit_ = 0;  // the next one to be looked at
 };
