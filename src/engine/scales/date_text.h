@@ -42,13 +42,17 @@ class YcDateFormat : public KlDateFormat {
 
   // Without a table it takes that of the owner, of the owner's parent or of the client; without an
   // owner either it writes what the base writes. Durations count from `reference`. Time 0 gives an
-  // empty text.
-  KlString timeToString(Seconds time, const YcDataContainer* table, Seconds reference = 0) const;
+  // empty text. Fiscal years give another time as `shownAs`, for all but durations.
+  KlString timeToString(Seconds time, const YcDataContainer* table, Seconds reference = 0,
+ Seconds shownAs = 0) const;
   KlString formatTime(Seconds time) const override { return timeToString(time, nullptr); }
   using KlDateFormat::timeToString;
 
  private:
   const YcDataContainer* ownersTable() const;
+  static KlString wordOf(DateField field, const LocalTime& time, const YcDataContainer& table);
+  static KlString durationOf(const DateToken& token, Seconds time, Seconds reference,
+                             const YcDataContainer& table);
 
   KlObject* owner_ = nullptr;
 };

@@ -30,6 +30,7 @@ class YcNumericScale : public YcScale {
   bool spansColumnBand = true;
 
  protected:
+  const char* getInsertionName() const override { return "YcNumericScale::insertInRaster"; }
   void checkBands(const Crossing& bands) const override;
   Ref<YcGraphSection> createGraphSection(KlSection* axisSection) const override;
   std::optional<Span> getSectionSpan(const YcGraphSection& section) const override;
@@ -59,6 +60,7 @@ class YcGridScale : public YcNumericScale {
   void drawPrioritized(YcView&, const RectWd&) override {}
 
  protected:
+  const char* getInsertionName() const override { return "YcGridScale::insertInRaster"; }
   void checkBands(const Crossing&) const override {}
   std::optional<Span> getSectionSpan(const YcGraphSection& section) const override;
   Span getRibbonRoom() const override { return YcScale::getRibbonRoom(); }

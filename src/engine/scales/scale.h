@@ -27,6 +27,7 @@ class YcScale : public YcGraphObject, public KlRObj {
   KlAxis* getAxis() const { return axis_.get(); }
   void setAxis(KlAxis* axis) { axis_ = axis; }  // without one nothing is drawn
   YcBand* getAxisBand() const { return bands_[direction_]; }
+  YcChart* getChart() const;  // of its bands; null unless it is placed
   // Scales the axis so that the scale gets this length. Result::scaleNotPlaced without bands.
   void setAxisScaleByExtent(int32_t length);
 
@@ -72,6 +73,7 @@ class YcScale : public YcGraphObject, public KlRObj {
   std::vector<YcGraphSection::PlacedRibbon> placeRibbons(const YcGraphSection& section) const;
   void sectionFields(Fields& fields);  // they follow the range of the derived class
 
+  virtual const char* getInsertionName() const = 0;  // for errors
   virtual void checkBands(const Crossing& bands) const = 0;
   virtual Ref<YcGraphSection> createGraphSection(KlSection* axisSection) const = 0;
   // Of a placed scale: where a section lies along the axis, unless nothing of it is shown; the room

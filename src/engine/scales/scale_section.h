@@ -19,8 +19,7 @@ class YcGraphSection : public KlObject {
   const std::vector<Ref<YcRibbon>>& getRibbons() const { return ribbons_; }
   bool containsRibbon(const YcRibbon& ribbon) const;
 
-  // Result::notFound when the reference ribbon of `before` is missing; one that is missing for
-  // `after` puts it first.
+  // Result::notFound when it lacks the reference ribbon of `before` or `after`.
   void insertRibbon(Placement place, const YcRibbon* reference, YcRibbon& ribbon);
   void removeRibbon(const YcRibbon& ribbon);
 
@@ -56,6 +55,8 @@ class YcGraphNumericSection : public YcGraphSection {
   KL_CLASS(2118)
 
  public:
+  static constexpr ClassId ofGridScale = 2139;  // some files call it so
+
   explicit YcGraphNumericSection(KlSection* axisSection = nullptr) : YcGraphSection(axisSection) {}
   void fields(Fields& fields) override;
 };

@@ -24,6 +24,10 @@ constexpr TimeRange intersect(TimeRange a, TimeRange b) {
 // Of a week and shorter units.
 Seconds secondsOf(TimeUnit unit);
 
+inline bool isObserved(DaylightSaving wish, const LocalClock& clock) {
+  return wish == DaylightSaving::byClient ? clock.daylightSaving : wish == DaylightSaving::observed;
+}
+
 // Where the ticks of a ribbon or the lines of a grid fall.
 struct TickRule {
   TimeUnit unit = TimeUnit::day;

@@ -27,6 +27,7 @@ class YcTimeScale : public YcScale {
   Seconds endTime = 0;
 
  protected:
+  const char* getInsertionName() const override { return "KlTimeScale::insertInRaster"; }
   void checkBands(const Crossing& bands) const override;
   Ref<YcGraphSection> createGraphSection(KlSection* axisSection) const override;
   std::optional<Span> getSectionSpan(const YcGraphSection& section) const override;

@@ -85,6 +85,7 @@ class KlDateFormat : public KlObject {
   void appendTokenText(FlowingText& flowing, std::u16string_view fieldText) const;
 
   const DateTemplate& getTemplate() const { return template_; }
+  KlBaseSystem& settings() const { return KlBaseSystem::of(system_); }
 
  private:
   LocalTime localTimeOf(Seconds time) const;
@@ -98,8 +99,6 @@ class KlDateFormat : public KlObject {
   int completeYear(int year) const;
   int monthOf(std::u16string_view abbreviation, const char* operation) const;
   int determinePositionAndValue(std::u16string_view text, std::size_t& position) const;
-
-  KlBaseSystem& settings() const { return KlBaseSystem::of(system_); }
 
   KlSystem* system_;  // not held
   const std::uint32_t serial_;

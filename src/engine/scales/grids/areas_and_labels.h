@@ -20,6 +20,8 @@ class KlPainter;
 namespace engine {
 
 class YcFreeAnnotation;
+class YcNumericBand;
+class YcTimeBand;
 
 // One drawing of a grid or line: where it goes, and the part of the world that is painted.
 struct GridPass {
@@ -119,7 +121,10 @@ class YcGridAndLineBase : public YcGraphObject, public KlRObj, public DataCarrie
 
   // The painter has the line of the highlight.
   virtual void drawObject(const GridPass& pass) = 0;
-  virtual void applyHilite(KlPainter& painter) const;
+
+  // The axis band, if it is of that kind and can convert.
+  const YcTimeBand* getTimeBand() const;
+  const YcNumericBand* getNumericBand() const;
 
   // An upright line, or a strip, in every area, with its labels. `openEnd`: it goes on beyond x.to.
   void drawAcrossAreas(const GridPass& pass, Span x, bool openEnd = false);
@@ -130,9 +135,9 @@ class YcGridAndLineBase : public YcGraphObject, public KlRObj, public DataCarrie
   bool isLineOrAnnotationVisible(int32_t x, Span visible) const;
   void setDrawnTimes(Seconds first, Seconds second) const;
 
-  // Files from before November 1997 have the bands alone; the other fields follow them.
+  // Files from before November 1997 have few of the fields, and in another order.
   static bool isEarlyFile(const Fields& fields);
-  void earlyBandFields(Fields& fields);
+  void bandFields(Fields& fields);
   void areaFields(Fields& fields);
 
  private:
@@ -141,7 +146,10 @@ class YcGridAndLineBase : public YcGraphObject, public KlRObj, public DataCarrie
   bool usesBand(const YcBand* band) const;
   void enter(YcBand* band);
   void leaveIfUnused(YcBand* band);
+  void labelFields(Fields& fields);
   RectWd placeAnnotation(const Label& label, int32_t line) const;
+
+  void invalidate();
 
   const Axis direction_;
   YcBand* axisBand_ = nullptr;  // bands are not held

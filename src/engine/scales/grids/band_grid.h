@@ -57,14 +57,20 @@ class YcBandGrid : public YcGrid {
     uint32_t workStamp;
     bool operator==(const Basis&) const = default;
   };
-  // The rows that are shown, in order; null when all are.
-  const std::vector<int>* shownRows() const;
-  std::vector<int> findRowsWithWork(const Basis& basis) const;
+  // Rows that are shown, one after the other.
+  struct Run {
+    int first;
+    int end;
+    int shownBefore = 0;
+  };
+  const std::vector<Run>& getShownRuns() const;
+  std::vector<Run> findRowsWithWork() const;
+  int32_t heightOf(int rows) const { return limited(int64_t{std::max(rowHeight, 0)} * rows); }
   int countShownBefore(int row) const;
 
   Ref<calendar::GsCalendar> calendar_;
   mutable std::optional<Basis> scanned_;
-  mutable std::vector<int> shownRows_;
+  mutable std::vector<Run> shownRuns_;
 };
 
 }  // namespace engine

@@ -31,7 +31,6 @@ class YcDateGrid : public YcGrid {
   virtual void drawRange(const GridPass& pass, const KlTimeSection& section, TimeRange range) = 0;
   virtual void addNotches(KlTimeNotchHandler&, const KlTimeSection&, TimeRange) {}
 
-  const YcTimeBand* getTimeBand() const;  // null unless it can convert times
   bool marksHiddenTime(const KlTimeSection& section) const;
   // Whether a line at that time is drawn at all.
   bool showsLineAt(const KlTimeSection& section, Seconds time) const;
@@ -65,8 +64,6 @@ class YcCalendarGrid : public YcDateGrid {
   bool endSnapTarget = false;
 
  protected:
-  void drawObject(const GridPass& pass) override;
-  void applyHilite(KlPainter& painter) const override;
   void drawRange(const GridPass& pass, const KlTimeSection& section, TimeRange range) override;
   void addNotches(KlTimeNotchHandler& notches, const KlTimeSection& section,
                   TimeRange range) override;
@@ -80,7 +77,7 @@ class YcCalendarGrid : public YcDateGrid {
   std::optional<Shade> selectInterval(const calendar::Interval& interval,
                                       const KlTimeSection& section) const;
   std::vector<Shade> getShades(const KlTimeSection& section, TimeRange range) const;
-  void drawFolded(const GridPass& pass, const KlTimeSection& section, const Shade& shade);
+  void drawShade(const GridPass& pass, const KlTimeSection& section, const Shade& shade);
 };
 
 // An upright line every `period` units of time.
@@ -115,13 +112,15 @@ class YcDateLineGrid : public YcDateGrid {
   struct Lines {
     TickRule rule;
     LineForm form = LineForm::full;
+    Seconds first = 0;        // none lies before it
     bool oneRowOnly = false;  // the lines of the other rows would lie on top of them
   };
   Lines planLines(const KlTimeSection& section);
-  Lines planFoldedLines(const KlTimeSection& section, const TickRule& rule) const;
-  // Up to the first line behind the range, whose labels may reach into it.
-  void forEachLine(const KlTimeSection& section, TimeRange range,
-                   const std::function<void(Seconds, LineForm)>& action);
+  TickRule planRanges(const KlTimeSection& section) const;
+  void fold(Lines& lines, const KlTimeSection& section) const;
+  // With one more on each side of the range, whose labels may reach into it.
+  void forEachLine(const Lines& lines, const KlTimeSection& section, TimeRange range,
+                   const std::function<void(Seconds)>& action) const;
 };
 
 // An upright line where each interval of a calendar starts.

@@ -8,9 +8,6 @@
 
 namespace engine {
 
-class YcNumericBand;
-class YcTimeBand;
-
 // One line across the diagram. Outside the range of its band it has an empty box and is not drawn.
 class YcValueLine : public YcGridAndLineBase {
   KL_CLASS(2122, 2122, YcGridAndLineBase::classId, YcGraphObject::classId)

@@ -23,7 +23,8 @@ struct ValueRange {
 struct ValueStrip {
   const KlNumericAxis& axis;
   const KlNumericSection& section;
-  ValueRange drawn;  // what the view shows of the section
+  ValueRange shown;  // what the scale shows of the section
+  ValueRange drawn;  // the part of that which is painted
   int32_t originY;   // where the axis starts; it runs upwards
   Span x;
 };
@@ -33,6 +34,8 @@ class YcNumericRibbon : public YcRibbon {
   KL_CLASS(2120, 2120, YcRibbon::classId)
 
  public:
+  static constexpr ClassId ofAnnotations = 2141;  // loads as one of that kind
+
   YcNumericRibbon(RibbonKind kind, KlSystem* system);
 
   // Values are written divided by it, with that many decimals. Result::badCommaFactor unless it is
@@ -45,7 +48,7 @@ class YcNumericRibbon : public YcRibbon {
   void draw(KlPainter& painter, const ValueStrip& strip);
   KlString getValueText(double value, const KlNumericAxis& axis) const;
 
-  void copyTo(YcRibbon& target) override;
+  void copyTo(YcRibbon& target) const override;
   void fields(Fields& fields) override;
 
   int32_t factor = 1;  // multiplies the values that it writes
@@ -58,17 +61,13 @@ class YcNumericRibbon : public YcRibbon {
   AnnotationValues annotationUnit = AnnotationValues::absolute;  // percent: of the section
 
  protected:
-  // A major interval is `count` steps; the last one may be shorter than `minor`.
-  struct Steps {
-    double major;
-    double minor;
-    int64_t count;
-
-    static Steps dividing(double major, double minor);
-  };
-  Span getTextSpan(Span x) const;
-  uint32_t getTextFlags(Span x) const;
-  static constexpr int32_t kTitleGap = 25;
+  static constexpr int32_t kTextMargin = 25;
+  // Where texts stand across the ribbon, and how. `besideTicks` keeps them clear of long ticks.
+  Span getTextSpan(Span x, bool besideTicks) const;
+  uint32_t getTextFlags() const;
+  static RectWd drawText(KlPainter& painter, const KlString& text, Span x, int32_t top,
+                         uint32_t flags);
+  static void drawTick(KlPainter& painter, Span x, int32_t y);
 
  private:
   class Drawing;
@@ -84,7 +83,7 @@ class YcGridRibbon : public YcNumericRibbon {
   explicit YcGridRibbon(KlSystem* system) : YcNumericRibbon(RibbonKind::grid, system) {}
 
   // `top` is where the grid starts. A run of hidden rows is marked by a double line.
-  void drawRows(KlPainter& painter, const YcBandGrid& grid, int32_t top, Span x);
+  void drawRows(KlPainter& painter, const YcBandGrid& grid, int32_t top, Span x, Span paintedY);
   KlString getRowText(int row) const;
 
  private:

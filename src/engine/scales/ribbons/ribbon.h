@@ -40,8 +40,7 @@ class YcRibbon : public KlObject, public KlRObj, public RibbonSettings {
  public:
   ClassId getApiType() const override { return YcRibbon::classId; }
 
-  // Made on first use: Arial of 8 points.
-  KlFont& getFont();
+  KlFont& getFont() const { return *font_; }  // Arial of 8 points at first
   YcHilite* getHilite() const;  // without one of its own the default highlight
 
   int32_t getHeight() const { return height_; }
@@ -60,7 +59,7 @@ class YcRibbon : public KlObject, public KlRObj, public RibbonSettings {
   bool setTickPosition(TickSide side);
 
   // All settings but the kind.
-  virtual void copyTo(YcRibbon& target);
+  virtual void copyTo(YcRibbon& target) const;
   void fields(Fields& fields) override;
 
   RibbonKind kind;
@@ -86,14 +85,16 @@ class YcRibbon : public KlObject, public KlRObj, public RibbonSettings {
 
   enum class Background { fill, frame, both };
   void drawBackground(KlPainter& painter, const RectWd& rect, Background parts) const;
+  void drawFlatBackground(KlPainter& painter, const RectWd& rect, Background parts) const;
 
-  // The stretch across the ribbon that a tick takes.
+  static constexpr int32_t kDoubleLineGap = 10;
   static constexpr int32_t kLongTick = 180;
   static constexpr int32_t kShortTick = 90;
   static constexpr int32_t kTickRoom = 230;  // from the edge to the texts beside long ticks
   bool ticksAtStart() const { return tickSide_ == TickSide::above || tickSide_ == TickSide::left; }
   bool hasShortTicks() const { return separation_ == UnitSeparation::ticks; }
   bool hasTickLines() const { return separation_ != UnitSeparation::none; }
+  // The stretch across the ribbon that a tick takes.
   Span tickSpan(Span across, int32_t length) const;
   Span majorTickSpan(Span across) const;
 
@@ -102,7 +103,7 @@ class YcRibbon : public KlObject, public KlRObj, public RibbonSettings {
   void applyFontHeight(int32_t height);
 
   Ref<KlFont> font_;
-  int32_t fontHeight_ = 0;  // 0 until there is a font
+  int32_t fontHeight_ = 0;  // that it has room for; the font rounds it to points
   int32_t height_ = 500;
   UnitSeparation separation_ = UnitSeparation::fullLines;
   TickSide tickSide_ = TickSide::below;

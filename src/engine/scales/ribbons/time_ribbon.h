@@ -21,7 +21,7 @@ struct TimeStrip {
   const KlTimeSection& section;
   TimeRange shown;       // what the scale shows of the section
   TimeRange drawn;       // the part of that which the view shows
-  Seconds precedingEnd;  // the last shown time of the section before; 0 without one
+  Seconds precedingEnd;  // the last shown second of the section before; 0 without one
   Span y;
 };
 
@@ -47,13 +47,14 @@ class YcTimeRibbon : public YcRibbon, public TimeRibbonSettings {
  public:
   YcTimeRibbon(RibbonKind kind, KlSystem* system);
 
+  void setDateFormat(const KlString& text);  // an empty one removes it
+
   void draw(KlPainter& painter, const TimeStrip& strip);
   // The text of a labelled tick, by the client's clock as it is set.
   KlString getMajorTickString(const Tick& tick) const;
 
-  void copyTo(YcRibbon& target) override;
+  void copyTo(YcRibbon& target) const override;
   void fields(Fields& fields) override;
-  void reorganize() override;
 
  private:
   class Drawing;

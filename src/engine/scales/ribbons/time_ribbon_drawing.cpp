@@ -1,0 +1,371 @@
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "canvas/graphics_system.h"
+#include "canvas/painter.h"
+#include "engine/core/guards.h"
+#include "engine/core/handles.h"
+#include "engine/raster/bands/time_band.h"
+#include "engine/scales/ribbons/time_ribbon.h"
+
+namespace engine {
+
+// One drawing of a time ribbon. The ticks are first gathered as marks, since a text needs to know
+// where the next one begins.
+class YcTimeRibbon::Drawing {
+ public:
+  Drawing(YcTimeRibbon& ribbon, KlPainter& painter, const TimeStrip& strip);
+
+  void drawUnits();
+  void drawAnnotations();
+  void drawIntervals();
+
+ private:
+  struct Mark {
+    int32_t x;
+    Tick::Rank rank;
+    bool hasLine;
+    KlString text = {};
+    bool isCrowded = false;  // several ticks fell on it
+  };
+
+  int32_t xOf(Seconds time) const;
+  void drawBase();
+  void drawTitle();
+
+  std::optional<TickRule> planTicks();
+  int32_t calcEmptyMajorTicks(int32_t major) const;
+  void fillStrip(Span y);
+  bool isShown(const Tick& tick) const;
+  void gatherTicks(const TickRule& rule);
+  void addTick(const Tick& tick);
+  void addMark(Mark mark, bool replacesText = true);
+
+  void drawMarks();
+  void drawCrowdedLine(int32_t x);
+  int32_t getTextTop() const;
+  void drawText(const KlString& text, Span room);
+  Span getTextSpan(const KlString& text, Span room) const;
+
+  YcTimeRibbon& ribbon_;
+  KlPainter& painter_;
+  const TimeStrip& strip_;
+  const Span shownX_;
+  const Span drawnX_;
+  const double pixel_;  // its width in the world
+  const ShownFont font_;
+  int32_t gap_ = 0;        // between a tick and its text
+  int32_t textWidth_ = 0;  // of the widest text; 0 when that is not known
+  std::optional<int32_t> titleEnd_;
+  std::optional<int32_t> lastTextEnd_;
+  std::vector<Mark> marks_;
+};
+
+YcTimeRibbon::Drawing::Drawing(YcTimeRibbon& ribbon, KlPainter& painter, const TimeStrip& strip)
+    : ribbon_(ribbon),
+      painter_(painter),
+      strip_(strip),
+      shownX_{xOf(strip.shown.from), xOf(strip.shown.to)},
+      drawnX_{xOf(strip.drawn.from), xOf(strip.drawn.to)},
+      pixel_(1 / painter.getCanvas().getFactors().x),
+      font_(ribbon.selectFont(painter)) {
+  const bool fullLines = ribbon.getTextPosition() == UnitSeparation::fullLines;
+  gap_ = font_.height / (ribbon.kind <= RibbonKind::day ? 5 : 15);
+  if (!fullLines) {
+    gap_ = std::max(gap_, truncToInt32(3 * painter.graphicsSystem().getPixelSizeWd().x));
+  }
+  const KlString widest = ribbon.getWidestText();
+  if (!widest.isEmpty()) textWidth_ = painter.getTextWidthWd(widest, fullLines ? -2 : -1);
+}
+
+int32_t YcTimeRibbon::Drawing::xOf(Seconds time) const {
+  const Seconds shown = std::clamp(time, strip_.shown.from, strip_.shown.to);
+  return strip_.band.timeToWorld(shown, YcTimeBand::Outside::tolerated).x;
+}
+
+void YcTimeRibbon::Drawing::drawBase() {
+  ribbon_.drawBackground(painter_, rectOf(Axis::x, {drawnX_.from, shownX_.to}, strip_.y),
+                         Background::both);
+  drawTitle();
+}
+
+void YcTimeRibbon::Drawing::drawTitle() {
+  if (ribbon_.title.isEmpty() || !font_.readable) return;
+  const bool ticksAbove = ribbon_.getTickPosition() == TickSide::above;
+  const int32_t shift = !ribbon_.hasShortTicks() ? 0 : ticksAbove ? kLongTick : -kLongTick;
+  const RectWd room{shownX_.from + 25, strip_.y.from + 50 + std::max(shift, 0), shownX_.to - 25,
+                    strip_.y.to - 50 + std::min(shift, 0)};
+  const RectWd taken = painter_.drawTextLineInRectWd(
+      ribbon_.title, room,
+      ribbon_.getTextFitFlag() | textReportsRect | (ticksAbove ? textBottom : 0u));
+  if (widthOf(taken) > 0) titleEnd_ = taken.x2;
+}
+
+// Years down to seconds
+
+void YcTimeRibbon::Drawing::drawUnits() {
+  drawBase();
+  if (const auto rule = planTicks()) gatherTicks(*rule);
+  drawMarks();
+}
+
+// Ticks that lie closer than the pixels become a solid strip. Nothing when even major ones do.
+std::optional<TickRule> YcTimeRibbon::Drawing::planTicks() {
+  TickRule rule{.unit = ribbon_.getUnit(),
+                .major = ribbon_.getMajorInterval(),
+                .minor = std::min(ribbon_.getMinorInterval(), ribbon_.getMajorInterval()),
+                .start = strip_.shown.from,
+                .precedingEnd = ribbon_.restarts ? 0 : strip_.precedingEnd,
+                .reference = ribbon_.referenceTime,
+                .shortUnitsFromReference = ribbon_.alignsToReference,
+                .labelsAtFullHours = ribbon_.hourPrefix,
+                .numbering = ribbon_.numbering};
+  if (rule.unit < TimeUnit::week) return rule;
+
+  const double unitWidth = strip_.section.getScale() * secondsOf(rule.unit);
+  const double unitsPerPixel = std::floor(std::floor(pixel_) / unitWidth);
+  if (!(rule.major >= unitsPerPixel)) {
+    fillStrip(ribbon_.majorTickSpan(strip_.y));
+    return std::nullopt;
+  }
+  const double distance = unitWidth * (rule.unit == TimeUnit::second ? rule.minor : 1) / pixel_;
+  if (distance < ribbon_.minimumTickDistance) rule.minor = rule.major;
+  if (rule.minor < unitsPerPixel) {
+    fillStrip(ribbon_.tickSpan(strip_.y, kShortTick));
+    rule.minor = rule.major;
+  }
+  rule.labelStep = calcEmptyMajorTicks(rule.major);
+  return rule;
+}
+
+void YcTimeRibbon::Drawing::fillStrip(Span y) {
+  if (!ribbon_.hasTickLines()) return;
+  painter_.setFillAttributes({.color1 = ribbon_.getHilite()->getLineColor()});
+  painter_.drawRectWd(rectOf(Axis::x, drawnX_, y), allEdges);
+}
+
+// How many major intervals the widest text takes at the start of the section, so that all windows
+// agree. Those that the axis hides or folds don't count.
+int32_t YcTimeRibbon::Drawing::calcEmptyMajorTicks(int32_t major) const {
+  const TimeUnit unit = ribbon_.getUnit();
+  const int64_t step = int64_t{major} * secondsOf(unit);
+  const int64_t wanted = int64_t{shownX_.from} + textWidth_ + gap_;
+  int32_t count = 1;
+  int32_t reached = shownX_.from;
+  for (int64_t time = strip_.shown.from + step; time < strip_.shown.to; time += step) {
+    const int32_t x = xOf(static_cast<Seconds>(time));
+    if (x >= wanted) break;
+    if (x > reached) ++count;
+    reached = std::max(reached, x);
+  }
+
+  if (unit >= TimeUnit::minute && count > 1) count += count % 2;
+  if (unit == TimeUnit::minute && ribbon_.hourPrefix && 60 % major == 0 && count * major >= 60) {
+    count = (count * major + 59) / 60 * 60 / major;
+  }
+  return count;
+}
+
+// A unit that begins in hidden time, such as a month on a Sunday, has its tick where it shows.
+bool YcTimeRibbon::Drawing::isShown(const Tick& tick) const {
+  const Seconds time = std::max(tick.time, strip_.shown.from);
+  if (time >= strip_.shown.to || !strip_.section.isInNonWorkPeriod(time)) return true;
+  const auto resumed = strip_.section.skipNonWorkForward(time);
+  return resumed && (*resumed < tick.unitEnd || tick.time < time);
+}
+
+// Those in the view, and the labelled ones around it, which bound the texts that reach into it.
+void YcTimeRibbon::Drawing::gatherTicks(const TickRule& rule) {
+  const KlTimeSection& section = strip_.section;
+  const Seconds from = strip_.drawn.from;
+  const Seconds to = section.isFolded()
+                         ? std::min(section.toEndOfRange(strip_.drawn.to), strip_.shown.to)
+                         : strip_.drawn.to;
+  const auto resumedAfter = [&](const Tick& tick) {
+    const Seconds hidden = std::max(tick.time, strip_.shown.from);
+    return section.skipNonWorkForward(hidden).value_or(strip_.shown.to);
+  };
+  YcTimeIterator ticks(KlBaseSystem::of(ribbon_.getSystem()).clock, rule);
+
+  auto before = ticks.labelBefore(from);
+  while (before && before->time > strip_.shown.from && !isShown(*before)) {
+    before = ticks.labelBefore(before->time - 1);
+  }
+  if (before) addTick(*before);
+
+  ticks.skipTo(from);
+  for (auto tick = ticks.next(); tick && tick->time <= to; tick = ticks.next()) {
+    if (!isShown(*tick)) {
+      ticks.skipTo(resumedAfter(*tick));
+    } else if (!before || tick->time > before->time) {
+      addTick(*tick);
+    }
+  }
+
+  auto after = ticks.labelAfter(to);
+  while (after && !isShown(*after)) after = ticks.labelAfter(after->time);
+  if (after) addTick(*after);
+}
+
+void YcTimeRibbon::Drawing::addTick(const Tick& tick) {
+  if (tick.time >= strip_.shown.to) return;
+  Mark mark{xOf(tick.time), tick.rank, tick.time >= strip_.shown.from};
+  if (tick.rank == Tick::labelled && font_.readable) mark.text = ribbon_.getMajorTickString(tick);
+  if (!strip_.section.isFolded()) return addMark(std::move(mark));
+
+  // The later periods of a range lie on top of the first one.
+  if (!marks_.empty() && mark.x < marks_.back().x) return;
+  addMark(std::move(mark), ribbon_.getUnit() < TimeUnit::day);
+  marks_.back().isCrowded = false;
+}
+
+void YcTimeRibbon::Drawing::addMark(Mark mark, bool replacesText) {
+  if (titleEnd_ && mark.x <= *titleEnd_) mark = {mark.x, Tick::minor, mark.hasLine};
+  if (marks_.empty() || marks_.back().x != mark.x) return marks_.push_back(std::move(mark));
+
+  Mark& last = marks_.back();
+  last.isCrowded |= last.hasLine && mark.hasLine && last.rank == mark.rank;
+  last.hasLine |= mark.hasLine;
+  if (mark.rank > last.rank || (mark.rank == last.rank && replacesText)) last.text = mark.text;
+  last.rank = std::max(last.rank, mark.rank);
+}
+
+// Annotations and calendars
+
+void YcTimeRibbon::Drawing::drawAnnotations() {
+  drawBase();
+  if (!ribbon_.annotationTimes || !ribbon_.texts) return;
+  const int count =
+      std::min(ribbon_.annotationTimes->getNoOfEntries(), ribbon_.texts->getNoOfEntries());
+  for (int i = 0; i < count; ++i) {
+    const Seconds time = ribbon_.annotationTimes->getTimeValue(i);
+    const bool isMajor = i % ribbon_.getMajorInterval() == 0;
+    if (time < strip_.shown.from || (!isMajor && i % ribbon_.getMinorInterval() != 0)) continue;
+    addMark({xOf(time), isMajor ? Tick::labelled : Tick::minor, time < strip_.shown.to,
+             isMajor && font_.readable ? ribbon_.getText(i) : KlString()});
+  }
+  drawMarks();
+}
+
+// A shift ribbon has a block for every interval, a calendar ribbon for those of work.
+void YcTimeRibbon::Drawing::drawIntervals() {
+  if (!ribbon_.calendar) return;
+  ribbon_.drawFlatBackground(painter_, rectOf(Axis::x, {drawnX_.from, shownX_.to}, strip_.y),
+                             Background::both);
+  const bool showsShifts = ribbon_.kind == RibbonKind::shift;
+  const auto found = ribbon_.calendar->getIntervals(strip_.drawn.from, strip_.drawn.to);
+  // A copy, as the axis may ask the same calendar.
+  for (const calendar::Interval& interval : std::vector(found.begin(), found.end())) {
+    if (!showsShifts && interval.type != calendar::IntervalType::work) continue;
+    constexpr int32_t beyondTheView = 1000;
+    const Span x{xOf(interval.start), interval.end < strip_.drawn.to
+                                          ? xOf(interval.end)
+                                          : std::min(drawnX_.to + beyondTheView, xOf(interval.end))};
+    if (x.length() <= 0) {
+      drawCrowdedLine(x.from);
+      continue;
+    }
+    ribbon_.drawBackground(painter_, rectOf(Axis::x, x, strip_.y), Background::both);
+    if (showsShifts && font_.readable) drawText(ribbon_.getText(interval.userCode), x);
+  }
+}
+
+// Lines and texts
+
+void YcTimeRibbon::Drawing::drawCrowdedLine(int32_t x) {
+  painter_.drawDoubleLineWd({x, strip_.y.from}, {x, strip_.y.to}, kDoubleLineGap);
+}
+
+void YcTimeRibbon::Drawing::drawMarks() {
+  const Mark* labelled = nullptr;
+  for (const Mark& mark : marks_) {
+    if (mark.isCrowded) {
+      drawCrowdedLine(mark.x);
+    } else if (mark.hasLine && ribbon_.hasTickLines()) {
+      const Span y = mark.rank == Tick::labelled
+                         ? ribbon_.majorTickSpan(strip_.y)
+                         : ribbon_.tickSpan(strip_.y, mark.rank == Tick::medium ? kLongTick : kShortTick);
+      painter_.drawLineWd({mark.x, y.from}, {mark.x, y.to});
+    }
+    if (mark.rank != Tick::labelled) continue;
+    if (labelled) drawText(labelled->text, {labelled->x, mark.x});
+    labelled = &mark;
+  }
+  if (labelled) drawText(labelled->text, {labelled->x, shownX_.to});
+}
+
+int32_t YcTimeRibbon::Drawing::getTextTop() const {
+  const Span y = strip_.y;
+  if (!ribbon_.hasShortTicks()) return y.middle() - font_.height / 2;
+  const TickSide side = ribbon_.getTickPosition();
+  const int32_t ticks = side == TickSide::above || side == TickSide::below ? kLongTick : kTickRoom;
+  return ribbon_.ticksAtStart() ? y.from + ticks : y.to - font_.height - ticks;
+}
+
+// `room` reaches from the text's tick to the next labelled one.
+Span YcTimeRibbon::Drawing::getTextSpan(const KlString& text, Span room) const {
+  switch (ribbon_.alignment) {
+    case TickTextAlignment::left: {
+      const Span x{room.from + gap_, room.to};
+      const bool touchesFrame = room.from == drawnX_.from && gap_ < 2 * pixel_;
+      const bool hasRoom = textWidth_ > 0 && x.length() > textWidth_;
+      return touchesFrame && hasRoom ? Span{x.from + truncToInt32(2 * pixel_), x.to} : x;
+    }
+    case TickTextAlignment::right:
+      return {room.from, room.to - gap_};
+    case TickTextAlignment::atTick: {
+      const int32_t half = lastTextEnd_ ? std::min(room.from - *lastTextEnd_, room.length())
+                                        : (painter_.getTextWidthWd(text, -2) + 1) / 2;
+      return {room.from - half, room.from + half};
+    }
+    default:
+      return room;
+  }
+}
+
+void YcTimeRibbon::Drawing::drawText(const KlString& text, Span room) {
+  if (text.isEmpty()) return;
+  const Span x = getTextSpan(text, room);
+  if (x.length() <= 0) return;
+  const int32_t top = getTextTop();
+  const RectWd rect{x.from, top, x.to, top + ribbon_.getHeight()};
+
+  const TickTextAlignment alignment = ribbon_.alignment;
+  uint32_t flags = ribbon_.getTextFitFlag() | textUnwrapped | textTrimCharacter | textUnpadded;
+  if (alignment == TickTextAlignment::right) flags |= textRight;
+  if (alignment == TickTextAlignment::center) flags |= textCentered;
+  if (alignment == TickTextAlignment::atTick) flags |= textCentered | textReportsRect;
+  if (textWidth_ > 0 && x.length() >= textWidth_) flags |= textOutsideFrame;
+
+  // What lies before the drawn part belongs to another section, or to the table.
+  std::optional<KlPainter::Clip> unclipped;
+  if (x.from < drawnX_.from) {
+    unclipped = painter_.setClipRectWd({drawnX_.from, rect.y1, shownX_.to, rect.y2});
+  }
+  const OnExit restoreClip([&] {
+    if (unclipped) painter_.restoreClip(*unclipped);
+  });
+  const RectWd taken = painter_.drawTextInRectWd(text, rect, {flags});
+  if (alignment == TickTextAlignment::atTick && widthOf(taken) > 0) lastTextEnd_ = taken.x2;
+}
+
+void YcTimeRibbon::draw(KlPainter& painter, const TimeStrip& strip) {
+  // A format that was loaded has no owner yet.
+  if (dateFormat) dateFormat->setOwner(ownerOf<KlObject>(*this));
+  Drawing drawing(*this, painter, strip);
+  if (countsUnits()) {
+    LocalClock& clock = KlBaseSystem::of(getSystem()).clock;
+    const Restore offset(clock.offset, timeOffset);
+    const Restore daylight(clock.daylightSaving, isObserved(daylightSaving, clock));
+    drawing.drawUnits();
+  } else if (kind == RibbonKind::annotation) {
+    drawing.drawAnnotations();
+  } else if (kind == RibbonKind::shift || kind == RibbonKind::calendar) {
+    drawing.drawIntervals();
+  } else {
+    traceUnknownKind("YcTimeRibbon::getTextExtentsDvWd");
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,116 @@
+#include "engine/scales/time_scale.h"
+
+#include "engine/core/guards.h"
+#include "engine/core/views/view.h"
+#include "engine/raster/bands/time_band.h"
+#include "engine/scales/ribbons/time_ribbon.h"
+#include "foundation/core/fields.h"
+#include "foundation/time/time.h"
+
+namespace engine {
+namespace {
+
+Span spanOf(TimeRange range, const YcTimeBand& band) {
+  return {band.timeToWorld(range.from, YcTimeBand::Outside::tolerated).x,
+          band.timeToWorld(range.to, YcTimeBand::Outside::tolerated).x};
+}
+
+const KlTimeSection* timeSectionOf(const YcGraphSection& section) {
+  return dynamic_cast<const KlTimeSection*>(section.getAxisSection());
+}
+
+}  // namespace
+
+void YcTimeScale::checkBands(const Crossing& bands) const {
+  const auto* const band = dynamic_cast<const YcTimeBand*>(bands.column);
+  if (!band) fail(Result::notATimeBand, this, getInsertionName());
+  if (band->getTimeAxis() != getAxis()) fail(Result::otherTimeAxis, this, getInsertionName());
+  if (!startTime) fail(Result::noStartTime, this, getInsertionName());
+  if (!endTime) fail(Result::noEndTime, this, getInsertionName());
+}
+
+Ref<YcGraphSection> YcTimeScale::createGraphSection(KlSection* axisSection) const {
+  return make<YcGraphTimeSection>(axisSection);
+}
+
+const YcTimeBand* YcTimeScale::getTimeBand() const {
+  const auto* const band = dynamic_cast<const YcTimeBand*>(getColumn());
+  return band && band->isComplete() ? band : nullptr;
+}
+
+RectWd YcTimeScale::getBoundingBox() const {
+  const YcTimeBand* const band = getTimeBand();
+  if (!band || !hasShownBands()) return {};
+  return rectOf(Axis::x, spanOf({startTime, endTime}, *band), getRow()->span());
+}
+
+int32_t YcTimeScale::getWidth() const {
+  const YcTimeBand* const band = getTimeBand();
+  return band ? spanOf({band->getStartTime(), band->getEndTime()}, *band).length() : 0;
+}
+
+// Empty for a section that the band's axis does not have.
+TimeRange YcTimeScale::getOwnRange(const YcGraphSection& section) const {
+  const KlTimeSection* const times = timeSectionOf(section);
+  const YcTimeBand* const band = getTimeBand();
+  if (!times || !band || !getAxis() || times->getAxis() != band->getTimeAxis()) return {};
+  return intersect({startTime, endTime}, {times->getStartTime(), times->getEndTime()});
+}
+
+TimeRange YcTimeScale::getShownRange(const YcGraphSection& section) const {
+  const TimeRange own = getOwnRange(section);
+  if (own.isEmpty()) return {};
+  return intersect(own, {getTimeBand()->getStartTime(), getTimeBand()->getEndTime()});
+}
+
+std::optional<Span> YcTimeScale::getSectionSpan(const YcGraphSection& section) const {
+  const TimeRange shown = getShownRange(section);
+  if (shown.isEmpty()) return std::nullopt;
+  return spanOf(shown, *getTimeBand());
+}
+
+Seconds YcTimeScale::getPrecedingEnd(const YcGraphSection& section) const {
+  const Seconds start = getShownRange(section).from;
+  for (const Ref<YcGraphSection>& other : getGraphSections()) {
+    const TimeRange range = getShownRange(*other);
+    if (range.isEmpty() || range.to != start) continue;
+    const KlTimeSection& times = *timeSectionOf(*other);
+    if (!times.isInNonWorkPeriod(start - 1)) return start - 1;
+    return times.skipNonWorkBackward(start - 1) - 1;
+  }
+  return 0;
+}
+
+void YcTimeScale::draw(YcView& view, YcBand& drawnBand) {
+  const YcTimeBand* const band = getTimeBand();
+  if (isHidden() || &drawnBand != band || !hasShownBands()) return;
+  const RectWd box = getBoundingBox();
+  KlPainter& painter = view.getPainter();
+  const KlPainter::Clip unclipped = painter.setClipRectWd(box);
+  const OnExit restoreClip([&] { painter.restoreClip(unclipped); });
+
+  const TimeRange visible{band->getVisibleStartTime(), band->getVisibleEndTime()};
+  for (const Ref<YcGraphSection>& section : getGraphSections()) {
+    const TimeRange shown = getShownRange(*section);
+    const TimeRange drawn = intersect(shown, visible);
+    if (drawn.isEmpty()) continue;
+    for (const auto& [ribbon, y] : placeRibbons(*section)) {
+      if (auto* const times = dynamic_cast<YcTimeRibbon*>(&ribbon)) {
+        times->draw(painter,
+                    {*band, *timeSectionOf(*section), shown, drawn, getPrecedingEnd(*section), y});
+      }
+    }
+  }
+  if (isMarked()) drawMarking(view, box);
+}
+
+void YcTimeScale::fields(Fields& f) {
+  YcScale::fields(f);
+  timeField(f, startTime);
+  timeField(f, endTime);
+  // What the band leaves of them is found anew.
+  for (const Seconds shown : {startTime, endTime}) timeField(f, shown, [](Seconds) {});
+  sectionFields(f);
+}
+
+}  // namespace engine
