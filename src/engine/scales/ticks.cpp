@@ -1,6 +1,7 @@
 #include "engine/scales/ticks.h"
 
 #include <algorithm>
+#include <iostream>
 #include <limits>
 
 namespace engine {
@@ -45,6 +46,10 @@ Seconds secondsOf(TimeUnit unit) {
     default:
       return 1;
   }
+}
+
+void traceUnknownKind(std::string_view operation) {
+  std::clog << "Ungültiger Switch in " << operation << '\n';
 }
 
 YcTimeIterator::YcTimeIterator(const LocalClock& clock, const TickRule& rule)

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <string_view>
 
 #include "engine/core/geometry.h"
 #include "foundation/time/local_clock.h"
@@ -27,6 +28,9 @@ Seconds secondsOf(TimeUnit unit);
 inline bool isObserved(DaylightSaving wish, const LocalClock& clock) {
   return wish == DaylightSaving::byClient ? clock.daylightSaving : wish == DaylightSaving::observed;
 }
+
+// Tells the debug output that an operation met a kind of ribbon or unit that it doesn't know.
+void traceUnknownKind(std::string_view operation);
 
 // Where the ticks of a ribbon or the lines of a grid fall.
 struct TickRule {

@@ -54,7 +54,7 @@ TimeRange YcTimeScale::getOwnRange(const YcGraphSection& section) const {
   const KlTimeSection* const times = timeSectionOf(section);
   const YcTimeBand* const band = getTimeBand();
   if (!times || !band || !getAxis() || times->getAxis() != band->getTimeAxis()) return {};
-  return intersect({startTime, endTime}, {times->getStartTime(), times->getEndTime()});
+  return intersect(TimeRange{startTime, endTime}, {times->getStartTime(), times->getEndTime()});
 }
 
 TimeRange YcTimeScale::getShownRange(const YcGraphSection& section) const {

@@ -14,6 +14,10 @@
 #include "engine/scales/curves/curve_shape.h"
 #include "foundation/tables/reference_object.h"
 
+namespace canvas {
+class KlPainter;
+}
+
 namespace engine {
 
 // Values over time, in the cell of a numeric band and a time band: a line or a staircase, which can
@@ -127,24 +131,26 @@ class YcCurve : public YcGraphObject, public KlRObj, public CurveArithmetic {
     CurvePoints points;
     std::optional<CurveExtents> extents;
     bool inTimeOrder = true;
+    bool hadSource = false;
     uint64_t computations = 0;
     std::optional<Inputs> inputs;
     CurveArithmetic arithmetic;
   };
   YcChart* getChart() const;
-  Inputs getInputs() const;
-  bool isStale() const;
-  void compute() const;
+  Inputs getInputs(const YcChart* chart) const;
+  bool isStale(const YcChart* chart) const;
+  void compute(const YcChart* chart) const;
   bool liesOnItself() const;
-  void earlyFields(Fields& fields);
-  void markFields(Fields& fields);
+  void settingFields(Fields& fields);
+  void markFields(Fields fields);
 
   struct FilledArea {
     std::vector<PointWd> polygon;
     const YcHilite* hilite;
   };
   std::vector<FilledArea> getFilledAreas(const Polyline& line, Span x) const;
-  Polyline getReferenceInWorld(Fill fill, const Polyline& line, Span x) const;
+  // Over a stretch of x, or without one in times and values. Empty when there is none to be seen.
+  Polyline getReferenceLine(Fill fill, const Polyline& line, std::optional<Span> x) const;
   std::vector<Vertex> findOverloads(bool inWorld) const;
   std::optional<Vertex> walkOverloads(bool first, bool inWorld);
   void drawMarkedPoints(KlPainter& painter, const CurveOutline& outline) const;

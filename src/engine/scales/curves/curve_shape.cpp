@@ -255,7 +255,7 @@ std::vector<FillPiece> fillPieces(const Polyline& curve, const Polyline& referen
 }
 
 std::optional<std::size_t> findHitSegment(std::span<const PointWd> line, const RectWd& rect) {
-  const int32_t tolerance = std::max({75, widthOf(rect), heightOf(rect)});
+  const int32_t tolerance = getHitTolerance(rect);
   const PointWd centre{along(rect, Axis::x).middle(), along(rect, Axis::y).middle()};
   for (std::size_t i = 0; i + 1 < line.size(); ++i) {
     if (isNearSegment(line[i], line[i + 1], centre, tolerance)) return i;

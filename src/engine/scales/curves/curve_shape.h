@@ -58,6 +58,9 @@ struct FillPiece {
 std::vector<FillPiece> fillPieces(const Polyline& curve, const Polyline& reference);
 
 // The first segment near the centre of the rectangle: within its size, or 0.75 mm.
+inline int32_t getHitTolerance(const RectWd& rect) {
+  return std::max({75, widthOf(rect), heightOf(rect)});
+}
 std::optional<std::size_t> findHitSegment(std::span<const PointWd> line, const RectWd& rect);
 
 }  // namespace engine

@@ -55,7 +55,7 @@ class YcGridAndLineBase : public YcGraphObject, public KlRObj, public DataCarrie
   // The outermost bands of all areas, and the stretch from one to the other.
   YcBand* getFromBand() const;
   YcBand* getToBand() const;
-  std::optional<Span> getOuterLimits() const;
+  std::optional<Span> getOuterLimits() const;  // nothing while the axis band is missing or hidden
 
   // A corner of an area is a cell. All corners lie in one axis band, else Result::noLinkChannel;
   // one of the wrong kind is Result::notATimeBand. Errors change nothing.
@@ -76,6 +76,7 @@ class YcGridAndLineBase : public YcGraphObject, public KlRObj, public DataCarrie
     NinePoint place = kNoLabel;
     bool vertical = false;
     bool clipped = true;  // stays within the range of the axis band
+    uint16_t currentDataContainer = 0;  // the one that callers address
   };
   std::array<Label, 3> labels;
   YcFreeAnnotation& createAnnotation(Label& label);  // unless it has one
@@ -88,6 +89,7 @@ class YcGridAndLineBase : public YcGraphObject, public KlRObj, public DataCarrie
 
   YcHilite* getHilite() const override;
   DataRecord& dataRecord() override { return data_; }
+  const DataRecord& getData() const { return data_; }
   // Whether dragged bars snap to its lines.
   virtual bool isSnapTarget() const { return false; }
   // All that tells what it looks like; not its place.
@@ -103,7 +105,7 @@ class YcGridAndLineBase : public YcGraphObject, public KlRObj, public DataCarrie
   bool occupiesSpaceIn(const YcBand& band) const override { return &band == axisBand_; }
   void drawPrioritized(YcView& view, const RectWd& painted) override;
 
-  void detach() override;
+  void detach() override { removeFromRaster(); }
   void fields(Fields& fields) override;
 
   HiliteSlot hilite;
@@ -119,8 +121,8 @@ class YcGridAndLineBase : public YcGraphObject, public KlRObj, public DataCarrie
  protected:
   YcGridAndLineBase(KlSystem* system, Axis direction);
 
-  // The painter has the line of the highlight.
-  virtual void drawObject(const GridPass& pass) = 0;
+  virtual void drawObject(const GridPass& pass) = 0;  // with its highlight applied
+  static void applyHilite(KlPainter& painter, const YcHilite& hilite);
 
   // The axis band, if it is of that kind and can convert.
   const YcTimeBand* getTimeBand() const;

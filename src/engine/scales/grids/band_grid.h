@@ -50,11 +50,11 @@ class YcBandGrid : public YcGrid {
  private:
   // What the hidden rows depend on.
   struct Basis {
-    Seconds start;
-    Seconds end;
-    int rowCount;
-    Seconds periodLength;
-    uint32_t workStamp;
+    Seconds start = 0;
+    Seconds end = 0;
+    int rowCount = 0;
+    Seconds periodLength = 0;
+    uint32_t workStamp = 0;
     bool operator==(const Basis&) const = default;
   };
   // Rows that are shown, one after the other.
@@ -62,6 +62,8 @@ class YcBandGrid : public YcGrid {
     int first;
     int end;
     int shownBefore = 0;
+
+    int shownUpTo(int row) const { return shownBefore + std::min(row, end) - first; }
   };
   const std::vector<Run>& getShownRuns() const;
   std::vector<Run> findRowsWithWork() const;

@@ -31,6 +31,9 @@ class YcDateGrid : public YcGrid {
   virtual void drawRange(const GridPass& pass, const KlTimeSection& section, TimeRange range) = 0;
   virtual void addNotches(KlTimeNotchHandler&, const KlTimeSection&, TimeRange) {}
 
+  // Those that touch the range. Their ends are right for ten days beyond it.
+  static std::vector<calendar::Interval> getIntervalsAround(calendar::GsCalendar& calendar,
+                                                            TimeRange range);
   bool marksHiddenTime(const KlTimeSection& section) const;
   // Whether a line at that time is drawn at all.
   bool showsLineAt(const KlTimeSection& section, Seconds time) const;

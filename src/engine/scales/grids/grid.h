@@ -32,6 +32,9 @@ class YcGrid : public YcGridAndLineBase {
   using YcGridAndLineBase::YcGridAndLineBase;
 
   void drawObject(const GridPass& pass) override;
+  // Where a section lies in the axis band; nothing unless it is one of that band's axis.
+  std::optional<Span> getSpanOf(const KlSection& section) const;
+  // Only asked for those that are.
   virtual void drawGrid(const GridPass& pass, const KlSection& section) = 0;
 
  private:

@@ -25,7 +25,6 @@ class YcValueLine : public YcGridAndLineBase {
   // Its coordinate along the axis band.
   virtual std::optional<int32_t> getPlace() const = 0;
   void lineFields(Fields& fields, int32_t fillReferenceCount);
-  void earlyHiliteField(Fields& fields);
 };
 
 class YcDateLine : public YcValueLine {

@@ -7,6 +7,7 @@
 #include "canvas/painter.h"
 #include "engine/core/chart/chart_system.h"
 #include "engine/scales/archived_fields.h"
+#include "engine/scales/ticks.h"
 #include "foundation/axis/numeric_axis.h"
 
 namespace engine {

@@ -1,7 +1,6 @@
 #include "engine/scales/ribbons/ribbon.h"
 
 #include <cmath>
-#include <iostream>
 
 #include "canvas/painter.h"
 #include "engine/formats/format_system.h"
@@ -18,10 +17,6 @@ bool standsUpright(RibbonKind kind) {
 }
 
 }  // namespace
-
-void traceUnknownKind(std::string_view operation) {
-  std::clog << "Ungültiger Switch in " << operation << '\n';
-}
 
 YcRibbon::YcRibbon(RibbonKind ribbonKind, KlSystem* system)
     : KlRObj(system), kind(ribbonKind), font_(make<KlFont>(system, Color::black, 10, u"Arial")) {

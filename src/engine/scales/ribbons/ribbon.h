@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <string_view>
 
 #include "canvas/font.h"
 #include "engine/core/data/data_container.h"
@@ -108,8 +107,5 @@ class YcRibbon : public KlObject, public KlRObj, public RibbonSettings {
   UnitSeparation separation_ = UnitSeparation::fullLines;
   TickSide tickSide_ = TickSide::below;
 };
-
-// Tells the debug output that an operation met a kind of ribbon or unit that it doesn't know.
-void traceUnknownKind(std::string_view operation);
 
 }  // namespace engine
