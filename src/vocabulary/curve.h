@@ -55,7 +55,6 @@ enum class CurveOperation : int32_t {
 inline constexpr int32_t kIgnoreNodeCalendar = 240814120;
 
 struct CurveAttr : Names<CurveAttr, ObjectAttr> {
-  static constexpr Set<int, Chars> id{38};
   static constexpr Both<CurveKind> kind{214};
   static constexpr Set<PositionAttr> position{123};  // none takes it out of the chart
   static constexpr Get<Filled<PositionAttr>> readPosition{123};

@@ -45,7 +45,6 @@ enum class FoldedDayLines : int32_t { betweenRows = 1, upright = 2 };
 
 // What grids and value lines share.
 struct GridAndLineAttr : Names<GridAndLineAttr, ObjectAttr> {
-  static constexpr Set<int, Chars> id{38};
   static constexpr Both<HighlightAttr> hilite{3};
   static constexpr Both<bool> visible{25};
   static constexpr Set<bool> visibleQuietly{1842};  // without a repaint

@@ -80,7 +80,6 @@ enum class DaylightSaving : int32_t { byClient = -9999, ignored = 0, observed = 
 enum class AnnotationValues : int32_t { absolute = 1506, percent = 1507 };
 
 struct RibbonAttr : Names<RibbonAttr, ObjectAttr> {
-  static constexpr Set<int, Chars> id{38};
   static constexpr Both<RibbonKind> kind{4};
   static constexpr Both<HighlightAttr> hilite{3};
   static constexpr Both<RibbonFrame> frame{6};

@@ -14,7 +14,6 @@ enum class SectionKind : int32_t { time = 149, numeric = 150 };
 enum class ScaleKind : int32_t { time = 133, numeric = 151, grid = 161 };
 
 struct AxisAttr : Names<AxisAttr, ObjectAttr> {
-  static constexpr Set<int, Chars> id{38};
   static constexpr Get<AxisKind> kind{5};
   static constexpr Set<SectionAttr> addSection{3};
   static constexpr Set<SectionAttr> removeSection{4};
@@ -30,7 +29,6 @@ struct AxisAttr : Names<AxisAttr, ObjectAttr> {
 };
 
 struct SectionAttr : Names<SectionAttr, ObjectAttr> {
-  static constexpr Set<int, Chars> id{38};
   static constexpr Get<SectionKind> kind{6};
   // World units for each basic unit.
   static constexpr Both<int> unitWidth{4};
@@ -53,7 +51,6 @@ struct SectionAttr : Names<SectionAttr, ObjectAttr> {
 };
 
 struct ScaleAttr : Names<ScaleAttr, ObjectAttr> {
-  static constexpr Set<int, Chars> id{38};
   static constexpr Get<ScaleKind> kind{52};
   static constexpr Both<AxisAttr> axis{131};
   static constexpr Set<PositionAttr> position{123};  // none takes it out of the chart

@@ -150,10 +150,7 @@ void YcCurve::compute(const YcChart* chart) const {
   std::optional<CurvePoints> points = pointsFromDataContainers ? readDataContainers()
                                       : setPoints_ ? std::optional(setPoints_->getPoints())
                                                    : std::nullopt;
-  // One that never had points of its own passes those of its base on.
-  if (!points && computed_.hadSource) return;
-  computed_.hadSource = points.has_value();
-  if (!points) points.emplace();
+  if (!points) return;
 
   applyArithmetic(*points, *this, KlBaseSystem::of(getSystem()).clock);
   if (base_) {

@@ -131,7 +131,6 @@ class YcCurve : public YcGraphObject, public KlRObj, public CurveArithmetic {
     CurvePoints points;
     std::optional<CurveExtents> extents;
     bool inTimeOrder = true;
-    bool hadSource = false;
     uint64_t computations = 0;
     std::optional<Inputs> inputs;
     CurveArithmetic arithmetic;

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "canvas/polygon.h"
+#include "canvas/figures/polygon.h"
 #include "engine/core/chart/chart.h"
 #include "engine/core/views/view.h"
 #include "engine/raster/bands/numeric_band.h"
