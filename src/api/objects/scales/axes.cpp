@@ -11,6 +11,7 @@
 #include "engine/raster/raster.h"
 #include "engine/scales/grids/band_grid.h"
 #include "engine/scales/scale.h"
+#include "foundation/core/rounding.h"
 #include "foundation/core/format_number.h"
 
 namespace api {

@@ -10,6 +10,7 @@
 #include "engine/scales/curves/curve.h"
 #include "engine/scales/curves/curve_data.h"
 #include "engine/scales/grids/value_lines.h"
+#include "foundation/core/rounding.h"
 
 namespace api {
 namespace {

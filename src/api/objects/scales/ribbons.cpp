@@ -5,6 +5,7 @@
 #include "engine/scales/ribbons/numeric_ribbon.h"
 #include "engine/scales/ribbons/time_ribbon.h"
 #include "engine/scales/scale.h"
+#include "foundation/core/rounding.h"
 
 namespace api {
 namespace {
