@@ -32,7 +32,8 @@ int replacePoints(YcCurve& curve, CurvePoints points) {
 
 std::optional<CurveExtents> getChartExtents(YcChart& chart) {
   std::optional<CurveExtents> all;
-  for (const Ref<YcCurve>& curve : chart.objectsOf<YcCurve>()) all = unite(all, curve->getExtents());
+  for (const Ref<YcCurve>& curve : chart.objectsOf<YcCurve>())
+    all = unite(all, curve->getExtents());
   return all;
 }
 
@@ -75,8 +76,10 @@ int storeSetPoints(YcCurve& curve) {
 
 CurveBlock blockOf(YcProjectNode& node, YcLayerDef& layer, YcChart& chart) {
   const auto* const bar = dynamic_cast<const YcBarNode*>(node.findChartNode(chart));
+  DataRecord record;
+  record.set(0, node.getDC());
   const LayerData data = bar ? bar->getBar().getLayerData()
-                             : LayerData{node.dataRecord(), node.getCalendar(), node.getTimeUnit()};
+                             : LayerData{record, node.getCalendar(), node.getTimeUnit()};
   const LayerDates dates = make<YcLayerObj>(&layer)->getDates(data);
   return {.from = dates.start, .to = dates.end, .calendar = data.calendar};
 }
