@@ -62,8 +62,8 @@ enum class EmptyBands : int32_t {
 // The edges of a band that have a separation line.
 enum class SeparatorKind : int32_t { byChart = 0, none = 1, both = 2, atStart = 31, atEnd = 32 };
 
-// The line along the end of a band, by the highlight of the chart that draws it.
-enum class EndLine : uint8_t { none = 0, first = 1, second = 2 };
+// Whether a page must or may end behind a band. Screens show it as a line along the band's end.
+enum class PageBreak : uint8_t { none = 0, forced = 1, allowed = 2 };
 
 // What a caller wants done with the bars of a row, and what has become of them.
 enum class RowPacking : int32_t { pack = 1, unpack = 2, packAlternatively = 1887 };
@@ -107,7 +107,7 @@ struct BandAttr : Names<BandAttr> {
   static constexpr Both<SeparatorKind> separators{6};  // byChart reads as none
   static constexpr Get<SeparatorKind> ownSeparators{1440};
   static constexpr Both<bool> separatorsInTimeArea{1622};
-  static constexpr Both<EndLine> endLine{1017};
+  static constexpr Both<PageBreak> pageBreak{1017};
   static constexpr Both<int> backgroundColor{8, 1125};
   static constexpr Both<HighlightAttr> hilite{9, 1438};
   static constexpr Both<HighlightAttr> endSeparatorHilite{1623};

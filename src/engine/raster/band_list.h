@@ -49,7 +49,7 @@ class BandList {
 
   GapList<Ref<YcBand>> bands_;
   std::vector<const YcBand*> clusterBorders_;  // in the order of the list
-  int32_t drift_ = 0;
+  uint32_t drift_ = 0;
 };
 
 }  // namespace engine

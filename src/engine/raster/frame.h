@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <functional>
 #include <optional>
 #include <span>
@@ -41,6 +42,9 @@ class YcFrame : public YcGraphObject, public KlRObj {
   }
   Crossing getFirstBands() const { return first_; }
   Crossing getLastBands() const { return last_; }
+  std::array<YcBand*, 4> getAllBands() const {
+    return {first_.row, last_.row, first_.column, last_.column};
+  }
   bool hasAllBands() const { return first_.row && first_.column && last_.row && last_.column; }
   virtual void setBorderBand(Axis axis, Edge edge, YcBand* band);
   void setBands(Crossing first, Crossing last);

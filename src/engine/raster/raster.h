@@ -64,13 +64,16 @@ class YcRaster : public KlObject {
                       BandType stop = BandType::none) const;
   YcBand* getPrevBand(Axis axis, const YcBand* band, BandType types,
                       BandType stop = BandType::none) const;
+  YcBand* getNeighbor(const YcBand& band, Edge towards, BandType types,
+                      BandType stop = BandType::none) const;
   // With both ends; none when `last` lies before `first`.
   std::vector<YcBand*> getBandsBetween(const YcBand& first, const YcBand& last) const;
   std::vector<YcBand*> getOccupiedBandsBetween(const YcBand& first, const YcBand& last,
                                                BandType types) const;
   int countBandsBetween(const YcBand& after, const YcBand& last, BandType types) const;
-  // From the first to the last band that carries objects; nothing without one.
-  std::optional<Span> getContentSpan(Axis axis) const;
+  // From the first to the last band of those types; nothing without one.
+  std::optional<Span> getSpanOf(Axis axis, BandType types) const;
+  std::optional<Span> getContentSpan(Axis axis) const { return getSpanOf(axis, contentOf(axis)); }
   std::optional<Span> getTimeBandRange() const;  // in bar charts
 
   // The range. An end that is null is that of the list. `findRangeEnd` takes the band for nodes
@@ -168,6 +171,10 @@ class YcRaster : public KlObject {
     RangeEnd& end(Edge edge) { return ends[edge == Edge::end]; }
     const RangeEnd& end(Edge edge) const { return ends[edge == Edge::end]; }
   };
+  struct Shortage {
+    int64_t count = 0;  // of missing bands
+    Placement placement = Placement::atEnd;
+  };
   Direction& of(Axis axis) { return directions_[axis]; }
   const Direction& of(Axis axis) const { return directions_[axis]; }
 
@@ -178,12 +185,17 @@ class YcRaster : public KlObject {
   void insertIntoList(YcBand& band, Placement placement, YcBand* reference);
   void enterList(YcBand& band, int index);
   Ref<YcBand> leaveList(YcBand& band);
+  bool grow(PerAxis<Shortage> shortages);
+  Shortage shortageForNumber(Axis axis, int number) const;
+  Shortage shortageForCoordinate(Axis axis, int32_t coordinate) const;
+  int roomForBands(Axis axis) const;
   bool deleteSubBand(YcBand& band);
   bool deleteListedBand(YcBand& band);
   void leaveRange(YcBand& band);
 
   void moveBandsFrom(Axis axis, int index, int32_t delta);
   bool takeExtent(Axis axis);
+  void reportExtent(Axis axis);
   void invalidateFrom(Axis axis, int32_t coordinate);
   void followChange(Axis axis);
   void noteOverlapChange(Axis axis);

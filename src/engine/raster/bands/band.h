@@ -96,7 +96,7 @@ class YcBand : public KlObject {
   YcBand* getPrevSibling() const { return siblingAt(slot_ - 1); }
   // It starts without extent. Without a reference, `before` and `after` mean `atEnd`.
   void insertSubBand(YcBand& subBand, Placement placement, YcBand* reference = nullptr);
-  // Those behind it close the gap. False: it stays, as the node band of a rank in use does.
+  // Those behind it close the gap. False: it stays, as the node band of a rank does.
   virtual bool removeSubBand(YcBand& subBand);
   void removeAllSubBands();  // those that can go
   // Where its nodes lie: in the band itself, but in a sub-band of a rank.
@@ -108,6 +108,7 @@ class YcBand : public KlObject {
   virtual void removeGraphObj(YcGraphObject& object);
   virtual void changedPosition(YcGraphObject& object);  // it may belong elsewhere in the order
   virtual void removeGraphObjects() {}                  // all of them
+  virtual void sortObjects() {}  // after their cross bands have changed places
   virtual int getObjectCount() const { return 0; }
   // A copy of the list, so that a walk can change the band.
   virtual std::vector<Ref<YcGraphObject>> getObjects() const;
@@ -169,7 +170,7 @@ class YcBand : public KlObject {
     int16_t backgroundColor = 0;  // above 0 it fills in place of the highlight
     SeparatorKind separators = SeparatorKind::none;
     bool separatorsInTimeArea = false;
-    EndLine endLine = EndLine::none;
+    PageBreak pageBreak = PageBreak::none;
   };
   Look look;
   // What it is drawn with; `alternate` asks for that of every second row. May be null.
@@ -197,7 +198,8 @@ class YcBand : public KlObject {
   void countFrame(int delta) { frameCount_ += delta; }
 
   void fields(Fields& fields) override;
-  void reorganize() override;
+  // After loading: it and its sub-bands belong to that chart.
+  void joinChart(YcChart& chart);
 
  protected:
   // Without a chart only to be loaded.
@@ -217,8 +219,8 @@ class YcBand : public KlObject {
   void oldMarkAndSeparatorFields(Fields& fields);
 
   // Coordinates that are kept in this form move with the band.
-  int32_t toLocal(int32_t world) const { return world - origin_ - *drift_; }
-  int32_t toWorld(int32_t local) const { return local + origin_ + *drift_; }
+  int32_t toLocal(int32_t world) const { return static_cast<int32_t>(world - origin_ - *drift_); }
+  int32_t toWorld(int32_t local) const { return static_cast<int32_t>(local + origin_ + *drift_); }
   static int32_t halfway(Span span) { return limited((int64_t{span.from} + span.to) / 2); }
 
   YcChart* chart_;  // not held
@@ -230,19 +232,19 @@ class YcBand : public KlObject {
  private:
   friend class BandList;
   struct Loaded;
-  static constexpr int32_t noDrift = 0;
+  static constexpr uint32_t noDrift = 0;
 
   bool hidesItself() const { return hiddenFlag_ || occupancy_ == Occupancy::hidden; }
   YcBand* siblingAt(int index) const;
   void link(YcBand& subBand, int index);
   void numberSubBands(int first);
-  void driftWith(const int32_t* drift);
+  void driftWith(const uint32_t* drift);
   void adoptLoadedSubBands();
   int32_t setOneMargin(Edge edge, int32_t margin);
 
   Span span_;
-  int32_t origin_ = 0;
-  const int32_t* drift_ = &noDrift;  // see BandList
+  uint32_t origin_ = 0;  // these two may wrap around
+  const uint32_t* drift_ = &noDrift;  // see BandList
   YcBand* parent_ = nullptr;
   BandList* list_ = nullptr;
   int slot_ = 0;  // in the list, or among its siblings

@@ -47,7 +47,7 @@ class YcGraphObjBand : public YcBand {
   void removeGraphObj(YcGraphObject& object) override;
   void changedPosition(YcGraphObject& object) override { objects_.resort(object); }
   void removeGraphObjects() override;  // of its sub-bands too
-  void sortObjects() { objects_.sort(); }
+  void sortObjects() override;
   int getObjectCount() const override { return objects_.size(); }
   std::vector<Ref<YcGraphObject>> getObjects() const override { return objects_.copy(); }
   bool isEmpty(Depth depth = Depth::own) const override;  // an overlap bar does not count

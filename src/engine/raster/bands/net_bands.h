@@ -12,14 +12,15 @@ class YcRankBand : public YcGraphObjBand {
   KL_CLASS(356, 356, 22, 52)
 
  public:
-  YcRankBand() : YcGraphObjBand(nullptr, Axis::row, BandType::rank) {}  // to be loaded
-  YcRankBand(YcChart* chart, Axis axis);
+  explicit YcRankBand(YcChart* chart = nullptr, Axis axis = Axis::row);
   ~YcRankBand() noexcept override;
 
-  YcGraphObjBand* getNodeBand() override { return nodeBand_.get(); }  // null only as it goes
+  YcGraphObjBand* getNodeBand() override { return nodeBand_.get(); }
   YcCenterBand* getCenterBand() const { return centerBand_.get(); }   // null without link bands
   YcCenterBand& createCenterBand();
-  void dropCenterBand();
+  // The centre band takes its usual width, or none behind a rank without extent.
+  void fitCenterBand();
+  int32_t getEndWithCenterBand() const { return centerBand_ ? centerBand_->to() : to(); }
 
   bool keepFlag = false;  // it stays without objects, and its node band then takes no room
   bool isEmpty(Depth depth = Depth::own) const override;

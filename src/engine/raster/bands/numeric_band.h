@@ -43,6 +43,7 @@ class YcNumericBand : public YcBand {
   void removeGraphObj(YcGraphObject& object) override;
   void changedPosition(YcGraphObject& object) override { objects_.resort(object); }
   void removeGraphObjects() override;
+  void sortObjects() override { objects_.sort(); }
   int getObjectCount() const override { return objects_.size(); }
   std::vector<Ref<YcGraphObject>> getObjects() const override { return objects_.copy(); }
   bool isEmpty(Depth = Depth::own) const override { return objects_.empty(); }

@@ -18,6 +18,7 @@ class YcAdjustBand : public YcBand {
 
   YcBox* getMinimumBox() const { return minimumBox_.get(); }
   void setMinimumBox(YcBox* box);  // the raster follows
+  void forgetMinimumBox();
   // How far the overlapping columns of a tree reach into it.
   int32_t getTreeOverlap() const;
 

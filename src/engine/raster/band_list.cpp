@@ -1,0 +1,61 @@
+#include "engine/raster/band_list.h"
+
+#include <algorithm>
+
+namespace engine {
+
+// Tells a band that has got a slot where it is, and whether it drifts.
+auto BandList::settler() {
+  return [this](Ref<YcBand>& band, int slot) {
+    band->slot_ = slot;
+    band->driftWith(slot >= bands_.gap() ? &drift_ : &YcBand::noDrift);
+  };
+}
+
+int BandList::firstReaching(int32_t coordinate) const {
+  return bands_.partitionPoint([=](const Ref<YcBand>& band) { return band->to() < coordinate; });
+}
+
+void BandList::insert(int index, YcBand& band) {
+  if (band.is(BandType::clusterBorder)) {
+    clusterBorders_.insert(clusterBorders_.begin() + sectionOf(index), &band);
+  }
+  bands_.insert(index, &band, settler());
+  band.list_ = this;
+}
+
+Ref<YcBand> BandList::take(int index) {
+  Ref<YcBand> band = bands_.take(index, settler());
+  band->list_ = nullptr;
+  if (band->is(BandType::clusterBorder)) std::erase(clusterBorders_, band.get());
+  return band;
+}
+
+void BandList::clear() {
+  clusterBorders_.clear();
+  while (size() > 0) take(size() - 1);
+}
+
+void BandList::driftFrom(int index, int32_t delta) {
+  bands_.moveGapTo(index, settler());
+  drift_ += delta;
+}
+
+int BandList::sectionOf(int index) const {
+  const auto liesBefore = [&](const YcBand* border) { return indexOf(*border) < index; };
+  return static_cast<int>(std::ranges::partition_point(clusterBorders_, liesBefore) -
+                          clusterBorders_.begin());
+}
+
+std::vector<int> BandList::sectionSizes() const {
+  std::vector<int> sizes;
+  int start = 0;
+  for (const YcBand* border : clusterBorders_) {
+    sizes.push_back(indexOf(*border) + 1 - start);
+    start += sizes.back();
+  }
+  sizes.push_back(size() - start);
+  return sizes;
+}
+
+}  // namespace engine

@@ -1,0 +1,103 @@
+#include "engine/core/chart/chart.h"
+#include "engine/raster/bands/bar_bands.h"
+#include "engine/raster/bands/net_bands.h"
+#include "engine/raster/bands/numeric_band.h"
+#include "engine/raster/bands/table_band.h"
+#include "engine/raster/bands/time_band.h"
+#include "engine/raster/classes.h"
+#include "engine/raster/fixed_bands.h"
+#include "engine/raster/frame.h"
+#include "engine/raster/raster.h"
+#include "foundation/collections/ordered.h"
+#include "foundation/collections/values.h"
+#include "foundation/core/fields.h"
+
+namespace engine {
+namespace {
+
+Ref<KlOrdCltn> storedBands(const BandList& list) {
+  auto stored = make<KlOrdCltn>(list.size());
+  for (YcBand* band : list) stored->add(band);
+  return stored;
+}
+
+Ref<KlOrdCltnOfLong> storedSections(const BandList& list) {
+  auto stored = make<KlOrdCltnOfLong>();
+  for (const int size : list.sectionSizes()) stored->add(size);
+  return stored;
+}
+
+void takeLoadedBands(BandList& list, Axis axis, const KlOrdCltn& loaded, Archive& archive) {
+  list.clear();
+  for (KlObject* member : loaded) {
+    auto* const band = dynamic_cast<YcBand*>(member);
+    if (!band || band->getOrientation() != axis || band->getParentBand() || band->isInRaster()) {
+      archive.corrupted();
+    }
+    list.insert(list.size(), *band);
+  }
+  const int adjust = adjustBandIndex(axis, list.size());
+  if (adjust < fixedBandsOf(axis) || !dynamic_cast<YcAdjustBand*>(list.at(adjust))) {
+    archive.corrupted();
+  }
+}
+
+}  // namespace
+
+void YcRaster::fields(Fields& f) {
+  PerAxis<Ref<KlOrdCltn>> lists;
+  PerAxis<Ref<KlOrdCltnOfLong>> sections;  // they follow from the lists, and are only written
+  for (const Axis axis : bothAxes) {
+    lists[axis] = f.loading() ? nullptr : storedBands(bands(axis));
+    sections[axis] = f.loading() ? nullptr : storedSections(bands(axis));
+  }
+  Direction& rows = of(Axis::row);
+  Direction& columns = of(Axis::column);
+
+  f.i32(deleteEmptiedBands.column).i32(deleteEmptiedBands.row);
+  if (f.since(24, 7, 1992).absent()) deleteEmptiedBands = {false, false};
+  f.i32(rows.extent).i32(columns.extent).link(chart_).required(lists.row).required(lists.column);
+  f.since(18, 4, 1996)
+      .ref(columns.end(Edge::end).reference)
+      .ref(columns.end(Edge::start).reference)
+      .ref(rows.end(Edge::end).reference)
+      .ref(rows.end(Edge::start).reference);
+  f.since(2, 9, 1996).ref(sections.row).ref(sections.column);
+  if (!f.loading()) return;
+
+  Archive& archive = f.archive();
+  archive.whenLoaded([this, lists, &archive] {
+    if (!chart_) archive.corrupted();
+    for (const Axis axis : bothAxes) {
+      takeLoadedBands(of(axis).bands, axis, *lists[axis], archive);
+      of(axis).overlapping = axis == Axis::column && chart_->isTreeChart();
+    }
+  });
+  overlapsChecked_ = false;
+  archive.addToReorganize(this, 0);
+}
+
+void YcRaster::reorganize() {
+  for (const Axis axis : bothAxes) {
+    for (YcBand* band : bands(axis)) band->joinChart(*chart_);
+  }
+}
+
+void registerRasterClasses(ClassFactory& factory) {
+  factory.add<YcRaster>();
+  factory.add<YcGraphObjBand>();
+  factory.add<YcAdjustBand>();
+  factory.add<YcCenterBand>();
+  factory.add<YcPortBand>();
+  factory.add<YcTimeBand>();
+  factory.add<YcNumericBand>();
+  factory.add<YcTableBand>();
+  factory.add<YcRankBand>();
+  factory.add<YcClusterBand>();
+  factory.add<YcBarSuperRowBand>();
+  factory.add<YcBarSubColumnBand>();
+  factory.add(YcFrame::classId,
+              [](KlSystem* system) -> Ref<KlObject> { return make<YcFrame>(system); });
+}
+
+}  // namespace engine
