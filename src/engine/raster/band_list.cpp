@@ -22,11 +22,13 @@ void BandList::insert(int index, YcBand& band) {
   }
   bands_.insert(index, &band, settler());
   band.list_ = this;
+  ++changes_;
 }
 
 Ref<YcBand> BandList::take(int index) {
   Ref<YcBand> band = bands_.take(index, settler());
   band->list_ = nullptr;
+  ++changes_;
   if (band->is(BandType::clusterBorder)) std::erase(clusterBorders_, band.get());
   return band;
 }

@@ -30,6 +30,8 @@ class BandList {
   int indexOf(const YcBand& band) const {  // −1 for sub-bands and strangers
     return band.list_ == this ? bands_.indexOfSlot(band.slot_) : -1;
   }
+  // Grows whenever a band comes or goes, for those who remember indexes.
+  uint64_t changes() const { return changes_; }
   // The first band that ends at or behind a coordinate, where bands do not overlap; else size().
   int firstReaching(int32_t coordinate) const;
 
@@ -50,6 +52,7 @@ class BandList {
   GapList<Ref<YcBand>> bands_;
   std::vector<const YcBand*> clusterBorders_;  // in the order of the list
   uint32_t drift_ = 0;
+  uint64_t changes_ = 0;
 };
 
 }  // namespace engine

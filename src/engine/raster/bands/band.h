@@ -68,6 +68,7 @@ class YcBand : public KlObject {
   virtual void moveBy(int32_t delta);  // with its sub-bands
   // By start, then by end; bands of one list that tie, in the order of that list.
   int compare(const KlObject* other) const override;
+  int compare(const YcBand& other) const;
 
   // The width that is asked for; its objects may need more.
   virtual int32_t getWidth() const { return width_; }
@@ -171,10 +172,19 @@ class YcBand : public KlObject {
     SeparatorKind separators = SeparatorKind::none;
     bool separatorsInTimeArea = false;
     PageBreak pageBreak = PageBreak::none;
+
+    const HiliteSlot& separatorAt(Edge edge) const {
+      return edge == Edge::start ? startSeparator : endSeparator;
+    }
   };
   Look look;
   // What it is drawn with; `alternate` asks for that of every second row. May be null.
-  virtual YcHilite* getHilite(bool alternate = false) const;
+  virtual YcHilite* getHilite(bool alternate = false) const {
+    return look.hilite ? look.hilite.get() : getDefaultHilite(alternate);
+  }
+  virtual YcHilite* getDefaultHilite(bool alternate) const;  // the chart's, for this kind of band
+  YcHilite& getLineHilite() const;  // of separators that have none of their own
+  bool hasSeparatorAt(Edge edge) const;
   void addOverlaidHilite(YcHilite& hilite);     // Result::highlightAssigned
   void removeOverlaidHilite(YcHilite& hilite);  // Result::highlightNotAssigned
   SeparatorKind getSeparatorKind() const;       // never byChart
@@ -206,8 +216,9 @@ class YcBand : public KlObject {
   YcBand(YcChart* chart, Axis axis, BandType type);
 
   bool isLayoutActive() const;
-  bool areSubBandsEmpty() const;
-  void noteObjectAdded();  // for its occupancy
+  // For its occupancy.
+  void noteObjectAdded();
+  void noteLastObjectLeft();
   // Lets go of the extent that a hidden band had, and answers the change.
   int32_t collapse() { return resizeTo(0); }
   int32_t resizeTo(int32_t extent);
@@ -239,7 +250,8 @@ class YcBand : public KlObject {
   void link(YcBand& subBand, int index);
   void numberSubBands(int first);
   void driftWith(const uint32_t* drift);
-  void adoptLoadedSubBands();
+  void moveLaterSiblings(int32_t delta);
+  void adoptLoadedSubBands(Archive& archive);
   int32_t setOneMargin(Edge edge, int32_t margin);
 
   Span span_;

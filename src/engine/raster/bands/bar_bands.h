@@ -27,7 +27,7 @@ class YcBarSuperRowBand : public YcGraphObjBand {
   void fields(Fields& fields) override;
 
  private:
-  int32_t stackSubRows();
+  int32_t stackSubRows(int32_t start);
   void spreadSubRows(int32_t spare);
 
   bool striped_ = true;

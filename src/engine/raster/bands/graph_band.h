@@ -102,13 +102,14 @@ class YcGraphObjBand : public YcBand {
   bool isGridRowHidden(int row) const;
   int32_t getGridRowHeight(int row) const;
 
-  YcHilite* getHilite(bool alternate = false) const override;
+  YcHilite* getDefaultHilite(bool alternate) const override;
   void draw(YcView& view, Span painted, Span visible) override;
 
   void fields(Fields& fields) override;
   void reorganize() override;
 
  protected:
+  bool takesRoom() const override { return trackOffset == noTrackOffset && YcBand::takesRoom(); }
   bool isDrawn() const;
   void drawObjects(YcView& view, Span painted, Span visible);
   void drawSubBands(YcView& view, Span painted, Span visible);
@@ -117,22 +118,26 @@ class YcGraphObjBand : public YcBand {
   YcGraphObject* askSubBandsForCrossrange(Span range, const ObjectSet* except);
   // A band that was saved while hidden has not told its width.
   void measureIfUnknown();
+  static bool hasTrackOffset(const YcBand& subBand);
+  void placeTracks();
 
   HalfWidths halves_;
 
  private:
   struct SubBandRoom;
 
+  static bool isSlanted(const YcGraphObject& object);
+  const YcBandGrid* findGridWithRows() const;
   void addObjectExtent(YcGraphObject& object);
-  void shrinkWithout(HalfWidths left);
+  void shrinkWithout(HalfWidths needed);
   int32_t computeSectionExtent() const;
   bool holdsBarRows() const;
   SubBandRoom arrangeSubBands(Span inner);
-  void placeTrack(YcGraphObjBand& track, int32_t innerStart);
+  int32_t makeRoomFor(Span taken, Span inner);
   Span getExtentIn(const YcBand& cross);
   Span measureExtentIn(const YcBand& cross);
   bool measureOverlapRoom(YcBand& predecessor, int32_t& room);
-  int firstNonFrame() const;
+  Span getOrderedPart() const;
 
   SortedObjects objects_;
   int32_t centerLine_ = 0;

@@ -31,6 +31,9 @@ class ListBand : public YcBand {
 
   Ref<KlDoubleLinkedList> objects_;
   Local<KlDoubleLinkedList> shown_;
+
+ private:
+  Ref<KlCollection> loadedObjects_;  // until reorganize
 };
 
 }  // namespace engine

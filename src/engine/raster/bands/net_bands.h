@@ -86,7 +86,7 @@ class YcClusterBand : public YcBand {
   int32_t getFrom(const YcBand& cross) override;
   int32_t getTo(const YcBand& cross) override;
 
-  YcHilite* getHilite(bool alternate = false) const override;
+  YcHilite* getDefaultHilite(bool alternate) const override;
   void draw(YcView& view, Span painted, Span visible) override;
 
   void fields(Fields& fields) override;

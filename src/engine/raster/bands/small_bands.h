@@ -23,7 +23,8 @@ class YcAdjustBand : public YcBand {
   int32_t getTreeOverlap() const;
 
   int32_t adjustWidth() override;
-  YcHilite* getHilite(bool alternate = false) const override;
+  YcHilite* getHilite(bool alternate = false) const override;  // never its own
+  YcHilite* getDefaultHilite(bool alternate) const override;
   void draw(YcView& view, Span painted, Span visible) override;
 
   void fields(Fields& fields) override;

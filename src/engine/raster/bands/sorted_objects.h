@@ -23,7 +23,7 @@ class SortedObjects {
 
   // A guest only reaches into the band: another band draws and finds it.
   void add(YcGraphObject& object, bool guest = false);
-  bool remove(const YcGraphObject& object);  // false when it is absent
+  Ref<YcGraphObject> remove(const YcGraphObject& object);  // null when it is absent
   void resort(YcGraphObject& object);
   void sort();
   bool hasOnlyGuests() const { return guests_ == size(); }

@@ -25,7 +25,7 @@ class YcTimeBand : public ListBand {
   KlTimeAxis* getTimeAxis() const { return timeAxis_.get(); }
   Seconds getStartTime() const { return start_; }
   Seconds getEndTime() const { return end_; }
-  void setTimeAxis(KlTimeAxis* axis) { timeAxis_ = axis; }
+  void setTimeAxis(KlTimeAxis* axis);
   void setStartTime(Seconds time);
   void setEndTime(Seconds time);
   bool isComplete() const { return timeAxis_ && start_ && end_; }
@@ -66,7 +66,6 @@ class YcTimeBand : public ListBand {
   void draw(YcView& view, Span painted, Span visible) override;
 
   void fields(Fields& fields) override;
-  void reorganize() override;
 
  protected:
   bool shows(const YcGraphObject& object) const override;
@@ -76,7 +75,7 @@ class YcTimeBand : public ListBand {
   const KlTimeAxis& needAxis() const;
   void checkComplete(const char* operation) const;
   int32_t axisToBand(int32_t axisCoordinate) const;
-  std::optional<int32_t> neededWidth();
+  std::optional<int32_t> naturalExtent() const;
   bool scaleAxisTo(int32_t width);
 
   Ref<KlTimeAxis> timeAxis_;
@@ -86,7 +85,6 @@ class YcTimeBand : public ListBand {
   Seconds visibleEnd_ = 0;
   int32_t widthBeforeCollapse_ = 0;
   int32_t nextWidth_ = 0;  // for one adjustment, in place of that of the axis
-  Ref<KlCollection> oldObjects_;  // of an old file, until reorganize
 };
 
 }  // namespace engine

@@ -1,0 +1,101 @@
+#include "engine/raster/bands/band_contents.h"
+
+#include "engine/core/chart/chart.h"
+#include "engine/core/guards.h"
+#include "engine/core/views/view.h"
+#include "engine/formats/table_format.h"
+#include "engine/raster/areas/box.h"
+#include "engine/raster/frame.h"
+#include "engine/raster/raster.h"
+#include "engine/scales/grids/areas_and_labels.h"
+
+namespace engine {
+namespace {
+
+const YcBandObj* asBandObject(const YcGraphObject& object) {
+  return object.isA() == YcBandObj::classId ? static_cast<const YcBandObj*>(&object) : nullptr;
+}
+
+YcTableFormat* tableFormatOf(const YcBandObj* object) {
+  return object ? dynamic_cast<YcTableFormat*>(object->getFormat()) : nullptr;
+}
+
+// Where an object lies along its band, as far as that decides whether a view shows it.
+std::optional<Span> crossSpanOf(const YcGraphObject& object, Axis crossAxis) {
+  if (asBandObject(object)) return along(object.getBoundingBox(), crossAxis);
+  if (object.isKindOf(YcGridAndLineBase::classId)) {
+    return static_cast<const YcGridAndLineBase&>(object).getOuterLimits();
+  }
+  const YcBand* const cross = object.getRowOrColumn(crossAxis);
+  if (!cross || object.isKindOf(YcFrame::classId)) return std::nullopt;
+  return cross->span();
+}
+
+RectWd boxWithOutline(const YcGraphObject& object, const KlCanvas& canvas) {
+  constexpr int widestInPixels = 4;
+  const UpdateBox update = object.getUpdateBox();
+  const double width = update.lineWidth > widestInPixels
+                           ? update.lineWidth
+                           : std::min(update.lineWidth / canvas.getFactors().x, 1e9);
+  const int64_t half = width > 0 ? (static_cast<int64_t>(width) + 1) / 2 : 0;
+  const RectWd& box = update.box;
+  return {limited(box.x1 - half), limited(box.y1 - half), limited(box.x2 + half),
+          limited(box.y2 + half)};
+}
+
+}  // namespace
+
+bool isGuestIn(const YcBand& band, const YcGraphObject& object) {
+  const YcBandObj* const bandObject = asBandObject(object);
+  return bandObject && !bandObject->isInBand(band);
+}
+
+Hit hitOf(YcGraphObject& object, const RectWd& rect) {
+  KlObject* const owner = object.identify(rect);
+  return owner ? Hit{&object, owner} : Hit{};
+}
+
+void drawIfVisible(YcView& view, YcBand& band, YcGraphObject& object, const RectWd& painted,
+                   Span visible) {
+  if (isGuestIn(band, object)) return;
+  object.beginDraw();
+  const OnExit finished([&] { object.endDraw(); });
+  if (asBandObject(object)) static_cast<YcBandObj&>(object).fitFormatToBox(false);
+  const std::optional<Span> cross = crossSpanOf(object, across(band.getOrientation()));
+  if (cross && !overlaps(*cross, visible)) return;
+  if (touches(boxWithOutline(object, view.getCanvas()), painted)) object.draw(view, band);
+}
+
+bool sizeColumnsByTableRow(YcBand& column, const YcGraphObject& object) {
+  const YcBandObj* const row = asBandObject(object);
+  YcTableFormat* const format = tableFormatOf(row);
+  if (!format || column.isRow()) return false;
+  if (format->sizesColumns && row->getLastBand() == &column && row->getFirstBand()) {
+    format->optimizeColumnWidths(*row->getFirstBand());
+  }
+  return true;
+}
+
+void refitTableRows(YcBand& column, int32_t width) {
+  const YcChart& chart = *column.getChart();
+  if (!chart.isBarChart() || chart.isLayoutSuspended()) return;
+  if (column.isHidden() || !column.isInRaster()) return;
+
+  const OnExit restore([&column, extent = column.extent()] { column.setExtent(extent); });
+  for (const Ref<YcBox>& box : chart.objectsOf<YcBox>()) {
+    const YcBandObj& row = box->bandObject();
+    YcTableFormat* const format = tableFormatOf(&row);
+    YcBand* const first = row.getFirstBand();
+    if (!format || !row.getBand() || !row.getBand()->isRow() || !first || first->isHidden()) continue;
+    const YcRaster& raster = chart.getRaster();
+    const int index = raster.getBandIndex(column);
+    if (raster.getBandIndex(*first) > index || raster.getBandIndex(*row.getLastBand()) < index) {
+      continue;
+    }
+    column.setExtent(width + column.getMargin(Edge::start) + column.getMargin(Edge::end));
+    format->adjustToBand(*first);
+    box->followFormat();
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,240 @@
+#include "engine/raster/bands/graph_band.h"
+
+#include <algorithm>
+
+#include "engine/core/chart/chart.h"
+#include "engine/core/chart/chart_hilites.h"
+#include "engine/layers/overlap.h"
+#include "engine/links/annotated_section.h"
+#include "engine/links/track_section.h"
+#include "engine/raster/bands/band_contents.h"
+#include "engine/raster/bands/net_bands.h"
+#include "engine/scales/grids/band_grid.h"
+#include "engine/scales/scale.h"
+#include "foundation/core/fields.h"
+
+namespace engine {
+namespace {
+
+ContentKinds kindOfContent(const YcGraphObject& object) {
+  if (object.isKindOf(YcScale::classId)) return ContentKinds::scales;
+  if (object.isKindOf(YcLinkAnnCell::classId)) return ContentKinds::linkCells;
+  return object.isKindOf(YcCell::classId) ? ContentKinds::cells : ContentKinds::others;
+}
+
+}  // namespace
+
+YcGraphObjBand::YcGraphObjBand(YcChart* chart, Axis axis, BandType type)
+    : YcBand(chart, axis, type), symmetric_(!is(BandType::fixed | BandType::borderBox)) {
+  look.separators = SeparatorKind::byChart;
+}
+
+YcGraphObjBand::~YcGraphObjBand() noexcept = default;
+
+bool YcGraphObjBand::isSlanted(const YcGraphObject& object) {
+  return object.isA() == YcStraightTrackSection::classId;
+}
+
+void YcGraphObjBand::addGraphObj(YcGraphObject& object) {
+  object.setBand(*this);
+  slantedSections_ += isSlanted(object);
+  if (chart_->isNetChart()) {
+    for (const Ref<YcGraphObject>& other : objects_.copy()) other->noteObjectAdded(object, *this);
+  }
+  objects_.add(object, isGuestIn(*this, object));
+  if (isLayoutActive()) addObjectExtent(object);
+  noteObjectAdded();
+}
+
+void YcGraphObjBand::removeGraphObj(YcGraphObject& object) {
+  const Ref<YcBand> self = this;
+  const Ref<YcGraphObject> leaving = objects_.remove(object);
+  if (!leaving) return;
+  const bool measures = !objects_.empty() && isLayoutActive() && !isSlanted(object);
+  const HalfWidths needed = measures ? HalfWidths::of(object, getOrientation()) : HalfWidths{};
+
+  object.clearBand(*this);
+  if (isSlanted(object)) {
+    --slantedSections_;
+    sectionExtent_ = computeSectionExtent();
+  }
+  if (chart_->isNetChart()) {
+    for (const Ref<YcGraphObject>& other : objects_.copy()) other->noteObjectRemoved(object, *this);
+  }
+
+  if (objects_.empty()) {
+    noteLastObjectLeft();
+    const auto* const rank = dynamic_cast<YcRankBand*>(getParentBand());
+    halves_ = {};
+    if (!rank || !rank->keepFlag) halves_.widen(getWidth() / 2);
+  } else if (measures && !is(BandType::borderBox)) {
+    shrinkWithout(needed);
+  }
+  if (is(BandType::borderBox) && getParentBand()) getParentBand()->calcMaxWidth();
+}
+
+void YcGraphObjBand::removeGraphObjects() {
+  for (YcGraphObject* object : std::exchange(objects_, {})) object->clearBand(*this);
+  slantedSections_ = 0;
+  bandGrid_ = nullptr;
+  for (const Ref<YcBand>& subBand : std::vector(subBands())) subBand->removeGraphObjects();
+}
+
+void YcGraphObjBand::sortObjects() {
+  objects_.sort();
+  for (const Ref<YcBand>& subBand : subBands()) subBand->sortObjects();
+}
+
+bool YcGraphObjBand::isEmpty(Depth depth) const {
+  const int overlapBars = !objects_.empty() && objects_.last()->isA() == YcOverlapBar::classId;
+  return objects_.size() == overlapBars && YcBand::isEmpty(depth);
+}
+
+bool YcGraphObjBand::hasMarkedObjects() const {
+  const BandMarking marking = isRow() ? BandMarking::row : BandMarking::column;
+  for (const YcGraphObject* object : objects_) {
+    if (object->getBandMarking() == marking && object->isMarked()) return true;
+  }
+  return false;
+}
+
+void YcGraphObjBand::notifyDependents(Depth depth, int32_t value) {
+  for (YcGraphObject* object : objects_) object->notifyFormat(value);
+  YcBand::notifyDependents(depth, value);
+}
+
+ContentKinds YcGraphObjBand::getContentKinds(const ObjectSet* except) const {
+  ContentKinds kinds = ContentKinds::none;
+  if (isEmpty()) return kinds;
+  for (const YcGraphObject* object : objects_) {
+    if (!except || !except->contains(object)) kinds |= kindOfContent(*object);
+  }
+  return kinds;
+}
+
+// Band grids.
+
+YcBandGrid* YcGraphObjBand::getBandGrid() const {
+  const auto* const parent = dynamic_cast<const YcGraphObjBand*>(getParentBand());
+  return parent ? parent->getBandGrid() : bandGrid_.get();
+}
+
+void YcGraphObjBand::setBandGrid(YcBandGrid* grid) {
+  if (bandGrid_ == grid) return;
+  if (const Ref<YcBandGrid> old = std::exchange(bandGrid_, grid)) removeGraphObj(*old);
+  if (grid) addGraphObj(*grid);
+}
+
+const YcBandGrid* YcGraphObjBand::findGridWithRows() const {
+  const YcBandGrid* const grid = getBandGrid();
+  return grid && grid->getRowCount() > 1 ? grid : nullptr;
+}
+
+int YcGraphObjBand::getNumberOfGridRows() const {
+  const YcBandGrid* const grid = getBandGrid();
+  return grid ? grid->getRowCount() : 0;
+}
+
+int32_t YcGraphObjBand::getGridHeight() const {
+  const YcBandGrid* const grid = findGridWithRows();
+  return grid ? grid->getHeight() : 0;
+}
+
+int32_t YcGraphObjBand::getGridRowCenter(int row) const {
+  const YcBandGrid* const grid = findGridWithRows();
+  return getCenter() + (grid ? grid->getRowCenterOffset(row) - grid->getHeight() / 2 : 0);
+}
+
+int YcGraphObjBand::getGridRowAt(int32_t coordinate) const {
+  const YcBandGrid* const grid = findGridWithRows();
+  return grid ? grid->getRowAtOffset(coordinate - (getCenter() + 1 - grid->getHeight() / 2)) : 0;
+}
+
+bool YcGraphObjBand::isGridRowHidden(int row) const {
+  const YcBandGrid* const grid = findGridWithRows();
+  return grid && grid->isRowHidden(row);
+}
+
+int32_t YcGraphObjBand::getGridRowHeight(int row) const {
+  const YcBandGrid* const grid = getBandGrid();
+  return grid ? grid->getRowHeight(row) : getInnerRange().length();
+}
+
+// Drawing.
+
+YcHilite* YcGraphObjBand::getDefaultHilite(bool alternate) const {
+  return (alternate ? chart_->hilites().alternateRow : chart_->hilites().band).get();
+}
+
+// Fixed bands have nothing but their sub-bands.
+bool YcGraphObjBand::isDrawn() const {
+  if (is(BandType::fixed)) return true;
+  return !isSelfHidden() && (!objects_.empty() || !subBands().empty());
+}
+
+void YcGraphObjBand::draw(YcView& view, Span painted, Span visible) {
+  if (!isDrawn()) return;
+  drawObjects(view, painted, visible);
+  drawSubBands(view, painted, visible);
+}
+
+void YcGraphObjBand::drawObjects(YcView& view, Span painted, Span visible) {
+  if (objects_.hasOnlyGuests()) return;
+  constexpr Span everywhere{INT32_MIN, INT32_MAX};
+  // Between link bands, objects reach further than they tell.
+  if (chart_->settings.links.hasLinkBands) painted = everywhere;
+  const RectWd area = rectOf(getOrientation(), everywhere, painted);
+  for (YcGraphObject* object : objects_) {
+    if (object->getDrawingPriority() == 0 || object->isA() == YcBandObj::classId) {
+      drawIfVisible(view, *this, *object, area, visible);
+    }
+  }
+}
+
+void YcGraphObjBand::drawSubBands(YcView& view, Span painted, Span visible) {
+  for (const Ref<YcBand>& subBand : subBands()) subBand->draw(view, painted, visible);
+}
+
+// Archives.
+
+void YcGraphObjBand::fields(Fields& f) {
+  YcBand::fields(f);
+  constexpr uint8_t symmetricBit = 4;
+  uint8_t flags = static_cast<uint8_t>(alignment_) | (symmetric_ ? symmetricBit : 0);
+  int32_t centerLine = toWorld(centerLine_);
+  int32_t dependents = 0;  // only for readers of old
+  if (!f.loading()) {
+    for (const YcGraphObject* object : objects_) dependents += object->isCountedInBand();
+  }
+
+  f.since(15, 2, 1995).absent() ? f.u8(type_) : f.i16(type_);
+  f.i8(flags).i32(centerLine).i32(verticalAligned_);
+  objects_.fields(f, [this](const YcGraphObject& object) { return isGuestIn(*this, object); });
+  if (!f.since(2, 7, 1993).absent()) oldMarkAndSeparatorFields(f);
+  if (f.since(2, 12, 1994).absent()) f.since(9, 10, 1993).i16(look.backgroundColor);
+  f.since(2, 12, 1994).i8(optimizationState);
+  f.since(22, 8, 1997).ref(bandGrid_);
+  f.since(29, 4, 2003).i32(trackOffset);
+  f.since(6, 11, 2009).i32(dependents);
+  if (!f.loading()) return;
+
+  alignment_ = static_cast<BandAlignment>(flags & ~symmetricBit);
+  symmetric_ = (flags & symmetricBit) && !is(BandType::fixed);
+  setCenterLine(centerLine);
+  halves_ = {};
+  halves_.widen(getInnerRange().length() / 2);
+  widthUnknown_ = extent() <= 0;
+  f.archive().addToReorganize(this, 1);
+}
+
+// Old files list the objects of port bands in their parents too.
+void YcGraphObjBand::reorganize() {
+  for (const Ref<YcBand>& subBand : subBands()) {
+    if (subBand->isA() != YcPortBand::classId) continue;
+    for (const Ref<YcGraphObject>& object : subBand->getObjects()) objects_.remove(*object);
+  }
+  for (const YcGraphObject* object : objects_) slantedSections_ += isSlanted(*object);
+  if (isInRaster()) sectionExtent_ = computeSectionExtent();
+}
+
+}  // namespace engine

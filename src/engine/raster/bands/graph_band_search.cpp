@@ -1,0 +1,246 @@
+#include <algorithm>
+
+#include "engine/core/chart/chart.h"
+#include "engine/layers/overlap.h"
+#include "engine/links/annotated_section.h"
+#include "engine/links/port.h"
+#include "engine/links/port_connector.h"
+#include "engine/raster/bands/band_contents.h"
+#include "engine/raster/bands/graph_band.h"
+#include "engine/raster/bands/small_bands.h"
+#include "engine/raster/frame.h"
+#include "engine/raster/raster.h"
+
+namespace engine {
+namespace {
+
+constexpr Span noExtent{INT32_MAX, 0};
+
+bool isSection(const YcGraphObject& object) { return object.isKindOf(YcLinkSection::classId); }
+
+// The cell of a link's annotation stands for its section.
+YcGraphObject* standInFor(YcGraphObject* object) {
+  if (!object || object->isA() != YcLinkAnnCell::classId) return object;
+  return static_cast<YcLinkAnnCell*>(object)->getOwnerSection();
+}
+
+// A sub-band that fills its parent counts as that.
+bool isSamePlace(const YcBand* band, const YcBand& other) {
+  return band && band->span() == other.span() &&
+         (band->extent() != 0 || band->getRootBand() == other.getRootBand());
+}
+
+// The first answer of the sub-bands of a class.
+template <class Ask>
+YcGraphObject* askSubBands(const YcBand& band, ClassId kind, Ask ask) {
+  for (const Ref<YcBand>& subBand : band.subBands()) {
+    if (!subBand->isKindOf(kind)) continue;
+    if (YcGraphObject* const found = ask(*subBand)) return found;
+  }
+  return nullptr;
+}
+
+// The numbers of the cross bands that a link section in a band passes. Where it turns into another
+// section or ends at a port, that band is not its own.
+std::optional<Span> numbersPassedBy(const YcLinkSection& section, const YcBand& band) {
+  const YcBand* const start = section.getFromBand();
+  const YcBand* const end = section.getEndBand();
+  if (!start || !end) return std::nullopt;
+  int first = band.getRaster().getBandNo(*start);
+  int last = band.getRaster().getBandNo(*end);
+  const int step = first <= last ? 1 : -1;
+  if (!band.getParentBand() && !section.getMidPrecObj()) first += step;
+  YcLinkableObj* const next = section.getNextObj();
+  if (asPort(next) || (next && next->getBand() == &band)) last -= step;
+  if ((last - first) * step < 0 || first < 0) return std::nullopt;
+  return Span{std::min(first, last), std::max(first, last)};
+}
+
+}  // namespace
+
+Hit YcGraphObjBand::identify(const RectWd& rect) {
+  if (!isSelfHidden() && !isHidden() && !objects_.hasOnlyGuests()) {
+    for (int index = objects_.size() - 1; index >= 0; --index) {
+      YcGraphObject& object = *objects_.at(index);
+      if (object.getDrawingPriority() != 0 || object.isKindOf(YcFrame::classId)) continue;
+      if (const Hit hit = hitOf(object, rect)) return hit;
+    }
+  }
+  for (const Ref<YcBand>& subBand : subBands()) {
+    if (const Hit hit = subBand->identify(rect)) return hit;
+  }
+  return {};
+}
+
+// The indexes between the frames and the overlap bar; `to` is the first one behind.
+Span YcGraphObjBand::getOrderedPart() const {
+  Span part{0, objects_.size()};
+  while (part.from < part.to && objects_.at(part.from)->isKindOf(YcFrame::classId)) ++part.from;
+  if (part.from < part.to && objects_.last()->isA() == YcOverlapBar::classId) --part.to;
+  return part;
+}
+
+YcGraphObject* YcGraphObjBand::getObjectInRect(const RectWd& rect) {
+  for (int index = getOrderedPart().from; index < objects_.size(); ++index) {
+    if (objects_.at(index)->overlapsRect(rect)) return objects_.at(index);
+  }
+  return askSubBands(*this, YcPortBand::classId,
+                     [&](YcBand& port) { return port.getObjectInRect(rect); });
+}
+
+YcGraphObject* YcGraphObjBand::getObjectInCrossband(const YcBand& cross) {
+  const Axis axis = cross.getOrientation();
+  const Span part = getOrderedPart();
+  const auto at = [&](int index) {
+    return index >= part.from && index < part.to ? objects_.at(index) : nullptr;
+  };
+  const int place = objects_.partitionPoint(
+      [&](const YcGraphObject& object) {
+        if (object.isA() == YcOverlapBar::classId) return false;
+        const YcBand* const band = object.getRowOrColumn(axis);
+        return !band || band->compare(cross) < 0;
+      },
+      part.from);
+
+  // A link section yields to everything else in the cell.
+  YcGraphObject* section = nullptr;
+  for (int i = place; at(i) && isSamePlace(at(i)->getRowOrColumn(axis), cross); ++i) {
+    if (!isSection(*at(i))) return at(i);
+    if (!section) section = at(i);
+  }
+  if (!section) {
+    for (const int neighbor : {place, place - 1, place - 2}) {
+      YcGraphObject* const object = standInFor(at(neighbor));
+      if (object && object->liesInBand(cross)) return object;
+    }
+  }
+  YcGraphObject* const atPort = askSubBands(
+      *this, YcPortBand::classId, [&](YcBand& port) { return port.getObjectInCrossband(cross); });
+  return atPort ? atPort : section;
+}
+
+YcGraphObject* YcGraphObjBand::getObjectInCrossrange(Span range, const ObjectSet* except) {
+  if (objects_.empty()) return nullptr;
+  const Axis axis = across(getOrientation());
+  const Span part = getOrderedPart();
+  const auto fits = [&](const YcGraphObject* object) {
+    return object && !(except && except->contains(object)) && object->overlapsRange(range, axis);
+  };
+  const auto at = [&](int index) {
+    return index >= part.from && index < part.to ? objects_.at(index) : nullptr;
+  };
+  // Bars share their cross band, and stand in the order of their dates.
+  const int place = objects_.partitionPoint(
+      [&](const YcGraphObject& object) {
+        if (object.isA() == YcOverlapBar::classId) return false;
+        const YcBand* const band = object.getRowOrColumn(axis);
+        if (band && !band->is(BandType::time)) return band->from() <= range.from;
+        return along(object.getBoundingBox(), axis).from <= range.from;
+      },
+      part.from);
+
+  // Those that start before the range may reach into it; a link section yields to a cell.
+  YcGraphObject* section = nullptr;
+  const bool passesSome = except && !except->empty();
+  const int last = passesSome ? part.to - 1 : place + 1;
+  for (int i = passesSome ? part.from : place - 2; i <= last; ++i) {
+    YcGraphObject* const object = fits(at(i)) ? at(i) : standInFor(at(i));
+    if (!fits(object)) continue;
+    if (!isSection(*object)) return object;
+    if (!section) section = object;
+  }
+  if (section) return section;
+  return askSubBands(*this, YcPortBand::classId,
+                     [&](YcBand& port) { return port.getObjectInCrossrange(range, except); });
+}
+
+YcGraphObject* YcGraphObjBand::askSubBandsForCrossband(const YcBand& cross) {
+  return askSubBands(*this, YcGraphObjBand::classId,
+                     [&](YcBand& subBand) { return subBand.getObjectInCrossband(cross); });
+}
+
+YcGraphObject* YcGraphObjBand::askSubBandsForCrossrange(Span range, const ObjectSet* except) {
+  return askSubBands(*this, YcGraphObjBand::classId,
+                     [&](YcBand& subBand) { return subBand.getObjectInCrossrange(range, except); });
+}
+
+void YcGraphObjBand::setExtentCache(bool on) {
+  extentCache_ = on ? std::make_unique<std::unordered_map<const YcBand*, Span>>() : nullptr;
+  for (const Ref<YcBand>& subBand : subBands()) {
+    if (auto* const graph = dynamic_cast<YcGraphObjBand*>(subBand.get())) graph->setExtentCache(on);
+  }
+}
+
+Span YcGraphObjBand::getExtentIn(const YcBand& cross) {
+  if (!extentCache_) return measureExtentIn(cross);
+  const auto known = extentCache_->find(&cross);
+  if (known != extentCache_->end()) return known->second;
+  return (*extentCache_)[&cross] = measureExtentIn(cross);
+}
+
+Span YcGraphObjBand::measureExtentIn(const YcBand& cross) {
+  const YcGraphObject* object = getObjectInCrossband(cross);
+  if (!object) return noExtent;
+  const int32_t start = along(object->getBoundingBox(), getOrientation()).from;
+
+  // A link section counts only where it really runs through the cross band.
+  ObjectSet passed;
+  while (object && isSection(*object) &&
+         !overlaps(along(object->getBoundingBox(), cross.getOrientation()), cross.span())) {
+    passed.insert(object);
+    object = getObjectInCrossrange(cross.span(), &passed);
+  }
+  if (!object) return {start, 0};
+  const Span box = along(object->getBoundingBox(), getOrientation());
+  const bool isConnector = !isRow() && object->isA() == YcPortConnector::classId;
+  return {start, isConnector ? box.from + chart_->getLinkTrackWidth() : box.to};
+}
+
+YcBand::OverlapRoom YcGraphObjBand::getOverlapRoom(YcBand& predecessor) {
+  int32_t room = INT32_MAX;
+  const bool goesOn = measureOverlapRoom(predecessor, room);
+  return {room - marginBefore_, goesOn};
+}
+
+// Lowers `room` to the least distance between its objects and those of the other band. Answers
+// whether some of them find nothing there, and could meet those of a band further back.
+bool YcGraphObjBand::measureOverlapRoom(YcBand& predecessor, int32_t& room) {
+  if (isEmpty() && is(BandType::link)) return true;
+  const BandType solid = BandType::area | BandType::fixed;
+  if (isSelfHidden() || isHidden() || isEmpty() || is(solid) || predecessor.is(solid)) {
+    const int32_t gap = from() - predecessor.to();
+    if (gap < room) room = gap + marginBefore_;
+    return true;
+  }
+  const int32_t leastRoom = getInnerRange().from - predecessor.getInnerRange().to;
+  if (room <= leastRoom) return false;
+
+  const Axis crossAxis = across(getOrientation());
+  bool goesOn = false;
+  const auto measure = [&](int32_t start, const YcBand* cross) {
+    const int32_t end = cross ? predecessor.getTo(*cross) : 0;
+    room = std::min(room, start - end);
+    goesOn |= end == 0;
+  };
+  for (const YcGraphObject* object : objects_) {
+    const RectWd box = object->getBoundingBox();
+    if (box.x2 == 0 || box.y2 == 0) continue;
+    const int32_t start = along(box, getOrientation()).from;
+    if (object->isKindOf(YcCell::classId)) {
+      measure(start, object->getRowOrColumn(crossAxis));
+    } else if (isSection(*object)) {
+      const auto passed = numbersPassedBy(static_cast<const YcLinkSection&>(*object), *this);
+      for (int number = passed ? passed->from : 0; passed && number <= passed->to; ++number) {
+        measure(start, getRaster().getBandByNo(crossAxis, number));
+      }
+    }
+    if (room == leastRoom) return true;
+  }
+  for (const Ref<YcBand>& subBand : subBands()) {
+    if (subBand->isA() != YcPortBand::classId || room <= leastRoom) continue;
+    goesOn |= static_cast<YcGraphObjBand&>(*subBand).measureOverlapRoom(predecessor, room);
+  }
+  return goesOn || room == leastRoom;
+}
+
+}  // namespace engine

@@ -1,0 +1,87 @@
+#include "engine/raster/bands/list_band.h"
+
+#include "engine/graph/graph_object.h"
+#include "engine/raster/bands/band_contents.h"
+#include "engine/raster/frame.h"
+#include "foundation/core/fields.h"
+
+namespace engine {
+
+ListBand::ListBand(YcChart* chart, BandType type)
+    : YcBand(chart, Axis::column, type), objects_(make<KlDoubleLinkedList>()) {}
+
+bool ListBand::shows(const YcGraphObject& object) const { return !isGuestIn(*this, object); }
+
+void ListBand::addGraphObj(YcGraphObject& object) {
+  object.setBand(*this);
+  objects_->add(&object);
+  if (shows(object)) shown_.add(&object);
+  noteObjectAdded();
+}
+
+void ListBand::removeGraphObj(YcGraphObject& object) {
+  if (!objects_->includes(&object)) return;
+  const Ref<YcGraphObject> leaving = &object;
+  objects_->remove(&object);
+  shown_.remove(&object);
+  object.clearBand(*this);
+  if (objects_->isEmpty()) noteLastObjectLeft();
+}
+
+void ListBand::changedPosition(YcGraphObject& object) {
+  // Only the order of those that it draws can be seen.
+  if (!shown_.includes(&object)) return;
+  const Ref<YcGraphObject> moving = &object;
+  for (KlDoubleLinkedList* list : {objects_.get(), static_cast<KlDoubleLinkedList*>(&shown_)}) {
+    list->remove(&object);
+    list->add(&object);
+  }
+}
+
+void ListBand::removeGraphObjects() {
+  for (const Ref<YcGraphObject>& object : getObjects()) ListBand::removeGraphObj(*object);
+  for (const Ref<YcBand>& subBand : std::vector(subBands())) subBand->removeGraphObjects();
+}
+
+std::vector<Ref<YcGraphObject>> ListBand::getObjects() const {
+  std::vector<Ref<YcGraphObject>> objects;
+  objects.reserve(objects_->size());
+  for (KlObject* object : *objects_) objects.emplace_back(static_cast<YcGraphObject*>(object));
+  return objects;
+}
+
+bool ListBand::isEmpty(Depth depth) const { return objects_->isEmpty() && YcBand::isEmpty(depth); }
+
+Hit ListBand::identify(const RectWd& rect) {
+  if (isHidden()) return {};
+  for (KlObject* member : shown_) {
+    auto& object = static_cast<YcGraphObject&>(*member);
+    if (leavesToChart(object) || object.isKindOf(YcFrame::classId)) continue;
+    if (const Hit hit = hitOf(object, rect)) return hit;
+  }
+  return {};
+}
+
+void ListBand::objectFields(Fields& f) {
+  Ref<KlCollection> list = objects_;
+  f.required(list, 1);
+  if (!f.loading()) return;
+  objects_ = make<KlDoubleLinkedList>();
+  while (!shown_.isEmpty()) shown_.remove(shown_.getFirst());
+  loadedObjects_ = list;
+  f.archive().addToReorganize(this, 1);
+}
+
+// The lists of old files are of other classes.
+void ListBand::reorganize() {
+  const Ref<KlCollection> list = std::exchange(loadedObjects_, nullptr);
+  for (const Ref<KlObject>& member : list->members()) {
+    auto* const object = dynamic_cast<YcGraphObject*>(member.get());
+    if (!object) fail(Result::corruptedArchive, this, "");
+    list->remove(object);
+    objects_->add(object);
+    if (shows(*object)) shown_.add(object);
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,221 @@
+#include "engine/raster/bands/time_band.h"
+
+#include <algorithm>
+
+#include "engine/core/chart/chart.h"
+#include "engine/core/project/placing.h"
+#include "engine/core/views/view.h"
+#include "engine/layers/compound.h"
+#include "engine/raster/bands/band_contents.h"
+#include "engine/raster/bands/bar_bands.h"
+#include "engine/raster/raster.h"
+#include "engine/scales/grids/date_grids.h"
+#include "engine/scales/grids/value_lines.h"
+#include "foundation/core/fields.h"
+#include "foundation/time/time.h"
+
+namespace engine {
+namespace {
+
+constexpr int lastPeriod = 99999;
+
+// Files hold a time that is set as an object, and no object for one that is not.
+void optionalTimeField(Fields& f, Seconds& time) {
+  Ref<KlTime> stored;
+  if (!f.loading() && time != 0) stored = make<KlTime>(f.archive().getSystem(), time);
+  f.ref(stored);
+  if (f.loading() && stored) f.archive().whenLoaded([&time, stored] { time = stored->value(); });
+}
+
+}  // namespace
+
+YcTimeBand::YcTimeBand(YcChart* chart) : ListBand(chart, BandType::time) { keepWhenEmptied(); }
+
+const KlTimeAxis& YcTimeBand::needAxis() const {
+  if (!timeAxis_) fail(Result::noTimeAxis, nullptr, "");
+  return *timeAxis_;
+}
+
+void YcTimeBand::checkComplete(const char* operation) const {
+  needAxis();
+  if (start_ == 0) fail(Result::noStartTime, this, operation);
+  if (end_ == 0) fail(Result::noEndTime, this, operation);
+}
+
+int32_t YcTimeBand::axisToBand(int32_t axisCoordinate) const {
+  return from() + axisCoordinate - timeAxis_->timeToWorld(start_);
+}
+
+YcTimeBand::Coordinate YcTimeBand::timeToWorld(Seconds time, Outside outside) const {
+  checkComplete("YcTimeBand::timeToWorld");
+  if (time < start_) return {from(), TimePlace::before};
+  if (time > end_) return {to(), TimePlace::after};
+  return {axisToBand(timeAxis_->timeToWorld(time, outside)), TimePlace::inside};
+}
+
+int YcTimeBand::getPeriodIndex(Seconds time) const {
+  checkComplete("YcTimeBand::timeToWorld");
+  return time < start_ || time > end_ ? 0 : timeAxis_->getPeriodIndex(time);
+}
+
+YcTimeBand::Time YcTimeBand::worldToTime(int32_t x, int periodIndex) const {
+  checkComplete("YcTimeBand::worldToTime");
+  if (x < from()) return {start_, false};
+  if (x > to()) return {end_, false};
+  const Seconds time = timeAxis_->tWorldToTime(x - axisToBand(0), periodIndex, Outside::tolerated);
+  return time != 0 ? Time{time, true} : Time{end_, false};
+}
+
+Span YcTimeBand::getEndOfPeriod(Seconds time) const {
+  checkComplete("YcTimeBand::getEndOfPeriod");
+  if (time < start_) return {from(), from()};
+  if (time > end_) return {to(), to()};
+  const auto [first, last] = timeAxis_->getPeriodWorldRange(time);
+  return {axisToBand(first), axisToBand(last)};
+}
+
+Seconds YcTimeBand::moveToEndOfPeriod(Seconds time) const {
+  checkComplete("YcTimeBand::moveToEndOfPeriod");
+  return time < start_ || time > end_ ? time : timeAxis_->getEndOfPeriod(time);
+}
+
+bool YcTimeBand::isInNonWorkPeriod(Seconds time) const {
+  return needAxis().isInNonWorkPeriod(time);
+}
+
+void YcTimeBand::setTimeAxis(KlTimeAxis* axis) {
+  timeAxis_ = axis;
+  chart_->advanceChangeStamp();
+}
+
+void YcTimeBand::setStartTime(Seconds time) {
+  if (time == start_) return;
+  if (timeAxis_) {
+    const auto onAxis = [&](Seconds start) {
+      return start != 0 ? timeAxis_->timeToWorld(start, Outside::tolerated) : 0;
+    };
+    const int32_t shift = onAxis(start_) - onAxis(time);
+    for (const Ref<YcBand>& track : subBands()) track->moveBy(shift);
+  }
+  start_ = time;
+  chart_->advanceChangeStamp();
+}
+
+void YcTimeBand::setEndTime(Seconds time) {
+  if (std::exchange(end_, time) != time) chart_->advanceChangeStamp();
+}
+
+void YcTimeBand::moveBy(int32_t delta) {
+  if (delta == 0) return;
+  YcBand::moveBy(delta);
+  chart_->advanceChangeStamp();
+}
+
+// Nothing while its times give it none: they are set one after the other.
+std::optional<int32_t> YcTimeBand::naturalExtent() const {
+  if (!isComplete() || end_ < start_) return std::nullopt;
+  const int64_t extent = int64_t{timeAxis_->timeToWorld(end_, Outside::tolerated)} -
+                         timeAxis_->timeToWorld(start_, Outside::tolerated);
+  if (extent < 0 || (extent == 0 && start_ != end_)) return std::nullopt;
+  return limited(extent);
+}
+
+int32_t YcTimeBand::adjustWidth() {
+  int32_t change = 0;
+  if (isHidden()) {
+    change = collapse();
+  } else if (nextWidth_ > 0) {
+    change = resizeTo(std::exchange(nextWidth_, 0));
+  } else if (const std::optional<int32_t> natural = naturalExtent()) {
+    change = resizeTo(*natural);
+    if (widthBeforeCollapse_ != 0) widthBeforeCollapse_ = *natural;
+  }
+  if (change != 0) {
+    chart_->advanceChangeStamp();
+    if (!chart_->isOutputActive()) repositionBars(*chart_);
+  }
+  return change;
+}
+
+bool YcTimeBand::rescaleToWidth(int32_t width, ExactPlaces places) {
+  if (!timeAxis_) return true;
+  if (width == naturalWidth) width = timeToWorld(end_, Outside::tolerated).x - from();
+  if (isSelfHidden()) width = 0;
+  int32_t current = extent();
+  if (width == 0) {
+    if (current != 0) widthBeforeCollapse_ = current;
+    return true;
+  }
+  if (current == 0 && widthBeforeCollapse_ != 0) {
+    current = nextWidth_ = std::exchange(widthBeforeCollapse_, 0);
+    getRaster().updateBandWidth(this);
+  }
+  if (current == 0 || current == width) return true;
+  if (!scaleAxisTo(width)) return false;
+
+  for (const Ref<YcBand>& subBand : subBands()) {
+    auto* const track = dynamic_cast<YcBarSubColumnBand*>(subBand.get());
+    if (!track) continue;
+    track->scaleAbout(from(), static_cast<double>(width) / current);
+    if (places == ExactPlaces::forget) track->forgetExactPlace();
+  }
+  chart_->advanceChangeStamp();
+  return true;
+}
+
+bool YcTimeBand::scaleAxisTo(int32_t width) {
+  getRaster().updateBandWidth(this);
+  const int32_t present = naturalExtent().value_or(0);
+  if (present == 0 || present == width) return true;
+  if (!timeAxis_->scaleSectionWidths(static_cast<double>(width) / present)) return false;
+  getRaster().updateBandWidth(this);
+  return true;
+}
+
+void YcTimeBand::updateVisibleTimes(YcView& view) {
+  visibleStart_ = visibleEnd_ = 0;
+  if (!naturalExtent()) return;
+  const RectWd shown = view.getCanvas().getRectWd();
+  const auto inside = [this](int32_t x) { return std::max(from(), std::min(x, to())); };
+  visibleStart_ = worldToTime(inside(shown.x1)).time;
+  const bool showsEnd = timeToWorld(end_, Outside::tolerated).x == inside(shown.x2);
+  visibleEnd_ = showsEnd ? end_ : worldToTime(inside(shown.x2), lastPeriod).time;
+}
+
+// Bars belong to their rows, and grids and lines to the chart.
+bool YcTimeBand::shows(const YcGraphObject& object) const {
+  const ClassId id = object.isA();
+  return id != YcCompoundObj::classId && id != YcDateLineGrid::classId &&
+         id != YcCalendarGrid::classId && id != YcShiftGrid::classId && id != YcDateLine::classId &&
+         ListBand::shows(object);
+}
+
+bool YcTimeBand::leavesToChart(const YcGraphObject& object) const {
+  return object.getDrawingPriority() != 0;
+}
+
+void YcTimeBand::draw(YcView& view, Span painted, Span visible) {
+  if (isSelfHidden()) return;
+  updateVisibleTimes(view);
+  if (visibleStart_ != 0) {
+    const Span shownTimes{timeToWorld(visibleStart_).x,
+                          timeToWorld(visibleEnd_, Outside::tolerated).x};
+    const RectWd area = rectOf(Axis::x, shownTimes, painted);
+    for (KlObject* member : shown_) {
+      auto& object = static_cast<YcGraphObject&>(*member);
+      if (!leavesToChart(object)) drawIfVisible(view, *this, object, area, visible);
+    }
+  }
+  for (const Ref<YcBand>& track : subBands()) track->draw(view, painted, visible);
+}
+
+void YcTimeBand::fields(Fields& f) {
+  YcBand::fields(f);
+  objectFields(f);
+  optionalTimeField(f, start_);
+  optionalTimeField(f, end_);
+  f.ref(timeAxis_);
+  oldMarkAndSeparatorFields(f);
+}
+
+}  // namespace engine
