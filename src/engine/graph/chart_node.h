@@ -24,6 +24,7 @@ class YcChart;
 class YcDataContainer;
 class YcFmtField;
 class YcFormat;
+class YcFrame;
 class YcFreeRectOC;
 class YcGraphObject;
 class YcHilite;
@@ -112,6 +113,8 @@ class YcStructNode : public YcChartNode, public FormatUser {
   bool hasStructureFlag() const { return structureFlag_; }
   virtual void setStructureFlag() { structureFlag_ = true; }
   virtual void clearStructureFlag() { structureFlag_ = false; }
+  // The frame around the members of a cluster; null for other nodes.
+  virtual YcFrame* getClusterFrame() const { return nullptr; }
 
   // Ports, in the order of their making.
   const std::vector<Ref<YcPort>>& getPorts() const { return ports_; }

@@ -189,10 +189,18 @@ YcRaster::Shortage YcRaster::shortageForCoordinate(Axis axis, int32_t coordinate
 }
 
 int YcRaster::ensureBandNo(Axis axis, int number) {
-  PerAxis<Shortage> shortages;
-  const Shortage missing = shortages[axis] = shortageForNumber(axis, number);
-  const bool renumbered = grow(shortages) && missing.placement == Placement::atStart;
-  return renumbered ? static_cast<int>(number + missing.count) : number;
+  PerAxis<Shortage> missing;
+  missing[axis] = shortageForNumber(axis, number);
+  return grow(missing) ? missing[axis].renumber(number) : number;
+}
+
+PerAxis<int> YcRaster::ensureBandNumbers(PerAxis<int> numbers) {
+  PerAxis<Shortage> missing;
+  for (const Axis axis : bothAxes) {
+    if (numbers[axis] >= 0) missing[axis] = shortageForNumber(axis, numbers[axis]);
+  }
+  if (!grow(missing)) return numbers;
+  return {missing.row.renumber(numbers.row), missing.column.renumber(numbers.column)};
 }
 
 void YcRaster::ensureCell(int column, int row) {

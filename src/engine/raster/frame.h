@@ -99,6 +99,7 @@ class YcFrame : public YcGraphObject, public KlRObj {
   virtual bool hasAnchorContainer() const { return false; }  // its borders make room for the box
 
   RectWd getBoundingBox() const override;  // all 0 without all bands
+  UpdateBox getUpdateBox() const override;
   int32_t getWidth() const override { return 0; }
   int32_t getHeight() const override { return 0; }
   void setBand(YcBand& /*band*/) override {}
@@ -114,14 +115,13 @@ class YcFrame : public YcGraphObject, public KlRObj {
   void draw(YcView& /*view*/, YcBand& /*band*/) override {}  // the raster draws it, once
   void drawItself(YcView& view) override;
 
-  int64_t getClientValue() const override { return userValue_; }
-  void setClientValue(int64_t value) override { userValue_ = value; }
   void detach() override;
   void fields(Fields& fields) override;
   void reorganize() override;
 
  private:
   std::optional<RectWd> uniteMembers();
+  void releaseBox();
   void invalidate();
 
   Crossing first_;  // the bands hold the frame, and tell it when they let go
@@ -132,7 +132,6 @@ class YcFrame : public YcGraphObject, public KlRObj {
   Ref<YcBox> box_;
   Ref<KlInclGraphic> graphic_;
   HiliteSlot hilite_;
-  int64_t userValue_ = 0;
 };
 
 }  // namespace engine

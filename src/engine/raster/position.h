@@ -63,14 +63,8 @@ class YcPosition : public KlObject, public KlRObj {
   bool resolveSubView = true;
   bool addresses(Axis axis) const;
 
-  int64_t getClientValue() const override { return userValue_; }
-  void setClientValue(int64_t value) override { userValue_ = value; }
-
  protected:
   explicit YcPosition(KlSystem* system) : KlRObj(system) {}
-
- private:
-  int64_t userValue_ = 0;
 };
 
 // A world point. The bands may move on beneath it.

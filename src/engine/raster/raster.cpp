@@ -161,11 +161,11 @@ void YcRaster::findRangeEnd(Axis axis, Edge edge) {
 
 void YcRaster::enterList(YcBand& band, int index) {
   of(band.getOrientation()).bands.insert(index, band);
-  if (band.isRow()) forgetStripes();
+  if (band.isRow()) forgetStripes(index);
 }
 
 Ref<YcBand> YcRaster::leaveList(YcBand& band) {
-  if (band.isRow()) forgetStripes();
+  if (band.isRow()) forgetStripes(getBandIndex(band));
   return of(band.getOrientation()).bands.take(getBandIndex(band));
 }
 

@@ -95,6 +95,7 @@ class YcRaster : public KlObject {
   // These make all bands that it takes, or none. Bands that go in at the start change the numbers:
   // `ensureBandNo` answers the one that the wanted band has now.
   int ensureBandNo(Axis axis, int number);
+  PerAxis<int> ensureBandNumbers(PerAxis<int> numbers);  // none for a number below 0
   void ensureCell(int column, int row);
   void ensureWorldPoint(PointWd point);
   int32_t getDefaultSize(Axis axis) const;  // of such bands
@@ -152,7 +153,7 @@ class YcRaster : public KlObject {
   void drawBandBackgrounds(YcView& view, const RectWd& painted);
   void drawBandSeparators(YcView& view, const RectWd& painted);
   void draw(YcView& view, const RectWd& painted);
-  void forgetStripes() { stripes_.clear(); }
+  void forgetStripes(int firstRow = 0);
 
   void fields(Fields& fields) override;
   void reorganize() override;
@@ -174,6 +175,10 @@ class YcRaster : public KlObject {
   struct Shortage {
     int64_t count = 0;  // of missing bands
     Placement placement = Placement::atEnd;
+
+    int renumber(int number) const {
+      return placement == Placement::atStart ? static_cast<int>(number + count) : number;
+    }
   };
   Direction& of(Axis axis) { return directions_[axis]; }
   const Direction& of(Axis axis) const { return directions_[axis]; }

@@ -126,7 +126,8 @@ int32_t YcRaster::updateBandWidth(YcBand* band) {
 }
 
 int32_t YcRaster::remeasureBand(YcBand* band) {
-  if (band) band->calcMaxWidth();
+  if (!band || chart_->isLayoutSuspended()) return 0;
+  band->calcMaxWidth();
   return updateBandWidth(band);
 }
 

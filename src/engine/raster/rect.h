@@ -38,12 +38,8 @@ class YcRect : public KlObject, public KlRObj {
   // Its cells, or the bands at its points.
   Crossing getBandsAt(const Corner& corner, YcChart& chart) const;
 
-  int64_t getClientValue() const override { return userValue_; }
-  void setClientValue(int64_t value) override { userValue_ = value; }
-
  private:
   RectKind kind_;
-  int64_t userValue_ = 0;
 };
 
 }  // namespace engine

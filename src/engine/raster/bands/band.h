@@ -30,6 +30,7 @@ enum class Occupancy : uint8_t { empty = 0, occupied = 1, hidden = 2 };
 // Of bands that may overlap their predecessors.
 enum class RecalcState : uint8_t { needed = 1, done = 2, recheck = 3 };
 enum class Edge { start, end };
+constexpr Edge opposite(Edge edge) { return edge == Edge::start ? Edge::end : Edge::start; }
 enum class Depth { own, withSubBands };
 
 // A row or a column of a raster, or a sub-band of one. A row covers a range of y across the whole

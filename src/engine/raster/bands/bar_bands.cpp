@@ -27,7 +27,7 @@ YcBarSuperRowBand::YcBarSuperRowBand(YcChart* chart)
 
 void YcBarSuperRowBand::setStriped(bool striped) {
   striped_ = striped;
-  getRaster().forgetStripes();
+  getRaster().forgetStripes(getRaster().getBandIndex(*this));
 }
 
 // Answers where the last one ends. Tracks with an offset take no room.

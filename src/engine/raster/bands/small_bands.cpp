@@ -47,7 +47,7 @@ int64_t YcAdjustBand::neededWidth() const {
   }
   int64_t needed = minimumBox_ ? minimumBox_->getHeight() : 0;
   for (const BorderSide side : {BorderSide::top, BorderSide::bottom}) {
-    for (const auto& box : chart_->borderBoxes().of(side)) needed += box->getHeight();
+    for (const auto& box : chart_->borderBoxes().on(side)) needed += box->getHeight();
   }
   return needed - others;
 }

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "engine/core/chart/chart.h"
-#include "engine/core/project/placing.h"
 #include "engine/core/views/view.h"
 #include "engine/layers/compound.h"
+#include "engine/layout/routing.h"
 #include "engine/raster/bands/band_contents.h"
 #include "engine/raster/bands/bar_bands.h"
 #include "engine/raster/raster.h"
@@ -132,7 +132,7 @@ int32_t YcTimeBand::adjustWidth() {
   }
   if (change != 0) {
     chart_->advanceChangeStamp();
-    if (!chart_->isOutputActive()) repositionBars(*chart_);
+    if (!chart_->isOutputActive()) repositionChartNodes(*chart_, {.kind = RoutingKind::bands});
   }
   return change;
 }

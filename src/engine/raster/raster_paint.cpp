@@ -1,0 +1,109 @@
+#include "engine/core/chart/chart.h"
+#include "engine/core/views/view.h"
+#include "engine/raster/bands/band_paint.h"
+#include "engine/raster/bands/bar_bands.h"
+#include "engine/raster/frame.h"
+#include "engine/raster/raster.h"
+
+namespace engine {
+namespace {
+
+bool takesStripe(const YcBand& row) { return row.isKindOf(YcGraphObjBand::classId); }
+
+bool restartsStripes(const YcBand& row) {
+  return row.isA() == YcBarSuperRowBand::classId &&
+         !static_cast<const YcBarSuperRowBand&>(row).isStriped();
+}
+
+// The stripes end behind the last row that holds something. Rows before `first` are not looked at.
+int endOfStripes(const BandList& rows, int first) {
+  int end = rows.size();
+  for (int index = rows.size() - 1; index >= first; --index) {
+    const YcBand& row = *rows.at(index);
+    if (row.extent() <= widestUnfilledBand) continue;
+    if (takesStripe(row) && !row.is(BandType::fixed) && !row.isEmpty(Depth::withSubBands)) break;
+    end = index;
+  }
+  return end;
+}
+
+// The bands that reach into what is painted and into what the view shows.
+std::vector<YcBand*> bandsToPaint(const YcRaster& raster, Axis axis, const YcView& view,
+                                  const RectWd& painted) {
+  const Span visible = along(view.getCanvas().getRectWd(), axis);
+  std::vector<YcBand*> bands = raster.getBandsIn(axis, along(painted, axis));
+  std::erase_if(bands, [&](const YcBand* band) {
+    return band->isHidden() || (band->getFrameCount() <= 0 && !overlaps(band->span(), visible));
+  });
+  return bands;
+}
+
+// Their separators lie on top of what they hold.
+bool drawsSeparatorsLast(const YcBand& band) { return band.is(BandType::time | BandType::table); }
+
+void drawFrames(const YcRaster& raster, YcView& view, const RectWd& painted) {
+  const std::vector<YcFrame*> frames = raster.getSortedFrames();
+  for (auto frame = frames.rbegin(); frame != frames.rend(); ++frame) {
+    if ((*frame)->getDrawingPriority() == 0 && touches((*frame)->getUpdateBox().box, painted)) {
+      (*frame)->drawItself(view);
+    }
+  }
+}
+
+}  // namespace
+
+void YcRaster::forgetStripes(int firstRow) {
+  if (firstRow < std::ssize(stripes_)) stripes_.resize(std::max(firstRow, 0));
+}
+
+bool YcRaster::hasAlternateColor(int row) {
+  const BandList& rows = bands(Axis::row);
+  for (int index = static_cast<int>(stripes_.size()); index <= row; ++index) {
+    const YcBand* const above = rows.at(index - 1);
+    const bool restarts = !above || restartsStripes(*above) || restartsStripes(*rows.at(index));
+    stripes_.push_back(!restarts && stripes_.back() != takesStripe(*above));
+  }
+  return stripes_[row];
+}
+
+void YcRaster::drawBandBackgrounds(YcView& view, const RectWd& painted) {
+  const std::vector<YcBand*> rows = getBandsIn(Axis::row, along(painted, Axis::y));
+  const int end = rows.empty() ? 0 : endOfStripes(bands(Axis::row), getBandIndex(*rows.front()));
+  for (const YcBand* row : rows) {
+    const int index = getBandIndex(*row);
+    const bool alternate = index < end && hasAlternateColor(index);
+    drawBackground(view, *row,
+                   row->is(BandType::clusterBorder) ? !alternate : alternate && takesStripe(*row));
+  }
+  for (const YcBand* column : getBandsIn(Axis::column, along(painted, Axis::x))) {
+    drawBackground(view, *column, false);
+  }
+}
+
+void YcRaster::drawBandSeparators(YcView& view, const RectWd& painted) {
+  for (const Axis axis : bothAxes) {
+    for (const YcBand* band : bandsToPaint(*this, axis, view, painted)) {
+      if (!drawsSeparatorsLast(*band)) drawSeparators(view, *band);
+    }
+  }
+}
+
+void YcRaster::draw(YcView& view, const RectWd& painted) {
+  drawFrames(*this, view, painted);
+  const bool onScreen = !chart_->isOutputActive();
+  const RectWd visible = view.getCanvas().getRectWd();
+  for (const Axis axis : bothAxes) {
+    for (YcBand* band : bandsToPaint(*this, axis, view, painted)) {
+      if (onScreen) drawMarking(view, *band);
+      band->draw(view, along(painted, across(axis)), along(visible, across(axis)));
+      if (drawsSeparatorsLast(*band)) drawSeparators(view, *band);
+      if (view.showsOutlines) drawDebugFrame(view, *band);
+    }
+  }
+  if (!onScreen) return;
+  for (const Axis axis : bothAxes) {
+    for (const YcBand* band : bandsToPaint(*this, axis, view, painted)) drawPageBreak(view, *band);
+  }
+}
+
+}  // namespace engine
