@@ -65,8 +65,9 @@ enum class SeparatorKind : int32_t { byChart = 0, none = 1, both = 2, atStart = 
 // Whether a page must or may end behind a band. Screens show it as a line along the band's end.
 enum class PageBreak : uint8_t { none = 0, forced = 1, allowed = 2 };
 
-// What a caller wants done with the bars of a row, and what has become of them.
-enum class RowPacking : int32_t { pack = 1, unpack = 2, packAlternatively = 1887 };
+// What a caller wants done with the bars of a row, and what has become of them. Only
+// `packAndCompare` finds out whether a bar has changed its sub-row.
+enum class RowPacking : int32_t { pack = 1, unpack = 2, packAndCompare = 1887 };
 enum class PackingState : uint8_t { unpacked = 0, packed = 1, packedAndChanged = 3 };
 
 // What can be given in place of a height or a width.

@@ -40,7 +40,7 @@ struct PositionAttr : Names<PositionAttr, ObjectAttr> {
   // In a time column. Setting no time changes nothing.
   static constexpr Both<Moment> time{5};
   static constexpr Both<Chars> timeText{10};       // in the client's date format
-  static constexpr Get<Chars> chartTimeText{1398};  // in the chart's
+  static constexpr Get<Chars> standardTimeText{1398};  // in the standard one
   static constexpr Both<uint32_t> seconds{11};
   static constexpr Both<uint32_t> secondsWithoutDst{20};
   static constexpr Set<> toPreviousNotch{1897};

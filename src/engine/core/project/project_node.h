@@ -22,6 +22,7 @@ class YcProjectNode : public ProjectItem {
   ClassId getApiType() const override { return classId; }
   YcProject* getProject() const override;
   NodeKind getKind() const { return kind_; }  // `standard` or `legend`
+  virtual bool isCluster() const { return false; }
   bool isLegend() const { return kind_ == NodeKind::legend; }
 
   // Its chart nodes, at most one for each chart.

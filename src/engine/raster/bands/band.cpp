@@ -224,6 +224,11 @@ void YcBand::setMarkType(MarkType type) {
   }
 }
 
+void YcBand::clearMarks() {
+  markType_ = MarkType::none;
+  extraMarks_ = 0;
+}
+
 bool YcBand::invalidateMarking() {
   if (!chart_ || !hasMarkedObjects()) return false;
   chart_->invalidateBand(parent_ ? *parent_ : *this);
@@ -324,6 +329,16 @@ void YcBand::joinChart(YcChart& chart) {
   chart_ = &chart;
   loaded_.reset();
   for (const Ref<YcBand>& subBand : subBands_) subBand->joinChart(chart);
+}
+
+HoldBand::HoldBand(YcBand* band)
+    : band_(band), wasKept_(band && !band->hasUsers() && !band->goesWhenEmptied()) {
+  if (band_) band_->addUser();
+}
+
+HoldBand::~HoldBand() {
+  if (band_) band_->removeUser();
+  if (wasKept_ && !band_->hasUsers()) band_->keepWhenEmptied();
 }
 
 void BandRef::fields(Fields& f) {

@@ -191,6 +191,7 @@ class YcBand : public KlObject {
   SeparatorKind getSeparatorKind() const;       // never byChart
   MarkType getMarkType() const { return markType_; }
   void setMarkType(MarkType type);
+  void clearMarks();  // however many were counted
   // Repaints it when it has marked objects, and tells whether it did.
   bool invalidateMarking();
 
@@ -291,17 +292,14 @@ class BandRef {
 // Is a user of a band for the time of a scope. Null is ignored.
 class [[nodiscard]] HoldBand {
  public:
-  explicit HoldBand(YcBand* band) : band_(band) {
-    if (band_) band_->addUser();
-  }
-  ~HoldBand() {
-    if (band_) band_->removeUser();
-  }
+  explicit HoldBand(YcBand* band);
+  ~HoldBand();
   HoldBand(const HoldBand&) = delete;
   HoldBand& operator=(const HoldBand&) = delete;
 
  private:
   Ref<YcBand> band_;
+  const bool wasKept_;
 };
 
 }  // namespace engine

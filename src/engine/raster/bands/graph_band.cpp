@@ -7,6 +7,7 @@
 #include "engine/layers/overlap.h"
 #include "engine/links/annotated_section.h"
 #include "engine/links/track_section.h"
+#include "engine/raster/areas/band_object.h"
 #include "engine/raster/bands/band_contents.h"
 #include "engine/raster/bands/net_bands.h"
 #include "engine/scales/grids/band_grid.h"

@@ -108,11 +108,11 @@ YcPortBand::YcPortBand(YcChart* chart, Axis axis, BandType type, YcPort* port)
 
 int32_t YcPortBand::adjustWidth() {
   const YcBand* const parent = getParentBand();
-  if (!parent || !port_ || !port_->isPlaced()) return 0;
+  if (!parent || !port_) return 0;
   HalfWidths halves = isLayoutActive() ? halves_ : HalfWidths{0, provisionalTrackExtent};
   if (isHidden()) halves = {};
-  const int32_t center =
-      isHidden() ? parent->from() : along(port_->getRefPoint(), getOrientation());
+  const std::optional<PointWd> point = isHidden() ? std::nullopt : port_->findPoint();
+  const int32_t center = point ? along(*point, getOrientation()) : parent->getCenter();
   const int32_t oldEnd = to();
   setSpan({center - halves.sum() / 2, center + halves.sum() / 2});
   setCenterLine(from() + halves.before);
