@@ -66,7 +66,9 @@ constexpr Attribute marginAt(const auto& name) {
   return value<setBandMargin<edge>, bandMargin<edge>>(name).template atLeast<0>();
 }
 
-void letGoWhenEmptied(YcBand& band, bool goes) { goes ? band.removeUser() : band.keepWhenEmptied(); }
+void letGoWhenEmptied(YcBand& band, bool goes) {
+  goes ? band.removeUser() : band.keepWhenEmptied();
+}
 bool holdsNothing(YcBand& band) { return band.getRootBand()->isEmpty(Depth::withSubBands); }
 void fillBandRect(YcBand& band, YcRect& rect) { rect.setRect(band.getSeparatorGeometry().rect); }
 
@@ -125,7 +127,7 @@ bool hasOverlappingBars(YcBand& row, Call& call) {
 
 void setOverlapLayer(YcGraphObjBand& row, YcLayerDef* layer) {
   YcBarChart& chart = barChartOf(row, Result::wrongClass);
-  if (layer && layer->kind == LayerKind::symbol) refuse(Result::wrongClass);
+  if (layer && layer->isSymbol()) refuse(Result::wrongClass);
   chart.updateOverlapBar(row, layer);
 }
 
@@ -240,7 +242,8 @@ constexpr AttributeRows kAddressedRows = attributes({
                MarkType::counted>()
         .then(kBandLook),
     gets<&YcBand::getMarkType>(BandAttr::ownMarkType),
-    sets(BandAttr::separators, [](YcBand& band, SeparatorKind kind) { band.look.separators = kind; })
+    sets(BandAttr::separators,
+         [](YcBand& band, SeparatorKind kind) { band.look.separators = kind; })
         .in<SeparatorKind::byChart, SeparatorKind::both, SeparatorKind::atStart,
             SeparatorKind::atEnd>()
         .then(kBandLook),

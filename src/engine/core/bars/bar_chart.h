@@ -29,7 +29,7 @@ struct BarSettings {
 
   // Packing. A cluster ranks by its sub-row code, else by the largest row key of its bars.
   bool clusterBySubRowCode = true;
-  bool groupBySortKey = false;  // bars of one row key are packed together, as far as they fit
+  bool groupBySortKey = false;      // bars of one row key are packed together, as far as they fit
   bool pointChoosesSubRow = false;  // when a node is placed at a point
   bool rowLayoutActive = true;      // off: a packed sub-row keeps its height when it is emptied
 
@@ -97,6 +97,7 @@ class YcBarChart : public YcChart {
   YcBand* createBand(Axis axis, Placement placement, YcBand* reference) override;
   void bandInserted(YcBand& band) override;
   void noteBandRemoved(YcBand& band) override;
+  void noteBandMoved(YcBand& band) override;
   // Into the sub-row that suits the node's sub-row code.
   void placeNode(YcStructNode& node, YcBand& row, YcBand& column) override;
   PerAxis<bool> removeNode(YcStructNode& node) override;
