@@ -39,8 +39,10 @@ class YcStructure : public KlObject, public KlTableManager, public KlRObj {
   KlObjectTable* findLinkTable() const { return linkTable_.get(); }  // null while it is not made
   TableType getLinkTableKind() const { return typeOf(findLinkTable()); }
   void createLinkTable(TableType kind);  // Result::tableExists once it is made
-  // Those of the table, then those that only its tree holds.
-  std::vector<YcProjectLink*> getLinks() const;
+  LinkList getLinks() const;                                // also those that lack an end
+  bool ownsLink(const YcProjectLink& link) const;
+  // Takes a link without ends out of the table. It ends, unless somebody holds it.
+  void dropLink(YcProjectLink& link);
 
   KlLogicStructure& getLogicStructure() const { return *logic_; }
   NodeGraph graph() const { return NodeGraph(*logic_); }
@@ -49,15 +51,22 @@ class YcStructure : public KlObject, public KlTableManager, public KlRObj {
   // Also true of the bundle nodes of its charts.
   bool holds(const YcProjectNode& node) const;
 
-  // These also change the chart structures. The ends of the link are those it has.
+  // These change the logic structure and the chart structures, and nothing else: see editing.h for
+  // what callers want. A link is entered between the ends that it has, and needs both.
   void addNode(YcProjectNode& node);
   void removeNode(YcProjectNode& node);
-  void removeLink(YcProjectLink& link);
+  // False when a tree would get a second parent or a circle.
+  bool canLink(const YcProjectLink& link, YcProjectNode& from, YcProjectNode& to) const;
+  // Where it is tied into a bundle it is untied, unless that is the chart `keepsTie`.
+  void addLink(YcProjectLink& link, const YcChart* keepsTie = nullptr);
+  void removeLink(YcProjectLink& link, const YcChart* keepsTie = nullptr);
+  // No nodes any more. Its links leave the charts and lose their ends.
+  void clear();
 
   YcChartStructure* findChartStructure(const YcChart& chart) const;  // null without one
   YcChartStructure& getChartStructure(YcChart& chart);  // a missing one starts as a copy
   std::vector<YcChartStructure*> getChartStructures() const;
-  void removeChartStructure(const YcChart& chart);
+  void removeChartStructure(const YcChart& chart);  // with its bundles
   // Whether bundle links stand for the link in that chart.
   bool isTiedIn(const YcChart& chart, const YcProjectLink& link) const;
   KlOrdCltn& getBundleNodes() const { return *bundleNodes_; }
@@ -67,8 +76,6 @@ class YcStructure : public KlObject, public KlTableManager, public KlRObj {
   int32_t getFirstCycleLink();  // 0 at the end
   int32_t getNextCycleLink();
 
-  // Its links leave the charts and lose their ends.
-  void detach() override;
   void fields(Fields& fields) override;
   void reorganize() override;
 

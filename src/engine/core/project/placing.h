@@ -36,6 +36,8 @@ void detachNodeLinks(YcStructNode& node);
 // Takes the node out of its bands. With `markLinks` its links leave the picture too, and are
 // routed again when the node returns.
 void removeNodeFromChart(YcStructNode& node, bool markLinks = true);
+// A freely placed node is then placed nowhere.
+void dropPlacementContainer(YcStructNode& node);
 
 // The chart nodes that are placed in the chart, legend nodes excepted.
 std::vector<YcStructNode*> collectShownChartNodes(const YcChart& chart);

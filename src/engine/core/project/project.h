@@ -33,7 +33,7 @@ struct NetLayoutSettings {
 // The data of a plan: its nodes, the structures that link them, their records and calendars, and
 // the charts that show them. The project owns all of these.
 //
-// What is done with them stands beside it: editing.h (tree, deleting), placing.h (nodes in cells),
+// What is done with them stands beside it: editing.h, hierarchy.h, placing.h and
 // scheduling.h; the routing of links is in layout/routing.h.
 class YcProject : public KlObject, public ProjectTables, public KlRObj {
   KL_CLASS(343, 343)
@@ -98,7 +98,11 @@ class YcProject : public KlObject, public ProjectTables, public KlRObj {
   void makeStructures();
   void adoptStructures();
   void emptyChart(YcChart& chart);
-  void dropNodesAndLinks();
+  void dropChartLinks(YcChart& chart);
+  void dropChartNodes(YcChart& chart);
+  void emptyTable(ProjectTable table);
+  void structureField(Fields& fields, Ref<YcStructure>& structure);
+  void nameField(Fields& fields);
   void adoptOldLinks();
 
   Ref<YcStructure> mainTree_;

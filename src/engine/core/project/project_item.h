@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "engine/core/data/data_record.h"
 #include "engine/core/geometry.h"
 #include "foundation/core/time_unit.h"
 #include "foundation/tables/reference_object.h"
@@ -13,12 +14,11 @@ class GsCalendar;
 namespace engine {
 
 class YcChart;
-class YcDataContainer;
 class YcProject;
 
 // What the nodes and the links of a project have in common: the caller's data, and the calendar
 // and unit in which their durations count.
-class ProjectItem : public KlObject, public KlRObj {
+class ProjectItem : public KlObject, public KlRObj, public DataCarrier {
  public:
   ~ProjectItem() noexcept override;
   ProjectItem(const ProjectItem&) = delete;
@@ -27,9 +27,9 @@ class ProjectItem : public KlObject, public KlRObj {
   // Null for the default node and the default link.
   virtual YcProject* getProject() const = 0;
 
-  // None, one data container, or an array of them: see YcDataContainer::getDCAtIndex.
-  KlObject* getDCReference() const { return data_.get(); }
-  YcDataContainer* getDC(int index = 0) const;
+  DataRecord& dataRecord() override { return data_; }
+  const DataRecord& getData() const { return data_; }
+  YcDataContainer* getDC(int index = 0) const { return data_.at(index); }
   // Shows in every chart. The others keep their places; a negative index changes nothing.
   void setDC(YcDataContainer* container, int index = 0);
   // The index that the attribute for the data container means.
@@ -47,19 +47,17 @@ class ProjectItem : public KlObject, public KlRObj {
   explicit ProjectItem(KlSystem* system);
 
   // Hands the data to what stands for the item in the charts.
-  virtual void showData(int changedIndex) = 0;
+  virtual void showData() = 0;
   // Gives the target the same containers. Those that it has beyond them stay, unless this item
-  // has none at all; containers do not pass into another project.
+  // has none at all.
   void copyDataTo(ProjectItem& target) const;
   void clearData();
 
-  void dataField(Fields& fields) { dataField(fields, data_); }
-  void calendarFields(Fields& fields);
+  // Answers what text files of some writers keep in the number of the unit, above its low byte.
+  int calendarFields(Fields& fields);
 
  private:
-  static void dataField(Fields& fields, Ref<KlObject>& data);
-
-  Ref<KlObject> data_;
+  DataRecord data_;
   Ref<calendar::GsCalendar> calendar_;
   int64_t clientValue_ = 0;
   TimeUnit timeUnit_ = TimeUnit::day;

@@ -57,7 +57,7 @@ class YcProjectLink : public ProjectItem {
   int8_t relationType = 3;  // kept for the caller; finish to start
 
  protected:
-  void showData(int changedIndex) override;
+  void showData() override;
 
  private:
   OneOrMany<Ref<YcChartLink>> chartLinks_;

@@ -31,7 +31,7 @@ class YcProjectNode : public ProjectItem {
   // Makes a missing one, which starts like the default node's in that chart. Null in a chart that
   // shows no nodes.
   YcStructNode* getChartNode(YcChart& chart);
-  // Lets go of it; it is not taken out of its bands: see removeNodeFromChart.
+  // Lets go of it. While the chart lives on, removeNodeFromChart comes first.
   void removeChartNode(const YcChart& chart);
   // Takes each out of its chart and lets go of it.
   void removeAllChartNodes();
@@ -63,11 +63,12 @@ class YcProjectNode : public ProjectItem {
   uint8_t callerState = 0;  // kept and saved for the caller
 
  protected:
-  void showData(int changedIndex) override;
-  // The kind of chart node that stands for this node there, or null.
-  virtual Ref<YcStructNode> newChartNode(YcChart& chart);
+  void showData() override;
 
  private:
+  Ref<YcStructNode> newChartNode(YcChart& chart);
+  void copySettingsTo(YcProjectNode& target) const;
+
   OneOrMany<Ref<YcStructNode>> chartNodes_;
   NodeKind kind_;
   BandMarking bandMarking_ = BandMarking::none;

@@ -1,15 +1,14 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <vector>
 
 #include "engine/core/geometry.h"
+#include "engine/formats/hot_regions.h"
 #include "foundation/core/system.h"
 
 namespace engine {
 
-class YcActSchema;
 class YcLinkLayouter;
 class YcProjectLink;
 class YcProjectNode;
@@ -39,7 +38,7 @@ class YcProjectSystem : public KlSystem {
 
   // What the mouse does in a hot region of a tree chart's node. There is a schema for each kind of
   // such nodes, 1 to 8: Result::badNodeKind for another number. Errors of the schema are raised.
-  YcActSchema& getActivationSchema(int number);
+  YcActivationSchema& getActivationSchema(int number);
   void setHotRegionAction(int schema, int region, int32_t action);
   int32_t getHotRegionAction(int schema, int region);
 
@@ -63,7 +62,7 @@ class YcProjectSystem : public KlSystem {
   };
 
   KlSystem* owner_;
-  std::array<Ref<YcActSchema>, 8> schemas_;
+  std::vector<YcActivationSchema> schemas_;
   std::vector<SharedLayouter> layouters_;
   Ref<YcProjectNode> defaultNode_;
   Ref<YcProjectLink> defaultLink_;

@@ -1,0 +1,117 @@
+#include "engine/core/project/editing.h"
+
+#include "engine/core/chart/chart.h"
+#include "engine/core/project/group_nodes.h"
+#include "engine/core/project/hierarchy.h"
+#include "engine/core/project/project.h"
+#include "engine/layout/routing.h"
+#include "engine/links/chart_link.h"
+#include "engine/netchart/chart_structure.h"
+#include "engine/netchart/structure.h"
+#include "engine/raster/raster.h"
+
+namespace engine {
+namespace {
+
+struct Ends {
+  YcProjectNode* predecessor;
+  YcProjectNode* successor;
+};
+
+Ends endsWith(const YcProjectLink& link, LinkEnd end, YcProjectNode* node) {
+  return end == LinkEnd::start ? Ends{node, link.getSuccessor()}
+                               : Ends{link.getPredecessor(), node};
+}
+
+void routeAnew(YcProjectLink& link) {
+  for (const Ref<YcChartLink>& chartLink : link.getChartLinks()) {
+    chartLink->detach();
+    routeLink(*chartLink->getChart(), link);
+  }
+}
+
+int moveEnd(YcProjectLink& link, LinkEnd end, YcProjectNode* node, const YcChart* keepsTie) {
+  YcStructure& structure = *link.getStructure();
+  const auto [predecessor, successor] = endsWith(link, end, node);
+  const bool hadEnd = link.getEnd(end);
+  if (node != link.getEnd(end)) {
+    if (predecessor && successor && !structure.canLink(link, *predecessor, *successor)) {
+      return Result::linkRefused;
+    }
+    if (link.hasBothEnds()) structure.removeLink(link, keepsTie);
+    link.setEnds(predecessor, successor);
+    if (link.hasBothEnds()) structure.addLink(link, keepsTie);
+  }
+  if (node) structure.addNode(*node);
+  if (hadEnd) node ? routeAnew(link) : link.removeChartLinks();
+  return Result::ok;
+}
+
+// The links that it carries go along, and stay tied.
+int moveBundleEnd(YcBundleLink& link, LinkEnd end, YcProjectNode* node) {
+  YcChartStructure* const net = chartStructureOf(link);
+  if (!net || !node || end != link.getOuterEnd()) return Result::linkRefused;
+  for (YcProjectLink* member : link.getMemberLinks()) {
+    if (const int result = moveEnd(*member, end, node, &net->getChart())) return result;
+  }
+  const auto [predecessor, successor] = endsWith(link, end, node);
+  net->removeLink(link);
+  link.setEnds(predecessor, successor);
+  net->enterLink(link);
+  routeAnew(link);
+  return Result::ok;
+}
+
+}  // namespace
+
+int setLinkEnd(YcProjectLink& link, LinkEnd end, YcProjectNode* node) {
+  if (!link.getStructure()) return Result::wrongClass;
+  auto* const bundleLink = dynamic_cast<YcBundleLink*>(&link);
+  return bundleLink ? moveBundleEnd(*bundleLink, end, node) : moveEnd(link, end, node, nullptr);
+}
+
+void deleteLink(YcProjectLink& link) {
+  if (auto* const bundleLink = dynamic_cast<YcBundleLink*>(&link)) {
+    if (YcChartStructure* const net = chartStructureOf(*bundleLink)) {
+      return net->deleteBundleLink(*bundleLink);
+    }
+  }
+  if (YcProject* const project = link.getProject()) {
+    project->getGeneratedLinks().remove(&link);
+    if (link.hasBothEnds()) link.getStructure()->removeLink(link);
+  }
+  link.removeChartLinks();
+  link.setEnds(nullptr, nullptr);
+}
+
+void deleteNode(YcProjectNode& node) {
+  if (auto* const bundle = dynamic_cast<YcBundleNode*>(&node)) {
+    if (YcChartStructure* const net = chartStructureOf(*bundle)) {
+      return net->deleteBundleNode(*bundle);
+    }
+  }
+  YcProject* const project = node.getProject();
+  if (!project) return;
+  for (YcStructure* structure : project->getStructuresWith(node)) {
+    if (structure == &project->getMainTree()) {
+      removeNodeFromTree(node);
+      continue;
+    }
+    for (YcProjectLink* link : structure->graph().links(node)) deleteLink(*link);
+    structure->removeNode(node);
+  }
+  for (const Ref<YcStructNode>& chartNode : node.getChartNodes()) {
+    chartNode->getChart()->getTimeNotchHandler().removeSource(&node);
+  }
+  node.removeAllChartNodes();
+  project->setFixedPosition(node, 0);
+  project->setExtraValue(node, nullptr);
+}
+
+void recalcChartLayouts(const YcProject& project) {
+  for (YcChart* chart : project.getCharts()) {
+    if (!chart->isLayoutSuspended()) chart->getRaster().recalcLayout(Axis::column);
+  }
+}
+
+}  // namespace engine

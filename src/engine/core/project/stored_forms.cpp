@@ -1,0 +1,14 @@
+#include "engine/core/project/stored_forms.h"
+
+#include "calendar/api_objects.h"
+
+namespace engine {
+
+void timeUnitObjectField(Fields& f, TimeUnit& unit) {
+  Ref<calendar::GsTimeUnit> object;
+  if (!f.loading()) object = make<calendar::KlTimeUnit>(f.archive().getSystem(), unit);
+  f.ref(object);
+  if (f.loading() && object) f.archive().whenLoaded([&unit, object] { unit = object->getUnit(); });
+}
+
+}  // namespace engine
