@@ -94,7 +94,7 @@ struct LayerAttr : Names<LayerAttr, ObjectAttr> {
   static constexpr Both<int> cornerRadius{1836};
   static constexpr Both<int> minimumStartDateField{1837};
   static constexpr Both<int> maximumEndDateField{1838};
-  static constexpr Both<bool> leftNotched{1899};  // kept for the application
+  static constexpr Both<bool> leftNotched{1899};  // its start is a time that editing snaps to
   static constexpr Both<bool> rightNotched{1900};
 };
 

@@ -52,6 +52,7 @@ class YcCompoundObj : public YcAreaObject {
   void setExtraLayer(YcLayerDef* definition);
   // Blinking. False when no layer has an alternative highlight.
   bool setAlternativeHilites(bool on);
+  bool blinks = false;  // whenever it lies in the chart
 
   calendar::GsCalendar* getCalendar() const { return calendar_.get(); }
   void setCalendar(calendar::GsCalendar* calendar);

@@ -45,7 +45,7 @@ struct LayerSettings {
   // Decoration: the layer takes no part in marking, hits and overlaps.
   bool noColourMarking = false;
   bool applicationDrawing = false;
-  bool leftNotched = false;  // kept for the application
+  bool leftNotched = false;  // its start, and its end, are time notches of the chart
   bool rightNotched = false;
 };
 

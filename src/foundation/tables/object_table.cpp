@@ -20,7 +20,7 @@ KlAssociation* KlObjectTable::entryAt(const ObjectID& id) const {
   return static_cast<KlAssociation*>(dictionary_->find(newEntry(id, nullptr).get()));
 }
 
-KlAssociation* KlObjectTable::entryOf(const KlObject* object) const {
+bool KlObjectTable::contains(const KlObject* object) const {
   if (!hasEntries_) {
     entries_.clear();
     for (KlAssociation* entry : as<KlAssociation>(*dictionary_)) {
@@ -28,7 +28,11 @@ KlAssociation* KlObjectTable::entryOf(const KlObject* object) const {
     }
     hasEntries_ = true;
   }
-  if (const auto found = entries_.find(object); found != entries_.end()) return found->second;
+  return entries_.contains(object);
+}
+
+KlAssociation* KlObjectTable::entryOf(const KlObject* object) const {
+  if (contains(object)) return entries_.at(object);
   for (KlAssociation* entry : as<KlAssociation>(*dictionary_)) {
     if (entry->getValue() && entry->getValue()->isEqual(object)) return entry;
   }

@@ -27,6 +27,7 @@ class KlObjectTable : public KlObject {
   std::vector<Ref<KlObject>> objects() const;
 
   KlObject* getObject(const ObjectID& id) const;  // null when absent
+  bool contains(const KlObject* object) const;  // this very one
   // Answers 0. For an absent object the ID is 0 or empty; an ordered table by numbers answers −1
   // and leaves it.
   virtual int getID(const KlObject* object, ObjectID& id) const;

@@ -38,6 +38,7 @@ class YcDataContainer;
 class YcFormat;
 class YcGraphObject;
 class YcLinkLayouter;
+class YcLinkType;
 class YcPageLayout;
 class YcParentChart;
 class YcProject;
@@ -145,6 +146,8 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
   // Links. With `resolve` a length that is left to the default is never negative.
   virtual YcLinkLayouter* getLinkLayouter(bool /*useDefault*/ = true) { return linkLayouter_; }
   void setLinkLayouter(YcLinkLayouter* layouter) { linkLayouter_ = layouter; }  // not held
+  // Tree charts have link types that callers name by a number from 1 on.
+  virtual YcLinkType* getPredefinedLinkType(int /*number*/) const { return nullptr; }
   LinkCorners getLinkCornerStyle(bool resolve = true) const;
   virtual int32_t getLinkCornerRadius(bool resolve = true) const;
   virtual int32_t getLinkTrackWidth(bool resolve = true) const;

@@ -100,9 +100,6 @@ void deleteNode(YcProjectNode& node) {
     for (YcProjectLink* link : structure->graph().links(node)) deleteLink(*link);
     structure->removeNode(node);
   }
-  for (const Ref<YcStructNode>& chartNode : node.getChartNodes()) {
-    chartNode->getChart()->getTimeNotchHandler().removeSource(&node);
-  }
   node.removeAllChartNodes();
   project->setFixedPosition(node, 0);
   project->setExtraValue(node, nullptr);

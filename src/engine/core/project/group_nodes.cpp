@@ -70,9 +70,13 @@ YcBundleNode::YcBundleNode(KlSystem* system, YcChart& chart) : YcProjectNode(sys
 
   const auto format = make<YcNodeFormat>(system);
   format->setTableManager(&chart);
+  format->setShapeType(FrameShape::none);
   format->setMargins({margin, margin, margin, margin});
   format->setLayoutDef(u"[[$a]]");
-  BUNDLEFORMAT
+  auto& field = static_cast<YcTextField&>(*format->getField(u"a"));
+  field.fieldWidth = 0;
+  field.setLineCount(0);
+  format->requestRelayout();
   chartNode->setFormat(format.get());
 
   const auto hilite = make<YcHilite>(system);

@@ -75,7 +75,7 @@ class YcBundleNode : public YcProjectNode {
 
  public:
   explicit YcBundleNode(KlSystem* system) : YcProjectNode(system) {}  // for loading
-  YcBundleNode(KlSystem* system, YcChart& chart);                     // a small black dot there
+  YcBundleNode(KlSystem* system, YcChart& chart);                     // with an empty chart node there
 
   void fields(Fields& fields) override;
 };

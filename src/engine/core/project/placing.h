@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/core/geometry.h"
@@ -10,6 +11,7 @@ namespace engine {
 class YcBand;
 class YcChart;
 class YcPosition;
+class YcProjectLink;
 class YcProjectNode;
 class YcStructNode;
 class YcStructure;
@@ -21,9 +23,9 @@ enum class Reroute : bool { no, yes };
 void placeChartNodeInCell(YcStructNode& node, YcBand* row, YcBand* column, Reroute reroute);
 // Into the cell of the position. In a bar chart with sub-rows a point also chooses the sub-row: its
 // own, a neighbour, or a new one where the bar would overlap another. A free node moves there.
-void placeNodeAtPosition(YcStructNode& node, YcPosition& position, Reroute reroute);
-// The same, unless the chart keeps to one object in a cell and another lies there: false then.
-bool placeNodeIfCellIsFree(YcStructNode& node, YcPosition& position);
+void placeNodeAtPosition(YcStructNode& node, const YcPosition& position, Reroute reroute);
+// Whether the cell of the position holds another object than this node, links excepted.
+bool isCellTaken(const YcStructNode& node, const YcPosition& position);
 // Into the first free cell from this one on, along the chart's flow or against it. Bands are made
 // where it takes them; without one of the two it starts at the first cell.
 void insertChartNodeAtCell(YcStructNode& node, YcBand* row, YcBand* column, bool backwards,
@@ -38,6 +40,12 @@ void detachNodeLinks(YcStructNode& node);
 void removeNodeFromChart(YcStructNode& node, bool markLinks = true);
 // A freely placed node is then placed nowhere.
 void dropPlacementContainer(YcStructNode& node);
+
+// A member of a collapsed cluster lies in no cell: the link from the cluster keeps its place, as
+// its label point. These are the links of the cluster that a position names; nothing unless it is
+// a cluster position, and its cluster is collapsed in the chart.
+std::optional<std::vector<YcProjectLink*>> linksOfCollapsedCluster(const YcPosition& position,
+                                                                   const YcChart& chart);
 
 // The chart nodes that are placed in the chart, legend nodes excepted.
 std::vector<YcStructNode*> collectShownChartNodes(const YcChart& chart);

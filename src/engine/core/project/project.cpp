@@ -86,6 +86,10 @@ std::vector<YcProjectLink*> YcProject::getLinks() const {
 
 KlTree& YcProject::getTree() const { return static_cast<KlTree&>(mainTree_->getLogicStructure()); }
 
+YcStructure& YcProject::getDefaultStructure(const YcChart& chart) const {
+  return chart.isTreeChart() ? *mainTree_ : *mainNet_;
+}
+
 std::vector<YcStructure*> YcProject::getStructures() const {
   std::vector<YcStructure*> all = objectsOf<YcStructure>(findTable(ProjectTable::structures));
   all.insert(all.begin(), {mainTree_.get(), mainNet_.get()});
@@ -219,7 +223,7 @@ void YcProject::nameField(Fields& f) {
 
 void YcProject::reorganize() {
   if (!mainTree_->isTree() || mainTree_ == mainNet_) {
-    fail(Result::corruptedFile, this, "YcProject::readFrom: corrupted input stream !");
+    fail(Result::corruptedArchive, this, "YcProject::readFrom: corrupted input stream !");
   }
   adoptStructures();
   for (const Ref<KlObjectTable>& table : tables_) {

@@ -62,6 +62,7 @@ class YcProject : public KlObject, public ProjectTables, public KlRObj {
   YcStructure& getMainNet() const { return *mainNet_; }
   YcProjectNode& getRootNode() const { return *rootNode_; }
   KlTree& getTree() const;  // the logic structure of the main tree
+  YcStructure& getDefaultStructure(const YcChart& chart) const;  // the one of the two that it shows
   // The tree, the net, then those that the caller made.
   std::vector<YcStructure*> getStructures() const;
   std::vector<YcStructure*> getStructuresWith(const YcProjectNode& node) const;

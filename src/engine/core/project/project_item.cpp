@@ -1,12 +1,17 @@
 #include "engine/core/project/project_item.h"
 
 #include "calendar/calendar.h"
+#include "engine/core/chart/chart.h"
 #include "engine/core/project/stored_forms.h"
 
 namespace engine {
 
 ProjectItem::ProjectItem(KlSystem* system) : KlRObj(system) {}
 ProjectItem::~ProjectItem() noexcept = default;
+
+bool ProjectItem::isForeignTo(const YcChart& chart) const {
+  return getProject() && getProject() != chart.getProject();
+}
 
 void ProjectItem::setDC(YcDataContainer* container, int index) {
   if (index < 0) return;

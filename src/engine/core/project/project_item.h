@@ -26,6 +26,8 @@ class ProjectItem : public KlObject, public KlRObj, public DataCarrier {
 
   // Null for the default node and the default link.
   virtual YcProject* getProject() const = 0;
+  // A chart shows nothing of another project: asking for that is Result::foreignObject.
+  bool isForeignTo(const YcChart& chart) const;
 
   DataRecord& dataRecord() override { return data_; }
   const DataRecord& getData() const { return data_; }
@@ -40,8 +42,8 @@ class ProjectItem : public KlObject, public KlRObj, public DataCarrier {
   TimeUnit getTimeUnit() const { return timeUnit_; }
   virtual void setTimeUnit(TimeUnit unit) { timeUnit_ = unit; }
 
-  int64_t getClientValue() const override { return clientValue_; }
-  void setClientValue(int64_t value) override { clientValue_ = value; }
+  // Where a caller's walk over its highlights in a chart stands.
+  uint16_t hilitesWalked = 0;
 
  protected:
   explicit ProjectItem(KlSystem* system);
@@ -59,7 +61,6 @@ class ProjectItem : public KlObject, public KlRObj, public DataCarrier {
  private:
   DataRecord data_;
   Ref<calendar::GsCalendar> calendar_;
-  int64_t clientValue_ = 0;
   TimeUnit timeUnit_ = TimeUnit::day;
 };
 

@@ -42,6 +42,7 @@ YcChartLink* YcProjectLink::findChartLink(const YcChart& chart) const {
 
 YcChartLink& YcProjectLink::getChartLink(YcChart& chart) {
   if (YcChartLink* const existing = findChartLink(chart)) return *existing;
+  if (isForeignTo(chart)) refuse(Result::foreignObject);
   const YcChartLink* const pattern =
       YcProjectSystem::of(getSystem()).getDefaultLink().findChartLink(chart);
 
@@ -90,9 +91,7 @@ void YcProjectLink::copyAttributesTo(YcProjectLink& target, bool ofTreeCharts) c
 
   for (const Ref<YcChartLink>& chartLink : chartLinks_) {
     YcChart& chart = *chartLink->getChart();
-    if (chart.isTreeChart() != ofTreeCharts) continue;
-    // Nobody would take it out of a chart of another project when that chart goes.
-    if (target.getProject() && target.getProject() != chart.getProject()) continue;
+    if (chart.isTreeChart() != ofTreeCharts || target.isForeignTo(chart)) continue;
     if (YcChartLink* const other = target.findChartLink(chart)) {
       copyChartLinkAttributes(*chartLink, *other, nullptr);
       if (!ofTreeCharts) setRoutingKind(chart, target, chartLink->getLinkKind());

@@ -70,6 +70,7 @@ YcStructNode* YcProjectNode::findChartNode(const YcChart& chart) const {
 
 YcStructNode* YcProjectNode::getChartNode(YcChart& chart) {
   if (YcStructNode* const existing = findChartNode(chart)) return existing;
+  if (isForeignTo(chart)) refuse(Result::foreignObject);
   const Ref<YcStructNode> chartNode = newChartNode(chart);
   if (!chartNode) return nullptr;
   const YcStructNode* const pattern =
@@ -158,8 +159,7 @@ void YcProjectNode::copyAttributesTo(YcProjectNode& target) const {
   if (getProject() && target.getProject()) copySettingsTo(target);
   for (const Ref<YcStructNode>& chartNode : chartNodes_) {
     YcChart& chart = *chartNode->getChart();
-    // Nobody would take it out of a chart of another project when that chart goes.
-    if (target.getProject() && target.getProject() != chart.getProject()) continue;
+    if (target.isForeignTo(chart)) continue;
     if (YcStructNode* const other = target.getChartNode(chart)) {
       chartNode->copyAttributesTo(*other, nullptr);
     }

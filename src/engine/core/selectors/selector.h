@@ -43,8 +43,8 @@ class YcSelector : public KlObject, public KlRObj {
   std::vector<KlObject*> collectObjects();
   // Adds their handles to a collection, and answers by how many it has grown.
   int handleSelector(YcUserCltn& target);
-  // The same objects, but a subtree from the bottom up: the order in which to take it apart.
-  std::vector<KlObject*> collectForRemoval();
+  // It selects a subtree from the top down, which is best taken apart from the bottom.
+  bool isRemovedBackwards() const;
 
  protected:
   YcSelector(KlSystem* system, SelectorKind kind);
