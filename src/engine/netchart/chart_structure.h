@@ -37,7 +37,7 @@ class YcChartStructure : public KlNet {
   YcBundleLink& createBundleLink(YcProjectNode& from, YcProjectNode& to);
   // The link leaves this net and the picture; the bundle link stands for it.
   void addBundleMember(YcProjectLink& link, YcBundleLink& carrier);
-  bool isTied(const YcProjectLink& link) const { return carriers_->atKey(&link); }
+  bool isTied(const YcProjectLink& link) const { return getReplacementLinks(link); }
   // The bundle links that stand for a link; null when it is not tied.
   KlOrdCltn* getReplacementLinks(const YcProjectLink& link) const;
 

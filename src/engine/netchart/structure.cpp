@@ -56,7 +56,7 @@ ClassId YcStructure::getClassOfType(int typeCode) {
   return YcProjectLink::classId;
 }
 
-void YcStructure::createLinkTable(TableType kind) {
+void YcStructure::createLinkTable(int kind) {
   if (linkTable_) refuse(Result::tableExists);
   linkTable_ = createTable(kind, true);
 }

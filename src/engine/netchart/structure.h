@@ -38,7 +38,7 @@ class YcStructure : public KlObject, public KlTableManager, public KlRObj {
   ClassId getClassOfType(int typeCode) override;
   KlObjectTable* findLinkTable() const { return linkTable_.get(); }  // null while it is not made
   TableType getLinkTableKind() const { return typeOf(findLinkTable()); }
-  void createLinkTable(TableType kind);  // Result::tableExists once it is made
+  void createLinkTable(int kind);  // Result::tableExists once it is made
   LinkList getLinks() const;                                // also those that lack an end
   bool ownsLink(const YcProjectLink& link) const;
   // Takes a link without ends out of the table. It ends, unless somebody holds it.

@@ -70,6 +70,12 @@ int setLinkEnd(YcProjectLink& link, LinkEnd end, YcProjectNode* node) {
   return bundleLink ? moveBundleEnd(*bundleLink, end, node) : moveEnd(link, end, node, nullptr);
 }
 
+void removeNodeFromStructure(YcProjectNode& node, YcStructure& structure) {
+  if (&structure == &structure.getProject()->getMainTree()) return removeNodeFromTree(node);
+  for (YcProjectLink* link : structure.graph().links(node)) deleteLink(*link);
+  structure.removeNode(node);
+}
+
 void deleteLink(YcProjectLink& link) {
   if (auto* const bundleLink = dynamic_cast<YcBundleLink*>(&link)) {
     if (YcChartStructure* const net = chartStructureOf(*bundleLink)) {
@@ -93,12 +99,7 @@ void deleteNode(YcProjectNode& node) {
   YcProject* const project = node.getProject();
   if (!project) return;
   for (YcStructure* structure : project->getStructuresWith(node)) {
-    if (structure == &project->getMainTree()) {
-      removeNodeFromTree(node);
-      continue;
-    }
-    for (YcProjectLink* link : structure->graph().links(node)) deleteLink(*link);
-    structure->removeNode(node);
+    removeNodeFromStructure(node, *structure);
   }
   node.removeAllChartNodes();
   project->setFixedPosition(node, 0);

@@ -9,12 +9,14 @@ namespace engine {
 // when its structure cannot take it; nothing has changed then.
 int setLinkEnd(YcProjectLink& link, LinkEnd end, YcProjectNode* node);
 
+// Its links there lose their ends; in the main tree its children take its place.
+void removeNodeFromStructure(YcProjectNode& node, YcStructure& structure);
+
 // The next two leave the object in its table, unless it is part of a bundle: that ends at once.
 //
 // Takes the link out of its structure and charts; it loses its ends.
 void deleteLink(YcProjectLink& link);
-// Takes the node out of all structures and charts. In the main tree its children take its place;
-// its other links lose their ends.
+// Takes the node out of all structures and charts.
 void deleteNode(YcProjectNode& node);
 // After such changes: every chart whose layout is not suspended recalculates its columns.
 void recalcChartLayouts(const YcProject& project);

@@ -83,7 +83,7 @@ ClassId ProjectTables::getClassOfType(int typeCode) {
   return group->classes.front();
 }
 
-void ProjectTables::setTableKind(ProjectTable table, TableType kind) {
+void ProjectTables::setTableKind(ProjectTable table, int kind) {
   if (findTable(table)) refuse(Result::tableExists);
   slot(table) = createTable(kind, true);
 }

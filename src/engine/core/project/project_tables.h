@@ -53,7 +53,7 @@ class ProjectTables : public KlTableManager {
   }
   // Says by what callers name the objects, before the first one comes: later it is
   // Result::tableExists.
-  void setTableKind(ProjectTable table, TableType kind);
+  void setTableKind(ProjectTable table, int kind);
   TableType getTableKind(ProjectTable table) const { return typeOf(findTable(table)); }
 
  protected:

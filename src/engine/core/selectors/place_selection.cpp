@@ -76,7 +76,7 @@ class AreaSearch {
   void addNodesAt(const YcPosition& position) const;
   LinkList linksToSearch() const;
   bool meets(const RectWd& box) const;
-  bool meets(const YcUnqLinkSect& link) const;
+  bool meets(YcUnqLinkSect& link) const;
 
   Selection& selection_;
   SelectorSource source_;
@@ -145,16 +145,9 @@ bool AreaSearch::meets(const RectWd& box) const {
   return contains(area_.rect, {box.x1, box.y1}) && contains(area_.rect, {box.x2, box.y2});
 }
 
-// A link meets the area with its line, not with the box around it.
-bool AreaSearch::meets(const YcUnqLinkSect& link) const {
-  const std::vector<PointWd> path = link.getPoints();
-  std::size_t meeting = 0;
-  for (std::size_t i = 1; i < path.size(); ++i) {
-    const auto [left, right] = std::minmax(path[i - 1].x, path[i].x);
-    const auto [top, bottom] = std::minmax(path[i - 1].y, path[i].y);
-    meeting += meets(RectWd{left, top, right, bottom});
-  }
-  return meeting > 0 && (source_ != SelectorSource::insideRect || meeting == path.size() - 1);
+bool AreaSearch::meets(YcUnqLinkSect& link) const {
+  const Reach reach = source_ == SelectorSource::insideRect ? Reach::contains : Reach::touches;
+  return link.touchesRectAlongLink(area_.rect, reach);
 }
 
 constexpr std::pair<Criterion, ObjectType> kPlacedObjects[] = {

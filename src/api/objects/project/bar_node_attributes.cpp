@@ -1,0 +1,184 @@
+// The attributes that a node has in a bar chart. Of these a legend node has the layers only.
+
+#include "api/objects/project/items.h"
+#include "engine/core/bars/bar_chart.h"
+#include "engine/core/bars/bar_node.h"
+#include "engine/core/bars/sub_rows.h"
+#include "engine/core/chart/blinking.h"
+#include "engine/core/data/collections.h"
+#include "engine/graph/legend.h"
+#include "engine/layers/compound.h"
+#include "engine/raster/areas/box.h"
+#include "engine/raster/bands/graph_band.h"
+#include "engine/raster/rect.h"
+
+namespace api {
+namespace {
+
+// Layers
+
+std::vector<YcLayerDef*> layersIn(YcUserCltn& collection) {
+  std::vector<YcLayerDef*> layers;
+  for (YcLayerDef& layer : YcDispatcher<YcLayerDef>(*collection.getSystem(), collection.handles())) {
+    layers.push_back(&layer);
+  }
+  return layers;
+}
+
+// `change` is given the bar, or the legend node: both have layers.
+template <class Change>
+void changeLayers(YcStructNode& node, Change change) {
+  if (auto* const barNode = dynamic_cast<YcBarNode*>(&node)) change(barNode->getBar());
+  if (auto* const legend = dynamic_cast<YcLegendNode*>(&node)) change(*legend);
+}
+
+void addLayers(YcStructNode& node, KlObject& given) {
+  auto* const collection = dynamic_cast<YcUserCltn*>(&given);
+  if (!collection) {
+    YcLayerDef& layer = objectAs<YcLayerDef>(given, Result::wrongClass);
+    changeLayers(node, [&](auto& owner) { owner.addLayer(layer); });
+  } else if (auto* const barNode = dynamic_cast<YcBarNode*>(&node)) {
+    barNode->getBar().addLayers(layersIn(*collection));
+  } else {
+    for (YcLayerDef* layer : layersIn(*collection)) addLayers(node, *layer);
+  }
+}
+
+void removeLayer(YcStructNode& node, YcLayerDef& layer) {
+  changeLayers(node, [&](auto& owner) { owner.removeLayer(layer); });
+}
+
+void removeAllLayers(YcStructNode& node) {
+  changeLayers(node, [](auto& owner) { owner.removeAllLayers(); });
+}
+
+// No chart node is made to have no layers.
+void setLayers(YcProjectNode& node, YcUserCltn* layers, Call& call) {
+  YcStructNode* const chartNode =
+      layers ? node.getChartNode(*call.chart) : node.findChartNode(*call.chart);
+  if (!chartNode) return;
+  YcCompoundObj& bar = objectAs<YcBarNode>(*chartNode, Result::wrongClass).getBar();
+  bar.setLayers(layers ? layersIn(*layers) : std::vector<YcLayerDef*>());
+}
+
+template <bool first>
+YcLayerDef* walkLayers(YcStructNode& node) {
+  const auto step = [](auto& owner) {
+    return first ? owner.getFirstLayerDef() : owner.getNextLayerDef();
+  };
+  auto* const barNode = dynamic_cast<YcBarNode*>(&node);
+  return barNode ? step(*barNode) : step(objectAs<YcLegendNode>(node));
+}
+
+int32_t widthOfLayer(YcBarNode& node, YcLayerDef& layer) {
+  const std::optional<RectWd> box = layerBoxOf(node, layer);
+  return box && widthOf(*box) != 0 ? widthOf(*box) : -1;
+}
+
+// Labels; the layer is the context of the call
+
+YcLayerDef* layerOf(const Call& call) { return dynamic_cast<YcLayerDef*>(call.context); }
+
+void markLabelField(YcBarNode& node, MarkType type, Call& call) {
+  if (type == MarkType::byFormat) type = projectNodeOf(node)->fieldMarkType;
+  node.setLayerFieldMark(layerOf(call), type, call.text());
+}
+
+void editLabelField(YcBarNode& node, bool edits, Call& call) {
+  markLabelField(node, edits ? MarkType::editing : MarkType::byFormat, call);
+}
+
+void setLabelEditWindow(YcBarNode& node, Call& call) {
+  if (YcLayerObj* const layer = node.findLayerObj(layerOf(call))) layer->editValue = call.pointer;
+  call.chart->editValue = call.pointer;
+}
+
+int fillLabelFieldRect(YcBarNode& node, YcRect& rect, Call& call) {
+  RectWd box = rect.getRect();
+  const int result = node.getFieldRect(layerOf(call), call.text(), box);
+  if (result == Result::ok) rect.setRect(box);
+  return result;
+}
+
+// The bar
+
+void setLayersBlink(YcCompoundObj& bar, bool blinks, Call& call) {
+  YcChart& chart = *call.chart;
+  bar.blinks = blinks;
+  if (chart.blinking().isLit() && bar.setAlternativeHilites(blinks)) chart.invalidateGraphObject(&bar);
+  blinks ? chart.addBlinkingObject(bar) : chart.removeBlinkingObject(bar);
+}
+
+int subRowIndexOf(const YcBarNode& node) {
+  const YcBand* const own = node.getRow();
+  if (!own || !own->getParentBand()) return 0;
+  const std::vector<YcGraphObjBand*> subRows = subRowsOf(*own->getParentBand());
+  return static_cast<int>(std::ranges::find(subRows, own) - subRows.begin());
+}
+
+constexpr Needs kOfBarNode = Needs::barChart | Needs::chartNode;
+
+// A legend node lets these pass.
+constexpr Attribute ofBarNode(Attribute row) { return row.on(kOfBarNode).otherClassIs(Result::ok); }
+constexpr Attribute ofBar(Attribute row) { return ofBarNode(row).on(kOfBarNode | Needs::body); }
+
+constexpr AttributeRows kBarNodeRows = attributes({
+    sets<addLayers>(ChartNodeAttr::addLayer).on(kOfBarNode),
+    sets<removeLayer>(ChartNodeAttr::removeLayer).on(kOfBarNode | Needs::optional),
+    sets<removeAllLayers>(ChartNodeAttr::removeAllLayers).on(kOfBarNode | Needs::optional),
+    sets(ChartNodeAttr::removeAllLayersWithoutLayout,
+         [](YcBarNode& node) { node.getBar().removeAllLayers(false); })
+        .on(kOfBarNode | Needs::optional)
+        .otherClassIs(Result::wrongClass),
+    sets<setLayers>(ChartNodeAttr::layers).on(Needs::barChart),
+    gets<walkLayers<true>>(ChartNodeAttr::firstLayer).on(kOfBarNode),
+    gets<walkLayers<false>>(ChartNodeAttr::nextLayer).on(kOfBarNode),
+    ofBarNode(gets(ChartNodeAttr::hasLayer,
+                   [](YcBarNode& node, YcLayerDef& layer) -> std::u16string_view {
+                     return node.findLayerObj(&layer) ? &kLayerAssigned[0] : &kLayerNotAssigned[0];
+                   })),
+    ofBarNode(gets<widthOfLayer>(ChartNodeAttr::layerWidth)),
+
+    ofBarNode(sets(ChartNodeAttr::markLayer,
+                   [](YcBarNode& node, YcLayerDef& layer) {
+                     node.setLayerMarkType(&layer, node.getBarChart().getLayerMarkType());
+                   })),
+    ofBarNode(sets(ChartNodeAttr::unmarkLayer,
+                   [](YcBarNode& node, YcLayerDef& layer) {
+                     node.setLayerMarkType(&layer, MarkType::none);
+                   })),
+    ofBarNode(sets(ChartNodeAttr::markLayerField,
+                   [](YcBarNode& node, YcLayerDef& layer, std::u16string_view field) {
+                     node.setLayerFieldMark(&layer, node.getBarChart().getLayerFieldMarkType(),
+                                            field);
+                   })),
+    ofBarNode(sets(ChartNodeAttr::unmarkLayerField,
+                   [](YcBarNode& node, YcLayerDef& layer, std::u16string_view field) {
+                     node.setLayerFieldMark(&layer, MarkType::none, field);
+                   })),
+    ofBarNode(sets<markLabelField>(ChartNodeAttr::layerFieldMarkType)),
+    ofBarNode(sets<editLabelField>(ChartNodeAttr::editLayerField)),
+    ofBarNode(sets<setLabelEditWindow>(ChartNodeAttr::layerEditWindow)),
+    ofBarNode(gets<fillLabelFieldRect>(ChartNodeAttr::layerFieldRect)),
+
+    sets<setLayersBlink>(ChartNodeAttr::layersBlink).on(Needs::body).otherClassIs(Result::ok),
+    gets<&YcCompoundObj::blinks>(ChartNodeAttr::layersBlink).on(Needs::body),
+    ofBar(value<&YcCompoundObj::hotRegionMargin>(ChartNodeAttr::hotRegionMargin)),
+    ofBarNode(value<&YcBarNode::setBox, &YcBarNode::getBox>(ChartNodeAttr::box)),
+    ofBarNode(value<&YcBarNode::rowKey>(ChartNodeAttr::rowKey)),
+    ofBarNode(value<&YcBarNode::subRowCode>(ChartNodeAttr::subRowCode)),
+    ofBarNode(gets<subRowIndexOf>(ChartNodeAttr::subRowIndex)),
+    ofBarNode(value<&YcBarNode::excludedFromOverlapBar>(ChartNodeAttr::excludedFromOverlapBar)),
+});
+
+}  // namespace
+
+std::optional<RectWd> layerBoxOf(const YcBarNode& node, const YcLayerDef& definition) {
+  const YcLayerObj* const layer = node.findLayerObj(&definition);
+  const std::optional<BarSite> site = node.getBar().getSite();
+  return layer && site && node.isPlaced() ? layer->getRectangle(*site) : std::nullopt;
+}
+
+constexpr Attributes kBarNodeAttributes{.rows = kBarNodeRows, .before = findChartNodeFor};
+
+}  // namespace api

@@ -1,0 +1,323 @@
+// The attributes that a node has in one chart; those of bars are in bar_node_attributes.cpp.
+
+#include "api/objects/project/items.h"
+#include "engine/core/chart/blinking.h"
+#include "engine/core/project/group_nodes.h"
+#include "engine/core/project/placing.h"
+#include "engine/formats/format.h"
+#include "engine/graph/chart_node.h"
+#include "engine/links/chart_link.h"
+#include "engine/netchart/node_graph.h"
+#include "engine/raster/areas/area_object.h"
+#include "engine/raster/areas/free_container.h"
+#include "engine/raster/rect.h"
+
+namespace api {
+namespace {
+
+YcAreaObject& bodyOf(const YcStructNode& node) { return *node.getCompoundObject(); }
+
+// Places
+
+void removeFromChart(YcStructNode& node) {
+  removeNodeFromChart(node);
+  projectNodeOf(node)->removeChartNode(*node.getChart());
+}
+
+// The link that keeps the place of a member while the position's cluster is collapsed, or null.
+YcChartLink* linkFromCluster(const YcStructNode& node, const LinkList& clusterLinks) {
+  for (YcProjectLink* link : clusterLinks) {
+    if (link->getSuccessor() == projectNodeOf(node)) return &link->getChartLink(*node.getChart());
+  }
+  return nullptr;
+}
+
+int placeAt(YcProjectNode& projectNode, YcPosition* position, Call& call) {
+  YcChart& chart = *call.chart;
+  if (!position) {
+    if (YcStructNode* const node = projectNode.findChartNode(chart)) removeNodeFromChart(*node);
+    return Result::ok;
+  }
+  YcStructNode* const node = projectNode.getChartNode(chart);
+  if (!node) return Result::unknownChartKind;
+  if (position->getKind() != PositionKind::point) ofChart(*position, &chart);
+  if (const auto links = linksOfCollapsedCluster(*position, chart)) {
+    if (YcChartLink* const link = linkFromCluster(*node, *links)) link->labelPoint = position->stored;
+    return Result::ok;
+  }
+  if (chart.settings.checksCells && isCellTaken(*node, *position)) return Result::cellOccupied;
+  placeNodeAtPosition(*node, *position, Reroute::yes);
+  return Result::ok;
+}
+
+void fillPosition(YcStructNode& node, YcPosition& position) {
+  const auto links = linksOfCollapsedCluster(position, *node.getChart());
+  if (const YcChartLink* const link = links ? linkFromCluster(node, *links) : nullptr) {
+    const bool hasPlace = link->labelPoint.y != YcChartLink::noLabelPoint.y;
+    position.stored = hasPlace ? link->labelPoint : PointWd{-1, -1};
+    return;
+  }
+  if (!node.isShown()) refuse(Result::nodeNotPlaced);
+  node.getPosition(position);
+}
+
+void fillRect(YcStructNode& node, YcRect& rect) {
+  if (!node.isShown()) refuse(Result::nodeNotPlaced);
+  rect.setRect(node.getBoundingBox());
+}
+
+// Looks
+
+int setNodeFormat(YcStructNode& node, YcFormat* format) {
+  YcChart& chart = *node.getChart();
+  if (format && chart.isBarChart() && format->getKind() != FormatKind::layer) {
+    return Result::wrongClass;
+  }
+  node.setFormat(format);
+  return !format || format->getChart() == &chart ? Result::ok : Result::foreignObject;
+}
+
+YcFormat* ownFormatOf(const YcStructNode& node) {
+  YcFormat* const format = bodyOf(node).getOwnFormat();
+  return format ? format->getSharedFormat() : nullptr;
+}
+
+// Tells whether that was a change.
+bool changeVisibility(YcAreaObject& body, int shown) {
+  const Visibility visibility = shown > 0 ? Visibility::shown : Visibility::hidden;
+  if (visibility == body.getVisibility()) return false;
+  body.setVisibility(visibility);
+  return true;
+}
+
+void setVisible(YcAreaObject& body, Call& call) {
+  if (call.value <= 0 && !body.isHidden()) call.chart->invalidateGraphObject(&body);
+  if (changeVisibility(body, call.value)) call.chart->invalidateGraphObject(&body);
+}
+
+constexpr int kPriorityStep = 10;
+
+void setPriority(YcAreaObject& body, Call& call) {
+  call.chart->setObjectPriority(body, static_cast<int16_t>(call.value * kPriorityStep));
+}
+
+template <bool first>
+YcHilite* walkNodeHilites(YcProjectNode& node, Call& call) {
+  const YcStructNode* const chartNode = node.findChartNode(*call.chart);
+  if (!chartNode) refuse(Result::noHighlight);
+  return nextHiliteOf(node, chartNode->getHilite(), first);
+}
+
+void setBlinkHilite(YcAreaObject& body, YcHilite* hilite, Call& call) {
+  YcChart& chart = *call.chart;
+  body.setBlinkHilite(hilite ? &ofChart(*hilite, &chart) : nullptr);
+  if (!hilite) return chart.removeBlinkingObject(body);
+  if (chart.blinking().isLit()) body.blinkOn();
+  chart.addBlinkingObject(body);
+}
+
+// Marks and fields
+
+int markNode(YcStructNode& node, MarkType type) {
+  YcAreaObject& body = bodyOf(node);
+  if (type == body.getOwnMarkType()) return Result::ok;
+  YcGraphObject* drawn = node.getPlacementContainer();
+  if (!drawn) drawn = &body;
+  node.getChart()->invalidateGraphObject(drawn);  // with the room that the old mark took
+  const int result = body.setMarkType(type);
+  node.getChart()->invalidateGraphObject(drawn);
+  return result;
+}
+
+int markWithLinks(YcStructNode& node, MarkType type) {
+  markLinksOf(*projectNodeOf(node), *node.getChart(), type);
+  return markNode(node, type);
+}
+
+template <auto mark>
+void markNodeField(YcStructNode& node, MarkType type, std::u16string_view field) {
+  (bodyOf(node).*mark)(type, field);
+  projectNodeOf(node)->fieldMarkType = type;
+}
+
+void editField(YcStructNode& node, bool edits, std::u16string_view field) {
+  if (edits && !(node.getFormat() && node.getFormat()->getField(field))) refuse(Result::unknownField);
+  bodyOf(node).setActiveField(edits ? MarkType::editing : projectNodeOf(node)->fieldMarkType, field);
+}
+
+void setFieldColor(YcAreaObject& body, int color, std::u16string_view field) {
+  color != 0 ? body.setFieldColor(color, field) : body.removeFieldColor(field);
+}
+
+template <auto step>
+void walkFieldColors(YcAreaObject& body, Call& call) {
+  const YcAreaObject::FieldColor found = (body.*step)();
+  call.answerText(found.field);
+  if (!found.field.empty()) call.answer(found.color);
+}
+
+int fillFieldRect(YcStructNode& node, YcRect& rect, std::u16string_view field) {
+  RectWd box = rect.getRect();
+  const int result = node.getFieldRect(field, box);
+  if (result == Result::ok) rect.setRect(box);
+  return result;
+}
+
+// Rows
+
+constexpr Needs kOfNode = Needs::chartNode | Needs::noLegend;
+constexpr Needs kOfBody = Needs::body | Needs::noLegend;
+constexpr uint32_t kRepaint = 1;
+
+// What they work on is a tree chart's node, which no other chart has.
+constexpr Attribute ofTreeCharts(const auto& name) {
+  return answers<Result::notATree>(name).on(Needs::chart);
+}
+
+constexpr AttributeRows kChartNodeRows = attributes({
+    gets(ChartNodeAttr::isInChart,
+         [](YcProjectNode& node, Call& call) { return node.findChartNode(*call.chart) != nullptr; })
+        .on(Needs::chart),
+    gets(ChartNodeAttr::isShown,
+         [](YcProjectNode& node, Call& call) { return node.isShownIn(*call.chart); })
+        .on(Needs::chart),
+    sets<removeFromChart>(ChartNodeAttr::removeFromChart)
+        .on(kOfNode | Needs::noTemplate | Needs::optional),
+    sets<placeAt>(ChartNodeAttr::placeAt).on(Needs::chart | Needs::noLegend | Needs::noTemplate),
+    gets<fillPosition>(ChartNodeAttr::position).on(kOfNode),
+    value(
+        ChartNodeAttr::liesInCell,
+        [](YcStructNode& node, bool inCell) { setChartNodeFreePlacement(node, !inCell); },
+        [](YcStructNode& node) { return !node.getPlacementContainer(); })
+        .on(kOfNode),
+    gets<fillRect>(ChartNodeAttr::rect).on(kOfNode),
+
+    value<setNodeFormat, ownFormatOf>(ChartNodeAttr::format)
+        .on(Needs::chartNode)
+        .noneIs(Result::noFormat),
+    sets(ChartNodeAttr::refitFormat, [](YcStructNode& node) { node.followFormat(); })
+        .on(Needs::chartNode | Needs::optional),
+    value(
+        ChartNodeAttr::visible, [](YcAreaObject& body, Call& call) { setVisible(body, call); },
+        [](YcAreaObject& body) { return body.getVisibility() == Visibility::shown; })
+        .on(kOfBody),
+    sets<changeVisibility>(ChartNodeAttr::visibleWithoutRepaint).on(kOfBody),
+    value<&YcAreaObject::setSuppressed, &YcAreaObject::isSuppressed>(ChartNodeAttr::suppressed)
+        .onOff()
+        .on(kOfBody)
+        .then(kRepaint),
+    sets<setPriority>(ChartNodeAttr::drawingPriority).in<-999, 1000>().on(kOfBody).then(kRepaint),
+    gets(ChartNodeAttr::drawingPriority,
+         [](YcAreaObject& body) { return body.getDrawingPriority() / kPriorityStep; })
+        .on(kOfBody),
+    sets(ChartNodeAttr::expansion, [](KlObject&) { return Result::notATree; }).on(Needs::chart),
+    gets(ChartNodeAttr::expansion,
+         [](YcStructNode& node) {
+           return node.hasStructureFlag() ? Expansion::collapsed : Expansion::expanded;
+         })
+        .on(Needs::chartNode),
+
+    sets(ChartNodeAttr::addHilite,
+         [](YcStructNode& node, YcHilite& hilite) {
+           node.addHilite(&ofChart(hilite, node.getChart()));
+         })
+        .on(Needs::chartNode)
+        .then(kRepaint),
+    sets(ChartNodeAttr::removeHilite,
+         [](YcStructNode& node, YcHilite& hilite) {
+           node.removeHilite(&ofChart(hilite, node.getChart()));
+         })
+        .on(Needs::chartNode)
+        .then(kRepaint),
+    gets<walkNodeHilites<true>>(ChartNodeAttr::firstHilite).on(Needs::chart),
+    gets<walkNodeHilites<false>>(ChartNodeAttr::nextHilite).on(Needs::chart),
+    value<setBlinkHilite, &YcAreaObject::getBlinkHilite>(ChartNodeAttr::blinkHilite)
+        .on(Needs::body)
+        .noneIs(Result::noHighlight)
+        .then(kRepaint),
+
+    value<markNode, &YcStructNode::getMarkType>(ChartNodeAttr::markType).on(kOfNode),
+    sets<markWithLinks>(ChartNodeAttr::markWithLinks).on(kOfNode),
+    sets<markNodeField<&YcAreaObject::setActiveField>>(ChartNodeAttr::markedField)
+        .on(kOfNode)
+        .then(kRepaint),
+    gets(ChartNodeAttr::markedField,
+         [](YcAreaObject& body, Call& call) { return answerMarkedField(&body, call); })
+        .on(kOfBody),
+    sets<markNodeField<&YcAreaObject::setFieldMarkType>>(ChartNodeAttr::fieldMarkType)
+        .on(kOfNode)
+        .then(kRepaint),
+    gets<&YcAreaObject::getFieldMarkType>(ChartNodeAttr::fieldMarkType).on(kOfBody),
+    sets<editField>(ChartNodeAttr::editField).on(kOfNode).then(kRepaint),
+    sets(ChartNodeAttr::editWindow,
+         [](YcAreaObject& body, Call& call) {
+           body.setEditValue(call.chart->editValue = call.pointer);
+         })
+        .on(kOfBody),
+    sets<setFieldColor>(ChartNodeAttr::fieldColor).on(Needs::body).then(kRepaint),
+    gets<&YcAreaObject::getFieldColor>(ChartNodeAttr::fieldColor).on(kOfBody),
+    gets<walkFieldColors<&YcAreaObject::getFirstFieldColor>>(ChartNodeAttr::firstFieldColor)
+        .on(kOfBody),
+    gets<walkFieldColors<&YcAreaObject::getNextFieldColor>>(ChartNodeAttr::nextFieldColor)
+        .on(kOfBody),
+    gets<fillFieldRect>(ChartNodeAttr::fieldRect).on(kOfNode),
+
+    sets(ChartNodeAttr::attach,
+         [](YcAreaObject& body, YcFreeOC& container) {
+           return body.attachObject(&container) ? Result::ok : Result::notAttached;
+         })
+        .on(kOfBody),
+    sets(ChartNodeAttr::detach,
+         [](YcAreaObject& body, YcFreeOC& container) {
+           return body.detachObject(&container) ? Result::ok : Result::notDetached;
+         })
+        .on(kOfBody | Needs::optional),
+    sets<&YcAreaObject::detachAllObjects>(ChartNodeAttr::detachAll).on(kOfBody | Needs::optional),
+    gets<&YcAreaObject::getFirstAttachedObject>(ChartNodeAttr::firstAttached).on(kOfBody),
+    gets<&YcAreaObject::getNextAttachedObject>(ChartNodeAttr::nextAttached).on(kOfBody),
+
+    ofTreeCharts(ChartNodeAttr::childLayout),
+    ofTreeCharts(ChartNodeAttr::arrangement),
+    ofTreeCharts(ChartNodeAttr::treeNodeValue9),
+    ofTreeCharts(ChartNodeAttr::rowOffset),
+    ofTreeCharts(ChartNodeAttr::treeNodeType),
+    ofTreeCharts(ChartNodeAttr::pile),
+    sets(ChartNodeAttr::bringToPileTop, [](YcPileNode&) { return Result::unknownChartKind; })
+        .on(Needs::chart),
+    gets(ChartNodeAttr::clusterFrame, [](YcClusterNode&) { refuse(Result::noFrame); })
+        .on(Needs::chart),
+});
+
+void repaintNode(Call& call, uint32_t effect) {
+  if (effect != kRepaint) return;
+  const auto* const node = dynamic_cast<const YcStructNode*>(call.object);
+  call.chart->invalidateGraphObject(node ? &bodyOf(*node) : &objectAs<YcAreaObject>(*call.object));
+}
+
+}  // namespace
+
+int findChartNodeFor(Call& call, uint32_t needs) {
+  auto& node = static_cast<YcProjectNode&>(*call.object);
+  if (const int result = checkChart(node, call, needs)) return result;
+  if (asks(needs, Needs::noLegend) && node.isLegend()) return Result::unknownAttribute;
+  if (asks(needs, Needs::noTemplate) && !node.getProject()) return Result::wrongClass;
+  if (!asks(needs, Needs::chartNode)) return Result::ok;
+
+  const bool makes = call.sets && !asks(needs, Needs::optional);
+  YcStructNode* const chartNode =
+      makes ? node.getChartNode(*call.chart) : node.findChartNode(*call.chart);
+  if (!chartNode && makes) return Result::unknownChartKind;
+  if (!chartNode) return call.sets ? kNothingToSet : Result::nodeNotPlaced;
+  call.object = chartNode;
+  if (asks(needs, Needs::body)) call.object = &bodyOf(*chartNode);
+  return Result::ok;
+}
+
+constexpr Attributes kChartNodeAttributes{
+    .rows = kChartNodeRows,
+    .base = &kBarNodeAttributes,
+    .before = findChartNodeFor,
+    .after = repaintNode,
+};
+
+}  // namespace api

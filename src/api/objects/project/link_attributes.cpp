@@ -1,0 +1,372 @@
+#include "api/objects/project/items.h"
+#include "calendar/calendar.h"
+#include "engine/core/project/editing.h"
+#include "engine/core/project/group_nodes.h"
+#include "engine/formats/format.h"
+#include "engine/graph/chart_node.h"
+#include "engine/layers/layer_definition.h"
+#include "engine/layout/routing.h"
+#include "engine/links/chart_link.h"
+#include "engine/links/link_type.h"
+#include "engine/netchart/chart_structure.h"
+#include "engine/netchart/structure.h"
+#include "engine/raster/areas/area_object.h"
+#include "engine/raster/rect.h"
+
+namespace api {
+namespace {
+
+using enum LinkEnd;
+
+// Ends
+
+int moveLinkEnd(YcProjectLink& link, LinkEnd which, YcProjectNode* node) {
+  if (!link.getProject()) return Result::wrongClass;
+  const auto* const carrier = dynamic_cast<const YcBundleLink*>(&link);
+  if (carrier && which != carrier->getOuterEnd()) return Result::unknownAttribute;
+  if (node && node->getProject() != link.getProject()) return Result::foreignObject;
+  if (node ? is<YcBundleNode>(*node) : carrier != nullptr) return Result::wrongObject;
+  return setLinkEnd(link, which, node);
+}
+
+template <LinkEnd which>
+constexpr Attribute linkEnd(const auto& name) {
+  return value(
+      name, [](YcProjectLink& link, YcProjectNode* node) { return moveLinkEnd(link, which, node); },
+      [](YcProjectLink& link) { return link.getEnd(which); });
+}
+
+// Ports and routes
+
+// For what changes the way of a link that is drawn.
+void routeIfDrawn(YcChartLink& link) {
+  if (link.isDrawn()) routeLink(*link.getChart(), *link.getProjectLink());
+}
+
+template <LinkEnd which>
+int setPort(YcChartLink& link, int decimal) {
+  const std::optional<PortCode> code = PortCode::fromDecimal(decimal);
+  if (!code || code->tolerance() != 0) return Result::unknownAttribute;
+  link.invalidate();
+  link.setPortCode(which, *code);
+  link.invalidate();
+  return Result::ok;
+}
+
+template <LinkEnd which>
+constexpr Attribute port(const auto& name) {
+  constexpr auto decimal = [](YcChartLink& link) { return link.getPortCode(which).decimal(); };
+  return value<setPort<which>, +decimal>(name).on(Needs::chartLink);
+}
+
+template <LinkEnd which>
+constexpr Attribute portFixed(const auto& name) {
+  return value(
+             name, [](YcChartLink& link, int on) { link.setPortFixed(which, on == 1); },
+             [](YcChartLink& link) { return link.isPortFixed(which); })
+      .on(Needs::chartLink);
+}
+
+template <LinkEnd which>
+constexpr Attribute portSymbol(const auto& name) {
+  return value(
+             name,
+             [](YcChartLink& link, int symbol) {
+               link.invalidate();
+               link.setPortSymbol(which, symbol);
+               link.relayoutBands();
+               link.invalidate();
+             },
+             [](YcChartLink& link) { return link.getPortSymbol(which); })
+      .on(Needs::chartLink);
+}
+
+template <LinkEnd which>
+constexpr Attribute portLayer(const auto& name) {
+  return value(
+             name,
+             [](YcChartLink& link, YcLayerDef* layer) {
+               if (layer == link.getLayerDef(which)) return;
+               link.setLayerDef(which, layer);
+               routeIfDrawn(link);
+             },
+             [](YcChartLink& link) { return link.getLayerDef(which); })
+      .on(Needs::chartLink);
+}
+
+void setLinkType(YcChartLink& link, Call& call) {
+  constexpr int32_t lastPredefined = 20;
+  YcLinkType* const type = call.value >= 1 && call.value <= lastPredefined
+                               ? link.getChart()->getPredefinedLinkType(call.value)
+                               : findOrNull<YcLinkType>(call.system, call.value);
+  if (type == link.getOwnLinkType()) return;
+  link.setLinkType(type);
+  routeIfDrawn(link);
+}
+
+// The two defaults belong to no project.
+YcLinkType* linkTypeOf(const YcChartLink& link) {
+  YcLinkType* const type = link.getOwnLinkType();
+  return type && type->getTableManager() ? type : nullptr;
+}
+
+int routeThrough(YcChartLink& link, YcPosition* position) {
+  if (!position) return link.detach(), Result::ok;
+  const Crossing bands = channelAt(*position, *link.getChart());
+  for (const YcBand* band : {bands.row, bands.column}) {
+    if (band && !band->is(BandType::nodesOrLinks)) return Result::noLinkChannel;
+  }
+  routeLink(*link.getChart(), *link.getProjectLink(), {.row = bands.row, .column = bands.column});
+  return Result::ok;
+}
+
+// The annotation
+
+void measureOffsets(YcChartLink& link) {
+  YcProjectNode* const predecessor = link.getProjectLink()->getPredecessor();
+  const YcStructNode* const from = predecessor ? predecessor->getChartNode(*link.getChart()) : nullptr;
+  if (from) link.computeAnnotationOffsets(*from->getCompoundObject(), true);
+}
+
+PointWd& pairOf(YcPosition& position, const YcChartLink& link) {
+  return ofChart(position, link.getChart()).stored;
+}
+
+void takeOffsets(YcChartLink& link, YcPosition& position) {
+  const PointWd pair = pairOf(position, link);
+  link.annotationOffsets = {.columns = pair.x, .rows = pair.y};
+}
+
+void setOffsets(YcChartLink& link, Call& call) {
+  constexpr int32_t asTheyAre = -1;
+  if (call.value == asTheyAre) return measureOffsets(link);
+  if (call.value != 0) return takeOffsets(link, find<YcPosition>(call.system, call.value));
+  link.annotationOffsets = {};
+}
+
+YcPosition& tellOffsets(YcChartLink& link, YcPosition& position) {
+  pairOf(position, link) = {link.annotationOffsets.columns, link.annotationOffsets.rows};
+  return position;
+}
+
+YcProjectLink& realLinkOf(const YcChartLink& link) {
+  if (!link.getProjectLink()->getProject()) refuse(Result::unknownAttribute);
+  return *link.getProjectLink();
+}
+
+void routeAtOffsets(YcChartLink& link, YcPosition& position) {
+  YcProjectLink& real = realLinkOf(link);
+  YcChart& chart = *link.getChart();
+  takeOffsets(link, position);
+  if (real.hasBothEnds() && real.getPredecessor()->isShownIn(chart) &&
+      real.getSuccessor()->isShownIn(chart)) {
+    routeLink(chart, real);
+  }
+  link.annotationOffsets = {};
+}
+
+void fillPresentOffsets(YcChartLink& link, YcPosition& position) {
+  realLinkOf(link);
+  if (link.isDrawn()) measureOffsets(link);
+  tellOffsets(link, position);
+}
+
+void fillAnnotationCell(YcChartLink& link, YcPosition& position) {
+  const YcAreaObject* const annotation = link.getAnnotation();
+  if (!link.isDrawn() || !annotation) refuse(Result::linkNotShown);
+  position.setPositionViaBands({annotation->getRow(), annotation->getColumn()});
+}
+
+int fillLinkFieldRect(YcProjectLink& link, YcRect& rect, Call& call) {
+  const YcChartLink* const chartLink = link.findChartLink(*call.chart);
+  RectWd box = rect.getRect();
+  const int result = chartLink ? chartLink->getFieldRect(box, call.text()) : Result::linkNotShown;
+  if (result == Result::ok) rect.setRect(box);
+  return result;
+}
+
+// Looks
+
+void setLinkFormat(YcChartLink& link, YcNodeFormat* format) {
+  link.setFormat(format ? &ofChart(*format, link.getChart()) : nullptr);
+}
+
+// The default format belongs to no chart.
+YcFormat* linkFormatOf(const YcChartLink& link) {
+  YcFormat* const format = link.getFormat() ? link.getFormat()->getSharedFormat() : nullptr;
+  return format && format->getChart() ? format : nullptr;
+}
+
+void showLinkQuietly(YcChartLink& link, int shown) {
+  link.setVisibility(shown > 0 ? Visibility::shown : Visibility::hidden);
+}
+
+bool isLinkVisible(const YcChartLink& link) { return link.getVisibility() == Visibility::shown; }
+
+void showLink(YcChartLink& link, int shown) {
+  if ((shown > 0) == isLinkVisible(link)) return;
+  link.invalidate();
+  showLinkQuietly(link, shown);
+  link.invalidate();
+}
+
+void suppressLink(YcChartLink& link, int on) {
+  link.invalidate();
+  link.setSuppressed(on == 1);
+  link.relayoutBands();
+  link.invalidate();
+}
+
+template <bool first>
+YcHilite* walkLinkHilites(YcChartLink& link) {
+  return nextHiliteOf(*link.getProjectLink(), link.getHilite(), first);
+}
+
+void markLink(YcChartLink& link, MarkType type) { link.setMarkType(markFor(link, type)); }
+
+template <auto mark>
+void markLinkField(YcChartLink& link, MarkType type, std::u16string_view field) {
+  (link.*mark)(markFor(link, type), field);
+}
+
+// Bundles
+
+int markBundle(YcBundleLink& link, Call& call) {
+  YcBundleNode* const bundle = link.getBundleNode();
+  return bundle ? accessNode(*bundle, call) : Result::ok;  // ChartNodeAttr::markWithLinks
+}
+static_assert(ChartLinkAttr::markBundle == ChartNodeAttr::markWithLinks);
+
+template <auto step>
+KlObject* walkBundleLinks(YcProjectLink& link, Call& call) {
+  const YcStructure* const structure = link.getStructure();
+  const YcChartStructure* const net = structure ? structure->findChartStructure(*call.chart) : nullptr;
+  KlOrdCltn* const carriers = net ? net->getReplacementLinks(link) : nullptr;
+  return carriers ? (carriers->*step)() : nullptr;
+}
+
+bool isSetOnBundleLinks(int32_t id) {
+  using Link = ChartLinkAttr;
+  return isOneOf(id, Link::successor, Link::predecessor, Link::outerEnd, Link::markBundle,
+                 Link::addHilite, Link::removeHilite, Link::routeThrough, Link::routeAtOffsets) ||
+         id == Link::markType;
+}
+
+constexpr AttributeRows kLinkRows = attributes({
+    gets<&YcProjectLink::getKind>(LinkAttr::kind),
+    sets<setItemID>(LinkAttr::id),
+    linkEnd<predecessor>(LinkAttr::predecessor),
+    linkEnd<successor>(LinkAttr::successor),
+    sets(LinkAttr::outerEnd,
+         [](YcBundleLink& link, YcProjectNode& node) {
+           return moveLinkEnd(link, link.getOuterEnd(), &node);
+         }),
+    value<setDataContainer, dataContainerOf>(LinkAttr::dataContainer),
+    value<&ProjectItem::currentDCIndex>(LinkAttr::dataContainerIndex),
+    value<&ProjectItem::setTimeUnit, &ProjectItem::getTimeUnit>(LinkAttr::timeUnit)
+        .in<TimeUnit::day, TimeUnit::second>(),
+    value<&ProjectItem::setCalendar, &ProjectItem::getCalendar>(LinkAttr::calendar)
+        .wrongKindIs(Result::wrongClass),
+    value<&YcProjectLink::relationType>(LinkAttr::relationType),
+    value<&YcProjectLink::level>(LinkAttr::level),
+    value<&YcProjectLink::layoutCode>(LinkAttr::layoutCode).in<1, 6>(),
+    value<&YcProjectLink::reversed>(LinkAttr::sense)
+        .map<LinkSense::forward, false, LinkSense::reversed, true>(),
+
+    gets(ChartLinkAttr::isInChart,
+         [](YcProjectLink& link, Call& call) { return link.findChartLink(*call.chart) != nullptr; })
+        .on(Needs::chart),
+    sets(ChartLinkAttr::removeFromChart,
+         [](YcProjectLink& link, Call& call) { link.removeChartLink(*call.chart); })
+        .on(Needs::chart | Needs::noTemplate),
+    value<showLink, isLinkVisible>(ChartLinkAttr::visible).on(Needs::chartLink),
+    sets<showLinkQuietly>(ChartLinkAttr::visibleWithoutRepaint).on(Needs::chartLink),
+    value<suppressLink, &YcChartLink::isSuppressed>(ChartLinkAttr::suppressed).on(Needs::chartLink),
+
+    value(
+        ChartLinkAttr::routingKind,
+        [](YcChartLink& link, RoutingKind kind) {
+          setRoutingKind(*link.getChart(), *link.getProjectLink(), kind);
+        },
+        [](YcChartLink& link) { return link.getLinkKind(); })
+        .oneOf<RoutingKind::byChart, RoutingKind::corridor, RoutingKind::bands,
+               RoutingKind::direct>()
+        .on(Needs::chartLink),
+    value<setLinkType, linkTypeOf>(ChartLinkAttr::linkType).on(Needs::chartLink),
+    port<start>(ChartLinkAttr::startPort),
+    port<end>(ChartLinkAttr::endPort),
+    portFixed<start>(ChartLinkAttr::startPortFixed),
+    portFixed<end>(ChartLinkAttr::endPortFixed),
+    portSymbol<start>(ChartLinkAttr::startSymbol),
+    portSymbol<end>(ChartLinkAttr::endSymbol),
+    portLayer<start>(ChartLinkAttr::startLayer),
+    portLayer<end>(ChartLinkAttr::endLayer),
+    value<&YcChartLink::coordinateMode>(ChartLinkAttr::pathPoints).on(Needs::chartLink),
+
+    value<setLinkFormat, linkFormatOf>(ChartLinkAttr::format)
+        .on(Needs::chartLink)
+        .noneIs(Result::noFormat),
+    sets(ChartLinkAttr::addHilite,
+         [](YcChartLink& link, YcHilite& hilite) {
+           link.addHilite(&ofChart(hilite, link.getChart()));
+         })
+        .on(Needs::chartLink),
+    sets(ChartLinkAttr::removeHilite,
+         [](YcChartLink& link, YcHilite& hilite) {
+           link.removeHilite(&ofChart(hilite, link.getChart()));
+         })
+        .on(Needs::chartLink),
+    gets<walkLinkHilites<true>>(ChartLinkAttr::firstHilite).on(Needs::chartLink),
+    gets<walkLinkHilites<false>>(ChartLinkAttr::nextHilite).on(Needs::chartLink),
+
+    value<markLink, &YcChartLink::getMarkType>(ChartLinkAttr::markType).on(Needs::chartLink),
+    sets<markBundle>(ChartLinkAttr::markBundle),
+    sets<markLinkField<&YcChartLink::setActiveField>>(ChartLinkAttr::markedField)
+        .on(Needs::chartLink),
+    gets(ChartLinkAttr::markedField,
+         [](YcChartLink& link, Call& call) { return answerMarkedField(link.getAnnotation(), call); })
+        .on(Needs::chartLink),
+    value<markLinkField<&YcChartLink::setFieldMarkType>, &YcChartLink::getFieldMarkType>(
+        ChartLinkAttr::fieldMarkType)
+        .on(Needs::chartLink),
+    gets<fillLinkFieldRect>(ChartLinkAttr::fieldRect).on(Needs::chart),
+
+    value(
+        ChartLinkAttr::labelPoint,
+        [](YcChartLink& link, YcPosition& position) { link.labelPoint = pairOf(position, link); },
+        [](YcChartLink& link, YcPosition& position) {
+          pairOf(position, link) = link.labelPoint;
+          return &position;
+        })
+        .on(Needs::chartLink),
+    value<setOffsets, tellOffsets>(ChartLinkAttr::annotationOffsets).on(Needs::chartLink),
+    sets<routeAtOffsets>(ChartLinkAttr::routeAtOffsets).on(Needs::chartLink),
+    gets<fillPresentOffsets>(ChartLinkAttr::presentOffsets).on(Needs::chartLink),
+    sets<routeThrough>(ChartLinkAttr::routeThrough).on(Needs::chartLink),
+    gets<fillAnnotationCell>(ChartLinkAttr::annotationCell).on(Needs::chartLink),
+    gets(ChartLinkAttr::stored6, [](YcChartLink&, int input) { return input; }).on(Needs::chartLink),
+    gets<walkBundleLinks<&KlOrdCltn::getFirst>>(ChartLinkAttr::firstBundleLink).on(Needs::chart),
+    gets<walkBundleLinks<&KlOrdCltn::getNext>>(ChartLinkAttr::nextBundleLink).on(Needs::chart),
+});
+
+// Reading makes a chart link too.
+int findChartLinkFor(Call& call, uint32_t needs) {
+  auto& link = static_cast<YcProjectLink&>(*call.object);
+  if (const int result = checkChart(link, call, needs)) return result;
+  if (asks(needs, Needs::noTemplate) && !link.getProject()) return Result::wrongClass;
+  if (asks(needs, Needs::chartLink)) call.object = &link.getChartLink(*call.chart);
+  return Result::ok;
+}
+
+constexpr Attributes kLink{.rows = kLinkRows, .before = findChartLinkFor};
+
+}  // namespace
+
+int accessLink(YcProjectLink& link, const Call& call) {
+  if (call.sets && link.isA() == YcBundleLink::classId && !isSetOnBundleLinks(call.id)) {
+    return Result::unknownAttribute;
+  }
+  return kLink.access(link, call);
+}
+
+}  // namespace api

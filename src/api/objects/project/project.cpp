@@ -1,0 +1,136 @@
+#include "engine/core/project/project.h"
+
+#include "api/commands/object_kind.h"
+#include "engine/core/data/data_container.h"
+#include "engine/core/project/scheduling.h"
+#include "engine/netchart/structure.h"
+#include "vocabulary/project.h"
+
+namespace api {
+namespace {
+
+constexpr ObjectKind kProjectKind{
+    .make = [](YcClient& client, KlObject&, int32_t) -> Ref<KlObject> {
+      return make<YcProject>(&client.system());
+    },
+    .includes = is<YcProject>,
+    .parent = ObjectKind::Parent::client,
+};
+
+template <ProjectTable table>
+constexpr Attribute identification(const auto& name) {
+  return value(
+      name, [](YcProject& project, int kind) { project.setTableKind(table, kind); },
+      [](YcProject& project) { return project.getTableKind(table); });
+}
+
+void identifyLinksBy(YcProject& project, int kind) {
+  if (project.getMainTree().findLinkTable()) refuse(Result::tableExists);
+  project.getMainNet().createLinkTable(kind);
+  project.getMainTree().createLinkTable(kind);
+}
+
+template <auto setting>
+constexpr Attribute scheduling(const auto& name) {
+  return member<&YcProject::getScheduling, setting>(name);
+}
+
+constexpr int32_t kNoTime = -9999;
+
+template <auto given, auto read = given>
+constexpr Attribute schedulingTime(const auto& name) {
+  return value(
+             name,
+             [](YcProject& project, Call& call) {
+               project.getScheduling().*given = call.value == kNoTime ? 0 : call.time();
+             },
+             [](YcProject& project) { return project.getScheduling().*read; })
+      .noneIs(Result::noReferenceTime);
+}
+
+template <ScheduleField field>
+int8_t& entryFor(YcProject& project) {
+  return project.getScheduling().entryOf(field);
+}
+
+// A byte, with a sign or without.
+template <ScheduleField field>
+constexpr Attribute scheduleField(const auto& name) {
+  return member<entryFor<field>>(name).template in<INT8_MIN, UINT8_MAX>();
+}
+
+constexpr int32_t kPairFactor = 10000;
+
+void setNetLayoutPair(YcProject& project, int pair) {
+  project.netLayout.setting2 = static_cast<int16_t>(pair / kPairFactor);
+  project.netLayout.setting3 = static_cast<int16_t>(pair % kPairFactor);
+}
+
+int netLayoutPair(const YcProject& project) {
+  return project.netLayout.setting2 * kPairFactor + project.netLayout.setting3;
+}
+
+constexpr AttributeRows kProjectRows = attributes({
+    value(
+        ProjectAttr::name,
+        [](YcProject& project, std::u16string_view name) {
+          if (name.empty()) refuse(Result::emptyText);
+          project.name = name;
+        },
+        [](YcProject& project) { return project.name; }),
+    identification<ProjectTable::charts>(ProjectAttr::chartIDs),
+    identification<ProjectTable::nodes>(ProjectAttr::nodeIDs),
+    identification<ProjectTable::dataContainers>(ProjectAttr::dataContainerIDs),
+    identification<ProjectTable::calendars>(ProjectAttr::calendarIDs),
+    identification<ProjectTable::profiles>(ProjectAttr::profileIDs),
+    identification<ProjectTable::axes>(ProjectAttr::axisIDs),
+    identification<ProjectTable::sections>(ProjectAttr::sectionIDs),
+    identification<ProjectTable::userSymbols>(ProjectAttr::userSymbolIDs),
+    identification<ProjectTable::graphics>(ProjectAttr::graphicIDs),
+    sets<identifyLinksBy>(ProjectAttr::linkIDs),
+    gets(ProjectAttr::linkIDs,
+         [](YcProject& project) { return project.getMainNet().getLinkTableKind(); }),
+    value<&YcProject::referenceTime>(ProjectAttr::referenceTime).noneIs(Result::noReferenceTime),
+    value<&YcProject::setCalendarTextDC, &YcProject::getCalendarTextDC>(ProjectAttr::calendarTexts),
+    sets<&YcProject::resetStructures>(ProjectAttr::empty),
+
+    member<&YcProject::netLayout, &NetLayoutSettings::setting1>(ProjectAttr::netLayoutSetting1),
+    value<setNetLayoutPair, netLayoutPair>(ProjectAttr::netLayoutSettings2And3),
+    member<&YcProject::netLayout, &NetLayoutSettings::setting4>(ProjectAttr::netLayoutSetting4),
+    member<&YcProject::netLayout, &NetLayoutSettings::setting5>(ProjectAttr::netLayoutSetting5),
+
+    scheduling<&Scheduling::timeUnit>(ProjectAttr::timeUnit).in<TimeUnit::day, TimeUnit::second>(),
+    scheduling<&Scheduling::calendar>(ProjectAttr::calendar),
+    schedulingTime<&Scheduling::start, &Scheduling::scheduledStart>(ProjectAttr::start),
+    schedulingTime<&Scheduling::end, &Scheduling::scheduledEnd>(ProjectAttr::end),
+    schedulingTime<&Scheduling::statusDate>(ProjectAttr::statusDate),
+    scheduling<&Scheduling::startNodesLate>(ProjectAttr::startNodesLate).onOff(),
+    scheduling<&Scheduling::endNodesEarly>(ProjectAttr::endNodesEarly).onOff(),
+    scheduling<&Scheduling::elasticForward>(ProjectAttr::elasticForward).onOff(),
+    scheduling<&Scheduling::elasticBackward>(ProjectAttr::elasticBackward).onOff(),
+
+    scheduleField<ScheduleField::earlyStart>(ProjectAttr::earlyStartField),
+    scheduleField<ScheduleField::earlyEnd>(ProjectAttr::earlyEndField),
+    scheduleField<ScheduleField::lateStart>(ProjectAttr::lateStartField),
+    scheduleField<ScheduleField::lateEnd>(ProjectAttr::lateEndField),
+    scheduleField<ScheduleField::actualStart>(ProjectAttr::actualStartField),
+    scheduleField<ScheduleField::actualEnd>(ProjectAttr::actualEndField),
+    scheduleField<ScheduleField::statusDate>(ProjectAttr::statusDateField),
+    scheduleField<ScheduleField::totalFloat>(ProjectAttr::totalFloatField),
+    scheduleField<ScheduleField::freeFloat>(ProjectAttr::freeFloatField),
+    scheduleField<ScheduleField::independentFloat>(ProjectAttr::independentFloatField),
+    scheduleField<ScheduleField::freeBackwardFloat>(ProjectAttr::freeBackwardFloatField),
+    scheduleField<ScheduleField::duration>(ProjectAttr::durationField),
+    scheduleField<ScheduleField::maximumDuration>(ProjectAttr::maximumDurationField),
+    scheduleField<ScheduleField::remainingDuration>(ProjectAttr::remainingDurationField),
+    scheduleField<ScheduleField::percentComplete>(ProjectAttr::percentCompleteField),
+    scheduleField<ScheduleField::startNotEarlierThan>(ProjectAttr::startNotEarlierThanField),
+    scheduleField<ScheduleField::lag>(ProjectAttr::lagField),
+});
+constexpr Attributes kProject{.rows = kProjectRows};
+
+}  // namespace
+}  // namespace api
+
+YC_LIFE_FUNCTIONS(Project, api::kProjectKind)
+YC_ATTRIBUTE_FUNCTIONS(Project, api::only<engine::YcProject, api::kProject>)
