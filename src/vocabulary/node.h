@@ -38,7 +38,7 @@ enum class NodeState : int32_t { none = 0, first = 1, second = 1466 };
 enum class Expansion : int32_t { expanded = 1, collapsed = 2 };
 
 // What is asked of the box of a node, link or box.
-enum class Coordinates : int32_t { topLeft = 21, center = 25, bottomRight = 29, size = 1050 };
+enum class BoxMeasure : int32_t { topLeft = 21, center = 25, bottomRight = 29, size = 1050 };
 
 // As the time unit or calendar of a bar: that of its node.
 inline constexpr int32_t kAsNode = -9999;

@@ -90,6 +90,8 @@ bool changeVisibility(YcAreaObject& body, int shown) {
   return true;
 }
 
+bool isVisible(const YcAreaObject& body) { return body.getVisibility() == Visibility::shown; }
+
 void setVisible(YcAreaObject& body, Call& call) {
   if (call.value <= 0 && !body.isHidden()) call.chart->invalidateGraphObject(&body);
   if (changeVisibility(body, call.value)) call.chart->invalidateGraphObject(&body);
@@ -118,20 +120,9 @@ void setBlinkHilite(YcAreaObject& body, YcHilite* hilite, Call& call) {
 
 // Marks and fields
 
-int markNode(YcStructNode& node, MarkType type) {
-  YcAreaObject& body = bodyOf(node);
-  if (type == body.getOwnMarkType()) return Result::ok;
-  YcGraphObject* drawn = node.getPlacementContainer();
-  if (!drawn) drawn = &body;
-  node.getChart()->invalidateGraphObject(drawn);  // with the room that the old mark took
-  const int result = body.setMarkType(type);
-  node.getChart()->invalidateGraphObject(drawn);
-  return result;
-}
-
 int markWithLinks(YcStructNode& node, MarkType type) {
   markLinksOf(*projectNodeOf(node), *node.getChart(), type);
-  return markNode(node, type);
+  return node.setMarkType(type);
 }
 
 template <auto mark>
@@ -197,10 +188,7 @@ constexpr AttributeRows kChartNodeRows = attributes({
         .noneIs(Result::noFormat),
     sets(ChartNodeAttr::refitFormat, [](YcStructNode& node) { node.followFormat(); })
         .on(Needs::chartNode | Needs::optional),
-    value(
-        ChartNodeAttr::visible, [](YcAreaObject& body, Call& call) { setVisible(body, call); },
-        [](YcAreaObject& body) { return body.getVisibility() == Visibility::shown; })
-        .on(kOfBody),
+    value<setVisible, isVisible>(ChartNodeAttr::visible).on(kOfBody),
     sets<changeVisibility>(ChartNodeAttr::visibleWithoutRepaint).on(kOfBody),
     value<&YcAreaObject::setSuppressed, &YcAreaObject::isSuppressed>(ChartNodeAttr::suppressed)
         .onOff()
@@ -236,7 +224,7 @@ constexpr AttributeRows kChartNodeRows = attributes({
         .noneIs(Result::noHighlight)
         .then(kRepaint),
 
-    value<markNode, &YcStructNode::getMarkType>(ChartNodeAttr::markType).on(kOfNode),
+    value<&YcStructNode::setMarkType, &YcStructNode::getMarkType>(ChartNodeAttr::markType).on(kOfNode),
     sets<markWithLinks>(ChartNodeAttr::markWithLinks).on(kOfNode),
     sets<markNodeField<&YcAreaObject::setActiveField>>(ChartNodeAttr::markedField)
         .on(kOfNode)
@@ -290,8 +278,8 @@ constexpr AttributeRows kChartNodeRows = attributes({
 
 void repaintNode(Call& call, uint32_t effect) {
   if (effect != kRepaint) return;
-  const auto* const node = dynamic_cast<const YcStructNode*>(call.object);
-  call.chart->invalidateGraphObject(node ? &bodyOf(*node) : &objectAs<YcAreaObject>(*call.object));
+  if (auto* const node = dynamic_cast<YcStructNode*>(call.object)) return node->invalidate();
+  call.chart->invalidateGraphObject(&objectAs<YcAreaObject>(*call.object));
 }
 
 }  // namespace

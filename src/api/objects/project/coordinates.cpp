@@ -8,15 +8,15 @@
 namespace api {
 namespace {
 
-PointWd coordinatesOf(const RectWd& box, Coordinates wanted) {
+PointWd coordinatesOf(const RectWd& box, BoxMeasure wanted) {
   switch (wanted) {
-    case Coordinates::topLeft:
+    case BoxMeasure::topLeft:
       return {box.x1, box.y1};
-    case Coordinates::center:
+    case BoxMeasure::center:
       return {along(box, Axis::x).middle(), along(box, Axis::y).middle()};
-    case Coordinates::bottomRight:
+    case BoxMeasure::bottomRight:
       return {box.x2, box.y2};
-    case Coordinates::size:
+    case BoxMeasure::size:
       return {widthOf(box), heightOf(box)};
   }
   refuse(Result::unknownMode);
@@ -41,7 +41,7 @@ std::optional<PointWd> pointOfLink(const YcProjectLink& link, const YcChart& cha
       return chartLink->nextCoordinate(PathStep{mode});
   }
   const std::optional<RectWd> box = chartLink->getAnnotationBox();
-  const PointWd point = coordinatesOf(box.value_or(RectWd{}), Coordinates{mode});
+  const PointWd point = coordinatesOf(box.value_or(RectWd{}), BoxMeasure{mode});
   return box ? std::optional(point) : std::nullopt;
 }
 
@@ -50,10 +50,10 @@ std::optional<PointWd> pointOf(YcClient& client, Handle chart, KlObject& object,
   if (const auto* const node = dynamic_cast<const YcProjectNode*>(&object)) {
     const RectWd box =
         boxOfNode(*node, client.find<YcChart>(chart), client.tryFind<YcLayerDef>(layer));
-    return coordinatesOf(box, Coordinates{mode});
+    return coordinatesOf(box, BoxMeasure{mode});
   }
   if (const auto* const box = dynamic_cast<const YcBox*>(&object)) {
-    return coordinatesOf(box->bandObject().getBoundingBox(), Coordinates{mode});
+    return coordinatesOf(box->bandObject().getBoundingBox(), BoxMeasure{mode});
   }
   return pointOfLink(objectAs<YcProjectLink>(object), client.find<YcChart>(chart), mode);
 }

@@ -73,6 +73,9 @@ std::vector<Handle> handlesOf(KlObject& object) {
   return withoutDuplicates(membersOf(object));
 }
 
+// Deleting takes collections and selectors too, and judges other objects by itself.
+inline bool standsForSome(const KlObject&) { return true; }
+
 // Rows that are the same for both.
 void setDataContainer(ProjectItem& item, YcDataContainer* container);
 YcDataContainer* dataContainerOf(const ProjectItem& item);

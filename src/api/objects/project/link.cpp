@@ -39,7 +39,7 @@ void deleteLinks(KlObject& object) {
   }
 }
 
-constexpr ObjectKind kLinkKind{.make = nullptr, .includes = is<KlObject>, .remove = deleteLinks};
+constexpr ObjectKind kLinkKind{.make = nullptr, .includes = standsForSome, .remove = deleteLinks};
 
 int setOnLinks(Handle links, const Call& call) {
   const auto setEach = [&] {

@@ -54,9 +54,8 @@ int setPort(YcChartLink& link, int decimal) {
 }
 
 template <LinkEnd which>
-constexpr Attribute port(const auto& name) {
-  constexpr auto decimal = [](YcChartLink& link) { return link.getPortCode(which).decimal(); };
-  return value<setPort<which>, +decimal>(name).on(Needs::chartLink);
+int portOf(const YcChartLink& link) {
+  return link.getPortCode(which).decimal();
 }
 
 template <LinkEnd which>
@@ -293,8 +292,8 @@ constexpr AttributeRows kLinkRows = attributes({
                RoutingKind::direct>()
         .on(Needs::chartLink),
     value<setLinkType, linkTypeOf>(ChartLinkAttr::linkType).on(Needs::chartLink),
-    port<start>(ChartLinkAttr::startPort),
-    port<end>(ChartLinkAttr::endPort),
+    value<setPort<start>, portOf<start>>(ChartLinkAttr::startPort).on(Needs::chartLink),
+    value<setPort<end>, portOf<end>>(ChartLinkAttr::endPort).on(Needs::chartLink),
     portFixed<start>(ChartLinkAttr::startPortFixed),
     portFixed<end>(ChartLinkAttr::endPortFixed),
     portSymbol<start>(ChartLinkAttr::startSymbol),

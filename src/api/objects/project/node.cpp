@@ -91,7 +91,7 @@ void deleteNodes(KlObject& object) {
 
 constexpr ObjectKind kNodeKind{
     .make = makeNode,
-    .includes = is<KlObject>,
+    .includes = standsForSome,
     .created = takeAfterDefaultNode,
     .remove = deleteNodes,
 };

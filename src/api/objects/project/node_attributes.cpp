@@ -43,6 +43,7 @@ void changeBar(YcProjectNode& node, const Call& call, Change change) {
   if (!bar) return;
   call.chart->invalidateGraphObject(bar);
   change(*bar);
+  bar->layersChanged();
   call.chart->invalidateGraphObject(bar);
 }
 

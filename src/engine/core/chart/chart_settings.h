@@ -67,9 +67,9 @@ struct ChartSettings {
   // Of bands that positions and net charts add; 0 stands for 1000.
   PerAxis<int32_t> newBandSize{1000, 1000};
   // The separator kinds of bands that have none of their own.
-  bool checksCells = false;  // a caller cannot place a node where another object lies
   PerAxis<SeparatorKind> defaultSeparator{SeparatorKind::none, SeparatorKind::none};
   bool framesCollapsedNodes = true;
+  bool checksCells = false;  // a caller cannot place a node where another object lies
 
   int32_t markingWidth = 2;   // device units
   int32_t markingColor = -1;  // asked through YcChart::getMarkColorIndex

@@ -231,15 +231,20 @@ void setChartNodeFreePlacement(YcStructNode& node, bool free) {
   routeWaitingLinks(node);
 }
 
+void detachNodeLinks(YcStructNode& node) {
+  for (const YcProjectLink* link : linksOf(node)) {
+    if (YcChartLink* const chartLink = link->findChartLink(*node.getChart())) chartLink->detach();
+  }
+}
+
 void removeNodeFromChart(YcStructNode& node, bool markLinks) {
   YcChart& chart = *node.getChart();
   YcAreaObject& body = *node.getCompoundObject();
   if (body.getDrawingPriority() != 0) chart.removePrioritizedObject(body);
   if (!node.isShown()) return;
-  for (const YcProjectLink* link : markLinks ? linksOf(node) : LinkList()) {
-    if (YcChartLink* const chartLink = link->findChartLink(chart)) chartLink->detach();
-  }
-  node.getPlacementContainer() ? dropPlacementContainer(node) : void(chart.removeNode(node));
+  if (markLinks) detachNodeLinks(node);
+  if (node.getPlacementContainer()) return dropPlacementContainer(node);
+  chart.removeNode(node);
 }
 
 void dropPlacementContainer(YcStructNode& node) {
@@ -285,10 +290,9 @@ std::vector<YcProjectNode*> collectNodesInRect(YcChart& chart, const RectWd& rec
 void invalidateNodeInCharts(const YcProjectNode& node, const YcStructure& structure) {
   if (node.getChartNodes().empty()) return;
   for (const Ref<YcStructNode>& chartNode : node.getChartNodes()) {
-    YcChart& chart = *chartNode->getChart();
-    chart.invalidateGraphObject(chartNode->getCompoundObject());
+    chartNode->invalidate();
     const auto* const barNode = dynamic_cast<const YcBarNode*>(chartNode.get());
-    if (barNode && barNode->getBox()) chart.invalidateGraphObject(&barNode->getBox()->bandObject());
+    if (barNode && barNode->getBox()) barNode->getBox()->invalidate();
   }
   for (const YcProjectLink* link : structure.graph().links(node)) {
     for (const Ref<YcChartLink>& chartLink : link->getChartLinks()) chartLink->invalidate();

@@ -34,6 +34,8 @@ class ProjectItem : public KlObject, public KlRObj, public DataCarrier {
   YcDataContainer* getDC(int index = 0) const { return data_.at(index); }
   // Shows in every chart. The others keep their places; a negative index changes nothing.
   void setDC(YcDataContainer* container, int index = 0);
+  // After a change of the data: hands them to what stands for the item in the charts.
+  virtual void showData() = 0;
   // The index that the attribute for the data container means.
   int16_t currentDCIndex = 0;
 
@@ -48,8 +50,6 @@ class ProjectItem : public KlObject, public KlRObj, public DataCarrier {
  protected:
   explicit ProjectItem(KlSystem* system);
 
-  // Hands the data to what stands for the item in the charts.
-  virtual void showData() = 0;
   // Gives the target the same containers. Those that it has beyond them stay, unless this item
   // has none at all.
   void copyDataTo(ProjectItem& target) const;

@@ -48,7 +48,7 @@ YcChartLink& YcProjectLink::getChartLink(YcChart& chart) {
 
   Ref<YcChartLink> chartLink;
   if (isLegend()) {
-    chartLink = make<YcLegendLink>(chart, *this);
+    chartLink = make<YcLegendLink>(chart);
     giveHeadSection(*chartLink, *this, RoutingKind::bands);
   } else {
     chartLink = make<YcChartLink>(chart);

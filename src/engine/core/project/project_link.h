@@ -44,6 +44,8 @@ class YcProjectLink : public ProjectItem {
   void removeChartLink(const YcChart& chart, bool deleteSections = false);
   void removeChartLinks();
 
+  void showData() override;
+
   // Gives the target this link's data, settings, ends and look: that in the tree charts, or that
   // in all the others.
   void copyAttributesTo(YcProjectLink& target, bool ofTreeCharts = false) const;
@@ -55,9 +57,6 @@ class YcProjectLink : public ProjectItem {
   uint8_t layoutCode = 1;   // for the layout of nets: 1 to 6
   bool reversed = false;    // of bundle links: it leads towards the bundle node
   int8_t relationType = 3;  // kept for the caller; finish to start
-
- protected:
-  void showData() override;
 
  private:
   OneOrMany<Ref<YcChartLink>> chartLinks_;

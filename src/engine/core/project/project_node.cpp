@@ -12,7 +12,6 @@
 #include "engine/core/project/stored_forms.h"
 #include "engine/graph/legend.h"
 #include "engine/layers/compound.h"
-#include "engine/links/port.h"
 #include "foundation/axis/notches.h"
 #include "foundation/core/boxes.h"
 
@@ -28,11 +27,10 @@ void changeBarsOf(const YcProjectNode& node, Change change) {
   for (const Ref<YcStructNode>& chartNode : node.getChartNodes()) {
     const auto* const barNode = dynamic_cast<const YcBarNode*>(chartNode.get());
     if (!barNode) continue;
-    YcCompoundObj& bar = barNode->getBar();
-    // Before the change too: another calendar or unit may shorten the bar.
-    barNode->getChart()->invalidateGraphObject(&bar);
-    change(bar);
-    barNode->getChart()->invalidateGraphObject(&bar);
+    chartNode->invalidate();  // another calendar or unit may shorten the bar
+    change(barNode->getBar());
+    barNode->getBar().layersChanged();
+    chartNode->invalidate();
   }
 }
 
@@ -102,7 +100,6 @@ void YcProjectNode::removeChartNode(const YcChart& chart) {
   if (body.getDrawingPriority() != 0) chartNode->getChart()->removePrioritizedObject(body);
   chartNode->getChart()->removeBlinkingObject(body);
   body.setOwner(nullptr);
-  for (YcPort* port : chartNode->getPorts()) chartNode->removePort(*port);
   chartNodes_.remove(chartNode);
 }
 
@@ -121,10 +118,9 @@ bool YcProjectNode::isShownIn(const YcChart& chart) const {
 
 void YcProjectNode::showData() {
   for (const Ref<YcStructNode>& chartNode : chartNodes_) {
-    YcChart& chart = *chartNode->getChart();
-    chart.invalidateGraphObject(chartNode->getCompoundObject());
+    chartNode->invalidate();
     chartNode->setDCArray(getData());
-    chart.invalidateGraphObject(chartNode->getCompoundObject());
+    chartNode->invalidate();
   }
 }
 
@@ -160,9 +156,11 @@ void YcProjectNode::copyAttributesTo(YcProjectNode& target) const {
   for (const Ref<YcStructNode>& chartNode : chartNodes_) {
     YcChart& chart = *chartNode->getChart();
     if (target.isForeignTo(chart)) continue;
-    if (YcStructNode* const other = target.getChartNode(chart)) {
-      chartNode->copyAttributesTo(*other, nullptr);
-    }
+    YcStructNode* const other = target.getChartNode(chart);
+    if (!other) continue;
+    other->invalidate();
+    chartNode->copyAttributesTo(*other, nullptr);
+    other->invalidate();
   }
 }
 

@@ -38,6 +38,8 @@ class YcProjectNode : public ProjectItem {
   // It lies in the chart's bands or is placed freely there. Never true of a legend node.
   bool isShownIn(const YcChart& chart) const;
 
+  void showData() override;
+
   // A new value also reaches those bars that had the old one; the others have one of their own.
   void setCalendar(calendar::GsCalendar* calendar) override;
   void setTimeUnit(TimeUnit unit) override;
@@ -62,8 +64,6 @@ class YcProjectNode : public ProjectItem {
   int16_t treeLevel = 0;
   uint8_t callerState = 0;  // kept and saved for the caller
 
- protected:
-  void showData() override;
 
  private:
   Ref<YcStructNode> newChartNode(YcChart& chart);

@@ -117,7 +117,7 @@ int runScheduler(GsProject& net, const Scheduling& scheduling) {
 }
 
 // Tells whether the record has changed.
-bool writeResults(const YcProjectNode& node, const ScheduleRecord& record,
+bool writeResults(YcProjectNode& node, const ScheduleRecord& record,
                   const GsSchedulObject::Results& results, const YcStructure& structure) {
   bool changed = false;
   const auto update = [&](ScheduleField field, auto value) {
@@ -133,8 +133,10 @@ bool writeResults(const YcProjectNode& node, const ScheduleRecord& record,
   update(freeFloat, results.freeFloat);
   update(independentFloat, results.independentFloat);
   update(freeBackwardFloat, results.freeBackwardFloat);
-  if (changed) invalidateNodeInCharts(node, structure);
-  return changed;
+  if (!changed) return false;
+  node.showData();
+  invalidateNodeInCharts(node, structure);
+  return true;
 }
 
 }  // namespace

@@ -57,8 +57,8 @@ void addHilitesOf(Selection& selection, KlObject& object, const YcChart& chart) 
   } else if (const auto* const box = dynamic_cast<YcBox*>(&object)) {
     addHilites(selection, box->bandObject().getHilite(), 1);  // callers rely on the gap
   } else if (const auto* const layer = dynamic_cast<YcLayerDef*>(&object)) {
-    addHilites(selection, layer->getHilite());
-    addHilites(selection, layer->getNonWorkHilite());
+    addHilites(selection, &layer->getHilite());
+    addHilites(selection, &layer->getNonWorkHilite());
   } else if (const auto* const area = dynamic_cast<YcArea*>(&object)) {
     addHilites(selection, area->getHilite());
   } else if (const auto* const drawn = dynamic_cast<YcGraphObject*>(&object)) {
@@ -68,7 +68,6 @@ void addHilitesOf(Selection& selection, KlObject& object, const YcChart& chart) 
 
 // Those that the criterion names, else all that can have a format or a highlight in the chart.
 std::vector<KlObject*> usersFor(const Selection& selection, YcChart& chart) {
-  using enum ObjectType;
   std::vector<KlObject*> users;
   if (selection.rule.criterionValue != 0) {
     for (KlObject& object : YcDispatcher<>(selection.system(), selection.rule.criterionValue)) {
@@ -79,8 +78,10 @@ std::vector<KlObject*> usersFor(const Selection& selection, YcChart& chart) {
   const auto append = [&](const auto& more) { users.insert(users.end(), more.begin(), more.end()); };
   append(chart.getProject()->getNodes());
   append(chart.getProject()->getLinks());
-  for (const ObjectType type : {area, box, curve, container, grid, layer, valueLine}) {
-    if (type == layer && !chart.isBarChart()) continue;
+  for (const ObjectType type :
+       {ObjectType::area, ObjectType::box, ObjectType::curve, ObjectType::container,
+        ObjectType::grid, ObjectType::layer, ObjectType::valueLine}) {
+    if (type == ObjectType::layer && !chart.isBarChart()) continue;
     append(objectsOf<KlObject>(chart.findTable(chart.getClassOfType(static_cast<int>(type)))));
   }
   return users;
