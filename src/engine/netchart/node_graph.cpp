@@ -6,7 +6,6 @@
 
 #include "engine/core/project/project_link.h"
 #include "engine/core/project/project_node.h"
-#include "engine/graph/chart_node.h"
 
 namespace engine {
 namespace {
@@ -48,11 +47,6 @@ NodeList reachableFrom(const NodeGraph& graph, YcProjectNode& start, Neighbours 
 int levelOfFirstLink(const NodeGraph& graph, const YcProjectNode& from, const YcProjectNode& to) {
   const LinkList links = graph.linksBetween(from, to);
   return links.empty() ? 0 : links.front()->level;
-}
-
-bool isCollapsedIn(const YcProjectNode& node, const YcChart& chart) {
-  const YcStructNode* const chartNode = node.findChartNode(chart);
-  return chartNode && chartNode->hasStructureFlag();
 }
 
 // Up to two of the origins from which a node is reached: enough to tell whether there is another.
@@ -230,14 +224,14 @@ YcProjectNode& visibleAncestorOf(const NodeGraph& graph, YcProjectNode& node,
   NodeSet seen{&node};
   for (YcProjectNode* above = graph.mainPredecessor(node); above && seen.insert(above).second;
        above = graph.mainPredecessor(*above)) {
-    if (isCollapsedIn(*above, chart)) visible = above;
+    if (above->isCollapsedIn(chart)) visible = above;
   }
   return *visible;
 }
 
 NodeList visibleLeavesOf(const NodeGraph& graph, YcProjectNode& node, const YcChart& chart) {
   const auto isLeaf = [&](const YcProjectNode& other) {
-    return &other != &node && (graph.isEnd(other) || isCollapsedIn(other, chart));
+    return &other != &node && (graph.isEnd(other) || other.isCollapsedIn(chart));
   };
   NodeList shown = walkDepthFirst(node, [&](const YcProjectNode& parent) {
     NodeList children = isLeaf(parent) ? NodeList() : graph.successors(parent);

@@ -45,11 +45,6 @@ void YcPileNode::fields(Fields& f) {
   f.ref(topNode_).i16(memberCount_).ref(baseFormat_).required(pileFormat_).i16(maxDepth_);
 }
 
-bool YcClusterNode::isCollapsedIn(const YcChart& chart) const {
-  const YcStructNode* const chartNode = findChartNode(chart);
-  return chartNode && chartNode->hasStructureFlag();
-}
-
 void YcClusterNode::fields(Fields& f) {
   YcProjectNode::fields(f);
   f.i16(cells.startRow).i16(cells.startColumn).i16(cells.rowSpan).i16(cells.columnSpan);

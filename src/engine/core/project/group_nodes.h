@@ -60,7 +60,6 @@ class YcClusterNode : public YcProjectNode {
  public:
   explicit YcClusterNode(KlSystem* system) : YcProjectNode(system) {}
 
-  bool isCollapsedIn(const YcChart& chart) const;
   void fields(Fields& fields) override;
 
   ClusterCells cells;

@@ -6,7 +6,8 @@
 #include "engine/core/chart/suspension.h"
 #include "engine/core/guards.h"
 #include "engine/core/handles.h"
-#include "engine/core/project/group_nodes.h"
+#include "engine/core/project/project_link.h"
+#include "engine/core/project/project_node.h"
 #include "engine/core/project/project.h"
 #include "engine/formats/format.h"
 #include "engine/layers/compound.h"
@@ -257,7 +258,7 @@ void dropPlacementContainer(YcStructNode& node) {
 std::optional<LinkList> linksOfCollapsedCluster(const YcPosition& position, const YcChart& chart) {
   const auto* const inCluster = dynamic_cast<const YcClusterPosition*>(&position);
   if (!inCluster || !inCluster->getClusterStructure()) return std::nullopt;
-  const auto* const cluster = dynamic_cast<const YcClusterNode*>(inCluster->getClusterNode());
+  const YcProjectNode* const cluster = inCluster->getClusterNode();
   if (!cluster || !cluster->isCollapsedIn(chart)) return std::nullopt;
   return inCluster->getClusterStructure()->graph().links(*cluster, LinkDirection::outgoing);
 }

@@ -116,6 +116,11 @@ bool YcProjectNode::isShownIn(const YcChart& chart) const {
   return !isLegend() && chartNode && chartNode->isShown();
 }
 
+bool YcProjectNode::isCollapsedIn(const YcChart& chart) const {
+  const YcStructNode* const chartNode = findChartNode(chart);
+  return chartNode && chartNode->hasStructureFlag();
+}
+
 void YcProjectNode::showData() {
   for (const Ref<YcStructNode>& chartNode : chartNodes_) {
     chartNode->invalidate();

@@ -37,6 +37,8 @@ class YcProjectNode : public ProjectItem {
   void removeAllChartNodes();
   // It lies in the chart's bands or is placed freely there. Never true of a legend node.
   bool isShownIn(const YcChart& chart) const;
+  // Its subtree or cluster is hidden in it there.
+  bool isCollapsedIn(const YcChart& chart) const;
 
   void showData() override;
 
