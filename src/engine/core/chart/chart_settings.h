@@ -20,6 +20,10 @@ VOCABULARY_FLAGS(SymbolPlaces);
 enum class SubChartCopy : uint8_t { none = 0, formats = 1, hilites = 2, chartAttributes = 4 };
 VOCABULARY_FLAGS(SubChartCopy);
 
+// In what links must agree to be tied into one bundle. Their ports always must.
+enum class BundleCriteria : uint8_t { formats = 1, hilites = 2, data = 4, symbols = 16, all = 31 };
+VOCABULARY_FLAGS(BundleCriteria);
+
 // An entry of one of an object's data containers.
 struct DataFieldNumber {
   int16_t container = -1;
@@ -52,6 +56,7 @@ struct LinkSettings {
   int32_t maxTrackWidth = 2000;  // of the bands of straight tracks
   int32_t slantAngle = 80;       // of straight tracks, in degrees
   int32_t bundlingThreshold = 4;
+  BundleCriteria bundleCriteria = BundleCriteria::all;
 };
 
 // The plain values of a chart. Setting one here has no other effect; the chart's attributes also
