@@ -99,6 +99,7 @@ class YcFmtContainer : public YcFmtPartition {
 
   std::span<const Ref<YcFmtPartition>> getChildren() const final { return children_; }
   void add(Ref<YcFmtPartition> child);
+  // The other one takes over the child's place, orientation and separation line.
   void replace(const YcFmtPartition& child, Ref<YcFmtPartition> other);
   // Error emptyContainer without any.
   int countChildren() const;
@@ -106,7 +107,6 @@ class YcFmtContainer : public YcFmtPartition {
   void calcMinimalExt() override;
   // Fillers share all the extra room along the orientation; without them the others do.
   void adjustExtension(PointWd corner, SizeWd extra) override;
-  YcFmtLeaf* identify(const RectWd& rect) override;
 
  protected:
   void placeChildren(PointWd corner, SizeWd room, int32_t extra);

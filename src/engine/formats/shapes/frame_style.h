@@ -31,6 +31,7 @@ struct FrameStyle {
 
   // The room that this box needs left of the frame and below it.
   SizeWd getLabelExtent() const;
+  void labelFields(Fields fields);
 
   bool operator==(const FrameStyle&) const = default;
 };
