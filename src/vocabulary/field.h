@@ -77,7 +77,7 @@ struct FieldAttr : Names<FieldAttr> {
   static constexpr Both<int> fontSize{1271, 9};   // points
   static constexpr Both<int> smallestFontSize{1568};
   static constexpr Both<int> fontColor{14};
-  static constexpr Both<FillPattern> fillPattern{1631};
+  static constexpr Both<int> fillPattern{1631};  // a FillPattern
   static constexpr Both<int> fillColor{1403, 1125};
   static constexpr Both<int> patternBackgroundColor{1827};
   static constexpr Both<int> fillColors{100, Through{102}};  // these two, and a third

@@ -141,8 +141,6 @@ class YcFormat : public KlObject, public KlRObj {
   std::vector<Ref<YcFormat>> collectInstanceFormats() const;
 
   ClassId getApiType() const override { return YcFormat::classId; }
-  int64_t getClientValue() const override { return userValue_; }
-  void setClientValue(int64_t value) override { userValue_ = value; }
   void fields(Fields& fields) override;
   void reorganize() override;
 
@@ -166,13 +164,19 @@ class YcFormat : public KlObject, public KlRObj {
  private:
   friend class FormatUser;
   friend class YcFormatTemplate;
+  friend class YcNodeFormatCopy;
 
   void setTree(Ref<YcFmtContainer> root);
+  void applyFrameStyle();
+  void frameFields(Fields& fields);
   void treeFields(Fields& fields);
+  void sharingFields(Fields& fields);
+  YcFormatTemplate& ensureTemplate();
   void renewInstances();
 
   Ref<KlString> layoutDef_;
   Ref<YcFmtContainer> root_;
+  Ref<KlObject> loadedTree_;  // until reorganize
   YcFramePartition* frame_ = nullptr;
   std::vector<YcFmtLeaf*> leaves_;
   std::size_t cursor_ = 0;
@@ -185,12 +189,11 @@ class YcFormat : public KlObject, public KlRObj {
   Ref<YcFormatInstance> instance_;  // when it is one
   uint8_t suspendCount_ = 0;
   bool relayoutPending_ = false;
-  int64_t userValue_ = 0;
 };
 
 // For nodes, and for the annotations of links.
 class YcNodeFormat : public YcFormat {
-  KL_CLASS(82, 82, 39)
+  KL_CLASS(82, classId, YcFormat::classId)
 
  public:
   explicit YcNodeFormat(KlSystem* system) : YcFormat(system) {}
@@ -204,7 +207,7 @@ class YcNodeFormat : public YcFormat {
 
 // For titles, legends and other boxes. It grows to the room that it is given.
 class YcBoxFormat : public YcFormat {
-  KL_CLASS(90, 90, 39)
+  KL_CLASS(90, classId, YcFormat::classId)
 
  public:
   explicit YcBoxFormat(KlSystem* system) : YcFormat(system) {}

@@ -27,7 +27,7 @@ struct BoundColor {
 };
 
 struct HiliteLine {
-  static constexpr uint16_t asFrameLine = static_cast<uint16_t>(LineType::asFrameLine);
+  static constexpr uint16_t asFrameLine = LineType::asFrameLine;
 
   BoundColor color;
   uint16_t type = LineType::unset;
@@ -110,23 +110,21 @@ class YcHilite : public KlObject, public KlRObj {
   int32_t getUseCount() const { return useCount_; }
 
   ClassId getApiType() const override { return classId; }
-  int64_t getClientValue() const override { return userValue_; }
-  void setClientValue(int64_t value) override { userValue_ = value; }
   int compare(const KlObject* other) const override;  // by priority
   void fields(Fields& fields) override;
 
  private:
   friend class YcCombiHilite;
 
+  static Ref<YcHilite> combinationOf(std::vector<YcHilite*> components);
   const HiliteValues& defaults() const { return getDefaultHilite(getSystem()).values; }
   int32_t resolveColor(BoundColor color, const DataRecord* record) const;
   KlLineAttributes styleOf(const HiliteLine& line, const DataRecord* record) const;
 
   YcHilite* const self_ = this;
   int32_t useCount_ = 0;
-  int64_t userValue_ = 0;
   // Those that this one is a component of, by their components. They hold it, not it them.
-  std::map<std::vector<YcHilite*>, YcCombiHilite*> combinations_;
+  std::multimap<std::vector<YcHilite*>, YcCombiHilite*> combinations_;
 };
 
 // Holds a highlight, or none, and counts as one of its uses.

@@ -244,6 +244,14 @@ void YcFmtLeaf::fields(Fields& f) {
   f.since(22, 11, 1995).i16(effect3D);
 }
 
+std::vector<YcFmtLeaf*> leavesOf(YcFmtPartition& top) {
+  std::vector<YcFmtLeaf*> leaves;
+  forEachPartition(top, [&](YcFmtPartition& partition) {
+    if (auto* const leaf = dynamic_cast<YcFmtLeaf*>(&partition)) leaves.push_back(leaf);
+  });
+  return leaves;
+}
+
 void YcFmtFiller::drawLines(const FormatPaint& paint) {
   if (size == SizeWd{}) return;
   drawSeparationLine(paint);

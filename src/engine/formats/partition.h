@@ -37,9 +37,11 @@ enum class FormatRegion : int32_t {
 // A rectangle of a format's layout: a field, a filler, or a group of them. A layout first measures
 // the whole tree and then places it. Positions count from the format's top left corner.
 class YcFmtPartition : public KlObject {
-  KL_CLASS(1, 76)
+  KL_CLASS(1, kind)
 
  public:
+  static constexpr ClassId kind = 76;
+
   YcFmtPartition(const YcFmtPartition&) = delete;
   YcFmtPartition& operator=(const YcFmtPartition&) = delete;
 
@@ -91,7 +93,7 @@ class YcFmtPartition : public KlObject {
 
 // Partitions side by side, or one below the other.
 class YcFmtContainer : public YcFmtPartition {
-  KL_CLASS(71, 76)
+  KL_CLASS(71, kind)
 
  public:
   YcFmtContainer() = default;
@@ -117,7 +119,7 @@ class YcFmtContainer : public YcFmtPartition {
 
 // The container inside the frame's shape.
 class YcFramePartition : public YcFmtContainer {
-  KL_CLASS(31, 76)
+  KL_CLASS(31, kind)
 
  public:
   YcFramePartition();
@@ -144,9 +146,11 @@ class YcFramePartition : public YcFmtContainer {
 
 // A partition with a name.
 class YcFmtLeaf : public YcFmtPartition {
-  KL_CLASS(1, 80, 76)
+  KL_CLASS(1, kind, YcFmtPartition::kind)
 
  public:
+  static constexpr ClassId kind = 80;
+
   const KlString& getName() const { return *name_; }
   void setName(std::u16string_view name) { name_ = make<KlString>(name); }
   virtual FieldKind getKind() const = 0;
@@ -170,13 +174,15 @@ class YcFmtLeaf : public YcFmtPartition {
 
 // Empty room. In a table row it gives its column to the field before it.
 class YcFmtFiller : public YcFmtLeaf {
-  KL_CLASS(67, 80, 76)
+  KL_CLASS(67, YcFmtLeaf::kind, YcFmtPartition::kind)
 
  public:
   FieldKind getKind() const override { return FieldKind::filler; }
   void calcMinimalExt() override { size = {}; }
   void drawLines(const FormatPaint& paint) override;
 };
+
+std::vector<YcFmtLeaf*> leavesOf(YcFmtPartition& top);  // from left to right in the definition
 
 // Visits a partition and all below it, parents first.
 template <class Visit>

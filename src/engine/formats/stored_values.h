@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <utility>
 
+#include "engine/core/data/data_record.h"
 #include "engine/formats/partition.h"
 #include "foundation/core/fields.h"
 #include "foundation/core/text.h"
@@ -34,6 +35,17 @@ inline void storedText(Fields fields, KlString& text) {
       fields, [&] { return make<KlString>(text); },
       [&text](const KlString& loaded) { text = loaded; });
 }
+
+// The two halves of a data field's number, which files keep apart.
+struct StoredDataField {
+  explicit StoredDataField(int32_t number) : field(number) {}
+  int32_t number() const {
+    return field.entry < 0 ? field.entry
+                           : std::max(field.container, 0) * DataField::entriesPerContainer + field.entry;
+  }
+
+  DataField field;
+};
 
 // An object that readers have no use for: null is written in its place.
 inline void unusedObject(Fields fields) {

@@ -14,7 +14,7 @@ class YcBand;
 // One row of a table: its fields stand in column bands and are as wide as these. It has no margins.
 // A gauge or legend field in it is error wrongFormatKind.
 class YcTableFormat : public YcFormat {
-  KL_CLASS(1601, 1601, 39)
+  KL_CLASS(1601, classId, YcFormat::classId)
 
  public:
   explicit YcTableFormat(KlSystem* system);
@@ -29,10 +29,10 @@ class YcTableFormat : public YcFormat {
   void relayout(int32_t width, int32_t extraHeight) override;
   // Gives the fields the widths of the columns from this one on.
   void adjustToBand(YcBand& firstColumn);
-  // Both, for a row of that height; does nothing that is done already.
+  // Both, for a row of that height.
   void fitToRow(YcBand& firstColumn, int32_t height);
 
-  // The other way round: gives the columns the widths that the fields have of their own.
+  // The other way round: gives the columns the widths that the fields have now.
   void optimizeColumnWidths(YcBand& firstColumn);
   // Widens the chosen columns to what one row's texts need.
   void widenColumnsToTexts(YcBand& firstColumn, const DataRecord* record, YcGraphObject* object,

@@ -19,7 +19,7 @@ class YcDataContainer;
 
 // A leaf that shows something inside its margins, perhaps on a background of its own.
 class YcFmtField : public YcFmtLeaf {
-  KL_CLASS(79, 79, 80, 76)
+  KL_CLASS(79, classId, YcFmtLeaf::kind, YcFmtPartition::kind)
 
  public:
   ~YcFmtField() noexcept override;
@@ -70,6 +70,10 @@ class YcFmtField : public YcFmtLeaf {
   // Shows it as the active field. The highlight may be null.
   void drawMark(MarkType type, KlPainter& painter, PointWd origin, const YcHilite* hilite) const;
 
+  // With the graphic's own highlight, if it has one.
+  void drawGraphic(KlFreeObject& graphic, KlPainter& painter, const RectWd& box,
+                   const YcHilite& hilite, const DataRecord* record) const;
+
   // The rectangle inside the margins.
   RectWd getContentRect(PointWd origin = {}) const;
   // Where content of a size begins in a room, by the alignments.
@@ -85,25 +89,30 @@ class YcFmtField : public YcFmtLeaf {
   YcFmtField();
 
   KlSystem* getSystem() const;
+  KlFont& ownFont() const;
   SizeWd withMargins(SizeWd content) const;
   // Of what the state symbol takes two thirds, unless it has a size of its own.
   virtual int32_t stateSymbolMeasure() const { return hierarchy.indentWidth; }
   void drawLeafFrame(const FormatPaint& paint) const override;
 
  private:
-  KlFont& ownFont() const;
   KlFont& changeFont();
   void fontFields(Fields& fields);
+  void furtherFillFields(Fields fields);
 
   mutable Ref<KlFont> font_;  // made on first use
   Ref<KlFont> loweredFont_;
   bool lowered_ = false;
+  mutable bool drawsGraphic_ = false;  // a box may be its own graphic
   int32_t fontSize_ = 10;
   mutable int32_t fontHeightCache_ = 0;
 };
 
 // By how much a square is wider than high on the device: 1 unless its axes are zoomed apart.
 double getPixelAspect(const KlCanvas* canvas);
+
+// The largest box of a graphic's proportions in the middle of a square.
+RectWd fitSymbol(KlFreeObject& graphic, PointWd corner, int32_t side, const KlCanvas* canvas);
 
 // A new leaf of a kind, without a format.
 Ref<YcFmtLeaf> newField(FieldKind kind, std::u16string_view name);

@@ -44,6 +44,7 @@ struct Hierarchy {
   int32_t getIndent(int level) const;
   bool hidesEdges() const { return showsTree && !keepsFrame; }
   KlFreeObject* getStateSymbol(bool collapsed, KlSystem* system) const;
+  void fields(Fields& fields);  // but for the level field
 };
 
 // Where the lines of one row go, in world coordinates.
@@ -56,9 +57,9 @@ struct TreeLinePlace {
 
 // Both do something only for a field that shows a tree, in a table of a bar chart.
 void drawTreeLines(const YcFmtField& field, const FormatPaint& paint, const TreeLinePlace& place);
-// The rectangle counts from the field's corner.
+// The rectangle counts from the field's corner, like the start of the indentation.
 KlFreeObject* identifyStateSymbol(const YcFmtField& field, const KlCanvas* canvas,
                                   const DataRecord* record, const RectWd& rect,
-                                  YcGraphObject* object);
+                                  YcGraphObject* object, int32_t start);
 
 }  // namespace engine

@@ -9,7 +9,7 @@ class YcChartNode;
 
 // Shows a sample node or a sample link in a legend box, at its natural size.
 class YcLegendNodeField : public YcFmtField {
-  KL_CLASS(164, 164, 79, 80, 76)
+  KL_CLASS(164, classId, YcFmtField::classId, YcFmtLeaf::kind, YcFmtPartition::kind)
 
  public:
   YcLegendNodeField();

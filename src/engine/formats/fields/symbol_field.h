@@ -13,7 +13,7 @@ namespace engine {
 // Shows a graphic in its proportions. The first of these that is set decides which: the graphics
 // for marked and unmarked objects, a fixed graphic, a data field, a file.
 class YcSymbolField : public YcFmtField {
-  KL_CLASS(69, 79, 80, 76)
+  KL_CLASS(69, YcFmtField::classId, YcFmtLeaf::kind, YcFmtPartition::kind)
 
  public:
   YcSymbolField();
@@ -65,7 +65,7 @@ class YcSymbolField : public YcFmtField {
 
 // Keeps room for one line, and shows nothing.
 class YcGaugeField : public YcFmtField {
-  KL_CLASS(70, 79, 80, 76)
+  KL_CLASS(70, YcFmtField::classId, YcFmtLeaf::kind, YcFmtPartition::kind)
 
  public:
   FieldKind getKind() const override { return FieldKind::gauge; }

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/formats/fields/field.h"
+#include "engine/formats/fields/text_lines.h"
 
 namespace foundation {
 class KlDateFormat;
@@ -16,7 +17,7 @@ namespace engine {
 // Shows the value of a data field, a constant text, a running number or a date, and perhaps a small
 // symbol before it.
 class YcTextField : public YcFmtField {
-  KL_CLASS(68, 79, 80, 76)
+  KL_CLASS(68, YcFmtField::classId, YcFmtLeaf::kind, YcFmtPartition::kind)
 
  public:
   YcTextField();
@@ -94,7 +95,7 @@ class YcTextField : public YcFmtField {
   void reorganize() override;
 
  protected:
-  int32_t stateSymbolMeasure() const override { return getSymbolSize(); }
+  int32_t stateSymbolMeasure() const override { return symbolSizeOfFont(); }
 
  private:
   friend class TextDrawing;
@@ -104,11 +105,14 @@ class YcTextField : public YcFmtField {
     int32_t beforeText;  // indentation and symbol
   };
 
+  const KlDateFormat& dateFormat() const;
+  int32_t symbolSizeOfFont() const;
+  LineRules lineRules(int32_t width, int lineCount) const;
   std::u16string_view textOfObject(YcGraphObject& object) const;
+  bool isCutByPainter() const;
   int32_t measureText(std::u16string_view text, KlPainter* painter) const;
   int32_t getSymbolWidth(const KlCanvas* canvas, int level) const;  // with the indentation
   RectWd getSymbolRect(KlFreeObject& shown, const KlCanvas* canvas, int level) const;
-  uint32_t getTextFlags(bool withCentre) const;
 
   Ref<KlDateFormat> dateFormat_;
   int16_t lineSpacing_ = 0;
@@ -120,5 +124,10 @@ class YcTextField : public YcFmtField {
   mutable KlString text_;  // these two are kept for their memory
   mutable std::vector<std::u16string_view> lines_;
 };
+
+// Null for any other leaf.
+inline YcTextField* asText(YcFmtLeaf* leaf) {
+  return leaf && leaf->getKind() == FieldKind::text ? static_cast<YcTextField*>(leaf) : nullptr;
+}
 
 }  // namespace engine

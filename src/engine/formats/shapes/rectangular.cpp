@@ -97,10 +97,10 @@ void YcRectShape::strokeOutline(KlPainter& painter, const YcFormat& format,
 
 void YcRectShape::drawRelief(const FormatPaint& paint, const YcFormat& format, const RectWd& rect,
                              bool outer) const {
-  paint.painter.setLineAttributes({.color = PaletteColor::white});
+  paint.painter.setLineAttributes({.color = Color::white});
   drawTwoEdges(paint.painter, format, rect, Side::top);
   if (outer) return;
-  paint.painter.setLineAttributes({.color = PaletteColor::darkGrey});
+  paint.painter.setLineAttributes({.color = Color::grey});
   drawTwoEdges(paint.painter, format, rect, Side::bottom);
 }
 

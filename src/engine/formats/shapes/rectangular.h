@@ -6,7 +6,7 @@ namespace engine {
 
 // In the rows of a hierarchy it leaves gaps for the tree lines.
 class YcRectShape : public YcShape {
-  KL_CLASS(30, 1509)
+  KL_CLASS(30, shapeKind)
 
  protected:
   SizeWd boxAround(SizeWd inner) override;
@@ -25,7 +25,7 @@ class YcRectShape : public YcShape {
 
 // Takes no room and draws nothing.
 class YcNoShape : public YcShape {
-  KL_CLASS(351, 1509)
+  KL_CLASS(351, shapeKind)
 
  public:
   bool draw(const FormatPaint& paint, const YcFormat&, const RectWd& total,
@@ -44,7 +44,7 @@ class YcNoShape : public YcShape {
 
 // A cylinder that lies on its side.
 class YcFileShape : public YcShape {
-  KL_CLASS(1518, 1509)
+  KL_CLASS(1518, shapeKind)
 
  protected:
   SizeWd boxAround(SizeWd inner) override;
@@ -59,7 +59,7 @@ class YcFileShape : public YcShape {
 
 // A sheet whose lower edge is a wave.
 class YcListingShape : public YcShape {
-  KL_CLASS(1517, 1509)
+  KL_CLASS(1517, shapeKind)
 
  protected:
   SizeWd boxAround(SizeWd inner) override;
@@ -74,7 +74,7 @@ class YcListingShape : public YcShape {
 
 // A square that stands on a corner and touches the corners of the fields.
 class YcRhombusShape : public YcShape {
-  KL_CLASS(1519, 1509)
+  KL_CLASS(1519, shapeKind)
 
  protected:
   SizeWd boxAround(SizeWd inner) override;

@@ -36,7 +36,7 @@ class YcArc : public KlObject {
 
 // A rectangle whose corners have a radius of a part of its height.
 class YcRoundedShape : public YcShape {
-  KL_CLASS(350, 1509)
+  KL_CLASS(350, shapeKind)
 
  public:
   static constexpr float ovalRatio = 0.48f;

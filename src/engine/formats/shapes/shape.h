@@ -51,9 +51,11 @@ struct ShapeRules {
 // The total size includes the room for shadow and pile. The kinds know nothing of these: they see
 // the box that is left, and draw on a rectangle through the middle of the line.
 class YcShape : public KlObject {
-  KL_CLASS(1, 1509)
+  KL_CLASS(1, shapeKind)
 
  public:
+  static constexpr ClassId shapeKind = 1509;
+
   FrameStyle style;
 
   // The total size around an inner one, which it remembers.

@@ -12,7 +12,7 @@ namespace {
 
 using Behind = ShapeRules::Behind;
 
-constexpr KlLineAttributes noPen{.width = 0, .type = KlLineAttributes::none};
+constexpr KlLineAttributes noPen{.width = 0, .type = LineType::none};
 
 void drawSides(KlPainter& painter, const RectWd& rect, const Sides<bool>& sides) {
   if (sides.left) painter.drawLineWd({rect.x1, rect.y1}, {rect.x1, rect.y2});
@@ -82,7 +82,7 @@ KlLineAttributes YcShape::frameLineStyle(const FormatPaint& paint) const {
 void YcShape::drawPile(const FormatPaint& paint, const RectWd& rect) const {
   KlLineAttributes pen{.type = static_cast<uint8_t>(paint.hilite.getLineType()),
                        .color = style.pileSeparationColor};
-  if (pen.color == PaletteColor::none) pen.type = KlLineAttributes::none;
+  if (pen.color == Color::none) pen.type = LineType::none;
   paint.painter.setLineAttributes(pen);
   paint.painter.setFillAttributes({.color1 = style.shadowColor});
 
@@ -121,13 +121,13 @@ void YcShape::drawFill(const FormatPaint& paint, const RectWd& rect) const {
   KlPainter& painter = paint.painter;
   if (style.effect3D != Effect3D::none) {
     const ShapeRules kind = rules();
-    painter.setLineAttributes({.color = PaletteColor::unset});
+    painter.setLineAttributes({.color = Color::unset});
     drawSides(painter, innerRectOn(rect), kind.dark);
-    painter.setLineAttributes({.color = PaletteColor::white});
+    painter.setLineAttributes({.color = Color::white});
     drawSides(painter, innerRectOn(rect), kind.light);
   }
   painter.setLineAttributes(
-      {.width = style.lineThickness, .type = KlLineAttributes::none, .color = PaletteColor::none});
+      {.width = style.lineThickness, .type = LineType::none, .color = Color::none});
   painter.setFillAttributes(paint.hilite.getFillStyle(paint.record));
   fillOutline(painter, rect);
 }
@@ -149,10 +149,10 @@ void YcShape::strokeOutline(KlPainter& painter, const YcFormat&, const RectWd& r
 void YcShape::drawRelief(const FormatPaint& paint, const YcFormat&, const RectWd& rect, bool) const {
   const Outline edge = lightEdgeOn(rect);
   if (edge.empty()) return;
-  const LineType type = rules().lightEdgeOfLineType ? paint.hilite.getLineType() : LineType::solid;
+  const uint16_t type = rules().lightEdgeOfLineType ? paint.hilite.getLineType() : LineType::solid;
   paint.painter.setLineAttributes({.width = style.lineThickness,
                                    .type = static_cast<uint8_t>(type),
-                                   .color = PaletteColor::white});
+                                   .color = Color::white});
   paint.painter.drawPolylineWd(edge, openPolyline);
 }
 
@@ -177,7 +177,7 @@ void YcShape::drawLabel(const FormatPaint& paint, PointWd anchor) const {
   if (!style.title) return;
 
   KlSystem* const system = paint.hilite.getSystem();
-  const Ref<KlFont> font = make<KlFont>(system, PaletteColor::black, 10, u"Helvetica");
+  const Ref<KlFont> font = make<KlFont>(system, Color::black, 10, u"Helvetica");
   font->setHeightWd(fontHeight, true);
   font->adaptToCanvas(painter.getCanvas());
   if (std::ceil(font->getHeightDv()) <= YcFormatSystem::of(system).getMinTextHeight()) return;
@@ -192,7 +192,7 @@ void YcShape::drawStrikeThrough(const FormatPaint& paint, const RectWd& rect) co
   if (pattern == StrikePattern::none) return;
   KlPainter& painter = paint.painter;
   const int32_t color = paint.hilite.getStrikeLineStyle(paint.record).color;
-  const LineType type = color == PaletteColor::none ? LineType::none : LineType::firstNumbered;
+  const uint16_t type = color == Color::none ? LineType::none : LineType::firstNumbered;
   painter.setLineAttributes(
       {.width = style.lineThickness, .type = static_cast<uint8_t>(type), .color = color});
 

@@ -32,7 +32,7 @@ class SlantedShape : public YcShape {
 
 // A hexagon with a tip at each end.
 class YcIfShape : public SlantedShape {
-  KL_CLASS(373, 1509)
+  KL_CLASS(373, shapeKind)
 
  public:
   YcIfShape() : SlantedShape(hexagonRatio, {60, 120, 60, 0}) {}
@@ -53,7 +53,7 @@ class YcIfShape : public SlantedShape {
 
 // It leans to the right.
 class YcParallelogram : public SlantedShape {
-  KL_CLASS(372, 1509)
+  KL_CLASS(372, shapeKind)
 
  public:
   YcParallelogram() : SlantedShape(0.5f, {60, 120, 180, 0}) {}

@@ -6,7 +6,7 @@ namespace engine {
 
 // Points to the left, and is twice as long and as high as its fields.
 class YcTriangleLeft : public SlantedShape {
-  KL_CLASS(398, 1509)
+  KL_CLASS(398, shapeKind)
 
  public:
   YcTriangleLeft() : SlantedShape(0.5f, {}) {}

@@ -1,0 +1,231 @@
+#include "engine/formats/shared_format.h"
+
+#include <optional>
+
+#include "engine/core/chart/chart.h"
+#include "engine/core/chart/suspension.h"
+#include "engine/formats/fields/text_field.h"
+#include "engine/formats/format_user.h"
+#include "engine/formats/stored_values.h"
+#include "engine/formats/table_format.h"
+#include "engine/graph/graph_object.h"
+#include "foundation/collections/dictionary.h"
+
+namespace engine {
+namespace {
+
+std::vector<YcTextField*> flexibleFieldsOf(const YcFormat& format) {
+  std::vector<YcTextField*> fields;
+  for (YcFmtLeaf* const leaf : format.getFieldList()) {
+    if (asText(leaf) && asText(leaf)->isFlexible()) fields.push_back(asText(leaf));
+  }
+  return fields;
+}
+
+LineCounts lineCountsOf(const YcFormat& format) {
+  LineCounts counts;
+  for (const YcTextField* const field : flexibleFieldsOf(format)) {
+    counts.push_back(field->getLineCount());
+  }
+  return counts;
+}
+
+// The fields of a table row are as wide as the object's columns.
+void fitToColumns(YcFormat& format, const YcGraphObject* object) {
+  if (format.getKind() != FormatKind::table || !object || !object->getColumn()) return;
+  static_cast<YcTableFormat&>(format).adjustToBand(*object->getColumn());
+}
+
+// Instances are renewed when that ends.
+bool areFormatsSuspended(const YcFormat& format) {
+  const YcChart* const chart = format.getChart();
+  return chart && chart->isSuspended(Updates::formatRelayout);
+}
+
+}  // namespace
+
+// YcFormat
+
+YcFormat* YcFormat::getSharedFormat() {
+  YcFormat* const shared = instance_ ? instance_->getSharedFormat() : nullptr;
+  return shared ? shared : this;
+}
+
+std::vector<Ref<YcFormat>> YcFormat::collectInstanceFormats() const {
+  return template_ ? template_->getInstances() : std::vector<Ref<YcFormat>>{};
+}
+
+YcFormatTemplate& YcFormat::ensureTemplate() {
+  if (!template_) {
+    template_ = make<YcFormatTemplate>();
+    template_->takeFormat(*this);
+  }
+  return *template_;
+}
+
+void YcFormat::renewInstances() {
+  if (users_.empty() || isInstance()) return;
+  const bool hasInstances = template_ && template_->isInUse();
+  if (!hasInstances && !hasFlexibleFields()) return;
+  if (template_) template_->forgetInstances();
+  if (areFormatsSuspended(*this)) return;
+
+  const Ref<YcFormat> self = this;  // its users may have been its last holders
+  std::optional<SuspendUpdates> oneLayout;
+  if (getChart()) oneLayout.emplace(*getChart(), Updates::layout);
+  for (FormatUser* const user : std::vector(users_.begin(), users_.end())) user->followFormat();
+}
+
+// YcFormatTemplate
+
+bool YcFormatTemplate::takeFormat(YcFormat& format) {
+  if (format_) return false;
+  format_ = &format;
+  return true;
+}
+
+void YcFormatTemplate::loseFormat(const YcFormat& format) {
+  if (format_ == &format) format_ = nullptr;
+}
+
+Ref<YcFormat> YcFormatTemplate::instanceFor(const DataRecord* record, YcGraphObject* object) {
+  fitToColumns(*format_, object);
+  LineCounts counts;
+  for (const YcTextField* const field : flexibleFieldsOf(*format_)) {
+    counts.push_back(field->calcLineCount(record, object));
+  }
+  if (const auto found = instances_.find(counts); found != instances_.end()) return found->second;
+
+  Ref<YcFormat> copy = format_->createCopy();
+  auto count = counts.begin();
+  for (YcTextField* const field : flexibleFieldsOf(*copy)) field->chooseLineCount(*count++);
+  copy->instance_ = make<YcFormatInstance>(this);
+  copy->instance_->enter(*copy);
+  copy->relayout(0, 0);
+  fitToColumns(*copy, object);
+  return copy;
+}
+
+std::vector<Ref<YcFormat>> YcFormatTemplate::getInstances() const {
+  std::vector<Ref<YcFormat>> formats;
+  for (const auto& [counts, format] : instances_) formats.emplace_back(format);
+  return formats;
+}
+
+// Users, flexible fields and instances all find their way here again after loading.
+void YcFormatTemplate::fields(Fields& f) {
+  unusedObject(f);
+  unusedObject(f);
+  Ref<KlObject> instances = make<KlObjectKeyDictionary>();
+  f.ref(instances);
+}
+
+// YcFormatInstance
+
+void YcFormatInstance::enter(YcFormat& format) {
+  if (template_) template_->instances_.try_emplace(lineCountsOf(format), &format);
+}
+
+void YcFormatInstance::loseFormat(const YcFormat& format) {
+  if (!template_) return;
+  std::erase_if(template_->instances_, [&](const auto& entry) { return entry.second == &format; });
+}
+
+// Its functor and the records that this watches are those of its users.
+void YcFormatInstance::fields(Fields& f) {
+  f.ref(template_);
+  unusedObject(f);
+  unusedObject(f);
+}
+
+// YcFormatDCChangeFunctor
+
+void YcFormatDCChangeFunctor::watch(Entries entries) {
+  if (entries == entries_) return;
+  for (const auto& [container, index] : entries_) container->unregisterChangeFunctor(*this);
+  entries_ = std::move(entries);
+  for (const auto& [container, index] : entries_) container->registerChangeFunctor(index, *this);
+}
+
+void YcFormatDCChangeFunctor::entryChanged(YcDataContainer&, int) { user_->evaluate(); }
+
+void YcFormatDCChangeFunctor::containerDeleted(YcDataContainer& container) {
+  std::erase_if(entries_, [&](const auto& entry) { return entry.first == &container; });
+}
+
+void YcFormatDCChangeFunctor::fields(Fields& f) { unusedObject(f); }
+
+// FormatUser
+
+FormatUser::FormatUser() = default;
+
+FormatUser::~FormatUser() { leaveFormat(); }
+
+void FormatUser::followFormat() {
+  joinFormat();
+  evaluate();
+}
+
+void FormatUser::joinFormat() {
+  YcFormat* const format = currentFormat();
+  YcFormat* const shared = format ? format->getSharedFormat() : nullptr;
+  if (shared != shared_) {
+    leaveFormat();
+    shared_ = shared;
+    if (shared_) place_ = shared_->users_.insert(shared_->users_.end(), this);
+  }
+  watchRecord();
+}
+
+void FormatUser::leaveFormat() {
+  if (watcher_) watcher_->watch({});
+  if (shared_) std::exchange(shared_, nullptr)->users_.erase(place_);
+}
+
+void FormatUser::watchRecord() {
+  YcFormatDCChangeFunctor::Entries entries;
+  if (shared_ && !shared_->isInstance()) {
+    for (const YcTextField* const field : flexibleFieldsOf(*shared_)) {
+      auto* const container = dynamic_cast<YcStoredDC*>(field->getDataContainer(shownRecord()));
+      if (container) entries.emplace_back(container, DataField(field->dataField).entry);
+    }
+  }
+  if (!watcher_ && !entries.empty()) watcher_ = make<YcFormatDCChangeFunctor>(this);
+  if (watcher_) watcher_->watch(std::move(entries));
+}
+
+void FormatUser::evaluate() {
+  if (!shared_ || shared_->isInstance()) return;
+  const bool flexible = shared_->hasFlexibleFields();
+  if ((!flexible && currentFormat() == shared_) || areFormatsSuspended(*shared_)) return;
+
+  const Ref<YcFormat> shared = shared_;
+  const Ref<YcFormat> fitting =
+      flexible ? shared->ensureTemplate().instanceFor(shownRecord(), drawnObject()) : shared;
+  if (fitting != currentFormat()) takeInstance(*fitting);
+}
+
+// Old formats
+
+// Its users, the names of its flexible fields, and its copies.
+void YcNodeFormatOriginal::fields(Fields& f) {
+  YcNodeFormat::fields(f);
+  if (!f.loading()) return;
+  for (int object = 0; object < 3; ++object) unusedObject(f);
+}
+
+// Its original, its functor and the records that this watches.
+void YcNodeFormatCopy::fields(Fields& f) {
+  YcNodeFormat::fields(f);
+  if (!f.loading()) return;
+  Ref<YcFormat> original;
+  f.ref(original);
+  unusedObject(f);
+  unusedObject(f);
+  if (!original || original == this) return;
+  f.archive().whenLoaded([this, original] {
+    instance_ = make<YcFormatInstance>(&original->ensureTemplate());
+  });
+}
+
+}  // namespace engine
