@@ -197,4 +197,6 @@ bool KlTGISystem::detectRightToLeft(std::int64_t window) {
   return rightToLeft_;
 }
 
+bool KlTGISystem::hasPaletteDisplay() { return platform::Display::current().bitsPerPixel <= 8; }
+
 }  // namespace canvas

@@ -63,6 +63,9 @@ class KlTGISystem : public foundation::KlSystem {
   void sharePalette(std::int32_t id);
   std::int32_t getPaletteSharing() const { return sharingId_; }
 
+  // Whether the screen shows 256 colours at most.
+  static bool hasPaletteDisplay();
+
   // World units for each pixel of the screen: the scale of every served picture.
   Factors getPixelSizeWd() const { return *pixelSize_; }
   // In inches. 0 takes the display's own size, −1 its dots per inch, others below 0 so many dots.

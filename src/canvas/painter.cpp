@@ -48,6 +48,17 @@ void KlPainter::showSavedWindow() {
   savedWindow = {};
 }
 
+void KlPainter::placeEditor(std::int64_t window, const RectDv& place) {
+  if (platform::Window* const editor = platform::Window::find(window)) {
+    editor->send({platform::Message::setFont, reinterpret_cast<std::int64_t>(font_.get()), 1});
+  }
+  if (!canvas_->has(KlCanvas::windowInvalidation)) return;
+  const AreaDv area = canvas_->getRectDv();
+  savedWindow = {window,
+                 {std::max(place.x1, area.x), std::max(place.y1, area.y),
+                  std::min(place.x2, area.right()), std::min(place.y2, area.bottom())}};
+}
+
 // Attributes
 
 void KlPainter::setLineAttributes(const KlLineAttributes& line) {

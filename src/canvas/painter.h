@@ -157,6 +157,7 @@ class KlPainter : public foundation::KlObject {
     SizeWd size;
   };
   void setRotation(const Rotation& rotation) { rotation_ = rotation; }
+  bool isRotated() const { return rotation_.angle != 0; }
   PointWd rotatePoint(PointWd point) const;
 
   // Two symbols for the border of each side: left 0 and 1, top 2 and 3, right 4 and 5, bottom 6
@@ -174,6 +175,9 @@ class KlPainter : public foundation::KlObject {
   };
   SavedWindow savedWindow;
   void showSavedWindow();
+  // In place of a text that is being edited: gives the editor's window the font, and keeps it as
+  // the saved one where the canvas hides such windows.
+  void placeEditor(std::int64_t window, const RectDv& place);
 
   // For files that keep what is shown together with what it belongs to (ZMF).
   virtual void beginObjectRecord(int /*kind*/, std::u16string_view /*text*/, const RectDv&) {}

@@ -104,6 +104,9 @@ class YcFormat : public KlObject, public KlRObj {
   void suspendLayout();
   void resumeLayout();
   bool isLayoutSuspended() const { return suspendCount_ > 0; }
+  // For a run of changes that ends with requestRelayout() if any of them asks for it.
+  void markForRelayout() { relayoutPending_ = true; }
+  bool isRelayoutPending() const { return relayoutPending_; }
   // Fits it to one object; the kinds say what the sizes mean to them. 0 asks for nothing.
   virtual void relayout(int32_t width, int32_t height);
   // Fits the fields whose width follows their contents to one object; false without any.
@@ -137,6 +140,7 @@ class YcFormat : public KlObject, public KlRObj {
 
   // Sharing, see FormatUser. Callers know an instance by the format that it was made from.
   bool isInstance() const { return static_cast<bool>(instance_); }
+  bool isUsed() const;  // somebody besides its owner holds it, or one of its instances
   YcFormat* getSharedFormat();
   std::vector<Ref<YcFormat>> collectInstanceFormats() const;
 

@@ -51,6 +51,8 @@ YcFormat* YcFormat::getSharedFormat() {
   return shared ? shared : this;
 }
 
+bool YcFormat::isUsed() const { return referenceCount() > 2 || !users_.empty(); }
+
 std::vector<Ref<YcFormat>> YcFormat::collectInstanceFormats() const {
   return template_ ? template_->getInstances() : std::vector<Ref<YcFormat>>{};
 }
@@ -223,9 +225,8 @@ void YcNodeFormatCopy::fields(Fields& f) {
   unusedObject(f);
   unusedObject(f);
   if (!original || original == this) return;
-  f.archive().whenLoaded([this, original] {
-    instance_ = make<YcFormatInstance>(&original->ensureTemplate());
-  });
+  f.archive().whenLoaded(
+      [this, original] { instance_ = make<YcFormatInstance>(&original->ensureTemplate()); });
 }
 
 }  // namespace engine

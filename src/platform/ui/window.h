@@ -23,7 +23,8 @@ struct Message {
     paint = 0x000F,
     eraseBackground = 0x0014,  // value: handle of the context; answer 1 when it is erased
     showWindow = 0x0018,
-    timer = 0x0113,  // value: the timer's id
+    setFont = 0x0030,  // value: the address of the drawing's font; detail: 1 to repaint
+    timer = 0x0113,    // value: the timer's id
   };
   std::uint32_t kind = 0;
   std::int64_t value = 0;

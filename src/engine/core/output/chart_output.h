@@ -81,6 +81,9 @@ class ChartOutput {
   virtual Sides<int32_t> getStrips() const { return strips_; }
   PerAxis<int32_t> getInnerPageSize() const { return innerPage_; }
 
+  // The x at which a table is cut off because it has the width of its view; texts end there.
+  virtual std::optional<int32_t> getTableCut() const { return {}; }
+
   // For objects that lie across the bands of several pages. Positions are those that an object
   // would have if the earlier pages were still there, before the current one.
   std::optional<Span> getSavedBandPosition(const YcBand& band) const;

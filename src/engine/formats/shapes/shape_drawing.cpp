@@ -27,7 +27,7 @@ Outline closed(Outline outline) {
 }
 
 std::vector<Outline> partsBehind(Behind behind, const Outline& back, const Outline& front) {
-  return behind == Behind::whole ? std::vector{back} : visiblePartsOf(back, front);
+  return behind == Behind::whole ? std::vector<Outline>{back} : visiblePartsOf(back, front);
 }
 
 }  // namespace
@@ -92,7 +92,7 @@ void YcShape::drawPile(const FormatPaint& paint, const RectWd& rect) const {
     for (const Outline& part : parts) paint.painter.drawPolylineWd(closed(shifted(part, way)));
   };
   if (rules().copies == Behind::whole) {
-    const std::vector whole{copyOutlineOn(rect)};
+    const std::vector<Outline> whole{copyOutlineOn(rect)};
     for (int copy = style.pileDepth; copy > 0; --copy) drawCopy(whole, copy);
     return;
   }
@@ -146,13 +146,13 @@ void YcShape::strokeOutline(KlPainter& painter, const YcFormat&, const RectWd& r
   painter.drawPolylineWd(closed(outlineOn(rect)), openPolyline);
 }
 
-void YcShape::drawRelief(const FormatPaint& paint, const YcFormat&, const RectWd& rect, bool) const {
+void YcShape::drawRelief(const FormatPaint& paint, const YcFormat&, const RectWd& rect,
+                         bool) const {
   const Outline edge = lightEdgeOn(rect);
   if (edge.empty()) return;
   const uint16_t type = rules().lightEdgeOfLineType ? paint.hilite.getLineType() : LineType::solid;
-  paint.painter.setLineAttributes({.width = style.lineThickness,
-                                   .type = static_cast<uint8_t>(type),
-                                   .color = Color::white});
+  paint.painter.setLineAttributes(
+      {.width = style.lineThickness, .type = static_cast<uint8_t>(type), .color = Color::white});
   paint.painter.drawPolylineWd(edge, openPolyline);
 }
 
