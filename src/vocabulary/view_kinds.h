@@ -29,6 +29,9 @@ enum class ZoomDirections : int32_t { none = 0, vertical = 23, horizontal = 24, 
 // What a click has done.
 enum class ClickEffect : int32_t { none = 0, expanded = 1, collapsed = 2 };
 
+// In place of a window: the view is painted into device contexts only.
+inline constexpr int64_t kNoWindow = -9999;
+
 // Callers give zoom factors and scales as whole numbers; this one is 100 %.
 inline constexpr int32_t kFullZoom = 100000;
 

@@ -97,15 +97,27 @@ bool KlAxis::adjustSection(KlSection* section) {
 }
 
 bool KlAxis::scaleSectionWidths(double factor) {
-  std::vector<double> before;
+  const std::vector<double> before = getSectionWidths();
   for (KlSection* section : as<KlSection>(*sections_)) {
-    before.push_back(section->getBasicUnitWidth());
-    if (section->setBasicUnitWidth(before.back() * factor)) continue;
-    int index = 0;
-    for (const double width : before) sectionAt(index++)->setBasicUnitWidth(width);
+    if (section->setBasicUnitWidth(section->getBasicUnitWidth() * factor)) continue;
+    setSectionWidths(before);
     return false;
   }
   return true;
+}
+
+std::vector<double> KlAxis::getSectionWidths() const {
+  std::vector<double> widths;
+  for (KlSection* section : as<KlSection>(*sections_)) {
+    widths.push_back(section->getBasicUnitWidth());
+  }
+  return widths;
+}
+
+void KlAxis::setSectionWidths(const std::vector<double>& widths) {
+  if (std::ssize(widths) != sections_->size()) return;
+  int index = 0;
+  for (const double width : widths) sectionAt(index++)->setBasicUnitWidth(width);
 }
 
 void KlAxis::fields(Fields& f) {

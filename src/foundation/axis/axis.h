@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "foundation/axis/section.h"
 #include "foundation/collections/ordered.h"
 
@@ -28,6 +30,10 @@ class KlAxis : public KlObject, public KlRObj {
   bool adjustSection(KlSection* section);
   // Multiplies all widths. False, and no change, when the result doesn't fit.
   bool scaleSectionWidths(double factor);
+  // The widths of the sections' basic units, to put them back later. Those of other sections than
+  // the axis has are ignored.
+  std::vector<double> getSectionWidths() const;
+  void setSectionWidths(const std::vector<double>& widths);
 
   void fields(Fields& fields) override;
   void reorganize() override;

@@ -111,6 +111,9 @@ class YcBarChart : public YcChart {
   void fields(Fields& fields) override;
   void reorganize() override;
 
+ protected:
+  std::unique_ptr<ChartOutput> makeOutput() override;
+
  private:
   Ref<KlObjectTable> layerDefs_;
   Ref<YcLayerDef> overlapLayerDef_;

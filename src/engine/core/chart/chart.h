@@ -30,7 +30,9 @@ enum class BandType : uint16_t;
 class Blinking;
 class BorderBoxes;
 class ChartOutput;
+class ChartTables;
 class DrawList;
+class RoutingQueue;
 class YcBand;
 class YcBox;
 class YcChartSystem;
@@ -48,6 +50,7 @@ class YcStructNode;
 class YcTimeNotchHandler;
 class YcView;
 struct ChartHilites;
+struct Hit;
 
 // One picture of a project: a raster of bands with all that lies in them, the objects that callers
 // have made for it, and the views that show it. The kinds of chart derive from it and decide where
@@ -80,6 +83,7 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
 
   ChartSettings settings;
   ChartHilites& hilites() const { return *hilites_; }
+  ChartTables& tables() const { return *tables_; }
   BorderBoxes& borderBoxes() const { return *borderBoxes_; }
   DrawList& drawList() const { return *drawList_; }
   Blinking& blinking() const { return *blinking_; }
@@ -138,22 +142,23 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
   virtual void removeBorderBoxes(YcBox* box, BorderSide side);
   BorderSide getBorderBoxPosition(const YcBox& box) const;
   // Fits the boxes to the bands that they span: those along the rows (left and right), along the
-  // columns, or without an axis all. Unless forced, boxes of a fixed size are left out.
-  void relayoutBorderBoxes(std::optional<Axis> axis = {}, bool force = true);
+  // columns, or without an axis all.
+  void relayoutBorderBoxes(std::optional<Axis> axis = {});
   // The diagram is at least as long as the longest box beside it.
   void updateAdjustBandMinimum();
 
   // Links. With `resolve` a length that is left to the default is never negative.
-  virtual YcLinkLayouter* getLinkLayouter(bool /*useDefault*/ = true) { return linkLayouter_; }
-  void setLinkLayouter(YcLinkLayouter* layouter) { linkLayouter_ = layouter; }  // not held
+  virtual YcLinkLayouter* getLinkLayouter(bool /*useDefault*/ = true) {
+    return linkLayouter_.get();
+  }
+  void setLinkLayouter(YcLinkLayouter* layouter);
   // Tree charts have link types that callers name by a number from 1 on.
   virtual YcLinkType* getPredefinedLinkType(int /*number*/) const { return nullptr; }
   LinkCorners getLinkCornerStyle(bool resolve = true) const;
   virtual int32_t getLinkCornerRadius(bool resolve = true) const;
   virtual int32_t getLinkTrackWidth(bool resolve = true) const;
   virtual int32_t getPortSymbolSize() const;
-  // How many of its links wait for routing (index 0), and are routed in each of three ways.
-  std::array<uint32_t, 4> linkCounters{};
+  RoutingQueue& routingQueue() const { return *routingQueue_; }
 
   // Suspended updates; see also suspension.h. Resuming does the deferred work.
   bool isSuspended(Updates updates) const { return has(suspended_, updates); }
@@ -183,7 +188,8 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
   void setObjectPriority(YcGraphObject& object, int16_t priority);
   void addPrioritizedObject(YcGraphObject& object);  // once, however often it is added
   void removePrioritizedObject(YcGraphObject& object);
-  // What the topmost object in the box stands for. With a kind, only objects of it are asked.
+  // The topmost object in the box, and what it stands for. With a kind, only such an object counts.
+  Hit identify(const RectWd& box, ClassId kind = 0);
   KlObject* identifyObject(const RectWd& box, ClassId kind = 0);
   // Collapses or expands the node whose button lies in the box.
   struct Click {
@@ -213,8 +219,7 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
   // The record of "{PAGEVARn}". Text fields write one of its ten entries once for each stamp.
   YcStoredDC& getPageVariables() const { return *pageVariables_; }
   void setTargetText(int index, const KlString& text, int32_t stamp);
-  int32_t dataDependentFormats = 0;  // counted by the formats
-  int64_t editValue = 0;             // of the object that was last given one
+  int64_t editValue = 0;  // of the object that was last given one
 
   void fields(Fields& fields) override;
   void reorganize() override;
@@ -230,8 +235,6 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
   virtual void beforeColumnLayout() {}
   virtual void afterColumnLayout() {}
   virtual void afterRowLayout(Updates resumed);
-  virtual void linkRoutingSuspended() {}
-  virtual void linkRoutingResumed();
   virtual void relayoutAnnotations() {}
 
  private:
@@ -239,12 +242,14 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
   friend class OverrideSuspension;
   friend class YcParentChart;
   friend class YcView;
-  struct Tables;
-  struct OldFields;
 
   void suspend(Updates updates);
   void resume(Updates updates);
+  void doDeferredWork(Updates resumed);
   void recalcLayout(Updates resumed);
+  void resumeLinkRouting();
+  void firstFields(Fields& fields);
+  void laterFields(Fields& fields);
 
   Ref<YcChartSystem> chartSystem_;
   YcParentChart* parent_ = nullptr;
@@ -256,17 +261,17 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
   bool subRowMarginMode_ = true;
   uint8_t overlap_ = 0;
   uint8_t rowAlignment_ = 2;
-  YcLinkLayouter* linkLayouter_ = nullptr;
 
-  std::unique_ptr<Tables> tables_;
-  std::unique_ptr<OldFields> oldFields_;
+  std::unique_ptr<ChartTables> tables_;
   std::unique_ptr<ChartHilites> hilites_;
   std::unique_ptr<BorderBoxes> borderBoxes_;
   std::unique_ptr<DrawList> drawList_;
   std::unique_ptr<Blinking> blinking_;
+  std::unique_ptr<RoutingQueue> routingQueue_;
   mutable std::unique_ptr<ChartOutput> output_;
   Ref<YcRaster> raster_;
   Ref<KlSet> chartNodes_;
+  Ref<YcLinkLayouter> linkLayouter_;
   Ref<YcPageLayout> pageLayout_;
   PerAxis<Ref<YcFormat>> areaFormats_;
   Ref<KlInclGraphic> backgroundGraphic_;

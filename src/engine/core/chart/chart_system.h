@@ -9,6 +9,7 @@
 #include "engine/core/geometry.h"
 #include "foundation/core/system.h"
 #include "vocabulary/chart_kinds.h"
+#include "vocabulary/drawing.h"
 
 namespace canvas {
 class KlFont;
@@ -37,7 +38,7 @@ struct ChartDefaults {
   int32_t joinMarkSize = 75;  // from the middle of such a mark to its sides
   uint8_t netOrientation = 1;
 
-  int16_t markingColor = 8;
+  int16_t markingColor = Color::black;
   int16_t secondMarkingColor = 0;  // 0: none
   int16_t markingLineColor = 0;    // 0: none
 

@@ -1,42 +1,42 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <span>
-#include <string_view>
-#include <unordered_map>
 #include <vector>
 
 #include "canvas/painter.h"
+#include "engine/core/chart/row_index.h"
 #include "engine/core/geometry.h"
 #include "engine/core/output/page_layout.h"
 #include "vocabulary/chart_kinds.h"
 
 namespace engine {
 
-class FreeObjectShift;
+class Pagination;
 class YcBand;
 class YcChart;
-class YcView;
+class YcChartView;
+class YcFreeRectOC;
+struct PageStretch;
 
-// A paint call may be one of several that share a page.
-enum class PageMode { whole, opens, closes, inside };
 enum class PageResult { painted, skipped, failed };
 
 // What the current page shows of the bands between the repeated edges.
 struct PageWindow {
-  PerAxis<Span> content;  // where they lay when the output began
+  PerAxis<Span> content;  // where they lie in the whole chart
   PerAxis<Span> body;     // where they lie on the page
 };
 
 // Prints, exports or previews a chart, page by page:
 //
 //   beginOutput(layout)   makes the canvas, finds the zoom and counts the pages
-//   paintPage(view, n)    hides the bands of other pages and paints
+//   paintPage(view, n)    moves the view to that page, or hides the bands of the others, and paints
 //   endOutput()           gives the chart back as it was
 //
-// printChart does all three. A failure leaves a status, of which the first one counts. The kinds of
-// chart derive from it to take part.
+// A failure leaves a status, of which the first one counts. Bar charts and parent charts have
+// outputs of their own kinds.
 class ChartOutput {
  public:
   explicit ChartOutput(YcChart& chart);
@@ -44,135 +44,147 @@ class ChartOutput {
   ChartOutput(const ChartOutput&) = delete;
   ChartOutput& operator=(const ChartOutput&) = delete;
 
-  // The output works with a copy of the layout, and starts anew when that changes.
-  virtual bool beginOutput(YcPageLayout& layout);
-  virtual void endOutput();  // nothing while none is active
-  virtual void restartOutput(YcPageLayout& layout);
+  // Ends an output that is active. The new one works with a copy of the layout, and starts anew
+  // when that changes.
+  bool beginOutput(YcPageLayout& layout);
+  void endOutput();
+  virtual void restartOutput(YcPageLayout& layout);  // if one is active
   // With the chart's own page layout, unless an output is active.
   bool ensureOutput();
   bool isActive() const;
 
-  // Prints the pages of these ranges, without any those that the layout chooses. The result is that
-  // of a command; the output stays active unless it failed.
+  // Begins an output and prints the pages of these ranges, without any those that the layout
+  // chooses. The result is that of a command; the output stays active unless it failed.
   int printChart(YcPageLayout& layout, std::optional<std::span<const PageRange>> ranges = {});
-  PageResult paintPage(YcView& view, int32_t page);
+  PageResult paintPage(YcChartView& view, int32_t page);
 
   OutputStatus getStatus() const { return status_; }
   const KlString& getStatusText() const { return statusText_; }
   // Keeps the first failure; answers false.
   bool setOutputError(OutputStatus status, const KlString& text);
 
-  // Of the active output; null, 0 or the defaults without one.
+  // Of the active output; null or 0 without one, and the settings of the chart's page layout.
   KlCanvas* getCanvas() const { return canvas_.get(); }
   const PageSettings& settings() const;
-  // Without pages, a picture file holds the whole chart, and most of the settings don't count.
+  // Without pages, one picture holds the whole chart, and most of the settings don't count.
   bool hasPages() const;
+  virtual bool showsDiagram() const { return true; }
   PerAxis<int32_t> getPages() const { return pages_; }  // down and across
   int32_t getPageCount() const;
   int32_t getCurrentPage() const { return currentPage_; }  // from 1, row by row
   PerAxis<int32_t> getPagePlace() const;                   // its row and its column, from 1
+  // Only where pages end between bands: also the places of its rows in the raster.
   const std::optional<PageWindow>& getPageWindow() const { return window_; }
+  std::optional<RowRange> getPageRows() const;
   bool isAligned() const { return aligned_; }  // the chart was moved in both directions
-  // These begin an output when none is active; 0 when that fails.
+  // These begin an output; 0 when that fails.
   double getOutputZoom();
   int32_t getOutputWidth();  // of the chart, as its first page has it
 
   // What each page repeats at the sides of the chart, and the room between them.
-  virtual Sides<int32_t> getStrips() const { return strips_; }
-  PerAxis<int32_t> getInnerPageSize() const { return innerPage_; }
+  const Sides<int32_t>& getStrips() const { return strips_; }
+  const SizeWd& getInnerPageSize() const { return innerPage_; }
 
   // The x at which a table is cut off because it has the width of its view; texts end there.
   virtual std::optional<int32_t> getTableCut() const { return {}; }
 
-  // For objects that lie across the bands of several pages. Positions are those that an object
-  // would have if the earlier pages were still there, before the current one.
+  // For objects that lie across the bands of several pages: where a band, a port or the reference
+  // point of a container would be if the bands of the other pages were still there.
   std::optional<Span> getSavedBandPosition(const YcBand& band) const;
   virtual std::optional<PointWd> getSavedPosition(const KlObject& /*object*/) const { return {}; }
-  PointWd getPageOffset() const { return pageOffset_; }
-  // What padding bands have moved the diagram to the right and down.
-  PointWd getPadding() const;
-  // The part of the page that they may draw on; nothing when they need no clip.
+  // The part of the page that such objects may draw on; nothing when they need no clip.
   virtual std::optional<RectWd> getPageClip() const;
   // Clips to it and answers the clip to restore; null without one.
   KlPainter::Clip applyPageClip(KlPainter& painter) const;
-  // The part of the chart inside the padding bands.
+  // What padding bands have moved the diagram to the right and down, and what lies between them.
+  PointWd getPadding() const;
   RectWd getUnpaddedArea() const;
-
-  // Asks the client's callbacks; false when it cancels.
-  bool reportOutputProgress(int32_t page) const;
-  // A part of a parent chart's output has no pages and no margins of its own.
-  bool isIndependent() const { return independent_; }
 
  protected:
   friend class ParentOutput;
-  friend class Pagination;
-  friend class PageAlignment;
-  friend class PageInterlude;
 
-  // The share of the kinds of chart, in the order of the calls.
-  virtual void adjustForOutput(const PageSettings& /*settings*/) {}
-  virtual void subChartOutputStarting(const PageSettings& /*settings*/, bool /*measuring*/) {}
+  // The share of the kinds of chart, in the order of the calls. The first one changes the copy of
+  // the layout; the second one the chart, until the last one.
+  virtual void adaptSettings(PageSettings& settings);
+  virtual void adjustForOutput() {}
   virtual bool calcOutputPages();
   virtual void measureEdges();
   virtual void beforeZoomToFit() {}
   virtual bool refreshAfterZoom() { return true; }
   virtual std::optional<double> afterZoomToFit(std::optional<double> zoom) { return zoom; }
   virtual bool checkPageSpace();
-  // False when the columns are left to the cutting between bands.
-  virtual bool countColumnPages() { return false; }
-  virtual std::optional<Span> showColumnPage() { return {}; }
-  virtual PageResult paint(YcView& view, PageMode mode);
+  // Of pages that end between bands.
+  virtual int32_t countColumnPages(bool honoursBreaks);
+  virtual std::optional<PageStretch> showColumnPage(int32_t column);
+  virtual void layOutPage();
   virtual void restoreAfterOutput() {}
 
   YcChart& chart() const { return chart_; }
-  bool cutsAtBands() const { return hasPages() && settings().repeatsEdges; }
+  // Picture files without pages take nothing from a layout but their name, size and section.
+  bool usesPageSettings() const;
+  bool cutsAtBands() const { return pagination_ != nullptr; }
+  Pagination& pagination() const { return *pagination_; }
+  PointWd getPageOffset() const { return pageOffset_; }
   void setOutputZoom(double zoom);
-  // The largest zoom from `least` to below `most` at which the pages suffice.
+  bool countPages();
+  // The largest zoom between two, in 1/10000, at which the pages suffice.
+  static constexpr int32_t kZoomSteps = 10000;
   std::optional<double> findZoomForPages(int32_t least, int32_t most);
-  void saveBandPositions(Axis axis);
 
   PerAxis<int32_t> pages_;
-  int32_t currentPage_ = 0;
   Sides<int32_t> strips_;
-  PerAxis<int32_t> innerPage_;
   int32_t timeBandShift_ = 0;  // what a later start of the time band has cut off
 
  private:
-  struct SavedBand {
-    Ref<YcBand> band;
-    Span span;
-  };
+  void takeLayout(YcPageLayout& layout);
+  bool openCanvas();
+  bool startRun(bool newDocument);
+  void finishRun();
 
-  bool openCanvas(YcPageLayout& layout);
-  void startRun(YcPageLayout& layout);
   bool zoomToFit();
   bool fitsAtZoom(double zoom);
-  bool countPages();
-  bool layOutPage(YcView* view);
-  bool prepareView(YcView& view);
-  int printPages(YcView& view, std::optional<std::span<const PageRange>> ranges);
-  int failureCode() const;
-  void showAllBands();
+  void countTiles();
+  bool checkPagesForBorderBoxes(PerAxis<int32_t> pages);
+  bool checkBandsFit(PerAxis<int32_t> pages);
+
+  int printPages(std::optional<std::span<const PageRange>> ranges);
+  bool reportOutputProgress(int32_t page, int32_t pageCount);
+  PageResult paintCurrentPage(YcChartView& view);
+  void prepareView(YcChartView& view);
+  bool isPageEmpty(const RectWd& page) const;
   void setLinkMarkingsHidden(bool hidden);
 
+  void alignPage(KlCanvas& shown);
+  PointWd alignByBands();
+  void setPadding(BorderSide side, int32_t width);
+  void removePadding();
+  void placeFreeObjects(PointWd shift);
+  void restoreFreeObjects();
+
   YcChart& chart_;
-  bool independent_ = true;
   OutputStatus status_ = OutputStatus::ok;
   KlString statusText_;
-  int caughtError_ = 0;  // of the page that failed last
+  int failure_ = 0;  // the result code of the page that failed last
 
   Ref<YcPageLayout> layout_;  // as it was given
   Ref<YcPageLayout> work_;    // the copy
   Ref<KlCanvas> canvas_;
+  std::unique_ptr<Pagination> pagination_;
   std::optional<PerAxis<bool>> honoursBreaks_;  // the marks of bands; decided by the first count
-  std::unordered_map<const YcBand*, SavedBand> savedBands_;
-  std::unique_ptr<class Pagination> pagination_;
+  SizeWd innerPage_;
+  bool linkMarkingsHidden_ = false;
+
+  int32_t currentPage_ = 0;
   std::optional<PageWindow> window_;
   PointWd pageOffset_;
   Sides<Ref<YcBand>> padding_;
-  std::unique_ptr<FreeObjectShift> freeObjects_;
+  std::vector<Ref<YcFreeRectOC>> freeObjects_;  // whose places are preserved
   bool aligned_ = false;
-  bool linkMarkingsHidden_ = false;
 };
+
+// A length for a message: "12.500000 mm".
+KlString millimetres(int64_t length);
+// The complaint, the room that there is, ", needed <what>: " and what is needed.
+KlString misfitText(const KlString& complaint, int64_t room, const KlString& what, int64_t needed);
 
 }  // namespace engine

@@ -7,6 +7,7 @@
 #include "canvas/print/printer_properties.h"
 #include "engine/core/geometry.h"
 #include "foundation/tables/reference_object.h"
+#include "vocabulary/nine_point.h"
 #include "vocabulary/page_kinds.h"
 
 namespace engine {
@@ -48,7 +49,7 @@ struct PageSettings {
 
   // Pages end between bands, and each repeats the edges of the chart, its table and its scale.
   bool repeatsEdges = false;
-  int32_t alignment = 25;      // one of the nine points of a box; its centre
+  NinePoint alignment = NinePoint::center;
   bool alignsByBands = false;  // empty bands pad the chart, so that its frame fills the page
   static constexpr uint8_t frameOfChart = 255;
   uint8_t frame = frameOfChart;  // or 0 without a frame, 1 with one
@@ -126,6 +127,8 @@ class YcPageLayout : public KlPrinterProperties, public KlRObj {
   void releaseUsers();  // ends their outputs
   void settingsChanged() override;
   void detach() override { releaseUsers(); }
+
+  bool showsProgress = false;  // only callers know it
 
   void fields(Fields&) override {}  // a loaded one has the defaults
 

@@ -1,0 +1,273 @@
+#include "engine/core/chart/chart.h"
+
+#include <algorithm>
+
+#include "canvas/pictures/included_graphic.h"
+#include "engine/core/chart/blinking.h"
+#include "engine/core/chart/border_boxes.h"
+#include "engine/core/chart/chart_hilites.h"
+#include "engine/core/chart/chart_system.h"
+#include "engine/core/chart/chart_tables.h"
+#include "engine/core/chart/draw_list.h"
+#include "engine/core/chart/parent_chart.h"
+#include "engine/core/data/data_container.h"
+#include "engine/core/output/chart_output.h"
+#include "engine/core/project/project.h"
+#include "engine/core/views/view.h"
+#include "engine/formats/fields/symbol_field.h"
+#include "engine/formats/format.h"
+#include "engine/graph/chart_node.h"
+#include "engine/layout/link_layouter.h"
+#include "engine/links/chart_link.h"
+#include "engine/raster/areas/area_object.h"
+#include "engine/raster/bands/graph_band.h"
+#include "engine/raster/raster.h"
+#include "engine/scales/notches.h"
+#include "foundation/collections/set.h"
+#include "foundation/time/base_system.h"
+
+namespace engine {
+namespace {
+
+Ref<YcFormat> makeAreaFormat(KlSystem* system) {
+  const Ref<YcFormat> format = make<YcBoxFormat>(system);
+  format->setLayoutDef(u"[@a]");
+  auto& field = static_cast<YcSymbolField&>(*format->getField(u"a"));
+  field.graphicsWidth = field.graphicsHeight = 500;
+  format->requestRelayout();
+  return format;
+}
+
+// The band itself if nodes can lie in it, else the next one that takes objects, else the one
+// before.
+YcBand* bandForNodes(const YcRaster& raster, YcBand& band) {
+  const Axis axis = band.getOrientation();
+  const BandType forNodes =
+      BandType::nodes | (axis == Axis::row ? BandType::numeric : BandType::time);
+  if (band.is(forNodes)) return &band;
+  YcBand* const next = raster.getNextBand(axis, &band, forNodes | BandType::link);
+  return next ? next : raster.getPrevBand(axis, &band, forNodes | BandType::link);
+}
+
+}  // namespace
+
+YcChart::YcChart(KlSystem* system) : YcChart(system, false) {}
+
+YcChart::YcChart(KlSystem* system, bool columnsOverlap)
+    : KlRObj(system),
+      chartSystem_(&YcChartSystem::of(system)),
+      tables_(std::make_unique<ChartTables>()),
+      hilites_(std::make_unique<ChartHilites>()),
+      borderBoxes_(std::make_unique<BorderBoxes>(*this)),
+      drawList_(std::make_unique<DrawList>(*this)),
+      blinking_(std::make_unique<Blinking>(*this)),
+      routingQueue_(std::make_unique<RoutingQueue>()),
+      chartNodes_(make<KlSet>()),
+      pageLayout_(&chartSystem_->getDefaultPageLayout()),
+      areaFormats_{makeAreaFormat(system), makeAreaFormat(system)},
+      pageVariables_(make<YcStoredDC>(system)) {
+  hilites_->area = make<YcHilite>(system).get();
+  if (!chartSystem_->defaults.layoutOn) suspended_ = Updates::layout;
+  raster_ = make<YcRaster>(*this, PerAxis<bool>{.column = columnsOverlap});
+  chartSystem_->charts_.push_back(this);
+}
+
+YcChart::~YcChart() noexcept {
+  output_.reset();  // it knows the chart as what it is no more
+  YcChart::shutDown();
+  tables_->clear();
+  for (YcView* const view : views_) view->chart_ = nullptr;
+  views_.clear();
+  drawList_->clear();
+  chartNodes_->clear();
+  raster_ = nullptr;
+  std::erase(chartSystem_->charts_, this);
+}
+
+void YcChart::shutDown() {
+  if (parent_) parent_->removeChild(*this);
+  if (output_) output_->endOutput();
+  setUpdatesSuspended(Updates::forDeletion, true);
+  blinking_->clear();
+  routingQueue_->takeAll();
+  if (raster_->bands(Axis::row).size() == 0) return;
+  for (const BorderSide side : allBorderSides) removeBorderBoxes(nullptr, side);
+  raster_->removeAllBands();
+}
+
+YcProject* YcChart::getProject() const { return YcProject::of(*this); }
+int32_t YcChart::getWidth() const { return raster_->getWidth(); }
+int32_t YcChart::getHeight() const { return raster_->getHeight(); }
+
+// Tables
+
+KlTableManager::TypedTable YcChart::getTable(ClassId id) { return tables_->get(id); }
+ClassId YcChart::getClassOfType(int typeCode) { return ChartTables::classOfType(typeCode); }
+void YcChart::createObjectTable(ClassId id, int tableType) { tables_->create(id, tableType); }
+KlObjectTable* YcChart::findTable(ClassId id) const { return tables_->find(id); }
+
+// Bands and nodes
+
+YcBand* YcChart::createBand(Axis axis, Placement placement, YcBand* reference) {
+  return raster_->insertBand(axis, BandType::content, placement, reference);
+}
+
+BandType YcChart::getContentBandType() const { return BandType::content; }
+
+void YcChart::placeNode(YcStructNode& node, YcBand& row, YcBand& column) {
+  YcAreaObject& object = *node.getCompoundObject();
+  YcBand* const parent = column.getParentBand();
+  raster_->insertGraphObject(object, bandForNodes(*raster_, parent ? *parent : column));
+  raster_->insertGraphObject(object, bandForNodes(*raster_, row));
+  chartNodePlaced(node);
+  if (object.getBlinkHilite()) addBlinkingObject(object);
+}
+
+PerAxis<bool> YcChart::removeNode(YcStructNode& node) {
+  const Ref<YcAreaObject> object = node.getCompoundObject();
+  // A centre band looks for the object's dummy cells by its row.
+  const YcBand* const column = object->getColumn();
+  const Axis first =
+      column && column->getRootBand()->is(BandType::center) ? Axis::column : Axis::row;
+  PerAxis<bool> deleted;
+  for (const Axis axis : {first, across(first)}) {
+    deleted[axis] = raster_->removeGraphObject(*object, object->getRowOrColumn(axis));
+  }
+  removeBlinkingObject(*object);
+  return deleted;
+}
+
+void YcChart::setOverlap(uint8_t percent) {
+  if (percent == overlap_) return;
+  for (YcBand* const column : raster_->bands(Axis::column)) {
+    if (column->is(BandType::nodesOrLinks)) column->setOverlap(percent);
+  }
+  overlap_ = percent;
+}
+
+void YcChart::setRowBandFlag(uint8_t alignment) {
+  if (std::exchange(rowAlignment_, alignment) == alignment) return;
+  for (YcBand* const band : raster_->bands(Axis::row)) {
+    auto* const row = dynamic_cast<YcGraphObjBand*>(band);
+    if (row && row->is(BandType::nodesOrLinks)) row->setAlignment(BandAlignment{alignment});
+  }
+}
+
+int32_t YcChart::getDefaultBandSize(Axis axis) const {
+  const int32_t size = settings.newBandSize[axis];
+  return size != 0 ? size : ChartSettings{}.newBandSize[axis];
+}
+
+int32_t YcChart::getMarkColorIndex() const {
+  return settings.markingColor >= 0 ? settings.markingColor : chartSystem_->defaults.markingColor;
+}
+
+// Links
+
+void YcChart::setLinkLayouter(YcLinkLayouter* layouter) { linkLayouter_ = layouter; }
+
+LinkCorners YcChart::getLinkCornerStyle(bool resolve) const {
+  const LinkCorners own = settings.links.corners;
+  const LinkCorners usual = chartSystem_->defaults.linkCorners;
+  const bool yields = own == LinkCorners::byDefault ||
+                      (own == LinkCorners::bevelled && usual == LinkCorners::rounded);
+  return resolve && yields ? usual : own;
+}
+
+int32_t YcChart::getLinkCornerRadius(bool resolve) const {
+  constexpr int32_t usualRadius = 150;
+  if (getLinkCornerStyle() == LinkCorners::rightAngled) return 0;
+  const int32_t own = settings.links.cornerRadius;
+  if (own != LinkSettings::byDefault || !resolve) return own;
+  const int32_t ofClient = chartSystem_->defaults.linkCornerRadius;
+  return ofClient >= 0 ? ofClient : usualRadius;
+}
+
+int32_t YcChart::getLinkTrackWidth(bool resolve) const {
+  const ChartDefaults& defaults = chartSystem_->defaults;
+  int32_t width = settings.links.trackWidth;
+  if (width == LinkSettings::byDefault) {
+    width = std::max(defaults.linkTrackWidth, 2 * defaults.linkCornerRadius);
+  }
+  return !resolve && width < 0 ? width : std::max(width, 2 * getLinkCornerRadius());
+}
+
+int32_t YcChart::getPortSymbolSize() const {
+  const int32_t own = settings.links.portSymbolSize;
+  return own != LinkSettings::byDefault ? own : chartSystem_->defaults.portSymbolSize;
+}
+
+// Objects that the chart draws itself
+
+void YcChart::advanceChangeStamp() {
+  constexpr uint32_t lastStamp = 0xFFFFFFF4;
+  changeStamp_ = changeStamp_ < lastStamp ? changeStamp_ + 1 : 1;
+}
+
+void YcChart::setObjectPriority(YcGraphObject& object, int16_t priority) {
+  if (priority == object.getDrawingPriority()) return;
+  object.setDrawingPriority(priority);
+  priority != 0 ? drawList_->add(object) : drawList_->remove(object);
+}
+
+void YcChart::addPrioritizedObject(YcGraphObject& object) { drawList_->add(object); }
+void YcChart::removePrioritizedObject(YcGraphObject& object) { drawList_->remove(object); }
+
+Hit YcChart::identify(const RectWd& box, ClassId kind) {
+  if (const Hit hit = drawList_->identify(box, DrawList::Level::inFront, kind)) return hit;
+  // Only bars are asked for by their kind, and they are found through their rows.
+  const Hit hit = raster_->identify(box, {.rowsOnly = kind != 0});
+  if (hit && hit.object->getDrawingPriority() >= 0) {
+    return kind == 0 || hit.object->isKindOf(kind) ? hit : Hit{};
+  }
+  return drawList_->identify(box, DrawList::Level::behind, kind);
+}
+
+KlObject* YcChart::identifyObject(const RectWd& box, ClassId kind) {
+  return identify(box, kind).owner;
+}
+
+void YcChart::addBlinkingObject(YcGraphObject& object) { blinking_->add(object); }
+void YcChart::removeBlinkingObject(YcGraphObject& object) { blinking_->remove(object); }
+
+// Output
+
+ChartOutput& YcChart::output() const {
+  if (!output_) output_ = const_cast<YcChart*>(this)->makeOutput();
+  return *output_;
+}
+
+std::unique_ptr<ChartOutput> YcChart::makeOutput() { return std::make_unique<ChartOutput>(*this); }
+
+void YcChart::setPageLayout(YcPageLayout* layout) {
+  if (!layout) layout = &chartSystem_->getDefaultPageLayout();
+  if (pageLayout_ == layout) return;
+  if (output_) output_->endOutput();
+  pageLayout_ = layout;
+}
+
+// Parts that others use
+
+YcTimeNotchHandler& YcChart::getTimeNotchHandler() {
+  if (!timeNotchHandler_) timeNotchHandler_ = make<YcTimeNotchHandler>(this);
+  return *timeNotchHandler_;
+}
+
+void YcChart::setBackgroundGraphic(KlInclGraphic* graphic) { backgroundGraphic_ = graphic; }
+void YcChart::setDateTexts(YcDataContainer* texts) { dateTexts_ = texts; }
+
+YcDataContainer* YcChart::getDateTexts(bool orDefault) const {
+  if (dateTexts_ || !orDefault) return dateTexts_.get();
+  const YcProject* const project = getProject();
+  if (project && project->getCalendarTextDC()) return project->getCalendarTextDC();
+  return dynamic_cast<YcDataContainer*>(KlBaseSystem::of(getSystem()).calendarTexts.get());
+}
+
+void YcChart::setTargetText(int index, const KlString& text, int32_t stamp) {
+  if (index < 0 || index >= std::ssize(pageVariableStamps_)) return;
+  if (std::exchange(pageVariableStamps_[index], stamp) != stamp) {
+    pageVariables_->setStringValue(index, text);
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,282 @@
+#include "engine/core/chart/draw_list.h"
+
+#include <algorithm>
+#include <optional>
+#include <tuple>
+
+#include "engine/core/chart/chart.h"
+#include "engine/core/output/chart_output.h"
+#include "engine/core/views/clip.h"
+#include "engine/core/views/view.h"
+#include "engine/graph/chart_node.h"
+#include "engine/layers/compound.h"
+#include "engine/links/port.h"
+#include "engine/links/port_connector.h"
+#include "engine/raster/areas/cell.h"
+#include "engine/raster/areas/free_container.h"
+#include "engine/raster/raster.h"
+#include "engine/scales/curves/curve.h"
+#include "engine/scales/grids/date_grids.h"
+#include "engine/scales/grids/numeric_grid.h"
+#include "engine/scales/grids/value_lines.h"
+#include "foundation/collections/association.h"
+#include "foundation/collections/ordered.h"
+#include "foundation/core/fields.h"
+
+namespace engine {
+namespace {
+
+// How far a link with its annotation, or a bar with its labels, may stick out of its rows.
+constexpr int32_t kReachBeyondRows = 5000;
+
+// At one priority. Classes that are not listed come first.
+constexpr ClassId kClassOrder[] = {
+    YcShiftGrid::classId,    YcCalendarGrid::classId, YcNumericLineGrid::classId,
+    YcDateLineGrid::classId, YcNumericLine::classId,  YcDateLine::classId,
+    YcCompoundObj::classId,  YcCell::classId,         YcFreeRectOC::classId,
+};
+
+int classPlaceOf(const YcGraphObject& object) {
+  const auto found = std::ranges::find(kClassOrder, object.isA());
+  return found == std::end(kClassOrder) ? 0 : int(found - kClassOrder) + 1;
+}
+
+// The objects whose rows hold it: the two nodes of a link, a bar itself; null for others.
+std::array<const YcGraphObject*, 2> rowAnchorsOf(const YcGraphObject& object) {
+  if (object.isA() == YcCompoundObj::classId) return {&object, &object};
+  if (object.isA() != YcPortConnector::classId) return {};
+  const auto nodeAt = [&](LinkEnd end) -> const YcGraphObject* {
+    const YcPort* const port = static_cast<const YcPortConnector&>(object).getPort(end);
+    return port && port->getNode() ? port->getNode()->getCompoundObject() : nullptr;
+  };
+  return {nodeAt(LinkEnd::start), nodeAt(LinkEnd::end)};
+}
+
+// The rows at its two ends; null where that is not known.
+std::array<const YcBand*, 2> endRowsOf(const YcGraphObject& object,
+                                       const std::array<const YcGraphObject*, 2>& anchors) {
+  if (anchors[0] && anchors[1]) return {anchors[0]->getRow(), anchors[1]->getRow()};
+  const auto* const section = dynamic_cast<const YcLinkSection*>(&object);
+  if (!section || object.isA() == YcPortConnector::classId || !section->getBand()) return {};
+  if (section->getBand()->isRow()) return {section->getBand(), section->getBand()};
+  return {section->getFromBand(), section->getEndBand()};
+}
+
+int32_t halfLineWidth(int lineWidth) {
+  constexpr int widestInPixels = 4;
+  constexpr int unitsPerPixel = 50;
+  return (lineWidth > widestInPixels ? lineWidth + 1 : lineWidth * unitsPerPixel) / 2;
+}
+
+bool isToBeSeen(const YcGraphObject& object, const RectWd& rect, const RectWd& window) {
+  const auto [box, lineWidth, plain] = object.getUpdateBox();
+  if (box == RectWd{} || !touches(widened(box, halfLineWidth(lineWidth)), rect)) return false;
+  if (!overlaps(box, window) || (!plain && !overlaps(object.getBoundingBox(), window))) {
+    return false;
+  }
+  const YcBand* const column =
+      object.isA() == YcCompoundObj::classId ? object.getColumn() : nullptr;
+  return !column || overlaps(column->span(), along(window, Axis::x));
+}
+
+DrawList::Picture::Layer layerOf(const YcGraphObject& object) {
+  using enum DrawList::Picture::Layer;
+  if (object.getDrawingPriority() > 0) return foreground;
+  const bool link = object.isKindOf(YcLinkSection::classId);
+  return link && object.getDrawingPriority() == -1 ? links : background;
+}
+
+// Files have a set with the curves of each priority under a key of their own, or a plain list.
+void collectGraphObjects(KlObject* stored, int depth, std::vector<YcGraphObject*>& objects) {
+  constexpr int deepest = 3;
+  if (auto* const object = dynamic_cast<YcGraphObject*>(stored)) {
+    objects.push_back(object);
+  } else if (depth == deepest) {
+    return;
+  } else if (const auto* const entry = dynamic_cast<const KlAssociation*>(stored)) {
+    collectGraphObjects(entry->getValue(), depth + 1, objects);
+  } else if (const auto* const members = dynamic_cast<const KlCollection*>(stored)) {
+    for (KlObject* const member : as<KlObject>(*members)) {
+      collectGraphObjects(member, depth + 1, objects);
+    }
+  }
+}
+
+}  // namespace
+
+DrawList::DrawList(YcChart& chart) : chart_(chart) {}
+DrawList::~DrawList() = default;
+
+void DrawList::add(YcGraphObject& object) {
+  entries_.try_emplace(&object, Entry{&object, arrivals_++});
+  fileAnew(&object);
+}
+
+void DrawList::remove(YcGraphObject& object) {
+  auto leaving = entries_.extract(&object);
+  if (leaving.empty()) return;
+  waiting_.erase(&object);
+  unfile(leaving.mapped());
+}
+
+void DrawList::clear() {
+  waiting_.clear();
+  hangingOn_.clear();
+  index_.clear();
+  std::exchange(entries_, {}).clear();  // objects that end may call remove
+}
+
+void DrawList::noteMoved(const YcGraphObject& object) {
+  if (contains(object)) fileAnew(&object);
+  const auto [first, end] = hangingOn_.equal_range(&object);
+  for (auto link = first; link != end; ++link) fileAnew(link->second);
+}
+
+std::vector<Ref<YcGraphObject>> DrawList::all() const {
+  std::vector<const Entry*> entries;
+  for (const auto& [key, entry] : entries_) entries.push_back(&entry);
+  std::ranges::sort(entries, {}, &Entry::arrival);
+  std::vector<Ref<YcGraphObject>> objects;
+  for (const Entry* const entry : entries) objects.push_back(entry->object);
+  return objects;
+}
+
+// The index
+
+void DrawList::fileAnew(const YcGraphObject* object) { waiting_.insert(object); }
+
+void DrawList::file(Entry& entry) {
+  YcGraphObject* const object = entry.object.get();
+  entry.anchors = rowAnchorsOf(*object);
+  for (const YcGraphObject* const anchor : entry.anchors) {
+    if (anchor && anchor != object) hangingOn_.emplace(anchor, object);
+  }
+  const auto placeOf = [&](const YcBand* row) {
+    return row && row->isRow() ? chart_.getRaster().getBandIndex(*row) : -1;
+  };
+  const auto [oneRow, otherRow] = endRowsOf(*object, entry.anchors);
+  const auto [first, last] = std::minmax({placeOf(oneRow), placeOf(otherRow)});
+  index_.insert(object, first < 0 ? RowRange{} : RowRange{uint32_t(first), uint32_t(last)});
+}
+
+void DrawList::unfile(Entry& entry) {
+  index_.erase(entry.object.get());
+  for (const YcGraphObject* const anchor : std::exchange(entry.anchors, {})) {
+    const auto [first, end] = hangingOn_.equal_range(anchor);
+    const auto own =
+        std::find_if(first, end, [&](auto& link) { return entry.object == link.second; });
+    if (own != end) hangingOn_.erase(own);
+  }
+}
+
+void DrawList::bringUpToDate() {
+  const uint64_t rowOrder = chart_.getRaster().bands(Axis::row).changes();
+  if (std::exchange(rowOrder_, rowOrder) != rowOrder) {
+    waiting_ = {};
+    hangingOn_.clear();
+    index_.clear();
+    for (auto& [key, entry] : entries_) file(entry);
+  }
+  for (const YcGraphObject* const object : std::exchange(waiting_, {})) {
+    Entry& entry = entries_.at(object);
+    unfile(entry);
+    file(entry);
+  }
+}
+
+RowRange DrawList::rowsNear(Span y) const {
+  // The rows of other pages are hidden, and would all lie at the edges of this one.
+  if (chart_.isOutputActive()) {
+    if (const std::optional<RowRange> rows = chart_.output().getPageRows()) return *rows;
+  }
+  const BandList& rows = chart_.getRaster().bands(Axis::row);
+  return {uint32_t(rows.firstReaching(limited(int64_t{y.from} - kReachBeyondRows))),
+          uint32_t(rows.firstReaching(limited(int64_t{y.to} + kReachBeyondRows)))};
+}
+
+std::vector<YcGraphObject*> DrawList::near(Span y) {
+  bringUpToDate();
+  return index_.meeting(rowsNear({std::min(y.from, y.to), std::max(y.from, y.to)}));
+}
+
+// Drawing and identifying
+
+void DrawList::sortForDrawing(std::vector<YcGraphObject*>& objects) const {
+  struct Keyed {
+    YcGraphObject* object;
+    std::pair<int, int> rank;
+    std::array<int64_t, 4> place{};  // from left to right, from the top, the larger one first
+    uint64_t arrival;
+  };
+  std::vector<Keyed> keyed;
+  for (YcGraphObject* const object : objects) {
+    keyed.push_back({.object = object,
+                     .rank{object->getDrawingPriority(), classPlaceOf(*object)},
+                     .arrival = entries_.at(object).arrival});
+    if (object->isA() == YcCurve::classId) continue;
+    const RectWd box = object->getBoundingBox();
+    keyed.back().place = {box.x1, box.y1, -int64_t{box.x2}, -int64_t{box.y2}};
+  }
+  std::ranges::sort(keyed, {}, [](const Keyed& k) { return std::tie(k.rank, k.place, k.arrival); });
+  // The objects' own order is not strict between classes, which a merge sort can bear.
+  std::ranges::stable_sort(keyed, [](const Keyed& a, const Keyed& b) {
+    return a.rank != b.rank ? a.rank < b.rank : a.object->compare(b.object) < 0;
+  });
+  std::ranges::transform(keyed, objects.begin(), &Keyed::object);
+}
+
+DrawList::Picture DrawList::pictureOf(const RectWd& rect, const RectWd& window) {
+  std::vector<YcGraphObject*> objects = near(along(rect, Axis::y));
+  std::erase_if(objects, [&](YcGraphObject* object) { return !isToBeSeen(*object, rect, window); });
+  sortForDrawing(objects);
+
+  const BandList& rows = chart_.getRaster().bands(Axis::row);
+  Picture picture;
+  picture.rect_ = rect;
+  picture.diagramEnd_ = rows.size() < 2 ? 0 : rows.at(rows.size() - 2)->from();
+  picture.objects_.assign(objects.begin(), objects.end());
+  return picture;
+}
+
+void DrawList::Picture::draw(YcView& view, Layer layer) const {
+  if (objects_.empty() || rect_.y1 > diagramEnd_) return;
+  const Clip clip(view.getPainter(),
+                  RectWd{rect_.x1, rect_.y1, rect_.x2, std::min(rect_.y2, diagramEnd_)});
+  for (const Ref<YcGraphObject>& object : objects_) {
+    if (layerOf(*object) == layer) object->drawPrioritized(view, rect_);
+  }
+}
+
+Hit DrawList::identify(const RectWd& box, Level level, ClassId kind) {
+  std::vector<YcGraphObject*> objects = near(along(box, Axis::y));
+  std::erase_if(objects, [&](const YcGraphObject* object) {
+    return (object->getDrawingPriority() < 0) != (level == Level::behind) ||
+           (kind != 0 && !object->isKindOf(kind));
+  });
+  sortForDrawing(objects);
+  for (auto object = objects.rbegin(); object != objects.rend(); ++object) {
+    if (KlObject* const owner = (*object)->identify(box)) return {*object, owner};
+  }
+  return {};
+}
+
+// Files
+
+void DrawList::fields(Fields fields) {
+  if (fields.loading()) {
+    fields.ref(loaded_);
+    return;
+  }
+  Ref<KlOrdCltn> list = entries_.empty() ? nullptr : make<KlOrdCltn>();
+  for (const Ref<YcGraphObject>& object : all()) list->add(object.get());
+  fields.ref(list);
+}
+
+void DrawList::reorganize() {
+  const Ref<KlObject> loaded = std::exchange(loaded_, nullptr);
+  std::vector<YcGraphObject*> objects;
+  collectGraphObjects(loaded.get(), 0, objects);
+  for (YcGraphObject* const object : objects) add(*object);
+}
+
+}  // namespace engine

@@ -1,0 +1,90 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "engine/core/chart/row_index.h"
+#include "engine/core/geometry.h"
+
+namespace engine {
+
+class YcChart;
+class YcGraphObject;
+class YcView;
+struct Hit;
+
+// The objects that a chart draws itself, by their priority, instead of leaving them to their bands.
+//
+// Links and bars, of which there are as many as rows, are filed under the rows between which they
+// lie. So a picture or a hit test costs as much as there is in its rows, and an object that comes,
+// goes or moves costs the same in any chart. Inserting, removing or moving rows files all anew,
+// once, without measuring any.
+class DrawList {
+ public:
+  explicit DrawList(YcChart& chart);
+  ~DrawList();
+
+  void add(YcGraphObject& object);  // holds it
+  void remove(YcGraphObject& object);
+  void clear();
+  bool contains(const YcGraphObject& object) const { return entries_.contains(&object); }
+  // It may lie in other rows now, and so may the links that hang on it.
+  void noteMoved(const YcGraphObject& object);
+
+  // In the order in which they came.
+  std::vector<Ref<YcGraphObject>> all() const;
+
+  // What is to be seen in a rectangle of a window, in the order of drawing.
+  class Picture {
+   public:
+    // Below the separators of the bands; the links that lie between those and the contents of the
+    // bands; above the contents.
+    enum class Layer { background, links, foreground };
+    void draw(YcView& view, Layer layer) const;
+
+   private:
+    friend class DrawList;
+    RectWd rect_;
+    int32_t diagramEnd_ = 0;
+    std::vector<Ref<YcGraphObject>> objects_;
+  };
+  Picture pictureOf(const RectWd& rect, const RectWd& window);
+
+  // The topmost object in the box: of those in front of the bands' contents, or of
+  // those behind them. With a kind, only objects of it are asked.
+  enum class Level { inFront, behind };
+  Hit identify(const RectWd& box, Level level, ClassId kind);
+
+  void fields(Fields fields);
+  void reorganize();
+
+ private:
+  using Anchors = std::array<const YcGraphObject*, 2>;
+  struct Entry {
+    Ref<YcGraphObject> object;
+    uint64_t arrival = 0;
+    Anchors anchors{};  // the objects whose rows it is filed under
+  };
+
+  std::vector<YcGraphObject*> near(Span y);
+  void file(Entry& entry);
+  void unfile(Entry& entry);
+  void fileAnew(const YcGraphObject* object);
+  void bringUpToDate();
+  RowRange rowsNear(Span y) const;
+  void sortForDrawing(std::vector<YcGraphObject*>& objects) const;
+
+  YcChart& chart_;
+  std::unordered_map<const YcGraphObject*, Entry> entries_;
+  uint64_t arrivals_ = 0;
+  RowIndex<YcGraphObject*> index_;
+  uint64_t rowOrder_ = 0;                             // of the raster, for which the index holds
+  std::unordered_set<const YcGraphObject*> waiting_;  // to be filed
+  std::unordered_multimap<const YcGraphObject*, const YcGraphObject*> hangingOn_;
+  Ref<KlObject> loaded_;  // until reorganize
+};
+
+}  // namespace engine

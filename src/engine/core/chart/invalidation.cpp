@@ -1,0 +1,79 @@
+#include <algorithm>
+
+#include "canvas/screen/window_services.h"
+#include "engine/core/chart/chart.h"
+#include "engine/core/chart/draw_list.h"
+#include "engine/core/views/chart_view.h"
+#include "engine/formats/format.h"
+#include "engine/layers/compound.h"
+#include "engine/layout/routing_queue.h"
+#include "engine/raster/areas/free_container.h"
+#include "engine/raster/bands/band.h"
+#include "engine/scales/numeric_scale.h"
+#include "engine/scales/time_scale.h"
+
+namespace engine {
+namespace {
+
+// The strips between a box and the rectangle that far inside of it.
+std::array<RectWd, 4> stripsInside(const RectWd& box, const Sides<int32_t>& width) {
+  return {{{box.x1, box.y1, box.x2, box.y1 + width.top},
+           {box.x1, box.y1, box.x1 + width.left, box.y2},
+           {box.x2 - width.right, box.y1, box.x2, box.y2},
+           {box.x1, box.y2 - width.bottom, box.x2, box.y2}}};
+}
+
+}  // namespace
+
+void YcChart::invalidateRectWd(const RectWd& rect, int lineWidth, bool marked) {
+  if (isDrawingSuspended()) return;
+  if (hiddenWindow != 0) hideWindow(hiddenWindow);
+  const RectWd changed = rect == RectWd{} ? RectWd{0, 0, INT32_MAX, INT32_MAX} : rect;
+  for (YcView* const view : views_) {
+    if (view->getKind() == ViewKind::chart && view->getCanvas().has(KlCanvas::windowInvalidation)) {
+      static_cast<YcChartView*>(view)->chartChanged(changed, lineWidth, marked);
+    }
+  }
+}
+
+void YcChart::invalidateBand(YcBand& band) {
+  if (isDrawingSuspended()) return;
+  const YcBand::Outline outline = band.getSeparatorGeometry();
+  invalidateRectWd(outline.rect, outline.lineWidth);
+}
+
+bool YcChart::invalidateGraphObject(YcGraphObject* object, bool bordersOnly) {
+  if (!object) return false;
+  drawList_->noteMoved(*object);
+  if (isDrawingSuspended()) return false;
+  auto [box, lineWidth, plain] = object->getUpdateBox();
+  if (box.x1 == 0 && box.x2 == 0) return false;
+
+  // The ticks of a scale may go on as lines across the diagram.
+  if (object->isA() == YcTimeScale::classId) box = {box.x1, 0, box.x2, getHeight()};
+  if (object->isA() == YcNumericScale::classId) box = {0, box.y1, getWidth(), box.y2};
+  if (object->isA() == YcCompoundObj::classId && object->getColumn()) {
+    object->getColumn()->changedPosition(*object);
+  }
+
+  const auto* const area = dynamic_cast<const YcAreaObject*>(object);
+  if (!bordersOnly) {
+    invalidateRectWd(box, lineWidth, area || object->isKindOf(YcFreeOC::classId));
+    return true;
+  }
+  const YcFormat* const format = area ? area->getFormat() : nullptr;
+  for (const RectWd& strip : stripsInside(box, format ? format->getMargins() : Sides<int32_t>{})) {
+    invalidateRectWd(strip, lineWidth, true);
+  }
+  return true;
+}
+
+// A band that grows tilts the slanted lines across it, also where they lie before it. Finding those
+// lines would cost more than painting what a view shows.
+void YcChart::invalidateLinkTracksAtBand(YcBand&) {
+  if (settings.links.straightTracks || routingQueue_->counts->ofKind(RoutingKind::direct) > 0) {
+    invalidateAll();
+  }
+}
+
+}  // namespace engine

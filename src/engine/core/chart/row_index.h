@@ -1,0 +1,81 @@
+#pragma once
+
+#include <algorithm>
+#include <bit>
+#include <cstddef>
+#include <cstdint>
+#include <unordered_map>
+#include <vector>
+
+namespace engine {
+
+// Rows by their places in the list, both ends included.
+struct RowRange {
+  uint32_t first = 0;
+  uint32_t last = 0x7FFFFFFF;
+};
+
+// Finds the items whose rows meet some rows, in about as many steps as it finds. An item comes and
+// goes in constant time.
+//
+// Items of about the same length share a level. Its buckets are at least as long as they are, so
+// that each reaches from the bucket where it starts into the next one at most.
+template <class Item>
+class RowIndex {
+ public:
+  // The item must not be there yet.
+  void insert(Item item, RowRange rows) {
+    const unsigned level = std::bit_width(rows.last - rows.first);
+    const uint64_t key = keyOf(level, rows.first >> level);
+    std::vector<Filed>& bucket = buckets_[key];
+    places_[item] = {key, bucket.size()};
+    bucket.push_back({item, rows});
+    usedLevels_ |= 1u << level;
+  }
+
+  void erase(Item item) {
+    const auto found = places_.find(item);
+    if (found == places_.end()) return;
+    const Place place = found->second;
+    std::vector<Filed>& bucket = buckets_[place.key];
+    bucket[place.index] = bucket.back();
+    places_[bucket.back().item].index = place.index;
+    bucket.pop_back();
+    places_.erase(item);
+    if (bucket.empty()) buckets_.erase(place.key);
+  }
+
+  void clear() { *this = {}; }
+
+  std::vector<Item> meeting(RowRange rows) const {
+    std::vector<Item> found;
+    for (uint32_t levels = usedLevels_; levels != 0; levels &= levels - 1) {
+      const unsigned level = std::countr_zero(levels);
+      for (uint32_t at = std::max(rows.first >> level, 1u) - 1; at <= rows.last >> level; ++at) {
+        const auto bucket = buckets_.find(keyOf(level, at));
+        if (bucket == buckets_.end()) continue;
+        for (const auto& [item, own] : bucket->second) {
+          if (own.first <= rows.last && rows.first <= own.last) found.push_back(item);
+        }
+      }
+    }
+    return found;
+  }
+
+ private:
+  struct Filed {
+    Item item;
+    RowRange rows;
+  };
+  struct Place {
+    uint64_t key;
+    std::size_t index;
+  };
+  static uint64_t keyOf(unsigned level, uint32_t bucket) { return uint64_t{level} << 32 | bucket; }
+
+  std::unordered_map<uint64_t, std::vector<Filed>> buckets_;
+  std::unordered_map<Item, Place> places_;
+  uint32_t usedLevels_ = 0;
+};
+
+}  // namespace engine

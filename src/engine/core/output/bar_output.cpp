@@ -1,0 +1,341 @@
+#include "engine/core/output/bar_output.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+
+#include "engine/core/bars/bar_chart.h"
+#include "engine/core/bars/bar_node.h"
+#include "engine/core/bars/row_packing.h"
+#include "engine/core/guards.h"
+#include "engine/core/output/pagination.h"
+#include "engine/layers/compound.h"
+#include "engine/links/port.h"
+#include "engine/raster/areas/free_container.h"
+#include "engine/raster/bands/graph_band.h"
+#include "engine/raster/bands/time_band.h"
+#include "engine/raster/raster.h"
+#include "foundation/core/rounding.h"
+
+namespace engine {
+
+BarOutput::BarOutput(YcBarChart& chart) : ChartOutput(chart), bars_(chart), table_(chart) {}
+BarOutput::~BarOutput() = default;
+
+std::unique_ptr<ChartOutput> YcBarChart::makeOutput() { return std::make_unique<BarOutput>(*this); }
+
+void BarOutput::setOwnPrintsDiagram(bool prints) {
+  if (std::exchange(ownPrintsDiagram_, prints) != prints) endOutput();
+}
+
+void BarOutput::setOwnTableColumns(int32_t count) {
+  if (std::exchange(ownTableColumns_, count) != count) endOutput();
+}
+
+Seconds BarOutput::getPrintStartTime() const {
+  const YcTimeBand* const band = bars_.findTimeBand();
+  return timeBand_ ? allTimes_.start : band ? band->getStartTime() : 0;
+}
+
+Seconds BarOutput::getPrintEndTime() const {
+  const YcTimeBand* const band = bars_.findTimeBand();
+  return timeBand_ ? allTimes_.end : band ? band->getEndTime() : 0;
+}
+
+// What is left out
+
+void BarOutput::adaptSettings(PageSettings& settings) {
+  if (usesPageSettings()) return;
+  settings.printsDiagram = ownPrintsDiagram_;
+  settings.tableColumns = ownTableColumns_;
+}
+
+void BarOutput::adjustForOutput() {
+  YcTimeBand* const band = bars_.findTimeBand();
+  if (!band) return;
+  chooseTableColumns();
+  if (!band->isComplete()) return;
+  timeBand_ = band;
+  chooseTimes();
+  diagramWidth_ = band->extent();
+  if (showsDiagram_) return;
+  band->setHiddenFlag(true);
+  bars_.getRaster().updateBandWidth(band);
+}
+
+void BarOutput::chooseTableColumns() {
+  const int32_t wanted = settings().tableColumns;
+  if (wanted != 0 && settings().adoptsTableWidth) {
+    if (const std::optional<int32_t> width = tableWidthOnScreen(bars_)) table_.cutAt(*width);
+  } else if (wanted < 0) {
+    table_.showOnly(parseColumnList(settings().tableColumnList, table_.count()));
+  } else {
+    std::vector<bool> shown(std::min(wanted, table_.count()), true);
+    shown.resize(table_.count());
+    table_.showOnly(shown);
+  }
+}
+
+void BarOutput::chooseTimes() {
+  printedTimes_ = allTimes_ = {timeBand_->getStartTime(), timeBand_->getEndTime()};
+  const Seconds start = settings().startTime;
+  const Seconds end = settings().endTime;
+  showsDiagram_ = settings().printsDiagram && (start == 0 || start != end);
+  if (!showsDiagram_ || (end != 0 && start > end)) return;
+
+  const Times wanted{std::max(start, allTimes_.start),
+                     end != 0 ? std::min(end, allTimes_.end) : allTimes_.end};
+  showsDiagram_ = wanted.start < wanted.end;
+  if (!showsDiagram_) return;
+  timeBandShift_ = timeBand_->timeToWorld(wanted.start).x - timeBand_->from();
+  showTimes(printedTimes_ = wanted);
+}
+
+void BarOutput::showTimes(Times times) {
+  timeBand_->setStartTime(times.start);
+  timeBand_->setEndTime(times.end);
+  if (timeBand_->isInRaster()) bars_.getRaster().updateBandWidth(timeBand_.get());
+}
+
+void BarOutput::restoreAfterOutput() {
+  savedPositions_.clear();
+  if (timeBand_) {
+    timeBand_->setHiddenFlag(false);
+    showTimes(printedTimes_);
+    if (!sectionWidths_.empty() && timeBand_->isInRaster()) {
+      timeBand_->rescaleToWidth(diagramWidth_, YcTimeBand::ExactPlaces::forget);
+      timeBand_->getTimeAxis()->setSectionWidths(sectionWidths_);  // without its rounding
+    }
+    showTimes(allTimes_);
+  }
+  table_.restore();
+  if (std::exchange(packedAtZoom_, 0) != 0) repackRows();
+  timeBand_ = nullptr;
+  sectionWidths_.clear();
+  showsDiagram_ = true;
+}
+
+// The time scale
+
+bool BarOutput::wantsFittedScale() const {
+  return timeBand_ && !timeBand_->isHidden() &&
+         (settings().fitsTimeScale || settings().alwaysFitsTimeScale());
+}
+
+// Else the scale only fills the pages that the zoom has given.
+bool BarOutput::hasFittedScale() const {
+  return wantsFittedScale() && settings().scaling != Scaling::zoom;
+}
+
+// The least that is left for the diagram while the zoom is searched.
+int32_t BarOutput::getTimeScaleTargetWidth() const {
+  constexpr int32_t narrowest = 10;
+  const int32_t share = !cutsAtBands() ? 3 : settings().scaling == Scaling::zoom ? 5 : 1;
+  return std::min(diagramWidth_, std::max(tableWidth_ / share, narrowest));
+}
+
+// What so many pages leave for the diagram.
+int32_t BarOutput::widthOfPages(int32_t pages) const {
+  const int64_t edges = cutsAtBands() ? 0 : int64_t{strips_.left} + strips_.right;
+  return limited(int64_t{getInnerPageSize().width} * pages - edges - 1);
+}
+
+bool BarOutput::adjustTimeScale(int32_t width) {
+  if (sectionWidths_.empty()) sectionWidths_ = timeBand_->getTimeAxis()->getSectionWidths();
+  return (width > 0 && timeBand_->rescaleToWidth(width)) ||
+         setOutputError(OutputStatus::timeScaleOverflow,
+                        "TimeScale overflow while using AdjustTimeScale!");
+}
+
+void BarOutput::measureEdges() {
+  ChartOutput::measureEdges();
+  const YcRaster& raster = bars_.getRaster();
+  int32_t* side = &strips_.left;
+  tableWidth_ = 0;
+  for (const YcBand* const column : raster.bands(Axis::column)) {
+    if (column->is(BandType::time)) side = &strips_.right;
+    if (column->is(BandType::time | BandType::fixed | BandType::adjust)) continue;
+    *side += column->extent();
+    tableWidth_ += column->extent();
+  }
+  if (!cutsAtBands()) return;
+  side = &strips_.top;
+  for (const YcBand* const row : raster.bands(Axis::row)) {
+    if (!row->is(BandType::content)) continue;
+    if (holdsScale(*row)) *side += row->extent();
+    side = &strips_.bottom;
+  }
+}
+
+void BarOutput::beforeZoomToFit() {
+  if (hasFittedScale()) adjustTimeScale(getTimeScaleTargetWidth());
+}
+
+bool BarOutput::calcOutputPages() {
+  if (!ChartOutput::calcOutputPages()) return false;
+  if (wantsFittedScale()) {
+    if (hasFittedScale()) pages_.column = std::max(settings().maxPages.column, 1);
+    const int32_t across = pages_.column;
+    const bool repacks = settings().repacksRows && settings().scaling != Scaling::fitToPages;
+    if (!(repacks ? reoptimizeRowBands(across) : adjustTimeScale(widthOfPages(across))))
+      return false;
+    if (repacks && !countPages()) return false;
+    pages_.column = across;
+  }
+  if (cutsAtBands()) pagination().measure(Axis::column);
+  if (cutsAtBands() || printedTimes_ != allTimes_) recordPositions();
+  return true;
+}
+
+// Packing rows for the scale on paper
+
+bool BarOutput::repackRows() {
+  bool any = false;
+  const BandList& rows = bars_.getRaster().bands(Axis::row);
+  for (int index = 0; index < rows.size(); ++index) {
+    auto* const row = dynamic_cast<YcGraphObjBand*>(rows.at(index));
+    if (!row || !row->is(BandType::content) || row->isHidden() ||
+        row->optimizationState == PackingState::unpacked) {
+      continue;
+    }
+    unoptimizeRowBand(bars_, *row);
+    optimizeRowBand(bars_, *row);
+    any = true;
+  }
+  return any;
+}
+
+bool BarOutput::reoptimizeRowBands(int32_t pagesAcross) {
+  if (!adjustTimeScale(widthOfPages(pagesAcross))) return false;
+  packedAtZoom_ = getCanvas()->getZoom();
+  if (!repackRows()) repacksInSearch_ = false;
+  if (cutsAtBands()) pagination().measure(Axis::row);
+  return true;
+}
+
+// Labels take more of the time at a smaller zoom, but small steps are not worth a new packing.
+bool BarOutput::refreshAfterZoom() {
+  const double ratio = packedAtZoom_ / getCanvas()->getZoom();
+  if (!repacksInSearch_ || (ratio >= 0.8 && ratio <= 1.25)) return true;
+  const bool packed = reoptimizeRowBands(settings().maxPages.column);
+  beforeZoomToFit();
+  return packed;
+}
+
+std::optional<double> BarOutput::afterZoomToFit(std::optional<double> zoom) {
+  if (!zoom || !wantsFittedScale() || !settings().repacksRows) return zoom;
+  const Restore searching(repacksInSearch_, true);
+  const int32_t first = truncToInt32(std::ceil(*zoom * kZoomSteps));
+  const int32_t least = std::max(first * 8 / 10, 1);
+  zoom = findZoomForPages(least, std::min(first * 12 / 10, 10 * kZoomSteps));
+  if (!zoom) zoom = findZoomForPages(1, least + 1);
+  if (zoom && repacksInSearch_) {
+    setOutputZoom(*zoom);
+    refreshAfterZoom();
+  }
+  return zoom;
+}
+
+// What must fit on a page
+
+bool BarOutput::checkPageSpace() {
+  if (!ChartOutput::checkPageSpace()) return false;
+  const int32_t page = getInnerPageSize().width;
+  const int32_t diagram = getTimeScaleTargetWidth();
+  if (cutsAtBands() && wantsFittedScale() && diagram > page) {
+    return setOutputError(OutputStatus::tableTooWide,
+                          misfitText("Table too wide while using AdjustTimeScale! Page width: ",
+                                     page, "width for table", diagram));
+  }
+  if (cutsAtBands()) return checkRowsFit();
+
+  const int64_t needed = int64_t{strips_.left} + (showsDiagram_ ? diagram : 0) + strips_.right;
+  const int64_t allowed = int64_t{settings().maxPages.column} * page;
+  return !settings().alwaysFitsTimeScale() || needed <= allowed ||
+         setOutputError(
+             OutputStatus::tooFewPagesAcross,
+             KlString("Column page count too low! Page count: " + std::to_string(needed) +
+                      ", maximum allowed: " + std::to_string(allowed)));
+}
+
+bool BarOutput::checkRowsFit() {
+  const int32_t page = getInnerPageSize().height;
+  for (YcBand* const row : bars_.getRaster().bands(Axis::row)) {
+    if (row->extent() <= page) continue;
+    if (row->is(BandType::numeric)) {
+      return setOutputError(OutputStatus::numericBandTooHigh,
+                            misfitText("Numeric Band too high! Page height: ", page,
+                                       "height for band", row->extent()));
+    }
+    if (!row->is(BandType::content) || row->subBands().empty()) continue;
+    int32_t needed = bars_.getRowBandHeight(*row);
+    const int32_t margins = row->getMargin(Edge::start) + row->getMargin(Edge::end);
+    for (const Ref<YcBand>& subRow : row->subBands()) {
+      if (needed <= page) needed = subRow->extent() + margins;
+    }
+    if (needed > page) {
+      return setOutputError(
+          OutputStatus::rowTooHigh,
+          misfitText("Row band too high! Page height: ", page, "height for band", needed));
+    }
+  }
+  return true;
+}
+
+// Pages across
+
+int32_t BarOutput::countColumnPages(bool honoursBreaks) {
+  if (!timeBand_) return ChartOutput::countColumnPages(honoursBreaks);
+  if (hasFittedScale()) return settings().maxPages.column;
+  const int64_t page = getInnerPageSize().width;
+  return limited((timeBand_->extent() + page - 1) / page);
+}
+
+std::optional<PageStretch> BarOutput::showColumnPage(int32_t column) {
+  if (!timeBand_) return ChartOutput::showColumnPage(column);
+  if (!showsDiagram_) return PageStretch{{timeBand_->from(), timeBand_->from()}};
+  showTimes(printedTimes_);
+  const int32_t page = getInnerPageSize().width;
+  const int32_t from = limited(timeBand_->from() + (column - 1LL) * page);
+  const Seconds start = timeBand_->worldToTime(from).time;
+  const Seconds end = timeBand_->worldToTime(limited(from + page - 1LL)).time;
+  if (start >= end) return {};
+  const int32_t offset = timeBand_->timeToWorld(start).x - timeBand_->from();
+  showTimes({start, end});
+  return PageStretch{timeBand_->span(), offset};
+}
+
+// Links and attached containers lead to bars of other pages, which have no place on this one.
+void BarOutput::recordPositions() {
+  savedPositions_.clear();
+  if (!timeBand_) return;
+  std::vector<SavedPoint> points;
+  for (const Ref<YcFreeRectOC>& container : bars_.objectsOf<YcFreeRectOC>()) {
+    if (container->getReferenceObject() && !container->isHidden()) {
+      points.push_back({container, container->getReferencePoint()});
+    }
+  }
+  for (const Ref<YcGraphObject>& object : timeBand_->getObjects()) {
+    const auto* const bar = dynamic_cast<const YcCompoundObj*>(object.get());
+    if (!bar || !bar->getBarNode()) continue;
+    for (const Ref<YcPort>& port : bar->getBarNode()->getPorts()) {
+      points.push_back({port, port->getRefPoint()});
+    }
+  }
+  for (const SavedPoint& saved : points) savedPositions_.emplace(saved.object.get(), saved);
+}
+
+std::optional<PointWd> BarOutput::getSavedPosition(const KlObject& object) const {
+  const auto found = savedPositions_.find(&object);
+  if (found == savedPositions_.end()) return {};
+  const PointWd point = found->second.point;
+  if (point == kNowhere) return point;
+  return PointWd{point.x - getPageOffset().x, point.y - getPageOffset().y};
+}
+
+std::optional<RectWd> BarOutput::getPageClip() const {
+  if (cutsAtBands() || printedTimes_ == allTimes_ || !timeBand_) return ChartOutput::getPageClip();
+  return RectWd{timeBand_->from(), 0, timeBand_->to(), bars_.getHeight()};
+}
+
+}  // namespace engine

@@ -1,0 +1,91 @@
+#pragma once
+
+#include <optional>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/core/output/chart_output.h"
+#include "engine/core/output/table_columns.h"
+#include "foundation/core/time_unit.h"
+
+namespace engine {
+
+class YcBarChart;
+class YcTimeBand;
+
+// The output of a Gantt chart. It may leave out columns and times, stretch the time scale over the
+// pages and pack the rows anew for that scale. Where every page repeats table and scale, the pages
+// across are ranges of time.
+class BarOutput : public ChartOutput {
+ public:
+  explicit BarOutput(YcBarChart& chart);
+  ~BarOutput() override;
+
+  // For pictures that take nothing from a page layout. A change ends the active output.
+  void setOwnPrintsDiagram(bool prints);
+  void setOwnTableColumns(int32_t count);
+
+  // Of the whole time band, whatever part of it is printed; 0 without one.
+  Seconds getPrintStartTime() const;
+  Seconds getPrintEndTime() const;
+
+  bool showsDiagram() const override { return showsDiagram_; }
+  std::optional<PointWd> getSavedPosition(const KlObject& object) const override;
+  std::optional<RectWd> getPageClip() const override;
+
+ protected:
+  void adaptSettings(PageSettings& settings) override;
+  void adjustForOutput() override;
+  bool calcOutputPages() override;
+  void measureEdges() override;
+  void beforeZoomToFit() override;
+  bool refreshAfterZoom() override;
+  std::optional<double> afterZoomToFit(std::optional<double> zoom) override;
+  bool checkPageSpace() override;
+  int32_t countColumnPages(bool honoursBreaks) override;
+  std::optional<PageStretch> showColumnPage(int32_t column) override;
+  void restoreAfterOutput() override;
+
+ private:
+  struct Times {
+    Seconds start = 0;
+    Seconds end = 0;
+    bool operator==(const Times&) const = default;
+  };
+  struct SavedPoint {
+    Ref<KlObject> object;
+    PointWd point;
+  };
+
+  void chooseTableColumns();
+  void chooseTimes();
+  void showTimes(Times times);
+  bool hasFittedScale() const;
+  bool wantsFittedScale() const;
+  int32_t getTimeScaleTargetWidth() const;
+  int32_t widthOfPages(int32_t pages) const;
+  bool adjustTimeScale(int32_t width);
+  bool reoptimizeRowBands(int32_t pagesAcross);
+  bool repackRows();
+  bool checkRowsFit();
+  void recordPositions();
+
+  YcBarChart& bars_;
+  bool ownPrintsDiagram_ = true;
+  int32_t ownTableColumns_ = -1;
+
+  TableColumns table_;
+  Ref<YcTimeBand> timeBand_;  // null without a complete one
+  Times allTimes_;
+  Times printedTimes_;
+  std::vector<double> sectionWidths_;  // of its axis, before that was scaled
+  int32_t diagramWidth_ = 0;           // of the printed times, before that
+  int32_t tableWidth_ = 0;             // on both sides of it
+  bool showsDiagram_ = true;
+
+  bool repacksInSearch_ = false;
+  double packedAtZoom_ = 0;  // 0: they are packed as for the screen
+  std::unordered_map<const KlObject*, SavedPoint> savedPositions_;
+};
+
+}  // namespace engine

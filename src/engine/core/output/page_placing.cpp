@@ -1,0 +1,190 @@
+// Makes the chart one of its pages, and puts that on the sheet.
+
+#include <algorithm>
+
+#include "engine/core/chart/chart.h"
+#include "engine/core/output/chart_output.h"
+#include "engine/core/output/pagination.h"
+#include "engine/core/views/chart_view.h"
+#include "engine/raster/areas/free_container.h"
+#include "engine/raster/bands/small_bands.h"
+#include "engine/raster/raster.h"
+#include "foundation/core/rounding.h"
+
+namespace engine {
+namespace {
+
+// What an alignment leaves of the spare room before the chart.
+int32_t roomBefore(NinePoint alignment, Axis axis, int64_t spare) {
+  return limited(spare * (axis == Axis::x ? columnOf(alignment) : rowOf(alignment)) / 2);
+}
+
+Side canvasSideOf(BorderSide side) {
+  return side == BorderSide::top      ? Side::top
+         : side == BorderSide::bottom ? Side::bottom
+         : side == BorderSide::left   ? Side::left
+                                      : Side::right;
+}
+
+}  // namespace
+
+void ChartOutput::layOutPage() {
+  pageOffset_ = {};
+  window_.reset();
+  for (const Side side : allSides) {
+    if (!padding_[side]) continue;
+    padding_[side]->setWidth(0);
+    chart_.getRaster().remeasureBand(padding_[side].get());
+  }
+  const PerAxis<int32_t> place = getPagePlace();
+  if (cutsAtBands()) {
+    // The columns of a tree are as wide as the nodes of all its rows make them.
+    if (chart_.isTreeChart()) pagination_->showAll(Axis::row);
+    const std::optional<PageStretch> columns = showColumnPage(place.column);
+    chart_.getRaster().recalcLayout(Axis::column);
+    const std::optional<PageStretch> rows = pagination_->showPage(Axis::row, place.row);
+    chart_.getRaster().recalcLayout(Axis::row);
+    if (columns) pageOffset_.x = columns->offset;
+    if (rows) pageOffset_.y = rows->offset;
+    if (columns && rows) {
+      window_ = {{rows->content(), columns->content()}, {rows->body, columns->body}};
+    }
+  }
+  placeFreeObjects({-timeBandShift_ - (place.column > 1 ? pageOffset_.x : 0),
+                    place.row > 1 ? -pageOffset_.y : 0});
+}
+
+std::optional<PageStretch> ChartOutput::showColumnPage(int32_t column) {
+  return pagination_->showPage(Axis::column, column);
+}
+
+// What objects across several pages ask
+
+std::optional<RowRange> ChartOutput::getPageRows() const {
+  return pagination_ ? pagination_->getShownRows() : std::nullopt;
+}
+
+std::optional<Span> ChartOutput::getSavedBandPosition(const YcBand& band) const {
+  const std::optional<Span> saved = window_ ? pagination_->getSavedPosition(band) : std::nullopt;
+  if (!saved) return {};
+  const int32_t offset = along(pageOffset_, band.getOrientation());
+  return Span{saved->from - offset, saved->to - offset};
+}
+
+std::optional<RectWd> ChartOutput::getPageClip() const {
+  if (!window_) return {};
+  const RectWd body = rectOf(Axis::x, window_->body.column, window_->body.row);
+  return RectWd{body.x1, body.y1, body.x2 - 1, body.y2 - 1};
+}
+
+KlPainter::Clip ChartOutput::applyPageClip(KlPainter& painter) const {
+  const std::optional<RectWd> clip = isActive() ? getPageClip() : std::nullopt;
+  return clip ? painter.setClipRectWd(*clip) : nullptr;
+}
+
+// Alignment
+
+void ChartOutput::alignPage(KlCanvas& shown) {
+  PointWd origin;
+  if (hasPages() && settings().alignsByBands) {
+    const PointWd shift = alignByBands();
+    aligned_ = shift.x > 0 && shift.y > 0;
+  } else if (hasPages()) {
+    aligned_ = true;
+    for (const Axis axis : bothAxes) {
+      const int64_t pages = cutsAtBands() ? 1 : pages_[axis];
+      const int64_t spare =
+          along(canvas_->getExtentWd(), axis) * pages - along(chart_.getExtent(), axis);
+      const double factor = factorOf(shown, axis);
+      const int32_t pixels = truncToInt32(roomBefore(settings().alignment, axis, spare) * factor);
+      along(origin, axis) = -truncToInt32(pixels / factor);
+      aligned_ = aligned_ && spare > 0;
+    }
+  }
+  shown.setOrigin(OriginLevel::alignment, origin);
+}
+
+// The adjust bands give way to the padding: they only make up for long border boxes.
+PointWd ChartOutput::alignByBands() {
+  const bool whole =
+      !cutsAtBands() || (settings().scaling == Scaling::fitToPages && getPageCount() == 1);
+  const NinePoint alignment = whole ? settings().alignment : NinePoint::topLeft;
+  PointWd shift;
+  for (const Axis axis : {Axis::column, Axis::row}) {
+    const YcAdjustBand& adjust = chart_.getRaster().getAdjustBand(axis);
+    const int64_t room = int64_t{along(canvas_->getExtentWd(), axis)} * (whole ? pages_[axis] : 1);
+    const int32_t spare = limited(room + adjust.extent() - along(chart_.getExtent(), axis) -
+                                  (axis == Axis::column ? adjust.getTreeOverlap() : 0));
+    if (spare < 1) continue;
+    const int32_t before = along(shift, axis) = roomBefore(alignment, axis, spare);
+    const int32_t after = before == spare / 2 ? before : spare - before;
+    setPadding(axis == Axis::x ? BorderSide::left : BorderSide::top, before);
+    setPadding(axis == Axis::x ? BorderSide::right : BorderSide::bottom, after);
+  }
+
+  pageOffset_ = {pageOffset_.x - shift.x, pageOffset_.y - shift.y};
+  for (const Axis axis : bothAxes) {
+    if (!window_) break;
+    Span& body = window_->body[axis];
+    body = {body.from + along(shift, axis), body.to + along(shift, axis)};
+  }
+  for (const Ref<YcFreeRectOC>& object : freeObjects_) {
+    if (object->getReferenceObject()) continue;
+    const PointWd at = object->getPosition();
+    object->setPosition({at.x + shift.x, at.y + shift.y});
+  }
+  return shift;
+}
+
+void ChartOutput::setPadding(BorderSide side, int32_t width) {
+  YcRaster& raster = chart_.getRaster();
+  Ref<YcBand>& band = padding_[canvasSideOf(side)];
+  if (!band && width == 0) return;
+  if (!band) {
+    band = side == BorderSide::bottom ? &raster.getAdjustBand(Axis::row)
+                                      : chart_.addBorderBox(nullptr, side);
+  }
+  band->setWidth(width);
+  raster.remeasureBand(band.get());
+}
+
+void ChartOutput::removePadding() {
+  YcRaster& raster = chart_.getRaster();
+  for (const Side side : allSides) {
+    const Ref<YcBand> band = std::exchange(padding_[side], nullptr);
+    if (!band) continue;
+    band->setWidth(0);
+    raster.remeasureBand(band.get());
+    if (side != Side::bottom) raster.deleteBandIfEmpty(band.get());
+  }
+}
+
+PointWd ChartOutput::getPadding() const {
+  return {padding_.left ? padding_.left->extent() : 0, padding_.top ? padding_.top->extent() : 0};
+}
+
+RectWd ChartOutput::getUnpaddedArea() const {
+  return {padding_.left ? padding_.left->to() : INT32_MIN,
+          padding_.top ? padding_.top->to() : INT32_MIN,
+          padding_.right ? padding_.right->from() : INT32_MAX,
+          padding_.bottom ? padding_.bottom->from() : INT32_MAX};
+}
+
+// Containers that stand by themselves don't move with the bands.
+
+void ChartOutput::placeFreeObjects(PointWd shift) {
+  restoreFreeObjects();
+  freeObjects_ = chart_.objectsOf<YcFreeRectOC>();
+  for (const Ref<YcFreeRectOC>& object : freeObjects_) {
+    object->preserveData();
+    if (object->getReferenceObject() || object->isHidden()) continue;
+    const PointWd at = object->getPosition();
+    object->setPosition({at.x + shift.x, at.y + shift.y});
+  }
+}
+
+void ChartOutput::restoreFreeObjects() {
+  for (const Ref<YcFreeRectOC>& object : std::exchange(freeObjects_, {})) object->restoreData();
+}
+
+}  // namespace engine

@@ -1,0 +1,204 @@
+#include "engine/core/views/painting.h"
+
+#include <algorithm>
+#include <deque>
+
+#include "canvas/pictures/included_graphic.h"
+#include "engine/core/chart/blinking.h"
+#include "engine/core/chart/draw_list.h"
+#include "engine/core/chart/parent_chart.h"
+#include "engine/core/guards.h"
+#include "engine/core/output/chart_output.h"
+#include "engine/core/views/clip.h"
+#include "engine/core/views/other_views.h"
+#include "engine/raster/bands/numeric_band.h"
+#include "engine/raster/bands/time_band.h"
+#include "engine/raster/raster.h"
+#include "foundation/core/error.h"
+
+namespace engine {
+namespace {
+
+bool isEmptyRect(const RectWd& rect) { return rect.x1 > rect.x2 || rect.y1 > rect.y2; }
+
+bool isGivenRect(const RectWd& rect) { return std::min({rect.x1, rect.y1, rect.x2, rect.y2}) >= 0; }
+
+RectWd wholeOf(const YcChart& chart) { return {0, 0, chart.getWidth(), chart.getHeight()}; }
+
+std::vector<YcChart*> chartsShownBy(YcChart& chart) {
+  const auto* const parent = dynamic_cast<const YcParentChart*>(&chart);
+  if (!parent) return {&chart};
+  return {parent->getChildren().begin(), parent->getChildren().end()};
+}
+
+// Scales and grids draw only the times and values that are to be seen.
+void updateVisibleAxes(const YcRaster& raster, YcView& view, const RectWd& rect) {
+  for (YcBand* const column : raster.bands(Axis::column)) {
+    if (column->is(BandType::time)) static_cast<YcTimeBand*>(column)->updateVisibleTimes(view);
+  }
+  for (YcBand* const row : raster.getBandsIn(Axis::row, along(rect, Axis::y))) {
+    if (row->is(BandType::numeric)) static_cast<YcNumericBand*>(row)->updateVisibleValues(view);
+  }
+}
+
+}  // namespace
+
+ChartPainting::ChartPainting(YcChartView& view, YcChart& chart)
+    : view_(view), chart_(chart), painter_(view.getPainter()), canvas_(view.getCanvas()) {}
+
+bool ChartPainting::isOutput() const {
+  return !canvas_.isScreenCanvas() || canvas_.has(KlCanvas::preview);
+}
+
+RectDv ChartPainting::drawingArea() const {
+  const AreaDv area = canvas_.getRectDv(KlCanvas::withoutBorders);
+  return {area.x, area.y, area.right() - 1, area.bottom() - 1};
+}
+
+bool ChartPainting::paint(const RectWd& rect, const std::function<void()>& last) {
+  std::deque<Blinking::Pause> pauses;
+  for (YcChart* const chart : chartsShownBy(chart_)) {
+    chart->advanceChangeStamp();
+    if (isOutput()) pauses.emplace_back(chart->blinking());
+  }
+
+  const int32_t overlap = canvas_.lengthDvToWdY(2);  // of stripes
+  int32_t stripeTop = canvas_.dvToWd({0, 0}).y;
+  do {
+    const int stripeHeight = painter_.beginDrawing();
+    if (stripeHeight < 0) return false;
+    RectWd stripe = rect;
+    if (stripeHeight > 0) {
+      stripe.y1 = std::max(rect.y1, stripeTop - overlap);
+      stripeTop += stripeHeight;
+      stripe.y2 = std::min(rect.y2, stripeTop + overlap);
+    }
+    try {
+      paintStripe(rect, stripe);
+      if (last) last();
+    } catch (const KlError& error) {
+      // A canvas with an error leaves no file.
+      if (!canvas_.isScreenCanvas() && canvas_.getErrorCode() == 0) {
+        canvas_.setError(error.getErrorCode(), error.getMessage());
+      }
+      view_.markings_.clear();
+      painter_.endDrawing();
+      throw;
+    }
+  } while (painter_.endDrawing() > 0);
+  return true;
+}
+
+void ChartPainting::paintStripe(const RectWd& whole, const RectWd& stripe) {
+  canvas_.visibleBands = view_.getVisibleBandRange();
+  if (!isEmptyRect(stripe)) drawBackground(stripe);
+
+  const auto* const parent = dynamic_cast<const YcParentChart*>(&chart_);
+  const OnExit back([&] { canvas_.setOrigin(OriginLevel::subChart, {}); });
+  PointWd up;
+  for (YcChart* const chart : chartsShownBy(chart_)) {
+    canvas_.setOrigin(OriginLevel::subChart, up);
+    paintChart(*chart, moved(whole, up), moved(stripe, up));
+    if (parent) up.y -= chart->getHeight() + parent->childSpacing;
+  }
+}
+
+void ChartPainting::paintChart(YcChart& chart, const RectWd& whole, const RectWd& stripe) {
+  if (chart.getRaster().bands(Axis::row).size() == 0) return;  // it has shut down
+  if (const RectWd rect = intersect(stripe, canvas_.getRectWd()); !isEmptyRect(rect)) {
+    const bool withoutDiagram =
+        chart.isBarChart() && chart.isOutputActive() && !chart.output().showsDiagram();
+    const Restore links(view_.showsLinks, view_.showsLinks && !withoutDiagram);
+    const Clip toStripe(painter_, stripe);
+    const Clip toArea(painter_, drawingArea());
+    drawContents(chart, rect);
+  }
+  drawChartFrame(chart, whole);
+}
+
+void ChartPainting::drawBackground(const RectWd& painted) {
+  RectWd rect = painted;
+  RectWd visible = canvas_.getRectWd();
+  if (isOutput()) {
+    rect = intersect(rect, wholeOf(chart_));
+    visible = intersect(visible, wholeOf(chart_));
+  }
+  if (isEmptyRect(rect)) return;
+  canvas_.eraseRectWd(rect, KlCanvas::fillsBackground);
+
+  KlInclGraphic* graphic = view_.backgroundGraphic.get();
+  RectWd place = isGivenRect(view_.backgroundRect) ? view_.backgroundRect : visible;
+  if (!graphic) {
+    graphic = chart_.getBackgroundGraphic();
+    const RectWd& ofChart = chart_.settings.backgroundRect;
+    place = isGivenRect(ofChart) ? ofChart : wholeOf(chart_);
+  }
+  if (!graphic || !touches(place, rect)) return;
+  if (graphic->getGraphicType() == KlInclGraphic::unknown && graphic->getImageHandle() == 0) return;
+  const Clip clip(painter_, rect);
+  graphic->drawYourself(nullptr, nullptr, painter_, {place.x1, place.y1},
+                        {widthOf(place), heightOf(place)});
+}
+
+// Where bands are shown: between the view's start and end bands, and inside the padding of a page.
+RectWd ChartPainting::bandAreaOf(YcChart& chart) const {
+  constexpr int32_t beyondView = 50;
+  const RectWd visible = canvas_.getRectWd();
+  RectWd area = intersect(
+      canvas_.visibleBands,
+      {limited(int64_t{visible.x1} - beyondView), limited(int64_t{visible.y1} - beyondView),
+       limited(int64_t{visible.x2} + beyondView), limited(int64_t{visible.y2} + beyondView)});
+  if (chart.isOutputActive()) area = intersect(area, chart.output().getUnpaddedArea());
+  return area;
+}
+
+void ChartPainting::drawContents(YcChart& chart, const RectWd& rect) {
+  using Layer = DrawList::Picture::Layer;
+  YcRaster& raster = chart.getRaster();
+  const RectWd bandArea = bandAreaOf(chart);
+  const int64_t margin = canvas_.lengthDvToWdY(kMarkingPixels);
+  const RectWd withMarkings{limited(rect.x1 - margin), limited(rect.y1 - margin),
+                            limited(rect.x2 + margin), limited(rect.y2 + margin)};
+  updateVisibleAxes(raster, view_, canvas_.getRectWd());
+  view_.paintedArea_ = rect;
+  if (canvas_.isScreenCanvas()) {
+    const YcView& outermost = view_.parent_ ? *view_.parent_ : static_cast<YcView&>(view_);
+    canvas_.referenceRect = outermost.getCanvas().getRectWd();
+  }
+
+  raster.drawBandBackgrounds(view_, intersect(rect, bandArea));
+  const DrawList::Picture prioritized = chart.drawList().pictureOf(rect, bandArea);
+  prioritized.draw(view_, Layer::background);
+  raster.drawBandSeparators(view_, withMarkings);
+  prioritized.draw(view_, Layer::links);
+  raster.draw(view_, withMarkings);
+  prioritized.draw(view_, Layer::foreground);
+
+  view_.drawPendingMarkings();
+  view_.drawPhantoms();
+  view_.drawPendingMarkings();  // those of the phantoms
+}
+
+// The children of a parent chart are framed in its colour.
+void ChartPainting::drawChartFrame(YcChart& chart, const RectWd& whole) {
+  const bool paged = chart.isOutputActive() && chart.output().hasPages();
+  const uint8_t ofLayout =
+      chart.isOutputActive() ? chart.output().settings().frame : PageSettings::frameOfChart;
+  if (int8_t(ofLayout) >= 0 ? ofLayout == 0 : !chart.settings.frameShown) return;
+
+  // On the last page the line may lie just beyond the page's part of the chart.
+  RectDv area = drawingArea();
+  if (paged) {
+    area = canvas_.rectWdToDv(whole);
+    area = {area.x1 - 1, area.y1 - 1, area.x2 + 1, area.y2 + 1};
+  }
+  const Clip clip(painter_, area);
+  const ChartSettings& look = (isOutput() ? chart_ : chart).settings;
+  painter_.setLineAttributes(
+      {.width = look.frameLineWidth,
+       .type = look.frameColor == Color::none ? LineType::none : LineType::solid,
+       .color = look.frameColor});
+  painter_.drawRectWd(wholeOf(chart), allEdges | noFill);
+}
+
+}  // namespace engine
