@@ -13,6 +13,8 @@ class YcBarLinkLayouter final : public YcLinkLayouter {
   using YcLinkLayouter::YcLinkLayouter;
 
  private:
+  RectWd getNodeBox(const YcStructNode& node) const override;
+  YcLayerDef* getUsualLayer(const YcStructNode& node, LinkEnd end) const override;
   void route(YcLinkInfo& info) override;
 };
 

@@ -6,6 +6,8 @@
 
 namespace engine {
 
+class YcLayerDef;
+
 // One link while it is being routed.
 struct YcLinkInfo {
   struct End {
@@ -38,7 +40,7 @@ class YcLinkLayouter : public KlObject, public KlRObj {
   void hold(YcChart& chart);
   void release(YcChart& chart);
   void resume(YcChart& chart);  // ends all holds
-  // Unless routing is held: those that are still in the project and whose ends are drawn.
+  // Unless routing is held or the layout suspended: those that are still in the project and whose ends are drawn.
   void processPendingRoutes(YcChart& chart);
   void dropRequestsOfChart(YcChart& chart);
 
@@ -47,13 +49,18 @@ class YcLinkLayouter : public KlObject, public KlRObj {
   virtual bool assignPorts(YcLinkInfo& info);
 
  protected:
-  // The link's own code, unless it has a link type of its own and leaves the choice to it.
-  virtual PortCode choosePortCode(const YcLinkInfo& info, LinkEnd end) const;
-  // Builds the chain of sections between the two ports. The old one is gone.
+  // The part of a node by which a link type chooses the side that looks at the other node.
+  virtual RectWd getNodeBox(const YcStructNode& node) const;
+  // The layer of a node at which those links start or end that name none.
+  virtual YcLayerDef* getUsualLayer(const YcStructNode&, LinkEnd) const { return nullptr; }
+  // Builds the chain of sections between the two ports, or none. The old one is gone.
   virtual void route(YcLinkInfo& info) = 0;
 
  private:
+  // The link's own code, unless it has a link type of its own and leaves the choice to it.
+  PortCode choosePortCode(YcLinkInfo& info, LinkEnd end) const;
   void routeNow(YcLinkInfo info);
+  void routeWaitingLinks(YcChart& chart);
 };
 
 // Holds the routing of a chart's links for a scope.

@@ -3,6 +3,7 @@
 #include <span>
 
 #include "engine/layout/routing_queue.h"
+#include "engine/netchart/node_graph.h"
 
 // When the links of a project are routed in a chart. Nothing here fails: a link that cannot be
 // drawn yet is drawn when its nodes are.
@@ -35,11 +36,9 @@ void giveHeadSection(YcChartLink& chartLink, YcProjectLink& link, RoutingKind ki
 // Which links of a node are routed again. Without `all`: those that were routed before and are
 // not drawn now, and every link of a node that is placed freely.
 struct Rerouting {
-  enum Direction { both, toSuccessors, fromPredecessors };
-
   bool all = false;           // also makes the chart links that are missing
   bool onlyUnrouted = false;  // never one that is drawn
-  Direction direction = both;
+  LinkDirection direction = LinkDirection::both;
   YcStructure* structure = nullptr;              // null: every one that holds the node
   RoutingKind kind = RoutingKind::byChart;       // byChart: any
   std::span<YcProjectLink* const> handled = {};  // see RouteWishes

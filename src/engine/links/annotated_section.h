@@ -58,6 +58,7 @@ class YcAnnLinkSect : public YcUnqLinkSect {
 
   void setProjectLink(YcProjectLink* link) override;
   YcAreaObject* getAnnotationObject() const override { return cell_.get(); }
+  std::optional<RectWd> getAnnotationBox() const override;
 
   // Without `annotationBand`, which crosses `band`, the cell stays out of the chart.
   void insertIntoRaster(YcBand* band, YcBand* annotationBand = nullptr) override;

@@ -10,6 +10,13 @@
 #include "vocabulary/marking.h"
 #include "vocabulary/routing.h"
 
+namespace canvas {
+class KlPainter;
+}
+namespace foundation {
+class KlString;
+}
+
 namespace engine {
 
 class DataRecord;
@@ -58,7 +65,7 @@ class YcChartLink : public KlObject, public FormatUser {
   void setRouted(bool routed);  // links that are not count as waiting for a route
   // Takes its path out of the chart. Settings and routing state stay.
   void detach() override;
-  // The same for a link that is about to go: bands that others share are not measured anew.
+  // The same for a link that is about to go: its head is not brought up to date any more.
   void discardSections();
   bool dropsEmptiedBand = false;  // nets: the next detach deletes the band of its head
 
@@ -109,6 +116,7 @@ class YcChartLink : public KlObject, public FormatUser {
   void setActiveField(MarkType type, std::u16string_view name);
   // 0, or Result::linkNotShown without a drawn annotation, or Result::unknownField.
   int getFieldRect(RectWd& rect, std::u16string_view name) const;
+  KlObject* identifyField(KlPainter& painter, const RectWd& rect, KlString& name);
 
   // Nets: where the annotation is to go, as band numbers and as their distance from the node's.
   static constexpr PointWd noLabelPoint{32767, 32767};
@@ -141,7 +149,7 @@ class YcChartLink : public KlObject, public FormatUser {
   };
   struct Walk;
 
-  YcFormat* currentFormat() const override { return getFormat(); }
+  YcFormat* currentFormat() const override;
   const DataRecord* shownRecord() const override { return getDCArray(); }
   YcGraphObject* drawnObject() const override;
   void takeInstance(YcFormat& format) override { showFormat(&format, true); }

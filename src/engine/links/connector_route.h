@@ -1,7 +1,7 @@
 #pragma once
 
-#include <algorithm>
 #include <array>
+#include <optional>
 #include <span>
 
 #include "engine/core/geometry.h"
@@ -9,6 +9,7 @@
 // The ways of links that join the ports of two bars without bands of their own.
 namespace engine {
 
+class YcBand;
 class YcPort;
 
 // A few points; none for a link of which nothing is to be seen.
@@ -24,20 +25,32 @@ class Route {
   uint8_t size_ = 0;
 };
 
-// What both ways start from. The stub of each port reaches `stubLength` beyond its symbol.
+// Two ports, and the stubs with which a link leaves them.
 struct Connection {
-  const YcPort& start;
-  const YcPort& end;
-  int32_t stubLength;
+  struct End {
+    const YcPort* port;
+    PointWd point;
+    PointWd stub;  // its end, beyond the port's symbol
+    YcBand* row;   // null for a freely placed node
+    bool rowHidden;
+  };
+  End start;
+  End end;
 };
 
+// Nothing when one of the two lies nowhere. The stubs reach `stubLength` beyond the symbols.
+std::optional<Connection> connect(const YcPort& start, const YcPort& end, int32_t stubLength);
+
 // From stub to stub in a straight line.
-Route directRoute(const Connection& connection);
+Route directRoute(Connection connection);
 
 // At right angles, through one horizontal corridor: at the height of the start if no third node is
 // in the way there, else at that of the end, else along the edge of the start's row.
-Route corridorRoute(const Connection& connection);
-// The same with the corridor always at the height of the start: no other node is asked.
-Route shortRoute(const Connection& connection);
+Route corridorRoute(Connection connection);
+// Holds that route wherever its corridor lies, and asks no other node. Nothing without a route.
+std::optional<RectWd> corridorReach(Connection connection);
+
+// The height at which links run along the upper or lower edge of a row, clear of its nodes.
+int32_t corridorAtEdge(const YcBand& row, Side edge);
 
 }  // namespace engine

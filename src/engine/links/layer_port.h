@@ -17,7 +17,6 @@ class YcLayerPort : public YcPort {
 
   YcLayerDef* getLayerDef() const { return layerDef_.get(); }  // may be null
   void setLayerDef(YcLayerDef* layer);
-  void forgetNode() override;
 
   // Links that run on bands leave a side in a port band, a sub-band of the row at the port's
   // height.
@@ -32,9 +31,10 @@ class YcLayerPort : public YcPort {
   YcBand* getBandFor(Axis axis) override;
 
   // Leads the line on to the outline of a layer with round corners.
-  void drawJoinAt(YcView& view, PointWd point, YcHilite& hilite) override;
+  void drawJoinAt(YcView& view, PointWd point, const KlLineAttributes& line) override;
 
   void fields(Fields& fields) override;
+  void reorganize() override;
 
  private:
   void giveUpBand();

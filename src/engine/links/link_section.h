@@ -85,7 +85,7 @@ class YcLinkSection : public YcLinkableObj {
   // A highlight that is added twice must be removed twice. With `refresh`, that of the link whose
   // annotation or end lies here comes to the top.
   YcHilite* getHilite() const override { return hilite_.get(); }  // null without one
-  int32_t getHiliteCount() const { return hiliteCount_; }
+  int32_t getHiliteCount() const;
   virtual void addHilite(YcHilite* hilite, bool refresh = true);
   virtual void removeHilite(YcHilite* hilite, bool refresh = true);
   void copyHiliteFrom(const YcLinkSection& other);
@@ -108,7 +108,8 @@ class YcLinkSection : public YcLinkableObj {
   void predecessorLeft(YcLinkSection& section) override;
   // The band for which the next object is asked where this section ends.
   virtual const YcBand* getAskingBand() const { return fromBand_.get(); }
-  bool isVertical() const;
+  Axis getRunAxis() const;  // the coordinate that changes along its line; it needs its band
+  bool isVertical() const { return getRunAxis() == Axis::y; }
   PointWd getCrossing() const;  // of its two bands
   // Of the two end points and the next section's corner.
   std::optional<RectWd> spanOfLine() const;
@@ -120,14 +121,15 @@ class YcLinkSection : public YcLinkableObj {
 
  private:
   YcLinkSection* findPredecessor(int turn) const;
-  void leaveFromBand(YcBand& band);
   void leaveRaster();
   int32_t getCornerRadius() const;
   void adoptPredecessorHilite();
-  bool anyPredecessor(bool (*test)(const YcLinkSection&)) const;
+  bool overlapsLengthwise(Span range) const;
+  void repeatHilite(int32_t times);
+  void checkLoaded(Archive& archive) const;
 
   bool turnsBackInTree() const;
-  std::optional<int32_t> overshoot(const Line& line) const;
+  std::optional<PointWd> getOvershoot(const Line& line) const;
   void drawOutlineFrame(KlPainter& painter, const Line& line);
   void drawJoinLine(YcView& view, const YcBand* asking, YcHilite& hilite, PointWd shift);
   bool showsMergeMark(const YcBand* asking) const;
@@ -138,7 +140,7 @@ class YcLinkSection : public YcLinkableObj {
   Lead next_{*this};
   mutable std::optional<YcLinkSection*> straight_;  // the predecessor; nothing until it is known
   HiliteSlot hilite_;
-  int32_t hiliteCount_ = 1;
+  std::vector<YcHilite*> repeated_;  // its components, once for each further addition
 };
 
 // Null for null, and for the other kind of linkable object.

@@ -4,7 +4,8 @@
 
 namespace canvas {
 class KlPortSymbol;
-}
+struct KlLineAttributes;
+}  // namespace canvas
 
 namespace engine {
 
@@ -26,7 +27,7 @@ class YcPort : public YcLinkableObj {
   static Ref<YcPort> create(YcStructNode& node, const PortRequest& request);
 
   YcStructNode* getNode() const { return node_; }
-  virtual void forgetNode() { node_ = nullptr; }  // the node calls it when it lets the port go
+  void forgetNode() { node_ = nullptr; }  // the node calls it when it lets the port go
   YcChart* getChart() const;
   PortCode getCode() const { return code_; }
   LinkEnd getKind() const { return kind_; }
@@ -63,8 +64,12 @@ class YcPort : public YcLinkableObj {
 
   // Result::notInBand for a node that has neither its bands nor a place of its own.
   PointWd getRefPoint(const YcBand* asking = nullptr) const override;
-  // The point, and the end of a stub that reaches `distance` beyond the symbol.
-  Join getStub(int32_t distance) const;
+  // The same without an error: nothing for such a node, and for a port that lies nowhere.
+  std::optional<PointWd> findPoint() const;
+  // For a port at that point: the box of its symbol, and the end of a stub that reaches `distance`
+  // beyond it.
+  RectWd getSymbolBox(PointWd point) const;
+  PointWd getStubEnd(PointWd point, int32_t distance) const;
   std::optional<Join> getJoinCoord(const YcBand* asking, bool forUpdate = false) const override;
   RectWd getBoundingBox() const override;  // of the symbol
 
@@ -82,7 +87,7 @@ class YcPort : public YcLinkableObj {
 
   void drawJoin(YcView& view, const YcBand* asking, YcHilite& hilite) final;
   // The same where a link does not meet the port exactly at its point.
-  virtual void drawJoinAt(YcView& view, PointWd point, YcHilite& hilite);
+  virtual void drawJoinAt(YcView& view, PointWd point, const KlLineAttributes& line);
   // Any symbol in any direction, in the size and with the marking of this port.
   void drawSymbolAt(YcView& view, YcHilite& hilite, int32_t type, PointWd point,
                     Direction direction) const;
@@ -101,6 +106,8 @@ class YcPort : public YcLinkableObj {
   PointWd getRefPointInBands() const;
   PointWd getSuppressedPoint() const;
   KlPortSymbol symbolAt(PointWd point, int32_t lineWidth = 0) const;
+  void invalidateLinks();
+  void checkLoaded();
 
   YcStructNode* node_ = nullptr;
   YcLinkSection* connected_ = nullptr;  // one of its predecessors
@@ -121,7 +128,6 @@ class YcNonCenteredPort : public YcPort {
   ~YcNonCenteredPort() noexcept override;
 
   YcBand* getBand() const override;  // Result::notInBand without one
-  void forgetNode() override;
   void fields(Fields& fields) override;
 
  private:
@@ -145,7 +151,7 @@ class YcNonCenCrossPort : public YcNonCenteredPort {
 };
 
 // A new YcPortBand for the port, as the last sub-band of its node's band. The port keeps it, and
-// gives it up before it lets go of its node.
+// gives it up when it ends.
 Ref<YcBand> makePortBand(YcPort& port);
 void giveUpPortBand(Ref<YcBand>& band);
 

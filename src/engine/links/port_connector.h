@@ -9,8 +9,8 @@ namespace engine {
 class YcFreeAnnotation;
 
 // The whole of a link in a bar chart: its first object is the start port, its next object the end
-// port. It works its route out when it is asked, and so follows its bars without being routed
-// again. The route is kept until the chart or one of its ends changes.
+// port. It works its route out whenever it is asked, and so follows its bars without being routed
+// again.
 class YcPortConnector : public YcUnqLinkSect {
   KL_CLASS(1604, 1604, 32, 28, 50, 27)
 
@@ -20,7 +20,7 @@ class YcPortConnector : public YcUnqLinkSect {
   ~YcPortConnector() noexcept override;
 
   RoutingKind getKind() const { return kind_; }  // all but `direct` take a corridor
-  void setKind(RoutingKind kind);
+  void setKind(RoutingKind kind) { kind_ = kind; }
 
   // It lies in the row of its start, and is drawn by the chart. A freely placed node has no row.
   void insertIntoRaster(YcBand* row, YcBand* annotationBand = nullptr) override;
@@ -29,6 +29,7 @@ class YcPortConnector : public YcUnqLinkSect {
   // The annotation stands on the straight line between the two ends, at that share of it.
   YcAreaObject* getAnnotationObject() const override;
   YcAreaObject* ensureAnnotation() override;
+  std::optional<RectWd> getAnnotationBox() const override;
   int32_t getAnnotationPercent() const { return annotationPercent_; }
   void setAnnotationPercent(int32_t percent);  // ignored above 100
 
@@ -37,7 +38,6 @@ class YcPortConnector : public YcUnqLinkSect {
   RectWd getBoundingBox() const override { return getUpdateBox().box; }
   UpdateBox getUpdateBox() const override;
   bool overlapsRange(Span range, Axis axis) const override;
-  void resetGeometry() override { cache_ = {}; }
 
   // It is found from some distance: the rectangle counts five times its size.
   KlObject* identify(const RectWd& rect) override;
@@ -48,36 +48,14 @@ class YcPortConnector : public YcUnqLinkSect {
   void fields(Fields& fields) override;
 
  private:
-  // What route and box depend on.
-  struct Circumstances {
-    struct End {
-      const YcPort* port = nullptr;
-      PointWd point;
-      int32_t symbol = 0;
-      bool rowHidden = false;
-      bool operator==(const End&) const = default;
-    };
-    uint32_t stamp = 0;
-    End ends[2];
-    bool operator==(const Circumstances&) const = default;
-  };
-  struct Cache {
-    Circumstances valid;
-    std::optional<Route> route;
-    std::optional<UpdateBox> box;
-  };
-
   std::optional<Connection> getConnection() const;
-  Cache& cacheFor(const Connection& connection) const;
-  Route getRoute() const;
-  UpdateBox measure(const Connection& connection) const;
-  void placeAnnotation(const Route& route) const;
+  Route getRoute(const Connection& connection) const;
+  YcFreeAnnotation* placeAnnotation(const Connection& connection) const;  // null if none is drawn
   bool isHitBy(const RectWd& rect) const;
 
   Ref<YcFreeAnnotation> annotation_;
   int32_t annotationPercent_ = 50;
   RoutingKind kind_ = RoutingKind::byChart;
-  mutable Cache cache_;
 };
 
 }  // namespace engine

@@ -33,7 +33,7 @@ class YcUnqLinkSect : public YcLinkSection {
   YcPort* getStartPort() const { return getPort(LinkEnd::start); }
   YcPort* getEndPort() const { return getPort(LinkEnd::end); }
   // This one, those towards the end, and those towards the start.
-  std::vector<YcLinkSection*> collectLinkSections() const;
+  std::vector<YcLinkSection*> collectLinkSections();
 
   // A layouter builds the chains and places their sections, then has the link joined to them: they
   // get its highlight and visibility, and the ports count it.
@@ -55,6 +55,7 @@ class YcUnqLinkSect : public YcLinkSection {
   // The area object that shows the link's data; null for a kind that has none, or none yet.
   virtual YcAreaObject* getAnnotationObject() const { return nullptr; }
   virtual YcAreaObject* ensureAnnotation() { return getAnnotationObject(); }
+  virtual std::optional<RectWd> getAnnotationBox() const { return {}; }  // while it is in the chart
   // Tells the ports whether the annotation is marked now.
   void updatePortMarks();
 
@@ -81,10 +82,13 @@ class YcUnqLinkSect : public YcLinkSection {
   std::vector<YcLinkSection*> sectionsTowards(LinkEnd end) const;
   std::vector<YcLinkSection*> otherSections() const;
   void enterPorts();
+  void setPortMarks(bool marked);
   void leavePorts();
   void addHiliteToLink(YcHilite* hilite);
   void removeHiliteFromLink(YcHilite* hilite);
+  void followShown(bool wasShown);
   void withdrawLinkFromChains();
+  void drawArrow(YcView& view, LinkEnd end, PointWd at, bool reversed) const;
 
   Lead first_{*this};
   YcProjectLink* projectLink_ = nullptr;

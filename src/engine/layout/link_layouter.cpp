@@ -1,0 +1,163 @@
+#include "engine/layout/link_layouter.h"
+
+#include <algorithm>
+#include <exception>
+
+#include "engine/core/chart/chart.h"
+#include "engine/core/project/project_link.h"
+#include "engine/core/project/project_node.h"
+#include "engine/graph/chart_node.h"
+#include "engine/links/chart_link.h"
+#include "engine/links/link_type.h"
+#include "engine/links/port_connector.h"
+#include "engine/raster/raster.h"
+
+namespace engine {
+namespace {
+
+bool needsBands(const YcChartLink& link) {
+  return link.getSection()->isA() != YcPortConnector::classId;
+}
+
+// The other box lies wholly beyond that side of the own one.
+bool looksAt(Side side, const RectWd& own, const RectWd& other) {
+  return Sides<bool>{other.x2 <= own.x1, other.y2 <= own.y1, other.x1 >= own.x2,
+                     other.y1 >= own.y2}[side];
+}
+
+void connectPorts(YcLinkInfo& info) {
+  YcUnqLinkSect& connector = *info.link.getSection();
+  connector.setFromBand(info.start.node->getColumn());
+  connector.setFirstObj(info.start.port.get());
+  connector.setNextObj(info.end.port.get());
+  connector.insertIntoRaster(info.start.node->getRow());
+}
+
+YcStructNode* drawnNodeOf(const YcProjectNode* node, const YcChart& chart) {
+  YcStructNode* const chartNode = node ? node->findChartNode(chart) : nullptr;
+  return chartNode && chartNode->isShown() ? chartNode : nullptr;
+}
+
+YcBand* unlessDeleted(const Ref<YcBand>& band) {
+  return band && band->isInRaster() ? band.get() : nullptr;
+}
+
+}  // namespace
+
+void YcLinkLayouter::routeChartLink(YcChartLink& link, YcStructNode& from, YcStructNode& to,
+                                    const RouteWishes& wishes) {
+  if (!link.getSection()) return;
+  YcChart& chart = *link.getChart();
+  if (needsBands(link) && (chart.routingQueue().holds > 0 || chart.isLayoutSuspended())) {
+    chart.routingQueue().add(link, wishes);
+  } else {
+    routeNow({link, {&from}, {&to}, chart.getOrientation(), wishes});
+  }
+}
+
+void YcLinkLayouter::routeNow(YcLinkInfo info) {
+  YcChartLink& link = info.link;
+  const KeepEmptiedBands keep(link.getChart()->getRaster());
+  for (const LinkEnd end : bothEnds) {
+    info.at(end).code = choosePortCode(info, end);
+    link.setPortCode(end, info.at(end).code);
+  }
+  if (assignPorts(info)) {
+    link.detach();
+    needsBands(link) ? route(info) : connectPorts(info);
+    if (link.isDrawn()) {
+      link.getSection()->joinChains();
+      link.setRouted(true);
+      link.invalidate();
+    }
+  }
+  for (const LinkEnd end : bothEnds) YcPort::remove(std::move(info.at(end).port));
+}
+
+RectWd YcLinkLayouter::getNodeBox(const YcStructNode& node) const { return node.getInnerBox(); }
+
+PortCode YcLinkLayouter::choosePortCode(YcLinkInfo& info, LinkEnd end) const {
+  const YcLinkType* const type = info.link.isPortFixed(end) ? nullptr : info.link.getOwnLinkType();
+  const std::vector<PortCode> codes = type ? type->getCodes(end) : std::vector<PortCode>();
+  if (codes.empty()) return info.link.getPortCode(end);
+  if (codes.size() > 1) {
+    const RectWd own = getNodeBox(*info.at(end).node);
+    const RectWd other = getNodeBox(*info.at(opposite(end)).node);
+    for (const PortCode code : codes) {
+      if (looksAt(code.side(), own, other)) return code.withoutTolerance();
+    }
+  }
+  return codes.front().withoutTolerance();
+}
+
+bool YcLinkLayouter::assignPorts(YcLinkInfo& info) {
+  for (const LinkEnd end : {LinkEnd::end, LinkEnd::start}) {
+    YcLinkInfo::End& at = info.at(end);
+    YcLayerDef* const own = info.link.getLayerDef(end);
+    at.port = at.node->getPort(
+        {at.code, end, info.orientation, own ? own : getUsualLayer(*at.node, end)});
+    if (!at.port) return false;
+  }
+  for (const LinkEnd end : bothEnds) {
+    info.at(end).port->setSymbolType(end, info.link.getPortSymbol(end));
+  }
+  return true;
+}
+
+// Holding
+
+void YcLinkLayouter::hold(YcChart& chart) { ++chart.routingQueue().holds; }
+
+void YcLinkLayouter::release(YcChart& chart) {
+  int& holds = chart.routingQueue().holds;
+  holds = std::max(holds - 1, 0);
+  processPendingRoutes(chart);
+}
+
+void YcLinkLayouter::resume(YcChart& chart) {
+  chart.routingQueue().holds = 0;
+  routeWaitingLinks(chart);
+}
+
+void YcLinkLayouter::processPendingRoutes(YcChart& chart) {
+  if (chart.routingQueue().holds == 0 && !chart.isSuspended(Updates::layout | Updates::linkRouting)) {
+    routeWaitingLinks(chart);
+  }
+}
+
+void YcLinkLayouter::routeWaitingLinks(YcChart& chart) {
+  for (const RoutingQueue::Request& request : chart.routingQueue().takeAll()) {
+    YcChartLink& link = *request.link;
+    const YcProjectLink* const shown = link.getProjectLink();
+    // Meanwhile it may have left the project or the chart.
+    if (!shown || link.routingState == RoutingState::never) continue;
+    link.routingState = RoutingState::routed;
+    YcStructNode* const from = drawnNodeOf(shown->getPredecessor(), chart);
+    YcStructNode* const to = drawnNodeOf(shown->getSuccessor(), chart);
+    if (!from || !to) continue;
+    routeChartLink(link, *from, *to,
+                   {unlessDeleted(request.row), unlessDeleted(request.column), request.mark,
+                    request.handled});
+  }
+}
+
+void YcLinkLayouter::dropRequestsOfChart(YcChart& chart) { chart.routingQueue().takeAll(); }
+
+HoldRouting::HoldRouting(YcChart& chart)
+    : chart_(chart),
+      layouter_(chart.getLinkLayouter()),
+      errorsUnderWay_(std::uncaught_exceptions()) {
+  if (layouter_) layouter_->hold(chart);
+}
+
+// While an error passes through, the links go on waiting.
+HoldRouting::~HoldRouting() noexcept(false) {
+  if (!layouter_) return;
+  if (std::uncaught_exceptions() == errorsUnderWay_) {
+    layouter_->release(chart_);
+  } else if (int& holds = chart_.routingQueue().holds; holds > 0) {
+    --holds;
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,221 @@
+#include "engine/links/connector_route.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/core/bars/bar_chart.h"
+#include "engine/core/bars/bar_node.h"
+#include "engine/core/project/project_node.h"
+#include "engine/links/band_lines.h"
+#include "engine/links/port.h"
+#include "engine/raster/areas/area_object.h"
+#include "engine/raster/bands/graph_band.h"
+#include "engine/raster/raster.h"
+
+namespace engine {
+namespace {
+
+using ConnectionEnd = Connection::End;
+
+// A link whose end lies less than this to the left of its start needs no stub to turn back with.
+constexpr int32_t kLeastWayBack = 10;
+
+struct Corridor {
+  int32_t y;
+  bool inHiddenRow;
+  bool atRowEdge = false;
+};
+
+Side sideOfEnd(const ConnectionEnd& end) { return end.port->getCode().side(); }
+
+// The stub ends no further out than in the middle of the margin of its node's band.
+void keepStubInBand(ConnectionEnd& end) {
+  const PortCode code = end.port->getCode();
+  const Axis axis = across(code.bandAxis());
+  const YcBand* const band = end.port->getRowOrColumn(axis);
+  if (!band) return;
+  int32_t& at = along(end.stub, axis);
+  at = code.outwardSign() < 0 ? std::max(at, band->from() + band->getMargin(Edge::start) / 2)
+                              : std::min(at, band->to() - (band->getMargin(Edge::end) + 1) / 2);
+}
+
+bool liesInHiddenBands(const Connection& connection, Axis axis) {
+  const auto hidden = [&](const ConnectionEnd& end) {
+    const YcBand* const band = end.port->getRowOrColumn(axis);
+    return band && band->isHidden();
+  };
+  return along(connection.start.stub, axis) == along(connection.end.stub, axis) &&
+         hidden(connection.start) && hidden(connection.end);
+}
+
+// Two top ports close to each other move apart, until their symbols have room.
+void spreadTopPorts(Connection& connection) {
+  auto& [start, end] = connection;
+  if (start.point.y != end.point.y || sideOfEnd(start) != Side::top || sideOfEnd(end) != Side::top) {
+    return;
+  }
+  const YcChart& chart = *start.port->getChart();
+  const int symbols = (start.port->getSymbolType() != 0) + (end.port->getSymbolType() != 0);
+  const int32_t lacking =
+      symbols * (chart.getPortSymbolSize() / 2) - std::abs(start.point.x - end.point.x);
+  if (lacking <= 0) return;
+  const int32_t shift = start.point.x <= end.point.x ? lacking / 2 : -lacking / 2;
+  start.point.x = start.stub.x = start.point.x - shift;
+  end.point.x = end.stub.x = std::min(end.point.x + shift, chart.getRaster().getWidth());
+}
+
+// False when nothing is to be seen of the link.
+bool prepareForCorridor(Connection& connection) {
+  auto& [start, end] = connection;
+  if (start.rowHidden && end.rowHidden && start.point.y == end.point.y) return false;
+  spreadTopPorts(connection);
+  if (start.point.x - end.stub.x < kLeastWayBack && start.point.y == start.stub.y &&
+      start.port->getSymbolType(LinkEnd::start) == 0) {
+    start.stub = start.point;
+  }
+  return true;
+}
+
+// Only the first node that is found between the two stubs counts.
+bool isFree(const Connection& connection, int32_t y) {
+  const auto [left, right] = std::minmax(connection.start.stub.x, connection.end.stub.x);
+  if (right - left < 2) return true;
+  const YcRaster& raster = connection.start.port->getChart()->getRaster();
+  const Hit hit = raster.identify({left + 1, y, right - 1, y}, {.rowsOnly = true, .links = false});
+  const auto isOwn = [&](const ConnectionEnd& end) {
+    return hit.object == end.port->getNode()->getCompoundObject();
+  };
+  return !dynamic_cast<const YcProjectNode*>(hit.owner) || isOwn(connection.start) ||
+         isOwn(connection.end);
+}
+
+// The stub points to the other end's side.
+bool leadsTowards(const ConnectionEnd& from, const ConnectionEnd& other) {
+  return (sideOfEnd(from) == Side::right && other.stub.x >= from.stub.x) ||
+         (sideOfEnd(from) == Side::left && other.stub.x <= from.stub.x);
+}
+
+// Where the chart says so, links within a sub-row run straight through whatever lies between.
+bool runsStraightInSubRow(const Connection& connection) {
+  const auto& [start, end] = connection;
+  const auto* const from = dynamic_cast<const YcBarNode*>(start.port->getNode());
+  if (!from || !from->getBarChart().barSettings.straightLinksInRow) return false;
+  const auto* const to = dynamic_cast<const YcBarNode*>(end.port->getNode());
+  return to && start.point.y == end.point.y && !start.port->getCode().isTopOrBottom() &&
+         !end.port->getCode().isTopOrBottom() && from->subRowCode == to->subRowCode &&
+         from->subRowCode != SubRowCode::automatic && from->subRowCode != SubRowCode::notPlaced;
+}
+
+// In a row whose bars lie on several levels: directly above or below the start's own level.
+std::optional<int32_t> corridorBetweenLevels(const Connection& connection, int32_t edge) {
+  const auto& [start, end] = connection;
+  const auto* const chart = dynamic_cast<const YcBarChart*>(start.port->getChart());
+  const auto* const row = dynamic_cast<const YcGraphObjBand*>(start.row);
+  const auto [low, high] = std::minmax(start.point.y, edge);
+  if (!chart || !row || start.row != end.row || row->optimizationState == PackingState::unpacked ||
+      end.point.y <= low || end.point.y >= high) {
+    return {};
+  }
+  const RectWd box = start.port->getNode()->getInnerBox();
+  const int32_t distance = chart->getSubRowGap() / 2 + heightOf(box) / 2;
+  return along(box, Axis::y).middle() + (edge < start.point.y ? -distance : distance);
+}
+
+int32_t corridorBesideStart(const Connection& connection) {
+  const auto& [start, end] = connection;
+  const bool above = end.point.y <= start.point.y;
+  if (!start.row) {
+    const RectWd box = start.port->getNode()->getBoundingBox();
+    return above ? box.y1 : box.y2;
+  }
+  const int32_t edge = corridorAtEdge(*start.row, above ? Side::top : Side::bottom);
+  return corridorBetweenLevels(connection, edge).value_or(edge);
+}
+
+Corridor chooseCorridor(const Connection& connection) {
+  const auto& [start, end] = connection;
+  if (runsStraightInSubRow(connection)) return {start.point.y, false};
+  const bool mayStayLevel = start.row != end.row
+                                ? leadsTowards(start, end)
+                                : start.point.y == end.point.y && sideOfEnd(start) == Side::right &&
+                                      sideOfEnd(end) == Side::left;
+  if (mayStayLevel && isFree(connection, start.stub.y)) return {start.stub.y, start.rowHidden};
+  if (leadsTowards(end, start) && isFree(connection, end.stub.y)) {
+    return {end.stub.y, end.rowHidden};
+  }
+  return {corridorBesideStart(connection), start.rowHidden, true};
+}
+
+}  // namespace
+
+std::optional<Connection> connect(const YcPort& start, const YcPort& end, int32_t stubLength) {
+  const auto endAt = [&](const YcPort& port) -> std::optional<ConnectionEnd> {
+    const std::optional<PointWd> point = port.findPoint();
+    if (!point || point->x < 0) return {};
+    YcBand* const row = port.getRow();
+    return ConnectionEnd{&port, *point, port.getStubEnd(*point, stubLength), row,
+                         row && row->isHidden()};
+  };
+  const std::optional<ConnectionEnd> first = endAt(start);
+  const std::optional<ConnectionEnd> second = first ? endAt(end) : std::nullopt;
+  if (!second) return {};
+  return Connection{*first, *second};
+}
+
+Route directRoute(Connection connection) {
+  keepStubInBand(connection.start);
+  keepStubInBand(connection.end);
+  if (liesInHiddenBands(connection, Axis::x) || liesInHiddenBands(connection, Axis::y)) return {};
+  Route route;
+  const auto& [start, end] = connection;
+  for (const PointWd point : {start.point, start.stub, end.stub, end.point}) route.add(point);
+  return route;
+}
+
+Route corridorRoute(Connection connection) {
+  if (!prepareForCorridor(connection)) return {};
+  const Corridor corridor = chooseCorridor(connection);
+  auto& [start, end] = connection;
+
+  if (corridor.atRowEdge && start.stub.y != start.point.y) {
+    start.stub.y = start.stub.y < start.point.y ? std::max(start.stub.y, corridor.y)
+                                                : std::min(start.stub.y, corridor.y);
+  }
+  start.stub.x = std::min(start.stub.x, start.port->getChart()->getRaster().getWidth());
+  const bool level = start.stub.y == end.stub.y;
+  if (end.stub.y != corridor.y && end.stub.y != end.point.y) keepStubInBand(end);
+
+  Route route;
+  if (!start.rowHidden) {
+    route.add(start.point);
+    if (start.stub != start.point) route.add(start.stub);
+  }
+  if (start.stub.y != corridor.y) route.add({start.stub.x, corridor.y});
+  if (end.stub.x != start.stub.x && !(corridor.inHiddenRow && level)) {
+    route.add({end.stub.x, corridor.y});
+  }
+  if (end.stub.y != corridor.y) route.add(end.stub);
+  if (end.point != end.stub && !end.rowHidden) route.add(end.point);
+  return route;
+}
+
+std::optional<RectWd> corridorReach(Connection connection) {
+  if (!prepareForCorridor(connection)) return {};
+  const auto& [start, end] = connection;
+  RectWd reach = unite(rectAround(start.point, start.stub), rectAround(end.point, end.stub));
+  const Span row = start.row ? start.row->getRootBand()->span()
+                             : along(start.port->getNode()->getBoundingBox(), Axis::y);
+  return rectOf(Axis::x, along(reach, Axis::x), unite(along(reach, Axis::y), row));
+}
+
+// A sub-row without a margin there shares the room that its row leaves around it.
+int32_t corridorAtEdge(const YcBand& row, Side edge) {
+  const auto* const chart = dynamic_cast<const YcBarChart*>(row.getChart());
+  const bool hasGaps = chart && chart->getSubRowGap() >= 1 && row.getParentBand();
+  const int32_t margin = row.getMargin(edge == Side::top ? Edge::start : Edge::end);
+  const YcBand& outer = hasGaps && margin == 0 ? *row.getParentBand() : row;
+  return limited(edge == Side::top ? (int64_t{outer.from()} + row.from() + margin) / 2
+                                   : (int64_t{outer.to()} + row.to() - margin) / 2);
+}
+
+}  // namespace engine

@@ -1,0 +1,185 @@
+#include "engine/links/port_connector.h"
+
+#include <algorithm>
+
+#include "engine/core/chart/chart.h"
+#include "engine/core/chart/chart_system.h"
+#include "engine/core/output/page_clip.h"
+#include "engine/core/project/project_link.h"
+#include "engine/core/views/view.h"
+#include "engine/links/band_lines.h"
+#include "engine/links/port.h"
+#include "engine/raster/areas/annotation.h"
+#include "engine/raster/raster.h"
+#include "foundation/core/fields.h"
+
+namespace engine {
+namespace {
+
+// The corner radius that a chart has set; else the client's, not the small one of links on bands.
+int32_t stubLengthIn(const YcChart& chart) {
+  constexpr int32_t usual = 150;
+  if (chart.settings.links.straightTracks) return 0;
+  if (const int32_t own = chart.getLinkCornerRadius(false); own >= 0) return own;
+  const int32_t clients = chart.getChartSystem().defaults.linkCornerRadius;
+  return clients >= 0 ? clients : usual;
+}
+
+// Its ends and the rectangle's edges count.
+bool meets(const Line& line, const RectWd& rect) {
+  if (!touches(rectAround(line.start, line.end), rect)) return false;
+  const auto sideOfLine = [&](int32_t x, int32_t y) {
+    return (double(x) - line.start.x) * (double(line.end.y) - line.start.y) -
+           (double(y) - line.start.y) * (double(line.end.x) - line.start.x);
+  };
+  const auto [least, most] =
+      std::minmax({sideOfLine(rect.x1, rect.y1), sideOfLine(rect.x2, rect.y1),
+                   sideOfLine(rect.x1, rect.y2), sideOfLine(rect.x2, rect.y2)});
+  return least <= 0 && most >= 0;
+}
+
+std::optional<RectWd> boxOfRoute(const Route& route) {
+  if (route.empty()) return {};
+  const PointWd first = route.points().front();
+  RectWd box = rectAround(first, first);
+  for (const PointWd point : route.points()) box = unite(box, rectAround(point, point));
+  return box;
+}
+
+}  // namespace
+
+YcPortConnector::YcPortConnector(KlSystem* system, YcBand* fromBand, YcProjectLink* link)
+    : YcUnqLinkSect(system, fromBand, link) {}
+
+YcPortConnector::~YcPortConnector() noexcept = default;
+
+void YcPortConnector::insertIntoRaster(YcBand* row, YcBand*) {
+  YcUnqLinkSect::insertIntoRaster(row);
+  const int16_t priority = getChart()->settings.links.priority;
+  getChart()->setObjectPriority(*this, priority == 0 ? 1 : priority);
+}
+
+// The annotation
+
+YcAreaObject* YcPortConnector::getAnnotationObject() const { return annotation_.get(); }
+
+YcAreaObject* YcPortConnector::ensureAnnotation() {
+  if (!annotation_) {
+    annotation_ = make<YcFreeAnnotation>(getSystem());
+    annotation_->anchor = NinePoint::bottom;
+  }
+  return annotation_.get();
+}
+
+void YcPortConnector::setAnnotationPercent(int32_t percent) {
+  if (percent <= 100) annotationPercent_ = percent;
+}
+
+YcFreeAnnotation* YcPortConnector::placeAnnotation(const Connection& connection) const {
+  if (!annotation_ || !annotation_->getFormat()) return nullptr;
+  for (const Axis axis : bothAxes) {
+    const int64_t from = along(connection.start.point, axis);
+    const int64_t to = along(connection.end.point, axis);
+    along(annotation_->point, axis) = limited(from + (to - from) * annotationPercent_ / 100);
+  }
+  return annotation_.get();
+}
+
+std::optional<RectWd> YcPortConnector::getAnnotationBox() const {
+  const std::optional<Connection> connection = annotation_ ? getConnection() : std::nullopt;
+  if (!connection) return {};
+  placeAnnotation(*connection);
+  return annotation_->getBoundingBox();
+}
+
+// The route
+
+std::optional<Connection> YcPortConnector::getConnection() const {
+  const YcPort* const start = asPort(getFirstObj());
+  const YcPort* const end = asPort(getNextObj());
+  if (!start || !end || !start->getChart()) return {};
+  return connect(*start, *end, isSuppressed() ? 0 : stubLengthIn(*start->getChart()));
+}
+
+Route YcPortConnector::getRoute(const Connection& connection) const {
+  return kind_ == RoutingKind::direct ? directRoute(connection) : corridorRoute(connection);
+}
+
+std::vector<PointWd> YcPortConnector::getPoints() const {
+  const std::optional<Connection> connection = getConnection();
+  if (!connection) return {};
+  const Route route = getRoute(*connection);
+  return {route.points().begin(), route.points().end()};
+}
+
+UpdateBox YcPortConnector::getUpdateBox() const {
+  const std::optional<Connection> connection = getConnection();
+  if (!connection) return {};
+  std::optional<RectWd> box = kind_ == RoutingKind::direct ? boxOfRoute(directRoute(*connection))
+                                                           : corridorReach(*connection);
+  if (!box) return {};
+  for (const Connection::End& end : {connection->start, connection->end}) {
+    box = unite(*box, end.port->getSymbolBox(end.point));
+  }
+  if (const YcFreeAnnotation* const annotation = placeAnnotation(*connection)) {
+    box = unite(*box, annotation->getBoundingBox());
+  }
+  return {*box, getHilite() ? getHilite()->getLineThickness() : 0};
+}
+
+bool YcPortConnector::overlapsRange(Span range, Axis axis) const {
+  return YcGraphObject::overlapsRange(range, axis);
+}
+
+// Hits
+
+bool YcPortConnector::isHitBy(const RectWd& rect) const {
+  if (!isShown() || !overlaps(getBoundingBox(), rect)) return false;
+  const std::optional<Connection> connection = getConnection();
+  if (!connection) return false;
+  const YcFreeAnnotation* const annotation = placeAnnotation(*connection);
+  if (annotation && overlaps(annotation->getBoundingBox(), rect)) return true;
+  const Route route = getRoute(*connection);
+  const auto hit = [&](PointWd a, PointWd b) { return meets({a, b}, rect); };
+  return std::ranges::adjacent_find(route.points(), hit) != route.points().end();
+}
+
+KlObject* YcPortConnector::identify(const RectWd& rect) {
+  const int64_t x = 2 * int64_t{widthOf(rect)} + 2;
+  const int64_t y = 2 * int64_t{heightOf(rect)} + 2;
+  const RectWd near{limited(rect.x1 - x), limited(rect.y1 - y), limited(rect.x2 + x),
+                    limited(rect.y2 + y)};
+  return isHitBy(near) ? getProjectLink() : nullptr;
+}
+
+bool YcPortConnector::touchesRectAlongLink(const RectWd& rect, Reach reach) {
+  return reach == Reach::contains ? touchesRect(rect, reach) : isHitBy(rect);
+}
+
+void YcPortConnector::drawItself(YcView& view) {
+  if (!view.showsLinks || !isShown()) return;
+  const std::optional<Connection> connection = getConnection();
+  const Route route = connection ? getRoute(*connection) : Route{};
+  if (route.empty()) return;
+
+  KlPainter& painter = view.getPainter();
+  const PageClip clip(*getChart(), painter);
+  if (view.showsOutlines) drawOutline(view, Color::blue, Color::yellow);
+  YcHilite& hilite = getDrawnHilite();
+  const KlLineAttributes line = hilite.getLineStyle(annotation_ ? &annotation_->getDC() : nullptr);
+  painter.setLineAttributes(line);
+  if (route.points().size() > 1) painter.drawPolylineWd(route.points(), openPolyline);
+  getStartPort()->drawJoinAt(view, route.points().front(), line);
+  getEndPort()->drawJoinAt(view, route.points().back(), line);
+  if (YcFreeAnnotation* const annotation = placeAnnotation(*connection)) {
+    annotation->drawWithHilite(view, &hilite);
+  }
+}
+
+void YcPortConnector::fields(Fields& fields) {
+  YcUnqLinkSect::fields(fields);
+  fields.i8(kind_);
+  fields.since(18, 8, 1997).ref(annotation_).i32(annotationPercent_);
+}
+
+}  // namespace engine
