@@ -73,8 +73,8 @@ Sides<int32_t> YcLinkAnnCell::getPortDistances() const {
   // The link runs along the edge of the first field.
   const YcFormat::FieldPorts atField = format.getFirstFieldPortCodes();
   const YcBand* const band = getSectionBand();
-  return band && band->isRow() ? format.getPortPosition(atField.right, PortCode(Side::top))
-                               : format.getPortPosition(PortCode(Side::right), atField.top);
+  return band && band->isRow() ? format.getPortPosition(PortCode(Side::top), atField.right)
+                               : format.getPortPosition(atField.top, PortCode(Side::right));
 }
 
 UpdateBox YcLinkAnnCell::getUpdateBox() const {

@@ -81,7 +81,7 @@ bool isFree(const Connection& connection, int32_t y) {
   const auto [left, right] = std::minmax(connection.start.stub.x, connection.end.stub.x);
   if (right - left < 2) return true;
   const YcRaster& raster = connection.start.port->getChart()->getRaster();
-  const Hit hit = raster.identify({left + 1, y, right - 1, y}, {.rowsOnly = true, .links = false});
+  const Hit hit = raster.identify({left + 1, y, right - 1, y}, {.rowsOnly = true});
   const auto isOwn = [&](const ConnectionEnd& end) {
     return hit.object == end.port->getNode()->getCompoundObject();
   };
@@ -103,7 +103,7 @@ bool runsStraightInSubRow(const Connection& connection) {
   const auto* const to = dynamic_cast<const YcBarNode*>(end.port->getNode());
   return to && start.point.y == end.point.y && !start.port->getCode().isTopOrBottom() &&
          !end.port->getCode().isTopOrBottom() && from->subRowCode == to->subRowCode &&
-         from->subRowCode != SubRowCode::automatic && from->subRowCode != SubRowCode::notPlaced;
+         from->subRowCode != SubRowCode::automatic && from->subRowCode != SubRowCode::unplaced;
 }
 
 // In a row whose bars lie on several levels: directly above or below the start's own level.

@@ -195,7 +195,7 @@ void YcLinkSection::copyHiliteFrom(const YcLinkSection& other) {
 
 void YcLinkSection::adoptPredecessorHilite() {
   if (holdRefresh || !band_ || !hilite_ || hilite_->getComponents().size() < 2) return;
-  if (chart_->isNetChart() && chart_->isSuspended(Updates::formats)) return;
+  if (chart_->isNetChart() && chart_->isSuspended(Updates::formatRelayout)) return;
 
   const YcPort* const port = asPort(getNextObj());
   const bool atPort = port && port->getConnectedObj() == this;

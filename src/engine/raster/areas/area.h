@@ -1,8 +1,10 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/raster/areas/band_object.h"
+#include "engine/raster/bands/band.h"
 #include "foundation/tables/reference_object.h"
 
 namespace engine {
@@ -21,36 +23,37 @@ class YcArea : public KlObject, public KlRObj {
   // Result::areaAlreadyPlaced, or Result::noBand.
   int buildBandObject(YcChart& chart, Axis axis, YcBand* first, YcBand* last);
   int buildBandObject(YcChart& chart, Axis axis, const RectWd& rect);
-  // Where it was put last by coordinates; nothing happens when it never was.
+  // Over the bands that it was put on last; nothing happens when it never was.
   int rebuildBandObject(YcChart& chart);
   YcBandObj* getBandObject() const { return bandObject_.get(); }  // null unless placed
-  // Shows its bands again. Of an area that is not placed, forgets the coordinates.
+  // Shows its bands again. Of an area that is not placed, forgets where it was.
   void reset(YcChart& chart);
 
   // Without a band of its own the strip is not shown.
   bool hasOwnBand() const { return ownBand_; }
   void setOwnBand(YcChart& chart, bool on);
 
-  // Both reach the strip when it is placed.
-  MarkType markType = MarkType::none;
+  MarkType markType = MarkType::none;  // reaches the strip when it is placed
   YcHilite* getHilite() const { return hilite_.get(); }  // null: the chart's for areas
-  void setHilite(YcHilite* hilite) { hilite_ = hilite; }
+  void setHilite(YcHilite* hilite) ;
 
-  std::int64_t getClientValue() const override { return userValue_; }
-  void setClientValue(std::int64_t value) override { userValue_ = value; }
 
  private:
-  void hideBands(YcChart& chart, YcBand& first, YcBand& last);
-  void showStrip(YcChart& chart, YcBand& beside);
+  struct Place {
+    Axis axis;
+    BandRef first;
+    BandRef last;
+  };
+
+  void hideBands(YcChart& chart);
+  void showStrip(YcChart& chart);
   void removeStrip(YcChart& chart);
 
   Ref<YcBandObj> bandObject_;
   std::vector<Ref<YcBand>> hiddenBands_;
   HiliteSlot hilite_;
-  RectWd rect_;
-  Axis axis_ = Axis::row;
+  std::optional<Place> place_;
   bool ownBand_ = true;
-  std::int64_t userValue_ = 0;
 };
 
 // All areas of a chart: out of the raster before it is stored, and back afterwards.

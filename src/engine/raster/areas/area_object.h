@@ -1,13 +1,13 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "engine/core/data/data_record.h"
 #include "engine/formats/highlight.h"
+#include "engine/formats/paint.h"
 #include "engine/graph/graph_object.h"
 
 namespace canvas {
@@ -49,8 +49,6 @@ class YcAreaObject : public YcGraphObject {
   DataRecord& dataRecord() { return data_; }
   void setDC(const DataRecord& data) { data_ = data; }
   void setDCAtIndex(YcDataContainer* container, int index);
-  // The number that a field shows of them; −1 when it shows none.
-  int32_t getFieldDataValue(const YcFmtField& field) const;
   bool isCountedInBand() const override;
   void notifyFormat(int32_t value) override;
 
@@ -69,15 +67,15 @@ class YcAreaObject : public YcGraphObject {
 
   // Background colours of fields, as indexes of the palette; 0 is none. A name that the format
   // lacks is Result::unknownField for all that change a field.
-  struct FieldColor {
+  struct NamedColor {
     std::u16string field;
     int32_t color = 0;
   };
   void setFieldColor(int32_t color, std::u16string_view name);
   void removeFieldColor(std::u16string_view name);
   int32_t getFieldColor(std::u16string_view name) const;
-  FieldColor getFirstFieldColor();  // a walk for callers; empty at its end
-  FieldColor getNextFieldColor();
+  NamedColor getFirstFieldColor();  // a walk for callers; empty at its end
+  NamedColor getNextFieldColor();
   void copyFieldColorsFrom(const YcAreaObject& other);
 
   // Marks of fields. A type that fields cannot show is Result::outOfRange.
@@ -96,8 +94,11 @@ class YcAreaObject : public YcGraphObject {
   FieldMark getActiveFieldMark() const;  // without such a field the name is empty
   void copyActiveFieldFrom(const YcAreaObject& other);
 
-  // The field under a rectangle, or the place of one, when the format is drawn at `corner`.
-  std::optional<RectWd> getFieldRect(PointWd corner, std::u16string_view name) const;
+  // Where a field lies when the format is drawn in `box`: 0, or Result::unknownField.
+  int getFieldRect(const RectWd& box, std::u16string_view name, RectWd& rect) const;
+  // What the field under the rectangle answers, or null; `name` gets the name of the field.
+  KlObject* identifyField(const RectWd& box, KlPainter& painter, const RectWd& rect,
+                          KlString& name);
 
   // Drawn behind the fields, in place of the fill.
   KlInclGraphic* getBackgroundGraphic() const;
@@ -120,6 +121,8 @@ class YcAreaObject : public YcGraphObject {
   void recordArea(YcView& view, const RectWd& rect) const;
   // Without a view: the format with the colours of its fields, and no marks.
   void drawFormat(KlPainter& painter, PointWd corner, YcHilite* hilite = nullptr);
+  // Files that keep the texts of nodes (ZMF) get those that the chart names.
+  void writeOwnerDataTexts(YcView& view, const RectWd& rect) const;
 
   void fields(Fields& fields) override;
 
@@ -128,6 +131,10 @@ class YcAreaObject : public YcGraphObject {
   struct Extras;
   Extras& extras();
   YcFmtField& fieldNamed(std::u16string_view name) const;
+  MarkType checkedFieldMark(MarkType type, std::u16string_view name) const;
+  void noteFieldMark(MarkType type, std::u16string_view name);
+  std::vector<FieldColor> colorsOfFields() const;
+  void drawFields(YcView& view, FormatPaint paint);
   void fieldColorFields(Fields& fields);
   void activeFieldFields(Fields& fields);
 

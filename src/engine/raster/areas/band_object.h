@@ -48,12 +48,13 @@ class YcBandObj : public YcAreaObject {
 
  private:
   int32_t getSpanStart() const;
-  void fitBoxFormat(bool invalidate);
-  void fitTableFormat(bool invalidate, bool keepHeight);
 
   YcBand* band_ = nullptr;  // holds this object
   Ref<YcBand> first_;
   Ref<YcBand> last_;
 };
+
+// With its margins, however far it was stretched last.
+SizeWd neededSizeOf(const YcFormat& format);
 
 }  // namespace engine

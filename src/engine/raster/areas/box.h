@@ -20,7 +20,7 @@ class YcBox : public KlFreeObject, public KlRObj, public DataCarrier, public For
   KL_CLASS(100, 100, KlFreeObject::classId)
 
  public:
-  explicit YcBox(KlSystem* system = nullptr, BoxMode mode = BoxMode::free);
+  explicit YcBox(KlSystem* system, BoxMode mode = BoxMode::free);
   ~YcBox() noexcept override;
   // Of the class for that mode.
   static Ref<YcBox> create(KlSystem* system, BoxMode mode);
@@ -64,12 +64,13 @@ class YcBox : public KlFreeObject, public KlRObj, public DataCarrier, public For
   KlObject* identifyField(KlPainter& painter, const RectWd& rect, KlString& name);
   // The same within the node or link that a legend field shows; Result::wrongFieldKind is thrown
   // for any other field.
-  KlObject* identifyLegendField(std::u16string_view legendField, const RectWd& rect,
-                                KlString& name);
+  KlObject* identifyLegendField(std::u16string_view legendField, KlPainter& painter,
+                                const RectWd& rect, KlString& name);
 
   // Everything but its place. For another chart `copies` tells which of its formats and highlights
   // stand for those of this one; it may be null.
   virtual void copyTo(YcBox& target, const CopyMap* copies) const;
+  void setPriority(int16_t priority);  // of drawing
   void invalidate(bool bordersOnly = false) const;
 
   // Its band object asks it to paint itself there.
@@ -82,17 +83,16 @@ class YcBox : public KlFreeObject, public KlRObj, public DataCarrier, public For
   KlObject* getContentObject() override;
   KlObject* getBandObject() override { return bandObject_.get(); }
 
-  // Leaves the raster, its frame, the chart's lists and the users of its format.
-  void detach() override;
-  std::int64_t getClientValue() const override { return userValue_; }
-  void setClientValue(std::int64_t value) override { userValue_ = value; }
+  // Before it is deleted: it leaves the raster, its frame and the chart's lists.
+  void withdraw();
   void fields(Fields& fields) override;
-  void reorganize() override { joinFormat(); }
+  void reorganize() override;
 
   // Kept for its attributes.
   int16_t dcIndex = 0;
   MarkType fieldMarkBeforeEditing = MarkType::none;
   bool stored1702 = false;
+  std::size_t hilitesWalked = 0;
 
  private:
   YcFormat* currentFormat() const override { return getFormat(); }
@@ -101,15 +101,17 @@ class YcBox : public KlFreeObject, public KlRObj, public DataCarrier, public For
   void takeInstance(YcFormat& format) override { showFormat(&format, true); }
   void showFormat(YcFormat* format, bool keepFieldData);
 
-  void leaveBands();
-  void enteredBands();
-  void fitTable();
+  bool liesInCells() const { return mode_ == BoxMode::inRow || mode_ == BoxMode::inColumn; }
+  Axis getOwnAxis() const { return mode_ == BoxMode::inColumn ? Axis::column : Axis::row; }
+  void setPositionAt(YcPosition& position, YcBand* spanned) const;
+  void leaveLastBand();
+  void refitFrames();
   void showGroup(bool show);
+  void copyHilitesTo(YcBox& target, const CopyMap* copies) const;
 
   Ref<YcBandObj> bandObject_;
   YcFrame* frame_ = nullptr;
   BoxMode mode_;
-  std::int64_t userValue_ = 0;
 };
 
 }  // namespace engine

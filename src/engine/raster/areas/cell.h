@@ -60,7 +60,7 @@ class YcDummyCell : public YcCell {
   int32_t getWidth() const override { return extents.left + extents.right; }
   int32_t getHeight() const override { return extents.top + extents.bottom; }
   Sides<int32_t> getHalfExtents() const override;
-  Sides<int32_t> getPortDistances() const override { return {2, 2, 2, 2}; }
+  Sides<int32_t> getPortDistances() const override;
   void drawItself(YcView&) override {}
 
   void fields(Fields& fields) override;

@@ -18,7 +18,7 @@ class YcFreeOC : public YcGraphObject, public KlRObj {
   KL_CLASS(1023, 1023, 27)
 
  public:
-  explicit YcFreeOC(KlSystem* system = nullptr);
+  explicit YcFreeOC(KlSystem* system);
   ~YcFreeOC() noexcept override;
   ClassId getApiType() const override { return classId; }
   using YcGraphObject::getSystem;
@@ -27,7 +27,7 @@ class YcFreeOC : public YcGraphObject, public KlRObj {
   YcChart* getChart() const;
 
   KlFreeObject* getFreeObject() const { return object_.get(); }
-  void setFreeObject(KlFreeObject* object) { object_ = object; }
+  void setFreeObject(KlFreeObject* object);
   ExtentRule extentMode = ExtentRule::own;
   NinePoint originCode = NinePoint::center;  // the point of its box that lies at its position
 
@@ -70,9 +70,6 @@ class YcFreeOC : public YcGraphObject, public KlRObj {
   YcBand* getRow() const override { return nullptr; }
   YcBand* getColumn() const override { return nullptr; }
 
-  void detach() override;  // from the chart's drawing and from its reference object
-  std::int64_t getClientValue() const override { return userValue_; }
-  void setClientValue(std::int64_t value) override { userValue_ = value; }
   void fields(Fields& fields) override;
 
  private:
@@ -80,7 +77,6 @@ class YcFreeOC : public YcGraphObject, public KlRObj {
   HiliteSlot hilite_;
   YcGraphObject* reference_ = nullptr;
   RectWd clipRect_;
-  std::int64_t userValue_ = 0;
 };
 
 // A container with a position and a size. When it is attached, the position is an offset from the
@@ -89,7 +85,7 @@ class YcFreeRectOC : public YcFreeOC {
   KL_CLASS(1024, 1024, 1023, 27)
 
  public:
-  explicit YcFreeRectOC(KlSystem* system = nullptr, PointWd position = {}, SizeWd size = {});
+  explicit YcFreeRectOC(KlSystem* system, PointWd position = {}, SizeWd size = {});
 
   // As they are stored. `setPlacement` repaints, the others do not.
   PointWd getOffset() const { return position_; }
@@ -121,7 +117,7 @@ class YcFreeRectOC : public YcFreeOC {
   void fields(Fields& fields) override;
 
  private:
-  void drawFreeObject(YcView& view, const RectWd& box);
+  bool needsPageClip(const YcChart& chart, const RectWd& box) const;
   void drawFrame(KlPainter& painter, const RectWd& box) const;
 
   PointWd position_;

@@ -5,27 +5,26 @@
 #include "engine/core/geometry.h"
 #include "engine/formats/highlight.h"
 #include "foundation/tables/reference_object.h"
+#include "vocabulary/container.h"
 
 namespace engine {
+
+class YcView;
 
 // A picture that callers can name. In a container it can keep its proportions.
 class YcInclGraphic : public KlInclGraphic, public KlRObj {
   KL_CLASS(1202, 1202, KlFreeObject::classId)
 
  public:
-  explicit YcInclGraphic(KlSystem* system = nullptr) : KlInclGraphic(system), KlRObj(system) {}
+  explicit YcInclGraphic(KlSystem* system) : KlInclGraphic(system), KlRObj(system) {}
   ClassId getApiType() const override { return classId; }
   using KlRObj::getSystem;
 
   // One whose size cannot be found changes nothing, and keeps Result::fileNotFound.
   SizeWd adjustExtent(KlObject* view, KlObject* container, int mode, SizeWd size) override;
 
-  std::int64_t getClientValue() const override { return userValue_; }
-  void setClientValue(std::int64_t value) override { userValue_ = value; }
   void fields(Fields& fields) override;
 
- private:
-  std::int64_t userValue_ = 0;
 };
 
 // A symbol that callers can name and give a highlight. In a container it can stay square.
@@ -33,7 +32,7 @@ class YcUserSymbol : public KlUserSymbol, public KlRObj {
   KL_CLASS(2308, 2308, KlUserSymbol::classId, KlFreeObject::classId)
 
  public:
-  explicit YcUserSymbol(KlSystem* system = nullptr) : KlUserSymbol(system), KlRObj(system) {}
+  explicit YcUserSymbol(KlSystem* system) : KlUserSymbol(system), KlRObj(system) {}
   ClassId getApiType() const override { return classId; }
   using KlRObj::getSystem;
 
@@ -42,16 +41,18 @@ class YcUserSymbol : public KlUserSymbol, public KlRObj {
 
   SizeWd adjustExtent(KlObject* view, KlObject* container, int mode, SizeWd size) override;
 
-  std::int64_t getClientValue() const override { return userValue_; }
-  void setClientValue(std::int64_t value) override { userValue_ = value; }
   void fields(Fields& fields) override;
 
  private:
   HiliteSlot hilite_;
-  std::int64_t userValue_ = 0;
 };
+
+// The size of a container for an object that has a size of its own.
+SizeWd takeExtent(ExtentRule rule, SizeWd container, SizeWd object);
 
 // The highlight that a free object brings along; null for all but symbols that have one.
 YcHilite* ownHiliteOf(const KlFreeObject& object);
+// With that highlight, or else with the line and the fill of the view's painter.
+void drawWithOwnHilite(KlFreeObject& object, YcView& view, KlObject* container, const RectWd& box);
 
 }  // namespace engine
