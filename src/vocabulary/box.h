@@ -28,7 +28,6 @@ struct BoxAttr : Names<BoxAttr, ObjectAttr> {
   static constexpr Both<DataContainerAttr> dataContainer{3, 1788};
   static constexpr Set<int> dataContainerIndex{1429};  // which one of its data that is
   static constexpr Both<FormatAttr> format{4};
-  static constexpr Set<int, Chars> id{38};
 
   // Of its topmost highlight; the first change gives it one of its own.
   static constexpr Both<int> separatorColor{5};

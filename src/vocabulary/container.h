@@ -33,7 +33,6 @@ enum class ExtentRule : int32_t {
 enum class Showing : int32_t { off = 0, on = 1, offUnpainted = 1000, onUnpainted = 1001 };
 
 struct ContainerAttr : Names<ContainerAttr, ObjectAttr> {
-  static constexpr Set<int, Chars> id{38};
   static constexpr Get<ContainerKind> kind{1048};
   static constexpr Both<ObjectAttr> object{1026};  // a graphic, a symbol, a box or a node
   static constexpr Both<ExtentRule> extentRule{1001};
@@ -63,7 +62,6 @@ struct TransparentColor {
 };
 
 struct GraphicAttr : Names<GraphicAttr, ObjectAttr> {
-  static constexpr Set<int, Chars> id{38};
   static constexpr Both<Chars> fileName{30};
   static constexpr Both<Pointer> image{1891};  // a bitmap or a metafile of the platform
   static constexpr Both<int> transparentColor{1383};

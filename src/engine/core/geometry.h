@@ -94,6 +94,9 @@ constexpr RectWd widened(const RectWd& rect, int32_t by) {
 constexpr RectWd widened(const RectWd& rect, const Sides<int32_t>& by) {
   return {rect.x1 - by.left, rect.y1 - by.top, rect.x2 + by.right, rect.y2 + by.bottom};
 }
+constexpr RectWd narrowed(const RectWd& rect, const Sides<int32_t>& by) {
+  return {rect.x1 + by.left, rect.y1 + by.top, rect.x2 - by.right, rect.y2 - by.bottom};
+}
 constexpr RectWd moved(const RectWd& rect, PointWd by) {
   return {rect.x1 + by.x, rect.y1 + by.y, rect.x2 + by.x, rect.y2 + by.y};
 }

@@ -14,6 +14,7 @@
 #include "engine/links/port.h"
 #include "engine/raster/areas/area_object.h"
 #include "engine/raster/areas/free_container.h"
+#include "engine/raster/areas/free_objects.h"
 #include "engine/raster/position.h"
 #include "engine/raster/raster.h"
 #include "foundation/core/fields.h"
@@ -267,9 +268,10 @@ void YcStructNode::drawYourself(KlObject* view, KlObject*, KlPainter& painter, P
   }
 }
 
-SizeWd YcStructNode::adjustExtent(KlObject*, KlObject*, int, SizeWd size) {
+SizeWd YcStructNode::adjustExtent(KlObject*, KlObject*, int mode, SizeWd size) {
   const YcFormat* const format = getFormat();
-  return format ? SizeWd{format->getTotalWidth(), format->getTotalHeight()} : size;
+  if (!format) return size;
+  return takeExtent(ExtentRule{mode}, size, {format->getTotalWidth(), format->getTotalHeight()});
 }
 
 KlObject* YcStructNode::getContentObject() { return getFormat(); }

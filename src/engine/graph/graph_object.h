@@ -153,9 +153,10 @@ class YcGraphObject : public KlObject {
 
   void fields(Fields& fields) override;
 
- private:
+ protected:
   void invalidateMarkedBand() const;
 
+ private:
   KlSystem* system_;         // not held
   Ref<KlOrdCltn> attached_;  // null until the first one
   MarkType markType_ = MarkType::none;

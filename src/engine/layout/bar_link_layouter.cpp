@@ -119,7 +119,7 @@ RectWd YcBarLinkLayouter::getNodeBox(const YcStructNode& node) const {
 
 YcLayerDef* YcBarLinkLayouter::getUsualLayer(const YcStructNode& node, LinkEnd end) const {
   const auto* const bar = dynamic_cast<const YcBarNode*>(&node);
-  return bar ? bar->getEndLayerDef(end == LinkEnd::start) : nullptr;
+  return bar ? bar->getEndLayerDef(end) : nullptr;
 }
 
 void YcBarLinkLayouter::route(YcLinkInfo& info) {

@@ -163,7 +163,7 @@ void YcPortConnector::drawItself(YcView& view) {
   if (route.empty()) return;
 
   KlPainter& painter = view.getPainter();
-  const PageClip clip(*getChart(), painter);
+  const Clip clip = clipToPage(*getChart(), painter);
   if (view.showsOutlines) drawOutline(view, Color::blue, Color::yellow);
   YcHilite& hilite = getDrawnHilite();
   const KlLineAttributes line = hilite.getLineStyle(annotation_ ? &annotation_->getDC() : nullptr);

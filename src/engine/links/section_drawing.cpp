@@ -43,7 +43,7 @@ YcHilite& YcLinkSection::getDrawnHilite() const { return hilite_.orDefault(getSy
 
 void YcLinkSection::drawItself(YcView& view) {
   if (!view.showsLinks || !isShown() || !chart_) return;
-  const PageClip clip(*chart_, view.getPainter());
+  const Clip clip = clipToPage(*chart_, view.getPainter());
   drawSection(view);
 }
 

@@ -280,7 +280,7 @@ void YcUnqLinkSect::setSuppressed(bool suppressed) {
 
 void YcUnqLinkSect::drawItself(YcView& view) {
   if (!view.showsLinks || !isShown() || !getBand() || !getFirstObj()) return;
-  const PageClip clip(*getChart(), view.getPainter());
+  const Clip clip = clipToPage(*getChart(), view.getPainter());
   drawSection(view);
   getFirstObj()->drawJoin(view, getEndBand(), getDrawnHilite());
 }

@@ -17,7 +17,7 @@ void YcCompoundObj::drawItself(YcView& view) {
   if (isHidden()) return;
   const RectWd box = getBoundingBox();
   if (box == RectWd{}) return;
-  recordArea(view, box);
+  writeOwnerDataTexts(view, box);
 
   KlPainter& painter = view.getPainter();
   KlPainter::Clip outerClip;

@@ -50,12 +50,10 @@ KlColor shadeOf(KlColor color) {
   return color.shifted(-color.red() / 7, -color.green() / 7, -color.blue() / 7);
 }
 
-// For the marks that are a field's background.
-std::optional<int32_t> colorOfMark(const MarkedField& mark, YcView& view, const FormatPaint& paint) {
+// 0 unless the mark is the field's background.
+int32_t colorOfMark(const MarkedField& mark, YcView& view, const FormatPaint& paint) {
   if (mark.type == MarkType::color) return view.getChart()->getMarkColorIndex();
-  const bool onPaper = view.getCanvas().isPrinterCanvas() || view.getKind() == ViewKind::preview;
-  if (mark.type != MarkType::shaded || onPaper) return {};
-  return paint.painter.getNextTempColorIndex(shadeOf(backgroundOf(*mark.field, paint)));
+  return mark.type == MarkType::shaded ? shadedFieldColor(*mark.field, paint) : 0;
 }
 
 void drawBackgroundGraphic(KlInclGraphic& graphic, YcView& view, const RectWd& rect,
@@ -75,6 +73,12 @@ void drawBackgroundGraphic(KlInclGraphic& graphic, YcView& view, const RectWd& r
 
 }  // namespace
 
+int32_t shadedFieldColor(const YcFmtField& field, const FormatPaint& paint) {
+  const KlCanvas& canvas = paint.painter.getCanvas();
+  if (canvas.isPrinterCanvas() || canvas.has(KlCanvas::preview)) return 0;
+  return paint.painter.getNextTempColorIndex(shadeOf(backgroundOf(field, paint)));
+}
+
 void YcAreaObject::drawFormat(KlPainter& painter, PointWd corner, YcHilite* hilite) {
   const YcFormat* const format = getFormat();
   if (!format) return;
@@ -91,7 +95,7 @@ void YcAreaObject::drawIn(YcView& view, const RectWd& rect, YcHilite* other) {
   }
   YcHilite& hilite = other ? *other : *getHilite();
   const MarkType mark = view.showsMarkings ? getMarkType() : MarkType::none;
-  const RectWd inner = inset(rect, format->getMargins());
+  const RectWd inner = narrowed(rect, format->getMargins());
 
   if (mark == MarkType::halo) drawMarking(view, rect, mark);
   const Restore fill(hilite.values.fill[0]);
@@ -111,7 +115,7 @@ void YcAreaObject::drawFields(YcView& view, FormatPaint paint) {
   paint.fieldColors = colors;
   const auto marks = view.showsMarkings ? markedFieldsOf(*this) : std::vector<MarkedField>();
   for (const MarkedField& mark : marks) {
-    if (const auto color = colorOfMark(mark, view, paint)) colors.push_back({mark.field, *color});
+    if (const int32_t color = colorOfMark(mark, view, paint)) colors.push_back({mark.field, color});
     paint.fieldColors = colors;
   }
   getFormat()->draw(paint);

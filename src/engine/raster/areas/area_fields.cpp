@@ -144,9 +144,13 @@ std::vector<YcAreaObject::FieldMark> YcAreaObject::getFieldMarks() const {
 void YcAreaObject::setActiveField(MarkType type, std::u16string_view name) {
   const MarkType shown = checkedFieldMark(type, name);
   FieldMark active{shown == MarkType::none ? u"" : std::u16string(name), type};
-  extras().fieldMarks.clear();
-  noteFieldMark(shown, active.field);
-  extras_->activeField = std::move(active);
+  setOnlyFieldMark(shown, active.field);
+  extras().activeField = std::move(active);
+}
+
+void YcAreaObject::setOnlyFieldMark(MarkType type, std::u16string_view name) {
+  if (extras_) extras_->fieldMarks.clear();
+  noteFieldMark(type, name);
 }
 
 YcFmtField* YcAreaObject::getActiveField() const {

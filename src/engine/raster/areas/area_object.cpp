@@ -40,7 +40,7 @@ void YcAreaObject::setFormat(YcFormat* format, bool keepFieldData) {
 
 RectWd YcAreaObject::getInnerRect() const {
   const YcFormat* const format = getFormat();
-  return format ? inset(getBoundingBox(), format->getMargins()) : getBoundingBox();
+  return format ? narrowed(getBoundingBox(), format->getMargins()) : getBoundingBox();
 }
 
 YcDataContainer* YcAreaObject::getDCAtIndex(int index) const { return data_.at(index); }

@@ -117,12 +117,10 @@ class YcAreaObject : public YcGraphObject {
   // With all its marks. Nothing when that is smaller than two device units both ways.
   // Both take another highlight than its own, if one is given.
   void drawIn(YcView& view, const RectWd& rect, YcHilite* hilite = nullptr);
-  // Tells a file that keeps objects together with their texts where this one lies.
-  void recordArea(YcView& view, const RectWd& rect) const;
+  // For files that keep the texts of nodes with their places (ZMF): those that the chart names.
+  void writeOwnerDataTexts(YcView& view, const RectWd& rect) const;
   // Without a view: the format with the colours of its fields, and no marks.
   void drawFormat(KlPainter& painter, PointWd corner, YcHilite* hilite = nullptr);
-  // Files that keep the texts of nodes (ZMF) get those that the chart names.
-  void writeOwnerDataTexts(YcView& view, const RectWd& rect) const;
 
   void fields(Fields& fields) override;
 
@@ -145,7 +143,7 @@ class YcAreaObject : public YcGraphObject {
   std::unique_ptr<Extras> extras_;
 };
 
-// A temporary colour for a field that is marked as shaded: its background, darker. 0 without one.
+// A temporary colour for a field that is marked as shaded: its background, darker. 0 on paper.
 int32_t shadedFieldColor(const YcFmtField& field, const FormatPaint& paint);
 
 // Stands where an area object is needed and none is shown.

@@ -40,7 +40,7 @@ class StripColumn {
   void write(const KlString& text, Span range, uint32_t alignment) const {
     if (!field_) return;
     painter_.setFont(&field_->getFont());
-    painter_.drawTextLineInRectWd(text, inset(rectOf(axis_, range, crosswise_), field_->margins),
+    painter_.drawTextLineInRectWd(text, narrowed(rectOf(axis_, range, crosswise_), field_->margins),
                                   alignment | textMiddle | textFitted);
   }
 
