@@ -246,7 +246,7 @@ constexpr AttributeRows kBoxRows = attributes({
     sets<setTitleDateFormat>(BoxAttr::titleDateFormat),
     gets(BoxAttr::titleDateFormat,
          [](YcLayoutRankBorderBox& box) {
-           return box.getTitleDateFormat() ? KlString(box.getTitleDateFormat()->getFormatText()) : KlString();
+           return box.getTitleDateFormat() ? KlString(box.getTitleDateFormat()->getFormat()) : KlString();
          }),
     value<&YcLayoutRankBorderBox::numbering>(BoxAttr::numbering).then(kRepaintBox),
     value(

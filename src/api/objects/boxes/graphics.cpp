@@ -24,7 +24,7 @@ int setTransparentColor(YcInclGraphic& graphic, int32_t color) {
   if (color == TransparentColor::none) {
     graphic.transparentColor = KlBmManager::opaque;
   } else if (color == TransparentColor::ofFirstPixel) {
-    graphic.transparentColor = KlBmManager::firstPixel;
+    graphic.transparentColor = KlBmManager::likeFirstPixel;
   } else if (isRgb) {
     graphic.transparentColor = color;
   } else {
@@ -36,7 +36,7 @@ int setTransparentColor(YcInclGraphic& graphic, int32_t color) {
 int32_t getTransparentColor(YcInclGraphic& graphic) {
   const int32_t color = graphic.transparentColor;
   return color == KlBmManager::opaque       ? TransparentColor::none
-         : color == KlBmManager::firstPixel ? TransparentColor::ofFirstPixel
+         : color == KlBmManager::likeFirstPixel ? TransparentColor::ofFirstPixel
                                             : color;
 }
 

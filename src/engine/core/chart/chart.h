@@ -33,12 +33,14 @@ class ChartOutput;
 class ChartTables;
 class DrawList;
 class RoutingQueue;
+class ExpandButtons;
 class YcBand;
 class YcBox;
 class YcChartSystem;
 class YcDataContainer;
 class YcFormat;
 class YcGraphObject;
+class YcLayoutRankBandElement;
 class YcLinkLayouter;
 class YcLinkType;
 class YcPageLayout;
@@ -146,6 +148,12 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
   void relayoutBorderBoxes(std::optional<Axis> axis = {});
   // The diagram is at least as long as the longest box beside it.
   void updateAdjustBandMinimum();
+
+  // What boxes and links show of a net's ranks and of a tree's branches; other charts have neither.
+  virtual std::span<const Ref<YcLayoutRankBandElement>> getLayoutRanks() const { return {}; }
+  virtual int32_t getRankBorderMode() const { return 0; }
+  virtual void setRankBorderMode(int32_t /*mode*/) {}
+  virtual const ExpandButtons* getExpandButtons() const { return nullptr; }
 
   // Links. With `resolve` a length that is left to the default is never negative.
   virtual YcLinkLayouter* getLinkLayouter(bool /*useDefault*/ = true) {

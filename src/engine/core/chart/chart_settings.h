@@ -46,6 +46,9 @@ struct LinkSettings {
   SymbolPlaces plainEndSymbols = SymbolPlaces::unset;  // overrides it for links of value 0
   LinkLayer startLayer = LinkLayer::top;               // of bars, for links that name none
   LinkLayer endLayer = LinkLayer::top;
+  SymbolPlaces endSymbolsFor(int32_t linkValue) const {
+    return linkValue == 0 && plainEndSymbols != SymbolPlaces::unset ? plainEndSymbols : endSymbols;
+  }
   bool marksPorts = false;  // of marked links
   bool showsSuppressed = false;
 
