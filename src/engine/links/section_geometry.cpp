@@ -1,7 +1,7 @@
 // Where the line of a section runs, and what lies on it.
 #include "engine/core/chart/chart.h"
+#include "engine/core/project/group_nodes.h"
 #include "engine/core/project/project_link.h"
-#include "engine/core/project/project_node.h"
 #include "engine/graph/chart_node.h"
 #include "engine/links/band_lines.h"
 #include "engine/links/port.h"
@@ -26,9 +26,7 @@ PointWd endPointOn(const YcLinkableObj& next, const YcBand* asking) {
 
 YcProjectNode* bundleAt(const YcPort* port) {
   const YcStructNode* const node = port ? port->getNode() : nullptr;
-  auto* const owner =
-      node ? dynamic_cast<YcProjectNode*>(node->getCompoundObject()->getOwner()) : nullptr;
-  return owner && owner->isBundle() ? owner : nullptr;
+  return node ? dynamic_cast<YcBundleNode*>(node->getCompoundObject()->getOwner()) : nullptr;
 }
 
 }  // namespace

@@ -1,3 +1,5 @@
+#include "api/objects/appearance/highlights.h"
+
 #include "api/commands/object_kind.h"
 #include "engine/core/chart/chart.h"
 #include "engine/core/chart/chart_system.h"
@@ -121,9 +123,6 @@ void showHiliteChange(Call& call, uint32_t) {
   }
 }
 
-constexpr Attributes kHighlight{
-    .rows = kHighlightRows, .before = prepareHiliteValue, .after = showHiliteChange};
-
 // Adding a highlight to objects, or taking it from them.
 struct Overlay {
   YcChart& chart;
@@ -187,12 +186,16 @@ int runOverlay(const char* function, YcClientId clientId, Handle chartHandle, Ha
 }
 
 }  // namespace
+
+constexpr Attributes kHighlightAttributes{
+    .rows = kHighlightRows, .before = prepareHiliteValue, .after = showHiliteChange};
+
 }  // namespace api
 
 using namespace api;
 
 YC_LIFE_FUNCTIONS(Hlt, kHighlightKind)
-YC_ATTRIBUTE_FUNCTIONS(Hlt, only<YcHilite, kHighlight>)
+YC_ATTRIBUTE_FUNCTIONS(Hlt, only<YcHilite, kHighlightAttributes>)
 
 int ycAddNodeHlt(YcClientId client, YcHandle chart, YcHandle nodes, YcHandle highlight) {
   return runOverlay(__func__, client, chart, nodes, highlight, true, overlayNodes);

@@ -1,6 +1,7 @@
 #include "api/objects/boxes/box_attributes.h"
 
 #include "api/commands/object_kind.h"
+#include "api/objects/appearance/highlights.h"
 #include "engine/core/chart/blinking.h"
 #include "engine/core/chart/chart.h"
 #include "engine/core/chart/chart_system.h"
@@ -176,13 +177,18 @@ constexpr AttributeRows kBoxRows = attributes({
     lookOfBody(sets<setOwnLook<HighlightAttr::fillColor>>(BoxAttr::fillColor)),
     lookOfBody(sets<setOwnLook<HighlightAttr::lineColor>>(BoxAttr::lineColor)),
     lookOfBody(sets<setOwnLook<HighlightAttr::lineType>>(BoxAttr::lineType)),
-    ofBody(gets(BoxAttr::separatorColor,
-                [](YcBandObj& body) { return body.getHilite()->withDefaults().separator.color.index; })),
-    ofBody(gets(BoxAttr::fillColor, [](YcBandObj& body) { return body.getHilite()->getFillColor(0); })),
-    ofBody(gets(BoxAttr::lineColor, [](YcBandObj& body) { return body.getHilite()->getLineColor(); })),
-    ofBody(gets(BoxAttr::lineType, [](YcBandObj& body) { return body.getHilite()->getLineType(); })),
+    ofBody(gets(
+        BoxAttr::separatorColor,
+        [](YcBandObj& body) { return body.getHilite()->withDefaults().separator.color.index; })),
+    ofBody(gets(BoxAttr::fillColor,
+                [](YcBandObj& body) { return body.getHilite()->getFillColor(0); })),
+    ofBody(
+        gets(BoxAttr::lineColor, [](YcBandObj& body) { return body.getHilite()->getLineColor(); })),
+    ofBody(
+        gets(BoxAttr::lineType, [](YcBandObj& body) { return body.getHilite()->getLineType(); })),
 
-    lookOfBody(sets(BoxAttr::addHilite, [](YcBandObj& body, YcHilite& one) { body.addHilite(&one); })),
+    lookOfBody(
+        sets(BoxAttr::addHilite, [](YcBandObj& body, YcHilite& one) { body.addHilite(&one); })),
     lookOfBody(sets(BoxAttr::removeHilite,
                     [](YcBandObj& body, YcHilite& one) { body.removeHilite(&one); })),
     lookOfBody(sets<&YcBandObj::setHilite>(BoxAttr::replaceHilites)),
@@ -246,7 +252,8 @@ constexpr AttributeRows kBoxRows = attributes({
     sets<setTitleDateFormat>(BoxAttr::titleDateFormat),
     gets(BoxAttr::titleDateFormat,
          [](YcLayoutRankBorderBox& box) {
-           return box.getTitleDateFormat() ? KlString(box.getTitleDateFormat()->getFormat()) : KlString();
+           return box.getTitleDateFormat() ? KlString(box.getTitleDateFormat()->getFormat())
+                                           : KlString();
          }),
     value<&YcLayoutRankBorderBox::numbering>(BoxAttr::numbering).then(kRepaintBox),
     value(

@@ -31,7 +31,7 @@ void showObject(YcFreeOC& container, KlObject* object) {
   YcChart* const chart = container.getChart();
   if (node && chart) {
     if (node->getProject() != chart->getProject()) refuse(Result::foreignObject);
-    object = &node->getChartNode(*chart);
+    object = node->getChartNode(*chart);
   }
   container.setFreeObject(object ? &objectAs<KlFreeObject>(*object) : nullptr);
 }
@@ -105,7 +105,8 @@ constexpr AttributeRows kContainerRows = attributes({
     value<&YcFreeOC::clipToBox>(ContainerAttr::clipToBox),
 
     moving(value<&YcFreeOC::setMarkType, &YcFreeOC::getMarkType>(ContainerAttr::markType)),
-    value<&YcFreeOC::setIdentifiable, &YcFreeOC::isIdentifiable>(ContainerAttr::identifiable).onOff(),
+    value<&YcFreeOC::setIdentifiable, &YcFreeOC::isIdentifiable>(ContainerAttr::identifiable)
+        .onOff(),
     value<&YcFreeOC::hotRegionMargin>(ContainerAttr::hotRegionMargin).atLeast<0>(),
     gets<fillContainerFieldRect>(ContainerAttr::fieldRect),
 });
@@ -158,8 +159,9 @@ int ycGetOCValues(YcClientId clientId, YcHandle handle, int32_t mode, int32_t* x
   return query(__func__, clientId, {handle, mode, x, y, width, height}, [&](YcClient& client) {
     for (int32_t* const value : {x, y, width, height}) put(value, -1);
     const YcFreeRectOC& container = client.find<YcFreeRectOC>(handle);
-    const PointWd position = checkedMode(mode) == ContainerValues::offsets ? container.getOffset()
-                                                                           : container.getPosition();
+    const PointWd position = checkedMode(mode) == ContainerValues::offsets
+                                 ? container.getOffset()
+                                 : container.getPosition();
     const SizeWd size = container.getSize();
     put(x, position.x);
     put(y, position.y);

@@ -42,7 +42,8 @@ int placeAt(YcProjectNode& projectNode, YcPosition* position, Call& call) {
   if (!node) return Result::unknownChartKind;
   if (position->getKind() != PositionKind::point) ofChart(*position, &chart);
   if (const auto links = linksOfCollapsedCluster(*position, chart)) {
-    if (YcChartLink* const link = linkFromCluster(*node, *links)) link->labelPoint = position->stored;
+    if (YcChartLink* const link = linkFromCluster(*node, *links))
+      link->labelPoint = position->stored;
     return Result::ok;
   }
   if (chart.settings.checksCells && isCellTaken(*node, *position)) return Result::cellOccupied;
@@ -132,8 +133,10 @@ void markNodeField(YcStructNode& node, MarkType type, std::u16string_view field)
 }
 
 void editField(YcStructNode& node, bool edits, std::u16string_view field) {
-  if (edits && !(node.getFormat() && node.getFormat()->getField(field))) refuse(Result::unknownField);
-  bodyOf(node).setActiveField(edits ? MarkType::editing : projectNodeOf(node)->fieldMarkType, field);
+  if (edits && !(node.getFormat() && node.getFormat()->getField(field)))
+    refuse(Result::unknownField);
+  bodyOf(node).setActiveField(edits ? MarkType::editing : projectNodeOf(node)->fieldMarkType,
+                              field);
 }
 
 void setFieldColor(YcAreaObject& body, int color, std::u16string_view field) {
@@ -142,7 +145,7 @@ void setFieldColor(YcAreaObject& body, int color, std::u16string_view field) {
 
 template <auto step>
 void walkFieldColors(YcAreaObject& body, Call& call) {
-  const YcAreaObject::FieldColor found = (body.*step)();
+  const YcAreaObject::NamedColor found = (body.*step)();
   call.answerText(found.field);
   if (!found.field.empty()) call.answer(found.color);
 }
@@ -224,7 +227,8 @@ constexpr AttributeRows kChartNodeRows = attributes({
         .noneIs(Result::noHighlight)
         .then(kRepaint),
 
-    value<&YcStructNode::setMarkType, &YcStructNode::getMarkType>(ChartNodeAttr::markType).on(kOfNode),
+    value<&YcStructNode::setMarkType, &YcStructNode::getMarkType>(ChartNodeAttr::markType)
+        .on(kOfNode),
     sets<markWithLinks>(ChartNodeAttr::markWithLinks).on(kOfNode),
     sets<markNodeField<&YcAreaObject::setActiveField>>(ChartNodeAttr::markedField)
         .on(kOfNode)

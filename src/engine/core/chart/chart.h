@@ -34,6 +34,7 @@ class ChartTables;
 class DrawList;
 class RoutingQueue;
 class ExpandButtons;
+class RoutingQueue;
 class YcBand;
 class YcBox;
 class YcChartSystem;
