@@ -24,7 +24,7 @@ enum class ObjectType : int32_t {
   rect = 112,
   chart = 113,
   project = 114,
-  netLink = 118,  // only to look a link up by its ID, in the net of a project
+  treeLink = 118,  // only to look a link up by its ID, in the tree of a project
   phantom = 122,
   position = 123,
   client = 124,

@@ -32,6 +32,7 @@ YcClient::YcClient(int32_t id, std::u16string_view name) : system_(make<YcCmdSys
 }
 
 YcClient::~YcClient() noexcept {
+  attachments.clear();
   for (Ref<KlObjectTable>& table : tables_) deleteTable(table);
 }
 

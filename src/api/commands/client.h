@@ -40,6 +40,9 @@ class YcClient : public KlObject, public KlTableManager, public KlRObj {
   // Keeps the services of another client for as long as this one may own objects that use them.
   void keepServicesOf(const YcClient& other);
 
+  // Objects without a table that end with the client at the latest: its panes.
+  std::vector<Ref<KlObject>> attachments;
+
   // What callers set and read back, without any effect. They bear the numbers of their attributes.
   struct Stored {
     uint8_t graphics15 = 4;

@@ -2,7 +2,7 @@
 
 #include "api/commands/object_kind.h"
 #include "engine/core/data/dispatcher.h"
-#include "engine/core/project/editing.h"
+#include "engine/core/project/hierarchy.h"
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_node.h"
 

@@ -1,0 +1,94 @@
+// Gives one object the attributes of another of its kind.
+
+#include "api/commands/object_kind.h"
+#include "engine/core/chart/chart.h"
+#include "engine/core/data/data_container.h"
+#include "engine/core/output/page_layout.h"
+#include "engine/core/project/project_link.h"
+#include "engine/core/project/project_node.h"
+#include "engine/core/project/project_system.h"
+#include "engine/formats/format.h"
+#include "engine/layers/layer_definition.h"
+#include "engine/raster/areas/box.h"
+#include "engine/raster/frame.h"
+#include "engine/raster/raster.h"
+#include "engine/scales/grids/areas_and_labels.h"
+#include "engine/scales/ribbons/ribbon.h"
+
+namespace api {
+namespace {
+
+void copy(YcFormat& source, YcFormat& target) {
+  source.copyTo(target);
+  YcChart* const chart = ownerOf<YcChart>(target);
+  if (!chart || chart->isLayoutSuspended()) return;
+  for (const Axis axis : bothAxes) chart->getRaster().recalcBands(axis);
+  chart->getRaster().resolveColumnOverlaps();
+  chart->getRaster().recalcLayout();
+  chart->invalidateAll();
+}
+
+void copy(YcDataContainer& source, YcDataContainer& target) {
+  objectAs<YcStoredDC>(target, Result::notStored)
+      .copyEntries(objectAs<YcStoredDC>(source, Result::notStored));
+}
+
+void copy(YcHilite& source, YcHilite& target) {
+  source.copyResolvedTo(target);
+  YcChart* const chart = ownerOf<YcChart>(target);
+  if (chart && target.isUsed()) chart->invalidateAll();
+}
+
+void copy(YcBox& source, YcBox& target) { source.copyTo(target, nullptr); }
+void copy(YcProjectNode& source, YcProjectNode& target) { source.copyAttributesTo(target); }
+void copy(YcProjectLink& source, YcProjectLink& target) { source.copyAttributesTo(target); }
+void copy(YcFrame& source, YcFrame& target) { source.copyAttributesTo(target); }
+void copy(YcRibbon& source, YcRibbon& target) { source.copyTo(target); }
+void copy(YcGridAndLineBase& source, YcGridAndLineBase& target) { source.copyAttributesTo(target); }
+void copy(YcLayerDef& source, YcLayerDef& target) { target.copyAttributesFrom(source, nullptr); }
+void copy(YcPageLayout& source, YcPageLayout& target) { source.copyTo(target); }
+
+template <class T>
+bool copyIfOfClass(KlObject& source, KlObject& target) {
+  T* const typed = dynamic_cast<T*>(&source);
+  if (typed && &source != &target) copy(*typed, objectAs<T>(target, Result::foreignObject));
+  return typed;
+}
+
+template <class... Classes>
+void copyAsOneOf(KlObject& source, KlObject& target) {
+  if (!(copyIfOfClass<Classes>(source, target) || ...)) refuse(Result::wrongClass);
+}
+
+void copyAttributes(KlObject& source, KlObject& target) {
+  const bool areAlike =
+      objectAs<KlRObj>(source).getApiType() == objectAs<KlRObj>(target).getApiType();
+  if (!areAlike && !is<YcPageLayout>(source)) refuse(Result::foreignObject);
+  copyAsOneOf<YcFormat, YcDataContainer, YcHilite, YcBox, YcProjectNode, YcProjectLink, YcFrame,
+              YcRibbon, YcGridAndLineBase, YcLayerDef, YcPageLayout>(source, target);
+}
+
+// Handle 0 is the template for the kind of the other object.
+KlObject& objectOrTemplate(YcClient& client, Handle handle, Handle other) {
+  KlObject* const object = client.tryFind(handle != 0 ? handle : other);
+  if (!object) refuse(Result::unknownHandle);
+  if (handle != 0) return *object;
+  YcProjectSystem& templates = YcProjectSystem::of(&client.system());
+  if (is<YcProjectNode>(*object)) return templates.getDefaultNode();
+  if (is<YcProjectLink>(*object)) return templates.getDefaultLink();
+  refuse(Result::unknownHandle);
+}
+
+}  // namespace
+}  // namespace api
+
+using namespace api;
+
+int ycCopyObjectAttr(YcClientId clientId, YcHandle source, YcHandle target) {
+  return command(__func__, clientId, {source, target}, [&](YcClient& client) {
+    KlObject& from = objectOrTemplate(client, source, target);
+    KlObject& to = objectOrTemplate(client, target, source);
+    copyAttributes(from, to);
+    if (source != 0 && target != 0) objectAs<KlRObj>(to).setName(objectAs<KlRObj>(from).getName());
+  });
+}

@@ -1,0 +1,87 @@
+#include <gtest/gtest.h>
+
+#include "scratch_folder.h"
+#include "support/client.h"
+#include "vocabulary/calendar.h"
+#include "vocabulary/client.h"
+#include "vocabulary/project.h"
+#include "vocabulary/system.h"
+
+namespace support {
+namespace {
+
+const std::string kTraceHead = "Mirovant-CTR-File\nVersion 5.5 1.3306            08.09.2015\n";
+
+struct Trace : testing::Test {
+  int open(const Client& by, const char* name, int format = 1) {
+    return ycSetSystemAttr(by, SystemAttr::openTrace, format, (folder / name).u16string().c_str());
+  }
+  std::string lines(const char* name) { return folder.read(name).substr(kTraceHead.size()); }
+
+  ScratchFolder folder;
+  Client client;
+};
+
+TEST_F(Trace, WritesEachCallAsItWasMade) {
+  const auto time = client.create<ProjectAttr>().create<TimeAttr>(TimeKind::moment);
+  const std::string handle = std::to_string(time);
+  check(open(client, "calls"));
+  EXPECT_EQ(folder.read("calls"), kTraceHead);
+
+  ycSetClientAttr(client, client, 12, 3, u"ab");
+  ycSetClientAttr(client, client, 14, 3, nullptr);
+  time.get(TimeAttr::kind);
+  ycSetSystemAttr(client, SystemAttr::recordsOldValues, 1, std::u16string(300, u'x').c_str());
+  time.remove();
+  EXPECT_EQ(lines("calls"),
+            "ycSetClientAttr(1,1,12,3,\"ab\");  /* Returned: 0 - */\n"
+            "ycSetClientAttr(1,1,14,3,NULL);  /* ERROR: 5 - */\n"
+            "ycGetTimeAttr(1," +
+                handle +
+                ",14,2,\"\",0.000000);  /* Returned: 0 - */\n"
+                "ycSetSystemAttr(1,16,1,\"" +
+                std::string(154, 'x') +
+                "\");  /* Returned: 0 - */\n"
+                "ycDeleteTime(1,2," +
+                handle + ");  /* Returned: 0 - */\n");
+}
+
+TEST_F(Trace, RefusesWhatItCannotOpen) {
+  EXPECT_EQ(ycSetSystemAttr(client, SystemAttr::openTrace, 1, u""), Result::emptyText);
+  EXPECT_EQ(open(client, "binary", 2), Result::notSupported);
+  EXPECT_EQ(open(client, "no/folder"), Result::cannotOpenFile);
+  EXPECT_EQ(ycSetSystemAttr(client, SystemAttr::traceLocked, 2), Result::outOfRange);
+  check(ycSetSystemAttr(client, SystemAttr::traceLocked, 1));
+  EXPECT_EQ(open(client, "locked"), Result::ok);
+  EXPECT_TRUE(folder.names().empty());
+}
+
+TEST_F(Trace, ThatIsSharedOutlivesItsClientAndIsClosedByAnother) {
+  check(open(Client(), "shared"));
+  ycPrintView(client, 5, 6);
+  check(ycSetSystemAttr(client, SystemAttr::closeTrace, 0));
+  ycPrintView(client, 7, 8);
+  EXPECT_NE(lines("shared").find("ycPrintView(1,5,6)"), std::string::npos);
+  EXPECT_EQ(lines("shared").find("ycPrintView(1,7,8)"), std::string::npos);
+}
+
+TEST_F(Trace, OfOneClientHasOnlyItsCallsAndEndsWithIt) {
+  check(ycSetSystemAttr(client, SystemAttr::tracePerClient, 1));
+  check(open(client, "first"));
+  check(open(Client(), "second"));
+  ycPrintView(Client(), 5, 6);  // has the id of the deleted one
+  ycPrintView(client, 7, 8);
+  EXPECT_EQ(lines("first"), "ycPrintView(1,7,8);  /* Returned: 0 - */\n");
+  EXPECT_EQ(lines("second").find("ycPrintView"), std::string::npos);
+}
+
+TEST_F(Trace, CanGoToTheDebugOutput) {
+  check(ycSetSystemAttr(client, SystemAttr::traceToDebugOutput, 1));
+  testing::internal::CaptureStderr();
+  ycSetDictAttr(client, 7, 1, 0, nullptr);
+  EXPECT_EQ(testing::internal::GetCapturedStderr(), "(1,7,1,0,NULL);  /* ERROR: 2 - */\n");
+  check(ycSetSystemAttr(client, SystemAttr::traceToDebugOutput, 0));
+}
+
+}  // namespace
+}  // namespace support
