@@ -44,7 +44,8 @@ double YcNumericBand::worldToValue(int32_t y) const {
 YcNumericBand::SnapPositions YcNumericBand::getSnapPositions(int32_t y) const {
   const int32_t onAxis = toAxis(y);
   const KlNumericAxis::Cell cell = numericAxis_->nWorldToCell(onAxis);
-  return {to() - cell.worldFrom, to() - cell.worldTo, cell.valueFrom, cell.valueTo};
+  const int32_t firstY = y + (onAxis - numericAxis_->nValueToWorld(cell.valueFrom));
+  return {firstY, firstY - (cell.worldTo - cell.worldFrom), cell.valueFrom, cell.valueTo};
 }
 
 // The band may be higher than its range, until it has adjusted its width.
