@@ -40,7 +40,6 @@ int placeAt(YcProjectNode& projectNode, YcPosition* position, Call& call) {
   }
   YcStructNode* const node = projectNode.getChartNode(chart);
   if (!node) return Result::unknownChartKind;
-  if (position->getKind() != PositionKind::point) ofChart(*position, &chart);
   if (const auto links = linksOfCollapsedCluster(*position, chart)) {
     if (YcChartLink* const link = linkFromCluster(*node, *links))
       link->labelPoint = position->stored;

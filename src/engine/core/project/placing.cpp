@@ -155,8 +155,10 @@ void moveFreeNode(YcStructNode& node, PointWd corner) {
 
 void placeChartNodeInCell(YcStructNode& node, YcBand* row, YcBand* column, Reroute reroute) {
   if (!row || !column) refuse(Result::noBand);
-  if (liesWithin(node.getRow(), *row) && liesWithin(node.getColumn(), *column)) return;
   YcChart& chart = *node.getChart();
+  if (row->getChart() != &chart || column->getChart() != &chart) refuse(Result::foreignObject);
+  if (chart.isBarChart() && !column->is(BandType::time)) refuse(Result::noTimeBand);
+  if (liesWithin(node.getRow(), *row) && liesWithin(node.getColumn(), *column)) return;
   YcAreaObject& body = *node.getCompoundObject();
   {
     const bool movesInNet = node.isShown() && chart.isNetChart();

@@ -19,7 +19,7 @@ class YcStructure;
 // Whether the links of a node that has moved are routed at once.
 enum class Reroute : bool { no, yes };
 
-// Result::noBand when a band is missing. A node that lies there already stays as it is.
+// Result::noBand when a band is missing; a refusal leaves the node where it was. A node that lies there already stays as it is.
 void placeChartNodeInCell(YcStructNode& node, YcBand* row, YcBand* column, Reroute reroute);
 // Into the cell of the position. In a bar chart with sub-rows a point also chooses the sub-row: its
 // own, a neighbour, or a new one where the bar would overlap another. A free node moves there.

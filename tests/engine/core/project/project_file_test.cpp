@@ -1,0 +1,68 @@
+#include <gtest/gtest.h>
+
+#include "engine/core/chart/archivers.h"
+#include "engine/core/project/group_nodes.h"
+#include "engine/core/project/project.h"
+#include "engine/core/project/scheduling.h"
+#include "engine/netchart/structure.h"
+#include "foundation/error_code.h"
+#include "foundation/round_trip.h"
+#include "support/gantt.h"
+#include "support/plan.h"
+#include "vocabulary/structure.h"
+
+namespace engine {
+namespace {
+
+TEST(ProjectFile, KeepsNodesLinksStructuresAndSettings) {
+  support::Gantt gantt;
+  support::Plan plan(gantt.project);
+  plan.name(gantt.addBar(2, 1, 3), "A");
+  plan.node('A').in(gantt.project.create<ChartAttr>(ChartKind::bar)).set(ChartNodeAttr::rowKey, 4);
+  plan.addTree("A(BC)");
+  plan.addLinks("AB BC");
+  plan.addLinks("CA", gantt.project.create<StructureAttr>(StructureKind::net));
+  plan.link("BC").set(LinkAttr::level, 3).set(LinkAttr::timeUnit, TimeUnit::minute);
+  plan.node('B').set(NodeAttr::fixedPosition, 7).set(NodeAttr::interruptible, false);
+  plan.node('B').set(NodeAttr::extraValueType, ExtraValueType::text).set(NodeAttr::extraValue, u"x");
+  gantt.project.create<NodeAttr>(NodeKind::cluster).set(NodeAttr::clusterRowSpan, 5);
+  gantt.project.create<NodeAttr>(NodeKind::pile).set(NodeAttr::pileMaxDepth, 6);
+  gantt.project.set(ProjectAttr::name, u"Bridge, north")
+      .set(ProjectAttr::timeUnit, TimeUnit::hour)
+      .set(ProjectAttr::lagField, 9)
+      .set(ProjectAttr::endNodesEarly, true)
+      .set(ProjectAttr::netLayoutSettings2And3, 20005);
+
+  for (const ArchiveForm form : {ArchiveForm::text, ArchiveForm::binary}) {
+    const Ref<YcProject> loaded = roundTrip(&gantt.client.engineObject<YcProject>(gantt.project),
+                                            form, &gantt.client.system(), engineClasses());
+    const NodeList nodes = loaded->getNodes();
+    ASSERT_EQ(nodes.size(), 5u);
+    EXPECT_EQ(loaded->name, u"Bridge, north");
+    EXPECT_EQ(loaded->getScheduling().timeUnit, TimeUnit::hour);
+    EXPECT_EQ(loaded->getScheduling().entryOf(ScheduleField::lag), 9);
+    EXPECT_TRUE(loaded->getScheduling().endNodesEarly);
+    EXPECT_EQ(loaded->netLayout.setting3, 5);
+
+    EXPECT_EQ(nodes[0]->getChartNodes().size(), 2u);
+    EXPECT_TRUE(nodes[0]->isShownIn(*loaded->getCharts()[0]));
+    EXPECT_EQ(loaded->getFixedPosition(*nodes[1]), 7);
+    EXPECT_EQ(dynamic_cast<KlString&>(*loaded->getExtraValue(*nodes[1])), u"x");
+    EXPECT_FALSE(nodes[1]->isInterruptible());
+    EXPECT_EQ(dynamic_cast<YcClusterNode&>(*nodes[3]).cells.rowSpan, 5);
+    EXPECT_EQ(dynamic_cast<YcPileNode&>(*nodes[4]).getMaxDepth(), 6);
+
+    EXPECT_EQ(loaded->getMainTree().graph().successors(*nodes[0]), (NodeList{nodes[1], nodes[2]}));
+    EXPECT_EQ(loaded->getStructuresWith(*nodes[2]).size(), 3u);
+    const YcProjectLink& link = *loaded->getMainNet().graph().linksBetween(*nodes[1], *nodes[2])[0];
+    EXPECT_EQ(link.level, 3);
+    EXPECT_EQ(link.getTimeUnit(), TimeUnit::minute);
+    for (const YcProjectLink* each : loaded->getLinks()) {
+      EXPECT_EQ(each->getProject(), loaded.get());
+      EXPECT_NE(each->getHandle(), 0);
+    }
+  }
+}
+
+}  // namespace
+}  // namespace engine
