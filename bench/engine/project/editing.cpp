@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "../../growth.h"
+#include "bench/growth.h"
 #include "support/gantt.h"
 #include "vocabulary/selector.h"
 

@@ -173,7 +173,7 @@ TEST(Node, PlacedAtAPointItGivesWayToABarThatLiesThere) {
   Gantt gantt;
   const auto first = gantt.addBar(2, 1, 5), second = gantt.addBar(2, 3, 8);
   const auto third = gantt.addBar(2, 12, 14);
-  gantt.chart.set(ChartAttr::pointChoosesSubRow, true);
+  gantt.chart.set(ChartAttr::, true);
   const auto point = gantt.chart.create<PositionAttr>(PositionKind::point);
   const auto [x, y] = measure(gantt, first, BoxMeasure::center);
   check(ycSetPosition(gantt.client, 0, point, int32_t(Coordinates::world), x, y + 1));
