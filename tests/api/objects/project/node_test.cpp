@@ -1,7 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "engine/core/bars/bar_chart.h"
 #include "engine/core/chart/blinking.h"
-#include "engine/core/chart/chart.h"
+
 #include "support/attribute_cases.h"
 #include "support/gantt.h"
 #include "support/plan.h"
@@ -173,7 +174,7 @@ TEST(Node, PlacedAtAPointItGivesWayToABarThatLiesThere) {
   Gantt gantt;
   const auto first = gantt.addBar(2, 1, 5), second = gantt.addBar(2, 3, 8);
   const auto third = gantt.addBar(2, 12, 14);
-  gantt.chart.set(ChartAttr::, true);
+  gantt.client.engineObject<engine::YcBarChart>(gantt.chart).barSettings.pointChoosesSubRow = true;
   const auto point = gantt.chart.create<PositionAttr>(PositionKind::point);
   const auto [x, y] = measure(gantt, first, BoxMeasure::center);
   check(ycSetPosition(gantt.client, 0, point, int32_t(Coordinates::world), x, y + 1));
