@@ -186,6 +186,15 @@ void YcStructure::fields(Fields& f) {
 
 void YcStructure::reorganize() {
   if (linkTable_) registerTableObjects(*linkTable_);
+  // Files may hold links that have forgotten their ends, or that only the logic structure knows.
+  for (YcProjectNode* node : graph().nodes()) {
+    for (YcProjectNode* successor : graph().successors(*node)) {
+      for (YcProjectLink* link : graph().linksBetween(*node, *successor)) {
+        link->setEnds(node, successor);
+        if (!ownsLink(*link)) enter(*this, *link);
+      }
+    }
+  }
 }
 
 }  // namespace engine

@@ -9,12 +9,13 @@
 #include "engine/core/project/project_node.h"
 #include "engine/core/project/project_system.h"
 #include "engine/core/project/scheduling.h"
+#include "engine/graph/chart_node.h"
 #include "engine/layout/link_layouter.h"
+#include "engine/links/chart_link.h"
 #include "engine/netchart/structure.h"
 #include "foundation/core/boxes.h"
 #include "foundation/core/fields.h"
 #include "foundation/logic/tree.h"
-#include "foundation/tables/handle_table.h"
 
 namespace engine {
 namespace {
@@ -28,6 +29,24 @@ void putOrRemove(KlObjectKeyDictionary& values, YcProjectNode& node, KlObject* v
 // Callers may hold some of the objects beyond the life of their table.
 void disown(const KlObjectTable* table) {
   for (KlRObj* object : objectsOf<KlRObj>(table)) object->setTableManager(nullptr);
+}
+
+// Of a loaded project: its nodes and links and what stands for them in charts know each other, and
+// those charts are its own.
+bool showsInOwnChartsOnly(const YcProject& project) {
+  const KlObjectTable* const charts = project.findTable(ProjectTable::charts);
+  const auto isOwn = [&](const YcChart* chart) { return charts && charts->contains(chart); };
+  for (const YcProjectNode* node : project.getNodes()) {
+    for (const Ref<YcStructNode>& shown : node->getChartNodes()) {
+      if (!isOwn(shown->getChart()) || projectNodeOf(*shown) != node) return false;
+    }
+  }
+  for (const YcProjectLink* link : project.getLinks()) {
+    for (const Ref<YcChartLink>& shown : link->getChartLinks()) {
+      if (!isOwn(shown->getChart()) || shown->getProjectLink() != link) return false;
+    }
+  }
+  return true;
 }
 
 }  // namespace
@@ -222,7 +241,7 @@ void YcProject::nameField(Fields& f) {
 }
 
 void YcProject::reorganize() {
-  if (!mainTree_->isTree() || mainTree_ == mainNet_) {
+  if (!mainTree_->isTree() || mainTree_ == mainNet_ || !showsInOwnChartsOnly(*this)) {
     fail(Result::corruptedArchive, this, "YcProject::readFrom: corrupted input stream !");
   }
   adoptStructures();
@@ -230,14 +249,6 @@ void YcProject::reorganize() {
     if (table) registerTableObjects(*table);
   }
   if (oldLinks_) adoptOldLinks();
-
-  // Files may know the links of the tree through the tree alone.
-  const NodeGraph tree = mainTree_->graph();
-  for (const YcProjectNode* node : tree.nodes()) {
-    for (YcProjectLink* link : tree.links(*node, LinkDirection::incoming)) {
-      if (!mainTree_->ownsLink(*link)) enter(*mainTree_, *link);
-    }
-  }
 }
 
 void YcProject::adoptOldLinks() {

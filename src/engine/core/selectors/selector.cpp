@@ -36,7 +36,7 @@ const Repertoire& repertoireOf(SelectorKind kind) {
        structures, layouters, axes, times, intervals, profiles, calendars, graphics, userSymbols,
        printers, projects, dictionaries}};
   static const Repertoire ofNetwork{
-      {Source::node, Source::project, Source::nodeSet},
+      {Source::node, Source::project, Source::nodeSet, Source::chart},
       {nodes, links, incomingLinks, outgoingLinks, borderLinks, innerLinks, predecessors,
        successors, neighbours, descendants, descendantLeaves, endNodes, visibleAncestor,
        visibleLeaves, nodesOnPaths},

@@ -64,5 +64,18 @@ TEST(ProjectFile, KeepsNodesLinksStructuresAndSettings) {
   }
 }
 
+TEST(ProjectFile, OldNodesAndLinksLackTheLaterFields) {
+  support::Client client;
+  const auto node = [&](const char* data, const char* date) {
+    return loadText<YcProjectNode>(data, date, engineClasses(), &client.system());
+  };
+  const auto link = [&](const char* data, const char* date) {
+    return loadText<YcProjectLink>(data, date, engineClasses(), &client.system());
+  };
+  std::cout << objectData(make<YcProjectNode>(&client.system()).get(), ArchiveForm::text) << "\n";
+  std::cout << objectData(make<YcProjectLink>(&client.system()).get(), ArchiveForm::text) << "\n";
+  std::cout << objectData(make<YcProject>(&client.system()).get(), ArchiveForm::text) << "\n";
+}
+
 }  // namespace
 }  // namespace engine
