@@ -64,17 +64,34 @@ TEST(ProjectFile, KeepsNodesLinksStructuresAndSettings) {
   }
 }
 
-TEST(ProjectFile, OldNodesAndLinksLackTheLaterFields) {
+template <class Item>
+Ref<Item> loadOld(support::Client& client, const char* date, const char* data) {
+  return loadText<Item>(data, date, engineClasses(), &client.system());
+}
+
+TEST(ProjectFile, OldNodesLackTheLaterFields) {
   support::Client client;
-  const auto node = [&](const char* data, const char* date) {
-    return loadText<YcProjectNode>(data, date, engineClasses(), &client.system());
-  };
-  const auto link = [&](const char* data, const char* date) {
-    return loadText<YcProjectLink>(data, date, engineClasses(), &client.system());
-  };
-  std::cout << objectData(make<YcProjectNode>(&client.system()).get(), ArchiveForm::text) << "\n";
-  std::cout << objectData(make<YcProjectLink>(&client.system()).get(), ArchiveForm::text) << "\n";
-  std::cout << objectData(make<YcProject>(&client.system()).get(), ArchiveForm::text) << "\n";
+  const auto recent = loadOld<YcProjectNode>(client, "12.11.2015", "#344.1,[3]1,~7,~0,~~6,");
+  EXPECT_EQ(recent->callerState, 7);
+  EXPECT_EQ(recent->getTimeUnit(), TimeUnit::hour);
+  EXPECT_TRUE(recent->isInterruptible());
+
+  const auto early = loadOld<YcProjectNode>(client, "09.03.1999", "#344.1,[3]1,~~0,~");
+  EXPECT_EQ(early->callerState, 0);
+  EXPECT_EQ(early->getTimeUnit(), TimeUnit::day);
+}
+
+TEST(ProjectFile, OldLinksLackTheLaterFields) {
+  support::Client client;
+  const auto packed = loadOld<YcProjectLink>(client, "10.12.1999", "#345.1,[3]1,~~~~4,2,0,0,~~518,");
+  EXPECT_EQ(packed->level, 4);
+  EXPECT_EQ(packed->layoutCode, 2);
+  EXPECT_EQ(packed->getTimeUnit(), TimeUnit::hour);  // 518 is 2 * 256 + 6
+  EXPECT_EQ(packed->relationType, 2);
+
+  const auto early = loadOld<YcProjectLink>(client, "07.10.1993", "#345.1,[3]1,~~~~0,~");
+  EXPECT_EQ(early->level, 0);
+  EXPECT_EQ(early->layoutCode, 1);
 }
 
 }  // namespace
