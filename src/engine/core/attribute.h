@@ -42,6 +42,31 @@ struct Accepted {
 
 // A row of a table. Its functions return a changed copy, so that they can be chained.
 struct Attribute {
+ private:  // first, since some compilers evaluate only what they have seen
+  template <class T>
+  constexpr Attribute with(T Attribute::*member, std::type_identity_t<T> value) const {
+    Attribute changed = *this;
+    changed.*member = value;
+    return changed;
+  }
+
+  // Groups of `size` values: the first of each is `from`, the others stand at these places.
+  template <std::size_t size, std::size_t to, std::size_t stored, int32_t... values>
+  static constexpr auto kAccepted = [] {
+    static_assert(sizeof...(values) % size == 0);
+    constexpr std::array all{values...};
+    std::array<Accepted, all.size() / size> groups{};
+    for (std::size_t i = 0; i < all.size(); i += size) {
+      groups[i / size] = {all[i], all[i + to], all[i + stored]};
+    }
+    return groups;
+  }();
+  template <std::size_t size, std::size_t to, std::size_t stored, int32_t... values>
+  constexpr Attribute accepting() const {
+    return with(&Attribute::accepted, kAccepted<size, to, stored, values...>);
+  }
+
+ public:
   // Pairs of a first and a last value.
   template <auto... bounds>
   constexpr Attribute in() const {
@@ -95,30 +120,6 @@ struct Attribute {
   int otherClass = Result::unknownAttribute;
   uint32_t needs = 0;
   uint32_t effect = 0;
-
- private:
-  template <class T>
-  constexpr Attribute with(T Attribute::*member, std::type_identity_t<T> value) const {
-    Attribute changed = *this;
-    changed.*member = value;
-    return changed;
-  }
-
-  // Groups of `size` values: the first of each is `from`, the others stand at these places.
-  template <std::size_t size, std::size_t to, std::size_t stored, int32_t... values>
-  static constexpr auto kAccepted = [] {
-    static_assert(sizeof...(values) % size == 0);
-    constexpr std::array all{values...};
-    std::array<Accepted, all.size() / size> groups{};
-    for (std::size_t i = 0; i < all.size(); i += size) {
-      groups[i / size] = {all[i], all[i + to], all[i + stored]};
-    }
-    return groups;
-  }();
-  template <std::size_t size, std::size_t to, std::size_t stored, int32_t... values>
-  constexpr Attribute accepting() const {
-    return with(&Attribute::accepted, kAccepted<size, to, stored, values...>);
-  }
 };
 
 // A row without its operations.

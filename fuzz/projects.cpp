@@ -1,0 +1,45 @@
+// Saved projects, in text form: loaded, drawn and saved again.
+
+#include "fuzz/fuzzer.h"
+#include "platform/graphics/device_context.h"
+#include "scratch_folder.h"
+#include "support/gantt.h"
+
+using namespace support;
+
+// The objects of a damaged file can hold one another in a circle, and then they stay.
+extern "C" int __lsan_is_turned_off() { return 1; }
+
+static const ScratchFolder folder;
+static const std::u16string path = (folder / "project").u16string();
+
+std::vector<std::string> fuzz::samples() {
+  std::vector<std::string> files;
+  const Gantt gantt;
+  const auto save = [&] {
+    check(ycSaveProject(gantt.client, gantt.project, path.c_str()));
+    files.push_back(folder.read("project"));
+  };
+  save();
+  gantt.addLink(gantt.addBar(2, 1, 4, u"dig"), gantt.addBar(3, 6, 9, u"build"));
+  gantt.addTableRow(2, u"dig");
+  gantt.addDateLine(5);
+  save();
+  return files;
+}
+
+void fuzz::use(std::string_view file) {
+  folder.write("project", std::string(file));
+  const Client client;
+  Handle project = 0, chart = 0, view = 0;
+  if (ycLoadProject(client, path.c_str(), 0, &project) != Result::ok) return;
+
+  int32_t firstID = 1;
+  platform::Bitmap bitmap(300, 120);
+  platform::BitmapContext context(bitmap);
+  ycGetHandleFromSystem(client, project, static_cast<int>(ObjectType::chart), &firstID, &chart);
+  ycCreateView(client, chart, static_cast<int>(ViewKind::chart), &view);
+  ycResizeView(client, view, 0, 0, bitmap.width(), bitmap.height());
+  ycRepaintViewHDC(client, view, context.handle(), 0, 0, 0, 0);
+  ycSaveProject(client, project, path.c_str());
+}

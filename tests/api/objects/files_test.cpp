@@ -1,0 +1,71 @@
+#include <gtest/gtest.h>
+
+#include "scratch_folder.h"
+#include "support/gantt.h"
+#include "vocabulary/system.h"
+
+namespace support {
+namespace {
+
+struct Files : testing::Test {
+  int save(int groups) { return ycSaveChartObjects(client, source, file.c_str(), groups); }
+  int load(int groups) { return ycLoadChartObjects(client, target, file.c_str(), groups, 0); }
+  Handle firstInTarget(ObjectType type) {
+    int32_t id = 1;
+    Handle found = 0;
+    check(ycGetHandleFromSystem(client, target, int(type), &id, &found));
+    return found;
+  }
+
+  ScratchFolder folder;
+  std::u16string file = (folder / "saved").u16string();
+  Client client;
+  Object<ProjectAttr> project = client.create<ProjectAttr>();
+  Object<ChartAttr> source = project.create<ChartAttr>(ChartKind::bar);
+  Object<ChartAttr> target = project.create<ChartAttr>(ChartKind::bar);
+};
+
+TEST_F(Files, CarryGroupsOfObjectsToAnotherChart) {
+  source.create<HighlightAttr>().set(HighlightAttr::lineThickness, 3);
+  source.create<FormatAttr>(FormatKind::box).set(FormatAttr::layoutDefinition, u"[[$a,$b]]");
+  check(save(2 + 4));
+  EXPECT_NE(folder.read("saved").find("YC_HLTS YC_FMTS"), std::string::npos);
+  EXPECT_EQ(load(4), Result::nothingLoaded);
+  EXPECT_EQ(firstInTarget(ObjectType::format), 0);
+
+  check(load(2 + 4));
+  EXPECT_EQ(client.object<HighlightAttr>(firstInTarget(ObjectType::highlight))
+                .get(HighlightAttr::lineThickness),
+            3);
+  EXPECT_EQ(
+      client.object<FormatAttr>(firstInTarget(ObjectType::format)).get(FormatAttr::fieldCount), 2);
+}
+
+TEST_F(Files, TellTheFirstGroupThatFailsAndGoOn) {
+  source.create<BoxAttr>(BoxMode::free);
+  check(save(2 + 8));
+  EXPECT_EQ(load(2 + 8), Result::nothingLoaded);  // there were no highlights
+  EXPECT_NE(firstInTarget(ObjectType::box), 0);
+  EXPECT_EQ(save(4 + 16), Result::notSupported);
+  EXPECT_EQ(save(0), Result::unknownMode);
+}
+
+TEST_F(Files, YieldNoProjectUnlessTheyHoldOne) {
+  Handle loaded = -1;
+  EXPECT_NE(ycLoadProject(client, file.c_str(), 0, &loaded), Result::ok);
+  source.create<HighlightAttr>();
+  check(save(2));
+  EXPECT_EQ(ycLoadProject(client, file.c_str(), 0, &loaded), Result::nothingLoaded);
+  client.set(ClientAttr::fileFormat, FileFormat::text);
+  check(ycSaveProject(client, project, file.c_str()));
+  EXPECT_EQ(folder.read("saved").find("YC_HLTS"), std::string::npos);  // it has replaced the file
+  EXPECT_TRUE(folder.read("saved").starts_with("MIROVANT-File\nMIROVANT Version 5.5"));
+
+  const std::string whole = folder.read("saved");
+  folder.write("saved", whole.substr(0, whole.size() / 2));
+  EXPECT_EQ(ycLoadProject(client, file.c_str(), 0, &loaded), Result::corruptedArchive);
+  EXPECT_EQ(loaded, -1);
+}
+
+}  // namespace
+}  // namespace support

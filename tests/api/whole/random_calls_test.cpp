@@ -1,0 +1,363 @@
+// Calls at random, with right, wrong, dead and foreign handles and odd values. Each must answer a
+// code; the sanitizers judge the rest.
+//
+//   RANDOM_ROUNDS=500    runs a million calls         RANDOM_SEED=7    starts with that round
+//   RANDOM_TRACE=1       prints each call before it runs
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <functional>
+#include <map>
+#include <random>
+#include <set>
+#include <tuple>
+
+#include "api/panes/pane_control.h"
+#include "platform/graphics/device_context.h"
+#include "support/gantt.h"
+#include "vocabulary/system.h"
+
+namespace support {
+namespace {
+
+int setting(const char* name, int otherwise) {
+  const char* const text = std::getenv(name);
+  return text ? std::atoi(text) : otherwise;
+}
+
+// A kind of object, and what is found out about it before the first round.
+struct KindOfObject {
+  const Functions& functions;
+  ObjectType type;
+  ObjectType parent;
+  std::vector<int32_t> kinds;
+  std::vector<std::pair<int32_t, ObjectType>> settable = {};  // with the type of a good value
+  std::vector<int32_t> readable = {};
+};
+
+template <class Names>
+KindOfObject kind(ObjectType type, ObjectType parent, std::vector<int32_t> kinds = {0}) {
+  return {functionsOf<Names>(), type, parent, std::move(kinds)};
+}
+
+std::vector<KindOfObject> allKinds() {
+  using enum ObjectType;
+  return {
+      kind<ClientAttr>(client, none),
+      kind<ProjectAttr>(project, client),
+      kind<ChartAttr>(chart, project, {3, 4}),
+      kind<ViewAttr>(view, chart, {1, 2, 3, 4}),
+      kind<NodeAttr>(node, project, {1, 1, 115, 116, 117, 141, 160}),
+      kind<LinkAttr>(link, project, {119, 119, 100, 1}),
+      kind<StructureAttr>(structure, project, {1, 2}),
+      kind<LayouterAttr>(layouter, project, {0, 1, 2, 4, 5}),
+      kind<DataContainerAttr>(dataContainer, project, {1, 1, 3, 4}),
+      kind<CollectionAttr>(collection, project, {1, 2}),
+      kind<DictionaryAttr>(dictionary, client, {1, 2}),
+      kind<SelectorAttr>(selector, project, {1, 2, 3, 4, 5, 6}),
+      kind<HighlightAttr>(highlight, chart),
+      kind<FormatAttr>(format, chart, {1, 2, 3, 4}),
+      kind<FieldAttr>(format, none),
+      kind<LayerAttr>(layer, chart, {1, 2, 3}),
+      kind<SymbolAttr>(symbol, project, {0, 5}),
+      kind<GraphicAttr>(graphic, project),
+      kind<BoxAttr>(box, chart, {1, 2, 3, 1190}),
+      kind<ContainerAttr>(container, chart, {0, 1, 112}),
+      kind<PositionAttr>(position, chart, {120, 121, 121, 145, 162}),
+      kind<BandAttr>(position, none),
+      kind<RectAttr>(rect, chart, {0, 4}),
+      kind<FrameAttr>(frame, chart, {1, 142}),
+      kind<AreaAttr>(area, chart, {0, 1, 2}),
+      kind<AxisAttr>(axis, project, {131, 147}),
+      kind<SectionAttr>(section, project, {149, 150}),
+      kind<ScaleAttr>(scale, chart, {133, 151, 161}),
+      kind<RibbonAttr>(ribbon, chart, {1, 3, 4, 5, 6, 12, 138, 139, 152, 1032, 1504}),
+      kind<GridAttr>(grid, chart, {1, 2, 12, 139, 1196}),
+      kind<ValueLineAttr>(valueLine, chart, {136, 156}),
+      kind<CurveAttr>(curve, chart, {0, 1, 2, 153}),
+      kind<CalendarAttr>(calendar, project, {1, 139}),
+      kind<ProfileAttr>(profile, project, {1, 2, 3, 4, 5}),
+      kind<IntervalAttr>(interval, project),
+      kind<TimeAttr>(time, project, {1, 2}),
+      kind<PageLayoutAttr>(pageLayout, chart),
+      kind<PrinterAttr>(printer, client),
+  };
+}
+
+class RandomCaller {
+ public:
+  RandomCaller(unsigned seed, std::vector<KindOfObject>& kinds) : random_(seed), kinds_(kinds) {
+    const auto first = gantt_.addBar(2, 1, 5, u"first");
+    gantt_.addLink(first, gantt_.addBar(3, 7, 9, u"second"));
+    gantt_.addLink(first, gantt_.addBar(4, 2, 20, u"third"));
+    gantt_.addTableRow(2, u"row");
+    gantt_.addDateLine(6);
+    for (int row = 1; row <= 4; ++row) gantt_.cell(1 + row % 2, row);
+    for (Handle handle = 10000; handle < 10200; ++handle) note(handle);
+    known_[ObjectType::client] = {client_};
+    for (const KindOfObject& one : kinds_) sampleOf(one, anyOf(one.kinds));
+  }
+
+  void trace() { ycSetSystemAttr(client_, SystemAttr::openTrace, 1, u"/dev/stderr"); }
+
+  // Tries every id on a new object of each kind, and with an object of each type as its value.
+  static void explore(KindOfObject& kind, std::vector<KindOfObject>& kinds) {
+    std::set<std::pair<int32_t, ObjectType>> settable;
+    std::set<int32_t> readable;
+    for (const int32_t kindCode : std::set(kind.kinds.begin(), kind.kinds.end())) {
+      RandomCaller caller(0, kinds);
+      const AnyObject object = caller.sampleOf(kind, kindCode);
+      for (int32_t id = 1; id < 1940; id = id == 230 ? 1000 : id + 1) {
+        if (kind.type == ObjectType::client && id == ClientAttr::sharesPalette) continue;
+        if (object.tryGet(id) != Result::unknownAttribute) readable.insert(id);
+        const int result = object.trySet(id, kNoObject);
+        if (result == Result::unknownAttribute) continue;
+        settable.emplace(id, ObjectType::none);
+        if (result != Result::wrongObject) continue;
+        for (const auto& [type, handles] : caller.known_) {
+          const int answer = object.trySet(id, handles.front());
+          if (answer != result && answer != Result::wrongClass) settable.emplace(id, type);
+        }
+      }
+    }
+    kind.settable.assign(settable.begin(), settable.end());
+    kind.readable.assign(readable.begin(), readable.end());
+  }
+
+  void step() {
+    const int what = below(100);
+    if (what < 50) return set(anyOf(kinds_));
+    if (what < 62) return get(anyOf(kinds_));
+    if (what < 67) return create(anyOf(kinds_));
+    if (what < 70) return remove(anyOf(kinds_));
+    if (what < 99) return callOther();
+    ycRepaintViewHDC(client_, one(ObjectType::view), surface_.handle(), 0, 0, 0, 0);
+  }
+
+ private:
+  int below(std::size_t end) { return static_cast<int>(random_() % end); }
+  template <class List>
+  auto anyOf(List&& list) -> decltype(list[0]) {
+    return list[below(std::size(list))];
+  }
+
+  ObjectType typeOf(Handle handle) {
+    int32_t type = 0;
+    ycGetIDFromSystem(client_, handle, nullptr, &type);
+    return ObjectType{type};
+  }
+  void note(Handle handle) {
+    if (typeOf(handle) == ObjectType::none) return;
+    known_[typeOf(handle)].push_back(handle);
+    all_.push_back(handle);
+  }
+  // Mostly an object of that type, and rather an early one; it may have been deleted.
+  Handle one(ObjectType type) {
+    const std::vector<Handle>& handles = known_[type];
+    if (handles.empty() || below(12) == 0) return number();
+    return handles[below(below(handles.size()) + 1)];
+  }
+  int32_t number() {
+    const int32_t odd[] = {-1,        -2,        -3,
+                           -9999,     255,       300,
+                           32767,     65536,     100000,
+                           INT32_MAX, INT32_MIN, static_cast<int32_t>(Gantt::secondsOf(below(40))),
+                           foreign_};
+    const int what = below(20);
+    if (what < 7) return below(4);
+    if (what < 10) return below(40);
+    if (what < 15) return anyOf(all_);
+    return what < 17 ? anyOf(odd) : attributeId();
+  }
+  int32_t attributeId() { return below(2) ? below(230) : 1000 + below(940); }
+  YcText text() {
+    static constexpr YcText texts[] = {nullptr,
+                                       u"",
+                                       u"00",
+                                       u"01",
+                                       u"[[$00]]",
+                                       u"[[$00,@01/%02]$03]",
+                                       u"[[",
+                                       u"DD.MM.",
+                                       u"1-2;4",
+                                       u"09.01.2026;00:00:00;",
+                                       u"20.01.2026;12:00:00;",
+                                       u"01.01.1902;00:00:00;",
+                                       u"a\nb \xD800"};
+    return anyOf(texts);
+  }
+  AnyObject objectOf(const KindOfObject& kind) {
+    return {&kind.functions, client_, one(kind.type), one(ObjectType::chart),
+            below(4) ? u"00" : u""};
+  }
+
+  AnyObject sampleOf(const KindOfObject& kind, int32_t kindCode) {
+    AnyObject sample{&kind.functions, client_, 0, gantt_.chart, u"00"};
+    if (!kind.functions.create) {
+      sample.handle = known_[kind.type].front();
+    } else if (!kind.functions.create(client_, known_[kind.parent].front(), kindCode,
+                                      &sample.handle)) {
+      note(sample);
+    }
+    return sample;
+  }
+
+  void create(KindOfObject& kind) {
+    Handle made = 0;
+    if (!kind.functions.create) return;
+    kind.functions.create(client_, one(kind.parent), below(10) ? anyOf(kind.kinds) : number(),
+                          &made);
+    note(made);
+  }
+  void remove(KindOfObject& kind) {
+    const AnyObject object = objectOf(kind);
+    const bool isVital = object == gantt_.project.handle || object == gantt_.chart.handle;
+    if (kind.functions.create && (!isVital || below(20) == 0)) object.remove();
+  }
+  void set(KindOfObject& kind) {
+    const auto [id, type] = anyOf(kind.settable);
+    const int32_t value = type == ObjectType::none ? number() : one(type);
+    const AnyObject object = objectOf(kind);
+    kind.functions.set(object, id, value, text());
+  }
+  void get(KindOfObject& kind) {
+    const AnyObject object = objectOf(kind);
+    std::apply(kind.functions.get, std::tuple{std::cref(object), anyOf(kind.readable), out(),
+                                              below(4) ? 80 : 0, buffer()});
+  }
+
+  int32_t* out() { return &(outs_[below(4)] = number()); }
+  char16_t* buffer() { return std::u16string_view(u"00", 3).copy(buffer_, 3), buffer_; }
+
+  // Integers are objects of these types, as far as they go, and after those any numbers.
+  template <class... Parameters>
+  std::function<void()> caller(int (*function)(YcClientId, Parameters...),
+                               std::vector<ObjectType> types) {
+    return [=, this] {
+      std::size_t next = 0;
+      std::apply(function, std::tuple{client_, argument<Parameters>(types, next)...});
+    };
+  }
+  template <class T>
+  T argument(const std::vector<ObjectType>& types, std::size_t& next) {
+    if constexpr (std::is_same_v<T, YcText>) {
+      return text();
+    } else if constexpr (std::is_same_v<T, char16_t*>) {
+      return buffer();
+    } else if constexpr (std::is_same_v<T, int32_t*>) {
+      return out();
+    } else if constexpr (std::is_same_v<T, double*>) {
+      return &doubleOut_;
+    } else {
+      const ObjectType type = next < types.size() ? types[next++] : ObjectType::none;
+      if (type == kPixel) return static_cast<T>(below(400) / (1 + below(3)));
+      return static_cast<T>(type == ObjectType::none ? number() : one(type));
+    }
+  }
+  static constexpr ObjectType kPixel{-1};
+  static constexpr Handle kNoObject = 3;
+
+  void callOther() {
+    using enum ObjectType;
+    if (others_.empty()) {
+      others_ = {
+          caller(ycCopyObjectAttr, {}),
+          caller(ycCopyObjectAttr, {node, node}),
+          caller(ycCopyObjectAttr, {format, format}),
+          caller(ycCopyObjectAttr, {box, box}),
+          caller(ycScheduleProject, {project, collection}),
+          caller(ycSetAllTCEntries, {dataContainer}),
+          caller(ycWriteDCEntryEx, {dataContainer}),
+          caller(ycReadDCEntryEx, {dataContainer}),
+          caller(ycWriteObjectDCEntry, {node}),
+          caller(ycAddToCltn, {collection}),
+          caller(ycAddToCltn, {collection, selector}),
+          caller(ycRemoveFromCltn, {collection}),
+          caller(ycGetCltnElement, {collection}),
+          caller(ycUpdateChart, {chart}),
+          caller(ycGenerateSubChart, {chart, collection, structure}),
+          caller(ycResizeView, {view, none, none, kPixel, kPixel}),
+          caller(ycScrollView, {view}),
+          caller(ycGetViewScrollDistance, {view}),
+          caller(ycFitIntoView, {view}),
+          caller(ycDrawGraphObjInView, {node, view, rect}),
+          caller(ycSetNodeAttrEx, {chart, collection, layer}),
+          caller(ycDeleteNode, {collection}),
+          caller(ycRemoveNode, {chart, node}),
+          caller(ycCutNodes, {node}),
+          caller(ycPasteNodes, {node, none, node}),
+          caller(ycInsertNode, {node, none, node}),
+          caller(ycGetNodeCoordEx, {chart, node, layer}),
+          caller(ycGetLinkHandle, {node, node}),
+          caller(ycRouteLink, {chart, link}),
+          caller(ycRemoveLink, {chart, link}),
+          caller(ycGetLinkCoord, {chart, link}),
+          caller(ycAddNodeHlt, {chart, node, highlight}),
+          caller(ycRemoveNodeHlt, {chart, node, highlight}),
+          caller(ycAddLinkHlt, {chart, link, highlight}),
+          caller(ycAddBoxHlt, {chart, box, highlight}),
+          caller(ycInsertBand, {chart, none, none, position}),
+          caller(ycDeleteEmptyBands, {chart}),
+          caller(ycSetPosition, {view, position}),
+          caller(ycGetPosition, {view, position}),
+          caller(ycGetNextRasterPosition, {position, none, none, position}),
+          caller(ycGetBoxCoord, {chart, box}),
+          caller(ycInsertOC, {container}),
+          caller(ycRemoveOC, {container}),
+          caller(ycSetOCValues, {container}),
+          caller(ycGetOCValues, {container}),
+          caller(ycInsertRibbon, {scale, section, ribbon}),
+          caller(ycRemoveRibbon, {scale, section, ribbon}),
+          caller(ycModifyCurveData, {curve}),
+          caller(ycAddProfile, {calendar, none, interval, profile}),
+          caller(ycAddProfile, {profile, none, time, profile}),
+          caller(ycRemoveProfile, {calendar, none, none, profile}),
+          caller(ycCalcWithCalendar, {calendar, none, time}),
+          caller(ycIdentifyObject, {view, kPixel, kPixel}),
+          caller(ycIdentifyHotRegion, {view, kPixel, kPixel, node}),
+          caller(ycIdentifyFieldEx, {view, kPixel, kPixel}),
+          caller(ycIdentifyLegendField, {view, kPixel, kPixel, box}),
+          caller(ycIdentifyRibbon, {view, kPixel, kPixel, scale}),
+          caller(ycIdentifyLayer, {view, kPixel, kPixel, none, node}),
+          caller(ycIdentifyInterval, {view, kPixel, kPixel, grid, time, time}),
+          caller(ycIdentifyCurvePoint, {view, kPixel, kPixel, none, curve}),
+          caller(ycIdentifyLinkRegion, {view, kPixel, kPixel, link}),
+          caller(ycProcessClick, {view, kPixel, kPixel}),
+          caller(paneCreate, {chart, view}),
+      };
+    }
+    anyOf(others_)();
+  }
+
+  std::mt19937 random_;
+  std::vector<KindOfObject>& kinds_;
+  const Client otherClient_;
+  const Handle foreign_ = otherClient_.create<ProjectAttr>();
+  platform::Bitmap bitmap_{400, 140};
+  platform::BitmapContext surface_{bitmap_};
+  const Gantt gantt_;
+  const YcClientId client_ = gantt_.client;
+  std::map<ObjectType, std::vector<Handle>> known_;
+  std::vector<Handle> all_;
+  std::vector<std::function<void()>> others_;
+  int32_t outs_[8] = {};
+  double doubleOut_ = 0;
+  char16_t buffer_[2048] = {};
+};
+
+TEST(RandomCalls, AreAllAnswered) {
+  std::vector<KindOfObject> kinds = allKinds();
+  for (KindOfObject& kind : kinds) RandomCaller::explore(kind, kinds);
+
+  const int first = setting("RANDOM_SEED", 1);
+  for (int seed = first; seed < first + setting("RANDOM_ROUNDS", 4); ++seed) {
+    SCOPED_TRACE("RANDOM_SEED=" + std::to_string(seed));
+    RandomCaller caller(seed, kinds);
+    if (setting("RANDOM_TRACE", 0)) caller.trace();
+    for (int call = 0; call < 2000; ++call) caller.step();
+  }
+}
+
+}  // namespace
+}  // namespace support
