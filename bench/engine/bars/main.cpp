@@ -1,7 +1,7 @@
 #include <memory>
 #include <random>
 
-#include "growth.h"
+#include "bench/growth.h"
 #include "support/bars.h"
 
 namespace {

@@ -68,9 +68,7 @@ RectWd YcStructNode::getBoundingBox() const {
 RectWd YcStructNode::getInnerBox() const {
   if (!container_) return compound_->getInnerRect();
   const RectWd box = container_->getBoundingBox();
-  const Sides<int32_t> margins = getFormat() ? getFormat()->getMargins() : Sides<int32_t>{};
-  return {box.x1 + margins.left, box.y1 + margins.top, box.x2 - margins.right,
-          box.y2 - margins.bottom};
+  return getFormat() ? narrowed(box, getFormat()->getMargins()) : box;
 }
 
 int YcStructNode::getFieldRect(std::u16string_view fieldName, RectWd& rect) const {
@@ -243,17 +241,7 @@ HotRegion YcStructNode::identifyHotRegion(PointWd point) const {
 KlObject* YcStructNode::identifyField(KlPainter& painter, const RectWd& rect, KlString& name) {
   name.clear();
   if (!getFormat() || !overlaps(getBoundingBox(), rect)) return nullptr;
-  return identifyInFormat(*getFormat(), fitFormat(), painter, rect, *compound_, name);
-}
-
-KlObject* identifyInFormat(const YcFormat& format, PointWd origin, KlPainter& painter,
-                           const RectWd& rect, YcAreaObject& object, KlString& name) {
-  const RectWd inFormat = moved(rect, {-origin.x, -origin.y});
-  YcFmtField* const field = format.identifyField(inFormat);
-  if (!field) return nullptr;
-  name = field->getName();
-  const RectWd inField = moved(inFormat, {-field->position.x, -field->position.y});
-  return field->identifyObject(&painter.getCanvas(), &object.getDC(), inField, &object);
+  return compound_->identifyFieldOf(*getFormat(), fitFormat(), painter, rect, name);
 }
 
 // In a container

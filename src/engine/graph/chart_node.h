@@ -175,9 +175,4 @@ class YcStructNode : public YcChartNode, public FormatUser {
   bool structureFlag_ = false;
 };
 
-// What the field of an object's format under the rectangle answers, or null. `name` gets the name
-// of the field, and stays when there is none.
-KlObject* identifyInFormat(const YcFormat& format, PointWd origin, KlPainter& painter,
-                           const RectWd& rect, YcAreaObject& object, KlString& name);
-
 }  // namespace engine

@@ -73,9 +73,11 @@ void YcCompoundObj::resortLayer(const YcLayerDef& definition) {
 }
 
 void YcCompoundObj::layersChanged() {
+  const RectWd lastSeen = measured_.boundingBox.value_or(RectWd{});
   resetGeometry();
   YcBarChart* const chart = getChart();
   if (!row_ || !chart) return;
+  if (lastSeen != RectWd{}) chart->invalidateRectWd(lastSeen, 0, true);
   row_->changedPosition(*this);
   if (chart->isLayoutSuspended()) return;
   measures().room = measureRoom();

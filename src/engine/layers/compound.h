@@ -46,7 +46,8 @@ class YcCompoundObj : public YcAreaObject {
   void removeAllLayers(bool relayout = true);
   // After a change of the definition's drawing priority.
   void resortLayer(const YcLayerDef& definition);
-  // Measures the bar anew, and its row if the bar needs another height now.
+  // Measures the bar anew, and its row if the bar needs another height now. The place where it
+  // was is repainted; its new one is the caller's business.
   void layersChanged();
   // A layer that is being made with the mouse: it counts for boxes and dates, but is not drawn.
   void setExtraLayer(YcLayerDef* definition);

@@ -1,8 +1,8 @@
-#include "engine/graph/chart_node.h"
 #include "engine/layers/bar_pieces.h"
 #include "engine/layers/layer_definition.h"
 #include "engine/layers/layer_format.h"
 #include "engine/layers/layer_object.h"
+#include "engine/raster/areas/area_object.h"
 
 namespace engine {
 namespace {
@@ -72,8 +72,7 @@ KlObject* YcLayerObj::identifyField(const BarSite& site, KlPainter& painter, con
   const std::optional<PointWd> origin =
       box && overlaps(*box, search) ? layOutLabel(site) : std::nullopt;
   if (!origin) return nullptr;
-  return identifyInFormat(*definition_->getLabelFormat(), *origin, painter, search, *site.node,
-                          name);
+  return site.node->identifyFieldOf(*definition_->getLabelFormat(), *origin, painter, search, name);
 }
 
 }  // namespace engine

@@ -254,7 +254,7 @@ void YcRaster::moveBand(YcBand& band, Placement placement, YcBand& target) {
     next.moveBy((i == std::min(from, to) ? start : list.at(i - 1)->to()) - next.from());
   }
   for (YcBand* cross : bands(across(axis))) cross->sortObjects();
-  chart_->noteBandMoved(band);
+  chart_->noteTableChanged();
   chart_->advanceChangeStamp();
   chart_->invalidateAll();
 }

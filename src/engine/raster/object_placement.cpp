@@ -1,6 +1,7 @@
 #include "engine/core/chart/chart.h"
 #include "engine/links/annotated_section.h"
 #include "engine/links/port_connector.h"
+#include "engine/raster/areas/band_object.h"
 #include "engine/raster/bands/bar_bands.h"
 #include "engine/raster/bands/net_bands.h"
 #include "engine/raster/dummy_cells.h"
@@ -31,6 +32,7 @@ void YcRaster::insertGraphObject(YcGraphObject& object, YcBand* band) {
     chart_->setObjectPriority(object, priority == 1 ? 0 : priority);
   }
   band->addGraphObj(object);
+  if (object.isA() == YcBandObj::classId) chart_->noteTableChanged();
   if (band->isA() == YcCenterBand::classId && object.isA() == YcCell::classId) {
     keepRoomForCell(*this, static_cast<YcCenterBand&>(*band), object);
   }
@@ -46,6 +48,7 @@ bool YcRaster::removeGraphObject(YcGraphObject& object, YcBand* band) {
   }
   chart_->invalidateGraphObject(&object);
   band->removeGraphObj(object);
+  if (object.isA() == YcBandObj::classId) chart_->noteTableChanged();
   updateBandWidth(band);
   return goesWithItsObject(*band, deleteEmptiedBands[band->getOrientation()]) &&
          deleteBandIfEmpty(band);

@@ -142,6 +142,7 @@ int32_t YcRaster::setBandMargin(YcBand& band, std::optional<Edge> edge, int32_t 
 }
 
 void YcRaster::recalcBands(Axis axis, bool full) {
+  chart_->noteTableChanged();
   const BandList& list = bands(axis);
   const bool keepsOverlaps = of(axis).overlapping && !full;
   const int32_t oldExtent = getExtent(axis);

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/formats/format.h"
 #include "engine/graph/legend.h"
 #include "engine/core/project/project_link.h"
 #include "engine/core/project/project_node.h"

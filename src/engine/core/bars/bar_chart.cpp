@@ -164,7 +164,7 @@ void YcBarChart::bandInserted(YcBand& band) {
 }
 
 void YcBarChart::noteBandRemoved(YcBand&) { treeLines_->clear(); }
-void YcBarChart::noteBandMoved(YcBand&) { treeLines_->clear(); }
+void YcBarChart::noteTableChanged() { treeLines_->clear(); }
 
 void YcBarChart::placeNode(YcStructNode& node, YcBand& row, YcBand& column) {
   if (!column.is(BandType::time)) fail(Result::noTimeBand, nullptr, "");

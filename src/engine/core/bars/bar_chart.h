@@ -97,7 +97,7 @@ class YcBarChart : public YcChart {
   YcBand* createBand(Axis axis, Placement placement, YcBand* reference) override;
   void bandInserted(YcBand& band) override;
   void noteBandRemoved(YcBand& band) override;
-  void noteBandMoved(YcBand& band) override;
+  void noteTableChanged() override;
   // Into the sub-row that suits the node's sub-row code.
   void placeNode(YcStructNode& node, YcBand& row, YcBand& column) override;
   PerAxis<bool> removeNode(YcStructNode& node) override;

@@ -28,7 +28,7 @@ class TreeLines {
   // The band number of the first row that has a level. From 256 on all three are an error.
   int getFirstRowNumber(const YcBand& column);
 
-  // After rows have come, gone or moved.
+  // After rows or their boxes have come, gone or moved.
   void clear() { columns_.clear(); }
 
  private:

@@ -110,7 +110,8 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
   virtual BandType getContentBandType() const;
   virtual void bandInserted(YcBand& /*band*/) {}
   virtual void noteBandRemoved(YcBand& /*band*/) {}
-  virtual void noteBandMoved(YcBand& /*band*/) {}
+  // Bands have moved or were all laid out anew, or a box has come into them or left.
+  virtual void noteTableChanged() {}
   // Into these bands, or into the nearest ones that can hold nodes.
   virtual void placeNode(YcStructNode& node, YcBand& row, YcBand& column);
   // Tells which of its two bands went with it.

@@ -1,4 +1,5 @@
 #include "engine/core/bars/bar_chart.h"
+#include "engine/core/views/clip.h"
 #include "engine/core/views/view.h"
 #include "engine/formats/fields/field.h"
 #include "engine/layers/compound.h"
@@ -19,14 +20,12 @@ void YcCompoundObj::drawItself(YcView& view) {
   if (box == RectWd{}) return;
   writeOwnerDataTexts(view, box);
 
-  KlPainter& painter = view.getPainter();
-  KlPainter::Clip outerClip;
+  std::optional<Clip> clip;
   if (box.x1 < timeBand_->from() || box.x2 > timeBand_->to()) {
     const RectWd shown = view.getCanvas().getRectWd();
-    outerClip = painter.setClipRectWd(
-        intersect(shown, {timeBand_->from() + 1, shown.y1, timeBand_->to(), shown.y2}));
+    clip.emplace(view.getPainter(),
+                 intersect(shown, {timeBand_->from() + 1, shown.y1, timeBand_->to(), shown.y2}));
   }
-  const OnExit unclip([&] { painter.restoreClip(outerClip); });
 
   const MarkType mark = getMarkType();
   if (mark == MarkType::halo) drawMarking(view, getInnerRect(), mark);

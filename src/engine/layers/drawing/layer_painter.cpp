@@ -1,7 +1,6 @@
 #include "engine/layers/drawing/layer_painter.h"
 
 #include <algorithm>
-#include <vector>
 
 #include "canvas/graphics_system.h"
 #include "engine/core/chart/chart.h"
@@ -10,6 +9,7 @@
 #include "engine/layers/layer_definition.h"
 #include "engine/layers/layer_format.h"
 #include "engine/layers/symbol_layer.h"
+#include "engine/raster/areas/free_objects.h"
 
 namespace engine {
 namespace {
@@ -80,8 +80,10 @@ void LayerPainter::drawSample(const YcHilite& hilite, const RectWd& rect) {
 }
 
 void LayerPainter::drawSymbol(const YcHilite& hilite, PointWd anchor, int32_t height) {
-  useLine(hilite, false);
-  useFill(hilite);
+  const KlFreeObject* const graphic = layer_.getGraphicObject();
+  const YcHilite* const own = graphic ? ownHiliteOf(*graphic) : nullptr;
+  useLine(own ? *own : hilite, false);
+  useFill(own ? *own : hilite);
   drawSymbolAt(painter_, layer_, anchor, height);
 }
 

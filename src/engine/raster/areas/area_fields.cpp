@@ -50,8 +50,13 @@ KlObject* YcAreaObject::identifyField(const RectWd& box, KlPainter& painter, con
                                       KlString& name) {
   name.clear();
   const YcFormat* const format = overlaps(box, rect) ? getFormat() : nullptr;
-  const RectWd inFormat = moved(rect, {-box.x1, -box.y1});
-  YcFmtField* const field = format ? format->identifyField(inFormat) : nullptr;
+  return format ? identifyFieldOf(*format, {box.x1, box.y1}, painter, rect, name) : nullptr;
+}
+
+KlObject* YcAreaObject::identifyFieldOf(const YcFormat& format, PointWd origin, KlPainter& painter,
+                                        const RectWd& rect, KlString& name) {
+  const RectWd inFormat = moved(rect, {-origin.x, -origin.y});
+  YcFmtField* const field = format.identifyField(inFormat);
   if (!field) return nullptr;
   name = field->getName();
   const RectWd inField = moved(inFormat, {-field->position.x, -field->position.y});

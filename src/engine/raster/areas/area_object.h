@@ -99,6 +99,9 @@ class YcAreaObject : public YcGraphObject {
   // What the field under the rectangle answers, or null; `name` gets the name of the field.
   KlObject* identifyField(const RectWd& box, KlPainter& painter, const RectWd& rect,
                           KlString& name);
+  // The same for any format that it shows; without such a field the name stays.
+  KlObject* identifyFieldOf(const YcFormat& format, PointWd origin, KlPainter& painter,
+                            const RectWd& rect, KlString& name);
 
   // Drawn behind the fields, in place of the fill.
   KlInclGraphic* getBackgroundGraphic() const;
