@@ -128,6 +128,7 @@ class KlCanvas : public foundation::KlObject {
   // A part of the device at that offset; a size of 0 has no limit, and `unchanged` leaves a value.
   static constexpr std::int32_t unchanged = 0x7FFFFFFF;
   void setArea(const AreaDv& area);
+  SizeDv getSizeLimit() const { return {x_.sizeLimit, y_.sizeLimit}; }  // as setArea got it
   void recomputeExtentWd();
   // Only canvases with a window do something on these. A position of −1 stays, and a size of −1 is
   // the window's.

@@ -3,7 +3,10 @@
 #include <cstdint>
 
 #include "vocabulary/attribute.h"
+#include "vocabulary/bars.h"
 #include "vocabulary/chart_kinds.h"
+#include "vocabulary/curve.h"
+#include "vocabulary/marking.h"
 #include "vocabulary/page_kinds.h"
 
 namespace vocabulary {
@@ -142,6 +145,45 @@ struct ChartAttr : Names<ChartAttr, ObjectAttr> {
   static constexpr Both<int> childSpacing{1360};  // reads as 0
   static constexpr Get<ChartAttr> firstChild{1717};
   static constexpr Get<ChartAttr> nextChild{1718};
+
+  // Bar charts. Others ignore it when the two mark types are set.
+  static constexpr Both<MarkType> layerMarkType{1370};
+  static constexpr Both<MarkType> layerFieldMarkType{1375};
+  static constexpr Both<bool> marksInside{1134};  // layers that allow it keep their colours
+  static constexpr Both<LabelPlacement> labelPlacement{1386};
+  static constexpr Both<bool> continuationSymbols{1396};  // of layers that leave it to the chart
+  static constexpr Both<LayerAttr> leftContinuationLayer{1394};
+  static constexpr Both<LayerAttr> rightContinuationLayer{1395};
+  static constexpr Both<LinkLayer> linkStartLayer{1321};  // for links that name none
+  static constexpr Both<LinkLayer> linkEndLayer{1322};
+  static constexpr Get<int> tableColumnCount{1484};
+  static constexpr Get<int> timeBandOffset{1582};  // from the end of the first column band
+  static constexpr Get<uint32_t> startTime{1862};  // of the time band, also during an output
+  static constexpr Get<uint32_t> endTime{1863};
+  // Overlapping bars: they are shown by an overlap bar, or packed into sub-rows.
+  static constexpr Both<LayerAttr> overlapLayer{1078};  // of new rows
+  static constexpr Both<ExtentMode> overlapExtent{1397};
+  static constexpr Both<bool> overlapCountsSymbols{1708};
+  static constexpr Both<ExtentMode> packingExtent{1481};
+  static constexpr Both<bool> packingCountsSymbols{1709};
+  static constexpr Both<int> subRowGap{1445};
+  static constexpr Both<bool> ranksBySubRowCode{1821};
+  static constexpr Both<bool> pointChoosesSubRow{1790};
+  static constexpr Both<bool> rowLayoutOn{1833};  // off: an emptied sub-row keeps its height
+  // Curves.
+  static constexpr Both<UpdateState> curveUpdates{1356};
+  static constexpr Both<CurveStacking> curveStacking{1501};
+  static constexpr Both<bool> curvesInBandOrder{1695};     // else over all else of their bands
+  static constexpr Both<bool> identifiesCurveAreas{1911};  // not only their lines
+  // Of all curves of any chart: the first is rounded, the second rounded up.
+  static constexpr Get<int> lowestCurveValue{1354};
+  static constexpr Get<int> highestCurveValue{1355};
+  // Without effect.
+  static constexpr Both<int> layerOutputMode{71};
+  static constexpr Both<bool> groupsRowsByKey{1634};
+  static constexpr Both<bool> ignoresRowGroups{1637};
+  static constexpr Both<bool> keepsExtents{1865};
+  static constexpr Both<bool> stored1822{1822};
 
   // Net charts.
   static constexpr Both<int> linkBandOption{51};

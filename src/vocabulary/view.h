@@ -21,7 +21,7 @@ struct ViewAttr : Names<ViewAttr, ObjectAttr> {
   static constexpr Get<ChartAttr> chart{113};
   static constexpr Get<ViewAttr> parent{3};
   static constexpr Both<Pointer> deviceContext{1056};
-  // Counted. The view is fitted and repainted once, with the first change after the last resume.
+  // Counted. The view is fitted and repainted once, with the last resume.
   static constexpr Set<bool> updatesSuspended{1937};
 
   // What is kept in sight.
@@ -72,7 +72,7 @@ struct ViewAttr : Names<ViewAttr, ObjectAttr> {
   static constexpr Both<int> areaY{28};
   static constexpr Both<int> areaWidth{29};
   static constexpr Both<int> areaHeight{30};
-  static constexpr Get<int> width{44};  // inside the borders; also of parent views
+  static constexpr Get<int> width{44};  // as it is shown; also of parent views
   static constexpr Get<int> height{45};
   // What is to be repainted; of previews, what was painted.
   static constexpr Get<int> updateTop{62};

@@ -66,6 +66,7 @@ int Attributes::access(KlObject& object, Call call) const {
         findRow(this, call.id, kBoth, CallForm::pointer).row) {
       return otherForm;
     }
+    if (call.form == CallForm::pointer && unknownPointer) return *unknownPointer;
     return call.sets ? unknownSet : unknownGet;
   }
   call.object = &object;

@@ -204,6 +204,14 @@ constexpr Attribute answers(const Attr<Owner, ways, Named, Key>& name) {
   return row;
 }
 
+// An attribute that always reads as this value. Where it can be set, that changes nothing.
+template <auto constant>
+constexpr Attribute readsAs(const auto& name) {
+  Attribute row = answers<Result::ok>(name);
+  row.get.run = [](void*, Call& call) { return call.answer(int64_t(constant)), Result::ok; };
+  return row;
+}
+
 // Leads from an id, or a range of them, to a row.
 struct AttributeIndex {
   int32_t from = 0;
@@ -265,6 +273,7 @@ struct Attributes {
   int unknownSet = Result::unknownAttribute;
   int unknownGet = Result::unknownAttribute;
   int otherForm = Result::unknownAttribute;  // for a pointer attribute asked in the number form
+  std::optional<int> unknownPointer{};       // in place of the first two, in the pointer form
 
   // Sets or reads an attribute of an object, and answers the result code.
   int access(KlObject& object, Call call) const;

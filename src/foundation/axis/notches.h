@@ -27,6 +27,11 @@ class KlTimeNotchHandler : public KlObject {
   bool removeSource(KlObject* source);
   bool removeAllSources();
   const std::vector<Ref<KlObject>>& getSources() const { return sources_; }
+  // A caller's walk; null at its end.
+  KlObject* getFirstSource() { return walked_ = 0, getNextSource(); }
+  KlObject* getNextSource() {
+    return walked_ < sources_.size() ? sources_[walked_++].get() : nullptr;
+  }
 
   // What a source calls in KlObject::collectTimeMarks.
   void addNotch(Seconds time, KlObject* object);
@@ -54,6 +59,7 @@ class KlTimeNotchHandler : public KlObject {
   std::vector<SourcedNotch> notches_;  // by time, once up to date
   const KlObject* asked_ = nullptr;    // the source that adds notches
   bool isUpToDate_ = false;
+  std::size_t walked_ = 0;
 };
 
 }  // namespace foundation

@@ -29,12 +29,19 @@
 namespace engine {
 namespace {
 
+YcSymbolField& symbolOfArea(const YcFormat& format) {
+  return static_cast<YcSymbolField&>(*format.getField(u"a"));
+}
+
+void resizeArea(YcFormat& format, int32_t size) {
+  symbolOfArea(format).graphicsWidth = symbolOfArea(format).graphicsHeight = size;
+  format.requestRelayout();
+}
+
 Ref<YcFormat> makeAreaFormat(KlSystem* system) {
   const Ref<YcFormat> format = make<YcBoxFormat>(system);
   format->setLayoutDef(u"[@a]");
-  auto& field = static_cast<YcSymbolField&>(*format->getField(u"a"));
-  field.graphicsWidth = field.graphicsHeight = 500;
-  format->requestRelayout();
+  resizeArea(*format, 500);
   return format;
 }
 
@@ -251,6 +258,12 @@ void YcChart::setPageLayout(YcPageLayout* layout) {
 YcTimeNotchHandler& YcChart::getTimeNotchHandler() {
   if (!timeNotchHandler_) timeNotchHandler_ = make<YcTimeNotchHandler>(this);
   return *timeNotchHandler_;
+}
+
+int32_t YcChart::getAreaSize() const { return symbolOfArea(*areaFormats_.row).graphicsWidth; }
+
+void YcChart::setAreaSize(int32_t size) {
+  for (const Axis axis : bothAxes) resizeArea(*areaFormats_[axis], size);
 }
 
 void YcChart::setBackgroundGraphic(KlInclGraphic* graphic) { backgroundGraphic_ = graphic; }

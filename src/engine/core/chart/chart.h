@@ -221,6 +221,8 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
   // Parts that others use. Those that can be missing are made on first use.
   YcTimeNotchHandler& getTimeNotchHandler();
   YcFormat& getAreaFormat(Axis axis) const { return *areaFormats_[axis]; }
+  int32_t getAreaSize() const;  // of the symbol in both of them
+  void setAreaSize(int32_t size);
   KlInclGraphic* getBackgroundGraphic() const { return backgroundGraphic_.get(); }
   void setBackgroundGraphic(KlInclGraphic* graphic);
   // The names of months and days: its own, else the project's, else the client's; may be null.

@@ -102,6 +102,7 @@ struct ChartSettings {
     bool switch1603 = false;
     bool switch1715 = false;
     bool switch1716 = false;
+    bool switch1822 = false;
   } stored;
 };
 

@@ -24,6 +24,13 @@ YcPageLayout::YcPageLayout(KlSystem* system)
 
 YcPageLayout::~YcPageLayout() noexcept = default;
 
+void YcPageLayout::setTableColumns(int32_t count, const KlString& list) {
+  PageSettings changed = settings_;
+  changed.tableColumns = count;
+  changed.tableColumnList = list;
+  setSettings(changed);
+}
+
 void YcPageLayout::chooseOrientation(uint16_t orientation) {
   orientationChosen_ = true;
   setOrientation(orientation);

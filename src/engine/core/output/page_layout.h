@@ -112,6 +112,7 @@ class YcPageLayout : public KlPrinterProperties, public KlRObj {
   void set(T PageSettings::*setting, const std::type_identity_t<T>& value, bool quiet = false) {
     setValue(settings_.*setting, value, quiet);
   }
+  void setTableColumns(int32_t count, const KlString& list);
   // An orientation that a copy can take over; otherwise a printer keeps its own.
   void chooseOrientation(uint16_t orientation);
 

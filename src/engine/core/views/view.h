@@ -89,6 +89,9 @@ class YcView : public KlObject, public KlRObj {
   Ref<KlPainter> painter_;
 };
 
+// A zoom or a scale as callers count it.
+inline int32_t toZoomSteps(double zoom) { return truncToInt32(std::round(zoom * kFullZoom)); }
+
 // A view of that kind for a chart; a chart view for unknown kinds.
 Ref<YcView> createView(YcChart& chart, ViewKind kind);
 

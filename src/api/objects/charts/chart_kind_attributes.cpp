@@ -1,0 +1,147 @@
+#include "api/objects/charts/chart_attributes.h"
+#include "engine/core/bars/bar_chart.h"
+#include "engine/core/output/bar_output.h"
+#include "engine/layers/layer_definition.h"
+#include "vocabulary/chart.h"
+
+namespace api {
+namespace {
+
+template <ChartKind kind, int refusal>
+int requireChartKind(Call& call, uint32_t /*needs*/) {
+  return static_cast<YcChart&>(*call.object).getKind() == kind ? Result::ok : refusal;
+}
+
+// ---- Trees. Their chart adds what needs more than a YcChart.
+
+constexpr AttributeRows kTreeChartRows = attributes({
+    answers<Result::notATree>(ChartAttr::treeRebuildOn),
+    answers<Result::notATree>(ChartAttr::treeColumnsOverlap),
+    answers<Result::notATree>(ChartAttr::treeColumnAlignment),
+    answers<Result::notATree>(ChartAttr::treeRowAlignment),
+    answers<Result::notATree>(ChartAttr::hasOwnStructure),
+    answers<Result::notATree>(ChartAttr::treeSettings),
+    answers<Result::notATree>(ChartAttr::treeLinkSettings),
+    answers<Result::notATree>(ChartAttr::treeButtonSymbols),
+});
+
+constexpr Attributes kTreeChart{.rows = kTreeChartRows};
+
+// ---- Nets
+
+constexpr std::u16string_view kNetLetters = u"FHDPS";
+
+constexpr AttributeRows kNetChartRows = attributes({
+    linkSetting<&LinkSettings::bandOption>(ChartAttr::linkBandOption).in<0, 2>(),
+    linkSetting<&LinkSettings::bundlingThreshold>(ChartAttr::bundlingThreshold),
+    linkSetting<&LinkSettings::maxTrackWidth>(ChartAttr::maxTrackWidth).atLeast<1>(),
+    linkSetting<&LinkSettings::slantAngle>(ChartAttr::trackSlantAngle).in<1, 89>(),
+    sets(ChartAttr::stored1303,
+         [](YcChart& chart, std::u16string_view text) {
+           return parseLetterFlags(kNetLetters, text, chart.settings.stored.letters1303);
+         }),
+    gets(ChartAttr::stored1303,
+         [](YcChart& chart) {
+           return spellLetterFlags(kNetLetters, chart.settings.stored.letters1303);
+         }),
+    answers<Result::notANetChart>(ChartAttr::orientation),
+    answers<Result::notANetChart>(ChartAttr::rankBorderMode),
+    answers<Result::notANetChart>(ChartAttr::linkLayouter),
+    answers<Result::notANetChart>(ChartAttr::straightTracks),
+    answers<Result::notANetChart>(ChartAttr::stored1415),
+});
+
+constexpr Attributes kNetChart{.rows = kNetChartRows,
+                               .base = &kTreeChart,
+                               .before = requireChartKind<ChartKind::net, Result::notANetChart>};
+
+// ---- Bars
+
+template <auto... path>
+constexpr Attribute barSetting(const auto& name) {
+  return member<&YcBarChart::barSettings, path...>(name);
+}
+
+void setOverlapLayer(YcBarChart& chart, YcLayerDef* layer) {
+  if (layer && layer->isSymbol()) refuse(Result::wrongClass);
+  chart.setOverlapLayerDef(layer);
+}
+
+template <BarEnd end>
+constexpr Attribute continuationLayer(const auto& name) {
+  const Attribute row = value(
+      name,
+      [](YcBarChart& chart, YcLayerDef* layer) {
+        if (layer && !layer->isSymbol()) refuse(Result::wrongClass);
+        chart.setContinuationDef(end, layer);
+      },
+      [](YcBarChart& chart) { return &chart.getContinuationDef(end); });
+  return row.then(kRepaintsChart);
+}
+
+BarOutput& barOutputOf(const YcBarChart& chart) { return static_cast<BarOutput&>(chart.output()); }
+
+constexpr AttributeRows kBarChartRows = attributes({
+    tableType<YcLayerDef>(ChartAttr::layerTableType),
+    gets<&YcBarChart::getLayerMarkType>(ChartAttr::layerMarkType),
+    gets<&YcBarChart::getLayerFieldMarkType>(ChartAttr::layerFieldMarkType),
+    chartSetting<&ChartSettings::marksInside>(ChartAttr::marksInside).onOff(),
+    barSetting<&BarSettings::labelPlacement>(ChartAttr::labelPlacement)
+        .oneOf<LabelPlacement::firstPart, LabelPlacement::widestPart,
+               LabelPlacement::firstThatFits>(),
+    barSetting<&BarSettings::continuationSymbols>(ChartAttr::continuationSymbols)
+        .onOff()
+        .then(kRepaintsChart),
+    continuationLayer<BarEnd::left>(ChartAttr::leftContinuationLayer),
+    continuationLayer<BarEnd::right>(ChartAttr::rightContinuationLayer),
+    linkSetting<&LinkSettings::startLayer>(ChartAttr::linkStartLayer),
+    linkSetting<&LinkSettings::endLayer>(ChartAttr::linkEndLayer),
+    gets<&YcBarChart::countTableColumns>(ChartAttr::tableColumnCount),
+    gets<&YcBarChart::getTimeBandOffset>(ChartAttr::timeBandOffset),
+
+    value<setOverlapLayer, &YcBarChart::getOverlapLayerDef>(ChartAttr::overlapLayer),
+    barSetting<&BarSettings::forOverlapBars, &OverlapMeasure::mode>(ChartAttr::overlapExtent),
+    barSetting<&BarSettings::forOverlapBars, &OverlapMeasure::withSymbols>(
+        ChartAttr::overlapCountsSymbols),
+    barSetting<&BarSettings::forSubRows, &OverlapMeasure::mode>(ChartAttr::packingExtent),
+    barSetting<&BarSettings::forSubRows, &OverlapMeasure::withSymbols>(
+        ChartAttr::packingCountsSymbols),
+    value<&YcBarChart::setSubRowGap, &YcBarChart::getSubRowGap>(ChartAttr::subRowGap),
+    barSetting<&BarSettings::clusterBySubRowCode>(ChartAttr::ranksBySubRowCode),
+    barSetting<&BarSettings::pointChoosesSubRow>(ChartAttr::pointChoosesSubRow),
+    barSetting<&BarSettings::rowLayoutActive>(ChartAttr::rowLayoutOn),
+
+    updateState<Updates::curves>(ChartAttr::curveUpdates),
+    chartSetting<&ChartSettings::curveStacking>(ChartAttr::curveStacking)
+        .oneOf<CurveStacking::interpolated, CurveStacking::merged, CurveStacking::aligned>(),
+    chartSetting<&ChartSettings::curvesInBandOrder>(ChartAttr::curvesInBandOrder),
+    chartSetting<&ChartSettings::identifiesCurveAreas>(ChartAttr::identifiesCurveAreas),
+
+    gets(ChartAttr::startTime,
+         [](YcBarChart& chart) { return barOutputOf(chart).getPrintStartTime(); }),
+    gets(ChartAttr::endTime,
+         [](YcBarChart& chart) { return barOutputOf(chart).getPrintEndTime(); }),
+    gets(ChartAttr::printsDiagram,
+         [](YcChart& chart) { return chart.getPageLayout().settings().printsDiagram; }),
+    gets(ChartAttr::printedColumns,
+         [](YcChart& chart, Call& call) {
+           call.answerText(chart.getPageLayout().settings().tableColumnList);
+           return chart.getPageLayout().settings().tableColumns;
+         }),
+
+    barSetting<&BarSettings::layerOutputMode>(ChartAttr::layerOutputMode),
+    barSetting<&BarSettings::groupRowsByKey>(ChartAttr::groupsRowsByKey),
+    barSetting<&BarSettings::ignoreRowGroups>(ChartAttr::ignoresRowGroups),
+    barSetting<&BarSettings::extentCacheEnabled>(ChartAttr::keepsExtents),
+    storedSetting<&ChartSettings::Stored::switch1822>(ChartAttr::stored1822),
+});
+
+}  // namespace
+
+constexpr Attributes kBarChartAttributes{
+    .rows = kBarChartRows,
+    .base = &kNetChart,
+    .before = requireChartKind<ChartKind::bar, Result::notABarChart>,
+    .after = afterChartAttribute};
+
+}  // namespace api
