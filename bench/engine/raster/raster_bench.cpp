@@ -1,0 +1,132 @@
+// How the work of a raster grows with its rows. "Flat" cases do the same work in both sizes.
+#include <memory>
+#include <random>
+
+#include "../../growth.h"
+#include "engine/core/chart/suspension.h"
+#include "engine/raster/position.h"
+#include "support/gantt.h"
+#include "support/raster_scene.h"
+
+namespace {
+
+using namespace engine;
+using support::Block;
+using support::Gantt;
+using support::RasterScene;
+
+constexpr int kRows = 4000;
+
+// One bar and one table row in each row.
+struct FilledChart {
+  explicit FilledChart(int rows) : gantt(rows) {
+    chart.setLayoutState(false);
+    for (int row = 2; row < rows + 2; ++row) {
+      gantt.addBar(row, row % 20, row % 20 + 5);
+      gantt.addTableRow(row, u"task");
+    }
+    chart.setLayoutState(true);
+  }
+
+  Gantt gantt;
+  YcChart& chart = gantt.client.engineObject<YcChart>(gantt.chart);
+  YcRaster& raster = chart.getRaster();
+};
+
+void benchRows() {
+  bench::growth("append rows by positions", kRows, [](int rows) {
+    const auto scene = std::make_shared<RasterScene>();
+    scene->chart->setAutoExtend(true);
+    return [scene, rows] {
+      Local<YcCellPosition> cell;
+      for (int row = 0; row < rows; ++row) cell.setPositionViaBandNo(scene->raster, {row + 2, 1});
+    };
+  });
+  bench::growth(
+      "100 rows at the top", kRows,
+      [](int rows) {
+        return [filled = std::make_shared<FilledChart>(rows)] {
+          filled->raster.insertBands(100, Axis::row, Placement::atStart);
+        };
+      },
+      3, 100);
+  bench::growth("a run of rows into the middle, and out", 8 * kRows, [](int rows) {
+    const auto scene = std::make_shared<RasterScene>();
+    YcBand* const middle = scene->raster.insertBands(100, Axis::row, Placement::atEnd);
+    scene->raster.insertBands(5000, Axis::row, Placement::atEnd);
+    return [scene, middle, rows] {
+      const SuspendUpdates suspended(*scene->chart, Updates::layout);
+      scene->raster.insertBands(rows, Axis::row, Placement::after, middle);
+      for (int row = 0; row < rows; ++row) {
+        scene->raster.deleteBandIfEmpty(scene->raster.getBandByNo(Axis::row, 102));
+      }
+    };
+  });
+  bench::growth("suspend, change all heights, resume", kRows, [](int rows) {
+    return [filled = std::make_shared<FilledChart>(rows), rows] {
+      const SuspendUpdates suspended(filled->chart, Updates::layout);
+      for (int row = 3; row < rows + 3; ++row) {
+        YcBand* const band = filled->raster.getBandByNo(Axis::row, row);
+        band->setWidth(900);
+        filled->raster.remeasureBand(band);
+      }
+    };
+  }, 3);
+}
+
+void benchObjects() {
+  for (const BandType type : {BandType::table, BandType::content}) {
+    const char* const name = type == BandType::table ? "cells into a table column, and out"
+                                                     : "cells into a sorted column, and out";
+    bench::growth(name, kRows, [type](int rows) {
+      const auto scene = std::make_shared<RasterScene>();
+      YcBand& column = scene->add(Axis::column, type);
+      scene->raster.insertBands(rows, Axis::row, Placement::atEnd);
+      scene->chart->setLayoutState(false);
+      return [scene, &column, rows] {
+        std::vector<Ref<Block>> cells;
+        for (int row = 2; row < rows + 2; ++row) {
+          cells.push_back(make<Block>(100, 100));
+          scene->raster.insertGraphObject(*cells.back(), scene->raster.getBandByNo(Axis::row, row));
+          scene->raster.insertGraphObject(*cells.back(), &column);
+        }
+        for (; !cells.empty(); cells.pop_back()) scene->takeOut(*cells.back());
+      };
+    });
+  }
+  bench::growth("every bar changes its position", kRows, [](int rows) {
+    const auto filled = std::make_shared<FilledChart>(rows);
+    YcBand* const times = filled->raster.getFirstBand(Axis::column, BandType::time);
+    return [filled, times, bars = times->getObjects()] {
+      for (const Ref<YcGraphObject>& bar : bars) times->changedPosition(*bar);
+    };
+  }, 3);
+}
+
+void benchWindows() {
+  constexpr int points = 10000;
+  bench::growth("identify random points (flat)", kRows, [](int rows) {
+    return [filled = std::make_shared<FilledChart>(rows)] {
+      std::mt19937 random(1);
+      for (int i = 0; i < points; ++i) {
+        const auto x = static_cast<int32_t>(random() % filled->raster.getWidth());
+        const auto y = static_cast<int32_t>(random() % filled->raster.getHeight());
+        filled->raster.identify({x, y, x, y});
+      }
+    };
+  }, 3, points);
+  bench::growth("paint the last rows (flat)", kRows, [](int rows) {
+    const auto filled = std::make_shared<FilledChart>(rows);
+    filled->gantt.view.set(ViewAttr::top, (rows - 36) * Gantt::rowHeight);
+    filled->gantt.paint();
+    return [filled] { filled->gantt.paint(); };
+  }, 3, 1);
+}
+
+}  // namespace
+
+int main() {
+  benchRows();
+  benchObjects();
+  benchWindows();
+}

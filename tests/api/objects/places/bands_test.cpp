@@ -1,0 +1,271 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "engine/core/chart/chart.h"
+#include "engine/core/project/project.h"
+#include "engine/raster/raster.h"
+#include "support/attribute_cases.h"
+#include "support/gantt.h"
+#include "vocabulary/frame.h"
+
+namespace support {
+namespace {
+
+constexpr uint32_t white = 0xFFFFFF, red = 0xFF0000, green = 0x00C000, blue = 0x0000FF;
+
+Object<BandAttr> rowOf(const Gantt& gantt, int row) {
+  return gantt.cell(Gantt::timeColumn, row)
+      .set(PositionAttr::addressing, BandAddressing::row)
+      .as<BandAttr>();
+}
+
+Object<RectAttr> rectOf(const Gantt& gantt, int firstRow, int lastRow,
+                        RectKind kind = RectKind::world) {
+  return gantt.chart.create<RectAttr>(kind)
+      .set(RectAttr::setFirstCorner, gantt.cell(Gantt::timeColumn, firstRow))
+      .set(RectAttr::setSecondCorner, gantt.cell(Gantt::timeColumn, lastRow));
+}
+
+// The colour of each row below the scale, late in the time band.
+std::vector<uint32_t> rowColors(const Gantt& gantt, int rows) {
+  const Picture picture = gantt.paint();
+  std::vector<uint32_t> colors;
+  for (int row = 2; row < 2 + rows; ++row) {
+    colors.push_back(picture.rgbAt(Gantt::xOf(25), Gantt::middleOf(row)));
+  }
+  return colors;
+}
+
+TEST(Bands, HaveTheirAttributes) {
+  const Gantt gantt;
+  const auto look = gantt.look(red);
+  expectAttributes(rowOf(gantt, 2), {{1, 800},
+                                     {1, -5, Result::outOfRange},
+                                     {3, 0},
+                                     {3, 1},
+                                     {5, 1904},
+                                     {5, 5, Result::outOfRange},
+                                     {1182, 1, Result::unknownAttribute},
+                                     {6, 31},
+                                     {6, 3, Result::outOfRange},
+                                     {6, 0, Result::ok, 1},
+                                     {1125, 7},
+                                     {9, look},
+                                     {1623, look},
+                                     {1726, look},
+                                     {1710, look},
+                                     {1710, look, Result::highlightAssigned},
+                                     {1711, look},
+                                     {1711, look, Result::highlightNotAssigned},
+                                     {1779, look},
+                                     {220, 10},
+                                     {221, -1, Result::outOfRange},
+                                     {1297, 20},
+                                     {1017, 2},
+                                     {1622, 2, Result::ok, 0},
+                                     {1890, 0},
+                                     {1078, gantt.layer},
+                                     {1078, 0},
+                                     {7, 3, Result::outOfRange},
+                                     {7, 1},
+                                     {50, Gantt::textOf(7)},
+                                     {51, u"", Result::emptyText},
+                                     {131, gantt.axis}});
+  expectReadings(rowOf(gantt, 2), {{1295, 840},
+                                   {1296, 21 * Gantt::dayWidth},
+                                   {1440, 0},
+                                   {1712, look},
+                                   {1713, 0},
+                                   {10, 1},
+                                   {11, 0},
+                                   {1549, 1},
+                                   {1550, 0},
+                                   {1172, 1},
+                                   {1173, 3},
+                                   {62, 0, Result::notANumericBand},
+                                   {12, 0, Result::unknownAttribute}});
+
+  const auto table = gantt.cell(Gantt::tableColumn, 2).as<BandAttr>();
+  expectAttributes(table, {{2, 1000}, {4, 0}, {222, 5}, {223, 7}, {1298, 0}});
+  EXPECT_EQ(table.trySet(BandAttr::timeAxis, gantt.axis), Result::wrongClass);
+  EXPECT_EQ(table.trySet(BandAttr::minValue, 1), Result::wrongClass);
+  expectReadings(table, {{10, 0, 17}, {50, 0, 17}, {12, 0, 17}});
+}
+
+TEST(Bands, AreAddressedByRectanglesAndCollections) {
+  const Gantt gantt(4);
+  const auto heights = [&] {
+    std::vector<int> all;
+    for (int row = 2; row <= 5; ++row) all.push_back(rowOf(gantt, row).get(BandAttr::rowExtent));
+    return all;
+  };
+  rowOf(gantt, 2).set(BandAttr::rowHeight, 300);
+  rowOf(gantt, 3).set(BandAttr::rowHeight, 500);
+  rowOf(gantt, 4).set(BandAttr::rowHeight, 400);
+  rectOf(gantt, 4, 2).as<BandAttr>().set(BandAttr::rowHeight, BandSize::largestOfAll);
+  EXPECT_EQ(heights(), (std::vector{500, 500, 500, 660}));
+
+  const auto group = gantt.project.create<CollectionAttr>(CollectionKind::ordered);
+  for (const Handle member : {Handle(rowOf(gantt, 2)), Handle(gantt.layer),
+                              Handle(rectOf(gantt, 4, 5, RectKind::cells))}) {
+    check(ycAddToCltn(gantt.client, group, member, nullptr));
+  }
+  group.as<BandAttr>().set(BandAttr::rowHeight, 200);
+  EXPECT_EQ(heights(), (std::vector{200, 500, 200, 200}));
+  EXPECT_EQ(gantt.layer.as<BandAttr>().trySet(BandAttr::rowHeight, 1), Result::noBand);
+
+  const auto row = rowOf(gantt, 2);
+  row.set(BandAttr::markType, MarkType::counted).set(BandAttr::markType, MarkType::counted);
+  rectOf(gantt, 2, 3).as<BandAttr>().set(BandAttr::markType, MarkType::none);
+  EXPECT_EQ(row.get(BandAttr::markType), MarkType::none);
+
+  row.set(BandAttr::moveRowAfter, rowOf(gantt, 3));
+  EXPECT_EQ(heights(), (std::vector{500, 200, 200, 200}));
+}
+
+TEST(Bands, StripesCountFromTheTopAndEndWithTheContents) {
+  const Gantt gantt(7);
+  gantt.chart.set(ChartAttr::bandHilite, gantt.look(green))
+      .set(ChartAttr::alternateRowHilite, gantt.look(blue));
+  gantt.addBar(6, 0, 1);
+  EXPECT_EQ(rowColors(gantt, 7), (std::vector{blue, green, blue, green, blue, green, green}));
+
+  gantt.view.set(ViewAttr::top, Gantt::rowHeight);
+  EXPECT_EQ(rowColors(gantt, 2), (std::vector{green, blue}));
+  gantt.view.set(ViewAttr::top, 0);
+
+  rowOf(gantt, 2).set(BandAttr::striped, false);
+  rowOf(gantt, 5).set(BandAttr::hilite, gantt.look(red));
+  EXPECT_EQ(rowColors(gantt, 5), (std::vector{green, green, blue, red, blue}));
+}
+
+TEST(Bands, DrawSeparatorsAndMarks) {
+  const Gantt gantt;
+  rowOf(gantt, 2)
+      .set(BandAttr::separators, SeparatorKind::both)
+      .set(BandAttr::separatorsInTimeArea, true)
+      .set(BandAttr::startSeparatorHilite, gantt.look(red))
+      .set(BandAttr::endSeparatorHilite, gantt.look(blue));
+  const auto line = gantt.paint().boxOf(blue);
+  ASSERT_TRUE(line);
+  EXPECT_EQ(std::tuple(line->left, line->top, line->bottom), std::tuple(100, 60, 60));
+
+  gantt.chart.set(ChartAttr::bandMarkingHilite, gantt.look(green));
+  rowOf(gantt, 3).set(BandAttr::markType, MarkType::markedRow);
+  rowOf(gantt, 4).set(BandAttr::markType, MarkType::counted);
+  const auto bar = gantt.addBar(3, 0, 1).set(NodeAttr::bandMarking, BandMarking::row);
+  EXPECT_EQ(rowColors(gantt, 3), (std::vector{white, white, green}));
+  bar.set(ChartNodeAttr::markType, MarkType::bandOnly);
+  EXPECT_EQ(rowColors(gantt, 3), (std::vector{white, green, green}));
+}
+
+TEST(Bands, ARowThatWasSavedHiddenGetsItsHeightBack) {
+  const Gantt gantt;
+  const auto secondRow = [](engine::YcChart& chart) {
+    return chart.getRaster().getBandByNo(engine::Axis::row, 3);
+  };
+  auto& chart = gantt.client.engineObject<engine::YcChart>(gantt.chart);
+  rowOf(gantt, 2).set(BandAttr::rowHeight, 500);
+  secondRow(chart)->setOccupancy(engine::Occupancy::hidden);
+  chart.getRaster().updateBandWidth(secondRow(chart));
+
+  const auto file = std::filesystem::path(testing::TempDir()) / "hidden_row.chart";
+  Handle project = 0;
+  check(ycSaveProject(gantt.client, gantt.project, file.u16string().c_str()));
+  check(ycLoadProject(gantt.client, file.u16string().c_str(), 0, &project));
+  std::filesystem::remove(file);
+
+  engine::YcChart& loaded = *gantt.client.engineObject<engine::YcProject>(project).getCharts()[0];
+  EXPECT_EQ(loaded.getHeight(), 3 * Gantt::rowHeight);
+  secondRow(loaded)->setOccupancy(engine::Occupancy::occupied);
+  loaded.getRaster().updateBandWidth(secondRow(loaded));
+  EXPECT_EQ(loaded.getHeight(), 3 * Gantt::rowHeight + 500);
+}
+
+Picture::Box boxAround(int firstRow, int lastRow, int inset) {
+  return {100 + inset, 30 * (firstRow - 1) + inset, 380 - inset, 30 * lastRow - inset};
+}
+
+TEST(Frames, SpanTheirRectangleAndTheirMembers) {
+  const Gantt gantt(5);
+  const auto frame = gantt.chart.create<FrameAttr>(FrameKind::plain)
+                         .set(FrameAttr::hilite, gantt.look(green))
+                         .set(FrameAttr::margins, 5 * Gantt::pixel);
+  EXPECT_FALSE(frame.get(FrameAttr::isPlaced));
+  frame.set(FrameAttr::place, rectOf(gantt, 3, 2));
+  EXPECT_EQ(gantt.paint().boxOf(green), boxAround(2, 3, 5));
+
+  const auto bar = gantt.addBar(5, 2, 4);
+  frame.set(FrameAttr::addNodes, bar);
+  EXPECT_EQ(gantt.paint().boxOf(green), boxAround(2, 5, 5));
+  const auto nodes = gantt.project.create<CollectionAttr>(CollectionKind::ordered);
+  frame.get(FrameAttr::nodes, nodes);
+  EXPECT_EQ(nodes.get(CollectionAttr::size), 1);
+
+  // The inner one lies on top, though it is the older one.
+  const auto outer = gantt.chart.create<FrameAttr>(FrameKind::plain)
+                         .set(FrameAttr::hilite, gantt.look(red))
+                         .set(FrameAttr::place, rectOf(gantt, 2, 6));
+  EXPECT_EQ(gantt.paint().boxOf(green), boxAround(2, 5, 5));
+  check(outer.remove());
+  frame.set(FrameAttr::removeNodes, bar);
+  EXPECT_EQ(gantt.paint().boxOf(red), std::nullopt);
+  EXPECT_EQ(gantt.paint().boxOf(green), boxAround(2, 3, 5));
+}
+
+TEST(Frames, HaveTheirAttributes) {
+  const Gantt gantt;
+  const auto frame = gantt.chart.create<FrameAttr>(FrameKind::plain);
+  const auto look = gantt.look(red);
+  expectReadings(frame, {{15, 1}, {17, 0}, {3, 0, 17}, {1177, 0, 17}, {6, 0, Result::unknownBox}});
+  expectAttributes(frame, {{1, rectOf(gantt, 2, 3)},
+                           {2, 3},
+                           {2, 5, Result::outOfRange},
+                           {3, look},
+                           {1174, look, Result::highlightAssigned},
+                           {1175, gantt.look(blue), Result::highlightNotAssigned},
+                           {1097, gantt.addTableRow(2, u"caption")},
+                           {10, 125},
+                           {1185, 1},
+                           {12, 2},
+                           {1187, 3},
+                           {14, 8},
+                           {1183, 1, Result::ok, 7},
+                           {25, 0},
+                           {60, -1000},
+                           {60, 1001, Result::outOfRange},
+                           {1167, 21},
+                           {1181, 9},
+                           {1808, 3, Result::ok, 1}});
+  const auto cells = gantt.chart.create<RectAttr>(RectKind::cells);
+  const auto corner = gantt.cell(1, 1);
+  frame.get(FrameAttr::rect, cells);
+  cells.get(RectAttr::secondCorner, corner);
+  EXPECT_EQ(corner.get(PositionAttr::columnKind), BandKind::timeColumn);
+  EXPECT_EQ(cells.trySet(RectAttr::setFirstCorner,
+                         gantt.chart.create<PositionAttr>(PositionKind::point)),
+            Result::wrongObject);
+  EXPECT_EQ(frame.remove(), Result::ok);
+}
+
+TEST(Areas, StandInForTheRowsThatTheyHide) {
+  const Gantt gantt(4);
+  const auto area = gantt.chart.create<AreaAttr>();
+  const auto rows = rectOf(gantt, 2, 4);
+  const auto look = gantt.look(red);
+  const auto hidden = rowOf(gantt, 3);
+  expectReadings(area, {{8, 1}, {1, 0}, {111, 0, Result::noHighlight}, {25, 1}});
+  expectAttributes(area, {{3, rows}, {2, rows, Result::areaAlreadyPlaced}, {111, look}, {1, 4}});
+  EXPECT_EQ(area.get(AreaAttr::state), AreaState::placed);
+  EXPECT_EQ(hidden.get(BandAttr::rowExtent), 0);
+  EXPECT_GT(gantt.paint().count(red), 1000);
+  EXPECT_EQ(area.remove(), Result::stillInUse);
+
+  area.set(AreaAttr::remove);
+  EXPECT_EQ(hidden.get(BandAttr::rowExtent), Gantt::rowHeight);
+  EXPECT_EQ(area.remove(), Result::ok);
+}
+
+}  // namespace
+}  // namespace support
