@@ -2,7 +2,7 @@
 #include <memory>
 #include <random>
 
-#include "../../growth.h"
+#include "bench/growth.h"
 #include "engine/core/chart/suspension.h"
 #include "engine/raster/position.h"
 #include "support/gantt.h"
