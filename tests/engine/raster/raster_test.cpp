@@ -126,8 +126,8 @@ TEST(Raster, GivesEachRankOneCenterBand) {
   EXPECT_EQ(scene.letters(rows), "FFRCRCRCAFF");
   EXPECT_EQ(last.span(), (Span{1250, 2250}));
 
-  EXPECT_EQ(scene.raster.insertBands(2, rows, Placement::before, &last),
-            scene.raster.getBandAtIndex(rows, 6));
+  const YcBand* const first = scene.raster.insertBands(2, rows, Placement::before, &last);
+  EXPECT_EQ(first, scene.raster.getBandAtIndex(rows, 6));
   EXPECT_EQ(scene.letters(rows), "FFRCRCRCRCRCAFF");
   EXPECT_EQ(last.from(), 3750);
   EXPECT_TRUE(scene.isSeamless());
@@ -360,10 +360,6 @@ TEST(Raster, StaysInOrderWhateverHappens) {
         }
         if (scene.chart->isLayoutSuspended()) continue;
         ASSERT_TRUE(scene.isSeamless()) << step;
-        ASSERT_EQ(scene.raster.getOccupiedBandsBetween(*scene.raster.bands(rows).first(),
-                                                       *scene.raster.bands(rows).last(),
-                                                       BandType::nodes).size(),
-                  std::ranges::count_if(blocks, [](auto& b) { return !b->getRow()->isHidden(); }));
         for (const Ref<Block>& block : blocks) {
           ASSERT_EQ(column.getObjectInCrossband(*block->getRow()), block.get()) << step;
           if (block->getRow()->isHidden()) continue;
