@@ -11,9 +11,8 @@ YcBand& getOrInsertClusterBand(YcRaster& raster, YcBand& band, BandType type, in
   const BandList& list = raster.bands(axis);
   const bool opens = type == BandType::opening;
   const int inwards = opens ? 1 : -1;
-  const auto insertBeside = [&](YcBand* neighbor, bool inside) -> YcBand& {
-    return *raster.insertBand(axis, type, inside == opens ? Placement::after : Placement::before,
-                              neighbor);
+  const auto insertBeside = [&](YcBand* neighbor) -> YcBand& {
+    return *raster.insertBand(axis, type, opens ? Placement::after : Placement::before, neighbor);
   };
 
   int index = raster.getBandIndex(band);
@@ -23,11 +22,11 @@ YcBand& getOrInsertClusterBand(YcRaster& raster, YcBand& band, BandType type, in
   // The fixed bands at both ends of the list end the walk.
   for (;; index -= inwards) {
     auto* const border = dynamic_cast<YcClusterBand*>(list.at(index));
-    if (!border || border->getBandType() != type) return insertBeside(list.at(index), true);
+    if (!border || border->getBandType() != type) return insertBeside(list.at(index));
     if (border->isEmpty()) return *border;
     const int difference = border->frames().front()->getLevelInBand(*border) - level;
     if (difference == 0) return *border;
-    if (difference * inwards < 0) return insertBeside(border, false);
+    if (difference * inwards < 0) return insertBeside(border);
   }
 }
 

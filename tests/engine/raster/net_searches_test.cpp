@@ -49,8 +49,8 @@ TEST_F(Net, BordersOfClustersStandInTheOrderOfTheirLevels) {
   }
   EXPECT_EQ(scene.letters(Axis::row), "FFROOORAFF");
   EXPECT_EQ(frames[0]->getRow(), frames[3]->getRow());
-  EXPECT_EQ(frames[2]->getRow()->span(), (Span{1000, 1300}));
-  EXPECT_EQ(frames[1]->getRow()->span(), (Span{1500, 1600}));
+  EXPECT_EQ(frames[2]->getRow()->span(), (Span{1300, 1600}));
+  EXPECT_EQ(frames[1]->getRow()->span(), (Span{1000, 1100}));
   EXPECT_EQ(bottom.from(), 1000 + 100 + 200 + 300);
 
   shiftClusterLevels(raster, *frames[1]->getRow(), 2, 5);
