@@ -66,14 +66,19 @@ void drawIfVisible(YcView& view, YcBand& band, YcGraphObject& object, const Rect
   if (touches(boxWithOutline(object, view.getCanvas()), painted)) object.draw(view, band);
 }
 
-bool sizeColumnsByTableRow(YcBand& column, const YcGraphObject& object) {
+bool isTableRowIn(const YcBand& column, const YcGraphObject& object) {
+  return !column.isRow() && tableFormatOf(asBandObject(object));
+}
+
+bool sizesColumnsFrom(const YcBand& column, const YcGraphObject& object) {
   const YcBandObj* const row = asBandObject(object);
-  YcTableFormat* const format = tableFormatOf(row);
-  if (!format || column.isRow()) return false;
-  if (format->sizesColumns && row->getLastBand() == &column && row->getFirstBand()) {
-    format->optimizeColumnWidths(*row->getFirstBand());
-  }
-  return true;
+  return isTableRowIn(column, object) && tableFormatOf(row)->sizesColumns &&
+         row->getLastBand() == &column && row->getFirstBand();
+}
+
+void sizeColumnsBy(const YcGraphObject& tableRow) {
+  const YcBandObj* const row = asBandObject(tableRow);
+  tableFormatOf(row)->optimizeColumnWidths(*row->getFirstBand());
 }
 
 void refitTableRows(YcBand& column, int32_t width) {
@@ -86,7 +91,8 @@ void refitTableRows(YcBand& column, int32_t width) {
     const YcBandObj& row = box->bandObject();
     YcTableFormat* const format = tableFormatOf(&row);
     YcBand* const first = row.getFirstBand();
-    if (!format || !row.getBand() || !row.getBand()->isRow() || !first || first->isHidden()) continue;
+    if (!format || !row.getBand() || !row.getBand()->isRow() || !first || first->isHidden())
+      continue;
     const YcRaster& raster = chart.getRaster();
     const int index = raster.getBandIndex(column);
     if (raster.getBandIndex(*first) > index || raster.getBandIndex(*row.getLastBand()) < index) {

@@ -15,9 +15,11 @@ Hit hitOf(YcGraphObject& object, const RectWd& rect);
 void drawIfVisible(YcView& view, YcBand& band, YcGraphObject& object, const RectWd& painted,
                    Span visible);
 
-// A row of a table asks for no width itself. Its last column lets it size all of them, if its
-// format is one that does. False for all other objects.
-bool sizeColumnsByTableRow(YcBand& column, const YcGraphObject& object);
+// A row of a table asks for no width of its columns. But if its format sizes them, it does so
+// when its last column is measured, and undoes what other rows have done.
+bool isTableRowIn(const YcBand& column, const YcGraphObject& object);
+bool sizesColumnsFrom(const YcBand& column, const YcGraphObject& object);
+void sizeColumnsBy(const YcGraphObject& tableRow);
 
 // A column of a bar chart is about to get another width: the table rows that span it are fitted to
 // that, since their texts may need other numbers of lines.

@@ -43,8 +43,10 @@ void YcGraphObjBand::addGraphObj(YcGraphObject& object) {
     for (const Ref<YcGraphObject>& other : objects_.copy()) other->noteObjectAdded(object, *this);
   }
   objects_.add(object, isGuestIn(*this, object));
-  if (isLayoutActive()) addObjectExtent(object);
   noteObjectAdded();
+  if (!isLayoutActive()) return;
+  addObjectExtent(object);
+  if (sizesColumnsFrom(*this, object)) sizeColumnsBy(object);
 }
 
 void YcGraphObjBand::removeGraphObj(YcGraphObject& object) {

@@ -61,7 +61,7 @@ void YcGraphObjBand::addObjectExtent(YcGraphObject& object) {
   }
   const bool takesNoRoom = object.isKindOf(YcNumericScale::classId) &&
                            !static_cast<YcNumericScale&>(object).spansColumnBand;
-  if (!takesNoRoom && !sizeColumnsByTableRow(*this, object)) {
+  if (!takesNoRoom && !isTableRowIn(*this, object)) {
     halves_.widen(HalfWidths::of(object, getOrientation()));
   }
   if (symmetric_) halves_.equalize();
@@ -75,10 +75,13 @@ void YcGraphObjBand::calcMaxWidth() {
   halves_.widen(chart_->getChartSystem().defaults.dropsLeastHalfWidth ? 0 : 1);
   sectionExtent_ = computeSectionExtent();
   bool anySuppressed = false;
+  const YcGraphObject* sizingRow = nullptr;
   for (YcGraphObject* object : objects_) {
+    if (sizesColumnsFrom(*this, *object)) sizingRow = object;
     anySuppressed |= object->isSuppressed();
     if (!isSlanted(*object)) addObjectExtent(*object);
   }
+  if (sizingRow) sizeColumnsBy(*sizingRow);
   if (!anySuppressed) halves_.widen(getWidth() / 2);
   for (const Ref<YcBand>& subBand : subBands()) subBand->calcMaxWidth();
 }

@@ -18,12 +18,14 @@ int32_t YcTableBand::neededHalf(const YcGraphObject& object) const {
 }
 
 void YcTableBand::fitObject(YcGraphObject& object) {
-  if (!sizeColumnsByTableRow(*this, object)) halfWidth_ = std::max(halfWidth_, neededHalf(object));
+  if (!isTableRowIn(*this, object)) halfWidth_ = std::max(halfWidth_, neededHalf(object));
 }
 
 void YcTableBand::addGraphObj(YcGraphObject& object) {
   ListBand::addGraphObj(object);
-  if (isLayoutActive()) fitObject(object);
+  if (!isLayoutActive()) return;
+  fitObject(object);
+  if (sizesColumnsFrom(*this, object)) sizeColumnsBy(object);
 }
 
 void YcTableBand::removeGraphObj(YcGraphObject& object) {
@@ -45,11 +47,14 @@ void YcTableBand::calcMaxWidth() {
   widthUnknown_ = false;
   halfWidth_ = 1;
   bool anySuppressed = false;
+  const YcGraphObject* sizingRow = nullptr;
   for (KlObject* member : *objects_) {
     auto& object = static_cast<YcGraphObject&>(*member);
     anySuppressed |= object.isSuppressed();
     fitObject(object);
+    if (sizesColumnsFrom(*this, object)) sizingRow = &object;
   }
+  if (sizingRow) sizeColumnsBy(*sizingRow);
   if (!anySuppressed) halfWidth_ = std::max(halfWidth_, width_ / 2);
 }
 

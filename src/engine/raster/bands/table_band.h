@@ -13,7 +13,6 @@ class YcTableBand : public ListBand {
 
   void addGraphObj(YcGraphObject& object) override;
   void removeGraphObj(YcGraphObject& object) override;
-  void fitObject(YcGraphObject& object);
 
   void setHalfWidth(int32_t half);  // asks for twice that width
   void setWidth(int32_t width) override;
@@ -24,6 +23,7 @@ class YcTableBand : public ListBand {
   void fields(Fields& fields) override;
 
  private:
+  void fitObject(YcGraphObject& object);
   int32_t neededHalf(const YcGraphObject& object) const;
 
   int32_t halfWidth_ = 0;
