@@ -53,7 +53,7 @@ void followAxis(const KlAxis& axis) {
     remeasureGridRows(axis, *chart);
     // A time band that changes its width has seen to that itself.
     if (keptItsWidth && chart->isBarChart() && axis.isA() == KlTimeAxis::classId) {
-      repositionChartNodes(*chart);
+      repositionChartNodes(*chart, {.kind = RoutingKind::bands});
     }
     chart->invalidateAll();
   }
