@@ -14,9 +14,12 @@
 
 namespace engine {
 
-YcView::YcView(YcChart& chart, KlCanvas* canvas) : KlRObj(chart.getSystem()), chart_(&chart) {
-  const Ref<KlCanvas> used = canvas ? canvas : new KlScreenCanvas(getSystem());
-  painter_ = used->createPainter();
+YcView::YcView(YcChart& chart, KlCanvas* canvas)
+    : YcView(chart,
+             *Ref<KlCanvas>(canvas ? canvas : new KlScreenCanvas(chart.getSystem()))->createPainter()) {}
+
+YcView::YcView(YcChart& chart, KlPainter& painter)
+    : KlRObj(chart.getSystem()), chart_(&chart), painter_(&painter) {
   chart.views_.push_back(this);
 }
 

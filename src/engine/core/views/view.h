@@ -77,6 +77,7 @@ class YcView : public KlObject, public KlRObj {
  protected:
   // Without a canvas it gets one for the screen.
   YcView(YcChart& chart, KlCanvas* canvas);
+  YcView(YcChart& chart, KlPainter& painter);
   YcChart& chart() const;  // an error when it has gone
   void drawPhantoms();
 
