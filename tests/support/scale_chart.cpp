@@ -77,7 +77,7 @@ std::string Drawing::texts() const {
 
 ScaleChart::ScaleChart(uint32_t start, uint32_t end, int32_t dayWidth, int32_t leftColumnWidth)
     : start_(start), end_(end), timeColumn_(leftColumnWidth > 0 ? 2 : 1) {
-  client.set(ClientAttr::timeValueMode, TimeValueMode::seconds);
+  client.set(ClientAttr::timeMode, TimeMode::seconds);
   project = client.create<ProjectAttr>();
   chart = project.create<ChartAttr>(ChartKind::bar);
   axis = project.create<AxisAttr>(AxisKind::time);
@@ -114,7 +114,7 @@ Object<CalendarAttr> ScaleChart::addWorkWeek() {
     week.set(ProfileAttr::addNonWorkTime, day);
   }
   const auto calendar = project.create<CalendarAttr>(CalendarKind::plain);
-  check(ycAddProfile(client, calendar, week, 0, 0));
+  check(ycAddProfile(client, calendar, int(ProfileInsertion::atOnce), 0, week));
   return calendar;
 }
 

@@ -76,10 +76,10 @@ int storeSetPoints(YcCurve& curve) {
 
 CurveBlock blockOf(YcProjectNode& node, YcLayerDef& layer, YcChart& chart) {
   const auto* const bar = dynamic_cast<const YcBarNode*>(node.findChartNode(chart));
-  DataRecord record;
-  record.set(0, node.getDC());
+
+
   const LayerData data = bar ? bar->getBar().getLayerData()
-                             : LayerData{record, node.getCalendar(), node.getTimeUnit()};
+                             : LayerData{node.getData(), node.getCalendar(), node.getTimeUnit()};
   const LayerDates dates = make<YcLayerObj>(&layer)->getDates(data);
   return {.from = dates.start, .to = dates.end, .calendar = data.calendar};
 }

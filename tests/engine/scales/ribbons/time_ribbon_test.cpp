@@ -1,0 +1,188 @@
+#include "engine/scales/ribbons/time_ribbon.h"
+
+#include <gtest/gtest.h>
+
+#include "support/scale_chart.h"
+#include "vocabulary/client.h"
+
+namespace engine {
+namespace {
+
+using namespace support;
+using Places = std::vector<int32_t>;
+
+// One ribbon over the whole axis.
+struct Heading : ScaleChart {
+  Heading(Seconds start, Seconds end, int32_t dayWidth, RibbonKind kind)
+      : ScaleChart(start, end, dayWidth), scale(addTimeScale()), ribbon(addRibbon(scale, kind)) {}
+
+  Drawing draw() const { return record(scale); }
+  Drawing draw(int32_t from, int32_t to) const { return record(scale, RectWd{from, 0, to, 2000}); }
+
+  Object<ScaleAttr> scale;
+  Object<RibbonAttr> ribbon;
+};
+
+TEST(TimeRibbon, MonthsStandAtTheirLocalMidnightInEveryWindow) {
+  const Heading months(localTime(2014, 1, 1), localTime(2014, 12, 1), 100, RibbonKind::month);
+  EXPECT_EQ(months.draw().uprightLines(),
+            (Places{0, 3100, 5900, 8995, 11995, 15095, 18095, 21195, 24295, 27295, 30400}));
+  const Drawing spring = months.draw(9500, 16000);
+  EXPECT_EQ(spring.uprightLines(), (Places{8995, 11995, 15095, 18095}));
+  EXPECT_EQ(spring.texts(), "Apr|May|Jun|Jul");
+}
+
+TEST(TimeRibbon, WritesTheTextsOfItsKind) {
+  using enum RibbonKind;
+  using enum RibbonTextFormat;
+  const struct {
+    RibbonKind kind;
+    RibbonTextFormat format;
+    const char* english;
+    const char* german;
+  } cases[] = {
+      {year, unchanged, "2015", "2015"},
+      {quarter, unchanged, "1", "1"},
+      {month, monthAndYear, "Mar'15", "Mär'15"},
+      {week, weekNumber, "10", "10"},
+      {week, weekTextAndNumber, "CW 10", "KW 10"},
+      {day, weekdayLetter, "T", "D"},
+      {day, fullDate, "03.05.2015", "05.03.2015"},
+      {day, dayOfMonth, "05", "05"},
+      {hour, unchanged, "07", "07"},
+      {minute, unchanged, "07:00", "07:00"},
+      {second, unchanged, "00", "00"},
+  };
+  ScaleChart sheet(1, 2, 1);
+  for (const auto& c : cases) {
+    const auto handle = sheet.chart.create<RibbonAttr>(c.kind).set(RibbonAttr::textFormat, c.format);
+    handle.set(RibbonAttr::hourPrefix, true);
+    for (const auto& [language, text] : {std::pair{1, c.english}, {2, c.german}}) {
+      KlBaseSystem::of(&sheet.client.system()).setLanguage(language);
+      const Tick tick{localTime(2015, 3, 5, 7), 0, 0, Tick::labelled};
+      EXPECT_EQ(sheet.client.engineObject<YcTimeRibbon>(handle).getMajorTickString(tick).toUtf8(), text);
+    }
+  }
+}
+
+TEST(TimeRibbon, NamesFiscalYearsByTheirEnd) {
+  const Heading years(localTime(2014, 3, 1), localTime(2015, 12, 1), 10, RibbonKind::month);
+  years.ribbon.set(RibbonAttr::majorInterval, 12).set(RibbonAttr::dateFormat, u"YYYY");
+  years.ribbon.set(RibbonAttr::referenceTime, localTime(2010, 10, 1));
+  EXPECT_EQ(years.draw().texts(), "2014|2015|2016");
+  EXPECT_EQ(years.draw().uprightLines(370), (Places{2139, 5789}));
+  years.ribbon.set(RibbonAttr::referenceTime, localTime(2010, 1, 1));
+  EXPECT_EQ(years.draw().texts(), "2014|2015");
+}
+
+TEST(TimeRibbon, ThinsItsTextsAlikeInEveryWindow) {
+  const Heading days(localTime(2014, 1, 1), localTime(2014, 3, 1), 150, RibbonKind::day);
+  days.ribbon.set(RibbonAttr::majorInterval, 1);
+  const std::vector<Drawn> all = days.draw().only(Drawn::Kind::text);
+  EXPECT_TRUE(days.draw().texts().starts_with("01|04|07|10|")) << days.draw().texts();
+  for (int32_t from = 0; from < 4500; from += 150) {
+    const std::vector<Drawn> shown = days.draw(from, from + 1500).only(Drawn::Kind::text);
+    ASSERT_GE(shown.size(), 4u);
+    for (const Drawn& text : shown) {
+      EXPECT_EQ(text.text, all.at(text.points[0].x / 450).text) << from;
+    }
+  }
+}
+
+TEST(TimeRibbon, LabelsAMonthThatBeginsOnAHiddenWeekend) {
+  Heading months(localTime(2014, 1, 27), localTime(2014, 2, 12), 500, RibbonKind::month);
+  months.section.set(SectionAttr::calendar, months.addWorkWeek());
+  EXPECT_EQ(months.draw().texts(), "Jan|Feb");
+  EXPECT_EQ(months.draw().uprightLines(), Places{2500});
+
+  months.ribbon.set(RibbonAttr::kind, RibbonKind::day);
+  EXPECT_EQ(months.draw().texts(), "27|28|29|30|31|03|04|05|06|07|10|11");
+  EXPECT_EQ(months.draw().uprightLines().size(), 12u);
+}
+
+TEST(TimeRibbon, ContinuesFromTheSectionBeforeUnlessItRestarts) {
+  Heading months(localTime(2014, 1, 1), localTime(2014, 3, 1), 100, RibbonKind::month);
+  const auto later = months.addRibbon(months.scale, RibbonKind::month,
+                                      months.addSection(localTime(2014, 1, 15), 200));
+  EXPECT_EQ(months.draw().texts(), "Jan|Feb");
+  later.set(RibbonAttr::alwaysShowsFirstText, true);
+  EXPECT_EQ(months.draw().texts(), "Jan|Jan|Feb");
+  EXPECT_EQ(months.draw().uprightLines(), (Places{0, 4800}));
+}
+
+TEST(TimeRibbon, ShowsTheFirstPeriodOfAFoldedRange) {
+  const Heading hours(localTime(2014, 1, 6), localTime(2014, 1, 20), 2400, RibbonKind::hour);
+  ScaleChart::foldWeeks(hours.section);
+  hours.ribbon.set(RibbonAttr::majorInterval, 12).set(RibbonAttr::minorInterval, 12);
+  EXPECT_EQ(hours.draw().uprightLines(), (Places{0, 1200, 2400, 3600}));
+  hours.ribbon.set(RibbonAttr::kind, RibbonKind::day).set(RibbonAttr::majorInterval, 1);
+  EXPECT_EQ(hours.draw().texts(), "06|13");
+}
+
+TEST(TimeRibbon, HasItsOwnClockOnlyWhileItDraws) {
+  const Heading hours(localTime(2014, 7, 1, 8), localTime(2014, 7, 1, 10), 24000, RibbonKind::hour);
+  EXPECT_EQ(hours.draw().texts(), "08|09");
+  hours.ribbon.set(RibbonAttr::daylightSaving, DaylightSaving::ignored).set(RibbonAttr::timeOffset, 3 * 3600);
+  EXPECT_EQ(hours.draw().texts(), "10|11");
+  const LocalClock& clock = KlBaseSystem::of(&hours.client.system()).clock;
+  EXPECT_TRUE(clock.daylightSaving);
+  EXPECT_EQ(clock.offset, 0);
+}
+
+TEST(TimeRibbon, TicksThatAreTooDenseBecomeAStripOrAreLeftOut) {
+  const Heading minutes(localTime(2014, 1, 1), localTime(2014, 1, 2), 144, RibbonKind::minute);
+  const auto strip = [&] { return minutes.draw().boxes(Drawn::Kind::fill).back(); };
+  EXPECT_EQ(strip().y2 - strip().y1, 90);  // a pixel holds ten minutes
+  EXPECT_EQ(minutes.draw().uprightLines(90), Places{});
+  minutes.ribbon.set(RibbonAttr::majorInterval, 5);
+  EXPECT_EQ(strip().y2 - strip().y1, 180);
+  EXPECT_EQ(minutes.draw().uprightLines(), Places{});
+
+  const Heading days(localTime(2014, 1, 6), localTime(2014, 1, 13), 100, RibbonKind::day);
+  EXPECT_EQ(days.draw().uprightLines(90).size(), 6u);
+  days.ribbon.set(RibbonAttr::minimumTickDistance, 101);
+  EXPECT_EQ(days.draw().uprightLines(), Places{0});
+}
+
+TEST(TimeRibbon, TextsMakeWayForTheTitle) {
+  const Heading days(localTime(2014, 1, 1), localTime(2014, 1, 6), 500, RibbonKind::day);
+  days.ribbon.set(RibbonAttr::majorInterval, 1).set(RibbonAttr::title, u"Shifts");
+  EXPECT_EQ(days.draw().texts(), "Shifts|03|04|05");
+  EXPECT_EQ(days.draw().uprightLines(90), (Places{0, 500}));
+}
+
+TEST(TimeRibbon, ShowsAnnotationsAndTheIntervalsOfACalendar) {
+  const auto day = [](int number) { return localTime(2014, 1, number); };
+  Heading notes(day(6), day(16), 500, RibbonKind::annotation);
+  notes.ribbon.set(RibbonAttr::annotations, notes.addData({day(1), day(7), day(10), day(12)}));
+  notes.ribbon.set(RibbonAttr::texts, notes.addData({u"early", u"A", u"B"}));
+  EXPECT_EQ(notes.draw().texts(), "A|B");
+  EXPECT_EQ(notes.draw().uprightLines(), (Places{500, 2000}));
+
+  const auto edges = [&] {
+    Places places;
+    for (const RectDv& box : notes.draw().boxes(Drawn::Kind::fill)) places.insert(places.end(), {box.x1, box.x2});
+    return places;
+  };
+  notes.ribbon.set(RibbonAttr::calendar, notes.addWorkWeek()).set(RibbonAttr::kind, RibbonKind::calendar);
+  EXPECT_EQ(edges(), (Places{0, 5000, 0, 2500, 3500, 5000}));
+  notes.ribbon.set(RibbonAttr::kind, RibbonKind::shift);
+  EXPECT_EQ(edges(), (Places{0, 5000, 0, 2500, 2500, 3500, 3500, 5000}));
+}
+
+TEST(TimeRibbon, FinishesAtTheEndOfTimeAndWithAnyInterval) {
+  for (int kind = int(RibbonKind::year); kind <= int(RibbonKind::second); ++kind) {
+    Heading far(localTime(2036, 12, 20), 4294943999, 300, RibbonKind(kind));
+    const auto row = far.addRow(100);
+    const auto grid = far.addGrid(GridKind::dateLines, row, row).set(GridAttr::unit, kind);
+    for (const int32_t interval : {1, 0, -5, INT32_MAX}) {
+      far.ribbon.set(RibbonAttr::uncheckedMajorInterval, interval);
+      EXPECT_FALSE(far.draw().drawn.empty());
+      const Drawing lines = far.record(grid.set(GridAttr::period, interval));
+      if (interval < 2) EXPECT_FALSE(lines.drawn.empty()) << kind;
+    }
+  }
+}
+
+}  // namespace
+}  // namespace engine
