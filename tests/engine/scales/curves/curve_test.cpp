@@ -100,6 +100,28 @@ TEST_F(Curves, TakeBlocksIntoTheirContainersOrTheirOwnPoints) {
   EXPECT_EQ(modify(curve, CurveOperation{1366}), Result::unknownMode);
 }
 
+TEST(CurveOfBars, TakesTheTimeOfALayerWithOrWithoutTheCalendar) {
+  const Gantt gantt;
+  const auto calendar = gantt.project.create<CalendarAttr>();
+  const auto dayOff = gantt.project.create<TimeAttr>(TimeKind::moment);
+  calendar.set(CalendarAttr::addNonWorkDay, dayOff.set(TimeAttr::seconds, Gantt::secondsOf(2.5)));
+  const auto bar = gantt.addBar(2, 1, 4).set(NodeAttr::calendar, calendar);
+  const auto unplaced = gantt.project.create<NodeAttr>(NodeKind::plain);
+  const auto curve = gantt.chart.create<CurveAttr>(CurveKind::capacity);
+  curve.set(CurveAttr::pointsFromContainers, false);
+  const auto add = [&](Handle node, int32_t calendarSwitch, int32_t value) {
+    check(ycModifyCurveData(gantt.client, curve, int(CurveOperation::addNodeBlock), node, gantt.layer,
+                            calendarSwitch, value));
+  };
+  add(bar, 0, 1);
+  add(bar, kIgnoreNodeCalendar, 10);
+  add(unplaced, 0, 1000);
+  add(unplaced.set(NodeAttr::data, gantt.record(3, 5)), 0, 100);
+  const auto at = Gantt::secondsOf;
+  EXPECT_EQ(courseOf(gantt.client.engineObject<YcCurve>(curve).getPoints()),
+            (Course{{at(1), 11}, {at(2), 10}, {at(3), 111}, {at(4), 100}, {at(5), 0}}));
+}
+
 TEST_F(Curves, DrawWhatIsPaintedAndOnePointMore) {
   const auto curve = addCurve(cell, CurveKind::capacity,
                               {{day(0), 1}, {day(10), 2}, {day(20), 30}, {day(30), 4}, {day(50), 9}});

@@ -130,7 +130,7 @@ TEST_F(Grids, IntervalsHaveTheirAppearanceAndAreHit) {
 
 TEST_F(Grids, LabelsShowTheTimeOfEachLineAndKeepClearOfEachOther) {
   const auto format = chart.create<FormatAttr>(FormatKind::box).set(FormatAttr::layoutDefinition, u"[[$00]]");
-  format.field().set(FieldAttr::dataField, PseudoField::firstDate).set(FieldAttr::dateFormat, u"DD.MM.");
+  format.field().set(FieldAttr::dataField, PseudoField::date).set(FieldAttr::dateFormat, u"DD.MM.");
   format.field().set(FieldAttr::width, 1200);
   const auto grid = addGrid(GridKind::dateLines, top, bottom).set(GridAttr::unit, GridUnit::day);
   grid.set(GridAttr::period, 4);

@@ -1,0 +1,72 @@
+#include <gtest/gtest.h>
+
+#include "engine/core/chart/chart.h"
+#include "engine/core/project/project.h"
+#include "engine/scales/grids/value_lines.h"
+#include "scratch_folder.h"
+#include "support/scale_chart.h"
+
+namespace engine {
+namespace {
+
+using namespace support;
+
+Seconds june(int day) { return localTime(2014, 6, day); }
+
+void addOneOfEach(ScaleChart& sheet) {
+  const auto folded = sheet.addSection(june(16), 1500);
+  ScaleChart::foldWeeks(folded);
+  const auto calendar = sheet.addWorkWeek();
+  const auto scale = sheet.addTimeScale();
+  sheet.addRibbon(scale, RibbonKind::month).set(RibbonAttr::dateFormat, u"TM").set(RibbonAttr::frame3D, true);
+  sheet.addRibbon(scale, RibbonKind::calendar).set(RibbonAttr::calendar, calendar);
+  const auto weeks = sheet.addRibbon(scale, RibbonKind::week, folded).set(RibbonAttr::title, u"No.");
+  weeks.set(RibbonAttr::numbering, Numbering::withoutZero).set(RibbonAttr::referenceTime, june(24));
+
+  const auto row = sheet.addRow(0);
+  sheet.addBandGrid(row, 400).set(GridAttr::rowCalendar, calendar);
+  const auto rowNames = sheet.chart.create<ScaleAttr>(ScaleKind::grid);
+  sheet.addRibbon(rowNames.set(ScaleAttr::position, sheet.leftOf(row)), RibbonKind::grid);
+  const auto shades = sheet.addGrid(GridKind::calendar, row, row).set(GridAttr::calendar, calendar);
+  shades.set(GridAttr::hilite, sheet.addHilite(0, 0xC0C0F0));
+  sheet.addGrid(GridKind::dateLines, row, row).set(GridAttr::unit, GridUnit::day).set(GridAttr::period, 2);
+  sheet.addGrid(GridKind::shifts, row, row).set(GridAttr::calendar, calendar);
+  sheet.addLine(ValueLineKind::date, row, row).set(ValueLineAttr::date, june(5) + 9000);
+
+  const auto histogram = sheet.addHistogram(0, 30, 80);
+  const ScaleChart::Cell& cell = histogram.cell;
+  sheet.addRibbon(sheet.addNumericScale(histogram), RibbonKind::numeric).set(RibbonAttr::factor, 3);
+  sheet.addGrid(GridKind::numericLines, cell, cell).set(GridAttr::interval, 7);
+  const auto limit = sheet.addLine(ValueLineKind::numeric, cell, cell).set(ValueLineAttr::value, 16);
+  const auto base = sheet.addCurve(cell, CurveKind::step, {{june(2), 2}, {june(8), 5}, {june(14), 1}});
+  const auto load = sheet.addCurve(cell, CurveKind::line, {{june(2), 1}, {june(8), 9}, {june(14), 3}});
+  load.set(CurveAttr::stackedOn, base).set(CurveAttr::fillReference, base).set(CurveAttr::multiplier, 2);
+  load.set(CurveAttr::fillMode, CurveFillMode::overload).set(CurveAttr::secondFillReference, limit);
+  load.set(CurveAttr::secondHilite, sheet.addHilite(0, 0xFF0000)).set(CurveAttr::markPointWithHandles, 1);
+}
+
+TEST(ScaleFiles, DrawTheSameAfterLoading) {
+  for (const ArchiveMode mode : {ArchiveMode::text, ArchiveMode::binary}) {
+    ScaleChart sheet(june(2), june(44), 400, 1000);
+    addOneOfEach(sheet);
+    const Picture before = sheet.paint(600, 300);
+    ASSERT_GT(before.count(0xFF0000), 0);
+
+    const ScratchFolder folder;
+    const std::u16string file = (folder.path() / "scales").u16string();
+    KlBaseSystem::of(&sheet.client.system()).archiveMode = mode;
+    check(ycSaveProject(sheet.client, sheet.project, file.c_str()));
+    Handle project = 0;
+    check(ycLoadProject(sheet.client, file.c_str(), 0, &project));
+
+    const auto charts = sheet.client.engineObject<YcProject>(project).getTable(YcChart::classId).table;
+    auto& chart = dynamic_cast<YcChart&>(*charts->getFirstObject());
+    sheet.chart = sheet.client.object<ChartAttr>(chart.getHandle());
+    sheet.view = {};
+    EXPECT_TRUE(sheet.paint(600, 300) == before);
+    EXPECT_EQ(chart.objectsOf<YcNumericLine>(YcValueLine::classId).at(0)->fillReferenceCount, 1);
+  }
+}
+
+}  // namespace
+}  // namespace engine
