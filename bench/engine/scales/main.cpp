@@ -4,7 +4,7 @@
 
 #include "engine/scales/curves/curve.h"
 #include "engine/scales/grids/band_grid.h"
-#include "growth.h"
+#include "../../growth.h"
 #include "support/gantt.h"
 #include "support/scale_chart.h"
 
@@ -30,8 +30,8 @@ auto loadFromBars(int bars) {
   std::vector<Handle> nodes;
   for (int i = 0; i < bars; ++i) {
     const double start = random() % (bars * 24) / 100.0;
-    const auto node = gantt->project.create<NodeAttr>(NodeKind::plain);
-    nodes.push_back(node.set(NodeAttr::data, gantt->record(start, start + 2)));
+    const auto node = gantt->project.create<NodeAttr>(NodeKind::standard);
+    nodes.push_back(node.set(NodeAttr::dataContainer, gantt->record(start, start + 2)));
   }
   return [=] {
     for (const Handle node : nodes) {

@@ -106,7 +106,7 @@ TEST(CurveOfBars, TakesTheTimeOfALayerWithOrWithoutTheCalendar) {
   const auto dayOff = gantt.project.create<TimeAttr>(TimeKind::moment);
   calendar.set(CalendarAttr::addNonWorkDay, dayOff.set(TimeAttr::seconds, Gantt::secondsOf(2.5)));
   const auto bar = gantt.addBar(2, 1, 4).set(NodeAttr::calendar, calendar);
-  const auto unplaced = gantt.project.create<NodeAttr>(NodeKind::plain);
+  const auto unplaced = gantt.project.create<NodeAttr>(NodeKind::standard);
   const auto curve = gantt.chart.create<CurveAttr>(CurveKind::capacity);
   curve.set(CurveAttr::pointsFromContainers, false);
   const auto add = [&](Handle node, int32_t calendarSwitch, int32_t value) {
@@ -116,7 +116,7 @@ TEST(CurveOfBars, TakesTheTimeOfALayerWithOrWithoutTheCalendar) {
   add(bar, 0, 1);
   add(bar, kIgnoreNodeCalendar, 10);
   add(unplaced, 0, 1000);
-  add(unplaced.set(NodeAttr::data, gantt.record(3, 5)), 0, 100);
+  add(unplaced.set(NodeAttr::dataContainer, gantt.record(3, 5)), 0, 100);
   const auto at = Gantt::secondsOf;
   EXPECT_EQ(courseOf(gantt.client.engineObject<YcCurve>(curve).getPoints()),
             (Course{{at(1), 11}, {at(2), 10}, {at(3), 111}, {at(4), 100}, {at(5), 0}}));

@@ -179,7 +179,7 @@ TEST(TimeRibbon, FinishesAtTheEndOfTimeAndWithAnyInterval) {
       far.ribbon.set(RibbonAttr::uncheckedMajorInterval, interval);
       EXPECT_FALSE(far.draw().drawn.empty());
       const Drawing lines = far.record(grid.set(GridAttr::period, interval));
-      if (interval < 2) EXPECT_FALSE(lines.drawn.empty()) << kind;
+      EXPECT_TRUE(interval > 1 || !lines.drawn.empty()) << kind;
     }
   }
 }
