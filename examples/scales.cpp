@@ -142,7 +142,7 @@ Picture histogram() {
     }
     return curve.set(CurveAttr::hilite, sheet.addHilite(0x506478, rgb));
   };
-  sheet.chart.set(BarChartAttr::curveStacking, CurveStacking::aligned);
+  sheet.chart.set(ChartAttr::curveStacking, CurveStacking::aligned);
   const auto design = addLoad({{2, 20, 2}, {9, 26, 2}, {30, 39, 1}}, 0x88B0D8);
   const auto build = addLoad({{10, 34, 2}, {16, 19, 3}, {24, 41, 2}}, 0xA8D098);
   design.set(CurveAttr::fillReference, FillKind::axis);

@@ -4,7 +4,7 @@
 
 #include "engine/scales/curves/curve.h"
 #include "engine/scales/grids/band_grid.h"
-#include "../../growth.h"
+#include "bench/growth.h"
 #include "support/gantt.h"
 #include "support/scale_chart.h"
 
