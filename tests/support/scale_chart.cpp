@@ -88,12 +88,15 @@ ScaleChart::ScaleChart(uint32_t start, uint32_t end, int32_t dayWidth, int32_t l
     check(ycInsertBand(client, chart, int(BandKind::column), int(Placement::atEnd), 0));
   }
   check(ycInsertBand(client, chart, int(BandKind::timeColumn), int(Placement::atEnd), 0));
-  if (leftColumnWidth > 0) cellAt(1, 0).as<BandAttr>().set(BandAttr::columnWidth, leftColumnWidth);
-  const auto timeBand = cellAt(timeColumn_, 0).as<BandAttr>();
+  check(ycInsertBand(client, chart, int(BandKind::row), int(Placement::atEnd), 0));
+  if (leftColumnWidth > 0) cellAt(1, 1).as<BandAttr>().set(BandAttr::columnWidth, leftColumnWidth);
+  const auto timeBand = cellAt(timeColumn_, 1).as<BandAttr>();
   timeBand.set(BandAttr::timeAxis, axis).set(BandAttr::startTime, start).set(BandAttr::endTime, end);
+  // The row was needed only to name the columns.
+  YcRaster& raster = client.engineObject<YcChart>(chart).getRaster();
+  raster.deleteBandIfEmpty(raster.getFirstBand(Axis::row, BandType::content));
 }
 
-// Row 0 is the fixed band above the first one.
 ScaleChart::Cell ScaleChart::cellAt(int column, int row) {
   const Cell cell = chart.create<PositionAttr>(PositionKind::cell);
   check(ycSetPosition(client, 0, cell, int(Coordinates::bandNumbers), column, row));

@@ -12,7 +12,7 @@ namespace {
 
 const LocalClock kClock;
 
-Seconds localTime(int month, int day, int hour = 0) {
+Seconds in2014(int month, int day, int hour = 0) {
   return kClock.secondsAt(julianDayFromDate(month, day, 2014), hour);
 }
 
@@ -40,11 +40,11 @@ TEST(CurveArithmetic, SumsUpLocalPeriods) {
     applyArithmetic(points, {.period = period}, kClock);
     return courseOf(points);
   };
-  const Course summer{{localTime(7, 2, 0), 8}, {localTime(7, 1, 8), 1}, {localTime(7, 1, 23), 2}};
-  EXPECT_EQ(summed(summer, CurvePeriod::days), (Course{{localTime(7, 1), 3}, {localTime(7, 2), 8}}));
-  EXPECT_EQ(summed(summer, CurvePeriod::weeks), (Course{{localTime(6, 30), 11}}));
+  const Course summer{{in2014(7, 2, 0), 8}, {in2014(7, 1, 8), 1}, {in2014(7, 1, 23), 2}};
+  EXPECT_EQ(summed(summer, CurvePeriod::days), (Course{{in2014(7, 1), 3}, {in2014(7, 2), 8}}));
+  EXPECT_EQ(summed(summer, CurvePeriod::weeks), (Course{{in2014(6, 30), 11}}));
 
-  const Seconds firstTwo = localTime(10, 26, 1) + 3600;  // the hour from 2 to 3 comes twice
+  const Seconds firstTwo = in2014(10, 26, 1) + 3600;  // the hour from 2 to 3 comes twice
   EXPECT_EQ(summed({{firstTwo + 60, 1}, {firstTwo + 3660, 2}}, CurvePeriod::hours),
             (Course{{firstTwo, 1}, {firstTwo + 3600, 2}}));
 }
@@ -83,8 +83,8 @@ TEST(CurveStack, AddsTheBase) {
 TEST(CurveBlocks, BecomePoints) {
   const Ref<YcCmdSystem> system = make<YcCmdSystem>();
   const auto calendar = make<calendar::GsCalendar>(system.get());
-  calendar->addNonWorkDay(localTime(4, 16, 12));
-  const auto day = [](int number) { return localTime(4, number); };
+  calendar->addNonWorkDay(in2014(4, 16, 12));
+  const auto day = [](int number) { return in2014(4, number); };
   const CurveSteps days{TimeUnit::day, 1};
 
   const struct {
