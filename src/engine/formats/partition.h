@@ -37,7 +37,7 @@ enum class FormatRegion : int32_t {
 // A rectangle of a format's layout: a field, a filler, or a group of them. A layout first measures
 // the whole tree and then places it. Positions count from the format's top left corner.
 class YcFmtPartition : public KlObject {
-  KL_CLASS(1, kind)
+  KL_CLASS(1, YcFmtPartition::kind)
 
  public:
   static constexpr ClassId kind = 76;
@@ -93,7 +93,7 @@ class YcFmtPartition : public KlObject {
 
 // Partitions side by side, or one below the other.
 class YcFmtContainer : public YcFmtPartition {
-  KL_CLASS(71, kind)
+  KL_CLASS(71, YcFmtPartition::kind)
 
  public:
   YcFmtContainer() = default;
@@ -119,7 +119,7 @@ class YcFmtContainer : public YcFmtPartition {
 
 // The container inside the frame's shape.
 class YcFramePartition : public YcFmtContainer {
-  KL_CLASS(31, kind)
+  KL_CLASS(31, YcFmtPartition::kind)
 
  public:
   YcFramePartition();
@@ -146,7 +146,7 @@ class YcFramePartition : public YcFmtContainer {
 
 // A partition with a name.
 class YcFmtLeaf : public YcFmtPartition {
-  KL_CLASS(1, kind, YcFmtPartition::kind)
+  KL_CLASS(1, YcFmtLeaf::kind, YcFmtPartition::kind)
 
  public:
   static constexpr ClassId kind = 80;
