@@ -66,9 +66,11 @@ void saveProject(YcClient& client, YcProject& project, const KlString& file) {
   storeProject(client, project, file);
 }
 
-Ref<YcProject> rootOf(KlArchiver& archiver) {
+// To the archiver, a file that lacks the set that is asked for is empty.
+template <class Load>
+auto loadOrRefuse(const Load& load) {
   try {
-    return archiver.startLoad<YcProject>();
+    return load();
   } catch (const KlError& error) {
     if (error.getErrorCode() == Result::emptyArchive) refuse(Result::nothingLoaded);
     throw;
@@ -78,7 +80,7 @@ Ref<YcProject> rootOf(KlArchiver& archiver) {
 Handle loadProject(YcClient& client, const KlString& file) {
   const Ref<KlArchiver> archiver = projectArchiver(client);
   archiver->openInternalFileLoad(file, kProjectFile);
-  const Ref<YcProject> project = rootOf(*archiver);
+  const Ref<YcProject> project = loadOrRefuse([&] { return archiver->startLoad<YcProject>(); });
   archiver->finishLoad();
   for (const YcChart* chart : project->getCharts()) provideLinkLayouter(*chart);
   return enter(client, *project);
@@ -154,7 +156,7 @@ int ycLoadChartObjects(YcClientId clientId, YcHandle handle, YcText file, int32_
     const Ref<KlArchiver> archiver = chartObjectsArchiver(client);
     archiver->openInternalFileLoad(file, setNameOf(ChartGroups{groups}));
     return forEachGroup(ChartGroups{groups}, [&](ChartObjects objects) {
-      return loadChartObjects(chart, objects, *archiver, merge != 0);
+      return loadOrRefuse([&] { return loadChartObjects(chart, objects, *archiver, merge != 0); });
     });
   });
 }

@@ -112,7 +112,8 @@ void KlTableManager::registerTableObjects(KlObjectTable& table) {
 int KlTableManager::loadTable(KlArchiver& archiver, Ref<KlObjectTable>& table, bool replace) {
   const Ref<KlObject> root = archiver.startLoad();
   KlObjectTable* const loaded = dynamic_cast<KlObjectTable*>(root.get());
-  if (!loaded || (table && loaded->isA() != table->isA())) return Result::otherKindOfTable;
+  if (!loaded) return Result::nothingLoaded;
+  if (table && loaded->isA() != table->isA()) return Result::otherKindOfTable;
   if (table) {
     table->merge(*loaded, replace);
   } else {

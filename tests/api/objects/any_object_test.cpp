@@ -94,10 +94,11 @@ TEST_F(AnyObjects, CopyAttributesWithinTheirKind) {
   EXPECT_EQ(target.get(LayerAttr::height), 123);
   EXPECT_EQ(target.as<ObjectAttr>().get(AnyObjectAttr::name), u"planned");
 
-  const auto node =
-      project.create<NodeAttr>(1).set(NodeAttr::calendar, project.create<CalendarAttr>());
+  const auto node = project.create<NodeAttr>(1).in(chart).set(ChartNodeAttr::addLayer, source);
+  client.object<NodeAttr>(0).in(chart).set(ChartNodeAttr::addLayer, target);
   check(ycCopyObjectAttr(client, 0, node));
-  EXPECT_EQ(node.get(NodeAttr::calendar), 0);
+  EXPECT_EQ(node.get(ChartNodeAttr::firstLayer), target);
+  EXPECT_EQ(node.get(ChartNodeAttr::nextLayer), 0);
   EXPECT_EQ(ycCopyObjectAttr(client, chart.create<PageLayoutAttr>(), client.create<PrinterAttr>()),
             Result::ok);
   EXPECT_EQ(ycCopyObjectAttr(client, source, node), Result::foreignObject);

@@ -27,7 +27,7 @@ struct Files : testing::Test {
 
 TEST_F(Files, CarryGroupsOfObjectsToAnotherChart) {
   source.create<HighlightAttr>().set(HighlightAttr::lineThickness, 3);
-  source.create<FormatAttr>(FormatKind::box).set(FormatAttr::layoutDefinition, u"[[$a,$b]]");
+  source.create<FormatAttr>(FormatKind::box).set(FormatAttr::layoutDefinition, u"[[$a/$b]]");
   check(save(2 + 4));
   EXPECT_NE(folder.read("saved").find("YC_HLTS YC_FMTS"), std::string::npos);
   EXPECT_EQ(load(4), Result::nothingLoaded);

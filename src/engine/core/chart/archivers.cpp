@@ -77,7 +77,9 @@ void storeChartObjects(YcChart& chart, ChartObjects group, KlArchiver& archiver)
     for (const auto& [field, node] : samples) field->setLegendNode(node.get());
   });
   for (const auto& [field, node] : samples) field->setLegendNode(nullptr);
-  archiver.startStore(tableOf(chart, group).get());
+  const Ref<KlObject> table = tableOf(chart, group);
+  // Without a table something else keeps the group's place, for the sake of those that follow.
+  archiver.startStore(table ? table.get() : make<KlString>().get());
 }
 
 int loadChartObjects(YcChart& chart, ChartObjects group, KlArchiver& archiver, bool replace) {
