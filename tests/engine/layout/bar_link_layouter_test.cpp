@@ -1,0 +1,110 @@
+#include <gtest/gtest.h>
+
+#include "support/link_scene.h"
+#include "vocabulary/layouter.h"
+
+namespace support {
+namespace {
+
+constexpr int32_t kTop = LinkScene::top, kRight = LinkScene::right;
+constexpr int32_t kBottom = LinkScene::bottom, kLeft = LinkScene::left;
+
+TEST(BarLinkLayouter, LaysLinksOnTracks) {
+  const struct {
+    const char* what;
+    int lane;
+    int32_t x1, x2, startPort, endPort;
+    Path path;
+  } cases[] = {
+      {"straight on", 1, 7000, 7600, kRight, kLeft, {{5500, 1350}, {7000, 1350}}},
+      {"ahead", 2, 7000, 7600, kRight, kLeft,
+       {{5500, 1350}, {5680, 1350}, {5740, 1410}, {5740, 1990}, {5800, 2050}, {7000, 2050}}},
+      {"backwards", 2, 5500, 6100, kRight, kLeft,
+       {{5500, 1350}, {5680, 1350}, {5740, 1410}, {5740, 1640}, {5680, 1700}, {5320, 1700},
+        {5260, 1760}, {5260, 1990}, {5320, 2050}, {5500, 2050}}},
+      {"finish to finish", 2, 5500, 6100, kRight, kRight,
+       {{5500, 1350}, {6280, 1350}, {6340, 1410}, {6340, 1990}, {6280, 2050}, {6100, 2050}}},
+      {"start to start", 2, 5500, 6100, kLeft, kLeft,
+       {{4600, 1350}, {4420, 1350}, {4360, 1410}, {4360, 1990}, {4420, 2050}, {5500, 2050}}},
+      {"bottom to top", 2, 7000, 7600, kBottom, kTop,
+       {{5050, 1500}, {5050, 1640}, {5110, 1700}, {7240, 1700}, {7300, 1760}, {7300, 1900}}},
+  };
+  for (const auto& c : cases) {
+    const LinkScene scene;
+    const auto link = scene.link(scene.bar(1, 4600, 5500), scene.bar(c.lane, c.x1, c.x2),
+                                 RoutingKind::bands, c.startPort, c.endPort);
+    EXPECT_EQ(scene.pathOf(link), c.path) << c.what;
+    check(link.remove());
+    EXPECT_EQ(scene.countLinkBands(), 0) << c.what;
+  }
+}
+
+struct BarLinkLayouterTest : testing::Test {
+  const LinkScene scene;
+  const Object<NodeAttr> from = scene.bar(1, 4600, 5500);
+  const Object<NodeAttr> second = scene.bar(2, 7000, 7600);
+  const Object<NodeAttr> third = scene.bar(3, 7000, 7600);
+  const Path toSecond{{5500, 1350}, {5680, 1350}, {5740, 1410}, {5740, 1990}, {5800, 2050}, {7000, 2050}};
+};
+
+TEST_F(BarLinkLayouterTest, ASecondLinkMovesAside) {
+  const auto first = scene.link(from, second, RoutingKind::bands);
+  const auto other = scene.link(from, third, RoutingKind::bands);
+  const Path aside{{5500, 1350}, {5800, 1350}, {5860, 1410}, {5860, 2690}, {5920, 2750}, {7000, 2750}};
+  EXPECT_EQ(scene.pathOf(other), aside);
+
+  const int bands = scene.countLinkBands();
+  check(ycRouteLink(scene.client, scene.chart, first, 0));
+  EXPECT_EQ(scene.pathOf(first), toSecond) << "it is not in its own way";
+  EXPECT_EQ(scene.countLinkBands(), bands);
+  check(first.remove());
+  EXPECT_EQ(scene.pathOf(other), aside);
+}
+
+TEST_F(BarLinkLayouterTest, WaitsForTheLayout) {
+  scene.chart.set(ChartAttr::layoutOn, false);
+  const auto link = scene.link(from, second, RoutingKind::bands);
+  const auto deleted = scene.link(from, third, RoutingKind::bands);
+  check(deleted.remove());
+  EXPECT_EQ(scene.countLinkBands(), 0);
+  scene.chart.set(ChartAttr::layoutOn, true);
+  EXPECT_EQ(scene.pathOf(link), toSecond);
+  EXPECT_EQ(scene.countLinkBands(), 3);
+}
+
+TEST_F(BarLinkLayouterTest, FollowsABarIntoAnotherRow) {
+  const auto link = scene.link(from, second, RoutingKind::bands);
+  second.set(ChartNodeAttr::placeAt, scene.cell(Gantt::timeColumn, 4));
+  EXPECT_EQ(scene.pathOf(link).back(), (canvas::PointWd{7000, 2750}));
+  EXPECT_EQ(scene.pathOf(link)[4], (canvas::PointWd{5800, 2750}));
+  EXPECT_EQ(scene.countLinkBands(), 3);
+}
+
+TEST_F(BarLinkLayouterTest, FollowsRowsThatGrowAndAScaleThatIsStretched) {
+  const auto link = scene.link(from, second, RoutingKind::bands);
+  scene.cell(Gantt::tableColumn, 2).as<BandAttr>().set(BandAttr::rowHeight, 900);
+  EXPECT_EQ(scene.pathOf(link),
+            (Path{{5500, 1450}, {5680, 1450}, {5740, 1510}, {5740, 2190}, {5800, 2250}, {7000, 2250}}));
+  scene.section.set(SectionAttr::unitWidth, 2 * Gantt::dayWidth);
+  const Path stretched = scene.pathOf(link);
+  ASSERT_EQ(stretched.size(), 6u);
+  EXPECT_EQ(stretched[2].x, stretched[0].x + 240);
+  EXPECT_NEAR(stretched[0].x, 8800, 1);
+}
+
+TEST_F(BarLinkLayouterTest, ALinkTypeChoosesTheSidesThatLookAtEachOther) {
+  const auto type = scene.project.create<LinkTypeAttr>(LayouterKind::linkType);
+  type.set(LinkTypeAttr::addStartPort, kLeft).set(LinkTypeAttr::addStartPort, 100'503);
+  type.set(LinkTypeAttr::addEndPort, kRight).set(LinkTypeAttr::addEndPort, kBottom);
+  const auto link = scene.link(from, second).set(ChartLinkAttr::linkType, type);
+  check(ycRouteLink(scene.client, scene.chart, link, 0));
+  EXPECT_EQ(link.get(ChartLinkAttr::startPort), 503) << "without its tolerance";
+  EXPECT_EQ(link.get(ChartLinkAttr::endPort), kRight) << "none looks there: the first";
+
+  link.set(ChartLinkAttr::startPortFixed, true).set(ChartLinkAttr::startPort, kTop);
+  check(ycRouteLink(scene.client, scene.chart, link, 0));
+  EXPECT_EQ(scene.pathOf(link).front(), (canvas::PointWd{5050, 1200}));
+}
+
+}  // namespace
+}  // namespace support

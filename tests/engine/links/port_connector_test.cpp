@@ -1,0 +1,130 @@
+#include "engine/links/port_connector.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/links/chart_link.h"
+#include "support/link_scene.h"
+#include "vocabulary/format.h"
+
+namespace support {
+namespace {
+
+using engine::Reach;
+constexpr int32_t kTop = LinkScene::top, kRight = LinkScene::right;
+constexpr int32_t kBottom = LinkScene::bottom, kLeft = LinkScene::left;
+
+struct Bar {
+  int lane;
+  int32_t x1, x2;
+};
+
+TEST(PortConnector, FindsACorridorThatNoThirdBarCrosses) {
+  const struct {
+    const char* what;
+    Bar to;
+    std::vector<Bar> others;
+    Path path;
+    RoutingKind kind = RoutingKind::byChart;
+    int32_t startPort = kRight, endPort = kLeft;
+  } cases[] = {
+      {"along the start", {2, 7000, 7600}, {}, {{5500, 1350}, {6610, 1350}, {6610, 2050}, {7000, 2050}}},
+      {"along the end", {2, 7000, 7600}, {{1, 6000, 6200}},
+       {{5500, 1350}, {5500, 2050}, {6610, 2050}, {7000, 2050}}},
+      {"between the rows", {2, 7000, 7600}, {{1, 6000, 6200}, {2, 6000, 6200}},
+       {{5500, 1350}, {5500, 1700}, {6610, 1700}, {6610, 2050}, {7000, 2050}}},
+      {"backwards", {2, 5500, 6100}, {},
+       {{5500, 1350}, {5650, 1350}, {5650, 1700}, {5110, 1700}, {5110, 2050}, {5500, 2050}}},
+      {"in one row", {1, 7000, 7600}, {}, {{5500, 1350}, {6610, 1350}, {7000, 1350}}},
+      {"over a bar in that row", {1, 7000, 7600}, {{1, 6000, 6200}},
+       {{5500, 1350}, {5500, 1000}, {6610, 1000}, {6610, 1350}, {7000, 1350}}},
+      {"direct", {2, 5500, 6100}, {}, {{5500, 1350}, {5650, 1350}, {5110, 2050}, {5500, 2050}},
+       RoutingKind::direct},
+      {"finish to finish", {2, 5500, 6100}, {},
+       {{5500, 1350}, {6490, 1350}, {6490, 2050}, {6100, 2050}}, RoutingKind::corridor, kRight, kRight},
+      {"direct stubs stay in their rows", {2, 7000, 7600}, {},
+       {{5050, 1500}, {5050, 1650}, {7300, 1700}, {7300, 1900}}, RoutingKind::direct, kBottom, kTop},
+  };
+  for (const auto& c : cases) {
+    const LinkScene scene;
+    const auto from = scene.bar(1, 4600, 5500);
+    const auto to = scene.bar(c.to.lane, c.to.x1, c.to.x2);
+    const auto link = scene.link(from, to, c.kind, c.startPort, c.endPort);
+    // They come after the link, which is not routed again.
+    for (const Bar& other : c.others) scene.bar(other.lane, other.x1, other.x2);
+    EXPECT_EQ(scene.pathOf(link), c.path) << c.what;
+
+    const canvas::RectWd box = scene.chartLinkOf(link).getSection()->getBoundingBox();
+    for (const canvas::PointWd point : c.path) EXPECT_TRUE(engine::contains(box, point)) << c.what;
+  }
+}
+
+struct PortConnectorTest : testing::Test {
+  const LinkScene scene;
+  const Object<NodeAttr> from = scene.bar(1, 4600, 5500);
+  const Object<NodeAttr> to = scene.bar(2, 7000, 7600);
+  const Object<LinkAttr> link = scene.link(from, to);
+  engine::YcUnqLinkSect& head() const { return *scene.chartLinkOf(link).getSection(); }
+};
+
+TEST_F(PortConnectorTest, FollowsItsBarsAndItsSymbols) {
+  scene.moveBar(from, 4900, 5800);
+  EXPECT_EQ(scene.pathOf(link), (Path{{5800, 1350}, {6610, 1350}, {6610, 2050}, {7000, 2050}}));
+  link.set(ChartLinkAttr::endSymbol, 0);
+  EXPECT_EQ(scene.pathOf(link), (Path{{5800, 1350}, {6850, 1350}, {6850, 2050}, {7000, 2050}}));
+}
+
+TEST_F(PortConnectorTest, IsDrawnFromBarToBarWhileBothAreThere) {
+  const auto box = scene.paint().boxOf(Gantt::linkColor);
+  ASSERT_TRUE(box);
+  EXPECT_NEAR(box->left, 5500 / Gantt::pixel, 1);
+  EXPECT_NEAR(box->right, 7000 / Gantt::pixel, 2);
+  EXPECT_NEAR(box->top, 1350 / Gantt::pixel, 1);
+  EXPECT_GT(box->bottom, 2050 / Gantt::pixel + 1) << "the arrow";
+
+  link.set(ChartLinkAttr::visible, false);
+  EXPECT_EQ(scene.paint().count(Gantt::linkColor), 0);
+  link.set(ChartLinkAttr::visible, true);
+  to.set(ChartNodeAttr::placeAt, 0);
+  EXPECT_EQ(scene.paint().count(Gantt::linkColor), 0);
+  to.set(ChartNodeAttr::placeAt, scene.cell(Gantt::timeColumn, 4));
+  EXPECT_EQ(scene.pathOf(link).back(), (canvas::PointWd{7000, 2750}));
+}
+
+TEST_F(PortConnectorTest, StaysAtANodeThatIsPlacedFreely) {
+  from.set(ChartNodeAttr::liesInCell, false);
+  EXPECT_EQ(scene.pathOf(link).back(), (canvas::PointWd{7000, 2050}));
+  EXPECT_GT(scene.paint().count(Gantt::linkColor), 0);
+}
+
+TEST_F(PortConnectorTest, IsHitNearItsLineOnly) {
+  const auto hit = [&](int32_t x, int32_t y) { return head().identify({x, y, x + 20, y + 20}); };
+  EXPECT_TRUE(hit(6000, 1340));
+  EXPECT_TRUE(hit(6650, 1700)) << "within twice the rectangle's size";
+  EXPECT_FALSE(hit(6660, 1700));
+  EXPECT_FALSE(hit(6000, 1700));
+
+  link.set(ChartLinkAttr::routingKind, RoutingKind::direct);  // from (5650, 1350) to (6610, 2050)
+  EXPECT_TRUE(head().touchesRectAlongLink({6100, 1690, 6160, 1710}, Reach::touches));
+  EXPECT_FALSE(head().touchesRectAlongLink({6200, 1400, 6600, 1700}, Reach::touches));
+  EXPECT_TRUE(head().touchesRectAlongLink({5400, 1300, 7100, 2200}, Reach::contains));
+  EXPECT_FALSE(head().touchesRectAlongLink({5400, 1300, 6900, 2200}, Reach::contains));
+}
+
+TEST_F(PortConnectorTest, CarriesItsAnnotationBetweenItsEnds) {
+  const auto format = scene.chart.create<FormatAttr>(FormatKind::node);
+  format.set(FormatAttr::layoutDefinition, u"[[$00]]");
+  link.set(ChartLinkAttr::format, format);
+  const auto foot = [&] {
+    const canvas::RectWd box = *scene.chartLinkOf(link).getAnnotationBox();
+    return canvas::PointWd{(box.x1 + box.x2) / 2, box.y2 - 1};
+  };
+  EXPECT_EQ(foot(), (canvas::PointWd{6250, 1700}));
+  auto& connector = dynamic_cast<engine::YcPortConnector&>(head());
+  connector.setAnnotationPercent(0);
+  connector.setAnnotationPercent(101);
+  EXPECT_EQ(foot(), (canvas::PointWd{5500, 1350}));
+  EXPECT_TRUE(head().identify({5400, 1200, 5401, 1201}));
+}
+
+}  // namespace
+}  // namespace support
