@@ -11,6 +11,7 @@
 #include "engine/links/track_section.h"
 #include "engine/links/tree_section.h"
 #include "engine/raster/raster.h"
+#include "foundation/error_code.h"
 #include "support/grid_scene.h"
 #include "support/link_scene.h"
 #include "vocabulary/highlight.h"
@@ -189,7 +190,7 @@ TEST_F(SectionTest, APortJoinsBeyondItsSymbolAndNeedsItsNodeInBands) {
 
   raster.removeGraphObject(*c.getCompoundObject(), rows[2]);
   EXPECT_EQ(port.findPoint(), std::nullopt);
-  EXPECT_THROW(port.getRefPoint(), KlError);
+  EXPECT_EQ(errorOf([&] { port.getRefPoint(); }), Result::notInBand);
 }
 
 TEST_F(SectionTest, AnAnnotationCellBelongsToItsLink) {

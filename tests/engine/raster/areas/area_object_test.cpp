@@ -42,8 +42,8 @@ TEST_F(AreaObjectTest, FieldsKeepColoursAndMarksUntilTheFormatChanges) {
   EXPECT_EQ(cell.getFieldColor(u"00"), 0) << "it has that colour anyway";
   cell.setFieldColor(Color::red, u"00");
   EXPECT_EQ(colorOfCell(), 0xFF0000u);
-  EXPECT_EQ(errorCodeOf([&] { cell.setFieldColor(Color::red, u"01"); }), Result::unknownField);
-  EXPECT_EQ(errorCodeOf([&] { cell.setActiveField(MarkType::halo, u"00"); }), Result::outOfRange);
+  EXPECT_EQ(errorOf([&] { cell.setFieldColor(Color::red, u"01"); }), Result::unknownField);
+  EXPECT_EQ(errorOf([&] { cell.setActiveField(MarkType::halo, u"00"); }), Result::outOfRange);
 
   cell.setActiveField(MarkType::byFormat, u"00");
   EXPECT_EQ(cell.getActiveFieldMark().type, cell.getFormat()->getField(u"00")->markType);
@@ -74,9 +74,9 @@ TEST_F(AreaObjectTest, MarksChangeColoursForOneDrawing) {
 
 TEST_F(AreaObjectTest, AHighlightIsThereOnceAndABlinkingOneLeavesNothingBehind) {
   cell.addHilite(&hilite);
-  EXPECT_EQ(errorCodeOf([&] { cell.addHilite(&hilite); }), Result::highlightAssigned);
+  EXPECT_EQ(errorOf([&] { cell.addHilite(&hilite); }), Result::highlightAssigned);
   const auto blinking = make<YcHilite>(system);
-  EXPECT_EQ(errorCodeOf([&] { cell.removeHilite(blinking.get()); }), Result::highlightNotAssigned);
+  EXPECT_EQ(errorOf([&] { cell.removeHilite(blinking.get()); }), Result::highlightNotAssigned);
 
   cell.setBlinkHilite(blinking.get());
   cell.blinkOn();
