@@ -51,14 +51,14 @@ const Task kTasks[] = {
     {u"Plant the garden", u"Cleo", u"30.04.2026", u"12.05.2026", {6}},
     {u"Move in", u"", u"18.05.2026", u"18.05.2026", {8, 9}},  // a milestone
 };
-constexpr YcText kFirstDay = u"28.02.2026", kLastDay = u"23.05.2026", kToday = u"14.04.2026";
+constexpr YcText kFirstDay = u"23.02.2026", kLastDay = u"23.05.2026", kToday = u"14.04.2026";
 
 // The entries of a task's data container.
 enum Entry { kName, kWho, kStart, kEnd };
 
 constexpr int kTableColumn = 1, kTimeColumn = 2;
 constexpr int kScaleRow = 1, kFirstTaskRow = 2, kLastRow = kScaleRow + std::size(kTasks);
-constexpr int kWidth = 1200, kHeight = 440;  // pixels; all other lengths are 1/100 mm
+constexpr int kWidth = 1210, kHeight = 430;  // pixels; all other lengths are 1/100 mm
 
 void require(int result, std::source_location at = std::source_location::current()) {
   if (result == Result::ok) return;
@@ -255,7 +255,10 @@ class Plan {
   YcHandle textFormat(FormatKind kind, Entry entry) {
     const YcHandle format = create(ycCreateFmt, chart_, kind);
     set(ycSetFmtAttr, format, {{FormatAttr::layoutDefinition, u"[[$text]]"}});
-    setField(format, {{FieldAttr::dataField, entry}, {FieldAttr::fontSize, 10}});
+    setField(format, {{FieldAttr::dataField, entry},
+                      {FieldAttr::fontSize, 9},
+                      {FieldAttr::leftMargin, 150},
+                      {FieldAttr::verticalAlignment, VerticalAlignment::center}});
     return format;
   }
 

@@ -46,7 +46,7 @@ Gantt::Gantt(int rows, int days)
       .set(LayerAttr::height, 10 * pixel)
       .set(LayerAttr::hilite, look(barColor));
   tableFormat.set(FormatAttr::layoutDefinition, u"[[$00]]");
-  tableFormat.field(u"00").set(FieldAttr::dataField, nameEntry).set(FieldAttr::width, 80 * pixel);
+  tableFormat.field(u"00").set(FieldAttr::dataField, nameEntry).set(FieldAttr::width, tableWidth);
 
   check(ycSetViewPtrAttr(client, view, ViewAttr::window, kNoWindow));
   check(ycResizeView(client, view, 0, 0, width, height));

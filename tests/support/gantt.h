@@ -33,6 +33,7 @@ class Gantt {
 
   static constexpr int32_t pixel = 22;  // world units
   static constexpr int32_t tableWidth = 100 * pixel, dayWidth = 10 * pixel, rowHeight = 30 * pixel;
+  static constexpr int32_t left = 2, top = 4;  // of the first cell, behind the chart's fixed bands
   static constexpr int tableColumn = 1, timeColumn = 2, scaleRow = 1;
   enum Entry { nameEntry, startEntry, endEntry };
   static constexpr uint32_t barColor = 0x3070C0, linkColor = 0x008000, lineColor = 0xE00000;

@@ -52,7 +52,7 @@ class KlTableManager {
   // Makes this the owner of the objects of a loaded table, and gives handles to those without one.
   void registerTableObjects(KlObjectTable& table);
   // Loads the next root of the archive into a table, or merges it with the objects that are there.
-  // 0, or Result::otherKindOfTable when the archive holds something else.
+  // 0, Result::nothingLoaded when that root is no table, or Result::otherKindOfTable.
   int loadTable(KlArchiver& archiver, Ref<KlObjectTable>& table, bool replace);
 
  protected:

@@ -220,7 +220,7 @@ TEST(KlTableManager, LoadsTables) {
   owner.newObject(7);
   archiver->openLoad(file);
   EXPECT_EQ(owner.loadTable(*archiver, owner.table, true), 0);
-  EXPECT_EQ(owner.loadTable(*archiver, owner.table, true), 264);
+  EXPECT_EQ(owner.loadTable(*archiver, owner.table, true), vocabulary::Result::nothingLoaded);
   archiver->finishLoad();
   EXPECT_EQ(shown(*owner.table), "1:1 2:2 ");
   EXPECT_EQ(static_cast<ApiObject*>(owner.at(1))->getUserNumber(), -5);
