@@ -196,7 +196,6 @@ class LabelPlacer {
       if (YcTextField* const text = asText(*member)) {
         const bool asked = claim.priority > lowest ||
                            format_.distributionMode == LabelDistribution::textsFirst;
-        if (text->isUpright()) claim.natural = text->getTextHeight();
         if (asked) claim.least = text->isUpright() ? claim.natural : widthNeededBy(*text);
       }
       claims.push_back(claim);
@@ -206,7 +205,7 @@ class LabelPlacer {
 
   int32_t widthNeededBy(YcTextField& text) const {
     if (!text.isContentDriven()) text.forgetTextWidth();  // it may be that of another node
-    return text.getMinimalWidth(record_, nullptr, node_) + 1 + text.margins.left +
+    return text.getMinimalWidth(record_, nullptr, node_) + text.margins.left +
            text.margins.right;
   }
 
