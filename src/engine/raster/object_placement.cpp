@@ -15,7 +15,8 @@ bool goesWithItsObject(YcBand& band, bool deletesEmptied) {
   if (!band.goesWhenEmptied() || band.is(BandType::fixed)) return false;
   const bool alwaysGoes =
       band.isA() == YcBarSubColumnBand::classId || band.isA() == YcClusterBand::classId;
-  if ((deletesEmptied || alwaysGoes) && !band.is(BandType::borderBox) && band.isEmpty()) return true;
+  if ((deletesEmptied || alwaysGoes) && !band.is(BandType::borderBox) && band.isEmpty())
+    return true;
 
   YcBand* const parent = band.getParentBand();
   if (parent && parent->is(BandType::rank)) return &band != parent->getNodeBand();
@@ -47,8 +48,8 @@ bool YcRaster::removeGraphObject(YcGraphObject& object, YcBand* band) {
     giveBackRoomOfCell(*this, static_cast<YcCenterBand&>(*band), object);
   }
   chart_->invalidateGraphObject(&object);
-  band->removeGraphObj(object);
   if (object.isA() == YcBandObj::classId) chart_->noteTableChanged();
+  band->removeGraphObj(object);
   updateBandWidth(band);
   return goesWithItsObject(*band, deleteEmptiedBands[band->getOrientation()]) &&
          deleteBandIfEmpty(band);
