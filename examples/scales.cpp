@@ -10,8 +10,6 @@ using namespace support;
 
 namespace {
 
-constexpr int kWidth = 1000;  // pixels; each is about 26 world units
-
 // Ribbons from the coarsest to the finest, which has ticks.
 std::vector<Object<RibbonAttr>> addHeading(ScaleChart& sheet, const Object<ScaleAttr>& scale,
                                            std::initializer_list<RibbonKind> kinds,
@@ -48,7 +46,7 @@ Picture years() {
   ribbons[1].set(RibbonAttr::dateFormat, u"F\\Y YYYY");
   ribbons[2].set(RibbonAttr::dateFormat, u"TQ");
   addLines(sheet, sheet.addRow(1000), GridUnit::quarter);
-  return sheet.paint(kWidth, 125);
+  return sheet.paint();
 }
 
 // The second section hides the weekends, and marks where they were.
@@ -71,7 +69,7 @@ Picture weeks() {
   const auto today = sheet.addLine(ValueLineKind::date, row, row);
   today.set(ValueLineAttr::date, localTime(2014, 2, 5, 12));
   today.set(ValueLineAttr::hilite, sheet.addHilite(0xD03030).set(HighlightAttr::lineThickness, 2));
-  return sheet.paint(kWidth, 130);
+  return sheet.paint();
 }
 
 // Summer time begins in the second night.
@@ -85,7 +83,7 @@ Picture hours() {
   ribbons[1].set(RibbonAttr::textAlignment, TickTextAlignment::atTick);
   ribbons[2].set(RibbonAttr::separation, UnitSeparation::ticksAbove);
   addLines(sheet, sheet.addRow(1000), GridUnit::hour, 6);
-  return sheet.paint(kWidth, 115);
+  return sheet.paint();
 }
 
 Picture foldedWeeks() {
@@ -113,7 +111,7 @@ Picture foldedWeeks() {
   const auto today = sheet.addLine(ValueLineKind::date, row, row).set(ValueLineAttr::priority, 2);
   today.set(ValueLineAttr::date, localTime(2014, 2, 12, 9));
   today.set(ValueLineAttr::hilite, sheet.addHilite(0xD03030).set(HighlightAttr::lineThickness, 2));
-  return sheet.paint(kWidth, 205);
+  return sheet.paint();
 }
 
 Picture histogram() {
@@ -158,7 +156,7 @@ Picture histogram() {
   cash.set(CurveAttr::fillReference, FillKind::axis).set(CurveAttr::fillMode, CurveFillMode::aboveAndBelow);
   cash.set(CurveAttr::hilite, sheet.addHilite(0x506478, 0xA8D098));
   cash.set(CurveAttr::secondHilite, sheet.addHilite(0, 0xF0B0A8)).set(CurveAttr::markPointWithHandles, 2);
-  return sheet.paint(kWidth, 370);
+  return sheet.paint();
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "support/scale_chart.h"
 
+#include "canvas/graphics_system.h"
 #include "engine/core/chart/chart.h"
 #include "engine/core/views/view.h"
 #include "engine/graph/graph_object.h"
@@ -246,6 +247,12 @@ Drawing ScaleChart::record(Handle handle, std::optional<RectWd> shown) const {
     for (PointDv& point : one.points) point = {point.x + window.x1, point.y + window.y1};
   }
   return {std::move(painter->drawn)};
+}
+
+Picture ScaleChart::paint() {
+  const SizeWd size = client.engineObject<YcChart>(chart).getExtent();
+  const Factors pixel = KlTGISystem::of(&client.system()).getPixelSizeWd();
+  return paint(int(size.width / pixel.x) + 1, int(size.height / pixel.y) + 1);
 }
 
 Picture ScaleChart::paint(int width, int height) {

@@ -81,7 +81,8 @@ class ScaleChart {
 
   // Draws one object in a window of the world; by default in one that holds the whole chart.
   Drawing record(Handle object, std::optional<canvas::RectWd> window = {}) const;
-  // From the chart's top left corner, unless the view is scrolled.
+  // At full size: all of it, or a window that starts at its corner and can be scrolled.
+  Picture paint();
   Picture paint(int width, int height);
 
   Client client;

@@ -76,7 +76,7 @@ void YcDateGrid::drawLine(const GridPass& pass, Seconds time, LineForm form) {
     return;
   }
   const FoldedPlace place(band, time);
-  if (!touches(place.period, painted)) return;
+  if (!touches(place.period, painted) || time >= band.getEndTime()) return;
   (form == LineForm::inItsRow ? drawLineInRow : drawLineAboveRow)(*this, pass, place);
 }
 

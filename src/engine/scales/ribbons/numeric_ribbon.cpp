@@ -88,6 +88,7 @@ class YcNumericRibbon::Drawing {
 
  private:
   struct Steps {
+    double pixel;  // all in values
     double major;
     double minor;  // the last step before a major tick may be shorter
     int64_t majorsPerText;
@@ -131,7 +132,7 @@ YcNumericRibbon::Drawing::Steps YcNumericRibbon::Drawing::planSteps() const {
   const double divisor = std::max(ribbon_.tickDivisor, 1);
 
   const double given = ribbon_.getMajorInterval() / divisor;
-  Steps steps{visible(given), ribbon_.getMinorInterval() / divisor, 1};
+  Steps steps{1 / pixelsPerValue, visible(given), ribbon_.getMinorInterval() / divisor, 1};
   if (ribbon_.minorTickCount >= 1) {
     steps.minor = given / ribbon_.minorTickCount;
   } else if (steps.minor * pixelsPerValue < ribbon_.minimumTickDistance) {
@@ -148,7 +149,8 @@ YcNumericRibbon::Drawing::Steps YcNumericRibbon::Drawing::planSteps() const {
 void YcNumericRibbon::Drawing::drawMinorTicks(double majorValue, const Steps& steps) {
   const Span x = ribbon_.tickSpan(strip_.x, kShortTick);
   const double first = std::max(1.0, std::ceil((strip_.drawn.from - majorValue) / steps.minor));
-  for (double step = first; step * steps.minor < steps.major - 1e-10; ++step) {
+  const double room = steps.major - steps.pixel / 2;
+  for (double step = first; step * steps.minor < room; ++step) {
     const double value = majorValue + step * steps.minor;
     if (value > strip_.drawn.to) break;
     drawTick(painter_, x, yOf(value));

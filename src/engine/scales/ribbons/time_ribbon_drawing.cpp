@@ -24,9 +24,8 @@ class YcTimeRibbon::Drawing {
  private:
   struct Mark {
     int32_t x;
-    Tick::Rank rank;
-    bool hasLine;
-    KlString text = {};
+    std::optional<Tick::Rank> line;
+    std::optional<KlString> text = {};  // of a labelled tick, even when that is empty
     bool isCrowded = false;  // several ticks fell on it
   };
 
@@ -210,8 +209,9 @@ void YcTimeRibbon::Drawing::gatherTicks(const TickRule& rule) {
 
 void YcTimeRibbon::Drawing::addTick(const Tick& tick) {
   if (tick.time >= strip_.shown.to) return;
-  Mark mark{xOf(tick.time), tick.rank, tick.time >= strip_.shown.from};
-  if (tick.rank == Tick::labelled && font_.readable) mark.text = ribbon_.getMajorTickString(tick);
+  Mark mark{xOf(tick.time), tick.rank};
+  if (tick.time < strip_.shown.from) mark.line.reset();
+  if (tick.rank == Tick::labelled) mark.text = ribbon_.getMajorTickString(tick);
   if (!strip_.section.isFolded()) return addMark(std::move(mark));
 
   // The later periods of a range lie on top of the first one.
@@ -221,14 +221,13 @@ void YcTimeRibbon::Drawing::addTick(const Tick& tick) {
 }
 
 void YcTimeRibbon::Drawing::addMark(Mark mark, bool replacesText) {
-  if (titleEnd_ && mark.x <= *titleEnd_) mark = {mark.x, Tick::minor, mark.hasLine};
+  if (titleEnd_ && mark.x <= *titleEnd_) mark = {mark.x, std::min(mark.line, {Tick::minor})};
   if (marks_.empty() || marks_.back().x != mark.x) return marks_.push_back(std::move(mark));
 
   Mark& last = marks_.back();
-  last.isCrowded |= last.hasLine && mark.hasLine && last.rank == mark.rank;
-  last.hasLine |= mark.hasLine;
-  if (mark.rank > last.rank || (mark.rank == last.rank && replacesText)) last.text = mark.text;
-  last.rank = std::max(last.rank, mark.rank);
+  last.isCrowded |= mark.line && last.line == mark.line;
+  last.line = std::max(last.line, mark.line);
+  if (mark.text && (!last.text || replacesText)) last.text = std::move(mark.text);
 }
 
 // Annotations and calendars
@@ -242,8 +241,10 @@ void YcTimeRibbon::Drawing::drawAnnotations() {
     const Seconds time = ribbon_.annotationTimes->getTimeValue(i);
     const bool isMajor = i % ribbon_.getMajorInterval() == 0;
     if (time < strip_.shown.from || (!isMajor && i % ribbon_.getMinorInterval() != 0)) continue;
-    addMark({xOf(time), isMajor ? Tick::labelled : Tick::minor, time < strip_.shown.to,
-             isMajor && font_.readable ? ribbon_.getText(i) : KlString()});
+    Mark mark{xOf(time), isMajor ? Tick::labelled : Tick::minor};
+    if (time >= strip_.shown.to) mark.line.reset();
+    if (isMajor) mark.text = ribbon_.getText(i);
+    addMark(std::move(mark));
   }
   drawMarks();
 }
@@ -267,7 +268,7 @@ void YcTimeRibbon::Drawing::drawIntervals() {
       continue;
     }
     ribbon_.drawBackground(painter_, rectOf(Axis::x, x, strip_.y), Background::both);
-    if (showsShifts && font_.readable) drawText(ribbon_.getText(interval.userCode), x);
+    if (showsShifts) drawText(ribbon_.getText(interval.userCode), x);
   }
 }
 
@@ -282,17 +283,16 @@ void YcTimeRibbon::Drawing::drawMarks() {
   for (const Mark& mark : marks_) {
     if (mark.isCrowded) {
       drawCrowdedLine(mark.x);
-    } else if (mark.hasLine && ribbon_.hasTickLines()) {
-      const Span y = mark.rank == Tick::labelled
-                         ? ribbon_.majorTickSpan(strip_.y)
-                         : ribbon_.tickSpan(strip_.y, mark.rank == Tick::medium ? kLongTick : kShortTick);
+    } else if (mark.line && ribbon_.hasTickLines()) {
+      const Span y = mark.line == Tick::labelled ? ribbon_.majorTickSpan(strip_.y)
+                         : ribbon_.tickSpan(strip_.y, mark.line == Tick::medium ? kLongTick : kShortTick);
       painter_.drawLineWd({mark.x, y.from}, {mark.x, y.to});
     }
-    if (mark.rank != Tick::labelled) continue;
-    if (labelled) drawText(labelled->text, {labelled->x, mark.x});
+    if (!mark.text) continue;
+    if (labelled) drawText(*labelled->text, {labelled->x, mark.x});
     labelled = &mark;
   }
-  if (labelled) drawText(labelled->text, {labelled->x, shownX_.to});
+  if (labelled) drawText(*labelled->text, {labelled->x, shownX_.to});
 }
 
 int32_t YcTimeRibbon::Drawing::getTextTop() const {
@@ -325,7 +325,7 @@ Span YcTimeRibbon::Drawing::getTextSpan(const KlString& text, Span room) const {
 }
 
 void YcTimeRibbon::Drawing::drawText(const KlString& text, Span room) {
-  if (text.isEmpty()) return;
+  if (text.isEmpty() || !font_.readable) return;
   const Span x = getTextSpan(text, room);
   if (x.length() <= 0) return;
   const int32_t top = getTextTop();

@@ -20,6 +20,9 @@ struct ScaleAttributes : testing::Test, ScaleChart {
     return chart.tryCreate(kind, object);
   }
 
+  // Of an attribute that fills the caller's object.
+  static int fillResult(const AnyObject& object, int32_t id, Value filled) { return object.tryGet(id, filled); }
+
   const Object<CalendarAttr> calendar = addWorkWeek();
   const Object<HighlightAttr> hilite = addHilite(0);
   const Object<DataContainerAttr> data = addData({});
@@ -58,6 +61,7 @@ TEST_F(ScaleAttributes, OfScales) {
   const auto row = addRow(100);
   const auto scale = chart.create<ScaleAttr>(133);
   const auto place = [&](const AnyObject& object, Handle cell) { return object.trySet(123, cell); };
+  EXPECT_EQ(fillResult(scale, 123, row), 330);
   EXPECT_EQ(place(scale, leftOf(row)), 325);
   EXPECT_EQ(place(scale, row), 326);
   expectAttributes(scale, {{131, axis}, {8, 500, 330}, {1499, 1}, {1499, 2, kRefused}, {32, 1, kUnknown}});
@@ -67,8 +71,7 @@ TEST_F(ScaleAttributes, OfScales) {
   expectAttributes(scale, {{51, march(9)}});
   EXPECT_EQ(place(scale, row), 0);
   EXPECT_EQ(place(scale, row), 0);
-  EXPECT_EQ(place(scale, 0), 0);
-  expectReadings(scale, {{123, row, 330}});
+  
 
   const auto numeric = chart.create<ScaleAttr>(151);
   expectReadings(numeric, {{50, 2147483646}, {1539, 1}});
@@ -76,6 +79,8 @@ TEST_F(ScaleAttributes, OfScales) {
   EXPECT_EQ(place(numeric, addRow(100)), 327);
   EXPECT_EQ(place(numeric, leftOf(addHistogram(0, 5, 10).cell)), 328);
   expectAttributes(chart.create<ScaleAttr>(161), {{50, 3, 0, -1}, {1539, 0, 0, 1}, {1499, 1}, {9999, 1}});
+  EXPECT_EQ(place(scale, 0), 0);
+  EXPECT_EQ(fillResult(scale, 123, row), 330);
 }
 
 TEST_F(ScaleAttributes, RibbonsEnterAndLeaveScales) {
@@ -133,7 +138,7 @@ TEST_F(ScaleAttributes, OfRibbons) {
 TEST_F(ScaleAttributes, OfGridsAndLines) {
   const auto lines = chart.create<GridAttr>(1);
   const auto row = addRow(100);
-  expectReadings(lines, {{10, 1}, {2, 3}, {16, row, 404}, {1099, 0, 322}, {5, 0, 10}, {1792, 1}, {1881, 1}});
+  expectReadings(lines, {{10, 1}, {2, 3},  {1099, 0, 322}, {5, 0, 10}, {1792, 1}, {1881, 1}});
   expectAttributes(
       lines, {{3, hilite}, {25, 0}, {25, 2, kRefused}, {60, -1000}, {60, 1001, kRefused}, {1013, 1},
               {1013, 2, kRefused}, {1234, 2}, {1248, 2}, {1248, 3, kRefused}, {1429, 99},
@@ -142,12 +147,16 @@ TEST_F(ScaleAttributes, OfGridsAndLines) {
               {132, section}, {132, 0}, {2, 1228}, {2, 9, kRefused}, {4, 6}, {32, 1}, {1099, march(2)},
               {1727, 1}, {1727, 2, kUnknown}, {1901, 1}, {139, calendar, kUnknown}, {1786, 0}});
   expectReadings(lines, {{1293, 0}, {1291, 0}});
+  EXPECT_EQ(fillResult(lines, 16, row), 404);
   EXPECT_EQ(lines.trySet(16, leftOf(row)), 325);
   lines.set(GridAttr::fromPosition, row).set(GridAttr::toPosition, addRow(100)).set(GridAttr::addSection, section);
   const auto area = chart.create<RectAttr>(RectKind::cells);
-  expectReadings(lines, {{1902, 1}, {8, section}, {9, 0}, {1010, area}});
+  expectReadings(lines, {{1902, 1}, {8, section}, {9, 0}});
+  EXPECT_EQ(lines.read(1010, area).number, area);
+  EXPECT_EQ(lines.read(1011, area).number, 0);
   lines.set(GridAttr::removeAllAreas);
-  expectReadings(lines, {{1902, 0}, {1010, area, 442}, {60, -1000}});
+  expectReadings(lines, {{1902, 0},  {60, -1000}});
+  EXPECT_EQ(fillResult(lines, 1010, area), 442);
 
   expectAttributes(chart.create<GridAttr>(139),
                    {{139, calendar}, {41, 8}, {41, 4, kRefused}, {1816, data}, {1899, 1}, {1900, 1}});
@@ -162,7 +171,10 @@ TEST_F(ScaleAttributes, OfCurves) {
   const auto curve = chart.create<CurveAttr>(215);
   const auto other = chart.create<CurveAttr>(214);
   const auto cell = addHistogram(0, 5, 10).cell;
-  expectReadings(curve, {{41, 5}, {1334, u"CMDAS"}, {123, cell, 612}, {1354, 0}, {1516, cell, 614}, {1696, cell, 11}});
+  expectReadings(curve, {{41, 5}, {1334, u"CMDAS"}, {1354, 0}});
+  EXPECT_EQ(fillResult(curve, 123, cell), 612);
+  EXPECT_EQ(fillResult(curve, 1516, cell), 614);
+  EXPECT_EQ(fillResult(curve, 1696, cell), 11);
   expectAttributes(
       curve, {{3, hilite}, {1335, hilite}, {5, 3}, {1182, 2, kRefused}, {25, 0}, {41, 8}, {41, 4, kRefused},
               {60, -1000}, {60, 1001, kRefused}, {210, data}, {211, data}, {212, other}, {213, 131},

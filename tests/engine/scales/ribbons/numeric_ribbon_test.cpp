@@ -46,7 +46,7 @@ TEST(NumericRibbon, DividesItsIntervals) {
   axis.ribbon.set(RibbonAttr::majorInterval, 7500).set(RibbonAttr::intervalDivisor, 1000);
   EXPECT_EQ(axis.ticks(180), (Heights{0, 750, 1500}));
   axis.ribbon.set(RibbonAttr::uncheckedMajorInterval, -1).set(RibbonAttr::intervalDivisor, 0);
-  EXPECT_EQ(axis.ticks(180).size(), 21u);
+  EXPECT_EQ(axis.ticks(180).size(), 20u);
 }
 
 TEST(NumericRibbon, ThinsItsTextsAndLeavesRoomForTheTitle) {
@@ -62,7 +62,7 @@ TEST(NumericRibbon, HasNoMoreTicksThanPixels) {
   const ValueAxis axis(0, 2'000'000'000, 1);
   axis.histogram.section.set(SectionAttr::valueUnit, 1'000'000);
   axis.ribbon.set(RibbonAttr::minorTickCount, 1000);
-  EXPECT_NEAR(axis.record(axis.scale).levelLines().size(), 2000, 1000);
+  EXPECT_NEAR(axis.record(axis.scale).levelLines().size(), 2000, 10);
 }
 
 TEST(NumericRibbon, WritesAsManyDecimalsAsItsFactorsHave) {
