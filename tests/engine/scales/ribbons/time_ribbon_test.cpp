@@ -66,7 +66,7 @@ TEST(TimeRibbon, WritesTheTextsOfItsKind) {
 }
 
 TEST(TimeRibbon, NamesFiscalYearsByTheirEnd) {
-  const Heading years(localTime(2014, 3, 1), localTime(2016, 2, 1), 10, RibbonKind::month);
+  const Heading years(localTime(2014, 3, 1), localTime(2015, 12, 31), 10, RibbonKind::month);
   years.ribbon.set(RibbonAttr::majorInterval, 12).set(RibbonAttr::dateFormat, u"YYYY");
   years.ribbon.set(RibbonAttr::referenceTime, localTime(2010, 10, 1));
   EXPECT_EQ(years.draw().texts(), "2014|2015|2016");
