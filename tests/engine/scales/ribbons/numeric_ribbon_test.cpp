@@ -106,7 +106,9 @@ TEST(GridRibbon, NamesTheRowsThatAreShown) {
   ribbon.set(RibbonAttr::texts, sheet.addData({u"Thu", u""}));
 
   EXPECT_EQ(sheet.record(scale).texts(), "Thu|10|40|50|60");
-  EXPECT_EQ(sheet.record(scale).levelLines(), (Heights{0, 500, 1010, 990, 1500, 2000}));
+  Heights lines = sheet.record(scale).levelLines();
+  for (int32_t& y : lines) y -= sheet.client.engineObject<YcScale>(scale).getBoundingBox().y1;
+  EXPECT_EQ(lines, (Heights{0, 500, 1010, 990, 1500, 2000}));
   EXPECT_EQ(sheet.client.engineObject<YcScale>(scale).identifyRibbon({500, 2400}),
             &sheet.client.engineObject<YcRibbon>(ribbon));
 
