@@ -19,32 +19,38 @@ class Sheet {
 
   void shapes() {
     using enum LayerShape;
-    nextRow(u"Rectangles, line");
+    nextRow(u"Plain");
     put(1, 8, bar());
-    put(10, 17, bar().set(LayerAttr::roundCorners, RoundCorners::all).set(LayerAttr::cornerRadius, 150));
-    put(19, 26, bar().set(LayerAttr::labelFormat, newLabel(gantt_, u"[[$a]]").set(FormatAttr::effect3D, Effect3D::raised)));
+    put(10, 17,
+        bar().set(LayerAttr::roundCorners, RoundCorners::all).set(LayerAttr::cornerRadius, 150));
+    put(19, 26,
+        bar().set(LayerAttr::labelFormat,
+                  newLabel(gantt_, u"[[$a]]").set(FormatAttr::effect3D, Effect3D::raised)));
     put(28, 35, layer(LayerKind::line, kRed));
     rowOfShapes(u"Triangles", {triangleTopLeft, triangleLeft, triangleBottomLeft, triangleTopRight,
                                triangleRight, triangleBottomRight});
-    rowOfShapes(u"Summary bars", {summaryBar1, summaryBar2, summaryBar3, summaryBar4});
+    rowOfShapes(u"Summary", {summaryBar1, summaryBar2, summaryBar3, summaryBar4});
 
     nextRow(u"Symbols");
     for (int symbol = 1; symbol <= 10; ++symbol) {
       put(4 * symbol, 0, layer(LayerKind::symbol, kOrange).set(LayerAttr::symbol, symbol));
     }
-    nextRow(u"Continuation");
+    nextRow(u"Cut off");
     put(-9, 9, bar().set(LayerAttr::continuationSymbols, Continuation::on));
     put(60, 99, bar().set(LayerAttr::shape, summaryBar4));
   }
 
   void interruptions() {
     const auto week = newWorkWeek(gantt_);
-    for (const LayerShape shape : {LayerShape::rectangle, LayerShape::triangleRight, LayerShape::summaryBar4}) {
+    for (const LayerShape shape :
+         {LayerShape::rectangle, LayerShape::triangleRight, LayerShape::summaryBar4}) {
       nextRow(u"Weekends");
       double day = 2;
-      for (const NonWorkShape gaps : {NonWorkShape::line, NonWorkShape::empty, NonWorkShape::rectangle}) {
+      for (const NonWorkShape gaps :
+           {NonWorkShape::line, NonWorkShape::empty, NonWorkShape::rectangle}) {
         const auto layer = bar().set(LayerAttr::shape, shape).set(LayerAttr::nonWorkShape, gaps);
-        put(day, day + 16, layer.set(LayerAttr::nonWorkHilite, outlined(kGrey))).set(NodeAttr::calendar, week);
+        put(day, day + 16, layer.set(LayerAttr::nonWorkHilite, outlined(kGrey)))
+            .set(NodeAttr::calendar, week);
         day += 21;
       }
     }
@@ -58,7 +64,7 @@ class Sheet {
       day += 13;
     }
     put(64, 0, labelled(layer(LayerKind::symbol, kOrange), u"[[%a]]$b"));
-    nextRow(u"Labels around");
+    nextRow(u"Around");
     put(2, 12, labelled(bar(), u"[$a[%b]]"));
     put(15, 25, labelled(bar(), u"[[%a]$b]"));
     put(36, 52, labelled(bar(), u"$a[$b/$c[$d]$e]$f-$g"));
@@ -69,7 +75,8 @@ class Sheet {
     gantt_.chart.set(ChartAttr::markingColor, Color::blue);
     nextRow(u"Markings");
     double day = 1;
-    for (const MarkType type : {frame, frameInside, handles, handlesInside, inverted, darkened, brightened, color, halo}) {
+    for (const MarkType type : {frame, frameInside, handles, handlesInside, inverted, darkened,
+                                brightened, color, halo}) {
       put(day, day + 5, bar(kOrange)).set(ChartNodeAttr::markType, type);
       day += 7.5;
     }
@@ -79,17 +86,20 @@ class Sheet {
     const auto crowd = [this](const char16_t* title) {
       nextRow(title);
       const auto layer = labelled(bar(), u"[[$a]]");
-      for (const auto& [from, to] : {std::pair(1, 14), {9, 25}, {12, 20}, {22, 40}, {35, 50}, {52, 66}}) {
+      for (const auto& [from, to] :
+           {std::pair(1, 14), {9, 25}, {12, 20}, {22, 40}, {35, 50}, {52, 66}}) {
         put(from, to, layer);
       }
       return gantt_.cell(Gantt::timeColumn, row_).as<BandAttr>();
     };
-    crowd(u"Overlap bar").set(BandAttr::overlapLayer, bar(kRed).set(LayerAttr::height, 90).set(LayerAttr::verticalOffset, 240));
+    crowd(u"Overlaps")
+        .set(BandAttr::overlapLayer,
+             bar(kRed).set(LayerAttr::height, 90).set(LayerAttr::verticalOffset, 240));
     crowd(u"Packed").set(BandAttr::packRow, RowPacking::pack);
   }
 
   Picture paint() const {
-    constexpr int height = 580;
+    constexpr int height = 480;
     check(ycResizeView(gantt_.client, gantt_.view, 0, 0, gantt_.width, height));
     gantt_.view.set(ViewAttr::zoomTo, kFullZoom);
     return {gantt_.client, gantt_.view, gantt_.width, height};
@@ -102,7 +112,8 @@ class Sheet {
     return gantt_.look(rgb).set(HighlightAttr::lineColor, Color::black);
   }
   Object<LayerAttr> layer(LayerKind kind, uint32_t rgb) const {
-    return newLayer(gantt_, kind, rgb).set(LayerAttr::hilite, kind == LayerKind::line ? gantt_.look(rgb) : outlined(rgb));
+    return newLayer(gantt_, kind, rgb)
+        .set(LayerAttr::hilite, kind == LayerKind::line ? gantt_.look(rgb) : outlined(rgb));
   }
   Object<LayerAttr> bar(uint32_t rgb = kBlue) const { return layer(LayerKind::rectangle, rgb); }
   Object<LayerAttr> labelled(const Object<LayerAttr>& layer, const char16_t* places) const {

@@ -17,9 +17,11 @@ engine::YcCompoundObj& barOf(const Gantt& gantt, Handle node);
 
 // World coordinates.
 inline int32_t worldX(double day) {
-  return static_cast<int32_t>(Gantt::tableWidth + day * Gantt::dayWidth);
+  return static_cast<int32_t>(Gantt::left + Gantt::tableWidth + day * Gantt::dayWidth);
 }
-inline int32_t worldMiddleOf(int row) { return (row - 1) * Gantt::rowHeight + Gantt::rowHeight / 2; }
+inline int32_t worldMiddleOf(int row) {
+  return Gantt::top + (row - 1) * Gantt::rowHeight + Gantt::rowHeight / 2;
+}
 
 // From the start entry to the end entry, as high as the chart's own layer.
 Object<LayerAttr> newLayer(const Gantt& gantt, LayerKind kind, uint32_t rgb);

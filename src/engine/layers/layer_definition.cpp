@@ -45,6 +45,11 @@ constexpr bool isBasicSymbol(int32_t type) {
 }
 constexpr int32_t kFirstGroupedSymbol = 100001;
 
+YcProject* projectOf(const YcLayerDef& definition) {
+  const YcChart* const chart = definition.getChart();
+  return chart ? chart->getProject() : nullptr;
+}
+
 // The placed bars that show a layer, as they are now.
 std::vector<Ref<YcCompoundObj>> usersOf(const YcLayerDef& definition, const YcChart& chart) {
   std::vector<Ref<YcCompoundObj>> users;
@@ -131,7 +136,7 @@ void YcLayerDef::setSymbolType(int32_t type) {
   if (isBasicSymbol(type)) {
     if (!isBasicSymbol(symbolType_)) userSymbol_ = nullptr;
   } else if (type < kFirstGroupedSymbol) {
-    YcProject* const project = YcProject::of(*this);
+    YcProject* const project = projectOf(*this);
     KlObject* const found =
         project ? project->findObject(YcUserSymbol::classId, {type, {}}) : nullptr;
     auto* const symbol = dynamic_cast<YcUserSymbol*>(found);
@@ -190,12 +195,13 @@ void YcLayerDef::copySymbolFrom(const YcLayerDef& source) {
   verticalRefOffset = source.verticalRefOffset;
   shape = source.shape;
 
-  const YcProject* const project = YcProject::of(*this);
-  const bool sameProject = project && project == YcProject::of(source);
+  const YcProject* const project = projectOf(*this);
+  const bool sameProject = project && project == projectOf(source);
   const auto* const named = dynamic_cast<const KlRObj*>(source.graphic_.get());
   const bool ofProject = named && ownerOf<YcProject>(*named);
   userSymbol_ = sameProject ? source.userSymbol_ : nullptr;
-  graphic_ = (ofProject ? sameProject : getChart() == source.getChart()) ? source.graphic_ : nullptr;
+  graphic_ =
+      (ofProject ? sameProject : getChart() == source.getChart()) ? source.graphic_ : nullptr;
 }
 
 // Files keep the graphic in a container.

@@ -11,8 +11,8 @@ namespace {
 
 using namespace support;
 
-// The bars of row 2 lie from 880 to 1100.
-constexpr int32_t kTop = 880, kBottom = 1100;
+// Of the bars in row 2.
+constexpr int32_t kTop = Gantt::top + 880, kBottom = kTop + 220;
 
 struct BarGeometry : testing::Test {
   const Gantt gantt;
@@ -48,7 +48,7 @@ TEST_F(BarGeometry, BarsLieAtTheirDatesAndEndWithTheTimeBand) {
 }
 
 TEST_F(BarGeometry, SymbolsShowWhileTheyReachIntoTheTimeBand) {
-  const auto symbol = newLayer(gantt, LayerKind::symbol, 0).set(LayerAttr::symbol, 3);
+  const auto symbol = newLayer(gantt, LayerKind::symbol, 0).set(LayerAttr::symbol, 7);
   EXPECT_EQ(add(2, 9, symbol).getBoundingBox(), (RectWd{worldX(1.5), kTop, worldX(2.5), kBottom}));
   EXPECT_EQ(add(-0.25, 0, symbol).getBoundingBox().x2, worldX(0.25));
   EXPECT_EQ(add(28.25, 0, symbol).getBoundingBox().x1, worldX(27.75));
@@ -111,7 +111,8 @@ TEST_F(BarGeometry, LayersAreOrderedByPriorityAndIdentifiedFromTheTop) {
   const auto node = gantt.addBar(2, 2, 6).set(ChartNodeAttr::removeAllLayers);
   std::vector<Object<LayerAttr>> layers;
   for (const int priority : {3, 1, 2, 2}) {
-    layers.push_back(newLayer(gantt, LayerKind::rectangle, 0).set(LayerAttr::drawingPriority, priority));
+    layers.push_back(
+        newLayer(gantt, LayerKind::rectangle, 0).set(LayerAttr::drawingPriority, priority));
     node.set(ChartNodeAttr::addLayer, layers.back());
   }
   YcCompoundObj& bar = barOf(gantt, node);
@@ -137,8 +138,10 @@ TEST_F(BarGeometry, LayersAndBarsHaveHotRegionsOfTheirOwn) {
     PointWd at;
     HotRegion ofLayer, ofBar;
   } cases[] = {
-      {{x + 109, kTop + 43}, topLeft, topLeft},   {{x + 110, kTop + 44}, left, top},
-      {{x + 183, kTop + 73}, center, center},     {{x + 368, kBottom - 73}, right, bottom},
+      {{x + 109, kTop + 43}, topLeft, topLeft},
+      {{x + 110, kTop + 44}, left, top},
+      {{x + 183, kTop + 73}, center, center},
+      {{x + 368, kBottom - 73}, right, bottom},
       {{x + 440, kBottom - 44}, bottomRight, bottomRight},
   };
   for (const auto& c : cases) {
