@@ -105,12 +105,13 @@ TEST_F(Panes, PutScrollBarsIntoTheirMargins) {
 
 TEST_F(Panes, StepAndSnapWithinTheirLimits) {
   addBars();
+  check(scroll(PaneScroll::leftTo, 1000));
   const int32_t page = barOf(1005).info->page, last = 29700 - page;
-  EXPECT_EQ(leftAfter(PaneScroll::lineRight), page / 20);
-  EXPECT_NEAR(leftAfter(PaneScroll::pageRight), page / 20 + page, Gantt::pixel);
+  EXPECT_EQ(leftAfter(PaneScroll::lineRight), 1000 + page / 20);
+  EXPECT_NEAR(leftAfter(PaneScroll::pageRight), 1000 + page / 20 + page, Gantt::pixel);
   EXPECT_EQ(leftAfter(PaneScroll::leftTo, page + 100), page + 100);
-  EXPECT_EQ(leftAfter(PaneScroll::pageLeft), 0);
-  EXPECT_EQ(leftAfter(PaneScroll::lineLeft), 0);
+  EXPECT_EQ(leftAfter(PaneScroll::pageLeft), Gantt::left);
+  EXPECT_EQ(leftAfter(PaneScroll::lineLeft), Gantt::left);
   EXPECT_EQ(leftAfter(PaneScroll::leftToThumb, 99999), last);
   EXPECT_EQ(barOf(1005).info->position, last);
 
@@ -118,7 +119,7 @@ TEST_F(Panes, StepAndSnapWithinTheirLimits) {
   EXPECT_NEAR(leftAfter(PaneScroll::recalculate), 20000 - page, Gantt::pixel);
   check(pane.trySet(PaneAttr::stepsPerPage, 1000));
   check(scroll(PaneScroll::toLeftEnd));
-  EXPECT_EQ(leftAfter(PaneScroll::lineRight), 46);  // 2.1 pixels at least
+  EXPECT_EQ(leftAfter(PaneScroll::lineRight), Gantt::left + 46);  // 2.1 pixels at least
 }
 
 TEST_F(Panes, TakeTheirLimitsFromPositions) {
@@ -129,16 +130,18 @@ TEST_F(Panes, TakeTheirLimitsFromPositions) {
   setCell(PaneAttr::startPosition, Gantt::timeColumn, 2);
   setCell(PaneAttr::endPosition, Gantt::timeColumn, 41);
   addBars();
-  expectReadings(pane, {{77, Gantt::tableWidth},
-                        {79, Gantt::tableWidth + 200 * Gantt::dayWidth},
-                        {78, Gantt::rowHeight},
-                        {80, 41 * Gantt::rowHeight},
-                        {1022, Gantt::tableWidth},
-                        {1023, Gantt::rowHeight}});
+  const int32_t left = Gantt::left + Gantt::tableWidth, top = Gantt::top + Gantt::rowHeight;
+  const int32_t bottom = top + 40 * Gantt::rowHeight;
+  expectReadings(pane, {{77, left},
+                        {79, left + 200 * Gantt::dayWidth},
+                        {78, top},
+                        {80, bottom},
+                        {1022, left},
+                        {1023, top}});
   check(scroll(PaneScroll::toBottom));
-  EXPECT_NEAR(viewOf(pane).get(ViewAttr::bottom), 41 * Gantt::rowHeight, Gantt::pixel);
+  EXPECT_NEAR(viewOf(pane).get(ViewAttr::bottom), bottom, Gantt::pixel);
   EXPECT_EQ(viewOf(pane).get(ViewAttr::zoom), kFullZoom);
-  EXPECT_EQ(pane.read(PaneAttr::left).number, Gantt::tableWidth);
+  EXPECT_EQ(pane.read(PaneAttr::left).number, left);
 
   const Handle position = pane.read(PaneAttr::startPosition).number;
   const auto view = viewOf(pane);
@@ -152,7 +155,7 @@ TEST_F(Panes, LeadTheirFollowers) {
   check(pane.trySet(PaneAttr::addHorizontalFollower, follower.handle));
   check(scroll(PaneScroll::leftTo, 4400));
   check(scroll(PaneScroll::topTo, 2200));
-  expectReadings(follower, {{1022, 4400}, {1023, 0}});
+  expectReadings(follower, {{1022, 4400}, {1023, Gantt::top}});
 
   check(otherLeader.trySet(PaneAttr::addHorizontalFollower, follower.handle));
   check(scroll(PaneScroll::leftTo, 8800));

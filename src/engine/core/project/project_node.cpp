@@ -203,7 +203,7 @@ void YcProjectNode::fields(Fields& f) {
   });
   KlRObj::fields(f);
   calendarFields(f);
-  f.since(13, 11, 2015).i32(interruptible_);
+  f.since(8, 9, 2015).i32(interruptible_);  // came later than this date, which files still bear
 }
 
 YcProjectNode* projectNodeOf(const YcStructNode& chartNode) {

@@ -55,6 +55,7 @@ TEST(ChartCommands, UpdateOnlyWhatTheyAreGiven) {
 
 TEST(ViewCommands, ScrollInThreeUnits) {
   const Gantt gantt(30, 70);  // 800 pixels wide
+  for (const int row : {2, 3, 4}) gantt.addBar(row, 1, 2);
   check(ycResizeView(gantt.client, gantt.view, 0, 0, 200, 100));
   const auto scroll = [&](int unit, int x, int y) {
     return ycScrollView(gantt.client, gantt.view, unit, x, y);
@@ -69,7 +70,7 @@ TEST(ViewCommands, ScrollInThreeUnits) {
   EXPECT_EQ(distance(1, 3), -1);
 
   check(scroll(2, 0, 2));
-  EXPECT_NEAR(gantt.view.get(ViewAttr::top), 2 * Gantt::rowHeight, 1);
+  EXPECT_EQ(gantt.view.get(ViewAttr::top), Gantt::top + 2 * Gantt::rowHeight);
   check(scroll(3, 10, 0));
   check(scroll(1, 50, 0));
   EXPECT_NEAR(gantt.view.get(ViewAttr::left), 110 * Gantt::pixel, Gantt::pixel);
@@ -116,7 +117,6 @@ TEST(ViewCommands, DrawALegendNodeIntoARectangle) {
   const auto view = gantt.chart.create<ViewAttr>(ViewKind::draw);
   platform::Bitmap bitmap(100, 40);
   platform::BitmapContext context(bitmap);
-  check(ycResizeView(gantt.client, view, 0, 0, 100, 40));
   check(ycSetViewPtrAttr(gantt.client, view, ViewAttr::deviceContext, context.handle()));
 
   const auto rect = gantt.chart.create<RectAttr>();
