@@ -87,7 +87,9 @@ TEST(Bands, HaveTheirAttributes) {
                                    {12, 0, Result::unknownAttribute}});
 
   const auto table = gantt.cell(Gantt::tableColumn, 2).as<BandAttr>();
-  expectAttributes(table, {{2, 1000}, {4, 0}, {222, 5}, {223, 7}, {1298, 0}});
+  expectAttributes(table, {{2, 1000}, {4, 0}, {222, 5}, {223, 7}});
+  check(table.trySet(1298, 9));
+  EXPECT_EQ(table.get(BandAttr::leftMargin), 9);
   EXPECT_EQ(table.trySet(BandAttr::timeAxis, gantt.axis), Result::wrongClass);
   EXPECT_EQ(table.trySet(BandAttr::minValue, 1), Result::wrongClass);
   expectReadings(table, {{10, 0, 17}, {50, 0, 17}, {12, 0, 17}});
@@ -177,10 +179,10 @@ TEST(Bands, ARowThatWasSavedHiddenGetsItsHeightBack) {
   std::filesystem::remove(file);
 
   engine::YcChart& loaded = *gantt.client.engineObject<engine::YcProject>(project).getCharts()[0];
-  EXPECT_EQ(loaded.getHeight(), 3 * Gantt::rowHeight);
+  EXPECT_EQ(loaded.getHeight(), 2 * Gantt::top + 3 * Gantt::rowHeight);
   secondRow(loaded)->setOccupancy(engine::Occupancy::occupied);
   loaded.getRaster().updateBandWidth(secondRow(loaded));
-  EXPECT_EQ(loaded.getHeight(), 3 * Gantt::rowHeight + 500);
+  EXPECT_EQ(loaded.getHeight(), 2 * Gantt::top + 3 * Gantt::rowHeight + 500);
 }
 
 Picture::Box boxAround(int firstRow, int lastRow, int inset) {
@@ -189,6 +191,7 @@ Picture::Box boxAround(int firstRow, int lastRow, int inset) {
 
 TEST(Frames, SpanTheirRectangleAndTheirMembers) {
   const Gantt gantt(5);
+  gantt.chart.set(ChartAttr::deletesEmptyRows, false);
   const auto frame = gantt.chart.create<FrameAttr>(FrameKind::plain)
                          .set(FrameAttr::hilite, gantt.look(green))
                          .set(FrameAttr::margins, 5 * Gantt::pixel);
@@ -243,9 +246,9 @@ TEST(Frames, HaveTheirAttributes) {
   frame.get(FrameAttr::rect, cells);
   cells.get(RectAttr::secondCorner, corner);
   EXPECT_EQ(corner.get(PositionAttr::columnKind), BandKind::timeColumn);
-  EXPECT_EQ(cells.trySet(RectAttr::setFirstCorner,
-                         gantt.chart.create<PositionAttr>(PositionKind::point)),
-            Result::wrongObject);
+  EXPECT_EQ(
+      cells.trySet(RectAttr::setFirstCorner, gantt.chart.create<PositionAttr>(PositionKind::point)),
+      Result::wrongObject);
   EXPECT_EQ(frame.remove(), Result::ok);
 }
 

@@ -22,20 +22,20 @@ TEST(Positions, ConvertBetweenAllCoordinates) {
   const Gantt gantt(3, 10);
   const auto point = gantt.chart.create<PositionAttr>(PositionKind::point);
   check(moveTo(point, Coordinates::bandNumbers, {Gantt::timeColumn, 2}));
-  EXPECT_EQ(placeOf(point, Coordinates::world), Pair(3300, 990));
+  EXPECT_EQ(placeOf(point, Coordinates::world), Pair(Gantt::left + 3300, Gantt::top + 990));
   EXPECT_EQ(placeOf(point, Coordinates::device, gantt.view), Pair(150, 45));
-  EXPECT_EQ(placeOf(point, Coordinates::percent), Pair(75, 37));
+  EXPECT_EQ(placeOf(point, Coordinates::percent), Pair(75, 38));
   EXPECT_EQ(point.get(PositionAttr::seconds), Gantt::secondsOf(5));
   EXPECT_EQ(point.get(PositionAttr::timeText), Gantt::textOf(5));
 
   point.set(PositionAttr::seconds, Gantt::secondsOf(2) + 1);
-  EXPECT_EQ(placeOf(point, Coordinates::world), Pair(2640, 990));
+  EXPECT_EQ(placeOf(point, Coordinates::world), Pair(Gantt::left + 2640, Gantt::top + 990));
   EXPECT_EQ(point.get(PositionAttr::seconds), Gantt::secondsOf(2) + 1) << "it is not rounded";
 
   check(moveTo(point, Coordinates::device, {100, 60}, gantt.view));
   EXPECT_EQ(placeOf(point, Coordinates::bandNumbers), Pair(2, 3)) << "a border starts a pixel";
   check(moveTo(point, Coordinates::percent, {25, 100}));
-  EXPECT_EQ(placeOf(point, Coordinates::world), Pair(1100, 2640));
+  EXPECT_EQ(placeOf(point, Coordinates::world), Pair(1101, 2640 + 2 * Gantt::top));
   EXPECT_EQ(point.tryGet(PositionAttr::seconds), Result::noTimeBand);
 
   check(moveTo(point, Coordinates::world, {-1500, 4700}));
@@ -52,7 +52,7 @@ TEST(Positions, ACellFollowsItsBandsUntilTheyAreDeleted) {
   check(ycInsertBand(gantt.client, gantt.chart, int(BandKind::row), int(Placement::before), cell));
   gantt.cell(1, 3).as<BandAttr>().set(BandAttr::rowHeight, 100);
   EXPECT_EQ(placeOf(cell, Coordinates::bandNumbers), Pair(2, 4));
-  EXPECT_EQ(placeOf(cell, Coordinates::world), Pair(2200, 1420));
+  EXPECT_EQ(placeOf(cell, Coordinates::world), Pair(Gantt::left + 2200, Gantt::top + 1420));
 
   int32_t count = 0;
   check(ycDeleteEmptyBands(gantt.client, cell, int(EmptyBands::rows), &count));
