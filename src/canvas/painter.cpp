@@ -111,7 +111,9 @@ RectDv KlPainter::rectWdToDv(RectWd rect, std::uint32_t flags) {
   if (rotation_.angle != 0) {
     const PointWd first = rotatePoint({rect.x1, rect.y1});
     const PointWd second = rotatePoint({rect.x2, rect.y2});
-    rect = {first.x, first.y, second.x, second.y};
+    // Turned, the same corners would describe a rectangle that is inside out, and is not drawn.
+    rect = {std::min(first.x, second.x), std::min(first.y, second.y), std::max(first.x, second.x),
+            std::max(first.y, second.y)};
   }
   RectDv result = canvas_->rectWdToDv(rect);
 

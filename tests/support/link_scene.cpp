@@ -18,12 +18,13 @@ int countLinkBandsIn(const engine::YcBand& band) {
 }  // namespace
 
 LinkScene::LinkScene(int lanes, int days) : Gantt(lanes, days), line_(look(linkColor)) {
+  line_.set(HighlightAttr::fillColor, Color::white);  // of annotations
   layer.set(LayerAttr::height, 300);
   chart.set(ChartAttr::layoutOn, false);
   for (int row = scaleRow; row <= scaleRow + lanes; ++row) {
     const auto position = cell(tableColumn, row);
     position.as<BandAttr>()
-        .set(BandAttr::rowHeight, row == scaleRow ? 1000 : 700)
+        .set(BandAttr::rowHeight, row == scaleRow ? 1000 - corner.y : 700)
         .set(BandAttr::deleteEmptiedRow, false);
     check(position.remove());
   }

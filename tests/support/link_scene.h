@@ -23,7 +23,8 @@ class LinkScene : public Gantt {
   static constexpr int32_t arrow = 40;  // filled, and 240 long
   // The decimal codes of the middle ports.
   static constexpr int32_t top = 1, right = 2, bottom = 3, left = 4;
-  static double dayAt(int32_t x) { return (x + 0.25 - tableWidth) / dayWidth; }
+  static constexpr canvas::PointWd corner{2, 4};  // behind the raster's own, empty bands
+  static double dayAt(int32_t x) { return (x + 0.25 - corner.x - tableWidth) / dayWidth; }
 
   Object<NodeAttr> bar(int lane, int32_t x1, int32_t x2) const;
   void moveBar(const Object<NodeAttr>& bar, int32_t x1, int32_t x2) const;

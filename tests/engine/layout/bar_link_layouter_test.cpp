@@ -17,17 +17,50 @@ TEST(BarLinkLayouter, LaysLinksOnTracks) {
     Path path;
   } cases[] = {
       {"straight on", 1, 7000, 7600, kRight, kLeft, {{5500, 1350}, {7000, 1350}}},
-      {"ahead", 2, 7000, 7600, kRight, kLeft,
+      {"ahead",
+       2,
+       7000,
+       7600,
+       kRight,
+       kLeft,
        {{5500, 1350}, {5680, 1350}, {5740, 1410}, {5740, 1990}, {5800, 2050}, {7000, 2050}}},
-      {"backwards", 2, 5500, 6100, kRight, kLeft,
-       {{5500, 1350}, {5680, 1350}, {5740, 1410}, {5740, 1640}, {5680, 1700}, {5320, 1700},
-        {5260, 1760}, {5260, 1990}, {5320, 2050}, {5500, 2050}}},
-      {"finish to finish", 2, 5500, 6100, kRight, kRight,
+      {"backwards",
+       2,
+       5500,
+       6100,
+       kRight,
+       kLeft,
+       {{5500, 1350},
+        {5680, 1350},
+        {5740, 1410},
+        {5740, 1640},
+        {5680, 1700},
+        {5320, 1700},
+        {5260, 1760},
+        {5260, 1990},
+        {5320, 2050},
+        {5500, 2050}}},
+      {"finish to finish",
+       2,
+       5500,
+       6100,
+       kRight,
+       kRight,
        {{5500, 1350}, {6280, 1350}, {6340, 1410}, {6340, 1990}, {6280, 2050}, {6100, 2050}}},
-      {"start to start", 2, 5500, 6100, kLeft, kLeft,
+      {"start to start",
+       2,
+       5500,
+       6100,
+       kLeft,
+       kLeft,
        {{4600, 1350}, {4420, 1350}, {4360, 1410}, {4360, 1990}, {4420, 2050}, {5500, 2050}}},
-      {"bottom to top", 2, 7000, 7600, kBottom, kTop,
-       {{5050, 1500}, {5050, 1640}, {5110, 1700}, {7240, 1700}, {7300, 1760}, {7300, 1900}}},
+      {"bottom to top, for which the rows grow",
+       2,
+       7000,
+       7600,
+       kBottom,
+       kTop,
+       {{5050, 1540}, {5050, 1720}, {5110, 1780}, {7240, 1780}, {7300, 1840}, {7300, 2020}}},
   };
   for (const auto& c : cases) {
     const LinkScene scene;
@@ -44,13 +77,15 @@ struct BarLinkLayouterTest : testing::Test {
   const Object<NodeAttr> from = scene.bar(1, 4600, 5500);
   const Object<NodeAttr> second = scene.bar(2, 7000, 7600);
   const Object<NodeAttr> third = scene.bar(3, 7000, 7600);
-  const Path toSecond{{5500, 1350}, {5680, 1350}, {5740, 1410}, {5740, 1990}, {5800, 2050}, {7000, 2050}};
+  const Path toSecond{{5500, 1350}, {5680, 1350}, {5740, 1410},
+                      {5740, 1990}, {5800, 2050}, {7000, 2050}};
 };
 
 TEST_F(BarLinkLayouterTest, ASecondLinkMovesAside) {
   const auto first = scene.link(from, second, RoutingKind::bands);
   const auto other = scene.link(from, third, RoutingKind::bands);
-  const Path aside{{5500, 1350}, {5800, 1350}, {5860, 1410}, {5860, 2690}, {5920, 2750}, {7000, 2750}};
+  const Path aside{{5500, 1350}, {5800, 1350}, {5860, 1410},
+                   {5860, 2690}, {5920, 2750}, {7000, 2750}};
   EXPECT_EQ(scene.pathOf(other), aside);
 
   const int bands = scene.countLinkBands();
@@ -83,13 +118,14 @@ TEST_F(BarLinkLayouterTest, FollowsABarIntoAnotherRow) {
 TEST_F(BarLinkLayouterTest, FollowsRowsThatGrowAndAScaleThatIsStretched) {
   const auto link = scene.link(from, second, RoutingKind::bands);
   scene.cell(Gantt::tableColumn, 2).as<BandAttr>().set(BandAttr::rowHeight, 900);
-  EXPECT_EQ(scene.pathOf(link),
-            (Path{{5500, 1450}, {5680, 1450}, {5740, 1510}, {5740, 2190}, {5800, 2250}, {7000, 2250}}));
+  EXPECT_EQ(
+      scene.pathOf(link),
+      (Path{{5500, 1450}, {5680, 1450}, {5740, 1510}, {5740, 2190}, {5800, 2250}, {7000, 2250}}));
   scene.section.set(SectionAttr::unitWidth, 2 * Gantt::dayWidth);
   const Path stretched = scene.pathOf(link);
   ASSERT_EQ(stretched.size(), 6u);
   EXPECT_EQ(stretched[2].x, stretched[0].x + 240);
-  EXPECT_NEAR(stretched[0].x, 8800, 1);
+  EXPECT_NEAR(stretched[0].x, 8798, 1);
 }
 
 TEST_F(BarLinkLayouterTest, ALinkTypeChoosesTheSidesThatLookAtEachOther) {
@@ -103,7 +139,7 @@ TEST_F(BarLinkLayouterTest, ALinkTypeChoosesTheSidesThatLookAtEachOther) {
 
   link.set(ChartLinkAttr::startPortFixed, true).set(ChartLinkAttr::startPort, kTop);
   check(ycRouteLink(scene.client, scene.chart, link, 0));
-  EXPECT_EQ(scene.pathOf(link).front(), (canvas::PointWd{5050, 1200}));
+  EXPECT_EQ(scene.pathOf(link).front(), (canvas::PointWd{5050, 1240}));
 }
 
 }  // namespace

@@ -197,8 +197,9 @@ TEST_F(SectionTest, AnAnnotationCellBelongsToItsLink) {
   auto& head = layHead<YcAnnLinkSect>(a, *portOf(addNode(0, 4), Side::left), columns[2]);
   head.getAnnotationObject()->setFormat(&format(FormatKind::node, 600, 800));
   const RectWd cell = *head.getAnnotationBox();
-  EXPECT_EQ(along(cell, Axis::x), (Span{2200, 2800}));
-  const RectWd inCell{2490, cell.y1 + 10, 2510, cell.y1 + 20};
+  const int32_t center = columns[2]->getCenter();
+  EXPECT_EQ(along(cell, Axis::x), (Span{center - 300, center + 300}));
+  const RectWd inCell{center - 10, cell.y1 + 10, center + 10, cell.y1 + 20};
   EXPECT_TRUE(head.touchesRect(inCell, Reach::touches));
   EXPECT_FALSE(head.touchesRect({0, 300, 5000, 700}, Reach::contains));
 

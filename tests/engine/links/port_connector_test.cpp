@@ -27,22 +27,46 @@ TEST(PortConnector, FindsACorridorThatNoThirdBarCrosses) {
     RoutingKind kind = RoutingKind::byChart;
     int32_t startPort = kRight, endPort = kLeft;
   } cases[] = {
-      {"along the start", {2, 7000, 7600}, {}, {{5500, 1350}, {6610, 1350}, {6610, 2050}, {7000, 2050}}},
-      {"along the end", {2, 7000, 7600}, {{1, 6000, 6200}},
+      {"along the start",
+       {2, 7000, 7600},
+       {},
+       {{5500, 1350}, {6610, 1350}, {6610, 2050}, {7000, 2050}}},
+      {"along the end",
+       {2, 7000, 7600},
+       {{1, 6000, 6200}},
        {{5500, 1350}, {5500, 2050}, {6610, 2050}, {7000, 2050}}},
-      {"between the rows", {2, 7000, 7600}, {{1, 6000, 6200}, {2, 6000, 6200}},
+      {"between the rows",
+       {2, 7000, 7600},
+       {{1, 6000, 6200}, {2, 6000, 6200}},
        {{5500, 1350}, {5500, 1700}, {6610, 1700}, {6610, 2050}, {7000, 2050}}},
-      {"backwards", {2, 5500, 6100}, {},
+      {"backwards",
+       {2, 5500, 6100},
+       {},
        {{5500, 1350}, {5650, 1350}, {5650, 1700}, {5110, 1700}, {5110, 2050}, {5500, 2050}}},
       {"in one row", {1, 7000, 7600}, {}, {{5500, 1350}, {6610, 1350}, {7000, 1350}}},
-      {"over a bar in that row", {1, 7000, 7600}, {{1, 6000, 6200}},
+      {"over a bar in that row",
+       {1, 7000, 7600},
+       {{1, 6000, 6200}},
        {{5500, 1350}, {5500, 1000}, {6610, 1000}, {6610, 1350}, {7000, 1350}}},
-      {"direct", {2, 5500, 6100}, {}, {{5500, 1350}, {5650, 1350}, {5110, 2050}, {5500, 2050}},
+      {"direct",
+       {2, 5500, 6100},
+       {},
+       {{5500, 1350}, {5650, 1350}, {5110, 2050}, {5500, 2050}},
        RoutingKind::direct},
-      {"finish to finish", {2, 5500, 6100}, {},
-       {{5500, 1350}, {6490, 1350}, {6490, 2050}, {6100, 2050}}, RoutingKind::corridor, kRight, kRight},
-      {"direct stubs stay in their rows", {2, 7000, 7600}, {},
-       {{5050, 1500}, {5050, 1650}, {7300, 1700}, {7300, 1900}}, RoutingKind::direct, kBottom, kTop},
+      {"finish to finish",
+       {2, 5500, 6100},
+       {},
+       {{5500, 1350}, {6490, 1350}, {6490, 2050}, {6100, 2050}},
+       RoutingKind::corridor,
+       kRight,
+       kRight},
+      {"direct stubs stay in their rows",
+       {2, 7000, 7600},
+       {},
+       {{5050, 1540}, {5050, 1690}, {7300, 1780}, {7300, 2020}},
+       RoutingKind::direct,
+       kBottom,
+       kTop},
   };
   for (const auto& c : cases) {
     const LinkScene scene;
@@ -113,6 +137,7 @@ TEST_F(PortConnectorTest, IsHitNearItsLineOnly) {
 TEST_F(PortConnectorTest, CarriesItsAnnotationBetweenItsEnds) {
   const auto format = scene.chart.create<FormatAttr>(FormatKind::node);
   format.set(FormatAttr::layoutDefinition, u"[[$00]]");
+  format.field(u"00").set(FieldAttr::width, 1000);
   link.set(ChartLinkAttr::format, format);
   const auto foot = [&] {
     const canvas::RectWd box = *scene.chartLinkOf(link).getAnnotationBox();

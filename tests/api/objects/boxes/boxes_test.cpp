@@ -17,7 +17,7 @@ struct Boxes : testing::Test {
     return gantt.cell(Gantt::tableColumn, row).as<BandAttr>().get(BandAttr::rowExtent);
   }
   std::pair<int, int> cellOf(const Object<BoxAttr>& of, int32_t attribute) const {
-    const auto position = gantt.cell(0, 0);
+    const auto position = gantt.cell(1, 1);
     of.read(attribute, position);
     std::pair<int, int> cell;
     check(ycGetPosition(gantt.client, 0, position, int(Coordinates::bandNumbers), &cell.first,
@@ -29,16 +29,52 @@ struct Boxes : testing::Test {
 TEST_F(Boxes, Attributes) {
   const auto look = gantt.look(0x102030);
   const auto graphic = gantt.project.create<GraphicAttr>();
-  expectReadings(box, {{4, gantt.tableFormat}, {1154, 2}, {1902, 1}, {129, 0}, {1169, 0}, {18, 0},
-                       {1448, 0, 186}, {11, 4}, {1437, 1}, {34, u"", 4}, {1191, 0, 4}, {1064, 0}});
-  expectAttributes(box, {{3, gantt.record(0, 1)}, {1429, 1}, {1788, gantt.record(0, 1)},
-                         {5, 2}, {8, 3}, {1125, 4}, {14, 5}, {15, 3}, {15, 99, 5},
-                         {1701, look}, {1701, graphic, 2}, {1174, look, 184}, {1175, look},
-                         {1448, look}, {1057, graphic}, {1057, 0},
-                         {11, 3}, {1182, 5, 5}, {1903, 1904}, {1903, 1, 5},
-                         {25, 0}, {25, 2, 5}, {1842, 1}, {60, 1000}, {60, -1000}, {60, 1001, 5}, {60, 0},
-                         {1437, 1599, 0, 2}, {1437, 1600, 0, 1}, {1437, 3, 5},
-                         {1601, 6, 0, 2}, {1702, 7, 0, 1}, {1560, 1, 32}, {9, 1, 4}});
+  expectReadings(box, {{4, gantt.tableFormat},
+                       {1154, 2},
+                       {1902, 1},
+                       {129, 0},
+                       {1169, 0},
+                       {18, 0},
+                       {1448, 0, 186},
+                       {11, 4},
+                       {1437, 1},
+                       {34, u"", 4},
+                       {1191, 0, 4},
+                       {1064, 0}});
+  expectAttributes(box, {{3, gantt.record(0, 1)},
+                         {1429, 1},
+                         {1788, gantt.record(0, 1)},
+                         {5, 2},
+                         {8, 3},
+                         {1125, 4},
+                         {14, 5},
+                         {15, 3},
+                         {15, 99, 5},
+                         {1701, look},
+                         {1701, graphic, 2},
+                         {1174, look, 184},
+                         {1175, look},
+                         {1448, look},
+                         {1057, graphic},
+                         {1057, 0},
+                         {11, 3},
+                         {1182, 5, 5},
+                         {1903, 1904},
+                         {1903, 1, 5},
+                         {25, 0},
+                         {25, 2, 5},
+                         {1842, 1},
+                         {60, 1000},
+                         {60, -1000},
+                         {60, 1001, 5},
+                         {60, 0},
+                         {1437, 1599, 0, 2},
+                         {1437, 1600, 0, 1},
+                         {1437, 3, 5},
+                         {1601, 6, 0, 2},
+                         {1702, 7, 0, 1},
+                         {1560, 1, 32},
+                         {9, 1, 4}});
   EXPECT_EQ(box.get(BoxAttr::visible), true);
   EXPECT_EQ(ycSetBoxPtrAttr(gantt.client, box, 1560, 1LL << 40), 0);
   EXPECT_EQ(gantt.chart.create<BoxAttr>(7).get(BoxAttr::mode), BoxMode::free);
@@ -77,13 +113,15 @@ TEST_F(Boxes, NewOnesStartLikeTheTemplate) {
   EXPECT_EQ(made.get(BoxAttr::fillColor), Color::red);
   made.set(BoxAttr::fillColor, Color::blue);
   check(made.remove());
-  EXPECT_EQ(made.trySet(BoxAttr::fillColor, Color::green), Result::ok) << "a dead handle is ignored";
+  EXPECT_EQ(made.trySet(BoxAttr::fillColor, Color::green), Result::ok)
+      << "a dead handle is ignored";
   EXPECT_EQ(model.get(BoxAttr::fillColor), Color::red);
 }
 
 TEST_F(Boxes, SpanTheCellsThatTheyAreGiven) {
   for (int i = 0; i < 2; ++i) {
-    check(ycInsertBand(gantt.client, gantt.chart, int(BandKind::column), int(Placement::atStart), 0));
+    check(
+        ycInsertBand(gantt.client, gantt.chart, int(BandKind::column), int(Placement::atStart), 0));
   }
   const auto other = gantt.chart.create<BoxAttr>(BoxMode::inRow);
   EXPECT_EQ(other.trySet(17, gantt.cell(2, 3)), 192);
@@ -100,7 +138,7 @@ TEST_F(Boxes, SpanTheCellsThatTheyAreGiven) {
   EXPECT_EQ(cellOf(other, 16), std::pair(3, 3)) << "its row was not deleted in between";
 
   other.set(BoxAttr::placeAt, 0);
-  Value position = gantt.cell(0, 0);
+  Value position = gantt.cell(1, 1);
   EXPECT_EQ(other.tryGet(16, position), 191);
   for (const int column : {1, 2}) {
     EXPECT_TRUE(gantt.cell(column, 2).as<BandAttr>().get(BandAttr::columnIsEmpty));

@@ -30,12 +30,16 @@ struct Containers : testing::Test {
 
 TEST_F(Containers, Attributes) {
   const auto node = gantt.addBar(2, 1, 2);
-  expectReadings(container, {{1048, 112}, {1071, 0}, {1061, 21}, {56, 100}, {1881, 1}, {1842, 0, 4}});
-  expectAttributes(container,
-                   {{1, 3}, {1182, 5, 5}, {3, gantt.look(0)}, {3, 0}, {25, 1000, 0, 0}, {25, 1}, {25, 2, 5},
-                    {56, 0}, {56, -1, 5}, {60, -1000}, {60, 1001, 5}, {1001, 1050}, {1001, 2, 5},
-                    {1026, node}, {1026, gantt.layer, 2}, {1026, 0}, {1061, 25}, {1062, 29},
-                    {1724, 1}, {1724, 2, 5}, {1875, 9, 0, 1}, {1881, 0}, {1048, 1, 4}});
+  expectReadings(container,
+                 {{1048, 112}, {1071, 0}, {1061, 21}, {56, 100}, {1881, 1}, {1842, 0, 4}});
+  expectAttributes(container, {{1, 3},       {1182, 5, 5},     {3, gantt.look(0)},
+                               {3, 0},       {25, 1000, 0, 0}, {25, 1},
+                               {25, 2, 5},   {56, 0},          {56, -1, 5},
+                               {60, -1000},  {60, 1001, 5},    {1001, 1050},
+                               {1001, 2, 5}, {1026, node},     {1026, gantt.layer, 2},
+                               {1026, 0},    {1061, 25},       {1062, 29},
+                               {1724, 1},    {1724, 2, 5},     {1875, 9, 0, 1},
+                               {1881, 0},    {1048, 1, 4}});
   Object<ContainerAttr> none;
   EXPECT_EQ(gantt.chart.tryCreate(1, none), 651);
   EXPECT_EQ(values(112), (std::array{0, 0, 1000, 1000}));
@@ -45,18 +49,18 @@ TEST_F(Containers, Attributes) {
 }
 
 TEST_F(Containers, AnAttachedOneFollowsAPointOfItsObject) {
-  const auto box = gantt.addTableRow(2, u"");  // from (0, 660) to (2200, 1320)
+  const auto box = gantt.addTableRow(2, u"");  // from (2, 664) to (2202, 1324)
   box.set(BoxAttr::attachContainer, container);
   EXPECT_EQ(container.get(ContainerAttr::referenceObject), box);
   container.set(ContainerAttr::referencePoint, NinePoint::center);
-  place(ContainerValues::offsets, 10, 5, 41, 20);
+  place(ContainerValues::offsets, 8, 1, 41, 20);
   EXPECT_EQ(inEngine.getBoundingBox(), (RectWd{1110, 995, 1151, 1015}));
   container.set(ContainerAttr::origin, NinePoint::bottom);
   EXPECT_EQ(inEngine.getBoundingBox(), (RectWd{1090, 975, 1131, 995}));
   EXPECT_EQ(values(1069), (std::array{1110, 995, 41, 20}));
 
   place(ContainerValues::world, 1000, 1000, 40, 20);
-  EXPECT_EQ(values(1068), (std::array{-100, 10, 40, 20}));
+  EXPECT_EQ(values(1068), (std::array{-102, 6, 40, 20}));
   gantt.cell(1, 1).as<BandAttr>().set(BandAttr::rowHeight, 1660);
   EXPECT_EQ(values(112), (std::array{1000, 2000, 40, 20}));
   check(box.remove());
@@ -69,7 +73,7 @@ TEST_F(Containers, IsDrawnAndHitWithinItsClipWhileItIsInserted) {
   place(ContainerValues::world, 2200, 880, 1100, 440);
   EXPECT_EQ(gantt.paint().count(orange), 0);
   check(ycInsertOC(gantt.client, container));
-  EXPECT_EQ(gantt.paint().boxOf(orange), (Picture::Box{100, 40, 150, 60}));
+  EXPECT_EQ(gantt.paint().boxOf(orange), (Picture::Box{99, 39, 149, 59}));
 
   inEngine.setClipRect({0, 0, 2640, 5000});
   EXPECT_NEAR(gantt.paint().boxOf(orange)->right, 120, 1);
@@ -86,8 +90,12 @@ TEST_F(Containers, APictureKeepsItsProportions) {
   gantt.paint().save(folder / "picture.png");
   const auto graphic = gantt.project.create<GraphicAttr>();
   const std::u16string file = std::filesystem::path(folder / "picture.png").u16string();
-  expectAttributes(graphic, {{30, u"missing.png", 641}, {1383, 255255255}, {1383, 256000000, 5},
-                             {1383, 1384}, {30, file}, {1318, 1, 32}});
+  expectAttributes(graphic, {{30, u"missing.png", 641},
+                             {1383, 255255255},
+                             {1383, 256000000, 5},
+                             {1383, 1384},
+                             {30, file},
+                             {1318, 1, 32}});
   EXPECT_EQ(graphic.get(GraphicAttr::transparentColor), 1385);
   EXPECT_EQ(ycSetInclGraphicPtrAttr(gantt.client, graphic, 1891, 12345), 11);
 

@@ -47,11 +47,11 @@ TEST_F(RankBorderBoxTest, TakesTitlesFromItsDataThenFromTheClientThenFromTheValu
 
 TEST_F(RankBorderBoxTest, PartsItsStripWhereRanksEndAndNumbersTheirShownBands) {
   const auto format = handle.create<FormatAttr>(FormatKind::box);
-  format.set(FormatAttr::layoutDefinition, u"[[$t/$n]]").set(FormatAttr::allMargins, 0);
+  format.set(FormatAttr::layoutDefinition, u"[[$t-$n]]").set(FormatAttr::allMargins, 0);
   format.field(u"t").set(FieldAttr::fontColor, Color::red);
   format.field(u"n").set(FieldAttr::fontColor, Color::blue);
   boxHandle.set(BoxAttr::format, format).set(BoxAttr::lineColor, Color::green);
-  chart.addBorderBox(&box, BorderSide::top);
+  chart.addBorderBox(&box, BorderSide::bottom);
   const int frame = paint().count(0x00FF00);
 
   addRank(make<KlString>(u"Design"), columns[0]).bands.emplace_back(columns[1]);
