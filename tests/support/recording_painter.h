@@ -18,6 +18,7 @@ struct Drawn {
   canvas::KlFillAttributes fill;
 
   canvas::RectDv bounds() const;
+  bool operator==(const Drawn&) const = default;
 };
 
 // Writes down what is drawn, on a canvas of its own that has one device unit for each world unit.

@@ -1,0 +1,103 @@
+#include "engine/core/chart/archivers.h"
+#include "engine/formats/fields/symbol_field.h"
+#include "engine/formats/format_fixture.h"
+#include "engine/formats/shapes/rounded.h"
+#include "engine/raster/areas/free_objects.h"
+#include "foundation/round_trip.h"
+
+namespace engine {
+namespace {
+
+class FormatArchive : public FormatFixture, public testing::WithParamInterface<ArchiveForm> {
+ protected:
+  template <class T>
+  Ref<T> reloaded(const Ref<T>& object) {
+    return roundTrip(object.get(), GetParam(), system.get(), engineClasses());
+  }
+
+  std::vector<Drawn> drawingOf(const YcFormat& format, const DataRecord* record = nullptr) {
+    draw(format, record);
+    return painter.drawn;
+  }
+};
+
+INSTANTIATE_TEST_SUITE_P(Forms, FormatArchive,
+                         testing::Values(ArchiveForm::text, ArchiveForm::binary));
+
+TEST_P(FormatArchive, FieldsComeBackAndDrawAsBefore) {
+  const auto format = formatOf<YcBoxFormat>(u"$a[[($b//@c)--%d-->e]$f]");
+  YcTextField& big = text(*format, u"b");
+  big.setFontSize(24);
+  big.setLineCount(2);
+  big.setLineSpacingPercent(50);
+  big.dataField = 10001;
+  big.fieldWidth = 4000;
+  big.fillPattern = FillPattern::threeColorGradient;
+  big.fillColors = {Color::red, Color::green, Color::blue};
+  big.hierarchy.levelField = 10000;
+  big.hierarchy.treeLineHilite = hilite.get();
+  text(*format, u"f").constantText = u"x";
+  auto& symbol = static_cast<YcSymbolField&>(*format->getField(u"c"));
+  const auto square = make<YcUserSymbol>(system.get());
+  square->setSymbolNumber(-103033);
+  symbol.graphic = square;
+  symbol.graphicsWidth = 800;
+  symbol.graphicSize = {0, 500};
+  format->setFrameStyle({.lineThickness = 20, .labelled = 1, .title = u"title"});
+  DataRecord record;
+  record.set(1, recordOf({u"2", u"two\nlines"}).at(0));
+
+  const Ref<YcBoxFormat> loaded = reloaded(format);
+  EXPECT_EQ(drawingOf(*loaded, &record), drawingOf(*format, &record));
+  loaded->requestRelayout();
+  EXPECT_EQ(drawingOf(*loaded, &record), drawingOf(*format, &record));
+  EXPECT_EQ(painter.texts().size(), 4u);
+  EXPECT_EQ(text(*loaded, u"b").getFontSize(), 24);
+  EXPECT_EQ(text(*loaded, u"b").hierarchy.treeLineHilite->getUseCount(), 1);
+}
+
+TEST_P(FormatArchive, EveryShapeComesBackEvenAroundAHiddenText) {
+  for (const int type : {1, 2, 3, 4, 7, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20, 21}) {
+    for (const int32_t width : {0, 60, 1000}) {
+      const auto format = formatOf(u"$a");
+      text(*format, u"a").fieldWidth = width;
+      text(*format, u"a").setLineCount(width > 0);
+      format->setShapeType(FrameShape(type));
+      format->setFrameStyle({.doubleFrame = width > 60, .shadow = 1, .pileOffset = 600});
+      const Ref<YcNodeFormat> loaded = reloaded(format);
+      EXPECT_EQ(loaded->getShapeType(), FrameShape(type));
+      EXPECT_EQ(drawingOf(*loaded), drawingOf(*format)) << type << " around " << width;
+    }
+  }
+}
+
+TEST_P(FormatArchive, ALoadedCombinationFollowsItsComponents) {
+  const auto upper = make<YcHilite>(system.get());
+  upper->values = {.line = {{Color::red, 3}, LineType::dotted, 30}, .priority = 5};
+  hilite->values.fill[2] = {Color::green, 10004};
+  const Ref<YcHilite> combination = hilite->combineWith(*upper);
+
+  const Ref<YcHilite> loaded = reloaded(combination);
+  EXPECT_EQ(loaded->values, combination->values);
+  const auto components = loaded->getComponents();
+  ASSERT_EQ(components.size(), 2u);
+  EXPECT_EQ(components[0]->combineWith(*components[1]), loaded);
+  components[0]->values.fillPattern = FillPattern::cross;
+  components[0]->updateCombinations();
+  EXPECT_EQ(loaded->getFillPattern(), FillPattern::cross);
+}
+
+TEST_F(FormatArchive, AnArcOfElevenPointsIsRefused) {
+  const auto arc = make<YcArc>();
+  arc->pointCount = 0;
+  std::string data = objectData(arc.get(), ArchiveForm::text);
+  const auto load = [&] { loadText(data, "08.09.2015", engineClasses(), system.get()); };
+  EXPECT_EQ(errorCode(load), Result::ok);
+  std::string points = "11,";
+  for (int number = 0; number < 2 * 11 + 2; ++number) points += "0,";
+  data.replace(data.rfind("0,0,0,"), 6, points);
+  EXPECT_EQ(errorCode(load), Result::corruptedArchive);
+}
+
+}  // namespace
+}  // namespace engine
