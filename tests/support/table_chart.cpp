@@ -7,7 +7,7 @@ TableChart::TableChart(std::initializer_list<int> columnWidths)
       chart(project.create<ChartAttr>(ChartKind::bar)),
       view(chart.create<ViewAttr>(ViewKind::chart)),
       columns_(static_cast<int>(columnWidths.size())) {
-  check(ycSetViewPtrAttr(client, view, ViewAttr::window, noWindow));
+  check(ycSetViewPtrAttr(client, view, ViewAttr::window, kNoWindow));
   check(ycResizeView(client, view, 0, 0, viewWidth, viewHeight));
   int column = 0;
   for (const int width : columnWidths) {

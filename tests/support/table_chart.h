@@ -14,6 +14,7 @@
 #include "vocabulary/position.h"
 #include "vocabulary/project.h"
 #include "vocabulary/view.h"
+#include "vocabulary/symbol.h"
 
 namespace support {
 

@@ -29,7 +29,7 @@ struct BoundColor {
 struct HiliteLine {
   static constexpr uint16_t asFrameLine = LineType::asFrameLine;
 
-  BoundColor color;
+  BoundColor color{};
   uint16_t type = LineType::unset;
   uint16_t thickness = 0;  // unset
 
@@ -38,10 +38,10 @@ struct HiliteLine {
 
 // What a highlight sets itself. At the start that is nothing.
 struct HiliteValues {
-  HiliteLine line;       // of the frame
-  HiliteLine separator;  // between fields
+  HiliteLine line{};       // of the frame
+  HiliteLine separator{};  // between fields
   HiliteLine strike{{}, LineType::asFrameLine, HiliteLine::asFrameLine};
-  std::array<BoundColor, 3> fill;
+  std::array<BoundColor, 3> fill{};
   uint16_t fillPattern = FillPattern::unset;
   FieldFill fieldFill = FieldFill::unset;
   StrikePattern strikePattern = StrikePattern::unset;

@@ -92,11 +92,11 @@ TEST_F(FormatArchive, AnArcOfElevenPointsIsRefused) {
   arc->pointCount = 0;
   std::string data = objectData(arc.get(), ArchiveForm::text);
   const auto load = [&] { loadText(data, "08.09.2015", engineClasses(), system.get()); };
-  EXPECT_EQ(errorCode(load), Result::ok);
+  EXPECT_EQ(errorOf(load), Result::ok);
   std::string points = "11,";
   for (int number = 0; number < 2 * 11 + 2; ++number) points += "0,";
   data.replace(data.rfind("0,0,0,"), 6, points);
-  EXPECT_EQ(errorCode(load), Result::corruptedArchive);
+  EXPECT_EQ(errorOf(load), Result::corruptedArchive);
 }
 
 }  // namespace

@@ -65,7 +65,7 @@ TEST_F(Format, AFailedDefinitionLeavesItEmptyAndUsable) {
   draw(*format);
   EXPECT_EQ(painter.summary(), "");
 
-  EXPECT_EQ(errorCode([&] { format->setLayoutDef(u"$a[[]]"); }), Result::emptyContainer);
+  EXPECT_EQ(errorOf([&] { format->setLayoutDef(u"$a[[]]"); }), Result::emptyContainer);
   EXPECT_EQ(format->setLayoutDef(u"$b"), Result::ok);
   EXPECT_EQ(format->getTotalWidth(), 100);
 }
@@ -131,7 +131,7 @@ TEST_F(Format, IdentifiesFieldsAndHotRegions) {
   for (const auto& [point, region] : cases) {
     EXPECT_EQ(format->getHotRegionCode(regions, point), region) << point.x << ',' << point.y;
   }
-  EXPECT_EQ(errorCode([&] { regions.getEntry(37); }), Result::badIndex);
+  EXPECT_EQ(errorOf([&] { regions.getEntry(37); }), Result::badIndex);
 }
 
 TEST_F(Format, AFieldOfAnotherKindKeepsWhatBothKindsHave) {

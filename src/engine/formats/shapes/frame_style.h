@@ -27,7 +27,7 @@ struct FrameStyle {
   int16_t pileSeparationColor = Color::white;
 
   int32_t labelled = 0;  // 1: a small box with the title hangs at the lower left corner
-  std::optional<std::u16string> title;
+  std::optional<std::u16string> title = {};
 
   // The room that this box needs left of the frame and below it.
   SizeWd getLabelExtent() const;

@@ -78,7 +78,7 @@ TEST_F(Shape, FindsItsSizeAroundTheFieldsAndTheirPlaceInIt) {
     EXPECT_EQ(area.size, c.inner);
     EXPECT_EQ(area.offset, c.offset);
   }
-  EXPECT_EQ(errorCode([] { createFrameShape(FrameShape{5}); }), Result::unknownShape);
+  EXPECT_EQ(errorOf([] { createFrameShape(FrameShape{5}); }), Result::unknownShape);
 }
 
 TEST_F(Shape, PortsLieOnItsOutline) {
@@ -170,7 +170,7 @@ TEST_F(Shape, TellsWhichCopyOfAPileLiesAtAPoint) {
   EXPECT_EQ(pile->identifyPile({500, 1200}, front), 0);
   EXPECT_EQ(pile->identifyPile({500, 950}, front), 1);
   EXPECT_EQ(pile->identifyPile({1200, 1200}, front), 2);
-  EXPECT_EQ(errorCode([&] { shapeOf(circle, {})->identifyPile({}, front); }), Result::notImplemented);
+  EXPECT_EQ(errorOf([&] { shapeOf(circle, {})->identifyPile({}, front); }), Result::notImplemented);
 }
 
 TEST(Outline, WhatShowsOfAFigureBehindAnother) {
