@@ -154,7 +154,7 @@ void drawGroups(Sheet& sheet) {
 
 void drawShapesAndFields(const std::filesystem::path& png) {
   const Ref<YcCmdSystem> system = make<YcCmdSystem>();
-  platform::Bitmap bitmap(1700, 900, platform::Bitmap::Format::rgb);
+  platform::Bitmap bitmap(1700, 700, platform::Bitmap::Format::rgb);
   bitmap.clear(0xFFFFFFFF);
   platform::RasterGraphics graphics(bitmap);
   Local<KlScreenCanvas> canvas(system.get());

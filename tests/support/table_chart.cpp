@@ -9,11 +9,16 @@ TableChart::TableChart(std::initializer_list<int> columnWidths)
       columns_(static_cast<int>(columnWidths.size())) {
   check(ycSetViewPtrAttr(client, view, ViewAttr::window, kNoWindow));
   check(ycResizeView(client, view, 0, 0, viewWidth, viewHeight));
+  appendBand(BandKind::row);  // columns are addressed through their cells
   int column = 0;
   for (const int width : columnWidths) {
-    check(ycInsertBand(client, chart, int(BandKind::tableColumn), int(Placement::atEnd), 0));
-    cell(++column, 0).as<BandAttr>().set(BandAttr::columnWidth, width);
+    appendBand(BandKind::tableColumn);
+    cell(++column, 1).as<BandAttr>().set(BandAttr::columnWidth, width);
   }
+}
+
+void TableChart::appendBand(BandKind kind) const {
+  check(ycInsertBand(client, chart, int(kind), int(Placement::atEnd), 0));
 }
 
 Object<FormatAttr> TableChart::newFormat(const std::u16string& definition) const {
@@ -33,7 +38,7 @@ Object<PositionAttr> TableChart::cell(int column, int row) const {
 }
 
 TableChart::Row TableChart::addRow(Handle format, const std::vector<std::u16string>& entries) {
-  check(ycInsertBand(client, chart, int(BandKind::row), int(Placement::atEnd), 0));
+  if (rows_ > 0) appendBand(BandKind::row);
   const auto record = project.create<DataContainerAttr>(DataContainerKind::stored);
   int32_t index = 0;
   for (const std::u16string& entry : entries) {

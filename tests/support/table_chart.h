@@ -44,6 +44,8 @@ class TableChart {
   Object<ViewAttr> view;
 
  private:
+  void appendBand(BandKind kind) const;
+
   int columns_;
   int rows_ = 0;
 };

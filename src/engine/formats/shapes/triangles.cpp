@@ -117,11 +117,7 @@ SizeWd YcTriangle::boxAround(SizeWd inner) {
 // The fields stand on the middle of the base.
 InnerArea YcTriangle::areaWithin(SizeWd box) {
   const Axis axis = pointsAlong();
-  SizeWd inner = getInnerExtent();
-  if (axis == Axis::x) {
-    inner.width = (box.width - borderAtTip() - borderAtBase()) / 2;
-    inner.height = partOf(inner.width, ratio_);
-  }
+  const SizeWd inner = getInnerExtent();
   const int32_t start =
       pointsBack() ? along(box, axis) - along(inner, axis) - borderAtBase() : borderAtBase();
   return {pointOf(axis, start, (along(box, across(axis)) - along(inner, across(axis))) / 2), inner};
@@ -155,9 +151,8 @@ RectWd YcTriangle::innerRectOn(const RectWd& rect) const {
   const RectWd inside = widened(rect, -halfLine());
   const Span way = along(inside, axis);
   const Span base = along(inside, across(axis));
-  const SizeWd fields = getInnerExtent();
-  const int32_t length = axis == Axis::y ? fields.height : way.length() / 2;
-  const int32_t breadth = axis == Axis::y ? fields.width : base.length() / 2;
+  const int32_t length = along(getInnerExtent(), axis);
+  const int32_t breadth = along(getInnerExtent(), across(axis));
   const int32_t start = pointsBack() ? way.to - length : way.from;
   const int32_t side = base.middle() - breadth / 2;
   return rectOf(axis, {start, start + length}, {side, side + breadth});

@@ -131,7 +131,7 @@ TEST_F(Shape, ShadowAndPileShowBesideItAndNeverOnItsFields) {
       const RectWd total = format->getFramePartition()->getRect();
       bool seen = false;
       for (int32_t x = total.x1; x < total.x2; x += 10) {
-        seen |= colorAt({x, copies ? total.y1 + 40 : total.y2 - 40}) == Color::red;
+        seen |= colorAt({x, copies ? total.y1 + 80 : total.y2 - 80}) == Color::red;
       }
       EXPECT_TRUE(seen);
     }
