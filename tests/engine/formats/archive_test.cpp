@@ -87,6 +87,29 @@ TEST_P(FormatArchive, ALoadedCombinationFollowsItsComponents) {
   EXPECT_EQ(loaded->getFillPattern(), FillPattern::cross);
 }
 
+// The object's data in today's file, with the fields of an old one in their place.
+template <class T>
+Ref<T> loadOld(KlSystem* system, const Ref<T>& object, std::string_view firstFields,
+               std::string_view lastFields, std::string_view oldFields, const char* date) {
+  std::string data = objectData(object.get(), ArchiveForm::text);
+  const std::size_t start = data.find(firstFields);
+  data.replace(start, data.rfind(lastFields) + lastFields.size() - start, oldFields);
+  return loadText<T>(data, date, engineClasses(), system);
+}
+
+TEST_F(FormatArchive, AShapeOf1992HasNoPileAndNoLabel) {
+  const Ref<YcShape> shape = createFrameShape(FrameShape::rectangle);
+  shape->style = {.lineThickness = 77, .doubleFrame = 55, .pileOffset = 999};
+  const Ref<YcShape> old =
+      loadOld(system.get(), shape, "55,77,", "999,", "1,20,1,3,1000,500,2,", "24.07.1992");
+  EXPECT_EQ(old->style, (FrameStyle{.lineThickness = 20,
+                                    .doubleFrame = 1,
+                                    .effect3D = Effect3D::raisedFrame,
+                                    .shadow = 1,
+                                    .shadowColor = Color::red}));
+  EXPECT_EQ(old->getInnerExtent(), (SizeWd{1000, 500}));
+}
+
 TEST_F(FormatArchive, AnArcOfElevenPointsIsRefused) {
   const auto arc = make<YcArc>();
   arc->pointCount = 0;

@@ -29,7 +29,7 @@ TEST_F(Highlights, Attributes) {
 
 TEST_F(Highlights, AreAddedToTheNodesOfACollectionUpToTheFirstFailure) {
   const auto nodes = project.create<CollectionAttr>(CollectionKind::ordered);
-  std::vector<Handle> members{project.create<LinkAttr>(LinkKind::standard)};
+  std::vector<Handle> members{project.create<LinkAttr>(LinkKind::inNet)};
   for (int count = 0; count < 3; ++count) members.push_back(project.create<NodeAttr>(NodeKind::standard));
   for (const Handle member : members) check(ycAddToCltn(client, nodes, member, nullptr));
 

@@ -1,14 +1,19 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <set>
 
 #include "canvas/font.h"
+#include "engine/core/chart/chart.h"
+#include "engine/core/project/project.h"
 #include "engine/formats/fields/text_field.h"
 #include "engine/formats/format.h"
 #include "engine/raster/areas/band_object.h"
 #include "engine/raster/areas/box.h"
+#include "scratch_folder.h"
 #include "support/recording_painter.h"
 #include "support/table_chart.h"
+#include "vocabulary/node.h"
 
 namespace support {
 namespace {
@@ -66,6 +71,53 @@ TEST_F(TableRows, RowsGetTheLinesThatTheirTextsNeedInTheirColumns) {
   picture();
 }
 
+TEST_F(TableRows, LoadedRowsKeepTheirLinesAndFollowTheirDataAgain) {
+  const auto format = newFormat(u"[[$0//$1]]");
+  format.field(u"0").set(FieldAttr::maxLineCount, 3);
+  const auto shared = chart.create<HighlightAttr>().set(HighlightAttr::fillColor, Color::green);
+  for (const auto entry : {u"one", u"two\nlines"}) {
+    addRow(format, {entry}).box.set(BoxAttr::addHilite, shared);
+  }
+  const ScratchFolder folder;
+  const std::u16string file = (folder / "saved").u16string();
+  Handle loadedProject = 0;
+  check(ycSaveProject(client, project, file.c_str()));
+  check(ycLoadProject(client, file.c_str(), 0, &loadedProject));
+  engine::YcChart& loaded = *client.engineObject<engine::YcProject>(loadedProject).getCharts()[0];
+  std::vector<YcBox*> boxes;
+  for (const auto& box : loaded.objectsOf<YcBox>()) boxes.push_back(box.get());
+  ASSERT_EQ(boxes.size(), 2u);
+  std::ranges::sort(boxes, {}, [](YcBox* box) { return box->getFormat()->getTotalHeight(); });
+  EXPECT_NE(boxes[0]->getFormat(), boxes[1]->getFormat());
+
+  const Handle record = boxes[0]->dataRecord().at(0)->getHandle();
+  check(ycWriteDCEntryString(client, record, 0, u"also\ntwo"));
+  EXPECT_EQ(boxes[0]->getFormat(), boxes[1]->getFormat());
+
+  const auto highlight =
+      client.object<HighlightAttr>(boxes[0]->bandObject().getHilite()->getHandle());
+  for (YcBox* const box : boxes) {
+    EXPECT_EQ(highlight.remove(), Result::stillInUse);
+    check(ycRemoveBoxHlt(client, loaded.getHandle(), box->getHandle(), highlight));
+  }
+  EXPECT_EQ(highlight.remove(), Result::ok);
+}
+
+TEST_F(TableRows, ALegendFieldTakesTheSizeOfItsSampleAndDrawsIt) {
+  const auto sampleFormat =
+      chart.create<FormatAttr>(FormatKind::node).set(FormatAttr::layoutDefinition, u"$a");
+  sampleFormat.field().set(FieldAttr::width, 1500).set(FieldAttr::constantText, u"sample");
+  const auto sample = project.create<NodeAttr>(NodeKind::legend).in(chart);
+  sample.set(ChartNodeAttr::format, sampleFormat);
+  const auto legend =
+      chart.create<FormatAttr>(FormatKind::box).set(FormatAttr::layoutDefinition, u"&l");
+  legend.field().set(FieldAttr::allMargins, 100).set(FieldAttr::legendNode, sample);
+  EXPECT_EQ(legend.get(FormatAttr::totalWidth), 1700);
+
+  const std::vector<Drawn> drawn = drawingOf(addRow(legend, {}));
+  EXPECT_EQ(std::ranges::count(drawn, u"sample", &Drawn::text), 1);
+}
+
 TEST_F(TableRows, ColumnsCanBeWidenedToTheirTexts) {
   const auto format = newFormat(u"[[$0//$1]]");
   const Row row = addRow(format, {u"a text that is wider than its column", u"narrow"});
@@ -89,11 +141,11 @@ TEST_F(TableRows, RowsOfAHierarchyShowLinesAndTheSymbolOfTheirState) {
   }
   const auto verticalLinesOf = [&](const Row& row) {
     std::set<int> places;
-    const int left = client.engineObject<YcBox>(row.box).bandObject().getBoundingBox().x1;
+    const canvas::RectWd box = client.engineObject<YcBox>(row.box).bandObject().getBoundingBox();
     for (const Drawn& line : drawingOf(row)) {
-      if (line.kind == Drawn::Kind::line && line.points[0].x == line.points[1].x) {
-        places.insert(line.points[0].x - left);
-      }
+      const canvas::RectDv bounds = line.bounds();
+      const bool leavesRow = bounds.y1 == box.y1 || bounds.y2 == box.y2;
+      if (bounds.x1 == bounds.x2 && leavesRow) places.insert(bounds.x1 - box.x1);
     }
     return places;
   };

@@ -187,6 +187,35 @@ TEST_F(TextField, IndentationAndSymbolStandBeforeTheText) {
   EXPECT_EQ(painter.summary(), "");
 }
 
+TEST_F(TextField, ItsMarkLiesOnItsContentsOrAroundAllOfIt) {
+  field.margins = {100, 100, 100, 100};
+  show(u"");
+  const struct {
+    MarkType type;
+    const char* drawn;
+    int32_t left;
+  } cases[] = {{MarkType::frameInside, "marking", 1100}, {MarkType::inverted, "marking", 1100},
+               {MarkType::handles, "marking", 1100},     {MarkType::shaded, "frame", 1000},
+               {MarkType::none, "", 0},                  {MarkType::color, "", 0}};
+  for (const auto& c : cases) {
+    painter.drawn.clear();
+    field.drawMark(c.type, painter, {1000, 1000}, nullptr);
+    ASSERT_EQ(painter.summary(), c.drawn) << int(c.type);
+    for (const Drawn& mark : painter.drawn) EXPECT_NEAR(mark.bounds().x1, c.left, 2);
+  }
+}
+
+TEST_F(TextField, AnEditorGetsThePlaceOfItsText) {
+  field.margins.left = 100;
+  show(u"typed");
+  painter.drawn.clear();
+  painter.getCanvas().set(KlCanvas::windowInvalidation, true);
+  field.drawContents({.painter = painter, .origin = {}, .hilite = *hilite, .editor = 4711});
+  EXPECT_EQ(painter.summary(), "");
+  EXPECT_EQ(painter.savedWindow.window, 4711);
+  EXPECT_EQ(painter.savedWindow.place, (RectDv{101, 0, 3100, 352}));
+}
+
 class SymbolField : public FormatFixture {
  protected:
   SymbolField() {
