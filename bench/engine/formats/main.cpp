@@ -13,6 +13,7 @@
 #include "engine/formats/format_user.h"
 #include "engine/formats/table_format.h"
 #include "support/recording_painter.h"
+#include "support/table_chart.h"
 
 namespace {
 
@@ -101,13 +102,13 @@ void sharing(KlSystem* system) {
     asText(format->getLeaf(u"0"))->setMaxLineCount(3);
     auto users = std::make_shared<std::deque<User>>();
     for (int i = 0; i < count; ++i) {
-      users->emplace_back(format.get(), recordOf(system, std::array{u"a", u"a\nb", u"a\nb\nc"}[i % 3]));
+      users->emplace_back(format.get(),
+                          recordOf(system, std::array{u"a", u"a\nb", u"a\nb\nc"}[i % 3]));
     }
     return std::pair(format, users);
   };
-  bench::growth("users of a changed flexible format", 4000, [&](int n) {
-    return [all = withUsers(n)] { all.first->requestRelayout(); };
-  });
+  bench::growth("users of a changed flexible format", 4000,
+                [&](int n) { return [all = withUsers(n)] { all.first->requestRelayout(); }; });
   constexpr int changes = 1000;
   const auto changeOneRecord = [&](int n) {
     return [all = withUsers(n)] {
@@ -126,6 +127,19 @@ void sharing(KlSystem* system) {
     };
   };
   bench::growth("one highlight changed, among so many uses", 4000, changeOneHighlight, 5, changes);
+}
+
+// Through the C interface: each row of the table needs another number of lines.
+void instances() {
+  using namespace support;
+  bench::growth("instances that a field attribute reaches", 500, [](int n) {
+    const auto table = std::make_shared<TableChart>(std::initializer_list<int>{3000});
+    const auto format = table->newFormat(u"$0");
+    std::u16string lines;
+    for (int row = 0; row < n; ++row) table->addRow(format, {lines += u"\n"});
+    format.field().set(FieldAttr::maxLineCount, n);
+    return [table, format] { format.field().set(FieldAttr::fontColor, Color::red); };
+  });
 }
 
 void parsing(KlSystem* system) {
@@ -150,5 +164,6 @@ int main() {
   const auto system = make<YcCmdSystem>();
   drawing(system.get());
   sharing(system.get());
+  instances();
   parsing(system.get());
 }

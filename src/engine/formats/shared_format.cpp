@@ -125,12 +125,15 @@ void YcFormatTemplate::fields(Fields& f) {
 // YcFormatInstance
 
 void YcFormatInstance::enter(YcFormat& format) {
-  if (template_) template_->instances_.try_emplace(lineCountsOf(format), &format);
+  counts_ = lineCountsOf(format);
+  if (template_) template_->instances_.try_emplace(counts_, &format);
 }
 
 void YcFormatInstance::loseFormat(const YcFormat& format) {
   if (!template_) return;
-  std::erase_if(template_->instances_, [&](const auto& entry) { return entry.second == &format; });
+  auto& instances = template_->instances_;
+  const auto found = instances.find(counts_);
+  if (found != instances.end() && found->second == &format) instances.erase(found);
 }
 
 // Its functor and the records that this watches are those of its users.

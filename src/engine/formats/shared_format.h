@@ -56,6 +56,7 @@ class YcFormatInstance : public KlObject {
 
  private:
   Ref<YcFormatTemplate> template_;
+  LineCounts counts_;
 };
 
 // Has one object evaluated again when an entry changes that its flexible fields show.

@@ -43,7 +43,8 @@ TEST_F(TableRows, FieldsAreAsWideAsTheColumnsThatTheySpan) {
   const Row row = addRow(newFormat(u"[[$0//%1//$2]]"), {u"a", u"b", u"c"});
   picture();
   std::vector<int> widths;
-  for (const engine::YcFmtLeaf* leaf : formatOf(row).getFieldList()) widths.push_back(leaf->size.width);
+  for (const engine::YcFmtLeaf* leaf : formatOf(row).getFieldList())
+    widths.push_back(leaf->size.width);
   EXPECT_EQ(widths, (std::vector{4500, 0, 700}));
   EXPECT_EQ(formatOf(row).getField(u"2")->position.x, 4500);
 }
@@ -105,7 +106,7 @@ TEST_F(TableRows, LoadedRowsKeepTheirLinesAndFollowTheirDataAgain) {
 
 TEST_F(TableRows, ALegendFieldTakesTheSizeOfItsSampleAndDrawsIt) {
   const auto sampleFormat =
-      chart.create<FormatAttr>(FormatKind::node).set(FormatAttr::layoutDefinition, u"$a");
+      chart.create<FormatAttr>(FormatKind::layer).set(FormatAttr::layoutDefinition, u"$a");
   sampleFormat.field().set(FieldAttr::width, 1500).set(FieldAttr::constantText, u"sample");
   const auto sample = project.create<NodeAttr>(NodeKind::legend).in(chart);
   sample.set(ChartNodeAttr::format, sampleFormat);
