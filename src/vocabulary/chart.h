@@ -193,8 +193,8 @@ struct ChartAttr : Names<ChartAttr, ObjectAttr> {
   static constexpr Both<LayouterAttr> linkLayouter{1289};
   static constexpr Both<bool> straightTracks{1310};
   static constexpr Both<int> maxTrackWidth{1311};
-  static constexpr Both<int> trackSlantAngle{1312};  // degrees
-  static constexpr Both<Chars> stored1303{1303};
+  static constexpr Both<int> trackSlantAngle{1312};   // degrees
+  static constexpr Both<Chars> bundleCriteria{1303};  // letters of "FHDPS"
   static constexpr Both<int> stored1415{1415};
 
   // Tree charts.

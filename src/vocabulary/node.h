@@ -53,7 +53,7 @@ struct NodeAttr : Names<NodeAttr, ObjectAttr> {
   static constexpr Both<DataContainerAttr> dataContainer{1788, 3};
   static constexpr Set<int> dataContainerIndex{1429};  // which of them that one means
 
-  // Given a bar chart, these three are the bar's own.
+  // Given a bar chart, these three are the bar's own. A unit like the node's reads as kAsNode.
   static constexpr Both<TimeUnit> timeUnit{41};
   static constexpr Both<CalendarAttr> calendar{139};
   static constexpr Both<bool> interruptible{44};  // by non-work time; read only with the chart
@@ -102,8 +102,8 @@ struct NodeAttr : Names<NodeAttr, ObjectAttr> {
   static constexpr Set<int> rotatePile{1014};
 };
 
-// What a node has in one chart. The text of a call names a field where one is meant. A layer that is
-// no value comes through the functions that end in Ex; for hasLayer and layerWidth as the input.
+// What a node has in one chart. The text of a call names a field where one is meant. A layer that
+// is no value comes through the functions that end in Ex; for hasLayer and layerWidth as the input.
 struct ChartNodeAttr : Names<ChartNodeAttr, NodeAttr> {
   static constexpr Get<bool> isInChart{17};  // it has a chart node
   static constexpr Get<bool> isShown{1902};  // and that is placed
@@ -134,7 +134,7 @@ struct ChartNodeAttr : Names<ChartNodeAttr, NodeAttr> {
   static constexpr Both<MarkType> fieldMarkType{1447};
   static constexpr Set<bool> editField{1811};
   static constexpr Set<Pointer> editWindow{1560};
-  static constexpr Both<int> fieldColor{30};        // 0: none
+  static constexpr Both<int> fieldColor{30};      // 0: none
   static constexpr Get<int> firstFieldColor{31};  // with the name; that is empty at the end
   static constexpr Get<int> nextFieldColor{32};
   static constexpr Get<Filled<RectAttr>> fieldRect{43};

@@ -29,20 +29,24 @@ constexpr Attributes kTreeChart{.rows = kTreeChartRows};
 
 // ---- Nets
 
-constexpr std::u16string_view kNetLetters = u"FHDPS";
+constexpr std::u16string_view kBundleLetters = u"FHDPS";
 
 constexpr AttributeRows kNetChartRows = attributes({
     linkSetting<&LinkSettings::bandOption>(ChartAttr::linkBandOption).in<0, 2>(),
     linkSetting<&LinkSettings::bundlingThreshold>(ChartAttr::bundlingThreshold),
     linkSetting<&LinkSettings::maxTrackWidth>(ChartAttr::maxTrackWidth).atLeast<1>(),
     linkSetting<&LinkSettings::slantAngle>(ChartAttr::trackSlantAngle).in<1, 89>(),
-    sets(ChartAttr::stored1303,
+    sets(ChartAttr::bundleCriteria,
          [](YcChart& chart, std::u16string_view text) {
-           return parseLetterFlags(kNetLetters, text, chart.settings.stored.letters1303);
+           uint8_t flags = 0;
+           const int result = parseLetterFlags(kBundleLetters, text, flags);
+           chart.settings.links.bundleCriteria = static_cast<BundleCriteria>(flags);
+           return result;
          }),
-    gets(ChartAttr::stored1303,
+    gets(ChartAttr::bundleCriteria,
          [](YcChart& chart) {
-           return spellLetterFlags(kNetLetters, chart.settings.stored.letters1303);
+           return spellLetterFlags(kBundleLetters,
+                                   static_cast<uint8_t>(chart.settings.links.bundleCriteria));
          }),
     answers<Result::notANetChart>(ChartAttr::orientation),
     answers<Result::notANetChart>(ChartAttr::rankBorderMode),

@@ -80,7 +80,7 @@ void YcChart::laterFields(Fields& f) {
   f.since(14, 1, 1998).required(chartNodes_);
   f.since(6, 12, 1997).i32(links.bundlingThreshold);
   f.since(20, 3, 1998).ref(linkLayouter_);
-  f.since(22, 4, 1998).i8(settings.stored.letters1303);
+  f.since(22, 4, 1998).i8(settings.links.bundleCriteria);
   f.since(7, 5, 1998).i32(links.straightTracks).i32(links.maxTrackWidth).i32(links.slantAngle);
   f.since(10, 6, 1998).i32(links.startLayer).i32(links.endLayer);
   if (isFileBefore(f, 14, 12, 1999)) unusedLong(f.since(4, 8, 1998));

@@ -97,7 +97,6 @@ struct ChartSettings {
   // Only callers and files know these. They bear the numbers of their attributes.
   struct Stored {
     int32_t value13 = 0;
-    uint8_t letters1303 = 31;
     int32_t value1415 = 1;
     bool switch1603 = false;
     bool switch1715 = false;

@@ -6,9 +6,9 @@
 #include "engine/core/chart/suspension.h"
 #include "engine/core/guards.h"
 #include "engine/core/handles.h"
+#include "engine/core/project/project.h"
 #include "engine/core/project/project_link.h"
 #include "engine/core/project/project_node.h"
-#include "engine/core/project/project.h"
 #include "engine/formats/format.h"
 #include "engine/layers/compound.h"
 #include "engine/layout/routing.h"
@@ -63,11 +63,13 @@ YcBand* neighbourSubRow(const YcBand& subRow, Placement side) {
 }
 
 // Whether the bar would lie on another one in a sub-row, its own or not.
-bool meetsAnotherBar(YcCompoundObj& bar, YcBand& subRow) {
-  const RectWd box = moved(bar.getBoundingBox(), {0, subRow.getCenter() - bar.getRow()->getCenter()});
-  const OnExit showAgain([&bar, old = bar.getVisibility()] { bar.setVisibility(old); });
-  bar.setVisibility(Visibility::hidden);
-  return subRow.getObjectInRect(box);
+bool meetsAnotherBar(const YcCompoundObj& bar, const YcBand& subRow) {
+  const RectWd box =
+      moved(bar.getBoundingBox(), {0, subRow.getCenter() - bar.getRow()->getCenter()});
+  return std::ranges::any_of(subRow.getObjects(), [&](const Ref<YcGraphObject>& other) {
+    return other.get() != &bar && other->isKindOf(YcCompoundObj::classId) &&
+           other->overlapsRect(box);
+  });
 }
 
 // Towards the nearer edge of its sub-row, seen from y.

@@ -56,7 +56,7 @@ class ChartSelectors : public testing::Test {
 
 TEST_F(ChartSelectors, ListWhatAChartHas) {
   const std::pair<Criterion, const char*> cases[] = {
-      {nodes, "A C B"},  {links, "AC"},  {boxes, "T"},         {valueLines, "L"},
+      {nodes, "A C B"},  {links, "AC"},  {boxes, "T"},           {valueLines, "L"},
       {layers, "layer"}, {phantoms, ""}, {usedFormats, "table"}, {charts, "error 243"},
   };
   for (const auto& [criterion, selected] : cases) {
@@ -73,7 +73,7 @@ TEST_F(ChartSelectors, FindWhatLiesInARectangle) {
   EXPECT_EQ(select(Source::touchingRect, rect(0.5, 10, 2, 2), nodes), "A B");
   EXPECT_EQ(select(Source::insideRect, rect(0.5, 10, 2, 2), links), "");
   EXPECT_EQ(select(Source::touchingRect, rect(0.5, 10, 2, 2), links), "AC");
-  EXPECT_EQ(select(Source::insideRect, rect(0.5, 7.5, 2, 3), linksAndNodes), "AC A C");
+  EXPECT_EQ(select(Source::insideRect, rect(0.5, 7.5, 1, 4), linksAndNodes), "AC A C");
   EXPECT_EQ(select(Source::touchingRect, rect(-5, 2, 2, 3), linksBoxesAndNodes), "T A");
   EXPECT_EQ(select(Source::touchingRect, rect(11, 25, 2, 4), allObjects), "B L");
   EXPECT_EQ(select(Source::anywhere, rect(11, 12, 4, 4), boxes), "T");
@@ -83,8 +83,9 @@ TEST_F(ChartSelectors, FindWhatLiesInACellOrBand) {
   EXPECT_EQ(select(Source::position, gantt.cell(Gantt::timeColumn, 3), nodes), "C");
   EXPECT_EQ(select(Source::position, pointAt(25, 3.5), nodes), "C");
   EXPECT_EQ(select(Source::position, gantt.cell(Gantt::tableColumn, 2), nodes), "");
-  EXPECT_EQ(select(Source::position, gantt.cell(Gantt::timeColumn, 3), nodes, 0, SelectorKind::chart),
-            "C");
+  EXPECT_EQ(
+      select(Source::position, gantt.cell(Gantt::timeColumn, 3), nodes, 0, SelectorKind::chart),
+      "C");
   EXPECT_EQ(select(Source::row, gantt.cell(Gantt::tableColumn, 3), allObjects), "C");
   const auto nowhere = gantt.chart.create<PositionAttr>(PositionKind::cell);
   EXPECT_EQ(select(Source::row, nowhere, allObjects), "error 152");

@@ -24,15 +24,51 @@ class Links : public testing::Test {
 };
 
 TEST_F(Links, HaveTheirAttributes) {
-  expectReadings(link, {{1, second}, {2, first}, {1080, 1}, {1866, 3}, {7, 2}, {8, 4}, {13, 0},
-                        {4, 0, 17}, {17, 1}, {21, 0}, {1301, 0}});
-  expectAttributes(link, {{3, gantt.record(0, 1)}, {14, 7}, {15, 6}, {15, 0, 5}, {15, 7, 5}, {16, 2},
-                          {16, 3, 5}, {41, 8}, {41, 4, 5}, {139, first, 11}, {1866, 1}, {200, 9},
-                          {7, -503}, {7, 20103, 4}, {8, 1011, 4}, {8, 15, 4}, {9, 3}, {10, 4},
-                          {11, 1}, {12, 2, 0, 0}, {21, 2}, {21, 3, 5}, {21, 4}, {25, 0}, {25, 1},
-                          {31, 2}, {42, 1}, {5, 1}, {1182, 4}, {50, gantt.layer}, {51, gantt.layer},
+  expectReadings(link, {{1, second},
+                        {2, first},
+                        {1080, 1},
+                        {1866, 3},
+                        {7, 2},
+                        {8, 4},
+                        {13, 0},
+                        {4, 0, 17},
+                        {17, 1},
+                        {21, 0},
+                        {1301, 0}});
+  expectAttributes(link, {{3, gantt.record(0, 1)},
+                          {14, 7},
+                          {15, 6},
+                          {15, 0, 5},
+                          {15, 7, 5},
+                          {16, 2},
+                          {16, 3, 5},
+                          {41, 8},
+                          {41, 4, 5},
+                          {139, first, 11},
+                          {1866, 1},
+                          {200, 9},
+                          {7, -503},
+                          {7, 20103, 4},
+                          {8, 1011, 4},
+                          {8, 15, 4},
+                          {9, 3},
+                          {10, 4},
+                          {11, 1},
+                          {12, 2, 0, 0},
+                          {21, 2},
+                          {21, 3, 5},
+                          {21, 4},
+                          {25, 0},
+                          {25, 1},
+                          {31, 2},
+                          {42, 1},
+                          {5, 1},
+                          {1182, 4},
+                          {50, gantt.layer},
+                          {51, gantt.layer},
                           {4, gantt.chart.create<FormatAttr>(FormatKind::node)},
-                          {4, gantt.tableFormat, 2}, {1300, first, 4}});
+                          {4, gantt.tableFormat, 2},
+                          {1300, first, 4}});
   EXPECT_EQ(link.in(0).trySet(ChartLinkAttr::visible, true), Result::noChart);
   EXPECT_EQ(link.in(0).tryGet(ChartLinkAttr::visible), Result::wrongObject);
   expectAttributes(gantt.client.object<LinkAttr>(0).in(gantt.chart),
@@ -90,7 +126,8 @@ TEST_F(Links, NewOnesTakeAfterTheTemplate) {
   const auto pattern = gantt.client.object<LinkAttr>(0).in(gantt.chart);
   pattern.set(LinkAttr::level, 3).set(ChartLinkAttr::routingKind, RoutingKind::direct);
   pattern.set(ChartLinkAttr::startPort, 3).set(ChartLinkAttr::endSymbol, 2);
-  expectReadings(gantt.addLink(second, third), {{14, 3}, {21, 4}, {7, 3}, {10, 2}});
+  expectReadings(gantt.project.create<LinkAttr>(LinkKind::inNet).in(gantt.chart),
+                 {{14, 3}, {21, 4}, {7, 3}, {10, 2}});
   expectReadings(link, {{14, 0}, {21, 0}});
 }
 
@@ -101,7 +138,8 @@ TEST_F(Links, CopiesGetTheEndsWithinTheirProjectOnly) {
   EXPECT_EQ(third.get(NodeAttr::predecessorCount), 0);
 
   const auto project = gantt.client.create<ProjectAttr>();
-  const auto far = project.create<LinkAttr>(119).set(LinkAttr::successor, project.create<NodeAttr>(1));
+  const auto far =
+      project.create<LinkAttr>(119).set(LinkAttr::successor, project.create<NodeAttr>(1));
   check(ycCopyObjectAttr(gantt.client, link, far));
   expectReadings(far, {{1, 0}, {2, 0}});
 }

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "engine/core/bars/bar_chart.h"
 #include "engine/core/chart/blinking.h"
 
+#include "engine/core/chart/chart.h"
 #include "support/attribute_cases.h"
 #include "support/gantt.h"
 #include "support/plan.h"
@@ -22,12 +22,35 @@ std::pair<int, int> measure(const Gantt& gantt, Handle node, BoxMeasure what, Ha
 TEST(Node, HasItsAttributes) {
   Gantt gantt;
   const auto node = gantt.project.create<NodeAttr>(1);
-  expectReadings(node, {{20, 1}, {41, 5}, {1086, 1}, {1085, 0, 4}, {17, 0, 81}, {1520, 0},
-                        {36, 0, 4}, {1025, 0, 4}, {-4000001, 0, 4}});
-  expectAttributes(node, {{3, gantt.record(0, 1)}, {1788, 0}, {41, 4}, {41, 9, 5}, {1903, 1904},
-                          {1903, 1906, 4}, {1465, 1466}, {1465, 2, 5}, {1070, 4}, {1070, -1, 0, 0},
-                          {1086, 1083}, {1085, 12}, {1086, 1083}, {1086, 1084}, {1085, u"more"},
-                          {1086, 1}, {139, gantt.chart, 11}, {200, -5}, {38, 7, 25}, {1029, 3, 4}});
+  expectReadings(node, {{20, 1},
+                        {41, 5},
+                        {1086, 1},
+                        {1085, 0, 4},
+                        {17, 0, 81},
+                        {1520, 0},
+                        {36, 0, 4},
+                        {1025, 0, 4},
+                        {-4000001, 0, 4}});
+  expectAttributes(node, {{3, gantt.record(0, 1)},
+                          {1788, 0},
+                          {41, 4},
+                          {41, 9, 5},
+                          {1903, 1904},
+                          {1903, 1906, 4},
+                          {1465, 1466},
+                          {1465, 2, 5},
+                          {1070, 4},
+                          {1070, -1, 0, 0},
+                          {1086, 1083},
+                          {1085, 12},
+                          {1086, 1083},
+                          {1086, 1084},
+                          {1085, u"more"},
+                          {1086, 1},
+                          {139, gantt.chart, 11},
+                          {200, -5},
+                          {38, 7, 25},
+                          {1029, 3, 4}});
 
   const auto inChart = node.in(gantt.chart);
   expectReadings(inChart, {{17, 0}, {1902, 0}, {5, 0, 120}, {18, 0, 186}, {1, 0, 82}});
@@ -35,11 +58,30 @@ TEST(Node, HasItsAttributes) {
     EXPECT_EQ(inChart.trySet(needsNone), Result::ok) << needsNone;
   }
   EXPECT_FALSE(inChart.get(ChartNodeAttr::isInChart));
-  expectAttributes(inChart, {{5, 1}, {1182, 4}, {5, 77, 5}, {25, 0}, {25, 1}, {42, 1}, {42, 2, 5},
-                             {60, -999}, {60, 1000}, {60, 1001, 5}, {60, 0}, {51, 8}, {1286, -4},
-                             {1856, 5, 0, 1}, {44, 2, 0, 0}, {41, 6}, {41, 4, 0, -9999},
-                             {139, -9999, 5}, {1473, 1}, {1473, 0}, {8, 2, 82}, {1560, 1, 32},
-                             {4, gantt.tableFormat, 11}, {31, gantt.chart, 11}});
+  expectAttributes(inChart, {{5, 1},
+                             {1182, 4},
+                             {5, 77, 5},
+                             {25, 0},
+                             {25, 1},
+                             {42, 1},
+                             {42, 2, 5},
+                             {60, -999},
+                             {60, 1000},
+                             {60, 1001, 5},
+                             {60, 0},
+                             {51, 8},
+                             {1286, -4},
+                             {1856, 5, 0, 1},
+                             {44, 2, 0, 0},
+                             {41, 6},
+                             {41, 4, 0, -9999},
+                             {139, -9999, 5},
+                             {1473, 1},
+                             {1473, 0},
+                             {8, 2, 82},
+                             {1560, 1, 32},
+                             {4, gantt.tableFormat, 11},
+                             {31, gantt.chart, 11}});
   expectReadings(inChart, {{17, 1}, {1902, 0}, {4, 0, 17}, {8, 1}, {1194, 1}, {1448, 0, 186}});
   EXPECT_EQ(ycSetNodePtrAttr(gantt.client, gantt.chart, node, 0, 1560, 1), Result::ok);
   EXPECT_EQ(ycSetNodePtrAttr(gantt.client, gantt.chart, node, 0, 200, 1), 4);
@@ -67,8 +109,12 @@ TEST(Node, CountsNeighboursInRangesOfIds) {
         .set(LinkAttr::predecessor, plan.node('H'))
         .set(LinkAttr::successor, successors.back());
   }
-  expectReadings(plan.node('H'), {{1521, 1002}, {-2001, successors[999]}, {-2000, plan.node('A')},
-                                  {-2999000, successors[1000]}, {-2998998, 0}, {-1997, 0}});
+  expectReadings(plan.node('H'), {{1521, 1002},
+                                  {-2001, successors[999]},
+                                  {-2000, plan.node('A')},
+                                  {-2999000, successors[1000]},
+                                  {-2998998, 0},
+                                  {-1997, 0}});
   expectReadings(client.object<NodeAttr>(successors[5]),
                  {{1520, 1}, {-4000, plan.node('H')}, {-4000000, plan.node('H')}, {20, 116}});
 }
@@ -80,7 +126,8 @@ TEST(Node, KeepsSeveralDataContainers) {
   node.set(NodeAttr::dataContainerIndex, 2).set(NodeAttr::dataContainer, third);
   node.set(NodeAttr::dataContainerIndex, -1).set(NodeAttr::dataContainer, third);
   for (const auto& [index, container] : {std::pair(0, first), {1, 0}, {2, third}}) {
-    EXPECT_EQ(node.set(NodeAttr::dataContainerIndex, index).get(NodeAttr::dataContainer), container);
+    EXPECT_EQ(node.set(NodeAttr::dataContainerIndex, index).get(NodeAttr::dataContainer),
+              container);
   }
 }
 
@@ -95,7 +142,7 @@ TEST(Node, SettingsReachTheBarsThatHaveNoneOfTheirOwn) {
 
   node.set(NodeAttr::calendar, second).set(NodeAttr::timeUnit, TimeUnit::hour);
   EXPECT_EQ(node.in(gantt.chart).get(NodeAttr::calendar), second);
-  EXPECT_EQ(int(node.in(gantt.chart).get(NodeAttr::timeUnit)), kAsNode);
+  expectReadings(node.in(gantt.chart), {{41, kAsNode}});
   EXPECT_EQ(node.in(other).get(NodeAttr::calendar), own);
   EXPECT_EQ(node.in(other).get(NodeAttr::timeUnit), TimeUnit::minute);
 }
@@ -139,11 +186,11 @@ TEST(Node, CopiesItsSettingsButNoDataIntoAnotherProject) {
 TEST(Node, TellsWhereItsBarLies) {
   Gantt gantt;
   const auto bar = gantt.addBar(2, 2, 5);
-  const int left = Gantt::tableWidth + 2 * Gantt::dayWidth;
+  const int left = Gantt::left + Gantt::tableWidth + 2 * Gantt::dayWidth;
   EXPECT_EQ(measure(gantt, bar, BoxMeasure::topLeft, gantt.layer).first, left);
   EXPECT_EQ(measure(gantt, bar, BoxMeasure::size, gantt.layer),
             std::pair(3 * Gantt::dayWidth, 10 * Gantt::pixel));
-  EXPECT_EQ(measure(gantt, bar, BoxMeasure::center).second, Gantt::rowHeight * 3 / 2);
+  EXPECT_EQ(measure(gantt, bar, BoxMeasure::center).second, Gantt::top + Gantt::rowHeight * 3 / 2);
   EXPECT_EQ(bar.get(ChartNodeAttr::layerWidth, gantt.layer), 3 * Gantt::dayWidth);
 
   int32_t x = 0, y = 0;
@@ -174,7 +221,7 @@ TEST(Node, PlacedAtAPointItGivesWayToABarThatLiesThere) {
   Gantt gantt;
   const auto first = gantt.addBar(2, 1, 5), second = gantt.addBar(2, 3, 8);
   const auto third = gantt.addBar(2, 12, 14);
-  gantt.client.engineObject<engine::YcBarChart>(gantt.chart).barSettings.pointChoosesSubRow = true;
+  gantt.chart.set(ChartAttr::pointChoosesSubRow, true);
   const auto point = gantt.chart.create<PositionAttr>(PositionKind::point);
   const auto [x, y] = measure(gantt, first, BoxMeasure::center);
   check(ycSetPosition(gantt.client, 0, point, int32_t(Coordinates::world), x, y + 1));
@@ -217,7 +264,8 @@ TEST(Node, DeletingGoesOnPastOneThatIsHeld) {
   const auto held = gantt.addBar(2, 1, 3), other = gantt.addBar(3, 6, 9);
   const auto link = gantt.addLink(held, other);
   const auto nodes = gantt.project.create<CollectionAttr>(CollectionKind::ordered);
-  for (const Handle node : {held, held, other}) check(ycAddToCltn(gantt.client, nodes, node, nullptr));
+  for (const Handle node : {held, held, other})
+    check(ycAddToCltn(gantt.client, nodes, node, nullptr));
   foundation::Ref holder = &gantt.client.engineObject<foundation::KlObject>(held);
 
   EXPECT_EQ(ycDeleteNode(gantt.client, nodes), Result::stillInUse);

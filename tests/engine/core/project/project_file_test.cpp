@@ -24,7 +24,9 @@ TEST(ProjectFile, KeepsNodesLinksStructuresAndSettings) {
   plan.addLinks("CA", gantt.project.create<StructureAttr>(StructureKind::net));
   plan.link("BC").set(LinkAttr::level, 3).set(LinkAttr::timeUnit, TimeUnit::minute);
   plan.node('B').set(NodeAttr::fixedPosition, 7).set(NodeAttr::interruptible, false);
-  plan.node('B').set(NodeAttr::extraValueType, ExtraValueType::text).set(NodeAttr::extraValue, u"x");
+  plan.node('B')
+      .set(NodeAttr::extraValueType, ExtraValueType::text)
+      .set(NodeAttr::extraValue, u"x");
   gantt.project.create<NodeAttr>(NodeKind::cluster).set(NodeAttr::clusterRowSpan, 5);
   gantt.project.create<NodeAttr>(NodeKind::pile).set(NodeAttr::pileMaxDepth, 6);
   gantt.project.set(ProjectAttr::name, u"Bridge, north")
@@ -71,7 +73,7 @@ Ref<Item> loadOld(support::Client& client, const char* date, const char* data) {
 
 TEST(ProjectFile, OldNodesLackTheLaterFields) {
   support::Client client;
-  const auto recent = loadOld<YcProjectNode>(client, "12.11.2015", "#344.1,[3]1,~7,~0,~~6,");
+  const auto recent = loadOld<YcProjectNode>(client, "07.09.2015", "#344.1,[3]1,~7,~0,~~6,");
   EXPECT_EQ(recent->callerState, 7);
   EXPECT_EQ(recent->getTimeUnit(), TimeUnit::hour);
   EXPECT_TRUE(recent->isInterruptible());
@@ -83,7 +85,8 @@ TEST(ProjectFile, OldNodesLackTheLaterFields) {
 
 TEST(ProjectFile, OldLinksLackTheLaterFields) {
   support::Client client;
-  const auto packed = loadOld<YcProjectLink>(client, "10.12.1999", "#345.1,[3]1,~~~~4,2,0,0,~~518,");
+  const auto packed =
+      loadOld<YcProjectLink>(client, "10.12.1999", "#345.1,[3]1,~~~~4,2,0,0,~~518,");
   EXPECT_EQ(packed->level, 4);
   EXPECT_EQ(packed->layoutCode, 2);
   EXPECT_EQ(packed->getTimeUnit(), TimeUnit::hour);  // 518 is 2 * 256 + 6
