@@ -241,7 +241,8 @@ void YcRaster::moveBand(YcBand& band, Placement placement, YcBand& target) {
   const BandList& list = bands(axis);
   const int from = list.indexOf(band);
   if (from < fixedBandsOf(axis) || from >= adjustBandIndex(axis, list.size())) return;
-  if (list.indexOf(target) < 0) return;
+  if (list.indexOf(target) < 0 || band.is(BandType::center)) return;
+  if (list.at(from + 1)->is(BandType::center)) return;
   const int before =
       indexBeside(list, {&target, placement == Placement::before ? Edge::start : Edge::end});
   const int to = before > from ? before - 1 : before;

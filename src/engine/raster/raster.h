@@ -18,8 +18,8 @@ constexpr int32_t provisionalNodeExtent = 27000;  // of the node band of a rank
 constexpr int32_t provisionalTrackExtent = 300;   // of sub-bands for links
 
 struct HitOptions {
-  bool frames = false;     // when no object is hit
-  bool subBands = false;   // the link tracks of ranks
+  bool frames = false;    // when no object is hit
+  bool subBands = false;  // the link tracks of ranks
   bool linksOnly = false;
   bool rowsOnly = false;
 };
@@ -84,7 +84,9 @@ class YcRaster : public KlObject {
   YcBand* getRangeReference(Axis axis, Edge edge) const {
     return of(axis).end(edge).reference.get();
   }
-  void setRangeReference(Axis axis, Edge edge, YcBand* band) { of(axis).end(edge).reference = band; }
+  void setRangeReference(Axis axis, Edge edge, YcBand* band) {
+    of(axis).end(edge).reference = band;
+  }
 
   // New bands. A full list is Result::tooManyBands. With `atStart` and `atEnd` a reference becomes
   // the parent of the new band; beside a sub-band, the new band is its sibling.
@@ -102,6 +104,7 @@ class YcRaster : public KlObject {
   // The second band for nodes `before` or `after` one; made if need be.
   YcBand* getSecondContentBand(Axis axis, Placement placement, YcBand* band);
   void addLinkBands();  // a centre band for each rank that has none
+  // Within its list. Outer bands stay, and so does a rank with its centre band.
   void moveBand(YcBand& band, Placement placement, YcBand& target);
   std::function<void()> progressCallback;  // after every ten of many new bands
 

@@ -255,8 +255,8 @@ YcBand::Outline YcBand::getSeparatorGeometry(BandType crossing) const {
   for (const Edge edge : {Edge::start, Edge::end}) {
     if (!hasSeparatorAt(edge)) continue;
     const HiliteSlot& own = look.separatorAt(edge);
-    outline.lineWidth = std::max({outline.lineWidth, getLineHilite().getLineThickness(),
-                                  own ? own->getLineThickness() : 0});
+    outline.lineWidth = std::max(
+        {outline.lineWidth, getLineHilite().getLineThickness(), own ? own->getLineThickness() : 0});
   }
   return outline;
 }
@@ -296,7 +296,8 @@ void YcBand::fields(Fields& f) {
   if (!f.loading()) return;
 
   setSpan(stored);
-  axis_ = axis == Axis::row ? Axis::row : Axis::column;
+  const bool hasOneAxis = is(BandType::time | BandType::table | BandType::numeric);
+  if (!hasOneAxis) axis_ = axis == Axis::row ? Axis::row : Axis::column;
   useCount_ = f.since(24, 7, 1992).absent() ? 0 : std::max(users, 0);
   markType_ = static_cast<MarkType>(std::min(marks, static_cast<int32_t>(MarkType::counted)));
   extraMarks_ = marks - static_cast<int32_t>(markType_);

@@ -210,7 +210,8 @@ void YcGraphObjBand::fields(Fields& f) {
     for (const YcGraphObject* object : objects_) dependents += object->isCountedInBand();
   }
 
-  f.since(15, 2, 1995).absent() ? f.u8(type_) : f.i16(type_);
+  BandType type = type_;
+  f.since(15, 2, 1995).absent() ? f.u8(type) : f.i16(type);
   f.i8(flags).i32(centerLine).i32(verticalAligned_);
   objects_.fields(f, [this](const YcGraphObject& object) { return isGuestIn(*this, object); });
   if (!f.since(2, 7, 1993).absent()) oldMarkAndSeparatorFields(f);
@@ -221,6 +222,10 @@ void YcGraphObjBand::fields(Fields& f) {
   f.since(6, 11, 2009).i32(dependents);
   if (!f.loading()) return;
 
+  // Whatever a file says, a band does not pass for one of another class.
+  const BandType ofOtherClasses = BandType::adjust | BandType::rank | BandType::time |
+                                  BandType::numeric | BandType::table | BandType::clusterBorder;
+  if (!is(BandType::rank)) type_ = type & ~ofOtherClasses;
   alignment_ = static_cast<BandAlignment>(flags & ~symmetricBit);
   symmetric_ = (flags & symmetricBit) && !is(BandType::fixed);
   setCenterLine(centerLine);

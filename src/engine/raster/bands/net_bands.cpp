@@ -127,7 +127,8 @@ void YcRankBand::reorganize() {
   const bool centerFollows =
       !centerBand_ || (isInRaster() && getRaster().getBandIndex(*centerBand_) ==
                                            getRaster().getBandIndex(*this) + 1);
-  if (nodeBand_->getParentBand() != this || !centerFollows) fail(Result::corruptedArchive, this, "");
+  if (nodeBand_->getParentBand() != this || !centerFollows)
+    fail(Result::corruptedArchive, this, "");
   if (centerBand_) centerBand_->setPartnerBand(this);
   YcGraphObjBand::reorganize();
 }
@@ -253,7 +254,7 @@ void YcClusterBand::fields(Fields& f) {
   if (!f.loading()) return;
 
   frames_.clear();
-  if (!is(BandType::clusterBorder)) type_ = BandType::opening;
+  type_ = is(BandType::clusterBorder) ? type_ & BandType::clusterBorder : BandType::opening;
   contentWidth_ = std::max(getInnerRange().length(), 0);
   f.archive().whenLoaded([this, list, &archive = f.archive()] {
     for (KlObject* member : *list) {

@@ -4,6 +4,7 @@
 
 #include "engine/core/chart/chart.h"
 #include "engine/core/project/project.h"
+#include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
 #include "support/attribute_cases.h"
 #include "support/gantt.h"
@@ -162,13 +163,14 @@ TEST(Bands, DrawSeparatorsAndMarks) {
   EXPECT_EQ(rowColors(gantt, 3), (std::vector{white, green, green}));
 }
 
-TEST(Bands, ARowThatWasSavedHiddenGetsItsHeightBack) {
+TEST(Bands, ARowThatWasSavedHiddenGetsItsHeightBackAndItsFrameGrows) {
   const Gantt gantt;
   const auto secondRow = [](engine::YcChart& chart) {
     return chart.getRaster().getBandByNo(engine::Axis::row, 3);
   };
   auto& chart = gantt.client.engineObject<engine::YcChart>(gantt.chart);
   rowOf(gantt, 2).set(BandAttr::rowHeight, 500);
+  gantt.chart.create<FrameAttr>(FrameKind::plain).set(FrameAttr::place, rectOf(gantt, 2, 3));
   secondRow(chart)->setOccupancy(engine::Occupancy::hidden);
   chart.getRaster().updateBandWidth(secondRow(chart));
 
@@ -183,6 +185,9 @@ TEST(Bands, ARowThatWasSavedHiddenGetsItsHeightBack) {
   secondRow(loaded)->setOccupancy(engine::Occupancy::occupied);
   loaded.getRaster().updateBandWidth(secondRow(loaded));
   EXPECT_EQ(loaded.getHeight(), 2 * Gantt::top + 3 * Gantt::rowHeight + 500);
+  const auto frames = loaded.getRaster().getSortedFrames();
+  ASSERT_EQ(frames.size(), 1u);
+  EXPECT_EQ(engine::heightOf(frames[0]->getBoundingBox()), Gantt::rowHeight + 500);
 }
 
 Picture::Box boxAround(int firstRow, int lastRow, int inset) {

@@ -86,6 +86,31 @@ TEST(Positions, MakeTheBandsTheyNeedOnlyWhereTheChartAllowsIt) {
   EXPECT_EQ(placeOf(point, Coordinates::world), Pair(500, 30));
 }
 
+TEST(Positions, ConvertValuesInANumericRow) {
+  const Gantt gantt(1);
+  check(
+      ycInsertBand(gantt.client, gantt.chart, int(BandKind::numericRow), int(Placement::atEnd), 0));
+  const auto axis = gantt.project.create<AxisAttr>(AxisKind::numeric)
+                        .set(AxisAttr::startValue, 0)
+                        .set(AxisAttr::endValue, 100);
+  axis.set(AxisAttr::addSection, gantt.project.create<SectionAttr>(SectionKind::numeric)
+                                     .set(SectionAttr::startValue, 0)
+                                     .set(SectionAttr::unitWidth, 10));
+  const auto band = gantt.cell(Gantt::timeColumn, 3).as<BandAttr>();
+  expectAttributes(band, {{154, axis}, {62, 90}, {63, 100}, {62, 20}});
+  EXPECT_EQ(band.get(BandAttr::rowExtent), 800);
+
+  const auto point = gantt.chart.create<PositionAttr>(PositionKind::point);
+  check(moveTo(point, Coordinates::bandNumbers, {Gantt::timeColumn, 3}));
+  expectAttributes(point, {{7, 100}, {1083, 20}, {7, 19, Result::valueOutsideBand}});
+  check(ycSetPositionDoubleAttr(gantt.client, point, PositionAttr::exactValue, 0, nullptr, 62.5));
+  EXPECT_EQ(placeOf(point, Coordinates::world).second, Gantt::top + 2 * Gantt::rowHeight + 375);
+  double value = 0;
+  check(ycGetPositionDoubleAttr(gantt.client, point, PositionAttr::exactValue, nullptr, 0, nullptr,
+                                &value));
+  EXPECT_DOUBLE_EQ(value, 62.5);
+}
+
 TEST(Positions, StepThroughBands) {
   const Gantt gantt;
   gantt.addBar(3, 1, 5);
