@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "engine/core/chart/chart.h"
-#include "engine/core/guards.h"
+#include "engine/core/views/clip.h"
 #include "engine/core/views/view.h"
 #include "engine/raster/bands/graph_band.h"
 #include "engine/raster/bands/numeric_band.h"
@@ -100,11 +100,8 @@ void YcNumericScale::drawPrioritized(YcView& view, const RectWd& painted) {
   if (isHidden() || box == RectWd{} || !overlaps(box, view.getCanvas().getRectWd())) return;
   KlPainter& painter = view.getPainter();
   const bool onPage = getChart()->isOutputActive();
-  std::optional<KlPainter::Clip> unclipped;
-  if (onPage) unclipped = painter.setClipRectWd(diagramOf(getChart()->getRaster()));
-  const OnExit restoreClip([&] {
-    if (unclipped) painter.restoreClip(*unclipped);
-  });
+  std::optional<Clip> clip;
+  if (onPage) clip.emplace(painter, diagramOf(getChart()->getRaster()));
 
   for (const Ref<YcGraphSection>& section : getGraphSections()) {
     drawSection(painter, *section, along(painted, Axis::y));
@@ -126,12 +123,11 @@ void YcNumericScale::drawSection(KlPainter& painter, const YcGraphSection& secti
 
   const KlNumericAxis& axis = *band.getNumericAxis();
   const auto& values = static_cast<const KlNumericSection&>(*section.getAxisSection());
-  const auto valueAt = [&](int32_t at) {
-    const double share = (double(own.to) - at) / std::max(own.length(), 1);
+  const auto valueAt = [&](double at) {
+    const double share = (own.to - at) / std::max(own.length(), 1);
     return std::lerp(double(shown->from), double(shown->to), std::clamp(share, 0.0, 1.0));
   };
-  const ValueRange drawn{truncToInt32(std::floor(valueAt(y.to + 1))),
-                         truncToInt32(std::ceil(valueAt(y.from - 1)))};
+  const ValueStrip::Painted drawn{valueAt(y.to + 1.0), valueAt(y.from - 1.0)};
   const int32_t originY = own.to + axis.nValueToWorld(shown->from);
   for (const auto& [ribbon, x] : placeRibbons(section)) {
     if (auto* const numbers = dynamic_cast<YcNumericRibbon*>(&ribbon)) {

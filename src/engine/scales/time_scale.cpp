@@ -1,6 +1,6 @@
 #include "engine/scales/time_scale.h"
 
-#include "engine/core/guards.h"
+#include "engine/core/views/clip.h"
 #include "engine/core/views/view.h"
 #include "engine/raster/bands/time_band.h"
 #include "engine/scales/ribbons/time_ribbon.h"
@@ -86,8 +86,7 @@ void YcTimeScale::draw(YcView& view, YcBand& drawnBand) {
   if (isHidden() || &drawnBand != band || !hasShownBands()) return;
   const RectWd box = getBoundingBox();
   KlPainter& painter = view.getPainter();
-  const KlPainter::Clip unclipped = painter.setClipRectWd(box);
-  const OnExit restoreClip([&] { painter.restoreClip(unclipped); });
+  const Clip clip(painter, box);
 
   const TimeRange visible{band->getVisibleStartTime(), band->getVisibleEndTime()};
   for (const Ref<YcGraphSection>& section : getGraphSections()) {

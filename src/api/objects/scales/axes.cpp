@@ -37,7 +37,7 @@ std::vector<YcBand*> bandsCarrying(const KlAxis& axis, const YcChart& chart) {
 void remeasureGridRows(const KlAxis& axis, YcChart& chart) {
   const auto isOnAxis = [&](const Ref<KlSection>& section) { return section->getAxis() == &axis; };
   for (const Ref<YcBandGrid>& grid : chart.objectsOf<YcBandGrid>(YcGrid::classId)) {
-    if (grid->getAxisBand() && std::ranges::any_of(grid->getSections(), isOnAxis)) {
+    if (grid->isPlaced() && std::ranges::any_of(grid->getSections(), isOnAxis)) {
       return chart.getRaster().recalcBands(Axis::row);
     }
   }

@@ -1,3 +1,4 @@
+#include <array>
 #include <cmath>
 
 #include "api/objects/scales/chart_objects.h"
@@ -151,6 +152,18 @@ const Attributes& curveAttributes(KlObject& object) {
   return isGroup(object) ? kCurveGroup : only<YcCurve, kCurve>(object);
 }
 
+// One that is still in use leaves the chart, but keeps its fills.
+void deleteCurve(KlObject& object) {
+  auto& curve = objectAs<YcCurve>(object);
+  const std::array fills{curve.getFillReference(YcCurve::firstFill), curve.getFillReference(YcCurve::secondFill)};
+  try {
+    deleteDrawnObject(curve);
+  } catch (const KlError&) {
+    for (const auto fill : {YcCurve::firstFill, YcCurve::secondFill}) curve.setFillReference(fill, fills[fill]);
+    throw;
+  }
+}
+
 constexpr ObjectKind kCurveKind{
     .make = [](YcClient& client, KlObject&, int32_t number) -> Ref<KlObject> {
       const CurveKind kind{number};
@@ -159,7 +172,7 @@ constexpr ObjectKind kCurveKind{
     },
     .includes = is<YcCurve>,
     .createError = Result::unknownCurveKind,
-    .remove = deleteDrawnObject,
+    .remove = deleteCurve,
     .kindOf = [](const KlObject&) { return int32_t(ObjectType::curve); },
 };
 

@@ -69,7 +69,7 @@ class YcGridAndLineBase : public YcGraphObject, public KlRObj, public DataCarrie
   std::optional<Area> getFirstArea();
   std::optional<Area> getNextArea();
   // Leaves all its bands.
-  void removeFromRaster();
+  virtual void removeFromRaster();
 
   struct Label {
     Ref<YcFreeAnnotation> annotation;  // null until needed

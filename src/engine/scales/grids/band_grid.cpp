@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "calendar/calendar.h"
+#include "engine/raster/bands/graph_band.h"
+#include "engine/raster/raster.h"
 #include "foundation/axis/time_section.h"
 #include "foundation/core/fields.h"
 
@@ -22,6 +24,26 @@ YcBandGrid::~YcBandGrid() noexcept = default;
 void YcBandGrid::setCalendar(calendar::GsCalendar* calendar) {
   calendar_ = calendar;
   scanned_.reset();
+}
+
+void YcBandGrid::setBand(YcBand& band) {
+  YcGrid::setBand(band);
+  ++servedBands_;
+}
+
+void YcBandGrid::clearBand(YcBand& band) {
+  YcGrid::clearBand(band);
+  servedBands_ = std::max(servedBands_ - 1, 0);
+}
+
+void YcBandGrid::removeFromRaster() {
+  const Ref<YcBandGrid> alive = this;
+  auto* const band = dynamic_cast<YcGraphObjBand*>(getAxisBand());
+  if (band && band->getOwnBandGrid() == this) {
+    band->setBandGrid(nullptr);
+    band->getRaster().remeasureBand(band);
+  }
+  YcGrid::removeFromRaster();
 }
 
 int YcBandGrid::getRowCount() const {

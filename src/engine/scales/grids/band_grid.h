@@ -38,6 +38,12 @@ class YcBandGrid : public YcGrid {
   int getRowAtOffset(int32_t offset) const;  // below the grid: the row count
   int getRowForTime(Seconds time) const;
 
+  // It can serve several bands. The first one is its axis band, and the one that it can leave itself.
+  void setBand(YcBand& band) override;
+  void clearBand(YcBand& band) override;
+  bool isPlaced() const override { return getAxisBand() || servedBands_ > 0; }
+  void removeFromRaster() override;
+
   RectWd getBoundingBox() const override { return {0, 0, 100000, 100000}; }
   void copyAttributesTo(YcGridAndLineBase& other) const override;
   void fields(Fields& fields) override;
@@ -70,6 +76,7 @@ class YcBandGrid : public YcGrid {
   int32_t heightOf(int rows) const { return limited(int64_t{std::max(rowHeight, 0)} * rows); }
   int countShownBefore(int row) const;
 
+  int servedBands_ = 0;
   Ref<calendar::GsCalendar> calendar_;
   mutable std::optional<Basis> scanned_;
   mutable std::vector<Run> shownRuns_;

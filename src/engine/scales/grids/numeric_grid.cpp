@@ -12,17 +12,20 @@ namespace engine {
 void YcNumericLineGrid::drawGrid(const GridPass& pass, const KlSection& section) {
   const YcNumericBand& band = *getNumericBand();
   const auto& values = static_cast<const KlNumericSection&>(section);
-  // Lines between whole values may lie above the highest one that is visible.
-  const double highestVisible = band.getVisibleMaxValue() + (period > 1 ? 1.0 : 0.0);
   const double lowest = values.getStartValue();
-  const double from = std::max({values.getStartValue(), band.getMinValue(), band.getVisibleMinValue()});
-  const double to = std::min<double>(std::min(values.getEndValue(), band.getMaxValue()), highestVisible);
-  if (from >= to || !(values.getScale() > 0)) return;
+  const double pixel = 1 / (values.getScale() * pass.painter.getCanvas().getFactors().y);
+  const Span own = *getSpanOf(section);
+  if (own.length() <= 0 || !touches(own, along(pass.clip, Axis::y))) return;
+
+  const double bottom = std::max(values.getStartValue(), band.getMinValue());
+  const double top = std::min(values.getEndValue(), band.getMaxValue());
+  const auto valueAt = [&](int32_t y) { return bottom + (double(own.to) - y) / values.getScale(); };
+  const double from = std::max(bottom, valueAt(pass.clip.y2) - pixel);
+  const double to = std::min(top, valueAt(pass.clip.y1) + pixel);
 
   // Of lines that lie closer than half a pixel, some stand for all.
   const double lines = std::max(period, 1);
-  const double halfPixel = 0.5 / (values.getScale() * pass.painter.getCanvas().getFactors().y);
-  const double distance = std::max(unit, 1) * std::ceil(halfPixel * lines / std::max(unit, 1));
+  const double distance = std::max(unit, 1) * std::ceil(pixel / 2 * lines / std::max(unit, 1));
 
   for (const Area& area : getAreas()) {
     const Span x{area.from->from(), area.to->to()};

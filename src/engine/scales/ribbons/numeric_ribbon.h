@@ -24,7 +24,10 @@ struct ValueStrip {
   const KlNumericAxis& axis;
   const KlNumericSection& section;
   ValueRange shown;  // what the scale shows of the section
-  ValueRange drawn;  // the part of that which is painted
+  struct Painted {
+    double from;
+    double to;
+  } drawn;  // the part of that which is painted
   int32_t originY;   // where the axis starts; it runs upwards
   Span x;
 };

@@ -6,6 +6,7 @@
 #include "canvas/painter.h"
 #include "engine/core/guards.h"
 #include "engine/core/handles.h"
+#include "engine/core/views/clip.h"
 #include "engine/raster/bands/time_band.h"
 #include "engine/scales/ribbons/time_ribbon.h"
 
@@ -36,6 +37,7 @@ class YcTimeRibbon::Drawing {
   std::optional<TickRule> planTicks();
   int32_t calcEmptyMajorTicks(int32_t major) const;
   void fillStrip(Span y);
+  Seconds skipHiddenTime(Seconds time) const;
   bool isShown(const Tick& tick) const;
   void gatherTicks(const TickRule& rule);
   void addTick(const Tick& tick);
@@ -157,6 +159,7 @@ int32_t YcTimeRibbon::Drawing::calcEmptyMajorTicks(int32_t major) const {
     if (x >= wanted) break;
     if (x > reached) ++count;
     reached = std::max(reached, x);
+    time += (skipHiddenTime(static_cast<Seconds>(time)) - time) / step * step;
   }
 
   if (unit >= TimeUnit::minute && count > 1) count += count % 2;
@@ -164,6 +167,11 @@ int32_t YcTimeRibbon::Drawing::calcEmptyMajorTicks(int32_t major) const {
     count = (count * major + 59) / 60 * 60 / major;
   }
   return count;
+}
+
+Seconds YcTimeRibbon::Drawing::skipHiddenTime(Seconds time) const {
+  if (time >= strip_.shown.to) return time;
+  return strip_.section.skipNonWorkForward(std::max(time, strip_.shown.from)).value_or(strip_.shown.to);
 }
 
 // A unit that begins in hidden time, such as a month on a Sunday, has its tick where it shows.
@@ -181,29 +189,29 @@ void YcTimeRibbon::Drawing::gatherTicks(const TickRule& rule) {
   const Seconds to = section.isFolded()
                          ? std::min(section.toEndOfRange(strip_.drawn.to), strip_.shown.to)
                          : strip_.drawn.to;
-  const auto resumedAfter = [&](const Tick& tick) {
-    const Seconds hidden = std::max(tick.time, strip_.shown.from);
-    return section.skipNonWorkForward(hidden).value_or(strip_.shown.to);
-  };
+  
   YcTimeIterator ticks(KlBaseSystem::of(ribbon_.getSystem()).clock, rule);
 
   auto before = ticks.labelBefore(from);
   while (before && before->time > strip_.shown.from && !isShown(*before)) {
-    before = ticks.labelBefore(before->time - 1);
+    before = ticks.labelBefore(section.skipNonWorkBackward(before->time) - 1);
   }
   if (before) addTick(*before);
 
   ticks.skipTo(from);
   for (auto tick = ticks.next(); tick && tick->time <= to; tick = ticks.next()) {
     if (!isShown(*tick)) {
-      ticks.skipTo(resumedAfter(*tick));
+      ticks.skipTo(skipHiddenTime(tick->time));
     } else if (!before || tick->time > before->time) {
       addTick(*tick);
     }
   }
 
   auto after = ticks.labelAfter(to);
-  while (after && !isShown(*after)) after = ticks.labelAfter(after->time);
+  while (after && !isShown(*after)) {
+    const auto resumed = ticks.labelBefore(skipHiddenTime(after->time));
+    after = resumed->time > after->time ? resumed : ticks.labelAfter(after->time);
+  }
   if (after) addTick(*after);
 }
 
@@ -339,13 +347,8 @@ void YcTimeRibbon::Drawing::drawText(const KlString& text, Span room) {
   if (textWidth_ > 0 && x.length() >= textWidth_) flags |= textOutsideFrame;
 
   // What lies before the drawn part belongs to another section, or to the table.
-  std::optional<KlPainter::Clip> unclipped;
-  if (x.from < drawnX_.from) {
-    unclipped = painter_.setClipRectWd({drawnX_.from, rect.y1, shownX_.to, rect.y2});
-  }
-  const OnExit restoreClip([&] {
-    if (unclipped) painter_.restoreClip(*unclipped);
-  });
+  std::optional<Clip> clip;
+  if (x.from < drawnX_.from) clip.emplace(painter_, RectWd{drawnX_.from, rect.y1, shownX_.to, rect.y2});
   const RectWd taken = painter_.drawTextInRectWd(text, rect, {flags});
   if (alignment == TickTextAlignment::atTick && widthOf(taken) > 0) lastTextEnd_ = taken.x2;
 }

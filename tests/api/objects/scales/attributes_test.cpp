@@ -185,6 +185,8 @@ TEST_F(ScaleAttributes, OfCurves) {
   EXPECT_EQ(curve.trySet(123, addRow(100)), 344);
   EXPECT_EQ(curve.trySet(123, leftOf(cell)), 381);
   other.set(CurveAttr::fillReference, curve);
+  EXPECT_EQ(curve.remove(), 13);
+  expectReadings(curve, {{213, other}});
   EXPECT_EQ(ycModifyCurveData(client, curve, 1363, 5, 6, data, 1), kRefused);
   EXPECT_EQ(ycModifyCurveData(client, curve, 1364, data, data, 0, 1), 111);
 }

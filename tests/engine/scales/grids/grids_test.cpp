@@ -240,6 +240,12 @@ TEST_F(FoldedWeeks, RowsWithoutWorkAreHidden) {
   EXPECT_EQ(grid.getRowAtOffset(450), 0);
 }
 
+TEST_F(FoldedWeeks, ADeletedBandGridLeavesItsRow) {
+  EXPECT_EQ(rows.remove(), Result::ok);
+  EXPECT_EQ(row.as<BandAttr>().get(BandAttr::bandGrid), 0);
+  EXPECT_LT(row.as<BandAttr>().get(BandAttr::rowExtent), 100);
+}
+
 TEST_F(FoldedWeeks, ASpanRunsThroughTheRows) {
   EXPECT_EQ(shadeOf(january(7, 12), january(9, 12)), ".##.... ....... ....... .......");
   EXPECT_EQ(polygons, (std::vector<std::vector<PointWd>>{{{150, 100}, {299, 100}, {299, 300}, {150, 300},
