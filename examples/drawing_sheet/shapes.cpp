@@ -9,13 +9,7 @@
 namespace sheet {
 namespace {
 
-constexpr std::int32_t black = 8;
-constexpr std::int32_t white = 1;
-constexpr std::int32_t silver = 16;
-constexpr std::int32_t yellow = 7;
-constexpr std::int32_t navy = 10;
-
-constexpr KlLineAttributes solidLine(int width, std::int32_t color = black) {
+constexpr KlLineAttributes solidLine(int width, std::int32_t color = Color::black) {
   return {static_cast<std::int16_t>(width), LineType::solid, 0, 0, color};
 }
 
@@ -45,9 +39,9 @@ void drawMarkings(KlPainter& painter, Cells& cells) {
   const auto box = [&](const char* name) {
     const RectWd room = cells.next(name);
     const RectWd rect{room.x1 + 250, room.y1 + 200, room.x2 - 250, room.y2 - 200};
-    setSolidFill(painter, yellow);
+    setSolidFill(painter, Color::yellow);
     painter.drawRectWd(rect, allEdges);
-    setSolidFill(painter, navy);
+    setSolidFill(painter, Color::darkBlue);
     return rect;
   };
   painter.drawMarkingFrameWd(box("marked"), 3 << 12);
@@ -86,8 +80,8 @@ std::int32_t drawFigures(KlPainter& painter, std::int32_t top) {
   const std::int32_t middle = (room.y1 + room.y2) / 2;
   painter.drawDoubleLineWd({room.x1, middle}, {room.x2, middle}, 60);
 
-  setSolidFill(painter, silver);
-  painter.setLineAttributes(solidLine(2, navy));
+  setSolidFill(painter, Color::lightGrey);
+  painter.setLineAttributes(solidLine(2, Color::darkBlue));
   for (std::uint32_t edges = 0; edges < 16; ++edges) {
     std::string name;
     for (std::uint32_t i = 0; i < 4; ++i) {
@@ -129,16 +123,18 @@ std::int32_t drawLines(KlPainter& painter, std::int32_t top) {
     painter.drawLineWd({room.x1, middle}, {room.x2, middle});
   };
   const auto drawType = [&](int type) {
-    draw("type " + std::to_string(type), {1, static_cast<std::uint8_t>(type), 0, 0, black});
+    draw("type " + std::to_string(type), {1, static_cast<std::uint8_t>(type), 0, 0, Color::black});
   };
   for (int type = 1; type <= 5; ++type) drawType(type);
   for (int type = 100; type <= 118; ++type) drawType(type);
   for (const int width : {1, 2, 3, 4, 5, 20}) {
     draw("width " + std::to_string(width), solidLine(width));
   }
-  draw("square", {100, LineType::solid, 0, 0, navy});
-  draw("flat", {100, LineType::solid, KlLineAttributes::flat, KlLineAttributes::flat, navy});
-  draw("round", {100, LineType::solid, KlLineAttributes::round, KlLineAttributes::round, navy});
+  draw("square", {100, LineType::solid, 0, 0, Color::darkBlue});
+  draw("flat",
+       {100, LineType::solid, KlLineAttributes::flat, KlLineAttributes::flat, Color::darkBlue});
+  draw("round",
+       {100, LineType::solid, KlLineAttributes::round, KlLineAttributes::round, Color::darkBlue});
   return cells.bottom();
 }
 
@@ -156,7 +152,8 @@ std::int32_t drawFills(KlPainter& painter, std::int32_t top) {
   std::vector<int> patterns{1, 2, 3, 4, 5, 6, 7, 8, 40, 41, 42, 43, 44, 52, 62, 63};
   for (int hatch = 2000; hatch <= 2046; ++hatch) patterns.push_back(hatch);
   for (const int pattern : patterns) {
-    draw(std::to_string(pattern), {static_cast<std::uint16_t>(pattern), blue, orange, white});
+    draw(std::to_string(pattern),
+         {static_cast<std::uint16_t>(pattern), blue, orange, Color::white});
   }
   draw("none", {FillPattern::solid, -1, 0, 0});
   draw("half", {FillPattern::solid, painter.getNextTempColorIndex(KlColor(128, 255, 0, 0)), 0, 0});
@@ -169,8 +166,8 @@ std::int32_t drawRegions(KlPainter& painter, std::int32_t top) {
     const RectWd room = cells.next(name);
     const SizeWd third{sizeOf(room).width / 3, sizeOf(room).height / 3};
     const KlPainter::Clip before = clip(room, third);
-    painter.setLineAttributes(solidLine(3, navy));
-    setSolidFill(painter, yellow);
+    painter.setLineAttributes(solidLine(3, Color::darkBlue));
+    setSolidFill(painter, Color::yellow);
     painter.drawEllipseWd(room);
     painter.drawLineWd(corner(room), end(room));
     painter.restoreClip(before);

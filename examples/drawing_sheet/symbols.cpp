@@ -6,9 +6,6 @@
 namespace sheet {
 namespace {
 
-constexpr std::int32_t navy = 10;
-constexpr std::int32_t yellow = 7;
-
 // In the middle of the room, wherever the symbol has its tip.
 void drawBuiltIn(KlPainter& painter, std::int32_t id, const RectWd& room) {
   const PointWd offset = KlSymbolPainter::getSymbolOffset(id);
@@ -36,8 +33,8 @@ void drawPortSymbols(KlPainter& painter, Cells& cells) {
 }  // namespace
 
 std::int32_t drawSymbols(KlPainter& painter, std::int32_t top) {
-  painter.setLineAttributes({1, LineType::solid, 0, 0, navy});
-  painter.setFillAttributes({FillPattern::solid, yellow, 0, 0});
+  painter.setLineAttributes({1, LineType::solid, 0, 0, Color::darkBlue});
+  painter.setFillAttributes({FillPattern::solid, Color::yellow, 0, 0});
   constexpr struct {
     std::int32_t first;
     std::int32_t last;
