@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "engine/core/chart/chart_system.h"
+#include "engine/core/views/view.h"
 #include "support/bars.h"
 
 namespace support {
@@ -131,6 +133,69 @@ TEST_F(BarDrawing, LabelsStandBesideTheirBarAndStayInTheTimeBand) {
   ASSERT_TRUE(box);
   EXPECT_GE(box->left, Gantt::xOf(0));
   EXPECT_GT(box->right, Gantt::xOf(6));
+}
+
+TEST_F(BarDrawing, TheClientMayDrawALayerItself) {
+  using Callbacks = engine::ChartCallbacks;
+  static thread_local std::string phases;
+  static thread_local Handle drawnByClient;
+  barChartOf(gantt).getChartSystem().callbacks.draw =
+      [](int32_t, int32_t, int32_t, int64_t, int32_t node, int32_t, Callbacks::Box, Callbacks::Box,
+         DrawPhase phase, float) -> int32_t {
+    phases += phase == DrawPhase::before ? '(' : ')';
+    return node == drawnByClient;
+  };
+  gantt.addBar(2, 1, 3);
+  drawnByClient = gantt.addBar(2, 4, 6);
+  EXPECT_EQ(days(7), ".bb.bb.");
+  gantt.layer.set(LayerAttr::applicationDrawing, true);
+  EXPECT_EQ(days(7), ".bb....");
+  EXPECT_EQ(phases, "()(");
+}
+
+TEST_F(BarDrawing, ALayerAndOneFieldOfItsLabelCanBeMarked) {
+  gantt.layer.set(LayerAttr::labelFormat, newLabel(gantt, u"[[%a]]$b/$c"));
+  gantt.chart.set(ChartAttr::markingColor, Color::red).set(ChartAttr::markingHilite, gantt.look(kGreen));
+  const auto node = gantt.addBar(2, 1, 3, u"Name");
+  const auto markField = [&](const char16_t* name) {
+    return ycSetNodeAttrEx(gantt.client, gantt.chart, node, gantt.layer,
+                           ChartNodeAttr::layerFieldMarkType, int(MarkType::color), name);
+  };
+  EXPECT_EQ(markField(u"x"), Result::unknownField);
+  check(markField(u"b"));
+  const auto first = gantt.paint().boxOf(kRed);
+  check(markField(u"c"));
+  const auto second = gantt.paint().boxOf(kRed);
+  ASSERT_TRUE(first && second);
+  EXPECT_NEAR(first->left, Gantt::xOf(3), 1);
+  EXPECT_NEAR(second->left, first->right, 2);
+
+  node.set(ChartNodeAttr::markLayer, gantt.layer);
+  const auto frame = gantt.paint().boxOf(kGreen);
+  ASSERT_TRUE(frame);
+  EXPECT_NEAR(frame->left, Gantt::xOf(1) - 2, 1);
+  EXPECT_NEAR(frame->right, Gantt::xOf(3) + 2, 1);
+}
+
+TEST_F(BarDrawing, ChangesAskForThePlacesOfTheirBarsAlone) {
+  const auto node = gantt.addBar(2, 1, 3);
+  gantt.addBar(4, 20, 25).set(ChartNodeAttr::removeLayer, gantt.layer)
+      .set(ChartNodeAttr::addLayer, newLayer(gantt, LayerKind::rectangle, kGreen));
+  const auto pendingDays = [&] {
+    const canvas::RectDv pending =
+        gantt.client.engineObject<engine::YcView>(gantt.view).getUpdtRegionDv();
+    gantt.paint();
+    return std::pair((pending.x1 - Gantt::xOf(0) + 10) / 10, (pending.x2 - Gantt::xOf(0)) / 10);
+  };
+  gantt.paint();
+  gantt.layer.set(LayerAttr::hilite, gantt.look(kRed));
+  EXPECT_EQ(pendingDays(), std::pair(1, 3));
+
+  auto& data = gantt.client.engineObject<engine::YcStoredDC>(node.get(NodeAttr::dataContainer));
+  data.setTimeValue(Gantt::startEntry, Gantt::secondsOf(8));
+  data.setTimeValue(Gantt::endEntry, Gantt::secondsOf(9));
+  check(ycUpdateChart(gantt.client, gantt.chart, node));
+  EXPECT_EQ(pendingDays(), std::pair(1, 9)) << "where it was and where it is";
 }
 
 TEST_F(BarDrawing, AnOverlapBarCoversWhatTwoBarsShare) {

@@ -108,19 +108,18 @@ TEST(BarChart, LooksTheSameAfterSavingAndLoading) {
 
   const std::filesystem::path file = std::filesystem::path(testing::TempDir()) / "bars.prj";
   check(ycSaveProject(gantt.client, gantt.project, file.u16string().c_str()));
-  const Client reader;
   Handle project = 0;
-  check(ycLoadProject(reader, file.u16string().c_str(), 0, &project));
-  YcChart& loaded = *YcChartSystem::of(&reader.system()).getCharts().at(0);
+  check(ycLoadProject(gantt.client, file.u16string().c_str(), 0, &project));
+  YcChart& loaded = *YcChartSystem::of(&gantt.client.system()).getCharts().back();
   EXPECT_EQ(loaded.objectsOf<YcLayerDef>().at(0)->getChart(), &loaded);
 
-  const auto pictureOf = [&](const Client& client, Handle chart) {
+  const auto pictureOf = [&client = gantt.client](Handle chart) {
     const auto view = client.object<ChartAttr>(chart).create<ViewAttr>(ViewKind::chart);
     check(ycSetViewPtrAttr(client, view, ViewAttr::window, kNoWindow));
     check(ycResizeView(client, view, 0, 0, 500, 300));
     return Picture(client, view, 500, 300);
   };
-  EXPECT_TRUE(pictureOf(reader, loaded.getHandle()) == pictureOf(gantt.client, gantt.chart));
+  EXPECT_TRUE(pictureOf(loaded.getHandle()) == pictureOf(gantt.chart));
 }
 
 }  // namespace
