@@ -25,6 +25,7 @@ YcChartNode::YcChartNode(YcChart* chart)
     : KlFreeObject(chart ? chart->getSystem() : nullptr), chart_(chart) {}
 
 void YcChartNode::fields(Fields& f) {
+  KlFreeObject::fields(f);
   f.link(chart_);
   if (f.loading() && !chart_) f.archive().missingObject();
 }
@@ -222,7 +223,7 @@ void YcStructNode::copyFormatTo(YcStructNode& target, const CopyMap* copies) con
   target.compound_->copyActiveFieldFrom(*compound_);
   target.compound_->copyFieldColorsFrom(*compound_);
   for (const auto& [field, type] : compound_->getFieldMarks()) {
-    target.compound_->setFieldMarkType(type, field);
+    if (format->getField(field)) target.compound_->setFieldMarkType(type, field);
   }
   target.invalidate();
 }

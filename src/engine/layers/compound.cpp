@@ -185,6 +185,8 @@ void YcCompoundObj::setBand(YcBand& band) {
     if (!band.isKindOf(YcTimeBand::classId)) fail(Result::noTimeBand, nullptr, "");
     timeBand_ = static_cast<YcTimeBand*>(&band);
     resetBoxes();
+    // Layers tell only the bars in a time band of a new priority.
+    std::ranges::stable_sort(layers_, {}, priorityOf);
   }
   invalidateIfMarked(band);
 }

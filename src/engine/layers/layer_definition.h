@@ -125,7 +125,8 @@ class YcLayerDef : public KlObject, public KlRObj, public LayerSettings {
   int32_t horizontalRefOffset = 0;
   int32_t verticalRefOffset = 0;
   Continuation continuationSymbols = Continuation::byChart;
-  bool snapToWorkTime = false;  // dates in non-work time move inwards
+  mutable bool drawsGraphic = false;  // just now; a legend in the graphic may show this layer
+  bool snapToWorkTime = false;        // dates in non-work time move inwards
 
  private:
   friend class YcLayerObj;  // counts itself

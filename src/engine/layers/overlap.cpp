@@ -13,6 +13,13 @@
 #include "foundation/core/fields.h"
 
 namespace engine {
+namespace {
+
+Ref<YcLayerObj> layerOf(YcLayerDef* definition) {
+  return definition ? make<YcLayerObj>(definition) : nullptr;
+}
+
+}  // namespace
 
 std::vector<Span> findOverlaps(std::span<const Span> spans) {
   // At one place an end (−1) goes before a start.
@@ -36,11 +43,9 @@ std::vector<Span> findOverlaps(std::span<const Span> spans) {
 }
 
 YcOverlapBar::YcOverlapBar(KlSystem* system, YcLayerDef* definition)
-    : YcGraphObject(system), definition_(definition) {}
+    : YcGraphObject(system), definition_(definition), layer_(layerOf(definition)) {}
 
 YcOverlapBar::~YcOverlapBar() noexcept = default;
-
-void YcOverlapBar::setLayerDef(YcLayerDef* definition) { definition_ = definition; }
 
 void YcOverlapBar::setBand(YcBand& band) {
   band_ = &band;
@@ -74,10 +79,10 @@ Span YcOverlapBar::getVerticalRange() const {
   if (!band_ || !definition_) return {};
   const Span inner = band_->getInnerRange();
   const int32_t offset = definition_->getVerticalOffset(), half = definition_->getHeight() / 2;
-  const int32_t middle = offset == OverlapOffset::topMargin ? Span{band_->from(), inner.from}.middle()
-                         : offset == OverlapOffset::bottomMargin
-                             ? Span{inner.to, band_->to()}.middle()
-                             : inner.middle() + layerLevel_ + offset;
+  const int32_t middle =
+      offset == OverlapOffset::topMargin      ? Span{band_->from(), inner.from}.middle()
+      : offset == OverlapOffset::bottomMargin ? Span{inner.to, band_->to()}.middle()
+                                              : inner.middle() + layerLevel_ + offset;
   return {middle - half, middle + half};
 }
 
@@ -115,11 +120,10 @@ void YcOverlapBar::drawItself(YcView& view) {
   drawMarking(view, box);
 }
 
-// Files also have a layer object of the definition here.
 void YcOverlapBar::fields(Fields& f) {
   YcGraphObject::fields(f);
-  Ref<KlObject> layerObject;
-  f.ref(definition_).ref(layerObject).link(band_);
+  f.ref(definition_).ref(layer_).link(band_);
+  if (!layer_) layer_ = layerOf(definition_.get());
 }
 
 }  // namespace engine

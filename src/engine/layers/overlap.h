@@ -25,7 +25,6 @@ class YcOverlapBar : public YcGraphObject {
   ~YcOverlapBar() noexcept override;
 
   YcLayerDef* getLayerDef() const { return definition_.get(); }
-  void setLayerDef(YcLayerDef* definition);
 
   // Of the bars in its band and in the sub-rows of that.
   const std::vector<Span>& getOverlaps() const;
@@ -52,6 +51,7 @@ class YcOverlapBar : public YcGraphObject {
 
  private:
   Ref<YcLayerDef> definition_;
+  Ref<YcLayerObj> layer_;   // makes it one of the definition's users
   YcBand* band_ = nullptr;  // holds this object
   int32_t layerLevel_ = 0;
   mutable std::vector<Span> overlaps_;

@@ -1,6 +1,7 @@
 #include "engine/layers/symbol_layer.h"
 
 #include "canvas/symbols/symbol_painter.h"
+#include "engine/core/guards.h"
 #include "engine/layers/bar_pieces.h"
 #include "engine/layers/layer_dates.h"
 #include "engine/layers/layer_definition.h"
@@ -64,6 +65,8 @@ std::optional<PointWd> findSymbolAnchor(const YcLayerObj& layer, const BarSite& 
 
 void drawSymbolAt(KlPainter& painter, const YcLayerDef& layer, PointWd anchor, int32_t height) {
   if (KlFreeObject* const graphic = layer.getGraphicObject()) {
+    if (layer.drawsGraphic) return;
+    const Restore drawing(layer.drawsGraphic, true);
     const RectWd rect = symbolRectAt(layer, anchor, height);
     graphic->drawYourself(nullptr, nullptr, painter, {rect.x1, rect.y1}, {widthOf(rect), height});
     return;
