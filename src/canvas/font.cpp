@@ -65,8 +65,12 @@ void KlFont::setPointSize(int points) {
 }
 
 double KlFont::getPointSize() const {
-  if (points_ < 0) points_ = heightWd_ / getUnitsPerPoint();
-  return points_;
+  if (points_ >= 0) return points_;
+  // Files keep only the height, which was rounded up from whole points as a rule.
+  const double unitsPerPoint = getUnitsPerPoint();
+  const double points = heightWd_ / unitsPerPoint;
+  const double whole = std::floor(points);
+  return points_ = roundedUp(unitsPerPoint * whole) == heightWd_ ? whole : points;
 }
 
 void KlFont::setHeightWd(std::int32_t height, bool exact) {

@@ -125,7 +125,9 @@ int AnyObject::trySet(int32_t attribute, const Value& value) const {
 int AnyObject::tryGet(int32_t attribute, Value& answer) const {
   char16_t buffer[1024];
   buffer[answer.text.copy(buffer, std::size(buffer) - 1)] = 0;
-  const int result = functions->get(*this, attribute, &answer.number, std::size(buffer), buffer);
+  int32_t numbers[4] = {answer.number};  // ViewAttr::bandLimits answers so many
+  const int result = functions->get(*this, attribute, numbers, std::size(buffer), buffer);
+  answer.number = numbers[0];
   answer.text = buffer;
   return result;
 }

@@ -33,8 +33,11 @@ YcClient::YcClient(int32_t id, std::u16string_view name) : system_(make<YcCmdSys
 
 YcClient::~YcClient() noexcept {
   attachments.clear();
+  held_.clear();
   for (Ref<KlObjectTable>& table : tables_) deleteTable(table);
 }
+
+bool YcClient::letGo(const KlObject& object) { return !held_.extract(&object).empty(); }
 
 void YcClient::keepServicesOf(const YcClient& other) {
   if (&other != this &&

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/core/command_system.h"
@@ -37,6 +38,11 @@ class YcClient : public KlObject, public KlTableManager, public KlRObj {
     return engine::tryFind<T>(*system_, handle);
   }
 
+  // References that the caller takes. Only those can be given back (else false), and they end with
+  // the client at the latest.
+  void hold(KlObject& object) { held_.emplace(&object, &object); }
+  bool letGo(const KlObject& object);
+
   // Keeps the services of another client for as long as this one may own objects that use them.
   void keepServicesOf(const YcClient& other);
 
@@ -70,6 +76,7 @@ class YcClient : public KlObject, public KlTableManager, public KlRObj {
   Ref<YcCmdSystem> system_;
   std::vector<Ref<YcCmdSystem>> otherSystems_;
   std::array<Ref<KlObjectTable>, 4> tables_;
+  std::unordered_multimap<const KlObject*, Ref<KlObject>> held_;
 };
 
 }  // namespace api

@@ -12,15 +12,10 @@
 namespace api {
 namespace {
 
-// Callers give back only what they have taken: an object has a first reference that is nobody's,
-// and one of its table.
-int hold(KlObject& object, int change) {
-  if (change > 0) KlObject::reference(&object);
-  if (change >= 0) return Result::ok;
-  const uint32_t own = objectAs<KlRObj>(object).getTableManager() ? 2 : 1;
-  if (object.referenceCount() <= own) return Result::outOfRange;
-  object.release();
-  return Result::ok;
+int hold(KlObject& object, int change, Call& call) {
+  YcClient& client = clientOf(YcCmdSystem::of(&call.system).clientId());
+  if (change > 0) client.hold(object);
+  return change >= 0 || client.letGo(object) ? Result::ok : Result::outOfRange;
 }
 
 constexpr AttributeRows kAnyObjectRows = attributes({

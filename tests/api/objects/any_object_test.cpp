@@ -42,12 +42,16 @@ TEST_F(AnyObjects, HaveANameATypeAndAValueOfTheCallers) {
   EXPECT_EQ(ycSetObjectAttr(client, 0, 5, 200, 1), Result::invalidHandle);
 }
 
-TEST_F(AnyObjects, CanBeHeldButNotReleasedFromTheirTable) {
+TEST_F(AnyObjects, CanBeHeldAndLetGoAsOften) {
   const auto time = project.create<TimeAttr>(TimeKind::moment);
   time.as<ObjectAttr>().set(AnyObjectAttr::hold, 1);
   EXPECT_EQ(time.remove(), Result::stillInUse);
   expectAttributes(time.as<ObjectAttr>(), {{240814140, -1}, {240814140, -1, Result::outOfRange}});
   EXPECT_EQ(time.remove(), Result::ok);
+
+  const auto calendar = project.create<CalendarAttr>().as<ObjectAttr>();
+  project.create<NodeAttr>(1).set(NodeAttr::calendar, calendar);
+  EXPECT_EQ(calendar.trySet(AnyObjectAttr::hold, -1), Result::outOfRange);  // that is the node's
 }
 
 TEST_F(AnyObjects, AreFoundByTheirIDs) {

@@ -16,6 +16,8 @@
 #include "api/panes/pane_control.h"
 #include "platform/graphics/device_context.h"
 #include "support/gantt.h"
+#include "vocabulary/calendar.h"
+#include "vocabulary/curve.h"
 #include "vocabulary/system.h"
 
 namespace support {
@@ -51,7 +53,7 @@ std::vector<KindOfObject> allKinds() {
       kind<NodeAttr>(node, project, {1, 1, 115, 116, 117, 141, 160}),
       kind<LinkAttr>(link, project, {119, 119, 100, 1}),
       kind<StructureAttr>(structure, project, {1, 2}),
-      kind<LayouterAttr>(layouter, project, {0, 1, 2, 4, 5}),
+      kind<LayouterAttr>(layouter, project, {13}),
       kind<DataContainerAttr>(dataContainer, project, {1, 1, 3, 4}),
       kind<CollectionAttr>(collection, project, {1, 2}),
       kind<DictionaryAttr>(dictionary, client, {1, 2}),
@@ -63,7 +65,7 @@ std::vector<KindOfObject> allKinds() {
       kind<SymbolAttr>(symbol, project, {0, 5}),
       kind<GraphicAttr>(graphic, project),
       kind<BoxAttr>(box, chart, {1, 2, 3, 1190}),
-      kind<ContainerAttr>(container, chart, {0, 1, 112}),
+      kind<ContainerAttr>(container, chart, {112}),
       kind<PositionAttr>(position, chart, {120, 121, 121, 145, 162}),
       kind<BandAttr>(position, none),
       kind<RectAttr>(rect, chart, {0, 4}),
@@ -75,7 +77,7 @@ std::vector<KindOfObject> allKinds() {
       kind<RibbonAttr>(ribbon, chart, {1, 3, 4, 5, 6, 12, 138, 139, 152, 1032, 1504}),
       kind<GridAttr>(grid, chart, {1, 2, 12, 139, 1196}),
       kind<ValueLineAttr>(valueLine, chart, {136, 156}),
-      kind<CurveAttr>(curve, chart, {0, 1, 2, 153}),
+      kind<CurveAttr>(curve, chart, {214, 215, 216}),
       kind<CalendarAttr>(calendar, project, {1, 139}),
       kind<ProfileAttr>(profile, project, {1, 2, 3, 4, 5}),
       kind<IntervalAttr>(interval, project),
@@ -85,16 +87,57 @@ std::vector<KindOfObject> allKinds() {
   };
 }
 
+void addBars(const Gantt& gantt) {
+  const auto label = gantt.chart.create<FormatAttr>(FormatKind::layer);
+  label.set(FormatAttr::layoutDefinition, u"[[$00]$01]").field(u"00").set(FieldAttr::dataField, 0);
+  gantt.layer.set(LayerAttr::labelFormat, label);
+  const auto first = gantt.addBar(2, 1, 5, u"first");
+  gantt.addLink(first, gantt.addBar(3, 7, 9, u"second"));
+  gantt.addLink(first, gantt.addBar(3, 2, 20, u"third"));
+  for (int row = 1; row <= 4; ++row) gantt.addTableRow(row, u"1");
+  for (int row = 1; row <= 4; ++row) gantt.cell(1 + row % 2, row);
+}
+
+void addGrids(const Gantt& gantt) {
+  const auto week = gantt.project.create<ProfileAttr>(ProfileKind::week);
+  week.set(ProfileAttr::addNonWorkTime,
+           gantt.project.create<TimeAttr>(TimeKind::recurrent).set(TimeAttr::weekday, 7));
+  const auto calendar = gantt.project.create<CalendarAttr>();
+  check(ycAddProfile(gantt.client, calendar, 0, 0, week));
+  for (const GridKind kind : {GridKind::calendar, GridKind::dateLines}) {
+    const auto grid = gantt.chart.create<GridAttr>(kind).set(GridAttr::addSection, gantt.section);
+    grid.set(GridAttr::fromPosition, gantt.cell(2, 2)).set(GridAttr::toPosition, gantt.cell(2, 4));
+    if (kind == GridKind::calendar) grid.set(GridAttr::calendar, calendar);
+  }
+  gantt.addDateLine(6);
+}
+
+void addHistogram(const Gantt& gantt) {
+  const auto section = gantt.project.create<SectionAttr>(SectionKind::numeric);
+  section.set(SectionAttr::startValue, 0).set(SectionAttr::unitWidth, 100);
+  const auto axis = gantt.project.create<AxisAttr>(AxisKind::numeric);
+  axis.set(AxisAttr::startValue, 0).set(AxisAttr::endValue, 9).set(AxisAttr::addSection, section);
+  check(
+      ycInsertBand(gantt.client, gantt.chart, int(BandKind::numericRow), int(Placement::atEnd), 0));
+  const auto cell = gantt.cell(2, 5);
+  cell.as<BandAttr>()
+      .set(BandAttr::numericAxis, axis)
+      .set(BandAttr::minValue, 0)
+      .set(BandAttr::maxValue, 9);
+  const auto curve =
+      gantt.chart.create<CurveAttr>(CurveKind::capacity).set(CurveAttr::position, cell);
+  ycModifyCurveData(gantt.client, curve, int(CurveOperation::generate), Gantt::secondsOf(2),
+                    Gantt::secondsOf(9), 0, 5);
+  check(ycResizeView(gantt.client, gantt.view, 0, 0, 400, 200));
+}
+
 class RandomCaller {
  public:
   RandomCaller(unsigned seed, std::vector<KindOfObject>& kinds) : random_(seed), kinds_(kinds) {
-    const auto first = gantt_.addBar(2, 1, 5, u"first");
-    gantt_.addLink(first, gantt_.addBar(3, 7, 9, u"second"));
-    gantt_.addLink(first, gantt_.addBar(4, 2, 20, u"third"));
-    gantt_.addTableRow(2, u"row");
-    gantt_.addDateLine(6);
-    for (int row = 1; row <= 4; ++row) gantt_.cell(1 + row % 2, row);
-    for (Handle handle = 10000; handle < 10200; ++handle) note(handle);
+    addBars(gantt_);
+    addGrids(gantt_);
+    addHistogram(gantt_);
+    for (Handle handle = 10000; handle < 10300; ++handle) note(handle);
     known_[ObjectType::client] = {client_};
     for (const KindOfObject& one : kinds_) sampleOf(one, anyOf(one.kinds));
   }
@@ -131,7 +174,8 @@ class RandomCaller {
     if (what < 62) return get(anyOf(kinds_));
     if (what < 67) return create(anyOf(kinds_));
     if (what < 70) return remove(anyOf(kinds_));
-    if (what < 99) return callOther();
+    if (what < 71) return hold();
+    if (what < 97) return callOther();
     ycRepaintViewHDC(client_, one(ObjectType::view), surface_.handle(), 0, 0, 0, 0);
   }
 
@@ -165,12 +209,19 @@ class RandomCaller {
                            INT32_MAX, INT32_MIN, static_cast<int32_t>(Gantt::secondsOf(below(40))),
                            foreign_};
     const int what = below(20);
-    if (what < 7) return below(4);
-    if (what < 10) return below(40);
-    if (what < 15) return anyOf(all_);
-    return what < 17 ? anyOf(odd) : attributeId();
+    if (what < 6) return below(4);
+    if (what < 9) return below(40);
+    if (what < 12) return anyOf(all_);
+    if (what < 14) return mode();
+    if (what < 18) return anyOf(odd);
+    return below(2) ? below(230) : 1000 + below(940);
   }
-  int32_t attributeId() { return below(2) ? below(230) : 1000 + below(940); }
+  // The modes of several commands.
+  int32_t mode() {
+    constexpr int32_t rare[] = {6,    7,    8,    10,   11,   21,   25,   29,   31,   32,   112,
+                                1049, 1050, 1068, 1069, 1083, 1084, 1361, 1363, 1364, 1371, 1478};
+    return below(3) ? 1 + below(5) : anyOf(rare);
+  }
   YcText text() {
     static constexpr YcText texts[] = {nullptr,
                                        u"",
@@ -215,6 +266,10 @@ class RandomCaller {
     const bool isVital = object == gantt_.project.handle || object == gantt_.chart.handle;
     if (kind.functions.create && (!isVital || below(20) == 0)) object.remove();
   }
+  void hold() {
+    const Handle object = one(below(2) ? ObjectType::node : ObjectType::dataContainer);
+    ycSetObjectAttr(client_, 0, object, AnyObjectAttr::hold, below(3) - 1);
+  }
   void set(KindOfObject& kind) {
     const auto [id, type] = anyOf(kind.settable);
     const int32_t value = type == ObjectType::none ? number() : one(type);
@@ -251,18 +306,23 @@ class RandomCaller {
       return &doubleOut_;
     } else {
       const ObjectType type = next < types.size() ? types[next++] : ObjectType::none;
+      if (type == kAnything) return static_cast<T>(anyOf(all_));
       if (type == kPixel) return static_cast<T>(below(400) / (1 + below(3)));
-      return static_cast<T>(type == ObjectType::none ? number() : one(type));
+      if (type != ObjectType::none) return static_cast<T>(below(8) ? one(type) : 0);
+      return static_cast<T>(below(4) ? mode() : number());
     }
   }
-  static constexpr ObjectType kPixel{-1};
+  static constexpr ObjectType kPixel{-1}, kAnything{-2};
   static constexpr Handle kNoObject = 3;
 
   void callOther() {
     using enum ObjectType;
     if (others_.empty()) {
       others_ = {
-          caller(ycCopyObjectAttr, {}),
+          caller(ycCopyObjectAttr, {layer, layer}),
+          caller(ycCopyObjectAttr, {link, link}),
+          caller(ycCopyObjectAttr, {grid, grid}),
+          caller(ycCopyObjectAttr, {ribbon, ribbon}),
           caller(ycCopyObjectAttr, {node, node}),
           caller(ycCopyObjectAttr, {format, format}),
           caller(ycCopyObjectAttr, {box, box}),
@@ -271,16 +331,17 @@ class RandomCaller {
           caller(ycWriteDCEntryEx, {dataContainer}),
           caller(ycReadDCEntryEx, {dataContainer}),
           caller(ycWriteObjectDCEntry, {node}),
-          caller(ycAddToCltn, {collection}),
+          caller(ycAddToCltn, {collection, kAnything}),
+          caller(ycAddToCltn, {collection, node}),
           caller(ycAddToCltn, {collection, selector}),
-          caller(ycRemoveFromCltn, {collection}),
+          caller(ycRemoveFromCltn, {collection, kAnything}),
           caller(ycGetCltnElement, {collection}),
-          caller(ycUpdateChart, {chart}),
+          caller(ycUpdateChart, {chart, kAnything}),
           caller(ycGenerateSubChart, {chart, collection, structure}),
           caller(ycResizeView, {view, none, none, kPixel, kPixel}),
           caller(ycScrollView, {view}),
           caller(ycGetViewScrollDistance, {view}),
-          caller(ycFitIntoView, {view}),
+          caller(ycFitIntoView, {view, kAnything}),
           caller(ycDrawGraphObjInView, {node, view, rect}),
           caller(ycSetNodeAttrEx, {chart, collection, layer}),
           caller(ycDeleteNode, {collection}),
@@ -290,7 +351,7 @@ class RandomCaller {
           caller(ycInsertNode, {node, none, node}),
           caller(ycGetNodeCoordEx, {chart, node, layer}),
           caller(ycGetLinkHandle, {node, node}),
-          caller(ycRouteLink, {chart, link}),
+          caller(ycRouteLink, {chart, link, position}),
           caller(ycRemoveLink, {chart, link}),
           caller(ycGetLinkCoord, {chart, link}),
           caller(ycAddNodeHlt, {chart, node, highlight}),
@@ -316,7 +377,7 @@ class RandomCaller {
           caller(ycCalcWithCalendar, {calendar, none, time}),
           caller(ycIdentifyObject, {view, kPixel, kPixel}),
           caller(ycIdentifyHotRegion, {view, kPixel, kPixel, node}),
-          caller(ycIdentifyFieldEx, {view, kPixel, kPixel}),
+          caller(ycIdentifyFieldEx, {view, kPixel, kPixel, kAnything}),
           caller(ycIdentifyLegendField, {view, kPixel, kPixel, box}),
           caller(ycIdentifyRibbon, {view, kPixel, kPixel, scale}),
           caller(ycIdentifyLayer, {view, kPixel, kPixel, none, node}),
@@ -334,7 +395,7 @@ class RandomCaller {
   std::vector<KindOfObject>& kinds_;
   const Client otherClient_;
   const Handle foreign_ = otherClient_.create<ProjectAttr>();
-  platform::Bitmap bitmap_{400, 140};
+  platform::Bitmap bitmap_{400, 200};
   platform::BitmapContext surface_{bitmap_};
   const Gantt gantt_;
   const YcClientId client_ = gantt_.client;

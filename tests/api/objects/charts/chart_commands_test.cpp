@@ -1,8 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "platform/graphics/device_context.h"
 #include "platform/ui/window.h"
+#include "scratch_folder.h"
 #include "support/gantt.h"
+#include "vocabulary/page_layout.h"
 #include "vocabulary/scrolling.h"
 
 namespace support {
@@ -50,7 +51,27 @@ TEST(ChartCommands, UpdateOnlyWhatTheyAreGiven) {
     EXPECT_NEAR(gantt.view.get(ViewAttr::updateRight), c.right, 12) << &c - cases;
   }
   EXPECT_EQ(ycUpdateChart(gantt.client, gantt.chart, gantt.layer), Result::unsuitableObject);
+}
+
+TEST(ChartCommands, PrintOnAPrinterWithThePageSettingsOfTheChart) {
+  const ScratchFolder folder;
+  const Gantt gantt(3, 200);  // 46 cm wide
+  gantt.addBar(2, 1, 190);
+  const auto layout = gantt.chart.create<PageLayoutAttr>();
+  layout.set(PageLayoutAttr::fitsToPages, false).set(PageLayoutAttr::zoomPercent, 100);
+  gantt.chart.set(ChartAttr::pageLayout, layout);
+  const auto printer = gantt.client.create<PrinterAttr>();
+  printer.set(PrinterAttr::outputFile, (folder / "plan.pdf").u16string());
+
+  const int32_t pages[] = {2, 5, 9, 0};
+  check(ycPrintChart(gantt.client, gantt.chart, printer, nullptr, pages));
+  EXPECT_EQ(gantt.chart.get(ChartAttr::pageCount), 3);
+  EXPECT_NE(folder.read("plan.pdf").find("/Count 2"), std::string::npos);
+  EXPECT_EQ(printer.remove(), Result::ok);
+  EXPECT_GT(gantt.paint().count(Gantt::barColor), 0);
+
   EXPECT_EQ(ycPrintChart(gantt.client, gantt.chart, 2, nullptr), Result::unknownMode);
+  EXPECT_EQ(ycPrintChart(gantt.client, gantt.chart, 1, u"no such printer"), Result::outputNotBegun);
 }
 
 TEST(ViewCommands, ScrollInThreeUnits) {
@@ -111,13 +132,13 @@ TEST(ViewCommands, FindTheParentViewOfAWindow) {
 }
 
 TEST(ViewCommands, DrawALegendNodeIntoARectangle) {
+  const platform::Window window({0, 0, 100, 40});
   const Gantt gantt;
   const auto legend = gantt.project.create<NodeAttr>(NodeKind::legend).in(gantt.chart);
   legend.set(ChartNodeAttr::addLayer, gantt.layer);
   const auto view = gantt.chart.create<ViewAttr>(ViewKind::draw);
-  platform::Bitmap bitmap(100, 40);
-  platform::BitmapContext context(bitmap);
-  check(ycSetViewPtrAttr(gantt.client, view, ViewAttr::deviceContext, context.handle()));
+  const platform::Bitmap& bitmap = window.pixels();
+  check(ycSetViewPtrAttr(gantt.client, view, ViewAttr::window, window.handle()));
 
   const auto rect = gantt.chart.create<RectAttr>();
   const auto corner = gantt.chart.create<PositionAttr>(PositionKind::point);
@@ -127,10 +148,10 @@ TEST(ViewCommands, DrawALegendNodeIntoARectangle) {
   rect.set(RectAttr::setSecondCorner, corner);
 
   check(ycDrawGraphObjInView(gantt.client, gantt.addBar(2, 1, 2), view, rect));
-  EXPECT_EQ(bitmap.pixel(75, 20), 0u);
+  EXPECT_NE(bitmap.pixel(55, 5) & 0xFFFFFF, Gantt::barColor);
   check(ycDrawGraphObjInView(gantt.client, legend, view, rect));
-  EXPECT_EQ(bitmap.pixel(75, 20) & 0xFFFFFF, Gantt::barColor);
-  EXPECT_NE(bitmap.pixel(25, 20) & 0xFFFFFF, Gantt::barColor);
+  EXPECT_EQ(bitmap.pixel(55, 5) & 0xFFFFFF, Gantt::barColor);
+  EXPECT_NE(bitmap.pixel(45, 5) & 0xFFFFFF, Gantt::barColor);
   EXPECT_EQ(ycDrawGraphObjInView(gantt.client, legend, gantt.view, rect), Result::wrongViewKind);
 }
 
