@@ -11,11 +11,12 @@ namespace {
 
 // A chain of n bars, `perRow` of them in each row, and n − 1 links that are not routed yet.
 struct Chain {
-  Chain(int n, int perRow, RoutingKind kind) : scene((n + perRow - 1) / perRow, 4 * perRow + 200) {
+  Chain(int n, int perRow, RoutingKind kind) : scene((n + perRow - 1) / perRow, perRow / 4 + 200) {
     scene.chart.set(ChartAttr::layoutOn, false);
     for (int i = 0; i < n; ++i) {
-      const double day = 4 * (i % perRow) + i / perRow % 100;
-      bars.push_back(scene.addBar(2 + i / perRow, day, day + 2));
+      const double step = perRow > 100 ? 0.25 : 4;
+      const double day = step * (i % perRow) + i / perRow % 100;
+      bars.push_back(scene.addBar(2 + i / perRow, day, day + step / 2));
     }
     scene.chart.set(ChartAttr::layoutOn, true);
     for (int i = 1; i < n; ++i) addLink(bars[i - 1], bars[i], kind);
@@ -46,9 +47,12 @@ std::shared_ptr<Chain> routedChain(int n, int perRow, RoutingKind kind = Routing
 }
 
 void routing(const char* name, int perRow, RoutingKind kind) {
-  bench::growth(name, 4000, [=](int n) {
-    return [chain = std::make_shared<Chain>(n, std::min(perRow, n), kind)] { chain->route(); };
-  }, 3);
+  bench::growth(
+      name, 4000,
+      [=](int n) {
+        return [chain = std::make_shared<Chain>(n, std::min(perRow, n), kind)] { chain->route(); };
+      },
+      3);
 }
 
 }  // namespace
@@ -58,30 +62,40 @@ int main() {
   routing("route, all in one row (linear)", INT32_MAX, RoutingKind::byChart);
   routing("route on bands, 10 bars a row (linear)", 10, RoutingKind::bands);
 
-  bench::growth("delete links (linear)", 4000, [](int n) {
-    return [chain = routedChain(n, 10)] {
-      for (const auto& link : chain->links) check(link.remove());
-    };
-  }, 3);
+  bench::growth(
+      "delete links (linear)", 4000,
+      [](int n) {
+        return [chain = routedChain(n, 10)] {
+          for (const auto& link : chain->links) check(link.remove());
+        };
+      },
+      3);
 
-  bench::growth("move a bar with n links to a row (linear)", 4000, [](int n) {
-    const auto chain = std::make_shared<Chain>(n, 10, RoutingKind::byChart);
-    for (int i = 2; i < n; ++i) chain->addLink(chain->bars[0], chain->bars[i], RoutingKind::byChart);
-    chain->route();
-    return [chain] { chain->bars[0].set(ChartNodeAttr::placeAt, chain->scene.cell(2, 3)); };
-  }, 3);
+  bench::growth(
+      "move a bar with n links to a row (linear)", 4000,
+      [](int n) {
+        const auto chain = std::make_shared<Chain>(n, 10, RoutingKind::byChart);
+        for (int i = 2; i < n; ++i)
+          chain->addLink(chain->bars[0], chain->bars[i], RoutingKind::byChart);
+        chain->route();
+        return [chain] { chain->bars[0].set(ChartNodeAttr::placeAt, chain->scene.cell(2, 3)); };
+      },
+      3);
 
   constexpr int rounds = 10;
-  bench::growth("move one bar and repaint (flat)", 4000, [](int n) {
-    return [chain = routedChain(n, 10)] {
-      for (int i = 0; i < rounds; ++i) {
-        chain->bars[5].set(NodeAttr::dataContainer, chain->scene.record(20, 21 + i % 2));
-        chain->scene.paint();
-      }
-    };
-  }, 3, rounds);
+  bench::growth(
+      "move one bar and repaint (flat)", 4000,
+      [](int n) {
+        return [chain = routedChain(n, 10)] {
+          for (int i = 0; i < rounds; ++i) {
+            chain->bars[5].set(NodeAttr::dataContainer, chain->scene.record(20, 21 + i % 2));
+            chain->scene.paint();
+          }
+        };
+      },
+      3, rounds);
 
-  bench::growth("repaint, all in one row (linear)", 4000, [](int n) {
-    return [chain = routedChain(n, n)] { chain->scene.paint(); };
-  }, 3, 1);
+  bench::growth(
+      "repaint, all in one row (linear)", 4000,
+      [](int n) { return [chain = routedChain(n, n)] { chain->scene.paint(); }; }, 3, 1);
 }

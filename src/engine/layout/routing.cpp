@@ -147,6 +147,17 @@ void rerouteNodeLinks(YcStructNode& node, const Rerouting& which) {
   }
 }
 
+void rerouteLinksOfNode(YcStructNode& node) {
+  YcChart& chart = *node.getChart();
+  if (node.getPorts().empty() || !hasLinksToReposition(chart, RoutingKind::bands)) return;
+  const Rerouting onTracks{.kind = RoutingKind::bands};
+  for (const YcProjectLink* const link : linksOfNode(node, onTracks)) {
+    YcChartLink* const shown = link->findChartLink(chart);
+    if (shown && isOfKind(*shown, onTracks.kind)) shown->detach();
+  }
+  rerouteNodeLinks(node, onTracks);
+}
+
 void repositionChartNodes(YcChart& chart, const Rerouting& which) {
   if (!chart.getLinkLayouter() || (!which.all && !hasLinksToReposition(chart, which.kind))) return;
   Rerouting outgoing = which;

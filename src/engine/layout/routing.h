@@ -45,6 +45,10 @@ struct Rerouting {
 };
 void rerouteNodeLinks(YcStructNode& node, const Rerouting& which = {});
 
+// After a bar has moved within its row. Connectors follow it by themselves; this lays the links
+// that run on tracks anew.
+void rerouteLinksOfNode(YcStructNode& node);
+
 // After a change that moves all nodes against their bands, such as that of the time scale: takes
 // the links of a kind out of the chart (none with `onlyUnrouted`) and routes them again, and with
 // them those that wait for a route. `direction` and `handled` are not read.

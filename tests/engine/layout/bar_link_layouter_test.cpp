@@ -115,6 +115,13 @@ TEST_F(BarLinkLayouterTest, FollowsABarIntoAnotherRow) {
   EXPECT_EQ(scene.countLinkBands(), 3);
 }
 
+TEST_F(BarLinkLayouterTest, FollowsABarThatGetsOtherDates) {
+  const auto link = scene.link(from, second, RoutingKind::bands);
+  scene.moveBar(from, 5200, 6100);
+  EXPECT_EQ(scene.pathOf(link)[2], (canvas::PointWd{6340, 1410}));
+  EXPECT_EQ(scene.countLinkBands(), 3);
+}
+
 TEST_F(BarLinkLayouterTest, FollowsRowsThatGrowAndAScaleThatIsStretched) {
   const auto link = scene.link(from, second, RoutingKind::bands);
   scene.cell(Gantt::tableColumn, 2).as<BandAttr>().set(BandAttr::rowHeight, 900);

@@ -57,7 +57,9 @@ void updateNode(YcChart& chart, const YcProjectNode& node) {
   auto* const bar = dynamic_cast<YcCompoundObj*>(chartNode->getCompoundObject());
   if (bar) bar->layersChanged();
   chart.invalidateGraphObject(chartNode->getCompoundObject());
-  if (bar) rerouteNodeLinks(*chartNode);
+  if (!bar) return;
+  rerouteLinksOfNode(*chartNode);
+  rerouteNodeLinks(*chartNode);
 }
 
 // What can also be a member of a collection. False for other objects.

@@ -9,6 +9,7 @@
 #include "engine/formats/fields/field.h"
 #include "engine/layers/compound.h"
 #include "engine/layers/layer_format.h"
+#include "engine/layout/routing.h"
 #include "engine/links/layer_port.h"
 #include "engine/raster/areas/box.h"
 #include "engine/raster/position.h"
@@ -49,6 +50,7 @@ void YcBarNode::setDCArray(const DataRecord& data) {
   getBar().setDC(data);
   getBar().layersChanged();
   followFormat();
+  rerouteLinksOfNode(*this);
 }
 
 // Layers

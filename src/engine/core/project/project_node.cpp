@@ -12,6 +12,7 @@
 #include "engine/core/project/stored_forms.h"
 #include "engine/graph/legend.h"
 #include "engine/layers/compound.h"
+#include "engine/layout/routing.h"
 #include "foundation/axis/notches.h"
 #include "foundation/core/boxes.h"
 
@@ -31,6 +32,7 @@ void changeBarsOf(const YcProjectNode& node, Change change) {
     change(barNode->getBar());
     barNode->getBar().layersChanged();
     chartNode->invalidate();
+    rerouteLinksOfNode(*chartNode);
   }
 }
 
