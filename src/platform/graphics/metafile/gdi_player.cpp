@@ -24,7 +24,10 @@ Pen toPen(const GdiPen& pen) {
 
 bool isVisible(const GdiPen& pen) { return (pen.style & 15) != 5; }
 
-bool isVisible(const Brush& brush) { return brush != Brush(Argb{0}); }
+bool isVisible(const Brush& brush) {
+  const Argb* const color = std::get_if<Argb>(&brush);
+  return !color || *color != 0;
+}
 
 RectF boundsOf(const Path& path) {
   if (path.empty()) return {};
