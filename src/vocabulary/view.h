@@ -31,7 +31,7 @@ struct ViewAttr : Names<ViewAttr, ObjectAttr> {
   static constexpr Set<PositionAttr> startAt{3};
   static constexpr Set<PositionAttr> centerOn{4};
   static constexpr Set<PositionAttr> startBands{1639};  // like startAt; what was scrolled stays
-  static constexpr Set<PositionAttr> endBands{1640};    // nothing after them is shown; 0: no limit
+  static constexpr Set<PositionAttr> endBands{1640};  // fills, grids and links end there; 0: never
   // Four numbers: the start of the start bands and the end of the end bands.
   static constexpr Get<int> bandLimits{1698};
 
@@ -67,7 +67,8 @@ struct ViewAttr : Names<ViewAttr, ObjectAttr> {
   static constexpr Both<EdgeMode> edgeMode{54};
   static constexpr Both<ScrollMethod> scrollMethod{55};
 
-  // Its part of the device, in pixels. A width or height reads as one less.
+  // Its part of the device, in pixels. A width or height reads as one less. Without a window
+  // both must be given, or the view be resized afterwards.
   static constexpr Both<int> areaX{27};
   static constexpr Both<int> areaY{28};
   static constexpr Both<int> areaWidth{29};

@@ -51,7 +51,8 @@ bool liesInHiddenBands(const Connection& connection, Axis axis) {
 // Two top ports close to each other move apart, until their symbols have room.
 void spreadTopPorts(Connection& connection) {
   auto& [start, end] = connection;
-  if (start.point.y != end.point.y || sideOfEnd(start) != Side::top || sideOfEnd(end) != Side::top) {
+  if (start.point.y != end.point.y || sideOfEnd(start) != Side::top ||
+      sideOfEnd(end) != Side::top) {
     return;
   }
   const YcChart& chart = *start.port->getChart();
@@ -151,7 +152,8 @@ Corridor chooseCorridor(const Connection& connection) {
 std::optional<Connection> connect(const YcPort& start, const YcPort& end, int32_t stubLength) {
   const auto endAt = [&](const YcPort& port) -> std::optional<ConnectionEnd> {
     const std::optional<PointWd> point = port.findPoint();
-    if (!point || point->x < 0) return {};
+    // The bars of earlier pages lie to the left of the one that is printed.
+    if (!point || (point->x < 0 && !port.getChart()->isOutputActive())) return {};
     YcBand* const row = port.getRow();
     return ConnectionEnd{&port, *point, port.getStubEnd(*point, stubLength), row,
                          row && row->isHidden()};

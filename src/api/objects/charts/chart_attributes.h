@@ -58,7 +58,7 @@ void chooseTableType(YcChart& chart, int type) {
 
 template <ClassId group>
 int tableTypeOf(YcChart& chart) {
-  return chart.getTableType(group);
+  return chart.findTable(group) ? chart.getTableType(group) : KlTableManager::library;
 }
 
 template <class Group>

@@ -30,6 +30,7 @@ class BarOutput : public ChartOutput {
   Seconds getPrintEndTime() const;
 
   bool showsDiagram() const override { return showsDiagram_; }
+  std::optional<int32_t> getTableCut() const override { return table_.getCut(); }
   std::optional<PointWd> getSavedPosition(const KlObject& object) const override;
   std::optional<RectWd> getPageClip() const override;
 

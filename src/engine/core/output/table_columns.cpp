@@ -91,6 +91,10 @@ void TableColumns::cutAt(int32_t width) {
   }
 }
 
+std::optional<int32_t> TableColumns::getCut() const {
+  return narrowed_ ? std::optional(narrowed_->to()) : std::nullopt;
+}
+
 void TableColumns::restore() {
   YcRaster& raster = chart_.getRaster();
   if (const Ref<YcBand> band = std::exchange(narrowed_, nullptr); band && band->isInRaster()) {

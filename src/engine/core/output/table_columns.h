@@ -28,6 +28,7 @@ class TableColumns {
   void showOnly(const std::vector<bool>& shown);
   // The column at that distance from the table's start is cut there.
   void cutAt(int32_t width);
+  std::optional<int32_t> getCut() const;  // the x at which that column ends now
   void restore();
 
  private:

@@ -48,7 +48,7 @@ class YcChartView : public YcView {
   void refit() { chartChanged({}, 0, false); }  // and repaints everything
   void resize(const AreaDv& area) override;
 
-  // A pane shows nothing before its start bands and nothing after its end bands.
+  // The fills of bands and the chart's prioritized objects are shown only between these.
   void setStartBands(const PerAxis<YcBand*>& bands);
   void setEndBands(const PerAxis<YcBand*>& bands);
   bool hasStartBands() const { return startBands_.row && startBands_.column; }

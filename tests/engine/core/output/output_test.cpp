@@ -1,0 +1,297 @@
+#include <gtest/gtest.h>
+
+#include "canvas/output_type.h"
+#include "engine/core/bars/bar_chart.h"
+#include "engine/core/output/chart_output.h"
+#include "engine/core/output/page_margins.h"
+#include "engine/core/output/page_texts.h"
+#include "engine/raster/raster.h"
+#include "scratch_folder.h"
+#include "support/bars.h"
+#include "support/pages.h"
+
+namespace support {
+namespace {
+
+using engine::Axis;
+using Pages = std::pair<int, int>;
+
+// 28600 wide, of which the table has 2200, and 61 rows of 660.
+struct Output : testing::Test {
+  static constexpr int days = 120;
+  Output() { layout.set(PageLayoutAttr::alignment, NinePoint::topLeft); }
+
+  engine::ChartOutput& output() const { return barChartOf(gantt).output(); }
+  Pages pages() const {
+    return {chart.get(ChartAttr::pageRows), chart.get(ChartAttr::pageColumns)};
+  }
+  Object<BandAttr> band(int column, int row) const {
+    return gantt.cell(column, row).as<BandAttr>();
+  }
+
+  std::vector<std::pair<int, int>> bandSpans() const {
+    std::vector<std::pair<int, int>> spans;
+    for (const Axis axis : engine::bothAxes) {
+      for (const engine::YcBand* band : barChartOf(gantt).getRaster().bands(axis)) {
+        spans.emplace_back(band->from(), band->to());
+      }
+    }
+    return spans;
+  }
+
+  int exportPages(const int32_t* ranges = nullptr) const {
+    layout.set(PageLayoutAttr::outputType, canvas::pngPagesOutput)
+        .set(PageLayoutAttr::bitmapWidth, 200)
+        .set(PageLayoutAttr::outputFile, (folder / "page.png").u16string());
+    return ycPrintChart(gantt.client, chart, layout, nullptr, ranges);
+  }
+
+  ScratchFolder folder;
+  const Gantt gantt{60, days};
+  const Object<ChartAttr>& chart = gantt.chart;
+  const Object<PageLayoutAttr> layout = newPageLayout(chart);
+};
+
+TEST_F(Output, CountsPagesAndFollowsItsLayout) {
+  EXPECT_EQ(pages(), Pages(2, 2));
+  layout.set(PageLayoutAttr::zoomPercent, 200);
+  EXPECT_EQ(pages(), Pages(3, 4));
+
+  layout.set(PageLayoutAttr::updatesDeferred, true).set(PageLayoutAttr::zoomPercent, 50);
+  EXPECT_EQ(pages(), Pages(3, 4));
+  layout.set(PageLayoutAttr::updatesDeferred, false);
+  EXPECT_EQ(chart.get(ChartAttr::pageCount), 1);
+
+  // At 400 % a page has 4750 − 2200 for the diagram, and 6925 − 660 for nine rows.
+  layout.set(PageLayoutAttr::zoomPercent, 400).set(PageLayoutAttr::repeat, PageRepeat::edges);
+  EXPECT_EQ(pages(), Pages(7, 11));
+  layout.set(PageLayoutAttr::tableColumns, 0);
+  EXPECT_EQ(pages(), Pages(7, 6));
+  layout.set(PageLayoutAttr::endTime, Gantt::secondsOf(20));
+  EXPECT_EQ(pages(), Pages(7, 1));
+  band(1, 3).set(BandAttr::pageBreak, PageBreak::forced);
+  output().endOutput();
+  EXPECT_EQ(pages(), Pages(8, 1));
+}
+
+TEST_F(Output, FindsTheLargestZoomThatFits) {
+  layout.set(PageLayoutAttr::fitsToPages, true);
+  EXPECT_EQ(pages(), Pages(1, 1));
+  const double zoom = double(chart.get(ChartAttr::outputZoom)) / kFullZoom;
+  EXPECT_NEAR(zoom, double(kPageWidth) / chart.get(ChartAttr::width), 0.0005);
+
+  layout.set(PageLayoutAttr::fitsToPages, false)
+      .set(PageLayoutAttr::zoom, int(zoom * kFullZoom) + 20);
+  EXPECT_EQ(pages(), Pages(1, 2));
+
+  const Gantt tiny(1, 1);
+  newPageLayout(tiny.chart)
+      .set(PageLayoutAttr::fitsToPages, true)
+      .set(PageLayoutAttr::maxPagesAcross, 9);
+  EXPECT_EQ(tiny.chart.get(ChartAttr::outputZoom), 999990);
+}
+
+TEST_F(Output, StretchesTheTimeScaleOverThePages) {
+  layout.set(PageLayoutAttr::scaling, Scaling::zoomWithHorizontalFit)
+      .set(PageLayoutAttr::maxPagesAcross, 3);
+  EXPECT_EQ(pages(), Pages(2, 3));
+  EXPECT_NEAR(chart.get(ChartAttr::outputWidth), 3 * kPageWidth, 100);
+  EXPECT_EQ(chart.get(ChartAttr::endTime), Gantt::secondsOf(days));
+}
+
+TEST_F(Output, TellsWhatDoesNotFit) {
+  const auto status = [&] {
+    EXPECT_TRUE(chart.get(ChartAttr::outputImpossible));
+    EXPECT_EQ(chart.get(ChartAttr::pageCount), 0);
+    return chart.get(ChartAttr::outputStatus);
+  };
+  const auto before = bandSpans();
+  layout.set(PageLayoutAttr::repeat, PageRepeat::edges).set(PageLayoutAttr::zoomPercent, 1000);
+  EXPECT_EQ(status(), OutputStatus::noSpaceAcross);
+  EXPECT_TRUE(chart.read(ChartAttr::outputStatus).text.starts_with(u"No space left horizontally!"));
+  EXPECT_EQ(exportPages(), Result::outputNotBegun);
+  EXPECT_EQ(bandSpans(), before);
+
+  layout.set(PageLayoutAttr::zoomPercent, 700);
+  addTitle(gantt, BorderSide::top, u"wide");
+  output().endOutput();
+  EXPECT_EQ(status(), OutputStatus::topBoxTooWide);
+
+  layout.set(PageLayoutAttr::zoomPercent, 100);
+  output().endOutput();
+  band(1, 5).set(BandAttr::rowHeight, 30000);
+  EXPECT_EQ(status(), OutputStatus::rowTooHigh);
+}
+
+TEST_F(Output, GivesTheChartBackAsItWas) {
+  addStaircase(gantt, days);
+  addTitle(gantt, BorderSide::top, u"Title");
+  for (int i = 0; i < 3; ++i) gantt.addBar(40, 10 + i, 20);
+  band(Gantt::timeColumn, 40).set(BandAttr::packRow, RowPacking::pack);
+  const Picture screen = gantt.paint();
+  const auto before = bandSpans();
+
+  layout.set(PageLayoutAttr::repeat, PageRepeat::edges)
+      .set(PageLayoutAttr::padsPages, true)
+      .set(PageLayoutAttr::alignment, NinePoint::center)
+      .set(PageLayoutAttr::startTime, Gantt::secondsOf(7))
+      .set(PageLayoutAttr::tableColumns, 0)
+      .set(PageLayoutAttr::fitsTimeScale, true)
+      .set(PageLayoutAttr::repacksRows, true);
+  for (const Scaling scaling :
+       {Scaling::zoom, Scaling::fitToPages, Scaling::zoomWithHorizontalFit}) {
+    layout.set(PageLayoutAttr::scaling, scaling);
+    ASSERT_EQ(exportPages(), Result::ok);
+    EXPECT_NE(bandSpans(), before);
+    EXPECT_TRUE(gantt.paint() == screen);  // which ends the output
+    EXPECT_EQ(bandSpans(), before);
+    EXPECT_EQ(gantt.section.get(SectionAttr::unitWidth), Gantt::dayWidth);
+  }
+}
+
+TEST_F(Output, ShowsEachBarOnItsPage) {
+  gantt.addBar(55, 100, 110);
+  addTitle(gantt, BorderSide::top, u"Title");
+  for (const PageRepeat repeat : {PageRepeat::nothing, PageRepeat::edges}) {
+    layout.set(PageLayoutAttr::repeat, repeat);
+    for (const auto& [row, column] : {Pages(1, 1), Pages(2, 2), Pages(1, 2), Pages(2, 1)}) {
+      const Picture page = previewPage(chart, row, column);
+      const auto bar = page.boxOf(Gantt::barColor);
+      EXPECT_EQ(bar.has_value(), row == 2 && column == 2);
+      EXPECT_EQ(page.count(kTitleColor) > 0, row == 1 || repeat == PageRepeat::edges);
+      if (!bar) continue;
+      // Three pixels are a millimetre. With its table, the first page has fewer days.
+      const int left = worldX(100) - kPageWidth + (repeat == PageRepeat::edges ? 2200 : 0);
+      EXPECT_NEAR(bar->left, (1000 + left) * 3 / 100, 2);
+      EXPECT_NEAR(bar->right - bar->left, 10 * Gantt::dayWidth * 3 / 100, 2);
+    }
+  }
+}
+
+TEST_F(Output, DrawsALinkOnEachPageThatItCrosses) {
+  gantt.addLink(gantt.addBar(3, 1, 5), gantt.addBar(55, 110, 115));
+  layout.set(PageLayoutAttr::repeat, PageRepeat::edges);
+  int pagesWithLink = 0;
+  for (const auto& [row, column] : {Pages(1, 1), Pages(1, 2), Pages(2, 1), Pages(2, 2)}) {
+    pagesWithLink += previewPage(chart, row, column).count(Gantt::linkColor) > 0;
+  }
+  EXPECT_EQ(pagesWithLink, 3);
+}
+
+TEST_F(Output, WritesTheChosenPages) {
+  gantt.addBar(3, 1, 5);
+  gantt.addBar(55, 1, 5);
+  const auto written = [&](const int32_t* ranges = nullptr) {
+    for (const std::string& name : folder.names()) std::filesystem::remove(folder / name);
+    EXPECT_EQ(exportPages(ranges), Result::ok);
+    return folder.names().size();
+  };
+  EXPECT_EQ(written(), 4);
+  const int32_t ranges[] = {1, 1, 3, 99, 0, 0};
+  EXPECT_EQ(written(ranges), 3);
+  layout.set(PageLayoutAttr::firstPageColumn, 2);
+  EXPECT_EQ(written(), 2);
+  layout.set(PageLayoutAttr::firstPageColumn, 1)
+      .set(PageLayoutAttr::repeat, PageRepeat::edges)
+      .set(PageLayoutAttr::emptyPages, EmptyPages::skipped);
+  EXPECT_EQ(written(), 2);
+}
+
+TEST_F(Output, FailsWhenItsFileCannotBeWritten) {
+  layout.set(PageLayoutAttr::outputType, canvas::pngOutput)
+      .set(PageLayoutAttr::outputFile, (folder / "missing" / "chart.png").u16string());
+  EXPECT_NE(ycPrintChart(gantt.client, chart, layout, nullptr), Result::ok);
+  EXPECT_NE(chart.get(ChartAttr::outputStatus), OutputStatus::ok);
+  EXPECT_FALSE(output().isActive());
+}
+
+TEST_F(Output, AsksBeforeEachPageAndSurvivesRepaintsMeanwhile) {
+  struct Watcher {
+    const Gantt& gantt;
+    int cancelAt;
+    std::vector<int> asked = {};
+  };
+  const auto ask = +[](int32_t page, int32_t, int64_t data) -> int32_t {
+    Watcher& watcher = *reinterpret_cast<Watcher*>(data);
+    watcher.asked.push_back(page);
+    watcher.gantt.paint();
+    return page == watcher.cancelAt;
+  };
+  Watcher watcher{gantt, -1};
+  const auto give = [&](int32_t name, auto* pointer) {
+    check(ycSetClientPtrAttr(gantt.client, gantt.client, name, reinterpret_cast<int64_t>(pointer)));
+  };
+  give(ClientAttr::cancelPageCallback, ask);
+  give(ClientAttr::cancelPageData, &watcher);
+  layout.set(PageLayoutAttr::repeat, PageRepeat::edges);
+  EXPECT_EQ(exportPages(), Result::ok);
+  EXPECT_EQ(watcher.asked, (std::vector{0, 1, 2, 3, 4, 0}));
+  EXPECT_EQ(folder.names().size(), 4);
+
+  watcher.asked.clear();
+  watcher.cancelAt = 2;
+  EXPECT_EQ(exportPages(), Result::cancelled);
+  EXPECT_EQ(watcher.asked, (std::vector{0, 1, 2, 0}));
+  EXPECT_FALSE(output().isActive());
+}
+
+TEST_F(Output, FillsInTheTextsOfAPage) {
+  engine::YcChart& engineChart = barChartOf(gantt);
+  layout.set(PageLayoutAttr::showsPageNumbers, true)
+      .set(PageLayoutAttr::showsDescription, true)
+      .set(PageLayoutAttr::description, u"{PAGE}/{NUMPAGES} {ROW}{COLUMN} {PAGEVAR1}{PAGEVAR}{X}");
+  previewPage(chart, 2, 1);
+  engineChart.setTargetText(1, u"{PAGEVAR1}", 7);
+  EXPECT_EQ(engine::buildPageText(engineChart).view(), u"2.1 3/4 21 {PAGEVAR1}{PAGEVAR}{X}");
+
+  const int footer = engine::reservedPageMargins(engineChart).bottom;
+  layout.set(PageLayoutAttr::titleText, u"Title").set(PageLayoutAttr::foldingMarks, 'A');
+  const auto reserved = engine::reservedPageMargins(engineChart);
+  EXPECT_EQ(reserved.left, 2500);
+  EXPECT_EQ(reserved.top, 500 + footer);
+}
+
+TEST_F(Output, RestartsForEachChartOfALayoutAndEndsWithIt) {
+  const auto other = gantt.project.create<ChartAttr>(ChartKind::bar);
+  other.set(ChartAttr::pageLayout, layout);
+  EXPECT_EQ(other.get(ChartAttr::pageCount), 1);
+  EXPECT_EQ(pages(), Pages(2, 2));
+  layout.set(PageLayoutAttr::zoomPercent, 25);
+  for (const Handle each : {chart.handle, other.handle}) {
+    const engine::ChartOutput& output = gantt.client.engineObject<engine::YcChart>(each).output();
+    ASSERT_TRUE(output.isActive());
+    EXPECT_EQ(output.getCanvas()->getZoom(), 0.25);
+  }
+  EXPECT_EQ(layout.remove(), Result::stillInUse);
+  EXPECT_FALSE(output().isActive());
+  chart.set(ChartAttr::pageLayout, 0);
+  check(other.remove());
+  EXPECT_EQ(layout.remove(), Result::ok);
+}
+
+TEST_F(Output, PrintsTheChildrenOfAParentBelowEachOther) {
+  gantt.addBar(2, 0, 10);
+  const auto upper = gantt.project.create<ChartAttr>(ChartKind::bar);
+  check(ycInsertBand(gantt.client, upper, int(BandKind::row), int(Placement::atEnd), 0));
+  const auto parent = gantt.project.create<ChartAttr>(ChartKind::parent);
+  parent.set(ChartAttr::addChild, upper).set(ChartAttr::addChild, chart);
+  newPageLayout(parent).set(PageLayoutAttr::alignment, NinePoint::topLeft);
+
+  const auto topOfBar = [&](int spacing) {
+    parent.set(ChartAttr::childSpacing, spacing);
+    gantt.client.engineObject<engine::YcChart>(parent).output().endOutput();
+    EXPECT_EQ(parent.get(ChartAttr::height),
+              upper.get(ChartAttr::height) + spacing + chart.get(ChartAttr::height));
+    return previewPage(parent, 1, 1).boxOf(Gantt::barColor).value().top;
+  };
+  EXPECT_NEAR(topOfBar(5000) - topOfBar(0), 150, 1);
+  EXPECT_TRUE(output().isActive());
+
+  check(upper.remove());
+  EXPECT_EQ(parent.get(ChartAttr::firstChild), chart.handle);
+  check(parent.remove());
+  EXPECT_FALSE(output().isActive());
+}
+
+}  // namespace
+}  // namespace support
