@@ -10,7 +10,6 @@
 #include "engine/formats/format.h"
 #include "engine/formats/format_system.h"
 #include "engine/graph/stored_list.h"
-#include "engine/links/link_section.h"
 #include "engine/links/port.h"
 #include "engine/raster/areas/area_object.h"
 #include "engine/raster/areas/free_container.h"
@@ -144,17 +143,6 @@ PointWd YcStructNode::getPortPoint(const YcPort& port) const {
   const RectWd box = getBoundingBox();
   const PointWd offset = getFormat()->getPortOffset(port.getCode());
   return {box.x1 + offset.x, box.y1 + offset.y};
-}
-
-int32_t YcStructNode::getPortsLinkWidth(Axis orientation) const {
-  int32_t leading = 0, trailing = 0;
-  for (const Ref<YcPort>& port : ports_) {
-    if (port->getOrientation() != orientation) continue;
-    const YcLinkSection* const section = port->getMidPrecObj();
-    if (!section || section->isHidden()) continue;
-    (port->getCode().outwardSign() < 0 ? leading : trailing) += section->getWidth();
-  }
-  return std::max(leading, trailing);
 }
 
 // Data, format and highlights

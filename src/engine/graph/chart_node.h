@@ -124,8 +124,6 @@ class YcStructNode : public YcChartNode, public FormatUser {
   // False when it is none of this node's ports.
   virtual bool removePort(YcPort& port);
   virtual PointWd getPortPoint(const YcPort& port) const;
-  // How wide the links are together that leave the fuller one of two opposite sides.
-  int32_t getPortsLinkWidth(Axis orientation) const;
 
   // Marking, visibility, highlight and format. For another chart `copies` tells which of its
   // highlights and formats stand for those of this one; it may be null.

@@ -22,7 +22,7 @@ using LayerFilter = std::span<YcLayerDef* const>;
 //
 // Without bands, with a hidden band or without data all its boxes are zero. It remembers them
 // while the chart's change stamp stays and its row does not move; whoever changes its data calls
-// resetGeometry.
+// layersChanged.
 class YcCompoundObj : public YcAreaObject {
   KL_CLASS(2302, 2302, YcAreaObject::classId, YcGraphObject::classId)
 
@@ -70,8 +70,8 @@ class YcCompoundObj : public YcAreaObject {
 
   // Dates: from the earliest start to the latest end. A filter that selects nothing means all.
   LayerDates getTimeRange(LayerFilter filter = {}, bool useCalendar = true) const;
-  LayerDates getDates() const;                         // of all layers, as last measured
-  int32_t getDuration(LayerFilter filter = {}) const;  // seconds of work, in full time units
+  LayerDates getDates() const;                             // of all layers, as last measured
+  int32_t getDuration(LayerFilter filter = {}) const;      // seconds of work, in full time units
   int32_t getWorkBetween(Seconds from, Seconds to) const;  // seconds, by its calendar
 
   // Boxes.
@@ -147,7 +147,7 @@ class YcCompoundObj : public YcAreaObject {
   Room measureRoomOf(const YcLayerDef& layer) const;
   YcLayerFormat* getOwnLayerFormat() const;
   void insertLayer(Ref<YcLayerObj> layer);
-  LayerHit identifyLayerBelow(const YcLayerObj* above, const RectWd& rect, bool withLabels);
+  LayerHit identifyLayerBelow(const YcLayerDef* above, const RectWd& rect, bool withLabels);
   void invalidateIfMarked(YcBand& band) const;
   void drawLayer(YcView& view, const BarSite& site, YcLayerObj& layer);
   void drawNodeFormat(YcView& view, YcLayerFormat& format);
@@ -156,7 +156,7 @@ class YcCompoundObj : public YcAreaObject {
 
   std::vector<Ref<YcLayerObj>> layers_;
   Ref<YcLayerObj> extraLayer_;
-  Ref<YcLayerObj> identified_;
+  const YcLayerDef* identified_ = nullptr;  // only compared
   Ref<calendar::GsCalendar> calendar_;
   YcBarNode* node_ = nullptr;  // holds this object, as the two bands do
   YcBand* row_ = nullptr;

@@ -206,24 +206,23 @@ HotRegion YcCompoundObj::getHotRegion(PointWd point) const {
 
 YcCompoundObj::LayerHit YcCompoundObj::identifyFirstLayer(const RectWd& rect, bool withLabels) {
   const LayerHit hit = identifyLayerBelow(nullptr, rect, withLabels);
-  identified_ = hit.layer;
+  identified_ = hit.layer ? &hit.layer->getLayerDef() : nullptr;
   return hit;
 }
 
 YcCompoundObj::LayerHit YcCompoundObj::identifyNextLayer(const RectWd& rect, bool withLabels) {
-  const LayerHit hit =
-      identified_ ? identifyLayerBelow(identified_.get(), rect, withLabels) : LayerHit{};
-  identified_ = hit.layer;
+  const LayerHit hit = identified_ ? identifyLayerBelow(identified_, rect, withLabels) : LayerHit{};
+  identified_ = hit.layer ? &hit.layer->getLayerDef() : nullptr;
   return hit;
 }
 
-YcCompoundObj::LayerHit YcCompoundObj::identifyLayerBelow(const YcLayerObj* above,
+YcCompoundObj::LayerHit YcCompoundObj::identifyLayerBelow(const YcLayerDef* above,
                                                           const RectWd& rect, bool withLabels) {
   if (!isMeasurable()) return {};
   const BarSite site = *getSite();
   for (const Ref<YcLayerObj>& layer : std::views::reverse(layers_)) {
     if (above) {
-      if (layer == above) above = nullptr;
+      if (&layer->getLayerDef() == above) above = nullptr;
     } else if (const HotRegion region = layer->identify(site, rect, withLabels);
                region != HotRegion::none) {
       return {layer.get(), region};

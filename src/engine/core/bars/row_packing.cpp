@@ -1,14 +1,17 @@
 #include "engine/core/bars/row_packing.h"
 
 #include <algorithm>
+#include <functional>
 #include <map>
 #include <optional>
+#include <ranges>
 
 #include "engine/core/bars/bar_chart.h"
 #include "engine/core/bars/bar_node.h"
 #include "engine/core/bars/row_units.h"
 #include "engine/core/bars/sub_rows.h"
 #include "engine/core/chart/suspension.h"
+#include "engine/core/guards.h"
 #include "engine/core/project/placing.h"
 #include "engine/layers/compound.h"
 #include "engine/layers/overlap.h"
@@ -25,9 +28,8 @@ using Bars = std::vector<YcCompoundObj*>;
 // Which bars are to lie where.
 struct RowPlan {
   std::vector<Bars> subRows;
-  Bars unplaced;  // in the row itself
-  // Its place counts as a change in every packing.
-  bool hasClusters = false;
+  Bars unplaced;             // in the row itself
+  bool hasClusters = false;  // with them every packing counts as a change
 };
 
 bool isUsable(const BarExtent& extent) {
@@ -109,51 +111,35 @@ bool changesRow(const YcBarChart& chart, YcBand& row, const RowPlan& plan) {
   return false;
 }
 
-// Takes all bars out of the sub-rows of a row, and at its end measures the row and routes their
-// links anew. Meanwhile nothing is laid out, routed or repainted.
-class RowRebuild {
- public:
-  RowRebuild(YcBarChart& chart, YcBand& row) : chart_(chart), row_(row), bars_(barsOfRow(row)) {}
+// Nothing is measured meanwhile.
+void takeOutAndPlace(YcBarChart& chart, const Bars& bars, const std::function<void()>& place) {
+  YcRaster& raster = chart.getRaster();
+  const OverrideSuspension unmeasured(chart, Updates::layout);
+  const KeepEmptiedBands keep(raster);
+  for (YcCompoundObj* bar : std::views::reverse(bars))
+    raster.removeGraphObject(*bar, bar->getRow());
+  place();
+}
 
-  void run(const auto& placeBars) {
-    YcRaster& raster = chart_.getRaster();
-    const HoldRouting hold(chart_);
-    const bool layoutRuns = !chart_.isLayoutSuspended();
-    {
-      const OverrideSuspension quiet(chart_, Updates::drawing);
-      const KeepEmptiedBands keep(raster);
-      for (const YcCompoundObj* bar : bars_) detachNodeLinks(*bar->getBarNode());
-      rebuild(placeBars);
-      if (layoutRuns) measureRow();
-      for (const YcCompoundObj* bar : bars_) rerouteNodeLinks(*bar->getBarNode());
-    }
-    chart_.invalidateAll();
+// Takes all bars out of a row for `place` to put them back, then measures the row once and routes
+// their links anew.
+void rebuildRow(YcBarChart& chart, YcBand& row, const std::function<void()>& place) {
+  const OnExit repaint([&chart] { chart.invalidateAll(); });
+  const OverrideSuspension quiet(chart, Updates::drawing);
+  const HoldRouting hold(chart);
+  const Bars bars = barsOfRow(row);
+  for (const YcCompoundObj* bar : bars) detachNodeLinks(*bar->getBarNode());
+  takeOutAndPlace(chart, bars, place);
+  if (!chart.isLayoutSuspended()) {
+    for (YcGraphObjBand* subRow : subRowsOf(row)) subRow->calcMaxWidth();
+    chart.getRaster().remeasureBand(&row);
   }
-
- private:
-  void rebuild(const auto& placeBars) {
-    const OverrideSuspension unmeasured(chart_, Updates::layout);
-    for (auto bar = bars_.rbegin(); bar != bars_.rend(); ++bar) {
-      chart_.getRaster().removeGraphObject(**bar, (*bar)->getRow());
-    }
-    placeBars();
-  }
-
-  void measureRow() {
-    for (YcGraphObjBand* subRow : subRowsOf(row_)) subRow->calcMaxWidth();
-    chart_.getRaster().remeasureBand(&row_);
-  }
-
-  YcBarChart& chart_;
-  YcBand& row_;
-  const Bars bars_;
-};
+  for (const YcCompoundObj* bar : bars) rerouteNodeLinks(*bar->getBarNode());
+}
 
 void removeEmptySubRows(YcBand& row) {
   const std::vector<YcGraphObjBand*> subRows = subRowsOf(row);
-  for (auto subRow = subRows.rbegin(); subRow != subRows.rend(); ++subRow) {
-    row.getRaster().deleteBandIfEmpty(*subRow);
-  }
+  for (YcBand* subRow : std::views::reverse(subRows)) row.getRaster().deleteBandIfEmpty(subRow);
 }
 
 void putInto(YcBand& band, const Bars& bars) {
@@ -164,11 +150,11 @@ void putInto(YcBand& band, const Bars& bars) {
 
 bool optimizeRowBand(YcBarChart& chart, YcBand& row, bool trackChanges) {
   auto* const band = dynamic_cast<YcGraphObjBand*>(&row);
-  if (!band || !row.isRow() || !row.is(BandType::content)) return false;
+  if (!band || !row.isRow() || row.getParentBand() || !row.is(BandType::content)) return false;
   const RowPlan plan = planRow(chart, row);
   const bool changed = trackChanges && changesRow(chart, row, plan);
 
-  RowRebuild(chart, row).run([&] {
+  rebuildRow(chart, row, [&] {
     removeEmptySubRows(row);
     band->setSymmetric(false);
     for (const Bars& bars : plan.subRows) {
@@ -195,7 +181,7 @@ void unoptimizeRowBand(YcBarChart& chart, YcBand& row) {
   YcGraphObjBand& common = *subRows.front();
   std::optional<HoldBand> keep;
   if (!middle.empty() || (above.empty() && below.empty())) keep.emplace(&common);
-  RowRebuild(chart, row).run([&] {
+  rebuildRow(chart, row, [&] {
     removeEmptySubRows(row);
     if (keep) {
       common.setSymmetric(chart.getSubRowMarginMode());

@@ -40,7 +40,8 @@ TEST_F(Identify, FindsWhatLiesUnderAPixel) {
   EXPECT_EQ(objectAt(-5, y), std::pair(ObjectType::none, 0));
 
   Handle ribbon = 0;
-  check(ycIdentifyRibbon(gantt.client, gantt.view, Gantt::xOf(5.5), Gantt::middleOf(1), gantt.scale, &ribbon));
+  check(ycIdentifyRibbon(gantt.client, gantt.view, Gantt::xOf(5.5), Gantt::middleOf(1), gantt.scale,
+                         &ribbon));
   EXPECT_EQ(ribbon, gantt.ribbon);
 }
 
@@ -58,7 +59,8 @@ TEST_F(Identify, TellsHotRegionsOfNodesThatTheChartHas) {
 
   const auto foreign = gantt.client.create<ProjectAttr>().create<NodeAttr>(NodeKind::standard);
   int32_t region = 0;
-  EXPECT_EQ(ycIdentifyHotRegion(gantt.client, gantt.view, 0, 0, foreign, &region), Result::foreignObject);
+  EXPECT_EQ(ycIdentifyHotRegion(gantt.client, gantt.view, 0, 0, foreign, &region),
+            Result::foreignObject);
 }
 
 TEST_F(Identify, StepsThroughLayersWithOrWithoutTheirLabels) {
@@ -77,6 +79,9 @@ TEST_F(Identify, StepsThroughLayersWithOrWithoutTheirLabels) {
   EXPECT_EQ(fieldAt(onBar, upper), u"in");
   EXPECT_EQ(fieldAt(onLabel, upper), u"after");
   EXPECT_EQ(fieldAt(onBar, gantt.layer), u"");
+
+  node.set(ChartNodeAttr::removeLayer, upper);
+  EXPECT_EQ(upper.remove(), Result::ok) << "having been found does not keep it";
 }
 
 TEST_F(Identify, NamesTheFieldsOfNodesAndBoxes) {
@@ -85,6 +90,22 @@ TEST_F(Identify, NamesTheFieldsOfNodesAndBoxes) {
   EXPECT_EQ(fieldAt(Gantt::xOf(9), node), u"right");
   EXPECT_EQ(fieldAt(Gantt::xOf(20), node), u"");
   EXPECT_EQ(fieldAt(50, gantt.addTableRow(2, u"Name")), u"00");
+}
+
+TEST_F(Identify, NamesTheFieldOfASampleInALegend) {
+  const auto sample = gantt.project.create<NodeAttr>(NodeKind::legend).in(gantt.chart);
+  const auto format = newLabel(gantt, u"[[$left/$right]]");
+  format.field().set(FieldAttr::width, 30 * Gantt::pixel);
+  sample.set(ChartNodeAttr::format, format);
+  const auto legend = gantt.chart.create<FormatAttr>(FormatKind::box)
+                          .set(FormatAttr::layoutDefinition, u"[[&sample]]");
+  legend.field(u"sample").set(FieldAttr::legendNode, sample);
+  const auto box = gantt.chart.create<BoxAttr>(BoxMode::inRow)
+                       .set(BoxAttr::format, legend)
+                       .set(BoxAttr::placeAt, gantt.cell(Gantt::tableColumn, 2));
+  char16_t name[20] = u"unset";
+  check(ycIdentifyLegendField(gantt.client, gantt.view, 50, y, box, u"sample", 20, name));
+  EXPECT_EQ(std::u16string(name), u"right");
 }
 
 TEST_F(Identify, FindsTheIntervalThatAGridShades) {
@@ -96,7 +117,8 @@ TEST_F(Identify, FindsTheIntervalThatAGridShades) {
                         .set(GridAttr::toPosition, gantt.cell(Gantt::timeColumn, 4));
   const auto start = gantt.project.create<TimeAttr>(TimeKind::moment);
   Handle interval = 0;
-  check(ycIdentifyInterval(gantt.client, gantt.view, Gantt::xOf(5.5), y, grid, start, 0, &interval));
+  check(
+      ycIdentifyInterval(gantt.client, gantt.view, Gantt::xOf(5.5), y, grid, start, 0, &interval));
   EXPECT_EQ(start.get(TimeAttr::seconds), Gantt::secondsOf(5));
 }
 

@@ -103,16 +103,22 @@ TEST_F(RowPacking, PacksHiddenRowsAndRowsWhileLayoutIsSuspended) {
 
 TEST_F(RowPacking, LinksFollowTheirBars) {
   const auto first = add('A', 1, 9), second = add('B', 5, 20);
-  gantt.addLink(first, second);
-  optimizeRowBand(chart, row);
-  const auto line = gantt.paint().boxOf(Gantt::linkColor);
-  ASSERT_TRUE(line);
+  const auto link = gantt.addLink(first, second);
   const auto middleOf = [&](Handle node) {
     return along(barOf(gantt, node).getBoundingBox(), Axis::y).middle() / Gantt::pixel;
   };
-  EXPECT_NEAR(line->top, middleOf(first), 1);
-  EXPECT_NEAR(line->bottom, middleOf(second), 1);
-  EXPECT_EQ(subRows(), "A|B");
+  for (const RoutingKind kind : {RoutingKind::byChart, RoutingKind::bands}) {
+    SCOPED_TRACE(int(kind));
+    link.set(ChartLinkAttr::routingKind, kind);
+    unoptimizeRowBand(chart, row);
+    EXPECT_EQ(subRows(), "AB");
+    optimizeRowBand(chart, row);
+    EXPECT_EQ(subRows(), "A|B");
+    const auto line = gantt.paint().boxOf(Gantt::linkColor);
+    ASSERT_TRUE(line);
+    EXPECT_NEAR(line->top, middleOf(first), 1);
+    EXPECT_NEAR(line->bottom, middleOf(second), 1);
+  }
 }
 
 TEST_F(RowPacking, AnEmptiedSubRowKeepsItsHeightOnlyWhileRowLayoutIsOff) {
