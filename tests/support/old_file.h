@@ -9,7 +9,7 @@ namespace support {
 // A file of some date that holds these numbers, and null wherever an object is read.
 class OldFile : public foundation::Archive {
  public:
-  OldFile(int32_t date, std::deque<int32_t> numbers) : numbers(std::move(numbers)), date_(date) {}
+  OldFile(int32_t date, std::deque<int32_t> numbers, foundation::KlSystem* system = nullptr) : numbers(std::move(numbers)), date_(date), system_(system) {}
 
   void writeDouble(double) override {}
   void writeString(std::string_view) override {}
@@ -22,7 +22,8 @@ class OldFile : public foundation::Archive {
   void whenLoaded(std::function<void()>) override {}
   void addToReorganize(foundation::KlObject*, int) override {}
   int32_t getVersionDate() const override { return date_; }
-  foundation::KlSystem* getSystem() const override { return nullptr; }
+  foundation::KlSystem* getSystem() const override { return system_; }
+  void missingObject() const override {}
 
   std::deque<int32_t> numbers;
 
@@ -36,6 +37,7 @@ class OldFile : public foundation::Archive {
   size_t bytesLeft() const override { return numbers.size(); }
 
   int32_t date_;
+  foundation::KlSystem* system_;
 };
 
 }  // namespace support
