@@ -134,7 +134,8 @@ ShapeRules YcParallelogram::rules() const {
 
 Outline YcParallelogram::outlineOn(const RectWd& rect) const {
   const int32_t end = partOf(heightOf(rect), ratio_);
-  return {{rect.x1, rect.y2}, {rect.x1 + end, rect.y1}, {rect.x2, rect.y1}, {rect.x2 - end, rect.y2}};
+  return {
+      {rect.x1, rect.y2}, {rect.x1 + end, rect.y1}, {rect.x2, rect.y1}, {rect.x2 - end, rect.y2}};
 }
 
 Outline YcParallelogram::shadowOutlineOn(const RectWd& rect) const {
@@ -195,15 +196,10 @@ Outline YcArrow::outlineOn(const RectWd& rect) const {
           {tip - depth, rect.y2}, {tail, rect.y2},        {tail + depth, middle}};
 }
 
-// The notch needs more room than the tip.
+// The inner outline gives up the room for its slants at the left, whichever way the arrow points.
 RectWd YcArrow::insideOuterFrame(const RectWd& rect) const {
   RectWd inside = YcShape::insideOuterFrame(rect);
-  const int32_t forNotch = partOf(2 * secondFrame(), ratio_);
-  if (pointsRight_) {
-    inside.x1 += forNotch;
-  } else {
-    inside.x2 -= forNotch;
-  }
+  inside.x1 += partOf(2 * secondFrame(), ratio_);
   return inside;
 }
 
