@@ -6,6 +6,7 @@
 #include "engine/core/output/page_margins.h"
 #include "engine/core/output/page_texts.h"
 #include "engine/raster/raster.h"
+#include "engine/raster/rect.h"
 #include "scratch_folder.h"
 #include "support/bars.h"
 #include "support/pages.h"
@@ -99,6 +100,38 @@ TEST_F(Output, StretchesTheTimeScaleOverThePages) {
   EXPECT_EQ(chart.get(ChartAttr::endTime), Gantt::secondsOf(days));
 }
 
+TEST_F(Output, PacksRowsAnewForTheScaleOnPaper) {
+  // Symbols keep their size, and so overlap once the days between them shrink.
+  const auto symbol =
+      newLayer(gantt, LayerKind::symbol, Gantt::lineColor).set(LayerAttr::height, 400);
+  for (int day = 10; day < 100; day += 4)
+    gantt.addBar(2, day, day).set(ChartNodeAttr::addLayer, symbol);
+  band(Gantt::timeColumn, 2).set(BandAttr::packRow, RowPacking::pack);
+  const auto subRows = [&] {
+    return barChartOf(gantt).getRaster().bands(Axis::row).at(3)->subBands().size();
+  };
+  const std::size_t onScreen = subRows();
+
+  layout.set(PageLayoutAttr::scaling, Scaling::zoomWithHorizontalFit)
+      .set(PageLayoutAttr::zoomPercent, 300);
+  EXPECT_EQ(pages().second, 1);
+  EXPECT_EQ(subRows(), onScreen);
+  layout.set(PageLayoutAttr::repacksRows, true);
+  EXPECT_GT(subRows(), onScreen);
+  output().endOutput();
+  EXPECT_EQ(subRows(), onScreen);
+}
+
+TEST_F(Output, CutsTheTableWhereItsPaneEnds) {
+  const int width = chart.get(ChartAttr::width);
+  chart.create<ViewAttr>(ViewKind::parent).set(ViewAttr::addChild, gantt.view);
+  gantt.view.set(ViewAttr::areaWidth, 60).set(ViewAttr::areaHeight, 100);
+  layout.set(PageLayoutAttr::adoptsTableWidth, true);
+  EXPECT_NEAR(chart.get(ChartAttr::outputWidth), width - 40 * Gantt::pixel, 4);
+  output().endOutput();
+  EXPECT_EQ(chart.get(ChartAttr::width), width);
+}
+
 TEST_F(Output, TellsWhatDoesNotFit) {
   const auto status = [&] {
     EXPECT_TRUE(chart.get(ChartAttr::outputImpossible));
@@ -176,6 +209,62 @@ TEST_F(Output, DrawsALinkOnEachPageThatItCrosses) {
     pagesWithLink += previewPage(chart, row, column).count(Gantt::linkColor) > 0;
   }
   EXPECT_EQ(pagesWithLink, 3);
+}
+
+TEST_F(Output, CutsAPackedRowBetweenItsBars) {
+  constexpr int bars = 100;
+  for (int i = 0; i < bars; ++i) gantt.addBar(2, 1, 20);
+  band(Gantt::timeColumn, 2).set(BandAttr::packRow, RowPacking::pack);
+  layout.set(PageLayoutAttr::repeat, PageRepeat::edges);
+  const auto before = bandSpans();
+
+  int seen = 0;
+  for (int row = 1; row <= pages().first; ++row) {
+    const Picture page = previewPage(chart, row, 1);
+    for (int y = 1; y < 891; ++y) {
+      seen += page.rgbAt(150, y) == Gantt::barColor && page.rgbAt(150, y - 1) != Gantt::barColor;
+    }
+  }
+  EXPECT_EQ(seen, bars);
+  output().endOutput();
+  EXPECT_EQ(bandSpans(), before);
+}
+
+TEST_F(Output, LetsTheChartChangeWhileAPageIsShown) {
+  const auto bars = addStaircase(gantt, days);
+  layout.set(PageLayoutAttr::repeat, PageRepeat::edges).set(PageLayoutAttr::padsPages, true);
+  const int height = chart.get(ChartAttr::height);
+  previewPage(chart, 2, 2);
+  check(bars[45].remove());
+  check(bars[3].remove());
+  gantt.addLink(gantt.addBar(50, 100, 101), bars[0]);
+  previewPage(chart, 1, 2);
+  previewPage(chart, 2, 1);
+  output().endOutput();
+  EXPECT_EQ(chart.get(ChartAttr::height), height);
+}
+
+TEST_F(Output, FillsAPictureWithASection) {
+  gantt.addBar(30, 50, 60);
+  const auto section = chart.create<RectAttr>();
+  gantt.client.engineObject<engine::YcRect>(section).setRect(
+      {worldX(50), worldMiddleOf(30) - 500, worldX(70), worldMiddleOf(30) + 500});
+  layout.set(PageLayoutAttr::printSection, section);
+  const Picture::Box bar = previewPage(chart, 1, 1).boxOf(Gantt::barColor).value();
+  EXPECT_NEAR(bar.left, 30, 2);
+  EXPECT_NEAR(bar.right, 315, 2);
+}
+
+TEST_F(Output, GoesIntoEveryKindOfFile) {
+  addStaircase(gantt, days);
+  using namespace canvas;
+  for (const OutputType type : {printerOutput, epsOutput, placeableWmfOutput, zmfOutput, jpegOutput,
+                                bmpOutput, emfOutput, emfPlusOutput}) {
+    const std::filesystem::path file = folder / ("chart." + std::to_string(type));
+    layout.set(PageLayoutAttr::outputType, type).set(PageLayoutAttr::outputFile, file.u16string());
+    EXPECT_EQ(ycPrintChart(gantt.client, chart, layout, nullptr), Result::ok) << type;
+    EXPECT_GT(folder.read(file.filename()).size(), 2000) << type;
+  }
 }
 
 TEST_F(Output, WritesTheChosenPages) {
