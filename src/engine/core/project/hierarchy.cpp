@@ -147,7 +147,8 @@ void removeNodeFromTree(YcProjectNode& node) {
 
 void cutNodes(YcProject& project, std::span<YcProjectNode* const> nodes) {
   const std::vector<Selected> plan = planClipboard(project, Selection(nodes.begin(), nodes.end()));
-  for (YcProjectNode* node : nodes) removeNodeFromTree(*node);
+  // Backwards, since children mostly follow their parents: they need not move up before they go.
+  for (auto node = nodes.rbegin(); node != nodes.rend(); ++node) removeNodeFromTree(**node);
   if (plan.empty()) return;
 
   const auto clipboard = make<YcProjectNode>(project.getSystem());

@@ -4,7 +4,6 @@
 #include "engine/core/bars/bar_node.h"
 #include "engine/core/bars/sub_rows.h"
 #include "engine/core/chart/suspension.h"
-#include "engine/core/guards.h"
 #include "engine/core/handles.h"
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_link.h"
