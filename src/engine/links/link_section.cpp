@@ -245,7 +245,7 @@ void YcLinkSection::fields(Fields& fields) {
   fields.ref(band_).ref(fromBand_);
   hilite_.fields(fields);
   next_.fields(fields);
-  int32_t hiliteCount = getHiliteCount();
+  int32_t hiliteCount = fields.loading() ? 1 : getHiliteCount();  // its highlight is empty yet
   fields.since(1, 12, 1993).i32(hiliteCount);
   fields.since(4, 6, 1998).link(chart_);
   // The chart stands for a straight predecessor that is not known yet.

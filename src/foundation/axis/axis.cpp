@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "foundation/core/error.h"
 #include "foundation/core/fields.h"
 #include "foundation/core/rounding.h"
 
@@ -134,7 +135,11 @@ void KlAxis::reorganize() {
     if (!isSection(member)) fail(Result::corruptedArchive, this, "KlAxis::reorganize: no section");
     static_cast<KlSection*>(member)->axis_ = this;
   }
-  if (!sections_->isEmpty()) adjustSection(sectionAt(0));
+  try {
+    if (!sections_->isEmpty()) adjustSection(sectionAt(0));
+  } catch (const KlError&) {
+    // Its end was moved before a section. It was saved like that, and stays so.
+  }
 }
 
 }  // namespace foundation

@@ -2,7 +2,7 @@
 // code; the sanitizers judge the rest.
 //
 //   RANDOM_ROUNDS=500    runs a million calls         RANDOM_SEED=7    starts with that round
-//   RANDOM_TRACE=1       prints each call before it runs
+//   RANDOM_CALLS=150     ends each round early        RANDOM_TRACE=1   prints each call
 
 #include <gtest/gtest.h>
 
@@ -14,10 +14,13 @@
 #include <tuple>
 
 #include "api/panes/pane_control.h"
+#include "canvas/output_type.h"
 #include "platform/graphics/device_context.h"
+#include "scratch_folder.h"
 #include "support/gantt.h"
 #include "vocabulary/calendar.h"
 #include "vocabulary/curve.h"
+#include "vocabulary/page_layout.h"
 #include "vocabulary/system.h"
 
 namespace support {
@@ -169,6 +172,7 @@ class RandomCaller {
   }
 
   void step() {
+    if (below(300) == 0) return below(2) ? saveAndLoad() : exportPages();
     const int what = below(100);
     if (what < 50) return set(anyOf(kinds_));
     if (what < 62) return get(anyOf(kinds_));
@@ -265,6 +269,30 @@ class RandomCaller {
     const AnyObject object = objectOf(kind);
     const bool isVital = object == gantt_.project.handle || object == gantt_.chart.handle;
     if (kind.functions.create && (!isVital || below(20) == 0)) object.remove();
+  }
+  // What has been saved can be loaded, whatever was done to it.
+  void saveAndLoad() {
+    const std::u16string file = (folder_ / "project").u16string();
+    if (ycSaveProject(client_, one(ObjectType::project), file.c_str()) != Result::ok) return;
+    Handle loaded = 0, chart = 0, view = 0;
+    int32_t firstID = 1;
+    ASSERT_EQ(ycLoadProject(client_, file.c_str(), 0, &loaded), Result::ok);
+    ycGetHandleFromSystem(client_, loaded, static_cast<int>(ObjectType::chart), &firstID, &chart);
+    ycCreateView(client_, chart, static_cast<int>(ViewKind::chart), &view);
+    ycResizeView(client_, view, 0, 0, bitmap_.width(), bitmap_.height());
+    ycRepaintViewHDC(client_, view, surface_.handle(), 0, 0, 0, 0);
+    EXPECT_EQ(ycDeleteProject(client_, loaded), Result::ok);
+  }
+  void exportPages() {
+    const Handle layout = one(ObjectType::pageLayout);
+    const int32_t pages[] = {1, 2, 0, 0};
+    if (typeOf(layout) != ObjectType::pageLayout) return;
+    ycSetPageLayoutAttr(client_, layout, PageLayoutAttr::outputType, canvas::pngPagesOutput);
+    ycSetPageLayoutAttr(client_, layout, PageLayoutAttr::bitmapWidth, 200);
+    ycSetPageLayoutAttr(client_, layout, PageLayoutAttr::bitmapHeight, -1);
+    ycSetPageLayoutAttr(client_, layout, PageLayoutAttr::outputFile, 0,
+                        (folder_ / "page.png").u16string().c_str());
+    ycPrintChart(client_, one(ObjectType::chart), layout, nullptr, pages);
   }
   void hold() {
     const Handle object = one(below(2) ? ObjectType::node : ObjectType::dataContainer);
@@ -391,6 +419,7 @@ class RandomCaller {
     anyOf(others_)();
   }
 
+  const ScratchFolder folder_;
   std::mt19937 random_;
   std::vector<KindOfObject>& kinds_;
   const Client otherClient_;
@@ -416,7 +445,7 @@ TEST(RandomCalls, AreAllAnswered) {
     SCOPED_TRACE("RANDOM_SEED=" + std::to_string(seed));
     RandomCaller caller(seed, kinds);
     if (setting("RANDOM_TRACE", 0)) caller.trace();
-    for (int call = 0; call < 2000; ++call) caller.step();
+    for (int call = 0; call < setting("RANDOM_CALLS", 2000); ++call) caller.step();
   }
 }
 

@@ -5,6 +5,7 @@
 
 #include "engine/core/chart/chart.h"
 #include "engine/core/handles.h"
+#include "engine/raster/areas/box.h"
 #include "foundation/core/fields.h"
 #include "vocabulary/object_type.h"
 
@@ -64,6 +65,14 @@ const TableGroup& tableGroupOf(ClassId classId) {
   return *group;
 }
 
+// Its format, its data and its containers can each show the box, and would then hold it for ever.
+void emptyBox(YcBox& box) {
+  box.leaveFormat();
+  box.bandObject().setFormat(nullptr, false);
+  box.bandObject().detachAllObjects();
+  box.dataRecord().clear();
+}
+
 }  // namespace
 
 KlTableManager::TypedTable ChartTables::get(ClassId classId) {
@@ -98,6 +107,7 @@ void ChartTables::clear() {
     KlTableManager::deleteTable(table);
     // Others may hold them for longer than the chart lives.
     for (const Ref<KlObject>& object : objects) {
+      if (auto* const box = dynamic_cast<YcBox*>(object.get())) emptyBox(*box);
       if (auto* const named = dynamic_cast<KlRObj*>(object.get())) named->setTableManager(nullptr);
     }
   }

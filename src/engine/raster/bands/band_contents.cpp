@@ -78,7 +78,8 @@ bool sizesColumnsFrom(const YcBand& column, const YcGraphObject& object) {
 
 void sizeColumnsBy(const YcGraphObject& tableRow) {
   const YcBandObj* const row = asBandObject(tableRow);
-  tableFormatOf(row)->optimizeColumnWidths(*row->getFirstBand());
+  const Ref<YcTableFormat> format = tableFormatOf(row);  // a new width can give the row another one
+  format->optimizeColumnWidths(*row->getFirstBand());
 }
 
 void refitTableRows(YcBand& column, int32_t width) {
