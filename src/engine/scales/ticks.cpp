@@ -18,10 +18,10 @@ int64_t floorDiv(int64_t value, int64_t divisor) {
 MonthDayYear dateOf(int64_t day) { return dateFromJulianDay(static_cast<DayNumber>(day)); }
 int64_t monthsOf(const MonthDayYear& date) { return int64_t{date.year} * 12 + date.month - 1; }
 
-// A day that the month lacks becomes its last one.
+// A day that the month lacks becomes its last one. The limits lie beyond the times of any origin.
 int64_t monthsLater(int64_t day, int64_t count) {
   const MonthDayYear date = dateOf(day);
-  const int64_t months = std::clamp<int64_t>(monthsOf(date) + count, 1001 * 12, 9999 * 12);
+  const int64_t months = std::clamp<int64_t>(monthsOf(date) + count, 1001 * 12, 20000 * 12);
   const int year = static_cast<int>(months / 12);
   const int month = static_cast<int>(months % 12) + 1;
   return julianDayFromDate(month, std::min(date.day, daysInMonth(month, year)), year);
@@ -92,8 +92,8 @@ void YcTimeIterator::beginAtReference() {
   }
   const DayNumber day = clock_.dayOf(rule_.reference);
   origin_ = rule_.unit < TimeUnit::month ? truncateToStartOf(day, TimeUnit::month, {}) : day;
-  const bool isShort = rule_.unit == TimeUnit::day ||
-                       (rule_.unit == TimeUnit::week && clock_.weeks.rule != 0);
+  const bool isShort =
+      rule_.unit == TimeUnit::day || (rule_.unit == TimeUnit::week && clock_.weeks.rule != 0);
   if (isShort) timeOfDay_ = clock_.getLocalSeconds(rule_.reference) % kSecondsPerDay;
 }
 
@@ -143,7 +143,8 @@ int64_t YcTimeIterator::findLabelledUnit() const {
 }
 
 int64_t YcTimeIterator::findNumberBase() const {
-  if (counting_ != Counting::seconds) return unitAt(rule_.reference ? rule_.reference : rule_.start);
+  if (counting_ != Counting::seconds)
+    return unitAt(rule_.reference ? rule_.reference : rule_.start);
   return rule_.reference ? unitAt(rule_.reference - 1) + 1 : 0;
 }
 

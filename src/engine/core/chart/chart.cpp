@@ -97,6 +97,7 @@ void YcChart::shutDown() {
   setUpdatesSuspended(Updates::forDeletion, true);
   blinking_->clear();
   routingQueue_->takeAll();
+  if (timeNotchHandler_) timeNotchHandler_->removeAllSources();  // they may hold the chart
   if (raster_->bands(Axis::row).size() == 0) return;
   for (const BorderSide side : allBorderSides) removeBorderBoxes(nullptr, side);
   raster_->removeAllBands();
