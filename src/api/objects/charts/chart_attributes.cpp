@@ -316,7 +316,10 @@ constexpr AttributeRows kChartRows = attributes({
          }),
 
     sets(ChartAttr::addNotchSource,
-         [](YcChart& chart, KlObject& source) { chart.getTimeNotchHandler().addSource(&source); }),
+         [](YcChart& chart, KlObject& source) {
+           // A project has no notches, and its chart would keep it alive.
+           if (!is<YcProject>(source)) chart.getTimeNotchHandler().addSource(&source);
+         }),
     sets(ChartAttr::removeNotchSource,
          [](YcChart& chart, KlObject& source) {
            chart.getTimeNotchHandler().removeSource(&source);

@@ -15,11 +15,17 @@
 namespace api {
 namespace {
 
+void setBox(YcBarNode& node, YcBox* box) {
+  if (box && box->getChart() != node.getChart()) refuse(Result::foreignObject);
+  node.setBox(box);
+}
+
 // Layers
 
 std::vector<YcLayerDef*> layersIn(YcUserCltn& collection) {
   std::vector<YcLayerDef*> layers;
-  for (YcLayerDef& layer : YcDispatcher<YcLayerDef>(*collection.getSystem(), collection.handles())) {
+  for (YcLayerDef& layer :
+       YcDispatcher<YcLayerDef>(*collection.getSystem(), collection.handles())) {
     layers.push_back(&layer);
   }
   return layers;
@@ -105,7 +111,8 @@ int fillLabelFieldRect(YcBarNode& node, YcRect& rect, Call& call) {
 void setLayersBlink(YcCompoundObj& bar, bool blinks, Call& call) {
   YcChart& chart = *call.chart;
   bar.blinks = blinks;
-  if (chart.blinking().isLit() && bar.setAlternativeHilites(blinks)) chart.invalidateGraphObject(&bar);
+  if (chart.blinking().isLit() && bar.setAlternativeHilites(blinks))
+    chart.invalidateGraphObject(&bar);
   blinks ? chart.addBlinkingObject(bar) : chart.removeBlinkingObject(bar);
 }
 
@@ -143,10 +150,9 @@ constexpr AttributeRows kBarNodeRows = attributes({
                    [](YcBarNode& node, YcLayerDef& layer) {
                      node.setLayerMarkType(&layer, node.getBarChart().getLayerMarkType());
                    })),
-    ofBarNode(sets(ChartNodeAttr::unmarkLayer,
-                   [](YcBarNode& node, YcLayerDef& layer) {
-                     node.setLayerMarkType(&layer, MarkType::none);
-                   })),
+    ofBarNode(sets(
+        ChartNodeAttr::unmarkLayer,
+        [](YcBarNode& node, YcLayerDef& layer) { node.setLayerMarkType(&layer, MarkType::none); })),
     ofBarNode(sets(ChartNodeAttr::markLayerField,
                    [](YcBarNode& node, YcLayerDef& layer, std::u16string_view field) {
                      node.setLayerFieldMark(&layer, node.getBarChart().getLayerFieldMarkType(),
@@ -164,7 +170,7 @@ constexpr AttributeRows kBarNodeRows = attributes({
     sets<setLayersBlink>(ChartNodeAttr::layersBlink).on(Needs::body).otherClassIs(Result::ok),
     gets<&YcCompoundObj::blinks>(ChartNodeAttr::layersBlink).on(Needs::body),
     ofBar(value<&YcCompoundObj::hotRegionMargin>(ChartNodeAttr::hotRegionMargin)),
-    ofBarNode(value<&YcBarNode::setBox, &YcBarNode::getBox>(ChartNodeAttr::box)),
+    ofBarNode(value<setBox, &YcBarNode::getBox>(ChartNodeAttr::box)),
     ofBarNode(value<&YcBarNode::rowKey>(ChartNodeAttr::rowKey)),
     ofBarNode(value<&YcBarNode::subRowCode>(ChartNodeAttr::subRowCode)),
     ofBarNode(gets<subRowIndexOf>(ChartNodeAttr::subRowIndex)),

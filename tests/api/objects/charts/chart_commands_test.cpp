@@ -28,6 +28,16 @@ TEST(ChartCommands, MakeAndDeleteChartsAndViews) {
   EXPECT_EQ(bar.in(0).remove(), Result::ok);
 }
 
+TEST(ChartCommands, KeepABoxFromTheNodesOfAnotherChart) {
+  const Gantt gantt;
+  const auto bar = gantt.addBar(2, 1, 3);
+  const auto other = gantt.project.create<ChartAttr>(ChartKind::bar);
+  EXPECT_EQ(bar.trySet(ChartNodeAttr::box, other.create<BoxAttr>(BoxMode::inRow)),
+            Result::foreignObject);
+  const auto own = gantt.addTableRow(2, u"Dig");
+  EXPECT_EQ(bar.set(ChartNodeAttr::box, own).get(ChartNodeAttr::box), own.handle);
+}
+
 TEST(ChartCommands, UpdateOnlyWhatTheyAreGiven) {
   const Gantt gantt;
   const auto bar = gantt.addBar(3, 4, 8);
