@@ -66,9 +66,9 @@ void drawShapes(Sheet& sheet) {
   auto strike = static_cast<int>(StrikePattern::slashed);
   for (const FrameStyle& style : styles) {
     using enum FrameShape;
-    for (const FrameShape shape :
-         {rectangle, rounded, oval, hexagon, parallelogram, pointedLeft, circle, ellipse, triangleUp,
-          triangleDown, triangleLeft, triangleRight, arrowLeft, arrowRight, file, listing, rhombus}) {
+    for (const FrameShape shape : {rectangle, rounded, oval, hexagon, parallelogram, pointedLeft,
+                                   circle, ellipse, triangleUp, triangleDown, triangleLeft,
+                                   triangleRight, arrowLeft, arrowRight, file, listing, rhombus}) {
       const Ref<YcFormat> format = sheet.newFormat(u"$Task", {});
       format->setShapeType(shape);
       format->setFrameStyle(style);
@@ -94,9 +94,9 @@ void drawTexts(Sheet& sheet) {
   };
   for (const int16_t lines : {1, 3}) {
     using enum CutMode;
-    for (const CutMode mode : {trimNone, trimCharacters, trimWords, ellipsisCharacters, ellipsisWords,
-                               ellipsisPath, wrapWords, clipWords, keepWordsComplete, reduceFont,
-                               reduceFontAndSuppress}) {
+    for (const CutMode mode :
+         {trimNone, trimCharacters, trimWords, ellipsisCharacters, ellipsisWords, ellipsisPath,
+          wrapWords, clipWords, keepWordsComplete, reduceFont, reduceFontAndSuppress}) {
       addText([&](YcTextField& field) {
         field.cutMode = mode;
         field.smallestFontSize = 6;

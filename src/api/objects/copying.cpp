@@ -35,6 +35,7 @@ void copy(YcDataContainer& source, YcDataContainer& target) {
 
 void copy(YcHilite& source, YcHilite& target) {
   source.copyResolvedTo(target);
+  target.updateCombinations();
   YcChart* const chart = ownerOf<YcChart>(target);
   if (chart && target.isUsed()) chart->invalidateAll();
 }

@@ -8,7 +8,8 @@
 namespace engine {
 
 void sortByPriority(std::vector<YcHilite*>& hilites) {
-  std::ranges::stable_sort(hilites, {}, [](const YcHilite* hilite) { return hilite->values.priority; });
+  std::ranges::stable_sort(hilites, {},
+                           [](const YcHilite* hilite) { return hilite->values.priority; });
 }
 
 YcCombiHilite::YcCombiHilite(std::vector<YcHilite*> components)

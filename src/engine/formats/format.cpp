@@ -106,8 +106,8 @@ void YcFormat::setTree(Ref<YcFmtContainer> root) {
 }
 
 YcFmtLeaf* YcFormat::getLeaf(std::u16string_view name) const {
-  const auto found =
-      std::ranges::find_if(leaves_, [name](const YcFmtLeaf* leaf) { return leaf->getName() == name; });
+  const auto found = std::ranges::find_if(
+      leaves_, [name](const YcFmtLeaf* leaf) { return leaf->getName() == name; });
   return found == leaves_.end() ? nullptr : *found;
 }
 
@@ -132,7 +132,8 @@ void YcFormat::changeFieldType(YcFmtLeaf& leaf, FieldKind kind) {
   fresh->setFormat(this);
   old->copyAttributesTo(*fresh);
   if (askedWidthOf(*old) && askedWidthOf(*fresh)) *askedWidthOf(*fresh) = *askedWidthOf(*old);
-  layoutDef_ = make<KlString>(std::u16string_view(withFieldSigil(*layoutDef_, old->getName(), kind)));
+  layoutDef_ =
+      make<KlString>(std::u16string_view(withFieldSigil(*layoutDef_, old->getName(), kind)));
   old->getParent()->replace(*old, fresh);
   leaves_ = leavesOf(*root_);
   treeChanged();

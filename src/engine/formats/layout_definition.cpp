@@ -206,7 +206,8 @@ Ref<YcFmtContainer> assemble(const DefinitionParts& parts, YcDefParser& parser) 
 }  // namespace
 
 std::u16string normalizeLayoutDef(std::u16string_view definition) {
-  const auto missing = std::size_t(std::max<std::ptrdiff_t>(2 - std::ranges::count(definition, u'['), 0));
+  const auto missing =
+      std::size_t(std::max<std::ptrdiff_t>(2 - std::ranges::count(definition, u'['), 0));
   return std::u16string(missing, u'[').append(definition).append(missing, u']');
 }
 
@@ -227,7 +228,8 @@ std::u16string withSeparationLines(std::u16string_view definition, bool on) {
   std::u16string edited;
   for (std::size_t at = 0; at < definition.size();) {
     const char16_t unit = definition[at];
-    const std::size_t run = std::min(definition.find_first_not_of(unit, at), definition.size()) - at;
+    const std::size_t run =
+        std::min(definition.find_first_not_of(unit, at), definition.size()) - at;
     at += run;
     if (!isSeparator(unit)) {
       edited.append(run, unit);

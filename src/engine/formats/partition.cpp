@@ -34,7 +34,8 @@ class Shares {
   int32_t of(const YcFmtPartition& child) const {
     if (fillers_ > 0) return isFiller(child) ? extra_ / fillers_ : 0;
     if (!proportional_) return extra_ / children_;
-    return boundedLength(truncToInt32(float(along(child.size, axis_)) / float(needed_) * float(extra_)));
+    return boundedLength(
+        truncToInt32(float(along(child.size, axis_)) / float(needed_) * float(extra_)));
   }
 
  private:

@@ -51,6 +51,7 @@ YcFormat* YcFormat::getSharedFormat() {
   return shared ? shared : this;
 }
 
+// A count starts at 1, and the table of its owner holds it.
 bool YcFormat::isUsed() const { return referenceCount() > 2 || !users_.empty(); }
 
 std::vector<Ref<YcFormat>> YcFormat::collectInstanceFormats() const {

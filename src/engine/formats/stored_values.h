@@ -40,8 +40,9 @@ inline void storedText(Fields fields, KlString& text) {
 struct StoredDataField {
   explicit StoredDataField(int32_t number) : field(number) {}
   int32_t number() const {
-    return field.entry < 0 ? field.entry
-                           : std::max(field.container, 0) * DataField::entriesPerContainer + field.entry;
+    return field.entry < 0
+               ? field.entry
+               : std::max(field.container, 0) * DataField::entriesPerContainer + field.entry;
   }
 
   DataField field;

@@ -89,7 +89,8 @@ int32_t placeRow(YcFmtPartition* root, YcBand& firstColumn, Prepare prepare) {
 
 // What is left to a field's first column.
 int32_t shareOfFirstColumn(int32_t width, const YcFmtLeaf& field, const YcBand& column) {
-  return width - (field.columnSpan > 1 ? widthOfColumns(nextColumn(&column), field.columnSpan - 1) : 0);
+  return width -
+         (field.columnSpan > 1 ? widthOfColumns(nextColumn(&column), field.columnSpan - 1) : 0);
 }
 
 void setHalfWidths(YcBand& column, int32_t half) {
@@ -166,11 +167,13 @@ void YcTableFormat::widenColumnsToTexts(YcBand& firstColumn, const DataRecord* r
 
 int YcTableFormat::insertTableField(std::u16string_view name, bool usePrototype) {
   if (!isFieldName(name)) return Result::badLayoutDefinition;
-  const YcFmtLeaf* const behind = referenceFieldName_.empty() ? nullptr : getLeaf(referenceFieldName_);
+  const YcFmtLeaf* const behind =
+      referenceFieldName_.empty() ? nullptr : getLeaf(referenceFieldName_);
   const YcFmtLeaf* const neighbour =
       behind || getFieldList().empty() ? behind : getFieldList().front();
   const YcFmtLeaf* const model = usePrototype ? prototype_.get() : neighbour;
-  const Ref<YcFmtLeaf> field = model ? copyOf(*model, name, *this) : newField(FieldKind::text, name);
+  const Ref<YcFmtLeaf> field =
+      model ? copyOf(*model, name, *this) : newField(FieldKind::text, name);
   return rebuild(withColumn(normalizeLayoutDef(getLayoutDef()), name, field->getKind(), behind),
                  field.get());
 }

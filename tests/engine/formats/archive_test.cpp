@@ -2,8 +2,10 @@
 #include "engine/formats/fields/symbol_field.h"
 #include "engine/formats/format_fixture.h"
 #include "engine/formats/shapes/rounded.h"
+#include "engine/formats/shared_format.h"
 #include "engine/raster/areas/free_objects.h"
 #include "foundation/round_trip.h"
+#include "support/old_file.h"
 
 namespace engine {
 namespace {
@@ -54,6 +56,22 @@ TEST_P(FormatArchive, FieldsComeBackAndDrawAsBefore) {
   EXPECT_EQ(painter.texts().size(), 4u);
   EXPECT_EQ(text(*loaded, u"b").getFontSize(), 24);
   EXPECT_EQ(text(*loaded, u"b").hierarchy.treeLineHilite->getUseCount(), 1);
+}
+
+TEST_P(FormatArchive, FontSizesAndLineSpacingsComeBackInWhateverOrderTheyWereSet) {
+  for (const int points : {8, 24, 140, 141, 500}) {
+    for (const int16_t percent : {-33, 0, 1, 33, 150}) {
+      const auto format = formatOf(u"$a/$b");
+      text(*format, u"a").setLineSpacingPercent(percent);
+      text(*format, u"a").setFontSize(points);
+      text(*format, u"b").setLineSpacing(100);
+      const Ref<YcNodeFormat> loaded = reloaded(format);
+      EXPECT_EQ(text(*loaded, u"a").getFontSize(), points);
+      EXPECT_EQ(text(*loaded, u"a").getLineSpacingPercent(), percent) << points;
+      EXPECT_EQ(text(*loaded, u"b").getLineSpacing(), 100);
+      EXPECT_EQ(text(*loaded, u"b").getLineSpacingPercent(), 28);
+    }
+  }
 }
 
 TEST_P(FormatArchive, EveryShapeComesBackEvenAroundAHiddenText) {
@@ -108,6 +126,53 @@ TEST_F(FormatArchive, AShapeOf1992HasNoPileAndNoLabel) {
                                     .shadow = 1,
                                     .shadowColor = Color::red}));
   EXPECT_EQ(old->getInnerExtent(), (SizeWd{1000, 500}));
+}
+
+TEST_F(FormatArchive, ATextFieldOf1998HasFixedLinesAndNoSymbol) {
+  support::OldFile file(Archive::encodeVersionDate(1, 1, 1998),
+                        {1,  0, 300, 900, 0, 0, 2,   1, 0,         // the leaf
+                         -1, 2, 1,   2,   3, 4, 350, 3, 1152, 77,  // the field
+                         5,  0, 900, 3,   1, 2, 0,   0, 1236},
+                        system.get());
+  const auto field = make<YcTextField>();
+  field->readFrom(file);
+  EXPECT_TRUE(file.numbers.empty());
+  EXPECT_EQ(field->margins, (Sides<int32_t>{.left = 2, .top = 4, .right = 3, .bottom = 1}));
+  EXPECT_EQ(field->getFontSize(), 10);
+  EXPECT_EQ(field->dataField, 5);
+  EXPECT_EQ(field->cutMode, CutMode::keepWordsComplete);
+  EXPECT_EQ(field->getMinLineCount(), 3);
+  EXPECT_EQ(field->getMaxLineCount(), 3);
+  EXPECT_EQ(field->symbolDataField, -1);
+  EXPECT_FALSE(field->hierarchy.expandedSymbol.byDefault);
+}
+
+// As the two classes of old files wrote themselves.
+template <ClassId id>
+struct OldFormat : YcNodeFormat {
+  using YcNodeFormat::YcNodeFormat;
+  ClassId isA() const override { return id; }
+  void fields(Fields& f) override {
+    YcNodeFormat::fields(f);
+    Ref<KlObject> none;
+    f.ref(original).ref(none).ref(none);
+  }
+  Ref<YcFormat> original;
+};
+
+TEST_P(FormatArchive, AnOldCopyBecomesAnInstanceOfItsOriginal) {
+  const auto original = formatOf<OldFormat<YcNodeFormatOriginal::storedId>>(u"$a");
+  const auto copy = formatOf<OldFormat<YcNodeFormatCopy::storedId>>(u"$a");
+  copy->original = original;
+  const auto both = make<KlOrdCltn>();
+  both->add(copy.get());
+  both->add(original.get());
+
+  const Ref<KlOrdCltn> loaded = reloaded(both);
+  auto& instance = dynamic_cast<YcFormat&>(*loaded->at(0));
+  EXPECT_EQ(instance.getSharedFormat(), loaded->at(1));
+  EXPECT_EQ(instance.getSharedFormat()->collectInstanceFormats().size(), 1u);
+  EXPECT_EQ(instance.isA(), YcNodeFormat::classId);
 }
 
 TEST_F(FormatArchive, AnArcOfElevenPointsIsRefused) {

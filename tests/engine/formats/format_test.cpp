@@ -126,8 +126,8 @@ TEST_F(Format, IdentifiesFieldsAndHotRegions) {
 
   const YcActivationSchema regions;
   const std::pair<PointWd, std::optional<int>> cases[] = {
-      {{0, 0}, 1},     {{100, 0}, 1},    {{101, 0}, 2},   {{300, 0}, 3},   {{301, 0}, 4},
-      {{500, 0}, 5},   {{250, 250}, 15}, {{600, 600}, 36}, {{-1, 0}, {}},  {{0, 601}, {}}};
+      {{0, 0}, 1},   {{100, 0}, 1},    {{101, 0}, 2},    {{300, 0}, 3}, {{301, 0}, 4},
+      {{500, 0}, 5}, {{250, 250}, 15}, {{600, 600}, 36}, {{-1, 0}, {}}, {{0, 601}, {}}};
   for (const auto& [point, region] : cases) {
     EXPECT_EQ(format->getHotRegionCode(regions, point), region) << point.x << ',' << point.y;
   }

@@ -24,8 +24,11 @@ TEST_F(Highlight, WhatItLeavesUnsetComesFromTheDefault) {
 
 TEST_F(Highlight, DataFieldsNameColoursOfThePalette) {
   hilite->values.fill[0] = {Color::red, 20001};
-  const std::pair<const char16_t*, int> cases[] = {
-      {u"12", 12}, {u"0", Color::red}, {u"", Color::red}, {u"-3", Color::red}, {u"900", Color::red}};
+  const std::pair<const char16_t*, int> cases[] = {{u"12", 12},
+                                                   {u"0", Color::red},
+                                                   {u"", Color::red},
+                                                   {u"-3", Color::red},
+                                                   {u"900", Color::red}};
   for (const auto& [entry, color] : cases) {
     DataRecord record;
     record.set(2, recordOf({u"5", entry}).at(0));

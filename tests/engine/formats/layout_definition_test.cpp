@@ -65,7 +65,8 @@ TEST(LayoutDefinition, AnyTextGivesATreeWithAllItsFieldsOrACode) {
   for (int run = 0; run < 30'000; ++run) {
     std::u16string text;
     for (auto count = random() % 10; count > 0; --count) {
-      text += random() % 3 ? pieces[random() % 10] : u"$" + std::u16string(1, char16_t(u'a' + count));
+      text +=
+          random() % 3 ? pieces[random() % 10] : u"$" + std::u16string(1, char16_t(u'a' + count));
     }
     const LayoutTree tree = buildLayoutTree(normalizeLayoutDef(text), true);
     ASSERT_EQ(tree.result == Result::ok, static_cast<bool>(tree.root));

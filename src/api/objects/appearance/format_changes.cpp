@@ -22,7 +22,9 @@ void FormatChange::finish() const {
   if (!chart->isLayoutSuspended()) {
     // The size of a label says nothing about the bars that have it.
     const bool anySize = wasWaiting_ || format_.getKind() == FormatKind::layer;
-    const PerAxis<bool> changed{.row = anySize || format_.getTotalHeight() != before_.height,
+    // Nor does the height of a table format, which was that of the last row that it was fitted to.
+    const bool anyHeight = anySize || format_.getKind() == FormatKind::table;
+    const PerAxis<bool> changed{.row = anyHeight || format_.getTotalHeight() != before_.height,
                                 .column = anySize || format_.getTotalWidth() != before_.width};
     for (const Axis axis : {Axis::column, Axis::row}) {
       if (!changed[axis]) continue;

@@ -18,7 +18,6 @@
 namespace engine {
 namespace {
 
-constexpr int defaultFontSize = 10;
 constexpr int largestFontSize = 10'000;
 constexpr double unitsPerPoint = 35.27777099609375;
 
@@ -46,6 +45,15 @@ KlFillAttributes fillOf(const YcFmtField& field, const YcHilite& hilite, const F
   }
   if (given) *slots[fill.getColorCount() - 1] = given->color;
   return fill;
+}
+
+// In files a large number is a height in world units; old ones have all their sizes that way.
+void storedFontSize(Fields f, int32_t& points) {
+  constexpr int32_t smallestHeight = 141;
+  int32_t size = points < smallestHeight ? points : truncToInt32(points * unitsPerPoint);
+  f.i32(size);
+  if (size >= smallestHeight) size = truncToInt32(std::ceil(size / unitsPerPoint));
+  points = std::clamp(size, 1, largestFontSize);
 }
 
 void storedColor(Fields f, int32_t& color) {
@@ -85,6 +93,7 @@ void YcFmtField::setFontColor(int32_t color) { changeFont().setColorIndex(color)
 
 void YcFmtField::setFontSize(int32_t points) {
   fontSize_ = std::clamp(points, 1, largestFontSize);
+  fontHeightCache_ = 0;
   if (fontSize_ != std::lround(ownFont().getPointSize())) changeFont().setPointSize(fontSize_);
 }
 
@@ -270,12 +279,7 @@ void YcFmtField::fontFields(Fields& f) {
   if (!f.loading() && getFormat()) ownFont();
   f.ref(font_);
   if (f.since(22, 11, 1995).absent()) f.since(24, 7, 1992).i32(effect3D);
-  f.since(17, 5, 1994).i32(fontSize_);
-  if (!f.loading()) return;
-  // Old files have a height in world units there.
-  constexpr int32_t smallestHeight = 141;
-  if (fontSize_ >= smallestHeight) fontSize_ = truncToInt32(std::ceil(fontSize_ / unitsPerPoint));
-  fontSize_ = std::clamp(fontSize_, 1, largestFontSize);
+  storedFontSize(f.since(17, 5, 1994), fontSize_);
 }
 
 void YcFmtField::furtherFillFields(Fields f) {

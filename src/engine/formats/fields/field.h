@@ -96,6 +96,8 @@ class YcFmtField : public YcFmtLeaf {
   void drawLeafFrame(const FormatPaint& paint) const override;
 
  private:
+  static constexpr int32_t defaultFontSize = 10;
+
   KlFont& changeFont();
   void fontFields(Fields& fields);
   void furtherFillFields(Fields fields);
@@ -104,7 +106,7 @@ class YcFmtField : public YcFmtLeaf {
   Ref<KlFont> loweredFont_;
   bool lowered_ = false;
   mutable bool drawsGraphic_ = false;  // a box may be its own graphic
-  int32_t fontSize_ = 10;
+  int32_t fontSize_ = defaultFontSize;
   mutable int32_t fontHeightCache_ = 0;
 };
 

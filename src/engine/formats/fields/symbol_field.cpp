@@ -80,10 +80,12 @@ RectWd YcSymbolField::roomFor(const DataRecord* record) const {
 SizeWd YcSymbolField::sizeIn(KlFreeObject& shown, SizeWd room) const {
   if (room.width < 1 || room.height < 1) return {};
   const bool byWidth = graphicSize.width > 0 && graphicSize.height == 0;
-  const int32_t height = graphicSize.height > 0 ? std::min(graphicSize.height, room.height) : room.height;
-  SizeWd found = byWidth ? inProportion(shown, ExtentRule::heightByWidth,
-                                        {std::min(graphicSize.width, room.width), 0})
-                         : inProportion(shown, ExtentRule::widthByHeight, {graphicSize.width, height});
+  const int32_t height =
+      graphicSize.height > 0 ? std::min(graphicSize.height, room.height) : room.height;
+  SizeWd found = byWidth
+                     ? inProportion(shown, ExtentRule::heightByWidth,
+                                    {std::min(graphicSize.width, room.width), 0})
+                     : inProportion(shown, ExtentRule::widthByHeight, {graphicSize.width, height});
   if (found.height > room.height) {
     found = inProportion(shown, ExtentRule::widthByHeight, {found.width, room.height});
   }

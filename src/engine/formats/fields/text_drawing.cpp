@@ -94,7 +94,8 @@ class TextDrawing {
     painter_.setFont(&font_);
     TextCut cut = TextCut::none;
     if (paint_.editor) {
-      painter_.placeEditor(paint_.editor, painter_.rectWdToDv(room_, insetVisibleLeft | insetVisibleTop));
+      painter_.placeEditor(paint_.editor,
+                           painter_.rectWdToDv(room_, insetVisibleLeft | insetVisibleTop));
     } else if (isLeftToPainter()) {
       drawByPainter();
     } else {
@@ -263,7 +264,8 @@ class TextDrawing {
   void drawRepeated(std::u16string_view line, const RectWd& box) {
     if (box.x2 < 1) return;
     const int32_t distance = boundedLength(field_.repeatDistance);
-    const int64_t step = int64_t(box.x2) + (distance > 0 ? distance : canvas_.lengthDvToWdX(-distance));
+    const int64_t step =
+        int64_t(box.x2) + (distance > 0 ? distance : canvas_.lengthDvToWdX(-distance));
     const int64_t copies = std::max<int64_t>((outer_.length() - box.x2) / step, 0);
     const int64_t start = startOf(limited(step * copies + box.x2));
     const Span seen = painter_.isRotated() ? outer_ : along(canvas_.getRectWd(), Axis::x);

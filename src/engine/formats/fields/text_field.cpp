@@ -59,8 +59,8 @@ std::u16string_view YcTextField::getText(const DataRecord* record, YcGraphObject
       text_ = container->getEntryText(entry, &dateFormat(), dateTextsOf(*getFormat()));
       return text_;
     default:
-      text_ = container->getNumberText(entry,
-                                       KlBaseSystem::of(getSystem()).getStandardDoubleFormat());
+      text_ =
+          container->getNumberText(entry, KlBaseSystem::of(getSystem()).getStandardDoubleFormat());
       return text_;
   }
 }
@@ -102,7 +102,10 @@ KlFreeObject* YcTextField::getSymbol(const DataRecord* record) const {
   return container ? dynamic_cast<KlFreeObject*>(container->getObject(field.entry)) : nullptr;
 }
 
-int32_t YcTextField::symbolSizeOfFont() const { return truncToInt32(getFontHeight() * 0.7 + 0.5); }
+int32_t YcTextField::symbolSizeOfFont() const {
+  constexpr double heightOfCapitals = 0.7;
+  return truncToInt32(getFontHeight() * heightOfCapitals + 0.5);
+}
 
 int32_t YcTextField::getSymbolSize() const {
   return symbolDataField >= 0 || getSymbol(nullptr) ? symbolSizeOfFont() : 0;
@@ -138,14 +141,22 @@ KlObject* YcTextField::identifyObject(const KlCanvas* canvas, const DataRecord* 
 
 // Lines
 
+int16_t YcTextField::percentOfFont(int16_t distance) const {
+  return static_cast<int16_t>(distance * 100 / getFontHeight());
+}
+
+int16_t YcTextField::partOfFont(int16_t percent) const {
+  return static_cast<int16_t>(int64_t(percent) * getFontHeight() / 100);
+}
+
 void YcTextField::setLineSpacing(int16_t distance) {
   lineSpacing_ = distance;
-  lineSpacingPercent_ = static_cast<int16_t>(distance * 100 / getFontHeight());
+  lineSpacingPercent_ = percentOfFont(distance);
 }
 
 void YcTextField::setLineSpacingPercent(int16_t percent) {
   lineSpacingPercent_ = percent;
-  lineSpacing_ = static_cast<int16_t>(int64_t(percent) * getFontHeight() / 100);
+  lineSpacing_ = partOfFont(percent);
 }
 
 void YcTextField::setLineCount(int16_t count) {
@@ -189,9 +200,11 @@ int YcTextField::countLines(const DataRecord* record, YcGraphObject* object, int
                              : widthOf(room) - getSymbolWidth(nullptr, getLevel(record));
   if (text.empty() || length <= 0) return 0;
   const KlFont& font = getFont();
-  if (isCutByPainter()) return std::min(font.measureTextInRect(text, {0, 0, length, 0}, {}).lines, limit);
-  breakLines(text, lineRules(length, limit),
-             [&font](std::u16string_view part) { return font.getTextWidthWd(part); }, lines_);
+  if (isCutByPainter())
+    return std::min(font.measureTextInRect(text, {0, 0, length, 0}, {}).lines, limit);
+  breakLines(
+      text, lineRules(length, limit),
+      [&font](std::u16string_view part) { return font.getTextWidthWd(part); }, lines_);
   return static_cast<int>(lines_.size());
 }
 
@@ -278,7 +291,8 @@ void YcTextField::fields(Fields& f) {
   YcFmtField::fields(f);
   StoredDataField data(dataField);
   StoredDataField symbolData(symbolDataField);
-  f.i16(data.field.entry).i16(lineSpacing_);
+  f.i16(data.field.entry);
+  lineSpacingField(f);
   storedLengths(f, fieldWidth);
   f.i16(lineCount_).i8(wordWrap);
   storedText(f, constantText);
@@ -299,11 +313,23 @@ void YcTextField::fields(Fields& f) {
   f.archive().addToReorganize(this, 1);
 }
 
-// Files have the line spacing in world units only, rounded down.
+// Files have it in world units only. The percentage is what counts: the distance may be that of an
+// earlier font.
+void YcTextField::lineSpacingField(Fields& f) {
+  const bool outdated =
+      !f.loading() && getFormat() && percentOfFont(lineSpacing_) != lineSpacingPercent_;
+  int16_t distance = outdated ? partOfFont(lineSpacingPercent_) : lineSpacing_;
+  f.i16(distance);
+  if (f.loading()) lineSpacing_ = distance;
+}
+
+// A distance that came from a percentage was rounded towards 0; others were set as they are.
 void YcTextField::reorganize() {
   if (!getFormat()) return;
-  lineSpacingPercent_ = static_cast<int16_t>(std::clamp<double>(
-      std::ceil(lineSpacing_ * 100.0 / getFontHeight()), INT16_MIN, INT16_MAX));
+  const int16_t percent = percentOfFont(lineSpacing_);
+  const auto next = static_cast<int16_t>(percent + (lineSpacing_ < 0 ? -1 : 1));
+  const bool cameFromNext = partOfFont(percent) != lineSpacing_ && partOfFont(next) == lineSpacing_;
+  lineSpacingPercent_ = cameFromNext ? next : percent;
 }
 
 }  // namespace engine

@@ -107,6 +107,9 @@ class YcTextField : public YcFmtField {
 
   const KlDateFormat& dateFormat() const;
   int32_t symbolSizeOfFont() const;
+  int16_t percentOfFont(int16_t distance) const;
+  int16_t partOfFont(int16_t percent) const;
+  void lineSpacingField(Fields& fields);
   LineRules lineRules(int32_t width, int lineCount) const;
   std::u16string_view textOfObject(YcGraphObject& object) const;
   bool isCutByPainter() const;

@@ -28,8 +28,8 @@ std::size_t largestFitting(std::size_t most, Fits fits) {
 
 // Neither ends between the halves of a character.
 Chars16 fittingStart(Chars16 text, int32_t width, const TextWidth& widthOf) {
-  const std::size_t count =
-      largestFitting(text.size(), [&](std::size_t n) { return widthOf(text.substr(0, n)) <= width; });
+  const std::size_t count = largestFitting(
+      text.size(), [&](std::size_t n) { return widthOf(text.substr(0, n)) <= width; });
   const bool splits = count > 0 && count < text.size() && isLowSurrogate(text[count]);
   return text.substr(0, count - splits);
 }

@@ -29,7 +29,10 @@ struct FrameStyle {
   int32_t labelled = 0;  // 1: a small box with the title hangs at the lower left corner
   std::optional<std::u16string> title = {};
 
-  // The room that this box needs left of the frame and below it.
+  bool hasRelief() const {
+    return effect3D == Effect3D::raised || effect3D == Effect3D::raisedFrame;
+  }
+  // The room that the label box needs left of the frame and below it.
   SizeWd getLabelExtent() const;
   void labelFields(Fields fields);
 

@@ -64,7 +64,10 @@ void drawTwoEdges(KlPainter& painter, const YcFormat& format, const RectWd& rect
 // YcRectShape
 
 // Thin lines count in device units and take no room.
-int32_t YcRectShape::roomOfLine() const { return line() >= 5 ? line() : 0; }
+int32_t YcRectShape::roomOfLine() const {
+  constexpr int32_t thinnestWorldLine = 5;
+  return line() >= thinnestWorldLine ? line() : 0;
+}
 
 SizeWd YcRectShape::boxAround(SizeWd inner) {
   const int32_t border = roomOfLine() + secondFrame();

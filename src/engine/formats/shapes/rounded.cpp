@@ -45,8 +45,8 @@ Outline upperLeftHalfOf(Outline outline) {
 // A port at the end of a side would lie beside the rounding: it moves along the next side.
 PointWd offTheCorner(PointWd port, Side side, int offset, SizeWd by) {
   if (std::abs(offset) != PortCode::maxOffset) return port;
-  const PointWd way = Sides<PointWd>{
-      {by.width, 0}, {0, by.height}, {-by.width, 0}, {0, -by.height}}[side];
+  const PointWd way =
+      Sides<PointWd>{{by.width, 0}, {0, by.height}, {-by.width, 0}, {0, -by.height}}[side];
   return {port.x + way.x, port.y + way.y};
 }
 
@@ -181,7 +181,8 @@ SizeWd YcCircleShape::ownBox() const {
 SizeWd YcCircleShape::boxAround(SizeWd inner) {
   const int stretch = ellipse_ ? 2 : 1;
   const int32_t radius =
-      inner.width == 0 ? 0 : truncToInt32(std::hypot(inner.width / 2.0 / stretch, inner.height / 2.0));
+      inner.width == 0 ? 0
+                       : truncToInt32(std::hypot(inner.width / 2.0 / stretch, inner.height / 2.0));
   radii_ = radius > 0 ? SizeWd{stretch * radius, radius} : SizeWd{1, 1};
   return ownBox();
 }
@@ -196,7 +197,8 @@ PointWd YcCircleShape::portOn(SizeWd box, Side side, int offset) const {
 }
 
 SizeWd YcCircleShape::copyStep() const {
-  return {style.pileOffset, boundedLength(int64_t(style.pileOffset) * radii_.height / radii_.width)};
+  return {style.pileOffset,
+          boundedLength(int64_t(style.pileOffset) * radii_.height / radii_.width)};
 }
 
 ShapeRules YcCircleShape::rules() const {

@@ -11,7 +11,9 @@ namespace engine {
 
 SizeWd FrameStyle::getLabelExtent() const {
   constexpr int64_t widthPerCharacter = 130;
-  return {title ? boundedLength(widthPerCharacter * int64_t(title->size()) + 490) : 890, 455};
+  constexpr int32_t besideTitle = 490, withoutTitle = 890, height = 455;
+  if (!title) return {withoutTitle, height};
+  return {boundedLength(widthPerCharacter * int64_t(title->size()) + besideTitle), height};
 }
 
 SizeWd YcShape::calcMinimalExt(SizeWd inner) {
@@ -34,7 +36,8 @@ Sides<int32_t> YcShape::roomBehind(bool withShadow) const {
   const int64_t copies = style.pileDepth;
   if (copies > 0) {
     const SizeWd step = copyStep();
-    return {.top = boundedLength(copies * step.height), .right = boundedLength(copies * step.width)};
+    return {.top = boundedLength(copies * step.height),
+            .right = boundedLength(copies * step.width)};
   }
   if (copies == 0 && withShadow) return {.right = style.pileOffset, .bottom = style.pileOffset};
   return {};

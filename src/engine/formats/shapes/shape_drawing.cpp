@@ -57,7 +57,7 @@ bool YcShape::draw(const FormatPaint& paint, const YcFormat& format, const RectW
     if (shadowed && kind.shadow != Behind::nothing) drawShadow(paint.painter, outer);
   }
   if (call == ShapeCall::beforeFields) drawFill(paint, inner);
-  if (call == ShapeCall::afterFrameFields && style.effect3D != Effect3D::none) {
+  if (call == ShapeCall::afterFrameFields && style.hasRelief()) {
     if (doubled) drawRelief(paint, format, outer, true);
     drawRelief(paint, format, inner, false);
   }
@@ -119,7 +119,7 @@ void YcShape::drawShadow(KlPainter& painter, const RectWd& rect) const {
 
 void YcShape::drawFill(const FormatPaint& paint, const RectWd& rect) const {
   KlPainter& painter = paint.painter;
-  if (style.effect3D != Effect3D::none) {
+  if (style.hasRelief()) {
     const ShapeRules kind = rules();
     painter.setLineAttributes({.color = Color::unset});
     drawSides(painter, innerRectOn(rect), kind.dark);

@@ -75,8 +75,11 @@ TEST_F(Highlights, AChangeShowsInCombinationsAlsoWhileFormatsAreSuspended) {
   highlight.set(HighlightAttr::fillColor, Color::green);
   chart.set(ChartAttr::resumeUpdates, Updates::formatRelayout);
   EXPECT_EQ(picture().count(green), area);
+  const auto model = chart.create<HighlightAttr>().set(HighlightAttr::fillColor, Color::red);
+  check(ycCopyObjectAttr(client, model, highlight));
+  EXPECT_EQ(picture().count(red), area);
   check(ycRemoveBoxHlt(client, chart, row.box, highlight));
-  EXPECT_EQ(picture().count(green), 0);
+  EXPECT_EQ(picture().count(red), 0);
   EXPECT_EQ(ycRemoveBoxHlt(client, chart, row.box, highlight), Result::highlightNotAssigned);
 }
 

@@ -13,6 +13,7 @@
 #include "scratch_folder.h"
 #include "support/recording_painter.h"
 #include "support/table_chart.h"
+#include "vocabulary/link.h"
 #include "vocabulary/node.h"
 
 namespace support {
@@ -72,6 +73,39 @@ TEST_F(TableRows, RowsGetTheLinesThatTheirTextsNeedInTheirColumns) {
   picture();
 }
 
+TEST_F(TableRows, RowsFollowTheirFormatAlsoWhenItWasLastDrawnAtItsNewHeight) {
+  const auto format = newFormat(u"[[$0]]");
+  const Row low = addRow(format, {u"low"});
+  const int oneLine = heightOf(low);
+  addRow(format, {u"high"}).band.set(BandAttr::rowHeight, 2 * oneLine);
+  picture();
+  format.field().set(FieldAttr::lineCount, 2);
+  EXPECT_EQ(heightOf(low), 2 * oneLine);
+}
+
+TEST_F(TableRows, ASymbolFieldShowsThePictureFileThatEachRowNames) {
+  constexpr uint32_t red = 0xFF0000;
+  const ScratchFolder folder;
+  {
+    TableChart source({30000});
+    const Row row = source.addRow(source.newFormat(u"$0"), {});
+    row.band.set(BandAttr::rowHeight, 30000);
+    row.box.set(BoxAttr::addHilite,
+                source.chart.create<HighlightAttr>().set(HighlightAttr::fillColor, Color::red));
+    source.picture().save(folder / "red.png");
+  }
+  const std::u16string file = (folder / "red.png").u16string();
+  const auto format = newFormat(u"[[@0]]");
+  format.field().set(FieldAttr::symbolHeight, 1000);
+  addRow(format, {u"no such file"});
+  EXPECT_EQ(picture().count(red), 0);
+  addRow(format, {file});
+  const int onePicture = picture().count(red);
+  EXPECT_NEAR(onePicture, 45 * 45, 150);  // a square, as high as the row
+  format.field().set(FieldAttr::dataField, -1).set(FieldAttr::graphicsFile, file);
+  EXPECT_NEAR(picture().count(red), 2 * onePicture, onePicture / 10);
+}
+
 TEST_F(TableRows, LoadedRowsKeepTheirLinesAndFollowTheirDataAgain) {
   const auto format = newFormat(u"[[$0//$1]]");
   format.field(u"0").set(FieldAttr::maxLineCount, 3);
@@ -117,6 +151,35 @@ TEST_F(TableRows, ALegendFieldTakesTheSizeOfItsSampleAndDrawsIt) {
 
   const std::vector<Drawn> drawn = drawingOf(addRow(legend, {}));
   EXPECT_EQ(std::ranges::count(drawn, u"sample", &Drawn::text), 1);
+}
+
+TEST_F(TableRows, ALegendOutlivesTheHandlesOfItsSamples) {
+  const auto linkFormat =
+      chart.create<FormatAttr>(FormatKind::node).set(FormatAttr::layoutDefinition, u"$a");
+  linkFormat.field().set(FieldAttr::width, 1500).set(FieldAttr::constantText, u"link");
+  const auto link = project.create<LinkAttr>(LinkKind::legend).in(chart);
+  link.set(ChartLinkAttr::format, linkFormat);
+  const auto node = project.create<NodeAttr>(NodeKind::legend);
+  const auto legend =
+      chart.create<FormatAttr>(FormatKind::box).set(FormatAttr::layoutDefinition, u"&l/&n");
+  legend.field(u"l").set(FieldAttr::legendLink, link);
+  legend.field(u"n").set(FieldAttr::legendNode, node);
+  EXPECT_EQ(legend.field(u"l").get(FieldAttr::kind), FieldKind::legendLink);
+  EXPECT_EQ(legend.field(u"l").get(FieldAttr::legendLink), link.handle);
+  const Row row = addRow(legend, {});
+  const std::vector<Drawn> drawn = drawingOf(row);
+  EXPECT_EQ(std::ranges::count(drawn, u"link", &Drawn::text), 1);
+
+  EXPECT_EQ(link.remove(), Result::ok);
+  EXPECT_EQ(node.remove(), Result::ok);
+  EXPECT_EQ(legend.field(u"l").tryGet(FieldAttr::legendLink), Result::missesLink);
+  EXPECT_EQ(legend.field(u"n").tryGet(FieldAttr::legendNode), Result::nodeNotInChart);
+  picture();
+  const ScratchFolder folder;
+  const std::u16string file = (folder / "saved").u16string();
+  Handle loaded = 0;
+  check(ycSaveProject(client, project, file.c_str()));
+  EXPECT_EQ(ycLoadProject(client, file.c_str(), 0, &loaded), Result::ok);
 }
 
 TEST_F(TableRows, ColumnsCanBeWidenedToTheirTexts) {

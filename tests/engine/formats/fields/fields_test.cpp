@@ -30,7 +30,9 @@ class TextField : public FormatFixture {
     return draw(*format, record);
   }
   int32_t widthOfText(std::u16string_view shown) { return field.getFont().getTextWidthWd(shown); }
-  PointDv placeOfLine(std::size_t line) { return painter.only(Drawn::Kind::text).at(line).points[0]; }
+  PointDv placeOfLine(std::size_t line) {
+    return painter.only(Drawn::Kind::text).at(line).points[0];
+  }
 
   const Ref<YcFormat> format = formatOf(u"$a");
   YcTextField& field = text(*format, u"a");
@@ -46,10 +48,14 @@ TEST_F(TextField, ShowsEachKindOfEntryInItsFormat) {
   base.setStandardDoubleFormat(u"I.DD");
   field.setDateFormat(u"YYYY-MM-DD");
   field.constantText = u"constant";
-  const std::pair<int32_t, const char16_t*> cases[] = {
-      {0, u"text"}, {1, u"42"},       {2, u"2.50"}, {3, u"2014-12-24"},
-      {9, u""},     {10000, u""},     {PseudoField::constantText, u"constant"},
-      {PseudoField::rowNumber, u""}};
+  const std::pair<int32_t, const char16_t*> cases[] = {{0, u"text"},
+                                                       {1, u"42"},
+                                                       {2, u"2.50"},
+                                                       {3, u"2014-12-24"},
+                                                       {9, u""},
+                                                       {10000, u""},
+                                                       {PseudoField::constantText, u"constant"},
+                                                       {PseudoField::rowNumber, u""}};
   for (const auto& [dataField, expected] : cases) {
     field.dataField = dataField;
     EXPECT_EQ(field.getText(&record, nullptr), expected) << dataField;
@@ -172,6 +178,17 @@ TEST_F(TextField, OverflowsIntoTheFreeRoomBesideItsObject) {
   EXPECT_EQ(shownAt(5000), Texts{});
 }
 
+TEST_F(TextField, ItsLinesTurnWithThePainter) {
+  field.cutMode = CutMode::trimCharacters;
+  field.setLineCount(2);
+  painter.actsAsScreen = true;
+  painter.setRotation({90, {0, 0}, {3000, 3000}});
+  show(u"one\ntwo");
+  EXPECT_EQ(painter.texts(), (Texts{u"one", u"two"}));
+  EXPECT_EQ(placeOfLine(1).y, placeOfLine(0).y);
+  EXPECT_NEAR(placeOfLine(1).x - placeOfLine(0).x, field.getFontHeight(), 4);
+}
+
 TEST_F(TextField, IndentationAndSymbolStandBeforeTheText) {
   field.hierarchy.levelField = 0;
   field.hierarchy.levelOffset = 1;
@@ -179,7 +196,8 @@ TEST_F(TextField, IndentationAndSymbolStandBeforeTheText) {
   const DataRecord third = recordOf({u"3"});
   show(u"x", &third);
   EXPECT_EQ(placeOfLine(0).x, 2 * 300 + 246 + 100);
-  EXPECT_EQ(field.identifyObject(nullptr, &third, {700, 100, 701, 101}, nullptr), field.symbol.get());
+  EXPECT_EQ(field.identifyObject(nullptr, &third, {700, 100, 701, 101}, nullptr),
+            field.symbol.get());
   EXPECT_EQ(field.identifyObject(nullptr, &third, {600, 100, 601, 101}, nullptr), nullptr);
 
   const DataRecord absurd = recordOf({u"2000000000"});
@@ -194,9 +212,12 @@ TEST_F(TextField, ItsMarkLiesOnItsContentsOrAroundAllOfIt) {
     MarkType type;
     const char* drawn;
     int32_t left;
-  } cases[] = {{MarkType::frameInside, "marking", 1100}, {MarkType::inverted, "marking", 1100},
-               {MarkType::handles, "marking", 1100},     {MarkType::shaded, "frame", 1000},
-               {MarkType::none, "", 0},                  {MarkType::color, "", 0}};
+  } cases[] = {{MarkType::frameInside, "marking", 1100},
+               {MarkType::inverted, "marking", 1100},
+               {MarkType::handles, "marking", 1100},
+               {MarkType::shaded, "frame", 1000},
+               {MarkType::none, "", 0},
+               {MarkType::color, "", 0}};
   for (const auto& c : cases) {
     painter.drawn.clear();
     field.drawMark(c.type, painter, {1000, 1000}, nullptr);
@@ -253,6 +274,16 @@ TEST_F(SymbolField, KeepsTheProportionsOfItsGraphicWithinItsRoom) {
   field.graphicSize = {};
   format->updateContentDrivenWidths(nullptr, nullptr);
   EXPECT_EQ(format->getTotalWidth(), 400);
+}
+
+TEST_F(SymbolField, ItsGraphicKeepsItsProportionsOnTheDeviceWhenTheAxesAreZoomedApart) {
+  field.graphic = square;
+  painter.getCanvas().setIsotropicZoom(false);
+  painter.getCanvas().setZooms({2, 0.5});
+  draw(*format);
+  const RectDv drawn = painter.drawn.at(0).bounds();
+  EXPECT_NEAR(drawn.x2 - drawn.x1, 200, 8);
+  EXPECT_NEAR(drawn.y2 - drawn.y1, 200, 8);
 }
 
 TEST_F(SymbolField, ChoosesItsGraphicByDataAndMark) {

@@ -47,8 +47,9 @@ TEST(TextLines, CutsASingleLineAtOneEnd) {
   EXPECT_EQ(fitLine(u"ABCDEF", {.width = 400, .keepsEnd = true}, hundredEach), u"CDEF");
   EXPECT_EQ(fitLine(u"one\ntwo", {.width = 1000}, hundredEach), u"one");
   EXPECT_EQ(fitLine(u"aaa bbbb ccc", {.width = 500, .cutMode = keep}, hundredEach), u"aaa bbbb");
-  EXPECT_EQ(fitLine(u"aaa bbbb ccc", {.width = 500, .cutMode = keep, .keepsEnd = true}, hundredEach),
-            u"bbbb ccc");
+  EXPECT_EQ(
+      fitLine(u"aaa bbbb ccc", {.width = 500, .cutMode = keep, .keepsEnd = true}, hundredEach),
+      u"bbbb ccc");
   EXPECT_EQ(fitLine(std::u16string(500, u'x'), {.width = 33'333}, hundredEach).size(), 333u);
 }
 

@@ -34,9 +34,9 @@ class Shape : public FormatFixture {
     for (const Drawn& figure : painter.drawn) {
       Outline outline;
       for (const PointDv corner : figure.points) outline.push_back({corner.x, corner.y});
-      const bool covers = figure.kind == Drawn::Kind::fill
-                              ? contains(boundsOf(outline), point)
-                              : figure.kind == Drawn::Kind::polygon && isPointInPolygon(outline, point);
+      const bool covers = figure.kind == Drawn::Kind::fill ? contains(boundsOf(outline), point)
+                                                           : figure.kind == Drawn::Kind::polygon &&
+                                                                 isPointInPolygon(outline, point);
       if (covers) color = figure.fill.color1;
     }
     return color;
@@ -118,12 +118,13 @@ TEST_F(Shape, PortsLieOnItsOutline) {
 }
 
 TEST_F(Shape, ShadowAndPileShowBesideItAndNeverOnItsFields) {
-  for (const FrameShape type : {rectangle, rounded, oval, hexagon, parallelogram, pointedLeft, circle,
-                                ellipse, triangleUp, arrowLeft, arrowRight, file, listing, rhombus}) {
+  for (const FrameShape type :
+       {rectangle, rounded, oval, hexagon, parallelogram, pointedLeft, circle, ellipse, triangleUp,
+        arrowLeft, arrowRight, file, listing, rhombus}) {
     for (const int16_t copies : {0, 2}) {
       SCOPED_TRACE(testing::Message() << int(type) << " with copies " << copies);
-      const auto format =
-          framed(type, {.lineThickness = 20, .shadow = 1, .pileDepth = copies, .shadowColor = Color::red});
+      const auto format = framed(
+          type, {.lineThickness = 20, .shadow = 1, .pileDepth = copies, .shadowColor = Color::red});
       draw(*format);
       const RectWd fields = widened(format->getField(u"a")->getRect(), -30);
       for (const PointWd corner : cornersOf(fields)) EXPECT_EQ(colorAt(corner), Color::white);
@@ -177,13 +178,16 @@ TEST(Outline, WhatShowsOfAFigureBehindAnother) {
   const Outline front = cornersOf({0, 0, 100, 100});
   const auto boundsBehind = [&](const RectWd& back) {
     std::vector<RectWd> all;
-    for (const Outline& part : visiblePartsOf(cornersOf(back), front)) all.push_back(boundsOf(part));
+    for (const Outline& part : visiblePartsOf(cornersOf(back), front))
+      all.push_back(boundsOf(part));
     std::ranges::sort(all, {}, &RectWd::x1);
     return all;
   };
-  EXPECT_EQ(visiblePartsOf(shifted(front, {10, 10}), front),
-            (std::vector<Outline>{{{100, 10}, {110, 10}, {110, 110}, {10, 110}, {10, 100}, {100, 100}}}));
-  EXPECT_EQ(boundsBehind({-20, 40, 130, 60}), (std::vector<RectWd>{{-20, 40, 0, 60}, {100, 40, 130, 60}}));
+  EXPECT_EQ(
+      visiblePartsOf(shifted(front, {10, 10}), front),
+      (std::vector<Outline>{{{100, 10}, {110, 10}, {110, 110}, {10, 110}, {10, 100}, {100, 100}}}));
+  EXPECT_EQ(boundsBehind({-20, 40, 130, 60}),
+            (std::vector<RectWd>{{-20, 40, 0, 60}, {100, 40, 130, 60}}));
   EXPECT_EQ(boundsBehind({200, 0, 300, 100}), (std::vector<RectWd>{{200, 0, 300, 100}}));
   EXPECT_TRUE(boundsBehind({10, 10, 90, 90}).empty());
 }
