@@ -17,6 +17,22 @@ struct StructureAttr : Names<StructureAttr, ObjectAttr> {
   static constexpr Get<LinkAttr> firstCycleLink{6};
   static constexpr Get<LinkAttr> nextCycleLink{7};
   static constexpr Both<int> stored1591{1591};
+
+  // Start nodes have level 1, any other node lies one below the lowest of its predecessors. Asking
+  // for the count starts a walk: each `nextLevel` leaves the nodes of one level in the collection,
+  // and none behind the last.
+  static constexpr Get<int> levelCount{1616};
+  static constexpr Get<int> levelCountFromEnd{1618};  // the end nodes have level 1
+  static constexpr Get<Filled<CollectionAttr>> nextLevel{1617};
+
+  // These add to the collection. Without the links that cause cycles the net has none. A redundant
+  // link runs beside another one or beside a longer way; a needless one is either.
+  static constexpr Get<Filled<CollectionAttr>> linksCausingCycles{1810};
+  static constexpr Get<Filled<CollectionAttr>> redundantLinks{1535};
+  static constexpr Get<Filled<CollectionAttr>> needlessLinks{1576};
+  static constexpr Get<LinkAttr> firstRedundantLink{1533};
+  static constexpr Get<LinkAttr> firstNeedlessLink{1577};
+  static constexpr Get<LinkAttr> nextFoundLink{1534, 1578};  // after either of the two
 };
 
 }  // namespace vocabulary

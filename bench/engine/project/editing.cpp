@@ -6,6 +6,7 @@
 #include "bench/growth.h"
 #include "support/gantt.h"
 #include "vocabulary/selector.h"
+#include "vocabulary/structure.h"
 
 namespace {
 
@@ -29,10 +30,29 @@ struct Chain {
   std::vector<Handle> bars;
 };
 
-template <class Work>
+// n nodes at the top of the tree and in no chart, each linked to a last one.
+struct Star {
+  explicit Star(int n) {
+    for (int i = 0; i < n; ++i) {
+      const auto node = project.create<NodeAttr>(NodeKind::standard);
+      project.create<LinkAttr>(LinkKind::inNet)
+          .set(LinkAttr::predecessor, node)
+          .set(LinkAttr::successor, last);
+      check(ycInsertNode(client, node, int32_t(TreePlace::lastChild), 0));
+      check(ycAddToCltn(client, all, node, nullptr));
+    }
+  }
+
+  Client client;
+  Object<ProjectAttr> project = client.create<ProjectAttr>();
+  Object<NodeAttr> last = project.create<NodeAttr>(NodeKind::standard);
+  Object<CollectionAttr> all = project.create<CollectionAttr>(CollectionKind::ordered);
+};
+
+template <class Scene = Chain, class Work>
 void measure(const char* name, int n, Work work, int operations = 0) {
   const auto prepare = [&](int size) {
-    return [chain = std::make_shared<Chain>(size), work] { work(*chain); };
+    return [scene = std::make_shared<Scene>(size), work] { work(*scene); };
   };
   bench::growth(name, n, prepare, 3, operations);
 }
@@ -63,6 +83,25 @@ int main() {
         .set(ProjectAttr::start, Gantt::textOf(0));
     check(ycScheduleProject(chain.gantt.client, chain.gantt.project, 0));
   });
+
+  measure("levels and needless links", 4000, [](Chain& chain) {
+    const auto net = chain.gantt.project.as<StructureAttr>();
+    net.get(StructureAttr::levelCount);
+    net.get(StructureAttr::needlessLinks, chain.all);
+  });
+
+  measure<Star>("star: cycles, levels and needless links", 8000, [](Star& star) {
+    const auto net = star.project.as<StructureAttr>();
+    net.get(StructureAttr::hasCycles);
+    net.get(StructureAttr::needlessLinks, star.all);
+  });
+  measure<Star>("star: walk over the predecessors", 8000, [](Star& star) {
+    for (int i = 0; i < star.last.get(NodeAttr::predecessorCount); ++i) {
+      star.last.get(NodeAttr::predecessor[i]);
+    }
+  });
+  measure<Star>("star: delete a collection", 8000,
+                [](Star& star) { check(ycDeleteNode(star.client, star.all)); });
 
   constexpr int changes = 1000;
   measure(

@@ -158,22 +158,6 @@ bool YcStructure::isTiedIn(const YcChart& chart, const YcProjectLink& link) cons
   return own && own->isTied(link);
 }
 
-bool YcStructure::findCycleLinks() {
-  cycleLinks_.clear();
-  if (isTree()) return false;
-  for (const YcProjectLink* link : cycleLinksOf(graph())) cycleLinks_.push_back(link->getHandle());
-  return !cycleLinks_.empty();
-}
-
-int32_t YcStructure::getFirstCycleLink() {
-  nextCycleLink_ = 0;
-  return getNextCycleLink();
-}
-
-int32_t YcStructure::getNextCycleLink() {
-  return nextCycleLink_ < cycleLinks_.size() ? cycleLinks_[nextCycleLink_++] : 0;
-}
-
 void YcStructure::fields(Fields& f) {
   f.ref(linkTable_).required(logic_);
   f.since(3, 12, 1997).required(chartStructures_);

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/netchart/node_graph.h"
+#include "engine/netchart/structure_findings.h"
 #include "foundation/tables/reference_object.h"
 #include "foundation/tables/table_manager.h"
 #include "vocabulary/structure.h"
@@ -39,7 +40,7 @@ class YcStructure : public KlObject, public KlTableManager, public KlRObj {
   KlObjectTable* findLinkTable() const { return linkTable_.get(); }  // null while it is not made
   TableType getLinkTableKind() const { return typeOf(findLinkTable()); }
   void createLinkTable(int kind);  // Result::tableExists once it is made
-  LinkList getLinks() const;                                // also those that lack an end
+  LinkList getLinks() const;       // also those that lack an end
   bool ownsLink(const YcProjectLink& link) const;
   // Takes a link without ends out of the table. It ends, unless somebody holds it.
   void dropLink(YcProjectLink& link);
@@ -71,23 +72,17 @@ class YcStructure : public KlObject, public KlTableManager, public KlRObj {
   bool isTiedIn(const YcChart& chart, const YcProjectLink& link) const;
   KlOrdCltn& getBundleNodes() const { return *bundleNodes_; }
 
-  // Tests for cycles, and keeps the handles of the links that lie on them or between them.
-  bool findCycleLinks();
-  int32_t getFirstCycleLink();  // 0 at the end
-  int32_t getNextCycleLink();
-
   void fields(Fields& fields) override;
   void reorganize() override;
 
-  int32_t option = 1;  // kept for the caller
+  StructureFindings findings;  // not saved
+  int32_t option = 1;          // kept for the caller
 
  private:
   Ref<KlObjectTable> linkTable_;
   Ref<KlLogicStructure> logic_;
   Ref<KlObjectKeyDictionary> chartStructures_;  // by chart
   Ref<KlOrdCltn> bundleNodes_;
-  std::vector<int32_t> cycleLinks_;
-  std::size_t nextCycleLink_ = 0;
 };
 
 }  // namespace engine

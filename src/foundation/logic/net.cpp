@@ -1,5 +1,7 @@
 #include "foundation/logic/net.h"
 
+#include <algorithm>
+
 #include "foundation/logic/neighbour_list.h"
 
 namespace foundation {
@@ -12,6 +14,34 @@ KlObject* linkObjectOf(const KlObject* link) {
 }  // namespace
 
 void KlLogicNetLink::fields(Fields& f) { f.required(predecessor_).ref(link_); }
+
+KlLogicNetNode::Index* KlLogicNetNode::findIndex() const {
+  constexpr int few = 16;
+  if (!index_ && links_ && links_->size() > few) {
+    index_ = std::make_unique<Index>();
+    for (int i = 0; const KlLogicNetLink* link = getLink(i); ++i) {
+      index_->linkObjects[link->getPredecessor()].push_back(link->getLinkObj());
+    }
+  }
+  return index_.get();
+}
+
+std::vector<KlObject*> KlLogicNetNode::linkObjectsFrom(const KlObject* predecessor) const {
+  if (const Index* const index = findIndex()) {
+    const auto found = index->linkObjects.find(predecessor);
+    return found == index->linkObjects.end() ? std::vector<KlObject*>() : found->second;
+  }
+  std::vector<KlObject*> objects;
+  for (int i = 0; const KlLogicNetLink* link = getLink(i); ++i) {
+    if (link->getPredecessor() == predecessor) objects.push_back(link->getLinkObj());
+  }
+  return objects;
+}
+
+bool KlLogicNetNode::hasLinkFrom(const KlObject* predecessor) const {
+  const Index* const index = findIndex();
+  return index ? index->linkObjects.contains(predecessor) : findLinkFrom(predecessor) >= 0;
+}
 
 KlLogicNetLink* KlLogicNetNode::getLink(int index) const {
   return links_ ? static_cast<KlLogicNetLink*>(links_->at(index)) : nullptr;
@@ -34,9 +64,19 @@ int KlLogicNetNode::findLink(const KlObject* predecessor, const KlObject* linkOb
 void KlLogicNetNode::addLink(KlObject* predecessor, KlObject* linkObject) {
   if (!links_) links_ = make<KlOrdCltn>();
   links_->add(make<KlLogicNetLink>(predecessor, linkObject).get());
+  if (!index_) return;
+  index_->linkObjects[predecessor].push_back(linkObject);
+  index_->predecessors.clear();
 }
 
 void KlLogicNetNode::removeLink(int index) {
+  if (index_) {
+    const KlLogicNetLink& link = *getLink(index);
+    std::vector<KlObject*>& objects = index_->linkObjects[link.getPredecessor()];
+    objects.erase(std::ranges::find(objects, link.getLinkObj()));
+    if (objects.empty()) index_->linkObjects.erase(link.getPredecessor());
+    index_->predecessors.clear();
+  }
   links_->removeIndex(index);
   if (links_->isEmpty()) links_ = nullptr;
 }
@@ -47,6 +87,19 @@ std::vector<KlObject*> KlLogicNetNode::getPreObjs() const {
     predecessors.push_back(link->getPredecessor());
   }
   return predecessors;
+}
+
+KlObject* KlLogicNetNode::getPreObj(int place) const {
+  Index* const index = findIndex();
+  if (!index) return KlLogicNode::getPreObj(place);
+  if (index->predecessors.empty()) index->predecessors = distinctPredecessors();
+  return place >= 0 && place < std::ssize(index->predecessors) ? index->predecessors[place]
+                                                               : nullptr;
+}
+
+int KlLogicNetNode::getNumPre() const {
+  const Index* const index = findIndex();
+  return index ? static_cast<int>(index->linkObjects.size()) : KlLogicNode::getNumPre();
 }
 
 std::vector<KlObject*> KlLogicNetNode::getPreLinkObjs() const {
@@ -71,12 +124,7 @@ Ref<KlLogicNode> KlNet::newNode(KlObject* object) const { return make<KlLogicNet
 
 std::vector<KlObject*> KlNet::linkObjects(const KlLogicNode& predecessor,
                                           const KlLogicNode& successor) const {
-  std::vector<KlObject*> objects;
-  const KlLogicNetNode& node = static_cast<const KlLogicNetNode&>(successor);
-  for (int i = 0; const KlLogicNetLink* link = node.getLink(i); ++i) {
-    if (link->getPredecessor() == predecessor.getObject()) objects.push_back(link->getLinkObj());
-  }
-  return objects;
+  return static_cast<const KlLogicNetNode&>(successor).linkObjectsFrom(predecessor.getObject());
 }
 
 KlObject* KlNet::getFirstPre(const KlObject* object) {
@@ -141,24 +189,16 @@ bool KlNet::hasLinkObj(const KlObject* predecessor, const KlObject* successor,
   return link && before && node && node->findLink(before->getObject(), link) >= 0;
 }
 
-// A successor is listed as long as there are links to it. Either side tells; the shorter one is
-// asked.
-bool KlNet::isListed(const KlLogicNetNode* predecessor, const KlLogicNetNode* successor) {
-  if (!successor->links_) return false;
-  return successor->links_->size() < predecessor->getNumSuc()
-             ? successor->findLinkFrom(predecessor->getObject()) >= 0
-             : predecessor->indexOfSuc(successor) >= 0;
-}
-
+// A successor is listed as long as there are links to it.
 void KlNet::dropUnlinked(KlLogicNetNode* predecessor, const KlLogicNetNode* successor) {
-  if (successor->findLinkFrom(predecessor->getObject()) < 0) removeSuc(predecessor, successor);
+  if (!successor->hasLinkFrom(predecessor->getObject())) removeSuc(predecessor, successor);
 }
 
 int KlNet::addLink(KlObject* predecessor, KlObject* successor, KlObject* link) {
   KlLogicNetNode* const before = nodeOf(predecessor);
   KlLogicNetNode* const node = nodeOf(successor);
   if (!before || !node) return -1;
-  if (!isListed(before, node)) appendSuc(before, node);
+  if (!node->hasLinkFrom(before->getObject())) appendSuc(before, node);
   node->addLink(before->getObject(), link);
   return 0;
 }
@@ -210,12 +250,13 @@ int KlNet::moveLinkObj(KlObject* oldPredecessor, KlObject* newPredecessor, KlObj
   const int index = oldNode->findLink(oldBefore->getObject(), link);
   if (index < 0) return -1;
 
-  if (!isListed(before, node)) {
+  if (!node->hasLinkFrom(before->getObject())) {
     const int neighbour = before->indexOfSuc(oldNode);
     insertSuc(before, neighbour < 0 ? before->getNumSuc() : neighbour + 1, node);
   }
   if (oldNode == node) {
     node->getLink(index)->predecessor_ = before->getObject();
+    node->index_ = nullptr;
   } else {
     const Ref<KlObject> held = link;
     oldNode->removeLink(index);

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <memory>
+#include <unordered_map>
+
 #include "foundation/logic/structure.h"
 
 namespace foundation {
@@ -30,6 +33,8 @@ class KlLogicNetNode : public KlLogicNode {
   explicit KlLogicNetNode(KlObject* object = nullptr) : KlLogicNode(object) {}
 
   std::vector<KlObject*> getPreObjs() const override;
+  KlObject* getPreObj(int index) const override;
+  int getNumPre() const override;
   std::vector<KlObject*> getPreLinkObjs() const override;
   void fields(Fields& fields) override;
 
@@ -39,6 +44,15 @@ class KlLogicNetNode : public KlLogicNode {
  private:
   friend class KlNet;
 
+  // Spares a node with many links the search through all of them.
+  struct Index {
+    std::unordered_map<const KlObject*, std::vector<KlObject*>> linkObjects;  // by predecessor
+    std::vector<KlObject*> predecessors;  // distinct and in order; empty after a change
+  };
+
+  Index* findIndex() const;  // null while there are few links
+  std::vector<KlObject*> linkObjectsFrom(const KlObject* predecessor) const;
+  bool hasLinkFrom(const KlObject* predecessor) const;
   KlLogicNetLink* getLink(int index) const;  // null outside
   // The index of the first link that comes from an object, or that also carries this link object;
   // −1 without one.
@@ -50,6 +64,7 @@ class KlLogicNetNode : public KlLogicNode {
   // The links that end here, null when there are none. The cursor is that of the link objects.
   Ref<KlOrdCltn> links_;
   int predecessorCursor_ = 0;
+  mutable std::unique_ptr<Index> index_;
 };
 
 // A structure in which an object may have any number of predecessors, and any number of links from
@@ -87,7 +102,6 @@ class KlNet : public KlLogicStructure {
                                      const KlLogicNode& successor) const override;
 
  private:
-  static bool isListed(const KlLogicNetNode* predecessor, const KlLogicNetNode* successor);
   static void dropUnlinked(KlLogicNetNode* predecessor, const KlLogicNetNode* successor);
 
   KlLogicNetNode* nodeOf(const KlObject* object) const {

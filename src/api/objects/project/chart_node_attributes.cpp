@@ -4,6 +4,7 @@
 #include "engine/core/chart/blinking.h"
 #include "engine/core/project/group_nodes.h"
 #include "engine/core/project/placing.h"
+#include "engine/formats/fields/text_field.h"
 #include "engine/formats/format.h"
 #include "engine/graph/chart_node.h"
 #include "engine/links/chart_link.h"
@@ -132,8 +133,9 @@ void markNodeField(YcStructNode& node, MarkType type, std::u16string_view field)
 }
 
 void editField(YcStructNode& node, bool edits, std::u16string_view field) {
-  if (edits && !(node.getFormat() && node.getFormat()->getField(field)))
-    refuse(Result::unknownField);
+  const YcFormat* const format = node.getFormat();
+  const bool hasText = format && dynamic_cast<const YcTextField*>(format->getField(field));
+  if (edits && !hasText) refuse(Result::unknownField);
   bodyOf(node).setActiveField(edits ? MarkType::editing : projectNodeOf(node)->fieldMarkType,
                               field);
 }

@@ -78,6 +78,8 @@ void deleteNodes(KlObject& object) {
   std::vector<Handle> handles = nodesToTakeOut(object);
   if (is<YcUserCltn>(object)) handles = inTreeOrder(system, std::move(handles));
 
+  removeNodesFromTree(nodesOf(system, handles));
+
   std::vector<YcProject*> projects;
   bool allGone = true;
   for (YcProjectNode& node : YcDispatcher<YcProjectNode>(system, std::move(handles))) {
@@ -186,7 +188,8 @@ int ycGetNodeAttrEx(YcClientId client, YcHandle chart, YcHandle node, YcHandle l
 int ycRemoveNode(YcClientId clientId, YcHandle chartHandle, YcHandle nodes) {
   return command(__func__, clientId, {chartHandle, nodes}, [&](YcClient& client) {
     const YcChart& chart = client.find<YcChart>(chartHandle);
-    for (YcProjectNode* node : nodesOf(client.system(), handlesOf<YcProjectNode>(client.find(nodes)))) {
+    for (YcProjectNode* node :
+         nodesOf(client.system(), handlesOf<YcProjectNode>(client.find(nodes)))) {
       YcStructNode* const chartNode = node->findChartNode(chart);
       if (!chartNode || node->isLegend()) continue;
       removeNodeFromChart(*chartNode);

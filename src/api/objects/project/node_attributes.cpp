@@ -6,6 +6,7 @@
 #include "engine/core/project/editing.h"
 #include "engine/core/project/group_nodes.h"
 #include "engine/core/project/hierarchy.h"
+#include "engine/core/project/placing.h"
 #include "engine/core/project/project.h"
 #include "engine/layers/compound.h"
 #include "engine/netchart/structure.h"
@@ -41,10 +42,8 @@ template <class Change>
 void changeBar(YcProjectNode& node, const Call& call, Change change) {
   YcCompoundObj* const bar = barFor(node, call);
   if (!bar) return;
-  call.chart->invalidateGraphObject(bar);
   change(*bar);
-  bar->layersChanged();
-  call.chart->invalidateGraphObject(bar);
+  showChangedBar(*bar->getBarNode());
 }
 
 void setNodeTimeUnit(YcProjectNode& node, TimeUnit unit, Call& call) {
@@ -278,7 +277,8 @@ bool isOfBundleNodes(int32_t id) {
 }  // namespace
 
 int accessNode(YcProjectNode& node, const Call& call) {
-  if (node.isA() == YcBundleNode::classId && !isOfBundleNodes(call.id)) return Result::unknownAttribute;
+  if (node.isA() == YcBundleNode::classId && !isOfBundleNodes(call.id))
+    return Result::unknownAttribute;
   const int result = kNode.access(node, call);
   return result == kNothingToSet ? Result::ok : result;
 }

@@ -1,7 +1,9 @@
 #include "engine/netchart/structure.h"
 
 #include "api/commands/object_kind.h"
+#include "engine/core/data/collections.h"
 #include "engine/core/project/project.h"
+#include "engine/core/project/project_link.h"
 
 namespace api {
 namespace {
@@ -21,13 +23,70 @@ constexpr ObjectKind kStructureKind{
     .remove = deleteStructure,
 };
 
+bool findCycles(YcStructure& structure) {
+  structure.findings.onCycles.keep(cycleLinksOf(structure.graph()));
+  return !structure.findings.onCycles.isEmpty();
+}
+
+template <bool backwards>
+int findLevels(YcStructure& structure, Call& call) {
+  if (!call.outputs.value) refuse(Result::noResultPointer);
+  return structure.findings.levels.find(structure, backwards);
+}
+
+YcUserCltn& toFill(YcUserCltn* collection) {
+  if (!collection) refuse(Result::noResultPointer);
+  return *collection;
+}
+
+void addLinksTo(YcUserCltn& collection, const LinkList& links) {
+  for (const YcProjectLink* link : links) collection.add(link->getHandle());
+}
+
+template <bool alsoCausingCycles>
+void fillRedundantLinks(YcStructure& structure, YcUserCltn* collection) {
+  addLinksTo(toFill(collection), redundantLinks(structure, alsoCausingCycles));
+}
+
+template <bool alsoCausingCycles>
+Handle firstRedundantLink(YcStructure& structure) {
+  structure.findings.redundant.keep(redundantLinks(structure, alsoCausingCycles));
+  return structure.findings.redundant.getFirst();
+}
+
+template <auto found, auto step>
+Handle walkFoundLinks(YcStructure& structure) {
+  return (structure.findings.*found.*step)();
+}
+
 constexpr AttributeRows kStructureRows = attributes({
     gets<&YcStructure::getKind>(StructureAttr::kind),
     value<&YcStructure::createLinkTable, &YcStructure::getLinkTableKind>(StructureAttr::linkIDs),
-    gets<&YcStructure::findCycleLinks>(StructureAttr::hasCycles),
-    gets<&YcStructure::getFirstCycleLink>(StructureAttr::firstCycleLink),
-    gets<&YcStructure::getNextCycleLink>(StructureAttr::nextCycleLink),
     value<&YcStructure::option>(StructureAttr::stored1591),
+
+    gets<findCycles>(StructureAttr::hasCycles),
+    gets<walkFoundLinks<&StructureFindings::onCycles, &FoundLinks::getFirst>>(
+        StructureAttr::firstCycleLink),
+    gets<walkFoundLinks<&StructureFindings::onCycles, &FoundLinks::getNext>>(
+        StructureAttr::nextCycleLink),
+    gets(StructureAttr::linksCausingCycles,
+         [](YcStructure& structure, YcUserCltn* links) {
+           addLinksTo(toFill(links), linksCausingCycles(structure));
+         }),
+
+    gets<findLevels<false>>(StructureAttr::levelCount),
+    gets<findLevels<true>>(StructureAttr::levelCountFromEnd),
+    gets(StructureAttr::nextLevel,
+         [](YcStructure& structure, YcUserCltn* nodes) {
+           structure.findings.levels.step(structure, toFill(nodes));
+         }),
+
+    gets<fillRedundantLinks<false>>(StructureAttr::redundantLinks),
+    gets<fillRedundantLinks<true>>(StructureAttr::needlessLinks),
+    gets<firstRedundantLink<false>>(StructureAttr::firstRedundantLink),
+    gets<firstRedundantLink<true>>(StructureAttr::firstNeedlessLink),
+    gets<walkFoundLinks<&StructureFindings::redundant, &FoundLinks::getNext>>(
+        StructureAttr::nextFoundLink),
 });
 constexpr Attributes kStructure{.rows = kStructureRows};
 

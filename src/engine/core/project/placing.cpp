@@ -122,6 +122,13 @@ YcBand* nextBandForNodes(YcChart& chart, const YcBand& band, bool backwards) {
 
 void liftOutOfCell(YcStructNode& node) {
   YcChart& chart = *node.getChart();
+  for (YcProjectLink* link : linksOf(node)) {
+    const bool isStart = link->getPredecessor() == projectNodeOf(node);
+    if (!link->getEnd(isStart ? LinkEnd::end : LinkEnd::start)->isShownIn(chart)) continue;
+    if (YcChartLink* const chartLink = link->findChartLink(chart)) chartLink->detach();
+    setRoutingKind(chart, *link, RoutingKind::direct);
+  }
+
   const YcAreaObject& body = *node.getCompoundObject();
   const RectWd box = body.getBoundingBox();
   const SizeWd size{body.getWidth(), body.getHeight()};
@@ -140,8 +147,8 @@ void dropIntoCell(YcStructNode& node) {
   Local<YcCellPosition> position(node.getChart()->getSystem());
   position.setPositionViaWd(node.getChart()->getRaster(),
                             {along(box, Axis::x).middle(), along(box, Axis::y).middle()});
-  dropPlacementContainer(node);
-  placeNodeAtPosition(node, position, Reroute::yes);
+  const Crossing cell = cellFor(position, *node.getChart());
+  placeChartNodeInCell(node, cell.row, cell.column, Reroute::no);
 }
 
 void moveFreeNode(YcStructNode& node, PointWd corner) {
@@ -222,16 +229,8 @@ void insertChartNodeAtCell(YcStructNode& node, YcBand* row, YcBand* column, bool
 }
 
 void setChartNodeFreePlacement(YcStructNode& node, bool free) {
-  YcChart& chart = *node.getChart();
-  if (free != (node.getPlacementContainer() != nullptr)) {
-    for (YcProjectLink* link : linksOf(node)) {
-      const bool isStart = link->getPredecessor() == projectNodeOf(node);
-      if (!link->getEnd(isStart ? LinkEnd::end : LinkEnd::start)->isShownIn(chart)) continue;
-      if (YcChartLink* const chartLink = link->findChartLink(chart)) chartLink->detach();
-      if (free) setRoutingKind(chart, *link, RoutingKind::direct);
-    }
-    free ? liftOutOfCell(node) : dropIntoCell(node);
-  }
+  const bool isFree = node.getPlacementContainer();
+  if (free != isFree) free ? liftOutOfCell(node) : dropIntoCell(node);
   routeWaitingLinks(node);
 }
 
@@ -289,6 +288,12 @@ std::vector<YcProjectNode*> collectNodesInRect(YcChart& chart, const RectWd& rec
     }
   }
   return nodes;
+}
+
+void showChangedBar(YcBarNode& node) {
+  node.getBar().layersChanged();  // which has its old place repainted
+  node.invalidate();
+  rerouteLinksOfNode(node);
 }
 
 void invalidateNodeInCharts(const YcProjectNode& node, const YcStructure& structure) {

@@ -9,6 +9,7 @@
 namespace engine {
 
 class YcBand;
+class YcBarNode;
 class YcChart;
 class YcPosition;
 class YcProjectLink;
@@ -19,7 +20,8 @@ class YcStructure;
 // Whether the links of a node that has moved are routed at once.
 enum class Reroute : bool { no, yes };
 
-// Result::noBand when a band is missing; a refusal leaves the node where it was. A node that lies there already stays as it is.
+// Result::noBand when a band is missing; a refusal leaves the node where it was. A node that lies
+// there already stays as it is.
 void placeChartNodeInCell(YcStructNode& node, YcBand* row, YcBand* column, Reroute reroute);
 // Into the cell of the position. In a bar chart with sub-rows a point also chooses the sub-row: its
 // own, a neighbour, or a new one where the bar would overlap another. A free node moves there.
@@ -52,6 +54,8 @@ std::vector<YcStructNode*> collectShownChartNodes(const YcChart& chart);
 // The nodes whose shape lies inside of the rectangle, or else touches it.
 std::vector<YcProjectNode*> collectNodesInRect(YcChart& chart, const RectWd& rect, bool inside);
 
+// After a change that may have moved the ends of its layers. Its links follow.
+void showChangedBar(YcBarNode& node);
 // Has the node repainted in every chart, with its attached boxes and its links in the structure.
 void invalidateNodeInCharts(const YcProjectNode& node, const YcStructure& structure);
 

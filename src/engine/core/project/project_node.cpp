@@ -12,7 +12,6 @@
 #include "engine/core/project/stored_forms.h"
 #include "engine/graph/legend.h"
 #include "engine/layers/compound.h"
-#include "engine/layout/routing.h"
 #include "foundation/axis/notches.h"
 #include "foundation/core/boxes.h"
 
@@ -26,13 +25,10 @@ NodeKind keptKindOf(NodeKind kind) {
 template <class Change>
 void changeBarsOf(const YcProjectNode& node, Change change) {
   for (const Ref<YcStructNode>& chartNode : node.getChartNodes()) {
-    const auto* const barNode = dynamic_cast<const YcBarNode*>(chartNode.get());
+    auto* const barNode = dynamic_cast<YcBarNode*>(chartNode.get());
     if (!barNode) continue;
-    chartNode->invalidate();  // another calendar or unit may shorten the bar
     change(barNode->getBar());
-    barNode->getBar().layersChanged();
-    chartNode->invalidate();
-    rerouteLinksOfNode(*chartNode);
+    showChangedBar(*barNode);
   }
 }
 

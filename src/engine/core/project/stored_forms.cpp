@@ -8,7 +8,11 @@ void timeUnitObjectField(Fields& f, TimeUnit& unit) {
   Ref<calendar::GsTimeUnit> object;
   if (!f.loading()) object = make<calendar::KlTimeUnit>(f.archive().getSystem(), unit);
   f.ref(object);
-  if (f.loading() && object) f.archive().whenLoaded([&unit, object] { unit = object->getUnit(); });
+  if (!f.loading() || !object) return;
+  f.archive().whenLoaded([&unit, object] {
+    const TimeUnit stored = object->getUnit();
+    unit = stored >= TimeUnit::day && stored <= TimeUnit::second ? stored : TimeUnit::day;
+  });
 }
 
 }  // namespace engine

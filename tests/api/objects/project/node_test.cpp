@@ -248,6 +248,18 @@ TEST(Node, LeavesItsCellAndComesBackUnderItsCentre) {
   gantt.paint();
 }
 
+TEST(Node, StaysFreeWhereNoCellCanTakeIt) {
+  Gantt gantt;
+  const auto node = gantt.addBar(2, 1, 2);
+  gantt.addLink(node, gantt.addBar(3, 10, 12));
+  node.set(ChartNodeAttr::liesInCell, false)
+      .set(ChartNodeAttr::placeAt, gantt.cell(Gantt::tableColumn, 3));
+  const Picture before = gantt.paint();
+  EXPECT_EQ(node.trySet(ChartNodeAttr::liesInCell, true), Result::noTimeBand);
+  EXPECT_TRUE(node.get(ChartNodeAttr::isShown));
+  EXPECT_TRUE(gantt.paint() == before);
+}
+
 TEST(Node, ItsLayersGoOnBlinkingWhenItMoves) {
   Gantt gantt;
   gantt.layer.set(LayerAttr::blinkHilite, gantt.look(kOtherColor));

@@ -93,6 +93,104 @@ TEST(Structure, ListsTheLinksOnAndBetweenCycles) {
   }
 }
 
+// "A|B C": what each step of a walk over the levels yields.
+std::string levelsOf(const Plan& plan, int32_t countAttribute) {
+  const auto net = plan.project.as<StructureAttr>();
+  const auto nodes = plan.collect("");
+  std::string levels;
+  for (int left = net.read(countAttribute).number; left >= 0; --left) {
+    net.get(StructureAttr::nextLevel, nodes);
+    levels += plan.namesOf(nodes) + (left > 0 ? "|" : "");
+  }
+  return levels;
+}
+
+TEST(Structure, TellsItsLevelsAndTheLinksThatItCouldDoWithout) {
+  const struct {
+    const char *links, *levels, *fromEnd, *causingCycles, *redundant, *needless;
+  } cases[] = {
+      {"", "", "", "", "", ""},
+      {"AB BC DC", "A D|B|C|", "C|B D|A|", "", "", ""},
+      {"AD AB BC CD BD", "A|B|C|D|", "D|C|B|A|", "", "AD BD", "AD BD"},
+      {"AB BC CD AE ED", "A|B E|C|D|", "D|C E|B|A|", "", "", ""},
+      {"AB BC CA", "A|B|C|", "A|C|B|", "CA", "", "CA"},
+      {"BC CB AC AA", "A|C|B|", "B|C|A|", "BC AA", "", "BC AA"},
+      {"BC CB SC SE CE", "S|C|B E|", "E|C|B S|", "BC", "SE", "BC SE"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.links);
+    Client client;
+    Plan plan(client);
+    plan.addLinks(c.links);
+    const auto filledBy = [&](int32_t attribute) {
+      const auto links = plan.collect("");
+      plan.project.as<StructureAttr>().read(attribute, links);
+      return plan.namesOf(links);
+    };
+    EXPECT_EQ(levelsOf(plan, StructureAttr::levelCount), c.levels);
+    EXPECT_EQ(levelsOf(plan, StructureAttr::levelCountFromEnd), c.fromEnd);
+    EXPECT_EQ(filledBy(StructureAttr::linksCausingCycles), c.causingCycles);
+    EXPECT_EQ(filledBy(StructureAttr::redundantLinks), c.redundant);
+    EXPECT_EQ(filledBy(StructureAttr::needlessLinks), c.needless);
+  }
+}
+
+TEST(Structure, OfParallelLinksTheFirstWithTheHighestLevelIsNotRedundant) {
+  Client client;
+  Plan plan(client);
+  std::vector<Handle> links;
+  for (const int level : {1, 3, 3}) {
+    plan.addLinks("AB");
+    links.push_back(plan.link("AB").set(LinkAttr::level, level));
+  }
+  expectReadings(plan.project.as<StructureAttr>(),
+                 {{1533, links[0]}, {1534, links[2]}, {1578, 0}, {1577, links[0]}});
+}
+
+TEST(Structure, AWalkOverItsLevelsPassesOverDeletedNodesAndThenEnds) {
+  Client client;
+  Plan plan(client);
+  plan.addLinks("AB AC");
+  const auto net = plan.project.as<StructureAttr>();
+  const auto nodes = plan.collect("C");
+  const auto step = [&] { return net.get(StructureAttr::nextLevel, nodes), plan.namesOf(nodes); };
+  EXPECT_EQ(step(), "C");
+  expectReadings(
+      net, {{1616, 2}, {1618, 2}, {1617, 0, 30}, {1810, 0, 30}, {1535, 0, 30}, {1576, 0, 30}});
+  EXPECT_EQ(ycGetStructureAttr(client, net, StructureAttr::levelCount, nullptr, 0, nullptr),
+            Result::noResultPointer);
+
+  net.get(StructureAttr::levelCount);
+  check(plan.node('B').remove());
+  plan.node('X');  // with the handle that has become free
+  EXPECT_EQ(step(), "A");
+  EXPECT_EQ(step(), "C");
+  EXPECT_EQ(step(), "");
+  check(ycAddToCltn(client, nodes, plan.node('A'), nullptr));
+  EXPECT_EQ(step(), "A");
+}
+
+TEST(Structure, KeepsTrackOfANodeWithManyPredecessors) {
+  Client client;
+  Plan plan(client);
+  const std::string names = "abcdefghijklmnopqrstuvwxyz";
+  for (const char name : names) plan.addLinks(std::string{name, 'Z'});
+  const Plan::Node hub = plan.node('Z');
+  EXPECT_EQ(hub.get(NodeAttr::predecessor[25]), plan.node('z'));
+
+  const Plan::Link first = plan.link("aZ");
+  plan.addLinks("aZ");
+  check(plan.node('b').remove());
+  plan.link("cZ").set(LinkAttr::predecessor, plan.node('A'));
+  check(first.remove());
+  EXPECT_EQ(hub.get(NodeAttr::predecessorCount), 25);
+  EXPECT_EQ(hub.get(NodeAttr::predecessor[0]), plan.node('d'));
+  EXPECT_EQ(hub.get(NodeAttr::predecessor[23]), plan.node('a'));
+  EXPECT_EQ(hub.get(NodeAttr::predecessor[24]), plan.node('A'));
+  EXPECT_EQ(plan.node('a').get(NodeAttr::successorCount), 1);
+  EXPECT_EQ(plan.node('c').get(NodeAttr::successorCount), 0);
+}
+
 TEST(Structure, TakesItsLinksAlongAndLetsGoOfItsNodes) {
   Client client;
   Plan plan(client);
