@@ -269,8 +269,7 @@ std::optional<Tick> YcTimeIterator::labelBefore(Seconds time) const {
 std::optional<Tick> YcTimeIterator::labelAfter(Seconds time) const {
   for (int64_t unit = std::max(unitAt(time) + 1, firstUnit_); unit <= lastUnit_;
        unit += stride(floorMod(-beatOf(unit), beatsPerLabel()))) {
-    // A clock that is years off wraps around, and its later units have earlier times.
-    if (rankOf(unit) == Tick::labelled && timeOf(unit) > time) return tickOf(unit, Tick::labelled);
+    if (rankOf(unit) == Tick::labelled) return tickOf(unit, Tick::labelled);
   }
   return std::nullopt;
 }

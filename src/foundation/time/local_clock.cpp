@@ -44,7 +44,9 @@ Seconds LocalClock::firstMomentAt(DayNumber day, Seconds timeOfDay) const {
   if (day <= originDay_) return timeOfDay;
   const Seconds standard = getSecondsAtHour(std::min(day, getLastDayNumber()), 0) + timeOfDay;
   if (isDaylightSavingTime(standard - kHour)) return standard - kHour;
-  return standard - static_cast<Seconds>(std::max(getDaylightSavingSeconds(standard), 0));
+  // The clocks jumped within the last hour, whatever moment was set as the start for this year.
+  const auto sinceJump = static_cast<Seconds>(std::max(getDaylightSavingSeconds(standard), 0));
+  return standard - std::min<Seconds>(sinceJump, kHour);
 }
 
 Seconds LocalClock::getSecondsAtHour(DayNumber day, int hour) const {

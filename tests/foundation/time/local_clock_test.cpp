@@ -89,6 +89,13 @@ TEST(LocalClock, KeepsSouthernSummersInEveryYear) {
   EXPECT_EQ(clock.getDaylightSavingStart(2015), clock.getSecondsAtHour(day(1, 3, 2015), 2));
 }
 
+TEST(LocalClock, BeginsAYearOnTimeWhoseDaylightSavingIsSetToStartLongBefore) {
+  LocalClock clock;
+  const Seconds newYear = clock.firstMomentAt(day(1, 1, 2026), 0);
+  clock.setDstStart(2026, clock.getSecondsAtHour(day(1, 5, 1960), 0));
+  EXPECT_NEAR(clock.firstMomentAt(day(1, 1, 2026), 0), newYear, 3600);
+}
+
 TEST(LocalClock, KeepsMomentsOfAYearUntilTheOriginChanges) {
   LocalClock clock;
   const Seconds own = clock.getSecondsAtHour(day(1, 5, 2014), 0);
