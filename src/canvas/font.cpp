@@ -33,9 +33,9 @@ std::u16string_view mapFaceName(std::u16string_view name) {
       {u"Terminal", u"Arial"},      {u"MS Serif", u"Times New Roman"},
       {u"Courier", u"Courier New"}, {u"Fixedsys", u"Courier New"},
   };
-  const foundation::KlString wanted(name);
   for (const auto& entry : substitutes) {
-    if (wanted.isEqualNoCase(entry.name)) return entry.substitute;
+    const bool mayMatch = entry.name.size() == name.size();  // spares most names their copy
+    if (mayMatch && foundation::KlString(name).isEqualNoCase(entry.name)) return entry.substitute;
   }
   return name;
 }
@@ -161,7 +161,9 @@ std::int32_t KlFont::getTextWidthWd(std::u16string_view text, double aspect) con
   if (text.empty()) return 0;
   platform::TextFormat format;
   format.trailingBlanks = text.ends_with(u' ');
-  double width = std::ceil(platform::TextLayout(text, fontWd(), {}, format).bounds().width);
+  thread_local platform::TextLayout layout;  // kept for its memory alone
+  layout.arrange(text, fontWd(), {}, format);
+  double width = std::ceil(layout.bounds().width);
   if (system_->antialiasedTexts) width += 2 * system_->getPixelSizeWd().x;
   return foundation::truncToInt32(std::ceil(width / aspect));
 }
