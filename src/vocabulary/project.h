@@ -29,11 +29,11 @@ struct ProjectAttr : Names<ProjectAttr, ObjectAttr> {
   static constexpr Both<DataContainerAttr> calendarTexts{1391};
   static constexpr Set<> empty{240814141};  // drops all nodes, links and data containers
 
-  // Kept and saved for the layout of nets.
-  static constexpr Both<int> netLayoutSetting1{1086};
-  static constexpr Both<int> netLayoutSettings2And3{1087};  // 10000 times the one, plus the other
-  static constexpr Both<int> netLayoutSetting4{1247};
-  static constexpr Both<int> netLayoutSetting5{1111};
+  // Net charts group their ranks by a key from this data field of the nodes.
+  static constexpr Both<int> layoutRankField{1087};
+  static constexpr Both<int> layoutRankKeyType{1086};   // an ExtraValueType
+  static constexpr Both<int> layoutRankTimeUnit{1247};  // to which dates are aligned
+  static constexpr Both<int> layoutRankDivisor{1111};   // of numbers
 
   // Scheduling. Start and end are set as given, and read as the last run found them.
   static constexpr Both<TimeUnit> timeUnit{41};

@@ -55,8 +55,14 @@ int KlLogicNetNode::findLinkFrom(const KlObject* predecessor) const {
 }
 
 int KlLogicNetNode::findLink(const KlObject* predecessor, const KlObject* linkObject) const {
-  for (int i = 0; const KlLogicNetLink* link = getLink(i); ++i) {
-    if (link->getPredecessor() == predecessor && link->getLinkObj() == linkObject) return i;
+  const auto fits = [&](int index) {
+    const KlLogicNetLink& link = *getLink(index);
+    return link.getPredecessor() == predecessor && link.getLinkObj() == linkObject;
+  };
+  const int count = links_ ? links_->size() : 0;
+  if (linkObject && count > 0 && fits(count - 1)) return count - 1;  // many go from the last one on
+  for (int i = 0; i < count; ++i) {
+    if (fits(i)) return i;
   }
   return -1;
 }

@@ -54,7 +54,7 @@ class KlLogicNetNode : public KlLogicNode {
   std::vector<KlObject*> linkObjectsFrom(const KlObject* predecessor) const;
   bool hasLinkFrom(const KlObject* predecessor) const;
   KlLogicNetLink* getLink(int index) const;  // null outside
-  // The index of the first link that comes from an object, or that also carries this link object;
+  // The index of the first link that comes from an object, or of one that carries this link object;
   // −1 without one.
   int findLinkFrom(const KlObject* predecessor) const;
   int findLink(const KlObject* predecessor, const KlObject* linkObject) const;

@@ -39,14 +39,6 @@ std::vector<YcProjectNode*> nodesOf(KlSystem& system, std::vector<Handle> handle
   return nodes;
 }
 
-// In the order in which they are taken out of the tree.
-std::vector<Handle> nodesToTakeOut(KlObject& object) {
-  std::vector<Handle> handles = handlesOf<YcProjectNode>(object);
-  const auto* const selector = dynamic_cast<const YcSelector*>(&object);
-  if (selector && selector->isRemovedBackwards()) std::ranges::reverse(handles);
-  return handles;
-}
-
 // Those that lie in the tree go to the end, from the top down.
 std::vector<Handle> inTreeOrder(KlSystem& system, std::vector<Handle> handles) {
   const std::vector<YcProjectNode*> nodes = nodesOf(system, handles);
@@ -60,13 +52,10 @@ std::vector<Handle> inTreeOrder(KlSystem& system, std::vector<Handle> handles) {
   return handles;
 }
 
-// False when somebody still holds it: then it has left structures and charts, but keeps its handle.
-bool deleteNodeForGood(YcProjectNode& node) {
-  KlSystem& system = *node.getSystem();
-  const Handle handle = node.getHandle();
-  deleteNode(node);
+// False when somebody still holds it: then it keeps its handle.
+bool endNode(YcProjectNode& node) {
   try {
-    if (KlObject* const rest = objectOf(system, handle)) deleteFromOwner(*rest);
+    deleteFromOwner(node);
   } catch (const KlError& error) {
     return error.getErrorCode() != Result::stillInUse;
   }
@@ -75,18 +64,22 @@ bool deleteNodeForGood(YcProjectNode& node) {
 
 void deleteNodes(KlObject& object) {
   KlSystem& system = *objectAs<KlRObj>(object).getSystem();
-  std::vector<Handle> handles = nodesToTakeOut(object);
+  std::vector<Handle> handles = handlesOf<YcProjectNode>(object);
   if (is<YcUserCltn>(object)) handles = inTreeOrder(system, std::move(handles));
+  const std::vector<Handle> backwards(handles.rbegin(), handles.rend());
 
-  removeNodesFromTree(nodesOf(system, handles));
-
+  // From the last one on, no child moves up before it goes itself, and no list has a gap to close.
   std::vector<YcProject*> projects;
-  bool allGone = true;
-  for (YcProjectNode& node : YcDispatcher<YcProjectNode>(system, std::move(handles))) {
+  for (YcProjectNode& node : YcDispatcher<YcProjectNode>(system, backwards)) {
     YcProject* const project = node.getProject();
     if (project && std::ranges::count(projects, project) == 0) projects.push_back(project);
-    allGone &= deleteNodeForGood(node);
+    deleteNode(node);
   }
+  const auto* const selector = dynamic_cast<const YcSelector*>(&object);
+  if (selector && selector->isRemovedBackwards()) handles = backwards;
+  bool allGone = true;
+  for (YcProjectNode& node : YcDispatcher<YcProjectNode>(system, handles)) allGone &= endNode(node);
+
   for (const YcProject* project : projects) recalcChartLayouts(*project);
   if (!allGone) refuse(Result::stillInUse);
 }
@@ -201,7 +194,7 @@ int ycRemoveNode(YcClientId clientId, YcHandle chartHandle, YcHandle nodes) {
 int ycCutNodes(YcClientId clientId, YcHandle handle) {
   return command(__func__, clientId, {handle}, [&](YcClient& client) {
     KlObject& object = client.find(handle);
-    std::vector<YcProjectNode*> nodes = nodesOf(client.system(), nodesToTakeOut(object));
+    std::vector<YcProjectNode*> nodes = nodesOf(client.system(), handlesOf<YcProjectNode>(object));
     const auto isGroupNode = [](const KlObject* node) {
       return node->isA() != YcProjectNode::classId;
     };

@@ -1,7 +1,7 @@
 #include "engine/core/project/project.h"
 
 #include "api/commands/object_kind.h"
-#include "engine/core/data/data_container.h"
+#include "engine/core/data/data_record.h"
 #include "engine/core/project/scheduling.h"
 #include "engine/netchart/structure.h"
 #include "vocabulary/project.h"
@@ -59,15 +59,14 @@ constexpr Attribute scheduleField(const auto& name) {
   return member<entryFor<field>>(name).template in<INT8_MIN, UINT8_MAX>();
 }
 
-constexpr int32_t kPairFactor = 10000;
-
-void setNetLayoutPair(YcProject& project, int pair) {
-  project.netLayout.setting2 = static_cast<int16_t>(pair / kPairFactor);
-  project.netLayout.setting3 = static_cast<int16_t>(pair % kPairFactor);
+void setLayoutRankField(YcProject& project, int field) {
+  project.layoutRankKey.container = static_cast<int16_t>(field / DataField::entriesPerContainer);
+  project.layoutRankKey.entry = static_cast<int16_t>(field % DataField::entriesPerContainer);
 }
 
-int netLayoutPair(const YcProject& project) {
-  return project.netLayout.setting2 * kPairFactor + project.netLayout.setting3;
+int layoutRankFieldOf(const YcProject& project) {
+  const LayoutRankKey& key = project.layoutRankKey;
+  return key.container * DataField::entriesPerContainer + key.entry;
 }
 
 constexpr AttributeRows kProjectRows = attributes({
@@ -94,10 +93,10 @@ constexpr AttributeRows kProjectRows = attributes({
     value<&YcProject::setCalendarTextDC, &YcProject::getCalendarTextDC>(ProjectAttr::calendarTexts),
     sets<&YcProject::resetStructures>(ProjectAttr::empty),
 
-    member<&YcProject::netLayout, &NetLayoutSettings::setting1>(ProjectAttr::netLayoutSetting1),
-    value<setNetLayoutPair, netLayoutPair>(ProjectAttr::netLayoutSettings2And3),
-    member<&YcProject::netLayout, &NetLayoutSettings::setting4>(ProjectAttr::netLayoutSetting4),
-    member<&YcProject::netLayout, &NetLayoutSettings::setting5>(ProjectAttr::netLayoutSetting5),
+    value<setLayoutRankField, layoutRankFieldOf>(ProjectAttr::layoutRankField),
+    member<&YcProject::layoutRankKey, &LayoutRankKey::type>(ProjectAttr::layoutRankKeyType),
+    member<&YcProject::layoutRankKey, &LayoutRankKey::timeUnit>(ProjectAttr::layoutRankTimeUnit),
+    member<&YcProject::layoutRankKey, &LayoutRankKey::divisor>(ProjectAttr::layoutRankDivisor),
 
     scheduling<&Scheduling::timeUnit>(ProjectAttr::timeUnit).in<TimeUnit::day, TimeUnit::second>(),
     scheduling<&Scheduling::calendar>(ProjectAttr::calendar),

@@ -72,7 +72,9 @@ int setLinkEnd(YcProjectLink& link, LinkEnd end, YcProjectNode* node) {
 
 void removeNodeFromStructure(YcProjectNode& node, YcStructure& structure) {
   if (&structure == &structure.getProject()->getMainTree()) return removeNodeFromTree(node);
-  for (YcProjectLink* link : structure.graph().links(node)) deleteLink(*link);
+  const LinkList links = structure.graph().links(node);
+  for (auto link = links.rbegin(); link != links.rend(); ++link)
+    deleteLink(**link);  // leaves no gaps
   structure.removeNode(node);
 }
 

@@ -145,16 +145,10 @@ void removeNodeFromTree(YcProjectNode& node) {
   if (link) endTreeLink(project, *link);
 }
 
-// Backwards, no child moves up before it goes itself, and no later sibling closes a gap.
-void removeNodesFromTree(std::span<YcProjectNode* const> nodes) {
-  for (auto node = nodes.rbegin(); node != nodes.rend(); ++node) {
-    if ((*node)->getProject()) removeNodeFromTree(**node);
-  }
-}
-
 void cutNodes(YcProject& project, std::span<YcProjectNode* const> nodes) {
   const std::vector<Selected> plan = planClipboard(project, Selection(nodes.begin(), nodes.end()));
-  removeNodesFromTree(nodes);
+  // Backwards, since children mostly follow their parents: they need not move up before they go.
+  for (auto node = nodes.rbegin(); node != nodes.rend(); ++node) removeNodeFromTree(**node);
   if (plan.empty()) return;
 
   const auto clipboard = make<YcProjectNode>(project.getSystem());

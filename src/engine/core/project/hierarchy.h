@@ -19,8 +19,6 @@ void insertNodeInTree(YcProjectNode& node, vocabulary::TreePlace place, YcProjec
 
 // Its children take its place.
 void removeNodeFromTree(YcProjectNode& node);
-// The same for many, of any projects. Given from the top down they cost O(1) each.
-void removeNodesFromTree(std::span<YcProjectNode* const> nodes);
 
 // Moves nodes from the main tree to a new clipboard, each below the nearest of its ancestors that
 // goes with it. Children that stay take their parent's place.

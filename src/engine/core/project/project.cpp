@@ -128,7 +128,8 @@ void YcProject::deleteChart(YcChart& chart) {
 
 void YcProject::emptyChart(YcChart& chart) {
   chart.setUpdatesSuspended(Updates::forDeletion, true);
-  if (YcLinkLayouter* const layouter = chart.getLinkLayouter()) layouter->dropRequestsOfChart(chart);
+  if (YcLinkLayouter* const layouter = chart.getLinkLayouter())
+    layouter->dropRequestsOfChart(chart);
   dropChartLinks(chart);
   dropChartNodes(chart);
   chart.shutDown();
@@ -208,7 +209,11 @@ void YcProject::fields(Fields& f) {
   f.since(11, 5, 1993).ref(slot(structures));
   f.since(21, 6, 1993).ref(slot(layouters));
   f.since(9, 8, 1993).ref(slot(axes)).ref(slot(sections));
-  f.since(26, 3, 1994).ref(slot(calendars)).ref(slot(profiles)).ref(slot(intervals)).ref(slot(times));
+  f.since(26, 3, 1994)
+      .ref(slot(calendars))
+      .ref(slot(profiles))
+      .ref(slot(intervals))
+      .ref(slot(times));
   if (olderThan(2, 9, 1996) && !olderThan(9, 4, 1994)) archive.load();  // no longer in use
   f.since(30, 11, 1995).ref(slot(userSymbols));
   f.since(15, 5, 1996).ref(slot(graphics));
@@ -219,9 +224,9 @@ void YcProject::fields(Fields& f) {
   f.since(29, 9, 1998).ref(calendarTexts_);
   Fields schedule = f.since(17, 3, 1999);
   scheduling_->fields(schedule);
-  f.since(28, 3, 2001).i16(netLayout.setting1).i32(netLayout.setting4);
-  f.since(5, 5, 2015).i16(netLayout.setting2);
-  f.since(28, 3, 2001).i16(netLayout.setting3).i32(netLayout.setting5);
+  f.since(28, 3, 2001).i16(layoutRankKey.type).i32(layoutRankKey.timeUnit);
+  f.since(5, 5, 2015).i16(layoutRankKey.container);
+  f.since(28, 3, 2001).i16(layoutRankKey.entry).i32(layoutRankKey.divisor);
   KlRObj::fields(f);
   if (f.loading()) archive.addToReorganize(this, 1);
 }

@@ -21,13 +21,14 @@ class YcProjectLink;
 class YcProjectNode;
 class YcStructure;
 
-// What the layout of nets keeps in the project.
-struct NetLayoutSettings {
-  int16_t setting1 = 1;
-  int16_t setting2 = 0;
-  int16_t setting3 = 1159;
-  int32_t setting4 = 8;
-  int32_t setting5 = 1;
+// Net charts can group their ranks by a key from the data of the nodes. A node's extra value stands
+// in for an empty field.
+struct LayoutRankKey {
+  int16_t type = 1;  // an ExtraValueType; `none` groups nothing
+  int16_t container = 0;
+  int16_t entry = 1159;
+  int32_t timeUnit = 8;  // to which dates are aligned: a TimeUnit
+  int32_t divisor = 1;   // of numbers
 };
 
 // The data of a plan: its nodes, the structures that link them, their records and calendars, and
@@ -93,7 +94,7 @@ class YcProject : public KlObject, public ProjectTables, public KlRObj {
 
   KlString name;
   Seconds referenceTime = 0;  // kept for the caller
-  NetLayoutSettings netLayout;
+  LayoutRankKey layoutRankKey;
 
  private:
   void makeStructures();

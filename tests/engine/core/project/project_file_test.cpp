@@ -33,7 +33,7 @@ TEST(ProjectFile, KeepsNodesLinksStructuresAndSettings) {
       .set(ProjectAttr::timeUnit, TimeUnit::hour)
       .set(ProjectAttr::lagField, 9)
       .set(ProjectAttr::endNodesEarly, true)
-      .set(ProjectAttr::netLayoutSettings2And3, 20005);
+      .set(ProjectAttr::layoutRankField, 20005);
 
   for (const ArchiveForm form : {ArchiveForm::text, ArchiveForm::binary}) {
     const Ref<YcProject> loaded = roundTrip(&gantt.client.engineObject<YcProject>(gantt.project),
@@ -44,7 +44,7 @@ TEST(ProjectFile, KeepsNodesLinksStructuresAndSettings) {
     EXPECT_EQ(loaded->getScheduling().timeUnit, TimeUnit::hour);
     EXPECT_EQ(loaded->getScheduling().entryOf(ScheduleField::lag), 9);
     EXPECT_TRUE(loaded->getScheduling().endNodesEarly);
-    EXPECT_EQ(loaded->netLayout.setting3, 5);
+    EXPECT_EQ(loaded->layoutRankKey.entry, 5);
 
     EXPECT_EQ(nodes[0]->getChartNodes().size(), 2u);
     EXPECT_TRUE(nodes[0]->isShownIn(*loaded->getCharts()[0]));
