@@ -5,6 +5,7 @@
 #include "canvas/pictures/included_graphic.h"
 #include "engine/core/chart/chart.h"
 #include "engine/core/handles.h"
+#include "engine/core/project/project_node.h"
 #include "engine/core/views/view.h"
 #include "engine/graph/chart_node.h"
 #include "engine/links/chart_link.h"
@@ -83,7 +84,9 @@ void YcFrame::setBands(Crossing first, Crossing last) {
 void YcFrame::clearBands() { setBands({}, {}); }
 
 void YcFrame::clearBand(YcBand& band) {
-  const auto isThat = [&](YcBand* own) { return own && (own == &band || own->getNodeBand() == &band); };
+  const auto isThat = [&](YcBand* own) {
+    return own && (own == &band || own->getNodeBand() == &band);
+  };
   if (isThat(first_.row)) first_.row->countFrame(-1);
   for (YcBand** own : {&first_.row, &first_.column, &last_.row, &last_.column}) {
     if (isThat(*own)) *own = nullptr;
@@ -103,6 +106,7 @@ std::optional<RectWd> YcFrame::uniteMembers() {
     RectWd rect;
     if (const auto* const node = dynamic_cast<YcStructNode*>(member.get())) {
       rect = node->getBoundingBox();
+      if (!projectNodeOf(*node)) members_->remove(node);
     } else if (const auto* const box = dynamic_cast<YcBox*>(member.get())) {
       rect = rectOfBox(*box);
     } else if (const auto* const link = dynamic_cast<YcChartLink*>(member.get())) {
@@ -151,7 +155,8 @@ std::vector<YcStructNode*> YcFrame::getNodes() const {
   std::vector<YcStructNode*> nodes;
   if (!members_) return nodes;
   for (KlObject* member : *members_) {
-    if (auto* const node = dynamic_cast<YcStructNode*>(member)) nodes.push_back(node);
+    auto* const node = dynamic_cast<YcStructNode*>(member);
+    if (node && projectNodeOf(*node)) nodes.push_back(node);
   }
   return nodes;
 }
@@ -262,7 +267,8 @@ void YcFrame::drawItself(YcView& view) {
   KlPainter& painter = view.getPainter();
   painter.setFillAttributes(getHilite()->getFillStyle());
   painter.setLineAttributes(getHilite()->getLineStyle());
-  const KlInclGraphic::Type picture = graphic_ ? graphic_->getGraphicType() : KlInclGraphic::unknown;
+  const KlInclGraphic::Type picture =
+      graphic_ ? graphic_->getGraphicType() : KlInclGraphic::unknown;
   if (picture != KlInclGraphic::image) painter.drawRectWd(rect, allEdges);
   if (picture != KlInclGraphic::unknown) {
     graphic_->drawYourself(&view, nullptr, painter, {rect.x1, rect.y1},

@@ -40,6 +40,15 @@ bool isAnnotationOf(const YcGraphObject& cell, const std::vector<YcUnqLinkSect*>
 
 }  // namespace
 
+YcBand* bandForNodes(const YcRaster& raster, YcBand& band) {
+  const Axis axis = band.getOrientation();
+  const BandType forNodes =
+      BandType::nodes | (axis == Axis::row ? BandType::numeric : BandType::time);
+  if (band.is(forNodes)) return &band;
+  YcBand* const next = raster.getNextBand(axis, &band, forNodes | BandType::link);
+  return next ? next : raster.getPrevBand(axis, &band, forNodes | BandType::link);
+}
+
 YcGraphObject* FreeCellSearch::occupant() const {
   YcGraphObject* const inRow = cell_.row->getObjectInCrossband(*cell_.column->getNodeBand());
   return inRow ? inRow : cell_.column->getObjectInCrossband(*cell_.row->getNodeBand());

@@ -4,12 +4,16 @@
 
 #include "engine/raster/bands/band.h"
 
-// The searches of net layouts for room: for a node, and for a straight piece of a link.
+// Searches for room: for a node, and for a straight piece of a link.
 namespace engine {
 
 class YcFrame;
 class YcLinkSection;
 class YcUnqLinkSect;
+
+// The band itself if nodes can lie in it, else the next one that takes objects, else the one
+// before; null without any.
+YcBand* bandForNodes(const YcRaster& raster, YcBand& band);
 
 // Walks through the cells of a raster, or of a frame, to the next one that is free. Where the bands
 // run out it inserts ranks.

@@ -15,8 +15,8 @@ bool goesWithItsObject(YcBand& band, bool deletesEmptied) {
   if (!band.goesWhenEmptied() || band.is(BandType::fixed)) return false;
   const bool alwaysGoes =
       band.isA() == YcBarSubColumnBand::classId || band.isA() == YcClusterBand::classId;
-  if ((deletesEmptied || alwaysGoes) && !band.is(BandType::borderBox) && band.isEmpty())
-    return true;
+  const bool mayGo = (deletesEmptied || alwaysGoes) && !band.is(BandType::borderBox);
+  if (mayGo && band.isEmpty()) return true;
 
   YcBand* const parent = band.getParentBand();
   if (parent && parent->is(BandType::rank)) return &band != parent->getNodeBand();

@@ -19,11 +19,6 @@
 namespace engine {
 namespace {
 
-YcBand& needBand(YcBand* band) {
-  if (!band) refuse(Result::noBand);
-  return *band;
-}
-
 YcBand* behindClusterBorders(const YcRaster& raster, YcBand* band) {
   if (!band || !band->is(BandType::clusterBorder)) return band;
   return raster.getNeighbor(*band, Edge::end, BandType::nodesOrLinks);
@@ -74,6 +69,16 @@ Span withoutEdges(Span span) {
 
 }  // namespace
 
+YcBand& needBand(YcBand* band) {
+  if (!band) refuse(Result::noBand);
+  return *band;
+}
+
+PointWd insideOf(const YcChart& chart, PointWd point) {
+  return {std::max(std::min(point.x, chart.getWidth()), 0),
+          std::max(std::min(point.y, chart.getHeight()), 0)};
+}
+
 YcChart* YcPosition::getChart() const { return ownerOf<YcChart>(*this); }
 
 bool YcPosition::addresses(Axis axis) const {
@@ -113,14 +118,16 @@ RectWd YcPosition::getArea(const YcRaster& raster) const {
 Seconds YcPosition::getTime(YcChart& chart) const {
   const PointWd point = getWorldPosition();
   const YcTimeBand& band = timeBandAt(chart.getRaster(), point.x);
-  const auto* const row = dynamic_cast<YcGraphObjBand*>(chart.getRaster().getBandAt(Axis::y, point.y));
+  const auto* const row =
+      dynamic_cast<YcGraphObjBand*>(chart.getRaster().getBandAt(Axis::y, point.y));
   return band.worldToTime(point.x, row ? row->getGridRowAt(point.y) : 0).time;
 }
 
 void YcPosition::setTime(YcChart& chart, Seconds time) {
   YcRaster& raster = chart.getRaster();
   PointWd point = getWorldPosition();
-  const auto* const row = dynamic_cast<YcGraphObjBand*>(&needBand(raster.getBandAt(Axis::y, point.y)));
+  const auto* const row =
+      dynamic_cast<YcGraphObjBand*>(&needBand(raster.getBandAt(Axis::y, point.y)));
   const YcTimeBand& band = timeBandAt(raster, point.x);
   point.x = band.timeToWorld(time).x;
   if (row && row->getNumberOfGridRows() > 1) {
@@ -192,11 +199,7 @@ void YcPointPosition::setPositionViaBandNo(YcRaster& raster, BandNumbers numbers
   setPositionViaBands({nullptr, bands.column});
 }
 
-void YcPointPosition::assertToChart(YcChart& chart) {
-  const SizeWd extent = chart.getExtent();
-  point_ = {std::max(std::min(point_.x, extent.width), 0),
-            std::max(std::min(point_.y, extent.height), 0)};
-}
+void YcPointPosition::assertToChart(YcChart& chart) { point_ = insideOf(chart, point_); }
 
 Crossing YcPointPosition::getRasterPosition(const YcRaster& raster, ClusterBorders borders) const {
   const Crossing bands = raster.getBandsAtPoint(point_);

@@ -18,6 +18,9 @@ using BandNumbers = PerAxis<int>;
 // Whether a cluster's opening or closing band answers itself, or the band behind it does.
 enum class ClusterBorders { skipped, kept };
 
+YcBand& needBand(YcBand* band);                         // Result::noBand for null
+PointWd insideOf(const YcChart& chart, PointWd point);  // the nearest point of its raster
+
 // Names a place in a chart, and converts it between pixels, world coordinates, bands, band numbers
 // and times. In a chart that extends itself, a position makes the bands that it needs.
 //
@@ -54,13 +57,14 @@ class YcPosition : public KlObject, public KlRObj {
   virtual double getValue(YcChart& chart) const;
   virtual void setValue(YcChart& chart, double value);
 
-  PointDv devicePoint;  // the last one that it was given
-  PointWd stored{32767, 32767};
+  PointDv devicePoint;           // the last one that it was given
+  PointWd stored{32767, 32767};  // two numbers of the caller's own
   BandAddressing bandToWorldMode = BandAddressing::both;
   CellAnchor anchor = CellAnchor::center;
   bool cellFlag = false;  // a node that is placed here goes between two ranks
-  int32_t crossBoundaries = 1;
-  bool resolveSubView = true;
+  int32_t crossBoundaries =
+      1;  // not 0: a band that is inserted here goes outside of cluster borders
+  bool resolveSubView = true;  // pixels of a parent view mean those of its child there
   bool addresses(Axis axis) const;
 
  protected:

@@ -4,6 +4,7 @@
 #include "engine/raster/bands/bar_bands.h"
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
+#include "engine/raster/shown_bands.h"
 
 namespace engine {
 namespace {
@@ -20,6 +21,8 @@ int endOfStripes(const BandList& rows, int first) {
   int end = rows.size();
   for (int index = rows.size() - 1; index >= first; --index) {
     const YcBand& row = *rows.at(index);
+    if (row.extent() == 0)
+      index = std::min(index, rows.firstReaching(row.from()) + 1);  // a whole run
     if (row.extent() <= widestUnfilledBand) continue;
     if (takesStripe(row) && !row.is(BandType::fixed) && !row.isEmpty(Depth::withSubBands)) break;
     end = index;
@@ -31,9 +34,9 @@ int endOfStripes(const BandList& rows, int first) {
 std::vector<YcBand*> bandsToPaint(const YcRaster& raster, Axis axis, const YcView& view,
                                   const RectWd& painted) {
   const Span visible = along(view.getCanvas().getRectWd(), axis);
-  std::vector<YcBand*> bands = raster.getBandsIn(axis, along(painted, axis));
+  std::vector<YcBand*> bands = shownBandsIn(raster, axis, painted);
   std::erase_if(bands, [&](const YcBand* band) {
-    return band->isHidden() || (band->getFrameCount() <= 0 && !overlaps(band->span(), visible));
+    return band->getFrameCount() <= 0 && !overlaps(band->span(), visible);
   });
   return bands;
 }
@@ -67,7 +70,7 @@ bool YcRaster::hasAlternateColor(int row) {
 }
 
 void YcRaster::drawBandBackgrounds(YcView& view, const RectWd& painted) {
-  const std::vector<YcBand*> rows = getBandsIn(Axis::row, along(painted, Axis::y));
+  const std::vector<YcBand*> rows = shownBandsIn(*this, Axis::row, painted);
   const int end = rows.empty() ? 0 : endOfStripes(bands(Axis::row), getBandIndex(*rows.front()));
   for (const YcBand* row : rows) {
     const int index = getBandIndex(*row);
@@ -75,7 +78,7 @@ void YcRaster::drawBandBackgrounds(YcView& view, const RectWd& painted) {
     drawBackground(view, *row,
                    row->is(BandType::clusterBorder) ? !alternate : alternate && takesStripe(*row));
   }
-  for (const YcBand* column : getBandsIn(Axis::column, along(painted, Axis::x))) {
+  for (const YcBand* column : shownBandsIn(*this, Axis::column, painted)) {
     drawBackground(view, *column, false);
   }
 }

@@ -4,6 +4,7 @@
 #include "engine/links/link_section.h"
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
+#include "engine/raster/shown_bands.h"
 
 namespace engine {
 namespace {
@@ -88,8 +89,8 @@ Span YcRaster::getRangeAt(Axis axis, int32_t coordinate) const {
 }
 
 Hit YcRaster::identify(const RectWd& rect, HitOptions options) const {
-  std::vector<YcBand*> first = getBandsIn(Axis::row, along(rect, Axis::y));
-  std::vector<YcBand*> second = getBandsIn(Axis::column, along(rect, Axis::x));
+  std::vector<YcBand*> first = shownBandsIn(*this, Axis::row, rect);
+  std::vector<YcBand*> second = shownBandsIn(*this, Axis::column, rect);
   if (!first.empty() && !second.empty()) {
     // The direction with fewer objects is asked first.
     if (options.rowsOnly) {

@@ -1,20 +1,10 @@
 #include "engine/raster/rect.h"
 
-#include <algorithm>
-
 #include "engine/core/chart/chart.h"
 #include "engine/core/handles.h"
 #include "engine/raster/raster.h"
 
 namespace engine {
-namespace {
-
-PointWd insideOf(const YcChart& chart, PointWd point) {
-  return {std::max(std::min(point.x, chart.getWidth()), 0),
-          std::max(std::min(point.y, chart.getHeight()), 0)};
-}
-
-}  // namespace
 
 YcChart* YcRect::getChart() const { return ownerOf<YcChart>(*this); }
 

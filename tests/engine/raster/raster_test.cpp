@@ -2,9 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <random>
 
 #include "engine/core/chart/suspension.h"
+#include "engine/core/project/project.h"
 #include "engine/raster/areas/cell.h"
 #include "engine/raster/bands/net_bands.h"
 #include "foundation/core/error.h"
@@ -218,9 +220,7 @@ TEST(Raster, ABandStaysWhileItHasUsersOrIsKept) {
   YcBand& column = scene.addColumn();
   column.keepWhenEmptied();
   for (int user = 0; user < 300; ++user) row.addUser();
-  {
-    const HoldBand held(&column);
-  }
+  { const HoldBand held(&column); }
   scene.takeOut(*scene.put(row, column, 10, 10));
   for (int user = 0; user < 299; ++user) row.removeUser();
   EXPECT_FALSE(scene.raster.deleteBandIfEmpty(&row));
@@ -315,6 +315,34 @@ TEST(Raster, TellsWhatLiesAtAPoint) {
 }
 
 // Rows come, go, move, hide and change their height, with layout running or suspended.
+TEST(Raster, KeepsRanksCenterBandsAndClusterBordersInAFile) {
+  RasterScene scene;
+  scene.chart->settings.links.hasLinkBands = true;
+  scene.add(rows, BandType::opening);
+  YcBand& rank = scene.add(rows, BandType::rank);
+  scene.add(rows, BandType::closing);
+  scene.raster.insertBand(rows, BandType::link, Placement::atEnd, &rank)->setWidth(100);
+  rank.setWidth(600);
+  scene.raster.recalcBands(rows);
+
+  const auto file = std::filesystem::path(testing::TempDir()) / "ranks.chart";
+  Handle project = 0;
+  support::check(ycSaveProject(scene.client, scene.project, file.u16string().c_str()));
+  support::check(ycLoadProject(scene.client, file.u16string().c_str(), 0, &project));
+  std::filesystem::remove(file);
+
+  YcRaster& loaded = scene.client.engineObject<YcProject>(project).getCharts()[0]->getRaster();
+  loaded.recalcBands(rows);
+  ASSERT_EQ(loaded.bands(rows).size(), scene.raster.bands(rows).size());
+  for (const YcBand* band : scene.raster.bands(rows)) {
+    const YcBand& copy = *loaded.getBandAtIndex(rows, scene.raster.getBandIndex(*band));
+    EXPECT_EQ(copy.isA(), band->isA());
+    EXPECT_EQ(copy.span(), band->span());
+    EXPECT_EQ(copy.subBands().size(), band->subBands().size());
+    EXPECT_EQ(loaded.getBandNo(copy), scene.raster.getBandNo(*band));
+  }
+}
+
 TEST(Raster, StaysInOrderWhateverHappens) {
   for (const ChartKind kind : {ChartKind::bar, ChartKind::net}) {
     for (unsigned seed = 1; seed <= 6; ++seed) {

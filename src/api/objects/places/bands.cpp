@@ -21,7 +21,8 @@ Bands bandsSpannedBy(const YcRect& rect, Axis axis) {
   const YcBand* last = rect.getBandsAt(rect.second, chart)[axis];
   if (!first || !last) return {};
   if (first->compare(*last) > 0) std::swap(first, last);
-  const auto between = first->getRaster().getBandsBetween(*first->getRootBand(), *last->getRootBand());
+  const auto between =
+      first->getRaster().getBandsBetween(*first->getRootBand(), *last->getRootBand());
   return {between.begin(), between.end()};
 }
 
@@ -54,9 +55,9 @@ struct BandTable {
 };
 
 std::optional<BandTable> bandTableFor(const Call& call) {
-  for (const BandTable table : {BandTable{&kRowAttributes, Axis::row},
-                                BandTable{&kColumnAttributes, Axis::column},
-                                BandTable{&kAddressedBandAttributes, std::nullopt}}) {
+  for (const BandTable table :
+       {BandTable{&kRowAttributes, Axis::row}, BandTable{&kColumnAttributes, Axis::column},
+        BandTable{&kAddressedBandAttributes, std::nullopt}}) {
     if (table.attributes->has(call)) return table;
   }
   return std::nullopt;
@@ -90,7 +91,8 @@ void fitColumnsToCells(const Bands& columns, const Bands& rows, bool hiddenRowsT
       auto* const cells = dynamic_cast<YcBandObj*>(object.get());
       auto* const format = cells ? dynamic_cast<YcTableFormat*>(cells->getFormat()) : nullptr;
       if (!format || !cells->isInBand(*row) || !cells->getFirstBand()) continue;
-      format->widenColumnsToTexts(*cells->getFirstBand(), &cells->getDC(), cells, nullptr, isChosen);
+      format->widenColumnsToTexts(*cells->getFirstBand(), &cells->getDC(), cells, nullptr,
+                                  isChosen);
     }
   }
 }
@@ -103,14 +105,16 @@ int moveRow(YcClient& client, Handle handle, Placement placement, Handle targetH
   const auto& target = client.find<YcPosition>(targetHandle);
   if (target.getChart() != &chart) return Result::foreignObject;
   YcRaster& raster = chart.getRaster();
-  raster.moveBand(*presentBand(position.getRasterPosition(raster).row).getRootBand(), placement,
-                  *presentBand(target.getRasterPosition(raster).row).getRootBand());
+  raster.moveBand(*needBand(position.getRasterPosition(raster).row).getRootBand(), placement,
+                  *needBand(target.getRasterPosition(raster).row).getRootBand());
   return Result::ok;
 }
 
 int setBandAttribute(YcClient& client, Handle handle, Call call) {
-  if (call.id == BandAttr::moveRowBefore) return moveRow(client, handle, Placement::before, call.value);
-  if (call.id == BandAttr::moveRowAfter) return moveRow(client, handle, Placement::after, call.value);
+  if (call.id == BandAttr::moveRowBefore)
+    return moveRow(client, handle, Placement::before, call.value);
+  if (call.id == BandAttr::moveRowAfter)
+    return moveRow(client, handle, Placement::after, call.value);
   const std::optional<BandTable> table = bandTableFor(call);
   if (!table) return Result::unknownAttribute;
   const Bands bands = addressedBands(client, handle, table->direction);
@@ -143,12 +147,12 @@ int getBandAttribute(const YcPosition& position, Call call) {
   }
   const std::optional<BandTable> table = bandTableFor(call);
   if (!table) {
-    return presentBand(bands.column).is(BandType::time) ? Result::unknownAttribute
-                                                        : kColumnWithoutTimes;
+    return needBand(bands.column).is(BandType::time) ? Result::unknownAttribute
+                                                     : kColumnWithoutTimes;
   }
   const Axis addressed = position.addresses(Axis::row) ? Axis::row : Axis::column;
   call.context = bands.column;
-  return table->attributes->access(presentBand(bands[table->direction.value_or(addressed)]), call);
+  return table->attributes->access(needBand(bands[table->direction.value_or(addressed)]), call);
 }
 
 // Beyond the borders of the clusters that end, or start, with the band.
@@ -180,7 +184,8 @@ void insertBandOfKind(YcClient& client, YcChart& chart, BandKind kind, Placement
     leavesClusters &= position.crossBoundaries != 0;
   }
 
-  const Axis axis = kind == BandKind::row || kind == BandKind::numericRow ? Axis::row : Axis::column;
+  const Axis axis =
+      kind == BandKind::row || kind == BandKind::numericRow ? Axis::row : Axis::column;
   const auto insert = [&](BandType type) {
     return raster.insertBand(axis, type, placement, beside[axis]);
   };
@@ -235,7 +240,7 @@ int deleteEmptyBandsAt(KlObject& place, YcRaster& raster, EmptyBands which) {
   if (which != EmptyBands::rows && which != EmptyBands::columns) refuse(Result::unknownMode);
   const Axis axis = which == EmptyBands::rows ? Axis::row : Axis::column;
   if (const auto* const position = dynamic_cast<YcPosition*>(&place)) {
-    return raster.deleteBandIfEmpty(&presentBand(bandToDelete(*position, raster, axis)));
+    return raster.deleteBandIfEmpty(&needBand(bandToDelete(*position, raster, axis)));
   }
   const Bands bands = bandsSpannedBy(static_cast<YcRect&>(place), axis);
   if (bands.empty()) refuse(Result::noBand);

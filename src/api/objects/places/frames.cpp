@@ -34,7 +34,7 @@ void placeFrame(YcFrame& frame, YcRect* rect) {
   Crossing first = rect->getBandsAt(rect->first, chart);
   Crossing last = rect->getBandsAt(rect->second, chart);
   for (const Axis axis : bothAxes) {
-    if (presentBand(first[axis]).compare(presentBand(last[axis])) > 0) {
+    if (needBand(first[axis]).compare(needBand(last[axis])) > 0) {
       std::swap(first[axis], last[axis]);
     }
   }
@@ -138,7 +138,8 @@ constexpr AttributeRows kFrameRows = attributes({
     gets(FrameAttr::visible, [](YcFrame& frame) { return !frame.isHidden(); }),
     sets<showFrame>(FrameAttr::visibleUnannounced),
     sets<setFramePriority>(FrameAttr::drawingPriority).in<-1000, 1000>().then(kFrameLook),
-    gets(FrameAttr::drawingPriority, [](YcFrame& frame) { return frame.getDrawingPriority() / 10; }),
+    gets(FrameAttr::drawingPriority,
+         [](YcFrame& frame) { return frame.getDrawingPriority() / 10; }),
     value<&YcFrame::setMarkType, &YcFrame::getMarkType>(FrameAttr::markType).then(kFrameLook),
     sets<&YcFrame::setHilite>(FrameAttr::hilite),
     sets<&YcFrame::addHilite>(FrameAttr::addHilite),
@@ -150,7 +151,8 @@ constexpr AttributeRows kFrameRows = attributes({
 
     sets(FrameAttr::sizing,
          [](YcFrame& frame, FrameSizing sizing) {
-           frame.clusterOptions.sizing = sizing == FrameSizing::fixed ? sizing : FrameSizing::fitted;
+           frame.clusterOptions.sizing =
+               sizing == FrameSizing::fixed ? sizing : FrameSizing::fitted;
          }),
     gets(FrameAttr::sizing, [](YcFrame& frame) { return frame.clusterOptions.sizing; }),
     member<&YcFrame::clusterOptions, &ClusterOptions::anchorPosition>(FrameAttr::anchorPosition),

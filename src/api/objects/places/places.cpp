@@ -4,11 +4,6 @@
 
 namespace api {
 
-YcBand& presentBand(YcBand* band) {
-  if (!band) refuse(Result::noBand);
-  return *band;
-}
-
 BandKind kindOfBand(const YcBand& band) {
   constexpr struct {
     BandType types;

@@ -2,7 +2,7 @@
 
 #include "api/commands/object_kind.h"
 #include "engine/core/chart/chart.h"
-#include "engine/raster/bands/band.h"
+#include "engine/raster/position.h"
 
 // What the commands of positions, bands, rectangles, frames and areas share.
 namespace api {
@@ -13,8 +13,6 @@ YcChart& chartOfPlace(const Owned& object) {
   if (!chart) refuse(Result::noChart);
   return *chart;
 }
-
-YcBand& presentBand(YcBand* band);  // `noBand` for null
 
 BandKind kindOfBand(const YcBand& band);
 

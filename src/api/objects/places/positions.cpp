@@ -30,7 +30,7 @@ Crossing bandsOf(const YcPosition& position, ClusterBorders borders = ClusterBor
 
 template <Axis axis>
 BandKind kindOfBandAt(YcPosition& position) {
-  return kindOfBand(presentBand(bandsOf(position)[axis]));
+  return kindOfBand(needBand(bandsOf(position)[axis]));
 }
 
 bool liesInCenterBand(YcPosition& position) {
@@ -100,7 +100,9 @@ constexpr AttributeRows kPositionRows = attributes({
     value(
         PositionAttr::timeText,
         [](YcPosition& at, Call& call) { moveToTime(at, timeOfText(call)); },
-        [](YcPosition& at, Call& call) { return YcCmdSystem::of(&call.system).timeText(timeAt(at)); }),
+        [](YcPosition& at, Call& call) {
+          return YcCmdSystem::of(&call.system).timeText(timeAt(at));
+        }),
     gets<standardTimeText>(PositionAttr::standardTimeText),
     value<moveToTime, timeAt>(PositionAttr::seconds),
     value(
@@ -282,14 +284,14 @@ int ycSetPosition(YcClientId clientId, YcHandle reference, YcHandle position, in
 
 int ycGetPosition(YcClientId clientId, YcHandle reference, YcHandle position, int32_t mode,
                   int32_t* first, int32_t* second) {
-  return query(__func__, clientId, {reference, position, mode, first, second},
-               [&](YcClient& client) {
-                 if (!first || !second) refuse(Result::noResultPointer);
-                 const PointWd pair = getCoordinates(
-                     client, reference, client.find<YcPosition>(position), Coordinates{mode});
-                 *first = pair.x;
-                 *second = pair.y;
-               });
+  return query(
+      __func__, clientId, {reference, position, mode, first, second}, [&](YcClient& client) {
+        if (!first || !second) refuse(Result::noResultPointer);
+        const PointWd pair =
+            getCoordinates(client, reference, client.find<YcPosition>(position), Coordinates{mode});
+        *first = pair.x;
+        *second = pair.y;
+      });
 }
 
 int ycGetNextRasterPosition(YcClientId clientId, YcHandle source, int32_t search, int32_t direction,
@@ -305,7 +307,7 @@ int ycGetNextRasterPosition(YcClientId clientId, YcHandle source, int32_t search
     if (start.getChart() != position.getChart()) refuse(Result::foreignObject);
 
     Crossing bands = bandsOf(start);
-    YcBand& found = presentBand(findBand(chartOfPlace(position), BandSearch{search}, step, bands));
+    YcBand& found = needBand(findBand(chartOfPlace(position), BandSearch{search}, step, bands));
     bands[found.getOrientation()] = &found;
     position.setPositionViaBands(bands);
   });

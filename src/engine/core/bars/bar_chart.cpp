@@ -13,6 +13,7 @@
 #include "engine/raster/areas/band_object.h"
 #include "engine/raster/bands/bar_bands.h"
 #include "engine/raster/bands/time_band.h"
+#include "engine/raster/free_places.h"
 #include "engine/raster/raster.h"
 #include "foundation/core/fields.h"
 #include "vocabulary/object_type.h"
@@ -168,7 +169,9 @@ void YcBarChart::noteTableChanged() { treeLines_->clear(); }
 
 void YcBarChart::placeNode(YcStructNode& node, YcBand& row, YcBand& column) {
   if (!column.is(BandType::time)) fail(Result::noTimeBand, nullptr, "");
-  YcBand& subRow = getSubRowBand(*this, row, getSubRowCodeOf(*node.getCompoundObject()));
+  YcBand* const barRow = bandForNodes(getRaster(), row);
+  if (!barRow) fail(Result::noBand, nullptr, "");
+  YcBand& subRow = getSubRowBand(*this, *barRow, getSubRowCodeOf(*node.getCompoundObject()));
   if (isInSuperRow(subRow) && subRow.isEmpty()) subRow.setWidth(0);
   YcChart::placeNode(node, subRow, column);
 }

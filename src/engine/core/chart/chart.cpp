@@ -19,8 +19,10 @@
 #include "engine/graph/chart_node.h"
 #include "engine/layout/link_layouter.h"
 #include "engine/links/chart_link.h"
+#include "engine/links/link_section.h"
 #include "engine/raster/areas/area_object.h"
 #include "engine/raster/bands/graph_band.h"
+#include "engine/raster/free_places.h"
 #include "engine/raster/raster.h"
 #include "engine/scales/notches.h"
 #include "foundation/collections/set.h"
@@ -43,17 +45,6 @@ Ref<YcFormat> makeAreaFormat(KlSystem* system) {
   format->setLayoutDef(u"[@a]");
   resizeArea(*format, 500);
   return format;
-}
-
-// The band itself if nodes can lie in it, else the next one that takes objects, else the one
-// before.
-YcBand* bandForNodes(const YcRaster& raster, YcBand& band) {
-  const Axis axis = band.getOrientation();
-  const BandType forNodes =
-      BandType::nodes | (axis == Axis::row ? BandType::numeric : BandType::time);
-  if (band.is(forNodes)) return &band;
-  YcBand* const next = raster.getNextBand(axis, &band, forNodes | BandType::link);
-  return next ? next : raster.getPrevBand(axis, &band, forNodes | BandType::link);
 }
 
 }  // namespace
@@ -216,6 +207,10 @@ void YcChart::setObjectPriority(YcGraphObject& object, int16_t priority) {
   if (priority == object.getDrawingPriority()) return;
   object.setDrawingPriority(priority);
   priority != 0 ? drawList_->add(object) : drawList_->remove(object);
+  // A band remembers which of its link sections are its own to draw.
+  if (auto* const section = dynamic_cast<YcLinkSection*>(&object); section && section->getBand()) {
+    section->getBand()->changedPosition(object);
+  }
 }
 
 void YcChart::addPrioritizedObject(YcGraphObject& object) { drawList_->add(object); }

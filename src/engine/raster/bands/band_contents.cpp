@@ -4,6 +4,7 @@
 #include "engine/core/guards.h"
 #include "engine/core/views/view.h"
 #include "engine/formats/table_format.h"
+#include "engine/links/link_section.h"
 #include "engine/raster/areas/box.h"
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
@@ -27,8 +28,7 @@ std::optional<Span> crossSpanOf(const YcGraphObject& object, Axis crossAxis) {
     return static_cast<const YcGridAndLineBase&>(object).getOuterLimits();
   }
   const YcBand* const cross = object.getRowOrColumn(crossAxis);
-  if (!cross || object.isKindOf(YcFrame::classId)) return std::nullopt;
-  return cross->span();
+  return cross ? std::optional(cross->span()) : std::nullopt;
 }
 
 RectWd boxWithOutline(const YcGraphObject& object, const KlCanvas& canvas) {
@@ -46,8 +46,9 @@ RectWd boxWithOutline(const YcGraphObject& object, const KlCanvas& canvas) {
 }  // namespace
 
 bool isGuestIn(const YcBand& band, const YcGraphObject& object) {
-  const YcBandObj* const bandObject = asBandObject(object);
-  return bandObject && !bandObject->isInBand(band);
+  if (const YcBandObj* const bandObject = asBandObject(object)) return !bandObject->isInBand(band);
+  return object.isKindOf(YcFrame::classId) ||
+         (object.getDrawingPriority() != 0 && object.isKindOf(YcLinkSection::classId));
 }
 
 Hit hitOf(YcGraphObject& object, const RectWd& rect) {
@@ -87,15 +88,15 @@ void refitTableRows(YcBand& column, int32_t width) {
   if (!chart.isBarChart() || chart.isLayoutSuspended()) return;
   if (column.isHidden() || !column.isInRaster()) return;
 
+  const YcRaster& raster = chart.getRaster();
+  const int index = raster.getBandIndex(column);
   const OnExit restore([&column, extent = column.extent()] { column.setExtent(extent); });
   for (const Ref<YcBox>& box : chart.objectsOf<YcBox>()) {
     const YcBandObj& row = box->bandObject();
     YcTableFormat* const format = tableFormatOf(&row);
     YcBand* const first = row.getFirstBand();
-    if (!format || !row.getBand() || !row.getBand()->isRow() || !first || first->isHidden())
-      continue;
-    const YcRaster& raster = chart.getRaster();
-    const int index = raster.getBandIndex(column);
+    if (!format || !row.getBand() || !row.getBand()->isRow()) continue;
+    if (!first || first->isHidden()) continue;
     if (raster.getBandIndex(*first) > index || raster.getBandIndex(*row.getLastBand()) < index) {
       continue;
     }

@@ -5,7 +5,8 @@
 // What the kinds of band have in common in their dealings with objects.
 namespace engine {
 
-// A box or an area that lies in another band, and only spans this one.
+// An object that a band holds, but neither draws nor finds: a frame, a link section that the chart
+// draws by its priority, and a box or an area that lies in another band and only spans this one.
 bool isGuestIn(const YcBand& band, const YcGraphObject& object);
 
 Hit hitOf(YcGraphObject& object, const RectWd& rect);

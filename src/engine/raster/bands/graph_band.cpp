@@ -70,10 +70,16 @@ void YcGraphObjBand::removeGraphObj(YcGraphObject& object) {
     const auto* const rank = dynamic_cast<YcRankBand*>(getParentBand());
     halves_ = {};
     if (!rank || !rank->keepFlag) halves_.widen(getWidth() / 2);
+    // A sub-row that has grown to fill the row gives that room back.
+    if (holdsBarRows()) getFirstSubBand()->calcMaxWidth();
   } else if (measures && !is(BandType::borderBox)) {
     shrinkWithout(needed);
   }
   if (is(BandType::borderBox) && getParentBand()) getParentBand()->calcMaxWidth();
+}
+
+void YcGraphObjBand::changedPosition(YcGraphObject& object) {
+  objects_.resort(object, isGuestIn(*this, object));
 }
 
 void YcGraphObjBand::removeGraphObjects() {

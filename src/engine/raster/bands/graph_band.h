@@ -45,7 +45,7 @@ class YcGraphObjBand : public YcBand {
   const SortedObjects& objects() const { return objects_; }
   void addGraphObj(YcGraphObject& object) override;
   void removeGraphObj(YcGraphObject& object) override;
-  void changedPosition(YcGraphObject& object) override { objects_.resort(object); }
+  void changedPosition(YcGraphObject& object) override;
   void removeGraphObjects() override;  // of its sub-bands too
   void sortObjects() override;
   int getObjectCount() const override { return objects_.size(); }
@@ -142,6 +142,7 @@ class YcGraphObjBand : public YcBand {
   SortedObjects objects_;
   int32_t centerLine_ = 0;
   int32_t sectionExtent_ = 0;  // the width that slanted link sections need
+  int32_t mirrorShift_ = 0;    // how far its sub-bands have moved for the sake of symmetry
   int slantedSections_ = 0;
   BandAlignment alignment_ = BandAlignment::center;
   bool symmetric_;

@@ -62,7 +62,7 @@ Hit YcGraphObjBand::identify(const RectWd& rect) {
   if (!isSelfHidden() && !isHidden() && !objects_.hasOnlyGuests()) {
     for (int index = objects_.size() - 1; index >= 0; --index) {
       YcGraphObject& object = *objects_.at(index);
-      if (object.getDrawingPriority() != 0 || object.isKindOf(YcFrame::classId)) continue;
+      if (object.getDrawingPriority() != 0 || isGuestIn(*this, object)) continue;
       if (const Hit hit = hitOf(object, rect)) return hit;
     }
   }

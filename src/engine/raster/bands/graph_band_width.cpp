@@ -144,6 +144,9 @@ int32_t YcGraphObjBand::adjustWidth() {
 // Border boxes and sub-rows are stacked; other sub-bands stay where they are.
 YcGraphObjBand::SubBandRoom YcGraphObjBand::arrangeSubBands(Span inner) {
   SubBandRoom room;
+  // Else the room that was made last time would be mirrored once more.
+  const int32_t mirrored = std::exchange(mirrorShift_, 0);
+  for (const Ref<YcBand>& subBand : subBands()) subBand->moveBy(-mirrored);
   int32_t shift = holdsBarRows() ? inner.from - getFirstSubBand()->from() : 0;
   for (const Ref<YcBand>& subBand : subBands()) {
     if (is(BandType::fixed) || (is(BandType::content) && subBand->is(BandType::content))) {
@@ -166,7 +169,10 @@ bool YcGraphObjBand::hasTrackOffset(const YcBand& subBand) {
 // Answers by how much the inner range has to grow to hold the sub-bands, and moves them into it.
 int32_t YcGraphObjBand::makeRoomFor(Span taken, Span inner) {
   HalfWidths beyond{inner.from - taken.from, taken.to - inner.to};
-  if (symmetric_ && !holdsBarRows()) beyond.equalize();
+  if (symmetric_ && !holdsBarRows()) {
+    beyond.equalize();
+    mirrorShift_ = std::max(beyond.before, 0);
+  }
   int32_t shift = std::max(beyond.before, 0);
   centerLine_ += shift;
   if (beyond.after < 0 && holdsBarRows()) shift -= beyond.after / 2;

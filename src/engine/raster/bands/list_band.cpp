@@ -2,7 +2,6 @@
 
 #include "engine/graph/graph_object.h"
 #include "engine/raster/bands/band_contents.h"
-#include "engine/raster/frame.h"
 #include "foundation/core/fields.h"
 
 namespace engine {
@@ -56,7 +55,7 @@ Hit ListBand::identify(const RectWd& rect) {
   if (isHidden()) return {};
   for (KlObject* member : shown_) {
     auto& object = static_cast<YcGraphObject&>(*member);
-    if (leavesToChart(object) || object.isKindOf(YcFrame::classId)) continue;
+    if (leavesToChart(object)) continue;
     if (const Hit hit = hitOf(object, rect)) return hit;
   }
   return {};

@@ -7,7 +7,6 @@
 #include "engine/core/views/view.h"
 #include "engine/raster/areas/band_object.h"
 #include "engine/raster/bands/band_contents.h"
-#include "engine/raster/frame.h"
 #include "engine/scales/grids/numeric_grid.h"
 #include "engine/scales/grids/value_lines.h"
 #include "foundation/core/fields.h"
@@ -80,7 +79,7 @@ void YcNumericBand::removeGraphObjects() {
 Hit YcNumericBand::identify(const RectWd& rect) {
   if (isHidden()) return {};
   for (YcGraphObject* object : objects_) {
-    if (object->isKindOf(YcFrame::classId)) continue;
+    if (isGuestIn(*this, *object)) continue;
     if (const Hit hit = hitOf(*object, rect)) return hit;
   }
   return {};

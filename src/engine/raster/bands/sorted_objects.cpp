@@ -48,11 +48,8 @@ Ref<YcGraphObject> SortedObjects::remove(const YcGraphObject& object) {
   return std::move(entry.object);
 }
 
-void SortedObjects::resort(YcGraphObject& object) {
-  const int index = indexOf(object);
-  if (index < 0) return;
-  Entry entry = entries_.take(index);
-  entries_.insert(placeFor(object), std::move(entry));
+void SortedObjects::resort(YcGraphObject& object, bool guest) {
+  if (const Ref<YcGraphObject> moving = remove(object)) add(object, guest);
 }
 
 void SortedObjects::sort() {

@@ -21,10 +21,10 @@ class SortedObjects {
   IndexIterator<SortedObjects> end() const { return {*this, size()}; }
   std::vector<Ref<YcGraphObject>> copy() const;
 
-  // A guest only reaches into the band: another band draws and finds it.
+  // The band neither draws nor finds a guest, and need not look at a list that has no others.
   void add(YcGraphObject& object, bool guest = false);
   Ref<YcGraphObject> remove(const YcGraphObject& object);  // null when it is absent
-  void resort(YcGraphObject& object);
+  void resort(YcGraphObject& object, bool guest = false);
   void sort();
   bool hasOnlyGuests() const { return guests_ == size(); }
 

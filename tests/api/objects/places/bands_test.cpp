@@ -222,6 +222,70 @@ TEST(Frames, SpanTheirRectangleAndTheirMembers) {
   EXPECT_EQ(gantt.paint().boxOf(green), boxAround(2, 3, 5));
 }
 
+TEST(Frames, ForgetWhatIsDeleted) {
+  const Gantt gantt(5);
+  const auto bar = gantt.addBar(2, 2, 4), other = gantt.addBar(4, 2, 4);
+  const auto caption = gantt.addTableRow(2, u"caption");
+  const auto frame = gantt.chart.create<FrameAttr>(FrameKind::plain)
+                         .set(FrameAttr::addNodes, bar)
+                         .set(FrameAttr::addNodes, other)
+                         .set(FrameAttr::box, caption);
+  check(bar.remove());
+  const auto nodes = gantt.project.create<CollectionAttr>(CollectionKind::ordered);
+  frame.get(FrameAttr::nodes, nodes);
+  EXPECT_EQ(nodes.get(CollectionAttr::size), 1);
+
+  EXPECT_EQ(caption.remove(), Result::ok);
+  EXPECT_EQ(frame.tryGet(FrameAttr::box), Result::unknownBox);
+}
+
+TEST(Bands, ARowShrinksWhenItsTableRowGoes) {
+  const Gantt gantt;
+  gantt.chart.set(ChartAttr::deletesEmptyColumns, false);
+  const auto row = rowOf(gantt, 2).set(BandAttr::rowHeight, 0);
+  gantt.addBar(2, 1, 3);
+  const int forTheBar = row.get(BandAttr::rowExtent);
+  const auto box = gantt.addTableRow(2, u"higher than the bar");
+  EXPECT_GT(row.get(BandAttr::rowExtent), forTheBar);
+  check(box.remove());
+  EXPECT_EQ(row.get(BandAttr::rowExtent), forTheBar);
+}
+
+TEST(Bands, DrawTheSectionsOfTracksThatHaveNoPriority) {
+  const Gantt gantt;
+  const auto link = gantt.addLink(gantt.addBar(2, 1, 3), gantt.addBar(4, 8, 9));
+  link.set(ChartLinkAttr::routingKind, RoutingKind::bands);
+  check(ycRouteLink(gantt.client, gantt.chart, link, 0));
+  const auto verticalPiece = [&] {
+    return gantt.paint().boxOf(Gantt::linkColor, {0, Gantt::middleOf(3), 400, Gantt::middleOf(3)});
+  };
+  const auto byTheChart = verticalPiece();
+  ASSERT_TRUE(byTheChart);
+
+  auto& chart = gantt.client.engineObject<engine::YcChart>(gantt.chart);
+  const auto* times = chart.getRaster().getFirstBand(engine::Axis::column, engine::BandType::time);
+  ASSERT_FALSE(times->subBands().empty());
+  for (const auto& track : times->subBands()) {
+    for (const auto& section : track->getObjects()) chart.setObjectPriority(*section, 0);
+  }
+  EXPECT_EQ(verticalPiece(), byTheChart);
+}
+
+TEST(Bands, ColumnsWidenToTheTextsOfTheAddressedRows) {
+  const Gantt gantt;
+  gantt.addTableRow(2, u"short");
+  gantt.addTableRow(3, u"A name that is far too long for a column of a hundred pixels");
+  const auto fit = [&](int row) {
+    const auto bands = gantt.cell(Gantt::tableColumn, row).as<BandAttr>();
+    return bands.set(BandAttr::columnWidth, BandSize::fitAllCells).get(BandAttr::columnExtent);
+  };
+  EXPECT_EQ(fit(2), Gantt::tableWidth);
+  const int width = fit(3);
+  EXPECT_GT(width, 2 * Gantt::tableWidth);
+  EXPECT_EQ(gantt.client.engineObject<engine::YcChart>(gantt.chart).getWidth(),
+            2 * Gantt::left + width + 28 * Gantt::dayWidth);
+}
+
 TEST(Frames, HaveTheirAttributes) {
   const Gantt gantt;
   const auto frame = gantt.chart.create<FrameAttr>(FrameKind::plain);

@@ -113,6 +113,18 @@ TEST(GraphBand, KeepsTracksBesideItsCentreLineAndDropsTemporaryOnes) {
   EXPECT_TRUE(used->isInRaster());
 }
 
+TEST(GraphBand, MirrorsTheRoomOfItsSubBandsOnlyOnce) {
+  RasterScene scene;
+  YcBand& column = scene.addColumn(100);
+  YcBand& track = *scene.raster.insertBand(Axis::column, BandType::link, Placement::atEnd, &column);
+  track.setWidth(300);
+  for (int round = 0; round < 3; ++round) {
+    scene.raster.remeasureBand(&column);
+    EXPECT_EQ(column.extent(), 500);
+    EXPECT_EQ(track.span(), (Span{column.from() + 200, column.to()}));
+  }
+}
+
 TEST(GraphBand, FindsObjectsByRange) {
   RasterScene scene(ChartKind::net);
   YcBand& row = scene.addRow();
