@@ -40,7 +40,8 @@ Picture years() {
   const auto ribbons =
       addHeading(sheet, sheet.addTimeScale(),
                  {RibbonKind::year, RibbonKind::month, RibbonKind::quarter, RibbonKind::month});
-  for (const auto& ribbon : ribbons) ribbon.set(RibbonAttr::textAlignment, TickTextAlignment::center);
+  for (const auto& ribbon : ribbons)
+    ribbon.set(RibbonAttr::textAlignment, TickTextAlignment::center);
   ribbons[1].set(RibbonAttr::majorInterval, 12).set(RibbonAttr::minorInterval, 12);
   ribbons[1].set(RibbonAttr::referenceTime, localTime(2010, 10, 1));
   ribbons[1].set(RibbonAttr::dateFormat, u"F\\Y YYYY");
@@ -75,8 +76,8 @@ Picture weeks() {
 // Summer time begins in the second night.
 Picture hours() {
   ScaleChart sheet(localTime(2014, 3, 28, 15), localTime(2014, 3, 30, 20), 12000);
-  const auto ribbons =
-      addHeading(sheet, sheet.addTimeScale(), {RibbonKind::day, RibbonKind::hour, RibbonKind::hour});
+  const auto ribbons = addHeading(sheet, sheet.addTimeScale(),
+                                  {RibbonKind::day, RibbonKind::hour, RibbonKind::hour});
   ribbons[0].set(RibbonAttr::majorInterval, 1).set(RibbonAttr::dateFormat, u"TD, DD.MM.YYYY");
   ribbons[0].set(RibbonAttr::separation, UnitSeparation::fullLines).set(RibbonAttr::frame3D, true);
   ribbons[1].set(RibbonAttr::majorInterval, 6).set(RibbonAttr::dateFormat, u"hh:mm");
@@ -98,7 +99,8 @@ Picture foldedWeeks() {
   const auto days = sheet.chart.create<ScaleAttr>(ScaleKind::grid);
   days.set(ScaleAttr::position, sheet.leftOf(row)).set(ScaleAttr::stretchesRibbons, true);
   sheet.addRibbon(days, RibbonKind::grid)
-      .set(RibbonAttr::texts, sheet.addData({u"Mon", u"Tue", u"Wed", u"Thu", u"Fri", u"Sat", u"Sun"}));
+      .set(RibbonAttr::texts,
+           sheet.addData({u"Mon", u"Tue", u"Wed", u"Thu", u"Fri", u"Sat", u"Sun"}));
 
   const auto calendar = sheet.addWorkWeek();
   const auto holidays = sheet.project.create<IntervalAttr>();
@@ -121,7 +123,9 @@ Picture histogram() {
 
   const auto loads = sheet.addHistogram(0, 12, 400);
   const auto workers = sheet.addRibbon(sheet.addNumericScale(loads), RibbonKind::numeric);
-  workers.set(RibbonAttr::majorInterval, 2).set(RibbonAttr::height, 1600).set(RibbonAttr::title, u"Staff");
+  workers.set(RibbonAttr::majorInterval, 2)
+      .set(RibbonAttr::height, 1600)
+      .set(RibbonAttr::title, u"Staff");
   sheet.addGrid(GridKind::numericLines, loads.cell, loads.cell)
       .set(GridAttr::interval, 2)
       .set(GridAttr::hilite, sheet.addHilite(0xD8DEE4));
@@ -135,8 +139,8 @@ Picture histogram() {
   const auto addLoad = [&](std::initializer_list<std::array<int, 3>> blocks, uint32_t rgb) {
     const auto curve = sheet.addCurve(loads.cell, CurveKind::capacity, {{day(1), 0}, {day(43), 0}});
     for (const auto& [from, to, people] : blocks) {
-      check(ycModifyCurveData(sheet.client, curve, int(CurveOperation::addBlock), int32_t(day(from)),
-                              int32_t(day(to)), calendar, people));
+      check(ycModifyCurveData(sheet.client, curve, int(CurveOperation::addBlock),
+                              int32_t(day(from)), int32_t(day(to)), calendar, people));
     }
     return curve.set(CurveAttr::hilite, sheet.addHilite(0x506478, rgb));
   };
@@ -145,17 +149,23 @@ Picture histogram() {
   const auto build = addLoad({{10, 34, 2}, {16, 19, 3}, {24, 41, 2}}, 0xA8D098);
   design.set(CurveAttr::fillReference, FillKind::axis);
   build.set(CurveAttr::stackedOn, design).set(CurveAttr::fillReference, design);
-  build.set(CurveAttr::fillMode, CurveFillMode::overload).set(CurveAttr::secondFillReference, capacity);
+  build.set(CurveAttr::fillMode, CurveFillMode::overload)
+      .set(CurveAttr::secondFillReference, capacity);
   build.set(CurveAttr::secondHilite, sheet.addHilite(0, 0xE86058));
 
   const auto balance = sheet.addHistogram(-30, 40, 50);
   const auto money = sheet.addRibbon(sheet.addNumericScale(balance), RibbonKind::numeric);
-  money.set(RibbonAttr::minorTickCount, 2).set(RibbonAttr::commaFactor, 10).set(RibbonAttr::height, 1600);
-  const auto cash = sheet.addCurve(balance.cell, CurveKind::line,
-                                   {{day(1), 10}, {day(9), 32}, {day(20), -22}, {day(31), 8}, {day(43), -5}});
-  cash.set(CurveAttr::fillReference, FillKind::axis).set(CurveAttr::fillMode, CurveFillMode::aboveAndBelow);
+  money.set(RibbonAttr::minorTickCount, 2)
+      .set(RibbonAttr::commaFactor, 10)
+      .set(RibbonAttr::height, 1600);
+  const auto cash =
+      sheet.addCurve(balance.cell, CurveKind::line,
+                     {{day(1), 10}, {day(9), 32}, {day(20), -22}, {day(31), 8}, {day(43), -5}});
+  cash.set(CurveAttr::fillReference, FillKind::axis)
+      .set(CurveAttr::fillMode, CurveFillMode::aboveAndBelow);
   cash.set(CurveAttr::hilite, sheet.addHilite(0x506478, 0xA8D098));
-  cash.set(CurveAttr::secondHilite, sheet.addHilite(0, 0xF0B0A8)).set(CurveAttr::markPointWithHandles, 2);
+  cash.set(CurveAttr::secondHilite, sheet.addHilite(0, 0xF0B0A8))
+      .set(CurveAttr::markPointWithHandles, 2);
   return sheet.paint();
 }
 

@@ -24,7 +24,8 @@ class RecordingView : public YcView {
     for (const Axis axis : bothAxes) {
       for (YcBand* const band : chart.getRaster().bands(axis)) {
         if (auto* const times = dynamic_cast<YcTimeBand*>(band)) times->updateVisibleTimes(*this);
-        if (auto* const values = dynamic_cast<YcNumericBand*>(band)) values->updateVisibleValues(*this);
+        if (auto* const values = dynamic_cast<YcNumericBand*>(band))
+          values->updateVisibleValues(*this);
       }
     }
   }
@@ -92,7 +93,9 @@ ScaleChart::ScaleChart(uint32_t start, uint32_t end, int32_t dayWidth, int32_t l
   check(ycInsertBand(client, chart, int(BandKind::row), int(Placement::atEnd), 0));
   if (leftColumnWidth > 0) cellAt(1, 1).as<BandAttr>().set(BandAttr::columnWidth, leftColumnWidth);
   const auto timeBand = cellAt(timeColumn_, 1).as<BandAttr>();
-  timeBand.set(BandAttr::timeAxis, axis).set(BandAttr::startTime, start).set(BandAttr::endTime, end);
+  timeBand.set(BandAttr::timeAxis, axis)
+      .set(BandAttr::startTime, start)
+      .set(BandAttr::endTime, end);
   // The row was needed only to name the columns.
   YcRaster& raster = client.engineObject<YcChart>(chart).getRaster();
   raster.deleteBandIfEmpty(raster.getFirstBand(Axis::row, BandType::content));
@@ -147,7 +150,8 @@ Object<GridAttr> ScaleChart::addBandGrid(const Cell& row, int32_t rowHeight) {
   return grid;
 }
 
-ScaleChart::Histogram ScaleChart::addHistogram(int32_t lowest, int32_t highest, int32_t valueHeight) {
+ScaleChart::Histogram ScaleChart::addHistogram(int32_t lowest, int32_t highest,
+                                               int32_t valueHeight) {
   const auto values = project.create<AxisAttr>(AxisKind::numeric);
   values.set(AxisAttr::startValue, lowest).set(AxisAttr::endValue, highest);
   const auto all = project.create<SectionAttr>(SectionKind::numeric);
@@ -157,7 +161,9 @@ ScaleChart::Histogram ScaleChart::addHistogram(int32_t lowest, int32_t highest, 
   check(ycInsertBand(client, chart, int(BandKind::numericRow), int(Placement::atEnd), 0));
   const Cell cell = cellAt(timeColumn_, ++rows_);
   const auto band = cell.as<BandAttr>();
-  band.set(BandAttr::numericAxis, values).set(BandAttr::minValue, lowest).set(BandAttr::maxValue, highest);
+  band.set(BandAttr::numericAxis, values)
+      .set(BandAttr::minValue, lowest)
+      .set(BandAttr::maxValue, highest);
   return {cell, values, all};
 }
 
@@ -168,7 +174,8 @@ Object<ScaleAttr> ScaleChart::addTimeScale() {
 }
 
 Object<ScaleAttr> ScaleChart::addNumericScale(const Histogram& histogram) {
-  const auto scale = chart.create<ScaleAttr>(ScaleKind::numeric).set(ScaleAttr::axis, histogram.axis);
+  const auto scale =
+      chart.create<ScaleAttr>(ScaleKind::numeric).set(ScaleAttr::axis, histogram.axis);
   scale.set(ScaleAttr::startValue, histogram.axis.get(AxisAttr::startValue));
   scale.set(ScaleAttr::endValue, histogram.axis.get(AxisAttr::endValue));
   return scale.set(ScaleAttr::position, leftOf(histogram.cell));
@@ -206,7 +213,9 @@ Object<CurveAttr> ScaleChart::addCurve(const Cell& cell, CurveKind kind, const P
     check(ycWriteDCEntryEx(client, values, index++, int(EntryCode::number), 0, nullptr, value));
   }
   const auto curve = chart.create<CurveAttr>(kind);
-  return curve.set(CurveAttr::times, times).set(CurveAttr::values, values).set(CurveAttr::position, cell);
+  return curve.set(CurveAttr::times, times)
+      .set(CurveAttr::values, values)
+      .set(CurveAttr::position, cell);
 }
 
 int32_t ScaleChart::colorOf(uint32_t rgb) {
@@ -232,7 +241,8 @@ Object<DataContainerAttr> ScaleChart::addData(const std::vector<Value>& entries)
 
 Drawing ScaleChart::record(Handle handle, std::optional<RectWd> shown) const {
   auto& engineChart = client.engineObject<YcChart>(chart);
-  const RectWd window = shown.value_or(RectWd{0, 0, engineChart.getWidth(), engineChart.getHeight()});
+  const RectWd window =
+      shown.value_or(RectWd{0, 0, engineChart.getWidth(), engineChart.getHeight()});
   const auto painter =
       make<RecordingPainter>(&client.system(), SizeWd{widthOf(window) + 1, heightOf(window) + 1});
   Local<RecordingView> recording(engineChart, *painter, window);

@@ -2,9 +2,9 @@
 #include <memory>
 #include <random>
 
+#include "bench/growth.h"
 #include "engine/scales/curves/curve.h"
 #include "engine/scales/grids/band_grid.h"
-#include "bench/growth.h"
 #include "support/gantt.h"
 #include "support/scale_chart.h"
 
@@ -22,9 +22,10 @@ ScaleChart::Points wave(int count, uint32_t distance, double lowest) {
   return points;
 }
 
+template <CurveKind kind>
 auto loadFromBars(int bars) {
   const auto gantt = std::make_shared<Gantt>();
-  const auto curve = gantt->chart.create<CurveAttr>(CurveKind::capacity);
+  const auto curve = gantt->chart.create<CurveAttr>(kind);
   curve.set(CurveAttr::pointsFromContainers, false);
   std::mt19937 random(1);
   std::vector<Handle> nodes;
@@ -79,10 +80,11 @@ auto windowOfAWeek(int years) {
 auto rowsOfABandGrid(int queries) {
   const auto sheet = std::make_shared<ScaleChart>(kStart, kStart + 2 * kYear, 300);
   ScaleChart::foldWeeks(sheet->section);
-  const auto handle = sheet->addBandGrid(sheet->addRow(0), 100).set(GridAttr::rowCalendar, sheet->addWorkWeek());
+  const auto handle =
+      sheet->addBandGrid(sheet->addRow(0), 100).set(GridAttr::rowCalendar, sheet->addWorkWeek());
   return [=] {
     const auto& grid = sheet->client.engineObject<engine::YcBandGrid>(handle);
-    for (int i = 0; i < queries; ++i) grid.getRowCenterOffset(grid.getRowForTime(kStart + i * kHour));
+    for (int i = 0; i < queries; ++i) grid.getRowCenterOffset(i % 7);
   };
 }
 
@@ -106,7 +108,8 @@ auto changeInAPile(int curves, int depth) {
 
 int main() {
   for (const int factor : {1, 4}) {
-    bench::growth("load curve from n bars", 1000 * factor, loadFromBars);
+    bench::growth("load curve from n bars", 1000 * factor, loadFromBars<CurveKind::capacity>);
+    bench::growth("the same as a line", 1000 * factor, loadFromBars<CurveKind::line>);
     bench::growth("filled curve of n points", 2000 * factor, filledCurve);
     bench::growth("seconds over n years (flat)", factor, headingOfSeconds, 15, 1);
     bench::growth("a week out of n years (flat)", factor, windowOfAWeek, 9, 1);

@@ -1,6 +1,7 @@
 // Gives one object the attributes of another of its kind.
 
 #include "api/commands/object_kind.h"
+#include "api/objects/scales/grids_and_lines.h"
 #include "engine/core/chart/chart.h"
 #include "engine/core/data/data_container.h"
 #include "engine/core/output/page_layout.h"
@@ -13,7 +14,7 @@
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
 #include "engine/scales/grids/areas_and_labels.h"
-#include "engine/scales/ribbons/ribbon.h"
+#include "engine/scales/scale.h"
 
 namespace api {
 namespace {
@@ -40,12 +41,21 @@ void copy(YcHilite& source, YcHilite& target) {
   if (chart && target.isUsed()) chart->invalidateAll();
 }
 
+void copy(YcRibbon& source, YcRibbon& target) {
+  source.copyTo(target);
+  for (const Ref<YcScale>& scale : scalesShowing(target)) scale->calcNewExtent();
+}
+
+void copy(YcGridAndLineBase& source, YcGridAndLineBase& target) {
+  repaint(target);
+  source.copyAttributesTo(target);
+  followGridOrLine(target);
+}
+
 void copy(YcBox& source, YcBox& target) { source.copyTo(target, nullptr); }
 void copy(YcProjectNode& source, YcProjectNode& target) { source.copyAttributesTo(target); }
 void copy(YcProjectLink& source, YcProjectLink& target) { source.copyAttributesTo(target); }
 void copy(YcFrame& source, YcFrame& target) { source.copyAttributesTo(target); }
-void copy(YcRibbon& source, YcRibbon& target) { source.copyTo(target); }
-void copy(YcGridAndLineBase& source, YcGridAndLineBase& target) { source.copyAttributesTo(target); }
 void copy(YcLayerDef& source, YcLayerDef& target) { target.copyAttributesFrom(source, nullptr); }
 void copy(YcPageLayout& source, YcPageLayout& target) { source.copyTo(target); }
 

@@ -66,8 +66,9 @@ KlString YcDateFormat::timeToString(Seconds time, const YcDataContainer* table, 
   FlowingText flowing = beginFlowingText(shownAs, true);
   while (getTokenKind(flowing)) {
     const DateToken& token = getTemplate().tokens[flowing.token];
-    const KlString text = token.field < DateField::sign ? wordOf(token.field, flowing.time, *table)
-                                                        : durationOf(token, time, reference, *table);
+    const KlString text = token.field < DateField::sign
+                              ? wordOf(token.field, flowing.time, *table)
+                              : durationOf(token, time, reference, *table);
     appendTokenText(flowing, text);
   }
   return KlString(flowing.text);
@@ -95,7 +96,8 @@ KlString YcDateFormat::wordOf(DateField field, const LocalTime& time,
 
 KlString YcDateFormat::durationOf(const DateToken& token, Seconds time, Seconds reference,
                                   const YcDataContainer& table) {
-  if (token.field == DateField::sign) return time > reference ? u"+" : time < reference ? u"-" : u"";
+  if (token.field == DateField::sign)
+    return time > reference ? u"+" : time < reference ? u"-" : u"";
   if (token.field == DateField::minus) return time < reference ? u"-" : u"";
   if (token.field < DateField::counter0) return {};
   return durationPart(table, static_cast<int>(token.field) - static_cast<int>(DateField::counter0),

@@ -44,7 +44,7 @@ class YcDateFormat : public KlDateFormat {
   // owner either it writes what the base writes. Durations count from `reference`. Time 0 gives an
   // empty text. Fiscal years give another time as `shownAs`, for all but durations.
   KlString timeToString(Seconds time, const YcDataContainer* table, Seconds reference = 0,
- Seconds shownAs = 0) const;
+                        Seconds shownAs = 0) const;
   KlString formatTime(Seconds time) const override { return timeToString(time, nullptr); }
   using KlDateFormat::timeToString;
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/chart/chart.h"
+#include "engine/core/chart/chart_system.h"
 #include "engine/raster/raster.h"
 #include "engine/scales/archived_fields.h"
 
@@ -75,7 +76,9 @@ YcGraphSection* YcScale::getGraphSection(const KlSection* axisSection) const {
 }
 
 void YcScale::removeGraphSection(const KlSection& axisSection) {
-  const auto showsIt = [&](const auto& section) { return section->getAxisSection() == &axisSection; };
+  const auto showsIt = [&](const auto& section) {
+    return section->getAxisSection() == &axisSection;
+  };
   if (std::erase_if(sections_, showsIt) > 0) calcNewExtent();
 }
 
@@ -143,6 +146,16 @@ void YcScale::updateRibbon(const YcRibbon& changed) const {
       if (&ribbon == &changed) getChart()->invalidateRectWd(rectOf(direction_, *span, strip));
     }
   }
+}
+
+std::vector<Ref<YcScale>> scalesShowing(const YcRibbon& ribbon) {
+  std::vector<Ref<YcScale>> scales;
+  for (const YcChart* const chart : YcChartSystem::of(ribbon.getSystem()).getCharts()) {
+    for (const Ref<YcScale>& scale : chart->objectsOf<YcScale>()) {
+      if (scale->containsRibbon(ribbon)) scales.push_back(scale);
+    }
+  }
+  return scales;
 }
 
 // Files

@@ -90,4 +90,7 @@ class YcScale : public YcGraphObject, public KlRObj {
   int32_t extent_ = 0;
 };
 
+// In any chart of its client.
+std::vector<Ref<YcScale>> scalesShowing(const YcRibbon& ribbon);
+
 }  // namespace engine

@@ -25,8 +25,8 @@ struct DateText : testing::Test {
 
 TEST_F(DateText, TakesItsWordsFromTheTable) {
   const std::pair<const char16_t*, const char*> cases[] = {
-      {u"Q", "3"},          {u"TQ", "3. Quartal"}, {u"WW", "33"},     {u"TW WW", "KW 33"},
-      {u"DDD", "Fre"},      {u"TD", "Freitag"},    {u"MMM", "Aug"},   {u"TM YYYY", "August 2014"},
+      {u"Q", "3"},          {u"TQ", "3. Quartal"}, {u"WW", "33"},   {u"TW WW", "KW 33"},
+      {u"DDD", "Fre"},      {u"TD", "Freitag"},    {u"MMM", "Aug"}, {u"TM YYYY", "August 2014"},
       {u"hh Th", "14 Uhr"}, {u"HH TH", "02 pm"},
   };
   for (const auto& [format, text] : cases) EXPECT_EQ(write(format, friday), text);

@@ -10,6 +10,8 @@
 #include "scratch_folder.h"
 #include "support/old_file.h"
 #include "support/scale_chart.h"
+#include "vocabulary/field.h"
+#include "vocabulary/format.h"
 
 namespace engine {
 namespace {
@@ -41,7 +43,15 @@ void addOneOfEach(ScaleChart& sheet) {
       .set(GridAttr::unit, GridUnit::day)
       .set(GridAttr::period, 2);
   sheet.addGrid(GridKind::shifts, row, row).set(GridAttr::calendar, calendar);
-  sheet.addLine(ValueLineKind::date, row, row).set(ValueLineAttr::date, june(5) + 9000);
+  const auto label = sheet.chart.create<FormatAttr>(FormatKind::box);
+  label.set(FormatAttr::layoutDefinition, u"[[$00]]").field().set(FieldAttr::width, 1200);
+  label.field().set(FieldAttr::dataField, PseudoField::date).set(FieldAttr::dateFormat, u"DD.MM.");
+  sheet.addLine(ValueLineKind::date, row, row)
+      .set(ValueLineAttr::date, june(5) + 9000)
+      .set(ValueLineAttr::currentLabel, 2)
+      .set(ValueLineAttr::labelFormat, label)
+      .set(ValueLineAttr::labelVertical, true)
+      .set(ValueLineAttr::labelPlace, NinePoint::topRight);
 
   const auto histogram = sheet.addHistogram(0, 30, 80);
   const ScaleChart::Cell& cell = histogram.cell;

@@ -35,7 +35,8 @@ TEST_F(Scales, StackTheirRibbonsAndGiveTheRowItsHeight) {
   row.as<BandAttr>().set(BandAttr::rowHeight, 150);
   EXPECT_EQ(ribbonAt(scale, {2500, 120}), 0);
   scale.set(ScaleAttr::stretchesRibbons, true);
-  for (const auto& [y, ribbon] : {std::pair{89, upper.handle}, {90, 0}, {91, lower}, {149, lower}}) {
+  for (const auto& [y, ribbon] :
+       {std::pair{89, upper.handle}, {90, 0}, {91, lower}, {149, lower}}) {
     EXPECT_EQ(ribbonAt(scale, {2500, y}), ribbon) << y;
   }
 
@@ -116,9 +117,23 @@ TEST_F(Scales, RibbonsFitTheirFontAndCanBeCopied) {
   EXPECT_EQ(copy.get(RibbonAttr::minorInterval), 5);
 }
 
+TEST_F(Scales, FollowARibbonThatIsOverwrittenByACopy) {
+  const auto times = addTimeScale();
+  const auto high = chart.create<RibbonAttr>(RibbonKind::month).set(RibbonAttr::height, 900);
+  check(ycCopyObjectAttr(client, high, addRibbon(times, RibbonKind::month)));
+  EXPECT_EQ(heightOf(boxOf(times)), 900);
+
+  const auto values = addNumericScale(addHistogram(0, 20, 100));
+  const auto tenths = chart.create<RibbonAttr>(RibbonKind::numeric);
+  tenths.set(RibbonAttr::commaFactor, 10).set(RibbonAttr::factor, 3).set(RibbonAttr::title, u"t");
+  check(ycCopyObjectAttr(client, tenths, addRibbon(values, RibbonKind::numeric)));
+  EXPECT_EQ(record(values).texts(), "3.0|t");
+}
+
 TEST_F(Scales, RibbonsDrawTheEdgesOfTheirFrame) {
   const auto scale = addTimeScale();
-  const auto ribbon = addRibbon(scale, RibbonKind::year).set(RibbonAttr::separation, UnitSeparation::none);
+  const auto ribbon =
+      addRibbon(scale, RibbonKind::year).set(RibbonAttr::separation, UnitSeparation::none);
   ribbon.set(RibbonAttr::frame, RibbonFrame::ends);
   EXPECT_EQ(record(scale).uprightLines(), (std::vector{3000, 2000}));
   ribbon.set(RibbonAttr::frame, 10101);
@@ -130,7 +145,8 @@ TEST_F(Scales, RibbonsDrawTheEdgesOfTheirFrame) {
 TEST_F(Scales, NotchesAreFoundByTheirDistanceInPixels) {
   const Cell row = addRow(100);
   const auto line = addLine(ValueLineKind::date, row, row).set(ValueLineAttr::date, january(3, 12));
-  const auto weekends = addGrid(GridKind::calendar, row, row).set(GridAttr::calendar, addWorkWeek());
+  const auto weekends =
+      addGrid(GridKind::calendar, row, row).set(GridAttr::calendar, addWorkWeek());
   const auto weeks = addGrid(GridKind::dateLines, row, row).set(GridAttr::unit, GridUnit::week);
   const auto days = addGrid(GridKind::dateLines, row, row).set(GridAttr::unit, GridUnit::day);
   line.set(ValueLineAttr::snapTarget, true);
@@ -140,11 +156,14 @@ TEST_F(Scales, NotchesAreFoundByTheirDistanceInPixels) {
     chart.set(ChartAttr::addNotchSource, source);
   }
 
-  const auto& band = dynamic_cast<YcTimeBand&>(*client.engineObject<YcGraphObject>(line).getColumn());
+  const auto& band =
+      dynamic_cast<YcTimeBand&>(*client.engineObject<YcGraphObject>(line).getColumn());
   const auto painter = make<RecordingPainter>(&client.system());
-  const auto near = [&](YcTimeNotchHandler::Direction side, Seconds time, int pixels, bool both = true) {
-    const Notch* const notch = client.engineObject<YcChart>(chart).getTimeNotchHandler().findNotchNear(
-        side, time, pixels, band, painter->getCanvas(), both);
+  const auto near = [&](YcTimeNotchHandler::Direction side, Seconds time, int pixels,
+                        bool both = true) {
+    const Notch* const notch =
+        client.engineObject<YcChart>(chart).getTimeNotchHandler().findNotchNear(
+            side, time, pixels, band, painter->getCanvas(), both);
     return notch ? notch->time : 0;
   };
   using enum YcTimeNotchHandler::Direction;

@@ -67,7 +67,10 @@ TEST_F(Ticks, FollowTheCalendar) {
        at(2014, 3, 10),
        {"2014-03-03", "2014-03-10"}},
       {"fiscal years",
-       {.unit = TimeUnit::month, .major = 12, .start = at(2014, 10, 1), .reference = at(2010, 10, 1)},
+       {.unit = TimeUnit::month,
+        .major = 12,
+        .start = at(2014, 10, 1),
+        .reference = at(2010, 10, 1)},
        at(2016, 12, 1),
        {"2014-10-01", "2015-10-01", "2016-10-01"}},
       {"seven days begin with a week",
@@ -127,7 +130,8 @@ TEST_F(Ticks, NewYearEndsAWeekOnlyUnderThatRule) {
 
 TEST_F(Ticks, MinorOnesBeginAnewAtEachMajorOne) {
   const Seconds start = at(2014, 1, 1);
-  const TickRule rule{.unit = TimeUnit::second, .major = 10, .minor = 3, .labelStep = 2, .start = start};
+  const TickRule rule{
+      .unit = TimeUnit::second, .major = 10, .minor = 3, .labelStep = 2, .start = start};
   std::string ranks;
   for (const Tick& tick : walk(rule, start, start + 20, Tick::minor)) {
     ranks += std::to_string(tick.time - start) + ".mL"[tick.rank];
@@ -138,7 +142,8 @@ TEST_F(Ticks, MinorOnesBeginAnewAtEachMajorOne) {
 TEST_F(Ticks, AreNumberedFromTheReference) {
   const auto numbers = [&](TimeUnit unit, Numbering numbering, Seconds from, Seconds to) {
     std::vector<int> found;
-    const TickRule rule{.unit = unit, .start = from, .reference = at(2014, 6, 4), .numbering = numbering};
+    const TickRule rule{
+        .unit = unit, .start = from, .reference = at(2014, 6, 4), .numbering = numbering};
     for (const Tick& tick : walk(rule, from, to)) found.push_back(tick.number);
     return found;
   };
@@ -159,7 +164,8 @@ TEST_F(Ticks, DoNotDependOnWhereTheWalkBegins) {
                                              {TimeUnit::day, 1, 100},
                                              {TimeUnit::hour, 5, 900},
                                              {TimeUnit::hour, 2, 900}}) {
-      const TickRule rule{.unit = unit, .major = major, .labelStep = 3, .start = at(2014, 10, 1, 9)};
+      const TickRule rule{
+          .unit = unit, .major = major, .labelStep = 3, .start = at(2014, 10, 1, 9)};
       const std::vector<Tick> all = walk(rule, rule.start, rule.start + count * secondsOf(unit));
       const YcTimeIterator ticks(clock, rule);
       for (std::size_t i = 1; i < all.size(); ++i) {
@@ -179,7 +185,8 @@ TEST_F(Ticks, EndWithTheTimeThat32BitsHold) {
   EXPECT_EQ(last(TimeUnit::year, 100'000'000), 4291833600);
   EXPECT_EQ(last(TimeUnit::week, 10'000'000), 4294598400);
   EXPECT_EQ(last(TimeUnit::second, 100), UINT32_MAX);
-  EXPECT_EQ(textsOf(walk({.unit = TimeUnit::year, .start = 1}, 1, at(1902, 6, 1))), Texts{"1902-01-01"});
+  EXPECT_EQ(textsOf(walk({.unit = TimeUnit::year, .start = 1}, 1, at(1902, 6, 1))),
+            Texts{"1902-01-01"});
 
   const YcTimeIterator rare(clock, {.unit = TimeUnit::hour,
                                     .major = INT32_MAX,

@@ -11,8 +11,8 @@
 #include "engine/raster/raster.h"
 #include "engine/scales/grids/band_grid.h"
 #include "engine/scales/scale.h"
-#include "foundation/core/rounding.h"
 #include "foundation/core/format_number.h"
+#include "foundation/core/rounding.h"
 
 namespace api {
 namespace {
@@ -74,7 +74,8 @@ AxisKind kindOfAxis(const KlAxis& axis) {
 void removeAxisSection(KlAxis& axis, KlSection& section) {
   axis.removeSection(&section);
   for (const YcChart* const chart : YcChartSystem::of(axis.getSystem()).getCharts()) {
-    for (const Ref<YcScale>& scale : chart->objectsOf<YcScale>()) scale->removeGraphSection(section);
+    for (const Ref<YcScale>& scale : chart->objectsOf<YcScale>())
+      scale->removeGraphSection(section);
   }
 }
 
@@ -113,7 +114,8 @@ constexpr ObjectKind kAxisKind{
       return make<KlTimeAxis>(&client.system());
     },
     .includes = is<KlAxis>,
-    .kindOf = [](const KlObject& axis) { return int32_t(kindOfAxis(static_cast<const KlAxis&>(axis))); },
+    .kindOf =
+        [](const KlObject& axis) { return int32_t(kindOfAxis(static_cast<const KlAxis&>(axis))); },
 };
 
 // Sections
@@ -157,7 +159,8 @@ constexpr AttributeRows kTimeSectionRows = attributes({
     value<&KlTimeSection::setCalendar, &KlTimeSection::getCalendar>(SectionAttr::calendar)
         .wrongKindIs(Result::wrongClass),
     value<&KlTimeSection::marksHiddenTime>(SectionAttr::marksHiddenTime).onOff(),
-    value<&KlTimeSection::setPeriodLength, &KlTimeSection::getPeriodLength>(SectionAttr::periodLength)
+    value<&KlTimeSection::setPeriodLength, &KlTimeSection::getPeriodLength>(
+        SectionAttr::periodLength)
         .atLeast<1>(),
     value<&KlTimeSection::setPeriodsPerRange, &KlTimeSection::getPeriodsPerRange>(
         SectionAttr::periodsPerRange)
@@ -168,8 +171,10 @@ constexpr Attributes kTimeSection{
 
 constexpr AttributeRows kNumericSectionRows = attributes({
     value<&KlSection::setBasicUnit, &KlSection::getBasicUnit>(SectionAttr::valueUnit),
-    value<&KlSection::setBasicUnitCount, &KlSection::getBasicUnitCount>(SectionAttr::valueUnitDivisor),
-    value<&KlNumericSection::setStartValue, &KlNumericSection::getStartValue>(SectionAttr::startValue),
+    value<&KlSection::setBasicUnitCount, &KlSection::getBasicUnitCount>(
+        SectionAttr::valueUnitDivisor),
+    value<&KlNumericSection::setStartValue, &KlNumericSection::getStartValue>(
+        SectionAttr::startValue),
     gets<&KlNumericSection::getEndValue>(SectionAttr::endValue),
 });
 constexpr Attributes kNumericSection{.rows = kNumericSectionRows,
@@ -184,13 +189,15 @@ const Attributes& sectionAttributes(KlObject& object) {
 
 constexpr ObjectKind kSectionKind{
     .make = [](YcClient& client, KlObject&, int32_t kind) -> Ref<KlObject> {
-      if (SectionKind{kind} == SectionKind::numeric) return make<KlNumericSection>(&client.system());
+      if (SectionKind{kind} == SectionKind::numeric)
+        return make<KlNumericSection>(&client.system());
       return make<KlTimeSection>(&client.system());
     },
     .includes = is<KlSection>,
-    .kindOf = [](const KlObject& section) {
-      return int32_t(kindOfSection(static_cast<const KlSection&>(section)));
-    },
+    .kindOf =
+        [](const KlObject& section) {
+          return int32_t(kindOfSection(static_cast<const KlSection&>(section)));
+        },
 };
 
 }  // namespace

@@ -41,7 +41,9 @@ void leaveDrawList(YcGraphObject& object) { chartOf(object).removePrioritizedObj
 void deleteDrawnObject(KlObject& object) {
   auto& drawn = objectAs<YcGraphObject>(object);
   repaint(drawn);
-  chartOf(drawn).setObjectPriority(drawn, 0);
+  if (YcChart* const chart = ownerOf<YcChart>(objectAs<KlRObj>(object))) {
+    chart->setObjectPriority(drawn, 0);
+  }
   deleteFromOwner(object);
 }
 

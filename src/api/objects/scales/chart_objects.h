@@ -35,7 +35,8 @@ inline constexpr uint32_t kRepaint = 1;
 constexpr Attribute repainting(const Attribute& row) { return row.on(kRepaint).then(kRepaint); }
 int repaintBefore(Call& call, uint32_t needs);
 void repaintAfter(Call& call, uint32_t effect);
-constexpr Attributes repaintingTable(Attributes::Rows rows, const Attributes* base = &kObjectAttributes) {
+constexpr Attributes repaintingTable(Attributes::Rows rows,
+                                     const Attributes* base = &kObjectAttributes) {
   return {.rows = rows, .base = base, .before = repaintBefore, .after = repaintAfter};
 }
 

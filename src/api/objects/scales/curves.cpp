@@ -36,10 +36,12 @@ void readCurvePosition(YcCurve& curve, YcPosition& position) {
 template <YcCurve::Fill fill>
 void setFill(YcCurve& curve, Call& call) {
   const FillKind kind{call.value};
-  if (kind == FillKind::none || kind == FillKind::axis) return curve.setFillReference(fill, {kind, {}});
+  if (kind == FillKind::none || kind == FillKind::axis)
+    return curve.setFillReference(fill, {kind, {}});
   KlObject& object = find(call.system, call.value);
   if (&object == &curve || !is<YcCurve, YcNumericLine>(object)) refuse(Result::outOfRange);
-  curve.setFillReference(fill, {is<YcCurve>(object) ? FillKind::curve : FillKind::numericLine, &object});
+  curve.setFillReference(fill,
+                         {is<YcCurve>(object) ? FillKind::curve : FillKind::numericLine, &object});
 }
 
 template <YcCurve::Fill fill>
@@ -77,9 +79,8 @@ constexpr AttributeRows kCurveGroupRows = attributes({
            return truncToInt32(std::ceil(extentsOfCurves(curves, call).highest));
          }),
 });
-constexpr Attributes kCurveGroup{.rows = kCurveGroupRows,
-                                 .unknownSet = Result::wrongObject,
-                                 .unknownGet = Result::wrongObject};
+constexpr Attributes kCurveGroup{
+    .rows = kCurveGroupRows, .unknownSet = Result::wrongObject, .unknownGet = Result::wrongObject};
 
 template <bool first>
 void readOverloadPosition(YcCurve& curve, YcPosition& position) {
@@ -104,21 +105,26 @@ constexpr AttributeRows kCurveRows = attributes({
     gets<readCurvePosition>(CurveAttr::readPosition),
     value<setVisible, isVisible>(CurveAttr::visible).onOff().then(kRepaint),
     sets<setVisible>(CurveAttr::visibleQuietly).onOff(),
-    value<setCallersPriority, getCallersPriority>(CurveAttr::priority).in<-1000, 1000>().then(kRepaint),
+    value<setCallersPriority, getCallersPriority>(CurveAttr::priority)
+        .in<-1000, 1000>()
+        .then(kRepaint),
 
     repainting(value<&YcCurve::hilite>(CurveAttr::hilite)),
     value<&YcCurve::secondHilite>(CurveAttr::secondHilite).then(kRepaint),
-    value<&YcCurve::fillMode>(CurveAttr::fillMode).in<CurveFillMode::plain, CurveFillMode::overload>(),
+    value<&YcCurve::fillMode>(CurveAttr::fillMode)
+        .in<CurveFillMode::plain, CurveFillMode::overload>(),
     value<setFill<YcCurve::firstFill>, getFill<YcCurve::firstFill>>(CurveAttr::fillReference)
         .then(kRepaint),
-    value<setFill<YcCurve::secondFill>, getFill<YcCurve::secondFill>>(CurveAttr::secondFillReference)
+    value<setFill<YcCurve::secondFill>, getFill<YcCurve::secondFill>>(
+        CurveAttr::secondFillReference)
         .then(kRepaint),
     repainting(value<&YcCurve::setStackRefCurve, &YcCurve::getStackRefCurve>(CurveAttr::stackedOn)),
 
     value<&YcCurve::setTimeDataContainer, &YcCurve::getTimeDataContainer>(CurveAttr::times),
     value<&YcCurve::setValueDataContainer, &YcCurve::getValueDataContainer>(CurveAttr::values),
     value<&YcCurve::pointsFromDataContainers>(CurveAttr::pointsFromContainers).onOff(),
-    member<&YcCurve::steps, &CurveSteps::unit>(CurveAttr::stepUnit).in<TimeUnit::day, TimeUnit::second>(),
+    member<&YcCurve::steps, &CurveSteps::unit>(CurveAttr::stepUnit)
+        .in<TimeUnit::day, TimeUnit::second>(),
     member<&YcCurve::steps, &CurveSteps::count>(CurveAttr::unitsPerStep).atLeast<0>(),
 
     value<&YcCurve::sortsPoints>(CurveAttr::sortsPoints).onOff(),
@@ -155,11 +161,13 @@ const Attributes& curveAttributes(KlObject& object) {
 // One that is still in use leaves the chart, but keeps its fills.
 void deleteCurve(KlObject& object) {
   auto& curve = objectAs<YcCurve>(object);
-  const std::array fills{curve.getFillReference(YcCurve::firstFill), curve.getFillReference(YcCurve::secondFill)};
+  const std::array fills{curve.getFillReference(YcCurve::firstFill),
+                         curve.getFillReference(YcCurve::secondFill)};
   try {
     deleteDrawnObject(curve);
   } catch (const KlError&) {
-    for (const auto fill : {YcCurve::firstFill, YcCurve::secondFill}) curve.setFillReference(fill, fills[fill]);
+    for (const auto fill : {YcCurve::firstFill, YcCurve::secondFill})
+      curve.setFillReference(fill, fills[fill]);
     throw;
   }
 }

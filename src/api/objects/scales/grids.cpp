@@ -1,6 +1,4 @@
 #include "api/objects/scales/grids_and_lines.h"
-#include "engine/core/chart/chart.h"
-#include "engine/raster/raster.h"
 #include "engine/scales/grids/band_grid.h"
 #include "engine/scales/grids/date_grids.h"
 #include "engine/scales/grids/numeric_grid.h"
@@ -8,12 +6,7 @@
 namespace api {
 namespace {
 
-// The rows of a band grid give its bands their height.
-void followGrid(Call& call, uint32_t effect) {
-  auto& grid = objectAs<YcGrid>(*call.object);
-  if (grid.getKind() != GridKind::bandGrid) return repaintAfter(call, effect);
-  if (grid.isPlaced()) chartOf(grid).getRaster().recalcBands(Axis::row);
-}
+void followGrid(Call& call, uint32_t) { followGridOrLine(objectAs<YcGrid>(*call.object)); }
 
 void addOrDropFirstSection(YcGrid& grid, KlSection* section) {
   if (section) return grid.addSection(*section);
@@ -71,7 +64,9 @@ constexpr AttributeRows kDateLineGridRows = attributes({
 constexpr Attributes kDateLineGrid = repaintingTable(kDateLineGridRows, &kGrid);
 
 constexpr AttributeRows kShiftGridRows = attributes({
-    value<&YcShiftGrid::calendar>(GridAttr::calendar).wrongKindIs(Result::wrongClass).then(kRepaint),
+    value<&YcShiftGrid::calendar>(GridAttr::calendar)
+        .wrongKindIs(Result::wrongClass)
+        .then(kRepaint),
 });
 constexpr Attributes kShiftGrid = repaintingTable(kShiftGridRows, &kGrid);
 
@@ -123,7 +118,8 @@ constexpr ObjectKind kGridKind{
     .includes = is<YcGrid>,
     .createError = Result::unknownGridKind,
     .remove = deleteDrawnObject,
-    .kindOf = [](const KlObject& grid) { return int32_t(static_cast<const YcGrid&>(grid).getKind()); },
+    .kindOf =
+        [](const KlObject& grid) { return int32_t(static_cast<const YcGrid&>(grid).getKind()); },
 };
 
 }  // namespace

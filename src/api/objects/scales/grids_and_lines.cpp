@@ -1,9 +1,11 @@
 #include "api/objects/scales/grids_and_lines.h"
 
+#include "engine/core/chart/chart.h"
 #include "engine/formats/format.h"
 #include "engine/raster/areas/annotation.h"
+#include "engine/raster/raster.h"
 #include "engine/raster/rect.h"
-#include "engine/scales/grids/areas_and_labels.h"
+#include "engine/scales/grids/band_grid.h"
 
 namespace api {
 namespace {
@@ -129,13 +131,13 @@ constexpr AttributeRows kGridAndLineRows = attributes({
         [](GridOrLine& object) { return object.getData().at(object.currentDataContainer); })),
 
     value<&GridOrLine::currentAnnotation>(GridAndLineAttr::currentLabel).in<0, 2>(),
-    repainting(sets(GridAndLineAttr::labelFormat, [](GridOrLine& object, YcFormat* format) {
-      changedAnnotation(object).setFormat(format);
-    })),
+    repainting(sets(
+        GridAndLineAttr::labelFormat,
+        [](GridOrLine& object, YcFormat* format) { changedAnnotation(object).setFormat(format); })),
     gets<getLabelFormat>(GridAndLineAttr::labelFormat),
-    repainting(sets(GridAndLineAttr::labelHilite, [](GridOrLine& object, YcHilite* hilite) {
-      changedAnnotation(object).setHilite(hilite);
-    })),
+    repainting(sets(
+        GridAndLineAttr::labelHilite,
+        [](GridOrLine& object, YcHilite* hilite) { changedAnnotation(object).setHilite(hilite); })),
     gets<getLabelHilite>(GridAndLineAttr::labelHilite),
     member<currentLabel, &GridOrLine::Label::currentDataContainer>(GridAndLineAttr::labelDataIndex)
         .in<0, 99>(),
@@ -151,5 +153,10 @@ constexpr AttributeRows kGridAndLineRows = attributes({
 }  // namespace
 
 constexpr Attributes kGridAndLine = repaintingTable(kGridAndLineRows);
+
+void followGridOrLine(YcGridAndLineBase& object) {
+  if (!is<YcBandGrid>(object)) return repaint(object);
+  if (object.isPlaced()) chartOf(object).getRaster().recalcBands(Axis::row);
+}
 
 }  // namespace api

@@ -1,7 +1,6 @@
 #include <cmath>
 
 #include "api/commands/object_kind.h"
-#include "engine/core/chart/chart.h"
 #include "engine/scales/ribbons/numeric_ribbon.h"
 #include "engine/scales/ribbons/time_ribbon.h"
 #include "engine/scales/scale.h"
@@ -14,10 +13,7 @@ constexpr uint32_t kMayResize = 1;
 
 void followRibbon(Call& call, uint32_t effect) {
   const auto& ribbon = objectAs<YcRibbon>(*call.object);
-  const YcChart* const chart = ownerOf<YcChart>(ribbon);
-  if (!chart) return;
-  for (const Ref<YcScale>& scale : chart->objectsOf<YcScale>()) {
-    if (!scale->containsRibbon(ribbon)) continue;
+  for (const Ref<YcScale>& scale : scalesShowing(ribbon)) {
     effect == kMayResize ? scale->calcNewExtent() : scale->updateRibbon(ribbon);
   }
 }
@@ -111,7 +107,8 @@ constexpr AttributeRows kRibbonRows = attributes({
     value<&YcRibbon::alignment>(RibbonAttr::textAlignment)
         .oneOf<TickTextAlignment::left, TickTextAlignment::right, TickTextAlignment::center,
                TickTextAlignment::atTick>(),
-    value<&YcRibbon::textFit>(RibbonAttr::textFit).oneOf<RibbonTextFit::cut, RibbonTextFit::leftOut>(),
+    value<&YcRibbon::textFit>(RibbonAttr::textFit)
+        .oneOf<RibbonTextFit::cut, RibbonTextFit::leftOut>(),
 });
 constexpr Attributes kRibbon{.rows = kRibbonRows, .after = followRibbon};
 
@@ -127,8 +124,8 @@ constexpr AttributeRows kTimeRibbonRows = attributes({
     kTickSide.oneOf<TickSide::above, TickSide::below>(),
     value(
         RibbonAttr::ticksWithoutText,
-        [](YcRibbon& ribbon, int32_t ticks) { ribbon.majorInterval = ticks + 1; },
-        [](YcRibbon& ribbon) { return ribbon.majorInterval - 1; }),
+        [](YcRibbon& ribbon, int32_t ticks) { ribbon.majorInterval = limited(int64_t{ticks} + 1); },
+        [](YcRibbon& ribbon) { return limited(int64_t{ribbon.majorInterval} - 1); }),
     value<&YcRibbon::minorInterval>(RibbonAttr::timeMinorInterval).atLeast<1>(),
     value<&YcTimeRibbon::hourPrefix>(RibbonAttr::hourPrefix).onOff(),
     value<&YcTimeRibbon::timeOffset>(RibbonAttr::timeOffset).in<-12 * 3600, 12 * 3600>(),
@@ -182,7 +179,8 @@ constexpr AttributeRows kNumericRibbonRows = attributes({
     sets<setMinorInterval>(RibbonAttr::minorInterval).atLeast<1>(),
     value<&YcNumericRibbon::minorTickCount>(RibbonAttr::minorTickCount).atLeast<1>(),
     value<&YcNumericRibbon::tickDivisor>(RibbonAttr::intervalDivisor),
-    value<&YcNumericRibbon::setCommaFactor, &YcNumericRibbon::getCommaFactor>(RibbonAttr::commaFactor),
+    value<&YcNumericRibbon::setCommaFactor, &YcNumericRibbon::getCommaFactor>(
+        RibbonAttr::commaFactor),
     value<setValueFactor, &YcNumericRibbon::factor>(RibbonAttr::factor),
     value<setNumberFormat, getNumberFormat>(RibbonAttr::numberFormat),
     value<&YcNumericRibbon::annotationValues>(RibbonAttr::annotations),
@@ -222,7 +220,8 @@ constexpr ObjectKind kRibbonKind{
     .make = createRibbon,
     .includes = is<YcRibbon>,
     .createError = Result::unknownRibbonKind,
-    .kindOf = [](const KlObject& ribbon) { return int32_t(static_cast<const YcRibbon&>(ribbon).kind); },
+    .kindOf =
+        [](const KlObject& ribbon) { return int32_t(static_cast<const YcRibbon&>(ribbon).kind); },
 };
 
 }  // namespace

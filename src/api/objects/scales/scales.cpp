@@ -41,9 +41,11 @@ void setScaleTime(YcTimeScale& scale, Seconds time) {
 }
 
 constexpr AttributeRows kTimeScaleRows = attributes({
-    repainting(value<setScaleTime<&YcTimeScale::startTime>, &YcTimeScale::startTime>(ScaleAttr::startTime))
+    repainting(
+        value<setScaleTime<&YcTimeScale::startTime>, &YcTimeScale::startTime>(ScaleAttr::startTime))
         .noneIs(Result::noStartTime),
-    repainting(value<setScaleTime<&YcTimeScale::endTime>, &YcTimeScale::endTime>(ScaleAttr::endTime))
+    repainting(
+        value<setScaleTime<&YcTimeScale::endTime>, &YcTimeScale::endTime>(ScaleAttr::endTime))
         .noneIs(Result::noEndTime),
 });
 constexpr Attributes kTimeScale = repaintingTable(kTimeScaleRows, &kScale);
@@ -57,7 +59,8 @@ constexpr AttributeRows kNumericScaleRows = attributes({
     repainting(value<&YcNumericScale::startValue>(ScaleAttr::startValue)),
     repainting(value<&YcNumericScale::endValue>(ScaleAttr::endValue)),
     repainting(value<&YcScale::extendsLeft>(ScaleAttr::extendsLeft).onOff()),
-    repainting(value<setSpansColumn, &YcNumericScale::spansColumnBand>(ScaleAttr::spansColumn).onOff()),
+    repainting(
+        value<setSpansColumn, &YcNumericScale::spansColumnBand>(ScaleAttr::spansColumn).onOff()),
 });
 constexpr Attributes kNumericScale = repaintingTable(kNumericScaleRows, &kScale);
 
@@ -70,7 +73,9 @@ constexpr Attributes kGridScale{.rows = kGridScaleRows, .base = &kScale, .unknow
 
 const Attributes& scaleAttributes(KlObject& object) {
   const ScaleKind kind = objectAs<YcScale>(object).getType();
-  return kind == ScaleKind::time ? kTimeScale : kind == ScaleKind::grid ? kGridScale : kNumericScale;
+  return kind == ScaleKind::time   ? kTimeScale
+         : kind == ScaleKind::grid ? kGridScale
+                                   : kNumericScale;
 }
 
 constexpr ObjectKind kScaleKind{
@@ -81,7 +86,8 @@ constexpr ObjectKind kScaleKind{
     },
     .includes = is<YcScale>,
     .remove = deleteDrawnObject,
-    .kindOf = [](const KlObject& scale) { return int32_t(static_cast<const YcScale&>(scale).getType()); },
+    .kindOf =
+        [](const KlObject& scale) { return int32_t(static_cast<const YcScale&>(scale).getType()); },
 };
 
 KlSection& sectionOnAxisOf(const YcScale& scale, YcClient& client, Handle handle) {
@@ -99,8 +105,8 @@ using namespace api;
 YC_LIFE_FUNCTIONS(Scale, kScaleKind)
 YC_ATTRIBUTE_FUNCTIONS(Scale, scaleAttributes)
 
-int ycInsertRibbon(YcClientId clientId, YcHandle scaleHandle, YcHandle section, YcHandle ribbonHandle,
-                   int32_t place, YcHandle referenceRibbon) {
+int ycInsertRibbon(YcClientId clientId, YcHandle scaleHandle, YcHandle section,
+                   YcHandle ribbonHandle, int32_t place, YcHandle referenceRibbon) {
   const auto body = [&](YcClient& client) {
     auto& scale = client.find<YcScale>(scaleHandle);
     auto& ribbon = client.find<YcRibbon>(ribbonHandle);
@@ -115,7 +121,8 @@ int ycInsertRibbon(YcClientId clientId, YcHandle scaleHandle, YcHandle section, 
     scale.insertRibbon(showsRows ? nullptr : &sectionOnAxisOf(scale, client, section), placement,
                        reference, ribbon);
   };
-  return command(__func__, clientId, {section, ribbonHandle, scaleHandle, place, referenceRibbon}, body);
+  return command(__func__, clientId, {section, ribbonHandle, scaleHandle, place, referenceRibbon},
+                 body);
 }
 
 int ycRemoveRibbon(YcClientId clientId, YcHandle scaleHandle, YcHandle section, YcHandle ribbon) {

@@ -59,7 +59,10 @@ constexpr ObjectKind kValueLineKind{
     .includes = is<YcValueLine>,
     .createError = Result::wrongValueLineKind,
     .remove = deleteDrawnObject,
-    .kindOf = [](const KlObject& line) { return int32_t(static_cast<const YcValueLine&>(line).getKind()); },
+    .kindOf =
+        [](const KlObject& line) {
+          return int32_t(static_cast<const YcValueLine&>(line).getKind());
+        },
 };
 
 }  // namespace

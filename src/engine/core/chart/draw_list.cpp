@@ -71,6 +71,8 @@ int32_t halfLineWidth(int lineWidth) {
 bool isToBeSeen(const YcGraphObject& object, const RectWd& rect, const RectWd& window) {
   const auto [box, lineWidth, plain] = object.getUpdateBox();
   if (box == RectWd{} || !touches(widened(box, halfLineWidth(lineWidth)), rect)) return false;
+  // A date line has no width, and is also wanted at the very start of the time.
+  if (object.isA() == YcDateLine::classId) return touches(object.getBoundingBox(), window);
   if (!overlaps(box, window) || (!plain && !overlaps(object.getBoundingBox(), window))) {
     return false;
   }

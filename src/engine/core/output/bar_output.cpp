@@ -298,7 +298,8 @@ std::optional<PageStretch> BarOutput::showColumnPage(int32_t column) {
   const int32_t page = getInnerPageSize().width;
   const int32_t from = limited(timeBand_->from() + (column - 1LL) * page);
   const Seconds start = timeBand_->worldToTime(from).time;
-  const Seconds end = timeBand_->worldToTime(limited(from + page - 1LL)).time;
+  // Where the axis is folded, the page has all the periods that lie on top of each other.
+  const Seconds end = timeBand_->worldToTime(limited(from + page - 1LL), INT32_MAX).time;
   if (start >= end) return {};
   const int32_t offset = timeBand_->timeToWorld(start).x - timeBand_->from();
   showTimes({start, end});

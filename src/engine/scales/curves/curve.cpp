@@ -108,7 +108,7 @@ void YcCurve::setStackRefCurve(YcCurve* base) {
   const Ref<YcCurve> before = std::exchange(base_, base);
   if (liesOnItself()) {
     base_ = before;
-    fail(Result::nodeAboveItself, this, "YcCurve::setStackRefCurve: cycle in StackRefCurves");
+    fail(stackedOnItself, this, "YcCurve::setStackRefCurve: cycle in StackRefCurves");
   }
   invalidatePoints();
 }
@@ -213,7 +213,8 @@ void YcCurve::fields(Fields& f) {
   if (f.since(4, 8, 1998).absent()) {
     int32_t isFilled = 0;
     f.ref(fills[firstFill].object).ref(base_).i32(isFilled);
-    if (isFilled == 1) fills[firstFill].kind = fills[firstFill].object ? FillKind::curve : FillKind::axis;
+    if (isFilled == 1)
+      fills[firstFill].kind = fills[firstFill].object ? FillKind::curve : FillKind::axis;
   } else {
     settingFields(f);
     f.i32(fills[firstFill].kind).i32(fills[secondFill].kind);

@@ -13,6 +13,7 @@
 #include "engine/scales/curves/curve_blocks.h"
 #include "engine/scales/curves/curve_shape.h"
 #include "foundation/tables/reference_object.h"
+#include "vocabulary/result.h"
 
 namespace canvas {
 class KlPainter;
@@ -46,7 +47,8 @@ class YcCurve : public YcGraphObject, public KlRObj, public CurveArithmetic {
   YcCurveDataset& changeSetPoints();  // its own points; made when missing
   void dropSetPoints() { setPoints_.reset(); }
 
-  // Result::nodeAboveItself, and no change, when the curve would come to lie on itself.
+  // `stackedOnItself`, and no change, when the curve would come to lie on itself.
+  static constexpr int stackedOnItself = Result::nodeAboveItself;
   YcCurve* getStackRefCurve() const { return base_.get(); }
   void setStackRefCurve(YcCurve* base);
 
@@ -72,15 +74,15 @@ class YcCurve : public YcGraphObject, public KlRObj, public CurveArithmetic {
   // Points are marked by their entries. The results tell whether anything changed.
   bool markPoint(int32_t entry, MarkType type);
   bool unmarkPoint(int32_t entry);  // below 0: all
-  const std::map<int32_t, MarkType>& getMarkedPoints() const { return marks_; }
-  int32_t getFirstMarkedPoint();  // −1 at the end
+  int32_t getFirstMarkedPoint();    // −1 at the end
   int32_t getNextMarkedPoint();
 
   // The entry of one of the two points around x; −1 without points. Outside the curve, the first.
   enum class Neighbour { nearest = 0, before = 1, after = 2 };
   int32_t identifyPoint(PointWd at, Neighbour which) const;
-  // Nothing while it lacks a band, or one is hidden.
+  // Nothing while it lacks a band; for the second one also while a band is hidden.
   std::optional<CurveCell> getCell() const;
+  std::optional<CurveCell> getShownCell() const;
   // Its line over a stretch of x, with one more point on each side.
   CurveOutline buildWorldPoints(Span x) const;
 

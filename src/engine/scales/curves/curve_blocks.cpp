@@ -1,6 +1,8 @@
 #include "engine/scales/curves/curve_blocks.h"
 
 #include <algorithm>
+#include <bit>
+#include <set>
 #include <utility>
 
 #include "calendar/calendar.h"
@@ -54,6 +56,115 @@ CurvePoints pointsAtChanges(const CurveBlock& block) {
   return points;
 }
 
+// A row of numbers, in which adding to a whole stretch costs no more than reading one: log n.
+// Nothing is ever subtracted, so a block leaves no rounding error outside of its own time, where it
+// would show as an overload.
+class StretchSums {
+ public:
+  explicit StretchSums(std::size_t count) : leaves_(std::bit_ceil(count)), tree_(2 * leaves_) {}
+
+  double operator[](std::size_t index) const {
+    long double sum = 0;
+    for (std::size_t node = leaves_ + index; node > 0; node /= 2) sum += tree_[node];
+    return static_cast<double>(sum);
+  }
+
+  void set(std::size_t index, double value) {
+    const std::size_t leaf = leaves_ + index;
+    for (int level = std::countr_zero(leaves_); level > 0; --level) {
+      const std::size_t node = leaf >> level;
+      tree_[2 * node] += tree_[node];
+      tree_[2 * node + 1] += std::exchange(tree_[node], 0);
+    }
+    tree_[leaf] = value;
+  }
+
+  void add(std::size_t first, std::size_t end, double value) {
+    for (first += leaves_, end += leaves_; first < end; first /= 2, end /= 2) {
+      if (first % 2) tree_[first++] += value;
+      if (end % 2) tree_[--end] += value;
+    }
+  }
+
+ private:
+  std::size_t leaves_;
+  std::vector<long double> tree_;  // each number is the sum along the way from its leaf to the root
+};
+
+// A curve that takes blocks, and knows beforehand at which times these will give it new points.
+class GrowingCurve {
+ public:
+  GrowingCurve(CurvePoints points, std::vector<Seconds> blockTimes);
+  void add(const CurvePoints& block, CurveKind kind);
+  CurvePoints finish();
+
+ private:
+  std::size_t placeOf(Seconds time) const {
+    return std::ranges::lower_bound(places_, time, {}, &CurvePoint::time) - places_.begin();
+  }
+  CurvePoint pointAt(std::size_t place) const { return {places_[place].time, values_[place]}; }
+  double valueOfNewPoint(std::size_t place, CurveKind kind, Seconds blockEnd) const;
+
+  CurvePoints places_;  // of all points that it will have, in time order
+  std::set<std::size_t> taken_;
+  StretchSums values_;
+};
+
+GrowingCurve::GrowingCurve(CurvePoints points, std::vector<Seconds> blockTimes)
+    : values_(points.size() + blockTimes.size()) {
+  sortByTime(points);
+  std::ranges::sort(blockTimes);
+  auto time = blockTimes.begin();
+  const auto addPlacesBefore = [&](uint64_t end) {
+    for (; time != blockTimes.end() && *time < end; ++time) {
+      if (places_.empty() || places_.back().time != *time) places_.push_back({*time});
+    }
+  };
+  for (const CurvePoint& point : points) {
+    addPlacesBefore(point.time);
+    taken_.insert(taken_.end(), places_.size());
+    values_.add(places_.size(), places_.size() + 1, point.value);
+    places_.push_back(point);
+  }
+  addPlacesBefore(UINT64_MAX);
+}
+
+// Behind its last point a line falls to 0 at the end of the block.
+double GrowingCurve::valueOfNewPoint(std::size_t place, CurveKind kind, Seconds blockEnd) const {
+  const auto next = taken_.lower_bound(place);
+  if (next == taken_.begin()) return 0;
+  const CurvePoint before = pointAt(*std::prev(next));
+  if (kind != CurveKind::line) return before.value;
+  const CurvePoint after = next == taken_.end() ? CurvePoint{blockEnd, 0} : pointAt(*next);
+  return onLine(before, after, places_[place].time);
+}
+
+void GrowingCurve::add(const CurvePoints& block, CurveKind kind) {
+  std::vector<std::size_t> borders;
+  std::vector<std::pair<std::size_t, double>> newPoints;
+  for (const CurvePoint& point : block) {
+    const std::size_t place = borders.emplace_back(placeOf(point.time));
+    if (taken_.contains(place)) continue;
+    newPoints.emplace_back(place, valueOfNewPoint(place, kind, block.back().time));
+  }
+  for (const auto& [place, value] : newPoints) {
+    taken_.insert(place);
+    values_.set(place, value);
+  }
+  // The last value of a block holds at its own time only.
+  const auto end = std::ranges::upper_bound(places_, block.back().time, {}, &CurvePoint::time);
+  borders.push_back(end - places_.begin());
+  for (std::size_t i = 0; i < block.size(); ++i) {
+    values_.add(borders[i], borders[i + 1], block[i].value);
+  }
+}
+
+CurvePoints GrowingCurve::finish() {
+  for (std::size_t place = 0; place < places_.size(); ++place)
+    places_[place].value = values_[place];
+  return std::move(places_);
+}
+
 }  // namespace
 
 CurvePoints generatePoints(CurveBlock block, CurveSteps steps, const LocalClock& clock) {
@@ -63,22 +174,17 @@ CurvePoints generatePoints(CurveBlock block, CurveSteps steps, const LocalClock&
 
 void YcCurveDataset::addBlock(const CurvePoints& block, CurveSteps steps, CurveKind kind) {
   if (steps.count >= 1) {
-    sumUpChanges();
+    sumUpBlocks();
     steps_.insert(steps_.end(), block.begin(), block.end());
-  } else if (kind != CurveKind::line && block.size() > 1) {
-    sumUpSteps();
-    double before = 0;
-    for (const CurvePoint& point : block) {
-      changes_.push_back({point.time, std::exchange(before, point.value), point.value});
-    }
   } else {
-    points_ = stack({getPoints(), kind}, {block, CurveKind::capacity}, CurveStacking::aligned, 0);
+    sumUpSteps();
+    blocks_.push_back({block, kind});
   }
 }
 
 const CurvePoints& YcCurveDataset::getPoints() {
   sumUpSteps();
-  sumUpChanges();
+  sumUpBlocks();
   return points_;
 }
 
@@ -90,25 +196,19 @@ void YcCurveDataset::sumUpSteps() {
     if (sums.empty() || sums.back().time != step.time) sums.push_back({step.time, 0});
     sums.back().value += step.value;
   }
-  points_ = stack({points_, CurveKind::capacity}, {sums, CurveKind::capacity},
-                  CurveStacking::merged, 0);
+  points_ =
+      stack({points_, CurveKind::capacity}, {sums, CurveKind::capacity}, CurveStacking::merged, 0);
 }
 
-void YcCurveDataset::sumUpChanges() {
-  if (changes_.empty()) return;
-  std::ranges::stable_sort(changes_, {}, &Change::time);
-  CurvePoints sums;
-  // Rounding errors must not outlive the blocks that caused them: they would show as overloads.
-  long double sum = 0;
-  int64_t running = 0;
-  for (const Change& change : std::exchange(changes_, {})) {
-    running += (change.begun != 0) - (change.ended != 0);
-    sum = running == 0 ? 0 : sum - change.ended + change.begun;
-    if (sums.empty() || sums.back().time != change.time) sums.push_back({change.time, 0});
-    sums.back().value = static_cast<double>(sum);
+void YcCurveDataset::sumUpBlocks() {
+  if (blocks_.empty()) return;
+  std::vector<Seconds> times;
+  for (const Block& block : blocks_) {
+    for (const CurvePoint& point : block.points) times.push_back(point.time);
   }
-  points_ = stack({points_, CurveKind::capacity}, {sums, CurveKind::capacity},
-                  CurveStacking::aligned, 0);
+  GrowingCurve curve(std::move(points_), std::move(times));
+  for (const Block& block : std::exchange(blocks_, {})) curve.add(block.points, block.curveKind);
+  points_ = curve.finish();
 }
 
 }  // namespace engine

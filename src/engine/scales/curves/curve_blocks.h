@@ -28,9 +28,8 @@ struct CurveSteps {
 // The block as a curve that starts and ends with 0, unless it is open.
 CurvePoints generatePoints(CurveBlock block, CurveSteps steps, const LocalClock& clock);
 
-// The points of a curve that is built from blocks. These are gathered, and summed in one sweep
-// when the points are read: n blocks cost n log n. Only open blocks, and those of line curves
-// without steps, cost a pass each, as their order matters.
+// The points of a curve that is built from blocks. These are gathered, and summed when the points
+// are read: n blocks cost n log n, and give what stacking them one after the other would give.
 class YcCurveDataset {
  public:
   explicit YcCurveDataset(CurvePoints points = {}) : points_(std::move(points)) {}
@@ -41,16 +40,15 @@ class YcCurveDataset {
 
  private:
   void sumUpSteps();
-  void sumUpChanges();
+  void sumUpBlocks();
 
-  struct Change {
-    Seconds time;
-    double ended;  // the value that a block had before, and the one that it has from now on
-    double begun;
+  struct Block {
+    CurvePoints points;
+    CurveKind curveKind;
   };
   CurvePoints points_;
   CurvePoints steps_;  // at most one of these two has something
-  std::vector<Change> changes_;
+  std::vector<Block> blocks_;
 };
 
 }  // namespace engine

@@ -1,5 +1,6 @@
 #include "engine/scales/curves/curve_data.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 
@@ -58,7 +59,10 @@ int addBlock(YcCurve& curve, const CurveBlock& block) {
 int bakeCurve(YcCurve& curve) {
   if (!curve.pointsFromDataContainers && !curve.hasSetPoints()) return Result::noSetPoints;
   curve.invalidatePoints();
-  return replacePoints(curve, curve.getPoints());
+  CurvePoints points = curve.getPoints();
+  // What it had from its base is its own from now on.
+  for (CurvePoint& point : points) point.entry = std::max(point.entry, 0);
+  return replacePoints(curve, std::move(points));
 }
 
 int loadSetPoints(YcCurve& curve) {
@@ -76,7 +80,6 @@ int storeSetPoints(YcCurve& curve) {
 
 CurveBlock blockOf(YcProjectNode& node, YcLayerDef& layer, YcChart& chart) {
   const auto* const bar = dynamic_cast<const YcBarNode*>(node.findChartNode(chart));
-
 
   const LayerData data = bar ? bar->getBar().getLayerData()
                              : LayerData{node.getData(), node.getCalendar(), node.getTimeUnit()};

@@ -32,13 +32,17 @@ void drawPointMark(KlPainter& painter, PointWd at, MarkType type) {
 std::optional<CurveCell> YcCurve::getCell() const {
   const auto* const times = dynamic_cast<const YcTimeBand*>(getColumn());
   const auto* const values = dynamic_cast<const YcNumericBand*>(getRow());
-  if (!times || !times->isComplete() || times->isHidden()) return std::nullopt;
-  if (!values || !values->isComplete() || values->isHidden()) return std::nullopt;
+  if (!times || !times->isComplete() || !values || !values->isComplete()) return std::nullopt;
   return CurveCell{*times, *values};
 }
 
-RectWd YcCurve::getBoundingBox() const {
+std::optional<CurveCell> YcCurve::getShownCell() const {
   const auto cell = getCell();
+  return cell && !cell->times.isHidden() && !cell->values.isHidden() ? cell : std::nullopt;
+}
+
+RectWd YcCurve::getBoundingBox() const {
+  const auto cell = getShownCell();
   if (!cell || getPoints().size() < 2) return {};
   const Span x{worldPointOf({computed_.extents->firstTime}, *cell).x,
                worldPointOf({computed_.extents->lastTime}, *cell).x};
@@ -54,15 +58,17 @@ int32_t YcCurve::getWidth() const { return getColumn() ? getColumn()->extent() :
 int32_t YcCurve::getHeight() const { return getRow() ? getRow()->extent() : 0; }
 
 CurveOutline YcCurve::buildWorldPoints(Span x) const {
-  const auto cell = getCell();
+  const auto cell = getShownCell();
   const CurvePoints& points = getPoints();
   if (!cell || points.empty()) return {};
   if (!computed_.inTimeOrder) return outlineInWorld({points, kind}, *cell, 0, points.size() - 1);
 
   const Seconds from = cell->times.worldToTime(x.from - 1).time;
   const Seconds to = cell->times.worldToTime(x.to + 1, INT32_MAX).time;
-  const std::size_t before = std::ranges::lower_bound(points, from, {}, &CurvePoint::time) - points.begin();
-  const std::size_t upTo = std::ranges::upper_bound(points, to, {}, &CurvePoint::time) - points.begin();
+  const std::size_t before =
+      std::ranges::lower_bound(points, from, {}, &CurvePoint::time) - points.begin();
+  const std::size_t upTo =
+      std::ranges::upper_bound(points, to, {}, &CurvePoint::time) - points.begin();
   const std::size_t last = std::min(upTo, points.size() - 1);
   return outlineInWorld({points, kind}, *cell, std::min(before - (before > 0), last), last);
 }
@@ -199,7 +205,7 @@ int32_t YcCurve::identifyPoint(PointWd at, Neighbour which) const {
   const auto isOwn = [](const CurvePoint& point) { return point.entry != CurvePoint::ofBase; };
   const auto firstOwn = std::ranges::find_if(points, isOwn);
   if (firstOwn == points.end()) return -1;
-  const auto cell = getCell();
+  const auto cell = getShownCell();
   if (!cell) return firstOwn->entry;
   const auto xOf = [&](const CurvePoint& point) { return worldPointOf(point, *cell).x; };
   if (at.x < xOf(points.front()) || at.x > xOf(points.back()) || points.size() == 1) {

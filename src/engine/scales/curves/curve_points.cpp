@@ -7,9 +7,9 @@ namespace {
 
 Seconds startOfPeriod(Seconds time, CurvePeriod period, const LocalClock& clock) {
   if (time == 0) return 0;
-  const auto unit = static_cast<TimeUnit>(static_cast<int>(TimeUnit::year) +
-                                          static_cast<int>(period) -
-                                          static_cast<int>(CurvePeriod::years));
+  const auto unit =
+      static_cast<TimeUnit>(static_cast<int>(TimeUnit::year) + static_cast<int>(period) -
+                            static_cast<int>(CurvePeriod::years));
   if (unit <= TimeUnit::day) {
     return clock.startOfDay(truncateToStartOf(clock.dayOf(time), unit, clock.weeks));
   }
@@ -53,11 +53,6 @@ void applyOperation(CurvePoints& points, char16_t letter, const CurveArithmetic&
       change([&](double value) { return value - with.subtrahend; });
       break;
   }
-}
-
-double onLine(const CurvePoint& a, const CurvePoint& b, Seconds time) {
-  if (b.time == a.time) return b.value;
-  return a.value + (b.value - a.value) / (b.time - a.time) * (time - a.time);
 }
 
 // Of a time between the two points.
@@ -142,6 +137,11 @@ CurvePoints mergeSum(MergedCurve curve, MergedCurve base, bool align, int32_t ne
 }
 
 }  // namespace
+
+double onLine(const CurvePoint& a, const CurvePoint& b, Seconds time) {
+  if (b.time == a.time) return b.value;
+  return a.value + (b.value - a.value) / (b.time - a.time) * (time - a.time);
+}
 
 bool isInTimeOrder(std::span<const CurvePoint> points) {
   return std::ranges::is_sorted(points, {}, &CurvePoint::time);

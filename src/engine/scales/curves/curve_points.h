@@ -24,6 +24,9 @@ struct CurvePoint {
 };
 using CurvePoints = std::vector<CurvePoint>;
 
+// The value at a time between two points, on the straight line through them.
+double onLine(const CurvePoint& a, const CurvePoint& b, Seconds time);
+
 bool isInTimeOrder(std::span<const CurvePoint> points);
 void sortByTime(CurvePoints& points);  // points of one time keep their order
 

@@ -54,7 +54,8 @@ class LineReader {
   void moveTo(double x) {
     if (next_ < line_.size() && x > at_.x) {
       const Vertex& corner = line_[next_];
-      at_.y = x == corner.x ? corner.y : at_.y + (corner.y - at_.y) * (x - at_.x) / (corner.x - at_.x);
+      at_.y =
+          x == corner.x ? corner.y : at_.y + (corner.y - at_.y) * (x - at_.x) / (corner.x - at_.x);
     }
     at_.x = x;
   }
@@ -197,8 +198,9 @@ std::vector<PointWd> toWorld(std::span<const Vertex> line) {
 
 Polyline outlineInValues(CurveCourse curve) {
   if (curve.points.empty()) return {};
-  return outline(curve.points, curve.kind, curve.points.back(),
-                 [](const CurvePoint& point) { return Vertex{double(point.time), point.value}; });
+  return outline(curve.points, curve.kind, curve.points.back(), [](const CurvePoint& point) {
+    return Vertex{double(point.time), point.value};
+  });
 }
 
 CurveOutline outlineInWorld(CurveCourse curve, const CurveCell& cell, std::size_t first,

@@ -39,12 +39,12 @@ YcHilite* YcGridAndLineBase::getHilite() const { return &hilite.orDefault(getSys
 
 const YcTimeBand* YcGridAndLineBase::getTimeBand() const {
   const auto* const band = dynamic_cast<const YcTimeBand*>(axisBand_);
-  return band && band->isComplete() ? band : nullptr;
+  return direction_ == Axis::x && band && band->isComplete() ? band : nullptr;
 }
 
 const YcNumericBand* YcGridAndLineBase::getNumericBand() const {
   const auto* const band = dynamic_cast<const YcNumericBand*>(axisBand_);
-  return band && band->isComplete() ? band : nullptr;
+  return direction_ == Axis::y && band && band->isComplete() ? band : nullptr;
 }
 
 // Areas
@@ -98,7 +98,7 @@ void YcGridAndLineBase::checkBand(const YcBand* band) const {
   if (!band->is(direction_ == Axis::x ? BandType::time : BandType::numeric)) {
     fail(Result::notATimeBand, this, operation);
   }
-  if (axisBand_ && band != axisBand_) fail(Result::noLinkChannel, this, operation);
+  if (axisBand_ && band != axisBand_) fail(otherAxisBand, this, operation);
 }
 
 bool YcGridAndLineBase::usesBand(const YcBand* band) const {
@@ -122,7 +122,7 @@ void YcGridAndLineBase::invalidate() {
 
 void YcGridAndLineBase::addGridOrLineArea(const Crossing& from, const Crossing& to) {
   if (from[direction_] != to[direction_]) {
-    fail(Result::noLinkChannel, this, "YcGridAndLineBase::addGridOrLineArea");
+    fail(otherAxisBand, this, "YcGridAndLineBase::addGridOrLineArea");
   }
   checkBand(from[direction_]);
   enter(from[direction_]);
@@ -147,7 +147,7 @@ void YcGridAndLineBase::setFirstAreaEnd(YcBand* Area::*end, const Crossing& corn
 
 void YcGridAndLineBase::removeGridOrLineArea(const Crossing& from, const Crossing& to) {
   if (from[direction_] != axisBand_ || to[direction_] != axisBand_) {
-    fail(Result::noLinkChannel, this,
+    fail(otherAxisBand, this,
          direction_ == Axis::x ? "YcDateGrid::removeGridOrLineArea"
                                : "YcNumericGrid::removeGridOrLineArea");
   }
@@ -206,7 +206,8 @@ RectWd YcGridAndLineBase::placeAnnotation(const Label& label, int32_t line) cons
   annotation.turned = label.vertical;
 
   constexpr Span unlimited{YcFreeAnnotation::noLimit, YcFreeAnnotation::noLimit};
-  const RectWd limits = rectOf(direction_, label.clipped ? axisBand_->span() : unlimited, unlimited);
+  const RectWd limits =
+      rectOf(direction_, label.clipped ? axisBand_->span() : unlimited, unlimited);
   annotation.limits = {limits.x1, limits.y1, limits.x2, limits.y2};
   return annotation.getBoundingBox();
 }
@@ -262,7 +263,8 @@ void YcGridAndLineBase::drawAnnotations(const GridPass& pass, int32_t line, int3
   for (const Label& label : labels) {
     if (!isShown(label)) continue;
     const RectWd box = placeAnnotation(label, line);
-    if (std::ranges::any_of(taken, [&](const RectWd& other) { return touches(box, other); })) continue;
+    if (std::ranges::any_of(taken, [&](const RectWd& other) { return touches(box, other); }))
+      continue;
     taken.push_back(box);
     if (touches(box, pass.clip) && along(box, across(direction_)).length() <= room) {
       const auto saved = pass.painter.saveAttributes();

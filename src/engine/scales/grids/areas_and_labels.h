@@ -12,6 +12,7 @@
 #include "foundation/core/time_unit.h"
 #include "foundation/tables/reference_object.h"
 #include "vocabulary/grid.h"
+#include "vocabulary/result.h"
 
 namespace canvas {
 class KlPainter;
@@ -57,8 +58,9 @@ class YcGridAndLineBase : public YcGraphObject, public KlRObj, public DataCarrie
   YcBand* getToBand() const;
   std::optional<Span> getOuterLimits() const;  // nothing while the axis band is missing or hidden
 
-  // A corner of an area is a cell. All corners lie in one axis band, else Result::noLinkChannel;
+  // A corner of an area is a cell. All corners lie in one axis band, else `otherAxisBand`;
   // one of the wrong kind is Result::notATimeBand. Errors change nothing.
+  static constexpr int otherAxisBand = Result::noLinkChannel;
   void addGridOrLineArea(const Crossing& from, const Crossing& to);
   void removeGridOrLineArea(const Crossing& from, const Crossing& to);
   // These two move the ends of the first area, or begin it.
@@ -75,7 +77,7 @@ class YcGridAndLineBase : public YcGraphObject, public KlRObj, public DataCarrie
     Ref<YcFreeAnnotation> annotation;  // null until needed
     NinePoint place = kNoLabel;
     bool vertical = false;
-    bool clipped = true;  // stays within the range of the axis band
+    bool clipped = true;                // stays within the range of the axis band
     uint16_t currentDataContainer = 0;  // the one that callers address
   };
   std::array<Label, 3> labels;

@@ -49,17 +49,10 @@ void YcBandGrid::removeFromRaster() {
 int YcBandGrid::getRowCount() const {
   int count = 0;
   for (const Ref<KlSection>& section : getSections()) {
-    if (const auto* const times = asTimes(section)) count = std::max(count, times->getPeriodsPerRange());
+    if (const auto* const times = asTimes(section))
+      count = std::max(count, times->getPeriodsPerRange());
   }
   return count;
-}
-
-int YcBandGrid::getRowForTime(Seconds time) const {
-  for (const Ref<KlSection>& section : getSections()) {
-    const KlTimeSection* const times = asTimes(section);
-    if (times && times->getEndTime() >= time) return times->getPeriodIndex(time);
-  }
-  return 0;
 }
 
 // Hidden rows
@@ -97,7 +90,8 @@ const std::vector<YcBandGrid::Run>& YcBandGrid::getShownRuns() const {
   if (scanned_ == basis) return shownRuns_;
 
   std::vector<Run> runs;
-  if (basis.rowCount >= 2) runs = calendar_ ? findRowsWithWork() : std::vector{Run{0, basis.rowCount}};
+  if (basis.rowCount >= 2)
+    runs = calendar_ ? findRowsWithWork() : std::vector{Run{0, basis.rowCount}};
   std::ranges::sort(runs, {}, &Run::first);
   shownRuns_.clear();
   for (Run run : runs) {

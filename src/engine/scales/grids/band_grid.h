@@ -36,9 +36,9 @@ class YcBandGrid : public YcGrid {
   int32_t getRowCenterOffset(int row) const;
   int32_t getRowTop(int row) const;          // from the row count on: the bottom of the grid
   int getRowAtOffset(int32_t offset) const;  // below the grid: the row count
-  int getRowForTime(Seconds time) const;
 
-  // It can serve several bands. The first one is its axis band, and the one that it can leave itself.
+  // It can serve several bands. The first one is its axis band, and the one that it can leave
+  // itself.
   void setBand(YcBand& band) override;
   void clearBand(YcBand& band) override;
   bool isPlaced() const override { return getAxisBand() || servedBands_ > 0; }

@@ -59,7 +59,9 @@ void YcCalendarGrid::drawShade(const GridPass& pass, const KlTimeSection& sectio
   const TimeRange time = intersect(shade.time, {band.getStartTime(), band.getEndTime()});
   if (time.isEmpty()) return;
   if (!section.isFolded()) {
-    const auto xOf = [&](Seconds at) { return band.timeToWorld(at, YcTimeBand::Outside::tolerated).x; };
+    const auto xOf = [&](Seconds at) {
+      return band.timeToWorld(at, YcTimeBand::Outside::tolerated).x;
+    };
     const Span x{xOf(time.from), xOf(shade.isLine ? time.from : time.to)};
     return drawAcrossAreas(pass, x, shade.time.to > band.getEndTime());
   }
@@ -85,7 +87,8 @@ void YcCalendarGrid::addNotches(KlTimeNotchHandler& notches, const KlTimeSection
 
 std::optional<calendar::Interval> YcCalendarGrid::identifyInterval(PointWd point) const {
   const YcTimeBand* const band = getTimeBand();
-  if (!isIdentifiable() || isHidden() || !calendar || !band || !getOuterLimits()) return std::nullopt;
+  if (!isIdentifiable() || isHidden() || !calendar || !band || !getOuterLimits())
+    return std::nullopt;
   if (!contains(getBoundingBox(), point)) return std::nullopt;
 
   const auto* const row =

@@ -5,6 +5,7 @@
 
 #include "canvas/painter.h"
 #include "engine/core/guards.h"
+#include "engine/core/views/clip.h"
 #include "engine/raster/bands/time_band.h"
 #include "engine/scales/grids/period_marking.h"
 #include "foundation/axis/notches.h"
@@ -27,9 +28,15 @@ void YcDateGrid::drawGrid(const GridPass& pass, const KlSection& anySection) {
   const TimeRange all = rangeIn(band, section);
   TimeRange range = intersect(all, {band.getVisibleStartTime(), band.getVisibleEndTime()});
   if (range.isEmpty()) return;
-  if (section.isFolded()) {
-    range = intersect(all, {section.toStartOfRange(range.from), section.toEndOfRange(range.to)});
-  }
+  if (!section.isFolded()) return drawRange(pass, section, range);
+
+  // A band that starts or ends within a folded range has times that lie beside it.
+  const bool cutsARange =
+      section.toStartOfRange(all.from) != all.from || section.toStartOfRange(all.to) != all.to;
+  std::optional<Clip> clip;
+  if (cutsARange)
+    clip.emplace(pass.painter, rectOf(Axis::x, band.span(), along(pass.clip, Axis::y)));
+  range = intersect(all, {section.toStartOfRange(range.from), section.toEndOfRange(range.to)});
   drawRange(pass, section, range);
 }
 
@@ -178,7 +185,8 @@ void YcDateLineGrid::drawRange(const GridPass& pass, const KlTimeSection& sectio
   if (rule.unit >= TimeUnit::week && lines.form != LineForm::aboveItsRow) {
     const double pixels = section.getScale() * secondsOf(rule.unit) * rule.major *
                           pass.painter.getCanvas().getFactors().x;
-    rule.major = rule.minor = std::max(truncToInt32(rule.major * std::floor(0.5 / pixels)), rule.major);
+    rule.major = rule.minor =
+        std::max(truncToInt32(rule.major * std::floor(0.5 / pixels)), rule.major);
   }
   forEachLine(lines, section, range, [&](Seconds time) { drawLine(pass, time, lines.form); });
 }

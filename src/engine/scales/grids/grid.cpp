@@ -30,7 +30,8 @@ KlSection* YcGrid::getNextSection() {
 }
 
 std::optional<Span> YcGrid::getSpanOf(const KlSection& section) const {
-  if (const YcTimeBand* const band = getTimeBand(); band && section.getAxis() == band->getTimeAxis()) {
+  if (const YcTimeBand* const band = getTimeBand();
+      band && section.getAxis() == band->getTimeAxis()) {
     const auto& times = static_cast<const KlTimeSection&>(section);
     return Span{band->timeToWorld(times.getStartTime(), YcTimeBand::Outside::tolerated).x,
                 band->timeToWorld(times.getEndTime(), YcTimeBand::Outside::tolerated).x};

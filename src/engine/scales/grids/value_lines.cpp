@@ -46,7 +46,8 @@ void YcValueLine::lineFields(Fields& f, int32_t fillReferenceCount) {
 // Date lines
 
 Seconds YcDateLine::getDate() const {
-  const YcDataContainer* const data = dataFieldIndex >= 0 ? getData().at(dataContainerIndex) : nullptr;
+  const YcDataContainer* const data =
+      dataFieldIndex >= 0 ? getData().at(dataContainerIndex) : nullptr;
   return data ? data->getTimeValue(dataFieldIndex) : date;
 }
 

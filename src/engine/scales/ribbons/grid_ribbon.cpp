@@ -91,7 +91,8 @@ void YcGridRibbon::Rows::drawDownTo(int32_t bottom) {
     const int32_t y = y_.from + grid_.getRowTop(row);
     if (y - font_.height > bottom) break;
     if (grid_.isRowHidden(row)) {
-      if (y > y_.from && y < y_.to) painter_.drawDoubleLineWd({x_.from, y}, {x_.to, y}, kDoubleLineGap);
+      if (y > y_.from && y < y_.to)
+        painter_.drawDoubleLineWd({x_.from, y}, {x_.to, y}, kDoubleLineGap);
       row = std::max(row + 1, grid_.getRowAtOffset(y - y_.from));
       followsHidden = true;
       continue;

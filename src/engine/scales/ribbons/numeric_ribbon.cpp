@@ -46,14 +46,16 @@ KlString YcNumericRibbon::getValueText(double value, const KlNumericAxis& axis) 
 Span YcNumericRibbon::getTextSpan(Span x, bool besideTicks) const {
   constexpr int32_t far = 2 * kTextMargin;
   if (!besideTicks) return {x.from + kTextMargin, x.to - kTextMargin};
-  return ticksAtStart() ? Span{x.from + kTickRoom, x.to - far} : Span{x.from + far, x.to - kTickRoom};
+  return ticksAtStart() ? Span{x.from + kTickRoom, x.to - far}
+                        : Span{x.from + far, x.to - kTickRoom};
 }
 
 uint32_t YcNumericRibbon::getTextFlags() const {
   TickTextAlignment side = alignment;
   if (side == TickTextAlignment::atTick) {
-    const bool hasSide = hasShortTicks() || (kind == RibbonKind::numericAnnotation && !hasTickLines());
-    side = !hasSide        ? TickTextAlignment::center
+    const bool hasSide =
+        hasShortTicks() || (kind == RibbonKind::numericAnnotation && !hasTickLines());
+    side = !hasSide         ? TickTextAlignment::center
            : ticksAtStart() ? TickTextAlignment::left
                             : TickTextAlignment::right;
   }
@@ -98,10 +100,10 @@ class YcNumericRibbon::Drawing {
   void drawTitle(Span x, uint32_t alignment);
   void useTickLine();
 
-  int32_t yOf(double value) const {
-    return strip_.originY - strip_.axis.nValueToWorld(value);
+  int32_t yOf(double value) const { return strip_.originY - strip_.axis.nValueToWorld(value); }
+  bool isShown(double value) const {
+    return value >= strip_.shown.from && value <= strip_.shown.to;
   }
-  bool isShown(double value) const { return value >= strip_.shown.from && value <= strip_.shown.to; }
   bool fits(int32_t top) const { return top > y_.from && top + font_.height < y_.to; }
   bool isClearOfTitle(int32_t top) const {
     return ribbon_.title.isEmpty() || top > y_.from + font_.height + kTextMargin;
@@ -122,7 +124,8 @@ void YcNumericRibbon::Drawing::useTickLine() {
   }
   const int32_t color = ribbon_.getFont().getColorIndex();
   const uint8_t type = YcHilite::getDefaultHilite(system).getLineStyle().type;
-  painter_.setLineAttributes({.type = color == Color::none ? LineType::none : type, .color = color});
+  painter_.setLineAttributes(
+      {.type = color == Color::none ? LineType::none : type, .color = color});
 }
 
 // No step is finer than a pixel, so that any range has a bounded number of ticks.
@@ -225,7 +228,8 @@ void YcNumericRibbon::Drawing::drawAnnotations() {
     if (ribbon_.hasTickLines()) drawTick(painter_, ribbon_.majorTickSpan(strip_.x), y);
 
     // Texts at the ends move inside.
-    const int32_t top = std::min(std::max(y - font_.height / 2, y_.from + 1), y_.to - font_.height - 1);
+    const int32_t top =
+        std::min(std::max(y - font_.height / 2, y_.from + 1), y_.to - font_.height - 1);
     const KlString text = ribbon_.getText(i);
     if (font_.readable && !text.isEmpty() && fits(top) && top + font_.height < textBelow &&
         isClearOfTitle(top)) {
@@ -242,20 +246,20 @@ void YcNumericRibbon::Drawing::drawTitle(Span x, uint32_t alignment) {
 
 void YcNumericRibbon::draw(KlPainter& painter, const ValueStrip& strip) {
   Drawing drawing(*this, painter, strip);
-    YcChartSystem& charts = YcChartSystem::of(getSystem());
-    const bool offered = kind == RibbonKind::numericAnnotation && drawEvents;
-    painter.setLineAttributes(getHilite()->getLineStyle());
-    if (offered && !charts.beginOwnerDraw(painter, this, nullptr, drawing.getRect())) return;
+  YcChartSystem& charts = YcChartSystem::of(getSystem());
+  const bool offered = kind == RibbonKind::numericAnnotation && drawEvents;
+  painter.setLineAttributes(getHilite()->getLineStyle());
+  if (offered && !charts.beginOwnerDraw(painter, this, nullptr, drawing.getRect())) return;
 
-    drawBackground(painter, drawing.getRect(), Background::fill);
-    if (kind == RibbonKind::numeric) {
-      drawing.drawValues();
-    } else if (kind == RibbonKind::numericAnnotation) {
-      drawing.drawAnnotations();
-    } else if (kind != RibbonKind::grid) {
-      traceUnknownKind("YcNumericRibbon::draw");
-    }
-    if (offered) charts.endOwnerDraw();
+  drawBackground(painter, drawing.getRect(), Background::fill);
+  if (kind == RibbonKind::numeric) {
+    drawing.drawValues();
+  } else if (kind == RibbonKind::numericAnnotation) {
+    drawing.drawAnnotations();
+  } else if (kind != RibbonKind::grid) {
+    traceUnknownKind("YcNumericRibbon::draw");
+  }
+  if (offered) charts.endOwnerDraw();
   drawBackground(painter, drawing.getRect(), Background::frame);
 }
 

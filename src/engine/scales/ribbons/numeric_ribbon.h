@@ -27,8 +27,8 @@ struct ValueStrip {
   struct Painted {
     double from;
     double to;
-  } drawn;  // the part of that which is painted
-  int32_t originY;   // where the axis starts; it runs upwards
+  } drawn;          // the part of that which is painted
+  int32_t originY;  // where the axis starts; it runs upwards
   Span x;
 };
 

@@ -65,21 +65,12 @@ void YcRibbon::setFontSize(int points, bool force) {
   raiseToMinimumHeight();
 }
 
-void YcRibbon::applyFontHeight(int32_t height) {
-  fontHeight_ = std::max(height, 1);
-  font_->setHeightWd(fontHeight_);
-}
-
 void YcRibbon::setHeight(int32_t height, bool force) {
   if (!force && height < getMinimumHeight()) {
-    applyFontHeight(limited(int64_t{fontHeight_} - getMinimumHeight() + height));
+    fontHeight_ = std::max(limited(int64_t{fontHeight_} - getMinimumHeight() + height), 1);
+    font_->setHeightWd(fontHeight_);
   }
   height_ = height;
-}
-
-void YcRibbon::setHeightWithFont(int32_t height, bool force) {
-  if (force) applyFontHeight(limited(int64_t{fontHeight_} - getMinimumHeight() + height));
-  setHeight(height, force);
 }
 
 void YcRibbon::copyTo(YcRibbon& target) const {

@@ -40,14 +40,12 @@ class YcRibbon : public KlObject, public KlRObj, public RibbonSettings {
   ClassId getApiType() const override { return YcRibbon::classId; }
 
   KlFont& getFont() const { return *font_; }  // Arial of 8 points at first
-  YcHilite* getHilite() const;  // without one of its own the default highlight
+  YcHilite* getHilite() const;                // without one of its own the default highlight
 
   int32_t getHeight() const { return height_; }
   int32_t getMinimumHeight() const;  // for its font and its ticks
   // The font shrinks where the height is too small for it, unless `force`.
   void setHeight(int32_t height, bool force = false);
-  // With `force` the font also grows, to fill the height.
-  void setHeightWithFont(int32_t height, bool force = false);
   // The height grows to the minimum; with `force` it also shrinks to it.
   virtual void setFontSize(int points, bool force = false);
 
@@ -99,7 +97,6 @@ class YcRibbon : public KlObject, public KlRObj, public RibbonSettings {
 
  private:
   uint32_t getFrameEdges() const;
-  void applyFontHeight(int32_t height);
 
   Ref<KlFont> font_;
   int32_t fontHeight_ = 0;  // that it has room for; the font rounds it to points

@@ -153,7 +153,8 @@ KlString YcTimeRibbon::getWidestText() const {
     case RibbonKind::month:
       return textFormat == RibbonTextFormat::monthAndYear ? u"Aug '94" : u"Aug";
     case RibbonKind::week:
-      if (!getText(DateTextEntry::week).isEmpty()) return joined(getText(DateTextEntry::week), "XX");
+      if (!getText(DateTextEntry::week).isEmpty())
+        return joined(getText(DateTextEntry::week), "XX");
       return textFormat == RibbonTextFormat::weekTextAndNumber ? u"CW 52" : u"52";
     case RibbonKind::day:
       if (textFormat == RibbonTextFormat::weekdayLetter) return u"M";
@@ -177,8 +178,8 @@ void YcTimeRibbon::copyTo(YcRibbon& target) const {
 }
 
 void YcTimeRibbon::setDateFormat(const KlString& text) {
-  dateFormat = text.isEmpty() ? nullptr
-                              : make<YcDateFormat>(getSystem(), text, ownerOf<KlObject>(*this));
+  dateFormat =
+      text.isEmpty() ? nullptr : make<YcDateFormat>(getSystem(), text, ownerOf<KlObject>(*this));
 }
 
 void YcTimeRibbon::fields(Fields& f) {

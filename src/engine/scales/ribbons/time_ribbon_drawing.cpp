@@ -27,7 +27,7 @@ class YcTimeRibbon::Drawing {
     int32_t x;
     std::optional<Tick::Rank> line;
     std::optional<KlString> text = {};  // of a labelled tick, even when that is empty
-    bool isCrowded = false;  // several ticks fell on it
+    bool isCrowded = false;             // several ticks fell on it
   };
 
   int32_t xOf(Seconds time) const;
@@ -39,6 +39,7 @@ class YcTimeRibbon::Drawing {
   void fillStrip(Span y);
   Seconds skipHiddenTime(Seconds time) const;
   bool isShown(const Tick& tick) const;
+  TimeRange getWalkedRange() const;
   void gatherTicks(const TickRule& rule);
   void addTick(const Tick& tick);
   void addMark(Mark mark, bool replacesText = true);
@@ -125,7 +126,7 @@ std::optional<TickRule> YcTimeRibbon::Drawing::planTicks() {
   if (rule.unit < TimeUnit::week) return rule;
 
   const double unitWidth = strip_.section.getScale() * secondsOf(rule.unit);
-  const double unitsPerPixel = std::floor(std::floor(pixel_) / unitWidth);
+  const double unitsPerPixel = std::floor(std::max(std::floor(pixel_), 1.0) / unitWidth);
   if (!(rule.major >= unitsPerPixel)) {
     fillStrip(ribbon_.majorTickSpan(strip_.y));
     return std::nullopt;
@@ -171,7 +172,8 @@ int32_t YcTimeRibbon::Drawing::calcEmptyMajorTicks(int32_t major) const {
 
 Seconds YcTimeRibbon::Drawing::skipHiddenTime(Seconds time) const {
   if (time >= strip_.shown.to) return time;
-  return strip_.section.skipNonWorkForward(std::max(time, strip_.shown.from)).value_or(strip_.shown.to);
+  return strip_.section.skipNonWorkForward(std::max(time, strip_.shown.from))
+      .value_or(strip_.shown.to);
 }
 
 // A unit that begins in hidden time, such as a month on a Sunday, has its tick where it shows.
@@ -182,14 +184,21 @@ bool YcTimeRibbon::Drawing::isShown(const Tick& tick) const {
   return resumed && (*resumed < tick.unitEnd || tick.time < time);
 }
 
+// Which ticks of a folded range count is decided from its start on, and its texts reach into the
+// ranges beside it. So the walk takes whole ranges, and one more on each side.
+TimeRange YcTimeRibbon::Drawing::getWalkedRange() const {
+  const KlTimeSection& section = strip_.section;
+  if (!section.isFolded()) return strip_.drawn;
+  TimeRange range{section.toStartOfRange(strip_.drawn.from), section.toEndOfRange(strip_.drawn.to)};
+  if (range.from > strip_.shown.from) range.from = section.toStartOfRange(range.from - 1);
+  if (range.to < strip_.shown.to) range.to = section.toEndOfRange(range.to + 1);
+  return intersect(range, strip_.shown);
+}
+
 // Those in the view, and the labelled ones around it, which bound the texts that reach into it.
 void YcTimeRibbon::Drawing::gatherTicks(const TickRule& rule) {
   const KlTimeSection& section = strip_.section;
-  const Seconds from = strip_.drawn.from;
-  const Seconds to = section.isFolded()
-                         ? std::min(section.toEndOfRange(strip_.drawn.to), strip_.shown.to)
-                         : strip_.drawn.to;
-  
+  const auto [from, to] = getWalkedRange();
   YcTimeIterator ticks(KlBaseSystem::of(ribbon_.getSystem()).clock, rule);
 
   auto before = ticks.labelBefore(from);
@@ -257,7 +266,7 @@ void YcTimeRibbon::Drawing::drawAnnotations() {
   drawMarks();
 }
 
-// A shift ribbon has a block for every interval, a calendar ribbon for those of work.
+// Each interval is a block. Those of a shift ribbon have texts.
 void YcTimeRibbon::Drawing::drawIntervals() {
   if (!ribbon_.calendar) return;
   ribbon_.drawFlatBackground(painter_, rectOf(Axis::x, {drawnX_.from, shownX_.to}, strip_.y),
@@ -266,11 +275,11 @@ void YcTimeRibbon::Drawing::drawIntervals() {
   const auto found = ribbon_.calendar->getIntervals(strip_.drawn.from, strip_.drawn.to);
   // A copy, as the axis may ask the same calendar.
   for (const calendar::Interval& interval : std::vector(found.begin(), found.end())) {
-    if (!showsShifts && interval.type != calendar::IntervalType::work) continue;
     constexpr int32_t beyondTheView = 1000;
-    const Span x{xOf(interval.start), interval.end < strip_.drawn.to
-                                          ? xOf(interval.end)
-                                          : std::min(drawnX_.to + beyondTheView, xOf(interval.end))};
+    const Span x{xOf(interval.start),
+                 interval.end < strip_.drawn.to
+                     ? xOf(interval.end)
+                     : std::min(drawnX_.to + beyondTheView, xOf(interval.end))};
     if (x.length() <= 0) {
       drawCrowdedLine(x.from);
       continue;
@@ -292,8 +301,10 @@ void YcTimeRibbon::Drawing::drawMarks() {
     if (mark.isCrowded) {
       drawCrowdedLine(mark.x);
     } else if (mark.line && ribbon_.hasTickLines()) {
-      const Span y = mark.line == Tick::labelled ? ribbon_.majorTickSpan(strip_.y)
-                         : ribbon_.tickSpan(strip_.y, mark.line == Tick::medium ? kLongTick : kShortTick);
+      const Span y =
+          mark.line == Tick::labelled
+              ? ribbon_.majorTickSpan(strip_.y)
+              : ribbon_.tickSpan(strip_.y, mark.line == Tick::medium ? kLongTick : kShortTick);
       painter_.drawLineWd({mark.x, y.from}, {mark.x, y.to});
     }
     if (!mark.text) continue;
@@ -348,7 +359,8 @@ void YcTimeRibbon::Drawing::drawText(const KlString& text, Span room) {
 
   // What lies before the drawn part belongs to another section, or to the table.
   std::optional<Clip> clip;
-  if (x.from < drawnX_.from) clip.emplace(painter_, RectWd{drawnX_.from, rect.y1, shownX_.to, rect.y2});
+  if (x.from < drawnX_.from)
+    clip.emplace(painter_, RectWd{drawnX_.from, rect.y1, shownX_.to, rect.y2});
   const RectWd taken = painter_.drawTextInRectWd(text, rect, {flags});
   if (alignment == TickTextAlignment::atTick && widthOf(taken) > 0) lastTextEnd_ = taken.x2;
 }

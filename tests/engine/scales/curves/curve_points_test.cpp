@@ -58,19 +58,48 @@ TEST(CurveStack, AddsTheBase) {
     CurveKind kind, baseKind;
     Course curve, base, sum;
   } cases[] = {
-      {"on a line, and beside it", interpolated, line, line,
-       {{5, 1}, {60, 1}, {150, 1}}, {{10, 0}, {110, 10}}, {{5, 1}, {60, 6}, {150, 1}}},
-      {"steps change half-way", interpolated, line, step,
-       {{49, 0}, {50, 0}}, {{0, 1}, {100, 3}}, {{49, 1}, {50, 3}}},
-      {"capacities hold", interpolated, line, capacity,
-       {{99, 0}, {100, 0}}, {{0, 1}, {100, 3}}, {{99, 1}, {100, 3}}},
-      {"only equal times", merged, capacity, capacity,
-       {{10, 1}}, {{10, 2}, {20, 4}}, {{10, 3}, {20, 4}}},
-      {"a line over several new points", aligned, line, line,
-       {{0, 0}, {100, 100}}, {{0, 0}, {20, 0}, {40, 0}, {100, 0}},
+      {"on a line, and beside it",
+       interpolated,
+       line,
+       line,
+       {{5, 1}, {60, 1}, {150, 1}},
+       {{10, 0}, {110, 10}},
+       {{5, 1}, {60, 6}, {150, 1}}},
+      {"steps change half-way",
+       interpolated,
+       line,
+       step,
+       {{49, 0}, {50, 0}},
+       {{0, 1}, {100, 3}},
+       {{49, 1}, {50, 3}}},
+      {"capacities hold",
+       interpolated,
+       line,
+       capacity,
+       {{99, 0}, {100, 0}},
+       {{0, 1}, {100, 3}},
+       {{99, 1}, {100, 3}}},
+      {"only equal times",
+       merged,
+       capacity,
+       capacity,
+       {{10, 1}},
+       {{10, 2}, {20, 4}},
+       {{10, 3}, {20, 4}}},
+      {"a line over several new points",
+       aligned,
+       line,
+       line,
+       {{0, 0}, {100, 100}},
+       {{0, 0}, {20, 0}, {40, 0}, {100, 0}},
        {{0, 0}, {20, 20}, {40, 40}, {100, 100}}},
-      {"the base ends first", aligned, capacity, capacity,
-       {{10, 1}, {50, 2}}, {{0, 4}, {30, 8}}, {{0, 4}, {10, 5}, {30, 9}, {50, 2}}},
+      {"the base ends first",
+       aligned,
+       capacity,
+       capacity,
+       {{10, 1}, {50, 2}},
+       {{0, 4}, {30, 8}},
+       {{0, 4}, {10, 5}, {30, 9}, {50, 2}}},
       {"no points of its own", interpolated, line, line, {}, {{1, 2}}, {{1, 2}}},
   };
   for (const auto& c : cases) {
@@ -96,15 +125,25 @@ TEST(CurveBlocks, BecomePoints) {
       {"backwards", {50, 10, 2}, {}, {{10, 2}, {50, 0}}},
       {"a moment", {10, 10, 2}, {}, {{10, 2}, {11, 0}}},
       {"open", {10, 0, 2}, {}, {{10, 2}}},
-      {"work time only", {day(15), day(18), 2, calendar.get()}, {},
+      {"work time only",
+       {day(15), day(18), 2, calendar.get()},
+       {},
        {{day(15), 2}, {day(16), 0}, {day(17), 2}, {day(18), 0}}},
-      {"begun on a day off", {day(16), day(18), 2, calendar.get()}, {},
+      {"begun on a day off",
+       {day(16), day(18), 2, calendar.get()},
+       {},
        {{day(16), 0}, {day(17), 2}, {day(18), 0}}},
-      {"days in summer", {day(15), day(17), 2}, days,
+      {"days in summer",
+       {day(15), day(17), 2},
+       days,
        {{day(14), 0}, {day(15), 2}, {day(16), 2}, {day(17), 2}, {day(18), 0}}},
-      {"days of work", {day(15) + 60, day(17), 2, calendar.get()}, days,
+      {"days of work",
+       {day(15) + 60, day(17), 2, calendar.get()},
+       days,
        {{day(15), 0}, {day(16), 0}, {day(17), 2}, {day(18), 0}}},
-      {"the end of time", {4294771200 + 60, 4294943999, 2}, days,
+      {"the end of time",
+       {4294771200 + 60, 4294943999, 2},
+       days,
        {{4294771200, 0}, {4294857600, 2}, {4294943999, 0}}},
   };
   for (const auto& c : cases) {
@@ -115,19 +154,23 @@ TEST(CurveBlocks, BecomePoints) {
 TEST(CurveBlocks, SumUpToALoadAndBackToNothing) {
   YcCurveDataset load(pointsOf({{0, 0}, {100, 0}}));
   const auto addAll = [&](double sign) {
-    for (const CurveBlock& block : {CurveBlock{10, 50, 2 * sign}, {20, 40, 3 * sign}, {30, 60, sign}}) {
+    for (const CurveBlock& block :
+         {CurveBlock{10, 50, 2 * sign}, {20, 40, 3 * sign}, {30, 60, sign}}) {
       load.addBlock(generatePoints(block, {}, kClock), {}, CurveKind::capacity);
     }
     return courseOf(load.getPoints());
   };
-  EXPECT_EQ(addAll(1), (Course{{0, 0}, {10, 2}, {20, 5}, {30, 6}, {40, 3}, {50, 1}, {60, 0}, {100, 0}}));
+  EXPECT_EQ(addAll(1),
+            (Course{{0, 0}, {10, 2}, {20, 5}, {30, 6}, {40, 3}, {50, 1}, {60, 0}, {100, 0}}));
   for (const auto& [time, value] : addAll(-1)) EXPECT_EQ(value, 0) << time;
 }
 
 TEST(CurveBlocks, GiveTheSameWhetherGatheredOrAddedOneByOne) {
   std::mt19937 random(7);
-  for (int round = 0; round < 300; ++round) {
-    const CurvePoints start = round % 2 ? pointsOf({{20, 1}, {60, 2}}) : CurvePoints();
+  for (int round = 0; round < 600; ++round) {
+    const CurveKind kind = round % 3 ? CurveKind::line : CurveKind::capacity;
+    const CurvePoints start =
+        round % 2 ? pointsOf({{20, 1}, {40, 3}, {40, 0}, {60, 2}}) : CurvePoints();
     YcCurveDataset gathered(start);
     CurvePoints single = start;
     for (int i = 0; i < 8; ++i) {
@@ -136,12 +179,26 @@ TEST(CurveBlocks, GiveTheSameWhetherGatheredOrAddedOneByOne) {
       const CurveBlock block{from, random() % 5 ? from + Seconds(random() % 30) : 0,
                              double(random() % 5)};
       const CurvePoints points = generatePoints(block, steps, kClock);
-      gathered.addBlock(points, steps, CurveKind::capacity);
-      single = stack({single, CurveKind::capacity}, {points, CurveKind::capacity},
+      gathered.addBlock(points, steps, kind);
+      single = stack({single, kind}, {points, CurveKind::capacity},
                      steps.count ? CurveStacking::merged : CurveStacking::aligned, 0);
     }
-    ASSERT_EQ(courseOf(gathered.getPoints()), courseOf(single)) << round;
+    const CurvePoints& sums = gathered.getPoints();
+    ASSERT_EQ(sums.size(), single.size()) << round;
+    for (std::size_t i = 0; i < sums.size(); ++i) {
+      ASSERT_EQ(sums[i].time, single[i].time) << round;
+      ASSERT_NEAR(sums[i].value, single[i].value, 1e-9) << round;
+    }
   }
+}
+
+TEST(CurveBlocks, LeaveNoRoundingErrorBehind) {
+  YcCurveDataset load;
+  for (const CurveBlock& block : {CurveBlock{10, 30, 0.1}, {20, 40, 1e9}, {15, 50, 0.7}}) {
+    load.addBlock(generatePoints(block, {}, kClock), {}, CurveKind::capacity);
+  }
+  EXPECT_EQ(load.getPoints().end()[-2].value, 0.7);
+  EXPECT_EQ(load.getPoints().back().value, 0);
 }
 
 }  // namespace

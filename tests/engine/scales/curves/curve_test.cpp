@@ -24,11 +24,14 @@ struct Curves : testing::Test, ScaleChart {
     for (const CurvePoint& point : inEngine(curve).getPoints()) values.push_back(point.value);
     return values;
   }
-  int modify(Handle curve, CurveOperation operation, Seconds from = 0, Seconds to = 0, double value = 0) {
-    return ycModifyCurveDataDouble(client, curve, int(operation), int32_t(from), int32_t(to), 0, value);
+  int modify(Handle curve, CurveOperation operation, Seconds from = 0, Seconds to = 0,
+             double value = 0) {
+    return ycModifyCurveDataDouble(client, curve, int(operation), int32_t(from), int32_t(to), 0,
+                                   value);
   }
   void write(const Object<CurveAttr>& curve, int index, int32_t value) {
-    check(ycWriteDCEntry(client, curve.get(CurveAttr::values), index, int(EntryCode::integer), value, nullptr));
+    check(ycWriteDCEntry(client, curve.get(CurveAttr::values), index, int(EntryCode::integer),
+                         value, nullptr));
   }
   ChartSettings& settings() { return client.engineObject<YcChart>(chart).settings; }
 
@@ -56,9 +59,11 @@ TEST_F(Curves, AreComputedOnceForEachChange) {
 
 TEST_F(Curves, FollowTheirContainerAndTheirBase) {
   const auto base = addCurve(cell, CurveKind::step, {{day(0), 1}, {day(10), 3}});
-  const auto twin = chart.create<CurveAttr>(CurveKind::line).set(CurveAttr::times, base.get(CurveAttr::times));
+  const auto twin =
+      chart.create<CurveAttr>(CurveKind::line).set(CurveAttr::times, base.get(CurveAttr::times));
   twin.set(CurveAttr::values, base.get(CurveAttr::values));
-  const auto upper = addCurve(cell, CurveKind::capacity, {{day(8), 1}}).set(CurveAttr::stackedOn, base);
+  const auto upper =
+      addCurve(cell, CurveKind::capacity, {{day(8), 1}}).set(CurveAttr::stackedOn, base);
   const auto top = addCurve(cell, CurveKind::line, {{day(8), 2}}).set(CurveAttr::stackedOn, upper);
   EXPECT_EQ(valuesOf(top), Values{6});
   write(base, 1, 4);
@@ -70,7 +75,7 @@ TEST_F(Curves, FollowTheirContainerAndTheirBase) {
   EXPECT_EQ(valuesOf(base), (Values{1, 4}));
   EXPECT_EQ(inEngine(upper).identifyPoint({990, 0}, YcCurve::Neighbour::after), 0);
 
-  EXPECT_EQ(base.trySet(CurveAttr::stackedOn, top), Result::nodeAboveItself);
+  EXPECT_EQ(base.trySet(CurveAttr::stackedOn, top), YcCurve::stackedOnItself);
   EXPECT_EQ(base.get(CurveAttr::stackedOn), 0);
 }
 
@@ -110,8 +115,8 @@ TEST(CurveOfBars, TakesTheTimeOfALayerWithOrWithoutTheCalendar) {
   const auto curve = gantt.chart.create<CurveAttr>(CurveKind::capacity);
   curve.set(CurveAttr::pointsFromContainers, false);
   const auto add = [&](Handle node, int32_t calendarSwitch, int32_t value) {
-    check(ycModifyCurveData(gantt.client, curve, int(CurveOperation::addNodeBlock), node, gantt.layer,
-                            calendarSwitch, value));
+    check(ycModifyCurveData(gantt.client, curve, int(CurveOperation::addNodeBlock), node,
+                            gantt.layer, calendarSwitch, value));
   };
   add(bar, 0, 1);
   add(bar, kIgnoreNodeCalendar, 10);
@@ -123,8 +128,9 @@ TEST(CurveOfBars, TakesTheTimeOfALayerWithOrWithoutTheCalendar) {
 }
 
 TEST_F(Curves, DrawWhatIsPaintedAndOnePointMore) {
-  const auto curve = addCurve(cell, CurveKind::capacity,
-                              {{day(0), 1}, {day(10), 2}, {day(20), 30}, {day(30), 4}, {day(50), 9}});
+  const auto curve =
+      addCurve(cell, CurveKind::capacity,
+               {{day(0), 1}, {day(10), 2}, {day(20), 30}, {day(30), 4}, {day(50), 9}});
   const auto lineIn = [&](int32_t from, int32_t to) {
     return record(curve, RectWd{from, 0, to, 1000}).only(Drawn::Kind::polyline).at(0).points;
   };
@@ -150,7 +156,8 @@ TEST_F(Curves, FillByTheirMode) {
   EXPECT_EQ(fills(), " first 0-2000");
   curve.set(CurveAttr::fillMode, CurveFillMode::aboveAndBelow);
   EXPECT_EQ(fills(), " second 0-400 first 400-1600 second 1600-2000");
-  curve.set(CurveAttr::fillMode, CurveFillMode::overload).set(CurveAttr::fillReference, FillKind::axis);
+  curve.set(CurveAttr::fillMode, CurveFillMode::overload)
+      .set(CurveAttr::fillReference, FillKind::axis);
   curve.set(CurveAttr::secondFillReference, limit);
   EXPECT_EQ(fills(), " first 0-2000 second 400-1600");
   limit.set(ValueLineAttr::visible, false);
@@ -165,6 +172,12 @@ TEST_F(Curves, FillByTheirMode) {
   Value input = point;
   EXPECT_EQ(curve.tryGet(CurveAttr::nextOverloadPoint, input), Result::noOverload);
   EXPECT_EQ(inEngine(curve).getOverloadPosition(true), (PointWd{400, 600}));
+
+  // The times of an overload do not depend on whether it is to be seen.
+  inEngine(curve).getRow()->setHiddenFlag(true);
+  ASSERT_FALSE(inEngine(curve).getShownCell());
+  curve.get(CurveAttr::firstOverloadPoint, point);
+  EXPECT_EQ(point.get(PositionAttr::seconds), day(4));
 }
 
 TEST_F(Curves, AreHitAndMarkedAtTheirPoints) {
@@ -195,7 +208,8 @@ TEST_F(Curves, AreHitAndMarkedAtTheirPoints) {
 
 TEST_F(Curves, TellTheirRangeOfValuesAlsoAsAGroup) {
   const auto group = client.create<CollectionAttr>(CollectionKind::ordered);
-  for (const Points& points : {Points{}, Points{{day(1), 5.5}, {day(2), 7.2}}, Points{{day(1), 6}}}) {
+  for (const Points& points :
+       {Points{}, Points{{day(1), 5.5}, {day(2), 7.2}}, Points{{day(1), 6}}}) {
     check(ycAddToCltn(client, group, addCurve(cell, CurveKind::line, points), nullptr));
   }
   EXPECT_EQ(group.as<CurveAttr>().get(CurveAttr::lowestValue), 5);

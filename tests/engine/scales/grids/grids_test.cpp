@@ -6,6 +6,7 @@
 #include "engine/scales/grids/band_grid.h"
 #include "engine/scales/grids/date_grids.h"
 #include "engine/scales/grids/value_lines.h"
+#include "support/pages.h"
 #include "support/scale_chart.h"
 #include "vocabulary/field.h"
 #include "vocabulary/format.h"
@@ -30,7 +31,8 @@ struct Grids : testing::Test, ScaleChart {
   // The x and y of the shaded boxes, without the insets of their frames.
   std::vector<PointDv> shadedAt(Handle grid) const {
     std::vector<PointDv> corners;
-    for (const RectDv& box : record(grid).boxes(Drawn::Kind::fill)) corners.push_back({box.x1, box.y2});
+    for (const RectDv& box : record(grid).boxes(Drawn::Kind::fill))
+      corners.push_back({box.x1, box.y2});
     return corners;
   }
   Object<RectAttr> area(const Cell& from, const Cell& to) {
@@ -61,7 +63,8 @@ TEST_F(Grids, CoverEachOfTheirAreas) {
 }
 
 TEST_F(Grids, WithHalfAnAreaDrawNothingAndCanBeDeleted) {
-  const auto grid = chart.create<GridAttr>(GridKind::dateLines).set(GridAttr::addAxisSections, axis);
+  const auto grid =
+      chart.create<GridAttr>(GridKind::dateLines).set(GridAttr::addAxisSections, axis);
   grid.set(GridAttr::unit, GridUnit::day).set(GridAttr::fromPosition, top);
   EXPECT_TRUE(record(grid).drawn.empty());
   EXPECT_EQ(grid.remove(), Result::ok);
@@ -70,7 +73,8 @@ TEST_F(Grids, WithHalfAnAreaDrawNothingAndCanBeDeleted) {
 TEST_F(Grids, DateLinesFallOnTheirUnits) {
   const auto grid = addGrid(GridKind::dateLines, top, bottom).set(GridAttr::unit, GridUnit::hour);
   grid.set(GridAttr::period, 6);
-  EXPECT_EQ(record(grid, RectWd{700, 0, 2500, 3000}).uprightLines(3000), (Places{1200, 1800, 2400}));
+  EXPECT_EQ(record(grid, RectWd{700, 0, 2500, 3000}).uprightLines(3000),
+            (Places{1200, 1800, 2400}));
 
   grid.set(GridAttr::unit, GridUnit::day).set(GridAttr::period, 5);
   EXPECT_EQ(record(grid).uprightLines(), (Places{0, 12000, 24000}));
@@ -125,34 +129,44 @@ TEST_F(Grids, IntervalsHaveTheirAppearanceAndAreHit) {
   EXPECT_EQ(startAt(15000), january(18));
 
   const auto shifts = addGrid(GridKind::shifts, top, top).set(GridAttr::calendar, calendar);
-  EXPECT_EQ(record(shifts).uprightLines(), (Places{0, 1200, 2400, 3600, 4800, 6000, 8400, 14400, 16800}));
+  EXPECT_EQ(record(shifts).uprightLines(),
+            (Places{0, 1200, 2400, 3600, 4800, 6000, 8400, 14400, 16800}));
 }
 
 TEST_F(Grids, LabelsShowTheTimeOfEachLineAndKeepClearOfEachOther) {
-  const auto format = chart.create<FormatAttr>(FormatKind::box).set(FormatAttr::layoutDefinition, u"[[$00]]");
+  const auto format =
+      chart.create<FormatAttr>(FormatKind::box).set(FormatAttr::layoutDefinition, u"[[$00]]");
   format.field().set(FieldAttr::dataField, PseudoField::date).set(FieldAttr::dateFormat, u"DD.MM.");
   format.field().set(FieldAttr::width, 1200);
   const auto grid = addGrid(GridKind::dateLines, top, bottom).set(GridAttr::unit, GridUnit::day);
   grid.set(GridAttr::period, 4);
   const auto addLabel = [&](int index, NinePoint place) {
-    grid.set(GridAttr::currentLabel, index).set(GridAttr::labelFormat, format).set(GridAttr::labelPlace, place);
+    grid.set(GridAttr::currentLabel, index)
+        .set(GridAttr::labelFormat, format)
+        .set(GridAttr::labelPlace, place);
   };
   addLabel(0, NinePoint::topLeft);
   addLabel(1, NinePoint::top);
   addLabel(2, NinePoint::bottomRight);
 
   // The lines at 9600 and 19200 lie outside, but one label of each reaches in.
-  const std::vector<Drawn> texts = record(grid, RectWd{10500, 0, 18500, 3000}).only(Drawn::Kind::text);
+  const std::vector<Drawn> texts =
+      record(grid, RectWd{10500, 0, 18500, 3000}).only(Drawn::Kind::text);
   ASSERT_EQ(texts.size(), 2u);
   EXPECT_EQ(texts[0].text, u"10.01.");
   EXPECT_GT(texts[0].points[0].y, 2000);
   EXPECT_EQ(texts[1].text, u"14.01.");
   EXPECT_LT(texts[1].points[0].y, 500);
   EXPECT_EQ(record(grid).only(Drawn::Kind::text).size(), 8u);
+
+  const auto copy = addGrid(GridKind::dateLines, top, bottom);
+  check(ycCopyObjectAttr(client, grid, copy));
+  EXPECT_TRUE(record(copy).drawn == record(grid).drawn);
 }
 
 TEST_F(Grids, DateLinesTakeTheirDateFromTheirDataAndAreHitBesideIt) {
-  const auto handle = addLine(ValueLineKind::date, top, middle).set(ValueLineAttr::date, january(7));
+  const auto handle =
+      addLine(ValueLineKind::date, top, middle).set(ValueLineAttr::date, january(7));
   auto& line = client.engineObject<YcDateLine>(handle);
   EXPECT_EQ(line.getBoundingBox(), (RectWd{2400, 0, 2400, 2000}));
   EXPECT_EQ(line.identify({2450, 10, 2460, 20}), &line);
@@ -164,6 +178,20 @@ TEST_F(Grids, DateLinesTakeTheirDateFromTheirDataAndAreHitBesideIt) {
   handle.set(ValueLineAttr::dateField, -1).set(ValueLineAttr::date, january(21));
   EXPECT_TRUE(record(handle).drawn.empty());
   EXPECT_EQ(line.identify({0, 0, 10, 10}), nullptr);
+}
+
+TEST_F(Grids, AThickDateLineAtTheStartKeepsOffTheBorder) {
+  const auto red = addHilite(0xFF0000).set(HighlightAttr::lineThickness, 4);
+  const auto line = addLine(ValueLineKind::date, top, top).set(ValueLineAttr::hilite, red);
+  paint(300, 100);
+  view.set(ViewAttr::borderShown[0], 2).set(ViewAttr::borderWidth[0], 1);
+  const auto widthAt = [&](Seconds date) {
+    line.set(ValueLineAttr::date, date);
+    const Picture::Box box = paint(300, 100).boxOf(0xFF0000).value();
+    return box.right - box.left + 1;
+  };
+  const int whole = widthAt(january(7));
+  EXPECT_EQ(widthAt(january(6)), whole);
 }
 
 TEST_F(Grids, OfValuesDrawOnlyWhatTheirBandHas) {
@@ -178,7 +206,8 @@ TEST_F(Grids, OfValuesDrawOnlyWhatTheirBandHas) {
   const auto& line = client.engineObject<YcNumericLine>(limit);
   EXPECT_TRUE(record(limit.set(ValueLineAttr::value, 81)).drawn.empty());
   EXPECT_EQ(record(limit.set(ValueLineAttr::value, 50)).levelLines(), Places{3300});
-  const auto curve = addCurve(histogram.cell, CurveKind::line, {}).set(CurveAttr::fillReference, limit);
+  const auto curve =
+      addCurve(histogram.cell, CurveKind::line, {}).set(CurveAttr::fillReference, limit);
   EXPECT_EQ(heightOf(line.getUpdateBox().box), 600);
   EXPECT_EQ(curve.remove(), Result::ok);
   EXPECT_EQ(heightOf(line.getUpdateBox().box), 80);
@@ -197,15 +226,17 @@ struct FoldedWeeks : testing::Test, ScaleChart {
     interval.set(IntervalAttr::startSeconds, from).set(IntervalAttr::endSeconds, to);
     const auto off = project.create<CalendarAttr>().set(CalendarAttr::addNonWorkInterval, interval);
     polygons.clear();
-    for (const Drawn& one : record(addGrid(GridKind::calendar, row, row).set(GridAttr::calendar, off))
-                                .only(Drawn::Kind::polygon)) {
+    for (const Drawn& one :
+         record(addGrid(GridKind::calendar, row, row).set(GridAttr::calendar, off))
+             .only(Drawn::Kind::polygon)) {
       polygons.emplace_back();
       for (const PointDv& point : one.points) polygons.back().push_back({point.x, point.y});
     }
     std::string cells;
     for (int day = 0; day < 28; ++day) {
       const PointWd noon{day / 7 * 300 + 160, day % 7 * 100 + 50};
-      const bool covered = std::ranges::any_of(polygons, [&](const auto& p) { return isPointInPolygon(p, noon); });
+      const bool covered =
+          std::ranges::any_of(polygons, [&](const auto& p) { return isPointInPolygon(p, noon); });
       cells += std::string(day > 0 && day % 7 == 0 ? " " : "") + (covered ? '#' : '.');
     }
     return cells;
@@ -227,9 +258,9 @@ TEST_F(FoldedWeeks, RowsWithoutWorkAreHidden) {
   EXPECT_EQ(centres, (Places{50, 150, 250, 350, 450, 500, 500}));
   EXPECT_EQ(grid.getRowAtOffset(450), 4);
   EXPECT_EQ(grid.getRowAtOffset(500), 7);
-  EXPECT_EQ(grid.getRowForTime(january(15, 23)), 2);
 
-  const auto sunday = project.create<TimeAttr>(TimeKind::moment).set(TimeAttr::seconds, january(19, 12));
+  const auto sunday =
+      project.create<TimeAttr>(TimeKind::moment).set(TimeAttr::seconds, january(19, 12));
   calendar.set(CalendarAttr::addWorkDay, sunday);
   EXPECT_EQ(grid.getHeight(), 600);
   EXPECT_EQ(grid.getRowAtOffset(500), 6);
@@ -240,16 +271,48 @@ TEST_F(FoldedWeeks, RowsWithoutWorkAreHidden) {
   EXPECT_EQ(grid.getRowAtOffset(450), 0);
 }
 
+TEST_F(FoldedWeeks, TheRowFollowsACopiedBandGrid) {
+  const auto higher = chart.create<GridAttr>(GridKind::bandGrid).set(GridAttr::rowHeight, 200);
+  check(ycCopyObjectAttr(client, higher, rows));
+  EXPECT_EQ(row.as<BandAttr>().get(BandAttr::rowExtent), 1400);
+}
+
 TEST_F(FoldedWeeks, ADeletedBandGridLeavesItsRow) {
   EXPECT_EQ(rows.remove(), Result::ok);
   EXPECT_EQ(row.as<BandAttr>().get(BandAttr::bandGrid), 0);
   EXPECT_LT(row.as<BandAttr>().get(BandAttr::rowExtent), 100);
 }
 
+TEST_F(FoldedWeeks, APageShowsAllDaysOfItsLastWeek) {
+  const auto red = addHilite(0xFF0000).set(HighlightAttr::lineThickness, 4);
+  addLine(ValueLineKind::date, row, row)
+      .set(ValueLineAttr::date, january(17, 12))
+      .set(ValueLineAttr::hilite, red);
+  section.set(SectionAttr::unitWidth, kPageWidth * 5 / 9);
+  newPageLayout(chart).set(PageLayoutAttr::repeat, PageRepeat::edges);
+  EXPECT_GT(previewPage(chart, 1, 1).count(0xFF0000), 0);
+}
+
+TEST_F(FoldedWeeks, GridsEndWithABandThatEndsWithinAWeek) {
+  row.as<BandAttr>().set(BandAttr::endTime, january(22));
+  const auto hours = addGrid(GridKind::dateLines, row, row).set(GridAttr::unit, GridUnit::hour);
+  hours.set(GridAttr::period, 6).set(GridAttr::hilite, addHilite(0xFF0000));
+  const int lastLine = paint(100, 50).boxOf(0xFF0000).value().right;
+  row.as<BandAttr>().set(BandAttr::endTime, january(20));
+  EXPECT_LE(lastLine, paint(100, 50).boxOf(0xFF0000).value().right);
+}
+
 TEST_F(FoldedWeeks, ASpanRunsThroughTheRows) {
   EXPECT_EQ(shadeOf(january(7, 12), january(9, 12)), ".##.... ....... ....... .......");
-  EXPECT_EQ(polygons, (std::vector<std::vector<PointWd>>{{{150, 100}, {299, 100}, {299, 300}, {150, 300},
-                                                          {150, 400}, {0, 400}, {0, 200}, {150, 200}, {150, 100}}}));
+  EXPECT_EQ(polygons, (std::vector<std::vector<PointWd>>{{{150, 100},
+                                                          {299, 100},
+                                                          {299, 300},
+                                                          {150, 300},
+                                                          {150, 400},
+                                                          {0, 400},
+                                                          {0, 200},
+                                                          {150, 200},
+                                                          {150, 100}}}));
   EXPECT_EQ(shadeOf(january(7, 18), january(8, 14)), "..#.... ....... ....... .......");
   EXPECT_EQ(polygons.size(), 2u);
   EXPECT_EQ(shadeOf(january(11), january(13)), ".....## ....... ....... .......");

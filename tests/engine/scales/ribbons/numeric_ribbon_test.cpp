@@ -2,9 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/core/chart/chart_callbacks.h"
 #include "engine/scales/scale.h"
 #include "foundation/axis/numeric_axis.h"
 #include "support/scale_chart.h"
+#include "vocabulary/client.h"
 
 namespace engine {
 namespace {
@@ -14,7 +16,8 @@ using Heights = std::vector<int32_t>;
 
 // One ribbon beside a histogram.
 struct ValueAxis : ScaleChart {
-  ValueAxis(int32_t lowest, int32_t highest, int32_t valueHeight, RibbonKind kind = RibbonKind::numeric)
+  ValueAxis(int32_t lowest, int32_t highest, int32_t valueHeight,
+            RibbonKind kind = RibbonKind::numeric)
       : ScaleChart(localTime(2014, 1, 1), localTime(2014, 1, 9), 100, 1000),
         histogram(addHistogram(lowest, highest, valueHeight)),
         scale(addNumericScale(histogram)),
@@ -72,8 +75,11 @@ TEST(NumericRibbon, WritesAsManyDecimalsAsItsFactorsHave) {
   const struct {
     int32_t factor, own, ofAxis;
     const char* text;
-  } cases[] = {{1, 1, 1, "250"},      {1, 100, 1, "2.50"}, {1, 1, 1000, "0.250"},
-               {-3, 10, 1, "-75.0"}, {1, 10, 10, "2"}};
+  } cases[] = {{1, 1, 1, "250"},
+               {1, 100, 1, "2.50"},
+               {1, 1, 1000, "0.250"},
+               {-3, 10, 1, "-75.0"},
+               {1, 10, 10, "2"}};
   for (const auto& c : cases) {
     ribbon.factor = c.factor;
     ribbon.setCommaFactor(c.own);
@@ -96,12 +102,35 @@ TEST(NumericRibbon, ShowsTextsAtGivenValues) {
   EXPECT_EQ(axis.texts(), "a|b|d");
 }
 
+TEST(NumericRibbon, OfAnnotationsCanBeDrawnByTheClient) {
+  static std::vector<DrawPhase> phases;
+  static int32_t answer;
+  const ChartCallbacks::Draw callback = [](auto, auto, auto, auto, auto, auto, auto, auto,
+                                           DrawPhase phase, auto) {
+    phases.push_back(phase);
+    return answer;
+  };
+  ValueAxis axis(0, 20, 100, RibbonKind::numericAnnotation);
+  axis.ribbon.set(RibbonAttr::hilite, axis.addHilite(0, 0x00FF00))
+      .set(RibbonAttr::drawEvents, true);
+  check(ycSetClientPtrAttr(axis.client, axis.client, ClientAttr::drawCallback,
+                           reinterpret_cast<int64_t>(callback)));
+
+  for (const bool takesOver : {false, true}) {
+    phases.clear();
+    answer = takesOver;
+    EXPECT_EQ(axis.paint().count(0x00FF00) == 0, takesOver);
+    EXPECT_EQ(phases.size(), takesOver ? 1u : 2u);
+  }
+}
+
 TEST(GridRibbon, NamesTheRowsThatAreShown) {
   ScaleChart sheet(localTime(2014, 1, 2), localTime(2014, 1, 30), 100, 1000);  // from a Thursday
   ScaleChart::foldWeeks(sheet.section);
   const auto row = sheet.addRow(0);
   const auto grid = sheet.addBandGrid(row, 500).set(GridAttr::rowCalendar, sheet.addWorkWeek());
-  const auto scale = sheet.chart.create<ScaleAttr>(ScaleKind::grid).set(ScaleAttr::position, sheet.leftOf(row));
+  const auto scale =
+      sheet.chart.create<ScaleAttr>(ScaleKind::grid).set(ScaleAttr::position, sheet.leftOf(row));
   const auto ribbon = sheet.addRibbon(scale, RibbonKind::grid).set(RibbonAttr::factor, 10);
   ribbon.set(RibbonAttr::texts, sheet.addData({u"Thu", u""}));
 

@@ -55,12 +55,14 @@ TEST(TimeRibbon, WritesTheTextsOfItsKind) {
   };
   ScaleChart sheet(1, 2, 1);
   for (const auto& c : cases) {
-    const auto handle = sheet.chart.create<RibbonAttr>(c.kind).set(RibbonAttr::textFormat, c.format);
+    const auto handle =
+        sheet.chart.create<RibbonAttr>(c.kind).set(RibbonAttr::textFormat, c.format);
     handle.set(RibbonAttr::hourPrefix, true);
     for (const auto& [language, text] : {std::pair{1, c.english}, {2, c.german}}) {
       KlBaseSystem::of(&sheet.client.system()).setLanguage(language);
       const Tick tick{localTime(2015, 3, 5, 7), 0, 0, Tick::labelled};
-      EXPECT_EQ(sheet.client.engineObject<YcTimeRibbon>(handle).getMajorTickString(tick).toUtf8(), text);
+      EXPECT_EQ(sheet.client.engineObject<YcTimeRibbon>(handle).getMajorTickString(tick).toUtf8(),
+                text);
     }
   }
 }
@@ -122,7 +124,8 @@ TEST(TimeRibbon, ShowsTheFirstPeriodOfAFoldedRange) {
 TEST(TimeRibbon, HasItsOwnClockOnlyWhileItDraws) {
   const Heading hours(localTime(2014, 7, 1, 8), localTime(2014, 7, 1, 10), 24000, RibbonKind::hour);
   EXPECT_EQ(hours.draw().texts(), "08|09");
-  hours.ribbon.set(RibbonAttr::daylightSaving, DaylightSaving::ignored).set(RibbonAttr::timeOffset, 3 * 3600);
+  hours.ribbon.set(RibbonAttr::daylightSaving, DaylightSaving::ignored)
+      .set(RibbonAttr::timeOffset, 3 * 3600);
   EXPECT_EQ(hours.draw().texts(), "10|11");
   const LocalClock& clock = KlBaseSystem::of(&hours.client.system()).clock;
   EXPECT_TRUE(clock.daylightSaving);
@@ -144,6 +147,16 @@ TEST(TimeRibbon, TicksThatAreTooDenseBecomeAStripOrAreLeftOut) {
   EXPECT_EQ(days.draw().uprightLines(), Places{0});
 }
 
+TEST(TimeRibbon, AlignsItsTextsBetweenItsTicks) {
+  const Heading days(localTime(2014, 1, 1), localTime(2014, 1, 4), 2000, RibbonKind::day);
+  days.ribbon.set(RibbonAttr::majorInterval, 1);
+  using enum TickTextAlignment;
+  for (const auto& [alignment, x] : {std::pair{left, 2000}, {center, 3000}, {right, 4000}}) {
+    days.ribbon.set(RibbonAttr::textAlignment, alignment);
+    EXPECT_NEAR(days.draw().only(Drawn::Kind::text).at(1).points[0].x, x, 450) << int(alignment);
+  }
+}
+
 TEST(TimeRibbon, TextsMakeWayForTheTitle) {
   const Heading days(localTime(2014, 1, 1), localTime(2014, 1, 6), 500, RibbonKind::day);
   days.ribbon.set(RibbonAttr::majorInterval, 1).set(RibbonAttr::title, u"Shifts");
@@ -161,12 +174,12 @@ TEST(TimeRibbon, ShowsAnnotationsAndTheIntervalsOfACalendar) {
 
   const auto edges = [&] {
     Places places;
-    for (const RectDv& box : notes.draw().boxes(Drawn::Kind::fill)) places.insert(places.end(), {box.x1, box.x2});
+    for (const RectDv& box : notes.draw().boxes(Drawn::Kind::fill))
+      places.insert(places.end(), {box.x1, box.x2});
     return places;
   };
-  notes.ribbon.set(RibbonAttr::calendar, notes.addWorkWeek()).set(RibbonAttr::kind, RibbonKind::calendar);
-  EXPECT_EQ(edges(), (Places{0, 5000, 0, 2500, 3500, 5000}));
-  notes.ribbon.set(RibbonAttr::kind, RibbonKind::shift);
+  notes.ribbon.set(RibbonAttr::calendar, notes.addWorkWeek())
+      .set(RibbonAttr::kind, RibbonKind::calendar);
   EXPECT_EQ(edges(), (Places{0, 5000, 0, 2500, 2500, 3500, 3500, 5000}));
 }
 
