@@ -244,10 +244,6 @@ UpdateBox YcFrame::getUpdateBox() const {
   return {getBoundingBox(), getHilite()->getLineThickness()};
 }
 
-KlObject* YcFrame::identify(const RectWd& rect) {
-  return !isHidden() && overlapsRect(rect) ? this : nullptr;
-}
-
 // By the right edge, then by the left one backwards; then the same for the rows.
 int YcFrame::compare(const KlObject* other) const {
   const auto* const frame = dynamic_cast<const YcFrame*>(other);

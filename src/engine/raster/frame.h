@@ -25,6 +25,7 @@ class YcStructNode;
 
 // A rectangle around a part of a chart, from a first to a last row and column: it moves and grows
 // with them. They are the bands of its members, of its box and of the rectangle that it was given.
+// Clicks go through it; only YcRaster::identifyFrame finds it.
 class YcFrame : public YcGraphObject, public KlRObj {
   KL_CLASS(1600, 1600, 27)
 
@@ -109,7 +110,6 @@ class YcFrame : public YcGraphObject, public KlRObj {
   YcBand* getRowOrColumn(Axis axis) const override { return first_[axis]; }
   bool occupiesSpaceIn(const YcBand& /*band*/) const override { return false; }
   int getRelativePriority() const override { return 0; }
-  KlObject* identify(const RectWd& rect) override;
   // Before all other objects; an inner frame before the one around it.
   int compare(const KlObject* other) const override;
   void draw(YcView& /*view*/, YcBand& /*band*/) override {}  // the raster draws it, once

@@ -116,7 +116,8 @@ std::vector<YcFrame*> YcRaster::getSortedFrames() const {
 Hit YcRaster::identifyFrame(const RectWd& rect) const {
   for (YcFrame* frame : getSortedFrames()) {
     if (frame->getDrawingPriority() == 0 && isHitBy(*frame, rect)) {
-      return {frame, frame->identify(rect)};
+      KlObject* const part = frame->identify(rect);
+      return {frame, part ? part : frame};
     }
   }
   return {};

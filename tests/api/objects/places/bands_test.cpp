@@ -222,6 +222,19 @@ TEST(Frames, SpanTheirRectangleAndTheirMembers) {
   EXPECT_EQ(gantt.paint().boxOf(green), boxAround(2, 3, 5));
 }
 
+TEST(Frames, LetClicksThroughAlsoInFront) {
+  const Gantt gantt;
+  const auto bar = gantt.addBar(2, 2, 4);
+  gantt.chart.create<FrameAttr>(FrameKind::plain)
+      .set(FrameAttr::place, rectOf(gantt, 2, 3))
+      .set(FrameAttr::drawingPriority, 5);
+  int32_t type = 0;
+  Handle found = 0;
+  check(
+      ycIdentifyObject(gantt.client, gantt.view, Gantt::xOf(3), Gantt::middleOf(2), &type, &found));
+  EXPECT_EQ(found, bar);
+}
+
 TEST(Frames, ForgetWhatIsDeleted) {
   const Gantt gantt(5);
   const auto bar = gantt.addBar(2, 2, 4), other = gantt.addBar(4, 2, 4);
