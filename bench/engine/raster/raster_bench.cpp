@@ -137,16 +137,17 @@ void benchWindows() {
       3, 1);
 }
 
-// Chains of links on tracks, and a frame around the table.
+// A chain of links, every hundredth on a track, and a frame in the table.
 struct BusyChart : FilledChart {
   explicit BusyChart(int rows) : FilledChart(rows) {
     chart.setLayoutState(false);
     for (size_t i = 1; i < bars.size(); ++i) {
+      const RoutingKind kind = i % 100 == 0 ? RoutingKind::bands : RoutingKind::corridor;
       const auto link = gantt.project.create<LinkAttr>(LinkKind::inNet)
                             .set(LinkAttr::predecessor, bars[i - 1])
                             .set(LinkAttr::successor, bars[i])
                             .in(gantt.chart)
-                            .set(ChartLinkAttr::routingKind, RoutingKind::bands);
+                            .set(ChartLinkAttr::routingKind, kind);
       support::check(ycRouteLink(gantt.client, gantt.chart, link, 0));
     }
     chart.setLayoutState(true);
@@ -210,7 +211,7 @@ void benchLargeCharts() {
     busy->gantt.chart.create<AreaAttr>().set(AreaAttr::placeOverRows,
                                              busy->rowsOfTable(20, busy->gantt.rows - 40));
   }
-  flat("paint across hidden rows", pictures, paint);
+  flat("paint across hidden rows (flat)", pictures, paint);
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "engine/raster/areas/band_object.h"
 #include "engine/raster/bands/band_contents.h"
 #include "engine/raster/bands/net_bands.h"
+#include "engine/raster/bands/time_band.h"
 #include "engine/scales/grids/band_grid.h"
 #include "engine/scales/scale.h"
 #include "foundation/core/fields.h"
@@ -21,6 +22,11 @@ ContentKinds kindOfContent(const YcGraphObject& object) {
   if (object.isKindOf(YcScale::classId)) return ContentKinds::scales;
   if (object.isKindOf(YcLinkAnnCell::classId)) return ContentKinds::linkCells;
   return object.isKindOf(YcCell::classId) ? ContentKinds::cells : ContentKinds::others;
+}
+
+void tellTimeBandOfObjects(const YcGraphObjBand& band) {
+  if (band.isRow() || band.objects().hasOnlyGuests()) return;
+  if (auto* const times = dynamic_cast<YcTimeBand*>(band.getRootBand())) times->noteTrackDraws();
 }
 
 }  // namespace
@@ -43,6 +49,7 @@ void YcGraphObjBand::addGraphObj(YcGraphObject& object) {
     for (const Ref<YcGraphObject>& other : objects_.copy()) other->noteObjectAdded(object, *this);
   }
   objects_.add(object, isGuestIn(*this, object));
+  tellTimeBandOfObjects(*this);
   noteObjectAdded();
   if (!isLayoutActive()) return;
   addObjectExtent(object);
@@ -80,6 +87,7 @@ void YcGraphObjBand::removeGraphObj(YcGraphObject& object) {
 
 void YcGraphObjBand::changedPosition(YcGraphObject& object) {
   objects_.resort(object, isGuestIn(*this, object));
+  tellTimeBandOfObjects(*this);
 }
 
 void YcGraphObjBand::removeGraphObjects() {
@@ -249,6 +257,7 @@ void YcGraphObjBand::reorganize() {
   }
   for (const YcGraphObject* object : objects_) slantedSections_ += isSlanted(*object);
   if (isInRaster()) sectionExtent_ = computeSectionExtent();
+  tellTimeBandOfObjects(*this);
 }
 
 }  // namespace engine

@@ -206,6 +206,7 @@ void YcTimeBand::draw(YcView& view, Span painted, Span visible) {
       if (!leavesToChart(object)) drawIfVisible(view, *this, object, area, visible);
     }
   }
+  if (!tracksDraw_) return;
   for (const Ref<YcBand>& track : subBands()) track->draw(view, painted, visible);
 }
 

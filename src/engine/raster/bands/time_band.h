@@ -61,6 +61,10 @@ class YcTimeBand : public ListBand {
   enum class ExactPlaces { keep, forget };
   bool rescaleToWidth(int32_t width, ExactPlaces places = ExactPlaces::keep);
 
+  // There may be a track for each link of the chart, and mostly the chart draws their sections. A
+  // picture looks at the tracks only after one of them has had something of its own to draw.
+  void noteTrackDraws() { tracksDraw_ = true; }
+
   int32_t adjustWidth() override;
   void moveBy(int32_t delta) override;
   void draw(YcView& view, Span painted, Span visible) override;
@@ -83,6 +87,7 @@ class YcTimeBand : public ListBand {
   Seconds end_ = 0;
   Seconds visibleStart_ = 0;
   Seconds visibleEnd_ = 0;
+  bool tracksDraw_ = false;
   int32_t widthBeforeCollapse_ = 0;
   int32_t nextWidth_ = 0;  // for one adjustment, in place of that of the axis
 };

@@ -24,12 +24,13 @@ class Editor {
 
   void edit() {
     using Edit = void (Editor::*)();
-    constexpr Edit edits[] = {&Editor::insertRow, &Editor::addBar,      &Editor::addBar,
-                              &Editor::addLink,   &Editor::addTableRow, &Editor::addFrame,
-                              &Editor::addArea,   &Editor::resizeBand,  &Editor::moveRow,
-                              &Editor::moveBar,   &Editor::removeOne,   &Editor::deleteEmptyRow};
+    static constexpr Edit edits[] = {
+        &Editor::insertRow,   &Editor::addBar,   &Editor::addBar,    &Editor::addLink,
+        &Editor::addTableRow, &Editor::addFrame, &Editor::addArea,   &Editor::resizeBand,
+        &Editor::moveRow,     &Editor::moveBar,  &Editor::removeOne, &Editor::deleteEmptyRow};
     lastEdit = rowCount() < 3 ? 0 : upTo(std::size(edits));
-    (this->*edits[lastEdit])();
+    const Edit chosen = edits[lastEdit];
+    (this->*chosen)();
   }
 
   void removeArea() const { area_.set(AreaAttr::remove); }
