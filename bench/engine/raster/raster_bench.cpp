@@ -111,18 +111,22 @@ void benchObjects() {
       3);
 }
 
+void identifyRandomPoints(const YcRaster& raster, int points) {
+  std::mt19937 random(1);
+  for (int i = 0; i < points; ++i) {
+    const auto x = static_cast<int32_t>(random() % raster.getWidth());
+    const auto y = static_cast<int32_t>(random() % raster.getHeight());
+    raster.identify({x, y, x, y});
+  }
+}
+
 void benchWindows() {
   constexpr int points = 10000;
   bench::growth(
       "identify random points (flat)", kRows,
       [](int rows) {
         return [filled = std::make_shared<FilledChart>(rows)] {
-          std::mt19937 random(1);
-          for (int i = 0; i < points; ++i) {
-            const auto x = static_cast<int32_t>(random() % filled->raster.getWidth());
-            const auto y = static_cast<int32_t>(random() % filled->raster.getHeight());
-            filled->raster.identify({x, y, x, y});
-          }
+          identifyRandomPoints(filled->raster, points);
         };
       },
       3, points);
@@ -188,6 +192,8 @@ void benchLargeCharts() {
   };
 
   flat("paint among links and a frame (flat)", pictures, paint);
+  flat("identify random points (flat)", 10 * run,
+       [](const BusyChart& busy) { identifyRandomPoints(busy.raster, 10 * run); });
   flat("a row's height changes, paint (flat)", pictures, [](const BusyChart& busy) {
     const auto row = busy.gantt.cell(Gantt::timeColumn, 10).as<BandAttr>();
     for (int i = 0; i < pictures; ++i) {

@@ -1,6 +1,7 @@
 #include "engine/core/chart/draw_list.h"
 
 #include <algorithm>
+#include <iterator>
 #include <optional>
 #include <tuple>
 
@@ -60,6 +61,20 @@ std::array<const YcBand*, 2> endRowsOf(const YcGraphObject& object,
   if (!section || object.isA() == YcPortConnector::classId || !section->getBand()) return {};
   if (section->getBand()->isRow()) return {section->getBand(), section->getBand()};
   return {section->getFromBand(), section->getEndBand()};
+}
+
+// Cuts the rows of collapsed groups out of a range, but for the first and the last of each.
+std::vector<RowRange> withoutHiddenRuns(const BandList& rows, RowRange range) {
+  std::vector<RowRange> parts{range};
+  for (uint32_t index = range.first; index < range.last && rows.at(int(index)); ++index) {
+    const YcBand& row = *rows.at(int(index));
+    if (!row.isHidden()) continue;
+    const uint32_t last = std::min<uint32_t>(rows.firstReaching(row.to() + 1) - 1, range.last);
+    if (last <= index + 1) continue;
+    parts.back().last = std::exchange(index, last);
+    parts.push_back({last, range.last});
+  }
+  return parts;
 }
 
 int32_t halfLineWidth(int lineWidth) {
@@ -198,7 +213,15 @@ RowRange DrawList::rowsNear(Span y) const {
 
 std::vector<YcGraphObject*> DrawList::near(Span y) {
   bringUpToDate();
-  return index_.meeting(rowsNear({std::min(y.from, y.to), std::max(y.from, y.to)}));
+  const RowRange rows = rowsNear({std::min(y.from, y.to), std::max(y.from, y.to)});
+  if (!chart_.isBarChart()) return index_.meeting(rows);
+  std::vector<YcGraphObject*> objects;
+  for (const RowRange part : withoutHiddenRuns(chart_.getRaster().bands(Axis::row), rows)) {
+    std::ranges::copy(index_.meeting(part), std::back_inserter(objects));
+  }
+  std::ranges::sort(objects);
+  objects.erase(std::unique(objects.begin(), objects.end()), objects.end());
+  return objects;
 }
 
 // Drawing and identifying

@@ -334,6 +334,21 @@ TEST(Frames, HaveTheirAttributes) {
   EXPECT_EQ(frame.remove(), Result::ok);
 }
 
+TEST(Areas, LeaveTheLinksAroundThemInThePicture) {
+  const Gantt gantt(9);
+  gantt.addLink(gantt.addBar(9, 1, 3), gantt.addBar(10, 8, 9));
+  gantt.addLink(gantt.addBar(2, 11, 13), gantt.addBar(10, 18, 19));
+  gantt.chart.create<AreaAttr>()
+      .set(AreaAttr::ownBand, false)
+      .set(AreaAttr::placeOverRows, rectOf(gantt, 3, 8));
+  const Picture picture = gantt.paint();
+  const auto behind = picture.boxOf(Gantt::linkColor, {0, 0, Gantt::xOf(10), 400});
+  const auto across = picture.boxOf(Gantt::linkColor, {Gantt::xOf(10), 0, 400, 400});
+  ASSERT_TRUE(behind && across);
+  EXPECT_NEAR(behind->top, Gantt::middleOf(3), 1);
+  EXPECT_NEAR(across->top, Gantt::middleOf(2), 1);
+}
+
 TEST(Areas, StandInForTheRowsThatTheyHide) {
   const Gantt gantt(4);
   const auto area = gantt.chart.create<AreaAttr>();
