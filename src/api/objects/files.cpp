@@ -7,6 +7,7 @@
 #include "api/objects/charts/charts.h"
 #include "engine/core/chart/archivers.h"
 #include "engine/core/guards.h"
+#include "engine/core/output/chart_output.h"
 #include "engine/core/project/project.h"
 #include "engine/raster/areas/area.h"
 #include "foundation/archive/archiver.h"
@@ -56,9 +57,11 @@ void storeProject(YcClient& client, YcProject& project, const KlString& file) {
   archiver->finishInternalFileStore();
 }
 
-// Areas are never stored: they leave the charts meanwhile.
+// Areas are never stored: they leave the charts meanwhile. Nor is a chart stored as the page that
+// an output has made of it.
 void saveProject(YcClient& client, YcProject& project, const KlString& file) {
   const std::vector<YcChart*> charts = project.getCharts();
+  for (YcChart* chart : charts) chart->output().endOutput();
   for (YcChart* chart : charts) resetAreas(*chart);
   const OnExit rebuild([&] {
     for (YcChart* chart : charts) rebuildAreaBandObjects(*chart);

@@ -140,7 +140,7 @@ void takeOffBorder(YcChart& chart, YcBox& box) {
 }
 
 void addToBorder(YcChart& chart, RangeIndex side, YcBox& box) {
-  takeOffBorder(chart, box);
+  ownBox(chart, box).removeFromRaster();
   chart.addBorderBox(&box, borderAt(side));
 }
 

@@ -119,30 +119,32 @@ constexpr Attribute viewRegister(const auto& name) {
   return member<&YcChartView::registers, path...>(name);
 }
 
-bool showsAnyBands(const YcChartView& view) {
-  const YcRaster& raster = view.getChart()->getRaster();
-  return raster.bands(Axis::row).first() && raster.bands(Axis::column).first();
-}
-
 template <Axis axis>
 void registerToPixels(YcChartView& view) {
-  if (!showsAnyBands(view)) return;
+  if (!view.hasStartBands()) return;
   view.updateCanvasOrigin();
   int32_t& place = view.registers.value.column;
   const double distance = double(place) - along(view.getCanvas().getOriginWd(), axis);
   place = truncToInt32(std::round(distance * factorOf(view.getCanvas(), axis)));
 }
 
+bool isWorkedOut(const YcChartView& view, Axis axis) {
+  const ZoomDirections own = axis == Axis::x ? ZoomDirections::horizontal : ZoomDirections::vertical;
+  const ZoomDirections wanted = view.registers.directions;
+  return view.hasStartBands() && (wanted == own || wanted == ZoomDirections::both);
+}
+
+bool worksOutAny(const YcChartView& view) {
+  return isWorkedOut(view, Axis::x) || isWorkedOut(view, Axis::y);
+}
+
 // Each value becomes its length's share of it, which `units` scale; all other registers −1.
 void divideRegisters(YcChartView& view, const PerAxis<double>& units) {
+  if (!worksOutAny(view)) return;
   auto& [values, lengths, directions] = view.registers;
-  const PerAxis<bool> wanted{
-      directions == ZoomDirections::vertical || directions == ZoomDirections::both,
-      directions == ZoomDirections::horizontal || directions == ZoomDirections::both};
-  if (!showsAnyBands(view) || !(wanted.row || wanted.column)) return;
   for (const Axis axis : bothAxes) {
     const double whole = values[axis] * units[axis];
-    values[axis] = !wanted[axis] ? -1
+    values[axis] = !isWorkedOut(view, axis) ? -1
                    : whole != 0  ? truncToInt32(lengths[axis] / whole * kFullZoom)
                                  : 0;
     lengths[axis] = -1;
@@ -150,7 +152,7 @@ void divideRegisters(YcChartView& view, const PerAxis<double>& units) {
 }
 
 void workOutShownShare(YcChartView& view) {
-  if (view.registers.directions == ZoomDirections::none) return;
+  if (!worksOutAny(view)) return;
   for (const Axis axis : bothAxes) {
     view.registers.length[axis] = limited(int64_t{view.getEnd(axis)} - view.getStart(axis));
   }

@@ -111,9 +111,11 @@ void updateObject(YcChart& chart, KlObject& object) {
 constexpr Handle kPrinterByName = 1;
 bool isRetiredPrinter(Handle printer) { return printer == 2 || (printer >= 4 && printer <= 10); }
 
+// The numbers have no sign: a range that ends at −1 runs to the last page.
 std::vector<PageRange> pageRangesOf(const int32_t* pages) {
+  const auto page = [](int32_t number) { return limited(static_cast<uint32_t>(number)); };
   std::vector<PageRange> ranges;
-  for (; pages[1] != 0; pages += 2) ranges.push_back({pages[0], pages[1]});
+  for (; pages[1] != 0; pages += 2) ranges.push_back({page(pages[0]), page(pages[1])});
   return ranges;
 }
 
@@ -121,7 +123,6 @@ std::vector<PageRange> pageRangesOf(const int32_t* pages) {
 int printChart(YcChart& chart, YcPageLayout& device, const int32_t* pages) {
   if (is<YcPrinter>(device)) chart.getPageLayout().copyTo(device, YcPageLayout::Copy::ontoPrinter);
   const YcChartSystem::RepaintContext context(chart, nullptr);
-  chart.output().endOutput();
   if (!pages) return chart.output().printChart(device);
   return chart.output().printChart(device, pageRangesOf(pages));
 }
@@ -153,8 +154,9 @@ int ycPrintChart(YcClientId clientId, YcHandle handle, YcHandle printer, YcText 
   return command(__func__, clientId, {handle, printer, printerName}, [&](YcClient& client) {
     YcChart& chart = client.find<YcChart>(handle);
     if (isRetiredPrinter(printer)) return Result::unknownMode;
-    if (printer != kPrinterByName)
+    if (printer != kPrinterByName) {
       return printChart(chart, client.find<YcPageLayout>(printer), pages);
+    }
 
     const Ref<YcPrinter> named = make<YcPrinter>(&client.system(), printerName);
     const OnExit endOutput([&] { named->releaseUsers(); });

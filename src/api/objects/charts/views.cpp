@@ -131,10 +131,9 @@ int ycGetViewScrollDistance(YcClientId clientId, YcHandle handle, int32_t unit, 
   return query(__func__, clientId, {handle, unit, axis, percent, distance}, [&](YcClient& client) {
     YcChartView& view = client.find<YcChartView>(handle);
     const ScrollDistance distanceOf = scrollDistanceIn(ScrollUnit{unit});
-    if (ScrollAxis{axis} == ScrollAxis::horizontal)
-      put(distance, (view.*distanceOf)(Axis::x, percent));
-    if (ScrollAxis{axis} == ScrollAxis::vertical)
-      put(distance, (view.*distanceOf)(Axis::y, percent));
+    const bool horizontal = ScrollAxis{axis} == ScrollAxis::horizontal;
+    if (!horizontal && ScrollAxis{axis} != ScrollAxis::vertical) return;
+    put(distance, (view.*distanceOf)(horizontal ? Axis::x : Axis::y, percent));
   });
 }
 

@@ -1,53 +1,90 @@
 #include "engine/core/chart/chart_tables.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "engine/core/chart/chart.h"
 #include "engine/core/handles.h"
+#include "engine/core/output/page_layout.h"
+#include "engine/core/views/chart_view.h"
+#include "engine/core/views/other_views.h"
+#include "engine/core/views/view.h"
+#include "engine/formats/format.h"
+#include "engine/formats/highlight.h"
+#include "engine/formats/shared_format.h"
+#include "engine/formats/table_format.h"
+#include "engine/layers/layer_format.h"
+#include "engine/raster/areas/area.h"
 #include "engine/raster/areas/box.h"
+#include "engine/raster/areas/free_container.h"
+#include "engine/raster/areas/rank_border_box.h"
+#include "engine/raster/frame.h"
+#include "engine/raster/position.h"
+#include "engine/raster/rect.h"
+#include "engine/scales/curves/curve.h"
+#include "engine/scales/grids/band_grid.h"
+#include "engine/scales/grids/date_grids.h"
+#include "engine/scales/grids/grid.h"
+#include "engine/scales/grids/numeric_grid.h"
+#include "engine/scales/grids/value_lines.h"
+#include "engine/scales/numeric_scale.h"
+#include "engine/scales/ribbons/numeric_ribbon.h"
+#include "engine/scales/ribbons/ribbon.h"
+#include "engine/scales/ribbons/time_ribbon.h"
+#include "engine/scales/scale.h"
+#include "engine/scales/time_scale.h"
 #include "foundation/core/fields.h"
 #include "vocabulary/object_type.h"
 
 namespace engine {
 namespace {
 
+using ClassIds = std::array<ClassId, 8>;
+
+template <class... Classes>
+constexpr ClassIds idsOf(auto... further) {
+  return {Classes::classId..., further...};
+}
+
+// The classes of drag feedback and of network charts.
+constexpr ClassIds kPhantomClasses{238, 239, 240, 243, 377, 1900, 1901};
+constexpr ClassId kClusterFrameClass = 1704;
+
 struct TableGroup {
   ChartTable table;
   ObjectType type;
   int notFound;
-  std::array<ClassId, 8> classes;  // the first one stands for all; old files know further ones
+  ClassIds classes;  // the first one stands for all
 };
 
 constexpr TableGroup kTableGroups[] = {
-    {ChartTable::boxes, ObjectType::box, Result::unknownBox, {100, 1611}},
+    {ChartTable::boxes, ObjectType::box, Result::unknownBox, idsOf<YcBox, YcLayoutRankBorderBox>()},
     {ChartTable::positions,
      ObjectType::position,
      Result::unknownPosition,
-     {235, 236, 237, 1617, 1707}},
-    {ChartTable::frames, ObjectType::frame, Result::noFrame, {1600, 1704}},
+     idsOf<YcPosition, YcPointPosition, YcCellPosition, YcCurvePointPosition, YcClusterPosition>()},
+    {ChartTable::frames, ObjectType::frame, Result::noFrame, idsOf<YcFrame>(kClusterFrameClass)},
     {ChartTable::formats,
      ObjectType::format,
      Result::linkHasNoFormat,
-     {39, 82, 90, 1512, 1514, 1601, 2307}},
-    {ChartTable::hilites, ObjectType::highlight, Result::noHighlight, {93}},
+     idsOf<YcFormat, YcNodeFormat, YcBoxFormat, YcTableFormat, YcLayerFormat>(YcNodeFormatCopy::storedId, YcNodeFormatOriginal::storedId)},
+    {ChartTable::hilites, ObjectType::highlight, Result::noHighlight, idsOf<YcHilite>()},
     {ChartTable::phantoms,
      ObjectType::phantom,
      Result::unknownPhantom,
-     {238, 239, 240, 243, 377, 1900, 1901}},
-    {ChartTable::rects, ObjectType::rect, Result::unknownRect, {249}},
-    {ChartTable::pageLayouts, ObjectType::pageLayout, Result::unknownPageLayout, {165}},
-    {ChartTable::areas, ObjectType::area, Result::unknownArea, {29}},
-    {ChartTable::views, ObjectType::view, Result::unknownView, {37, 394, 395, 398, 399}},
-    {ChartTable::scales, ObjectType::scale, Result::unknownScale, {2116, 2100, 2119, 2138}},
-    {ChartTable::ribbons, ObjectType::ribbon, Result::unknownRibbon, {2101, 2120, 2132, 2140}},
-    {ChartTable::valueLines, ObjectType::valueLine, Result::unknownValueLine, {2122, 2107, 2121}},
+     kPhantomClasses},
+    {ChartTable::rects, ObjectType::rect, Result::unknownRect, idsOf<YcRect>()},
+    {ChartTable::pageLayouts, ObjectType::pageLayout, Result::unknownPageLayout, idsOf<YcPageLayout>()},
+    {ChartTable::areas, ObjectType::area, Result::unknownArea, idsOf<YcArea>()},
+    {ChartTable::views, ObjectType::view, Result::unknownView, idsOf<YcView, YcChartView, YcDrawView, YcPreView, YcParentView>()},
+    {ChartTable::scales, ObjectType::scale, Result::unknownScale, idsOf<YcScale, YcTimeScale, YcNumericScale, YcGridScale>()},
+    {ChartTable::ribbons, ObjectType::ribbon, Result::unknownRibbon, idsOf<YcRibbon, YcNumericRibbon, YcTimeRibbon, YcGridRibbon>()},
+    {ChartTable::valueLines, ObjectType::valueLine, Result::unknownValueLine, idsOf<YcValueLine, YcDateLine, YcNumericLine>()},
     {ChartTable::grids,
      ObjectType::grid,
      Result::unknownGrid,
-     {2110, 2112, 2123, 2124, 2128, 2136}},
-    {ChartTable::curves, ObjectType::curve, Result::unknownCurve, {1606}},
-    {ChartTable::containers, ObjectType::container, Result::unknownContainer, {1023, 1024}},
+     idsOf<YcGrid, YcCalendarGrid, YcDateLineGrid, YcNumericLineGrid, YcShiftGrid, YcBandGrid>()},
+    {ChartTable::curves, ObjectType::curve, Result::unknownCurve, idsOf<YcCurve>()},
+    {ChartTable::containers, ObjectType::container, Result::unknownContainer, idsOf<YcFreeOC, YcFreeRectOC>()},
 };
 
 const TableGroup* findTableGroup(ClassId classId) {

@@ -58,4 +58,19 @@ std::unique_ptr<ChartOutput> YcParentChart::makeOutput() {
   return std::make_unique<ParentOutput>(*this);
 }
 
+std::vector<ShownChart> chartsShownBy(YcChart& chart) {
+  const auto* const parent = dynamic_cast<const YcParentChart*>(&chart);
+  if (!parent) return {{&chart, {}}};
+  std::vector<ShownChart> all;
+  int32_t top = 0;
+  for (YcChart* const child : parent->getChildren()) {
+    for (ShownChart& shown : chartsShownBy(*child)) {
+      shown.shift.y -= top;
+      all.push_back(std::move(shown));
+    }
+    top += child->getHeight() + parent->childSpacing;
+  }
+  return all;
+}
+
 }  // namespace engine

@@ -39,4 +39,14 @@ class YcParentChart : public YcChart {
   std::size_t walked_ = 0;
 };
 
+// A chart in the picture of another one. Moving a place of that picture by `shift` gives the place
+// in this chart.
+struct ShownChart {
+  Ref<YcChart> chart;
+  PointWd shift;
+};
+
+// The chart itself, or of a parent those below it that are no parents, from the top down.
+std::vector<ShownChart> chartsShownBy(YcChart& chart);
+
 }  // namespace engine

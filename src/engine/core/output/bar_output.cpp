@@ -77,7 +77,7 @@ void BarOutput::chooseTableColumns() {
 }
 
 void BarOutput::chooseTimes() {
-  printedTimes_ = allTimes_ = {timeBand_->getStartTime(), timeBand_->getEndTime()};
+  shownTimes_ = printedTimes_ = allTimes_ = {timeBand_->getStartTime(), timeBand_->getEndTime()};
   const Seconds start = settings().startTime;
   const Seconds end = settings().endTime;
   showsDiagram_ = settings().printsDiagram && (start == 0 || start != end);
@@ -92,6 +92,10 @@ void BarOutput::chooseTimes() {
 }
 
 void BarOutput::showTimes(Times times) {
+  // What a caller has given the band meanwhile is to be there after the output.
+  if (timeBand_->getStartTime() != shownTimes_.start) allTimes_.start = timeBand_->getStartTime();
+  if (timeBand_->getEndTime() != shownTimes_.end) allTimes_.end = timeBand_->getEndTime();
+  shownTimes_ = times;
   timeBand_->setStartTime(times.start);
   timeBand_->setEndTime(times.end);
   if (timeBand_->isInRaster()) bars_.getRaster().updateBandWidth(timeBand_.get());
@@ -177,9 +181,9 @@ bool BarOutput::calcOutputPages() {
     if (hasFittedScale()) pages_.column = std::max(settings().maxPages.column, 1);
     const int32_t across = pages_.column;
     const bool repacks = settings().repacksRows && settings().scaling != Scaling::fitToPages;
-    if (!(repacks ? reoptimizeRowBands(across) : adjustTimeScale(widthOfPages(across))))
-      return false;
-    if (repacks && !countPages()) return false;
+    const bool stretched = repacks ? reoptimizeRowBands(across) && countPages()
+                                   : adjustTimeScale(widthOfPages(across));
+    if (!stretched) return false;
     pages_.column = across;
   }
   if (cutsAtBands()) pagination().measure(Axis::column);

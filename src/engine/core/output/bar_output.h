@@ -79,6 +79,7 @@ class BarOutput : public ChartOutput {
   Ref<YcTimeBand> timeBand_;  // null without a complete one
   Times allTimes_;
   Times printedTimes_;
+  Times shownTimes_;  // of the current page
   std::vector<double> sectionWidths_;  // of its axis, before that was scaled
   int32_t diagramWidth_ = 0;           // of the printed times, before that
   int32_t tableWidth_ = 0;             // on both sides of it

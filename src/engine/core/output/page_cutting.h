@@ -6,6 +6,7 @@
 #include <optional>
 #include <span>
 #include <vector>
+
 #include "vocabulary/band.h"
 
 // Where pages end when they may only end between bands.

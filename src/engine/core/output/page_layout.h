@@ -96,7 +96,7 @@ struct PageSettings {
 // Everything about one output of a chart: the device and its sheets, and the PageSettings. A change
 // restarts the outputs that are active with it, once for all while automatic update is off.
 class YcPageLayout : public KlPrinterProperties, public KlRObj {
-  KL_CLASS(165, 165, 1200)
+  KL_CLASS(165, 165, KlPrinterProperties::classId)
 
  public:
   explicit YcPageLayout(KlSystem* system);
@@ -141,7 +141,7 @@ class YcPageLayout : public KlPrinterProperties, public KlRObj {
 
 // The page layout of a client's printer. Printing gives it the page settings of the chart.
 class YcPrinter : public YcPageLayout {
-  KL_CLASS(1603, 1603, 165, 1200)
+  KL_CLASS(1603, 1603, YcPageLayout::classId, KlPrinterProperties::classId)
 
  public:
   // An empty name is the default printer.

@@ -190,14 +190,9 @@ bool ChartOutput::isPageEmpty(const RectWd& page) const {
   if (cutsAtBands() && !window_) return true;
   const RectWd own =
       window_ ? widened(rectOf(Axis::x, window_->body.column, window_->body.row), -1) : page;
-  const auto* const parent = dynamic_cast<const YcParentChart*>(&chart_);
-  if (!parent) return !chart_.identifyObject(own);
-  PointWd up;
-  for (YcChart* const child : parent->getChildren()) {
-    if (child->identifyObject(moved(own, up))) return false;
-    up.y -= child->getHeight() + parent->childSpacing;
-  }
-  return true;
+  return std::ranges::none_of(chartsShownBy(chart_), [&](const ShownChart& shown) {
+    return shown.chart->identifyObject(moved(own, shown.shift));
+  });
 }
 
 void ChartOutput::setLinkMarkingsHidden(bool hidden) {

@@ -122,6 +122,8 @@ std::vector<YcStructure*> YcProject::getStructuresWith(const YcProjectNode& node
 }
 
 void YcProject::deleteChart(YcChart& chart) {
+  constexpr int ofTableAndNobody = 2;
+  if (chart.referenceCount() > ofTableAndNobody) refuse(Result::stillInUse);  // before it is emptied
   emptyChart(chart);
   deleteObject(&chart);
 }

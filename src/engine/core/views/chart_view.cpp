@@ -34,11 +34,6 @@ std::optional<Span> usedRange(const YcChart& chart, Axis axis) {
   return Span{bands.at(first)->from(), bands.at(last)->to()};
 }
 
-RectWd widenedWithinLimits(const RectWd& rect, int64_t by) {
-  return {limited(rect.x1 - by), limited(rect.y1 - by), limited(rect.x2 + by),
-          limited(rect.y2 + by)};
-}
-
 // Which third of a stretch holds a place, where the outer ones are that wide.
 std::optional<int> thirdAt(int32_t place, Span stretch, int32_t edge) {
   if (!stretch.contains(place)) return {};
@@ -277,9 +272,8 @@ RectWd YcChartView::worldOfPixels(const RectDv& pixels) const {
 
 void YcChartView::repaint(const RectDv& rect, bool finish) {
   YcChart& shown = chart();
-  YcChart* const parentChart = shown.getParentChart();
-  for (YcChart* const printing : {parentChart, &shown}) {
-    if (printing && printing->isOutputActive()) printing->output().endOutput();
+  for (const YcChart* printing = &shown; printing; printing = printing->getParentChart()) {
+    if (printing->isOutputActive()) printing->output().endOutput();
   }
   if (fitMode_ == FitMode::wholeChart) fitWholeChartZoom();
   updateCanvasOrigin();

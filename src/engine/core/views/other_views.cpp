@@ -191,7 +191,9 @@ void YcPreView::repaint(const RectDv& rect, bool) {
   ChartOutput& output = chart().output();
   KlCanvas& canvas = getCanvas();
   showsMarkings = chart().settings.printsMarkings;
-  canvas.setDeviceRect({rect.x1, rect.y1, rect.x2 - rect.x1, rect.y2 - rect.y1});
+  const SizeDv size{rect.x2 - rect.x1, rect.y2 - rect.y1};
+  if (std::exchange(paintedSize_, size) != size) output.endOutput();
+  canvas.setDeviceRect({rect.x1, rect.y1, size.width, size.height});
   previewArea_ = pageAreaDv_ = {};
   pageAreaWd_ = {};
   if (!output.ensureOutput()) return;

@@ -70,7 +70,8 @@ class YcPreView : public YcChartView {
   ViewKind getKind() const override { return ViewKind::preview; }
 
   PerAxis<int32_t> page{-1, -1};  // its row and column, from 1; below 0: nothing is painted
-  // Begins the chart's output, unless that is active.
+  // Begins the chart's output, unless that is active. The first repaint, and one of another size,
+  // begin it anew.
   void repaint(const RectDv& rect, bool finish) override;
 
   // Of the last repaint: the area that was painted, and the bands between the repeated edges of the
@@ -84,6 +85,7 @@ class YcPreView : public YcChartView {
  private:
   bool hasPage() const { return page.row >= 0 && page.column >= 0; }
 
+  SizeDv paintedSize_;
   RectDv previewArea_;
   RectDv pageAreaDv_;
   RectWd pageAreaWd_;

@@ -25,10 +25,9 @@ bool isGivenRect(const RectWd& rect) { return std::min({rect.x1, rect.y1, rect.x
 
 RectWd wholeOf(const YcChart& chart) { return {0, 0, chart.getWidth(), chart.getHeight()}; }
 
-std::vector<YcChart*> chartsShownBy(YcChart& chart) {
-  const auto* const parent = dynamic_cast<const YcParentChart*>(&chart);
-  if (!parent) return {&chart};
-  return {parent->getChildren().begin(), parent->getChildren().end()};
+bool isFramed(const YcChart& chart) {
+  const auto ofLayout = static_cast<int8_t>(chart.isOutputActive() ? chart.output().settings().frame : PageSettings::frameOfChart);
+  return ofLayout < 0 ? chart.settings.frameShown : ofLayout != 0;
 }
 
 // Scales and grids draw only the times and values that are to be seen.
@@ -44,7 +43,7 @@ void updateVisibleAxes(const YcRaster& raster, YcView& view, const RectWd& rect)
 }  // namespace
 
 ChartPainting::ChartPainting(YcChartView& view, YcChart& chart)
-    : view_(view), chart_(chart), painter_(view.getPainter()), canvas_(view.getCanvas()) {}
+    : view_(view), chart_(chart), shown_(chartsShownBy(chart)), painter_(view.getPainter()), canvas_(view.getCanvas()) {}
 
 bool ChartPainting::isOutput() const {
   return !canvas_.isScreenCanvas() || canvas_.has(KlCanvas::preview);
@@ -57,7 +56,7 @@ RectDv ChartPainting::drawingArea() const {
 
 bool ChartPainting::paint(const RectWd& rect, const std::function<void()>& last) {
   std::deque<Blinking::Pause> pauses;
-  for (YcChart* const chart : chartsShownBy(chart_)) {
+  for (const auto& [chart, shift] : shown_) {
     chart->advanceChangeStamp();
     if (isOutput()) pauses.emplace_back(chart->blinking());
   }
@@ -77,29 +76,31 @@ bool ChartPainting::paint(const RectWd& rect, const std::function<void()>& last)
       paintStripe(rect, stripe);
       if (last) last();
     } catch (const KlError& error) {
-      // A canvas with an error leaves no file.
-      if (!canvas_.isScreenCanvas() && canvas_.getErrorCode() == 0) {
-        canvas_.setError(error.getErrorCode(), error.getMessage());
-      }
-      view_.markings_.clear();
-      painter_.endDrawing();
+      abandon(error.getErrorCode(), error.getMessage());
+      throw;
+    } catch (...) {
+      abandon(Result::deviceFailed, {});
       throw;
     }
   } while (painter_.endDrawing() > 0);
   return true;
 }
 
+// A canvas with an error leaves no file.
+void ChartPainting::abandon(int code, const KlString& message) {
+  if (!canvas_.isScreenCanvas() && canvas_.getErrorCode() == 0) canvas_.setError(code, message);
+  view_.markings_.clear();
+  painter_.endDrawing();
+}
+
 void ChartPainting::paintStripe(const RectWd& whole, const RectWd& stripe) {
   canvas_.visibleBands = view_.getVisibleBandRange();
   if (!isEmptyRect(stripe)) drawBackground(stripe);
 
-  const auto* const parent = dynamic_cast<const YcParentChart*>(&chart_);
   const OnExit back([&] { canvas_.setOrigin(OriginLevel::subChart, {}); });
-  PointWd up;
-  for (YcChart* const chart : chartsShownBy(chart_)) {
-    canvas_.setOrigin(OriginLevel::subChart, up);
-    paintChart(*chart, moved(whole, up), moved(stripe, up));
-    if (parent) up.y -= chart->getHeight() + parent->childSpacing;
+  for (const auto& [chart, shift] : shown_) {
+    canvas_.setOrigin(OriginLevel::subChart, shift);
+    paintChart(*chart, moved(whole, shift), moved(stripe, shift));
   }
 }
 
@@ -143,11 +144,8 @@ void ChartPainting::drawBackground(const RectWd& painted) {
 // Where bands are shown: between the view's start and end bands, and inside the padding of a page.
 RectWd ChartPainting::bandAreaOf(YcChart& chart) const {
   constexpr int32_t beyondView = 50;
-  const RectWd visible = canvas_.getRectWd();
-  RectWd area = intersect(
-      canvas_.visibleBands,
-      {limited(int64_t{visible.x1} - beyondView), limited(int64_t{visible.y1} - beyondView),
-       limited(int64_t{visible.x2} + beyondView), limited(int64_t{visible.y2} + beyondView)});
+  RectWd area =
+      intersect(canvas_.visibleBands, widenedWithinLimits(canvas_.getRectWd(), beyondView));
   if (chart.isOutputActive()) area = intersect(area, chart.output().getUnpaddedArea());
   return area;
 }
@@ -156,9 +154,7 @@ void ChartPainting::drawContents(YcChart& chart, const RectWd& rect) {
   using Layer = DrawList::Picture::Layer;
   YcRaster& raster = chart.getRaster();
   const RectWd bandArea = bandAreaOf(chart);
-  const int64_t margin = canvas_.lengthDvToWdY(kMarkingPixels);
-  const RectWd withMarkings{limited(rect.x1 - margin), limited(rect.y1 - margin),
-                            limited(rect.x2 + margin), limited(rect.y2 + margin)};
+  const RectWd withMarkings = widenedWithinLimits(rect, canvas_.lengthDvToWdY(kMarkingPixels));
   updateVisibleAxes(raster, view_, canvas_.getRectWd());
   view_.paintedArea_ = rect;
   if (canvas_.isScreenCanvas()) {
@@ -181,14 +177,11 @@ void ChartPainting::drawContents(YcChart& chart, const RectWd& rect) {
 
 // The children of a parent chart are framed in its colour.
 void ChartPainting::drawChartFrame(YcChart& chart, const RectWd& whole) {
-  const bool paged = chart.isOutputActive() && chart.output().hasPages();
-  const uint8_t ofLayout =
-      chart.isOutputActive() ? chart.output().settings().frame : PageSettings::frameOfChart;
-  if (int8_t(ofLayout) >= 0 ? ofLayout == 0 : !chart.settings.frameShown) return;
+  if (!isFramed(chart)) return;
 
   // On the last page the line may lie just beyond the page's part of the chart.
   RectDv area = drawingArea();
-  if (paged) {
+  if (chart.isOutputActive() && chart.output().hasPages()) {
     area = canvas_.rectWdToDv(whole);
     area = {area.x1 - 1, area.y1 - 1, area.x2 + 1, area.y2 + 1};
   }

@@ -1,8 +1,9 @@
 #pragma once
 
 #include <functional>
-#include <optional>
+#include <vector>
 
+#include "engine/core/chart/parent_chart.h"
 #include "engine/core/geometry.h"
 
 namespace canvas {
@@ -12,11 +13,16 @@ class KlPainter;
 
 namespace engine {
 
-class YcChart;
 class YcChartView;
 
 // How far a marking may stick out of its object.
 constexpr int kMarkingPixels = 7;
+
+// For rectangles that may reach to the ends of the world.
+inline RectWd widenedWithinLimits(const RectWd& rect, int64_t by) {
+  return {limited(rect.x1 - by), limited(rect.y1 - by), limited(rect.x2 + by),
+          limited(rect.y2 + by)};
+}
 
 // One picture of a chart in a view, on the screen or on a page. From the back to the front:
 //
@@ -39,6 +45,7 @@ class ChartPainting {
   bool paint(const RectWd& rect, const std::function<void()>& last = {});
 
  private:
+  void abandon(int code, const KlString& message);
   void paintStripe(const RectWd& whole, const RectWd& stripe);
   void paintChart(YcChart& chart, const RectWd& whole, const RectWd& stripe);
   void drawBackground(const RectWd& rect);
@@ -50,6 +57,7 @@ class ChartPainting {
 
   YcChartView& view_;
   YcChart& chart_;
+  const std::vector<ShownChart> shown_;
   KlPainter& painter_;
   KlCanvas& canvas_;
 };

@@ -47,8 +47,11 @@ void YcView::repaintInto(int64_t deviceContext, RectDv rect) {
   if (!canvas) return;
   if (rect == RectDv{}) {
     const AreaDv area = canvas->getRectDv(KlCanvas::withoutBorders);
-    rect = {area.x, area.y, area.right(), area.bottom()};
+    rect = {area.x, area.y, area.right() - 1, area.bottom() - 1};
   }
+  // The client's drawing callback cannot delete what is held.
+  const Ref<YcView> heldView = this;
+  const Ref<YcChart> heldChart = &chart();
   const YcChartSystem::RepaintContext context(chart(), this);
   const bool mirrored = canvas->graphicsSystem().detectRightToLeft(canvas->getWindow());
   const bool unbuffered = mirrored || getKind() == ViewKind::preview;

@@ -65,7 +65,7 @@ class YcView : public KlObject, public KlRObj {
   // What lies under a pixel: for a chart view what the chart finds, for a parent view the child.
   virtual KlObject* identify(PointDv point);
 
-  // −9999 is no window; 0 is Result::noWindow.
+  // May be kNoWindow; 0 is Result::noWindow.
   virtual void setWindowHandle(int64_t window);
   int64_t getWindowHandle() const;
   // KlCanvas::RepaintOption, for the next repaint.

@@ -2,12 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include <numeric>
+
 #include "engine/core/bars/bar_chart.h"
 #include "engine/core/chart/chart_system.h"
 #include "engine/core/chart/suspension.h"
 #include "engine/raster/raster.h"
 #include "scratch_folder.h"
 #include "support/bars.h"
+#include "support/old_file.h"
 #include "support/pages.h"
 
 namespace support {
@@ -77,6 +80,34 @@ TEST_F(Chart, KeepsBoxesOnItsBorders) {
 
   const auto other = gantt.project.create<ChartAttr>(ChartKind::bar);
   EXPECT_EQ(other.trySet(ChartAttr::addBorderBox[2], outer), Result::boxNotPlaced);
+}
+
+TEST_F(Chart, TakesABoxOutOfItsCellForABorder) {
+  const auto box = gantt.addTableRow(2, u"Dig").set(BoxAttr::addHilite, gantt.look(kTitleColor));
+  chart.set(ChartAttr::addBorderBox[0], box);
+  EXPECT_LT(gantt.paint().boxOf(kTitleColor).value().top, 5);
+  chart.set(ChartAttr::clearBorders);
+  EXPECT_EQ(gantt.paint().count(kTitleColor), 0);
+  EXPECT_EQ(box.remove(), Result::ok);
+}
+
+TEST_F(Chart, ReadsTheFieldsOfAFilesDate) {
+  // In these files the n-th number is n, so that a value tells its place.
+  const auto read = [&](int day, int month, int year) {
+    constexpr int32_t plenty = 100;
+    std::deque<int32_t> numbers(plenty);
+    std::iota(numbers.begin(), numbers.end(), 1);
+    OldFile file(OldFile::encodeVersionDate(day, month, year), numbers, &gantt.client.system());
+    const auto old = foundation::make<engine::YcChart>(&gantt.client.system());
+    old->readFrom(file);
+    return std::pair(plenty - int(file.numbers.size()), int(old->getSuspendedUpdates()));
+  };
+  EXPECT_EQ(read(4, 8, 1998).first, read(3, 8, 1998).first + 1);
+  const auto [before, notSuspended] = read(13, 12, 1999);
+  const auto [count, suspended] = read(14, 12, 1999);
+  EXPECT_EQ(notSuspended, 0);
+  EXPECT_EQ(count, before - 1);  // two values went, one came
+  EXPECT_EQ(suspended, count);
 }
 
 TEST_F(Chart, IsAsWideAsItsLongestTitle) {

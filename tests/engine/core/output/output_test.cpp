@@ -244,6 +244,72 @@ TEST_F(Output, LetsTheChartChangeWhileAPageIsShown) {
   EXPECT_EQ(chart.get(ChartAttr::height), height);
 }
 
+TEST_F(Output, KeepsTimesThatAreSetWhileItIsActive) {
+  layout.set(PageLayoutAttr::repeat, PageRepeat::edges);
+  previewPage(chart, 1, 2);
+  band(Gantt::timeColumn, 2).set(BandAttr::endTime, Gantt::textOf(110));
+  gantt.paint();
+  EXPECT_EQ(chart.get(ChartAttr::startTime), Gantt::secondsOf(0));
+  EXPECT_EQ(chart.get(ChartAttr::endTime), Gantt::secondsOf(110));
+}
+
+TEST_F(Output, LeavesNoTraceInASavedProject) {
+  const std::u16string file = (folder / "project").u16string();
+  const int width = chart.get(ChartAttr::width);
+  layout.set(PageLayoutAttr::repeat, PageRepeat::edges).set(PageLayoutAttr::tableColumns, 0);
+  previewPage(chart, 2, 2);
+  check(ycSaveProject(gantt.client, gantt.project, file.c_str()));
+
+  Handle project = 0, loaded = 0;
+  int32_t id = 1;
+  check(ycLoadProject(gantt.client, file.c_str(), 0, &project));
+  check(ycGetHandleFromSystem(gantt.client, project, int(ObjectType::chart), &id, &loaded));
+  EXPECT_EQ(gantt.client.object<ChartAttr>(loaded).get(ChartAttr::width), width);
+}
+
+TEST_F(Output, IsBegunAnewByANewPreviewButNotByItsRepaints) {
+  EXPECT_EQ(pages(), Pages(2, 2));
+  band(1, 3).set(BandAttr::rowHeight, 20000);
+  const auto preview = chart.create<ViewAttr>(ViewKind::preview);
+  check(ycResizeView(gantt.client, preview, 0, 0, 210, 297));
+  preview.set(ViewAttr::pageRow, 1).set(ViewAttr::pageColumn, 1);
+  const Picture first(gantt.client, preview, 210, 297);
+  EXPECT_EQ(pages(), Pages(3, 2));
+
+  const foundation::Ref<canvas::KlCanvas> canvas = output().getCanvas();
+  EXPECT_TRUE(Picture(gantt.client, preview, 210, 297) == first);
+  EXPECT_EQ(output().getCanvas(), canvas.get());
+}
+
+TEST_F(Output, SearchesFurtherDownWhenRepackedRowsNeedMoreRoom) {
+  // On the narrow scale of the page the symbols lie below each other.
+  const auto symbol =
+      newLayer(gantt, LayerKind::symbol, Gantt::lineColor).set(LayerAttr::height, 3000);
+  for (int day = 10; day < 100; day += 15) {
+    gantt.addBar(2, day, day).set(ChartNodeAttr::addLayer, symbol);
+  }
+  band(Gantt::timeColumn, 2).set(BandAttr::packRow, RowPacking::pack);
+  for (int row = 3; row <= gantt.rows + 1; ++row) band(1, row).set(BandAttr::rowHeight, 10);
+  layout.set(PageLayoutAttr::fitsToPages, true).set(PageLayoutAttr::fitsTimeScale, true);
+  const int asOnScreen = chart.get(ChartAttr::outputZoom);
+
+  layout.set(PageLayoutAttr::repacksRows, true);
+  EXPECT_EQ(pages(), Pages(1, 1));
+  EXPECT_LT(chart.get(ChartAttr::outputZoom), asOnScreen * 8 / 10);
+}
+
+TEST_F(Output, CannotLoseItsChartToACallback) {
+  const auto remove = +[](int32_t, int32_t, int64_t data) -> int32_t {
+    return reinterpret_cast<const AnyObject*>(data)->remove() != Result::stillInUse;
+  };
+  check(ycSetClientPtrAttr(gantt.client, gantt.client, ClientAttr::cancelPageCallback,
+                           reinterpret_cast<int64_t>(remove)));
+  check(ycSetClientPtrAttr(gantt.client, gantt.client, ClientAttr::cancelPageData,
+                           reinterpret_cast<int64_t>(&chart)));
+  EXPECT_EQ(exportPages(), Result::ok);
+  EXPECT_EQ(folder.names().size(), 4);
+}
+
 TEST_F(Output, FillsAPictureWithASection) {
   gantt.addBar(30, 50, 60);
   const auto section = chart.create<RectAttr>();
@@ -278,6 +344,8 @@ TEST_F(Output, WritesTheChosenPages) {
   EXPECT_EQ(written(), 4);
   const int32_t ranges[] = {1, 1, 3, 99, 0, 0};
   EXPECT_EQ(written(ranges), 3);
+  const int32_t withoutSign[] = {-1, 1, 3, -1, 0, 0};
+  EXPECT_EQ(written(withoutSign), 2);
   layout.set(PageLayoutAttr::firstPageColumn, 2);
   EXPECT_EQ(written(), 2);
   layout.set(PageLayoutAttr::firstPageColumn, 1)
@@ -375,6 +443,12 @@ TEST_F(Output, PrintsTheChildrenOfAParentBelowEachOther) {
   };
   EXPECT_NEAR(topOfBar(5000) - topOfBar(0), 150, 1);
   EXPECT_TRUE(output().isActive());
+
+  const int top = topOfBar(0);
+  const auto outer = gantt.project.create<ChartAttr>(ChartKind::parent);
+  outer.set(ChartAttr::addChild, parent);
+  newPageLayout(outer).set(PageLayoutAttr::alignment, NinePoint::topLeft);
+  EXPECT_EQ(previewPage(outer, 1, 1).boxOf(Gantt::barColor).value().top, top);
 
   check(upper.remove());
   EXPECT_EQ(parent.get(ChartAttr::firstChild), chart.handle);
