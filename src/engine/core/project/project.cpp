@@ -4,6 +4,7 @@
 #include "engine/core/chart/suspension.h"
 #include "engine/core/data/data_container.h"
 #include "engine/core/handles.h"
+#include "engine/core/output/chart_output.h"
 #include "engine/core/project/placing.h"
 #include "engine/core/project/project_link.h"
 #include "engine/core/project/project_node.h"
@@ -123,12 +124,14 @@ std::vector<YcStructure*> YcProject::getStructuresWith(const YcProjectNode& node
 
 void YcProject::deleteChart(YcChart& chart) {
   constexpr int ofTableAndNobody = 2;
-  if (chart.referenceCount() > ofTableAndNobody) refuse(Result::stillInUse);  // before it is emptied
+  if (chart.referenceCount() > ofTableAndNobody)
+    refuse(Result::stillInUse);  // before it is emptied
   emptyChart(chart);
   deleteObject(&chart);
 }
 
 void YcProject::emptyChart(YcChart& chart) {
+  if (chart.isOutputActive()) chart.output().endOutput();  // while its bars are still whole
   chart.setUpdatesSuspended(Updates::forDeletion, true);
   if (YcLinkLayouter* const layouter = chart.getLinkLayouter())
     layouter->dropRequestsOfChart(chart);

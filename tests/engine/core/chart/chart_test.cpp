@@ -83,11 +83,17 @@ TEST_F(Chart, KeepsBoxesOnItsBorders) {
 }
 
 TEST_F(Chart, TakesABoxOutOfItsCellForABorder) {
-  const auto box = gantt.addTableRow(2, u"Dig").set(BoxAttr::addHilite, gantt.look(kTitleColor));
+  const auto box = gantt.addTableRow(2, u"Dig");
+  const auto isRowEmpty = [&] {
+    return engineChart.getRaster()
+        .bands(engine::Axis::row)
+        .at(3)
+        ->isEmpty(engine::Depth::withSubBands);
+  };
+  EXPECT_FALSE(isRowEmpty());
   chart.set(ChartAttr::addBorderBox[0], box);
-  EXPECT_LT(gantt.paint().boxOf(kTitleColor).value().top, 5);
-  chart.set(ChartAttr::clearBorders);
-  EXPECT_EQ(gantt.paint().count(kTitleColor), 0);
+  EXPECT_TRUE(isRowEmpty());
+  gantt.paint();
   EXPECT_EQ(box.remove(), Result::ok);
 }
 
