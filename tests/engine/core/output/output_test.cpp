@@ -7,9 +7,11 @@
 #include "engine/core/output/page_texts.h"
 #include "engine/raster/raster.h"
 #include "engine/raster/rect.h"
+#include "platform/graphics/formats/image_codec.h"
 #include "scratch_folder.h"
 #include "support/bars.h"
 #include "support/pages.h"
+#include "vocabulary/container.h"
 
 namespace support {
 namespace {
@@ -308,6 +310,36 @@ TEST_F(Output, CannotLoseItsChartToACallback) {
                            reinterpret_cast<int64_t>(&chart)));
   EXPECT_EQ(exportPages(), Result::ok);
   EXPECT_EQ(folder.names().size(), 4);
+}
+
+TEST_F(Output, ShowsAFreeContainerOnItsPageAlone) {
+  const auto box = addTitle(gantt, BorderSide::top, u"Note");
+  chart.set(ChartAttr::clearBorders);
+  const auto container = chart.create<ContainerAttr>(ContainerKind::rectangle);
+  container.set(ContainerAttr::object, box);
+  check(ycSetOCValues(gantt.client, container, int(ContainerValues::world), worldX(100),
+                      worldMiddleOf(55), 3000, 500));
+  check(ycInsertOC(gantt.client, container));
+  layout.set(PageLayoutAttr::repeat, PageRepeat::edges);
+  for (const auto& [row, column] : {Pages(1, 1), Pages(2, 2), Pages(1, 2), Pages(2, 1)}) {
+    EXPECT_EQ(previewPage(chart, row, column).count(kTitleColor) > 0, row == 2 && column == 2);
+  }
+}
+
+TEST_F(Output, LaysTheBackgroundGraphicUnderItsRectangle) {
+  platform::Bitmap plain(8, 8, platform::Bitmap::Format::rgb);
+  plain.clear(0xFF000000 | kTitleColor);
+  platform::saveImage(plain, platform::ImageKind::png, folder / "plain.png");
+  const auto graphic = gantt.project.create<GraphicAttr>();
+  graphic.set(GraphicAttr::fileName, (folder / "plain.png").u16string());
+  const auto place = chart.create<RectAttr>();
+  gantt.client.engineObject<engine::YcRect>(place).setRect({5000, 5000, 15000, 10000});
+  chart.set(ChartAttr::backgroundGraphic, graphic).set(ChartAttr::backgroundRect, place);
+
+  const Picture::Box shown = previewPage(chart, 1, 1).boxOf(kTitleColor).value();
+  EXPECT_NEAR(shown.left, 180, 20);  // its edges are smoothed
+  EXPECT_NEAR(shown.bottom, 330, 20);
+  EXPECT_EQ(previewPage(chart, 2, 1).count(kTitleColor), 0);
 }
 
 TEST_F(Output, FillsAPictureWithASection) {
