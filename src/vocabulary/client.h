@@ -95,7 +95,7 @@ struct ClientAttr : Names<ClientAttr, ObjectAttr> {
   static constexpr Both<bool> exactFontHeights{1819};  // of labels of bars
   static constexpr Both<bool> antialiasedTexts{1700};
   static constexpr Both<int> minTextHeight{9};  // pixels; smaller texts are left out
-  static constexpr Both<bool> shrinksFontsInOutput{1721};
+  static constexpr Both<bool> outputRepaintsWhole{1721};
   static constexpr Get<int, Chars> fontHeight{1720};  // of 12 points of a face, in 1/10000 pixels
   static constexpr Both<SpaceDistribution> spaceDistribution{1408};
   static constexpr Get<SymbolAttr> expandedSymbol{1433};

@@ -100,7 +100,7 @@ constexpr AttributeRows kChartDefaultRows = attributes({
     chartDefault<&ChartDefaults::overlapBarsCountTexts>(ClientAttr::overlapBarsCountTexts).onOff(),
     chartDefault<&ChartDefaults::rowOverlapsCountTexts>(ClientAttr::rowOverlapsCountTexts).onOff(),
     chartDefault<&ChartDefaults::ticksInFontColor>(ClientAttr::ticksInFontColor),
-    chartDefault<&ChartDefaults::shrinksFontsInOutput>(ClientAttr::shrinksFontsInOutput),
+    chartDefault<&ChartDefaults::outputRepaintsWhole>(ClientAttr::outputRepaintsWhole),
     chartDefault<&ChartDefaults::phantomXorMode>(ClientAttr::phantomDrawing),
     chartDefault<&ChartDefaults::netOrientation>(ClientAttr::netOrientation).oneOf<1, 3>(),
     chartDefault<&ChartDefaults::stored4>(ClientAttr::stored4).in<1, 2>(),

@@ -48,7 +48,7 @@ struct ChartDefaults {
   bool overlapBarsCountTexts = true;  // bars are measured with their labels: for overlap bars,
   bool rowOverlapsCountTexts = true;  // and for sub-rows
   bool ticksInFontColor = true;       // of numeric ribbons
-  bool shrinksFontsInOutput = false;  // below the least size of the screen
+  bool outputRepaintsWhole = false;   // previews then scroll by repainting
   int8_t phantomXorMode = 0;
 
   // Only callers know these. They bear the numbers of their attributes.

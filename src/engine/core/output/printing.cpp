@@ -164,7 +164,7 @@ PageResult ChartOutput::paintCurrentPage(YcChartView& view) {
 
 void ChartOutput::prepareView(YcChartView& view) {
   KlCanvas& canvas = view.getCanvas();
-  if (chart_.getChartSystem().defaults.shrinksFontsInOutput) {
+  if (chart_.getChartSystem().defaults.outputRepaintsWhole) {
     canvas.repaintOptions = KlCanvas::wholeWindow;
   }
   if (KlScreenCanvas* const preview = view.getScreenCanvas()) {
