@@ -1,230 +1,298 @@
-// Draws the plan of a small project into plan.png.
+// Draws the plan of a small project into plan.png, through the wrapper alone: demo FOLDER
 
-#include <array>
-#include <chrono>
 #include <cstdio>
 #include <exception>
 #include <filesystem>
+#include <memory>
+#include <stdexcept>
 #include <string>
-#include <string_view>
+#include <vector>
 
+#include "platform/graphics/device_context.h"
 #include "platform/graphics/formats/image_codec.h"
-#include "platform/graphics/raster_graphics.h"
+#include "wrapper/appearance.h"
+#include "wrapper/boxes.h"
+#include "wrapper/calendars.h"
+#include "wrapper/chart.h"
+#include "wrapper/grids.h"
+#include "wrapper/nodes.h"
+#include "wrapper/project.h"
+#include "wrapper/scales.h"
+#include "wrapper/view.h"
 
 namespace {
 
-using namespace platform;
+using namespace wrapper;
 
 enum class Kind { phase, task, milestone };
 
 struct Item {
   Kind kind;
-  std::u16string_view name;
-  int start;  // in days from the start of the plan
-  int days;
-  int percentDone;
-  std::u16string_view team;
-  int after;  // the row that it waits for, or -1
+  TextView name;
+  TextView team;
+  TextView start;
+  TextView end;
+  int percentDone = 0;
+  std::vector<int> follows = {};
 };
 
-constexpr Item items[] = {
-    {Kind::phase, u"Site preparation", 0, 18, 100, u"", -1},
-    {Kind::task, u"Survey and soil report", 0, 5, 100, u"Survey", -1},
-    {Kind::task, u"Clear the site", 7, 5, 100, u"Ground works", 1},
-    {Kind::task, u"Excavation", 14, 4, 100, u"Ground works", 2},
-    {Kind::phase, u"Structure", 18, 38, 55, u"", -1},
-    {Kind::task, u"Foundations", 18, 9, 100, u"Concrete", 3},
-    {Kind::task, u"Ground floor slab", 28, 7, 80, u"Concrete", 5},
-    {Kind::task, u"Steel frame", 35, 12, 35, u"Steel", 6},
-    {Kind::task, u"Roof", 49, 7, 0, u"Steel", 7},
-    {Kind::milestone, u"Building is dry", 56, 0, 0, u"", 8},
-    {Kind::phase, u"Fitting out", 42, 41, 0, u"", -1},
-    {Kind::task, u"Electrical first fix", 42, 12, 0, u"Electrical", 6},
-    {Kind::task, u"Heating and plumbing", 56, 11, 0, u"Plumbing", 8},
-    {Kind::task, u"Plastering", 63, 11, 0, u"Interior", 11},
-    {Kind::task, u"Floors and painting", 74, 9, 0, u"Interior", 13},
-    {Kind::milestone, u"Handover", 83, 0, 0, u"", 14},
+const Item kItems[] = {
+    {Kind::phase, u"Planning", u"", u"02.03.2026", u"28.03.2026"},
+    {Kind::task, u"Survey the site", u"Ada", u"02.03.2026", u"07.03.2026", 100},
+    {Kind::task, u"Draw the plans", u"Ben", u"10.03.2026", u"19.03.2026", 100, {1}},
+    {Kind::task, u"Get the permit", u"Ada", u"23.03.2026", u"28.03.2026", 100, {2}},
+    {Kind::phase, u"Shell", u"", u"23.03.2026", u"29.04.2026"},
+    {Kind::task, u"Order timber", u"Cleo", u"23.03.2026", u"04.04.2026", 100, {2}},
+    {Kind::task, u"Dig and pour", u"Dan", u"31.03.2026", u"07.04.2026", 80, {3}},
+    {Kind::task, u"Raise the frame", u"Eve", u"10.04.2026", u"18.04.2026", 40, {5, 6}},
+    {Kind::task, u"Lay the roof", u"Eve", u"21.04.2026", u"29.04.2026", 0, {7}},
+    {Kind::phase, u"Finishing", u"", u"22.04.2026", u"14.05.2026"},
+    {Kind::task, u"Wires and pipes", u"Finn", u"22.04.2026", u"02.05.2026", 0, {7}},
+    {Kind::task, u"Plaster and paint", u"Gus", u"05.05.2026", u"14.05.2026", 0, {8, 10}},
+    {Kind::milestone, u"Move in", u"", u"18.05.2026", u"18.05.2026", 0, {11}},
 };
+constexpr TextView kFirstDay = u"01.03.2026", kLastDay = u"25.05.2026", kToday = u"14.04.2026";
 
-// People at work, week by week.
-constexpr std::array load = {4, 6, 9, 8, 10, 12, 14, 13, 11, 12, 9, 6, 3};
-constexpr int available = 12;
+enum Field { kName, kTeam, kStart, kEnd, kDone };  // of a record
 
-constexpr int days = 7 * static_cast<int>(load.size());
-constexpr int today = 39;
-constexpr std::chrono::sys_days firstDay = std::chrono::year{2027} / 3 / 1;  // a Monday
+constexpr int kNameColumn = 1, kTeamColumn = 2, kTimeColumn = 3;
+constexpr int kScaleRow = 1, kFirstRow = 2, kLastRow = kScaleRow + std::size(kItems);
+constexpr int kWidth = 1300, kHeight = 500;  // pixels; all other lengths are 1/100 mm
 
-constexpr Argb ink = 0xFF1F2933, softInk = 0xFF66727F, white = 0xFFFFFFFF;
-constexpr Argb line = 0xFFDDE3E9, panel = 0xFFF3F6F9;
-constexpr Argb blue = 0xFF3E7CB1, darkBlue = 0xFF28567D, amber = 0xFFF2A541, red = 0xFFD64545;
-
-constexpr int margin = 24, tableWidth = 400, dayWidth = 11, rowHeight = 30;
-constexpr int headTop = 84, headHeight = 48, rowsTop = headTop + headHeight;
-constexpr int rowsBottom = rowsTop + rowHeight * static_cast<int>(std::size(items));
-constexpr int chartLeft = margin + tableWidth, chartRight = chartLeft + days * dayWidth;
-constexpr int loadTop = rowsBottom + 22, loadBottom = loadTop + 112;
-constexpr int width = chartRight + margin, height = loadBottom + margin;
-
-double xOfDay(double day) { return chartLeft + day * dayWidth; }
-double middleOfRow(int row) { return rowsTop + rowHeight * row + rowHeight / 2; }
-
-std::u16string toText(std::string_view ascii) { return {ascii.begin(), ascii.end()}; }
+// Remembers the first call that failed.
+struct StrictClient : GfClient {
+  void setLastError(int32_t code, TextView text) override {
+    GfClient::setLastError(code, text);
+    if (firstError == Result::ok) firstError = code;
+  }
+  int firstError = Result::ok;
+};
 
 class Plan {
  public:
-  explicit Plan(Graphics& graphics) : graphics_(graphics) {}
+  Plan() {
+    client_.set(ClientAttr::dateFormat, u"DD.MM.YYYY");
+    chart_.set(ChartAttr::layoutOn, false);
+    addAxisAndBands();
+    addScale();
+    shadeWeekends();
+    addTable();
+    addBars();
+    chart_.set(ChartAttr::layoutOn, true);
+    addLinks();
+    markToday();
+  }
 
-  void draw() {
-    graphics_.clear(white);
-    text(u"Riverside Workshop", big_, ink, {margin, 16, 600, 30});
-    text(u"Construction plan, spring 2027", normal_, softInk, {margin, 48, 600, 20});
-    drawScale();
-    drawTable();
-    drawToday();
-    drawLinks();
-    for (int row = 0; row < static_cast<int>(std::size(items)); ++row) drawBar(row);
-    drawLoad();
+  platform::Bitmap paint() {
+    GfChartView view(chart_);
+    view.set(ViewAttr::window, kNoWindow);
+    view.resize({0, 0, kWidth, kHeight});
+    platform::Bitmap picture(kWidth, kHeight, platform::Bitmap::Format::rgb);
+    platform::BitmapContext context(picture);
+    view.repaintHDC(context.handle());
+    if (client_.firstError != Result::ok) {
+      throw std::runtime_error("the engine answered " + std::to_string(client_.firstError));
+    }
+    return picture;
   }
 
  private:
-  void text(std::u16string_view what, const Font& font, Argb color, const RectF& box,
-            Align align = Align::near) {
-    graphics_.drawText(what, font, color, box,
-                       {.horizontal = align,
-                        .vertical = Align::center,
-                        .trim = Trim::ellipsisCharacter,
-                        .wrap = false});
+  void addAxisAndBands() {
+    section_.set(SectionAttr::startTime, kFirstDay);
+    section_.set(SectionAttr::timeUnit, TimeUnit::day);
+    section_.setBasicUnitWidth(260);
+    axis_.set(AxisAttr::startTime, kFirstDay);
+    axis_.set(AxisAttr::endTime, kLastDay);
+    axis_.set(AxisAttr::addSection, &section_);
+
+    chart_.insertBand(BandKind::column, Placement::atEnd);
+    chart_.insertBand(BandKind::column, Placement::atEnd);
+    GfBand time(chart_, BandKind::timeColumn, Placement::atEnd);
+    for (int row = kScaleRow; row <= kLastRow; ++row) {
+      GfRowBand(chart_, Placement::atEnd).set(BandAttr::rowHeight, 750);
+    }
+    time.set(BandAttr::timeAxis, &axis_);
+    time.set(BandAttr::startTime, kFirstDay);
+    time.set(BandAttr::endTime, kLastDay);
   }
 
-  void drawScale() {
-    graphics_.fillRectangle(panel, {margin, headTop, width - 2.0 * margin, headHeight});
-    text(u"Task", bold_, ink, {margin + 10, headTop, 200, headHeight});
-    text(u"Team", bold_, ink, {margin + 220, headTop, 90, headHeight});
-    text(u"Done", bold_, ink, {margin + 320, headTop, 66, headHeight}, Align::far);
+  void addScale() {
+    auto& scale = make<GfTimeScale>(chart_);
+    scale.set(ScaleAttr::axis, &axis_);
+    scale.set(ScaleAttr::startTime, kFirstDay);
+    scale.set(ScaleAttr::endTime, kLastDay);
+    for (const auto& [kind, text] : {std::pair(RibbonKind::month, RibbonTextFormat::monthName),
+                                     std::pair(RibbonKind::week, RibbonTextFormat::weekNumber)}) {
+      auto& ribbon = make<GfTimeRibbon>(chart_, kind);
+      ribbon.set(RibbonAttr::textFormat, text);
+      ribbon.set(RibbonAttr::textAlignment, TickTextAlignment::center);
+      ribbon.set(RibbonAttr::separation, UnitSeparation::fullLines);
+      ribbon.set(RibbonAttr::hilite, heading_);
+      ribbon.set(RibbonAttr::height, 550);
+      scale.insertRibbon(section_, ribbon);
+    }
+    scale.set(ScaleAttr::position, cell(kTimeColumn, kScaleRow));
+  }
 
-    constexpr std::u16string_view months[] = {u"January",   u"February", u"March",    u"April",
-                                              u"May",       u"June",     u"July",     u"August",
-                                              u"September", u"October",  u"November", u"December"};
-    for (int day = 0; day < days; ++day) {
-      const std::chrono::year_month_day date = firstDay + std::chrono::days(day);
-      const unsigned dayOfMonth = unsigned{date.day()};
-      if (dayOfMonth == 1) {
-        graphics_.drawLine({.color = line}, {xOfDay(day), headTop}, {xOfDay(day), loadBottom});
-        text(months[unsigned{date.month()} - 1], bold_, ink, {xOfDay(day) + 6, headTop, 150, 24});
+  void shadeWeekends() {
+    auto& week = make<GfWeekProfile>(project_);
+    for (const int weekday : {6, 7}) {
+      GfRecurrentTime day(project_);
+      day.set(TimeAttr::weekday, weekday);
+      week.set(ProfileAttr::addNonWorkTime, &day);
+    }
+    auto& calendar = make<GfCalendar>(project_);
+    calendar.addProfile(nullptr, week);
+
+    auto& grid = make<GfCalendarGrid>(chart_);
+    grid.set(GridAttr::calendar, &calendar);
+    grid.set(GridAttr::hilite, look(0xF1F2F4, 0xF1F2F4));
+    grid.set(GridAttr::addSection, &section_);
+    spanDiagram(grid);
+  }
+
+  void addTable() {
+    const auto addRow = [&](int row, const Item& item, GfHighlight* rowLook) {
+      GfDataContainer& record = *records_.emplace_back(&recordOf(item));
+      const bool bold = row == kScaleRow || item.kind == Kind::phase;
+      for (const int column : {kNameColumn, kTeamColumn}) {
+        auto& box = make<GfBandBox>(chart_);
+        box.set(BoxAttr::format, tableFormats_[column - kNameColumn][bold]);
+        box.setDataContainer(&record);
+        box.set(BoxAttr::addHilite, rowLook);
+        box.set(BoxAttr::placeAt, cell(column, row));
       }
-      if (day % 7 == 0) {
-        text(toText(std::to_string(dayOfMonth)), small_, softInk,
-             {xOfDay(day) + 6, headTop + 24, 40, 24});
-        const RectF weekend{xOfDay(day + 5), rowsTop, 2 * dayWidth, rowsBottom - rowsTop};
-        graphics_.fillRectangle(Hatch{3, line, panel}, weekend);
+    };
+    addRow(kScaleRow, {Kind::phase, u"Task", u"Team", kFirstDay, kFirstDay}, heading_);
+    records_.clear();
+    GfHighlight* const plain = look(0xFFFFFF, 0xD5D9E0);
+    for (int row = kFirstRow; row <= kLastRow; ++row) addRow(row, kItems[row - kFirstRow], plain);
+  }
+
+  void addBars() {
+    GfLayer& phase = layer(LayerKind::rectangle, 300, look(0x44506A, 0x44506A));
+    phase.set(LayerAttr::shape, LayerShape::summaryBar1);
+    GfLayer& task = layer(LayerKind::rectangle, 440, look(0xB5D2F4, 0x2F6DB5));
+    GfLayer& done = layer(LayerKind::rectangle, 440, look(0x2F6DB5, 0x2F6DB5));
+    done.set(LayerAttr::completionField, int{kDone});
+    done.set(LayerAttr::zeroLength, ZeroLength::leftOut);
+    constexpr int kDiamond = 7;
+    GfLayer& milestone = layer(LayerKind::symbol, 440, look(0xF2B134, 0x8A5A00));
+    milestone.set(LayerAttr::symbol, kDiamond);
+
+    for (int row = kFirstRow; row <= kLastRow; ++row) {
+      const Kind kind = kItems[row - kFirstRow].kind;
+      GfNode& node = *nodes_.emplace_back(&make<GfLogicNode>(project_));
+      node.setDataContainer(records_[row - kFirstRow]);
+      auto bar = node.in(chart_);
+      bar.set(ChartNodeAttr::addLayer, kind == Kind::phase ? &phase : kind == Kind::task ? &task : &milestone);
+      if (kind == Kind::task) bar.set(ChartNodeAttr::addLayer, &done);
+      bar.set(ChartNodeAttr::placeAt, cell(kTimeColumn, row));
+    }
+    chart_.set(ChartAttr::linkStartLayer, LinkLayer::bottom);
+    chart_.set(ChartAttr::linkEndLayer, LinkLayer::bottom);
+  }
+
+  void addLinks() {
+    constexpr int kFilledArrowhead = 4 * 32 + 8;
+    GfHighlight* const line = look(0x44506A, 0x44506A);
+    for (std::size_t item = 0; item < nodes_.size(); ++item) {
+      for (const int predecessor : kItems[item].follows) {
+        auto& link = make<GfLink>(project_);
+        link.set(LinkAttr::predecessor, nodes_[predecessor]);
+        link.set(LinkAttr::successor, nodes_[item]);
+        link.addHighlight(chart_, *line);
+        link.in(chart_).set(ChartLinkAttr::endSymbol, kFilledArrowhead);
+        chart_.routeLink(link);
       }
     }
   }
 
-  void drawTable() {
-    for (int row = 0; row < static_cast<int>(std::size(items)); ++row) {
-      const Item& item = items[row];
-      const bool phase = item.kind == Kind::phase;
-      const double top = rowsTop + rowHeight * row;
-      const Font& font = phase ? bold_ : normal_;
-      text(item.name, font, ink, {margin + (phase ? 10.0 : 26.0), top, 188, rowHeight});
-      text(item.team, normal_, softInk, {margin + 220, top, 96, rowHeight});
-      if (item.kind != Kind::milestone) {
-        text(toText(std::to_string(item.percentDone) + " %"), font, ink,
-             {margin + 320, top, 66, rowHeight}, Align::far);
-      }
-      graphics_.drawLine({.color = line}, {margin, top + rowHeight}, {chartRight, top + rowHeight});
-    }
+  void markToday() {
+    auto& line = make<GfValueLine>(chart_);
+    line.set(ValueLineAttr::date, kToday);
+    line.set(ValueLineAttr::hilite, look(0xD93025, 0xD93025));
+    line.set(ValueLineAttr::priority, 1);
+    spanDiagram(line);
   }
 
-  void drawBar(int row) {
-    const Item& item = items[row];
-    const double x = xOfDay(item.start), y = middleOfRow(row), length = item.days * dayWidth;
-    switch (item.kind) {
-      case Kind::phase: {
-        const std::array shape = {PointF{x, y - 6},          PointF{x + length, y - 6},
-                                  PointF{x + length, y + 6}, PointF{x + length - 7, y},
-                                  PointF{x + 7, y},          PointF{x, y + 6}};
-        graphics_.fillPolygon(ink, shape);
-        break;
-      }
-      case Kind::milestone: {
-        const std::array shape = {PointF{x, y - 8}, PointF{x + 8, y}, PointF{x, y + 8},
-                                  PointF{x - 8, y}};
-        graphics_.fillPolygon(amber, shape);
-        graphics_.drawPolygon({.color = ink}, shape);
-        text(item.name, bold_, ink, {x + 14, y - 10, 160, 20});
-        break;
-      }
-      case Kind::task: {
-        const RectF bar{x, y - 9, length, 18};
-        const double finished = length * item.percentDone / 100;
-        const Gradient open(bar, Gradient::Direction::vertical, {{0, 0xFFD3E4F2}, {1, 0xFFA9C9E2}});
-        const Gradient done(bar, Gradient::Direction::vertical, {{0, 0xFF5F9ACB}, {1, blue}});
-        graphics_.fillRectangle(open, bar);
-        graphics_.fillRectangle(done, {x, y - 9, finished, 18});
-        graphics_.drawRectangle({.color = darkBlue}, {x, y - 9, length - 1, 17});
-        const double needed = TextLayout(item.team, small_).bounds().width + 6;
-        if (needed < length) {
-          text(item.team, small_, needed <= finished ? white : ink, {x + 6, y - 9, length, 18});
-        }
-        break;
-      }
-    }
+  void spanDiagram(GfGridAndLineBase& lines) {
+    lines.set(GridAndLineAttr::fromPosition, cell(kTimeColumn, kFirstRow));
+    lines.set(GridAndLineAttr::toPosition, cell(kTimeColumn, kLastRow));
   }
 
-  void drawLinks() {
-    for (int row = 0; row < static_cast<int>(std::size(items)); ++row) {
-      if (items[row].after < 0) continue;
-      const Item& before = items[items[row].after];
-      const double from = xOfDay(before.start + before.days), start = middleOfRow(items[row].after);
-      // Tasks are entered near their left end, milestones at their tip.
-      const bool task = items[row].kind == Kind::task;
-      const double to = xOfDay(items[row].start) + (task ? 5 : 0);
-      const double end = middleOfRow(row) - (task ? 10 : 9);
-      graphics_.drawLines({.color = softInk},
-                          std::array{PointF{from, start}, PointF{to, start}, PointF{to, end}});
-      const std::array arrow = {PointF{to - 3, end - 5}, PointF{to + 3, end - 5}, PointF{to, end}};
-      graphics_.fillPolygon(softInk, arrow);
-      graphics_.drawPolygon({.color = softInk}, arrow);
-    }
+  GfDataContainer& recordOf(const Item& item) {
+    auto& record = make<GfSetDataContainer>(project_);
+    record.writeEntry(kName, item.name);
+    record.writeEntry(kTeam, item.team);
+    record.writeEntry(kStart, item.start, EntryCode::dateText);
+    record.writeEntry(kEnd, item.end, EntryCode::dateText);
+    record.writeEntry(kDone, item.percentDone);
+    return record;
   }
 
-  void drawLoad() {
-    const double perPerson = (loadBottom - loadTop) / 16.0;
-    text(u"People at work", bold_, ink, {margin + 10, loadTop, 200, 20});
-    text(u"Weeks above the limit are hatched", small_, softInk,
-         {margin + 10, loadTop + 20, 300, 20});
-    for (int week = 0; week < static_cast<int>(load.size()); ++week) {
-      const auto column = [&](int from, int to) {
-        return RectF{xOfDay(7 * week) + 3, loadBottom - to * perPerson, 7 * dayWidth - 6,
-                     (to - from) * perPerson};
-      };
-      graphics_.fillRectangle(0xFFA9C9E2, column(0, std::min(load[week], available)));
-      if (load[week] > available) {
-        graphics_.fillRectangle(Hatch{2, red, white}, column(available, load[week]));
-      }
-      text(toText(std::to_string(load[week])), small_, ink,
-           {xOfDay(7 * week), loadBottom - 20, 7 * dayWidth, 18}, Align::center);
-    }
-    const double limit = loadBottom - available * perPerson;
-    graphics_.drawLine({.color = red, .dashes = {5, 3}}, {chartLeft, limit}, {chartRight, limit});
-    graphics_.drawLine({.color = ink}, {chartLeft, loadBottom}, {chartRight, loadBottom});
+  GfLayer& layer(LayerKind kind, int height, GfHighlight* itsLook) {
+    auto& layer = make<GfLayer>(chart_, kind);
+    layer.set(LayerAttr::startDateField, int{kStart});
+    layer.set(LayerAttr::endDateField, int{kEnd});
+    layer.set(LayerAttr::height, height);
+    layer.set(LayerAttr::hilite, itsLook);
+    return layer;
   }
 
-  void drawToday() {
-    const double x = xOfDay(today);
-    graphics_.drawLine({.color = red, .width = 2}, {x, headTop + 24}, {x, rowsBottom});
-    const RectF flag{x - 24, headTop + 6, 48, 18};
-    graphics_.fillRectangle(red, flag);
-    text(u"Today", small_, white, flag, Align::center);
+  GfFormat* tableFormat(int shown, int width, bool bold) {
+    constexpr int kRegular = 1, kBold = 2;
+    auto& format = make<GfTableFormat>(chart_);
+    format.set(FormatAttr::sizesColumns, true);
+    format.set(FormatAttr::layoutDefinition, u"[[$text]]");
+    auto text = format.field(u"text");
+    text.set(FieldAttr::dataField, shown);
+    text.set(FieldAttr::width, width);
+    text.set(FieldAttr::fontSize, 9);
+    text.set(FieldAttr::fontStyle, bold ? kBold : kRegular);
+    text.set(FieldAttr::leftMargin, bold || shown != kName ? 150 : 450);
+    text.set(FieldAttr::horizontalAlignment, HorizontalAlignment::left);
+    text.set(FieldAttr::verticalAlignment, VerticalAlignment::center);
+    return &format;
   }
 
-  Graphics& graphics_;
-  const Font big_ = Font::make(u"Arial", 24, 1);
-  const Font bold_ = Font::make(u"Arial", 13, 1);
-  const Font normal_ = Font::make(u"Arial", 13);
-  const Font small_ = Font::make(u"Arial", 11);
+  GfHighlight* look(uint32_t fill, uint32_t line) {
+    const auto color = [&](uint32_t rgb) {
+      return client_.get(ClientAttr::findColor[1], 0xFF000000 | rgb);
+    };
+    auto& look = make<GfHighlight>(chart_);
+    look.set(HighlightAttr::fillColor, color(fill));
+    look.set(HighlightAttr::fillPattern, FillPattern::solid);
+    look.set(HighlightAttr::lineColor, color(line));
+    look.set(HighlightAttr::lineType, LineType::solid);
+    look.set(HighlightAttr::lineThickness, 1);
+    return &look;
+  }
+
+  GfPosition* cell(int column, int row) {
+    auto& position = make<GfCellPosition>(chart_);
+    position.setViaBandNumbers(column, row);
+    return &position;
+  }
+
+  // An object that lasts as long as the plan.
+  template <class T>
+  T& make(auto&&... arguments) {
+    return static_cast<T&>(*objects_.emplace_back(std::make_unique<T>(arguments...)));
+  }
+
+  std::vector<std::unique_ptr<GfObject>> objects_;  // they end last, when the client has taken all
+  StrictClient client_;
+  GfProject& project_ = make<GfProject>(client_);
+  GfBarChart& chart_ = make<GfBarChart>(project_);
+  GfTimeAxis& axis_ = make<GfTimeAxis>(project_);
+  GfSection& section_ = make<GfSection>(project_, SectionKind::time);
+  GfHighlight* heading_ = look(0xE3E9F2, 0x8A94A6);
+  GfFormat* tableFormats_[2][2] = {  // by column, and plain or bold
+      {tableFormat(kName, 4000, false), tableFormat(kName, 4000, true)},
+      {tableFormat(kTeam, 1400, false), tableFormat(kTeam, 1400, true)}};
+  std::vector<GfDataContainer*> records_;
+  std::vector<GfNode*> nodes_;
 };
 
 }  // namespace
@@ -235,12 +303,9 @@ int main(int count, char** arguments) {
     return 2;
   }
   try {
-    const std::filesystem::path file = std::filesystem::path(arguments[1]) / "plan.png";
-    Bitmap bitmap(width, height, Bitmap::Format::rgb);
-    RasterGraphics graphics(bitmap);
-    Plan(graphics).draw();
-    saveImage(bitmap, ImageKind::png, file);
-    std::printf("%s\n", std::filesystem::absolute(file).c_str());
+    const std::filesystem::path file = std::filesystem::absolute(arguments[1]) / "plan.png";
+    platform::saveImage(Plan().paint(), platform::ImageKind::png, file);
+    std::printf("%s\n", file.c_str());
   } catch (const std::exception& error) {
     std::fprintf(stderr, "demo: %s\n", error.what());
     return 1;

@@ -2,6 +2,9 @@
 
 #include <cstdint>
 
+#include "vocabulary/attribute.h"
+#include "vocabulary/time_unit.h"
+
 // The names of the scheduling library's own interface, gsExecuteCommand. Its numbers have nothing
 // to do with those of the chart engine.
 namespace vocabulary {
@@ -77,6 +80,7 @@ struct GsResult {
 };
 
 enum class GsProfileKind : int32_t { year = 1, week = 3, day = 4, variable = 5, plain = 11 };
+enum class GsLinkType : int32_t { startStart = 1, startFinish = 2, finishStart = 3, finishFinish = 4 };
 enum class GsTimeKind : int32_t { recurrent = 1, unique = 2 };
 
 // The mode of addMember in which a calendar does not yet work out its intervals anew.
@@ -91,106 +95,111 @@ enum class GsCalculation : int32_t {
   isWorktime = 6,
 };
 
-struct GsObjectAttr {
-  static constexpr int userValue = 300;
+struct GsLinkAttr;
+struct GsNodeAttr;
+
+// Dates are texts in the format of the client.
+struct GsObjectAttr : Names<GsObjectAttr> {
+  static constexpr Both<int> userValue{300};
 };
 
-struct GsClientAttr : GsObjectAttr {
-  static constexpr int errorReporting = 1;
-  static constexpr int version = 2;
-  static constexpr int dateFormat = 3;
-  static constexpr int timeOrigin = 4;
-  static constexpr int ignoredSetting = 5;
-  static constexpr int daylightStart = 30;
-  static constexpr int daylightEnd = 31;
-  static constexpr int daylightSaving = 32;
-  static constexpr int useSystemTimeZone = 1764;
-  static constexpr int daylightBias = 1765;
-  static constexpr int timeZoneBias = 1766;
-  static constexpr int daylightStartMonth = 1767;
-  static constexpr int daylightStartWeek = 1768;
-  static constexpr int daylightStartWeekday = 1769;
-  static constexpr int daylightStartHour = 1770;
-  static constexpr int daylightStartMinute = 1771;
-  static constexpr int daylightEndMonth = 1772;
-  static constexpr int daylightEndWeek = 1773;
-  static constexpr int daylightEndWeekday = 1774;
-  static constexpr int daylightEndHour = 1775;
-  static constexpr int daylightEndMinute = 1776;
-  static constexpr int errorCallback = 1;  // as a pointer
+struct GsClientAttr : Names<GsClientAttr, GsObjectAttr> {
+  static constexpr Both<int> errorReporting{1};
+  static constexpr Get<Chars> version{2};
+  static constexpr Both<Chars> dateFormat{3};
+  static constexpr Both<int> timeOrigin{4};
+  static constexpr Set<int> ignoredSetting{5};
+  static constexpr Both<Chars, int> daylightStart{30};
+  static constexpr Both<Chars, int> daylightEnd{31};
+  static constexpr Both<bool> daylightSaving{32};
+  static constexpr Both<bool> useSystemTimeZone{1764};
+  static constexpr Both<int> daylightBias{1765};
+  static constexpr Both<int> timeZoneBias{1766};
+  static constexpr Both<int> daylightStartMonth{1767};
+  static constexpr Both<int> daylightStartWeek{1768};
+  static constexpr Both<int> daylightStartWeekday{1769};
+  static constexpr Both<int> daylightStartHour{1770};
+  static constexpr Both<int> daylightStartMinute{1771};
+  static constexpr Both<int> daylightEndMonth{1772};
+  static constexpr Both<int> daylightEndWeek{1773};
+  static constexpr Both<int> daylightEndWeekday{1774};
+  static constexpr Both<int> daylightEndHour{1775};
+  static constexpr Both<int> daylightEndMinute{1776};
+  static constexpr Set<Pointer> errorCallback{1};
 };
 
-struct GsProjectAttr : GsObjectAttr {
-  static constexpr int calendar = 4;
-  static constexpr int start = 12;
-  static constexpr int end = 13;
-  static constexpr int timeUnit = 14;
-  static constexpr int firstCycleLink = 15;
-  static constexpr int nextCycleLink = 16;
-  static constexpr int statusDate = 18;
-  static constexpr int firstChangedNode = 19;
-  static constexpr int nextChangedNode = 20;
-  static constexpr int firstChangedLink = 21;
-  static constexpr int nextChangedLink = 22;
-  static constexpr int clear = 240814141;
-  static constexpr int forgetChanges = 19;  // set
+struct GsProjectAttr : Names<GsProjectAttr, GsObjectAttr> {
+  static constexpr Both<CalendarAttr> calendar{4};
+  static constexpr Both<Chars> start{12};
+  static constexpr Both<Chars> end{13};
+  static constexpr Both<TimeUnit> timeUnit{14};
+  static constexpr Get<GsLinkAttr> firstCycleLink{15};
+  static constexpr Get<GsLinkAttr> nextCycleLink{16};
+  static constexpr Both<Chars> statusDate{18};
+  static constexpr Get<GsNodeAttr> firstChangedNode{19};
+  static constexpr Get<GsNodeAttr> nextChangedNode{20};
+  static constexpr Get<GsLinkAttr> firstChangedLink{21};
+  static constexpr Get<GsLinkAttr> nextChangedLink{22};
+  static constexpr Set<> clear{240814141};
+  static constexpr Set<> forgetChanges{19};
 };
 
 // What activities and links have alike.
-struct GsScheduledAttr : GsObjectAttr {
-  static constexpr int calendar = 4;
-  static constexpr int earlyStart = 6;
-  static constexpr int earlyEnd = 7;
-  static constexpr int lateStart = 8;
-  static constexpr int lateEnd = 9;
-  static constexpr int totalFloat = 10;
-  static constexpr int freeFloat = 11;
-  static constexpr int timeUnit = 14;
-  static constexpr int independentFloat = 16;
-  static constexpr int freeBackwardFloat = 17;
+struct GsScheduledAttr : Names<GsScheduledAttr, GsObjectAttr> {
+  static constexpr Both<CalendarAttr> calendar{4};
+  static constexpr Get<Chars> earlyStart{6};
+  static constexpr Get<Chars> earlyEnd{7};
+  static constexpr Get<Chars> lateStart{8};
+  static constexpr Get<Chars> lateEnd{9};
+  static constexpr Get<int> totalFloat{10};
+  static constexpr Get<int> freeFloat{11};
+  static constexpr Both<TimeUnit> timeUnit{14};
+  static constexpr Get<int> independentFloat{16};
+  static constexpr Get<int> freeBackwardFloat{17};
 };
 
-struct GsNodeAttr : GsScheduledAttr {
-  static constexpr int duration = 5;
-  static constexpr int startNotEarlierThan = 12;
-  static constexpr int endNotLaterThan = 13;
-  static constexpr int maximumDuration = 15;
-  static constexpr int statusDate = 18;
-  static constexpr int remainingDuration = 19;
-  static constexpr int percentComplete = 20;
-  static constexpr int actualStart = 21;
-  static constexpr int actualEnd = 22;
+struct GsNodeAttr : Names<GsNodeAttr, GsScheduledAttr> {
+  static constexpr Both<int> duration{5};
+  static constexpr Both<Chars> startNotEarlierThan{12};
+  static constexpr Both<Chars> endNotLaterThan{13};
+  static constexpr Both<int> maximumDuration{15};
+  static constexpr Both<Chars> statusDate{18};
+  static constexpr Both<int> remainingDuration{19};
+  static constexpr Both<int> percentComplete{20};
+  static constexpr Both<Chars> actualStart{21};
+  static constexpr Both<Chars> actualEnd{22};
 };
 
-struct GsLinkAttr : GsScheduledAttr {
-  static constexpr int lag = 5;
-  static constexpr int predecessor = 100;
-  static constexpr int successor = 101;
-  static constexpr int type = 102;
-  static constexpr int placement = 103;
+struct GsLinkAttr : Names<GsLinkAttr, GsScheduledAttr> {
+  static constexpr Both<int> lag{5};
+  static constexpr Both<GsNodeAttr> predecessor{100};
+  static constexpr Both<GsNodeAttr> successor{101};
+  static constexpr Both<GsLinkType> type{102};
+  static constexpr Both<int> placement{103};
 };
 
-struct GsSchedulerAttr : GsObjectAttr {
-  static constexpr int elasticForward = 1;
-  static constexpr int elasticBackward = 2;
-  static constexpr int startNodesLate = 3;
-  static constexpr int endNodesEarly = 4;
-  static constexpr int mode = 5;
-  static constexpr int totalFloats = 10;
-  static constexpr int freeFloats = 11;
-  static constexpr int independentFloats = 16;
-  static constexpr int freeBackwardFloats = 17;
-  static constexpr int linkDates = 18;
-  static constexpr int zeroLagsByCalendar = 19;
+struct GsSchedulerAttr : Names<GsSchedulerAttr, GsObjectAttr> {
+  static constexpr Both<bool> elasticForward{1};
+  static constexpr Both<bool> elasticBackward{2};
+  static constexpr Both<bool> startNodesLate{3};
+  static constexpr Both<bool> endNodesEarly{4};
+  static constexpr Both<int> mode{5};
+  static constexpr Both<bool> totalFloats{10};
+  static constexpr Both<bool> freeFloats{11};
+  static constexpr Both<bool> independentFloats{16};
+  static constexpr Both<bool> freeBackwardFloats{17};
+  static constexpr Both<bool> linkDates{18};
+  static constexpr Both<bool> zeroLagsByCalendar{19};
 };
 
-struct GsCalendarAttr : GsObjectAttr {
+// The wrapper has no classes for the following objects, so their names say no types.
+struct GsCalendarAttr {
   static constexpr int firstProfile = 1;
   static constexpr int nextProfile = 2;
 };
 
 // To remove one kind of time is to add the other.
-struct GsProfileAttr : GsObjectAttr {
+struct GsProfileAttr {
   static constexpr int kind = 1;
   static constexpr int addNonWorkTime = 5;
   static constexpr int removeNonWorkTime = 6;
@@ -203,7 +212,7 @@ struct GsProfileAttr : GsObjectAttr {
   static constexpr int compensatesDaylightSaving = 32;
 };
 
-struct GsTimeAttr : GsObjectAttr {
+struct GsTimeAttr {
   static constexpr int year = 1;
   static constexpr int month = 3;
   static constexpr int hour = 6;
@@ -217,7 +226,7 @@ struct GsTimeAttr : GsObjectAttr {
   static constexpr int setToNow = 15;
 };
 
-struct GsIntervalAttr : GsObjectAttr {
+struct GsIntervalAttr {
   static constexpr int percentage = 3;
   static constexpr int type = 4;
   static constexpr int start = 12;

@@ -1,0 +1,133 @@
+#include "wrapper/chart.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "wrapper/collections.h"
+#include "wrapper/core/family.h"
+#include "wrapper/loading.h"
+#include "wrapper/printing.h"
+#include "wrapper/project.h"
+
+namespace wrapper {
+namespace {
+
+constexpr Family kCharts{ObjectType::chart, ycCreateChart, ycDeleteChart, ycSetChartAttr,
+                         ycGetChartAttr};
+constexpr Family kBands{.set = ycSetBandAttr, .get = ycGetBandAttr};
+
+BandSearch searchFor(BandKind kind) { return static_cast<BandSearch>(kind); }  // they count alike
+
+}  // namespace
+
+GfChart::GfChart(GfProject& project, ChartKind kind) : Typed(kCharts, project, int32_t(kind)) {}
+GfChart::GfChart(GfClient& client, Handle handle)
+    : Typed(kCharts, client, handle, Ownership::refers) {}
+GfChart::~GfChart() = default;
+
+int GfChart::update(const GfObject* objects) {
+  if (objects && objects->getHandle() == 0) return Result::wrongObject;
+  return call(ycUpdateChart, getHandle(), handleOf(objects));
+}
+
+// Bands
+
+int GfChart::insertBand(BandKind kind, Placement placement, const GfPosition* reference) {
+  return call(ycInsertBand, getHandle(), int32_t(kind), int32_t(placement), handleOf(reference));
+}
+
+int32_t GfChart::deleteEmptyBands(EmptyBands which) {
+  int32_t count = 0;
+  call(ycDeleteEmptyBands, getHandle(), int32_t(which), &count);
+  return count;
+}
+
+AspectOf<BandAttr> GfChart::band(const GfObject& address) const {
+  return {address, {.family = &kBands}};
+}
+
+int GfChart::getNextRasterPosition(const GfPosition* from, BandSearch bands, Placement step,
+                                   GfPosition& target) const {
+  return call(ycGetNextRasterPosition, handleOf(from), int32_t(bands), int32_t(step),
+              target.getHandle());
+}
+
+PackingState GfChart::optimizeBand(const GfPosition& row, RowPacking packing) {
+  const bool packs = packing != RowPacking::unpack;
+  band(row).set(BandAttr::packRow, packs ? RowPacking::packAndCompare : packing);
+  return packs ? band(row).get(BandAttr::packingState) : PackingState::unpacked;
+}
+
+GfBand::GfBand(GfChart& chart, BandKind kind, Placement placement, const GfPosition* reference)
+    : Typed(position_, {.family = &kBands}), position_(chart) {
+  if (chart.insertBand(kind, placement, reference) != Result::ok) return;
+  chart.getNextRasterPosition(reference, searchFor(kind), placement, position_);
+}
+
+// Nodes and links
+
+int GfChart::removeNode(const GfObject& nodes) {
+  return call(ycRemoveNode, getHandle(), nodes.getHandle());
+}
+
+bool GfChart::routesLinks() const {
+  const ChartKind kind = get(ChartAttr::kind);
+  return kind != ChartKind::tree && kind != ChartKind::parent;
+}
+
+int GfChart::routeLink(const GfObject& links, const GfPosition* through) {
+  if (!routesLinks()) return Result::ok;
+  return call(ycRouteLink, getHandle(), links.getHandle(), handleOf(through));
+}
+
+int GfChart::removeLink(const GfObject& links) {
+  return routesLinks() ? call(ycRemoveLink, getHandle(), links.getHandle()) : Result::ok;
+}
+
+std::unique_ptr<GfChart> GfChart::generateSubChart(const GfCollection* nodes,
+                                                   const GfStructure* structure) {
+  const ChartKind kind = get(ChartAttr::kind);
+  if (kind != ChartKind::net && kind != ChartKind::tree) return nullptr;
+  Handle handle = 0;
+  call(ycGenerateSubChart, getHandle(), handleOf(nodes), handleOf(structure), &handle);
+  if (handle == 0) return nullptr;
+  std::unique_ptr<GfChart> chart;
+  if (kind == ChartKind::net) chart = std::make_unique<GfNetChart>(*getClient(), handle);
+  if (kind == ChartKind::tree) chart = std::make_unique<GfTreeChart>(*getClient(), handle);
+  chart->takeOwnership();
+  return chart;
+}
+
+// Files and paper
+
+int GfChart::saveChartObjects(TextView fileName, ChartGroups groups) const {
+  return call(ycSaveChartObjects, getHandle(), Text(fileName).c_str(), int32_t(groups));
+}
+
+int GfChart::loadChartObjects(TextView fileName, ChartGroups groups, bool replace) {
+  int result = Result::ok;
+  dropMembersThatVanishIn([&] {
+    result = call(ycLoadChartObjects, getHandle(), Text(fileName).c_str(), int32_t(groups), replace);
+  });
+  std::ranges::move(wrapObjectsOf(*this), std::back_inserter(loaded_));
+  return result;
+}
+
+int GfChart::print(const GfPrinter& printer, std::span<const PageRange> pages) {
+  return print(printer.getHandle(), {}, pages);
+}
+
+int GfChart::print(TextView printerName, std::span<const PageRange> pages) {
+  constexpr Handle kPrinterByName = 1;
+  return print(kPrinterByName, printerName, pages);
+}
+
+int GfChart::print(Handle printer, TextView name, std::span<const PageRange> pages) {
+  std::vector<int32_t> pairs;
+  for (const PageRange& range : pages) pairs.insert(pairs.end(), {range.first, range.last});
+  pairs.insert(pairs.end(), {0, 0});
+  return call(ycPrintChart, getHandle(), printer, Text(name).c_str(),
+              pages.empty() ? nullptr : pairs.data());
+}
+
+}  // namespace wrapper

@@ -1,0 +1,308 @@
+#include "wrapper/data.h"
+
+#include <utility>
+
+#include "vocabulary/node.h"
+#include "wrapper/calendars.h"
+#include "wrapper/core/family.h"
+#include "wrapper/project.h"
+
+namespace wrapper {
+namespace {
+
+constexpr Family kDataContainers{.type = ObjectType::dataContainer,
+                                 .create = ycCreateTC,
+                                 .remove = ycDeleteTC,
+                                 .set = ycSetTCAttr,
+                                 .get = ycGetTCAttr,
+                                 .counted = true};
+constexpr Family kCarriers{};
+
+// All objects with data have these two under the same ids.
+constexpr int32_t kSelectedContext = NodeAttr::dataContainerIndex;
+constexpr int32_t kSelectedContainer = NodeAttr::dataContainer;
+
+bool isReadAsText(EntryCode code) {
+  using enum EntryCode;
+  return code == anyText || code == text || code == dateText || code == standardDateText ||
+         code == integerText || code == numberText || code == standardNumberText;
+}
+
+}  // namespace
+
+// Entries
+
+bool GfEntries::writeEntry(int32_t field, TextView text, EntryCode code) {
+  return store({.field = field, .code = code, .text = Text(text)});
+}
+
+bool GfEntries::writeEntry(int32_t field, int32_t number, EntryCode code) {
+  return store({field, code, number});
+}
+
+bool GfEntries::writeEntry(int32_t field, const GfTime* time) {
+  return store({field, EntryCode::timeObject, handleOf(time)});
+}
+
+bool GfEntries::writeSecondsEntry(int32_t field, uint32_t seconds, EntryCode code) {
+  return store({field, code, static_cast<int32_t>(seconds)});
+}
+
+bool GfEntries::writeDoubleEntry(int32_t field, double number) {
+  return store({.field = field, .code = EntryCode::number, .real = number});
+}
+
+bool GfEntries::writeObjectEntry(int32_t field, const GfObject* object) {
+  return store({field, EntryCode::object, handleOf(object)});
+}
+
+std::optional<Text> GfEntries::readEntry(int32_t field, EntryCode code) const {
+  Entry entry{field, code};
+  return load(entry) ? std::optional(std::move(entry.text)) : std::nullopt;
+}
+
+bool GfEntries::readEntry(int32_t field, GfTime& time) const {
+  Entry entry{field, EntryCode::timeObject, time.getHandle()};
+  return load(entry);
+}
+
+std::optional<int32_t> GfEntries::readNumberEntry(int32_t field, EntryCode code) const {
+  Entry entry{field, code};
+  return load(entry) ? std::optional(entry.value) : std::nullopt;
+}
+
+std::optional<uint32_t> GfEntries::readSecondsEntry(int32_t field, EntryCode code) const {
+  return readNumberEntry(field, code);
+}
+
+std::optional<double> GfEntries::readDoubleEntry(int32_t field) const {
+  Entry entry{field, EntryCode::number};
+  return load(entry) ? std::optional(entry.real) : std::nullopt;
+}
+
+GfObject* GfEntries::readObjectEntry(int32_t field) const {
+  return wrapperOf(readNumberEntry(field, EntryCode::object).value_or(0));
+}
+
+// Containers
+
+GfDataContainer::GfDataContainer(GfProject& project, DataContainerKind kind)
+    : Typed(kDataContainers, project, int32_t(kind)) {}
+GfDataContainer::GfDataContainer(GfClient& client, Handle handle)
+    : Typed(kDataContainers, client, handle, Ownership::refers) {}
+
+int GfDataContainer::storeEntry(const Entry& entry) {
+  return call(ycWriteDCEntryEx, getHandle(), entry.field, int32_t(entry.code), entry.value,
+              entry.text.c_str(), entry.real);
+}
+
+int GfDataContainer::loadEntry(Entry& entry) const {
+  const auto ask = [&](int32_t size, char16_t* buffer) {
+    // This one serves containers of every kind, and gives dates in the client's format.
+    if (entry.code == EntryCode::text || entry.code == EntryCode::dateText) {
+      return call(ycReadTCEntry, getHandle(), entry.field, size, buffer);
+    }
+    return call(ycReadDCEntryEx, getHandle(), entry.field, int32_t(entry.code), &entry.value, size,
+                buffer, &entry.real);
+  };
+  return isReadAsText(entry.code) ? readText(entry.text, ask) : ask(0, nullptr);
+}
+
+int GfDataContainer::setAllEntries(char16_t separator, TextView text) {
+  return call(ycSetAllTCEntries, getHandle(), separator, Text(text).c_str());
+}
+
+int32_t GfDataContainer::getNoOfEntries() const {
+  int32_t count = 0;
+  call(ycGetTCNoOfEntries, getHandle(), &count);
+  return count;
+}
+
+bool GfDataContainer::areAllEntriesEqual(const GfDataContainer* other) {
+  if (handleOf(other) == 0 || set(DataContainerAttr::comparedWith, other) != Result::ok) return false;
+  const bool differs = get(DataContainerAttr::differs);
+  set(DataContainerAttr::comparedWith, nullptr);
+  return !differs;
+}
+
+bool GfDataContainer::isEntryEqual(const GfDataContainer* other, int32_t field) {
+  constexpr int32_t kAllEntries = -1;
+  set(DataContainerAttr::comparedEntry, field);
+  const bool equal = areAllEntriesEqual(other);
+  set(DataContainerAttr::comparedEntry, kAllEntries);
+  return equal;
+}
+
+// Objects with data
+
+int GfDCUser::storeEntry(const Entry& entry) {
+  return call(ycWriteObjectDCEntryEx, getHandle(), entry.field, int32_t(entry.code), entry.value,
+              entry.text.c_str(), entry.real);
+}
+
+int GfDCUser::loadEntry(Entry& entry) const {
+  const EntryCode code = entry.code == EntryCode::dateText ? EntryCode::text : entry.code;
+  const auto ask = [&](int32_t size, char16_t* buffer) {
+    return call(ycReadObjectDCEntryEx, getHandle(), entry.field, int32_t(code), &entry.value, size,
+                buffer, &entry.real);
+  };
+  return isReadAsText(code) ? readText(entry.text, ask) : ask(0, nullptr);
+}
+
+void GfDCUser::setContextYcDCIndex(int context) {
+  if (ownContexts_[0] == kNoContext || context == kNoContext) ownContexts_[0] = context;
+}
+
+bool GfDCUser::isOwn(int context) const {
+  return context == ownContexts_[0] || context == ownContexts_[1];
+}
+
+// Which context is selected is no part of what the object holds.
+void GfDCUser::selectContext(int context) const {
+  Access access{.id = kSelectedContext, .value = context};
+  const_cast<GfDCUser*>(this)->write(access);
+}
+
+int GfDCUser::setDataContainer(GfDataContainer* container) {
+  Access access{.id = kSelectedContainer, .value = handleOf(container)};
+  return write(access);
+}
+
+GfDataContainer* GfDCUser::getDataContainer() const {
+  Access access{.id = kSelectedContainer};
+  read(access);
+  return wrapperOf<GfDataContainer>(access.value);
+}
+
+int GfDCUser::setDataContainer(GfDataContainer* container, int context) {
+  if (context <= 0) return setDataContainer(container);
+  selectContext(context);
+  const int result = setDataContainer(container);
+  selectContext(0);
+  return result;
+}
+
+GfDataContainer* GfDCUser::getDataContainer(int context) const {
+  if (context <= 0) return getDataContainer();
+  selectContext(context);
+  GfDataContainer* const container = getDataContainer();
+  selectContext(0);
+  return container;
+}
+
+std::unique_ptr<GfDataContainer> GfDCUser::createDataContainer(GfProject& project) {
+  return std::make_unique<GfSetDataContainer>(project);
+}
+
+// In the selected context.
+bool GfDCUser::giveUpContainer(int context, bool deletes) {
+  GfDataContainer* const container = isOwn(context) ? nullptr : getDataContainer();
+  if (!container) return false;
+  setDataContainer(nullptr);
+  if (deletes) delete container;
+  return true;
+}
+
+bool GfDCUser::transferDataContainer(const GfDCUser& other, int context, Transfer how,
+                                     Missing missing, GfProject* project) {
+  if (context == kNoContext) return false;
+  selectContext(context);
+  other.selectContext(context);
+  GfDataContainer* const source = other.getDataContainer();
+  if (!source) {
+    giveUpContainer(context, how == Transfer::copy);
+    return false;
+  }
+  if (how == Transfer::share) return setDataContainer(source) == Result::ok;
+
+  if (!getDataContainer() && missing == Missing::create) {
+    if (!project) project = dynamic_cast<GfProject*>(source->getParent());
+    std::unique_ptr<GfDataContainer> made = project ? createDataContainer(*project) : nullptr;
+    if (made && setDataContainer(made.get()) == Result::ok) made.release();
+  }
+  GfDataContainer* const target = getDataContainer();
+  if (!target || !getClient()) return false;
+  GfSystem(*getClient()).copyObjectAttr(*source, *target);
+  source->set(DataContainerAttr::changed, 0);
+  return true;
+}
+
+int GfDCUser::lastContext() const { return getClient() ? getClient()->getHighestContext() : -1; }
+
+int GfDCUser::transferAll(const GfDCUser& other, Transfer how, Missing missing) {
+  int count = 0;
+  for (int context = 0, last = lastContext(); context <= last; ++context) {
+    count += transferDataContainer(other, context, how, missing);
+  }
+  selectContext(0);
+  other.selectContext(0);
+  return count;
+}
+
+int GfDCUser::shareDataContainers(const GfDCUser& other) {
+  return transferAll(other, Transfer::share, Missing::leave);
+}
+
+int GfDCUser::copyDataContainers(const GfDCUser& other) {
+  return transferAll(other, Transfer::copy, Missing::create);
+}
+
+int GfDCUser::copyOwnDataContainers(const GfDCUser& other) {
+  int count = 0;
+  for (const int context : ownContexts_) {
+    count += transferDataContainer(other, context, Transfer::copy, Missing::leave);
+  }
+  selectContext(0);
+  other.selectContext(0);
+  return count;
+}
+
+int GfDCUser::giveUpForeignContainers(bool deletes) {
+  int count = 0;
+  for (int context = 0, last = lastContext(); context <= last; ++context) {
+    selectContext(context);
+    count += giveUpContainer(context, deletes);
+  }
+  selectContext(0);
+  return count;
+}
+
+int GfDCUser::deleteDataContainers() { return giveUpForeignContainers(true); }
+int GfDCUser::releaseDataContainers() { return giveUpForeignContainers(false); }
+
+// Carriers
+
+GfDCCarrier::GfDCCarrier(GfProject& project) : GfDCUser(kCarriers, project) {}
+
+int GfDCCarrier::setDataContainer(GfDataContainer* container) {
+  return setDataContainer(container, selected_);
+}
+
+int GfDCCarrier::setDataContainer(GfDataContainer* container, int context) {
+  if (context < 0 || context >= kContexts) return Result::outOfRange;
+  if (getClient()) getClient()->noteContext(context);
+  containers_[static_cast<std::size_t>(context)] = container;
+  return Result::ok;
+}
+
+GfDataContainer* GfDCCarrier::getDataContainer(int context) const {
+  return context >= 0 && context < kContexts ? containers_[static_cast<std::size_t>(context)]
+                                             : nullptr;
+}
+
+int GfDCCarrier::storeEntry(const Entry& entry) {
+  const auto [field, context] = decryptGxDCEntry(entry.field);
+  GfEntries* const container = getDataContainer(context);
+  Entry own = entry;
+  own.field = field;
+  return container ? container->storeEntry(own) : Result::noDataContainer;
+}
+
+int GfDCCarrier::loadEntry(Entry& entry) const {
+  const auto [field, context] = decryptGxDCEntry(entry.field);
+  const GfEntries* const container = getDataContainer(context);
+  entry.field = field;
+  return container ? container->loadEntry(entry) : Result::noDataContainer;
+}
+
+}  // namespace wrapper

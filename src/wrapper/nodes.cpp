@@ -1,0 +1,149 @@
+#include "wrapper/nodes.h"
+
+#include "wrapper/appearance.h"
+#include "wrapper/calendars.h"
+#include "wrapper/chart.h"
+#include "wrapper/collections.h"
+#include "wrapper/core/family.h"
+#include "wrapper/project.h"
+
+namespace wrapper {
+namespace {
+
+int writeNode(YcClientId client, Handle node, const Access& access) {
+  if (access.form == Access::Form::pointer) {
+    return ycSetNodePtrAttr(client, access.chart, node, access.layer, access.id, access.pointer);
+  }
+  return ycSetNodeAttrEx(client, access.chart, node, access.layer, access.id, access.value,
+                         access.text.c_str());
+}
+
+int readNode(YcClientId client, Handle node, Access& access, Buffer buffer) {
+  return ycGetNodeAttrEx(client, access.chart, node, access.layer, access.id, &access.value,
+                         buffer.size, buffer.units);
+}
+
+int writeLink(YcClientId client, Handle link, const Access& access) {
+  return ycSetLinkAttr(client, access.chart, link, access.id, access.value, access.text.c_str());
+}
+
+int readLink(YcClientId client, Handle link, Access& access, Buffer buffer) {
+  return ycGetLinkAttr(client, access.chart, link, access.id, &access.value, buffer.size,
+                       buffer.units);
+}
+
+constexpr Family kNodes{.type = ObjectType::node,
+                        .create = ycCreateNode,
+                        .remove = ycDeleteNode,
+                        .write = writeNode,
+                        .read = readNode,
+                        .counted = true,
+                        .carriesData = true};
+constexpr Family kLinks{.type = ObjectType::link,
+                        .create = ycCreateLink,
+                        .remove = ycDeleteLink,
+                        .write = writeLink,
+                        .read = readLink,
+                        .carriesData = true};
+constexpr Family kNodeTemplate = templateOf(kNodes);
+constexpr Family kLinkTemplate = templateOf(kLinks);
+
+}  // namespace
+
+// Nodes
+
+GfNode::GfNode(GfObject& parent, NodeKind kind) : Typed(kNodes, parent, int32_t(kind)) {}
+GfNode::GfNode(GfClient& client, Handle handle) : Typed(kNodes, client, handle, Ownership::refers) {}
+
+AspectOf<ChartNodeAttr> GfNode::in(const GfChart& chart) const { return {*this, {.chart = &chart}}; }
+
+AspectOf<NodeAttr> GfNode::in(const GfStructure& structure) const {
+  return {*this, {.chart = structure.isOfProject() ? nullptr : &structure}};
+}
+
+AspectOf<NodeAttr> GfNode::defaults(GfClient& client) { return {client, {&kNodeTemplate}}; }
+AspectOf<ChartNodeAttr> GfNode::defaults(GfChart& chart) { return {chart, {&kNodeTemplate, &chart}}; }
+
+GfNode* GfNode::getNeighbour(const NodeAttr::Get<int>& count, const NodeAttr::Get<NodeAttr>& list,
+                             int32_t index, const GfStructure* net) const {
+  const AspectOf<NodeAttr> node = net ? in(*net) : AspectOf<NodeAttr>(*this, {});
+  return index >= 0 && index < node.get(count) ? node.get(list[index]) : nullptr;
+}
+
+GfNode* GfNode::getChild(int32_t index) const {
+  return getNeighbour(NodeAttr::childCount, NodeAttr::child, index, nullptr);
+}
+
+GfNode* GfNode::getPredecessor(int32_t index, const GfStructure* net) const {
+  return getNeighbour(NodeAttr::predecessorCount, NodeAttr::predecessor, index, net);
+}
+
+GfNode* GfNode::getSuccessor(int32_t index, const GfStructure* net) const {
+  return getNeighbour(NodeAttr::successorCount, NodeAttr::successor, index, net);
+}
+
+int GfNode::setCalendar(const GfChart* chart, const GfCalendar* calendar) {
+  return chart ? in(*chart).set(NodeAttr::calendar, calendar) : set(NodeAttr::calendar, calendar);
+}
+
+int GfNode::addHighlight(const GfChart& chart, const GfHighlight& highlight) {
+  return call(ycAddNodeHlt, chart.getHandle(), getHandle(), highlight.getHandle());
+}
+
+int GfNode::removeHighlight(const GfChart& chart, const GfHighlight& highlight) {
+  return call(ycRemoveNodeHlt, chart.getHandle(), getHandle(), highlight.getHandle());
+}
+
+std::optional<Point> GfNode::getCoord(const GfChart& chart, BoxMeasure measure,
+                                      const GfLayer* layer) const {
+  return askForPoint([&](int32_t* x, int32_t* y) {
+    return call(ycGetNodeCoordEx, chart.getHandle(), getHandle(), handleOf(layer), int32_t(measure),
+                x, y);
+  });
+}
+
+void GfNode::delegateSetFieldMarkType(GfObject&, GfChart& chart, TextView field, MarkType type) {
+  in(chart).setWithText(ChartNodeAttr::markedField, type, field);
+}
+
+void GfNode::delegateUpdate(GfChart& chart) {
+  if (in(chart).get(ChartNodeAttr::isShown) && in(chart).get(ChartNodeAttr::visible)) {
+    chart.update(this);
+  }
+}
+
+// Links
+
+GfLink::GfLink(GfProject& project) : Typed(kLinks, project, int32_t(LinkKind::inNet)) {}
+GfLink::GfLink(GfStructure& structure)
+    : Typed(kLinks, structure,
+            int32_t(structure.isOfProject() ? LinkKind::inNet : LinkKind::standard)) {}
+GfLink::GfLink(GfClient& client, Handle handle) : Typed(kLinks, client, handle, Ownership::refers) {}
+
+AspectOf<ChartLinkAttr> GfLink::in(const GfChart& chart) const { return {*this, {.chart = &chart}}; }
+AspectOf<LinkAttr> GfLink::defaults(GfClient& client) { return {client, {&kLinkTemplate}}; }
+AspectOf<ChartLinkAttr> GfLink::defaults(GfChart& chart) { return {chart, {&kLinkTemplate, &chart}}; }
+
+int GfLink::addHighlight(const GfChart& chart, const GfHighlight& highlight) {
+  return call(ycAddLinkHlt, chart.getHandle(), getHandle(), highlight.getHandle());
+}
+
+int GfLink::removeHighlight(const GfChart& chart, const GfHighlight& highlight) {
+  return call(ycRemoveLinkHlt, chart.getHandle(), getHandle(), highlight.getHandle());
+}
+
+std::optional<Point> GfLink::getCoord(const GfChart& chart, BoxMeasure measure) const {
+  return getCoord(chart, int32_t(measure));
+}
+
+std::optional<Point> GfLink::getCoord(const GfChart& chart, PathStep step) const {
+  return getCoord(chart, int32_t(step));
+}
+
+std::optional<Point> GfLink::getCoord(const GfChart& chart, int32_t mode) const {
+  return askForPoint([&](int32_t* x, int32_t* y) {
+    return call(ycGetLinkCoord, chart.getHandle(), getHandle(), mode, x, y);
+  });
+}
+
+}  // namespace wrapper

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <optional>
+
+#include "vocabulary/link.h"
+#include "vocabulary/node.h"
+#include "wrapper/data.h"
+
+namespace wrapper {
+
+// An activity of a project. The engine keeps a node as long as it has a wrapper.
+class GfNode : public Typed<GfDCUser, NodeAttr> {
+ public:
+  using Parent = GfObject;  // a project, or one of its charts
+  GfNode(GfObject& parent, NodeKind kind);
+  GfNode(GfClient& client, Handle handle);
+
+  // What it has in one chart.
+  AspectOf<ChartNodeAttr> in(const GfChart& chart) const;
+  // Its neighbours in another net than the project's.
+  AspectOf<NodeAttr> in(const GfStructure& structure) const;
+  // What new nodes start with.
+  static AspectOf<NodeAttr> defaults(GfClient& client);
+  static AspectOf<ChartNodeAttr> defaults(GfChart& chart);
+
+  // Counted from 0; null outside of the list.
+  GfNode* getChild(int32_t index) const;
+  GfNode* getPredecessor(int32_t index, const GfStructure* net = nullptr) const;
+  GfNode* getSuccessor(int32_t index, const GfStructure* net = nullptr) const;
+
+  // Without a chart, for all of them.
+  virtual int setCalendar(const GfChart* chart, const GfCalendar* calendar);
+  virtual bool isClusterNode() const { return false; }
+
+  int addHighlight(const GfChart& chart, const GfHighlight& highlight);
+  int removeHighlight(const GfChart& chart, const GfHighlight& highlight);
+  // Of the node's box in world units, or of that of one layer.
+  std::optional<Point> getCoord(const GfChart& chart, BoxMeasure measure,
+                                const GfLayer* layer = nullptr) const;
+
+  void delegateSetFieldMarkType(GfObject&, GfChart& chart, TextView field, MarkType type) override;
+  void delegateUpdate(GfChart& chart) override;
+
+ private:
+  GfNode* getNeighbour(const NodeAttr::Get<int>& count, const NodeAttr::Get<NodeAttr>& list,
+                       int32_t index, const GfStructure* net) const;
+};
+
+// A node that stands for a record of the application.
+class GfLogicNode : public GfNode {
+ public:
+  explicit GfLogicNode(GfObject& parent, NodeKind kind = NodeKind::standard) : GfNode(parent, kind) {}
+  GfLogicNode(GfClient& client, Handle handle) : GfNode(client, handle) {}
+};
+
+using GfLegendNode = OfKind<GfLogicNode, NodeKind::legend>;
+
+// Stands for a group of others.
+class GfClusterNode : public OfKind<GfNode, NodeKind::cluster> {
+ public:
+  using OfKind::OfKind;
+  bool isClusterNode() const override { return true; }
+};
+
+// A relation between two nodes.
+class GfLink : public Typed<GfDCUser, LinkAttr> {
+ public:
+  explicit GfLink(GfProject& project);  // in its net
+  explicit GfLink(GfStructure& structure);
+  GfLink(GfClient& client, Handle handle);
+
+  AspectOf<ChartLinkAttr> in(const GfChart& chart) const;
+  // What new links start with.
+  static AspectOf<LinkAttr> defaults(GfClient& client);
+  static AspectOf<ChartLinkAttr> defaults(GfChart& chart);
+
+  int addHighlight(const GfChart& chart, const GfHighlight& highlight);
+  int removeHighlight(const GfChart& chart, const GfHighlight& highlight);
+  std::optional<Point> getCoord(const GfChart& chart, BoxMeasure measure) const;
+  std::optional<Point> getCoord(const GfChart& chart, PathStep step) const;  // along its path
+
+ private:
+  std::optional<Point> getCoord(const GfChart& chart, int32_t mode) const;
+};
+
+}  // namespace wrapper
