@@ -127,6 +127,7 @@ class Finder {
 
   void wrapChart(GfChart& chart) {
     for (const Group& group : kOfCharts) wrapGroup(SelectorSource::chart, chart, group);
+    const QuietErrors quiet(client_);  // a chart need not have a page layout of its own
     wrap(chart.getCode(ChartAttr::pageLayout), as<GfPageLayout>);
   }
 

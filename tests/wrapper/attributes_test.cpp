@@ -79,7 +79,7 @@ TEST_F(Attributes, GettersThatFailAnswerTheirStartValues) {
   EXPECT_EQ(position.get(PositionAttr::value), GfPosition::kUnreadable);
   EXPECT_EQ(position.get(PositionAttr::rowKind), BandKind{-1});
   EXPECT_EQ(position.get(PositionAttr::clusterNode), nullptr);
-  EXPECT_FALSE(position.get(PositionAttr::crossBoundaries));
+  EXPECT_EQ(position.getCode(PositionAttr::addressing), 0);
   EXPECT_FALSE(position.tryGet(PositionAttr::seconds));
   EXPECT_EQ(GfBoxFormat(chart).field(u"missing").get(FieldAttr::dataField), -1);
   EXPECT_EQ(GfClient(u"").get(ClientAttr::fontHeight, u"Arial") > 0, true);

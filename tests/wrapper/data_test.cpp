@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "wrapper/appearance.h"
 #include "wrapper/scheduling.h"
 #include "wrapper/studio.h"
 
@@ -22,16 +23,18 @@ TEST_F(Data, EntriesOfAnyLengthComeBackWhole) {
 TEST_F(Data, NodesAndCarriersReadAndWriteAlike) {
   GfLogicNode node(project);
   GfDCCarrier carrier(project);
+  GfSymbol symbol(project);
   for (GfDCUser* user : std::initializer_list<GfDCUser*>{&node, &carrier}) {
     user->setDataContainer(&make<GfSetDataContainer>(project), 0);
     EXPECT_TRUE(user->writeEntry(0, u"01.07.2014;12:00:00;", EntryCode::dateText));
     EXPECT_TRUE(user->writeDoubleEntry(1, 2.5));
-    EXPECT_TRUE(user->writeObjectEntry(2, &chart));
+    EXPECT_FALSE(user->writeObjectEntry(2, &chart));
+    EXPECT_TRUE(user->writeObjectEntry(2, &symbol));
     EXPECT_TRUE(user->writeEntry(3, -7));
     EXPECT_EQ(user->readSecondsEntry(0), 3581665200u);
     EXPECT_EQ(user->readEntry(0, EntryCode::dateText), u"01.07.2014;12:00:00;");
     EXPECT_EQ(user->readDoubleEntry(1), 2.5);
-    EXPECT_EQ(user->readObjectEntry(2), &chart);
+    EXPECT_EQ(user->readObjectEntry(2), &symbol);
     EXPECT_EQ(user->readNumberEntry(3), -7);
     EXPECT_TRUE(user->writeEntry(2, u""));
     for (const int32_t field : {10003, 1000003, -1}) {

@@ -28,7 +28,7 @@ TEST_F(Lifetime, AWrapperThatOutlivesItsChartLeavesStrangersAlone) {
 }
 
 TEST_F(Lifetime, WithoutAHandleNoCallReachesTheTemplate) {
-  const TimeUnit before = GfLogicNode(project).get(NodeAttr::timeUnit);
+  const TimeUnit before = GfNode::defaults(client).get(NodeAttr::timeUnit);
   ASSERT_NE(before, TimeUnit::minute);
   auto other = std::make_unique<GfProject>(client);
   GfLogicNode node(*other);
@@ -37,10 +37,10 @@ TEST_F(Lifetime, WithoutAHandleNoCallReachesTheTemplate) {
   other.reset();
   EXPECT_EQ(node.set(NodeAttr::timeUnit, TimeUnit::minute), Result::wrongObject);
   EXPECT_FALSE(record.writeEntry(0, u"late"));
-  EXPECT_EQ(GfLogicNode(project).get(NodeAttr::timeUnit), before);
+  EXPECT_EQ(GfNode::defaults(client).get(NodeAttr::timeUnit), before);
 
   GfNode::defaults(client).set(NodeAttr::timeUnit, TimeUnit::minute);
-  EXPECT_EQ(GfLogicNode(project).get(NodeAttr::timeUnit), TimeUnit::minute);
+  EXPECT_EQ(GfNode::defaults(client).get(NodeAttr::timeUnit), TimeUnit::minute);
 }
 
 TEST_F(Lifetime, TheFirstWrapperIsFoundUntilItGoes) {

@@ -231,6 +231,11 @@ RectWd YcPort::getBoundingBox() const {
 
 // The symbol
 
+LinkEnd YcPort::shownEnd() const {
+  if (hasLinks(LinkEnd::end)) return LinkEnd::end;
+  return hasLinks(LinkEnd::start) ? LinkEnd::start : kind_;
+}
+
 void YcPort::setSymbolType(LinkEnd end, int32_t type) {
   if (type == getSymbolType(end)) return;
   invalidateLinks();
@@ -295,7 +300,7 @@ int YcPort::compare(const KlObject* other) const {
 void YcPort::fields(Fields& fields) {
   YcLinkableObj::fields(fields);
   int16_t unused = 0;
-  bool noArrivals = arrivals_ == 0;  // loaded links count themselves anew
+  bool noArrivals = !hasLinks(LinkEnd::end);  // loaded links count themselves anew
   auto code = static_cast<int16_t>(code_.packed());
   int32_t symbol = getSymbolType();
   fields.i16(unused).i32(noArrivals).i16(code).link(node_);

@@ -74,14 +74,15 @@ class YcPort : public YcLinkableObj {
   RectWd getBoundingBox() const override;  // of the symbol
 
   // The symbol (a code of KlPortSymbol) for the links that start or end here. Only one is shown:
-  // that of the end as soon as any link arrives, else that of the port's kind.
+  // that of the end as soon as any link arrives, else that of the start if one leaves, else that of
+  // the port's kind.
   int32_t getSymbolType(LinkEnd end) const { return symbols_[int(end)]; }
   int32_t getSymbolType() const { return getSymbolType(shownEnd()); }
   void setSymbolType(LinkEnd end, int32_t type);  // repaints the links here
   bool isSymbolShown() const;
 
-  // The links tell the port who arrives, and who is marked.
-  void countArrival(int change) { arrivals_ += change; }
+  // The links tell the port who starts or ends here, and who is marked.
+  void countLink(LinkEnd end, int change) { linkCounts_[int(end)] += change; }
   void countMarkedLink(int change) { markedLinks_ = std::max(markedLinks_ + change, 0); }
   int getMarkedLinkCount() const { return markedLinks_; }
 
@@ -102,7 +103,8 @@ class YcPort : public YcLinkableObj {
   void oldConnectionFields(Fields& fields);
 
  private:
-  LinkEnd shownEnd() const { return arrivals_ > 0 ? LinkEnd::end : kind_; }
+  bool hasLinks(LinkEnd end) const { return linkCounts_[int(end)] > 0; }
+  LinkEnd shownEnd() const;
   PointWd getRefPointInBands() const;
   PointWd getSuppressedPoint() const;
   KlPortSymbol symbolAt(PointWd point, int32_t lineWidth = 0) const;
@@ -114,7 +116,7 @@ class YcPort : public YcLinkableObj {
   PortCode code_;
   LinkEnd kind_ = LinkEnd::end;
   int32_t symbols_[2] = {};  // by LinkEnd
-  int arrivals_ = 0;
+  int linkCounts_[2] = {};   // by LinkEnd
   int markedLinks_ = 0;
 };
 

@@ -136,17 +136,18 @@ void YcUnqLinkSect::removeSections() {
 // The ports
 
 void YcUnqLinkSect::enterPorts() {
-  YcPort* const port = getEndPort();
-  if (atPorts_ || !port || !getStartPort()) return;
+  if (atPorts_ || !getEndPort() || !getStartPort()) return;
   atPorts_ = true;
-  port->countArrival(1);
+  for (const LinkEnd end : bothEnds) getPort(end)->countLink(end, 1);
   updatePortMarks();
 }
 
 void YcUnqLinkSect::leavePorts() {
   setPortMarks(false);
-  YcPort* const port = getEndPort();
-  if (std::exchange(atPorts_, false) && port) port->countArrival(-1);
+  if (!std::exchange(atPorts_, false)) return;
+  for (const LinkEnd end : bothEnds) {
+    if (YcPort* const port = getPort(end)) port->countLink(end, -1);
+  }
 }
 
 void YcUnqLinkSect::updatePortMarks() {

@@ -76,6 +76,18 @@ TEST_F(ChartLinkTest, APortShowsTheArrowOfALinkThatArrivesThere) {
   }
 }
 
+TEST_F(ChartLinkTest, TheArrowGoesWithItsLinkAlsoWhenThatMadeThePort) {
+  for (const RoutingKind kind : {RoutingKind::corridor, RoutingKind::bands}) {
+    const auto arriving = scene.link(from, second, kind);
+    const auto leaving = scene.link(second, third, kind, LinkScene::left, LinkScene::left);
+    const engine::YcPort& port = *scene.chartLinkOf(leaving).getPort(LinkEnd::start);
+    EXPECT_EQ(port.getSymbolType(), LinkScene::arrow);
+    check(arriving.remove());
+    EXPECT_EQ(port.getSymbolType(), 0);
+    check(leaving.remove());
+  }
+}
+
 TEST_F(ChartLinkTest, WalksItsPathBothWaysAndCanSkipStraightRuns) {
   const auto handle = scene.link(from, scene.bar(1, 7000, 7600));
   engine::YcChartLink& link = scene.chartLinkOf(handle);

@@ -1,5 +1,7 @@
 #include "engine/core/project/project.h"
 
+#include <algorithm>
+
 #include "engine/core/chart/chart.h"
 #include "engine/core/chart/suspension.h"
 #include "engine/core/data/data_container.h"
@@ -123,9 +125,11 @@ std::vector<YcStructure*> YcProject::getStructuresWith(const YcProjectNode& node
 }
 
 void YcProject::deleteChart(YcChart& chart) {
+  // A chart that others hold must be refused before it is emptied. Structures let go of it then.
   constexpr int ofTableAndNobody = 2;
-  if (chart.referenceCount() > ofTableAndNobody)
-    refuse(Result::stillInUse);  // before it is emptied
+  const auto ofStructures = std::ranges::count_if(
+      getStructures(), [&](const YcStructure* each) { return each->findChartStructure(chart); });
+  if (chart.referenceCount() > ofTableAndNobody + ofStructures) refuse(Result::stillInUse);
   emptyChart(chart);
   deleteObject(&chart);
 }
