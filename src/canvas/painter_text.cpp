@@ -70,8 +70,9 @@ RectWd KlPainter::drawTextLineInRectWd(std::u16string_view text, const RectWd& r
 
   const double heightDv = font_ ? std::ceil(font_->getHeightDv()) : 0;
   const std::int32_t height = truncToInt32(heightDv / canvas_->getFactors().y);
-  const std::uint32_t horizontal = flags & (textCentered | textRight | 1);
-  const std::uint32_t vertical = flags & (textMiddle | textBottom | 8);
+  constexpr std::uint32_t textLeft = 0x1, textTop = 0x8;  // they win over the other alignments
+  const std::uint32_t horizontal = flags & (textCentered | textRight | textLeft);
+  const std::uint32_t vertical = flags & (textMiddle | textBottom | textTop);
   const bool needsWidth =
       horizontal == textCentered || horizontal == textRight || flags & textReportsRect;
   const std::int32_t width = needsWidth ? getTextWidthWd(text) : 0;

@@ -136,7 +136,8 @@ void YcChartLink::setPortSymbol(LinkEnd end, int32_t symbol) {
 void YcChartLink::setLayerDef(LinkEnd end, YcLayerDef* layer) { ends_[int(end)].layer = layer; }
 
 YcLinkType* YcChartLink::getLinkType() const {
-  return type_ ? type_.get() : &chart_->getChartSystem().getDefaultLinkType(chart_->getOrientation());
+  return type_ ? type_.get()
+               : &chart_->getChartSystem().getDefaultLinkType(chart_->getOrientation());
 }
 
 void YcChartLink::setLinkType(YcLinkType* type) { type_ = type; }
@@ -314,7 +315,6 @@ std::optional<PointWd> YcChartLink::nextCoordinate(PathStep step) {
 // Files
 
 void YcChartLink::fields(Fields& fields) {
-
   if (head_ && fields.loading()) head_->chartLink = nullptr;
   fields.u8(routingState).ref(type_).ref(head_).link(chart_);
   if (head_) head_->chartLink = this;
@@ -343,10 +343,11 @@ void YcChartLink::portFields(Fields& fields) {
   }
   End& start = ends_[int(LinkEnd::start)];
   End& end = ends_[int(LinkEnd::end)];
-  uint8_t fixed = start.fixed | end.fixed << 1;
+  constexpr int startFixed = 1, endFixed = 2;
+  uint8_t fixed = (start.fixed ? startFixed : 0) | (end.fixed ? endFixed : 0);
   fields.since(10, 5, 1993).i32(start.symbol).i32(end.symbol).u8(fixed);
-  start.fixed = fixed & 1;
-  end.fixed = fixed & 2;
+  start.fixed = fixed & startFixed;
+  end.fixed = fixed & endFixed;
 }
 
 void YcChartLink::reorganize() {

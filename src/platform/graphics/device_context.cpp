@@ -69,7 +69,7 @@ int BitmapContext::capability(Capability what) const {
     case Capability::dpiY:
       return display.dpi;
     case Capability::blending:
-      return 2 | 16;
+      return blendsPixelAlpha | blendsGradients;
     default:
       return 0;
   }

@@ -27,8 +27,10 @@ enum class Capability {
   pageHeight = 111,
   pageOffsetX = 112,  // from the edge of the sheet to the part that can be printed on
   pageOffsetY = 113,
-  blending = 120,  // bits: 2 alpha of each pixel, 16 gradients
+  blending = 120,  // bits of Blending
 };
+
+enum Blending { blendsPixelAlpha = 2, blendsGradients = 16 };
 
 // Something to draw on, as it is handed to callers and comes back from them: a bitmap, a window or
 // a printer.

@@ -163,7 +163,7 @@ int PrinterContext::capability(Capability what) const {
     case Capability::pageOffsetY:
       return dots(margin);
     case Capability::blending:
-      return printer_.canBlend ? 2 | 16 : 0;
+      return printer_.canBlend ? blendsPixelAlpha | blendsGradients : 0;
   }
   return 0;
 }

@@ -40,27 +40,44 @@ Argb systemColor(int number) {
 }
 
 int systemMetric(int number) {
+  enum Metric {
+    screenWidth = 0,
+    screenHeight = 1,
+    verticalBarWidth = 2,
+    horizontalBarHeight = 3,
+    thumbHeight = 9,
+    thumbWidth = 10,
+    arrowHeight = 20,
+    arrowWidth = 21,
+    edgeWidth = 45,
+    edgeHeight = 46,
+    dragWidth = 68,  // how far the mouse moves before something is dragged
+    dragHeight = 69,
+    allScreensWidth = 78,
+    allScreensHeight = 79,
+    remoteDisplay = 0x1000,
+  };
   switch (number) {
-    case 0:   // screen
-    case 78:  // all screens together
+    case screenWidth:
+    case allScreensWidth:
       return Display::current().pixels.width;
-    case 1:
-    case 79:
+    case screenHeight:
+    case allScreensHeight:
       return Display::current().pixels.height;
-    case 2:   // width of a vertical scroll bar
-    case 3:   // height of a horizontal one
-    case 9:   // height of its thumb
-    case 10:  // and width
-    case 20:  // height of an arrow
-    case 21:  // and width
+    case verticalBarWidth:
+    case horizontalBarHeight:
+    case thumbHeight:
+    case thumbWidth:
+    case arrowHeight:
+    case arrowWidth:
       return 17;
-    case 45:  // raised edge
-    case 46:
+    case edgeWidth:
+    case edgeHeight:
       return 2;
-    case 68:  // how far the mouse moves before something is dragged
-    case 69:
+    case dragWidth:
+    case dragHeight:
       return 4;
-    case 0x1000:
+    case remoteDisplay:
       return Display::current().remote;
     default:
       return 0;

@@ -245,7 +245,11 @@ constexpr AttributeRows kBoxRows = attributes({
     gets(BoxAttr::groupState,
          [](YcBox& box) { return box.collapsed ? GroupState::collapsed : GroupState::expanded; }),
     ofBody(value(
-        BoxAttr::expandSymbolMode, [](YcBandObj& body, int mode) { body.styleBits = mode & 3; },
+        BoxAttr::expandSymbolMode,
+        [](YcBandObj& body, int mode) {
+          constexpr int modeMask = 3;
+          body.styleBits = mode & modeMask;
+        },
         [](YcBandObj& body) { return body.styleBits; })),
     value<&YcBox::stored1702>(BoxAttr::stored1702),
 

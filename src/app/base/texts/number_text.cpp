@@ -69,8 +69,9 @@ Text getTextAfterNumber(TextView text) {
 }
 
 Text createNumberFormatString(TextView sample, int type, int decimals) {
-  const bool decimal = type == 3 || type == 6;
-  if (sample.empty() || !(decimal || type == 2)) return {};
+  constexpr int wholeType = 2, decimalType = 3, otherDecimalType = 6;
+  const bool decimal = type == decimalType || type == otherDecimalType;
+  if (sample.empty() || !(decimal || type == wholeType)) return {};
   TextView unit = skipBlanks(sample);
   for (bool sign = false; !unit.empty(); unit.remove_prefix(1)) {
     if (isSign(unit.front())) {

@@ -58,33 +58,31 @@ struct TableGroup {
 
 constexpr TableGroup kTableGroups[] = {
     {ChartTable::boxes, ObjectType::box, Result::unknownBox, idsOf<YcBox, YcLayoutRankBorderBox>()},
-    {ChartTable::positions,
-     ObjectType::position,
-     Result::unknownPosition,
+    {ChartTable::positions, ObjectType::position, Result::unknownPosition,
      idsOf<YcPosition, YcPointPosition, YcCellPosition, YcCurvePointPosition, YcClusterPosition>()},
     {ChartTable::frames, ObjectType::frame, Result::noFrame, idsOf<YcFrame>(kClusterFrameClass)},
-    {ChartTable::formats,
-     ObjectType::format,
-     Result::linkHasNoFormat,
-     idsOf<YcFormat, YcNodeFormat, YcBoxFormat, YcTableFormat, YcLayerFormat>(YcNodeFormatCopy::storedId, YcNodeFormatOriginal::storedId)},
+    {ChartTable::formats, ObjectType::format, Result::linkHasNoFormat,
+     idsOf<YcFormat, YcNodeFormat, YcBoxFormat, YcTableFormat, YcLayerFormat>(
+         YcNodeFormatCopy::storedId, YcNodeFormatOriginal::storedId)},
     {ChartTable::hilites, ObjectType::highlight, Result::noHighlight, idsOf<YcHilite>()},
-    {ChartTable::phantoms,
-     ObjectType::phantom,
-     Result::unknownPhantom,
-     kPhantomClasses},
+    {ChartTable::phantoms, ObjectType::phantom, Result::unknownPhantom, kPhantomClasses},
     {ChartTable::rects, ObjectType::rect, Result::unknownRect, idsOf<YcRect>()},
-    {ChartTable::pageLayouts, ObjectType::pageLayout, Result::unknownPageLayout, idsOf<YcPageLayout>()},
+    {ChartTable::pageLayouts, ObjectType::pageLayout, Result::unknownPageLayout,
+     idsOf<YcPageLayout>()},
     {ChartTable::areas, ObjectType::area, Result::unknownArea, idsOf<YcArea>()},
-    {ChartTable::views, ObjectType::view, Result::unknownView, idsOf<YcView, YcChartView, YcDrawView, YcPreView, YcParentView>()},
-    {ChartTable::scales, ObjectType::scale, Result::unknownScale, idsOf<YcScale, YcTimeScale, YcNumericScale, YcGridScale>()},
-    {ChartTable::ribbons, ObjectType::ribbon, Result::unknownRibbon, idsOf<YcRibbon, YcNumericRibbon, YcTimeRibbon, YcGridRibbon>()},
-    {ChartTable::valueLines, ObjectType::valueLine, Result::unknownValueLine, idsOf<YcValueLine, YcDateLine, YcNumericLine>()},
-    {ChartTable::grids,
-     ObjectType::grid,
-     Result::unknownGrid,
+    {ChartTable::views, ObjectType::view, Result::unknownView,
+     idsOf<YcView, YcChartView, YcDrawView, YcPreView, YcParentView>()},
+    {ChartTable::scales, ObjectType::scale, Result::unknownScale,
+     idsOf<YcScale, YcTimeScale, YcNumericScale, YcGridScale>()},
+    {ChartTable::ribbons, ObjectType::ribbon, Result::unknownRibbon,
+     idsOf<YcRibbon, YcNumericRibbon, YcTimeRibbon, YcGridRibbon>()},
+    {ChartTable::valueLines, ObjectType::valueLine, Result::unknownValueLine,
+     idsOf<YcValueLine, YcDateLine, YcNumericLine>()},
+    {ChartTable::grids, ObjectType::grid, Result::unknownGrid,
      idsOf<YcGrid, YcCalendarGrid, YcDateLineGrid, YcNumericLineGrid, YcShiftGrid, YcBandGrid>()},
     {ChartTable::curves, ObjectType::curve, Result::unknownCurve, idsOf<YcCurve>()},
-    {ChartTable::containers, ObjectType::container, Result::unknownContainer, idsOf<YcFreeOC, YcFreeRectOC>()},
+    {ChartTable::containers, ObjectType::container, Result::unknownContainer,
+     idsOf<YcFreeOC, YcFreeRectOC>()},
 };
 
 const TableGroup* findTableGroup(ClassId classId) {
@@ -103,10 +101,12 @@ const TableGroup& tableGroupOf(ClassId classId) {
 }
 
 // Its format, its data and its containers can each show the box, and would then hold it for ever.
+// Its bands must not outlive the chart that they know.
 void emptyBox(YcBox& box) {
   box.leaveFormat();
   box.bandObject().setFormat(nullptr, false);
   box.bandObject().detachAllObjects();
+  box.bandObject().setSpan(nullptr, nullptr);
   box.dataRecord().clear();
 }
 

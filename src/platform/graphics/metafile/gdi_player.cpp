@@ -14,15 +14,15 @@ namespace {
 
 Pen toPen(const GdiPen& pen) {
   constexpr Cap caps[] = {Cap::round, Cap::square, Cap::flat, Cap::flat};
-  const Cap cap = caps[pen.style >> 8 & 3];
+  const Cap cap = caps[(pen.style & GdiPen::capMask) >> GdiPen::capShift];
   return {.color = pen.color,
           .width = pen.width,
           .startCap = cap,
           .endCap = cap,
-          .dashes = dashesOf(pen.style & 15)};
+          .dashes = dashesOf(pen.style & GdiPen::dashMask)};
 }
 
-bool isVisible(const GdiPen& pen) { return (pen.style & 15) != 5; }
+bool isVisible(const GdiPen& pen) { return (pen.style & GdiPen::dashMask) != GdiPen::invisible; }
 
 bool isVisible(const Brush& brush) {
   const Argb* const color = std::get_if<Argb>(&brush);

@@ -39,6 +39,8 @@ struct GdiTextState {
 };
 
 struct GdiPen {
+  static constexpr std::uint32_t dashMask = 0xF, invisible = 5, capMask = 0x300, capShift = 8;
+
   std::uint32_t style = 0;
   double width = 0;
   Argb color = 0xFF000000;

@@ -30,8 +30,9 @@ Dashes dashesOf(std::uint32_t lineStyle) {
 }
 
 Brush brushOf(std::uint32_t style, Argb color, std::uint32_t hatch, const GdiTextState& text) {
-  if (style == 0) return color;
-  if (style != 2) return Argb{0};
+  constexpr std::uint32_t solid = 0, hatched = 2;
+  if (style == solid) return color;
+  if (style != hatched) return Argb{0};
   return Hatch{static_cast<int>(std::min(hatch, 5U)), color, text.opaque ? text.background : 0};
 }
 

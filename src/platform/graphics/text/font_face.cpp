@@ -148,8 +148,10 @@ FontFace::FontFace(const FontFile& file, bool bold, bool italic)
 }
 
 Font Font::make(std::u16string_view family, double size, int style) {
-  return {&FontFace::find(family, (style & 1) != 0, (style & 2) != 0), size, (style & 4) != 0,
-          (style & 8) != 0};
+  enum Bit { boldBit = 1, italicBit = 2, underlineBit = 4, strikeoutBit = 8 };
+  const auto has = [style](Bit bit) { return (style & bit) != 0; };
+  return {&FontFace::find(family, has(boldBit), has(italicBit)), size, has(underlineBit),
+          has(strikeoutBit)};
 }
 
 Font Font::ofLineHeight(std::u16string_view family, double height, int style) {

@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "support/attribute_cases.h"
 #include "support/gantt.h"
 #include "vocabulary/container.h"
+#include "vocabulary/data.h"
 #include "vocabulary/format.h"
 #include "vocabulary/highlight.h"
 
@@ -176,6 +179,14 @@ TEST_F(Boxes, TheirRowGrowsWithTheirFormat) {
   EXPECT_GT(heightOf(2), 2000);
   box.set(BoxAttr::format, gantt.tableFormat);
   EXPECT_EQ(heightOf(2), Gantt::rowHeight);
+}
+
+TEST_F(Boxes, OneThatARecordKeepsBeyondItsChartCanBeSaved) {
+  check(ycWriteDCEntry(gantt.client, gantt.record(0, 1), 5, int(EntryCode::object), box, nullptr));
+  check(gantt.chart.remove());
+  const std::filesystem::path file = testing::TempDir() + "kept_box.ycp";
+  EXPECT_EQ(ycSaveProject(gantt.client, gantt.project, file.u16string().c_str()), Result::ok);
+  std::filesystem::remove(file);
 }
 
 TEST_F(Boxes, OneThatAContainerShowsIsNotDeleted) {

@@ -21,9 +21,10 @@ namespace {
 GdiObject stock(std::uint32_t number) {
   constexpr Argb brushes[] = {0xFFFFFFFF, 0xFFC0C0C0, 0xFF808080, 0xFF404040, 0xFF000000, 0};
   if (number < std::size(brushes)) return Brush(brushes[number]);
-  if (number == 6) return GdiPen{.color = 0xFFFFFFFF};
-  if (number == 7) return GdiPen{};
-  if (number == 8) return GdiPen{.style = 5};
+  constexpr std::uint32_t whitePen = 6, blackPen = 7, nullPen = 8;
+  if (number == whitePen) return GdiPen{.color = 0xFFFFFFFF};
+  if (number == blackPen) return GdiPen{};
+  if (number == nullPen) return GdiPen{.style = GdiPen::invisible};
   return GdiFont{.height = -12};
 }
 

@@ -21,8 +21,9 @@ class EmfRecords final : public GdiRecords {
   // The whole file, with a comment that holds the records of EMF+, if any. The last call.
   std::vector<std::byte> finish(std::span<const std::byte> emfPlus);
 
-  Object noPen() override { return stockObject | 8; }
-  Object noBrush() override { return stockObject | 5; }
+  static constexpr Object nullBrush = stockObject | 5, nullPen = stockObject | 8;
+  Object noPen() override { return nullPen; }
+  Object noBrush() override { return nullBrush; }
   Object pen(Argb color, int width, Cap cap) override;
   Object brush(Argb color) override;
   Object pattern(const Bitmap& tile) override;
