@@ -9,10 +9,15 @@
 namespace support {
 
 Picture::Picture(YcClientId client, Handle view, int width, int height)
+    : Picture(width, height, [&](int64_t context) {
+        check(ycRepaintViewHDC(client, view, context, 0, 0, 0, 0), "painting");
+      }) {}
+
+Picture::Picture(int width, int height, const std::function<void(int64_t)>& paint)
     : bitmap_(width, height, platform::Bitmap::Format::rgb) {
   bitmap_.clear(0xFFFFFFFF);
   platform::BitmapContext context(bitmap_);
-  check(ycRepaintViewHDC(client, view, context.handle(), 0, 0, 0, 0), "painting");
+  paint(context.handle());
 }
 
 std::optional<Picture::Box> Picture::boxOf(uint32_t rgb, Box within) const {

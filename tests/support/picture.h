@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <optional>
 
 #include "platform/graphics/bitmap.h"
@@ -14,6 +15,8 @@ class Picture {
  public:
   // The view has this size already.
   Picture(YcClientId client, Handle view, int width, int height);
+  // What `paint` draws on the device context that it is given.
+  Picture(int width, int height, const std::function<void(int64_t)>& paint);
 
   const platform::Bitmap& bitmap() const { return bitmap_; }
   uint32_t rgbAt(int x, int y) const { return bitmap_.pixel(x, y) & 0xFFFFFF; }

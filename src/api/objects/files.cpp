@@ -6,11 +6,11 @@
 #include "api/commands/version.h"
 #include "api/objects/charts/charts.h"
 #include "engine/core/chart/archivers.h"
-#include "engine/core/guards.h"
 #include "engine/core/output/chart_output.h"
 #include "engine/core/project/project.h"
 #include "engine/raster/areas/area.h"
 #include "foundation/archive/archiver.h"
+#include "foundation/core/guards.h"
 #include "vocabulary/system.h"
 
 namespace api {

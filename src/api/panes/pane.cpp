@@ -3,7 +3,7 @@
 #include <cstdarg>
 #include <cstdio>
 
-#include "engine/core/guards.h"
+#include "foundation/core/guards.h"
 #include "vocabulary/chart.h"
 #include "vocabulary/view.h"
 

@@ -5,7 +5,7 @@
 #include "api/commands/system.h"
 #include "api/panes/pane.h"
 #include "engine/core/attribute.h"
-#include "engine/core/guards.h"
+#include "foundation/core/guards.h"
 #include "foundation/tables/handle_table.h"
 #include "vocabulary/view.h"
 

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "api/panes/pane.h"
-#include "engine/core/guards.h"
+#include "foundation/core/guards.h"
 #include "vocabulary/view.h"
 
 namespace api {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/core/chart/chart.h"
-#include "engine/core/guards.h"
 #include "engine/core/handles.h"
 #include "engine/formats/fields/symbol_field.h"
 #include "engine/formats/fields/text_field.h"
@@ -11,6 +10,7 @@
 #include "engine/formats/layout_definition.h"
 #include "engine/formats/shapes/shape.h"
 #include "engine/formats/shared_format.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 namespace {

@@ -1,11 +1,11 @@
 #include "engine/layers/symbol_layer.h"
 
 #include "canvas/symbols/symbol_painter.h"
-#include "engine/core/guards.h"
 #include "engine/layers/bar_pieces.h"
 #include "engine/layers/layer_dates.h"
 #include "engine/layers/layer_definition.h"
 #include "engine/raster/areas/free_objects.h"
+#include "foundation/core/guards.h"
 #include "vocabulary/container.h"
 
 namespace engine {

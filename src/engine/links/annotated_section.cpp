@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "engine/core/chart/chart.h"
-#include "engine/core/guards.h"
 #include "engine/core/project/project_link.h"
 #include "engine/core/views/view.h"
 #include "engine/formats/format.h"
 #include "engine/raster/bands/net_bands.h"
 #include "engine/raster/raster.h"
 #include "foundation/core/fields.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 namespace {
@@ -100,7 +100,8 @@ int32_t YcLinkAnnCell::getAnnotationLimit(int32_t position, int32_t delta) {
   const int step = delta < 1 ? -1 : 1;
   const bool besideSection = objects.at(index + step) == section_;
   const YcGraphObject* const neighbour = objects.at(index + (besideSection ? 2 : 1) * step);
-  if (!neighbour || !neighbour->getColumn()) return besideSection && step < 0 ? 0 : position + delta;
+  if (!neighbour || !neighbour->getColumn())
+    return besideSection && step < 0 ? 0 : position + delta;
   return step < 0 ? neighbour->getColumn()->to() + gap : neighbour->getColumn()->from() - gap;
 }
 

@@ -3,7 +3,6 @@
 #include "engine/core/chart/chart.h"
 #include "engine/core/chart/chart_hilites.h"
 #include "engine/core/chart/chart_system.h"
-#include "engine/core/guards.h"
 #include "engine/formats/format.h"
 #include "engine/layers/layer_definition.h"
 #include "engine/layout/routing_queue.h"
@@ -13,6 +12,7 @@
 #include "engine/raster/areas/area_object.h"
 #include "engine/raster/raster.h"
 #include "foundation/core/fields.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 

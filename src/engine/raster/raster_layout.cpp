@@ -4,10 +4,10 @@
 #include "engine/core/chart/chart.h"
 #include "engine/core/chart/chart_system.h"
 #include "engine/core/command_system.h"
-#include "engine/core/guards.h"
 #include "engine/raster/bands/net_bands.h"
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 namespace {

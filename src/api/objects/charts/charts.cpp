@@ -7,7 +7,6 @@
 #include "engine/core/chart/chart_system.h"
 #include "engine/core/chart/parent_chart.h"
 #include "engine/core/data/dispatcher.h"
-#include "engine/core/guards.h"
 #include "engine/core/output/chart_output.h"
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_link.h"
@@ -27,6 +26,7 @@
 #include "engine/scales/grids/value_lines.h"
 #include "engine/scales/ribbons/ribbon.h"
 #include "engine/scales/scale.h"
+#include "foundation/core/guards.h"
 
 namespace api {
 namespace {

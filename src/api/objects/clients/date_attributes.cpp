@@ -2,8 +2,8 @@
 
 #include "api/objects/clients/client_attributes.h"
 #include "engine/core/data/data_container.h"
-#include "engine/core/guards.h"
 #include "engine/scales/date_text.h"
+#include "foundation/core/guards.h"
 
 namespace api {
 namespace {

@@ -1,9 +1,9 @@
 #include "api/objects/places/places.h"
 #include "engine/core/chart/chart_hilites.h"
-#include "engine/core/guards.h"
 #include "engine/raster/areas/area.h"
 #include "engine/raster/raster.h"
 #include "engine/raster/rect.h"
+#include "foundation/core/guards.h"
 #include "vocabulary/frame.h"
 
 // Rectangles, and the areas that are placed by them.
@@ -88,7 +88,8 @@ int placeArea(YcArea& area, YcRect& rect) {
   YcChart& chart = chartOfPlace(area);
   if (rect.getChart() != &chart) return Result::foreignObject;
   if (!rect.holdsCells()) return area.buildBandObject(chart, axis, rect.getRect());
-  return area.buildBandObject(chart, axis, rect.first.getBands()[axis], rect.second.getBands()[axis]);
+  return area.buildBandObject(chart, axis, rect.first.getBands()[axis],
+                              rect.second.getBands()[axis]);
 }
 
 int setAreaMarkType(YcArea& area, MarkType type) {
@@ -126,7 +127,9 @@ constexpr AttributeRows kAreaRows = attributes({
     sets<placeArea<Axis::column>>(AreaAttr::placeOverColumns).then(kAreaBands),
     sets(AreaAttr::remove, [](YcArea& area) { area.reset(chartOfPlace(area)); }).then(kAreaBands),
     gets(AreaAttr::state,
-         [](YcArea& area) { return area.getBandObject() ? AreaState::placed : AreaState::unplaced; }),
+         [](YcArea& area) {
+           return area.getBandObject() ? AreaState::placed : AreaState::unplaced;
+         }),
     sets(AreaAttr::ownBand, [](YcArea& area, bool on) { area.setOwnBand(chartOfPlace(area), on); })
         .then(kAreaBands),
     gets<&YcArea::hasOwnBand>(AreaAttr::ownBand),

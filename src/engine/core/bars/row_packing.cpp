@@ -11,7 +11,6 @@
 #include "engine/core/bars/row_units.h"
 #include "engine/core/bars/sub_rows.h"
 #include "engine/core/chart/suspension.h"
-#include "engine/core/guards.h"
 #include "engine/core/project/placing.h"
 #include "engine/layers/compound.h"
 #include "engine/layers/overlap.h"
@@ -19,6 +18,7 @@
 #include "engine/layout/routing.h"
 #include "engine/raster/bands/graph_band.h"
 #include "engine/raster/raster.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 namespace {

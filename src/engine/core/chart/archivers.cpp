@@ -10,7 +10,6 @@
 #include "engine/core/chart/chart_tables.h"
 #include "engine/core/chart/parent_chart.h"
 #include "engine/core/data/classes.h"
-#include "engine/core/guards.h"
 #include "engine/core/output/page_layout.h"
 #include "engine/core/project/classes.h"
 #include "engine/formats/classes.h"
@@ -26,6 +25,7 @@
 #include "foundation/archive/archiver.h"
 #include "foundation/archive/foundation_classes.h"
 #include "foundation/core/factory.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 namespace {

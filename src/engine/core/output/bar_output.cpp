@@ -7,7 +7,6 @@
 #include "engine/core/bars/bar_chart.h"
 #include "engine/core/bars/bar_node.h"
 #include "engine/core/bars/row_packing.h"
-#include "engine/core/guards.h"
 #include "engine/core/output/pagination.h"
 #include "engine/layers/compound.h"
 #include "engine/links/port.h"
@@ -15,6 +14,7 @@
 #include "engine/raster/bands/graph_band.h"
 #include "engine/raster/bands/time_band.h"
 #include "engine/raster/raster.h"
+#include "foundation/core/guards.h"
 #include "foundation/core/rounding.h"
 
 namespace engine {

@@ -5,10 +5,10 @@
 
 #include "canvas/print/page_marks.h"
 #include "engine/core/chart/chart.h"
-#include "engine/core/guards.h"
 #include "engine/core/output/chart_output.h"
 #include "engine/core/output/page_texts.h"
 #include "engine/core/views/clip.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 namespace {

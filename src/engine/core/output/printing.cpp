@@ -7,7 +7,6 @@
 #include "engine/core/chart/chart_system.h"
 #include "engine/core/chart/parent_chart.h"
 #include "engine/core/chart/suspension.h"
-#include "engine/core/guards.h"
 #include "engine/core/output/chart_output.h"
 #include "engine/core/output/page_margins.h"
 #include "engine/core/project/project.h"
@@ -16,6 +15,7 @@
 #include "engine/core/views/painting.h"
 #include "engine/links/chart_link.h"
 #include "foundation/core/error.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 namespace {

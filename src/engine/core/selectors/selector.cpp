@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "engine/core/data/collections.h"
-#include "engine/core/guards.h"
 #include "engine/core/project/project.h"
 #include "engine/core/selectors/selection.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 namespace {

@@ -5,13 +5,13 @@
 
 #include "canvas/canvas_frame.h"
 #include "canvas/screen/screen_canvas.h"
-#include "engine/core/guards.h"
 #include "engine/core/handles.h"
 #include "engine/core/output/chart_output.h"
 #include "engine/core/project/project_link.h"
 #include "engine/core/project/project_node.h"
 #include "engine/core/views/clip.h"
 #include "engine/graph/legend.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 namespace {

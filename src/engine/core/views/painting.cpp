@@ -7,7 +7,6 @@
 #include "engine/core/chart/blinking.h"
 #include "engine/core/chart/draw_list.h"
 #include "engine/core/chart/parent_chart.h"
-#include "engine/core/guards.h"
 #include "engine/core/output/chart_output.h"
 #include "engine/core/views/clip.h"
 #include "engine/core/views/other_views.h"
@@ -15,6 +14,7 @@
 #include "engine/raster/bands/time_band.h"
 #include "engine/raster/raster.h"
 #include "foundation/core/error.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 namespace {
@@ -26,7 +26,8 @@ bool isGivenRect(const RectWd& rect) { return std::min({rect.x1, rect.y1, rect.x
 RectWd wholeOf(const YcChart& chart) { return {0, 0, chart.getWidth(), chart.getHeight()}; }
 
 bool isFramed(const YcChart& chart) {
-  const auto ofLayout = static_cast<int8_t>(chart.isOutputActive() ? chart.output().settings().frame : PageSettings::frameOfChart);
+  const auto ofLayout = static_cast<int8_t>(chart.isOutputActive() ? chart.output().settings().frame
+                                                                   : PageSettings::frameOfChart);
   return ofLayout < 0 ? chart.settings.frameShown : ofLayout != 0;
 }
 
@@ -43,7 +44,11 @@ void updateVisibleAxes(const YcRaster& raster, YcView& view, const RectWd& rect)
 }  // namespace
 
 ChartPainting::ChartPainting(YcChartView& view, YcChart& chart)
-    : view_(view), chart_(chart), shown_(chartsShownBy(chart)), painter_(view.getPainter()), canvas_(view.getCanvas()) {}
+    : view_(view),
+      chart_(chart),
+      shown_(chartsShownBy(chart)),
+      painter_(view.getPainter()),
+      canvas_(view.getCanvas()) {}
 
 bool ChartPainting::isOutput() const {
   return !canvas_.isScreenCanvas() || canvas_.has(KlCanvas::preview);

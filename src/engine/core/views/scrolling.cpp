@@ -4,10 +4,10 @@
 
 #include "canvas/screen/screen_canvas.h"
 #include "engine/core/chart/chart_system.h"
-#include "engine/core/guards.h"
 #include "engine/core/views/chart_view.h"
 #include "engine/core/views/phantom.h"
 #include "engine/raster/raster.h"
+#include "foundation/core/guards.h"
 #include "foundation/core/rounding.h"
 
 namespace engine {

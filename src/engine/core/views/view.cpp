@@ -7,16 +7,16 @@
 #include "canvas/screen/window_services.h"
 #include "engine/core/chart/chart.h"
 #include "engine/core/chart/chart_system.h"
-#include "engine/core/guards.h"
 #include "engine/core/handles.h"
 #include "engine/core/views/other_views.h"
 #include "engine/core/views/phantom.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 
 YcView::YcView(YcChart& chart, KlCanvas* canvas)
-    : YcView(chart,
-             *Ref<KlCanvas>(canvas ? canvas : new KlScreenCanvas(chart.getSystem()))->createPainter()) {}
+    : YcView(chart, *Ref<KlCanvas>(canvas ? canvas : new KlScreenCanvas(chart.getSystem()))
+                         ->createPainter()) {}
 
 YcView::YcView(YcChart& chart, KlPainter& painter)
     : KlRObj(chart.getSystem()), chart_(&chart), painter_(&painter) {

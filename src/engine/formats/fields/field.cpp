@@ -5,13 +5,13 @@
 
 #include "canvas/graphics_system.h"
 #include "canvas/painter.h"
-#include "engine/core/guards.h"
 #include "engine/formats/fields/legend_field.h"
 #include "engine/formats/fields/symbol_field.h"
 #include "engine/formats/fields/text_field.h"
 #include "engine/formats/format.h"
 #include "engine/formats/stored_values.h"
 #include "engine/raster/areas/free_objects.h"
+#include "foundation/core/guards.h"
 #include "foundation/core/rounding.h"
 #include "vocabulary/container.h"
 

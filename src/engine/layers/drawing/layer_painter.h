@@ -4,10 +4,10 @@
 #include <span>
 
 #include "canvas/painter.h"
-#include "engine/core/guards.h"
 #include "engine/formats/highlight.h"
 #include "engine/formats/paint.h"
 #include "engine/layers/drawing/bar_shapes.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 

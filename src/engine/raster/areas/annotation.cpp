@@ -1,10 +1,10 @@
 #include "engine/raster/areas/annotation.h"
 
-#include "engine/core/guards.h"
 #include "engine/core/views/view.h"
 #include "engine/formats/format.h"
 #include "engine/raster/areas/nine_points.h"
 #include "foundation/core/fields.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 namespace {
@@ -62,7 +62,8 @@ void YcFreeAnnotation::drawWithHilite(YcView& view, YcHilite* hilite) {
   const RectWd box = getBoundingBox();
   if (!turned) return drawIn(view, box, hilite);
 
-  // It is drawn unturned from the box's top left corner, which the painter takes to the bottom left.
+  // It is drawn unturned from the box's top left corner, which the painter takes to the bottom
+  // left.
   KlPainter& painter = view.getPainter();
   const PointWd corner{box.x1, box.y1};
   painter.setRotation({kQuarterTurn, corner, {0, heightOf(box)}});

@@ -3,12 +3,12 @@
 
 #include "canvas/graphics_system.h"
 #include "engine/core/chart/chart.h"
-#include "engine/core/guards.h"
 #include "engine/core/project/project_node.h"
 #include "engine/core/views/view.h"
 #include "engine/formats/fields/field.h"
 #include "engine/formats/format.h"
 #include "engine/raster/areas/area_extras.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 namespace {

@@ -1,7 +1,6 @@
 #include "engine/raster/bands/band_contents.h"
 
 #include "engine/core/chart/chart.h"
-#include "engine/core/guards.h"
 #include "engine/core/views/view.h"
 #include "engine/formats/table_format.h"
 #include "engine/links/link_section.h"
@@ -9,6 +8,7 @@
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
 #include "engine/scales/grids/areas_and_labels.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 namespace {

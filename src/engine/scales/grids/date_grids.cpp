@@ -4,12 +4,12 @@
 #include <cmath>
 
 #include "canvas/painter.h"
-#include "engine/core/guards.h"
 #include "engine/core/views/clip.h"
 #include "engine/raster/bands/time_band.h"
 #include "engine/scales/grids/period_marking.h"
 #include "foundation/axis/notches.h"
 #include "foundation/core/fields.h"
+#include "foundation/core/guards.h"
 #include "foundation/time/base_system.h"
 
 namespace engine {

@@ -4,11 +4,11 @@
 
 #include "canvas/graphics_system.h"
 #include "canvas/painter.h"
-#include "engine/core/guards.h"
 #include "engine/core/handles.h"
 #include "engine/core/views/clip.h"
 #include "engine/raster/bands/time_band.h"
 #include "engine/scales/ribbons/time_ribbon.h"
+#include "foundation/core/guards.h"
 
 namespace engine {
 

@@ -3,7 +3,7 @@
 #include <type_traits>
 #include <utility>
 
-namespace engine {
+namespace foundation {
 
 // Gives a variable its present value back at the end of the scope, however that is left.
 template <class T>
@@ -36,4 +36,4 @@ class [[nodiscard]] OnExit {
   Action action_;
 };
 
-}  // namespace engine
+}  // namespace foundation
