@@ -1,0 +1,127 @@
+#pragma once
+
+#include <cstdint>
+
+#include "vocabulary/flags.h"
+
+// The kinds, modes and flags in which document, chart model and view speak to each other.
+namespace app {
+
+// The lists of a document's charts.
+enum class RyChartIndex { tree = 0, net = 1, bar = 2 };
+inline constexpr int kChartKindCount = 3;
+
+// The parts of a Gantt chart. Each has a pane in the view.
+enum class RyBarChartComponent {
+  None = -1,
+  TopTitle = 0,
+  ListTitle,
+  List,
+  AdditionalList,
+  BottomListTitle,
+  TimeScale,
+  Diagram,
+  AdditionalDiagram,
+  BottomTimeScale,
+  RightListTitle,
+  RightList,
+  BottomRightListTitle,
+  Legend,
+  HistogramHorScaleTitle,
+  HistogramHorScale,
+  HistogramVerScale,
+  Histogram,
+};
+inline constexpr int kComponentCount = 17;
+
+enum class RyBarGroupingState { none = 0, hierarchy = 1, grouping = 2 };
+
+enum class RyTablePosition { none = -1, left = 0, right = 1 };
+inline constexpr RyTablePosition kTablePositions[] = {RyTablePosition::left,
+                                                      RyTablePosition::right};
+
+// The dummy row above or below the diagram.
+enum class RyBarDiagramTBLR { top = 1, bottom = 2 };
+
+// In world units; −1 is not measured.
+struct ChartSizes {
+  int32_t diagramWidth = -1;
+  int32_t diagramHeight = -1;
+  int32_t leftTableWidth = -1;
+  int32_t rightTableWidth = -1;
+  int32_t histogramHeight = -1;
+  int32_t topTitleHeight = -1;
+  int32_t legendHeight = -1;
+  int32_t timeScaleHeight = -1;
+  int32_t bottomTimeScaleHeight = -1;
+  int32_t histogramTop = -1;
+  int32_t histogramBottom = -1;
+
+  bool operator==(const ChartSizes&) const = default;
+};
+
+// What the view is told has changed in the chart.
+enum class PaneUpdate : uint32_t {
+  none = 0,
+  scrollRanges = 1,
+  widths = 2,
+  heights = 8,
+  histogramRows = 16,
+  tables = scrollRanges | widths,
+  rows = scrollRanges | heights,
+};
+VOCABULARY_FLAGS(PaneUpdate);
+
+// The work that a chart puts off while its updates are suspended.
+enum class Update {
+  leftTable = 0,
+  rightTable = 1,
+  calendars = 2,
+  curveValues = 3,
+  chart = 4,
+  layersWithRecords = 5,
+  layers = 6,
+  optimizedGroups = 7,
+  summaryBars = 8,
+  panes = 9,
+  groupLevels = 10,
+  groupGraphics = 11,
+  diagramRows = 12,
+  structureCodes = 13,
+  scheduling = 14,
+  recordConnections = 15,
+  changedRecords = 16,
+  linkAppearances = 17,
+  dataFilter = 18,
+  groupSorting = 19,
+  currentCurves = 20,
+  allCurves = 21,
+  links = 22,
+};
+inline constexpr int kUpdateCount = 23;
+
+// What the application answers to an event. Those that ask start as `byDefault`.
+enum class EventStatus : uint32_t {
+  refused = 0,
+  ok = 1,
+  byDefault = 2,
+  noPopup = 4,
+  handled = 1024,  // a bit: nothing further is done, and nothing is undone
+};
+VOCABULARY_FLAGS(EventStatus);
+
+// What has happened to a node or record; the bits of several changes add up.
+enum class Modification : uint32_t {
+  none = 0,
+  anything = 1,
+  start = 2,
+  end = 4,
+  moved = 8,
+  changedGroup = 16,
+  bySchedule = 32,
+  hierarchy = 64,
+  byResourceScheduling = 128,
+};
+VOCABULARY_FLAGS(Modification);
+
+}  // namespace app
