@@ -1,0 +1,63 @@
+#include "app/settings/symbolic_names.h"
+
+#include <algorithm>
+#include <array>
+#include <initializer_list>
+
+namespace app::RyDefineMapper {
+namespace {
+
+constexpr auto kSortedNames = [] {
+  auto names = std::to_array<SymbolicName>({
+#include "app/settings/symbolic_names.inc"
+  });
+  std::ranges::sort(names, {}, &SymbolicName::name);
+  return names;
+}();
+static_assert(std::ranges::adjacent_find(kSortedNames, {}, &SymbolicName::name) ==
+              kSortedNames.end());
+
+constexpr std::optional<int> findValue(TextView name) {
+  const auto found = std::ranges::lower_bound(kSortedNames, name, {}, &SymbolicName::name);
+  if (found == kSortedNames.end() || found->name != name) return std::nullopt;
+  return found->value;
+}
+
+struct Category {
+  YCDefineContext context;
+  std::array<SymbolicName, 64> names{};
+  std::size_t count = 0;
+};
+
+// A name without a value doesn't compile.
+consteval Category category(YCDefineContext context, std::initializer_list<TextView> names) {
+  Category made{context};
+  for (const TextView name : names) made.names.at(made.count++) = {name, findValue(name).value()};
+  return made;
+}
+
+constexpr Category kCategories[] = {
+#include "app/settings/symbolic_categories.inc"
+};
+
+}  // namespace
+
+std::optional<int> getValue(TextView name) {
+  return findValue(name.substr(std::min(name.find_first_not_of(u' '), name.size())));
+}
+
+TextView getYCDefineString(YCDefineContext category, int value) {
+  const std::span<const SymbolicName> names = namesOf(category);
+  const auto found = std::ranges::find(names, value, &SymbolicName::value);
+  return found == names.end() ? TextView() : found->name;
+}
+
+std::span<const SymbolicName> namesOf(YCDefineContext category) {
+  const Category* found = std::ranges::find(kCategories, category, &Category::context);
+  if (found == std::end(kCategories)) return {};
+  return std::span(found->names).first(found->count);
+}
+
+std::span<const SymbolicName> allNames() { return kSortedNames; }
+
+}  // namespace app::RyDefineMapper
