@@ -1,0 +1,59 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <unordered_map>
+#include <vector>
+
+#include "app/engine_names.h"
+
+namespace app {
+
+class KlBAIniFile;
+class RyBarChart;
+class RyFilter;
+
+// Checks a changed record against the conditions of section "Consistency" and of the chart's
+// layers, and says which date has to follow when the order of two is broken.
+class RyConsistencyHandler {
+ public:
+  struct Correction {
+    int field;
+    int offset;  // in the project's time unit
+    bool operator==(const Correction&) const = default;
+  };
+
+  explicit RyConsistencyHandler(RyBarChart& chart);
+  ~RyConsistencyHandler();
+
+  // True when there is an order of dates to keep.
+  bool readSettings(KlBAIniFile& ini);
+
+  // Whether what is wrong is shown to the user; checkRecord switches that off again.
+  void setShowMessages(bool show) { showMessages_ = show; }
+
+  bool checkValidity(const GfDCUser& record) const;
+  bool checkDateOrders(const GfDCUser& record) const;
+  // None when all orders hold, and when both dates of a broken one have changed, or neither. A
+  // layer with only one of its dates names its first date field, with the offset 0.
+  std::optional<Correction> getDateOrderCorrection(const GfDCUser& record, const GfDCUser& before);
+  // Valid, and in need of no correction.
+  bool checkRecord(const GfDCUser& before, const GfDCUser& record);
+
+  // Reads "DD.MM.YYYY;hh:mm:ss;" as seconds.
+  std::optional<uint32_t> parseDate(TextView text) const;
+
+ private:
+  std::unique_ptr<RyFilter> compile(TextView condition) const;
+  const RyFilter& layerCondition(const Text& condition);
+  void report(int message, int field, int otherField) const;
+
+  RyBarChart& chart_;
+  std::unique_ptr<RyFilter> validity_;
+  std::vector<std::unique_ptr<RyFilter>> dateOrders_;
+  std::unordered_map<Text, std::unique_ptr<RyFilter>> layerConditions_;
+  std::optional<int> minimalLayerWidth_;  // seconds; none: one time step
+  bool showMessages_ = false;
+};
+
+}  // namespace app

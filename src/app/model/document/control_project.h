@@ -1,0 +1,43 @@
+#pragma once
+
+#include "app/model/document/project.h"
+
+namespace app {
+
+// The document as a control uses it: opened from a definition, then filled from a data file or
+// record by record.
+//
+//   ActXProject project(holder);
+//   project.open(definition);
+//   if (project.addDataToRecord(TableKind::mainData, value))
+//   project.insertRecord(TableKind::mainData); project.endLoading();
+class ActXProject final : public RyMultiProject {
+ public:
+  using RyMultiProject::RyMultiProject;
+
+  // Builds the tables and the Gantt chart, and loads the data file if one is named. Without a text,
+  // the definition is read from the ".ifd" file beside the configuration. False after a message.
+  bool open(TextView definition, TextView dataFile = {});
+  // Adds the records of a data file to an open document.
+  bool loadData(TextView dataFile);
+  const Text& getPathName() const { return pathName_; }  // of the data file; empty for none
+
+  // Records that arrive during a loading phase are shown together at its end.
+  bool beginLoading();
+  bool addDataToRecord(TableKind kind, const RecordValue& value) override;
+  // Makes the node or link of the record that was handed in; null when the record is refused.
+  GfDCUser* insertRecord(TableKind kind);
+  void endLoading() override;
+
+  // Gives the engine the names of months, weekdays and the like: those of the configuration, unless
+  // the application supplies its own.
+  void updateDateStringDisplaySettings();
+
+ private:
+  bool load(RyBarChart& chart);
+  bool finishPartially(RyBarChart& chart);
+
+  Text pathName_;
+};
+
+}  // namespace app

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <optional>
+#include <span>
+
+#include "app/data/field_reference.h"
+#include "app/engine_names.h"
+#include "vocabulary/time_unit.h"
+
+namespace app {
+
+class RyBarChart;
+class RyCalendar;
+class RyLogicNode;
+class RyMultiProject;
+
+// Says which calendar governs a node, gives it to the node, and counts work time by it.
+class NodeCalendars {
+ public:
+  using Unit = std::optional<TimeUnit>;  // none: that of the project
+
+  explicit NodeCalendars(RyMultiProject& project) : project_(project) {}
+
+  // Reads the calendars: from the file "calendar.qdc" if there is one, else from the configuration.
+  void readCalendars();
+
+  // The calendar that a field of the node names; without a field, the one for calendar names. Null
+  // when it names none.
+  RyCalendar* getCalendarForNode(const GfDCUser& node, int field = kNoField) const;
+  // The same by the calendar field of the level of the group that the node stands for.
+  RyCalendar* getCalendarForGroupNode(const RyLogicNode& groupNode) const;
+  // The calendar that counts: a node's own or else the current one. All time is work time for a
+  // group without one, for a summary bar, and while calendars are not assigned to nodes.
+  RyCalendar* getEffectiveCalendar(const GfDCUser* node) const;
+
+  // Times are seconds; the answer is 0 when the calendar fails. Without a node, by the calendar
+  // that a node without one of its own has.
+  uint32_t addDurationWithCalendar(uint32_t time, int duration, const GfCalendar& calendar,
+                                   Unit unit = {}) const;
+  uint32_t subtractDurationWithCalendar(uint32_t time, int duration, const GfCalendar& calendar,
+                                        Unit unit = {}) const;
+  int calculateDurationWithCalendar(uint32_t start, uint32_t end, const GfCalendar& calendar,
+                                    Unit unit = {}) const;
+  uint32_t addDuration(uint32_t time, int duration, const GfDCUser* node, Unit unit = {}) const;
+  uint32_t subtractDuration(uint32_t time, int duration, const GfDCUser* node,
+                            Unit unit = {}) const;
+  int calculateDuration(uint32_t start, uint32_t end, const GfDCUser* node, Unit unit = {}) const;
+
+  // After a calendar's work time has changed: repaints charts that show it, and moves the ends of
+  // the nodes that have it. True when a grid shows it.
+  bool calendarChanged(const RyCalendar& calendar);
+
+  // Each node gets the calendar that it should have, and the end that follows from it. Summary bars
+  // and packed rows follow once for all of them.
+  void changeNodeCalendar(RyLogicNode& node);
+  void changeNodeCalendars(std::span<RyLogicNode* const> nodes);
+  void changeAllNodeCalendars();
+
+ private:
+  const GfCalendar* engineCalendarOf(const GfDCUser* node) const;
+  TimeUnit unitOrDefault(Unit unit) const;
+
+  RyMultiProject& project_;
+};
+
+}  // namespace app

@@ -1,0 +1,153 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "app/base/dialogs/menu_item_data.h"
+#include "app/data/field_reference.h"
+#include "app/data/field_value.h"
+#include "app/engine_names.h"
+#include "app/model/chart_types.h"
+#include "wrapper/project.h"
+
+namespace app {
+
+class ChartView;
+class NodeCalendars;
+class Records;
+class RyAdditionalViewHandler;
+class RyBarChart;
+class RyCalendarHandler;
+class RyDataTable;
+class RyDataTableHandler;
+class RyFilterHandler;
+class RyFormatsHighlights;
+class RyGlobalDataHolder;
+class RyInterface;
+class RyLayoutAttributesData;
+class RyLogicModule;
+class RyMapHandler;
+class RyNodeEditData;
+class RyObjectContainerHandler;
+class RyParameterData;
+class RyProjectData;
+class RyScheduleData;
+class RyTextPlotData;
+class RyUpdateBehaviorHandler;
+class Scheduling;
+class StructureCodes;
+class SymbolShapes;
+enum class RyPreserveOrRestore;
+
+// The document of one control: the engine's project, with the settings, the data tables, the
+// handlers of configured elements and the charts. It builds them from the holder's configuration,
+// owns them and ends them; their work is their own. The holder outlives it.
+class RyMultiProject : public GfProject {
+ public:
+  // Reads the settings and the calendars.
+  explicit RyMultiProject(RyGlobalDataHolder& holder);
+  ~RyMultiProject() override;
+
+  // Once: takes the interface, whose definition has been read, and builds what depends on tables.
+  void initInterface(std::unique_ptr<RyInterface> interface);
+  bool hasInterface() const { return interface_ != nullptr; }
+  // Reads what a Gantt chart is built from. After initInterface.
+  void loadLayoutAttr();
+
+  RyGlobalDataHolder& getGlobalDataHolder() const { return holder_; }
+  ChartView* getView() const;  // null without one
+
+  Records& records() const { return *records_; }
+  NodeCalendars& nodeCalendars() const { return *nodeCalendars_; }
+  Scheduling& scheduling() const { return *scheduling_; }
+  StructureCodes& structureCodes() const { return *structureCodes_; }
+  SymbolShapes& symbolShapes() const { return *symbolShapes_; }
+
+  RyParameterData& getParameterData() const { return *parameters_; }
+  RyProjectData& getProjectData() const { return *projectData_; }
+  RyLayoutAttributesData& getLayoutAttributesData() const { return *layoutAttributes_; }
+  RyScheduleData& getScheduleData() const { return *scheduleData_; }
+  RyNodeEditData& getNodeEditData() const { return *nodeEditData_; }
+  RyTextPlotData& getTextPlotData();  // read when it is first asked for
+  KlBAMenuItemData& getMenuItemData() { return menuItems_; }
+  RyCalendarHandler& getCalendarHandler() const { return *calendars_; }
+  // The names of months, weekdays and the like.
+  GfDataContainer& getDateStringDisplayDC() const { return *dateTexts_; }
+  int getCalendarForNodeFieldId() const;
+
+  // These are there from initInterface on.
+  RyInterface& getInterface() const { return *interface_; }
+  RyLogicModule& getLogicModule() const { return *logicModule_; }
+  RyDataTableHandler& getDataTableHandler() const { return *dataTables_; }
+  RyFilterHandler& getFilterHandler() const { return *filters_; }
+  RyFormatsHighlights& getFormatsHighlights() const { return *formats_; }
+  RyMapHandler& getMapHandler() const { return *maps_; }
+  RyObjectContainerHandler& getObjectContainerHandler() const { return *objectContainers_; }
+  RyAdditionalViewHandler& getAdditionalViewHandler() const { return *additionalViews_; }
+  RyUpdateBehaviorHandler& getUpdateBehaviorHandler() const { return *updateBehaviors_; }
+  RyDataTable* getRyDataTableByContext(TableKind kind) const;  // null when there is none
+  bool isEmpty() const;                                        // no table has a record
+
+  // The control shows the chart of index 0. Null where there is none; a chart that is being built
+  // is found already.
+  RyBarChart* getRyBarChart(std::size_t index = 0) const;
+  RyBarChart& getOrCreateRyBarChart(std::size_t index = 0);
+  void deleteChart(std::size_t index);
+  std::vector<RyBarChart*> charts() const;
+  void updateAllCharts();
+  void updateChartLegends();
+
+  // Whether there are unsaved changes: of the data, and of the layout of the charts. Data that are
+  // no longer modified leave the layout unmodified too.
+  bool isModified() const { return modified_; }
+  void setModified(bool modified);
+  bool isLayoutModified() const { return layoutModified_; }
+  void setLayoutModified(bool modified) { layoutModified_ = modified; }
+
+  // Hands a record in, within a loading phase that it begins if need be, and ends that phase.
+  virtual bool addDataToRecord(TableKind kind, const RecordValue& value) = 0;
+  virtual void endLoading() = 0;
+
+  // Writes the records to a data file. After a failure the document stays modified.
+  bool OnSaveDocument(TextView path);
+  // Writes every setting and element, changed or not.
+  void dumpConfiguration(KlBAIniFile& ini);
+  // Around a change of the tables: references to fields become names, and numbers again.
+  void preserveOrRestoreDataFieldIDs(RyPreserveOrRestore mode);
+
+ private:
+  void readSettings(KlBAIniFile& ini);
+  void readElements(KlBAIniFile& ini);
+
+  RyGlobalDataHolder& holder_;
+  bool modified_ = false;
+  bool layoutModified_ = false;
+  KlBAMenuItemData menuItems_;
+
+  // They end from the last to the first.
+  std::unique_ptr<RyScheduleData> scheduleData_;
+  std::unique_ptr<Scheduling> scheduling_;
+  std::unique_ptr<RyParameterData> parameters_;
+  std::unique_ptr<RyProjectData> projectData_;
+  std::unique_ptr<RyLayoutAttributesData> layoutAttributes_;
+  std::unique_ptr<RyNodeEditData> nodeEditData_;
+  std::unique_ptr<GfDataContainer> dateTexts_;
+  std::unique_ptr<RyCalendarHandler> calendars_;
+  std::unique_ptr<NodeCalendars> nodeCalendars_;
+  std::unique_ptr<Records> records_;
+  std::unique_ptr<StructureCodes> structureCodes_;
+  std::unique_ptr<SymbolShapes> symbolShapes_;
+  std::unique_ptr<RyInterface> interface_;
+  std::unique_ptr<RyFilterHandler> filters_;
+  std::unique_ptr<RyDataTableHandler> dataTables_;
+  std::unique_ptr<RyTextPlotData> textPlotData_;
+  std::unique_ptr<RyLogicModule> logicModule_;
+  std::unique_ptr<RyFormatsHighlights> formats_;
+  std::unique_ptr<RyMapHandler> maps_;
+  std::unique_ptr<RyObjectContainerHandler> objectContainers_;
+  std::unique_ptr<RyAdditionalViewHandler> additionalViews_;
+  std::unique_ptr<RyUpdateBehaviorHandler> updateBehaviors_;
+  std::vector<std::unique_ptr<RyBarChart>> charts_;  // with empty places
+};
+
+}  // namespace app

@@ -1,0 +1,95 @@
+#pragma once
+
+#include <vector>
+
+#include "app/data/field_reference.h"
+#include "app/engine_names.h"
+
+namespace app {
+
+class RyDataRecordCollection;
+class RyLink;
+class RyLogicNode;
+class RyMultiProject;
+class RyNode;
+enum class NodeFlag : uint16_t;
+enum class RyNodeStatus;
+
+// The record of a node, link or carrier in its own table; null without one.
+RyNode* recordOf(const GfDCUser& object);
+
+// By the type of the field, so that a date or a number loses nothing.
+void copyFieldValue(const RyMultiProject& project, const GfDCUser& source, GfDCUser& target,
+                    int entry);
+
+// Finds, makes and removes the nodes and links of a document together with their records, and keeps
+// charts, relation lists, scheduler and pending events in step with that.
+class Records {
+ public:
+  // What becomes of the record when its node or link goes.
+  enum class Record { remove, keep };
+
+  explicit Records(RyMultiProject& project) : project_(project) {}
+
+  // Null for an empty ID too.
+  RyLogicNode* getNodeByID(TextView id) const;
+  RyLink* getLinkByID(TextView predecessorId, TextView successorId) const;
+  RyLink* getLinkByID(TextView id) const;  // only while links have records of their own
+
+  RyDataRecordCollection* getRecordCollectionByContext(TableKind kind) const;
+  std::vector<RyLogicNode*> getAllNodes() const;  // in the order of their records
+  std::vector<RyLink*> getAllLinks() const;
+  std::vector<RyLink*> getLinksOfNode(const GfNode& node) const;  // incoming and outgoing
+  bool isNodeFlagFieldSet(const GfDCUser& node) const;            // whether it is read-only
+  Text getRelationTypeText(const GfDCUser& link) const;           // "FS", "SS" and so on
+
+  // Writes the next free number of its table into the key. Empty for a table without a key.
+  Text generateIDForRecord(RyNode& record);
+  void releaseLastNodeID();
+  // The object is known by the ID in its record from now on. False when another one has that ID.
+  bool registerNodeID(RyLogicNode& node);
+  bool registerLinkID(RyLink& link);
+  void markRecordModified(const GfDCUser& object, NodeFlag flags);
+
+  // The node of a record, or the link of a relation record, made known under the ID. When the ID is
+  // refused, the object stays without one, or is released again: null.
+  struct Provide {
+    bool releaseOnFailure = true;
+    bool connectRecords = true;  // to those of related tables
+  };
+  GfDCUser* provideChartObjectForRecord(RyNode& record, TextView id, Provide how);
+
+  // New records with their objects, which no chart shows yet; null leaves no record behind. A
+  // record without a generated ID is not entered into its table.
+  enum class NewId { none, generate };
+  RyLogicNode* insertNodeRecord(NewId id, const GfDataContainer* values = nullptr);
+  RyLink* insertLinkRecord(NewId id, const GfDataContainer* values = nullptr);
+
+  // After the record of a link has changed: the link follows to the nodes that it names now.
+  void insertLink(RyLink& link);
+  // The same, after the values have been copied into its record.
+  void insertLinkFromObject(RyLink& link, const GfDataContainer& values, bool resolveRelationships);
+  // Updates or deletes the link that has the ID of these values. Null when there is none
+  // afterwards.
+  RyLink* updateLinkFromObject(RyNode& values, RyNodeStatus status);
+
+  // False when the application, if asked, refuses, or when the record is still held.
+  bool deleteLink(RyLink& link, bool ask);
+  // Without a question, and without rewriting relation lists. `tell` reports each to the
+  // application.
+  void removeLinksOfNode(const GfNode& node, bool tell, Record record);
+  // Takes a node out of all charts' collections and ends it. False when its record is still held.
+  bool removeChartObject(RyLogicNode& node, Record record);
+
+ private:
+  GfDCUser* insertRecord(TableKind kind, NewId id, const GfDataContainer* values);
+  bool registerID(GfDCUser& object, TextView id);
+  bool isLinkDeletionConfirmed(RyLink& link);
+  void reportDeleted(const RyLink& link, bool isLast);
+  bool removeLink(RyLink& link, Record record);
+  bool endChartObject(const GfDCUser& object, Record record);
+
+  RyMultiProject& project_;
+};
+
+}  // namespace app

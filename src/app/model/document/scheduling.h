@@ -1,0 +1,62 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "app/engine_names.h"
+
+namespace app {
+
+class RyLink;
+class RyLogicNode;
+class RyMultiProject;
+
+// Works out the dates and floats of a document's activities from their durations and links, and
+// writes them into the records.
+class Scheduling {
+ public:
+  struct Request {
+    bool force = false;  // also while automatic scheduling is off, or the user drags
+    // In seconds; 0 is not given. The first ones given stay as the window of later runs.
+    uint32_t start = 0;
+    uint32_t end = 0;
+    std::vector<Watched<RyLogicNode>>* changed = nullptr;  // gets the nodes whose records change
+  };
+
+  explicit Scheduling(RyMultiProject& project);
+  ~Scheduling();
+
+  // Null while time scheduling is switched off in the settings.
+  GfgsProject* getGsProject() const { return gsProject_.get(); }
+
+  bool getAutoSchedule() const { return autoSchedule_; }
+  void setAutoSchedule(bool on) { autoSchedule_ = on; }
+  bool getScheduleSuccessorsOnly() const;
+  void setScheduleSuccessorsOnly(bool on);
+
+  // True when a record has changed. A cycle of links is reported and its nodes are selected. A run
+  // that is asked for during a run is dropped.
+  bool scheduleProject(const Request& request);
+  // The automatic run after a change. While the chart's updates are suspended it waits for their
+  // end.
+  bool scheduleProject() { return scheduleProject(Request{}); }
+
+  // Gives the scheduler the ends, the type and the lag that a link has now.
+  void transferLink(RyLink& link);
+  bool isScheduleFieldIgnored(const RyLink& link) const;
+
+ private:
+  bool run(const Request& request);
+  void setWindow(const Request& request);
+  Text getEarliestScheduleDate() const;
+  bool takeResults(const Request& request);
+  void reportCycle();
+  void adjustProjectDatesToSchedule(TextView start, TextView end);
+
+  RyMultiProject& project_;
+  std::unique_ptr<GfgsProject> gsProject_;
+  bool autoSchedule_ = false;
+  bool running_ = false;
+};
+
+}  // namespace app

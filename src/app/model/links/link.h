@@ -1,0 +1,56 @@
+#pragma once
+
+#include <bitset>
+#include <memory>
+
+#include "app/engine_names.h"
+#include "wrapper/nodes.h"
+
+namespace app {
+
+class RyLogicNode;
+class RyMultiProject;
+class RyNode;
+
+// The link that a record of the relation table stands for. Its record owns it.
+class RyLink : public GfLink {
+ public:
+  // Each of these can hide a link.
+  enum class Condition { appearance, interaction, shownNodes, count };
+
+  // The indexes are those of its record and of its second record, or kNoContext. While time
+  // scheduling is on, the scheduler gets a link too.
+  RyLink(RyMultiProject& project, int firstIndex, int secondIndex, bool withSchedulingLink = true);
+  ~RyLink() override;
+
+  RyNode* getRecord() const;
+  RyLogicNode* getPredecessor() const;
+  RyLogicNode* getSuccessor() const;
+
+  // The IDs that its record names, for finding the nodes once all are loaded.
+  const Text& getPredecessorID() const { return predecessorId_; }
+  const Text& getSuccessorID() const { return successorId_; }
+  void setEndIDs(TextView predecessor, TextView successor);
+
+  const Text& getUpdateBehaviorName() const { return updateBehaviorName_; }
+  void setUpdateBehaviorName(TextView name) { updateBehaviorName_ = name; }
+
+  // The link is visible while all conditions are met.
+  void setVisibleFlag(Condition condition, const GfChart& chart, bool met);
+
+  // Scheduling::transferLink brings it up to date.
+  GfgsLink* getGfgsLink() const { return schedulingLink_.get(); }
+  void deleteGfgsLink();
+
+  const LifeToken& lifeToken() const { return lifeToken_; }
+
+ private:
+  std::unique_ptr<GfgsLink> schedulingLink_;
+  std::bitset<static_cast<std::size_t>(Condition::count)> unmet_;
+  Text predecessorId_;
+  Text successorId_;
+  Text updateBehaviorName_;
+  LifeToken lifeToken_;
+};
+
+}  // namespace app

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "app/engine_names.h"
+#include "app/model/chart_types.h"
+
+// Asking the application about the record of a node or link. Without a view nobody objects. The
+// object may be gone afterwards.
+namespace app {
+
+class RyMultiProject;
+
+// Each answers false when the application refuses.
+bool askDataRecordCreate(RyMultiProject& project, const GfDCUser& object);
+bool askDataRecordDelete(RyMultiProject& project, const GfDCUser& object);
+
+// `before` holds copies of the records as they were. With extended tables, the application is also
+// asked about each related record that has changed.
+EventStatus fireDataRecordModify(RyMultiProject& project, const GfDCUser* before,
+                                 const GfDCUser& object, Modification modification);
+
+// Asks about a change that has been made, and takes it back when the application refuses. False
+// then, when the application has seen to everything itself, and when it has deleted the object.
+bool confirmRecordChange(RyMultiProject& project, GfDCUser& object, const GfDCUser& before,
+                         Modification modification);
+// Gives the object's records the values of the copies, and connects them to related ones anew.
+void restoreRecords(RyMultiProject& project, GfDCUser& object, const GfDCUser& before);
+
+}  // namespace app

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <list>
+#include <unordered_map>
+#include <vector>
+
+#include "app/engine_names.h"
+
+namespace app {
+
+class RyBarChart;
+class RyFilter;
+class RyLogicNode;
+
+// What selecting an object does to those that are selected.
+enum class SelectMode {
+  replace,
+  extend,
+  toggle,  // extends, but takes an object out that is selected already
+};
+
+// The selected nodes of a chart, which it shows marked: their bars, their table rows, and the
+// summary bar of a group's node.
+class Selection {
+ public:
+  explicit Selection(RyBarChart& chart) : chart_(chart) {}
+
+  bool isSelected(const GfObject& node) const { return places_.contains(&node); }
+  bool isEmpty() const { return nodes_.empty(); }
+  std::size_t size() const { return nodes_.size(); }
+  std::vector<RyLogicNode*> nodes() const {
+    return {nodes_.begin(), nodes_.end()};
+  }  // oldest first
+  RyLogicNode* getSingleSelectedNode() const { return size() == 1 ? nodes_.front() : nullptr; }
+
+  // Where a range that is selected by keyboard or with the shift key begins, and where it ends.
+  RyLogicNode* getAnchor() const { return anchor_; }
+  RyLogicNode* getCurrent() const { return current_; }
+  void setRange(RyLogicNode* anchor, RyLogicNode* current);
+
+  void selectNode(RyLogicNode& node, SelectMode mode = SelectMode::replace);
+  void deselectNode(RyLogicNode& node);
+  // The node whose field is marked stays selected if it is the one to keep.
+  void clearSelection(const RyLogicNode* keep = nullptr);
+  void selectAllNodes();
+  void selectNodesByFilter(const RyFilter* filter);  // null selects all
+  void invertNodeSelection();                        // of the nodes that have a place
+
+  // These change what is selected and leave the marks as they are. A node that ends must be
+  // removed.
+  void addToSelection(RyLogicNode& node);
+  void removeFromSelection(const RyLogicNode& node);
+
+  // These change the marks and leave what is selected.
+  void markNode(RyLogicNode& node, bool marked);
+  void refreshSelectionMark(RyLogicNode& node);  // for one that has a new place or new table rows
+  void refreshMarks();
+
+ private:
+  using Nodes = std::list<RyLogicNode*>;
+
+  RyBarChart& chart_;
+  Nodes nodes_;
+  std::unordered_map<const GfObject*, Nodes::iterator> places_;
+  RyLogicNode* anchor_ = nullptr;
+  RyLogicNode* current_ = nullptr;
+};
+
+}  // namespace app
