@@ -1,0 +1,150 @@
+#include "app/filters/condition.h"
+
+namespace app {
+namespace {
+
+struct TypeOfOperand {
+  FilterType operator()(std::monostate) const { return FilterType::none; }
+  FilterType operator()(const FilterField& field) const { return field.type; }
+  FilterType operator()(std::int32_t) const { return FilterType::integer; }
+  FilterType operator()(FixedPoint) const { return FilterType::fixedPoint; }
+  FilterType operator()(double) const { return FilterType::real; }
+  FilterType operator()(const Text&) const { return FilterType::string; }
+  FilterType operator()(const FilterDate&) const { return FilterType::date; }
+};
+
+SingleOperand emptyConstant(FilterType type) {
+  switch (type) {
+    case FilterType::integer:
+      return 0;
+    case FilterType::fixedPoint:
+      return FixedPoint();
+    case FilterType::real:
+      return 0.0;
+    case FilterType::string:
+      return Text();
+    case FilterType::date:
+      return FilterDate();
+    default:
+      return {};
+  }
+}
+
+template <class Action>
+void forEachItem(Operand& operand, const Action& action) {
+  if (auto* single = std::get_if<SingleOperand>(&operand)) return action(*single);
+  for (SingleOperand& item : std::get<OperandList>(operand).items) action(item);
+}
+
+bool comparesFieldOf(FilterType operatorType, FilterType fieldType) {
+  const auto isIntegerOrString = [](FilterType type) {
+    return type == FilterType::integer || type == FilterType::string;
+  };
+  return operatorType == fieldType ||
+         (isIntegerOrString(operatorType) && isIntegerOrString(fieldType));
+}
+
+bool takesOperand(CompOp op, const Operand& operand) {
+  const auto* list = std::get_if<OperandList>(&operand);
+  if (op.takesList() != (list != nullptr)) return false;
+  const FilterType type = getType(operand);
+  return type == op.type || (list && type == FilterType::none && list->items.empty()) ||
+         (op.type == FilterType::real && type == FilterType::integer);
+}
+
+}  // namespace
+
+FilterType getType(const SingleOperand& operand) { return std::visit(TypeOfOperand(), operand); }
+
+FilterType getType(const Operand& operand) {
+  const auto* list = std::get_if<OperandList>(&operand);
+  return list ? list->type : getType(std::get<SingleOperand>(operand));
+}
+
+TextView getDateMask(const SingleOperand& operand) {
+  if (getType(operand) != FilterType::date) return {};
+  const auto* date = std::get_if<FilterDate>(&operand);
+  return date ? date->mask : std::get<FilterField>(operand).dateMask;
+}
+
+TextView getDateMask(const Operand& operand) {
+  const auto* list = std::get_if<OperandList>(&operand);
+  if (!list) return getDateMask(std::get<SingleOperand>(operand));
+  if (!list->items.empty()) return getDateMask(list->items.back());
+  return list->type == FilterType::date ? kDayMask : TextView();
+}
+
+void setDateMask(Operand& operand, TextView mask) {
+  forEachItem(operand, [mask = Text(mask)](SingleOperand& item) {
+    if (getType(item) != FilterType::date) return;
+    auto* date = std::get_if<FilterDate>(&item);
+    (date ? date->mask : std::get<FilterField>(item).dateMask) = mask;
+  });
+}
+
+bool isDateWithHourAndMin(const Operand& operand) {
+  return getDateMask(operand).find(u"hh:mm") != TextView::npos;
+}
+
+void adaptToOperator(Operand& operand, CompOp op) {
+  if (auto* list = std::get_if<OperandList>(&operand)) {
+    if (op.takesList()) return;
+    SingleOperand first = list->items.empty() ? emptyConstant(list->type) : list->items.front();
+    operand = std::move(first);
+  } else if (op.takesList()) {
+    const SingleOperand& single = std::get<SingleOperand>(operand);
+    const auto* field = std::get_if<FilterField>(&single);
+    OperandList made{getType(single)};
+    if (field && field->code == FilterField::kNone) {
+      made.items.push_back(emptyConstant(made.type));
+    } else if (made.type != FilterType::none && !(field && field->code == FilterField::kInputBox)) {
+      made.items.push_back(single);
+    }
+    operand = std::move(made);
+  }
+}
+
+RyFilterValue RyFilterValueArr::getValue(int position) const {
+  if (position < 0 || position >= size()) return {};
+  const Subcondition& one = subconditions[position / kValuesPerSubcondition];
+  const RyFilterValue values[kValuesPerSubcondition] = {one.field, one.op, one.operand,
+                                                        one.connection};
+  return values[position % kValuesPerSubcondition];
+}
+
+void RyFilterValueArr::insertSubcondition(int index, Subcondition subcondition) {
+  if (index < 0 || index > getNoOfSubconditions()) return;
+  subconditions.insert(subconditions.begin() + index, std::move(subcondition));
+}
+
+void RyFilterValueArr::deleteSubconditionAt(int index) {
+  if (index < 0 || index >= getNoOfSubconditions()) return;
+  subconditions.erase(subconditions.begin() + index);
+}
+
+void RyFilterValueArr::swapSubconditions(int i, int j) {
+  if (std::min(i, j) < 0 || std::max(i, j) >= getNoOfSubconditions()) return;
+  std::swap(subconditions[i], subconditions[j]);
+}
+
+bool RyFilterValueArr::isSubConditionValid(int index) const {
+  if (index < 0 || index >= getNoOfSubconditions()) return false;
+  const Subcondition& one = subconditions[index];
+  const bool isLast = index + 1 == getNoOfSubconditions();
+  return one.field.type != FilterType::none && one.field.code != FilterField::kNone &&
+         (isLast || one.connection != ConnOp::end) && one.op.code() != 0 &&
+         comparesFieldOf(one.op.type, one.field.type) && takesOperand(one.op, one.operand);
+}
+
+std::vector<FilterField*> RyFilterValueArr::fields() {
+  std::vector<FilterField*> all;
+  for (Subcondition& one : subconditions) {
+    all.push_back(&one.field);
+    forEachItem(one.operand, [&](SingleOperand& item) {
+      if (auto* field = std::get_if<FilterField>(&item)) all.push_back(field);
+    });
+  }
+  return all;
+}
+
+}  // namespace app
