@@ -1,8 +1,9 @@
 #include "calendar/time_math.h"
 
 #include <algorithm>
-#include <array>
+
 #include <limits>
+#include "vocabulary/resolution.h"
 
 namespace calendar {
 Seconds roundTime(const LocalClock& clock, TimeUnit unit, Seconds time) {
@@ -41,22 +42,29 @@ std::int64_t calcUnitsBetween(const LocalClock& clock, TimeUnit unit, Seconds fr
 
 Resolution splitResolutionCode(std::int32_t code) {
   struct Row {
-    std::int32_t code;
+    vocabulary::ResolutionCode code;
     std::int32_t count;
     TimeUnit unit;
   };
   using enum TimeUnit;
-  constexpr std::array<Row, 23> kRows{{
-      {2, 3, month},      {1237, 1, week},    {1238, 2, week},   {1239, 1, month},
-      {1240, 2, month},   {1241, 3, month},   {1242, 6, month},  {1243, 6, month},
-      {1244, 1, year},    {1245, 2, year},    {1246, 5, year},   {1844, 1, second},
-      {1845, 15, second}, {1846, 30, second}, {1847, 1, minute}, {1848, 15, minute},
-      {1849, 30, minute}, {1850, 1, hour},    {1851, 2, hour},   {1852, 3, hour},
-      {1853, 4, hour},    {1854, 6, hour},    {1855, 12, hour},
-  }};
-  const auto row = std::ranges::find(kRows, code, &Row::code);
-  return row == kRows.end() ? Resolution{1, code}
-                            : Resolution{row->count, static_cast<std::int32_t>(row->unit)};
+  using Code = vocabulary::ResolutionCode;
+  constexpr Row kRows[] = {
+      {Code::quarter, 3, month},          {Code::oneWeek, 1, week},
+      {Code::twoWeeks, 2, week},          {Code::oneMonth, 1, month},
+      {Code::twoMonths, 2, month},        {Code::threeMonths, 3, month},
+      {Code::sixMonths, 6, month},        {Code::halfYear, 6, month},
+      {Code::oneYear, 1, year},           {Code::twoYears, 2, year},
+      {Code::fiveYears, 5, year},         {Code::oneSecond, 1, second},
+      {Code::fifteenSeconds, 15, second}, {Code::thirtySeconds, 30, second},
+      {Code::oneMinute, 1, minute},       {Code::fifteenMinutes, 15, minute},
+      {Code::thirtyMinutes, 30, minute},  {Code::oneHour, 1, hour},
+      {Code::twoHours, 2, hour},          {Code::threeHours, 3, hour},
+      {Code::fourHours, 4, hour},         {Code::sixHours, 6, hour},
+      {Code::twelveHours, 12, hour},
+  };
+  const auto row = std::ranges::find(kRows, vocabulary::ResolutionCode{code}, &Row::code);
+  return row == std::end(kRows) ? Resolution{1, code}
+                                : Resolution{row->count, static_cast<std::int32_t>(row->unit)};
 }
 
 }  // namespace calendar

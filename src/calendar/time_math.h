@@ -46,7 +46,7 @@ std::optional<Seconds> addUnitsInRange(const LocalClock& clock, TimeUnit unit, S
 // Full units from one time to a later one, negative to an earlier one. Days are midnights passed.
 std::int64_t calcUnitsBetween(const LocalClock& clock, TimeUnit unit, Seconds from, Seconds to);
 
-// What a resolution code of the engine's time scales stands for, such as 1848 for 15 minutes.
+// What a ResolutionCode of the time scales stands for.
 struct Resolution {
   std::int32_t count;
   std::int32_t unit;  // a TimeUnit; unknown codes stand for themselves

@@ -144,12 +144,13 @@ class KlCanvas : public foundation::KlObject {
     Sides<bool> shown{};
     std::uint16_t width = 0;
     std::int16_t color = Color::black;
-    std::uint16_t style = 2;  // a KlLineAttributes::Type
+    std::uint16_t style = LineType::solid;
     bool operator==(const FrameLines&) const = default;
   };
   static constexpr std::uint16_t defaultWidth = 65535;
   struct Borders {
-    Sides<std::uint8_t> shown{};  // 0 none, 1 raised, others flat
+    enum Look : std::uint8_t { none = 0, raised = 1 };  // all others are flat
+    Sides<std::uint8_t> shown{};
     Sides<std::uint16_t> width{defaultWidth, defaultWidth, defaultWidth, defaultWidth};
     std::uint16_t widthByDefault = 4;
     std::uint16_t color = Color::lightGrey;  // 0: that of the system's window borders

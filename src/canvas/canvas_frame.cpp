@@ -65,14 +65,13 @@ std::optional<RectDv> borderBar(const KlCanvas& canvas, Side side) {
 
 // Its first line light, its last one dark.
 void raise(KlPainter& painter, const RectDv& bar, bool vertical, KlColor color) {
-  constexpr std::int32_t white = 1;
   const std::int32_t dark = painter.getNextTempColorIndex(
       color.shifted(-color.red() / 3, -color.green() / 3, -color.blue() / 3));
   if (vertical) {
-    fill(painter, {bar.x1, bar.y1, bar.x1, bar.y2}, white);
+    fill(painter, {bar.x1, bar.y1, bar.x1, bar.y2}, Color::white);
     fill(painter, {bar.x2, bar.y1, bar.x2, bar.y2}, dark);
   } else {
-    fill(painter, {bar.x1, bar.y1, bar.x2, bar.y1}, white);
+    fill(painter, {bar.x1, bar.y1, bar.x2, bar.y1}, Color::white);
     fill(painter, {bar.x1, bar.y2, bar.x2, bar.y2}, dark);
   }
 }
@@ -87,7 +86,8 @@ void drawCanvasFrameLines(KlPainter& painter) {
 
   const auto saved = painter.saveAttributes();
   painter.setLineAttributes({static_cast<std::int16_t>(lines.width),
-                             static_cast<std::uint8_t>(lines.style), 0, 0, lines.color});
+                             static_cast<std::uint8_t>(lines.style), KlLineAttributes::byPainter,
+                             KlLineAttributes::byPainter, lines.color});
   // The middle of the frame line on each side; of the next pixels inside where there is none.
   const int width = std::max<int>(lines.width, 1);
   const auto before = [&](int edge, bool shown) {
@@ -113,19 +113,18 @@ void drawCanvasBorders(KlPainter& painter) {
   const KlCanvas& canvas = painter.getCanvas();
   const KlCanvas::Borders& borders = canvas.getBorders();
   constexpr int activeBorderColor = 10;
-  constexpr std::uint8_t raised = 1;
-  if (borders.shown == Sides<std::uint8_t>{} || borders.color == 0xFFFF) return;
+  if (borders.shown == Sides<std::uint8_t>{} || borders.color == std::uint16_t(Color::none)) return;
 
   const auto saved = painter.saveAttributes();
   const std::int32_t index =
-      borders.color != 0
+      borders.color != Color::unset
           ? borders.color
           : painter.getNextTempColorIndex(KlColor(platform::systemColor(activeBorderColor)));
   for (const Side side : allSides) {
     const std::optional<RectDv> bar = borderBar(canvas, side);
     if (!bar) continue;
     fill(painter, *bar, index);
-    if (borders.shown[side] == raised) {
+    if (borders.shown[side] == KlCanvas::Borders::raised) {
       raise(painter, *bar, isVertical(side), painter.graphicsSystem().getColorAtIndex(index));
     }
   }

@@ -24,6 +24,14 @@ const Gantt& chartOf(int rows) {
   return charts.try_emplace(rows, rows).first->second.gantt;
 }
 
+auto builds(int rows) {
+  return [gantt = std::make_shared<Gantt>(0, kDays), rows] {
+    gantt->chart.set(ChartAttr::layoutOn, false);
+    for (int row = 2; row < rows + 2; ++row) gantt->addBar(row, row % 100, row % 100 + 1);
+    gantt->chart.set(ChartAttr::layoutOn, true);
+  };
+}
+
 auto repaints(int rows) {
   const Gantt& gantt = chartOf(rows);
   gantt.view.set(ViewAttr::topPercent, 50);
@@ -64,6 +72,8 @@ auto exports(int rows, Scaling scaling, const std::filesystem::path& file) {
 }  // namespace
 
 int main() {
+  for (const int rows : {500, 5000, 35000})
+    bench::growth("build rows with a bar each", rows, builds, 3);
   const std::filesystem::path folder = std::filesystem::temp_directory_path() / "bench-charts";
   std::filesystem::create_directories(folder);
 

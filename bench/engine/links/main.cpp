@@ -3,6 +3,8 @@
 #include <vector>
 
 #include "../../growth.h"
+#include "engine/core/chart/chart.h"
+#include "engine/raster/raster.h"
 #include "support/link_scene.h"
 
 using namespace support;
@@ -11,11 +13,12 @@ namespace {
 
 // A chain of n bars, `perRow` of them in each row, and n − 1 links that are not routed yet.
 struct Chain {
-  Chain(int n, int perRow, RoutingKind kind) : scene((n + perRow - 1) / perRow, perRow / 4 + 200) {
+  Chain(int n, int perRow, RoutingKind kind, int dates = 100)
+      : scene((n + perRow - 1) / perRow, perRow / 4 + 200) {
     scene.chart.set(ChartAttr::layoutOn, false);
     for (int i = 0; i < n; ++i) {
       const double step = perRow > 100 ? 0.25 : 4;
-      const double day = step * (i % perRow) + i / perRow % 100;
+      const double day = step * (i % perRow) + i / perRow % dates;
       bars.push_back(scene.addBar(2 + i / perRow, day, day + step / 2));
     }
     scene.chart.set(ChartAttr::layoutOn, true);
@@ -63,6 +66,21 @@ int main() {
   routing("route on bands, 10 bars a row (linear)", 10, RoutingKind::bands);
 
   bench::growth(
+      "route on bands, on 20 dates (linear)", 17000,
+      [](int n) {
+        return [chain = std::make_shared<Chain>(n, 1, RoutingKind::bands, 20)] { chain->route(); };
+      },
+      3);
+  bench::growth(
+      "delete links on bands (linear)", 17000,
+      [](int n) {
+        return [chain = routedChain(n, 1, RoutingKind::bands)] {
+          for (const auto& link : chain->links) check(link.remove());
+        };
+      },
+      3);
+
+  bench::growth(
       "delete links (linear)", 4000,
       [](int n) {
         return [chain = routedChain(n, 10)] {
@@ -98,4 +116,19 @@ int main() {
   bench::growth(
       "repaint, all in one row (linear)", 4000,
       [](int n) { return [chain = routedChain(n, n)] { chain->scene.paint(); }; }, 3, 1);
+
+  constexpr int hits = 1000;
+  bench::growth(
+      "hit tests, all in one row (flat)", 4000,
+      [](int n) {
+        return [chain = routedChain(n, n)] {
+          auto& raster =
+              chain->scene.client.engineObject<engine::YcChart>(chain->scene.chart).getRaster();
+          for (int i = 0; i < hits; ++i) {
+            const int32_t x = LinkScene::tableWidth + i * 7919 % 200000;
+            raster.identify({x, 1350, x + 1, 1351}, {.rowsOnly = true});
+          }
+        };
+      },
+      3, hits);
 }

@@ -1,6 +1,7 @@
 #include "api/commands/command.h"
 
 #include <new>
+#include <stdexcept>
 
 #include "api/commands/system.h"
 
@@ -21,6 +22,10 @@ int runAndJudge(CommandBody body, int quiet, YcClient& client) {
     return judged(error, quiet, client);
   } catch (const std::bad_alloc&) {
     return judged(KlError(Result::outOfMemory, ""), quiet, client);
+  } catch (const std::length_error&) {
+    return judged(KlError(Result::outOfMemory, ""), quiet, client);
+  } catch (const std::exception& error) {  // no exception may reach a caller in C
+    return judged(KlError(Result::internalError, error.what()), quiet, client);
   }
 }
 

@@ -71,7 +71,7 @@ GsProfileKind kindOf(const GsProfile& profile) {
 }
 
 constexpr Attribute<GsProfile> kProfile[] = {
-    {1, nullptr,
+    {GsProfileAttr::kind, nullptr,
      [](GsProfile& profile, const Call& call) {
        call.result() = static_cast<std::int32_t>(kindOf(profile));
      }},

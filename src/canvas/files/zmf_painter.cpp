@@ -39,6 +39,7 @@ std::int32_t fillCode(int pattern) {
 
 // The same for lines, with the width in units of viewers.
 struct LineStyle {
+  static constexpr std::int32_t solid = 100, dashed = 101, dotted = 103, dashDot = 114;
   std::int32_t code;
   std::int32_t width;
 };
@@ -46,16 +47,16 @@ LineStyle lineStyle(const KlLineAttributes& line) {
   constexpr std::int32_t unitsPerPixel = 25;
   const std::int32_t width = line.width * unitsPerPixel;
   switch (line.type) {
-    case 0:
-      return {100, line.width == 1 ? 0 : width};
+    case LineType::unset:
+      return {LineStyle::solid, line.width == 1 ? 0 : width};
     case LineType::solid:
-      return {100, width};
+      return {LineStyle::solid, width};
     case LineType::dotted:
-      return {103, width};
+      return {LineStyle::dotted, width};
     case LineType::dashed:
-      return {101, width};
+      return {LineStyle::dashed, width};
     case LineType::dashDot:
-      return {114, width};
+      return {LineStyle::dashDot, width};
     default:
       return {line.type, line.width};
   }
@@ -308,7 +309,7 @@ void KlZmfPainter::drawMarkingOverlayDv(const RectDv& rect, int kind) {
   Record record =
       startShape("RECT", {rect.x1 - growth, rect.y1 - growth, rect.x2 + growth, rect.y2 + growth});
   addFill(record, false);
-  record.add({100, 100, colorValue(red)});
+  record.add({LineStyle::solid, 100, colorValue(red)});
   write(record);
 }
 

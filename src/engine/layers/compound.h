@@ -88,7 +88,7 @@ class YcCompoundObj : public YcAreaObject {
   int32_t getWidth() const override { return widthOf(getBoundingBox()); }
   int32_t getHeight() const override;
   Sides<int32_t> getHalfExtents() const override;
-  void resetGeometry() override { measured_ = {}; }
+  void resetGeometry() override;
 
   // Identification.
   KlObject* identify(const RectWd& rect) override;

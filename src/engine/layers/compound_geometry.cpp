@@ -8,6 +8,7 @@
 #include "engine/layers/compound.h"
 #include "engine/layers/layer_format.h"
 #include "engine/layers/overlap.h"
+#include "engine/raster/bands/graph_band.h"
 
 namespace engine {
 namespace {
@@ -40,6 +41,11 @@ YcCompoundObj::Measures& YcCompoundObj::boxes() const {
   const int32_t centerLine = row_->getCenter();
   if (std::exchange(measures().centerLine, centerLine) != centerLine) resetBoxes();
   return measured_;
+}
+
+void YcCompoundObj::resetGeometry() {
+  measured_ = {};
+  if (auto* const row = dynamic_cast<YcGraphObjBand*>(row_)) row->forgetReaches();
 }
 
 void YcCompoundObj::resetBoxes() const {

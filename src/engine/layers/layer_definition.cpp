@@ -101,9 +101,19 @@ void YcLayerDef::setDrawingPriority(int8_t priority) {
 
 void YcLayerDef::invalidateUsers() {
   YcBarChart* const chart = useCount_ > 0 ? getChart() : nullptr;
-  if (!chart || chart->isDrawingSuspended()) return;
-  for (const Ref<YcCompoundObj>& bar : usersOf(*this, *chart)) {
-    chart->invalidateGraphObject(bar.get());
+  if (!chart) return;
+  constexpr int tooManyToVisit = 500;
+  const bool visits = useCount_ < tooManyToVisit && !chart->isDrawingSuspended();
+  const auto users = visits ? usersOf(*this, *chart) : std::vector<Ref<YcCompoundObj>>{};
+  std::vector<UpdateBox> before;  // as they were measured last
+  for (const Ref<YcCompoundObj>& bar : users) before.push_back(bar->getUpdateBox());
+  chart->advanceChangeStamp();
+  if (!visits) chart->invalidateAll();
+  for (std::size_t i = 0; i < users.size(); ++i) {
+    if (users[i]->getUpdateBox().box != before[i].box) {
+      chart->invalidateRectWd(before[i].box, before[i].lineWidth, true);
+    }
+    chart->invalidateGraphObject(users[i].get());
   }
 }
 

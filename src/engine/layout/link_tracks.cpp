@@ -4,6 +4,7 @@
 
 #include "engine/core/chart/chart.h"
 #include "engine/raster/bands/bar_bands.h"
+#include "engine/raster/bands/time_band.h"
 
 namespace engine {
 namespace {
@@ -13,25 +14,28 @@ bool isUsedWithin(const YcBand& band, Span range) {
   return track && overlaps(track->getLinkExtent(), range);
 }
 
-// The leftmost track that a new one at this place would run into.
-const YcBand* findBlocker(const YcBand& timeBand, Span place, Span range) {
-  const std::vector<Ref<YcBand>>& tracks = timeBand.subBands();
-  auto track = std::ranges::partition_point(
-      tracks, [&](const Ref<YcBand>& band) { return band->to() <= place.from; });
-  for (; track != tracks.end() && (*track)->from() < place.to; ++track) {
-    if (isUsedWithin(**track, range)) return track->get();
+// The places of the tracks that links use within a range of y, from left to right.
+std::vector<Span> placesTakenWithin(YcBand& band, Span range) {
+  std::vector<Span> places;
+  auto* const timeBand = dynamic_cast<YcTimeBand*>(&band);
+  if (!timeBand) return places;
+  for (const YcBand* const track : timeBand->tracks().near(band, range)) {
+    if (isUsedWithin(*track, range)) places.push_back(track->span());
   }
-  return nullptr;
+  std::ranges::sort(places, {}, &Span::from);
+  return places;
 }
 
-// From the blocker on, past every used track that the new one would touch.
-int32_t findFreeCenter(const YcBand& blocker, int32_t half, Span range, bool left) {
-  const int32_t step = left ? -2 * half : 2 * half;
-  int32_t center = blocker.span().middle() + step;
-  const YcBand* track = &blocker;
-  while ((track = left ? track->getPrevSibling() : track->getNextSibling())) {
-    if (left ? track->to() < center - half : track->from() > center + half) break;
-    if (isUsedWithin(*track, range)) center = track->span().middle() + step;
+// From the leftmost track in its way on, past every one that the new track would touch.
+int32_t findFreeCenter(const std::vector<Span>& taken, int32_t center, int32_t half, bool left) {
+  const auto blocker =
+      std::ranges::find_if(taken, [&](Span place) { return place.to > center - half; });
+  if (blocker == taken.end() || blocker->from >= center + half) return center;
+
+  const int direction = left ? -1 : 1;
+  for (auto i = blocker - taken.begin(); i >= 0 && i < std::ssize(taken); i += direction) {
+    if (left ? taken[i].to < center - half : taken[i].from > center + half) break;
+    center = taken[i].middle() + direction * 2 * half;
   }
   return center;
 }
@@ -44,17 +48,13 @@ YcBarSubColumnBand& createLinkTrack(YcBand& timeBand, int32_t x, int32_t offset,
   const int32_t half = chart->getLinkTrackWidth() / 2;
   int32_t center = x + offset;
   if (search != TrackSearch::none) {
-    if (const YcBand* const blocker = findBlocker(timeBand, {center - half, center + half}, range)) {
-      center = findFreeCenter(*blocker, half, range, search == TrackSearch::left);
-    }
+    center = findFreeCenter(placesTakenWithin(timeBand, range), center, half,
+                            search == TrackSearch::left);
   }
   center = std::max(timeBand.from(), std::min(center, timeBand.to()));
 
   const auto track = make<YcBarSubColumnBand>(chart, x, center - x);
-  const std::vector<Ref<YcBand>>& tracks = timeBand.subBands();
-  const auto behind = std::ranges::partition_point(
-      tracks, [&](const Ref<YcBand>& band) { return track->compare(band.get()) >= 0; });
-  timeBand.insertSubBand(*track, Placement::before, behind == tracks.end() ? nullptr : behind->get());
+  timeBand.insertSubBand(*track, Placement::atEnd);
   return *track;
 }
 

@@ -319,7 +319,7 @@ void YcChartLink::fields(Fields& fields) {
   fields.u8(routingState).ref(type_).ref(head_).link(chart_);
   if (head_) head_->chartLink = this;
   portFields(fields);
-  fields.since(11, 5, 1993).i32(routed_);
+  (routed_ ? fields : fields.since(11, 5, 1993)).i32(routed_);  // see classes.cpp
   fields.since(14, 5, 1994).u8(kind_);
   fields.since(27, 9, 1994).i32(labelPoint.x).i32(labelPoint.y);
   fields.since(26, 4, 1996).i32(coordinateMode);
@@ -355,6 +355,10 @@ void YcChartLink::reorganize() {
   count(1);
   if (head_) head_->setChart(chart_);
   joinFormat();
+  // Files keep only the symbol that a port shows.
+  if (YcPort* const start = getPort(LinkEnd::start)) {
+    start->restoreSymbolType(LinkEnd::start, getPortSymbol(LinkEnd::start));
+  }
 }
 
 }  // namespace engine

@@ -79,6 +79,7 @@ class YcPort : public YcLinkableObj {
   int32_t getSymbolType(LinkEnd end) const { return symbols_[int(end)]; }
   int32_t getSymbolType() const { return getSymbolType(shownEnd()); }
   void setSymbolType(LinkEnd end, int32_t type);  // repaints the links here
+  void restoreSymbolType(LinkEnd end, int32_t type) { symbols_[int(end)] = type; }
   bool isSymbolShown() const;
 
   // The links tell the port who starts or ends here, and who is marked.

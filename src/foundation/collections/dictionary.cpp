@@ -27,7 +27,9 @@ KeyAssociation<Kind>* KeyDictionary<Kind, Base>::getAssociation(Wanted key) cons
 template <class Kind, class Base>
 KlObject* KeyDictionary<Kind, Base>::atKey(Wanted key) const {
   if constexpr (std::is_same_v<Kind, ObjectKey>) {
-    if (!key) fail(Base::ordered ? 1001 : 1050, this, nameOf("::atKey: key == KL_NIL"));
+    if (!key)
+      fail(Base::ordered ? Result::invalidClass : Result::nullObject, this,
+           nameOf("::atKey: key == KL_NIL"));
   }
   const Association* const entry = getAssociation(key);
   return entry ? entry->getValue() : nullptr;

@@ -182,7 +182,8 @@ void ValueList<T>::fields(Fields& f) {
 
 template <class T>
 ValueSet<T>::ValueSet(int capacity) : table_(capacity) {
-  if (!table_.isSound(capacity)) failIn<T>("KlSet", 1029, this, "::setCapacity: invalid size");
+  if (!table_.isSound(capacity))
+    failIn<T>("KlSet", Result::invalidSize, this, "::setCapacity: invalid size");
 }
 
 template <class T>

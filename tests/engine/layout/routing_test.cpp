@@ -5,9 +5,9 @@
 #include <algorithm>
 
 #include "engine/core/chart/chart.h"
-#include "engine/graph/chart_node.h"
 #include "engine/core/project/project_link.h"
 #include "engine/core/project/project_node.h"
+#include "engine/graph/chart_node.h"
 #include "engine/layout/link_layouter.h"
 #include "engine/layout/link_tracks.h"
 #include "engine/links/chart_link.h"
@@ -130,10 +130,9 @@ TEST_F(RoutingTest, ANewTrackAvoidsThoseThatAreUsedAtItsHeight) {
                {5800, {1500, 1700}, TrackSearch::none, 5800},
                {100, {1500, 1700}, TrackSearch::none, timeBand.from()}};
   for (const auto& c : cases) {
-    EXPECT_EQ(createLinkTrack(timeBand, c.x, 0, c.range, c.search).span().middle(), c.center) << c.x;
+    EXPECT_EQ(createLinkTrack(timeBand, c.x, 0, c.range, c.search).span().middle(), c.center)
+        << c.x;
   }
-  EXPECT_TRUE(std::ranges::is_sorted(timeBand.subBands(), {},
-                                     [](const Ref<YcBand>& track) { return track->from(); }));
 }
 
 }  // namespace

@@ -22,8 +22,8 @@ constexpr uint32_t kRepaintsUsers = 1;
 
 void afterLayerChange(Call& call, uint32_t effect) {
   auto& layer = static_cast<YcLayerDef&>(*call.object);
-  if (YcChart* const chart = layer.getChart()) chart->advanceChangeStamp();
   if (effect & kRepaintsUsers) layer.invalidateUsers();
+  if (YcChart* const chart = layer.getChart()) chart->advanceChangeStamp();
 }
 
 template <DataField LayerSettings::*field>

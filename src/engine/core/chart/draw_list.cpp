@@ -145,8 +145,9 @@ void DrawList::clear() {
 
 void DrawList::noteMoved(const YcGraphObject& object) {
   if (contains(object)) fileAnew(&object);
-  const auto [first, end] = hangingOn_.equal_range(&object);
-  for (auto link = first; link != end; ++link) fileAnew(link->second);
+  const auto links = hangingOn_.find(&object);
+  if (links == hangingOn_.end()) return;
+  for (const Hanger& link : links->second) fileAnew(link.entry->object.get());
 }
 
 std::vector<Ref<YcGraphObject>> DrawList::all() const {
@@ -165,8 +166,11 @@ void DrawList::fileAnew(const YcGraphObject* object) { waiting_.insert(object); 
 void DrawList::file(Entry& entry) {
   YcGraphObject* const object = entry.object.get();
   entry.anchors = rowAnchorsOf(*object);
-  for (const YcGraphObject* const anchor : entry.anchors) {
-    if (anchor && anchor != object) hangingOn_.emplace(anchor, object);
+  for (const int end : {0, 1}) {
+    if (!entry.anchors[end] || entry.anchors[end] == object) continue;
+    std::vector<Hanger>& hangers = hangingOn_[entry.anchors[end]];
+    entry.placesAtAnchors[end] = static_cast<uint32_t>(hangers.size());
+    hangers.push_back({&entry, end});
   }
   const auto placeOf = [&](const YcBand* row) {
     return row && row->isRow() ? chart_.getRaster().getBandIndex(*row) : -1;
@@ -178,11 +182,15 @@ void DrawList::file(Entry& entry) {
 
 void DrawList::unfile(Entry& entry) {
   index_.erase(entry.object.get());
-  for (const YcGraphObject* const anchor : std::exchange(entry.anchors, {})) {
-    const auto [first, end] = hangingOn_.equal_range(anchor);
-    const auto own =
-        std::find_if(first, end, [&](auto& link) { return entry.object == link.second; });
-    if (own != end) hangingOn_.erase(own);
+  for (const int end : {0, 1}) {
+    const YcGraphObject* const anchor = std::exchange(entry.anchors[end], nullptr);
+    if (!anchor || entry.object == anchor) continue;
+    std::vector<Hanger>& hangers = hangingOn_.at(anchor);
+    const Hanger last = hangers.back();
+    last.entry->placesAtAnchors[last.end] = entry.placesAtAnchors[end];
+    hangers[entry.placesAtAnchors[end]] = last;
+    hangers.pop_back();
+    if (hangers.empty()) hangingOn_.erase(anchor);
   }
 }
 

@@ -66,7 +66,12 @@ class DrawList {
   struct Entry {
     Ref<YcGraphObject> object;
     uint64_t arrival = 0;
-    Anchors anchors{};  // the objects whose rows it is filed under
+    Anchors anchors{};                          // the objects whose rows it is filed under
+    std::array<uint32_t, 2> placesAtAnchors{};  // in their lists of `hangingOn_`
+  };
+  struct Hanger {
+    Entry* entry;
+    int end;
   };
 
   std::vector<YcGraphObject*> near(Span y);
@@ -83,7 +88,7 @@ class DrawList {
   RowIndex<YcGraphObject*> index_;
   uint64_t rowOrder_ = 0;                             // of the raster, for which the index holds
   std::unordered_set<const YcGraphObject*> waiting_;  // to be filed
-  std::unordered_multimap<const YcGraphObject*, const YcGraphObject*> hangingOn_;
+  std::unordered_map<const YcGraphObject*, std::vector<Hanger>> hangingOn_;
   Ref<KlObject> loaded_;  // until reorganize
 };
 

@@ -97,6 +97,7 @@ void YcProjectNode::removeChartNode(const YcChart& chart) {
   dropPlacementContainer(*chartNode);
   if (body.getDrawingPriority() != 0) chartNode->getChart()->removePrioritizedObject(body);
   chartNode->getChart()->removeBlinkingObject(body);
+  body.detachAllObjects();  // one of them may show this very node, and hold it
   body.setOwner(nullptr);
   chartNodes_.remove(chartNode);
 }

@@ -30,7 +30,8 @@ void YcCompoundObj::drawItself(YcView& view) {
   const MarkType mark = getMarkType();
   if (mark == MarkType::halo) drawMarking(view, getInnerRect(), mark);
   const BarSite site = *getSite();
-  for (const Ref<YcLayerObj>& layer : layers_) drawLayer(view, site, *layer);
+  // A callback that draws a layer may change the list.
+  for (std::size_t i = 0; i < layers_.size(); ++i) drawLayer(view, site, *Ref(layers_[i]));
   if (YcLayerFormat* const format = getOwnLayerFormat()) drawNodeFormat(view, *format);
   if (mark != MarkType::halo && mark != MarkType::none) {
     drawOrDeferMarking(view, getInnerRect(), mark);

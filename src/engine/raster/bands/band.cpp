@@ -140,8 +140,16 @@ bool YcBand::removeSubBand(YcBand& subBand) {
   subBand.parent_ = nullptr;
   subBand.driftWith(&noDrift);
   const Ref<YcBand> leaving = std::move(subBands_[index]);
-  subBands_.erase(subBands_.begin() + index);
-  numberSubBands(index);
+  if (subBand.keepsItsPlace()) {  // so do its siblings, whose order means nothing
+    std::swap(subBands_[index], subBands_.back());
+    subBands_.pop_back();
+    if (YcBand* const moved = index < std::ssize(subBands_) ? subBands_[index].get() : nullptr) {
+      moved->slot_ = index;
+    }
+  } else {
+    subBands_.erase(subBands_.begin() + index);
+    numberSubBands(index);
+  }
   return true;
 }
 

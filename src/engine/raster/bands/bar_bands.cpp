@@ -5,6 +5,7 @@
 #include "engine/core/chart/chart.h"
 #include "engine/links/link_section.h"
 #include "engine/raster/bands/small_bands.h"
+#include "engine/raster/bands/time_band.h"
 #include "engine/raster/raster.h"
 #include "foundation/core/fields.h"
 
@@ -124,6 +125,12 @@ void YcBarSubColumnBand::scaleAbout(int32_t origin, double factor) {
 }
 
 bool YcBarSubColumnBand::isEmpty(Depth depth) const { return !keepFlag && YcBand::isEmpty(depth); }
+
+void YcBarSubColumnBand::addGraphObj(YcGraphObject& object) {
+  YcGraphObjBand::addGraphObj(object);
+  if (auto* const times = dynamic_cast<YcTimeBand*>(getParentBand()))
+    times->tracks().noteChanged(*this);
+}
 
 void YcBarSubColumnBand::moveBy(int32_t delta) {
   YcGraphObjBand::moveBy(delta);

@@ -51,6 +51,7 @@ class YcBarSubColumnBand : public YcGraphObjBand {
 
   bool keepFlag = false;  // nothing else keeps it from being empty, not even its sections
   bool isEmpty(Depth depth = Depth::own) const override;
+  void addGraphObj(YcGraphObject& object) override;
   void moveBy(int32_t delta) override;
   int32_t adjustWidth() override { return 0; }
 

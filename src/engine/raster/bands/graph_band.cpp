@@ -9,6 +9,7 @@
 #include "engine/links/track_section.h"
 #include "engine/raster/areas/band_object.h"
 #include "engine/raster/bands/band_contents.h"
+#include "engine/raster/bands/bar_reaches.h"
 #include "engine/raster/bands/net_bands.h"
 #include "engine/raster/bands/time_band.h"
 #include "engine/scales/grids/band_grid.h"
@@ -49,6 +50,7 @@ void YcGraphObjBand::addGraphObj(YcGraphObject& object) {
     for (const Ref<YcGraphObject>& other : objects_.copy()) other->noteObjectAdded(object, *this);
   }
   objects_.add(object, isGuestIn(*this, object));
+  forgetReaches();
   tellTimeBandOfObjects(*this);
   noteObjectAdded();
   if (!isLayoutActive()) return;
@@ -60,6 +62,7 @@ void YcGraphObjBand::removeGraphObj(YcGraphObject& object) {
   const Ref<YcBand> self = this;
   const Ref<YcGraphObject> leaving = objects_.remove(object);
   if (!leaving) return;
+  forgetReaches();
   const bool measures = !objects_.empty() && isLayoutActive() && !isSlanted(object);
   const HalfWidths needed = measures ? HalfWidths::of(object, getOrientation()) : HalfWidths{};
 
@@ -87,11 +90,13 @@ void YcGraphObjBand::removeGraphObj(YcGraphObject& object) {
 
 void YcGraphObjBand::changedPosition(YcGraphObject& object) {
   objects_.resort(object, isGuestIn(*this, object));
+  forgetReaches();
   tellTimeBandOfObjects(*this);
 }
 
 void YcGraphObjBand::removeGraphObjects() {
   for (YcGraphObject* object : std::exchange(objects_, {})) object->clearBand(*this);
+  forgetReaches();
   slantedSections_ = 0;
   bandGrid_ = nullptr;
   for (const Ref<YcBand>& subBand : std::vector(subBands())) subBand->removeGraphObjects();
@@ -99,6 +104,7 @@ void YcGraphObjBand::removeGraphObjects() {
 
 void YcGraphObjBand::sortObjects() {
   objects_.sort();
+  forgetReaches();
   for (const Ref<YcBand>& subBand : subBands()) subBand->sortObjects();
 }
 

@@ -7,6 +7,7 @@
 
 namespace engine {
 
+class BarReaches;
 class YcBandGrid;
 
 // The room that the objects of a band need on the two sides of its centre line.
@@ -82,6 +83,7 @@ class YcGraphObjBand : public YcBand {
 
   // Searches. Those drawn later are found first.
   Hit identify(const RectWd& rect) override;
+  void forgetReaches();  // a bar has another box, though the change stamp stays
   YcGraphObject* getObjectInCrossband(const YcBand& cross) override;
   YcGraphObject* getObjectInCrossrange(Span range, const ObjectSet* except = nullptr) override;
   YcGraphObject* getObjectInRect(const RectWd& rect) override;
@@ -138,6 +140,7 @@ class YcGraphObjBand : public YcBand {
   Span measureExtentIn(const YcBand& cross);
   bool measureOverlapRoom(YcBand& predecessor, int32_t& room);
   Span getOrderedPart() const;
+  Hit identifyOwnObject(const RectWd& rect);
 
   SortedObjects objects_;
   int32_t centerLine_ = 0;
@@ -149,6 +152,7 @@ class YcGraphObjBand : public YcBand {
   bool verticalAligned_ = false;
   bool widthUnknown_ = false;
   Ref<YcBandGrid> bandGrid_;
+  std::unique_ptr<BarReaches> reaches_;  // of a crowded row, once it was searched
   std::unique_ptr<std::unordered_map<const YcBand*, Span>> extentCache_;
 };
 

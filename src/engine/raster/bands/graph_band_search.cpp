@@ -1,11 +1,13 @@
 #include <algorithm>
 
+#include "canvas/graphics_system.h"
 #include "engine/core/chart/chart.h"
 #include "engine/layers/overlap.h"
 #include "engine/links/annotated_section.h"
 #include "engine/links/port.h"
 #include "engine/links/port_connector.h"
 #include "engine/raster/bands/band_contents.h"
+#include "engine/raster/bands/bar_reaches.h"
 #include "engine/raster/bands/graph_band.h"
 #include "engine/raster/bands/small_bands.h"
 #include "engine/raster/frame.h"
@@ -58,13 +60,36 @@ std::optional<Span> numbersPassedBy(const YcLinkSection& section, const YcBand& 
 
 }  // namespace
 
+void YcGraphObjBand::forgetReaches() { reaches_ = nullptr; }
+
+Hit YcGraphObjBand::identifyOwnObject(const RectWd& rect) {
+  const auto hitAt = [&](int index) {
+    YcGraphObject& object = *objects_.at(index);
+    return object.getDrawingPriority() != 0 || isGuestIn(*this, object) ? Hit{}
+                                                                        : hitOf(object, rect);
+  };
+  const uint32_t stamp = chart_->getChangeStamp();
+  if (objects_.size() < BarReaches::worthwhile || !isRow() || !chart_->isBarChart() || stamp == 0) {
+    for (int index = objects_.size() - 1; index >= 0; --index) {
+      if (const Hit hit = hitAt(index)) return hit;
+    }
+    return {};
+  }
+
+  if (!reaches_ || reaches_->stamp() != stamp)
+    reaches_ = std::make_unique<BarReaches>(*this, objects_);
+  // The thinnest bars are also hit from the pixel beside them.
+  const auto pixel = static_cast<int32_t>(KlTGISystem::of(chart_->getSystem()).getPixelSizeWd().x);
+  const std::vector<int> near = reaches_->within(along(widened(rect, pixel), Axis::x));
+  for (auto index = near.rbegin(); index != near.rend(); ++index) {
+    if (const Hit hit = hitAt(*index)) return hit;
+  }
+  return {};
+}
+
 Hit YcGraphObjBand::identify(const RectWd& rect) {
   if (!isSelfHidden() && !isHidden() && !objects_.hasOnlyGuests()) {
-    for (int index = objects_.size() - 1; index >= 0; --index) {
-      YcGraphObject& object = *objects_.at(index);
-      if (object.getDrawingPriority() != 0 || isGuestIn(*this, object)) continue;
-      if (const Hit hit = hitOf(object, rect)) return hit;
-    }
+    if (const Hit hit = identifyOwnObject(rect)) return hit;
   }
   for (const Ref<YcBand>& subBand : subBands()) {
     if (const Hit hit = subBand->identify(rect)) return hit;

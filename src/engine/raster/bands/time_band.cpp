@@ -105,6 +105,11 @@ void YcTimeBand::setEndTime(Seconds time) {
   if (std::exchange(end_, time) != time) chart_->advanceChangeStamp();
 }
 
+bool YcTimeBand::removeSubBand(YcBand& track) {
+  tracks_.forget(track);
+  return YcBand::removeSubBand(track);
+}
+
 void YcTimeBand::moveBy(int32_t delta) {
   if (delta == 0) return;
   YcBand::moveBy(delta);

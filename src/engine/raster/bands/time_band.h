@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "engine/raster/bands/list_band.h"
+#include "engine/raster/bands/track_index.h"
 #include "foundation/axis/time_axis.h"
 
 namespace engine {
@@ -65,6 +66,10 @@ class YcTimeBand : public ListBand {
   // picture looks at the tracks only after one of them has had something of its own to draw.
   void noteTrackDraws() { tracksDraw_ = true; }
 
+  // Its sub-bands are the tracks, in no order.
+  TrackIndex& tracks() { return tracks_; }
+  bool removeSubBand(YcBand& track) override;
+
   int32_t adjustWidth() override;
   void moveBy(int32_t delta) override;
   void draw(YcView& view, Span painted, Span visible) override;
@@ -87,6 +92,7 @@ class YcTimeBand : public ListBand {
   Seconds end_ = 0;
   Seconds visibleStart_ = 0;
   Seconds visibleEnd_ = 0;
+  TrackIndex tracks_;
   bool tracksDraw_ = false;
   int32_t widthBeforeCollapse_ = 0;
   int32_t nextWidth_ = 0;  // for one adjustment, in place of that of the axis
