@@ -1,0 +1,50 @@
+#pragma once
+
+#include <memory>
+
+#include "app/engine_names.h"
+#include "wrapper/data.h"
+
+namespace app {
+
+class RyMultiProject;
+class RyNode;
+
+// Holds records as a node or link does, without being in the chart: the state before a change, or
+// new values on their way. It is read and written by field references.
+class RyDCCarrier : public GfDCCarrier {
+ public:
+  explicit RyDCCarrier(RyMultiProject& project);
+  // With an empty record of that table.
+  RyDCCarrier(RyMultiProject& project, int dataContainerIndex);
+  // With copies of all records of the source, the related ones too.
+  RyDCCarrier(RyMultiProject& project, const GfDCUser& source);
+  // With a record that stays the caller's, and must outlive the carrier, in the place of the
+  // source's first one.
+  RyDCCarrier(RyMultiProject& project, const GfDCUser& source, RyNode& record);
+  ~RyDCCarrier() override;
+
+  // Both answer how many records were copied. The target gets only the values of its own two.
+  int copyFrom(const GfDCUser& source);
+  enum class Reconnect { no, yes };
+  int copyTo(GfDCUser& target, Reconnect reconnect) const;
+
+  // What it was made from; that may be gone by now.
+  const GfDCUser* getSource() const { return source_; }
+  // A mark for whoever holds the carrier.
+  int getCarrierState() const { return state_; }
+  void setCarrierState(int state) { state_ = state; }
+
+ private:
+  RyNode* provideOwnRecord(int dataContainerIndex);
+  void dropRecord(int dataContainerIndex);
+
+  RyMultiProject& project_;
+  const GfDCUser* source_ = nullptr;
+  std::vector<std::unique_ptr<RyNode>> ownRecords_;  // by data-container index
+  int state_ = 0;
+};
+
+using RyLinkDCCarrier = RyDCCarrier;
+
+}  // namespace app

@@ -1,0 +1,133 @@
+#pragma once
+
+#include <array>
+#include <list>
+#include <memory>
+
+#include "app/engine_names.h"
+#include "app/model/chart_types.h"
+#include "vocabulary/node.h"
+#include "wrapper/data.h"
+
+namespace app {
+
+class RyAppearance;
+class RyDataRecordCollection;
+class RyDataTable;
+class RyLink;
+class RyLogicNode;
+class RyMultiProject;
+
+// What a record is in the chart.
+enum class DRObjectType {
+  record = 1,  // only data
+  node = 2,
+  link = 4,
+  groupNode = 6,  // of a group whose record was made for it
+  levelNode = 7,  // of a group that stands for a record of its grouping level's table
+};
+
+enum class NodeFlag : uint32_t {
+  none = 0,
+  modified = 1,
+  inserted = 2,
+  deleted = 4,
+  noHorizontalMove = 8,
+  noVerticalMove = 16,
+  firstMoveDecides = 32,  // whether it goes sideways, or up and down
+};
+VOCABULARY_FLAGS(NodeFlag);
+
+// What is to happen to the record that a value names.
+enum class RyNodeStatus { update = 1, remove = 4 };
+
+// Why a record was refused: the last error of the view.
+enum class DataError {
+  none = 0,
+  keyNotUnique = 1001,  // its text is the ID
+  keyEmpty = 1002,
+  keyNotDefined = 1003,
+  idsNotEnabled = 1004,
+  structureNotSupported = 1005,
+  badValue = 1006,  // its text is a whole message, which names the field
+};
+
+// One record of a data table: its values, its ID, and the node or link that shows it.
+//
+// A record that RyDataRecordCollection::createDataRecord has made belongs to that collection, which
+// alone deletes it. One that is constructed directly is loose: it belongs to whoever made it, holds
+// values for a while, and can never be entered.
+class RyNode : public GfSetDataContainer {
+ public:
+  explicit RyNode(RyDataRecordCollection& collection);
+  ~RyNode() override;
+
+  // The first and the second record of a node, link or carrier; null when it has none.
+  static RyNode* of(const GfDCUser& object);
+  static RyNode* secondOf(const GfDCUser& object);
+
+  RyDataRecordCollection& getDataRecordCollection() const { return *collection_; }
+  RyDataTable& getDataTable() const;
+  int getYcDCIndex() const;
+
+  // The value of a field as a text; empty when there is none. Of a reference only the field counts.
+  Text getText(int field) const;
+  void copyValuesFrom(const GfDataContainer& source);
+  std::unique_ptr<RyNode> makeLooseCopy() const;
+
+  // The ID under which it is entered. Key fields that are written don't change it by themselves.
+  const Text& getIDString() const { return id_; }
+  bool isEntered() const { return state_ == State::entered; }
+  // Enters it unless it is; false when its ID is refused.
+  bool ensureInCollection();
+
+  // The chart object is made by the first call, and ends with the last release, or with the record.
+  // With extended data tables it gets its related records at once, unless that is put off.
+  enum class Connect { later, now };
+  GfDCUser& provideGfDCUser(RyMultiProject& project, DRObjectType kind,
+                            Connect connect = Connect::now, NodeKind nodeKind = NodeKind::standard);
+  void releaseGfDCUser();
+
+  DRObjectType getDRObjectType() const { return kind_; }
+  // All null unless it has a chart object of that class. Group nodes are nodes too.
+  GfDCUser* getGfDCUser() const { return chartObject_.get(); }
+  GfNode* getGfNode() const;
+  RyLogicNode* getLogicNode() const;
+  RyLink* getLink() const;
+
+  bool getNodeFlag(NodeFlag flags) const { return has(flags_, flags); }  // any of them
+  void setNodeFlag(NodeFlag flags, bool on) { flags_ = on ? flags_ | flags : flags_ & ~flags; }
+
+  // How its row looks in a table of the chart. An appearance counts the records that use it.
+  RyAppearance* getAppearance(RyTablePosition table) const;
+  void setAppearance(RyTablePosition table, RyAppearance* appearance);
+
+  // Of two records of a collection, the one that was entered first has the smaller number.
+  uint64_t getSerialNumber() const { return serialNumber_; }
+
+  const LifeToken& lifeToken() const { return lifeToken_; }
+
+ private:
+  friend class RyDataRecordCollection;
+  enum class State : uint8_t { loose, created, entered };
+
+  void makeLink(RyMultiProject& project);
+  void makeNode(RyMultiProject& project, DRObjectType kind, NodeKind nodeKind);
+  void attachSecondRecord(RyMultiProject& project);
+  void deleteChartObject();
+
+  RyDataRecordCollection* collection_;
+  std::list<RyNode>::iterator place_;  // unless it is loose
+  Text id_;
+  uint64_t serialNumber_ = 0;
+  State state_ = State::loose;
+  DRObjectType kind_ = DRObjectType::record;
+  NodeFlag flags_ = NodeFlag::none;
+  int chartObjectUses_ = 0;
+  std::unique_ptr<RyNode> secondRecord_;  // of the pseudo table
+  std::unique_ptr<GfDCUser> chartObject_;
+  std::array<Watched<RyAppearance>, 2> appearances_;
+  LifeToken lifeToken_;
+};
+
+}  // namespace app

@@ -1,0 +1,104 @@
+#pragma once
+
+#include <list>
+#include <optional>
+#include <unordered_map>
+#include <vector>
+
+#include "app/data/field_value.h"
+#include "app/data/record.h"
+
+namespace app {
+
+class RyBarChart;
+
+// The records of one data table, in the order in which they were entered, and by their IDs. Nothing
+// here costs more in a large table than in a small one, but what touches all records.
+//
+// What is refused for its ID or its values leaves a DataError as the view's last error.
+class RyDataRecordCollection {
+ public:
+  RyDataRecordCollection(RyDataTable& table, GfProject& project);
+  ~RyDataRecordCollection();
+  RyDataRecordCollection(const RyDataRecordCollection&) = delete;
+  RyDataRecordCollection& operator=(const RyDataRecordCollection&) = delete;
+
+  RyDataTable& getDataTable() const { return *table_; }
+  GfProject& getGfProject() const { return project_; }
+
+  // The entered records. A loop whose body may delete records, or raise events, walks a snapshot.
+  auto begin() { return entered_.begin(); }
+  auto end() { return entered_.end(); }
+  std::vector<Watched<RyNode>> snapshot();
+  int getDataRecordCount() const { return static_cast<int>(entered_.size()); }
+  RyNode* getDataRecordByIDString(TextView id) const;
+
+  // An empty record that is not yet entered. Whoever doesn't get it entered deletes it.
+  RyNode& createDataRecord();
+  // Enters it under the ID that its values give; true also when it is entered already.
+  bool insertIntoIDMap(RyNode& record);
+  // Makes, fills and enters a record. Null when it is refused, and nothing is left of it.
+  RyNode* insertDataRecord(const RecordValue& value);
+
+  // The ID that these values give, and whether a record may have it. It may be that of `owner`.
+  struct IDCheck {
+    Text id;
+    DataError error = DataError::none;
+  };
+  IDCheck examineID(const GfDataContainer& values, const RyNode* owner = nullptr) const;
+  // The same for callers that give up on a refusal: nothing, and the last error.
+  std::optional<Text> checkDataRecordID(const GfDataContainer& values,
+                                        const RyNode* owner = nullptr) const;
+  // Files an entered record under another ID, and tells its chart object. False, and no change, for
+  // an ID that is empty or another's.
+  bool changeIDString(RyNode& record, TextView id);
+
+  // One more than all IDs so far that begin with a number, and than all answers so far.
+  int getNewUniqueIDAsNumber();
+  Text getNewUniqueID() { return toText(getNewUniqueIDAsNumber()); }
+  void releaseLastUniqueID();
+  void trackNumericID(TextView id);
+
+  // Deletes a record with its chart object, which must have left the chart. False, and no change,
+  // while something in the engine still holds the record: another object that is related to it.
+  bool deleteDataRecord(RyNode& record);
+  // Whether the engine's objects go too, or are left to end with their project.
+  enum class EngineObjects { kept, deleted };
+  void deleteDataRecords(EngineObjects engineObjects);
+
+  // The following three change the chart too. They are in record_changes.cpp.
+  //
+  // Gives a record new values; without any it is taken as written already.
+  struct Changes {
+    bool relationships = false;
+    bool key = false;
+  };
+  bool updateObjectAtLast(RyMultiProject& project, RyBarChart& chart, RyNode& record,
+                          RyNode* newValues, Changes changes);
+  bool deleteObjectAtLast(RyMultiProject& project, RyBarChart& chart, RyNode& record);
+  // Updates or deletes the record that has the ID of this value. An update inserts an unknown one.
+  struct Refreshed {
+    bool done = false;
+    RyNode* record = nullptr;  // that was updated or inserted
+  };
+  Refreshed refreshDataRecord(RyMultiProject& project, RyBarChart& chart, RyNodeStatus status,
+                              const RecordValue& value);
+
+  const LifeToken& lifeToken() const { return lifeToken_; }
+
+ private:
+  friend class RyDataTable;
+
+  void file(RyNode& record, Text id);
+
+  RyDataTable* table_;
+  GfProject& project_;
+  std::list<RyNode> entered_;
+  std::list<RyNode> created_;
+  std::unordered_map<TextView, RyNode*> byID_;  // the keys are the records' own texts
+  int highestID_ = 0;
+  uint64_t lastSerialNumber_ = 0;
+  LifeToken lifeToken_;
+};
+
+}  // namespace app
