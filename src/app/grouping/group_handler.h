@@ -1,0 +1,106 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "app/engine_names.h"
+#include "app/grouping/levels/grouping_levels.h"
+
+namespace app {
+
+class GroupTree;
+class GroupedChart;
+class RyBarChart;
+class RyBarGroup;
+class RyLogicNode;
+
+// Arranges the nodes of a Gantt chart in a tree of groups: by the values of fields, by the records
+// of related tables, or as an outline. While the state is not `none`, the diagram's rows from the
+// first on are the tree's, and nobody else puts nodes or table boxes into them.
+//
+// Operations change the tree and mark what they touched; when the outermost one ends, one pass
+// brings the chart in line. So no caller has to renumber rows or to renew summary bars, lines and
+// grids after an operation. Those that are not here are free functions in operations/:
+//
+//   regrouping.h      a node is new, has changed, is dropped or leaves; groups are removed, renamed
+//   outline.h         insertNodeIntoHierarchy, indent and outdent
+//   arranging.h       collapse, expand, hide, arrange; summary bars on and off; forced states
+//   ordering.h        the order of groups and of their members
+//   selection.h       selected groups, counting, the keyboard's way through the rows
+//   related_tables.h  what grouping by the records of other tables allows
+//   group_grids.h     grids, date lines and calendars of groups and rows
+class RyGroupHandler : public GroupingLevels {
+ public:
+  explicit RyGroupHandler(RyBarChart& chart);
+  // The groups are shown in `rows` instead of the chart's own.
+  RyGroupHandler(RyBarChart& chart, std::unique_ptr<GroupedChart> rows);
+  ~RyGroupHandler() override;
+
+  // Building and dissolving.
+
+  // Builds the tree anew for the present state, whichever of the three ways that means, sorts it
+  // and shows it. The nodes may be in the chart; the diagram's former rows are deleted. Under
+  // related tables a node that finds no group stays out of the chart.
+  void createGroupsForNodes(std::span<RyLogicNode* const> nodes);
+  struct Ungrouping {
+    bool saveStates = true;       // for the groups that get the same keys, with persistence
+    bool endGrouping = false;     // the state becomes `none`
+    bool deleteRecords = false;   // those of related tables that stood for groups
+    bool onlyFirstLevel = false;  // the other levels become inactive
+  };
+  // Dissolves the tree. Its nodes leave the chart and keep their records; placing them again is
+  // the caller's business. False when there was no tree.
+  bool ungroup(Ungrouping how);
+  // Sets the state and has the chart arrange its nodes anew.
+  void switchGrouping(bool hierarchical);
+
+  // Finding.
+
+  RyBarGroup* getRoot() const;  // null without grouping, and until there is a tree
+  // Of a member the group that holds it, and of a group node its own. The root counts as none.
+  RyBarGroup* getMappedGroupForNode(const RyLogicNode* node, bool rootIfMissing = false) const;
+  RyBarGroup* getGroupForSummaryBarNode(const GfNode* node) const;
+  // The group whose own row it is, or whose member has it; the root for an outline's top leaves.
+  RyBarGroup* determineGroupViaPosition(const GfPosition& position) const;
+  RyBarGroup* findGroupForRow(int diagramRow) const;
+  // The group node or the member that a diagram row belongs to.
+  RyLogicNode* getNodeOfRow(int diagramRow) const;
+  // Without the root, each group before those below it. Hold them as `Watched` across events.
+  std::vector<RyBarGroup*> getGroups() const;
+  int getNoOfRows() const;  // the diagram rows that the tree occupies
+  bool holdsNode(const RyLogicNode& node) const;
+  // Under related tables only: the node stands for a group.
+  bool isHierarchySummaryNode(const GfDCUser* node, bool mustBeVisible = false) const;
+  // The value of the level's field, or the structure code. A negative level is the object's own.
+  Text getGroupStringForDCUser(const GfDCUser* object, int level = -1) const;
+  // The deepest level at which the object is grouped; −1 without grouping.
+  int determineLevelForNode(const GfDCUser& object) const;
+
+  // Renewing what no operation here can know of. Each waits while its kind of update is suspended.
+
+  // Runs what is still marked: what a chart does for the updates that groups have put off.
+  void updateGraphicalObjects();
+  // After layers or calendars have changed. One changed record needs only updateGroupingOfNode.
+  void updateAllSumBars();
+  // After the widths of bars have changed. True when a bar has got another sub-row.
+  bool updateAllOptimizedGroups();
+  // After levels, highlights or tables have changed: every row gets its boxes, bars and look anew.
+  void relayoutAllGroups();
+  // The same for the table boxes and the look of the rows alone.
+  void updateAllTableRowFormats();
+  // After a node's data have changed in a way that cannot affect its group.
+  void updateTableRowFormat(RyLogicNode& node);
+
+  // For the operations: runs `work` on the tree, and then the pass unless another change is open.
+  void change(const std::function<void()>& work);
+  GroupTree& tree() const { return *tree_; }
+
+ private:
+  std::unique_ptr<GroupedChart> rows_;
+  std::unique_ptr<GroupTree> tree_;
+  int openChanges_ = 0;
+};
+
+}  // namespace app

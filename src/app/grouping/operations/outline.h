@@ -1,0 +1,41 @@
+#pragma once
+
+#include "app/engine_names.h"
+#include "vocabulary/node.h"
+
+// Edits a hierarchy. The group tree, the project's tree and the structure codes stay in step; a
+// refusal changes none of them. Outside of the hierarchy state everything is refused.
+namespace app {
+
+class RyGroupHandler;
+class RyLogicNode;
+
+// Puts a node at a place seen from `related`, or from the top without one. A node that is in the
+// outline moves, with all below it. A leaf that gets a child becomes a summary node. The structure
+// codes stay as they are, so that this serves for loading. False if the node would get below
+// itself.
+bool insertNodeIntoHierarchy(RyGroupHandler& groups, RyLogicNode& node, RyLogicNode* related,
+                             TreePlace place);
+// Puts a new node where `related` is, which becomes its child.
+bool insertNodeAsParent(RyGroupHandler& groups, RyLogicNode& node, RyLogicNode& related);
+
+bool canIndent(const RyGroupHandler& groups, const RyLogicNode& node);
+bool canOutdent(const RyGroupHandler& groups, const RyLogicNode& node);
+// Makes the node the last child of the sibling before it. A handler of the event may refuse.
+bool outlineIndent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents = true);
+// Puts the node behind its parent. The siblings that followed it become its last children.
+bool outlineOutdent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents = true);
+
+// Numbers the whole outline anew, at the end of the change or when updates resume.
+void updateStructureCodes(RyGroupHandler& groups);
+
+enum class CodeStep { same = 0, nextSibling = 1, indent = 2, outdent = 3 };
+// From 1.2.3 the steps lead to 1.2.4, 1.2.2.1 and 1.3. Outdenting a top-level code gives none.
+Text computeStructureCode(TextView code, CodeStep step, char16_t separator);
+Text computeStructureCode(const RyGroupHandler& groups, const GfDCUser& node, CodeStep step);
+
+// Whether the two differ in the fields that tell the place, by the project's structure type.
+bool haveDifferentStructurePositions(const RyGroupHandler& groups, const GfDCUser& a,
+                                     const GfDCUser& b);
+
+}  // namespace app

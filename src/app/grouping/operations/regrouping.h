@@ -1,0 +1,62 @@
+#pragma once
+
+#include "app/engine_names.h"
+
+// Keeps single nodes in the groups that their data name, in both kinds of grouping.
+namespace app {
+
+class RyBarGroup;
+class RyGroupHandler;
+class RyLogicNode;
+
+// What has become of a node.
+enum class Regrouping {
+  refused,  // neither the tree nor its structure data have changed
+  stayed,
+  placed,   // it is new in the tree, or has moved
+  noGroup,  // its relationships lead to none; it is out of the chart, and keeps its record
+};
+
+// For a node that is new to the tree, or whose record has changed; also for a group node.
+// Everything follows: its row, table boxes, summary bars, packing, structure codes.
+//
+// `oldRecord` has the values before the change. Only a hierarchy needs it; without it a node that
+// is in the outline stays where it is. A node cannot get below itself: its structure data are then
+// put back from the old record.
+Regrouping updateGroupingOfNode(RyGroupHandler& groups, RyLogicNode& node,
+                                const GfDCUser* oldRecord = nullptr);
+
+// Whether the two differ in a field that decides the group. False unless grouping by levels.
+bool isGroupingChangedByRecord(const RyGroupHandler& groups, const GfDCUser& node,
+                               const GfDCUser& record);
+
+// Where a drag ends.
+struct RowDrop {
+  int diagramRow = 0;
+  bool after = false;       // at the lower edge of the row; at that of a group's row: into it
+  bool reportsMove = true;  // to the chart, when the node gets into another group
+};
+// Moves a member, new or not, or a group with all in it. A member takes the values of its new
+// group; an outline's codes are renewed. Under grouping by levels a group stays in its parent.
+Regrouping dropNode(RyGroupHandler& groups, RyLogicNode& node, RowDrop drop);
+
+// Writes the values that make `group` into `record`, which is the node or a carrier for it.
+void copyGroupValuesToNode(RyGroupHandler& groups, GfDCUser& record, RyLogicNode& node,
+                           const RyBarGroup& group);
+
+// Takes a node out of the tree and the chart, before it is deleted or filtered out. A group that
+// this empties stays under grouping by levels, and in an outline becomes a leaf. The children of an
+// outline's summary node take its place. False when the tree does not hold the node, and for the
+// group node of a level.
+bool ungroupNode(RyGroupHandler& groups, RyLogicNode& node);
+
+// Removes a group of a level with its subgroups; their members leave the chart. In an outline its
+// node becomes a leaf, and the children follow it. `deleteRecord` concerns related tables.
+void removeGroup(RyGroupHandler& groups, RyBarGroup& group, bool deleteRecord = false);
+void removeGroupsFromLevel(RyGroupHandler& groups, int level, bool deleteRecords = false);
+
+// Gives a group, and every record below it, another value. False for an empty text, for the code
+// of a sibling, and for a group that has no record in the table of its field.
+bool setGroupString(RyGroupHandler& groups, RyBarGroup& group, const Text& code);
+
+}  // namespace app

@@ -1,0 +1,99 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+namespace app {
+
+class RyBarGroup;
+class RyLogicNode;
+
+// What a run of entries adds up to.
+struct EntryTotals {
+  int entries = 0;
+  int members = 0;
+  int subgroupRows = 0;
+
+  // Members take rows only in a group that shows them below its own.
+  int rows(bool nodesBelow) const { return subgroupRows + (nodesBelow ? members : 0); }
+};
+
+// A member node or a subgroup, in the list of the group that holds it.
+class GroupEntry {
+ public:
+  explicit GroupEntry(RyLogicNode& member);
+  explicit GroupEntry(std::unique_ptr<RyBarGroup> group);
+  ~GroupEntry();
+
+  RyLogicNode* const node;  // of a subgroup its group node
+  const std::unique_ptr<RyBarGroup> subgroup;
+  RyBarGroup* holder = nullptr;
+
+  // Null at the ends of the list.
+  GroupEntry* next() const { return neighbour(kRight); }
+  GroupEntry* previous() const { return neighbour(kLeft); }
+  EntryTotals totalsBefore() const;
+  int index() const { return totalsBefore().entries; }
+  int subgroupRows() const { return subgroupRows_; }
+
+ private:
+  friend class EntryList;
+  enum Side { kLeft, kRight };
+
+  GroupEntry* neighbour(Side side) const;
+  EntryTotals own() const { return {1, subgroup ? 0 : 1, subgroupRows_}; }
+  void recount();
+
+  GroupEntry* above_ = nullptr;
+  GroupEntry* below_[2] = {};
+  uint32_t priority_ = 0;
+  int subgroupRows_ = 0;
+  EntryTotals totals_;  // of this entry and all that hang below it
+};
+
+// Owns the entries of a group. It is a balanced tree that counts, so that everything but a walk
+// over all entries costs O(log n).
+class EntryList {
+ public:
+  EntryList() = default;
+  EntryList(const EntryList&) = delete;
+  EntryList& operator=(const EntryList&) = delete;
+  ~EntryList();
+
+  EntryTotals totals() const { return top_ ? top_->totals_ : EntryTotals{}; }
+  int size() const { return totals().entries; }
+  bool empty() const { return !top_; }
+
+  // All answer null outside of the list.
+  GroupEntry* at(int index) const;
+  GroupEntry* first() const { return at(0); }
+  GroupEntry* last() const { return at(size() - 1); }
+  // The entry that takes a row, counted from the first row of the first entry.
+  GroupEntry* atRow(int row, bool nodesBelow) const;
+
+  GroupEntry& insert(int index, std::unique_ptr<GroupEntry> entry);
+  std::unique_ptr<GroupEntry> remove(GroupEntry& entry);
+  void setSubgroupRows(GroupEntry& entry, int rows);
+
+  struct Iterator {
+    GroupEntry* entry;
+    GroupEntry& operator*() const { return *entry; }
+    void operator++() { entry = entry->next(); }
+    bool operator==(const Iterator&) const = default;
+  };
+  Iterator begin() const { return {first()}; }
+  Iterator end() const { return {nullptr}; }
+
+ private:
+  template <class Measure>
+  GroupEntry* find(int position, Measure measure) const;
+  GroupEntry*& linkTo(const GroupEntry& entry);
+  void rotateUp(GroupEntry& entry);
+  static void recountUpwards(GroupEntry* entry);
+  uint32_t nextPriority();
+
+  GroupEntry* top_ = nullptr;
+  uint32_t random_ = 0x9e3779b9;
+};
+
+}  // namespace app
