@@ -2,18 +2,19 @@
 
 #include <functional>
 #include <list>
+#include <map>
 #include <memory>
 #include <optional>
 #include <unordered_map>
 #include <variant>
 #include <vector>
 
-#include "app/base/watched.h"
+#include "app/engine_names.h"
 
 namespace app {
 
+class ChartView;
 class RyBarGroup;
-class RyCurve;
 class RyNode;
 class RyObjectContainer;
 
@@ -37,84 +38,98 @@ enum class EventType {
   boxModified = 18,
 };
 
-struct PendingEvent {
-  using Subject = std::variant<std::monostate, RyNode*, RyBarGroup*, RyCurve*, RyObjectContainer*>;
+// What an event is about; nothing for the two about marking.
+using EventSubject =
+    std::variant<std::monostate, RyNode*, RyBarGroup*, GfCurve*, RyObjectContainer*>;
 
-  EventType type;
-  Subject subject;  // nothing for the two about marking
-  bool isLast;      // of this throw
-  // The Modification of all changes, or how the object was created. For dataRecordNotFound the
-  // field whose relationship leads nowhere.
-  int value;
-};
-
-// The objects that wait for one type of event. Each is reported once, in the order of their coming.
-// One that is deleted meanwhile drops out by itself.
+// The objects that wait for one type of event. Each is reported once to the view's hook for it, in
+// the order of their coming. One that has a LifeToken drops out by itself when it is deleted.
 class RyEventInfo {
  public:
-  using Report = std::function<void(const PendingEvent&)>;
-
   // The four events of data records are taken only while `hasExtendedDataTables` says so.
-  RyEventInfo(EventType type, Report report, std::function<bool()> hasExtendedDataTables);
+  RyEventInfo(EventType type, ChartView& view, std::function<bool()> hasExtendedDataTables);
   ~RyEventInfo();
 
   // It starts inactive, and takes nothing then. It can't be switched off during a throw.
   bool isActive() const { return active_; }
   void setActive(bool active) { active_ = active || (active_ && throwing_); }
 
-  // All answer whether it waits now. The values of several calls are or-ed; for dataRecordNotFound
-  // each is reported.
+  // All answer whether it waits now. The value is a Modification, and those of several calls add
+  // up; for dataRecordNotFound it is a field, and each is reported.
   template <class T>
   bool addObject(T& object) {
-    return add({&object, object.lifeToken().watch()}, std::nullopt);
+    return add(watch(object), std::nullopt);
   }
   template <class T, class Value>
   bool addObject(T& object, Value value) {
-    return add({&object, object.lifeToken().watch()}, static_cast<int>(value));
+    return add(watch(object), static_cast<int>(value));
   }
   // The copy of a deleted record, which ends after its report.
   bool addObject(std::unique_ptr<RyNode> deleted);
   bool add();  // for the events without an object
 
-  void removeObject(PendingEvent::Subject object);
+  void removeObject(EventSubject object);
   void clear();
   std::size_t size() const { return waiting_.size(); }
 
   // This one is reported last. From then on the first that comes to the empty list is, until the
   // initial object is set to nothing.
-  void setInitialObject(PendingEvent::Subject object);
+  void setInitialObject(EventSubject object);
 
-  // Reports all, also those that come meanwhile; a throw within a throw does nothing. When a report
+  // Reports all, also those that come meanwhile; a throw within a throw does nothing. When a hook
   // throws an exception, those behind it go on waiting.
   void throwEvents();
 
  private:
   struct Object {
-    PendingEvent::Subject subject;
-    std::weak_ptr<const void> life;
+    EventSubject subject;
+    std::optional<std::weak_ptr<const void>> life = {};
+    bool isGone() const { return life && life->expired(); }
   };
-  struct Entry {
-    Object object;
-    std::vector<int> values = {};
-    std::unique_ptr<RyNode> owned;
-  };
+  struct Entry;
   using Entries = std::list<Entry>;
+
+  template <class T>
+  static Object watch(T& object) {
+    if constexpr (std::is_base_of_v<GfCurve, T>) {
+      return {static_cast<GfCurve*>(&object)};
+    } else {
+      return {&object, object.lifeToken().watch()};
+    }
+  }
 
   bool takesObjects() const;
   bool add(Object object, std::optional<int> value);
-  void erase(Entries::iterator entry);
-  void prepareNextReport();
+  Entry take(Entries::iterator entry);
+  void dropWhatIsGoneAtTheEnds();
   void report(const Entry& entry, bool isLast);
 
   EventType type_;
-  Report report_;
+  ChartView& view_;
   std::function<bool()> hasExtendedDataTables_;
   Entries waiting_;
-  std::unordered_map<PendingEvent::Subject, Entries::iterator> places_;
-  PendingEvent::Subject initial_;
+  std::unordered_map<EventSubject, Entries::iterator> places_;
+  EventSubject initial_;
   bool initialComesLast_ = false;
   bool active_ = false;
   bool throwing_ = false;
+};
+
+// A view's lists, one for each type.
+class RyEventInfoHandler {
+ public:
+  RyEventInfoHandler(ChartView& view, const std::function<bool()>& hasExtendedDataTables);
+
+  RyEventInfo& getEventInfo(EventType type) { return lists_.at(type); }
+
+  // Of all lists.
+  void setActive(bool active);
+  void removeObject(EventSubject object);
+  void clear();
+  void throwEvents();
+
+ private:
+  std::map<EventType, RyEventInfo> lists_;
 };
 
 }  // namespace app

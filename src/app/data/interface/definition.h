@@ -52,7 +52,7 @@ class GqTableInfo {
     bool operator==(const Qualifier&) const = default;
   };
 
-  explicit GqTableInfo(int tableNumber) : number(tableNumber) {}
+  explicit GqTableInfo(int tableNumber);
 
   Text name;
   int number;  // its data-container index
@@ -97,17 +97,12 @@ class GqTableInfo {
   bool operator==(const GqTableInfo&) const = default;
 
  private:
-  static constexpr auto noSlots() {
-    std::array<int, kDefinedPseudoFields> slots{};
-    slots.fill(kNoField);
-    return slots;
-  }
   int known(int id) const { return getFieldByID(id) ? id : kNoField; }
 
   std::deque<GqDefinitionField> fields_;
   std::vector<int> positionByID_;
-  std::array<int, kMostKeyFields> keys_{kNoField, kNoField, kNoField, kNoField};
-  std::array<int, kDefinedPseudoFields> slots_ = noSlots();
+  std::array<int, kMostKeyFields> keys_;
+  std::array<int, kDefinedPseudoFields> slots_;
   std::vector<Qualifier> qualifiers_;
 };
 

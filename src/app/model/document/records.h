@@ -12,7 +12,7 @@ class RyLink;
 class RyLogicNode;
 class RyMultiProject;
 class RyNode;
-enum class NodeFlag : uint16_t;
+enum class NodeFlag : uint32_t;
 enum class RyNodeStatus;
 
 // The record of a node, link or carrier in its own table; null without one.
