@@ -86,11 +86,7 @@ void makeFirstLevel(KlBAIniFile& ini) {
 void makeHierarchy(KlBAIniFile& ini, bool collapsed) {
   ini.renameSection(u"Hierarchy", kHierarchySection);
   moveKeys(ini, kLayoutSection, kHierarchySection,
-           {u"BarHierarchyBy", u"BarHierarchySeparationLines"});
-  for (const TextView section : {kHierarchySection, kLayoutSection}) {
-    moveKeys(ini, section, u"Grouping",
-             {u"BarHierarchySortImmediately", u"BarHierarchySortCorrect"});
-  }
+           {u"BarHierarchyBy", u"BarHierarchySeparationLines", u"BarHierarchySortImmediately"});
   const Switched by = readHierarchyBy(ini, kHierarchySection, true);
   ini.setSection(kHierarchySection);
   if (by.namesField()) ini.writeYesNoPrefixedString(u"BarHierarchyBy", by.on, by.text);

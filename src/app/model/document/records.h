@@ -15,9 +15,6 @@ class RyNode;
 enum class NodeFlag : uint32_t;
 enum class RyNodeStatus;
 
-// The record of a node, link or carrier in its own table; null without one.
-RyNode* recordOf(const GfDCUser& object);
-
 // By the type of the field, so that a date or a number loses nothing.
 void copyFieldValue(const RyMultiProject& project, const GfDCUser& source, GfDCUser& target,
                     int entry);
