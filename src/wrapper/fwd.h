@@ -18,6 +18,7 @@ class GfCurve;
 class GfDCCarrier;
 class GfDCUser;
 class GfDataContainer;
+class GfEntries;
 class GfFormat;
 class GfFrame;
 class GfGrid;

@@ -43,6 +43,18 @@ inline constexpr RyTablePosition kTablePositions[] = {RyTablePosition::left,
 // The dummy row above or below the diagram.
 enum class RyBarDiagramTBLR { top = 1, bottom = 2 };
 
+// What can be drawn over the rows of one node or group.
+enum class GridAndLineType { lineGrid = 1, calendarGrid = 139, dateLine = 136 };
+inline constexpr GridAndLineType kGridAndLineTypes[] = {
+    GridAndLineType::lineGrid, GridAndLineType::calendarGrid, GridAndLineType::dateLine};
+
+// The seconds that a bar or a project covers; `end` is the first one after it.
+struct DateSpan {
+  uint32_t start = 0;
+  uint32_t end = 0;
+  bool operator==(const DateSpan&) const = default;
+};
+
 // In world units; −1 is not measured.
 struct ChartSizes {
   int32_t diagramWidth = -1;

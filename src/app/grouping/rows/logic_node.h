@@ -1,0 +1,72 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <vector>
+
+#include "app/engine_names.h"
+#include "app/model/chart_types.h"
+#include "vocabulary/node.h"
+#include "wrapper/nodes.h"
+
+namespace app {
+
+class RyBandBox;
+class RyBarGroup;
+class RyChart;
+class RyMultiProject;
+class RyNode;
+
+// The chart object of an activity, or of the title row of a group. Its record makes and ends it.
+// Beside the engine's node it has a box in each table, grids and date lines of its own (see
+// node_grids.h), and an activity in the scheduler.
+class RyLogicNode : public GfLogicNode {
+ public:
+  // The indexes are the contexts of its two records. A scheduling node is made only where the
+  // document has a scheduler.
+  RyLogicNode(RyMultiProject& project, int firstIndex, int secondIndex, bool withSchedulingNode);
+  ~RyLogicNode() override;
+
+  RyNode* getRecord() const;
+  GfgsNode* getGfgsNode() const { return schedulingNode_.get(); }
+
+  // The group whose title row this is; null for an ordinary node.
+  RyBarGroup* getHeadedGroup() const { return headedGroup_; }
+  void setHeadedGroup(RyBarGroup* group) { headedGroup_ = group; }
+
+  // Its rows in the tables.
+  RyBandBox* getBandBox(RyTablePosition side) const;
+  RyBandBox* getAnyBandBox() const;
+  RyBandBox& provideBandBox(RyTablePosition side, GfChart& chart, bool* created = nullptr);
+  void setBandBox(RyTablePosition side, std::unique_ptr<RyBandBox> box);  // ends the former one
+  // The box leaves the chart, and loses its format, its records and its appearance.
+  void removeBandBox(RyTablePosition side, RyChart& chart);
+  void removeBandBoxes(RyChart& chart);
+
+  // The handlers of their definitions own them, and have them forgotten before they delete one.
+  const std::vector<GfGridAndLineBase*>& getGridAndLineBases(GridAndLineType type) const;
+  bool hasGridAndLineBases() const;
+  void rememberGridAndLineBase(GfGridAndLineBase& base, GridAndLineType type);  // once
+  void forgetGridAndLineBase(const GfGridAndLineBase& base);
+
+  // Lets a box, grid or line read the same records; one that has indexes keeps them.
+  void shareIndexesWith(GfDCUser& other) const;
+
+  const Text& getUpdateBehaviorName() const { return updateBehaviorName_; }
+  void setUpdateBehaviorName(Text name) { updateBehaviorName_ = std::move(name); }
+
+  // Has its boxes and date lines repainted too.
+  void delegateUpdate(GfChart& chart) override;
+
+  const LifeToken& lifeToken() const { return life_; }
+
+ private:
+  std::array<std::unique_ptr<RyBandBox>, 2> bandBoxes_;
+  std::array<std::vector<GfGridAndLineBase*>, std::size(kGridAndLineTypes)> bases_;
+  std::unique_ptr<GfgsNode> schedulingNode_;
+  RyBarGroup* headedGroup_ = nullptr;
+  Text updateBehaviorName_;
+  LifeToken life_;
+};
+
+}  // namespace app

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "app/engine_names.h"
+#include "app/model/chart_types.h"
+#include "vocabulary/time_unit.h"
+
+namespace app {
+
+class RyBarChart;
+
+// Which end of a bar a shift takes hold of.
+enum class BarPart { whole, start, end };
+
+// Reads and writes the dates of nodes by the fields that their layers name. A layer with a duration
+// field ends so long after its start on the node's calendar. A symbol has only a start. 0 is no
+// date.
+//
+// Who writes dates tells the chart afterwards: see NodeChanges.
+class NodeDates {
+ public:
+  explicit NodeDates(RyBarChart& chart) : chart_(chart) {}
+
+  // From the earliest start to the latest end of its layers; nothing when none has a date.
+  std::optional<DateSpan> getNodeStartEnd(const GfNode& node) const;
+  std::optional<DateSpan> getDateRange(std::span<GfNode* const> nodes) const;
+  uint32_t getNodeEnd(const GfNode& node, const GfLayer& layer, bool withoutDst = false) const;
+  // Strictly between its start and its end.
+  bool layerCoversDate(const GfNode& node, const GfLayer& layer, uint32_t date) const;
+  bool hasSingleDate(const GfNode& node, const GfLayer& layer) const;
+
+  // Without a layer, these work on all that the node has. A field that layers share is written
+  // once.
+  void setNodeDates(GfNode& node, const GfLayer* layer, DateSpan dates, int duration) const;
+  void copyNodeDates(GfNode& node, const GfLayer& layer, const GfDCUser& source) const;
+  // By units of work time: the node's own unless one is given. True when a date has changed.
+  bool shiftLayers(GfNode& node, const GfLayer* layer, BarPart part, int delta,
+                   std::optional<TimeUnit> unit = {}) const;
+
+  // After the start or the duration has changed: the end follows. True when it is another now.
+  bool updateLayerDates(GfNode& node, const GfLayer& layer) const;
+  // The same for all layers, after the node's calendar has changed.
+  bool redateForCalendar(GfNode& node) const;
+
+ private:
+  struct Fields;
+
+  Fields fieldsOf(const GfLayer& layer) const;
+  std::vector<Fields> fieldsOf(const GfNode& node, const GfLayer* layer) const;
+  uint32_t endOf(const GfNode& node, const Fields& fields, uint32_t start) const;
+  bool followStart(GfNode& node, const Fields& fields) const;
+  uint32_t addWork(const GfNode& node, uint32_t date, int amount, TimeUnit unit) const;
+  int workBetween(const GfNode& node, DateSpan span, TimeUnit unit) const;
+  TimeUnit unitOf(const GfNode& node) const;
+
+  RyBarChart& chart_;
+};
+
+}  // namespace app

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "app/engine_names.h"
+
+namespace app {
+
+class RyBarChart;
+class RyLayerBase;
+
+// Which layers the bars of a chart are made of.
+class NodeLayers {
+ public:
+  explicit NodeLayers(RyBarChart& chart);
+  ~NodeLayers();
+
+  // Gives a node, in place of those that it has, each visible layer whose filter accepts it.
+  // Answers whether they are others than before.
+  bool applyNodeLayers(GfNode& node);
+  std::vector<GfLayer*> getLayersOf(const GfNode& node) const;
+  // The definitions behind those.
+  std::vector<RyLayerBase*> getLayerDefinitionsOf(const GfNode& node) const;
+
+  // Builds the engine's layers anew from their definitions, and gives all nodes theirs. Owed while
+  // updates are suspended.
+  void updateLayers();
+  // Gives all nodes their layers again; the engine's layers stay.
+  void relayerAllNodes();
+  // Nodes, links and rows let go of their layers, which can then be deleted.
+  void removeAllGfLayerReferences();
+
+  // The layer that shows where bars overlap, if the parameters name one: for all rows, or with
+  // groups by levels for the rows of overlaid nodes.
+  void applyOverlapLayer();
+  void removeOverlapLayer();
+  void setOverlapBarsInRow(int row, bool shown);
+
+  // Whether a change of this field can move a bar, or change its height.
+  bool isLayerDateField(int field) const;
+  bool isMappedSizeField(int field) const;
+
+ private:
+  GfLayer* provideOverlapLayer();
+  void setOverlapLayerOfAllRows(const GfLayer* layer);
+
+  RyBarChart& chart_;
+  std::unique_ptr<GfCollection> collector_;
+  GfLayer* overlapLayer_ = nullptr;
+  int offsetBeforeOverlap_ = 0;
+};
+
+}  // namespace app

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "app/engine_names.h"
+#include "app/model/chart_types.h"
+#include "vocabulary/time_unit.h"
+
+namespace app {
+
+class RyBarChart;
+
+enum class Rounding { none, nearest, down };
+enum class RoundTo { step, unit };  // a step of the project is several of its time units
+
+// With a step below 1 the date stays, and 0 always does.
+uint32_t roundToStep(uint32_t date, int64_t step, Rounding rounding);
+
+// Which ends of the time range may move.
+struct RangeEnds {
+  bool start = true;
+  bool end = true;
+  bool force = false;  // also inwards
+};
+
+// The time that a chart shows, and the steps in which its dates go.
+class TimeRange {
+ public:
+  explicit TimeRange(RyBarChart& chart) : chart_(chart) {}
+
+  // Fits the range to the nodes, with a margin of so many units (the project's, unless one is
+  // given). False when there are no dates, or when the scale stays as it is.
+  bool optimizeTimeScaleStartEnd(int margin, std::optional<TimeUnit> unit = {},
+                                 RangeEnds ends = {});
+  // Moves the ends of project and scale. A range that would be empty is refused.
+  bool performStartEndUpdate(DateSpan range, RangeEnds ends = {});
+  // Three units more than the nodes take; without dates, the week from today.
+  DateSpan getProjectRange() const;
+
+  uint32_t roundDateToTimeStep(uint32_t date, Rounding rounding = Rounding::nearest,
+                               RoundTo to = RoundTo::step) const;
+  // Of a position in the diagram; nothing outside of it.
+  std::optional<uint32_t> roundDateToTimeStep(const GfPosition& position,
+                                              Rounding rounding = Rounding::nearest,
+                                              RoundTo to = RoundTo::step) const;
+  // The date at a position, to the nearest unit, as the document shows dates. An end shows the unit
+  // before it.
+  Text getDateText(const GfPosition& position, bool asEnd = false) const;
+
+ private:
+  RyBarChart& chart_;
+};
+
+}  // namespace app

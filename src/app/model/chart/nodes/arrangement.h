@@ -1,0 +1,35 @@
+#pragma once
+
+#include "app/engine_names.h"
+
+// What is done to all nodes of a chart at once.
+namespace app {
+
+class RyBarChart;
+
+// Takes all nodes out of their rows and tables; they keep their layers. No groups may be built.
+void startSelection(RyBarChart& chart);
+
+// Lays the chart's node collection out anew, in the present grouping state: one node to a row or
+// packed, in groups, or as the hierarchy. Groups that are built are taken down first, and come back
+// in the states that they had.
+void relayoutAllNodes(RyBarChart& chart);
+
+// The end of loading a document: the layout of all nodes, curves, links and boxes.
+void finishLoading(RyBarChart& chart);
+
+// Deletes the nodes of the collection with their links; with `keepRecords` those stay as plain
+// data.
+void resetChart(RyBarChart& chart, bool keepRecords = false);
+
+// By a text like "2/D,5", or without one as the node level says. False when there is nothing to
+// sort by. The hierarchy keeps its order.
+bool sortNodes(RyBarChart& chart, TextView specification = {});
+bool sortNodesByField(RyBarChart& chart, int field);  // ascending; not while there are groups
+bool sortAllGroups(RyBarChart& chart);                // false unless grouped by levels
+
+// The lines below every few nodes, from a raster row on. Groups look after their own.
+void updateNodeSeparationLines(RyBarChart& chart, int fromRow = 0);
+void hideNodeSeparationLines(RyBarChart& chart);
+
+}  // namespace app

@@ -1,0 +1,106 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "app/engine_names.h"
+#include "app/grouping/rows/filtered_collection.h"
+#include "app/model/chart/chart.h"
+
+namespace app {
+
+class KlBAElementUsageDescriptor;
+class RyFilter;
+class RyLogicNode;
+
+struct NodeCollectionOptions {
+  bool withAncestors = false;  // of filtered nodes, in the hierarchy; they stay among them
+  bool withoutInterfaceNodes = false;
+};
+
+// How a node has fared with the filter after a change.
+enum class FilterVerdict { unchanged, joins, leaves };
+
+// Which of the document's nodes a chart shows: all, those that pass its filter, or those that were
+// picked by hand. With "BarInterfaceNodes" it also shows the nodes that are linked to these.
+class NodeCollections {
+ public:
+  explicit NodeCollections(RyBarChart& chart) : chart_(chart) {}
+
+  // In the order of their records. O(n); the filter is asked only about nodes that it has not seen.
+  std::vector<RyLogicNode*> getNodeCollection(NodeCollectionOptions options = {});
+  std::vector<RyLogicNode*> getAllNodes() const;
+  // Whether getNodeCollection has the node. O(1).
+  bool contains(const GfDCUser& node);
+  // All nodes that the engine's chart has, with those of groups and summary bars.
+  std::vector<GfNode*> getNodesInChart() const;
+
+  const Text& getDataFilterName() const { return filterName_; }
+  bool getManualSelectionFlag() const { return manual_; }
+  bool isFiltered() const { return manual_ || !filterName_.empty(); }
+  // These two only say what is to be shown; RyChart::setDataFilter shows it. A manual selection
+  // takes in the selected nodes.
+  void setFilter(Text name, ManualSelection manual);
+  // Makes what is shown now, with the selected nodes, a manual selection.
+  void freezeFilter();
+
+  // Whether changed nodes are tested against the filter at once. Never in the hierarchy.
+  bool getKeepActiveNodeFilter() const;
+  // True when the chart goes on following its filter; otherwise what it shows is frozen.
+  bool freezeUnlessFilterKept();
+  // Whether the filter would now decide otherwise on a node that has changed since it was applied.
+  bool hasFilterResultChanged();
+  // Shows the filter's present result. Owed while updates are suspended.
+  void reapplyDataFilter();
+
+  // A new node joins a manual selection, and is otherwise tested.
+  void addNodeToCollections(GfDCUser& node);
+  // Enters or removes a changed node, if the filter is kept active. The caller moves it in the
+  // chart.
+  FilterVerdict checkActiveFilter(GfDCUser& node);
+  // Everything in the chart that remembers the node forgets it: also the selection, the marked
+  // field, the boxes and the view's pending events.
+  void removeNodeFromCollections(GfDCUser& node);
+  // Forgets what the filter has said. A manual selection stays unless it is `dropped`.
+  enum class Manual { kept, dropped };
+  void deleteNodeCollections(Manual manual = Manual::kept);
+
+  // The nodes that are shown only for being linked to filtered ones, and the links that are shown
+  // only through those.
+  void setInterfaceNodesShown(bool shown);
+  const RyFilteredDCUserCollection& getInterfaceNodes();
+  const RyFilteredDCUserCollection& getInterfaceLinks();
+  void removeInterfaceLink(const GfDCUser& link);
+
+  // The filter in use cannot be deleted, and is followed when it is renamed.
+  void handleRefElementUsage(KlBAElementUsageDescriptor& usage);
+  // Whether any filter of the document reads this field.
+  bool isFilterField(int field) const;
+
+  // With extended data tables: after the relations between records have changed, and after a record
+  // of a related table has. Both are owed while updates are suspended.
+  void updateAllDataRecordConnections();
+  void handleDataRecordChanged();
+
+ private:
+  struct InterfaceObjects {
+    RyFilteredDCUserCollection nodes;
+    RyFilteredDCUserCollection links;
+  };
+
+  const RyFilter* findFilter() const;
+  bool passesFilter(GfDCUser& node) const;
+  RyFilteredDCUserCollection& filtered();
+  InterfaceObjects& interfaceObjects();
+  void addAncestors();
+
+  RyBarChart& chart_;
+  Text filterName_;
+  bool manual_ = false;
+  bool showsInterfaceNodes_ = false;
+  std::optional<RyFilteredDCUserCollection> filtered_;
+  std::optional<InterfaceObjects> interface_;
+  RyFilteredDCUserCollection untested_;  // changed since the filter saw them
+};
+
+}  // namespace app

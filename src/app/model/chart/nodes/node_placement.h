@@ -1,0 +1,77 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "app/engine_names.h"
+#include "app/model/chart_types.h"
+#include "vocabulary/band.h"
+
+namespace app {
+
+class RyBarChart;
+class RyBarGroup;
+class RyLogicNode;
+
+struct NodeAndGroup {
+  RyLogicNode* node = nullptr;
+  RyBarGroup* group = nullptr;
+};
+
+// Where nodes stand in the diagram. Rows are those of the raster. Nothing here asks the group
+// handler where a node belongs: NodeChanges does, and the group handler comes back here.
+class NodePlacement {
+ public:
+  explicit NodePlacement(RyBarChart& chart) : chart_(chart) {}
+
+  // The row of a node's bar; nothing when it is not placed.
+  std::optional<int> positionOf(const GfNode& node) const;
+  bool isNodeShown(const GfNode& node) const;
+
+  // The bar alone, with the boxes that are anchored to it. The row must be there.
+  void placeNode(GfNode& node, int row);
+  // Takes the bar out of its row, which stays. Without `keep` the engine's chart forgets the node,
+  // with its layers.
+  void unplaceNode(GfNode& node, bool keep = true);
+
+  // Makes a node ready to be placed: its calendar, its layers and its sub-row.
+  void adoptNode(GfNode& node);
+  // Without groups: the bar and the table rows, and the node's grids. Adds the row if need be.
+  void positionNode(RyLogicNode& node, int row);
+  // Without groups: into the row behind the last one in use, unless the node has a row.
+  void placeUngroupedNode(RyLogicNode& node);
+  // Undoes positionNode, and answers the row that the node has left.
+  std::optional<int> takeNodeOut(RyLogicNode& node);
+  // Without groups: into another row, or with `before` or `after` into a new one beside that. The
+  // row that it leaves empty goes.
+  void moveNodeToRow(RyLogicNode& node, int row, std::optional<Placement> newRow = {});
+
+  std::vector<GfNode*> getNodesInRow(int row) const;
+  // The first node of a row; for a summary bar, the node of its group.
+  RyLogicNode* getNodeAtRasterPosition(int row) const;
+  // What a row of a table shows.
+  NodeAndGroup getNodeAndGroupForBox(const GfBox& box) const;
+  // Whether the node heads a group, and which.
+  bool isSummaryNode(const GfDCUser& node) const { return getHeadedGroup(node) != nullptr; }
+  RyBarGroup* getHeadedGroup(const GfDCUser& node) const;
+
+  // Without groups: whether a node can stand in a row beside those that are there.
+  bool isRowFreeFor(const GfNode& node, int row) const;
+  // Whether a node may be dropped into a row: not into the title row of an open group.
+  bool isRowAcceptingNode(int row) const;
+
+  // From the top down; nodes without a row come first.
+  void sortNodesByRowNumber(std::vector<RyLogicNode*>& nodes) const;
+
+  // Writes the node's diagram row, counted from 1, into a field; 0 when it has none.
+  void setRowNumberField(GfNode& node, int field) const;
+  // Writes into the field for the level of groups; a negative level empties it.
+  void setNodeLevel(GfDCUser& node, int level) const;
+  // Bars with one value in the field "BarSeparationGroupBy" share a sub-row.
+  void setNodeBarSepGroup(GfNode& node) const;
+
+ private:
+  RyBarChart& chart_;
+};
+
+}  // namespace app

@@ -1,0 +1,87 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "app/model/chart/raster/cells.h"
+#include "app/model/chart_types.h"
+
+namespace app {
+
+class RyBarChart;
+
+// The first and the last cell of an area.
+struct CellArea {
+  BandNumbers first;
+  BandNumbers last;
+  bool operator==(const CellArea&) const = default;
+};
+
+struct AreaOptions {
+  bool withTimeScale = false;  // the diagram begins with the row of its scale
+  bool wholeDiagram = false;   // it reaches from one all-diagram dummy row to the other
+};
+
+struct WorldArea {
+  Point topLeft;
+  Point bottomRight;
+};
+
+// Where the components of a Gantt chart lie in its raster.
+class ChartAreas {
+ public:
+  explicit ChartAreas(RyBarChart& chart);
+  ~ChartAreas();
+
+  // Makes the diagram's column, and puts the current scale above and below it.
+  void installTimeScales();
+
+  // Nothing for a component that has no cells.
+  std::optional<CellArea> getComponentArea(RyBarChartComponent component,
+                                           AreaOptions options = {}) const;
+  // Sets those positions that are given; false where there is no area.
+  bool setCellPositionsToComponentArea(RyBarChartComponent component, GfPosition* first,
+                                       GfPosition* last, AreaOptions options = {}) const;
+  std::optional<WorldArea> getWorldArea(const CellArea& area) const;
+  // The corners of the diagram, in which boxes find their places.
+  std::optional<WorldArea> getObjectContainerArea() const;
+
+  // For grids and date lines. They grow and shrink with the rows between their corners.
+  GfRect& getDiagramAreaRect();
+  GfRect* getHistogramAreaRect();  // null without histogram rows
+
+  // The diagram's column, in the all-diagram top dummy row.
+  void getNextComponentPosition(GfPosition& position) const;
+  // The row in the middle of the diagram, below which the additional list begins; nothing while
+  // that is off.
+  std::optional<int> getAdditionalListCentreRow() const;
+
+  // Makes a row for a histogram at this index, or with kAtEnd behind the others, and moves
+  // `position` into it.
+  static constexpr int kAtEnd = -1;
+  void insertHistogramCell(GfPosition& position, int index, const GfHighlight* background);
+
+  // Histograms alone are shown while the diagram is hidden. Both do nothing with
+  // "BarHistogramOnly".
+  void showDiagram();
+  void hideDiagram();
+
+ private:
+  struct HistogramMarkers;
+
+  std::optional<std::pair<int, int>> rowsOf(RyBarChartComponent component,
+                                            AreaOptions options) const;
+  std::pair<int, int> columnsOf(RyBarChartComponent component) const;
+  void createHistogramMarkers();
+  void setDiagramShown(bool shown);
+  void setDiagramCover(bool on);
+
+  RyBarChart& chart_;
+  std::unique_ptr<HistogramMarkers> histogramMarkers_;
+  std::unique_ptr<GfRect> diagramArea_;
+  std::unique_ptr<GfRect> histogramArea_;
+  std::unique_ptr<GfHighlight> coverHighlight_;
+  std::unique_ptr<GfArea> cover_;
+};
+
+}  // namespace app

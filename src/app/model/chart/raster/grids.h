@@ -1,0 +1,18 @@
+#pragma once
+
+// The grids and date lines that run through the whole diagram and the histograms.
+namespace app {
+
+class RyBarChart;
+
+void setCalendarGridVisible(RyBarChart& chart, bool visible);
+void setDateLineGridVisible(RyBarChart& chart, bool visible);
+void setHistogramGridVisible(RyBarChart& chart, bool visible);
+inline void showCalendarGrid(RyBarChart& chart) { setCalendarGridVisible(chart, true); }
+inline void showDateLineGrid(RyBarChart& chart) { setDateLineGridVisible(chart, true); }
+
+// With the date lines.
+void showAllGrids(RyBarChart& chart);
+void hideAllGrids(RyBarChart& chart);
+
+}  // namespace app

@@ -1,0 +1,110 @@
+#pragma once
+
+#include <bitset>
+#include <optional>
+#include <span>
+#include <type_traits>
+#include <utility>
+
+#include "app/model/chart_types.h"
+
+namespace app {
+
+class RyBarChart;
+
+// An update, and how it is made up for.
+struct OwedUpdate {
+  Update kind;
+  void (*perform)(RyBarChart&);
+};
+// All of them, in the order in which they run.
+std::span<const OwedUpdate> owedUpdates();
+
+// What a suspension holds back beside the updates of the chart model.
+enum class Hold {
+  // Nothing. For the change of one record: holding the engine's layout costs a pass over all rows.
+  updatesOnly,
+  // The engine's layout and drawing too. For runs of changes.
+  layout,
+};
+
+enum class Events { keep, raise };  // what becomes of the view's pending events on resuming
+
+// Holds back the expensive updates of a chart during a run of changes, and carries out each that
+// was asked for once, when the outermost suspension ends. An update begins with
+//
+//   if (chart.updates().defer(Update::layers)) return;
+class UpdateSuspension {
+ public:
+  explicit UpdateSuspension(RyBarChart& chart, std::span<const OwedUpdate> table = owedUpdates());
+
+  // Answers what `work` answers. If that throws, the suspension ends and what is owed stays owed.
+  template <class Work>
+  auto whileSuspended(Work&& work, Hold hold = Hold::layout, Events events = Events::keep) {
+    Level level(*this, hold);
+    if constexpr (std::is_void_v<std::invoke_result_t<Work>>) {
+      work();
+      level.resume(events);
+    } else {
+      auto result = work();
+      level.resume(events);
+      return result;
+    }
+  }
+
+  // For suspensions that outlast a call: the loading phase, and the application's own.
+  void suspend(Hold hold = Hold::layout);
+  void resume(Events events = Events::keep);  // nothing when none is open
+  void resumeAll(Events events = Events::keep);
+
+  // True when the caller must not run its update now; it is then owed.
+  bool defer(Update kind);
+  bool isOwed(Update kind) const { return owed_[static_cast<int>(kind)]; }
+  void cancel(Update kind) { owed_.reset(static_cast<int>(kind)); }
+
+  bool isSuspended() const { return depth_ > 0; }
+  int getPerfImproverActivationCount() const { return depth_; }
+  // Suspended, and not yet making up for it: `defer` would answer true.
+  bool isRecording() const { return depth_ > 0 && !performing_; }
+
+  // Tells the view what has changed; while suspended, once on resuming.
+  void updatePanes(PaneUpdate what);
+  template <class Work>
+  void withPaneUpdate(PaneUpdate what, Work&& work) {
+    work();
+    updatePanes(what);
+  }
+
+ private:
+  class Level {
+   public:
+    Level(UpdateSuspension& updates, Hold hold) : updates_(&updates) { updates.suspend(hold); }
+    ~Level() {
+      if (updates_) updates_->leave();
+    }
+    Level(const Level&) = delete;
+    Level& operator=(const Level&) = delete;
+    void resume(Events events) { std::exchange(updates_, nullptr)->resume(events); }
+
+   private:
+    UpdateSuspension* updates_;
+  };
+
+  void performSuspendedUpdates();
+  void leave();
+  void tellView(Events events);
+
+  RyBarChart& chart_;
+  std::span<const OwedUpdate> table_;
+  int depth_ = 0;
+  bool performing_ = false;
+  bool holdsLayout_ = false;
+  std::bitset<kUpdateCount> owed_;
+  PaneUpdate owedToPanes_ = PaneUpdate::none;
+  std::optional<ChartSizes> sizesBefore_;
+};
+
+// What the view must be told when the sizes of a chart have changed so.
+PaneUpdate paneUpdateBetween(const ChartSizes& before, const ChartSizes& after);
+
+}  // namespace app
