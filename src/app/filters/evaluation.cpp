@@ -142,7 +142,7 @@ class Evaluator {
   }
 
   bool compare(const Text& left, Comparison comparison, const SingleOperand& operand) {
-    const TextView right = stringOf(operand);
+    const TextView right = rightStringOf(operand);
     switch (comparison) {
       case Comparison::equal:
         return KlBATool::matchWildcardWithEscapes(right, left);
@@ -162,7 +162,7 @@ class Evaluator {
   }
 
   // Good until the next call.
-  TextView stringOf(const SingleOperand& operand) {
+  TextView rightStringOf(const SingleOperand& operand) {
     if (const auto* field = std::get_if<FilterField>(&operand)) return right_ = stringOf(*field);
     const auto* constant = std::get_if<Text>(&operand);
     if (!constant) return {};
