@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "app/filters/literals.h"
+#include "app/settings/tools.h"
 
 namespace app {
 namespace {
@@ -281,7 +282,7 @@ struct OperandWriter {
   Text operator()(std::int32_t number) const { return toText(number); }
   Text operator()(FixedPoint number) const { return fixedPointText(number); }
   Text operator()(double number) const { return exactDoubleText(number); }
-  Text operator()(const Text& string) const { return quoteString(string); }
+  Text operator()(const Text& string) const { return RyTool::quoteString(string); }
   Text operator()(const FilterField& field) const {
     return fieldText(field, catalog) +
            (field.type == FilterType::date ? maskText(field.dateMask) : Text());

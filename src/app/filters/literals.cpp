@@ -9,11 +9,11 @@
 #include <utility>
 
 #include "app/base/dates/date_time.h"
+#include "app/settings/tools.h"
 
 namespace app {
 namespace {
 
-constexpr TextView kFullDateFormat = u"DD.MM.YYYY;hh:mm:ss;";
 constexpr TextView kCompactDateFormat = u"DDMMYY";
 
 // Far beyond any amount, and far from overflowing.
@@ -36,15 +36,6 @@ std::optional<std::chrono::local_seconds> readDate(TextView text, TextView forma
 }
 
 }  // namespace
-
-Text quoteString(TextView text) {
-  Text quoted = u"\"";
-  for (const char16_t unit : text) {
-    if (unit == u'\\' || unit == u'"') quoted += u'\\';
-    quoted += unit;
-  }
-  return quoted + u'"';
-}
 
 Text takeQuotedString(TextView& text) {
   Text plain;
@@ -150,12 +141,12 @@ FilterDate takeDate(TextView& text, int baseYear) {
     return {readDate(digits, kCompactDateFormat, baseYear), Text(kMinuteMask)};
   }
   const std::size_t caret = text.find(u'^');
-  const TextView date = take(caret == TextView::npos ? kFullDateFormat.size() : caret);
+  const TextView date = take(caret == TextView::npos ? kDefaultDateFormat.size() : caret);
   return {convertDateStringToDate(date, baseYear), Text(takeDateMask(text).value_or(kDayMask))};
 }
 
 std::optional<std::chrono::local_seconds> convertDateStringToDate(TextView text, int baseYear) {
-  return readDate(text, kFullDateFormat, baseYear);
+  return readDate(text, kDefaultDateFormat, baseYear);
 }
 
 Text convertDateToDateString(std::optional<std::chrono::local_seconds> time) {
@@ -163,7 +154,7 @@ Text convertDateToDateString(std::optional<std::chrono::local_seconds> time) {
   if (!time) return text;
   KlBADateTime date;
   date.setLocalTime(*time);
-  date.formatDateString(text, kFullDateFormat);
+  date.formatDateString(text, kDefaultDateFormat);
   return text;
 }
 

@@ -5,9 +5,7 @@
 // The constants of a condition as texts. Each `take…` removes what it has read from the text.
 namespace app {
 
-// In double quotes, with a backslash before each quote and backslash.
-Text quoteString(TextView text);
-// The inverse, for a text that begins behind the opening quote; the closing one is taken too.
+// Undoes RyTool::quoteString. The text begins behind the opening quote; the closing one is taken.
 Text takeQuotedString(TextView& text);
 
 // The first of the characters that stands outside double quotes; the text's length without one.

@@ -83,8 +83,7 @@ Text regionText(const Tokens& tokens) {
 
 // Without the parentheses that make no difference.
 void simplify(Tokens& tokens) {
-  Text text = regionText(tokens);
-  RyTool::simplifyLayoutParentheses(text);
+  const Text text = RyTool::simplifyLayoutText(regionText(tokens));
   if (std::optional<Tokens> simple = parseRegion(text)) tokens = std::move(*simple);
 }
 
