@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <map>
 #include <memory>
+#include <optional>
 
 #include "bench/growth.h"
 #include "canvas/output_type.h"
@@ -25,10 +26,11 @@ const Gantt& chartOf(int rows) {
 }
 
 auto builds(int rows) {
-  return [gantt = std::make_shared<Gantt>(0, kDays), rows] {
-    gantt->chart.set(ChartAttr::layoutOn, false);
-    for (int row = 2; row < rows + 2; ++row) gantt->addBar(row, row % 100, row % 100 + 1);
-    gantt->chart.set(ChartAttr::layoutOn, true);
+  return [gantt = std::make_shared<std::optional<Gantt>>(), rows] {
+    const Gantt& made = gantt->emplace(rows, kDays);
+    made.chart.set(ChartAttr::layoutOn, false);
+    for (int row = 2; row < rows + 2; ++row) made.addBar(row, row % 100, row % 100 + 1);
+    made.chart.set(ChartAttr::layoutOn, true);
   };
 }
 

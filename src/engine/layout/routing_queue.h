@@ -59,6 +59,7 @@ class RoutingQueue {
   std::vector<Request> takeAll();
 
   int holds = 0;
+  uint64_t placedConnectors = 0;  // ever
   // Links can outlive their chart by a moment, when a project ends or fails to load.
   const std::shared_ptr<LinkCounts> counts = std::make_shared<LinkCounts>();
 

@@ -7,6 +7,7 @@
 #include "engine/core/output/page_clip.h"
 #include "engine/core/project/project_link.h"
 #include "engine/core/views/view.h"
+#include "engine/layout/routing_queue.h"
 #include "engine/links/band_lines.h"
 #include "engine/links/port.h"
 #include "engine/raster/areas/annotation.h"
@@ -54,9 +55,18 @@ YcPortConnector::YcPortConnector(KlSystem* system, YcBand* fromBand, YcProjectLi
 YcPortConnector::~YcPortConnector() noexcept = default;
 
 void YcPortConnector::insertIntoRaster(YcBand* row, YcBand*) {
+  if (serialNumber_ == 0 && !getBand())
+    serialNumber_ = ++getChart()->routingQueue().placedConnectors;
   YcUnqLinkSect::insertIntoRaster(row);
   const int16_t priority = getChart()->settings.links.priority;
   getChart()->setObjectPriority(*this, priority == 0 ? 1 : priority);
+}
+
+int YcPortConnector::compare(const KlObject* other) const {
+  const int order = YcUnqLinkSect::compare(other);
+  if (order != 0 || other->isA() != classId) return order;
+  const uint64_t others = static_cast<const YcPortConnector*>(other)->serialNumber_;
+  return (serialNumber_ > others) - (serialNumber_ < others);
 }
 
 // The annotation

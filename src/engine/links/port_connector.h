@@ -26,6 +26,10 @@ class YcPortConnector : public YcUnqLinkSect {
   void insertIntoRaster(YcBand* row, YcBand* annotationBand = nullptr) override;
   bool isPlaced() const override { return getBand() || getDrawingPriority() != 0; }
 
+  // The links of a row keep the order in which they were first placed: one that is routed again is
+  // found by halves, and goes back to where it was.
+  int compare(const KlObject* other) const override;
+
   // The annotation stands on the straight line between the two ends, at that share of it.
   YcAreaObject* getAnnotationObject() const override;
   YcAreaObject* ensureAnnotation() override;
@@ -54,6 +58,7 @@ class YcPortConnector : public YcUnqLinkSect {
   bool isHitBy(const RectWd& rect) const;
 
   Ref<YcFreeAnnotation> annotation_;
+  uint64_t serialNumber_ = 0;
   int32_t annotationPercent_ = 50;
   RoutingKind kind_ = RoutingKind::byChart;
 };
