@@ -1,0 +1,120 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "app/base/configuration/global_data_holder.h"
+#include "app/base/elements/element_usage.h"
+#include "app/elements/element_type.h"
+#include "app/engine_names.h"
+
+namespace platform {
+class Bitmap;
+}
+
+namespace app {
+
+class KlBAListItemObList;
+class RyClient;
+class RyGraphicAttributesData;
+class RyHandler;
+class RyInterface;
+class RyMasterSettingsData;
+class RySettingsData;
+
+// A type of relation between two nodes, as users see it.
+struct RelationshipName {
+  Text name;       // "Finish-to-start (FS)"
+  Text shortText;  // "FS"
+};
+
+// All that the parts of one control share: besides its configuration the engine's client, the
+// records of its settings, its handlers and its pictures. It ends last. A holder that is made on a
+// master shares all of this with it; two controls share nothing.
+//
+//   RyGlobalDataHolder holder;
+//   holder.readConfigurationContentsFromMemory(u"plan.ini", text);
+//   holder.initialize();
+class RyGlobalDataHolder : public KlBAGlobalDataHolder {
+ public:
+  explicit RyGlobalDataHolder(RyGlobalDataHolder* master = nullptr);
+  ~RyGlobalDataHolder() override;
+
+  // Reads the three records from the configuration and sets the client up by them. Called again, it
+  // reads them again for the same client. On a holder with a master there is nothing to do.
+  void initialize();
+  // Writes the three records into the configuration.
+  void writeSettings();
+
+  // Asked for before initialize(), they are made with the records as they stand.
+  RyClient& getGfClient();
+  GfSystem& getGfSystem();
+  // The minor number counts tenths as 10: version 5.2 is (5, 20), and 5.2.1 is (5, 21).
+  bool isEngineVersionAtLeast(int major, int minor);
+
+  RySettingsData& getSettingsData() const;
+  RyGraphicAttributesData& getGraphicAttributesData() const;
+  RyMasterSettingsData& getMasterSettingsData() const;
+
+  // The document's data interface, while there is one.
+  RyInterface* getSavedInterface() const;
+  void setSavedInterface(RyInterface* dataInterface);
+
+  // FS, FF, SS and SF, then those that the configuration adds. The data interface fills the list.
+  const std::vector<RelationshipName>& getRelationships() const;
+  void setRelationships(std::vector<RelationshipName> relationships);
+  Text getRelationshipName(int index) const;  // empty outside of the list
+
+  // Files.
+
+  // The folder in which relative names are looked for first.
+  const Text& getFilePath() const;
+  void setFilePath(TextView folder);
+  // A relative name is looked for there, then in the current directory, then in the install
+  // directory. Addresses of the web stay as they are. A file that must exist and doesn't is
+  // reported to the view, and the answer is empty.
+  enum class FileCheck { mustExist, none };
+  Text getAbsoluteFilePath(TextView name, FileCheck check = FileCheck::mustExist);
+
+  // Pictures.
+
+  // The picture of an image resource, a web address or a file, made once for each owner (a project
+  // or a chart) and name; it goes with its owner. Null for an empty name. Throws DownloadError.
+  GfInclGraphic* getInclGraphic(GfObject& owner, TextView name);
+  // Gives a name a picture of the page's, also where it is already shown; null takes it away.
+  void defineImageResource(TextView name, const platform::Bitmap* picture);
+  bool isImageResource(TextView name) const;
+
+  // Handlers.
+
+  // A handler may come and go during any of the walks below. Those that are importing or exporting
+  // an element are passed over.
+  void addHandler(RyHandler& handler);
+  void removeHandler(RyHandler& handler);
+
+  // Lets all handlers that may refer to such an element look for it, or rename it. Of a check that
+  // finds a user a message is kept.
+  enum class UsageMessage { kept, shown };
+  void handleRefElementUsage(KlBAElementUsageDescriptor& usage,
+                             UsageMessage message = UsageMessage::kept);
+  const Text& getLastErrorMessageString() const;
+  // They forget the elements of this type that they have looked up.
+  void invalidateReferenceElements(ElementType type);
+  // Around a change of the data tables: they hold their fields by name meanwhile.
+  void preserveFieldReferences();
+  void restoreFieldReferences();
+
+  // The words for "{element}" and its like in texts about this type; null when it has none.
+  const KlBAListItemObList* getOrCreateKeywordReplacementsList(ElementType type);
+
+ private:
+  struct Control;
+
+  void initObjectLayer();
+  void registerConfiguredColors();
+
+  std::shared_ptr<Control> control_;
+};
+
+}  // namespace app

@@ -1,0 +1,191 @@
+#pragma once
+
+#include <array>
+#include <memory>
+
+#include "app/data/field_reference.h"
+#include "app/settings/field_references.h"
+#include "app/settings/parameter_flags.h"
+#include "vocabulary/flags.h"
+
+namespace app {
+
+class RyHighlight;
+class RyInterface;
+
+// Where a double click opens the edit dialog of a node or group.
+enum class EditDialogCaller : uint32_t { none = 0, diagram = 1, table = 2 };
+VOCABULARY_FLAGS(EditDialogCaller);
+
+// Along which border of a row the overlap layer is drawn.
+enum class OverlapLayerPosition { unknown = 0, top = 37, bottom = 39 };
+
+// How a control behaves: its switches, the roles of the data fields, and the settings of editing,
+// tooltips and scrolling. Field references are entries as in field_reference.h.
+class RyParameterData : public FieldReferringRecord {
+ public:
+  explicit RyParameterData(KlBAGlobalDataHolder* owner = nullptr);
+  ~RyParameterData() override;
+
+  SettingsTable table() override;
+  void readSettings(KlBAIniFile& ini, TextView section = {}) override;
+  // The highlight of the tracking space is written also when only it has changed.
+  void writeSettings(KlBAIniFile& ini, TextView section = {}) override;
+
+  // A number that is no flag reads as false. The setter answers whether something changed.
+  bool getFlag(ParameterFlag flag) const;
+  bool setFlag(ParameterFlag flag, bool value);
+  bool isAnySpecialInplaceEditingFlagEnabled() const;
+
+  // Takes from the data definition what the configuration left open, and gives the fields of links
+  // their table. The interface is told the tables' indexes, and keeps a pointer to this record.
+  void connectToDataDefinition(RyInterface* dataInterface);
+
+  // kNoField for a number that is no pseudo field; kFieldNotConfigured before the record is
+  // connected, and for the roles that no definition can name.
+  int getEncryptedYcDCEntry(PseudoField field) const;
+  void setEncryptedYcDCEntry(PseudoField field, int entry);
+  // Drops the references into the table of that kind. The parts of a node's ID become the key of
+  // the main table. The record isn't marked by this.
+  void resetEncryptedYcDCEntries(TableKind kind, const RyDataTableHandler& tables);
+
+  // `which` is 0 or 1; for others the getters answer kNoField and the setters store nothing.
+  int getStartFieldIDForNewNodes(int which = 0) const;
+  void setStartFieldIDForNewNodes(int which, int entry);
+  int getEndFieldIDForNewNodes(int which = 0) const;
+  void setEndFieldIDForNewNodes(int which, int entry);
+  // The same for the three parts of the IDs by which a link names its nodes.
+  int getPredecessorFieldID(int part = 0) const;
+  void setPredecessorFieldID(int part, int entry);
+  int getSuccessorFieldID(int part = 0) const;
+  void setSuccessorFieldID(int part, int entry);
+
+  int getDurationFieldIDForNewNodes() const { return field(PseudoField::duration); }
+  void setDurationFieldIDForNewNodes(int entry) { change(field(PseudoField::duration), entry); }
+  int getLinkTypeFieldID() const { return field(PseudoField::linkType); }
+  void setLinkTypeFieldID(int entry) { change(field(PseudoField::linkType), entry); }
+  int getStructureCodeFieldID() const { return field(PseudoField::structureCode); }
+  void setStructureCodeFieldID(int entry) { change(field(PseudoField::structureCode), entry); }
+  int getCalendarFieldID() const { return field(PseudoField::calendar); }
+  void setCalendarFieldID(int entry) { change(field(PseudoField::calendar), entry); }
+  int getNodeTooltipTextFieldID() const { return field(PseudoField::tooltipText); }
+  void setNodeTooltipTextFieldID(int entry) { change(field(PseudoField::tooltipText), entry); }
+
+  // kNoTable where there is none of that kind. The setter doesn't mark the record.
+  int getDataTableYcDCIndex(TableKind kind) const;
+  void setDataTableYcDCIndex(TableKind kind, int index);
+
+  RelationType getRelationType() const { return relationType_; }
+  void setRelationType(RelationType type) { change(relationType_, type); }
+  StructureType getStructureType() const { return structureType_; }
+  void setStructureType(StructureType type) { change(structureType_, type); }
+  const Text& getStructureCodeDelimiters() const { return structureCodeDelimiters_; }
+  void setStructureCodeDelimiters(TextView text) { change(structureCodeDelimiters_, text); }
+  // Between the values of a record that is given as one text.
+  char16_t getDataDelimiter() const { return dataDelimiter_; }
+
+  // The time units that are added to both ends when the time scale is fitted to the nodes.
+  int getTimeScaleMargin() const { return timeScaleMargin_; }
+  int getUpdatePeriod() const { return updatePeriod_; }  // milliseconds
+  int getNrOfNodesLoadUpdatePartial() const { return nodesPerPartialUpdate_; }
+  void setNrOfNodesLoadUpdatePartial(int count) { change(nodesPerPartialUpdate_, count); }
+
+  // Drawing.
+  const Text& getOverlapLayerName() const { return overlapLayerName_; }
+  void setOverlapLayerName(TextView name) { change(overlapLayerName_, name); }
+  OverlapLayerPosition getOverlapLayerPosition() const { return overlapLayerPosition_; }
+  void setOverlapLayerPosition(OverlapLayerPosition at) { change(overlapLayerPosition_, at); }
+  const Text& getBARHistoSeparationLineColorString() const { return histogramLineColor_; }
+  void setBARHistoSeparationLineColorString(TextView color) { change(histogramLineColor_, color); }
+  int getLinkDrawingPriority() const { return linkDrawingPriority_; }
+  int getFormatsMMFactor() const { return formatsMMFactor_; }  // 1 or 100
+  RyHighlight& getRyTrackingSpaceHighlight() const { return *trackingSpace_; }
+
+  // Mouse and keyboard. Times are milliseconds; −1 is that of the system.
+  int getTooltipDuration() const { return tooltipDuration_; }
+  void setTooltipDuration(int time) { change(tooltipDuration_, time); }
+  int getTooltipChangeDuration() const { return tooltipChangeDuration_; }
+  void setTooltipChangeDuration(int time) { change(tooltipChangeDuration_, time); }
+  int getTooltipPointerDuration() const { return tooltipPointerDuration_; }
+  void setTooltipPointerDuration(int time) { change(tooltipPointerDuration_, time); }
+  int getAutoscrollSensitivity() const { return autoscrollSensitivity_; }
+  void setAutoscrollSensitivity(int value) { change(autoscrollSensitivity_, value); }
+  int getAutoscrollElapseTime() const { return autoscrollElapseTime_; }
+  void setAutoscrollElapseTime(int time) { change(autoscrollElapseTime_, time); }
+  int getPhantomLayerHeight() const { return phantomLayerHeight_; }
+  void setPhantomLayerHeight(int height) { change(phantomLayerHeight_, height); }
+  int getNotchingThreshold() const { return notchingThreshold_; }
+  int getArrowKeyMode() const { return arrowKeyMode_; }
+  void setArrowKeyMode(int mode) { change(arrowKeyMode_, mode); }
+  int getArrowKeyStepSizeMultiplier() const { return arrowKeyStepSizeMultiplier_; }
+  void setArrowKeyStepSizeMultiplier(int factor);  // ignored below 1
+  int getOLEDragMode() const { return dragMode_; }
+  int getOLEDropMode() const { return dropMode_; }
+  bool getOLEDragWithPhantom() const { return dragWithPhantom_; }
+  bool getOLEDragWithMouseCursor() const { return dragWithMouseCursor_; }
+
+  EditDialogCaller getGroupEditDialogCaller() const { return groupDialogCaller_; }
+  void setGroupEditDialogCaller(EditDialogCaller caller) { change(groupDialogCaller_, caller); }
+  EditDialogCaller getNodeEditDialogCaller() const { return nodeDialogCaller_; }
+  void setNodeEditDialogCaller(EditDialogCaller caller) { change(nodeDialogCaller_, caller); }
+  bool getLinkEditDialogCaller() const { return linkOpensDialog_; }
+  void setLinkEditDialogCaller(bool opens) { change(linkOpensDialog_, opens); }
+  bool getTimeScaleEditDialogCaller() const { return timeScaleOpensDialog_; }
+  void setTimeScaleEditDialogCaller(bool opens) { change(timeScaleOpensDialog_, opens); }
+
+ private:
+  FieldUser fieldUser() const override { return FieldUser::parameters; }
+  std::vector<int*> fieldReferences() override;
+  void fieldReferencesRestored(const RyDataTableHandler& tables) override;
+
+  bool& flag(ParameterFlag which) { return flags_[static_cast<int>(which)]; }
+  int& field(PseudoField role) { return fields_[static_cast<int>(role)]; }
+  int field(PseudoField role) const { return fields_[static_cast<int>(role)]; }
+
+  std::vector<Setting> generalSettings();
+  std::vector<Setting> barSettings();
+  std::vector<Setting> flagSettings(TextView section);
+  void readEditingExtensions(KlBAIniFile& ini);
+  void connectCalendarField(const RyInterface& dataInterface);
+  void connectTables(RyInterface& dataInterface);
+  void takeIdPartsFromKey(const RyDataTableHandler& tables);
+
+  std::array<bool, kParameterFlags> flags_{};
+  std::array<int, kPseudoFields> fields_;
+  std::array<int, 4> tableIndexes_{0, 1, 2, 3};  // by TableKind
+  RelationType relationType_ = RelationType::none;
+  StructureType structureType_ = StructureType::hierarchy;
+  Text structureCodeDelimiters_ = u".";
+  char16_t dataDelimiter_ = u';';
+  int timeScaleMargin_ = 0;
+  int updatePeriod_ = 0;
+  int nodesPerPartialUpdate_ = 0;
+  Text logFile_;
+
+  Text overlapLayerName_;
+  OverlapLayerPosition overlapLayerPosition_ = OverlapLayerPosition::bottom;
+  Text histogramLineColor_ = u"RGB(0,0,0)";
+  int linkDrawingPriority_ = 0;
+  int formatsMMFactor_ = 100;
+  std::unique_ptr<RyHighlight> trackingSpace_;
+
+  int tooltipDuration_ = -1;
+  int tooltipChangeDuration_ = -1;
+  int tooltipPointerDuration_ = -1;
+  int autoscrollSensitivity_ = 0;
+  int autoscrollElapseTime_ = 150;
+  int phantomLayerHeight_ = 200;
+  int notchingThreshold_ = 5;
+  int arrowKeyMode_ = 127;
+  int arrowKeyStepSizeMultiplier_ = 10;
+  int16_t dragMode_ = 0;
+  int16_t dropMode_ = 2;
+  bool dragWithPhantom_ = true;
+  bool dragWithMouseCursor_ = true;
+  EditDialogCaller groupDialogCaller_ = EditDialogCaller::none;
+  EditDialogCaller nodeDialogCaller_ = EditDialogCaller::diagram;
+  bool linkOpensDialog_ = true;
+  bool timeScaleOpensDialog_ = true;
+};
+
+}  // namespace app
