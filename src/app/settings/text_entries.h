@@ -8,8 +8,8 @@ namespace app {
 struct TextContext {
   static constexpr int message = 1;
   static constexpr int recordDialog = 2000;
-  static constexpr int nodeDialogTitle = 2003;
-  static constexpr int linkDialogTitle = 2004;
+  static constexpr int worldView = 2003;
+  static constexpr int legendView = 2004;
   static constexpr int contextMenu = 2100;
   static constexpr int engine = 2110;
   static constexpr int furtherDialogs = 2120;
