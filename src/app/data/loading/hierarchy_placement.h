@@ -1,0 +1,67 @@
+#pragma once
+
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "app/engine_names.h"
+#include "app/model/chart/nodes/node_changes.h"
+
+namespace app {
+
+class RyMultiProject;
+
+// Finds a node's place in the hierarchy from its level number, its parent's ID or its structure
+// code, as the parameter "StructureType" says. It remembers the nodes that it has been asked about.
+class HierarchyPlacement {
+ public:
+  explicit HierarchyPlacement(RyMultiProject& project) : project_(project) {}
+
+  // For a node that is new or whose values have changed. What names no parent is at the top.
+  TreeSpot determineParent(RyLogicNode& node);
+  // Has the group handler put it there.
+  void placeExistingNode(RyBarChart& chart, RyLogicNode& node);
+  // Begins anew with these nodes, in the order of their codes, and parents before their children. A
+  // circle of parents is cut. O(n log n).
+  void arrangeBufferedNodes(RyBarChart& chart, std::vector<RyLogicNode*> nodes);
+  void clearWbsBuffer();
+
+  // As it is looked up: without blanks around it, and with "TrimStructureCode" without zeros
+  // behind.
+  Text normalizeStructureCode(TextView code) const;
+  // After a node has got another code, or another ID for its children.
+  void updateCodeMapEntry(RyLogicNode& node);
+
+  // The next change of this node's structure data raises no event: the user's change reports
+  // itself.
+  void setIgnoredModifyNodeID(const GfDCUser& node);
+  bool takeIgnoredModifyNodeID(const GfDCUser& node);
+
+ private:
+  struct Known {
+    Watched<RyLogicNode> node;
+    Text value;  // of its field; when that has changed, the entry no longer counts
+  };
+
+  TreeSpot determineParentByLevel(RyLogicNode& node);
+  TreeSpot determineParentByParentID(RyLogicNode& node);
+  TreeSpot determineParentByStructureCode(RyLogicNode& node);
+  RyLogicNode* findParentByStructureCode(TextView code, const RyLogicNode& node) const;
+  template <class GoesBefore>
+  TreeSpot spotAmongChildren(RyLogicNode* parent, const RyLogicNode& node, GoesBefore goesBefore);
+  void sortStructureBuffer(std::vector<RyLogicNode*>& nodes) const;
+
+  int keyField() const;
+  RyLogicNode* find(const Text& key) const;
+  void remember(Text key, RyLogicNode& node);
+
+  RyMultiProject& project_;
+  std::unordered_map<Text, Known> known_;
+  std::vector<Watched<RyLogicNode>> openLevels_;  // from the top down
+  int levelOffset_ = 0;
+  bool isFirstRecord_ = true;
+  std::unordered_set<const RyLogicNode*> unordered_;  // parents whose children are in no order
+  Text ignoredModifyNodeID_;
+};
+
+}  // namespace app

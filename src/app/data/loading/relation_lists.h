@@ -1,0 +1,47 @@
+#pragma once
+
+#include <unordered_map>
+#include <vector>
+
+#include "app/engine_names.h"
+
+namespace app {
+
+class RyBarChart;
+class RyLink;
+class RyLogicNode;
+class RyMultiProject;
+class RyNode;
+struct ListedLink;
+
+// Keeps links and the fields that tell of them in step. With pairs, a link's record names its two
+// nodes. With lists, each node has its successors or predecessors in one field, such as
+// "3;;;5;SS;+2" or "3;5SS+2", and the links' records are made from those.
+class RelationLists {
+ public:
+  explicit RelationLists(RyMultiProject& project) : project_(project) {}
+
+  // Makes the links that the lists name and that are not there yet. Nothing with pairs.
+  void parseRelationLists(RyBarChart& chart);
+  // The link's type as its short text, and none for finish-to-start; no lag for one of 0.
+  void normalizeRelationType(RyLink& link) const;
+
+  // The link's record names the nodes that it is connected to.
+  void writeLinkEndIDs(RyLink& link) const;
+  // Both write list fields from the links as they are: those of a node, and those of the end that
+  // lists a link. During a loading phase they only note the node, for writePendingLists.
+  void writeNodeRelationLists(RyLogicNode& node);
+  void updateRelationListsOfLink(RyLink& link);
+  void writePendingLists();
+
+ private:
+  void makeListedLink(RyBarChart& chart, RyLogicNode& predecessor, RyLogicNode& successor,
+                      const ListedLink& listed);
+  void writeLists(RyLogicNode& node) const;
+
+  RyMultiProject& project_;
+  bool parsing_ = false;
+  std::unordered_map<RyLogicNode*, Watched<RyLogicNode>> pending_;
+};
+
+}  // namespace app

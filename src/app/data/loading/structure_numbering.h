@@ -1,0 +1,36 @@
+#pragma once
+
+#include <vector>
+
+#include "app/data/loading/structure_code.h"
+#include "app/engine_names.h"
+
+namespace app {
+
+class RyLogicNode;
+class RyMultiProject;
+
+// One walk that writes the structure data of nodes from their places in the hierarchy: the code or
+// the parent's ID, and the level. Each change waits as an event.
+class StructureNumbering {
+ public:
+  // Of all nodes, or of those below `start`, whose own code stays.
+  StructureNumbering(RyMultiProject& project, RyLogicNode* start);
+
+  // For each of them in display order; the top level is 1. True when a value has changed.
+  bool computeStructureCode(RyLogicNode& node, int level);
+
+ private:
+  bool writeParentID(RyLogicNode& node);
+  bool writeCode(RyLogicNode& node, int level);
+  bool writeSummaryFlag(RyLogicNode& node);
+  bool writeStructureField(RyLogicNode& node, int field, TextView text);
+
+  RyMultiProject& project_;
+  StructurePattern pattern_;
+  Text prefix_;
+  int startLevel_ = 0;
+  std::vector<int> numbers_;  // of the last node and its ancestors below the start
+};
+
+}  // namespace app

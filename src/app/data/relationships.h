@@ -1,0 +1,79 @@
+#pragma once
+
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "app/data/field_reference.h"
+#include "app/engine_names.h"
+
+namespace app {
+
+class RyDataTable;
+class RyDataTableHandler;
+class RyNode;
+
+// A field can name a record of another table by its key; several fields together name one with a
+// key of several parts. This follows such relationships, in both directions. Every walk visits a
+// table once, so that tables may refer to each other in a circle.
+class Relationships {
+ public:
+  explicit Relationships(RyDataTableHandler& tables) : tables_(tables) {}
+
+  // The record that this field names, together with the other fields of its key; null for none.
+  RyNode* getRelatedDataRecord(const RyDataTable& table, const GfDataContainer& record,
+                               int field) const;
+
+  // Gives a node, link or carrier the records that its record of this table leads to, through all
+  // tables. It holds them without owning them; a carrier must not outlive them.
+  struct Connect {
+    bool reset = true;   // it first lets go of all records but its own two
+    bool report = true;  // what is not found waits as an event; never for a carrier
+  };
+  void connectDataRecordsByResolvingRelationships(GfDCUser& object, int table, Connect how);
+  // The same for its own table, anew and with reports.
+  void reconnect(GfDCUser& object);
+  // The object lets go of all records but its own two.
+  void releaseRelatedDataRecords(GfDCUser& object) const;
+  // An object without records of its own, such as a box, shows all those of the source.
+  void shareDataRecords(GfDCUser& object, const GfDCUser& source) const;
+
+  // Between tables, which are named by their data-container indexes.
+  enum class Reach { direct, throughOthers };
+  bool searchRelationshipsForYcDCIndex(int table, int target, Reach reach) const {
+    return !getFieldsLeadingTo(table, target, reach).empty();
+  }
+  std::vector<int> getFieldsLeadingTo(int table, int target, Reach reach) const;
+  // The entry of the field that refers to this entry, in the table or beyond it; or kNoField.
+  int searchRelationshipEncryptedYcDCEntry(int table, int entry, Reach reach) const;
+  // The field of the first table that refers to that of the other; or kNoField.
+  int getRelationshipFieldIndex(TextView table, TextView otherTable, int otherField) const;
+
+  // The way back, with extended data tables: the entered records that name this ID of a table, also
+  // while no record has it. Links name their two ends. In the order of their tables and their
+  // coming.
+  std::vector<RyNode*> getReferringRecords(int table, TextView id);
+  // Collections tell of each record that comes, changes or goes.
+  void noteRecord(RyNode& record);
+  void forgetRecord(RyNode& record);
+  // After the relationships or keys of a table have changed.
+  void invalidate();
+
+ private:
+  using Key = Text;  // the table's index as one unit, then the ID
+  using Visited = std::unordered_set<int>;
+
+  void connect(GfDCUser& object, const RyDataTable& table, bool report, Visited& path);
+  bool leadsTo(const RyDataTable& table, int target, Visited& visited) const;
+  int findReferringField(const RyDataTable& table, TextView combination, Reach reach,
+                         Visited& visited) const;
+  std::vector<Key> keysNamedBy(const RyNode& record) const;
+  void buildIndex();
+
+  RyDataTableHandler& tables_;
+  bool indexed_ = false;
+  std::unordered_map<Key, std::unordered_set<RyNode*>> referrers_;
+  std::unordered_map<RyNode*, std::vector<Key>> keys_;
+};
+
+}  // namespace app
