@@ -6,6 +6,10 @@
 
 namespace app {
 
+// Its values are named in app/elements/element_type.h.
+enum class ElementType : int;
+constexpr ElementType kNoElementType{-1};
+
 // Which of several references is meant. What leaves no choice stays −1.
 struct ElementReferencingStruct {
   int slot = -1;        // the text slot that holds it
@@ -19,22 +23,17 @@ struct ElementReferencingStruct {
 struct KlBAElementUsageDescriptor {
   enum class Mode { check = 1, rename = 2 };
   struct User {
-    int elementType;
+    ElementType elementType;
     Text name;
   };
 
   virtual ~KlBAElementUsageDescriptor() = default;
 
   const Mode mode;
-  int elementType = -1;  // of the element that is looked for
+  ElementType elementType = kNoElementType;  // of the element that is looked for
   int elementSubType = -1;
   Text name;
   Text ownerName;  // the table that a data field belongs to
-
-  // Where the attribute at hand is to look: its text slots, and the items of each.
-  int firstSlot = -1;
-  int lastSlot = -1;
-  int itemsPerSlot = 1;
 
   bool hit = false;
   std::vector<User> path;  // who uses the element, then who owns that one, and so on

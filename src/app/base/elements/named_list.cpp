@@ -137,7 +137,7 @@ void KlBAListItemObList::rescaleAll(int a, int b) {
   for (const auto& element : elements_) element->rescale(a, b);
 }
 
-void KlBAListItemObList::invalidateReferenceElements(int elementType) {
+void KlBAListItemObList::invalidateReferenceElements(ElementType elementType) {
   for (const auto& element : elements_) element->invalidateReferenceElements(elementType);
 }
 

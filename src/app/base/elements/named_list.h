@@ -14,9 +14,9 @@ class KlBAListItemObList {
  public:
   using Elements = std::vector<std::unique_ptr<KlBAListItemObject>>;
 
-  explicit KlBAListItemObList(int elementType = -1) : elementType_(elementType) {}
+  explicit KlBAListItemObList(ElementType elementType = kNoElementType) : elementType_(elementType) {}
 
-  int getElementType() const { return elementType_; }
+  ElementType getElementType() const { return elementType_; }
   std::size_t size() const { return elements_.size(); }
   bool isEmpty() const { return elements_.empty(); }
   Elements::const_iterator begin() const { return elements_.begin(); }
@@ -56,14 +56,14 @@ class KlBAListItemObList {
   void setModifiedAll(bool modified);
   bool needsSavingAny() const;
   void rescaleAll(int a, int b);
-  void invalidateReferenceElements(int elementType);
+  void invalidateReferenceElements(ElementType elementType);
   bool copyTrailingStringsTo(KlBAListItemObList& other) const;  // by position; false without a pair
 
   // Hands the descriptor to every element; a check stops at the first hit and notes who it was.
   void handleElementUsage(KlBAElementUsageDescriptor& descriptor);
 
  private:
-  int elementType_;
+  ElementType elementType_;
   std::int64_t nameCounter_ = 0;
   Elements elements_;
 };

@@ -51,7 +51,7 @@ bool KlBAListItemObject::isEqual(const KlBANamedObject& other) const {
 }
 
 KlBAListItemObject* KlBAListItemObject::getReferenceElement(
-    int elementType, const KlBAListItemObList& list, const ElementReferencingStruct& reference) {
+    ElementType elementType, const KlBAListItemObList& list, const ElementReferencingStruct& reference) {
   return list.getObjectByName(getRefElementName(elementType, reference), Match::exact);
 }
 

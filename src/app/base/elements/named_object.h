@@ -34,17 +34,17 @@ class KlBANamedObject {
 
   // References to other elements, by the type of those.
   virtual void handleRefElementUsage(KlBAElementUsageDescriptor&) {}
-  virtual Text getRefElementName(int /*elementType*/, const ElementReferencingStruct& = {}) const {
+  virtual Text getRefElementName(ElementType, const ElementReferencingStruct& = {}) const {
     return {};
   }
-  virtual void setRefElementName(int /*elementType*/, TextView /*name*/,
+  virtual void setRefElementName(ElementType, TextView /*name*/,
                                  const ElementReferencingStruct& = {}) {}
   static constexpr int kUnresolvedField = -999;
-  virtual int getRefDataFieldIndex(int /*elementType*/,
+  virtual int getRefDataFieldIndex(ElementType,
                                    const ElementReferencingStruct& = {}) const {
     return kUnresolvedField;
   }
-  virtual void setRefDataFieldIndex(int /*elementType*/, int /*index*/,
+  virtual void setRefDataFieldIndex(ElementType, int /*index*/,
                                     const ElementReferencingStruct& = {}) {}
 
   // The next item of a qualified name, without quotes around it; moves the position behind it.
@@ -78,8 +78,8 @@ class KlBAListItemObject : public KlBANamedObject {
   const Text& getSecondText() const { return secondText_; }  // a description or tags
   void setSecondText(TextView text) { secondText_ = text; }
 
-  int getElementType() const { return elementType_; }
-  void setElementType(int type) { elementType_ = type; }
+  ElementType getElementType() const { return elementType_; }
+  void setElementType(ElementType type) { elementType_ = type; }
   int getElementSubType() const { return elementSubType_; }
   virtual void setElementSubType(int subType) { elementSubType_ = subType; }
 
@@ -94,10 +94,10 @@ class KlBAListItemObject : public KlBANamedObject {
   bool isEqual(const KlBANamedObject& other) const override;
 
   // The element of the list that this one refers to; null when there is none.
-  virtual KlBAListItemObject* getReferenceElement(int elementType, const KlBAListItemObList& list,
+  virtual KlBAListItemObject* getReferenceElement(ElementType elementType, const KlBAListItemObList& list,
                                                   const ElementReferencingStruct& = {});
-  // Elements of that type may have changed or gone: forget pointers to them. −1 means all types.
-  virtual void invalidateReferenceElements(int /*elementType*/) {}
+  // Elements of that type may have changed or gone: forget pointers to them. No type means all.
+  virtual void invalidateReferenceElements(ElementType) {}
 
   virtual bool isElementActive() const { return true; }
   // Takes over the role of the standard element from the other one, and values that it lacks.
@@ -107,7 +107,7 @@ class KlBAListItemObject : public KlBANamedObject {
  private:
   Text idString_;
   Text secondText_;
-  int elementType_ = -1;
+  ElementType elementType_ = kNoElementType;
   int elementSubType_ = -1;
   bool selected_ = false;
   EnumMappingStatus mappingStatus_ = EnumMappingStatus::unknown;

@@ -24,7 +24,9 @@ TextView nextItem(TextView list, int& position, char16_t separator) {
   return rest.substr(0, end);
 }
 
-std::vector<Text> itemsOf(TextView list) {
+}  // namespace
+
+std::vector<Text> splitList(TextView list) {
   std::vector<Text> items;
   for (int position = 0;;) {
     const TextView item = nextItem(list, position, u',');
@@ -33,7 +35,7 @@ std::vector<Text> itemsOf(TextView list) {
   }
 }
 
-Text joined(const std::vector<Text>& items, char16_t separator) {
+Text joinList(const std::vector<Text>& items, char16_t separator) {
   Text list;
   for (const Text& item : items) {
     if (&item != &items.front()) list += separator;
@@ -41,8 +43,6 @@ Text joined(const std::vector<Text>& items, char16_t separator) {
   }
   return list;
 }
-
-}  // namespace
 
 Text getNextSubString(TextView list, int& position, char16_t separator) {
   return Text(nextItem(list, position, separator));
@@ -62,27 +62,27 @@ Text getSubStringWithDefault(TextView list, int index, TextView defaultItem) {
 
 bool replaceSubString(Text& list, TextView item, int index, char16_t separator) {
   if (index < 0) return false;
-  std::vector<Text> items = itemsOf(list);
+  std::vector<Text> items = splitList(list);
   items.resize(std::max<std::size_t>(items.size(), index + 1));
   items[index] = item;
-  list = joined(items, separator);
+  list = joinList(items, separator);
   return true;
 }
 
 bool insertSubStringAt(Text& list, TextView item, int index, char16_t separator) {
   if (index < 0) return false;
-  std::vector<Text> items = itemsOf(list);
+  std::vector<Text> items = splitList(list);
   items.resize(std::max<std::size_t>(items.size(), index));
   items.emplace(items.begin() + index, item);
-  list = joined(items, separator);
+  list = joinList(items, separator);
   return true;
 }
 
 bool removeSubStringAt(Text& list, int index, char16_t separator) {
   if (index < 0) return false;
-  std::vector<Text> items = itemsOf(list);
+  std::vector<Text> items = splitList(list);
   if (static_cast<std::size_t>(index) < items.size()) items.erase(items.begin() + index);
-  list = joined(items, separator);
+  list = joinList(items, separator);
   return true;
 }
 

@@ -1,12 +1,16 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include "app/base/texts/text.h"
 
 // Lists in one text, such as `red,"x, y",,blue`. An item that holds the separator stands in double
 // quotes; there is no other escape. An empty text is a list without items, and "a," has two.
 namespace app::KlBATool {
+
+std::vector<Text> splitList(TextView list);
+Text joinList(const std::vector<Text>& items, char16_t separator = u',');
 
 // The next item. The scan starts at position 0; −1 afterwards means that there was none left.
 Text getNextSubString(TextView list, int& position, char16_t separator = u',');

@@ -7,8 +7,10 @@
 namespace app {
 namespace {
 
-KlBAListItemObList listOf(std::initializer_list<TextView> qualifiedNames, int elementType = 7) {
-  KlBAListItemObList list(elementType);
+constexpr ElementType kSomeType{7};
+
+KlBAListItemObList listOf(std::initializer_list<TextView> qualifiedNames) {
+  KlBAListItemObList list(kSomeType);
   for (const TextView name : qualifiedNames) {
     list.AddTail(std::make_unique<KlBAListItemObject>(name));
   }
@@ -55,7 +57,7 @@ TEST(NamedList, FindsElements) {
   EXPECT_EQ(list.getIndexByName(u"BAR", Match::ignoreCase), 0);
   EXPECT_EQ(list.getIndexByName(u"BAR", Match::exact), -1);
   EXPECT_FALSE(list.isNameInUse(u""));
-  EXPECT_EQ(list.getObjectByIDString(u"3")->getElementType(), 7);
+  EXPECT_EQ(list.getObjectByIDString(u"3")->getElementType(), kSomeType);
   EXPECT_EQ(list.getObjectByIDString(u""), nullptr);
   EXPECT_EQ(list.getObjectByTaggedText(u"A"), list.getObjectByIndex(1));
   EXPECT_EQ(list.getObjectByIndex(3), nullptr);
@@ -128,7 +130,7 @@ TEST(ElementUsage, NamesEveryOwnerUpToTheOutermost) {
     next->owned.AddTail(std::move(owner));
     owner = std::move(next);
   }
-  KlBAListItemObList list(7);
+  KlBAListItemObList list(kSomeType);
   list.AddTail(std::move(owner));
   auto& last = static_cast<User&>(list.AddTail(std::make_unique<User>(u"last", u"")));
 
@@ -139,7 +141,7 @@ TEST(ElementUsage, NamesEveryOwnerUpToTheOutermost) {
   ASSERT_EQ(check.path.size(), 5u);
   EXPECT_EQ(check.path.front().name, u"level 1");
   EXPECT_EQ(check.path.back().name, u"level 5");
-  EXPECT_EQ(check.path.back().elementType, 7);
+  EXPECT_EQ(check.path.back().elementType, kSomeType);
   EXPECT_EQ(last.asked, 0);
 }
 

@@ -1,0 +1,132 @@
+// How an attribute is read from the configuration and written to it.
+
+#include "app/base/configuration/ini_file.h"
+#include "app/base/dates/date_time.h"
+#include "app/base/texts/color_text.h"
+#include "app/elements/attribute.h"
+#include "app/elements/handler.h"
+
+namespace app {
+namespace {
+
+Text withoutQuotes(TextView text) { return replaceAll(text, u"\"", {}); }
+
+// A text that is no date in the one format is kept.
+Text inDateFormat(TextView to, const Text& text, TextView from) {
+  if (from == to || text.empty() || text.starts_with(u'<')) return text;
+  Text converted;
+  KlBADateTime::convertDateString(converted, to, text, from);
+  return converted.empty() ? text : converted;
+}
+
+}  // namespace
+
+Text numberedSection(TextView baseName, int number) {
+  return Text(baseName) + u'_' + toText(number);
+}
+
+void RyAttribute::readKey(KlBAIniFile& ini, const Key& key) {
+  Text value = ini.readString(key.name);
+  if (key.kind == Key::color) {
+    value = KlBATool::quoteColorList(value);
+    if (!key.list) value = withoutQuotes(value);
+  } else if (key.kind == Key::date) {
+    value = inDateFormat(kStoredDateFormat, value, getFileDateFormat());
+  }
+  setString(key.slot, value.empty() ? key.missing : value);
+}
+
+void RyAttribute::writeKey(KlBAIniFile& ini, const Key& key) const {
+  if (key.name.empty() || key.storage == Key::onlyRead || !isOfVariant(key)) return;
+  Text value = getString(key.slot);
+  if (key.kind == Key::color) value = withoutQuotes(value);
+  if (key.kind == Key::date) value = inDateFormat(getFileDateFormat(), value, kStoredDateFormat);
+  using Empty = KlBAIniFile::EmptyValue;
+  ini.writeString(key.name, value, key.keepsEmpty ? Empty::isStored : Empty::deletesKey);
+}
+
+bool RyAttribute::readSettings(KlBAIniFile& ini, TextView section, TextView nameKey) {
+  section_ = section;
+  ini.setSection(section_);
+  const Text name = ini.readString(nameKey.empty() ? keys_->nameKey() : nameKey);
+  if (name.empty()) return false;
+
+  setName(name);
+  for (const Key& key : keys_->keys()) {
+    if (!key.name.empty() && key.storage != Key::onlyWritten) readKey(ini, key);
+  }
+  readExtras(ini);
+  for (const OwnedPart& part : parts(section_)) {
+    if (part.list) part.list->setSectionBaseName(part.section);
+    const bool read = part.attribute ? part.attribute->readSettings(ini, part.section)
+                                     : part.list->readSettings(ini);
+    if (!read && part.required) return false;
+  }
+  afterReading();
+  modified_ = false;
+  return true;
+}
+
+bool RyAttribute::writeSettings(KlBAIniFile& ini, TextView section, bool force) {
+  if (!force && !needsSaving()) return false;
+  section_ = section;
+  ini.setSection(section_);
+  ini.writeString(keys_->nameKey(), getName());
+  for (const Key& key : keys_->keys()) writeKey(ini, key);
+  writeExtras(ini);
+  for (const OwnedPart& part : parts(section_)) {
+    if (part.attribute) {
+      part.attribute->writeSettings(ini, part.section, true);
+    } else {
+      part.list->setSectionBaseName(part.section);
+      part.list->writeSettings(ini);
+    }
+  }
+  modified_ = false;
+  return true;
+}
+
+void RyAttribute::writeInteractiveSettings(KlBAIniFile& ini, TextView section) {
+  ini.setSection(section);
+  for (const Key& key : keys_->keys()) {
+    if (key.interactive) writeKey(ini, key);
+  }
+  for (const OwnedPart& part : parts(section)) {
+    if (part.attribute) {
+      part.attribute->writeInteractiveSettings(ini, part.section);
+    } else {
+      part.list->setSectionBaseName(part.section);
+      part.list->writeInteractiveSettings(ini);
+    }
+  }
+}
+
+void RyAttribute::deleteSettings(KlBAIniFile& ini, TextView section) {
+  ini.deleteSection(section);
+  for (const OwnedPart& part : parts(section)) {
+    if (part.attribute) {
+      part.attribute->deleteSettings(ini, part.section);
+    } else {
+      part.list->setSectionBaseName(part.section);
+      part.list->removeSettings(ini);
+    }
+  }
+}
+
+int RyAttribute::countNumberedSections(KlBAIniFile& ini, TextView prefix, TextView key) {
+  for (int count = 0;; ++count) {
+    ini.setSection(numberedSection(prefix, count + 1));
+    if (ini.readString(key).empty()) return count;
+  }
+}
+
+Text RyAttribute::findNumberedSection(KlBAIniFile& ini, TextView prefix, TextView name,
+                                      TextView key, TextView compareKey) {
+  for (int number = 1;; ++number) {
+    ini.setSection(numberedSection(prefix, number));
+    if (ini.readString(key).empty()) return {};
+    if (ini.readString(compareKey.empty() ? key : compareKey) == name) return ini.getSection();
+  }
+}
+
+}  // namespace app
