@@ -119,7 +119,7 @@ void RyAttribute::setYesNoString(Slot slot, bool value, bool useYCNames, int ite
   replaceString(slot, Text(useYCNames ? u"YC_" : u"") + (value ? u"YES" : u"NO"), item);
 }
 
-void RyAttribute::setYCDefineString(Slot slot, DefineCategory category, int value) {
+void RyAttribute::setYCDefineString(Slot slot, YCDefineContext category, int value) {
   setString(slot, RyDefineMapper::getYCDefineString(category, value));
 }
 

@@ -16,7 +16,7 @@ namespace app {
 class KlBAIniFile;
 class RyAttribute;
 class RyHandler;
-enum class DefineCategory : int;
+enum class YCDefineContext;
 
 constexpr int kWholeSlot = -1;  // in place of the index of an item
 constexpr int kNoSubType = -1;
@@ -66,7 +66,7 @@ class RyAttribute : public KlBAListItemObject {
   void replaceInt(Slot slot, int value, int item);
   void setIntList(Slot slot, const std::vector<int>& values);  // with a comma behind each
   void setYesNoString(Slot slot, bool value, bool useYCNames = false, int item = kWholeSlot);
-  void setYCDefineString(Slot slot, DefineCategory category, int value);
+  void setYCDefineString(Slot slot, YCDefineContext category, int value);
   void setColorAsARGB(Slot slot, std::uint32_t color);
   void clearAllStrings();
 

@@ -41,7 +41,6 @@ enum class ElementType : int {
   groupingLevel = 31,
   nodeLevel = 32,
   additionalView = 33,
-  consistency = 34,
   lineFormat = 35,
   rowAppearance = 36,
   calendarProfile = 37,

@@ -9,8 +9,9 @@ namespace {
 
 constexpr ElementType kSomeType{7};
 
-KlBAListItemObList listOf(std::initializer_list<TextView> qualifiedNames) {
-  KlBAListItemObList list(kSomeType);
+KlBAListItemObList listOf(std::initializer_list<TextView> qualifiedNames,
+                          ElementType type = kSomeType) {
+  KlBAListItemObList list(type);
   for (const TextView name : qualifiedNames) {
     list.AddTail(std::make_unique<KlBAListItemObject>(name));
   }
@@ -104,7 +105,7 @@ class User : public KlBAListItemObject {
  public:
   User(TextView name, Text used) : KlBAListItemObject(name), used_(std::move(used)) {}
 
-  KlBAListItemObList owned{8};
+  KlBAListItemObList owned{ElementType{8}};
 
   void handleRefElementUsage(KlBAElementUsageDescriptor& descriptor) override {
     ++asked;
@@ -115,7 +116,9 @@ class User : public KlBAListItemObject {
       used_ = static_cast<KlBAElementUsageRenameElementDescriptor&>(descriptor).newName;
     }
   }
-  Text getRefElementName(int, const ElementReferencingStruct&) const override { return used_; }
+  Text getRefElementName(ElementType, const ElementReferencingStruct&) const override {
+    return used_;
+  }
 
   int asked = 0;
 
@@ -155,7 +158,7 @@ TEST(ElementUsage, RenamesAllReferences) {
 
   const KlBAListItemObList filters = listOf({u"old", u"new"});
   for (const auto& element : list) {
-    EXPECT_EQ(element->getReferenceElement(9, filters), filters.getObjectByIndex(1));
+    EXPECT_EQ(element->getReferenceElement(ElementType{9}, filters), filters.getObjectByIndex(1));
   }
 }
 
@@ -183,7 +186,7 @@ TEST(ResourceList, SkipsTheEntryBehindADummy) {
     constexpr TextView texts[] = {u"1", u"2", u"DUMMY--DUMMY--DUMMY", u"4", u"5", u"6"};
     return id <= 6 ? texts[id - 1] : u"ENDE--ENDE--ENDE";
   });
-  EXPECT_TRUE(list.isEqual(listOf({u"1", u"2", u"5", u"6"}, -1)));
+  EXPECT_TRUE(list.isEqual(listOf({u"1", u"2", u"5", u"6"}, kNoElementType)));
 }
 
 TEST(ResourceList, FillsKeywordsIntoMessages) {
