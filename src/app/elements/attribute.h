@@ -121,6 +121,8 @@ class RyAttribute : public KlBAListItemObject {
   // --- The engine. ---
 
   virtual GfObject* getGfObject() const { return nullptr; }
+  // Whether that is its engine object. A class with copies of it answers for those too.
+  virtual bool isShownBy(const GfObject& object) const { return &object == getGfObject(); }
   // Deletes the copies of its engine objects that were made for data, and those of the parts.
   virtual void releaseGfObjects();
   // Grids, date lines and sections enter or leave the engine. True when this one or a part did.

@@ -71,6 +71,8 @@ class RyHandler {
   const Text& getSectionBaseName() const { return baseName_; }
   void setSectionBaseName(TextView name) { baseName_ = name; }
   Text getElementSectionName(int index) const { return numberedSection(baseName_, index + 1); }
+  // Whether an element of such a list, this one or one of another owner, would have that section.
+  bool isSectionOfItsKind(TextView section) const;
 
   // Replaces the list, up to the first section that gives no element. False when none did.
   virtual bool readSettings(KlBAIniFile& ini);

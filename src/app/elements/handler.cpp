@@ -1,0 +1,202 @@
+#include "app/elements/handler.h"
+
+#include "app/base/configuration/ini_file.h"
+#include "app/base/texts/resource_list.h"
+#include "app/settings/global_data.h"
+
+namespace app {
+namespace {
+
+constexpr int kNewElementText = 14601;  // "New{Element}"
+
+RyAttribute& asAttribute(const std::unique_ptr<KlBAListItemObject>& element) {
+  return static_cast<RyAttribute&>(*element);
+}
+
+Text withoutDigits(Text text) {
+  std::erase_if(text, isDigit);
+  return text;
+}
+
+}  // namespace
+
+RyHandler::RyHandler(const Description& description, RyGlobalDataHolder* holder)
+    : list_(description.type),
+      baseName_(description.baseName),
+      limit_(description.limit),
+      holder_(holder),
+      registered_(description.registers && holder) {
+  if (registered_) holder_->addHandler(*this);
+}
+
+RyHandler::RyHandler(const RyHandler& other)
+    : list_(other.getElementType()),
+      baseName_(other.baseName_),
+      limit_(other.limit_),
+      holder_(other.holder_),
+      readCount_(other.readCount_),
+      changed_(other.changed_),
+      changedInteractively_(other.changedInteractively_) {}
+
+RyHandler::~RyHandler() {
+  if (registered_) holder_->removeHandler(*this);
+}
+
+std::unique_ptr<RyAttribute> RyHandler::newElementWithDefaults(TextView name, int subType) const {
+  std::unique_ptr<RyAttribute> element = newElement();
+  element->setDefaults(subType);
+  if (!name.empty()) element->setName(name);
+  return element;
+}
+
+std::unique_ptr<RyAttribute> RyHandler::cloneElementNamed(const RyAttribute& source,
+                                                          TextView name) const {
+  std::unique_ptr<RyAttribute> element = cloneElement(source);
+  element->setModified(true);
+  if (!name.empty()) element->setName(name);
+  return element;
+}
+
+RyAttribute& RyHandler::addElement(std::unique_ptr<RyAttribute> element) {
+  return static_cast<RyAttribute&>(list_.AddTail(std::move(element)));
+}
+
+RyAttribute& RyHandler::createNewElement(int subType) {
+  const Text name = KlBATool::loadStringWithKeywordReplacements(
+      kNewElementText, holder_->getOrCreateKeywordReplacementsList(getElementType()));
+  return addElement(
+      newElementWithDefaults(list_.makeUniqueName(replaceAll(name, u" ", {})), subType));
+}
+
+void RyHandler::deleteElement(RyAttribute& element, KlBAIniFile* ini) {
+  const int index = indexOf(element);
+  if (index < 0) return;
+  if (ini) element.deleteSettings(*ini, getElementSectionName(index));
+  list_.remove(&element);
+}
+
+void RyHandler::deleteSections(KlBAIniFile* ini) {
+  if (ini) removeSettings(*ini);
+  list_.deleteAll();
+}
+
+void RyHandler::copyElements(const RyHandler& other) {
+  if (&other == this) return;
+  list_.deleteAll();
+  for (const auto& element : other.list_) addElement(cloneElement(asAttribute(element)));
+}
+
+RyAttribute* RyHandler::getNextElement(int& index, int subType) const {
+  for (int next = index; RyAttribute* element = elementAt(next); ++next) {
+    if (subType == kNoSubType || element->getElementSubType() == subType) {
+      index = next + 1;
+      return element;
+    }
+  }
+  return nullptr;
+}
+
+RyAttribute* RyHandler::searchElement(const GfObject& engineObject) const {
+  for (const auto& element : list_) {
+    if (asAttribute(element).isShownBy(engineObject)) return &asAttribute(element);
+  }
+  return nullptr;
+}
+
+bool RyHandler::isSectionOfItsKind(TextView section) const {
+  return withoutDigits(Text(section)) == withoutDigits(getElementSectionName(0));
+}
+
+std::unique_ptr<RyAttribute> RyHandler::readElement(KlBAIniFile& ini, TextView section) {
+  std::unique_ptr<RyAttribute> element = newElement();
+  element->setElementType(getElementType());
+  return element->readSettings(ini, section) ? std::move(element) : nullptr;
+}
+
+bool RyHandler::readSettings(KlBAIniFile& ini) {
+  beforeReadElements(ini);
+  list_.deleteAll();
+  while (auto element = readElement(ini, getElementSectionName(size()))) {
+    addElement(std::move(element));
+  }
+  readCount_ = size();
+  if (isEmpty()) {
+    std::unique_ptr<RyAttribute> element = newElement();
+    if (initializeDefaultElement(*element)) addElement(std::move(element));
+  }
+  afterReadElements();
+  return readCount_ > 0;
+}
+
+void RyHandler::writeElement(KlBAIniFile& ini, RyAttribute& element) {
+  const int index = indexOf(element);
+  if (index < 0) return;
+  element.writeSettings(ini, getElementSectionName(index), true);
+  noteChange();
+}
+
+void RyHandler::writeSettings(KlBAIniFile& ini) {
+  for (int i = 0; i < size(); ++i) elementAt(i)->writeSettings(ini, getElementSectionName(i), true);
+  ini.deleteSection(getElementSectionName(size()));
+  noteChange();
+}
+
+void RyHandler::removeSettings(KlBAIniFile& ini) {
+  for (int i = 0; i < size(); ++i) elementAt(i)->deleteSettings(ini, getElementSectionName(i));
+}
+
+void RyHandler::writeInteractiveSettings(KlBAIniFile& ini) {
+  for (int i = 0; i < size(); ++i) {
+    elementAt(i)->writeInteractiveSettings(ini, getElementSectionName(i));
+  }
+}
+
+void RyHandler::writeInteractiveChanges(KlBAIniFile& ini) {
+  if (changedInteractively_) writeInteractiveSettings(ini);
+}
+
+void RyHandler::handleElementUsage(KlBAElementUsageDescriptor& descriptor) {
+  list_.handleElementUsage(descriptor);
+}
+
+void RyHandler::invalidateReferenceElements(ElementType type) {
+  list_.invalidateReferenceElements(type);
+}
+
+void RyHandler::convertFieldsOfElements(const DataFieldNames& tables, FieldConversion direction) {
+  for (const auto& element : list_) asAttribute(element).convertFieldReferences(tables, direction);
+}
+
+void RyHandler::convertDataFieldReferences(const DataFieldNames& tables,
+                                           FieldConversion direction) {
+  convertFieldsOfElements(tables, direction);
+  if (direction != FieldConversion::toIndexes || !holder_) return;
+  KlBAIniFile ini(*holder_);
+  for (int i = 0; i < size(); ++i) elementAt(i)->writeSettings(ini, getElementSectionName(i), true);
+  noteChange();
+}
+
+Text RyHandler::getReferencedElementName(ElementType type,
+                                         const ElementReferencingStruct& which) const {
+  const RyAttribute* element = elementAt(which.element);
+  return element ? element->getRefElementName(type, which) : Text();
+}
+
+void RyHandler::setReferencedElementName(ElementType type, TextView name,
+                                         const ElementReferencingStruct& which) {
+  if (RyAttribute* element = elementAt(which.element)) {
+    element->setRefElementName(type, name, which);
+  }
+}
+
+void RyHandler::releaseGfObjects() {
+  for (const auto& element : list_) asAttribute(element).releaseGfObjects();
+}
+
+bool RyHandler::switchElements(bool registered) {
+  bool any = false;
+  for (const auto& element : list_) any |= asAttribute(element).updateEngineRegistration(registered);
+  return any;
+}
+
+}  // namespace app
