@@ -1,0 +1,91 @@
+#pragma once
+
+#include <optional>
+#include <unordered_map>
+
+#include "app/appearance/boxes/object_container.h"
+#include "app/elements/handler.h"
+
+namespace app {
+
+class RyChart;
+class RyFormat;
+class RyMultiProject;
+
+// What can change about a box, beside its slots.
+struct BoxChange {
+  static constexpr int kPosition = 101;
+  static constexpr int kFormat = 102;  // the format itself, not its name
+  static constexpr int kTexts = 103;
+  static constexpr int kHighlight = 105;
+};
+
+// The boxes of a document. It shows them in the chart, and keeps them in their places while the
+// diagram and its nodes change.
+class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
+ public:
+  explicit RyObjectContainerHandler(RyMultiProject& project);
+  ~RyObjectContainerHandler() override;
+
+  RyObjectContainer* findBox(const GfObjectContainer& container) const;
+
+  // --- Format and texts. ---
+
+  // A box that names no known format gets the first one. Null only when there are none.
+  RyFormat* getRyFormatForRyObjectContainer(RyObjectContainer& box) const;
+  int getNoOfFormatFields(RyObjectContainer& box) const;
+  // Stores and shows it. False for a field that the format lacks.
+  bool setFieldText(RyObjectContainer& box, int field, TextView text);
+  // The same for a text that the user has typed: it is saved with the interactive changes.
+  bool setObjectContainerMapEntry(const GfObjectContainer& container, TextView field,
+                                  TextView text);
+  void unmarkAllFormatFields();
+
+  // --- In the chart. ---
+
+  void applyAllObjectContainers(RyChart& chart);
+  void applyObjectContainer(RyObjectContainer& box, RyChart& chart);
+  // `change` is a slot or a BoxChange. Nothing for a box that was never applied.
+  void modifyGfObjectContainer(RyObjectContainer& box, RyChart& chart, int change);
+  void removeObjectContainersFromChart(RyObjectContainer::EngineObjects objects);
+  // Before the chart ends.
+  void resetChartObjects();
+
+  // Where the diagram lies. Until that is known, offsets count from (0, 0). True after a change.
+  bool setChartArea(RyChart& chart, const BoxArea& area);
+  // The point from which the offsets of a box count.
+  Point getAreaOrigin(const RyObjectContainer& box) const;
+  // From offsets to the box's top left corner in the world, and back.
+  Point ry2Gf(const RyObjectContainer& box, Point offset) const;
+  Point gf2Ry(const RyObjectContainer& box, Point topLeft) const;
+
+  // --- Anchors. Only nodes of the main table can be one. ---
+
+  // Anchors a box to the node, or without one frees it; either way it stays where it is. False for
+  // a box that is fixed to a date, and when there is nothing to do.
+  bool handleAnchoring(RyChart& chart, const GfNode* node, RyObjectContainer& box);
+  // The node has come into sight, or goes out of it; its boxes do the same.
+  void handleNodeVisibility(RyChart& chart, bool shown, const GfNode& node);
+  // Before a node is deleted: its boxes become free, and the application is told.
+  void updateAnchoredObjectContainers(RyChart& chart, const GfNode& node);
+
+  void applyToChart(RyBarChart& chart) override;
+  void releaseChartObjects(RyAttribute& element, RyBarChart& chart) override;
+
+ private:
+  void applyFormatAndTexts(RyObjectContainer& box, RyChart& chart, int change);
+  void showFieldText(RyObjectContainer& box, const RyFormat& format, int field);
+  void applyPosition(RyObjectContainer& box);
+  void applyVisibility(RyObjectContainer& box);
+  void applyAnchor(RyObjectContainer& box, RyChart& chart);
+  bool canBeAnchor(const GfNode& node) const;
+  std::vector<RyObjectContainer*> getBoxesNaming(const GfNode& node) const;
+
+  RyMultiProject& project_;
+  std::optional<BoxArea> area_;
+  std::unique_ptr<GfRect> clipRect_;
+  // May also hold boxes that have gone, or name another node by now.
+  std::unordered_map<Text, std::vector<Watched<RyObjectContainer>>> boxesByNodeID_;
+};
+
+}  // namespace app

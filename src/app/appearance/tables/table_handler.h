@@ -1,0 +1,65 @@
+#pragma once
+
+#include <array>
+
+#include "app/appearance/tables/table.h"
+#include "app/appearance/tables/table_in_chart.h"
+
+namespace app {
+
+// The tables of a chart, and which of them is the current one left and right of the diagram. What
+// is asked of a side without a table does nothing.
+class RyTableHandler : public ElementHandler<RyTable> {
+ public:
+  explicit RyTableHandler(RyBarChart& chart);
+
+  // --- The current tables. ---
+
+  const Text& getCurrentTableName(RyTablePosition side) const;
+  // Only the name: remove the former table before, and install this one afterwards.
+  void setCurrentTableName(RyTablePosition side, TextView name);
+  void writeCurrentTableNames(KlBAIniFile& ini);
+  RyTable* getCurrentTable(RyTablePosition side) const { return find(getCurrentTableName(side)); }
+
+  bool installTable(RyTablePosition side, TableTitles titles);  // false when it is there
+  bool removeTableFromChart(RyTablePosition side);
+  // For its columns, captions and row buffers; null while the side shows no table.
+  InstalledTable* installedAt(RyTablePosition side) const;
+  bool isTableInstalled(RyTablePosition side) const { return installedAt(side) != nullptr; }
+  bool getTableIsVisible(RyTablePosition side) const;
+  bool isAnyTableVisible() const;
+  void positionTableBoxes(TableBox which, bool shown);  // on both sides
+
+  // Stores a width that the user has chosen.
+  void setInteractiveColumnWidth(RyTable& table, int column, int width);
+  // For the expanded and collapsed groups of a level. What is new goes into the configuration.
+  void createLevelAppearances(RyTablePosition side, int level);
+
+  // --- The rows of a node or of a group's node, in both tables. ---
+
+  // Makes them where they are missing, and with a position moves them into its row.
+  void updateTableRows(RyLogicNode& node, const GfPosition* position, RowLook look);
+  // After its data have changed; a node without rows gets none.
+  void updateTableRowsForNode(RyLogicNode& node);
+  void updateTableRowsOfShownNode(RyLogicNode& node);  // beside its bar
+  void removeNodeFromTables(RyLogicNode& node);
+  // After formats or highlights have changed: all rows get theirs anew.
+  void update();
+
+  // --- As a handler. ---
+
+  std::unique_ptr<RyAttribute> newElement() const override;
+  bool readSettings(KlBAIniFile& ini) override;
+  void writeSettings(KlBAIniFile& ini) override;
+  void writeInteractiveSettings(KlBAIniFile& ini) override;
+  bool isEssentialElement(TextView name) const override;
+
+ private:
+  void beforeReadElements(KlBAIniFile& ini) override;
+  bool initializeDefaultElement(RyAttribute& element) override;
+
+  RyBarChart& chart_;
+  std::array<Text, 2> currentNames_;
+};
+
+}  // namespace app

@@ -1,0 +1,79 @@
+#pragma once
+
+#include <memory>
+
+#include "app/engine_names.h"
+#include "app/model/chart_types.h"
+
+namespace app {
+
+class RowAppearances;
+class RyBarChart;
+class RyLogicNode;
+class RyTable;
+
+// Where a table shows its caption. The one below needs none above.
+enum class TableTitles : uint32_t { none = 0, top = 1, bottom = 2 };
+VOCABULARY_FLAGS(TableTitles);
+
+enum class TableBox { header = 1, footer = 2 };
+
+// Whether a row that has a format and a highlight gets them anew.
+enum class RowLook { kept, renewed };
+
+// A table on one side of the diagram, for as long as this lives: its columns, its captions, and the
+// engine's formats and highlights of its rows. Rows that look alike share them.
+class InstalledTable {
+ public:
+  InstalledTable(RyTable& table, RyTablePosition side, TableTitles titles, RyBarChart& chart);
+  ~InstalledTable();  // all rows leave the chart
+
+  // --- Columns, counted from 0. ---
+
+  int getNoOfColumns() const { return columns_; }
+  int getRasterColumn(int column) const;
+  int getColumnWidthFromChart(int column) const;
+  void updateColumnWidth(int column);  // to the stored one, unless the table is folded away
+  void readColumnWidthsFromChart();    // and stores them
+  // A table that isn't visible has columns without width.
+  bool isVisible() const { return visible_; }
+  void setVisible(bool visible);
+
+  // --- Captions. ---
+
+  GfBandBox* getTableBox(TableBox which) const;  // null without it
+  void positionTableBox(TableBox which, bool shown);
+  void updateCaption();
+
+  // --- Rows. ---
+
+  // Sees that the node has a box here, and with a position moves that into the position's row.
+  void updateTableRowsForNode(RyLogicNode& node, const GfPosition* position, RowLook look);
+  // After formats or highlights have changed: renew all rows between these two. What they had
+  // stays valid until the second.
+  void swapRowBuffers();
+  void releaseOtherBuffer();
+
+ private:
+  void createCaption();
+  void layColumns();
+  void removeColumnsDownTo(int count);
+  int countRasterColumns() const;
+  void setColumnWidth(int column, int width);
+  void sizeColumns();
+  void updateTableRow(RyLogicNode& node);
+
+  RyTable& table_;
+  const RyTablePosition side_;
+  RyBarChart& chart_;
+  int columns_;
+  bool visible_ = true;
+  std::unique_ptr<GfTableFormat> captionFormat_;
+  std::unique_ptr<GfHighlight> captionHighlight_;
+  std::unique_ptr<GfBandBox> header_;
+  std::unique_ptr<GfBandBox> footer_;
+  std::unique_ptr<RowAppearances> appearances_;
+  std::unique_ptr<RowAppearances> formerAppearances_;
+};
+
+}  // namespace app

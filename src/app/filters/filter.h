@@ -1,0 +1,103 @@
+#pragma once
+
+#include <functional>
+#include <span>
+
+#include "app/data/field_reference.h"
+#include "app/elements/attribute.h"
+#include "app/filters/evaluation.h"
+
+namespace app {
+
+class RyDataTableHandler;
+class RyInterface;
+
+// A named condition on the fields of a node, link or record; condition.h shows the language.
+//
+// It has a text and a compiled form. Whoever changes the one brings the other in step, by
+// `compileCondition` or by `writeCondition`.
+class RyFilter : public RyAttribute {
+ public:
+  enum : Slot {
+    kCondition = 1,
+    kTableName = 2,
+    kOptions = 4,  // "i": strings are compared without regard to case
+  };
+
+  // `table` tells whether it is for nodes or for links. A new one passes everything.
+  RyFilter(const RyInterface& interface, const RyDataTableHandler& tables,
+           TableKind table = TableKind::mainData);
+
+  const RyInterface& getInterface() const { return *interface_; }
+  const RyDataTableHandler& getDataTableHandler() const { return *tables_; }
+  TableKind getTableType() const { return table_; }
+  void setTableType(TableKind table);
+  bool isCaseSensitive() const { return !ignoresCase_; }
+  void setCaseSensitive(bool sensitive) { setString(kOptions, sensitive ? u"" : u"i"); }
+  bool isActive() const { return active_; }  // one that isn't passes nothing
+  void setActive(bool active) { active_ = active; }
+
+  // --- The two forms. ---
+
+  const Text& getCondition() const { return getString(kCondition); }
+  void setCondition(TextView text) { setString(kCondition, text); }
+  // False for a faulty text, which stays as it is. Nothing passes then.
+  bool compileCondition();
+  bool isValid() const { return valid_; }
+
+  RyFilterValueArr& getValueArr() { return values_; }
+  const RyFilterValueArr& getValueArr() const { return values_; }
+  int getNoOfSubconditions() const { return values_.getNoOfSubconditions(); }
+  // Makes the text from the subconditions, and compiles it.
+  bool writeCondition();
+  FilterType getCodeTypeForFieldID(int code) const;
+
+  // --- Testing objects. ---
+
+  // True without an object. An object that lacks a record of a table that is named never passes.
+  bool evaluateFilterForDCUser(const GfDCUser* object, int level = kNoSummaryBar,
+                               MissingDates* missingDates = nullptr) const;
+  // Whether the condition is about the level of summary bars.
+  bool isSummaryBarFilter() const { return forSummaryBars_; }
+  // Only such a filter passes a summary bar. A negative level just asks whether it is one.
+  bool evaluateForSummaryBar(int level, const GfDCUser* object) const;
+
+  // --- Operands that the user is asked for, before the first object is tested. ---
+
+  // Gets the positions of the open operands, and answers their values; nothing to cancel. After a
+  // cancel, and without a dialog, the filter passes nothing.
+  using InputDialog =
+      std::function<std::optional<std::vector<Operand>>(const RyFilter&, std::span<const int>)>;
+  void setInputDialog(InputDialog dialog) { inputDialog_ = std::move(dialog); }
+  bool hasInputBoxValues() const;
+  void resetInputBoxValues();  // the user is asked again
+
+  // --- As an element. ---
+
+  void setDefaults(int table = kNoSubType) override;
+  bool isEqual(const KlBANamedObject& other) const override;
+  void handleRefElementUsage(KlBAElementUsageDescriptor& descriptor) override;
+  void convertFieldReferences(const DataFieldNames& tables, FieldConversion direction) override;
+
+ private:
+  void afterReading() override;
+  void slotChanged(Slot slot) override;
+  bool askForOpenInputs() const;
+
+  const RyInterface* interface_;
+  const RyDataTableHandler* tables_;
+  TableKind table_ = TableKind::mainData;
+  bool active_ = true;
+  bool valid_ = true;
+  bool ignoresCase_ = false;
+  bool forSummaryBars_ = false;
+  std::vector<int> usedTables_;
+  std::vector<Text> fieldNames_;  // of all fields of the condition, while the tables change
+
+  // The user's answers are the one thing that testing an object can change.
+  InputDialog inputDialog_;
+  mutable RyFilterValueArr values_;
+  mutable bool inputCancelled_ = false;
+};
+
+}  // namespace app

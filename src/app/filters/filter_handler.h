@@ -1,0 +1,40 @@
+#pragma once
+
+#include "app/elements/handler.h"
+#include "app/filters/filter.h"
+
+namespace app {
+
+// The filters of a document, and how their conditions are shown to users.
+class RyFilterHandler : public ElementHandler<RyFilter> {
+ public:
+  RyFilterHandler(RyGlobalDataHolder& holder, const RyInterface& interface,
+                  const RyDataTableHandler& tables);
+
+  RyFilter* getFilterByName(TextView name) const { return find(name); }
+  // At the end of the list. Without a name it gets the first free one of "New Filter 0", … .
+  RyFilter& newFilter(TextView name, TableKind table = TableKind::mainData);
+  void deleteFilterByName(TextView name);
+  void deleteLastFilter();
+
+  // For all filters, also those that come later.
+  void setInputDialog(RyFilter::InputDialog dialog);
+
+  std::unique_ptr<RyAttribute> newElement() const override;
+
+  // In the cells of a dialog, operators are words, and strings have no quotes.
+  enum class Shown { inDescription, inCell };
+  Text getValueDisplayText(const RyFilterValue& value, Shown shown) const;
+  Text getConditionDisplayText(const RyFilter& filter) const;  // one line
+
+  // Such as " <today>"; empty for a data field.
+  static Text getPseudoFieldText(int code);
+  static int parsePseudoFieldText(TextView text);  // FilterField::kNone for any other text
+
+ private:
+  const RyInterface& interface_;
+  const RyDataTableHandler& tables_;
+  RyFilter::InputDialog inputDialog_;
+};
+
+}  // namespace app
