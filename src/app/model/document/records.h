@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "app/data/field_reference.h"
@@ -82,7 +83,8 @@ class Records {
   GfDCUser* insertRecord(TableKind kind, NewId id, const GfDataContainer* values);
   bool registerID(GfDCUser& object, TextView id);
   bool isLinkDeletionConfirmed(RyLink& link);
-  void reportDeleted(const RyLink& link, bool isLast);
+  std::unique_ptr<RyNode> copyForEvent(const RyLink& link) const;
+  void reportDeleted(std::unique_ptr<RyNode> link, bool isLast);
   bool removeLink(RyLink& link, Record record);
   bool endChartObject(const GfDCUser& object, Record record);
 

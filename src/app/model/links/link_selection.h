@@ -6,7 +6,6 @@
 
 #include "app/engine_names.h"
 #include "app/model/selection/selection.h"
-#include "vocabulary/selector.h"
 
 namespace app {
 
@@ -41,6 +40,7 @@ class LinkSelection {
 
  private:
   void markLink(RyLink& link, bool marked);
+  void clearAll();
 
   RyBarChart& chart_;
   std::unordered_set<RyLink*> links_;

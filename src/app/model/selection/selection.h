@@ -34,8 +34,8 @@ class Selection {
   RyLogicNode* getSingleSelectedNode() const { return size() == 1 ? nodes_.front() : nullptr; }
 
   // Where a range that is selected by keyboard or with the shift key begins, and where it ends.
-  RyLogicNode* getAnchor() const { return anchor_; }
-  RyLogicNode* getCurrent() const { return current_; }
+  RyLogicNode* getAnchor() const { return anchor_.get(); }
+  RyLogicNode* getCurrent() const { return current_.get(); }
   void setRange(RyLogicNode* anchor, RyLogicNode* current);
 
   void selectNode(RyLogicNode& node, SelectMode mode = SelectMode::replace);
@@ -62,8 +62,8 @@ class Selection {
   RyBarChart& chart_;
   Nodes nodes_;
   std::unordered_map<const GfObject*, Nodes::iterator> places_;
-  RyLogicNode* anchor_ = nullptr;
-  RyLogicNode* current_ = nullptr;
+  Watched<RyLogicNode> anchor_;
+  Watched<RyLogicNode> current_;
 };
 
 }  // namespace app
