@@ -48,6 +48,9 @@ enum class DataFieldType {
 
 // Where the links stand: in a list field of each node, or in records of their own.
 enum class RelationType { successorList = 1, predecessorList = 2, pairs = 3, none = 99 };
+constexpr bool isList(RelationType type) {
+  return type == RelationType::successorList || type == RelationType::predecessorList;
+}
 
 // What tells a node's place in the hierarchy: a level number, its parent's ID, or a code like 1.2.
 enum class StructureType { level = 1, parentChild = 2, hierarchy = 3, none = 99 };
@@ -150,6 +153,10 @@ constexpr TextView kPseudoFieldKeys[kPseudoFields] = {u"IF_ID1",
                                                       u"CalendarFieldID",
                                                       u"NodeTooltipTextFieldID",
                                                       u"LayerHyperlinkFieldID"};
+
+constexpr bool isRoleOfLinks(PseudoField role) {
+  return role >= PseudoField::predecessor && role <= PseudoField::ninthRelationField;
+}
 
 // The fields that make the ID of a node whose table has no key, in their order.
 constexpr PseudoField kIdParts[] = {PseudoField::id, PseudoField::secondId, PseudoField::thirdId};

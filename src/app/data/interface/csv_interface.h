@@ -1,0 +1,64 @@
+#pragma once
+
+#include "app/base/texts/text_encoding.h"
+#include "app/data/interface/data_file.h"
+
+namespace app {
+
+// A definition and the two files that belong to it: the one that it is read from, and the data
+// file.
+class GqCSVInterface {
+ public:
+  GqCSVInterface();
+
+  // The name is that of the definition file, without ".ifd", and chooses the dialect.
+  void init(TextView moduleName);
+  const Text& getModuleName() const { return moduleName_; }
+  void setDefinitionDirectory(TextView directory) { directory_ = directory; }
+  Text getDefinitionFileName() const;
+  void setDataFileName(TextView name) { dataFileName_ = name; }
+  const Text& getDataFileName() const { return dataFileName_; }
+  // While this is on, as it is at first, the header of the data file names the module.
+  void setTakesDialectFromDataFile(bool on) { takesDialectFromDataFile_ = on; }
+
+  Definition& definition() { return definition_; }
+
+  // Reads the definition file, unless a text has given the definition. Both leave the tables alone
+  // when they fail; after both there are the tables 0 and 1. A file that is faulty is reported.
+  bool open();
+  bool readDefinitionFromText(TextView text);
+  void deleteAllTables() { definition_ = {}; }
+  // Other sections of the file stay. False after a message, and the file is as it was.
+  bool writeDefinitionFile(TextView path) const;
+
+  // The one that the first line of the data file has chosen, else the one that is set, else that of
+  // the definition's text.
+  char16_t getSeparator() const;
+  void setSeparator(char16_t separator) { separator_ = separator; }  // 0 for none
+
+  // Both throw what text_file.h throws. A file that doesn't exist has no records. Written, it has
+  // the form and the encoding of the last one read, as far as these can hold the records.
+  void readRecords(const std::function<void(const DataLine&)>& take);
+  void writeRecords(const std::vector<int>& tablesWithRecords,
+                    const std::function<void(DataTextWriter&)>& write) const;
+
+ private:
+  char16_t defaultSeparator() const { return separator_ != 0 ? separator_ : definition_.separator; }
+  void takeDialectFromDataFile();
+  bool readDefinitionFile();
+  void takeDefinition(Definition definition);
+
+  Definition definition_;
+  Text moduleName_;
+  Text directory_;
+  Text dataFileName_;
+  char16_t separator_ = 0;
+  bool takesDialectFromDataFile_ = true;
+  bool readsDefinitionFile_ = true;
+
+  DataFileForm form_;
+  Encoding encoding_ = Encoding::ansi;
+  bool hasByteOrderMark_ = false;
+};
+
+}  // namespace app
