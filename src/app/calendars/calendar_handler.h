@@ -1,0 +1,97 @@
+#pragma once
+
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "app/calendars/calendar.h"
+
+namespace app {
+
+class RyMultiProject;
+
+// The calendars of a document. One of them is current: it counts wherever no other is named.
+class RyCalendarHandler : public ElementHandler<RyCalendar> {
+ public:
+  explicit RyCalendarHandler(RyMultiProject& project);
+  ~RyCalendarHandler() override;
+  RyCalendarHandler(const RyCalendarHandler&) = delete;
+
+  RyMultiProject& getProject() const { return project_; }
+
+  // Case counts; null when there is none. O(1).
+  RyCalendar* getCalendarByName(TextView name) const;
+  GfCalendar* getGfCalendarByName(TextView name) const;
+  // The one without a profile when the current name is no calendar's.
+  RyCalendar& getCurrCalendar();
+  const Text& getCurrCalendarName() const { return currentName_; }
+  bool setCurrCalendar(TextView name);  // false when there is no such calendar
+  // These two are not in the list. In the first all time is work time.
+  RyCalendar& getCalendarWithoutProfile() { return withoutProfile_; }
+  RyGlobalCalendar& getGlobalCalendar() { return global_; }
+
+  // In the time unit of the project.
+  uint32_t addDuration(const RyCalendar& calendar, uint32_t time, int duration) const;
+  int calcDuration(const RyCalendar& calendar, uint32_t start, uint32_t end) const;
+
+  // Brings the engine's calendars up to date: to be called before a picture. O(1) when they are.
+  void applyPendingIntervals();
+  // While updates are suspended, changed calendars are noted. The second then tells the document.
+  void setSuspendedObject(RyCalendar& calendar);
+  void updateSuspendedObjects();
+
+  // For shift ribbons and calendar grids: the texts and looks of the intervals, by their data index.
+  GfDataContainer& getShiftTexts();
+  GfDataContainer& getIntervalHighlights();
+  // Those looks belong to a chart: to be called before it ends.
+  void releaseIntervalHighlights();
+
+  bool readSettings(KlBAIniFile& ini) override;
+  void writeSettings(KlBAIniFile& ini) override;
+  void writeCurrentCalendar(KlBAIniFile& ini);  // if another has become current
+  bool isEssentialElement(TextView name) const override { return name == currentName_; }
+  // The current name follows a renamed calendar.
+  void handleElementUsage(KlBAElementUsageDescriptor& descriptor) override;
+
+  // Scales, grids and nodes get the calendars that they name now.
+  void applyToChart(RyBarChart& chart) override;
+
+ private:
+  friend class RyCalendar;
+  friend class RyCalendarAndProfileBase;
+  struct Operands;
+
+  void beforeReadElements(KlBAIniFile& ini) override;
+  bool initializeDefaultElement(RyAttribute& element) override;
+  void elementAdded(RyAttribute& element) override;
+  void elementLeaves(RyAttribute& element) override;
+
+  void noteDefinitionChange(RyCalendar& calendar);
+  void noteNamesChange();
+  GfCalendar& createGfCalendar(RyCalendar& calendar);
+  void fillGfCalendar(RyCalendar& calendar);
+  void linkMergeCalendar(RyCalendar& calendar);
+  RyCalendar* getMergePartner(const RyCalendar& calendar) const;
+  IntervalEntries& entries();
+  // Kept for all calculations.
+  GfTime& timeAt(uint32_t seconds);
+  GfInterval& intervalBetween(uint32_t start, uint32_t end);
+
+  RyMultiProject& project_;
+  Text currentName_;
+  bool currentNameChanged_ = false;
+  bool exclusiveRanges_ = false;  // the period of one profile is taken from all others
+  mutable std::unordered_map<Text, RyCalendar*> byName_;  // made anew when it is empty
+
+  std::unique_ptr<Operands> operands_;
+  std::unique_ptr<IntervalEntries> entries_;
+  RyGlobalCalendar global_;
+  RyCalendar withoutProfile_;
+  std::vector<Watched<RyCalendar>> outOfDate_;
+  bool mergesOutOfDate_ = false;
+  std::unordered_map<const RyCalendar*, Watched<RyCalendar>> suspended_;
+  // Those of deleted calendars, until nodes and grids have let go of them.
+  std::vector<std::unique_ptr<EngineCalendar>> retired_;
+};
+
+}  // namespace app

@@ -1,0 +1,117 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <unordered_map>
+
+#include "app/elements/handler.h"
+#include "app/histograms/curve.h"
+
+namespace app {
+
+class RyHistogram;
+
+// What RyCurveHandler::updateCurves is to do. A record that changes takes two updates:
+//
+//   {.node = &node, .negate = true, .incremental = true}   before the change
+//   {.node = &node}                                        after it
+struct CurveUpdate {
+  Determination which = Determination::all;
+  GfNode* node = nullptr;    // only its share is added; without one the curves are made anew
+  bool negate = false;       // it is taken away instead
+  bool incremental = false;  // more is to come: value range and overload calendars wait for that
+  bool fireEvents = false;   // the view hears of each share
+  bool eventsOnly = false;   // and no curve changes
+};
+
+// The curves of one histogram: it puts them into the histogram's cell and computes their values.
+// From these follow the range of the numeric scale, and the calendars that take the overloads.
+class RyCurveHandler : public ElementHandler<RyCurve> {
+ public:
+  explicit RyCurveHandler(RyHistogram& histogram);
+  RyCurveHandler(RyHistogram& histogram, const RyCurveHandler& other);
+  ~RyCurveHandler() override;
+
+  RyHistogram& getHistogram() const { return histogram_; }
+  RyCurve* getCurveByName(TextView name) const { return find(name); }
+  // Whether the references in this slot lead from the one curve to the other, or it is that one.
+  bool isReferenceChain(const RyCurve& from, const RyCurve& to, Slot slot) const;
+
+  // --- In the chart. All of this does nothing while the histogram is not installed. ---
+
+  // Those that are not there yet, as flat lines. Updates do this too.
+  void installCurves();
+  void removeCurves();
+  // Lets the engine follow a change of a slot, or what a change code of RyCurve stands for. Where
+  // that concerns the values, updateCurve has to follow.
+  void modifyGfCurve(RyCurve& curve, int change = kAllSlots);
+  void applyToChart(RyBarChart& chart) override;
+
+  // While updates are suspended, what follows from the curves is owed as Update::currentCurves.
+  void updateCurves(const CurveUpdate& update = {});
+  void updateCurve(RyCurve& curve);
+  void resetCurveData(Determination which = Determination::all);  // flat lines
+  // That which follows: the overload calendars and the value range.
+  void finishUpdates();
+
+  // Over all curves, as they are stacked; 0 without any.
+  int getMinYValueForCurves() { return getExtents().lowest; }
+  int getMaxYValueForCurves() { return getExtents().highest; }
+
+  // --- Curves whose points are set. Each is false for another curve. ---
+
+  // Adds a point and shows it; while updates are suspended, that is owed as Update::curveValues.
+  bool setValues(RyCurve& curve, uint32_t time, TextView values);
+  void flushPendingSetExternCurves();
+  bool resetSetExternCurve(RyCurve& curve);  // no points, and a flat line
+  // Shows the points as they are now, unless the curve is invisible.
+  bool recalculateSetExternCurve(RyCurve& curve);
+
+  // For dragging free points; recalculateSetExternCurve shows the first three.
+  bool addSetExternPoint(RyCurve& curve, uint32_t time, double value);
+  bool deleteSetExternPoint(RyCurve& curve, uint32_t time);
+  bool modifySetExternPoint(RyCurve& curve, uint32_t time, uint32_t newTime, double value,
+                            PointMove what);
+  bool backupSetExternPoints(RyCurve::Backup step, RyCurve& curve);
+
+  // A curve with a second fill reference can name a calendar. That then holds the times of overload
+  // as its only intervals without work.
+  void updateOverloadResultsCalendars();
+
+  // --- Marking. Null where there is no such curve. ---
+
+  void unmarkAllCurves();
+  RyCurve* getMarkedCurve() const;
+  RyCurve* getFirstMarkableCurve() const;
+  // It becomes the only marked one; one that was marked is unmarked, unless it is to be kept.
+  RyCurve* toggleMarkCurve(const GfCurve& curve, bool keep);
+
+  // A curve is named with its histogram as the owner.
+  void handleElementUsage(KlBAElementUsageDescriptor& descriptor) override;
+
+ private:
+  // What is known of a curve since it was last made anew.
+  struct Progress {
+    bool outOfDate = false;
+    int changesLeft = 0;  // until it is made anew, to be rid of the points that have come and gone
+  };
+
+  void beforeReadElements(KlBAIniFile& ini) override;
+  void elementLeaves(RyAttribute& element) override;
+
+  RyBarChart* getChart() const;
+  VisibleTime getVisibleTime() const;
+  ValueRange getExtents();
+  void applyReferences(RyCurve& curve, int change);
+  void computeCurve(RyCurve& curve);
+  void addShare(RyCurve& curve, const CurveUpdate& update);
+  void raiseEvents(const CurveUpdate& update);
+  void showSetPoints(RyCurve& curve);
+  void requestFinish();
+  void updateValueRange();
+
+  RyHistogram& histogram_;
+  std::unordered_map<const RyCurve*, Progress> progress_;
+};
+
+}  // namespace app

@@ -1,0 +1,127 @@
+#include "app/histograms/curve_values.h"
+
+#include <algorithm>
+#include <map>
+
+#include "foundation/core/text.h"
+
+namespace app {
+namespace {
+
+constexpr int64_t kSecondsOfDay = 86400;
+
+double toCurveValue(TextView text) {
+  return foundation::KlString(replaceAll(text, u",", u".")).toDouble();
+}
+
+// Takes the first value from a text.
+TextView takeValue(TextView& text) {
+  const std::size_t closing = text.starts_with(u'"') ? text.find(u'"', 1) : TextView::npos;
+  const bool isQuoted = closing != TextView::npos;
+  const std::size_t separator = isQuoted ? text.find(u',', closing) : text.find(u';');
+  const TextView value = isQuoted ? text.substr(1, closing - 1) : text.substr(0, separator);
+  text = separator == TextView::npos ? TextView() : text.substr(separator + 1);
+  return value;
+}
+
+void addBorders(std::vector<CurveEntry>& entries, VisibleTime visible) {
+  const auto reachesStart = [&](const CurveEntry& e) { return e.time && e.time <= visible.start; };
+  const auto reachesEnd = [&](const CurveEntry& e) { return e.time >= visible.end; };
+  const bool hasEnd = std::ranges::any_of(entries, reachesEnd);
+  if (std::ranges::none_of(entries, reachesStart)) entries.push_back({visible.start});
+  if (!hasEnd) entries.push_back({visible.end});
+}
+
+// The times of an equidistant curve, numbered from 0.
+class EqualSteps {
+ public:
+  EqualSteps(VisibleTime visible, int64_t length, const LocalTimes& clock)
+      : clock_(clock), length_(length), byMidnights_(length % kSecondsOfDay == 0) {
+    first_ = (clock.toLocal(visible.start) + length - 1) / length * length;
+    if (first_ > UINT32_MAX) return;
+    if (!byMidnights_) first_ = clock.fromLocal(static_cast<uint32_t>(first_));
+    count_ = std::max<int64_t>(0, indexOf(visible.end) + 1);
+  }
+
+  int64_t count() const { return count_; }
+
+  uint32_t timeOf(int64_t index) const {
+    const auto time = static_cast<uint32_t>(first_ + index * length_);
+    return byMidnights_ ? clock_.fromLocal(time) : time;
+  }
+
+  int64_t indexOf(uint32_t time) const {
+    const int64_t distance = (byMidnights_ ? clock_.toLocal(time) : time) - first_;
+    return distance / length_ - (distance % length_ < 0 ? 1 : 0);
+  }
+
+ private:
+  const LocalTimes& clock_;
+  const int64_t length_;
+  const bool byMidnights_;  // then first_ is local
+  int64_t first_ = 0;
+  int64_t count_ = 0;
+};
+
+using StepValues = std::map<int64_t, double>;
+
+StepValues valuesAtSteps(std::span<const SetPoint> points, const EqualSteps& steps) {
+  StepValues values;
+  for (const SetPoint& point : points) {
+    int64_t index = steps.indexOf(point.time);
+    for (const double value : parseValues(point.values)) {
+      if (index >= 0 && index < steps.count()) values.insert_or_assign(values.end(), index, value);
+      ++index;
+    }
+  }
+  std::erase_if(values, [](const auto& step) { return step.second == 0; });
+  return values;
+}
+
+}  // namespace
+
+std::vector<double> parseValues(TextView text) {
+  std::vector<double> values;
+  while (!text.empty()) values.push_back(toCurveValue(takeValue(text)));
+  return values;
+}
+
+std::vector<CurveEntry> freeEntries(std::span<const SetPoint> points, VisibleTime visible) {
+  std::vector<CurveEntry> entries;
+  for (const SetPoint& point : points) {
+    TextView values = point.values;
+    entries.push_back(values.empty() ? CurveEntry{}
+                                     : CurveEntry{point.time, toCurveValue(takeValue(values))});
+  }
+  addBorders(entries, visible);
+  return entries;
+}
+
+std::vector<CurveEntry> equidistantEntries(std::span<const SetPoint> points, VisibleTime visible,
+                                           int64_t stepSeconds, const LocalTimes& clock) {
+  const EqualSteps steps(visible, std::max<int64_t>(stepSeconds, 1), clock);
+  std::vector<CurveEntry> entries;
+  int64_t next = 0;
+  const auto addZerosBefore = [&](int64_t end) {
+    for (const int64_t first = next; next < end; ++next) {
+      if (steps.count() > kMostSteps && next > first) next = end - 1;
+      entries.push_back({steps.timeOf(next)});
+    }
+  };
+  for (const auto& [index, value] : valuesAtSteps(points, steps)) {
+    addZerosBefore(index);
+    entries.push_back({steps.timeOf(next++), value});
+  }
+  addZerosBefore(steps.count());
+  addBorders(entries, visible);
+  return entries;
+}
+
+ValueRange rangeToShow(ValueRange curves, ValueRange nominal) {
+  const int64_t top = std::max(0, curves.highest);
+  const int64_t withRoom = std::min<int64_t>(top + std::max<int64_t>(1, top / 10), INT32_MAX);
+  return {std::min({0, curves.lowest, nominal.lowest}),
+          std::max(static_cast<int32_t>(withRoom), nominal.highest)};
+}
+
+}  // namespace app

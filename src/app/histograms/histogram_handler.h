@@ -1,0 +1,50 @@
+#pragma once
+
+#include "app/histograms/histogram.h"
+
+namespace app {
+
+// The histograms of a Gantt chart.
+class RyHistogramHandler : public ElementHandler<RyHistogram> {
+ public:
+  explicit RyHistogramHandler(RyBarChart& chart);
+  RyHistogramHandler(const RyHistogramHandler&) = delete;
+
+  int getNoOfVisibleHistograms() const;
+  // What the curve says, else its histogram, else the configuration for all.
+  PointMove getMoveCurvePointMode(const RyHistogram& histogram, const RyCurve& curve) const;
+
+  // A copy of the first histogram, which is shown if that one is visible. Null for a name that is
+  // empty or in use, and without a first one.
+  RyHistogram* createAndInsertHistogram(TextView name);
+  // With its row, grids and curves. The first one switches the chart's histograms on.
+  void setHistogramVisible(RyHistogram& histogram, bool visible);
+
+  // The visible ones, with flat curves and without grids.
+  void installHistograms();
+  void removeHistograms();
+  // Calendar grids are those of the time scale, in the histograms that ask for them. Numeric grids
+  // are their own.
+  void showGridsInHistograms(bool show, GridKind kind);
+  void showTimeScaleGridForHistogram(bool show, const RyHistogram& histogram);
+
+  // For the curve handler of each.
+  void resetCurveData(Determination which = Determination::all);
+  void updateCurves(const CurveUpdate& update = {});
+  void flushPendingSetExternCurves();  // makes up for Update::curveValues
+  void finishUpdates();                // and this for Update::currentCurves
+
+  bool readSettings(KlBAIniFile& ini) override;
+  void writeSettings(KlBAIniFile& ini) override;
+  void releaseChartObjects(RyAttribute& element, RyBarChart& chart) override;
+
+ private:
+  bool initializeDefaultElement(RyAttribute& element) override;
+  void show(RyHistogram& histogram);
+  void tellView(bool hadPane);
+
+  RyBarChart& chart_;
+  PointMove pointMove_ = PointMove::value;
+};
+
+}  // namespace app

@@ -1,0 +1,102 @@
+#pragma once
+
+#include <array>
+#include <memory>
+
+#include "app/elements/handler.h"
+#include "app/scales/grids/grid_and_line.h"
+#include "vocabulary/grid.h"
+
+namespace app {
+
+class RyCalendar;
+class RyHistogram;
+
+// Lines at regular times or values, or the shading of a calendar. Its sub type is its GridKind.
+class RyGrid : public RyGridAndLineBase {
+ public:
+  enum : Slot {
+    kUnit = 0,  // a time unit, or the values from line to line times the divisor
+    kPeriod = 1,
+    kCalendarName = 2,  // empty: the current calendar, or in a row that of its node
+    kCalendarNameField = 3,
+    kCalendarNameFieldMap = 4,
+    kLongDoubleDivisor = 5,
+    kUseHighlight = 6,  // intervals with a look of their own are drawn in it
+    kObserveDST = 7,
+  };
+  static constexpr int kNumericUnitChange = 106;  // unit and divisor
+
+  explicit RyGrid(GridKind kind = GridKind::dateLines);
+  RyGrid(const RyGrid& other) : RyGridAndLineBase(other) {}
+  ~RyGrid() override;
+
+  GridKind getKind() const { return GridKind{getElementSubType()}; }
+  void setElementSubType(int subType) override;
+  void setDefaults(int subType = kNoSubType) override;
+  void rescale(int divisorSlot, int divisor) override;  // the unit keeps its meaning
+
+  GfGrid* getGfGrid() const;
+  // Calendar grids: the one that it names, else the current one. With a calendar given, that one
+  // unless it names another.
+  void assignCalendar(RyBarChart& chart, RyCalendar* given = nullptr);
+  void releaseCalendar(const GfCalendar* calendar);  // null: whichever it has
+
+  // Its copy over one histogram, with the histogram's calendar.
+  void showInHistogram(RyBarChart& chart, const RyHistogram& histogram);
+  void forgetHistogram(const RyHistogram& histogram);
+
+ private:
+  friend class RyGridHandler;
+
+  GridAndLineType getGridAndLineType() const override;
+  std::unique_ptr<GfGridAndLineBase> createGfObject(GfChart& chart) const override;
+  void applyOwnSettings(RyBarChart& chart, int change) override;
+  void applyOwnData(RyBarChart& chart, RyLogicNode& node, GfGridAndLineBase& copy) override;
+  void applyReferenceDate(RyBarChart& chart);
+  void showCalendar(RyBarChart& chart, GfGridAndLineBase& object, RyCalendar* calendar) const;
+  std::optional<Text> readCalendarName(RyBarChart& chart, const RyLogicNode& node);
+};
+
+// Those that draw a grid with calendars of their own.
+enum class GridUser { rows, histograms };
+
+// The grids of one kind in a section.
+class RyGridHandler : public ElementHandler<RyGrid> {
+ public:
+  explicit RyGridHandler(GridKind kind);
+  RyGridHandler(const RyGridHandler& other) : ElementHandler(other), kind_(other.kind_) {}
+
+  GridKind getKind() const { return kind_; }
+  // Sections of the configuration end with this: "DateLineGrid", "NumericGrid" or "CalendarGrid".
+  TextView getKindName() const;
+  std::unique_ptr<RyAttribute> newElement() const override;
+  std::unique_ptr<RyAttribute> newElementWithDefaults(TextView name,
+                                                      int subType = kNoSubType) const override;
+
+  void installGrids(RyBarChart& chart, const GfSection& section);
+  void removeGrids();
+  // RyGrid::apply, and the same for the proxies that were made from the grid.
+  bool applyElement(RyGrid& grid, RyBarChart& chart, int change = kAllSlots);
+  // Installs the scales anew, and gives the rows their grids again.
+  void applyToChart(RyBarChart& chart) override;
+
+  // An invisible grid is the pattern of those that rows and histograms draw with their own
+  // calendars: the first one for rows, the second or only one for histograms. This is a visible copy
+  // of it, which lasts until removeGrids. Null without such a grid.
+  RyGrid* getProxyGrid(GridUser user);
+  // The grid or proxy behind an object of the engine.
+  RyGrid* findGrid(const GfObject& object) const;
+  void forgetHistogram(const RyHistogram& histogram);
+
+ private:
+  struct Proxy {
+    std::unique_ptr<RyGrid> grid;
+    Watched<RyGrid> pattern;
+  };
+
+  GridKind kind_;
+  std::array<Proxy, 2> proxies_;  // by GridUser
+};
+
+}  // namespace app

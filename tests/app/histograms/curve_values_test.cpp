@@ -1,0 +1,84 @@
+#include "app/histograms/curve_values.h"
+
+#include <gtest/gtest.h>
+
+namespace app {
+
+void PrintTo(const CurveEntry& entry, std::ostream* out) { *out << entry.time << ':' << entry.value; }
+
+namespace {
+
+using Entries = std::vector<CurveEntry>;
+
+constexpr uint32_t kHour = 3600, kDay = 24 * kHour;
+constexpr uint32_t kMonday = 45000 * kDay;  // beyond 31 bits, as all of today's dates are
+
+// The clocks go forward on Wednesday at 2:00.
+constexpr uint32_t kChange = kMonday + 2 * kDay + 2 * kHour;
+const LocalTimes kClock{[](uint32_t time) { return time < kChange ? time : time + kHour; },
+                        [](uint32_t local) { return local < kChange ? local : local - kHour; }};
+
+TEST(CurveValues, ParsesLists) {
+  const std::pair<Text, std::vector<double>> cases[] = {
+      {u"", {}},
+      {u"1,5;2;-3.25", {1.5, 2, -3.25}},
+      {u"1;;x;", {1, 0, 0}},
+      {u"\"1,5\",7", {1.5, 7}},
+      {u"\"1,5\";7", {1.5}},
+  };
+  for (const auto& [text, values] : cases) EXPECT_EQ(parseValues(text), values) << toUtf8(text);
+}
+
+TEST(CurveValues, FreePointsKeepTheirIndexAndGetBorders) {
+  const SetPoint points[] = {{20, u"5;6"}, {25, u""}, {15, u"2"}};
+  EXPECT_EQ(freeEntries(points, {10, 30}), (Entries{{20, 5}, {}, {15, 2}, {10, 0}, {30, 0}}));
+  EXPECT_EQ(freeEntries(points, {15, 20}), (Entries{{20, 5}, {}, {15, 2}}));
+}
+
+TEST(CurveValues, DailyStepsStayAtMidnightWhenTheClocksChange) {
+  const uint32_t thursday = kMonday + 3 * kDay - kHour, friday = thursday + kDay;
+  const SetPoint points[] = {{kMonday + kHour, u"9;8"}, {thursday, u"1;2;3;4"}};
+  EXPECT_EQ(equidistantEntries(points, {kMonday + 12 * kHour, friday}, kDay, kClock),
+            (Entries{{kMonday + kDay, 8},
+                     {kMonday + 2 * kDay, 0},
+                     {thursday, 1},
+                     {friday, 2},
+                     {kMonday + 12 * kHour, 0}}));
+}
+
+TEST(CurveValues, HourlyValuesComeOnTimeInSummer) {
+  const uint32_t eight = kMonday + 5 * kDay + 7 * kHour;
+  const SetPoint points[] = {{eight, u"1;2;3"}, {eight + kHour + 59, u"7"}};
+  EXPECT_EQ(equidistantEntries(points, {eight - kHour, eight + 2 * kHour}, kHour, kClock),
+            (Entries{{eight - kHour, 0}, {eight, 1}, {eight + kHour, 7}, {eight + 2 * kHour, 3}}));
+}
+
+TEST(CurveValues, ASpanWithoutAWholeStepHasItsBordersOnly) {
+  const VisibleTime visible{kMonday + 6 * kHour, kMonday + 18 * kHour};
+  const SetPoint points[] = {{kMonday, u"1;2"}};
+  EXPECT_EQ(equidistantEntries(points, visible, kDay, kClock),
+            (Entries{{visible.start, 0}, {visible.end, 0}}));
+}
+
+TEST(CurveValues, VeryManyStepsKeepOnlyTheEndsOfTheirZeros) {
+  const uint32_t end = kMonday + 3650 * kDay;
+  const SetPoint points[] = {{kMonday + 100, u"4;0;5"}};
+  EXPECT_EQ(equidistantEntries(points, {kMonday, end}, 0, kClock),
+            (Entries{{kMonday, 0},
+                     {kMonday + 99, 0},
+                     {kMonday + 100, 4},
+                     {kMonday + 101, 0},
+                     {kMonday + 102, 5},
+                     {kMonday + 103, 0},
+                     {end, 0}}));
+}
+
+TEST(CurveValues, TheScaleLeavesRoomAboveTheCurves) {
+  EXPECT_EQ(rangeToShow({0, 6}, {0, 10}), (ValueRange{0, 10}));
+  EXPECT_EQ(rangeToShow({-3, 60}, {0, 10}), (ValueRange{-3, 66}));
+  EXPECT_EQ(rangeToShow({2, 5}, {1, 3}), (ValueRange{0, 6}));
+  EXPECT_EQ(rangeToShow({0, INT32_MAX}, {-5, 3}), (ValueRange{-5, INT32_MAX}));
+}
+
+}  // namespace
+}  // namespace app
