@@ -58,7 +58,14 @@ std::unique_ptr<RyAttribute> RyHandler::cloneElementNamed(const RyAttribute& sou
 }
 
 RyAttribute& RyHandler::addElement(std::unique_ptr<RyAttribute> element) {
-  return static_cast<RyAttribute&>(list_.AddTail(std::move(element)));
+  auto& added = static_cast<RyAttribute&>(list_.AddTail(std::move(element)));
+  elementAdded(added);
+  return added;
+}
+
+void RyHandler::deleteAllElements() {
+  for (const auto& element : list_) elementLeaves(asAttribute(element));
+  list_.deleteAll();
 }
 
 RyAttribute& RyHandler::createNewElement(int subType) {
@@ -72,17 +79,18 @@ void RyHandler::deleteElement(RyAttribute& element, KlBAIniFile* ini) {
   const int index = indexOf(element);
   if (index < 0) return;
   if (ini) element.deleteSettings(*ini, getElementSectionName(index));
+  elementLeaves(element);
   list_.remove(&element);
 }
 
 void RyHandler::deleteSections(KlBAIniFile* ini) {
   if (ini) removeSettings(*ini);
-  list_.deleteAll();
+  deleteAllElements();
 }
 
 void RyHandler::copyElements(const RyHandler& other) {
   if (&other == this) return;
-  list_.deleteAll();
+  deleteAllElements();
   for (const auto& element : other.list_) addElement(cloneElement(asAttribute(element)));
 }
 
@@ -115,7 +123,7 @@ std::unique_ptr<RyAttribute> RyHandler::readElement(KlBAIniFile& ini, TextView s
 
 bool RyHandler::readSettings(KlBAIniFile& ini) {
   beforeReadElements(ini);
-  list_.deleteAll();
+  deleteAllElements();
   while (auto element = readElement(ini, getElementSectionName(size()))) {
     addElement(std::move(element));
   }
@@ -195,7 +203,8 @@ void RyHandler::releaseGfObjects() {
 
 bool RyHandler::switchElements(bool registered) {
   bool any = false;
-  for (const auto& element : list_) any |= asAttribute(element).updateEngineRegistration(registered);
+  for (const auto& element : list_)
+    any |= asAttribute(element).updateEngineRegistration(registered);
   return any;
 }
 

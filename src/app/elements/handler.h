@@ -124,11 +124,18 @@ class RyHandler {
   virtual bool initializeDefaultElement(RyAttribute&) { return false; }
   virtual void afterReadElements() {}
 
+  // After an element has joined the list, and before one is deleted. Not while the handler is being
+  // copied, or ends.
+  virtual void elementAdded(RyAttribute&) {}
+  virtual void elementLeaves(RyAttribute&) {}
+
   RyAttribute* elementAt(int index) const {
     return static_cast<RyAttribute*>(list_.getObjectByIndex(index));
   }
 
  private:
+  void deleteAllElements();
+
   KlBAListItemObList list_;
   Text baseName_;
   int limit_;

@@ -68,13 +68,12 @@ class RyGridAndLineBase : public RyAttributeEx {
 
   GfGridAndLineBase* getGfGridAndLineBase() const { return engine_.main(); }
   GfObject* getGfObject() const override;
-  // Whether that is its object or one of the copies.
-  bool standsBehind(const GfObject& object) const;
+  bool isShownBy(const GfObject& object) const override;
   // Offers it to dragged bars for snapping if it is a visible snap target, or takes it back.
   bool updateEngineRegistration(bool registered) override;
 
-  // The node's copy, with the visibility, look, labels and calendar that the node's data give. It is
-  // made if need be, and the node remembers it; laying it over the rows is left to the caller.
+  // The node's copy, with the visibility, look, labels and calendar that the node's data give. It
+  // is made if need be, and the node remembers it; laying it over the rows is left to the caller.
   GfGridAndLineBase& applyToGroup(RyBarChart& chart, RyLogicNode& node);
   GfGridAndLineBase* getCopyOf(const RyLogicNode& node) const;  // null without one
   void forgetNode(RyLogicNode& node);                           // deletes the copy
