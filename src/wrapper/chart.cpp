@@ -36,9 +36,9 @@ int GfChart::insertBand(BandKind kind, Placement placement, const GfPosition* re
   return call(ycInsertBand, getHandle(), int32_t(kind), int32_t(placement), handleOf(reference));
 }
 
-int32_t GfChart::deleteEmptyBands(EmptyBands which) {
+int32_t GfChart::deleteEmptyBands(EmptyBands which, const GfObject* address) {
   int32_t count = 0;
-  call(ycDeleteEmptyBands, getHandle(), int32_t(which), &count);
+  call(ycDeleteEmptyBands, handleOf(address ? address : this), int32_t(which), &count);
   return count;
 }
 

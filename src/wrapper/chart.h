@@ -30,7 +30,8 @@ class GfChart : public Typed<GfObject, ChartAttr> {
 
   // `reference` is a position in the band beside which the new one goes.
   int insertBand(BandKind kind, Placement placement, const GfPosition* reference = nullptr);
-  int32_t deleteEmptyBands(EmptyBands which);  // answers their number
+  // Of the whole chart, or those that a position or a rectangle addresses. Answers their number.
+  int32_t deleteEmptyBands(EmptyBands which, const GfObject* address = nullptr);
   // The bands that a position, a rectangle or a collection of those addresses.
   AspectOf<BandAttr> band(const GfObject& address) const;
   // Moves `target` to the first or last band of a kind, or to the one beside `from`.

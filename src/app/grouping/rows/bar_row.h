@@ -20,9 +20,6 @@ class RyBarRow {
   bool tryPlace(DateSpan bar);
   // No bar that starts before this is taken any more.
   uint32_t earliestStart() const { return filledUntil_; }
-  // For bars that come by ascending start: none that starts from `start` on and before the answer
-  // can fit.
-  uint32_t nextChance(uint32_t start) const;
 
  private:
   std::vector<DateSpan> fixed_;  // by start, without overlaps

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <bitset>
-#include <optional>
 #include <span>
 #include <type_traits>
 #include <utility>
@@ -101,7 +100,7 @@ class UpdateSuspension {
   bool holdsLayout_ = false;
   std::bitset<kUpdateCount> owed_;
   PaneUpdate owedToPanes_ = PaneUpdate::none;
-  std::optional<ChartSizes> sizesBefore_;
+  ChartSizes sizesBefore_;
 };
 
 // What the view must be told when the sizes of a chart have changed so.

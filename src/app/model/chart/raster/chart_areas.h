@@ -25,6 +25,8 @@ struct AreaOptions {
 struct WorldArea {
   Point topLeft;
   Point bottomRight;
+  int32_t width() const { return bottomRight.x - topLeft.x; }
+  int32_t height() const { return bottomRight.y - topLeft.y; }
 };
 
 // Where the components of a Gantt chart lie in its raster.
@@ -33,16 +35,17 @@ class ChartAreas {
   explicit ChartAreas(RyBarChart& chart);
   ~ChartAreas();
 
-  // Makes the diagram's column, and puts the current scale above and below it.
+  // Puts the current scale above and below the diagram.
   void installTimeScales();
 
-  // Nothing for a component that has no cells.
+  // Nothing for a component that has no cells, and for the top title and the legend, whose bands have
+  // no numbers.
   std::optional<CellArea> getComponentArea(RyBarChartComponent component,
                                            AreaOptions options = {}) const;
   // Sets those positions that are given; false where there is no area.
   bool setCellPositionsToComponentArea(RyBarChartComponent component, GfPosition* first,
                                        GfPosition* last, AreaOptions options = {}) const;
-  std::optional<WorldArea> getWorldArea(const CellArea& area) const;
+  std::optional<WorldArea> getWorldArea(RyBarChartComponent component, AreaOptions options = {}) const;
   // The corners of the diagram, in which boxes find their places.
   std::optional<WorldArea> getObjectContainerArea() const;
 

@@ -1,0 +1,215 @@
+#include "app/model/chart/raster/diagram_rows.h"
+
+#include <algorithm>
+
+#include "app/grouping/group_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/decoration.h"
+#include "app/model/chart/raster/components.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/settings/layout_attributes.h"
+#include "wrapper/chart.h"
+
+namespace app {
+namespace {
+
+constexpr int kTopTitleRowHeight = 300;
+
+// A new last row that stays while it is empty, with a cell of the diagram's column in it.
+class AppendedRow : public Cell {
+ public:
+  explicit AppendedRow(GfChart& chart, int height = 0) : Cell(chart) {
+    chart.insertBand(BandKind::row, Placement::atEnd);
+    chart.getNextRasterPosition(nullptr, BandSearch::timeColumns, Placement::atStart, *this);
+    chart.getNextRasterPosition(nullptr, BandSearch::rows, Placement::atEnd, *this);
+    set(PositionAttr::addressing, BandAddressing::row);
+    chart.band(*this).set(BandAttr::rowHeight, height);
+    chart.band(*this).set(BandAttr::deleteEmptiedRow, false);
+  }
+};
+
+}  // namespace
+
+// They are made in this order.
+struct DiagramRows::Markers {
+  explicit Markers(GfChart& chart) : top(chart), allTop(chart), allBottom(chart), bottom(chart) {}
+
+  AppendedRow top;
+  AppendedRow allTop;
+  AppendedRow allBottom;
+  AppendedRow bottom;
+};
+
+DiagramRows::DiagramRows(RyBarChart& chart) : chart_(chart) {}
+DiagramRows::~DiagramRows() = default;
+
+void DiagramRows::buildDiagramRows() {
+  using enum RyBarChartComponent;
+  GfChart& chart = chart_.getGfChart();
+  const auto any = [&](auto... component) { return (chart_.components().hasComponent(component) || ...); };
+
+  GfBand(chart, BandKind::timeColumn, Placement::atEnd).set(BandAttr::deleteEmptiedColumn, false);
+  if (any(TopTitle)) AppendedRow(chart, kTopTitleRowHeight);
+  if (any(ListTitle, TimeScale, RightListTitle)) AppendedRow{chart};
+  markers_ = std::make_unique<Markers>(chart);
+  if (any(BottomListTitle, BottomTimeScale, BottomRightListTitle)) AppendedRow{chart};
+
+  if (const GfHighlight* const trackingSpace = chart_.decoration().getTrackingSpaceHighlight()) {
+    chart.band(markers_->top).set(BandAttr::overlaidHilite, trackingSpace);
+    chart.band(markers_->bottom).set(BandAttr::overlaidHilite, trackingSpace);
+  }
+  chart.band(markers_->top).set(BandAttr::striped, false);
+  chart.band(markers_->allTop).set(BandAttr::striped, false);
+  appendDiagramRows(chart_.getLayoutAttributesData().getBarNoOfInitialRows());
+}
+
+// Numbers
+
+int DiagramRows::getFirstDiagramRow() const { return markers_->allTop.row() + 1; }
+
+int DiagramRows::getLastDiagramRow() const {
+  const bool additional = chart_.components().hasComponent(RyBarChartComponent::AdditionalDiagram);
+  return markers_->allBottom.row() - (additional ? 0 : 1);
+}
+
+int DiagramRows::getAllDiagramDummyRow(RyBarDiagramTBLR which) const {
+  return (which == RyBarDiagramTBLR::top ? markers_->allTop : markers_->allBottom).row();
+}
+
+const Cell& DiagramRows::dummyRow(RyBarDiagramTBLR which) const {
+  return which == RyBarDiagramTBLR::top ? markers_->top : markers_->bottom;
+}
+
+int DiagramRows::getDiagramRowBound(RyBarDiagramTBLR which) const { return dummyRow(which).row(); }
+
+int DiagramRows::getDiagramColumn() const { return markers_->top.column(); }
+
+Cell DiagramRows::cell(int row) const { return {chart_.getGfChart(), getDiagramColumn(), row}; }
+
+RowBand DiagramRows::band(int row) const { return {chart_.getGfChart(), getDiagramColumn(), row}; }
+
+bool DiagramRows::isRowEmpty(int row) const { return band(row).get(BandAttr::rowIsEmpty); }
+
+// Rows come and go
+
+void DiagramRows::insertDiagramRows(int row, int count) {
+  if (count <= 0) return;
+  const int first = getFirstDiagramRow();
+  row = std::clamp(row, first, first + count_);
+  GfChart& chart = chart_.getGfChart();
+  const Cell below = cell(row);
+  int inserted = 0;
+  while (inserted < count && chart.insertBand(BandKind::row, Placement::before, &below) == Result::ok) {
+    ++inserted;
+  }
+  shapeDiagramRows(row, inserted);
+  count_ += inserted;
+  if (row - first < inUse_) inUse_ += inserted;
+}
+
+void DiagramRows::shapeDiagramRows(int first, int count) const {
+  const RyLayoutAttributesData& layout = chart_.getLayoutAttributesData();
+  for (int row = first; row < first + count; ++row) {
+    RowBand one = band(row);
+    one.set(BandAttr::deleteEmptiedRow, false);
+    one.set(BandAttr::rowHeight, layout.getBarRowHeight());
+    one.set(BandAttr::rowMargins, std::max(layout.getBarRowMargins(), 0));
+    one.set(BandAttr::separatorsInTimeArea, true);
+    one.set(BandAttr::markType, MarkType::markedRow);
+  }
+}
+
+void DiagramRows::appendDiagramRows(int count) { insertDiagramRows(getFirstDiagramRow() + count_, count); }
+
+void DiagramRows::ensureDiagramRow(int row) { appendDiagramRows(row - getFirstDiagramRow() + 1 - count_); }
+
+int DiagramRows::deleteDiagramRows(int row, int count) {
+  const int first = getFirstDiagramRow();
+  const int last = std::min(row + count, first + count_) - 1;
+  row = std::max(row, first);
+  if (last < row) return 0;
+
+  const int column = getDiagramColumn();
+  const CellRect rows(chart_.getGfChart(), {column, row}, {column, last});
+  const int deleted = chart_.getGfChart().deleteEmptyBands(EmptyBands::rows, &rows);
+  count_ -= deleted;
+  if (last - first < inUse_) inUse_ -= deleted;
+  inUse_ = std::min(inUse_, count_);
+  return deleted;
+}
+
+// Rows in use
+
+void DiagramRows::noteRowInUse(int row) { inUse_ = std::max(inUse_, row - getFirstDiagramRow() + 1); }
+
+int DiagramRows::rowsOfGroups() const {
+  return chart_.isGrouped() ? chart_.getGroupHandler().getNoOfRows() : 0;
+}
+
+int DiagramRows::getFirstFreeRow() {
+  const int first = getFirstDiagramRow();
+  const int ofGroups = rowsOfGroups();
+  while (inUse_ > ofGroups && isRowEmpty(first + inUse_ - 1)) --inUse_;
+  return first + std::max(inUse_, ofGroups);
+}
+
+void DiagramRows::removeRowIfEmpty(int row) {
+  if (row - getFirstDiagramRow() >= rowsOfGroups()) deleteDiagramRows(row, 1);
+}
+
+int DiagramRows::setDiagramRowsToInitialNo(RowAdjustment allowed) {
+  if (chart_.updates().defer(Update::diagramRows)) return 0;
+  const int initial = std::max(chart_.getLayoutAttributesData().getBarNoOfInitialRows(), 0);
+  const int before = count_;
+  if (count_ < initial && allowed.add) {
+    appendDiagramRows(initial - count_);
+  } else if (count_ > initial && allowed.remove) {
+    deleteDiagramRows(std::max(getFirstFreeRow(), getFirstDiagramRow() + initial), count_);
+  }
+  return count_ - before;
+}
+
+void DiagramRows::updateRowMeasures() {
+  chart_.updates().whileSuspended([&] { shapeDiagramRows(getFirstDiagramRow(), count_); });
+}
+
+// The look of rows
+
+void DiagramRows::resetRow(int row, RowReset what) {
+  RowBand one = band(row);
+  if (has(what, RowReset::packing)) one.set(BandAttr::packRow, RowPacking::unpack);
+  if (has(what, RowReset::formats)) {
+    one.set(BandAttr::hilite, nullptr);
+    one.set(BandAttr::overlaidHilite, nullptr);
+  }
+  if (has(what, RowReset::lines)) {
+    one.set(BandAttr::startSeparatorHilite, nullptr);
+    one.set(BandAttr::endSeparatorHilite, nullptr);
+    one.set(BandAttr::separators, SeparatorKind::none);
+  }
+  if (has(what, RowReset::pageBreak)) one.set(BandAttr::pageBreak, PageBreak::none);
+}
+
+void DiagramRows::resetRowsFrom(int row, RowReset what) {
+  for (const int end = getFirstDiagramRow() + count_; row < end; ++row) resetRow(row, what);
+}
+
+void DiagramRows::resetDiagramRows(RowReset what) { resetRowsFrom(getFirstDiagramRow(), what); }
+
+void DiagramRows::resetTrailingRows() { resetRowsFrom(getFirstFreeRow(), RowReset::look); }
+
+int DiagramRows::getDummyRowHeight(RyBarDiagramTBLR which) const {
+  return std::max(chart_.getGfChart().band(dummyRow(which)).get(BandAttr::rowHeight), 0);
+}
+
+int DiagramRows::setDummyRowHeight(RyBarDiagramTBLR which, int height) {
+  const int before = getDummyRowHeight(which);
+  chart_.getGfChart().band(dummyRow(which)).set(BandAttr::rowHeight, std::max(height, 0));
+  return before;
+}
+
+bool DiagramRows::resetDummyRowHeights() {
+  return setDummyRowHeight(RyBarDiagramTBLR::top, 0) + setDummyRowHeight(RyBarDiagramTBLR::bottom, 0) > 0;
+}
+
+}  // namespace app

@@ -1,0 +1,99 @@
+#include "app/model/chart/update_suspension.h"
+
+#include "app/data/event_list.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/raster/chart_sizes.h"
+#include "app/model/chart_view.h"
+#include "wrapper/chart.h"
+
+namespace app {
+
+PaneUpdate paneUpdateBetween(const ChartSizes& before, const ChartSizes& after) {
+  const auto differ = [&](auto... size) { return ((before.*size != after.*size) || ...); };
+  using S = ChartSizes;
+  PaneUpdate what = PaneUpdate::none;
+  if (differ(&S::diagramWidth, &S::leftTableWidth, &S::rightTableWidth)) what |= PaneUpdate::tables;
+  if (differ(&S::diagramHeight, &S::histogramHeight, &S::histogramTop, &S::histogramBottom,
+             &S::topTitleHeight, &S::legendHeight, &S::timeScaleHeight, &S::bottomTimeScaleHeight)) {
+    what |= PaneUpdate::rows;
+  }
+  return what;
+}
+
+UpdateSuspension::UpdateSuspension(RyBarChart& chart, std::span<const OwedUpdate> table)
+    : chart_(chart), table_(table) {}
+
+void UpdateSuspension::suspend(Hold hold) {
+  if (depth_ == 0) sizesBefore_ = measureChart(chart_);
+  if (hold == Hold::layout && !holdsLayout_) {
+    chart_.getGfChart().set(ChartAttr::suspendUpdates, ~Updates::none);
+    holdsLayout_ = true;
+  }
+  ++depth_;
+}
+
+void UpdateSuspension::resume(Events events) {
+  if (depth_ == 0) return;
+  // An owed update, or an event that it raises, cannot end the suspension in which it runs.
+  if (depth_ == 1 && performing_) return;
+  const bool outermost = depth_ == 1;
+  {
+    const OnExit ends([&] { leave(); });
+    if (outermost) performSuspendedUpdates();
+  }
+  if (outermost) tellView(events);
+}
+
+void UpdateSuspension::resumeAll(Events events) {
+  if (depth_ == 0 || performing_) return;
+  depth_ = 1;
+  resume(events);
+}
+
+bool UpdateSuspension::defer(Update kind) {
+  if (isRecording()) owed_.set(static_cast<int>(kind));
+  return isSuspended() && isOwed(kind);
+}
+
+void UpdateSuspension::updatePanes(PaneUpdate what) {
+  if (isSuspended()) {
+    owedToPanes_ |= what;
+  } else if (ChartView* const view = chart_.getView()) {
+    view->handlePaneUpdate(what);
+  }
+}
+
+// What one update asks for runs at once, unless its own turn is still to come.
+void UpdateSuspension::performSuspendedUpdates() {
+  const Restore performing(performing_, true);
+  for (const OwedUpdate& update : table_) {
+    if (!isOwed(update.kind)) continue;
+    cancel(update.kind);
+    try {
+      update.perform(chart_);
+    } catch (...) {
+      owed_.set(static_cast<int>(update.kind));
+      throw;
+    }
+  }
+}
+
+void UpdateSuspension::leave() {
+  if (depth_ == 0 || --depth_ > 0) return;
+  if (std::exchange(holdsLayout_, false)) {
+    chart_.getGfChart().set(ChartAttr::resumeUpdates, ~Updates::none);
+  }
+}
+
+void UpdateSuspension::tellView(Events events) {
+  const PaneUpdate owed = std::exchange(owedToPanes_, PaneUpdate::none);
+  ChartView* const view = chart_.getView();
+  if (!view) return;
+  if (chart_.state().outputMode == OutputMode::screen) {
+    const PaneUpdate what = owed | paneUpdateBetween(sizesBefore_, measureChart(chart_));
+    if (what != PaneUpdate::none) view->handlePaneUpdate(what);
+  }
+  if (events == Events::raise) view->getEventInfoHandler().throwEvents();
+}
+
+}  // namespace app
