@@ -24,6 +24,7 @@ class RyMultiProject;
 class RyParameterData;
 class Selection;
 class UpdateSuspension;
+struct EngineContext;
 
 enum class OutputMode { screen, printing, alternate };
 
@@ -75,6 +76,7 @@ class RyChart {
   RyParameterData& getParameterData() const;
   RyInterface& getInterface() const;
   RyFormatsHighlights& getFormatsHighlights() const;
+  EngineContext context() const;
 
   // Brings tables, layers, groups and rows up to date with the configuration and the records.
   virtual void update() = 0;

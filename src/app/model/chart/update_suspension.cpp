@@ -14,7 +14,8 @@ PaneUpdate paneUpdateBetween(const ChartSizes& before, const ChartSizes& after) 
   PaneUpdate what = PaneUpdate::none;
   if (differ(&S::diagramWidth, &S::leftTableWidth, &S::rightTableWidth)) what |= PaneUpdate::tables;
   if (differ(&S::diagramHeight, &S::histogramHeight, &S::histogramTop, &S::histogramBottom,
-             &S::topTitleHeight, &S::legendHeight, &S::timeScaleHeight, &S::bottomTimeScaleHeight)) {
+             &S::topTitleHeight, &S::legendHeight, &S::timeScaleHeight,
+             &S::bottomTimeScaleHeight)) {
     what |= PaneUpdate::rows;
   }
   return what;
@@ -24,7 +25,7 @@ UpdateSuspension::UpdateSuspension(RyBarChart& chart, std::span<const OwedUpdate
     : chart_(chart), table_(table) {}
 
 void UpdateSuspension::suspend(Hold hold) {
-  if (depth_ == 0) sizesBefore_ = measureChart(chart_);
+  if (depth_ == 0 && chart_.getView()) sizesBefore_ = measureChart(chart_);
   if (hold == Hold::layout && !holdsLayout_) {
     chart_.getGfChart().set(ChartAttr::suspendUpdates, ~Updates::none);
     holdsLayout_ = true;

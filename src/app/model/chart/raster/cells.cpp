@@ -14,7 +14,13 @@ int Cell::row() const { return getBandNumbers().value_or(BandNumbers{}).row; }
 
 int Cell::column() const { return getBandNumbers().value_or(BandNumbers{}).column; }
 
-RowBand::RowBand(GfChart& chart, int column, int row) : Typed(chart.band(cell_)), cell_(chart, column, row) {
+CellRect::CellRect(GfChart& chart, BandNumbers first, BandNumbers last)
+    : GfRect(chart, RectKind::cells) {
+  setPositions(Cell(chart, first.column, first.row), Cell(chart, last.column, last.row));
+}
+
+RowBand::RowBand(GfChart& chart, int column, int row)
+    : Typed(chart.band(cell_)), cell_(chart, column, row) {
   cell_.set(PositionAttr::addressing, BandAddressing::row);
 }
 

@@ -19,6 +19,12 @@ class Cell : public GfCellPosition {
   int column() const;
 };
 
+// The cells between two corners, which stay with their bands too.
+class CellRect : public GfRect {
+ public:
+  CellRect(GfChart& chart, BandNumbers first, BandNumbers last);
+};
+
 // The attributes of one row: `rows.band(row).set(BandAttr::pageBreak, PageBreak::forced)`.
 class RowBand : public AspectOf<BandAttr> {
  public:

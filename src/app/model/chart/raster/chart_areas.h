@@ -38,14 +38,15 @@ class ChartAreas {
   // Puts the current scale above and below the diagram.
   void installTimeScales();
 
-  // Nothing for a component that has no cells, and for the top title and the legend, whose bands have
-  // no numbers.
+  // Nothing for a component that has no cells, and for the top title and the legend, whose bands
+  // have no numbers.
   std::optional<CellArea> getComponentArea(RyBarChartComponent component,
                                            AreaOptions options = {}) const;
   // Sets those positions that are given; false where there is no area.
   bool setCellPositionsToComponentArea(RyBarChartComponent component, GfPosition* first,
                                        GfPosition* last, AreaOptions options = {}) const;
-  std::optional<WorldArea> getWorldArea(RyBarChartComponent component, AreaOptions options = {}) const;
+  std::optional<WorldArea> getWorldArea(RyBarChartComponent component,
+                                        AreaOptions options = {}) const;
   // The corners of the diagram, in which boxes find their places.
   std::optional<WorldArea> getObjectContainerArea() const;
 
@@ -72,9 +73,16 @@ class ChartAreas {
  private:
   struct HistogramMarkers;
 
-  std::optional<std::pair<int, int>> rowsOf(RyBarChartComponent component,
-                                            AreaOptions options) const;
-  std::pair<int, int> columnsOf(RyBarChartComponent component) const;
+  struct Bands {
+    int first;
+    int last;
+  };
+
+  std::optional<Bands> rowsOf(RyBarChartComponent component, AreaOptions options) const;
+  Bands columnsOf(RyBarChartComponent component) const;
+  int centreRow() const;
+  bool has(RyBarChartComponent component) const;
+  std::unique_ptr<GfRect> makeRect(RyBarChartComponent component, AreaOptions options = {}) const;
   void createHistogramMarkers();
   void setDiagramShown(bool shown);
   void setDiagramCover(bool on);

@@ -10,12 +10,12 @@ namespace app {
 namespace {
 
 WorldArea worldAreaOfComponent(RyBarChart& chart, RyBarChartComponent component) {
-  const std::optional<CellArea> cells = chart.areas().getComponentArea(component);
-  return cells ? chart.areas().getWorldArea(*cells).value_or(WorldArea{}) : WorldArea{};
+  return chart.areas().getWorldArea(component).value_or(WorldArea{});
 }
 
 WorldArea worldAreaIfOn(RyBarChart& chart, RyBarChartComponent component) {
-  return chart.components().hasComponent(component) ? worldAreaOfComponent(chart, component) : WorldArea{};
+  return chart.components().hasComponent(component) ? worldAreaOfComponent(chart, component)
+                                                    : WorldArea{};
 }
 
 int32_t widthOfTable(RyBarChart& chart, RyTablePosition side) {

@@ -40,8 +40,9 @@ class DiagramRows {
   explicit DiagramRows(RyBarChart& chart);
   ~DiagramRows();
 
-  // Lays the rows of a new chart, with the initial number of diagram rows.
+  // Lays the diagram's column and the rows of a new chart, with the initial number of diagram rows.
   void buildDiagramRows();
+  bool isBuilt() const { return markers_ != nullptr; }
 
   int getFirstDiagramRow() const;
   int getLastDiagramRow() const;  // one more with an additional diagram
@@ -89,7 +90,9 @@ class DiagramRows {
  private:
   struct Markers;
 
-  void shapeDiagramRow(const GfPosition& row) const;
+  void shapeDiagramRows(int first, int count) const;
+  void resetRowsFrom(int row, RowReset what);
+  const Cell& dummyRow(RyBarDiagramTBLR which) const;
   int rowsOfGroups() const;
 
   RyBarChart& chart_;

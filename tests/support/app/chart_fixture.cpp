@@ -1,0 +1,131 @@
+#include "support/app/chart_fixture.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "app/base/configuration/ini_file.h"
+#include "app/data/loading/logic_module.h"
+#include "app/data/record.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/raster/diagram_rows.h"
+#include "app/model/document/records.h"
+#include "app/model/links/link.h"
+#include "app/settings/client.h"
+#include "wrapper/chart.h"
+#include "wrapper/view.h"
+
+namespace support {
+namespace {
+
+using namespace app;
+
+void writeChanges(KlBAIniFile& ini, TextView changes) {
+  while (!changes.empty()) {
+    const std::size_t end = std::min(changes.find(u'\n'), changes.size());
+    const TextView line = trim(changes.substr(0, end));
+    changes.remove_prefix(std::min(end + 1, changes.size()));
+    if (line.starts_with(u'[')) {
+      ini.setSection(line.substr(1, line.size() - 2));
+    } else if (const std::size_t sign = line.find(u'='); sign != line.npos) {
+      ini.writeStringWithoutQuotes(line.substr(0, sign), line.substr(sign + 1));
+    }
+  }
+}
+
+}  // namespace
+
+std::chrono::local_seconds planDay(int day) {
+  using namespace std::chrono;
+  return local_days{2027y / March / 1} + days(day - 1);
+}
+
+Task::operator RecordValue() const {
+  return FieldValues{
+      id, name.empty() ? id : name, planDay(start), planDay(end), end - start, done, code, team};
+}
+
+ChartFixture::ChartFixture(const Texts& texts) : messenger_(holder.getMessenger()) {
+  KlBAIniFile configuration = KlBAIniFile::scratch(texts.configuration);
+  writeChanges(configuration, texts.changes);
+  holder.setCurrentView(&view);
+  holder.readConfigurationContentsFromMemory(u"plan.ini", configuration.getContents());
+  holder.initialize();
+  project_ = std::make_unique<ActXProject>(holder);
+  if (!project_->open(texts.definition)) {
+    throw std::runtime_error("the document does not open: " +
+                             (view.errors.empty() ? "" : view.errors.front()));
+  }
+}
+
+ChartFixture::~ChartFixture() { view.onEvent = nullptr; }
+
+RyLogicNode* ChartFixture::addNode(const RecordValue& values) {
+  if (!project_->addDataToRecord(TableKind::mainData, values)) return nullptr;
+  return static_cast<RyLogicNode*>(project_->insertRecord(TableKind::mainData));
+}
+
+RyLink* ChartFixture::addLink(TextView predecessor, TextView successor, TextView type, int lag) {
+  const FieldValues values{Text(predecessor), Text(successor), Text(type), lag};
+  if (!project_->addDataToRecord(TableKind::relation, values)) return nullptr;
+  return static_cast<RyLink*>(project_->insertRecord(TableKind::relation));
+}
+
+void ChartFixture::load(const std::vector<Task>& tasks, const std::vector<Link>& links) {
+  for (const Task& task : tasks) addNode(task);
+  for (const Link& link : links) addLink(link.predecessor, link.successor);
+  endLoading();
+}
+
+RyLogicNode* ChartFixture::updateNode(const RecordValue& values) {
+  return static_cast<RyLogicNode*>(project_->getLogicModule().refreshRecord(
+      TableKind::mainData, RyNodeStatus::update, values, chart()));
+}
+
+void ChartFixture::deleteNode(TextView id) {
+  project_->getLogicModule().refreshRecord(TableKind::mainData, RyNodeStatus::remove,
+                                           FieldValues{Text(id)}, chart());
+}
+
+RyLogicNode* ChartFixture::findNode(TextView id) const {
+  return project_->records().getNodeByID(id);
+}
+
+RyLogicNode& ChartFixture::node(TextView id) const {
+  RyLogicNode* const found = findNode(id);
+  if (!found) throw std::runtime_error("there is no node " + toUtf8(id));
+  return *found;
+}
+
+int ChartFixture::rowOf(TextView id) const {
+  return chart().placement().positionOf(node(id)).value_or(0);
+}
+
+std::vector<std::string> ChartFixture::rows() const {
+  std::vector<std::string> rows(chart().rows().getNoOfDiagramRows());
+  int row = chart().rows().getFirstDiagramRow();
+  for (std::string& joined : rows) {
+    std::vector<std::string> ids;
+    for (const GfNode* const bar : chart().placement().getNodesInRow(row++)) {
+      const RyNode* const record = RyNode::of(*bar);
+      ids.push_back(record ? toUtf8(record->getIDString()) : "?");
+    }
+    std::ranges::sort(ids);
+    for (const std::string& id : ids) joined += (joined.empty() ? "" : "+") + id;
+  }
+  return rows;
+}
+
+uint32_t ChartFixture::seconds(int day) const {
+  constexpr int kOleDateOfDayOne = 46447;
+  return chart().getClient().DATE2Seconds(kOleDateOfDayOne + day - 1);
+}
+
+Picture ChartFixture::picture(int width, int height) const {
+  GfChartView window(chart().getGfChart());
+  window.set(ViewAttr::window, kNoWindow);
+  window.resize({0, 0, width, height});
+  return Picture(width, height, [&](int64_t context) { window.repaintHDC(context); });
+}
+
+}  // namespace support
