@@ -29,6 +29,12 @@ class RyInterface : public KlBAInterface {
   std::optional<TableKind> getStandardTableKind(const KlBATableInfo& table) const;
   // Of table 0, or kNoField.
   int getMainQualifierFieldID(TextView name) const;
+  bool hasExtendedDataTables() const;
+
+  // Grows with each change of a data table or of its fields, for those who keep what follows from
+  // them.
+  uint64_t getStructureRevision() const { return structureRevision_; }
+  void noteStructureChange() { ++structureRevision_; }
 
   int getPseudoDataTableYcDCIndex() const { return pseudoIndex_; }
   void setPseudoDataTableYcDCIndex(int index) { pseudoIndex_ = index; }
@@ -85,6 +91,7 @@ class RyInterface : public KlBAInterface {
 
   RyParameterData* parameters_ = nullptr;
   int pseudoIndex_ = kNoTable;
+  uint64_t structureRevision_ = 0;
   RelationTypes relationTypes_;
   std::unique_ptr<KlBAListItemObList> placeholders_;
 };

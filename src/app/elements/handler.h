@@ -31,7 +31,7 @@ class RyHandler {
   RyHandler& operator=(const RyHandler&) = delete;
 
   ElementType getElementType() const { return list_.getElementType(); }
-  int getMaximumElementCount() const { return limit_; }
+  virtual int getMaximumElementCount() const { return limit_; }
   RyGlobalDataHolder* getGlobalDataHolder() const { return holder_; }  // a part may have none
   const LifeToken& lifeToken() const { return lifeToken_; }
 
