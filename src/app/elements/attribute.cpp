@@ -203,6 +203,22 @@ void RyAttribute::copyTrailingStrings(KlBANamedObject& target) const {
   }
 }
 
+const std::vector<DataBinding>& RyAttribute::getDataBindings() const {
+  return bindings_.get(revision_, [this] { return collectDataBindings(); });
+}
+
+EnumMappingStatus RyAttribute::getMappingStatus() const {
+  return getDataBindings().empty() ? EnumMappingStatus::constant : EnumMappingStatus::dependsOnData;
+}
+
+void RyAttribute::bindField(std::vector<DataBinding>& bindings, Slot fieldSlot,
+                            DataBinding binding) const {
+  const Text field = getString(fieldSlot, binding.map.item);
+  if (!KlBATool::beginsWithDigit(field)) return;
+  binding.dataField = toInt(field);
+  bindings.push_back(binding);
+}
+
 void RyAttribute::releaseGfObjects() {
   for (const OwnedPart& part : ownedParts()) {
     part.attribute ? part.attribute->releaseGfObjects() : part.list->releaseGfObjects();

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "app/base/elements/named_object.h"
+#include "app/elements/data_binding.h"
 #include "app/elements/keys.h"
 #include "app/elements/references.h"
 #include "app/elements/transient.h"
@@ -120,6 +121,10 @@ class RyAttribute : public KlBAListItemObject {
 
   // --- The engine. ---
 
+  // What it takes from the data of each record; worked out once after a change.
+  const std::vector<DataBinding>& getDataBindings() const;
+  EnumMappingStatus getMappingStatus() const override;  // by these; the parts do not count
+
   virtual GfObject* getGfObject() const { return nullptr; }
   // Whether that is its engine object. A class with copies of it answers for those too.
   virtual bool isShownBy(const GfObject& object) const { return &object == getGfObject(); }
@@ -145,6 +150,10 @@ class RyAttribute : public KlBAListItemObject {
   virtual void readExtras(KlBAIniFile&) {}
   virtual void writeExtras(KlBAIniFile&) const {}
   virtual void afterReading() {}
+
+  virtual std::vector<DataBinding> collectDataBindings() const { return {}; }
+  // Adds the binding with the data field of that slot or item, if there is one.
+  void bindField(std::vector<DataBinding>& bindings, Slot fieldSlot, DataBinding binding) const;
 
   virtual void slotChanged(Slot) {}
   void noteChange();  // of something that is no slot
@@ -187,6 +196,7 @@ class RyAttribute : public KlBAListItemObject {
   Text section_;
   std::map<Place, Text> fieldNames_;  // between the two conversions
   Transient<std::map<Place, Found>> found_;
+  Derived<std::vector<DataBinding>> bindings_;
 };
 
 // "Layer" and 3 give "Layer_3".

@@ -21,7 +21,6 @@ struct MappedValue {
   bool isGiven() const { return number != kNone || !text.empty(); }
   bool operator==(const MappedValue&) const = default;
 };
-using MappedValues = std::vector<MappedValue>;
 
 // One attribute of an engine object; of a format, that of one field.
 struct EngineProperty {
@@ -29,17 +28,29 @@ struct EngineProperty {
 
   std::int32_t attribute;
   int field = kAllFields;
+
+  bool operator==(const EngineProperty&) const = default;
 };
+
+// What sets a copy apart from its main object: the properties that data gave a value.
+struct MappedProperty {
+  EngineProperty property;
+  MappedValue value;
+
+  bool operator==(const MappedProperty&) const = default;
+};
+using MappedValues = std::vector<MappedProperty>;
 
 // Hash and equality of keys. Mapped values are looked up as a span, without a vector being made.
 struct CopyKeys {
   using is_transparent = void;
-  using Values = std::span<const MappedValue>;
+  using Values = std::span<const MappedProperty>;
 
   std::size_t operator()(const void* owner) const { return std::hash<const void*>()(owner); }
   std::size_t operator()(Values values) const {
     std::size_t hash = 0;
-    for (const MappedValue& value : values) {
+    for (const auto& [property, value] : values) {
+      hash = hash * 1'000'003 + static_cast<std::size_t>(property.attribute + property.field);
       hash = hash * 1'000'003 + static_cast<std::size_t>(value.number);
       if (!value.text.empty()) hash ^= std::hash<Text>()(value.text);
     }

@@ -132,12 +132,18 @@ void RyHighlight::setDefaults(int subType) {
   setString(kSeparationLineColor, u"RGB(0,0,0)");
 }
 
-EnumMappingStatus RyHighlight::getMappingStatus() const {
-  for (const Slot slot :
-       {kPatternBackgroundField, kBackgroundColorField, kFillPatternField, kLineColorField}) {
-    if (getIntWithDefault(slot, -1) >= 0) return EnumMappingStatus::dependsOnData;
-  }
-  return EnumMappingStatus::constant;
+std::vector<DataBinding> RyHighlight::collectDataBindings() const {
+  std::vector<DataBinding> bindings;
+  const auto bind = [&](Slot field, Slot map, MapKind kind, std::int32_t attribute) {
+    bindField(bindings, field, {.kind = kind, .map = {map}, .property = {attribute}});
+  };
+  bind(kBackgroundColorField, kBackgroundColorFieldMap, MapKind::colorWithAlpha,
+       HighlightAttr::fillColor);
+  bind(kLineColorField, kLineColorFieldMap, MapKind::color, HighlightAttr::lineColor);
+  bind(kPatternBackgroundField, kPatternBackgroundFieldMap, MapKind::colorWithAlpha,
+       HighlightAttr::patternBackgroundColor);
+  bind(kFillPatternField, kFillPatternFieldMap, MapKind::pattern, HighlightAttr::fillPattern);
+  return bindings;
 }
 
 bool RyHighlight::isElementActive() const {

@@ -81,7 +81,6 @@ class RyHighlight : public RyAttribute {
 
   // The subtype ElementType::tableHighlight also gives black on white.
   void setDefaults(int subType = kNoSubType) override;
-  EnumMappingStatus getMappingStatus() const override;
 
   // Whether it can be the standard appearance: it always applies and lacks no value.
   bool isElementActive() const override;
@@ -99,6 +98,7 @@ class RyHighlight : public RyAttribute {
   void readExtras(KlBAIniFile& ini) override;
   ElementType referredTypeOf(const Key& key) const override;
   bool isIdCompared() const override { return false; }
+  std::vector<DataBinding> collectDataBindings() const override;
   void convertSolidFill();
 
   EngineCopies<GfHighlight> engine_;

@@ -1,0 +1,102 @@
+#include "app/appearance/maps/value_map.h"
+
+#include <algorithm>
+
+#include "app/base/configuration/ini_file.h"
+#include "app/base/texts/color_text.h"
+#include "app/base/texts/comma_list.h"
+#include "app/base/texts/number_text.h"
+
+namespace app {
+namespace {
+
+constexpr Key kMapKeys[] = {
+    {.slot = RyMapStringToString::kConsiderFilterEntries, .name = u"ConsiderFilterEntries"},
+};
+
+const KeyTable& mapKeys() {
+  static const KeyTable table(kMapKeys);
+  return table;
+}
+
+constexpr struct {
+  MapKind kind;
+  TextView name;
+} kMapTypeNames[] = {
+    {MapKind::color, u"ColorMap"},     {MapKind::layerSymbol, u"LayerSymbolMap"},
+    {MapKind::pattern, u"PatternMap"}, {MapKind::symbol, u"SymbolMap"},
+    {MapKind::text, u"TextMap"},       {MapKind::graphicsFile, u"GraphicsFileMap"},
+    {MapKind::font, u"FontMap"},       {MapKind::millimeter, u"MillimeterMap"},
+    {MapKind::number, u"NumberMap"},
+};
+
+MapKind mapKindNamed(TextView name) {
+  for (const auto& type : kMapTypeNames) {
+    if (type.name == name) return type.kind;
+  }
+  return MapKind::color;
+}
+
+TextView nameOfMapKind(MapKind kind) {
+  for (const auto& type : kMapTypeNames) {
+    if (type.kind == kind) return type.name;
+  }
+  return {};
+}
+
+// "3,Late" is a colour's number and a legend text; only three numbers are a colour.
+bool startsWithColorNumber(TextView text) {
+  if (!KlBATool::beginsWithDigit(text)) return false;
+  const auto isNumber = [text](int item) {
+    return KlBATool::isNumericString(trim(KlBATool::getSubStringWithDefault(text, item)), false);
+  };
+  return !isNumber(1) || !isNumber(2);
+}
+
+RyMapStringToString::MapEntry splitMapEntry(const RyCachingAttribute::Entry& entry, MapKind kind) {
+  const TextView text = entry.value;
+  int position = 0;
+  Text value = kind == MapKind::color && !startsWithColorNumber(text)
+                   ? KlBATool::getNextColorSubString(text, position)
+                   : KlBATool::getNextSubString(text, position);
+  const TextView legend = text.substr(std::min<std::size_t>(position, text.size()));
+  return {entry.key, std::move(value), KlBANamedObject::removeEnclosingQuotes(legend)};
+}
+
+}  // namespace
+
+RyMapStringToString::RyMapStringToString() : RyCachingAttribute(mapKeys()) {
+  RyCachingAttribute::setElementSubType(static_cast<int>(MapKind::color));
+}
+
+void RyMapStringToString::setKind(MapKind kind) { setElementSubType(static_cast<int>(kind)); }
+
+void RyMapStringToString::setElementSubType(int kind) {
+  RyCachingAttribute::setElementSubType(kind);
+  noteChange();
+}
+
+void RyMapStringToString::setDefaults(int kind) {
+  RyCachingAttribute::setDefaults(kind == kNoSubType ? static_cast<int>(MapKind::color) : kind);
+}
+
+const RyMapStringToString::MapEntry* RyMapStringToString::getMapEntry(int index) const {
+  if (!getEntry(index)) return nullptr;
+  return &parsed_.get(revision(), [this] {
+    std::vector<MapEntry> parsed;
+    for (const Entry& entry : entries()) parsed.push_back(splitMapEntry(entry, getKind()));
+    return parsed;
+  })[index];
+}
+
+void RyMapStringToString::readExtras(KlBAIniFile& ini) {
+  RyCachingAttribute::readExtras(ini);
+  if (const Text type = ini.readString(u"Type"); !type.empty()) setKind(mapKindNamed(type));
+}
+
+void RyMapStringToString::writeExtras(KlBAIniFile& ini) const {
+  RyCachingAttribute::writeExtras(ini);
+  ini.writeString(u"Type", nameOfMapKind(getKind()));
+}
+
+}  // namespace app

@@ -1,0 +1,65 @@
+#include "app/appearance/node_status.h"
+
+#include "app/appearance/formats/format.h"
+#include "app/base/elements/named_list.h"
+#include "app/elements/highlight.h"
+
+namespace app {
+namespace {
+
+// A level without an appearance of its own has that of the first.
+KlBAListItemObject* appearanceOfLevel(const KlBAListItemObList& appearances, TextView id,
+                                      int level) {
+  KlBAListItemObject* own = appearances.getObjectByIDString(numberedSection(id, level));
+  return own ? own : appearances.getObjectByIDString(numberedSection(id, 1));
+}
+
+}  // namespace
+
+std::size_t NodeStatus::Hash::operator()(const NodeStatus& status) const {
+  std::size_t hash = 0;
+  const auto mix = [&hash](int value) { hash = hash * 1'000'003 + value; };
+  for (const int place : status.applying) mix(place);
+  mix(status.groupLevel);
+  mix(status.groupingMode * 4 + status.hierarchyParent * 2 + status.collapsed);
+  return hash;
+}
+
+std::vector<RyHighlight*> getApplyingHighlights(const NodeStatus& status,
+                                                const KlBAListItemObList& appearances) {
+  std::vector<RyHighlight*> highlights;
+  const auto take = [&](int place) {
+    if (auto* one = appearances.getObjectByIndex(place)) {
+      highlights.push_back(static_cast<RyHighlight*>(one));
+    }
+  };
+  take(0);
+  for (const int place : status.applying) {
+    if (place > 0) take(place);
+  }
+  return highlights;
+}
+
+RyFormat* getFormatByStatus(const NodeStatus& status, const KlBAListItemObList& appearances,
+                            const KlBAListItemObList& formats) {
+  Text name;
+  const auto ask = [&name](const KlBAListItemObject* appearance) {
+    if (!appearance) return;
+    const Text& own = static_cast<const RyHighlight*>(appearance)->getString(RyHighlight::kFormatName);
+    if (!own.empty()) name = own;
+  };
+  for (const RyHighlight* appearance : getApplyingHighlights(status, appearances)) ask(appearance);
+  if (status.groupLevel > 0) {
+    ask(appearanceOfLevel(appearances, kGroupedLevelId, status.groupLevel));
+    if (status.collapsed) ask(appearanceOfLevel(appearances, kCollapsedLevelId, status.groupLevel));
+  } else {
+    if (status.hierarchyParent) ask(appearances.getObjectByIDString(kHierarchyId));
+    if (status.collapsed) ask(appearances.getObjectByIDString(kHierarchyCollapsedId));
+  }
+
+  KlBAListItemObject* format = formats.getObjectByName(name, Match::exact);
+  if (!format) format = formats.getObjectByName(u"Standard", Match::exact);
+  return static_cast<RyFormat*>(format ? format : formats.getObjectByIndex(0));
+}
+
+}  // namespace app
