@@ -21,9 +21,16 @@ enum class MapKind {
 
 // One property of an engine object that comes from a field of each record.
 struct DataBinding {
+  enum class Source {
+    mappedField,
+    mappedFieldOrItsText,  // where the map gives nothing
+    groupTitle,            // the number of the field that holds it; there is no map
+  };
+
   MapKind kind;
   ElementReferencingStruct map;  // where the attribute names the map
   EngineProperty property;
+  Source source = Source::mappedField;
   int dataField = -1;
 };
 

@@ -100,6 +100,9 @@ class EngineCopies {
   void forEachCopy(const auto& visit) const {
     for (const auto& [key, copy] : copies_) visit(*copy.object);
   }
+  void forEachKeyAndCopy(const auto& visit) const {
+    for (const auto& [key, copy] : copies_) visit(key, *copy.object);
+  }
   // The main object and all copies.
   void forEach(const auto& visit) const {
     if (main_) visit(*main_);

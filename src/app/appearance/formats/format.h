@@ -165,6 +165,7 @@ class RyFormat : public RyAttribute {
  private:
   void readExtras(KlBAIniFile& ini) override;
   void writeExtras(KlBAIniFile& ini) const override;
+  std::vector<DataBinding> collectDataBindings() const override;
   void insertFieldEntries(int field, NewField content, int reference);
 
   const RyInterface* interface_;

@@ -11,10 +11,8 @@
 namespace app {
 
 class RyAttribute;
-class RyDataTableHandler;
 class RyFormat;
 class RyHighlight;
-class RyInterface;
 
 // Both answer the main object, which may be null, without a record and where its data give nothing.
 // `objects` are those that show the highlight or format: its own, or those it was laid over.
@@ -23,6 +21,9 @@ GfHighlight* getDataDependentGfHighlight(const EngineContext& context, RyHighlig
                                          const GfDCUser* record);
 GfFormat* modifyGfFormatDataDepending(const EngineContext& context, RyFormat& format,
                                       EngineCopies<GfFormat>& objects, const GfDCUser* record);
+
+// Gives the copies their mapped values again, after a new layout has reset their fields.
+void restoreMappedValues(const EngineContext& context, EngineCopies<GfFormat>& objects);
 
 // What a record's data give for the bindings of one attribute. A few values need no allocation.
 class RecordValues {
