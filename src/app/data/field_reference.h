@@ -74,8 +74,8 @@ enum class PseudoField {
   fifthRelationField = 13,
   secondPredecessor = 14,
   secondSuccessor = 15,
-  eighthRelationField = 16,
-  ninthRelationField = 17,
+  thirdPredecessor = 16,
+  thirdSuccessor = 17,
   start = 18,
   secondStart = 19,
   finish = 20,
@@ -155,7 +155,7 @@ constexpr TextView kPseudoFieldKeys[kPseudoFields] = {u"IF_ID1",
                                                       u"LayerHyperlinkFieldID"};
 
 constexpr bool isRoleOfLinks(PseudoField role) {
-  return role >= PseudoField::predecessor && role <= PseudoField::ninthRelationField;
+  return role >= PseudoField::predecessor && role <= PseudoField::thirdSuccessor;
 }
 
 // The fields that make the ID of a node whose table has no key, in their order.

@@ -18,6 +18,8 @@ inline constexpr TextView kNoColorText = u"YC_NIL";
 // dates and colours for it, and shows its errors.
 class RyClient : public GfClient {
  public:
+  static constexpr uint32_t kWindowColor = 0xFFFFFFFF;  // a server has no other
+
   explicit RyClient(RyGlobalDataHolder& holder);
   ~RyClient() override;
 

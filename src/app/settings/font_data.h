@@ -15,7 +15,8 @@ class KlBAFontData : public SettingsRecord {
   static constexpr int Underlined = 4;
   static constexpr int StrikedOut = 8;
 
-  explicit KlBAFontData(KlBAGlobalDataHolder* owner = nullptr, TextView section = {});
+  KlBAFontData() = default;
+  KlBAFontData(KlBAGlobalDataHolder* owner, TextView section);  // empty: "FontSettings"
 
   bool operator==(const KlBAFontData& other) const;  // the fonts, wherever they are stored
 
@@ -26,6 +27,7 @@ class KlBAFontData : public SettingsRecord {
   // colour. Without a face nothing is read; a missing size stays as it was.
   Text toValue() const;
   void fromValue(TextView value);
+  SettingValue asValue();  // for a row in another record's table
   // A key of the current section.
   void readSettingsFromValue(const KlBAIniFile& ini, TextView key);
   void writeSettingsAsValue(KlBAIniFile& ini, TextView key) const;
@@ -43,9 +45,9 @@ class KlBAFontData : public SettingsRecord {
   static constexpr uint32_t kBlack = 0xFF000000;
 
   // All but the face and the colour, in the order of a value's items.
-  std::vector<Setting> numberSettings();
+  std::vector<SettingKey> numberSettings();
 
-  Text section_;
+  Text section_ = u"FontSettings";
   Text faceName_ = u"Arial";
   int pointSize_ = 10;
   int body_ = 0;

@@ -155,7 +155,7 @@ class RyLayoutAttributesData : public FieldReferringRecord {
   FieldUser fieldUser() const override { return FieldUser::layoutAttributes; }
   std::vector<int*> fieldReferences() override { return {&rowField_, &separationField_}; }
 
-  std::vector<Setting> layoutSettings();
+  std::vector<SettingKey> layoutSettings();
   void takeOverInfoWindowKey(KlBAIniFile& ini);
   void dropUnusablePaneColors();
   bool showsOnlyHistogram() const;

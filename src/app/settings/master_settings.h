@@ -84,9 +84,9 @@ class RyMasterSettingsData : public SettingsRecord {
   int getSuccListByRowNumberFieldID() const { return successorRowsField_; }
 
  private:
-  std::vector<Setting> generalSettings();
-  Setting borrowed(TextView key, Text& value, int id) const;
-  void importOlderBorder(const KlBAIniFile& ini);
+  std::vector<SettingKey> generalSettings();
+  SettingKey borrowed(TextView key, Text& value, int id) const;
+  void importOlderBorder(KlBAIniFile& ini);
   void noteComponents();
   void dropArrowsWithoutSymbol(KlBAIniFile& ini);
 

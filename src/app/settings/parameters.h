@@ -142,9 +142,9 @@ class RyParameterData : public FieldReferringRecord {
   int& field(PseudoField role) { return fields_[static_cast<int>(role)]; }
   int field(PseudoField role) const { return fields_[static_cast<int>(role)]; }
 
-  std::vector<Setting> generalSettings();
-  std::vector<Setting> barSettings();
-  std::vector<Setting> flagSettings(TextView section);
+  std::vector<SettingKey> generalSettings();
+  std::vector<SettingKey> barSettings();
+  std::vector<SettingKey> flagSettings(TextView section);
   void readEditingExtensions(KlBAIniFile& ini);
   void connectCalendarField(const RyInterface& dataInterface);
   void connectTables(RyInterface& dataInterface);

@@ -6,22 +6,20 @@
 namespace app {
 namespace {
 
-void readSetting(const KlBAIniFile& ini, const Setting& setting) {
-  if (setting.key.empty() || setting.use == Setting::Use::writeOnly) return;
+void readSetting(const KlBAIniFile& ini, const SettingKey& setting) {
+  if (setting.key.empty() || setting.use == SettingKey::Use::writeOnly) return;
   if (setting.choices) {
     setting.value.parse(KlBAData::readStringOrResourceDefault(
         ini, setting.key, static_cast<int>(*setting.choices), *setting.missing));
-  } else if (const Text text = ini.readString(setting.key); !text.empty()) {
-    setting.value.parse(text);
-  } else if (setting.missing) {
-    setting.value.parse(*setting.missing);
+  } else {
+    setting.take(ini.readString(setting.key));
   }
 }
 
-void writeSetting(KlBAIniFile& ini, const Setting& setting) {
-  if (setting.key.empty() || setting.use == Setting::Use::readOnly) return;
+void writeSetting(KlBAIniFile& ini, const SettingKey& setting) {
+  if (setting.key.empty() || setting.use == SettingKey::Use::readOnly) return;
   const Text text = setting.value.format();
-  if (setting.use == Setting::Use::older || text == setting.omitted) {
+  if (setting.use == SettingKey::Use::older || text == setting.omitted) {
     ini.deleteKey(setting.key);
   } else {
     ini.writeString(setting.key, text);
@@ -30,7 +28,7 @@ void writeSetting(KlBAIniFile& ini, const Setting& setting) {
 
 std::optional<SettingValue> findSettingValue(const SettingsTable& table, int id) {
   for (const SettingsSection& section : table) {
-    for (const Setting& setting : section.settings) {
+    for (const SettingKey& setting : section.settings) {
       if (id != 0 && setting.id == id) return setting.value;
     }
   }
@@ -56,42 +54,46 @@ SettingValue symbolicValue(YCDefineContext category, std::function<int()> get,
           [=](TextView name) { set(RyDefineMapper::getValue(name, unknown)); }};
 }
 
-Setting&& Setting::used(Use how) && {
+SettingKey&& SettingKey::used(Use how) && {
   use = how;
   return std::move(*this);
 }
 
-Setting&& Setting::reachedAs(int settingId) && {
+SettingKey&& SettingKey::reachedAs(int settingId) && {
   id = settingId;
   return std::move(*this);
 }
 
-Setting&& Setting::ifMissing(TextView text) && {
+SettingKey&& SettingKey::ifMissing(TextView text) && {
   missing = text;
   return std::move(*this);
 }
 
-Setting&& Setting::ifMissing(ChoiceList list, TextView tag) && {
+SettingKey&& SettingKey::ifMissing(ChoiceList list, TextView tag) && {
   choices = list;
   return std::move(*this).ifMissing(tag);
 }
 
-Setting&& Setting::omittedWhen(TextView text) && {
+SettingKey&& SettingKey::omittedWhen(TextView text) && {
   omitted = text;
   return std::move(*this);
+}
+
+void SettingKey::take(TextView text) const {
+  if (!text.empty() || missing) value.parse(text.empty() ? *missing : text);
 }
 
 void readTable(KlBAIniFile& ini, const SettingsTable& table) {
   for (const SettingsSection& section : table) {
     ini.setSection(section.name);
-    for (const Setting& setting : section.settings) readSetting(ini, setting);
+    for (const SettingKey& setting : section.settings) readSetting(ini, setting);
   }
 }
 
 void writeTable(KlBAIniFile& ini, const SettingsTable& table) {
   for (const SettingsSection& section : table) {
     ini.setSection(section.name);
-    for (const Setting& setting : section.settings) writeSetting(ini, setting);
+    for (const SettingKey& setting : section.settings) writeSetting(ini, setting);
   }
 }
 
@@ -114,7 +116,10 @@ void SettingsRecord::readSettings(KlBAIniFile& ini, TextView) {
 }
 
 void SettingsRecord::writeSettings(KlBAIniFile& ini, TextView) {
-  if (!isModified()) return;
+  if (isModified()) writeAll(ini);
+}
+
+void SettingsRecord::writeAll(KlBAIniFile& ini) {
   writeTable(ini, table());
   setModified(false);
 }

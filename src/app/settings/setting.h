@@ -102,24 +102,27 @@ enum class ChoiceList {
 
 // One row of a table. Unless it says otherwise its key is read and written, and a missing or empty
 // one leaves the value as it is. Rows are read and written in their order.
-struct Setting {
+struct SettingKey {
   enum class Use { readAndWritten, readOnly, writeOnly, older };
 
-  Setting(TextView key, SettingValue value) : key(key), value(std::move(value)) {}
+  SettingKey(TextView key, SettingValue value) : key(key), value(std::move(value)) {}
 
-  Setting&& readOnly() && { return std::move(*this).used(Use::readOnly); }
-  Setting&& writeOnly() && { return std::move(*this).used(Use::writeOnly); }
+  SettingKey&& readOnly() && { return std::move(*this).used(Use::readOnly); }
+  SettingKey&& writeOnly() && { return std::move(*this).used(Use::writeOnly); }
   // A key of older configurations: it is read, and removed when the record is written.
-  Setting&& older() && { return std::move(*this).used(Use::older); }
-  Setting&& used(Use how) &&;
-  Setting&& reachedAs(int settingId) &&;
+  SettingKey&& older() && { return std::move(*this).used(Use::older); }
+  SettingKey&& used(Use how) &&;
+  SettingKey&& reachedAs(int settingId) &&;
   // What a missing key reads as: a text, or the choice that a list marks with this tag.
-  Setting&& ifMissing(TextView text) &&;
-  Setting&& ifMissing(ChoiceList list, TextView tag = {}) &&;
+  SettingKey&& ifMissing(TextView text) &&;
+  SettingKey&& ifMissing(ChoiceList list, TextView tag = {}) &&;
   // In place of this text the key is removed.
-  Setting&& omittedWhen(TextView text) &&;
+  SettingKey&& omittedWhen(TextView text) &&;
 
-  TextView key;  // empty for a value that isn't stored
+  // Gives the member what was read for it; an empty text is a missing key.
+  void take(TextView text) const;
+
+  Text key;  // empty for a value that isn't stored
   SettingValue value;
   Use use = Use::readAndWritten;
   int id = 0;
@@ -130,7 +133,7 @@ struct Setting {
 
 struct SettingsSection {
   TextView name;
-  std::vector<Setting> settings;
+  std::vector<SettingKey> settings;
 };
 using SettingsTable = std::vector<SettingsSection>;
 
@@ -163,6 +166,8 @@ class SettingsRecord : public KlBAData {
   void writeSettings(KlBAIniFile& ini, TextView section = {}) override;
 
  protected:
+  void writeAll(KlBAIniFile& ini);  // marked or not
+
   // What setters do: the record is marked also when the value stays the same.
   template <class Member, class Value>
   void change(Member& member, const Value& value) {

@@ -15,6 +15,11 @@ Text joinList(const std::vector<Text>& items, char16_t separator = u',');
 // The next item. The scan starts at position 0; −1 afterwards means that there was none left.
 Text getNextSubString(TextView list, int& position, char16_t separator = u',');
 
+// All that such a scan has not yet read, as it stands.
+inline TextView getRemainingSubStrings(TextView list, int position) {
+  return position < 0 || position >= std::ssize(list) ? TextView() : list.substr(position);
+}
+
 // The item with that index, counted from 0.
 std::optional<Text> getSubString(TextView list, int index);
 Text getSubStringWithDefault(TextView list, int index, TextView defaultItem = {});

@@ -47,7 +47,7 @@ const std::vector<RoleLine>& roleLines() {
        u"[102: RELATION TYPE, IF_RL1, IF_RL2, IF_RL3, IF_RL4 ,IF_RL5, IF_RL6, IF_RL7, IF_RL8, "
        u"IF_RL9\n;                    (PRED,   SUCC,   TYPE,   DURATION, ..PRED2, SUCC2,..)",
        {std::nullopt, predecessor, successor, linkType, lag, fifthRelationField, secondPredecessor,
-        secondSuccessor, eighthRelationField, ninthRelationField}},
+        secondSuccessor, thirdPredecessor, thirdSuccessor}},
       {LineCode::dates,
        u"[103: IF_ST1, IF_ST2, IF_FI1, IF_FI2]",
        {start, secondStart, finish, secondFinish}},

@@ -1,0 +1,186 @@
+#include "app/settings/border/text_plot_data.h"
+
+#include <algorithm>
+
+#include "app/data/interface.h"
+#include "app/settings/global_data.h"
+#include "app/settings/keywords.h"
+#include "app/settings/layout_attributes.h"
+
+namespace app {
+namespace {
+
+constexpr Keyword<TextPlotContents> kBoxContents[] = {
+    {TextPlotContents::empty, u"EMPTY"},
+    {TextPlotContents::text, u"TEXT"},
+    {TextPlotContents::graphics, u"GRAPHICS"},
+    {TextPlotContents::legend, u"LEGEND"},
+    {TextPlotContents::title, u"TITLE"},
+    {TextPlotContents::textWithGraphics, u"TEXTWITHGRAPHICS"},
+};
+
+constexpr Keyword<TextPlotAlignment> kBoxAlignments[] = {
+    {TextPlotAlignment::left, u"LEFT"},
+    {TextPlotAlignment::centered, u"CENTERED"},
+    {TextPlotAlignment::right, u"RIGHT"},
+};
+
+constexpr TextView kNoContents = wordOf(kBoxContents, TextPlotContents::empty);
+constexpr TextView kDefaultAlignment = wordOf(kBoxAlignments, TextPlotAlignment::centered);
+constexpr TextView kDefaultPlaceholder = u"SYSTEM_DATE";
+constexpr int kBottomLeftBox = 6;
+
+constexpr bool isShownOnce(TextPlotContents contents) {
+  return contents == TextPlotContents::legend || contents == TextPlotContents::title;
+}
+
+constexpr bool isBoxLine(int line) { return line >= 0 && line < RyTextPlotEditData::kLines; }
+
+SettingValue inCapitals(Text& word) {
+  return {[&word] { return word; }, [&word](TextView read) { word = toUpperAscii(read); }};
+}
+
+}  // namespace
+
+RyTextPlotEditData::RyTextPlotEditData(RyTextPlotData& boxes, int index)
+    : SettingsRecord(boxes.getOwner()),
+      boxes_(boxes),
+      section_(Text(kTextPlotSection) + toText(index + 1)) {}
+
+SettingsTable RyTextPlotEditData::table() {
+  std::vector<SettingKey> settings = {
+      SettingKey(u"Contents", inCapitals(values_.contents)).ifMissing(kNoContents),
+      SettingKey(u"Alignment", values_.alignment).ifMissing(kDefaultAlignment),
+      SettingKey(u"ProjectDetails", values_.projectDetails).ifMissing(kDefaultPlaceholder),
+      SettingKey(u"GraphicsFile", values_.graphicsFile).ifMissing(u""),
+      SettingKey(u"ObjectWidth", values_.width).ifMissing(u"0"),
+      SettingKey(u"ObjectHeight", values_.height).ifMissing(u"0"),
+  };
+  for (int line = 0; line < kLines; ++line) {
+    const Text number = toText(line + 1);
+    settings.push_back(SettingKey(u"TextLine" + number, values_.lines[line]).ifMissing(u""));
+    settings.push_back(SettingKey(u"FontOfLine" + number, values_.fonts[line].asValue()));
+  }
+  return {{section_, std::move(settings)}};
+}
+
+void RyTextPlotEditData::writeSettings(KlBAIniFile& ini, TextView) {
+  if (isEmpty()) {
+    ini.deleteSection(section_);
+  } else {
+    writeAll(ini);
+  }
+}
+
+void RyTextPlotEditData::copy(const RyTextPlotEditData& other) { change(values_, other.values_); }
+
+bool RyTextPlotEditData::isEmpty() const {
+  const auto isDefault = [](TextView text, TextView usual) { return text.empty() || text == usual; };
+  return isDefault(values_.contents, kNoContents) &&
+         isDefault(values_.alignment, kDefaultAlignment) &&
+         isDefault(values_.projectDetails, kDefaultPlaceholder) && values_.graphicsFile.empty() &&
+         std::ranges::all_of(values_.lines, &Text::empty);
+}
+
+TextPlotContents RyTextPlotEditData::getContents() const {
+  return valueOfWord(kBoxContents, values_.contents, TextPlotContents::empty);
+}
+
+void RyTextPlotEditData::setContents(TextPlotContents contents) {
+  for (int index = 0; isShownOnce(contents) && index < RyTextPlotData::kBoxes; ++index) {
+    RyTextPlotEditData& box = *boxes_.getTextPlotEditData(index);
+    if (box.getContents() == contents) box.setContents(TextPlotContents::empty);
+  }
+  change(values_.contents, wordOf(kBoxContents, contents));
+}
+
+TextPlotAlignment RyTextPlotEditData::getAlignment() const {
+  return valueOfWord(kBoxAlignments, values_.alignment, TextPlotAlignment::centered);
+}
+
+void RyTextPlotEditData::setAlignment(TextPlotAlignment alignment) {
+  change(values_.alignment, wordOf(kBoxAlignments, alignment));
+}
+
+Text RyTextPlotEditData::getTextLinesText(int line, Placeholders placeholders) const {
+  if (!isBoxLine(line)) return {};
+  const Text& text = values_.lines[line];
+  const RyInterface* data = boxes_.getGlobalDataHolder().getSavedInterface();
+  return placeholders == Placeholders::replaced && data ? data->replacePlaceholders(text) : text;
+}
+
+void RyTextPlotEditData::changeTextLinesText(int line, TextView text) {
+  if (isBoxLine(line)) change(values_.lines[line], text);
+}
+
+RyFontData* RyTextPlotEditData::getFontData(int line) {
+  return isBoxLine(line) ? &values_.fonts[line] : nullptr;
+}
+
+RyTextPlotData::RyTextPlotData(RyGlobalDataHolder& owner)
+    : SettingsRecord(&owner),
+      holder_(owner),
+      barLegend_(owner, ChartKind::bar),
+      netLegend_(owner, ChartKind::net),
+      treeLegend_(owner, ChartKind::tree) {
+  for (int index = 0; index < kBoxes; ++index) boxes_.emplace_back(*this, index);
+}
+
+SettingsTable RyTextPlotData::table() {
+  return {{kTextPlotSection,
+           {
+               SettingKey(u"UseBoxWidth", useBoxWidth_),
+               SettingKey(u"UseFillerFields", useFillerFields_),
+               SettingKey(u"VerticalSeparators", verticalSeparators_),
+           }}};
+}
+
+void RyTextPlotData::readSettings(KlBAIniFile& ini, TextView) {
+  SettingsRecord::readSettings(ini);
+  for (RyTextPlotEditData& box : boxes_) box.readSettings(ini);
+  barLegend_.readSettings(ini);
+
+  // Of several boxes that claim the legend or the title, the first keeps it.
+  for (RyTextPlotEditData& box : boxes_) {
+    if (isShownOnce(box.getContents())) box.setContents(box.getContents());
+  }
+}
+
+void RyTextPlotData::writeSettings(KlBAIniFile& ini, TextView) {
+  writeAll(ini);
+  for (RyTextPlotEditData& box : boxes_) box.writeSettings(ini);
+  barLegend_.writeSettings(ini);
+}
+
+void RyTextPlotData::copy(const RyTextPlotData& other) {
+  for (int index = 0; index < kBoxes; ++index) boxes_[index].copy(other.boxes_[index]);
+  barLegend_ = other.barLegend_;
+  setUseBoxWidth(other.useBoxWidth_);
+  setUseFillerFields(other.useFillerFields_);
+  setVerticalSeparators(other.verticalSeparators_);
+}
+
+void RyTextPlotData::migrateLegendComponent(RyLayoutAttributesData& layout) {
+  if (getLegendBoxIndex() >= 0 || !layout.getBarComponentSwitch(RyBarChartComponent::Legend)) return;
+  layout.setBarComponentSwitch(RyBarChartComponent::Legend, false);
+  boxes_[kBottomLeftBox].setContents(TextPlotContents::legend);
+
+  KlBAIniFile ini(holder_);
+  layout.writeSettings(ini);
+  writeSettings(ini);
+}
+
+RyTextPlotEditData* RyTextPlotData::getTextPlotEditData(int index) {
+  return index >= 0 && index < kBoxes ? &boxes_[index] : nullptr;
+}
+
+RyLegendData& RyTextPlotData::getLegendData(ChartKind kind) {
+  return kind == ChartKind::net ? netLegend_ : kind == ChartKind::tree ? treeLegend_ : barLegend_;
+}
+
+int RyTextPlotData::findBox(TextPlotContents contents) const {
+  const auto found = std::ranges::find(boxes_, contents, &RyTextPlotEditData::getContents);
+  return found == boxes_.end() ? -1 : static_cast<int>(found - boxes_.begin());
+}
+
+}  // namespace app

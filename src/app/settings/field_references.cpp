@@ -1,0 +1,48 @@
+#include "app/settings/field_references.h"
+
+#include "app/data/data_table_handler.h"
+
+namespace app {
+
+void FieldReferringRecord::convertFieldReferences(const RyDataTableHandler& tables,
+                                                  FieldConversion direction) {
+  if (direction == FieldConversion::toNames) keepFieldNames(tables);
+  if (direction == FieldConversion::toIndexes && !fieldNames_.empty()) restoreFields(tables);
+}
+
+void FieldReferringRecord::keepFieldNames(const RyDataTableHandler& tables) {
+  fieldNames_.clear();
+  for (const int* entry : fieldReferences()) {
+    fieldNames_.push_back(*entry < 0 ? Text() : tables.getCombinationByEncryptedYcDCEntry(*entry));
+  }
+}
+
+void FieldReferringRecord::restoreFields(const RyDataTableHandler& tables) {
+  auto name = fieldNames_.begin();
+  for (int* entry : fieldReferences()) {
+    *entry = name->empty() ? kNoField : tables.getEncryptedYcDCEntryByCombination(*name);
+    ++name;
+  }
+  fieldNames_.clear();
+  fieldReferencesRestored(tables);
+
+  setModified(true);
+  if (!getOwner()) return;
+  KlBAIniFile ini(*getOwner());
+  writeSettings(ini);
+}
+
+void FieldReferringRecord::handleRefElementUsage(KlBAElementUsageDescriptor& usage) {
+  if (!isPartOfDataStructure(usage.elementType) || isAnswered(usage)) return;
+  for (Text& name : fieldNames_) handleUsageOfName(usage, name);
+  if (auto* check = dynamic_cast<KlBAElementUsageCheckAndBreakDescriptor*>(&usage); check && check->hit) {
+    check->hitSubType = static_cast<int>(fieldUser());
+  }
+}
+
+int FieldReferringRecord::inTable(int reference, int table) {
+  const bool lacksTable = reference >= 0 && reference < kFieldsPerTable;
+  return lacksTable ? encryptYcDCEntry(reference, table) : reference;
+}
+
+}  // namespace app

@@ -1,0 +1,293 @@
+#include "app/settings/global_data.h"
+
+#include <algorithm>
+#include <map>
+
+#include "app/base/files/dir_manager.h"
+#include "app/base/files/file_tools.h"
+#include "app/base/texts/resource_list.h"
+#include "app/elements/handler.h"
+#include "app/settings/client.h"
+#include "app/settings/graphic_attributes.h"
+#include "app/settings/graphics_cache.h"
+#include "app/settings/master_settings.h"
+#include "app/settings/settings_data.h"
+#include "app/settings/text_entries.h"
+
+namespace app {
+namespace {
+
+constexpr TextView kRegistrationFile = u"gantt.ini";
+
+// The first of the built-in texts that hold the words for each type of elements.
+constexpr std::pair<ElementType, int> kKeywordLists[] = {
+@KEYWORDS@
+};
+
+// The words that depend on the gender of an element's name.
+int keywordListOfGender(TextView gender) {
+  constexpr int kFeminine = 14660;
+  constexpr int kMasculine = 14677;
+  constexpr int kNeuter = 14694;
+  return gender == u"F" ? kFeminine : gender == u"M" ? kMasculine : kNeuter;
+}
+
+// "… Version 5.2.1 …" is (5, 21).
+std::pair<int, int> versionIn(TextView text) {
+  constexpr TextView kMark = u"Version ";
+  const std::size_t mark = text.find(kMark);
+  if (mark == text.npos) return {0, 0};
+  text.remove_prefix(mark + kMark.size());
+  const std::size_t point = text.find(u'.');
+  if (point == text.npos) return {toInt(text), 0};
+  const TextView minor = text.substr(point + 1);
+  const std::size_t secondPoint = minor.substr(0, 3).find(u'.');
+  const int patch = secondPoint == minor.npos ? 0 : toInt(minor.substr(secondPoint + 1));
+  return {toInt(text), toInt(minor) * 10 + patch};
+}
+
+Text joinPath(TextView folder, TextView name) { return fromPath(toPath(folder) / toPath(name)); }
+
+}  // namespace
+
+// They end from the last to the first.
+struct RyGlobalDataHolder::Control {
+  explicit Control(RyGlobalDataHolder& holder)
+      : root(holder), settings(&holder), graphicAttributes(&holder), masterSettings(holder) {}
+
+  // Visits those that are registered now, as far as they still are when their turn comes.
+  void forEachHandler(const std::function<void(RyHandler&)>& visit) const {
+    for (RyHandler* handler : std::vector(handlers)) {
+      if (std::ranges::count(handlers, handler) > 0) visit(*handler);
+    }
+  }
+
+  RyGlobalDataHolder& root;
+  RySettingsData settings;
+  RyGraphicAttributesData graphicAttributes;
+  RyMasterSettingsData masterSettings;
+  std::unique_ptr<RyClient> client;
+  std::unique_ptr<GfSystem> system;
+  std::optional<std::pair<int, int>> engineVersion;
+  GraphicsCache graphics;
+
+  RyInterface* savedInterface = nullptr;
+  std::vector<RelationshipName> relationships;
+  Text filePath;
+  std::vector<RyHandler*> handlers;
+  Text lastErrorMessage;
+  std::map<ElementType, KlBAListItemObList> keywords;
+};
+
+RyGlobalDataHolder::RyGlobalDataHolder(RyGlobalDataHolder* master)
+    : KlBAGlobalDataHolder(master),
+      control_(master ? master->control_ : std::make_shared<Control>(*this)) {}
+
+RyGlobalDataHolder::~RyGlobalDataHolder() = default;
+
+void RyGlobalDataHolder::initialize() {
+  if (getMasterGlobalDataHolder()) return;
+  if (!getTextEntryHandler()) {
+    setTextEntryHandler(std::make_unique<RyTextEntryHandler>(getCurrentView()));
+  }
+  if (getConfigurationName().empty() && loadConfigurationFile({})->ini.isEmpty()) {
+    setConfigurationName(KlBAIniFile::getRegisteredIniFileName(kRegistrationFile));
+  }
+  KlBAGlobalDataHolder::initialize();
+
+  KlBAIniFile ini(*this);
+  getMasterSettingsData().readAll(ini, MasterSettingsGroup::control);
+  getGraphicAttributesData().readSettings(ini);
+  getSettingsData().readSettings(ini);
+  ini.setSection(u"Settings");
+  getTextEntryHandler()->setEnableSupplyTextEventFlag(
+      ini.readBool(u"EnableSupplyTextEntryEvent", false));
+
+  initObjectLayer();
+  getGfClient().updateAttributes(RyClient::BaseYear::updated);
+}
+
+void RyGlobalDataHolder::initObjectLayer() {
+  if (!control_->client) {
+    control_->client = std::make_unique<RyClient>(control_->root);
+    control_->system = std::make_unique<GfSystem>(*control_->client);
+  }
+  RyClient& client = *control_->client;
+  client.set(ClientAttr::reportsAllErrors, true);
+  client.showErrorMessages(true);
+  client.loadColorMapping();
+  registerConfiguredColors();
+}
+
+// Their order in the configuration fixes their indexes, whichever element is read first. Of an ARGB
+// colour the inner "RGB(…)" counts too.
+void RyGlobalDataHolder::registerConfiguredColors() {
+  const Text contents = writeConfigurationContentsIntoMemory(getConfigurationName());
+  const TextView text = contents;
+  std::size_t end = 0;
+  for (std::size_t at = text.find(u"RGB"); at != text.npos; at = text.find(u"RGB", at + 1)) {
+    if (end <= at) end = text.find_first_of(u")\n", at);
+    if (end == text.npos) return;
+    if (text[end] != u')') continue;
+    const auto enterFrom = [&](std::size_t start) {
+      control_->client->getColorIndex(text.substr(start, end + 1 - start));
+    };
+    if (at > 0 && text[at - 1] == u'A') enterFrom(at - 1);
+    enterFrom(at);
+  }
+}
+
+void RyGlobalDataHolder::writeSettings() {
+  KlBAIniFile ini(*this);
+  getMasterSettingsData().writeSettings(ini);
+  getGraphicAttributesData().writeSettings(ini);
+  getSettingsData().writeSettings(ini);
+}
+
+RyClient& RyGlobalDataHolder::getGfClient() {
+  if (!control_->client) initObjectLayer();
+  return *control_->client;
+}
+
+GfSystem& RyGlobalDataHolder::getGfSystem() {
+  if (!control_->system) initObjectLayer();
+  return *control_->system;
+}
+
+bool RyGlobalDataHolder::isEngineVersionAtLeast(int major, int minor) {
+  auto& version = control_->engineVersion;
+  if (!version) version = versionIn(getGfSystem().get(SystemAttr::version));
+  return *version >= std::pair(major, minor);
+}
+
+RySettingsData& RyGlobalDataHolder::getSettingsData() const { return control_->settings; }
+
+RyGraphicAttributesData& RyGlobalDataHolder::getGraphicAttributesData() const {
+  return control_->graphicAttributes;
+}
+
+RyMasterSettingsData& RyGlobalDataHolder::getMasterSettingsData() const {
+  return control_->masterSettings;
+}
+
+RyInterface* RyGlobalDataHolder::getSavedInterface() const { return control_->savedInterface; }
+
+void RyGlobalDataHolder::setSavedInterface(RyInterface* dataInterface) {
+  control_->savedInterface = dataInterface;
+}
+
+const std::vector<RelationshipName>& RyGlobalDataHolder::getRelationships() const {
+  return control_->relationships;
+}
+
+void RyGlobalDataHolder::setRelationships(std::vector<RelationshipName> relationships) {
+  control_->relationships = std::move(relationships);
+}
+
+Text RyGlobalDataHolder::getRelationshipName(int index) const {
+  const auto& all = getRelationships();
+  return index >= 0 && index < std::ssize(all) ? all[index].name : Text();
+}
+
+// Files and pictures
+
+const Text& RyGlobalDataHolder::getFilePath() const { return control_->filePath; }
+void RyGlobalDataHolder::setFilePath(TextView folder) { control_->filePath = folder; }
+
+Text RyGlobalDataHolder::getAbsoluteFilePath(TextView name, FileCheck check) {
+  Text path(name);
+  if (path.empty() || KlBATool::isValidURL(path)) return path;
+  if (KlBATool::isPathRelative(path)) path = findRelativeFile(path, check);
+  if (check == FileCheck::none || KlBADirManager::checkFileExistence(path)) return path;
+
+  if (HostView* view = getCurrentView()) {
+    view->throwInternalError(formatText(u"File \"%s\" not found!", {name}), 1);
+  }
+  return {};
+}
+
+Text RyGlobalDataHolder::findRelativeFile(TextView name, FileCheck check) {
+  if (!getFilePath().empty()) {
+    Text path = joinPath(getFilePath(), name);
+    if (check == FileCheck::none || KlBADirManager::checkFileExistence(path)) return path;
+  }
+  const bool isHere = KlBADirManager::checkFileExistence(name);
+  return joinPath(isHere ? KlBADirManager::getCurrentDirectory(false) : getInstallDirectory(false),
+                  name);
+}
+
+GfInclGraphic* RyGlobalDataHolder::getInclGraphic(GfObject& owner, TextView name) {
+  using Transparency = GraphicsCache::Transparency;
+  const bool detects = getGraphicAttributesData().getCHABitmapTransparencyAutoDetect();
+  return control_->graphics.get(owner, name,
+                                detects ? Transparency::ofFirstPixel : Transparency::asStored);
+}
+
+void RyGlobalDataHolder::defineImageResource(TextView name, const platform::Bitmap* picture) {
+  control_->graphics.defineImage(name, picture);
+}
+
+bool RyGlobalDataHolder::isImageResource(TextView name) const {
+  return control_->graphics.hasImage(name);
+}
+
+// Handlers
+
+void RyGlobalDataHolder::addHandler(RyHandler& handler) {
+  if (std::ranges::count(control_->handlers, &handler) == 0) control_->handlers.push_back(&handler);
+}
+
+void RyGlobalDataHolder::removeHandler(RyHandler& handler) {
+  std::erase(control_->handlers, &handler);
+}
+
+void RyGlobalDataHolder::handleRefElementUsage(KlBAElementUsageDescriptor& usage,
+                                               UsageMessage message) {
+  control_->forEachHandler([&usage](RyHandler& handler) {
+    if (!isAnswered(usage)) handler.handleElementUsage(usage);
+  });
+  if (!isAnswered(usage)) return;
+  control_->lastErrorMessage = describeUse(usage);
+  if (message == UsageMessage::shown) KlBAMessenger::showError(control_->lastErrorMessage);
+}
+
+Text RyGlobalDataHolder::describeUse(const KlBAElementUsageDescriptor& usage) {
+  constexpr int kElementIsUsed = 14616;
+  constexpr int kElementWord = 14634;
+  const auto textAbout = [this](ElementType type, int id) {
+    return KlBATool::loadStringWithKeywordReplacements(id, getOrCreateKeywordReplacementsList(type));
+  };
+  using User = KlBAElementUsageDescriptor::User;
+  const User user = usage.path.empty() ? User{ElementType::none, {}} : usage.path.back();
+  return formatText(textAbout(usage.elementType, kElementIsUsed),
+                    {usage.name, textAbout(user.elementType, kElementWord), user.name});
+}
+
+const Text& RyGlobalDataHolder::getLastErrorMessageString() const {
+  return control_->lastErrorMessage;
+}
+
+void RyGlobalDataHolder::invalidateReferenceElements(ElementType type) {
+  control_->forEachHandler([type](RyHandler& handler) { handler.invalidateReferenceElements(type); });
+}
+
+void RyGlobalDataHolder::convertDataFieldReferences(const DataFieldNames& tables,
+                                                    FieldConversion direction) {
+  control_->forEachHandler(
+      [&](RyHandler& handler) { handler.convertDataFieldReferences(tables, direction); });
+}
+
+const KlBAListItemObList* RyGlobalDataHolder::getOrCreateKeywordReplacementsList(ElementType type) {
+  const auto* source = std::ranges::find(kKeywordLists, type, &std::pair<ElementType, int>::first);
+  if (source == std::end(kKeywordLists)) return nullptr;
+  KlBAListItemObList& list = control_->keywords[type];
+  if (list.isEmpty()) {
+    KlBAObListReader::readFromResource(list, source->second);
+    if (const KlBAListItemObject* first = list.getObjectByIndex(0)) {
+      KlBAObListReader::readFromResource(list, keywordListOfGender(first->getSecondText()));
+    }
+  }
+  return &list;
+}
+
+}  // namespace app

@@ -1,0 +1,80 @@
+#include "app/settings/graphics_cache.h"
+
+#include "app/base/files/file_tools.h"
+#include "platform/graphics/device_context.h"
+#include "wrapper/appearance.h"
+
+namespace app {
+
+// The engine knows a picture in memory by the handle of a context.
+struct GraphicsCache::Image {
+  explicit Image(const platform::Bitmap& picture) : bitmap(picture), context(bitmap) {}
+
+  platform::Bitmap bitmap;
+  platform::BitmapContext context;
+};
+
+GraphicsCache::GraphicsCache() = default;
+GraphicsCache::~GraphicsCache() = default;
+
+GfInclGraphic* GraphicsCache::get(GfObject& owner, TextView name, Transparency transparency) {
+  if (name.empty() || owner.getHandle() == 0) return nullptr;
+  forgetEndedOwners();
+  const Text key(name);
+  if (const auto owned = graphics_.find(owner.getHandle()); owned != graphics_.end()) {
+    if (const auto found = owned->second.find(key); found != owned->second.end()) {
+      return found->second.get();
+    }
+  }
+
+  const QuietErrors quiet(*owner.getClient());
+  auto graphic = std::make_unique<GfInclGraphic>(owner);
+  if (graphic->getHandle() == 0) return nullptr;
+  load(*graphic, key);
+  if (transparency == Transparency::ofFirstPixel) {
+    graphic->set(GraphicAttr::transparentColor, TransparentColor::ofFirstPixel);
+  }
+  return (graphics_[owner.getHandle()][key] = std::move(graphic)).get();
+}
+
+// The graphics of an owner end with it, and its handle may be another's by now.
+void GraphicsCache::forgetEndedOwners() {
+  std::erase_if(graphics_,
+                [](const auto& owned) { return owned.second.begin()->second->getHandle() == 0; });
+}
+
+void GraphicsCache::load(GfInclGraphic& graphic, const Text& name) {
+  if (const auto image = images_.find(name); image != images_.end()) {
+    graphic.set(GraphicAttr::image, static_cast<int64_t>(image->second->context.handle()));
+  } else {
+    graphic.set(GraphicAttr::fileName, fileOf(name));
+  }
+}
+
+Text GraphicsCache::fileOf(Text name) {
+  if (!KlBATool::isValidURL(name)) return fromPath(toPath(name));
+  auto file = downloads_.find(name);
+  if (file == downloads_.end()) file = downloads_.emplace(name, download(name)).first;
+  return fromPath(file->second.path());
+}
+
+void GraphicsCache::defineImage(TextView name, const platform::Bitmap* picture) {
+  const Text key(name);
+  if (picture) {
+    images_[key] = std::make_unique<Image>(*picture);
+  } else if (images_.erase(key) == 0) {
+    return;
+  }
+
+  forgetEndedOwners();
+  for (auto& [owner, graphics] : graphics_) {
+    const auto found = graphics.find(key);
+    if (found == graphics.end()) continue;
+    GfInclGraphic& graphic = *found->second;
+    const QuietErrors quiet(*graphic.getClient());
+    graphic.set(GraphicAttr::image, nullptr);
+    load(graphic, key);
+  }
+}
+
+}  // namespace app

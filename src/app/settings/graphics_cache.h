@@ -1,0 +1,45 @@
+#pragma once
+
+#include <memory>
+#include <unordered_map>
+
+#include "app/base/files/download.h"
+#include "app/engine_names.h"
+#include "wrapper/core/object.h"
+
+namespace platform {
+class Bitmap;
+}
+
+namespace app {
+
+// The pictures of one control in the engine, by owner and name. A name is that of an image
+// resource, else an address of the web, else that of a file.
+class GraphicsCache {
+ public:
+  enum class Transparency { asStored, ofFirstPixel };
+
+  GraphicsCache();
+  ~GraphicsCache();
+
+  // Also a name that gives no picture gets its graphic, which stays empty. Throws DownloadError.
+  GfInclGraphic* get(GfObject& owner, TextView name, Transparency transparency);
+
+  // Graphics that have this name already follow. Null removes the resource.
+  void defineImage(TextView name, const platform::Bitmap* picture);
+  bool hasImage(TextView name) const { return images_.contains(Text(name)); }
+
+ private:
+  struct Image;
+  using Graphics = std::unordered_map<Text, std::unique_ptr<GfInclGraphic>>;
+
+  void load(GfInclGraphic& graphic, const Text& name);
+  Text fileOf(Text name);
+  void forgetEndedOwners();
+
+  std::unordered_map<Text, TemporaryFile> downloads_;
+  std::unordered_map<Text, std::unique_ptr<Image>> images_;
+  std::unordered_map<Handle, Graphics> graphics_;  // by owner; none is empty
+};
+
+}  // namespace app

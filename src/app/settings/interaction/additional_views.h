@@ -1,0 +1,95 @@
+#pragma once
+
+#include "app/elements/handler.h"
+
+// The two windows that can float beside a Gantt chart.
+namespace app {
+
+// The world view is an overview of the whole chart that marks the visible part.
+enum class AdditionalViewType { world = 0, legend = 1 };
+
+// The settings of one of them. Its subtype is its AdditionalViewType.
+class RyAdditionalViewData : public RyAttribute {
+ public:
+  enum : Slot {
+    kType = 0,
+    kBorder = 1,
+    kWindowMode = 2,
+    kScrollBarMode = 3,
+    kVisible = 4,
+    kLeft = 5,
+    kTop = 6,
+    kWidth = 7,
+    kHeight = 8,
+    kUpdateBehaviorName = 11,
+    kBorderColor = 12,
+    kMarkingColor = 13,  // world view only
+    kSuppressed = 20,    // not stored
+  };
+  static constexpr int kNoWindow = -1;
+
+  RyAdditionalViewData();
+
+  void setDefaults(int subType = kNoSubType) override;
+  // Writing the world view also removes its older keys.
+  bool writeSettings(KlBAIniFile& ini, TextView section, bool force = false) override;
+
+  AdditionalViewType getType() const;
+
+  // A suppressed view isn't shown, though it is set to be visible.
+  bool isVisible() const { return evaluateYesNoString(kVisible); }
+  void setVisible(bool visible) { setYesNoString(kVisible, visible); }
+  bool isSuppressed() const { return evaluateYesNoString(kSuppressed); }
+  bool isShown() const { return isVisible() && !isSuppressed(); }
+
+  bool hasBorder() const { return evaluateYesNoString(kBorder); }
+  void setBorder(bool border) { setYesNoString(kBorder, border); }
+  uint32_t getBorderColor() const { return getColorAsARGB(kBorderColor); }
+  void setBorderColor(uint32_t argb) { setColorAsARGB(kBorderColor, argb); }
+  uint32_t getWorldViewMarkingColor() const { return getColorAsARGB(kMarkingColor); }
+  void setWorldViewMarkingColor(uint32_t argb) { setColorAsARGB(kMarkingColor, argb); }
+  int getWindowMode() const { return getIntWithDefault(kWindowMode, 6); }
+  void setWindowMode(int mode) { setInt(kWindowMode, mode); }
+  int getScrollBarMode() const { return getIntWithDefault(kScrollBarMode, 0); }
+  void setScrollBarMode(int mode) { setInt(kScrollBarMode, mode); }
+
+  // In pixels, as they are asked for; a position of −1 is left to the window.
+  int getLeft() const { return getIntWithDefault(kLeft, -1); }
+  void setLeft(int left) { setInt(kLeft, left); }
+  int getTop() const { return getIntWithDefault(kTop, -1); }
+  void setTop(int top) { setInt(kTop, top); }
+  int getWidth() const { return getIntWithDefault(kWidth, 100); }
+  void setWidth(int width) { setInt(kWidth, width); }
+  int getHeight() const { return getIntWithDefault(kHeight, 100); }
+  void setHeight(int height) { setInt(kHeight, height); }
+  // As the window has them. Nothing opens one.
+  int getLeftActualValue() const { return kNoWindow; }
+  int getTopActualValue() const { return kNoWindow; }
+  int getWidthActualValue() const { return kNoWindow; }
+  int getHeightActualValue() const { return kNoWindow; }
+
+ private:
+  void slotChanged(Slot slot) override;
+  void readExtras(KlBAIniFile& ini) override;
+  void followType();
+};
+
+// After reading, the list has a view of each type.
+class RyAdditionalViewHandler : public ElementHandler<RyAdditionalViewData> {
+ public:
+  explicit RyAdditionalViewHandler(RyGlobalDataHolder& holder);
+
+  RyAdditionalViewData* getAdditionalViewByType(AdditionalViewType type) const;  // the first, or null
+
+  // It counts as a change of the user's, and is written back with those.
+  void toggleAdditionalViewVisibility(AdditionalViewType type);
+  void setViewsSuppressed(bool suppressed);
+
+  // Older configurations have the world view among the parameters.
+  void importLegacyWorldViewSettings(KlBAIniFile& ini);
+
+ private:
+  void afterReadElements() override;
+};
+
+}  // namespace app

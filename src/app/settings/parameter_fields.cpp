@@ -1,0 +1,196 @@
+// The roles of the data fields, as the parameter record keeps them.
+
+#include <span>
+
+#include "app/data/data_table.h"
+#include "app/data/data_table_handler.h"
+#include "app/data/interface.h"
+#include "app/settings/flag_keys.h"
+#include "app/settings/parameters.h"
+
+namespace app {
+namespace {
+
+constexpr PseudoField kNoRole{-1};
+constexpr PseudoField kNewNodeStarts[] = {PseudoField::start, PseudoField::secondStart};
+constexpr PseudoField kNewNodeEnds[] = {PseudoField::finish, PseudoField::secondFinish};
+constexpr PseudoField kPredecessorIdParts[] = {
+    PseudoField::predecessor, PseudoField::secondPredecessor, PseudoField::thirdPredecessor};
+constexpr PseudoField kSuccessorIdParts[] = {PseudoField::successor, PseudoField::secondSuccessor,
+                                             PseudoField::thirdSuccessor};
+
+PseudoField roleAt(std::span<const PseudoField> roles, int index) {
+  return index >= 0 && index < std::ssize(roles) ? roles[index] : kNoRole;
+}
+
+constexpr bool isWithin(PseudoField role, PseudoField first, PseudoField last) {
+  return role >= first && role <= last;
+}
+
+constexpr bool isRole(PseudoField role) {
+  return isWithin(role, PseudoField::id, PseudoField::hyperlink);
+}
+
+constexpr bool isRoleOfLinks(PseudoField role) {
+  return isWithin(role, PseudoField::predecessor, PseudoField::thirdSuccessor);
+}
+
+// Those that go when another table becomes the main one.
+constexpr bool isBoundToMainTable(PseudoField role) {
+  return isWithin(role, PseudoField::id, PseudoField::level) || role == PseudoField::wbs ||
+         isWithin(role, PseudoField::start, PseudoField::siblingOrder) ||
+         role == PseudoField::wbsCollapse;
+}
+
+constexpr bool isTableKind(TableKind kind) {
+  return kind >= TableKind::mainData && kind <= TableKind::multiProject;
+}
+
+}  // namespace
+
+int RyParameterData::getEncryptedYcDCEntry(PseudoField role) const {
+  return isRole(role) ? field(role) : kNoField;
+}
+
+void RyParameterData::setEncryptedYcDCEntry(PseudoField role, int entry) {
+  if (isRole(role)) change(field(role), entry);
+}
+
+int RyParameterData::getStartFieldIDForNewNodes(int which) const {
+  return getEncryptedYcDCEntry(roleAt(kNewNodeStarts, which));
+}
+
+void RyParameterData::setStartFieldIDForNewNodes(int which, int entry) {
+  setEncryptedYcDCEntry(roleAt(kNewNodeStarts, which), entry);
+}
+
+int RyParameterData::getEndFieldIDForNewNodes(int which) const {
+  return getEncryptedYcDCEntry(roleAt(kNewNodeEnds, which));
+}
+
+void RyParameterData::setEndFieldIDForNewNodes(int which, int entry) {
+  setEncryptedYcDCEntry(roleAt(kNewNodeEnds, which), entry);
+}
+
+int RyParameterData::getPredecessorFieldID(int part) const {
+  return getEncryptedYcDCEntry(roleAt(kPredecessorIdParts, part));
+}
+
+void RyParameterData::setPredecessorFieldID(int part, int entry) {
+  setEncryptedYcDCEntry(roleAt(kPredecessorIdParts, part), entry);
+}
+
+int RyParameterData::getSuccessorFieldID(int part) const {
+  return getEncryptedYcDCEntry(roleAt(kSuccessorIdParts, part));
+}
+
+void RyParameterData::setSuccessorFieldID(int part, int entry) {
+  setEncryptedYcDCEntry(roleAt(kSuccessorIdParts, part), entry);
+}
+
+int RyParameterData::getDataTableYcDCIndex(TableKind kind) const {
+  return isTableKind(kind) ? tableIndexes_[static_cast<int>(kind)] : kNoTable;
+}
+
+void RyParameterData::setDataTableYcDCIndex(TableKind kind, int index) {
+  if (isTableKind(kind)) tableIndexes_[static_cast<int>(kind)] = index;
+}
+
+void RyParameterData::connectToDataDefinition(RyInterface* dataInterface) {
+  const GqTableInfo* mainTable = dataInterface ? dataInterface->getTableInfo(TableKind::mainData) : nullptr;
+  if (!mainTable) return;
+
+  if (relationType_ == RelationType::none) setRelationType(mainTable->relationType);
+  connectCalendarField(*mainTable);
+  if (getNodeTooltipTextFieldID() == kFieldNotConfigured) setNodeTooltipTextFieldID(kNoField);
+  for (int role = 0; role < kDefinedPseudoFields; ++role) {
+    if (fields_[role] == kFieldNotConfigured) {
+      fields_[role] = mainTable->getSlotFieldID(PseudoField{role});
+    }
+  }
+  connectTables(*dataInterface);
+  connectLinkFields();
+  dataInterface->setParameterData(this);
+}
+
+void RyParameterData::connectCalendarField(const GqTableInfo& mainTable) {
+  const int configured = getCalendarFieldID();
+  if (configured != kFieldNotConfigured && configured != kNoField) return;
+  int found = takeOverOlderCalendarField();
+  if (found < 0 && configured == kFieldNotConfigured) {
+    found = mainTable.getQualifierFieldID(u"IF_CALENDAR_FOR_NODE");
+  }
+  setCalendarFieldID(found);
+}
+
+int RyParameterData::takeOverOlderCalendarField() {
+  if (!getOwner()) return kNoField;
+  constexpr TextView kOlderKey = u"CalendarForNodeFieldId";
+  KlBAIniFile ini(*getOwner());
+  ini.setSection(u"Calendar");
+  const int entry = ini.readInt(kOlderKey, kNoField);
+  if (ini.deleteKey(kOlderKey)) {
+    ini.setSection(kParameterSection);
+    ini.writeInt(u"CalendarFieldID", entry);
+  }
+  return entry;
+}
+
+void RyParameterData::connectTables(RyInterface& dataInterface) {
+  for (int number = 0; number < std::ssize(tableIndexes_); ++number) {
+    const TableKind kind{number};
+    dataInterface.setDataTableYcDCIndex(kind, tableIndexes_[number]);
+    if (dataInterface.getTableInfo(kind)) continue;
+    tableIndexes_[number] = kNoTable;
+    dataInterface.setDataTableYcDCIndex(kind, kNoTable);
+  }
+}
+
+void RyParameterData::connectLinkFields() {
+  const int relations = getDataTableYcDCIndex(TableKind::relation);
+  const bool hasLists =
+      relationType_ == RelationType::successorList || relationType_ == RelationType::predecessorList;
+  for (int number = 0; number < kPseudoFields; ++number) {
+    const PseudoField role{number};
+    if (!isRoleOfLinks(role)) continue;
+    // Lists are fields of the nodes.
+    const bool isList = hasLists && isWithin(role, PseudoField::predecessor, PseudoField::successor);
+    if (relations < 0) {
+      field(role) = kNoField;
+    } else if (!isList) {
+      field(role) = inTable(field(role), relations);
+    }
+  }
+}
+
+void RyParameterData::resetEncryptedYcDCEntries(TableKind kind, const RyDataTableHandler& tables) {
+  for (int number = 0; number < kPseudoFields; ++number) {
+    const PseudoField role{number};
+    if ((kind == TableKind::mainData && isBoundToMainTable(role)) ||
+        (kind == TableKind::relation && isRoleOfLinks(role))) {
+      field(role) = kNoField;
+    }
+  }
+  if (kind == TableKind::mainData) takeIdPartsFromKey(tables);
+}
+
+void RyParameterData::takeIdPartsFromKey(const RyDataTableHandler& tables) {
+  const RyDataTable* mainTable =
+      tables.getDataTableByYcDCIndex(getDataTableYcDCIndex(TableKind::mainData));
+  if (!mainTable) return;
+  for (int part = 0; part < std::ssize(kIdParts); ++part) {
+    field(kIdParts[part]) = mainTable->getPrimaryKeyEncryptedYcDCEntry(part);
+  }
+}
+
+std::vector<int*> RyParameterData::fieldReferences() {
+  std::vector<int*> references;
+  for (int& entry : fields_) references.push_back(&entry);
+  return references;
+}
+
+void RyParameterData::fieldReferencesRestored(const RyDataTableHandler& tables) {
+  takeIdPartsFromKey(tables);
+}
+
+}  // namespace app

@@ -1,0 +1,128 @@
+#include "app/settings/project_data.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "app/base/dates/date_time.h"
+#include "app/settings/client.h"
+#include "app/settings/global_data.h"
+#include "app/settings/settings_data.h"
+#include "app/settings/symbolic_names.h"
+#include "app/settings/tools.h"
+
+namespace app {
+namespace {
+
+// Any symbolic name with a positive value is taken, as far as a unit can hold it.
+TimeUnit timeUnitNamed(TextView name, TimeUnit unknown) {
+  const int value = RyDefineMapper::getValue(name, 0);
+  const bool fits = value >= 1 && value <= std::numeric_limits<uint8_t>::max();
+  return fits ? static_cast<TimeUnit>(value) : unknown;
+}
+
+Text nameOfTimeUnit(TimeUnit unit) {
+  return Text(RyDefineMapper::getYCDefineString(YCDefineContext::timeUnit, unit));
+}
+
+}  // namespace
+
+RyProjectData::RyProjectData(RyGlobalDataHolder& owner) : SettingsRecord(&owner), holder_(owner) {}
+
+SettingsTable RyProjectData::table() {
+  const SettingValue timeUnit(
+      [this] { return nameOfTimeUnit(timeUnit_); },
+      [this](TextView name) { timeUnit_ = timeUnitNamed(name, TimeUnit::hour); });
+  const SettingValue stepUnit([this] { return nameOfTimeUnit(stepUnit_); },
+                              [this](TextView name) { stepUnit_ = timeUnitNamed(name, timeUnit_); });
+  const SettingValue unitsPerStep([this] { return toText(unitsPerStep_); },
+                                  [this](TextView count) { setNoOfTimeUnitsPerStep(toInt(count)); });
+  return {{u"ProjectData",
+           {
+               SettingKey(u"VisibleProjectStart", asDate(visibleStart_)).ifMissing(u""),
+               SettingKey(u"VisibleProjectEnd", asDate(visibleEnd_)).ifMissing(u""),
+               SettingKey(u"ProjectStart", asDate(start_)).ifMissing(u""),
+               SettingKey(u"ProjectEnd", asDate(end_)).ifMissing(u""),
+               SettingKey(u"AutoProjectStart", automaticStart_).ifMissing(u"NO"),
+               SettingKey(u"AutoProjectEnd", automaticEnd_).ifMissing(u"NO"),
+               SettingKey(u"TimeUnit", timeUnit).ifMissing(u"YC_DAY"),
+               SettingKey(u"TimeStepUnit", stepUnit).ifMissing(u""),
+               SettingKey(u"TimeUnitsPerStep", unitsPerStep).ifMissing(u"1"),
+           }}};
+}
+
+SettingValue RyProjectData::asDate(uint32_t& date) {
+  const auto format = [this, &date] {
+    Text stored;
+    KlBADateTime::convertDateString(stored, holder_.getSettingsData().getDateIniFileFormat(),
+                                    RyTool::dateULongToString(holder_.getGfClient(), date),
+                                    kDefaultDateFormat);
+    return stored;
+  };
+  return {format, [this, &date](TextView stored) { date = toSeconds(stored); }};
+}
+
+uint32_t RyProjectData::toSeconds(TextView stored) const {
+  Text date;
+  KlBADateTime::convertDateString(date, kDefaultDateFormat, stored,
+                                  holder_.getSettingsData().getDateIniFileFormat());
+  return RyTool::dateStringToULong(holder_.getGfClient(), date);
+}
+
+void RyProjectData::readSettings(KlBAIniFile& ini, TextView) {
+  SettingsRecord::readSettings(ini);
+  completeRange();
+  readSectionStarts(ini);
+}
+
+void RyProjectData::completeRange() {
+  if (start_ == 0) start_ = visibleStart_;
+  if (end_ == 0) end_ = visibleEnd_;
+  if (start_ == 0) {
+    start_ = end_ == 0 ? now() : addYears(end_, -1);
+    automaticStart_ = true;
+  }
+  if (end_ == 0) {
+    end_ = addYears(start_, 1);
+    automaticEnd_ = true;
+  }
+  if (visibleStart_ == 0) visibleStart_ = start_;
+  if (visibleEnd_ == 0) visibleEnd_ = end_;
+}
+
+uint32_t RyProjectData::now() const {
+  KlBADateTime time;
+  now_ ? time.setLocalTime(*now_) : time.setToNow();
+  Text text;
+  time.formatDateString(text, kDefaultDateFormat);
+  return RyTool::dateStringToULong(holder_.getGfClient(), text);
+}
+
+uint32_t RyProjectData::addYears(uint32_t date, int years) const {
+  Text text = RyTool::dateULongToString(holder_.getGfClient(), date);
+  KlBADateTime time(text, kDefaultDateFormat);
+  time.addYears(years);
+  time.formatDateString(text, kDefaultDateFormat);
+  return RyTool::dateStringToULong(holder_.getGfClient(), text);
+}
+
+void RyProjectData::readSectionStarts(const KlBAIniFile& ini) {
+  sectionStarts_.clear();
+  for (int number = 1;; ++number) {
+    const uint32_t start = toSeconds(ini.readString(u"StartSection" + toText(number)));
+    if (start == 0) break;
+    sectionStarts_.push_back(start);
+  }
+  if (sectionStarts_.empty()) sectionStarts_.push_back(start_);
+}
+
+uint32_t RyProjectData::getStartSectionDate(int index) const {
+  return index >= 0 && index < std::ssize(sectionStarts_) ? sectionStarts_[index] : 0;
+}
+
+int RyProjectData::getSecondsOfTimeUnits(TimeUnit unit, int count) {
+  using Limits = std::numeric_limits<int>;
+  const int64_t seconds = int64_t{count} * RyTool::secondsOf(unit);
+  return static_cast<int>(std::clamp<int64_t>(seconds, Limits::min(), Limits::max()));
+}
+
+}  // namespace app

@@ -1,0 +1,154 @@
+#include "app/settings/schedule_data.h"
+
+#include "app/base/dates/date_time.h"
+#include "app/data/interface.h"
+#include "app/settings/global_data.h"
+#include "app/settings/settings_data.h"
+#include "app/settings/symbolic_names.h"
+#include "app/settings/tools.h"
+
+namespace app {
+namespace {
+
+constexpr TextView kSchedulerSection = u"Scheduler";
+
+// What supplies an entry when the configuration names no fields: a role, or a qualifier of the
+// main table.
+struct ScheduleField {
+  ScheduleEntry entry;
+  TextView key;
+  std::optional<PseudoField> role = {};
+  TextView qualifier = {};
+};
+
+// In the order of writing. The first tells whether a configuration names the fields.
+constexpr ScheduleField kScheduleFields[] = {
+    {ScheduleEntry::duration, u"DurationField", PseudoField::duration},
+    {ScheduleEntry::actualStart, u"ActualStartField", {}, u"IF_ACT_START"},
+    {ScheduleEntry::remainingDuration, u"RemainingDurationField"},
+    {ScheduleEntry::dataDate, u"DataDateField"},
+    {ScheduleEntry::actualEnd, u"ActualEndField", {}, u"IF_ACT_END"},
+    {ScheduleEntry::earlyStart, u"EarlyStartField", PseudoField::start},
+    {ScheduleEntry::earlyEnd, u"EarlyEndField", PseudoField::finish},
+    {ScheduleEntry::freeFloat, u"FreeFloatField", PseudoField::freeFloat},
+    {ScheduleEntry::lateStart, u"LateStartField", PseudoField::secondStart},
+    {ScheduleEntry::lateEnd, u"LateEndField", PseudoField::secondFinish},
+    {ScheduleEntry::plannedStart, u"PlannedStartField", {}, u"IF_PS"},
+    {ScheduleEntry::plannedEnd, u"PlannedEndField", {}, u"IF_PE"},
+    {ScheduleEntry::totalFloat, u"TotalFloatField", PseudoField::totalFloat},
+    {ScheduleEntry::linkDuration, u"LinkDurationField", PseudoField::lag},
+    {ScheduleEntry::relationType, u"RelationTypeField", PseudoField::linkType},
+    {ScheduleEntry::ignoreLink, u"IgnoreLinkForScheduleField"},
+};
+
+constexpr ScheduleEntry kEntriesOfLinks[] = {ScheduleEntry::linkDuration, ScheduleEntry::relationType,
+                                             ScheduleEntry::ignoreLink};
+
+constexpr bool isScheduleEntry(ScheduleEntry entry) {
+  return entry >= ScheduleEntry::duration && entry <= ScheduleEntry::remainingDuration;
+}
+
+// These values have no category, and aren't written.
+SettingKey schedulerConstant(TextView key, int& value) {
+  const SettingValue named([&value] { return toText(value); },
+                           [&value](TextView name) { value = RyDefineMapper::getValue(name, value); });
+  return SettingKey(key, named).readOnly();
+}
+
+}  // namespace
+
+RyScheduleData::RyScheduleData(RyGlobalDataHolder& owner)
+    : FieldReferringRecord(&owner), holder_(owner) {
+  flag(ScheduleFlag::freeFloat) = flag(ScheduleFlag::totalFloat) = true;
+  fields_.fill(kNoField);
+}
+
+// The fields have no rows while they are to come from the data definition.
+SettingsTable RyScheduleData::table() {
+  std::vector<SettingKey> settings = {
+      SettingKey(u"ScheduleStart", asDate(start_)).ifMissing(u""),
+      SettingKey(u"ScheduleEnd", asDate(end_)).ifMissing(u""),
+      SettingKey(u"EarlyDatesExtendable", flag(ScheduleFlag::earlyDatesExtendable)),
+      SettingKey(u"LateDatesExtendable", flag(ScheduleFlag::lateDatesExtendable)),
+      SettingKey(u"StartNodesALAP", flag(ScheduleFlag::startNodesALAP)).readOnly(),
+      SettingKey(u"EndNodesALAP", flag(ScheduleFlag::endNodesALAP)),
+      SettingKey(u"IndependentFloat", flag(ScheduleFlag::independentFloat)),
+      SettingKey(u"FreeBackFloat", flag(ScheduleFlag::freeBackFloat)),
+      SettingKey(u"FreeFloat", flag(ScheduleFlag::freeFloat)),
+      SettingKey(u"TotalFloat", flag(ScheduleFlag::totalFloat)),
+      SettingKey(u"CalculateLinkDates", flag(ScheduleFlag::calculateLinkDates)),
+      SettingKey(u"NodeFixStartDate", nodeFixStartDate_),
+      SettingKey(u"ForcedSchedule", forcedSchedule_),
+      SettingKey(u"LinkedNodeGroupFixStart", linkedNodeGroupFixStart_),
+      SettingKey(u"ExpandTimeScale", expandTimeScale_),
+      SettingKey(u"ForceRoundingDates", forceRoundingDates_),
+      schedulerConstant(u"NodeFixDateType", nodeFixDateType_),
+      schedulerConstant(u"CalculationOrder", calculationOrder_),
+  };
+  if (state_ != Fields::fromDefinition) {
+    for (const ScheduleField& source : kScheduleFields) {
+      settings.push_back(SettingKey(source.key, field(source.entry)).ifMissing(u"-1"));
+    }
+  }
+  return {{kSchedulerSection, std::move(settings)}};
+}
+
+SettingValue RyScheduleData::asDate(Text& date) {
+  const Text& storedFormat = holder_.getSettingsData().getDateIniFileFormat();
+  return {[&] { return convertStoredDate(date, kDefaultDateFormat, storedFormat); },
+          [&](TextView text) { date = convertStoredDate(text, storedFormat, kDefaultDateFormat); }};
+}
+
+void RyScheduleData::readSettings(KlBAIniFile& ini, TextView) {
+  ini.setSection(kSchedulerSection);
+  const bool namesFields = !ini.readString(kScheduleFields[0].key).empty();
+  state_ = namesFields ? Fields::withoutTables : Fields::fromDefinition;
+  calculationOrder_ = 0;
+  SettingsRecord::readSettings(ini);
+}
+
+void RyScheduleData::writeSettings(KlBAIniFile& ini, TextView) {
+  resolveFields();
+  writeAll(ini);
+}
+
+void RyScheduleData::resolveFields() {
+  const RyInterface* data = holder_.getSavedInterface();
+  if (state_ == Fields::resolved || !data) return;
+
+  if (state_ == Fields::fromDefinition) {
+    for (const auto& [entry, key, role, qualifier] : kScheduleFields) {
+      if (role) field(entry) = data->getEncryptedYcDCEntry(*role);
+      if (!qualifier.empty()) field(entry) = data->getMainQualifierFieldID(qualifier);
+    }
+  }
+  const int relations = data->getDataTableYcDCIndex(TableKind::relation);
+  for (const ScheduleEntry entry : kEntriesOfLinks) {
+    field(entry) = relations >= 1 ? inTable(field(entry), relations) : kNoField;
+  }
+  state_ = Fields::resolved;
+}
+
+int RyScheduleData::getFieldIndex(ScheduleEntry entry) {
+  resolveFields();
+  return isScheduleEntry(entry) ? field(entry) : kNoField;
+}
+
+void RyScheduleData::setFieldIndex(ScheduleEntry entry, int index) {
+  resolveFields();
+  if (isScheduleEntry(entry)) change(field(entry), index);
+}
+
+bool RyScheduleData::getFlag(ScheduleFlag which) const {
+  const auto index = static_cast<std::size_t>(which);
+  return index < flags_.size() && flags_[index];
+}
+
+std::vector<int*> RyScheduleData::fieldReferences() {
+  resolveFields();
+  std::vector<int*> references;
+  for (int& entry : fields_) references.push_back(&entry);
+  return references;
+}
+
+}  // namespace app
