@@ -16,8 +16,9 @@ constexpr Family kCalendars{ObjectType::calendar, ycCreateCalendar, ycDeleteCale
 
 }  // namespace
 
-GfTime::GfTime(GfProject& project, TimeKind kind) : Typed(kTimes, project, int32_t(kind)) {}
-GfTime::GfTime(GfClient& client, Handle handle) : Typed(kTimes, client, handle, Ownership::refers) {}
+GfTime::GfTime(const GfObject& parent, TimeKind kind) : Typed(kTimes, parent, int32_t(kind)) {}
+GfTime::GfTime(GfClient& client, Handle handle)
+    : Typed(kTimes, client, handle, Ownership::refers) {}
 
 GfInterval::GfInterval(GfProject& project) : Typed(kIntervals, project, 0) {}
 GfInterval::GfInterval(GfClient& client, Handle handle)
@@ -49,17 +50,18 @@ GfCalendar::GfCalendar(GfClient& client, Handle handle)
 
 std::optional<int32_t> GfCalendar::calculate(Calculation calculation, const GfObject& operand,
                                              TimeUnit unit, int32_t value) const {
-  const int result = call(ycCalcWithCalendar, getHandle(), int32_t(calculation), operand.getHandle(),
-                          int32_t(unit), &value);
+  const int result = call(ycCalcWithCalendar, getHandle(), int32_t(calculation),
+                          operand.getHandle(), int32_t(unit), &value);
   return result == Result::ok ? std::optional(value) : std::nullopt;
 }
 
-std::optional<int32_t> GfCalendar::calcWithTime(Calculation calculation, GfTime& time, TimeUnit unit,
-                                                int32_t amount) const {
+std::optional<int32_t> GfCalendar::calcWithTime(Calculation calculation, GfTime& time,
+                                                TimeUnit unit, int32_t amount) const {
   return calculate(calculation, time, unit, amount);
 }
 
-std::optional<int32_t> GfCalendar::calcWithInterval(const GfInterval& interval, TimeUnit unit) const {
+std::optional<int32_t> GfCalendar::calcWithInterval(const GfInterval& interval,
+                                                    TimeUnit unit) const {
   return calculate(Calculation::duration, interval, unit, 0);
 }
 

@@ -11,7 +11,8 @@ namespace wrapper {
 class GfTime : public Typed<GfObject, TimeAttr> {
  public:
   using Parent = GfProject;
-  GfTime(GfProject& project, TimeKind kind);
+  // The parent is a project, or a client for a time that only converts.
+  GfTime(const GfObject& parent, TimeKind kind);
   GfTime(GfClient& client, Handle handle);
 };
 

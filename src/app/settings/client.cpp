@@ -3,6 +3,7 @@
 #include <langinfo.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 
@@ -50,12 +51,34 @@ constexpr uint32_t kDefaultPalette[] = {
 
 // The results for which the engine's message holds a sentence for users, in angle brackets.
 constexpr std::pair<int, int> kExplainedResults[] = {
-{0, 30}, {40, 40}, {50, 52}, {60, 62}, {70, 73}, {80, 86}, {90, 103}, {110, 124}, {130, 130}, {131, 131}, {140, 147}, {150, 154}, {160, 162}, {170, 187}, {190, 197}, {200, 200}, {201, 201}, {210, 215}, {220, 220}, {221, 221}, {230, 230}, {231, 231}, {240, 243}, {250, 250}, {260, 264}, {270, 270}, {280, 283}, {290, 292}, {300, 302}, {310, 310}, {311, 311}, {320, 335}, {340, 344}, {350, 356}, {360, 364}, {370, 374}, {380, 382}, {390, 390}, {400, 402}, {404, 404}, {405, 405}, {410, 410}, {420, 420}, {430, 430}, {440, 442}, {450, 476}, {500, 500}, {501, 501}, {510, 510}, {520, 524}, {600, 603}, {610, 614}, {620, 620}, {630, 632}, {640, 640}, {641, 641}, {650, 653}, {660, 660}, {661, 661}, {670, 672}, {680, 680}, {681, 681}, {1100, 1100}, {1200, 1203},
+    {0, 30},      {40, 40},   {50, 52},   {60, 62},   {70, 73},   {80, 86},   {90, 103},
+    {110, 124},   {130, 130}, {131, 131}, {140, 147}, {150, 154}, {160, 162}, {170, 187},
+    {190, 197},   {200, 200}, {201, 201}, {210, 215}, {220, 220}, {221, 221}, {230, 230},
+    {231, 231},   {240, 243}, {250, 250}, {260, 264}, {270, 270}, {280, 283}, {290, 292},
+    {300, 302},   {310, 310}, {311, 311}, {320, 335}, {340, 344}, {350, 356}, {360, 364},
+    {370, 374},   {380, 382}, {390, 390}, {400, 402}, {404, 404}, {405, 405}, {410, 410},
+    {420, 420},   {430, 430}, {440, 442}, {450, 476}, {500, 500}, {501, 501}, {510, 510},
+    {520, 524},   {600, 603}, {610, 614}, {620, 620}, {630, 632}, {640, 640}, {641, 641},
+    {650, 653},   {660, 660}, {661, 661}, {670, 672}, {680, 680}, {681, 681}, {1100, 1100},
+    {1200, 1203},
 };
 
+constexpr std::array kSchedulerStartRule = {
+    GsClientAttr::daylightStartMonth, GsClientAttr::daylightStartWeek,
+    GsClientAttr::daylightStartWeekday, GsClientAttr::daylightStartHour,
+    GsClientAttr::daylightStartMinute};
+constexpr std::array kSchedulerEndRule = {
+    GsClientAttr::daylightEndMonth, GsClientAttr::daylightEndWeek, GsClientAttr::daylightEndWeekday,
+    GsClientAttr::daylightEndHour, GsClientAttr::daylightEndMinute};
+
+constexpr uint32_t swapRedAndBlue(uint32_t color) {
+  return (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF);
+}
+
 Text messageForEngineError(int code, TextView text) {
-  const bool explained = std::ranges::any_of(
-      kExplainedResults, [code](const auto& run) { return code >= run.first && code <= run.second; });
+  const bool explained = std::ranges::any_of(kExplainedResults, [code](const auto& run) {
+    return code >= run.first && code <= run.second;
+  });
   if (const std::size_t open = text.find(u'<'); explained && open != text.npos) {
     const TextView rest = text.substr(open + 1);
     return Text(rest.substr(0, rest.find(u'>')));
@@ -161,7 +184,8 @@ void RyClient::applyBaseYear() {
 
   const int origin = wanted - 1;
   if (set(ClientAttr::originYear, origin) != Result::ok) return;
-  if (GfgsClient* scheduler = getSchedulerClient()) scheduler->set(GsClientAttr::timeOrigin, origin);
+  if (GfgsClient* scheduler = getSchedulerClient())
+    scheduler->set(GsClientAttr::timeOrigin, origin);
   firstDate_ = oleDateOfNewYear(origin).value_or(firstDate_);
 }
 
@@ -185,23 +209,28 @@ void RyClient::applyDaylightSaving() {
     setBoth(ClientAttr::timeZoneBias, GsClientAttr::timeZoneBias, ini.readInt(u"TimeZoneBias", 0));
   }
 
-  // Month, week, weekday, hour and minute.
   const auto setRule = [&](TextView key, const auto& ofEngine, const auto& ofScheduler) {
     const Text rule = ini.readString(key);
-    for (int item = 0; item < 5; ++item) {
+    for (int item = 0; item < std::ssize(ofScheduler); ++item) {
       const Text number = KlBATool::getSubStringWithDefault(rule, item);
       if (!number.empty()) setBoth(ofEngine[item], ofScheduler[item], toInt(number));
     }
   };
-  setRule(u"DSTStartDateAndTime", ClientAttr::daylightStartRule, GsClientAttr::daylightStartRule);
-  setRule(u"DSTEndDateAndTime", ClientAttr::daylightEndRule, GsClientAttr::daylightEndRule);
+  setRule(u"DSTStartDateAndTime", ClientAttr::daylightStartRule, kSchedulerStartRule);
+  setRule(u"DSTEndDateAndTime", ClientAttr::daylightEndRule, kSchedulerEndRule);
 
+  const auto setMoment = [&](TextView date, const auto& ofEngine, const auto& ofScheduler) {
+    constexpr int kYearOfTheDate = 0;
+    if (date.empty()) return;
+    set(ofEngine, date);
+    if (scheduler) scheduler->set(ofScheduler, date, kYearOfTheDate);
+  };
   for (int number = 1;; ++number) {
     const Text start = ini.readString(u"DSTStartDate" + toText(number));
     const Text end = ini.readString(u"DSTEndDate" + toText(number));
     if (start.empty() && end.empty()) return;
-    if (!start.empty()) setBoth(ClientAttr::setDaylightStart, GsClientAttr::daylightStart, start);
-    if (!end.empty()) setBoth(ClientAttr::setDaylightEnd, GsClientAttr::daylightEnd, end);
+    setMoment(start, ClientAttr::setDaylightStart, GsClientAttr::daylightStart);
+    setMoment(end, ClientAttr::setDaylightEnd, GsClientAttr::daylightEnd);
   }
 }
 
@@ -209,7 +238,8 @@ void RyClient::applyCalendarWeeks() {
   constexpr int kMonday = 1;
   KlBAIniFile ini(holder_);
   ini.setSection(kClientSection);
-  set(ClientAttr::firstDayOfWeek, readWeekRule(ini, u"FirstDayOfWeek", kMonday, firstWeekdayOfLocale));
+  set(ClientAttr::firstDayOfWeek,
+      readWeekRule(ini, u"FirstDayOfWeek", kMonday, firstWeekdayOfLocale));
   set(ClientAttr::firstWeek,
       readWeekRule(ini, u"FirstWeekOfYear", FirstWeek::withFourDays, firstWeekOfLocale));
 }
@@ -305,14 +335,6 @@ int RyClient::getLightness(uint32_t argb) {
   const auto [least, most] = std::minmax({argb >> 16 & 0xFF, argb >> 8 & 0xFF, argb & 0xFF});
   return static_cast<int>(((least + most) * 255 + 254) / 510);
 }
-
-namespace {
-
-constexpr uint32_t swapRedAndBlue(uint32_t color) {
-  return (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF);
-}
-
-}  // namespace
 
 uint32_t RyClient::COLORREF2GFCOLOR(uint32_t color) {
   return color == kNoCOLORREF ? 0 : kOpaque | swapRedAndBlue(color);

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 #include <memory>
-#include <optional>
+#include <unordered_map>
 
 #include "app/engine_names.h"
 #include "wrapper/core/client.h"
@@ -72,6 +72,8 @@ class RyClient : public GfClient {
   RyGlobalDataHolder& holder_;
   std::unique_ptr<GfgsClient> scheduler_;
   double firstDate_;  // second 0
+  std::unordered_map<uint32_t, int> colorIndexes_;
+  int nextColorIndex_;  // all below it are known here
   bool colorsLoaded_ = false;
   bool directColorsInFields_ = false;
   bool showsErrors_ = false;

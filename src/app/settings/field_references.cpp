@@ -13,16 +13,13 @@ void FieldReferringRecord::convertFieldReferences(const RyDataTableHandler& tabl
 void FieldReferringRecord::keepFieldNames(const RyDataTableHandler& tables) {
   fieldNames_.clear();
   for (const int* entry : fieldReferences()) {
-    fieldNames_.push_back(*entry < 0 ? Text() : tables.getCombinationByEncryptedYcDCEntry(*entry));
+    fieldNames_.push_back(tables.getCombinationByEncryptedYcDCEntry(*entry));
   }
 }
 
 void FieldReferringRecord::restoreFields(const RyDataTableHandler& tables) {
   auto name = fieldNames_.begin();
-  for (int* entry : fieldReferences()) {
-    *entry = name->empty() ? kNoField : tables.getEncryptedYcDCEntryByCombination(*name);
-    ++name;
-  }
+  for (int* entry : fieldReferences()) *entry = tables.getEncryptedYcDCEntryByCombination(*name++);
   fieldNames_.clear();
   fieldReferencesRestored(tables);
 
@@ -35,7 +32,8 @@ void FieldReferringRecord::restoreFields(const RyDataTableHandler& tables) {
 void FieldReferringRecord::handleRefElementUsage(KlBAElementUsageDescriptor& usage) {
   if (!isPartOfDataStructure(usage.elementType) || isAnswered(usage)) return;
   for (Text& name : fieldNames_) handleUsageOfName(usage, name);
-  if (auto* check = dynamic_cast<KlBAElementUsageCheckAndBreakDescriptor*>(&usage); check && check->hit) {
+  if (auto* check = dynamic_cast<KlBAElementUsageCheckAndBreakDescriptor*>(&usage);
+      check && check->hit) {
     check->hitSubType = static_cast<int>(fieldUser());
   }
 }

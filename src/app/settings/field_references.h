@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "app/elements/references.h"
 #include "app/settings/setting.h"
 
 namespace app {
@@ -11,25 +12,22 @@ class RyDataTableHandler;
 // A field reference that the configuration doesn't have: the data definition may supply it.
 inline constexpr int kFieldNotConfigured = -999;
 
+enum class FieldUser { parameters = 3, layoutAttributes = 4, scheduler = 5 };
+
 // A record that refers to data fields. While the data tables change it holds the references by the
 // names of their tables and fields, so that they find their fields again wherever these end up.
 class FieldReferringRecord : public SettingsRecord {
  public:
   using SettingsRecord::SettingsRecord;
 
-  // Before a change of the tables.
-  void preserveFieldReferences(const RyDataTableHandler& tables);
-  // After it. The references go into the owner's configuration at once. Nothing happens unless
-  // they were preserved.
-  void restoreFieldReferences(const RyDataTableHandler& tables);
+  // To names before a change of the tables, and back after it. The references then go into the
+  // owner's configuration at once. Without the first step the second does nothing.
+  void convertFieldReferences(const RyDataTableHandler& tables, FieldConversion direction);
 
-  // Finds and renames tables and fields among the preserved names.
+  // Finds and renames tables and fields between the two. A hit has a FieldUser as its subtype.
   void handleRefElementUsage(KlBAElementUsageDescriptor& usage) override;
 
  protected:
-  // Who it is that uses a field, as a usage check is told.
-  enum class FieldUser { parameters = 3, layoutAttributes = 4, scheduler = 5 };
-
   virtual FieldUser fieldUser() const = 0;
   virtual std::vector<int*> fieldReferences() = 0;
   virtual void fieldReferencesRestored(const RyDataTableHandler&) {}
@@ -38,6 +36,9 @@ class FieldReferringRecord : public SettingsRecord {
   static int inTable(int reference, int table);
 
  private:
+  void keepFieldNames(const RyDataTableHandler& tables);
+  void restoreFields(const RyDataTableHandler& tables);
+
   std::vector<Text> fieldNames_;  // in the order of fieldReferences()
 };
 

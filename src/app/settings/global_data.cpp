@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
 
 #include "app/base/files/dir_manager.h"
 #include "app/base/files/file_tools.h"
@@ -21,7 +22,42 @@ constexpr TextView kRegistrationFile = u"gantt.ini";
 
 // The first of the built-in texts that hold the words for each type of elements.
 constexpr std::pair<ElementType, int> kKeywordLists[] = {
-@KEYWORDS@
+    {ElementType::layer, 14751},
+    {ElementType::calendar, 14761},
+    {ElementType::nodeFormat, 14811},
+    {ElementType::nodeAppearance, 14741},
+    {ElementType::boxFormat, 14801},
+    {ElementType::timeScale, 14791},
+    {ElementType::table, 14781},
+    {ElementType::map, 14721},
+    {ElementType::dateLine, 14771},
+    {ElementType::filter, 14731},
+    {ElementType::box, 14711},
+    {ElementType::mapEntry, 14821},
+    {ElementType::layerFormat, 14831},
+    {ElementType::linkFormat, 14853},
+    {ElementType::linkAppearance, 14860},
+    {ElementType::histogram, 14867},
+    {ElementType::curve, 14874},
+    {ElementType::numericScale, 14881},
+    {ElementType::ribbon, 14895},
+    {ElementType::section, 14902},
+    {ElementType::lineGrid, 14923},
+    {ElementType::calendarGrid, 14930},
+    {ElementType::shift, 14937},
+    {ElementType::interval, 14944},
+    {ElementType::tableFormat, 14951},
+    {ElementType::tableRow, 14958},
+    {ElementType::column, 14965},
+    {ElementType::dataTable, 14972},
+    {ElementType::dataTableField, 14979},
+    {ElementType::hierarchy, 14986},
+    {ElementType::groupingLevel, 14993},
+    {ElementType::lineFormat, 14909},
+    {ElementType::rowAppearance, 14916},
+    {ElementType::calendarProfile, 14888},
+    {ElementType::titleFormat, 14846},
+    {ElementType::updateBehavior, 14839},
 };
 
 // The words that depend on the gender of an element's name.
@@ -255,7 +291,8 @@ Text RyGlobalDataHolder::describeUse(const KlBAElementUsageDescriptor& usage) {
   constexpr int kElementIsUsed = 14616;
   constexpr int kElementWord = 14634;
   const auto textAbout = [this](ElementType type, int id) {
-    return KlBATool::loadStringWithKeywordReplacements(id, getOrCreateKeywordReplacementsList(type));
+    return KlBATool::loadStringWithKeywordReplacements(id,
+                                                       getOrCreateKeywordReplacementsList(type));
   };
   using User = KlBAElementUsageDescriptor::User;
   const User user = usage.path.empty() ? User{ElementType::none, {}} : usage.path.back();
@@ -268,7 +305,8 @@ const Text& RyGlobalDataHolder::getLastErrorMessageString() const {
 }
 
 void RyGlobalDataHolder::invalidateReferenceElements(ElementType type) {
-  control_->forEachHandler([type](RyHandler& handler) { handler.invalidateReferenceElements(type); });
+  control_->forEachHandler(
+      [type](RyHandler& handler) { handler.invalidateReferenceElements(type); });
 }
 
 void RyGlobalDataHolder::convertDataFieldReferences(const DataFieldNames& tables,

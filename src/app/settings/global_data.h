@@ -1,12 +1,10 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 #include <vector>
 
 #include "app/base/configuration/global_data_holder.h"
-#include "app/base/elements/element_usage.h"
-#include "app/elements/element_type.h"
+#include "app/elements/references.h"
 #include "app/engine_names.h"
 
 namespace platform {
@@ -88,8 +86,7 @@ class RyGlobalDataHolder : public KlBAGlobalDataHolder {
 
   // Handlers.
 
-  // A handler may come and go during any of the walks below. Those that are importing or exporting
-  // an element are passed over.
+  // A handler may come and go during any of the walks below.
   void addHandler(RyHandler& handler);
   void removeHandler(RyHandler& handler);
 
@@ -102,8 +99,7 @@ class RyGlobalDataHolder : public KlBAGlobalDataHolder {
   // They forget the elements of this type that they have looked up.
   void invalidateReferenceElements(ElementType type);
   // Around a change of the data tables: they hold their fields by name meanwhile.
-  void preserveFieldReferences();
-  void restoreFieldReferences();
+  void convertDataFieldReferences(const DataFieldNames& tables, FieldConversion direction);
 
   // The words for "{element}" and its like in texts about this type; null when it has none.
   const KlBAListItemObList* getOrCreateKeywordReplacementsList(ElementType type);
@@ -113,6 +109,8 @@ class RyGlobalDataHolder : public KlBAGlobalDataHolder {
 
   void initObjectLayer();
   void registerConfiguredColors();
+  Text findRelativeFile(TextView name, FileCheck check);
+  Text describeUse(const KlBAElementUsageDescriptor& usage);
 
   std::shared_ptr<Control> control_;
 };

@@ -33,9 +33,9 @@ enum class ComponentSide { left, top, right, bottom };
 
 enum class InfoWindowText { startDate = 0, endDate = 1, centerDate = 2, duration = 3 };
 
-// The layout of a Gantt chart: which components it shows, how they share the room, how high its rows
-// are. For a component, sash or index that doesn't exist, getters answer 0, none or an empty text,
-// and setters do nothing.
+// The layout of a Gantt chart: which components it shows, how they share the room, how high its
+// rows are. For a component, sash or index that doesn't exist, getters answer 0, none or an empty
+// text, and setters do nothing.
 class RyLayoutAttributesData : public FieldReferringRecord {
  public:
   explicit RyLayoutAttributesData(RyGlobalDataHolder* owner = nullptr);
@@ -156,8 +156,9 @@ class RyLayoutAttributesData : public FieldReferringRecord {
   std::vector<int*> fieldReferences() override { return {&rowField_, &separationField_}; }
 
   std::vector<SettingKey> layoutSettings();
+  std::vector<SettingKey> componentSettings();
   void takeOverInfoWindowKey(KlBAIniFile& ini);
-  void dropUnusablePaneColors();
+  void dropWhitePaneColors();
   bool showsOnlyHistogram() const;
 
   RyGlobalDataHolder* holder_;

@@ -31,10 +31,6 @@ constexpr bool isRole(PseudoField role) {
   return isWithin(role, PseudoField::id, PseudoField::hyperlink);
 }
 
-constexpr bool isRoleOfLinks(PseudoField role) {
-  return isWithin(role, PseudoField::predecessor, PseudoField::thirdSuccessor);
-}
-
 // Those that go when another table becomes the main one.
 constexpr bool isBoundToMainTable(PseudoField role) {
   return isWithin(role, PseudoField::id, PseudoField::level) || role == PseudoField::wbs ||
@@ -97,7 +93,8 @@ void RyParameterData::setDataTableYcDCIndex(TableKind kind, int index) {
 }
 
 void RyParameterData::connectToDataDefinition(RyInterface* dataInterface) {
-  const GqTableInfo* mainTable = dataInterface ? dataInterface->getTableInfo(TableKind::mainData) : nullptr;
+  const GqTableInfo* mainTable =
+      dataInterface ? dataInterface->getTableInfo(TableKind::mainData) : nullptr;
   if (!mainTable) return;
 
   if (relationType_ == RelationType::none) setRelationType(mainTable->relationType);
@@ -148,13 +145,14 @@ void RyParameterData::connectTables(RyInterface& dataInterface) {
 
 void RyParameterData::connectLinkFields() {
   const int relations = getDataTableYcDCIndex(TableKind::relation);
-  const bool hasLists =
-      relationType_ == RelationType::successorList || relationType_ == RelationType::predecessorList;
+  const bool hasLists = relationType_ == RelationType::successorList ||
+                        relationType_ == RelationType::predecessorList;
   for (int number = 0; number < kPseudoFields; ++number) {
     const PseudoField role{number};
     if (!isRoleOfLinks(role)) continue;
     // Lists are fields of the nodes.
-    const bool isList = hasLists && isWithin(role, PseudoField::predecessor, PseudoField::successor);
+    const bool isList =
+        hasLists && isWithin(role, PseudoField::predecessor, PseudoField::successor);
     if (relations < 0) {
       field(role) = kNoField;
     } else if (!isList) {

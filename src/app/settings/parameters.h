@@ -10,6 +10,7 @@
 
 namespace app {
 
+class GqTableInfo;
 class RyHighlight;
 class RyInterface;
 
@@ -33,7 +34,7 @@ class RyParameterData : public FieldReferringRecord {
   void writeSettings(KlBAIniFile& ini, TextView section = {}) override;
 
   // A number that is no flag reads as false. The setter answers whether something changed.
-  bool getFlag(ParameterFlag flag) const;
+  bool getFlag(ParameterFlag flag) const { return isFlag(flag) && flags_[static_cast<int>(flag)]; }
   bool setFlag(ParameterFlag flag, bool value);
   bool isAnySpecialInplaceEditingFlagEnabled() const;
 
@@ -138,6 +139,7 @@ class RyParameterData : public FieldReferringRecord {
   std::vector<int*> fieldReferences() override;
   void fieldReferencesRestored(const RyDataTableHandler& tables) override;
 
+  static bool isFlag(ParameterFlag which) { return static_cast<unsigned>(which) < kParameterFlags; }
   bool& flag(ParameterFlag which) { return flags_[static_cast<int>(which)]; }
   int& field(PseudoField role) { return fields_[static_cast<int>(role)]; }
   int field(PseudoField role) const { return fields_[static_cast<int>(role)]; }
@@ -146,7 +148,9 @@ class RyParameterData : public FieldReferringRecord {
   std::vector<SettingKey> barSettings();
   std::vector<SettingKey> flagSettings(TextView section);
   void readEditingExtensions(KlBAIniFile& ini);
-  void connectCalendarField(const RyInterface& dataInterface);
+  void connectCalendarField(const GqTableInfo& mainTable);
+  int takeOverOlderCalendarField();
+  void connectLinkFields();
   void connectTables(RyInterface& dataInterface);
   void takeIdPartsFromKey(const RyDataTableHandler& tables);
 

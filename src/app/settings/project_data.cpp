@@ -32,10 +32,12 @@ SettingsTable RyProjectData::table() {
   const SettingValue timeUnit(
       [this] { return nameOfTimeUnit(timeUnit_); },
       [this](TextView name) { timeUnit_ = timeUnitNamed(name, TimeUnit::hour); });
-  const SettingValue stepUnit([this] { return nameOfTimeUnit(stepUnit_); },
-                              [this](TextView name) { stepUnit_ = timeUnitNamed(name, timeUnit_); });
-  const SettingValue unitsPerStep([this] { return toText(unitsPerStep_); },
-                                  [this](TextView count) { setNoOfTimeUnitsPerStep(toInt(count)); });
+  const SettingValue stepUnit(
+      [this] { return nameOfTimeUnit(stepUnit_); },
+      [this](TextView name) { stepUnit_ = timeUnitNamed(name, timeUnit_); });
+  const SettingValue unitsPerStep(
+      [this] { return toText(unitsPerStep_); },
+      [this](TextView count) { setNoOfTimeUnitsPerStep(toInt(count)); });
   return {{u"ProjectData",
            {
                SettingKey(u"VisibleProjectStart", asDate(visibleStart_)).ifMissing(u""),
@@ -51,21 +53,20 @@ SettingsTable RyProjectData::table() {
 }
 
 SettingValue RyProjectData::asDate(uint32_t& date) {
-  const auto format = [this, &date] {
-    Text stored;
-    KlBADateTime::convertDateString(stored, holder_.getSettingsData().getDateIniFileFormat(),
-                                    RyTool::dateULongToString(holder_.getGfClient(), date),
-                                    kDefaultDateFormat);
-    return stored;
-  };
-  return {format, [this, &date](TextView stored) { date = toSeconds(stored); }};
+  return {[this, &date] {
+            return RyTool::rewriteDate(RyTool::dateULongToString(holder_.getGfClient(), date),
+                                       kDefaultDateFormat, storedFormat());
+          },
+          [this, &date](TextView stored) { date = toSeconds(stored); }};
 }
 
 uint32_t RyProjectData::toSeconds(TextView stored) const {
-  Text date;
-  KlBADateTime::convertDateString(date, kDefaultDateFormat, stored,
-                                  holder_.getSettingsData().getDateIniFileFormat());
-  return RyTool::dateStringToULong(holder_.getGfClient(), date);
+  return RyTool::dateStringToULong(holder_.getGfClient(),
+                                   RyTool::rewriteDate(stored, storedFormat(), kDefaultDateFormat));
+}
+
+TextView RyProjectData::storedFormat() const {
+  return holder_.getSettingsData().getDateIniFileFormat();
 }
 
 void RyProjectData::readSettings(KlBAIniFile& ini, TextView) {

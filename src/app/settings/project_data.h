@@ -59,6 +59,7 @@ class RyProjectData : public SettingsRecord {
  private:
   SettingValue asDate(uint32_t& date);
   uint32_t toSeconds(TextView stored) const;
+  TextView storedFormat() const;
   uint32_t addYears(uint32_t date, int years) const;
   uint32_t now() const;
   void completeRange();

@@ -1,6 +1,5 @@
 #include "app/settings/schedule_data.h"
 
-#include "app/base/dates/date_time.h"
 #include "app/data/interface.h"
 #include "app/settings/global_data.h"
 #include "app/settings/settings_data.h"
@@ -41,8 +40,8 @@ constexpr ScheduleField kScheduleFields[] = {
     {ScheduleEntry::ignoreLink, u"IgnoreLinkForScheduleField"},
 };
 
-constexpr ScheduleEntry kEntriesOfLinks[] = {ScheduleEntry::linkDuration, ScheduleEntry::relationType,
-                                             ScheduleEntry::ignoreLink};
+constexpr ScheduleEntry kEntriesOfLinks[] = {
+    ScheduleEntry::linkDuration, ScheduleEntry::relationType, ScheduleEntry::ignoreLink};
 
 constexpr bool isScheduleEntry(ScheduleEntry entry) {
   return entry >= ScheduleEntry::duration && entry <= ScheduleEntry::remainingDuration;
@@ -50,8 +49,9 @@ constexpr bool isScheduleEntry(ScheduleEntry entry) {
 
 // These values have no category, and aren't written.
 SettingKey schedulerConstant(TextView key, int& value) {
-  const SettingValue named([&value] { return toText(value); },
-                           [&value](TextView name) { value = RyDefineMapper::getValue(name, value); });
+  const SettingValue named(
+      [&value] { return toText(value); },
+      [&value](TextView name) { value = RyDefineMapper::getValue(name, value); });
   return SettingKey(key, named).readOnly();
 }
 
@@ -95,8 +95,9 @@ SettingsTable RyScheduleData::table() {
 
 SettingValue RyScheduleData::asDate(Text& date) {
   const Text& storedFormat = holder_.getSettingsData().getDateIniFileFormat();
-  return {[&] { return convertStoredDate(date, kDefaultDateFormat, storedFormat); },
-          [&](TextView text) { date = convertStoredDate(text, storedFormat, kDefaultDateFormat); }};
+  return {
+      [&] { return RyTool::rewriteDate(date, kDefaultDateFormat, storedFormat); },
+      [&](TextView text) { date = RyTool::rewriteDate(text, storedFormat, kDefaultDateFormat); }};
 }
 
 void RyScheduleData::readSettings(KlBAIniFile& ini, TextView) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <span>
 
 #include "app/base/dates/date_time.h"
 #include "app/base/dates/ole_date.h"
@@ -9,6 +10,7 @@
 #include "app/base/texts/number_text.h"
 #include "app/base/texts/resource_text.h"
 #include "app/settings/symbolic_names.h"
+#include "foundation/core/format_number.h"
 #include "wrapper/appearance.h"
 #include "wrapper/calendars.h"
 #include "wrapper/places.h"
@@ -88,7 +90,7 @@ Direction simplifyInto(Text& simple, TextView layout) {
     Text group;
     const Direction inner = simplifyInto(group, layout.substr(at + 1, close - at - 1));
     if (direction == Direction::none) {
-      direction = close + 1 == layout.size()   ? inner
+      direction = close + 1 == layout.size()  ? inner
                   : layout[close + 1] == u'-' ? Direction::stacked
                                               : Direction::sideBySide;
     }
@@ -161,6 +163,12 @@ Text convertDateString(const GfObject& context, TextView text, TextView inputFor
                                    : dateULongToString(context, seconds, outputFormat);
 }
 
+Text rewriteDate(TextView text, TextView inputFormat, TextView outputFormat) {
+  Text date;
+  if (!text.empty()) KlBADateTime::convertDateString(date, outputFormat, text, inputFormat);
+  return date;
+}
+
 std::optional<double> convertYcTimeStringToDATE(TextView text, TextView format) {
   const auto time = KlBADateTime(text, format).getLocalTime();
   return time ? toOleDate(*time) : std::nullopt;
@@ -184,6 +192,12 @@ FontAttributes inquireFontAttributesWithDefaults(TextView name, TextView size, T
 
 Text getNumberFormatString(TextView sample, int kind, int decimals) {
   return KlBATool::createNumberFormatString(sample, kind >= 1 && kind <= 8 ? kind : 0, decimals);
+}
+
+Text formatNumberForEditing(TextView number, int kind, int decimals) {
+  if (KlBATool::getTextAfterNumber(number) == number) return {};
+  const std::string format = toUtf8(getNumberFormatString(number, kind, decimals));
+  return fromUtf8(foundation::formatNumber(format, toDouble(number)));
 }
 
 DateLanguage getLanguage() {

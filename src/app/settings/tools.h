@@ -62,6 +62,9 @@ enum class DateText { exchanged, shown };  // which of the two above writes it
 Text convertDateString(const GfObject& context, TextView text, TextView inputFormat,
                        TextView outputFormat, DateText output = DateText::exchanged);
 
+// From one format to another without the engine; empty for what is no date.
+Text rewriteDate(TextView text, TextView inputFormat, TextView outputFormat);
+
 // Between texts and the dates of ole_date.h, without the engine. What is no date gives nothing, or
 // an empty text.
 std::optional<double> convertYcTimeStringToDATE(TextView text,

@@ -31,6 +31,12 @@ char16_t foldCase(char16_t unit) {
   return unit >= u'a' && unit <= u'z' ? unit - (u'a' - u'A') : unit;
 }
 
+Text inCapitals(TextView text) {
+  Text capitals(text);
+  for (char16_t& unit : capitals) unit = foundation::toUpper(unit);
+  return capitals;
+}
+
 bool equalIgnoringCase(TextView a, TextView b) {
   return std::equal(a.begin(), a.end(), b.begin(), b.end(),
                     [](char16_t x, char16_t y) { return x == y || foldCase(x) == foldCase(y); });
@@ -53,6 +59,13 @@ int toInt(TextView text) {
   }
   if (negative) value = -value;
   return static_cast<int>(std::min<std::int64_t>(value, std::numeric_limits<int>::max()));
+}
+
+double toDouble(TextView text) {
+  const std::string number = toUtf8(trimLeft(text));
+  double value = 0;
+  std::from_chars(number.data() + number.starts_with('+'), number.data() + number.size(), value);
+  return value;
 }
 
 Text toText(std::int64_t number) {

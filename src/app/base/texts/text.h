@@ -25,6 +25,7 @@ TextView trim(TextView text);
 
 // Ignoring case means unit by unit, whatever the locale.
 char16_t foldCase(char16_t unit);
+Text inCapitals(TextView text);
 bool equalIgnoringCase(TextView a, TextView b);
 
 // Hash and equality for the keys of an unordered map.
@@ -37,6 +38,8 @@ struct IgnoringCase {
 // The whole number at the start of a text, behind blanks and a sign. 0 when there is none, the
 // nearest limit when it is too large.
 int toInt(TextView text);
+// The same for a decimal number with a point; 0 also when it is out of range.
+double toDouble(TextView text);
 
 Text toText(std::int64_t number);
 Text toText(double number, int decimals);

@@ -36,8 +36,8 @@ constexpr bool isShownOnce(TextPlotContents contents) {
 
 constexpr bool isBoxLine(int line) { return line >= 0 && line < RyTextPlotEditData::kLines; }
 
-SettingValue inCapitals(Text& word) {
-  return {[&word] { return word; }, [&word](TextView read) { word = toUpperAscii(read); }};
+SettingValue asCapitals(Text& word) {
+  return {[&word] { return word; }, [&word](TextView read) { word = inCapitals(read); }};
 }
 
 }  // namespace
@@ -49,7 +49,7 @@ RyTextPlotEditData::RyTextPlotEditData(RyTextPlotData& boxes, int index)
 
 SettingsTable RyTextPlotEditData::table() {
   std::vector<SettingKey> settings = {
-      SettingKey(u"Contents", inCapitals(values_.contents)).ifMissing(kNoContents),
+      SettingKey(u"Contents", asCapitals(values_.contents)).ifMissing(kNoContents),
       SettingKey(u"Alignment", values_.alignment).ifMissing(kDefaultAlignment),
       SettingKey(u"ProjectDetails", values_.projectDetails).ifMissing(kDefaultPlaceholder),
       SettingKey(u"GraphicsFile", values_.graphicsFile).ifMissing(u""),
@@ -75,7 +75,9 @@ void RyTextPlotEditData::writeSettings(KlBAIniFile& ini, TextView) {
 void RyTextPlotEditData::copy(const RyTextPlotEditData& other) { change(values_, other.values_); }
 
 bool RyTextPlotEditData::isEmpty() const {
-  const auto isDefault = [](TextView text, TextView usual) { return text.empty() || text == usual; };
+  const auto isDefault = [](TextView text, TextView usual) {
+    return text.empty() || text == usual;
+  };
   return isDefault(values_.contents, kNoContents) &&
          isDefault(values_.alignment, kDefaultAlignment) &&
          isDefault(values_.projectDetails, kDefaultPlaceholder) && values_.graphicsFile.empty() &&
@@ -161,7 +163,8 @@ void RyTextPlotData::copy(const RyTextPlotData& other) {
 }
 
 void RyTextPlotData::migrateLegendComponent(RyLayoutAttributesData& layout) {
-  if (getLegendBoxIndex() >= 0 || !layout.getBarComponentSwitch(RyBarChartComponent::Legend)) return;
+  if (getLegendBoxIndex() >= 0 || !layout.getBarComponentSwitch(RyBarChartComponent::Legend))
+    return;
   layout.setBarComponentSwitch(RyBarChartComponent::Legend, false);
   boxes_[kBottomLeftBox].setContents(TextPlotContents::legend);
 
