@@ -14,6 +14,7 @@ class GroupTree;
 class RyBarGroupLevelInfo;
 class RyBarGroupSummaryBar;
 class RyLogicNode;
+class RyNode;
 
 // One group of a chart's tree: a row of its own, and a list of member nodes and subgroups.
 //
@@ -24,8 +25,9 @@ class RyBarGroup {
   static constexpr int kRootLevel = -1;
   static constexpr int kNoRow = -1;
 
-  // The root has no node.
-  RyBarGroup(GroupTree& tree, RyLogicNode* node, Text code, GroupFlags flags);
+  // The root has no node. `ownRecord` is that of a node which was made for the group.
+  RyBarGroup(GroupTree& tree, RyLogicNode* node, Text code, GroupFlags flags,
+             std::unique_ptr<RyNode> ownRecord);
   ~RyBarGroup();
 
   const LifeToken& lifeToken() const { return life_; }
@@ -33,6 +35,7 @@ class RyBarGroup {
   // What stands for the group in the tables and carries its data: a node made for it, the node of
   // a record of a related table, or in a hierarchy the parent activity itself.
   RyLogicNode* getNode() const { return node_; }
+  bool ownsGroupNode() const { return ownRecord_ != nullptr; }
   // The node that draws the summary bar, while its level shows any.
   GfNode* getSummaryNode() const;
   RyBarGroupSummaryBar& summaryBar() const { return *summaryBar_; }
@@ -85,6 +88,7 @@ class RyBarGroup {
   bool areNodesInGroupRow() const;
   bool showsSummaryBars() const;  // as its level wants
   bool isSummaryBarShown() const;
+  bool isGroupNodeShownInDiagram() const;  // as a bar in the group's row
   // The group in whose row the members' bars lie; null when they have own rows or are not seen.
   // In a hierarchy a collapsed ancestor takes them all.
   RyBarGroup* getElementsDisplayGroup() const;
@@ -113,6 +117,7 @@ class RyBarGroup {
 
   LifeToken life_;
   GroupTree& tree_;
+  std::unique_ptr<RyNode> ownRecord_;
   RyLogicNode* node_;
   std::unique_ptr<RyBarGroupSummaryBar> summaryBar_;
   Text code_;

@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <memory>
 
+#include "app/grouping/tree/marks.h"
+
 namespace app {
 
 class RyBarGroup;
@@ -18,6 +20,13 @@ struct EntryTotals {
   int rows(bool nodesBelow) const { return subgroupRows + (nodesBelow ? members : 0); }
 };
 
+// What the chart has of an entry at present.
+enum class Showing : uint8_t {
+  nothing,
+  inSharedRow,  // its bar lies in the row of a group above it
+  inOwnRow,
+};
+
 // A member node or a subgroup, in the list of the group that holds it.
 class GroupEntry {
  public:
@@ -28,13 +37,15 @@ class GroupEntry {
   RyLogicNode* const node;  // of a subgroup its group node
   const std::unique_ptr<RyBarGroup> subgroup;
   RyBarGroup* holder = nullptr;
+  Showing showing = Showing::nothing;
+  Marks::Places marks{};
 
   // Null at the ends of the list.
   GroupEntry* next() const { return neighbour(kRight); }
   GroupEntry* previous() const { return neighbour(kLeft); }
   EntryTotals totalsBefore() const;
   int index() const { return totalsBefore().entries; }
-  int subgroupRows() const { return subgroupRows_; }
+  int rows(bool nodesBelow) const { return own().rows(nodesBelow); }
 
  private:
   friend class EntryList;

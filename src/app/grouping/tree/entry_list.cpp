@@ -1,0 +1,149 @@
+#include "app/grouping/tree/entry_list.h"
+
+#include "app/grouping/group.h"
+
+// The list is a treap: in the order of the entries from left to right, and a heap by their random
+// priorities.
+namespace app {
+namespace {
+
+void operator+=(EntryTotals& sum, const EntryTotals& more) {
+  sum.entries += more.entries;
+  sum.members += more.members;
+  sum.subgroupRows += more.subgroupRows;
+}
+
+}  // namespace
+
+GroupEntry::GroupEntry(RyLogicNode& member) : node(&member) {}
+
+GroupEntry::GroupEntry(std::unique_ptr<RyBarGroup> group)
+    : node(group->getNode()), subgroup(std::move(group)) {}
+
+GroupEntry::~GroupEntry() = default;
+
+GroupEntry* GroupEntry::neighbour(Side side) const {
+  if (GroupEntry* entry = below_[side]) {
+    while (entry->below_[1 - side]) entry = entry->below_[1 - side];
+    return entry;
+  }
+  const GroupEntry* entry = this;
+  while (entry->above_ && entry->above_->below_[side] == entry) entry = entry->above_;
+  return entry->above_;
+}
+
+EntryTotals GroupEntry::totalsBefore() const {
+  EntryTotals sum = below_[kLeft] ? below_[kLeft]->totals_ : EntryTotals{};
+  for (const GroupEntry* entry = this; entry->above_; entry = entry->above_) {
+    const GroupEntry& above = *entry->above_;
+    if (above.below_[kRight] != entry) continue;
+    sum += above.own();
+    if (above.below_[kLeft]) sum += above.below_[kLeft]->totals_;
+  }
+  return sum;
+}
+
+void GroupEntry::recount() {
+  totals_ = own();
+  for (const GroupEntry* side : below_) {
+    if (side) totals_ += side->totals_;
+  }
+}
+
+EntryList::~EntryList() {
+  while (top_) remove(*last());
+}
+
+template <class Measure>
+GroupEntry* EntryList::find(int position, Measure measure) const {
+  for (GroupEntry* entry = top_; entry;) {
+    GroupEntry* const left = entry->below_[GroupEntry::kLeft];
+    const int start = left ? measure(left->totals_) : 0;
+    const int end = start + measure(entry->own());
+    if (position < start) {
+      entry = left;
+    } else if (position < end) {
+      return entry;
+    } else {
+      position -= end;
+      entry = entry->below_[GroupEntry::kRight];
+    }
+  }
+  return nullptr;
+}
+
+GroupEntry* EntryList::at(int index) const {
+  return find(index, [](const EntryTotals& totals) { return totals.entries; });
+}
+
+GroupEntry* EntryList::atRow(int row, bool nodesBelow) const {
+  return find(row, [=](const EntryTotals& totals) { return totals.rows(nodesBelow); });
+}
+
+GroupEntry& EntryList::insert(int index, std::unique_ptr<GroupEntry> owned) {
+  GroupEntry& entry = *owned.release();
+  GroupEntry** link = &top_;
+  while (GroupEntry* const above = *link) {
+    const GroupEntry* const left = above->below_[GroupEntry::kLeft];
+    const int before = left ? left->totals_.entries : 0;
+    const bool goesRight = index > before;
+    if (goesRight) index -= before + 1;
+    entry.above_ = above;
+    link = &above->below_[goesRight];
+  }
+  *link = &entry;
+  entry.priority_ = nextPriority();
+  recountUpwards(&entry);
+  while (entry.above_ && entry.above_->priority_ < entry.priority_) rotateUp(entry);
+  return entry;
+}
+
+std::unique_ptr<GroupEntry> EntryList::remove(GroupEntry& entry) {
+  auto& [left, right] = entry.below_;
+  while (left || right) {
+    rotateUp(!right || (left && left->priority_ > right->priority_) ? *left : *right);
+  }
+  linkTo(entry) = nullptr;
+  recountUpwards(entry.above_);
+  entry.above_ = nullptr;
+  return std::unique_ptr<GroupEntry>(&entry);
+}
+
+void EntryList::setSubgroupRows(GroupEntry& entry, int rows) {
+  entry.subgroupRows_ = rows;
+  recountUpwards(&entry);
+}
+
+GroupEntry*& EntryList::linkTo(const GroupEntry& entry) {
+  if (!entry.above_) return top_;
+  return entry.above_->below_[entry.above_->below_[GroupEntry::kRight] == &entry];
+}
+
+void EntryList::rotateUp(GroupEntry& entry) {
+  GroupEntry& above = *entry.above_;
+  const bool isRight = above.below_[GroupEntry::kRight] == &entry;
+  linkTo(above) = &entry;
+  entry.above_ = above.above_;
+
+  GroupEntry* const between = entry.below_[!isRight];
+  above.below_[isRight] = between;
+  if (between) between->above_ = &above;
+  entry.below_[!isRight] = &above;
+  above.above_ = &entry;
+
+  above.recount();
+  entry.recount();
+}
+
+void EntryList::recountUpwards(GroupEntry* entry) {
+  for (; entry; entry = entry->above_) entry->recount();
+}
+
+uint32_t EntryList::nextPriority() {
+  random_ ^= random_ << 13;
+  random_ ^= random_ >> 17;
+  random_ ^= random_ << 5;
+  return random_;
+}
+
+}  // namespace app

@@ -1,0 +1,98 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <unordered_map>
+
+#include "app/grouping/group.h"
+#include "app/grouping/tree/marks.h"
+#include "app/grouping/tree/saved_states.h"
+
+namespace app {
+
+class GroupedChart;
+class RyGroupHandler;
+class RyMultiProject;
+
+// The groups of a chart, and the few primitives that change them.
+//
+// A primitive takes out of the chart what may no longer be seen there, inserts and deletes diagram
+// rows so that the diagram always has the rows of the tree, and marks all else for the pass. In a
+// hierarchy it does the same to the project's tree. Primitives run within RyGroupHandler::change.
+class GroupTree {
+ public:
+  GroupTree(RyGroupHandler& handler, GroupedChart& chart);
+  ~GroupTree();
+
+  RyGroupHandler& handler() const { return handler_; }
+  RyMultiProject& project() const;
+  GroupedChart& chart() const { return chart_; }
+  Marks& marks() { return marks_; }
+  SavedStates& savedStates() { return savedStates_; }
+
+  RyBarGroup* root() const { return root_.get(); }
+  // A tree of the other kind of grouping is dissolved first.
+  RyBarGroup& provideRoot();
+  bool isHierarchy() const { return isHierarchy_; }
+
+  GroupEntry* entryOf(const RyLogicNode* node) const;
+  RyBarGroup* groupOfSummaryNode(const GfNode* node) const;
+  // The diagram row that is the entry's own, or RyBarGroup::kNoRow.
+  int rowOf(const GroupEntry& entry) const;
+  GroupEntry* entryAtRow(int row) const;
+  const std::vector<RyBarGroup*>& selectedGroups() const { return selected_; }
+
+  GroupEntry& insertMember(RyBarGroup& holder, int index, RyLogicNode& node);
+  RyBarGroup& insertGroup(RyBarGroup& holder, int index, std::unique_ptr<RyBarGroup> group);
+  // `index` counts the entries as they are before the move.
+  void move(GroupEntry& entry, RyBarGroup& holder, int index);
+  // Puts all entries of a group into another order.
+  void reorder(RyBarGroup& group, std::span<GroupEntry* const> order);
+  // Ends the entry and all below it. Their nodes leave the chart, and those of groups by levels end.
+  void erase(GroupEntry& entry);
+  void clear();
+
+  void setFlags(RyBarGroup& group, GroupFlags flags);
+  void setCode(RyBarGroup& group, Text code);
+  void setSelected(RyBarGroup& group, bool selected);
+  void setRowNumbersActive(RyBarGroup& group);
+  // The record of the entry's node has changed.
+  void touch(GroupEntry& entry);
+
+  GfNode& provideSummaryNode(RyBarGroup& group);
+  void removeSummaryNode(RyBarGroup& group);
+
+  // For work on the whole tree: between the two it has no rows, and primitives leave the chart alone.
+  void withdrawAll();
+  void presentAll();
+  bool isOnDisplay() const { return onDisplay_; }
+
+ private:
+  GroupEntry& attach(RyBarGroup& holder, int index, std::unique_ptr<GroupEntry> owned);
+  std::unique_ptr<GroupEntry> detach(GroupEntry& entry);
+  void destroy(std::unique_ptr<GroupEntry> top);
+  void endGroup(RyBarGroup& group);
+  void setLevels(GroupEntry& top);
+  void recountRows(RyBarGroup& group);
+
+  void withdraw(GroupEntry& entry);
+  void present(GroupEntry& entry);
+  void takeOutOfChart(GroupEntry& top);
+  void markAround(const GroupEntry& entry, int row, int count);
+
+  RyGroupHandler& handler_;
+  GroupedChart& chart_;
+  Marks marks_;
+  SavedStates savedStates_;
+  std::unique_ptr<RyBarGroup> root_;
+  std::unordered_map<const RyLogicNode*, GroupEntry*> entries_;
+  std::unordered_map<const GfNode*, RyBarGroup*> groupsBySummaryNode_;
+  std::vector<RyBarGroup*> selected_;
+  bool isHierarchy_ = false;
+  bool onDisplay_ = true;
+};
+
+// The group in whose row the bar of an entry lies that is Showing::inSharedRow.
+RyBarGroup& hostOf(const GroupEntry& entry);
+
+}  // namespace app
