@@ -3,6 +3,7 @@
 #include <memory>
 #include <span>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "app/grouping/group.h"
 #include "app/grouping/tree/marks.h"
@@ -34,13 +35,15 @@ class GroupTree {
   // A tree of the other kind of grouping is dissolved first.
   RyBarGroup& provideRoot();
   bool isHierarchy() const { return isHierarchy_; }
+  // The definition of the groups of a level; null when it has been deleted under them.
+  RyBarGroupLevelInfo* levelInfo(int level) const;
 
   GroupEntry* entryOf(const RyLogicNode* node) const;
   RyBarGroup* groupOfSummaryNode(const GfNode* node) const;
   // The diagram row that is the entry's own, or RyBarGroup::kNoRow.
   int rowOf(const GroupEntry& entry) const;
   GroupEntry* entryAtRow(int row) const;
-  const std::vector<RyBarGroup*>& selectedGroups() const { return selected_; }
+  const std::unordered_set<RyBarGroup*>& selectedGroups() const { return selected_; }
 
   GroupEntry& insertMember(RyBarGroup& holder, int index, RyLogicNode& node);
   RyBarGroup& insertGroup(RyBarGroup& holder, int index, std::unique_ptr<RyBarGroup> group);
@@ -87,7 +90,7 @@ class GroupTree {
   std::unique_ptr<RyBarGroup> root_;
   std::unordered_map<const RyLogicNode*, GroupEntry*> entries_;
   std::unordered_map<const GfNode*, RyBarGroup*> groupsBySummaryNode_;
-  std::vector<RyBarGroup*> selected_;
+  std::unordered_set<RyBarGroup*> selected_;
   bool isHierarchy_ = false;
   bool onDisplay_ = true;
 };

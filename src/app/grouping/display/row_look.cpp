@@ -1,0 +1,100 @@
+#include "app/grouping/display/row_look.h"
+
+#include "app/grouping/group_handler.h"
+#include "app/grouping/levels/level.h"
+#include "app/grouping/tree/group_tree.h"
+
+namespace app {
+namespace {
+
+bool takesLastRowsOfHolder(const GroupEntry& entry) {
+  const bool below = entry.holder->areNodesBelow();
+  return entry.totalsBefore().rows(below) + entry.rows(below) ==
+         entry.holder->entries().totals().rows(below);
+}
+
+// From the innermost outwards; the root is among them in the last row of all.
+std::vector<const RyBarGroup*> groupsEndingIn(const GroupEntry& row) {
+  std::vector<const RyBarGroup*> groups;
+  if (row.subgroup) {
+    if (row.subgroup->rowsWhenShown() > 1) return groups;
+    groups.push_back(row.subgroup.get());
+  }
+  for (const GroupEntry* entry = &row; entry && takesLastRowsOfHolder(*entry);
+       entry = entry->holder->entry()) {
+    groups.push_back(entry->holder);
+  }
+  return groups;
+}
+
+PageBreak stronger(PageBreak a, PageBreak b) {
+  return a == PageBreak::forced || b == PageBreak::none ? a : b;
+}
+
+bool hasLineAboveGroup(const GroupEntry& entry, const RyBarGroupLevelInfo& level) {
+  if (!level.getSeparationLines()) return false;
+  if (entry.totalsBefore().subgroupRows > 0) return true;
+  // The first row of the diagram has the time scale above it.
+  return level.getFirstSeparationLines() && !entry.holder->isRoot();
+}
+
+bool hasLineAboveMember(const GroupEntry& entry, const RyBarGroupLevelInfo& level) {
+  if (!level.getSeparationLines()) return false;
+  const int index = entry.totalsBefore().members;
+  if (index == 0) return level.getFirstSeparationLines();
+  const int interval = level.getNoOfNodesPerSeparationLine();
+  return interval > 0 && index % interval == 0;
+}
+
+RowLook lookUnderLevels(const GroupTree& tree, const GroupEntry& entry) {
+  RyBarGroupLevelInfo* const level =
+      entry.subgroup ? entry.subgroup->getInfo() : tree.handler().getNodeLevelInfo();
+  RowLook look{.node = entry.node, .background = level};
+  if (level && (entry.subgroup ? hasLineAboveGroup : hasLineAboveMember)(entry, *level)) {
+    look.lineAbove = level;
+  }
+
+  const std::vector<const RyBarGroup*> ending = groupsEndingIn(entry);
+  if (!ending.empty() && ending.back()->isRoot()) {
+    RyBarGroupLevelInfo* const top = tree.levelInfo(0);
+    if (top && top->getSeparationLines()) look.lineBelow = top;
+    return look;
+  }
+  for (const RyBarGroup* group : ending) {
+    if (const RyBarGroupLevelInfo* const info = group->getInfo()) {
+      look.pageBreak = stronger(look.pageBreak, info->getPagebreakAfterEachGroup());
+    }
+  }
+  return look;
+}
+
+RowLook lookInHierarchy(const GroupTree& tree, const GroupEntry& entry) {
+  RowLook look{.node = entry.node, .background = tree.handler().getNodeLevelInfo()};
+  RyBarGroupLevelInfo* const hierarchy = tree.levelInfo(0);
+  if (!hierarchy) return look;
+  if (hierarchy->getNodeSeparationLines()) look.lineBelow = hierarchy;
+
+  const int deepestBreak = hierarchy->getMaxLevelForPagebreak();
+  for (const RyBarGroup* group : groupsEndingIn(entry)) {
+    if (group->isRoot()) break;
+    if (hierarchy->getSeparationLines()) look.lineBelow = hierarchy;
+    if (deepestBreak < 0 || group->getLevel() <= deepestBreak) {
+      look.pageBreak = hierarchy->getPagebreakAfterEachGroup();
+    }
+  }
+  return look;
+}
+
+}  // namespace
+
+RowLook lookOfRow(const GroupTree& tree, const GroupEntry& entry) {
+  return tree.isHierarchy() ? lookInHierarchy(tree, entry) : lookUnderLevels(tree, entry);
+}
+
+bool dependsOnMemberIndex(const GroupTree& tree) {
+  const RyBarGroupLevelInfo* const level = tree.handler().getNodeLevelInfo();
+  return !tree.isHierarchy() && level && level->getSeparationLines() &&
+         level->getNoOfNodesPerSeparationLine() > 1;
+}
+
+}  // namespace app

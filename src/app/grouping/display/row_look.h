@@ -1,0 +1,28 @@
+#pragma once
+
+#include "vocabulary/band.h"
+
+namespace app {
+
+class GroupEntry;
+class GroupTree;
+class RyBarGroupLevelInfo;
+class RyLogicNode;
+
+// The levels whose highlights a row shows, or null, and its page break.
+struct RowLook {
+  RyLogicNode* node = nullptr;  // whose data a mapped highlight reads
+  RyBarGroupLevelInfo* background = nullptr;
+  RyBarGroupLevelInfo* lineAbove = nullptr;
+  RyBarGroupLevelInfo* lineBelow = nullptr;
+  vocabulary::PageBreak pageBreak = vocabulary::PageBreak::none;
+
+  bool operator==(const RowLook&) const = default;
+};
+
+// For an entry that has a row of its own. It depends on the groups above the entry and on the rows
+// beside it, and on its index where lines run every few members.
+RowLook lookOfRow(const GroupTree& tree, const GroupEntry& entry);
+bool dependsOnMemberIndex(const GroupTree& tree);
+
+}  // namespace app

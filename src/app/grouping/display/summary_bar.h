@@ -1,0 +1,87 @@
+#pragma once
+
+#include <memory>
+#include <set>
+#include <unordered_map>
+#include <vector>
+
+#include "app/data/field_reference.h"
+#include "app/engine_names.h"
+
+namespace app {
+
+class GroupEntry;
+class RyBarChart;
+class RyBarGroup;
+class RyMultiProject;
+class RyNode;
+
+// The fields of a layer that draws summary bars.
+struct SummaryLayer {
+  int start = kNoField;
+  int end = kNoField;
+  int duration = kNoField;
+  const GfLayer* layer = nullptr;
+
+  bool operator==(const SummaryLayer&) const = default;
+};
+using SummaryLayers = std::vector<SummaryLayer>;
+
+// Those with a start, apart from symbols, whose filter is one for summary bars.
+SummaryLayers findSummaryLayers(RyBarChart& chart);
+
+// What a member or a group covers in one layer; 0 is no date.
+struct SummaryDates {
+  uint32_t earliest = 0;
+  uint32_t latest = 0;
+  bool hasStart = false;  // an end alone counts only beside another's start
+
+  void add(const SummaryDates& other);
+  bool operator==(const SummaryDates&) const = default;
+};
+using DatesByLayer = std::vector<SummaryDates>;
+
+DatesByLayer readSummaryDates(RyBarChart& chart, const GfNode& node, const SummaryLayers& layers);
+
+// The dates that the entries of a group span, and the node that draws them. It remembers what each
+// entry has added, so that one entry's change costs O(log n).
+class RyBarGroupSummaryBar {
+ public:
+  explicit RyBarGroupSummaryBar(RyBarGroup& group);
+  ~RyBarGroupSummaryBar();
+
+  // False when they are those that the entry had.
+  bool setDates(const GroupEntry& entry, DatesByLayer dates);
+  void forget(const GroupEntry& entry);
+  void forgetAll();
+  DatesByLayer datesOfEntries(std::size_t layers) const;
+
+  // The node has a record of the nodes' table that is no part of the data.
+  GfNode* getNode() const;
+  GfNode& createSummaryNode(RyMultiProject& project);
+  void removeSummaryNode();
+
+  // Gives the node the group's record and these dates. The group node gets them too, in the fields
+  // of the nodes' table, unless it stands for a related record.
+  void write(RyBarChart& chart, const SummaryLayers& layers, const DatesByLayer& dates);
+  bool hasDates() const { return hasDates_; }  // that were written last
+
+ private:
+  struct Tally {
+    std::multiset<uint32_t> earliest;
+    std::multiset<uint32_t> latest;
+    int starts = 0;
+  };
+
+  void copyGroupRecord(RyMultiProject& project);
+  RyNode* provideRecord(RyMultiProject& project, int table);
+
+  RyBarGroup& group_;
+  std::unordered_map<const GroupEntry*, DatesByLayer> byEntry_;
+  std::vector<Tally> tallies_;
+  std::vector<std::unique_ptr<RyNode>> relatedRecords_;  // copies; they outlast the node
+  std::unique_ptr<RyNode> record_;
+  bool hasDates_ = false;
+};
+
+}  // namespace app

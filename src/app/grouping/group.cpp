@@ -1,0 +1,194 @@
+#include "app/grouping/group.h"
+
+#include "app/data/record.h"
+#include "app/grouping/display/summary_bar.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/grouped_chart.h"
+#include "app/grouping/levels/level.h"
+#include "app/grouping/tree/group_tree.h"
+#include "app/grouping/tree/walk.h"
+
+namespace app {
+namespace {
+
+template <class Test>
+bool anyAncestor(const RyBarGroup& group, Test test) {
+  for (const RyBarGroup* above = group.getParent(); above; above = above->getParent()) {
+    if (test(*above)) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+RyBarGroup::RyBarGroup(GroupTree& tree, RyLogicNode* node, Text code, GroupFlags flags,
+                       std::unique_ptr<RyNode> ownRecord)
+    : tree_(tree),
+      ownRecord_(std::move(ownRecord)),
+      node_(node),
+      summaryBar_(std::make_unique<RyBarGroupSummaryBar>(*this)),
+      code_(std::move(code)),
+      flags_(flags) {}
+
+RyBarGroup::~RyBarGroup() = default;
+
+GfNode* RyBarGroup::getSummaryNode() const { return summaryBar_->getNode(); }
+
+Text RyBarGroup::getGroupKey() const {
+  Text key = code_;
+  if (tree_.isHierarchy()) return key;
+  for (const RyBarGroup* above = getParent(); above && !above->isRoot();
+       above = above->getParent()) {
+    key = above->code_ + u'|' + key;
+  }
+  return key;
+}
+
+RyBarGroupLevelInfo* RyBarGroup::getInfo() const {
+  return isRoot() ? nullptr : tree_.levelInfo(level_);
+}
+
+bool RyBarGroup::isDescendantOf(const RyBarGroup& group) const {
+  return anyAncestor(*this, [&](const RyBarGroup& above) { return &above == &group; });
+}
+
+bool RyBarGroup::isAncestorOf(const RyBarGroup& group) const {
+  return !isRoot() && group.isDescendantOf(*this);
+}
+
+RyBarGroup* RyBarGroup::getSubgroupAt(int index) const {
+  const GroupEntry* const entry = entries_.at(index);
+  return entry ? entry->subgroup.get() : nullptr;
+}
+
+RyLogicNode* RyBarGroup::getNodeAt(int index) const {
+  const GroupEntry* const entry = entries_.at(index);
+  return entry && !entry->subgroup ? entry->node : nullptr;
+}
+
+int RyBarGroup::indexOfNode(const RyLogicNode& node) const {
+  const GroupEntry* const entry = tree_.entryOf(&node);
+  return entry && entry->holder == this && !entry->subgroup ? entry->index() : -1;
+}
+
+int RyBarGroup::indexOfSubgroup(const RyBarGroup& group) const {
+  return group.getParent() == this ? group.entry_->index() : -1;
+}
+
+RyBarGroup* RyBarGroup::findSubgroup(const Text& code) const {
+  const auto first = subgroupsByCode_.lower_bound(code);
+  return first != subgroupsByCode_.end() && first->first == code ? first->second : nullptr;
+}
+
+int RyBarGroup::getNoOfElements(Depth depth) const {
+  if (depth == Depth::direct) return entries_.size();
+  int count = 0;
+  walkBelow(*this, [&](GroupEntry&) { ++count; });
+  return count;
+}
+
+std::vector<RyLogicNode*> RyBarGroup::getNodes(Depth depth) const {
+  std::vector<RyLogicNode*> nodes;
+  walkBelow(*this, [&](GroupEntry& entry) {
+    if (!entry.subgroup) nodes.push_back(entry.node);
+    return depth == Depth::recursive;
+  });
+  return nodes;
+}
+
+std::vector<RyBarGroup*> RyBarGroup::getSubgroups(Depth depth) const {
+  std::vector<RyBarGroup*> groups;
+  if (getNoOfSubgroups() == 0) return groups;
+  walkBelow(*this, [&](GroupEntry& entry) {
+    if (!entry.subgroup) return false;
+    groups.push_back(entry.subgroup.get());
+    return depth == Depth::recursive && entry.subgroup->getNoOfSubgroups() > 0;
+  });
+  return groups;
+}
+
+bool RyBarGroup::isEmpty() const {
+  bool empty = getNoOfMembers() == 0;
+  if (!empty) return false;
+  walkBelow(*this, [&](GroupEntry& entry) {
+    empty = empty && entry.subgroup->getNoOfMembers() == 0;
+    return empty;
+  });
+  return empty;
+}
+
+bool RyBarGroup::isChildOfCollapsed() const {
+  return anyAncestor(*this, [](const RyBarGroup& above) { return above.isCollapsed(); });
+}
+
+bool RyBarGroup::isChildOfInvisible() const {
+  return anyAncestor(*this, [](const RyBarGroup& above) { return above.isInvisible(); });
+}
+
+bool RyBarGroup::isShown() const {
+  return !isInvisible() && !isChildOfInvisible() && !isChildOfCollapsed();
+}
+
+bool RyBarGroup::areNodesInGroupRow() const {
+  if (!areNodesBelow()) return true;
+  const RyBarGroupLevelInfo* const info = getInfo();
+  return isCollapsed() && info && info->getShowCollapsed() && !info->getSummaryBarsVisible();
+}
+
+bool RyBarGroup::showsSummaryBars() const {
+  const RyBarGroupLevelInfo* const info = getInfo();
+  return info && info->getSummaryBarsVisible();
+}
+
+bool RyBarGroup::isSummaryBarShown() const {
+  if (!showsSummaryBars()) return false;
+  return areNodesBelow() || !areNodesOverlaid() || (!tree_.isHierarchy() && !ownsGroupNode());
+}
+
+bool RyBarGroup::isGroupNodeShownInDiagram() const {
+  const RyBarGroupLevelInfo* const info = getInfo();
+  if (!info) return false;
+  if (tree_.isHierarchy()) return !info->getSummaryBarsVisible();
+  return !ownsGroupNode() && info->getGroupNodeVisible();
+}
+
+RyBarGroup* RyBarGroup::getElementsDisplayGroup() const {
+  if (isRoot()) return nullptr;
+  RyBarGroup* host = entry_->subgroup.get();
+  for (RyBarGroup* group = host; !group->isRoot(); group = group->getParent()) {
+    if (group->isInvisible()) return nullptr;
+    if (group->isCollapsed()) host = group;
+  }
+  if (host != this && !tree_.isHierarchy()) return nullptr;
+  return host->areNodesInGroupRow() ? host : nullptr;
+}
+
+RyBarGroup* RyBarGroup::getHierarchyParentGroup() const {
+  RyBarGroup* const host = getElementsDisplayGroup();
+  return host != this ? host : nullptr;
+}
+
+int RyBarGroup::rowsWhenShown() const {
+  const int ownRows = isRoot() ? 0 : 1;
+  return ownRows + (isCollapsed() ? 0 : entries_.totals().rows(areNodesBelow()));
+}
+
+int RyBarGroup::getDiagramRow() const { return isRoot() ? 0 : tree_.rowOf(*entry_); }
+
+int RyBarGroup::getStartRow() const {
+  const int row = getDiagramRow();
+  return row == kNoRow ? kNoRow : row + tree_.chart().firstRasterRow();
+}
+
+int RyBarGroup::getEndRow() const {
+  const int row = getStartRow();
+  return row == kNoRow ? kNoRow : row + rowsWhenShown() - 1;
+}
+
+int RyBarGroup::getLastMemberRow() const {
+  const int row = getStartRow();
+  const bool membersFollow = row != kNoRow && haveNodesOwnRows() && !tree_.isHierarchy();
+  return membersFollow ? row + getNoOfMembers() : row;
+}
+
+}  // namespace app

@@ -1,0 +1,320 @@
+#include "app/grouping/tree/group_tree.h"
+
+#include <ranges>
+
+#include "app/data/record.h"
+#include "app/grouping/display/state_fields.h"
+#include "app/grouping/display/summary_bar.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/grouped_chart.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/grouping/tree/project_tree.h"
+#include "app/grouping/tree/walk.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/document/project.h"
+
+namespace app {
+namespace {
+
+int rowsInParent(const RyBarGroup& group) {
+  return group.isInvisible() ? 0 : group.rowsWhenShown();
+}
+
+int rowsOf(const GroupEntry& entry) { return entry.rows(entry.holder->areNodesBelow()); }
+
+}  // namespace
+
+RyBarGroup& hostOf(const GroupEntry& entry) {
+  RyBarGroup* host = entry.holder;
+  while (host->entry()->showing == Showing::inSharedRow) host = host->getParent();
+  return *host;
+}
+
+GroupTree::GroupTree(RyGroupHandler& handler, GroupedChart& chart)
+    : handler_(handler), chart_(chart), savedStates_(*this) {}
+
+GroupTree::~GroupTree() { clear(); }
+
+RyMultiProject& GroupTree::project() const { return handler_.getChart().getProject(); }
+
+RyBarGroup& GroupTree::provideRoot() {
+  const bool wantsHierarchy = handler_.getCurrentState() == RyBarGroupingState::hierarchy;
+  if (root_ && isHierarchy_ == wantsHierarchy) return *root_;
+  clear();
+  isHierarchy_ = wantsHierarchy;
+  root_ = std::make_unique<RyBarGroup>(*this, nullptr, Text(), GroupFlags(), nullptr);
+  savedStates_.load();
+  return *root_;
+}
+
+RyBarGroupLevelInfo* GroupTree::levelInfo(int level) const {
+  if (isHierarchy_) return handler_.getHierarchyLevelInfo();
+  return level >= 0 && level < handler_.getNoOfGroupingLevels() ? handler_.getLevelInfo(level)
+                                                                : nullptr;
+}
+
+GroupEntry* GroupTree::entryOf(const RyLogicNode* node) const {
+  const auto found = entries_.find(node);
+  return found == entries_.end() ? nullptr : found->second;
+}
+
+RyBarGroup* GroupTree::groupOfSummaryNode(const GfNode* node) const {
+  const auto found = groupsBySummaryNode_.find(node);
+  return found == groupsBySummaryNode_.end() ? nullptr : found->second;
+}
+
+int GroupTree::rowOf(const GroupEntry& entry) const {
+  if (!onDisplay_ || rowsOf(entry) == 0) return RyBarGroup::kNoRow;
+  int row = -1;  // the root has no row of its own
+  for (const GroupEntry* step = &entry; step; step = step->holder->entry()) {
+    const RyBarGroup& holder = *step->holder;
+    if (holder.isCollapsed() || holder.isInvisible()) return RyBarGroup::kNoRow;
+    row += 1 + step->totalsBefore().rows(holder.areNodesBelow());
+  }
+  return row;
+}
+
+GroupEntry* GroupTree::entryAtRow(int row) const {
+  for (const RyBarGroup* group = onDisplay_ ? root_.get() : nullptr; group;) {
+    GroupEntry* const entry = group->entries().atRow(row, group->areNodesBelow());
+    if (!entry) return nullptr;
+    row -= entry->totalsBefore().rows(group->areNodesBelow());
+    if (row-- == 0) return entry;
+    group = entry->subgroup.get();
+  }
+  return nullptr;
+}
+
+GroupEntry& GroupTree::insertMember(RyBarGroup& holder, int index, RyLogicNode& node) {
+  auto entry = std::make_unique<GroupEntry>(node);
+  entries_[&node] = entry.get();
+  return attach(holder, index, std::move(entry));
+}
+
+RyBarGroup& GroupTree::insertGroup(RyBarGroup& holder, int index,
+                                   std::unique_ptr<RyBarGroup> owned) {
+  RyBarGroup& group = *owned;
+  auto entry = std::make_unique<GroupEntry>(std::move(owned));
+  group.entry_ = entries_[group.node_] = entry.get();
+  group.node_->setHeadedGroup(&group);
+  attach(holder, index, std::move(entry));
+  marks_.set(group.entry_, Mark::summary);
+  return group;
+}
+
+void GroupTree::move(GroupEntry& entry, RyBarGroup& holder, int index) {
+  if (entry.holder == &holder) {
+    const int present = entry.index();
+    if (present < index) --index;
+    if (present == index) return;
+  }
+  attach(holder, index, detach(entry));
+}
+
+void GroupTree::reorder(RyBarGroup& group, std::span<GroupEntry* const> order) {
+  for (int index = 0; GroupEntry* entry : order) move(*entry, group, index++);
+}
+
+void GroupTree::erase(GroupEntry& entry) { destroy(detach(entry)); }
+
+void GroupTree::clear() {
+  if (!root_) return;
+  const bool wasOnDisplay = onDisplay_;
+  withdrawAll();
+  while (GroupEntry* const last = root_->entries().last()) erase(*last);
+  root_.reset();
+  onDisplay_ = wasOnDisplay;
+}
+
+void GroupTree::setFlags(RyBarGroup& group, GroupFlags flags) {
+  if (group.isRoot() || flags == group.flags_) return;
+  withdraw(*group.entry_);
+  group.flags_ = flags;
+  recountRows(group);
+  present(*group.entry_);
+  marks_.set(group.entry_, Mark::stateFields);
+  for (GroupEntry& entry : group.entries_) {
+    if (!entry.subgroup) marks_.set(entry, Mark::stateFields);
+  }
+}
+
+void GroupTree::setCode(RyBarGroup& group, Text code) {
+  if (code == group.code_) return;
+  RyBarGroup::ByCode& siblings = group.getParent()->subgroupsByCode_;
+  siblings.erase(group.placeByCode_);
+  group.code_ = std::move(code);
+  group.placeByCode_ = siblings.emplace(group.code_, &group);
+}
+
+void GroupTree::setSelected(RyBarGroup& group, bool selected) {
+  if (group.isRoot() || selected == group.selected_) return;
+  group.selected_ = selected;
+  if (selected) {
+    selected_.insert(&group);
+  } else {
+    selected_.erase(&group);
+  }
+  chart_.showMark(*group.node_, selected);
+}
+
+void GroupTree::setRowNumbersActive(RyBarGroup& group) {
+  if (!std::exchange(group.rowNumbersActive_, true)) {
+    marks_.set(group.entries_.first(), Mark::shifted);
+  }
+}
+
+void GroupTree::touch(GroupEntry& entry) {
+  marks_.set(entry, Mark::data);
+  marks_.set(entry, entry.subgroup ? Mark::summary : Mark::dates);
+}
+
+GfNode& GroupTree::provideSummaryNode(RyBarGroup& group) {
+  if (!group.getSummaryNode()) {
+    groupsBySummaryNode_[&group.summaryBar().createSummaryNode(project())] = &group;
+  }
+  return *group.getSummaryNode();
+}
+
+void GroupTree::removeSummaryNode(RyBarGroup& group) {
+  GfNode* const node = group.getSummaryNode();
+  if (!node) return;
+  chart_.removeBar(*node);
+  chart_.forgetNode(*node);
+  groupsBySummaryNode_.erase(node);
+  group.summaryBar().removeSummaryNode();
+}
+
+void GroupTree::withdrawAll() {
+  if (!std::exchange(onDisplay_, false) || !root_) return;
+  for (GroupEntry& entry : root_->entries_) takeOutOfChart(entry);
+  chart_.deleteRows(0, root_->rowsWhenShown());
+}
+
+void GroupTree::presentAll() {
+  if (std::exchange(onDisplay_, true) || !root_) return;
+  chart_.deleteAllRows();
+  chart_.insertRows(0, root_->rowsWhenShown());
+  for (GroupEntry& entry : root_->entries_) marks_.set(entry, Mark::place);
+}
+
+GroupEntry& GroupTree::attach(RyBarGroup& holder, int index, std::unique_ptr<GroupEntry> owned) {
+  GroupEntry& entry = holder.entries_.insert(index, std::move(owned));
+  entry.holder = &holder;
+  if (RyBarGroup* const group = entry.subgroup.get()) {
+    group->placeByCode_ = holder.subgroupsByCode_.emplace(group->code_, group);
+    if (group->level_ != holder.level_ + 1) setLevels(entry);
+    holder.entries_.setSubgroupRows(entry, rowsInParent(*group));
+    marks_.set(holder.entry_, Mark::stateFields);
+  }
+  recountRows(holder);
+  if (isHierarchy_) enterIntoProjectTree(project(), entry);
+
+  for (const Mark mark : {Mark::shifted, Mark::stateFields, Mark::dates}) marks_.set(entry, mark);
+  marks_.set(entry.next(), Mark::shifted);  // the entry itself may be gone before the pass
+  present(entry);
+  return entry;
+}
+
+std::unique_ptr<GroupEntry> GroupTree::detach(GroupEntry& entry) {
+  RyBarGroup& holder = *entry.holder;
+  withdraw(entry);
+  if (isHierarchy_ && !handler_.getChart().state().destroying) {
+    cutFromProjectTree(project(), entry);
+  }
+  if (entry.subgroup) {
+    holder.subgroupsByCode_.erase(entry.subgroup->placeByCode_);
+    marks_.set(holder.entry_, Mark::stateFields);
+  }
+  holder.summaryBar().forget(entry);
+  marks_.set(holder.entry_, Mark::summary);
+  marks_.set(entry.next(), Mark::shifted);
+
+  std::unique_ptr<GroupEntry> owned = holder.entries_.remove(entry);
+  entry.holder = nullptr;
+  recountRows(holder);
+  return owned;
+}
+
+// From the last to the first, so that no destructor has more than one entry to end.
+void GroupTree::destroy(std::unique_ptr<GroupEntry> top) {
+  const bool keepsFields = handler_.getChart().state().destroying;
+  const std::vector<GroupEntry*> doomed = collectFrom(*top);
+  for (GroupEntry* entry : doomed | std::views::reverse) {
+    marks_.forget(*entry);
+    entries_.erase(entry->node);
+    if (!keepsFields) clearStateFields(project(), *entry->node);
+    if (entry->subgroup) endGroup(*entry->subgroup);
+    if (entry->holder) entry->holder->entries_.remove(*entry);
+  }
+}
+
+void GroupTree::endGroup(RyBarGroup& group) {
+  selected_.erase(&group);
+  removeSummaryNode(group);
+  RyLogicNode& node = *group.node_;
+  node.setHeadedGroup(nullptr);
+  if (isHierarchy_) return;
+  chart_.forgetNode(node);
+  if (!group.ownsGroupNode()) node.getRecord()->releaseGfDCUser();
+}
+
+void GroupTree::setLevels(GroupEntry& top) {
+  walkFrom(top, [&](GroupEntry& entry) {
+    if (entry.subgroup) entry.subgroup->level_ = entry.holder->level_ + 1;
+    marks_.set(entry, Mark::stateFields);
+  });
+}
+
+void GroupTree::recountRows(RyBarGroup& changed) {
+  for (RyBarGroup* group = &changed; !group->isRoot(); group = group->getParent()) {
+    const int rows = rowsInParent(*group);
+    if (rows == rowsOf(*group->entry_)) return;
+    group->getParent()->entries_.setSubgroupRows(*group->entry_, rows);
+  }
+}
+
+void GroupTree::withdraw(GroupEntry& entry) {
+  if (entry.showing == Showing::inSharedRow) marks_.set(hostOf(entry).entry_, Mark::packing);
+  takeOutOfChart(entry);
+  const int row = rowOf(entry);
+  if (row == RyBarGroup::kNoRow) return;
+  markAround(entry, row, rowsOf(entry));
+  chart_.deleteRows(row, rowsOf(entry));
+}
+
+void GroupTree::present(GroupEntry& entry) {
+  if (!onDisplay_) return;
+  marks_.set(entry, Mark::place);
+  const int row = rowOf(entry);
+  if (row == RyBarGroup::kNoRow) return;
+  chart_.insertRows(row, rowsOf(entry));
+  markAround(entry, row, rowsOf(entry));
+}
+
+void GroupTree::takeOutOfChart(GroupEntry& top) {
+  walkFrom(top, [&](GroupEntry& entry) {
+    const Showing was = std::exchange(entry.showing, Showing::nothing);
+    if (was == Showing::nothing) return false;
+    if (was == Showing::inOwnRow) {
+      chart_.removeGrids(*entry.node);
+      chart_.removeTableRow(*entry.node);
+    } else if (isHierarchy_) {
+      marks_.set(entry, Mark::stateFields);  // they were those of the row's group
+    }
+    chart_.removeBar(*entry.node);
+    GfNode* const summary = entry.subgroup ? entry.subgroup->getSummaryNode() : nullptr;
+    if (summary) chart_.removeBar(*summary);
+    return true;
+  });
+}
+
+// The look of a row depends on its neighbours, and grids reach to the end of their groups.
+void GroupTree::markAround(const GroupEntry& entry, int row, int count) {
+  marks_.set(entryAtRow(row - 1), Mark::look);
+  marks_.set(entryAtRow(row + count), Mark::look);
+  for (GroupEntry* above = entry.holder->entry_; above; above = above->holder->entry_) {
+    marks_.set(*above, Mark::gridEnds);
+  }
+}
+
+}  // namespace app
