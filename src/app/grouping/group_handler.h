@@ -15,6 +15,7 @@ class GroupedChart;
 class RyBarChart;
 class RyBarGroup;
 class RyLogicNode;
+class UpdatePass;
 
 // Arranges the nodes of a Gantt chart in a tree of groups: by the values of fields, by the records
 // of related tables, or as an outline. While the state is not `none`, the diagram's rows from the
@@ -96,11 +97,13 @@ class RyGroupHandler : public GroupingLevels {
   // For the operations: runs `work` on the tree, and then the pass unless another change is open.
   void change(const std::function<void()>& work);
   GroupTree& tree() const { return *tree_; }
+  UpdatePass& pass() const { return *pass_; }
 
  private:
   std::unique_ptr<GroupedChart> rows_;
   std::unique_ptr<GroupTree> tree_;
-  int openChanges_ = 0;
+  std::unique_ptr<UpdatePass> pass_;
+  bool changing_ = false;
 };
 
 }  // namespace app

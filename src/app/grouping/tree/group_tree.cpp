@@ -119,11 +119,10 @@ void GroupTree::erase(GroupEntry& entry) { destroy(detach(entry)); }
 
 void GroupTree::clear() {
   if (!root_) return;
-  const bool wasOnDisplay = onDisplay_;
-  withdrawAll();
-  while (GroupEntry* const last = root_->entries().last()) erase(*last);
-  root_.reset();
-  onDisplay_ = wasOnDisplay;
+  offDisplay([&] {
+    while (GroupEntry* const last = root_->entries().last()) erase(*last);
+    root_.reset();
+  });
 }
 
 void GroupTree::setFlags(RyBarGroup& group, GroupFlags flags) {
@@ -184,14 +183,23 @@ void GroupTree::removeSummaryNode(RyBarGroup& group) {
   group.summaryBar().removeSummaryNode();
 }
 
+void GroupTree::offDisplay(const std::function<void()>& work) {
+  if (!onDisplay_) return work();
+  withdrawAll();
+  const OnExit present([&] { presentAll(); });
+  work();
+}
+
 void GroupTree::withdrawAll() {
-  if (!std::exchange(onDisplay_, false) || !root_) return;
+  onDisplay_ = false;
+  if (!root_) return;
   for (GroupEntry& entry : root_->entries_) takeOutOfChart(entry);
   chart_.deleteRows(0, root_->rowsWhenShown());
 }
 
 void GroupTree::presentAll() {
-  if (std::exchange(onDisplay_, true) || !root_) return;
+  onDisplay_ = true;
+  if (!root_) return;
   chart_.deleteAllRows();
   chart_.insertRows(0, root_->rowsWhenShown());
   for (GroupEntry& entry : root_->entries_) marks_.set(entry, Mark::place);
@@ -207,10 +215,12 @@ GroupEntry& GroupTree::attach(RyBarGroup& holder, int index, std::unique_ptr<Gro
     marks_.set(holder.entry_, Mark::stateFields);
   }
   recountRows(holder);
-  if (isHierarchy_) enterIntoProjectTree(project(), entry);
+  if (isHierarchy_) {
+    enterIntoProjectTree(project(), entry);
+    marks_.set(entry, Mark::codes);
+  }
 
   for (const Mark mark : {Mark::shifted, Mark::stateFields, Mark::dates}) marks_.set(entry, mark);
-  marks_.set(entry.next(), Mark::shifted);  // the entry itself may be gone before the pass
   present(entry);
   return entry;
 }
@@ -220,6 +230,7 @@ std::unique_ptr<GroupEntry> GroupTree::detach(GroupEntry& entry) {
   withdraw(entry);
   if (isHierarchy_ && !handler_.getChart().state().destroying) {
     cutFromProjectTree(project(), entry);
+    marks_.set(entry.next(), Mark::codes);
   }
   if (entry.subgroup) {
     holder.subgroupsByCode_.erase(entry.subgroup->placeByCode_);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <span>
 #include <unordered_map>
@@ -65,9 +66,9 @@ class GroupTree {
   GfNode& provideSummaryNode(RyBarGroup& group);
   void removeSummaryNode(RyBarGroup& group);
 
-  // For work on the whole tree: between the two it has no rows, and primitives leave the chart alone.
-  void withdrawAll();
-  void presentAll();
+  // For work on the whole tree. Meanwhile it has no rows, and the primitives leave the chart alone;
+  // afterwards the diagram has new rows, and all is to be placed.
+  void offDisplay(const std::function<void()>& work);
   bool isOnDisplay() const { return onDisplay_; }
 
  private:
@@ -78,6 +79,8 @@ class GroupTree {
   void setLevels(GroupEntry& top);
   void recountRows(RyBarGroup& group);
 
+  void withdrawAll();
+  void presentAll();
   void withdraw(GroupEntry& entry);
   void present(GroupEntry& entry);
   void takeOutOfChart(GroupEntry& top);

@@ -1,9 +1,9 @@
 #pragma once
 
+#include <climits>
 #include <map>
 #include <set>
 #include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
 #include "app/engine_names.h"
@@ -15,18 +15,22 @@ class RyBarGroup;
 
 // What a group keeps from one tree to the next.
 struct GroupInfo {
+  static constexpr int kLast = INT_MAX;  // the place of what has none saved
+
   Text key;
   bool collapsed = false;
   bool nodesBelow = true;
   bool nodesOverlaid = false;
   bool rowNumbersActive = false;
-  int index = 0;                                  // in its parent
-  std::vector<std::pair<Text, int>> rowNumbers = {};  // of its members, by their IDs
+  int index = 0;                         // in its parent
+  std::map<Text, int> rowNumbers = {};  // of its members, by their IDs
+  bool invisible = false;                // no text keeps this
 
+  int rowNumberOf(const Text& id) const;
   bool operator==(const GroupInfo&) const = default;
 };
 
-// As `A|x,0101,2,17,0,12,1;B,1100,3`: the key, the four switches, the index, and with row numbers
+// As `A|x,0101,2,12,1,17,0;B,1100,3`: the key, the four switches, the index, and with row numbers
 // each ID and its number. A text that holds "," or ";" stands in quotes, and its own are doubled.
 Text getGroupStatesText(const std::vector<GroupInfo>& states);
 // Reading ends at the first entry that is incomplete.
@@ -41,35 +45,28 @@ class SavedStates {
   // From the levels, for a new tree.
   void load();
   const GroupInfo* find(int level, const Text& key) const;
-  bool isInvisible(int level, const Text& key) const;
-  // The largest number for those that have none.
-  int indexOf(int level, const Text& key) const;
-  int rowNumberOf(const RyBarGroup& group, const Text& id) const;
 
-  // The user has changed the state or the order of a group; saveChanged then saves its level.
+  // The user has changed a group's state or the order in it. saveChanged saves the levels concerned.
   void noteChange(const RyBarGroup& group);
   bool hasChanges() const { return !changed_.empty(); }
   void saveChanged();
   void saveAll();
-  void clear();  // the texts of the levels too
+  // Forgets them for both kinds of grouping.
+  void clearAllGroupStates();
 
  private:
-  struct State {
-    GroupInfo info;
-    std::unordered_map<Text, int> rowNumbers;
-  };
   struct Level {
-    std::unordered_map<Text, State> states;
-    std::unordered_set<Text> invisible;  // no text keeps these
+    Text text;
+    std::unordered_map<Text, GroupInfo> states;
   };
+  static constexpr int kHierarchy = -1;  // all its depths are saved as one level
 
-  int slotOf(int level) const;
-  int noOfSlots() const;
-  void save(int slot);
-  void take(int slot, std::vector<GroupInfo> states);
+  std::vector<int> levelsInUse() const;
+  void save(int level);
+  void keep(int level, Text text, std::vector<GroupInfo> states);
 
   GroupTree& tree_;
-  std::map<int, Level> levels_;  // all depths of a hierarchy are one level
+  std::map<int, Level> levels_;
   std::set<int> changed_;
 };
 

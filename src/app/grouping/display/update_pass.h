@@ -1,0 +1,54 @@
+#pragma once
+
+#include "app/grouping/display/summary_bar.h"
+#include "app/grouping/tree/marks.h"
+
+namespace app {
+
+class GroupTree;
+class GroupedChart;
+enum class Update;
+
+// Brings the chart in line with the tree: each step works off one kind of mark, and may leave marks
+// for later steps. Bars and table boxes are always placed; a step that the chart defers leaves its
+// marks standing.
+class UpdatePass {
+ public:
+  explicit UpdatePass(GroupTree& tree);
+
+  void run();
+
+  // Structure codes are left as they were loaded until an edit of the outline asks for this.
+  void requestStructureCodes() { wantsCodes_ = true; }
+  void requestAllSummaries() { wantsAllSummaries_ = true; }
+  // Whether packing has moved a bar since this was last asked.
+  bool takeRepacked() { return std::exchange(repacked_, false); }
+
+ private:
+  bool isDue(Mark mark, Update kind);
+
+  void renewStructureCodes();
+  void renewIndexes();
+  void renewStateFields();
+  void renewSummaries();
+  void startSummariesAnew();
+  bool renewSummary(RyBarGroup& group);
+  void placeEntries();
+  void refreshEntries();
+  void arrangeSharedRows();
+  void renewLooks();
+
+  void place(GroupEntry& entry, int row);
+  void refresh(GroupEntry& entry);
+  void showGroupRow(RyBarGroup& group, int row);
+
+  GroupTree& tree_;
+  GroupedChart& chart_;
+  Marks& marks_;
+  SummaryLayers summaryLayers_;  // none while no level shows summary bars
+  bool wantsCodes_ = false;
+  bool wantsAllSummaries_ = false;
+  bool repacked_ = false;
+};
+
+}  // namespace app

@@ -1,0 +1,179 @@
+#include "app/grouping/tree/entry_order.h"
+
+#include <algorithm>
+#include <map>
+
+#include "app/data/interface.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/levels/level.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/grouping/rows/sort_handler.h"
+#include "app/grouping/tree/group_tree.h"
+#include "app/model/document/project.h"
+
+namespace app {
+namespace {
+
+struct IndexRange {
+  int begin;
+  int end;
+};
+
+IndexRange membersOf(const RyBarGroup& group) { return {0, group.getNoOfMembers()}; }
+IndexRange subgroupsOf(const RyBarGroup& group) {
+  return {group.getNoOfMembers(), group.entries().size()};
+}
+
+// Only the first key counts. With persistence, groups keep the order that they were given.
+RySortHandler subgroupOrderOf(const GroupTree& tree, const RyBarGroup& holder) {
+  RySortHandler order;
+  const RyBarGroupLevelInfo* const level = tree.levelInfo(holder.getLevel() + 1);
+  if (!level || !level->getSortGroupsOn() || tree.handler().getPersistence()) return order;
+  const RyGroupSortMethodEnum method = level->getSortMethod(0);
+  if (method == RyGroupSortMethodEnum::ascending) {
+    order.addSortInfo({level->getSortFieldID(0), SortInfo::kAscending});
+  } else if (method == RyGroupSortMethodEnum::descending) {
+    order.addSortInfo({level->getSortFieldID(0), SortInfo::kDescending});
+  }
+  return order;
+}
+
+RySortHandler barOrderOf(const RyBarGroup& group) {
+  const RyBarGroupLevelInfo* const level = group.getInfo();
+  const bool overlaid = group.areNodesOverlaid();
+  if (!level || group.areNodesBelow() || !level->getSortNodesOn(overlaid)) return {};
+  return RySortHandler(level->getSortInfosForNodes(overlaid));
+}
+
+// The first index in the range whose entry belongs behind the one in question.
+template <class LiesBehind>
+int upperBound(const RyBarGroup& group, IndexRange range, LiesBehind liesBehind) {
+  // What is loaded in order goes to the end.
+  if (range.begin < range.end && !liesBehind(*group.entries().at(range.end - 1))) return range.end;
+  while (range.begin < range.end) {
+    const int middle = (range.begin + range.end) / 2;
+    if (liesBehind(*group.entries().at(middle))) {
+      range.end = middle;
+    } else {
+      range.begin = middle + 1;
+    }
+  }
+  return range.begin;
+}
+
+int sortedIndex(const GroupTree& tree, const RyBarGroup& group, IndexRange range,
+                const RySortHandler& order, const RyLogicNode& node) {
+  const RyDataTableHandler& tables = tree.project().getDataTableHandler();
+  return upperBound(group, range, [&](const GroupEntry& entry) {
+    return order.compare(tables, node, *entry.node) < 0;
+  });
+}
+
+std::vector<GroupEntry*> withRangeSorted(const GroupTree& tree, const RyBarGroup& group,
+                                         IndexRange range, const RySortHandler& order) {
+  if (order.infos().empty() || range.end - range.begin < 2) return {};
+  std::vector<GroupEntry*> entries;
+  for (GroupEntry& entry : group.entries()) entries.push_back(&entry);
+  const auto first = entries.begin() + range.begin;
+  std::vector<GroupEntry*> sorted(first, entries.begin() + range.end);
+  order.sort(tree.project().getDataTableHandler(), sorted, TextOrder::collated,
+             [](GroupEntry* entry) -> RyLogicNode& { return *entry->node; });
+  if (std::equal(sorted.begin(), sorted.end(), first)) return {};
+  std::ranges::copy(sorted, first);
+  return entries;
+}
+
+// All are of one kind and in one group.
+void sortStraysOfGroup(GroupTree& tree, const std::vector<GroupEntry*>& strays) {
+  GroupEntry& stray = *strays.front();
+  RyBarGroup& group = *stray.holder;
+  if (!stray.subgroup && group.areRowNumbersActive()) return;
+  const RySortHandler order = stray.subgroup ? subgroupOrderOf(tree, group) : memberOrderOf(tree);
+  if (order.infos().empty()) return;
+  const IndexRange range = stray.subgroup ? subgroupsOf(group) : membersOf(group);
+  if (strays.size() > 1) return tree.reorder(group, withRangeSorted(tree, group, range, order));
+
+  const int present = stray.index();
+  const int earlier = sortedIndex(tree, group, {range.begin, present}, order, *stray.node);
+  if (earlier < present) return tree.move(stray, group, earlier);
+  const RyDataTableHandler& tables = tree.project().getDataTableHandler();
+  tree.move(stray, group, upperBound(group, {present + 1, range.end}, [&](const GroupEntry& entry) {
+              return order.compare(tables, *stray.node, *entry.node) <= 0;
+            }));
+}
+
+}  // namespace
+
+int indexForNewMember(GroupTree& tree, const RyBarGroup& holder, const RyLogicNode& node) {
+  const IndexRange members = membersOf(holder);
+  if (holder.areRowNumbersActive()) {
+    const GroupInfo* const saved = tree.savedStates().find(holder.getLevel(), holder.getGroupKey());
+    const auto numberOf = [&](const RyLogicNode& member) {
+      return saved->rowNumberOf(tree.project().getInterface().getMainDataIDString(member));
+    };
+    if (!saved) return members.end;
+    const int number = numberOf(node);
+    return upperBound(holder, members,
+                      [&](const GroupEntry& entry) { return number < numberOf(*entry.node); });
+  }
+  // A tree that is being built gets its nodes in order.
+  if (!tree.isOnDisplay()) return members.end;
+  const RySortHandler order = memberOrderOf(tree);
+  return order.infos().empty() ? members.end : sortedIndex(tree, holder, members, order, node);
+}
+
+int indexForNewGroup(GroupTree& tree, const RyBarGroup& holder, const RyLogicNode& node,
+                     const Text& key) {
+  const IndexRange groups = subgroupsOf(holder);
+  if (tree.handler().getPersistence()) {
+    const auto indexOf = [&](const Text& groupKey) {
+      const GroupInfo* const saved = tree.savedStates().find(holder.getLevel() + 1, groupKey);
+      return saved ? saved->index : GroupInfo::kLast;
+    };
+    const int index = indexOf(key);
+    return upperBound(holder, groups, [&](const GroupEntry& entry) {
+      return index < indexOf(entry.subgroup->getGroupKey());
+    });
+  }
+  // A tree that is being built is sorted at the end.
+  if (!tree.isOnDisplay()) return groups.end;
+  const RySortHandler order = subgroupOrderOf(tree, holder);
+  return order.infos().empty() ? groups.end : sortedIndex(tree, holder, groups, order, node);
+}
+
+RySortHandler memberOrderOf(const GroupTree& tree) {
+  const RyBarGroupLevelInfo* const level = tree.handler().getNodeLevelInfo();
+  return level && level->getSortGroupsOn() ? RySortHandler(level->getSortInfos()) : RySortHandler();
+}
+
+std::vector<GroupEntry*> withSubgroupsSorted(const GroupTree& tree, const RyBarGroup& group) {
+  if (group.getNoOfSubgroups() < 2) return {};
+  return withRangeSorted(tree, group, subgroupsOf(group), subgroupOrderOf(tree, group));
+}
+
+std::vector<GroupEntry*> withMembersSorted(const GroupTree& tree, const RyBarGroup& group,
+                                           const RySortHandler& order) {
+  if (group.areRowNumbersActive()) return {};
+  return withRangeSorted(tree, group, membersOf(group), order);
+}
+
+void sortStrays(GroupTree& tree, std::vector<GroupEntry*> strays) {
+  if (tree.isHierarchy()) return;
+  std::map<std::pair<const RyBarGroup*, bool>, std::vector<GroupEntry*>> byGroupAndKind;
+  for (GroupEntry* stray : strays) {
+    byGroupAndKind[{stray->holder, stray->subgroup != nullptr}].push_back(stray);
+  }
+  for (const auto& [place, ofGroup] : byGroupAndKind) sortStraysOfGroup(tree, ofGroup);
+}
+
+bool sortsItsBars(const RyBarGroup& group) {
+  return barOrderOf(group).getSortInfo(0).field != kNoField;
+}
+
+bool sortBars(const GroupTree& tree, const RyBarGroup& group, std::vector<RyLogicNode*>& nodes) {
+  if (!sortsItsBars(group)) return false;
+  barOrderOf(group).sort(tree.project().getDataTableHandler(), nodes);
+  return true;
+}
+
+}  // namespace app
