@@ -177,6 +177,7 @@ enum class AdditionalField {
   sampleStart = 22,
   sampleEnd = 23,
   indent = 25,
+  hiddenOrSubgroups = 26,  // 1 in an invisible group; else how many subgroups a group has
   groupTitle = 27,
   collapse = 29,
 };

@@ -132,7 +132,7 @@ bool RyBarGroup::isShown() const {
 bool RyBarGroup::areNodesInGroupRow() const {
   if (!areNodesBelow()) return true;
   const RyBarGroupLevelInfo* const info = getInfo();
-  return isCollapsed() && info && info->getShowCollapsed() && !info->getSummaryBarsVisible();
+  return isCollapsed() && info && info->isOn(RyBarGroupLevelInfo::kShowCollapsed) && !info->getSummaryBarsVisible();
 }
 
 bool RyBarGroup::showsSummaryBars() const {
@@ -149,7 +149,7 @@ bool RyBarGroup::isGroupNodeShownInDiagram() const {
   const RyBarGroupLevelInfo* const info = getInfo();
   if (!info) return false;
   if (tree_.isHierarchy()) return !info->getSummaryBarsVisible();
-  return !ownsGroupNode() && info->getGroupNodeVisible();
+  return !ownsGroupNode() && info->isOn(RyBarGroupLevelInfo::kGroupNodeVisible);
 }
 
 RyBarGroup* RyBarGroup::getElementsDisplayGroup() const {

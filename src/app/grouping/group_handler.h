@@ -94,6 +94,15 @@ class RyGroupHandler : public GroupingLevels {
   // After a node's data have changed in a way that cannot affect its group.
   void updateTableRowFormat(RyLogicNode& node);
 
+  // As the handler of the levels.
+
+  void writeSettings(KlBAIniFile& ini) override;  // with persistence, the groups' states too
+  // Regroups or sorts, as the levels' pending changes ask.
+  void applyToChart(RyBarChart& chart) override;
+  // Grouping by levels is off while one of them is deleted.
+  void releaseChartObjects(RyAttribute& level, RyBarChart& chart) override;
+  void updateChart(RyBarChart& chart) override;
+
   // For the operations: runs `work` on the tree, and then the pass unless another change is open.
   void change(const std::function<void()>& work);
   GroupTree& tree() const { return *tree_; }
@@ -104,6 +113,7 @@ class RyGroupHandler : public GroupingLevels {
   std::unique_ptr<GroupTree> tree_;
   std::unique_ptr<UpdatePass> pass_;
   bool changing_ = false;
+  bool groupsAgainAfterDeletion_ = false;
 };
 
 }  // namespace app

@@ -9,7 +9,8 @@ namespace app {
 
 class RyBarChart;
 class RyLogicNode;
-struct RowLook;
+enum class SharedRow;
+struct GroupRowLook;
 
 // How a bar shares its row.
 enum class BarRole {
@@ -17,8 +18,6 @@ enum class BarRole {
   packedMember,  // of a level's group: it may name the sub-row that it wants
   head,          // a summary bar or a group node, which lies above the members
 };
-
-enum class SharedRow { overlaid, packed };
 
 // What groups ask of the chart that shows them. Rows are diagram rows, counted from 0. To take out
 // what is not there does nothing.
@@ -33,7 +32,7 @@ class GroupedChart {
   virtual void deleteAllRows() = 0;
   // Adds or removes empty rows behind the last one in use, as the configuration wants them.
   virtual void fitRows() = 0;
-  virtual void setLook(int row, const RowLook& look) = 0;
+  virtual void setLook(int row, const GroupRowLook& look) = 0;
 
   // A bar gets its layers by its data, when it is placed and when it is refreshed.
   virtual void placeBar(GfNode& node, int row, BarRole role) = 0;

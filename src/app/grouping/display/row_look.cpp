@@ -27,6 +27,14 @@ std::vector<const RyBarGroup*> groupsEndingIn(const GroupEntry& row) {
   return groups;
 }
 
+PageBreak pageBreakOf(const RyBarGroupLevelInfo& level) {
+  switch (level.getPagebreakAfterEachGroup()) {
+    case GroupPageBreak::hardAfter: return PageBreak::forced;
+    case GroupPageBreak::softAfter: return PageBreak::allowed;
+    default: return PageBreak::none;
+  }
+}
+
 PageBreak stronger(PageBreak a, PageBreak b) {
   return a == PageBreak::forced || b == PageBreak::none ? a : b;
 }
@@ -46,10 +54,10 @@ bool hasLineAboveMember(const GroupEntry& entry, const RyBarGroupLevelInfo& leve
   return interval > 0 && index % interval == 0;
 }
 
-RowLook lookUnderLevels(const GroupTree& tree, const GroupEntry& entry) {
+GroupRowLook lookUnderLevels(const GroupTree& tree, const GroupEntry& entry) {
   RyBarGroupLevelInfo* const level =
       entry.subgroup ? entry.subgroup->getInfo() : tree.handler().getNodeLevelInfo();
-  RowLook look{.node = entry.node, .background = level};
+  GroupRowLook look{.node = entry.node, .background = level};
   if (level && (entry.subgroup ? hasLineAboveGroup : hasLineAboveMember)(entry, *level)) {
     look.lineAbove = level;
   }
@@ -62,24 +70,23 @@ RowLook lookUnderLevels(const GroupTree& tree, const GroupEntry& entry) {
   }
   for (const RyBarGroup* group : ending) {
     if (const RyBarGroupLevelInfo* const info = group->getInfo()) {
-      look.pageBreak = stronger(look.pageBreak, info->getPagebreakAfterEachGroup());
+      look.pageBreak = stronger(look.pageBreak, pageBreakOf(*info));
     }
   }
   return look;
 }
 
-RowLook lookInHierarchy(const GroupTree& tree, const GroupEntry& entry) {
-  RowLook look{.node = entry.node, .background = tree.handler().getNodeLevelInfo()};
+GroupRowLook lookInHierarchy(const GroupTree& tree, const GroupEntry& entry) {
+  GroupRowLook look{.node = entry.node, .background = tree.handler().getNodeLevelInfo()};
   RyBarGroupLevelInfo* const hierarchy = tree.levelInfo(0);
-  if (!hierarchy) return look;
-  if (hierarchy->getNodeSeparationLines()) look.lineBelow = hierarchy;
+  if (hierarchy->isOn(RyBarGroupLevelInfo::kNodeSeparationLines)) look.lineBelow = hierarchy;
 
   const int deepestBreak = hierarchy->getMaxLevelForPagebreak();
   for (const RyBarGroup* group : groupsEndingIn(entry)) {
     if (group->isRoot()) break;
     if (hierarchy->getSeparationLines()) look.lineBelow = hierarchy;
     if (deepestBreak < 0 || group->getLevel() <= deepestBreak) {
-      look.pageBreak = hierarchy->getPagebreakAfterEachGroup();
+      look.pageBreak = pageBreakOf(*hierarchy);
     }
   }
   return look;
@@ -87,13 +94,13 @@ RowLook lookInHierarchy(const GroupTree& tree, const GroupEntry& entry) {
 
 }  // namespace
 
-RowLook lookOfRow(const GroupTree& tree, const GroupEntry& entry) {
+GroupRowLook lookOfRow(const GroupTree& tree, const GroupEntry& entry) {
   return tree.isHierarchy() ? lookInHierarchy(tree, entry) : lookUnderLevels(tree, entry);
 }
 
 bool dependsOnMemberIndex(const GroupTree& tree) {
   const RyBarGroupLevelInfo* const level = tree.handler().getNodeLevelInfo();
-  return !tree.isHierarchy() && level && level->getSeparationLines() &&
+  return !tree.isHierarchy() && level->getSeparationLines() &&
          level->getNoOfNodesPerSeparationLine() > 1;
 }
 

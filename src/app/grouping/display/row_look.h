@@ -10,19 +10,19 @@ class RyBarGroupLevelInfo;
 class RyLogicNode;
 
 // The levels whose highlights a row shows, or null, and its page break.
-struct RowLook {
+struct GroupRowLook {
   RyLogicNode* node = nullptr;  // whose data a mapped highlight reads
   RyBarGroupLevelInfo* background = nullptr;
   RyBarGroupLevelInfo* lineAbove = nullptr;
   RyBarGroupLevelInfo* lineBelow = nullptr;
   vocabulary::PageBreak pageBreak = vocabulary::PageBreak::none;
 
-  bool operator==(const RowLook&) const = default;
+  bool operator==(const GroupRowLook&) const = default;
 };
 
 // For an entry that has a row of its own. It depends on the groups above the entry and on the rows
 // beside it, and on its index where lines run every few members.
-RowLook lookOfRow(const GroupTree& tree, const GroupEntry& entry);
+GroupRowLook lookOfRow(const GroupTree& tree, const GroupEntry& entry);
 bool dependsOnMemberIndex(const GroupTree& tree);
 
 }  // namespace app

@@ -53,7 +53,7 @@ BarRole roleOf(const GroupTree& tree, const GroupEntry& entry) {
 }
 
 SharedRow kindOfRow(const RyBarGroup& group) {
-  return group.areNodesOptimized() ? SharedRow::packed : SharedRow::overlaid;
+  return group.areNodesOptimized() ? SharedRow::optimized : SharedRow::overlaid;
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/engine_names.h"
+#include "app/grouping/operations/regrouping.h"
 #include "vocabulary/node.h"
 
 // Edits a hierarchy. The group tree, the project's tree and the structure codes stay in step; a
@@ -37,5 +38,11 @@ Text computeStructureCode(const RyGroupHandler& groups, const GfDCUser& node, Co
 // Whether the two differ in the fields that tell the place, by the project's structure type.
 bool haveDifferentStructurePositions(const RyGroupHandler& groups, const GfDCUser& a,
                                      const GfDCUser& b);
+
+// What updateGroupingOfNode, dropNode, ungroupNode and removeGroup do in a hierarchy.
+Regrouping followStructureData(RyGroupHandler& groups, RyLogicNode& node, const GfDCUser* oldRecord);
+Regrouping dropInOutline(RyGroupHandler& groups, RyLogicNode& node, RowDrop drop);
+void removeFromOutline(RyGroupHandler& groups, RyLogicNode& node);
+void flattenOutlineGroup(RyGroupHandler& groups, RyBarGroup& group);
 
 }  // namespace app

@@ -10,12 +10,16 @@ namespace app {
 
 class RyBarGroup;
 class RyGroupHandler;
+class RyLogicNode;
 class RyNode;
 
 // Makes a group for every record of the levels' tables that has none yet, also an empty one.
 void createGroupsFromLevelRecords(RyGroupHandler& groups);
 // The same for one new record. Null if its table is no level's, or if it finds no parent.
 RyBarGroup* createGroupForRecord(RyGroupHandler& groups, RyNode& record);
+// Where the group of such a record's node belongs, on that level; null for nowhere.
+RyBarGroup* findParentOfRecordGroup(const RyGroupHandler& groups, const RyLogicNode& node,
+                                    int level);
 
 // The group that an object's values lead to, under any grouping by levels; none is made.
 RyBarGroup* findGroupForRecord(const RyGroupHandler& groups, const GfDCUser& record);

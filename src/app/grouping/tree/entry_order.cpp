@@ -28,7 +28,7 @@ IndexRange subgroupsOf(const RyBarGroup& group) {
 RySortHandler subgroupOrderOf(const GroupTree& tree, const RyBarGroup& holder) {
   RySortHandler order;
   const RyBarGroupLevelInfo* const level = tree.levelInfo(holder.getLevel() + 1);
-  if (!level || !level->getSortGroupsOn() || tree.handler().getPersistence()) return order;
+  if (!level || !level->isSorted() || tree.handler().getPersistence()) return order;
   const RyGroupSortMethodEnum method = level->getSortMethod(0);
   if (method == RyGroupSortMethodEnum::ascending) {
     order.addSortInfo({level->getSortFieldID(0), SortInfo::kAscending});
@@ -41,8 +41,11 @@ RySortHandler subgroupOrderOf(const GroupTree& tree, const RyBarGroup& holder) {
 RySortHandler barOrderOf(const RyBarGroup& group) {
   const RyBarGroupLevelInfo* const level = group.getInfo();
   const bool overlaid = group.areNodesOverlaid();
-  if (!level || group.areNodesBelow() || !level->getSortNodesOn(overlaid)) return {};
-  return RySortHandler(level->getSortInfosForNodes(overlaid));
+  const Slot sortOn =
+      overlaid ? RyBarGroupLevelInfo::kOverlaidSortOn : RyBarGroupLevelInfo::kOptimizedSortOn;
+  if (!level || group.areNodesBelow() || !level->isOn(sortOn)) return {};
+  return RySortHandler(
+      level->getSortInfosForNodes(overlaid ? SharedRow::overlaid : SharedRow::optimized));
 }
 
 // The first index in the range whose entry belongs behind the one in question.
@@ -143,7 +146,7 @@ int indexForNewGroup(GroupTree& tree, const RyBarGroup& holder, const RyLogicNod
 
 RySortHandler memberOrderOf(const GroupTree& tree) {
   const RyBarGroupLevelInfo* const level = tree.handler().getNodeLevelInfo();
-  return level && level->getSortGroupsOn() ? RySortHandler(level->getSortInfos()) : RySortHandler();
+  return level->isOn(RyBarGroupLevelInfo::kSortOn) ? RySortHandler(level->getSortInfos()) : RySortHandler();
 }
 
 std::vector<GroupEntry*> withSubgroupsSorted(const GroupTree& tree, const RyBarGroup& group) {

@@ -144,7 +144,7 @@ void SavedStates::clearAllGroupStates() {
   for (int level = 0; level < handler.getNoOfGroupingLevels(); ++level) {
     handler.getLevelInfo(level)->setSavedGroups({});
   }
-  if (RyBarGroupLevelInfo* const info = handler.getHierarchyLevelInfo()) info->setSavedGroups({});
+  handler.getHierarchyLevelInfo()->setSavedGroups({});
 }
 
 std::vector<int> SavedStates::levelsInUse() const {

@@ -1,0 +1,178 @@
+#include "app/grouping/display/summary_bar.h"
+
+#include <algorithm>
+
+#include "app/appearance/layers/layer_handler.h"
+#include "app/calendars/calendar.h"
+#include "app/data/data_table_handler.h"
+#include "app/filters/filter.h"
+#include "app/filters/filter_handler.h"
+#include "app/grouping/group.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/node_dates.h"
+#include "app/model/document/node_calendars.h"
+#include "app/model/document/project.h"
+#include "app/model/document/records.h"
+
+namespace app {
+namespace {
+
+uint32_t earlierDate(uint32_t a, uint32_t b) { return a && b ? std::min(a, b) : a | b; }
+
+// Without `dates` the fields are emptied. `table` limits them to those of one table.
+void writeSummaryDates(const NodeCalendars& calendars, GfNode& node, const SummaryLayer& layer,
+                       const SummaryDates* dates, int table) {
+  const auto takes = [&](int field) {
+    return field >= 0 && (table == kNoTable || tableOfEntry(field) == table);
+  };
+  const auto write = [&](int field, uint32_t date) {
+    if (takes(field)) dates ? node.writeSecondsEntry(field, date) : node.writeEntry(field, u"");
+  };
+  write(layer.start, dates ? dates->earliest : 0);
+  write(layer.end, dates ? dates->latest : 0);
+  if (!takes(layer.duration)) return;
+  node.writeEntry(layer.duration,
+                  dates ? calendars.calculateDuration(dates->earliest, dates->latest, &node) : 0);
+}
+
+}  // namespace
+
+SummaryLayers findSummaryLayers(RyBarChart& chart) {
+  SummaryLayers layers;
+  RyLayerHandler& definitions = chart.getLayerHandler();
+  for (RyLayerBase& layer : definitions) {
+    const RyFilter* const filter =
+        chart.getProject().getFilterHandler().getFilterByName(layer.getFilterName());
+    if (!filter || !filter->isSummaryBarFilter()) continue;
+    if (layer.getLayerType() == LayerKind::symbol || layer.getFirstDateDCEntry() < 0) continue;
+    layers.push_back({layer.getFirstDateDCEntry(), layer.getSecondDateDCEntry(),
+                      layer.getDurationDCEntry(),
+                      &definitions.getLayerObject(chart.context(), layer)});
+  }
+  return layers;
+}
+
+void SummaryDates::add(const SummaryDates& other) {
+  earliest = earlierDate(earliest, other.earliest);
+  latest = std::max(latest, other.latest);
+  hasStart |= other.hasStart;
+}
+
+DatesByLayer readSummaryDates(RyBarChart& chart, const GfNode& node, const SummaryLayers& layers) {
+  DatesByLayer dates;
+  for (const SummaryLayer& layer : layers) {
+    const uint32_t start = node.readSecondsEntry(layer.start).value_or(0);
+    const uint32_t end = node.readSecondsEntry(layer.end).value_or(0);
+    const bool lasts = layer.duration >= 0 && start != 0;
+    const uint32_t last = lasts ? chart.dates().getNodeEnd(node, *layer.layer) : end;
+    dates.push_back({earlierDate(start, end), std::max(start, last), start != 0});
+  }
+  return dates;
+}
+
+RyBarGroupSummaryBar::RyBarGroupSummaryBar(RyBarGroup& group) : group_(group) {}
+
+RyBarGroupSummaryBar::~RyBarGroupSummaryBar() = default;
+
+bool RyBarGroupSummaryBar::setDates(const GroupEntry& entry, DatesByLayer dates) {
+  const auto known = byEntry_.find(&entry);
+  if (known != byEntry_.end() && known->second == dates) return false;
+  forget(entry);
+  tallies_.resize(dates.size());
+  for (std::size_t layer = 0; layer < dates.size(); ++layer) {
+    if (dates[layer].earliest == 0) continue;
+    tallies_[layer].earliest.insert(dates[layer].earliest);
+    tallies_[layer].latest.insert(dates[layer].latest);
+    tallies_[layer].starts += dates[layer].hasStart;
+  }
+  byEntry_[&entry] = std::move(dates);
+  return true;
+}
+
+void RyBarGroupSummaryBar::forget(const GroupEntry& entry) {
+  const auto known = byEntry_.extract(&entry);
+  if (!known) return;
+  for (std::size_t layer = 0; const SummaryDates& dates : known.mapped()) {
+    Tally& tally = tallies_[layer++];
+    if (dates.earliest == 0) continue;
+    tally.earliest.extract(dates.earliest);
+    tally.latest.extract(dates.latest);
+    tally.starts -= dates.hasStart;
+  }
+}
+
+void RyBarGroupSummaryBar::forgetAll() {
+  byEntry_.clear();
+  tallies_.clear();
+}
+
+DatesByLayer RyBarGroupSummaryBar::datesOfEntries(std::size_t layers) const {
+  DatesByLayer dates(layers);
+  for (std::size_t layer = 0; layer < std::min(layers, tallies_.size()); ++layer) {
+    const Tally& tally = tallies_[layer];
+    if (tally.earliest.empty()) continue;
+    dates[layer] = {*tally.earliest.begin(), *tally.latest.rbegin(), tally.starts > 0};
+  }
+  return dates;
+}
+
+GfNode* RyBarGroupSummaryBar::getNode() const { return record_ ? record_->getGfNode() : nullptr; }
+
+GfNode& RyBarGroupSummaryBar::createSummaryNode(RyMultiProject& project) {
+  record_ =
+      std::make_unique<RyNode>(*project.records().getRecordCollectionByContext(TableKind::mainData));
+  record_->provideGfDCUser(project, DRObjectType::node, RyNode::Connect::later, NodeKind::cluster);
+  return *getNode();
+}
+
+void RyBarGroupSummaryBar::removeSummaryNode() {
+  record_.reset();
+  relatedRecords_.clear();
+  hasDates_ = false;
+}
+
+void RyBarGroupSummaryBar::write(RyBarChart& chart, const SummaryLayers& layers,
+                                 const DatesByLayer& dates) {
+  RyMultiProject& project = chart.getProject();
+  RyLogicNode& groupNode = *group_.getNode();
+  const int nodeTable = record_->getYcDCIndex();
+  copyGroupRecord(project);
+  hasDates_ = false;
+  for (std::size_t index = 0; const SummaryLayer& layer : layers) {
+    const SummaryDates& inLayer = dates[index++];
+    const SummaryDates* const known = inLayer.hasStart ? &inLayer : nullptr;
+    hasDates_ |= inLayer.hasStart;
+    for (const int field : {layer.start, layer.end, layer.duration}) {
+      if (field >= 0) provideRecord(project, tableOfEntry(field));
+    }
+    writeSummaryDates(project.nodeCalendars(), *getNode(), layer, known, kNoTable);
+    if (groupNode.getContextYcDCIndex() != nodeTable) continue;
+    writeSummaryDates(project.nodeCalendars(), groupNode, layer, known, nodeTable);
+  }
+}
+
+void RyBarGroupSummaryBar::copyGroupRecord(RyMultiProject& project) {
+  for (const RyDataTable& table : project.getDataTableHandler()) {
+    const int index = table.getYcDCIndex();
+    if (const GfDataContainer* const values = group_.getNode()->getDataContainer(index)) {
+      provideRecord(project, index)->copyValuesFrom(*values);
+    }
+  }
+}
+
+// Null for the additional fields, and for a table that is not there.
+RyNode* RyBarGroupSummaryBar::provideRecord(RyMultiProject& project, int table) {
+  if (table == record_->getYcDCIndex()) return record_.get();
+  for (const auto& record : relatedRecords_) {
+    if (record->getYcDCIndex() == table) return record.get();
+  }
+  const RyDataTable* const definition = project.getDataTableHandler().getDataTableByYcDCIndex(table);
+  if (!definition || table == getNode()->getSecondYcDCIndex()) return nullptr;
+  RyNode& record = *relatedRecords_.emplace_back(
+      std::make_unique<RyNode>(*definition->getDataRecordCollection()));
+  getNode()->setDataContainer(&record, table);
+  return &record;
+}
+
+}  // namespace app

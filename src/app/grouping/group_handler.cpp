@@ -1,0 +1,234 @@
+#include "app/grouping/group_handler.h"
+
+#include <algorithm>
+
+#include "app/data/loading/hierarchy_placement.h"
+#include "app/data/loading/logic_module.h"
+#include "app/grouping/display/update_pass.h"
+#include "app/grouping/grouped_chart.h"
+#include "app/grouping/operations/group_finding.h"
+#include "app/grouping/operations/ordering.h"
+#include "app/grouping/operations/regrouping.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/grouping/tree/group_tree.h"
+#include "app/grouping/tree/walk.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/raster/cells.h"
+#include "app/model/chart_view.h"
+#include "app/model/document/project.h"
+
+namespace app {
+namespace {
+
+void markAll(GroupTree& tree, Mark mark) {
+  if (!tree.root()) return;
+  walkBelow(*tree.root(), [&](GroupEntry& entry) { tree.marks().set(entry, mark); });
+}
+
+}  // namespace
+
+RyGroupHandler::RyGroupHandler(RyBarChart& chart)
+    : RyGroupHandler(chart, makeGroupedChart(chart)) {}
+
+RyGroupHandler::RyGroupHandler(RyBarChart& chart, std::unique_ptr<GroupedChart> rows)
+    : GroupingLevels(chart),
+      rows_(std::move(rows)),
+      tree_(std::make_unique<GroupTree>(*this, *rows_)),
+      pass_(std::make_unique<UpdatePass>(*tree_)) {}
+
+RyGroupHandler::~RyGroupHandler() {
+  changing_ = true;
+  tree_->clear();
+}
+
+void RyGroupHandler::change(const std::function<void()>& work) {
+  if (changing_) return work();
+  const Restore open(changing_, true);
+  work();
+  pass_->run();
+}
+
+void RyGroupHandler::createGroupsForNodes(std::span<RyLogicNode* const> nodes) {
+  if (getCurrentState() == RyBarGroupingState::none) return;
+  change([&] {
+    tree_->savedStates().saveAll();
+    tree_->offDisplay([&] {
+      tree_->clear();
+      tree_->provideRoot();
+      for (RyLogicNode* node : nodes) takeOutUngrouped(*tree_, *node);
+      if (!tree_->isHierarchy()) return groupByLevels(*this, nodes);
+      tree_->project().getLogicModule().hierarchy().arrangeBufferedNodes(
+          getChart(), {nodes.begin(), nodes.end()});
+    });
+  });
+}
+
+bool RyGroupHandler::ungroup(Ungrouping how) {
+  const bool hadTree = tree_->root() != nullptr;
+  change([&] {
+    if (how.saveStates) tree_->savedStates().saveAll();
+    if (how.deleteRecords && !tree_->isHierarchy()) {
+      tree_->offDisplay([&] { removeGroupsFromLevel(*this, 0, true); });
+    }
+    tree_->clear();
+    if (hadTree) rows_->fitRows();
+  });
+  if (how.onlyFirstLevel && getCurrentState() == RyBarGroupingState::grouping) {
+    for (int level = 1; level < getNoOfGroupingLevels(); ++level) {
+      getLevelInfo(level)->setActive(false);
+    }
+  }
+  if (how.endGrouping && setState(RyBarGroupingState::none) != RyBarGroupingState::none) {
+    noteChange();
+  }
+  return hadTree;
+}
+
+void RyGroupHandler::switchGrouping(bool hierarchical) {
+  getChart().switchGroupingState(
+      hierarchical ? RyBarGroupingState::hierarchy : RyBarGroupingState::grouping, true);
+  noteChange();
+}
+
+RyBarGroup* RyGroupHandler::getRoot() const {
+  return getCurrentState() == RyBarGroupingState::none ? nullptr : tree_->root();
+}
+
+RyBarGroup* RyGroupHandler::getMappedGroupForNode(const RyLogicNode* node,
+                                                  bool rootIfMissing) const {
+  const GroupEntry* const entry = tree_->entryOf(node);
+  if (entry && entry->subgroup) return entry->subgroup.get();
+  if (entry && !entry->holder->isRoot()) return entry->holder;
+  return rootIfMissing ? getRoot() : nullptr;
+}
+
+RyBarGroup* RyGroupHandler::getGroupForSummaryBarNode(const GfNode* node) const {
+  return tree_->groupOfSummaryNode(node);
+}
+
+RyBarGroup* RyGroupHandler::determineGroupViaPosition(const GfPosition& position) const {
+  const std::optional<int> row = getRoot() ? rowOf(position) : std::nullopt;
+  return row ? findGroupForRow(*row - rows_->firstRasterRow()) : nullptr;
+}
+
+RyBarGroup* RyGroupHandler::findGroupForRow(int diagramRow) const {
+  return getNodeOfRow(diagramRow) ? getMappedGroupForNode(getNodeOfRow(diagramRow), true) : nullptr;
+}
+
+RyLogicNode* RyGroupHandler::getNodeOfRow(int diagramRow) const {
+  const GroupEntry* const entry = tree_->entryAtRow(diagramRow);
+  return entry ? entry->node : nullptr;
+}
+
+std::vector<RyBarGroup*> RyGroupHandler::getGroups() const {
+  if (!getRoot()) return {};
+  return getRoot()->getSubgroups(RyBarGroup::Depth::recursive);
+}
+
+int RyGroupHandler::getNoOfRows() const {
+  return tree_->root() && tree_->isOnDisplay() ? tree_->root()->rowsWhenShown() : 0;
+}
+
+bool RyGroupHandler::holdsNode(const RyLogicNode& node) const { return tree_->entryOf(&node); }
+
+bool RyGroupHandler::isHierarchySummaryNode(const GfDCUser* object, bool mustBeVisible) const {
+  const auto* const node = dynamic_cast<const RyLogicNode*>(object);
+  if (!node || !node->getHeadedGroup() || !getNewDataStructureBehaviourForGrouping()) return false;
+  return !mustBeVisible || getChart().placement().isNodeShown(*node);
+}
+
+Text RyGroupHandler::getGroupStringForDCUser(const GfDCUser* object, int level) const {
+  if (!object || getCurrentState() == RyBarGroupingState::none) return {};
+  const int field = getCurrentState() == RyBarGroupingState::hierarchy
+                        ? getHierarchyBy()
+                        : getGroupBy(level < 0 ? determineLevelForNode(*object) : level);
+  return object->readEntry(field).value_or(Text());
+}
+
+int RyGroupHandler::determineLevelForNode(const GfDCUser& object) const {
+  if (getCurrentState() == RyBarGroupingState::hierarchy) {
+    if (getHierarchyBy() == kNoField) return -1;
+    const Text code = getGroupStringForDCUser(&object);
+    return static_cast<int>(std::ranges::count(code, getStructureCodeSeparator()));
+  }
+  const int deepest = getNoOfActiveLevels() - 1;
+  if (getNewDataStructureBehaviourForGrouping()) return deepest;
+  int level = std::min(deepest, 0);
+  while (level < deepest && makesGroup(*this, level + 1, getGroupStringForDCUser(&object, level + 1))) {
+    ++level;
+  }
+  return level;
+}
+
+void RyGroupHandler::updateGraphicalObjects() {
+  change([] {});
+}
+
+void RyGroupHandler::updateAllSumBars() {
+  change([&] { pass_->requestAllSummaries(); });
+}
+
+bool RyGroupHandler::updateAllOptimizedGroups() {
+  pass_->takeRepacked();
+  change([&] {
+    for (const RyBarGroup* group : getGroups()) {
+      if (group->areNodesOptimized()) tree_->marks().set(group->entry(), Mark::packing);
+    }
+  });
+  return pass_->takeRepacked();
+}
+
+void RyGroupHandler::relayoutAllGroups() {
+  change([&] {
+    tree_->offDisplay([&] { sortGroupsOfAllLevels(*this); });
+    markAll(*tree_, Mark::stateFields);
+    pass_->requestAllSummaries();
+  });
+}
+
+void RyGroupHandler::updateAllTableRowFormats() {
+  change([&] { markAll(*tree_, Mark::data); });
+}
+
+void RyGroupHandler::updateTableRowFormat(RyLogicNode& node) {
+  if (GroupEntry* const entry = tree_->entryOf(&node)) change([&] { tree_->touch(*entry); });
+}
+
+void RyGroupHandler::writeSettings(KlBAIniFile& ini) {
+  tree_->savedStates().saveAll();
+  GroupingLevels::writeSettings(ini);
+}
+
+void RyGroupHandler::applyToChart(RyBarChart& chart) {
+  if (getArrangement() != RyArrangementTypeEnum::groupwise) return;
+  const auto takePending = [&](PendingLevelChange change) {
+    bool pending = false;
+    for (RyBarGroupLevelInfo& level : *this) {
+      pending |= level.getAutomationUpdateFlag(change);
+      level.setAutomationUpdateFlag(change, false);
+    }
+    return pending;
+  };
+  const bool regroups =
+      takePending(PendingLevelChange::groupField) | takePending(PendingLevelChange::emptyEntries);
+  const bool sorts = takePending(PendingLevelChange::sorting);
+  if (regroups) {
+    ChartView* const view = chart.getView();
+    if (!view || view->checkGroupingDataStructure()) switchGrouping(false);
+  } else if (sorts) {
+    sortGroupsOfAllLevels(*this);
+  }
+}
+
+void RyGroupHandler::releaseChartObjects(RyAttribute&, RyBarChart& chart) {
+  if (getCurrentState() != RyBarGroupingState::grouping) return;
+  groupsAgainAfterDeletion_ = true;
+  chart.switchGroupingState(RyBarGroupingState::none);
+}
+
+void RyGroupHandler::updateChart(RyBarChart&) {
+  if (std::exchange(groupsAgainAfterDeletion_, false)) switchGrouping(false);
+}
+
+}  // namespace app

@@ -1,0 +1,246 @@
+#include "app/grouping/operations/arranging.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "app/grouping/group_handler.h"
+#include "app/grouping/operations/selection.h"
+#include "app/grouping/tree/group_tree.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart_view.h"
+
+namespace app {
+namespace {
+
+using Level = RyBarGroupLevelInfo;
+
+bool levelSays(const RyBarGroup& group, Slot slot) {
+  return group.getInfo() && group.getInfo()->isOn(slot);
+}
+
+bool mayBeArranged(const RyGroupHandler& groups, const RyBarGroup& group) {
+  const ChartView* const view = groups.getChart().getView();
+  return !group.isRoot() &&
+         (levelSays(group, Level::kAllowCollapseExpand) || (view && view->isInApiMode()));
+}
+
+void changeFlags(RyGroupHandler& groups, RyBarGroup& group, GroupFlags flags) {
+  groups.change([&] {
+    groups.tree().setFlags(group, flags);
+    groups.tree().savedStates().noteChange(group);
+  });
+}
+
+GroupFlags collapsedOrExpanded(const RyBarGroup& group, bool collapse, CollapseCause cause) {
+  const CollapseOptions options{
+      .keepArrangement = cause == CollapseCause::program && group.getNoOfSubgroups() > 0,
+      .forced = cause == CollapseCause::drag};
+  return (collapse ? afterCollapse : afterExpand)(group.flags(), options);
+}
+
+// Parents collapse before their children and expand after them, so that no row comes only to go.
+void collapseOrExpandEach(RyGroupHandler& groups, std::vector<RyBarGroup*> chosen, bool collapse) {
+  if (!collapse) std::ranges::reverse(chosen);
+  groups.change([&] {
+    for (RyBarGroup* group : chosen) collapseExpandGroup(groups, *group, collapse);
+  });
+}
+
+// What a level's definition says holds whether or not the user may change it.
+template <class FlagsFor>
+void applyToLevel(RyGroupHandler& groups, int level, FlagsFor flagsFor) {
+  const bool isHierarchy = groups.getCurrentState() == RyBarGroupingState::hierarchy;
+  if (isHierarchy ? level >= 0 : level < 0 || level >= groups.getNoOfActiveLevels()) return;
+  const Level& definition = *groups.getLevelInfo(level);
+  groups.change([&] {
+    for (RyBarGroup* group : groups.getGroups()) {
+      if (!isHierarchy && group->getLevel() != level) continue;
+      changeFlags(groups, *group, flagsFor(*group, definition));
+    }
+  });
+}
+
+bool isConcerned(const RyBarGroup& group, const ForcedGroups& which) {
+  const ForcedState forced = group.flags().forced;
+  if (&group == which.except || forced == ForcedState::none) return false;
+  if (which.onlyChildrenOf && group.getParent() != which.onlyChildrenOf) return false;
+  return forced == ForcedState::collapsed ? which.collapsed : which.expanded;
+}
+
+bool endForcedState(RyGroupHandler& groups, RyBarGroup& group, RestoreMode mode) {
+  const bool wasCollapsed = group.isCollapsed();
+  const Slot restores =
+      wasCollapsed ? Level::kRestoreAutoCollapsedGroups : Level::kRestoreAutoExpandedGroups;
+  const bool keeps =
+      mode == RestoreMode::keep || (mode == RestoreMode::byLevel && !levelSays(group, restores));
+  const bool changes = !keeps && group.flags().collapsed != wasCollapsed;
+
+  GroupFlags flags = group.flags();
+  flags.forced = ForcedState::none;
+  flags.collapsed = wasCollapsed;
+  if (changes) flags = wasCollapsed ? afterExpand(flags) : afterCollapse(flags);
+  changeFlags(groups, group, flags);
+  return changes;
+}
+
+}  // namespace
+
+bool collapseExpandGroup(RyGroupHandler& groups, RyBarGroup& group, bool collapse,
+                         CollapseCause cause) {
+  if (!mayBeArranged(groups, group)) return false;
+  changeFlags(groups, group, collapsedOrExpanded(group, collapse, cause));
+  return true;
+}
+
+void collapseAllGroups(RyGroupHandler& groups) {
+  collapseOrExpandEach(
+      groups, isAnyGroupSelected(groups) ? getSelectedGroups(groups) : groups.getGroups(), true);
+}
+
+void expandAllGroups(RyGroupHandler& groups, bool selectedOnly) {
+  const bool onlySome = selectedOnly && isAnyGroupSelected(groups);
+  collapseOrExpandEach(groups, onlySome ? getSelectedGroups(groups) : groups.getGroups(), false);
+}
+
+bool arrangeNodesInGroup(RyGroupHandler& groups, RyBarGroup& group, bool optimized,
+                         bool withSubgroups) {
+  if (!mayBeArranged(groups, group)) return false;
+  groups.change([&] {
+    GroupFlags flags = group.flags();
+    flags.nodesOverlaid = !optimized;
+    changeFlags(groups, group, flags);
+    if (!withSubgroups) return;
+    for (RyBarGroup* subgroup : group.getSubgroups()) {
+      arrangeNodesInGroup(groups, *subgroup, optimized);
+    }
+  });
+  return group.isShown() && !group.areNodesBelow();
+}
+
+bool toggleNodesBelowInOneLine(RyGroupHandler& groups, RyBarGroup& group) {
+  if (!mayBeArranged(groups, group)) return false;
+  changeFlags(groups, group, afterTogglingNodesBelow(group.flags()));
+  return true;
+}
+
+void showGroup(RyGroupHandler& groups, RyBarGroup& group, bool visible) {
+  GroupFlags flags = group.flags();
+  flags.invisible = !visible;
+  changeFlags(groups, group, flags);
+}
+
+void optimizeRows(RyGroupHandler& groups, RyBarGroup& group) {
+  if (const RyBarGroup* const host = group.getElementsDisplayGroup()) {
+    groups.change([&] { groups.tree().marks().set(host->entry(), Mark::packing); });
+  }
+}
+
+void collapseExpandGroupForLevel(RyGroupHandler& groups, int level) {
+  applyToLevel(groups, level, [](const RyBarGroup& group, const Level& definition) {
+    const bool collapse = definition.areGroupsCollapsed();
+    if (group.isCollapsed() == collapse) return group.flags();
+    return collapsedOrExpanded(group, collapse, CollapseCause::program);
+  });
+}
+
+void arrangeNodesInGroupForLevel(RyGroupHandler& groups, int level) {
+  applyToLevel(groups, level, [](const RyBarGroup& group, const Level& definition) {
+    GroupFlags flags = group.flags();
+    if (!flags.nodesBelow) flags.nodesOverlaid = definition.areNodesOverlaid();
+    return flags;
+  });
+}
+
+void toggleNodesBelowInOneLineForLevel(RyGroupHandler& groups, int level) {
+  applyToLevel(groups, level, [](const RyBarGroup& group, const Level& definition) {
+    const bool isSo = group.areNodesBelow() == definition.areNodesBelow();
+    return isSo ? group.flags() : afterTogglingNodesBelow(group.flags());
+  });
+}
+
+void groupNodesVisibleForLevel(RyGroupHandler& groups, int level) {
+  groups.change([&] {
+    for (const RyBarGroup* group : groups.getGroups()) {
+      if (group->getLevel() == level) groups.tree().touch(*group->entry());
+    }
+  });
+}
+
+bool getSummaryBarsVisible(const RyGroupHandler& groups, int level) {
+  const bool isInList = level >= 0 && level < groups.getNoOfGroupingLevels();
+  if (isInList && groups.getCurrentState() != RyBarGroupingState::hierarchy) {
+    return groups.getLevelInfo(level)->getSummaryBarsVisible();
+  }
+  return groups.hasLevelWithYesNoValue(Level::kSummaryBars, true);
+}
+
+bool setSummaryBarsVisible(RyGroupHandler& groups, int level, bool visible) {
+  const bool former = getSummaryBarsVisible(groups, level);
+  std::vector<Level*> levels;
+  if (groups.getCurrentState() == RyBarGroupingState::hierarchy) {
+    levels = {groups.getHierarchyLevelInfo()};
+  } else if (level < 0) {
+    levels = groups.getActiveLevels();
+  } else if (level < groups.getNoOfGroupingLevels()) {
+    levels = {groups.getLevelInfo(level)};
+  }
+  std::erase_if(levels, [&](const Level* each) { return each->getSummaryBarsVisible() == visible; });
+  for (Level* each : levels) each->setSummaryBarsVisible(visible);
+  if (levels.empty()) return former;
+  groups.noteChange();
+  groups.relayoutAllGroups();
+  return former;
+}
+
+bool isAutoCollapseExpandAllowed(const RyBarGroup& group, AutoChange change) {
+  const ForcedState forced = group.flags().forced;
+  switch (change) {
+    case AutoChange::collapse:
+      return forced != ForcedState::collapsed && levelSays(group, Level::kAutoCollapseGroups);
+    case AutoChange::expand:
+      return forced != ForcedState::expanded && levelSays(group, Level::kAutoExpandTargetGroup);
+    case AutoChange::restore: break;
+  }
+  return forced != ForcedState::none;
+}
+
+bool isAutoCollapseExpandPossible(const RyBarGroup& group, AutoChange change) {
+  return change == (group.isCollapsed() ? AutoChange::expand : AutoChange::collapse) &&
+         isAutoCollapseExpandAllowed(group, change);
+}
+
+bool autoCollapseExpand(RyGroupHandler& groups, RyBarGroup& group, AutoChange change,
+                        RestoreMode mode) {
+  if (!isAutoCollapseExpandAllowed(group, change)) return false;
+  if (change == AutoChange::restore) return endForcedState(groups, group, mode);
+  return collapseExpandGroup(groups, group, change == AutoChange::collapse, CollapseCause::drag);
+}
+
+bool restoreForcedStates(RyGroupHandler& groups, ForcedGroups which) {
+  bool changed = false;
+  groups.change([&] {
+    for (RyBarGroup* group : groups.getGroups()) {
+      if (!isConcerned(*group, which) || (which.except && group->isAncestorOf(*which.except))) {
+        continue;
+      }
+      changed |= endForcedState(groups, *group, RestoreMode::byLevel);
+    }
+  });
+  return changed;
+}
+
+bool hasForcedGroups(const RyGroupHandler& groups, ForcedGroups which) {
+  return std::ranges::any_of(groups.getGroups(),
+                             [&](const RyBarGroup* group) { return isConcerned(*group, which); });
+}
+
+bool hasAutoCollapseExpandAllowed(const RyGroupHandler& groups, const RyBarGroup* except,
+                                  const RyBarGroup* onlyChildrenOf) {
+  return std::ranges::any_of(onlyChildrenOf ? onlyChildrenOf->getSubgroups() : groups.getGroups(),
+                             [&](const RyBarGroup* group) {
+                               return group != except &&
+                                      isAutoCollapseExpandAllowed(*group, AutoChange::collapse);
+                             });
+}
+
+}  // namespace app

@@ -1,0 +1,140 @@
+#include "app/grouping/operations/group_finding.h"
+
+#include "app/data/data_table_handler.h"
+#include "app/data/relationships.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/grouped_chart.h"
+#include "app/grouping/operations/ordering.h"
+#include "app/grouping/operations/related_tables.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/grouping/rows/sort_handler.h"
+#include "app/grouping/tree/entry_order.h"
+#include "app/grouping/tree/group_tree.h"
+#include "app/model/document/project.h"
+#include "app/model/document/records.h"
+#include "app/settings/parameters.h"
+
+namespace app {
+namespace {
+
+RyBarGroup* groupOfRelatedRecord(const GroupTree& tree, const GfDCUser& object, int table) {
+  const auto* const record = dynamic_cast<const RyNode*>(object.getDataContainer(table));
+  const GroupEntry* const entry = record ? tree.entryOf(record->getLogicNode()) : nullptr;
+  return entry ? entry->subgroup.get() : nullptr;
+}
+
+// Its record starts as that of its first member, without the values that tell the subgroups apart.
+RyBarGroup& createGroupByValue(GroupTree& tree, RyBarGroup& parent, const GfDCUser& member,
+                               Text code) {
+  const RyGroupHandler& groups = tree.handler();
+  RyMultiProject& project = tree.project();
+  auto record = std::make_unique<RyNode>(
+      *project.records().getRecordCollectionByContext(TableKind::mainData));
+  if (const GfDataContainer* const values = member.getDataContainer(record->getYcDCIndex())) {
+    record->copyValuesFrom(*values);
+  }
+  const int level = parent.getLevel() + 1;
+  for (int deeper = level + 1; deeper < groups.getNoOfActiveLevels(); ++deeper) {
+    const int field = groups.getGroupBy(deeper);
+    if (field == groups.getGroupBy(level) || tableOfEntry(field) != record->getYcDCIndex()) continue;
+    record->writeEntry(fieldOfEntry(field), TextView());
+  }
+  record->provideGfDCUser(project, DRObjectType::groupNode);
+  return createGroup(tree, parent, {*record->getLogicNode(), std::move(code), std::move(record)});
+}
+
+// Goes on from `group` through the levels that group by values.
+RyBarGroup* descendByValues(const RyGroupHandler& groups, RyBarGroup* group, const GfDCUser& object,
+                            int deepest, MissingGroups missing) {
+  for (int level = group->getLevel() + 1; group && level <= deepest; ++level) {
+    Text code = groups.getGroupStringForDCUser(&object, level);
+    if (isGroupedByRecords(groups, level) || !makesGroup(groups, level, code)) break;
+    RyBarGroup* const found = group->findSubgroup(code);
+    const bool creates = !found && missing == MissingGroups::create;
+    group = creates ? &createGroupByValue(groups.tree(), *group, object, std::move(code)) : found;
+  }
+  return group;
+}
+
+Text keyOfNewGroup(const GroupTree& tree, const RyBarGroup& parent, const Text& code) {
+  return tree.isHierarchy() || parent.isRoot() ? code : parent.getGroupKey() + u'|' + code;
+}
+
+}  // namespace
+
+bool makesGroup(const RyGroupHandler& groups, int level, TextView value) {
+  return level == 0 || !value.empty() || groups.getLevelInfo(level)->getCreateGroupForEmptyEntry();
+}
+
+int tableOfLevel(const RyGroupHandler& groups, int level) {
+  return tableOfEntry(groups.getGroupBy(level));
+}
+
+int nodeTableOf(const RyGroupHandler& groups) {
+  return groups.tree().project().getParameterData().getDataTableYcDCIndex(TableKind::mainData);
+}
+
+bool isGroupedByRecords(const RyGroupHandler& groups, int level) {
+  return tableOfLevel(groups, level) != nodeTableOf(groups) &&
+         groups.getNewDataStructureBehaviourForGrouping();
+}
+
+RyBarGroup* findGroupForNode(const RyGroupHandler& groups, const GfDCUser& object, int level,
+                             MissingGroups missing) {
+  if (!groups.getRoot()) return nullptr;
+  RyBarGroup* start = groups.getRoot();
+  for (int above = level; above >= 0; --above) {
+    if (!isGroupedByRecords(groups, above)) continue;
+    start = groupOfRelatedRecord(groups.tree(), object, tableOfLevel(groups, above));
+    if (start || !groups.getNodesOnSubLevelsBehaviour()) break;
+  }
+  return start ? descendByValues(groups, start, object, level, missing) : nullptr;
+}
+
+RyBarGroup& createGroup(GroupTree& tree, RyBarGroup& parent, NewGroup group) {
+  const int level = parent.getLevel() + 1;
+  const Text key = keyOfNewGroup(tree, parent, group.code);
+  GroupFlags flags = tree.levelInfo(level)->getGroupingFlags();
+  const GroupInfo* const saved = tree.savedStates().find(level, key);
+  if (saved) flags = {saved->collapsed, saved->nodesBelow, saved->nodesOverlaid, saved->invisible};
+  flags.nodesOverlaid &= !flags.nodesBelow;
+
+  const int index = group.index < 0 ? indexForNewGroup(tree, parent, group.node, key) : group.index;
+  RyBarGroup& created =
+      tree.insertGroup(parent, index,
+                       std::make_unique<RyBarGroup>(tree, &group.node, std::move(group.code), flags,
+                                                    std::move(group.ownRecord)));
+  if (saved && saved->rowNumbersActive) tree.setRowNumbersActive(created);
+  return created;
+}
+
+void takeOutUngrouped(GroupTree& tree, RyLogicNode& node) {
+  tree.chart().removeGrids(node);
+  tree.chart().removeTableRow(node);
+  tree.chart().removeBar(node);
+}
+
+void groupByLevels(RyGroupHandler& groups, std::span<RyLogicNode* const> nodes) {
+  GroupTree& tree = groups.tree();
+  RyDataTableHandler& tables = tree.project().getDataTableHandler();
+  if (groups.getNewDataStructureBehaviourForGrouping()) {
+    createGroupsFromLevelRecords(groups);
+    for (RyLogicNode* node : nodes) {
+      tables.relationships().connectDataRecordsByResolvingRelationships(
+          *node, node->getContextYcDCIndex(), {.report = false});
+    }
+  }
+
+  std::vector<RyLogicNode*> sorted(nodes.begin(), nodes.end());
+  memberOrderOf(tree).sort(tables, sorted);
+  const int deepest = groups.getNoOfActiveLevels() - 1;
+  for (RyLogicNode* node : sorted) {
+    RyBarGroup* const group = findGroupForNode(groups, *node, deepest, MissingGroups::create);
+    if (group && !tree.entryOf(node)) {
+      tree.insertMember(*group, indexForNewMember(tree, *group, *node), *node);
+    }
+  }
+  sortGroupsOfAllLevels(groups);
+}
+
+}  // namespace app

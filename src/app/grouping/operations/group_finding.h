@@ -1,0 +1,45 @@
+#pragma once
+
+#include <memory>
+#include <span>
+
+#include "app/engine_names.h"
+#include "app/grouping/tree/group_flags.h"
+
+// What the operations share: which group an object belongs to, and how a new one begins.
+namespace app {
+
+class GroupTree;
+class RyBarGroup;
+class RyGroupHandler;
+class RyLogicNode;
+class RyNode;
+
+// An empty value makes no group below the top level, unless the level asks for that.
+bool makesGroup(const RyGroupHandler& groups, int level, TextView value);
+int tableOfLevel(const RyGroupHandler& groups, int level);
+int nodeTableOf(const RyGroupHandler& groups);
+// Whether the groups of an active level stand for the records of a related table.
+bool isGroupedByRecords(const RyGroupHandler& groups, int level);
+
+// Under grouping by levels: the deepest group down to `level` that the object's values and related
+// records lead to. Groups by values can be made on the way; those of records cannot.
+enum class MissingGroups { leave, create };
+RyBarGroup* findGroupForNode(const RyGroupHandler& groups, const GfDCUser& object, int level,
+                             MissingGroups missing);
+
+// A group starts as its level says, or as it was saved. Without an index it takes its sorted place.
+struct NewGroup {
+  RyLogicNode& node;
+  Text code;
+  std::unique_ptr<RyNode> ownRecord = {};
+  int index = -1;
+};
+RyBarGroup& createGroup(GroupTree& tree, RyBarGroup& parent, NewGroup group);
+
+// For a node that the chart may have placed before it came into the tree.
+void takeOutUngrouped(GroupTree& tree, RyLogicNode& node);
+// Fills an empty tree that is off display, and sorts it.
+void groupByLevels(RyGroupHandler& groups, std::span<RyLogicNode* const> nodes);
+
+}  // namespace app

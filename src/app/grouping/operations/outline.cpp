@@ -1,0 +1,292 @@
+#include "app/grouping/operations/outline.h"
+
+#include <algorithm>
+
+#include "app/data/carrier.h"
+#include "app/data/loading/hierarchy_placement.h"
+#include "app/data/loading/logic_module.h"
+#include "app/grouping/display/update_pass.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/operations/group_finding.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/grouping/tree/group_tree.h"
+#include "app/model/document/project.h"
+#include "app/model/document/records.h"
+#include "app/model/selection/record_events.h"
+#include "app/settings/parameters.h"
+
+namespace app {
+namespace {
+
+bool isOutline(const RyGroupHandler& groups) {
+  return groups.getCurrentState() == RyBarGroupingState::hierarchy;
+}
+
+GroupEntry* outlineEntryOf(const RyGroupHandler& groups, const RyLogicNode& node) {
+  return isOutline(groups) ? groups.tree().entryOf(&node) : nullptr;
+}
+
+HierarchyPlacement& hierarchyPlacementOf(const RyGroupHandler& groups) {
+  return groups.tree().project().getLogicModule().hierarchy();
+}
+
+std::vector<int> structureFieldsOf(const RyGroupHandler& groups) {
+  const RyParameterData& parameters = groups.tree().project().getParameterData();
+  switch (parameters.getStructureType()) {
+    case StructureType::hierarchy: return {parameters.getStructureCodeFieldID()};
+    case StructureType::level: return {parameters.getEncryptedYcDCEntry(PseudoField::level)};
+    case StructureType::parentChild:
+      return {parameters.getEncryptedYcDCEntry(PseudoField::wbsParent),
+              parameters.getEncryptedYcDCEntry(PseudoField::wbsChild)};
+    default: return {};
+  }
+}
+
+// The group of the entry's node. For a leaf it is made, and the entry ends.
+RyBarGroup& provideOutlineGroup(GroupTree& tree, GroupEntry& entry) {
+  if (entry.subgroup) return *entry.subgroup;
+  RyLogicNode& node = *entry.node;
+  RyBarGroup& holder = *entry.holder;
+  const int index = entry.index();
+  tree.erase(entry);
+  return createGroup(
+      tree, holder,
+      {.node = node, .code = tree.handler().getGroupStringForDCUser(&node), .index = index});
+}
+
+void makeLeafIfChildless(GroupTree& tree, RyBarGroup& group) {
+  if (group.isRoot() || !group.entries().empty()) return;
+  RyLogicNode& node = *group.getNode();
+  RyBarGroup& holder = *group.getParent();
+  const int index = group.entry()->index();
+  tree.erase(*group.entry());
+  tree.insertMember(holder, index, node);
+}
+
+// The children follow their parent, whose group is left empty.
+void liftChildren(GroupTree& tree, RyBarGroup& group) {
+  const int behind = group.entry()->index() + 1;
+  while (GroupEntry* const child = group.entries().last()) {
+    tree.move(*child, *group.getParent(), behind);
+  }
+}
+
+bool liesWithin(const GroupEntry& inner, const GroupEntry& outer) {
+  const GroupEntry* entry = &inner;
+  if (!outer.subgroup) return entry == &outer;
+  while (entry && entry != &outer) entry = entry->holder->entry();
+  return entry != nullptr;
+}
+
+// A code below the node's own former one.
+bool namesOwnDescendant(const RyGroupHandler& groups, const GfDCUser& node, const GfDCUser& old) {
+  const RyParameterData& parameters = groups.tree().project().getParameterData();
+  if (parameters.getStructureType() != StructureType::hierarchy) return false;
+  const auto codeOf = [&](const GfDCUser& object) {
+    return hierarchyPlacementOf(groups).normalizeStructureCode(
+        object.readEntry(parameters.getStructureCodeFieldID()).value_or(Text()));
+  };
+  return codeOf(node).starts_with(codeOf(old) + groups.getStructureCodeSeparator());
+}
+
+void restoreStructureData(const RyGroupHandler& groups, RyLogicNode& node, const GfDCUser& old) {
+  for (const int field : structureFieldsOf(groups)) {
+    if (field >= 0) copyFieldValue(groups.tree().project(), old, node, field);
+  }
+  hierarchyPlacementOf(groups).updateCodeMapEntry(node);
+}
+
+// Shows the application the code that the node is going to get. Writing it for good is left to the
+// numbering, which reports it like all the others.
+bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, CodeStep step) {
+  RyMultiProject& project = groups.tree().project();
+  const Watched<RyLogicNode> watched(&node);
+  const RyDCCarrier before(project, node);
+  const int field = groups.getHierarchyBy();
+  node.writeEntry(field, computeStructureCode(groups, node, step));
+  const OnExit restore([&] {
+    if (watched.get() && field >= 0) copyFieldValue(project, before, node, field);
+  });
+  return confirmRecordChange(project, node, before, Modification::hierarchy);
+}
+
+}  // namespace
+
+bool insertNodeIntoHierarchy(RyGroupHandler& groups, RyLogicNode& node, RyLogicNode* related,
+                             TreePlace place) {
+  if (!isOutline(groups)) return false;
+  GroupTree& tree = groups.tree();
+  RyBarGroup& root = tree.provideRoot();
+  GroupEntry* const entry = tree.entryOf(&node);
+  GroupEntry* const reference = tree.entryOf(related);
+  const bool isBeside = place == TreePlace::before || place == TreePlace::after;
+  if (entry && reference && liesWithin(*reference, *entry)) return isBeside && reference == entry;
+
+  groups.change([&] {
+    RyBarGroup& holder = !reference ? root
+                         : isBeside ? *reference->holder
+                                    : provideOutlineGroup(tree, *reference);
+    int index = place == TreePlace::firstChild ? 0 : holder.entries().size();
+    if (reference && isBeside) index = reference->index() + (place == TreePlace::after);
+    if (!entry) {
+      if (tree.isOnDisplay()) takeOutUngrouped(tree, node);
+      tree.insertMember(holder, index, node);
+      return;
+    }
+    RyBarGroup& former = *entry->holder;
+    tree.move(*entry, holder, index);
+    makeLeafIfChildless(tree, former);
+  });
+  return true;
+}
+
+bool insertNodeAsParent(RyGroupHandler& groups, RyLogicNode& node, RyLogicNode& related) {
+  if (!outlineEntryOf(groups, related) || groups.holdsNode(node)) return false;
+  bool indented = false;
+  groups.change([&] {
+    insertNodeIntoHierarchy(groups, node, &related, TreePlace::before);
+    updateStructureCodes(groups);
+    indented = outlineIndent(groups, related);
+  });
+  return indented;
+}
+
+bool canIndent(const RyGroupHandler& groups, const RyLogicNode& node) {
+  const GroupEntry* const entry = outlineEntryOf(groups, node);
+  return entry && entry->previous();
+}
+
+bool canOutdent(const RyGroupHandler& groups, const RyLogicNode& node) {
+  const GroupEntry* const entry = outlineEntryOf(groups, node);
+  return entry && !entry->holder->isRoot();
+}
+
+bool outlineIndent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents) {
+  if (!canIndent(groups, node)) return false;
+  // The handler of the event may have changed the outline.
+  if (fireEvents && !(isStepConfirmed(groups, node, CodeStep::indent) && canIndent(groups, node))) {
+    return false;
+  }
+  groups.change([&] {
+    GroupTree& tree = groups.tree();
+    GroupEntry& entry = *tree.entryOf(&node);
+    const bool wasLeaf = !entry.previous()->subgroup;
+    RyBarGroup& parent = provideOutlineGroup(tree, *entry.previous());
+    if (wasLeaf) tree.setFlags(parent, afterExpand(parent.flags(), {.keepArrangement = true}));
+    tree.move(entry, parent, parent.entries().size());
+    updateStructureCodes(groups);
+  });
+  return true;
+}
+
+bool outlineOutdent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents) {
+  if (!canOutdent(groups, node)) return false;
+  if (fireEvents &&
+      !(isStepConfirmed(groups, node, CodeStep::outdent) && canOutdent(groups, node))) {
+    return false;
+  }
+  groups.change([&] {
+    GroupTree& tree = groups.tree();
+    GroupEntry& entry = *tree.entryOf(&node);
+    RyBarGroup& parent = *entry.holder;
+    const int index = entry.index();
+    tree.move(entry, *parent.getParent(), parent.entry()->index() + 1);
+    if (index < parent.entries().size()) {
+      RyBarGroup& own = provideOutlineGroup(tree, entry);
+      while (GroupEntry* const follower = parent.entries().at(index)) {
+        tree.move(*follower, own, own.entries().size());
+      }
+    }
+    makeLeafIfChildless(tree, parent);
+    updateStructureCodes(groups);
+  });
+  return true;
+}
+
+void updateStructureCodes(RyGroupHandler& groups) {
+  if (isOutline(groups)) groups.change([&] { groups.pass().requestStructureCodes(); });
+}
+
+Text computeStructureCode(TextView code, CodeStep step, char16_t separator) {
+  const auto counted = [&](TextView start, int by) {
+    const std::size_t lastPart = start.rfind(separator) + 1;
+    return Text(start.substr(0, lastPart)) + toText(int64_t{toInt(start.substr(lastPart))} + by);
+  };
+  switch (step) {
+    case CodeStep::same: return Text(code);
+    case CodeStep::nextSibling: return counted(code, 1);
+    case CodeStep::indent: return counted(code, -1) + separator + u'1';
+    case CodeStep::outdent: break;
+  }
+  const std::size_t endOfParent = code.rfind(separator);
+  return endOfParent == code.npos ? Text() : counted(code.substr(0, endOfParent), 1);
+}
+
+Text computeStructureCode(const RyGroupHandler& groups, const GfDCUser& node, CodeStep step) {
+  return computeStructureCode(node.readEntry(groups.getHierarchyBy()).value_or(Text()), step,
+                              groups.getStructureCodeSeparator());
+}
+
+bool haveDifferentStructurePositions(const RyGroupHandler& groups, const GfDCUser& a,
+                                     const GfDCUser& b) {
+  return std::ranges::any_of(structureFieldsOf(groups),
+                             [&](int field) { return a.readEntry(field) != b.readEntry(field); });
+}
+
+Regrouping followStructureData(RyGroupHandler& groups, RyLogicNode& node,
+                               const GfDCUser* oldRecord) {
+  GroupTree& tree = groups.tree();
+  const bool isNew = !groups.holdsNode(node);
+  if (!isNew) {
+    tree.touch(*tree.entryOf(&node));
+    if (!oldRecord || !haveDifferentStructurePositions(groups, node, *oldRecord)) {
+      return Regrouping::stayed;
+    }
+  }
+  if (isNew || !namesOwnDescendant(groups, node, *oldRecord)) {
+    const TreeSpot spot = hierarchyPlacementOf(groups).determineParent(node);
+    if (insertNodeIntoHierarchy(groups, node, spot.reference, spot.place)) {
+      tree.marks().set(tree.entryOf(&node), Mark::codes);
+      if (!isNew) updateStructureCodes(groups);
+      return Regrouping::placed;
+    }
+  }
+  restoreStructureData(groups, node, *oldRecord);
+  return Regrouping::refused;
+}
+
+Regrouping dropInOutline(RyGroupHandler& groups, RyLogicNode& node, RowDrop drop) {
+  const GroupEntry* const target = groups.tree().entryAtRow(std::max(drop.diagramRow, 0));
+  if (target && target->node == &node) return Regrouping::stayed;
+  TreePlace place = drop.after ? TreePlace::after : TreePlace::before;
+  if (!target) {
+    place = TreePlace::lastChild;
+  } else if (drop.after && target->subgroup &&
+             target->subgroup->getArrangementState() != Arrangement::belowCollapsed) {
+    place = TreePlace::firstChild;
+  }
+  if (!insertNodeIntoHierarchy(groups, node, target ? target->node : nullptr, place)) {
+    return Regrouping::refused;
+  }
+  hierarchyPlacementOf(groups).setIgnoredModifyNodeID(node);
+  updateStructureCodes(groups);
+  return Regrouping::placed;
+}
+
+void removeFromOutline(RyGroupHandler& groups, RyLogicNode& node) {
+  GroupTree& tree = groups.tree();
+  GroupEntry& entry = *tree.entryOf(&node);
+  RyBarGroup& holder = *entry.holder;
+  if (entry.subgroup) liftChildren(tree, *entry.subgroup);
+  tree.erase(entry);
+  makeLeafIfChildless(tree, holder);
+  updateStructureCodes(groups);
+}
+
+void flattenOutlineGroup(RyGroupHandler& groups, RyBarGroup& group) {
+  liftChildren(groups.tree(), group);
+  makeLeafIfChildless(groups.tree(), group);
+  updateStructureCodes(groups);
+}
+
+}  // namespace app

@@ -1,0 +1,143 @@
+#include "app/grouping/operations/selection.h"
+
+#include <algorithm>
+
+#include "app/grouping/group_handler.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/grouping/tree/group_tree.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart_view.h"
+#include "app/model/selection/edits.h"
+#include "app/model/selection/selection.h"
+
+namespace app {
+namespace {
+
+bool isMarkingConfirmed(const RyGroupHandler& groups, std::span<RyBarGroup* const> marked) {
+  EventStatus status = EventStatus::byDefault;
+  if (ChartView* const view = groups.getChart().getView()) view->eventGroupsMark(marked, status);
+  return status != EventStatus::refused;
+}
+
+// The first or last member whose bar lies in the row of this entry.
+RyLogicNode* memberInRowOf(const GroupEntry& row, bool last) {
+  if (!row.subgroup) return row.node;
+  if (row.subgroup->areNodesBelow() || row.subgroup->getNoOfMembers() == 0) return nullptr;
+  const std::vector<RyLogicNode*> members = row.subgroup->getNodes();
+  return last ? members.back() : members.front();
+}
+
+RyLogicNode* memberBeside(const GroupEntry& member, bool before) {
+  const EntryList& entries = member.holder->entries();
+  for (const GroupEntry* entry = &member;;) {
+    entry = before ? entry->previous() : entry->next();
+    if (!entry) entry = before ? entries.last() : entries.first();
+    if (!entry->subgroup) return entry->node;
+  }
+}
+
+}  // namespace
+
+void selectGroup(RyGroupHandler& groups, RyBarGroup& group, GroupClick click) {
+  GroupTree& tree = groups.tree();
+  const bool replaces = !click.shift && !click.control;
+  if (group.isRoot() || (replaces && group.isSelected() && tree.selectedGroups().size() == 1)) return;
+  const Watched<RyBarGroup> watched(&group);
+  RyBarGroup* const marked[] = {&group};
+  if (click.fireEvent && !(isMarkingConfirmed(groups, marked) && watched.get())) return;
+  if (click.control && group.isSelected()) return deselectGroup(groups, group);
+
+  Selection& selection = groups.getChart().selection();
+  if (replaces && click.deselectNodes) selection.clearSelection();
+  if (replaces) setAllGroupsSelected(groups, false);
+  tree.setSelected(group, true);
+  if (tree.isHierarchy()) selection.addToSelection(*group.getNode());
+  if (replaces) selection.setRange(group.getNode(), group.getNode());
+}
+
+void deselectGroup(RyGroupHandler& groups, RyBarGroup& group) {
+  if (!group.isSelected()) return;
+  groups.tree().setSelected(group, false);
+  if (groups.tree().isHierarchy()) groups.getChart().selection().removeFromSelection(*group.getNode());
+}
+
+void deselectAllGroups(RyGroupHandler& groups, bool fireEvent) {
+  if (!isAnyGroupSelected(groups) || (fireEvent && !isMarkingConfirmed(groups, {}))) return;
+  setAllGroupsSelected(groups, false);
+}
+
+void setAllGroupsSelected(RyGroupHandler& groups, bool selected) {
+  GroupTree& tree = groups.tree();
+  if (!selected) {
+    const std::vector<RyBarGroup*> former(tree.selectedGroups().begin(), tree.selectedGroups().end());
+    for (RyBarGroup* group : former) deselectGroup(groups, *group);
+    return;
+  }
+  for (RyBarGroup* group : groups.getGroups()) selectGroup(groups, *group, {.shift = true});
+}
+
+bool isAnyGroupSelected(const RyGroupHandler& groups) {
+  return !groups.tree().selectedGroups().empty();
+}
+
+std::vector<RyBarGroup*> getSelectedGroups(const RyGroupHandler& groups) {
+  if (!isAnyGroupSelected(groups)) return {};
+  std::vector<RyBarGroup*> selected = groups.getGroups();
+  std::erase_if(selected, [](const RyBarGroup* group) { return !group->isSelected(); });
+  return selected;
+}
+
+void editSelectedGroups(RyGroupHandler& groups) {
+  RyBarChart& chart = groups.getChart();
+  const std::vector<RyBarGroup*> selected = getSelectedGroups(groups);
+  if (selected.empty() || !chart.getView()) return;
+  // Without a summary bar, the node of an outline's group is an activity like any other.
+  if (groups.tree().isHierarchy() && !selected.front()->showsSummaryBars()) {
+    editSelectedNodes(chart, Edited::existing);
+    return;
+  }
+  RyDCList<RyLogicNode> edits;
+  for (const RyBarGroup* group : selected) {
+    edits.add(*group->getNode(), copyRecords(chart.getProject(), *group->getNode()));
+  }
+  if (chart.getView()->editRecords(edits, false)) applyEdits(chart, edits);
+}
+
+bool matches(const RyBarGroup& group, GroupChoice choice) {
+  switch (choice) {
+    case GroupChoice::collapsed: return group.isCollapsed();
+    case GroupChoice::expanded: return !group.isCollapsed();
+    case GroupChoice::selected: return group.isSelected();
+    case GroupChoice::visible: return group.isShown();
+    case GroupChoice::invisible: return !group.isShown();
+    case GroupChoice::all: break;
+  }
+  return true;
+}
+
+int getNoOfGroups(const RyGroupHandler& groups, GroupChoice choice, const RyBarGroup* parent) {
+  if (!parent) parent = groups.getRoot();
+  if (!parent) return 0;
+  if (choice == GroupChoice::all) return parent->getNoOfSubgroups();
+  return static_cast<int>(std::ranges::count_if(
+      parent->getSubgroups(), [&](const RyBarGroup* group) { return matches(*group, choice); }));
+}
+
+RyLogicNode* getNeighbourNode(const RyGroupHandler& groups, ArrowKey key, const RyLogicNode& node) {
+  const GroupTree& tree = groups.tree();
+  const GroupEntry* const entry = tree.entryOf(&node);
+  if (!entry || entry->showing == Showing::nothing) return nullptr;
+  const bool goesBack = key == ArrowKey::left || key == ArrowKey::up;
+  const bool isShared = entry->showing == Showing::inSharedRow;
+  if (isShared && !entry->subgroup && (key == ArrowKey::left || key == ArrowKey::right)) {
+    return memberBeside(*entry, goesBack);
+  }
+  const int step = goesBack ? -1 : 1;
+  for (int row = tree.rowOf(isShared ? *hostOf(*entry).entry() : *entry) + step;; row += step) {
+    const GroupEntry* const owner = tree.entryAtRow(row);
+    if (!owner) return nullptr;
+    if (RyLogicNode* const member = memberInRowOf(*owner, goesBack)) return member;
+  }
+}
+
+}  // namespace app
