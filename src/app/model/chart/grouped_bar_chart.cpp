@@ -1,0 +1,193 @@
+#include <algorithm>
+#include <unordered_set>
+
+#include "app/appearance/boxes/box_handler.h"
+#include "app/appearance/maps/data_mapping.h"
+#include "app/appearance/tables/band_box.h"
+#include "app/appearance/tables/table_handler.h"
+#include "app/grouping/display/row_look.h"
+#include "app/grouping/group.h"
+#include "app/grouping/grouped_chart.h"
+#include "app/grouping/levels/level.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/grouping/rows/node_grids.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/node_layers.h"
+#include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/raster/diagram_rows.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/chart_view.h"
+#include "app/model/document/project.h"
+#include "app/model/selection/marked_field.h"
+#include "app/model/selection/selection.h"
+#include "app/settings/global_data.h"
+#include "app/settings/graphic_attributes.h"
+#include "vocabulary/bars.h"
+#include "wrapper/appearance.h"
+#include "wrapper/chart.h"
+
+namespace app {
+namespace {
+
+constexpr int kHighestBarRank = 1000;
+
+SeparatorKind separatorsOf(const GroupRowLook& look) {
+  if (look.lineAbove) return look.lineBelow ? SeparatorKind::both : SeparatorKind::atStart;
+  return look.lineBelow ? SeparatorKind::atEnd : SeparatorKind::none;
+}
+
+void showCollapseSign(RyBandBox& box, const RyBarGroup& group) {
+  const bool works = group.getInfo() && group.getInfo()->getAllowInteractiveModifications();
+  box.set(BoxAttr::groupState,
+          group.isCollapsed() ? GroupState::notedCollapsed : GroupState::notedExpanded);
+  box.set(BoxAttr::expandSymbolMode, works ? ExpandSymbolMode::working : ExpandSymbolMode::none);
+}
+
+// The Gantt chart, as its groups see it.
+class GroupedBarChart final : public GroupedChart {
+ public:
+  explicit GroupedBarChart(RyBarChart& chart) : chart_(chart) {}
+
+  int firstRasterRow() const override { return chart_.rows().getFirstDiagramRow(); }
+
+  void insertRows(int row, int count) override {
+    if (count > 0) chart_.rows().insertDiagramRows(inRaster(row), count);
+  }
+
+  void deleteRows(int row, int count) override {
+    if (count > 0 && !chart_.state().destroying) {
+      chart_.rows().deleteDiagramRows(inRaster(row), count);
+    }
+  }
+
+  void deleteAllRows() override { deleteRows(0, chart_.rows().getNoOfDiagramRows()); }
+
+  void fitRows() override { chart_.rows().topUpRows(); }
+
+  void setLook(int row, const GroupRowLook& look) override {
+    RowBand band = chart_.rows().band(inRaster(row));
+    band.set(BandAttr::overlaidHilite, highlightOf(look.background, look.node));
+    band.set(BandAttr::startSeparatorHilite, highlightOf(look.lineAbove, nullptr));
+    band.set(BandAttr::endSeparatorHilite, highlightOf(look.lineBelow, nullptr));
+    band.set(BandAttr::separators, separatorsOf(look));
+    band.set(BandAttr::pageBreak, look.pageBreak);
+  }
+
+  void placeBar(GfNode& node, int row, BarRole role) override {
+    if (chart_.placement().isNodeShown(node)) return refreshBar(node, role);
+    adopt(node, role);
+    chart_.placement().placeNode(node, inRaster(row));
+    if (auto* const activity = dynamic_cast<RyLogicNode*>(&node)) {
+      chart_.selection().refreshSelectionMark(*activity);
+    }
+  }
+
+  void refreshBar(GfNode& node, BarRole role) override {
+    adopt(node, role);
+    node.delegateUpdate(chart_.getGfChart());
+  }
+
+  void removeBar(GfNode& node) override {
+    if (ranked_.erase(&node)) {
+      setRank(node, SharedRow::overlaid, 0);
+      setRank(node, SharedRow::optimized, 0);
+    }
+    chart_.placement().unplaceNode(node);
+  }
+
+  void rankBar(GfNode& node, SharedRow kind, int rank) override {
+    ranked_.insert(&node);
+    setRank(node, kind, rank);
+  }
+
+  bool arrangeRow(int row, SharedRow kind) override {
+    chart_.layers().setOverlapBarsInRow(inRaster(row), kind == SharedRow::overlaid);
+    if (kind == SharedRow::overlaid) return false;
+    return chart_.getGfChart().optimizeBand(chart_.rows().cell(inRaster(row)),
+                                            RowPacking::packAndCompare) ==
+           PackingState::packedAndChanged;
+  }
+
+  void showTableRow(RyLogicNode& node, int row) override {
+    const RyBarGroup* const group = node.getHeadedGroup();
+    // Its grids need its calendar, also where it has no bar.
+    if (group && !chart_.placement().isNodeShown(node)) chart_.placement().adoptNode(node);
+    const Cell cell = chart_.rows().cell(inRaster(row));
+    chart_.getTableHandler().updateTableRows(node, &cell, RowLook::renewed);
+    for (const RyTablePosition side : kTablePositions) {
+      if (group && node.getBandBox(side)) showCollapseSign(*node.getBandBox(side), *group);
+    }
+    chart_.selection().refreshSelectionMark(node);
+  }
+
+  void removeTableRow(RyLogicNode& node) override {
+    chart_.markedField().unmarkFieldOf(node);
+    chart_.getTableHandler().removeNodeFromTables(node);
+  }
+
+  void showMark(RyLogicNode& node, bool marked) override {
+    chart_.selection().markNode(node, marked);
+  }
+
+  void renewGrids(RyLogicNode& node) override { updateGridAndLineBases(chart_, node); }
+  void stretchGrids(RyLogicNode& node) override { updateGridAndLineBasePositions(chart_, node); }
+  void removeGrids(RyLogicNode& node) override { removeGridAndLineBases(chart_, node); }
+
+  void forgetNode(GfNode& node) override {
+    if (ChartView* const view = chart_.getView(); view && !chart_.state().destroying) {
+      view->terminateInteractionsOnObject(node);
+    }
+    if (const auto* const groupNode = dynamic_cast<RyLogicNode*>(&node)) {
+      chart_.selection().removeFromSelection(*groupNode);
+    }
+    chart_.markedField().unmarkFieldOf(node);
+    chart_.placement().unplaceNode(node, false);
+  }
+
+  bool defers(Update kind) override {
+    const ChartView* const view = chart_.getView();
+    return chart_.updates().defer(kind) || (view && view->isPutOffByInteraction(kind));
+  }
+
+ private:
+  int inRaster(int row) const { return firstRasterRow() + row; }
+
+  GfHighlight* highlightOf(RyBarGroupLevelInfo* level, const RyLogicNode* node) const {
+    if (!level) return nullptr;
+    const EngineContext context = chart_.context();
+    level->provideGfHighlight(context);
+    RyHighlight& highlight = *level->getHighlight();
+    return getDataDependentGfHighlight(context, highlight, highlight.engine(), node);
+  }
+
+  void adopt(GfNode& node, BarRole role) {
+    chart_.placement().adoptNode(node);
+    if (role == BarRole::packedMember) return;
+    auto bar = node.in(chart_.getGfChart());
+    const bool isHead = role == BarRole::head;
+    bar.set(ChartNodeAttr::subRowCode, isHead ? SubRowCode::ownRowAbove : SubRowCode::automatic);
+    bar.set(ChartNodeAttr::excludedFromOverlapBar, isHead);
+  }
+
+  void setRank(GfNode& node, SharedRow kind, int rank) {
+    const int base = chart_.getGlobalDataHolder().getGraphicAttributesData().getNODDrawingPriority();
+    const int value = std::min(base + rank, kHighestBarRank);
+    auto bar = node.in(chart_.getGfChart());
+    if (kind == SharedRow::overlaid) {
+      bar.set(ChartNodeAttr::drawingPriority, value);
+    } else {
+      bar.set(ChartNodeAttr::rowKey, value);
+    }
+  }
+
+  RyBarChart& chart_;
+  std::unordered_set<const GfNode*> ranked_;
+};
+
+}  // namespace
+
+std::unique_ptr<GroupedChart> makeGroupedChart(RyBarChart& chart) {
+  return std::make_unique<GroupedBarChart>(chart);
+}
+
+}  // namespace app
