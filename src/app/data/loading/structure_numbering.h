@@ -15,7 +15,7 @@ class RyMultiProject;
 class StructureNumbering {
  public:
   // Of all nodes, or of those below `start`, whose own code stays.
-  StructureNumbering(RyMultiProject& project, RyLogicNode* start);
+  StructureNumbering(RyMultiProject& project, RyLogicNode* start, int childrenBefore = 0);
 
   // For each of them in display order; the top level is 1. True when a value has changed.
   bool computeStructureCode(RyLogicNode& node, int level);

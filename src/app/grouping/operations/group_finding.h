@@ -3,6 +3,7 @@
 #include <memory>
 #include <span>
 
+#include "app/data/record.h"
 #include "app/engine_names.h"
 #include "app/grouping/tree/group_flags.h"
 
@@ -13,7 +14,6 @@ class GroupTree;
 class RyBarGroup;
 class RyGroupHandler;
 class RyLogicNode;
-class RyNode;
 
 // An empty value makes no group below the top level, unless the level asks for that.
 bool makesGroup(const RyGroupHandler& groups, int level, TextView value);

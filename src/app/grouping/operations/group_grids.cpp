@@ -8,8 +8,6 @@
 #include "app/grouping/tree/group_tree.h"
 #include "app/grouping/tree/walk.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/document/node_calendars.h"
-#include "app/model/document/project.h"
 
 namespace app {
 namespace {
@@ -57,13 +55,10 @@ void removeGridAndLineBases(RyGroupHandler& groups, GridSelection which) {
 
 void changeGroupCalendar(RyGroupHandler& groups, int level) {
   groups.change([&] {
-    std::vector<RyLogicNode*> nodes;
     for (const RyBarGroup* group : groups.getGroups()) {
       if (level >= 0 && group->getLevel() != level) continue;
-      nodes.push_back(group->getNode());
       groups.tree().touch(*group->entry());
     }
-    groups.tree().project().nodeCalendars().changeNodeCalendars(nodes);
   });
 }
 

@@ -6,6 +6,7 @@
 #include "app/data/loading/hierarchy_placement.h"
 #include "app/data/loading/logic_module.h"
 #include "app/grouping/display/update_pass.h"
+#include "app/data/record.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/group_finding.h"
 #include "app/grouping/rows/logic_node.h"

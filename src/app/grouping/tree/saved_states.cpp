@@ -2,12 +2,14 @@
 
 #include <numeric>
 
+#include "app/base/configuration/ini_file.h"
 #include "app/data/interface.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/levels/level.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/document/project.h"
+#include "app/settings/global_data.h"
 
 namespace app {
 namespace {
@@ -127,10 +129,9 @@ void SavedStates::noteChange(const RyBarGroup& group) {
 }
 
 void SavedStates::saveChanged() {
-  for (const int level : std::exchange(changed_, {})) {
-    save(level);
-    if (RyBarGroupLevelInfo* const info = tree_.levelInfo(level)) tree_.handler().writeLevel(*info);
-  }
+  for (const int level : std::exchange(changed_, {})) save(level);
+  KlBAIniFile ini(tree_.project().getGlobalDataHolder());
+  tree_.handler().GroupingLevels::writeSettings(ini);
 }
 
 void SavedStates::saveAll() {

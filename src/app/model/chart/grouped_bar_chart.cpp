@@ -23,6 +23,7 @@
 #include "app/settings/global_data.h"
 #include "app/settings/graphic_attributes.h"
 #include "vocabulary/bars.h"
+#include "vocabulary/format.h"
 #include "wrapper/appearance.h"
 #include "wrapper/chart.h"
 
@@ -40,7 +41,8 @@ void showCollapseSign(RyBandBox& box, const RyBarGroup& group) {
   const bool works = group.getInfo() && group.getInfo()->getAllowInteractiveModifications();
   box.set(BoxAttr::groupState,
           group.isCollapsed() ? GroupState::notedCollapsed : GroupState::notedExpanded);
-  box.set(BoxAttr::expandSymbolMode, works ? ExpandSymbolMode::working : ExpandSymbolMode::none);
+  const StateSymbolMode mode = works ? StateSymbolMode::always : StateSymbolMode::never;
+  box.set(BoxAttr::expandSymbolMode, static_cast<int>(mode));
 }
 
 // The Gantt chart, as its groups see it.
