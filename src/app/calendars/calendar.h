@@ -15,6 +15,7 @@ namespace app {
 class EngineCalendar;
 class RyCalendar;
 class RyCalendarHandler;
+class RyChart;
 class RyProfile;
 
 // What is made of intervals.
@@ -56,6 +57,7 @@ class RyProfile : public RyCalendarAndProfileBase {
   RyCalendar* getOwnerCalendar() override { return calendar_; }
   // A day of work from 8 to 16, a week from Monday to Friday, two shifts, or an empty year.
   void setDefaults(int subType = kNoSubType) override;
+  void setName(TextView name) override;
   bool addShift(TextView profileName, int duration, TimeUnit unit, TextView text);
 
  private:
@@ -64,6 +66,7 @@ class RyProfile : public RyCalendarAndProfileBase {
   std::vector<OwnedPart> parts(TextView section) override;
   void readExtras(KlBAIniFile& ini) override;
   void writeExtras(KlBAIniFile& ini) const override;
+  void addFreshInterval(TextView profileName = {}, TextView info = {});
 
   RyCalendar* calendar_ = nullptr;
 };
@@ -118,11 +121,11 @@ class RyCalendar : public RyCalendarAndProfileBase {
 
   // Gives the intervals that have a look of their own their highlights in the chart. Costs nothing
   // when nothing has changed since the last time.
-  void registerIntervalHighlights(GfChart& chart);
+  void registerIntervalHighlights(RyChart& chart);
   void releaseGfObjects() override;  // those highlights
   // The one, also of a profile, that an interval of the engine has come from. Only those with a text
   // or a look of their own can be told apart; null for others.
-  RyInterval* findInterval(const GfInterval& interval);
+  RyInterval* findInterval(const GfInterval& interval) const;
 
   // Times are the engine's seconds. What the engine cannot answer is 0, and an error of the client.
   bool isWorktime(uint32_t time) const;
@@ -135,6 +138,7 @@ class RyCalendar : public RyCalendarAndProfileBase {
 
  private:
   friend class RyCalendarHandler;
+class RyChart;
 
   std::vector<OwnedPart> parts(TextView section) override;
   void readExtras(KlBAIniFile& ini) override;

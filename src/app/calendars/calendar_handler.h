@@ -69,10 +69,9 @@ class RyCalendarHandler : public ElementHandler<RyCalendar> {
   void noteDefinitionChange(RyCalendar& calendar);
   void noteNamesChange();
   GfCalendar& createGfCalendar(RyCalendar& calendar);
-  void fillGfCalendar(RyCalendar& calendar);
   void linkMergeCalendar(RyCalendar& calendar);
   RyCalendar* getMergePartner(const RyCalendar& calendar) const;
-  IntervalEntries& entries();
+  bool closesRing(const RyCalendar& calendar) const;
   // Kept for all calculations.
   GfTime& timeAt(uint32_t seconds);
   GfInterval& intervalBetween(uint32_t start, uint32_t end);
