@@ -64,6 +64,11 @@ GfCalendar* RyCalendarHandler::getGfCalendarByName(TextView name) const {
   return calendar ? calendar->getGfCalendar() : nullptr;
 }
 
+RyCalendar* RyCalendarHandler::findCalendar(const GfCalendar* engineCalendar) const {
+  const auto found = byEngineCalendar_.find(engineCalendar);
+  return found == byEngineCalendar_.end() ? nullptr : found->second.get();
+}
+
 RyCalendar& RyCalendarHandler::getCurrCalendar() {
   RyCalendar* const current = getCalendarByName(currentName_);
   return current ? *current : withoutProfile_;
@@ -90,6 +95,7 @@ void RyCalendarHandler::elementLeaves(RyAttribute& element) {
   auto& calendar = static_cast<RyCalendar&>(element);
   calendar.handler_ = nullptr;
   if (calendar.engine_) {
+    byEngineCalendar_.erase(&calendar.engine_->get());
     calendar.engine_->mergeWith(nullptr);
     retired_.push_back(std::move(calendar.engine_));
   }
@@ -138,8 +144,7 @@ void RyCalendarHandler::noteDefinitionChange(RyCalendar& calendar) {
 void RyCalendarHandler::applyPendingIntervals() {
   if (!std::exchange(mergesOutOfDate_, false)) return;
   for (const Watched<RyCalendar>& watched : std::exchange(outOfDate_, {})) {
-    RyCalendar* const calendar = watched.get();
-    if (calendar) calendar->engine_->fill(*calendar, *entries_, exclusiveRanges_);
+    if (RyCalendar* const calendar = watched.get()) fillGfCalendar(*calendar);
   }
   // All links go first: the engine would refuse one that forms a ring with a former one.
   std::vector<RyCalendar*> merging;
@@ -155,10 +160,15 @@ GfCalendar& RyCalendarHandler::createGfCalendar(RyCalendar& calendar) {
   applyPendingIntervals();
   if (!calendar.engine_) {
     calendar.engine_ = std::make_unique<EngineCalendar>(project_);
-    calendar.engine_->fill(calendar, *entries_, exclusiveRanges_);
+    fillGfCalendar(calendar);
     linkMergeCalendar(calendar);
   }
   return calendar.engine_->get();
+}
+
+void RyCalendarHandler::fillGfCalendar(RyCalendar& calendar) {
+  calendar.engine_->fill(calendar, *entries_, exclusiveRanges_);
+  byEngineCalendar_.insert_or_assign(&calendar.engine_->get(), &calendar);
 }
 
 RyCalendar* RyCalendarHandler::getMergePartner(const RyCalendar& calendar) const {

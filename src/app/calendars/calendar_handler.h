@@ -22,6 +22,7 @@ class RyCalendarHandler : public ElementHandler<RyCalendar> {
   // Case counts; null when there is none. O(1).
   RyCalendar* getCalendarByName(TextView name) const;
   GfCalendar* getGfCalendarByName(TextView name) const;
+  RyCalendar* findCalendar(const GfCalendar* engineCalendar) const;  // O(1) too
   // The one without a profile when the current name is no calendar's.
   RyCalendar& getCurrCalendar();
   const Text& getCurrCalendarName() const { return currentName_; }
@@ -69,6 +70,7 @@ class RyCalendarHandler : public ElementHandler<RyCalendar> {
   void noteDefinitionChange(RyCalendar& calendar);
   void noteNamesChange();
   GfCalendar& createGfCalendar(RyCalendar& calendar);
+  void fillGfCalendar(RyCalendar& calendar);
   void linkMergeCalendar(RyCalendar& calendar);
   RyCalendar* getMergePartner(const RyCalendar& calendar) const;
   bool closesRing(const RyCalendar& calendar) const;
@@ -81,6 +83,7 @@ class RyCalendarHandler : public ElementHandler<RyCalendar> {
   bool currentNameChanged_ = false;
   bool exclusiveRanges_ = false;  // the period of one profile is taken from all others
   mutable std::unordered_map<Text, RyCalendar*> byName_;  // made anew when it is empty
+  std::unordered_map<const GfCalendar*, Watched<RyCalendar>> byEngineCalendar_;
 
   std::unique_ptr<Operands> operands_;
   std::unique_ptr<IntervalEntries> entries_;

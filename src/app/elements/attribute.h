@@ -150,6 +150,9 @@ class RyAttribute : public KlBAListItemObject {
   virtual void readExtras(KlBAIniFile&) {}
   virtual void writeExtras(KlBAIniFile&) const {}
   virtual void afterReading() {}
+  // For those two: the subtype as the key "Type". A name of another category leaves it as it is.
+  void readSubType(KlBAIniFile& ini, YCDefineContext category);
+  void writeSubType(KlBAIniFile& ini, YCDefineContext category) const;
 
   virtual std::vector<DataBinding> collectDataBindings() const { return {}; }
   // Adds the binding with the data field of that slot or item, if there is one.

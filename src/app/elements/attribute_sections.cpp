@@ -5,6 +5,7 @@
 #include "app/base/texts/color_text.h"
 #include "app/elements/attribute.h"
 #include "app/elements/handler.h"
+#include "app/settings/symbolic_names.h"
 
 namespace app {
 namespace {
@@ -43,6 +44,15 @@ void RyAttribute::writeKey(KlBAIniFile& ini, const Key& key) const {
   if (key.kind == Key::date) value = inDateFormat(getFileDateFormat(), value, kStoredDateFormat);
   using Empty = KlBAIniFile::EmptyValue;
   ini.writeString(key.name, value, key.keepsEmpty ? Empty::isStored : Empty::deletesKey);
+}
+
+void RyAttribute::readSubType(KlBAIniFile& ini, YCDefineContext category) {
+  const std::optional<int> type = RyDefineMapper::getValueIn(category, ini.readString(u"Type"));
+  if (type) setElementSubType(*type);
+}
+
+void RyAttribute::writeSubType(KlBAIniFile& ini, YCDefineContext category) const {
+  ini.writeString(u"Type", RyDefineMapper::getYCDefineString(category, getElementSubType()));
 }
 
 bool RyAttribute::readSettings(KlBAIniFile& ini, TextView section, TextView nameKey) {

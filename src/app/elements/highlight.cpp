@@ -77,10 +77,12 @@ constexpr Key kHighlightKeys[] = {
 };
 // clang-format on
 
-const KeyTable& highlightKeys() {
-  static const KeyTable table(kHighlightKeys,
+// Some kinds stand in the section of their owner, under its name.
+const KeyTable& highlightKeys(Kind kind) {
+  static const KeyTable apart(kHighlightKeys,
                               {.lastCompared = H::kShowInnerFrame, .nameKey = u"HighlightName"});
-  return table;
+  static const KeyTable within(kHighlightKeys, {.lastCompared = H::kShowInnerFrame});
+  return kind == Kind::grid || kind == Kind::ribbon || kind == Kind::histogram ? within : apart;
 }
 
 // Other appearances leave out what they do not change; the standard one has to have all of these.
@@ -108,7 +110,7 @@ TextView impliedFillPattern(TextView section, bool isStandard) {
 
 }  // namespace
 
-RyHighlight::RyHighlight(HighlightKind kind) : RyAttribute(highlightKeys()) { setKind(kind); }
+RyHighlight::RyHighlight(HighlightKind kind) : RyAttribute(highlightKeys(kind)) { setKind(kind); }
 RyHighlight::RyHighlight(const RyHighlight&) = default;
 RyHighlight::~RyHighlight() = default;
 

@@ -21,8 +21,6 @@ enum class RibbonType {
   hour = 6,
   minute = 7,
   second = 8,
-  intervalAnnotation = 10,
-  dateAnnotation = 11,
   shift = 12,
   calendar = 139,
   numeric = 152,
@@ -111,7 +109,9 @@ class RyRibbon : public RyAttributeEx {
   void afterReading() override;
   void createGfRibbon(RyBarChart& chart);
   void applyTimeSettings(RyBarChart& chart, int change);
+  void applyNumericSettings(RyClient& client, int change);
   void applyAnnotations();
+  void applyLook(RyClient& client, int change);
 
   RyHighlight highlight_{HighlightKind::ribbon};
   std::unique_ptr<InScale> inScale_;

@@ -40,7 +40,7 @@ class RyScale : public RyAttribute {
   void setStartDateForCurrentAndCheckOtherSections(const GfObject& context, RySection& section,
                                                    TextView date);
 
-  void setDefaults(int subType = kNoSubType) override;  // one section
+  void setDefaults(int subType = kNoSubType) override;  // one section; its kind stays
   void setName(TextView name) override;                 // the sections are named after it
 
  private:

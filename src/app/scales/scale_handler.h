@@ -2,6 +2,7 @@
 
 #include <array>
 #include <memory>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -54,13 +55,13 @@ class RyScaleHandlerBase : public ElementHandler<RyScale> {
   int getSectionPixelWidth(const GfView& view, const GfSection& section) const;
 
   std::unique_ptr<RyAttribute> newElement() const override;
-  std::unique_ptr<RyAttribute> newElementWithDefaults(TextView name,
-                                                      int subType = kNoSubType) const override;
   // Its own keys stand in the section that bears the base name.
   bool readSettings(KlBAIniFile& ini) override;
   void writeSettings(KlBAIniFile& ini) override;
   void removeSettings(KlBAIniFile& ini) override;
   bool isEssentialElement(TextView name) const override { return name == currentName_; }
+  // The current name follows a renamed scale.
+  void handleElementUsage(KlBAElementUsageDescriptor& descriptor) override;
   virtual bool isEqualHandler(const RyScaleHandlerBase& other) const;
 
  protected:
@@ -75,7 +76,6 @@ class RyScaleHandlerBase : public ElementHandler<RyScale> {
 
   RyBarChart* getChart() const { return chart_; }
   RyScale* getInstalledScale() const { return installedScale_.get(); }
-  bool areGridsShown(GridKind kind) const { return shownGrids_.contains(kind); }
   Range getRangeOf(const GfSection& section) const;
   // Moves an end of the scales, their band and the axis; a time axis only grows. Unless forced,
   // false when it is there already.
@@ -100,6 +100,7 @@ class RyScaleHandlerBase : public ElementHandler<RyScale> {
   };
 
   bool initializeDefaultElement(RyAttribute& element) override;
+  void elementLeaves(RyAttribute& element) override;
   bool isOfTime() const { return kind_ == ScaleKind::time; }
   void bind(RyBarChart& chart, const GfPosition* top, const GfPosition* bottom);
   RyScale* chooseScale();
@@ -119,6 +120,7 @@ class RyScaleHandlerBase : public ElementHandler<RyScale> {
   std::unique_ptr<GfAxis> axis_;
   std::unique_ptr<GfPosition> bandCell_;  // in the band that has the axis
   std::array<Place, 3> places_;
+  std::array<std::optional<int64_t>, 2> shownBounds_;
   bool installed_ = false;
   Watched<RyScale> installedScale_;
   std::set<GridKind> shownGrids_;

@@ -62,7 +62,7 @@ class RySection : public RyAttribute {
   uint32_t getStartTime(const GfObject& context) const;
   void setStartTime(const GfObject& context, uint32_t time);
 
-  // Months and days with a grid of each kind, or one ribbon and grid of values.
+  // Months and days with a grid of each kind, or one ribbon and grid of values. Its kind stays.
   void setDefaults(int subType = kNoSubType) override;
   void setName(TextView name) override;                 // ribbons and grids are named after it
   void rescale(int divisorSlot, int divisor) override;  // the unit keeps its meaning
@@ -99,10 +99,7 @@ class RySectionHandler : public ElementHandler<RySection> {
  public:
   explicit RySectionHandler(SectionKind kind);
 
-  // Of the scale's kind, whichever is asked for.
-  std::unique_ptr<RyAttribute> newElement() const override;
-  std::unique_ptr<RyAttribute> newElementWithDefaults(TextView name,
-                                                      int subType = kNoSubType) const override;
+  std::unique_ptr<RyAttribute> newElement() const override;  // of the scale's kind
 
  private:
   bool initializeDefaultElement(RyAttribute& element) override;

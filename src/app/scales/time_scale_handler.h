@@ -32,6 +32,7 @@ class RyTimeScaleHandler : public RyScaleHandlerBase {
   // For all sections of the installed scale; see RySection.
   void reassignRyCalendar(CalendarUser user, RyCalendar* given = nullptr);
   void notifyCalendar(CalendarUser user, const GfCalendar* removed = nullptr);
+  void reassignAllCalendars();  // also those of rows and histograms
   // Shades a histogram by its own calendar, or ends that.
   void updateHistogramGrids(bool show, const RyHistogram& histogram);
   // Without a change of their definitions: for the grids of one section.
@@ -40,8 +41,6 @@ class RyTimeScaleHandler : public RyScaleHandlerBase {
   ScaleChangedViewPosition getScaleChangedViewPosition() const { return viewPosition_; }
   bool readSettings(KlBAIniFile& ini) override;
   bool isEqualHandler(const RyScaleHandlerBase& other) const override;
-  // The current name follows a renamed scale.
-  void handleElementUsage(KlBAElementUsageDescriptor& descriptor) override;
 
  private:
   struct SectionWidth;
@@ -54,11 +53,13 @@ class RyTimeScaleHandler : public RyScaleHandlerBase {
   void distributeSectionStarts(RyScale& scale) override;
   void afterInstalling() override;
   void beforeUninstalling() override;
+  void showCopiesOfGrids();
 
   std::vector<SectionWidth> getSectionWidths() const;
   bool fitsAxis(const std::vector<SectionWidth>& widths) const;
   bool setSectionWidths(std::vector<SectionWidth> widths);
 
+  bool hasBeenInstalled_ = false;  // the first time, the chart is being built and has no nodes
   bool lineGridInHistogram_ = true;
   bool calendarGridInHistogram_ = true;
   ScaleChangedViewPosition viewPosition_ = ScaleChangedViewPosition::atMouse;

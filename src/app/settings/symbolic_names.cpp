@@ -46,6 +46,12 @@ std::optional<int> getValue(TextView name) {
   return findValue(name.substr(std::min(name.find_first_not_of(u' '), name.size())));
 }
 
+std::optional<int> getValueIn(YCDefineContext category, TextView name) {
+  const std::span<const SymbolicName> names = namesOf(category);
+  const auto found = std::ranges::find(names, trimLeft(name), &SymbolicName::name);
+  return found == names.end() ? std::nullopt : std::optional(found->value);
+}
+
 TextView getYCDefineString(YCDefineContext category, int value) {
   const std::span<const SymbolicName> names = namesOf(category);
   const auto found = std::ranges::find(names, value, &SymbolicName::value);

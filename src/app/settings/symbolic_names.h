@@ -61,6 +61,9 @@ struct SymbolicName {
 // All names share one name space. Case counts; blanks in front are skipped, those behind are not.
 std::optional<int> getValue(TextView name);
 
+// Only for a name of that category.
+std::optional<int> getValueIn(YCDefineContext category, TextView name);
+
 // For numbers and enums: getValue(text, TimeUnit::day).
 template <class Value>
 Value getValue(TextView name, Value unknown) {

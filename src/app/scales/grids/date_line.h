@@ -33,6 +33,7 @@ class RyDateLine : public RyGridAndLineBase {
  private:
   friend class RyDateLineHandler;
 
+  static const KeyTable& dateLineKeys();
   GridAndLineType getGridAndLineType() const override { return GridAndLineType::dateLine; }
   std::unique_ptr<GfGridAndLineBase> createGfObject(GfChart& chart) const override;
   void completeDefaults() override;

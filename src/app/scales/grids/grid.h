@@ -29,7 +29,6 @@ class RyGrid : public RyGridAndLineBase {
 
   explicit RyGrid(GridKind kind = GridKind::dateLines);
   RyGrid(const RyGrid& other) : RyGridAndLineBase(other) {}
-  ~RyGrid() override;
 
   GridKind getKind() const { return GridKind{getElementSubType()}; }
   void setElementSubType(int subType) override;
@@ -42,20 +41,23 @@ class RyGrid : public RyGridAndLineBase {
   void assignCalendar(RyBarChart& chart, RyCalendar* given = nullptr);
   void releaseCalendar(const GfCalendar* calendar);  // null: whichever it has
 
-  // Its copy over one histogram, with the histogram's calendar.
-  void showInHistogram(RyBarChart& chart, const RyHistogram& histogram);
+  // Its copy over one histogram, in the time of a section and with the histogram's calendar.
+  void showInHistogram(RyBarChart& chart, const RyHistogram& histogram, const GfSection& section);
   void forgetHistogram(const RyHistogram& histogram);
 
  private:
   friend class RyGridHandler;
 
+  static const KeyTable& gridKeys();
   GridAndLineType getGridAndLineType() const override;
   std::unique_ptr<GfGridAndLineBase> createGfObject(GfChart& chart) const override;
   void applyOwnSettings(RyBarChart& chart, int change) override;
   void applyOwnData(RyBarChart& chart, RyLogicNode& node, GfGridAndLineBase& copy) override;
-  void applyReferenceDate(RyBarChart& chart);
-  void showCalendar(RyBarChart& chart, GfGridAndLineBase& object, RyCalendar* calendar) const;
-  std::optional<Text> readCalendarName(RyBarChart& chart, const RyLogicNode& node);
+  void showCalendar(RyBarChart& chart, GfGrid& grid, RyCalendar* calendar) const;
+  bool takesCalendarFromUser() const;  // its copies do, from their rows or histograms
+  Text readCalendarName(RyBarChart& chart, const RyLogicNode& node);
+
+  bool inSection_ = false;  // installed there, and not only for copies
 };
 
 // Those that draw a grid with calendars of their own.
@@ -94,6 +96,8 @@ class RyGridHandler : public ElementHandler<RyGrid> {
     std::unique_ptr<RyGrid> grid;
     Watched<RyGrid> pattern;
   };
+
+  static void takeValues(RyGrid& proxy, const RyGrid& pattern, GridUser user);
 
   GridKind kind_;
   std::array<Proxy, 2> proxies_;  // by GridUser

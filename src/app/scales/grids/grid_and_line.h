@@ -1,6 +1,8 @@
 #pragma once
 
+#include <array>
 #include <memory>
+#include <optional>
 #include <unordered_map>
 
 #include "app/elements/highlight.h"
@@ -99,11 +101,11 @@ class RyGridAndLineBase : public RyAttributeEx {
                                       Slot mapSlot);
   Copies& engine() { return engine_; }
 
-  void afterReading() override;
-
  private:
+  void afterReading() override;
   std::vector<OwnedPart> parts(TextView section) override;
   void setLabelFormat(RyBarChart& chart, RyFormat& format);
+  void placeLabels(const std::array<NinePoint, kLabelCount>& places);
   void applyLabelData(RyBarChart& chart, RyLogicNode& node, GfGridAndLineBase& copy);
 
   RyHighlight highlight_{HighlightKind::grid};
@@ -112,5 +114,8 @@ class RyGridAndLineBase : public RyAttributeEx {
   Copies engine_;
   std::unordered_map<const void*, Watched<RyLogicNode>> nodes_;  // that have a copy
 };
+
+// What a grid or line of the whole chart lies over: the diagram and the histograms, where they are on.
+std::vector<const GfRect*> areasOfGrids(RyBarChart& chart, bool withHistograms);
 
 }  // namespace app

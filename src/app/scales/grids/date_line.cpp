@@ -1,0 +1,226 @@
+#include "app/scales/grids/date_line.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/appearance/formats/format.h"
+#include "app/base/configuration/ini_file.h"
+#include "app/base/dates/date_time.h"
+#include "app/base/texts/comma_list.h"
+#include "app/elements/engine_settings.h"
+#include "app/grouping/operations/group_grids.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/settings/global_data.h"
+#include "app/settings/settings_data.h"
+#include "app/settings/tools.h"
+#include "wrapper/chart.h"
+#include "wrapper/grids.h"
+
+namespace app {
+namespace {
+
+// clang-format off
+constexpr Key kDateLineKeys[] = {
+    {.slot = RyDateLine::kMoveable, .name = u"Moveable", .fresh = u"YES"},
+    {.slot = RyDateLine::kUpdateBehaviorName, .name = u"UpdateBehaviorName",
+     .refersTo = ElementType::updateBehavior},
+    {.slot = RyDateLine::kDate, .name = u"Date", .kind = Key::date, .missing = kToday,
+     .keepsEmpty = true, .interactive = true},
+    {.slot = RyDateLine::kDateField, .name = u"DateField", .kind = Key::dataField},
+};
+
+constexpr Setting<ValueLineAttr> kDateLineSettings[] = {
+    {.slot = RyDateLine::kDateField, .attribute = ValueLineAttr::dateField, .otherwise = -1},
+    {.slot = RyDateLine::kCenterNotched, .attribute = ValueLineAttr::snapTarget,
+     .as = Conversion::symbolicName},
+};
+// clang-format on
+
+// In place of a label's text, these say what it shows.
+constexpr TextView kLabelSources[] = {u"YC_USE_ROW_NUMBER",  u"YC_USE_COLUMN_NUMBER",
+                                      u"YC_USE_FIRST_DATE",  u"YC_USE_SECOND_DATE",
+                                      u"YC_USE_DATE",        kGroupTitleSource};
+
+void setIfEmpty(RyAttribute& attribute, Slot slot, TextView text) {
+  if (attribute.getString(slot).empty()) attribute.setString(slot, text);
+}
+
+// Older configurations have one date line, among the parameters.
+void convertOlderDateLine(KlBAIniFile& ini) {
+  constexpr TextView kFirstLine = u"DateLine_1";
+  if (!ini.isInMemory() || ini.existsSection(kFirstLine) || !ini.existsSection(u"BarParameter")) {
+    return;
+  }
+  Text date;
+  if (!ini.readYesNoPrefixedString(u"DateLine", false, date)) return;
+  const bool isMoveable = ini.readBool(u"DateLineMoveable", true);
+  const Text name = ini.readString(u"DateLineName", u"DateLine");
+  for (const TextView key : {u"DateLine", u"DateLineMoveable", u"DateLineName"}) ini.deleteKey(key);
+
+  ini.setSection(kFirstLine);
+  ini.writeString(u"Name", name);
+  ini.writeString(u"Date", date);
+  ini.writeBool(u"Moveable", isMoveable);
+  ini.writeBool(u"Visible", true);
+}
+
+}  // namespace
+
+const KeyTable& RyDateLine::dateLineKeys() {
+  static const KeyTable table(kDateLineKeys, {.base = &commonKeys(), .lastCompared = kTextRotate});
+  return table;
+}
+
+RyDateLine::RyDateLine(TextView fileDateFormat)
+    : RyGridAndLineBase(dateLineKeys()), fileDateFormat_(fileDateFormat) {}
+
+RyDateLine::RyDateLine(const RyDateLine& other)
+    : RyGridAndLineBase(other), fileDateFormat_(other.fileDateFormat_) {}
+
+RyDateLine::~RyDateLine() { RyDateLine::removeGfObjects(); }
+
+void RyDateLine::setDefaults(int subType) {
+  RyGridAndLineBase::setDefaults(subType);
+  setString(kFontName, u"Arial");
+  setString(kFontBody, u"YC_BOLD");
+  setString(kFontSize, u"8");
+  setString(kFontColor, u"YC_BLACK");
+  setString(kDate, KlBADateTime::getTimenowString(kStoredDateFormat));
+  completeDefaults();
+}
+
+void RyDateLine::completeDefaults() {
+  setIfEmpty(*this, kIdentifiable, u"YC_YES");
+  setIfEmpty(*getHighlight(), RyHighlight::kLineType, u"YC_DOTTED");
+  setIfEmpty(*getHighlight(), RyHighlight::kLineThickness, u"2");
+  setIfEmpty(*getHighlight(), RyHighlight::kLineColor, u"YC_RED");
+}
+
+uint32_t RyDateLine::getShownDate() const {
+  const auto* const line = static_cast<const GfValueLine*>(getGfGridAndLineBase());
+  return line && hasFixDate() ? line->get(ValueLineAttr::date) : 0;
+}
+
+bool RyDateLine::updateEngineRegistration(bool registered) {
+  return hasFixDate() && RyGridAndLineBase::updateEngineRegistration(registered);
+}
+
+void RyDateLine::removeGfObjects() {
+  RyGridAndLineBase::removeGfObjects();
+  ownFormat_.reset();
+}
+
+std::unique_ptr<GfGridAndLineBase> RyDateLine::createGfObject(GfChart& chart) const {
+  return std::make_unique<GfValueLine>(chart);
+}
+
+void RyDateLine::applyOwnSettings(RyBarChart& chart, int change) {
+  const bool hasNewDate = concerns(change, {kDate}) && !getString(kDate).empty();
+  const uint32_t date = hasNewDate ? RyTool::dateStringToULong(*getGfObject(), getString(kDate)) : 0;
+  engine().forEach([&](GfGridAndLineBase& object) {
+    auto& line = static_cast<GfValueLine&>(object);
+    if (date != 0) line.set(ValueLineAttr::date, date);
+    applySettings<ValueLineAttr>(kDateLineSettings, *this, change, chart.getClient(), line);
+  });
+  applyLabels(chart, change, &getOwnFormat());
+}
+
+// One field with the line's text and font.
+RyFormat& RyDateLine::getOwnFormat() {
+  if (!ownFormat_) {
+    ownFormat_ = std::make_unique<RyFormat>();
+    ownFormat_->setKind(FormatKind::box);
+    ownFormat_->setString(RyFormat::kLayoutString, u"[$00]");
+    ownFormat_->setString(RyFormat::kMinFieldWidth, u"YC_OPTIMIZED");
+    ownFormat_->setString(RyFormat::kFieldWrapMode, u"YC_TRIM_CHARS");
+  }
+  constexpr std::pair<Slot, Slot> kIntoFormat[] = {{kFontName, RyFormat::kFieldFonts},
+                                                   {kFontBody, RyFormat::kFieldFontsBodies},
+                                                   {kFontSize, RyFormat::kFieldFontsSizes},
+                                                   {kFontColor, RyFormat::kForegroundColor},
+                                                   {kText, RyFormat::kFieldTexts}};
+  for (const auto& [own, ofFormat] : kIntoFormat) {
+    ownFormat_->setString(ofFormat, KlBATool::quoteListItem(getString(own)));
+  }
+  const bool isSource = std::ranges::count(kLabelSources, getString(kText)) > 0;
+  ownFormat_->setString(RyFormat::kFields, isSource ? getString(kText) : u"-1");
+  return *ownFormat_;
+}
+
+// RyDateLineHandler
+
+RyDateLineHandler::RyDateLineHandler(RyBarChart& chart)
+    : ElementHandler({.type = ElementType::dateLine, .baseName = u"DateLine", .registers = true},
+                     &chart.getGlobalDataHolder()),
+      chart_(chart) {}
+
+std::unique_ptr<RyAttribute> RyDateLineHandler::newElement() const {
+  return std::make_unique<RyDateLine>(getGlobalDataHolder()->getSettingsData().getDateIniFileFormat());
+}
+
+bool RyDateLineHandler::readSettings(KlBAIniFile& ini) {
+  ini.setSection(getSectionBaseName());
+  inHistograms_ = ini.readBool(u"DateLinesInHistogram", true);
+  moveStepwise_ = ini.readBool(u"DateLinesMoveStepwise", false);
+  return ElementHandler::readSettings(ini);
+}
+
+void RyDateLineHandler::beforeReadElements(KlBAIniFile& ini) { convertOlderDateLine(ini); }
+
+void RyDateLineHandler::installDateLines() {
+  for (RyDateLine& line : *this) {
+    if (line.hasFixDate()) line.install(chart_);
+  }
+}
+
+void RyDateLineHandler::removeDateLines() {
+  for (RyDateLine& line : *this) {
+    if (line.hasFixDate()) line.removeGfObjects();
+  }
+}
+
+void RyDateLineHandler::showDateLine(RyDateLine& line, bool show) {
+  line.hide();
+  if (!show || !line.hasFixDate() || !line.isVisible()) return;
+  for (const GfRect* const area : areasOfGrids(chart_, inHistograms_)) line.showIn(*area);
+}
+
+void RyDateLineHandler::showDateLines(bool show) {
+  for (RyDateLine& line : *this) showDateLine(line, show);
+}
+
+void RyDateLineHandler::applyElement(RyDateLine& line, int change) {
+  if (!line.apply(chart_, change) && line.hasFixDate()) {
+    line.install(chart_);
+    change = kAllSlots;
+  }
+  if (concerns(change, {RyDateLine::kVisible, RyDateLine::kDateField})) showDateLine(line, true);
+}
+
+void RyDateLineHandler::applyToChart(RyBarChart& chart) {
+  installDateLines();
+  showDateLines(true);
+  updateGridAndLineBases(chart.getGroupHandler(), {.type = GridAndLineType::dateLine});
+}
+
+void RyDateLineHandler::backupElement(RyDateLine& line) {
+  line.dateBeforeMove_ = line.getString(RyDateLine::kDate);
+}
+
+void RyDateLineHandler::restoreElement(RyDateLine& line) {
+  const std::optional<Text> before = std::exchange(line.dateBeforeMove_, std::nullopt);
+  if (!before || *before == line.getString(RyDateLine::kDate)) return;
+  line.setString(RyDateLine::kDate, *before);
+  if (line.hasFixDate()) line.apply(chart_, RyDateLine::kDate);
+}
+
+std::optional<uint32_t> RyDateLineHandler::takeNextDateLineDate() {
+  for (int tried = 0; tried < size(); ++tried) {
+    if (nextToScrollTo_ >= size()) nextToScrollTo_ = 0;
+    const RyDateLine& line = *at(nextToScrollTo_++);
+    if (line.isVisible() && line.getShownDate() != 0) return line.getShownDate();
+  }
+  return std::nullopt;
+}
+
+}  // namespace app

@@ -1,0 +1,277 @@
+#include "app/scales/grids/grid_and_line.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/appearance/formats/format_translation.h"
+#include "app/appearance/formats/formats_highlights.h"
+#include "app/appearance/maps/data_mapping.h"
+#include "app/appearance/maps/map_handler.h"
+#include "app/base/texts/number_text.h"
+#include "app/elements/engine_settings.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/raster/chart_areas.h"
+#include "app/model/chart/raster/components.h"
+#include "app/settings/global_data.h"
+#include "app/settings/symbolic_names.h"
+#include "vocabulary/drawing.h"
+#include "wrapper/appearance.h"
+#include "wrapper/chart.h"
+#include "wrapper/grids.h"
+
+namespace app {
+namespace {
+
+using Base = RyGridAndLineBase;
+
+constexpr Key kGridAndLineKeys[] = {
+    {.slot = Base::kModificationAllowed, .name = u"ModificationAllowed", .fresh = u"YES"},
+    {.slot = Base::kVisible, .name = u"Visible"},
+    {.slot = Base::kVisibleField, .name = u"VisibleField", .kind = Key::dataField},
+    {.slot = Base::kVisibleFieldMap, .name = u"VisibleFieldMap", .refersTo = ElementType::map},
+    {.slot = Base::kDrawingPriority, .name = u"DrawingPriority"},
+    {.slot = Base::kUseReferenceDate, .name = u"UseReferenceDate"},
+    {.slot = Base::kReferenceDate, .name = u"ReferenceDate"},
+    {.slot = Base::kAdjustToReferenceDate, .name = u"AdjustToReferenceDate"},
+    {.slot = Base::kFormatName, .name = u"FormatName", .refersTo = ElementType::lineFormat},
+    {.slot = Base::kHorAlignment, .name = u"HorAlignment"},
+    {.slot = Base::kVerPositions, .name = u"VerPositions"},
+    {.slot = Base::kTextRotate, .name = u"TextRotate"},
+    {.slot = Base::kFontName, .name = u"FontName"},
+    {.slot = Base::kFontBody, .name = u"FontBody"},
+    {.slot = Base::kFontSize, .name = u"FontSize"},
+    {.slot = Base::kFontColor, .name = u"FontColor"},
+    {.slot = Base::kTextPosition, .name = u"TextPosition"},
+    {.slot = Base::kIdentifiable, .name = u"Identifiable"},
+    {.slot = Base::kLeftNotched, .name = u"LeftNotched"},
+    {.slot = Base::kCenterNotched, .name = u"CenterNotched"},
+    {.slot = Base::kRightNotched, .name = u"RightNotched"},
+    {.slot = Base::kText, .name = u"Text"},
+};
+
+constexpr int withinPriorities(int priority) { return std::clamp(priority, -1000, 1000); }
+
+// clang-format off
+constexpr Setting<GridAndLineAttr> kGridAndLineSettings[] = {
+    {.slot = Base::kVisible, .attribute = GridAndLineAttr::visible, .as = Conversion::yesNo,
+     .otherwise = false, .mapped = true},
+    {.slot = Base::kDrawingPriority, .attribute = GridAndLineAttr::priority,
+     .adjust = withinPriorities},
+    {.slot = Base::kIdentifiable, .attribute = GridAndLineAttr::identifiable,
+     .as = Conversion::symbolicName},
+};
+// clang-format on
+
+// Calls `set(label)` with each of the object's labels being the current one.
+void forEachLabel(GfGridAndLineBase& object, const auto& set) {
+  for (int label = Base::kLabelCount - 1; label >= 0; --label) {
+    object.set(GridAndLineAttr::currentLabel, label);
+    set(label);
+  }
+}
+
+}  // namespace
+
+const KeyTable& RyGridAndLineBase::commonKeys() {
+  static const KeyTable table(kGridAndLineKeys);
+  return table;
+}
+
+RyGridAndLineBase::RyGridAndLineBase(const KeyTable& keys) : RyAttributeEx(keys) {}
+
+RyGridAndLineBase::RyGridAndLineBase(const RyGridAndLineBase& other)
+    : RyAttributeEx(other), highlight_(other.highlight_) {}
+
+RyGridAndLineBase::~RyGridAndLineBase() { RyGridAndLineBase::removeGfObjects(); }
+
+std::vector<OwnedPart> RyGridAndLineBase::parts(TextView section) {
+  return {{.attribute = &highlight_, .section = Text(section)}};
+}
+
+void RyGridAndLineBase::afterReading() {
+  if (getString(kFontName) == u"RY_YC_DEFAULT_FONTNAME_STRING") setString(kFontName, u"Arial");
+}
+
+NinePoint RyGridAndLineBase::getLabelAlignment(int label) const {
+  const Text& name = getString(kHorAlignment);
+  const NinePoint middle = name.empty() ? NinePoint::right : RyDefineMapper::getValue(name, kNoLabel);
+  if (!evaluateYesNoString(kVerPositions, label) || !isValid(middle) || rowOf(middle) != 1) {
+    return kNoLabel;
+  }
+  return NinePoint{int(NinePoint::topLeft) + 3 * label + columnOf(middle)};
+}
+
+// Its object in the engine
+
+GfObject* RyGridAndLineBase::getGfObject() const { return engine_.main(); }
+
+bool RyGridAndLineBase::isShownBy(const GfObject& object) const {
+  bool found = false;
+  engine_.forEach([&](const GfObject& own) { found |= &own == &object; });
+  return found;
+}
+
+void RyGridAndLineBase::install(RyBarChart& chart) {
+  if (!engine_.main()) {
+    engine_.setMain(createGfObject(chart.getGfChart()))
+        .set(GridAndLineAttr::hilite, &highlight_.getOrCreateGfHighlight(chart.getGfChart()));
+  }
+  completeDefaults();
+  apply(chart);
+}
+
+bool RyGridAndLineBase::apply(RyBarChart& chart, int change) {
+  if (!engine_.main()) return false;
+  applyOwnSettings(chart, change);
+  applySettings<GridAndLineAttr>(kGridAndLineSettings, *this, change, chart.getClient(), engine_);
+  if (concerns(change, {kHighlightChange})) {
+    modifyGfHighlight(chart.getClient(), highlight_.engine(), highlight_);
+  }
+  return true;
+}
+
+void RyGridAndLineBase::showIn(const GfRect& area) {
+  if (engine_.main()) engine_.main()->set(GridAndLineAttr::addArea, &area);
+}
+
+void RyGridAndLineBase::hide() {
+  if (engine_.main()) engine_.main()->set(GridAndLineAttr::removeAllAreas);
+}
+
+void RyGridAndLineBase::removeGfObjects() {
+  for (const auto& [key, watched] : std::exchange(nodes_, {})) {
+    if (RyLogicNode* const node = watched.get()) node->forgetGridAndLineBase(*engine_.find(key));
+  }
+  engine_.releaseAll();
+  highlight_.engine().releaseAll();
+  labelHighlight_.reset();
+  labelFormat_ = {};
+}
+
+bool RyGridAndLineBase::updateEngineRegistration(bool registered) {
+  const GfGridAndLineBase* const object = engine_.main();
+  auto* const chart = object ? dynamic_cast<GfChart*>(object->getParent()) : nullptr;
+  if (!chart) return false;
+  if (registered && !(object->get(GridAndLineAttr::isSnapTarget) &&
+                      object->get(GridAndLineAttr::visible) && object->get(GridAndLineAttr::isPlaced))) {
+    return false;
+  }
+  chart->set(registered ? ChartAttr::addNotchSource : ChartAttr::removeNotchSource, object);
+  return true;
+}
+
+// Labels
+
+void RyGridAndLineBase::applyLabels(RyBarChart& chart, int change, RyFormat* ownFormat) {
+  const bool namesFormat = !getString(kFormatName).empty();
+  if (concerns(change, {kFormatName, kFontName, kFontBody, kFontSize, kFontColor, kText})) {
+    RyFormat* const format =
+        namesFormat ? chart.getFormatsHighlights().lineFormats().findReferredBy(*this) : ownFormat;
+    labelFormat_ = format;
+    if (format) setLabelFormat(chart, *format);
+  }
+  if (concerns(change, {kFormatName, kHorAlignment, kVerPositions, kTextPosition})) {
+    if (!labelFormat_.get()) return placeLabels({kNoLabel, kNoLabel, kNoLabel});
+    const NinePoint own = RyDefineMapper::getValue(getString(kTextPosition), kNoLabel);
+    placeLabels(namesFormat
+                    ? std::array{getLabelAlignment(0), getLabelAlignment(1), getLabelAlignment(2)}
+                    : std::array{isValid(own) ? own : kNoLabel, kNoLabel, kNoLabel});
+  }
+  if (RyFormat* const format = labelFormat_.get(); format && concerns(change, {kFormatName, kTextRotate})) {
+    const int angle = evaluateYesNoString(kTextRotate) ? 90 : 0;
+    format->engine().forEach([angle](GfFormat& one) { one.field().set(FieldAttr::rotation, angle); });
+  }
+}
+
+void RyGridAndLineBase::setLabelFormat(RyBarChart& chart, RyFormat& format) {
+  const GfFormat& engineFormat = format.getOrCreateGfFormat(chart.getGfChart(), FormatKind::box);
+  modifyGfFormat(chart.context(), format.engine(), format);
+  if (!labelHighlight_) {
+    labelHighlight_ = std::make_unique<GfHighlight>(chart.getGfChart());
+    labelHighlight_->set(HighlightAttr::lineType, int(LineType::none));
+    labelHighlight_->set(HighlightAttr::fillColor, int(Color::none));
+  }
+  engine_.forEach([&](GfGridAndLineBase& object) {
+    forEachLabel(object, [&](int) {
+      object.set(GridAndLineAttr::labelFormat, &engineFormat);
+      object.set(GridAndLineAttr::labelHilite, labelHighlight_.get());
+    });
+  });
+}
+
+void RyGridAndLineBase::placeLabels(const std::array<NinePoint, kLabelCount>& places) {
+  engine_.forEach([&](GfGridAndLineBase& object) {
+    forEachLabel(object, [&](int label) { object.set(GridAndLineAttr::labelPlace, places[label]); });
+  });
+}
+
+// Copies
+
+GfGridAndLineBase& RyGridAndLineBase::provideCopy(RyBarChart& chart, const void* owner) {
+  if (GfGridAndLineBase* const known = engine_.find(owner)) return *known;
+  if (!engine_.main()) install(chart);
+  const GfGridAndLineBase& main = *engine_.main();
+  std::unique_ptr<GfGridAndLineBase> copy = createGfObject(chart.getGfChart());
+  chart.getGlobalDataHolder().getGfSystem().copyObjectAttr(main, *copy);
+  copy->set(GridAndLineAttr::priority, main.get(GridAndLineAttr::priority));
+  copy->set(GridAndLineAttr::identifiable, main.get(GridAndLineAttr::identifiable));
+  std::vector<EngineProperty> own;
+  if (getIntWithDefault(kVisibleField, -1) >= 0) own.push_back({GridAndLineAttr::visible});
+  return engine_.add(owner, std::move(copy), std::move(own));
+}
+
+std::optional<Text> RyGridAndLineBase::readMappedField(RyBarChart& chart, const RyLogicNode& node,
+                                                       Slot fieldSlot, Slot mapSlot) {
+  const int field = getIntWithDefault(fieldSlot, -1);
+  if (field < 0) return std::nullopt;
+  const RyMapHandler& maps = chart.context().maps;
+  const RyMapStringToString* const map = maps.findReferredBy(*this, {.slot = mapSlot});
+  return maps.mapDataFieldValue(MapKind::text, field, map, &node).text;
+}
+
+GfGridAndLineBase& RyGridAndLineBase::applyToGroup(RyBarChart& chart, RyLogicNode& node) {
+  GfGridAndLineBase& copy = provideCopy(chart, &node);
+  nodes_.insert_or_assign(&node, &node);
+  copy.set(GridAndLineAttr::hilite,
+           getDataDependentGfHighlight(chart.context(), highlight_, highlight_.engine(), &node));
+  applyLabelData(chart, node, copy);
+  applyOwnData(chart, node, copy);
+  const Text visible = readMappedField(chart, node, kVisibleField, kVisibleFieldMap).value_or(u"");
+  copy.set(GridAndLineAttr::visible,
+           visible.empty() ? isVisible() : KlBATool::evaluateYesString(visible));
+  node.rememberGridAndLineBase(copy, getGridAndLineType());
+  return copy;
+}
+
+void RyGridAndLineBase::applyLabelData(RyBarChart& chart, RyLogicNode& node,
+                                       GfGridAndLineBase& copy) {
+  RyFormat* const format = labelFormat_.get();
+  if (!format) return;
+  const GfFormat* const mapped =
+      modifyGfFormatDataDepending(chart.context(), *format, format->engine(), &node);
+  forEachLabel(copy, [&](int) { copy.set(GridAndLineAttr::labelFormat, mapped); });
+}
+
+GfGridAndLineBase* RyGridAndLineBase::getCopyOf(const RyLogicNode& node) const {
+  return engine_.find(static_cast<const void*>(&node));
+}
+
+void RyGridAndLineBase::forgetNode(RyLogicNode& node) {
+  if (!nodes_.erase(&node)) return;
+  node.forgetGridAndLineBase(*getCopyOf(node));
+  engine_.erase(&node);
+}
+
+std::vector<const GfRect*> areasOfGrids(RyBarChart& chart, bool withHistograms) {
+  std::vector<const GfRect*> areas;
+  if (chart.components().hasComponent(RyBarChartComponent::Diagram)) {
+    areas.push_back(&chart.areas().getDiagramAreaRect());
+  }
+  if (withHistograms && chart.components().hasComponent(RyBarChartComponent::Histogram)) {
+    if (const GfRect* const area = chart.areas().getHistogramAreaRect()) areas.push_back(area);
+  }
+  return areas;
+}
+
+}  // namespace app
