@@ -1,0 +1,299 @@
+#include "app/histograms/curve.h"
+
+#include <algorithm>
+
+#include "app/base/texts/number_text.h"
+#include "app/histograms/older_curves.h"
+#include "app/settings/symbolic_names.h"
+#include "wrapper/appearance.h"
+#include "wrapper/chart.h"
+#include "wrapper/grids.h"
+
+namespace app {
+namespace {
+
+constexpr ElementType kOtherCurve = ElementType::curve;
+
+// clang-format off
+constexpr Key kCurveKeys[] = {
+    {.slot = RyCurve::kFilterName, .name = u"FilterName", .refersTo = ElementType::filter,
+     .keepsEmpty = true},
+    {.slot = RyCurve::kLayerName, .name = u"LayerName", .refersTo = ElementType::layer,
+     .keepsEmpty = true},
+    {.slot = RyCurve::kUpdateBehaviorName, .name = u"UpdateBehaviorName",
+     .refersTo = ElementType::updateBehavior, .keepsEmpty = true},
+    {.slot = RyCurve::kStackReferenceCurve, .name = u"StackReferenceCurve", .refersTo = kOtherCurve,
+     .keepsEmpty = true},
+    {.slot = RyCurve::kFillReferenceCurve, .name = u"FillReferenceCurve", .refersTo = kOtherCurve,
+     .keepsEmpty = true},
+    {.slot = RyCurve::kFillReference2Curve, .name = u"FillReference2Curve", .refersTo = kOtherCurve,
+     .keepsEmpty = true},
+    {.slot = RyCurve::kDates, .name = u"Dates", .kind = Key::dataField, .list = true,
+     .keepsEmpty = true},
+    {.slot = RyCurve::kFields, .name = u"Fields", .kind = Key::dataField, .list = true,
+     .keepsEmpty = true},
+    {.slot = RyCurve::kTimeUnit, .name = u"TimeUnit", .fresh = u"YC_DAY", .keepsEmpty = true},
+    {.slot = RyCurve::kTimeUnitsPerStep, .name = u"TimeUnitsPerStep", .fresh = u"1",
+     .keepsEmpty = true},
+    {.slot = RyCurve::kAccumulateValues, .name = u"AccumulateValues", .fresh = u"YC_NO",
+     .keepsEmpty = true},
+    {.slot = RyCurve::kValencyField, .name = u"Value", .kind = Key::dataField, .keepsEmpty = true},
+    {.slot = RyCurve::kDetermination, .name = u"CurveDetermination", .fresh = u"SetExtern",
+     .keepsEmpty = true},
+    {.slot = RyCurve::kAddValue, .name = u"AddValue", .keepsEmpty = true},
+    {.slot = RyCurve::kEquidistant, .name = u"SetCurveEquidistant", .fresh = u"NO",
+     .keepsEmpty = true},
+    {.slot = RyCurve::kDrawingPriority, .name = u"DrawingPriority", .keepsEmpty = true},
+    {.slot = RyCurve::kVisible, .name = u"Visible", .fresh = u"YC_YES", .keepsEmpty = true},
+    {.slot = RyCurve::kMoveCurvePointMode, .name = u"MoveCurvePointMode"},
+    {.slot = RyCurve::kOverloadResultsCalendarName, .name = u"OverloadResultsCalendarName",
+     .refersTo = ElementType::calendar},
+};
+// clang-format on
+
+const KeyTable& curveKeys() {
+  static const KeyTable table(kCurveKeys, {.lastCompared = RyCurve::kEquidistant});
+  return table;
+}
+
+constexpr std::pair<Determination, TextView> kDeterminationNames[] = {
+    {Determination::dates, u"Dates"},         {Determination::layer, u"Layer"},
+    {Determination::containers, u"DC"},       {Determination::setExtern, u"SetExtern"},
+    {Determination::fields, u"Fields"},
+};
+
+}  // namespace
+
+struct RyCurve::InEngine {
+  InEngine(GfChart& chart, GfProject& project, CurveKind kind)
+      : times(project), values(project), curve(chart, kind) {}
+
+  // A curve that is summed from blocks has points of its own, and these are only its way in and out.
+  GfSetDataContainer times;
+  GfSetDataContainer values;
+  GfCurve curve;
+};
+
+RyCurve::RyCurve() : RyAttributeEx(curveKeys()) { setElementSubType(int(CurveKind::capacity)); }
+
+RyCurve::RyCurve(const RyCurve& other)
+    : RyAttributeEx(other),
+      highlight_(other.highlight_),
+      additionalHighlight_(other.additionalHighlight_),
+      points_(other.points_) {}
+
+RyCurve::~RyCurve() = default;
+
+// Its values
+
+Determination RyCurve::getCurveDeterminationType() const {
+  for (const auto& [determination, name] : kDeterminationNames) {
+    if (getString(kDetermination) == name) return determination;
+  }
+  return Determination::layer;
+}
+
+void RyCurve::setCurveDeterminationType(Determination determination) {
+  for (const auto& [known, name] : kDeterminationNames) {
+    if (known == determination) setString(kDetermination, name);
+  }
+}
+
+bool RyCurve::isDetermined(Determination by) const {
+  return (getCurveDeterminationType() & by) != Determination::none;
+}
+
+std::optional<TimeUnit> RyCurve::getSetCurveTimeUnit() const {
+  const auto unit = RyDefineMapper::getValueIn(YCDefineContext::timeUnit, getString(kTimeUnit));
+  return unit ? std::optional(static_cast<TimeUnit>(*unit)) : std::nullopt;
+}
+
+void RyCurve::setSetCurveTimeUnit(TimeUnit unit) {
+  setYCDefineString(kTimeUnit, YCDefineContext::timeUnit, int(unit));
+}
+
+std::optional<PointMove> readPointMove(TextView text) {
+  if (text == kOlderNoPointMove) return PointMove::none;
+  const std::optional<int> mode = RyDefineMapper::getValueIn(YCDefineContext::moveMode, text);
+  return mode ? std::optional(static_cast<PointMove>(*mode)) : std::nullopt;
+}
+
+std::optional<PointMove> RyCurve::getMoveCurvePointMode() const {
+  return readPointMove(getString(kMoveCurvePointMode));
+}
+
+void RyCurve::setDefaults(int subType) {
+  RyAttributeEx::setDefaults(subType == kNoSubType ? int(CurveKind::capacity) : subType);
+  completeHighlights();
+}
+
+void RyCurve::setName(TextView name) {
+  RyAttributeEx::setName(name);
+  additionalHighlight_.setName(name);
+}
+
+RyHighlight* RyCurve::getHighlight(int index) {
+  return index == kAdditionalHighlight ? &additionalHighlight_ : &highlight_;
+}
+
+void RyCurve::completeHighlights() {
+  constexpr std::pair<Slot, TextView> kLook[] = {
+      {RyHighlight::kPatternBackground, u"RGB(255,255,255)"},
+      {RyHighlight::kBackgroundColor, u"RGB(0,0,0)"},
+      {RyHighlight::kFillPattern, u"YC_NO_PATTERN"}};
+  for (RyHighlight* const look : {&highlight_, &additionalHighlight_}) {
+    for (const auto& [slot, text] : kLook) {
+      if (look->getString(slot).empty()) look->setString(slot, text);
+    }
+  }
+}
+
+std::vector<OwnedPart> RyCurve::parts(TextView section) {
+  return {{.attribute = &highlight_, .section = curveHighlightSection(section), .required = true},
+          {.attribute = &additionalHighlight_, .section = additionalHighlightSection(section)}};
+}
+
+void RyCurve::readExtras(KlBAIniFile& ini) {
+  readSubType(ini, YCDefineContext::curveType);
+  if (getString(kMoveCurvePointMode) == kOlderNoPointMove) setString(kMoveCurvePointMode, u"YC_NO");
+}
+
+void RyCurve::writeExtras(KlBAIniFile& ini) const { writeSubType(ini, YCDefineContext::curveType); }
+
+// The points that were set
+
+void RyCurve::addPoint(uint32_t time, double value) {
+  addValues(time, KlBATool::convertDToA(value));
+}
+
+void RyCurve::addValues(uint32_t time, TextView values) {
+  points_.push_back({time, Text(values)});
+  setModified(true);
+}
+
+std::vector<SetPoint>::iterator RyCurve::pointAt(uint32_t time) {
+  return std::ranges::find(points_, time, &SetPoint::time);
+}
+
+bool RyCurve::modifyPoint(uint32_t time, uint32_t newTime, double value, PointMove what) {
+  const auto point = pointAt(time);
+  if (point == points_.end()) return false;
+  if (what == PointMove::time || what == PointMove::both) point->time = newTime;
+  if (what == PointMove::value || what == PointMove::both) point->values = KlBATool::convertDToA(value);
+  setModified(true);
+  return true;
+}
+
+bool RyCurve::deletePoint(uint32_t time) {
+  const auto point = pointAt(time);
+  if (point == points_.end()) return false;
+  points_.erase(point);
+  setModified(true);
+  return true;
+}
+
+bool RyCurve::backupPoints(Backup step) {
+  if (backup_.has_value() == (step == Backup::save)) return false;
+  if (step == Backup::save) backup_ = points_;
+  if (step == Backup::restore) points_ = *backup_;
+  if (step == Backup::discard) backup_.reset();
+  return true;
+}
+
+// In the engine
+
+GfCurve* RyCurve::getGfCurve() const { return engine_ ? &engine_->curve : nullptr; }
+
+GfObject* RyCurve::getGfObject() const { return getGfCurve(); }
+
+void RyCurve::installGfObjects(GfChart& chart, GfProject& project) {
+  if (engine_) return;
+  engine_ = std::make_unique<InEngine>(chart, project, getKind());
+  engine_->curve.set(CurveAttr::hilite, &highlight_.getOrCreateGfHighlight(chart));
+  additionalHighlight_.getOrCreateGfHighlight(chart);
+  engine_->curve.set(CurveAttr::times, &engine_->times);
+  engine_->curve.set(CurveAttr::values, &engine_->values);
+}
+
+void RyCurve::removeGfObjects() {
+  engine_.reset();
+  highlight_.engine().releaseAll();
+  additionalHighlight_.engine().releaseAll();
+}
+
+void RyCurve::setEntries(std::span<const CurveEntry> entries) {
+  if (!engine_) return;
+  engine_->times.setAllEntries(u';', {});
+  engine_->values.setAllEntries(u';', {});
+  for (int index = 0; const auto& [time, value] : entries) {
+    if (time != 0) {
+      engine_->times.writeSecondsEntry(index, time);
+      engine_->values.writeDoubleEntry(index, value);
+    }
+    ++index;
+  }
+  engine_->curve.modify(CurveOperation::loadSetPoints);
+}
+
+void RyCurve::setFlatData(VisibleTime visible) {
+  const CurveEntry flat[] = {{visible.start}, {visible.end}};
+  setEntries(flat);
+}
+
+bool RyCurve::isMarkable() const { return isDetermined(Determination::setExtern) && !isEquidistant(); }
+
+bool RyCurve::isMarked() const {
+  return engine_ && engine_->curve.get(CurveAttr::markType) == MarkType::handles;
+}
+
+bool RyCurve::markCurve(bool marked) {
+  if (engine_) engine_->curve.set(CurveAttr::markType, marked ? MarkType::handles : MarkType::none);
+  return isInstalled();
+}
+
+std::optional<RyCurve::Neighbours> RyCurve::getValues(uint32_t time) const {
+  if (!engine_) return std::nullopt;
+  engine_->curve.modify(CurveOperation::storeSetPoints);
+  engine_->curve.modify(CurveOperation::loadSetPoints);
+
+  struct Nearest {
+    uint32_t time;
+    int index;
+  };
+  std::optional<Nearest> before, after;
+  const QuietErrors quiet(*engine_->curve.getClient());
+  for (int index = 0, count = engine_->times.getNoOfEntries(); index < count; ++index) {
+    const uint32_t at = engine_->times.readSecondsEntry(index).value_or(0);
+    if (at != 0 && at <= time && (!before || at >= before->time)) before = {at, index};
+    if (at > time && (!after || at < after->time)) after = {at, index};
+  }
+  if (!before) before = after;
+  if (!before) return std::nullopt;
+  if (!after || before->time == time) after = before;
+  const auto entryOf = [this](Nearest point) {
+    return CurveEntry{point.time,
+                      engine_->values.readDoubleEntry(point.index).value_or(0) + getAddValue()};
+  };
+  return Neighbours{entryOf(*before), entryOf(*after)};
+}
+
+std::vector<RyCurve::Overload> RyCurve::getOverloads(GfChart& chart) const {
+  std::vector<Overload> overloads;
+  if (!engine_) return overloads;
+  const QuietErrors quiet(*chart.getClient());
+  GfCurvePointPosition point(chart);
+  const auto read = [&](const CurveAttr::Get<Filled<PositionAttr>>& which, CurveEntry& entry) {
+    if (engine_->curve.fill(which, point) != Result::ok) return false;
+    entry = {point.get(PositionAttr::seconds), point.get(PositionAttr::exactValue)};
+    return true;
+  };
+  Overload next;
+  while (read(overloads.empty() ? CurveAttr::firstOverloadPoint : CurveAttr::nextOverloadPoint,
+              next.start) &&
+         read(CurveAttr::nextOverloadPoint, next.end)) {
+    overloads.push_back(next);
+  }
+  return overloads;
+}
+
+}  // namespace app

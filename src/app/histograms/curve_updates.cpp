@@ -1,0 +1,261 @@
+// The values of a histogram's curves, and what follows from them.
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "app/appearance/layers/layer.h"
+#include "app/calendars/calendar_handler.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/histograms/curve_handler.h"
+#include "app/histograms/histogram.h"
+#include "app/histograms/overload_calendar.h"
+#include "app/histograms/record_shares.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/chart_view.h"
+#include "app/model/document/project.h"
+#include "app/settings/client.h"
+#include "app/settings/project_data.h"
+#include "app/settings/tools.h"
+#include "wrapper/chart.h"
+#include "wrapper/grids.h"
+
+namespace app {
+namespace {
+
+constexpr int kLeastChangesInPlace = 1000;
+
+// Whether such values can be added and taken away again without a trace of rounding.
+bool sumsExactly(double value) { return std::abs(value) < 1e9 && std::fmod(value, 1.0 / 1024) == 0; }
+
+void tellViewOfShare(ChartView& view, GfCurve& curve, GfNode& node, const RecordShare& share) {
+  EventStatus status = EventStatus::byDefault;
+  if (share.layer) return view.eventCurveModifyByLayer(curve, node, *share.layer, share.value, status);
+  view.eventCurveModify(curve, share.start, share.end, share.value, status);
+}
+
+}  // namespace
+
+VisibleTime RyCurveHandler::getVisibleTime() const {
+  const RyProjectData& project = getChart()->getProject().getProjectData();
+  return {project.getUnifiedVisibleProjectStart(), project.getUnifiedVisibleProjectEnd()};
+}
+
+// Updates
+
+void RyCurveHandler::updateCurves(const CurveUpdate& update) {
+  if (!getChart()) return;
+  if (!update.eventsOnly) {
+    installCurves();
+    for (RyCurve& curve : *this) {
+      if (!curve.isDetermined(update.which)) continue;
+      update.node ? addShare(curve, *update.node, update.negate) : computeCurve(curve);
+    }
+    if (!update.incremental) requestFinish(update.negate ? update.node : nullptr);
+  }
+  if (update.fireEvents) raiseEvents(update);
+}
+
+void RyCurveHandler::updateCurve(RyCurve& curve) {
+  if (!getChart()) return;
+  installCurves();
+  computeCurve(curve);
+  requestFinish();
+}
+
+void RyCurveHandler::resetCurveData(Determination which) {
+  if (!getChart()) return;
+  for (RyCurve& curve : *this) {
+    if (curve.isDetermined(which)) flatten(curve);
+  }
+}
+
+void RyCurveHandler::flatten(RyCurve& curve) {
+  curve.setFlatData(getVisibleTime());
+  progress_[&curve] = {.changesLeft = kLeastChangesInPlace};
+}
+
+void RyCurveHandler::computeCurve(RyCurve& curve, const GfNode* leftOut) {
+  flatten(curve);
+  if (curve.isDetermined(Determination::setExtern) && curve.isVisible()) showSetPoints(curve);
+  if (!curve.isDetermined(Determination::records)) return;
+
+  RyBarChart& chart = *getChart();
+  chart.getProject().getCalendarHandler().applyPendingIntervals();
+  const QuietErrors quiet(chart.getClient());
+  const RecordShares shares(chart, curve, getVisibleTime());
+  Progress& progress = progress_[&curve];
+  for (const RyLogicNode* const node : chart.nodes().getNodeCollection()) {
+    const std::optional<RecordShare> share = node == leftOut ? std::nullopt : shares.find(*node);
+    if (!share) continue;
+    shares.addToCurve(*node, *share);
+    progress.isExact &= sumsExactly(share->value);
+    ++progress.changesLeft;
+  }
+}
+
+// A share that is taken away leaves its points behind. They do no harm in a capacity curve with
+// exact sums; any other curve has to be made anew to be as if the share had never been there.
+void RyCurveHandler::addShare(RyCurve& curve, const GfNode& node, bool negate) {
+  Progress& progress = progress_[&curve];
+  if (!curve.isDetermined(Determination::records) || progress.outOfDate) return;
+  const QuietErrors quiet(getChart()->getClient());
+  const RecordShares shares(*getChart(), curve, getVisibleTime());
+  std::optional<RecordShare> share = shares.find(node);
+  if (!share) return;
+  progress.isExact &= sumsExactly(share->value);
+  const bool leavesTraces = !progress.isExact || curve.getKind() != CurveKind::capacity ||
+                            curve.evaluateYesNoString(RyCurve::kAccumulateValues);
+  progress.outOfDate = negate && (leavesTraces || --progress.changesLeft < 0);
+  if (progress.outOfDate) return;
+  if (negate) share->value = -share->value;
+  shares.addToCurve(node, *share);
+}
+
+// The application may change anything meanwhile.
+void RyCurveHandler::raiseEvents(const CurveUpdate& update) {
+  const Watched<RyCurveHandler> self(this);
+  std::vector<Watched<RyLogicNode>> nodes;
+  if (update.node) {
+    nodes.emplace_back(dynamic_cast<RyLogicNode*>(update.node));
+  } else {
+    for (RyLogicNode* const node : getChart()->nodes().getNodeCollection()) nodes.emplace_back(node);
+  }
+  for (int index = 0; self.get() && index < size(); ++index) {
+    const Watched<RyCurve> watchedCurve(at(index));
+    for (const Watched<RyLogicNode>& node : nodes) {
+      RyCurve* const curve = watchedCurve.get();
+      if (!curve || !curve->isInstalled() || !getChart()->getView()) break;
+      if (!node.get() || !curve->isDetermined(update.which & Determination::records)) continue;
+      auto share = RecordShares(*getChart(), *curve, getVisibleTime()).find(*node.get());
+      if (!share) continue;
+      if (update.negate) share->value = -share->value;
+      tellViewOfShare(*getChart()->getView(), *curve->getGfCurve(), *node.get(), *share);
+    }
+  }
+}
+
+// What follows from the curves
+
+void RyCurveHandler::requestFinish(const GfNode* leftOut) {
+  needsFinish_ = true;
+  if (getChart()->updates().defer(Update::currentCurves)) return;
+  computeOutOfDate(leftOut);
+  finishUpdates();
+}
+
+void RyCurveHandler::computeOutOfDate(const GfNode* leftOut) {
+  for (RyCurve& curve : *this) {
+    if (progress_[&curve].outOfDate) computeCurve(curve, leftOut);
+  }
+}
+
+void RyCurveHandler::finishUpdates() {
+  if (!getChart() || !std::exchange(needsFinish_, false)) return;
+  updateOverloadResultsCalendars();
+  const ValueRange nominal{histogram_.getStartValue(), histogram_.getEndValue()};
+  if (histogram_.getNumericScaleHandler().setStartEndValues(rangeToShow(getExtents(), nominal))) {
+    getChart()->updates().updatePanes(PaneUpdate::histogramRows);
+  }
+  getChart()->getGfChart().update(histogram_.getGfCellPosition());
+}
+
+ValueRange RyCurveHandler::getExtents() {
+  installCurves();
+  if (!getChart() || isEmpty()) return {};
+  computeOutOfDate();
+  ValueRange all{INT32_MAX, INT32_MIN};
+  for (const RyCurve& curve : *this) {
+    all.lowest = std::min(all.lowest, curve.getGfCurve()->get(CurveAttr::lowestValue));
+    all.highest = std::max(all.highest, curve.getGfCurve()->get(CurveAttr::highestValue));
+  }
+  return all;
+}
+
+void RyCurveHandler::updateOverloadResultsCalendars() {
+  RyBarChart* const chart = getChart();
+  if (!chart) return;
+  computeOutOfDate();
+  for (const RyCurve& curve : *this) {
+    RyCalendar* const calendar = chart->getProject().getCalendarHandler().getCalendarByName(
+        curve.getString(RyCurve::kOverloadResultsCalendarName));
+    if (!calendar || curve.getString(RyCurve::kFillReference2Curve).empty()) continue;
+    fillOverloadCalendar(*calendar, curve.getOverloads(chart->getGfChart()), chart->getGfProject());
+  }
+}
+
+// Points that are set
+
+void RyCurveHandler::showSetPoints(RyCurve& curve) {
+  if (curve.getPoints().empty()) return;
+  if (!curve.isEquidistant()) return curve.setEntries(freeEntries(curve.getPoints(), getVisibleTime()));
+
+  const RyMultiProject& project = getChart()->getProject();
+  const std::optional<TimeUnit> unit = curve.getSetCurveTimeUnit();
+  int step = unit ? RyProjectData::getSecondsOfTimeUnits(*unit, curve.getSetCurveUnitsPerStep()) : 0;
+  if (step < 1) step = project.getProjectData().getTimeStepInSeconds();
+  const LocalTimes clock{[&](uint32_t time) { return RyTool::convertFromDateSeconds(project, time); },
+                         [&](uint32_t time) { return RyTool::convertToDateSeconds(project, time); }};
+  curve.setEntries(equidistantEntries(curve.getPoints(), getVisibleTime(), step, clock));
+}
+
+bool RyCurveHandler::setValues(RyCurve& curve, uint32_t time, TextView values) {
+  if (!curve.isDetermined(Determination::setExtern)) return false;
+  curve.addValues(time, values);
+  noteInteractiveChange();
+  if (getChart() && getChart()->updates().defer(Update::curveValues)) {
+    progress_[&curve].outOfDate = needsFinish_ = true;
+  } else {
+    updateCurve(curve);
+  }
+  return true;
+}
+
+void RyCurveHandler::flushPendingSetExternCurves() {
+  installCurves();
+  if (getChart() && needsFinish_) requestFinish();
+}
+
+bool RyCurveHandler::resetSetExternCurve(RyCurve& curve) {
+  if (!curve.isDetermined(Determination::setExtern)) return false;
+  curve.clearPoints();
+  updateCurve(curve);
+  return true;
+}
+
+bool RyCurveHandler::recalculateSetExternCurve(RyCurve& curve) {
+  if (!getChart() || !curve.isDetermined(Determination::setExtern) || !curve.isVisible()) return false;
+  installCurves();
+  computeCurve(curve);
+  getChart()->getGfChart().update(histogram_.getGfCellPosition());
+  updateOverloadResultsCalendars();
+  return true;
+}
+
+bool RyCurveHandler::notePointChange(bool changed) {
+  if (changed) noteInteractiveChange();
+  return changed;
+}
+
+bool RyCurveHandler::addSetExternPoint(RyCurve& curve, uint32_t time, double value) {
+  if (curve.isMarkable()) curve.addPoint(time, value);
+  return notePointChange(curve.isMarkable());
+}
+
+bool RyCurveHandler::deleteSetExternPoint(RyCurve& curve, uint32_t time) {
+  return notePointChange(curve.isMarkable() && curve.deletePoint(time));
+}
+
+bool RyCurveHandler::modifySetExternPoint(RyCurve& curve, uint32_t time, uint32_t newTime,
+                                          double value, PointMove what) {
+  return notePointChange(curve.isMarkable() && curve.modifyPoint(time, newTime, value, what));
+}
+
+bool RyCurveHandler::backupSetExternPoints(RyCurve::Backup step, RyCurve& curve) {
+  if (!curve.backupPoints(step)) return false;
+  if (step == RyCurve::Backup::restore) recalculateSetExternCurve(curve);
+  return true;
+}
+
+}  // namespace app

@@ -1,0 +1,151 @@
+#include "app/histograms/histogram_handler.h"
+
+#include <algorithm>
+
+#include "app/base/configuration/ini_file.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/raster/chart_histograms.h"
+#include "app/model/chart/raster/grids.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/chart_view.h"
+#include "app/scales/time_scale_handler.h"
+#include "app/settings/symbolic_names.h"
+
+namespace app {
+namespace {
+
+constexpr TextView kPointMoveKey = u"MoveCurvePointMode";
+
+}  // namespace
+
+RyHistogramHandler::RyHistogramHandler(RyBarChart& chart)
+    : ElementHandler({.type = ElementType::histogram, .baseName = u"HISTOGRAM", .registers = true},
+                     &chart.getGlobalDataHolder()),
+      chart_(chart) {}
+
+int RyHistogramHandler::getNoOfVisibleHistograms() const {
+  return static_cast<int>(std::count_if(begin(), end(), [](auto& one) { return one.isVisible(); }));
+}
+
+PointMove RyHistogramHandler::getMoveCurvePointMode(const RyHistogram& histogram,
+                                                    const RyCurve& curve) const {
+  return curve.getMoveCurvePointMode().value_or(
+      histogram.getMoveCurvePointMode().value_or(pointMove_));
+}
+
+// The configuration
+
+bool RyHistogramHandler::readSettings(KlBAIniFile& ini) {
+  ini.setSection(getSectionBaseName());
+  const Text mode = ini.readString(kPointMoveKey);
+  if (!mode.empty()) pointMove_ = readPointMove(mode).value_or(PointMove::none);
+  return ElementHandler::readSettings(ini);
+}
+
+void RyHistogramHandler::writeSettings(KlBAIniFile& ini) {
+  ini.setSection(getSectionBaseName());
+  ini.writeString(kPointMoveKey,
+                  RyDefineMapper::getYCDefineString(YCDefineContext::moveMode, pointMove_));
+  ElementHandler::writeSettings(ini);
+}
+
+bool RyHistogramHandler::initializeDefaultElement(RyAttribute& element) {
+  element.setDefaults();
+  element.setName(u"Standard");
+  return true;
+}
+
+// Showing and hiding
+
+RyHistogram* RyHistogramHandler::createAndInsertHistogram(TextView name) {
+  name = trimLeft(name);
+  if (name.empty() || isEmpty() || getElementList().isNameInUse(name)) return nullptr;
+  RyHistogram& histogram = add(cloneElementNamed(*at(0), name));
+  if (histogram.isVisible()) changeRows([&] { show(histogram); });
+  return &histogram;
+}
+
+void RyHistogramHandler::setHistogramVisible(RyHistogram& histogram, bool visible) {
+  if (histogram.isVisible() == visible) return;
+  histogram.setYesNoString(RyHistogram::kVisible, visible);
+  changeRows([&] { visible ? show(histogram) : void(histogram.removeFromChart()); });
+}
+
+void RyHistogramHandler::releaseChartObjects(RyAttribute& element, RyBarChart&) {
+  setHistogramVisible(static_cast<RyHistogram&>(element), false);
+}
+
+int RyHistogramHandler::countInstalled(const RyHistogram* before) const {
+  int count = 0;
+  for (const RyHistogram& histogram : *this) {
+    if (&histogram == before) break;
+    count += histogram.isInstalledIntoChart();
+  }
+  return count;
+}
+
+void RyHistogramHandler::changeRows(const std::function<void()>& change) {
+  chart_.updates().whileSuspended([&] {
+    const bool hadPane = countInstalled() > 0;
+    change();
+    const bool needsPane = countInstalled() > 0;
+    if (ChartView* const view = chart_.getView(); view && needsPane != hadPane) {
+      view->setHistogramPaneShown(needsPane);
+    }
+    chart_.updates().updatePanes(PaneUpdate::heights);
+  });
+}
+
+void RyHistogramHandler::show(RyHistogram& histogram) {
+  chart_.histograms().createHistogram(false);
+  if (!histogram.installIntoChart(chart_, countInstalled(&histogram))) return;
+  histogram.getCurveHandler().updateCurves();
+  if (countInstalled() == 1) return showAllGrids(chart_);
+  histogram.getNumericScaleHandler().updateGridsInAreas(true, GridKind::numericLines);
+  showTimeScaleGridForHistogram(true, histogram);
+}
+
+void RyHistogramHandler::installHistograms() {
+  for (RyHistogram& histogram : *this) {
+    histogram.installIntoChart(chart_, countInstalled(&histogram));
+  }
+}
+
+void RyHistogramHandler::removeHistograms() {
+  for (RyHistogram& histogram : *this) histogram.removeFromChart();
+}
+
+void RyHistogramHandler::showTimeScaleGridForHistogram(bool show, const RyHistogram& histogram) {
+  chart_.getTimeScaleHandler().updateHistogramGrids(
+      show && histogram.isInstalledIntoChart() && histogram.isCalendarGridVisible(), histogram);
+}
+
+void RyHistogramHandler::showGridsInHistograms(bool show, GridKind kind) {
+  for (RyHistogram& histogram : *this) {
+    if (kind == GridKind::calendar) showTimeScaleGridForHistogram(show, histogram);
+    if (kind == GridKind::numericLines) {
+      histogram.getNumericScaleHandler().updateGridsInAreas(show, kind);
+    }
+  }
+}
+
+// Curves
+
+void RyHistogramHandler::resetCurveData(Determination which) {
+  for (RyHistogram& histogram : *this) histogram.getCurveHandler().resetCurveData(which);
+}
+
+// By index, as events may change the list.
+void RyHistogramHandler::updateCurves(const CurveUpdate& update) {
+  for (int index = 0; index < size(); ++index) at(index)->getCurveHandler().updateCurves(update);
+}
+
+void RyHistogramHandler::flushPendingSetExternCurves() {
+  for (RyHistogram& histogram : *this) histogram.getCurveHandler().flushPendingSetExternCurves();
+}
+
+void RyHistogramHandler::finishUpdates() {
+  for (RyHistogram& histogram : *this) histogram.getCurveHandler().finishUpdates();
+}
+
+}  // namespace app
