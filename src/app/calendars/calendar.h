@@ -123,8 +123,8 @@ class RyCalendar : public RyCalendarAndProfileBase {
   // when nothing has changed since the last time.
   void registerIntervalHighlights(RyChart& chart);
   void releaseGfObjects() override;  // those highlights
-  // The one, also of a profile, that an interval of the engine has come from. Only those with a text
-  // or a look of their own can be told apart; null for others.
+  // The one, also of a profile, that an interval of the engine has come from. Only those with a
+  // text or a look of their own can be told apart; null for others.
   RyInterval* findInterval(const GfInterval& interval) const;
 
   // Times are the engine's seconds. What the engine cannot answer is 0, and an error of the client.
@@ -138,7 +138,6 @@ class RyCalendar : public RyCalendarAndProfileBase {
 
  private:
   friend class RyCalendarHandler;
-class RyChart;
 
   std::vector<OwnedPart> parts(TextView section) override;
   void readExtras(KlBAIniFile& ini) override;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <initializer_list>
 #include <optional>
 #include <span>
 #include <type_traits>
@@ -32,13 +34,20 @@ std::optional<int> toEngineValue(Conversion conversion, TextView text, RyClient&
 constexpr bool isPositive(int value) { return value > 0; }
 constexpr bool isNotNegative(int value) { return value >= 0; }
 constexpr bool isNotZero(int value) { return value != 0; }
+constexpr int asDrawingPriority(int value) { return std::clamp(value, -1000, 1000); }
+
+// For what fits no row: whether a change code is one of these, or means everything.
+constexpr bool concerns(int change, std::initializer_list<int> codes) {
+  return change == kAllSlots || std::find(codes.begin(), codes.end(), change) != codes.end();
+}
 
 // Any attribute that can be set on objects with these names.
 template <class Names>
 struct Settable {
   template <class Owner, Ways ways, class Value>
-  requires(std::is_base_of_v<Owner, Names> && (ways & kSet) != 0)
-  constexpr Settable(const Attr<Owner, ways, Value>& name) : id(name) {}
+  requires(std::is_base_of_v<Owner, Names> &&
+           (ways & kSet) != 0) constexpr Settable(const Attr<Owner, ways, Value>& name)
+      : id(name) {}
 
   std::int32_t id;
 };
@@ -55,7 +64,9 @@ struct Setting {
   int group = kAllSlots;              // a further change code that the row answers to
   bool mapped = false;                // copies that took this value from data keep theirs
 
-  bool answers(int change) const { return change == kAllSlots || change == slot || change == group; }
+  bool answers(int change) const {
+    return change == kAllSlots || change == slot || change == group;
+  }
 };
 
 // Visits the objects that a setting reaches: a wrapper, or an object with its copies.

@@ -83,7 +83,8 @@ class RyCurve : public RyAttributeEx {
   using RyAttributeEx::getHighlight;
   RyHighlight* getHighlight(int index = kCurveHighlight) override;
 
-  // --- The points that the application has set. They are not saved, and the handler shows them. ---
+  // --- The points that the application has set. They are not saved, and the handler shows them.
+  // ---
 
   const std::vector<SetPoint>& getPoints() const { return points_; }
   void addPoint(uint32_t time, double value);
@@ -113,15 +114,19 @@ class RyCurve : public RyAttributeEx {
   bool isMarked() const;
   bool markCurve(bool marked);  // false while it is not installed
 
-  // The points before and after a time as a view shows them, with the added value. On a point, that
-  // one is the first of the two. Nothing without points.
+  // Its own points before and after a time, with the added value. On a point, and beyond the ends,
+  // the two are the same. Nothing without points.
   struct Neighbours {
     CurveEntry before;
     CurveEntry after;
   };
-  std::optional<Neighbours> getValues(GfChart& chart, const GfView& view, uint32_t time);
+  std::optional<Neighbours> getValues(uint32_t time) const;
   // Where it rises above its second fill reference, and where it comes down again.
-  std::vector<Neighbours> getOverloads(GfChart& chart) const;
+  struct Overload {
+    CurveEntry start;
+    CurveEntry end;
+  };
+  std::vector<Overload> getOverloads(GfChart& chart) const;
 
  private:
   struct InEngine;
@@ -142,5 +147,6 @@ class RyCurve : public RyAttributeEx {
 
 // The mode that a slot holds; nothing for an empty or unknown text.
 std::optional<PointMove> readPointMove(TextView text);
+inline constexpr TextView kOlderNoPointMove = u"YC_NONE";
 
 }  // namespace app

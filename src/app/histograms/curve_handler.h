@@ -86,13 +86,11 @@ class RyCurveHandler : public ElementHandler<RyCurve> {
   // It becomes the only marked one; one that was marked is unmarked, unless it is to be kept.
   RyCurve* toggleMarkCurve(const GfCurve& curve, bool keep);
 
-  // A curve is named with its histogram as the owner.
-  void handleElementUsage(KlBAElementUsageDescriptor& descriptor) override;
-
  private:
   // What is known of a curve since it was last made anew.
   struct Progress {
     bool outOfDate = false;
+    bool isExact = true;  // no sum has been rounded
     int changesLeft = 0;  // until it is made anew, to be rid of the points that have come and gone
   };
 
@@ -103,15 +101,21 @@ class RyCurveHandler : public ElementHandler<RyCurve> {
   VisibleTime getVisibleTime() const;
   ValueRange getExtents();
   void applyReferences(RyCurve& curve, int change);
-  void computeCurve(RyCurve& curve);
-  void addShare(RyCurve& curve, const CurveUpdate& update);
+  void removeCurve(RyCurve& curve);
+
+  // A node that is `leftOut` has had its share taken away, but is still among the chart's nodes.
+  void flatten(RyCurve& curve);
+  void computeCurve(RyCurve& curve, const GfNode* leftOut = nullptr);
+  void computeOutOfDate(const GfNode* leftOut = nullptr);
+  void requestFinish(const GfNode* leftOut = nullptr);
+  void addShare(RyCurve& curve, const GfNode& node, bool negate);
   void raiseEvents(const CurveUpdate& update);
   void showSetPoints(RyCurve& curve);
-  void requestFinish();
-  void updateValueRange();
+  bool notePointChange(bool changed);  // answers the same
 
   RyHistogram& histogram_;
   std::unordered_map<const RyCurve*, Progress> progress_;
+  bool needsFinish_ = false;
 };
 
 }  // namespace app

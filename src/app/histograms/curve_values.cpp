@@ -3,16 +3,12 @@
 #include <algorithm>
 #include <map>
 
-#include "foundation/core/text.h"
-
 namespace app {
 namespace {
 
 constexpr int64_t kSecondsOfDay = 86400;
 
-double toCurveValue(TextView text) {
-  return foundation::KlString(replaceAll(text, u",", u".")).toDouble();
-}
+double toCurveValue(TextView text) { return toDouble(replaceAll(text, u",", u".")); }
 
 // Takes the first value from a text.
 TextView takeValue(TextView& text) {

@@ -32,7 +32,7 @@ class RyHistogram : public RyAttributeEx {
   std::optional<PointMove> getMoveCurvePointMode() const;  // nothing: as the handler says
   int getStartValue() const { return getIntWithDefault(kStartValue, 0); }
   int getEndValue() const { return getIntWithDefault(kEndValue, 10); }
-  // The scale then shows the two values, until its curves change. True when it has moved.
+  // That end of the scale goes there, until the curves change. True when it has moved.
   bool setStartValueAndRescale(int value);
   bool setEndValueAndRescale(int value);
 
@@ -43,6 +43,8 @@ class RyHistogram : public RyAttributeEx {
   void setDefaults(int subType = kNoSubType) override;  // one scale, and one capacity curve
   using RyAttributeEx::getHighlight;
   RyHighlight* getHighlight(int = 0) override { return &background_; }
+  // Curves and numeric scales are named with their histogram as the owner.
+  void handleRefElementUsage(KlBAElementUsageDescriptor& descriptor) override;
 
   // Takes a row at this index among the histograms, or behind them, and puts its scale and flat
   // curves there. False when it is invisible, or there already.
@@ -60,7 +62,7 @@ class RyHistogram : public RyAttributeEx {
 
   std::vector<OwnedPart> parts(TextView section) override;
   void readExtras(KlBAIniFile& ini) override;
-  bool showNominalRange();
+  bool rescaleTo(ValueRange range);
 
   RyHighlight background_{HighlightKind::histogram};
   std::unique_ptr<InChart> inChart_;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "app/histograms/histogram.h"
 
 namespace app {
@@ -41,7 +43,8 @@ class RyHistogramHandler : public ElementHandler<RyHistogram> {
  private:
   bool initializeDefaultElement(RyAttribute& element) override;
   void show(RyHistogram& histogram);
-  void tellView(bool hadPane);
+  void changeRows(const std::function<void()>& change);  // and tells the view
+  int countInstalled(const RyHistogram* before = nullptr) const;
 
   RyBarChart& chart_;
   PointMove pointMove_ = PointMove::value;

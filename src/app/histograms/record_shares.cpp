@@ -28,9 +28,9 @@ RecordShares::RecordShares(RyBarChart& chart, RyCurve& curve, VisibleTime visibl
   if (!layer || !layer->isVisible() || !layer->getGfObject()) return;
   if (layer->getName() != chart.getParameterData().getOverlapLayerName()) layer_ = layer;
   // A summary bar would count its members twice.
-  skipsGroups_ = chart.getGroupingState() == RyBarGroupingState::grouping &&
-                 chart.getGroupHandler().hasLevelWithYesNoValue(
-                     RyBarGroupLevelInfo::kSummaryBarsVisible, true);
+  skipsGroups_ =
+      chart.getGroupingState() == RyBarGroupingState::grouping &&
+      chart.getGroupHandler().hasLevelWithYesNoValue(RyBarGroupLevelInfo::kSummaryBars, true);
 }
 
 bool RecordShares::findDates(const GfNode& node, RecordShare& share) const {
@@ -58,13 +58,17 @@ std::optional<RecordShare> RecordShares::find(const GfNode& node) const {
 void RecordShares::addToCurve(const GfNode& node, const RecordShare& share) const {
   GfCurve& curve = *curve_.getGfCurve();
   if (share.layer) {
-    const bool isInterrupted = share.layer->getNonWorkIntervalShape() != NonWorkShape::uninterrupted;
-    curve.addNodeBlock(node, *share.layer->getGfObject(),
-                       isInterrupted ? GfCurve::NodeCalendar::observed : GfCurve::NodeCalendar::ignored,
-                       share.value);
+    const bool isInterrupted =
+        share.layer->getNonWorkIntervalShape() != NonWorkShape::uninterrupted;
+    curve.addNodeBlock(
+        node, *share.layer->getGfObject(),
+        isInterrupted ? GfCurve::NodeCalendar::observed : GfCurve::NodeCalendar::ignored,
+        share.value);
   } else {
-    const RyCalendar* const calendar = chart_.getProject().nodeCalendars().getEffectiveCalendar(&node);
-    curve.addBlock(share.start, share.end, calendar ? calendar->getGfCalendar() : nullptr, share.value);
+    const RyCalendar* const calendar =
+        chart_.getProject().nodeCalendars().getEffectiveCalendar(&node);
+    curve.addBlock(share.start, share.end, calendar ? calendar->getGfCalendar() : nullptr,
+                   share.value);
   }
 }
 

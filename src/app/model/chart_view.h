@@ -10,6 +10,7 @@ namespace app {
 
 class RyBarGroup;
 class RyEventInfoHandler;
+class RyLayerBase;
 class RyLink;
 class RyLogicNode;
 class RyNode;
@@ -32,6 +33,8 @@ class ChartView : public HostView {
   // Sizes or rows of the chart have changed: the panes have to be laid out again.
   virtual void handlePaneUpdate(PaneUpdate what) = 0;
 
+  // The first histogram has got its row, or the last one has lost it.
+  virtual void setHistogramPaneShown(bool /*shown*/) {}
   // While the programming interface is at work, groups may be collapsed and arranged even where
   // their level forbids that to the user.
   virtual bool isInApiMode() const { return false; }
@@ -47,8 +50,10 @@ class ChartView : public HostView {
   virtual void eventDataRecordDelete(RyNode& /*record*/, EventStatus&) {}
   virtual void eventLinkDelete(RyLink&, EventStatus&) {}
   virtual void eventGroupsMark(std::span<RyBarGroup* const>, EventStatus&) {}
-  virtual void eventCurveModify(GfCurve&, uint32_t /*start*/, uint32_t /*end*/, int /*value*/,
+  virtual void eventCurveModify(GfCurve&, uint32_t /*start*/, uint32_t /*end*/, double /*value*/,
                                 EventStatus&) {}
+  virtual void eventCurveModifyByLayer(GfCurve&, GfNode&, RyLayerBase&, double /*value*/,
+                                       EventStatus&) {}
 
   // Events that tell what has happened. `isLast` marks the last of those that are reported
   // together.

@@ -11,7 +11,7 @@
 #include "app/scales/scale_math.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
-#include "foundation/time/number_format.h"
+#include "foundation/core/format_number.h"
 #include "wrapper/chart.h"
 #include "wrapper/project.h"
 #include "wrapper/scales.h"
@@ -167,8 +167,9 @@ void RyScaleHandlerBase::bind(RyBarChart& chart, const GfPosition* top, const Gf
 
 void RyScaleHandlerBase::giveBandTheAxis(const GfAxis* axis) {
   if (!bandCell_) return;
-  chart_->getGfChart().band(*bandCell_).set(isOfTime() ? BandAttr::timeAxis : BandAttr::numericAxis,
-                                            axis);
+  chart_->getGfChart()
+      .band(*bandCell_)
+      .set(isOfTime() ? BandAttr::timeAxis : BandAttr::numericAxis, axis);
 }
 
 RyScale* RyScaleHandlerBase::chooseScale() {
@@ -286,7 +287,8 @@ GfSection* RyScaleHandlerBase::getEngineSectionAt(int64_t timeOrValue) const {
 
 RySection* RyScaleHandlerBase::getSectionOf(const GfSection& section) const {
   const RyScale* const scale = installedScale_.get();
-  return scale ? static_cast<RySection*>(scale->getSectionHandler().searchElement(section)) : nullptr;
+  return scale ? static_cast<RySection*>(scale->getSectionHandler().searchElement(section))
+               : nullptr;
 }
 
 int RyScaleHandlerBase::getSectionPixelWidth(const GfView& view, const GfSection& section) const {
@@ -317,7 +319,7 @@ double RyScaleHandlerBase::storeUnitWidth(GfSection& section, double width) {
   const double before = section.getBasicUnitWidth();
   RySection* const owner = getSectionOf(section);
   if (owner && width >= 0 && width < kWidthLimit && width != before) {
-    owner->setString(RySection::kBasicUnitWidth, foundation::formatNumber("%g", width));
+    owner->setString(RySection::kBasicUnitWidth, fromUtf8(foundation::formatNumber("%g", width)));
     owner->apply(*chart_, RySection::kBasicUnitWidth);
     noteChangeByUser();
   }
@@ -345,7 +347,8 @@ bool RyScaleHandlerBase::moveBound(Bound bound, int64_t to, bool force) {
   const bool isStart = bound == Bound::start;
   const bool axisGrows = isStart ? to < getAxisBound(bound) : to > getAxisBound(bound);
   if (axisGrows) setAxisBound(bound, to);
-  if (bandCell_) bandBoundName(isStart, isOfTime()).writeTo(chart_->getGfChart().band(*bandCell_), to);
+  if (bandCell_)
+    bandBoundName(isStart, isOfTime()).writeTo(chart_->getGfChart().band(*bandCell_), to);
   for (const Place& place : places_) {
     if (place.scale) boundName<ScaleAttr>(isStart, isOfTime()).writeTo(*place.scale, to);
   }

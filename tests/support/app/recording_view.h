@@ -60,7 +60,8 @@ class RecordingView : public app::ChartView {
   void eventDataRecordDelete(Record& r, Status& s) override { ask("DataRecordDelete", &r, s); }
   void eventLinkDelete(app::RyLink& link, Status& s) override;
   void eventGroupsMark(std::span<app::RyBarGroup* const>, Status& s) override { ask("GroupsMark", nullptr, s); }
-  void eventCurveModify(app::GfCurve&, uint32_t, uint32_t, int, Status& s) override { ask("CurveModify", nullptr, s); }
+  void eventCurveModify(app::GfCurve&, uint32_t, uint32_t, double, Status& s) override { ask("CurveModify", nullptr, s); }
+  void eventCurveModifyByLayer(app::GfCurve&, app::GfNode&, app::RyLayerBase&, double, Status& s) override { ask("CurveModifyByLayer", nullptr, s); }
 
   void eventNodeCreateComplete(Record& r, bool, Change) override { tell("NodeCreateComplete", &r); }
   void eventNodeModifyComplete(Record& r, bool, Change) override { tell("NodeModifyComplete", &r); }

@@ -1,6 +1,5 @@
 #include "app/scales/grids/grid_and_line.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "app/appearance/formats/format_translation.h"
@@ -50,14 +49,12 @@ constexpr Key kGridAndLineKeys[] = {
     {.slot = Base::kText, .name = u"Text"},
 };
 
-constexpr int withinPriorities(int priority) { return std::clamp(priority, -1000, 1000); }
-
 // clang-format off
 constexpr Setting<GridAndLineAttr> kGridAndLineSettings[] = {
     {.slot = Base::kVisible, .attribute = GridAndLineAttr::visible, .as = Conversion::yesNo,
      .otherwise = false, .mapped = true},
     {.slot = Base::kDrawingPriority, .attribute = GridAndLineAttr::priority,
-     .adjust = withinPriorities},
+     .adjust = asDrawingPriority},
     {.slot = Base::kIdentifiable, .attribute = GridAndLineAttr::identifiable,
      .as = Conversion::symbolicName},
 };
@@ -95,7 +92,8 @@ void RyGridAndLineBase::afterReading() {
 
 NinePoint RyGridAndLineBase::getLabelAlignment(int label) const {
   const Text& name = getString(kHorAlignment);
-  const NinePoint middle = name.empty() ? NinePoint::right : RyDefineMapper::getValue(name, kNoLabel);
+  const NinePoint middle =
+      name.empty() ? NinePoint::right : RyDefineMapper::getValue(name, kNoLabel);
   if (!evaluateYesNoString(kVerPositions, label) || !isValid(middle) || rowOf(middle) != 1) {
     return kNoLabel;
   }
@@ -153,8 +151,9 @@ bool RyGridAndLineBase::updateEngineRegistration(bool registered) {
   const GfGridAndLineBase* const object = engine_.main();
   auto* const chart = object ? dynamic_cast<GfChart*>(object->getParent()) : nullptr;
   if (!chart) return false;
-  if (registered && !(object->get(GridAndLineAttr::isSnapTarget) &&
-                      object->get(GridAndLineAttr::visible) && object->get(GridAndLineAttr::isPlaced))) {
+  if (registered &&
+      !(object->get(GridAndLineAttr::isSnapTarget) && object->get(GridAndLineAttr::visible) &&
+        object->get(GridAndLineAttr::isPlaced))) {
     return false;
   }
   chart->set(registered ? ChartAttr::addNotchSource : ChartAttr::removeNotchSource, object);
@@ -178,9 +177,11 @@ void RyGridAndLineBase::applyLabels(RyBarChart& chart, int change, RyFormat* own
                     ? std::array{getLabelAlignment(0), getLabelAlignment(1), getLabelAlignment(2)}
                     : std::array{isValid(own) ? own : kNoLabel, kNoLabel, kNoLabel});
   }
-  if (RyFormat* const format = labelFormat_.get(); format && concerns(change, {kFormatName, kTextRotate})) {
+  if (RyFormat* const format = labelFormat_.get();
+      format && concerns(change, {kFormatName, kTextRotate})) {
     const int angle = evaluateYesNoString(kTextRotate) ? 90 : 0;
-    format->engine().forEach([angle](GfFormat& one) { one.field().set(FieldAttr::rotation, angle); });
+    format->engine().forEach(
+        [angle](GfFormat& one) { one.field().set(FieldAttr::rotation, angle); });
   }
 }
 
@@ -202,7 +203,8 @@ void RyGridAndLineBase::setLabelFormat(RyBarChart& chart, RyFormat& format) {
 
 void RyGridAndLineBase::placeLabels(const std::array<NinePoint, kLabelCount>& places) {
   engine_.forEach([&](GfGridAndLineBase& object) {
-    forEachLabel(object, [&](int label) { object.set(GridAndLineAttr::labelPlace, places[label]); });
+    forEachLabel(object,
+                 [&](int label) { object.set(GridAndLineAttr::labelPlace, places[label]); });
   });
 }
 

@@ -64,6 +64,7 @@ class ChartAreas {
   // `position` into it.
   static constexpr int kAtEnd = -1;
   void insertHistogramCell(GfPosition& position, int index, const GfHighlight* background);
+  void removeHistogramRow(int row);  // once nothing stands in it
 
   // Histograms alone are shown while the diagram is hidden. Both do nothing with
   // "BarHistogramOnly".
