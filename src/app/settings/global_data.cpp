@@ -12,6 +12,7 @@
 #include "app/settings/graphic_attributes.h"
 #include "app/settings/graphics_cache.h"
 #include "app/settings/master_settings.h"
+#include "app/settings/print/print_control.h"
 #include "app/settings/settings_data.h"
 #include "app/settings/text_entries.h"
 
@@ -89,7 +90,7 @@ Text joinPath(TextView folder, TextView name) { return fromPath(toPath(folder) /
 // They end from the last to the first.
 struct RyGlobalDataHolder::Control {
   explicit Control(RyGlobalDataHolder& holder)
-      : root(holder), settings(&holder), graphicAttributes(&holder), masterSettings(holder) {}
+      : root(holder), settings(&holder), graphicAttributes(&holder), masterSettings(holder), printControl(holder) {}
 
   // Visits those that are registered now, as far as they still are when their turn comes.
   void forEachHandler(const std::function<void(RyHandler&)>& visit) const {
@@ -105,6 +106,7 @@ struct RyGlobalDataHolder::Control {
   std::unique_ptr<RyClient> client;
   std::unique_ptr<GfSystem> system;
   std::optional<std::pair<int, int>> engineVersion;
+  RyPrintControl printControl;
   GraphicsCache graphics;
 
   RyInterface* savedInterface = nullptr;
@@ -205,6 +207,8 @@ RyGraphicAttributesData& RyGlobalDataHolder::getGraphicAttributesData() const {
 RyMasterSettingsData& RyGlobalDataHolder::getMasterSettingsData() const {
   return control_->masterSettings;
 }
+
+RyPrintControl& RyGlobalDataHolder::getPrintControl() const { return control_->printControl; }
 
 RyInterface* RyGlobalDataHolder::getSavedInterface() const { return control_->savedInterface; }
 

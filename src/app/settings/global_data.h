@@ -19,6 +19,7 @@ class RyGraphicAttributesData;
 class RyHandler;
 class RyInterface;
 class RyMasterSettingsData;
+class RyPrintControl;
 class RySettingsData;
 
 // A type of relation between two nodes, as users see it.
@@ -54,6 +55,7 @@ class RyGlobalDataHolder : public KlBAGlobalDataHolder {
   RySettingsData& getSettingsData() const;
   RyGraphicAttributesData& getGraphicAttributesData() const;
   RyMasterSettingsData& getMasterSettingsData() const;
+  RyPrintControl& getPrintControl() const;
 
   // The document's data interface, while there is one.
   RyInterface* getSavedInterface() const;

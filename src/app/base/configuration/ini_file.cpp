@@ -113,6 +113,19 @@ bool KlBAIniFile::readBool(TextView key, bool defaultValue) const {
 
 void KlBAIniFile::writeBool(TextView key, bool value) { writeString(key, value ? u"YES" : u"NO"); }
 
+std::vector<IniEntry> KlBAIniFile::readAll() const {
+  std::vector<IniEntry> all;
+  const IniSection* section = currentSection();
+  if (!section) return all;
+  for (const IniEntry& entry : section->entries) {
+    // Of a key that stands twice the first counts.
+    if (!entry.key.empty() && section->find(entry.key) == &entry) {
+      all.push_back({entry.key, fromStoredValue(entry.value)});
+    }
+  }
+  return all;
+}
+
 bool KlBAIniFile::readYesNoPrefixedString(TextView key, bool defaultValue, Text& text) const {
   const Text value = readString(key);
   if (value.find(u':') == Text::npos) return defaultValue;

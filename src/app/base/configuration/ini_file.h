@@ -59,6 +59,9 @@ class KlBAIniFile {
   bool readBool(TextView key, bool defaultValue) const;
   void writeBool(TextView key, bool value);
 
+  // All keys of the current section with their values, in their order.
+  std::vector<IniEntry> readAll() const;
+
   // "YES:text" and "NO:text". Without a prefix the result is the default, without a colon the text
   // stays as it is too.
   bool readYesNoPrefixedString(TextView key, bool defaultValue, Text& text) const;

@@ -1,0 +1,215 @@
+// What RyPrintControl does with a chart.
+
+#include <optional>
+
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/decoration.h"
+#include "app/model/chart/raster/chart_areas.h"
+#include "app/model/document/control_project.h"
+#include "app/settings/client.h"
+#include "app/settings/global_data.h"
+#include "app/settings/layout_attributes.h"
+#include "app/settings/parameters.h"
+#include "app/settings/print/print_control.h"
+#include "app/settings/print/print_object.h"
+#include "app/settings/text_entries.h"
+#include "vocabulary/drawing.h"
+#include "wrapper/chart.h"
+#include "wrapper/collections.h"
+#include "wrapper/printing.h"
+#include "wrapper/view.h"
+
+namespace app {
+namespace {
+
+constexpr TextView kApplicationName = u"Gantt chart";
+// The chart keeps its pane colour in the place of this one.
+constexpr int kPaneColorIndex = Color::lightGrey;
+
+// While this lives, the views of a chart show no markings and have the pane's own colour.
+class [[nodiscard]] ViewsForPaper {
+ public:
+  explicit ViewsForPaper(RyBarChart& chart) {
+    GfSelector selector(chart.getGfProject());
+    selector.setReferenceChart(chart.getGfChart());
+    selector.select(Criterion::views);
+    GfOrderedCollection found(chart.getGfProject());
+    found.add(selector);
+    for (GfView* view : found.items<GfView>()) {
+      if (view->get(ViewAttr::kind) != ViewKind::chart) continue;
+      views_.push_back({view, view->get(ViewAttr::showsMarkings), view->get(ViewAttr::backgroundColor)});
+      view->set(ViewAttr::showsMarkings, false);
+      view->set(ViewAttr::backgroundColor, kPaneColorIndex);
+    }
+  }
+  ~ViewsForPaper() {
+    for (const auto& [view, showedMarkings, background] : views_) {
+      view->set(ViewAttr::showsMarkings, showedMarkings);
+      view->set(ViewAttr::backgroundColor, background);
+    }
+  }
+  ViewsForPaper(const ViewsForPaper&) = delete;
+  ViewsForPaper& operator=(const ViewsForPaper&) = delete;
+
+ private:
+  struct Former {
+    GfView* view;
+    bool showedMarkings;
+    int background;
+  };
+  std::vector<Former> views_;
+};
+
+// While this lives, the rows of the diagram take no room.
+class [[nodiscard]] HiddenDiagram {
+ public:
+  explicit HiddenDiagram(RyBarChart& chart) : cover_(chart.getGfChart()) {
+    chart.getGfChart().set(ChartAttr::areaSize, 0);
+    cover_.set(AreaAttr::placeOverRows, &chart.areas().getDiagramAreaRect());
+  }
+  ~HiddenDiagram() { cover_.set(AreaAttr::remove); }
+
+ private:
+  GfArea cover_;
+};
+
+enum class ActionNeeds { settingsOnly, pages };
+
+// Runs an action with the chart as it looks on paper, and hands it the way to the legend.
+int onPaper(RyBarChart& chart, ActionNeeds needs,
+            const std::function<int(const LegendRefresh&)>& action) {
+  std::optional<HiddenDiagram> hiddenDiagram;
+  if (needs == ActionNeeds::pages && chart.getLayoutAttributesData().getBarHistogramOnlyFlag()) {
+    hiddenDiagram.emplace(chart);
+  }
+  const ViewsForPaper views(chart);
+  const Restore printing(chart.state().outputMode, OutputMode::printing);
+  // Taking the legend out raises events, which may throw: it is no destructor's job.
+  int result = 0;
+  try {
+    result = action([&chart](int width) { chart.decoration().updateTextPlotLegend(width); });
+  } catch (...) {
+    chart.decoration().destroyTextPlotLegend();
+    throw;
+  }
+  chart.decoration().destroyTextPlotLegend();
+  return result;
+}
+
+PrintDialogContext dialogContextOf(RyBarChart& chart, HostView* view) {
+  RyGlobalDataHolder& holder = chart.getGlobalDataHolder();
+  PrintDialogContext context;
+  if (const auto* document = dynamic_cast<const ActXProject*>(&chart.getProject())) {
+    context.documentPath = document->getPathName();
+  }
+  context.caption = holder.getCaption(kApplicationName);
+  if (view) context.font = view->getDialogFontNameAndSize();
+  context.showHelp = [view](int topic) {
+    constexpr int kPageSetupHelp = 4097;
+    constexpr int kPreviewHelp = 4098;  // has no page of its own
+    if (view) view->eventHelpRequested(topic == kPreviewHelp ? kPageSetupHelp : topic);
+  };
+  const KlBATextEntryHandler* texts = holder.getTextEntryHandler();
+  if (texts && texts->getEnableSupplyTextEventFlag()) {
+    context.suppliedText = [texts](int textId) {
+      Text text;
+      const bool supplied = texts->retrieveSuppliedText(TextContext::engine, textId, text);
+      return supplied ? std::optional(text) : std::nullopt;
+    };
+  }
+  return context;
+}
+
+}  // namespace
+
+void RyPrintControl::prepareLayout(RyBarChart& chart) {
+  synchronizeSettings();
+  GfPageLayout& layout = printObject_->pageLayout();
+  if (getPrintControlLongAttribute(PrintAttribute::pageFrame) == -1) {
+    layout.set(PageLayoutAttr::frame, 1);
+  }
+  layout.set(PageLayoutAttr::documentName,
+             documentName_.empty() ? holder_.getCaption(kApplicationName) : documentName_);
+  chart.getGfChart().set(ChartAttr::zmfNodeTextField,
+                         chart.getParameterData().getNodeTooltipTextFieldID());
+}
+
+int RyPrintControl::runDialog(RyBarChart& chart, PrintDialog dialog, HostView* view) {
+  if (!printObject_) return kNoPrintObject;
+  prepareLayout(chart);
+  const bool onlySetsUp = dialog == PrintDialog::printerSetup || dialog == PrintDialog::pageSetup;
+  const ActionNeeds needs = onlySetsUp ? ActionNeeds::settingsOnly : ActionNeeds::pages;
+  return onPaper(chart, needs, [&](const LegendRefresh& refreshLegend) {
+    PrintDialogContext context = dialogContextOf(chart, view);
+    context.refreshLegend = refreshLegend;
+    std::optional<QuietErrors> quiet;
+    if (dialog == PrintDialog::exportGraphic) {
+      quiet.emplace(chart.getClient());
+      settingsChanged_ = true;  // the layout will have another device
+    }
+    const auto [code, changedSettings] = printObject_->runDialog(chart.getGfChart(), dialog, context);
+    if (changedSettings) takeOverSettings();
+    return code;
+  });
+}
+
+int RyPrintControl::printWithoutDialog(RyBarChart& chart) {
+  if (!printObject_) return kNoPrintObject;
+  prepareLayout(chart);
+  return output(chart);
+}
+
+int RyPrintControl::output(RyBarChart& chart) {
+  return onPaper(chart, ActionNeeds::pages, [&](const LegendRefresh& refreshLegend) {
+    const QuietErrors quiet(chart.getClient());
+    return printObject_->print(chart.getGfChart(), refreshLegend);
+  });
+}
+
+int RyPrintControl::exportToFile(RyBarChart& chart, const ExportRequest& request) {
+  if (!printObject_) return kNoPrintObject;
+  prepareLayout(chart);
+  settingsChanged_ = true;  // so that the next action finds the printer again
+  int result = directIntoFile(request);
+  if (result == Result::ok) result = output(chart);
+
+  HostView* view = holder_.getCurrentView();
+  if (view && result > 0 && result != Result::cancelled) {
+    view->throwInternalError(u"Error " + toText(result), 1);
+  }
+  return result;
+}
+
+int RyPrintControl::directIntoFile(const ExportRequest& request) {
+  GfPageLayout& layout = printObject_->pageLayout();
+  const QuietErrors quiet(holder_.getGfClient());
+  layout.set(PageLayoutAttr::bitmapWidth, request.width);
+  layout.set(PageLayoutAttr::bitmapHeight, request.height);
+  const int result = layout.set(PageLayoutAttr::outputFile, request.fileName);
+  return result != Result::ok ? result : layout.set(PageLayoutAttr::outputType, request.format);
+}
+
+int RyPrintControl::queryPages(RyBarChart& chart, const ChartAttr::Get<int>& what) {
+  if (!printObject_) return kNoPrintObject;
+  prepareLayout(chart);
+  return onPaper(chart, ActionNeeds::pages, [&](const LegendRefresh& refreshLegend) {
+    GfChart& engineChart = chart.getGfChart();
+    const OnExit release([&] { printObject_->releaseChart(engineChart); });
+    printObject_->selectChart(engineChart, refreshLegend);
+    return engineChart.get(what);
+  });
+}
+
+double RyPrintControl::getCurrentZoomFactor(RyBarChart& chart) {
+  return printObject_ ? queryPages(chart, ChartAttr::outputZoom) / 1000.0 : kNoPrintObject;
+}
+
+int RyPrintControl::getCurrentHorizontalPageCount(RyBarChart& chart) {
+  return queryPages(chart, ChartAttr::pageColumns);
+}
+
+int RyPrintControl::getCurrentVerticalPageCount(RyBarChart& chart) {
+  return queryPages(chart, ChartAttr::pageRows);
+}
+
+}  // namespace app
