@@ -49,7 +49,7 @@ struct Loaded {
 // Keeps a pointer to the element it refers to.
 struct Listener : KlBAListItemObject {
   using KlBAListItemObject::KlBAListItemObject;
-  void invalidateReferenceElements(int) override { referenced = nullptr; }
+  void invalidateReferenceElements(ElementType) override { referenced = nullptr; }
   const KlBAListItemObject* referenced = this;
 };
 
@@ -81,7 +81,7 @@ int main() {
     auto list = std::make_shared<KlBAListItemObList>();
     for (int i = 0; i < elements; ++i) list->AddTail(std::make_unique<Listener>(sectionName(i)));
     return [list] {
-      for (int i = 0; i < kNotifications; ++i) list->invalidateReferenceElements(-1);
+      for (int i = 0; i < kNotifications; ++i) list->invalidateReferenceElements(kNoElementType);
     };
   });
 }

@@ -1,0 +1,51 @@
+#include "app/appearance/node_status.h"
+
+#include <gtest/gtest.h>
+
+#include "app/appearance/formats/format.h"
+#include "app/elements/handler.h"
+#include "app/elements/highlight.h"
+
+namespace app {
+namespace {
+
+TEST(NodeStatus, TheLastAppearanceThatNamesAFormatDecides) {
+  ElementHandler<RyFormat> formats({.type = ElementType::nodeFormat});
+  for (const TextView name : {u"First", u"Standard", u"F", u"G", u"Level", u"Shut", u"Tree"}) {
+    formats.add(std::make_unique<RyFormat>()).setName(name);
+  }
+  ElementHandler<RyHighlight> appearances({.type = ElementType::nodeAppearance});
+  const auto add = [&appearances](TextView format, TextView id = {}) {
+    RyHighlight& appearance = appearances.addWithDefaults(u"A");
+    appearance.setString(RyHighlight::kFormatName, format);
+    appearance.setIDString(id);
+  };
+  for (const TextView format : {u"", u"F", u"G", u"Gone"}) add(format);
+  add(u"Level", u"RY_GROUPED_LEVEL_1");
+  add(u"Shut", u"RY_COLLAPSED_LEVEL_2");
+  add(u"Tree", kHierarchyId);
+  while (appearances.size() < 120) add(u"F");
+
+  const struct {
+    NodeStatus status;
+    TextView format;
+  } cases[] = {
+      {{}, u"Standard"},
+      {{.applying = {1, 2}}, u"G"},
+      {{.applying = {2, 3}}, u"Standard"},
+      {{.applying = {46}}, u"F"},
+      {{.applying = {2, 119}}, u"F"},
+      {{.applying = {2}, .groupLevel = 4}, u"Level"},
+      {{.groupLevel = 2, .collapsed = true}, u"Shut"},
+      {{.groupLevel = 1, .collapsed = true}, u"Level"},
+      {{.hierarchyParent = true, .collapsed = true}, u"Tree"},
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(
+        getFormatByStatus(c.status, appearances.getElementList(), formats.getElementList())->getName(),
+        c.format);
+  }
+}
+
+}  // namespace
+}  // namespace app
