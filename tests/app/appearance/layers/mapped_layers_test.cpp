@@ -136,7 +136,8 @@ TEST(MappedLayers, SymbolsAndPicturesComeFromAMap) {
   EXPECT_EQ(plan.layerOf(u"A").get(LayerAttr::symbol), 101005);
   EXPECT_EQ(plan.layerOf(u"B").get(LayerAttr::symbol), 101007);
 
-  platform::Bitmap green(8, 8, 0xFF00FF00);
+  platform::Bitmap green(8, 8);
+  green.clear(0xFF00FF00);
   plan.holder.defineImageResource(u"*green", &green);
   plan.definition().setSymbolType(kGraphicsSymbol);
   plan.definition().setString(RyLayerBase::kSymbolFieldMap, u"Pictures");

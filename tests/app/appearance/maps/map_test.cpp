@@ -100,7 +100,7 @@ TEST_F(Maps, KeysGiveValuesAndLegends) {
 }
 
 TEST_F(Maps, ColorNumbersCountOnlyWhenTheyAreAllowed) {
-  open(u"[DIRECT]\nDirectColorsInFields=YES\n");
+  open(u"[Settings]\nDirectColorsInFields=YES\n");
   EXPECT_EQ(maps.mapValue(MapKind::color, maps.at(0), u"number").number, Color::red);
   EXPECT_EQ(maps.mapValue(MapKind::color, maps.at(0), u"7").number, Color::yellow);
   EXPECT_FALSE(maps.mapValue(MapKind::color, nullptr, u"17").isGiven());
