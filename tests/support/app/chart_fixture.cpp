@@ -28,7 +28,7 @@ void writeChanges(KlBAIniFile& ini, TextView changes) {
     if (line.starts_with(u'[')) {
       ini.setSection(line.substr(1, line.size() - 2));
     } else if (const std::size_t sign = line.find(u'='); sign != line.npos) {
-      ini.writeStringWithoutQuotes(line.substr(0, sign), line.substr(sign + 1));
+      ini.writeString(line.substr(0, sign), line.substr(sign + 1));
     }
   }
 }
