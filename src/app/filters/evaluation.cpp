@@ -38,7 +38,7 @@ bool compareOrdered(const Value& left, Comparison comparison, const Value& right
 // Tests one object. Each side of a subcondition is read as the type of its operator.
 class Evaluator {
  public:
-  Evaluator(const FieldValues& object, const EvaluationOptions& options)
+  Evaluator(const FilterSubject& object, const EvaluationOptions& options)
       : object_(object), options_(options) {}
 
   Verdict evaluate(const RyFilterValueArr& condition) {
@@ -188,7 +188,7 @@ class Evaluator {
     return compareOrdered(left, comparison, right);
   }
 
-  const FieldValues& object_;
+  const FilterSubject& object_;
   const EvaluationOptions& options_;
   MissingDates missing_ = MissingDates::none;
   Text right_;
@@ -196,7 +196,7 @@ class Evaluator {
 
 }  // namespace
 
-Verdict evaluate(const RyFilterValueArr& condition, const FieldValues& object,
+Verdict evaluate(const RyFilterValueArr& condition, const FilterSubject& object,
                  const EvaluationOptions& options) {
   return Evaluator(object, options).evaluate(condition);
 }

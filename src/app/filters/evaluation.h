@@ -5,9 +5,9 @@
 namespace app {
 
 // The data of the object that is tested. What isn't there reads as empty, or as 0.
-class FieldValues {
+class FilterSubject {
  public:
-  virtual ~FieldValues() = default;
+  virtual ~FilterSubject() = default;
 
   virtual Text getText(int code) const = 0;  // dates as "DD.MM.YYYY;hh:mm:ss;"
   virtual std::int32_t getInteger(int code) const = 0;
@@ -31,7 +31,7 @@ struct Verdict {
 };
 
 // Reads only the fields that decide. Without subconditions every object passes.
-Verdict evaluate(const RyFilterValueArr& condition, const FieldValues& object,
+Verdict evaluate(const RyFilterValueArr& condition, const FilterSubject& object,
                  const EvaluationOptions& options = {});
 
 }  // namespace app
