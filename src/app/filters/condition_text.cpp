@@ -313,7 +313,7 @@ Text subconditionText(const Subcondition& one, const FieldCatalog& catalog) {
   }
   // What the user has answered is not stored: the next one is asked again.
   const OperandWriter write{catalog};
-  if (one.inputBox == InputBox::answered) return text + write(FilterField{FilterField::kInputBox});
+  if (one.inputBox != InputBox::none) return text + write(FilterField{FilterField::kInputBox});
   return text + std::visit(write, one.operand);
 }
 

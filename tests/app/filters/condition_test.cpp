@@ -25,7 +25,7 @@ struct SampleCatalog : FieldCatalog {
 
 using Fields = std::map<int, Text>;
 
-struct SampleRecord : FieldValues {
+struct SampleRecord : FilterSubject {
   explicit SampleRecord(Fields values) : fields(std::move(values)) {}
   Text getText(int code) const override {
     read.push_back(code);

@@ -163,6 +163,7 @@ class RyFormat : public RyAttribute {
   void releaseGfObjects() override;
 
  private:
+  static const KeyTable& keyTable();
   void readExtras(KlBAIniFile& ini) override;
   void writeExtras(KlBAIniFile& ini) const override;
   std::vector<DataBinding> collectDataBindings() const override;
@@ -171,6 +172,9 @@ class RyFormat : public RyAttribute {
   const RyInterface* interface_;
   EngineCopies<GfFormat> engine_;
 };
+
+// What follows "ALL:" in RyFormat::kDateOutputFormat; nothing when that is a list by fields.
+std::optional<Text> getDateFormatForAllFields(const RyFormat& format);
 
 // Null for what is no kind.
 std::unique_ptr<GfFormat> makeGfFormat(GfChart& chart, FormatKind kind);

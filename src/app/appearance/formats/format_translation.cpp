@@ -1,0 +1,348 @@
+#include "app/appearance/formats/format_translation.h"
+
+#include <algorithm>
+
+#include "app/base/texts/color_text.h"
+#include "app/base/texts/number_text.h"
+#include "app/data/field_reference.h"
+#include "app/elements/engine_settings.h"
+#include "app/elements/highlight.h"
+#include "app/settings/client.h"
+#include "app/settings/global_data.h"
+#include "app/settings/graphic_attributes.h"
+#include "app/settings/symbolic_names.h"
+#include "wrapper/appearance.h"
+#include "wrapper/chart.h"
+
+namespace app {
+namespace {
+
+using F = RyFormat;
+using EngineSource = vocabulary::PseudoField;
+
+// The types of the fields that a setting is for.
+constexpr TextView kForTexts = u"$";
+constexpr TextView kForSymbols = u"@";
+constexpr TextView kForAllButFillers = u"$@&";
+
+struct FieldSetting {
+  TextView types;
+  Setting<FieldAttr> setting;
+};
+
+constexpr int kUsualFontSize = 10;
+constexpr bool isGiven(int value) { return value != -1; }
+constexpr int usableFontSize(int size) { return size < 1 ? kUsualFontSize : size; }
+
+// Each walks its list; the fields behind the last item stay as they are.
+const FieldSetting kFieldSettings[] = {
+    {kForTexts, {.slot = F::kFieldRotationAngles, .attribute = FieldAttr::rotation}},
+    {kForSymbols, {.slot = F::kMinFieldHeight, .attribute = FieldAttr::symbolHeight, .when = isGiven}},
+    {kForTexts, {.slot = F::kFieldNoOfLines, .attribute = FieldAttr::lineCount, .when = isNotNegative, .mapped = true}},
+    {kForTexts, {.slot = F::kFieldMaxNoOfLines, .attribute = FieldAttr::maxLineCount, .when = isNotNegative}},
+    {kForTexts, {.slot = F::kFieldPriority, .attribute = FieldAttr::priority}},
+    {kForTexts, {.slot = F::kFieldWrapMode, .attribute = FieldAttr::cutMode, .as = Conversion::symbolicName, .otherwise = int(CutMode::trimCharacters)}},
+    {kForAllButFillers, {.slot = F::kFieldFonts, .attribute = FieldAttr::fontName, .as = Conversion::text, .mapped = true}},
+    {kForAllButFillers, {.slot = F::kFieldFontsBodies, .attribute = FieldAttr::fontStyle, .as = Conversion::symbolicName, .mapped = true}},
+    {kForAllButFillers, {.slot = F::kFieldFontsSizes, .attribute = FieldAttr::fontSize, .when = isGiven, .adjust = usableFontSize, .mapped = true}},
+    {kForAllButFillers, {.slot = F::kFieldFontsSizes, .attribute = FieldAttr::smallestFontSize, .when = isGiven, .adjust = usableFontSize, .mapped = true}},
+    {kForTexts, {.slot = F::kFieldAutoWraps, .attribute = FieldAttr::wordWrap, .as = Conversion::symbolicName}},
+    {kForTexts, {.slot = F::kFieldLineSpacingPercentages, .attribute = FieldAttr::lineSpacingPercent, .when = isNotNegative}},
+    {kForAllButFillers, {.slot = F::kFieldColors, .attribute = FieldAttr::fillColor, .as = Conversion::color, .otherwise = Color::unset, .mapped = true}},
+    {kForAllButFillers, {.slot = F::kFieldPatternBackgroundColors, .attribute = FieldAttr::patternBackgroundColor, .as = Conversion::color, .mapped = true}},
+    {kForAllButFillers, {.slot = F::kFieldFillPatterns, .attribute = FieldAttr::fillPattern, .as = Conversion::symbolicName, .otherwise = int(FillPattern::none), .mapped = true}},
+    {kForTexts, {.slot = F::kFieldPageVarIndices, .attribute = FieldAttr::chartTextEntry, .otherwise = kNoField}},
+    {kForAllButFillers, {.slot = F::kForegroundColor, .attribute = FieldAttr::fontColor, .as = Conversion::color, .group = F::kAllForegroundColor, .mapped = true}},
+    {kForAllButFillers, {.slot = F::kFieldHorAlignments, .attribute = FieldAttr::horizontalAlignment, .as = Conversion::symbolicName}},
+    {kForAllButFillers, {.slot = F::kFieldVerAlignments, .attribute = FieldAttr::verticalAlignment, .as = Conversion::symbolicName}},
+    {kForSymbols, {.slot = F::kObjectWidth, .attribute = FieldAttr::graphicWidth, .when = isGiven}},
+    {kForSymbols, {.slot = F::kObjectHeight, .attribute = FieldAttr::graphicHeight, .when = isGiven}},
+};
+
+// A text field that has no extent in a direction gets no common margin there either.
+struct MarginSetting {
+  Slot slot;
+  FieldAttr::Both<int> attribute;
+  FieldAttr::Both<int> extent;
+};
+constexpr MarginSetting kMarginSettings[] = {
+    {F::kLeftFieldMargin, FieldAttr::leftMargin, FieldAttr::width},
+    {F::kRightFieldMargin, FieldAttr::rightMargin, FieldAttr::width},
+    {F::kTopFieldMargin, FieldAttr::topMargin, FieldAttr::lineCount},
+    {F::kBottomFieldMargin, FieldAttr::bottomMargin, FieldAttr::lineCount},
+};
+
+constexpr Setting<FormatAttr> kLabelSettings[] = {
+    {.slot = F::kTextLengthLimitation, .attribute = FormatAttr::labelWidth, .as = Conversion::symbolicName},
+    {.slot = F::kTextLength, .attribute = FormatAttr::labelWidth, .as = Conversion::symbolicName},
+    {.slot = F::kTextHeight, .attribute = FormatAttr::labelHeight, .as = Conversion::symbolicName},
+};
+
+constexpr Setting<FormatAttr> kFrameSettings[] = {
+    {.slot = RyHighlight::kFrameShape, .attribute = FormatAttr::frameShape, .as = Conversion::symbolicName},
+    // The engine takes the other kinds only from a raised frame.
+    {.slot = RyHighlight::k3DEffect, .attribute = FormatAttr::effect3D, .as = Conversion::symbolicName, .adjust = [](int) { return int(Effect3D::raised); }},
+    {.slot = RyHighlight::k3DEffect, .attribute = FormatAttr::effect3D, .as = Conversion::symbolicName},
+    {.slot = RyHighlight::kShowInnerFrame, .attribute = FormatAttr::innerFrame, .as = Conversion::symbolicName},
+    {.slot = RyHighlight::kShadow, .attribute = FormatAttr::shadow, .as = Conversion::symbolicName},
+    {.slot = RyHighlight::kShadowColor, .attribute = FormatAttr::shadowColor, .as = Conversion::color, .when = isPositive},
+    {.slot = RyHighlight::kDoubleFeature, .attribute = FormatAttr::doubleFrame, .as = Conversion::symbolicName},
+};
+
+constexpr Setting<FormatAttr> kNodeFrameSettings[] = {
+    {.slot = RyHighlight::kLineWidth, .attribute = FormatAttr::lineThickness, .when = isNotNegative},
+    {.slot = RyHighlight::kPileDepth, .attribute = FormatAttr::pileDepth, .when = isNotNegative},
+    {.slot = RyHighlight::kPileSeparationColor, .attribute = FormatAttr::pileSeparationColor, .as = Conversion::color, .when = isPositive},
+};
+
+// One pass from a format into the engine.
+class FormatWriter {
+ public:
+  FormatWriter(RyGlobalDataHolder& holder, FormatTarget target, const RyFormat& format, int change)
+      : holder_(holder),
+        target_(target),
+        format_(format),
+        change_(change == F::kLayoutString || change == F::kAllMargins ? kAllSlots : change),
+        isLabel_(target.main()->get(FormatAttr::kind) == FormatKind::layer),
+        suspension_(target) {
+    for (int field = 0; field < format.getNoOfFields(); ++field) {
+      types_.push_back(format.getFieldType(field));
+    }
+  }
+
+  void writeLook() {
+    if (change_ == kAllSlots) writeLayout();
+    if (concerns(F::kMinFieldWidth, F::kTextHeight, F::kTextLength)) writeWidths();
+    if (isLabel_) {
+      target_.forEach([&](GfFormat& one) {
+        applySettings<FormatAttr>(kLabelSettings, format_, change_, holder_.getGfClient(), one);
+      });
+    }
+    if (concerns(F::kAllForegroundColor)) writeCommonTextColor();
+    for (const FieldSetting& row : kFieldSettings) {
+      const bool growsWithText = row.setting.slot == F::kFieldMaxNoOfLines;
+      if (row.setting.answers(change_) && !(growsWithText && isLabel_)) writeList(row);
+    }
+    if (concerns(F::kDateOutputFormat)) writeDateFormats();
+    writeMargins();
+    if (concerns(F::kFieldTexts)) writeFixedTexts();
+  }
+
+  void writeData(GfChart& chart, const FormatSetting& setting) {
+    if (!concerns(F::kFields, F::kNewBitmapFilenames, F::kFieldCombifield)) return;
+    forEachItem(F::kNewBitmapFilenames, u"$@", [&](int field, const Text& name) {
+      const bool shown = types_[field] == FormatFieldType::symbol || setting.bitmapsInTextFields ||
+                         format_.evaluateYesNoString(F::kFieldCombifield, field);
+      if (shown && !name.empty()) writeBitmap(chart, field, name);
+    });
+    forEachItem(F::kFields, kForTexts,
+                [&](int field, const Text& source) { writeSource(field, source, setting); });
+  }
+
+ private:
+  enum class Copies { follow, keepMappedValue };
+
+  bool concerns(auto... slots) const { return change_ == kAllSlots || ((change_ == slots) || ...); }
+
+  bool isOneOf(TextView types, int field) const {
+    return types.find(char16_t(types_[field])) != TextView::npos;
+  }
+
+  void forEachItem(Slot slot, TextView types, const auto& visit) const {
+    if (format_.getString(slot).empty()) return;
+    const std::vector<Text> items = format_.getItems(slot);
+    for (int field = 0; field < std::min(std::ssize(items), std::ssize(types_)); ++field) {
+      if (isOneOf(types, field)) visit(field, items[field]);
+    }
+  }
+
+  void set(int field, const auto& attribute, const auto& value, Copies copies = Copies::follow) {
+    const Text name = field == EngineProperty::kAllFields ? Text() : getFieldNameByIndex(field);
+    const auto write = [&](GfFormat& one) { one.field(name).set(attribute, value); };
+    copies == Copies::follow ? target_.forEach(write)
+                             : target_.forEachFollower({attribute, field}, write);
+  }
+
+  void writeLayout() {
+    int margins = format_.getIntWithDefault(F::kAllMargins, -1);
+    if (margins == -1 && format_.getKind() == FormatKind::layer) {
+      margins = holder_.getGraphicAttributesData().getBarDefaultLayerFormatMargins();
+    }
+    const Text& layout = format_.getLayoutString();
+    const bool isNew = layout != target_.main()->get(FormatAttr::layoutDefinition);
+    target_.forEach([&](GfFormat& one) {
+      if (margins >= 0) one.set(FormatAttr::allMargins, margins);
+      // This resets all fields, which a copy can't make up for.
+      if (!layout.empty() && (isNew || &one == target_.main())) {
+        one.set(FormatAttr::layoutDefinition, layout);
+      }
+    });
+  }
+
+  void writeList(const FieldSetting& row) {
+    const Setting<FieldAttr>& setting = row.setting;
+    const Copies copies = setting.mapped ? Copies::keepMappedValue : Copies::follow;
+    forEachItem(setting.slot, row.types, [&](int field, const Text& item) {
+      if (setting.as == Conversion::text) {
+        if (!item.empty()) set(field, FieldAttr::Set<Chars>(setting.attribute.id), item, copies);
+      } else if (const std::optional<int> value = setting.valueOf(item, holder_.getGfClient())) {
+        set(field, FieldAttr::Set<int>(setting.attribute.id), *value, copies);
+      }
+    });
+  }
+
+  // In a label that is fixed to its bar, only upright texts have a width of their own.
+  void writeWidths() {
+    constexpr TextView kFixedToBar = u"YC_FIXED_TO_BAR";
+    constexpr int kUpright = 90;
+    const bool fixed = format_.getString(F::kTextHeight) == kFixedToBar ||
+                       format_.getString(F::kTextLength) == kFixedToBar;
+    const auto followsBar = [&](int field) {
+      return fixed && !(types_[field] == FormatFieldType::text &&
+                        format_.getInt(F::kFieldRotationAngles, field) == kUpright);
+    };
+    for (int field = 0; field < std::ssize(types_); ++field) {
+      if (isOneOf(kForAllButFillers, field) && followsBar(field)) {
+        set(field, FieldAttr::width, vocabulary::FieldValue::widthOfContent);
+      }
+    }
+    forEachItem(F::kMinFieldWidth, kForAllButFillers, [&](int field, const Text& item) {
+      const int width = KlBATool::beginsWithDigit(item) ? toInt(item)
+                                                        : RyDefineMapper::getValue(item, -1);
+      if (isGiven(width) && !followsBar(field)) set(field, FieldAttr::width, width);
+    });
+  }
+
+  void writeCommonTextColor() {
+    int position = 0;
+    const Text first =
+        KlBATool::getNextColorSubString(format_.getString(F::kAllForegroundColor), position);
+    if (first.empty()) return;
+    const int color = holder_.getGfClient().getColorIndex(first);
+    for (int field = 0; field < std::ssize(types_); ++field) {
+      if (isOneOf(kForAllButFillers, field)) {
+        set(field, FieldAttr::fontColor, color, Copies::keepMappedValue);
+      }
+    }
+  }
+
+  void writeDateFormats() {
+    const auto write = [this](int field, const Text& dateFormat) {
+      if (!dateFormat.empty()) set(field, FieldAttr::dateFormat, dateFormat);
+    };
+    const std::optional<Text> forAll = getDateFormatForAllFields(format_);
+    forAll ? write(EngineProperty::kAllFields, *forAll)
+           : forEachItem(F::kDateOutputFormat, kForTexts, write);
+  }
+
+  void writeMargins() {
+    const int common = std::max(format_.getInt(F::kAllFieldMargins), 0);
+    if (concerns(F::kAllFieldMargins)) set(EngineProperty::kAllFields, FieldAttr::allMargins, common);
+    for (const MarginSetting& side : kMarginSettings) {
+      if (!concerns(F::kAllFieldMargins, side.slot)) continue;
+      forEachItem(side.slot, kForAllButFillers, [&](int field, const Text& item) {
+        if (!item.empty() && toInt(item) >= 0) return set(field, side.attribute, toInt(item));
+        const bool hasNoExtent =
+            types_[field] == FormatFieldType::text &&
+            target_.main()->field(getFieldNameByIndex(field)).get(side.extent) == 0;
+        set(field, side.attribute, hasNoExtent ? 0 : common);
+      });
+    }
+  }
+
+  void writeFixedTexts() {
+    forEachItem(F::kFieldTexts, kForTexts, [&](int field, const Text& text) {
+      if (!text.empty()) writeFixedText(field, withLineFeeds(text), Copies::follow);
+    });
+  }
+
+  void writeFixedText(int field, TextView text, Copies copies) {
+    set(field, FieldAttr::constantText, text);
+    set(field, FieldAttr::dataField, EngineSource::constantText, copies);
+  }
+
+  void writeBitmap(GfChart& chart, int field, const Text& name) {
+    const Text file = holder_.isImageResource(name) ? name : holder_.getAbsoluteFilePath(name);
+    if (const GfInclGraphic* graphic = holder_.getInclGraphic(chart, file)) {
+      set(field, FieldAttr::graphic, graphic, Copies::keepMappedValue);
+    }
+  }
+
+  void writeSource(int field, const Text& source, const FormatSetting& setting) {
+    if (KlBATool::isNumericString(source, false)) {
+      set(field, FieldAttr::dataField, toInt(source));
+    } else if (source == kGroupTitleSource) {
+      if (!setting.groupTitleField) {
+        writeFixedText(field, u"<Group title>", Copies::keepMappedValue);
+      } else if (*setting.groupTitleField != kNoField) {
+        set(field, FieldAttr::dataField, *setting.groupTitleField, Copies::keepMappedValue);
+      }
+    } else if (const std::optional<int> special = getSpecialSource(source)) {
+      if (special == EngineSource::rowNumber || special == EngineSource::columnNumber) {
+        set(field, FieldAttr::numberOffset, -setting.rowsAboveTable);
+      }
+      set(field, FieldAttr::dataField, *special);
+    }
+  }
+
+  static std::optional<int> getSpecialSource(TextView name) {
+    constexpr TextView kNames[] = {u"YC_USE_ROW_NUMBER", u"YC_USE_COLUMN_NUMBER",
+                                   u"YC_USE_FIRST_DATE", u"YC_USE_SECOND_DATE", u"YC_USE_DATE"};
+    return std::ranges::count(kNames, name) ? RyDefineMapper::getValue(name) : std::nullopt;
+  }
+
+  RyGlobalDataHolder& holder_;
+  const FormatTarget target_;
+  const RyFormat& format_;
+  const int change_;
+  const bool isLabel_;
+  const FormatLayoutSuspension suspension_;
+  std::vector<FormatFieldType> types_;
+};
+
+}  // namespace
+
+FormatLayoutSuspension::FormatLayoutSuspension(FormatTarget target) : target_(target) {
+  target_.forEach([](GfFormat& format) { format.set(FormatAttr::suspendLayout, true); });
+}
+
+FormatLayoutSuspension::~FormatLayoutSuspension() {
+  target_.forEach([](GfFormat& format) { format.set(FormatAttr::suspendLayout, false); });
+}
+
+void modifyGfFormat(const EngineContext& context, FormatTarget target, const RyFormat& format,
+                    int change, const FormatSetting& setting) {
+  if (!target.main()) return;
+  FormatWriter writer(context.holder, target, format, change);
+  writer.writeLook();
+  if (setting.frame && change == kAllSlots) {
+    modifyGfFormatFrame(context.client, target, *setting.frame);
+  }
+  writer.writeData(context.chart, setting);
+}
+
+std::unique_ptr<GfFormat> makeAndModifyGfFormat(const EngineContext& context,
+                                                const RyFormat& format, const RyHighlight* frame) {
+  std::unique_ptr<GfFormat> made = makeGfFormat(context.chart, format.getKind());
+  if (made) modifyGfFormat(context, *made, format, kAllSlots, {.frame = frame});
+  return made;
+}
+
+void modifyGfFormatWithoutDC(RyGlobalDataHolder& holder, FormatTarget target,
+                             const RyFormat& format, int change) {
+  if (target.main()) FormatWriter(holder, target, format, change).writeLook();
+}
+
+void modifyGfFormatFrame(RyClient& client, FormatTarget target, const RyHighlight& highlight,
+                         int change) {
+  target.forEach([&](GfFormat& format) {
+    applySettings<FormatAttr>(kFrameSettings, highlight, change, client, format);
+    if (format.get(FormatAttr::kind) == FormatKind::node) {
+      applySettings<FormatAttr>(kNodeFrameSettings, highlight, change, client, format);
+    }
+  });
+}
+
+Text withLineFeeds(TextView text) { return replaceAll(text, u"\\n", u"\n"); }
+
+}  // namespace app

@@ -1,0 +1,232 @@
+#include "app/filters/filter.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/data/data_table_handler.h"
+#include "app/data/interface.h"
+#include "app/filters/condition_text.h"
+#include "app/settings/global_data.h"
+#include "app/settings/master_settings.h"
+#include "wrapper/data.h"
+
+namespace app {
+namespace {
+
+const KeyTable& filterKeys() {
+  static constexpr Key kKeys[] = {
+      {.slot = kIdSlot, .name = u"FilterID", .keepsEmpty = true},
+      {.slot = RyFilter::kCondition, .name = u"Condition", .keepsEmpty = true},
+      {.slot = RyFilter::kTableName, .name = u"Table", .keepsEmpty = true},
+      {.slot = RyFilter::kOptions, .name = u"Options", .keepsEmpty = true},
+  };
+  static const KeyTable table(kKeys, {.nameKey = u"FilterName"});
+  return table;
+}
+
+int baseYearOf(const RyInterface& interface) {
+  return interface.getGlobalDataHolder().getMasterSettingsData().getGenBaseYear();
+}
+
+class DocumentFields : public FieldCatalog {
+ public:
+  explicit DocumentFields(const RyFilter& filter) : filter_(filter) {}
+
+  FilterType getDataType(int code) const override {
+    switch (filter_.getDataTableHandler().getDataTableFieldDataTypeByEncryptedYcDCEntry(code)) {
+      case DataFieldType::none: return FilterType::none;
+      case DataFieldType::integer:
+      case DataFieldType::smallInteger: return FilterType::integer;
+      case DataFieldType::fixedPoint: return FilterType::fixedPoint;
+      case DataFieldType::dateTime: return FilterType::date;
+      case DataFieldType::floatingPoint: return FilterType::real;
+      default: return FilterType::string;
+    }
+  }
+
+  int getCode(AdditionalField field) const override {
+    return filter_.getInterface().getAdditionalFieldIndex(field);
+  }
+
+  int completeCode(int number) const override {
+    if (filter_.getTableType() != TableKind::relation) return number;
+    const int relations = filter_.getInterface().getDataTableYcDCIndex(TableKind::relation);
+    if (relations <= 0) return FilterField::kNone;
+    return number >= 0 && tableOfEntry(number) == 0 ? encryptYcDCEntry(number, relations) : number;
+  }
+
+  int getBaseYear() const override { return baseYearOf(filter_.getInterface()); }
+
+ private:
+  const RyFilter& filter_;
+};
+
+class ObjectFields : public FilterSubject {
+ public:
+  explicit ObjectFields(const GfDCUser& object) : object_(object) {}
+
+  Text getText(int code) const override { return object_.readEntry(code).value_or(Text()); }
+  std::int32_t getInteger(int code) const override {
+    return object_.readNumberEntry(code, EntryCode::anyInteger).value_or(0);
+  }
+  double getDouble(int code) const override { return object_.readDoubleEntry(code).value_or(0); }
+
+ private:
+  const GfDCUser& object_;
+};
+
+}  // namespace
+
+RyFilter::RyFilter(const RyInterface& interface, const RyDataTableHandler& tables, TableKind table)
+    : RyAttribute(filterKeys()), interface_(&interface), tables_(&tables), table_(table) {}
+
+void RyFilter::setTableType(TableKind table) {
+  table_ = table;
+  setString(kTableName, interface_->getTableName(table));
+}
+
+void RyFilter::setDefaults(int table) {
+  RyAttribute::setDefaults(table);
+  setTableType(table == kNoSubType ? TableKind::mainData : static_cast<TableKind>(table));
+  compileCondition();
+}
+
+void RyFilter::slotChanged(Slot slot) {
+  if (slot == kOptions) ignoresCase_ = getString(kOptions).find(u'i') != Text::npos;
+}
+
+void RyFilter::afterReading() {
+  if (const Text text = getCondition(); text.ends_with(u';')) {
+    setCondition(TextView(text).substr(0, text.size() - 1));
+  }
+  setCaseSensitive(!ignoresCase_);
+  table_ = static_cast<TableKind>(std::max(interface_->getTableKindByName(getString(kTableName)), 0));
+  inputCancelled_ = false;
+  compileCondition();
+}
+
+bool RyFilter::compileCondition() {
+  const DocumentFields catalog(*this);
+  CompiledCondition compiled = app::compileCondition(getCondition(), catalog);
+  values_ = std::move(compiled.values);
+  valid_ = compiled.valid;
+
+  forSummaryBars_ = std::ranges::any_of(values_.subconditions, [](const Subcondition& one) {
+    return one.field.code == FilterField::kSummaryBarLevel;
+  });
+  usedTables_.clear();
+  for (const FilterField* field : values_.fields()) {
+    const int table = tableOfEntry(field->code);
+    const bool isStored = field->code >= 0 && table != interface_->getPseudoDataTableYcDCIndex() &&
+                          catalog.getDataType(field->code) != FilterType::none;
+    if (isStored && std::ranges::count(usedTables_, table) == 0) usedTables_.push_back(table);
+  }
+  return valid_;
+}
+
+bool RyFilter::writeCondition() {
+  setCondition(makeCondition(values_, DocumentFields(*this)));
+  // The last connector has no place in the text, and waits for a subcondition that may follow.
+  const ConnOp last =
+      values_.subconditions.empty() ? ConnOp::end : values_.subconditions.back().connection;
+  if (!compileCondition()) return false;
+  if (!values_.subconditions.empty()) values_.subconditions.back().connection = last;
+  return true;
+}
+
+FilterType RyFilter::getCodeTypeForFieldID(int code) const {
+  return app::getCodeTypeForFieldID(DocumentFields(*this), code);
+}
+
+bool RyFilter::evaluateFilterForDCUser(const GfDCUser* object, int level,
+                                       MissingDates* missingDates) const {
+  if (!object) return true;
+  if (missingDates) *missingDates = MissingDates::none;
+  if (!askForOpenInputs() || !active_ || !valid_) return false;
+  for (const int table : usedTables_) {
+    if (!object->getDataContainer(table)) return false;
+  }
+  const Verdict verdict =
+      evaluate(values_, ObjectFields(*object), {ignoresCase_, level, baseYearOf(*interface_)});
+  if (missingDates) *missingDates = verdict.missingDates;
+  return verdict.passes;
+}
+
+bool RyFilter::evaluateForSummaryBar(int level, const GfDCUser* object) const {
+  return forSummaryBars_ && (level < 0 || evaluateFilterForDCUser(object, level));
+}
+
+bool RyFilter::askForOpenInputs() const {
+  std::vector<int> positions;
+  for (int i = 0; i < values_.getNoOfSubconditions(); ++i) {
+    if (values_.subconditions[i].inputBox != InputBox::open) continue;
+    positions.push_back(i * RyFilterValueArr::kValuesPerSubcondition +
+                        RyFilterValueArr::kOperandPosition);
+  }
+  if (positions.empty()) return true;
+  if (inputCancelled_) return false;
+
+  const std::optional<std::vector<Operand>> answers =
+      inputDialog_ ? inputDialog_(*this, positions) : std::nullopt;
+  inputCancelled_ = !answers || answers->size() != positions.size();
+  if (inputCancelled_) return false;
+  auto answer = answers->begin();
+  for (Subcondition& one : values_.subconditions) {
+    if (one.inputBox != InputBox::open || answer == answers->end()) continue;
+    one.operand = *answer++;
+    one.inputBox = InputBox::answered;
+  }
+  return true;
+}
+
+bool RyFilter::hasInputBoxValues() const {
+  return std::ranges::any_of(values_.subconditions,
+                             [](const Subcondition& one) { return one.inputBox != InputBox::none; });
+}
+
+void RyFilter::resetInputBoxValues() {
+  inputCancelled_ = false;
+  for (Subcondition& one : values_.subconditions) {
+    if (one.inputBox == InputBox::answered) one.inputBox = InputBox::open;
+  }
+}
+
+bool RyFilter::isEqual(const KlBANamedObject& other) const {
+  const auto* that = dynamic_cast<const RyFilter*>(&other);
+  return that && RyAttribute::isEqual(other) &&
+         std::ranges::equal(values_.subconditions, that->values_.subconditions, {},
+                            &Subcondition::inputBox, &Subcondition::inputBox);
+}
+
+void RyFilter::handleRefElementUsage(KlBAElementUsageDescriptor& descriptor) {
+  if (!isPartOfDataStructure(descriptor.elementType)) return;
+  for (Text& name : fieldNames_) {
+    if (!name.empty()) handleUsageOfName(descriptor, name);
+  }
+}
+
+void RyFilter::convertFieldReferences(const DataFieldNames& tables, FieldConversion direction) {
+  const std::vector<FilterField*> fields = values_.fields();
+  const std::vector<Text> names = std::exchange(fieldNames_, {});
+  if (direction == FieldConversion::toNames) {
+    for (const FilterField* field : fields) {
+      fieldNames_.push_back(
+          field->code < 0 ? Text() : tables.getCombinationByEncryptedYcDCEntry(field->code));
+    }
+    return;
+  }
+  if (names.size() != fields.size()) return;
+
+  bool moved = false;
+  for (std::size_t i = 0; i < fields.size(); ++i) {
+    // What had no name stands for no field, or for one that the chart keeps.
+    if (splitCombination(names[i]).field.empty()) continue;
+    const int code = tables.getEncryptedYcDCEntryByCombination(names[i]);
+    moved |= std::exchange(fields[i]->code, code) != code;
+  }
+  setTableType(table_);
+  // Of a faulty text only the beginning is compiled, and the rest must not get lost.
+  moved && valid_ ? writeCondition() : compileCondition();
+}
+
+}  // namespace app
