@@ -46,7 +46,7 @@ struct DisplayTexts {
   Text operator()(const FilterField& field) const {
     if (field.code == FilterField::kOtherFilter) return u"<FILTER>'" + field.filterName + u'\'';
     if (field.code < 0) return RyFilterHandler::getPseudoFieldText(field.code);
-    return tables.getFieldTextByEncryptedYcDCEntry(field.code, FieldTextStyle::inList);
+    return tables.getFieldTextByEncryptedYcDCEntry(field.code, {.brackets = true, .blankBeforePseudoField = true});
   }
 
   Text operator()(std::int32_t number) const { return toText(number); }

@@ -20,6 +20,10 @@ struct BoxChange {
   static constexpr int kHighlight = 105;
 };
 
+// What the application is told about a box that was changed for it; the bits add up.
+enum class BoxModification : uint32_t { offset = 2, anchoring = 16 };
+VOCABULARY_FLAGS(BoxModification);
+
 // The boxes of a document. It shows them in the chart, and keeps them in their places while the
 // diagram and its nodes change.
 class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
@@ -78,6 +82,7 @@ class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
   void applyPosition(RyObjectContainer& box);
   void applyVisibility(RyObjectContainer& box);
   void applyAnchor(RyObjectContainer& box, RyChart& chart);
+  GfNode* findNode(TextView id) const;
   bool canBeAnchor(const GfNode& node) const;
   std::vector<RyObjectContainer*> getBoxesNaming(const GfNode& node) const;
 

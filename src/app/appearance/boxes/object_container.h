@@ -17,8 +17,6 @@ enum class BoxType { text = 1, userSymbol = 2, includedGraphic = 3, legend = 4 }
 // The texts of a box, by the names of its format's fields. They are stored in double quotes.
 class BoxTexts : public RyCachingAttribute {
  public:
-  BoxTexts();
-
   Text getText(TextView field) const;
   bool setText(TextView field, TextView text);  // false when the list is full
   // Afterwards there is an entry for each of so many fields, and no other. True after a change.
@@ -89,8 +87,8 @@ class RyObjectContainer : public RyAttributeEx {
   GfNode* getAnchorNode() const;
   bool isAnchoringLineVisible() const { return evaluateYesNoString(kAnchoringLineVisible); }
   void setAnchoringLineVisible(bool visible) { setYesNoString(kAnchoringLineVisible, visible); }
-  bool areAnchoringInteractionsAllowed() const;
-  void setAnchoringInteractionsAllowed(bool allowed);
+  bool areAnchoringInteractionsAllowed() const { return evaluateYesNoString(kAnchoringInteractionsAllowed); }
+  void setAnchoringInteractionsAllowed(bool allowed) { setYesNoString(kAnchoringInteractionsAllowed, allowed); }
   bool isAnchoringInteractionPossible() const;
 
   // `context` is any wrapper of the client.
@@ -101,8 +99,8 @@ class RyObjectContainer : public RyAttributeEx {
   bool isFixed() const { return !getString(kFixingDate).empty(); }
   Fixing getFixing(const GfObject& context) const;
   void setFixing(const GfObject& context, Fixing fixing);
-  bool areFixingInteractionsAllowed() const;
-  void setFixingInteractionsAllowed(bool allowed);
+  bool areFixingInteractionsAllowed() const { return evaluateYesNoString(kFixingInteractionsAllowed); }
+  void setFixingInteractionsAllowed(bool allowed) { setYesNoString(kFixingInteractionsAllowed, allowed); }
   bool isFixingInteractionPossible() const;
 
   // Why a box that is visible may not be seen.
@@ -120,6 +118,7 @@ class RyObjectContainer : public RyAttributeEx {
   RyBox* getBox() const;
   RyBox& createBox(GfChart& chart, GfProject& project);
   std::optional<BoxArea> getBoxRectangle() const;
+  void detachFromAnchor();
   enum class EngineObjects { kept, deleted };
   void removeFromChart(EngineObjects objects);
 
@@ -135,6 +134,7 @@ class RyObjectContainer : public RyAttributeEx {
   std::vector<OwnedPart> parts(TextView section) override;
   void readExtras(KlBAIniFile& ini) override;
   void writeExtras(KlBAIniFile& ini) const override;
+  void afterReading() override;
 
   BoxTexts texts_;
   RyHighlight highlight_{HighlightKind::box};

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/appearance/maps/data_mapping.h"
 #include "app/base/texts/color_text.h"
 #include "app/base/texts/number_text.h"
 #include "app/data/field_reference.h"
@@ -262,8 +263,7 @@ class FormatWriter {
   }
 
   void writeBitmap(GfChart& chart, int field, const Text& name) {
-    const Text file = holder_.isImageResource(name) ? name : holder_.getAbsoluteFilePath(name);
-    if (const GfInclGraphic* graphic = holder_.getInclGraphic(chart, file)) {
+    if (const GfInclGraphic* graphic = findGraphic(holder_, chart, name)) {
       set(field, FieldAttr::graphic, graphic, Copies::keepMappedValue);
     }
   }

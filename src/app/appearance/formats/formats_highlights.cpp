@@ -8,7 +8,7 @@
 #include "app/grouping/operations/group_grids.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
-#include "app/scales/scale_handlers.h"
+#include "app/scales/time_scale_handler.h"
 
 namespace app {
 namespace {
@@ -16,6 +16,15 @@ namespace {
 // An earlier version wrote this section by mistake.
 void deleteStraySection(KlBAIniFile& ini, const Text& baseName) {
   ini.deleteSection(baseName + u"_%d_1");
+}
+
+// Line grids label their lines in a line format.
+void refreshLineGrids(RyBarChart& chart) {
+  RyTimeScaleHandler& scales = chart.getTimeScaleHandler();
+  if (scales.isInstalled()) scales.installCurrentScaleIntoChart();
+  const GridSelection lineGrids{GridAndLineType::lineGrid};
+  removeGridAndLineBases(chart.getGroupHandler(), lineGrids);
+  updateGridAndLineBases(chart.getGroupHandler(), lineGrids);
 }
 
 RyHandler::Description listOf(ElementType type, TextView baseName) {

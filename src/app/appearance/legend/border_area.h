@@ -27,9 +27,10 @@ class RyTextPlotLegend {
   RyBox& getBox(BorderSide topOrBottom) const {
     return topOrBottom == BorderSide::top ? *top_ : *bottom_;
   }
+  const RyLegend* getLegend() const { return legend_.get(); }  // null unless a box shows it
 
  private:
-  void buildPart(BorderSide side, int width);
+  void buildPart(BorderSide side, int firstRow, int rows, int width);
 
   RyTextPlotData& settings_;
   RyBarChart& chart_;

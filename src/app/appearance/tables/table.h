@@ -2,6 +2,7 @@
 
 #include <array>
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "app/appearance/formats/formats_highlights.h"
@@ -10,7 +11,7 @@
 namespace app {
 
 class InstalledTable;
-class RyDataTableHandler;
+class RyAppearance;
 enum class TableTitles : uint32_t;
 
 // The ID strings of the two highlights that every table has.
@@ -20,12 +21,6 @@ inline constexpr TextView kStandardListId = u"RY_STANDARD_LIST";
 inline constexpr TextView kAutomatically = u"<AUTOMATICALLY>";
 
 inline constexpr int kMaxTableColumns = kMaxFormatFields;
-
-// A copy of one kind of row, for editors and previews.
-struct TableRowSample {
-  std::unique_ptr<RyHighlight> highlight;
-  std::unique_ptr<RyFormat> format;
-};
 
 // The definition of a table beside the diagram: the highlights of its rows in rising priority, and
 // the formats that these name. The caption's format defines the columns.
@@ -82,8 +77,8 @@ class RyTable : public RyAttribute {
 
   // Hands its kinds of rows to an editor, each format with the widths of the columns, and takes
   // them back in place of all that it has.
-  std::vector<TableRowSample> getAppearanceSamples();
-  void takeOverLevelAppearances(std::vector<TableRowSample> samples);
+  std::vector<std::unique_ptr<RyAppearance>> getAppearanceSamples();
+  void takeOverLevelAppearances(std::span<const std::unique_ptr<RyAppearance>> samples);
 
   // --- In the chart. The same table can stand on both sides. ---
 

@@ -16,7 +16,7 @@ class RyTableHandler : public ElementHandler<RyTable> {
   // --- The current tables. ---
 
   const Text& getCurrentTableName(RyTablePosition side) const;
-  // Only the name: remove the former table before, and install this one afterwards.
+  // Only the name: the former table stays in the chart until this one is installed.
   void setCurrentTableName(RyTablePosition side, TextView name);
   void writeCurrentTableNames(KlBAIniFile& ini);
   RyTable* getCurrentTable(RyTablePosition side) const { return find(getCurrentTableName(side)); }
@@ -49,7 +49,6 @@ class RyTableHandler : public ElementHandler<RyTable> {
   // --- As a handler. ---
 
   std::unique_ptr<RyAttribute> newElement() const override;
-  bool readSettings(KlBAIniFile& ini) override;
   void writeSettings(KlBAIniFile& ini) override;
   void writeInteractiveSettings(KlBAIniFile& ini) override;
   bool isEssentialElement(TextView name) const override;
@@ -57,6 +56,8 @@ class RyTableHandler : public ElementHandler<RyTable> {
  private:
   void beforeReadElements(KlBAIniFile& ini) override;
   bool initializeDefaultElement(RyAttribute& element) override;
+  void afterReadElements() override;
+  void forEachInstalled(const auto& visit) const;
 
   RyBarChart& chart_;
   std::array<Text, 2> currentNames_;

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <memory>
+#include <unordered_map>
+#include <vector>
 
 #include "app/engine_names.h"
 #include "app/model/chart_types.h"
@@ -8,6 +10,7 @@
 namespace app {
 
 class RowAppearances;
+class RyBandBox;
 class RyBarChart;
 class RyLogicNode;
 class RyTable;
@@ -53,15 +56,19 @@ class InstalledTable {
   // stays valid until the second.
   void swapRowBuffers();
   void releaseOtherBuffer();
+  // All three steps, for the rows that are in the chart.
+  void renewRows();
+  void removeRow(RyLogicNode& node);
 
  private:
-  void createCaption();
-  void layColumns();
-  void removeColumnsDownTo(int count);
+  void createCaptions(TableTitles titles);
+  void setRasterColumnCount(int count);
   int countRasterColumns() const;
   void setColumnWidth(int column, int width);
   void sizeColumns();
-  void updateTableRow(RyLogicNode& node);
+  bool placeInComponent(GfBandBox& box, RyBarChartComponent component);
+  void updateTableRow(RyLogicNode& node, RyBandBox& box);
+  std::vector<RyLogicNode*> getNodesWithRows();
 
   RyTable& table_;
   const RyTablePosition side_;
@@ -74,6 +81,8 @@ class InstalledTable {
   std::unique_ptr<GfBandBox> footer_;
   std::unique_ptr<RowAppearances> appearances_;
   std::unique_ptr<RowAppearances> formerAppearances_;
+  // The nodes that have got a row here. Some may have gone, or lost it since.
+  std::unordered_map<const RyLogicNode*, Watched<RyLogicNode>> nodes_;
 };
 
 }  // namespace app

@@ -1,0 +1,339 @@
+#include "app/appearance/boxes/box_handler.h"
+
+#include <algorithm>
+
+#include "app/appearance/box.h"
+#include "app/appearance/formats/format_translation.h"
+#include "app/appearance/formats/formats_highlights.h"
+#include "app/data/data_table_handler.h"
+#include "app/data/event_list.h"
+#include "app/data/interface.h"
+#include "app/data/record.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/decoration.h"
+#include "app/model/chart_view.h"
+#include "app/model/document/project.h"
+#include "app/settings/client.h"
+#include "app/settings/global_data.h"
+#include "wrapper/appearance.h"
+#include "wrapper/chart.h"
+#include "wrapper/nodes.h"
+
+namespace app {
+namespace {
+
+using Box = RyObjectContainer;
+
+bool isAnyOf(int change, auto... codes) { return change == kAllSlots || ((change == codes) || ...); }
+
+GfChart& chartOf(const GfObjectContainer& container) {
+  return static_cast<GfChart&>(*container.getParent());
+}
+
+Point referenceOffsetOf(const Box& box) {
+  const GfObjectContainer* container = box.getGfObjectContainer();
+  const auto values = container ? container->getValues(ContainerValues::world) : std::nullopt;
+  return values ? BoxSize{values->width, values->height}.offsetOf(box.getReferencePoint()) : Point();
+}
+
+// 0 for a date that has no place on the time scale.
+int32_t worldXOfFixing(const Box& box, GfChart& chart) {
+  const QuietErrors quiet(*chart.getClient());
+  GfPointPosition point(chart);
+  chart.getNextRasterPosition(nullptr, BandSearch::timeColumns, Placement::atStart, point);
+  if (point.set(PositionAttr::seconds, box.getFixing(chart).date) != Result::ok) return 0;
+  return point.getWorldCoordinates().value_or(Point()).x;
+}
+
+bool hasBar(const GfNode& node, const GfChart& chart) {
+  return node.in(chart).get(ChartNodeAttr::isInChart);
+}
+
+}  // namespace
+
+RyObjectContainerHandler::RyObjectContainerHandler(RyMultiProject& project)
+    : ElementHandler({.type = ElementType::box, .baseName = u"BAR_OC", .registers = true},
+                     &project.getGlobalDataHolder()),
+      project_(project) {}
+
+RyObjectContainerHandler::~RyObjectContainerHandler() { resetChartObjects(); }
+
+Box* RyObjectContainerHandler::findBox(const GfObjectContainer& container) const {
+  return static_cast<Box*>(searchElement(container));
+}
+
+// Format and texts
+
+RyFormat* RyObjectContainerHandler::getRyFormatForRyObjectContainer(Box& box) const {
+  const RyFormatHandler& formats = project_.getFormatsHighlights().boxFormats();
+  const Text& stored = box.getString(Box::kFormatName);
+  const TextView name = stored.empty() ? kStandardName : stored;
+  if (RyFormat* named = formats.find(name)) return named;
+  RyFormat* format = formats.find(name, Match::ignoreCase);
+  if (!format) format = formats.at(0);
+  if (format) box.setString(Box::kFormatName, format->getName());
+  return format;
+}
+
+int RyObjectContainerHandler::getNoOfFormatFields(Box& box) const {
+  const RyFormat* format = getRyFormatForRyObjectContainer(box);
+  return format ? format->getNoOfFields() : 0;
+}
+
+bool RyObjectContainerHandler::setFieldText(Box& box, int field, TextView text) {
+  if (field < 0 || field >= getNoOfFormatFields(box) ||
+      !box.texts().setText(getFieldNameByIndex(field), text)) {
+    return false;
+  }
+  if (box.getBox()) {
+    showFieldText(box, *getRyFormatForRyObjectContainer(box), field);
+    chartOf(*box.getGfObjectContainer()).update(box.getGfObjectContainer());
+  }
+  return true;
+}
+
+bool RyObjectContainerHandler::setObjectContainerMapEntry(const GfObjectContainer& container,
+                                                          TextView field, TextView text) {
+  Box* box = findBox(container);
+  if (!box || !box->texts().setText(field, text)) return false;
+  box->setModified(true);
+  noteChange();
+  noteInteractiveChange();
+  return true;
+}
+
+void RyObjectContainerHandler::unmarkAllFormatFields() {
+  for (Box& box : *this) box.markFormatField({});
+}
+
+void RyObjectContainerHandler::showFieldText(Box& box, const RyFormat& format, int field) {
+  const Text name = getFieldNameByIndex(field);
+  const Text text = box.texts().getText(name);
+  Text shown;
+  switch (format.getFieldType(field)) {
+    case FormatFieldType::text:
+      shown = withLineFeeds(project_.getInterface().replacePlaceholders(text));
+      break;
+    case FormatFieldType::symbol:
+      if (!text.empty()) shown = getGlobalDataHolder()->getAbsoluteFilePath(text);
+      break;
+    default: return;
+  }
+  box.getBox()->getFormat().field(name).set(FieldAttr::dataField, field);
+  box.getBox()->setFieldText(field, shown);
+}
+
+void RyObjectContainerHandler::applyFormatAndTexts(Box& box, RyChart& chart, int change) {
+  GfFormat& target = box.createBox(chart.getGfChart(), project_).getFormat();
+  const RyFormat* format = getRyFormatForRyObjectContainer(box);
+  if (!format) return;
+  if (box.texts().fitToFields(format->getNoOfFields())) box.setModified(true);
+
+  const FormatLayoutSuspension suspension(target);
+  if (change != BoxChange::kTexts) modifyGfFormatWithoutDC(*getGlobalDataHolder(), target, *format);
+  for (int field = 0; field < format->getNoOfFields(); ++field) showFieldText(box, *format, field);
+}
+
+// In the chart
+
+void RyObjectContainerHandler::applyToChart(RyBarChart& chart) {
+  chart.decoration().initializeObjectContainers();
+}
+
+void RyObjectContainerHandler::releaseChartObjects(RyAttribute& element, RyBarChart& chart) {
+  handleAnchoring(chart, nullptr, static_cast<Box&>(element));
+}
+
+void RyObjectContainerHandler::applyAllObjectContainers(RyChart& chart) {
+  boxesByNodeID_.clear();
+  for (Box& box : *this) applyObjectContainer(box, chart);
+}
+
+void RyObjectContainerHandler::applyObjectContainer(Box& box, RyChart& chart) {
+  box.createGfObjectContainer(chart.getGfChart());
+  modifyGfObjectContainer(box, chart, kAllSlots);
+}
+
+void RyObjectContainerHandler::modifyGfObjectContainer(Box& box, RyChart& chart, int change) {
+  GfObjectContainer* container = box.getGfObjectContainer();
+  if (!container) return;
+  if (isAnyOf(change, Box::kDrawingPriority) && !box.getString(Box::kDrawingPriority).empty()) {
+    container->set(ContainerAttr::priority, box.getPriority());
+  }
+  if (isAnyOf(change, Box::kAnchoringLineVisible)) {
+    container->set(ContainerAttr::connectToReference, box.isAnchoringLineVisible());
+  }
+  if (isAnyOf(change, BoxChange::kHighlight)) {
+    modifyGfHighlight(chart.getClient(), box.getHighlight()->engine(), *box.getHighlight());
+  }
+  if (box.getType() == BoxType::text &&
+      isAnyOf(change, Box::kFormatName, BoxChange::kFormat, BoxChange::kTexts)) {
+    applyFormatAndTexts(box, chart, change);
+    chart.getGfChart().update(container);
+  }
+  if (isAnyOf(change, Box::kNodeID, Box::kFixingDate)) applyAnchor(box, chart);
+  if (isAnyOf(change, Box::kOrigin)) container->set(ContainerAttr::referencePoint, box.getOrigin());
+  if (isAnyOf(change, Box::kRefPoint)) container->set(ContainerAttr::origin, box.getReferencePoint());
+  if (isAnyOf(change, Box::kOrigin, Box::kRefPoint, Box::kXOffset, Box::kYOffset, Box::kFormatName,
+              Box::kNodeID, Box::kFixingDate, BoxChange::kPosition, BoxChange::kFormat)) {
+    applyPosition(box);
+  }
+  applyVisibility(box);
+}
+
+void RyObjectContainerHandler::applyVisibility(Box& box) {
+  box.getGfObjectContainer()->set(ContainerAttr::showing, box.isShown() ? Showing::on : Showing::off);
+}
+
+void RyObjectContainerHandler::removeObjectContainersFromChart(Box::EngineObjects objects) {
+  for (Box& box : *this) box.removeFromChart(objects);
+}
+
+void RyObjectContainerHandler::resetChartObjects() {
+  removeObjectContainersFromChart(Box::EngineObjects::deleted);
+  boxesByNodeID_.clear();
+  clipRect_.reset();
+  area_.reset();
+}
+
+// Places
+
+bool RyObjectContainerHandler::setChartArea(RyChart& chart, const BoxArea& area) {
+  if (area_ == area) return false;
+  area_ = area;
+  GfPointPosition topLeft(chart.getGfChart()), bottomRight(chart.getGfChart());
+  topLeft.setViaWorldCoordinates(area.pointAt(NinePoint::topLeft));
+  bottomRight.setViaWorldCoordinates(area.pointAt(NinePoint::bottomRight));
+  if (!clipRect_) clipRect_ = std::make_unique<GfRect>(chart.getGfChart());
+  clipRect_->setPositions(topLeft, bottomRight);
+
+  for (Box& box : *this) modifyGfObjectContainer(box, chart, BoxChange::kPosition);
+  return true;
+}
+
+Point RyObjectContainerHandler::getAreaOrigin(const Box& box) const {
+  const GfObjectContainer* container = box.getGfObjectContainer();
+  if (!container) return {};
+  const GfNode* anchor = box.getAnchorNode();
+  if (!anchor) return area_.value_or(BoxArea()).pointAt(box.getOrigin());
+
+  const Point from = anchor->getCoord(chartOf(*container), BoxMeasure::topLeft).value_or(Point());
+  const Point to = anchor->getCoord(chartOf(*container), BoxMeasure::bottomRight).value_or(from);
+  return BoxArea{from.x, from.y, to.x, to.y}.pointAt(box.getOrigin());
+}
+
+Point RyObjectContainerHandler::ry2Gf(const Box& box, Point offset) const {
+  const Point origin = getAreaOrigin(box), reference = referenceOffsetOf(box);
+  return {offset.x + origin.x - reference.x, offset.y + origin.y - reference.y};
+}
+
+Point RyObjectContainerHandler::gf2Ry(const Box& box, Point topLeft) const {
+  const Point withoutOffset = ry2Gf(box, {});
+  return {topLeft.x - withoutOffset.x, topLeft.y - withoutOffset.y};
+}
+
+void RyObjectContainerHandler::applyPosition(Box& box) {
+  GfObjectContainer& container = *box.getGfObjectContainer();
+  const auto present =
+      container.getValues(ContainerValues::world).value_or(GfObjectContainer::Values());
+  const BoxSize size{present.width, present.height};
+  const Point offset = box.getXYOffset();
+  box.concealment().outsideOfArea = false;
+
+  if (box.detectPositioning() == Box::Positioning::anchored) {
+    container.setValues(ContainerValues::offsets, {offset.x, offset.y, size.width, size.height});
+  } else {
+    const Point origin = getAreaOrigin(box);
+    Point place{box.isFixed() ? worldXOfFixing(box, chartOf(container)) : origin.x + offset.x,
+                origin.y + offset.y};
+    if (area_) {
+      const ClampedBox clamped = clampToReferenceArea(*area_, place, box.getReferencePoint(), size);
+      place = clamped.position;
+      box.concealment().outsideOfArea = box.isFixed() && clamped.wasOutside();
+    }
+    container.setValues(ContainerValues::world, {place.x, place.y, size.width, size.height});
+  }
+  container.set(ContainerAttr::clipTo, clipRect_.get());
+}
+
+// Anchors
+
+bool RyObjectContainerHandler::canBeAnchor(const GfNode& node) const {
+  return !node.isClusterNode() &&
+         node.getContextYcDCIndex() ==
+             project_.getInterface().getDataTableYcDCIndex(TableKind::mainData);
+}
+
+GfNode* RyObjectContainerHandler::findNode(TextView id) const {
+  const RyDataTable* table = project_.getRyDataTableByContext(TableKind::mainData);
+  const RyDataRecordCollection* records = table ? table->getDataRecordCollection() : nullptr;
+  const RyNode* record = records ? records->getDataRecordByIDString(id) : nullptr;
+  return record ? record->getGfNode() : nullptr;
+}
+
+std::vector<Box*> RyObjectContainerHandler::getBoxesNaming(const GfNode& node) const {
+  if (boxesByNodeID_.empty() || !canBeAnchor(node)) return {};
+  const auto entry = boxesByNodeID_.find(project_.getInterface().getMainDataIDString(node));
+  if (entry == boxesByNodeID_.end()) return {};
+  std::vector<Box*> boxes;
+  for (const Watched<Box>& box : entry->second) {
+    if (box.get() && box.get()->getNodeID() == entry->first) boxes.push_back(box.get());
+  }
+  return boxes;
+}
+
+void RyObjectContainerHandler::applyAnchor(Box& box, RyChart& chart) {
+  GfNode* node = nullptr;
+  if (!box.getNodeID().empty() && !box.isFixed()) {
+    std::vector<Watched<Box>>& naming = boxesByNodeID_[box.getNodeID()];
+    std::erase_if(naming, [&](const Watched<Box>& one) { return !one.get() || one.get() == &box; });
+    naming.push_back(&box);
+    node = findNode(box.getNodeID());
+  }
+  GfChart& gfChart = chart.getGfChart();
+  const bool shown = node && hasBar(*node, gfChart) && node->in(gfChart).get(ChartNodeAttr::visible);
+  box.concealment().anchorHidden = node && !shown;
+  if (node == box.getAnchorNode()) return;
+
+  gfChart.update(box.getGfObjectContainer());
+  box.detachFromAnchor();
+  if (shown) node->in(gfChart).set(ChartNodeAttr::attach, box.getGfObjectContainer());
+}
+
+bool RyObjectContainerHandler::handleAnchoring(RyChart& chart, const GfNode* node, Box& box) {
+  const GfNode* concerned = node ? node : box.getAnchorNode();
+  if (box.isFixed() || !box.getGfObjectContainer() || !concerned || !canBeAnchor(*concerned)) {
+    return false;
+  }
+  const Point topLeft = ry2Gf(box, box.getXYOffset());
+  box.setNodeID(node ? project_.getInterface().getMainDataIDString(*node) : Text());
+  applyAnchor(box, chart);
+  box.setXYOffset(gf2Ry(box, topLeft));
+  modifyGfObjectContainer(box, chart, BoxChange::kPosition);
+  return true;
+}
+
+void RyObjectContainerHandler::handleNodeVisibility(RyChart& chart, bool shown, const GfNode& node) {
+  for (Box* box : getBoxesNaming(node)) {
+    if (box->isFixed()) continue;
+    box->concealment().anchorHidden = !shown;
+    modifyGfObjectContainer(*box, chart, shown ? Box::kNodeID : Box::kVisible);
+  }
+}
+
+void RyObjectContainerHandler::updateAnchoredObjectContainers(RyChart& chart, const GfNode& node) {
+  for (Box* box : getBoxesNaming(node)) {
+    BoxModification modification = BoxModification::anchoring;
+    if (handleAnchoring(chart, nullptr, *box)) {
+      modification |= BoxModification::offset;
+    } else {
+      box->setNodeID({});
+      modifyGfObjectContainer(*box, chart, Box::kNodeID);
+    }
+    if (ChartView* view = chart.getView()) {
+      view->getEventInfoHandler().getEventInfo(EventType::boxModified).addObject(*box, modification);
+    }
+  }
+}
+
+}  // namespace app

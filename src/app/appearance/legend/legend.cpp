@@ -1,0 +1,221 @@
+#include "app/appearance/legend/legend.h"
+
+#include <algorithm>
+#include <map>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "app/appearance/box.h"
+#include "app/appearance/layers/layer_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/settings/border/legend_data.h"
+#include "app/settings/client.h"
+#include "app/settings/global_data.h"
+#include "wrapper/chart.h"
+#include "wrapper/nodes.h"
+#include "wrapper/project.h"
+
+namespace app {
+namespace {
+
+constexpr int kInvisibleSymbol = 101000;
+constexpr int kRegularStyle = 1;  // bold, italic and so on are added to it
+
+// Lengths in 1/100 mm.
+constexpr int kNarrowMargin = 100;
+constexpr int kWideMargin = 200;
+constexpr int kSpacerWidth = 10;
+constexpr int kSampleInset = 800;
+
+bool isSymbol(const GfLayer& layer) { return layer.get(LayerAttr::kind) == LayerKind::symbol; }
+
+// In the order in which the bars show them first.
+std::vector<RyLayer*> collectLegendLayers(RyBarChart& chart) {
+  std::vector<RyLayer*> layers;
+  std::unordered_set<const GfLayer*> seen;
+  for (const GfNode* node : chart.nodes().getNodesInChart()) {
+    for (GfLayer* one :
+         node->in(chart.getGfChart()).getAll(ChartNodeAttr::firstLayer, ChartNodeAttr::nextLayer)) {
+      auto* layer = seen.insert(one).second ? dynamic_cast<RyLayer*>(one) : nullptr;
+      if (!layer || !layer->getLayerBase().isVisibleInLegend()) continue;
+      if (isSymbol(*layer) && layer->get(LayerAttr::symbol) == kInvisibleSymbol) continue;
+      layers.push_back(layer);
+    }
+  }
+  return layers;
+}
+
+std::vector<std::vector<RyLayer*>> formLayerGroups(RyBarChart& chart) {
+  std::vector<std::vector<RyLayer*>> groups;
+  std::unordered_map<int, std::size_t> placeOfGroup;
+  for (RyLayer* layer : collectLegendLayers(chart)) {
+    const int number = layer->getLayerBase().getInt(RyLayerBase::kLegendGroup);
+    const std::size_t place =
+        number == 0 ? groups.size() : placeOfGroup.try_emplace(number, groups.size()).first->second;
+    if (place == groups.size()) groups.emplace_back();
+    groups[place].push_back(layer);
+  }
+
+  std::unordered_map<const RyLayerBase*, int> places;
+  for (const RyLayerBase& definition : chart.getLayerHandler()) {
+    places.emplace(&definition, static_cast<int>(places.size()));
+  }
+  const auto placeOf = [&](const RyLayer* layer) { return places[&layer->getLayerBase()]; };
+  for (std::vector<RyLayer*>& group : groups) {
+    std::ranges::stable_sort(group, {}, [&](const RyLayer* layer) {
+      return std::pair(layer->get(LayerAttr::drawingPriority), -placeOf(layer));
+    });
+  }
+  std::ranges::stable_sort(groups, {}, [&](const auto& group) { return placeOf(group.front()); });
+  return groups;
+}
+
+const Text& legendTextOf(const std::vector<RyLayer*>& group) {
+  const RyLayer& top = *group.back();
+  const Text& given = top.getLayerBase().getLegendtext();
+  return given.empty() ? top.getLegendName() : given;
+}
+
+// The dates of a group's layers are spread evenly over the sample, in the order of their fields.
+std::map<int, int> spreadDateFields(const std::vector<RyLayer*>& group, int width) {
+  std::map<int, int> places;
+  for (const RyLayer* layer : group) {
+    places[layer->get(LayerAttr::startDateField)] = 0;
+    if (!isSymbol(*layer)) places[layer->get(LayerAttr::endDateField)] = 0;
+  }
+  const int gaps = static_cast<int>(places.size()) - 1;
+  int index = 0;
+  for (auto& [field, place] : places) place = gaps > 0 ? index++ * (width / gaps) : width / 2;
+  return places;
+}
+
+}  // namespace
+
+// The node ends first, then its layers, then what those use.
+struct RyLegend::Sample {
+  std::vector<std::unique_ptr<GfHighlight>> highlights;
+  std::vector<std::unique_ptr<GfLayer>> layers;
+  std::unique_ptr<GfLegendNode> node;
+};
+
+RyLegend::RyLegend(RyBarChart& chart, const RyLegendData& settings)
+    : chart_(chart), settings_(settings), groups_(formLayerGroups(chart)) {
+  std::optional<int> maxRows = settings.getMaxRows(), maxColumns = settings.getMaxColumns();
+  if (settings.getArrangement() == LegendArrangement::fixedToRows) maxColumns.reset();
+  if (settings.getArrangement() == LegendArrangement::fixedToColumns) maxRows.reset();
+  grid_ = arrangeLegendItems(static_cast<int>(groups_.size()), maxRows, maxColumns);
+  for (const LayerGroup& group : groups_) texts_.push_back(legendTextOf(group));
+}
+
+RyLegend::~RyLegend() {
+  if (box_) box_->resetFormat();
+}
+
+bool RyLegend::isTitleShown() const {
+  return settings_.isLegendTitleVisible() && !settings_.getLegendTitle().empty();
+}
+
+LegendStyle RyLegend::getStyle() const {
+  return settings_.isLayerLegendClassical() ? LegendStyle::classical : LegendStyle::textAboveSample;
+}
+
+Text RyLegend::getLayoutString() const { return makeLegendLayout(grid_, getStyle(), isTitleShown()); }
+
+void RyLegend::buildLegend(RyBox& box, int width) {
+  if (groups_.empty()) return;
+  box_ = &box;
+  GfFormat& format = box.getFormat();
+  const int widest = settings_.getMaxLayerWidth();
+  const int fieldWidth = width < 1 ? widest : std::min(width / grid_.columns, widest);
+
+  for (const Text& name : format.fieldNames()) {
+    if (name.starts_with(kLegendSpacerPrefix)) format.field(name).set(FieldAttr::width, kSpacerWidth);
+  }
+  if (isTitleShown()) fillTitle(format, (width < 1 ? grid_.columns * widest : width) / 2);
+  for (int index = 0; index < grid_.cells(); ++index) fillCell(format, index, fieldWidth);
+}
+
+void RyLegend::fillTitle(GfFormat& format, int width) const {
+  const bool classical = getStyle() == LegendStyle::classical;
+  setFieldFont(chart_.getClient(), format, kLegendTitleField, settings_.getLegendTitleFont());
+  AspectOf<FieldAttr> title = format.field(kLegendTitleField);
+  title.set(FieldAttr::horizontalAlignment,
+            classical ? HorizontalAlignment::left : HorizontalAlignment::center);
+  title.set(FieldAttr::verticalAlignment, VerticalAlignment::center);
+  title.set(FieldAttr::allMargins, classical ? kNarrowMargin : 0);
+  title.set(FieldAttr::topMargin, kWideMargin);
+  title.set(FieldAttr::bottomMargin, kWideMargin);
+  if (!classical) title.set(FieldAttr::width, width);
+  title.set(FieldAttr::constantText, settings_.getLegendTitle());
+}
+
+void RyLegend::fillCell(GfFormat& format, int index, int width) {
+  const bool classical = getStyle() == LegendStyle::classical;
+  AspectOf<FieldAttr> text = format.field(legendTextField(index + 1));
+  AspectOf<FieldAttr> sample = format.field(legendSampleField(index + 1));
+  text.set(FieldAttr::width, width);
+  text.set(FieldAttr::allMargins, classical ? kNarrowMargin : 0);
+  sample.set(FieldAttr::allMargins, classical ? kNarrowMargin : 0);
+  if (classical) {
+    text.set(FieldAttr::bottomMargin, kWideMargin);
+    text.set(FieldAttr::rightMargin, kWideMargin);
+  } else {
+    // The margins of the settings go around the legend; between its rows they are limited.
+    const auto margin = [](int set, bool outer) { return outer ? set : std::min(set, kWideMargin); };
+    text.set(FieldAttr::topMargin, margin(settings_.getTopMargin(), index < grid_.columns));
+    sample.set(FieldAttr::bottomMargin,
+               margin(settings_.getBottomMargin(), index >= grid_.cells() - grid_.columns));
+  }
+  if (index >= grid_.items) return;
+
+  setFieldFont(chart_.getClient(), format, legendTextField(index + 1), settings_.getLegendFont());
+  text.set(FieldAttr::verticalAlignment, VerticalAlignment::top);
+  text.set(FieldAttr::horizontalAlignment,
+           classical ? HorizontalAlignment::left : HorizontalAlignment::center);
+  text.set(FieldAttr::constantText, texts_[index]);
+  sample.set(FieldAttr::horizontalAlignment, HorizontalAlignment::center);
+  sample.set(FieldAttr::verticalAlignment, VerticalAlignment::top);
+  const int inset = width < kSampleInset ? width / 5 : kSampleInset;
+  sample.set(FieldAttr::legendNode, &makeSample(groups_[index], width - inset));
+}
+
+GfNode& RyLegend::makeSample(const LayerGroup& group, int width) {
+  GfChart& chart = chart_.getGfChart();
+  GfSystem& system = chart_.getGlobalDataHolder().getGfSystem();
+  Sample& sample = *samples_.emplace_back(std::make_unique<Sample>());
+  sample.node = std::make_unique<GfLegendNode>(chart_.getGfProject());
+  const std::map<int, int> places = spreadDateFields(group, width);
+
+  for (const RyLayer* source : group) {
+    GfLayer& layer =
+        *sample.layers.emplace_back(std::make_unique<GfLayer>(chart, source->get(LayerAttr::kind)));
+    GfHighlight& look = *sample.highlights.emplace_back(std::make_unique<GfHighlight>(chart));
+    system.copyObjectAttr(*source, layer);
+    if (const GfHighlight* original = source->get(LayerAttr::hilite)) {
+      system.copyObjectAttr(*original, look);
+    }
+    layer.set(LayerAttr::hilite, &look);
+    layer.set(LayerAttr::labelFormat, nullptr);
+    layer.set(LayerAttr::nonWorkHilite, nullptr);
+    layer.set(LayerAttr::legendSampleWidth, isSymbol(layer) ? 0 : width);
+
+    const bool alone = group.size() == 1;
+    if (alone) layer.set(LayerAttr::verticalOffset, 0);
+    layer.set(LayerAttr::legendOffsetX, alone ? 0 : places.at(layer.get(LayerAttr::startDateField)));
+    sample.node->in(chart).set(ChartNodeAttr::addLayer, &layer);
+  }
+  return *sample.node;
+}
+
+void setFieldFont(RyClient& client, GfFormat& format, TextView name, const KlBAFontData& given) {
+  const KlBAFontData plain;
+  const KlBAFontData& font = given.getFaceName().empty() ? plain : given;
+  AspectOf<FieldAttr> field = format.field(name);
+  field.set(FieldAttr::fontName, font.getFaceName());
+  field.set(FieldAttr::fontSize, font.getPointSize());
+  field.set(FieldAttr::fontStyle, kRegularStyle + font.getBody());
+  field.set(FieldAttr::fontColor, client.getColorIndex(font.getColor()));
+}
+
+}  // namespace app

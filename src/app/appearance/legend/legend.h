@@ -1,0 +1,54 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "app/appearance/legend/legend_layout.h"
+#include "app/engine_names.h"
+
+namespace app {
+
+class KlBAFontData;
+class RyBarChart;
+class RyBox;
+class RyClient;
+class RyLayer;
+class RyLegendData;
+
+// The legend of the layers that a chart's bars show at the moment when it is made: a sample and a
+// text for each, or for each group of them. Copies of a layer for mapped values count each.
+class RyLegend {
+ public:
+  RyLegend(RyBarChart& chart, const RyLegendData& settings);  // O(nodes)
+  ~RyLegend();  // a box that it was built into gets an empty format
+
+  const std::vector<Text>& getItemTexts() const { return texts_; }
+  bool isTitleShown() const;
+
+  // Its piece of the box's layout; empty when there is nothing to explain.
+  Text getLayoutString() const;
+  // Fills those fields, before any layer is deleted. Without a width, each column takes the largest one that a sample may have.
+  void buildLegend(RyBox& box, int width);
+
+ private:
+  using LayerGroup = std::vector<RyLayer*>;  // the lowest first
+  struct Sample;
+
+  LegendStyle getStyle() const;
+  void fillTitle(GfFormat& format, int width) const;
+  void fillCell(GfFormat& format, int index, int width);
+  GfNode& makeSample(const LayerGroup& group, int width);
+
+  RyBarChart& chart_;
+  const RyLegendData& settings_;
+  std::vector<LayerGroup> groups_;
+  std::vector<Text> texts_;
+  LegendGrid grid_;
+  RyBox* box_ = nullptr;
+  std::vector<std::unique_ptr<Sample>> samples_;
+};
+
+// One without a face is a plain Arial of 10 points.
+void setFieldFont(RyClient& client, GfFormat& format, TextView field, const KlBAFontData& font);
+
+}  // namespace app

@@ -1,0 +1,80 @@
+#include "app/appearance/tables/row_appearances.h"
+
+#include "app/appearance/formats/format_translation.h"
+#include "app/appearance/maps/data_mapping.h"
+#include "app/appearance/tables/table.h"
+#include "app/appearance/tables/tree_column.h"
+#include "app/data/interface.h"
+#include "app/grouping/group.h"
+#include "app/grouping/levels/level.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/applicability.h"
+#include "app/settings/layout_attributes.h"
+#include "wrapper/appearance.h"
+
+namespace app {
+namespace {
+
+constexpr int kTableBackgroundColor = 20;  // its place in the palette
+
+std::optional<int> groupTitleFieldOf(const RyLogicNode& node, const RyInterface& interface) {
+  const RyBarGroup* group = node.getHeadedGroup();
+  if (!group || !group->getInfo()) return {};
+  const RyBarGroupLevelInfo& level = *group->getInfo();
+  return level.getGroupTitleText().empty()
+             ? level.getGroupTitleField(group->isCollapsed())
+             : interface.getAdditionalFieldIndex(AdditionalField::groupTitle);
+}
+
+}  // namespace
+
+// Data are mapped by the table's own format, which follows when maps are renamed and fields move.
+struct RowAppearances::Look : RyAppearance {
+  explicit Look(RyFormat& format) : RyAppearance(format, RyHighlight()), original(&format) {}
+  Watched<RyFormat> original;
+};
+
+RowAppearance RowAppearances::provideFor(RyLogicNode& node) {
+  NodeStatus status = getVisibilityMask(chart_, node, table_.highlights().getElementList());
+  status.groupingMode = static_cast<int>(chart_.getGroupingState());
+  RyAppearance* found = looks_.find(status);
+  if (!found) found = &looks_.add(status, makeLook(status, node));
+
+  Look& look = static_cast<Look&>(*found);
+  RyFormat& format = look.original.get() ? *look.original.get() : look.getRyFormat();
+  return {look,
+          modifyGfFormatDataDepending(chart_.context(), format, look.getRyFormat().engine(), &node)};
+}
+
+std::unique_ptr<RowAppearances::Look> RowAppearances::makeLook(const NodeStatus& status,
+                                                               const RyLogicNode& node) const {
+  const EngineContext context = chart_.context();
+  const KlBAListItemObList& highlights = table_.highlights().getElementList();
+  RyFormat& format = *getFormatByStatus(status, highlights, table_.formats().getElementList());
+  auto look = std::make_unique<Look>(format);
+  GfFormat& gfFormat = look->getRyFormat().getOrCreateGfFormat(context.chart, FormatKind::table);
+  GfHighlight& gfHighlight = look->getHighlight().getOrCreateGfHighlight(context.chart);
+  clearTableHighlight(gfHighlight);
+
+  const FormatLayoutSuspension suspension(gfFormat);
+  modifyGfFormat(context, gfFormat, format, kAllSlots,
+                 {.rowsAboveTable = chart_.getLayoutAttributesData().getBarRowNumberOffset(),
+                  .bitmapsInTextFields = table_.isTreeViewStyle(),
+                  .groupTitleField = groupTitleFieldOf(node, chart_.getInterface())});
+  modifyTableFormatFields(chart_, table_, format, gfFormat);
+
+  std::vector<RyHighlight*> layered = getApplyingHighlights(status, highlights);
+  if (RyHighlight* ofFormat = table_.getHighlight(format.getName())) layered.push_back(ofFormat);
+  for (const RyHighlight* highlight : layered) {
+    modifyGfFormatFrame(context.client, gfFormat, *highlight);
+    modifyGfHighlight(context.client, gfHighlight, *highlight);
+  }
+  return look;
+}
+
+void clearTableHighlight(GfHighlight& highlight) {
+  highlight.set(HighlightAttr::patternBackgroundColor, kTableBackgroundColor);
+}
+
+}  // namespace app

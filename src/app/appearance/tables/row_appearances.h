@@ -1,0 +1,37 @@
+#pragma once
+
+#include "app/appearance/appearance.h"
+
+namespace app {
+
+class RyBarChart;
+class RyLogicNode;
+class RyTable;
+
+// What a row's box shows.
+struct RowAppearance {
+  RyAppearance& shared;  // by all rows of the same status
+  GfFormat* format;      // that one's, or a copy of it for the row's data
+};
+
+// The engine's formats and highlights for the rows of one table, each made when the first row needs
+// it. They show the table as it was then.
+class RowAppearances {
+ public:
+  RowAppearances(RyTable& table, RyBarChart& chart) : table_(table), chart_(chart) {}
+
+  RowAppearance provideFor(RyLogicNode& node);
+
+ private:
+  struct Look;
+  std::unique_ptr<Look> makeLook(const NodeStatus& status, const RyLogicNode& node) const;
+
+  RyTable& table_;
+  RyBarChart& chart_;
+  RyAppearanceMap looks_;
+};
+
+// With the background that rows and captions have unless they are given one.
+void clearTableHighlight(GfHighlight& highlight);
+
+}  // namespace app

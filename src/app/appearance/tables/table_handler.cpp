@@ -1,0 +1,192 @@
+#include "app/appearance/tables/table_handler.h"
+
+#include <algorithm>
+
+#include "app/appearance/tables/band_box.h"
+#include "app/base/configuration/ini_file.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/raster/cells.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/document/project.h"
+#include "app/settings/global_data.h"
+
+namespace app {
+namespace {
+
+constexpr TextView kTableSection = u"Table";
+constexpr TextView kCurrentNameKeys[] = {u"CurrentTableName", u"CurrentRightTableName"};
+
+void renameNumberedSections(KlBAIniFile& ini, TextView oldBase, TextView newBase) {
+  for (int number = 1; ini.existsSection(numberedSection(oldBase, number)); ++number) {
+    ini.deleteSection(numberedSection(newBase, number));
+    ini.renameSection(numberedSection(oldBase, number), numberedSection(newBase, number));
+  }
+}
+
+}  // namespace
+
+RyTableHandler::RyTableHandler(RyBarChart& chart)
+    : ElementHandler({.type = ElementType::table, .baseName = kTableSection, .registers = true},
+                     &chart.getGlobalDataHolder()),
+      chart_(chart) {}
+
+// The current tables
+
+const Text& RyTableHandler::getCurrentTableName(RyTablePosition side) const {
+  static const Text none;
+  return side == RyTablePosition::none ? none : currentNames_[static_cast<int>(side)];
+}
+
+void RyTableHandler::setCurrentTableName(RyTablePosition side, TextView name) {
+  if (side != RyTablePosition::none) currentNames_[static_cast<int>(side)] = name;
+}
+
+bool RyTableHandler::isEssentialElement(TextView name) const {
+  return std::ranges::count(currentNames_, name) > 0;
+}
+
+bool RyTableHandler::installTable(RyTablePosition side, TableTitles titles) {
+  RyTable* current = getCurrentTable(side);
+  if (!current || current->isTableInstalled(side)) return false;
+  removeTableFromChart(side);
+  return current->installTable(side, titles, chart_);
+}
+
+bool RyTableHandler::removeTableFromChart(RyTablePosition side) {
+  for (RyTable& table : *this) {
+    if (table.removeTableFromChart(side)) return true;
+  }
+  return false;
+}
+
+InstalledTable* RyTableHandler::installedAt(RyTablePosition side) const {
+  for (const RyTable& table : *this) {
+    if (InstalledTable* installed = table.installedAt(side)) return installed;
+  }
+  return nullptr;
+}
+
+void RyTableHandler::forEachInstalled(const auto& visit) const {
+  for (const RyTablePosition side : kTablePositions) {
+    if (InstalledTable* installed = installedAt(side)) visit(*installed);
+  }
+}
+
+bool RyTableHandler::getTableIsVisible(RyTablePosition side) const {
+  return isTableInstalled(side) && installedAt(side)->isVisible();
+}
+
+bool RyTableHandler::isAnyTableVisible() const {
+  return getTableIsVisible(RyTablePosition::left) || getTableIsVisible(RyTablePosition::right);
+}
+
+void RyTableHandler::positionTableBoxes(TableBox which, bool shown) {
+  forEachInstalled([&](InstalledTable& table) { table.positionTableBox(which, shown); });
+}
+
+void RyTableHandler::setInteractiveColumnWidth(RyTable& table, int column, int width) {
+  table.setInteractiveColumnWidth(column, width);
+  noteInteractiveChange();
+}
+
+void RyTableHandler::createLevelAppearances(RyTablePosition side, int level) {
+  RyTable* table = getCurrentTable(side);
+  if (!table) return;
+  const bool expanded = table->createLevelAppearance(level, RyTable::GroupRows::expanded);
+  const bool collapsed = table->createLevelAppearance(level, RyTable::GroupRows::collapsed);
+  if (!expanded && !collapsed) return;
+  KlBAIniFile ini(*getGlobalDataHolder());
+  writeElement(ini, *table);
+}
+
+// Rows
+
+void RyTableHandler::updateTableRows(RyLogicNode& node, const GfPosition* position, RowLook look) {
+  forEachInstalled(
+      [&](InstalledTable& table) { table.updateTableRowsForNode(node, position, look); });
+}
+
+void RyTableHandler::updateTableRowsForNode(RyLogicNode& node) {
+  const RyBandBox* box = node.getAnyBandBox();
+  if (box && box->get(BoxAttr::isPlaced)) updateTableRows(node, nullptr, RowLook::renewed);
+}
+
+void RyTableHandler::updateTableRowsOfShownNode(RyLogicNode& node) {
+  const AspectOf<ChartNodeAttr> bar = node.in(chart_.getGfChart());
+  if (!bar.get(ChartNodeAttr::isInChart) || !bar.get(ChartNodeAttr::visible)) return;
+  Cell position(chart_.getGfChart());
+  bar.fill(ChartNodeAttr::position, position);
+  updateTableRows(node, &position, RowLook::renewed);
+}
+
+void RyTableHandler::removeNodeFromTables(RyLogicNode& node) {
+  forEachInstalled([&](InstalledTable& table) { table.removeRow(node); });
+}
+
+void RyTableHandler::update() {
+  chart_.updates().whileSuspended([this] {
+    forEachInstalled([](InstalledTable& table) { table.renewRows(); });
+  });
+}
+
+// The configuration
+
+std::unique_ptr<RyAttribute> RyTableHandler::newElement() const {
+  return std::make_unique<RyTable>(chart_.getInterface(), chart_.getProject().getDataTableHandler());
+}
+
+bool RyTableHandler::initializeDefaultElement(RyAttribute& element) {
+  element.setDefaults();
+  currentNames_.fill(element.getName());
+  return true;
+}
+
+// Older configurations have one table, and no section for it.
+void RyTableHandler::beforeReadElements(KlBAIniFile& ini) {
+  const Text first = getElementSectionName(0);
+  if (ini.isInMemory() && !ini.existsSection(first) && ini.existsSection(u"BAR_HIGHLIGHT_1") &&
+      ini.existsSection(u"BAR_FORMAT_1")) {
+    renameNumberedSections(ini, u"BAR_HIGHLIGHT", first + u"_Highlight");
+    renameNumberedSections(ini, u"BAR_FORMAT", first + u"_Format");
+    ini.setSection(first);
+    ini.writeString(u"TableName", kStandardName);
+    currentNames_.fill(Text(kStandardName));
+    writeCurrentTableNames(ini);
+  }
+  ini.setSection(kTableSection);
+  for (std::size_t i = 0; i < currentNames_.size(); ++i) {
+    currentNames_[i] = ini.readString(kCurrentNameKeys[i]);
+  }
+}
+
+void RyTableHandler::afterReadElements() {
+  auto& [left, right] = currentNames_;
+  if (left.empty()) left = at(0)->getName();
+  if (!find(right)) right = left;
+}
+
+void RyTableHandler::writeCurrentTableNames(KlBAIniFile& ini) {
+  ini.setSection(kTableSection);
+  for (std::size_t i = 0; i < currentNames_.size(); ++i) {
+    ini.writeString(kCurrentNameKeys[i], currentNames_[i]);
+  }
+  noteChange();
+}
+
+void RyTableHandler::writeSettings(KlBAIniFile& ini) {
+  writeCurrentTableNames(ini);
+  ElementHandler::writeSettings(ini);
+}
+
+void RyTableHandler::writeInteractiveSettings(KlBAIniFile& ini) {
+  for (RyTable& table : *this) {
+    if (!isEssentialElement(table.getName()) || !table.isModified()) continue;
+    const Text section = getElementSectionName(indexOf(table));
+    // The widths of a table that was never stored would not be read again.
+    ini.existsSection(section) ? table.writeInteractiveSettings(ini, section)
+                               : writeElement(ini, table);
+  }
+}
+
+}  // namespace app

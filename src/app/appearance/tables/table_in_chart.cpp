@@ -1,0 +1,258 @@
+#include "app/appearance/tables/table_in_chart.h"
+
+#include <algorithm>
+
+#include "app/appearance/formats/format_translation.h"
+#include "app/appearance/tables/band_box.h"
+#include "app/appearance/tables/row_appearances.h"
+#include "app/appearance/tables/table.h"
+#include "app/appearance/tables/tree_column.h"
+#include "app/data/data_table_handler.h"
+#include "app/data/record.h"
+#include "app/data/relationships.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/raster/chart_areas.h"
+#include "app/model/chart/raster/components.h"
+#include "app/model/chart/raster/diagram_rows.h"
+#include "app/model/document/project.h"
+#include "app/scales/time_scale_handler.h"
+#include "app/settings/client.h"
+#include "app/settings/layout_attributes.h"
+#include "wrapper/appearance.h"
+#include "wrapper/chart.h"
+
+namespace app {
+namespace {
+
+// A cell through which the attributes of its column are reached.
+class ColumnCell : public Cell {
+ public:
+  ColumnCell(GfChart& chart, int column) : Cell(chart, column, 1) {
+    set(PositionAttr::addressing, BandAddressing::column);
+  }
+};
+
+}  // namespace
+
+InstalledTable::InstalledTable(RyTable& table, RyTablePosition side, TableTitles titles,
+                               RyBarChart& chart)
+    : table_(table),
+      side_(side),
+      chart_(chart),
+      columns_(table.getNoOfColumns()),
+      appearances_(std::make_unique<RowAppearances>(table, chart)) {
+  setRasterColumnCount(columns_);
+  if (titles != TableTitles::none) createCaptions(titles);
+  sizeColumns();
+  // A caption stands beside the time scale, and has no room without it.
+  if (const RyScale* scale = chart.getTimeScaleHandler().getCurrRyScale()) {
+    positionTableBox(TableBox::header, scale->hasRibbonAt(ScalePlace::top));
+    positionTableBox(TableBox::footer, scale->hasRibbonAt(ScalePlace::bottom));
+  }
+}
+
+InstalledTable::~InstalledTable() {
+  // Rows that a chart takes along at its end still use their formats, which the engine then keeps.
+  const QuietErrors quiet(chart_.getClient());
+  const bool chartStays = !chart_.state().destroying;
+  if (chartStays) {
+    for (RyLogicNode* node : getNodesWithRows()) node->removeBandBox(side_, chart_);
+  }
+  header_.reset();
+  footer_.reset();
+  appearances_.reset();
+  formerAppearances_.reset();
+  if (chartStays) setRasterColumnCount(0);
+}
+
+// Columns
+
+int InstalledTable::getRasterColumn(int column) const {
+  return (side_ == RyTablePosition::left ? 0 : chart_.rows().getDiagramColumn()) + column + 1;
+}
+
+int InstalledTable::countRasterColumns() const {
+  const int diagram = chart_.rows().getDiagramColumn();
+  if (side_ == RyTablePosition::left) return diagram - 1;
+  Cell last(chart_.getGfChart(), diagram, 1);
+  const QuietErrors quiet(chart_.getClient());
+  chart_.getGfChart().getNextRasterPosition(nullptr, BandSearch::columns, Placement::atEnd, last);
+  return std::max(last.column() - diagram, 0);
+}
+
+// A column in which something else stands, as a histogram's scale does, stays.
+void InstalledTable::setRasterColumnCount(int count) {
+  GfChart& chart = chart_.getGfChart();
+  const int present = countRasterColumns();
+  for (int column = present; column < count; ++column) {
+    const ColumnCell diagram(chart, chart_.rows().getDiagramColumn());
+    const bool left = side_ == RyTablePosition::left;
+    GfColumnBand(chart, left ? Placement::before : Placement::atEnd, left ? &diagram : nullptr)
+        .set(BandAttr::deleteEmptiedColumn, false);
+  }
+  if (present <= count) return;
+  const CellRect surplus(chart, {getRasterColumn(count), 1}, {getRasterColumn(present - 1), 1});
+  chart.deleteEmptyBands(EmptyBands::columns, &surplus);
+}
+
+void InstalledTable::setColumnWidth(int column, int width) {
+  GfChart& chart = chart_.getGfChart();
+  chart.band(ColumnCell(chart, getRasterColumn(column))).set(BandAttr::columnWidth, std::max(width, 0));
+}
+
+int InstalledTable::getColumnWidthFromChart(int column) const {
+  if (column < 0 || column >= columns_) return 0;
+  GfChart& chart = chart_.getGfChart();
+  return chart.band(ColumnCell(chart, getRasterColumn(column))).get(BandAttr::columnWidth);
+}
+
+void InstalledTable::sizeColumns() {
+  if (!table_.evaluateYesNoString(RyTable::kStartWithDefaults)) return setVisible(true);
+  if (header_) {
+    // The engine fits the columns to a box that is placed with such a format.
+    const TableComponents components = componentsOfTable(side_);
+    captionFormat_->set(FormatAttr::sizesColumns, true);
+    const bool placed = placeInComponent(*header_, components.title) ||
+                        placeInComponent(*header_, components.bottomTitle);
+    captionFormat_->set(FormatAttr::sizesColumns, false);
+    positionTableBox(TableBox::header, false);
+    if (placed) return;
+  }
+  const RyFormat& caption = *table_.getStandardCaptionFormat();
+  for (int column = 0; column < columns_; ++column) {
+    setColumnWidth(column, caption.getInt(RyFormat::kMinFieldWidth, column));
+  }
+}
+
+void InstalledTable::updateColumnWidth(int column) {
+  if (visible_ && column >= 0 && column < columns_) {
+    setColumnWidth(column, table_.getInteractiveColumnWidth(column));
+  }
+}
+
+void InstalledTable::readColumnWidthsFromChart() {
+  for (int column = 0; visible_ && column < columns_; ++column) {
+    table_.setInteractiveColumnWidth(column, getColumnWidthFromChart(column));
+  }
+}
+
+void InstalledTable::setVisible(bool visible) {
+  visible_ = visible;
+  for (int column = 0; column < columns_; ++column) {
+    setColumnWidth(column, visible ? table_.getInteractiveColumnWidth(column) : 0);
+  }
+}
+
+// Captions
+
+void InstalledTable::createCaptions(TableTitles titles) {
+  GfChart& chart = chart_.getGfChart();
+  captionFormat_ = std::make_unique<GfTableFormat>(chart);
+  captionHighlight_ = std::make_unique<GfHighlight>(chart);
+  clearTableHighlight(*captionHighlight_);
+  updateCaption();
+
+  const Text& color = chart_.getLayoutAttributesData().getBarListTitleColor();
+  const auto makeBox = [&] {
+    auto box = std::make_unique<GfBandBox>(chart);
+    box->set(BoxAttr::format, captionFormat_.get());
+    box->set(BoxAttr::addHilite, captionHighlight_.get());
+    if (!color.empty()) box->set(BoxAttr::fillColor, chart_.getClient().getColorIndex(color));
+    return box;
+  };
+  header_ = makeBox();
+  if (has(titles, TableTitles::bottom)) footer_ = makeBox();
+}
+
+void InstalledTable::updateCaption() {
+  const RyHighlight* highlight = table_.getStandardCaptionHighlight();
+  const RyFormat* format = table_.getFormatOf(highlight);
+  if (!captionFormat_ || !format) return;
+  const HiddenErrorMessages hidden(chart_.getClient());
+  const FormatLayoutSuspension suspension(*captionFormat_);
+  modifyGfFormat(chart_.context(), *captionFormat_, *format, kAllSlots, {.frame = highlight});
+  modifyGfHighlight(chart_.getClient(), *captionHighlight_, *highlight);
+  chart_.getProject().getDataTableHandler().convertFormatFieldTexts(*captionFormat_,
+                                                                    FieldConversion::toNames);
+}
+
+GfBandBox* InstalledTable::getTableBox(TableBox which) const {
+  return which == TableBox::header ? header_.get() : footer_.get();
+}
+
+bool InstalledTable::placeInComponent(GfBandBox& box, RyBarChartComponent component) {
+  Cell first(chart_.getGfChart());
+  if (!chart_.components().hasComponent(component) ||
+      !chart_.areas().setCellPositionsToComponentArea(component, &first, nullptr)) {
+    return false;
+  }
+  first.moveTo(getRasterColumn(0), first.row());
+  return box.set(BoxAttr::placeAt, &first) == Result::ok;
+}
+
+void InstalledTable::positionTableBox(TableBox which, bool shown) {
+  GfBandBox* box = getTableBox(which);
+  if (!box) return;
+  if (box->get(BoxAttr::isPlaced)) box->set(BoxAttr::placeAt, nullptr);
+  const TableComponents components = componentsOfTable(side_);
+  if (shown) {
+    placeInComponent(*box, which == TableBox::header ? components.title : components.bottomTitle);
+  }
+}
+
+// Rows
+
+void InstalledTable::updateTableRowsForNode(RyLogicNode& node, const GfPosition* position,
+                                            RowLook look) {
+  GfChart& chart = chart_.getGfChart();
+  RyBandBox& box = node.provideBandBox(side_, chart);
+  nodes_.insert_or_assign(&node, &node);
+  chart_.getProject().getDataTableHandler().relationships().shareDataRecords(box, node);
+  if (look == RowLook::renewed || !box.get(BoxAttr::format)) updateTableRow(node, box);
+
+  if (const std::optional<int> row = position ? rowOf(*position) : std::nullopt) {
+    const Cell first(chart, getRasterColumn(0), *row);
+    box.set(BoxAttr::placeAt, &first);
+  }
+  chart.update(&box);
+}
+
+void InstalledTable::updateTableRow(RyLogicNode& node, RyBandBox& box) {
+  updateTreeValues(chart_, table_, node);
+  const RowAppearance appearance = appearances_->provideFor(node);
+  if (box.get(BoxAttr::format) != appearance.format) box.set(BoxAttr::format, appearance.format);
+  box.set(BoxAttr::replaceHilites, appearance.shared.getGfHighlight());
+  if (RyNode* record = node.getRecord()) record->setAppearance(side_, &appearance.shared);
+}
+
+void InstalledTable::removeRow(RyLogicNode& node) {
+  node.removeBandBox(side_, chart_);
+  nodes_.erase(&node);
+}
+
+std::vector<RyLogicNode*> InstalledTable::getNodesWithRows() {
+  std::erase_if(nodes_, [this](const auto& entry) {
+    const RyLogicNode* node = entry.second.get();
+    return !node || !node->getBandBox(side_) || !node->getBandBox(side_)->get(BoxAttr::format);
+  });
+  std::vector<RyLogicNode*> nodes;
+  for (const auto& [key, node] : nodes_) nodes.push_back(node.get());
+  return nodes;
+}
+
+void InstalledTable::swapRowBuffers() {
+  formerAppearances_ = std::exchange(appearances_, std::make_unique<RowAppearances>(table_, chart_));
+}
+
+void InstalledTable::releaseOtherBuffer() { formerAppearances_.reset(); }
+
+void InstalledTable::renewRows() {
+  swapRowBuffers();
+  for (RyLogicNode* node : getNodesWithRows()) {
+    updateTableRowsForNode(*node, nullptr, RowLook::renewed);
+  }
+  releaseOtherBuffer();
+}
+
+}  // namespace app
