@@ -67,6 +67,14 @@ struct Setting {
   bool answers(int change) const {
     return change == kAllSlots || change == slot || change == group;
   }
+
+  // The number that the engine gets for a text; nothing when the row sets nothing for it.
+  std::optional<int> valueOf(TextView text, RyClient& client) const {
+    std::optional<int> value = toEngineValue(as, text, client);
+    if (!value) value = otherwise;
+    if (!value || (when && !when(*value))) return {};
+    return adjust ? adjust(*value) : *value;
+  }
 };
 
 // Visits the objects that a setting reaches: a wrapper, or an object with its copies.
@@ -93,10 +101,8 @@ void applySettings(std::span<const Setting<Names>> rows, const RyAttribute& sour
                      [&](auto& object) { object.set(Attr<Names, kSet, Chars>(id), text); });
       continue;
     }
-    std::optional<int> value = toEngineValue(row.as, text, client);
-    if (!value) value = row.otherwise;
-    if (!value || (row.when && !row.when(*value))) continue;
-    if (row.adjust) value = row.adjust(*value);
+    const std::optional<int> value = row.valueOf(text, client);
+    if (!value) continue;
     forEachReached(target, id, row.mapped,
                    [&](auto& object) { object.set(Attr<Names, kSet, int>(id), *value); });
   }

@@ -4,7 +4,6 @@
 
 #include "app/appearance/formats/format_layout.h"
 #include "app/base/texts/comma_list.h"
-#include "app/base/texts/number_text.h"
 #include "wrapper/appearance.h"
 
 namespace app {
@@ -60,17 +59,6 @@ RyFormat::RyFormat(const RyFormat& other) : RyAttribute(other), interface_(other
 }
 
 RyFormat::~RyFormat() = default;
-
-EnumMappingStatus RyFormat::getMappingStatus() const {
-  const auto isMapped = [this](const Key& key) {
-    if (key.kind != Key::dataField) return false;
-    const std::vector<Text> items = getItems(key.slot);
-    return key.slot == kFields ? std::ranges::count(items, kGroupTitleSource) > 0
-                               : std::ranges::any_of(items, KlBATool::beginsWithDigit);
-  };
-  return std::ranges::any_of(getKeyTable().keys(), isMapped) ? EnumMappingStatus::dependsOnData
-                                                             : EnumMappingStatus::constant;
-}
 
 void RyFormat::setFieldType(int field, FormatFieldType type) {
   setString(kLayoutString, withFieldType(getLayoutString(), field, type));

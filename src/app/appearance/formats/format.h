@@ -129,7 +129,6 @@ class RyFormat : public RyAttribute {
   // The values with which a format of that use begins. Name, kind and all other values stay.
   void setDefaults(ElementType use);
   void setDefaults(int use = kNoSubType) override { setDefaults(static_cast<ElementType>(use)); }
-  EnumMappingStatus getMappingStatus() const override;
 
   // --- Its fields. The lists follow each change. ---
 

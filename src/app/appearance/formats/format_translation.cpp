@@ -51,7 +51,7 @@ const FieldSetting kFieldSettings[] = {
     {kForTexts, {.slot = F::kFieldLineSpacingPercentages, .attribute = FieldAttr::lineSpacingPercent, .when = isNotNegative}},
     {kForAllButFillers, {.slot = F::kFieldColors, .attribute = FieldAttr::fillColor, .as = Conversion::color, .otherwise = Color::unset, .mapped = true}},
     {kForAllButFillers, {.slot = F::kFieldPatternBackgroundColors, .attribute = FieldAttr::patternBackgroundColor, .as = Conversion::color, .mapped = true}},
-    {kForAllButFillers, {.slot = F::kFieldFillPatterns, .attribute = FieldAttr::fillPattern, .as = Conversion::symbolicName, .otherwise = int(FillPattern::none), .mapped = true}},
+    {kForAllButFillers, {.slot = F::kFieldFillPatterns, .attribute = FieldAttr::fillPattern, .as = Conversion::symbolicName, .otherwise = FillPattern::noPattern, .mapped = true}},
     {kForTexts, {.slot = F::kFieldPageVarIndices, .attribute = FieldAttr::chartTextEntry, .otherwise = kNoField}},
     {kForAllButFillers, {.slot = F::kForegroundColor, .attribute = FieldAttr::fontColor, .as = Conversion::color, .group = F::kAllForegroundColor, .mapped = true}},
     {kForAllButFillers, {.slot = F::kFieldHorAlignments, .attribute = FieldAttr::horizontalAlignment, .as = Conversion::symbolicName}},
@@ -130,11 +130,15 @@ class FormatWriter {
   }
 
   void writeData(GfChart& chart, const FormatSetting& setting) {
-    if (!concerns(F::kFields, F::kNewBitmapFilenames, F::kFieldCombifield)) return;
+    if (!concerns(F::kFields, F::kNewBitmapFilenames, F::kBitmapFilenameFields, F::kFieldCombifield)) return;
     forEachItem(F::kNewBitmapFilenames, u"$@", [&](int field, const Text& name) {
       const bool shown = types_[field] == FormatFieldType::symbol || setting.bitmapsInTextFields ||
                          format_.evaluateYesNoString(F::kFieldCombifield, field);
       if (shown && !name.empty()) writeBitmap(chart, field, name);
+    });
+    // In the place of a data field, a symbol field may name its file.
+    forEachItem(F::kBitmapFilenameFields, kForSymbols, [&](int field, const Text& item) {
+      if (!item.empty() && !KlBATool::isNumericString(item, false)) writeBitmap(chart, field, item);
     });
     forEachItem(F::kFields, kForTexts,
                 [&](int field, const Text& source) { writeSource(field, source, setting); });
