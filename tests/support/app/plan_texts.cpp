@@ -45,13 +45,13 @@ BarBottomTimeScale=NO
 CLIConnectionType=YC_ORTHOGONAL
 
 [Filter_1]
-Name=Milestones
+FilterName=Milestones
 Condition=[4]=0
 Table=Maindata
 
 [Filter_2]
-Name=Tasks
-Condition=[4]!=0
+FilterName=Tasks
+Condition=[4]#0
 Table=Maindata
 
 [Layer_1]
