@@ -51,10 +51,11 @@ class NodeDates {
 
   Fields fieldsOf(const GfLayer& layer) const;
   std::vector<Fields> fieldsOf(const GfNode& node, const GfLayer* layer) const;
-  uint32_t endOf(const GfNode& node, const Fields& fields, uint32_t start) const;
+  uint32_t endOf(const GfNode& node, const Fields& fields, int durationField) const;
   bool followStart(GfNode& node, const Fields& fields) const;
   uint32_t addWork(const GfNode& node, uint32_t date, int amount, TimeUnit unit) const;
-  int workBetween(const GfNode& node, DateSpan span, TimeUnit unit) const;
+  int workBetween(const GfNode& node, DateSpan span) const;
+  uint32_t toWorkTime(const GfNode& node, uint32_t start) const;
   TimeUnit unitOf(const GfNode& node) const;
 
   RyBarChart& chart_;

@@ -49,6 +49,8 @@ class TimeRange {
   Text getDateText(const GfPosition& position, bool asEnd = false) const;
 
  private:
+  void moveScale(DateSpan from, DateSpan to);
+
   RyBarChart& chart_;
 };
 

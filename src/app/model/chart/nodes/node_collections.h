@@ -55,12 +55,14 @@ class NodeCollections {
 
   // A new node joins a manual selection, and is otherwise tested.
   void addNodeToCollections(GfDCUser& node);
+  // For hasFilterResultChanged.
+  void noteChangedNode(const GfDCUser& node);
   // Enters or removes a changed node, if the filter is kept active. The caller moves it in the
   // chart.
   FilterVerdict checkActiveFilter(GfDCUser& node);
   // Everything in the chart that remembers the node forgets it: also the selection, the marked
   // field, the boxes and the view's pending events.
-  void removeNodeFromCollections(GfDCUser& node);
+  void removeNodeFromCollections(RyLogicNode& node);
   // Forgets what the filter has said. A manual selection stays unless it is `dropped`.
   enum class Manual { kept, dropped };
   void deleteNodeCollections(Manual manual = Manual::kept);
@@ -89,7 +91,7 @@ class NodeCollections {
   };
 
   const RyFilter* findFilter() const;
-  bool passesFilter(GfDCUser& node) const;
+  void addSelectedNodes();
   RyFilteredDCUserCollection& filtered();
   InterfaceObjects& interfaceObjects();
   void addAncestors();

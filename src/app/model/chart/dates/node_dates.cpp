@@ -1,0 +1,229 @@
+#include "app/model/chart/dates/node_dates.h"
+
+#include <algorithm>
+
+#include "app/data/field_reference.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/calculation_time.h"
+#include "app/model/chart/dates/node_layers.h"
+#include "app/model/document/node_calendars.h"
+#include "app/model/document/project.h"
+#include "app/settings/client.h"
+#include "app/settings/parameters.h"
+#include "app/settings/project_data.h"
+#include "app/settings/tools.h"
+#include "wrapper/appearance.h"
+#include "wrapper/calendars.h"
+#include "wrapper/chart.h"
+#include "wrapper/nodes.h"
+
+namespace app {
+namespace {
+
+uint32_t dateIn(const GfDCUser& node, int field) { return node.readSecondsEntry(field).value_or(0); }
+
+// Nothing for an empty field, which is no duration of 0.
+std::optional<int> durationIn(const GfDCUser& node, int field) {
+  if (node.readEntry(field).value_or(Text()).empty()) return std::nullopt;
+  return node.readNumberEntry(field);
+}
+
+bool changeDate(GfDCUser& node, int field, uint32_t date) {
+  return date != 0 && date != dateIn(node, field) && node.writeSecondsEntry(field, date);
+}
+
+void widen(std::optional<DateSpan>& range, DateSpan span) {
+  range = range ? DateSpan{std::min(range->start, span.start), std::max(range->end, span.end)} : span;
+}
+
+}  // namespace
+
+// The fields from which a layer takes its dates.
+struct NodeDates::Fields {
+  int start = kNoField;
+  int end = kNoField;
+  int duration = kNoField;    // by which the layer is drawn
+  int ownDuration = kNoField;  // that is kept in step with its dates
+
+  bool isSymbol() const { return end == kNoField && duration == kNoField; }
+  bool operator==(const Fields&) const = default;
+};
+
+// A layer from the start to the end of new nodes has their duration, even if it is not drawn by it.
+NodeDates::Fields NodeDates::fieldsOf(const GfLayer& layer) const {
+  Fields fields{.start = layer.get(LayerAttr::startDateField)};
+  if (layer.get(LayerAttr::kind) == LayerKind::symbol) return fields;
+  fields.end = std::max(layer.get(LayerAttr::endDateField), kNoField);
+  fields.duration = fields.ownDuration = std::max(layer.get(LayerAttr::durationField), kNoField);
+  const RyParameterData& parameters = chart_.getParameterData();
+  if (fields.duration == kNoField && fields.start == parameters.getStartFieldIDForNewNodes() &&
+      fields.end == parameters.getEndFieldIDForNewNodes()) {
+    fields.ownDuration = std::max(parameters.getDurationFieldIDForNewNodes(), kNoField);
+  }
+  return fields;
+}
+
+std::vector<NodeDates::Fields> NodeDates::fieldsOf(const GfNode& node, const GfLayer* layer) const {
+  if (layer) return {fieldsOf(*layer)};
+  std::vector<Fields> all;
+  for (const GfLayer* const each : chart_.layers().getLayersOf(node)) {
+    const Fields fields = fieldsOf(*each);
+    if (std::ranges::find(all, fields) == all.end()) all.push_back(fields);
+  }
+  return all;
+}
+
+// Work time
+
+TimeUnit NodeDates::unitOf(const GfNode& node) const {
+  const TimeUnit own = node.get(NodeAttr::timeUnit);
+  const bool isUnit = own >= TimeUnit::year && own <= TimeUnit::second;
+  return isUnit ? own : chart_.getProject().getProjectData().getTimeUnit();
+}
+
+uint32_t NodeDates::addWork(const GfNode& node, uint32_t date, int amount, TimeUnit unit) const {
+  if (amount == 0) return date;
+  const NodeCalendars& calendars = chart_.getProject().nodeCalendars();
+  return amount > 0 ? calendars.addDuration(date, amount, &node, unit)
+                    : calendars.subtractDuration(date, -amount, &node, unit);
+}
+
+int NodeDates::workBetween(const GfNode& node, DateSpan span) const {
+  return chart_.getProject().nodeCalendars().calculateDuration(span.start, span.end, &node, unitOf(node));
+}
+
+uint32_t NodeDates::endOf(const GfNode& node, const Fields& fields, int durationField) const {
+  const uint32_t start = dateIn(node, fields.start);
+  if (fields.isSymbol()) return start;
+  const std::optional<int> duration = start ? durationIn(node, durationField) : std::nullopt;
+  return duration ? addWork(node, start, *duration, unitOf(node)) : dateIn(node, fields.end);
+}
+
+// Reading
+
+std::optional<DateSpan> NodeDates::getNodeStartEnd(const GfNode& node) const {
+  const QuietErrors mayBeEmpty(chart_.getClient());
+  std::optional<DateSpan> range;
+  for (const Fields& fields : fieldsOf(node, nullptr)) {
+    if (const uint32_t start = dateIn(node, fields.start)) {
+      widen(range, {start, std::max(start, endOf(node, fields, fields.duration))});
+    }
+  }
+  return range;
+}
+
+std::optional<DateSpan> NodeDates::getDateRange(std::span<GfNode* const> nodes) const {
+  std::optional<DateSpan> range;
+  for (const GfNode* const node : nodes) {
+    if (const std::optional<DateSpan> span = getNodeStartEnd(*node)) widen(range, *span);
+  }
+  return range;
+}
+
+uint32_t NodeDates::getNodeEnd(const GfNode& node, const GfLayer& layer, bool withoutDst) const {
+  const QuietErrors mayBeEmpty(chart_.getClient());
+  const Fields fields = fieldsOf(layer);
+  const uint32_t end = endOf(node, fields, fields.ownDuration);
+  return withoutDst ? RyTool::convertFromDateSeconds(node, end) : end;
+}
+
+bool NodeDates::layerCoversDate(const GfNode& node, const GfLayer& layer, uint32_t date) const {
+  const QuietErrors mayBeEmpty(chart_.getClient());
+  const uint32_t start = dateIn(node, fieldsOf(layer).start);
+  return start != 0 && start < date && date < getNodeEnd(node, layer);
+}
+
+bool NodeDates::hasSingleDate(const GfNode& node, const GfLayer& layer) const {
+  const QuietErrors mayBeEmpty(chart_.getClient());
+  const Fields fields = fieldsOf(layer);
+  const uint32_t start = dateIn(node, fields.start);
+  return fields.isSymbol() || (start != 0 && start == dateIn(node, fields.end));
+}
+
+// Writing
+
+void NodeDates::setNodeDates(GfNode& node, const GfLayer* layer, DateSpan dates, int duration) const {
+  for (const Fields& fields : fieldsOf(node, layer)) {
+    node.writeSecondsEntry(fields.start, dates.start);
+    if (fields.end != fields.start) node.writeSecondsEntry(fields.end, dates.end);
+    node.writeEntry(fields.ownDuration, duration);
+  }
+}
+
+void NodeDates::copyNodeDates(GfNode& node, const GfLayer& layer, const GfDCUser& source) const {
+  const QuietErrors mayBeEmpty(chart_.getClient());
+  const Fields fields = fieldsOf(layer);
+  for (const int field : {fields.start, fields.end}) changeDate(node, field, dateIn(source, field));
+  if (const std::optional<int> duration = durationIn(source, fields.ownDuration)) {
+    node.writeEntry(fields.ownDuration, *duration);
+  }
+}
+
+// All new values are worked out before any is written, so a field that layers share moves once.
+bool NodeDates::shiftLayers(GfNode& node, const GfLayer* layer, BarPart part, int delta,
+                            std::optional<TimeUnit> unit) const {
+  const QuietErrors mayBeEmpty(chart_.getClient());
+  const auto shift = [&](uint32_t date) { return addWork(node, date, delta, unit.value_or(unitOf(node))); };
+  struct Shifted {
+    Fields fields;
+    DateSpan dates;
+  };
+  std::vector<Shifted> results;
+  for (const Fields& fields : fieldsOf(node, layer)) {
+    DateSpan dates{dateIn(node, fields.start), endOf(node, fields, fields.duration)};
+    if (dates.start == 0 || (part != BarPart::whole && fields.isSymbol())) continue;
+    dates.end = std::max(dates.start, dates.end);
+    if (part == BarPart::end) {
+      dates.end = std::max(dates.start, shift(dates.end));
+    } else if (part == BarPart::start) {
+      dates.start = std::min(dates.end, toWorkTime(node, shift(dates.start)));
+    } else {
+      const int duration = durationIn(node, fields.ownDuration).value_or(workBetween(node, dates));
+      dates.start = toWorkTime(node, shift(dates.start));
+      dates.end = addWork(node, dates.start, duration, unitOf(node));
+    }
+    results.push_back({fields, dates});
+  }
+
+  bool changed = false;
+  for (const auto& [fields, dates] : results) {
+    changed |= changeDate(node, fields.start, dates.start);
+    if (fields.end != fields.start) changed |= changeDate(node, fields.end, dates.end);
+    if (part == BarPart::whole || fields.ownDuration == kNoField) continue;
+    const int duration = workBetween(node, dates);
+    if (duration != durationIn(node, fields.ownDuration)) changed |= node.writeEntry(fields.ownDuration, duration);
+  }
+  return changed;
+}
+
+// A start lies at the beginning of work, not at the end of the work before a break.
+uint32_t NodeDates::toWorkTime(const GfNode& node, uint32_t start) const {
+  RyNodeCalculationTime time(chart_.getGfProject(), node);
+  time.set(TimeAttr::seconds, start);
+  const uint32_t later = time.adjustToWorkingTime(Calculation::startOfNextWorkTime);
+  return later != 0 ? later : start;
+}
+
+bool NodeDates::followStart(GfNode& node, const Fields& fields) const {
+  return fields.end != fields.start && changeDate(node, fields.end, endOf(node, fields, fields.ownDuration));
+}
+
+bool NodeDates::updateLayerDates(GfNode& node, const GfLayer& layer) const {
+  const QuietErrors mayBeEmpty(chart_.getClient());
+  return followStart(node, fieldsOf(layer));
+}
+
+bool NodeDates::redateForCalendar(GfNode& node) const {
+  const QuietErrors mayBeEmpty(chart_.getClient());
+  std::vector<int> done;
+  bool changed = false;
+  for (const Fields& fields : fieldsOf(node, nullptr)) {
+    if (fields.duration == kNoField || dateIn(node, fields.end) == 0) continue;
+    if (std::ranges::find(done, fields.end) != done.end()) continue;
+    done.push_back(fields.end);
+    changed |= followStart(node, fields);
+  }
+  return changed;
+}
+
+}  // namespace app

@@ -1,0 +1,121 @@
+#include "app/model/chart/dates/time_range.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "app/grouping/group_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/node_dates.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/raster/chart_histograms.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/document/project.h"
+#include "app/model/links/chart_links.h"
+#include "app/scales/time_scale_handler.h"
+#include "app/settings/client.h"
+#include "app/settings/global_data.h"
+#include "app/settings/parameters.h"
+#include "app/settings/project_data.h"
+#include "app/settings/settings_data.h"
+#include "app/settings/tools.h"
+#include "wrapper/places.h"
+
+namespace app {
+
+uint32_t roundToStep(uint32_t date, int64_t step, Rounding rounding) {
+  if (date == 0 || step < 1 || rounding == Rounding::none) return date;
+  const int64_t rounded = (date + (rounding == Rounding::nearest ? step / 2 : 0)) / step * step;
+  return static_cast<uint32_t>(rounded > std::numeric_limits<uint32_t>::max() ? rounded - step : rounded);
+}
+
+bool TimeRange::optimizeTimeScaleStartEnd(int margin, std::optional<TimeUnit> unit, RangeEnds ends) {
+  std::optional<DateSpan> range = chart_.dates().getDateRange(chart_.nodes().getNodesInChart());
+  const TimeUnit marginUnit = unit.value_or(chart_.getProject().getProjectData().getTimeUnit());
+  if (!range || !RyTool::extendByTimeUnits(chart_.getClient(), range->start, range->end, marginUnit, margin)) {
+    return false;
+  }
+  if (!performStartEndUpdate(*range, ends)) return false;
+  chart_.histograms().recomputeAllCurves();
+  if (chart_.getParameterData().getFlag(ParameterFlag::specialLinkRouting)) chart_.links().updateAllLinks();
+  return true;
+}
+
+bool TimeRange::performStartEndUpdate(DateSpan range, RangeEnds ends) {
+  if ((ends.start && range.start == 0) || (ends.end && range.end == 0)) return false;
+  if (ends.start && ends.end && range.start >= range.end) return false;
+  const auto movedFrom = [&](DateSpan present) {
+    if (ends.start && (ends.force || range.start < present.start)) present.start = range.start;
+    if (ends.end && (ends.force || range.end > present.end)) present.end = range.end;
+    return present;
+  };
+  RyProjectData& data = chart_.getProject().getProjectData();
+  const DateSpan before{data.getUnifiedVisibleProjectStart(), data.getUnifiedVisibleProjectEnd()};
+  const DateSpan visible = movedFrom(before);
+  DateSpan project = movedFrom({data.getUnifiedProjectStart(), data.getUnifiedProjectEnd()});
+  if (visible.start >= visible.end || project.start >= project.end) return false;
+
+  data.setUnifiedProjectStart(project.start);
+  data.setUnifiedProjectEnd(project.end);
+  if (visible == before) return false;
+  chart_.updates().whileSuspended([&] {
+    moveScale(before, visible);
+    const bool widened = visible.start < before.start || visible.end > before.end;
+    if (widened) chart_.getGroupHandler().updateAllOptimizedGroups();
+  });
+  return true;
+}
+
+// In the order in which the start never passes the end.
+void TimeRange::moveScale(DateSpan from, DateSpan to) {
+  RyProjectData& data = chart_.getProject().getProjectData();
+  RyTimeScaleHandler& scale = chart_.getTimeScaleHandler();
+  const auto moveEnd = [&] {
+    data.setUnifiedVisibleProjectEnd(to.end);
+    scale.setEndDate(to.end);
+  };
+  if (to.end > from.end) moveEnd();
+  if (to.start != from.start) {
+    data.setUnifiedVisibleProjectStart(to.start);
+    scale.setStartDate(to.start);
+  }
+  if (to.end < from.end) moveEnd();
+}
+
+DateSpan TimeRange::getProjectRange() const {
+  constexpr int kMarginUnits = 3;
+  if (const auto range = chart_.dates().getDateRange(chart_.nodes().getNodesInChart())) {
+    const TimeUnit unit = chart_.getProject().getProjectData().getTimeUnit();
+    return {RyTool::addTimeUnits(range->start, unit, -kMarginUnits),
+            RyTool::addTimeUnits(range->end, unit, kMarginUnits)};
+  }
+  const RyClient& client = chart_.getClient();
+  const uint32_t now = RyTool::dateStringToULong(client, kToday, kDefaultDateFormat, RyTool::Seconds::withoutDST);
+  const uint32_t today = roundToStep(now, RyTool::secondsOf(TimeUnit::day), Rounding::down);
+  return {RyTool::convertToDateSeconds(client, today),
+          RyTool::convertToDateSeconds(client, RyTool::addTimeUnits(today, TimeUnit::day, 7))};
+}
+
+// Steps are counted as the clocks show time, where every day is equally long.
+uint32_t TimeRange::roundDateToTimeStep(uint32_t date, Rounding rounding, RoundTo to) const {
+  const RyProjectData& data = chart_.getProject().getProjectData();
+  const int64_t step = to == RoundTo::step ? data.getTimeStepInSeconds() : RyTool::secondsOf(data.getTimeStepUnit());
+  const RyClient& client = chart_.getClient();
+  return RyTool::convertToDateSeconds(client, roundToStep(RyTool::convertFromDateSeconds(client, date), step, rounding));
+}
+
+std::optional<uint32_t> TimeRange::roundDateToTimeStep(const GfPosition& position, Rounding rounding,
+                                                       RoundTo to) const {
+  const QuietErrors mayBeOutside(chart_.getClient());
+  const std::optional<uint32_t> date = position.tryGet(PositionAttr::seconds);
+  return date ? std::optional(roundDateToTimeStep(*date, rounding, to)) : std::nullopt;
+}
+
+Text TimeRange::getDateText(const GfPosition& position, bool asEnd) const {
+  uint32_t date = roundDateToTimeStep(position, Rounding::nearest, RoundTo::unit).value_or(0);
+  if (asEnd) date = RyTool::addTimeUnits(date, chart_.getProject().getProjectData().getTimeStepUnit(), -1);
+  const Text format = chart_.getGlobalDataHolder().getSettingsData().getDateOutputFormat();
+  const Text text = RyTool::dateULongToShownString(chart_.getClient(), date, format);
+  return text.empty() ? u" " : text;
+}
+
+}  // namespace app

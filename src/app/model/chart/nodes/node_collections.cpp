@@ -1,0 +1,279 @@
+#include "app/model/chart/nodes/node_collections.h"
+
+#include <algorithm>
+
+#include "app/appearance/boxes/box_handler.h"
+#include "app/base/elements/element_usage.h"
+#include "app/data/data_table.h"
+#include "app/data/data_table_handler.h"
+#include "app/data/event_list.h"
+#include "app/data/record.h"
+#include "app/data/record_collection.h"
+#include "app/data/relationships.h"
+#include "app/elements/element_type.h"
+#include "app/filters/filter.h"
+#include "app/filters/filter_handler.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/arrangement.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/chart_view.h"
+#include "app/model/document/project.h"
+#include "app/model/document/records.h"
+#include "app/model/links/link.h"
+#include "app/model/selection/marked_field.h"
+#include "app/model/selection/selection.h"
+#include "app/settings/client.h"
+#include "app/settings/parameters.h"
+#include "wrapper/chart.h"
+#include "wrapper/collections.h"
+
+namespace app {
+
+// What is shown
+
+std::vector<RyLogicNode*> NodeCollections::getAllNodes() const {
+  std::vector<RyLogicNode*> nodes;
+  RyDataRecordCollection* const records = chart_.getProject().records().getRecordCollectionByContext(TableKind::mainData);
+  if (!records) return nodes;
+  nodes.reserve(records->getDataRecordCount());
+  for (const RyNode& record : *records) {
+    if (record.getDRObjectType() != DRObjectType::node) continue;
+    if (RyLogicNode* const node = record.getLogicNode()) nodes.push_back(node);
+  }
+  return nodes;
+}
+
+std::vector<RyLogicNode*> NodeCollections::getNodeCollection(NodeCollectionOptions options) {
+  std::vector<RyLogicNode*> nodes = getAllNodes();
+  if (!isFiltered()) return nodes;
+  if (options.withAncestors && !filterName_.empty()) addAncestors();
+  std::erase_if(nodes, [&](const RyLogicNode* node) {
+    return !(options.withoutInterfaceNodes ? filtered().contains(*node) : contains(*node));
+  });
+  return nodes;
+}
+
+bool NodeCollections::contains(const GfDCUser& node) {
+  return !isFiltered() || filtered().contains(node) || getInterfaceNodes().contains(node);
+}
+
+std::vector<GfNode*> NodeCollections::getNodesInChart() const {
+  GfObjectSelector selector(chart_.getGfProject());
+  selector.lookIn(SelectorSource::chart, &chart_.getGfChart());
+  selector.select(Criterion::nodes);
+  GfOrderedCollection nodes(chart_.getGfProject());
+  nodes.add(selector);
+  return nodes.items<GfNode>();
+}
+
+const RyFilter* NodeCollections::findFilter() const {
+  return manual_ ? nullptr : chart_.getProject().getFilterHandler().find(filterName_);
+}
+
+RyFilteredDCUserCollection& NodeCollections::filtered() {
+  if (filtered_) return *filtered_;
+  filtered_.emplace();
+  if (const RyFilter* const filter = findFilter()) {
+    for (const RyLogicNode* const node : getAllNodes()) {
+      if (filter->evaluateFilterForDCUser(*node)) filtered_->addDCUser(*node);
+    }
+  }
+  return *filtered_;
+}
+
+void NodeCollections::addAncestors() {
+  const QuietErrors mayBeOutsideOfTheTree(chart_.getClient());
+  for (const GfNode* const node : filtered().items<GfNode>()) {
+    // An ancestor that is there has had its turn, or will have it.
+    for (const GfNode* parent = node->get(NodeAttr::parent); parent && !filtered_->contains(*parent);
+         parent = parent->get(NodeAttr::parent)) {
+      filtered_->addDCUser(*parent);
+    }
+  }
+  interface_.reset();
+}
+
+// Interface nodes
+
+void NodeCollections::setInterfaceNodesShown(bool shown) {
+  showsInterfaceNodes_ = shown;
+  interface_.reset();
+}
+
+NodeCollections::InterfaceObjects& NodeCollections::interfaceObjects() {
+  if (interface_) return *interface_;
+  InterfaceObjects& found = interface_.emplace();
+  if (!showsInterfaceNodes_ || !isFiltered()) return found;
+
+  const std::vector<RyLink*> links = chart_.getProject().records().getAllLinks();
+  const auto isFilteredNode = [&](const RyLogicNode* node) { return node && filtered().contains(*node); };
+  const auto isInterfaceNode = [&](const RyLogicNode* node) { return node && found.nodes.contains(*node); };
+  for (const RyLink* const link : links) {
+    const RyLogicNode* const from = link->getPredecessor();
+    const RyLogicNode* const to = link->getSuccessor();
+    if (from && to && isFilteredNode(from) != isFilteredNode(to)) {
+      found.nodes.addDCUser(isFilteredNode(from) ? *to : *from);
+    }
+  }
+  for (const RyLink* const link : links) {
+    const RyLogicNode* const from = link->getPredecessor();
+    const RyLogicNode* const to = link->getSuccessor();
+    if ((isInterfaceNode(from) && (isFilteredNode(to) || isInterfaceNode(to))) ||
+        (isFilteredNode(from) && isInterfaceNode(to))) {
+      found.links.addDCUser(*link);
+    }
+  }
+  return found;
+}
+
+const RyFilteredDCUserCollection& NodeCollections::getInterfaceNodes() { return interfaceObjects().nodes; }
+
+const RyFilteredDCUserCollection& NodeCollections::getInterfaceLinks() { return interfaceObjects().links; }
+
+void NodeCollections::removeInterfaceLink(const GfDCUser& link) {
+  if (interface_) interface_->links.removeDCUser(link);
+}
+
+// The filter
+
+void NodeCollections::setFilter(Text name, ManualSelection manual) {
+  const bool staysManual = manual_ && manual == ManualSelection::on && chart_.selection().isEmpty();
+  deleteNodeCollections(staysManual ? Manual::kept : Manual::dropped);
+  filterName_ = std::move(name);
+  manual_ = manual == ManualSelection::on;
+  if (manual_) addSelectedNodes();
+}
+
+void NodeCollections::freezeFilter() {
+  filtered();
+  filterName_.clear();
+  manual_ = true;
+  addSelectedNodes();
+}
+
+void NodeCollections::addSelectedNodes() {
+  for (const RyLogicNode* const node : chart_.selection().nodes()) filtered().addDCUser(*node);
+}
+
+bool NodeCollections::getKeepActiveNodeFilter() const {
+  return chart_.getGroupingState() != RyBarGroupingState::hierarchy &&
+         chart_.getParameterData().getFlag(ParameterFlag::keepActiveNodeFilterActive);
+}
+
+bool NodeCollections::freezeUnlessFilterKept() {
+  if (filterName_.empty()) return true;
+  if (manual_) return false;
+  if (getKeepActiveNodeFilter()) return true;
+  filtered();
+  manual_ = true;
+  return false;
+}
+
+bool NodeCollections::hasFilterResultChanged() {
+  const RyFilter* const filter = findFilter();
+  if (!filter || !filtered_) return false;
+  const bool changed = std::ranges::any_of(untested_.items(), [&](const GfDCUser* node) {
+    return filter->evaluateFilterForDCUser(*node) != filtered_->contains(*node);
+  });
+  if (!changed) untested_.clear();
+  return changed;
+}
+
+void NodeCollections::reapplyDataFilter() {
+  if (chart_.updates().defer(Update::dataFilter)) return;
+  if (!filterName_.empty() && !manual_) chart_.setDataFilter(filterName_);
+}
+
+// Single nodes
+
+void NodeCollections::addNodeToCollections(GfDCUser& node) {
+  if (!isFiltered()) return;
+  const RyFilter* const filter = findFilter();
+  if (manual_ || (filter && filter->evaluateFilterForDCUser(node))) filtered().addDCUser(node);
+}
+
+void NodeCollections::noteChangedNode(const GfDCUser& node) {
+  if (filtered_ && !manual_) untested_.addDCUser(node);
+}
+
+FilterVerdict NodeCollections::checkActiveFilter(GfDCUser& node) {
+  const ChartView* const view = chart_.getView();
+  const RyFilter* const filter = findFilter();
+  if (!filter || !getKeepActiveNodeFilter() || (view && view->isInteractionRunning())) {
+    noteChangedNode(node);
+    return FilterVerdict::unchanged;
+  }
+  const bool wasShown = contains(node);
+  if (filter->evaluateFilterForDCUser(node)) {
+    filtered().addDCUser(node);
+  } else {
+    filtered().removeDCUser(node);
+  }
+  if (contains(node) == wasShown) return FilterVerdict::unchanged;
+  return wasShown ? FilterVerdict::leaves : FilterVerdict::joins;
+}
+
+void NodeCollections::removeNodeFromCollections(RyLogicNode& node) {
+  chart_.selection().removeFromSelection(node);
+  chart_.markedField().unmarkFieldOf(node);
+  if (filtered_) filtered_->removeDCUser(node);
+  if (interface_) interface_->nodes.removeDCUser(node);
+  untested_.removeDCUser(node);
+  chart_.getProject().getObjectContainerHandler().forgetNode(node);
+  ChartView* const view = chart_.getView();
+  if (view && node.getRecord()) view->getEventInfoHandler().removeObject(node.getRecord());
+}
+
+void NodeCollections::deleteNodeCollections(Manual manual) {
+  if (!manual_ || manual == Manual::dropped) {
+    filtered_.reset();
+    manual_ = false;
+  }
+  interface_.reset();
+  untested_.clear();
+}
+
+// References
+
+void NodeCollections::handleRefElementUsage(KlBAElementUsageDescriptor& usage) {
+  if (usage.elementType != static_cast<int>(ElementType::filter) || filterName_.empty() ||
+      !equalIgnoringCase(filterName_, usage.name)) {
+    return;
+  }
+  if (const auto* const renaming = dynamic_cast<KlBAElementUsageRenameElementDescriptor*>(&usage)) {
+    filterName_ = renaming->newName;
+  } else {
+    usage.hit = true;
+  }
+}
+
+bool NodeCollections::isFilterField(int field) const {
+  return std::ranges::any_of(chart_.getProject().getFilterHandler(),
+                             [&](const RyFilter& filter) { return filter.readsField(field); });
+}
+
+// Related tables
+
+void NodeCollections::updateAllDataRecordConnections() {
+  if (!chart_.getParameterData().getFlag(ParameterFlag::extendedDataTables)) return;
+  if (chart_.updates().defer(Update::recordConnections)) return;
+  RyDataTableHandler& tables = chart_.getProject().getDataTableHandler();
+  for (RyDataTable& table : tables) {
+    if (!chart_.isChartDataTable(table.getYcDCIndex())) continue;
+    for (const RyNode& record : table.getDataRecordCollection()) {
+      if (GfDCUser* const object = record.getGfDCUser()) tables.relationships().reconnect(*object);
+    }
+  }
+}
+
+// The new layout applies the filter too.
+void NodeCollections::handleDataRecordChanged() {
+  if (!chart_.getParameterData().getFlag(ParameterFlag::extendedDataTables)) return;
+  if (chart_.updates().defer(Update::changedRecords)) return;
+  chart_.updates().cancel(Update::dataFilter);
+  deleteNodeCollections();
+  relayoutAllNodes(chart_);
+}
+
+}  // namespace app

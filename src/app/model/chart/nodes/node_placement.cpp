@@ -1,0 +1,192 @@
+#include "app/model/chart/nodes/node_placement.h"
+
+#include <algorithm>
+
+#include "app/appearance/boxes/box_handler.h"
+#include "app/appearance/tables/band_box.h"
+#include "app/appearance/tables/table_handler.h"
+#include "app/calendars/calendar.h"
+#include "app/data/interface.h"
+#include "app/grouping/group.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/grouping/rows/node_grids.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/node_dates.h"
+#include "app/model/chart/dates/node_layers.h"
+#include "app/model/chart/nodes/arrangement.h"
+#include "app/model/chart/raster/diagram_rows.h"
+#include "app/model/document/node_calendars.h"
+#include "app/model/document/project.h"
+#include "app/model/selection/marked_field.h"
+#include "app/model/selection/selection.h"
+#include "app/settings/client.h"
+#include "app/settings/layout_attributes.h"
+#include "wrapper/chart.h"
+#include "wrapper/collections.h"
+
+namespace app {
+
+bool NodePlacement::isNodeShown(const GfNode& node) const {
+  return node.in(chart_.getGfChart()).get(ChartNodeAttr::isShown);
+}
+
+std::optional<int> NodePlacement::positionOf(const GfNode& node) const {
+  if (!isNodeShown(node)) return std::nullopt;
+  Cell cell(chart_.getGfChart());
+  node.in(chart_.getGfChart()).fill(ChartNodeAttr::position, cell);
+  return cell.row();
+}
+
+// Bars
+
+void NodePlacement::placeNode(GfNode& node, int row) {
+  const bool wasShown = isNodeShown(node);
+  const Cell cell = chart_.rows().cell(row);
+  node.in(chart_.getGfChart()).set(ChartNodeAttr::placeAt, &cell);
+  chart_.rows().noteRowInUse(row);
+  if (!wasShown) chart_.getProject().getObjectContainerHandler().updateAnchoredContainers(chart_, true, node);
+}
+
+void NodePlacement::unplaceNode(GfNode& node, bool keep) {
+  auto inChart = node.in(chart_.getGfChart());
+  if (isNodeShown(node)) {
+    chart_.getProject().getObjectContainerHandler().updateAnchoredContainers(chart_, false, node);
+    inChart.set(ChartNodeAttr::placeAt, nullptr);
+  }
+  if (!keep && inChart.get(ChartNodeAttr::isInChart)) inChart.set(ChartNodeAttr::removeFromChart);
+}
+
+void NodePlacement::adoptNode(GfNode& node) {
+  const RyCalendar* const calendar = chart_.getProject().nodeCalendars().getEffectiveCalendar(&node);
+  const GfCalendar* const engineCalendar = calendar ? calendar->getGfCalendar() : nullptr;
+  if (node.get(NodeAttr::calendar) != engineCalendar) node.setCalendar(nullptr, engineCalendar);
+  chart_.layers().applyNodeLayers(node);
+  setNodeBarSepGroup(node);
+}
+
+// Nodes without groups
+
+void NodePlacement::positionNode(RyLogicNode& node, int row) {
+  chart_.rows().ensureDiagramRow(row);
+  placeNode(node, row);
+  const Cell cell = chart_.rows().cell(row);
+  chart_.getTableHandler().updateTableRows(node, &cell, true);
+  updateGridAndLineBases(chart_, node);
+  chart_.selection().refreshSelectionMark(node);
+}
+
+void NodePlacement::placeUngroupedNode(RyLogicNode& node) {
+  if (isNodeShown(node)) return;
+  const int row = chart_.rows().getFirstFreeRow();
+  positionNode(node, row);
+  updateNodeSeparationLines(chart_, row);
+}
+
+std::optional<int> NodePlacement::takeNodeOut(RyLogicNode& node) {
+  const std::optional<int> row = positionOf(node);
+  chart_.markedField().unmarkFieldOf(node);
+  removeGridAndLineBases(chart_, node);
+  node.removeBandBoxes(chart_);
+  unplaceNode(node);
+  return row;
+}
+
+void NodePlacement::moveNodeToRow(RyLogicNode& node, int row, std::optional<Placement> newRow) {
+  DiagramRows& rows = chart_.rows();
+  if (newRow) {
+    if (newRow == Placement::after) ++row;
+    rows.ensureDiagramRow(row - 1);
+    rows.insertDiagramRows(row, 1);
+  }
+  const std::optional<int> left = positionOf(node);
+  positionNode(node, row);
+  if (left) rows.removeRowIfEmpty(*left);
+  rows.topUpRows();
+  updateNodeSeparationLines(chart_, std::min(row, left.value_or(row)));
+}
+
+// Finding
+
+std::vector<GfNode*> NodePlacement::getNodesInRow(int row) const {
+  const Cell cell = chart_.rows().cell(row);
+  GfObjectSelector selector(chart_.getGfProject());
+  selector.lookIn(SelectorSource::row, &cell);
+  selector.select(Criterion::nodes);
+  GfOrderedCollection nodes(chart_.getGfProject());
+  nodes.add(selector);
+  return nodes.items<GfNode>();
+}
+
+RyLogicNode* NodePlacement::getNodeAtRasterPosition(int row) const {
+  const std::vector<GfNode*> nodes = getNodesInRow(row);
+  if (nodes.empty()) return nullptr;
+  const RyBarGroup* const group = chart_.getGroupHandler().getGroupForSummaryBarNode(nodes.front());
+  return group ? group->getNode() : dynamic_cast<RyLogicNode*>(nodes.front());
+}
+
+NodeAndGroup NodePlacement::getNodeAndGroupForBox(const GfBox& box) const {
+  const auto* const row = dynamic_cast<const RyBandBox*>(&box);
+  RyLogicNode* const node = row ? row->getOwnerNode() : nullptr;
+  return {node, node ? chart_.getGroupHandler().getMappedGroupForNode(node) : nullptr};
+}
+
+RyBarGroup* NodePlacement::getHeadedGroup(const GfDCUser& node) const {
+  const auto* const logicNode = dynamic_cast<const RyLogicNode*>(&node);
+  return logicNode && chart_.isGrouped() ? logicNode->getHeadedGroup() : nullptr;
+}
+
+bool NodePlacement::isRowFreeFor(const GfNode& node, int row) const {
+  if (row >= chart_.rows().getFirstFreeRow()) return true;
+  const bool alone = chart_.getLayoutAttributesData().getPositioning(PositioningKind::current) == NodePositioning::below;
+  const std::optional<DateSpan> own = chart_.dates().getNodeStartEnd(node);
+  return std::ranges::none_of(getNodesInRow(row), [&](const GfNode* other) {
+    if (other == &node) return false;
+    const std::optional<DateSpan> others = chart_.dates().getNodeStartEnd(*other);
+    return alone || (own && others && own->start < others->end && others->start < own->end);
+  });
+}
+
+bool NodePlacement::isRowAcceptingNode(int row) const {
+  const DiagramRows& rows = chart_.rows();
+  if (chart_.getGroupingState() != RyBarGroupingState::grouping || rows.isRowEmpty(row)) return true;
+  const RyBarGroup* const group = chart_.getGroupHandler().findGroupForRow(row - rows.getFirstDiagramRow());
+  return !group || group->getStartRow() != row || !group->haveNodesOwnRows();
+}
+
+void NodePlacement::sortNodesByRowNumber(std::vector<RyLogicNode*>& nodes) const {
+  std::vector<std::pair<int, RyLogicNode*>> byRow;
+  byRow.reserve(nodes.size());
+  for (RyLogicNode* const node : nodes) byRow.emplace_back(positionOf(*node).value_or(0), node);
+  std::ranges::stable_sort(byRow, {}, &std::pair<int, RyLogicNode*>::first);
+  std::ranges::transform(byRow, nodes.begin(), &std::pair<int, RyLogicNode*>::second);
+}
+
+// Fields
+
+// The node of an outline's group leaves its row to its summary bar.
+void NodePlacement::setRowNumberField(GfNode& node, int field) const {
+  if (field < 0) return;
+  int number = 0;
+  if (const std::optional<int> row = positionOf(node)) {
+    number = *row - chart_.rows().getFirstDiagramRow() + 1;
+  } else if (const RyBarGroup* const group = getHeadedGroup(node)) {
+    number = group->getDiagramRow() + 1;
+  }
+  node.writeEntry(field, number);
+}
+
+void NodePlacement::setNodeLevel(GfDCUser& node, int level) const {
+  const int field = chart_.getInterface().getAdditionalFieldIndex(AdditionalField::groupingLevel);
+  level < 0 ? node.writeEntry(field, TextView()) : node.writeEntry(field, level);
+}
+
+void NodePlacement::setNodeBarSepGroup(GfNode& node) const {
+  const int field = chart_.getLayoutAttributesData().getBarSepGroupBy();
+  const QuietErrors mayBeEmpty(chart_.getClient());
+  const int code = node.readNumberEntry(field).value_or(SubRowCode::automatic);
+  auto bar = node.in(chart_.getGfChart());
+  if (bar.get(ChartNodeAttr::subRowCode) != code) bar.set(ChartNodeAttr::subRowCode, code);
+}
+
+}  // namespace app
