@@ -22,7 +22,7 @@ class RyBarLayouter {
   // Nodes that do not overlap in time share a row, also with those that stand there already.
   void optimizeRows(std::span<RyLogicNode* const> nodes, PackFrom direction);
 
-  // A line below every so many rows, or none; from the block on in which `fromRow` lies. False, and
+  // A line below every so many rows, or none; from `fromRow` on. False, and
   // nothing is done, with less than one node to a line.
   bool updateNodeSeparationLines(int nodesPerLine, bool withLines, int fromRow = 0);
 
@@ -35,6 +35,8 @@ class RyBarLayouter {
   void updateGridAndLineBases(GridSteps steps, GridSelection which = {});
 
  private:
+  void finishRows();
+
   RyBarChart& chart_;
 };
 

@@ -39,7 +39,7 @@ class RyLogicNode : public GfLogicNode {
   RyBandBox* getAnyBandBox() const;
   RyBandBox& provideBandBox(RyTablePosition side, GfChart& chart, bool* created = nullptr);
   void setBandBox(RyTablePosition side, std::unique_ptr<RyBandBox> box);  // ends the former one
-  // The box leaves the chart, and loses its format, its records and its appearance.
+  // The box leaves the chart and ends.
   void removeBandBox(RyTablePosition side, RyChart& chart);
   void removeBandBoxes(RyChart& chart);
 

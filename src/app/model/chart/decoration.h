@@ -24,7 +24,7 @@ class ChartDecoration {
   void updateColors();
   void updateDateFormat();
 
-  // Of the dummy rows above and below the diagram; null while the configuration names none.
+  // Of the dummy rows above and below the diagram.
   GfHighlight* getTrackingSpaceHighlight() const { return trackingSpace_.get(); }
   void updateGfTrackingSpaceHighlight();
   GfHighlight* getHistoSeparationLineHighlight() const { return histogramSeparator_.get(); }
@@ -49,12 +49,13 @@ class ChartDecoration {
   GfHighlight* symbolHighlight(TreeSymbol kind);
   void updateFrame();
   void updateRowColors();
-  void updateLinkOptions();
+  void updateOptions();
 
   RyBarChart& chart_;
   std::unique_ptr<GfHighlight> background_;
   std::unique_ptr<GfHighlight> nodeMark_;
   std::unique_ptr<GfHighlight> boxMark_;
+  std::unique_ptr<GfHighlight> selectedRows_;
   std::unique_ptr<GfHighlight> trackingSpace_;
   std::unique_ptr<GfHighlight> histogramSeparator_;
   std::unique_ptr<GfHighlight> alternateRows_;

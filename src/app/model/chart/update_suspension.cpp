@@ -33,6 +33,12 @@ void UpdateSuspension::suspend(Hold hold) {
   ++depth_;
 }
 
+void UpdateSuspension::suspendForGood() {
+  chart_.getGfChart().set(ChartAttr::suspendUpdates, Updates::forDeletion);
+  holdsLayout_ = true;
+  ++depth_;
+}
+
 void UpdateSuspension::resume(Events events) {
   if (depth_ == 0) return;
   // An owed update, or an event that it raises, cannot end the suspension in which it runs.

@@ -56,6 +56,9 @@ class UpdateSuspension {
   void resume(Events events = Events::keep);  // nothing when none is open
   void resumeAll(Events events = Events::keep);
 
+  // For a chart that is about to end: nothing is laid out any more, and nothing made up for.
+  void suspendForGood();
+
   // True when the caller must not run its update now; it is then owed.
   bool defer(Update kind);
   bool isOwed(Update kind) const { return owed_[static_cast<int>(kind)]; }

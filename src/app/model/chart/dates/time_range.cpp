@@ -35,7 +35,7 @@ bool TimeRange::optimizeTimeScaleStartEnd(int margin, std::optional<TimeUnit> un
     return false;
   }
   if (!performStartEndUpdate(*range, ends)) return false;
-  chart_.histograms().recomputeAllCurves();
+  chart_.histograms().updateAllHistogramCurves();
   if (chart_.getParameterData().getFlag(ParameterFlag::specialLinkRouting)) chart_.links().updateAllLinks();
   return true;
 }

@@ -7,7 +7,7 @@ namespace app {
 
 class RyBarChart;
 
-// Takes all nodes out of their rows and tables; they keep their layers. No groups may be built.
+// Takes all nodes out of their groups, rows and tables, and deletes the rows. They keep their layers.
 void startSelection(RyBarChart& chart);
 
 // Lays the chart's node collection out anew, in the present grouping state: one node to a row or

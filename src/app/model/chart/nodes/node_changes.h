@@ -42,9 +42,9 @@ class NodeChanges {
                                bool connectedDataChanged);
   // For a node whose record has the new values already, and `before` the old ones: asks the
   // application, and either follows the change or restores the record and answers false.
-  bool positionNodeAndNotify(RyLogicNode& node, GfDCUser* before, Modification what);
-  // Follows a change without asking. Without `before` the node stays in its group.
-  void nodeChanged(RyLogicNode& node, GfDCUser* before = nullptr);
+  bool positionNodeAndNotify(RyLogicNode& node, const GfDCUser& before, Modification what);
+  // Follows a change without asking. Without `before` it keeps its place in the hierarchy, and the curves are made anew.
+  void nodeChanged(RyLogicNode& node, const GfDCUser* before = nullptr);
   // Only what the node looks like: calendar, layers, table rows and links.
   void refreshNode(RyLogicNode& node);
 
@@ -55,6 +55,9 @@ class NodeChanges {
  private:
   void show(RyLogicNode& node);
   void hide(RyLogicNode& node);
+  void subtractFormerValues(RyLogicNode& node, const GfDCUser& before);
+  void follow(RyLogicNode& node, const GfDCUser* before);
+  bool isLoading() const;
 
   RyBarChart& chart_;
   const RyLogicNode* beingDeleted_ = nullptr;

@@ -76,7 +76,7 @@ RyFilteredDCUserCollection& NodeCollections::filtered() {
   filtered_.emplace();
   if (const RyFilter* const filter = findFilter()) {
     for (const RyLogicNode* const node : getAllNodes()) {
-      if (filter->evaluateFilterForDCUser(*node)) filtered_->addDCUser(*node);
+      if (filter->evaluateFilterForDCUser(node)  ) filtered_->addDCUser(*node);
     }
   }
   return *filtered_;
@@ -142,7 +142,9 @@ void NodeCollections::setFilter(Text name, ManualSelection manual) {
   deleteNodeCollections(staysManual ? Manual::kept : Manual::dropped);
   filterName_ = std::move(name);
   manual_ = manual == ManualSelection::on;
-  if (manual_) addSelectedNodes();
+  if (!manual_) return;
+  filtered();
+  addSelectedNodes();
 }
 
 void NodeCollections::freezeFilter() {
@@ -174,7 +176,7 @@ bool NodeCollections::hasFilterResultChanged() {
   const RyFilter* const filter = findFilter();
   if (!filter || !filtered_) return false;
   const bool changed = std::ranges::any_of(untested_.items(), [&](const GfDCUser* node) {
-    return filter->evaluateFilterForDCUser(*node) != filtered_->contains(*node);
+    return filter->evaluateFilterForDCUser(node)   != filtered_->contains(*node);
   });
   if (!changed) untested_.clear();
   return changed;
@@ -188,9 +190,9 @@ void NodeCollections::reapplyDataFilter() {
 // Single nodes
 
 void NodeCollections::addNodeToCollections(GfDCUser& node) {
-  if (!isFiltered()) return;
+  if (!filtered_) return;
   const RyFilter* const filter = findFilter();
-  if (manual_ || (filter && filter->evaluateFilterForDCUser(node))) filtered().addDCUser(node);
+  if (manual_ || (filter && filter->evaluateFilterForDCUser(&node))) filtered().addDCUser(node);
 }
 
 void NodeCollections::noteChangedNode(const GfDCUser& node) {
@@ -205,7 +207,7 @@ FilterVerdict NodeCollections::checkActiveFilter(GfDCUser& node) {
     return FilterVerdict::unchanged;
   }
   const bool wasShown = contains(node);
-  if (filter->evaluateFilterForDCUser(node)) {
+  if (filter->evaluateFilterForDCUser(&node)) {
     filtered().addDCUser(node);
   } else {
     filtered().removeDCUser(node);
@@ -220,7 +222,7 @@ void NodeCollections::removeNodeFromCollections(RyLogicNode& node) {
   if (filtered_) filtered_->removeDCUser(node);
   if (interface_) interface_->nodes.removeDCUser(node);
   untested_.removeDCUser(node);
-  chart_.getProject().getObjectContainerHandler().forgetNode(node);
+  chart_.getProject().getObjectContainerHandler().updateAnchoredObjectContainers(chart_, node);
   ChartView* const view = chart_.getView();
   if (view && node.getRecord()) view->getEventInfoHandler().removeObject(node.getRecord());
 }
@@ -272,7 +274,6 @@ void NodeCollections::handleDataRecordChanged() {
   if (!chart_.getParameterData().getFlag(ParameterFlag::extendedDataTables)) return;
   if (chart_.updates().defer(Update::changedRecords)) return;
   chart_.updates().cancel(Update::dataFilter);
-  deleteNodeCollections();
   relayoutAllNodes(chart_);
 }
 

@@ -45,21 +45,21 @@ void NodePlacement::placeNode(GfNode& node, int row) {
   const Cell cell = chart_.rows().cell(row);
   node.in(chart_.getGfChart()).set(ChartNodeAttr::placeAt, &cell);
   chart_.rows().noteRowInUse(row);
-  if (!wasShown) chart_.getProject().getObjectContainerHandler().updateAnchoredContainers(chart_, true, node);
+  if (!wasShown) chart_.getProject().getObjectContainerHandler().handleNodeVisibility(chart_, true, node);
 }
 
 void NodePlacement::unplaceNode(GfNode& node, bool keep) {
   auto inChart = node.in(chart_.getGfChart());
   if (isNodeShown(node)) {
-    chart_.getProject().getObjectContainerHandler().updateAnchoredContainers(chart_, false, node);
+    chart_.getProject().getObjectContainerHandler().handleNodeVisibility(chart_, false, node);
     inChart.set(ChartNodeAttr::placeAt, nullptr);
   }
   if (!keep && inChart.get(ChartNodeAttr::isInChart)) inChart.set(ChartNodeAttr::removeFromChart);
 }
 
 void NodePlacement::adoptNode(GfNode& node) {
-  const RyCalendar* const calendar = chart_.getProject().nodeCalendars().getEffectiveCalendar(&node);
-  const GfCalendar* const engineCalendar = calendar ? calendar->getGfCalendar() : nullptr;
+  RyCalendar* const calendar = chart_.getProject().nodeCalendars().getEffectiveCalendar(&node);
+  const GfCalendar* const engineCalendar = calendar ? &calendar->getGfCalendar() : nullptr;
   if (node.get(NodeAttr::calendar) != engineCalendar) node.setCalendar(nullptr, engineCalendar);
   chart_.layers().applyNodeLayers(node);
   setNodeBarSepGroup(node);
@@ -71,7 +71,7 @@ void NodePlacement::positionNode(RyLogicNode& node, int row) {
   chart_.rows().ensureDiagramRow(row);
   placeNode(node, row);
   const Cell cell = chart_.rows().cell(row);
-  chart_.getTableHandler().updateTableRows(node, &cell, true);
+  chart_.getTableHandler().updateTableRows(node, &cell, RowLook::renewed);
   updateGridAndLineBases(chart_, node);
   chart_.selection().refreshSelectionMark(node);
 }
@@ -87,7 +87,7 @@ std::optional<int> NodePlacement::takeNodeOut(RyLogicNode& node) {
   const std::optional<int> row = positionOf(node);
   chart_.markedField().unmarkFieldOf(node);
   removeGridAndLineBases(chart_, node);
-  node.removeBandBoxes(chart_);
+  chart_.getTableHandler().removeNodeFromTables(node);
   unplaceNode(node);
   return row;
 }

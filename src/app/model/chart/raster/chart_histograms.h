@@ -17,6 +17,7 @@ class ChartHistograms {
   ~ChartHistograms();
 
   RyHistogramHandler* getHandler() const { return handler_.get(); }
+  RyHistogramHandler* getShownHandler() const;  // null while the histograms are off
   // Makes the handler if the components are on. Without a visible histogram they are switched off.
   void ensureHistogramHandler(KlBAIniFile& ini);
 
@@ -25,25 +26,18 @@ class ChartHistograms {
   void createHistogram(bool install = true);
   void destroyHistogram();
 
-  // Flat lines, and the values of all nodes. The second is owed while updates are suspended.
-  void resetAllCurves();
+  void resetAllCurves();  // flat lines
+  // Makes them anew from all nodes. Owed while updates are suspended.
   void updateAllHistogramCurves();
-  void recomputeAllCurves() {
-    resetAllCurves();
-    updateAllHistogramCurves();
-  }
+  // Whether single nodes have to be told: there are curves, and they are not about to be made anew.
+  bool followsSingleNodes() const;
   // What one node contributes to the curves that follow from dates and layers. A change is the
   // first before it and the second after it.
   void subtractNode(GfNode& node);
   void addNode(GfNode& node);
 
-  // What is owed for the visible histograms: their curves' settings, and their value ranges.
-  void refreshCurveHandlers();
-  void updateCurrentCurves();
-
  private:
-  RyHistogramHandler* shownHandler() const;
-  void contribute(GfNode& node, bool negate);
+  void switchComponentsOff();
 
   RyBarChart& chart_;
   std::unique_ptr<RyHistogramHandler> handler_;

@@ -1,10 +1,13 @@
 #pragma once
 
+#include <vector>
+
 #include "app/model/chart_types.h"
 
 namespace app {
 
 class RyBarChart;
+class RyLogicNode;
 
 // The current tables of the table handler as parts of the chart, left and right of the diagram.
 class ChartTables {
@@ -18,10 +21,9 @@ class ChartTables {
   // Both, and tells the view. Owed while updates are suspended.
   void updateTable(RyTablePosition side);
 
-  // Folds the columns of a table away, or gives them their stored widths back.
-  void setTableColumnsShown(RyTablePosition side, bool shown);
-
  private:
+  std::vector<RyLogicNode*> nodesWithTableRow(int row) const;
+
   RyBarChart& chart_;
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "app/model/chart/raster/cells.h"
 #include "app/model/chart_types.h"
@@ -81,6 +82,9 @@ class DiagramRows {
   void resetRow(int row, RowReset what);
   void resetDiagramRows(RowReset what);
   void resetTrailingRows();  // the look of those behind the last one in use
+
+  // While updates are suspended: the first row whose separation line is out of date, if any.
+  std::optional<int> staleLinesFrom;
 
   // The dummy rows get a height to make room for dragging. Answers the former one.
   int setDummyRowHeight(RyBarDiagramTBLR which, int height);

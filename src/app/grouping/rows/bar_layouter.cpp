@@ -1,0 +1,93 @@
+#include "app/grouping/rows/bar_layouter.h"
+
+#include <algorithm>
+
+#include "app/elements/engine_context.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/rows/bar_row.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/grouping/rows/sort_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/node_dates.h"
+#include "app/model/chart/nodes/arrangement.h"
+#include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/raster/diagram_rows.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/document/project.h"
+#include "wrapper/appearance.h"
+
+namespace app {
+
+void RyBarLayouter::placeNodesInRows(std::span<RyLogicNode* const> nodes) {
+  chart_.updates().whileSuspended([&] {
+    int row = chart_.rows().getFirstDiagramRow();
+    chart_.rows().ensureDiagramRow(row + static_cast<int>(nodes.size()) - 1);
+    for (RyLogicNode* const node : nodes) chart_.placement().positionNode(*node, row++);
+    finishRows();
+  });
+}
+
+void RyBarLayouter::sortNodes(std::vector<RyLogicNode*> nodes, const RySortHandler& order) {
+  order.sort(chart_.getProject().getDataTableHandler(), nodes);
+  placeNodesInRows(nodes);
+}
+
+void RyBarLayouter::optimizeRows(std::span<RyLogicNode* const> nodes, PackFrom direction) {
+  const auto spanOf = [&](const GfNode* node) { return chart_.dates().getNodeStartEnd(*node).value_or(DateSpan{}); };
+  DiagramRows& rows = chart_.rows();
+  const int first = rows.getFirstDiagramRow();
+  const auto rowAt = [&](int index) {
+    return direction == PackFrom::top ? first + index : first + rows.getNoOfDiagramRows() - 1 - index;
+  };
+
+  chart_.updates().whileSuspended([&] {
+    for (RyLogicNode* const node : nodes) chart_.placement().takeNodeOut(*node);
+    std::vector<RyBarRow> present;
+    for (int index = 0; index < rows.getNoOfDiagramRows(); ++index) {
+      std::vector<DateSpan> fixed;
+      std::ranges::transform(chart_.placement().getNodesInRow(rowAt(index)), std::back_inserter(fixed), spanOf);
+      present.emplace_back(std::move(fixed));
+    }
+    std::vector<DateSpan> bars;
+    std::ranges::transform(nodes, std::back_inserter(bars), spanOf);
+    const std::vector<int> indexes = packIntoRows(bars, std::move(present));
+
+    const int missing = (indexes.empty() ? 0 : std::ranges::max(indexes) + 1) - rows.getNoOfDiagramRows();
+    rows.insertDiagramRows(direction == PackFrom::top ? first + rows.getNoOfDiagramRows() : first, missing);
+    for (std::size_t i = 0; i < nodes.size(); ++i) chart_.placement().positionNode(*nodes[i], rowAt(indexes[i]));
+    finishRows();
+  });
+}
+
+void RyBarLayouter::finishRows() {
+  chart_.rows().topUpRows();
+  app::updateNodeSeparationLines(chart_);
+}
+
+bool RyBarLayouter::updateNodeSeparationLines(int nodesPerLine, bool withLines, int fromRow) {
+  if (nodesPerLine < 1) return false;
+  DiagramRows& rows = chart_.rows();
+  const GfHighlight& line = chart_.getGroupHandler().getNodeLevelInfo()->provideGfHighlight(chart_.context());
+  const int first = rows.getFirstDiagramRow();
+  for (int row = std::max(fromRow, first); row < first + rows.getNoOfDiagramRows(); ++row) {
+    const bool hasLine = withLines && (row - first + 1) % nodesPerLine == 0;
+    RowBand band = rows.band(row);
+    band.set(BandAttr::endSeparatorHilite, hasLine ? &line : nullptr);
+    band.set(BandAttr::separators, hasLine ? SeparatorKind::atEnd : SeparatorKind::none);
+  }
+  return true;
+}
+
+void RyBarLayouter::updateGridAndLineBases(GridSteps steps, GridSelection which) {
+  for (int row = chart_.rows().getFirstDiagramRow(), end = chart_.rows().getFirstFreeRow(); row < end; ++row) {
+    for (GfNode* const bar : chart_.placement().getNodesInRow(row)) {
+      auto* const node = dynamic_cast<RyLogicNode*>(bar);
+      if (!node) continue;
+      if (steps.remove) removeGridAndLineBases(chart_, *node, which);
+      if (steps.add) addGridAndLineBases(chart_, *node, which);
+      if (steps.place) updateGridAndLineBasePositions(chart_, *node, which);
+    }
+  }
+}
+
+}  // namespace app

@@ -1,0 +1,120 @@
+#include "app/grouping/rows/logic_node.h"
+
+#include <algorithm>
+
+#include "app/appearance/tables/band_box.h"
+#include "app/data/record.h"
+#include "app/model/chart/chart.h"
+#include "app/model/document/project.h"
+#include "app/model/document/scheduling.h"
+#include "app/model/selection/marked_field.h"
+#include "app/settings/project_data.h"
+#include "wrapper/chart.h"
+#include "wrapper/grids.h"
+#include "wrapper/scheduling.h"
+
+namespace app {
+namespace {
+
+std::size_t indexOfBaseType(GridAndLineType type) {
+  return std::ranges::find(kGridAndLineTypes, type) - std::begin(kGridAndLineTypes);
+}
+
+}  // namespace
+
+RyLogicNode::RyLogicNode(RyMultiProject& project, int firstIndex, int secondIndex, bool withSchedulingNode)
+    : GfLogicNode(project) {
+  setContextYcDCIndex(firstIndex);
+  setSecondYcDCIndex(secondIndex);
+  GfgsProject* const net = project.scheduling().getGsProject();
+  if (!withSchedulingNode || !net) return;
+  schedulingNode_ = std::make_unique<GfgsNode>(*net);
+  schedulingNode_->set(GsNodeAttr::timeUnit, project.getProjectData().getTimeUnit());
+}
+
+RyLogicNode::~RyLogicNode() = default;
+
+RyNode* RyLogicNode::getRecord() const { return RyNode::of(*this); }
+
+void RyLogicNode::shareIndexesWith(GfDCUser& other) const {
+  if (other.getContextYcDCIndex() == kNoContext || getContextYcDCIndex() == kNoContext) {
+    other.setContextYcDCIndex(getContextYcDCIndex());
+  }
+  if (other.getSecondYcDCIndex() == kNoContext || getSecondYcDCIndex() == kNoContext) {
+    other.setSecondYcDCIndex(getSecondYcDCIndex());
+  }
+}
+
+void RyLogicNode::delegateUpdate(GfChart& chart) {
+  GfLogicNode::delegateUpdate(chart);
+  for (const std::unique_ptr<RyBandBox>& box : bandBoxes_) {
+    if (box) box->delegateUpdate(chart);
+  }
+  for (GfGridAndLineBase* const line : getGridAndLineBases(GridAndLineType::dateLine)) {
+    if (line->get(GridAndLineAttr::visible)) chart.update(line);
+  }
+}
+
+// Table rows
+
+RyBandBox* RyLogicNode::getBandBox(RyTablePosition side) const {
+  return side == RyTablePosition::none ? nullptr : bandBoxes_[static_cast<int>(side)].get();
+}
+
+RyBandBox* RyLogicNode::getAnyBandBox() const {
+  RyBandBox* const left = getBandBox(RyTablePosition::left);
+  return left ? left : getBandBox(RyTablePosition::right);
+}
+
+RyBandBox& RyLogicNode::provideBandBox(RyTablePosition side, GfChart& chart, bool* created) {
+  const bool isNew = !getBandBox(side);
+  if (isNew) {
+    setBandBox(side, std::make_unique<RyBandBox>(chart, side));
+    getBandBox(side)->set(BoxAttr::bandMarking, BandMarking::row);
+  }
+  if (created) *created = isNew;
+  return *getBandBox(side);
+}
+
+void RyLogicNode::setBandBox(RyTablePosition side, std::unique_ptr<RyBandBox> box) {
+  std::unique_ptr<RyBandBox>& own = bandBoxes_.at(static_cast<int>(side));
+  if (own && own->get(BoxAttr::isPlaced)) own->set(BoxAttr::placeAt, nullptr);
+  own = std::move(box);
+  if (!own) return;
+  own->setOwnerNode(this);
+  shareIndexesWith(*own);
+}
+
+// Without a box nothing holds the records, the format or the highlight any longer.
+void RyLogicNode::removeBandBox(RyTablePosition side, RyChart& chart) {
+  const RyBandBox* const box = getBandBox(side);
+  if (!box) return;
+  chart.markedField().unmarkFieldOf(*box);
+  setBandBox(side, nullptr);
+  if (RyNode* const record = getRecord()) record->setAppearance(side, nullptr);
+}
+
+void RyLogicNode::removeBandBoxes(RyChart& chart) {
+  for (const RyTablePosition side : kTablePositions) removeBandBox(side, chart);
+}
+
+// Grids and lines
+
+const std::vector<GfGridAndLineBase*>& RyLogicNode::getGridAndLineBases(GridAndLineType type) const {
+  return bases_[indexOfBaseType(type)];
+}
+
+bool RyLogicNode::hasGridAndLineBases() const {
+  return std::ranges::any_of(bases_, [](const auto& ofType) { return !ofType.empty(); });
+}
+
+void RyLogicNode::rememberGridAndLineBase(GfGridAndLineBase& base, GridAndLineType type) {
+  std::vector<GfGridAndLineBase*>& ofType = bases_[indexOfBaseType(type)];
+  if (std::ranges::find(ofType, &base) == ofType.end()) ofType.push_back(&base);
+}
+
+void RyLogicNode::forgetGridAndLineBase(const GfGridAndLineBase& base) {
+  for (std::vector<GfGridAndLineBase*>& ofType : bases_) std::erase(ofType, &base);
+}
+
+}  // namespace app

@@ -1,0 +1,184 @@
+#include "app/model/chart/bar_chart.h"
+
+#include "app/appearance/boxes/box_handler.h"
+#include "app/appearance/layers/layer_handler.h"
+#include "app/appearance/tables/table_handler.h"
+#include "app/calendars/calendar_handler.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/histograms/histogram_handler.h"
+#include "app/model/chart/dates/node_dates.h"
+#include "app/model/chart/dates/node_layers.h"
+#include "app/model/chart/dates/time_range.h"
+#include "app/model/chart/decoration.h"
+#include "app/model/chart/nodes/arrangement.h"
+#include "app/model/chart/nodes/emphasis.h"
+#include "app/model/chart/nodes/node_changes.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/raster/chart_areas.h"
+#include "app/model/chart/raster/chart_histograms.h"
+#include "app/model/chart/raster/chart_tables.h"
+#include "app/model/chart/raster/components.h"
+#include "app/model/chart/raster/diagram_rows.h"
+#include "app/model/chart/raster/grids.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/document/consistency.h"
+#include "app/model/document/project.h"
+#include "app/model/links/chart_links.h"
+#include "app/model/selection/marked_field.h"
+#include "app/scales/grids/date_line.h"
+#include "app/scales/time_scale_handler.h"
+#include "app/settings/client.h"
+#include "app/settings/layout_attributes.h"
+#include "app/settings/parameters.h"
+#include "wrapper/chart.h"
+
+namespace app {
+
+RyBarChart::RyBarChart(RyMultiProject& project)
+    : RyChart(project),
+      components_(std::make_unique<Components>()),
+      rows_(std::make_unique<DiagramRows>(*this)),
+      areas_(std::make_unique<ChartAreas>(*this)),
+      tables_(std::make_unique<ChartTables>(*this)),
+      histograms_(std::make_unique<ChartHistograms>(*this)),
+      placement_(std::make_unique<NodePlacement>(*this)),
+      changes_(std::make_unique<NodeChanges>(*this)),
+      layers_(std::make_unique<NodeLayers>(*this)),
+      dates_(std::make_unique<NodeDates>(*this)),
+      timeRange_(std::make_unique<TimeRange>(*this)),
+      emphasis_(std::make_unique<Emphasis>(*this)) {
+  createMembers();
+}
+
+// The nodes stay with their records, so they let go of all that is the chart's. Updates are never
+// resumed.
+RyBarChart::~RyBarChart() {
+  state().destroying = true;
+  const QuietErrors nobodyListens(getClient());
+  updates().suspendForGood();
+  markedField().unmarkField();
+  if (layerHandler_) layers().removeAllGfLayerReferences();
+  if (groupHandler_) groupHandler_->ungroup({.saveStates = false});
+  groupHandler_.reset();
+  dateLineHandler_.reset();
+  histograms_.reset();
+  timeScaleHandler_.reset();
+  decoration().destroyTextPlotLegend();
+  tableHandler_.reset();
+  for (RyLogicNode* const node : nodes().getAllNodes()) {
+    for (const RyTablePosition side : kTablePositions) node->setBandBox(side, nullptr);
+  }
+  layerHandler_.reset();
+  if (getProject().getRyBarChart() == this || !getProject().getRyBarChart()) {
+    getProject().getObjectContainerHandler().resetChartObjects();
+    getProject().getCalendarHandler().releaseIntervalHighlights();
+  }
+  destroyMembers();
+}
+
+// Building
+
+void RyBarChart::createChart(KlBAIniFile& ini) {
+  components_->readComponentSwitches(getLayoutAttributesData());
+  createHandlers(ini);
+  updates().whileSuspended([&] {
+    buildChart();
+    updateColors();
+    if (RyHistogramHandler* const handler = histograms_->getShownHandler()) handler->installHistograms();
+    dateLineHandler_->installDateLines();
+    showAllGrids(*this);
+    if (!getLayoutAttributesData().getBarDiagramVisibleFlag()) areas_->hideDiagram();
+  });
+}
+
+void RyBarChart::createHandlers(KlBAIniFile& ini) {
+  const auto create = [&]<class Handler>(std::unique_ptr<Handler>& handler, auto& owner) {
+    handler = std::make_unique<Handler>(owner);
+    handler->readSettings(ini);
+  };
+  create(groupHandler_, *this);
+  create(tableHandler_, *this);
+  create(timeScaleHandler_, getGlobalDataHolder());
+  create(dateLineHandler_, *this);
+  create(layerHandler_, *this);
+  histograms_->ensureHistogramHandler(ini);
+  createLinkAppearanceHandler(ini);
+  create(consistencyHandler_, *this);
+}
+
+void RyBarChart::buildChart() {
+  decoration().createHighlights();
+  rows_->buildDiagramRows();
+  tables_->createTableSection(RyTablePosition::left);
+  areas_->installTimeScales();
+  tables_->createTableSection(RyTablePosition::right);
+  for (const RyTablePosition side : kTablePositions) tables_->fillTable(side);
+  layers_->applyOverlapLayer();
+}
+
+void RyBarChart::updateColors() {
+  decoration().updateColors();
+  links().updateColors();
+}
+
+void RyBarChart::writeSettings(KlBAIniFile& ini) {
+  timeScaleHandler_->writeSettings(ini);
+  groupHandler_->writeSettings(ini);
+  layerHandler_->writeSettings(ini);
+  tableHandler_->writeSettings(ini);
+  dateLineHandler_->writeSettings(ini);
+  if (RyHistogramHandler* const handler = getHistogramHandler()) handler->writeSettings(ini);
+  RyChart::writeSettings(ini);
+}
+
+RyHistogramHandler* RyBarChart::getHistogramHandler() const {
+  return histograms_ ? histograms_->getHandler() : nullptr;
+}
+
+// Sequences that span the members
+
+void RyBarChart::update() {
+  if (updates().defer(Update::chart)) return;
+  updates().whileSuspended([&] {
+    for (const RyTablePosition side : kTablePositions) tables_->fillTable(side);
+    layers_->updateLayers();
+    if (isGrouped()) groupHandler_->relayoutAllGroups();
+    rows_->topUpRows();
+    updates().updatePanes(PaneUpdate::heights);
+  });
+}
+
+void RyBarChart::setDataFilter(Text name, ManualSelection manual) {
+  nodes().setFilter(std::move(name), manual);
+  relayoutAllNodes(*this);
+}
+
+RyBarGroupingState RyBarChart::getGroupingState() const {
+  return groupHandler_ ? groupHandler_->getCurrentState() : RyBarGroupingState::none;
+}
+
+RyBarGroupingState RyBarChart::switchGroupingState(RyBarGroupingState state, bool force) {
+  const RyBarGroupingState before = getGroupingState();
+  if (state == before && !force) return before;
+  updates().whileSuspended([&] {
+    startSelection(*this);
+    if (state != RyBarGroupingState::none) {
+      return groupHandler_->switchGrouping(state == RyBarGroupingState::hierarchy);
+    }
+    if (before != RyBarGroupingState::none) lastActiveState_ = before;
+    groupHandler_->ungroup({.endGrouping = true});
+    relayoutAllNodes(*this);
+  });
+  return before;
+}
+
+bool RyBarChart::isChartDataTable(int table) const {
+  const RyParameterData& parameters = getParameterData();
+  return groupHandler_->findActiveLevelForTable(table) ||
+         table == parameters.getDataTableYcDCIndex(TableKind::mainData) ||
+         table == parameters.getDataTableYcDCIndex(TableKind::relation);
+}
+
+}  // namespace app

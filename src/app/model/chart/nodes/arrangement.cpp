@@ -1,0 +1,183 @@
+#include "app/model/chart/nodes/arrangement.h"
+
+#include <algorithm>
+
+#include "app/data/loading/logic_module.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/operations/ordering.h"
+#include "app/grouping/rows/bar_layouter.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/grouping/rows/sort_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/node_layers.h"
+#include "app/model/chart/decoration.h"
+#include "app/model/chart/nodes/node_changes.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/raster/chart_histograms.h"
+#include "app/model/chart/raster/diagram_rows.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/document/project.h"
+#include "app/model/links/chart_links.h"
+#include "app/model/selection/selection.h"
+#include "app/settings/global_data.h"
+#include "app/settings/layout_attributes.h"
+#include "app/settings/master_settings.h"
+#include "app/settings/parameters.h"
+
+namespace app {
+namespace {
+
+Text sortTextOfNodeLevel(const RyBarChart& chart) {
+  const RyBarGroupLevelInfo& level = *chart.getGroupHandler().getNodeLevelInfo();
+  return level.isOn(RyBarGroupLevelInfo::kSortOn) ? level.getSortInfos() : Text();
+}
+
+// With extended data tables, records get their nodes and links only now.
+void provideChartObjects(RyBarChart& chart) {
+  for (const TableKind kind : {TableKind::mainData, TableKind::relation}) {
+    chart.getProject().getLogicModule().connectRelatedRecords(
+        chart, kind, {.updateConnections = true, .placing = {.inChart = false}});
+  }
+}
+
+// Only an outline of all nodes knows the ancestors of those that pass the filter.
+std::vector<RyLogicNode*> nodesToShow(RyBarChart& chart) {
+  NodeCollections& nodes = chart.nodes();
+  nodes.deleteNodeCollections();
+  const bool withAncestors =
+      chart.getGroupingState() == RyBarGroupingState::hierarchy && !nodes.getDataFilterName().empty() &&
+      chart.getParameterData().getFlag(ParameterFlag::hierarchyExtendFilteredNodeListWithParents);
+  if (withAncestors) chart.getGroupHandler().createGroupsForNodes(nodes.getAllNodes());
+  return nodes.getNodeCollection({.withAncestors = withAncestors});
+}
+
+void dismissHiddenNodes(RyBarChart& chart) {
+  if (!chart.nodes().isFiltered()) return;
+  for (RyLogicNode* const node : chart.nodes().getAllNodes()) {
+    if (chart.nodes().contains(*node)) continue;
+    chart.selection().deselectNode(*node);
+    chart.placement().unplaceNode(*node, false);
+  }
+}
+
+void layOutWithoutGroups(RyBarChart& chart, std::vector<RyLogicNode*> nodes) {
+  for (RyLogicNode* const node : nodes) chart.placement().adoptNode(*node);
+  RyBarLayouter layouter(chart);
+  const NodePositioning positioning = chart.getLayoutAttributesData().getPositioning(PositioningKind::initial);
+  if (const Text sortText = sortTextOfNodeLevel(chart); !sortText.empty()) {
+    layouter.sortNodes(std::move(nodes), RySortHandler(sortText));
+  } else if (positioning == NodePositioning::optimizedFromTop) {
+    layouter.optimizeRows(nodes, PackFrom::top);
+  } else if (positioning == NodePositioning::optimizedFromBottom) {
+    layouter.optimizeRows(nodes, PackFrom::bottom);
+  } else {
+    layouter.placeNodesInRows(nodes);
+  }
+}
+
+}  // namespace
+
+void startSelection(RyBarChart& chart) {
+  chart.updates().whileSuspended([&] {
+    if (chart.getGroupHandler().getRoot()) chart.getGroupHandler().ungroup({});
+    for (RyLogicNode* const node : chart.nodes().getAllNodes()) chart.placement().takeNodeOut(*node);
+    DiagramRows& rows = chart.rows();
+    rows.deleteDiagramRows(rows.getFirstDiagramRow(), rows.getNoOfDiagramRows());
+    rows.topUpRows();
+  });
+}
+
+void relayoutAllNodes(RyBarChart& chart) {
+  chart.updates().whileSuspended([&] {
+    {
+      const Restore arranging(chart.state().arranging, true);
+      provideChartObjects(chart);
+      std::vector<RyLogicNode*> nodes = nodesToShow(chart);
+      startSelection(chart);
+      dismissHiddenNodes(chart);
+      if (chart.isGrouped()) {
+        chart.getGroupHandler().createGroupsForNodes(nodes);
+      } else {
+        layOutWithoutGroups(chart, std::move(nodes));
+      }
+    }
+    chart.layers().applyOverlapLayer();
+    chart.histograms().updateAllHistogramCurves();
+    chart.links().updateAllLinks();
+    chart.rows().topUpRows();
+    chart.updates().updatePanes(PaneUpdate::rows);
+  });
+  if (!chart.updates().isSuspended()) chart.decoration().updateObjectContainerArea();
+}
+
+void finishLoading(RyBarChart& chart) {
+  chart.nodes().setInterfaceNodesShown(chart.getGlobalDataHolder().getMasterSettingsData().getBarInterfaceNodesFlag());
+  chart.updates().whileSuspended([&] { relayoutAllNodes(chart); }, Hold::layout, Events::raise);
+  chart.decoration().initializeObjectContainers();
+}
+
+
+void resetChart(RyBarChart& chart, bool keepRecords) {
+  chart.updates().whileSuspended([&] {
+    const Restore resetting(chart.state().resetting, true);
+    const std::vector<RyLogicNode*> collection = chart.nodes().getNodeCollection();
+    const std::vector<Watched<RyLogicNode>> nodes(collection.rbegin(), collection.rend());
+    chart.selection().clearSelection();
+    chart.histograms().updateAllHistogramCurves();
+    startSelection(chart);
+    for (const Watched<RyLogicNode>& node : nodes) {
+      if (node.get()) chart.changes().deleteNode(*node.get(), {.keepRecord = keepRecords});
+    }
+    chart.nodes().deleteNodeCollections(NodeCollections::Manual::dropped);
+  });
+}
+
+// Sorting
+
+bool sortNodes(RyBarChart& chart, TextView specification) {
+  if (chart.getGroupingState() == RyBarGroupingState::hierarchy) return true;
+  const Text text = specification.empty() ? sortTextOfNodeLevel(chart) : Text(specification);
+  if (text.empty()) return false;
+  if (chart.isGrouped()) {
+    sortNodesInGroups(chart.getGroupHandler(), text);
+  } else {
+    std::vector<RyLogicNode*> nodes = chart.nodes().getNodeCollection();
+    RyBarLayouter(chart).sortNodes(std::move(nodes), RySortHandler(text));
+  }
+  return true;
+}
+
+bool sortNodesByField(RyBarChart& chart, int field) {
+  RySortHandler order;
+  order.addSortInfo({.field = field});
+  return !chart.isGrouped() && field >= 0 && sortNodes(chart, order.getSortInfos());
+}
+
+bool sortAllGroups(RyBarChart& chart) {
+  if (chart.getGroupingState() != RyBarGroupingState::grouping) return false;
+  sortGroupsOfAllLevels(chart.getGroupHandler());
+  for (RyBarGroupLevelInfo& level : chart.getGroupHandler()) {
+    level.setAutomationUpdateFlag(PendingLevelChange::sorting, false);
+  }
+  return true;
+}
+
+// Separation lines
+
+void updateNodeSeparationLines(RyBarChart& chart, int fromRow) {
+  const RyGroupHandler& groups = chart.getGroupHandler();
+  const int nodesPerLine = groups.getNoOfNodesPerSeparationLine();
+  if (chart.isGrouped() || nodesPerLine < 1) return;
+  std::optional<int>& stale = chart.rows().staleLinesFrom;
+  stale = std::min(stale.value_or(fromRow), fromRow);
+  if (chart.updates().defer(Update::groupGraphics)) return;
+  RyBarLayouter(chart).updateNodeSeparationLines(nodesPerLine, groups.getNodeLevelInfo()->getSeparationLines(),
+                                                 *std::exchange(stale, std::nullopt));
+}
+
+void hideNodeSeparationLines(RyBarChart& chart) {
+  if (!chart.isGrouped()) chart.rows().resetDiagramRows(RowReset::lines);
+}
+
+}  // namespace app

@@ -1,0 +1,216 @@
+#include "app/model/chart/nodes/node_changes.h"
+
+#include "app/appearance/tables/table_handler.h"
+#include "app/data/carrier.h"
+#include "app/data/data_table_handler.h"
+#include "app/data/loading/logic_module.h"
+#include "app/data/record.h"
+#include "app/data/relationships.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/operations/outline.h"
+#include "app/grouping/operations/regrouping.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/grouping/rows/node_grids.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/arrangement.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/raster/chart_histograms.h"
+#include "app/model/chart/raster/diagram_rows.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/chart_view.h"
+#include "app/model/document/node_calendars.h"
+#include "app/model/document/project.h"
+#include "app/model/document/records.h"
+#include "app/model/document/scheduling.h"
+#include "app/model/links/chart_links.h"
+#include "app/model/selection/record_events.h"
+#include "app/model/selection/selection.h"
+#include "app/settings/parameters.h"
+
+namespace app {
+namespace {
+
+template <class Work>
+auto asOneChange(RyBarChart& chart, Work&& work) {
+  return chart.updates().whileSuspended(work, Hold::updatesOnly);
+}
+
+void reconnectRecordsOf(RyBarChart& chart, GfDCUser& object) {
+  if (!chart.getParameterData().getFlag(ParameterFlag::extendedDataTables)) return;
+  chart.getProject().getDataTableHandler().relationships().reconnect(object);
+}
+
+}  // namespace
+
+bool NodeChanges::isLoading() const {
+  return chart_.state().loading || chart_.state().arranging || chart_.getProject().getLogicModule().isLoading();
+}
+
+// New nodes
+
+void NodeChanges::insertNode(RyLogicNode& node, const TreeSpot* spot) {
+  chart_.nodes().addNodeToCollections(node);
+  chart_.placement().adoptNode(node);
+  const bool inHierarchy = chart_.getGroupingState() == RyBarGroupingState::hierarchy;
+  if (inHierarchy && spot) {
+    insertNodeIntoHierarchy(chart_.getGroupHandler(), node, spot->reference, spot->place);
+  } else if (!inHierarchy && !isLoading()) {
+    asOneChange(chart_, [&] { chart_.nodes().contains(node) ? show(node) : hide(node); });
+  }
+}
+
+// An outline may gain parents for nodes that it has, so it is laid out anew.
+void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
+  if (chart_.getGroupingState() == RyBarGroupingState::hierarchy) return relayoutAllNodes(chart_);
+  const auto showAll = [&] {
+    for (RyNode* const record : records) {
+      if (!record->getLogicNode()) {
+        chart_.getProject().getLogicModule().insertRecordObject(*record, TableKind::mainData, chart_, {.inChart = false});
+      }
+      RyLogicNode* const node = record->getLogicNode();
+      if (!node) continue;
+      chart_.nodes().addNodeToCollections(*node);
+      chart_.nodes().contains(*node) ? show(*node) : hide(*node);
+    }
+    if (!chart_.isGrouped()) sortNodes(chart_);
+    chart_.histograms().updateAllHistogramCurves();
+    chart_.rows().topUpRows();
+    if (!records.empty()) chart_.getProject().scheduling().scheduleProject();
+  };
+  chart_.updates().whileSuspended(showAll, records.size() > 1 ? Hold::layout : Hold::updatesOnly, Events::raise);
+}
+
+void NodeChanges::show(RyLogicNode& node) {
+  chart_.placement().adoptNode(node);
+  if (chart_.isGrouped()) {
+    updateGroupingOfNode(chart_.getGroupHandler(), node);
+  } else {
+    chart_.placement().placeUngroupedNode(node);
+  }
+  chart_.links().updateLinksOfNode(node);
+}
+
+void NodeChanges::hide(RyLogicNode& node) {
+  chart_.selection().deselectNode(node);
+  if (chart_.isGrouped()) {
+    ungroupNode(chart_.getGroupHandler(), node);
+  } else if (const std::optional<int> row = chart_.placement().takeNodeOut(node)) {
+    chart_.rows().removeRowIfEmpty(*row);
+    // With a line below every row, all that move up are right as they are.
+    if (chart_.getGroupHandler().getNoOfNodesPerSeparationLine() > 1) updateNodeSeparationLines(chart_, *row);
+  }
+  chart_.placement().unplaceNode(node, false);
+  chart_.rows().topUpRows();
+}
+
+// Changed nodes
+
+bool NodeChanges::refreshNodeFromRecord(RyLogicNode& node, const GfDataContainer& data) {
+  const RyDCCarrier before(chart_.getProject(), node);
+  node.getRecord()->copyValuesFrom(data);
+  reconnectRecordsOf(chart_, node);
+  return asOneChange(chart_, [&] {
+    if (!positionNodeAndNotify(node, before, Modification::anything)) return false;
+    chart_.getProject().setModified(true);
+    chart_.getProject().scheduling().scheduleProject();
+    return true;
+  });
+}
+
+bool NodeChanges::updateGroupNodeWithData(RyLogicNode& node, const GfDataContainer& data,
+                                          bool connectedDataChanged) {
+  if (!node.getHeadedGroup()) return false;
+  const RyDCCarrier before(chart_.getProject(), node);
+  node.getRecord()->copyValuesFrom(data);
+  if (connectedDataChanged) reconnectRecordsOf(chart_, node);
+  updateGroupingOfNode(chart_.getGroupHandler(), node, &before);
+  return true;
+}
+
+bool NodeChanges::positionNodeAndNotify(RyLogicNode& node, const GfDCUser& before, Modification what) {
+  const Watched<RyLogicNode> watched(&node);
+  if (confirmRecordChange(chart_.getProject(), node, before, what)) {
+    nodeChanged(node, &before);
+    return true;
+  }
+  // The application may have drawn the chart meanwhile, or written values of its own.
+  if (watched.get()) nodeChanged(node, &before);
+  return false;
+}
+
+void NodeChanges::nodeChanged(RyLogicNode& node, const GfDCUser* before) {
+  asOneChange(chart_, [&] {
+    ChartHistograms& histograms = chart_.histograms();
+    if (!before) histograms.updateAllHistogramCurves();
+    if (histograms.followsSingleNodes() && chart_.nodes().contains(node)) subtractFormerValues(node, *before);
+    follow(node, before);
+    if (chart_.nodes().contains(node)) histograms.addNode(node);
+  });
+}
+
+// Curves read the node's own records, so those get their former values for a moment.
+void NodeChanges::subtractFormerValues(RyLogicNode& node, const GfDCUser& before) {
+  RyMultiProject& project = chart_.getProject();
+  const RyDCCarrier present(project, node);
+  restoreRecords(project, node, before);
+  const OnExit back([&] { restoreRecords(project, node, present); });
+  chart_.histograms().subtractNode(node);
+}
+
+void NodeChanges::follow(RyLogicNode& node, const GfDCUser* before) {
+  const FilterVerdict verdict = chart_.nodes().checkActiveFilter(node);
+  if (verdict == FilterVerdict::leaves) return hide(node);
+  if (verdict == FilterVerdict::joins) return show(node);
+  if (!chart_.nodes().contains(node) && !node.getHeadedGroup()) return;
+  refreshNode(node);
+  RyGroupHandler& groups = chart_.getGroupHandler();
+  if (chart_.isGrouped() && (groups.holdsNode(node) || !isLoading())) updateGroupingOfNode(groups, node, before);
+}
+
+void NodeChanges::refreshNode(RyLogicNode& node) {
+  chart_.placement().adoptNode(node);
+  node.delegateUpdate(chart_.getGfChart());
+  chart_.getTableHandler().updateTableRowsForNode(node);
+  if (!chart_.isGrouped()) updateGridAndLineBases(chart_, node);
+  chart_.links().updateLinksOfNode(node);
+}
+
+// Nodes that go
+
+bool NodeChanges::deleteNode(RyLogicNode& node, DeleteOptions options) {
+  if (beingDeleted_ == &node) return false;
+  RyMultiProject& project = chart_.getProject();
+  const Watched<RyLogicNode> watched(&node);
+  if (options.ask && !askDataRecordDelete(project, node)) return false;
+  if (!watched.get()) return true;
+
+  const Restore deleting(beingDeleted_, &node);
+  if (ChartView* const view = chart_.getView()) {
+    view->cancelInPlaceEditing();
+    view->terminateInteractionsOnObject(node);
+  }
+  if (node.getHeadedGroup() && chart_.getGroupingState() == RyBarGroupingState::grouping) {
+    removeGroup(chart_.getGroupHandler(), *node.getHeadedGroup(), !options.keepRecord);
+    return true;
+  }
+  return asOneChange(chart_, [&] {
+    const Records::Record record = options.keepRecord ? Records::Record::keep : Records::Record::remove;
+    project.records().removeLinksOfNode(node, !chart_.state().resetting, record);
+    if (!watched.get()) return true;
+    const bool wasShown = chart_.nodes().contains(node);
+    if (wasShown) chart_.histograms().subtractNode(node);
+    hide(node);
+    if (!project.records().removeChartObject(node, record)) {
+      chart_.nodes().addNodeToCollections(node);
+      if (wasShown) show(node);
+      chart_.histograms().updateAllHistogramCurves();
+      return false;
+    }
+    project.setModified(true);
+    project.scheduling().scheduleProject();
+    return true;
+  });
+}
+
+}  // namespace app

@@ -1,0 +1,84 @@
+#include "app/model/chart/raster/chart_histograms.h"
+
+#include "app/base/configuration/ini_file.h"
+#include "app/histograms/histogram_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/raster/components.h"
+#include "app/model/chart/raster/grids.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/settings/global_data.h"
+#include "app/settings/layout_attributes.h"
+
+namespace app {
+
+ChartHistograms::ChartHistograms(RyBarChart& chart) : chart_(chart) {}
+ChartHistograms::~ChartHistograms() = default;
+
+RyHistogramHandler* ChartHistograms::getShownHandler() const {
+  return chart_.components().hasComponent(RyBarChartComponent::Histogram) ? handler_.get() : nullptr;
+}
+
+void ChartHistograms::ensureHistogramHandler(KlBAIniFile& ini) {
+  Components& components = chart_.components();
+  if (handler_ || !components.hasComponent(RyBarChartComponent::Histogram) ||
+      !components.hasComponent(RyBarChartComponent::HistogramVerScale)) {
+    return;
+  }
+  components.setHistogramsAboveDiagram(chart_.getLayoutAttributesData().getHistogramAboveDiagramFlag());
+  handler_ = std::make_unique<RyHistogramHandler>(chart_);
+  handler_->readSettings(ini);
+  if (handler_->getNoOfVisibleHistograms() < 1) switchComponentsOff();
+}
+
+void ChartHistograms::switchComponentsOff() {
+  using enum RyBarChartComponent;
+  for (const auto component : {HistogramHorScaleTitle, HistogramHorScale, HistogramVerScale, Histogram}) {
+    chart_.components().setComponent(component, false);
+  }
+}
+
+void ChartHistograms::createHistogram(bool install) {
+  if (getShownHandler()) return;
+  chart_.components().setComponent(RyBarChartComponent::Histogram, true);
+  chart_.components().setComponent(RyBarChartComponent::HistogramVerScale, true);
+  KlBAIniFile ini(chart_.getGlobalDataHolder());
+  ensureHistogramHandler(ini);
+  if (!install || !getShownHandler()) return;
+  handler_->installHistograms();
+  updateAllHistogramCurves();
+  showAllGrids(chart_);
+  chart_.updates().updatePanes(PaneUpdate::histogramRows);
+}
+
+void ChartHistograms::destroyHistogram() {
+  if (!getShownHandler()) return;
+  hideAllGrids(chart_);
+  switchComponentsOff();
+  handler_->removeHistograms();
+  showAllGrids(chart_);
+  chart_.updates().updatePanes(PaneUpdate::histogramRows);
+}
+
+// Curves
+
+void ChartHistograms::resetAllCurves() {
+  if (getShownHandler()) handler_->resetCurveData();
+}
+
+void ChartHistograms::updateAllHistogramCurves() {
+  if (getShownHandler() && !chart_.updates().defer(Update::allCurves)) handler_->updateCurves();
+}
+
+bool ChartHistograms::followsSingleNodes() const {
+  return getShownHandler() && !chart_.updates().isOwed(Update::allCurves);
+}
+
+void ChartHistograms::subtractNode(GfNode& node) {
+  if (followsSingleNodes()) handler_->updateCurves({.node = &node, .negate = true});
+}
+
+void ChartHistograms::addNode(GfNode& node) {
+  if (followsSingleNodes()) handler_->updateCurves({.node = &node});
+}
+
+}  // namespace app
