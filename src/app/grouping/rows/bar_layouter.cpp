@@ -80,9 +80,7 @@ bool RyBarLayouter::updateNodeSeparationLines(int nodesPerLine, bool withLines, 
 
 void RyBarLayouter::updateGridAndLineBases(GridSteps steps, GridSelection which) {
   for (int row = chart_.rows().getFirstDiagramRow(), end = chart_.rows().getFirstFreeRow(); row < end; ++row) {
-    for (GfNode* const bar : chart_.placement().getNodesInRow(row)) {
-      auto* const node = dynamic_cast<RyLogicNode*>(bar);
-      if (!node) continue;
+    for (RyLogicNode* const node : chart_.placement().getOwnersOfRow(row)) {
       if (steps.remove) removeGridAndLineBases(chart_, *node, which);
       if (steps.add) addGridAndLineBases(chart_, *node, which);
       if (steps.place) updateGridAndLineBasePositions(chart_, *node, which);

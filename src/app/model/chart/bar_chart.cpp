@@ -102,7 +102,7 @@ void RyBarChart::createHandlers(KlBAIniFile& ini) {
   create(tableHandler_, *this);
   create(timeScaleHandler_, getGlobalDataHolder());
   create(dateLineHandler_, *this);
-  create(layerHandler_, *this);
+  create(layerHandler_, getProject());
   histograms_->ensureHistogramHandler(ini);
   createLinkAppearanceHandler(ini);
   create(consistencyHandler_, *this);

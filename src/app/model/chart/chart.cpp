@@ -1,6 +1,6 @@
 #include "app/model/chart/chart.h"
 
-#include "app/appearance/links/link_appearance_handler.h"
+#include "app/appearance/links/link_appearance.h"
 #include "app/elements/engine_context.h"
 #include "app/model/chart/decoration.h"
 #include "app/model/chart/nodes/node_collections.h"
@@ -30,7 +30,7 @@ void RyChart::createMembers() {
 }
 
 void RyChart::createLinkAppearanceHandler(KlBAIniFile& ini) {
-  linkAppearances_ = std::make_unique<RyLinkAppearanceHandler>(bar());
+  linkAppearances_ = std::make_unique<RyLinkAppearanceHandler>(getGlobalDataHolder());
   linkAppearances_->readSettings(ini);
 }
 

@@ -190,7 +190,7 @@ void ChartDecoration::destroyTextPlotLegend() {
 
 void ChartDecoration::updateObjectContainerArea() {
   if (const std::optional<WorldArea> area = chart_.areas().getObjectContainerArea()) {
-    chart_.getProject().getObjectContainerHandler().setChartArea(chart_, {area->topLeft, area->bottomRight});
+    chart_.getProject().getObjectContainerHandler().setChartArea(chart_, {area->topLeft.x, area->topLeft.y, area->bottomRight.x, area->bottomRight.y});
   }
 }
 

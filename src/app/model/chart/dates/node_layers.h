@@ -1,7 +1,5 @@
 #pragma once
 
-#include <memory>
-#include <optional>
 #include <vector>
 
 #include "app/engine_names.h"
@@ -14,12 +12,10 @@ class RyLayerBase;
 // Which layers the bars of a chart are made of.
 class NodeLayers {
  public:
-  explicit NodeLayers(RyBarChart& chart);
-  ~NodeLayers();
+  explicit NodeLayers(RyBarChart& chart) : chart_(chart) {}
 
   // Gives a node, in place of those that it has, each visible layer whose filter accepts it.
-  // Answers whether they are others than before.
-  bool applyNodeLayers(GfNode& node);
+  void applyNodeLayers(GfNode& node);
   std::vector<GfLayer*> getLayersOf(const GfNode& node) const;
   // The definitions behind those.
   std::vector<RyLayerBase*> getLayerDefinitionsOf(const GfNode& node) const;
@@ -47,8 +43,7 @@ class NodeLayers {
   void setOverlapLayerOfAllRows(const GfLayer* layer);
 
   RyBarChart& chart_;
-  std::unique_ptr<GfCollection> collector_;
-  GfLayer* overlapLayer_ = nullptr;
+  Watched<RyLayerBase> overlapDefinition_;  // while it is applied
   int offsetBeforeOverlap_ = 0;
 };
 

@@ -35,14 +35,16 @@ class Emphasis {
   SnapTargets active() const { return active_; }
 
  private:
-  void markNodes(std::span<RyLogicNode* const> dragged, std::span<RyBarGroup* const> groups);
-  void markScale(bool on);
+  using Nodes = std::vector<Watched<RyLogicNode>>;
+
+  Nodes findNeighbours(std::span<RyLogicNode* const> dragged, std::span<RyBarGroup* const> groups) const;
+  bool mark(SnapTargets kind, bool on);
 
   RyBarChart& chart_;
   SnapTargets active_ = SnapTargets::none;
-  std::vector<Watched<RyLogicNode>> nodes_;
-  std::vector<Watched<RyLogicNode>> nodeGridOwners_;
-  std::vector<Watched<RyLogicNode>> groupGridOwners_;
+  Nodes nodes_;
+  Nodes nodeGridOwners_;
+  Nodes groupGridOwners_;
 };
 
 }  // namespace app

@@ -262,8 +262,8 @@ void NodeCollections::updateAllDataRecordConnections() {
   if (chart_.updates().defer(Update::recordConnections)) return;
   RyDataTableHandler& tables = chart_.getProject().getDataTableHandler();
   for (RyDataTable& table : tables) {
-    if (!chart_.isChartDataTable(table.getYcDCIndex())) continue;
-    for (const RyNode& record : table.getDataRecordCollection()) {
+    if (!chart_.isChartDataTable(table.getYcDCIndex()) || !table.getDataRecordCollection()) continue;
+    for (const RyNode& record : *table.getDataRecordCollection()) {
       if (GfDCUser* const object = record.getGfDCUser()) tables.relationships().reconnect(*object);
     }
   }

@@ -118,6 +118,17 @@ std::vector<GfNode*> NodePlacement::getNodesInRow(int row) const {
   return nodes.items<GfNode>();
 }
 
+std::vector<RyLogicNode*> NodePlacement::getOwnersOfRow(int row) const {
+  std::vector<RyLogicNode*> nodes;
+  if (chart_.isGrouped()) {
+    nodes.push_back(chart_.getGroupHandler().getNodeOfRow(row - chart_.rows().getFirstDiagramRow()));
+  } else {
+    for (GfNode* const node : getNodesInRow(row)) nodes.push_back(dynamic_cast<RyLogicNode*>(node));
+  }
+  std::erase(nodes, nullptr);
+  return nodes;
+}
+
 RyLogicNode* NodePlacement::getNodeAtRasterPosition(int row) const {
   const std::vector<GfNode*> nodes = getNodesInRow(row);
   if (nodes.empty()) return nullptr;

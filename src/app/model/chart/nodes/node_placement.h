@@ -47,6 +47,9 @@ class NodePlacement {
   void moveNodeToRow(RyLogicNode& node, int row, std::optional<Placement> newRow = {});
 
   std::vector<GfNode*> getNodesInRow(int row) const;
+  // Those whose row it is in the tables: a group's node or a member, or without groups all that stand
+  // there.
+  std::vector<RyLogicNode*> getOwnersOfRow(int row) const;
   // The first node of a row; for a summary bar, the node of its group.
   RyLogicNode* getNodeAtRasterPosition(int row) const;
   // What a row of a table shows.

@@ -1,8 +1,6 @@
 #include "app/model/chart/raster/chart_tables.h"
 
 #include "app/appearance/tables/table_handler.h"
-#include "app/grouping/group_handler.h"
-#include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/components.h"
@@ -36,7 +34,7 @@ bool ChartTables::fillTable(RyTablePosition side) {
     table->swapRowBuffers();
     for (int row = chart_.rows().getFirstDiagramRow(), end = chart_.rows().getFirstFreeRow(); row < end; ++row) {
       const Cell cell = chart_.rows().cell(row);
-      for (RyLogicNode* const node : nodesWithTableRow(row)) {
+      for (RyLogicNode* const node : chart_.placement().getOwnersOfRow(row)) {
         table->updateTableRowsForNode(*node, &cell, RowLook::renewed);
       }
     }
@@ -44,17 +42,6 @@ bool ChartTables::fillTable(RyTablePosition side) {
     chart_.selection().refreshMarks();
   });
   return true;
-}
-
-std::vector<RyLogicNode*> ChartTables::nodesWithTableRow(int row) const {
-  std::vector<RyLogicNode*> nodes;
-  if (chart_.isGrouped()) {
-    nodes.push_back(chart_.getGroupHandler().getNodeOfRow(row - chart_.rows().getFirstDiagramRow()));
-  } else {
-    for (GfNode* const node : chart_.placement().getNodesInRow(row)) nodes.push_back(dynamic_cast<RyLogicNode*>(node));
-  }
-  std::erase(nodes, nullptr);
-  return nodes;
 }
 
 void ChartTables::updateTable(RyTablePosition side) {

@@ -1,13 +1,10 @@
 #pragma once
 
-#include <vector>
-
 #include "app/model/chart_types.h"
 
 namespace app {
 
 class RyBarChart;
-class RyLogicNode;
 
 // The current tables of the table handler as parts of the chart, left and right of the diagram.
 class ChartTables {
@@ -22,8 +19,6 @@ class ChartTables {
   void updateTable(RyTablePosition side);
 
  private:
-  std::vector<RyLogicNode*> nodesWithTableRow(int row) const;
-
   RyBarChart& chart_;
 };
 

@@ -1,0 +1,156 @@
+#include "app/model/chart/dates/node_layers.h"
+
+#include <algorithm>
+
+#include "app/appearance/layers/layer_handler.h"
+#include "app/appearance/links/link_appearance.h"
+#include "app/elements/engine_context.h"
+#include "app/grouping/group.h"
+#include "app/grouping/group_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/applicability.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/raster/chart_histograms.h"
+#include "app/model/chart/raster/diagram_rows.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/links/chart_links.h"
+#include "app/settings/parameters.h"
+#include "wrapper/chart.h"
+#include "wrapper/collections.h"
+#include "wrapper/nodes.h"
+
+namespace app {
+
+// The layers of nodes
+
+std::vector<GfLayer*> NodeLayers::getLayersOf(const GfNode& node) const {
+  const auto bar = node.in(chart_.getGfChart());
+  if (!bar.get(ChartNodeAttr::isInChart)) return {};
+  return bar.getAll(ChartNodeAttr::firstLayer, ChartNodeAttr::nextLayer);
+}
+
+std::vector<RyLayerBase*> NodeLayers::getLayerDefinitionsOf(const GfNode& node) const {
+  std::vector<RyLayerBase*> definitions;
+  for (const GfLayer* const layer : getLayersOf(node)) {
+    if (const auto* const own = dynamic_cast<const RyLayer*>(layer)) definitions.push_back(&own->getLayerBase());
+  }
+  return definitions;
+}
+
+void NodeLayers::applyNodeLayers(GfNode& node) {
+  const EngineContext context = chart_.context();
+  const Text& overlapName = chart_.getParameterData().getOverlapLayerName();
+  RyLayerHandler& handler = chart_.getLayerHandler();
+  std::vector<GfLayer*> layers;
+  for (RyLayerBase& layer : handler) {
+    if (layer.isVisible() && layer.getName() != overlapName && isAttributeApplicable(chart_, layer, node, true)) {
+      layers.push_back(&handler.getLayerObjectFor(context, layer, node));
+    }
+  }
+  if (!layers.empty() && layers == getLayersOf(node)) return;
+
+  GfOrderedCollection all(chart_.getGfProject());
+  for (const GfLayer* const layer : layers) all.add(*layer);
+  node.in(chart_.getGfChart()).set(ChartNodeAttr::layers, &all);
+}
+
+void NodeLayers::removeAllGfLayerReferences() {
+  for (const GfNode* const node : chart_.nodes().getNodesInChart()) {
+    node->in(chart_.getGfChart()).set(ChartNodeAttr::removeAllLayersWithoutLayout);
+  }
+  chart_.links().removeLayerAnchors();
+  removeOverlapLayer();
+}
+
+void NodeLayers::updateLayers() {
+  if (chart_.updates().defer(Update::layers)) return;
+  chart_.updates().whileSuspended([&] {
+    removeAllGfLayerReferences();
+    RyLayerHandler& handler = chart_.getLayerHandler();
+    handler.releaseAllLayerObjects();
+    for (RyLayerBase& layer : handler) handler.modifyGfObject(chart_.context(), layer);
+    relayerAllNodes();
+    applyOverlapLayer();
+  });
+}
+
+void NodeLayers::relayerAllNodes() {
+  chart_.updates().whileSuspended([&] {
+    for (GfNode* const node : chart_.nodes().getNodesInChart()) applyNodeLayers(*node);
+    chart_.histograms().updateAllHistogramCurves();
+    if (chart_.getLinkAppearanceHandler().usesPortLayers()) chart_.links().updateAllLinkAppearances();
+    chart_.getGroupHandler().updateAllSumBars();
+    chart_.getGroupHandler().updateAllOptimizedGroups();
+  });
+}
+
+// The overlap layer
+
+GfLayer* NodeLayers::provideOverlapLayer() {
+  const RyParameterData& parameters = chart_.getParameterData();
+  RyLayerBase* const definition = parameters.getFlag(ParameterFlag::overlapLayerEnabled)
+                                      ? chart_.getLayerHandler().find(parameters.getOverlapLayerName())
+                                      : nullptr;
+  if (definition != overlapDefinition_.get()) removeOverlapLayer();
+  if (!definition) return nullptr;
+  GfLayer& layer = chart_.getLayerHandler().getLayerObject(chart_.context(), *definition);
+  if (!overlapDefinition_.get()) {
+    overlapDefinition_ = definition;
+    offsetBeforeOverlap_ = layer.get(LayerAttr::verticalOffset);
+  }
+  layer.set(LayerAttr::verticalOffset, static_cast<int>(parameters.getOverlapLayerPosition()));
+  return &layer;
+}
+
+void NodeLayers::applyOverlapLayer() {
+  const GfLayer* const layer = provideOverlapLayer();
+  if (!layer) return;
+  const bool byLevels = chart_.getGroupingState() == RyBarGroupingState::grouping;
+  setOverlapLayerOfAllRows(byLevels ? nullptr : layer);
+  if (!byLevels) return;
+  for (const RyBarGroup* const group : chart_.getGroupHandler().getGroups()) {
+    if (group->isShown() && !group->areNodesBelow() && group->areNodesOverlaid()) {
+      chart_.rows().band(group->getStartRow()).set(BandAttr::overlapLayer, layer);
+    }
+  }
+}
+
+void NodeLayers::setOverlapBarsInRow(int row, bool shown) {
+  if (const GfLayer* const layer = provideOverlapLayer()) {
+    chart_.rows().band(row).set(BandAttr::overlapLayer, shown ? layer : nullptr);
+  }
+}
+
+void NodeLayers::removeOverlapLayer() {
+  const RyLayerBase* const definition = std::exchange(overlapDefinition_, {}).get();
+  if (!definition) return;
+  setOverlapLayerOfAllRows(nullptr);
+  if (GfLayer* const layer = definition->getGfObject()) layer->set(LayerAttr::verticalOffset, offsetBeforeOverlap_);
+}
+
+void NodeLayers::setOverlapLayerOfAllRows(const GfLayer* layer) {
+  chart_.getGfChart().set(ChartAttr::overlapLayer, layer);
+  const DiagramRows& rows = chart_.rows();
+  const int first = rows.getFirstDiagramRow();
+  for (int row = first; row < first + rows.getNoOfDiagramRows(); ++row) rows.band(row).set(BandAttr::overlapLayer, layer);
+}
+
+// Fields
+
+bool NodeLayers::isLayerDateField(int field) const {
+  return field >= 0 && std::ranges::any_of(chart_.getLayerHandler(), [&](const RyLayerBase& layer) {
+    if (layer.getFirstDateDCEntry() == field) return true;
+    return layer.getLayerType() != LayerKind::symbol &&
+           (layer.getSecondDateDCEntry() == field || layer.getDurationDCEntry() == field);
+  });
+}
+
+bool NodeLayers::isMappedSizeField(int field) const {
+  return field >= 0 && std::ranges::any_of(chart_.getLayerHandler(), [&](const RyLayerBase& layer) {
+    const auto names = [&](TextView item) { return !item.empty() && toInt(item) == field; };
+    return names(layer.getString(RyLayerBase::kHeightField)) || names(layer.getString(RyLayerBase::kOffsetField)) ||
+           std::ranges::any_of(layer.getRyFormat().getItems(RyFormat::kFieldFontFields), names);
+  });
+}
+
+}  // namespace app

@@ -1,0 +1,81 @@
+#include "app/model/chart/nodes/applicability.h"
+
+#include "app/appearance/node_status.h"
+#include "app/appearance/tables/table.h"
+#include "app/base/elements/named_list.h"
+#include "app/data/interface.h"
+#include "app/data/record.h"
+#include "app/elements/attribute.h"
+#include "app/elements/references.h"
+#include "app/filters/filter.h"
+#include "app/filters/filter_handler.h"
+#include "app/grouping/group.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/operations/arranging.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/nodes/node_placement.h"
+#include "app/model/document/project.h"
+#include "app/settings/client.h"
+#include "wrapper/nodes.h"
+
+namespace app {
+namespace {
+
+// The node of a group's title row, or its summary bar.
+bool standsForGroup(const GfDCUser& object) {
+  const auto* const node = dynamic_cast<const GfNode*>(&object);
+  if (!node) return false;
+  const RyNode* const record = RyNode::of(object);
+  const DRObjectType kind = record ? record->getDRObjectType() : DRObjectType::node;
+  return node->isClusterNode() || kind == DRObjectType::groupNode || kind == DRObjectType::levelNode;
+}
+
+bool passesNamedFilter(RyBarChart& chart, TextView name, const GfDCUser& object) {
+  const RyFilter* const filter = chart.getProject().getFilterHandler().find(name);
+  if (!filter) return false;
+  if (standsForGroup(object)) {
+    const int level = getAdditionalFieldValue(chart, object) - 1;
+    return getSummaryBarsVisible(chart.getGroupHandler(), level) && filter->evaluateForSummaryBar(level, &object);
+  }
+  if (filter->isSummaryBarFilter() && object.getObjectType() == ObjectType::node) return false;
+  return filter->evaluateFilterForDCUser(&object);
+}
+
+}  // namespace
+
+bool isAttributeApplicable(RyChart& chart, const RyAttribute& element, const GfDCUser& object, bool ifEmpty) {
+  const Text entry = element.getRefElementName(ElementType::filter);
+  if (entry.empty()) return ifEmpty && !standsForGroup(object);
+  if (entry == kAlways) return true;
+  if (entry == kNever) return false;
+  if (entry == kAutomatically) {
+    return !standsForGroup(object) && !chart.bar().getGroupHandler().isHierarchySummaryNode(&object);
+  }
+  if (entry == kInterfaceCollapsed) return chart.nodes().getInterfaceLinks().contains(object);
+  return passesNamedFilter(chart.bar(), entry, object);
+}
+
+NodeStatus getVisibilityMask(RyChart& chart, const GfDCUser& node, const KlBAListItemObList& list) {
+  NodeStatus status;
+  for (int index = 1; index < std::ssize(list); ++index) {
+    const auto& appearance = static_cast<const RyAttribute&>(*list.getObjectByIndex(index));
+    if (isAttributeApplicable(chart, appearance, node, false)) status.applying.push_back(index);
+  }
+  if (const RyBarGroup* const group = chart.bar().placement().getHeadedGroup(node)) {
+    if (chart.bar().getGroupingState() == RyBarGroupingState::hierarchy) {
+      status.hierarchyParent = !group->entries().empty();
+    } else {
+      status.groupLevel = group->getLevel() + 1;
+    }
+    status.collapsed = group->isCollapsed();
+  }
+  return status;
+}
+
+int getAdditionalFieldValue(const RyChart& chart, const GfDCUser& node) {
+  const QuietErrors mayBeEmpty(chart.getClient());
+  return node.readNumberEntry(chart.getInterface().getAdditionalFieldIndex(AdditionalField::groupingLevel)).value_or(0);
+}
+
+}  // namespace app

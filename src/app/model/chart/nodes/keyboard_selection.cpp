@@ -1,0 +1,70 @@
+#include "app/model/chart/nodes/keyboard_selection.h"
+
+#include <algorithm>
+#include <optional>
+#include <vector>
+
+#include "app/grouping/group.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/operations/selection.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/raster/diagram_rows.h"
+#include "app/model/selection/selection.h"
+
+namespace app {
+namespace {
+
+// A node that is not to be seen counts as in the row of the nearest group around it that is.
+std::optional<int> rowForSelecting(const RyBarChart& chart, const RyLogicNode& node) {
+  if (const std::optional<int> row = chart.placement().positionOf(node)) return row;
+  const RyBarGroup* group = chart.getGroupHandler().getMappedGroupForNode(&node);
+  while (group && !group->isShown()) group = group->getParent();
+  return group && !group->isRoot() ? std::optional(group->getStartRow()) : std::nullopt;
+}
+
+void selectOnly(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes, RyLogicNode* anchor, RyLogicNode* current) {
+  RyGroupHandler& groups = chart.getGroupHandler();
+  chart.selection().clearSelection();
+  deselectAllGroups(groups);
+  for (RyLogicNode* const node : nodes) {
+    if (RyBarGroup* const group = chart.placement().getHeadedGroup(*node)) {
+      selectGroup(groups, *group, {.shift = true});
+    } else {
+      chart.selection().selectNode(*node, SelectMode::extend);
+    }
+  }
+  chart.selection().setRange(anchor, current);
+}
+
+}  // namespace
+
+RyLogicNode* moveSelection(RyBarChart& chart, const RyLogicNode& from, RowStep step, bool extend) {
+  const std::optional<int> start = rowForSelecting(chart, from);
+  if (!start) return nullptr;
+  const int direction = step == RowStep::up ? -1 : 1;
+  const int first = chart.rows().getFirstDiagramRow();
+  const int end = chart.rows().getFirstFreeRow();
+  for (int row = *start + direction; row >= first && row < end; row += direction) {
+    const std::vector<RyLogicNode*> nodes = chart.placement().getOwnersOfRow(row);
+    if (nodes.empty()) continue;
+    extend ? selectRowsUpTo(chart, *nodes.front()) : selectOnly(chart, {nodes.front()}, nodes.front(), nodes.front());
+    return nodes.front();
+  }
+  return nullptr;
+}
+
+void selectRowsUpTo(RyBarChart& chart, RyLogicNode& node) {
+  RyLogicNode* const anchor = chart.selection().getAnchor() ? chart.selection().getAnchor() : &node;
+  const std::optional<int> to = rowForSelecting(chart, node);
+  const std::optional<int> from = rowForSelecting(chart, *anchor);
+  if (!to || !from) return selectOnly(chart, {&node}, &node, &node);
+  std::vector<RyLogicNode*> nodes;
+  for (int row = std::min(*from, *to); row <= std::max(*from, *to); ++row) {
+    std::ranges::copy(chart.placement().getOwnersOfRow(row), std::back_inserter(nodes));
+  }
+  selectOnly(chart, nodes, anchor, &node);
+}
+
+}  // namespace app

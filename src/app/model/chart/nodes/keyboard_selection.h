@@ -1,0 +1,19 @@
+#pragma once
+
+// Selecting row by row. The selection remembers its anchor and its current node.
+namespace app {
+
+class RyBarChart;
+class RyLogicNode;
+
+enum class RowStep { up, down };
+
+// Selects what the next row with a node or a group has, in place of the selection, or with `extend`
+// all rows from the anchor to there. Answers that node; at the ends of the diagram null, and the
+// selection stays.
+RyLogicNode* moveSelection(RyBarChart& chart, const RyLogicNode& from, RowStep step, bool extend);
+
+// Selects all rows from the anchor to a node, as a click with the shift key does.
+void selectRowsUpTo(RyBarChart& chart, RyLogicNode& node);
+
+}  // namespace app
