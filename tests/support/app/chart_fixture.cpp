@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "app/base/configuration/ini_file.h"
+#include "app/calendars/calendar_handler.h"
 #include "app/data/loading/logic_module.h"
 #include "app/data/record.h"
 #include "app/grouping/rows/logic_node.h"
@@ -122,6 +123,7 @@ uint32_t ChartFixture::seconds(int day) const {
 }
 
 Picture ChartFixture::picture(int width, int height) const {
+  project_->getCalendarHandler().applyPendingIntervals();
   GfChartView window(chart().getGfChart());
   window.set(ViewAttr::window, kNoWindow);
   window.resize({0, 0, width, height});

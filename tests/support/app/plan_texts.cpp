@@ -30,6 +30,7 @@ constexpr app::TextView kPlanDefinition =
 constexpr app::TextView kPlanConfiguration =
     uR"([Settings]
 DateOutputFormat=DD.MM.YY
+ErrorHandler=1
 
 [ProjectData]
 ProjectStart=26.02.2027;00:00:00;

@@ -2,6 +2,7 @@
 
 #include "app/appearance/boxes/box_handler.h"
 #include "app/appearance/layers/layer_handler.h"
+#include "app/appearance/tables/band_box.h"
 #include "app/appearance/tables/table_handler.h"
 #include "app/calendars/calendar_handler.h"
 #include "app/grouping/group_handler.h"

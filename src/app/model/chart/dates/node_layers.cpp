@@ -18,6 +18,7 @@
 #include "wrapper/chart.h"
 #include "wrapper/collections.h"
 #include "wrapper/nodes.h"
+#include "wrapper/project.h"
 
 namespace app {
 

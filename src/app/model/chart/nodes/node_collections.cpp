@@ -239,7 +239,7 @@ void NodeCollections::deleteNodeCollections(Manual manual) {
 // References
 
 void NodeCollections::handleRefElementUsage(KlBAElementUsageDescriptor& usage) {
-  if (usage.elementType != static_cast<int>(ElementType::filter) || filterName_.empty() ||
+  if (usage.elementType != ElementType::filter || filterName_.empty() ||
       !equalIgnoringCase(filterName_, usage.name)) {
     return;
   }
@@ -251,8 +251,12 @@ void NodeCollections::handleRefElementUsage(KlBAElementUsageDescriptor& usage) {
 }
 
 bool NodeCollections::isFilterField(int field) const {
-  return std::ranges::any_of(chart_.getProject().getFilterHandler(),
-                             [&](const RyFilter& filter) { return filter.readsField(field); });
+  for (RyFilter& filter : chart_.getProject().getFilterHandler()) {
+    for (const FilterField* const named : filter.getValueArr().fields()) {
+      if (field >= 0 && named->code == field) return true;
+    }
+  }
+  return false;
 }
 
 // Related tables

@@ -22,6 +22,7 @@
 #include "app/model/selection/selection.h"
 #include "app/settings/client.h"
 #include "app/settings/layout_attributes.h"
+#include "wrapper/calendars.h"
 #include "wrapper/chart.h"
 #include "wrapper/collections.h"
 
@@ -59,7 +60,7 @@ void NodePlacement::unplaceNode(GfNode& node, bool keep) {
 
 void NodePlacement::adoptNode(GfNode& node) {
   RyCalendar* const calendar = chart_.getProject().nodeCalendars().getEffectiveCalendar(&node);
-  const GfCalendar* const engineCalendar = calendar ? &calendar->getGfCalendar() : nullptr;
+  const GfCalendar* const engineCalendar = calendar ? calendar->getGfCalendar() : nullptr;
   if (node.get(NodeAttr::calendar) != engineCalendar) node.setCalendar(nullptr, engineCalendar);
   chart_.layers().applyNodeLayers(node);
   setNodeBarSepGroup(node);
@@ -111,7 +112,7 @@ void NodePlacement::moveNodeToRow(RyLogicNode& node, int row, std::optional<Plac
 std::vector<GfNode*> NodePlacement::getNodesInRow(int row) const {
   const Cell cell = chart_.rows().cell(row);
   GfObjectSelector selector(chart_.getGfProject());
-  selector.lookIn(SelectorSource::row, &cell);
+  selector.lookIn(SelectorSource::position, &cell);
   selector.select(Criterion::nodes);
   GfOrderedCollection nodes(chart_.getGfProject());
   nodes.add(selector);

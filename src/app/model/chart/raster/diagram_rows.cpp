@@ -8,6 +8,7 @@
 #include "app/model/chart/raster/components.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/settings/layout_attributes.h"
+#include "wrapper/appearance.h"
 #include "wrapper/chart.h"
 
 namespace app {
