@@ -85,7 +85,8 @@ class ChartView : public HostView {
   virtual void terminateInteractionsOnObject(GfDCUser&) {}
   virtual void cancelInPlaceEditing() {}
 
-  // Lets the user edit records; true for OK. `single` is for one object that cannot be left.
+  // Lets the user edit records, which change only on OK: true. `single` is for one object that
+  // cannot be left.
   virtual bool editRecords(RyDCList<RyLogicNode>&, bool /*single*/) { return false; }
   virtual bool editRecords(RyDCList<RyLink>&) { return false; }
 };

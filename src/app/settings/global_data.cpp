@@ -90,7 +90,11 @@ Text joinPath(TextView folder, TextView name) { return fromPath(toPath(folder) /
 // They end from the last to the first.
 struct RyGlobalDataHolder::Control {
   explicit Control(RyGlobalDataHolder& holder)
-      : root(holder), settings(&holder), graphicAttributes(&holder), masterSettings(holder), printControl(holder) {}
+      : root(holder),
+        settings(&holder),
+        graphicAttributes(&holder),
+        masterSettings(holder),
+        printControl(holder) {}
 
   // Visits those that are registered now, as far as they still are when their turn comes.
   void forEachHandler(const std::function<void(RyHandler&)>& visit) const {
@@ -306,6 +310,10 @@ Text RyGlobalDataHolder::describeUse(const KlBAElementUsageDescriptor& usage) {
 
 const Text& RyGlobalDataHolder::getLastErrorMessageString() const {
   return control_->lastErrorMessage;
+}
+
+void RyGlobalDataHolder::setLastErrorMessageString(TextView message) {
+  control_->lastErrorMessage = message;
 }
 
 void RyGlobalDataHolder::invalidateReferenceElements(ElementType type) {

@@ -98,6 +98,7 @@ class RyGlobalDataHolder : public KlBAGlobalDataHolder {
   void handleRefElementUsage(KlBAElementUsageDescriptor& usage,
                              UsageMessage message = UsageMessage::kept);
   const Text& getLastErrorMessageString() const;
+  void setLastErrorMessageString(TextView message);
   // They forget the elements of this type that they have looked up.
   void invalidateReferenceElements(ElementType type);
   // Around a change of the data tables: they hold their fields by name meanwhile.

@@ -91,6 +91,9 @@ class RyParameterData : public FieldReferringRecord {
   int getNrOfNodesLoadUpdatePartial() const { return nodesPerPartialUpdate_; }
   void setNrOfNodesLoadUpdatePartial(int count) { change(nodesPerPartialUpdate_, count); }
 
+  // Where the engine notes its commands; empty for nowhere.
+  const Text& getLogFileName() const { return logFile_; }
+
   // Drawing.
   const Text& getOverlapLayerName() const { return overlapLayerName_; }
   void setOverlapLayerName(TextView name) { change(overlapLayerName_, name); }

@@ -164,6 +164,13 @@ class SettingsRecord : public KlBAData {
 
   void readSettings(KlBAIniFile& ini, TextView section = {}) override;
   void writeSettings(KlBAIniFile& ini, TextView section = {}) override;
+  // Writes it, marked or not, into any configuration; the mark stays as it is.
+  void dumpSettings(KlBAIniFile& ini) {
+    const bool marked = isModified();
+    setModified(true);
+    writeSettings(ini);
+    setModified(marked);
+  }
 
  protected:
   void writeAll(KlBAIniFile& ini);  // marked or not

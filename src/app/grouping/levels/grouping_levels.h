@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <memory>
 #include <vector>
 
@@ -31,7 +32,6 @@ class GroupingLevels : public ElementHandler<RyBarGroupLevelInfo> {
   void writeSettings(KlBAIniFile& ini) override;
   void writeGroupingKeys(KlBAIniFile& ini) const;
   void writeGroupingGrids(KlBAIniFile& ini);
-  bool needsSaving() const;
 
   void handleElementUsage(KlBAElementUsageDescriptor& descriptor) override;
   void invalidateReferenceElements(ElementType type) override;
@@ -111,7 +111,10 @@ class GroupingLevels : public ElementHandler<RyBarGroupLevelInfo> {
   void numberLeadingLevels();
   void takeStructureCode();
   RyBarGroupingState configuredState() const;
-  std::vector<RyGridHandler*> gridHandlers(TextView section) const;
+  std::array<RyAttribute*, 3> otherAttributes() const;  // those outside of its list
+  template <class Test>
+  RyBarGroupLevelInfo* findActiveLevel(const Test& test) const;
+  bool areAllActiveLevelsInTable(int table) const;
 
   RyBarChart& chart_;
   std::unique_ptr<RyBarGroupLevelInfo> hierarchy_;

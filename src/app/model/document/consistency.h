@@ -46,6 +46,7 @@ class RyConsistencyHandler {
  private:
   std::unique_ptr<RyFilter> compile(TextView condition) const;
   const RyFilter& layerCondition(const Text& condition);
+  int minimalLayerUnits() const;
   void report(int message, int field, int otherField) const;
 
   RyBarChart& chart_;

@@ -34,8 +34,8 @@ class ActXProject final : public RyMultiProject {
   void updateDateStringDisplaySettings();
 
  private:
-  bool load(RyBarChart& chart);
-  bool finishPartially(RyBarChart& chart);
+  bool readDataFile(RyBarChart& chart, TextView dataFile);
+  bool showInsertedNodes(RyBarChart& chart, bool justNodes);
 
   Text pathName_;
 };

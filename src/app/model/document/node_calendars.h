@@ -1,15 +1,14 @@
 #pragma once
 
+#include <memory>
 #include <optional>
-#include <span>
 
 #include "app/data/field_reference.h"
 #include "app/engine_names.h"
-#include "vocabulary/time_unit.h"
+#include "vocabulary/calendar.h"
 
 namespace app {
 
-class RyBarChart;
 class RyCalendar;
 class RyLogicNode;
 class RyMultiProject;
@@ -19,7 +18,8 @@ class NodeCalendars {
  public:
   using Unit = std::optional<TimeUnit>;  // none: that of the project
 
-  explicit NodeCalendars(RyMultiProject& project) : project_(project) {}
+  explicit NodeCalendars(RyMultiProject& project);
+  ~NodeCalendars();
 
   // Reads the calendars: from the file "calendar.qdc" if there is one, else from the configuration.
   void readCalendars();
@@ -31,7 +31,8 @@ class NodeCalendars {
   RyCalendar* getCalendarForGroupNode(const RyLogicNode& groupNode) const;
   // The calendar that counts: a node's own or else the current one. All time is work time for a
   // group without one, for a summary bar, and while calendars are not assigned to nodes.
-  RyCalendar* getEffectiveCalendar(const GfDCUser* node) const;
+  RyCalendar* getEffectiveCalendar(const GfDCUser* node) const;  // never null
+  const GfCalendar* getEngineCalendar(const GfDCUser* node) const;
 
   // Times are seconds; the answer is 0 when the calendar fails. Without a node, by the calendar
   // that a node without one of its own has.
@@ -53,14 +54,17 @@ class NodeCalendars {
   // Each node gets the calendar that it should have, and the end that follows from it. Summary bars
   // and packed rows follow once for all of them.
   void changeNodeCalendar(RyLogicNode& node);
-  void changeNodeCalendars(std::span<RyLogicNode* const> nodes);
   void changeAllNodeCalendars();
 
  private:
-  const GfCalendar* engineCalendarOf(const GfDCUser* node) const;
+  uint32_t move(Calculation how, uint32_t time, int duration, const GfCalendar& calendar,
+                Unit unit) const;
   TimeUnit unitOrDefault(Unit unit) const;
 
   RyMultiProject& project_;
+  // What the engine calculates with.
+  std::unique_ptr<GfTime> time_;
+  std::unique_ptr<GfInterval> interval_;
 };
 
 }  // namespace app

@@ -37,7 +37,7 @@ class RyUpdateBehaviorHandler;
 class Scheduling;
 class StructureCodes;
 class SymbolShapes;
-enum class RyPreserveOrRestore;
+enum class FieldConversion;
 
 // The document of one control: the engine's project, with the settings, the data tables, the
 // handlers of configured elements and the charts. It builds them from the holder's configuration,
@@ -110,10 +110,10 @@ class RyMultiProject : public GfProject {
 
   // Writes the records to a data file. After a failure the document stays modified.
   bool OnSaveDocument(TextView path);
-  // Writes every setting and element, changed or not.
+  // Writes every setting and element, changed or not. Sections that are only read stay as they are.
   void dumpConfiguration(KlBAIniFile& ini);
   // Around a change of the tables: references to fields become names, and numbers again.
-  void preserveOrRestoreDataFieldIDs(RyPreserveOrRestore mode);
+  void preserveOrRestoreDataFieldIDs(FieldConversion direction);
 
  private:
   void readSettings(KlBAIniFile& ini);

@@ -48,6 +48,8 @@ class Records {
   bool registerNodeID(RyLogicNode& node);
   bool registerLinkID(RyLink& link);
   void markRecordModified(const GfDCUser& object, NodeFlag flags);
+  // With extended data tables, after the fields that name other records may have changed.
+  void reconnectRelatedRecords(GfDCUser& object);
 
   // The node of a record, or the link of a relation record, made known under the ID. When the ID is
   // refused, the object stays without one, or is released again: null.

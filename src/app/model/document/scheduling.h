@@ -7,12 +7,11 @@
 
 namespace app {
 
-class RyLink;
 class RyLogicNode;
 class RyMultiProject;
 
 // Works out the dates and floats of a document's activities from their durations and links, and
-// writes them into the records.
+// writes them into the records. Each run reads all of them anew: nobody has to tell it of a change.
 class Scheduling {
  public:
   struct Request {
@@ -41,16 +40,11 @@ class Scheduling {
   // end.
   bool scheduleProject() { return scheduleProject(Request{}); }
 
-  // Gives the scheduler the ends, the type and the lag that a link has now.
-  void transferLink(RyLink& link);
-  bool isScheduleFieldIgnored(const RyLink& link) const;
-
  private:
-  bool run(const Request& request);
+  int run(const Request& request);  // answers the scheduler's result
   void setWindow(const Request& request);
-  Text getEarliestScheduleDate() const;
   bool takeResults(const Request& request);
-  void reportCycle();
+  void reportCycle() const;
   void adjustProjectDatesToSchedule(TextView start, TextView end);
 
   RyMultiProject& project_;

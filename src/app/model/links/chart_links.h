@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 
 #include "app/engine_names.h"
 #include "app/model/links/link_selection.h"
@@ -12,8 +11,8 @@ namespace app {
 class LinkRouters;
 class RyLinkAppearance;
 
-// Brings links into a chart, and decides how each looks and runs. While the layout attribute
-// "ShowLogic" is off, links are connected and scheduled, but not drawn.
+// Brings links into a chart, and decides how each looks and runs. The engine draws a link as soon
+// as both its nodes have a place. While "ShowLogic" or "BarLinksVisible" is off, none is drawn.
 class ChartLinks {
  public:
   struct Connect {
@@ -27,8 +26,9 @@ class ChartLinks {
   ~ChartLinks();  // before the engine's chart ends
 
   LinkSelection& selection() { return selection_; }
+  const LinkRouters& routers();  // read when they are first needed
 
-  // Takes the lines of links without an appearance, and the default routing, from the settings.
+  // Takes from the master settings the lines of marked links and of those without an appearance.
   void updateColors();
 
   // False when the application refuses a new link, or its record cannot be entered.
@@ -38,13 +38,12 @@ class ChartLinks {
 
   // Look and path anew, after the record has changed.
   void updateLink(RyLink& link);
-  // After the dates, the layers or the place of a node have changed.
+  // The same for what can depend on the dates and layers of a node.
   void updateLinksOfNode(const GfNode& node);
-  // These two wait while the chart's updates are suspended. The second leaves the paths alone.
+  // These two wait while the chart's updates are suspended. The second lays no link out anew.
   void updateAllLinks();
   void updateAllLinkAppearances();
-  // Like updateAllLinks, but at once, and each link chooses its router again.
-  void refreshAllLinks();
+  void refreshAllLinks();  // like updateAllLinks, but at once
 
   // Links let go of the layers at which they start and end, which are about to be deleted.
   void removeLayerAnchors();
@@ -52,28 +51,23 @@ class ChartLinks {
   void setFilteredLinkHighlights(bool on);
 
  private:
-  struct Refresh {
-    bool resetHighlights = false;
-    bool layOut = true;
-    bool newRouter = true;
-  };
+  enum class Path { kept, laidOut };
 
   bool showsLinks() const;
-  void refreshLink(RyLink& link, Refresh how);
-  void refreshEveryLink(Refresh how);
-  void resetLinkHighlights(RyLink& link);
+  void refreshLink(RyLink& link, Path path);
+  void refreshEveryLink(Path path);
   void updateLinkDateRelation(RyLink& link);
   bool applyLinkAppearances(RyLink& link);
-  void applyAppearance(RyLink& link, RyLinkAppearance& appearance);
+  void updateLinkLayerAnchors(RyLink& link, RyLinkAppearance& appearance);
   void setLinkRouting(RyLink& link, RoutingKind routing);
-  void chooseRouter(RyLink& link, RoutingKind routing);
 
   RyBarChart& chart_;
   LinkSelection selection_;
   std::unique_ptr<LinkRouters> routers_;
   std::unique_ptr<GfHighlight> standardLook_;
   std::unique_ptr<GfHighlight> filteredLook_;
-  RoutingKind defaultRouting_;
+  std::unique_ptr<GfHighlight> markedLook_;
+  bool setsOffFiltered_ = false;
 };
 
 }  // namespace app

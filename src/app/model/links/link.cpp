@@ -2,19 +2,13 @@
 
 #include "app/data/record.h"
 #include "app/grouping/rows/logic_node.h"
-#include "app/model/document/project.h"
-#include "app/model/document/scheduling.h"
 #include "wrapper/scheduling.h"
 
 namespace app {
 
-RyLink::RyLink(RyMultiProject& project, int firstIndex, int secondIndex, bool withSchedulingLink)
-    : GfLink(project) {
+RyLink::RyLink(GfProject& project, int firstIndex, int secondIndex) : GfLink(project) {
   setContextYcDCIndex(firstIndex);
   setSecondYcDCIndex(secondIndex);
-  if (GfgsProject* const net = project.scheduling().getGsProject(); net && withSchedulingLink) {
-    schedulingLink_ = std::make_unique<GfgsLink>(*net);
-  }
 }
 
 RyLink::~RyLink() = default;
@@ -29,6 +23,13 @@ RyLogicNode* RyLink::getSuccessor() const {
   return dynamic_cast<RyLogicNode*>(get(LinkAttr::successor));
 }
 
+void RyLink::setEnds(RyLogicNode& predecessor, RyLogicNode& successor) {
+  if (getPredecessor() == &predecessor && getSuccessor() == &successor) return;
+  deleteGfgsLink();
+  set(LinkAttr::predecessor, &predecessor);
+  set(LinkAttr::successor, &successor);
+}
+
 void RyLink::setEndIDs(TextView predecessor, TextView successor) {
   predecessorId_ = predecessor;
   successorId_ = successor;
@@ -40,6 +41,17 @@ void RyLink::setVisibleFlag(Condition condition, const GfChart& chart, bool met)
   if (inChart.get(ChartLinkAttr::visible) != unmet_.none()) {
     inChart.set(ChartLinkAttr::visible, unmet_.none());
   }
+}
+
+GfgsLink* RyLink::provideGfgsLink(GfgsProject& net) {
+  if (schedulingLink_) return schedulingLink_.get();
+  const RyLogicNode* const from = getPredecessor();
+  const RyLogicNode* const to = getSuccessor();
+  if (!from || !to || !from->getGfgsNode() || !to->getGfgsNode()) return nullptr;
+  schedulingLink_ = std::make_unique<GfgsLink>(net);
+  schedulingLink_->set(GsLinkAttr::predecessor, from->getGfgsNode());
+  schedulingLink_->set(GsLinkAttr::successor, to->getGfgsNode());
+  return schedulingLink_.get();
 }
 
 void RyLink::deleteGfgsLink() { schedulingLink_.reset(); }

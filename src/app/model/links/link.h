@@ -9,23 +9,22 @@
 namespace app {
 
 class RyLogicNode;
-class RyMultiProject;
 class RyNode;
 
 // The link that a record of the relation table stands for. Its record owns it.
 class RyLink : public GfLink {
  public:
   // Each of these can hide a link.
-  enum class Condition { appearance, interaction, shownNodes, count };
+  enum class Condition { appearance, interaction, count };
 
-  // The indexes are those of its record and of its second record, or kNoContext. While time
-  // scheduling is on, the scheduler gets a link too.
-  RyLink(RyMultiProject& project, int firstIndex, int secondIndex, bool withSchedulingLink = true);
+  // The indexes are those of its record and of its second record, or kNoContext.
+  RyLink(GfProject& project, int firstIndex, int secondIndex);
   ~RyLink() override;
 
   RyNode* getRecord() const;
   RyLogicNode* getPredecessor() const;
   RyLogicNode* getSuccessor() const;
+  void setEnds(RyLogicNode& predecessor, RyLogicNode& successor);
 
   // The IDs that its record names, for finding the nodes once all are loaded.
   const Text& getPredecessorID() const { return predecessorId_; }
@@ -37,8 +36,13 @@ class RyLink : public GfLink {
 
   // The link is visible while all conditions are met.
   void setVisibleFlag(Condition condition, const GfChart& chart, bool met);
+  bool isConditionMet(Condition condition) const {
+    return !unmet_[static_cast<std::size_t>(condition)];
+  }
 
-  // Scheduling::transferLink brings it up to date.
+  // Its counterpart in the scheduler, between those of its ends; a scheduling run asks for it. Null
+  // when an end has none.
+  GfgsLink* provideGfgsLink(GfgsProject& net);
   GfgsLink* getGfgsLink() const { return schedulingLink_.get(); }
   void deleteGfgsLink();
 

@@ -14,7 +14,7 @@ namespace {
 const GfFormat* formatShownBy(const GfObject& box, const GfChart& chart) {
   if (const auto* const row = dynamic_cast<const GfBox*>(&box)) return row->get(BoxAttr::format);
   if (const auto* const layer = dynamic_cast<const GfLayer*>(&box)) {
-    return layer->get(LayerAttr::format);
+    return layer->get(LayerAttr::labelFormat);
   }
   const auto* const node = dynamic_cast<const GfNode*>(&box);
   return node ? node->in(chart).get(ChartNodeAttr::format) : nullptr;

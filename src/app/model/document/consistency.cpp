@@ -1,0 +1,176 @@
+#include "app/model/document/consistency.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "app/appearance/layers/layer_handler.h"
+#include "app/base/configuration/ini_file.h"
+#include "app/base/messenger.h"
+#include "app/data/data_table_handler.h"
+#include "app/filters/filter.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/document/node_calendars.h"
+#include "app/model/document/project.h"
+#include "app/settings/client.h"
+#include "app/settings/project_data.h"
+#include "app/settings/tools.h"
+
+namespace app {
+namespace {
+
+constexpr int kNodeInvalidText = 15093;
+constexpr int kLayerInvalidText = 15094;
+constexpr int kDateOrderInvalidText = 15095;
+
+// One date has moved past another, which has to follow.
+struct Overrun {
+  int movedField;
+  int stayingField;
+  uint32_t moved;
+  uint32_t staying;
+  bool backwards;
+
+  int64_t distance() const { return std::abs(int64_t{moved} - staying); }
+};
+
+uint32_t dateIn(const GfDCUser& record, int field) {
+  return record.readSecondsEntry(field).value_or(0);
+}
+
+// Those of the first comparison; negative where it has something else.
+std::pair<int, int> comparedFields(const RyFilter& condition) {
+  if (condition.getNoOfSubconditions() == 0) return {kNoField, kNoField};
+  const Subcondition& comparison = condition.getValueArr().subconditions.front();
+  const auto* const other =
+      std::get_if<FilterField>(std::get_if<SingleOperand>(&comparison.operand));
+  return {comparison.field.code, other ? other->code : kNoField};
+}
+
+// For a broken condition that compares two fields: none unless exactly one of them has changed.
+std::optional<Overrun> overrunOf(const RyFilter& condition, const GfDCUser& record,
+                                 const GfDCUser& before) {
+  const auto [first, second] = comparedFields(condition);
+  const auto hasChanged = [&](int field) { return dateIn(record, field) != dateIn(before, field); };
+  if (first < 0 || second < 0 || hasChanged(first) == hasChanged(second)) return std::nullopt;
+  const auto [moved, staying] =
+      hasChanged(first) ? std::pair(first, second) : std::pair(second, first);
+  return Overrun{moved, staying, dateIn(record, moved), dateIn(record, staying),
+                 dateIn(record, moved) < dateIn(before, moved)};
+}
+
+void keepFarther(std::optional<Overrun>& farthest, const std::optional<Overrun>& other) {
+  if (other && (!farthest || farthest->distance() < other->distance())) farthest = other;
+}
+
+}  // namespace
+
+RyConsistencyHandler::RyConsistencyHandler(RyBarChart& chart) : chart_(chart) {}
+RyConsistencyHandler::~RyConsistencyHandler() = default;
+
+std::unique_ptr<RyFilter> RyConsistencyHandler::compile(TextView condition) const {
+  auto filter =
+      std::make_unique<RyFilter>(chart_.getInterface(), chart_.getProject().getDataTableHandler());
+  filter->setCondition(condition);
+  filter->compileCondition();
+  return filter;
+}
+
+const RyFilter& RyConsistencyHandler::layerCondition(const Text& condition) {
+  std::unique_ptr<RyFilter>& filter = layerConditions_[condition];
+  if (!filter) filter = compile(condition);
+  return *filter;
+}
+
+bool RyConsistencyHandler::readSettings(KlBAIniFile& ini) {
+  ini.setSection(u"Consistency");
+  const Text width = ini.readString(u"MinimalLayerWidth");
+  minimalLayerWidth_ = width.empty() ? std::nullopt : std::optional(toInt(width));
+  const Text validity = ini.readString(u"Validity");
+  validity_ = validity.empty() ? nullptr : compile(validity);
+
+  dateOrders_.clear();
+  for (int number = 1;; ++number) {
+    const Text condition = ini.readString(u"DateOrder" + toText(number));
+    if (condition.empty()) return !dateOrders_.empty();
+    dateOrders_.push_back(compile(condition));
+  }
+}
+
+bool RyConsistencyHandler::checkValidity(const GfDCUser& record) const {
+  if (!validity_ || validity_->evaluateFilterForDCUser(&record)) return true;
+  if (showMessages_) KlBAMessenger::showError(kNodeInvalidText);
+  return false;
+}
+
+bool RyConsistencyHandler::checkDateOrders(const GfDCUser& record) const {
+  for (const auto& order : dateOrders_) {
+    if (!order->evaluateFilterForDCUser(&record)) return false;
+  }
+  return true;
+}
+
+int RyConsistencyHandler::minimalLayerUnits() const {
+  const RyProjectData& project = chart_.getProject().getProjectData();
+  const int step = std::max(project.getTimeStepInSeconds(), 1);
+  return minimalLayerWidth_.value_or(step) / step * project.getNoOfTimeUnitsPerStep();
+}
+
+std::optional<RyConsistencyHandler::Correction> RyConsistencyHandler::getDateOrderCorrection(
+    const GfDCUser& record, const GfDCUser& before) {
+  std::optional<Overrun> ofLayers;
+  for (const RyLayerBase& layer : chart_.getLayerHandler()) {
+    const Text& validity = layer.getValidity();
+    if (validity.empty() || layer.getLayerType() == LayerKind::symbol) continue;
+    const RyFilter& condition = layerCondition(validity);
+    MissingDates missing{};
+    const bool met = condition.evaluateFilterForDCUser(&record, kNoSummaryBar, &missing);
+    if (missing == MissingDates::one) {
+      report(kLayerInvalidText, layer.getFirstDateDCEntry(), layer.getSecondDateDCEntry());
+      return Correction{layer.getFirstDateDCEntry(), 0};
+    }
+    if (!met) keepFarther(ofLayers, overrunOf(condition, record, before));
+  }
+  std::optional<Overrun> ofOrders;
+  for (const auto& order : dateOrders_) {
+    if (!order->evaluateFilterForDCUser(&record)) {
+      keepFarther(ofOrders, overrunOf(*order, record, before));
+    }
+  }
+
+  const auto offsetOf = [&](const std::optional<Overrun>& overrun, int width) {
+    if (!overrun) return 0;
+    const int work = chart_.getProject().nodeCalendars().calculateDuration(overrun->staying,
+                                                                           overrun->moved, &record);
+    return work + (overrun->backwards ? -width : width);
+  };
+  const int layerOffset = offsetOf(ofLayers, minimalLayerUnits());
+  const int orderOffset = offsetOf(ofOrders, 0);
+  const bool layerWins = ofLayers && (!ofOrders || std::abs(layerOffset) > std::abs(orderOffset));
+  const std::optional<Overrun>& winner = layerWins ? ofLayers : ofOrders;
+  if (!winner) return std::nullopt;
+  report(layerWins ? kLayerInvalidText : kDateOrderInvalidText, winner->stayingField,
+         winner->movedField);
+  return Correction{winner->stayingField, layerWins ? layerOffset : orderOffset};
+}
+
+bool RyConsistencyHandler::checkRecord(const GfDCUser& before, const GfDCUser& record) {
+  const OnExit silent([this] { showMessages_ = false; });
+  return checkValidity(record) && !getDateOrderCorrection(record, before);
+}
+
+std::optional<uint32_t> RyConsistencyHandler::parseDate(TextView text) const {
+  std::optional<HiddenErrorMessages> hidden;
+  if (!showMessages_) hidden.emplace(chart_.getClient());
+  const uint32_t date = RyTool::dateStringToULong(chart_.getClient(), text);
+  return date == 0 ? std::nullopt : std::optional(date);
+}
+
+void RyConsistencyHandler::report(int message, int field, int otherField) const {
+  if (!showMessages_) return;
+  const RyDataTableHandler& tables = chart_.getProject().getDataTableHandler();
+  KlBAMessenger::showError(
+      KlBAMessenger::formatString(message, tables.getCombinationByEncryptedYcDCEntry(field),
+                                  tables.getCombinationByEncryptedYcDCEntry(otherField)));
+}
+
+}  // namespace app

@@ -1,0 +1,113 @@
+#include "app/model/document/control_project.h"
+
+#include "app/base/files/file_tools.h"
+#include "app/data/interface.h"
+#include "app/data/loading/logic_module.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/arrangement.h"
+#include "app/model/chart/nodes/node_changes.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/document/date_texts.h"
+#include "app/model/document/scheduling.h"
+#include "app/settings/client.h"
+#include "app/settings/global_data.h"
+#include "app/settings/parameters.h"
+#include "wrapper/data.h"
+
+namespace app {
+
+bool ActXProject::open(TextView definition, TextView dataFile) {
+  if (!hasInterface()) {
+    auto interface = std::make_unique<ActXInterface>(getGlobalDataHolder());
+    if (!interface->init(getGlobalDataHolder().getConfigurationName(), dataFile, definition)) {
+      return false;
+    }
+    initInterface(std::move(interface));
+    loadLayoutAttr();
+    updateDateStringDisplaySettings();
+  }
+  return loadData(dataFile);
+}
+
+bool ActXProject::loadData(TextView dataFile) {
+  RyBarChart& chart = getOrCreateRyBarChart();
+  endLoading();
+  const bool loaded = chart.updates().whileSuspended(
+      [&] {
+        const bool read = dataFile.empty() || readDataFile(chart, dataFile);
+        finishLoading(chart);
+        return read;
+      },
+      Hold::layout, Events::raise);
+  if (!loaded) return false;
+  if (Text path(dataFile); !KlBATool::isValidURL(path)) pathName_ = path;
+  setModified(false);
+  return true;
+}
+
+bool ActXProject::readDataFile(RyBarChart& chart, TextView dataFile) {
+  getInterface().setMainFileName(dataFile);
+  chart.nodes().deleteNodeCollections();
+  const Restore loading(chart.state().loading, true);
+  return getLogicModule().loadBarChart(chart);
+}
+
+bool ActXProject::beginLoading() {
+  if (!hasInterface()) return false;
+  RyBarChart& chart = getOrCreateRyBarChart();
+  if (getLogicModule().beginLoading(chart)) chart.state().loading = true;
+  return true;
+}
+
+bool ActXProject::addDataToRecord(TableKind kind, const RecordValue& value) {
+  return beginLoading() && getLogicModule().addDataToRecord(kind, value);
+}
+
+GfDCUser* ActXProject::insertRecord(TableKind kind) {
+  RyBarChart* const chart = getRyBarChart();
+  GfDCUser* const object = chart ? getLogicModule().insertRecord(kind, *chart) : nullptr;
+  if (object) setModified(true);
+  return object;
+}
+
+void ActXProject::endLoading() {
+  RyBarChart* const chart = getRyBarChart();
+  if (!chart || !getLogicModule().isLoading()) return;
+  chart->updates().whileSuspended(
+      [&] {
+        const bool justNodes = getLogicModule().isLoadingJustNodes();
+        {
+          const OnExit done([&] { chart->state().loading = false; });
+          getLogicModule().endLoading(*chart);
+        }
+        if (!showInsertedNodes(*chart, justNodes)) finishLoading(*chart);
+        scheduling().scheduleProject();
+      },
+      Hold::layout, Events::raise);
+}
+
+// A few new nodes are added to what the chart shows. False when all have to be laid out anew.
+bool ActXProject::showInsertedNodes(RyBarChart& chart, bool justNodes) {
+  const auto inserted = getLogicModule().getInsertedNodeDCTable();
+  getLogicModule().deleteInsertedNodeDCTable();
+  const bool extended = getParameterData().getFlag(ParameterFlag::extendedDataTables);
+  if (!inserted) return !extended;
+  if (extended && !justNodes) return false;
+  if (std::ssize(*inserted) > getParameterData().getNrOfNodesLoadUpdatePartial()) return false;
+  if (!inserted->empty()) chart.changes().insertDataRecords(*inserted);
+  return true;
+}
+
+void ActXProject::updateDateStringDisplaySettings() {
+  RyGlobalDataHolder& holder = getGlobalDataHolder();
+  GfDataContainer& texts = getDateStringDisplayDC();
+  KlBAIniFile ini(holder);
+  fillDateTexts(texts, ini);
+  if (const KlBATextEntryHandler* const application = holder.getTextEntryHandler()) {
+    supplyDateTexts(texts, *application);
+  }
+  holder.getGfClient().set(ClientAttr::setCalendarTexts, &texts);
+}
+
+}  // namespace app

@@ -1,0 +1,186 @@
+#include "app/model/document/node_calendars.h"
+
+#include <algorithm>
+
+#include "app/base/files/dir_manager.h"
+#include "app/calendars/calendar_handler.h"
+#include "app/grouping/group.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/node_dates.h"
+#include "app/model/chart/nodes/node_changes.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/document/project.h"
+#include "app/model/document/records.h"
+#include "app/model/selection/edits.h"
+#include "app/settings/global_data.h"
+#include "app/settings/layout_attributes.h"
+#include "app/settings/master_settings.h"
+#include "app/settings/project_data.h"
+#include "wrapper/calendars.h"
+#include "wrapper/chart.h"
+#include "wrapper/collections.h"
+#include "wrapper/grids.h"
+
+namespace app {
+namespace {
+
+bool hasGridShowing(RyBarChart& chart, const GfCalendar* calendar) {
+  GfObjectSelector selector(chart.getGfProject());
+  selector.setReferenceChart(chart.getGfChart());
+  selector.select(Criterion::grids);
+  GfOrderedCollection grids(chart.getGfProject());
+  grids.add(selector);
+  return std::ranges::any_of(grids.items<GfGrid>(), [&](const GfGrid* grid) {
+    return grid->get(GridAttr::kind) == GridKind::calendar &&
+           grid->get(GridAttr::calendar) == calendar;
+  });
+}
+
+// Null for a node that the chart hasn't adopted yet: it gets its calendar then.
+const GfCalendar* calendarInChart(const RyBarChart& chart, const GfNode& node) {
+  const auto bar = node.in(chart.getGfChart());
+  return bar.get(ChartNodeAttr::isInChart) ? bar.get(NodeAttr::calendar) : nullptr;
+}
+
+// Ends that follow from durations move.
+void followCalendar(RyBarChart& chart, RyLogicNode& node) {
+  const std::shared_ptr<GfDCUser> before = copyRecords(chart.getProject(), node);
+  if (chart.dates().redateForCalendar(node)) chart.changes().nodeChanged(node, before.get());
+}
+
+}  // namespace
+
+NodeCalendars::NodeCalendars(RyMultiProject& project)
+    : project_(project),
+      time_(std::make_unique<GfUniqueTime>(project)),
+      interval_(std::make_unique<GfInterval>(project)) {}
+
+NodeCalendars::~NodeCalendars() = default;
+
+void NodeCalendars::readCalendars() {
+  RyGlobalDataHolder& holder = project_.getGlobalDataHolder();
+  const Text folder = holder.getMasterSettingsData().getStringValue(SettingId::calendarDirectory);
+  const Text path = fromPath(toPath(folder) / "calendar.qdc");
+  KlBAIniFile ini =
+      KlBADirManager::checkFileExistence(path) ? KlBAIniFile(path) : KlBAIniFile(holder);
+  project_.getCalendarHandler().readSettings(ini);
+}
+
+RyCalendar* NodeCalendars::getCalendarForNode(const GfDCUser& node, int field) const {
+  const std::optional<Text> name =
+      node.readEntry(field == kNoField ? project_.getCalendarForNodeFieldId() : field);
+  return name ? project_.getCalendarHandler().getCalendarByName(*name) : nullptr;
+}
+
+RyCalendar* NodeCalendars::getCalendarForGroupNode(const RyLogicNode& groupNode) const {
+  const RyBarGroup* const group = groupNode.getHeadedGroup();
+  const RyBarChart* const chart = project_.getRyBarChart();
+  if (!group || !chart) return nullptr;
+  const int field = chart->getGroupHandler().getCalendarFieldOfLevel(group->getLevel());
+  return field < 0 ? nullptr : getCalendarForNode(groupNode, field);
+}
+
+RyCalendar* NodeCalendars::getEffectiveCalendar(const GfDCUser* object) const {
+  RyCalendarHandler& calendars = project_.getCalendarHandler();
+  const auto* const node = dynamic_cast<const GfNode*>(object);
+  if (!project_.getLayoutAttributesData().getAssignCalendarToNodeFlag() ||
+      (node && node->isClusterNode())) {
+    return &calendars.getCalendarWithoutProfile();
+  }
+  const RyBarChart* const chart = project_.getRyBarChart();
+  if (node && chart && chart->isGrouped() &&
+      chart->getGroupHandler().isHierarchySummaryNode(node)) {
+    RyCalendar* const ofLevel = getCalendarForGroupNode(static_cast<const RyLogicNode&>(*node));
+    return ofLevel ? ofLevel : &calendars.getCalendarWithoutProfile();
+  }
+  RyCalendar* const own = object ? getCalendarForNode(*object) : nullptr;
+  return own ? own : &calendars.getCurrCalendar();
+}
+
+const GfCalendar* NodeCalendars::getEngineCalendar(const GfDCUser* node) const {
+  return getEffectiveCalendar(node)->getGfCalendar();
+}
+
+TimeUnit NodeCalendars::unitOrDefault(Unit unit) const {
+  return unit.value_or(project_.getProjectData().getTimeUnit());
+}
+
+uint32_t NodeCalendars::move(Calculation how, uint32_t time, int duration,
+                             const GfCalendar& calendar, Unit unit) const {
+  time_->set(TimeAttr::seconds, time);
+  const bool moved = calendar.calcWithTime(how, *time_, unitOrDefault(unit), duration).has_value();
+  return moved ? time_->get(TimeAttr::seconds) : 0;
+}
+
+uint32_t NodeCalendars::addDurationWithCalendar(uint32_t time, int duration,
+                                                const GfCalendar& calendar, Unit unit) const {
+  return move(Calculation::addDuration, time, duration, calendar, unit);
+}
+
+uint32_t NodeCalendars::subtractDurationWithCalendar(uint32_t time, int duration,
+                                                     const GfCalendar& calendar, Unit unit) const {
+  return move(Calculation::subtractDuration, time, duration, calendar, unit);
+}
+
+int NodeCalendars::calculateDurationWithCalendar(uint32_t start, uint32_t end,
+                                                 const GfCalendar& calendar, Unit unit) const {
+  if (end < start) return -calculateDurationWithCalendar(end, start, calendar, unit);
+  interval_->set(IntervalAttr::startSeconds, start);
+  interval_->set(IntervalAttr::endSeconds, end);
+  return calendar.calcWithInterval(*interval_, unitOrDefault(unit)).value_or(0);
+}
+
+uint32_t NodeCalendars::addDuration(uint32_t time, int duration, const GfDCUser* node,
+                                    Unit unit) const {
+  return addDurationWithCalendar(time, duration, *getEngineCalendar(node), unit);
+}
+
+uint32_t NodeCalendars::subtractDuration(uint32_t time, int duration, const GfDCUser* node,
+                                         Unit unit) const {
+  return subtractDurationWithCalendar(time, duration, *getEngineCalendar(node), unit);
+}
+
+int NodeCalendars::calculateDuration(uint32_t start, uint32_t end, const GfDCUser* node,
+                                     Unit unit) const {
+  return calculateDurationWithCalendar(start, end, *getEngineCalendar(node), unit);
+}
+
+bool NodeCalendars::calendarChanged(const RyCalendar& calendar) {
+  const GfCalendar* const changed = calendar.getGfCalendar();
+  bool shown = false;
+  for (RyBarChart* const chart : project_.charts()) {
+    if (hasGridShowing(*chart, changed)) {
+      chart->getGfChart().update();
+      shown = true;
+    }
+    if (!project_.getLayoutAttributesData().getAssignCalendarToNodeFlag()) continue;
+    chart->updates().whileSuspended([&] {
+      for (RyLogicNode* const node : project_.records().getAllNodes()) {
+        if (calendarInChart(*chart, *node) == changed) followCalendar(*chart, *node);
+      }
+    });
+  }
+  return shown;
+}
+
+void NodeCalendars::changeNodeCalendar(RyLogicNode& node) {
+  RyBarChart* const chart = project_.getRyBarChart();
+  const GfCalendar* const present = chart ? calendarInChart(*chart, node) : nullptr;
+  const GfCalendar* const wanted = getEngineCalendar(&node);
+  if (!present || present == wanted) return;
+  node.setCalendar(&chart->getGfChart(), wanted);
+  followCalendar(*chart, node);
+}
+
+void NodeCalendars::changeAllNodeCalendars() {
+  RyBarChart* const chart = project_.getRyBarChart();
+  if (!chart) return;
+  const KlBAWaitCursor busy(project_.getGlobalDataHolder());
+  chart->updates().whileSuspended([&] {
+    for (RyLogicNode* const node : project_.records().getAllNodes()) changeNodeCalendar(*node);
+  });
+}
+
+}  // namespace app

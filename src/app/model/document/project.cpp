@@ -1,0 +1,227 @@
+#include "app/model/document/project.h"
+
+#include "app/appearance/boxes/box_handler.h"
+#include "app/appearance/formats/formats_highlights.h"
+#include "app/appearance/maps/map_handler.h"
+#include "app/calendars/calendar_handler.h"
+#include "app/data/data_table_handler.h"
+#include "app/data/interface.h"
+#include "app/data/loading/logic_module.h"
+#include "app/filters/filter_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/decoration.h"
+#include "app/model/chart_view.h"
+#include "app/model/document/node_calendars.h"
+#include "app/model/document/records.h"
+#include "app/model/document/scheduling.h"
+#include "app/model/document/structure_codes.h"
+#include "app/model/document/symbol_shapes.h"
+#include "app/settings/border/text_plot_data.h"
+#include "app/settings/client.h"
+#include "app/settings/global_data.h"
+#include "app/settings/graphic_attributes.h"
+#include "app/settings/interaction/additional_views.h"
+#include "app/settings/interaction/update_behaviors.h"
+#include "app/settings/layout_attributes.h"
+#include "app/settings/master_settings.h"
+#include "app/settings/node_edit_data.h"
+#include "app/settings/parameters.h"
+#include "app/settings/project_data.h"
+#include "app/settings/schedule_data.h"
+#include "app/settings/settings_data.h"
+#include "wrapper/data.h"
+
+namespace app {
+namespace {
+
+constexpr TextView kBarMenuSection = u"BarMenuItems";
+constexpr unsigned kAutoScheduleCommand = 40090;
+constexpr unsigned kDateLineGridCommand = 40105;
+
+}  // namespace
+
+RyMultiProject::RyMultiProject(RyGlobalDataHolder& holder)
+    : GfProject(holder.getGfClient()),
+      holder_(holder),
+      scheduleData_(std::make_unique<RyScheduleData>(holder)),
+      parameters_(std::make_unique<RyParameterData>(&holder)),
+      projectData_(std::make_unique<RyProjectData>(holder)),
+      layoutAttributes_(std::make_unique<RyLayoutAttributesData>(&holder)),
+      nodeEditData_(std::make_unique<RyNodeEditData>(*parameters_)),
+      records_(std::make_unique<Records>(*this)),
+      structureCodes_(std::make_unique<StructureCodes>(*this)),
+      symbolShapes_(std::make_unique<SymbolShapes>(*this)) {
+  set(ProjectAttr::name, u"PROJECT NO. 1");
+  set(ProjectAttr::nodeIDs, Identification::byName);
+  set(ProjectAttr::linkIDs, Identification::byName);
+
+  KlBAIniFile ini(holder);
+  readSettings(ini);
+  dateTexts_ = std::make_unique<GfSetDataContainer>(*this);
+  scheduling_ = std::make_unique<Scheduling>(*this);
+  scheduling_->setAutoSchedule(menuItems_.isItemChecked(kAutoScheduleCommand));
+  calendars_ = std::make_unique<RyCalendarHandler>(*this);
+  nodeCalendars_ = std::make_unique<NodeCalendars>(*this);
+  nodeCalendars_->readCalendars();
+}
+
+RyMultiProject::~RyMultiProject() {
+  for (std::size_t index = 0; index < charts_.size(); ++index) deleteChart(index);
+  if (dataTables_) dataTables_->deleteDataRecords({}, RyDataRecordCollection::EngineObjects::kept);
+  if (holder_.getSavedInterface() == interface_.get()) holder_.setSavedInterface(nullptr);
+  if (!parameters_->getLogFileName().empty()) holder_.getGfSystem().set(SystemAttr::closeTrace);
+}
+
+void RyMultiProject::readSettings(KlBAIniFile& ini) {
+  parameters_->readSettings(ini);
+  if (const Text& log = parameters_->getLogFileName(); !log.empty()) {
+    holder_.getGfSystem().set(SystemAttr::openTrace, TraceFormat::text, log);
+  }
+  holder_.getMasterSettingsData().readAll(ini, MasterSettingsGroup::document);
+  holder_.getMasterSettingsData().readAll(ini, MasterSettingsGroup::layout);
+  holder_.getGfClient().updateAttributes();
+  projectData_->readSettings(ini);
+  scheduleData_->readSettings(ini);
+  nodeEditData_->readSettings(ini);
+
+  menuItems_.addCheckItem(kAutoScheduleCommand, false, u"AutoSchedule");
+  menuItems_.addCheckItem(kDateLineGridCommand, false, u"DateLineGrid");
+  menuItems_.readSettings(ini, kBarMenuSection);
+}
+
+void RyMultiProject::initInterface(std::unique_ptr<RyInterface> interface) {
+  if (interface_) return;
+  interface_ = std::move(interface);
+  holder_.setSavedInterface(interface_.get());
+  parameters_->connectToDataDefinition(interface_.get());
+  if (KlBATableInfo* const first = interface_->getTableInfo(0)) {
+    first->relationType = parameters_->getRelationType();
+  }
+  KlBAIniFile ini(holder_);
+  readElements(ini);
+  logicModule_ = std::make_unique<RyLogicModule>(*this);
+}
+
+void RyMultiProject::readElements(KlBAIniFile& ini) {
+  const auto read = [&]<class Handler>(std::unique_ptr<Handler>& handler, auto&&... arguments) {
+    handler = std::make_unique<Handler>(arguments...);
+    handler->readSettings(ini);
+  };
+  read(dataTables_, *interface_);
+  dataTables_->initAllDataRecordCollections(*this);
+  read(filters_, holder_, *interface_, *dataTables_);
+  read(formats_, holder_, *interface_, *dataTables_);
+  read(maps_, holder_, filters_.get());
+  read(objectContainers_, *this);
+  read(additionalViews_, holder_);
+  additionalViews_->importLegacyWorldViewSettings(ini);
+  read(updateBehaviors_, holder_);
+}
+
+void RyMultiProject::loadLayoutAttr() {
+  KlBAIniFile ini(holder_);
+  readChartSettings(*this, ini);
+  layoutAttributes_->connectToDataDefinition(interface_.get());
+}
+
+ChartView* RyMultiProject::getView() const {
+  return dynamic_cast<ChartView*>(holder_.getCurrentView());
+}
+
+RyTextPlotData& RyMultiProject::getTextPlotData() {
+  if (!textPlotData_) {
+    textPlotData_ = std::make_unique<RyTextPlotData>(holder_);
+    KlBAIniFile ini(holder_);
+    textPlotData_->readSettings(ini);
+  }
+  return *textPlotData_;
+}
+
+int RyMultiProject::getCalendarForNodeFieldId() const { return parameters_->getCalendarFieldID(); }
+
+RyDataTable* RyMultiProject::getRyDataTableByContext(TableKind kind) const {
+  const int index = parameters_->getDataTableYcDCIndex(kind);
+  return dataTables_ && index >= 0 ? dataTables_->getDataTableByYcDCIndex(index) : nullptr;
+}
+
+bool RyMultiProject::isEmpty() const { return !dataTables_ || !dataTables_->hasDataRecords(); }
+
+RyBarChart* RyMultiProject::getRyBarChart(std::size_t index) const {
+  return index < charts_.size() ? charts_[index].get() : nullptr;
+}
+
+RyBarChart& RyMultiProject::getOrCreateRyBarChart(std::size_t index) {
+  if (index >= charts_.size()) charts_.resize(index + 1);
+  if (!charts_[index]) {
+    charts_[index] = std::make_unique<RyBarChart>(*this);
+    KlBAIniFile ini(holder_);
+    charts_[index]->createChart(ini);
+  }
+  return *charts_[index];
+}
+
+void RyMultiProject::deleteChart(std::size_t index) {
+  if (index < charts_.size()) charts_[index].reset();
+}
+
+std::vector<RyBarChart*> RyMultiProject::charts() const {
+  std::vector<RyBarChart*> all;
+  for (const auto& chart : charts_) {
+    if (chart) all.push_back(chart.get());
+  }
+  return all;
+}
+
+void RyMultiProject::updateAllCharts() {
+  for (RyBarChart* const chart : charts()) chart->update();
+}
+
+void RyMultiProject::updateChartLegends() {
+  if (RyBarChart* const chart = getRyBarChart()) {
+    chart->decoration().updateTextPlotLegend();
+    layoutModified_ = true;
+  }
+}
+
+void RyMultiProject::setModified(bool modified) {
+  modified_ = modified;
+  if (!modified) layoutModified_ = false;
+}
+
+bool RyMultiProject::OnSaveDocument(TextView path) {
+  const KlBAWaitCursor busy(holder_);
+  interface_->setMainFileName(path);
+  const bool saved = logicModule_->writeRecordsToInterface();
+  setModified(!saved);
+  return saved;
+}
+
+void RyMultiProject::dumpConfiguration(KlBAIniFile& ini) {
+  filters_->writeSettings(ini);
+  formats_->writeSettings(ini);
+  for (RyHandler* const handler : std::initializer_list<RyHandler*>{
+           maps_.get(), objectContainers_.get(), additionalViews_.get(), updateBehaviors_.get(),
+           calendars_.get(), dataTables_.get()}) {
+    handler->writeSettings(ini);
+  }
+  for (SettingsRecord* const record : std::initializer_list<SettingsRecord*>{
+           layoutAttributes_.get(), projectData_.get(), parameters_.get(), scheduleData_.get(),
+           &getTextPlotData(), &holder_.getMasterSettingsData(),
+           &holder_.getGraphicAttributesData(), &holder_.getSettingsData()}) {
+    record->dumpSettings(ini);
+  }
+  menuItems_.setCheckItem(kAutoScheduleCommand, scheduling_->getAutoSchedule(),
+                          KlBAMenuItemData::KlBAMenuItemDataFlags::setModified);
+  menuItems_.writeSettings(ini, kBarMenuSection);
+  for (RyBarChart* const chart : charts()) chart->writeSettings(ini);
+}
+
+void RyMultiProject::preserveOrRestoreDataFieldIDs(FieldConversion direction) {
+  for (FieldReferringRecord* const record : std::initializer_list<FieldReferringRecord*>{
+           layoutAttributes_.get(), parameters_.get(), scheduleData_.get()}) {
+    record->convertFieldReferences(*dataTables_, direction);
+  }
+  holder_.convertDataFieldReferences(*dataTables_, direction);
+}
+
+}  // namespace app

@@ -1,0 +1,314 @@
+#include "app/model/document/records.h"
+
+#include "app/data/data_table.h"
+#include "app/data/data_table_handler.h"
+#include "app/data/event_list.h"
+#include "app/data/interface.h"
+#include "app/data/loading/logic_module.h"
+#include "app/data/loading/relation_lists.h"
+#include "app/data/record_collection.h"
+#include "app/data/relationships.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart_view.h"
+#include "app/model/document/project.h"
+#include "app/model/document/scheduling.h"
+#include "app/model/links/chart_links.h"
+#include "app/model/links/link.h"
+#include "app/settings/client.h"
+#include "app/settings/global_data.h"
+#include "app/settings/parameters.h"
+#include "wrapper/collections.h"
+
+namespace app {
+namespace {
+
+template <class Object>
+Object* findByID(const RyMultiProject& project, ObjectType type, TextView id) {
+  if (id.empty()) return nullptr;
+  RyGlobalDataHolder& holder = project.getGlobalDataHolder();
+  const HiddenErrorMessages hidden(holder.getGfClient());
+  return dynamic_cast<Object*>(holder.getGfSystem().getObjectByID(project, type, id));
+}
+
+template <class Object>
+std::vector<Object*> objectsOf(RyDataRecordCollection* records, Object* (RyNode::*get)() const) {
+  std::vector<Object*> objects;
+  if (!records) return objects;
+  objects.reserve(records->getDataRecordCount());
+  for (const RyNode& record : *records) {
+    if (Object* const object = (record.*get)()) objects.push_back(object);
+  }
+  return objects;
+}
+
+// The node whose list field names a link; null while links have records of their own.
+RyLogicNode* listingNodeOf(const RyLink& link, RelationType type) {
+  if (type == RelationType::successorList) return link.getPredecessor();
+  return type == RelationType::predecessorList ? link.getSuccessor() : nullptr;
+}
+
+}  // namespace
+
+void copyFieldValue(const RyMultiProject& project, const GfDCUser& source, GfDCUser& target,
+                    int entry) {
+  const Text text = source.readEntry(entry).value_or(Text());
+  const DataFieldType type =
+      project.getDataTableHandler().getDataTableFieldDataTypeByEncryptedYcDCEntry(entry);
+  if (type == DataFieldType::dateTime) {
+    if (const uint32_t date = source.readSecondsEntry(entry).value_or(0)) {
+      target.writeSecondsEntry(entry, date);
+      return;
+    }
+  } else if (type == DataFieldType::floatingPoint && !text.empty()) {
+    if (const std::optional<double> number = source.readDoubleEntry(entry)) {
+      target.writeDoubleEntry(entry, *number);
+      return;
+    }
+  }
+  target.writeEntry(entry, text);
+}
+
+RyLogicNode* Records::getNodeByID(TextView id) const {
+  return findByID<RyLogicNode>(project_, ObjectType::node, id);
+}
+
+RyLink* Records::getLinkByID(TextView predecessorId, TextView successorId) const {
+  return findByID<RyLink>(project_, ObjectType::link,
+                          RyInterface::joinLinkID(predecessorId, successorId));
+}
+
+RyLink* Records::getLinkByID(TextView id) const {
+  if (project_.getParameterData().getRelationType() != RelationType::pairs) return nullptr;
+  return findByID<RyLink>(project_, ObjectType::link, id);
+}
+
+RyDataRecordCollection* Records::getRecordCollectionByContext(TableKind kind) const {
+  RyDataTable* const table = project_.getRyDataTableByContext(kind);
+  return table ? table->getDataRecordCollection() : nullptr;
+}
+
+std::vector<RyLogicNode*> Records::getAllNodes() const {
+  return objectsOf(getRecordCollectionByContext(TableKind::mainData), &RyNode::getLogicNode);
+}
+
+std::vector<RyLink*> Records::getAllLinks() const {
+  return objectsOf(getRecordCollectionByContext(TableKind::relation), &RyNode::getLink);
+}
+
+std::vector<RyLink*> Records::getLinksOfNode(const GfNode& node) const {
+  GfSetCollection links(project_);
+  GfNetworkSelector selector(project_);
+  selector.lookIn(SelectorSource::node, &node);
+  for (const Criterion side : {Criterion::incomingLinks, Criterion::outgoingLinks}) {
+    selector.select(side);
+    links.add(selector);
+  }
+  return links.items<RyLink>();
+}
+
+bool Records::isNodeFlagFieldSet(const GfDCUser& node) const {
+  return node.readEntry(project_.getInterface().getAdditionalFieldIndex(
+             AdditionalField::nodeReadOnly)) == u"1";
+}
+
+Text Records::getRelationTypeText(const GfDCUser& link) const {
+  const int field = project_.getParameterData().getLinkTypeFieldID();
+  return project_.getInterface().normaliseRelationType(link.readEntry(field).value_or(Text()));
+}
+
+Text Records::generateIDForRecord(RyNode& record) {
+  const int table = record.getDataTable().getInterfaceTableIndex();
+  const KlBATableInfo* const definition = project_.getInterface().getTableInfo(table);
+  if (!definition || !definition->hasKeyFields()) return {};
+  Text id = record.getDataRecordCollection().getNewUniqueID();
+  project_.getInterface().setIDString(record, table, id);
+  return id;
+}
+
+void Records::releaseLastNodeID() {
+  if (auto* const nodes = getRecordCollectionByContext(TableKind::mainData)) {
+    nodes->releaseLastUniqueID();
+  }
+}
+
+bool Records::registerID(GfDCUser& object, TextView id) {
+  RyNode* const record = RyNode::of(object);
+  if (!record || id.empty()) return false;
+  const HiddenErrorMessages hidden(project_.getGlobalDataHolder().getGfClient());
+  if (record->isEntered() && record->getIDString() != id) {
+    return record->getDataRecordCollection().changeIDString(*record, id);
+  }
+  return object.setID(id) == Result::ok;
+}
+
+bool Records::registerNodeID(RyLogicNode& node) {
+  const Text id = project_.getInterface().getMainDataIDString(node);
+  const RyLogicNode* const owner = getNodeByID(id);
+  return owner ? owner == &node : registerID(node, id);
+}
+
+bool Records::registerLinkID(RyLink& link) {
+  const Text id = project_.getInterface().getLinkIDString(link);
+  const RyLink* const owner = getLinkByID(id);
+  return owner ? owner == &link : registerID(link, id);
+}
+
+void Records::markRecordModified(const GfDCUser& object, NodeFlag flags) {
+  if (RyNode* const record = RyNode::of(object)) record->setNodeFlag(flags, true);
+}
+
+void Records::reconnectRelatedRecords(GfDCUser& object) {
+  if (!project_.getParameterData().getFlag(ParameterFlag::extendedDataTables)) return;
+  project_.getDataTableHandler().relationships().reconnect(object);
+}
+
+GfDCUser* Records::provideChartObjectForRecord(RyNode& record, TextView id, Provide how) {
+  const bool isLink =
+      record.getYcDCIndex() == project_.getInterface().getDataTableYcDCIndex(TableKind::relation);
+  GfDCUser& object =
+      record.provideGfDCUser(project_, isLink ? DRObjectType::link : DRObjectType::node,
+                             how.connectRecords ? RyNode::Connect::now : RyNode::Connect::later);
+  const HiddenErrorMessages hidden(project_.getGlobalDataHolder().getGfClient());
+  if (object.setID(id) == Result::ok || !how.releaseOnFailure) return &object;
+  record.releaseGfDCUser();
+  return nullptr;
+}
+
+GfDCUser* Records::insertRecord(TableKind kind, NewId id, const GfDataContainer* values) {
+  RyDataRecordCollection* const records = getRecordCollectionByContext(kind);
+  if (!records) return nullptr;
+  RyNode& record = records->createDataRecord();
+  if (values) record.copyValuesFrom(*values);
+
+  const Text generated = id == NewId::generate ? generateIDForRecord(record) : Text();
+  if (generated.empty()) {
+    return &record.provideGfDCUser(
+        project_, kind == TableKind::relation ? DRObjectType::link : DRObjectType::node);
+  }
+  GfDCUser* const object = provideChartObjectForRecord(record, generated, {});
+  if (object && records->insertIntoIDMap(record)) return object;
+  records->deleteDataRecord(record);
+  return nullptr;
+}
+
+RyLogicNode* Records::insertNodeRecord(NewId id, const GfDataContainer* values) {
+  auto* const node = static_cast<RyLogicNode*>(insertRecord(TableKind::mainData, id, values));
+  if (node) markRecordModified(*node, NodeFlag::inserted);
+  return node;
+}
+
+RyLink* Records::insertLinkRecord(NewId id, const GfDataContainer* values) {
+  return static_cast<RyLink*>(insertRecord(TableKind::relation, id, values));
+}
+
+void Records::insertLink(RyLink& link) {
+  registerLinkID(link);
+  if (const RyNode* const record = link.getRecord()) {
+    const RyInterface& interface = project_.getInterface();
+    const auto endNamed = [&](const Text& id, RyLogicNode* present) {
+      RyLogicNode* const node = getNodeByID(id);
+      return node ? node : present;
+    };
+    auto* const from = endNamed(interface.getPredecessorIDString(*record), link.getPredecessor());
+    auto* const to = endNamed(interface.getSuccessorIDString(*record), link.getSuccessor());
+    RelationLists& lists = project_.getLogicModule().relations();
+    RyLogicNode* const wasListing = listingNodeOf(link, interface.getRelationType());
+    if (from && to) link.setEnds(*from, *to);
+    lists.updateRelationListsOfLink(link);
+    if (wasListing) lists.writeNodeRelationLists(*wasListing);
+  }
+  project_.setModified(true);
+  for (RyBarChart* const chart : project_.charts()) chart->links().updateLink(link);
+  project_.scheduling().scheduleProject();
+}
+
+void Records::insertLinkFromObject(RyLink& link, const GfDataContainer& values,
+                                   bool resolveRelationships) {
+  if (RyNode* const record = link.getRecord()) record->copyValuesFrom(values);
+  if (resolveRelationships) reconnectRelatedRecords(link);
+  insertLink(link);
+}
+
+RyLink* Records::updateLinkFromObject(RyNode& values, RyNodeStatus status) {
+  const Watched<RyLink> link = getLinkByID(project_.getInterface().getLinkIDString(values));
+  if (!link.get()) return nullptr;
+  if (status == RyNodeStatus::remove) {
+    deleteLink(*link.get(), /*ask=*/false);
+  } else {
+    insertLinkFromObject(*link.get(), values, /*resolveRelationships=*/true);
+  }
+  return link.get();
+}
+
+bool Records::isLinkDeletionConfirmed(RyLink& link) {
+  EventStatus status = EventStatus::byDefault;
+  if (ChartView* const view = project_.getView()) view->eventLinkDelete(link, status);
+  return status != EventStatus::refused;
+}
+
+bool Records::deleteLink(RyLink& link, bool ask) {
+  const Watched<RyLink> watched = &link;
+  if (ask && !isLinkDeletionConfirmed(link)) return false;
+  if (!watched.get()) return true;
+
+  RyLogicNode* const listing = listingNodeOf(link, project_.getParameterData().getRelationType());
+  std::unique_ptr<RyNode> copy = ask ? copyForEvent(link) : nullptr;
+  if (!removeLink(link, Record::remove)) return false;
+  if (listing) {
+    project_.getLogicModule().relations().writeNodeRelationLists(*listing);
+    markRecordModified(*listing, NodeFlag::modified);
+  }
+  project_.setModified(true);
+  reportDeleted(std::move(copy), /*isLast=*/true);
+  project_.scheduling().scheduleProject();
+  return true;
+}
+
+void Records::removeLinksOfNode(const GfNode& node, bool tell, Record record) {
+  // The application hears of them only when all are gone: it may do anything then.
+  std::vector<std::unique_ptr<RyNode>> copies;
+  for (RyLink* const link : getLinksOfNode(node)) {
+    std::unique_ptr<RyNode> copy = tell ? copyForEvent(*link) : nullptr;
+    if (removeLink(*link, record) && copy) copies.push_back(std::move(copy));
+  }
+  for (auto& copy : copies) reportDeleted(std::move(copy), &copy == &copies.back());
+}
+
+std::unique_ptr<RyNode> Records::copyForEvent(const RyLink& link) const {
+  const RyNode* const record = link.getRecord();
+  return record && project_.getView() ? record->makeLooseCopy() : nullptr;
+}
+
+void Records::reportDeleted(std::unique_ptr<RyNode> link, bool isLast) {
+  ChartView* const view = project_.getView();
+  if (!link || !view) return;
+  RyEventInfo& pending = view->getEventInfoHandler().getEventInfo(EventType::linkDeleted);
+  if (pending.isActive()) {
+    pending.addObject(std::move(link));
+  } else {
+    view->eventLinkDeleteComplete(*link, isLast);
+  }
+}
+
+bool Records::removeLink(RyLink& link, Record record) {
+  for (RyBarChart* const chart : project_.charts()) chart->links().removeLinkFromCollections(link);
+  return endChartObject(link, record);
+}
+
+bool Records::removeChartObject(RyLogicNode& node, Record record) {
+  for (RyBarChart* const chart : project_.charts()) chart->nodes().removeNodeFromCollections(node);
+  return endChartObject(node, record);
+}
+
+bool Records::endChartObject(const GfDCUser& object, Record what) {
+  RyNode* const record = RyNode::of(object);
+  if (!record) return false;
+  if (what == Record::remove) return record->getDataRecordCollection().deleteDataRecord(*record);
+  if (ChartView* const view = project_.getView()) view->getEventInfoHandler().removeObject(record);
+  record->releaseGfDCUser();
+  return true;
+}
+
+}  // namespace app

@@ -1,0 +1,174 @@
+#include "app/model/document/scheduling.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "app/base/texts/resource_text.h"
+#include "app/calendars/calendar_handler.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/time_range.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/chart_view.h"
+#include "app/model/document/project.h"
+#include "app/model/document/records.h"
+#include "app/model/document/schedule_transfer.h"
+#include "app/model/links/chart_links.h"
+#include "app/model/links/link.h"
+#include "app/model/selection/edits.h"
+#include "app/settings/client.h"
+#include "app/settings/global_data.h"
+#include "app/settings/project_data.h"
+#include "app/settings/schedule_data.h"
+#include "app/settings/tools.h"
+#include "wrapper/calendars.h"
+#include "wrapper/scheduling.h"
+
+namespace app {
+namespace {
+
+constexpr int kCycledLinksText = 15347;
+constexpr int kUnitsAroundSchedule = 10;
+
+bool isUserDragging(const RyMultiProject& project) {
+  return project.getView() && project.getView()->isInteractionRunning();
+}
+
+// Those of the objects whose counterparts in the scheduler are listed.
+template <class Object, class Counterpart>
+std::vector<Object*> listedOf(std::vector<Object*> objects, Counterpart* (Object::*get)() const,
+                              const std::vector<Counterpart*>& list) {
+  const std::unordered_set<Counterpart*> listed(list.begin(), list.end());
+  std::erase_if(objects, [&](Object* object) { return !listed.contains((object->*get)()); });
+  return objects;
+}
+
+Text getEarliestScheduleDate(RyMultiProject& project) {
+  RyBarChart* const chart = project.getRyBarChart();
+  if (!chart) return {};
+  const int field = project.getScheduleData().getFieldIndex(ScheduleEntry::earlyStart);
+  const QuietErrors quiet(chart->getClient());
+  uint32_t earliest = 0;
+  for (const RyLogicNode* const node : chart->nodes().getNodeCollection()) {
+    const uint32_t start = node->readSecondsEntry(field).value_or(0);
+    if (start != 0) earliest = earliest == 0 ? start : std::min(earliest, start);
+  }
+  return earliest == 0 ? Text() : RyTool::dateULongToString(project, earliest);
+}
+
+}  // namespace
+
+Scheduling::Scheduling(RyMultiProject& project) : project_(project) {
+  if (GfgsClient* const client = project.getGlobalDataHolder().getGfClient().getSchedulerClient()) {
+    gsProject_ = std::make_unique<GfgsProject>(*client);
+  }
+}
+
+Scheduling::~Scheduling() = default;
+
+bool Scheduling::getScheduleSuccessorsOnly() const {
+  return project_.getScheduleData().getLinkedNodeGroupFixStartFlag();
+}
+
+void Scheduling::setScheduleSuccessorsOnly(bool on) {
+  project_.getScheduleData().setLinkedNodeGroupFixStartFlag(on);
+}
+
+bool Scheduling::scheduleProject(const Request& request) {
+  if (!gsProject_ || running_) return false;
+  if (!request.force) {
+    if (!autoSchedule_ || isUserDragging(project_)) return false;
+    RyBarChart* const chart = project_.getRyBarChart();
+    if (chart && !request.changed && chart->updates().defer(Update::scheduling)) return false;
+  }
+  const Restore running(running_, true);
+  const KlBAWaitCursor busy(project_.getGlobalDataHolder());
+
+  const int result = run(request);
+  if (result == Result::netHasCycle) reportCycle();
+  return result == Result::ok && takeResults(request);
+}
+
+int Scheduling::run(const Request& request) {
+  transferNet(project_, *gsProject_);
+  GfgsScheduler scheduler(*project_.getGlobalDataHolder().getGfClient().getSchedulerClient());
+  transferOptions(project_.getScheduleData(), scheduler);
+  setWindow(request);
+  gsProject_->set(GsProjectAttr::timeUnit, project_.getProjectData().getTimeUnit());
+  gsProject_->set(GsProjectAttr::calendar,
+                  project_.getCalendarHandler().getCurrCalendar().getGfCalendar());
+  gsProject_->set(GsProjectAttr::forgetChanges);
+  const OnExit releaseCalendar([this] { gsProject_->set(GsProjectAttr::calendar, nullptr); });
+  return scheduler.schedule(*gsProject_);
+}
+
+void Scheduling::setWindow(const Request& request) {
+  RyScheduleData& settings = project_.getScheduleData();
+  const auto textOf = [this](uint32_t date) {
+    return date == 0 ? Text() : RyTool::dateULongToString(project_, date);
+  };
+  Text start = textOf(request.start);
+  Text end = textOf(request.end);
+  if (!start.empty() && settings.getScheduleStart().empty()) settings.setScheduleStart(start);
+  if (!end.empty() && settings.getScheduleEnd().empty()) settings.setScheduleEnd(end);
+  if (start.empty() && end.empty()) {
+    start = settings.getScheduleStart();
+    end = settings.getScheduleEnd();
+  }
+  if (start.empty() && end.empty()) start = getEarliestScheduleDate(project_);
+  gsProject_->set(GsProjectAttr::start, start);
+  gsProject_->set(GsProjectAttr::end, end);
+}
+
+bool Scheduling::takeResults(const Request& request) {
+  const Text start = gsProject_->get(GsProjectAttr::start);
+  const Text end = gsProject_->get(GsProjectAttr::end);
+  KlBAMessenger::writeStatusLine(formatText(u"Project start: %s - Project end %s", {start, end}), 0,
+                                 project_.getView());
+
+  std::vector<RyLogicNode*> nodes = project_.records().getAllNodes();
+  if (!project_.getScheduleData().getForcedScheduleFlag()) {
+    nodes = listedOf(
+        std::move(nodes), &RyLogicNode::getGfgsNode,
+        gsProject_->getAll(GsProjectAttr::firstChangedNode, GsProjectAttr::nextChangedNode));
+  }
+  RyDCList<RyLogicNode> edits = writeScheduleResults(project_, nodes);
+  if (edits.isEmpty()) return false;
+
+  project_.setModified(true);
+  const bool dragging = isUserDragging(project_);
+  for (const RyDC<RyLogicNode>& edit : edits) {
+    if (request.changed) request.changed->push_back(edit.object);
+    if (dragging) project_.getView()->noteChangedDuringInteraction(*edit.object.get());
+  }
+  if (RyBarChart* const chart = project_.getRyBarChart(); chart && !dragging) {
+    applyEdits(*chart, edits, {.modification = Modification::bySchedule});
+  }
+  if (project_.getScheduleData().getExpandTimeScaleFlag()) adjustProjectDatesToSchedule(start, end);
+  return true;
+}
+
+void Scheduling::reportCycle() const {
+  if (RyBarChart* const chart = project_.getRyBarChart()) {
+    chart->links().selection().selectLinkEndNodes(
+        listedOf(project_.records().getAllLinks(), &RyLink::getGfgsLink,
+                 gsProject_->getAll(GsProjectAttr::firstCycleLink, GsProjectAttr::nextCycleLink)));
+  }
+  KlBAMessenger::showError(kCycledLinksText);
+}
+
+void Scheduling::adjustProjectDatesToSchedule(TextView start, TextView end) {
+  RyBarChart* const chart = project_.getRyBarChart();
+  if (!chart) return;
+  RyProjectData& dates = project_.getProjectData();
+  DateSpan range{RyTool::dateStringToULong(project_, start),
+                 RyTool::dateStringToULong(project_, end)};
+  RyTool::extendByTimeUnits(project_, range.start, range.end, dates.getTimeUnit(),
+                            kUnitsAroundSchedule);
+  chart->timeRange().performStartEndUpdate(range);
+  KlBAIniFile ini(project_.getGlobalDataHolder());
+  dates.writeSettings(ini);
+}
+
+}  // namespace app

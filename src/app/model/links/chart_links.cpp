@@ -1,0 +1,271 @@
+#include "app/model/links/chart_links.h"
+
+#include <optional>
+
+#include "app/appearance/layers/layer_handler.h"
+#include "app/appearance/links/link_appearance.h"
+#include "app/data/interface.h"
+#include "app/data/loading/logic_module.h"
+#include "app/data/loading/relation_lists.h"
+#include "app/data/record.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/node_layers.h"
+#include "app/model/chart/nodes/applicability.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/document/node_calendars.h"
+#include "app/model/document/project.h"
+#include "app/model/document/records.h"
+#include "app/model/document/scheduling.h"
+#include "app/model/links/link.h"
+#include "app/model/links/link_routers.h"
+#include "app/model/selection/record_events.h"
+#include "app/settings/client.h"
+#include "app/settings/global_data.h"
+#include "app/settings/graphic_attributes.h"
+#include "app/settings/layout_attributes.h"
+#include "app/settings/master_settings.h"
+#include "app/settings/parameters.h"
+#include "wrapper/appearance.h"
+#include "wrapper/chart.h"
+#include "wrapper/layouters.h"
+
+namespace app {
+namespace {
+
+using LinkInChart = AspectOf<ChartLinkAttr>;
+
+// Setting an attribute repaints the link, or routes it again, also when the value stays.
+template <class Attribute, class Value>
+void setIfOther(LinkInChart link, const Attribute& attribute, Value value) {
+  if (link.get(attribute) != value) link.set(attribute, value);
+}
+
+void setOnlyHighlight(RyLink& link, const GfChart& chart, const GfHighlight& look) {
+  bool hasIt = false;
+  for (const GfHighlight* const present :
+       link.in(chart).getAll(ChartLinkAttr::firstHilite, ChartLinkAttr::nextHilite)) {
+    if (present == &look) {
+      hasIt = true;
+    } else {
+      link.removeHighlight(chart, *present);
+    }
+  }
+  if (!hasIt) link.addHighlight(chart, look);
+}
+
+// The engine layer by which a node shows that definition; null when it doesn't.
+GfLayer* layerOfNode(const RyBarChart& chart, const GfNode* node, const RyLayerBase* definition) {
+  if (!node || !definition) return nullptr;
+  for (GfLayer* const layer : chart.layers().getLayersOf(*node)) {
+    const auto* const own = dynamic_cast<const RyLayer*>(layer);
+    if (own && &own->getLayerBase() == definition) return layer;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+ChartLinks::ChartLinks(RyBarChart& chart)
+    : chart_(chart),
+      selection_(chart),
+      standardLook_(std::make_unique<GfHighlight>(chart.getGfChart())),
+      filteredLook_(std::make_unique<GfHighlight>(chart.getGfChart())),
+      markedLook_(std::make_unique<GfHighlight>(chart.getGfChart())) {
+  chart.getGfChart().set(ChartAttr::linkMarkingHilite, markedLook_.get());
+}
+
+// The links still use the routers and highlights: those end with the project and the chart.
+ChartLinks::~ChartLinks() {
+  const KeepEngineObjects kept(chart_.getClient(), {ObjectType::layouter, ObjectType::highlight});
+  routers_.reset();
+  standardLook_.reset();
+  filteredLook_.reset();
+  markedLook_.reset();
+}
+
+const LinkRouters& ChartLinks::routers() {
+  if (!routers_) {
+    KlBAIniFile ini(chart_.getGlobalDataHolder());
+    routers_ = std::make_unique<LinkRouters>(chart_.getProject(), ini);
+  }
+  return *routers_;
+}
+
+void ChartLinks::updateColors() {
+  const RyMasterSettingsData& settings = chart_.getGlobalDataHolder().getMasterSettingsData();
+  for (const auto& [look, kind] : {std::pair(standardLook_.get(), LinkAppearanceKind::normal),
+                                   std::pair(filteredLook_.get(), LinkAppearanceKind::interface),
+                                   std::pair(markedLook_.get(), LinkAppearanceKind::marked)}) {
+    const LineAppearance line = settings.getLinkAppearance(kind);
+    look->set(HighlightAttr::lineType, line.style);
+    look->set(HighlightAttr::lineThickness, line.width);
+    look->set(HighlightAttr::lineColor, line.color);
+  }
+}
+
+bool ChartLinks::showsLinks() const {
+  return chart_.getLayoutAttributesData().getShowLogicFlag() &&
+         chart_.getGlobalDataHolder().getMasterSettingsData().getBarLinksVisibleFlag();
+}
+
+bool ChartLinks::connectLink(RyLink& link, RyLogicNode& predecessor, RyLogicNode& successor,
+                             Connect how) {
+  RyMultiProject& project = chart_.getProject();
+  RelationLists& relations = project.getLogicModule().relations();
+  link.setEnds(predecessor, successor);
+  relations.writeLinkEndIDs(link);
+  if (how.isNew && !askDataRecordCreate(project, link)) return false;
+  if (RyNode* const record = link.getRecord(); !record || !record->ensureInCollection()) {
+    return false;
+  }
+  if (how.isNew) project.records().registerLinkID(link);
+  if (how.rewriteLists) relations.updateRelationListsOfLink(link);
+  refreshLink(link, how.layOut ? Path::laidOut : Path::kept);
+  if (how.schedule) project.scheduling().scheduleProject();
+  return true;
+}
+
+void ChartLinks::removeLinkFromCollections(RyLink& link) {
+  selection_.deselectLink(link);
+  chart_.nodes().removeInterfaceLink(link);
+}
+
+void ChartLinks::updateLink(RyLink& link) { refreshLink(link, Path::laidOut); }
+
+void ChartLinks::updateLinksOfNode(const GfNode& node) {
+  // Otherwise links follow their bars by themselves.
+  const RyParameterData& parameters = chart_.getParameterData();
+  const bool choosesPorts = parameters.getFlag(ParameterFlag::specialLinkRouting);
+  const bool looksDependOnNodes = parameters.getFlag(ParameterFlag::calculateLinkDirection) ||
+                                  parameters.getFlag(ParameterFlag::extendedDataTables) ||
+                                  chart_.getLinkAppearanceHandler().usesPortLayers();
+  if ((!choosesPorts && !looksDependOnNodes) || chart_.updates().isOwed(Update::links)) return;
+  for (RyLink* const link : chart_.getProject().records().getLinksOfNode(node)) {
+    refreshLink(*link, choosesPorts ? Path::laidOut : Path::kept);
+  }
+}
+
+void ChartLinks::updateAllLinks() {
+  if (!chart_.updates().defer(Update::links)) refreshAllLinks();
+}
+
+void ChartLinks::updateAllLinkAppearances() {
+  if (!chart_.updates().defer(Update::linkAppearances)) refreshEveryLink(Path::kept);
+}
+
+void ChartLinks::refreshAllLinks() { refreshEveryLink(Path::laidOut); }
+
+void ChartLinks::refreshEveryLink(Path path) {
+  const std::vector<RyLink*> links = chart_.getProject().records().getAllLinks();
+  if (links.empty()) return;
+  chart_.updates().whileSuspended([&] {
+    chart_.getLinkAppearanceHandler().updateAllGfObjects(chart_.context());
+    for (RyLink* const link : links) refreshLink(*link, path);
+  });
+}
+
+void ChartLinks::refreshLink(RyLink& link, Path path) {
+  GfChart& gfChart = chart_.getGfChart();
+  if (!showsLinks()) {
+    if (link.in(gfChart).get(ChartLinkAttr::isInChart)) {
+      link.setVisibleFlag(RyLink::Condition::appearance, gfChart, false);
+    }
+    return;
+  }
+  if (!link.getPredecessor() || !link.getSuccessor()) return;
+  if (chart_.getParameterData().getFlag(ParameterFlag::calculateLinkDirection)) {
+    updateLinkDateRelation(link);
+  }
+  const bool wasHidden = !link.isConditionMet(RyLink::Condition::appearance);
+  const bool hasLook = applyLinkAppearances(link);
+  link.setVisibleFlag(RyLink::Condition::appearance, gfChart, hasLook);
+  if (hasLook && (path == Path::laidOut || wasHidden)) gfChart.routeLink(link);
+}
+
+// −1 when the successor starts before the predecessor ends, 0 when just then, 1 when later.
+void ChartLinks::updateLinkDateRelation(RyLink& link) {
+  const RyParameterData& fields = chart_.getParameterData();
+  if (fields.getStartFieldIDForNewNodes() < 0) return;
+  const auto dateOf = [](const GfNode& node, int field) {
+    return node.readSecondsEntry(field).value_or(0);
+  };
+  const RyLogicNode& predecessor = *link.getPredecessor();
+  const uint32_t start = dateOf(*link.getSuccessor(), fields.getStartFieldIDForNewNodes());
+  uint32_t end = dateOf(predecessor, fields.getEndFieldIDForNewNodes());
+  if (end == 0) {
+    end = chart_.getProject().nodeCalendars().addDuration(
+        dateOf(predecessor, fields.getStartFieldIDForNewNodes()),
+        predecessor.readNumberEntry(fields.getDurationFieldIDForNewNodes()).value_or(0),
+        &predecessor);
+  }
+  link.writeEntry(chart_.getInterface().getAdditionalFieldIndex(AdditionalField::linkDirection),
+                  (start > end) - (start < end));
+}
+
+// The last appearance that applies counts, with the last routing that any of them has. False when
+// there are appearances, but none for this link.
+bool ChartLinks::applyLinkAppearances(RyLink& link) {
+  RyLinkAppearanceHandler& appearances = chart_.getLinkAppearanceHandler();
+  const RyGraphicAttributesData& defaults = chart_.getGlobalDataHolder().getGraphicAttributesData();
+  RyLinkAppearance* last = nullptr;
+  std::optional<RoutingKind> routing;
+  for (RyLinkAppearance& appearance : appearances) {
+    if (!appearance.isVisible() || !isAttributeApplicable(chart_, appearance, link, true)) continue;
+    last = &appearance;
+    if (const auto own = appearance.getRoutingType()) routing = own;
+  }
+  if (!last && !appearances.isEmpty()) return false;
+
+  const GfChart& gfChart = chart_.getGfChart();
+  const GfHighlight* look = standardLook_.get();
+  if (last) look = &RyLinkAppearanceHandler::prepareGfObjects(chart_.context(), *last);
+  if (setsOffFiltered_ && chart_.nodes().getInterfaceLinks().contains(link)) {
+    look = filteredLook_.get();
+  }
+  setOnlyHighlight(link, gfChart, *look);
+  setIfOther(link.in(gfChart), ChartLinkAttr::startSymbol, last ? last->getPrePortSymbol() : 0);
+  setIfOther(link.in(gfChart), ChartLinkAttr::endSymbol,
+             last ? last->getSucPortSymbol() : defaults.getNETSucPortSymbol());
+  if (last) updateLinkLayerAnchors(link, *last);
+  setLinkRouting(link, routing.value_or(defaults.getBARLinkRoutingType()));
+  return true;
+}
+
+void ChartLinks::updateLinkLayerAnchors(RyLink& link, RyLinkAppearance& appearance) {
+  const auto anchor = [&](const auto& attribute, Slot name, const GfNode* node) {
+    const RyLayerBase* const definition =
+        appearance.getString(name).empty()
+            ? nullptr
+            : chart_.getLayerHandler().findReferredBy(appearance, {name});
+    setIfOther(link.in(chart_.getGfChart()), attribute, layerOfNode(chart_, node, definition));
+  };
+  anchor(ChartLinkAttr::startLayer, RyLinkAppearance::kPrePortLayerName, link.getPredecessor());
+  anchor(ChartLinkAttr::endLayer, RyLinkAppearance::kSucPortLayerName, link.getSuccessor());
+}
+
+void ChartLinks::setLinkRouting(RyLink& link, RoutingKind routing) {
+  if (routing == RoutingKind::byChart) routing = RoutingKind::corridor;
+  const Text relationship = chart_.getProject().records().getRelationTypeText(link);
+  const LinkInChart inChart = link.in(chart_.getGfChart());
+  setIfOther(inChart, ChartLinkAttr::linkType,
+             routers().getLinkRouter(relationship, routing).engine.get());
+  setIfOther(inChart, ChartLinkAttr::routingKind, routing);
+}
+
+void ChartLinks::removeLayerAnchors() {
+  if (!chart_.getLinkAppearanceHandler().usesPortLayers()) return;
+  for (RyLink* const link : chart_.getProject().records().getAllLinks()) {
+    for (const auto& anchor : {ChartLinkAttr::startLayer, ChartLinkAttr::endLayer}) {
+      setIfOther(link->in(chart_.getGfChart()), anchor, nullptr);
+    }
+  }
+}
+
+void ChartLinks::setFilteredLinkHighlights(bool on) {
+  if (!std::exchange(setsOffFiltered_, on) && !on) return;
+  updateAllLinkAppearances();
+}
+
+}  // namespace app

@@ -1,0 +1,125 @@
+#include "app/model/selection/record_events.h"
+
+#include "app/data/event_list.h"
+#include "app/data/record_collection.h"
+#include "app/model/chart_view.h"
+#include "app/model/document/project.h"
+#include "app/model/document/records.h"
+#include "app/settings/parameters.h"
+
+namespace app {
+namespace {
+
+bool hasExtendedTables(const RyMultiProject& project) {
+  return project.getParameterData().getFlag(ParameterFlag::extendedDataTables);
+}
+
+bool endsTheChange(EventStatus status) {
+  return status == EventStatus::refused || has(status, EventStatus::handled);
+}
+
+struct EventTypes {
+  EventType ofNode;
+  EventType ofLink;
+  EventType ofRecord;
+};
+constexpr EventTypes kCreated{EventType::nodeCreated, EventType::linkCreated,
+                              EventType::dataRecordCreated};
+constexpr EventTypes kModified{EventType::nodeModified, EventType::linkModified,
+                               EventType::dataRecordModified};
+
+template <class... Flags>
+void tellLater(ChartView& view, RyNode& record, const EventTypes& types, Flags... flags) {
+  for (const EventType type : {record.getLink() ? types.ofLink : types.ofNode, types.ofRecord}) {
+    view.getEventInfoHandler().getEventInfo(type).addObject(record, flags...);
+  }
+}
+
+// A record of another table that the object has had before its change too, but with other values.
+struct ChangedRecord {
+  RyNode* before;
+  Watched<RyNode> now;
+};
+
+std::vector<ChangedRecord> changedRelatedRecords(const RyMultiProject& project,
+                                                 const GfDCUser& before, const GfDCUser& object) {
+  std::vector<ChangedRecord> changed;
+  for (int table = 0; table <= project.getClient()->getHighestContext(); ++table) {
+    if (table == object.getContextYcDCIndex() || table == object.getSecondYcDCIndex()) continue;
+    auto* const was = dynamic_cast<RyNode*>(before.getDataContainer(table));
+    auto* const is = dynamic_cast<RyNode*>(object.getDataContainer(table));
+    if (!was || !is || is->areAllEntriesEqual(was)) continue;
+    const auto idOf = [&](const RyNode& record) {
+      return is->getDataRecordCollection().examineID(record).id;
+    };
+    if (const Text id = idOf(*is); !id.empty() && id == idOf(*was)) changed.push_back({was, is});
+  }
+  return changed;
+}
+
+}  // namespace
+
+bool askDataRecordCreate(RyMultiProject& project, const GfDCUser& object) {
+  ChartView* const view = project.getView();
+  const Watched<RyNode> record = RyNode::of(object);
+  if (!view || !record.get()) return true;
+  EventStatus status = EventStatus::byDefault;
+  view->eventDataRecordCreate(*record.get(), status);
+  if (status == EventStatus::refused || !record.get()) return false;
+  tellLater(*view, *record.get(), kCreated);
+  return true;
+}
+
+bool askDataRecordDelete(RyMultiProject& project, const GfDCUser& object) {
+  ChartView* const view = project.getView();
+  RyNode* const record = RyNode::of(object);
+  EventStatus status = EventStatus::byDefault;
+  if (view && record) view->eventDataRecordDelete(*record, status);
+  return status != EventStatus::refused;
+}
+
+EventStatus fireDataRecordModify(RyMultiProject& project, const GfDCUser* before,
+                                 const GfDCUser& object, Modification modification) {
+  EventStatus status = EventStatus::byDefault;
+  ChartView* const view = project.getView();
+  RyNode* const record = RyNode::of(object);
+  if (!view || !record) return status;
+
+  const std::vector<ChangedRecord> related = before && hasExtendedTables(project)
+                                                 ? changedRelatedRecords(project, *before, object)
+                                                 : std::vector<ChangedRecord>();
+  view->eventDataRecordModify(before ? RyNode::of(*before) : nullptr, *record, modification,
+                              status);
+  if (endsTheChange(status)) return status;
+  for (const ChangedRecord& other : related) {
+    if (!other.now.get()) continue;
+    view->eventDataRecordModify(other.before, *other.now.get(), modification, status);
+    if (status == EventStatus::refused) break;
+  }
+  return status;
+}
+
+bool confirmRecordChange(RyMultiProject& project, GfDCUser& object, const GfDCUser& before,
+                         Modification modification) {
+  const Watched<RyNode> watched = RyNode::of(object);
+  if (!watched.get()) return true;
+  const EventStatus status = fireDataRecordModify(project, &before, object, modification);
+  RyNode* const record = watched.get();
+  if (!record || record->getGfDCUser() != &object) return false;
+  if (status == EventStatus::refused) restoreRecords(project, object, before);
+  if (endsTheChange(status)) return false;
+  if (ChartView* const view = project.getView()) tellLater(*view, *record, kModified, modification);
+  return true;
+}
+
+void restoreRecords(RyMultiProject& project, GfDCUser& object, const GfDCUser& before) {
+  if (hasExtendedTables(project)) {
+    for (const ChangedRecord& other : changedRelatedRecords(project, before, object)) {
+      other.now.get()->copyValuesFrom(*other.before);
+    }
+  }
+  object.copyOwnDataContainers(before);
+  project.records().reconnectRelatedRecords(object);
+}
+
+}  // namespace app

@@ -1,0 +1,119 @@
+#include "app/model/selection/selection.h"
+
+#include "app/appearance/tables/band_box.h"
+#include "app/filters/filter.h"
+#include "app/grouping/group.h"
+#include "app/grouping/operations/selection.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/nodes/node_placement.h"
+#include "app/model/links/chart_links.h"
+#include "app/model/selection/marked_field.h"
+#include "app/settings/global_data.h"
+#include "app/settings/master_settings.h"
+
+namespace app {
+namespace {
+
+void markBar(GfNode& node, const GfChart& chart, MarkType mark) {
+  auto bar = node.in(chart);
+  if (bar.get(ChartNodeAttr::isInChart)) bar.set(ChartNodeAttr::markType, mark);
+}
+
+// A row whose boxes have no mark of their own is still shown as selected by its band.
+MarkType rowMarkOf(const RyMasterSettingsData& settings, bool ofGroup) {
+  const MarkType mark =
+      ofGroup ? settings.getBarGrouplineMarkType() : settings.getBarBaselineMarkType();
+  return mark == MarkType::none ? MarkType::bandOnly : mark;
+}
+
+}  // namespace
+
+void Selection::setRange(RyLogicNode* anchor, RyLogicNode* current) {
+  anchor_ = anchor;
+  current_ = current;
+}
+
+void Selection::selectNode(RyLogicNode& node, SelectMode mode) {
+  if (mode == SelectMode::toggle && isSelected(node)) return deselectNode(node);
+  if (mode == SelectMode::replace) {
+    clearSelection();
+    if (chart_.isGrouped()) deselectAllGroups(chart_.getGroupHandler());
+  }
+  if (isSelected(node)) return;
+  addToSelection(node);
+  setRange(mode == SelectMode::toggle && getAnchor() ? getAnchor() : &node, &node);
+  markNode(node, true);
+}
+
+void Selection::deselectNode(RyLogicNode& node) {
+  removeFromSelection(node);
+  chart_.markedField().unmarkFieldOf(node);
+  markNode(node, false);
+}
+
+void Selection::clearSelection(const RyLogicNode* keep) {
+  const bool keepsField = keep && keep == chart_.markedField().getMarkedNode();
+  for (RyLogicNode* const node : nodes()) {
+    if (keepsField && node == keep) continue;
+    removeFromSelection(*node);
+    markNode(*node, false);
+  }
+  if (!keepsField) chart_.markedField().unmarkField();
+  setRange(nullptr, nullptr);
+}
+
+void Selection::selectAllNodes() { selectNodesByFilter(nullptr); }
+
+void Selection::selectNodesByFilter(const RyFilter* filter) {
+  if (filter) clearSelection();
+  for (RyLogicNode* const node : chart_.nodes().getNodeCollection()) {
+    if (isSelected(*node) || (filter && !filter->evaluateFilterForDCUser(node))) continue;
+    addToSelection(*node);
+    markNode(*node, true);
+  }
+}
+
+void Selection::invertNodeSelection() {
+  chart_.links().selection().clearLinkSelection();
+  for (RyLogicNode* const node : chart_.nodes().getNodeCollection()) {
+    if (chart_.placement().isNodeShown(*node)) selectNode(*node, SelectMode::toggle);
+  }
+}
+
+void Selection::addToSelection(RyLogicNode& node) {
+  if (!isSelected(node)) places_.emplace(&node, nodes_.insert(nodes_.end(), &node));
+}
+
+void Selection::removeFromSelection(const RyLogicNode& node) {
+  if (const auto place = places_.extract(&node)) nodes_.erase(place.mapped());
+}
+
+void Selection::markNode(RyLogicNode& node, bool marked) {
+  const RyMasterSettingsData& settings = chart_.getGlobalDataHolder().getMasterSettingsData();
+  const MarkType barMark = marked ? settings.getNodeMarkType() : MarkType::none;
+  markBar(node, chart_.getGfChart(), barMark);
+  const RyBarGroup* const group = node.getHeadedGroup();
+  if (GfNode* const summary = group ? group->getSummaryNode() : nullptr) {
+    markBar(*summary, chart_.getGfChart(), barMark);
+  }
+
+  const MarkType rowMark = marked ? rowMarkOf(settings, group != nullptr) : MarkType::none;
+  for (const RyTablePosition side : kTablePositions) {
+    if (RyBandBox* const box = node.getBandBox(side)) box->set(BoxAttr::markType, rowMark);
+  }
+}
+
+void Selection::refreshSelectionMark(RyLogicNode& node) {
+  if (isSelected(node)) markNode(node, true);
+}
+
+void Selection::refreshMarks() {
+  for (RyLogicNode* const node : nodes_) {
+    markNode(*node, false);
+    markNode(*node, true);
+  }
+}
+
+}  // namespace app

@@ -1,0 +1,179 @@
+#include "app/model/document/scheduling.h"
+
+#include <gtest/gtest.h>
+
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/document/records.h"
+#include "app/model/links/link.h"
+#include "app/model/selection/selection.h"
+#include "app/settings/project_data.h"
+#include "app/settings/schedule_data.h"
+#include "support/app/chart_fixture.h"
+
+namespace app {
+namespace {
+
+using support::PlanField;
+using Days = std::pair<int, int>;
+
+constexpr TextView kAllTimeIsWork =
+    u"[Calendar]\nCurrentCalendarName=Always\n[Calendar_1]\nName=Always\n";
+constexpr TextView kAutomatic =
+    u"[BarMenuItems]\nAutoSchedule=YES\n[Scheduler]\nScheduleStart=01.03.2027;00:00:00;\n";
+
+// A, of 3 days, precedes B, of 2, and C, of 5. All start on the first day until they are scheduled.
+struct Net : support::ChartFixture {
+  explicit Net(TextView changes = {}, TextView calendar = kAllTimeIsWork)
+      : ChartFixture(Text(calendar) + Text(changes)) {
+    load({{u"A", 1, 4}, {u"B", 1, 3}, {u"C", 1, 6}}, {{u"A", u"B"}, {u"A", u"C"}});
+    view.events.clear();
+  }
+  bool run() {
+    return project().scheduling().scheduleProject({.force = true, .start = seconds(1)});
+  }
+  Days daysOf(TextView id) const {
+    const auto day = [&](int field) {
+      return 1 + int((int64_t{node(id).readSecondsEntry(field).value_or(0)} - seconds(1)) / 86400);
+    };
+    return {day(PlanField::start), day(PlanField::end)};
+  }
+};
+
+TEST(Scheduling, WritesDatesAndFloatsAndMovesTheBars) {
+  Net net;
+  std::vector<Watched<RyLogicNode>> changed;
+  EXPECT_TRUE(net.project().scheduling().scheduleProject(
+      {.force = true, .start = net.seconds(1), .changed = &changed}));
+  EXPECT_EQ(net.daysOf(u"B"), Days(4, 6));
+  EXPECT_EQ(net.daysOf(u"C"), Days(4, 9));
+  EXPECT_EQ(net.node(u"B").readEntry(PlanField::totalFloat), u"3");
+  EXPECT_EQ(net.node(u"A").readEntry(PlanField::totalFloat), u"0") << "was empty";
+  EXPECT_EQ(changed.size(), 3u);
+  EXPECT_EQ(net.view.statusLines.back(),
+            "Project start: 01.03.2027;00:00:00; - Project end 09.03.2027;00:00:00;");
+  net.view.getEventInfoHandler().throwEvents();
+  EXPECT_EQ(net.view.eventsNamed("NodeModifyComplete").size(), 3u);
+  EXPECT_FALSE(net.run()) << "nothing changes a second time";
+
+  support::ChartFixture fresh(kAllTimeIsWork);
+  fresh.load({{u"A", 1, 4}, {u"B", 4, 6}, {u"C", 4, 9}}, {{u"A", u"B"}, {u"A", u"C"}});
+  EXPECT_TRUE(net.picture() == fresh.picture());
+}
+
+TEST(Scheduling, CountsByTheCalendarOfEachNode) {
+  Net weekdays({}, {});
+  weekdays.run();
+  EXPECT_EQ(weekdays.daysOf(u"C"), Days(4, 11));
+
+  Net own(
+      u"[Calendar_1]\nName=Standard\n[Calendar_2]\nName=Always\n"
+      u"[Calendar_1Interval_1]\nName=Closed\nProfileName=<NONWORK>\nInfo=05.03.2027,06.03.2027\n"
+      u"[EncryptedDataFieldIDs]\nCalendarFieldID=7\n",
+      u"[Calendar]\nCurrentCalendarName=Standard\n");
+  own.updateNode(support::Task{.id = u"B", .start = 1, .end = 3, .team = u"Always"});
+  own.run();
+  EXPECT_EQ(own.daysOf(u"B"), Days(4, 6));
+  EXPECT_EQ(own.daysOf(u"C"), Days(4, 11));
+}
+
+TEST(Scheduling, HeedsTheTypeAndLagOfLinks) {
+  const struct {
+    TextView type;
+    int lag;
+    Days days;
+  } cases[] = {{u"", 0, {9, 11}},
+               {u"FS", 2, {11, 13}},
+               {u"SS", 1, {5, 7}},
+               {u"FF", 0, {7, 9}},
+               {u"SF", 3, {5, 7}}};
+  for (const auto& c : cases) {
+    Net net;
+    net.addNode(support::Task{u"D", 1, 3});
+    net.addLink(u"C", u"D", c.type, c.lag);
+    net.endLoading();
+    net.run();
+    EXPECT_EQ(net.daysOf(u"D"), c.days) << toUtf8(c.type);
+  }
+}
+
+TEST(Scheduling, AnEmptiedDurationCountsAsNone) {
+  Net net;
+  net.run();
+  net.node(u"A").writeEntry(PlanField::duration, u"");
+  net.run();
+  EXPECT_EQ(net.daysOf(u"B"), Days(1, 3));
+}
+
+TEST(Scheduling, ACycleIsReportedAndSelectedAndChangesNothing) {
+  Net net;
+  net.addLink(u"C", u"A");
+  net.endLoading();
+  EXPECT_FALSE(net.run());
+  EXPECT_EQ(net.view.errors, std::vector<std::string>{"Project has cycled links!"});
+  const Selection& selection = net.chart().selection();
+  EXPECT_TRUE(selection.isSelected(net.node(u"A")) && selection.isSelected(net.node(u"C")));
+  EXPECT_EQ(selection.size(), 2u);
+  EXPECT_EQ(net.daysOf(u"B"), Days(1, 3));
+}
+
+TEST(Scheduling, LeavesOutLinksThatAreToBeIgnored) {
+  Net net;
+  net.run();
+  net.project().getScheduleData().setFieldIndex(ScheduleEntry::ignoreLink,
+                                                support::RelationField::lag);
+  net.project().records().getLinkByID(u"A", u"B")->writeEntry(support::RelationField::lag, 1);
+  net.run();
+  EXPECT_EQ(net.daysOf(u"B"), Days(1, 3));
+}
+
+TEST(Scheduling, WithoutAWindowStartsAtTheEarliestNode) {
+  for (const bool successorsOnly : {false, true}) {
+    Net net;
+    net.updateNode(support::Task{u"A", 3, 6});
+    net.project().scheduling().setScheduleSuccessorsOnly(successorsOnly);
+    net.project().scheduling().scheduleProject({.force = true});
+    EXPECT_EQ(net.daysOf(u"B"), successorsOnly ? Days(6, 8) : Days(4, 6));
+  }
+}
+
+TEST(Scheduling, WidensTheTimeScaleWhenAskedTo) {
+  Net net(u"[Scheduler]\nExpandTimeScale=YES\n[ProjectData]\nProjectEnd=05.03.2027;00:00:00;");
+  net.run();
+  const RyProjectData& dates = net.project().getProjectData();
+  EXPECT_EQ(dates.getUnifiedVisibleProjectStart(), net.seconds(-9));
+  EXPECT_EQ(dates.getUnifiedVisibleProjectEnd(), net.seconds(19));
+}
+
+TEST(Scheduling, AutomaticRunsFollowChangesAndWaitForASuspension) {
+  Net net(kAutomatic);
+  EXPECT_EQ(net.daysOf(u"C"), Days(4, 9)) << "at the end of loading";
+  net.view.statusLines.clear();
+  net.chart().updates().whileSuspended([&] {
+    Records& records = net.project().records();
+    records.deleteLink(*records.getLinkByID(u"A", u"B"), false);
+    records.deleteLink(*records.getLinkByID(u"A", u"C"), false);
+    EXPECT_EQ(net.daysOf(u"C"), Days(4, 9));
+  });
+  EXPECT_EQ(net.daysOf(u"C"), Days(1, 6));
+  EXPECT_EQ(net.view.statusLines.size(), 1u) << "one run";
+
+  net.project().scheduling().setAutoSchedule(false);
+  net.load({}, {{u"A", u"C"}});
+  EXPECT_EQ(net.daysOf(u"C"), Days(1, 6));
+}
+
+TEST(Scheduling, TheApplicationMayRefuseOrDeleteNodesMeanwhile) {
+  Net net;
+  net.view.onEvent = [&](const std::string& event, EventStatus& status) {
+    if (event == "DataRecordModify A") net.deleteNode(u"B");
+    if (event == "DataRecordModify C") status = EventStatus::refused;
+  };
+  EXPECT_TRUE(net.run());
+  EXPECT_EQ(net.rows(), (std::vector<std::string>{"A", "C"}));
+  EXPECT_EQ(net.daysOf(u"C"), Days(1, 6));
+}
+
+}  // namespace
+}  // namespace app
