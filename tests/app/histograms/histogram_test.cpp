@@ -17,7 +17,7 @@ namespace {
 
 using support::DatedChart;
 using support::Picture;
-using Texts = std::vector<std::string>;
+using Strings = std::vector<std::string>;
 
 constexpr uint32_t kLoadColor = 0x0000C8, kOverloadColor = 0xC80000, kLineColor = 0x00C000;
 
@@ -89,8 +89,8 @@ struct Loads : DatedChart {
     }
     return values;
   }
-  Texts overloads() const {
-    Texts all;
+  Strings overloads() const {
+    Strings all;
     for (const RyInterval& one : calendars().getCalendarByName(u"Overload")->getIntervalHandler()) {
       all.push_back(toUtf8(one.getString(RyInterval::kInfo)));
     }
@@ -104,14 +104,14 @@ TEST(Histogram, SumsTheBarsAndFindsTheirOverload) {
   plan.loadThreeBars();
   for (int round = 0; round < 2; ++round) {
     EXPECT_EQ(plan.loadOfDays(8), (std::vector<double>{2, 2, 5, 6, 4, 3, 3, 0}));
-    EXPECT_EQ(plan.overloads(), Texts{"03.01.2024;00:00:00;,05.01.2024;00:00:00;"});
+    EXPECT_EQ(plan.overloads(), Strings{"03.01.2024;00:00:00;,05.01.2024;00:00:00;"});
     plan.curves().updateCurves();
   }
   EXPECT_FALSE(plan.calendars().getCalendarByName(u"Overload")->isWorktime(plan.at("04.01.")));
   EXPECT_EQ(plan.scaleEnd(), 10);
   const Picture picture = plan.picture(1250, 700);
   EXPECT_NEAR(picture.count(kOverloadColor) * 22.0 / 3, picture.count(kLoadColor), 400);
-  EXPECT_EQ(plan.view.errors, Texts());
+  EXPECT_EQ(plan.view.errors, Strings());
 
   Loads tenfold;
   tenfold.loadThreeBars(10);
@@ -186,7 +186,7 @@ TEST(Histogram, SetValuesWaitForTheEndOfASuspension) {
     EXPECT_FALSE(plan.overloads().empty());
   });
   EXPECT_EQ(plan.scaleEnd(), 33);
-  EXPECT_EQ(plan.overloads(), Texts());
+  EXPECT_EQ(plan.overloads(), Strings());
 }
 
 TEST(Histogram, ADraggedPointCanBeTakenBack) {
@@ -254,7 +254,7 @@ TEST(Histogram, EachIsShadedByItsCalendarAndComesBackAfterHiding) {
   }
   EXPECT_TRUE(plan.picture(1250, 700) == both);
   EXPECT_EQ(plan.highestFreeHandle(), before);
-  EXPECT_EQ(plan.view.errors, Texts());
+  EXPECT_EQ(plan.view.errors, Strings());
 }
 
 TEST(Histogram, ANewOneIsACopyOfTheFirst) {
@@ -269,7 +269,7 @@ TEST(Histogram, ANewOneIsACopyOfTheFirst) {
   RyCurveHandler& curves = second->getCurveHandler();
   curves.deleteElement(*curves.getCurveByName(u"Limit"));
   EXPECT_NEAR(plan.picture(1250, 700).count(kOverloadColor), once, once / 10);
-  EXPECT_EQ(plan.view.errors, Texts());
+  EXPECT_EQ(plan.view.errors, Strings());
 }
 
 TEST(Histogram, CurvesStackedOnEachOtherAreReportedAndDrawn) {
@@ -313,7 +313,7 @@ TEST(Histogram, ComesBackFromSavingAndFromItsPortableText) {
   EXPECT_TRUE(support::survivesPortableText(plan.histograms()));
   EXPECT_TRUE(support::survivesSaving(plan.histograms()));
   EXPECT_TRUE(support::survivesPortableText(plan.histogram().getNumericScaleHandler()));
-  EXPECT_EQ(plan.view.errors, Texts());
+  EXPECT_EQ(plan.view.errors, Strings());
 }
 
 TEST(Histogram, TheStandardOneIsInstalledAndSaved) {
@@ -324,7 +324,7 @@ TEST(Histogram, TheStandardOneIsInstalledAndSaved) {
                          support::savedText(histograms));
   EXPECT_EQ(saved.chart().getHistogramHandler()->getReadCount(), 1);
   EXPECT_TRUE(saved.picture(1250, 700) == plan.picture(1250, 700));
-  EXPECT_EQ(plan.view.errors, Texts());
+  EXPECT_EQ(plan.view.errors, Strings());
 }
 
 }  // namespace

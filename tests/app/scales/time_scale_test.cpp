@@ -11,7 +11,7 @@ namespace app {
 namespace {
 
 using support::DatedChart;
-using Texts = std::vector<std::string>;
+using Strings = std::vector<std::string>;
 
 constexpr uint32_t kHourRibbonColor = 0x123456, kWeekendColor = 0xF1F2F4;
 
@@ -44,28 +44,28 @@ TEST(TimeScale, WithoutAConfigurationHasMonthsAndDays) {
   EXPECT_EQ(scale.getRibbon(0, 0)->getGfRibbon()->get(RibbonAttr::kind), RibbonKind::month);
   EXPECT_EQ(scale.getRibbon(0, 1)->getGfRibbon()->get(RibbonAttr::kind), RibbonKind::day);
   EXPECT_EQ(scale.getRibbon(0, 1)->getName(), u"StandardSection_1Ribbon_2");
-  EXPECT_EQ(plan.view.errors, Texts());
+  EXPECT_EQ(plan.view.errors, Strings());
 }
 
 TEST(TimeScale, SectionsShareTheVisibleTime) {
   const Text three = sectionText(1, 2) + sectionText(1, 3);
-  EXPECT_EQ(Scales(three).starts(), (Texts{"01.01.", "11.01.", "21.01."}));
+  EXPECT_EQ(Scales(three).starts(), (Strings{"01.01.", "11.01.", "21.01."}));
 
   Scales plan(three + u"[ProjectData]\nStartSection1=01.01.2024;00:00:00;\n"
                       "StartSection2=05.01.2024;00:00:00;");
-  EXPECT_EQ(plan.starts(), (Texts{"01.01.", "05.01.", "18.01."}));
+  EXPECT_EQ(plan.starts(), (Strings{"01.01.", "05.01.", "18.01."}));
   plan.scales().getCurrRyScale()->setStartDateForCurrentAndCheckOtherSections(
       plan.project(), plan.section(1), u"20.01.2024;00:00:00;");
   plan.section(2).setStartTime(plan.project(), plan.at("25.01."));
   plan.scales().refreshSectionStartDates(RyTimeScaleHandler::Starts::redistributed);
-  EXPECT_EQ(plan.starts(), (Texts{"01.01.", "20.01.", "25.01."}));
+  EXPECT_EQ(plan.starts(), (Strings{"01.01.", "20.01.", "25.01."}));
 
   EXPECT_EQ(plan.scales().setSectionStart(*plan.section(1).getGfSection(), plan.at("09.01.")),
             plan.at("20.01."));
   plan.scales().installCurrentScaleIntoChart();
-  EXPECT_EQ(plan.starts(), (Texts{"01.01.", "09.01.", "25.01."}));
+  EXPECT_EQ(plan.starts(), (Strings{"01.01.", "09.01.", "25.01."}));
   EXPECT_EQ(plan.scales().getEngineSectionAt(plan.at("10.01.")), plan.section(1).getGfSection());
-  EXPECT_EQ(plan.view.errors, Texts());
+  EXPECT_EQ(plan.view.errors, Strings());
 }
 
 TEST(TimeScale, IsChosenByTheLengthOfTheProjectOrByItsName) {
@@ -92,7 +92,7 @@ TEST(TimeScale, SwitchingShowsTheOtherOneAndLeavesNothingBehind) {
   for (int i = 0; i < 101; ++i) plan.scales().setCurrentScaleName(i % 2 ? u"Hours" : u"days");
   EXPECT_TRUE(plan.picture() == days);
   EXPECT_EQ(plan.highestFreeHandle(), before);
-  EXPECT_EQ(plan.view.errors, Texts());
+  EXPECT_EQ(plan.view.errors, Strings());
 }
 
 TEST(TimeScale, ItsEndsMoveAndItsAxisOnlyGrows) {
@@ -104,10 +104,10 @@ TEST(TimeScale, ItsEndsMoveAndItsAxisOnlyGrows) {
   EXPECT_EQ(plan.text(scales.getGfAxis()->get(AxisAttr::startTime)), "01.01.");
   EXPECT_TRUE(scales.setStartDate(plan.at("01.12.2023")));
   EXPECT_TRUE(scales.setEndDate(plan.at("15.01.")));
-  EXPECT_EQ(plan.starts(), Texts{"01.12.2023"});
+  EXPECT_EQ(plan.starts(), Strings{"01.12.2023"});
   EXPECT_EQ(plan.text(scales.getGfAxis()->get(AxisAttr::endTime)), "01.03.");
   EXPECT_EQ(plan.text(scales.getEngineScale(ScalePlace::top)->get(ScaleAttr::endTime)), "15.01.");
-  EXPECT_EQ(plan.view.errors, Texts());
+  EXPECT_EQ(plan.view.errors, Strings());
 }
 
 TEST(TimeScale, WidthsChangeForAllSectionsOrForNone) {
@@ -153,7 +153,7 @@ TEST(TimeScale, BarsHaveTheirPlacesAlsoWithoutAVisibleScale) {
   Scales plan(u"[LayoutAttributes]\nBarTimeScale=NO\nBarListTitle=NO");
   plan.load({DatedChart::task(u"A", 2, 16)});
   EXPECT_GT(plan.picture().count(support::PlanColor::task), 500);
-  EXPECT_EQ(plan.view.errors, Texts());
+  EXPECT_EQ(plan.view.errors, Strings());
 }
 
 TEST(Ribbon, StandsWhereItSaysWithItsValues) {
@@ -195,7 +195,7 @@ TEST(Ribbon, StandsWhereItSaysWithItsValues) {
   minutes.apply(plan.chart(), RyRibbon::kType);
   EXPECT_EQ(shown.get(RibbonAttr::kind), RibbonKind::day);
   EXPECT_EQ(shown.get(RibbonAttr::majorInterval), 7);
-  EXPECT_EQ(plan.view.errors, Texts());
+  EXPECT_EQ(plan.view.errors, Strings());
 }
 
 TEST(TimeScale, ComesBackFromSavingAndFromItsPortableText) {
@@ -211,7 +211,7 @@ TEST(TimeScale, ComesBackFromSavingAndFromItsPortableText) {
   EXPECT_TRUE(support::survivesSaving(plan.scales()));
   EXPECT_TRUE(plan.section().evaluateYesNoString(RySection::kCollapse));
   EXPECT_TRUE(plan.scales().installCurrentScaleIntoChart());
-  EXPECT_EQ(plan.view.errors, Texts());
+  EXPECT_EQ(plan.view.errors, Strings());
 }
 
 }  // namespace
