@@ -101,7 +101,9 @@ class RyDataTableHandler : public RyDataStructureHandlerBase<RyDataTable>, publi
 
  private:
   void createPseudoTable();
-  int freeInterfaceTableIndex() const;
+  bool hasInterfaceTable(int index) const;
+  Text getSourceText(int entry) const;
+  int getSourceEntry(TextView text) const;
 
   RyInterface& interface_;
   GfProject* project_ = nullptr;

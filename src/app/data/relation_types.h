@@ -30,6 +30,7 @@ class RelationTypes {
 
   // The code for a value string or a German code. An empty text is "FS", any other stays.
   Text normalise(TextView text) const;
+  bool isType(TextView text) const;  // in any of its spellings
 
  private:
   std::vector<Type> types_;

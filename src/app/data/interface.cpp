@@ -1,0 +1,360 @@
+#include "app/data/interface.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/base/configuration/ini_file.h"
+#include "app/base/dates/date_time.h"
+#include "app/base/texts/resource_list.h"
+#include "app/data/interface/csv_interface.h"
+#include "app/data/record.h"
+#include "app/data/record_transfer.h"
+#include "app/model/chart_view.h"
+#include "app/settings/global_data.h"
+#include "app/settings/parameters.h"
+#include "app/settings/settings_data.h"
+#include "wrapper/nodes.h"
+#include "wrapper/project.h"
+
+namespace app {
+namespace {
+
+constexpr char16_t kKeyPartSeparator = u'|';
+
+// By the numbers of the fields.
+constexpr int kAdditionalFieldNames[] = {11231, 11232, 11234, 11233, 11235, 11236, 11238, 11239};
+
+constexpr int kCurrentPageText = 11252;
+constexpr int kNumberOfPagesText = 11253;
+constexpr int kSystemDateText = 11251;
+constexpr TextView kPlaceholderStart = u"&[";
+
+// The parts end before the first that is negative.
+template <class Entries>
+Text joinKeyParts(const GfDataContainer& record, const Entries& entries) {
+  Text id;
+  std::size_t parts = 0;
+  for (const int entry : entries) {
+    if (entry < 0) break;
+    if (parts++ > 0) id += kKeyPartSeparator;
+    id += record.readEntry(fieldOfEntry(entry)).value_or(Text());
+  }
+  return id.size() < parts ? Text() : id;
+}
+
+std::array<int, 3> idEntriesOf(const RyInterface& interface) {
+  std::array<int, 3> entries;
+  std::ranges::transform(kIdParts, entries.begin(),
+                         [&](PseudoField part) { return interface.getEncryptedYcDCEntry(part); });
+  return entries;
+}
+
+// A carrier that was made for no object has no table of its own.
+const GfDataContainer* ownContainerOf(const GfDCUser& object, int table) {
+  const int own = object.getContextYcDCIndex();
+  return object.getDataContainer(own == GfDCUser::kNoContext ? table : own);
+}
+
+GfProject& projectOf(const GfDataContainer& record) {
+  return dynamic_cast<GfProject&>(*record.getParent());
+}
+
+FieldValues valuesOfText(TextView text, char16_t delimiter) {
+  CsvRow texts = splitRecordText(text, delimiter);
+  return {std::move_iterator(texts.begin()), std::move_iterator(texts.end())};
+}
+
+Text misfitMessage(const GqDefinitionField& field, const FieldValue& value) {
+  return formatText(u"The value \"%1\" does not fit the field \"%2\".",
+                    {toDisplayText(value), field.name});
+}
+
+Text surplusMessage(const GqTableInfo& table, const FieldValue& value) {
+  return formatText(u"The table \"%1\" has no field for the value \"%2\".",
+                    {table.name, toDisplayText(value)});
+}
+
+}  // namespace
+
+RyInterface::RyInterface(RyGlobalDataHolder& holder)
+    : KlBAInterface(holder), placeholders_(std::make_unique<KlBAListItemObList>()) {
+  KlBAIniFile ini(holder);
+  relationTypes_.readSettings(ini);
+  publishRelationTypes();
+
+  for (const int text : {kCurrentPageText, kNumberOfPagesText, kSystemDateText}) {
+    KlBAListItemObject& entry =
+        placeholders_->AddTail(std::make_unique<KlBAListItemObject>(loadString(text)));
+    entry.setName(u' ' + Text(kPlaceholderStart) + entry.getName() + u']');
+  }
+}
+
+RyInterface::~RyInterface() = default;
+
+// Roles
+
+int RyInterface::getEncryptedYcDCEntry(PseudoField role) const {
+  return parameters_ ? parameters_->getEncryptedYcDCEntry(role) : kNoField;
+}
+
+RelationType RyInterface::getRelationType() const {
+  return parameters_ ? parameters_->getRelationType() : RelationType::none;
+}
+
+bool RyInterface::hasExtendedDataTables() const {
+  return parameters_ && parameters_->getFlag(ParameterFlag::extendedDataTables);
+}
+
+std::optional<TableKind> RyInterface::getStandardTableKind(const KlBATableInfo& table) const {
+  using enum TableKind;
+  for (const TableKind kind : {mainData, relation, headings, multiProject}) {
+    const int index =
+        parameters_ ? parameters_->getDataTableYcDCIndex(kind) : getDataTableYcDCIndex(kind);
+    if (index != kNoTable && index == table.number) return kind;
+  }
+  return std::nullopt;
+}
+
+int RyInterface::getMainQualifierFieldID(TextView name) const {
+  const KlBATableInfo* const table = getTableInfo(0);
+  return table ? table->getQualifierFieldID(name) : kNoField;
+}
+
+Text RyInterface::getAdditionalFieldName(AdditionalField field) {
+  if (field == AdditionalField::nodeReadOnly) return u"Node Read Only";
+  const auto number = static_cast<std::size_t>(field);
+  return number < std::size(kAdditionalFieldNames) ? Text(loadString(kAdditionalFieldNames[number]))
+                                                   : Text();
+}
+
+// IDs
+
+std::optional<Text> RyInterface::getIDString(const GfDataContainer& record, int tableIndex) const {
+  const KlBATableInfo* const table = getTableInfo(tableIndex);
+  if (!table) return std::nullopt;
+  if (table->hasKeyFields()) return joinKeyParts(record, table->getKeyFieldIDs());
+
+  const std::optional<TableKind> kind = getStandardTableKind(*table);
+  if (kind == TableKind::mainData) return joinKeyParts(record, idEntriesOf(*this));
+  if (kind != TableKind::relation) return std::nullopt;
+  return joinLinkID(getPredecessorIDString(record), getSuccessorIDString(record));
+}
+
+Text RyInterface::getMainDataIDString(const GfDataContainer& record) const {
+  return getIDString(record, getMappedTableIndex(TableKind::mainData)).value_or(Text());
+}
+
+Text RyInterface::getMainDataIDString(const GfDCUser& node) const {
+  const auto* const record = ownContainerOf(node, getDataTableYcDCIndex(TableKind::mainData));
+  return record ? getMainDataIDString(*record) : Text();
+}
+
+Text RyInterface::getLinkIDString(const GfDataContainer& record) const {
+  if (isList(getRelationType())) {
+    return joinLinkID(getPredecessorIDString(record), getSuccessorIDString(record));
+  }
+  return getIDString(record, getMappedTableIndex(TableKind::relation)).value_or(Text());
+}
+
+Text RyInterface::getLinkIDString(const GfDCUser& link) const {
+  if (const auto* const real = dynamic_cast<const GfLink*>(&link); real && isList(getRelationType())) {
+    const GfNode* const predecessor = real->get(LinkAttr::predecessor);
+    const GfNode* const successor = real->get(LinkAttr::successor);
+    if (predecessor && successor) {
+      return joinLinkID(getMainDataIDString(*predecessor), getMainDataIDString(*successor));
+    }
+  }
+  const auto* const record = ownContainerOf(link, getDataTableYcDCIndex(TableKind::relation));
+  return record ? getLinkIDString(*record) : Text();
+}
+
+Text RyInterface::joinLinkID(TextView predecessor, TextView successor) {
+  if (predecessor.empty() || successor.empty()) return {};
+  return Text(predecessor).append(1, kKeyPartSeparator).append(successor);
+}
+
+Text RyInterface::getPredecessorIDString(const GfDataContainer& record) const {
+  return getLinkEndID(record, LinkEnd::predecessor);
+}
+
+Text RyInterface::getSuccessorIDString(const GfDataContainer& record) const {
+  return getLinkEndID(record, LinkEnd::successor);
+}
+
+Text RyInterface::getLinkEndID(const GfDataContainer& record, LinkEnd end) const {
+  if (getRelationType() == RelationType::pairs) return joinKeyParts(record, getLinkEndEntries(end));
+  const ListedLinkFields fields = getListedLinkFields();
+  const bool hasProjects = getEncryptedYcDCEntry(PseudoField::secondId) >= 0;
+  std::array parts{fields.predecessor, fields.predecessorProject};
+  if (end == LinkEnd::successor) parts = {fields.successor, fields.successorProject};
+  if (!hasProjects) parts.back() = kNoField;
+  return joinKeyParts(record, parts);
+}
+
+std::array<int, 3> RyInterface::getLinkEndEntries(LinkEnd end) const {
+  std::array entries{kNoField, kNoField, kNoField};
+  for (int part = 0; parameters_ && part < std::ssize(entries); ++part) {
+    entries[part] = end == LinkEnd::predecessor ? parameters_->getPredecessorFieldID(part)
+                                                : parameters_->getSuccessorFieldID(part);
+  }
+  return entries;
+}
+
+ListedLinkFields RyInterface::getListedLinkFields() const {
+  if (hasProjectSubKind()) {
+    return {.predecessor = 4, .successor = 5, .type = 6, .lag = 8, .lagUnit = 7,
+            .predecessorProject = 0, .successorProject = 1, .projectsDiffer = 3};
+  }
+  ListedLinkFields fields;
+  const int type = getEncryptedYcDCEntry(PseudoField::linkType);
+  const int lag = getEncryptedYcDCEntry(PseudoField::lag);
+  if (type >= 0) fields.type = fieldOfEntry(type);
+  if (lag >= 0) fields.lag = fieldOfEntry(lag);
+  return fields;
+}
+
+void RyInterface::setIDString(GfDataContainer& record, int tableIndex, TextView id) const {
+  const KlBATableInfo* const table = getTableInfo(tableIndex);
+  if (!table) return;
+  std::vector<int> entries = table->getKeyFieldIDs();
+  if (entries.empty() && getStandardTableKind(*table) == TableKind::mainData) {
+    std::ranges::copy(idEntriesOf(*this), std::back_inserter(entries));
+  }
+  for (const int entry : entries) {
+    if (entry < 0) break;
+    record.writeEntry(fieldOfEntry(entry), std::exchange(id, {}));
+  }
+}
+
+bool RyInterface::copyKeyFields(const GfDataContainer& source, GfDataContainer& target,
+                                int tableIndex) const {
+  const KlBATableInfo* const table = getTableInfo(tableIndex);
+  if (!table) return false;
+  for (const int field : table->getKeyFieldIDs()) {
+    copyOCXDataToDataContainer(tableIndex, target, field,
+                               copyDataContainerToOCXData(tableIndex, source, field));
+  }
+  return table->hasKeyFields();
+}
+
+// Values
+
+bool RyInterface::copyOCXDataToDataContainer(int tableIndex, GfDataContainer& record,
+                                             const RecordValue& value) const {
+  if (const Text* const text = std::get_if<Text>(&value)) {
+    const char16_t delimiter = parameters_ ? parameters_->getDataDelimiter() : u';';
+    return copyOCXDataToDataContainer(tableIndex, record, valuesOfText(*text, delimiter));
+  }
+  const KlBATableInfo* const table = getTableInfo(tableIndex);
+  if (!table) return false;
+  const FieldValues& values = std::get<FieldValues>(value);
+  const auto& fields = table->fields();
+  for (std::size_t i = fields.size(); i < values.size(); ++i) {
+    if (!toDisplayText(values[i]).empty()) return refuseValue(surplusMessage(*table, values[i]));
+  }
+
+  RecordTransfer transfer(projectOf(record));
+  std::vector<RecordTransfer::Stored> converted(fields.size());
+  for (std::size_t i = 0; i < std::min(fields.size(), values.size()); ++i) {
+    std::optional<RecordTransfer::Stored> stored = transfer.convert(fields[i], values[i]);
+    if (!stored) return refuseValue(misfitMessage(fields[i], values[i]));
+    converted[i] = std::move(*stored);
+  }
+  for (std::size_t i = 0; i < fields.size(); ++i) transfer.store(record, fields[i].id, converted[i]);
+  return true;
+}
+
+bool RyInterface::copyOCXDataToDataContainer(int tableIndex, GfDataContainer& record, int field,
+                                             const FieldValue& value) const {
+  const KlBATableInfo* const table = getTableInfo(tableIndex);
+  if (!table) return false;
+  const GqDefinitionField* const definition = table->getFieldByID(field);
+  if (!definition) return refuseValue(surplusMessage(*table, value));
+
+  const auto stored = RecordTransfer(projectOf(record)).convert(*definition, value);
+  if (!stored) return refuseValue(misfitMessage(*definition, value));
+  RecordTransfer::store(record, field, *stored);
+  return true;
+}
+
+FieldValues RyInterface::copyDataContainerToOCXData(int tableIndex,
+                                                    const GfDataContainer& record) const {
+  FieldValues values;
+  if (const KlBATableInfo* const table = getTableInfo(tableIndex)) {
+    const RecordTransfer transfer(projectOf(record));
+    for (const GqDefinitionField& field : table->fields()) values.push_back(transfer.load(field, record));
+  }
+  return values;
+}
+
+FieldValue RyInterface::copyDataContainerToOCXData(int tableIndex, const GfDataContainer& record,
+                                                   int field) const {
+  const KlBATableInfo* const table = getTableInfo(tableIndex);
+  const GqDefinitionField* const definition = table ? table->getFieldByID(field) : nullptr;
+  return definition ? RecordTransfer(projectOf(record)).load(*definition, record) : FieldValue();
+}
+
+bool RyInterface::refuseValue(TextView message) const {
+  setLastError(DataError::badValue, message);
+  return false;
+}
+
+void RyInterface::setLastError(DataError error, TextView text) const {
+  if (auto* const view = dynamic_cast<ChartView*>(getGlobalDataHolder().getCurrentView())) {
+    view->setLastError(error, text);
+  }
+}
+
+// Texts
+
+void RyInterface::updateRelationTypeNames() {
+  if (const KlBATextEntryHandler* const texts = getGlobalDataHolder().getTextEntryHandler()) {
+    relationTypes_.takeSuppliedNames(*texts);
+    publishRelationTypes();
+  }
+}
+
+void RyInterface::publishRelationTypes() {
+  std::vector<RelationshipName> names;
+  for (const RelationTypes::Type& type : relationTypes_.all()) {
+    names.push_back({type.displayName, type.shortText});
+  }
+  getGlobalDataHolder().setRelationships(std::move(names));
+}
+
+std::optional<Text> RyInterface::resolvePlaceholder(TextView placeholder) const {
+  for (const auto& entry : *placeholders_) {
+    const TextView name = entry->getName();
+    if (placeholder != name && placeholder != name.substr(1)) continue;
+    if (entry->getIDString() != u"SYSTEM_DATE") return u'{' + entry->getIDString() + u'}';
+    return KlBADateTime::getTimenowString(getGlobalDataHolder().getSettingsData().getDateOutputFormat());
+  }
+  return std::nullopt;
+}
+
+Text RyInterface::replacePlaceholders(TextView text) const {
+  Text result;
+  for (std::size_t start; (start = text.find(kPlaceholderStart)) != text.npos;) {
+    const std::size_t end = text.find_first_of(u"]&", start + 1);
+    if (end == text.npos) break;
+    const std::size_t behind = text[end] == u']' ? end + 1 : end;
+    const TextView placeholder = text.substr(start, behind - start);
+    result.append(text.substr(0, start))
+        .append(resolvePlaceholder(placeholder).value_or(Text(placeholder)));
+    text.remove_prefix(behind);
+  }
+  return result.append(text);
+}
+
+bool ActXInterface::init(TextView configurationPath, TextView dataFileName,
+                         TextView definitionText) {
+  const std::size_t nameStart = configurationPath.find_last_of(u"/\\") + 1;
+  const TextView name = configurationPath.substr(nameStart);
+  handleInit(name.substr(0, name.rfind(u'.')), dataFileName);
+  setWorkingDirectory(nameStart > 0 ? Text(configurationPath.substr(0, nameStart))
+                                    : getGlobalDataHolder().getWorkingDirectory(true));
+  getModule().setTakesDialectFromDataFile(false);
+  return definitionText.empty() ? readDefinition() : loadDefinitionFromStream(definitionText);
+}
+
+}  // namespace app

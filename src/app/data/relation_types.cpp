@@ -1,0 +1,81 @@
+#include "app/data/relation_types.h"
+
+#include <algorithm>
+
+#include "app/base/configuration/ini_file.h"
+#include "app/base/texts/comma_list.h"
+#include "app/settings/text_entries.h"
+
+namespace app {
+namespace {
+
+struct StandardRelation {
+  TextView code;
+  TextView germanCode;
+  TextView displayName;
+};
+constexpr StandardRelation kStandardRelations[] = {
+    {u"FS", u"EA", u"Finish-to-start (FS)"},
+    {u"FF", u"EE", u"Finish-to-finish (FF)"},
+    {u"SS", u"AA", u"Start-to-start (SS)"},
+    {u"SF", u"AE", u"Start-to-finish (SF)"},
+};
+constexpr int kMostUserRelations = 99;
+
+// The key holds the display name and the short text.
+RelationTypes::Type readRelationNames(const KlBAIniFile& ini, TextView prefix) {
+  const Text list = ini.readString(Text(prefix) + u"String");
+  return {.code = {},
+          .displayName = KlBATool::getSubStringWithDefault(list, 0),
+          .shortText = KlBATool::getSubStringWithDefault(list, 1),
+          .valueString = {}};
+}
+
+}  // namespace
+
+void RelationTypes::readSettings(KlBAIniFile& ini) {
+  ini.setSection(u"Relationships");
+  types_.clear();
+  for (const StandardRelation& standard : kStandardRelations) {
+    Type& type = types_.emplace_back(readRelationNames(ini, standard.code));
+    type.code = standard.code;
+    if (type.displayName.empty()) type.displayName = standard.displayName;
+    if (type.shortText.empty()) type.shortText = standard.code;
+    type.valueString = ini.readString(type.code + u"ValueString");
+    if (type.valueString.empty()) type.valueString = type.shortText;
+  }
+  for (int number = 0; number < kMostUserRelations; ++number) {
+    Type type = readRelationNames(ini, (number < 10 ? u"0" : u"") + toText(number));
+    if (type.displayName.empty()) break;
+    types_.push_back(std::move(type));
+  }
+}
+
+void RelationTypes::takeSuppliedNames(const KlBATextEntryHandler& texts) {
+  for (int index = 0; index < std::ssize(types_); ++index) {
+    texts.retrieveSuppliedText(TextContext::ownIndex, index, types_[index].displayName);
+  }
+}
+
+const RelationTypes::Type* RelationTypes::findByValueString(TextView text) const {
+  const auto found = std::ranges::find(types_, text, &Type::valueString);
+  return found == types_.end() || text.empty() ? nullptr : &*found;
+}
+
+Text RelationTypes::normalise(TextView text) const {
+  if (text.empty()) return finishToStart().code;
+  if (const Type* const type = findByValueString(text)) return type->code;
+  for (const StandardRelation& standard : kStandardRelations) {
+    if (text == standard.germanCode) return Text(standard.code);
+  }
+  return Text(text);
+}
+
+bool RelationTypes::isType(TextView text) const {
+  const Text code = normalise(text);
+  return !text.empty() && std::ranges::any_of(types_, [&](const Type& type) {
+    return type.code == code || type.shortText == text;
+  });
+}
+
+}  // namespace app
