@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "app/engine_names.h"
 #include "wrapper/data.h"

@@ -13,6 +13,7 @@
 namespace app {
 
 class GqTableInfo;
+class Relationships;
 class RyDataRecordCollection;
 class RyDataTable;
 class RyInterface;
@@ -47,8 +48,8 @@ class RyDataTableField : public RyAttribute {
   RyDataTableField(const RyDataTableField&) = default;
 
   RyDataTable& getDataTable() const { return *table_; }
-  // Its place in a record. A new field gets the next one when it has joined its table.
-  int getId() const;
+  // Its place in a record. A new field gets the next one when it joins its table.
+  int getId() const { return id_; }
   int getEncryptedYcDCEntry() const;
 
   DataFieldType getType() const { return type_; }
@@ -91,6 +92,9 @@ class RyDataTableFieldHandler : public RyDataStructureHandlerBase<RyDataTableFie
   void applyToChart(RyBarChart&) override;  // writes the table's definition
 
  private:
+  void elementAdded(RyAttribute& field) override;
+  void elementLeaves(RyAttribute& field) override;
+
   RyDataTable& table_;
 };
 
@@ -107,6 +111,8 @@ class RyDataTable : public RyAttribute {
   ~RyDataTable() override;
 
   RyInterface& getInterface() const { return interface_; }
+  // Those of the handler that lists it; null outside of one.
+  Relationships* getRelationships() const { return relationships_.get(); }
   // Both are kNoTable in a new table.
   int getInterfaceTableIndex() const { return interfaceTableIndex_; }
   int getYcDCIndex() const { return dataContainerIndex_; }
@@ -130,7 +136,7 @@ class RyDataTable : public RyAttribute {
   int getPrimaryKeyEncryptedYcDCEntry(int place) const;
   int getPrimaryKeyFieldIndex(TextView fieldName) const;  // its place in the key, or −1
   bool isPrimaryKeyField(int field) const;
-  // Needed only after fields were removed or moved: a field that changes does it by itself.
+  // Needed only after fields were moved: one that changes, comes or goes does it by itself.
   void detectPrimaryKeyFields();
 
   std::vector<int> getRelationshipFields() const;
@@ -152,19 +158,18 @@ class RyDataTable : public RyAttribute {
   std::vector<OwnedPart> parts(TextView section) override;
 
  private:
-  friend class RyDataTableField;
   friend class RyDataTableFieldHandler;
   friend class RyDataTableHandler;
 
   void readDefinition(int interfaceTableIndex);
   void writeDefinition();
   void createPseudoFields();
-  void assignFieldIDs() const;
 
   RyInterface& interface_;
   int interfaceTableIndex_ = kNoTable;
   int dataContainerIndex_ = kNoTable;
   std::vector<int> keyFields_;
+  Watched<Relationships> relationships_;
   RyDataTableFieldHandler fields_;
   Watched<RyDataRecordCollection> records_;
   std::unique_ptr<RyDataRecordCollection> ownRecords_;

@@ -146,6 +146,7 @@ void RyDataTableHandler::elementAdded(RyAttribute& element) {
   }
   if (table.getYcDCIndex() == kNoTable) table.detectYcDCIndex(*this);
   if (project_) table.initDataRecordCollection(*project_);
+  table.relationships_ = relationships_.get();
   interface_.noteStructureChange();
 }
 

@@ -9,15 +9,6 @@ namespace app {
 
 class Relationships;
 
-// What a field of a format can show in the place of a data field.
-struct SpecialSource {
-  static constexpr int rowNumber = -2;
-  static constexpr int columnNumber = -3;
-  static constexpr int firstDate = -4;
-  static constexpr int secondDate = -5;
-  static constexpr int date = -6;
-};
-
 // Why a key can't be changed; each is the number of its message.
 enum class KeyChange { done = 0, relationshipsExist = 15803, noFurtherKey = 15806 };
 
@@ -35,7 +26,7 @@ class RyDataTableHandler : public RyDataStructureHandlerBase<RyDataTable>, publi
   Relationships& relationships() const { return *relationships_; }
 
   // From the interface's definition, and back to it; the configuration keeps nothing of tables.
-  // When they are written, new tables get their indexes and their record collections.
+  // A new table gets its indexes and its record collection when it joins the list.
   bool readSettings(KlBAIniFile& ini) override;
   void writeSettings(KlBAIniFile& ini) override;  // with the parameters
   void applyToChart(RyBarChart&) override;        // the same, into the holder's configuration
@@ -100,6 +91,8 @@ class RyDataTableHandler : public RyDataStructureHandlerBase<RyDataTable>, publi
   void deleteDataRecords(Tables which, RyDataRecordCollection::EngineObjects engineObjects);
 
  private:
+  void elementAdded(RyAttribute& table) override;
+  void elementLeaves(RyAttribute& table) override;
   void createPseudoTable();
   bool hasInterfaceTable(int index) const;
   Text getSourceText(int entry) const;

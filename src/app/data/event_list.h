@@ -70,7 +70,7 @@ class RyEventInfo {
 
   void removeObject(EventSubject object);
   void clear();
-  std::size_t size() const { return waiting_.size(); }
+  std::size_t size() const;
 
   // This one is reported last. From then on the first that comes to the empty list is, until the
   // initial object is set to nothing.
@@ -101,7 +101,7 @@ class RyEventInfo {
   bool takesObjects() const;
   bool add(Object object, std::optional<int> value);
   Entry take(Entries::iterator entry);
-  void dropWhatIsGoneAtTheEnds();
+  void prepareNextReport();
   void report(const Entry& entry, bool isLast);
 
   EventType type_;

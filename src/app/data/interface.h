@@ -13,7 +13,21 @@ enum class DataError;
 class KlBAListItemObList;
 class RyParameterData;
 
-// What every record raises: which text is its ID, which fields have the roles, and how its values
+enum class LinkEnd { predecessor, successor };
+
+// The fields of a link's record that a list field fills; kNoField for those that it lacks.
+struct ListedLinkFields {
+  int predecessor = 1;
+  int successor = 2;
+  int type = 3;
+  int lag = 4;
+  int lagUnit = kNoField;
+  int predecessorProject = kNoField;
+  int successorProject = kNoField;
+  int projectsDiffer = kNoField;
+};
+
+// Answers what every record asks: which text is its ID, which fields have the roles, and how its values
 // come from the application and go back.
 class RyInterface : public KlBAInterface {
  public:
@@ -56,6 +70,9 @@ class RyInterface : public KlBAInterface {
   // The nodes that a link's record names.
   Text getPredecessorIDString(const GfDataContainer& record) const;
   Text getSuccessorIDString(const GfDataContainer& record) const;
+  // With pairs, the entries in which a link's record has the parts of that ID; negative for none.
+  std::array<int, 3> getLinkEndEntries(LinkEnd end) const;
+  ListedLinkFields getListedLinkFields() const;
   // The first key field gets the ID, and the others are emptied.
   void setIDString(GfDataContainer& record, int tableIndex, TextView id) const;
   // False when the table has no key.
@@ -87,7 +104,9 @@ class RyInterface : public KlBAInterface {
   Text replacePlaceholders(TextView text) const;
 
  private:
-  Text getLinkEndID(const GfDataContainer& record, bool successor) const;
+  Text getLinkEndID(const GfDataContainer& record, LinkEnd end) const;
+  bool refuseValue(TextView message) const;
+  void publishRelationTypes();
 
   RyParameterData* parameters_ = nullptr;
   int pseudoIndex_ = kNoTable;

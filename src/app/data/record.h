@@ -111,9 +111,6 @@ class RyNode : public GfSetDataContainer {
   friend class RyDataRecordCollection;
   enum class State : uint8_t { loose, created, entered };
 
-  void makeLink(RyMultiProject& project);
-  void makeNode(RyMultiProject& project, DRObjectType kind, NodeKind nodeKind);
-  void attachSecondRecord(RyMultiProject& project);
   void deleteChartObject();
 
   RyDataRecordCollection* collection_;

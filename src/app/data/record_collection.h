@@ -90,6 +90,7 @@ class RyDataRecordCollection {
   friend class RyDataTable;
 
   void file(RyNode& record, Text id);
+  bool isHeldByOthers(const RyNode& record) const;
 
   RyDataTable* table_;
   GfProject& project_;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <bitset>
+#include <optional>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
@@ -56,24 +58,41 @@ class Relationships {
   // Collections tell of each record that comes, changes or goes.
   void noteRecord(RyNode& record);
   void forgetRecord(RyNode& record);
-  // After the relationships or keys of a table have changed.
-  void invalidate();
+
+  const LifeToken& lifeToken() const { return lifeToken_; }
 
  private:
   using Key = Text;  // the table's index as one unit, then the ID
-  using Visited = std::unordered_set<int>;
+  using Visited = std::bitset<kDataContainerIndexes>;
 
-  void connect(GfDCUser& object, const RyDataTable& table, bool report, Visited& path);
-  bool leadsTo(const RyDataTable& table, int target, Visited& visited) const;
+  // The fields that together name one record of another table.
+  struct Relation {
+    RyDataTable* target;
+    std::vector<int> keyFields;  // by the places of the target's key; kNoField where one is missing
+    std::vector<int> fields;     // all of them, in their order
+  };
+
+  const std::vector<Relation>& relationsOf(const RyDataTable& table) const;
+  std::vector<Relation> findRelations(const RyDataTable& table) const;
+  static Text buildCompositeKeyString(const Relation& relation, const GfDataContainer& record);
+  void connect(GfDCUser& object, const RyDataTable& table, GfDataContainer& record, bool report,
+               Visited& visited) const;
+  void reportNotFound(GfDataContainer& record, int field) const;
+  bool leadsTo(const RyDataTable& table, int target, Reach reach, Visited& visited) const;
   int findReferringField(const RyDataTable& table, TextView combination, Reach reach,
                          Visited& visited) const;
   std::vector<Key> keysNamedBy(const RyNode& record) const;
+  bool isIndexCurrent() const;
   void buildIndex();
+  void file(RyNode& record);
 
   RyDataTableHandler& tables_;
-  bool indexed_ = false;
+  mutable std::unordered_map<const RyDataTable*, std::vector<Relation>> relations_;
+  mutable uint64_t relationsRevision_ = 0;
+  std::optional<uint64_t> indexRevision_;  // none until somebody asks
   std::unordered_map<Key, std::unordered_set<RyNode*>> referrers_;
   std::unordered_map<RyNode*, std::vector<Key>> keys_;
+  LifeToken lifeToken_;
 };
 
 }  // namespace app

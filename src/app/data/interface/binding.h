@@ -28,8 +28,7 @@ class KlBAInterface {
   void setWorkingDirectory(TextView directory);
   void setMainFileName(TextView dataFileName);
 
-  // Both keep the former tables when they fail. The first shows a message then; after the second
-  // has taken a text it reads no file any more.
+  // Both keep the former tables when they fail. They show a message then. After the second has taken a text, the first reads no file any more.
   bool readDefinition();
   bool loadDefinitionFromStream(TextView text);
   void discardDefinition();
@@ -61,8 +60,13 @@ class KlBAInterface {
   const Text& getKind() const { return kind_; }
   const Text& getSubKind() const { return subKind_; }
   void setKind(TextView kind, TextView subKind = {});
+  // Such data have fixed fields for the projects of a link, and one that marks a summary.
+  bool hasProjectSubKind() const {
+    return subKind_ == u"MSPROJECT" || subKind_ == u"MSPROJECTXML" || subKind_ == u"MSPROJECTNXF";
+  }
 
  private:
+  static bool reportFailedLoad(TextView name);
   void takeStandardSeparator();
 
   RyGlobalDataHolder& holder_;

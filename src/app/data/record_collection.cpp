@@ -1,0 +1,148 @@
+#include "app/data/record_collection.h"
+
+#include <algorithm>
+#include <climits>
+
+#include "app/data/data_table.h"
+#include "app/data/interface.h"
+#include "app/data/relationships.h"
+#include "wrapper/project.h"
+
+namespace app {
+
+RyDataRecordCollection::RyDataRecordCollection(RyDataTable& table, GfProject& project)
+    : table_(&table), project_(project) {}
+
+RyDataRecordCollection::~RyDataRecordCollection() { deleteDataRecords(EngineObjects::kept); }
+
+std::vector<Watched<RyNode>> RyDataRecordCollection::snapshot() {
+  std::vector<Watched<RyNode>> records;
+  records.reserve(entered_.size());
+  for (RyNode& record : entered_) records.emplace_back(&record);
+  return records;
+}
+
+RyNode* RyDataRecordCollection::getDataRecordByIDString(TextView id) const {
+  const auto found = byID_.find(id);
+  return found == byID_.end() ? nullptr : found->second;
+}
+
+RyNode& RyDataRecordCollection::createDataRecord() {
+  const auto record = created_.emplace(created_.end(), *this);
+  record->place_ = record;
+  record->state_ = RyNode::State::created;
+  return *record;
+}
+
+bool RyDataRecordCollection::insertIntoIDMap(RyNode& record) {
+  if (record.collection_ != this || record.state_ == RyNode::State::loose) return false;
+  if (record.isEntered()) return true;
+  std::optional<Text> id = checkDataRecordID(record);
+  if (!id) return false;
+
+  entered_.splice(entered_.end(), created_, record.place_);
+  record.state_ = RyNode::State::entered;
+  record.serialNumber_ = ++lastSerialNumber_;
+  file(record, std::move(*id));
+  if (Relationships* const relationships = table_->getRelationships()) relationships->noteRecord(record);
+  return true;
+}
+
+void RyDataRecordCollection::file(RyNode& record, Text id) {
+  record.id_ = std::move(id);
+  byID_.emplace(record.id_, &record);
+  trackNumericID(record.id_);
+}
+
+RyNode* RyDataRecordCollection::insertDataRecord(const RecordValue& value) {
+  RyNode& record = createDataRecord();
+  const int index = table_->getInterfaceTableIndex();
+  if (table_->getInterface().copyOCXDataToDataContainer(index, record, value) &&
+      insertIntoIDMap(record)) {
+    return &record;
+  }
+  deleteDataRecord(record);
+  return nullptr;
+}
+
+RyDataRecordCollection::IDCheck RyDataRecordCollection::examineID(const GfDataContainer& values,
+                                                                  const RyNode* owner) const {
+  std::optional<Text> id = table_->getInterface().getIDString(values, table_->getInterfaceTableIndex());
+  if (!id) return {{}, DataError::keyNotDefined};
+  if (id->empty()) return {{}, DataError::keyEmpty};
+  const RyNode* const holder = getDataRecordByIDString(*id);
+  return {std::move(*id), holder && holder != owner ? DataError::keyNotUnique : DataError::none};
+}
+
+std::optional<Text> RyDataRecordCollection::checkDataRecordID(const GfDataContainer& values,
+                                                              const RyNode* owner) const {
+  IDCheck check = examineID(values, owner);
+  if (check.error == DataError::none) return std::move(check.id);
+  table_->getInterface().setLastError(check.error, check.id);
+  return std::nullopt;
+}
+
+bool RyDataRecordCollection::changeIDString(RyNode& record, TextView id) {
+  if (record.collection_ != this || !record.isEntered() || id.empty()) return false;
+  if (const RyNode* const holder = getDataRecordByIDString(id)) return holder == &record;
+  byID_.erase(record.id_);
+  file(record, Text(id));
+  if (GfDCUser* const object = record.getGfDCUser()) {
+    const QuietErrors quiet(*project_.getClient());  // the nodes of groups have no IDs to share
+    object->setID(record.id_);
+  }
+  return true;
+}
+
+int RyDataRecordCollection::getNewUniqueIDAsNumber() {
+  // After an ID too large for a number, the search begins again at the bottom.
+  do {
+    highestID_ = highestID_ == INT_MAX ? 1 : highestID_ + 1;
+  } while (getDataRecordByIDString(toText(highestID_)));
+  return highestID_;
+}
+
+void RyDataRecordCollection::releaseLastUniqueID() { highestID_ = std::max(highestID_ - 1, 0); }
+
+void RyDataRecordCollection::trackNumericID(TextView id) {
+  highestID_ = std::max(highestID_, toInt(id));
+}
+
+// The project holds it, and so do its wrapper and its chart object.
+bool RyDataRecordCollection::isHeldByOthers(const RyNode& record) const {
+  constexpr int kOwnReferences = 2;
+  return record.get(AnyObjectAttr::referenceCount) > kOwnReferences + (record.getGfDCUser() ? 1 : 0);
+}
+
+bool RyDataRecordCollection::deleteDataRecord(RyNode& record) {
+  if (record.collection_ != this || record.state_ == RyNode::State::loose || isHeldByOthers(record)) {
+    return false;
+  }
+  if (record.isEntered()) {
+    byID_.erase(record.id_);
+    if (Relationships* const relationships = table_->getRelationships()) relationships->forgetRecord(record);
+  }
+  record.deleteChartObject();
+  (record.isEntered() ? entered_ : created_).erase(record.place_);
+  return true;
+}
+
+void RyDataRecordCollection::deleteDataRecords(EngineObjects engineObjects) {
+  std::optional<KeepEngineObjects> kept;
+  std::optional<QuietErrors> quiet;  // about those that the objects of other tables still hold
+  if (GfClient* const client = project_.getClient(); client && engineObjects == EngineObjects::kept) {
+    kept.emplace(*client, std::initializer_list<ObjectType>{ObjectType::dataContainer, ObjectType::node, ObjectType::link});
+  } else if (client) {
+    quiet.emplace(*client);
+  }
+  Relationships* const relationships = table_->getRelationships();
+  for (RyNode& record : entered_) {
+    if (relationships) relationships->forgetRecord(record);
+  }
+  byID_.clear();
+  entered_.clear();
+  created_.clear();
+  highestID_ = 0;
+}
+
+}  // namespace app
