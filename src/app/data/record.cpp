@@ -31,11 +31,11 @@ std::unique_ptr<GfNode> makeNodeObject(RyMultiProject& project, DRObjectType kin
     const bool isActivity = kind == DRObjectType::node;
     node = std::make_unique<RyLogicNode>(project, firstIndex, secondIndex, isActivity);
     if (isActivity) node->set(NodeAttr::addToStructure, nullptr);
-    node->set(NodeAttr::calendarInterruption,
+    node->set(NodeAttr::interruptible,
               project.getLayoutAttributesData().getNodeCalendarInterruptionFlag());
   }
   node->set(NodeAttr::timeUnit, project.getProjectData().getTimeUnit());
-  node->set(NodeAttr::bandMarking, BandMarking::XXX);
+  node->set(NodeAttr::bandMarking, BandMarking::row);
   return node;
 }
 

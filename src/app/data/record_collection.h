@@ -67,14 +67,11 @@ class RyDataRecordCollection {
   void deleteDataRecords(EngineObjects engineObjects);
 
   // The following three change the chart too. They are in record_changes.cpp.
-  //
-  // Gives a record new values; without any it is taken as written already.
-  struct Changes {
-    bool relationships = false;
-    bool key = false;
-  };
+  // Gives a record new values; without any it is taken as written already. Its ID, its related
+  // records, and the nodes and links that are related to it follow. False, and no change, when its new
+  // ID is refused or the application objects.
   bool updateObjectAtLast(RyMultiProject& project, RyBarChart& chart, RyNode& record,
-                          RyNode* newValues, Changes changes);
+                          RyNode* newValues);
   bool deleteObjectAtLast(RyMultiProject& project, RyBarChart& chart, RyNode& record);
   // Updates or deletes the record that has the ID of this value. An update inserts an unknown one.
   struct Refreshed {

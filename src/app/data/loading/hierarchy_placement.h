@@ -1,7 +1,6 @@
 #pragma once
 
 #include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
 #include "app/engine_names.h"
@@ -51,7 +50,7 @@ class HierarchyPlacement {
   TreeSpot spotAmongChildren(RyLogicNode* parent, const RyLogicNode& node, GoesBefore goesBefore);
   void sortStructureBuffer(std::vector<RyLogicNode*>& nodes) const;
 
-  int keyField() const;
+  Text keyTextOf(const RyLogicNode& node) const;
   RyLogicNode* find(const Text& key) const;
   void remember(Text key, RyLogicNode& node);
 
@@ -60,7 +59,6 @@ class HierarchyPlacement {
   std::vector<Watched<RyLogicNode>> openLevels_;  // from the top down
   int levelOffset_ = 0;
   bool isFirstRecord_ = true;
-  std::unordered_set<const RyLogicNode*> unordered_;  // parents whose children are in no order
   Text ignoredModifyNodeID_;
 };
 

@@ -13,7 +13,6 @@ namespace app {
 class HierarchyPlacement;
 class RelationLists;
 class RyBarChart;
-class RyLink;
 class RyLogicNode;
 class RyMultiProject;
 class RyNode;
@@ -79,8 +78,10 @@ class RyLogicModule {
   bool writeRecordsToInterface();
 
  private:
-  RyLogicNode* makeNode(RyNode& record, RyBarChart& chart, Placing placing);
-  RyLink* makeLink(RyNode& record, RyBarChart& chart);
+  void makeNode(RyNode& record, RyBarChart& chart, Placing placing);
+  void makeLink(RyNode& record, RyBarChart& chart);
+  RyNode* findRecordLike(const RyNode& values, TableKind kind) const;
+  void noteInserted(RyNode& record);
   void discardCurrentRecord();
   void buildChartFromRecords(RyBarChart& chart);
 

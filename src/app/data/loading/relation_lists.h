@@ -12,6 +12,7 @@ class RyLink;
 class RyLogicNode;
 class RyMultiProject;
 class RyNode;
+enum class LinkEnd;
 struct ListedLink;
 
 // Keeps links and the fields that tell of them in step. With pairs, a link's record names its two
@@ -24,7 +25,7 @@ class RelationLists {
   // Makes the links that the lists name and that are not there yet. Nothing with pairs.
   void parseRelationLists(RyBarChart& chart);
   // The link's type as its short text, and none for finish-to-start; no lag for one of 0.
-  void normalizeRelationType(RyLink& link) const;
+  void normalizeRelationType(RyNode& linkRecord) const;
 
   // The link's record names the nodes that it is connected to.
   void writeLinkEndIDs(RyLink& link) const;
@@ -35,8 +36,8 @@ class RelationLists {
   void writePendingLists();
 
  private:
-  void makeListedLink(RyBarChart& chart, RyLogicNode& predecessor, RyLogicNode& successor,
-                      const ListedLink& listed);
+  void makeListedLink(RyBarChart& chart, RyLogicNode& lister, const ListedLink& listed);
+  Text listOf(const RyLogicNode& node, LinkEnd listedEnd) const;
   void writeLists(RyLogicNode& node) const;
 
   RyMultiProject& project_;

@@ -1,0 +1,154 @@
+#include "app/data/loading/data_files.h"
+
+#include "app/base/files/download.h"
+#include "app/base/files/file_access.h"
+#include "app/base/messenger.h"
+#include "app/base/texts/resource_text.h"
+#include "app/data/data_table_handler.h"
+#include "app/data/interface.h"
+#include "app/data/interface/csv_interface.h"
+#include "app/data/record_transfer.h"
+
+namespace app {
+namespace {
+
+constexpr int kKeyNotUniqueText = 18414;
+constexpr int kKeyEmptyText = 18415;
+constexpr int kKeyNotDefinedText = 18416;
+
+// What went wrong with the lines of a file.
+class LoadReport {
+ public:
+  void noteRefused(int line, TextView reason) {
+    ++refused_;
+    noteFirst(line, reason);
+  }
+
+  void noteUnreadable(int line, const GqDefinitionField& field) {
+    ++unreadable_;
+    noteFirst(line, formatText(u"The value of the field \"%1\" cannot be read.", {field.name}));
+  }
+
+  void show(TextView fileName) const {
+    if (firstLine_ == 0) return;
+    KlBAMessenger::showError(
+        formatText(u"Loading \"%1\": %2 record(s) refused, %3 loaded with unreadable values. "
+                   u"The first is in line %4: %5",
+                   {fileName, toText(refused_), toText(unreadable_), toText(firstLine_), firstReason_}));
+  }
+
+ private:
+  void noteFirst(int line, TextView reason) {
+    if (firstLine_ != 0 && firstLine_ <= line) return;
+    firstLine_ = line;
+    firstReason_ = reason;
+  }
+
+  int refused_ = 0;
+  int unreadable_ = 0;
+  int firstLine_ = 0;
+  Text firstReason_;
+};
+
+struct ReadRecord {
+  RyNode* record;
+  int line;
+  const GqDefinitionField* unreadable;
+};
+
+// By the indexes of the interface; null where it has no data table.
+std::vector<RyDataRecordCollection*> collectionsOf(const RyDataTableHandler& tables) {
+  std::vector<RyDataRecordCollection*> collections(Definition::kMostTables);
+  for (const RyDataTable& table : tables) {
+    if (table.getInterface().getTableInfo(table.getInterfaceTableIndex())) {
+      collections[table.getInterfaceTableIndex()] = table.getDataRecordCollection();
+    }
+  }
+  return collections;
+}
+
+std::vector<ReadRecord> readTableRecords(const RyDataTableHandler& tables, GfProject& project,
+                                         LoadReport& report) {
+  const RyInterface& interface = tables.getInterface();
+  const std::vector<RyDataRecordCollection*> collections = collectionsOf(tables);
+  std::vector<ReadRecord> read;
+  RecordTransfer transfer(project);
+  interface.getModule().readRecords([&](const DataLine& line) {
+    if (line.table == kNoTable || !collections[line.table]) {
+      return report.noteRefused(line.number, u"The record belongs to no table.");
+    }
+    RyNode& record = collections[line.table]->createDataRecord();
+    const GqTableInfo& table = *interface.getTableInfo(line.table);
+    read.push_back({&record, line.number,
+                    transfer.copyInterfaceRecordToDataContainer(table, line.values, record)});
+  });
+  return read;
+}
+
+Text reasonOf(const RyDataRecordCollection::IDCheck& check) {
+  const int text = check.error == DataError::keyNotUnique ? kKeyNotUniqueText
+                   : check.error == DataError::keyEmpty   ? kKeyEmptyText
+                                                          : kKeyNotDefinedText;
+  return formatText(text, {check.id});
+}
+
+void enterRecord(const ReadRecord& read, LoadReport& report) {
+  RyDataRecordCollection& records = read.record->getDataRecordCollection();
+  const RyDataRecordCollection::IDCheck check = records.examineID(*read.record);
+  if (check.error != DataError::none) {
+    report.noteRefused(read.line, reasonOf(check));
+    records.deleteDataRecord(*read.record);
+    return;
+  }
+  records.insertIntoIDMap(*read.record);
+  if (read.unreadable) report.noteUnreadable(read.line, *read.unreadable);
+}
+
+// False after a message.
+template <class Work>
+bool withFileErrorsShown(const Work& work) {
+  try {
+    work();
+    return true;
+  } catch (const FileError& error) {
+    KlBAMessenger::showError(error);
+  } catch (const DownloadError& error) {
+    KlBAMessenger::showError(error);
+  }
+  return false;
+}
+
+}  // namespace
+
+// The records are entered when all are read: a date in a key is then spelled as at any other time.
+bool readDataFile(RyDataTableHandler& tables, GfProject& project) {
+  LoadReport report;
+  std::vector<ReadRecord> records;
+  if (!withFileErrorsShown([&] { records = readTableRecords(tables, project, report); })) return false;
+  for (const ReadRecord& record : records) enterRecord(record, report);
+  report.show(tables.getInterface().getModule().getDataFileName());
+  return true;
+}
+
+bool writeDataFile(RyDataTableHandler& tables, GfProject& project) {
+  const RyInterface& interface = tables.getInterface();
+  const std::vector<RyDataRecordCollection*> collections = collectionsOf(tables);
+  std::vector<int> filled;
+  for (int index = 0; index < std::ssize(collections); ++index) {
+    if (collections[index] && collections[index]->getDataRecordCount() > 0) filled.push_back(index);
+  }
+
+  const auto writeAll = [&](DataTextWriter& writer) {
+    RecordTransfer transfer(project);
+    CsvRow values;
+    for (const int index : filled) {
+      for (const RyNode& record : *collections[index]) {
+        transfer.copyDataContainerToInterfaceRecord(*interface.getTableInfo(index), record, values);
+        writer.writeRecord(index, values);
+      }
+    }
+  };
+  return withFileErrorsShown([&] { interface.getModule().writeRecords(filled, writeAll); });
+}
+
+}  // namespace app

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "app/engine_names.h"
+
+// All records of a document from its interface's data file, and back.
+namespace app {
+
+class RyDataTableHandler;
+
+// Enters the records into their tables. Those that are refused, and values that stay texts for not
+// fitting their fields, give one message together. False, after a message, when there is a file that
+// can't be read.
+bool readDataFile(RyDataTableHandler& tables, GfProject& project);
+
+// False after a message; a former file of that name is then as it was.
+bool writeDataFile(RyDataTableHandler& tables, GfProject& project);
+
+}  // namespace app

@@ -1,0 +1,261 @@
+#include "app/data/loading/hierarchy_placement.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/data/data_table_handler.h"
+#include "app/data/interface.h"
+#include "app/data/loading/structure_code.h"
+#include "app/grouping/group.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/operations/outline.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/grouping/rows/sort_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/document/project.h"
+#include "app/settings/parameters.h"
+
+namespace app {
+namespace {
+
+constexpr std::size_t kNoParent = SIZE_MAX;
+
+Text structureText(const RyMultiProject& project, const GfDCUser& node, PseudoField role) {
+  return node.readEntry(project.getParameterData().getEncryptedYcDCEntry(role)).value_or(Text());
+}
+
+// Its top level has the code "0", or none.
+bool hasEmptyRootCode(const RyInterface& interface) { return interface.getSubKind() == u"MSPROJECTNXF"; }
+// Its codes say nothing about the order.
+bool hasUnorderedCodes(const RyInterface& interface) { return interface.getKind() == u"XER"; }
+
+bool isComparedAsNumber(DataFieldType type) {
+  using enum DataFieldType;
+  return type == integer || type == fixedPoint || type == smallInteger || type == floatingPoint ||
+         type == binary;
+}
+
+// The entries below a node of the outline, or at its top; null when there are none.
+const EntryList* childrenOf(const RyMultiProject& project, const RyLogicNode* parent) {
+  const RyBarChart* const chart = project.getRyBarChart();
+  const RyBarGroup* const group =
+      parent ? parent->getHeadedGroup() : chart ? chart->getGroupHandler().getRoot() : nullptr;
+  return group ? &group->entries() : nullptr;
+}
+
+// Each circle loses the parent of its first member.
+void cutCircles(std::vector<std::size_t>& parents) {
+  std::vector<std::size_t> walkOf(parents.size(), kNoParent);
+  for (std::size_t start = 0; start < parents.size(); ++start) {
+    std::size_t at = start;
+    for (; at != kNoParent && walkOf[at] == kNoParent; at = parents[at]) walkOf[at] = start;
+    if (at != kNoParent && walkOf[at] == start) parents[at] = kNoParent;
+  }
+}
+
+// Each before its children, and siblings in the order that they had.
+std::vector<RyLogicNode*> withParentsFirst(const RyMultiProject& project,
+                                           const std::vector<RyLogicNode*>& nodes) {
+  std::unordered_map<Text, std::size_t> byID;
+  for (std::size_t i = 0; i < nodes.size(); ++i) {
+    byID.emplace(structureText(project, *nodes[i], PseudoField::wbsChild), i);
+  }
+  byID.erase(Text());
+  std::vector<std::size_t> parents;
+  for (const RyLogicNode* const node : nodes) {
+    const auto parent = byID.find(structureText(project, *node, PseudoField::wbsParent));
+    parents.push_back(parent == byID.end() ? kNoParent : parent->second);
+  }
+  cutCircles(parents);
+
+  // All lists are backwards, as the stack wants them.
+  std::vector<std::vector<std::size_t>> children(nodes.size());
+  std::vector<std::size_t> open;
+  for (std::size_t i = nodes.size(); i-- > 0;) {
+    (parents[i] == kNoParent ? open : children[parents[i]]).push_back(i);
+  }
+  std::vector<RyLogicNode*> ordered;
+  while (!open.empty()) {
+    const std::size_t next = open.back();
+    open.pop_back();
+    ordered.push_back(nodes[next]);
+    open.insert(open.end(), children[next].begin(), children[next].end());
+  }
+  return ordered;
+}
+
+}  // namespace
+
+TreeSpot HierarchyPlacement::determineParent(RyLogicNode& node) {
+  const OnExit started([&] { isFirstRecord_ = false; });
+  switch (project_.getParameterData().getStructureType()) {
+    case StructureType::level:
+      return determineParentByLevel(node);
+    case StructureType::parentChild:
+      return determineParentByParentID(node);
+    case StructureType::hierarchy:
+      return determineParentByStructureCode(node);
+    default:
+      return {};
+  }
+}
+
+// The first node is at the top, whichever level it has. If that is 0, all levels count from 0.
+TreeSpot HierarchyPlacement::determineParentByLevel(RyLogicNode& node) {
+  const int64_t level = toInt(structureText(project_, node, PseudoField::level));
+  if (isFirstRecord_) levelOffset_ = level == 0 ? 1 : 0;
+  openLevels_.resize(std::clamp<int64_t>(level + levelOffset_ - 1, 0, std::ssize(openLevels_)));
+  while (!openLevels_.empty() && (!openLevels_.back().get() || openLevels_.back().get() == &node)) {
+    openLevels_.pop_back();
+  }
+  RyLogicNode* const parent = openLevels_.empty() ? nullptr : openLevels_.back().get();
+  openLevels_.emplace_back(&node);
+  return {parent};
+}
+
+TreeSpot HierarchyPlacement::determineParentByParentID(RyLogicNode& node) {
+  const Text parentID = structureText(project_, node, PseudoField::wbsParent);
+  RyLogicNode* parent = parentID.empty() ? nullptr : find(parentID);
+  if (parent == &node) parent = nullptr;
+  updateCodeMapEntry(node);
+
+  const int field = project_.getParameterData().getEncryptedYcDCEntry(PseudoField::siblingOrder);
+  if (field < 0) return {parent};
+  const bool asNumbers = isComparedAsNumber(
+      project_.getDataTableHandler().getDataTableFieldDataTypeByEncryptedYcDCEntry(field));
+  const Text own = structureText(project_, node, PseudoField::siblingOrder);
+  return spotAmongChildren(parent, node, [&](const RyLogicNode& sibling) {
+    const Text other = structureText(project_, sibling, PseudoField::siblingOrder);
+    return asNumbers ? toInt(other) <= toInt(own) : other < own;
+  });
+}
+
+TreeSpot HierarchyPlacement::determineParentByStructureCode(RyLogicNode& node) {
+  const auto codeOf = [&](const RyLogicNode& each) {
+    return normalizeStructureCode(structureText(project_, each, PseudoField::structureCode));
+  };
+  Text code = codeOf(node);
+  if (isFirstRecord_ && code == u"0" && !hasEmptyRootCode(project_.getInterface())) code.clear();
+  RyLogicNode* const parent = findParentByStructureCode(code, node);
+  RyLogicNode* const twin = find(code);
+  remember(code, node);
+
+  if (!isNumericStructureCode(project_.getParameterData().getStructureCodeDelimiters(), code)) {
+    return {parent};
+  }
+  if (twin && twin != &node) return {twin, TreePlace::before};
+  if (hasUnorderedCodes(project_.getInterface())) return {parent};
+  return spotAmongChildren(parent, node, [&](const RyLogicNode& sibling) {
+    const Text other = codeOf(sibling);
+    return other.size() != code.size() ? other.size() < code.size() : other < code;
+  });
+}
+
+RyLogicNode* HierarchyPlacement::findParentByStructureCode(TextView code,
+                                                           const RyLogicNode& node) const {
+  std::vector<TextView> candidates =
+      parentCodesOf(project_.getParameterData().getStructureCodeDelimiters(), code);
+  if (hasEmptyRootCode(project_.getInterface()) && !code.empty()) candidates.emplace_back();
+  for (const TextView candidate : candidates) {
+    if (RyLogicNode* const parent = find(Text(candidate)); parent && parent != &node) return parent;
+  }
+  return nullptr;
+}
+
+// Behind the last child that goes before the node. That is mostly the last of all; otherwise the
+// children are taken to be in order.
+template <class GoesBefore>
+TreeSpot HierarchyPlacement::spotAmongChildren(RyLogicNode* parent, const RyLogicNode& node,
+                                               GoesBefore goesBefore) {
+  const EntryList* const children = childrenOf(project_, parent);
+  if (!children) return {parent, TreePlace::firstChild};
+  // A node that moves among its siblings doesn't count: the one before it stands in.
+  const auto childAt = [&](int index) {
+    const GroupEntry* entry = children->at(index);
+    if (entry && entry->node == &node) entry = entry->previous();
+    return entry ? entry->node : nullptr;
+  };
+  int before = -1;
+  int behind = children->size();
+  for (int probe = behind - 1; behind - before > 1; probe = (before + behind) / 2) {
+    const RyLogicNode* const child = childAt(probe);
+    (!child || goesBefore(*child) ? before : behind) = probe;
+  }
+  RyLogicNode* const sibling = childAt(before);
+  return sibling ? TreeSpot{sibling, TreePlace::after} : TreeSpot{parent, TreePlace::firstChild};
+}
+
+void HierarchyPlacement::placeExistingNode(RyBarChart& chart, RyLogicNode& node) {
+  if (chart.getGroupingState() != RyBarGroupingState::hierarchy) return;
+  const TreeSpot spot = determineParent(node);
+  insertNodeIntoHierarchy(chart.getGroupHandler(), node, spot.reference, spot.place);
+}
+
+void HierarchyPlacement::arrangeBufferedNodes(RyBarChart& chart, std::vector<RyLogicNode*> nodes) {
+  clearWbsBuffer();
+  sortStructureBuffer(nodes);
+  if (project_.getParameterData().getStructureType() == StructureType::parentChild) {
+    nodes = withParentsFirst(project_, nodes);
+  }
+  for (RyLogicNode* const node : nodes) placeExistingNode(chart, *node);
+}
+
+void HierarchyPlacement::sortStructureBuffer(std::vector<RyLogicNode*>& nodes) const {
+  const RyParameterData& parameters = project_.getParameterData();
+  if (parameters.getStructureCodeFieldID() < 0) return;
+  const char16_t delimiter = structureCodeDelimiter(parameters.getStructureCodeDelimiters());
+  const bool asCodes = delimiter != 0 && !hasUnorderedCodes(project_.getInterface());
+  RySortHandler order;
+  order.addSortInfo({.field = parameters.getStructureCodeFieldID()});
+  order.setCodeDelimiter(delimiter);
+  order.sort(project_.getDataTableHandler(), nodes, asCodes ? TextOrder::structureCodes : TextOrder::collated);
+}
+
+void HierarchyPlacement::clearWbsBuffer() {
+  known_.clear();
+  openLevels_.clear();
+  isFirstRecord_ = true;
+}
+
+Text HierarchyPlacement::normalizeStructureCode(TextView code) const {
+  const RyParameterData& parameters = project_.getParameterData();
+  if (!parameters.getFlag(ParameterFlag::trimStructureCode)) return Text(trim(code));
+  return trimStructureCode(parameters.getStructureCodeDelimiters(), trim(code));
+}
+
+// The value by which children name the node.
+Text HierarchyPlacement::keyTextOf(const RyLogicNode& node) const {
+  const bool byID = project_.getParameterData().getStructureType() == StructureType::parentChild;
+  return structureText(project_, node, byID ? PseudoField::wbsChild : PseudoField::structureCode);
+}
+
+void HierarchyPlacement::updateCodeMapEntry(RyLogicNode& node) {
+  const StructureType type = project_.getParameterData().getStructureType();
+  if (type == StructureType::parentChild) remember(keyTextOf(node), node);
+  if (type == StructureType::hierarchy) remember(normalizeStructureCode(keyTextOf(node)), node);
+}
+
+void HierarchyPlacement::remember(Text key, RyLogicNode& node) {
+  known_.insert_or_assign(std::move(key), Known{&node, keyTextOf(node)});
+}
+
+RyLogicNode* HierarchyPlacement::find(const Text& key) const {
+  const auto known = known_.find(key);
+  RyLogicNode* const node = known == known_.end() ? nullptr : known->second.node.get();
+  return node && keyTextOf(*node) == known->second.value ? node : nullptr;
+}
+
+void HierarchyPlacement::setIgnoredModifyNodeID(const GfDCUser& node) {
+  ignoredModifyNodeID_ = project_.getInterface().getMainDataIDString(node);
+}
+
+bool HierarchyPlacement::takeIgnoredModifyNodeID(const GfDCUser& node) {
+  if (ignoredModifyNodeID_.empty() ||
+      ignoredModifyNodeID_ != project_.getInterface().getMainDataIDString(node)) {
+    return false;
+  }
+  ignoredModifyNodeID_.clear();
+  return true;
+}
+
+}  // namespace app

@@ -1,0 +1,271 @@
+#include "app/data/loading/logic_module.h"
+
+#include <utility>
+
+#include "app/data/data_table_handler.h"
+#include "app/data/interface.h"
+#include "app/data/loading/data_files.h"
+#include "app/data/loading/hierarchy_placement.h"
+#include "app/data/loading/relation_lists.h"
+#include "app/data/relationships.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_changes.h"
+#include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/document/project.h"
+#include "app/model/document/records.h"
+#include "app/model/document/scheduling.h"
+#include "app/model/links/chart_links.h"
+#include "app/model/links/link.h"
+#include "app/settings/global_data.h"
+#include "app/settings/layout_attributes.h"
+
+namespace app {
+namespace {
+
+// Null for tables whose records have no chart objects.
+RyDataRecordCollection* chartRecordsOf(const RyMultiProject& project, TableKind kind) {
+  const bool isShown = kind == TableKind::mainData || kind == TableKind::relation;
+  return isShown ? project.records().getRecordCollectionByContext(kind) : nullptr;
+}
+
+bool fillRecord(RyNode& record, const RecordValue& value) {
+  const RyDataTable& table = record.getDataTable();
+  return table.getInterface().copyOCXDataToDataContainer(table.getInterfaceTableIndex(), record, value);
+}
+
+struct LinkEnds {
+  RyLogicNode* predecessor;
+  RyLogicNode* successor;
+  bool areFound() const { return predecessor && successor; }
+};
+
+LinkEnds endsNamedBy(const RyMultiProject& project, const RyNode& record) {
+  const RyInterface& interface = project.getInterface();
+  return {project.records().getNodeByID(interface.getPredecessorIDString(record)),
+          project.records().getNodeByID(interface.getSuccessorIDString(record))};
+}
+
+}  // namespace
+
+RyLogicModule::RyLogicModule(RyMultiProject& project)
+    : project_(project),
+      relations_(std::make_unique<RelationLists>(project)),
+      hierarchy_(std::make_unique<HierarchyPlacement>(project)) {}
+
+RyLogicModule::~RyLogicModule() = default;
+
+// Loading phases
+
+bool RyLogicModule::beginLoading(RyBarChart& chart) {
+  if (loading_) return false;
+  chart.updates().suspend();
+  inserted_.reset();
+  loadingJustNodes_ = project_.getInterface().hasExtendedDataTables();
+  loading_ = true;
+  return true;
+}
+
+void RyLogicModule::endLoading(RyBarChart& chart) {
+  if (!loading_) return;
+  const OnExit ends([&] { loading_ = loadingJustNodes_ = false; });
+  relations_->parseRelationLists(chart);
+  relations_->writePendingLists();
+  chart.updates().resume();
+}
+
+std::optional<std::vector<RyNode*>> RyLogicModule::getInsertedNodeDCTable() const {
+  if (!inserted_) return std::nullopt;
+  std::vector<RyNode*> records;
+  for (const Watched<RyNode>& record : *inserted_) {
+    if (record.get()) records.push_back(record.get());
+  }
+  return records;
+}
+
+bool RyLogicModule::AddRecordToInsertedRecordTable(RyNode& record) {
+  if (!loadingJustNodes_) return false;
+  if (&record.getDataTable() != project_.getRyDataTableByContext(TableKind::mainData)) {
+    loadingJustNodes_ = false;
+    inserted_.reset();
+    return false;
+  }
+  noteInserted(record);
+  return true;
+}
+
+void RyLogicModule::noteInserted(RyNode& record) {
+  if (!inserted_) inserted_.emplace();
+  inserted_->emplace_back(&record);
+}
+
+// Single records
+
+bool RyLogicModule::addDataToRecord(TableKind kind, const RecordValue& value) {
+  discardCurrentRecord();
+  RyDataRecordCollection* const records = chartRecordsOf(project_, kind);
+  if (!records) return false;
+  currentRecord_ = &records->createDataRecord();
+  if (!fillRecord(*currentRecord_.get(), value)) discardCurrentRecord();
+  return currentRecord_.get() != nullptr;
+}
+
+void RyLogicModule::discardCurrentRecord() {
+  if (RyNode* const record = std::exchange(currentRecord_, {}).get()) {
+    record->getDataRecordCollection().deleteDataRecord(*record);
+  }
+}
+
+GfDCUser* RyLogicModule::insertRecord(TableKind kind, RyBarChart& chart) {
+  const Watched<RyNode> record = std::exchange(currentRecord_, {});
+  if (!record.get()) return nullptr;
+  RyDataRecordCollection& records = record.get()->getDataRecordCollection();
+
+  const bool accepted = &records == chartRecordsOf(project_, kind) &&
+                        (kind != TableKind::relation || endsNamedBy(project_, *record.get()).areFound()) &&
+                        records.insertIntoIDMap(*record.get());
+  GfDCUser* const object =
+      accepted ? insertRecordObject(*record.get(), kind, chart, {.byStructure = !loading_}) : nullptr;
+  if (!object) {
+    if (record.get()) records.deleteDataRecord(*record.get());
+    return nullptr;
+  }
+  if (project_.getInterface().hasExtendedDataTables()) {
+    AddRecordToInsertedRecordTable(*record.get());
+  } else if (kind == TableKind::mainData) {
+    noteInserted(*record.get());
+  }
+  return object;
+}
+
+GfDCUser* RyLogicModule::insertRecordObject(RyNode& record, TableKind kind, RyBarChart& chart,
+                                            Placing placing) {
+  const Watched<RyNode> watched(&record);
+  if (!record.getGfDCUser() && kind == TableKind::mainData) makeNode(record, chart, placing);
+  if (watched.get() && !record.getGfDCUser() && kind == TableKind::relation) makeLink(record, chart);
+  return watched.get() ? record.getGfDCUser() : nullptr;
+}
+
+void RyLogicModule::makeNode(RyNode& record, RyBarChart& chart, Placing placing) {
+  if (project_.records().provideChartObjectForRecord(record, record.getIDString(), {}) &&
+      placing.inChart) {
+    placeNodeInChart(chart, *record.getLogicNode(), placing.byStructure);
+  }
+}
+
+void RyLogicModule::makeLink(RyNode& record, RyBarChart& chart) {
+  const LinkEnds ends = endsNamedBy(project_, record);
+  if (!ends.areFound()) return;
+  const Text id = project_.getInterface().getLinkIDString(record);
+  if (!project_.records().provideChartObjectForRecord(record, id, {})) return;
+  RyLink& link = *record.getLink();
+  chart.links().connectLink(link, *ends.predecessor, *ends.successor, {.schedule = true});
+  relations_->updateRelationListsOfLink(link);
+}
+
+void RyLogicModule::placeNodeInChart(RyBarChart& chart, RyLogicNode& node, bool byStructure) {
+  if (!byStructure || chart.getGroupingState() != RyBarGroupingState::hierarchy) {
+    return chart.changes().insertNode(node);
+  }
+  const TreeSpot spot = hierarchy_->determineParent(node);
+  chart.changes().insertNode(node, &spot);
+}
+
+GfDCUser* RyLogicModule::refreshRecord(TableKind kind, RyNodeStatus status, const RecordValue& value,
+                                       RyBarChart& chart) {
+  RyDataRecordCollection* const records = chartRecordsOf(project_, kind);
+  if (!records) return nullptr;
+  RyNode values(*records);
+  if (!fillRecord(values, value)) return nullptr;
+
+  const Watched<RyNode> record = findRecordLike(values, kind);
+  if (!record.get()) {
+    const bool inserts = status == RyNodeStatus::update && project_.addDataToRecord(kind, value);
+    return inserts ? insertRecord(kind, chart) : nullptr;
+  }
+  if (status != RyNodeStatus::update) {
+    records->deleteObjectAtLast(project_, chart, *record.get());
+    return nullptr;
+  }
+  // A link that comes from a list has an ID that the application doesn't know of.
+  if (records->examineID(values, record.get()).id.empty()) {
+    const RyDataTable& table = records->getDataTable();
+    table.getInterface().copyKeyFields(*record.get(), values, table.getInterfaceTableIndex());
+  }
+  records->updateObjectAtLast(project_, chart, *record.get(), &values);
+  return record.get() ? record.get()->getGfDCUser() : nullptr;
+}
+
+RyNode* RyLogicModule::findRecordLike(const RyNode& values, TableKind kind) const {
+  const RyInterface& interface = project_.getInterface();
+  if (kind == TableKind::relation && isList(interface.getRelationType())) {
+    const RyLink* const link = project_.records().getLinkByID(
+        interface.getPredecessorIDString(values), interface.getSuccessorIDString(values));
+    return link ? link->getRecord() : nullptr;
+  }
+  const RyDataRecordCollection& records = values.getDataRecordCollection();
+  return records.getDataRecordByIDString(records.examineID(values).id);
+}
+
+// All records
+
+void RyLogicModule::connectRelatedRecords(RyBarChart& chart, TableKind kind, Reconnect how) {
+  RyDataRecordCollection* const records = chartRecordsOf(project_, kind);
+  if (!records || !(loading_ || how.force) || !project_.getInterface().hasExtendedDataTables()) return;
+  for (const Watched<RyNode>& watched : records->snapshot()) {
+    RyNode* const record = watched.get();
+    if (record && !record->getGfDCUser()) {
+      insertRecordObject(*record, kind, chart, how.placing);
+    } else if (record && how.updateConnections) {
+      project_.getDataTableHandler().relationships().reconnect(*record->getGfDCUser());
+    }
+  }
+}
+
+void RyLogicModule::updateRowNumberFields(RyBarChart& chart) {
+  const int field = project_.getLayoutAttributesData().getBarNodeRowFieldId();
+  if (field < 0) return;
+  for (RyLogicNode* const node : project_.records().getAllNodes()) {
+    chart.placement().setRowNumberField(*node, field);
+  }
+  chart.update();
+}
+
+// Data files
+
+bool RyLogicModule::loadBarChart(RyBarChart& chart) {
+  const KlBAWaitCursor busy(project_.getGlobalDataHolder());
+  if (!readDataFile(project_.getDataTableHandler(), project_)) return false;
+  chart.updates().whileSuspended([&] {
+    const Restore loading(chart.state().loading, true);
+    buildChartFromRecords(chart);
+  });
+  return true;
+}
+
+void RyLogicModule::buildChartFromRecords(RyBarChart& chart) {
+  const auto insertAll = [&](TableKind kind) {
+    RyDataRecordCollection* const records = chartRecordsOf(project_, kind);
+    if (!records) return;
+    for (const Watched<RyNode>& record : records->snapshot()) {
+      if (!record.get() || record.get()->getGfDCUser()) continue;
+      if (kind == TableKind::relation) relations_->normalizeRelationType(*record.get());
+      insertRecordObject(*record.get(), kind, chart, {.byStructure = false});
+    }
+  };
+  insertAll(TableKind::mainData);
+  if (project_.getInterface().getRelationType() == RelationType::pairs) insertAll(TableKind::relation);
+  relations_->parseRelationLists(chart);
+  project_.scheduling().scheduleProject();
+}
+
+bool RyLogicModule::writeRecordsToInterface() {
+  if (loading_) {
+    if (RyBarChart* const chart = project_.getRyBarChart()) relations_->parseRelationLists(*chart);
+    relations_->writePendingLists();
+  }
+  return writeDataFile(project_.getDataTableHandler(), project_);
+}
+
+}  // namespace app

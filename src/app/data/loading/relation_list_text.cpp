@@ -1,0 +1,71 @@
+#include "app/data/loading/relation_list_text.h"
+
+#include "app/data/interface/project_export.h"
+#include "app/data/relation_types.h"
+
+namespace app {
+namespace {
+
+constexpr TextView kTypeInitials = u"AESFN";
+constexpr std::size_t kTypeLength = 2;
+constexpr TextView kLagUnitInitials = u" dtmMWhS";
+
+TextView takeFront(TextView& text, std::size_t length) {
+  const TextView front = text.substr(0, length);
+  text.remove_prefix(front.size());
+  return front;
+}
+
+bool beginsWithSign(TextView text) { return text.starts_with(u'+') || text.starts_with(u'-'); }
+
+bool beginsWithType(TextView text) {
+  return !text.empty() && kTypeInitials.find(text[0]) != TextView::npos;
+}
+
+void readLag(ListedLink& item, TextView text) {
+  item.lag = takeFront(text, text.find_first_of(kLagUnitInitials));
+  item.lagUnit = trimLeft(text);
+}
+
+// Such as "5SS+2d". What doesn't begin with a number is the ID of a node that is gone.
+ListedLink readCompactItem(TextView piece) {
+  const TextView path = takeFront(piece, piece.rfind(u'\\') + 1);
+
+  ListedLink item{.id = Text(takeFront(piece, piece.find_first_not_of(u"0123456789.")))};
+  if (item.id.empty()) return {.id = Text(piece)};
+  if (!path.empty()) item.project = projectNameOf(path.substr(0, path.size() - 1));
+  if (beginsWithType(piece)) item.type = takeFront(piece, kTypeLength);
+  readLag(item, piece);
+  return item;
+}
+
+}  // namespace
+
+std::vector<ListedLink> parseRelationList(
+    TextView list, char16_t separator, const RelationTypes& types,
+    const std::function<bool(TextView id, TextView project)>& isNode) {
+  list = trim(list);
+  if (list.size() >= 2 && list.starts_with(u'"')) list = list.substr(1, list.size() - 2);
+
+  std::vector<ListedLink> items;
+  for (; !list.empty(); takeFront(list, 1)) {
+    const TextView piece = trim(takeFront(list, list.find(separator)));
+    if (piece.empty()) continue;
+    ListedLink* const last = items.empty() ? nullptr : &items.back();
+
+    if (last && last->project.empty() && isNode(last->id, piece)) {
+      last->project = piece;
+    } else if (isNode(piece, {})) {
+      items.push_back({.id = Text(piece)});
+    } else if (last && beginsWithSign(piece)) {
+      readLag(*last, piece);
+    } else if (last && types.isType(piece)) {
+      last->type = piece;
+    } else {
+      items.push_back(readCompactItem(piece));
+    }
+  }
+  return items;
+}
+
+}  // namespace app

@@ -1,0 +1,245 @@
+#include "app/data/loading/relation_lists.h"
+
+#include <algorithm>
+#include <unordered_set>
+#include <utility>
+
+#include "app/data/data_table.h"
+#include "app/data/interface.h"
+#include "app/data/interface/project_export.h"
+#include "app/data/loading/logic_module.h"
+#include "app/data/loading/relation_list_text.h"
+#include "app/data/record_collection.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/document/project.h"
+#include "app/model/document/records.h"
+#include "app/model/links/link.h"
+
+namespace app {
+namespace {
+
+// Empty when no field has the role.
+Text textInRole(const RyInterface& interface, const GfDCUser& object, PseudoField role) {
+  return object.readEntry(interface.getEncryptedYcDCEntry(role)).value_or(Text());
+}
+
+bool hasRole(const RyInterface& interface, PseudoField role) {
+  return interface.getEncryptedYcDCEntry(role) >= 0;
+}
+
+PseudoField listRoleOf(LinkEnd listedEnd) {
+  return listedEnd == LinkEnd::predecessor ? PseudoField::predecessor : PseudoField::successor;
+}
+
+LinkEnd listedEndOf(RelationType type) {
+  return type == RelationType::successorList ? LinkEnd::successor : LinkEnd::predecessor;
+}
+
+RyLogicNode* endOf(const RyLink& link, LinkEnd end) {
+  return end == LinkEnd::predecessor ? link.getPredecessor() : link.getSuccessor();
+}
+
+// The node that an item of a list names. Where nodes have projects, that is the lister's own unless
+// the item says another.
+RyLogicNode* findListedNode(const RyMultiProject& project, const RyLogicNode& lister, TextView id,
+                            TextView inProject) {
+  const Records& records = project.records();
+  if (!hasRole(project.getInterface(), PseudoField::secondId)) {
+    return inProject.empty() ? records.getNodeByID(id) : nullptr;
+  }
+  const auto find = [&](TextView name) { return records.getNodeByID(Text(id) + u'|' + Text(name)); };
+  if (!inProject.empty()) return find(inProject);
+  const Text own = textInRole(project.getInterface(), lister, PseudoField::secondId);
+  RyLogicNode* node = find(projectNameOf(own));
+  if (!node) node = find(own);
+  return node ? node : records.getNodeByID(id);
+}
+
+void writeListedEnds(const RyInterface& interface, RyNode& record, const GfDCUser& predecessor,
+                     const GfDCUser& successor) {
+  const ListedLinkFields fields = interface.getListedLinkFields();
+  if (fields.predecessorProject == kNoField) {
+    record.writeEntry(fields.predecessor, interface.getMainDataIDString(predecessor));
+    record.writeEntry(fields.successor, interface.getMainDataIDString(successor));
+    return;
+  }
+  const Text from = textInRole(interface, predecessor, PseudoField::secondId);
+  const Text to = textInRole(interface, successor, PseudoField::secondId);
+  record.writeEntry(fields.predecessor, textInRole(interface, predecessor, PseudoField::id));
+  record.writeEntry(fields.successor, textInRole(interface, successor, PseudoField::id));
+  record.writeEntry(fields.predecessorProject, from);
+  record.writeEntry(fields.successorProject, to);
+  record.writeEntry(fields.projectsDiffer, equalIgnoringCase(from, to) ? u"0" : u"1");
+}
+
+// A part of the ID that has no field of its own joins the part before it.
+void writePairedEnd(const RyInterface& interface, RyNode& record, LinkEnd end, const GfDCUser& node) {
+  const std::array<int, 3> entries = interface.getLinkEndEntries(end);
+  const Text id = interface.getMainDataIDString(node);
+  TextView rest = id;
+  for (std::size_t part = 0; part < entries.size() && entries[part] >= 0; ++part) {
+    const bool isLast = part + 1 == entries.size() || entries[part + 1] < 0;
+    const TextView value = isLast ? rest : rest.substr(0, rest.find(u'|'));
+    record.writeEntry(fieldOfEntry(entries[part]), value);
+    rest.remove_prefix(std::min(value.size() + 1, rest.size()));
+  }
+}
+
+Text signedLag(Text lag) {
+  std::erase(lag, u' ');
+  if (!lag.empty() && lag[0] != u'+' && lag[0] != u'-') lag.insert(0, 1, u'+');
+  return lag;
+}
+
+// "0.5" is a lag, although it begins like none.
+bool isNoLag(TextView lag) {
+  const TextView number = lag.substr(0, lag.find_first_not_of(u" +-0123456789.,"));
+  return number.find_first_of(u"123456789") == number.npos;
+}
+
+}  // namespace
+
+void RelationLists::parseRelationLists(RyBarChart& chart) {
+  const RyInterface& interface = project_.getInterface();
+  const PseudoField role = listRoleOf(listedEndOf(interface.getRelationType()));
+  if (!isList(interface.getRelationType()) || !hasRole(interface, role) ||
+      !project_.getRyDataTableByContext(TableKind::relation)) {
+    return;
+  }
+  const Restore parsing(parsing_, true);
+  const std::vector<RyLogicNode*> all = project_.records().getAllNodes();
+  for (const Watched<RyLogicNode>& watched : std::vector<Watched<RyLogicNode>>(all.begin(), all.end())) {
+    if (!watched.get()) continue;
+    const auto isNode = [&](TextView id, TextView inProject) {
+      return findListedNode(project_, *watched.get(), id, inProject) != nullptr;
+    };
+    const std::vector<ListedLink> items =
+        parseRelationList(textInRole(interface, *watched.get(), role), interface.getCSVSeparator(),
+                          interface.relationTypes(), isNode);
+    for (const ListedLink& item : items) {
+      if (watched.get()) makeListedLink(chart, *watched.get(), item);
+    }
+  }
+}
+
+void RelationLists::makeListedLink(RyBarChart& chart, RyLogicNode& lister, const ListedLink& listed) {
+  const RyInterface& interface = project_.getInterface();
+  Records& records = project_.records();
+  const bool hasProjects = hasRole(interface, PseudoField::secondId);
+  RyLogicNode* predecessor = findListedNode(project_, lister, listed.id, hasProjects ? listed.project : Text());
+  RyLogicNode* successor = &lister;
+  if (!predecessor) return;
+  if (interface.getRelationType() == RelationType::successorList) std::swap(predecessor, successor);
+  if (records.getLinkByID(interface.getMainDataIDString(*predecessor),
+                          interface.getMainDataIDString(*successor))) {
+    return;
+  }
+
+  RyDataRecordCollection& links = *records.getRecordCollectionByContext(TableKind::relation);
+  RyNode& record = links.createDataRecord();
+  const ListedLinkFields fields = interface.getListedLinkFields();
+  writeListedEnds(interface, record, *predecessor, *successor);
+  record.writeEntry(fields.type, listed.type);
+  record.writeEntry(fields.lag, listed.lag);
+  record.writeEntry(fields.lagUnit, listed.lagUnit);
+  normalizeRelationType(record);
+  if (links.examineID(record).error == DataError::keyEmpty) records.generateIDForRecord(record);
+
+  const Watched<RyNode> watched(&record);
+  const bool made = links.examineID(record).error == DataError::none && links.insertIntoIDMap(record) &&
+                    project_.getLogicModule().insertRecordObject(record, TableKind::relation, chart, {});
+  if (!made && watched.get()) links.deleteDataRecord(record);
+}
+
+void RelationLists::normalizeRelationType(RyNode& linkRecord) const {
+  const RyInterface& interface = project_.getInterface();
+  const bool isListed = isList(interface.getRelationType());
+  const ListedLinkFields fields = interface.getListedLinkFields();
+  const RelationTypes& types = interface.relationTypes();
+
+  if (isListed || hasRole(interface, PseudoField::linkType)) {
+    const Text before = linkRecord.getText(fields.type);
+    const RelationTypes::Type* const known = types.findByValueString(before);
+    Text type = known ? known->shortText : before;
+    if (type == u"FS" || type == u"EA" || type == types.finishToStart().shortText) type.clear();
+    if (type != before) linkRecord.writeEntry(fields.type, type);
+  }
+  if (isListed || hasRole(interface, PseudoField::lag)) {
+    if (isNoLag(linkRecord.getText(fields.lag))) linkRecord.writeEntry(fields.lag, TextView());
+  }
+}
+
+void RelationLists::writeLinkEndIDs(RyLink& link) const {
+  const RyInterface& interface = project_.getInterface();
+  RyNode* const record = link.getRecord();
+  const RyLogicNode* const predecessor = link.getPredecessor();
+  const RyLogicNode* const successor = link.getSuccessor();
+  if (!record || !predecessor || !successor) return;
+  if (interface.getRelationType() != RelationType::pairs) {
+    return writeListedEnds(interface, *record, *predecessor, *successor);
+  }
+  writePairedEnd(interface, *record, LinkEnd::predecessor, *predecessor);
+  writePairedEnd(interface, *record, LinkEnd::successor, *successor);
+}
+
+void RelationLists::updateRelationListsOfLink(RyLink& link) {
+  const RelationType type = project_.getInterface().getRelationType();
+  RyLogicNode* const lister = type == RelationType::successorList ? link.getPredecessor() : link.getSuccessor();
+  if (!isList(type) || !lister || parsing_) return;
+  writeNodeRelationLists(*lister);
+  if (RyNode* const record = lister->getRecord()) {
+    record->setNodeFlag(NodeFlag::modified, true);
+    record->setNodeFlag(NodeFlag::inserted | NodeFlag::deleted, false);
+  }
+}
+
+void RelationLists::writeNodeRelationLists(RyLogicNode& node) {
+  if (parsing_ || !isList(project_.getInterface().getRelationType())) return;
+  if (project_.getLogicModule().isLoading()) {
+    pending_[&node] = &node;
+  } else {
+    writeLists(node);
+  }
+}
+
+void RelationLists::writePendingLists() {
+  for (const auto& [address, node] : std::exchange(pending_, {})) {
+    if (node.get()) writeLists(*node.get());
+  }
+}
+
+void RelationLists::writeLists(RyLogicNode& node) const {
+  const RyInterface& interface = project_.getInterface();
+  for (const LinkEnd end : {LinkEnd::successor, LinkEnd::predecessor}) {
+    const int entry = interface.getEncryptedYcDCEntry(listRoleOf(end));
+    if (entry >= 0) node.writeEntry(entry, listOf(node, end));
+  }
+}
+
+Text RelationLists::listOf(const RyLogicNode& node, LinkEnd listedEnd) const {
+  const RyInterface& interface = project_.getInterface();
+  const char16_t separator = interface.getCSVSeparator();
+  const LinkEnd ownEnd = listedEnd == LinkEnd::successor ? LinkEnd::predecessor : LinkEnd::successor;
+  std::unordered_set<const RyLogicNode*> listed;
+  Text list;
+  for (const RyLink* const link : project_.records().getLinksOfNode(node)) {
+    const RyLogicNode* const other = endOf(*link, listedEnd);
+    if (endOf(*link, ownEnd) != &node || !other || !listed.insert(other).second) continue;
+    const Text project = textInRole(interface, *other, PseudoField::secondId);
+    const Text type = textInRole(interface, *link, PseudoField::linkType);
+    const Text lag = signedLag(textInRole(interface, *link, PseudoField::lag));
+
+    if (listed.size() > 1) list += separator;
+    list += project.empty() ? interface.getMainDataIDString(*other)
+                            : textInRole(interface, *other, PseudoField::id) + separator + project;
+    if (hasRole(interface, PseudoField::linkType)) list += separator + type;
+    if (interface.getKind() == u"MPX" && type.empty() && !lag.empty()) {
+      list += interface.relationTypes().finishToStart().shortText;
+    }
+    if (hasRole(interface, PseudoField::lag)) list += separator + lag;
+  }
+  return list;
+}
+
+}  // namespace app

@@ -1,0 +1,101 @@
+#include "app/data/loading/structure_code.h"
+
+#include <algorithm>
+
+namespace app {
+namespace {
+
+constexpr int kLetters = 26;
+
+// The first digit of the numbers that a character of a pattern stands for; 0 for a separator.
+char16_t getCodeClass(char16_t character) {
+  if (isDigit(character)) return u'0';
+  if (character >= u'A' && character <= u'Z') return u'A';
+  return character >= u'a' && character <= u'z' ? u'a' : 0;
+}
+
+TextView withoutZeroParts(TextView code, char16_t delimiter) {
+  for (std::size_t last; (last = code.rfind(delimiter)) != code.npos; code = code.substr(0, last)) {
+    const TextView part = code.substr(last + 1);
+    if (part.empty() || part.find_first_not_of(u'0') != part.npos) break;
+  }
+  return code;
+}
+
+// For patterns whose last level is padded with zeros.
+TextView withoutZeroPlaces(TextView code, TextView pattern) {
+  if (code.size() > pattern.size() + 1 || pattern[code.size() - 2] != u'0') return code;
+  for (std::size_t length = code.size(); length > 0; --length) {
+    const bool isSeparator = length <= pattern.size() && !getCodeClass(pattern[length - 1]);
+    if (!isSeparator && code[length - 1] != u'0') return code.substr(0, length);
+  }
+  return {};
+}
+
+}  // namespace
+
+StructurePattern::StructurePattern(TextView delimiters) : further_{u'0', 1, u'.'} {
+  if (delimiters.size() == 1) {
+    further_.separator = delimiters[0];
+    return;
+  }
+  for (std::size_t i = 0; i < delimiters.size(); ++i) {
+    const char16_t firstDigit = getCodeClass(delimiters[i]);
+    if (!firstDigit) {
+      if (!levels_.empty() && !levels_.back().separator) levels_.back().separator = delimiters[i];
+    } else if (i > 0 && delimiters[i] == delimiters[i - 1]) {
+      ++levels_.back().width;
+    } else {
+      levels_.push_back({firstDigit, 1, 0});
+    }
+  }
+}
+
+void StructurePattern::appendPart(Text& code, int level, int number) const {
+  const auto levelAt = [&](int index) { return index < std::ssize(levels_) ? levels_[index] : further_; };
+  if (level > 0) {
+    // Without a separator, a level beyond the pattern would run into the last one.
+    char16_t separator = levelAt(level - 1).separator;
+    if (!separator && level >= std::ssize(levels_)) separator = further_.separator;
+    if (separator) code += separator;
+  }
+
+  const auto [firstDigit, width, separatorBehind] = levelAt(level);
+  const bool isNumber = firstDigit == u'0';
+  const int base = isNumber ? 10 : kLetters;
+  Text part;
+  for (int rest = isNumber ? number : number - 1; rest > 0 || std::ssize(part) < width; rest /= base) {
+    part.insert(0, 1, static_cast<char16_t>(firstDigit + rest % base));
+  }
+  code += part;
+}
+
+Text trimStructureCode(TextView delimiters, TextView code) {
+  if (code.size() < 2 || delimiters.empty()) return Text(code);
+  return Text(delimiters.size() == 1 ? withoutZeroParts(code, delimiters[0])
+                                     : withoutZeroPlaces(code, delimiters));
+}
+
+std::vector<TextView> parentCodesOf(TextView delimiters, TextView code) {
+  std::vector<TextView> codes;
+  for (std::size_t length = code.size(); length-- > 0;) {
+    const bool mayEndHere = delimiters.size() == 1 ? code[length] == delimiters[0]
+                                                   : length > 0 || !delimiters.empty();
+    if (mayEndHere) codes.push_back(code.substr(0, length));
+  }
+  return codes;
+}
+
+bool isNumericStructureCode(TextView delimiters, TextView code) {
+  if (code.empty() || delimiters.size() != 1) return !code.empty();
+  const TextView last = code.substr(code.rfind(delimiters[0]) + 1);
+  return last.empty() || isDigit(last[0]);
+}
+
+char16_t structureCodeDelimiter(TextView delimiters) {
+  if (delimiters.size() <= 1) return delimiters.empty() ? u'.' : delimiters[0];
+  const auto separator = std::ranges::find_if_not(delimiters, getCodeClass);
+  return separator == delimiters.end() ? 0 : *separator;
+}
+
+}  // namespace app

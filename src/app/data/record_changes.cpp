@@ -1,0 +1,188 @@
+#include <unordered_set>
+
+#include "app/data/data_table_handler.h"
+#include "app/data/event_list.h"
+#include "app/data/interface.h"
+#include "app/data/loading/logic_module.h"
+#include "app/data/loading/relation_lists.h"
+#include "app/data/record_collection.h"
+#include "app/data/relationships.h"
+#include "app/grouping/group.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/operations/regrouping.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_changes.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/chart_view.h"
+#include "app/model/document/project.h"
+#include "app/model/document/records.h"
+#include "app/model/links/chart_links.h"
+#include "app/model/links/link.h"
+
+namespace app {
+namespace {
+
+bool applyValues(RyBarChart& chart, RyNode& record, const RyNode& values) {
+  RyLogicNode* const node = record.getLogicNode();
+  const bool hasRelationships = !record.getDataTable().getRelationshipFields().empty();
+  if (node && record.getDRObjectType() == DRObjectType::node) {
+    return chart.changes().refreshNodeFromRecord(*node, values);
+  }
+  if (node) return chart.changes().updateGroupNodeWithData(*node, values, hasRelationships);
+
+  if (RyLink* const link = record.getLink()) {
+    chart.getProject().records().insertLinkFromObject(*link, values, hasRelationships);
+  } else {
+    record.copyValuesFrom(values);
+  }
+  return true;
+}
+
+// Otherwise they would name a node that isn't there, and be lost with the next loading.
+void renameEndOfLinks(RyMultiProject& project, const GfNode& node) {
+  RelationLists& relations = project.getLogicModule().relations();
+  for (RyLink* const link : project.records().getLinksOfNode(node)) {
+    relations.writeLinkEndIDs(*link);
+    relations.updateRelationListsOfLink(*link);
+    project.records().registerLinkID(*link);
+  }
+}
+
+// The records that lead to this one, directly or through others, or that did under its former ID.
+std::vector<Watched<RyNode>> recordsLeadingTo(Relationships& relationships, RyNode& record,
+                                              TextView formerID) {
+  std::vector<Watched<RyNode>> found;
+  std::unordered_set<const RyNode*> seen{&record};
+  const auto addReferrers = [&](const RyNode& target, TextView id) {
+    for (RyNode* const each : relationships.getReferringRecords(target.getYcDCIndex(), id)) {
+      if (seen.insert(each).second) found.emplace_back(each);
+    }
+  };
+  addReferrers(record, record.getIDString());
+  if (formerID != record.getIDString()) addReferrers(record, formerID);
+  for (std::size_t next = 0; next < found.size(); ++next) {
+    const RyNode& each = *found[next].get();
+    addReferrers(each, each.getIDString());
+  }
+  return found;
+}
+
+// The record of a link that has had no nodes to connect may have them now.
+void makeLinkIfPossible(RyBarChart& chart, RyNode& record) {
+  RyMultiProject& project = chart.getProject();
+  if (!record.getGfDCUser() && project.getInterface().hasExtendedDataTables() &&
+      &record.getDataTable() == project.getRyDataTableByContext(TableKind::relation)) {
+    project.getLogicModule().insertRecordObject(record, TableKind::relation, chart, {});
+  }
+}
+
+void followInRelatedObjects(RyBarChart& chart, RyNode& record, TextView formerID) {
+  Relationships& relationships = chart.getProject().getDataTableHandler().relationships();
+  relationships.noteRecord(record);
+  const std::vector<Watched<RyNode>> related = recordsLeadingTo(relationships, record, formerID);
+  makeLinkIfPossible(chart, record);
+
+  for (const Watched<RyNode>& watched : related) {
+    RyNode* const each = watched.get();
+    if (!each) continue;
+    if (GfDCUser* const object = each->getGfDCUser()) relationships.reconnect(*object);
+    if (RyLink* const link = each->getLink()) {
+      chart.links().updateLink(*link);
+    } else if (RyLogicNode* const node = each->getLogicNode()) {
+      chart.changes().nodeChanged(*node);
+    } else {
+      makeLinkIfPossible(chart, *each);
+    }
+  }
+  if (!related.empty() && chart.nodes().hasFilterResultChanged()) chart.nodes().handleDataRecordChanged();
+}
+
+// In a hierarchy, other nodes have got new codes meanwhile.
+void throwEventsOfDeletion(RyBarChart& chart) {
+  const auto raise = [&](EventType type) {
+    if (ChartView* const view = chart.getView()) view->getEventInfoHandler().getEventInfo(type).throwEvents();
+  };
+  if (chart.getGroupingState() == RyBarGroupingState::hierarchy) {
+    raise(EventType::nodeModified);
+    raise(EventType::dataRecordModified);
+    raise(EventType::dataRecordNotFound);
+  }
+  raise(EventType::boxModified);
+}
+
+bool deleteEmptyGroup(RyGroupHandler& groups, const RyLogicNode* node) {
+  RyBarGroup* const group = groups.getMappedGroupForNode(node);
+  if (!group || group->getNoOfElements() > 0) return false;
+  removeGroup(groups, *group, true);
+  return true;
+}
+
+}  // namespace
+
+bool RyDataRecordCollection::updateObjectAtLast(RyMultiProject& project, RyBarChart& chart,
+                                                RyNode& record, RyNode* newValues) {
+  const RyNode& values = newValues ? *newValues : record;
+  if (record.isEntered() && !checkDataRecordID(values, &record)) return false;
+
+  const Text formerID = record.getIDString();
+  const Watched<RyNode> watched(&record);
+  const auto update = [&] {
+    if (!applyValues(chart, record, values)) return false;
+    project.setModified(true);
+    if (!watched.get() || !record.isEntered()) return true;
+
+    changeIDString(record, examineID(record, &record).id);
+    if (record.getGfNode() && record.getIDString() != formerID) {
+      renameEndOfLinks(project, *record.getGfNode());
+    }
+    followInRelatedObjects(chart, record, formerID);
+    return true;
+  };
+  return chart.updates().whileSuspended(update, Hold::updatesOnly);
+}
+
+bool RyDataRecordCollection::deleteObjectAtLast(RyMultiProject& project, RyBarChart& chart,
+                                                RyNode& record) {
+  if (GfDCUser* const object = record.getGfDCUser(); object && project.getView()) {
+    project.getView()->terminateInteractionsOnObject(*object);
+  }
+  switch (record.getDRObjectType()) {
+    case DRObjectType::node: {
+      const bool deleted = record.getLogicNode() && chart.changes().deleteNode(*record.getLogicNode());
+      throwEventsOfDeletion(chart);
+      return deleted;
+    }
+    case DRObjectType::link:
+      return project.records().deleteLink(*record.getLink(), false);
+    case DRObjectType::groupNode:
+    case DRObjectType::levelNode:
+      return deleteEmptyGroup(chart.getGroupHandler(), record.getLogicNode());
+    case DRObjectType::record:
+      break;
+  }
+  if (!deleteDataRecord(record)) return false;
+  project.setModified(true);
+  return true;
+}
+
+RyDataRecordCollection::Refreshed RyDataRecordCollection::refreshDataRecord(
+    RyMultiProject& project, RyBarChart& chart, RyNodeStatus status, const RecordValue& value) {
+  RyNode values(*this);
+  if (!table_->getInterface().copyOCXDataToDataContainer(table_->getInterfaceTableIndex(), values, value)) {
+    return {};
+  }
+  Watched<RyNode> record = getDataRecordByIDString(examineID(values).id);
+  if (status != RyNodeStatus::update) {
+    return {.done = record.get() && deleteObjectAtLast(project, chart, *record.get())};
+  }
+  if (!record.get()) {
+    record = insertDataRecord(value);
+    if (!record.get()) return {};
+  }
+  const bool done = updateObjectAtLast(project, chart, *record.get(), &values);
+  return {done, done ? record.get() : nullptr};
+}
+
+}  // namespace app
