@@ -49,22 +49,22 @@ StructurePattern::StructurePattern(TextView delimiters) : further_{u'0', 1, u'.'
       levels_.push_back({firstDigit, 1, 0});
     }
   }
+  // Otherwise a level beyond the pattern would run into the last one.
+  if (!levels_.empty() && !levels_.back().separator) levels_.back().separator = further_.separator;
+}
+
+StructurePattern::Level StructurePattern::levelAt(std::size_t index) const {
+  return index < levels_.size() ? levels_[index] : further_;
 }
 
 void StructurePattern::appendPart(Text& code, int level, int number) const {
-  const auto levelAt = [&](int index) { return index < std::ssize(levels_) ? levels_[index] : further_; };
-  if (level > 0) {
-    // Without a separator, a level beyond the pattern would run into the last one.
-    char16_t separator = levelAt(level - 1).separator;
-    if (!separator && level >= std::ssize(levels_)) separator = further_.separator;
-    if (separator) code += separator;
-  }
-
+  if (level > 0 && levelAt(level - 1).separator) code += levelAt(level - 1).separator;
   const auto [firstDigit, width, separatorBehind] = levelAt(level);
   const bool isNumber = firstDigit == u'0';
   const int base = isNumber ? 10 : kLetters;
   Text part;
-  for (int rest = isNumber ? number : number - 1; rest > 0 || std::ssize(part) < width; rest /= base) {
+  for (int rest = isNumber ? number : number - 1; rest > 0 || std::ssize(part) < width;
+       rest /= base) {
     part.insert(0, 1, static_cast<char16_t>(firstDigit + rest % base));
   }
   code += part;
@@ -76,13 +76,29 @@ Text trimStructureCode(TextView delimiters, TextView code) {
                                      : withoutZeroPlaces(code, delimiters));
 }
 
+std::vector<std::size_t> StructurePattern::endsOfParts(TextView code) const {
+  std::vector<std::size_t> ends;
+  for (std::size_t start = 0;;) {
+    const Level level = levelAt(ends.size());
+    const std::size_t end =
+        level.separator ? code.find(level.separator, start) : start + level.width;
+    if (end >= code.size()) return ends;
+    ends.push_back(end);
+    start = level.separator ? end + 1 : end;
+  }
+}
+
 std::vector<TextView> parentCodesOf(TextView delimiters, TextView code) {
   std::vector<TextView> codes;
-  for (std::size_t length = code.size(); length-- > 0;) {
-    const bool mayEndHere = delimiters.size() == 1 ? code[length] == delimiters[0]
-                                                   : length > 0 || !delimiters.empty();
-    if (mayEndHere) codes.push_back(code.substr(0, length));
+  if (delimiters.size() > 1 && !code.empty()) codes.emplace_back();
+  if (delimiters.empty() || !structureCodeDelimiter(delimiters)) {
+    for (std::size_t end = 1; end < code.size(); ++end) codes.push_back(code.substr(0, end));
+  } else {
+    for (const std::size_t end : StructurePattern(delimiters).endsOfParts(code)) {
+      codes.push_back(code.substr(0, end));
+    }
   }
+  std::ranges::reverse(codes);
   return codes;
 }
 

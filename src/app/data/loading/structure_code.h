@@ -15,6 +15,8 @@ class StructurePattern {
   // Appends the part of the node with this number, from 1, on this level, from 0. A level of
   // letters that runs out grows wider: behind "Z" comes "BA".
   void appendPart(Text& code, int level, int number) const;
+  // Of all parts but the last.
+  std::vector<std::size_t> endsOfParts(TextView code) const;
 
  private:
   struct Level {
@@ -22,6 +24,8 @@ class StructurePattern {
     int width;
     char16_t separator;  // behind it; 0 for none
   };
+
+  Level levelAt(std::size_t index) const;
 
   std::vector<Level> levels_;
   Level further_;  // what the levels beyond the pattern are like

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "app/data/field_reference.h"
 #include "app/data/loading/structure_code.h"
 #include "app/engine_names.h"
 
@@ -21,6 +22,7 @@ class StructureNumbering {
   bool computeStructureCode(RyLogicNode& node, int level);
 
  private:
+  int entryOf(PseudoField role) const;
   bool writeParentID(RyLogicNode& node);
   bool writeCode(RyLogicNode& node, int level);
   bool writeSummaryFlag(RyLogicNode& node);
