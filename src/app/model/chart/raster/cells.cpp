@@ -14,6 +14,15 @@ int Cell::row() const { return getBandNumbers().value_or(BandNumbers{}).row; }
 
 int Cell::column() const { return getBandNumbers().value_or(BandNumbers{}).column; }
 
+DummyRow::DummyRow(GfChart& chart, Placement placement, const Cell* beside) : Cell(chart) {
+  chart.insertBand(BandKind::row, placement, beside);
+  chart.getNextRasterPosition(beside, BandSearch::allRows, placement, *this);
+  chart.getNextRasterPosition(nullptr, BandSearch::timeColumns, Placement::atStart, *this);
+  chart.band(*this).set(BandAttr::rowHeight, 0);
+  chart.band(*this).set(BandAttr::deleteEmptiedRow, false);
+  set(PositionAttr::addressing, BandAddressing::row);
+}
+
 CellRect::CellRect(GfChart& chart, BandNumbers first, BandNumbers last)
     : GfRect(chart, RectKind::cells) {
   setPositions(Cell(chart, first.column, first.row), Cell(chart, last.column, last.row));

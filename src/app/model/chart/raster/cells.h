@@ -19,6 +19,12 @@ class Cell : public GfCellPosition {
   int column() const;
 };
 
+// Inserts a row without a height that stays while it is empty, and is its cell in the time column.
+class DummyRow : public Cell {
+ public:
+  explicit DummyRow(GfChart& chart, Placement placement = Placement::atEnd, const Cell* beside = nullptr);
+};
+
 // The cells between two corners, which stay with their bands too.
 class CellRect : public GfRect {
  public:

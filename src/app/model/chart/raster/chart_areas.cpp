@@ -24,25 +24,14 @@ constexpr int kLeastScaleColumnWidth = 10;
 // Rows without a height take a unit each. An area of nothing but these has none.
 constexpr int kLeastAreaHeight = 3;
 
-// A new row beside the one that `reference` is in, with a cell in it.
-class InsertedRow : public Cell {
- public:
-  InsertedRow(GfChart& chart, Placement placement, const Cell& reference) : Cell(chart) {
-    chart.insertBand(BandKind::row, placement, &reference);
-    chart.getNextRasterPosition(&reference, BandSearch::allRows, placement, *this);
-    chart.band(*this).set(BandAttr::rowHeight, 0);
-    chart.band(*this).set(BandAttr::deleteEmptiedRow, false);
-  }
-};
-
 }  // namespace
 
 struct ChartAreas::HistogramMarkers {
   HistogramMarkers(GfChart& chart, Placement placement, const Cell& reference)
-      : top(chart, placement, reference), bottom(chart, Placement::after, top) {}
+      : top(chart, placement, &reference), bottom(chart, Placement::after, &top) {}
 
-  InsertedRow top;
-  InsertedRow bottom;
+  DummyRow top;
+  DummyRow bottom;
 };
 
 ChartAreas::ChartAreas(RyBarChart& chart) : chart_(chart) {}
@@ -227,6 +216,11 @@ void ChartAreas::insertHistogramCell(GfPosition& position, int index, const GfHi
   band.set(BandAttr::separators, above ? SeparatorKind::atEnd : SeparatorKind::atStart);
   band.set(above ? BandAttr::endSeparatorHilite : BandAttr::startSeparatorHilite,
            chart_.decoration().getHistoSeparationLineHighlight());
+}
+
+void ChartAreas::removeHistogramRow(int row) {
+  const Cell cell = chart_.rows().cell(row);
+  chart_.getGfChart().deleteEmptyBands(EmptyBands::rows, &cell);
 }
 
 // Hiding the diagram

@@ -16,29 +16,16 @@ namespace {
 
 constexpr int kTopTitleRowHeight = 300;
 
-// A new last row that stays while it is empty, with a cell of the diagram's column in it.
-class AppendedRow : public Cell {
- public:
-  explicit AppendedRow(GfChart& chart, int height = 0) : Cell(chart) {
-    chart.insertBand(BandKind::row, Placement::atEnd);
-    chart.getNextRasterPosition(nullptr, BandSearch::timeColumns, Placement::atStart, *this);
-    chart.getNextRasterPosition(nullptr, BandSearch::rows, Placement::atEnd, *this);
-    set(PositionAttr::addressing, BandAddressing::row);
-    chart.band(*this).set(BandAttr::rowHeight, height);
-    chart.band(*this).set(BandAttr::deleteEmptiedRow, false);
-  }
-};
-
 }  // namespace
 
 // They are made in this order.
 struct DiagramRows::Markers {
   explicit Markers(GfChart& chart) : top(chart), allTop(chart), allBottom(chart), bottom(chart) {}
 
-  AppendedRow top;
-  AppendedRow allTop;
-  AppendedRow allBottom;
-  AppendedRow bottom;
+  DummyRow top;
+  DummyRow allTop;
+  DummyRow allBottom;
+  DummyRow bottom;
 };
 
 DiagramRows::DiagramRows(RyBarChart& chart) : chart_(chart) {}
@@ -50,10 +37,10 @@ void DiagramRows::buildDiagramRows() {
   const auto any = [&](auto... component) { return (chart_.components().hasComponent(component) || ...); };
 
   GfBand(chart, BandKind::timeColumn, Placement::atEnd).set(BandAttr::deleteEmptiedColumn, false);
-  if (any(TopTitle)) AppendedRow(chart, kTopTitleRowHeight);
-  if (any(ListTitle, TimeScale, RightListTitle)) AppendedRow{chart};
+  if (any(TopTitle)) chart.band(DummyRow(chart)).set(BandAttr::rowHeight, kTopTitleRowHeight);
+  if (any(ListTitle, TimeScale, RightListTitle)) DummyRow{chart};
   markers_ = std::make_unique<Markers>(chart);
-  if (any(BottomListTitle, BottomTimeScale, BottomRightListTitle)) AppendedRow{chart};
+  if (any(BottomListTitle, BottomTimeScale, BottomRightListTitle)) DummyRow{chart};
 
   if (const GfHighlight* const trackingSpace = chart_.decoration().getTrackingSpaceHighlight()) {
     chart.band(markers_->top).set(BandAttr::overlaidHilite, trackingSpace);
