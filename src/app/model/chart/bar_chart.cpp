@@ -87,7 +87,8 @@ void RyBarChart::createChart(KlBAIniFile& ini) {
   updates().whileSuspended([&] {
     buildChart();
     updateColors();
-    if (RyHistogramHandler* const handler = histograms_->getShownHandler()) handler->installHistograms();
+    if (RyHistogramHandler* const handler = histograms_->getShownHandler())
+      handler->installHistograms();
     dateLineHandler_->installDateLines();
     showAllGrids(*this);
     if (!getLayoutAttributesData().getBarDiagramVisibleFlag()) areas_->hideDiagram();
@@ -115,7 +116,6 @@ void RyBarChart::buildChart() {
   tables_->createTableSection(RyTablePosition::left);
   areas_->installTimeScales();
   tables_->createTableSection(RyTablePosition::right);
-  for (const RyTablePosition side : kTablePositions) tables_->fillTable(side);
   layers_->applyOverlapLayer();
 }
 

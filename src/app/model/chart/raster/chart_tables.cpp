@@ -26,13 +26,10 @@ void ChartTables::createTableSection(RyTablePosition side) {
 bool ChartTables::fillTable(RyTablePosition side) {
   InstalledTable* const table = chart_.getTableHandler().installedAt(side);
   if (!table) return false;
-  const TableComponents parts = componentsOfTable(side);
-  table->positionTableBox(TableBox::header, chart_.components().hasComponent(parts.title));
-  table->positionTableBox(TableBox::footer, chart_.components().hasComponent(parts.bottomTitle));
-
   chart_.updates().whileSuspended([&] {
     table->swapRowBuffers();
-    for (int row = chart_.rows().getFirstDiagramRow(), end = chart_.rows().getFirstFreeRow(); row < end; ++row) {
+    for (int row = chart_.rows().getFirstDiagramRow(), end = chart_.rows().getFirstFreeRow();
+         row < end; ++row) {
       const Cell cell = chart_.rows().cell(row);
       for (RyLogicNode* const node : chart_.placement().getOwnersOfRow(row)) {
         table->updateTableRowsForNode(*node, &cell, RowLook::renewed);
@@ -45,7 +42,9 @@ bool ChartTables::fillTable(RyTablePosition side) {
 }
 
 void ChartTables::updateTable(RyTablePosition side) {
-  if (chart_.updates().defer(side == RyTablePosition::left ? Update::leftTable : Update::rightTable)) return;
+  if (chart_.updates().defer(side == RyTablePosition::left ? Update::leftTable
+                                                           : Update::rightTable))
+    return;
   chart_.updates().whileSuspended([&] {
     createTableSection(side);
     fillTable(side);

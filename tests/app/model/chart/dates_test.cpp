@@ -1,0 +1,184 @@
+#include <gtest/gtest.h>
+
+#include "app/appearance/layers/layer_handler.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/dates/node_dates.h"
+#include "app/model/chart/dates/node_layers.h"
+#include "app/model/chart/dates/time_range.h"
+#include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/raster/chart_sizes.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/settings/parameters.h"
+#include "app/settings/project_data.h"
+#include "support/app/chart_fixture.h"
+
+namespace app {
+namespace {
+
+using support::ChartFixture;
+using support::PlanColor;
+using support::PlanField;
+using Texts = std::vector<std::string>;
+
+constexpr int kMinute = 60;
+constexpr int kHour = 3600;
+
+DateSpan days(const ChartFixture& plan, int start, int end) {
+  return {plan.seconds(start), plan.seconds(end)};
+}
+
+DateSpan storedDates(const RyLogicNode& node) {
+  return {*node.readSecondsEntry(PlanField::start), *node.readSecondsEntry(PlanField::end)};
+}
+
+DateSpan visibleRange(const ChartFixture& plan) {
+  const RyProjectData& data = plan.project().getProjectData();
+  return {data.getUnifiedVisibleProjectStart(), data.getUnifiedVisibleProjectEnd()};
+}
+
+TEST(TimeRange, RoundsToStepsAndUnits) {
+  ChartFixture plan(u"[ProjectData]\nTimeUnit=YC_HOUR\nTimeStepUnit=YC_HOUR\nTimeUnitsPerStep=2");
+  const struct {
+    int from;
+    Rounding rounding;
+    RoundTo to;
+    int expected;
+  } cases[] = {
+      {10 * kHour + 59 * kMinute, Rounding::nearest, RoundTo::step, 10 * kHour},
+      {11 * kHour, Rounding::nearest, RoundTo::step, 12 * kHour},
+      {11 * kHour + 59 * kMinute, Rounding::down, RoundTo::step, 10 * kHour},
+      {10 * kHour + 30 * kMinute, Rounding::nearest, RoundTo::unit, 11 * kHour},
+      {10 * kHour + 1, Rounding::none, RoundTo::step, 10 * kHour + 1},
+  };
+  const uint32_t midnight = plan.seconds(1);
+  for (const auto& c : cases) {
+    EXPECT_EQ(plan.chart().timeRange().roundDateToTimeStep(midnight + c.from, c.rounding, c.to),
+              midnight + c.expected)
+        << c.from;
+  }
+  EXPECT_EQ(roundToStep(1234, 0, Rounding::nearest), 1234u);
+  EXPECT_EQ(roundToStep(UINT32_MAX, 100, Rounding::nearest), 4294967200u);
+}
+
+TEST(TimeRange, IsFittedToTheNodes) {
+  ChartFixture plan;
+  TimeRange& range = plan.chart().timeRange();
+  EXPECT_FALSE(range.optimizeTimeScaleStartEnd(2));
+  plan.load({{u"A", 8, 10}, {u"B", 15, 20}});
+  EXPECT_EQ(range.getProjectRange(), days(plan, 5, 23));
+  EXPECT_FALSE(range.optimizeTimeScaleStartEnd(2)) << "only outwards";
+  EXPECT_TRUE(range.optimizeTimeScaleStartEnd(2, {}, {.force = true}));
+  EXPECT_EQ(visibleRange(plan), days(plan, 6, 22));
+  EXPECT_NEAR(measureChart(plan.chart()).diagramWidth, 16 * 250, 3);
+  EXPECT_EQ(plan.view.errors, Texts{});
+}
+
+TEST(TimeRange, NeverBecomesEmpty) {
+  ChartFixture plan;
+  TimeRange& range = plan.chart().timeRange();
+  const DateSpan before = visibleRange(plan);
+  EXPECT_FALSE(range.performStartEndUpdate({plan.seconds(1), 0}, {.force = true}));
+  EXPECT_FALSE(range.performStartEndUpdate(days(plan, 9, 9), {.force = true}));
+  EXPECT_FALSE(range.performStartEndUpdate({plan.seconds(400), 0}, {.end = false, .force = true}));
+  EXPECT_EQ(visibleRange(plan), before);
+  for (const DateSpan elsewhere : {days(plan, 400, 410), days(plan, -100, -80)}) {
+    EXPECT_TRUE(range.performStartEndUpdate(elsewhere, {.force = true}));
+    EXPECT_EQ(visibleRange(plan), elsewhere);
+    EXPECT_NEAR(measureChart(plan.chart()).diagramWidth,
+                (elsewhere.end - elsewhere.start) / 86400.0 * 250, 15);
+  }
+  EXPECT_EQ(plan.view.errors, Texts{});
+}
+
+TEST(NodeDates, ComeFromTheLayers) {
+  ChartFixture plan(u"[Layer_2]\nDuration=4");
+  plan.load({{u"Over the weekend", 4, 7}, {u"Milestone", 3, 3}});
+  plan.addNode(FieldValues{u"Undated", u"", {}, {}, 3});
+  const NodeDates& dates = plan.chart().dates();
+  const RyLogicNode& task = plan.node(u"Over the weekend");
+  EXPECT_EQ(dates.getNodeStartEnd(task), days(plan, 4, 9)) << "three days of work";
+  EXPECT_EQ(dates.getNodeStartEnd(plan.node(u"Milestone")), days(plan, 3, 3));
+  EXPECT_EQ(dates.getNodeStartEnd(plan.node(u"Undated")), std::nullopt);
+
+  const GfLayer& layer = *plan.chart().layers().getLayersOf(task).back();
+  EXPECT_TRUE(dates.layerCoversDate(task, layer, plan.seconds(8)));
+  EXPECT_FALSE(dates.layerCoversDate(task, layer, plan.seconds(4)));
+  EXPECT_FALSE(dates.hasSingleDate(task, layer));
+}
+
+TEST(NodeDates, AreShiftedInWorkTimeOnceForAllLayers) {
+  const struct {
+    BarPart part;
+    int delta;
+    int start, end, duration;
+  } cases[] = {
+      {BarPart::whole, 2, 4, 9, 3}, {BarPart::whole, 4, 8, 11, 3}, {BarPart::whole, -2, -2, 3, 3},
+      {BarPart::end, 2, 2, 9, 5},   {BarPart::start, 1, 3, 5, 2},  {BarPart::end, -9, 2, 2, 0},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(testing::Message() << int(c.part) << " by " << c.delta);
+    ChartFixture plan;
+    plan.load({{u"A", 2, 5}});
+    RyLogicNode& node = plan.node(u"A");
+    EXPECT_FALSE(plan.chart().dates().shiftLayers(node, nullptr, c.part, 0));
+    EXPECT_TRUE(plan.chart().dates().shiftLayers(node, nullptr, c.part, c.delta));
+    EXPECT_EQ(storedDates(node), days(plan, c.start, c.end));
+    EXPECT_EQ(node.readNumberEntry(PlanField::duration), c.duration);
+  }
+}
+
+TEST(NodeDates, AreSetAndFollowTheirStart) {
+  ChartFixture plan;
+  plan.load({{u"A", 2, 5}, {u"B", 15, 17}});
+  RyLogicNode& node = plan.node(u"A");
+  const NodeDates& dates = plan.chart().dates();
+  const GfLayer& layer = *plan.chart().layers().getLayersOf(node).front();
+  dates.setNodeDates(node, nullptr, days(plan, 5, 6), 2);
+  EXPECT_TRUE(dates.updateLayerDates(node, layer));
+  EXPECT_EQ(storedDates(node), days(plan, 5, 9));
+  dates.copyNodeDates(node, layer, plan.node(u"B"));
+  EXPECT_EQ(storedDates(node), days(plan, 15, 17));
+}
+
+TEST(NodeLayers, FollowTheirDefinitionsOnceUpdatesRun) {
+  ChartFixture plan;
+  plan.load({{u"A", 1, 9, {}, 50}});
+  RyBarChart& chart = plan.chart();
+  chart.updates().whileSuspended([&] {
+    chart.getLayerHandler().find(u"Done")->setVisible(false);
+    chart.layers().updateLayers();
+    EXPECT_EQ(chart.layers().getLayerDefinitionsOf(plan.node(u"A")).size(), 2u);
+  });
+  EXPECT_EQ(chart.layers().getLayerDefinitionsOf(plan.node(u"A")),
+            std::vector{chart.getLayerHandler().find(u"Task")});
+  EXPECT_EQ(plan.picture().count(PlanColor::done), 0);
+  EXPECT_TRUE(chart.layers().isLayerDateField(PlanField::end));
+  EXPECT_FALSE(chart.layers().isLayerDateField(PlanField::done));
+  EXPECT_FALSE(chart.layers().isMappedSizeField(PlanField::id));
+}
+
+TEST(NodeLayers, ShowWhereBarsOverlap) {
+  constexpr uint32_t kRed = 0xFF0000;
+  ChartFixture plan(
+      u"[Layer_4]\nName=Overlap\nType=YC_RECTANGLE_LAYER\nDates=2,3\nHeight=100\n"
+      u"[Layer_Format_4]\nFormatName=Overlap\nFields=-1\n"
+      u"[Layer_Highlight_4]\nHighlightName=Overlap\nFillPattern=YC_NO_PATTERN\nPatternBackground="
+      u"RGB(255,0,0)\nLineType=YC_NONE");
+  RyBarChart& chart = plan.chart();
+  chart.getParameterData().setOverlapLayerName(u"Overlap");
+  chart.getParameterData().setFlag(ParameterFlag::overlapLayerEnabled, true);
+  plan.load({{u"A", 1, 12}, {u"B", 8, 20}});
+  EXPECT_EQ(plan.picture().count(kRed), 0);
+
+  chart.placement().moveNodeToRow(plan.node(u"B"), plan.rowOf(u"A"));
+  const auto overlap = plan.picture().boxOf(kRed);
+  ASSERT_TRUE(overlap);
+  EXPECT_NEAR(overlap->right - overlap->left, 4 * 250 * 96 / 2540.0, 2);
+
+  chart.getParameterData().setFlag(ParameterFlag::overlapLayerEnabled, false);
+  chart.layers().applyOverlapLayer();
+  EXPECT_EQ(plan.picture().count(kRed), 0);
+}
+
+}  // namespace
+}  // namespace app
