@@ -44,12 +44,6 @@ const GfCalendar* calendarInChart(const RyBarChart& chart, const GfNode& node) {
   return bar.get(ChartNodeAttr::isInChart) ? bar.get(NodeAttr::calendar) : nullptr;
 }
 
-// Ends that follow from durations move.
-void followCalendar(RyBarChart& chart, RyLogicNode& node) {
-  const std::shared_ptr<GfDCUser> before = copyRecords(chart.getProject(), node);
-  if (chart.dates().redateForCalendar(node)) chart.changes().nodeChanged(node, before.get());
-}
-
 }  // namespace
 
 NodeCalendars::NodeCalendars(RyMultiProject& project)
@@ -147,6 +141,13 @@ int NodeCalendars::calculateDuration(uint32_t start, uint32_t end, const GfDCUse
   return calculateDurationWithCalendar(start, end, *getEngineCalendar(node), unit);
 }
 
+void NodeCalendars::followCalendar(RyLogicNode& node) {
+  RyBarChart* const chart = project_.getRyBarChart();
+  if (!chart) return;
+  const std::shared_ptr<GfDCUser> before = copyRecords(project_, node);
+  if (chart->dates().redateForCalendar(node)) chart->changes().nodeChanged(node, before.get());
+}
+
 bool NodeCalendars::calendarChanged(const RyCalendar& calendar) {
   const GfCalendar* const changed = calendar.getGfCalendar();
   bool shown = false;
@@ -158,7 +159,7 @@ bool NodeCalendars::calendarChanged(const RyCalendar& calendar) {
     if (!project_.getLayoutAttributesData().getAssignCalendarToNodeFlag()) continue;
     chart->updates().whileSuspended([&] {
       for (RyLogicNode* const node : project_.records().getAllNodes()) {
-        if (calendarInChart(*chart, *node) == changed) followCalendar(*chart, *node);
+        if (calendarInChart(*chart, *node) == changed) followCalendar(*node);
       }
     });
   }
@@ -171,7 +172,7 @@ void NodeCalendars::changeNodeCalendar(RyLogicNode& node) {
   const GfCalendar* const wanted = getEngineCalendar(&node);
   if (!present || present == wanted) return;
   node.setCalendar(&chart->getGfChart(), wanted);
-  followCalendar(*chart, node);
+  followCalendar(node);
 }
 
 void NodeCalendars::changeAllNodeCalendars() {

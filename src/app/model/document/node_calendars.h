@@ -55,6 +55,8 @@ class NodeCalendars {
   // and packed rows follow once for all of them.
   void changeNodeCalendar(RyLogicNode& node);
   void changeAllNodeCalendars();
+  // For a node that has its calendar: the ends that follow from durations are worked out anew.
+  void followCalendar(RyLogicNode& node);
 
  private:
   uint32_t move(Calculation how, uint32_t time, int duration, const GfCalendar& calendar,

@@ -13,6 +13,7 @@
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/chart_view.h"
+#include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/model/document/records.h"
 #include "app/model/document/scheduling.h"
@@ -46,14 +47,19 @@ bool applyNodeEdit(RyBarChart& chart, RyDC<RyLogicNode>& edit, EditKind kind) {
   RyMultiProject& project = chart.getProject();
   RyLogicNode& node = *edit.object.get();
   project.records().reconnectRelatedRecords(node);
-  if (kind.newRecords) {
-    if (!askDataRecordCreate(project, node)) return false;
+  if (kind.newRecords && !askDataRecordCreate(project, node)) return false;
+  if (!edit.before) {
     chart.changes().nodeChanged(node);
-  } else if (!chart.changes().positionNodeAndNotify(node, edit.before.get(), kind.modification)) {
+  } else if (!chart.changes().positionNodeAndNotify(node, *edit.before, kind.modification)) {
     return false;
   }
   if (!edit.object.get()) return true;
 
+  NodeCalendars& calendars = project.nodeCalendars();
+  if (edit.before &&
+      calendars.getCalendarForNode(*edit.before) != calendars.getCalendarForNode(node)) {
+    calendars.followCalendar(node);
+  }
   project.records().registerNodeID(node);
   project.records().markRecordModified(node,
                                        kind.newRecords ? NodeFlag::inserted : NodeFlag::modified);
