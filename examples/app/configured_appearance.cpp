@@ -44,7 +44,7 @@ Offset=145
 PatternBackground=RGB(52,62,82)
 
 [Filter_3]
-Name=Together
+FilterName=Together
 Condition=[10002]="SS"
 Table=Relation
 [Link_Appearance_2]
