@@ -165,7 +165,6 @@ class RyAttribute : public KlBAListItemObject {
   void setVariant(auto variant) { variant_ = static_cast<int>(variant); }
   int getVariant() const { return variant_; }
   virtual ElementType referredTypeOf(const Key& key) const { return key.refersTo; }
-  virtual TextView getNameKey() const { return keys_->nameKey(); }
   virtual bool isIdCompared() const { return true; }
   virtual TextView getFileDateFormat() const { return kStoredDateFormat; }
 

@@ -58,7 +58,7 @@ void RyAttribute::writeSubType(KlBAIniFile& ini, YCDefineContext category) const
 bool RyAttribute::readSettings(KlBAIniFile& ini, TextView section, TextView nameKey) {
   section_ = section;
   ini.setSection(section_);
-  const Text name = ini.readString(nameKey.empty() ? getNameKey() : nameKey);
+  const Text name = ini.readString(nameKey.empty() ? keys_->nameKey() : nameKey);
   if (name.empty()) return false;
 
   setName(name);
@@ -81,7 +81,7 @@ bool RyAttribute::writeSettings(KlBAIniFile& ini, TextView section, bool force) 
   if (!force && !needsSaving()) return false;
   section_ = section;
   ini.setSection(section_);
-  ini.writeString(getNameKey(), getName());
+  ini.writeString(keys_->nameKey(), getName());
   for (const Key& key : keys_->keys()) writeKey(ini, key);
   writeExtras(ini);
   for (const OwnedPart& part : parts(section_)) {

@@ -82,7 +82,8 @@ const KeyTable& highlightKeys(Kind kind) {
   static const KeyTable apart(kHighlightKeys,
                               {.lastCompared = H::kShowInnerFrame, .nameKey = u"HighlightName"});
   static const KeyTable within(kHighlightKeys, {.lastCompared = H::kShowInnerFrame});
-  return kind == Kind::grid || kind == Kind::ribbon || kind == Kind::histogram ? within : apart;
+  constexpr Variants kWithin = variantsOf(Kind::grid, Kind::box, Kind::ribbon, Kind::histogram);
+  return variantsOf(kind) & kWithin ? within : apart;
 }
 
 // Other appearances leave out what they do not change; the standard one has to have all of these.

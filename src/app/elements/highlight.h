@@ -97,10 +97,6 @@ class RyHighlight : public RyAttribute {
  private:
   void readExtras(KlBAIniFile& ini) override;
   ElementType referredTypeOf(const Key& key) const override;
-  // That of a box stands in the box's own section.
-  TextView getNameKey() const override {
-    return getKind() == HighlightKind::box ? u"Name" : RyAttribute::getNameKey();
-  }
   bool isIdCompared() const override { return false; }
   std::vector<DataBinding> collectDataBindings() const override;
   void convertSolidFill();

@@ -94,25 +94,22 @@ bool RyLayerHandler::modifyGfObject(const EngineContext& context, RyLayerBase& l
                                     int slotOfPart) {
   RyLayer* main = layer.getGfObject();
   if (!main) return false;
-  const auto isAnyOf = [change](auto... codes) {
-    return change == kAllSlots || ((change == codes) || ...);
-  };
 
   applySettings<LayerAttr>(kLayerSettings, layer, change, context.client, layer.engine());
-  if (isAnyOf(Layer::kGraphicsFilename, Layer::kSymbol, Layer::kShapeChanged)) {
+  if (concerns(change, {Layer::kGraphicsFilename, Layer::kSymbol, Layer::kShapeChanged})) {
     modifyGraphicsFile(context, layer);
   }
-  if (isAnyOf(Layer::kNonWorkIntervalShape, Layer::kType, Layer::kShapeChanged)) {
+  if (concerns(change, {Layer::kNonWorkIntervalShape, Layer::kType, Layer::kShapeChanged})) {
     modifyNonWorkShape(layer);
   }
-  if (isAnyOf(Layer::kHighlightChanged)) {
+  if (concerns(change, {Layer::kHighlightChanged})) {
     RyHighlight& look = *layer.getHighlight();
     modifyGfHighlight(context.client, look.engine(), look, slotOfPart);
     if (main->get(LayerAttr::hilite) != look.getGfHighlight()) {
       showHighlight(*main, look.getGfHighlight());
     }
   }
-  if (isAnyOf(Layer::kFormatChanged)) {
+  if (concerns(change, {Layer::kFormatChanged})) {
     modifyLabel(context, layer, slotOfPart);
     if (main->get(LayerAttr::labelFormat) != layer.getGfFormat()) {
       main->set(LayerAttr::labelFormat, layer.getGfFormat());
