@@ -30,13 +30,14 @@ function(house_sources target)
 endfunction()
 
 # house_library(NAME FOLDER folder [EXCEPT subfolder...] [USES target...] [PRIVATE_USES target...]
-#               [EXPORTS file])
+#               [EXPORTS file] [OFFERS directory])
 # A library of all that lies below a folder of src/, except subfolders that are libraries of their
 # own. With EXPORTS it is a shared one, of the names in that linker script.
 # Its users can include its headers, as "folder/file.h", and those of the libraries it USES, but
-# no others: each library offers its headers through a directory of links of its own.
+# no others: each library offers its headers through a directory of links of its own. With OFFERS
+# they get the headers of that directory, and none of the folder.
 function(house_library name)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "" "FOLDER;EXPORTS" "EXCEPT;USES;PRIVATE_USES")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "" "FOLDER;EXPORTS;OFFERS" "EXCEPT;USES;PRIVATE_USES")
   set(root ${CMAKE_CURRENT_SOURCE_DIR})
   house_find(sources ${root}/${arg_FOLDER} PATTERNS *.cpp EXCEPT ${arg_EXCEPT})
   house_find(headers ${root}/${arg_FOLDER} PATTERNS *.h *.inc EXCEPT ${arg_EXCEPT})
@@ -67,8 +68,24 @@ function(house_library name)
     add_library(${name} STATIC)
   endif()
   house_sources(${name} ${sources})
-  target_include_directories(${name} PUBLIC ${offered})
+  if(arg_OFFERS)
+    target_include_directories(${name} PUBLIC ${arg_OFFERS} PRIVATE ${offered})
+  else()
+    target_include_directories(${name} PUBLIC ${offered})
+  endif()
   target_link_libraries(${name} PUBLIC ${arg_USES} PRIVATE ${arg_PRIVATE_USES})
+endfunction()
+
+# house_texts(NAME file...)
+# The library can include each of these files of src/ as a UTF-16 literal: "folder/file.ini.inc".
+function(house_texts name)
+  set(literals ${CMAKE_BINARY_DIR}/texts/${name})
+  foreach(file IN LISTS ARGN)
+    file(READ ${CMAKE_CURRENT_SOURCE_DIR}/${file} text)
+    file(CONFIGURE OUTPUT ${literals}/${file}.inc CONTENT "uR\"text(@text@)text\"\n" @ONLY)
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${file})
+  endforeach()
+  target_include_directories(${name} PRIVATE ${literals})
 endfunction()
 
 # house_program(NAME SOURCES file... USES target...)

@@ -1,0 +1,150 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "gantt/enums/appearance.h"
+#include "gantt/enums/control.h"
+#include "gantt/events.h"
+#include "gantt/node.h"
+#include "gantt/values.h"
+
+namespace gantt {
+
+namespace detail {
+class DnSessionContent;
+}
+
+// All that says how a chart looks and which tables it has. An empty text stands for the built-in
+// one.
+struct YcConfigurationStorage {
+  std::string Configuration;
+  std::string InterfaceDefinition;
+
+  bool operator==(const YcConfigurationStorage&) const = default;
+};
+
+// One Gantt chart: records go in, pictures come out.
+//
+//   gantt::YcGantt chart;
+//   chart.InsertNodeRecord({"1", "Survey", start, end});
+//   chart.EndLoading();
+//   std::string png = chart.RenderPng();
+//
+// The built-in tables are
+//
+//   "Maindata"  0 ID, 1 Name, 2 Start, 3 End, 4 Duration (work days), 5 Done (percent),
+//               6 Code (of the outline, "1.2"), 7 Team
+//   "Relation"  0 Predecessor, 1 Successor, 2 Type ("FS", "SS", "FF", "SF"), 3 Lag
+//
+// Controls share nothing: any number work at once, each on one thread at a time. A call that fails
+// throws one of gantt/exceptions.h. One that has been moved from throws YcObjectDisposedException.
+class YcGantt {
+ public:
+  explicit YcGantt(const YcConfigurationStorage& storage = {});
+  YcGantt(YcGantt&&) noexcept;
+  YcGantt& operator=(YcGantt&&) noexcept;
+  ~YcGantt();
+
+  // ---- Records
+
+  // Both begin a loading phase, in which records are only collected. They throw for an ID that is
+  // empty or in use, and YcOutOfRangeException for a value that doesn't fit its field. A link to a
+  // node that isn't there gives an empty handle.
+  YcNode InsertNodeRecord(const FieldValues& values);
+  YcLink InsertLinkRecord(const FieldValues& values);
+  // Shows what was loaded. Whatever draws or saves the chart does that too.
+  void EndLoading();
+  // For the record that has the ID of these values; an unknown one is inserted.
+  YcNode UpdateNodeRecord(const FieldValues& values);
+  YcLink UpdateLinkRecord(const FieldValues& values);
+  // Only the ID counts. False when the record stays; an unknown one is gone already.
+  bool DeleteNodeRecord(const FieldValues& values);
+  bool DeleteLinkRecord(const FieldValues& values);
+  // The values of a line as in a data file, such as `1;"Roof; east";2027-03-01`.
+  FieldValues SplitRecord(const std::string& line) const;
+
+  // Empty when there is none. A link without a key has the ID "1|2".
+  YcNode NodeByID(const std::string& id) const;
+  YcLink LinkByID(const std::string& id) const;
+  YcNodeCollection NodeCollection() const;
+  YcLinkCollection LinkCollection() const;
+
+  // Around a run of changes: the chart follows them once, at the end. Calls nest.
+  void SuspendUpdate(bool suspend);
+  // Writes each node's row into the field that the configuration names for it.
+  void UpdateRowNumberFields();
+  void Reset(YcResetAction action);
+
+  // ---- Files
+
+  // Replaces all records by those of a CSV file. A file that can't be read throws, and the records
+  // stay. Lines that are refused give one YcErrorOccurred.
+  void Open(const std::string& file);
+  // A failure throws, and leaves an older file as it was.
+  void Save(const std::string& file);
+
+  // For the constructor of another control.
+  YcConfigurationStorage ConfigurationStorage() const;
+  // The file, and beside it one of the same name that ends in ".ifd" with the tables.
+  void ExportConfiguration(const std::string& file) const;
+  // Starts anew from two such files. Size and event handlers stay, and a data file that is open is
+  // read again; other records and all handles are gone. A failure changes nothing.
+  void ImportConfiguration(const std::string& file);
+
+  // ---- The picture
+
+  // 1 to 16,384 pixels each way; at first 1200 × 600.
+  void SetSize(int width, int height);
+  // The bytes of a PNG file: the window as it is scrolled.
+  std::string RenderPng();
+  // Without sash and scroll bar; all 0 for a component that isn't shown.
+  YcRect ComponentRect(YcComponentType component) const;
+
+  // In percent, from 1 to 10,000.
+  int ZoomFactor() const;
+  void SetZoomFactor(int percent);
+  // As far as the time scale reaches.
+  void ScrollToDate(DateTime date, YcHorizontalAlignment alignment);
+  // The ends of the time scale. They follow the nodes at the end of loading, until they are set.
+  // The start has to lie before the end; an end that still follows the nodes gives way.
+  DateTime VisibleProjectStart() const;
+  void SetVisibleProjectStart(DateTime date);
+  DateTime VisibleProjectEnd() const;
+  void SetVisibleProjectEnd(DateTime date);
+
+  // ---- Events: see gantt/events.h
+  //
+  // Each has one handler; an empty function removes it. A handler may call the control, replace
+  // itself or destroy the control. What it throws counts as a refusal, and comes out of the call
+  // that has caused the event.
+
+  template <class Args>
+  using Handler = std::function<void(Args&)>;
+
+  void YcNodeCreated(Handler<YcNodeCreatedEventArgs> handler);
+  void YcNodeModified(Handler<YcNodeModifiedEventArgs> handler);
+  void YcNodeDeleted(Handler<YcNodeDeletedEventArgs> handler);
+  void YcNodesMarked(Handler<YcNodesMarkedEventArgs> handler);
+  void YcLinkCreated(Handler<YcLinkCreatedEventArgs> handler);
+  void YcLinkModified(Handler<YcLinkModifiedEventArgs> handler);
+  void YcLinkDeleting(Handler<YcLinkDeletingEventArgs> handler);
+  void YcLinkDeleted(Handler<YcLinkDeletedEventArgs> handler);
+  void YcDataRecordCreating(Handler<YcDataRecordCreatingEventArgs> handler);
+  void YcDataRecordCreated(Handler<YcDataRecordCreatedEventArgs> handler);
+  void YcDataRecordModifying(Handler<YcDataRecordModifyingEventArgs> handler);
+  void YcDataRecordModified(Handler<YcDataRecordModifiedEventArgs> handler);
+  void YcDataRecordDeleting(Handler<YcDataRecordDeletingEventArgs> handler);
+  void YcDataRecordDeleted(Handler<YcDataRecordDeletedEventArgs> handler);
+  void YcDataRecordNotFound(Handler<YcDataRecordNotFoundEventArgs> handler);
+  void YcTextEntrySupplying(Handler<YcTextEntrySupplyingEventArgs> handler);
+  void YcStatusLineWritten(Handler<YcStatusLineWrittenEventArgs> handler);
+  void YcErrorOccurred(Handler<YcErrorOccurredEventArgs> handler);
+
+ private:
+  friend class detail::DnSessionContent;
+  std::shared_ptr<detail::DnSessionContent> content_;
+};
+
+}  // namespace gantt

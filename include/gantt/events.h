@@ -1,0 +1,100 @@
+#pragma once
+
+#include <string>
+
+#include "gantt/enums/control.h"
+#include "gantt/enums/text_entries.h"
+#include "gantt/node.h"
+
+// What the handlers of events are given; YcGantt has a member of the same name for each.
+//
+// An event in -ing asks before something happens: `ycRetStatFalse` as its ReturnStatus refuses. One
+// in -ed tells what has happened. It comes when the call that caused it ends, or after loading and
+// suspensions; `IsLast` marks the last of those that come together.
+namespace gantt {
+
+struct YcNodeCreatedEventArgs {
+  YcNode Node;
+  YcCreationType CreationType;
+  bool IsLast;
+};
+struct YcNodeModifiedEventArgs {
+  YcNode Node;
+  YcModificationTypes ModificationType;
+  bool IsLast;
+};
+struct YcNodeDeletedEventArgs {
+  YcNode Node;  // a copy for reading, which ends with the event
+  bool IsLast;
+};
+struct YcNodesMarkedEventArgs {};
+
+struct YcLinkCreatedEventArgs {
+  YcLink Link;
+  YcCreationType CreationType;
+  bool IsLast;
+};
+struct YcLinkModifiedEventArgs {
+  YcLink Link;
+  bool IsLast;
+};
+struct YcLinkDeletingEventArgs {
+  YcLink Link;
+  YcReturnStatus ReturnStatus = YcReturnStatus::ycRetStatDefault;
+};
+struct YcLinkDeletedEventArgs {
+  YcLink Link;  // a copy for reading, which ends with the event
+  bool IsLast;
+};
+
+// Records of all tables. Those in -ed come only with extended data tables.
+struct YcDataRecordCreatingEventArgs {
+  YcDataRecord DataRecord;  // fields that are written count at once; `Delete` refuses too
+  YcReturnStatus ReturnStatus = YcReturnStatus::ycRetStatDefault;
+};
+struct YcDataRecordCreatedEventArgs {
+  YcDataRecord DataRecord;
+  YcCreationType CreationType;
+  bool IsLast;
+};
+struct YcDataRecordModifyingEventArgs {
+  YcDataRecord OldDataRecord;  // for reading
+  YcDataRecord DataRecord;     // fields that are written count at once
+  YcModificationTypes ModificationType;
+  YcReturnStatus ReturnStatus = YcReturnStatus::ycRetStatDefault;
+};
+struct YcDataRecordModifiedEventArgs {
+  YcDataRecord DataRecord;
+  YcModificationTypes ModificationType;
+  bool IsLast;
+};
+struct YcDataRecordDeletingEventArgs {
+  YcDataRecord DataRecord;
+  YcReturnStatus ReturnStatus = YcReturnStatus::ycRetStatDefault;
+};
+struct YcDataRecordDeletedEventArgs {
+  YcDataRecord DataRecord;  // a copy for reading, which ends with the event
+  bool IsLast;
+};
+// A field names a record of another table that is not there.
+struct YcDataRecordNotFoundEventArgs {
+  YcDataRecord DataRecord;  // for reading
+  int FieldIndex;
+};
+
+// Asks for a text to be shown in the place of a built-in one, such as the name of a month.
+struct YcTextEntrySupplyingEventArgs {
+  YcTextEntryIndex ControlIndex;
+  std::string Text;                                                // at first the built-in one
+  YcReturnStatus ReturnStatus = YcReturnStatus::ycRetStatDefault;  // refusing keeps that
+};
+struct YcStatusLineWrittenEventArgs {
+  std::string Text;
+};
+// Something went wrong that has not made the whole call fail. Without a handler the text goes to
+// standard error.
+struct YcErrorOccurredEventArgs {
+  std::string Text;
+};
+
+}  // namespace gantt

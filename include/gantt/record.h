@@ -1,0 +1,79 @@
+#pragma once
+
+#include <string>
+
+#include "gantt/handle.h"
+#include "gantt/values.h"
+
+namespace gantt {
+
+class YcDataRecord;
+
+// What records, nodes and links have in common: the values of one record.
+//
+//   node.SetDataField(1, "Roof");
+//   node.SetDataField(5, 40);
+//   node.Update();
+//
+// Single fields wait for `Update`. Until then this handle and its copies read the new values, and
+// the chart and every other handle the old ones. With YcGantt::DirectDataWritingModeEnabled they
+// are written at once, and `Update` shows them.
+//
+// A value that its field cannot take throws YcOutOfRangeException, an index outside of the table
+// YcIndexOutOfRangeException. Records that an event hands out only for reading throw
+// YcReadOnlyException when they are changed.
+class RecordHandle : public Handle {
+ public:
+  // The values of its key fields, joined by "|".
+  std::string ID() const;
+
+  FieldValue DataField(int index) const;
+  // False for a field that ties the record to its group: that is not written.
+  bool SetDataField(int index, const FieldValue& value) const;
+  FieldValues AllData() const;
+  // Needs no `Update`.
+  void SetAllData(const FieldValues& values) const;
+
+  // Brings the fields that were written into the chart; false when there are none. A key that is
+  // empty or in use throws, and drops them all.
+  bool Update() const;
+  // With its links. False when it stays: a handler has refused, or other records depend on it.
+  bool Delete() const;
+
+  // The record of another table that this field names; empty when there is none.
+  YcDataRecord RelatedDataRecord(int index) const;
+};
+
+// A record of any table. From YcDataTable::DataRecordCollection, or from a node or link.
+class YcDataRecord : public RecordHandle {
+ public:
+  std::string DataTableName() const;
+};
+
+// The records of one table, in the order in which they came.
+//
+//   for (const YcDataRecord& record : table.DataRecordCollection()) …
+class YcDataRecordCollection : public Handle {
+ public:
+  int Count() const;
+  Iterator<YcDataRecord> begin() const;
+  Iterator<YcDataRecord> end() const;
+  // The same walk in steps; both answer an empty handle behind the last.
+  YcDataRecord FirstDataRecord() const;
+  YcDataRecord NextDataRecord() const;
+  // Empty when there is none.
+  YcDataRecord DataRecordByID(const std::string& id) const;
+  YcDataRecord DataRecordByID(int id) const;
+
+  // Begins a loading phase, which YcGantt::EndLoading ends. Throws for a key that is empty or in
+  // use.
+  YcDataRecord Add(const FieldValues& values) const;
+  // Replaces the values of the record that has their key, or adds one.
+  YcDataRecord Update(const FieldValues& values) const;
+  // Deletes the record that has their key; false when there is none.
+  bool Remove(const FieldValues& values) const;
+  // A number above all that were used as an ID here, or answered before.
+  int GetNewUniqueID() const;
+};
+
+}  // namespace gantt

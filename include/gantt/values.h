@@ -1,0 +1,55 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <string>
+#include <variant>
+#include <vector>
+
+// The plain values that go into the control and come out of it. All texts are UTF-8.
+namespace gantt {
+
+// What the clocks show. It reads back as it was given, in any time zone of the server.
+using DateTime = std::chrono::local_seconds;
+inline constexpr DateTime kNoDate{std::chrono::local_days{std::chrono::year{1} / 1 / 1}};
+
+// A field reads as the type of its definition, an empty one as `std::monostate`. Any value that can
+// be converted may be written.
+using FieldValue = std::variant<std::monostate, int, double, std::string, DateTime>;
+// A whole record, in the order of its fields. Those that are missing at the end are empty.
+using FieldValues = std::vector<FieldValue>;
+
+// 0xAARRGGBB; 0 is no colour.
+using Argb = std::uint32_t;
+
+struct TextFont {
+  std::string Name = "Arial";
+  int Size = 10;  // points
+  bool Bold = false;
+  bool Italic = false;
+  bool Underline = false;
+  bool Strikeout = false;
+
+  bool operator==(const TextFont&) const = default;
+};
+
+// In pixels. `Right` and `Bottom` are the first ones outside.
+struct YcRect {
+  int Left = 0;
+  int Top = 0;
+  int Right = 0;
+  int Bottom = 0;
+
+  int Width() const { return Right - Left; }
+  int Height() const { return Bottom - Top; }
+  bool operator==(const YcRect&) const = default;
+};
+
+struct YcPoint {
+  int X = 0;
+  int Y = 0;
+
+  bool operator==(const YcPoint&) const = default;
+};
+
+}  // namespace gantt

@@ -1,0 +1,163 @@
+#include "app/views/bar_view.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/model/chart/bar_chart.h"
+#include "app/views/scrolling.h"
+#include "app/views/view_commands.h"
+#include "wrapper/chart.h"
+
+namespace app {
+namespace {
+
+bool isOneOf(RyBarChartComponent component, std::initializer_list<RyBarChartComponent> list) {
+  return std::ranges::find(list, component) != list.end();
+}
+
+// The end of the content never comes further in than to the end of the pane.
+int32_t withinLimits(int64_t start, int32_t from, int32_t to, int32_t shown) {
+  return static_cast<int32_t>(std::max<int64_t>(from, std::min<int64_t>(start, to - shown)));
+}
+
+bool contains(PixelArea area, Point pixel) {
+  return pixel.x >= area.x && pixel.x < area.x + area.width && pixel.y >= area.y &&
+         pixel.y < area.y + area.height;
+}
+
+}  // namespace
+
+RyBarView::RyBarView(RyGlobalDataHolder& holder) : RyView(holder) {}
+
+RyBarView::~RyBarView() { releaseChart(); }
+
+void RyBarView::showChart(RyBarChart& chart) {
+  releaseChart();
+  chart_ = &chart;
+  project_ = &chart.getProject();
+  unzoomed_ = measurePixelScale(chart.getGfChart());
+  parentView_ = std::make_unique<GfParentView>(chart.getGfChart());
+  parentView_->set(ViewAttr::window, kNoWindow);
+}
+
+void RyBarView::releaseChart() {
+  getEventInfoHandler().clear();
+  for (RyViewComponent& component : components_) component.destroyPane();
+  parentView_ = nullptr;
+  chart_ = nullptr;
+  project_ = nullptr;
+  stale_ = true;
+}
+
+void RyBarView::resizePanes(PixelSize picture) {
+  size_ = picture;
+  stale_ = true;
+}
+
+void RyBarView::zoomPanes(int32_t zoom) {
+  chart_->getLayoutAttributesData().setInitialZoomFactor(
+      std::clamp(zoom, kLeastZoom, kGreatestZoom));
+  stale_ = true;
+}
+
+void RyBarView::scrollPanes(ScrollPosition position) {
+  position_ = position;
+  stale_ = true;
+}
+
+bool RyBarView::groupNodes(bool on) { return !chart_ || handleGroupingOnOff(*chart_, on); }
+
+WorldArea RyBarView::areaShownFrom(Point origin, RyBarChartComponent component) const {
+  const PixelArea pane = layout_.panes[component].inner;
+  const PixelScale scale = unzoomed_.zoomed(zoom_);
+  const auto beyond = [](int32_t start, double length) {
+    return static_cast<int32_t>(std::min<double>(start + std::round(length), INT32_MAX));
+  };
+  return {origin,
+          {beyond(origin.x, pane.width / scale.x), beyond(origin.y, pane.height / scale.y)}};
+}
+
+// Panes that scroll together cover the same bands and are equally long, so they get the same
+// answer.
+Point RyBarView::originOf(RyBarChartComponent component) const {
+  using enum RyBarChartComponent;
+  const auto [from, to] = *survey_[component];
+  const Point shown = areaShownFrom({}, component).bottomRight;
+  const bool followsTime = isOneOf(component, {TimeScale, Diagram, AdditionalDiagram,
+                                               BottomTimeScale, Histogram, HistogramHorScale});
+  const int32_t x =
+      followsTime && position_.leftDate ? xOfDate(*chart_, position_.leftDate) : from.x;
+  const int32_t down = isOneOf(component, {List, Diagram, RightList})       ? position_.top
+                       : isOneOf(component, {HistogramVerScale, Histogram}) ? position_.histogramTop
+                                                                            : 0;
+  return {withinLimits(x, from.x, to.x, shown.x),
+          withinLimits(int64_t{from.y} + down, from.y, to.y, shown.y)};
+}
+
+void RyBarView::layOutIfStale() {
+  if (!stale_) return;
+  survey_ = surveyChart(*chart_);
+  zoom_ = getPaneZoom(*chart_, survey_, size_, unzoomed_);
+  layout_ = layOutPanes(getPaneWishes(*chart_, survey_, size_, unzoomed_.zoomed(zoom_)));
+
+  parentView_->set(ViewAttr::backgroundColor, getWindowBackground(*chart_));
+  parentView_->resize({0, 0, layout_.picture.width, layout_.picture.height});
+  for (int number = 0; number < kComponentCount; ++number) {
+    const RyBarChartComponent component{number};
+    if (!layout_.panes[component].isShown()) {
+      components_[component].destroyPane();
+      continue;
+    }
+    components_[component].show(*chart_, *parentView_, layout_.panes[component],
+                                {.component = component,
+                                 .area = *survey_[component],
+                                 .origin = originOf(component),
+                                 .zoom = zoom_,
+                                 .backgroundColor = getPaneBackground(*chart_, component),
+                                 .sashColor = getSashColor(*chart_)});
+  }
+  stale_ = false;
+}
+
+PixelSize RyBarView::getPictureSize() {
+  layOutIfStale();
+  return layout_.picture;
+}
+
+int32_t RyBarView::getZoom() {
+  layOutIfStale();
+  return zoom_;
+}
+
+PixelScale RyBarView::getPixelScale() { return unzoomed_.zoomed(getZoom()); }
+
+GfView& RyBarView::getParentView() {
+  layOutIfStale();
+  return *parentView_;
+}
+
+const RyViewComponent& RyBarView::getViewComponent(RyBarChartComponent component) {
+  layOutIfStale();
+  return components_[component];
+}
+
+RyBarChartComponent RyBarView::getViewComponent(Point pixel) {
+  layOutIfStale();
+  for (int number = 0; number < kComponentCount; ++number) {
+    if (contains(layout_.panes[RyBarChartComponent{number}].outer, pixel)) {
+      return RyBarChartComponent{number};
+    }
+  }
+  return RyBarChartComponent::None;
+}
+
+std::optional<WorldArea> RyBarView::getComponentArea(RyBarChartComponent component) {
+  return getViewComponent(component).getPane() ? survey_[component] : std::nullopt;
+}
+
+std::optional<WorldArea> RyBarView::getVisibleArea(RyBarChartComponent component) {
+  if (!getViewComponent(component).getPane()) return {};
+  return areaShownFrom(originOf(component), component);
+}
+
+}  // namespace app

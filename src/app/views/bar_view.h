@@ -1,0 +1,75 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "app/views/panes.h"
+#include "app/views/view.h"
+#include "app/views/view_component.h"
+
+namespace app {
+
+class RyBarChart;
+
+// How far a view has scrolled. It is told in terms that hold while the chart changes.
+struct ScrollPosition {
+  uint32_t leftDate = 0;  // at the left edge of the diagram; 0: its start
+  int32_t top = 0;        // world units below the diagram's top
+  int32_t histogramTop = 0;
+};
+
+// Shows a Gantt chart in panes, one for each of its components. The panes are laid out when
+// somebody needs them, so that a change of the chart costs the view nothing.
+//
+//   pane_layout.h    where the panes go          scrolling.h      dates and nodes into sight
+//   panes.h          what the chart asks of them picture.h        all of it as a bitmap
+//   view_commands.h  grouping, scales, tables and histograms on and off
+class RyBarView : public RyView {
+ public:
+  explicit RyBarView(RyGlobalDataHolder& holder);
+  ~RyBarView() override;
+
+  // The view must let go of the chart before that ends.
+  void showChart(RyBarChart& chart);
+  void releaseChart();
+  RyBarChart& getChart() const { return *chart_; }
+
+  // The only ways to change the panes. The zoom counts in 1/kFullZoom.
+  void resizePanes(PixelSize picture);
+  void zoomPanes(int32_t zoom);
+  void scrollPanes(ScrollPosition position);  // each layout goes there as far as the limits allow
+  const ScrollPosition& getScrollPosition() const { return position_; }
+
+  void handlePaneUpdate(PaneUpdate) override { stale_ = true; }
+  bool groupNodes(bool on) override;
+
+  // All of these bring the layout up to date.
+  PixelSize getPictureSize();  // smaller than was asked for where it adapts to the chart
+  int32_t getZoom();
+  PixelScale getPixelScale();  // at that zoom
+  GfView& getParentView();
+  const RyViewComponent& getViewComponent(RyBarChartComponent component);
+  RyBarChartComponent getViewComponent(Point pixel);  // None between the panes
+  // All that a component covers in the chart, and what its pane shows; nothing without a pane.
+  std::optional<WorldArea> getComponentArea(RyBarChartComponent component);
+  std::optional<WorldArea> getVisibleArea(RyBarChartComponent component);
+
+ private:
+  void layOutIfStale();
+  Point originOf(RyBarChartComponent component) const;
+  WorldArea areaShownFrom(Point origin, RyBarChartComponent component) const;
+
+  RyBarChart* chart_ = nullptr;
+  PixelSize size_{1200, 600};
+  PixelScale unzoomed_;
+  ScrollPosition position_;
+
+  bool stale_ = true;
+  ChartSurvey survey_{};
+  int32_t zoom_ = kFullZoom;
+  PaneLayout layout_;
+  std::unique_ptr<GfView> parentView_;
+  PerComponent<RyViewComponent> components_{};
+};
+
+}  // namespace app

@@ -1,0 +1,44 @@
+#include "app/views/picture.h"
+
+#include "app/model/chart/bar_chart.h"
+#include "app/views/bar_view.h"
+#include "app/views/scroll_bars.h"
+#include "platform/graphics/device_context.h"
+#include "platform/graphics/formats/image_codec.h"
+
+namespace app {
+namespace {
+
+void drawScrollBars(RyBarView& view, platform::Bitmap& picture) {
+  for (int number = 0; number < kComponentCount; ++number) {
+    const RyViewComponent& component = view.getViewComponent(RyBarChartComponent{number});
+    for (const ScrollAxis axis : {ScrollAxis::horizontal, ScrollAxis::vertical}) {
+      if (const auto bar = component.getScrollBar(axis)) drawScrollBar(picture, *bar, axis);
+    }
+  }
+}
+
+platform::Bitmap paint(RyBarView& view) {
+  view.handlePaneUpdate(PaneUpdate::scrollRanges);
+  const PixelSize size = view.getPictureSize();
+  platform::Bitmap picture(size.width, size.height, platform::Bitmap::Format::rgb);
+  {
+    platform::BitmapContext context(picture);
+    view.getParentView().repaintHDC(context.handle());
+  }
+  drawScrollBars(view, picture);
+  return picture;
+}
+
+}  // namespace
+
+std::string renderPng(RyBarView& view) {
+  std::string file;
+  platform::encodeImage(paint(view), platform::ImageKind::png,
+                        [&](std::span<const std::byte> bytes) {
+                          file.append(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+                        });
+  return file;
+}
+
+}  // namespace app

@@ -1,0 +1,53 @@
+#include "app/views/scroll_bars.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/engine_names.h"
+#include "platform/graphics/bitmap.h"
+
+namespace app {
+namespace {
+
+constexpr uint32_t kTrackColor = 0xFFF1F3F7;
+constexpr uint32_t kThumbColor = 0xFFB9C1CE;
+constexpr int kShortestThumb = 20;
+constexpr int kAroundThumb = 2;
+
+void fillEdges(platform::Bitmap& picture, Edges area, uint32_t color) {
+  const int left = std::clamp(area.left, 0, picture.width());
+  const int right = std::clamp(area.right, left, picture.width());
+  for (int y = std::max(area.top, 0); y < std::min(area.bottom, picture.height()); ++y) {
+    std::fill(picture.row(y) + left, picture.row(y) + right, color);
+  }
+}
+
+}  // namespace
+
+Edges getThumb(const GfPane::ScrollBar& bar, ScrollAxis axis) {
+  Edges thumb = bar.place;
+  int32_t& start = axis == ScrollAxis::horizontal ? thumb.left : thumb.top;
+  int32_t& end = axis == ScrollAxis::horizontal ? thumb.right : thumb.bottom;
+  const double whole = double(bar.maximum) - bar.minimum;
+  if (bar.page >= whole) return thumb;
+
+  const int track = end - start;
+  const int length =
+      std::min(track, std::max(kShortestThumb, int(std::lround(track * (bar.page / whole)))));
+  const double progress = std::clamp((bar.position - bar.minimum) / (whole - bar.page), 0.0, 1.0);
+  start += static_cast<int>(std::lround(progress * (track - length)));
+  end = start + length;
+  return thumb;
+}
+
+void drawScrollBar(platform::Bitmap& picture, const GfPane::ScrollBar& bar, ScrollAxis axis) {
+  fillEdges(picture, bar.place, kTrackColor);
+  const Edges thumb = getThumb(bar, axis);
+  if (thumb == bar.place) return;  // there is nothing to scroll
+  fillEdges(picture,
+            {thumb.left + kAroundThumb, thumb.top + kAroundThumb, thumb.right - kAroundThumb,
+             thumb.bottom - kAroundThumb},
+            kThumbColor);
+}
+
+}  // namespace app

@@ -1,0 +1,141 @@
+#include "app/views/scrolling.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/raster/diagram_rows.h"
+#include "app/views/bar_view.h"
+#include "wrapper/chart.h"
+#include "wrapper/nodes.h"
+
+namespace app {
+namespace {
+
+constexpr RyBarChartComponent kScrolled = RyBarChartComponent::Diagram;
+
+Cell anyDiagramCell(RyBarChart& chart) {
+  return chart.rows().cell(chart.rows().getDiagramRowBound(RyBarDiagramTBLR::top));
+}
+
+WorldArea areaOfCell(Cell& cell) {
+  const auto corner = [&](CellAnchor anchor) {
+    cell.set(PositionAttr::anchor, anchor);
+    return cell.getWorldCoordinates().value_or(Point{});
+  };
+  return {corner(CellAnchor::start), corner(CellAnchor::end)};
+}
+
+int32_t between(int32_t from, int32_t to, double place) {
+  return static_cast<int32_t>(std::lround(from + (double(to) - from) * place));
+}
+
+Point pointOf(const WorldArea& area, NinePoint point) {
+  return {between(area.topLeft.x, area.bottomRight.x, columnOf(point) / 2.0),
+          between(area.topLeft.y, area.bottomRight.y, rowOf(point) / 2.0)};
+}
+
+std::optional<WorldArea> areaOfRow(RyBarChart& chart, GfNode& node) {
+  const std::optional<int> row = chart.placement().positionOf(node);
+  if (!row) return {};
+  Cell cell = chart.rows().cell(*row);
+  return areaOfCell(cell);
+}
+
+// A node without a bar is as large as its row.
+std::optional<WorldArea> areaOfNode(RyBarChart& chart, GfNode& node) {
+  const std::optional<WorldArea> row = areaOfRow(chart, node);
+  if (!row) return {};
+  const std::optional<Point> first = node.getCoord(chart.getGfChart(), BoxMeasure::topLeft);
+  const std::optional<Point> last = node.getCoord(chart.getGfChart(), BoxMeasure::bottomRight);
+  return first && last && *first != *last ? WorldArea{*first, *last} : row;
+}
+
+// What is beyond the limits is not remembered: the view would go there once the chart has grown.
+void scrollDiagramTo(RyBarView& view, std::optional<int64_t> left, std::optional<int64_t> top) {
+  const WorldArea all = *view.getComponentArea(kScrolled);
+  const WorldArea shown = *view.getVisibleArea(kScrolled);
+  const auto reachable = [&](int64_t start, int32_t Point::*axis) {
+    const int32_t last = all.bottomRight.*axis - (shown.bottomRight.*axis - shown.topLeft.*axis);
+    return static_cast<int32_t>(
+        std::max<int64_t>(all.topLeft.*axis, std::min<int64_t>(start, last)));
+  };
+  ScrollPosition position = view.getScrollPosition();
+  if (left) {
+    const int32_t x = reachable(*left, &Point::x);
+    position.leftDate = x == all.topLeft.x ? 0 : dateAtX(view.getChart(), x);
+  }
+  if (top) position.top = reachable(*top, &Point::y) - all.topLeft.y;
+  view.scrollPanes(position);
+}
+
+}  // namespace
+
+int32_t xOfDate(RyBarChart& chart, uint32_t date) {
+  Cell cell = anyDiagramCell(chart);
+  const RowBand band = chart.rows().band(cell.row());
+  const uint32_t start = band.get(BandAttr::startTime);
+  cell.set(PositionAttr::seconds, std::max(start, std::min(date, band.get(BandAttr::endTime))));
+  return cell.getWorldCoordinates().value_or(Point{}).x;
+}
+
+uint32_t dateAtX(RyBarChart& chart, int32_t x) {
+  Cell cell = anyDiagramCell(chart);
+  const WorldArea area = areaOfCell(cell);
+  const RowBand band = chart.rows().band(cell.row());
+  if (x <= area.topLeft.x) return band.get(BandAttr::startTime);
+  if (x >= area.bottomRight.x) return band.get(BandAttr::endTime);
+  GfPointPosition point(chart.getGfChart());
+  point.setViaWorldCoordinates({x, area.topLeft.y});
+  return point.get(PositionAttr::seconds);
+}
+
+void scrollToDate(RyBarView& view, uint32_t date, double place) {
+  const std::optional<WorldArea> shown = view.getVisibleArea(kScrolled);
+  if (!shown) return;
+  const int32_t fromLeft = between(0, shown->bottomRight.x - shown->topLeft.x, place);
+  scrollDiagramTo(view, int64_t{xOfDate(view.getChart(), date)} - fromLeft, {});
+}
+
+std::optional<uint32_t> getDateInView(RyBarView& view, double place) {
+  const std::optional<WorldArea> shown = view.getVisibleArea(kScrolled);
+  if (!shown) return {};
+  return dateAtX(view.getChart(), between(shown->topLeft.x, shown->bottomRight.x, place));
+}
+
+std::optional<Point> getPositionInView(RyBarView& view, GfNode& node, NinePoint ofView,
+                                       NinePoint ofNode) {
+  const std::optional<WorldArea> shown = view.getVisibleArea(kScrolled);
+  const std::optional<WorldArea> area = areaOfNode(view.getChart(), node);
+  if (!shown || !area) return {};
+  const Point from = pointOf(*shown, ofView);
+  const Point to = pointOf(*area, ofNode);
+  const PixelScale scale = view.getPixelScale();
+  return Point{static_cast<int32_t>(std::lround((double(to.x) - from.x) * scale.x)),
+               static_cast<int32_t>(std::lround((double(to.y) - from.y) * scale.y))};
+}
+
+void setPositionInView(RyBarView& view, GfNode& node, NinePoint ofView, NinePoint ofNode,
+                       Point pixels) {
+  const std::optional<WorldArea> shown = view.getVisibleArea(kScrolled);
+  const std::optional<WorldArea> area = areaOfNode(view.getChart(), node);
+  if (!shown || !area) return;
+  const Point from = pointOf(*shown, ofView);
+  const Point to = pointOf(*area, ofNode);
+  const PixelScale scale = view.getPixelScale();
+  scrollDiagramTo(view,
+                  int64_t{shown->topLeft.x} + to.x - from.x - std::llround(pixels.x / scale.x),
+                  int64_t{shown->topLeft.y} + to.y - from.y - std::llround(pixels.y / scale.y));
+}
+
+bool isNodeRowInView(RyBarView& view, GfNode& node) {
+  const std::optional<WorldArea> shown = view.getVisibleArea(kScrolled);
+  const std::optional<WorldArea> row = areaOfRow(view.getChart(), node);
+  if (!shown || !row || row->topLeft.y == row->bottomRight.y) return false;
+  const double slack = 0.5 / view.getPixelScale().y;
+  return row->topLeft.y >= shown->topLeft.y - slack &&
+         row->bottomRight.y <= shown->bottomRight.y + slack;
+}
+
+}  // namespace app

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <optional>
+
+#include "app/engine_names.h"
+#include "vocabulary/nine_point.h"
+#include "wrapper/core/object.h"
+
+// Brings dates and nodes into sight. A view scrolls as far as its limits allow, and stays where it
+// is while it shows no diagram.
+namespace app {
+
+class RyBarChart;
+class RyBarView;
+
+// Between the engine's seconds and world units; what lies outside of the diagram gives its edge.
+int32_t xOfDate(RyBarChart& chart, uint32_t date);
+uint32_t dateAtX(RyBarChart& chart, int32_t x);
+
+// A place across the diagram's pane: 0 is its left edge, 1 its right one.
+void scrollToDate(RyBarView& view, uint32_t date, double place);
+std::optional<uint32_t> getDateInView(RyBarView& view, double place);
+
+// Pixels from a point of the diagram's visible area to a point of a node. Nothing for a node that
+// the chart doesn't show.
+std::optional<Point> getPositionInView(RyBarView& view, GfNode& node, NinePoint ofView,
+                                       NinePoint ofNode);
+void setPositionInView(RyBarView& view, GfNode& node, NinePoint ofView, NinePoint ofNode,
+                       Point pixels);
+// Whether its row is to be seen from its top to its bottom.
+bool isNodeRowInView(RyBarView& view, GfNode& node);
+
+}  // namespace app

@@ -1,0 +1,37 @@
+#include "app/views/view_commands.h"
+
+#include "app/grouping/group_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/raster/chart_tables.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/scales/time_scale_handler.h"
+#include "app/views/bar_view.h"
+#include "app/views/scrolling.h"
+
+namespace app {
+
+bool handleGroupingOnOff(RyBarChart& chart, bool on) {
+  RyGroupHandler& groups = chart.getGroupHandler();
+  const RyBarGroupingState arranged = groups.getArrangement() == RyArrangementTypeEnum::hierarchical
+                                          ? RyBarGroupingState::hierarchy
+                                          : RyBarGroupingState::grouping;
+  chart.switchGroupingState(on ? arranged : RyBarGroupingState::none, on && chart.isGrouped());
+  groups.setGroupingOn(chart.isGrouped());
+  chart.updates().updatePanes(PaneUpdate::rows);
+  return chart.isGrouped() == on;
+}
+
+void updateScale(RyBarView& view, TextView name) {
+  constexpr double middle = 0.5;
+  const std::optional<uint32_t> date = getDateInView(view, middle);
+  if (!view.getChart().getTimeScaleHandler().setCurrentScaleName(name)) return;
+  view.handlePaneUpdate(PaneUpdate::tables | PaneUpdate::rows);
+  if (date) scrollToDate(view, *date, middle);
+}
+
+void showTable(RyBarChart& chart, RyTablePosition side, bool shown) {
+  chart.tables().setTableColumnsShown(side, shown);
+  chart.updates().updatePanes(PaneUpdate::tables);
+}
+
+}  // namespace app

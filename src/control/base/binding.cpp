@@ -1,0 +1,49 @@
+#include "control/base/binding.h"
+
+namespace gantt {
+
+Handle::operator bool() const { return binding_ && binding_->isAlive(); }
+
+bool Handle::operator==(const Handle& other) const {
+  if (binding_ == other.binding_) return true;
+  return *this && other && binding_->identity() == other.binding_->identity() &&
+         binding_->position() == other.binding_->position();
+}
+
+namespace detail {
+
+bool Binding::hasControl() const {
+  const std::shared_ptr<ActXBaseControl> control = weak_.lock();
+  return control && control->isOpen();
+}
+
+std::shared_ptr<Binding> liveBindingOf(const Handle& handle) {
+  const std::shared_ptr<Binding>& binding = Access::of(handle);
+  if (!binding) refuse<YcNullReferenceException>();
+  if (!binding->hasControl()) refuse<YcObjectDisposedException>();
+  if (!binding->identity()) binding->refuseAsGone();
+  return binding;
+}
+
+std::shared_ptr<Binding> Walk::next() {
+  if (!control_.hasControl()) refuse<YcObjectDisposedException>();
+  return step_(control_.control());
+}
+
+bool advance(Walk& walk, Handle& item) {
+  Access::of(item) = walk.next();
+  return Access::of(item) != nullptr;
+}
+
+std::shared_ptr<Binding> Walkable::first() {
+  cursor_ = beginWalk();
+  return cursor_->next();
+}
+
+std::shared_ptr<Binding> Walkable::next() {
+  if (!cursor_) refuse<YcNextWithoutFirstOnCollectionException>();
+  return cursor_->next();
+}
+
+}  // namespace detail
+}  // namespace gantt

@@ -1,0 +1,184 @@
+#include "control/base/control.h"
+
+#include <cstdio>
+#include <system_error>
+
+#include "app/base/files/file_access.h"
+#include "app/calendars/calendar_handler.h"
+#include "app/data/loading/logic_module.h"
+#include "app/data/record.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/time_range.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/document/control_project.h"
+#include "app/settings/global_data.h"
+#include "app/settings/parameters.h"
+#include "app/settings/project_data.h"
+#include "control/base/bar_control.h"
+#include "foundation/core/error.h"
+#include "gantt/events.h"
+
+namespace gantt::detail {
+namespace {
+
+// Those of the public classes, of handlers and for lack of memory stay as they are.
+std::exception_ptr asPublicException() {
+  const auto internal = [](const std::exception& failure) {
+    return std::make_exception_ptr(
+        YcInternalErrorException(toUtf8(KlBAMessenger::getExceptionMessage(failure))));
+  };
+  try {
+    throw;
+  } catch (const FileError& failure) {
+    return internal(failure);
+  } catch (const foundation::KlError& failure) {
+    return internal(failure);
+  } catch (const std::system_error& failure) {
+    return internal(failure);
+  } catch (...) {
+    return std::current_exception();
+  }
+}
+
+}  // namespace
+
+ActXBaseControl::ActXBaseControl(std::shared_ptr<EventHandlers> handlers)
+    : handlers_(std::move(handlers)),
+      holder_(std::make_unique<RyGlobalDataHolder>()),
+      view_(std::make_unique<ActXBarControl>(*holder_, *this)) {}
+
+std::shared_ptr<ActXBaseControl> ActXBaseControl::open(const ConfigurationTexts& texts,
+                                                       std::shared_ptr<EventHandlers> handlers) {
+  const std::shared_ptr<ActXBaseControl> control(new ActXBaseControl(std::move(handlers)));
+  control->run([&] { control->start(texts); });
+  return control;
+}
+
+void ActXBaseControl::start(const ConfigurationTexts& texts) {
+  holder_->readConfigurationContentsFromMemory(texts.name, texts.configuration);
+  holder_->initialize();
+  project_ = std::make_unique<ActXProject>(*holder_);
+  if (!project_->open(texts.definition)) fail();
+  view_->showChart(chart());
+  activateEventLists();
+}
+
+ActXBaseControl::~ActXBaseControl() {
+  close();
+  const MessengerScope scope(holder_->getMessenger());
+  view_->releaseChart();
+  project_ = nullptr;
+}
+
+RyBarChart& ActXBaseControl::chart() const { return *project_->getRyBarChart(); }
+RyBarView& ActXBaseControl::view() const { return *view_; }
+
+bool ActXBaseControl::getFlag(ParameterFlag flag) const {
+  return project_->getParameterData().getFlag(flag);
+}
+
+void ActXBaseControl::activateEventLists() { view_->activateEventLists(); }
+
+// Calls
+
+void ActXBaseControl::runFrame(void* body, void (*run)(void*)) {
+  const std::shared_ptr<ActXBaseControl> self = shared_from_this();
+  const MessengerScope scope(holder_->getMessenger());
+  const Restore open(openCalls_, openCalls_ + 1);
+  const Restore apiMode = view_->enterApiMode();
+  const Restore outerError(view_->lastError(), {});
+
+  std::exception_ptr failure;
+  try {
+    run(body);
+  } catch (...) {
+    failure = asPublicException();
+  }
+  if (openCalls_ == 1) {
+    const OnExit forget([&] { handlerFailure_ = nullptr; });
+    raisePendingEvents();
+    reportMessages();
+    if (handlerFailure_) failure = handlerFailure_;
+  }
+  if (failure) std::rethrow_exception(failure);
+}
+
+void ActXBaseControl::raisePendingEvents() {
+  const RyBarChart* const shown = project_ ? project_->getRyBarChart() : nullptr;
+  if (shown && isOpen() && !shown->updates().isSuspended())
+    view_->getEventInfoHandler().throwEvents();
+}
+
+// Messages that a handler of this event causes are not reported to it: that might never end.
+void ActXBaseControl::reportMessages() {
+  const auto log = [](const Text& message) {
+    std::fprintf(stderr, "%s\n", toUtf8(message).c_str());
+  };
+  for (const Text& message : std::exchange(view_->messages(), {})) {
+    if (!raise([&] { return YcErrorOccurredEventArgs{toUtf8(message)}; })) log(message);
+  }
+  for (const Text& message : std::exchange(view_->messages(), {})) log(message);
+}
+
+Text ActXBaseControl::takeLastMessage() {
+  std::vector<Text>& messages = view_->messages();
+  if (messages.empty()) return {};
+  const OnExit taken([&] { messages.pop_back(); });
+  return messages.back();
+}
+
+void ActXBaseControl::handleLastError() {
+  const auto [error, text] = std::exchange(view_->lastError(), {});
+  switch (error) {
+    case DataError::none:
+      return;
+    case DataError::keyNotUnique:
+      refuse<YcPrimaryKeyNotUniqueException>({text});
+    case DataError::keyEmpty:
+      refuse<YcPrimaryKeyIsEmptyException>();
+    case DataError::keyNotDefined:
+      refuse<YcPrimaryKeyDefinitionMissingException>();
+    case DataError::idsNotEnabled:
+      refuse<YcIDHandlingNotEnabledException>();
+    case DataError::structureNotSupported:
+      refuse<YcDataStructureNotSupportedException>();
+    case DataError::badValue:
+      refuseWith<YcOutOfRangeException>(text);
+  }
+}
+
+void ActXBaseControl::checkForInitializing() const {
+  if (!project_->isEmpty()) refuse<YcOnlyAvailableForInitializingException>();
+}
+
+// Loading
+
+void ActXBaseControl::endLoading() {
+  if (!project_->getLogicModule().isLoading()) return;
+  project_->endLoading();
+  fitTimeScale();
+}
+
+void ActXBaseControl::fitTimeScale() {
+  const RyProjectData& dates = project_->getProjectData();
+  const RangeEnds ends{.start = dates.getAutoProjectStartFlag(),
+                       .end = dates.getAutoProjectEndFlag(),
+                       .force = true};
+  if (!getFlag(ParameterFlag::optimizeTimeScaleStartEnd) || !(ends.start || ends.end)) return;
+  chart().timeRange().optimizeTimeScaleStartEnd(project_->getParameterData().getTimeScaleMargin(),
+                                                {}, ends);
+}
+
+void ActXBaseControl::finishChanges() {
+  endLoading();
+  while (suspensions_ > 0) suspendUpdate(false);
+  project_->getCalendarHandler().applyPendingIntervals();
+}
+
+void ActXBaseControl::suspendUpdate(bool suspend) {
+  if (!suspend && suspensions_ == 0) return;
+  suspensions_ += suspend ? 1 : -1;
+  suspend ? chart().updates().suspend() : chart().updates().resume();
+}
+
+}  // namespace gantt::detail

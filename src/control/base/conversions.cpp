@@ -1,0 +1,108 @@
+#include "control/base/conversions.h"
+
+#include <algorithm>
+
+#include "app/base/dates/ole_date.h"
+#include "app/data/data_table_handler.h"
+#include "app/data/interface.h"
+#include "app/model/document/control_project.h"
+#include "app/settings/client.h"
+#include "app/settings/global_data.h"
+#include "app/settings/parameters.h"
+#include "gantt/enums/data.h"
+
+namespace gantt::detail {
+namespace {
+
+struct PseudoIndex {
+  YcFilterSubConditionBarDataField index;
+  AdditionalField field;
+};
+using BarField = YcFilterSubConditionBarDataField;
+constexpr PseudoIndex kPseudoIndexes[] = {
+    {BarField::ycBarGroupLevel, AdditionalField::groupingLevel},
+    {BarField::ycGroupCollapsed, AdditionalField::groupCollapsed},
+    {BarField::ycNodesInSeparateRows, AdditionalField::nodesInSeparateRows},
+    {BarField::ycNodesOverlaid, AdditionalField::nodesOverlaid},
+    {BarField::ycRowNumberInGroup, AdditionalField::rowNumberInGroup},
+    {BarField::ycGroupNodeOrSummaryNode, AdditionalField::groupOrSummaryNode},
+    {BarField::ycLinkDirection, AdditionalField::linkDirection},
+};
+
+}  // namespace
+
+app::FieldValue toAppValue(const gantt::FieldValue& value) {
+  return std::visit(
+      []<class T>(const T& held) -> app::FieldValue {
+        if constexpr (std::is_same_v<T, std::string>)
+          return fromUtf8(held);
+        else if constexpr (std::is_same_v<T, DateTime>)
+          return held == kNoDate ? app::FieldValue() : held;
+        else
+          return held;
+      },
+      value);
+}
+
+gantt::FieldValue toPublicValue(const app::FieldValue& value) {
+  return std::visit(
+      []<class T>(const T& held) -> gantt::FieldValue {
+        if constexpr (std::is_same_v<T, Text>)
+          return toUtf8(held);
+        else
+          return held;
+      },
+      value);
+}
+
+app::FieldValues toAppValues(const gantt::FieldValues& values) {
+  app::FieldValues converted(values.size());
+  std::ranges::transform(values, converted.begin(), toAppValue);
+  return converted;
+}
+
+gantt::FieldValues toPublicValues(const app::FieldValues& values) {
+  gantt::FieldValues converted(values.size());
+  std::ranges::transform(values, converted.begin(), toPublicValue);
+  return converted;
+}
+
+uint32_t toSeconds(ActXBaseControl& control, DateTime date) {
+  if (date == kNoDate) return 0;
+  const std::optional<double> days = toOleDate(date);
+  const uint32_t seconds = days ? control.holder().getGfClient().DATE2Seconds(*days) : 0;
+  checkRange(seconds != 0);
+  return seconds;
+}
+
+DateTime toDateTime(ActXBaseControl& control, uint32_t seconds) {
+  if (seconds == 0) return kNoDate;
+  return fromOleDate(control.holder().getGfClient().seconds2DATE(seconds)).value_or(kNoDate);
+}
+
+int toFieldReference(ActXBaseControl& control, int index, std::optional<TableKind> table) {
+  ActXProject& project = control.project();
+  if (index == kNoField) return index;
+  for (const auto& [pseudo, field] : kPseudoIndexes) {
+    if (index == static_cast<int>(pseudo))
+      return project.getInterface().getAdditionalFieldIndex(field);
+  }
+  if (index < 0 || !project.getDataTableHandler().checkEncryptedYcDCEntry(index)) {
+    refuse<YcIndexOutOfRangeException>({toText(index)});
+  }
+  if (table && tableOfEntry(index) != project.getParameterData().getDataTableYcDCIndex(*table)) {
+    refuse<YcDataTableFieldFromWrongDataTableUsedException>();
+  }
+  return index;
+}
+
+int toFieldIndex(ActXBaseControl& control, int reference) {
+  for (const auto& [pseudo, field] : kPseudoIndexes) {
+    if (reference == control.project().getInterface().getAdditionalFieldIndex(field)) {
+      return static_cast<int>(pseudo);
+    }
+  }
+  return reference < 0 ? kNoField : reference;
+}
+
+}  // namespace gantt::detail

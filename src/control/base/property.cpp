@@ -1,0 +1,109 @@
+#include "control/base/property.h"
+
+#include "app/base/texts/color_text.h"
+#include "app/elements/highlight.h"
+#include "app/settings/client.h"
+#include "app/settings/global_data.h"
+#include "app/settings/tools.h"
+#include "app/views/bar_view.h"
+
+namespace gantt::detail {
+
+RyAttribute& Place::in(ElementBinding& element) const {
+  return highlight == kOwn ? element.object() : element.as<RyAttributeEx>().ownerOfSlots(highlight);
+}
+
+Text Place::read(ElementBinding& element) const {
+  const int item = element.item();
+  return item == kWholeSlot ? in(element).getString(slot) : in(element).getString(slot, item);
+}
+
+void Place::write(ElementBinding& element, TextView text) const {
+  const int item = element.item();
+  item == kWholeSlot ? in(element).setString(slot, text)
+                     : in(element).replaceString(slot, text, item);
+}
+
+bool YesNo::read(Bound& element) const {
+  return at.in(element).evaluateYesNoString(at.slot, element.item());
+}
+void YesNo::write(Bound& element, bool value) const {
+  at.in(element).setYesNoString(at.slot, value, withYCNames, element.item());
+}
+
+int Number::read(Bound& element) const {
+  const Text text = at.read(element);
+  return text.empty() ? ifEmpty : toInt(text);
+}
+void Number::write(Bound& element, int value) const { at.write(element, toText(value)); }
+
+int Symbol::prepare(Bound&, int value) const {
+  checkRange(!RyDefineMapper::getYCDefineString(category, value).empty());
+  return value;
+}
+int Symbol::read(Bound& element) const {
+  return RyDefineMapper::getValue(at.read(element), ifEmpty);
+}
+void Symbol::write(Bound& element, int value) const {
+  at.write(element, RyDefineMapper::getYCDefineString(category, value));
+}
+
+Argb ColorValue::prepare(Bound&, Argb color) const {
+  constexpr Argb fullAlpha = 0xFF000000;
+  return alpha == opaque && color != 0 ? color | fullAlpha : color;
+}
+Argb ColorValue::read(Bound& element) const {
+  constexpr Argb black = 0xFF000000;
+  const Text text = at.read(element);
+  const bool isNone = text.empty() || text == u"YC_TRANSPARENT" || text == kNoColorText;
+  return isNone ? 0 : prepare(element, KlBATool::getGFCOLOR(text, black));
+}
+void ColorValue::write(Bound& element, Argb color) const {
+  const Text text = KlBATool::getColorString(color);
+  at.write(element, element.item() == kWholeSlot ? text : KlBATool::quoteColorList(text));
+}
+
+DateTime Date::prepare(Bound& element, DateTime date) const {
+  return toDateTime(element.control(), toSeconds(element.control(), date));
+}
+DateTime Date::read(Bound& element) const {
+  RyClient& client = element.control().holder().getGfClient();
+  const HiddenErrorMessages hidden(client);
+  const Text text = at.read(element);
+  return text.empty() ? kNoDate
+                      : toDateTime(element.control(), RyTool::dateStringToULong(client, text));
+}
+void Date::write(Bound& element, DateTime date) const {
+  const uint32_t seconds = toSeconds(element.control(), date);
+  RyClient& client = element.control().holder().getGfClient();
+  at.write(element, seconds == 0 ? Text() : RyTool::dateULongToString(client, seconds));
+}
+
+int FieldIndex::prepare(Bound& element, int index) const {
+  return toFieldIndex(element.control(), toFieldReference(element.control(), index));
+}
+int FieldIndex::read(Bound& element) const {
+  return toFieldIndex(element.control(), Number{at, kNoField}.read(element));
+}
+void FieldIndex::write(Bound& element, int index) const {
+  Number{at}.write(element, toFieldReference(element.control(), index));
+}
+
+std::string Reference::prepare(Bound& element, const std::string& name) const {
+  checkReferenceElement(element.control(), fromUtf8(name), type, subType);
+  return name;
+}
+
+void change(const std::function<void()>& write, const std::function<void()>& after) {
+  try {
+    write();
+  } catch (...) {
+    after();
+    throw;
+  }
+  after();
+}
+
+void noteChanged(ActXBaseControl& control) { control.view().handlePaneUpdate(PaneUpdate::rows); }
+
+}  // namespace gantt::detail

@@ -1,0 +1,66 @@
+// Whether a name is that of an element.
+#include "app/appearance/formats/formats_highlights.h"
+#include "app/appearance/maps/map_handler.h"
+#include "app/base/texts/comma_list.h"
+#include "app/calendars/calendar_handler.h"
+#include "app/filters/filter_handler.h"
+#include "app/grouping/group_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/document/control_project.h"
+#include "app/scales/grids/grid.h"
+#include "app/settings/interaction/update_behaviors.h"
+#include "app/settings/parameter_flags.h"
+#include "control/base/element.h"
+
+namespace gantt::detail {
+namespace {
+
+const KlBAListItemObject& needElement(const RyHandler& handler, TextView name) {
+  const KlBAListItemObject* const element =
+      handler.getElementList().getObjectByName(name, Match::exact);
+  if (!element) refuse<YcElementDoesNotExistException>();
+  return *element;
+}
+
+template <class WrongType>
+void needElement(const RyHandler& handler, TextView name, int subType) {
+  const int actual = needElement(handler, name).getElementSubType();
+  if (subType != kNoSubType && actual != subType) refuse<WrongType>();
+}
+
+void needGrids(RyBarChart& chart, TextView names, GridAndLineType type) {
+  const RyGridHandler* const grids = chart.getGroupHandler().getGroupingGridHandler(type);
+  for (const Text& item : KlBATool::splitList(names)) {
+    const TextView name = trimLeft(item);
+    if (grids && !name.empty() && name != kFromScale) needElement(*grids, name);
+  }
+}
+
+}  // namespace
+
+void checkReferenceElement(ActXBaseControl& control, TextView name, ElementType type, int subType) {
+  ActXProject& project = control.project();
+  if (name.empty()) return;
+  switch (type) {
+    case ElementType::calendar:
+      return needElement<YcInvalidCalendarTypeException>(project.getCalendarHandler(), name,
+                                                         subType);
+    case ElementType::map:
+      return needElement<YcInvalidMapTypeException>(project.getMapHandler(), name, subType);
+    case ElementType::filter:
+      if (control.getFlag(ParameterFlag::extendedDataTables)) subType = kNoSubType;
+      return needElement<YcInvalidFilterTypeException>(project.getFilterHandler(), name, subType);
+    case ElementType::updateBehavior:
+      return void(needElement(project.getUpdateBehaviorHandler(), name));
+    case ElementType::lineGrid:
+      return needGrids(control.chart(), name, GridAndLineType::lineGrid);
+    case ElementType::calendarGrid:
+      return needGrids(control.chart(), name, GridAndLineType::calendarGrid);
+    default:
+      if (const RyHandler* const formats = project.getFormatsHighlights().getHandler(type)) {
+        needElement(*formats, name);
+      }
+  }
+}
+
+}  // namespace gantt::detail

@@ -1,0 +1,68 @@
+#include <algorithm>
+
+#include "app/data/data_table_handler.h"
+#include "app/data/relationships.h"
+#include "app/grouping/group.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/operations/related_tables.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/document/project.h"
+#include "app/settings/parameters.h"
+#include "control/data/record_binding.h"
+
+namespace gantt::detail {
+namespace {
+
+// The record of a group holds the values by which it and those above it are grouped.
+bool groupsByField(const RyGroupHandler& groups, const RyNode& record, int field) {
+  const RyBarGroup* const group = groups.getGroupForSummaryBarNode(record.getGfNode());
+  for (int level = group ? group->getLevel() : -1; level >= 0; --level) {
+    if (fieldOfEntry(groups.getGroupBy(level)) == field) return true;
+  }
+  return false;
+}
+
+// A record of a table between two levels, or between a level and the nodes, stays with its level.
+bool tiesRecordToLevel(RyBarChart& chart, const RyNode& record, int field) {
+  const RyGroupHandler& groups = chart.getGroupHandler();
+  if (!groups.getNewDataStructureBehaviourForGrouping()) return false;
+  const int table = record.getYcDCIndex();
+  const std::vector<RyBarGroupLevelInfo*> levels = groups.getActiveLevels();
+  const auto tableOf = [](const RyBarGroupLevelInfo* level) {
+    return tableOfEntry(level->getGroupBy());
+  };
+
+  const auto tied = std::ranges::find_if(levels, [&](const RyBarGroupLevelInfo* level) {
+    return std::ranges::count(getRelationshipFieldPairs(groups, tableOf(level), table),
+                              encryptYcDCEntry(field, table),
+                              &RelationshipFieldPair::otherField) > 0;
+  });
+  if (tied == levels.end()) return false;
+
+  const Relationships& relationships = chart.getProject().getDataTableHandler().relationships();
+  const auto isReferredBy = [&](int other) {
+    return other != table && relationships.searchRelationshipsForYcDCIndex(
+                                 other, table, Relationships::Reach::throughOthers);
+  };
+  return isReferredBy(chart.getParameterData().getDataTableYcDCIndex(TableKind::mainData)) ||
+         std::any_of(tied + 1, levels.end(),
+                     [&](auto* level) { return isReferredBy(tableOf(level)); });
+}
+
+}  // namespace
+
+bool mayDataFieldBeModified(RyBarChart& chart, const RyNode& record, int field) {
+  switch (record.getDRObjectType()) {
+    case DRObjectType::levelNode:
+      return isGroupDataModificationAllowed(chart.getGroupHandler(), record, field, true);
+    case DRObjectType::groupNode:
+      return !groupsByField(chart.getGroupHandler(), record, field);
+    case DRObjectType::record:
+      return !tiesRecordToLevel(chart, record, field);
+    default:
+      return true;
+  }
+}
+
+}  // namespace gantt::detail

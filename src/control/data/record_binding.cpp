@@ -1,0 +1,143 @@
+#include "control/data/record_binding.h"
+
+#include <algorithm>
+
+#include "app/data/data_table.h"
+#include "app/data/interface.h"
+#include "app/data/record_collection.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/document/control_project.h"
+#include "app/settings/parameters.h"
+#include "gantt/events.h"
+
+namespace gantt::detail {
+
+int RecordBinding::tableIndex() const { return object().getDataTable().getInterfaceTableIndex(); }
+
+bool RecordBinding::isDirect() const { return control().getFlag(ParameterFlag::directDataWriting); }
+
+bool RecordBinding::isIdentifying(int index) const {
+  const RyDataTable& table = object().getDataTable();
+  return table.isPrimaryKeyField(index) || table.isRelationshipField(index) ||
+         table.getPrimaryKeyCount() == 0;  // then the parameters say which fields make the ID
+}
+
+// Checks
+
+void RecordBinding::checkNotReadOnly(TextView label, Use use) const {
+  constexpr int notInThisMode = 18352;
+  if (role != Role::readOnly) return;
+  refuseWith<YcReadOnlyException>(
+      formatText(use == Use::reading ? notInThisMode : kTextOf<YcReadOnlyException>, {label}));
+}
+
+void RecordBinding::checkEventsSecurity(Operation operation) const {
+  if (isNode && control().isRaising<YcDataRecordModifyingEventArgs>() &&
+      control().getFlag(ParameterFlag::eventsSecurityCheck)) {
+    refuse<YcEventSecurityCheckException>({toText(static_cast<int>(operation))});
+  }
+}
+
+void RecordBinding::checkFieldIndex(int index) const {
+  if (!object().getDataTable().getDataTableFieldByID(index)) {
+    refuse<YcIndexOutOfRangeException>({toText(index)});
+  }
+}
+
+// Reading
+
+std::unique_ptr<RyNode> RecordBinding::copyWithPendingFields() const {
+  std::unique_ptr<RyNode> copy = object().makeLooseCopy();
+  for (const auto& [index, value] : pending_) write(*copy, index, value);
+  return copy;
+}
+
+Text RecordBinding::getID() const {
+  if (pending_.empty() && object().isEntered() && !writesThrough()) return object().getIDString();
+  const auto [id, error] = object().getDataRecordCollection().examineID(*copyWithPendingFields());
+  if (error != DataError::none && error != DataError::keyNotUnique) {
+    project().getInterface().setLastError(error);
+    control().handleLastError();
+  }
+  return id;
+}
+
+app::FieldValue RecordBinding::getDataField(int index) const {
+  checkFieldIndex(index);
+  const RyInterface& values = project().getInterface();
+  if (!pending_.contains(index))
+    return values.copyDataContainerToOCXData(tableIndex(), object(), index);
+  return values.copyDataContainerToOCXData(tableIndex(), *copyWithPendingFields(), index);
+}
+
+app::FieldValues RecordBinding::getAllData() const {
+  const RyInterface& values = project().getInterface();
+  if (pending_.empty()) return values.copyDataContainerToOCXData(tableIndex(), object());
+  return values.copyDataContainerToOCXData(tableIndex(), *copyWithPendingFields());
+}
+
+// Writing
+
+void RecordBinding::write(RyNode& target, int index, const app::FieldValue& value) const {
+  project().getInterface().copyOCXDataToDataContainer(tableIndex(), target, index, value);
+  control().handleLastError();
+}
+
+bool RecordBinding::setDataField(int index, const app::FieldValue& value) {
+  checkEventsSecurity(Operation::writing);
+  checkNotReadOnly(u"KlAutoDataRecordBase.setDataField", Use::writing);
+  checkFieldIndex(index);
+  if (!mayDataFieldBeModified(chart(), object(), index)) return false;
+  if (isDirect() && !pending_.empty()) updateObject();
+
+  if (writesThrough() || (isDirect() && !isIdentifying(index))) {
+    write(object(), index, value);
+    return true;
+  }
+  RyNode trial(object().getDataRecordCollection());
+  write(trial, index, value);
+  pending_[index] = value;
+  if (isDirect()) updateObject();
+  return true;
+}
+
+void RecordBinding::setAllData(const app::FieldValues& values) {
+  checkEventsSecurity(Operation::writing);
+  checkNotReadOnly(u"KlAutoDataRecordBase.AllData", Use::writing);
+  const std::unique_ptr<RyNode> copy = writesThrough() ? nullptr : object().makeLooseCopy();
+  project().getInterface().copyOCXDataToDataContainer(tableIndex(), copy ? *copy : object(),
+                                                      values);
+  control().handleLastError();
+  pending_.clear();
+  if (copy) commit(copy.get(), true, true);
+}
+
+bool RecordBinding::commit(RyNode* newValues, bool key, bool relationships) {
+  control().endLoading();
+  const bool done = object().getDataRecordCollection().updateObjectAtLast(
+      project(), chart(), object(), newValues, {.relationships = relationships, .key = key});
+  if (!done) control().handleLastError();
+  return done;
+}
+
+bool RecordBinding::updateObject() {
+  checkNotReadOnly(u"KlAutoDataRecordBase::updateObject", Use::writing);
+  if (pending_.empty()) return isDirect() && !writesThrough() && commit(nullptr, false, false);
+
+  const std::unique_ptr<RyNode> copy = copyWithPendingFields();
+  const bool identifies = std::ranges::any_of(
+      std::exchange(pending_, {}), [&](const auto& field) { return isIdentifying(field.first); });
+  return commit(copy.get(), identifies, identifies);
+}
+
+bool RecordBinding::deleteObject() {
+  checkEventsSecurity(Operation::deleting);
+  checkNotReadOnly(u"KlAutoDataRecordBase::deleteObject", Use::writing);
+  if (role == Role::beingCreated) {
+    dropped_ = true;
+    return false;
+  }
+  return object().getDataRecordCollection().deleteObjectAtLast(project(), chart(), object());
+}
+
+}  // namespace gantt::detail

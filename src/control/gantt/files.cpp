@@ -1,0 +1,85 @@
+#include "app/base/configuration/ini_file.h"
+#include "app/base/files/text_file.h"
+#include "app/data/interface.h"
+#include "app/model/document/control_project.h"
+#include "app/settings/global_data.h"
+#include "control/gantt/session.h"
+
+namespace gantt {
+
+using namespace detail;
+
+namespace {
+
+Text readTextFile(TextView name) {
+  KlBAStdioTextFile file;
+  file.open(name, KlBAStdioTextFile::Mode::read);
+  return file.readRest();
+}
+
+Text definitionFileFor(TextView configurationFile) {
+  const std::size_t dot = configurationFile.find_last_of(u"./\\");
+  const bool hasExtension = dot != TextView::npos && configurationFile[dot] == u'.';
+  return Text(configurationFile.substr(0, hasExtension ? dot : TextView::npos)) + u".ifd";
+}
+
+ConfigurationTexts presentTexts(ActXBaseControl& control) {
+  RyGlobalDataHolder& holder = control.holder();
+  KlBAIniFile ini(holder);
+  control.project().dumpConfiguration(ini);
+  return {holder.getConfigurationName(), ini.getContents(),
+          control.project().getInterface().getDefinitionText()};
+}
+
+}  // namespace
+
+void detail::openDataFile(ActXBaseControl& control, TextView file) {
+  KlBAStdioTextFile().open(file,
+                           KlBAStdioTextFile::Mode::read);  // while the records are still there
+  emptyAllDataTables(control);
+  if (!control.project().loadData(file)) control.fail();
+  control.fitTimeScale();
+}
+
+void YcGantt::Open(const std::string& file) {
+  call(*this, [&](ActXBaseControl& control) { openDataFile(control, fromUtf8(file)); });
+}
+
+void YcGantt::Save(const std::string& file) {
+  call(*this, [&](ActXBaseControl& control) {
+    control.finishChanges();
+    if (!control.project().OnSaveDocument(fromUtf8(file))) control.fail();
+  });
+}
+
+YcConfigurationStorage YcGantt::ConfigurationStorage() const {
+  const ConfigurationTexts texts = call(*this, presentTexts);
+  return {toUtf8(texts.configuration), toUtf8(texts.definition)};
+}
+
+// Neither file appears before both are written.
+void YcGantt::ExportConfiguration(const std::string& file) const {
+  call(*this, [&](ActXBaseControl& control) {
+    const ConfigurationTexts texts = presentTexts(control);
+    const Text name = fromUtf8(file);
+    checkRange(definitionFileFor(name) != name);
+    KlBAStdioTextFile configuration, definition;
+    configuration.open(name, KlBAStdioTextFile::Mode::write, Encoding::utf8);
+    definition.open(definitionFileFor(name), KlBAStdioTextFile::Mode::write, Encoding::utf8);
+    configuration.writeBytes(toUtf8(texts.configuration));
+    definition.writeBytes(toUtf8(texts.definition));
+    configuration.close();
+    definition.close();
+  });
+}
+
+void YcGantt::ImportConfiguration(const std::string& file) {
+  const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(*this);
+  call(*this, [&](ActXBaseControl& control) {
+    const Text name = fromUtf8(file);
+    session->reOpen({name, readTextFile(name), readTextFile(definitionFileFor(name))},
+                    Text(control.project().getPathName()));
+  });
+}
+
+}  // namespace gantt

@@ -1,0 +1,172 @@
+#include "app/model/document/records.h"
+#include "app/data/data_table_handler.h"
+#include "app/data/interface.h"
+#include "app/data/interface/csv.h"
+#include "app/data/loading/logic_module.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/arrangement.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/document/control_project.h"
+#include "app/model/links/link.h"
+#include "app/settings/parameters.h"
+#include "app/views/view_commands.h"
+#include "control/data/collections.h"
+#include "control/data/record_binding.h"
+#include "control/gantt/session.h"
+
+namespace gantt {
+
+using namespace detail;
+
+namespace {
+
+template <class Public>
+Public insertRecord(ActXBaseControl& control, TableKind kind, const FieldValues& values) {
+  ActXProject& project = control.project();
+  const GfDCUser* const object =
+      project.addDataToRecord(kind, toAppValues(values)) ? project.insertRecord(kind) : nullptr;
+  if (!object) control.handleLastError();
+  return recordHandle<Public>(control, object);
+}
+
+GfDCUser* refreshRecord(ActXBaseControl& control, TableKind kind, RyNodeStatus status,
+                        const FieldValues& values) {
+  control.endLoading();
+  GfDCUser* const object = control.project().getLogicModule().refreshRecord(
+      kind, status, toAppValues(values), control.chart());
+  if (!object) control.handleLastError();
+  return object;
+}
+
+bool deleteRecord(ActXBaseControl& control, TableKind kind, const FieldValues& values) {
+  RyDataRecordCollection* const records =
+      control.project().records().getRecordCollectionByContext(kind);
+  if (!records) return true;
+  const std::unique_ptr<RyNode> named = std::make_unique<RyNode>(*records);
+  control.project().getInterface().copyOCXDataToDataContainer(
+      records->getDataTable().getInterfaceTableIndex(), *named, toAppValues(values));
+  control.handleLastError();
+  const Watched<RyNode> record = records->getDataRecordByIDString(records->examineID(*named).id);
+  refreshRecord(control, kind, RyNodeStatus::remove, values);
+  return !record.get();
+}
+
+void deleteNodes(ActXBaseControl& control, RyDataTableHandler::Tables tables) {
+  control.endLoading();
+  RyBarChart& chart = control.chart();
+  chart.updates().whileSuspended([&] {
+    const Text filter = chart.nodes().getDataFilterName();
+    if (chart.nodes().isFiltered()) chart.setDataFilter({});
+    resetChart(chart);
+    control.project().getDataTableHandler().deleteDataRecords(
+        tables, RyDataRecordCollection::EngineObjects::deleted);
+    if (!filter.empty()) chart.setDataFilter(filter);
+  });
+}
+
+}  // namespace
+
+void detail::emptyAllDataTables(ActXBaseControl& control) { deleteNodes(control, {}); }
+
+YcNode YcGantt::InsertNodeRecord(const FieldValues& values) {
+  return call(*this, [&](ActXBaseControl& control) {
+    return insertRecord<YcNode>(control, TableKind::mainData, values);
+  });
+}
+
+YcLink YcGantt::InsertLinkRecord(const FieldValues& values) {
+  return call(*this, [&](ActXBaseControl& control) {
+    return insertRecord<YcLink>(control, TableKind::relation, values);
+  });
+}
+
+void YcGantt::EndLoading() {
+  call(*this, [](ActXBaseControl& control) { control.endLoading(); });
+}
+
+YcNode YcGantt::UpdateNodeRecord(const FieldValues& values) {
+  return call(*this, [&](ActXBaseControl& control) {
+    return recordHandle<YcNode>(
+        control, refreshRecord(control, TableKind::mainData, RyNodeStatus::update, values));
+  });
+}
+
+YcLink YcGantt::UpdateLinkRecord(const FieldValues& values) {
+  return call(*this, [&](ActXBaseControl& control) {
+    return recordHandle<YcLink>(
+        control, refreshRecord(control, TableKind::relation, RyNodeStatus::update, values));
+  });
+}
+
+bool YcGantt::DeleteNodeRecord(const FieldValues& values) {
+  return call(*this, [&](ActXBaseControl& control) {
+    return deleteRecord(control, TableKind::mainData, values);
+  });
+}
+
+bool YcGantt::DeleteLinkRecord(const FieldValues& values) {
+  return call(*this, [&](ActXBaseControl& control) {
+    return deleteRecord(control, TableKind::relation, values);
+  });
+}
+
+FieldValues YcGantt::SplitRecord(const std::string& line) const {
+  return call(*this, [&](ActXBaseControl& control) {
+    FieldValues values;
+    for (const Text& value :
+         splitRecordText(fromUtf8(line), control.project().getParameterData().getDataDelimiter())) {
+      values.push_back(value.empty() ? FieldValue() : toUtf8(value));
+    }
+    return values;
+  });
+}
+
+YcNode YcGantt::NodeByID(const std::string& id) const {
+  return call(*this, [&](ActXBaseControl& control) {
+    return recordHandle<YcNode>(control, control.project().records().getNodeByID(fromUtf8(id)));
+  });
+}
+
+YcLink YcGantt::LinkByID(const std::string& id) const {
+  return call(*this, [&](ActXBaseControl& control) {
+    return recordHandle<YcLink>(control, control.project().records().getLinkByID(fromUtf8(id)));
+  });
+}
+
+YcNodeCollection YcGantt::NodeCollection() const { return call(*this, allNodes); }
+YcLinkCollection YcGantt::LinkCollection() const { return call(*this, allLinks); }
+
+void YcGantt::SuspendUpdate(bool suspend) {
+  call(*this, [&](ActXBaseControl& control) { control.suspendUpdate(suspend); });
+}
+
+void YcGantt::UpdateRowNumberFields() {
+  call(*this, [](ActXBaseControl& control) {
+    control.endLoading();
+    control.project().getLogicModule().updateRowNumberFields(control.chart());
+  });
+}
+
+void YcGantt::Reset(YcResetAction action) {
+  if (action == YcResetAction::ycReloadConfiguration) {
+    const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(*this);
+    return session->reOpen(session->getOpeningTexts(), {});
+  }
+  call(*this, [&](ActXBaseControl& control) {
+    switch (action) {
+      case YcResetAction::ycRemoveGroups:
+        control.endLoading();
+        return void(handleGroupingOnOff(control.chart(), false));
+      case YcResetAction::ycRemoveNodes:
+        return deleteNodes(control, {.others = false});
+      case YcResetAction::ycEmptyAllDataTables:
+        return emptyAllDataTables(control);
+      default:
+        refuse<YcOutOfRangeException>();
+    }
+  });
+}
+
+}  // namespace gantt

@@ -1,0 +1,67 @@
+#include "control/gantt/session.h"
+
+#include "app/views/bar_view.h"
+
+namespace gantt {
+
+using namespace detail;
+
+namespace {
+
+constexpr TextView kBuiltInName = u"gantt.ini";
+constexpr TextView kBuiltInConfiguration =
+#include "control/defaults/gantt.ini.inc"
+    ;
+constexpr TextView kBuiltInDefinition =
+#include "control/defaults/gantt.ifd.inc"
+    ;
+
+ConfigurationTexts textsOf(const YcConfigurationStorage& storage) {
+  const auto orBuiltIn = [](const std::string& text, TextView builtIn) {
+    return text.empty() ? Text(builtIn) : fromUtf8(text);
+  };
+  return {Text(kBuiltInName), orBuiltIn(storage.Configuration, kBuiltInConfiguration),
+          orBuiltIn(storage.InterfaceDefinition, kBuiltInDefinition)};
+}
+
+}  // namespace
+
+DnSessionContent::DnSessionContent(ConfigurationTexts texts) { reOpen(std::move(texts), {}); }
+
+std::shared_ptr<DnSessionContent> DnSessionContent::of(const YcGantt& gantt) {
+  if (!gantt.content_) refuse<YcObjectDisposedException>();
+  return gantt.content_;
+}
+
+void DnSessionContent::reOpen(ConfigurationTexts texts, TextView dataFile) {
+  std::shared_ptr<ActXBaseControl> opened = ActXBaseControl::open(texts, handlers_);
+  if (!dataFile.empty()) opened->run([&] { openDataFile(*opened, dataFile); });
+  if (control_ && !control_->isOpen()) return;  // a handler has destroyed the YcGantt
+
+  opened->view().resizePanes(size_);
+  if (control_) control_->close();
+  control_ = std::move(opened);
+  texts_ = std::move(texts);
+}
+
+void DnSessionContent::setSize(PixelSize size) {
+  size_ = size;
+  control_->view().resizePanes(size);
+}
+
+YcGantt::YcGantt(const YcConfigurationStorage& storage)
+    : content_(std::make_shared<DnSessionContent>(textsOf(storage))) {}
+
+YcGantt::YcGantt(YcGantt&&) noexcept = default;
+
+YcGantt& YcGantt::operator=(YcGantt&& other) noexcept {
+  YcGantt former(std::move(other));
+  std::swap(content_, former.content_);
+  return *this;
+}
+
+YcGantt::~YcGantt() {
+  if (content_) content_->close();
+}
+
+}  // namespace gantt

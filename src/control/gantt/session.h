@@ -1,0 +1,52 @@
+#pragma once
+
+#include <memory>
+
+#include "app/views/pane_layout.h"
+#include "control/base/control.h"
+#include "gantt/control.h"
+
+namespace gantt::detail {
+
+// What a YcGantt points to: its present control, and what outlasts one.
+class DnSessionContent {
+ public:
+  explicit DnSessionContent(ConfigurationTexts texts);
+
+  // Whoever works with it holds it: a handler may destroy the YcGantt meanwhile.
+  static std::shared_ptr<DnSessionContent> of(const YcGantt& gantt);
+
+  ActXBaseControl& control() const { return *control_; }
+  void close() { control_->close(); }
+  const ConfigurationTexts& getOpeningTexts() const { return texts_; }
+
+  // Builds a second control, with the records of that file, and takes it if all goes well.
+  void reOpen(ConfigurationTexts texts, TextView dataFile);
+  void setSize(PixelSize size);
+
+  template <class Args>
+  void setHandler(std::function<void(Args&)> handler) {
+    handlers_->set<Args>(std::move(handler));
+    control_->activateEventLists();
+  }
+
+ private:
+  ConfigurationTexts texts_;
+  PixelSize size_{1200, 600};
+  std::shared_ptr<EventHandlers> handlers_ = std::make_shared<EventHandlers>();
+  std::shared_ptr<ActXBaseControl> control_;
+};
+
+// A member of YcGantt is one of these.
+template <class Body>
+auto call(const YcGantt& gantt, const Body& body) {
+  const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(gantt);
+  ActXBaseControl& control = session->control();
+  return control.run([&] { return body(control); });
+}
+
+// Replaces the records of all tables. Throws for a file that can't be read.
+void openDataFile(ActXBaseControl& control, TextView file);
+void emptyAllDataTables(ActXBaseControl& control);
+
+}  // namespace gantt::detail
