@@ -1,0 +1,160 @@
+#include <gtest/gtest.h>
+
+#include "support/control/plans.h"
+
+namespace support {
+namespace {
+
+using namespace gantt;
+
+template <class Collection>
+std::string idsOf(const Collection& collection) {
+  std::string ids;
+  for (const auto& item : collection) ids += item.ID() + ' ';
+  return ids;
+}
+
+TEST(Records, FieldsReadAsTheirTypes) {
+  YcGantt chart;
+  const YcNode node = chart.InsertNodeRecord({7, "Müller", "2027-03-01 08:30:00", march(200), "5"});
+  const FieldValues values{"7", "Müller", march(1) + std::chrono::minutes(510), march(200), 5, {},
+                           {},  {}};
+  EXPECT_EQ(node.AllData(), values);
+  EXPECT_THROW(node.DataField(8), YcIndexOutOfRangeException);
+  EXPECT_THROW(node.SetDataField(-1, 0), YcIndexOutOfRangeException);
+  EXPECT_EQ(chart.SplitRecord("1;\"a;b\";;c"), (FieldValues{"1", "a;b", {}, "c"}));
+}
+
+TEST(Records, AWrittenFieldWaitsForUpdate) {
+  const YcGantt chart = smallPlan();
+  const YcNode node = chart.NodeByID("1");
+  const YcNode copy = node;
+  node.SetDataField(kName, "New");
+  EXPECT_EQ(copy.DataField(kName), FieldValue("New"));
+  EXPECT_EQ(chart.NodeByID("1").DataField(kName), FieldValue("Survey"));
+  EXPECT_THROW(node.SetDataField(kStart, "soon"), YcOutOfRangeException);
+  EXPECT_TRUE(copy.Update());
+  EXPECT_FALSE(node.Update());
+  EXPECT_EQ(chart.NodeByID("1").DataField(kName), FieldValue("New"));
+}
+
+TEST(Records, AKeyMayChangeButNotToOneInUse) {
+  const YcGantt chart = smallPlan();
+  const YcNode node = chart.NodeByID("1");
+  node.SetDataField(kId, "2");
+  EXPECT_EQ(node.ID(), "2");
+  EXPECT_EQ(messageOf<YcPrimaryKeyNotUniqueException>([&] { node.Update(); }),
+            "Primary key (2) not unique!");
+  EXPECT_EQ(node.ID(), "1");
+  node.SetDataField(kId, "9");
+  EXPECT_TRUE(node.Update());
+  EXPECT_EQ(chart.NodeByID("9"), node);
+  EXPECT_FALSE(chart.NodeByID("1"));
+}
+
+TEST(Records, WhatIsRefusedLeavesNothingBehind) {
+  YcGantt chart = smallPlan();
+  const std::string picture = chart.RenderPng();
+  EXPECT_THROW(chart.InsertNodeRecord({"1", "Again"}), YcPrimaryKeyNotUniqueException);
+  EXPECT_THROW(chart.InsertNodeRecord({{}, "No ID"}), YcPrimaryKeyIsEmptyException);
+  EXPECT_THROW(chart.InsertNodeRecord({"4", "Late", "soon"}), YcOutOfRangeException);
+  EXPECT_THROW(chart.InsertNodeRecord({"4", "Too late", march(40000)}), YcOutOfRangeException);
+  EXPECT_THROW(chart.UpdateNodeRecord({"1", "Survey", "soon"}), YcOutOfRangeException);
+  EXPECT_THROW(chart.InsertLinkRecord({"1", "2"}), YcPrimaryKeyNotUniqueException);
+  EXPECT_FALSE(chart.InsertLinkRecord({"1", "9"}));
+  EXPECT_EQ(idsOf(chart.NodeCollection()), "1 2 3 ");
+  EXPECT_EQ(idsOf(chart.LinkCollection()), "1|2 ");
+  EXPECT_TRUE(chart.RenderPng() == picture);
+}
+
+TEST(Records, UpdatingAnUnknownOneInsertsIt) {
+  YcGantt chart = smallPlan();
+  EXPECT_EQ(chart.UpdateNodeRecord({"2", "Walls", march(8), march(10)}), chart.NodeByID("2"));
+  EXPECT_TRUE(chart.UpdateNodeRecord({"4", "Roof", march(10), march(12)}));
+  EXPECT_TRUE(chart.DeleteNodeRecord({"1"}));
+  EXPECT_TRUE(chart.DeleteNodeRecord({"unknown"}));
+  EXPECT_EQ(idsOf(chart.NodeCollection()), "2 3 4 ");
+  EXPECT_EQ(chart.LinkCollection().Count(), 0);
+}
+
+TEST(Handles, OutliveTheirObjectsAndTheirControl) {
+  auto chart = std::make_unique<YcGantt>(smallPlan());
+  const YcNode node = chart->NodeByID("1");
+  const YcLink link = node.OutgoingLinks().FirstLink();
+  const YcNodeCollection nodes = chart->NodeCollection();
+  EXPECT_EQ(link.SuccessorNode(), chart->NodeByID("2"));
+  node.SetDataField(kName, "Pending");
+  EXPECT_TRUE(node.Delete());
+  chart->InsertNodeRecord({"1", "Another"});
+  EXPECT_EQ(messageOf<YcObjectDisposedException>([&] { node.ID(); }),
+            "Cannot access a disposed object!");
+  EXPECT_THROW(link.PredecessorNode(), YcObjectDisposedException);
+  EXPECT_THROW(chart->NodeByID("none").ID(), YcNullReferenceException);
+
+  auto walk = nodes.begin();
+  const YcNode other = *walk;
+  other.SetDataField(kName, "Pending");
+  chart = nullptr;
+  EXPECT_FALSE(other);
+  EXPECT_THROW(nodes.Count(), YcObjectDisposedException);
+  EXPECT_THROW(++walk, YcObjectDisposedException);
+}
+
+TEST(Collections, WalksNestAndMayDelete) {
+  const YcGantt chart = smallPlan();
+  const YcNodeCollection nodes = chart.NodeCollection();
+  EXPECT_THROW(nodes.NextNode(), YcNextWithoutFirstOnCollectionException);
+  int pairs = 0;
+  for (auto outer = nodes.begin(); outer != nodes.end(); ++outer)
+    pairs += std::distance(nodes.begin(), nodes.end());
+  EXPECT_EQ(pairs, 9);
+
+  std::string visited;
+  for (const YcNode& node : nodes) {
+    visited += node.ID();
+    if (const YcNode second = chart.NodeByID("2")) second.Delete();
+    node.Delete();
+  }
+  EXPECT_EQ(visited, "13");
+  EXPECT_EQ(nodes.Count(), 0);
+}
+
+TEST(Collections, SelectMarkedNodesAndLinksInCycles) {
+  YcGantt chart = smallPlan();
+  const YcNodeCollection nodes = chart.NodeCollection();
+  chart.NodeByID("3").SetMarked(true);
+  EXPECT_EQ(nodes.SelectNodes(YcSelectionType::ycSelected), 1);
+  chart.NodeByID("1").SetMarked(true);
+  EXPECT_EQ(idsOf(nodes), "3 1 ");
+
+  chart.InsertLinkRecord({"2", "3"});
+  chart.InsertLinkRecord({"3", "2"});
+  chart.EndLoading();
+  const YcLinkCollection links = chart.LinkCollection();
+  EXPECT_EQ(links.SelectLinks(YcSelectionType::ycAllLinksInCycles), 2);
+  EXPECT_EQ(links.SelectLinks(YcSelectionType::ycAllLinksCausingCycles), 1);
+  EXPECT_EQ(idsOf(chart.NodeByID("2").IncomingLinks()), "1|2 3|2 ");
+}
+
+TEST(Nodes, KeepTheirMoveMode) {
+  const YcGantt chart = smallPlan();
+  const YcNode node = chart.NodeByID("1");
+  EXPECT_EQ(node.MoveMode(), YcNodeMoveMode::ycNodeMoveModeXY);
+  for (const int mode : {0, 4, 1, 3, 2}) {
+    node.SetMoveMode(YcNodeMoveMode{mode});
+    node.SetMoveMode(YcNodeMoveMode{7});
+    EXPECT_EQ(node.MoveMode(), YcNodeMoveMode{mode});
+  }
+}
+
+TEST(Control, ResetEmptiesIt) {
+  YcGantt chart = smallPlan();
+  chart.Reset(YcResetAction::ycRemoveNodes);
+  EXPECT_EQ(chart.NodeCollection().Count() + chart.LinkCollection().Count(), 0);
+  EXPECT_TRUE(chart.InsertNodeRecord({"1", "Again", march(1), march(3)}));
+  chart.Reset(YcResetAction::ycReloadConfiguration);
+  EXPECT_EQ(chart.NodeCollection().Count(), 0);
+}
+
+}  // namespace
+}  // namespace support

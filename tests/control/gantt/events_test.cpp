@@ -1,0 +1,100 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "support/control/plans.h"
+
+namespace support {
+namespace {
+
+using namespace gantt;
+
+void rename(const YcNode& node, const std::string& name) {
+  node.SetDataField(kName, name);
+  node.Update();
+}
+
+TEST(Events, ARefusalHolds) {
+  YcGantt chart = smallPlan();
+  std::string seen;
+  chart.YcDataRecordModifying([&](YcDataRecordModifyingEventArgs& event) {
+    seen = std::get<std::string>(event.OldDataRecord.DataField(kName)) + '>' +
+           std::get<std::string>(event.DataRecord.DataField(kName));
+    EXPECT_THROW(event.OldDataRecord.SetDataField(kName, "x"), YcReadOnlyException);
+    event.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+  });
+  const YcNode node = chart.NodeByID("1");
+  node.SetDataField(kName, "Other");
+  EXPECT_FALSE(node.Update());
+  EXPECT_EQ(seen, "Survey>Other");
+  EXPECT_EQ(node.DataField(kName), FieldValue("Survey"));
+}
+
+TEST(Events, ThoseThatTellWaitForTheEndOfASuspension) {
+  YcGantt chart = smallPlan();
+  std::string told;
+  chart.YcNodeModified([&](YcNodeModifiedEventArgs& event) {
+    told += event.Node.ID() + (event.IsLast ? "." : ",");
+  });
+  chart.SuspendUpdate(true);
+  for (const char* id : {"1", "2", "1"}) rename(chart.NodeByID(id), told + id + "x");
+  EXPECT_EQ(told, "");
+  chart.SuspendUpdate(false);
+  EXPECT_EQ(told, "1,2.");
+}
+
+TEST(Events, WhatAHandlerThrowsReachesTheCaller) {
+  YcGantt chart = smallPlan();
+  const std::string picture = chart.RenderPng();
+  chart.YcDataRecordModifying([](auto&) { throw std::logic_error("no"); });
+  EXPECT_THROW(rename(chart.NodeByID("1"), "Other"), std::logic_error);
+  EXPECT_TRUE(chart.RenderPng() == picture);
+  chart.YcDataRecordModifying({});
+  rename(chart.NodeByID("1"), "Other");
+  EXPECT_FALSE(chart.RenderPng() == picture);
+}
+
+TEST(Events, AHandlerMayReplaceItselfOrDestroyTheControl) {
+  auto chart = std::make_unique<YcGantt>(smallPlan());
+  const YcNode node = chart->NodeByID("1");
+  const auto text = std::make_shared<std::string>();
+  chart->YcDataRecordModifying([&, text](auto&) {
+    chart->YcDataRecordModifying([&](auto&) { chart = nullptr; });
+    *text = "still here";
+  });
+  rename(node, "Once");
+  EXPECT_EQ(*text, "still here");
+  rename(node, "Twice");
+  EXPECT_FALSE(chart);
+  EXPECT_FALSE(node);
+}
+
+TEST(Events, TheApplicationSuppliesTheNamesOfMonths) {
+  YcGantt chart = smallPlan();
+  const std::string english = chart.RenderPng();
+  chart.YcTextEntrySupplying([](YcTextEntrySupplyingEventArgs& event) {
+    if (event.ControlIndex == YcTextEntryIndex::ycTXERibMon2) event.Text = "Lenz";
+  });
+  EXPECT_FALSE(chart.RenderPng() == english);
+  chart.YcTextEntrySupplying({});
+  EXPECT_TRUE(chart.RenderPng() == english);
+}
+
+TEST(Threads, EightControlsDrawTheSameAtOnce) {
+  const auto draw = [] {
+    YcGantt chart;
+    addStaircase(chart, 40);
+    rename(chart.NodeByID("7"), "Changed");
+    return chart.RenderPng();
+  };
+  std::vector<std::string> pictures(8);
+  {
+    std::vector<std::jthread> threads;
+    for (std::string& picture : pictures) threads.emplace_back([&] { picture = draw(); });
+  }
+  const std::string alone = draw();
+  for (const std::string& picture : pictures) EXPECT_TRUE(picture == alone);
+}
+
+}  // namespace
+}  // namespace support

@@ -1,0 +1,139 @@
+#include <gtest/gtest.h>
+
+#include "support/control/plans.h"
+
+namespace support {
+namespace {
+
+using namespace gantt;
+using enum YcComponentType;
+
+constexpr auto kViewCorner = YcViewReferencePoint::ycVRPTopLeft;
+constexpr auto kNodeCorner = YcNodeReferencePoint::ycNRPTopLeft;
+constexpr uint32_t kDoneColor = 0x2F6DB5;
+
+YcPoint placeOf(const YcGantt& chart, const std::string& id,
+                YcNodeReferencePoint point = kNodeCorner) {
+  return chart.NodeByID(id).GetPositionInView(kViewCorner, point).value();
+}
+
+TEST(Picture, ShowsBarsAtTheirDates) {
+  YcGantt chart = smallPlan();
+  const Png png(chart.RenderPng());
+  EXPECT_EQ(std::pair(png.width(), png.height()), std::pair(1000, 240));
+  EXPECT_EQ(chart.VisibleProjectStart(), march(-2));
+
+  const YcRect diagram = chart.ComponentRect(ycDiagramComponent);
+  const YcRect first =
+      png.boxOf(kDoneColor, {diagram.Left, diagram.Top, 1000, diagram.Top + 30}).value();
+  EXPECT_NEAR(first.Left - diagram.Left, 33, 1);
+  EXPECT_NEAR(first.Width(), 55, 1);
+  EXPECT_NEAR(placeOf(chart, "2").X, 110, 1);
+  EXPECT_NEAR(placeOf(chart, "2").Y - placeOf(chart, "1").Y, 30, 1);
+}
+
+TEST(Picture, EndsAForgottenLoadingPhaseOrSuspension) {
+  YcGantt chart;
+  chart.SetSize(1000, 240);
+  chart.SuspendUpdate(true);
+  YcGantt loaded = smallPlan();
+  for (const YcNode& node : loaded.NodeCollection()) chart.InsertNodeRecord(node.AllData());
+  chart.InsertLinkRecord({"1", "2"});
+  EXPECT_TRUE(chart.RenderPng() == loaded.RenderPng());
+}
+
+TEST(Picture, DividesItsWidthAndMakesRoomForAScrollBar) {
+  YcGantt chart = smallPlan();
+  chart.SetSize(1000, 400);
+  EXPECT_EQ(chart.ComponentRect(ycListComponent), (YcRect{0, 48, 400, 400}));
+  EXPECT_EQ(chart.ComponentRect(ycDiagramComponent), (YcRect{404, 48, 1000, 400}));
+  EXPECT_EQ(chart.ComponentRect(ycHistogramComponent), YcRect{});
+  for (int i = 4; i <= 100; ++i) chart.InsertNodeRecord({i, "More", march(1), march(3)});
+  EXPECT_EQ(chart.ComponentRect(ycDiagramComponent).Right, 990);
+  EXPECT_EQ(chart.ComponentRect(ycTimeScaleComponent).Right, 990);
+}
+
+TEST(Picture, StaysWhereItWasScrolled) {
+  YcGantt chart;
+  addStaircase(chart, 100);
+  const YcNode node = chart.NodeByID("50");
+  const FieldValues values = node.AllData();
+  node.SetPositionInView(kViewCorner, kNodeCorner, 20, 40);
+  const auto expectInPlace = [&](const char* after) {
+    EXPECT_NEAR(placeOf(chart, "50").X, 20, 1) << after;
+    EXPECT_NEAR(placeOf(chart, "50").Y, 40, 1) << after;
+    const YcRect diagram = chart.ComponentRect(ycDiagramComponent);
+    const YcRect row{diagram.Left, diagram.Top + 40, diagram.Right, diagram.Top + 50};
+    EXPECT_NEAR(Png(chart.RenderPng()).boxOf(kDoneColor, row).value().Left, diagram.Left + 20, 1)
+        << after;
+  };
+  expectInPlace("scrolling");
+  EXPECT_TRUE(node.NodeRowInView());
+  EXPECT_FALSE(chart.NodeByID("1").NodeRowInView());
+  chart.SetSize(700, 333);
+  expectInPlace("a new size");
+  chart.InsertNodeRecord({"early", "Before all others", march(-50), march(-40)});
+  chart.EndLoading();
+  expectInPlace("an earlier start");
+  EXPECT_EQ(node.AllData(), values);
+
+  chart.ScrollToDate(std::get<DateTime>(values[kStart]), YcHorizontalAlignment::ycRightAligned);
+  EXPECT_NEAR(placeOf(chart, "50").X, chart.ComponentRect(ycDiagramComponent).Width(), 1);
+}
+
+// The lines between rows run through table and diagram at the same height.
+TEST(Picture, KeepsTableAndDiagramLevelAtEveryZoom) {
+  YcGantt chart;
+  addStaircase(chart, 100);
+  constexpr uint32_t line = 0xD5D9E0;
+  for (const int zoom : {37, 100, 133, 250}) {
+    for (const char* id : {"1", "33", "100"}) {
+      chart.SetZoomFactor(zoom);
+      chart.NodeByID(id).SetPositionInView(kViewCorner, kNodeCorner, 300, 7);
+      const Png png(chart.RenderPng());
+      const YcRect diagram = chart.ComponentRect(ycDiagramComponent);
+      const auto isLine = [&](int left, int y) {
+        for (int x = left; x < left + 60; ++x) {
+          if (png.rgbAt(x, y) == line && png.rgbAt(x + 1, y) == line && png.rgbAt(x + 2, y) == line)
+            return true;
+        }
+        return false;
+      };
+      int lines = 0;
+      for (int y = diagram.Top + 1; y < diagram.Bottom; ++y) {
+        ASSERT_EQ(isLine(2, y), isLine(diagram.Left, y)) << zoom << "% at " << id << ", y " << y;
+        lines += isLine(2, y);
+      }
+      EXPECT_GT(lines, 5);
+    }
+  }
+}
+
+TEST(Picture, DrawsAtAnySizeThatItTakes) {
+  YcGantt chart;
+  for (const int side : {1, 5, 30, 60}) {
+    chart.SetSize(side, side);
+    EXPECT_EQ(Png(chart.RenderPng()).height(), side);
+  }
+  EXPECT_THROW(chart.SetSize(0, 10), YcOutOfRangeException);
+  EXPECT_THROW(chart.SetSize(10, 16385), YcOutOfRangeException);
+}
+
+TEST(Picture, AnEndThatIsSetNoLongerFollowsTheNodes) {
+  YcGantt chart = smallPlan();
+  chart.SetVisibleProjectStart(march(5));
+  chart.InsertNodeRecord({"4", "Long", march(-100), march(100)});
+  chart.EndLoading();
+  EXPECT_EQ(chart.VisibleProjectStart(), march(5));
+  EXPECT_EQ(chart.VisibleProjectEnd(), march(103));
+
+  chart.SetVisibleProjectEnd(march(50));
+  EXPECT_THROW(chart.SetVisibleProjectStart(march(50)), YcOutOfRangeException);
+  EXPECT_THROW(chart.SetVisibleProjectEnd(march(40000)), YcOutOfRangeException);
+  const YcGantt again(chart.ConfigurationStorage());
+  EXPECT_EQ(std::pair(again.VisibleProjectStart(), again.VisibleProjectEnd()),
+            std::pair(march(5), march(50)));
+}
+
+}  // namespace
+}  // namespace support
