@@ -1,0 +1,221 @@
+#include "app/settings/print/print_control.h"
+
+#include <gtest/gtest.h>
+
+#include "app/model/chart/decoration.h"
+#include "app/settings/configured.h"
+#include "app/settings/layout_attributes.h"
+#include "app/settings/print/picker_format.h"
+#include "app/settings/print/print_object.h"
+#include "support/app/chart_fixture.h"
+#include "wrapper/chart.h"
+#include "wrapper/printing.h"
+#include "wrapper/view.h"
+
+namespace app {
+namespace {
+
+using enum printControlAttributesEnum;
+
+// Keeps what it is given, and lets a test look at the chart during an output.
+struct StandIn : PrintObject {
+  explicit StandIn(GfClient& client) : layout(client) {}
+
+  GfPageLayout& pageLayout() override { return layout; }
+  int setSettings(TextView lines) override { return received.emplace_back(lines), 0; }
+  Text getSettings() override { return settings; }
+  int print(GfChart&, const LegendRefresh& refresh) override { return onOutput(refresh); }
+  int selectChart(GfChart& chart, const LegendRefresh&) override {
+    layout.set(PageLayoutAttr::scaling, Scaling::zoom);
+    layout.set(PageLayoutAttr::zoomPercent, 250);
+    return chart.set(ChartAttr::pageLayout, &layout);
+  }
+  void releaseChart(GfChart& chart) override { chart.set(ChartAttr::pageLayout, nullptr); }
+  void setLanguage(DateLanguage) override {}
+  void showOption(PrintDialogOption option) override { options.push_back(option); }
+  DialogResult runDialog(GfChart&, PrintDialog, const PrintDialogContext& context) override {
+    suppliedText = context.suppliedText ? context.suppliedText(213) : std::nullopt;
+    return {onOutput(context.refreshLegend), !settings.empty()};
+  }
+
+  GfPageLayout layout;
+  std::vector<Text> received;
+  std::vector<PrintDialogOption> options;
+  Text settings;
+  std::optional<Text> suppliedText;
+  std::function<int(const LegendRefresh&)> onOutput = [](auto&) { return 0; };
+};
+
+StandIn& attachStandIn(RyGlobalDataHolder& holder) {
+  holder.getPrintControl().attach(std::make_unique<StandIn>(holder.getGfClient()));
+  return static_cast<StandIn&>(*holder.getPrintControl().getPrintObject());
+}
+
+TEST(PrintSettings, MissingKeysHaveDefaults) {
+  Configured control(u"[PrinterSettings]\nHeightPages=0\nZoomFactor=-3");
+  RyPrintControl& print = control.holder.getPrintControl();
+  const std::pair<PrintAttribute, int> numbers[] = {
+      {pageFrame, -1}, {zoomFactor, 100}, {heightPages, 1},  {alignment, 25},
+      {topMargin, 0},  {fitToPage, 1},    {table, -1},       {orientation, 41},
+      {paperSize, 9},  {colorMode, 6},    {pageNumberMode, 1596}, {diagram, 0},
+  };
+  for (const auto& [id, value] : numbers) EXPECT_EQ(print.getPrintControlLongAttribute(id), value);
+  for (int number = 0; number <= 56; ++number) {
+    const PrintAttribute id{number};
+    EXPECT_EQ(print.getPrintControlBoolAttribute(id), id == pageFrame || id == diagram || id == fillPages);
+    EXPECT_EQ(print.getPrintControlStringAttribute(id), u"");
+    EXPECT_EQ(print.getPrintControlDoubleAttribute(id), id == zoomFactor ? 100 : 0);
+  }
+}
+
+TEST(PrintSettings, EachAttributeKeepsItsOwnValue) {
+  Configured control;
+  RyPrintControl& print = control.holder.getPrintControl();
+  for (const int id : {0, 10, 12, 13, 14, 15, 16, 20, 21, 25, 29, 30, 35, 42, 48, 54, 55}) {
+    const bool before = print.getPrintControlBoolAttribute(PrintAttribute{id});
+    EXPECT_EQ(before, id == 0 || id == 20 || id == 42) << id;
+    print.setPrintControlAttribute(PrintAttribute{id}, !before);
+    EXPECT_NE(print.getPrintControlBoolAttribute(PrintAttribute{id}), before) << id;
+  }
+  const int numbers[] = {1, 2, 3, 4, 5, 6, 7, 8, 19, 23, 24, 26, 36};
+  const int texts[] = {17, 27, 28, 31, 49, 50, 51};
+  for (const int id : numbers) print.setPrintControlAttribute(PrintAttribute{id}, id + 1);
+  for (const int id : texts) print.setPrintControlAttribute(PrintAttribute{id}, u" " + toText(id));
+  for (const int id : numbers) EXPECT_EQ(print.getPrintControlLongAttribute(PrintAttribute{id}), id + 1);
+  for (const int id : texts) EXPECT_EQ(print.getPrintControlStringAttribute(PrintAttribute{id}), u" " + toText(id));
+
+  const Text before = control.contents();
+  print.setPrintControlAttribute(showFoldingMarks, u"NO");
+  print.setPrintControlAttribute(paperSize, true);
+  EXPECT_EQ(control.contents(), before);
+}
+
+TEST(PrintSettings, SomeAreStoredInAnotherForm) {
+  Configured control(u"[PrinterSettings]\nAbsoluteTopMargin=3\nLeftMargin=2");
+  RyPrintControl& print = control.holder.getPrintControl();
+  print.setPrintControlAttribute(topMargin, 1234);
+  print.setPrintControlAttribute(absoluteLeftMargin, 2.5);
+  print.setPrintControlAttribute(fitToPage, 2);
+  print.setPrintControlAttribute(zoomFactor, 50);
+  print.setPrintControlAttribute(dateFormat, u"DD.MM.");
+  EXPECT_EQ(KlBAIniFile::scratch(control.holder.writeSectionContentsIntoMemory(u"test.ini", u"PrinterSettings")).getContents(),
+            u"[PrinterSettings]\nTopMargin=1.2\nAbsoluteLeftMargin=2.500000\nCombinedFitToPage=1\n"
+            u"FitToPage=0\nZoomFactor=50.000000\nDateTimePickerFormat=dd'.'MM'.'\n");
+  EXPECT_EQ(print.getPrintControlLongAttribute(fitToPage), 2);
+
+  const std::pair<TextView, int> margins[] = {{u"1.5", 1500}, {u"2.0", 2},  {u"1.001", 1001},
+                                              {u"-1", 0},     {u"0.05", 0}, {u"120", 120000}};
+  for (const auto& [text, margin] : margins) EXPECT_EQ(RyPrintControl::textToMargin(text), margin);
+  EXPECT_EQ(convertToPickerFormat(u"DD.MM.YYYY;hh:mm TW\\D"), u"dd'.'MM'.'yyyy';'HH':'mm' ''D'");
+}
+
+TEST(PrintSettings, TheFirstWriteCarriesTheOlderSectionOver) {
+  Configured control(u"[BarOutputSettings]\nPaperSize=8\n[OutputSettings]\nA=1\n[PrinterSettings]\nPaperSize=1");
+  RyPrintControl& print = control.holder.getPrintControl();
+  EXPECT_EQ(print.getPrintControlLongAttribute(paperSize), 8);
+  print.setPrintControlAttribute(orientation, 42);
+  EXPECT_EQ(control.contents(), u"[Test]\n\n[PrinterSettings]\nPaperSize=8\nOrientation=2\n");
+  EXPECT_EQ(print.getPrintControlLongAttribute(orientation), 42);
+}
+
+TEST(PrintSettings, ThePrintObjectGetsThemOnceAfterEachChange) {
+  Configured control(u"[PrinterSettings]\nTable=5\nShowPreviewZoomFactor=0");
+  RyPrintControl& print = control.holder.getPrintControl();
+  EXPECT_EQ(print.synchronizeSettings(), RyPrintControl::kNoPrintObject);
+  StandIn& object = attachStandIn(control.holder);
+  print.setPrintControlAttribute(pageDescriptionString, u" a\nPaperSize=1");
+  print.synchronizeSettings();
+  print.synchronizeSettings();
+  EXPECT_EQ(object.received, std::vector<Text>{u"Table=-1\nShowPreviewZoomFactor=0\n"
+                                               u"TableColumnRange=1-5\n"
+                                               u"PageDescriptionString= a PaperSize=1\n"});
+  EXPECT_EQ(object.options.size(), 5u);
+
+  object.layout.set(PageLayoutAttr::margin[0], 2500);
+  object.layout.set(PageLayoutAttr::orientation, PageOrientation::landscape);
+  EXPECT_EQ(print.getPrintControlDoubleAttribute(absoluteLeftMargin), 2.5);
+  EXPECT_EQ(print.getPrintControlLongAttribute(orientation), 42);
+}
+
+struct PrintActions : testing::Test {
+  PrintActions() { plan.load({{u"A", 1, 4}, {u"B", 4, 6}}); }
+
+  support::ChartFixture plan{
+      u"[TextPlotBox1]\nContents=TEXT\nTextLine1=Plan\n[PrinterSettings]\nMultiChart=1\nOld=1\n"
+      u"[Settings]\nEnableSupplyTextEntryEvent=YES\nErrorHandler=1"};
+  RyBarChart& chart = plan.chart();
+  RyPrintControl& print = plan.holder.getPrintControl();
+};
+
+TEST_F(PrintActions, NeedAPrintObject) {
+  EXPECT_EQ(print.printWithoutDialog(chart), -1);
+  EXPECT_EQ(print.exportToFile(chart, {u"a.png", 12}), -1);
+  EXPECT_EQ(print.runDialog(chart, PrintDialog::print, nullptr), -1);
+  EXPECT_EQ(print.getCurrentVerticalPageCount(chart), -1);
+}
+
+TEST_F(PrintActions, LeaveChartAndViewsAsTheyWereAlsoAfterAFailure) {
+  StandIn& object = attachStandIn(plan.holder);
+  GfView view(chart.getGfChart(), ViewKind::chart);
+  view.set(ViewAttr::backgroundColor, 3);
+  chart.getLayoutAttributesData().setBarHistogramOnlyFlag(true);
+  const int height = chart.getGfChart().get(ChartAttr::height);
+
+  object.onOutput = [&](const LegendRefresh& refreshLegend) -> int {
+    EXPECT_LT(chart.getGfChart().get(ChartAttr::height), height) << "without the diagram";
+    refreshLegend(20000);
+    EXPECT_NE(chart.decoration().getTextPlotLegend(), nullptr);
+    EXPECT_EQ(chart.state().outputMode, OutputMode::printing);
+    EXPECT_FALSE(view.get(ViewAttr::showsMarkings));
+    EXPECT_EQ(view.get(ViewAttr::backgroundColor), 16);
+    throw std::runtime_error("out of paper");
+  };
+  EXPECT_THROW(print.printWithoutDialog(chart), std::runtime_error);
+
+  EXPECT_EQ(chart.getGfChart().get(ChartAttr::height), height);
+  EXPECT_EQ(chart.decoration().getTextPlotLegend(), nullptr);
+  EXPECT_EQ(chart.state().outputMode, OutputMode::screen);
+  EXPECT_TRUE(view.get(ViewAttr::showsMarkings));
+  EXPECT_EQ(view.get(ViewAttr::backgroundColor), 3);
+  EXPECT_TRUE(chart.getClient().get(ClientAttr::reportsAllErrors));
+}
+
+TEST_F(PrintActions, AnExportLeadsIntoItsFileOnceAndReportsAFailure) {
+  StandIn& object = attachStandIn(plan.holder);
+  print.setPrintControlAttribute(documentName, u"Plan");
+  for (const int result : {Result::ok, Result::cancelled, 87}) {
+    object.onOutput = [&](auto&) {
+      EXPECT_EQ(object.layout.get(PageLayoutAttr::outputFile), u"a.png");
+      EXPECT_EQ(object.layout.get(PageLayoutAttr::bitmapWidth), 640);
+      EXPECT_EQ(object.layout.get(PageLayoutAttr::documentName), u"Plan");
+      return result;
+    };
+    EXPECT_EQ(print.exportToFile(chart, {u"a.png", 12, 640}), result);
+  }
+  EXPECT_EQ(plan.view.errors, std::vector<std::string>{"Error 87"});
+
+  object.onOutput = [&](auto&) { return object.layout.get(PageLayoutAttr::outputType); };
+  EXPECT_NE(print.printWithoutDialog(chart), 12);
+  EXPECT_EQ(object.layout.get(PageLayoutAttr::outputFile), u"");
+}
+
+TEST_F(PrintActions, PagesAreCountedWithTheLayoutOfThePrintObject) {
+  attachStandIn(plan.holder);
+  EXPECT_EQ(print.getCurrentZoomFactor(chart), 250);
+  EXPECT_GT(print.getCurrentHorizontalPageCount(chart), 1);
+  EXPECT_EQ(print.getCurrentVerticalPageCount(chart), 1);
+}
+
+TEST_F(PrintActions, WhatADialogHasChangedIsStored) {
+  StandIn& object = attachStandIn(plan.holder);
+  plan.view.onTextEntryNeeded = [](int index, Text& text) { return text = toText(index), true; };
+  object.settings = u"PaperSize=8\r\nPageDescriptionString= a=b \r\n";
+  EXPECT_EQ(print.runDialog(chart, PrintDialog::pageSetup, &plan.view), 0);
+  EXPECT_EQ(object.suppliedText, u"2565");
+  EXPECT_EQ(print.getPrintControlLongAttribute(paperSize), 8);
+  EXPECT_EQ(print.getPrintControlStringAttribute(pageDescriptionString), u" a=b ");
+  EXPECT_TRUE(print.getPrintControlBoolAttribute(multiChart));
+}
+
+}  // namespace
+}  // namespace app
