@@ -16,7 +16,7 @@ constexpr Family kCalendars{ObjectType::calendar, ycCreateCalendar, ycDeleteCale
 
 }  // namespace
 
-GfTime::GfTime(const GfObject& parent, TimeKind kind) : Typed(kTimes, parent, int32_t(kind)) {}
+GfTime::GfTime(const GfProject& project, TimeKind kind) : Typed(kTimes, project, int32_t(kind)) {}
 GfTime::GfTime(GfClient& client, Handle handle)
     : Typed(kTimes, client, handle, Ownership::refers) {}
 

@@ -11,8 +11,7 @@ namespace wrapper {
 class GfTime : public Typed<GfObject, TimeAttr> {
  public:
   using Parent = GfProject;
-  // The parent is a project, or a client for a time that only converts.
-  GfTime(const GfObject& parent, TimeKind kind);
+  GfTime(const GfProject& project, TimeKind kind);
   GfTime(GfClient& client, Handle handle);
 };
 

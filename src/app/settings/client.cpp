@@ -20,6 +20,7 @@
 #include "app/settings/tools.h"
 #include "vocabulary/drawing.h"
 #include "vocabulary/format.h"
+#include "wrapper/project.h"
 #include "wrapper/scheduling.h"
 
 namespace app {
@@ -255,6 +256,11 @@ uint32_t RyClient::DATE2Seconds(double date) const {
 double RyClient::seconds2DATE(uint32_t seconds) const {
   const uint32_t onClocks = RyTool::convertFromDateSeconds(*this, seconds);
   return onClocks == 0 ? 0 : onClocks / kSecondsOfDay + firstDate_;
+}
+
+const GfProject& RyClient::getConversionProject() const {
+  if (!conversionProject_) conversionProject_ = std::make_unique<GfProject>(*getClient());
+  return *conversionProject_;
 }
 
 // Colours

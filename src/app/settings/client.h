@@ -37,6 +37,9 @@ class RyClient : public GfClient {
   uint32_t DATE2Seconds(double date) const;
   double seconds2DATE(uint32_t seconds) const;
 
+  // The engine's times belong to a project. This one is for those that only convert.
+  const GfProject& getConversionProject() const;
+
   // Fills the palette from the configuration, and takes its switches for the display.
   void loadColorMapping();
 
@@ -71,6 +74,7 @@ class RyClient : public GfClient {
 
   RyGlobalDataHolder& holder_;
   std::unique_ptr<GfgsClient> scheduler_;
+  mutable std::unique_ptr<GfProject> conversionProject_;
   double firstDate_;  // second 0
   std::unordered_map<uint32_t, int> colorIndexes_;
   int nextColorIndex_;  // all below it are known here

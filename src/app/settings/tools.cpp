@@ -3,12 +3,15 @@
 #include <algorithm>
 #include <limits>
 #include <span>
+#include <stdexcept>
 
 #include "app/base/dates/date_time.h"
 #include "app/base/dates/ole_date.h"
 #include "app/base/elements/named_list.h"
 #include "app/base/texts/number_text.h"
 #include "app/base/texts/resource_text.h"
+#include "app/data/field_reference.h"
+#include "app/settings/client.h"
 #include "app/settings/symbolic_names.h"
 #include "foundation/core/format_number.h"
 #include "wrapper/appearance.h"
@@ -25,7 +28,7 @@ constexpr int64_t kLastSecond = std::numeric_limits<uint32_t>::max();
 // months and weekdays.
 class Converter : public GfTime {
  public:
-  explicit Converter(const GfObject& context) : GfTime(parentFor(context), TimeKind::moment) {}
+  explicit Converter(const GfObject& context) : GfTime(projectFor(context), TimeKind::moment) {}
 
   bool setSeconds(uint32_t seconds, Seconds kind) {
     return seconds != 0 && set(attributeOf(kind), seconds) == Result::ok;
@@ -33,9 +36,11 @@ class Converter : public GfTime {
   uint32_t getSeconds(Seconds kind) const { return get(attributeOf(kind)); }
 
  private:
-  static const GfObject& parentFor(const GfObject& context) {
-    const bool serves = dynamic_cast<const GfProject*>(&context) || !context.getClient();
-    return serves ? context : *context.getClient();
+  static const GfProject& projectFor(const GfObject& context) {
+    if (const auto* project = dynamic_cast<const GfProject*>(&context)) return *project;
+    const auto* client = dynamic_cast<const RyClient*>(context.getClient());
+    if (!client) throw std::invalid_argument("a date needs a project, or the client of a control");
+    return client->getConversionProject();
   }
   static decltype(TimeAttr::seconds)& attributeOf(Seconds kind) {
     return kind == Seconds::engine ? TimeAttr::seconds : TimeAttr::localSeconds;
@@ -170,6 +175,7 @@ Text rewriteDate(TextView text, TextView inputFormat, TextView outputFormat) {
 }
 
 std::optional<double> convertYcTimeStringToDATE(TextView text, TextView format) {
+  if (text.empty()) return std::nullopt;
   const auto time = KlBADateTime(text, format).getLocalTime();
   return time ? toOleDate(*time) : std::nullopt;
 }
@@ -197,7 +203,9 @@ Text getNumberFormatString(TextView sample, int kind, int decimals) {
 Text formatNumberForEditing(TextView number, int kind, int decimals) {
   if (KlBATool::getTextAfterNumber(number) == number) return {};
   const std::string format = toUtf8(getNumberFormatString(number, kind, decimals));
-  return fromUtf8(foundation::formatNumber(format, toDouble(number)));
+  const bool isWhole = DataFieldType{kind} == DataFieldType::integer;
+  return fromUtf8(isWhole ? foundation::formatNumber(format, int64_t{toInt(number)})
+                          : foundation::formatNumber(format, toDouble(number)));
 }
 
 DateLanguage getLanguage() {

@@ -20,9 +20,9 @@ inline constexpr TextView kToday = u"<TODAY>";
 // Small helpers of the whole application.
 namespace RyTool {
 
-// Dates are the engine's seconds, where 0 is no date and stays so. `context` is any wrapper of the
-// client that is meant: the client itself, its system, a project. A result that leaves the engine's
-// time base is 0 too.
+// Dates are the engine's seconds, where 0 is no date and stays so. `context` is a project, or any
+// other wrapper of a RyClient, such as the client itself or its system. A result that leaves the
+// engine's time base is 0 too.
 
 // Seconds as the engine counts them, or as the clocks show them, without the offset of daylight
 // saving: there every day is equally long.

@@ -28,9 +28,18 @@ struct Records : Configured {
   }
 
   std::vector<SettingsRecord*> all() {
-    return {&holder.getSettingsData(), &holder.getGraphicAttributesData(),
-            &holder.getMasterSettingsData(), &parameters, &project, &layout, &schedule, &nodeEdit,
-            &font, &boxes, &boxes.getLegendData(), boxes.getTextPlotEditData(4)};
+    return {&holder.getSettingsData(),
+            &holder.getGraphicAttributesData(),
+            &holder.getMasterSettingsData(),
+            &parameters,
+            &project,
+            &layout,
+            &schedule,
+            &nodeEdit,
+            &font,
+            &boxes,
+            &boxes.getLegendData(),
+            boxes.getTextPlotEditData(4)};
   }
 
   RyParameterData parameters{&holder};
@@ -44,9 +53,22 @@ struct Records : Configured {
 
 // Gives the value another text that it can hold.
 bool changeSomehow(const SettingValue& value) {
-  constexpr TextView kTexts[] = {u"YC_TOP_OBJECT", u"YC_MINUTE", u"YC_TOP_BORDER", u"YES:7",
-      u"RY_BP_OVERLAID", u"RY_TABLE_DBL_CLICKED", u"PRED_SUCC_PAIR", u"LEVEL", u"RGB(1,2,3)",
-      u"17.05.2024;08:30:00;", u"700", u"1", u"YES", u"NO"};
+  constexpr TextView kTexts[] = {u"YC_TOP_OBJECT",
+                                 u"YC_MINUTE",
+                                 u"YC_TOP_BORDER",
+                                 u"YES:7",
+                                 u"RY_BP_OVERLAID",
+                                 u"RY_TABLE_DBL_CLICKED",
+                                 u"PRED_SUCC_PAIR",
+                                 u"LEVEL",
+                                 u"RGB(1,2,3)",
+                                 u"17.05.2024;08:30:00;",
+                                 u"700",
+                                 u"1",
+                                 u"YES",
+                                 u"NO",
+                                 u"RY_NO_EDITOR",
+                                 u"2.500000"};
   const Text before = value.format();
   for (const TextView text : kTexts) {
     value.parse(text);

@@ -23,7 +23,6 @@ constexpr ObjectKind kTimeKind{
     .make = makeTime,
     .includes = is<GsTime>,
     .createError = Result::wrongTimeKind,
-    .parent = ObjectKind::Parent::objectOrClient,
     .kindOf = [](const KlObject& time) { return static_cast<int32_t>(kindOfTime(time)); },
 };
 

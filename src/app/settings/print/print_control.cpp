@@ -34,7 +34,12 @@ enum Form { kFlag = 1, kNumber = 2, kReal = 4, kText = 8 };
 
 // An attribute that is one key, as it stands.
 struct PrintKey {
-  enum Rule { plain, positive, onlyRead, onlySet };  // a value that isn't positive counts as missing
+  enum Rule {
+    plain,
+    positive,
+    onlyRead,
+    onlySet
+  };  // a value that isn't positive counts as missing
 
   PrintAttribute id;
   TextView key;
@@ -63,7 +68,8 @@ constexpr PrintKey kPrintKeys[] = {
     {paperSize, u"PaperSize", kNumber, 9},  // A4
     {colorMode, u"ColorMode", kNumber, 6},  // in colour
     {startUpWithSinglePage, u"StartUpWithSinglePage", kFlag},
-    {pageNumberMode, u"PrintPageNumberMode", kNumber, static_cast<int>(PageNumbering::rowAndColumn)},
+    {pageNumberMode, u"PrintPageNumberMode", kNumber,
+     static_cast<int>(PageNumbering::rowAndColumn)},
     {printerName, u"PrinterName", kText},
     {multiChart, u"MultiChart", kFlag},
     {solveOverlaps, u"SolveOverlaps", kFlag},
@@ -87,7 +93,8 @@ constexpr PrintKey kPrintKeys[] = {
 
 const PrintKey* findPrintKey(PrintAttribute id, Form form, PrintKey::Rule excluded) {
   const PrintKey* key = std::ranges::find(kPrintKeys, id, &PrintKey::id);
-  return key != std::end(kPrintKeys) && (key->forms & form) && key->rule != excluded ? key : nullptr;
+  return key != std::end(kPrintKeys) && (key->forms & form) && key->rule != excluded ? key
+                                                                                     : nullptr;
 }
 const PrintKey* keyToRead(PrintAttribute id, Form form) {
   return findPrintKey(id, form, PrintKey::onlySet);
@@ -243,7 +250,8 @@ PrintScaling RyPrintControl::getScaling() {
 
 PageOrientation RyPrintControl::getOrientation() {
   if (const Text stored = read(kOrientationKey); !stored.empty()) {
-    return toInt(stored) == kStoredLandscape ? PageOrientation::landscape : PageOrientation::portrait;
+    return toInt(stored) == kStoredLandscape ? PageOrientation::landscape
+                                             : PageOrientation::portrait;
   }
   const GfPageLayout* layout = currentPageLayout();
   return layout ? layout->get(PageLayoutAttr::orientation) : PageOrientation::portrait;
@@ -307,7 +315,8 @@ Text RyPrintControl::marginToText(int margin) {
 int RyPrintControl::textToMargin(TextView text) {
   const double thousandths = std::round(toDouble(text) * kThousandths);
   if (!(thousandths > 0)) return 0;
-  return marginOfThousandths(static_cast<int>(std::min<double>(thousandths, std::numeric_limits<int>::max())));
+  return marginOfThousandths(
+      static_cast<int>(std::min<double>(thousandths, std::numeric_limits<int>::max())));
 }
 
 // To and from the print object
@@ -337,10 +346,7 @@ Text RyPrintControl::settingsAsLines() {
   KlBAIniFile ini(holder_);
   ini.setSection(sectionForReading(ini));
   Text lines;
-  for (auto& [key, value] : ini.readAll()) {
-    std::ranges::replace_if(value, [](char16_t unit) { return unit == u'\r' || unit == u'\n'; }, u' ');
-    lines += key + u'=' + value + u'\n';
-  }
+  for (const auto& [key, value] : ini.readAll()) lines += key + u'=' + value + u'\n';
   return lines;
 }
 

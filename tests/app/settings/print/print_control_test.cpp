@@ -19,7 +19,7 @@ using enum printControlAttributesEnum;
 
 // Keeps what it is given, and lets a test look at the chart during an output.
 struct StandIn : PrintObject {
-  explicit StandIn(GfClient& client) : layout(client) {}
+  explicit StandIn(GfClient& client) : printer(client), layout(client, printer.getHandle()) {}
 
   GfPageLayout& pageLayout() override { return layout; }
   int setSettings(TextView lines) override { return received.emplace_back(lines), 0; }
@@ -38,6 +38,7 @@ struct StandIn : PrintObject {
     return {onOutput(context.refreshLegend), !settings.empty()};
   }
 
+  GfPrinter printer;
   GfPageLayout layout;
   std::vector<Text> received;
   std::vector<PrintDialogOption> options;
@@ -55,14 +56,15 @@ TEST(PrintSettings, MissingKeysHaveDefaults) {
   Configured control(u"[PrinterSettings]\nHeightPages=0\nZoomFactor=-3");
   RyPrintControl& print = control.holder.getPrintControl();
   const std::pair<PrintAttribute, int> numbers[] = {
-      {pageFrame, -1}, {zoomFactor, 100}, {heightPages, 1},  {alignment, 25},
-      {topMargin, 0},  {fitToPage, 1},    {table, -1},       {orientation, 41},
-      {paperSize, 9},  {colorMode, 6},    {pageNumberMode, 1596}, {diagram, 0},
+      {pageFrame, -1},        {zoomFactor, 100}, {heightPages, 1},  {alignment, 25}, {topMargin, 0},
+      {fitToPage, 1},         {table, -1},       {orientation, 41}, {paperSize, 9},  {colorMode, 6},
+      {pageNumberMode, 1596}, {diagram, 0},
   };
   for (const auto& [id, value] : numbers) EXPECT_EQ(print.getPrintControlLongAttribute(id), value);
   for (int number = 0; number <= 56; ++number) {
     const PrintAttribute id{number};
-    EXPECT_EQ(print.getPrintControlBoolAttribute(id), id == pageFrame || id == diagram || id == fillPages);
+    EXPECT_EQ(print.getPrintControlBoolAttribute(id),
+              id == pageFrame || id == diagram || id == fillPages);
     EXPECT_EQ(print.getPrintControlStringAttribute(id), u"");
     EXPECT_EQ(print.getPrintControlDoubleAttribute(id), id == zoomFactor ? 100 : 0);
   }
@@ -81,8 +83,10 @@ TEST(PrintSettings, EachAttributeKeepsItsOwnValue) {
   const int texts[] = {17, 27, 28, 31, 49, 50, 51};
   for (const int id : numbers) print.setPrintControlAttribute(PrintAttribute{id}, id + 1);
   for (const int id : texts) print.setPrintControlAttribute(PrintAttribute{id}, u" " + toText(id));
-  for (const int id : numbers) EXPECT_EQ(print.getPrintControlLongAttribute(PrintAttribute{id}), id + 1);
-  for (const int id : texts) EXPECT_EQ(print.getPrintControlStringAttribute(PrintAttribute{id}), u" " + toText(id));
+  for (const int id : numbers)
+    EXPECT_EQ(print.getPrintControlLongAttribute(PrintAttribute{id}), id + 1);
+  for (const int id : texts)
+    EXPECT_EQ(print.getPrintControlStringAttribute(PrintAttribute{id}), u" " + toText(id));
 
   const Text before = control.contents();
   print.setPrintControlAttribute(showFoldingMarks, u"NO");
@@ -98,7 +102,9 @@ TEST(PrintSettings, SomeAreStoredInAnotherForm) {
   print.setPrintControlAttribute(fitToPage, 2);
   print.setPrintControlAttribute(zoomFactor, 50);
   print.setPrintControlAttribute(dateFormat, u"DD.MM.");
-  EXPECT_EQ(KlBAIniFile::scratch(control.holder.writeSectionContentsIntoMemory(u"test.ini", u"PrinterSettings")).getContents(),
+  EXPECT_EQ(KlBAIniFile::scratch(
+                control.holder.writeSectionContentsIntoMemory(u"test.ini", u"PrinterSettings"))
+                .getContents(),
             u"[PrinterSettings]\nTopMargin=1.2\nAbsoluteLeftMargin=2.500000\nCombinedFitToPage=1\n"
             u"FitToPage=0\nZoomFactor=50.000000\nDateTimePickerFormat=dd'.'MM'.'\n");
   EXPECT_EQ(print.getPrintControlLongAttribute(fitToPage), 2);
@@ -110,7 +116,8 @@ TEST(PrintSettings, SomeAreStoredInAnotherForm) {
 }
 
 TEST(PrintSettings, TheFirstWriteCarriesTheOlderSectionOver) {
-  Configured control(u"[BarOutputSettings]\nPaperSize=8\n[OutputSettings]\nA=1\n[PrinterSettings]\nPaperSize=1");
+  Configured control(
+      u"[BarOutputSettings]\nPaperSize=8\n[OutputSettings]\nA=1\n[PrinterSettings]\nPaperSize=1");
   RyPrintControl& print = control.holder.getPrintControl();
   EXPECT_EQ(print.getPrintControlLongAttribute(paperSize), 8);
   print.setPrintControlAttribute(orientation, 42);
@@ -128,7 +135,7 @@ TEST(PrintSettings, ThePrintObjectGetsThemOnceAfterEachChange) {
   print.synchronizeSettings();
   EXPECT_EQ(object.received, std::vector<Text>{u"Table=-1\nShowPreviewZoomFactor=0\n"
                                                u"TableColumnRange=1-5\n"
-                                               u"PageDescriptionString= a PaperSize=1\n"});
+                                               u"PageDescriptionString= a\\nPaperSize=1\n"});
   EXPECT_EQ(object.options.size(), 5u);
 
   object.layout.set(PageLayoutAttr::margin[0], 2500);
@@ -138,7 +145,10 @@ TEST(PrintSettings, ThePrintObjectGetsThemOnceAfterEachChange) {
 }
 
 struct PrintActions : testing::Test {
-  PrintActions() { plan.load({{u"A", 1, 4}, {u"B", 4, 6}}); }
+  PrintActions() {
+    plan.load({{u"A", 1, 4}, {u"B", 4, 6}});
+    plan.view.errors.clear();
+  }
 
   support::ChartFixture plan{
       u"[TextPlotBox1]\nContents=TEXT\nTextLine1=Plan\n[PrinterSettings]\nMultiChart=1\nOld=1\n"
