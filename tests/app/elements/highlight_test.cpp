@@ -90,7 +90,7 @@ TEST(Highlight, OnlyWhatItHasReachesTheEngine) {
       client, chart, highlightOf(u"H", u"LineColor=YC_RED\nLineType=YC_DASHED\nLineThickness=3"));
   const RyHighlight over = highlightOf(u"H", u"LineColor=YC_NIL\nPatternBackground=RGB(1,2,3)");
   modifyGfHighlight(client, *look, over);
-  EXPECT_EQ(look->get(HighlightAttr::lineColor), Color::red);
+  EXPECT_EQ(client.getGFCOLOR(look->get(HighlightAttr::lineColor)), 0xFFFF0000);
   EXPECT_EQ(look->get(HighlightAttr::lineType), LineType::dashed);
   EXPECT_EQ(look->get(HighlightAttr::lineThickness), 3);
   EXPECT_EQ(client.getGFCOLOR(look->get(HighlightAttr::patternBackgroundColor)), 0xFF010203);

@@ -35,7 +35,10 @@ struct TeamPlan : support::ChartFixture {
   RyLayerHandler& layers() const { return chart().getLayerHandler(); }
   RyLayerBase& definition() const { return *layers().at(0); }
   RyLayer& layerOf(TextView id) const {
-    return dynamic_cast<RyLayer&>(*chart().layers().getLayersOf(node(id)).at(0));
+    for (GfLayer* layer : chart().layers().getLayersOf(node(id))) {
+      if (definition().isShownBy(*layer)) return static_cast<RyLayer&>(*layer);
+    }
+    throw std::runtime_error("the node lacks the layer");
   }
   void modify(int change, int slotOfPart = kAllSlots) const {
     layers().modifyGfObject(chart().context(), definition(), change, slotOfPart);
