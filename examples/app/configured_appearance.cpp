@@ -24,7 +24,7 @@ Type=ColorMap
 3=late,RGB(240,140,130),Late
 
 [Layer_1]
-Legendtext=Planned
+Name=Planned
 [Layer_Highlight_1]
 PatternBackground=RGB(222,226,232)
 PatternBackgroundField=6

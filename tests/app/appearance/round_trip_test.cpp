@@ -29,7 +29,8 @@ std::vector<RyHandler*> handlersOfAppearance(ChartFixture& plan) {
 }
 
 // Each value tells its slot, so that two keys cannot be confused.
-void fillEveryEmptyKey(RyAttribute& element) {
+std::vector<Key> fillEveryEmptyKey(RyAttribute& element) {
+  std::vector<Key> filled;
   for (const Key& key : element.getKeyTable().keys()) {
     if (key.name.empty() || key.slot == kIdSlot || key.storage != Key::readAndWritten ||
         !element.getString(key.slot).empty()) {
@@ -38,7 +39,9 @@ void fillEveryEmptyKey(RyAttribute& element) {
     const Text number = toText(key.slot);
     element.replaceString(key.slot, key.kind == Key::color ? u"RGB(1,2," + number + u")" : number,
                           key.list ? 0 : kWholeSlot);
+    filled.push_back(key);
   }
+  return filled;
 }
 
 Text savedTextOf(RyAttribute& element, TextView section) {
@@ -55,12 +58,11 @@ TEST(RoundTrip, EveryKindOfElementSurvivesCloningSavingAndItsPortableText) {
 
     // Reading completes some elements; from then on nothing may change.
     std::unique_ptr<RyAttribute> made = handler->newElementWithDefaults(u"Full");
-    fillEveryEmptyKey(*made);
+    const std::vector<Key> filled = fillEveryEmptyKey(*made);
     KlBAIniFile first = KlBAIniFile::scratch(savedTextOf(*made, section));
     std::unique_ptr<RyAttribute> read = handler->readElement(first, section);
     ASSERT_TRUE(read);
-    for (const Key& key : made->getKeyTable().keys()) {
-      if (key.name.empty() || key.storage != Key::readAndWritten) continue;
+    for (const Key& key : filled) {
       EXPECT_EQ(toUtf8(read->getString(key.slot)), toUtf8(made->getString(key.slot)))
           << toUtf8(key.name);
     }
