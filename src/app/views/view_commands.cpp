@@ -1,8 +1,9 @@
 #include "app/views/view_commands.h"
 
+#include "app/appearance/tables/table_handler.h"
+#include "app/appearance/tables/table_in_chart.h"
 #include "app/grouping/group_handler.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/raster/chart_tables.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/scales/time_scale_handler.h"
 #include "app/views/bar_view.h"
@@ -30,7 +31,7 @@ void updateScale(RyBarView& view, TextView name) {
 }
 
 void showTable(RyBarChart& chart, RyTablePosition side, bool shown) {
-  chart.tables().setTableColumnsShown(side, shown);
+  if (auto* const table = chart.getTableHandler().installedAt(side)) table->setVisible(shown);
   chart.updates().updatePanes(PaneUpdate::tables);
 }
 

@@ -1,7 +1,5 @@
 #include "control/data/record_binding.h"
 
-#include <algorithm>
-
 #include "app/data/data_table.h"
 #include "app/data/interface.h"
 #include "app/data/record_collection.h"
@@ -109,25 +107,24 @@ void RecordBinding::setAllData(const app::FieldValues& values) {
                                                       values);
   control().handleLastError();
   pending_.clear();
-  if (copy) commit(copy.get(), true, true);
+  if (copy) commit(copy.get());
 }
 
-bool RecordBinding::commit(RyNode* newValues, bool key, bool relationships) {
+bool RecordBinding::commit(RyNode* newValues) {
   control().endLoading();
-  const bool done = object().getDataRecordCollection().updateObjectAtLast(
-      project(), chart(), object(), newValues, {.relationships = relationships, .key = key});
+  const bool done = object().getDataRecordCollection().updateObjectAtLast(project(), chart(),
+                                                                          object(), newValues);
   if (!done) control().handleLastError();
   return done;
 }
 
 bool RecordBinding::updateObject() {
   checkNotReadOnly(u"KlAutoDataRecordBase::updateObject", Use::writing);
-  if (pending_.empty()) return isDirect() && !writesThrough() && commit(nullptr, false, false);
+  if (pending_.empty()) return isDirect() && !writesThrough() && commit(nullptr);
 
   const std::unique_ptr<RyNode> copy = copyWithPendingFields();
-  const bool identifies = std::ranges::any_of(
-      std::exchange(pending_, {}), [&](const auto& field) { return isIdentifying(field.first); });
-  return commit(copy.get(), identifies, identifies);
+  pending_.clear();
+  return commit(copy.get());
 }
 
 bool RecordBinding::deleteObject() {

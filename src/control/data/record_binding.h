@@ -43,7 +43,7 @@ class RecordBinding : public BindingTo<RyNode> {
   bool isIdentifying(int index) const;
   void write(RyNode& target, int index, const app::FieldValue& value) const;
   std::unique_ptr<RyNode> copyWithPendingFields() const;
-  bool commit(RyNode* newValues, bool key, bool relationships);
+  bool commit(RyNode* newValues);
 
   std::map<int, app::FieldValue> pending_;
   bool dropped_ = false;
