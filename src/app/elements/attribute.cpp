@@ -1,7 +1,6 @@
 #include "app/elements/attribute.h"
 
 #include <algorithm>
-#include <charconv>
 #include <stdexcept>
 
 #include "app/base/texts/color_text.h"
@@ -44,11 +43,7 @@ int RyAttribute::getIntWithDefault(Slot slot, int item, int defaultValue) const 
 }
 
 double RyAttribute::getDoubleWithDefault(Slot slot, double defaultValue) const {
-  if (getString(slot).empty()) return defaultValue;
-  const std::string text = toUtf8(trimLeft(getString(slot)));
-  double value = 0;
-  std::from_chars(text.data() + text.starts_with('+'), text.data() + text.size(), value);
-  return value;
+  return getString(slot).empty() ? defaultValue : toDouble(getString(slot));
 }
 
 std::vector<int> RyAttribute::getIntList(Slot slot) const {

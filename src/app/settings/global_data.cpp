@@ -299,8 +299,10 @@ Text RyGlobalDataHolder::describeUse(const KlBAElementUsageDescriptor& usage) {
   constexpr int kElementIsUsed = 14616;
   constexpr int kElementWord = 14634;
   const auto textAbout = [this](ElementType type, int id) {
-    return KlBATool::loadStringWithKeywordReplacements(id,
-                                                       getOrCreateKeywordReplacementsList(type));
+    const Text text =
+        KlBATool::loadStringWithKeywordReplacements(id, getOrCreateKeywordReplacementsList(type));
+    // A type without words of its own is just an element.
+    return replaceAll(replaceAll(text, u"{Element}", u"Element"), u"{element}", u"element");
   };
   using User = KlBAElementUsageDescriptor::User;
   const User user = usage.path.empty() ? User{ElementType::none, {}} : usage.path.back();

@@ -4,6 +4,7 @@
 #include "app/settings/interaction/additional_views.h"
 #include "app/settings/interaction/timer.h"
 #include "app/settings/interaction/update_behaviors.h"
+#include "platform/ui/window.h"
 
 namespace app {
 namespace {
@@ -82,6 +83,33 @@ TEST(AdditionalViews, TogglingIsWrittenBackWithTheUsersChanges) {
   KlBAIniFile ini(control.holder);
   views.writeInteractiveChanges(ini);
   EXPECT_EQ(control.stored(u"BarAdditionalView_2", u"Visible"), u"YES");
+}
+
+TEST(Timer, SendsItsMessagesUnlessItIsSuspended) {
+  using namespace std::chrono_literals;
+  using namespace platform;
+  int messages = 0;
+  const Window window({0, 0, 1, 1}, nullptr, [&](Window&, const Message& message) {
+    return messages += message.kind == Message::timer;
+  });
+  Timers timers;
+  const auto firesWithin = [&](std::chrono::hours time) {
+    messages = 0;
+    timers.run(Timers::Clock::now() + time);
+    return messages > 0;
+  };
+  {
+    KlBATimer timer(timers, window.handle(), 7, 2h);
+    EXPECT_FALSE(firesWithin(1h));
+    timer.suspend();
+    EXPECT_FALSE(firesWithin(3h));
+    timer.suspend(30min);
+    EXPECT_TRUE(firesWithin(1h));
+    timer.reInitialize();
+    EXPECT_FALSE(firesWithin(1h));
+    EXPECT_TRUE(firesWithin(3h));
+  }
+  EXPECT_FALSE(firesWithin(9h));
 }
 
 }  // namespace

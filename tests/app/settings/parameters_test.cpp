@@ -2,11 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
+#include "app/data/interface/csv_interface.h"
 #include "app/elements/highlight.h"
 #include "app/settings/configured.h"
 #include "app/settings/layout_attributes.h"
 #include "app/settings/schedule_data.h"
+#include "support/app/chart_fixture.h"
 
 namespace app {
 namespace {
@@ -137,7 +140,7 @@ struct Connected : Parameters {
     nodes.setQualifier(u"IF_CALENDAR_FOR_NODE", 5);
     nodes.setQualifier(u"IF_ROW", 6);
     nodes.setQualifier(u"IF_PS", 7);
-    if (withRelations) data.getOrCreateTableInfo(1);
+    if (!withRelations) data.getModule().definition().deleteTable(1);
     connectToDataDefinition(&data);
     holder.setSavedInterface(&data);
   }
@@ -171,11 +174,54 @@ TEST(Parameters, TheDefinitionSuppliesWhatIsNotConfigured) {
 TEST(Parameters, AnInterfaceWithoutTablesChangesNothing) {
   Parameters parameters;
   RyInterface data(parameters.holder);
+  data.discardDefinition();
   RyLayoutAttributesData layout;
   parameters.connectToDataDefinition(&data);
   layout.connectToDataDefinition(&data);
   EXPECT_EQ(parameters.getCalendarFieldID(), kFieldNotConfigured);
   EXPECT_EQ(layout.getBarNodeRowFieldId(), kFieldNotConfigured);
+}
+
+TEST(FieldReferences, FollowTheirFieldsByName) {
+  support::ChartFixture plan(u"[LayoutAttributes]\nBARNodeRowFieldId=5\nBarSeparationGroupBy=7");
+  RyLayoutAttributesData& layout = plan.project().getLayoutAttributesData();
+  RyDataTableHandler& tables = plan.project().getDataTableHandler();
+  RyDataTable& nodes = *tables.getDataTableByKind(TableKind::mainData);
+  const auto userOf = [&](TextView field) {
+    KlBAElementUsageCheckAndBreakDescriptor check;
+    check.elementType = ElementType::dataTableField;
+    check.ownerName = nodes.getName();
+    check.name = field;
+    layout.handleRefElementUsage(check);
+    return check.hitSubType;
+  };
+  layout.convertFieldReferences(tables, FieldConversion::toIndexes);
+  EXPECT_EQ(userOf(u"Done"), -1) << "no names yet";
+
+  layout.convertFieldReferences(tables, FieldConversion::toNames);
+  EXPECT_EQ(userOf(u"Done"), static_cast<int>(FieldUser::layoutAttributes));
+  EXPECT_EQ(userOf(u"Name"), -1);
+  nodes.getDataTableFieldByName(u"Team")->setName(u"Gone");
+  nodes.getDataTableFieldByName(u"Done")->setName(u"Other");
+  nodes.getDataTableFieldByName(u"Float")->setName(u"Done");
+  layout.convertFieldReferences(tables, FieldConversion::toIndexes);
+
+  EXPECT_EQ(layout.getBarSepGroupBy(), kNoField);
+  KlBAIniFile ini(plan.holder);
+  ini.setSection(u"LayoutAttributes");
+  EXPECT_EQ(ini.readInt(u"BARNodeRowFieldId", 0), 8);
+}
+
+TEST(FieldReferences, ThoseIntoOneTableCanBeDropped) {
+  support::ChartFixture plan;
+  RyParameterData& parameters = plan.project().getParameterData();
+  parameters.setEncryptedYcDCEntry(PseudoField::id, 5);
+  parameters.resetEncryptedYcDCEntries(TableKind::mainData, plan.project().getDataTableHandler());
+  EXPECT_EQ(parameters.getEncryptedYcDCEntry(PseudoField::id), 0) << "the table's key";
+  EXPECT_EQ(parameters.getStartFieldIDForNewNodes(), kNoField);
+  EXPECT_EQ(parameters.getSuccessorFieldID(), 10001);
+  parameters.resetEncryptedYcDCEntries(TableKind::relation, plan.project().getDataTableHandler());
+  EXPECT_EQ(parameters.getSuccessorFieldID(), kNoField);
 }
 
 TEST(ScheduleData, FieldsComeFromTheDefinitionUntilTheConfigurationNamesThem) {
