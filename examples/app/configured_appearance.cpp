@@ -31,10 +31,9 @@ PatternBackgroundField=6
 PatternBackgroundFieldMap=States
 LineColor=RGB(100,112,132)
 [Layer_Format_1]
-LayoutString=[[$00]]$01
-Fields=-1,0
-FieldFontsSizes=7,7
-LeftFieldMargin=0,250
+Fields=0
+FieldFontsSizes=6
+FieldVerAlignments=YC_TOP
 
 [Layer_2]
 Legendtext=Progress
@@ -139,7 +138,7 @@ int main(int argc, char** argv) {
   plan.chart().decoration().updateTextPlotLegend();
 
   const std::filesystem::path folder = argc > 1 ? argv[1] : ".";
-  plan.picture(1250, 460).save(folder / "configured_appearance.png");
+  plan.picture(1250, 340).save(folder / "configured_appearance.png");
   for (const std::string& error : plan.view.errors) std::fprintf(stderr, "%s\n", error.c_str());
   return plan.view.errors.empty() ? 0 : 1;
 }

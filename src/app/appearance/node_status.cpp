@@ -25,6 +25,12 @@ std::size_t NodeStatus::Hash::operator()(const NodeStatus& status) const {
   return hash;
 }
 
+bool isAppearanceOfGroups(const KlBAListItemObject& appearance) {
+  const Text& id = appearance.getIDString();
+  return id.starts_with(kGroupedLevelId) || id.starts_with(kCollapsedLevelId) ||
+         id.starts_with(kHierarchyId);
+}
+
 std::vector<RyHighlight*> getApplyingHighlights(const NodeStatus& status,
                                                 const KlBAListItemObList& appearances) {
   std::vector<RyHighlight*> highlights;
@@ -45,7 +51,8 @@ RyFormat* getFormatByStatus(const NodeStatus& status, const KlBAListItemObList& 
   Text name;
   const auto ask = [&name](const KlBAListItemObject* appearance) {
     if (!appearance) return;
-    const Text& own = static_cast<const RyHighlight*>(appearance)->getString(RyHighlight::kFormatName);
+    const Text& own =
+        static_cast<const RyHighlight*>(appearance)->getString(RyHighlight::kFormatName);
     if (!own.empty()) name = own;
   };
   for (const RyHighlight* appearance : getApplyingHighlights(status, appearances)) ask(appearance);

@@ -11,7 +11,8 @@ namespace app {
 namespace {
 
 // The first layer, "Task", takes its colour from the field "Team".
-constexpr TextView kColoredByTeam = uR"([Map_1]
+constexpr TextView kColoredByTeam =
+    uR"([Map_1]
 Name=Colors
 1=A,RGB(255,0,0),Late
 2=B,RGB(255,0,0),Other
@@ -140,7 +141,8 @@ TEST(MappedLayers, SymbolsAndPicturesComeFromAMap) {
   EXPECT_EQ(plan.layerOf(u"B").get(LayerAttr::symbol), 101007);
 
   platform::Bitmap green(8, 8);
-  green.clear(0xFF00FF00);
+  green.clear(0xFFFFFFFF);  // the colour of the first pixel is transparent
+  green.fill({1, 1, 7, 7}, 0xFF00FF00);
   plan.holder.defineImageResource(u"*green", &green);
   plan.definition().setSymbolType(kGraphicsSymbol);
   plan.definition().setString(RyLayerBase::kSymbolFieldMap, u"Pictures");

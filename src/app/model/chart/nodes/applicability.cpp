@@ -28,7 +28,8 @@ bool standsForGroup(const GfDCUser& object) {
   if (!node) return false;
   const RyNode* const record = RyNode::of(object);
   const DRObjectType kind = record ? record->getDRObjectType() : DRObjectType::node;
-  return node->isClusterNode() || kind == DRObjectType::groupNode || kind == DRObjectType::levelNode;
+  return node->isClusterNode() || kind == DRObjectType::groupNode ||
+         kind == DRObjectType::levelNode;
 }
 
 bool passesNamedFilter(RyBarChart& chart, TextView name, const GfDCUser& object) {
@@ -36,7 +37,8 @@ bool passesNamedFilter(RyBarChart& chart, TextView name, const GfDCUser& object)
   if (!filter) return false;
   if (standsForGroup(object)) {
     const int level = getAdditionalFieldValue(chart, object) - 1;
-    return getSummaryBarsVisible(chart.getGroupHandler(), level) && filter->evaluateForSummaryBar(level, &object);
+    return getSummaryBarsVisible(chart.getGroupHandler(), level) &&
+           filter->evaluateForSummaryBar(level, &object);
   }
   if (filter->isSummaryBarFilter() && object.getObjectType() == ObjectType::node) return false;
   return filter->evaluateFilterForDCUser(&object);
@@ -44,13 +46,15 @@ bool passesNamedFilter(RyBarChart& chart, TextView name, const GfDCUser& object)
 
 }  // namespace
 
-bool isAttributeApplicable(RyChart& chart, const RyAttribute& element, const GfDCUser& object, bool ifEmpty) {
+bool isAttributeApplicable(RyChart& chart, const RyAttribute& element, const GfDCUser& object,
+                           bool ifEmpty) {
   const Text entry = element.getRefElementName(ElementType::filter);
   if (entry.empty()) return ifEmpty && !standsForGroup(object);
   if (entry == kAlways) return true;
   if (entry == kNever) return false;
   if (entry == kAutomatically) {
-    return !standsForGroup(object) && !chart.bar().getGroupHandler().isHierarchySummaryNode(&object);
+    return !standsForGroup(object) &&
+           !chart.bar().getGroupHandler().isHierarchySummaryNode(&object);
   }
   if (entry == kInterfaceCollapsed) return chart.nodes().getInterfaceLinks().contains(object);
   return passesNamedFilter(chart.bar(), entry, object);
@@ -60,6 +64,7 @@ NodeStatus getVisibilityMask(RyChart& chart, const GfDCUser& node, const KlBALis
   NodeStatus status;
   for (int index = 1; index < std::ssize(list); ++index) {
     const auto& appearance = static_cast<const RyAttribute&>(*list.getObjectByIndex(index));
+    if (isAppearanceOfGroups(appearance)) continue;
     if (isAttributeApplicable(chart, appearance, node, false)) status.applying.push_back(index);
   }
   if (const RyBarGroup* const group = chart.bar().placement().getHeadedGroup(node)) {
@@ -75,7 +80,9 @@ NodeStatus getVisibilityMask(RyChart& chart, const GfDCUser& node, const KlBALis
 
 int getAdditionalFieldValue(const RyChart& chart, const GfDCUser& node) {
   const QuietErrors mayBeEmpty(chart.getClient());
-  return node.readNumberEntry(chart.getInterface().getAdditionalFieldIndex(AdditionalField::groupingLevel)).value_or(0);
+  return node
+      .readNumberEntry(chart.getInterface().getAdditionalFieldIndex(AdditionalField::groupingLevel))
+      .value_or(0);
 }
 
 }  // namespace app
