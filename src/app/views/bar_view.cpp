@@ -4,12 +4,18 @@
 #include <cmath>
 
 #include "app/model/chart/bar_chart.h"
+#include "app/model/document/project.h"
+#include "app/scales/time_scale_handler.h"
+#include "app/settings/client.h"
+#include "app/settings/project_data.h"
 #include "app/views/scrolling.h"
 #include "app/views/view_commands.h"
 #include "wrapper/chart.h"
 
 namespace app {
 namespace {
+
+constexpr uint32_t kLastSecond = 0xFFD02F00;  // of the engine's time base
 
 bool isOneOf(RyBarChartComponent component, std::initializer_list<RyBarChartComponent> list) {
   return std::ranges::find(list, component) != list.end();
@@ -18,6 +24,12 @@ bool isOneOf(RyBarChartComponent component, std::initializer_list<RyBarChartComp
 // The end of the content never comes further in than to the end of the pane.
 int32_t withinLimits(int64_t start, int32_t from, int32_t to, int32_t shown) {
   return static_cast<int32_t>(std::max<int64_t>(from, std::min<int64_t>(start, to - shown)));
+}
+
+bool followsTime(RyBarChartComponent component) {
+  using enum RyBarChartComponent;
+  return isOneOf(component, {TimeScale, Diagram, AdditionalDiagram, BottomTimeScale, Histogram,
+                             HistogramHorScale});
 }
 
 bool contains(PixelArea area, Point pixel) {
@@ -83,10 +95,8 @@ Point RyBarView::originOf(RyBarChartComponent component) const {
   using enum RyBarChartComponent;
   const auto [from, to] = *survey_[component];
   const Point shown = areaShownFrom({}, component).bottomRight;
-  const bool followsTime = isOneOf(component, {TimeScale, Diagram, AdditionalDiagram,
-                                               BottomTimeScale, Histogram, HistogramHorScale});
   const int32_t x =
-      followsTime && position_.leftDate ? xOfDate(*chart_, position_.leftDate) : from.x;
+      followsTime(component) && position_.leftDate ? xOfDate(*chart_, position_.leftDate) : from.x;
   const int32_t down = isOneOf(component, {List, Diagram, RightList})       ? position_.top
                        : isOneOf(component, {HistogramVerScale, Histogram}) ? position_.histogramTop
                                                                             : 0;
@@ -102,6 +112,11 @@ void RyBarView::layOutIfStale() {
 
   parentView_->set(ViewAttr::backgroundColor, getWindowBackground(*chart_));
   parentView_->resize({0, 0, layout_.picture.width, layout_.picture.height});
+  showPanes();
+  stale_ = false;
+}
+
+void RyBarView::showPanes() {
   for (int number = 0; number < kComponentCount; ++number) {
     const RyBarChartComponent component{number};
     if (!layout_.panes[component].isShown()) {
@@ -116,7 +131,42 @@ void RyBarView::layOutIfStale() {
                                  .backgroundColor = getPaneBackground(*chart_, component),
                                  .sashColor = getSashColor(*chart_)});
   }
-  stale_ = false;
+}
+
+// Hidden times and further sections leave only a guess of how long that is.
+void RyBarView::prolongScaleTo(int32_t x) {
+  RyTimeScaleHandler& scale = chart_->getTimeScaleHandler();
+  const QuietErrors quiet(chart_->getClient());
+  for (int attempt = 0; attempt < 8; ++attempt) {
+    const WorldArea area = *chart_->areas().getWorldArea(RyBarChartComponent::Diagram);
+    if (area.bottomRight.x >= x) return;
+    const double secondsPerUnit =
+        double(scale.getScaleEnd() - scale.getScaleStart()) / std::max(area.width(), 1);
+    const double more = (x - area.bottomRight.x + 1.0) * secondsPerUnit * (1 << attempt);
+    scale.setEndDate(
+        static_cast<uint32_t>(std::min<double>(scale.getScaleEnd() + more + 1, kLastSecond)));
+  }
+}
+
+void RyBarView::paintPanes(int64_t deviceContext) {
+  const std::optional<WorldArea> shown = getVisibleArea(RyBarChartComponent::Diagram);
+  const bool hasRest = shown && project_->getProjectData().getAutoProjectEndFlag() &&
+                       shown->bottomRight.x > survey_[RyBarChartComponent::Diagram]->bottomRight.x;
+  if (!hasRest) return void(parentView_->repaintHDC(deviceContext));
+
+  RyTimeScaleHandler& scale = chart_->getTimeScaleHandler();
+  const OnExit shorten(
+      [&, end = static_cast<uint32_t>(scale.getScaleEnd())] { scale.setEndDate(end); });
+  prolongScaleTo(shown->bottomRight.x);
+  const ChartSurvey longer = surveyChart(*chart_);
+  const Restore asBefore(survey_);
+  for (int number = 0; number < kComponentCount; ++number) {
+    const RyBarChartComponent component{number};
+    if (!followsTime(component)) survey_[component] = longer[component];  // a right table has moved
+  }
+  showPanes();
+  parentView_->repaintHDC(deviceContext);
+  stale_ = true;
 }
 
 PixelSize RyBarView::getPictureSize() {
@@ -130,11 +180,6 @@ int32_t RyBarView::getZoom() {
 }
 
 PixelScale RyBarView::getPixelScale() { return unzoomed_.zoomed(getZoom()); }
-
-GfView& RyBarView::getParentView() {
-  layOutIfStale();
-  return *parentView_;
-}
 
 const RyViewComponent& RyBarView::getViewComponent(RyBarChartComponent component) {
   layOutIfStale();

@@ -47,15 +47,20 @@ class RyBarView : public RyView {
   PixelSize getPictureSize();  // smaller than was asked for where it adapts to the chart
   int32_t getZoom();
   PixelScale getPixelScale();  // at that zoom
-  GfView& getParentView();
   const RyViewComponent& getViewComponent(RyBarChartComponent component);
   RyBarChartComponent getViewComponent(Point pixel);  // None between the panes
   // All that a component covers in the chart, and what its pane shows; nothing without a pane.
   std::optional<WorldArea> getComponentArea(RyBarChartComponent component);
   std::optional<WorldArea> getVisibleArea(RyBarChartComponent component);
 
+  // Draws the panes into a device context of the picture's size. A time scale whose end follows the
+  // nodes goes on to the edge of its pane for that time.
+  void paintPanes(int64_t deviceContext);
+
  private:
   void layOutIfStale();
+  void showPanes();
+  void prolongScaleTo(int32_t x);
   Point originOf(RyBarChartComponent component) const;
   WorldArea areaShownFrom(Point origin, RyBarChartComponent component) const;
 

@@ -24,7 +24,7 @@ platform::Bitmap paint(RyBarView& view) {
   platform::Bitmap picture(size.width, size.height, platform::Bitmap::Format::rgb);
   {
     platform::BitmapContext context(picture);
-    view.getParentView().repaintHDC(context.handle());
+    view.paintPanes(context.handle());
   }
   drawScrollBars(view, picture);
   return picture;
