@@ -109,8 +109,9 @@ enum class Update {
   currentCurves = 20,
   allCurves = 21,
   links = 22,
+  diagramCover = 23,
 };
-inline constexpr int kUpdateCount = 23;
+inline constexpr int kUpdateCount = 24;
 
 // What the application answers to an event. Those that ask start as `byDefault`.
 enum class EventStatus : uint32_t {

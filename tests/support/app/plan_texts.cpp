@@ -44,6 +44,7 @@ BarBottomTimeScale=NO
 
 [GraphicAttributes]
 CLIConnectionType=YC_ORTHOGONAL
+CLIMinimalLinkWidth=170
 
 [Filter_1]
 FilterName=Milestones

@@ -5,6 +5,7 @@
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/raster/chart_areas.h"
 #include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart/raster/chart_tables.h"
 #include "app/model/chart/raster/diagram_rows.h"
@@ -21,7 +22,8 @@ void catchUpWithGroups(RyBarChart& chart) { chart.getGroupHandler().updateGraphi
 
 void catchUpWithGroupGraphics(RyBarChart& chart) {
   catchUpWithGroups(chart);
-  if (const std::optional<int> row = chart.rows().staleLinesFrom) updateNodeSeparationLines(chart, *row);
+  if (const std::optional<int> row = chart.rows().staleLinesFrom)
+    updateNodeSeparationLines(chart, *row);
 }
 
 void catchUpWithGroupLevels(RyBarChart& chart) {
@@ -31,7 +33,8 @@ void catchUpWithGroupLevels(RyBarChart& chart) {
 
 template <void (RyHistogramHandler::*update)()>
 void catchUpWithHistograms(RyBarChart& chart) {
-  if (RyHistogramHandler* const histograms = chart.histograms().getShownHandler()) (histograms->*update)();
+  if (RyHistogramHandler* const histograms = chart.histograms().getShownHandler())
+    (histograms->*update)();
 }
 
 // clang-format off
@@ -58,6 +61,7 @@ constexpr OwedUpdate kOwedUpdates[] = {
     {Update::optimizedGroups,   catchUpWithGroups},
     {Update::groupSorting,      catchUpWithGroups},
     {Update::groupGraphics,     catchUpWithGroupGraphics},
+    {Update::diagramCover,      [](RyBarChart& c) { c.areas().renewDiagramCover(); }},
     {Update::panes,             [](RyBarChart& c) { c.updates().updatePanes(PaneUpdate::scrollRanges); }},
 };
 // clang-format on

@@ -5,7 +5,6 @@
 #include "app/appearance/boxes/box_handler.h"
 #include "app/appearance/tables/band_box.h"
 #include "app/appearance/tables/table_handler.h"
-#include "app/calendars/calendar.h"
 #include "app/data/interface.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
@@ -46,7 +45,8 @@ void NodePlacement::placeNode(GfNode& node, int row) {
   const Cell cell = chart_.rows().cell(row);
   node.in(chart_.getGfChart()).set(ChartNodeAttr::placeAt, &cell);
   chart_.rows().noteRowInUse(row);
-  if (!wasShown) chart_.getProject().getObjectContainerHandler().handleNodeVisibility(chart_, true, node);
+  if (!wasShown)
+    chart_.getProject().getObjectContainerHandler().handleNodeVisibility(chart_, true, node);
 }
 
 void NodePlacement::unplaceNode(GfNode& node, bool keep) {
@@ -59,10 +59,10 @@ void NodePlacement::unplaceNode(GfNode& node, bool keep) {
 }
 
 void NodePlacement::adoptNode(GfNode& node) {
-  RyCalendar* const calendar = chart_.getProject().nodeCalendars().getEffectiveCalendar(&node);
-  const GfCalendar* const engineCalendar = calendar ? calendar->getGfCalendar() : nullptr;
-  if (node.get(NodeAttr::calendar) != engineCalendar) node.setCalendar(nullptr, engineCalendar);
   chart_.layers().applyNodeLayers(node);
+  const GfChart& chart = chart_.getGfChart();
+  const GfCalendar* const calendar = chart_.getProject().nodeCalendars().getEngineCalendar(&node);
+  if (node.in(chart).get(NodeAttr::calendar) != calendar) node.setCalendar(&chart, calendar);
   setNodeBarSepGroup(node);
 }
 
@@ -122,7 +122,8 @@ std::vector<GfNode*> NodePlacement::getNodesInRow(int row) const {
 std::vector<RyLogicNode*> NodePlacement::getOwnersOfRow(int row) const {
   std::vector<RyLogicNode*> nodes;
   if (chart_.isGrouped()) {
-    nodes.push_back(chart_.getGroupHandler().getNodeOfRow(row - chart_.rows().getFirstDiagramRow()));
+    nodes.push_back(
+        chart_.getGroupHandler().getNodeOfRow(row - chart_.rows().getFirstDiagramRow()));
   } else {
     for (GfNode* const node : getNodesInRow(row)) nodes.push_back(dynamic_cast<RyLogicNode*>(node));
   }
@@ -150,7 +151,8 @@ RyBarGroup* NodePlacement::getHeadedGroup(const GfDCUser& node) const {
 
 bool NodePlacement::isRowFreeFor(const GfNode& node, int row) const {
   if (row >= chart_.rows().getFirstFreeRow()) return true;
-  const bool alone = chart_.getLayoutAttributesData().getPositioning(PositioningKind::current) == NodePositioning::below;
+  const bool alone = chart_.getLayoutAttributesData().getPositioning(PositioningKind::current) ==
+                     NodePositioning::below;
   const std::optional<DateSpan> own = chart_.dates().getNodeStartEnd(node);
   return std::ranges::none_of(getNodesInRow(row), [&](const GfNode* other) {
     if (other == &node) return false;
@@ -161,8 +163,10 @@ bool NodePlacement::isRowFreeFor(const GfNode& node, int row) const {
 
 bool NodePlacement::isRowAcceptingNode(int row) const {
   const DiagramRows& rows = chart_.rows();
-  if (chart_.getGroupingState() != RyBarGroupingState::grouping || rows.isRowEmpty(row)) return true;
-  const RyBarGroup* const group = chart_.getGroupHandler().findGroupForRow(row - rows.getFirstDiagramRow());
+  if (chart_.getGroupingState() != RyBarGroupingState::grouping || rows.isRowEmpty(row))
+    return true;
+  const RyBarGroup* const group =
+      chart_.getGroupHandler().findGroupForRow(row - rows.getFirstDiagramRow());
   return !group || group->getStartRow() != row || !group->haveNodesOwnRows();
 }
 

@@ -38,7 +38,9 @@ ChartAreas::ChartAreas(RyBarChart& chart) : chart_(chart) {}
 
 ChartAreas::~ChartAreas() { setDiagramCover(false); }
 
-bool ChartAreas::has(Component component) const { return chart_.components().hasComponent(component); }
+bool ChartAreas::has(Component component) const {
+  return chart_.components().hasComponent(component);
+}
 
 void ChartAreas::installTimeScales() {
   const auto cellOf = [&](Component component) -> std::unique_ptr<Cell> {
@@ -65,7 +67,8 @@ std::optional<int> ChartAreas::getAdditionalListCentreRow() const {
   return has(Component::AdditionalList) ? std::optional(centreRow()) : std::nullopt;
 }
 
-std::optional<ChartAreas::Bands> ChartAreas::rowsOf(Component component, AreaOptions options) const {
+std::optional<ChartAreas::Bands> ChartAreas::rowsOf(Component component,
+                                                    AreaOptions options) const {
   using enum RyBarChartComponent;
   const DiagramRows& rows = chart_.rows();
   const int top = rows.getDiagramRowBound(RyBarDiagramTBLR::top);
@@ -78,9 +81,10 @@ std::optional<ChartAreas::Bands> ChartAreas::rowsOf(Component component, AreaOpt
     case List:
     case Diagram:
     case RightList: {
-      Bands bands = options.wholeDiagram ? Bands{rows.getAllDiagramDummyRow(RyBarDiagramTBLR::top),
-                                                 rows.getAllDiagramDummyRow(RyBarDiagramTBLR::bottom)}
-                                         : Bands{top, bottom};
+      Bands bands = options.wholeDiagram
+                        ? Bands{rows.getAllDiagramDummyRow(RyBarDiagramTBLR::top),
+                                rows.getAllDiagramDummyRow(RyBarDiagramTBLR::bottom)}
+                        : Bands{top, bottom};
       if (options.withTimeScale && has(TimeScale)) bands.first = top - 1;
       if (has(AdditionalDiagram) && !options.wholeDiagram) bands.last = centreRow();
       return bands;
@@ -106,9 +110,11 @@ std::optional<ChartAreas::Bands> ChartAreas::rowsOf(Component component, AreaOpt
 
 ChartAreas::Bands ChartAreas::columnsOf(Component component) const {
   const int diagram = chart_.rows().getDiagramColumn();
-  if (getTablePositionOfComponent(component) == RyTablePosition::right) return {diagram + 1, lastBand(BandSearch::allColumns).column};
+  if (getTablePositionOfComponent(component) == RyTablePosition::right)
+    return {diagram + 1, lastBand(BandSearch::allColumns).column};
   const bool isLeft = getTablePositionOfComponent(component) == RyTablePosition::left ||
-                      component == Component::AdditionalList || component == Component::HistogramVerScale;
+                      component == Component::AdditionalList ||
+                      component == Component::HistogramVerScale;
   return isLeft ? Bands{1, diagram - 1} : Bands{diagram, diagram};
 }
 
@@ -118,9 +124,11 @@ BandNumbers ChartAreas::lastBand(BandSearch bands) const {
   return cell.getBandNumbers().value_or(BandNumbers{});
 }
 
-std::optional<CellArea> ChartAreas::getComponentArea(Component component, AreaOptions options) const {
+std::optional<CellArea> ChartAreas::getComponentArea(Component component,
+                                                     AreaOptions options) const {
   const std::optional<Bands> rows = rowsOf(component, options);
-  if (!rows || rows->first < 1 || rows->last > lastBand(BandSearch::allRows).row) return std::nullopt;
+  if (!rows || rows->first < 1 || rows->last > lastBand(BandSearch::allRows).row)
+    return std::nullopt;
   const Bands columns = columnsOf(component);
   if (columns.last < columns.first) return std::nullopt;
   return CellArea{{columns.first, rows->first}, {columns.last, rows->last}};
@@ -130,8 +138,10 @@ bool ChartAreas::setCellPositionsToComponentArea(Component component, GfPosition
                                                  GfPosition* last, AreaOptions options) const {
   if (component == Component::TopTitle || component == Component::Legend) {
     const GfChart& chart = chart_.getGfChart();
-    const BandSearch band = component == Component::TopTitle ? BandSearch::topBand : BandSearch::bottomBand;
-    for (const auto& [corner, column] : {std::pair(first, Placement::atStart), std::pair(last, Placement::atEnd)}) {
+    const BandSearch band =
+        component == Component::TopTitle ? BandSearch::topBand : BandSearch::bottomBand;
+    for (const auto& [corner, column] :
+         {std::pair(first, Placement::atStart), std::pair(last, Placement::atEnd)}) {
       if (!corner) continue;
       chart.getNextRasterPosition(nullptr, BandSearch::allColumns, column, *corner);
       chart.getNextRasterPosition(nullptr, band, Placement::atStart, *corner);
@@ -151,7 +161,8 @@ std::optional<WorldArea> ChartAreas::getWorldArea(Component component, AreaOptio
   if (!setCellPositionsToComponentArea(component, &first, &last, options)) return std::nullopt;
   first.set(PositionAttr::anchor, CellAnchor::start);
   last.set(PositionAttr::anchor, CellAnchor::end);
-  WorldArea area{first.getWorldCoordinates().value_or(Point{}), last.getWorldCoordinates().value_or(Point{})};
+  WorldArea area{first.getWorldCoordinates().value_or(Point{}),
+                 last.getWorldCoordinates().value_or(Point{})};
   if (area.height() < kLeastAreaHeight) area.bottomRight.y = area.topLeft.y;
   return area;
 }
@@ -177,7 +188,8 @@ GfRect* ChartAreas::getHistogramAreaRect() {
 
 void ChartAreas::getNextComponentPosition(GfPosition& position) const {
   const DiagramRows& rows = chart_.rows();
-  position.setViaBandNumbers(rows.getDiagramColumn(), rows.getAllDiagramDummyRow(RyBarDiagramTBLR::top));
+  position.setViaBandNumbers(rows.getDiagramColumn(),
+                             rows.getAllDiagramDummyRow(RyBarDiagramTBLR::top));
 }
 
 // Histograms
@@ -193,13 +205,16 @@ void ChartAreas::createHistogramMarkers() {
   }
   if (chart_.components().areHistogramsAboveDiagram()) {
     const int firstBelowTitle = has(Component::TopTitle) ? 2 : 1;
-    histogramMarkers_ = std::make_unique<HistogramMarkers>(chart, Placement::before, rows.cell(firstBelowTitle));
+    histogramMarkers_ =
+        std::make_unique<HistogramMarkers>(chart, Placement::before, rows.cell(firstBelowTitle));
   } else {
-    histogramMarkers_ = std::make_unique<HistogramMarkers>(chart, Placement::after, rows.cell(lastBand(BandSearch::allRows).row));
+    histogramMarkers_ = std::make_unique<HistogramMarkers>(
+        chart, Placement::after, rows.cell(lastBand(BandSearch::allRows).row));
   }
 }
 
-void ChartAreas::insertHistogramCell(GfPosition& position, int index, const GfHighlight* background) {
+void ChartAreas::insertHistogramCell(GfPosition& position, int index,
+                                     const GfHighlight* background) {
   if (!histogramMarkers_) createHistogramMarkers();
   const int end = histogramMarkers_->bottom.row();
   const int row = index < 0 ? end : std::min(histogramMarkers_->top.row() + 1 + index, end);
@@ -237,12 +252,17 @@ void ChartAreas::setDiagramShown(bool shown) {
     Components& components = chart_.components();
     components.setComponent(Component::Diagram, shown);
     components.setComponent(Component::List, shown);
-    components.setComponent(Component::RightList, shown && layout.getBarComponentSwitch(Component::RightList));
+    components.setComponent(Component::RightList,
+                            shown && layout.getBarComponentSwitch(Component::RightList));
     setDiagramCover(!shown);
     showAllGrids(chart_);
     layout.setBarDiagramVisibleFlag(shown);
     chart_.updates().updatePanes(PaneUpdate::rows | PaneUpdate::tables);
   });
+}
+
+void ChartAreas::renewDiagramCover() {
+  if (cover_ && !chart_.updates().defer(Update::diagramCover)) setDiagramCover(true);
 }
 
 void ChartAreas::setDiagramCover(bool on) {

@@ -70,6 +70,7 @@ class ChartAreas {
   // "BarHistogramOnly".
   void showDiagram();
   void hideDiagram();
+  void renewDiagramCover();  // so that it hides new rows too
 
  private:
   struct HistogramMarkers;

@@ -5,6 +5,7 @@
 #include "app/grouping/group_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/decoration.h"
+#include "app/model/chart/raster/chart_areas.h"
 #include "app/model/chart/raster/components.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/settings/layout_attributes.h"
@@ -34,7 +35,9 @@ DiagramRows::~DiagramRows() = default;
 void DiagramRows::buildDiagramRows() {
   using enum RyBarChartComponent;
   GfChart& chart = chart_.getGfChart();
-  const auto any = [&](auto... component) { return (chart_.components().hasComponent(component) || ...); };
+  const auto any = [&](auto... component) {
+    return (chart_.components().hasComponent(component) || ...);
+  };
 
   GfBand(chart, BandKind::timeColumn, Placement::atEnd).set(BandAttr::deleteEmptiedColumn, false);
   if (any(TopTitle)) chart.band(DummyRow(chart)).set(BandAttr::rowHeight, kTopTitleRowHeight);
@@ -87,12 +90,14 @@ void DiagramRows::insertDiagramRows(int row, int count) {
   GfChart& chart = chart_.getGfChart();
   const Cell below = cell(row);
   int inserted = 0;
-  while (inserted < count && chart.insertBand(BandKind::row, Placement::before, &below) == Result::ok) {
+  while (inserted < count &&
+         chart.insertBand(BandKind::row, Placement::before, &below) == Result::ok) {
     ++inserted;
   }
   shapeDiagramRows(row, inserted);
   count_ += inserted;
   if (row - first < inUse_) inUse_ += inserted;
+  chart_.areas().renewDiagramCover();
 }
 
 void DiagramRows::shapeDiagramRows(int first, int count) const {
@@ -107,9 +112,13 @@ void DiagramRows::shapeDiagramRows(int first, int count) const {
   }
 }
 
-void DiagramRows::appendDiagramRows(int count) { insertDiagramRows(getFirstDiagramRow() + count_, count); }
+void DiagramRows::appendDiagramRows(int count) {
+  insertDiagramRows(getFirstDiagramRow() + count_, count);
+}
 
-void DiagramRows::ensureDiagramRow(int row) { appendDiagramRows(row - getFirstDiagramRow() + 1 - count_); }
+void DiagramRows::ensureDiagramRow(int row) {
+  appendDiagramRows(row - getFirstDiagramRow() + 1 - count_);
+}
 
 int DiagramRows::deleteDiagramRows(int row, int count) {
   const int first = getFirstDiagramRow();
@@ -128,7 +137,9 @@ int DiagramRows::deleteDiagramRows(int row, int count) {
 
 // Rows in use
 
-void DiagramRows::noteRowInUse(int row) { inUse_ = std::max(inUse_, row - getFirstDiagramRow() + 1); }
+void DiagramRows::noteRowInUse(int row) {
+  inUse_ = std::max(inUse_, row - getFirstDiagramRow() + 1);
+}
 
 int DiagramRows::rowsOfGroups() const {
   return chart_.isGrouped() ? chart_.getGroupHandler().getNoOfRows() : 0;
@@ -197,7 +208,9 @@ int DiagramRows::setDummyRowHeight(RyBarDiagramTBLR which, int height) {
 }
 
 bool DiagramRows::resetDummyRowHeights() {
-  return setDummyRowHeight(RyBarDiagramTBLR::top, 0) + setDummyRowHeight(RyBarDiagramTBLR::bottom, 0) > 0;
+  return setDummyRowHeight(RyBarDiagramTBLR::top, 0) +
+             setDummyRowHeight(RyBarDiagramTBLR::bottom, 0) >
+         0;
 }
 
 }  // namespace app
