@@ -4,7 +4,7 @@
 #include "app/calendars/calendar_handler.h"
 #include "app/histograms/histogram_handler.h"
 #include "app/model/chart/update_suspension.h"
-#include "growth.h"
+#include "bench/growth.h"
 #include "support/app/dated_chart.h"
 
 namespace {
