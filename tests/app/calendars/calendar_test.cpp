@@ -123,8 +123,8 @@ TEST(Calendar, FollowsEachChangeOfIntervalsAndProfiles) {
   EXPECT_EQ(end(), "09.01. 10:00");
 
   RyProfile& office = *a.getProfileByName(u"Office");
-  office.getIntervalHandler().at(0)->setString(RyInterval::kEnd, u"07,30,00");
-  EXPECT_EQ(end(), "09.01. 09:30");
+  office.getIntervalHandler().at(0)->setString(RyInterval::kEnd, u"07,00,00");
+  EXPECT_EQ(end(), "09.01. 09:00");
   a.getProfileHandler().addWithDefaults(u"Office", int(ProfileType::day));  // hides the global one
   EXPECT_EQ(end(), "09.01. 10:00");
   EXPECT_EQ(plan.view.errors, std::vector<std::string>());
