@@ -16,7 +16,8 @@ using namespace app;
 using support::DatedChart;
 
 // The first week is shown hour by hour with its shifts, the rest by work days.
-const Text kScale = uR"(
+const Text kScale =
+    uR"(
 [ProjectData]
 ProjectEnd=17.02.2024;00:00:00;
 StartSection1=01.01.2024;00:00:00;
@@ -47,10 +48,12 @@ CollapseCalendarName=YES:
 Name=Months
 Type=YC_MONTH
 DateOutputFormat=MMM YYYY
+AlwaysShowFirstAnnotation=YC_YES
 UnitSeparation=YC_FULL_LINE
 TextAlignment=YC_CENTER
 FontSize=9
 Extent=550
+FillPattern=YC_NO_PATTERN
 PatternBackground=RGB(227,233,242)
 LineColor=RGB(138,148,166)
 [TimeScale_1Section_2Ribbon_2]
@@ -62,6 +65,7 @@ UnitSeparation=YC_FULL_LINE
 TextAlignment=YC_CENTER
 FontSize=7
 Extent=500
+FillPattern=YC_NO_PATTERN
 PatternBackground=RGB(227,233,242)
 LineColor=RGB(138,148,166)
 [TimeScale_1Section_2DateLineGrid_1]
@@ -85,7 +89,8 @@ FontSize=8
 FontColor=RGB(200,40,40)
 )";
 
-const Text kCalendars = uR"(
+const Text kCalendars =
+    uR"(
 [Parameter]
 CalendarFieldID=7
 [NodeLevel_1]
@@ -151,11 +156,16 @@ Name=Overload
 )";
 
 // The painters' load lies on top of the welders'. What rises above the capacity is red.
-const Text kHistogram = uR"(
+const Text kHistogram =
+    uR"(
 [LayoutAttributes]
 BarNoOfInitialRows=1
 BarHistogram=YES
 BarHistogramVerScale=YES
+[Layer_2]
+Visible=NO
+[Table_1_Format_1]
+FieldTexts=Job,Start,End,Crew
 [Filter_3]
 FilterName=Welders
 Condition=[7]="Welding"
@@ -184,6 +194,7 @@ TickPosition=YC_RIGHT
 TextAlignment=YC_RIGHT
 Extent=1200
 FontSize=8
+FillPattern=YC_NO_PATTERN
 PatternBackground=RGB(227,233,242)
 LineColor=RGB(138,148,166)
 [HISTOGRAM_1NumericScale_1Section_1NumericGrid_1]
@@ -243,10 +254,10 @@ constexpr struct {
   int workers;
   TextView team;
 } kJobs[] = {
-    {u"Cut plates", 1, 4, 3, u"Welding"},     {u"Prime plates", 3, 6, 2, u"Painting"},
-    {u"Weld frame", 4, 17, 4, u"Welding"},    {u"Weld tank", 10, 24, 3, u"Welding"},
-    {u"Coat frame", 15, 24, 4, u"Painting"},  {u"Fit pipes", 24, 33, 5, u"Welding"},
-    {u"Paint tank", 26, 37, 3, u"Painting"},  {u"Touch up", 37, 45, 2, u"Painting"},
+    {u"Cut plates", 1, 4, 3, u"Welding"},    {u"Prime plates", 3, 6, 2, u"Painting"},
+    {u"Weld frame", 4, 17, 4, u"Welding"},   {u"Weld tank", 10, 24, 3, u"Welding"},
+    {u"Coat frame", 15, 24, 4, u"Painting"}, {u"Fit pipes", 24, 33, 5, u"Welding"},
+    {u"Paint tank", 26, 37, 3, u"Painting"}, {u"Touch up", 37, 45, 2, u"Painting"},
 };
 
 }  // namespace
@@ -255,7 +266,8 @@ int main(int argc, char** argv) {
   DatedChart plan(kScale + kCalendars + kHistogram);
   std::vector<support::Task> tasks;
   for (const auto& job : kJobs) {
-    tasks.push_back(DatedChart::task(Text(job.name), job.start, job.end, job.workers, Text(job.team)));
+    tasks.push_back(
+        DatedChart::task(Text(job.name), job.start, job.end, job.workers, Text(job.team)));
   }
   plan.load(tasks);
 

@@ -41,7 +41,8 @@ class RyCalendarHandler : public ElementHandler<RyCalendar> {
   void setSuspendedObject(RyCalendar& calendar);
   void updateSuspendedObjects();
 
-  // For shift ribbons and calendar grids: the texts and looks of the intervals, by their data index.
+  // For shift ribbons and calendar grids: the texts and looks of the intervals, by their data
+  // index.
   GfDataContainer& getShiftTexts();
   GfDataContainer& getIntervalHighlights();
   // Those looks belong to a chart: to be called before it ends.
@@ -53,6 +54,8 @@ class RyCalendarHandler : public ElementHandler<RyCalendar> {
   bool isEssentialElement(TextView name) const override { return name == currentName_; }
   // The current name follows a renamed calendar.
   void handleElementUsage(KlBAElementUsageDescriptor& descriptor) override;
+  // Calendars read no data field, and may belong to another file than the configuration.
+  void convertDataFieldReferences(const DataFieldNames&, FieldConversion) override {}
 
   // Scales, grids and nodes get the calendars that they name now.
   void applyToChart(RyBarChart& chart) override;

@@ -27,11 +27,14 @@ namespace {
 constexpr int kLeastChangesInPlace = 1000;
 
 // Whether such values can be added and taken away again without a trace of rounding.
-bool sumsExactly(double value) { return std::abs(value) < 1e9 && std::fmod(value, 1.0 / 1024) == 0; }
+bool sumsExactly(double value) {
+  return std::abs(value) < 1e9 && std::fmod(value, 1.0 / 1024) == 0;
+}
 
 void tellViewOfShare(ChartView& view, GfCurve& curve, GfNode& node, const RecordShare& share) {
   EventStatus status = EventStatus::byDefault;
-  if (share.layer) return view.eventCurveModifyByLayer(curve, node, *share.layer, share.value, status);
+  if (share.layer)
+    return view.eventCurveModifyByLayer(curve, node, *share.layer, share.value, status);
   view.eventCurveModify(curve, share.start, share.end, share.value, status);
 }
 
@@ -95,8 +98,8 @@ void RyCurveHandler::computeCurve(RyCurve& curve, const GfNode* leftOut) {
   }
 }
 
-// A share that is taken away leaves its points behind. They do no harm in a capacity curve with
-// exact sums; any other curve has to be made anew to be as if the share had never been there.
+// A share that is taken away leaves its points behind, and one that is added comes out of turn. In
+// a capacity curve with exact sums neither shows; any other curve has to be made anew.
 void RyCurveHandler::addShare(RyCurve& curve, const GfNode& node, bool negate) {
   Progress& progress = progress_[&curve];
   if (!curve.isDetermined(Determination::records) || progress.outOfDate) return;
@@ -105,9 +108,8 @@ void RyCurveHandler::addShare(RyCurve& curve, const GfNode& node, bool negate) {
   std::optional<RecordShare> share = shares.find(node);
   if (!share) return;
   progress.isExact &= sumsExactly(share->value);
-  const bool leavesTraces = !progress.isExact || curve.getKind() != CurveKind::capacity ||
-                            curve.evaluateYesNoString(RyCurve::kAccumulateValues);
-  progress.outOfDate = negate && (leavesTraces || --progress.changesLeft < 0);
+  const bool leavesTraces = !progress.isExact || curve.getKind() != CurveKind::capacity;
+  progress.outOfDate = leavesTraces || (negate && --progress.changesLeft < 0);
   if (progress.outOfDate) return;
   if (negate) share->value = -share->value;
   shares.addToCurve(node, *share);
@@ -120,7 +122,8 @@ void RyCurveHandler::raiseEvents(const CurveUpdate& update) {
   if (update.node) {
     nodes.emplace_back(dynamic_cast<RyLogicNode*>(update.node));
   } else {
-    for (RyLogicNode* const node : getChart()->nodes().getNodeCollection()) nodes.emplace_back(node);
+    for (RyLogicNode* const node : getChart()->nodes().getNodeCollection())
+      nodes.emplace_back(node);
   }
   for (int index = 0; self.get() && index < size(); ++index) {
     const Watched<RyCurve> watchedCurve(at(index));
@@ -189,14 +192,17 @@ void RyCurveHandler::updateOverloadResultsCalendars() {
 
 void RyCurveHandler::showSetPoints(RyCurve& curve) {
   if (curve.getPoints().empty()) return;
-  if (!curve.isEquidistant()) return curve.setEntries(freeEntries(curve.getPoints(), getVisibleTime()));
+  if (!curve.isEquidistant())
+    return curve.setEntries(freeEntries(curve.getPoints(), getVisibleTime()));
 
   const RyMultiProject& project = getChart()->getProject();
   const std::optional<TimeUnit> unit = curve.getSetCurveTimeUnit();
-  int step = unit ? RyProjectData::getSecondsOfTimeUnits(*unit, curve.getSetCurveUnitsPerStep()) : 0;
+  int step =
+      unit ? RyProjectData::getSecondsOfTimeUnits(*unit, curve.getSetCurveUnitsPerStep()) : 0;
   if (step < 1) step = project.getProjectData().getTimeStepInSeconds();
-  const LocalTimes clock{[&](uint32_t time) { return RyTool::convertFromDateSeconds(project, time); },
-                         [&](uint32_t time) { return RyTool::convertToDateSeconds(project, time); }};
+  const LocalTimes clock{
+      [&](uint32_t time) { return RyTool::convertFromDateSeconds(project, time); },
+      [&](uint32_t time) { return RyTool::convertToDateSeconds(project, time); }};
   curve.setEntries(equidistantEntries(curve.getPoints(), getVisibleTime(), step, clock));
 }
 
@@ -225,7 +231,8 @@ bool RyCurveHandler::resetSetExternCurve(RyCurve& curve) {
 }
 
 bool RyCurveHandler::recalculateSetExternCurve(RyCurve& curve) {
-  if (!getChart() || !curve.isDetermined(Determination::setExtern) || !curve.isVisible()) return false;
+  if (!getChart() || !curve.isDetermined(Determination::setExtern) || !curve.isVisible())
+    return false;
   installCurves();
   computeCurve(curve);
   getChart()->getGfChart().update(histogram_.getGfCellPosition());

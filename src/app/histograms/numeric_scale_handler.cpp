@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/base/configuration/ini_file.h"
-#include "app/histograms/histogram.h"
+#include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/raster/components.h"
 #include "app/scales/scale_math.h"
@@ -13,9 +13,9 @@
 namespace app {
 
 RyNumericScaleHandler::RyNumericScaleHandler(const RyHistogram& histogram)
-    : RyScaleHandlerBase(ScaleKind::numeric,
-                         {.type = ElementType::numericScale, .baseName = u"HISTOGRAM_1NumericScale"},
-                         nullptr),
+    : RyScaleHandlerBase(
+          ScaleKind::numeric,
+          {.type = ElementType::numericScale, .baseName = u"HISTOGRAM_1NumericScale"}, nullptr),
       histogram_(histogram) {}
 
 RyNumericScaleHandler::RyNumericScaleHandler(const RyHistogram& histogram,
@@ -25,7 +25,8 @@ RyNumericScaleHandler::RyNumericScaleHandler(const RyHistogram& histogram,
 // Older configurations have one section for the numeric scale of all histograms.
 void RyNumericScaleHandler::beforeReadElements(KlBAIniFile& ini) {
   const Text firstScale = getElementSectionName(0);
-  if (!ini.isInMemory() || ini.existsSection(firstScale) || !ini.existsSection(u"NumericScale")) return;
+  if (!ini.isInMemory() || ini.existsSection(firstScale) || !ini.existsSection(u"NumericScale"))
+    return;
   const Text currentName = ini.readString(u"CurrentScaleName");
   const Text endValue = ini.readString(u"EndValue");
   ini.deleteSection();
@@ -42,8 +43,14 @@ bool RyNumericScaleHandler::setStartEndValues(ValueRange range, bool force) {
   return moveBounds({range.lowest, std::max(range.lowest, range.highest)}, force);
 }
 
+void RyNumericScaleHandler::noteChangeByUser() {
+  RyScaleHandlerBase::noteChangeByUser();
+  getChart()->getHistogramHandler()->noteInteractiveChange();
+}
+
 RyScaleHandlerBase::Range RyNumericScaleHandler::getAxisRange() const {
-  return {histogram_.getStartValue(), std::max(histogram_.getStartValue(), histogram_.getEndValue())};
+  return {histogram_.getStartValue(),
+          std::max(histogram_.getStartValue(), histogram_.getEndValue())};
 }
 
 // Another scale goes on showing what the curves have asked for.

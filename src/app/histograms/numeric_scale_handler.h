@@ -18,6 +18,7 @@ class RyNumericScaleHandler : public RyScaleHandlerBase {
 
  private:
   void beforeReadElements(KlBAIniFile& ini) override;
+  void noteChangeByUser() override;
   Range getAxisRange() const override;
   Range getShownRange() const override;
   Text chooseAutomatically(const std::vector<Text>& rules) const override;

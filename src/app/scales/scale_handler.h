@@ -27,8 +27,8 @@ class RyScaleHandlerBase : public ElementHandler<RyScale> {
   // With the cells of the scales above and below the diagram; a numeric scale has only the first.
   bool installCurrentScaleIntoChart(RyBarChart& chart, const GfPosition* top,
                                     const GfPosition* bottom);
-  // Anew, as it is defined now, and with the grids that were shown. The first scale stands in for an
-  // unknown name. False without a chart or a scale.
+  // Anew, as it is defined now, and with the grids that were shown. The first scale stands in for
+  // an unknown name. False without a chart or a scale.
   bool installCurrentScaleIntoChart();
   // False when none was installed. `dropped` also deletes the axis.
   enum class Binding { kept, dropped };
@@ -81,12 +81,13 @@ class RyScaleHandlerBase : public ElementHandler<RyScale> {
   // false when it is there already.
   bool moveBound(Bound bound, int64_t to, bool force);
   bool moveBounds(Range range, bool force);
-  void noteChangeByUser();
+  virtual void noteChangeByUser();
 
   virtual Range getAxisRange() const = 0;   // of a new axis
   virtual Range getShownRange() const = 0;  // of a scale that is installed
   virtual Text chooseAutomatically(const std::vector<Text>& rules) const = 0;
-  virtual std::unique_ptr<GfScale> createEngineScale(ScalePlace place) const = 0;  // null: it is off
+  virtual std::unique_ptr<GfScale> createEngineScale(
+      ScalePlace place) const = 0;  // null: it is off
   virtual std::vector<const GfRect*> getGridAreas(GridKind kind) const = 0;
   virtual void distributeSectionStarts(RyScale&) {}
   // For what else in the chart depends on the sections.

@@ -35,7 +35,8 @@ Ref<YcGraphSection> YcTimeScale::createGraphSection(KlSection* axisSection) cons
 
 const YcTimeBand* YcTimeScale::getTimeBand() const {
   const auto* const band = dynamic_cast<const YcTimeBand*>(getColumn());
-  return band && band->isComplete() ? band : nullptr;
+  const bool isUsable = band && band->isComplete() && !band->getTimeAxis()->getSections().isEmpty();
+  return isUsable ? band : nullptr;
 }
 
 RectWd YcTimeScale::getBoundingBox() const {

@@ -8,9 +8,12 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/histograms/histogram_handler.h"
 #include "app/model/chart/update_suspension.h"
+#include "app/scales/time_scale_handler.h"
 #include "app/settings/client.h"
 #include "support/app/dated_chart.h"
 #include "wrapper/grids.h"
+#include "wrapper/scales.h"
+#include "wrapper/view.h"
 
 namespace app {
 namespace {
@@ -22,7 +25,8 @@ using Strings = std::vector<std::string>;
 constexpr uint32_t kLoadColor = 0x0000C8, kOverloadColor = 0xC80000, kLineColor = 0x00C000;
 
 Text histogramText(int number, const Text& keys = {}) {
-  return replaceAll(uR"(
+  return replaceAll(
+      uR"(
     [HISTOGRAM_#NumericScale_1]
     Name=Values
     [HISTOGRAM_#NumericScale_1Section_1]
@@ -34,10 +38,12 @@ Text histogramText(int number, const Text& keys = {}) {
     Type=YC_NUMERIC
     [HISTOGRAM_#]
     Name=H#
-    )" + keys, u"#", toText(number));
+    )" + keys,
+      u"#", toText(number));
 }
 
-const Text kLoad = histogramText(1) + uR"(
+const Text kLoad = histogramText(1) +
+                   uR"(
 [LayoutAttributes]
 BarHistogram=YES
 BarHistogramVerScale=YES
@@ -76,7 +82,8 @@ struct Loads : DatedChart {
   int scaleEnd() const { return histogram().getNumericScaleHandler().getStartEndValues().highest; }
 
   void setLimit(TextView value) {
-    for (const char* const time : {"01.01.", "31.01."}) curves().setValues(curve(u"Limit"), at(time), value);
+    for (const char* const time : {"01.01.", "31.01."})
+      curves().setValues(curve(u"Limit"), at(time), value);
   }
   void loadThreeBars(int factor = 1) {
     load({task(u"A", 1, 5, 2 * factor), task(u"B", 3, 8, 3 * factor), task(u"C", 4, 6, factor)});
@@ -121,11 +128,12 @@ TEST(Histogram, SumsTheBarsAndFindsTheirOverload) {
 }
 
 TEST(Histogram, ByDatesCountsWorkTimeInTheVisibleTimeOnly) {
-  Loads plan(u"[HISTOGRAM_1CURVE_1]\nCurveDetermination=Dates\nDates=2,3\nValue=\nFilterName=Tasks\n"
-             "[Calendar]\nCurrentCalendarName=YES:Holiday\n[Calendar_2]\nName=Holiday\n"
-             "[Calendar_2Interval_1]\nName=I\nProfileName=<NONWORK>\nInfo=03.01.2024,03.01.2024");
-  plan.load({DatedChart::task(u"A", -5, 5), DatedChart::task(u"B", 2, 3), DatedChart::task(u"M", 1, 1),
-             DatedChart::task(u"Past", -9, -2)});
+  Loads plan(
+      u"[HISTOGRAM_1CURVE_1]\nCurveDetermination=Dates\nDates=2,3\nValue=\nFilterName=Tasks\n"
+      "[Calendar]\nCurrentCalendarName=YES:Holiday\n[Calendar_2]\nName=Holiday\n"
+      "[Calendar_2Interval_1]\nName=I\nProfileName=<NONWORK>\nInfo=03.01.2024,03.01.2024");
+  plan.load({DatedChart::task(u"A", -5, 5), DatedChart::task(u"B", 2, 3),
+             DatedChart::task(u"M", 1, 1), DatedChart::task(u"Past", -9, -2)});
   EXPECT_EQ(plan.loadOfDays(5), (std::vector<double>{1, 2, 0, 1, 0}));
   EXPECT_EQ(plan.text(plan.curve(u"Load").getValues(plan.at("01.12.2023"))->before.time), "01.01.");
 
@@ -166,8 +174,9 @@ TEST(Histogram, AfterChangesIsAsAfterAFreshLoad) {
 }
 
 TEST(Histogram, HourlyValuesComeOnTimeInSummer) {
-  Loads plan(u"[ProjectData]\nProjectStart=30.06.2024;00:00:00;\nProjectEnd=03.07.2024;00:00:00;\n"
-             "[HISTOGRAM_1CURVE_2]\nSetCurveEquidistant=YES\nTimeUnit=YC_HOUR\nAddValue=10");
+  Loads plan(
+      u"[ProjectData]\nProjectStart=30.06.2024;00:00:00;\nProjectEnd=03.07.2024;00:00:00;\n"
+      "[HISTOGRAM_1CURVE_2]\nSetCurveEquidistant=YES\nTimeUnit=YC_HOUR\nAddValue=10");
   ASSERT_NE((plan.at("01.07.") - plan.at("01.01.")) % 86400, 0u);
   RyCurve& limit = plan.curve(u"Limit");
   plan.curves().setValues(limit, plan.at("01.07. 08:00"), u"1;2;3");
@@ -199,7 +208,8 @@ TEST(Histogram, ADraggedPointCanBeTakenBack) {
   EXPECT_EQ(curves.getMarkedCurve(), &limit);
 
   EXPECT_TRUE(curves.backupSetExternPoints(RyCurve::Backup::save, limit));
-  EXPECT_TRUE(curves.modifySetExternPoint(limit, plan.at("01.01."), plan.at("05.01."), 7, PointMove::value));
+  EXPECT_TRUE(curves.modifySetExternPoint(limit, plan.at("01.01."), plan.at("05.01."), 7,
+                                          PointMove::value));
   EXPECT_FALSE(curves.deleteSetExternPoint(limit, plan.at("05.01.")));
   curves.recalculateSetExternCurve(limit);
   EXPECT_EQ(limit.getValues(plan.at("02.01."))->before.value, 7);
@@ -208,7 +218,8 @@ TEST(Histogram, ADraggedPointCanBeTakenBack) {
 }
 
 TEST(Histogram, EachIsShadedByItsCalendarAndComesBackAfterHiding) {
-  const Text two = histogramText(2, u"CalendarName=Late\nCalendarGridVisible=YES") + uR"(
+  const Text two = histogramText(2, u"CalendarName=Late\nCalendarGridVisible=YES") +
+                   uR"(
     [HISTOGRAM_1]
     CalendarName=Early
     CalendarGridVisible=YES
@@ -242,7 +253,10 @@ TEST(Histogram, EachIsShadedByItsCalendarAndComesBackAfterHiding) {
   const Picture::Box late = both.boxOf(kShade, {shades.left + 20, 0, 1250, 700}).value();
   EXPECT_LT(early.bottom, late.top);
   EXPECT_NEAR(both.boxOf(kLineColor)->bottom, late.bottom, 2);
-  EXPECT_LE(Loads(two + u"[DateLine]\nDateLinesInHistogram=NO").picture(1250, 700).boxOf(kLineColor)->bottom,
+  EXPECT_LE(Loads(two + u"[DateLine]\nDateLinesInHistogram=NO")
+                .picture(1250, 700)
+                .boxOf(kLineColor)
+                ->bottom,
             early.top);
 
   const Handle before = plan.highestFreeHandle();
@@ -255,6 +269,64 @@ TEST(Histogram, EachIsShadedByItsCalendarAndComesBackAfterHiding) {
   EXPECT_TRUE(plan.picture(1250, 700) == both);
   EXPECT_EQ(plan.highestFreeHandle(), before);
   EXPECT_EQ(plan.view.errors, Strings());
+}
+
+TEST(Histogram, ShowsItsCurvesInEveryLayout) {
+  const auto pixelsOfLoad = [](const Text& layout) {
+    Loads plan(u"[LayoutAttributes]\nBarNoOfInitialRows=3\n" + layout);
+    plan.setLimit(u"9");
+    plan.loadThreeBars();
+    const int count = plan.picture(1250, 700).count(kLoadColor);
+    EXPECT_EQ(plan.view.errors, Strings()) << toUtf8(layout);
+    return count;
+  };
+  const int usual = pixelsOfLoad({});
+  for (const Text layout : {u"BarHistogramAboveDiagram=YES", u"BarHistogramHorScale=YES",
+                            u"BarList=NO\nBarListTitle=NO", u"BarDiagramVisible=NO"}) {
+    EXPECT_NEAR(pixelsOfLoad(layout), usual, usual / 10) << toUtf8(layout);
+  }
+}
+
+TEST(Histogram, ItsScaleFollowsTheNominalRangeAndTheUser) {
+  Loads plan(
+      u"[HISTOGRAM_1NumericScale_1Section_1Ribbon_2]\nName=Words\nType=YC_NUMERIC_ANNOTATION\n"
+      "AnnotationStrings=,most,,more,,half,,less,,least");
+  RyNumericScaleHandler& scales = plan.histogram().getNumericScaleHandler();
+  EXPECT_EQ(scales.at(0)->getRibbon(0, 1)->getGfRibbon()->get(RibbonAttr::texts)->readEntry(0),
+            u"least");
+  EXPECT_TRUE(plan.histogram().setEndValueAndRescale(50));
+  EXPECT_TRUE(plan.histogram().setStartValueAndRescale(-5));
+  EXPECT_TRUE(plan.histogram().setEndValueAndRescale(20));
+  EXPECT_EQ(scales.getEngineSectionAt(21), nullptr);
+  GfSection& section = *scales.getEngineSectionAt(-5);
+  EXPECT_EQ(scales.storeUnitWidth(section, 254), 200);
+  EXPECT_TRUE(plan.histograms().hasInteractiveChanges());
+
+  GfChartView window(plan.chart().getGfChart());
+  window.set(ViewAttr::window, kNoWindow);
+  window.resize({0, 0, 1250, 900});
+  EXPECT_NEAR(scales.getSectionPixelWidth(window, section), 240, 1);
+  const RyTimeScaleHandler& time = plan.chart().getTimeScaleHandler();
+  EXPECT_NEAR(time.getSectionPixelWidth(window, *time.getEngineSections()[0]), 283, 1);
+  EXPECT_EQ(plan.view.errors, Strings());
+}
+
+TEST(Histogram, ItsReferencesFollowWhatTheyName) {
+  const Loads plan(u"[HISTOGRAM_1CURVE_1]\nDates=2,3");
+  const auto isUsed = [&](ElementType type, TextView name, TextView owner = {}) {
+    KlBAElementUsageCheckAndBreakDescriptor check;
+    check.elementType = type;
+    check.name = name;
+    check.ownerName = owner;
+    plan.histograms().handleElementUsage(check);
+    return check.hit;
+  };
+  EXPECT_TRUE(isUsed(ElementType::calendar, u"Overload"));
+  EXPECT_TRUE(isUsed(ElementType::curve, u"Limit", u"H1"));
+  EXPECT_FALSE(isUsed(ElementType::curve, u"Limit", u"Another"));
+  plan.project().getGlobalDataHolder().preserveFieldReferences();
+  EXPECT_TRUE(isUsed(ElementType::dataTableField, u"End", u"Maindata"));
+  plan.project().getGlobalDataHolder().restoreFieldReferences();
 }
 
 TEST(Histogram, ANewOneIsACopyOfTheFirst) {
@@ -273,8 +345,9 @@ TEST(Histogram, ANewOneIsACopyOfTheFirst) {
 }
 
 TEST(Histogram, CurvesStackedOnEachOtherAreReportedAndDrawn) {
-  Loads plan(u"[HISTOGRAM_1CURVE_1]\nStackReferenceCurve=Limit\n"
-             "[HISTOGRAM_1CURVE_2]\nStackReferenceCurve=Load");
+  Loads plan(
+      u"[HISTOGRAM_1CURVE_1]\nStackReferenceCurve=Limit\n"
+      "[HISTOGRAM_1CURVE_2]\nStackReferenceCurve=Load");
   EXPECT_EQ(plan.chart().getClient().getLastErrorCode(), Result::nodeAboveItself);
   plan.setLimit(u"4");
   plan.loadThreeBars();
@@ -283,11 +356,13 @@ TEST(Histogram, CurvesStackedOnEachOtherAreReportedAndDrawn) {
   const RyCurve& other = plan.curves().addWithDefaults(u"Other");
   EXPECT_TRUE(plan.curves().isReferenceChain(plan.curve(u"Load"), plan.curve(u"Limit"),
                                              RyCurve::kStackReferenceCurve));
-  EXPECT_FALSE(plan.curves().isReferenceChain(plan.curve(u"Load"), other, RyCurve::kStackReferenceCurve));
+  EXPECT_FALSE(
+      plan.curves().isReferenceChain(plan.curve(u"Load"), other, RyCurve::kStackReferenceCurve));
 }
 
 TEST(Histogram, OlderConfigurationsAreConverted) {
-  const Loads plan(uR"(
+  const Loads plan(
+      uR"(
     [HISTOGRAM_1]
     MoveCurvePointMode=YC_NONE
     [HISTOGRAM_1NumericScale]
@@ -301,7 +376,8 @@ TEST(Histogram, OlderConfigurationsAreConverted) {
   EXPECT_EQ(plan.histogram().getNumericScaleHandler().getStartEndValues(), (ValueRange{-2, 20}));
   EXPECT_EQ(plan.histograms().getMoveCurvePointMode(plan.histogram(), plan.curve(u"Limit")),
             PointMove::none);
-  EXPECT_EQ(plan.curve(u"Load").getHighlight(RyCurve::kAdditionalHighlight)
+  EXPECT_EQ(plan.curve(u"Load")
+                .getHighlight(RyCurve::kAdditionalHighlight)
                 ->getString(RyHighlight::kPatternBackground),
             u"RGB(1,2,3)");
 }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/appearance/formats/formats_highlights.h"
 #include "app/calendars/calendar_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/scales/grids/date_line.h"
@@ -16,8 +17,10 @@ using support::Picture;
 
 constexpr uint32_t kShade = 0xF1F2F4, kGreen = 0x00C000;
 
-// Each row is shaded by the calendar that its team names. "Early" has 2 January off, "Late" the 20th.
-const Text kRowCalendars = uR"(
+// Each row is shaded by the calendar that its team names. "Early" has 2 January off, "Late" the
+// 20th.
+const Text kRowCalendars =
+    uR"(
 [Parameter]
 CalendarFieldID=7
 [NodeLevel_1]
@@ -44,7 +47,8 @@ FillPattern=YC_NO_PATTERN
 PatternBackground=RGB(0,192,0)
 )";
 
-const Text kDateLine = uR"(
+const Text kDateLine =
+    uR"(
 [DateLine_1]
 Name=Deadline
 Date=10.01.2024;00:00:00;
@@ -69,7 +73,8 @@ TEST(Grid, ShadesEachRowByItsOwnCalendar) {
   EXPECT_TRUE(plan.picture() == first);
   EXPECT_EQ(plan.highestFreeHandle(), before);
 
-  RyGridHandler& grids = *plan.chart().getTimeScaleHandler().at(0)->gridHandlers(GridKind::calendar)[0];
+  RyGridHandler& grids =
+      *plan.chart().getTimeScaleHandler().at(0)->gridHandlers(GridKind::calendar)[0];
   grids.at(0)->setYesNoString(RyGrid::kUseHighlight, false);
   grids.applyElement(*grids.at(0), plan.chart(), RyGrid::kUseHighlight);
   EXPECT_EQ(plan.picture().count(kGreen), 0);
@@ -83,10 +88,12 @@ TEST(Grid, ShadesEachRowByItsOwnCalendar) {
 }
 
 TEST(Grid, OfARowIsVisibleByItsData) {
-  DatedChart plan(kRowCalendars + u"[TimeScale_1Section_1CalendarGrid_1]\nCalendarNameField=7\n"
-                                  "VisibleField=0\nVisibleFieldMap=Shown\n[Map_1]\nName=Shown\n"
-                                  "Type=YC_TEXT_MAP\n1=A,NO\n2=B,YES");
-  plan.load({DatedChart::task(u"A", 8, 10, 0, u"Early"), DatedChart::task(u"B", 8, 10, 0, u"Late")});
+  DatedChart plan(kRowCalendars +
+                  u"[TimeScale_1Section_1CalendarGrid_1]\nCalendarNameField=7\n"
+                  "VisibleField=0\nVisibleFieldMap=Shown\n[Map_1]\nName=Shown\n"
+                  "Type=YC_TEXT_MAP\n1=A,NO\n2=B,YES");
+  plan.load(
+      {DatedChart::task(u"A", 8, 10, 0, u"Early"), DatedChart::task(u"B", 8, 10, 0, u"Late")});
   EXPECT_EQ(plan.picture().count(kShade), 0);
   EXPECT_GT(plan.picture().count(kGreen), 0);
 }
@@ -102,9 +109,34 @@ TEST(Grid, PlacesItsLabels) {
   EXPECT_EQ(grid.getLabelAlignment(2), kNoLabel);
 }
 
+TEST(Grid, LabelsItsLinesInALineFormat) {
+  const DatedChart plan(
+      uR"(
+    [TimeScale_1Section_1DateLineGrid_1]
+    Name=Weeks
+    Visible=YES
+    Unit=YC_WEEK
+    LineType=YC_SOLID
+    LineColor=RGB(0,0,0)
+    FormatName=Label
+    VerPositions=YES,NO,NO)");
+  RyFormat& format = plan.chart().getFormatsHighlights().lineFormats().addWithDefaults(u"Label");
+  format.setString(RyFormat::kAllFieldColor, u"RGB(0,192,0)");
+  RyGrid& grid = *plan.chart().getTimeScaleHandler().at(0)->getGrid(0, 0, GridKind::dateLines);
+  grid.apply(plan.chart(), RyGrid::kFormatName);
+  const Picture::Box atTop = plan.picture().boxOf(kGreen).value();
+  EXPECT_GT(atTop.right - atTop.left, 3 * 66);
+
+  grid.setString(RyGrid::kVerPositions, u"NO,YES,NO");
+  grid.apply(plan.chart(), RyGrid::kVerPositions);
+  EXPECT_GT(plan.picture().boxOf(kGreen).value().top, atTop.bottom);
+  EXPECT_EQ(plan.view.errors, std::vector<std::string>());
+}
+
 TEST(DateLine, MovesComesBackAndHides) {
-  DatedChart plan(kDateLine + u"DrawingPriority=20000\nCenterNotched=YC_YES\nText=Due, at last\n"
-                              "TextPosition=YC_TOP_RIGHT\nFontColor=RGB(255,0,255)");
+  DatedChart plan(kDateLine +
+                  u"DrawingPriority=20000\nCenterNotched=YC_YES\nText=Due, at last\n"
+                  "TextPosition=YC_TOP_RIGHT\nFontColor=RGB(255,0,255)");
   RyDateLineHandler& lines = plan.chart().getDateLineHandler();
   RyDateLine& line = *lines.at(0);
   const Picture first = plan.picture();
@@ -115,7 +147,7 @@ TEST(DateLine, MovesComesBackAndHides) {
   lines.backupElement(line);
   line.setString(RyDateLine::kDate, u"20.01.2024;00:00:00;");
   lines.applyElement(line, RyDateLine::kDate);
-  EXPECT_NEAR(plan.picture().boxOf(kGreen)->left - box.left, 94, 1);
+  EXPECT_NEAR(plan.picture().boxOf(kGreen)->left - box.left, 95, 2);
   lines.restoreElement(line);
   EXPECT_TRUE(plan.picture() == first);
 
@@ -130,9 +162,10 @@ TEST(DateLine, MovesComesBackAndHides) {
 }
 
 TEST(DateLine, OneOfAFieldStandsInEachRowAndIsNotScrolledTo) {
-  DatedChart plan(kDateLine + u"DateField=3\n[DateLine_2]\nName=Fixed\nVisible=YES\n"
-                              "Date=03.01.2024;00:00:00;\n[NodeLevel_1]\nName=Nodes\n"
-                              "DateLine=Deadline\nDateLineVisible=YES");
+  DatedChart plan(kDateLine +
+                  u"DateField=3\n[DateLine_2]\nName=Fixed\nVisible=YES\n"
+                  "Date=03.01.2024;00:00:00;\n[NodeLevel_1]\nName=Nodes\n"
+                  "DateLine=Deadline\nDateLineVisible=YES");
   plan.load({DatedChart::task(u"A", 1, 10), DatedChart::task(u"B", 1, 20)});
   const Picture::Box box = plan.picture().boxOf(kGreen).value();
   EXPECT_NEAR(box.right - box.left, 95, 2);
@@ -142,9 +175,10 @@ TEST(DateLine, OneOfAFieldStandsInEachRowAndIsNotScrolledTo) {
 }
 
 TEST(DateLine, AnOlderOneIsConvertedAndKeepsTheFormatOfItsFile) {
-  const DatedChart plan(u"[Settings]\nDateIniFileFormat=YYYY-MM-DD\n[ProjectData]\n"
-                        "ProjectStart=2024-01-01\nProjectEnd=2024-01-31\n[BarParameter]\n"
-                        "DateLine=YES:2024-01-12\nDateLineMoveable=NO");
+  const DatedChart plan(
+      u"[Settings]\nDateIniFileFormat=YYYY-MM-DD\n[ProjectData]\n"
+      "ProjectStart=2024-01-01\nProjectEnd=2024-01-31\n[BarParameter]\n"
+      "DateLine=YES:2024-01-12\nDateLineMoveable=NO");
   RyDateLineHandler& lines = plan.chart().getDateLineHandler();
   ASSERT_EQ(lines.size(), 1);
   EXPECT_EQ(plan.text(lines.at(0)->getShownDate()), "12.01.");

@@ -22,7 +22,8 @@ Text sectionText(int scale, int number, const Text& keys = {}) {
          u"PatternBackground=RGB(18,52,86)\n";
 }
 
-const Text kHours = u"\n[TimeScale_2]\nName=Hours" + sectionText(2, 1, u"BasicUnit=YC_HOUR\nBasicUnitWidth=10");
+const Text kHours =
+    u"\n[TimeScale_2]\nName=Hours" + sectionText(2, 1, u"BasicUnit=YC_HOUR\nBasicUnitWidth=10");
 
 struct Scales : DatedChart {
   using DatedChart::DatedChart;
@@ -51,8 +52,9 @@ TEST(TimeScale, SectionsShareTheVisibleTime) {
   const Text three = sectionText(1, 2) + sectionText(1, 3);
   EXPECT_EQ(Scales(three).starts(), (Strings{"01.01.", "11.01.", "21.01."}));
 
-  Scales plan(three + u"[ProjectData]\nStartSection1=01.01.2024;00:00:00;\n"
-                      "StartSection2=05.01.2024;00:00:00;");
+  Scales plan(three +
+              u"[ProjectData]\nStartSection1=01.01.2024;00:00:00;\n"
+              "StartSection2=05.01.2024;00:00:00;");
   EXPECT_EQ(plan.starts(), (Strings{"01.01.", "05.01.", "18.01."}));
   plan.scales().getCurrRyScale()->setStartDateForCurrentAndCheckOtherSections(
       plan.project(), plan.section(1), u"20.01.2024;00:00:00;");
@@ -69,13 +71,17 @@ TEST(TimeScale, SectionsShareTheVisibleTime) {
 }
 
 TEST(TimeScale, IsChosenByTheLengthOfTheProjectOrByItsName) {
-  const Text rules = kHours + u"[TimeScale]\nCurrentScaleName=Hours\nCalcScale1=24,Hours\n"
-                              "CalcScale2=720,Days\n";
+  const Text rules = kHours +
+                     u"[TimeScale]\nCurrentScaleName=Hours\nCalcScale1=24,Hours\n"
+                     "CalcScale2=720,Days\n";
   EXPECT_EQ(Scales(rules).scales().getCurrScaleName(), u"Days");
-  EXPECT_EQ(Scales(rules + u"[ProjectData]\nProjectEnd=31.01.2024;00:00:01;").scales().getCurrScaleName(),
+  EXPECT_EQ(
+      Scales(rules + u"[ProjectData]\nProjectEnd=31.01.2024;00:00:01;").scales().getCurrScaleName(),
+      u"Hours");
+  EXPECT_EQ(Scales(kHours + u"[TimeScale]\nCurrentScaleName=hOURS").scales().getCurrScaleName(),
             u"Hours");
-  EXPECT_EQ(Scales(kHours + u"[TimeScale]\nCurrentScaleName=hOURS").scales().getCurrScaleName(), u"Hours");
-  EXPECT_EQ(Scales(kHours + u"[TimeScale]\nCurrentScaleName=Gone").scales().getCurrScaleName(), u"Days");
+  EXPECT_EQ(Scales(kHours + u"[TimeScale]\nCurrentScaleName=Gone").scales().getCurrScaleName(),
+            u"Days");
 }
 
 TEST(TimeScale, SwitchingShowsTheOtherOneAndLeavesNothingBehind) {
@@ -90,6 +96,8 @@ TEST(TimeScale, SwitchingShowsTheOtherOneAndLeavesNothingBehind) {
   EXPECT_GT(plan.picture().count(kHourRibbonColor), 0);
   EXPECT_EQ(plan.picture().count(kWeekendColor), 0);
   for (int i = 0; i < 101; ++i) plan.scales().setCurrentScaleName(i % 2 ? u"Hours" : u"days");
+  EXPECT_TRUE(plan.scales().uninstall());
+  EXPECT_TRUE(plan.scales().installCurrentScaleIntoChart());
   EXPECT_TRUE(plan.picture() == days);
   EXPECT_EQ(plan.highestFreeHandle(), before);
   EXPECT_EQ(plan.view.errors, Strings());
@@ -112,7 +120,9 @@ TEST(TimeScale, ItsEndsMoveAndItsAxisOnlyGrows) {
 
 TEST(TimeScale, WidthsChangeForAllSectionsOrForNone) {
   Scales plan(sectionText(1, 2, u"BasicUnit=YC_SECOND\nBasicUnitWidth=1000"));
-  const auto widthOf = [&](int index) { return plan.section(index).getString(RySection::kBasicUnitWidth); };
+  const auto widthOf = [&](int index) {
+    return plan.section(index).getString(RySection::kBasicUnitWidth);
+  };
   EXPECT_FALSE(plan.scales().scaleAllSectionWidths(2));
   EXPECT_FALSE(plan.scales().setSectionUnitWidth(*plan.section(0).getGfSection(), -1));
   EXPECT_EQ(widthOf(0), u"250");
@@ -157,7 +167,8 @@ TEST(TimeScale, BarsHaveTheirPlacesAlsoWithoutAVisibleScale) {
 }
 
 TEST(Ribbon, StandsWhereItSaysWithItsValues) {
-  Scales plan(uR"(
+  Scales plan(
+      uR"(
     [LayoutAttributes]
     BarBottomTimeScale=YES
     [TimeScale_1Section_1Ribbon_1]
@@ -191,11 +202,13 @@ TEST(Ribbon, StandsWhereItSaysWithItsValues) {
   EXPECT_TRUE(shown.get(RibbonAttr::alignsToReference));
   EXPECT_EQ(plan.text(shown.get(RibbonAttr::referenceTime)), "03.01.");
 
+  minutes.setYesNoString(RyRibbon::kUseReferenceDate, false);
   minutes.setString(RyRibbon::kType, u"YC_DAY");
   minutes.apply(plan.chart(), RyRibbon::kType);
   EXPECT_EQ(shown.get(RibbonAttr::kind), RibbonKind::day);
   EXPECT_EQ(shown.get(RibbonAttr::majorInterval), 7);
   EXPECT_EQ(plan.view.errors, Strings());
+  EXPECT_EQ(shown.tryGet(RibbonAttr::referenceTime), std::nullopt);
 }
 
 TEST(TimeScale, ComesBackFromSavingAndFromItsPortableText) {

@@ -1,4 +1,5 @@
 #include <cmath>
+#include <optional>
 
 #include "api/commands/object_kind.h"
 #include "engine/scales/ribbons/numeric_ribbon.h"
@@ -118,6 +119,10 @@ constexpr Attribute kTickSide =
     value<&YcRibbon::setTickPosition, &YcRibbon::getTickPosition>(RibbonAttr::tickSide)
         .then(kMayResize);
 
+void setRibbonReference(YcTimeRibbon& ribbon, std::optional<Seconds> time) {
+  ribbon.referenceTime = time.value_or(0);
+}
+
 constexpr AttributeRows kTimeRibbonRows = attributes({
     kSeparation.in<UnitSeparation::none, UnitSeparation::fullLines, UnitSeparation::ticks,
                    UnitSeparation::ticks>(),
@@ -139,7 +144,8 @@ constexpr AttributeRows kTimeRibbonRows = attributes({
     value<&YcTimeRibbon::timeUnit>(RibbonAttr::timeUnit).in<TimeUnit::day, TimeUnit::second>(),
     value<&YcTimeRibbon::calendar>(RibbonAttr::calendar).wrongKindIs(Result::wrongClass),
     value<&YcTimeRibbon::annotationTimes>(RibbonAttr::annotations),
-    value<&YcTimeRibbon::referenceTime>(RibbonAttr::referenceTime).noneIs(Result::noReferenceTime),
+    value<setRibbonReference, &YcTimeRibbon::referenceTime>(RibbonAttr::referenceTime)
+        .noneIs(Result::noReferenceTime),
     value<&YcTimeRibbon::alignsToReference>(RibbonAttr::alignsToReference)
         .onOff()
         .elseCode(Result::unknownAttribute),

@@ -87,7 +87,9 @@ const KeyTable& RyGrid::gridKeys() {
   return table;
 }
 
-RyGrid::RyGrid(GridKind kind) : RyGridAndLineBase(gridKeys()) { RyGrid::setElementSubType(int(kind)); }
+RyGrid::RyGrid(GridKind kind) : RyGridAndLineBase(gridKeys()) {
+  RyGrid::setElementSubType(int(kind));
+}
 
 void RyGrid::setElementSubType(int subType) {
   RyGridAndLineBase::setElementSubType(subType);
@@ -121,7 +123,8 @@ void RyGrid::rescale(int divisorSlot, int divisor) {
 GfGrid* RyGrid::getGfGrid() const { return static_cast<GfGrid*>(getGfGridAndLineBase()); }
 
 GridAndLineType RyGrid::getGridAndLineType() const {
-  return getKind() == GridKind::calendar ? GridAndLineType::calendarGrid : GridAndLineType::lineGrid;
+  return getKind() == GridKind::calendar ? GridAndLineType::calendarGrid
+                                         : GridAndLineType::lineGrid;
 }
 
 std::unique_ptr<GfGridAndLineBase> RyGrid::createGfObject(GfChart& chart) const {
@@ -149,7 +152,8 @@ void RyGrid::applyOwnSettings(RyBarChart& chart, int change) {
   } else {
     applyRows(kDateLineGridSettings, change);
     if (concerns(change, {kUseReferenceDate, kReferenceDate, kAdjustToReferenceDate})) {
-      const uint32_t time = readReferenceDate(*getGfGrid(), *this, kUseReferenceDate, kReferenceDate);
+      const uint32_t time =
+          readReferenceDate(*getGfGrid(), *this, kUseReferenceDate, kReferenceDate);
       engine().forEach([time](auto& object) { asGrid(object).set(GridAttr::referenceTime, time); });
     }
     applyLabels(chart, change, nullptr);
@@ -193,7 +197,8 @@ void RyGrid::assignCalendar(RyBarChart& chart, RyCalendar* given) {
 void RyGrid::releaseCalendar(const GfCalendar* calendar) {
   engine().forEach([calendar](GfGridAndLineBase& object) {
     GfGrid& grid = asGrid(object);
-    if (!calendar || grid.get(GridAttr::calendar) == calendar) grid.set(GridAttr::calendar, nullptr);
+    if (!calendar || grid.get(GridAttr::calendar) == calendar)
+      grid.set(GridAttr::calendar, nullptr);
   });
 }
 
@@ -210,6 +215,9 @@ Text RyGrid::readCalendarName(RyBarChart& chart, const RyLogicNode& node) {
 }
 
 void RyGrid::applyOwnData(RyBarChart& chart, RyLogicNode& node, GfGridAndLineBase& copy) {
+  if (const GfAxis* const axis = chart.getTimeScaleHandler().getGfAxis()) {
+    asGrid(copy).set(GridAttr::addAxisSections, axis);
+  }
   if (getKind() != GridKind::calendar) return;
   const RyCalendarHandler& calendars = chart.getProject().getCalendarHandler();
   showCalendar(chart, asGrid(copy), calendars.getCalendarByName(readCalendarName(chart, node)));
@@ -279,7 +287,8 @@ void RyGridHandler::applyToChart(RyBarChart& chart) {
 
 void RyGridHandler::takeValues(RyGrid& proxy, const RyGrid& pattern, GridUser user) {
   const auto copySlots = [](RyAttribute& to, const RyAttribute& from) {
-    for (const Key& key : from.getKeyTable().keys()) to.setString(key.slot, from.getString(key.slot));
+    for (const Key& key : from.getKeyTable().keys())
+      to.setString(key.slot, from.getString(key.slot));
   };
   copySlots(proxy, pattern);
   copySlots(*proxy.getHighlight(), *pattern.getHighlight());
@@ -310,7 +319,8 @@ RyGrid* RyGridHandler::findGrid(const GfObject& object) const {
 }
 
 void RyGridHandler::forgetHistogram(const RyHistogram& histogram) {
-  if (const auto& proxy = proxies_[int(GridUser::histograms)].grid) proxy->forgetHistogram(histogram);
+  if (const auto& proxy = proxies_[int(GridUser::histograms)].grid)
+    proxy->forgetHistogram(histogram);
 }
 
 }  // namespace app

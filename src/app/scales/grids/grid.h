@@ -80,12 +80,13 @@ class RyGridHandler : public ElementHandler<RyGrid> {
   void removeGrids();
   // RyGrid::apply, and the same for the proxies that were made from the grid.
   bool applyElement(RyGrid& grid, RyBarChart& chart, int change = kAllSlots);
-  // Installs the scales anew, and gives the rows their grids again.
+  // Installs the time scale anew, and gives the rows their grids again. Numeric grids follow their
+  // scale's handler.
   void applyToChart(RyBarChart& chart) override;
 
   // An invisible grid is the pattern of those that rows and histograms draw with their own
-  // calendars: the first one for rows, the second or only one for histograms. This is a visible copy
-  // of it, which lasts until removeGrids. Null without such a grid.
+  // calendars: the first one for rows, the second or only one for histograms. This is a visible
+  // copy of it, which lasts until removeGrids. Null without such a grid.
   RyGrid* getProxyGrid(GridUser user);
   // The grid or proxy behind an object of the engine.
   RyGrid* findGrid(const GfObject& object) const;

@@ -7,11 +7,14 @@
 #include "app/appearance/maps/data_mapping.h"
 #include "app/appearance/maps/map_handler.h"
 #include "app/base/texts/number_text.h"
+#include "app/data/data_table_handler.h"
+#include "app/data/relationships.h"
 #include "app/elements/engine_settings.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/raster/chart_areas.h"
 #include "app/model/chart/raster/components.h"
+#include "app/model/document/project.h"
 #include "app/settings/global_data.h"
 #include "app/settings/symbolic_names.h"
 #include "vocabulary/drawing.h"
@@ -237,6 +240,10 @@ GfGridAndLineBase& RyGridAndLineBase::applyToGroup(RyBarChart& chart, RyLogicNod
   nodes_.insert_or_assign(&node, &node);
   copy.set(GridAndLineAttr::hilite,
            getDataDependentGfHighlight(chart.context(), highlight_, highlight_.engine(), &node));
+  if (getGridAndLineType() != GridAndLineType::calendarGrid) {
+    node.shareIndexesWith(copy);
+    chart.getProject().getDataTableHandler().relationships().shareDataRecords(copy, node);
+  }
   applyLabelData(chart, node, copy);
   applyOwnData(chart, node, copy);
   const Text visible = readMappedField(chart, node, kVisibleField, kVisibleFieldMap).value_or(u"");

@@ -74,8 +74,9 @@ class RyGridAndLineBase : public RyAttributeEx {
   // Offers it to dragged bars for snapping if it is a visible snap target, or takes it back.
   bool updateEngineRegistration(bool registered) override;
 
-  // The node's copy, with the visibility, look, labels and calendar that the node's data give. It
-  // is made if need be, and the node remembers it; laying it over the rows is left to the caller.
+  // The node's copy, with its records and the visibility, look, labels and calendar that they give.
+  // It is made if need be, and the node remembers it; laying it over the rows is left to the
+  // caller.
   GfGridAndLineBase& applyToGroup(RyBarChart& chart, RyLogicNode& node);
   GfGridAndLineBase* getCopyOf(const RyLogicNode& node) const;  // null without one
   void forgetNode(RyLogicNode& node);                           // deletes the copy
@@ -115,7 +116,8 @@ class RyGridAndLineBase : public RyAttributeEx {
   std::unordered_map<const void*, Watched<RyLogicNode>> nodes_;  // that have a copy
 };
 
-// What a grid or line of the whole chart lies over: the diagram and the histograms, where they are on.
+// What a grid or line of the whole chart lies over: the diagram and the histograms, where they are
+// on.
 std::vector<const GfRect*> areasOfGrids(RyBarChart& chart, bool withHistograms);
 
 }  // namespace app
