@@ -13,6 +13,7 @@
 #include "app/settings/settings_data.h"
 #include "app/settings/text_entries.h"
 #include "app/settings/tools.h"
+#include "support/app/chart_fixture.h"
 #include "vocabulary/drawing.h"
 
 namespace app {
@@ -148,8 +149,10 @@ TEST(LayoutAttributes, ValuesAreBroughtIntoTheirRanges) {
       {u"BarSeparationDistance", u"-1", u"200"},
       {u"BarDiagramHistogramHeightRatio", u"", u"-1"},
       {u"BarTableDiagramWidthRatio", u"0.35", u"0"},
-      {u"BarTableDiagramWidthRatio", u"0.35\nBarUseHigherTableDiagramWidthRatioPrecision=YES", u"0.350000"},
-      {u"BarInitialPositioning", u"RY_BP_OVERLAID\nBarPositioning=RY_BP_VIA_HIERARCHY", u"RY_BP_BELOW"},
+      {u"BarTableDiagramWidthRatio", u"0.35\nBarUseHigherTableDiagramWidthRatioPrecision=YES",
+       u"0.350000"},
+      {u"BarInitialPositioning", u"RY_BP_OVERLAID\nBarPositioning=RY_BP_VIA_HIERARCHY",
+       u"RY_BP_BELOW"},
       {u"BarPositioning", u"rY_BP_OVERLAID", u"RY_BP_BELOW"},
       {u"BarDiagramPaneColor", u"RGB(255,255,255)", u""},
       {u"BarListPaneColor", u"no colour", u"no colour"},
@@ -164,8 +167,9 @@ TEST(LayoutAttributes, ValuesAreBroughtIntoTheirRanges) {
 }
 
 TEST(LayoutAttributes, TakesOverTheOlderInfoWindowKeyAndKeepsTheZoomWhole) {
-  Configured control(u"[LayoutAttributes]\nBarShowInfoWindow=YES\nBarRowHeight=0\n"
-                     u"BarHistogramHorScaleTitlePaneColor=YC_RED\n[Settings]\nZoomFactor=2");
+  Configured control(
+      u"[LayoutAttributes]\nBarShowInfoWindow=YES\nBarRowHeight=0\n"
+      u"BarHistogramHorScaleTitlePaneColor=YC_RED\n[Settings]\nZoomFactor=2");
   RyLayoutAttributesData layout(&control.holder);
   EXPECT_TRUE(control.read(layout).getBarShowInfoWindow());
   EXPECT_EQ(control.stored(u"LayoutAttributes", u"BarShowInfoWindow"), u"(none)");
@@ -199,7 +203,8 @@ TEST(LayoutAttributes, ShowingOnlyTheHistogramOverridesSwitchesAndScrollBars) {
   EXPECT_EQ(shown(), (std::vector{1, 2, 5, 6, 15, 16}));
   EXPECT_EQ(layout.getBarNoOfInitialRows(), 0);
   EXPECT_EQ(layout.getVerticalScrollBarMode(Component::Histogram), RyBarScrollBarMode::on);
-  EXPECT_EQ(layout.getVerticalScrollBarMode(Component::Histogram, RyLayoutAttributesData::ScrollBar::asStored),
+  EXPECT_EQ(layout.getVerticalScrollBarMode(Component::Histogram,
+                                            RyLayoutAttributesData::ScrollBar::asStored),
             RyBarScrollBarMode::automatic);
   EXPECT_EQ(layout.getHorizontalScrollBarMode(Component::Diagram), RyBarScrollBarMode::off);
   EXPECT_EQ(layout.getHorizontalScrollBarMode(Component::List), RyBarScrollBarMode::none);
@@ -219,13 +224,15 @@ TEST(LayoutAttributes, KnowsTheSashAtEachSide) {
   const RyLayoutAttributesData layout;
   for (const auto& [component, side, sash] : cases) {
     EXPECT_EQ(layout.getSashIndexForComponentSide(component, side), sash);
-    EXPECT_EQ(layout.getSashThicknessAtComponentSide(component, side), sash == RySashType::none ? 0 : 4);
+    EXPECT_EQ(layout.getSashThicknessAtComponentSide(component, side),
+              sash == RySashType::none ? 0 : 4);
   }
 }
 
 TEST(GraphicAttributes, MissingKeysTakeTheDefaultsOfTheirLists) {
-  Configured control(u"[GraphicAttributes]\nNODNodeMarkType=YC_INVERT\nCHARowCentered=YC_YES\n"
-                     u"BARReversedCurveOrder=YC_NO\nCHADefPrePortRefObject=YC_TOP_OBJECT");
+  Configured control(
+      u"[GraphicAttributes]\nNODNodeMarkType=YC_INVERT\nCHARowCentered=YC_YES\n"
+      u"BARReversedCurveOrder=YC_NO\nCHADefPrePortRefObject=YC_TOP_OBJECT");
   RyGraphicAttributesData& graphics = control.holder.getGraphicAttributesData();
   graphics.setStringValue(SettingId::borderThickness, u"30");
   control.read(graphics);
@@ -277,11 +284,11 @@ TEST(NodeEditData, KeepsTheChoiceOfFields) {
 
 TEST(TextEntries, HaveTheirPublicIndexes) {
   const std::tuple<int, int, int> cases[] = {
-      {1, 11382, 2700},  {1, 11398, 2716},  {1, 11381, 2717},     {1, 11399, -1},
-      {1, 11411, 2728},  {1, 15185, 2734},  {1, 15008, 2736},     {2000, 2, 2002},
-      {2100, 40070, 2101}, {2110, 213, 2565}, {2110, 214, 2514},  {2110, 300, -1},
-      {2120, 25088, 12620}, {2201, 6, 2218}, {2201, 7, -1},       {2206, 77, 2226},
-      {3000, 5, 3005},   {7, 1, -1},
+      {1, 11382, 2700},     {1, 11398, 2716},  {1, 11381, 2717},  {1, 11399, -1},
+      {1, 11411, 2728},     {1, 15185, 2734},  {1, 15008, 2736},  {2000, 2, 2002},
+      {2100, 40070, 2101},  {2110, 213, 2565}, {2110, 214, 2514}, {2110, 300, -1},
+      {2120, 25088, 12620}, {2201, 6, 2218},   {2201, 7, -1},     {2206, 77, 2226},
+      {3000, 5, 3005},      {7, 1, -1},
   };
   for (const auto& [context, id, index] : cases) {
     EXPECT_EQ(RyTextEntryHandler().getTextEntryIndex(context, id), index) << context << ' ' << id;
@@ -289,8 +296,9 @@ TEST(TextEntries, HaveTheirPublicIndexes) {
 }
 
 TEST(TextPlot, OnlyOneBoxShowsTheLegend) {
-  Configured control(u"[TextPlotBox2]\nContents=legend\n[TextPlotBox5]\nContents=LEGEND\n"
-                     u"ObjectWidth=5000\n[TextPlotBox9]\nContents=TITLE\nTextLine7=Plan");
+  Configured control(
+      u"[TextPlotBox2]\nContents=legend\n[TextPlotBox5]\nContents=LEGEND\n"
+      u"ObjectWidth=5000\n[TextPlotBox9]\nContents=TITLE\nTextLine7=Plan");
   RyTextPlotData boxes(control.holder);
   EXPECT_EQ(control.read(boxes).getLegendBoxIndex(), 1);
   EXPECT_EQ(boxes.getTextPlotEditData(4)->getContents(), TextPlotContents::empty);
@@ -309,13 +317,12 @@ TEST(TextPlot, OnlyOneBoxShowsTheLegend) {
 }
 
 TEST(TextPlot, TakesTheLegendOfOlderConfigurationsOver) {
-  Configured control(u"[LayoutAttributes]\nBarLegend=YES\nBarLegendTitle=Key\n[BarLegend]\nMaxRows=4\n"
-                     u"[TextPlotBox]\nLegendFont=Courier,700\nLayerLegendClassical=YES");
-  RyLayoutAttributesData layout(&control.holder);
-  RyTextPlotData boxes(control.holder);
-  control.read(boxes).getLegendData().importLegendTitle(control.read(layout));
-  boxes.migrateLegendComponent(layout);
+  support::ChartFixture plan(
+      u"[LayoutAttributes]\nBarLegend=YES\nBarLegendTitle=Key\n[BarLegend]\nMaxRows=4\n"
+      u"[TextPlotBox]\nLegendFont=Courier,700\nLayerLegendClassical=YES");
+  EXPECT_EQ(plan.project().getTextPlotData().getLegendBoxIndex(), 6);
 
+  Configured control(KlBAIniFile(plan.holder).getContents());
   RyTextPlotData again(control.holder);
   EXPECT_EQ(control.read(again).getLegendBoxIndex(), 6);
   EXPECT_EQ(control.stored(u"LayoutAttributes", u"BarLegend"), u"NO");

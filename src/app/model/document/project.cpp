@@ -133,6 +133,8 @@ RyTextPlotData& RyMultiProject::getTextPlotData() {
     textPlotData_ = std::make_unique<RyTextPlotData>(holder_);
     KlBAIniFile ini(holder_);
     textPlotData_->readSettings(ini);
+    textPlotData_->getLegendData().importLegendTitle(*layoutAttributes_);
+    textPlotData_->migrateLegendComponent(*layoutAttributes_);
   }
   return *textPlotData_;
 }

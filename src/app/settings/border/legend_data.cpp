@@ -71,13 +71,14 @@ void RyLegendData::readSettings(KlBAIniFile& ini, TextView) {
 void RyLegendData::writeSettings(KlBAIniFile& ini, TextView) { writeAll(ini); }
 
 void RyLegendData::importLegendTitle(const RyLayoutAttributesData& layout) {
+  if (layout.getBarLegendTitle().empty()) return;
   KlBAIniFile ini(*getOwner());
   for (const TextView section : {section_, kTextPlotSection}) {
     ini.setSection(section);
     if (ini.existsKey(kLegendTitleKey)) return;
   }
   title_ = layout.getBarLegendTitle();
-  if (!title_.empty()) titleVisible_ = true;
+  titleVisible_ = true;
   writeAll(ini);
 }
 
