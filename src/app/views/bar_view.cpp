@@ -50,6 +50,7 @@ void RyBarView::showChart(RyBarChart& chart) {
   unzoomed_ = measurePixelScale(chart.getGfChart());
   parentView_ = std::make_unique<GfParentView>(chart.getGfChart());
   parentView_->set(ViewAttr::window, kNoWindow);
+  parentView_->set(ViewAttr::paintsBackground, true);
 }
 
 void RyBarView::releaseChart() {

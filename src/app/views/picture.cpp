@@ -12,9 +12,11 @@ namespace {
 void drawScrollBars(RyBarView& view, platform::Bitmap& picture) {
   for (int number = 0; number < kComponentCount; ++number) {
     const RyViewComponent& component = view.getViewComponent(RyBarChartComponent{number});
-    for (const ScrollAxis axis : {ScrollAxis::horizontal, ScrollAxis::vertical}) {
-      if (const auto bar = component.getScrollBar(axis)) drawScrollBar(picture, *bar, axis);
-    }
+    const auto horizontal = component.getScrollBar(ScrollAxis::horizontal);
+    const auto vertical = component.getScrollBar(ScrollAxis::vertical);
+    if (horizontal) drawScrollBar(picture, *horizontal, ScrollAxis::horizontal);
+    if (vertical) drawScrollBar(picture, *vertical, ScrollAxis::vertical);
+    if (horizontal && vertical) drawScrollCorner(picture, horizontal->place, vertical->place);
   }
 }
 

@@ -40,6 +40,11 @@ Edges getThumb(const GfPane::ScrollBar& bar, ScrollAxis axis) {
   return thumb;
 }
 
+void drawScrollCorner(platform::Bitmap& picture, Edges horizontalBar, Edges verticalBar) {
+  fillEdges(picture, {verticalBar.left, horizontalBar.top, verticalBar.right, horizontalBar.bottom},
+            kTrackColor);
+}
+
 void drawScrollBar(platform::Bitmap& picture, const GfPane::ScrollBar& bar, ScrollAxis axis) {
   fillEdges(picture, bar.place, kTrackColor);
   const Edges thumb = getThumb(bar, axis);

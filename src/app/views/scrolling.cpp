@@ -76,8 +76,11 @@ int32_t xOfDate(RyBarChart& chart, uint32_t date) {
   Cell cell = anyDiagramCell(chart);
   const RowBand band = chart.rows().band(cell.row());
   const uint32_t start = band.get(BandAttr::startTime);
-  cell.set(PositionAttr::seconds, std::max(start, std::min(date, band.get(BandAttr::endTime))));
-  return cell.getWorldCoordinates().value_or(Point{}).x;
+  const WorldArea area = areaOfCell(cell);
+  GfPointPosition point(chart.getGfChart());
+  point.setViaWorldCoordinates({between(area.topLeft.x, area.bottomRight.x, 0.5), area.topLeft.y});
+  point.set(PositionAttr::seconds, std::max(start, std::min(date, band.get(BandAttr::endTime))));
+  return point.getWorldCoordinates().value_or(area.topLeft).x;
 }
 
 uint32_t dateAtX(RyBarChart& chart, int32_t x) {
