@@ -1,9 +1,12 @@
 #include "app/model/chart/update_suspension.h"
 
+#include "app/appearance/boxes/box_handler.h"
 #include "app/data/event_list.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/decoration.h"
 #include "app/model/chart/raster/chart_sizes.h"
 #include "app/model/chart_view.h"
+#include "app/model/document/project.h"
 #include "wrapper/chart.h"
 
 namespace app {
@@ -48,7 +51,12 @@ void UpdateSuspension::resume(Events events) {
     const OnExit ends([&] { leave(); });
     if (outermost) performSuspendedUpdates();
   }
-  if (outermost) tellView(events);
+  if (!outermost) return;
+  // Only now does the engine know where the rows lie.
+  if (!chart_.getProject().getObjectContainerHandler().isEmpty()) {
+    chart_.decoration().updateObjectContainerArea();
+  }
+  tellView(events);
 }
 
 void UpdateSuspension::resumeAll(Events events) {

@@ -46,7 +46,8 @@ std::vector<RyLogicNode*> nodesToShow(RyBarChart& chart) {
   NodeCollections& nodes = chart.nodes();
   nodes.deleteNodeCollections();
   const bool withAncestors =
-      chart.getGroupingState() == RyBarGroupingState::hierarchy && !nodes.getDataFilterName().empty() &&
+      chart.getGroupingState() == RyBarGroupingState::hierarchy &&
+      !nodes.getDataFilterName().empty() &&
       chart.getParameterData().getFlag(ParameterFlag::hierarchyExtendFilteredNodeListWithParents);
   if (withAncestors) chart.getGroupHandler().createGroupsForNodes(nodes.getAllNodes());
   return nodes.getNodeCollection({.withAncestors = withAncestors});
@@ -64,7 +65,8 @@ void dismissHiddenNodes(RyBarChart& chart) {
 void layOutWithoutGroups(RyBarChart& chart, std::vector<RyLogicNode*> nodes) {
   for (RyLogicNode* const node : nodes) chart.placement().adoptNode(*node);
   RyBarLayouter layouter(chart);
-  const NodePositioning positioning = chart.getLayoutAttributesData().getPositioning(PositioningKind::initial);
+  const NodePositioning positioning =
+      chart.getLayoutAttributesData().getPositioning(PositioningKind::initial);
   if (const Text sortText = sortTextOfNodeLevel(chart); !sortText.empty()) {
     layouter.sortNodes(std::move(nodes), RySortHandler(sortText));
   } else if (positioning == NodePositioning::optimizedFromTop) {
@@ -81,7 +83,8 @@ void layOutWithoutGroups(RyBarChart& chart, std::vector<RyLogicNode*> nodes) {
 void startSelection(RyBarChart& chart) {
   chart.updates().whileSuspended([&] {
     if (chart.getGroupHandler().getRoot()) chart.getGroupHandler().ungroup({});
-    for (RyLogicNode* const node : chart.nodes().getAllNodes()) chart.placement().takeNodeOut(*node);
+    for (RyLogicNode* const node : chart.nodes().getAllNodes())
+      chart.placement().takeNodeOut(*node);
     DiagramRows& rows = chart.rows();
     rows.deleteDiagramRows(rows.getFirstDiagramRow(), rows.getNoOfDiagramRows());
     rows.topUpRows();
@@ -108,15 +111,14 @@ void relayoutAllNodes(RyBarChart& chart) {
     chart.rows().topUpRows();
     chart.updates().updatePanes(PaneUpdate::rows);
   });
-  if (!chart.updates().isSuspended()) chart.decoration().updateObjectContainerArea();
 }
 
 void finishLoading(RyBarChart& chart) {
-  chart.nodes().setInterfaceNodesShown(chart.getGlobalDataHolder().getMasterSettingsData().getBarInterfaceNodesFlag());
+  chart.nodes().setInterfaceNodesShown(
+      chart.getGlobalDataHolder().getMasterSettingsData().getBarInterfaceNodesFlag());
   chart.updates().whileSuspended([&] { relayoutAllNodes(chart); }, Hold::layout, Events::raise);
   chart.decoration().initializeObjectContainers();
 }
-
 
 void resetChart(RyBarChart& chart, bool keepRecords) {
   chart.updates().whileSuspended([&] {
@@ -172,7 +174,8 @@ void updateNodeSeparationLines(RyBarChart& chart, int fromRow) {
   std::optional<int>& stale = chart.rows().staleLinesFrom;
   stale = std::min(stale.value_or(fromRow), fromRow);
   if (chart.updates().defer(Update::groupGraphics)) return;
-  RyBarLayouter(chart).updateNodeSeparationLines(nodesPerLine, groups.getNodeLevelInfo()->getSeparationLines(),
+  RyBarLayouter(chart).updateNodeSeparationLines(nodesPerLine,
+                                                 groups.getNodeLevelInfo()->getSeparationLines(),
                                                  *std::exchange(stale, std::nullopt));
 }
 
