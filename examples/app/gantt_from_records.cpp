@@ -58,7 +58,7 @@ int main(int count, char** arguments) {
     return 2;
   }
   try {
-    support::ChartFixture plan;
+    support::ChartFixture plan(u"[TimeScale_1Section_1]\nBasicUnitWidth=290");
     handIn(plan);
     plan.project().scheduling().scheduleProject({.force = true, .start = plan.seconds(1)});
     plan.chart().timeRange().optimizeTimeScaleStartEnd(3, TimeUnit::day, {.force = true});

@@ -44,7 +44,7 @@ BarBottomTimeScale=NO
 
 [GraphicAttributes]
 CLIConnectionType=YC_ORTHOGONAL
-CLIMinimalLinkWidth=170
+CLIMinimalLinkWidth=300
 
 [Filter_1]
 FilterName=Milestones

@@ -10,6 +10,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/nodes/node_changes.h"
+#include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/model/document/records.h"
@@ -168,10 +169,7 @@ bool NodeCalendars::calendarChanged(const RyCalendar& calendar) {
 
 void NodeCalendars::changeNodeCalendar(RyLogicNode& node) {
   RyBarChart* const chart = project_.getRyBarChart();
-  const GfCalendar* const present = chart ? calendarInChart(*chart, node) : nullptr;
-  const GfCalendar* const wanted = getEngineCalendar(&node);
-  if (!present || present == wanted) return;
-  node.setCalendar(&chart->getGfChart(), wanted);
+  if (!chart || !calendarInChart(*chart, node) || !chart->placement().renewCalendar(node)) return;
   followCalendar(node);
 }
 

@@ -59,11 +59,19 @@ void NodePlacement::unplaceNode(GfNode& node, bool keep) {
 }
 
 void NodePlacement::adoptNode(GfNode& node) {
+  renewCalendar(node);
   chart_.layers().applyNodeLayers(node);
-  const GfChart& chart = chart_.getGfChart();
-  const GfCalendar* const calendar = chart_.getProject().nodeCalendars().getEngineCalendar(&node);
-  if (node.in(chart).get(NodeAttr::calendar) != calendar) node.setCalendar(&chart, calendar);
   setNodeBarSepGroup(node);
+}
+
+// A bar starts with the calendar of its node, and doesn't follow it.
+bool NodePlacement::renewCalendar(GfNode& node) {
+  const GfCalendar* const calendar = chart_.getProject().nodeCalendars().getEngineCalendar(&node);
+  if (node.get(NodeAttr::calendar) == calendar) return false;
+  node.setCalendar(nullptr, calendar);
+  const GfChart& chart = chart_.getGfChart();
+  if (node.in(chart).get(ChartNodeAttr::isInChart)) node.setCalendar(&chart, calendar);
+  return true;
 }
 
 // Nodes without groups

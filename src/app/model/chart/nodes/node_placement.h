@@ -36,6 +36,7 @@ class NodePlacement {
 
   // Makes a node ready to be placed: its calendar, its layers and its sub-row.
   void adoptNode(GfNode& node);
+  bool renewCalendar(GfNode& node);  // true when it is another one now
   // Without groups: the bar and the table rows, and the node's grids. Adds the row if need be.
   void positionNode(RyLogicNode& node, int row);
   // Without groups: into the row behind the last one in use, unless the node has a row.
@@ -47,8 +48,8 @@ class NodePlacement {
   void moveNodeToRow(RyLogicNode& node, int row, std::optional<Placement> newRow = {});
 
   std::vector<GfNode*> getNodesInRow(int row) const;
-  // Those whose row it is in the tables: a group's node or a member, or without groups all that stand
-  // there.
+  // Those whose row it is in the tables: a group's node or a member, or without groups all that
+  // stand there.
   std::vector<RyLogicNode*> getOwnersOfRow(int row) const;
   // The first node of a row; for a summary bar, the node of its group.
   RyLogicNode* getNodeAtRasterPosition(int row) const;
