@@ -148,6 +148,7 @@ TEST(MappedLayers, SymbolsAndPicturesComeFromAMap) {
   plan.definition().setString(RyLayerBase::kSymbolFieldMap, u"Pictures");
   plan.modify(RyLayerBase::kShapeChanged);
   plan.layers().applyToChart(plan.chart());
+  EXPECT_NE(plan.layerOf(u"A").get(LayerAttr::graphic), nullptr);
   EXPECT_EQ(plan.layerOf(u"B").get(LayerAttr::graphic), nullptr);
   EXPECT_GT(plan.picture().count(0x00FF00), 50);
 }
