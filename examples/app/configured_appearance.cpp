@@ -32,8 +32,9 @@ PatternBackgroundFieldMap=States
 LineColor=RGB(100,112,132)
 [Layer_Format_1]
 Fields=0
-FieldFontsSizes=6
-FieldVerAlignments=YC_TOP
+FieldFontsSizes=7
+FieldHorAlignments=YC_CENTER
+BottomFieldMargin=60
 
 [Layer_2]
 Legendtext=Progress

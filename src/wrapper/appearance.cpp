@@ -31,6 +31,12 @@ constexpr Family kGraphics{ObjectType::graphic,  ycCreateInclGraphic,  ycDeleteI
                            ycSetInclGraphicAttr, ycGetInclGraphicAttr, ycSetInclGraphicPtrAttr,
                            ycGetInclGraphicPtrAttr};
 
+// Only projects have a table of graphics.
+const GfObject& holderOfGraphics(const GfObject& parent) {
+  const GfObject* project = parent.getObjectType() == ObjectType::chart ? parent.getParent() : nullptr;
+  return project ? *project : parent;
+}
+
 }  // namespace
 
 // Highlights
@@ -116,7 +122,7 @@ GfSymbol::GfSymbol(GfProject& project, int32_t number) : Typed(kSymbols, project
 GfSymbol::GfSymbol(GfClient& client, Handle handle)
     : Typed(kSymbols, client, handle, Ownership::refers) {}
 
-GfInclGraphic::GfInclGraphic(GfObject& parent) : Typed(kGraphics, parent, 0) {}
+GfInclGraphic::GfInclGraphic(GfObject& parent) : Typed(kGraphics, holderOfGraphics(parent), 0) {}
 GfInclGraphic::GfInclGraphic(GfClient& client, Handle handle)
     : Typed(kGraphics, client, handle, Ownership::refers) {}
 

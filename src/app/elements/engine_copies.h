@@ -79,6 +79,7 @@ class EngineCopies {
     main_ = std::move(object);
     return *main_;
   }
+  std::unique_ptr<T> takeMain() { return std::move(main_); }
   void releaseCopies() { copies_.clear(); }
   void releaseAll() {
     copies_.clear();

@@ -107,6 +107,14 @@ RyLinkAppearanceHandler::RyLinkAppearanceHandler(RyGlobalDataHolder& holder)
                       .registers = true},
                      &holder) {}
 
+RyLinkAppearanceHandler::RyLinkAppearanceHandler(const RyLinkAppearanceHandler&) = default;
+RyLinkAppearanceHandler::~RyLinkAppearanceHandler() = default;
+
+void RyLinkAppearanceHandler::elementLeaves(RyAttribute& appearance) {
+  RyHighlight& look = *static_cast<RyLinkAppearance&>(appearance).getHighlight();
+  if (look.getGfHighlight()) formerLooks_.push_back(look.engine().takeMain());
+}
+
 bool RyLinkAppearanceHandler::addAppearance(std::unique_ptr<RyLinkAppearance> appearance) {
   if (getElementList().isNameInUse(appearance->getName())) {
     KlBAMessenger::showError(formatText(kNameNotUniqueMessage, {appearance->getName()}));

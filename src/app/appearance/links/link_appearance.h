@@ -8,9 +8,6 @@
 
 namespace app {
 
-class RyFormat;
-class RyMultiProject;
-
 // How the links that pass a filter are drawn: line, routing, symbols at the ends, and the layers at
 // which they start and end.
 class RyLinkAppearance : public RyAttributeEx {
@@ -58,6 +55,8 @@ class RyLinkAppearance : public RyAttributeEx {
 class RyLinkAppearanceHandler : public ElementHandler<RyLinkAppearance> {
  public:
   explicit RyLinkAppearanceHandler(RyGlobalDataHolder& holder);
+  RyLinkAppearanceHandler(const RyLinkAppearanceHandler& other);
+  ~RyLinkAppearanceHandler() override;
 
   // A name that is in use, in any case, is reported and refused.
   bool addAppearance(std::unique_ptr<RyLinkAppearance> appearance);
@@ -76,6 +75,10 @@ class RyLinkAppearanceHandler : public ElementHandler<RyLinkAppearance> {
 
  private:
   void beforeReadElements(KlBAIniFile& ini) override;
+  void elementLeaves(RyAttribute& appearance) override;
+
+  // Of deleted appearances. Links that are not drawn may hold them for as long as they last.
+  Transient<std::vector<std::unique_ptr<GfHighlight>>> formerLooks_;
 };
 
 }  // namespace app

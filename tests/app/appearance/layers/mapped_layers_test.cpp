@@ -4,6 +4,7 @@
 #include "app/appearance/maps/map_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/dates/node_layers.h"
+#include "app/model/chart/decoration.h"
 #include "app/settings/client.h"
 #include "support/app/chart_fixture.h"
 
@@ -45,6 +46,13 @@ struct TeamPlan : support::ChartFixture {
     layers().modifyGfObject(chart().context(), definition(), change, slotOfPart);
   }
 };
+
+void defineGreenPicture(TeamPlan& plan, TextView name) {
+  platform::Bitmap green(8, 8);
+  green.clear(0xFFFFFFFF);  // the colour of the first pixel is transparent
+  green.fill({1, 1, 7, 7}, 0xFF00FF00);
+  plan.holder.defineImageResource(name, &green);
+}
 
 TEST(MappedLayers, RecordsWithEqualValuesShareOneCopy) {
   const TeamPlan plan(kColoredByTeam);
@@ -140,10 +148,7 @@ TEST(MappedLayers, SymbolsAndPicturesComeFromAMap) {
   EXPECT_EQ(plan.layerOf(u"A").get(LayerAttr::symbol), 101005);
   EXPECT_EQ(plan.layerOf(u"B").get(LayerAttr::symbol), 101007);
 
-  platform::Bitmap green(8, 8);
-  green.clear(0xFFFFFFFF);  // the colour of the first pixel is transparent
-  green.fill({1, 1, 7, 7}, 0xFF00FF00);
-  plan.holder.defineImageResource(u"*green", &green);
+  defineGreenPicture(plan, u"*green");
   plan.definition().setSymbolType(kGraphicsSymbol);
   plan.definition().setString(RyLayerBase::kSymbolFieldMap, u"Pictures");
   plan.modify(RyLayerBase::kShapeChanged);
@@ -161,6 +166,43 @@ TEST(MappedLayers, AChangedMapShowsAndLeavesNoCopiesBehind) {
   EXPECT_EQ(plan.picture().count(0x0000FF), 0);
   EXPECT_EQ(plan.definition().engine().countCopies(), 1u);
   EXPECT_EQ(plan.view.errors, std::vector<std::string>());
+}
+
+TEST(MappedLayers, ALayerCanBeDeletedWhileBarsAndLegendShowIt) {
+  const TeamPlan plan(Text(kColoredByTeam) + u"[TextPlotBox4]\nContents=LEGEND\n");
+  const int inBars = plan.picture().count(0x0000FF);
+  plan.chart().decoration().updateTextPlotLegend();
+  EXPECT_GT(plan.picture().count(0x0000FF), inBars);
+
+  plan.layers().releaseChartObjects(plan.definition(), plan.chart());
+  plan.layers().deleteElement(plan.definition());
+  plan.layers().updateChart(plan.chart());
+  EXPECT_EQ(plan.picture().count(0x0000FF), 0);
+  EXPECT_GT(plan.picture().count(support::PlanColor::done), 100);
+  EXPECT_EQ(plan.view.errors, std::vector<std::string>());
+}
+
+TEST(MappedLayers, ALabelShowsThePictureThatItsRecordNames) {
+  TeamPlan plan(u"[Layer_Format_1]\nLayoutString=[[@00]]\nObjectWidth=300\nObjectHeight=300\n");
+  defineGreenPicture(plan, u"C");
+  defineGreenPicture(plan, u"fixed");
+  RyFormat& format = plan.definition().getRyFormat();
+  format.setString(RyFormat::kNewBitmapFilenames, u"fixed");
+  plan.modify(RyLayerBase::kFormatChanged);
+  plan.layers().applyToChart(plan.chart());
+  EXPECT_EQ(plan.definition().engine().countCopies(), 0u) << "a fixed picture is no mapping";
+  EXPECT_GT(plan.picture().count(0x00FF00), 50);
+
+  plan.project().getMapHandler().addWithDefaults(u"Pictures", int(MapKind::graphicsFile)).addEntry(u"A", u"C");
+  format.setString(RyFormat::kBitmapFilenameFields, u"7");
+  format.setString(RyFormat::kSymbolFieldMap, u"Pictures");
+  plan.layers().applyToChart(plan.chart());
+  const auto pictureOf = [&plan](TextView id) {
+    return plan.layerOf(id).get(LayerAttr::labelFormat)->field(u"00").get(FieldAttr::graphic);
+  };
+  ASSERT_NE(pictureOf(u"A"), nullptr);
+  EXPECT_NE(pictureOf(u"A"), pictureOf(u"B"));
+  EXPECT_EQ(pictureOf(u"B"), pictureOf(u"Empty"));
 }
 
 TEST(MappedLayers, ACloneNeverReachesTheEngine) {

@@ -37,6 +37,21 @@ TEST(LinkAppearance, AChangedLineShows) {
   EXPECT_EQ(plan.picture().count(0xFF00FF), drawn);
 }
 
+TEST(LinkAppearance, OneThatLinksShowCanBeDeleted) {
+  ChartFixture plan(u"[Link_Appearance_2]\nName=Over\n"
+                    u"[LINK_HIGHLIGHT_2]\nHighlightName=Over\nLineColor=RGB(255,0,255)\n");
+  plan.load({{u"A", 1, 4}, {u"B", 8, 12}}, {{u"A", u"B"}});
+  const int drawn = plan.picture().count(0xFF00FF);
+  EXPECT_GT(drawn, 20);
+
+  RyLinkAppearanceHandler& appearances = plan.chart().getLinkAppearanceHandler();
+  EXPECT_TRUE(appearances.removeAppearance(u"Over"));
+  appearances.updateChart(plan.chart());
+  EXPECT_EQ(plan.picture().count(0xFF00FF), 0);
+  EXPECT_GE(plan.picture().count(support::PlanColor::link), drawn);
+  EXPECT_EQ(plan.view.errors, std::vector<std::string>());
+}
+
 TEST(LinkAppearance, HoldsItsLayersButNoNodeFormat) {
   ChartFixture plan(u"[LINK_HIGHLIGHT_1]\nFormatName=Label\n");
   RyLinkAppearanceHandler& appearances = plan.chart().getLinkAppearanceHandler();
