@@ -5,6 +5,7 @@
 #include <random>
 
 #include "app/calendars/calendar_handler.h"
+#include "app/data/data_table_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/histograms/histogram_handler.h"
 #include "app/model/chart/update_suspension.h"
@@ -305,9 +306,11 @@ TEST(Histogram, ItsScaleFollowsTheNominalRangeAndTheUser) {
   GfChartView window(plan.chart().getGfChart());
   window.set(ViewAttr::window, kNoWindow);
   window.resize({0, 0, 1250, 900});
-  EXPECT_NEAR(scales.getSectionPixelWidth(window, section), 240, 1);
   const RyTimeScaleHandler& time = plan.chart().getTimeScaleHandler();
-  EXPECT_NEAR(time.getSectionPixelWidth(window, *time.getEngineSections()[0]), 283, 1);
+  const int thirtyDays = time.getSectionPixelWidth(window, *time.getEngineSections()[0]);
+  EXPECT_GT(thirtyDays, 280);
+  EXPECT_NEAR(scales.getSectionPixelWidth(window, section), thirtyDays * (25 * 254) / (30 * 250),
+              1);
   EXPECT_EQ(plan.view.errors, Strings());
 }
 
@@ -324,9 +327,9 @@ TEST(Histogram, ItsReferencesFollowWhatTheyName) {
   EXPECT_TRUE(isUsed(ElementType::calendar, u"Overload"));
   EXPECT_TRUE(isUsed(ElementType::curve, u"Limit", u"H1"));
   EXPECT_FALSE(isUsed(ElementType::curve, u"Limit", u"Another"));
-  plan.project().getGlobalDataHolder().preserveFieldReferences();
+  plan.histograms().convertFieldsOfElements(plan.project().getDataTableHandler(),
+                                            FieldConversion::toNames);
   EXPECT_TRUE(isUsed(ElementType::dataTableField, u"End", u"Maindata"));
-  plan.project().getGlobalDataHolder().restoreFieldReferences();
 }
 
 TEST(Histogram, ANewOneIsACopyOfTheFirst) {

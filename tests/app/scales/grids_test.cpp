@@ -119,9 +119,12 @@ TEST(Grid, LabelsItsLinesInALineFormat) {
     LineType=YC_SOLID
     LineColor=RGB(0,0,0)
     FormatName=Label
-    VerPositions=YES,NO,NO)");
+    VerPositions=YES,NO,NO
+    [LayoutAttributes]
+    BarNoOfInitialRows=5)");
   RyFormat& format = plan.chart().getFormatsHighlights().lineFormats().addWithDefaults(u"Label");
-  format.setString(RyFormat::kAllFieldColor, u"RGB(0,192,0)");
+  format.setString(RyFormat::kFieldPatternBackgroundColors, u"\"RGB(0,192,0)\"");
+  format.setString(RyFormat::kFields, u"YC_USE_DATE");
   RyGrid& grid = *plan.chart().getTimeScaleHandler().at(0)->getGrid(0, 0, GridKind::dateLines);
   grid.apply(plan.chart(), RyGrid::kFormatName);
   const Picture::Box atTop = plan.picture().boxOf(kGreen).value();
