@@ -89,7 +89,7 @@ bool RyDataRecordCollection::changeIDString(RyNode& record, TextView id) {
   file(record, Text(id));
   if (GfDCUser* const object = record.getGfDCUser()) {
     const QuietErrors quiet(*project_.getClient());  // the nodes of groups have no IDs to share
-    object->setID(record.id_);
+    object->setID(record.getLink() ? table_->getInterface().getLinkIDString(*object) : record.id_);
   }
   return true;
 }

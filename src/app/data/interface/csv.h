@@ -43,7 +43,7 @@ class GqCSVLineParser {
   int lineNumber_ = 1;
 };
 
-// The values of one record. Line breaks are plain characters here.
+// The values of one record. Line breaks are plain characters here, but for one at the end.
 CsvRow splitRecordText(TextView text, char16_t separator);
 
 // Appends the values with separators between them, in quotes where they would not read back.

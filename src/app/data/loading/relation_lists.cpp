@@ -131,8 +131,9 @@ void RelationLists::makeListedLink(RyBarChart& chart, RyLogicNode& lister, const
   RyLogicNode* successor = &lister;
   if (!predecessor) return;
   if (interface.getRelationType() == RelationType::successorList) std::swap(predecessor, successor);
-  if (records.getLinkByID(interface.getMainDataIDString(*predecessor),
-                          interface.getMainDataIDString(*successor))) {
+  const Text from = interface.getMainDataIDString(*predecessor);
+  const Text to = interface.getMainDataIDString(*successor);
+  if (records.getLinkByID(from, to) || deletedLinks_.contains(RyInterface::joinLinkID(from, to))) {
     return;
   }
 
@@ -203,7 +204,14 @@ void RelationLists::writeNodeRelationLists(RyLogicNode& node) {
   }
 }
 
+void RelationLists::noteDeletedLink(const RyLink& link) {
+  if (project_.getLogicModule().isLoading()) {
+    deletedLinks_.insert(project_.getInterface().getLinkIDString(link));
+  }
+}
+
 void RelationLists::writePendingLists() {
+  deletedLinks_.clear();
   for (const auto& [address, node] : std::exchange(pending_, {})) {
     if (node.get()) writeLists(*node.get());
   }

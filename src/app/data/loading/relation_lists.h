@@ -1,7 +1,7 @@
 #pragma once
 
 #include <unordered_map>
-#include <vector>
+#include <unordered_set>
 
 #include "app/engine_names.h"
 
@@ -34,6 +34,8 @@ class RelationLists {
   void writeNodeRelationLists(RyLogicNode& node);
   void updateRelationListsOfLink(RyLink& link);
   void writePendingLists();
+  // The link is being deleted: a list that is not yet written again must not bring it back.
+  void noteDeletedLink(const RyLink& link);
 
  private:
   void makeListedLink(RyBarChart& chart, RyLogicNode& lister, const ListedLink& listed);
@@ -43,6 +45,7 @@ class RelationLists {
   RyMultiProject& project_;
   bool parsing_ = false;
   std::unordered_map<RyLogicNode*, Watched<RyLogicNode>> pending_;
+  std::unordered_set<Text> deletedLinks_;  // by their IDs
 };
 
 }  // namespace app

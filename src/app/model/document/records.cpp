@@ -137,8 +137,10 @@ bool Records::registerID(GfDCUser& object, TextView id) {
   RyNode* const record = RyNode::of(object);
   if (!record || id.empty()) return false;
   const HiddenErrorMessages hidden(project_.getGlobalDataHolder().getGfClient());
-  if (record->isEntered() && record->getIDString() != id) {
-    return record->getDataRecordCollection().changeIDString(*record, id);
+  // The record of a link that comes from a list may have a key of its own.
+  RyDataRecordCollection& records = record->getDataRecordCollection();
+  if (record->isEntered() && !records.changeIDString(*record, records.examineID(*record).id)) {
+    return false;
   }
   return object.setID(id) == Result::ok;
 }
@@ -255,6 +257,7 @@ bool Records::deleteLink(RyLink& link, bool ask) {
 
   RyLogicNode* const listing = listingNodeOf(link, project_.getParameterData().getRelationType());
   std::unique_ptr<RyNode> copy = ask ? copyForEvent(link) : nullptr;
+  if (listing) project_.getLogicModule().relations().noteDeletedLink(link);
   if (!removeLink(link, Record::remove)) return false;
   if (listing) {
     project_.getLogicModule().relations().writeNodeRelationLists(*listing);

@@ -1,0 +1,170 @@
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/resource.h>
+
+#include <fstream>
+
+#include "app/base/files/file_access.h"
+#include "app/data/interface.h"
+#include "support/app/data_fixture.h"
+
+namespace app {
+namespace {
+
+using support::DataFixture;
+using Strings = std::vector<std::string>;
+
+constexpr TextView kPlain = u"1;ID;0;I8\n1;A;1;A9\n1;B;2;A9\n2;From;0;I8\n2;To;1;I8\n3;Key;0;A9\n"
+                            u"102;PAIR;0;1\n201;Tasks\n202;Links\n203;More\n401;0\n403;0";
+constexpr TextView kTyped = u"1;ID;0;A9\n1;Day;1;O4:DD.MM.YYYY\n1;Rate;2;P9\n1;Count;3;I9\n"
+                            u"1;End;4;\"O4:DD.MM.YYYY;hh:mm:ss;/e\"\n401;0";
+
+TEST(DataFiles, WhatIsSavedComesBackTheSame) {
+  const Text definition = u"1;ID;0;A9\n1;A;1;A9\n201;Tasks\n401;0";
+  const Text values[] = {u"a;b",  u"5\" pipe", u"\"", u" both ends ", u"a\r\nb", u"a\nb", Text(10000, u'x'),
+                         u"****", u"CSV;a;b;", u"Ã¼"};
+  for (const char* const start : {"", "first;\r\n"}) {
+    DataFixture first(definition);
+    first.loadFile(start);
+    for (const Text& value : values) ASSERT_TRUE(first.addNode(FieldValues{value, value}));
+    first.endLoading();
+    const std::string saved = first.saveFile();
+
+    DataFixture second(definition);
+    ASSERT_TRUE(second.loadFile(saved));
+    for (const Text& value : values) {
+      EXPECT_EQ(second.valuesOf(second.record(0, value)), (FieldValues{value, value}));
+      EXPECT_TRUE(second.findNode(value));
+    }
+    EXPECT_EQ(second.saveFile(), saved);
+    EXPECT_EQ(second.view.errors, Strings());
+  }
+}
+
+TEST(DataFiles, AFileKeepsItsEncoding) {
+  using namespace std::string_literals;
+  for (const std::string& bytes :
+       {"1;M\xFCller;;\r\n"s, "1;M\xC3\xBCller;;\r\n"s, "\xEF\xBB\xBF" "1;M\xC3\xBCller;;\r\n"s,
+        "\xFF\xFE" "1\0;\0M\0\xFC\0l\0l\0e\0r\0;\0;\0\r\0\n\0"s}) {
+    DataFixture data(kPlain);
+    data.loadFile(bytes);
+    EXPECT_EQ(data.record(0, u"1").getText(1), u"Müller");
+    EXPECT_EQ(data.saveFile(), bytes);
+  }
+}
+
+TEST(DataFiles, AnsiGivesWayToUtf8) {
+  DataFixture data(kPlain);
+  data.loadFile("1;M\xFCller");
+  data.addNode(u"2;Łódź");
+  EXPECT_EQ(data.saveFile(), "\xEF\xBB\xBF" "1;Müller;;\r\n2;Łódź;;\r\n");
+}
+
+TEST(DataFiles, LinksStayLinksAndFurtherTablesGetSections) {
+  const std::string plain = "1;a;;\r\n2;b;;\r\n****\r\n1;2;\r\n1;9;\r\n";
+  DataFixture first(kPlain);
+  first.loadFile(plain);
+  EXPECT_EQ(first.links(), Strings{"1>2"});
+  EXPECT_EQ(first.rows(), (Strings{"1", "2"}));
+  EXPECT_EQ(first.saveFile(), plain);
+
+  first.add(2, u"k");
+  DataFixture second(kPlain);
+  second.loadFile(first.saveFile());
+  EXPECT_EQ(second.links(), Strings{"1>2"});
+  EXPECT_EQ(second.records(1).getDataRecordCount(), 2);
+  EXPECT_EQ(second.records(2).getDataRecordCount(), 1);
+}
+
+TEST(DataFiles, TheStandardSeparatorHoldsWithoutAHeader) {
+  DataFixture data(kPlain, u"[Settings]\nStandardCSVSeparator=|");
+  data.loadFile("1|a;b");
+  EXPECT_EQ(data.saveFile(), "1|a;b||\r\n");
+}
+
+TEST(DataFiles, RefusedRecordsGiveOneMessage) {
+  DataFixture data(kPlain);
+  EXPECT_TRUE(data.loadFile("1;a\n2;b\n01;c\n;d\n"));
+  EXPECT_EQ(data.rows(), (Strings{"1", "2"}));
+  EXPECT_EQ(data.view.lastError, DataError::none);
+  ASSERT_EQ(data.view.errors.size(), 1u);
+  EXPECT_TRUE(data.view.errors[0].ends_with(
+      "2 record(s) refused, 0 loaded with unreadable values. The first is in line 3: Primary key (1) not unique!"))
+      << data.view.errors[0];
+}
+
+TEST(DataFiles, ValuesAreConvertedOrKeptAsTheyCame) {
+  const struct {
+    std::string line, saved;
+    bool reported = false;
+  } cases[] = {
+      {"a;29.02.2024;1,5;0042;", "a;29.02.2024;1.500000;42;;"},
+      {"a;1.3.24;0.1234567;007%;", "a;01.03.2024;0.1234567;7%;;"},
+      {"a;;;000;31.12.2024", "a;;;0;\"31.12.2024;24:00:00;\";"},
+      {"a;31.02.2024;;;", "a;31.02.2024;;;;", true},
+      {"a;01.01.2050;;;", "a;01.01.2050;;;;", true},
+      {"a;01.01.1850;;;", "a;01.01.1850;;;;", true},
+      {"a;;;;\"01.01.2024;10:61:00;\"", "a;;;;\"01.01.2024;10:61:00;\";", true},
+      {"a;;much;;", "a;;much;;;", true},
+  };
+  for (const auto& c : cases) {
+    DataFixture data(kTyped);
+    data.loadFile(c.line);
+    EXPECT_EQ(data.saveFile(), c.saved + "\r\n");
+    EXPECT_EQ(data.view.errors.size(), c.reported ? 1u : 0u) << c.line;
+    EXPECT_EQ(data.project().getClient()->get(ClientAttr::dateFormat), kStandardDateFormat);
+  }
+}
+
+TEST(DataFiles, AMissingFileIsEmptyButAnUnreadableOneFails) {
+  DataFixture data(kPlain);
+  EXPECT_TRUE(data.project().loadData(data.dataFile()));
+  EXPECT_EQ(data.view.errors, Strings());
+  EXPECT_FALSE(data.project().loadData(fromPath(data.folder())));
+  EXPECT_EQ(data.view.errors.size(), 1u);
+}
+
+TEST(DataFiles, AFailedSaveSaysSoAndLeavesTheOldFile) {
+  DataFixture data(kPlain);
+  data.loadFile("1;old;;\r\n");
+  data.addNode(FieldValues{2, Text(100000, u'x')});
+  data.endLoading();
+  EXPECT_FALSE(data.project().OnSaveDocument(u"/dev/full"));
+  EXPECT_FALSE(data.project().OnSaveDocument(fromPath(data.folder() / "missing" / "data.csv")));
+  {
+    rlimit limit{};
+    ::getrlimit(RLIMIT_FSIZE, &limit);
+    const auto handler = ::signal(SIGXFSZ, SIG_IGN);
+    const OnExit restore([&] { ::setrlimit(RLIMIT_FSIZE, &limit), ::signal(SIGXFSZ, handler); });
+    const rlimit small{50000, limit.rlim_max};
+    ::setrlimit(RLIMIT_FSIZE, &small);
+    EXPECT_FALSE(data.project().OnSaveDocument(data.dataFile()));
+  }
+  EXPECT_EQ(data.view.errors.size(), 3u);
+  EXPECT_TRUE(data.project().isModified());
+  EXPECT_EQ(readFile(toPath(data.dataFile())), "1;old;;\r\n");
+}
+
+TEST(DefinitionFiles, AreWrittenAndFoundBesideTheConfiguration) {
+  DataFixture data(kPlain);
+  const Text written = data.project().getInterface().getDefinitionText();
+  ASSERT_TRUE(data.project().getInterface().writeDefinitionFile(fromPath(data.folder() / "a.b.ifd")));
+  EXPECT_TRUE(readFile(data.folder() / "a.b.ifd").starts_with("\xFF\xFE"));
+
+  ActXInterface other(data.holder);
+  ASSERT_TRUE(other.init(fromPath(data.folder() / "a.b.ini"), {}));
+  EXPECT_EQ(other.getDefinitionText(), written);
+
+  std::ofstream(data.folder() / "a.b.ifd") << "CSV;;;\n1;F;10000;A1";
+  EXPECT_FALSE(other.readDefinition());
+  EXPECT_EQ(other.getDefinitionText(), written);
+  ASSERT_EQ(data.view.errors.size(), 2u);
+  EXPECT_TRUE(data.view.errors[0].starts_with("File does not contain a definition section: "));
+  EXPECT_TRUE(data.view.errors[1].ends_with("a.b.ifd) failed"));
+
+  EXPECT_FALSE(other.writeDefinitionFile(fromPath(data.folder())));
+  EXPECT_EQ(data.view.errors.back(), "Error writing definition. File readonly or disk full?");
+}
+
+}  // namespace
+}  // namespace app

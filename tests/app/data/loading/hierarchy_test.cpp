@@ -1,0 +1,128 @@
+#include <gtest/gtest.h>
+
+#include "app/data/loading/logic_module.h"
+#include "app/data/loading/structure_code.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/document/structure_codes.h"
+#include "support/app/data_fixture.h"
+
+namespace app {
+namespace {
+
+// The fields: ID, code, level, parent, order.
+class Outline : public support::DataFixture {
+ public:
+  explicit Outline(const Text& parameters)
+      : DataFixture(u"1;ID;0;A9\n1;Code;1;A9\n1;Level;2;I9\n1;Parent;3;A9\n1;Order;4;I9\n101;NO;1;2\n401;0",
+                    parameters) {
+    chart().switchGroupingState(RyBarGroupingState::hierarchy);
+  }
+
+  // The IDs from the top down, each behind a point for every level below the first.
+  std::string outline() const {
+    std::string text;
+    for (const std::string& id : rows()) {
+      if (!id.empty()) text += std::string(node(fromUtf8(id)).get(NodeAttr::level) - 1, '.') + id + " ";
+    }
+    return text;
+  }
+
+  void place(const Text& value) {
+    project().getLogicModule().insertRecordObject(*records().insertDataRecord(value), TableKind::mainData, chart(), {});
+  }
+};
+
+const Text kByCode = u"StructureType=HIERARCHY\n";
+const Text kByLevel = u"StructureType=LEVEL\n";
+const Text kByParent = u"StructureType=PARENT-CHILD\n[EncryptedDataFieldIDs]\nWBSParentNodeFieldID=3\nWBSChildNodeFieldID=0\n";
+
+TEST(Hierarchy, ComesFromCodesLevelsAndParents) {
+  const struct {
+    Text parameters;
+    std::string file, outline;
+  } cases[] = {
+      {kByCode, "A;1.10\nB;1\nC;1.2.0\nD;2", "B .C .A D "},
+      {kByCode, "A;1.X\nB;1.3.1\nC;1\nD;\nE;1.2", "D C .E .B .A "},
+      {kByCode + u"StructureCodeDelimiters=1.00", "A;1.00\nB;10\nC;1.01\nD;10.01", "A .C B .D "},
+      {kByCode + u"StructureCodeDelimiters=A.1", "A;BA.2\nB;B\nC;BA", "B C .A "},
+      {kByLevel, "A;;0\nB;;1\nC;;1\nD;;0", "A .B .C D "},
+      {kByLevel, "A;;1\nB;;2\nC;;0\nD;;-5", "A .B C D "},
+      {kByParent, "C;;;B\nX;;;A\nB;;;A\nA;;;none", "A .X .B ..C "},
+      {kByParent, "C;;;A\nA;;;B\nB;;;A\nS;;;S", "A .C .B S "},
+      {kByParent + u"IF_SP3=4", "A\nB;;;A;10\nC;;;A;9\nD;;;A;10", "A .C .B .D "},
+  };
+  for (const auto& c : cases) {
+    Outline data(c.parameters);
+    data.loadFile(c.file);
+    EXPECT_EQ(data.outline(), c.outline) << c.file;
+    EXPECT_EQ(data.view.errors, std::vector<std::string>()) << c.file;
+  }
+}
+
+TEST(Hierarchy, ASingleNodeFindsItsPlaceAmongItsSiblings) {
+  Outline data(kByCode);
+  data.loadFile("A;1\nB;1.2\nC;1.4\nD;1.6\nE;1.10\nF;2");
+  for (const Text value : {u"G;1.5", u"H;1.1", u"I;1.11", u"J;1.4"}) data.place(value);
+  EXPECT_EQ(data.outline(), "A .H .B .J .C .G .D .E .I F ");
+}
+
+TEST(Hierarchy, ADeletedNodeIsNobodysParent) {
+  Outline data(kByParent);
+  data.loadFile("A\nB");
+  data.deleteNode(u"B");
+  data.place(u"C;;;B");
+  EXPECT_EQ(data.outline(), "A C ");
+}
+
+TEST(StructureNumbering, WritesWhatHasChangedAndReportsIt) {
+  Outline data(kByCode);
+  data.loadFile("A;1;1\nB;1.5;2\nC;1.5.3\nD;4;1");
+  data.project().structureCodes().recalculateWBSCode(&data.node(u"B"));
+  EXPECT_EQ(data.record(0, u"C").getText(1), u"1.5.1");
+  data.view.getEventInfoHandler().clear();
+
+  data.project().structureCodes().recalculateWBSCode();
+  data.view.getEventInfoHandler().throwEvents();
+  EXPECT_EQ(data.saveFile(), "A;1;1;;;\r\nB;1.1;2;;;\r\nC;1.1.1;3;;;\r\nD;2;1;;;\r\n");
+  EXPECT_EQ(data.view.eventsNamed("NodeModifyComplete").size(), 3u);
+  data.place(u"E;2.1");
+  EXPECT_EQ(data.outline(), "A .B ..C D .E ");
+}
+
+TEST(StructureNumbering, WritesTheIDsOfParents) {
+  Outline data(kByParent);
+  data.loadFile("A;;;B\nB;;;A");
+  data.project().structureCodes().recalculateWBSCode();
+  EXPECT_EQ(data.saveFile(), "A;;1;;;\r\nB;;2;A;;\r\n");
+}
+
+TEST(StructureCode, FollowsItsPattern) {
+  const struct {
+    TextView delimiters;
+    std::vector<int> numbers;
+    TextView code;
+  } cases[] = {
+      {u"-", {2, 10, 1}, u"2-10-1"}, {u"1.00", {1, 2, 3}, u"1.02.3"}, {u"A.1", {27, 2}, u"BA.2"},
+      {u"AA/a", {26, 2}, u"AZ/b"},   {u"1.01", {1, 2, 3}, u"1.23"},   {u"", {1, 2}, u"1.2"},
+  };
+  for (const auto& c : cases) {
+    Text code;
+    int level = 0;
+    for (const int number : c.numbers) StructurePattern(c.delimiters).appendPart(code, level++, number);
+    EXPECT_EQ(toUtf8(code), toUtf8(c.code));
+  }
+}
+
+TEST(StructureCode, LosesTheZerosAtItsEnd) {
+  const TextView cases[][3] = {
+      {u".", u"1.2.0.00", u"1.2"}, {u".", u"1.20", u"1.20"}, {u".", u"10", u"10"},
+      {u".", u"0", u"0"},          {u"1.01", u"3.00", u"3"}, {u"1.01", u"3.01", u"3.01"},
+      {u"1.00", u"3.10", u"3.10"},
+  };
+  for (const auto& [delimiters, code, trimmed] : cases) {
+    EXPECT_EQ(toUtf8(trimStructureCode(delimiters, code)), toUtf8(trimmed));
+  }
+}
+
+}  // namespace
+}  // namespace app

@@ -1,0 +1,105 @@
+#include <gtest/gtest.h>
+
+#include "app/base/configuration/ini_file.h"
+#include "app/data/interface.h"
+#include "app/data/loading/logic_module.h"
+#include "app/data/loading/relation_list_text.h"
+#include "support/app/data_fixture.h"
+
+namespace app {
+namespace {
+
+using support::DataFixture;
+using Strings = std::vector<std::string>;
+
+constexpr TextView kListTables = u"1;ID;0;A9\n1;List;1;A9\n2;No;0;I9\n2;From;1;A9\n2;To;2;A9\n2;Type;3;A2\n2;Lag;4;A9\n"
+                                 u"201;Tasks\n202;Links\n401;0\n";
+const Text kPredecessorLists = Text(kListTables) + u"102;PREDECESSOR_LIST;1;-1;3;4\n";
+
+TEST(RelationListText, ReadsBothNotations) {
+  KlBAIniFile ini = KlBAIniFile::scratch(u"[Relationships]\n00String=Own,XY");
+  RelationTypes types;
+  types.readSettings(ini);
+  const auto isNode = [](TextView id, TextView project) {
+    return project.empty() ? id == u"3" || id == u"5" || id == u"A7" || id == u"5SS" : project == u"P";
+  };
+  const struct {
+    TextView list;
+    std::vector<ListedLink> items;
+  } cases[] = {
+      {u"3;5SS+2", {{u"3"}, {u"5", u"", u"SS", u"+2"}}},
+      {u"3;;;5;SS;+2", {{u"3"}, {u"5", u"", u"SS", u"+2"}}},
+      {u" \";5FS-2 d;A7;XY\" ", {{u"5", u"", u"FS", u"-2", u"d"}, {u"A7", u"", u"XY"}}},
+      {u"5SS", {{u"5SS"}}},
+      {u"3;Gone;FF;+1", {{u"3"}, {u"Gone", u"", u"FF", u"+1"}}},
+      {u"C:\\x\\Sub.mpp\\4.1EE;3;P;;+1", {{u"4.1", u"Sub", u"EE"}, {u"3", u"P", u"", u"+1"}}},
+  };
+  for (const auto& c : cases) {
+    EXPECT_TRUE(parseRelationList(c.list, u';', types, isNode) == c.items) << toUtf8(c.list);
+  }
+}
+
+TEST(RelationLists, MakeEachLinkOnce) {
+  for (const Text& key : {Text(), Text(u"402;0")}) {
+    DataFixture data(kPredecessorLists + key);
+    for (const Text record : {u"7;\"3FS+0;5SS+2;9;3\"", u"3", u"5"}) data.addNode(record);
+    data.endLoading();
+    EXPECT_EQ(data.links(), (Strings{"3>7", "5>7"}));
+    const FieldValues plain = data.valuesOf(*data.records(1).begin());
+    const FieldValues typed = data.valuesOf(*std::next(data.records(1).begin()));
+    EXPECT_EQ(FieldValues(plain.begin() + 1, plain.end()), (FieldValues{u"3", u"7", {}, {}}));
+    EXPECT_EQ(FieldValues(typed.begin() + 1, typed.end()), (FieldValues{u"5", u"7", u"SS", u"+2"}));
+
+    data.addNode(u"9");
+    data.endLoading();
+    EXPECT_EQ(data.links(), (Strings{"3>7", "5>7", "9>7"}));
+    EXPECT_EQ(data.record(0, u"7").getText(1), u"3FS+0;5SS+2;9;3");
+    EXPECT_EQ(data.view.errors, Strings());
+  }
+}
+
+TEST(RelationLists, FollowTheLinksAndComeBackFromAFile) {
+  const Text definition = Text(kListTables) + u"102;SUCCESSOR_LIST;-1;1;3;4\n";
+  DataFixture data(definition);
+  data.loadFile("A;\"B;C\"\nB\nC\nD");
+  ASSERT_TRUE(data.project().addDataToRecord(TableKind::relation, u";A;D;SS;2"));
+  ASSERT_TRUE(data.project().insertRecord(TableKind::relation));
+  data.project().getLogicModule().refreshRecord(TableKind::relation, RyNodeStatus::remove, u";A;B", data.chart());
+  data.endLoading();
+  ASSERT_TRUE(data.change(data.record(0, u"C"), 0, u"E"));
+  EXPECT_EQ(data.links(), (Strings{"A>E", "A>D"}));
+  EXPECT_EQ(toUtf8(data.record(0, u"A").getText(1)), "E;;;D;SS;+2");
+
+  DataFixture again(definition);
+  again.loadFile(data.saveFile());
+  EXPECT_EQ(again.links(), (Strings{"A>E", "A>D"}));
+  EXPECT_EQ(again.record(1, u"A|D").getText(4), u"+2");
+}
+
+TEST(RelationLists, NameNodesOfOtherProjects) {
+  Text definition = u"1;ID;0;A9\n1;Project;1;A9\n1;List;2;A9\n401;0\n401;1\n";
+  for (int id = 0; id < 9; ++id) definition += u"2;F" + toText(id) + u";" + toText(id) + u";A9\n";
+  DataFixture data(definition + u"102;PREDECESSOR_LIST;2");
+  data.project().getInterface().setKind(u"CSV", u"MSPROJECT");
+  data.loadFile("1;Main\n1;Sub\n2;Main;\"1;C:\\x\\Sub.mpp\\1SS+2d\"");
+  EXPECT_EQ(data.links(), (Strings{"1|Main>2|Main", "1|Sub>2|Main"}));
+  EXPECT_EQ(data.valuesOf(data.record(1, u"1|Sub|2|Main")),
+            (FieldValues{u"Sub", u"Main", {}, u"1", u"1", u"2", u"SS", u"d", u"+2"}));
+}
+
+TEST(RelationTypes, AreNormalisedWhenAFileIsLoaded) {
+  DataFixture data(Text(kListTables) + u"102;PAIR;1;2;3;4",
+                   u"[Relationships]\nSSValueString=start\nSSString=Together,AA");
+  data.loadFile("A\nB\nC\n****\n;A;B;start;0\n;A;C;FS;0.5");
+  EXPECT_EQ(data.valuesOf(data.record(1, u"A|B")), (FieldValues{{}, u"A", u"B", u"AA", {}}));
+  EXPECT_EQ(data.valuesOf(data.record(1, u"A|C")), (FieldValues{{}, u"A", u"C", {}, u"0.5"}));
+
+  const RyInterface& interface = data.project().getInterface();
+  for (const auto& [text, code] : {std::pair(u"start", u"SS"), {u"EE", u"FF"}, {u"", u"FS"}, {u"own", u"own"}}) {
+    EXPECT_EQ(interface.normaliseRelationType(text), code);
+  }
+  EXPECT_EQ(data.holder.getRelationshipName(2), u"Together");
+}
+
+}  // namespace
+}  // namespace app
