@@ -29,6 +29,7 @@ RyNode* RyDataRecordCollection::getDataRecordByIDString(TextView id) const {
 
 RyNode& RyDataRecordCollection::createDataRecord() {
   const auto record = created_.emplace(created_.end(), *this);
+  if (idleReferences_ == 0) idleReferences_ = record->get(AnyObjectAttr::referenceCount);
   record->place_ = record;
   record->state_ = RyNode::State::created;
   return *record;
@@ -108,10 +109,8 @@ void RyDataRecordCollection::trackNumericID(TextView id) {
   highestID_ = std::max(highestID_, toInt(id));
 }
 
-// The project holds it, and so do its wrapper and its chart object.
 bool RyDataRecordCollection::isHeldByOthers(const RyNode& record) const {
-  constexpr int kOwnReferences = 2;
-  return record.get(AnyObjectAttr::referenceCount) > kOwnReferences + (record.getGfDCUser() ? 1 : 0);
+  return record.get(AnyObjectAttr::referenceCount) > idleReferences_ + (record.getGfDCUser() ? 1 : 0);
 }
 
 bool RyDataRecordCollection::deleteDataRecord(RyNode& record) {

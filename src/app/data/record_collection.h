@@ -95,6 +95,7 @@ class RyDataRecordCollection {
   std::list<RyNode> created_;
   std::unordered_map<TextView, RyNode*> byID_;  // the keys are the records' own texts
   int highestID_ = 0;
+  int idleReferences_ = 0;  // what the engine counts for a record that nothing shows
   uint64_t lastSerialNumber_ = 0;
   LifeToken lifeToken_;
 };

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "../../scratch_folder.h"
 #include "app/data/interface.h"
 #include "app/data/loading/logic_module.h"
 #include "app/grouping/rows/logic_node.h"
@@ -15,9 +16,14 @@ using namespace app;
 DataFixture::DataFixture(TextView definition, TextView parameters)
     : ChartFixture(Texts{.changes = u"[Parameter]\n" + Text(parameters),
                          .definition = u"CSV;Test;1.0;ANSI\n" + Text(definition),
-                         .configuration = u"[Settings]\nErrorHandler=1"}) {
+                         .configuration = u"[Settings]\nErrorHandler=1"}),
+ folder_(std::make_unique<ScratchFolder>()) {
   view.extendedDataTables = project().getInterface().hasExtendedDataTables();
 }
+
+DataFixture::~DataFixture() = default;
+
+const std::filesystem::path& DataFixture::folder() const { return folder_->path(); }
 
 RyDataRecordCollection& DataFixture::records(int table) const {
   return *tables().getDataTableByIndex(table)->getDataRecordCollection();
@@ -65,13 +71,13 @@ std::vector<std::string> DataFixture::links() const {
 }
 
 bool DataFixture::loadFile(std::string_view bytes) {
-  folder_.write(toPath(dataFile()), std::string(bytes));
+  folder_->write(toPath(dataFile()), std::string(bytes));
   return project().loadData(dataFile());
 }
 
 std::string DataFixture::saveFile() {
   if (!project().OnSaveDocument(dataFile())) throw std::runtime_error("the data are not saved");
-  return folder_.read(toPath(dataFile()));
+  return folder_->read(toPath(dataFile()));
 }
 
 }  // namespace support

@@ -3,8 +3,9 @@
 #include <string>
 
 #include "app/data/data_table_handler.h"
-#include "scratch_folder.h"
 #include "support/app/chart_fixture.h"
+
+class ScratchFolder;
 
 namespace support {
 
@@ -14,6 +15,7 @@ class DataFixture : public ChartFixture {
   // The definition without its header. The parameters are lines of their section, and other sections
   // may follow them.
   explicit DataFixture(app::TextView definition, app::TextView parameters = {});
+  ~DataFixture();
 
   app::RyDataTableHandler& tables() const { return project().getDataTableHandler(); }
   app::RyDataRecordCollection& records(int table = 0) const;  // by its position
@@ -30,13 +32,13 @@ class DataFixture : public ChartFixture {
   // Each link as "predecessor>successor", in the order of their records.
   std::vector<std::string> links() const;
 
-  const std::filesystem::path& folder() const { return folder_.path(); }
-  app::Text dataFile() const { return app::fromPath(folder_ / "data.csv"); }
+  const std::filesystem::path& folder() const;
+  app::Text dataFile() const { return app::fromPath(folder() / "data.csv"); }
   bool loadFile(std::string_view bytes);
   std::string saveFile();  // throws when that fails
 
  private:
-  ScratchFolder folder_;
+  std::unique_ptr<ScratchFolder> folder_;
 };
 
 }  // namespace support
