@@ -1,5 +1,3 @@
-#include <unordered_set>
-
 #include "app/data/data_table_handler.h"
 #include "app/data/event_list.h"
 #include "app/data/interface.h"
@@ -50,25 +48,6 @@ void renameEndOfLinks(RyMultiProject& project, const GfNode& node) {
   }
 }
 
-// The records that lead to this one, directly or through others, or that did under its former ID.
-std::vector<Watched<RyNode>> recordsLeadingTo(Relationships& relationships, RyNode& record,
-                                              TextView formerID) {
-  std::vector<Watched<RyNode>> found;
-  std::unordered_set<const RyNode*> seen{&record};
-  const auto addReferrers = [&](const RyNode& target, TextView id) {
-    for (RyNode* const each : relationships.getReferringRecords(target.getYcDCIndex(), id)) {
-      if (seen.insert(each).second) found.emplace_back(each);
-    }
-  };
-  addReferrers(record, record.getIDString());
-  if (formerID != record.getIDString()) addReferrers(record, formerID);
-  for (std::size_t next = 0; next < found.size(); ++next) {
-    const RyNode& each = *found[next].get();
-    addReferrers(each, each.getIDString());
-  }
-  return found;
-}
-
 // The record of a link that has had no nodes to connect may have them now.
 void makeLinkIfPossible(RyBarChart& chart, RyNode& record) {
   RyMultiProject& project = chart.getProject();
@@ -81,7 +60,8 @@ void makeLinkIfPossible(RyBarChart& chart, RyNode& record) {
 void followInRelatedObjects(RyBarChart& chart, RyNode& record, TextView formerID) {
   Relationships& relationships = chart.getProject().getDataTableHandler().relationships();
   relationships.noteRecord(record);
-  const std::vector<Watched<RyNode>> related = recordsLeadingTo(relationships, record, formerID);
+  const std::vector<RyNode*> found = relationships.getRecordsLeadingTo(record, formerID);
+  const std::vector<Watched<RyNode>> related(found.begin(), found.end());
   makeLinkIfPossible(chart, record);
 
   for (const Watched<RyNode>& watched : related) {

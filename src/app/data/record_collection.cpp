@@ -109,8 +109,11 @@ void RyDataRecordCollection::trackNumericID(TextView id) {
   highestID_ = std::max(highestID_, toInt(id));
 }
 
+// The engine's count says nothing about a record with a chart object: each part of that holds it too.
 bool RyDataRecordCollection::isHeldByOthers(const RyNode& record) const {
-  return record.get(AnyObjectAttr::referenceCount) > idleReferences_ + (record.getGfDCUser() ? 1 : 0);
+  if (!record.getGfDCUser()) return record.get(AnyObjectAttr::referenceCount) > idleReferences_;
+  Relationships* const relationships = table_->getRelationships();
+  return record.isEntered() && relationships && relationships->isShownByOthers(record);
 }
 
 bool RyDataRecordCollection::deleteDataRecord(RyNode& record) {

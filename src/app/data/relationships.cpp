@@ -241,9 +241,33 @@ void Relationships::forgetRecord(RyNode& record) {
   }
 }
 
-std::vector<RyNode*> Relationships::getReferringRecords(int table, TextView id) {
+std::vector<RyNode*> Relationships::getRecordsLeadingTo(const RyNode& record, TextView formerID) {
   if (!tables_.getInterface().hasExtendedDataTables()) return {};
   if (!isIndexCurrent()) buildIndex();
+  std::vector<RyNode*> found;
+  std::unordered_set<const RyNode*> seen{&record};
+  const auto addReferrers = [&](const RyNode& target, TextView id) {
+    for (RyNode* const each : getReferringRecords(target.getYcDCIndex(), id)) {
+      if (seen.insert(each).second) found.push_back(each);
+    }
+  };
+  addReferrers(record, record.getIDString());
+  if (formerID != record.getIDString()) addReferrers(record, formerID);
+  for (std::size_t next = 0; next < found.size(); ++next) {
+    addReferrers(*found[next], found[next]->getIDString());
+  }
+  return found;
+}
+
+bool Relationships::isShownByOthers(const RyNode& record) {
+  return std::ranges::any_of(getRecordsLeadingTo(record), [&](const RyNode* other) {
+    const GfDCUser* const object = other->getGfDCUser();
+    return object && object->getDataContainer(record.getYcDCIndex()) == &record;
+  });
+}
+
+// In the order of their tables and of their coming.
+std::vector<RyNode*> Relationships::getReferringRecords(int table, TextView id) const {
   const auto referrers = referrers_.find(referenceKey(table, id));
   if (referrers == referrers_.end()) return {};
   std::vector<RyNode*> records(referrers->second.begin(), referrers->second.end());

@@ -51,10 +51,11 @@ class Relationships {
   // The field of the first table that refers to that of the other; or kNoField.
   int getRelationshipFieldIndex(TextView table, TextView otherTable, int otherField) const;
 
-  // The way back, with extended data tables: the entered records that name this ID of a table, also
-  // while no record has it. Links name their two ends. In the order of their tables and their
-  // coming.
-  std::vector<RyNode*> getReferringRecords(int table, TextView id);
+  // The way back, with extended data tables: the entered records that lead to this one, directly or
+  // through others, or that name its former ID. Links name their two ends. The nearest come first.
+  std::vector<RyNode*> getRecordsLeadingTo(const RyNode& record, TextView formerID = {});
+  // Whether the chart object of one of those holds it.
+  bool isShownByOthers(const RyNode& record);
   // Collections tell of each record that comes, changes or goes.
   void noteRecord(RyNode& record);
   void forgetRecord(RyNode& record);
@@ -82,6 +83,7 @@ class Relationships {
   int findReferringField(const RyDataTable& table, TextView combination, Reach reach,
                          Visited& visited) const;
   std::vector<Key> keysNamedBy(const RyNode& record) const;
+  std::vector<RyNode*> getReferringRecords(int table, TextView id) const;
   bool isIndexCurrent() const;
   void buildIndex();
   void file(RyNode& record);
