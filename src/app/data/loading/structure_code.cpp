@@ -72,8 +72,15 @@ void StructurePattern::appendPart(Text& code, int level, int number) const {
 
 Text trimStructureCode(TextView delimiters, TextView code) {
   if (code.size() < 2 || delimiters.empty()) return Text(code);
-  return Text(delimiters.size() == 1 ? withoutZeroParts(code, delimiters[0])
-                                     : withoutZeroPlaces(code, delimiters));
+  if (delimiters.size() == 1) return Text(withoutZeroParts(code, delimiters[0]));
+  const TextView shortest = withoutZeroPlaces(code, delimiters);
+  if (shortest.empty() || !structureCodeDelimiter(delimiters)) return Text(shortest);
+
+  // Only whole parts go: the tenth child of 3 is not "3.1".
+  for (const std::size_t end : StructurePattern(delimiters).endsOfParts(code)) {
+    if (end >= shortest.size()) return Text(code.substr(0, end));
+  }
+  return Text(code);
 }
 
 std::vector<std::size_t> StructurePattern::endsOfParts(TextView code) const {
