@@ -166,10 +166,12 @@ RyBarGroupingState RyBarChart::switchGroupingState(RyBarGroupingState state, boo
   updates().whileSuspended([&] {
     startSelection(*this);
     if (state != RyBarGroupingState::none) {
-      return groupHandler_->switchGrouping(state == RyBarGroupingState::hierarchy);
+      groupHandler_->setState(state);
+      groupHandler_->activateLevels();
+    } else {
+      if (before != RyBarGroupingState::none) lastActiveState_ = before;
+      groupHandler_->ungroup({.endGrouping = true});
     }
-    if (before != RyBarGroupingState::none) lastActiveState_ = before;
-    groupHandler_->ungroup({.endGrouping = true});
     relayoutAllNodes(*this);
   });
   return before;
