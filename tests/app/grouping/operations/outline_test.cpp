@@ -1,0 +1,167 @@
+#include "app/grouping/operations/outline.h"
+
+#include <gtest/gtest.h>
+
+#include "app/grouping/group.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/operations/arranging.h"
+#include "app/grouping/rows/logic_node.h"
+#include "support/app/grouped_plan.h"
+
+namespace app {
+namespace {
+
+using support::GroupedPlan;
+using support::Job;
+
+// The nodes a to f as 1, 1.1, 1.2, 1.3, 1.4 and 2. Each lasts for a day of its own.
+class Outline : public GroupedPlan {
+ public:
+  explicit Outline(char separator = '.', TextView changes = {})
+      : GroupedPlan(Grouping::outline, u"[Parameter]\nStructureCodeDelimiters=" +
+                                           Text(1, separator) + u'\n' + Text(changes)),
+        separator_(separator) {
+    std::vector<Job> jobs;
+    for (char id = 'a'; const char* code : {"1", "1.1", "1.2", "1.3", "1.4", "2"}) {
+      jobs.push_back(jobWithCode(id++, code));
+    }
+    load(jobs);
+  }
+
+  Job jobWithCode(char id, std::string code) const {
+    std::ranges::replace(code, '.', separator_);
+    return {.id = {id}, .start = id - 'a' + 1, .end = id - 'a' + 2, .code = code};
+  }
+
+  // Of those from a to g that are there, with points.
+  std::string codes() const {
+    std::string all;
+    for (char16_t id = u'a'; id <= u'g'; ++id) {
+      const RyLogicNode* const node = findNode(Text(1, id));
+      if (node) all += (all.empty() ? "" : " ") + toUtf8(*node->readEntry(support::PlanField::code));
+    }
+    std::ranges::replace(all, separator_, '.');
+    return all;
+  }
+
+ private:
+  char separator_;
+};
+
+const std::string kFirstCodes = "1 1.1 1.2 1.3 1.4 2";
+
+TEST(Outline, OutdentTakesTheFollowingSiblingsAlongAndIndentKeepsThem) {
+  for (const char separator : {'.', '/'}) {
+    Outline plan(separator);
+    EXPECT_TRUE(outlineOutdent(plan.groups(), plan.job("c")));
+    EXPECT_EQ(plan.codes(), "1 1.1 2 2.1 2.2 3");
+    EXPECT_EQ(plan.daysOf(plan.group("c").getSummaryNode()), "4-6");
+    EXPECT_TRUE(outlineIndent(plan.groups(), plan.job("c")));
+    EXPECT_EQ(plan.codes(), "1 1.1 1.2 1.2.1 1.2.2 2");
+    EXPECT_EQ(plan.job("d").get(NodeAttr::parent), &plan.job("c"));
+
+    EXPECT_FALSE(outlineIndent(plan.groups(), plan.job("b")));
+    EXPECT_FALSE(outlineOutdent(plan.groups(), plan.job("f")));
+    plan.updateNode(plan.jobWithCode('c', "1.2.5"));
+    EXPECT_EQ(plan.codes(), "1 1.1 1.2 1.2.1 1.2.2 2");
+
+    plan.deleteNode(u"c");
+    EXPECT_EQ(plan.codes(), "1 1.1 1.2 1.3 2");
+    EXPECT_EQ(plan.tableRows(), "a, b, d, e, f");
+  }
+}
+
+TEST(Outline, AStepThatCannotBeTakenRaisesNoEventAndARefusedOneChangesNothing) {
+  Outline plan;
+  plan.view.events.clear();
+  outlineIndent(plan.groups(), plan.job("b"));
+  EXPECT_TRUE(plan.view.events.empty());
+
+  std::string offered;
+  plan.view.onEvent = [&](const std::string&, EventStatus& status) {
+    offered = plan.codes();
+    status = EventStatus::refused;
+  };
+  EXPECT_FALSE(outlineIndent(plan.groups(), plan.job("d")));
+  EXPECT_EQ(offered, "1 1.1 1.2 1.2.1 1.4 2");
+  EXPECT_EQ(plan.codes(), kFirstCodes);
+  EXPECT_EQ(plan.job("c").getHeadedGroup(), nullptr);
+}
+
+TEST(Outline, TheHandlerOfAnIndentMayDeleteTheNode) {
+  Outline plan;
+  plan.view.onEvent = [&](const std::string& event, EventStatus&) {
+    if (event == "DataRecordModify d") plan.deleteNode(u"d");
+  };
+  EXPECT_FALSE(outlineIndent(plan.groups(), plan.job("d")));
+  EXPECT_EQ(plan.codes(), "1 1.1 1.2 1.3 2");
+}
+
+TEST(Outline, AParentThatLosesItsLastChildIsALeafAgain) {
+  Outline plan;
+  outlineIndent(plan.groups(), plan.job("c"));
+  EXPECT_NE(plan.job("b").getHeadedGroup(), nullptr);
+  EXPECT_EQ(plan.rowOf(u"b"), 0);  // its summary bar stands in
+  outlineOutdent(plan.groups(), plan.job("c"));
+  EXPECT_EQ(plan.job("b").getHeadedGroup(), nullptr);
+  EXPECT_EQ(plan.rowOf(u"b"), plan.rowOf(u"c") - 1);
+  EXPECT_EQ(plan.codes(), kFirstCodes);
+}
+
+TEST(Outline, AChangedCodeMovesTheNodeWithAllBelowIt) {
+  Outline plan;
+  plan.updateNode(plan.jobWithCode('a', "2.1"));
+  EXPECT_EQ(plan.codes(), "1.1 1.1.1 1.1.2 1.1.3 1.1.4 1");
+  EXPECT_EQ(plan.tableRows(), "f, a, b, c, d, e");
+  EXPECT_EQ(plan.groups().getRoot()->findSubgroup(u"1"), &plan.group("f"));
+}
+
+TEST(Outline, ADropGoesBesideALeafAndIntoAnOpenGroupButNeverBelowItself) {
+  Outline plan;
+  EXPECT_EQ(dropNode(plan.groups(), plan.job("a"), {.diagramRow = 2}), Regrouping::refused);
+  EXPECT_EQ(plan.codes(), kFirstCodes);
+  dropNode(plan.groups(), plan.job("f"), {.diagramRow = 0, .after = true});
+  EXPECT_EQ(plan.tableRows(), "a, f, b, c, d, e");
+  dropNode(plan.groups(), plan.job("b"), {.diagramRow = 4, .after = true});
+  dropNode(plan.groups(), plan.job("e"), {.diagramRow = 99});
+  EXPECT_EQ(plan.codes(), "1 1.4 1.2 1.3 2 1.1");
+}
+
+TEST(Outline, ANewNodeCanBecomeTheParentOfAnother) {
+  Outline plan;
+  plan.load({plan.jobWithCode('g', "3")});
+  ungroupNode(plan.groups(), plan.job("g"));
+  EXPECT_TRUE(insertNodeAsParent(plan.groups(), plan.job("g"), plan.job("c")));
+  EXPECT_EQ(plan.codes(), "1 1.1 1.2.1 1.3 1.4 2 1.2");
+}
+
+TEST(Outline, ACollapsedGroupWithNodesInOneLineShowsAllBelowItInItsRow) {
+  Outline plan('.', u"[Hierarchy_1]\nBarHierarchySummaryBars=NO");
+  outlineIndent(plan.groups(), plan.job("e"));
+  toggleNodesBelowInOneLine(plan.groups(), plan.group("a"));
+  EXPECT_EQ(plan.tableRows(), "a, d, e, f");
+  collapseExpandGroup(plan.groups(), plan.group("a"), true);
+  EXPECT_EQ(plan.tableRows(), "a, f");
+  EXPECT_EQ(plan.rows().front(), "a+b+c+d+e");
+  EXPECT_EQ(plan.group("d").getHierarchyParentGroup(), &plan.group("a"));
+}
+
+TEST(Outline, StepsOfCodes) {
+  using enum CodeStep;
+  const struct {
+    TextView code;
+    CodeStep step;
+    TextView result;
+  } cases[] = {
+      {u"3", nextSibling, u"4"},  {u"1/2/3", nextSibling, u"1/2/4"},
+      {u"3", indent, u"2/1"},     {u"1/2/3", indent, u"1/2/2/1"},
+      {u"3", outdent, u""},       {u"1/2", outdent, u"2"},
+      {u"1/2/3", outdent, u"1/3"}, {u"2147483647", nextSibling, u"2147483648"},
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(toUtf8(computeStructureCode(c.code, c.step, u'/')), toUtf8(c.result));
+  }
+}
+
+}  // namespace
+}  // namespace app

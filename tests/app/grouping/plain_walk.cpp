@@ -1,0 +1,265 @@
+#include "plain_walk.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "app/data/interface.h"
+#include "app/grouping/group.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/raster/diagram_rows.h"
+#include "app/model/document/records.h"
+#include "app/settings/layout_attributes.h"
+#include "wrapper/appearance.h"
+#include "wrapper/grids.h"
+
+namespace app {
+namespace {
+
+using Level = RyBarGroupLevelInfo;
+using support::PlanField;
+
+struct Row {
+  const RyLogicNode* owner = nullptr;
+  const Level* background = nullptr;
+  std::set<const GfNode*> bars = {};
+  const Level* lineAbove = nullptr;
+  const Level* lineBelow = nullptr;
+  bool breaksPage = false;
+  int gridRows = 0;
+};
+
+struct Dates {
+  uint32_t start = 0;
+  uint32_t end = 0;
+
+  void add(Dates other) {
+    if (other.start == 0) return;
+    start = start ? std::min(start, other.start) : other.start;
+    end = std::max(end, other.end);
+  }
+  bool operator==(const Dates&) const = default;
+};
+
+Dates datesOf(const GfNode& node) {
+  return {node.readSecondsEntry(PlanField::start).value_or(0),
+          node.readSecondsEntry(PlanField::end).value_or(0)};
+}
+
+class PlainWalk {
+ public:
+  explicit PlainWalk(const support::GroupedPlan& plan)
+      : plan_(plan),
+        groups_(plan.groups()),
+        nodeLevel_(groups_.getNodeLevelInfo()),
+        isOutline_(groups_.getCurrentState() == RyBarGroupingState::hierarchy) {}
+
+  void check() {
+    if (const RyBarGroup* const root = groups_.getRoot()) {
+      addContents(*root);
+      checkFields(*root, "");
+    }
+    if (!isOutline_ && !rows_.empty()) {
+      rows_.back().breaksPage = false;
+      const Level* const top = groups_.getLevelInfo(0);
+      if (top->getSeparationLines()) rows_.back().lineBelow = top;
+    }
+    ASSERT_EQ(groups_.getNoOfRows(), std::ssize(rows_));
+    const int initial = plan_.project().getLayoutAttributesData().getBarNoOfInitialRows();
+    rows_.resize(std::max<std::size_t>(rows_.size(), initial));
+    ASSERT_EQ(plan_.chart().rows().getNoOfDiagramRows(), std::ssize(rows_));
+
+    std::string owners;
+    for (int row = 0; row < std::ssize(rows_); ++row) {
+      checkRow(row);
+      if (rows_[row].owner) owners += (row > 0 ? ", " : "") + plan_.nameOf(*rows_[row].owner);
+    }
+    EXPECT_EQ(plan_.tableRows(), owners);
+  }
+
+ private:
+  const Level& levelOf(const RyBarGroup& group) const {
+    return *groups_.getLevelInfo(isOutline_ ? -1 : group.getLevel());
+  }
+
+  Dates span(const RyBarGroup& group) const {
+    Dates dates;
+    for (const RyLogicNode* node : group.getNodes(RyBarGroup::Depth::recursive)) {
+      dates.add(datesOf(*node));
+    }
+    return dates;
+  }
+
+  void addContents(const RyBarGroup& group) {
+    int members = 0;
+    bool isFirstSubgroup = true;
+    for (const GroupEntry& entry : group.entries()) {
+      if (entry.subgroup) {
+        if (!entry.subgroup->flags().invisible) {
+          addGroup(*entry.subgroup, std::exchange(isFirstSubgroup, false));
+        }
+      } else if (group.flags().nodesBelow) {
+        addMember(*entry.node, members++);
+      }
+    }
+  }
+
+  void addMember(const RyLogicNode& node, int index) {
+    Row& row = rows_.emplace_back(&node, nodeLevel_, std::set<const GfNode*>{&node});
+    if (isOutline_) {
+      const Level* const hierarchy = groups_.getHierarchyLevelInfo();
+      if (hierarchy->isOn(Level::kNodeSeparationLines)) row.lineBelow = hierarchy;
+      return;
+    }
+    const int every = nodeLevel_->getNoOfNodesPerSeparationLine();
+    const bool isDue = index == 0 ? nodeLevel_->getFirstSeparationLines() : every && index % every == 0;
+    if (nodeLevel_->getSeparationLines() && isDue) row.lineAbove = nodeLevel_;
+  }
+
+  void addGroup(const RyBarGroup& group, bool isFirst) {
+    const Level& level = levelOf(group);
+    const GroupFlags flags = group.flags();
+    const bool sums = level.getSummaryBarsVisible();
+    const bool isRecord = !isOutline_ && !group.ownsGroupNode();
+
+    Row row{group.getNode(), isOutline_ ? nodeLevel_ : &level};
+    if (isOutline_ ? !sums : isRecord && level.isOn(Level::kGroupNodeVisible)) {
+      row.bars.insert(group.getNode());
+    }
+    if (sums && span(group).start && (flags.nodesBelow || !flags.nodesOverlaid || isRecord)) {
+      row.bars.insert(group.getSummaryNode());
+    }
+    if (!flags.nodesBelow || (flags.isCollapsed() && !sums && level.isOn(Level::kShowCollapsed))) {
+      addSharedBars(row, group, isOutline_ && flags.isCollapsed(), !sums);
+    }
+    if (!isOutline_ && level.getSeparationLines() && !rows_.empty() &&
+        (!isFirst || level.getFirstSeparationLines())) {
+      row.lineAbove = &level;
+    }
+    if (isOutline_ && level.isOn(Level::kNodeSeparationLines)) row.lineBelow = &level;
+
+    const std::size_t first = rows_.size();
+    rows_.push_back(row);
+    if (!flags.isCollapsed()) addContents(group);
+    endGroup(group, first);
+  }
+
+  void endGroup(const RyBarGroup& group, std::size_t first) {
+    const Level& level = levelOf(group);
+    const bool breaks = level.getPagebreakAfterEachGroup() != GroupPageBreak::none;
+    const int deepest = isOutline_ ? level.getMaxLevelForPagebreak() : -1;
+    rows_.back().breaksPage |= breaks && (deepest < 0 || group.getLevel() <= deepest);
+    if (isOutline_ && level.getSeparationLines()) rows_.back().lineBelow = &level;
+    if (isOutline_ || !level.isOn(Level::kLineGridVisible)) return;
+    const bool membersFollow = group.flags().nodesBelow && !group.flags().isCollapsed();
+    rows_[first].gridRows = breaks || level.isOn(Level::kLineGridUpToLastChild)
+                                ? static_cast<int>(rows_.size() - first)
+                                : 1 + (membersFollow ? group.getNoOfMembers() : 0);
+  }
+
+  void addSharedBars(Row& row, const RyBarGroup& group, bool deep, bool withGroupNodes) {
+    for (const GroupEntry& entry : group.entries()) {
+      if (entry.subgroup && (!deep || entry.subgroup->flags().invisible)) continue;
+      if (!entry.subgroup || withGroupNodes) row.bars.insert(entry.node);
+      if (entry.subgroup) addSharedBars(row, *entry.subgroup, deep, withGroupNodes);
+      folded_[entry.node] = row.owner->getHeadedGroup();
+    }
+  }
+
+  void checkRow(int index) const {
+    SCOPED_TRACE("row " + std::to_string(index));
+    const Row& row = rows_[index];
+    RyBarChart& chart = plan_.chart();
+    const int rasterRow = chart.rows().getFirstDiagramRow() + index;
+    const std::vector<GfNode*> bars = chart.placement().getNodesInRow(rasterRow);
+    EXPECT_EQ(std::set<const GfNode*>(bars.begin(), bars.end()), row.bars);
+    EXPECT_EQ(groups_.getNodeOfRow(index), row.owner);
+
+    const auto highlightOf = [](const Level* level) { return level ? level->getGfHighlight() : nullptr; };
+    const RowBand band = chart.rows().band(rasterRow);
+    EXPECT_EQ(band.get(BandAttr::firstOverlaidHilite), highlightOf(row.background));
+    EXPECT_EQ(band.get(BandAttr::startSeparatorHilite), highlightOf(row.lineAbove));
+    EXPECT_EQ(band.get(BandAttr::endSeparatorHilite), highlightOf(row.lineBelow));
+    using enum SeparatorKind;
+    constexpr SeparatorKind kinds[2][2] = {{none, atEnd}, {atStart, both}};
+    EXPECT_EQ(band.get(BandAttr::separators), kinds[!!row.lineAbove][!!row.lineBelow]);
+    EXPECT_EQ(band.get(BandAttr::pageBreak), row.breaksPage ? PageBreak::forced : PageBreak::none);
+    if (!row.owner) return;
+
+    const auto& grids = row.owner->getGridAndLineBases(GridAndLineType::lineGrid);
+    ASSERT_EQ(grids.size(), row.gridRows > 0 ? 1u : 0u);
+    if (grids.empty()) return;
+    Cell from(chart.getGfChart()), to(chart.getGfChart());
+    grids.front()->fill(GridAndLineAttr::readFromPosition, from);
+    grids.front()->fill(GridAndLineAttr::readToPosition, to);
+    EXPECT_EQ(from.row(), rasterRow);
+    EXPECT_EQ(to.row(), rasterRow + row.gridRows - 1);
+  }
+
+  void checkFields(const RyBarGroup& group, const std::string& prefix) const {
+    for (int index = 0; const GroupEntry& entry : group.entries()) {
+      SCOPED_TRACE(plan_.nameOf(*entry.node));
+      const RyBarGroup* const subgroup = entry.subgroup.get();
+      const auto host = folded_.find(entry.node);
+      const GroupFlags flags =
+          (host != folded_.end() ? host->second : subgroup ? subgroup : &group)->flags();
+      const bool isNumbered = groups_.getPersistence();
+      const std::vector<int> state = {group.getLevel() + (subgroup || isOutline_ ? 2 : 1),
+                                      flags.isCollapsed(),
+                                      flags.nodesOverlaid,
+                                      flags.nodesBelow,
+                                      isNumbered ? index : 0,
+                                      subgroup != nullptr};
+      EXPECT_EQ(stateOf(*entry.node), state);
+
+      const std::string code = prefix + std::to_string(++index);
+      if (isOutline_) {
+        EXPECT_EQ(toUtf8(*entry.node->readEntry(PlanField::code)), code);
+        EXPECT_EQ(entry.node->get(NodeAttr::level), group.getLevel() + 2);
+        EXPECT_EQ(entry.node->get(NodeAttr::childCount), subgroup ? subgroup->getNoOfElements() : 0);
+        EXPECT_TRUE(!subgroup || subgroup->getNoOfElements() > 0);
+      }
+      if (!subgroup) continue;
+      EXPECT_EQ(group.findSubgroup(subgroup->getCode()), subgroup);
+      checkSummary(*subgroup, state);
+      checkFields(*subgroup, code + ".");
+    }
+  }
+
+  void checkSummary(const RyBarGroup& group, const std::vector<int>& state) const {
+    const GfNode* const summary = group.getSummaryNode();
+    ASSERT_EQ(summary != nullptr, levelOf(group).getSummaryBarsVisible());
+    if (!summary) return;
+    EXPECT_EQ(stateOf(*summary), state);
+    EXPECT_EQ(datesOf(*summary), span(group));
+    if (isOutline_ || group.ownsGroupNode()) {
+      EXPECT_EQ(datesOf(*group.getNode()), span(group));
+    }
+  }
+
+  std::vector<int> stateOf(const GfNode& node) const {
+    using enum AdditionalField;
+    std::vector<int> values;
+    for (const AdditionalField field : {groupingLevel, groupCollapsed, nodesOverlaid,
+                                        nodesInSeparateRows, rowNumberInGroup, groupOrSummaryNode}) {
+      const int entry = plan_.project().getInterface().getAdditionalFieldIndex(field);
+      values.push_back(toInt(node.readEntry(entry).value_or(Text())));
+    }
+    return values;
+  }
+
+  const support::GroupedPlan& plan_;
+  const RyGroupHandler& groups_;
+  const Level* nodeLevel_;
+  bool isOutline_;
+  std::vector<Row> rows_;
+  std::map<const RyLogicNode*, const RyBarGroup*> folded_;  // into the row of that group
+};
+
+}  // namespace
+
+void expectChartToShowItsTree(const support::GroupedPlan& plan) { PlainWalk(plan).check(); }
+
+}  // namespace app

@@ -1,0 +1,49 @@
+#include "app/grouping/tree/entry_list.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "app/grouping/rows/logic_node.h"
+#include "support/app/chart_fixture.h"
+
+namespace app {
+namespace {
+
+TEST(EntryList, CountsLikeAVectorThroughRandomInsertionsAndRemovals) {
+  support::ChartFixture plan;
+  plan.load({{u"any"}});
+  EntryList list;
+  std::vector<GroupEntry*> expected;
+  std::vector<int> extraRows;
+  std::mt19937 random(1);
+
+  for (int step = 0; step < 600; ++step) {
+    if (expected.empty() || random() % 3 > 0) {
+      const int index = random() % (expected.size() + 1);
+      GroupEntry& entry = list.insert(index, std::make_unique<GroupEntry>(plan.node(u"any")));
+      expected.insert(expected.begin() + index, &entry);
+      list.setSubgroupRows(entry, *extraRows.insert(extraRows.begin() + index, random() % 3));
+    } else {
+      const int index = random() % expected.size();
+      list.remove(*expected[index]);
+      expected.erase(expected.begin() + index);
+      extraRows.erase(extraRows.begin() + index);
+    }
+
+    int index = 0, row = 0;
+    for (GroupEntry& entry : list) {
+      ASSERT_EQ(&entry, expected[index]);
+      ASSERT_EQ(entry.index(), index);
+      ASSERT_EQ(entry.previous(), list.at(index - 1));
+      ASSERT_EQ(entry.totalsBefore().rows(false), row);
+      for (int own = 0; own < extraRows[index]; ++own) ASSERT_EQ(list.atRow(row++, false), &entry);
+      ++index;
+    }
+    ASSERT_EQ(index, std::ssize(expected));
+    ASSERT_EQ(list.atRow(row, false), nullptr);
+  }
+}
+
+}  // namespace
+}  // namespace app
