@@ -28,18 +28,20 @@ void markAll(GroupTree& tree, Mark mark) {
 
 }  // namespace
 
-RyGroupHandler::RyGroupHandler(RyBarChart& chart)
-    : RyGroupHandler(chart, makeGroupedChart(chart)) {}
-
-RyGroupHandler::RyGroupHandler(RyBarChart& chart, std::unique_ptr<GroupedChart> rows)
-    : GroupingLevels(chart),
-      rows_(std::move(rows)),
-      tree_(std::make_unique<GroupTree>(*this, *rows_)),
-      pass_(std::make_unique<UpdatePass>(*tree_)) {}
+RyGroupHandler::RyGroupHandler(RyBarChart& chart) : GroupingLevels(chart) {
+  showIn(makeGroupedChart(chart));
+}
 
 RyGroupHandler::~RyGroupHandler() {
   changing_ = true;
   tree_->clear();
+}
+
+void RyGroupHandler::showIn(std::unique_ptr<GroupedChart> rows) {
+  if (tree_) ungroup({});
+  tree_ = std::make_unique<GroupTree>(*this, *rows);
+  pass_ = std::make_unique<UpdatePass>(*tree_);
+  rows_ = std::move(rows);
 }
 
 void RyGroupHandler::change(const std::function<void()>& work) {

@@ -35,9 +35,10 @@ class UpdatePass;
 class RyGroupHandler : public GroupingLevels {
  public:
   explicit RyGroupHandler(RyBarChart& chart);
-  // The groups are shown in `rows` instead of the chart's own.
-  RyGroupHandler(RyBarChart& chart, std::unique_ptr<GroupedChart> rows);
   ~RyGroupHandler() override;
+
+  // Dissolves the tree. Later ones are shown in `rows`, which at first are those of the chart.
+  void showIn(std::unique_ptr<GroupedChart> rows);
 
   // Building and dissolving.
 

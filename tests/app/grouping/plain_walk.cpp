@@ -1,4 +1,4 @@
-#include "plain_walk.h"
+#include "app/grouping/plain_walk.h"
 
 #include <gtest/gtest.h>
 

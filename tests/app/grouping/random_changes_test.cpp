@@ -15,7 +15,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/records.h"
-#include "plain_walk.h"
+#include "app/grouping/plain_walk.h"
 
 namespace app {
 namespace {
