@@ -10,7 +10,7 @@
 #include "app/grouping/operations/arranging.h"
 #include "app/grouping/operations/outline.h"
 #include "app/model/chart/update_suspension.h"
-#include "growth.h"
+#include "bench/growth.h"
 #include "support/app/grouped_plan.h"
 
 namespace {
