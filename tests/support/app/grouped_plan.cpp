@@ -38,7 +38,7 @@ const Text& groupedDefinition() {
 
 constexpr TextView kGroupLooks = uR"(
 [Filter_3]
-Name=Summaries
+FilterName=Summaries
 Condition=[SB_GRPLVL]>0
 Table=Maindata
 [Layer_4]

@@ -2,12 +2,9 @@
 
 #include "app/data/interface.h"
 #include "app/grouping/group_handler.h"
-#include "app/grouping/levels/level.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/document/project.h"
-#include "app/model/document/symbol_shapes.h"
-#include "wrapper/appearance.h"
 
 namespace app {
 namespace {
@@ -19,9 +16,6 @@ class StateRecord {
       : interface_(project.getInterface()), node_(node) {}
 
   void set(AdditionalField field, int value) { node_.writeEntry(entryOf(field), value); }
-  void set(AdditionalField field, const GfObject* object) {
-    node_.writeObjectEntry(entryOf(field), object);
-  }
   void clear(AdditionalField field) { node_.writeEntry(entryOf(field), TextView()); }
 
  private:
@@ -62,24 +56,12 @@ void writeState(const GroupTree& tree, const GroupEntry& entry, GfDCUser& node) 
   }
 }
 
-void writeTitleFields(const GroupTree& tree, const RyBarGroup& group) {
-  StateRecord record(tree.project(), *group.getNode());
-  record.set(AdditionalField::indent, group.getLevel() + 1);
-  const RyBarGroupLevelInfo* const level = group.getInfo();
-  if (!level || !level->getAllowInteractiveModifications()) {
-    return record.clear(AdditionalField::collapse);
-  }
-  const SymbolShape sign = group.isCollapsed() ? SymbolShape::plus : SymbolShape::minus;
-  record.set(AdditionalField::collapse, &tree.project().symbolShapes().getSymbolShape(sign));
-}
-
 }  // namespace
 
 void writeStateFields(const GroupTree& tree, const GroupEntry& entry) {
   writeState(tree, entry, *entry.node);
-  if (!entry.subgroup) return;
-  writeTitleFields(tree, *entry.subgroup);
-  if (GfNode* const summary = entry.subgroup->getSummaryNode()) writeState(tree, entry, *summary);
+  GfNode* const summary = entry.subgroup ? entry.subgroup->getSummaryNode() : nullptr;
+  if (summary) writeState(tree, entry, *summary);
 }
 
 void clearStateFields(const RyMultiProject& project, GfDCUser& node) {
@@ -87,7 +69,7 @@ void clearStateFields(const RyMultiProject& project, GfDCUser& node) {
   StateRecord record(project, node);
   for (const AdditionalField field :
        {groupingLevel, groupCollapsed, nodesOverlaid, nodesInSeparateRows, rowNumberInGroup,
-        groupOrSummaryNode, hiddenOrSubgroups, indent, collapse}) {
+        groupOrSummaryNode, hiddenOrSubgroups}) {
     record.clear(field);
   }
 }
