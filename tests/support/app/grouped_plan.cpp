@@ -39,7 +39,7 @@ const Text& groupedDefinition() {
 constexpr TextView kGroupLooks = uR"(
 [Filter_3]
 FilterName=Summaries
-Condition=[SB_GRPLVL]>0
+Condition=SB_GRPLVL#0
 Table=Maindata
 [Layer_4]
 Name=Summary
