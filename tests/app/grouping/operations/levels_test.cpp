@@ -274,6 +274,51 @@ TEST(Levels, ArrowKeysPassOverTitlesAndGoRoundInASharedRow) {
   EXPECT_EQ(from("3", ArrowKey::right), "2");
 }
 
+TEST(Levels, LinksComeAndGoWithTheBarsOfTheirGroups) {
+  const auto link = [](Departments& plan) {
+    plan.addLink(u"1", u"5");
+    plan.addLink(u"2", u"3");
+    plan.endLoading();
+  };
+  Departments open;
+  link(open);
+  Departments plan(u"[GroupingLevel_2]\nGroupsCollapsed=YES");
+  link(plan);
+  EXPECT_EQ(plan.picture().count(support::PlanColor::link), 0);
+  expandAllGroups(plan.groups());
+  EXPECT_GT(plan.picture().count(support::PlanColor::link), 0);
+  EXPECT_TRUE(plan.picture() == open.picture());
+
+  collapseExpandGroup(plan.groups(), plan.group("A"), true);
+  EXPECT_EQ(plan.picture().count(support::PlanColor::link), 0);
+  collapseExpandGroup(plan.groups(), plan.group("A"), false);
+  EXPECT_TRUE(plan.picture() == open.picture());
+}
+
+TEST(Levels, FollowTheirDefinitions) {
+  Departments plan;
+  RyGroupHandler& groups = plan.groups();
+  RyBarGroupLevelInfo& teams = *groups.getLevelInfo(1);
+  teams.setGroupingFlags({.nodesBelow = false, .nodesOverlaid = true});
+  toggleNodesBelowInOneLineForLevel(groups, 1);
+  arrangeNodesInGroupForLevel(groups, 1);
+  EXPECT_EQ(plan.group("B/x").getArrangementState(), Arrangement::overlaid);
+  teams.setGroupingFlags({.collapsed = true});
+  collapseExpandGroupForLevel(groups, 1);
+  EXPECT_EQ(plan.group("B/x").getArrangementState(), Arrangement::overlaidCollapsed);
+  EXPECT_EQ(plan.tableRows(), "A, 4, A/x, A/y, B, B/x");
+
+  teams.setGroupBy(JobField::unit);
+  teams.setAutomationUpdateFlag(PendingLevelChange::groupField, true);
+  groups.applyToChart(plan.chart());
+  EXPECT_EQ(plan.tableRows(), "A, 3, 4, 5, A/u, B, 2");
+
+  groups.releaseChartObjects(teams, plan.chart());
+  groups.deleteElement(teams);
+  groups.updateChart(plan.chart());
+  EXPECT_EQ(plan.tableRows(), "A, 1, 3, 4, 5, B, 2");
+}
+
 TEST(Levels, UngroupingLeavesAPlainChart) {
   Departments plan(u"[GroupingLevel_1]\nBarGroupingSeparationLine=YES");
   plan.chart().switchGroupingState(RyBarGroupingState::none);
