@@ -16,7 +16,8 @@ using namespace app;
 using support::GroupedPlan;
 using support::Job;
 
-constexpr TextView kLevelLooks = uR"(
+constexpr TextView kLevelLooks =
+    uR"(
 [GroupingLevel_1]
 SortGroupsBy=YES:9/A
 ShowCollapseFields=YES
@@ -70,8 +71,8 @@ LineColor=RGB(138,148,166)
 std::vector<Job> makeJobs() {
   const std::string departments[] = {"Assembly", "Design", "Electrics", "Purchasing", "Testing"};
   const std::string teams[] = {"North", "East", "South", "West"};
-  const std::string tasks[] = {"Frame", "Drive", "Cabin", "Brakes", "Doors",
-                               "Roof",  "Seats", "Lights", "Paint", "Release"};
+  const std::string tasks[] = {"Frame", "Drive", "Cabin",  "Brakes", "Doors",
+                               "Roof",  "Seats", "Lights", "Paint",  "Release"};
   std::mt19937 random(7);
   std::vector<Job> jobs;
   for (int number = 0; number < 200; ++number) {
@@ -87,7 +88,7 @@ std::vector<Job> makeJobs() {
                     .start = start,
                     .end = start + days,
                     .code = code,
-                    .name = tasks[task] + " " + code,
+                    .name = tasks[task],
                     .done = std::clamp((25 - start) * 15, 0, 100)});
   }
   return jobs;
@@ -100,7 +101,8 @@ void rearrange(GroupedPlan& plan) {
   arrangeNodesInGroup(groups, plan.group("Assembly/East"), false);
   collapseExpandGroup(groups, plan.group("Assembly/South"), true);
   showGroup(groups, plan.group("Design/West"), false);
-  for (RyBarGroup* team : plan.group("Design").getSubgroups()) toggleNodesBelowInOneLine(groups, *team);
+  for (RyBarGroup* team : plan.group("Design").getSubgroups())
+    toggleNodesBelowInOneLine(groups, *team);
   for (const char* name : {"Electrics", "Purchasing", "Testing"}) {
     collapseExpandGroup(groups, plan.group(name), true);
   }
@@ -126,9 +128,9 @@ int main(int argc, char** argv) {
   GroupedPlan outline(GroupedPlan::Grouping::outline, kLevelLooks);
   outline.load(makeJobs());
   outlineIndent(outline.groups(), outline.job("4"));
-  for (const char* id : {"21", "31", "41", "121", "161"}) {
+  for (const char* id : {"21", "31", "41", "101", "111", "121", "161"}) {
     collapseExpandGroup(outline.groups(), outline.group(id), true);
   }
-  good &= save(outline, folder / "outline.png", 1000);
+  good &= save(outline, folder / "outline.png", 1560);
   return good ? 0 : 1;
 }

@@ -42,6 +42,7 @@ class IdleChart : public GroupedChart {
   void showMark(RyLogicNode&, bool) override {}
   void renewGrids(RyLogicNode&) override {}
   void stretchGrids(RyLogicNode&) override {}
+  void liftGrids(RyLogicNode&) override {}
   void removeGrids(RyLogicNode&) override {}
   void forgetNode(GfNode&) override {}
   bool defers(Update kind) override { return updates_.defer(kind); }
@@ -99,7 +100,8 @@ class Plan : public GroupedPlan {
 
   void changeGroups() {
     const auto changeAll = [&] {
-      for (int change = 0; change < kChanges; ++change) updateNode(jobIn(anyNode(), groupOf(anyNode())));
+      for (int change = 0; change < kChanges; ++change)
+        updateNode(jobIn(anyNode(), groupOf(anyNode())));
     };
     chart().updates().whileSuspended(changeAll, Hold::updatesOnly);
   }
@@ -173,7 +175,8 @@ int main(int argc, char** argv) {
   for (const bool idle : {true, false}) {
     for (const Case& what : kCases) {
       for (const int shape : what.shapes) {
-        const std::string name = (idle ? "idle: " : "chart: ") + what.name + ", " + kShapes[shape].name;
+        const std::string name =
+            (idle ? "idle: " : "chart: ") + what.name + ", " + kShapes[shape].name;
         if (argc < 2 || name.find(argv[1]) != name.npos) measure(name, what, kShapes[shape], idle);
       }
     }

@@ -51,6 +51,7 @@ class GroupedChart {
   // The grids and date lines that its level gives a node.
   virtual void renewGrids(RyLogicNode& node) = 0;
   virtual void stretchGrids(RyLogicNode& node) = 0;  // over the rows that its group has now
+  virtual void liftGrids(RyLogicNode& node) = 0;     // off their rows, until they are stretched
   virtual void removeGrids(RyLogicNode& node) = 0;
 
   // A node that was made for a group is about to end.

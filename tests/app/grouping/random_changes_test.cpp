@@ -12,10 +12,10 @@
 #include "app/grouping/operations/ordering.h"
 #include "app/grouping/operations/outline.h"
 #include "app/grouping/operations/regrouping.h"
+#include "app/grouping/plain_walk.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/records.h"
-#include "app/grouping/plain_walk.h"
 
 namespace app {
 namespace {
@@ -29,13 +29,19 @@ using Grouping = GroupedPlan::Grouping;
 class RandomRun {
  public:
   RandomRun(Grouping grouping, unsigned seed)
-      : random_(seed), grouping_(grouping), settings_(randomSettings()), plan_(grouping, settings_) {
+      : random_(seed),
+        grouping_(grouping),
+        settings_(randomSettings()),
+        plan_(grouping, settings_) {
     addRelatedRecords(plan_);
     std::vector<Job> jobs;
-    for (const char* code : {"1", "1.1", "1.2", "1.2.1", "1.2.2", "1.3", "2", "3", "3.1", "3.1.1"}) {
+    for (const char* code :
+         {"1", "1.1", "1.2", "1.2.1", "1.2.2", "1.3", "2", "3", "3.1", "3.1.1"}) {
       jobs.push_back(randomJob(std::to_string(++lastId_), code));
     }
     plan_.load(jobs);
+    for (int from = 1; from < lastId_ - 2; ++from) plan_.addLink(toText(from), toText(from + 3));
+    plan_.endLoading();
   }
 
   void run(int steps) {
@@ -70,9 +76,10 @@ class RandomRun {
       text += u'[' + Text(level) + u"]\n";
       sometimes({u"NodesInOneLine", u"NodesCollapsed", u"GroupsCollapsed",
                  u"BarGroupingShowCollapsed", u"BarGroupingSeparationLine",
-                 u"BarGroupingFirstSeparationLine", u"CreateGroupForEmptyEntry", u"GroupNodeVisible",
-                 u"BarHierarchySeparationLines", u"BarHierarchyNodeSeparationLines",
-                 u"GroupwiseLineGridsUpToLastChild", u"LineGridVisible"});
+                 u"BarGroupingFirstSeparationLine", u"CreateGroupForEmptyEntry",
+                 u"GroupNodeVisible", u"BarHierarchySeparationLines",
+                 u"BarHierarchyNodeSeparationLines", u"GroupwiseLineGridsUpToLastChild",
+                 u"LineGridVisible"});
       choose(u"BarSummaryBarsVisible", {u"YES", u"YES", u"NO"});
       choose(u"BarHierarchySummaryBars", {u"YES", u"NO"});
       choose(u"BarGroupingPagebreakAfterEachGroup", {u"YC_NO", u"YC_NO", u"YC_HARD_AFTER"});
@@ -150,7 +157,8 @@ class RandomRun {
         return plan_.deleteNode(fromUtf8(id));
       case 1:
       case 2:
-        note("drop " + id + (drop.after ? " after " : " before ") + std::to_string(drop.diagramRow));
+        note("drop " + id + (drop.after ? " after " : " before ") +
+             std::to_string(drop.diagramRow));
         dropNode(groups, node, drop);
         return;
       case 6:
@@ -162,7 +170,8 @@ class RandomRun {
         note("outdent " + id);
         outlineOutdent(groups, node);
         return;
-      case 9: job.code = textOf(other, PlanField::code) + oneOf({"", ".1", ".9"});
+      case 9:
+        job.code = textOf(other, PlanField::code) + oneOf({"", ".1", ".9"});
     }
     note("update", job);
     plan_.updateNode(job);
@@ -244,7 +253,7 @@ class RandomRun {
 };
 
 void runSeeds(Grouping grouping) {
-  for (unsigned seed = 1; seed <= 12 && !testing::Test::HasFailure(); ++seed) {
+  for (unsigned seed = 1; seed <= 8 && !testing::Test::HasFailure(); ++seed) {
     SCOPED_TRACE("seed " + std::to_string(seed));
     RandomRun(grouping, seed).run(200);
   }

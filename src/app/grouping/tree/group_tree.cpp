@@ -112,7 +112,7 @@ void GroupTree::move(GroupEntry& entry, RyBarGroup& holder, int index) {
 }
 
 void GroupTree::reorder(RyBarGroup& group, std::span<GroupEntry* const> order) {
-  for (int index = 0; GroupEntry* entry : order) move(*entry, group, index++);
+  for (int index = 0; GroupEntry * entry : order) move(*entry, group, index++);
 }
 
 void GroupTree::erase(GroupEntry& entry) { destroy(detach(entry)); }
@@ -290,6 +290,10 @@ void GroupTree::withdraw(GroupEntry& entry) {
   const int row = rowOf(entry);
   if (row == RyBarGroup::kNoRow) return;
   markAround(entry, row, rowsOf(entry));
+  // A row in which a grid ends cannot be deleted.
+  for (const RyBarGroup* above = entry.holder; !above->isRoot(); above = above->getParent()) {
+    chart_.liftGrids(*above->node_);
+  }
   chart_.deleteRows(row, rowsOf(entry));
 }
 

@@ -133,6 +133,7 @@ class GroupedBarChart final : public GroupedChart {
 
   void renewGrids(RyLogicNode& node) override { updateGridAndLineBases(chart_, node); }
   void stretchGrids(RyLogicNode& node) override { updateGridAndLineBasePositions(chart_, node); }
+  void liftGrids(RyLogicNode& node) override { removeGridAndLineBases(chart_, node, {}, true); }
   void removeGrids(RyLogicNode& node) override { removeGridAndLineBases(chart_, node); }
 
   void forgetNode(GfNode& node) override {
@@ -172,7 +173,8 @@ class GroupedBarChart final : public GroupedChart {
   }
 
   void setRank(GfNode& node, SharedRow kind, int rank) {
-    const int base = chart_.getGlobalDataHolder().getGraphicAttributesData().getNODDrawingPriority();
+    const int base =
+        chart_.getGlobalDataHolder().getGraphicAttributesData().getNODDrawingPriority();
     const int value = std::min(base + rank, kHighestBarRank);
     auto bar = node.in(chart_.getGfChart());
     if (kind == SharedRow::overlaid) {
