@@ -3,7 +3,7 @@
 #include <fstream>
 #include <memory>
 
-#include "growth.h"
+#include "../../growth.h"
 #include "support/app/data_fixture.h"
 
 namespace {
@@ -16,7 +16,8 @@ constexpr int kRecords = 35000;
 constexpr int kRuns = 3;
 constexpr int kChanges = 1000;
 
-const Text kTasks = u"1;ID;0;I9\n1;Name;1;A9\n1;Start;2;O4:YYYY-MM-DD hh:mm:ss\n1;Cost;3;P9\n201;Tasks\n401;0\n";
+const Text kTasks =
+    u"1;ID;0;I9\n1;Name;1;A9\n1;Start;2;O4:YYYY-MM-DD hh:mm:ss\n1;Cost;3;P9\n201;Tasks\n401;0\n";
 const Text kPairs = kTasks + u"2;From;0;I9\n2;To;1;I9\n102;PAIR;0;1\n";
 
 std::string taskLine(int id, const std::string& name = "Task") {
@@ -46,15 +47,16 @@ auto saveFile(int n) {
 
 auto insertAndDelete(int n) {
   return [n, data = std::make_shared<DataFixture>(kPairs)] {
-    for (int id = 1; id <= n; ++id) data->addNode(FieldValues{id, u"Task", support::planDay(1), 1.5});
+    for (int id = 1; id <= n; ++id)
+      data->addNode(FieldValues{id, u"Task", support::planDay(1), 1.5});
     data->endLoading();
     for (int id = 1; id <= n; ++id) data->deleteNode(toText(id));
   };
 }
 
 auto fallingCodes(int n) {
-  const auto data = std::make_shared<DataFixture>(kTasks + u"101;HI;1", u"StructureType=HIERARCHY");
-  data->chart().switchGroupingState(RyBarGroupingState::hierarchy);
+  const auto data = std::make_shared<DataFixture>(
+      kTasks, u"[Grouping]\nGroupingOn=YES\nArrangement=2\n[Hierarchy_1]\nBarHierarchyBy=YES:1");
   std::string file = taskLine(0, "1");
   for (int id = n; id > 0; --id) file += taskLine(id, "1." + std::to_string(id));
   return loading(data, file);
@@ -67,13 +69,15 @@ auto oneListsAll(int n) {
     list += std::to_string(id) + ";";
   }
   const Text links = u"2;No;0;I9\n2;From;1;I9\n2;To;2;I9\n102;SUCCESSOR_LIST;-1;1";
-  return loading(std::make_shared<DataFixture>(kTasks + links), file + taskLine(0, '"' + list + '"'));
+  return loading(std::make_shared<DataFixture>(kTasks + links),
+                 file + taskLine(0, '"' + list + '"'));
 }
 
 // Ten tasks name each machine.
 auto changeRelated(int n) {
   const auto data = std::make_shared<DataFixture>(
-      u"1;ID;0;I9\n1;Machine;1;I9;0101;Machines:ID\n3;ID;0;I9\n3;Name;1;A9\n203;Machines\n401;0\n403;0",
+      u"1;ID;0;I9\n1;Machine;1;I9;0101;Machines:ID\n3;ID;0;I9\n3;Name;1;A9\n203;Machines\n401;"
+      u"0\n403;0",
       u"ExtendedDataTables=YES");
   for (int id = 0; id < n; ++id) data->add(0, FieldValues{id, id / 10});
   for (int id = 0; id < n / 10; ++id) data->add(2, FieldValues{id, u"Lathe"});

@@ -4,6 +4,7 @@
 #include "app/data/loading/structure_code.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/document/structure_codes.h"
+#include "app/settings/parameters.h"
 #include "support/app/data_fixture.h"
 
 namespace app {
@@ -12,47 +13,54 @@ namespace {
 // The fields: ID, code, level, parent, order.
 class Outline : public support::DataFixture {
  public:
-  explicit Outline(const Text& parameters)
-      : DataFixture(u"1;ID;0;A9\n1;Code;1;A9\n1;Level;2;I9\n1;Parent;3;A9\n1;Order;4;I9\n101;NO;1;2\n401;0",
-                    parameters) {
-    chart().switchGroupingState(RyBarGroupingState::hierarchy);
+  explicit Outline(StructureType type, const Text& parameters = {})
+      : DataFixture(
+            u"1;ID;0;A9\n1;Code;1;A9\n1;Level;2;I9\n1;Parent;3;A9\n1;Order;4;I9\n101;NO;1;2\n401;0",
+            parameters +
+                u"\n[EncryptedDataFieldIDs]\nWBSParentNodeFieldID=3\nWBSChildNodeFieldID=0\n"
+                u"[Grouping]\nGroupingOn=YES\nArrangement=2\n[Hierarchy_1]\nBarHierarchyBy=YES:1") {
+    project().getParameterData().setStructureType(type);
   }
 
   // The IDs from the top down, each behind a point for every level below the first.
   std::string outline() const {
     std::string text;
     for (const std::string& id : rows()) {
-      if (!id.empty()) text += std::string(node(fromUtf8(id)).get(NodeAttr::level) - 1, '.') + id + " ";
+      if (!id.empty())
+        text += std::string(node(fromUtf8(id)).get(NodeAttr::level) - 1, '.') + id + " ";
     }
     return text;
   }
 
   void place(const Text& value) {
-    project().getLogicModule().insertRecordObject(*records().insertDataRecord(value), TableKind::mainData, chart(), {});
+    project().getLogicModule().insertRecordObject(*records().insertDataRecord(value),
+                                                  TableKind::mainData, chart(), {});
   }
 };
 
-const Text kByCode = u"StructureType=HIERARCHY\n";
-const Text kByLevel = u"StructureType=LEVEL\n";
-const Text kByParent = u"StructureType=PARENT-CHILD\n[EncryptedDataFieldIDs]\nWBSParentNodeFieldID=3\nWBSChildNodeFieldID=0\n";
+constexpr StructureType kByCode = StructureType::hierarchy;
+constexpr StructureType kByLevel = StructureType::level;
+constexpr StructureType kByParent = StructureType::parentChild;
 
 TEST(Hierarchy, ComesFromCodesLevelsAndParents) {
   const struct {
-    Text parameters;
+    StructureType type;
     std::string file, outline;
+    Text parameters = {};
   } cases[] = {
       {kByCode, "A;1.10\nB;1\nC;1.2.0\nD;2", "B .C .A D "},
       {kByCode, "A;1.X\nB;1.3.1\nC;1\nD;\nE;1.2", "D C .E .B .A "},
-      {kByCode + u"StructureCodeDelimiters=1.00", "A;1.00\nB;10\nC;1.01\nD;10.01", "A .C B .D "},
-      {kByCode + u"StructureCodeDelimiters=A.1", "A;BA.2\nB;B\nC;BA", "B C .A "},
+      {kByCode, "A;1.00\nB;10\nC;1.01\nD;10.01", "A .C B .D ", u"StructureCodeDelimiters=1.00"},
+      {kByCode, "A;BA.2\nB;B\nC;BA", "B C .A ", u"StructureCodeDelimiters=A.1"},
       {kByLevel, "A;;0\nB;;1\nC;;1\nD;;0", "A .B .C D "},
       {kByLevel, "A;;1\nB;;2\nC;;0\nD;;-5", "A .B C D "},
       {kByParent, "C;;;B\nX;;;A\nB;;;A\nA;;;none", "A .X .B ..C "},
       {kByParent, "C;;;A\nA;;;B\nB;;;A\nS;;;S", "A .C .B S "},
-      {kByParent + u"IF_SP3=4", "A\nB;;;A;10\nC;;;A;9\nD;;;A;10", "A .C .B .D "},
+      {kByParent, "A\nB;;;A;10\nC;;;A;9\nD;;;A;10", "A .C .B .D ",
+       u"[EncryptedDataFieldIDs]\nIF_SP3=4"},
   };
   for (const auto& c : cases) {
-    Outline data(c.parameters);
+    Outline data(c.type, c.parameters);
     data.loadFile(c.file);
     EXPECT_EQ(data.outline(), c.outline) << c.file;
     EXPECT_EQ(data.view.errors, std::vector<std::string>()) << c.file;
@@ -108,7 +116,8 @@ TEST(StructureCode, FollowsItsPattern) {
   for (const auto& c : cases) {
     Text code;
     int level = 0;
-    for (const int number : c.numbers) StructurePattern(c.delimiters).appendPart(code, level++, number);
+    for (const int number : c.numbers)
+      StructurePattern(c.delimiters).appendPart(code, level++, number);
     EXPECT_EQ(toUtf8(code), toUtf8(c.code));
   }
 }
