@@ -199,18 +199,18 @@ bool RyMultiProject::OnSaveDocument(TextView path) {
 }
 
 void RyMultiProject::dumpConfiguration(KlBAIniFile& ini) {
+  for (SettingsRecord* const record : std::initializer_list<SettingsRecord*>{
+           layoutAttributes_.get(), projectData_.get(), parameters_.get(), scheduleData_.get(),
+           &getTextPlotData(), &holder_.getMasterSettingsData(),
+           &holder_.getGraphicAttributesData(), &holder_.getSettingsData()}) {
+    record->dumpSettings(ini);
+  }
   filters_->writeSettings(ini);
   formats_->writeSettings(ini);
   for (RyHandler* const handler : std::initializer_list<RyHandler*>{
            maps_.get(), objectContainers_.get(), additionalViews_.get(), updateBehaviors_.get(),
            calendars_.get(), dataTables_.get()}) {
     handler->writeSettings(ini);
-  }
-  for (SettingsRecord* const record : std::initializer_list<SettingsRecord*>{
-           layoutAttributes_.get(), projectData_.get(), parameters_.get(), scheduleData_.get(),
-           &getTextPlotData(), &holder_.getMasterSettingsData(),
-           &holder_.getGraphicAttributesData(), &holder_.getSettingsData()}) {
-    record->dumpSettings(ini);
   }
   menuItems_.setCheckItem(kAutoScheduleCommand, scheduling_->getAutoSchedule(),
                           KlBAMenuItemData::KlBAMenuItemDataFlags::setModified);

@@ -70,7 +70,7 @@ TEST(NodeCalendars, EndsFollowAChangeOfTheCalendar) {
 
 TEST(NodeCalendars, TheCalendarFileWinsOverTheConfiguration) {
   const ScratchFolder folder;
-  std::ofstream(folder / "calendar.qdc") << "[Calendar]\nCurrentCalendarName=Plant\n"
+  std::ofstream(folder / "calendar.qdc") << "[Calendar]\nCurrentCalendarName=YES:Plant\n"
                                             "[Calendar_1]\nName=Plant\n";
   support::ChartFixture plan;
   plan.holder.getMasterSettingsData().setStringValue(SettingId::calendarDirectory,

@@ -123,7 +123,7 @@ TEST(Document, ChartsStandAtTheirIndexes) {
 
 TEST(Document, TellsWhoUsesAnElement) {
   ChartFixture plan(u"[EncryptedDataFieldIDs]\nCalendarFieldID=7\n"
-                    u"[Filter_3]\nName=Long\nCondition=[4]>2\nTable=Maindata");
+                    u"[Filter_3]\nFilterName=Long\nCondition=[4]>2\nTable=Maindata");
   plan.load({{.id = u"A", .start = 1, .end = 5, .team = u"STANDARD"}});
   plan.chart().setDataFilter(u"Long");
   plan.project().preserveOrRestoreDataFieldIDs(FieldConversion::toNames);

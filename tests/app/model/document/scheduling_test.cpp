@@ -19,7 +19,7 @@ using support::PlanField;
 using Days = std::pair<int, int>;
 
 constexpr TextView kAllTimeIsWork =
-    u"[Calendar]\nCurrentCalendarName=Always\n[Calendar_1]\nName=Always\n";
+    u"[Calendar]\nCurrentCalendarName=YES:Always\n[Calendar_1]\nName=Always\n";
 constexpr TextView kAutomatic =
     u"[BarMenuItems]\nAutoSchedule=YES\n[Scheduler]\nScheduleStart=01.03.2027;00:00:00;\n";
 
@@ -71,7 +71,7 @@ TEST(Scheduling, CountsByTheCalendarOfEachNode) {
       u"[Calendar_1]\nName=Standard\n[Calendar_2]\nName=Always\n"
       u"[Calendar_1Interval_1]\nName=Closed\nProfileName=<NONWORK>\nInfo=05.03.2027,06.03.2027\n"
       u"[EncryptedDataFieldIDs]\nCalendarFieldID=7\n",
-      u"[Calendar]\nCurrentCalendarName=Standard\n");
+      u"[Calendar]\nCurrentCalendarName=YES:Standard\n");
   own.updateNode(support::Task{.id = u"B", .start = 1, .end = 3, .team = u"Always"});
   own.run();
   EXPECT_EQ(own.daysOf(u"B"), Days(4, 6));

@@ -74,7 +74,7 @@ struct Linked : support::ChartFixture {
 
 constexpr uint32_t kRed = 0xC80000;
 constexpr TextView kRedStartToStart =
-    u"[Filter_3]\nName=SS\nCondition=[10002]=\"SS\"\nTable=Relation\n"
+    u"[Filter_3]\nFilterName=SS\nCondition=[10002]=\"SS\"\nTable=Relation\n"
     u"[Link_Appearance_2]\nName=Red\nFilterName=SS\nRoutingType=YC_STRAIGHT\nPrePortSymbol=1\n"
     u"[LINK_HIGHLIGHT_2]\nHighlightName=Red\nLineType=YC_SOLID\nLineThickness=3\nLineColor=RGB(200,"
     u"0,0)\n";

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "app/data/record_collection.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
@@ -107,8 +106,9 @@ TEST(Edits, ANewNodeThatIsCancelledOrRefusedGivesItsIdBack) {
     };
     const bool stays = confirms && !refuses;
     EXPECT_EQ(editSelectedNodes(plan.chart(), Edited::created).keep, stays);
-    EXPECT_EQ(node.getRecord()->getDataRecordCollection().getNewUniqueIDAsNumber(),
-              stays ? 12 : 11);
+    if (!stays) plan.chart().changes().deleteNode(node);
+    const RyLogicNode& next = *plan.project().records().insertNodeRecord(Records::NewId::generate);
+    EXPECT_EQ(next.readEntry(PlanField::id), stays ? u"12" : u"11");
   }
 }
 
