@@ -280,8 +280,9 @@ void RyParameterData::readEditingExtensions(KlBAIniFile& ini) {
 
 void RyParameterData::writeSettings(KlBAIniFile& ini, TextView) {
   flag(ParameterFlag::barShowInPlaceEditor) = isAnySpecialInplaceEditingFlagEnabled();
+  const bool withRecord = isModified();
   SettingsRecord::writeSettings(ini);
-  trackingSpace_->writeSettings(ini, kTrackingSpaceSection);
+  trackingSpace_->writeSettings(ini, kTrackingSpaceSection, withRecord);
 }
 
 bool RyParameterData::setFlag(ParameterFlag which, bool value) {

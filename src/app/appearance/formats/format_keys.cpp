@@ -238,6 +238,7 @@ void RyFormat::setDefaults(ElementType use) {
   const std::span<const FreshValue> values = freshValuesOf(use);
   if (values.empty()) return;
   setString(kLayoutString, kOneTextField);
+  setInt(kBitmapFilenameFields, kNoField);
   for (const auto& [slot, text] : values) setString(slot, text);
   if (use == ElementType::nodeFormat || use == ElementType::tableFormat) {
     setInt(kFields, interface_ ? interface_->getEncryptedYcDCEntry(PseudoField::id) : kNoField);

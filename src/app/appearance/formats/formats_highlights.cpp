@@ -117,6 +117,7 @@ void RyNodeAppearanceHandler::addStandardAppearance() {
       {H::kPileDepth, u"0"},               {H::kLineWidth, u"1"},
       {H::kLineColor, u"RGB(0,0,0)"},      {H::kSeparationLineColor, u"RGB(0,0,0)"},
       {H::kShadowColor, u"RGB(0,0,0)"},    {H::kPatternBackground, u"RGB(224,224,224)"},
+      {H::kVisibleInLegend, u"YC_YES"},
   };
   auto standard = std::make_unique<RyHighlight>();
   standard->setName(getElementList().makeUniqueName(kStandardName));

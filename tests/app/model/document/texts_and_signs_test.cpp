@@ -25,7 +25,7 @@ TEST(DateTexts, EnglishOnesFillTheGapsOfTheConfiguration) {
 TEST(DateTexts, TheApplicationMayReplaceThemForTheEngine) {
   support::ChartFixture plan(u"[RibbonTextEntry]\nMonthNames=Jan,Feb,Mrz");
   const auto shown = [&] {
-    return RyTool::dateULongToShownString(plan.project(), plan.seconds(1), u"TW TM");
+    return RyTool::dateULongToShownString(plan.project(), plan.seconds(1), u"TD TM");
   };
   EXPECT_EQ(shown(), u"Monday Mrz");
 
