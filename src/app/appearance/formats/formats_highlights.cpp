@@ -57,6 +57,7 @@ bool RyFormatHandler::initializeDefaultElement(RyAttribute& element) {
       format.setString(RyFormat::kFieldVerAlignments, u"YC_TOP");
       format.setInt(RyFormat::kFieldFontsSizes, 10);
       format.setInt(RyFormat::kAllFieldMargins, 30);
+      format.setInt(RyFormat::kBitmapFilenameFields, kNoField);
       return true;
     case ElementType::boxFormat:
       format.setDefaults(ElementType::boxFormat);

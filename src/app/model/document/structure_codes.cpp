@@ -22,9 +22,9 @@ struct TreeEntry {
 // The nodes of the project's tree, each before its children.
 std::vector<TreeEntry> nodesInTreeOrder(RyMultiProject& project, const RyLogicNode* start) {
   const QuietErrors quiet(project.getGlobalDataHolder().getGfClient());
-  GfObjectSelector selector(project);
-  selector.lookIn(SelectorSource::mainTree, &project);
-  selector.select(start ? Criterion::subtree : Criterion::nodes, start);
+  GfTreeSelector selector(project);
+  selector.lookIn(SelectorSource::node, start);  // without one, the root
+  selector.select(Criterion::subtree);
   GfOrderedCollection nodes(project);
   nodes.add(selector);
   nodes.set(CollectionAttr::orderByHierarchy, &project);

@@ -109,11 +109,11 @@ TEST(ChartLinks, ALinkWithoutAnAppearanceIsHiddenUntilItHasOne) {
 }
 
 TEST(ChartLinks, AreDrawnOnlyWhileTheLogicIsShown) {
-  const support::Picture shown = Linked().picture();
-  Linked plan(u"[LayoutAttributes]\nShowLogic=NO");
-  const support::Picture hidden = plan.picture();
+  const support::Picture hidden = Linked(u"[LayoutAttributes]\nShowLogic=NO").picture();
+  Linked plan;
+  const support::Picture shown = plan.picture();
   EXPECT_EQ(hidden.count(PlanColor::link), 0);
-  for (const bool on : {true, false, true}) {
+  for (const bool on : {false, true}) {
     plan.project().getLayoutAttributesData().setShowLogicFlag(on);
     plan.links.updateAllLinks();
     EXPECT_TRUE(plan.picture() == (on ? shown : hidden)) << on;
