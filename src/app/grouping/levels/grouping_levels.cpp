@@ -132,12 +132,17 @@ RyBarGroupingState GroupingLevels::configuredState() const {
 void GroupingLevels::writeSettings(KlBAIniFile& ini) {
   hierarchy_->writeSettings(ini, kHierarchy.section, /*force=*/true);
   ElementHandler::writeSettings(ini);
-  for (int stale = size(); stale < kMostLevels; ++stale) {
-    hierarchy_->deleteSettings(ini, getElementSectionName(stale));
-  }
+  deleteStaleLevelSections(ini);
   nodeLevel_->writeSettings(ini, kNodeLevel.section, /*force=*/true);
   writeGroupingKeys(ini);
   writeGroupingGrids(ini);
+}
+
+void GroupingLevels::deleteStaleLevelSections(KlBAIniFile& ini) const {
+  Level anyLevel;
+  for (int index = size(); index < kMostLevels; ++index) {
+    anyLevel.deleteSettings(ini, getElementSectionName(index));
+  }
 }
 
 void GroupingLevels::writeGroupingKeys(KlBAIniFile& ini) const {

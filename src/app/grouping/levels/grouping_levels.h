@@ -108,6 +108,7 @@ class GroupingLevels : public ElementHandler<RyBarGroupLevelInfo> {
  private:
   void beforeReadElements(KlBAIniFile& ini) override;
   void readGroupingKeys(KlBAIniFile& ini);
+  void deleteStaleLevelSections(KlBAIniFile& ini) const;
   void numberLeadingLevels();
   void takeStructureCode();
   RyBarGroupingState configuredState() const;
