@@ -177,6 +177,7 @@ TEST(MappedLayers, ALayerCanBeDeletedWhileBarsAndLegendShowIt) {
   plan.layers().releaseChartObjects(plan.definition(), plan.chart());
   plan.layers().deleteElement(plan.definition());
   plan.layers().updateChart(plan.chart());
+  plan.chart().decoration().updateTextPlotLegend();
   EXPECT_EQ(plan.picture().count(0x0000FF), 0);
   EXPECT_GT(plan.picture().count(support::PlanColor::done), 100);
   EXPECT_EQ(plan.view.errors, std::vector<std::string>());
@@ -193,7 +194,10 @@ TEST(MappedLayers, ALabelShowsThePictureThatItsRecordNames) {
   EXPECT_EQ(plan.definition().engine().countCopies(), 0u) << "a fixed picture is no mapping";
   EXPECT_GT(plan.picture().count(0x00FF00), 50);
 
-  plan.project().getMapHandler().addWithDefaults(u"Pictures", int(MapKind::graphicsFile)).addEntry(u"A", u"C");
+  plan.project()
+      .getMapHandler()
+      .addWithDefaults(u"Pictures", int(MapKind::graphicsFile))
+      .addEntry(u"A", u"C");
   format.setString(RyFormat::kBitmapFilenameFields, u"7");
   format.setString(RyFormat::kSymbolFieldMap, u"Pictures");
   plan.layers().applyToChart(plan.chart());
