@@ -22,7 +22,7 @@ void catchUpWithGroups(RyBarChart& chart) { chart.getGroupHandler().updateGraphi
 
 void catchUpWithGroupGraphics(RyBarChart& chart) {
   catchUpWithGroups(chart);
-  if (const std::optional<int> row = chart.rows().staleLinesFrom)
+  if (const std::optional<int> row = chart.rows().takeStaleLines())
     updateNodeSeparationLines(chart, *row);
 }
 

@@ -191,6 +191,27 @@ TEST(GanttChart, IsEmptyAfterAResetAndTheSameAfterAnUpdate) {
   EXPECT_EQ(plan.view.errors, Texts{});
 }
 
+TEST(GanttChart, LooksTheSameAfterItWasGrouped) {
+  using enum RyBarGroupingState;
+  ChartFixture plan(
+      u"[Grouping]\nGroupingOn=NO\nArrangement=1\n[GroupingLevel_1]\nBarGroupBy=YES:7\n"
+      u"[Hierarchy_1]\nBarHierarchyBy=YES:6");
+  plan.load({{u"A", 1, 4, {}, 0, u"1", u"Red"},
+             {u"B", 4, 9, {}, 0, u"2", u"Blue"},
+             {u"C", 9, 11, {}, 0, u"1.1", u"Red"}},
+            {{u"A", u"B"}, {u"B", u"C"}});
+  const support::Picture plain = plan.picture();
+  for (const RyBarGroupingState state : {grouping, hierarchy}) {
+    EXPECT_EQ(plan.chart().switchGroupingState(state), none);
+    EXPECT_LT(plan.rowOf(u"C"), plan.rowOf(u"B"));
+    EXPECT_EQ(plan.chart().switchGroupingState(none), state);
+    EXPECT_EQ(plan.chart().getLastActiveState(), state);
+    EXPECT_EQ(plan.rows(), (Texts{"A", "B", "C"}));
+    EXPECT_TRUE(plan.picture() == plain);
+  }
+  EXPECT_EQ(plan.view.errors, Texts{});
+}
+
 TEST(GanttChart, WorksOnTwoThreadsAtOnce) {
   const auto draw = [](int* pixels) {
     ChartFixture plan;

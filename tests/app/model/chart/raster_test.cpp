@@ -174,6 +174,25 @@ TEST(ChartAreas, HideTheDiagramAndShowItAgain) {
   EXPECT_EQ(plan.view.errors, Texts{});
 }
 
+TEST(ChartDecoration, KeepsABoxInTheCornerOfAGrowingDiagram) {
+  constexpr uint32_t kMagenta = 0xFF00FF;
+  ChartFixture plan(
+      u"[BOX_OC_FORMAT_1]\nFormatName=Note\nLayoutString=[[$00]]\nMinFieldWidth=2000\n"
+      u"FieldColors=RGB(255,0,255)\nFieldFillPatterns=YC_NO_PATTERN\n"
+      u"[BAR_OC_1]\nName=Note\nFormatName=Note\nVisible=YES\n"
+      u"Origin=YC_BOTTOM_RIGHT\nRefPoint=YC_BOTTOM_RIGHT");
+  const auto bottomInRows = [&] {
+    const auto box = plan.picture().boxOf(kMagenta);
+    return box ? (box->bottom * 2540 / 96.0 - 1050) / 600 : 0;
+  };
+  plan.load(kThreeTasks);
+  EXPECT_NEAR(bottomInRows(), 3, 0.2);
+  plan.load({{u"X"}});
+  EXPECT_NEAR(bottomInRows(), 4, 0.2);
+  plan.deleteNode(u"X");
+  EXPECT_NEAR(bottomInRows(), 3, 0.2);
+}
+
 TEST(ChartDecoration, TakesFrameColoursAndSymbolsFromTheConfiguration) {
   ChartFixture plan(
       u"[RylixSettings]\nBarChartBorder=YC_SOLID,2,RGB(255,0,0)\n"

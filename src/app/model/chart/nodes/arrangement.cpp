@@ -171,12 +171,9 @@ void updateNodeSeparationLines(RyBarChart& chart, int fromRow) {
   const RyGroupHandler& groups = chart.getGroupHandler();
   const int nodesPerLine = groups.getNoOfNodesPerSeparationLine();
   if (chart.isGrouped() || nodesPerLine < 1) return;
-  std::optional<int>& stale = chart.rows().staleLinesFrom;
-  stale = std::min(stale.value_or(fromRow), fromRow);
-  if (chart.updates().defer(Update::groupGraphics)) return;
-  RyBarLayouter(chart).updateNodeSeparationLines(nodesPerLine,
-                                                 groups.getNodeLevelInfo()->getSeparationLines(),
-                                                 *std::exchange(stale, std::nullopt));
+  if (chart.updates().defer(Update::groupGraphics)) return chart.rows().noteStaleLines(fromRow);
+  RyBarLayouter(chart).updateNodeSeparationLines(
+      nodesPerLine, groups.getNodeLevelInfo()->getSeparationLines(), fromRow);
 }
 
 void hideNodeSeparationLines(RyBarChart& chart) {

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <optional>
+#include <utility>
 
 #include "app/model/chart/raster/cells.h"
 #include "app/model/chart_types.h"
@@ -83,8 +85,11 @@ class DiagramRows {
   void resetDiagramRows(RowReset what);
   void resetTrailingRows();  // the look of those behind the last one in use
 
-  // While updates are suspended: the first row whose separation line is out of date, if any.
-  std::optional<int> staleLinesFrom;
+  // While updates are suspended, the first row whose separation line is out of date is kept.
+  void noteStaleLines(int fromRow) {
+    staleLines_ = std::min(staleLines_.value_or(fromRow), fromRow);
+  }
+  std::optional<int> takeStaleLines() { return std::exchange(staleLines_, std::nullopt); }
 
   // The dummy rows get a height to make room for dragging. Answers the former one.
   int setDummyRowHeight(RyBarDiagramTBLR which, int height);
@@ -103,6 +108,7 @@ class DiagramRows {
   std::unique_ptr<Markers> markers_;
   int count_ = 0;
   int inUse_ = 0;  // all diagram rows behind so many are empty
+  std::optional<int> staleLines_;
 };
 
 }  // namespace app
