@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "app/base/dates/date_format.h"
 #include "app/base/elements/named_object.h"
 #include "app/elements/data_binding.h"
 #include "app/elements/keys.h"
@@ -21,7 +22,6 @@ enum class YCDefineContext;
 
 constexpr int kWholeSlot = -1;  // in place of the index of an item
 constexpr int kNoSubType = -1;
-constexpr TextView kStoredDateFormat = u"DD.MM.YYYY;hh:mm:ss;";  // of dates in slots
 
 // Something that an attribute owns, and that has sections of its own: one attribute or one list.
 struct OwnedPart {
@@ -166,7 +166,7 @@ class RyAttribute : public KlBAListItemObject {
   int getVariant() const { return variant_; }
   virtual ElementType referredTypeOf(const Key& key) const { return key.refersTo; }
   virtual bool isIdCompared() const { return true; }
-  virtual TextView getFileDateFormat() const { return kStoredDateFormat; }
+  virtual TextView getFileDateFormat() const { return kDefaultDateFormat; }
 
  private:
   using Place = std::pair<Slot, int>;  // slot and item

@@ -32,7 +32,7 @@ void RyAttribute::readKey(KlBAIniFile& ini, const Key& key) {
     value = KlBATool::quoteColorList(value);
     if (!key.list) value = withoutQuotes(value);
   } else if (key.kind == Key::date) {
-    value = inDateFormat(kStoredDateFormat, value, getFileDateFormat());
+    value = inDateFormat(kDefaultDateFormat, value, getFileDateFormat());
   }
   setString(key.slot, value.empty() ? key.missing : value);
 }
@@ -41,7 +41,7 @@ void RyAttribute::writeKey(KlBAIniFile& ini, const Key& key) const {
   if (key.name.empty() || key.storage == Key::onlyRead || !isOfVariant(key)) return;
   Text value = getString(key.slot);
   if (key.kind == Key::color) value = withoutQuotes(value);
-  if (key.kind == Key::date) value = inDateFormat(getFileDateFormat(), value, kStoredDateFormat);
+  if (key.kind == Key::date) value = inDateFormat(getFileDateFormat(), value, kDefaultDateFormat);
   using Empty = KlBAIniFile::EmptyValue;
   ini.writeString(key.name, value, key.keepsEmpty ? Empty::isStored : Empty::deletesKey);
 }

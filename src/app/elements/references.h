@@ -9,6 +9,8 @@ namespace app {
 constexpr TextView kAlways = u"<ALWAYS>";
 constexpr TextView kNever = u"<NEVER>";
 constexpr TextView kInterfaceCollapsed = u"<INTERFACE_COLLAPSED>";
+// For the appearances of groups, which their ID strings choose.
+constexpr TextView kAutomatically = u"<AUTOMATICALLY>";
 
 // The ID string of the standard element of a list.
 constexpr TextView kStandardId = u"RY_STANDARD";

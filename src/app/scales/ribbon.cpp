@@ -119,7 +119,8 @@ int RyRibbon::getMajorTicks() const {
 }
 
 int RyRibbon::getMinorTicks() const {
-  return getIntWithDefault(kMinorTicks, timesDivisor(*this, getType() == RibbonType::minute ? 5 : 1));
+  return getIntWithDefault(kMinorTicks,
+                           timesDivisor(*this, getType() == RibbonType::minute ? 5 : 1));
 }
 
 bool RyRibbon::wants(ScalePlace place) const {
@@ -132,7 +133,7 @@ void RyRibbon::setDefaults(int type) {
   RyAttributeEx::setDefaults(type);
   const FreshRibbon& fresh = freshRibbonOf(RibbonType{type});
   setName(u"Generated " + Text(fresh.word) + u" Ribbon" +
-          KlBADateTime::getTimenowString(kStoredDateFormat));
+          KlBADateTime::getTimenowString(kDefaultDateFormat));
   setString(kType, fresh.typeName);
   setString(kUnitSeparation, fresh.separation);
   setString(kTextAlignment, fresh.alignment);

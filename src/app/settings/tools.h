@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "app/base/dates/date_format.h"
 #include "app/engine_names.h"
 #include "vocabulary/client.h"
 #include "vocabulary/time_unit.h"
@@ -12,8 +13,6 @@ namespace app {
 
 class KlBAListItemObList;
 
-// The form of date texts within the application, and that of the engine's client between calls.
-inline constexpr TextView kDefaultDateFormat = u"DD.MM.YYYY;hh:mm:ss;";
 // Stands for the present moment where a date text is read.
 inline constexpr TextView kToday = u"<TODAY>";
 

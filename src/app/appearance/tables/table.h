@@ -17,8 +17,6 @@ enum class TableTitles : uint32_t;
 // The ID strings of the two highlights that every table has.
 inline constexpr TextView kStandardCaptionId = u"RY_STANDARD_LIST_CAPTION";
 inline constexpr TextView kStandardListId = u"RY_STANDARD_LIST";
-// In place of a filter's name: the highlight applies to the groups that its ID string names.
-inline constexpr TextView kAutomatically = u"<AUTOMATICALLY>";
 
 inline constexpr int kMaxTableColumns = kMaxFormatFields;
 

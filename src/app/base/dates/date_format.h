@@ -2,6 +2,13 @@
 
 #include "app/base/texts/text.h"
 
+namespace app {
+
+// The form of date texts within the application, and that of the engine's client between calls.
+inline constexpr TextView kDefaultDateFormat = u"DD.MM.YYYY;hh:mm:ss;";
+
+}  // namespace app
+
 // Formats of dates as users type them, such as "DD.MM.YYYY hh:mm".
 namespace app::KlBATool {
 

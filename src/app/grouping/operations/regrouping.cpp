@@ -107,17 +107,21 @@ Regrouping dropMember(RyGroupHandler& groups, RyLogicNode& node, GroupEntry* tar
   GroupTree& tree = groups.tree();
   RyBarGroup* const former = groups.getMappedGroupForNode(&node);
   RyBarGroup* group = target->subgroup ? target->subgroup.get() : target->holder;
-  std::optional<int> index = drop.after ? group->getNoOfMembers() : 0;
+  const RyBarGroup* const aimedAt = group;
+  int index = drop.after ? group->getNoOfMembers() : 0;
   if (!target->subgroup) index = target->index() + drop.after;
 
   if (group != former) {
     if (!mayTakeNodeIntoGroup(groups, *group)) return Regrouping::refused;
     copyGroupValuesToNode(groups, node, node, *group);
     // Its deeper fields are empty now, and a level may have a group for that.
-    RyBarGroup* const byValues = provideGroupForNode(groups, node);
-    if (byValues && std::exchange(group, byValues) != byValues) index.reset();
+    if (RyBarGroup* const byValues = provideGroupForNode(groups, node)) group = byValues;
   }
-  putInto(tree, node, *group, index);
+  if (group == aimedAt) {
+    putInto(tree, node, *group, index);
+  } else {
+    putInto(tree, node, *group, std::nullopt);
+  }
   if (groups.getPersistence() && group->areNodesBelow()) tree.setRowNumbersActive(*group);
   tree.savedStates().noteChange(*group);
   if (former) tree.savedStates().noteChange(*former);
@@ -125,8 +129,8 @@ Regrouping dropMember(RyGroupHandler& groups, RyLogicNode& node, GroupEntry* tar
   return Regrouping::placed;
 }
 
-// The fields of the nodes' table that decide a level, each with the field of the group's record that
-// it follows.
+// The fields of the nodes' table that decide a level, each with the field of the group's record
+// that it follows.
 std::vector<RelationshipFieldPair> decidingFieldsOf(const RyGroupHandler& groups, int level) {
   if (isGroupedByRecords(groups, level)) {
     return getRelationshipFieldPairs(groups, tableOfLevel(groups, level), nodeTableOf(groups));
@@ -162,7 +166,8 @@ Regrouping dropNode(RyGroupHandler& groups, RyLogicNode& node, RowDrop drop) {
     if (entry && entry->subgroup) return dropGroup(tree, *entry, target, drop.after);
     return dropMember(groups, node, target, drop);
   };
-  return regroup(groups, [&] { return dropInOutline(groups, node, drop); }, byLevels);
+  return regroup(
+      groups, [&] { return dropInOutline(groups, node, drop); }, byLevels);
 }
 
 void copyGroupValuesToNode(RyGroupHandler& groups, GfDCUser& record, RyLogicNode& node,
@@ -188,7 +193,8 @@ void copyGroupValuesToNode(RyGroupHandler& groups, GfDCUser& record, RyLogicNode
   for (const RyBarGroup* step = &group; !step->isRoot(); step = step->getParent()) {
     if (step->getLevel() < levels) path.push_back(step);
   }
-  for (const RyBarGroup* step : path | std::views::reverse) write(step->getLevel(), step->getNode());
+  for (const RyBarGroup* step : path | std::views::reverse)
+    write(step->getLevel(), step->getNode());
 
   if (groups.getNewDataStructureBehaviourForGrouping()) {
     project.getDataTableHandler().relationships().reconnect(record);

@@ -37,9 +37,9 @@ constexpr Setting<ValueLineAttr> kDateLineSettings[] = {
 // clang-format on
 
 // In place of a label's text, these say what it shows.
-constexpr TextView kLabelSources[] = {u"YC_USE_ROW_NUMBER",  u"YC_USE_COLUMN_NUMBER",
-                                      u"YC_USE_FIRST_DATE",  u"YC_USE_SECOND_DATE",
-                                      u"YC_USE_DATE",        kGroupTitleSource};
+constexpr TextView kLabelSources[] = {u"YC_USE_ROW_NUMBER", u"YC_USE_COLUMN_NUMBER",
+                                      u"YC_USE_FIRST_DATE", u"YC_USE_SECOND_DATE",
+                                      u"YC_USE_DATE",       kGroupTitleSource};
 
 void setIfEmpty(RyAttribute& attribute, Slot slot, TextView text) {
   if (attribute.getString(slot).empty()) attribute.setString(slot, text);
@@ -85,7 +85,7 @@ void RyDateLine::setDefaults(int subType) {
   setString(kFontBody, u"YC_BOLD");
   setString(kFontSize, u"8");
   setString(kFontColor, u"YC_BLACK");
-  setString(kDate, KlBADateTime::getTimenowString(kStoredDateFormat));
+  setString(kDate, KlBADateTime::getTimenowString(kDefaultDateFormat));
   completeDefaults();
 }
 
@@ -116,7 +116,8 @@ std::unique_ptr<GfGridAndLineBase> RyDateLine::createGfObject(GfChart& chart) co
 
 void RyDateLine::applyOwnSettings(RyBarChart& chart, int change) {
   const bool hasNewDate = concerns(change, {kDate}) && !getString(kDate).empty();
-  const uint32_t date = hasNewDate ? RyTool::dateStringToULong(*getGfObject(), getString(kDate)) : 0;
+  const uint32_t date =
+      hasNewDate ? RyTool::dateStringToULong(*getGfObject(), getString(kDate)) : 0;
   engine().forEach([&](GfGridAndLineBase& object) {
     auto& line = static_cast<GfValueLine&>(object);
     if (date != 0) line.set(ValueLineAttr::date, date);
@@ -155,7 +156,8 @@ RyDateLineHandler::RyDateLineHandler(RyBarChart& chart)
       chart_(chart) {}
 
 std::unique_ptr<RyAttribute> RyDateLineHandler::newElement() const {
-  return std::make_unique<RyDateLine>(getGlobalDataHolder()->getSettingsData().getDateIniFileFormat());
+  return std::make_unique<RyDateLine>(
+      getGlobalDataHolder()->getSettingsData().getDateIniFileFormat());
 }
 
 bool RyDateLineHandler::readSettings(KlBAIniFile& ini) {

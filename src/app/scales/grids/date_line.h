@@ -18,7 +18,7 @@ class RyDateLine : public RyGridAndLineBase {
     kDateField = 3,
   };
 
-  explicit RyDateLine(TextView fileDateFormat = kStoredDateFormat);
+  explicit RyDateLine(TextView fileDateFormat = kDefaultDateFormat);
   RyDateLine(const RyDateLine& other);
   ~RyDateLine() override;
 
