@@ -1,0 +1,109 @@
+#include "app/appearance/legend/legend.h"
+
+#include <gtest/gtest.h>
+
+#include "app/appearance/box.h"
+#include "app/appearance/legend/border_area.h"
+#include "app/appearance/legend/border_layout.h"
+#include "app/model/chart/decoration.h"
+#include "app/settings/border/text_plot_data.h"
+#include "support/app/chart_fixture.h"
+#include "wrapper/appearance.h"
+
+namespace app {
+namespace {
+
+TEST(LegendLayout, FillsRowsAndColumns) {
+  using enum LegendStyle;
+  const struct {
+    int items;
+    std::optional<int> maxRows, maxColumns;
+    LegendStyle style;
+    const char* inner;
+  } cases[] = {
+      {1, 0, {}, textAboveSample, "(($T1-&L1)/$A)"},
+      {2, 5, {}, classical, "(&L1/$T1)-(&L2/$T2)-$A"},
+      {2, {}, 1, textAboveSample, "$T1-&L1-$T2-&L2"},
+      {2, {}, 9, classical, "(&L1/$T1/&L2/$T2)"},
+      {3, 2, {}, textAboveSample, "(($T1-&L1)/($T2-&L2)/$A1)-(($T3-&L3)/($T4-&L4)/$A2)"},
+      {5, 2, 2, classical, "(&L1/$T1/&L2/$T2/$A1)-(&L3/$T3/&L4/$T4/$A2)"},
+  };
+  for (const auto& c : cases) {
+    const LegendGrid grid = arrangeLegendItems(c.items, c.maxRows, c.maxColumns);
+    EXPECT_EQ(toUtf8(makeLegendLayout(grid, c.style, false)),
+              "%F1/(%F2-" + std::string(c.inner) + "-%F3)/%F4");
+  }
+}
+
+TEST(BorderLayout, SeparatesTheBoxesThatShowSomething) {
+  const struct {
+    std::vector<BorderRow> rows;
+    BorderStyle style;
+    const char* layout;
+  } cases[] = {
+      {{{}, {}}, {}, ""},
+      {{{u"", u"($b1-$b2)"}}, {true, false}, "[[%V1/($b1-$b2)/%V2]]"},
+      {{{u"($a1)", u"", u"($c1)"}}, {false, true}, "[[$a1//$c1]]"},
+      {{{u"$d1"}, {u"$g1", u"$h1", u"$i1"}}, {true, true},
+       "[[($d1/%V1)--($g1//%V4/$h1/%V5//$i1)]]"},
+  };
+  for (const auto& c : cases) EXPECT_EQ(toUtf8(makeBorderLayout(c.rows, c.style)), c.layout);
+}
+
+struct LegendPlan : support::ChartFixture {
+  explicit LegendPlan(const Text& changes)
+      : ChartFixture(u"[Settings]\nErrorHandler=1\n[TextPlotBox4]\nContents=LEGEND\n"
+                     u"[Layer_1]\nVisibleInLegend=YES\n[Layer_2]\nVisibleInLegend=YES\n"
+                     u"[Layer_3]\nVisibleInLegend=YES\n" + changes) {
+    load({{u"M", 3, 3}, {.id = u"A", .team = u"red"}, {.id = u"B"}});
+    chart().decoration().showTextPlotLegend();
+  }
+  ~LegendPlan() { EXPECT_EQ(view.errors, std::vector<std::string>()); }
+
+  RyTextPlotLegend& area() const { return *chart().decoration().getTextPlotLegend(); }
+  std::string items() const {
+    std::string all;
+    for (const Text& text : area().getLegend()->getItemTexts()) all += toUtf8(text) + ";";
+    return all;
+  }
+};
+
+TEST(Legend, ExplainsTheLayersThatAreShown) {
+  const std::pair<TextView, const char*> cases[] = {
+      {u"", "Task;Done;Milestone;"},
+      {u"[Layer_1]\nLegendgroup=7\nLegendtext=Work\n[Layer_2]\nLegendgroup=7\nLegendtext=Progress",
+       "Progress;Milestone;"},
+      {u"[Layer_2]\nVisibleInLegend=NO\n[Layer_3]\nSymbol=101000", "Task;"},
+      {u"[Layer_Highlight_1]\nPatternBackgroundField=7\nPatternBackgroundFieldMap=Teams\n"
+       u"[Map_1]\nName=Teams\n1=red,RGB(255,0,0),Late",
+       "Late;Task;Done;Milestone;"},
+  };
+  for (const auto& [changes, items] : cases) EXPECT_EQ(LegendPlan(Text(changes)).items(), items);
+}
+
+TEST(Legend, IsDrawnBelowTheChartAndCanBeBuiltAgain) {
+  LegendPlan plan({});
+  const support::Picture with = plan.picture();
+  plan.chart().decoration().showTextPlotLegend();
+  EXPECT_TRUE(plan.picture() == with);
+
+  plan.chart().decoration().destroyTextPlotLegend();
+  const uint32_t gold = support::PlanColor::milestone;
+  EXPECT_GT(with.boxOf(gold)->bottom, plan.picture().boxOf(gold)->bottom + 50);
+}
+
+TEST(BorderArea, ScalesEachRowToTheWidth) {
+  LegendPlan plan(
+      u"[BarLegend]\nLegendFont=Arial,400,0,10\nMinimalFieldWidth=4000\n"
+      u"[TextPlotBox1]\nContents=TEXT\nTextLine1=Plan\nTextLine3=Third\n"
+      u"[TextPlotBox2]\nContents=GRAPHICS\n[TextPlotBox3]\nContents=TEXT\nAlignment=RIGHT\nTextLine1=Page");
+  plan.area().build(10000);
+  const RyBox& top = plan.area().getBox(BorderSide::top);
+  EXPECT_EQ(top.getFormat().get(FormatAttr::layoutDefinition), u"[[($a1-$a2)//$c1]]");
+  EXPECT_EQ(top.getFormat().field(u"c1").get(FieldAttr::width), 4750);
+  EXPECT_EQ(top.getFormat().field(u"c1").get(FieldAttr::horizontalAlignment), HorizontalAlignment::right);
+  EXPECT_EQ(top.readEntry(top.getFormat().field(u"a2").get(FieldAttr::dataField)), u"Third");
+}
+
+}  // namespace
+}  // namespace app

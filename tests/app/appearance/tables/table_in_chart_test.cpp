@@ -1,0 +1,126 @@
+#include <gtest/gtest.h>
+
+#include "app/appearance/tables/band_box.h"
+#include "app/appearance/tables/table_handler.h"
+#include "app/data/interface.h"
+#include "app/grouping/group.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/raster/chart_tables.h"
+#include "app/model/chart/raster/diagram_rows.h"
+#include "support/app/chart_fixture.h"
+#include "wrapper/appearance.h"
+
+namespace app {
+namespace {
+
+using enum RyTablePosition;
+
+struct TablePlan : support::ChartFixture {
+  explicit TablePlan(const Text& changes = {}) : ChartFixture(u"[Settings]\nErrorHandler=1\n" + changes) {
+    load({{.id = u"A", .team = u"red"}, {.id = u"B", .team = u"red"}, {u"M", 3, 3}});
+  }
+  ~TablePlan() { EXPECT_EQ(view.errors, std::vector<std::string>()); }
+
+  RyTableHandler& tables() const { return chart().getTableHandler(); }
+  GfFormat* rowFormat(TextView id, RyTablePosition side = left) const {
+    return node(id).getBandBox(side)->get(BoxAttr::format);
+  }
+  BandNumbers cellOf(const GfBox* box) const {
+    Cell cell(chart().getGfChart());
+    if (box && box->get(BoxAttr::isPlaced)) box->fill(BoxAttr::firstPosition, cell);
+    return {cell.column(), cell.row()};
+  }
+  std::vector<int> widths(RyTablePosition side = left) const {
+    const InstalledTable& table = *tables().installedAt(side);
+    std::vector<int> all;
+    for (int i = 0; i < table.getNoOfColumns(); ++i) all.push_back(table.getColumnWidthFromChart(i));
+    return all;
+  }
+};
+
+constexpr uint32_t kMilestoneRow = 0xFFEECC;
+const Text kMilestoneRows =
+    u"[Table_1_Highlight_3]\nHighlightName=Milestones\nFilterName=Milestones\n"
+    u"PatternBackground=RGB(255,238,204)\n";
+
+TEST(TableInChart, StandsOnBothSidesWithItsCaptionAndRows) {
+  TablePlan plan(u"[LayoutAttributes]\nBarRightList=YES\nBarRightListTitle=YES");
+  EXPECT_FALSE(plan.tables().installTable(left, TableTitles::top));
+  for (const auto& [side, column] : {std::pair(left, 1), {right, 6}}) {
+    EXPECT_EQ(plan.widths(side), (std::vector{4400, 1800, 1800, 1300}));
+    EXPECT_EQ(plan.cellOf(plan.tables().installedAt(side)->getTableBox(TableBox::header)),
+              (BandNumbers{column, 1}));
+    EXPECT_EQ(plan.cellOf(plan.node(u"B").getBandBox(side)), (BandNumbers{column, plan.rowOf(u"B")}));
+  }
+}
+
+TEST(TableInChart, CanStartWithTheWidthsOfItsCaption) {
+  TablePlan plan(u"[Table_1]\nStartWithDefaults=YES\n[Table_1_Format_1]\nMinFieldWidth=3000,900,900,900");
+  EXPECT_EQ(plan.widths()[0], 3000 + 2 * 150);
+  plan.tables().installedAt(left)->readColumnWidthsFromChart();
+  EXPECT_EQ(plan.tables().at(0)->getInteractiveColumnWidth(1), 900 + 2 * 150);
+}
+
+TEST(TableInChart, RowsThatLookAlikeShareTheirFormat) {
+  TablePlan plan(kMilestoneRows +
+                 u"[Table_1_Format_2]\nForegroundColorFields=7\nForegroundColorFieldMaps=Teams\n"
+                 u"[Map_1]\nName=Teams\n1=red,RGB(255,0,0)");
+  EXPECT_EQ(plan.rowFormat(u"A"), plan.rowFormat(u"B"));
+  EXPECT_NE(plan.rowFormat(u"A"), plan.rowFormat(u"M"));
+  const int oneRow = plan.picture().count(kMilestoneRow);
+  EXPECT_GT(oneRow, 0);
+
+  plan.updateNode(support::Task{u"B", 3, 3});
+  EXPECT_EQ(plan.rowFormat(u"B"), plan.rowFormat(u"M"));
+  EXPECT_GT(plan.picture().count(kMilestoneRow), oneRow * 3 / 2);
+}
+
+TEST(TableInChart, FollowsAChangedDefinition) {
+  TablePlan plan(kMilestoneRows);
+  const Text changed = u"[Table_1_Highlight_3]\nPatternBackground=RGB(1,200,3)\n"
+                       u"[Table_1_Format_1]\nFieldTexts=What,From,To,%\n";
+  RyTable& table = *plan.tables().at(0);
+  table.getHighlight(u"Milestones")->setString(RyHighlight::kPatternBackground, u"RGB(1,200,3)");
+  table.getStandardCaptionFormat()->setString(RyFormat::kFieldTexts, u"What,From,To,%");
+  plan.tables().update();
+  plan.tables().installedAt(left)->updateCaption();
+  EXPECT_TRUE(plan.picture() == TablePlan(kMilestoneRows + changed).picture());
+}
+
+TEST(TableInChart, AnotherTableTakesItsPlaceWithItsOwnColumns) {
+  const Text narrow = u"[Table_2]\nTableName=Narrow\nInteractiveColumnWidth=2500\n";
+  TablePlan plan(narrow);
+  const support::Picture before = plan.picture();
+  plan.tables().setCurrentTableName(left, u"Narrow");
+  plan.chart().tables().updateTable(left);
+  EXPECT_EQ(plan.chart().rows().getDiagramColumn(), 2);
+  EXPECT_TRUE(plan.picture() == TablePlan(narrow + u"[Table]\nCurrentTableName=Narrow").picture());
+
+  plan.tables().setCurrentTableName(left, u"Standard");
+  plan.chart().tables().updateTable(left);
+  EXPECT_TRUE(plan.picture() == before);
+
+  plan.tables().removeTableFromChart(left);
+  EXPECT_EQ(plan.chart().rows().getDiagramColumn(), 1);
+  EXPECT_EQ(plan.cellOf(plan.node(u"A").getBandBox(left)), BandNumbers());
+}
+
+TEST(TableInChart, GroupRowsShowTheirTitleAndMembersHangBelowThem) {
+  TablePlan plan(
+      u"[Table_1]\nTreeViewStyle=YES\n[Grouping]\nGroupingOn=YES\n"
+      u"[GroupingLevel_1]\nName=Teams\nBarGroupBy=YES:7\nNodesInOneLine=NO\nShowCollapseFields=YES");
+  plan.tables().createLevelAppearances(left, 0);
+  plan.tables().update();
+
+  RyLogicNode& title = *plan.chart().getGroupHandler().getGroups().at(0)->getNode();
+  const AspectOf<FieldAttr> field = title.getBandBox(left)->get(BoxAttr::format)->field(u"00");
+  EXPECT_EQ(title.getBandBox(left)->readEntry(field.get(FieldAttr::dataField)), u"red");
+  EXPECT_TRUE(field.get(FieldAttr::showsTree));
+  const int indent = field.get(FieldAttr::levelField);
+  EXPECT_EQ(title.readNumberEntry(indent), 1);
+  EXPECT_EQ(plan.node(u"A").readNumberEntry(indent), 2);
+}
+
+}  // namespace
+}  // namespace app
