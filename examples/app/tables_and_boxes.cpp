@@ -60,17 +60,22 @@ LineColor=RGB(138,148,166)
 [Table_2_Highlight_2]
 HighlightName=StandardList
 FormatName=StandardList
+PatternBackground=RGB(255,255,255)
 LineColor=RGB(213,217,224)
 [Table_2_Format_1]
 FormatName=StandardListCaption
 LayoutString=[[$00//$01]]
 Fields=7
 FieldTexts=,Row
+FieldVerAlignments=YC_CENTER,YC_CENTER
+LeftFieldMargin=150,150
 FieldFontsSizes=9,9
 [Table_2_Format_2]
 FormatName=StandardList
 LayoutString=[[$00//$01]]
 Fields=7,YC_USE_ROW_NUMBER
+FieldVerAlignments=YC_CENTER,YC_CENTER
+LeftFieldMargin=150,150
 FieldFontsSizes=9,9
 ForegroundColorFields=7
 ForegroundColorFieldMaps=Teams
@@ -117,8 +122,10 @@ LegendFont=Arial,400,0,9,0,0,RGB(0,0,0)
 LegendTitle=Legend
 LegendTitleVisible=YES
 [Layer_1]
+Legendgroup=1
 VisibleInLegend=YES
 [Layer_2]
+Legendgroup=1
 VisibleInLegend=YES
 [Layer_3]
 VisibleInLegend=YES
@@ -149,7 +156,8 @@ bool draw(app::TextView style, const std::filesystem::path& file) {
 int main(int argc, char** argv) {
   const std::filesystem::path folder = argc > 1 ? argv[1] : ".";
   const bool tree = draw(u"[Table_1]\nTreeViewStyle=YES", folder / "table_with_tree.png");
-  const bool signs = draw(u"[BarLegend]\nLayerLegendClassical=YES\n[LayoutAttributes]\nBarBottomListTitle=YES",
+  const bool signs = draw(u"[BarLegend]\nLayerLegendClassical=YES\n[LayoutAttributes]\nBarBottomListTitle=YES\nBarBottomTimeScale=YES\n"
+ u"[TimeScale_1Section_1Ribbon_2]\nPositions=YC_BOTTOM",
                           folder / "table_with_signs.png");
   return tree && signs ? 0 : 1;
 }

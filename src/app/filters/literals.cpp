@@ -127,8 +127,8 @@ Text exactDoubleText(double number) {
 }
 
 std::optional<TextView> takeDateMask(TextView& text) {
-  const std::size_t end = text.find(u'$');
-  if (!text.starts_with(u'^') || end == TextView::npos) return {};
+  const std::size_t end = text.find_first_of(u"$&|\"");
+  if (!text.starts_with(u'^') || end == TextView::npos || text[end] != u'$') return {};
   return std::exchange(text, text.substr(end + 1)).substr(1, end - 1);
 }
 

@@ -36,12 +36,15 @@ Point referenceOffsetOf(const Box& box) {
   return values ? BoxSize{values->width, values->height}.offsetOf(box.getReferencePoint()) : Point();
 }
 
-// 0 for a date that has no place on the time scale.
-int32_t worldXOfFixing(const Box& box, GfChart& chart) {
+// Nothing for a date that has no place on the time scale.
+std::optional<int32_t> worldXOfFixing(const Box& box, GfChart& chart) {
   const QuietErrors quiet(*chart.getClient());
   GfPointPosition point(chart);
   chart.getNextRasterPosition(nullptr, BandSearch::timeColumns, Placement::atStart, point);
-  if (point.set(PositionAttr::seconds, box.getFixing(chart).date) != Result::ok) return 0;
+  const uint32_t date = box.getFixing(chart).date;
+  const AspectOf<BandAttr> column = chart.band(point);
+  if (date < column.get(BandAttr::startTime) || date > column.get(BandAttr::endTime)) return {};
+  point.set(PositionAttr::seconds, date);
   return point.getWorldCoordinates().value_or(Point()).x;
 }
 
@@ -244,12 +247,13 @@ void RyObjectContainerHandler::applyPosition(Box& box) {
     container.setValues(ContainerValues::offsets, {offset.x, offset.y, size.width, size.height});
   } else {
     const Point origin = getAreaOrigin(box);
-    Point place{box.isFixed() ? worldXOfFixing(box, chartOf(container)) : origin.x + offset.x,
-                origin.y + offset.y};
+    const std::optional<int32_t> x =
+        box.isFixed() ? worldXOfFixing(box, chartOf(container)) : origin.x + offset.x;
+    Point place{x.value_or(0), origin.y + offset.y};
     if (area_) {
       const ClampedBox clamped = clampToReferenceArea(*area_, place, box.getReferencePoint(), size);
       place = clamped.position;
-      box.concealment().outsideOfArea = box.isFixed() && clamped.wasOutside();
+      box.concealment().outsideOfArea = box.isFixed() && (!x || clamped.wasOutside());
     }
     container.setValues(ContainerValues::world, {place.x, place.y, size.width, size.height});
   }

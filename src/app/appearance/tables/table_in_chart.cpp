@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/appearance/formats/format_layout.h"
 #include "app/appearance/formats/format_translation.h"
 #include "app/appearance/tables/band_box.h"
 #include "app/appearance/tables/row_appearances.h"
@@ -32,6 +33,14 @@ class ColumnCell : public Cell {
     set(PositionAttr::addressing, BandAddressing::column);
   }
 };
+
+// With its margins.
+int widthOfTextField(const GfFormat& format, int index, const GfBox& box) {
+  const AspectOf<FieldAttr> field = format.field(getFieldNameByIndex(index));
+  const int width = field.get(FieldAttr::width);
+  return (width == vocabulary::FieldValue::widthOfContent ? field.get(FieldAttr::textWidth, &box) : width) +
+         field.get(FieldAttr::leftMargin) + field.get(FieldAttr::rightMargin);
+}
 
 }  // namespace
 
@@ -107,22 +116,21 @@ int InstalledTable::getColumnWidthFromChart(int column) const {
   return chart.band(ColumnCell(chart, getRasterColumn(column))).get(BandAttr::columnWidth);
 }
 
+// The engine could fit the columns to the caption itself, but not while its layout is suspended.
 void InstalledTable::sizeColumns() {
   if (!table_.evaluateYesNoString(RyTable::kStartWithDefaults)) return setVisible(true);
-  if (header_) {
-    // The engine fits the columns to a box that is placed with such a format.
-    const TableComponents components = componentsOfTable(side_);
-    captionFormat_->set(FormatAttr::sizesColumns, true);
-    const bool placed = placeInComponent(*header_, components.title) ||
-                        placeInComponent(*header_, components.bottomTitle);
-    captionFormat_->set(FormatAttr::sizesColumns, false);
-    positionTableBox(TableBox::header, false);
-    if (placed) return;
-  }
   const RyFormat& caption = *table_.getStandardCaptionFormat();
-  for (int column = 0; column < columns_; ++column) {
-    setColumnWidth(column, caption.getInt(RyFormat::kMinFieldWidth, column));
+  const std::optional<FormatLayout> layout = FormatLayout::parse(caption.getLayoutString());
+  std::vector<int> widths(columns_);
+  for (int field = 0; field < caption.getNoOfFields(); ++field) {
+    const int column = layout ? layout->getGridPosition(field).column : field;
+    if (column >= columns_) continue;
+    const bool isShownText = header_ && caption.getFieldType(field) == FormatFieldType::text;
+    widths[column] =
+        std::max(widths[column], isShownText ? widthOfTextField(*captionFormat_, field, *header_)
+                                             : caption.getInt(RyFormat::kMinFieldWidth, field));
   }
+  for (int column = 0; column < columns_; ++column) setColumnWidth(column, widths[column]);
 }
 
 void InstalledTable::updateColumnWidth(int column) {
@@ -181,23 +189,16 @@ GfBandBox* InstalledTable::getTableBox(TableBox which) const {
   return which == TableBox::header ? header_.get() : footer_.get();
 }
 
-bool InstalledTable::placeInComponent(GfBandBox& box, RyBarChartComponent component) {
-  Cell first(chart_.getGfChart());
-  if (!chart_.components().hasComponent(component) ||
-      !chart_.areas().setCellPositionsToComponentArea(component, &first, nullptr)) {
-    return false;
-  }
-  first.moveTo(getRasterColumn(0), first.row());
-  return box.set(BoxAttr::placeAt, &first) == Result::ok;
-}
-
 void InstalledTable::positionTableBox(TableBox which, bool shown) {
   GfBandBox* box = getTableBox(which);
   if (!box) return;
   if (box->get(BoxAttr::isPlaced)) box->set(BoxAttr::placeAt, nullptr);
   const TableComponents components = componentsOfTable(side_);
-  if (shown) {
-    placeInComponent(*box, which == TableBox::header ? components.title : components.bottomTitle);
+  const RyBarChartComponent title = which == TableBox::header ? components.title : components.bottomTitle;
+  if (!shown || !chart_.components().hasComponent(title)) return;
+  if (const std::optional<CellArea> area = chart_.areas().getComponentArea(title)) {
+    const Cell first(chart_.getGfChart(), getRasterColumn(0), area->first.row);
+    box->set(BoxAttr::placeAt, &first);
   }
 }
 

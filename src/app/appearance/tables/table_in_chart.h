@@ -66,7 +66,6 @@ class InstalledTable {
   int countRasterColumns() const;
   void setColumnWidth(int column, int width);
   void sizeColumns();
-  bool placeInComponent(GfBandBox& box, RyBarChartComponent component);
   void updateTableRow(RyLogicNode& node, RyBandBox& box);
   std::vector<RyLogicNode*> getNodesWithRows();
 

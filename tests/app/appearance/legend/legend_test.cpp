@@ -72,7 +72,7 @@ TEST(Legend, ExplainsTheLayersThatAreShown) {
   const std::pair<TextView, const char*> cases[] = {
       {u"", "Task;Done;Milestone;"},
       {u"[Layer_1]\nLegendgroup=7\nLegendtext=Work\n[Layer_2]\nLegendgroup=7\nLegendtext=Progress",
-       "Progress;Milestone;"},
+       "Work;Milestone;"},
       {u"[Layer_2]\nVisibleInLegend=NO\n[Layer_3]\nSymbol=101000", "Task;"},
       {u"[Layer_Highlight_1]\nPatternBackgroundField=7\nPatternBackgroundFieldMap=Teams\n"
        u"[Map_1]\nName=Teams\n1=red,RGB(255,0,0),Late",

@@ -28,7 +28,7 @@ struct TablePlan : support::ChartFixture {
   }
   BandNumbers cellOf(const GfBox* box) const {
     Cell cell(chart().getGfChart());
-    if (box && box->get(BoxAttr::isPlaced)) box->fill(BoxAttr::firstPosition, cell);
+    if (box) box->fill(BoxAttr::firstPosition, cell);
     return {cell.column(), cell.row()};
   }
   std::vector<int> widths(RyTablePosition side = left) const {
@@ -42,7 +42,8 @@ struct TablePlan : support::ChartFixture {
 constexpr uint32_t kMilestoneRow = 0xFFEECC;
 const Text kMilestoneRows =
     u"[Table_1_Highlight_3]\nHighlightName=Milestones\nFilterName=Milestones\n"
-    u"PatternBackground=RGB(255,238,204)\n";
+    u"FormatName=Milestones\nPatternBackground=RGB(255,238,204)\n"
+    u"[Table_1_Format_3]\nFormatName=Milestones\nFields=1\n";
 
 TEST(TableInChart, StandsOnBothSidesWithItsCaptionAndRows) {
   TablePlan plan(u"[LayoutAttributes]\nBarRightList=YES\nBarRightListTitle=YES");
@@ -56,8 +57,9 @@ TEST(TableInChart, StandsOnBothSidesWithItsCaptionAndRows) {
 }
 
 TEST(TableInChart, CanStartWithTheWidthsOfItsCaption) {
-  TablePlan plan(u"[Table_1]\nStartWithDefaults=YES\n[Table_1_Format_1]\nMinFieldWidth=3000,900,900,900");
+  TablePlan plan(u"[Table_1]\nStartWithDefaults=YES\n[Table_1_Format_1]\nMinFieldWidth=3000,900,YC_OPTIMIZED,900");
   EXPECT_EQ(plan.widths()[0], 3000 + 2 * 150);
+  EXPECT_NEAR(plan.widths()[2], 600 + 2 * 150, 100);  // as wide as "End"
   plan.tables().installedAt(left)->readColumnWidthsFromChart();
   EXPECT_EQ(plan.tables().at(0)->getInteractiveColumnWidth(1), 900 + 2 * 150);
 }
@@ -95,6 +97,7 @@ TEST(TableInChart, AnotherTableTakesItsPlaceWithItsOwnColumns) {
   plan.tables().setCurrentTableName(left, u"Narrow");
   plan.chart().tables().updateTable(left);
   EXPECT_EQ(plan.chart().rows().getDiagramColumn(), 2);
+  plan.picture().save("/tmp/tp/a.png");TablePlan(narrow + u"[Table]\nCurrentTableName=Narrow").picture().save("/tmp/tp/b.png"); //DBG
   EXPECT_TRUE(plan.picture() == TablePlan(narrow + u"[Table]\nCurrentTableName=Narrow").picture());
 
   plan.tables().setCurrentTableName(left, u"Standard");
@@ -103,7 +106,7 @@ TEST(TableInChart, AnotherTableTakesItsPlaceWithItsOwnColumns) {
 
   plan.tables().removeTableFromChart(left);
   EXPECT_EQ(plan.chart().rows().getDiagramColumn(), 1);
-  EXPECT_EQ(plan.cellOf(plan.node(u"A").getBandBox(left)), BandNumbers());
+  EXPECT_EQ(plan.node(u"A").getBandBox(left), nullptr);
 }
 
 TEST(TableInChart, GroupRowsShowTheirTitleAndMembersHangBelowThem) {
@@ -120,6 +123,7 @@ TEST(TableInChart, GroupRowsShowTheirTitleAndMembersHangBelowThem) {
   const int indent = field.get(FieldAttr::levelField);
   EXPECT_EQ(title.readNumberEntry(indent), 1);
   EXPECT_EQ(plan.node(u"A").readNumberEntry(indent), 2);
+  EXPECT_EQ(plan.rowFormat(u"A")->field(u"00").get(FieldAttr::dataField), support::PlanField::name);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "app/model/chart/nodes/node_changes.h"
 
+#include "app/appearance/boxes/box_handler.h"
 #include "app/appearance/tables/table_handler.h"
 #include "app/data/carrier.h"
 #include "app/data/data_table_handler.h"
@@ -200,6 +201,8 @@ bool NodeChanges::deleteNode(RyLogicNode& node, DeleteOptions options) {
     if (!watched.get()) return true;
     const bool wasShown = chart_.nodes().contains(node);
     if (wasShown) chart_.histograms().subtractNode(node);
+    // While the node has a place, its boxes can keep theirs.
+    project.getObjectContainerHandler().updateAnchoredObjectContainers(chart_, node);
     hide(node);
     if (!project.records().removeChartObject(node, record)) {
       chart_.nodes().addNodeToCollections(node);
