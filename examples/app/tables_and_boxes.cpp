@@ -122,10 +122,8 @@ LegendFont=Arial,400,0,9,0,0,RGB(0,0,0)
 LegendTitle=Legend
 LegendTitleVisible=YES
 [Layer_1]
-Legendgroup=1
 VisibleInLegend=YES
 [Layer_2]
-Legendgroup=1
 VisibleInLegend=YES
 [Layer_3]
 VisibleInLegend=YES
@@ -157,7 +155,7 @@ int main(int argc, char** argv) {
   const std::filesystem::path folder = argc > 1 ? argv[1] : ".";
   const bool tree = draw(u"[Table_1]\nTreeViewStyle=YES", folder / "table_with_tree.png");
   const bool signs = draw(u"[BarLegend]\nLayerLegendClassical=YES\n[LayoutAttributes]\nBarBottomListTitle=YES\nBarBottomTimeScale=YES\n"
- u"[TimeScale_1Section_1Ribbon_2]\nPositions=YC_BOTTOM",
+ u"[TimeScale_1Section_1Ribbon_2]\nPositions=TopBottom",
                           folder / "table_with_signs.png");
   return tree && signs ? 0 : 1;
 }

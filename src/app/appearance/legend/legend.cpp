@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <ranges>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -187,7 +188,8 @@ GfNode& RyLegend::makeSample(const LayerGroup& group, int width) {
   sample.node = std::make_unique<GfLegendNode>(chart_.getGfProject());
   const std::map<int, int> places = spreadDateFields(group, width);
 
-  for (const RyLayer* source : group) {
+  // Of equal priorities the later definition lies on top, as in a bar.
+  for (const RyLayer* source : group | std::views::reverse) {
     GfLayer& layer =
         *sample.layers.emplace_back(std::make_unique<GfLayer>(chart, source->get(LayerAttr::kind)));
     GfHighlight& look = *sample.highlights.emplace_back(std::make_unique<GfHighlight>(chart));

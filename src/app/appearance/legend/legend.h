@@ -31,7 +31,7 @@ class RyLegend {
   void buildLegend(RyBox& box, int width);
 
  private:
-  using LayerGroup = std::vector<RyLayer*>;  // the lowest first
+  using LayerGroup = std::vector<RyLayer*>;  // the last one gives the text
   struct Sample;
 
   LegendStyle getStyle() const;

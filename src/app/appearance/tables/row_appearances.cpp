@@ -36,6 +36,7 @@ struct RowAppearances::Look : RyAppearance {
 };
 
 RowAppearance RowAppearances::provideFor(RyLogicNode& node) {
+  table_.normalize();
   NodeStatus status = getVisibilityMask(chart_, node, table_.highlights().getElementList());
   status.groupingMode = static_cast<int>(chart_.getGroupingState());
   RyAppearance* found = looks_.find(status);

@@ -68,6 +68,13 @@ TEST(Boxes, AFreeOneStaysWithinTheDiagram) {
   EXPECT_EQ(box.pointAt(NinePoint::center).y, diagram.bottomRight.y - 2000);
   EXPECT_TRUE(plan.showsBox());
   EXPECT_EQ(plan.boxes.gf2Ry(plan.box, plan.cornerOfBox()).y, -2000);
+
+  plan.boxes.removeObjectContainersFromChart(Box::EngineObjects::kept);
+  EXPECT_FALSE(plan.showsBox());
+  plan.boxes.applyToChart(plan.chart());
+  plan.project().getFormatsHighlights().boxFormats().applyToChart(plan.chart());
+  EXPECT_TRUE(plan.showsBox());
+  EXPECT_EQ(plan.box.getBoxRectangle(), box);
 }
 
 TEST(Boxes, TextsComeBackWholeAndFollowTheFormat) {

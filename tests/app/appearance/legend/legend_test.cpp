@@ -84,12 +84,36 @@ TEST(Legend, ExplainsTheLayersThatAreShown) {
 TEST(Legend, IsDrawnBelowTheChartAndCanBeBuiltAgain) {
   LegendPlan plan({});
   const support::Picture with = plan.picture();
+  plan.chart().update();
+  EXPECT_TRUE(plan.picture() == with);
   plan.chart().decoration().showTextPlotLegend();
   EXPECT_TRUE(plan.picture() == with);
 
   plan.chart().decoration().destroyTextPlotLegend();
   const uint32_t gold = support::PlanColor::milestone;
   EXPECT_GT(with.boxOf(gold)->bottom, plan.picture().boxOf(gold)->bottom + 50);
+}
+
+TEST(Legend, TheSampleOfAGroupLooksLikeItsBars) {
+  LegendPlan plan(u"[Layer_1]\nLegendgroup=7\n[Layer_2]\nLegendgroup=7\nHeight=100");
+  const support::Picture picture = plan.picture();
+  EXPECT_GT(picture.boxOf(support::PlanColor::done)->bottom, 150);
+  EXPECT_GT(picture.boxOf(support::PlanColor::task)->bottom, 150);
+}
+
+TEST(BorderArea, ShowsALogoOfTheGivenHeight) {
+  LegendPlan plan({});
+  platform::Bitmap logo(8, 8);
+  for (int i = 0; i < 64; ++i) logo.setPixel(i % 8, i / 8, i == 0 ? 0xFF000000 : 0xFF11CC22);
+  plan.holder.defineImageResource(u"logo", &logo);
+  RyTextPlotEditData& box = *plan.project().getTextPlotData().getTextPlotEditData(2);
+  box.setContents(TextPlotContents::graphics);
+  box.setGraphicsFile(u"logo");
+  box.setObjectHeight(1270);
+  plan.area().build();
+  const std::optional<support::Picture::Box> shown = plan.picture().boxOf(0x11CC22);
+  ASSERT_TRUE(shown);
+  EXPECT_NEAR(shown->bottom - shown->top, 48, 8);
 }
 
 TEST(BorderArea, ScalesEachRowToTheWidth) {
