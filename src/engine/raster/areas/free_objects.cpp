@@ -21,7 +21,8 @@ SizeWd keepProportions(ExtentRule rule, SizeWd size, SizeWd natural) {
 SizeWd YcInclGraphic::adjustExtent(KlObject*, KlObject*, int mode, SizeWd size) {
   const ExtentRule rule{mode};
   const bool proportional = rule == ExtentRule::widthByHeight || rule == ExtentRule::heightByWidth;
-  if (!proportional || errorCode != 0 || getFileName().isEmpty()) return size;
+  const bool hasPicture = !getFileName().isEmpty() || getImageHandle() != 0;
+  if (!proportional || errorCode != 0 || !hasPicture) return size;
   const std::optional<SizeWd> natural = getGraphicSize();
   if (!natural) errorCode = Result::fileNotFound;
   return keepProportions(rule, size, natural.value_or(SizeWd{}));

@@ -11,7 +11,8 @@ namespace {
 TEST(CalculationTime, MovesInWorkingTime) {
   using enum RyCalculationTime::Adjust;
   support::ChartFixture plan;
-  const GfCalendar& weekdays = plan.project().getCalendarHandler().getCurrCalendar().getGfCalendar();
+  const GfCalendar* weekdays =
+      plan.project().getCalendarHandler().getCurrCalendar().getGfCalendar();
   const struct {
     int from;
     int duration;
@@ -19,7 +20,7 @@ TEST(CalculationTime, MovesInWorkingTime) {
     int to;
   } cases[] = {{4, 2, no, 6}, {4, 2, toWorkingTime, 8}, {4, 3, no, 9}, {9, -2, toWorkingTime, 5}};
   for (const auto& c : cases) {
-    RyCalculationTime time(plan.project(), &weekdays, TimeUnit::day);
+    RyCalculationTime time(plan.project(), weekdays, TimeUnit::day);
     time.set(TimeAttr::seconds, plan.seconds(c.from));
     EXPECT_EQ(time.addWorkingDuration(0), 0u);
     EXPECT_EQ(time.addWorkingDuration(c.duration, c.adjust), plan.seconds(c.to)) << c.to;
