@@ -3,11 +3,11 @@
 #include <cstdlib>
 #include <memory>
 
-#include "../../growth.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/records.h"
 #include "app/model/document/scheduling.h"
 #include "app/model/links/chart_links.h"
+#include "bench/growth.h"
 #include "support/app/chart_fixture.h"
 
 namespace {
