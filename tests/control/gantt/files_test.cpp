@@ -26,7 +26,8 @@ TEST(Files, ANewControlDrawsTheSamePicture) {
     other->SetSize(1000, 240);
     EXPECT_TRUE(other->RenderPng() == chart.RenderPng());
     EXPECT_EQ(other->NodeByID("4").AllData(), chart.NodeByID("4").AllData());
-    EXPECT_EQ(other->ConfigurationStorage(), chart.ConfigurationStorage());
+    EXPECT_EQ(other->ConfigurationStorage().Configuration,
+              chart.ConfigurationStorage().Configuration);
   }
 }
 

@@ -85,14 +85,14 @@ TEST(Picture, StaysWhereItWasScrolled) {
 TEST(Picture, KeepsTableAndDiagramLevelAtEveryZoom) {
   YcGantt chart;
   addStaircase(chart, 100);
-  constexpr uint32_t line = 0xD5D9E0;
+  constexpr uint32_t tableLine = 0xD5D9E0, diagramLine = 0xE9ECF1;
   for (const int zoom : {37, 100, 133, 250}) {
     for (const char* id : {"1", "33", "100"}) {
       chart.SetZoomFactor(zoom);
       chart.NodeByID(id).SetPositionInView(kViewCorner, kNodeCorner, 300, 7);
       const Png png(chart.RenderPng());
       const YcRect diagram = chart.ComponentRect(ycDiagramComponent);
-      const auto isLine = [&](int left, int y) {
+      const auto isLine = [&](uint32_t line, int left, int y) {
         for (int x = left; x < left + 60; ++x) {
           if (png.rgbAt(x, y) == line && png.rgbAt(x + 1, y) == line && png.rgbAt(x + 2, y) == line)
             return true;
@@ -101,8 +101,9 @@ TEST(Picture, KeepsTableAndDiagramLevelAtEveryZoom) {
       };
       int lines = 0;
       for (int y = diagram.Top + 1; y < diagram.Bottom; ++y) {
-        ASSERT_EQ(isLine(2, y), isLine(diagram.Left, y)) << zoom << "% at " << id << ", y " << y;
-        lines += isLine(2, y);
+        ASSERT_EQ(isLine(tableLine, 2, y), isLine(diagramLine, diagram.Left, y))
+            << zoom << "% at " << id << ", y " << y;
+        lines += isLine(tableLine, 2, y);
       }
       EXPECT_GT(lines, 5);
     }

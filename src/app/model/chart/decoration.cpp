@@ -43,8 +43,9 @@ std::unique_ptr<GfHighlight> ChartDecoration::makeHighlight() const {
 }
 
 void ChartDecoration::createHighlights() {
-  for (auto* const highlight : {&background_, &nodeMark_, &boxMark_, &selectedRows_, &trackingSpace_,
-                                &histogramSeparator_, &defaultSymbol_}) {
+  for (auto* const highlight :
+       {&background_, &nodeMark_, &boxMark_, &selectedRows_, &trackingSpace_, &histogramSeparator_,
+        &paneBorder_, &defaultSymbol_}) {
     *highlight = makeHighlight();
   }
   background_->set(HighlightAttr::fillColor, Color::none);
@@ -65,7 +66,8 @@ void ChartDecoration::createHighlights() {
 }
 
 void ChartDecoration::updateGfTrackingSpaceHighlight() {
-  modifyGfHighlight(chart_.getClient(), *trackingSpace_, chart_.getParameterData().getRyTrackingSpaceHighlight());
+  modifyGfHighlight(chart_.getClient(), *trackingSpace_,
+                    chart_.getParameterData().getRyTrackingSpaceHighlight());
 }
 
 void ChartDecoration::updateGfHistoSeparationLineHighlight() {
@@ -84,6 +86,8 @@ void ChartDecoration::updateColors() {
   };
   paint(*nodeMark_, graphics.getNODNodeMarkColor());
   paint(*boxMark_, graphics.getBOXBoxMarkColor());
+  paneBorder_->set(HighlightAttr::lineColor,
+                   chart_.getGlobalDataHolder().getMasterSettingsData().getPaneBorderColorIndex());
   updateFrame();
   updateRowColors();
   updateGfHistoSeparationLineHighlight();
@@ -92,12 +96,14 @@ void ChartDecoration::updateColors() {
 }
 
 void ChartDecoration::updateFrame() {
-  const LineAppearance frame = chart_.getGlobalDataHolder().getMasterSettingsData().getChartBorderAppearance();
+  const LineAppearance frame =
+      chart_.getGlobalDataHolder().getMasterSettingsData().getChartBorderAppearance();
   GfChart& chart = chart_.getGfChart();
   chart.set(ChartAttr::frameShown, frame.style != LineType::none);
   if (frame.style == LineType::none) return;
   chart.set(ChartAttr::frameColor, frame.color);
-  chart.set(ChartAttr::frameLineWidth, frame.width < kFrameWidthSteps ? frame.width * kFrameWidthOfStep : frame.width);
+  chart.set(ChartAttr::frameLineWidth,
+            frame.width < kFrameWidthSteps ? frame.width * kFrameWidthOfStep : frame.width);
 }
 
 void ChartDecoration::updateRowColors() {
@@ -110,13 +116,16 @@ void ChartDecoration::updateRowColors() {
   if (!alternateRows_) alternateRows_ = makeHighlight();
   alternateRows_->set(HighlightAttr::fillPattern, FillPattern::noPattern);
   alternateRows_->set(HighlightAttr::patternBackgroundColor, alternate);
-  chart_.getGfChart().set(ChartAttr::alternateRowHilite, alternate == Color::none ? nullptr : alternateRows_.get());
+  chart_.getGfChart().set(ChartAttr::alternateRowHilite,
+                          alternate == Color::none ? nullptr : alternateRows_.get());
 }
 
 void ChartDecoration::updateOptions() {
   const RyParameterData& parameters = chart_.getParameterData();
   const auto is = [&](ParameterFlag flag) { return parameters.getFlag(flag); };
-  const auto extent = [&](ParameterFlag flag) { return is(flag) ? ExtentMode::withLabels : ExtentMode::layers; };
+  const auto extent = [&](ParameterFlag flag) {
+    return is(flag) ? ExtentMode::withLabels : ExtentMode::layers;
+  };
   GfChart& chart = chart_.getGfChart();
   chart.set(ChartAttr::marksInside, is(ParameterFlag::markInside));
   chart.set(ChartAttr::overlapExtent, extent(ParameterFlag::considerAnnotationForOverlaps));
@@ -124,7 +133,8 @@ void ChartDecoration::updateOptions() {
   chart.set(ChartAttr::packingExtent, extent(ParameterFlag::considerAnnotationForSeparation));
   chart.set(ChartAttr::packingCountsSymbols, is(ParameterFlag::considerSymbolLayersForSeparation));
   chart.set(ChartAttr::identifiesCurveAreas, is(ParameterFlag::curveFillAreaIdentifiable));
-  chart.set(ChartAttr::ranksBySubRowCode, is(ParameterFlag::useSeparationGroupIDsAsSeparationPriorities));
+  chart.set(ChartAttr::ranksBySubRowCode,
+            is(ParameterFlag::useSeparationGroupIDsAsSeparationPriorities));
   chart.set(ChartAttr::rowLayoutOn, is(ParameterFlag::deleteSolvedSubBandsWhenGettingEmpty));
   const int subRowGap = chart_.getLayoutAttributesData().getBarSepDistance();
   if (subRowGap >= 0) chart.set(ChartAttr::subRowGap, subRowGap);
@@ -149,7 +159,8 @@ void ChartDecoration::updateDateFormat() {
 // The signs of groups
 
 GfSymbol* ChartDecoration::getPlusMinusSymbol(TreeSymbol kind) {
-  GfSymbol& symbol = chart_.getProject().symbolShapes().getSymbolShape(SymbolShape{static_cast<int>(kind)});
+  GfSymbol& symbol =
+      chart_.getProject().symbolShapes().getSymbolShape(SymbolShape{static_cast<int>(kind)});
   if (kind != TreeSymbol::leaf && !symbol.get(SymbolAttr::hilite)) {
     symbol.set(SymbolAttr::hilite, symbolHighlight(kind));
   }
@@ -190,7 +201,8 @@ void ChartDecoration::destroyTextPlotLegend() {
 
 void ChartDecoration::updateObjectContainerArea() {
   if (const std::optional<WorldArea> area = chart_.areas().getObjectContainerArea()) {
-    chart_.getProject().getObjectContainerHandler().setChartArea(chart_, {area->topLeft.x, area->topLeft.y, area->bottomRight.x, area->bottomRight.y});
+    chart_.getProject().getObjectContainerHandler().setChartArea(
+        chart_, {area->topLeft.x, area->topLeft.y, area->bottomRight.x, area->bottomRight.y});
   }
 }
 

@@ -28,6 +28,8 @@ class ChartDecoration {
   GfHighlight* getTrackingSpaceHighlight() const { return trackingSpace_.get(); }
   void updateGfTrackingSpaceHighlight();
   GfHighlight* getHistoSeparationLineHighlight() const { return histogramSeparator_.get(); }
+  // Of the line between the left table and the diagram.
+  GfHighlight* getPaneBorderHighlight() const { return paneBorder_.get(); }
   void updateGfHistoSeparationLineHighlight();
 
   // The document's symbol, in this chart's highlight for it.
@@ -58,6 +60,7 @@ class ChartDecoration {
   std::unique_ptr<GfHighlight> selectedRows_;
   std::unique_ptr<GfHighlight> trackingSpace_;
   std::unique_ptr<GfHighlight> histogramSeparator_;
+  std::unique_ptr<GfHighlight> paneBorder_;
   std::unique_ptr<GfHighlight> alternateRows_;
   std::unique_ptr<GfHighlight> defaultSymbol_;
   std::array<std::unique_ptr<GfHighlight>, 2> symbols_;

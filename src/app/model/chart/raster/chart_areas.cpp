@@ -49,6 +49,8 @@ void ChartAreas::installTimeScales() {
     setCellPositionsToComponentArea(component, cell.get(), nullptr);
     cell->set(PositionAttr::addressing, BandAddressing::column);
     chart_.getGfChart().band(*cell).set(BandAttr::separators, SeparatorKind::atStart);
+    chart_.getGfChart().band(*cell).set(BandAttr::startSeparatorHilite,
+                                        chart_.decoration().getPaneBorderHighlight());
     return cell;
   };
   const std::unique_ptr<Cell> top = cellOf(Component::TimeScale);
