@@ -6,6 +6,8 @@
 #include "app/model/chart/update_suspension.h"
 #include "bench/growth.h"
 #include "support/app/dated_chart.h"
+#include "wrapper/chart.h"
+#include "wrapper/view.h"
 
 namespace {
 
@@ -13,10 +15,12 @@ using namespace app;
 using support::DatedChart;
 
 constexpr int kDays = 3600;
+constexpr int kWidth = 1250, kHeight = 800;
 
 const Text kTenYears = u"[ProjectData]\nProjectEnd=01.01.2034;00:00:00;\n";
 
-const Text kHistogram = kTenYears + uR"(
+const Text kHistogram = kTenYears +
+                        uR"(
 [LayoutAttributes]
 BarHistogram=YES
 BarHistogramVerScale=YES
@@ -24,7 +28,8 @@ BarHistogramVerScale=YES
 Name=Overload
 )";
 
-const Text kRowCalendars = kTenYears + uR"(
+const Text kRowCalendars = kTenYears +
+                           uR"(
 [Parameter]
 CalendarFieldID=7
 [NodeLevel_1]
@@ -57,24 +62,31 @@ struct Loaded : DatedChart {
 };
 
 void loadCurve(const char* name, int barDays) {
-  bench::growth(name, 15000, [barDays](int n) {
-    return [plan = std::make_shared<Loaded>(n, barDays)] { plan->curves.updateCurves(); };
-  }, 1);
+  bench::growth(
+      name, 15000,
+      [barDays](int n) {
+        return [plan = std::make_shared<Loaded>(n, barDays)] { plan->curves.updateCurves(); };
+      },
+      1);
 }
 
 void changedRecords(const char* name, int bars) {
   constexpr int kChanges = 200;
-  bench::growth(name, bars, [](int n) {
-    return [plan = std::make_shared<Loaded>(n)] {
-      for (int i = 0; i < kChanges; ++i) plan->updateNode(Loaded::bar(i, i + 1, 6));
-    };
-  }, 1, kChanges);
+  bench::growth(
+      name, bars,
+      [](int n) {
+        return [plan = std::make_shared<Loaded>(n)] {
+          for (int i = 0; i < kChanges; ++i) plan->updateNode(Loaded::bar(i, i + 1, 6));
+        };
+      },
+      1, kChanges);
 }
 
 void setHourlyValues(Loaded& plan, RyCurve& curve, int count) {
   const uint32_t start = plan.at("01.01.");
   plan.chart().updates().whileSuspended([&] {
-    for (int i = 0; i < count; ++i) plan.curves.setValues(curve, start + i * 3600, i % 2 ? u"0" : u"5");
+    for (int i = 0; i < count; ++i)
+      plan.curves.setValues(curve, start + i * 3600, i % 2 ? u"0" : u"5");
   });
 }
 
@@ -113,15 +125,25 @@ void loadRows(DatedChart& plan, int rows) {
 }
 
 void rowCalendars() {
-  bench::growth("rows with a calendar grid each", 10000, [](int n) {
-    return [n, plan = chartWithCalendars(n)] { loadRows(*plan, n); };
-  }, 1);
-  bench::growth("a window of them", 10000, [](int n) {
-    auto plan = chartWithCalendars(n);
-    loadRows(*plan, n);
-    plan->picture();
-    return [plan] { plan->picture(); };
-  }, 1, 1);
+  bench::growth(
+      "rows with a calendar grid each", 10000,
+      [](int n) { return [n, plan = chartWithCalendars(n)] { loadRows(*plan, n); }; }, 1);
+  bench::growth(
+      "a window of them", 10000,
+      [](int n) {
+        auto plan = chartWithCalendars(n);
+        loadRows(*plan, n);
+        auto window = std::make_shared<GfChartView>(plan->chart().getGfChart());
+        window->set(ViewAttr::window, kNoWindow);
+        window->resize({0, 0, kWidth, kHeight});
+        window->set(ViewAttr::zoomTo, kFullZoom);
+        const auto paint = [plan, window] {
+          support::Picture(kWidth, kHeight, [&](int64_t context) { window->repaintHDC(context); });
+        };
+        paint();
+        return paint;
+      },
+      1, 1);
 }
 
 }  // namespace

@@ -79,6 +79,7 @@ void RyCurveHandler::installCurves() {
     modifyGfCurve(*curve);
     curve->getGfCurve()->set(CurveAttr::position, histogram_.getGfCellPosition());
     flatten(*curve);
+    progress_[curve].outOfDate = true;
   }
 }
 
@@ -169,7 +170,8 @@ RyCurve* RyCurveHandler::getMarkedCurve() const {
 }
 
 RyCurve* RyCurveHandler::getFirstMarkableCurve() const {
-  const Iterator found = std::find_if(begin(), end(), [](auto& curve) { return curve.isMarkable(); });
+  const Iterator found =
+      std::find_if(begin(), end(), [](auto& curve) { return curve.isMarkable(); });
   return found == end() ? nullptr : &*found;
 }
 

@@ -39,7 +39,7 @@ class RyCurveHandler : public ElementHandler<RyCurve> {
 
   // --- In the chart. All of this does nothing while the histogram is not installed. ---
 
-  // Those that are not there yet, as flat lines. Updates do this too.
+  // Those that are not there yet, as flat lines until the next update, which does this too.
   void installCurves();
   void removeCurves();
   // Lets the engine follow a change of a slot, or what a change code of RyCurve stands for. Where

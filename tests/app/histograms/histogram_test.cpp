@@ -197,6 +197,11 @@ TEST(Histogram, SetValuesWaitForTheEndOfASuspension) {
   });
   EXPECT_EQ(plan.scaleEnd(), 33);
   EXPECT_EQ(plan.overloads(), Strings());
+
+  plan.chart().updates().whileSuspended([&] {
+    plan.curves().setValues(plan.curves().addWithDefaults(u"New"), plan.at("02.01."), u"50");
+  });
+  EXPECT_EQ(plan.scaleEnd(), 55);
 }
 
 TEST(Histogram, ADraggedPointCanBeTakenBack) {

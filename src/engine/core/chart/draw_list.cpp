@@ -53,10 +53,20 @@ std::array<const YcGraphObject*, 2> rowAnchorsOf(const YcGraphObject& object) {
   return {nodeAt(LinkEnd::start), nodeAt(LinkEnd::end)};
 }
 
+// Rows of bars can have grids of their own. Those of histograms may be repeated on every page.
+std::array<const YcBand*, 2> endRowsOfGrid(const YcGridAndLineBase& lines) {
+  const auto& areas = lines.getAreas();
+  if (areas.size() != 1 || !lines.hasAreas() || areas[0].from->is(BandType::numeric)) return {};
+  return {areas[0].from, areas[0].to};
+}
+
 // The rows at its two ends; null where that is not known.
 std::array<const YcBand*, 2> endRowsOf(const YcGraphObject& object,
                                        const std::array<const YcGraphObject*, 2>& anchors) {
   if (anchors[0] && anchors[1]) return {anchors[0]->getRow(), anchors[1]->getRow()};
+  if (const auto* const lines = dynamic_cast<const YcGridAndLineBase*>(&object)) {
+    return endRowsOfGrid(*lines);
+  }
   const auto* const section = dynamic_cast<const YcLinkSection*>(&object);
   if (!section || object.isA() == YcPortConnector::classId || !section->getBand()) return {};
   if (section->getBand()->isRow()) return {section->getBand(), section->getBand()};
