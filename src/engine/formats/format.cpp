@@ -40,6 +40,8 @@ int32_t* askedWidthOf(YcFmtLeaf& leaf) {
   return symbol ? &symbol->graphicsWidth : nullptr;
 }
 
+std::u16string_view nameOfLeaf(const YcFmtLeaf* leaf) { return leaf->getName(); }
+
 }  // namespace
 
 YcFormat::YcFormat(KlSystem* system) : KlRObj(system), layoutDef_(make<KlString>()) {}
@@ -91,11 +93,10 @@ void YcFormat::setTree(Ref<YcFmtContainer> root) {
   if (root_) root_->setFormat(nullptr);
   root_ = std::move(root);
   frame_ = nullptr;
-  leaves_.clear();
+  listLeaves();
   if (!root_) return;
 
   root_->setFormat(this);
-  leaves_ = leavesOf(*root_);
   forEachPartition(*root_, [this](YcFmtPartition& partition) {
     if (partition.isA() == YcFramePartition::classId) {
       frame_ = static_cast<YcFramePartition*>(&partition);
@@ -105,10 +106,15 @@ void YcFormat::setTree(Ref<YcFmtContainer> root) {
   applyFrameStyle();
 }
 
+void YcFormat::listLeaves() {
+  leaves_ = root_ ? leavesOf(*root_) : std::vector<YcFmtLeaf*>();
+  leavesByName_ = leaves_;
+  std::ranges::stable_sort(leavesByName_, {}, nameOfLeaf);
+}
+
 YcFmtLeaf* YcFormat::getLeaf(std::u16string_view name) const {
-  const auto found = std::ranges::find_if(
-      leaves_, [name](const YcFmtLeaf* leaf) { return leaf->getName() == name; });
-  return found == leaves_.end() ? nullptr : *found;
+  const auto found = std::ranges::lower_bound(leavesByName_, name, {}, nameOfLeaf);
+  return found != leavesByName_.end() && nameOfLeaf(*found) == name ? *found : nullptr;
 }
 
 YcFmtField* YcFormat::getField(std::u16string_view name) const { return asField(getLeaf(name)); }
@@ -135,7 +141,7 @@ void YcFormat::changeFieldType(YcFmtLeaf& leaf, FieldKind kind) {
   layoutDef_ =
       make<KlString>(std::u16string_view(withFieldSigil(*layoutDef_, old->getName(), kind)));
   old->getParent()->replace(*old, fresh);
-  leaves_ = leavesOf(*root_);
+  listLeaves();
   treeChanged();
   requestRelayout();
 }

@@ -171,6 +171,7 @@ class YcFormat : public KlObject, public KlRObj {
   friend class YcNodeFormatCopy;
 
   void setTree(Ref<YcFmtContainer> root);
+  void listLeaves();
   void applyFrameStyle();
   void frameFields(Fields& fields);
   void treeFields(Fields& fields);
@@ -183,6 +184,7 @@ class YcFormat : public KlObject, public KlRObj {
   Ref<KlObject> loadedTree_;  // until reorganize
   YcFramePartition* frame_ = nullptr;
   std::vector<YcFmtLeaf*> leaves_;
+  std::vector<YcFmtLeaf*> leavesByName_;  // a legend has thousands
   std::size_t cursor_ = 0;
   FrameShape shapeType_ = FrameShape::rectangle;
   FrameStyle frameStyle_;

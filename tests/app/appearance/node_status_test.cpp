@@ -3,8 +3,12 @@
 #include <gtest/gtest.h>
 
 #include "app/appearance/formats/format.h"
+#include "app/appearance/tables/table_handler.h"
 #include "app/elements/handler.h"
 #include "app/elements/highlight.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/nodes/applicability.h"
+#include "support/app/chart_fixture.h"
 
 namespace app {
 namespace {
@@ -41,10 +45,23 @@ TEST(NodeStatus, TheLastAppearanceThatNamesAFormatDecides) {
       {{.hierarchyParent = true, .collapsed = true}, u"Tree"},
   };
   for (const auto& c : cases) {
-    EXPECT_EQ(
-        getFormatByStatus(c.status, appearances.getElementList(), formats.getElementList())->getName(),
-        c.format);
+    EXPECT_EQ(getFormatByStatus(c.status, appearances.getElementList(), formats.getElementList())
+                  ->getName(),
+              c.format);
   }
+}
+
+TEST(NodeStatus, TheMembersOfAGroupKeepTheStandardFormat) {
+  support::ChartFixture plan(
+      u"[Grouping]\nGroupingOn=YES\n[GroupingLevel_1]\nName=Teams\nBarGroupBy=YES:7\n");
+  plan.load({{.id = u"A", .team = u"Design"}});
+  RyTable& table = *plan.chart().getTableHandler().at(0);
+  const KlBAListItemObList& appearances = table.highlights().getElementList();
+  ASSERT_TRUE(appearances.getObjectByIDString(u"RY_GROUPED_LEVEL_1"));
+
+  const NodeStatus status = getVisibilityMask(plan.chart(), plan.node(u"A"), appearances);
+  EXPECT_EQ(getFormatByStatus(status, appearances, table.formats().getElementList())->getName(),
+            u"StandardList");
 }
 
 }  // namespace
