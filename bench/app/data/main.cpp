@@ -3,7 +3,7 @@
 #include <fstream>
 #include <memory>
 
-#include "../../growth.h"
+#include "bench/growth.h"
 #include "support/app/data_fixture.h"
 
 namespace {
