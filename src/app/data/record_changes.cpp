@@ -51,7 +51,7 @@ void renameEndOfLinks(RyMultiProject& project, const GfNode& node) {
 // The record of a link that has had no nodes to connect may have them now.
 void makeLinkIfPossible(RyBarChart& chart, RyNode& record) {
   RyMultiProject& project = chart.getProject();
-  if (!record.getGfDCUser() && project.getInterface().hasExtendedDataTables() &&
+  if (!record.getGfDCUser() && project.getInterface().getRelationType() == RelationType::pairs &&
       &record.getDataTable() == project.getRyDataTableByContext(TableKind::relation)) {
     project.getLogicModule().insertRecordObject(record, TableKind::relation, chart, {});
   }
@@ -76,13 +76,15 @@ void followInRelatedObjects(RyBarChart& chart, RyNode& record, TextView formerID
       makeLinkIfPossible(chart, *each);
     }
   }
-  if (!related.empty() && chart.nodes().hasFilterResultChanged()) chart.nodes().handleDataRecordChanged();
+  if (!related.empty() && chart.nodes().hasFilterResultChanged())
+    chart.nodes().handleDataRecordChanged();
 }
 
 // In a hierarchy, other nodes have got new codes meanwhile.
 void throwEventsOfDeletion(RyBarChart& chart) {
   const auto raise = [&](EventType type) {
-    if (ChartView* const view = chart.getView()) view->getEventInfoHandler().getEventInfo(type).throwEvents();
+    if (ChartView* const view = chart.getView())
+      view->getEventInfoHandler().getEventInfo(type).throwEvents();
   };
   if (chart.getGroupingState() == RyBarGroupingState::hierarchy) {
     raise(EventType::nodeModified);
@@ -130,7 +132,8 @@ bool RyDataRecordCollection::deleteObjectAtLast(RyMultiProject& project, RyBarCh
   }
   switch (record.getDRObjectType()) {
     case DRObjectType::node: {
-      const bool deleted = record.getLogicNode() && chart.changes().deleteNode(*record.getLogicNode());
+      const bool deleted =
+          record.getLogicNode() && chart.changes().deleteNode(*record.getLogicNode());
       throwEventsOfDeletion(chart);
       return deleted;
     }
@@ -150,7 +153,8 @@ bool RyDataRecordCollection::deleteObjectAtLast(RyMultiProject& project, RyBarCh
 RyDataRecordCollection::Refreshed RyDataRecordCollection::refreshDataRecord(
     RyMultiProject& project, RyBarChart& chart, RyNodeStatus status, const RecordValue& value) {
   RyNode values(*this);
-  if (!table_->getInterface().copyOCXDataToDataContainer(table_->getInterfaceTableIndex(), values, value)) {
+  if (!table_->getInterface().copyOCXDataToDataContainer(table_->getInterfaceTableIndex(), values,
+                                                         value)) {
     return {};
   }
   Watched<RyNode> record = getDataRecordByIDString(examineID(values).id);

@@ -117,11 +117,11 @@ void RecordTransfer::useDateFormatOf(const GqDefinitionField& field) {
     quiet_.emplace(client_);
     clientsFormat_ = format_ = client_.get(ClientAttr::dateFormat);
   }
-  const TextView format = field.dateFormat.empty() ? kStandardDateFormat : field.dateFormat;
+  const TextView format = field.dateFormat.empty() ? kDefaultDateFormat : field.dateFormat;
   if (format == format_) return;
   format_ = format;
   if (client_.set(ClientAttr::dateFormat, format) != Result::ok) {
-    client_.set(ClientAttr::dateFormat, kStandardDateFormat);
+    client_.set(ClientAttr::dateFormat, kDefaultDateFormat);
   }
 }
 
@@ -198,9 +198,9 @@ std::optional<RecordTransfer::Stored> RecordTransfer::convert(const GqDefinition
   if (const Text* const text = std::get_if<Text>(&value)) {
     if (!isNumeric) return convertText(field, *text);
     const TextView number = trim(*text);
-    const bool fits = number.empty() || (isWholeType(field.type)
-                                             ? isWholeNumber(number)
-                                             : numberOf<double>(bareNumber(number)).has_value());
+    const bool fits = number.empty() ||
+                      (isWholeType(field.type) ? isWholeNumber(number)
+                                               : numberOf<double>(bareNumber(number)).has_value());
     return fits ? convertText(field, number) : std::nullopt;
   }
 
@@ -281,7 +281,7 @@ Text toDisplayText(const FieldValue& value) {
   if (const local_seconds* const date = std::get_if<local_seconds>(&value)) {
     KlBADateTime time;
     time.setLocalTime(*date);
-    time.formatDateString(text, kStandardDateFormat);
+    time.formatDateString(text, kDefaultDateFormat);
   } else if (std::holds_alternative<Text>(value)) {
     text = std::get<Text>(value);
   }

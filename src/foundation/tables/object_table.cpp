@@ -7,6 +7,21 @@
 #include "foundation/core/fields.h"
 
 namespace foundation {
+namespace {
+
+// The usual hash of a text is the sum of its units, which thousands of IDs like "4711" share. Where
+// the order of the slots is not seen, a table can afford a better one.
+class WellSpreadEntry : public KlStringKeyAssociation {
+ public:
+  using KlStringKeyAssociation::KlStringKeyAssociation;
+  std::uint32_t hash() const override {
+    std::uint32_t mixed = 2166136261;
+    for (const char16_t unit : getKey()) mixed = (mixed ^ unit) * 16777619;
+    return mixed;
+  }
+};
+
+}  // namespace
 
 std::vector<Ref<KlObject>> KlObjectTable::objects() const {
   std::vector<Ref<KlObject>> all;
@@ -111,9 +126,11 @@ void KlObjectTable::fields(Fields& f) {
   dictionary_ = dictionary;
   hasEntries_ = false;
   if (!ordered && f.archive().isVersionBefore(17, 1, 1995)) f.archive().addToReorganize(this, 0);
+  if (ordered && isA() == KlUserStrTable::classId)
+    f.archive().addToReorganize(this, Archive::setsFirst);
 }
 
-// Tables of old files get an order.
+// Tables of old files get an order, and ordered tables by names get their own kind of entries.
 void KlObjectTable::reorganize() {
   const std::vector<Ref<KlObject>> entries = dictionary_->members();
   start(true);
@@ -173,6 +190,7 @@ Ref<KlSet> KlUserStrTable::newDictionary(bool ordered) const {
 }
 
 Ref<KlAssociation> KlUserStrTable::newEntry(const ObjectID& id, KlObject* object) const {
+  if (isOrdered()) return make<WellSpreadEntry>(id.name, object);
   return make<KlStringKeyAssociation>(id.name, object);
 }
 

@@ -255,5 +255,21 @@ TEST(KlRObj, ReadsWhatOldFilesHave) {
   }
 }
 
+TEST(ObjectTable, FindsNamesAfterLoading) {
+  for (const bool ordered : {false, true}) {
+    const Ref<KlUserStrTable> table = make<KlUserStrTable>(ordered);
+    for (int id = 0; id < 200; ++id) {
+      table->addObjectWithID(make<KlInteger>(id).get(), name(std::to_string(id).c_str()));
+    }
+    const Ref<KlObject> loaded = roundTrip(table.get(), ArchiveForm::binary);
+    for (int id = 0; id < 200; ++id) {
+      const KlObject* const found =
+          static_cast<KlObjectTable&>(*loaded).getObject(name(std::to_string(id).c_str()));
+      ASSERT_TRUE(found);
+      EXPECT_EQ(static_cast<const KlInteger*>(found)->value(), id);
+    }
+  }
+}
+
 }  // namespace
 }  // namespace foundation

@@ -6,12 +6,11 @@
 #include <memory>
 #include <vector>
 
+#include "app/base/dates/date_format.h"
 #include "app/data/field_reference.h"
 
 // What the tables of a data file look like.
 namespace app {
-
-inline constexpr TextView kStandardDateFormat = u"DD.MM.YYYY;hh:mm:ss;";
 
 struct GqDefinitionField {
   // How the type code of a date field names its format.

@@ -59,12 +59,12 @@ void parseDateCode(GqDefinitionField& field, TextView code) {
   const DateSubtype subtype = code.starts_with(u"O2")   ? DateSubtype::second
                               : code.starts_with(u"O3") ? DateSubtype::third
                                                         : DateSubtype::standard;
-  setDateFormat(field, subtype, kStandardDateFormat);
+  setDateFormat(field, subtype, kDefaultDateFormat);
 }
 
 Text dateCodeOf(const GqDefinitionField& field) {
   const Text& format = field.dateFormat;
-  if (format == kStandardDateFormat) {
+  if (format == kDefaultDateFormat) {
     if (field.dateSubtype == DateSubtype::standard) return u"O20";
     if (field.dateSubtype == DateSubtype::second) return u"O2";
     if (field.dateSubtype == DateSubtype::third) return u"O3";

@@ -8,7 +8,8 @@ namespace {
 
 using enum DataFieldType;
 
-constexpr TextView kGenerated = uR"(CSV;Generated;1.1;ANSI
+constexpr TextView kGenerated =
+    uR"(CSV;Generated;1.1;ANSI
 ; a comment
 1;ID;0;I8;01010;
 1;Start:Begin;7;O4:DD.MM.YY;0101;"a;b"
@@ -46,7 +47,7 @@ TEST(Definition, TypeCodes) {
       {u"P12.3", Grammar::generated, floatingPoint, 12, 3},
       {u"G9.4", Grammar::numbered, decimal, 9, 4},
       {u"B1", Grammar::generated, binary, 1, 0},
-      {u"O3", Grammar::generated, dateTime, 20, 0, kStandardDateFormat},
+      {u"O3", Grammar::generated, dateTime, 20, 0, kDefaultDateFormat},
       {u"O4:YYYYMMDD", Grammar::generated, dateTime, 8, 0, u"YYYYMMDD"},
       {u"DD.MM.YY+", Grammar::numbered, dateTime, 8, 0, u"DD.MM.YY+"},
       {u"G9", Grammar::generated, dateTime, 2, 0, u"G9"},
@@ -92,7 +93,8 @@ TEST(Definition, ReadsBackEqualWithAnySeparator) {
   for (const char16_t separator : {u';', u',', u'\t'}) {
     Definition definition = readGeneratedDefinition(kGenerated).value();
     definition.separator = separator;
-    EXPECT_TRUE(readGeneratedDefinition(writeDefinitionText(definition)) == definition) << int(separator);
+    EXPECT_TRUE(readGeneratedDefinition(writeDefinitionText(definition)) == definition)
+        << int(separator);
   }
 }
 
@@ -102,13 +104,15 @@ TEST(Definition, WritesTheLinesThatOtherReadersExpect) {
        {u"CSV;Generated;1.1;ANSI\n;\n;[1: Table at index 0]\n1;ID;0;I8;01010;\n",
         u"\n1;End;3;\"DD.MM.YYYY;hh:mm;\";01000;\n", u"\n100;0;7;-1;2;-1\n",
         u"\n101;PARENT_CHILD;2;-1;-1;.;-1\n", u"\n102;PAIR;0;1;-1;-1;-1;-1;-1;-1;-1\n",
-        u"\n; [106: User defined qualifiers]\n106;Row;7\n", u"\n204;Rates;9;\n", u"\n401;0\n401;2\n404;0\n"}) {
+        u"\n; [106: User defined qualifiers]\n106;Row;7\n", u"\n204;Rates;9;\n",
+        u"\n401;0\n401;2\n404;0\n"}) {
     EXPECT_NE(text.find(line), text.npos) << toUtf8(line);
   }
 }
 
 TEST(Definition, ReadsTheNumberedGrammar) {
-  const Definition definition = readDefinitionOfFile(uR"([Other]
+  const Definition definition = readDefinitionOfFile(
+                                    uR"([Other]
 x=1
 see [Definition] below
 6.200 15
@@ -127,9 +131,11 @@ see [Definition] below
  6436 SU
  6441 LEVELS CO
 [Next]
-)").value();
+)")
+                                    .value();
   const GqTableInfo& tasks = *definition.getTable(0);
-  EXPECT_EQ(std::tuple(tasks.fields()[0].name, tasks.fields()[0].length), std::tuple(u"Number", 10));
+  EXPECT_EQ(std::tuple(tasks.fields()[0].name, tasks.fields()[0].length),
+            std::tuple(u"Number", 10));
   EXPECT_EQ(tasks.getKeyFieldIDs(), std::vector{0});
   EXPECT_EQ(tasks.relationType, RelationType::pairs);
   EXPECT_EQ(tasks.structureType, StructureType::level);
@@ -138,7 +144,9 @@ see [Definition] below
   EXPECT_EQ(tasks.getSlotFieldID(PseudoField::group), 2);
   EXPECT_EQ(definition.getTable(2)->fields()[0].name, u"Budget");
 
-  const Definition commas = readDefinitionOfFile(u"7.000 15\n-6418 A A1 1 a\n-6418 B A1 2 b\n 6441 B, A, none, 1.00").value();
+  const Definition commas =
+      readDefinitionOfFile(u"7.000 15\n-6418 A A1 1 a\n-6418 B A1 2 b\n 6441 B, A, none, 1.00")
+          .value();
   EXPECT_EQ(commas.getTable(0)->structureType, StructureType::hierarchy);
   EXPECT_EQ(commas.getTable(0)->getSlotFieldID(PseudoField::structureCode), 1);
   EXPECT_EQ(commas.getTable(0)->getSlotFieldID(PseudoField::level), 0);
@@ -150,8 +158,8 @@ TEST(Definition, FaultyOnesGiveNothing) {
   for (int id = 0; id <= GqTableInfo::kMostFields; ++id) tooMany += u"1;F;" + toText(id) + u";A1\n";
   for (const TextView text :
        {TextView(tooMany), TextView(u"CSV;;;\n1;F;10000;A1"), TextView(u"CSV;;;\n1;F;;A1"),
-        TextView(u"CSV;;;\n1;F;1;A1\n1;G;1;A1"), TextView(u"CSV;;;\n201;T;100"), TextView(u"6.100 15\nxx"),
-        TextView(u"6.300 15\n"), TextView(u"[Definition]\nnothing")}) {
+        TextView(u"CSV;;;\n1;F;1;A1\n1;G;1;A1"), TextView(u"CSV;;;\n201;T;100"),
+        TextView(u"6.100 15\nxx"), TextView(u"6.300 15\n"), TextView(u"[Definition]\nnothing")}) {
     EXPECT_FALSE(readDefinitionOfFile(text)) << toUtf8(text.substr(0, 30));
   }
 }
@@ -163,7 +171,8 @@ TEST(Definition, TakesItsPlaceAmongOtherSections) {
     Text before, after;
   } cases[] = {
       {u"", own},
-      {u"[A]\na=1\n[Definition]\nCSV;;;\n1;Old;0;A1\n[B]\nb=2", u"[A]\na=1\n[Definition]\n" + own + u"[B]\nb=2"},
+      {u"[A]\na=1\n[Definition]\nCSV;;;\n1;Old;0;A1\n[B]\nb=2",
+       u"[A]\na=1\n[Definition]\n" + own + u"[B]\nb=2"},
       {u"[A]\na=1", u"[A]\na=1\r\n[Definition]\r\n" + own},
       {u"6.100 15\n-6418 A A1 1 a\n[B]\n", own + u"[B]\n"},
   };

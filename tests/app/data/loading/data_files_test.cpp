@@ -14,15 +14,17 @@ namespace {
 using support::DataFixture;
 using Strings = std::vector<std::string>;
 
-constexpr TextView kPlain = u"1;ID;0;I8\n1;A;1;A9\n1;B;2;A9\n2;From;0;I8\n2;To;1;I8\n3;Key;0;A9\n"
-                            u"102;PAIR;0;1\n201;Tasks\n202;Links\n203;More\n401;0\n403;0";
-constexpr TextView kTyped = u"1;ID;0;A9\n1;Day;1;O4:DD.MM.YYYY\n1;Rate;2;P9\n1;Count;3;I9\n"
-                            u"1;End;4;\"O4:DD.MM.YYYY;hh:mm:ss;/e\"\n401;0";
+constexpr TextView kPlain =
+    u"1;ID;0;I8\n1;A;1;A9\n1;B;2;A9\n2;From;0;I8\n2;To;1;I8\n3;Key;0;A9\n"
+    u"102;PAIR;0;1\n201;Tasks\n202;Links\n203;More\n401;0\n403;0";
+constexpr TextView kTyped =
+    u"1;ID;0;A9\n1;Day;1;O4:DD.MM.YYYY\n1;Rate;2;P9\n1;Count;3;I9\n"
+    u"1;End;4;\"O4:DD.MM.YYYY;hh:mm:ss;/e\"\n401;0";
 
 TEST(DataFiles, WhatIsSavedComesBackTheSame) {
   const Text definition = u"1;ID;0;A9\n1;A;1;A9\n201;Tasks\n401;0";
-  const Text values[] = {u"a;b",  u"5\" pipe", u"\"", u" both ends ", u"a\r\nb", u"a\nb", Text(10000, u'x'),
-                         u"****", u"CSV;a;b;", u"Ã¼"};
+  const Text values[] = {u"a;b",  u"5\" pipe",       u"\"",   u" both ends ", u"a\r\nb",
+                         u"a\nb", Text(10000, u'x'), u"****", u"CSV;a;b;",    u"Ã¼"};
   for (const char* const start : {"", "first;\r\n"}) {
     DataFixture first(definition);
     first.loadFile(start);
@@ -43,9 +45,11 @@ TEST(DataFiles, WhatIsSavedComesBackTheSame) {
 
 TEST(DataFiles, AFileKeepsItsEncoding) {
   using namespace std::string_literals;
-  for (const std::string& bytes :
-       {"1;M\xFCller;;\r\n"s, "1;M\xC3\xBCller;;\r\n"s, "\xEF\xBB\xBF" "1;M\xC3\xBCller;;\r\n"s,
-        "\xFF\xFE" "1\0;\0M\0\xFC\0l\0l\0e\0r\0;\0;\0\r\0\n\0"s}) {
+  for (const std::string& bytes : {"1;M\xFCller;;\r\n"s, "1;M\xC3\xBCller;;\r\n"s,
+                                   "\xEF\xBB\xBF"
+                                   "1;M\xC3\xBCller;;\r\n"s,
+                                   "\xFF\xFE"
+                                   "1\0;\0M\0\xFC\0l\0l\0e\0r\0;\0;\0\r\0\n\0"s}) {
     DataFixture data(kPlain);
     data.loadFile(bytes);
     EXPECT_EQ(data.record(0, u"1").getText(1), u"Müller");
@@ -57,7 +61,9 @@ TEST(DataFiles, AnsiGivesWayToUtf8) {
   DataFixture data(kPlain);
   data.loadFile("1;M\xFCller");
   data.addNode(u"2;Łódź");
-  EXPECT_EQ(data.saveFile(), "\xEF\xBB\xBF" "1;Müller;;\r\n2;Łódź;;\r\n");
+  EXPECT_EQ(data.saveFile(),
+            "\xEF\xBB\xBF"
+            "1;Müller;;\r\n2;Łódź;;\r\n");
 }
 
 TEST(DataFiles, LinksStayLinksAndFurtherTablesGetSections) {
@@ -88,8 +94,9 @@ TEST(DataFiles, RefusedRecordsGiveOneMessage) {
   EXPECT_EQ(data.rows(), (Strings{"1", "2"}));
   EXPECT_EQ(data.view.lastError, DataError::none);
   ASSERT_EQ(data.view.errors.size(), 1u);
-  EXPECT_TRUE(data.view.errors[0].ends_with(
-      "2 record(s) refused, 0 loaded with unreadable values. The first is in line 3: Primary key (1) not unique!"))
+  EXPECT_TRUE(
+      data.view.errors[0].ends_with("2 record(s) refused, 0 loaded with unreadable values. The "
+                                    "first is in line 3: Primary key (1) not unique!"))
       << data.view.errors[0];
 }
 
@@ -112,7 +119,7 @@ TEST(DataFiles, ValuesAreConvertedOrKeptAsTheyCame) {
     data.loadFile(c.line);
     EXPECT_EQ(data.saveFile(), c.saved + "\r\n");
     EXPECT_EQ(data.view.errors.size(), c.reported ? 1u : 0u) << c.line;
-    EXPECT_EQ(data.project().getClient()->get(ClientAttr::dateFormat), kStandardDateFormat);
+    EXPECT_EQ(data.project().getClient()->get(ClientAttr::dateFormat), kDefaultDateFormat);
   }
 }
 
@@ -148,7 +155,8 @@ TEST(DataFiles, AFailedSaveSaysSoAndLeavesTheOldFile) {
 TEST(DefinitionFiles, AreWrittenAndFoundBesideTheConfiguration) {
   DataFixture data(kPlain);
   const Text written = data.project().getInterface().getDefinitionText();
-  ASSERT_TRUE(data.project().getInterface().writeDefinitionFile(fromPath(data.folder() / "a.b.ifd")));
+  ASSERT_TRUE(
+      data.project().getInterface().writeDefinitionFile(fromPath(data.folder() / "a.b.ifd")));
   EXPECT_TRUE(readFile(data.folder() / "a.b.ifd").starts_with("\xFF\xFE"));
 
   ActXInterface other(data.holder);
