@@ -155,7 +155,7 @@ int main(int argc, char** argv) {
   const std::filesystem::path folder = argc > 1 ? argv[1] : ".";
   const bool tree = draw(u"[Table_1]\nTreeViewStyle=YES", folder / "table_with_tree.png");
   const bool signs = draw(u"[BarLegend]\nLayerLegendClassical=YES\n[LayoutAttributes]\nBarBottomListTitle=YES\nBarBottomTimeScale=YES\n"
- u"[TimeScale_1Section_1Ribbon_2]\nPositions=TopBottom",
+ u"[TimeScale_1Section_1Ribbon_2]\nPositions=Bottom",
                           folder / "table_with_signs.png");
   return tree && signs ? 0 : 1;
 }
