@@ -1,6 +1,6 @@
-// Draws a plan with a tree in its left table, a second table on the right, captions above and below,
-// a box that is anchored to a bar, a title and a legend; then the same with signs instead of a tree.
-// The argument is the folder for the pictures.
+// Draws a plan with a tree in its left table, a second table on the right, captions above and
+// below, a box that is anchored to a bar, a title and a legend; then the same with signs instead of
+// a tree. The argument is the folder for the pictures.
 
 #include <cstdio>
 #include <filesystem>
@@ -12,7 +12,8 @@
 
 namespace {
 
-constexpr app::TextView kConfiguration = uR"(
+constexpr app::TextView kConfiguration =
+    uR"(
 [Settings]
 ErrorHandler=1
 [ProjectData]
@@ -154,8 +155,10 @@ bool draw(app::TextView style, const std::filesystem::path& file) {
 int main(int argc, char** argv) {
   const std::filesystem::path folder = argc > 1 ? argv[1] : ".";
   const bool tree = draw(u"[Table_1]\nTreeViewStyle=YES", folder / "table_with_tree.png");
-  const bool signs = draw(u"[BarLegend]\nLayerLegendClassical=YES\n[LayoutAttributes]\nBarBottomListTitle=YES\nBarBottomTimeScale=YES\n"
- u"[TimeScale_1Section_1Ribbon_2]\nPositions=Bottom",
-                          folder / "table_with_signs.png");
+  const bool signs = draw(
+      u"[BarLegend]\nLayerLegendClassical=YES\n[LayoutAttributes]\nBarBottomListTitle="
+      u"YES\nBarBottomTimeScale=YES\n"
+      u"[TimeScale_1Section_1Ribbon_2]\nPositions=Bottom",
+      folder / "table_with_signs.png");
   return tree && signs ? 0 : 1;
 }

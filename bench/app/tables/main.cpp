@@ -16,7 +16,8 @@ using namespace app;
 using support::ChartFixture;
 
 // The first column takes its colour from the team, and a box is anchored to the first node.
-constexpr TextView kTenColumns = uR"(
+constexpr TextView kTenColumns =
+    uR"(
 [Table_1_Format_1]
 LayoutString=[[$00//$01//$02//$03//$04//$05//$06//$07//$08//$09]]
 NoOfTableColumns=10
@@ -68,10 +69,12 @@ int main() {
   constexpr int kRows = 15'000;
   const std::shared_ptr<ChartFixture> plans[] = {planOf(kRows), planOf(2 * kRows)};
   const auto onPlan = [&](const char* name, const auto& work) {
-    bench::growth(name, kRows, [&](int n) { return [&, n] { work(*plans[n / kRows - 1]); }; }, 3);
+    bench::growth(
+        name, kRows, [&](int n) { return [&, n] { work(*plans[n / kRows - 1]); }; }, 3);
   };
 
-  onPlan("renew all rows of ten columns", [](ChartFixture& plan) { plan.chart().getTableHandler().update(); });
+  onPlan("renew all rows of ten columns",
+         [](ChartFixture& plan) { plan.chart().getTableHandler().update(); });
   onPlan("remove the table and fill it again", [](ChartFixture& plan) {
     plan.chart().getTableHandler().removeTableFromChart(RyTablePosition::left);
     plan.chart().tables().updateTable(RyTablePosition::left);
@@ -80,7 +83,8 @@ int main() {
     RyFilter filter(*plan.project().getFilterHandler().at(0));
     filter.setCondition(u"[4]in{3,5}&[1]=\"*number*\"&[2]+01.04.2027");
     filter.compileCondition();
-    for (const RyLogicNode* node : plan.chart().nodes().getAllNodes()) filter.evaluateFilterForDCUser(node);
+    for (const RyLogicNode* node : plan.chart().nodes().getAllNodes())
+      filter.evaluateFilterForDCUser(node);
   });
   changeRowsAmong(1'000);
   changeRowsAmong(70'000);

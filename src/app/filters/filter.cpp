@@ -34,13 +34,19 @@ class DocumentFields : public FieldCatalog {
 
   FilterType getDataType(int code) const override {
     switch (filter_.getDataTableHandler().getDataTableFieldDataTypeByEncryptedYcDCEntry(code)) {
-      case DataFieldType::none: return FilterType::none;
+      case DataFieldType::none:
+        return FilterType::none;
       case DataFieldType::integer:
-      case DataFieldType::smallInteger: return FilterType::integer;
-      case DataFieldType::fixedPoint: return FilterType::fixedPoint;
-      case DataFieldType::dateTime: return FilterType::date;
-      case DataFieldType::floatingPoint: return FilterType::real;
-      default: return FilterType::string;
+      case DataFieldType::smallInteger:
+        return FilterType::integer;
+      case DataFieldType::fixedPoint:
+        return FilterType::fixedPoint;
+      case DataFieldType::dateTime:
+        return FilterType::date;
+      case DataFieldType::floatingPoint:
+        return FilterType::real;
+      default:
+        return FilterType::string;
     }
   }
 
@@ -100,7 +106,8 @@ void RyFilter::afterReading() {
     setCondition(TextView(text).substr(0, text.size() - 1));
   }
   setCaseSensitive(!ignoresCase_);
-  table_ = static_cast<TableKind>(std::max(interface_->getTableKindByName(getString(kTableName)), 0));
+  table_ =
+      static_cast<TableKind>(std::max(interface_->getTableKindByName(getString(kTableName)), 0));
   inputCancelled_ = false;
   compileCondition();
 }
@@ -180,8 +187,9 @@ bool RyFilter::askForOpenInputs() const {
 }
 
 bool RyFilter::hasInputBoxValues() const {
-  return std::ranges::any_of(values_.subconditions,
-                             [](const Subcondition& one) { return one.inputBox != InputBox::none; });
+  return std::ranges::any_of(values_.subconditions, [](const Subcondition& one) {
+    return one.inputBox != InputBox::none;
+  });
 }
 
 void RyFilter::resetInputBoxValues() {
@@ -226,7 +234,7 @@ void RyFilter::convertFieldReferences(const DataFieldNames& tables, FieldConvers
   }
   setTableType(table_);
   // Of a faulty text only the beginning is compiled, and the rest must not get lost.
-  moved && valid_ ? writeCondition() : compileCondition();
+  moved&& valid_ ? writeCondition() : compileCondition();
 }
 
 }  // namespace app

@@ -36,9 +36,12 @@ struct DisplayTexts {
 
   Text operator()(ConnOp connection) const {
     switch (connection) {
-      case ConnOp::end: return {};
-      case ConnOp::all: return inCell ? u"and" : u"AND";
-      case ConnOp::any: return inCell ? u"or" : u"OR";
+      case ConnOp::end:
+        return {};
+      case ConnOp::all:
+        return inCell ? u"and" : u"AND";
+      case ConnOp::any:
+        return inCell ? u"or" : u"OR";
     }
     return inCell ? u"<invalid_op>" : u"<INVALID_OP>";
   }
@@ -46,7 +49,8 @@ struct DisplayTexts {
   Text operator()(const FilterField& field) const {
     if (field.code == FilterField::kOtherFilter) return u"<FILTER>'" + field.filterName + u'\'';
     if (field.code < 0) return RyFilterHandler::getPseudoFieldText(field.code);
-    return tables.getFieldTextByEncryptedYcDCEntry(field.code, {.brackets = true, .blankBeforePseudoField = true});
+    return tables.getFieldTextByEncryptedYcDCEntry(
+        field.code, {.brackets = true, .blankBeforePseudoField = true});
   }
 
   Text operator()(std::int32_t number) const { return toText(number); }

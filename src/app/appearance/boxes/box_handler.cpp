@@ -24,7 +24,9 @@ namespace {
 
 using Box = RyObjectContainer;
 
-bool isAnyOf(int change, auto... codes) { return change == kAllSlots || ((change == codes) || ...); }
+bool isAnyOf(int change, auto... codes) {
+  return change == kAllSlots || ((change == codes) || ...);
+}
 
 GfChart& chartOf(const GfObjectContainer& container) {
   return static_cast<GfChart&>(*container.getParent());
@@ -33,7 +35,8 @@ GfChart& chartOf(const GfObjectContainer& container) {
 Point referenceOffsetOf(const Box& box) {
   const GfObjectContainer* container = box.getGfObjectContainer();
   const auto values = container ? container->getValues(ContainerValues::world) : std::nullopt;
-  return values ? BoxSize{values->width, values->height}.offsetOf(box.getReferencePoint()) : Point();
+  return values ? BoxSize{values->width, values->height}.offsetOf(box.getReferencePoint())
+                : Point();
 }
 
 // Nothing for a date that has no place on the time scale.
@@ -120,7 +123,8 @@ void RyObjectContainerHandler::showFieldText(Box& box, const RyFormat& format, i
     case FormatFieldType::symbol:
       if (!text.empty()) shown = getGlobalDataHolder()->getAbsoluteFilePath(text);
       break;
-    default: return;
+    default:
+      return;
   }
   box.getBox()->getFormat().field(name).set(FieldAttr::dataField, field);
   box.getBox()->setFieldText(field, shown);
@@ -176,7 +180,8 @@ void RyObjectContainerHandler::modifyGfObjectContainer(Box& box, RyChart& chart,
   }
   if (isAnyOf(change, Box::kNodeID, Box::kFixingDate)) applyAnchor(box, chart);
   if (isAnyOf(change, Box::kOrigin)) container->set(ContainerAttr::referencePoint, box.getOrigin());
-  if (isAnyOf(change, Box::kRefPoint)) container->set(ContainerAttr::origin, box.getReferencePoint());
+  if (isAnyOf(change, Box::kRefPoint))
+    container->set(ContainerAttr::origin, box.getReferencePoint());
   if (isAnyOf(change, Box::kOrigin, Box::kRefPoint, Box::kXOffset, Box::kYOffset, Box::kFormatName,
               Box::kNodeID, Box::kFixingDate, BoxChange::kPosition, BoxChange::kFormat)) {
     applyPosition(box);
@@ -185,7 +190,8 @@ void RyObjectContainerHandler::modifyGfObjectContainer(Box& box, RyChart& chart,
 }
 
 void RyObjectContainerHandler::applyVisibility(Box& box) {
-  box.getGfObjectContainer()->set(ContainerAttr::showing, box.isShown() ? Showing::on : Showing::off);
+  box.getGfObjectContainer()->set(ContainerAttr::showing,
+                                  box.isShown() ? Showing::on : Showing::off);
 }
 
 void RyObjectContainerHandler::removeObjectContainersFromChart(Box::EngineObjects objects) {
@@ -295,7 +301,8 @@ void RyObjectContainerHandler::applyAnchor(Box& box, RyChart& chart) {
     node = findNode(box.getNodeID());
   }
   GfChart& gfChart = chart.getGfChart();
-  const bool shown = node && hasBar(*node, gfChart) && node->in(gfChart).get(ChartNodeAttr::visible);
+  const bool shown =
+      node && hasBar(*node, gfChart) && node->in(gfChart).get(ChartNodeAttr::visible);
   box.concealment().anchorHidden = node && !shown;
   if (node == box.getAnchorNode()) return;
 
@@ -317,7 +324,8 @@ bool RyObjectContainerHandler::handleAnchoring(RyChart& chart, const GfNode* nod
   return true;
 }
 
-void RyObjectContainerHandler::handleNodeVisibility(RyChart& chart, bool shown, const GfNode& node) {
+void RyObjectContainerHandler::handleNodeVisibility(RyChart& chart, bool shown,
+                                                    const GfNode& node) {
   for (Box* box : getBoxesNaming(node)) {
     if (box->isFixed()) continue;
     box->concealment().anchorHidden = !shown;
@@ -335,7 +343,9 @@ void RyObjectContainerHandler::updateAnchoredObjectContainers(RyChart& chart, co
       modifyGfObjectContainer(*box, chart, Box::kNodeID);
     }
     if (ChartView* view = chart.getView()) {
-      view->getEventInfoHandler().getEventInfo(EventType::boxModified).addObject(*box, modification);
+      view->getEventInfoHandler()
+          .getEventInfo(EventType::boxModified)
+          .addObject(*box, modification);
     }
   }
 }

@@ -17,7 +17,9 @@ namespace {
 const KeyTable& boxKeys() {
   using B = RyObjectContainer;
   static constexpr Key kKeys[] = {
-      {.slot = B::kUpdateBehaviorName, .name = u"UpdateBehaviorName", .refersTo = ElementType::updateBehavior},
+      {.slot = B::kUpdateBehaviorName,
+       .name = u"UpdateBehaviorName",
+       .refersTo = ElementType::updateBehavior},
       {.slot = B::kMoveable, .name = u"Moveable", .fresh = u"YES"},
       {.slot = B::kOrigin, .name = u"Origin", .fresh = u"YC_TOP_LEFT"},
       {.slot = B::kRefPoint, .name = u"RefPoint", .fresh = u"YC_TOP_LEFT"},
@@ -25,7 +27,11 @@ const KeyTable& boxKeys() {
       {.slot = B::kYOffset, .name = u"YOffset", .fresh = u"0", .interactive = true},
       {.slot = B::kDrawingPriority, .name = u"DrawingPriority", .fresh = u"100"},
       {.slot = B::kVisible, .name = u"Visible", .fresh = u"YES"},
-      {.slot = B::kFormatName, .name = u"FormatName", .refersTo = ElementType::boxFormat, .fresh = u"Standard", .keepsEmpty = true},
+      {.slot = B::kFormatName,
+       .name = u"FormatName",
+       .refersTo = ElementType::boxFormat,
+       .fresh = u"Standard",
+       .keepsEmpty = true},
       {.slot = B::kResizing, .name = u"Resizing", .fresh = u"YC_NO"},
       {.slot = B::kAnchoringInteractionsAllowed, .name = u"AnchoringInteractionsAllowed"},
       {.slot = B::kAnchoringLineVisible, .name = u"AnchoringLineVisible"},
@@ -248,7 +254,8 @@ bool RyObjectContainer::markFormatField(TextView name) {
   if (!markedField_.empty()) box_->set(BoxAttr::activeField, MarkType::none, markedField_);
   markedField_.assign(name);
   if (!markedField_.empty()) box_->set(BoxAttr::activeField, MarkType::shaded, markedField_);
-  if (auto* chart = dynamic_cast<GfChart*>(container_->getParent())) chart->update(container_.get());
+  if (auto* chart = dynamic_cast<GfChart*>(container_->getParent()))
+    chart->update(container_.get());
   return true;
 }
 

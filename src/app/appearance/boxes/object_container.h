@@ -87,8 +87,12 @@ class RyObjectContainer : public RyAttributeEx {
   GfNode* getAnchorNode() const;
   bool isAnchoringLineVisible() const { return evaluateYesNoString(kAnchoringLineVisible); }
   void setAnchoringLineVisible(bool visible) { setYesNoString(kAnchoringLineVisible, visible); }
-  bool areAnchoringInteractionsAllowed() const { return evaluateYesNoString(kAnchoringInteractionsAllowed); }
-  void setAnchoringInteractionsAllowed(bool allowed) { setYesNoString(kAnchoringInteractionsAllowed, allowed); }
+  bool areAnchoringInteractionsAllowed() const {
+    return evaluateYesNoString(kAnchoringInteractionsAllowed);
+  }
+  void setAnchoringInteractionsAllowed(bool allowed) {
+    setYesNoString(kAnchoringInteractionsAllowed, allowed);
+  }
   bool isAnchoringInteractionPossible() const;
 
   // `context` is any wrapper of the client.
@@ -99,8 +103,12 @@ class RyObjectContainer : public RyAttributeEx {
   bool isFixed() const { return !getString(kFixingDate).empty(); }
   Fixing getFixing(const GfObject& context) const;
   void setFixing(const GfObject& context, Fixing fixing);
-  bool areFixingInteractionsAllowed() const { return evaluateYesNoString(kFixingInteractionsAllowed); }
-  void setFixingInteractionsAllowed(bool allowed) { setYesNoString(kFixingInteractionsAllowed, allowed); }
+  bool areFixingInteractionsAllowed() const {
+    return evaluateYesNoString(kFixingInteractionsAllowed);
+  }
+  void setFixingInteractionsAllowed(bool allowed) {
+    setYesNoString(kFixingInteractionsAllowed, allowed);
+  }
   bool isFixingInteractionPossible() const;
 
   // Why a box that is visible may not be seen.

@@ -29,18 +29,24 @@ Text itemOf(const std::vector<Text>& items, int field) {
 
 TextView plainFieldValue(Slot slot) {
   switch (slot) {
-    case RyFormat::kFields: return u"-1";
-    case RyFormat::kMinFieldWidth: return u"1000";
-    case RyFormat::kFieldNoOfLines: return u"1";
+    case RyFormat::kFields:
+      return u"-1";
+    case RyFormat::kMinFieldWidth:
+      return u"1000";
+    case RyFormat::kFieldNoOfLines:
+      return u"1";
     case RyFormat::kFieldHorAlignments:
-    case RyFormat::kFieldVerAlignments: return u"YC_CENTER";
-    default: return {};
+    case RyFormat::kFieldVerAlignments:
+      return u"YC_CENTER";
+    default:
+      return {};
   }
 }
 
 bool isCopied(Slot slot, NewField content) {
   if (content == NewField::geometryOfReference) {
-    return slot == RyFormat::kMinFieldWidth || slot == RyFormat::kFieldTableColumns || slot == RyFormat::kFieldSpans;
+    return slot == RyFormat::kMinFieldWidth || slot == RyFormat::kFieldTableColumns ||
+           slot == RyFormat::kFieldSpans;
   }
   return slot != RyFormat::kCollapseMarks && slot != RyFormat::kIndentMarks;
 }
@@ -158,10 +164,14 @@ std::optional<Text> getDateFormatForAllFields(const RyFormat& format) {
 
 std::unique_ptr<GfFormat> makeGfFormat(GfChart& chart, FormatKind kind) {
   switch (kind) {
-    case FormatKind::node: return std::make_unique<GfNodeFormat>(chart);
-    case FormatKind::box: return std::make_unique<GfBoxFormat>(chart);
-    case FormatKind::table: return std::make_unique<GfTableFormat>(chart);
-    case FormatKind::layer: return std::make_unique<GfBarFormat>(chart);
+    case FormatKind::node:
+      return std::make_unique<GfNodeFormat>(chart);
+    case FormatKind::box:
+      return std::make_unique<GfBoxFormat>(chart);
+    case FormatKind::table:
+      return std::make_unique<GfTableFormat>(chart);
+    case FormatKind::layer:
+      return std::make_unique<GfBarFormat>(chart);
   }
   return nullptr;
 }

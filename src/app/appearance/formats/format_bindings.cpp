@@ -70,8 +70,9 @@ std::vector<DataBinding> RyFormat::collectDataBindings() const {
       if (bound.onlyOfTexts ? type != FormatFieldType::text : type == FormatFieldType::filler) {
         continue;
       }
-      bindField(bindings, bound.fields,
-                {.kind = bound.kind, .map = {bound.maps, field}, .property = {bound.attribute, field}});
+      bindField(
+          bindings, bound.fields,
+          {.kind = bound.kind, .map = {bound.maps, field}, .property = {bound.attribute, field}});
     }
   }
 

@@ -36,34 +36,47 @@ struct FreshValue {
 constexpr TextView kQuotedWhite = u"\"RGB(255,255,255)\"";
 
 constexpr FreshValue kFreshNodeFormat[] = {
-    {F::kModificationAllowed, u"-1"}, {F::kMinFieldWidth, u"3000"}, {F::kFieldNoOfLines, u"1"},
-    {F::kFieldHorAlignments, u"YC_CENTER"}, {F::kFieldVerAlignments, u"YC_CENTER"},
-    {F::kAllMargins, u"300"}, {F::kAllFieldMargins, u"30"},
+    {F::kModificationAllowed, u"-1"},
+    {F::kMinFieldWidth, u"3000"},
+    {F::kFieldNoOfLines, u"1"},
+    {F::kFieldHorAlignments, u"YC_CENTER"},
+    {F::kFieldVerAlignments, u"YC_CENTER"},
+    {F::kAllMargins, u"300"},
+    {F::kAllFieldMargins, u"30"},
 };
 
 constexpr FreshValue kFreshBoxFormat[] = {
     {F::kFieldHorAlignments, u"YC_LEFT"}, {F::kFieldVerAlignments, u"YC_TOP"},
-    {F::kFieldFontsSizes, u"10"}, {F::kAllFieldMargins, u"30"}, {F::kMinFieldWidth, u"5000"},
-    {F::kFieldNoOfLines, u"1"},
+    {F::kFieldFontsSizes, u"10"},         {F::kAllFieldMargins, u"30"},
+    {F::kMinFieldWidth, u"5000"},         {F::kFieldNoOfLines, u"1"},
 };
 
 constexpr FreshValue kFreshLinkFormat[] = {
-    {F::kFieldHorAlignments, u"YC_LEFT"}, {F::kFieldVerAlignments, u"YC_TOP"},
-    {F::kFieldFontsSizes, u"10"}, {F::kFields, u"-1"}, {F::kFieldColors, u"YC_TRANSPARENT"},
-    {F::kFieldPatternBackgroundColors, u"YC_TRANSPARENT"}, {F::kFieldFillPatterns, u"YC_NO_PATTERN"},
-    {F::kMinFieldWidth, u"1000"}, {F::kFieldNoOfLines, u"1"},
+    {F::kFieldHorAlignments, u"YC_LEFT"},
+    {F::kFieldVerAlignments, u"YC_TOP"},
+    {F::kFieldFontsSizes, u"10"},
+    {F::kFields, u"-1"},
+    {F::kFieldColors, u"YC_TRANSPARENT"},
+    {F::kFieldPatternBackgroundColors, u"YC_TRANSPARENT"},
+    {F::kFieldFillPatterns, u"YC_NO_PATTERN"},
+    {F::kMinFieldWidth, u"1000"},
+    {F::kFieldNoOfLines, u"1"},
 };
 
 constexpr FreshValue kFreshTableFormat[] = {
-    {F::kLeftFieldMargin, u"100"}, {F::kRightFieldMargin, u"100"}, {F::kTopFieldMargin, u"0"},
-    {F::kBottomFieldMargin, u"0"}, {F::kFieldColors, kQuotedWhite},
-    {F::kFieldPatternBackgroundColors, kQuotedWhite}, {F::kFieldFillPatterns, u"YC_NO_PATTERN"},
+    {F::kLeftFieldMargin, u"100"},
+    {F::kRightFieldMargin, u"100"},
+    {F::kTopFieldMargin, u"0"},
+    {F::kBottomFieldMargin, u"0"},
+    {F::kFieldColors, kQuotedWhite},
+    {F::kFieldPatternBackgroundColors, kQuotedWhite},
+    {F::kFieldFillPatterns, u"YC_NO_PATTERN"},
     {F::kFieldVerAlignments, u"YC_CENTER"},
 };
 
 constexpr FreshValue kFreshLineFormat[] = {
-    {F::kMinFieldWidth, u"YC_OPTIMIZED"}, {F::kFieldWrapMode, u"YC_TRIM_CHARS"},
-    {F::kFieldColors, kQuotedWhite}, {F::kFieldPatternBackgroundColors, kQuotedWhite},
+    {F::kMinFieldWidth, u"YC_OPTIMIZED"},      {F::kFieldWrapMode, u"YC_TRIM_CHARS"},
+    {F::kFieldColors, kQuotedWhite},           {F::kFieldPatternBackgroundColors, kQuotedWhite},
     {F::kFieldFillPatterns, u"YC_NO_PATTERN"},
 };
 
@@ -90,13 +103,20 @@ constexpr FreshValue kFreshTitleFormat[] = {
 
 std::span<const FreshValue> freshValuesOf(ElementType use) {
   switch (use) {
-    case ElementType::nodeFormat: return kFreshNodeFormat;
-    case ElementType::boxFormat: return kFreshBoxFormat;
-    case ElementType::linkFormat: return kFreshLinkFormat;
-    case ElementType::tableFormat: return kFreshTableFormat;
-    case ElementType::lineFormat: return kFreshLineFormat;
-    case ElementType::titleFormat: return kFreshTitleFormat;
-    default: return {};
+    case ElementType::nodeFormat:
+      return kFreshNodeFormat;
+    case ElementType::boxFormat:
+      return kFreshBoxFormat;
+    case ElementType::linkFormat:
+      return kFreshLinkFormat;
+    case ElementType::tableFormat:
+      return kFreshTableFormat;
+    case ElementType::lineFormat:
+      return kFreshLineFormat;
+    case ElementType::titleFormat:
+      return kFreshTitleFormat;
+    default:
+      return {};
   }
 }
 
@@ -107,8 +127,9 @@ void replaceInSlot(RyFormat& format, Slot slot, TextView word, TextView replacem
 void completeLayoutString(RyFormat& format) {
   if (format.getLayoutString().empty()) {
     KlBAMessenger::writeStatusLine(
-        formatText(u"Format %1: the entry for 'LayoutString' is missing. The program generates one.",
-                   {format.getName()}),
+        formatText(
+            u"Format %1: the entry for 'LayoutString' is missing. The program generates one.",
+            {format.getName()}),
         0, nullptr);
     format.setString(F::kLayoutString, kOneTextField);
   }
@@ -125,7 +146,8 @@ void convertSolidFields(RyFormat& format) {
   for (const auto& [old, successor] : kSuccessors) {
     if (!format.getString(successor).empty()) return;
   }
-  for (const auto& [old, successor] : kSuccessors) format.setString(successor, format.getString(old));
+  for (const auto& [old, successor] : kSuccessors)
+    format.setString(successor, format.getString(old));
 }
 
 // One list used to hold the bitmaps of symbol fields and the texts of text fields.
@@ -197,7 +219,8 @@ const KeyTable& RyFormat::keyTable() {
       byField(kFieldColorFields, u"FieldColorFields", Key::dataField),
       mapsByField(kFieldColorFieldMaps, u"FieldColorFieldMaps"),
       byField(kFieldPatternBackgroundColors, u"FieldPatternBackgroundColors", Key::color),
-      byField(kFieldPatternBackgroundColorFields, u"FieldPatternBackgroundColorFields", Key::dataField),
+      byField(kFieldPatternBackgroundColorFields, u"FieldPatternBackgroundColorFields",
+              Key::dataField),
       mapsByField(kFieldPatternBackgroundColorFieldMaps, u"FieldPatternBackgroundColorFieldMaps"),
       byField(kFieldFillPatterns, u"FieldFillPatterns"),
       byField(kFieldFillPatternFields, u"FieldFillPatternFields", Key::dataField),

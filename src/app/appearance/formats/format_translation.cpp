@@ -26,38 +26,57 @@ constexpr TextView kForTexts = u"$";
 constexpr TextView kForSymbols = u"@";
 constexpr TextView kForAllButFillers = u"$@&";
 
-struct FieldSetting {
-  TextView types;
-  Setting<FieldAttr> setting;
-};
-
+constexpr Conversion kByName = Conversion::symbolicName;
 constexpr int kUsualFontSize = 10;
 constexpr bool isGiven(int value) { return value != -1; }
-constexpr int usableFontSize(int size) { return size < 1 ? kUsualFontSize : size; }
 
-// Each walks its list; the fields behind the last item stay as they are.
-const FieldSetting kFieldSettings[] = {
-    {kForTexts, {.slot = F::kFieldRotationAngles, .attribute = FieldAttr::rotation}},
-    {kForSymbols, {.slot = F::kMinFieldHeight, .attribute = FieldAttr::symbolHeight, .when = isGiven}},
-    {kForTexts, {.slot = F::kFieldNoOfLines, .attribute = FieldAttr::lineCount, .when = isNotNegative, .mapped = true}},
-    {kForTexts, {.slot = F::kFieldMaxNoOfLines, .attribute = FieldAttr::maxLineCount, .when = isNotNegative}},
-    {kForTexts, {.slot = F::kFieldPriority, .attribute = FieldAttr::priority}},
-    {kForTexts, {.slot = F::kFieldWrapMode, .attribute = FieldAttr::cutMode, .as = Conversion::symbolicName, .otherwise = int(CutMode::trimCharacters)}},
-    {kForAllButFillers, {.slot = F::kFieldFonts, .attribute = FieldAttr::fontName, .as = Conversion::text, .mapped = true}},
-    {kForAllButFillers, {.slot = F::kFieldFontsBodies, .attribute = FieldAttr::fontStyle, .as = Conversion::symbolicName, .mapped = true}},
-    {kForAllButFillers, {.slot = F::kFieldFontsSizes, .attribute = FieldAttr::fontSize, .when = isGiven, .adjust = usableFontSize, .mapped = true}},
-    {kForAllButFillers, {.slot = F::kFieldFontsSizes, .attribute = FieldAttr::smallestFontSize, .when = isGiven, .adjust = usableFontSize, .mapped = true}},
-    {kForTexts, {.slot = F::kFieldAutoWraps, .attribute = FieldAttr::wordWrap, .as = Conversion::symbolicName}},
-    {kForTexts, {.slot = F::kFieldLineSpacingPercentages, .attribute = FieldAttr::lineSpacingPercent, .when = isNotNegative}},
-    {kForAllButFillers, {.slot = F::kFieldColors, .attribute = FieldAttr::fillColor, .as = Conversion::color, .otherwise = Color::unset, .mapped = true}},
-    {kForAllButFillers, {.slot = F::kFieldPatternBackgroundColors, .attribute = FieldAttr::patternBackgroundColor, .as = Conversion::color, .mapped = true}},
-    {kForAllButFillers, {.slot = F::kFieldFillPatterns, .attribute = FieldAttr::fillPattern, .as = Conversion::symbolicName, .otherwise = FillPattern::noPattern, .mapped = true}},
-    {kForTexts, {.slot = F::kFieldPageVarIndices, .attribute = FieldAttr::chartTextEntry, .otherwise = kNoField}},
-    {kForAllButFillers, {.slot = F::kForegroundColor, .attribute = FieldAttr::fontColor, .as = Conversion::color, .group = F::kAllForegroundColor, .mapped = true}},
-    {kForAllButFillers, {.slot = F::kFieldHorAlignments, .attribute = FieldAttr::horizontalAlignment, .as = Conversion::symbolicName}},
-    {kForAllButFillers, {.slot = F::kFieldVerAlignments, .attribute = FieldAttr::verticalAlignment, .as = Conversion::symbolicName}},
-    {kForSymbols, {.slot = F::kObjectWidth, .attribute = FieldAttr::graphicWidth, .when = isGiven}},
-    {kForSymbols, {.slot = F::kObjectHeight, .attribute = FieldAttr::graphicHeight, .when = isGiven}},
+using FieldSetting = Setting<FieldAttr>;
+
+constexpr FieldSetting mapped(FieldSetting row) { return row.mapped = true, row; }
+constexpr FieldSetting orElse(FieldSetting row, int value) { return row.otherwise = value, row; }
+constexpr FieldSetting alsoAfter(FieldSetting row, Slot slot) { return row.group = slot, row; }
+constexpr FieldSetting when(FieldSetting row, bool (*test)(int)) { return row.when = test, row; }
+constexpr FieldSetting fontSize(FieldSetting row) {
+  row.adjust = [](int size) { return size < 1 ? kUsualFontSize : size; };
+  return mapped(when(row, isGiven));
+}
+
+// Each row walks its list; the fields behind the last item stay as they are.
+constexpr FieldSetting kTextSettings[] = {
+    {F::kFieldRotationAngles, FieldAttr::rotation},
+    mapped(when({F::kFieldNoOfLines, FieldAttr::lineCount}, isNotNegative)),
+    {F::kFieldPriority, FieldAttr::priority},
+    orElse({F::kFieldWrapMode, FieldAttr::cutMode, kByName}, int(CutMode::trimCharacters)),
+    {F::kFieldAutoWraps, FieldAttr::wordWrap, kByName},
+    when({F::kFieldLineSpacingPercentages, FieldAttr::lineSpacingPercent}, isNotNegative),
+    orElse({F::kFieldPageVarIndices, FieldAttr::chartTextEntry}, kNoField),
+};
+
+// The labels of bars don't grow with their texts.
+constexpr FieldSetting kGrowingTextSettings[] = {
+    when({F::kFieldMaxNoOfLines, FieldAttr::maxLineCount}, isNotNegative),
+};
+
+constexpr FieldSetting kSymbolSettings[] = {
+    when({F::kMinFieldHeight, FieldAttr::symbolHeight}, isGiven),
+    when({F::kObjectWidth, FieldAttr::graphicWidth}, isGiven),
+    when({F::kObjectHeight, FieldAttr::graphicHeight}, isGiven),
+};
+
+constexpr FieldSetting kLookSettings[] = {
+    mapped({F::kFieldFonts, FieldAttr::fontName, Conversion::text}),
+    mapped({F::kFieldFontsBodies, FieldAttr::fontStyle, kByName}),
+    fontSize({F::kFieldFontsSizes, FieldAttr::fontSize}),
+    fontSize({F::kFieldFontsSizes, FieldAttr::smallestFontSize}),
+    mapped(orElse({F::kFieldColors, FieldAttr::fillColor, Conversion::color}, Color::unset)),
+    mapped(
+        {F::kFieldPatternBackgroundColors, FieldAttr::patternBackgroundColor, Conversion::color}),
+    mapped(
+        orElse({F::kFieldFillPatterns, FieldAttr::fillPattern, kByName}, FillPattern::noPattern)),
+    mapped(alsoAfter({F::kForegroundColor, FieldAttr::fontColor, Conversion::color},
+                     F::kAllForegroundColor)),
+    {F::kFieldHorAlignments, FieldAttr::horizontalAlignment, kByName},
+    {F::kFieldVerAlignments, FieldAttr::verticalAlignment, kByName},
 };
 
 // A text field that has no extent in a direction gets no common margin there either.
@@ -74,26 +93,37 @@ constexpr MarginSetting kMarginSettings[] = {
 };
 
 constexpr Setting<FormatAttr> kLabelSettings[] = {
-    {.slot = F::kTextLengthLimitation, .attribute = FormatAttr::labelWidth, .as = Conversion::symbolicName},
-    {.slot = F::kTextLength, .attribute = FormatAttr::labelWidth, .as = Conversion::symbolicName},
-    {.slot = F::kTextHeight, .attribute = FormatAttr::labelHeight, .as = Conversion::symbolicName},
+    {F::kTextLengthLimitation, FormatAttr::labelWidth, kByName},
+    {F::kTextLength, FormatAttr::labelWidth, kByName},
+    {F::kTextHeight, FormatAttr::labelHeight, kByName},
 };
 
 constexpr Setting<FormatAttr> kFrameSettings[] = {
-    {.slot = RyHighlight::kFrameShape, .attribute = FormatAttr::frameShape, .as = Conversion::symbolicName},
-    // The engine takes the other kinds only from a raised frame.
-    {.slot = RyHighlight::k3DEffect, .attribute = FormatAttr::effect3D, .as = Conversion::symbolicName, .adjust = [](int) { return int(Effect3D::raised); }},
-    {.slot = RyHighlight::k3DEffect, .attribute = FormatAttr::effect3D, .as = Conversion::symbolicName},
-    {.slot = RyHighlight::kShowInnerFrame, .attribute = FormatAttr::innerFrame, .as = Conversion::symbolicName},
-    {.slot = RyHighlight::kShadow, .attribute = FormatAttr::shadow, .as = Conversion::symbolicName},
-    {.slot = RyHighlight::kShadowColor, .attribute = FormatAttr::shadowColor, .as = Conversion::color, .when = isPositive},
-    {.slot = RyHighlight::kDoubleFeature, .attribute = FormatAttr::doubleFrame, .as = Conversion::symbolicName},
+    {RyHighlight::kFrameShape, FormatAttr::frameShape, kByName},
+    // An effect that the engine refuses leaves the frame raised.
+    {.slot = RyHighlight::k3DEffect,
+     .attribute = FormatAttr::effect3D,
+     .as = kByName,
+     .adjust = [](int) { return int(Effect3D::raised); }},
+    {RyHighlight::k3DEffect, FormatAttr::effect3D, kByName},
+    {RyHighlight::kShowInnerFrame, FormatAttr::innerFrame, kByName},
+    {RyHighlight::kShadow, FormatAttr::shadow, kByName},
+    {.slot = RyHighlight::kShadowColor,
+     .attribute = FormatAttr::shadowColor,
+     .as = Conversion::color,
+     .when = isPositive},
+    {RyHighlight::kDoubleFeature, FormatAttr::doubleFrame, kByName},
 };
 
 constexpr Setting<FormatAttr> kNodeFrameSettings[] = {
-    {.slot = RyHighlight::kLineWidth, .attribute = FormatAttr::lineThickness, .when = isNotNegative},
+    {.slot = RyHighlight::kLineWidth,
+     .attribute = FormatAttr::lineThickness,
+     .when = isNotNegative},
     {.slot = RyHighlight::kPileDepth, .attribute = FormatAttr::pileDepth, .when = isNotNegative},
-    {.slot = RyHighlight::kPileSeparationColor, .attribute = FormatAttr::pileSeparationColor, .as = Conversion::color, .when = isPositive},
+    {.slot = RyHighlight::kPileSeparationColor,
+     .attribute = FormatAttr::pileSeparationColor,
+     .as = Conversion::color,
+     .when = isPositive},
 };
 
 // One pass from a format into the engine.
@@ -120,17 +150,19 @@ class FormatWriter {
       });
     }
     if (concerns(F::kAllForegroundColor)) writeCommonTextColor();
-    for (const FieldSetting& row : kFieldSettings) {
-      const bool growsWithText = row.setting.slot == F::kFieldMaxNoOfLines;
-      if (row.setting.answers(change_) && !(growsWithText && isLabel_)) writeList(row);
-    }
+    writeLists(kTextSettings, kForTexts);
+    if (!isLabel_) writeLists(kGrowingTextSettings, kForTexts);
+    writeLists(kSymbolSettings, kForSymbols);
+    writeLists(kLookSettings, kForAllButFillers);
     if (concerns(F::kDateOutputFormat)) writeDateFormats();
     writeMargins();
     if (concerns(F::kFieldTexts)) writeFixedTexts();
   }
 
   void writeData(GfChart& chart, const FormatSetting& setting) {
-    if (!concerns(F::kFields, F::kNewBitmapFilenames, F::kBitmapFilenameFields, F::kFieldCombifield)) return;
+    if (!concerns(F::kFields, F::kNewBitmapFilenames, F::kBitmapFilenameFields,
+                  F::kFieldCombifield))
+      return;
     forEachItem(F::kNewBitmapFilenames, u"$@", [&](int field, const Text& name) {
       const bool shown = types_[field] == FormatFieldType::symbol || setting.bitmapsInTextFields ||
                          format_.evaluateYesNoString(F::kFieldCombifield, field);
@@ -184,10 +216,15 @@ class FormatWriter {
     });
   }
 
-  void writeList(const FieldSetting& row) {
-    const Setting<FieldAttr>& setting = row.setting;
+  void writeLists(std::span<const FieldSetting> rows, TextView types) {
+    for (const FieldSetting& row : rows) {
+      if (row.answers(change_)) writeList(row, types);
+    }
+  }
+
+  void writeList(const FieldSetting& setting, TextView types) {
     const Copies copies = setting.mapped ? Copies::keepMappedValue : Copies::follow;
-    forEachItem(setting.slot, row.types, [&](int field, const Text& item) {
+    forEachItem(setting.slot, types, [&](int field, const Text& item) {
       if (setting.as == Conversion::text) {
         if (!item.empty()) set(field, FieldAttr::Set<Chars>(setting.attribute.id), item, copies);
       } else if (const std::optional<int> value = setting.valueOf(item, holder_.getGfClient())) {
@@ -212,8 +249,8 @@ class FormatWriter {
       }
     }
     forEachItem(F::kMinFieldWidth, kForAllButFillers, [&](int field, const Text& item) {
-      const int width = KlBATool::beginsWithDigit(item) ? toInt(item)
-                                                        : RyDefineMapper::getValue(item, -1);
+      const int width =
+          KlBATool::beginsWithDigit(item) ? toInt(item) : RyDefineMapper::getValue(item, -1);
       if (isGiven(width) && !followsBar(field)) set(field, FieldAttr::width, width);
     });
   }
@@ -242,7 +279,8 @@ class FormatWriter {
 
   void writeMargins() {
     const int common = std::max(format_.getInt(F::kAllFieldMargins), 0);
-    if (concerns(F::kAllFieldMargins)) set(EngineProperty::kAllFields, FieldAttr::allMargins, common);
+    if (concerns(F::kAllFieldMargins))
+      set(EngineProperty::kAllFields, FieldAttr::allMargins, common);
     for (const MarginSetting& side : kMarginSettings) {
       if (!concerns(F::kAllFieldMargins, side.slot)) continue;
       forEachItem(side.slot, kForAllButFillers, [&](int field, const Text& item) {

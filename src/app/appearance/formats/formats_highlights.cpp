@@ -63,19 +63,27 @@ bool RyFormatHandler::initializeDefaultElement(RyAttribute& element) {
       format.setDefaults(ElementType::boxFormat);
       format.setInt(RyFormat::kFieldNoOfLines, 4);
       return true;
-    case ElementType::lineFormat: format.setDefaults(ElementType::lineFormat); return true;
-    default: return false;
+    case ElementType::lineFormat:
+      format.setDefaults(ElementType::lineFormat);
+      return true;
+    default:
+      return false;
   }
 }
 
 void RyFormatHandler::applyToChart(RyBarChart& chart) {
   switch (getElementType()) {
-    case ElementType::nodeFormat: chart.update(); break;
+    case ElementType::nodeFormat:
+      chart.update();
+      break;
     case ElementType::boxFormat:
       chart.getProject().getObjectContainerHandler().applyAllObjectContainers(chart);
       break;
-    case ElementType::lineFormat: refreshLineGrids(chart); break;
-    default: break;
+    case ElementType::lineFormat:
+      refreshLineGrids(chart);
+      break;
+    default:
+      break;
   }
 }
 
@@ -111,13 +119,20 @@ void RyNodeAppearanceHandler::afterReadElements() {
 void RyNodeAppearanceHandler::addStandardAppearance() {
   using H = RyHighlight;
   static constexpr std::pair<Slot, TextView> kValues[] = {
-      {H::kFormatName, kStandardName},     {H::k3DEffect, u"YC_OFF"},
-      {H::kLineType, u"YC_SOLID"},         {H::kFillPattern, u"YC_NO_PATTERN"},
-      {H::kStrikeThrough, u"YC_NONE"},     {H::kFrameShape, u"YC_RECTANGLE"},
-      {H::kShadow, u"YC_OFF"},             {H::kDoubleFeature, u"YC_OFF"},
-      {H::kPileDepth, u"0"},               {H::kLineWidth, u"1"},
-      {H::kLineColor, u"RGB(0,0,0)"},      {H::kSeparationLineColor, u"RGB(0,0,0)"},
-      {H::kShadowColor, u"RGB(0,0,0)"},    {H::kPatternBackground, u"RGB(224,224,224)"},
+      {H::kFormatName, kStandardName},
+      {H::k3DEffect, u"YC_OFF"},
+      {H::kLineType, u"YC_SOLID"},
+      {H::kFillPattern, u"YC_NO_PATTERN"},
+      {H::kStrikeThrough, u"YC_NONE"},
+      {H::kFrameShape, u"YC_RECTANGLE"},
+      {H::kShadow, u"YC_OFF"},
+      {H::kDoubleFeature, u"YC_OFF"},
+      {H::kPileDepth, u"0"},
+      {H::kLineWidth, u"1"},
+      {H::kLineColor, u"RGB(0,0,0)"},
+      {H::kSeparationLineColor, u"RGB(0,0,0)"},
+      {H::kShadowColor, u"RGB(0,0,0)"},
+      {H::kPatternBackground, u"RGB(224,224,224)"},
       {H::kVisibleInLegend, u"YC_YES"},
   };
   auto standard = std::make_unique<RyHighlight>();

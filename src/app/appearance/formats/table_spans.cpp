@@ -99,9 +99,9 @@ void collapseTableFillers(RyFormat& format) {
 
 void expandTableSpans(RyFormat& format, Numbering numbering, bool separatorsVisible) {
   for (int field = 0; field < format.getNoOfFields();) {
-    const int filler = splitOffColumn(format, {FieldPosition::right, field,
-                                               NewField::geometryOfReference, numbering,
-                                               separatorsVisible});
+    const int filler = splitOffColumn(
+        format,
+        {FieldPosition::right, field, NewField::geometryOfReference, numbering, separatorsVisible});
     if (filler < 0) {
       ++field;
     } else {
@@ -122,12 +122,15 @@ GridPosition getFieldTableColumn(const RyFormat& format, int field) {
 int insertFieldWithSpans(RyFormat& format, const FieldInsertion& insertion) {
   switch (insertion.position) {
     case FieldPosition::left:
-    case FieldPosition::right: return splitOffColumn(format, insertion);
+    case FieldPosition::right:
+      return splitOffColumn(format, insertion);
     case FieldPosition::above:
     case FieldPosition::below:
     case FieldPosition::lineAbove:
-    case FieldPosition::lineBelow: return insertTableLine(format, insertion);
-    default: return format.insertField(insertion);
+    case FieldPosition::lineBelow:
+      return insertTableLine(format, insertion);
+    default:
+      return format.insertField(insertion);
   }
 }
 

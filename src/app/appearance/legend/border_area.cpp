@@ -44,8 +44,8 @@ BorderBox describeBorderBox(RyTextPlotData& all, int index) {
   RyTextPlotEditData& settings = box.settings;
   const auto show = [&](BorderBox::Kind kind, int usualWidth, bool mayHaveOwnWidth = true) {
     box.kind = kind;
-    box.width = mayHaveOwnWidth && settings.getObjectWidth() > 0 ? settings.getObjectWidth()
-                                                                 : usualWidth;
+    box.width =
+        mayHaveOwnWidth && settings.getObjectWidth() > 0 ? settings.getObjectWidth() : usualWidth;
   };
   switch (settings.getContents()) {
     case TextPlotContents::text:
@@ -60,8 +60,11 @@ BorderBox describeBorderBox(RyTextPlotData& all, int index) {
     case TextPlotContents::graphics:
       if (!settings.getGraphicsFile().empty()) show(BorderBox::Kind::picture, kUsualPictureSize);
       break;
-    case TextPlotContents::legend: show(BorderBox::Kind::legend, kUsualLegendWidth); break;
-    default: break;
+    case TextPlotContents::legend:
+      show(BorderBox::Kind::legend, kUsualLegendWidth);
+      break;
+    default:
+      break;
   }
   return box;
 }
@@ -93,9 +96,12 @@ Text layoutOfBorderBox(const BorderBox& box, const RyLegend* legend, bool withFi
 
 HorizontalAlignment alignmentOf(const BorderBox& box) {
   switch (box.settings.getAlignment()) {
-    case TextPlotAlignment::left: return HorizontalAlignment::left;
-    case TextPlotAlignment::centered: return HorizontalAlignment::center;
-    case TextPlotAlignment::right: break;
+    case TextPlotAlignment::left:
+      return HorizontalAlignment::left;
+    case TextPlotAlignment::centered:
+      return HorizontalAlignment::center;
+    case TextPlotAlignment::right:
+      break;
   }
   return HorizontalAlignment::right;
 }
@@ -104,8 +110,8 @@ void fillTextLines(RyClient& client, RyBox& target, const BorderBox& box, int wi
   for (std::size_t i = 0; i < box.lines.size(); ++i) {
     const int line = box.lines[i];
     const int entry = box.index * RyTextPlotEditData::kLines + line;
-    target.setFieldText(entry, box.settings.getTextLinesText(
-                                   line, RyTextPlotEditData::Placeholders::replaced));
+    target.setFieldText(
+        entry, box.settings.getTextLinesText(line, RyTextPlotEditData::Placeholders::replaced));
     setFieldFont(client, target.getFormat(), box.fieldName(i), *box.settings.getFontData(line));
     AspectOf<FieldAttr> field = target.getFormat().field(box.fieldName(i));
     field.set(FieldAttr::dataField, entry);
@@ -124,7 +130,8 @@ void fillPicture(RyBarChart& chart, RyBox& target, const BorderBox& box) {
   const int height = box.settings.getObjectHeight();
   const int width = box.scaled(box.width);
   AspectOf<FieldAttr> field = target.getFormat().field(box.fieldName());
-  if (GfInclGraphic* picture = pictureOf(chart, box.settings)) field.set(FieldAttr::graphic, picture);
+  if (GfInclGraphic* picture = pictureOf(chart, box.settings))
+    field.set(FieldAttr::graphic, picture);
   field.set(FieldAttr::horizontalAlignment, alignmentOf(box));
   field.set(FieldAttr::graphicHeight, height);
   field.set(FieldAttr::symbolHeight, height < 1 ? kUsualPictureSize : height);
@@ -156,7 +163,10 @@ std::unique_ptr<RyBox> makeBorderBox(RyBarChart& chart) {
 }  // namespace
 
 RyTextPlotLegend::RyTextPlotLegend(RyTextPlotData& settings, RyBarChart& chart)
-    : settings_(settings), chart_(chart), top_(makeBorderBox(chart)), bottom_(makeBorderBox(chart)) {}
+    : settings_(settings),
+      chart_(chart),
+      top_(makeBorderBox(chart)),
+      bottom_(makeBorderBox(chart)) {}
 
 RyTextPlotLegend::~RyTextPlotLegend() {
   removeFromBorder(chart_.getGfChart(), *top_);

@@ -121,7 +121,9 @@ LegendStyle RyLegend::getStyle() const {
   return settings_.isLayerLegendClassical() ? LegendStyle::classical : LegendStyle::textAboveSample;
 }
 
-Text RyLegend::getLayoutString() const { return makeLegendLayout(grid_, getStyle(), isTitleShown()); }
+Text RyLegend::getLayoutString() const {
+  return makeLegendLayout(grid_, getStyle(), isTitleShown());
+}
 
 void RyLegend::buildLegend(RyBox& box, int width) {
   if (groups_.empty()) return;
@@ -131,7 +133,8 @@ void RyLegend::buildLegend(RyBox& box, int width) {
   const int fieldWidth = width < 1 ? widest : std::min(width / grid_.columns, widest);
 
   for (const Text& name : format.fieldNames()) {
-    if (name.starts_with(kLegendSpacerPrefix)) format.field(name).set(FieldAttr::width, kSpacerWidth);
+    if (name.starts_with(kLegendSpacerPrefix))
+      format.field(name).set(FieldAttr::width, kSpacerWidth);
   }
   if (isTitleShown()) fillTitle(format, (width < 1 ? grid_.columns * widest : width) / 2);
   for (int index = 0; index < grid_.cells(); ++index) fillCell(format, index, fieldWidth);
@@ -163,7 +166,9 @@ void RyLegend::fillCell(GfFormat& format, int index, int width) {
     text.set(FieldAttr::rightMargin, kWideMargin);
   } else {
     // The margins of the settings go around the legend; between its rows they are limited.
-    const auto margin = [](int set, bool outer) { return outer ? set : std::min(set, kWideMargin); };
+    const auto margin = [](int set, bool outer) {
+      return outer ? set : std::min(set, kWideMargin);
+    };
     text.set(FieldAttr::topMargin, margin(settings_.getTopMargin(), index < grid_.columns));
     sample.set(FieldAttr::bottomMargin,
                margin(settings_.getBottomMargin(), index >= grid_.cells() - grid_.columns));
@@ -204,7 +209,8 @@ GfNode& RyLegend::makeSample(const LayerGroup& group, int width) {
 
     const bool alone = group.size() == 1;
     if (alone) layer.set(LayerAttr::verticalOffset, 0);
-    layer.set(LayerAttr::legendOffsetX, alone ? 0 : places.at(layer.get(LayerAttr::startDateField)));
+    layer.set(LayerAttr::legendOffsetX,
+              alone ? 0 : places.at(layer.get(LayerAttr::startDateField)));
     sample.node->in(chart).set(ChartNodeAttr::addLayer, &layer);
   }
   return *sample.node;

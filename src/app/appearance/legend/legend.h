@@ -27,7 +27,8 @@ class RyLegend {
 
   // Its piece of the box's layout; empty when there is nothing to explain.
   Text getLayoutString() const;
-  // Fills those fields, before any layer is deleted. Without a width, each column takes the largest one that a sample may have.
+  // Fills those fields, before any layer is deleted. Without a width, each column takes the largest
+  // one that a sample may have.
   void buildLegend(RyBox& box, int width);
 
  private:

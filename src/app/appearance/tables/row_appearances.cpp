@@ -44,8 +44,8 @@ RowAppearance RowAppearances::provideFor(RyLogicNode& node) {
 
   Look& look = static_cast<Look&>(*found);
   RyFormat& format = look.original.get() ? *look.original.get() : look.getRyFormat();
-  return {look,
-          modifyGfFormatDataDepending(chart_.context(), format, look.getRyFormat().engine(), &node)};
+  return {look, modifyGfFormatDataDepending(chart_.context(), format, look.getRyFormat().engine(),
+                                            &node)};
 }
 
 std::unique_ptr<RowAppearances::Look> RowAppearances::makeLook(const NodeStatus& status,

@@ -22,12 +22,18 @@ const KeyTable& tableKeys() {
   using T = RyTable;
   static constexpr Key kKeys[] = {
       {.slot = T::kStartWithDefaults, .name = u"StartWithDefaults"},
-      {.slot = T::kUpdateBehaviorName, .name = u"UpdateBehaviorName", .refersTo = ElementType::updateBehavior},
+      {.slot = T::kUpdateBehaviorName,
+       .name = u"UpdateBehaviorName",
+       .refersTo = ElementType::updateBehavior},
       {.slot = T::kTreeViewStyle, .name = u"TreeViewStyle"},
       {.slot = T::kTreeViewStyleColumnManually, .name = u"TreeViewStyleColumnManually"},
       {.slot = T::kStandardCaptionHighlightName, .name = u"StandardCaptionHighlightName"},
       {.slot = T::kStandardListHighlightName, .name = u"StandardListHighlightName"},
-      {.slot = T::kInteractiveColumnWidth, .name = u"InteractiveColumnWidth", .list = true, .fresh = kUsualColumnWidth, .interactive = true},
+      {.slot = T::kInteractiveColumnWidth,
+       .name = u"InteractiveColumnWidth",
+       .list = true,
+       .fresh = kUsualColumnWidth,
+       .interactive = true},
   };
   static const KeyTable table(
       kKeys, {.lastCompared = T::kStandardListHighlightName, .nameKey = u"TableName"});
@@ -281,7 +287,8 @@ void RyTable::normalizeColumns() {
   std::vector<Text> widths = getItems(kInteractiveColumnWidth);
   widths.resize(columns);
   for (int column = 0; column < columns; ++column) {
-    if (widths[column].empty()) widths[column] = caption.getString(RyFormat::kMinFieldWidth, column);
+    if (widths[column].empty())
+      widths[column] = caption.getString(RyFormat::kMinFieldWidth, column);
     if (widths[column].empty()) widths[column] = kUsualColumnWidth;
   }
   setItems(kInteractiveColumnWidth, widths);
@@ -305,7 +312,8 @@ bool RyTable::createLevelAppearance(int level, GroupRows rows) {
 
   // The top level stands out, and is no model for the others.
   const RyHighlight* model = nullptr;
-  for (int above = level - 1; above > 0 && !model; --above) model = highlights_.findById(idOf(above));
+  for (int above = level - 1; above > 0 && !model; --above)
+    model = highlights_.findById(idOf(above));
 
   const Text name =
       freeName(highlights_, numberedSection(collapsed ? u"Collapsed" : u"Subtitle", level + 1));
@@ -338,7 +346,8 @@ std::vector<std::unique_ptr<RyAppearance>> RyTable::getAppearanceSamples() {
     const RyFormat* format = getFormat(named.empty() ? highlight.getName() : named);
     if (!format) continue;
     highlight.setString(RyHighlight::kFormatName, format->getName());
-    RyAppearance& sample = *samples.emplace_back(std::make_unique<RyAppearance>(*format, highlight));
+    RyAppearance& sample =
+        *samples.emplace_back(std::make_unique<RyAppearance>(*format, highlight));
     sample.KlBAListItemObject::setName(highlight.getName());
     sample.KlBAListItemObject::setIDString(highlight.getIDString());
   }

@@ -125,15 +125,15 @@ void RyTableHandler::removeNodeFromTables(RyLogicNode& node) {
 }
 
 void RyTableHandler::update() {
-  chart_.updates().whileSuspended([this] {
-    forEachInstalled([](InstalledTable& table) { table.renewRows(); });
-  });
+  chart_.updates().whileSuspended(
+      [this] { forEachInstalled([](InstalledTable& table) { table.renewRows(); }); });
 }
 
 // The configuration
 
 std::unique_ptr<RyAttribute> RyTableHandler::newElement() const {
-  return std::make_unique<RyTable>(chart_.getInterface(), chart_.getProject().getDataTableHandler());
+  return std::make_unique<RyTable>(chart_.getInterface(),
+                                   chart_.getProject().getDataTableHandler());
 }
 
 bool RyTableHandler::initializeDefaultElement(RyAttribute& element) {

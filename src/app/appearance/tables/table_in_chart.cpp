@@ -38,7 +38,8 @@ class ColumnCell : public Cell {
 int widthOfTextField(const GfFormat& format, int index, const GfBox& box) {
   const AspectOf<FieldAttr> field = format.field(getFieldNameByIndex(index));
   const int width = field.get(FieldAttr::width);
-  return (width == vocabulary::FieldValue::widthOfContent ? field.get(FieldAttr::textWidth, &box) : width) +
+  return (width == vocabulary::FieldValue::widthOfContent ? field.get(FieldAttr::textWidth, &box)
+                                                          : width) +
          field.get(FieldAttr::leftMargin) + field.get(FieldAttr::rightMargin);
 }
 
@@ -107,7 +108,8 @@ void InstalledTable::setRasterColumnCount(int count) {
 
 void InstalledTable::setColumnWidth(int column, int width) {
   GfChart& chart = chart_.getGfChart();
-  chart.band(ColumnCell(chart, getRasterColumn(column))).set(BandAttr::columnWidth, std::max(width, 0));
+  chart.band(ColumnCell(chart, getRasterColumn(column)))
+      .set(BandAttr::columnWidth, std::max(width, 0));
 }
 
 int InstalledTable::getColumnWidthFromChart(int column) const {
@@ -194,7 +196,8 @@ void InstalledTable::positionTableBox(TableBox which, bool shown) {
   if (!box) return;
   if (box->get(BoxAttr::isPlaced)) box->set(BoxAttr::placeAt, nullptr);
   const TableComponents components = componentsOfTable(side_);
-  const RyBarChartComponent title = which == TableBox::header ? components.title : components.bottomTitle;
+  const RyBarChartComponent title =
+      which == TableBox::header ? components.title : components.bottomTitle;
   if (!shown || !chart_.components().hasComponent(title)) return;
   if (const std::optional<CellArea> area = chart_.areas().getComponentArea(title)) {
     const Cell first(chart_.getGfChart(), getRasterColumn(0), area->first.row);
@@ -243,7 +246,8 @@ std::vector<RyLogicNode*> InstalledTable::getNodesWithRows() {
 }
 
 void InstalledTable::swapRowBuffers() {
-  formerAppearances_ = std::exchange(appearances_, std::make_unique<RowAppearances>(table_, chart_));
+  formerAppearances_ =
+      std::exchange(appearances_, std::make_unique<RowAppearances>(table_, chart_));
 }
 
 void InstalledTable::releaseOtherBuffer() { formerAppearances_.reset(); }

@@ -45,9 +45,9 @@ void showDrawnTree(RyBarChart& chart, const RyFormat& format, GfFormat& target, 
   field.set(FieldAttr::collapsedSymbol, signOf(TreeSymbol::plus));
   field.set(FieldAttr::expandedSymbol, signOf(TreeSymbol::minus));
   field.set(FieldAttr::stateSymbolSize, kSignSize);
-  indentByLevel(field, chart.getInterface(),
-                manually ? format.getIntWithDefault(RyFormat::kIndentWidth, kUsualIndent)
-                         : kUsualIndent);
+  indentByLevel(
+      field, chart.getInterface(),
+      manually ? format.getIntWithDefault(RyFormat::kIndentWidth, kUsualIndent) : kUsualIndent);
 }
 
 void showSignsOfRecords(const RyInterface& interface, const RyFormat& format, GfFormat& target,

@@ -2,9 +2,9 @@
 
 #include "app/engine_names.h"
 
-// The column of a table that shows the tree of groups: indented, with a sign to collapse and expand.
-// In the tree view style the engine draws the signs, and lines between them; otherwise each row
-// holds its sign in a field of its record.
+// The column of a table that shows the tree of groups: indented, with a sign to collapse and
+// expand. In the tree view style the engine draws the signs, and lines between them; otherwise each
+// row holds its sign in a field of its record.
 namespace app {
 
 class RyBarChart;

@@ -31,7 +31,8 @@ TEST(BoxGeometry, ShiftsABoxIntoTheArea) {
       {{5000, -500}, {5000, 500}, aboveOrBelow, true},
   };
   for (const auto& c : cases) {
-    const ClampedBox box = clampToReferenceArea({0, 0, 10000, 5000}, c.given, NinePoint::center, {2000, 1000});
+    const ClampedBox box =
+        clampToReferenceArea({0, 0, 10000, 5000}, c.given, NinePoint::center, {2000, 1000});
     EXPECT_EQ(box.position, c.shifted);
     EXPECT_EQ(box.edges, c.edges);
     EXPECT_EQ(box.wasOutside(), c.outside);
@@ -40,11 +41,13 @@ TEST(BoxGeometry, ShiftsABoxIntoTheArea) {
 
 struct BoxPlan : support::ChartFixture {
   explicit BoxPlan(const Text& keys = {})
-      : ChartFixture(u"[Settings]\nErrorHandler=1\n[LayoutAttributes]\nBarNoOfInitialRows=10\n"
-                     u"[BOX_OC_FORMAT_1]\nFormatName=Note\nLayoutString=[[$00-$01]]\n"
-                     u"MinFieldWidth=2000,2000\nFieldColors=RGB(255,0,255),RGB(255,0,255)\n"
-                     u"FieldFillPatterns=YC_NO_PATTERN,YC_NO_PATTERN\n"
-                     u"[BAR_OC_1]\nName=Note\nFormatName=Gone\nVisible=YES\nLineColor=YC_BLACK\n" + keys) {
+      : ChartFixture(
+            u"[Settings]\nErrorHandler=1\n[LayoutAttributes]\nBarNoOfInitialRows=10\n"
+            u"[BOX_OC_FORMAT_1]\nFormatName=Note\nLayoutString=[[$00-$01]]\n"
+            u"MinFieldWidth=2000,2000\nFieldColors=RGB(255,0,255),RGB(255,0,255)\n"
+            u"FieldFillPatterns=YC_NO_PATTERN,YC_NO_PATTERN\n"
+            u"[BAR_OC_1]\nName=Note\nFormatName=Gone\nVisible=YES\nLineColor=YC_BLACK\n" +
+            keys) {
     load({{u"A", 1, 4}, {u"B", 10, 20}, {u"M", 30, 30}});
     chart().decoration().updateObjectContainerArea();
   }

@@ -29,7 +29,8 @@ TEST(Format, ConvertsOlderSections) {
       {"", F::kLayoutString, "[[$00]]"},
       {"LayoutString=[$00]", F::kLayoutString, "[[$00]]"},
       {"FieldColors=1,2,3,YC_RED", F::kFieldPatternBackgroundColors, "\"RGB(1,2,3)\",YC_RED"},
-      {"FieldColors=YC_RED\nFieldPatternBackgroundColorFields=3", F::kFieldPatternBackgroundColors, ""},
+      {"FieldColors=YC_RED\nFieldPatternBackgroundColorFields=3", F::kFieldPatternBackgroundColors,
+       ""},
       {"FieldFillPatterns=YC_SOLID_PATTERN", F::kFieldFillPatterns, "YC_NO_PATTERN"},
       {"MinFieldWidth=YC_OPTIMIZED", F::kMinFieldWidth, "YC_OPTIMIZED"},
       {"MinFieldWidth=YC_OPTIMIZED", F::kMinFieldWidth, "3000", "Layer_Format_1"},
@@ -60,7 +61,8 @@ TEST(Format, ItsListsFollowTheFields) {
       "DateOutputFormat=ALL:DD.MM");
   RyFormat format(before);
   EXPECT_EQ(format.insertField({FieldPosition::splitBelow, 1, NewField::copyOfReference,
-                                Numbering::inOrder, true}), 2);
+                                Numbering::inOrder, true}),
+            2);
   EXPECT_EQ(textOf(format, F::kLayoutString), "[[$00//($01--$02)//$03]]");
   EXPECT_EQ(textOf(format, F::kFields), "5,6,6,7");
   EXPECT_EQ(textOf(format, F::kFieldTexts), "a,\"b,b\",\"b,b\",c");

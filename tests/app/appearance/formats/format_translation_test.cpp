@@ -25,7 +25,9 @@ struct ShownFormat {
   }
   ~ShownFormat() { EXPECT_EQ(plan.view.errors, std::vector<std::string>()); }
 
-  void apply(int change) { modifyGfFormat(plan.chart().context(), format.engine(), format, change); }
+  void apply(int change) {
+    modifyGfFormat(plan.chart().context(), format.engine(), format, change);
+  }
   auto of(int field, const auto& attribute) const {
     return format.getGfFormat()->field(getFieldNameByIndex(field)).get(attribute);
   }
@@ -71,8 +73,10 @@ TEST(FormatTranslation, GivesFieldsTheirContents) {
 }
 
 TEST(FormatTranslation, OnlyUprightTextsOfAFixedLabelKeepTheirWidth) {
-  ShownFormat shown(u"LayoutString=[[$00/$01]]\nTextLength=YC_FIXED_TO_BAR\n"
-                    u"MinFieldWidth=500,600\nFieldRotationAngles=90", FormatKind::layer);
+  ShownFormat shown(
+      u"LayoutString=[[$00/$01]]\nTextLength=YC_FIXED_TO_BAR\n"
+      u"MinFieldWidth=500,600\nFieldRotationAngles=90",
+      FormatKind::layer);
   EXPECT_EQ(shown.of(0, FieldAttr::width), 500);
   EXPECT_EQ(shown.of(1, FieldAttr::width), vocabulary::FieldValue::widthOfContent);
 }
@@ -99,7 +103,8 @@ TEST(FormatTranslation, AChangeReachesCopiesButNotWhatTheyTookFromData) {
 TEST(FormatsHighlights, TheFirstAppearanceIsTheStandardOne) {
   support::ChartFixture plan(
       u"[BAR_NODE_HIGHLIGHT_1]\nHighlightName=Standard\nFormatName=Gone\nHighlightID=RY_COLLAPSED");
-  const RyNodeAppearanceHandler& appearances = plan.project().getFormatsHighlights().nodeAppearances();
+  const RyNodeAppearanceHandler& appearances =
+      plan.project().getFormatsHighlights().nodeAppearances();
   ASSERT_EQ(appearances.size(), 2);
   EXPECT_EQ(appearances.at(0)->getIDString(), kStandardId);
   EXPECT_NE(appearances.at(0)->getName(), u"Standard");

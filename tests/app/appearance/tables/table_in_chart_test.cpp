@@ -17,7 +17,8 @@ namespace {
 using enum RyTablePosition;
 
 struct TablePlan : support::ChartFixture {
-  explicit TablePlan(const Text& changes = {}) : ChartFixture(u"[Settings]\nErrorHandler=1\n" + changes) {
+  explicit TablePlan(const Text& changes = {})
+      : ChartFixture(u"[Settings]\nErrorHandler=1\n" + changes) {
     load({{.id = u"A", .team = u"red"}, {.id = u"B", .team = u"red"}, {u"M", 3, 3}});
   }
   ~TablePlan() { EXPECT_EQ(view.errors, std::vector<std::string>()); }
@@ -34,7 +35,8 @@ struct TablePlan : support::ChartFixture {
   std::vector<int> widths(RyTablePosition side = left) const {
     const InstalledTable& table = *tables().installedAt(side);
     std::vector<int> all;
-    for (int i = 0; i < table.getNoOfColumns(); ++i) all.push_back(table.getColumnWidthFromChart(i));
+    for (int i = 0; i < table.getNoOfColumns(); ++i)
+      all.push_back(table.getColumnWidthFromChart(i));
     return all;
   }
 };
@@ -52,12 +54,15 @@ TEST(TableInChart, StandsOnBothSidesWithItsCaptionAndRows) {
     EXPECT_EQ(plan.widths(side), (std::vector{4400, 1800, 1800, 1300}));
     EXPECT_EQ(plan.cellOf(plan.tables().installedAt(side)->getTableBox(TableBox::header)),
               (BandNumbers{column, 1}));
-    EXPECT_EQ(plan.cellOf(plan.node(u"B").getBandBox(side)), (BandNumbers{column, plan.rowOf(u"B")}));
+    EXPECT_EQ(plan.cellOf(plan.node(u"B").getBandBox(side)),
+              (BandNumbers{column, plan.rowOf(u"B")}));
   }
 }
 
 TEST(TableInChart, CanStartWithTheWidthsOfItsCaption) {
-  TablePlan plan(u"[Table_1]\nStartWithDefaults=YES\n[Table_1_Format_1]\nMinFieldWidth=3000,900,YC_OPTIMIZED,900");
+  TablePlan plan(
+      u"[Table_1]\nStartWithDefaults=YES\n[Table_1_Format_1]\nMinFieldWidth=3000,900,YC_OPTIMIZED,"
+      u"900");
   EXPECT_EQ(plan.widths()[0], 3000 + 2 * 150);
   EXPECT_NEAR(plan.widths()[2], 600 + 2 * 150, 100);  // as wide as "End"
   plan.tables().installedAt(left)->readColumnWidthsFromChart();
@@ -80,8 +85,9 @@ TEST(TableInChart, RowsThatLookAlikeShareTheirFormat) {
 
 TEST(TableInChart, FollowsAChangedDefinition) {
   TablePlan plan(kMilestoneRows);
-  const Text changed = u"[Table_1_Highlight_3]\nPatternBackground=RGB(1,200,3)\n"
-                       u"[Table_1_Format_1]\nFieldTexts=What,From,To,%\n";
+  const Text changed =
+      u"[Table_1_Highlight_3]\nPatternBackground=RGB(1,200,3)\n"
+      u"[Table_1_Format_1]\nFieldTexts=What,From,To,%\n";
   RyTable& table = *plan.tables().at(0);
   table.getHighlight(u"Milestones")->setString(RyHighlight::kPatternBackground, u"RGB(1,200,3)");
   table.getStandardCaptionFormat()->setString(RyFormat::kFieldTexts, u"What,From,To,%");
@@ -110,7 +116,8 @@ TEST(TableInChart, AnotherTableTakesItsPlaceWithItsOwnColumns) {
 TEST(TableInChart, GroupRowsShowTheirTitleAndMembersHangBelowThem) {
   TablePlan plan(
       u"[Table_1]\nTreeViewStyle=YES\n[Grouping]\nGroupingOn=YES\n"
-      u"[GroupingLevel_1]\nName=Teams\nBarGroupBy=YES:7\nNodesInOneLine=NO\nShowCollapseFields=YES");
+      u"[GroupingLevel_1]\nName=Teams\nBarGroupBy=YES:7\nNodesInOneLine=NO\nShowCollapseFields="
+      u"YES");
   plan.tables().createLevelAppearances(left, 0);
   plan.tables().update();
 

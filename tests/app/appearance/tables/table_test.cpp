@@ -26,7 +26,8 @@ std::string namesOf(const RyHandler& list) {
   return names;
 }
 
-constexpr TextView kThreeColumns = uR"([Table]
+constexpr TextView kThreeColumns =
+    uR"([Table]
 CurrentRightTableName=Gone
 [Table_1]
 TableName=T
@@ -88,7 +89,8 @@ TEST(Table, AnOldConfigurationBecomesOneTable) {
   for (int reading = 0; reading < 2; ++reading) {
     EXPECT_EQ(namesOf(read.tables), "Standard ");
     EXPECT_EQ(namesOf(read.first().formats()), "Late ");
-    EXPECT_EQ(read.first().highlights().at(0)->getString(RyHighlight::kSeparationLineColor), u"YC_RED");
+    EXPECT_EQ(read.first().highlights().at(0)->getString(RyHighlight::kSeparationLineColor),
+              u"YC_RED");
     read.tables.readSettings(read.ini);
   }
 }
