@@ -3,6 +3,7 @@
 
 #include "app/calendars/calendar_handler.h"
 #include "app/histograms/histogram_handler.h"
+#include "app/model/chart/raster/cells.h"
 #include "app/model/chart/update_suspension.h"
 #include "bench/growth.h"
 #include "support/app/dated_chart.h"
@@ -136,6 +137,8 @@ void rowCalendars() {
         auto window = std::make_shared<GfChartView>(plan->chart().getGfChart());
         window->set(ViewAttr::window, kNoWindow);
         window->resize({0, 0, kWidth, kHeight});
+        const Cell middle(plan->chart().getGfChart(), 1, n / 2);
+        window->set(ViewAttr::startAt, &middle);
         window->set(ViewAttr::zoomTo, kFullZoom);
         const auto paint = [plan, window] {
           support::Picture(kWidth, kHeight, [&](int64_t context) { window->repaintHDC(context); });
