@@ -1,5 +1,6 @@
 #include "app/model/selection/node_commands.h"
 
+#include <memory>
 #include <unordered_set>
 #include <vector>
 
@@ -16,6 +17,7 @@
 #include "app/model/document/project.h"
 #include "app/model/document/records.h"
 #include "app/model/links/link.h"
+#include "app/model/selection/record_events.h"
 #include "app/model/selection/selection.h"
 
 namespace app {
@@ -26,7 +28,12 @@ using WatchedNodes = std::vector<Watched<RyLogicNode>>;
 void deleteEach(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes, DeleteOptions options) {
   const WatchedNodes watched(nodes.begin(), nodes.end());
   for (const Watched<RyLogicNode>& node : watched) {
-    if (node.get()) chart.changes().deleteNode(*node.get(), options);
+    if (!node.get()) continue;
+    const RyNode* const record = RyNode::of(*node.get());
+    const std::unique_ptr<RyNode> copy = options.ask && record ? record->makeLooseCopy() : nullptr;
+    if (chart.changes().deleteNode(*node.get(), options) && copy) {
+      tellNodeDeleted(chart.getProject(), *copy);
+    }
   }
 }
 

@@ -78,6 +78,14 @@ bool askDataRecordDelete(RyMultiProject& project, const GfDCUser& object) {
   return status != EventStatus::refused;
 }
 
+void tellNodeDeleted(RyMultiProject& project, const RyNode& record) {
+  ChartView* const view = project.getView();
+  if (!view) return;
+  for (const EventType type : {EventType::nodeDeleted, EventType::dataRecordDeleted}) {
+    view->getEventInfoHandler().getEventInfo(type).addObject(record.makeLooseCopy());
+  }
+}
+
 EventStatus fireDataRecordModify(RyMultiProject& project, const GfDCUser* before,
                                  const GfDCUser& object, Modification modification) {
   EventStatus status = EventStatus::byDefault;

@@ -12,6 +12,9 @@ class RyMultiProject;
 // Each answers false when the application refuses.
 bool askDataRecordCreate(RyMultiProject& project, const GfDCUser& object);
 bool askDataRecordDelete(RyMultiProject& project, const GfDCUser& object);
+// The application hears of the deleted node, through copies of this record, with the pending
+// events.
+void tellNodeDeleted(RyMultiProject& project, const RyNode& record);
 
 // `before` holds copies of the records as they were. With extended tables, the application is also
 // asked about each related record that has changed.

@@ -99,6 +99,9 @@ TEST(NodeCommands, MarkedNodesGoUnlessTheApplicationObjects) {
   deleteMarkedNodes(plan.chart());
   EXPECT_EQ(plan.rows(), Rows{"M"});
   EXPECT_EQ(plan.selected(), "M");
+
+  plan.view.getEventInfoHandler().throwEvents();
+  EXPECT_EQ(plan.view.eventsNamed("NodeDeleteComplete"), Rows{"NodeDeleteComplete A"});
 }
 
 TEST(NodeCommands, DeletingAllSparesWhatTheFilterHides) {
