@@ -14,9 +14,14 @@ void RoutingQueue::add(YcChartLink& link, const RouteWishes& wishes) {
   requests_[place->second] = {&link, wishes.row, wishes.column, wishes.mark, wishes.handled};
 }
 
+void RoutingQueue::drop(const YcChartLink& link) {
+  if (const auto place = places_.extract(&link)) requests_[place.mapped()] = {};
+}
+
 std::vector<RoutingQueue::Request> RoutingQueue::takeAll() {
   if (requests_.empty()) return {};
   places_ = {};
+  std::erase_if(requests_, [](const Request& request) { return !request.link; });
   return std::exchange(requests_, {});
 }
 

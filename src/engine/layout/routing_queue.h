@@ -56,6 +56,8 @@ class RoutingQueue {
   };
   // A link waits once, with its latest wishes.
   void add(YcChartLink& link, const RouteWishes& wishes);
+  // A link that leaves the chart must not go on holding its data here.
+  void drop(const YcChartLink& link);
   std::vector<Request> takeAll();
 
   int holds = 0;
@@ -64,7 +66,7 @@ class RoutingQueue {
   const std::shared_ptr<LinkCounts> counts = std::make_shared<LinkCounts>();
 
  private:
-  std::vector<Request> requests_;
+  std::vector<Request> requests_;  // those that were dropped are empty
   std::unordered_map<const YcChartLink*, std::size_t> places_;
 };
 

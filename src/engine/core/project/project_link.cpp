@@ -9,6 +9,7 @@
 #include "engine/core/project/stored_forms.h"
 #include "engine/graph/legend.h"
 #include "engine/layout/routing.h"
+#include "engine/layout/routing_queue.h"
 #include "engine/links/chart_link.h"
 #include "engine/netchart/structure.h"
 
@@ -63,6 +64,7 @@ YcChartLink& YcProjectLink::getChartLink(YcChart& chart) {
 void YcProjectLink::removeChartLink(const YcChart& chart, bool deleteSections) {
   const Ref<YcChartLink> chartLink = findChartLink(chart);
   if (!chartLink) return;
+  chart.routingQueue().drop(*chartLink);
   deleteSections ? chartLink->discardSections() : chartLink->detach();
   chartLink->setProjectLink(nullptr);
   chartLinks_.remove(chartLink);

@@ -295,6 +295,17 @@ TEST(Levels, LinksComeAndGoWithTheBarsOfTheirGroups) {
   EXPECT_TRUE(plan.picture() == open.picture());
 }
 
+TEST(Levels, ALinkThatWaitsForItsRouteCanBeDeleted) {
+  Departments plan;
+  plan.chart().updates().whileSuspended([&] {
+    plan.addLink(u"1", u"2");
+    plan.endLoading();
+    plan.updateNode(support::Job{"1", "B", "y"});
+    plan.deleteNode(u"2");
+  });
+  EXPECT_EQ(plan.view.errors, std::vector<std::string>());
+}
+
 TEST(Levels, FollowTheirDefinitions) {
   Departments plan;
   RyGroupHandler& groups = plan.groups();
