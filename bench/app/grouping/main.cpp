@@ -45,6 +45,8 @@ class IdleChart : public GroupedChart {
   void liftGrids(RyLogicNode&) override {}
   void removeGrids(RyLogicNode&) override {}
   void forgetNode(GfNode&) override {}
+  void runAsOneChange(const std::function<void()>& work) override { work(); }
+  void holdLayout() override {}
   bool defers(Update kind) override { return updates_.defer(kind); }
 
  private:
@@ -83,8 +85,8 @@ class Plan : public GroupedPlan {
   }
 
   void collapseAndExpandAll() {
-    chart().updates().whileSuspended([&] { collapseAllGroups(groups()); });
-    chart().updates().whileSuspended([&] { expandAllGroups(groups()); });
+    collapseAllGroups(groups());
+    expandAllGroups(groups());
   }
 
   void ungroupAndGroup() {

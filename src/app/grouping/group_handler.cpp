@@ -45,18 +45,20 @@ void RyGroupHandler::showIn(std::unique_ptr<GroupedChart> rows) {
 }
 
 void RyGroupHandler::change(const std::function<void()>& work) {
-  if (changing_) return work();
-  const Restore open(changing_, true);
-  work();
-  pass_->run();
+  const bool hasNoGroups = getCurrentState() == RyBarGroupingState::none && !tree_->root();
+  if (changing_ || hasNoGroups) return work();
+  rows_->runAsOneChange([&] {
+    const Restore open(changing_, true);
+    work();
+    pass_->run();
+  });
 }
 
 void RyGroupHandler::createGroupsForNodes(std::span<RyLogicNode* const> nodes) {
   if (getCurrentState() == RyBarGroupingState::none) return;
   change([&] {
-    tree_->savedStates().saveAll();
+    ungroup({});
     tree_->offDisplay([&] {
-      tree_->clear();
       tree_->provideRoot();
       for (RyLogicNode* node : nodes) takeOutUngrouped(*tree_, *node);
       if (!tree_->isHierarchy()) return groupByLevels(*this, nodes);
@@ -69,6 +71,7 @@ void RyGroupHandler::createGroupsForNodes(std::span<RyLogicNode* const> nodes) {
 bool RyGroupHandler::ungroup(Ungrouping how) {
   const bool hadTree = tree_->root() != nullptr;
   change([&] {
+    pass_->renewStructureCodes();
     if (how.saveStates) tree_->savedStates().saveAll();
     if (how.deleteRecords && !tree_->isHierarchy()) {
       tree_->offDisplay([&] { removeGroupsFromLevel(*this, 0, true); });
@@ -157,7 +160,8 @@ int RyGroupHandler::determineLevelForNode(const GfDCUser& object) const {
   const int deepest = getNoOfActiveLevels() - 1;
   if (getNewDataStructureBehaviourForGrouping()) return deepest;
   int level = std::min(deepest, 0);
-  while (level < deepest && makesGroup(*this, level + 1, getGroupStringForDCUser(&object, level + 1))) {
+  while (level < deepest &&
+         makesGroup(*this, level + 1, getGroupStringForDCUser(&object, level + 1))) {
     ++level;
   }
   return level;
@@ -182,6 +186,7 @@ bool RyGroupHandler::updateAllOptimizedGroups() {
 }
 
 void RyGroupHandler::relayoutAllGroups() {
+  if (!getRoot()) return;
   change([&] {
     tree_->offDisplay([&] { sortGroupsOfAllLevels(*this); });
     markAll(*tree_, Mark::stateFields);

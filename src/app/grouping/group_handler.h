@@ -44,7 +44,8 @@ class RyGroupHandler : public GroupingLevels {
 
   // Builds the tree anew for the present state, whichever of the three ways that means, sorts it
   // and shows it. The nodes may be in the chart; the diagram's former rows are deleted. Under
-  // related tables a node that finds no group stays out of the chart.
+  // related tables they must have their related records, and one that finds no group stays out of
+  // the chart.
   void createGroupsForNodes(std::span<RyLogicNode* const> nodes);
   struct Ungrouping {
     bool saveStates = true;       // for the groups that get the same keys, with persistence

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "app/engine_names.h"
@@ -57,6 +58,10 @@ class GroupedChart {
   // A node that was made for a group is about to end.
   virtual void forgetNode(GfNode& node) = 0;
 
+  // What the work defers is made up for at its end, and the view then hears of the new sizes.
+  virtual void runAsOneChange(const std::function<void()>& work) = 0;
+  // Until that end. It pays when all rows are concerned.
+  virtual void holdLayout() = 0;
   // True when such work has to wait. The chart then sees to it that it is asked for again.
   virtual bool defers(Update kind) = 0;
 };

@@ -138,8 +138,6 @@ class RandomRun {
   }
 
   void insert() {
-    // An outline is laid out anew from its codes, which wait for the end of a suspension.
-    if (grouping_ == Grouping::outline) plan_.chart().updates().resumeAll();
     const int tops = plan_.groups().getRoot() ? plan_.groups().getRoot()->getNoOfElements() : 0;
     const Job job = randomJob(std::to_string(++lastId_), std::to_string(tops + 1));
     note("insert", job);

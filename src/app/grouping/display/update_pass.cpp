@@ -41,7 +41,8 @@ Showing wantedShowing(const GroupTree& tree, const GroupEntry& entry) {
   return canShare && holder.areNodesInGroupRow() ? Showing::inSharedRow : Showing::nothing;
 }
 
-// A subgroup that is folded into an ancestor's row shows no summary bar there, nor a bar in its place.
+// A subgroup that is folded into an ancestor's row shows no summary bar there, nor a bar in its
+// place.
 bool hasSharedBar(const GroupEntry& entry) {
   return entry.showing == Showing::inSharedRow &&
          (!entry.subgroup || entry.subgroup->isGroupNodeShownInDiagram());
@@ -58,13 +59,12 @@ SharedRow kindOfRow(const RyBarGroup& group) {
 
 }  // namespace
 
-UpdatePass::UpdatePass(GroupTree& tree)
-    : tree_(tree), chart_(tree.chart()), marks_(tree.marks()) {}
+UpdatePass::UpdatePass(GroupTree& tree) : tree_(tree), chart_(tree.chart()), marks_(tree.marks()) {}
 
 void UpdatePass::run() {
   if (!tree_.root() || !tree_.isOnDisplay()) return;
   if (isDue(Mark::stray, Update::groupSorting)) sortStrays(tree_, marks_.takeAll(Mark::stray));
-  renewStructureCodes();
+  if (wantsCodes_ && !chart_.defers(Update::structureCodes)) renewStructureCodes();
   renewIndexes();
   renewSummaries();
   renewStateFields();
@@ -80,8 +80,7 @@ void UpdatePass::run() {
 bool UpdatePass::isDue(Mark mark, Update kind) { return marks_.any(mark) && !chart_.defers(kind); }
 
 void UpdatePass::renewStructureCodes() {
-  if (!wantsCodes_ || chart_.defers(Update::structureCodes)) return;
-  wantsCodes_ = false;
+  if (!std::exchange(wantsCodes_, false)) return;
   const std::vector<GroupEntry*> firsts = firstInEachGroup(marks_.takeAll(Mark::codes));
   for (GroupEntry* first : firsts) marks_.set(*first, Mark::codes);
   for (GroupEntry* first : firsts) {
@@ -138,8 +137,8 @@ void UpdatePass::renewSummaries() {
     if (entry->subgroup) {
       marks_.set(*entry, Mark::summary);
     } else if (!holder.isRoot() && !summaryLayers_.empty() &&
-               holder.summaryBar().setDates(*entry,
-                                            readSummaryDates(chart, *entry->node, summaryLayers_))) {
+               holder.summaryBar().setDates(
+                   *entry, readSummaryDates(chart, *entry->node, summaryLayers_))) {
       marks_.set(holder.entry(), Mark::summary);
     }
   }
@@ -271,7 +270,7 @@ void UpdatePass::arrangeSharedRows() {
         return entry.showing == Showing::inSharedRow;
       });
       const bool isSorted = sortBars(tree_, group, nodes);
-      for (int rank = 0; RyLogicNode* node : nodes) {
+      for (int rank = 0; RyLogicNode * node : nodes) {
         chart_.rankBar(*node, kindOfRow(group), isSorted ? ++rank : 0);
       }
       marks_.set(*host, Mark::packing);

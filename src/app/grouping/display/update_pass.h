@@ -20,6 +20,8 @@ class UpdatePass {
 
   // Structure codes are left as they were loaded until an edit of the outline asks for this.
   void requestStructureCodes() { wantsCodes_ = true; }
+  // At once, if they were asked for: they are all that remains of an outline that is dissolved.
+  void renewStructureCodes();
   void requestAllSummaries() { wantsAllSummaries_ = true; }
   // Whether packing has moved a bar since this was last asked.
   bool takeRepacked() { return std::exchange(repacked_, false); }
@@ -27,7 +29,6 @@ class UpdatePass {
  private:
   bool isDue(Mark mark, Update kind);
 
-  void renewStructureCodes();
   void renewIndexes();
   void renewStateFields();
   void renewSummaries();

@@ -1,7 +1,6 @@
 #include "app/grouping/operations/arranging.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/selection.h"
@@ -38,11 +37,23 @@ GroupFlags collapsedOrExpanded(const RyBarGroup& group, bool collapse, CollapseC
   return (collapse ? afterCollapse : afterExpand)(group.flags(), options);
 }
 
-// Parents collapse before their children and expand after them, so that no row comes only to go.
+template <class FlagsFor>
+void changeFlagsOfEach(RyGroupHandler& groups, std::vector<RyBarGroup*> chosen, FlagsFor flagsFor) {
+  // From so many on it is cheaper to lay all rows anew than to make room for each group in turn.
+  constexpr std::size_t kManyGroups = 100;
+  std::erase_if(chosen,
+                [&](const RyBarGroup* group) { return flagsFor(*group) == group->flags(); });
+  const auto changeEach = [&] {
+    for (RyBarGroup* group : chosen) changeFlags(groups, *group, flagsFor(*group));
+  };
+  groups.change(
+      [&] { chosen.size() < kManyGroups ? changeEach() : groups.tree().offDisplay(changeEach); });
+}
+
 void collapseOrExpandEach(RyGroupHandler& groups, std::vector<RyBarGroup*> chosen, bool collapse) {
-  if (!collapse) std::ranges::reverse(chosen);
-  groups.change([&] {
-    for (RyBarGroup* group : chosen) collapseExpandGroup(groups, *group, collapse);
+  changeFlagsOfEach(groups, std::move(chosen), [&](const RyBarGroup& group) {
+    if (!mayBeArranged(groups, group)) return group.flags();
+    return collapsedOrExpanded(group, collapse, CollapseCause::program);
   });
 }
 
@@ -52,11 +63,8 @@ void applyToLevel(RyGroupHandler& groups, int level, FlagsFor flagsFor) {
   const bool isHierarchy = groups.getCurrentState() == RyBarGroupingState::hierarchy;
   if (isHierarchy ? level >= 0 : level < 0 || level >= groups.getNoOfActiveLevels()) return;
   const Level& definition = *groups.getLevelInfo(level);
-  groups.change([&] {
-    for (RyBarGroup* group : groups.getGroups()) {
-      if (!isHierarchy && group->getLevel() != level) continue;
-      changeFlags(groups, *group, flagsFor(*group, definition));
-    }
+  changeFlagsOfEach(groups, groups.getGroups(), [&](const RyBarGroup& group) {
+    return isHierarchy || group.getLevel() == level ? flagsFor(group, definition) : group.flags();
   });
 }
 
@@ -184,7 +192,8 @@ bool setSummaryBarsVisible(RyGroupHandler& groups, int level, bool visible) {
   } else if (level < groups.getNoOfGroupingLevels()) {
     levels = {groups.getLevelInfo(level)};
   }
-  std::erase_if(levels, [&](const Level* each) { return each->getSummaryBarsVisible() == visible; });
+  std::erase_if(levels,
+                [&](const Level* each) { return each->getSummaryBarsVisible() == visible; });
   for (Level* each : levels) each->setSummaryBarsVisible(visible);
   if (levels.empty()) return former;
   groups.noteChange();
@@ -199,7 +208,8 @@ bool isAutoCollapseExpandAllowed(const RyBarGroup& group, AutoChange change) {
       return forced != ForcedState::collapsed && levelSays(group, Level::kAutoCollapseGroups);
     case AutoChange::expand:
       return forced != ForcedState::expanded && levelSays(group, Level::kAutoExpandTargetGroup);
-    case AutoChange::restore: break;
+    case AutoChange::restore:
+      break;
   }
   return forced != ForcedState::none;
 }

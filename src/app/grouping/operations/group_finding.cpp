@@ -1,7 +1,6 @@
 #include "app/grouping/operations/group_finding.h"
 
 #include "app/data/data_table_handler.h"
-#include "app/data/relationships.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/grouped_chart.h"
 #include "app/grouping/operations/ordering.h"
@@ -36,7 +35,8 @@ RyBarGroup& createGroupByValue(GroupTree& tree, RyBarGroup& parent, const GfDCUs
   const int level = parent.getLevel() + 1;
   for (int deeper = level + 1; deeper < groups.getNoOfActiveLevels(); ++deeper) {
     const int field = groups.getGroupBy(deeper);
-    if (field == groups.getGroupBy(level) || tableOfEntry(field) != record->getYcDCIndex()) continue;
+    if (field == groups.getGroupBy(level) || tableOfEntry(field) != record->getYcDCIndex())
+      continue;
     record->writeEntry(fieldOfEntry(field), TextView());
   }
   record->provideGfDCUser(project, DRObjectType::groupNode);
@@ -116,17 +116,10 @@ void takeOutUngrouped(GroupTree& tree, RyLogicNode& node) {
 
 void groupByLevels(RyGroupHandler& groups, std::span<RyLogicNode* const> nodes) {
   GroupTree& tree = groups.tree();
-  RyDataTableHandler& tables = tree.project().getDataTableHandler();
-  if (groups.getNewDataStructureBehaviourForGrouping()) {
-    createGroupsFromLevelRecords(groups);
-    for (RyLogicNode* node : nodes) {
-      tables.relationships().connectDataRecordsByResolvingRelationships(
-          *node, node->getContextYcDCIndex(), {.report = false});
-    }
-  }
+  createGroupsFromLevelRecords(groups);
 
   std::vector<RyLogicNode*> sorted(nodes.begin(), nodes.end());
-  memberOrderOf(tree).sort(tables, sorted);
+  memberOrderOf(tree).sort(tree.project().getDataTableHandler(), sorted);
   const int deepest = groups.getNoOfActiveLevels() - 1;
   for (RyLogicNode* node : sorted) {
     RyBarGroup* const group = findGroupForNode(groups, *node, deepest, MissingGroups::create);

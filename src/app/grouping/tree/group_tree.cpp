@@ -192,6 +192,7 @@ void GroupTree::offDisplay(const std::function<void()>& work) {
 
 void GroupTree::withdrawAll() {
   onDisplay_ = false;
+  chart_.holdLayout();
   if (!root_) return;
   for (GroupEntry& entry : root_->entries_) takeOutOfChart(entry);
   chart_.deleteRows(0, root_->rowsWhenShown());

@@ -147,6 +147,15 @@ class GroupedBarChart final : public GroupedChart {
     chart_.placement().unplaceNode(node, false);
   }
 
+  void runAsOneChange(const std::function<void()>& work) override {
+    chart_.updates().whileSuspended(work, Hold::updatesOnly);
+  }
+
+  // The engine's layout goes on only when the outermost suspension ends.
+  void holdLayout() override {
+    if (chart_.updates().isSuspended()) chart_.updates().whileSuspended([] {}, Hold::layout);
+  }
+
   bool defers(Update kind) override {
     const ChartView* const view = chart_.getView();
     return chart_.updates().defer(kind) || (view && view->isPutOffByInteraction(kind));

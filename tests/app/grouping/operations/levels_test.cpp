@@ -31,7 +31,9 @@ struct Departments : GroupedPlan {
           {"5", "A", "x", 6, 7}});
   }
 
-  std::string summary(const std::string& name) const { return daysOf(group(name).getSummaryNode()); }
+  std::string summary(const std::string& name) const {
+    return daysOf(group(name).getSummaryNode());
+  }
   int diagramRowOf(TextView id) const { return rowOf(id) - chart().rows().getFirstDiagramRow(); }
   template <class Name, class Value>
   std::vector<int> rowsWith(const Name& attribute, Value value) const {
@@ -63,10 +65,12 @@ TEST(Levels, AnEmptyValueGetsAGroupWhereItsLevelAsks) {
 
 TEST(Levels, BreakPagesBehindAllGroupsButTheLast) {
   const Text breaks = u"]\nBarGroupingPagebreakAfterEachGroup=YC_HARD_AFTER";
-  EXPECT_EQ(Departments(u"[GroupingLevel_1" + breaks).rowsWith(BandAttr::pageBreak, PageBreak::forced),
-            Rows({6}));
-  EXPECT_EQ(Departments(u"[GroupingLevel_2" + breaks).rowsWith(BandAttr::pageBreak, PageBreak::forced),
-            Rows({4, 6}));
+  EXPECT_EQ(
+      Departments(u"[GroupingLevel_1" + breaks).rowsWith(BandAttr::pageBreak, PageBreak::forced),
+      Rows({6}));
+  EXPECT_EQ(
+      Departments(u"[GroupingLevel_2" + breaks).rowsWith(BandAttr::pageBreak, PageBreak::forced),
+      Rows({4, 6}));
 }
 
 TEST(Levels, DrawLinesBetweenGroupsAndBelowTheLast) {
@@ -149,6 +153,31 @@ TEST(Levels, NodesShareTheRowOfTheirGroup) {
   EXPECT_EQ(subRow(u"1"), subRow(u"5"));
 }
 
+TEST(Levels, GroupsThatStartInOneLineArePacked) {
+  GroupedPlan plan(GroupedPlan::Grouping::byFields, u"[GroupingLevel_1]\nNodesInOneLine=YES");
+  plan.load({{"1", "A", "", 1, 5}, {"2", "A", "", 3, 9}, {"3", "A", "", 6, 9}});
+  const auto subRow = [&](TextView id) {
+    return plan.node(id).in(plan.chart().getGfChart()).get(ChartNodeAttr::subRowIndex);
+  };
+  EXPECT_NE(subRow(u"2"), subRow(u"1"));
+  EXPECT_NE(subRow(u"2"), subRow(u"3"));
+}
+
+TEST(Levels, ManyGroupsCollapseAndExpandAtOnceAndTheViewHearsOfIt) {
+  GroupedPlan plan;
+  std::vector<support::Job> jobs;
+  for (int id = 0; id < 120; ++id) jobs.push_back({std::to_string(id), std::to_string(id)});
+  plan.load(jobs);
+  const std::string expanded = plan.tableRows();
+  plan.view.paneUpdates.clear();
+  collapseAllGroups(plan.groups());
+  EXPECT_EQ(plan.chart().rows().getNoOfDiagramRows(), 120);
+  collapseExpandGroup(plan.groups(), plan.group("7"), false);
+  EXPECT_EQ(plan.view.paneUpdates, std::vector(2, PaneUpdate::rows));
+  expandAllGroups(plan.groups());
+  EXPECT_EQ(plan.tableRows(), expanded);
+}
+
 TEST(Levels, OverlaidBarsAreDrawnInTheOrderOfTheirLevel) {
   Departments plan(
       u"[GroupingLevel_2]\nNodesInOneLine=YES\nNodesCollapsed=YES\nSortOverlaidNodesBy=YES:2/D");
@@ -226,8 +255,9 @@ TEST(Levels, StatesAndOrderComeBackOnlyWithPersistence) {
 }
 
 TEST(Levels, AForcedStateEndsAsItsLevelSays) {
-  Departments plan(u"[GroupingLevel_1]\nAutoCollapseGroups=YES\nRestoreAutoCollapsedGroups=YES\n"
-                   u"[GroupingLevel_2]\nAutoCollapseGroups=YES");
+  Departments plan(
+      u"[GroupingLevel_1]\nAutoCollapseGroups=YES\nRestoreAutoCollapsedGroups=YES\n"
+      u"[GroupingLevel_2]\nAutoCollapseGroups=YES");
   for (const char* name : {"A/x", "A", "B"}) {
     EXPECT_TRUE(autoCollapseExpand(plan.groups(), plan.group(name), AutoChange::collapse));
   }
@@ -236,10 +266,11 @@ TEST(Levels, AForcedStateEndsAsItsLevelSays) {
   EXPECT_EQ(plan.tableRows(), "A, 4, A/x, A/y, 3, B");
   EXPECT_TRUE(plan.group("A/x").flags().collapsed);
 
-  EXPECT_FALSE(autoCollapseExpand(plan.groups(), plan.group("B"), AutoChange::restore,
-                                  RestoreMode::keep));
+  EXPECT_FALSE(
+      autoCollapseExpand(plan.groups(), plan.group("B"), AutoChange::restore, RestoreMode::keep));
   EXPECT_FALSE(hasForcedGroups(plan.groups()));
-  const int field = plan.project().getInterface().getAdditionalFieldIndex(AdditionalField::forcedState);
+  const int field =
+      plan.project().getInterface().getAdditionalFieldIndex(AdditionalField::forcedState);
   EXPECT_EQ(plan.job("4").readNumberEntry(field), -1);
 }
 
@@ -253,7 +284,9 @@ TEST(Levels, ClicksSelectGroupsUnlessTheApplicationRefuses) {
   EXPECT_EQ(getSelectedGroups(groups), std::vector({&plan.group("A/x"), &plan.group("B")}));
   selectGroup(groups, plan.group("B"), {.control = true});
 
-  plan.view.onEvent = [](const std::string&, EventStatus& status) { status = EventStatus::refused; };
+  plan.view.onEvent = [](const std::string&, EventStatus& status) {
+    status = EventStatus::refused;
+  };
   selectGroup(groups, plan.group("A"), {.fireEvent = true});
   deselectAllGroups(groups, true);
   collapseAllGroups(groups);

@@ -6,6 +6,8 @@
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/arranging.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/settings/parameters.h"
 #include "support/app/grouped_plan.h"
 
 namespace app {
@@ -38,7 +40,8 @@ class Outline : public GroupedPlan {
     std::string all;
     for (char16_t id = u'a'; id <= u'g'; ++id) {
       const RyLogicNode* const node = findNode(Text(1, id));
-      if (node) all += (all.empty() ? "" : " ") + toUtf8(*node->readEntry(support::PlanField::code));
+      if (node)
+        all += (all.empty() ? "" : " ") + toUtf8(*node->readEntry(support::PlanField::code));
     }
     std::ranges::replace(all, separator_, '.');
     return all;
@@ -146,6 +149,33 @@ TEST(Outline, ACollapsedGroupWithNodesInOneLineShowsAllBelowItInItsRow) {
   EXPECT_EQ(plan.group("d").getHierarchyParentGroup(), &plan.group("a"));
 }
 
+TEST(Outline, ParentIDsFollowTheTreeAndCannotCloseACircle) {
+  GroupedPlan plan(GroupedPlan::Grouping::outline);
+  RyParameterData& parameters = plan.project().getParameterData();
+  parameters.setStructureType(StructureType::parentChild);
+  parameters.setEncryptedYcDCEntry(PseudoField::wbsChild, support::PlanField::id);
+  parameters.setEncryptedYcDCEntry(PseudoField::wbsParent, support::JobField::unit);
+  plan.load({{.id = "a"}, {.id = "b", .unit = "a"}, {.id = "c", .unit = "b"}});
+  const auto parentOf = [&](const char* id) {
+    return toUtf8(*plan.job(id).readEntry(support::JobField::unit));
+  };
+
+  plan.updateNode(Job{.id = "a", .unit = "c"});
+  EXPECT_EQ(parentOf("a"), "");
+  EXPECT_EQ(plan.tableRows(), "a, b, c");
+  outlineOutdent(plan.groups(), plan.job("c"));
+  EXPECT_EQ(parentOf("c"), "a");
+}
+
+TEST(Outline, AStepDuringASuspensionOutlastsANewLayout) {
+  Outline plan;
+  plan.chart().updates().whileSuspended([&] {
+    outlineIndent(plan.groups(), plan.job("f"));
+    plan.load({plan.jobWithCode('g', "2")});
+  });
+  EXPECT_EQ(plan.codes(), "1 1.1 1.2 1.3 1.4 1.5 2");
+}
+
 TEST(Outline, StepsOfCodes) {
   using enum CodeStep;
   const struct {
@@ -153,9 +183,9 @@ TEST(Outline, StepsOfCodes) {
     CodeStep step;
     TextView result;
   } cases[] = {
-      {u"3", nextSibling, u"4"},  {u"1/2/3", nextSibling, u"1/2/4"},
-      {u"3", indent, u"2/1"},     {u"1/2/3", indent, u"1/2/2/1"},
-      {u"3", outdent, u""},       {u"1/2", outdent, u"2"},
+      {u"3", nextSibling, u"4"},   {u"1/2/3", nextSibling, u"1/2/4"},
+      {u"3", indent, u"2/1"},      {u"1/2/3", indent, u"1/2/2/1"},
+      {u"3", outdent, u""},        {u"1/2", outdent, u"2"},
       {u"1/2/3", outdent, u"1/3"}, {u"2147483647", nextSibling, u"2147483648"},
   };
   for (const auto& c : cases) {

@@ -69,6 +69,32 @@ TEST(RelatedTables, ADropWritesTheKeyOfAGroupThatNodesCanReferTo) {
   EXPECT_EQ(plan.job("t1").readEntry(PhaseField::name), u"Build");
 }
 
+TEST(RelatedTables, NodesStandOnAnUpperLevelOnlyWhereThatIsAllowed) {
+  const auto rowsWith = [](TextView allowed) {
+    GroupedPlan plan(GroupedPlan::Grouping::byRecords,
+                     u"[Parameter]\nExtendedGroupingNodesOnSubLevelsAllowed=" + Text(allowed));
+    RyDataTableHandler& tables = plan.project().getDataTableHandler();
+    tables.getDataTableFieldByEncryptedYcDCEntry(JobField::unit)
+        ->setString(RyDataTableField::kRelationship, u"Projects:ID");
+    plan.addProject("P1", "House");
+    plan.addPhase("a", "Plan", "P1");
+    plan.load({{.id = "t1", .phase = "a"}, {.id = "t2", .unit = "P1"}});
+    return plan.tableRows();
+  };
+  EXPECT_EQ(rowsWith(u"YES"), "House, t2, House/Plan, t1");
+  EXPECT_EQ(rowsWith(u"NO"), "House, House/Plan, t1");
+}
+
+TEST(RelatedTables, WhereLevelsShareATableARecordStandsOnTheLastThatItHasAValueFor) {
+  GroupedPlan plan(GroupedPlan::Grouping::byRecords,
+                   u"[GroupingLevel_1]\nBarGroupBy=YES:" + toText(PhaseField::project));
+  plan.addPhase("a", "Plan", "P1");
+  plan.addPhase("all", "", "P1");
+  plan.addPhase("orphan", "Sell", "P2");
+  plan.load({{.id = "t1", .phase = "a"}, {.id = "t2", .phase = "all"}});
+  EXPECT_EQ(plan.tableRows(), "P1, t2, P1/Plan, t1");
+}
+
 TEST(RelatedTables, TheTieToTheLevelAboveIsProtected) {
   const Projects plan;
   const auto mayChange = [&](int field, bool checkKey) {
