@@ -312,6 +312,17 @@ TEST(NodePlacement, MovesNodesAndRemovesTheRowsThatTheyLeave) {
   EXPECT_EQ(plan.node(u"A").readNumberEntry(PlanField::totalFloat), 2);
 }
 
+TEST(NodePlacement, AcceptsNoNodeInTheTitleRowOfAGroup) {
+  ChartFixture plan(
+      u"[Grouping]\nGroupingOn=YES\nArrangement=1\n[GroupingLevel_1]\nBarGroupBy=YES:7\n"
+      u"NodesInOneLine=NO\n[LayoutAttributes]\nBarNoOfInitialRows=3");
+  plan.load({{u"A", 1, 4, {}, 0, {}, u"Red"}});
+  const int row = plan.rowOf(u"A");
+  EXPECT_FALSE(plan.chart().placement().isRowAcceptingNode(row - 1));
+  EXPECT_TRUE(plan.chart().placement().isRowAcceptingNode(row));
+  EXPECT_TRUE(plan.chart().placement().isRowAcceptingNode(row + 1));
+}
+
 TEST(KeyboardSelection, GoesFromRowToRow) {
   ChartFixture plan;
   plan.load(kFiveTasks);
