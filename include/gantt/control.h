@@ -114,6 +114,100 @@ class YcGantt {
   DateTime VisibleProjectEnd() const;
   void SetVisibleProjectEnd(DateTime date);
 
+  // ---- Settings of the data
+
+  // Any number of tables, which refer to each other. Only while no table has a record.
+  bool ExtendedDataTablesEnabled() const;
+  void SetExtendedDataTablesEnabled(bool on);
+  // A field that is set goes into the record at once, and not only with Update. It isn't saved.
+  bool DirectDataWritingModeEnabled() const;
+  void SetDirectDataWritingModeEnabled(bool on);
+  // Durations count work time.
+  bool NodesUseCalendars() const;
+  void SetNodesUseCalendars(bool on);
+
+  // ---- Settings of the look
+
+  // So many rows are there at least: 0 to 2000.
+  int InitialRowCount() const;
+  void SetInitialRowCount(int count);
+  // In 1/100 mm: a row from 2 to 32,767; the room above and below its bars, and that between its
+  // sub-rows, from 0 to 10,000.
+  int MinimumRowHeight() const;
+  void SetMinimumRowHeight(int height);
+  int RowMargins() const;
+  void SetRowMargins(int margins);
+  int SubRowMargins() const;
+  void SetSubRowMargins(int margins);
+  // The table's share of the width, up to 100 percent. With −1 it gets what its columns need, up to
+  // half the picture.
+  int LeftTableDiagramWidthRatio() const;
+  void SetLeftTableDiagramWidthRatio(int percent);
+  // 100 × diagram ÷ histograms, up to 1000. With −1 the histograms get their own height, up to a
+  // third of the picture.
+  int DiagramHistogramHeightRatio() const;
+  void SetDiagramHistogramHeightRatio(int percent);
+  // Of the dates in tables and labels, such as "DD.MM.YYYY hh:mm".
+  std::string DateOutputFormat() const;
+  void SetDateOutputFormat(const std::string& format);
+  // The rectangle layer that marks where the bars of a row overlap; empty for none.
+  std::string OverlapLayerName() const;
+  void SetOverlapLayerName(const std::string& name);
+  // Bars show where their calendar has no work time.
+  bool LayersWithNonWorkInterval() const;
+  void SetLayersWithNonWorkInterval(bool on);
+  // A row has only the room that its bars take, and not the same above and below their middle.
+  bool RowHeightReductionEnabled() const;
+  void SetRowHeightReductionEnabled(bool on);
+  bool FontAntiAliasingEnabled() const;
+  void SetFontAntiAliasingEnabled(bool on);
+  bool RoundedLinkSlantsEnabled() const;
+  void SetRoundedLinkSlantsEnabled(bool on);
+
+  // ---- What mouse and keyboard may do
+
+  bool InPlaceEditingOnNodesInTableEnabled() const;
+  void SetInPlaceEditingOnNodesInTableEnabled(bool on);
+  bool MultipleBoxMarkingAllowed() const;
+  void SetMultipleBoxMarkingAllowed(bool on);
+  bool TimeScaleRescalingAllowed() const;
+  void SetTimeScaleRescalingAllowed(bool on);
+  bool SelectedNodesMovingTogether() const;
+  void SetSelectedNodesMovingTogether(bool on);
+  // Those of a marked node.
+  bool AllLayersMovingTogether() const;
+  void SetAllLayersMovingTogether(bool on);
+  bool AllLayersMovingTogetherAlways() const;
+  void SetAllLayersMovingTogetherAlways(bool on);
+  bool MovingLayersAsNodeWithShiftKeyAllowed() const;
+  void SetMovingLayersAsNodeWithShiftKeyAllowed(bool on);
+  bool VerticalNodeMovementAllowed() const;
+  void SetVerticalNodeMovementAllowed(bool on);
+  bool VerticalNodeMovementViaTableAllowed() const;
+  void SetVerticalNodeMovementViaTableAllowed(bool on);
+  bool UseSnapTargetsInInteractions() const;
+  void SetUseSnapTargetsInInteractions(bool on);
+  bool GroupOptimizationOnInteractionsEnabled() const;
+  void SetGroupOptimizationOnInteractionsEnabled(bool on);
+  bool AjaxExtensionsEnabled() const;
+  void SetAjaxExtensionsEnabled(bool on);
+  bool WaitCursorEnabled() const;
+  void SetWaitCursorEnabled(bool on);
+
+  // ---- Settings of the events
+
+  bool ToolTipTextSupplyingEventEnabled() const;
+  void SetToolTipTextSupplyingEventEnabled(bool on);
+  bool TextEntrySupplyingEventEnabled() const;
+  void SetTextEntrySupplyingEventEnabled(bool on);
+  bool ScrollEventsEnabled() const;
+  void SetScrollEventsEnabled(bool on);
+  bool InInteractionEventsEnabled() const;
+  void SetInInteractionEventsEnabled(bool on);
+  // Changing a node during YcDataRecordModifying throws YcEventSecurityCheckException.
+  bool EventsSecurityCheck() const;
+  void SetEventsSecurityCheck(bool on);
+
   // ---- Events: see gantt/events.h
   //
   // Each has one handler; an empty function removes it. A handler may call the control, replace

@@ -20,6 +20,7 @@ namespace app {
 namespace {
 
 constexpr TextView kRegistrationFile = u"gantt.ini";
+constexpr TextView kSupplyTextsKey = u"EnableSupplyTextEntryEvent";
 
 // The first of the built-in texts that hold the words for each type of elements.
 constexpr std::pair<ElementType, int> kKeywordLists[] = {
@@ -142,8 +143,7 @@ void RyGlobalDataHolder::initialize() {
   getGraphicAttributesData().readSettings(ini);
   getSettingsData().readSettings(ini);
   ini.setSection(u"Settings");
-  getTextEntryHandler()->setEnableSupplyTextEventFlag(
-      ini.readBool(u"EnableSupplyTextEntryEvent", false));
+  getTextEntryHandler()->setEnableSupplyTextEventFlag(ini.readBool(kSupplyTextsKey, false));
 
   initObjectLayer();
   getGfClient().updateAttributes(RyClient::BaseYear::updated);
@@ -177,6 +177,13 @@ void RyGlobalDataHolder::registerConfiguredColors() {
     if (at > 0 && text[at - 1] == u'A') enterFrom(at - 1);
     enterFrom(at);
   }
+}
+
+void RyGlobalDataHolder::enableSupplyTextEvent(bool on) {
+  getTextEntryHandler()->setEnableSupplyTextEventFlag(on);
+  KlBAIniFile ini(*this);
+  ini.setSection(u"Settings");
+  ini.writeBool(kSupplyTextsKey, on);
 }
 
 void RyGlobalDataHolder::writeSettings() {

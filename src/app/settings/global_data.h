@@ -45,6 +45,8 @@ class RyGlobalDataHolder : public KlBAGlobalDataHolder {
   void initialize();
   // Writes the three records into the configuration.
   void writeSettings();
+  // Whether the application is asked for the texts that it may replace. The configuration keeps it.
+  void enableSupplyTextEvent(bool on);
 
   // Asked for before initialize(), they are made with the records as they stand.
   RyClient& getGfClient();

@@ -1,0 +1,125 @@
+#include <gtest/gtest.h>
+
+#include "support/control/plans.h"
+
+namespace support {
+namespace {
+
+using namespace gantt;
+using enum YcComponentType;
+
+template <class Value>
+struct Setting {
+  const char* name;
+  Value (YcGantt::*get)() const;
+  void (YcGantt::*set)(Value);
+  Value least{};
+  Value most{};
+};
+#define SETTING(Name, ...) \
+  { #Name, &YcGantt::Name, &YcGantt::Set##Name, __VA_ARGS__ }
+
+constexpr Setting<bool> kSavedSwitches[] = {
+    SETTING(ExtendedDataTablesEnabled),
+    SETTING(NodesUseCalendars),
+    SETTING(LayersWithNonWorkInterval),
+    SETTING(RowHeightReductionEnabled),
+    SETTING(FontAntiAliasingEnabled),
+    SETTING(RoundedLinkSlantsEnabled),
+    SETTING(InPlaceEditingOnNodesInTableEnabled),
+    SETTING(MultipleBoxMarkingAllowed),
+    SETTING(TimeScaleRescalingAllowed),
+    SETTING(SelectedNodesMovingTogether),
+    SETTING(AllLayersMovingTogether),
+    SETTING(AllLayersMovingTogetherAlways),
+    SETTING(MovingLayersAsNodeWithShiftKeyAllowed),
+    SETTING(VerticalNodeMovementAllowed),
+    SETTING(VerticalNodeMovementViaTableAllowed),
+    SETTING(UseSnapTargetsInInteractions),
+    SETTING(GroupOptimizationOnInteractionsEnabled),
+    SETTING(AjaxExtensionsEnabled),
+    SETTING(WaitCursorEnabled),
+    SETTING(ToolTipTextSupplyingEventEnabled),
+    SETTING(TextEntrySupplyingEventEnabled),
+    SETTING(ScrollEventsEnabled),
+    SETTING(InInteractionEventsEnabled),
+    SETTING(EventsSecurityCheck),
+};
+
+constexpr Setting<int> kMeasures[] = {
+    SETTING(InitialRowCount, 0, 2000),
+    SETTING(MinimumRowHeight, 2, 32767),
+    SETTING(RowMargins, 0, 10000),
+    SETTING(SubRowMargins, 0, 10000),
+    SETTING(LeftTableDiagramWidthRatio, -1, 100),
+    SETTING(DiagramHistogramHeightRatio, -1, 1000),
+};
+
+std::vector<bool> switchesOf(const YcGantt& chart) {
+  std::vector<bool> values;
+  for (const auto& one : kSavedSwitches) values.push_back((chart.*one.get)());
+  return values;
+}
+
+TEST(Settings, EachSwitchIsSavedAndLeavesTheOthers) {
+  for (std::size_t index = 0; const auto& one : kSavedSwitches) {
+    YcGantt chart;
+    std::vector<bool> expected = switchesOf(chart);
+    expected[index].flip();
+    (chart.*one.set)(expected[index++]);
+    EXPECT_EQ(switchesOf(chart), expected) << one.name;
+    EXPECT_EQ(switchesOf(YcGantt(chart.ConfigurationStorage())), expected) << one.name;
+  }
+}
+
+TEST(Settings, MeasuresKeepToTheirRangesAndAreSaved) {
+  for (const auto& one : kMeasures) {
+    SCOPED_TRACE(one.name);
+    YcGantt chart = smallPlan();
+    for (const int value : {one.most, one.least}) {
+      (chart.*one.set)(value);
+      EXPECT_EQ((YcGantt(chart.ConfigurationStorage()).*one.get)(), value);
+      EXPECT_NO_THROW(chart.RenderPng());
+    }
+    EXPECT_THROW((chart.*one.set)(one.least - 1), YcOutOfRangeException);
+    EXPECT_THROW((chart.*one.set)(one.most + 1), YcOutOfRangeException);
+    EXPECT_EQ((chart.*one.get)(), one.least);
+  }
+}
+
+TEST(Settings, ALoadedChartLooksAsIfItHadStartedWithThem) {
+  const std::pair<const char*, void (*)(YcGantt&)> changes[] = {
+      {"height", [](YcGantt& chart) { chart.SetMinimumRowHeight(1200); }},
+      {"margins", [](YcGantt& chart) { chart.SetRowMargins(400); }},
+      {"rows", [](YcGantt& chart) { chart.SetInitialRowCount(40); }},
+      {"table", [](YcGantt& chart) { chart.SetLeftTableDiagramWidthRatio(20); }},
+      {"fonts", [](YcGantt& chart) { chart.SetFontAntiAliasingEnabled(false); }},
+      {"dates", [](YcGantt& chart) { chart.SetDateOutputFormat("DD/MM/YY"); }},
+      {"corners",
+       [](YcGantt& chart) {
+         chart.SetRoundedLinkSlantsEnabled(!chart.RoundedLinkSlantsEnabled());
+       }},
+      {"weekends", [](YcGantt& chart) { chart.SetLayersWithNonWorkInterval(false); }},
+      {"overlaps", [](YcGantt& chart) { chart.SetOverlapLayerName("Done"); }},
+  };
+  for (const auto& [name, change] : changes) {
+    YcGantt chart = smallPlan(builtInWith("[Layer_1]\nNonWorkIntervalShape=YC_LINE"));
+    const std::string before = chart.RenderPng();
+    change(chart);
+    const std::string after = chart.RenderPng();
+    EXPECT_TRUE(after != before) << name;
+    EXPECT_TRUE(after == smallPlan(chart.ConfigurationStorage()).RenderPng()) << name;
+  }
+}
+
+TEST(Settings, RefusesWhatCannotHold) {
+  YcGantt chart = smallPlan();
+  EXPECT_THROW(chart.SetExtendedDataTablesEnabled(true), YcOnlyAvailableForInitializingException);
+  EXPECT_THROW(chart.SetDateOutputFormat("soon"), YcNoValidDateFormatException);
+  EXPECT_THROW(chart.SetOverlapLayerName("Milestone"), YcInvalidOverlapLayerTypeException);
+  EXPECT_THROW(chart.SetOverlapLayerName("None"), YcElementNotExistsException);
+  EXPECT_TRUE(chart.RenderPng() == smallPlan().RenderPng());
+}
+
+}  // namespace
+}  // namespace support
