@@ -1,7 +1,9 @@
 #include "app/grouping/rows/bar_layouter.h"
 
 #include <algorithm>
+#include <ranges>
 
+#include "app/appearance/tables/band_box.h"
 #include "app/elements/engine_context.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/bar_row.h"
@@ -17,6 +19,21 @@
 #include "wrapper/appearance.h"
 
 namespace app {
+namespace {
+
+// A column of a table keeps its boxes in order, which is cheap only where they come and go at its
+// end.
+void liftTableRows(const RyBarChart& chart, std::vector<RyLogicNode*> nodes) {
+  chart.placement().sortNodesByRowNumber(nodes);
+  for (const RyLogicNode* const node : nodes | std::views::reverse) {
+    for (const RyTablePosition side : kTablePositions) {
+      RyBandBox* const box = node->getBandBox(side);
+      if (box && box->get(BoxAttr::isPlaced)) box->set(BoxAttr::placeAt, nullptr);
+    }
+  }
+}
+
+}  // namespace
 
 void RyBarLayouter::placeNodesInRows(std::span<RyLogicNode* const> nodes) {
   chart_.updates().whileSuspended([&] {
@@ -29,15 +46,21 @@ void RyBarLayouter::placeNodesInRows(std::span<RyLogicNode* const> nodes) {
 
 void RyBarLayouter::sortNodes(std::vector<RyLogicNode*> nodes, const RySortHandler& order) {
   order.sort(chart_.getProject().getDataTableHandler(), nodes);
-  placeNodesInRows(nodes);
+  chart_.updates().whileSuspended([&] {
+    liftTableRows(chart_, nodes);
+    placeNodesInRows(nodes);
+  });
 }
 
 void RyBarLayouter::optimizeRows(std::span<RyLogicNode* const> nodes, PackFrom direction) {
-  const auto spanOf = [&](const GfNode* node) { return chart_.dates().getNodeStartEnd(*node).value_or(DateSpan{}); };
+  const auto spanOf = [&](const GfNode* node) {
+    return chart_.dates().getNodeStartEnd(*node).value_or(DateSpan{});
+  };
   DiagramRows& rows = chart_.rows();
   const int first = rows.getFirstDiagramRow();
   const auto rowAt = [&](int index) {
-    return direction == PackFrom::top ? first + index : first + rows.getNoOfDiagramRows() - 1 - index;
+    return direction == PackFrom::top ? first + index
+                                      : first + rows.getNoOfDiagramRows() - 1 - index;
   };
 
   chart_.updates().whileSuspended([&] {
@@ -45,16 +68,20 @@ void RyBarLayouter::optimizeRows(std::span<RyLogicNode* const> nodes, PackFrom d
     std::vector<RyBarRow> present;
     for (int index = 0; index < rows.getNoOfDiagramRows(); ++index) {
       std::vector<DateSpan> fixed;
-      std::ranges::transform(chart_.placement().getNodesInRow(rowAt(index)), std::back_inserter(fixed), spanOf);
+      std::ranges::transform(chart_.placement().getNodesInRow(rowAt(index)),
+                             std::back_inserter(fixed), spanOf);
       present.emplace_back(std::move(fixed));
     }
     std::vector<DateSpan> bars;
     std::ranges::transform(nodes, std::back_inserter(bars), spanOf);
     const std::vector<int> indexes = packIntoRows(bars, std::move(present));
 
-    const int missing = (indexes.empty() ? 0 : std::ranges::max(indexes) + 1) - rows.getNoOfDiagramRows();
-    rows.insertDiagramRows(direction == PackFrom::top ? first + rows.getNoOfDiagramRows() : first, missing);
-    for (std::size_t i = 0; i < nodes.size(); ++i) chart_.placement().positionNode(*nodes[i], rowAt(indexes[i]));
+    const int missing =
+        (indexes.empty() ? 0 : std::ranges::max(indexes) + 1) - rows.getNoOfDiagramRows();
+    rows.insertDiagramRows(direction == PackFrom::top ? first + rows.getNoOfDiagramRows() : first,
+                           missing);
+    for (std::size_t i = 0; i < nodes.size(); ++i)
+      chart_.placement().positionNode(*nodes[i], rowAt(indexes[i]));
     finishRows();
   });
 }
@@ -67,7 +94,8 @@ void RyBarLayouter::finishRows() {
 bool RyBarLayouter::updateNodeSeparationLines(int nodesPerLine, bool withLines, int fromRow) {
   if (nodesPerLine < 1) return false;
   DiagramRows& rows = chart_.rows();
-  const GfHighlight& line = chart_.getGroupHandler().getNodeLevelInfo()->provideGfHighlight(chart_.context());
+  const GfHighlight& line =
+      chart_.getGroupHandler().getNodeLevelInfo()->provideGfHighlight(chart_.context());
   const int first = rows.getFirstDiagramRow();
   for (int row = std::max(fromRow, first); row < first + rows.getNoOfDiagramRows(); ++row) {
     const bool hasLine = withLines && (row - first + 1) % nodesPerLine == 0;
@@ -79,7 +107,8 @@ bool RyBarLayouter::updateNodeSeparationLines(int nodesPerLine, bool withLines, 
 }
 
 void RyBarLayouter::updateGridAndLineBases(GridSteps steps, GridSelection which) {
-  for (int row = chart_.rows().getFirstDiagramRow(), end = chart_.rows().getFirstFreeRow(); row < end; ++row) {
+  for (int row = chart_.rows().getFirstDiagramRow(), end = chart_.rows().getFirstFreeRow();
+       row < end; ++row) {
     for (RyLogicNode* const node : chart_.placement().getOwnersOfRow(row)) {
       if (steps.remove) removeGridAndLineBases(chart_, *node, which);
       if (steps.add) addGridAndLineBases(chart_, *node, which);
