@@ -129,6 +129,12 @@ void collectGraphObjects(KlObject* stored, int depth, std::vector<YcGraphObject*
   }
 }
 
+// Links are kept in the order in which they came, which no file knows. It must not show.
+bool isDrawnBefore(const YcGraphObject& a, const YcGraphObject& b) {
+  const auto* const link = dynamic_cast<const YcPortConnector*>(&a);
+  return (link ? link->YcUnqLinkSect::compare(&b) : a.compare(&b)) < 0;
+}
+
 }  // namespace
 
 DrawList::DrawList(YcChart& chart) : chart_(chart) {}
@@ -263,7 +269,7 @@ void DrawList::sortForDrawing(std::vector<YcGraphObject*>& objects) const {
   std::ranges::sort(keyed, {}, [](const Keyed& k) { return std::tie(k.rank, k.place, k.arrival); });
   // The objects' own order is not strict between classes, which a merge sort can bear.
   std::ranges::stable_sort(keyed, [](const Keyed& a, const Keyed& b) {
-    return a.rank != b.rank ? a.rank < b.rank : a.object->compare(b.object) < 0;
+    return a.rank != b.rank ? a.rank < b.rank : isDrawnBefore(*a.object, *b.object);
   });
   std::ranges::transform(keyed, objects.begin(), &Keyed::object);
 }
