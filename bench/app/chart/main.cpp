@@ -90,7 +90,10 @@ void measureRuns() {
 void measureSingleChanges() {
   constexpr int kChanges = 200;
   const auto change = [](int n) {
-    return [n, plan = filled(n)] {
+    const Plan plan = filled(n);
+    // The engine indexes its tables when the first object leaves them.
+    plan->updateNode(taskOf(0));
+    return [n, plan] {
       for (int i = 0; i < kChanges; ++i) {
         Task task = taskOf(i * 4999 % n);
         ++task.end;
