@@ -6,6 +6,7 @@
 
 #include "gantt/enums/appearance.h"
 #include "gantt/enums/control.h"
+#include "gantt/enums/printing.h"
 #include "gantt/events.h"
 #include "gantt/node.h"
 #include "gantt/values.h"
@@ -15,6 +16,8 @@ namespace gantt {
 namespace detail {
 class DnSessionContent;
 }
+
+class YcPrinter;
 
 // All that says how a chart looks and which tables it has. An empty text stands for the built-in
 // one.
@@ -207,6 +210,22 @@ class YcGantt {
   // Changing a node during YcDataRecordModifying throws YcEventSecurityCheckException.
   bool EventsSecurityCheck() const;
   void SetEventsSecurityCheck(bool on);
+  // ---- Printing and export: the whole chart, whatever the picture shows
+
+  // The settings of the pages; see gantt/printer.h.
+  YcPrinter Printer() const;
+  // The reason of a failure arrives as YcErrorOccurred, and an older file stays as it was. Print
+  // hands a PDF to the spooler's "lp". An empty file name throws YcOutOfRangeException.
+  YcPrintResultState Print();
+  YcPrintResultState PrintToPdf(const std::string& file);
+  // One picture; ycPNGObservingPageLayout gives one for each page, numbered where the name says so,
+  // as in "page%02d.png". A name without an extension gets that of the format.
+  //
+  // Width and height are the pixels of a bitmap, and have to fit into 16 bits. Of those that are 0,
+  // one follows from the other, and two give 100 dpi; a width below −50 is minus the resolution.
+  // A failure throws YcExportGraphicsWriteException, and leaves no half of a file.
+  void ExportToFile(const std::string& file, YcPrintOutputFormat format, int width = 0,
+                    int height = 0);
 
   // ---- Events: see gantt/events.h
   //

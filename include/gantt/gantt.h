@@ -15,5 +15,6 @@
 #include "gantt/events.h"
 #include "gantt/exceptions.h"
 #include "gantt/node.h"
+#include "gantt/printer.h"
 #include "gantt/record.h"
 #include "gantt/values.h"

@@ -125,9 +125,6 @@ PrintDialogContext dialogContextOf(RyBarChart& chart, HostView* view) {
 void RyPrintControl::prepareLayout(RyBarChart& chart) {
   synchronizeSettings();
   GfPageLayout& layout = printObject_->pageLayout();
-  if (getPrintControlLongAttribute(PrintAttribute::pageFrame) == -1) {
-    layout.set(PageLayoutAttr::frame, 1);
-  }
   layout.set(PageLayoutAttr::documentName,
              documentName_.empty() ? holder_.getCaption(kApplicationName) : documentName_);
   chart.getGfChart().set(ChartAttr::zmfNodeTextField,
@@ -147,35 +144,40 @@ int RyPrintControl::runDialog(RyBarChart& chart, PrintDialog dialog, HostView* v
       quiet.emplace(chart.getClient());
       settingsChanged_ = true;  // the layout will have another device
     }
-    const auto [code, changedSettings] = printObject_->runDialog(chart.getGfChart(), dialog, context);
+    const auto [code, changedSettings] = printObject_->pcExecuteAction(chart.getGfChart(), dialog, context);
     if (changedSettings) takeOverSettings();
     return code;
   });
 }
 
-int RyPrintControl::printWithoutDialog(RyBarChart& chart) {
+int RyPrintControl::printWithoutDialog(RyBarChart& chart, TextView file) {
   if (!printObject_) return kNoPrintObject;
   prepareLayout(chart);
+  settingsChanged_ = true;  // the file is for this run only, and printers come and go
+  printObject_->pageLayout().set(PageLayoutAttr::outputFile, file);
   return output(chart);
-}
-
-int RyPrintControl::output(RyBarChart& chart) {
-  return onPaper(chart, ActionNeeds::pages, [&](const LegendRefresh& refreshLegend) {
-    const QuietErrors quiet(chart.getClient());
-    return printObject_->print(chart.getGfChart(), refreshLegend);
-  });
 }
 
 int RyPrintControl::exportToFile(RyBarChart& chart, const ExportRequest& request) {
   if (!printObject_) return kNoPrintObject;
   prepareLayout(chart);
   settingsChanged_ = true;  // so that the next action finds the printer again
-  int result = directIntoFile(request);
-  if (result == Result::ok) result = output(chart);
+  const int result = directIntoFile(request);
+  return result == Result::ok ? output(chart) : reportFailure(result, {});
+}
 
-  HostView* view = holder_.getCurrentView();
-  if (view && result > 0 && result != Result::cancelled) {
-    view->throwInternalError(u"Error " + toText(result), 1);
+int RyPrintControl::output(RyBarChart& chart) {
+  const int result = onPaper(chart, ActionNeeds::pages, [&](const LegendRefresh& refreshLegend) {
+    const QuietErrors quiet(chart.getClient());
+    return printObject_->pcPrintChart(chart.getGfChart(), refreshLegend);
+  });
+  if (result == Result::ok || result == Result::cancelled) return result;
+  return reportFailure(result, chart.getGfChart().getWithText(ChartAttr::outputStatus).text);
+}
+
+int RyPrintControl::reportFailure(int result, TextView reason) {
+  if (HostView* const view = holder_.getCurrentView()) {
+    view->throwInternalError(reason.empty() ? u"Error " + toText(result) : Text(reason), 1);
   }
   return result;
 }
@@ -194,9 +196,9 @@ int RyPrintControl::queryPages(RyBarChart& chart, const ChartAttr::Get<int>& wha
   prepareLayout(chart);
   return onPaper(chart, ActionNeeds::pages, [&](const LegendRefresh& refreshLegend) {
     GfChart& engineChart = chart.getGfChart();
-    const OnExit release([&] { printObject_->releaseChart(engineChart); });
-    printObject_->selectChart(engineChart, refreshLegend);
-    return engineChart.get(what);
+    int answer = 0;
+    printObject_->measurePages(engineChart, refreshLegend, [&] { answer = engineChart.get(what); });
+    return answer;
   });
 }
 

@@ -33,7 +33,7 @@ enum class printControlAttributesEnum {
   adjustTimeScale = 21,        // flag
   orientation = 22,            // number: a PageOrientation
   paperSize = 23,              // number
-  colorMode = 24,              // number
+  colorMode = 24,              // number: a PrintColors
   startUpWithSinglePage = 25,  // flag
   pageNumberMode = 26,         // number: a PageNumbering
   printerName = 27,            // text
@@ -72,5 +72,6 @@ enum class printControlAttributesEnum {
 using PrintAttribute = printControlAttributesEnum;
 
 enum class PrintScaling { zoomFactor = 0, fitToPages = 1, zoomWithHorizontalFit = 2 };
+enum class PrintColors { grey = 0, color = 6, blackAndWhite = 15 };
 
 }  // namespace app

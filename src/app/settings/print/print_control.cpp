@@ -28,6 +28,7 @@ constexpr TextView kOrientationKey = u"Orientation";
 constexpr TextView kOwnDateFormatKey = u"DateTimePickerYCFormat";
 constexpr int kStoredLandscape = 2;
 constexpr int kStoredPortrait = 1;
+constexpr int kPaperA4 = 9;
 constexpr int kThousandths = 1000;
 
 enum Form { kFlag = 1, kNumber = 2, kReal = 4, kText = 8 };
@@ -36,10 +37,10 @@ enum Form { kFlag = 1, kNumber = 2, kReal = 4, kText = 8 };
 struct PrintKey {
   enum Rule {
     plain,
-    positive,
+    positive,  // any other value counts as missing
     onlyRead,
-    onlySet
-  };  // a value that isn't positive counts as missing
+    onlySet,
+  };
 
   PrintAttribute id;
   TextView key;
@@ -65,8 +66,8 @@ constexpr PrintKey kPrintKeys[] = {
     {table, u"Table", kNumber, -1},
     {diagram, u"Diagram", kFlag, true},
     {adjustTimeScale, u"AdjustTimescale", kFlag},
-    {paperSize, u"PaperSize", kNumber, 9},  // A4
-    {colorMode, u"ColorMode", kNumber, 6},  // in colour
+    {paperSize, u"PaperSize", kNumber, kPaperA4},
+    {colorMode, u"ColorMode", kNumber, static_cast<int>(PrintColors::color)},
     {startUpWithSinglePage, u"StartUpWithSinglePage", kFlag},
     {pageNumberMode, u"PrintPageNumberMode", kNumber,
      static_cast<int>(PageNumbering::rowAndColumn)},
@@ -167,6 +168,11 @@ void selectSectionForWriting(KlBAIniFile& ini) {
 }
 
 }  // namespace
+
+Text settingLine(TextView key, Text value) {
+  std::ranges::replace_if(value, [](char16_t unit) { return unit == u'\n' || unit == u'\r'; }, u' ');
+  return Text(key) + u'=' + value + u'\n';
+}
 
 RyPrintControl::RyPrintControl(RyGlobalDataHolder& holder) : holder_(holder) {}
 RyPrintControl::~RyPrintControl() = default;
@@ -321,39 +327,50 @@ int RyPrintControl::textToMargin(TextView text) {
 
 // To and from the print object
 
-int RyPrintControl::synchronizeSettings() {
-  if (!settingsChanged_) return Result::ok;
-  convertTableColumns();
-  if (!printObject_) return kNoPrintObject;
+void RyPrintControl::synchronizeSettings() {
+  if (!settingsChanged_ || !printObject_) return;
   settingsChanged_ = false;
-
-  printObject_->pageLayout().set(PageLayoutAttr::reset);
   for (const auto& [id, option] : kOptionsShownByDefault) {
     if (getPrintControlStringAttribute(id).empty()) printObject_->showOption(option);
   }
-  return printObject_->setSettings(settingsAsLines());
+  printObject_->setSettings(valuesAsTheyRead() + settingsAsLines());
 }
 
-// Older configurations count the columns that are printed.
-void RyPrintControl::convertTableColumns() {
-  const int count = getPrintControlLongAttribute(table);
-  if (count <= 0) return;
-  setPrintControlAttribute(table, -1);
-  setPrintControlAttribute(tableColumnRange, u"1-" + toText(count));
+// What is missing or out of range prints as it reads. Only the sheet is left to the printer.
+Text RyPrintControl::valuesAsTheyRead() {
+  Text lines;
+  // Older configurations count the columns; the dialogs only know their list.
+  if (const int count = getPrintControlLongAttribute(table); count > 0) {
+    lines = u"Table=-1\n" + settingLine(u"TableColumnRange", u"1-" + toText(count));
+  }
+  for (const PrintKey& key : kPrintKeys) {
+    if (key.id == paperSize || key.rule == PrintKey::onlySet || key.forms == kText) continue;
+    lines += settingLine(key.key,
+                         key.forms & kReal
+                             ? KlBATool::convertDToA(getPrintControlDoubleAttribute(key.id))
+                         : key.forms & kFlag ? toText(getPrintControlBoolAttribute(key.id))
+                                             : toText(getPrintControlLongAttribute(key.id)));
+  }
+  for (const PrintMargin& margin : kPrintMargins) {
+    const Text stored = read(margin.relativeKey);
+    if (!stored.empty() && textToMargin(stored) == 0) lines += settingLine(margin.relativeKey, u"0");
+  }
+  return lines;
 }
 
 Text RyPrintControl::settingsAsLines() {
   KlBAIniFile ini(holder_);
   ini.setSection(sectionForReading(ini));
   Text lines;
-  for (const auto& [key, value] : ini.readAll()) lines += key + u'=' + value + u'\n';
+  for (const auto& [key, value] : ini.readAll()) lines += settingLine(key, value);
   return lines;
 }
 
 void RyPrintControl::takeOverSettings() {
   if (!printObject_) return;
   const Text lines = printObject_->getSettings();
-  // The print object doesn't know these three.
+  // The print object doesn't hand these back.
+  const int colors = getPrintControlLongAttribute(colorMode);
   const bool wasMultiChart = getPrintControlBoolAttribute(multiChart);
   const bool showedAllBoxes = getPrintControlBoolAttribute(showAllBorderBoxesOnMultiChart);
   if (const Text stored = read(kOwnDateFormatKey); dateFormat_.empty()) dateFormat_ = stored;
@@ -369,6 +386,7 @@ void RyPrintControl::takeOverSettings() {
     }
     rest.remove_prefix(std::min(end + 1, rest.size()));
   }
+  setPrintControlAttribute(colorMode, colors);
   setPrintControlAttribute(multiChart, wasMultiChart);
   setPrintControlAttribute(showAllBorderBoxesOnMultiChart, showedAllBoxes);
   ini.writeString(kOwnDateFormatKey, dateFormat_);

@@ -49,16 +49,17 @@ class RyPrintControl {
   void setPrintControlAttribute(PrintAttribute id, int number);
   void setPrintControlAttribute(PrintAttribute id, double real);
 
-  // Hands the settings to the print object, if they have changed, and answers its code.
-  int synchronizeSettings();
+  // Hands the settings to the print object as they read here, if they have changed.
+  void synchronizeSettings();
   // Stores the print object's settings in place of those of the configuration.
   void takeOverSettings();
 
   // The actions. Each brings the print object up to date first, answers its code, and leaves chart
   // and views as they were. Without a print object they answer kNoPrintObject.
   int runDialog(RyBarChart& chart, PrintDialog dialog, HostView* view);
-  int printWithoutDialog(RyBarChart& chart);
-  int exportToFile(RyBarChart& chart, const ExportRequest& request);  // tells the view of a failure
+  // These two tell the view why they have failed. With a file, the pages go into a PDF.
+  int printWithoutDialog(RyBarChart& chart, TextView file = {});
+  int exportToFile(RyBarChart& chart, const ExportRequest& request);
   // These answer what the chart would be printed with.
   double getCurrentZoomFactor(RyBarChart& chart);  // percent
   int getCurrentHorizontalPageCount(RyBarChart& chart);
@@ -73,13 +74,14 @@ class RyPrintControl {
   void write(TextView key, TextView value);
   void remove(TextView key);
   Text settingsAsLines();
+  Text valuesAsTheyRead();
   GfPageLayout* currentPageLayout();
   PrintScaling getScaling();
   PageOrientation getOrientation();
-  void convertTableColumns();
 
   void prepareLayout(RyBarChart& chart);
   int directIntoFile(const ExportRequest& request);
+  int reportFailure(int result, TextView reason);
   int output(RyBarChart& chart);
   int queryPages(RyBarChart& chart, const Attr<ChartAttr, kGet, int>& what);
 

@@ -34,6 +34,9 @@ struct PrintDialogContext {
   std::function<std::optional<Text>(int textId)> suppliedText;
 };
 
+// "key=value" and a line feed. Line breaks in the value become blanks, or they would set other keys.
+Text settingLine(TextView key, Text value);
+
 // What prints for a control: it owns the page layout, fills it from the print settings, and runs
 // outputs and dialogs. Results are the engine's codes, or negative ones of its own.
 class PrintObject {
@@ -43,23 +46,27 @@ class PrintObject {
     bool changedSettings = false;
   };
 
+  static constexpr int kNoPrinterForDialog = -1;
+  static constexpr int kNoPrinterInstalled = -3;
+  static constexpr int kPrinterNotFound = -4;
+
   virtual ~PrintObject() = default;
 
   virtual GfPageLayout& pageLayout() = 0;
 
-  // One line "key=value" for each setting, without quotes.
-  virtual int setSettings(TextView lines) = 0;
+  // A settingLine for each; the first one of a key counts. The layout starts from its defaults.
+  virtual void setSettings(TextView lines) = 0;
   virtual Text getSettings() = 0;
 
-  // Prints or exports, as the page layout says.
-  virtual int print(GfChart& chart, const LegendRefresh& refreshLegend) = 0;
-  // Between these two the chart has the page layout, and tells its pages and its zoom by it.
-  virtual int selectChart(GfChart& chart, const LegendRefresh& refreshLegend) = 0;
-  virtual void releaseChart(GfChart& chart) = 0;
+  // Prints or exports, as the page layout says. After a failure the chart's status tells why.
+  virtual int pcPrintChart(GfChart& chart, const LegendRefresh& refreshLegend) = 0;
+  // During `ask` the chart tells the pages and the zoom that it would be printed with.
+  virtual void measurePages(GfChart& chart, const LegendRefresh& refreshLegend,
+                            const std::function<void()>& ask) = 0;
 
   virtual void setLanguage(DateLanguage language) = 0;
   virtual void showOption(PrintDialogOption option) = 0;
-  virtual DialogResult runDialog(GfChart& chart, PrintDialog dialog,
+  virtual DialogResult pcExecuteAction(GfChart& chart, PrintDialog dialog,
                                  const PrintDialogContext& context) = 0;
 };
 

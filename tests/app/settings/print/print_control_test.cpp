@@ -22,18 +22,16 @@ struct StandIn : PrintObject {
   explicit StandIn(GfClient& client) : printer(client), layout(client, printer.getHandle()) {}
 
   GfPageLayout& pageLayout() override { return layout; }
-  int setSettings(TextView lines) override { return received.emplace_back(lines), 0; }
-  Text getSettings() override { return settings; }
-  int print(GfChart&, const LegendRefresh& refresh) override { return onOutput(refresh); }
-  int selectChart(GfChart& chart, const LegendRefresh&) override {
-    layout.set(PageLayoutAttr::scaling, Scaling::zoom);
-    layout.set(PageLayoutAttr::zoomPercent, 250);
-    return chart.set(ChartAttr::pageLayout, &layout);
+  void setSettings(TextView lines) override {
+    layout.set(PageLayoutAttr::reset);
+    received.emplace_back(lines);
   }
-  void releaseChart(GfChart& chart) override { chart.set(ChartAttr::pageLayout, nullptr); }
+  Text getSettings() override { return settings; }
+  int pcPrintChart(GfChart&, const LegendRefresh& refresh) override { return onOutput(refresh); }
+  void measurePages(GfChart&, const LegendRefresh&, const std::function<void()>&) override {}
   void setLanguage(DateLanguage) override {}
   void showOption(PrintDialogOption option) override { options.push_back(option); }
-  DialogResult runDialog(GfChart&, PrintDialog, const PrintDialogContext& context) override {
+  DialogResult pcExecuteAction(GfChart&, PrintDialog, const PrintDialogContext& context) override {
     suppliedText = context.suppliedText ? context.suppliedText(213) : std::nullopt;
     return {onOutput(context.refreshLegend), !settings.empty()};
   }
@@ -126,16 +124,18 @@ TEST(PrintSettings, TheFirstWriteCarriesTheOlderSectionOver) {
 }
 
 TEST(PrintSettings, ThePrintObjectGetsThemOnceAfterEachChange) {
-  Configured control(u"[PrinterSettings]\nTable=5\nShowPreviewZoomFactor=0");
+  Configured control(u"[PrinterSettings]\nTable=5\nWidthPages=0\nShowPreviewZoomFactor=0");
   RyPrintControl& print = control.holder.getPrintControl();
-  EXPECT_EQ(print.synchronizeSettings(), RyPrintControl::kNoPrintObject);
   StandIn& object = attachStandIn(control.holder);
   print.setPrintControlAttribute(pageDescriptionString, u" a\nPaperSize=1");
   print.synchronizeSettings();
   print.synchronizeSettings();
-  EXPECT_EQ(object.received, std::vector<Text>{u"Table=-1\nShowPreviewZoomFactor=0\n"
-                                               u"TableColumnRange=1-5\n"
-                                               u"PageDescriptionString= a\\nPaperSize=1\n"});
+  ASSERT_EQ(object.received.size(), 1u);
+  const Text& lines = object.received[0];
+  EXPECT_TRUE(lines.starts_with(u"Table=-1\nTableColumnRange=1-5\n"));
+  EXPECT_LT(lines.find(u"\nWidthPages=1\n"), lines.find(u"\nWidthPages=0\n"));
+  EXPECT_NE(lines.find(u"\nFillPages=1\n"), lines.npos);
+  EXPECT_EQ(lines.find(u"\nPaperSize"), lines.npos);
   EXPECT_EQ(object.options.size(), 5u);
 
   object.layout.set(PageLayoutAttr::margin[0], 2500);
@@ -207,13 +207,6 @@ TEST_F(PrintActions, AnExportLeadsIntoItsFileOnceAndReportsAFailure) {
   object.onOutput = [&](auto&) { return object.layout.get(PageLayoutAttr::outputType); };
   EXPECT_NE(print.printWithoutDialog(chart), 12);
   EXPECT_EQ(object.layout.get(PageLayoutAttr::outputFile), u"");
-}
-
-TEST_F(PrintActions, PagesAreCountedWithTheLayoutOfThePrintObject) {
-  attachStandIn(plan.holder);
-  EXPECT_EQ(print.getCurrentZoomFactor(chart), 250);
-  EXPECT_GT(print.getCurrentHorizontalPageCount(chart), 1);
-  EXPECT_EQ(print.getCurrentVerticalPageCount(chart), 1);
 }
 
 TEST_F(PrintActions, WhatADialogHasChangedIsStored) {

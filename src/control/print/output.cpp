@@ -1,0 +1,102 @@
+// The members of YcGantt that print and export.
+
+#include <utility>
+
+#include "app/print/chart_printer.h"
+#include "app/settings/client.h"
+#include "app/settings/global_data.h"
+#include "app/views/bar_view.h"
+#include "control/gantt/session.h"
+#include "control/print/print_control.h"
+#include "vocabulary/output_type.h"
+
+namespace gantt {
+
+using namespace detail;
+
+namespace {
+
+OutputType outputTypeOf(YcPrintOutputFormat format) {
+  using enum YcPrintOutputFormat;
+  constexpr std::pair<YcPrintOutputFormat, OutputType> types[] = {
+      {ycZMF, zmfOutput},
+      {ycWMF, placeableWmfOutput},
+      {ycBMP, bmpOutput},
+      {ycEPS, epsOutput},
+      {ycGIF, gifOutput},
+      {ycJPG, jpegOutput},
+      {ycPNG, pngOutput},
+      {ycTIF, tiffOutput},
+      {ycEMF, emfOutput},
+      {ycWMFWithEMFIncluded, wmfOutput},
+      {ycEMFWithEMFPlusIncluded, dualEmfOutput},
+      {ycEMFPlus, emfPlusOutput},
+      {ycPNGObservingPageLayout, pngPagesOutput},
+  };
+  for (const auto& [known, type] : types) {
+    if (known == format) return type;
+  }
+  refuse<YcOutOfRangeException>();
+}
+
+YcPrintResultState printResultOf(int code) {
+  switch (code) {
+    case Result::ok:
+      return YcPrintResultState::ycPrintingSucceeded;
+    case PrintObject::kNoPrinterInstalled:
+      return YcPrintResultState::ycNoPrinterInstalled;
+    case PrintObject::kPrinterNotFound:
+      return YcPrintResultState::ycPrinterNotFound;
+    case Result::outputNotBegun:
+      return YcPrintResultState::ycUnprintablePageLayout;
+    default:
+      return YcPrintResultState::ycPrintingAbortedByDriver;
+  }
+}
+
+// The engine ends a name at a zero character, and takes an empty one for no file at all.
+bool namesAFile(const std::string& file) { return !file.empty() && file.find('\0') == file.npos; }
+
+YcPrintResultState printInto(const YcGantt& gantt, const std::string& file) {
+  return printResultOf(call(gantt, [&](ActXBaseControl& control) {
+    return printControlOf(control).printWithoutDialog(chartForOutput(control), fromUtf8(file));
+  }));
+}
+
+}  // namespace
+
+RyPrintControl& detail::printControlOf(ActXBaseControl& control) {
+  RyPrintControl& print = control.holder().getPrintControl();
+  if (!print.getPrintObject()) {
+    print.attach(std::make_unique<QuoPrintControl>(control.holder().getGfClient()));
+  }
+  return print;
+}
+
+RyBarChart& detail::chartForOutput(ActXBaseControl& control) {
+  control.finishChanges();
+  control.view().getViewComponent(RyBarChartComponent::List);  // its width may be printed
+  return control.chart();
+}
+
+YcPrintResultState YcGantt::Print() { return printInto(*this, {}); }
+
+YcPrintResultState YcGantt::PrintToPdf(const std::string& file) {
+  checkRange(namesAFile(file));
+  return printInto(*this, file);
+}
+
+void YcGantt::ExportToFile(const std::string& file, YcPrintOutputFormat format, int width,
+                           int height) {
+  checkRange(std::in_range<int16_t>(width) && std::in_range<int16_t>(height));
+  const ExportRequest request{fromUtf8(file), outputTypeOf(format), static_cast<int16_t>(width),
+                              static_cast<int16_t>(height)};
+  if (!namesAFile(file)) refuse<YcExportGraphicsWriteException>();
+  call(*this, [&](ActXBaseControl& control) {
+    if (printControlOf(control).exportToFile(chartForOutput(control), request) != Result::ok) {
+      refuse<YcExportGraphicsWriteException>();
+    }
+  });
+}
+
+}  // namespace gantt

@@ -1,0 +1,184 @@
+#include <algorithm>
+#include <functional>
+
+#include "control/print/print_fixture.h"
+
+namespace gantt {
+namespace {
+
+using namespace support;
+using enum YcPrintOutputFormat;
+using enum YcPrintResultState;
+using enum YcScalingMode;
+
+TEST_F(PrintedPlan, FitsOnOnePageAtFirst) {
+  EXPECT_NEAR(printer.CurrentZoomFactor(), 38, 1);
+  printer.SetDocumentName("Roof");
+  const std::vector<std::string> texts = pages();
+  ASSERT_EQ(texts.size(), 1u);
+  EXPECT_TRUE(contains(texts[0], "Task1x") && contains(texts[0], "Task90x"));
+  const std::string information = outputOf("pdfinfo " + pdf);
+  EXPECT_TRUE(contains(information, "(A4)") && contains(information, "Roof")) << information;
+  EXPECT_EQ(errors, std::vector<std::string>{});
+}
+
+TEST_F(PrintedPlan, PagesAreNumberedRowByRow) {
+  printer.SetScalingMode(ycZoomFactor);
+  printer.SetPageNumbers(true);
+  printer.SetPageNumberMode(YcPageNumberMode::ycPageNOfM);
+  printer.SetPageDescription(true);
+  printer.SetPageDescriptionString("Plan {ROW}.{COLUMN}");
+  EXPECT_EQ(printer.CurrentHorizontalPagesCount(), 2);
+  EXPECT_EQ(printer.CurrentVerticalPagesCount(), 3);
+  const std::vector<std::string> texts = pages();
+  ASSERT_EQ(texts.size(), 6u);
+  EXPECT_TRUE(contains(texts[4], "5/6 Plan 3.1")) << texts[4];
+
+  chart.ExportToFile(folder / "p%02d.png", ycPNGObservingPageLayout);
+  for (const char* name : {"p01.png", "p06.png"}) {
+    const Png page(readBytes(folder / name));
+    EXPECT_EQ(std::pair(page.width(), page.height()), std::pair(827, 1170));
+  }
+  EXPECT_FALSE(std::filesystem::exists(folder / "p07.png"));
+}
+
+TEST_F(PrintedPlan, EachPageCanHaveTableAndScale) {
+  printer.SetScalingMode(ycZoomFactor);
+  printer.SetTableTimeScaleOnAllPages(true);
+  const std::vector<std::string> texts = pages();
+  ASSERT_EQ(texts.size(), 9u);
+  const auto pagesWith = [&](const std::string& word) {
+    return std::ranges::count_if(texts, [&](auto& text) { return contains(text, word); });
+  };
+  EXPECT_EQ(pagesWith("Done"), 9);
+  for (int row = 1; row <= 90; ++row) EXPECT_EQ(pagesWith("Task" + std::to_string(row) + "x"), 3);
+}
+
+TEST_F(PrintedPlan, MarginsCountFromTheBorderOfTheChosenPrinter) {
+  EXPECT_EQ(printer.DefaultPrinterName(), "Office");
+  printer.SetLeftMargin(2);
+  printer.SetPrinterName("Plotter");
+  EXPECT_EQ(printer.AbsoluteLeftMarginInCM(), 2.5);
+  EXPECT_EQ(chart.Print(), ycPrintingSucceeded);
+  const std::string arguments = readBytes(folder / "spooled");
+  EXPECT_TRUE(contains(arguments, "-d Plotter") && contains(arguments, "media=A3")) << arguments;
+
+  printer.SetPaperSize(YcPaperSize::ycDIN_A4);  // as it reads already
+  printer.SetColorMode(YcColorMode::ycGrayShade);
+  chart.Print();
+  EXPECT_TRUE(contains(readBytes(folder / "spooled"), "media=A4"));
+  EXPECT_TRUE(contains(readBytes(folder / "spooled"), "monochrome"));
+}
+
+TEST_F(PrintedPlan, TakesTheLargestPaper) {
+  printer.SetPaperSize(YcPaperSize::ycISO_E);
+  printer.SetOrientation(YcOrientation::ycLandscape);
+  pages();
+  EXPECT_TRUE(contains(outputOf("pdfinfo " + pdf), "3168 x 2448 pts"));
+}
+
+TEST_F(PrintedPlan, ExportsAllFormats) {
+  using namespace std::string_literals;
+  const std::tuple<YcPrintOutputFormat, std::string, std::string> cases[] = {
+      {ycZMF, ".zmf", ""},
+      {ycWMF, ".wmf", "\xD7\xCD\xC6\x9A"},
+      {ycBMP, ".bmp", "BM"},
+      {ycEPS, ".eps", "%!PS"},
+      {ycGIF, ".gif", "GIF8"},
+      {ycJPG, ".jpg", "\xFF\xD8"},
+      {ycPNG, ".png", "\x89PNG"},
+      {ycTIF, ".tif", "II*"},
+      {ycEMF, ".emf", "\1\0\0\0"s},
+      {ycWMFWithEMFIncluded, ".wmf", ""},
+      {ycEMFWithEMFPlusIncluded, ".emf", "\1\0\0\0"s},
+      {ycEMFPlus, ".emf", "\1\0\0\0"s},
+      {ycPNGObservingPageLayout, "001.png", "\x89PNG"},
+  };
+  for (const auto& [format, ending, start] : cases) {
+    const std::string name = "as" + std::to_string(static_cast<int>(format)) + "-";
+    SCOPED_TRACE(name);
+    chart.ExportToFile(folder / (format == ycPNGObservingPageLayout ? name + "%03d" : name), format,
+                       400);
+    const std::string bytes = readBytes(folder / (name + ending));
+    EXPECT_GT(bytes.size(), 5000u);
+    EXPECT_TRUE(bytes.starts_with(start));
+    EXPECT_THROW(chart.ExportToFile(folder / "nowhere/plan", format, 400),
+                 YcExportGraphicsWriteException);
+  }
+  EXPECT_EQ(errors.size(), std::size(cases));
+  EXPECT_EQ(Png(readBytes(folder / "as7-.png")).width(), 400);
+}
+
+TEST_F(PrintedPlan, RefusesWhatNamesNoFileOrFormat) {
+  EXPECT_THROW(chart.PrintToPdf(""), YcOutOfRangeException);
+  EXPECT_THROW(chart.PrintToPdf(std::string("\0a", 2)), YcOutOfRangeException);
+  EXPECT_THROW(chart.ExportToFile("", ycEMF), YcExportGraphicsWriteException);
+  EXPECT_THROW(chart.ExportToFile(folder / "a", YcPrintOutputFormat{6}), YcOutOfRangeException);
+  EXPECT_THROW(chart.ExportToFile(folder / "a", ycPNG, 32768), YcOutOfRangeException);
+  EXPECT_FALSE(std::filesystem::exists(folder / "spooled"));
+}
+
+TEST_F(PrintedPlan, OutputsLeaveEachOtherAndTheChartAlone) {
+  printer.SetScalingMode(ycZoomWithHorizontalFit);
+  printer.SetTableTimeScaleOnAllPages(true);
+  printer.SetTableColumnRanges("1;3");
+  printer.SetTimeColumnStartDate(march(10));
+  const std::string picture = chart.RenderPng();
+  const YcRect table = chart.ComponentRect(YcComponentType::ycListComponent);
+  const YcConfigurationStorage configuration = chart.ConfigurationStorage();
+
+  chart.ExportToFile(folder / "first.png", ycPNG, 500);
+  EXPECT_EQ(chart.PrintToPdf(pdf), ycPrintingSucceeded);
+  EXPECT_EQ(chart.Print(), ycPrintingSucceeded);
+  printer.CurrentZoomFactor();
+  chart.ExportToFile(folder / "second.png", ycPNG, 500);
+
+  EXPECT_EQ(std::ranges::count(readBytes(folder / "spooled"), '\n'), 1);
+  EXPECT_TRUE(readBytes(pdf).starts_with("%PDF"));
+  EXPECT_TRUE(readBytes(folder / "first.png") == readBytes(folder / "second.png"));
+  EXPECT_EQ(chart.ComponentRect(YcComponentType::ycListComponent), table);
+  EXPECT_TRUE(chart.RenderPng() == picture);
+  EXPECT_TRUE(chart.ConfigurationStorage() == configuration);
+}
+
+TEST_F(PrintedPlan, AFailureTellsItsReasonAndLeavesNoTrace) {
+  using Step = std::function<void()>;
+  const auto listPrinters = [&](const char* list) { writeBytes(folder / "printers", list); };
+  const struct {
+    Step spoil, mend;
+    YcPrintResultState result;
+    const char* reason;
+  } cases[] = {
+      {[&] { printer.SetPrinterName("Nowhere"); }, [&] { printer.SetPrinterName(""); },
+       ycPrinterNotFound, "Nowhere"},
+      {[&] { listPrinters(""); }, [&] { listPrinters("[Office]"); }, ycNoPrinterInstalled,
+       "Printer not available"},
+      {[&] { printer.SetLeftMargin(25); }, [&] { printer.SetLeftMargin(1); },
+       ycUnprintablePageLayout, "orizontal"},
+      {[&] { printer.SetAbsoluteTopMarginInCM(1e300); }, [&] { printer.SetTopMargin(1); },
+       ycUnprintablePageLayout, "ertical"},
+  };
+  const std::string picture = chart.RenderPng();
+  for (const auto& [spoil, mend, result, reason] : cases) {
+    SCOPED_TRACE(reason);
+    writeBytes(pdf, "older");
+    spoil();
+    EXPECT_EQ(chart.PrintToPdf(pdf), result);
+    ASSERT_EQ(errors.size(), 1u);
+    EXPECT_TRUE(contains(errors[0], reason)) << errors[0];
+    errors.clear();
+    EXPECT_EQ(readBytes(pdf), "older");
+    EXPECT_EQ(printer.CurrentVerticalPagesCount(), 0);
+    EXPECT_TRUE(chart.RenderPng() == picture);
+    mend();
+    EXPECT_EQ(chart.PrintToPdf(pdf), ycPrintingSucceeded);
+  }
+
+  EXPECT_EQ(chart.PrintToPdf(folder / "nowhere/plan.pdf"), ycPrintingAbortedByDriver);
+  setSpooler("exit 1");
+  EXPECT_EQ(chart.Print(), ycPrintingAbortedByDriver);
+  EXPECT_EQ(errors.size(), 2u);
+}
+
+}  // namespace
+}  // namespace gantt
