@@ -154,9 +154,9 @@ TEST_F(PrintedPlan, AFailureTellsItsReasonAndLeavesNoTrace) {
       {[&] { listPrinters(""); }, [&] { listPrinters("[Office]"); }, ycNoPrinterInstalled,
        "Printer not available"},
       {[&] { printer.SetLeftMargin(25); }, [&] { printer.SetLeftMargin(1); },
-       ycUnprintablePageLayout, "orizontal"},
+       ycUnprintablePageLayout, "Zoom"},
       {[&] { printer.SetAbsoluteTopMarginInCM(1e300); }, [&] { printer.SetTopMargin(1); },
-       ycUnprintablePageLayout, "ertical"},
+       ycUnprintablePageLayout, "Zoom"},
   };
   const std::string picture = chart.RenderPng();
   for (const auto& [spoil, mend, result, reason] : cases) {

@@ -37,7 +37,8 @@ class [[nodiscard]] ViewsForPaper {
     found.add(selector);
     for (GfView* view : found.items<GfView>()) {
       if (view->get(ViewAttr::kind) != ViewKind::chart) continue;
-      views_.push_back({view, view->get(ViewAttr::showsMarkings), view->get(ViewAttr::backgroundColor)});
+      views_.push_back(
+          {view, view->get(ViewAttr::showsMarkings), view->get(ViewAttr::backgroundColor)});
       view->set(ViewAttr::showsMarkings, false);
       view->set(ViewAttr::backgroundColor, kPaneColorIndex);
     }
@@ -144,7 +145,8 @@ int RyPrintControl::runDialog(RyBarChart& chart, PrintDialog dialog, HostView* v
       quiet.emplace(chart.getClient());
       settingsChanged_ = true;  // the layout will have another device
     }
-    const auto [code, changedSettings] = printObject_->pcExecuteAction(chart.getGfChart(), dialog, context);
+    const auto [code, changedSettings] =
+        printObject_->pcExecuteAction(chart.getGfChart(), dialog, context);
     if (changedSettings) takeOverSettings();
     return code;
   });
@@ -168,7 +170,7 @@ int RyPrintControl::exportToFile(RyBarChart& chart, const ExportRequest& request
 
 int RyPrintControl::output(RyBarChart& chart) {
   const int result = onPaper(chart, ActionNeeds::pages, [&](const LegendRefresh& refreshLegend) {
-    const QuietErrors quiet(chart.getClient());
+    const HiddenErrorMessages hidden(holder_.getGfClient());  // one reason is enough
     return printObject_->pcPrintChart(chart.getGfChart(), refreshLegend);
   });
   if (result == Result::ok || result == Result::cancelled) return result;
