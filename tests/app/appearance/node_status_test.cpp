@@ -57,6 +57,7 @@ TEST(NodeStatus, TheMembersOfAGroupKeepTheStandardFormat) {
   plan.load({{.id = u"A", .team = u"Design"}});
   RyTable& table = *plan.chart().getTableHandler().at(0);
   const KlBAListItemObList& appearances = table.highlights().getElementList();
+  table.createLevelAppearance(0, RyTable::GroupRows::expanded);
   ASSERT_TRUE(appearances.getObjectByIDString(u"RY_GROUPED_LEVEL_1"));
 
   const NodeStatus status = getVisibilityMask(plan.chart(), plan.node(u"A"), appearances);
