@@ -165,6 +165,8 @@ void measure(const std::string& name, const Case& what, const Shape& shape, bool
   const auto prepare = [&](int nodes) {
     const auto plan = std::make_shared<Plan>(shape, idle, nodes);
     if (what.work != &Plan::loadAll) plan->loadAll();
+    // The first edit of an outline numbers all of it, and the first allocations sort the heap.
+    if (what.operations > 0) (*plan.*what.work)();
     return [plan, &what] { (*plan.*what.work)(); };
   };
   bench::growth(name.c_str(), kNodes, prepare, 1, what.operations);
