@@ -14,6 +14,7 @@ int main(int count, char** arguments) {
   chart.InsertNodeRecord({"3", "Handover", march(22), march(22)});
   chart.InsertLinkRecord({"1", "2"});
   chart.EndLoading();
+  chart.LayerCollection().LayerByName("Done").SetBackgroundColor(0xFF2E8B57);
 
   const std::string folder = count > 1 ? arguments[1] : ".";
   std::ofstream(folder + "/first_chart.png", std::ios::binary) << chart.RenderPng();

@@ -17,6 +17,8 @@ namespace detail {
 class DnSessionContent;
 }
 
+class YcLayerCollection;
+
 class YcPrinter;
 
 // All that says how a chart looks and which tables it has. An empty text stands for the built-in
@@ -226,6 +228,10 @@ class YcGantt {
   // A failure throws YcExportGraphicsWriteException, and leaves no half of a file.
   void ExportToFile(const std::string& file, YcPrintOutputFormat format, int width = 0,
                     int height = 0);
+
+  // ---- The look of bars and links
+
+  YcLayerCollection LayerCollection() const;
 
   // ---- Events: see gantt/events.h
   //

@@ -14,6 +14,7 @@
 #include "gantt/enums/time.h"
 #include "gantt/events.h"
 #include "gantt/exceptions.h"
+#include "gantt/layer.h"
 #include "gantt/node.h"
 #include "gantt/printer.h"
 #include "gantt/record.h"

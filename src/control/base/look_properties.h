@@ -124,6 +124,9 @@ struct Look : Slots {
     return number(RyHighlight::kLineThickness, {1, INT16_MAX}, 1);
   }
   constexpr auto pattern() const { return fillPattern(RyHighlight::kFillPattern); }
+  constexpr auto threeDEffect() const {
+    return row(Symbol{at(RyHighlight::k3DEffect), YCDefineContext::onOff});
+  }
   // Of the area, and of the pattern on it.
   constexpr auto backgroundColor(ColorValue::Alpha alpha = ColorValue::kept) const {
     return color(RyHighlight::kPatternBackground, alpha);

@@ -37,9 +37,17 @@ int Number::read(Bound& element) const {
 }
 void Number::write(Bound& element, int value) const { at.write(element, toText(value)); }
 
+std::string String::prepare(Bound& element, const std::string& text) const {
+  if (element.item() != kWholeSlot && text.find(',') != text.npos) {
+    refuse<YcIllegalCharsFoundException>();
+  }
+  return text;
+}
+
 int Symbol::prepare(Bound&, int value) const {
-  checkRange(!RyDefineMapper::getYCDefineString(category, value).empty());
-  return value;
+  const bool named = !RyDefineMapper::getYCDefineString(category, value).empty();
+  checkRange(named || unnamed == asEmpty);
+  return named ? value : ifEmpty;
 }
 int Symbol::read(Bound& element) const {
   return RyDefineMapper::getValue(at.read(element), ifEmpty);
@@ -53,10 +61,10 @@ Argb ColorValue::prepare(Bound&, Argb color) const {
   return alpha == opaque && color != 0 ? color | fullAlpha : color;
 }
 Argb ColorValue::read(Bound& element) const {
-  constexpr Argb black = 0xFF000000;
   const Text text = at.read(element);
-  const bool isNone = text.empty() || text == u"YC_TRANSPARENT" || text == kNoColorText;
-  return isNone ? 0 : prepare(element, KlBATool::getGFCOLOR(text, black));
+  if (text.empty()) return ifEmpty;
+  const bool isNone = text == u"YC_TRANSPARENT" || text == kNoColorText;
+  return isNone ? 0 : prepare(element, KlBATool::getGFCOLOR(text, kBlack));
 }
 void ColorValue::write(Bound& element, Argb color) const {
   const Text text = KlBATool::getColorString(color);
@@ -80,6 +88,7 @@ void Date::write(Bound& element, DateTime date) const {
 }
 
 int FieldIndex::prepare(Bound& element, int index) const {
+  if (pseudo == refused) checkIndex(index, kNoField, INT_MAX);
   return toFieldIndex(element.control(), toFieldReference(element.control(), index));
 }
 int FieldIndex::read(Bound& element) const {

@@ -50,20 +50,24 @@ struct Number {
   void write(Bound& element, int value) const;
 };
 
+// As an item of a comma list it can hold no comma.
 struct String {
   using Bound = ElementBinding;
   Place at;
 
+  std::string prepare(Bound& element, const std::string& text) const;
   std::string read(Bound& element) const { return toUtf8(at.read(element)); }
   void write(Bound& element, const std::string& text) const { at.write(element, fromUtf8(text)); }
 };
 
-// A value that is stored by its symbolic name. One without a name is refused.
+// A value that is stored by its symbolic name.
 struct Symbol {
   using Bound = ElementBinding;
+  enum Unnamed { refused, asEmpty };  // what becomes of a value without a name
   Place at;
   YCDefineContext category;
   int ifEmpty = 0;
+  Unnamed unnamed = refused;
 
   int prepare(Bound& element, int value) const;
   int read(Bound& element) const;
@@ -73,8 +77,10 @@ struct Symbol {
 struct ColorValue {
   using Bound = ElementBinding;
   enum Alpha { opaque, kept };
+  static constexpr Argb kBlack = 0xFF000000;
   Place at;
   Alpha alpha = opaque;
+  Argb ifEmpty = 0;
 
   Argb prepare(Bound& element, Argb color) const;
   Argb read(Bound& element) const;
@@ -95,7 +101,9 @@ struct Date {
 struct FieldIndex {
   using Bound = ElementBinding;
   static constexpr int kNeutral = kNoField;
+  enum Pseudo { accepted, refused };  // the negative YcFilterSubConditionBarDataField
   Place at;
+  Pseudo pseudo = accepted;
 
   int prepare(Bound& element, int index) const;
   int read(Bound& element) const;
@@ -178,7 +186,7 @@ template <class Value, class Row>
 Value getProperty(const Row& row, const Handle& handle) {
   using Kind = decltype(Row::kind);
   Value neutral{};
-  if constexpr (requires { Kind::kNeutral; }) neutral = Kind::kNeutral;
+  if constexpr (requires { Kind::kNeutral; }) neutral = static_cast<Value>(Kind::kNeutral);
   return readElement(handle, neutral, [&](typename Kind::Bound& bound) {
     return static_cast<Value>(row.kind.read(bound));
   });

@@ -14,14 +14,18 @@ using namespace std::chrono;
 
 gantt::DateTime march(int day) { return local_days{2027y / 3 / 1} + days{day - 1}; }
 
-gantt::YcGantt smallPlan(const gantt::YcConfigurationStorage& storage) {
-  gantt::YcGantt chart(storage);
+void loadSmallPlan(gantt::YcGantt& chart) {
   chart.SetSize(1000, 240);
   chart.InsertNodeRecord({"1", "Survey", march(1), march(6), 5, 100});
   chart.InsertNodeRecord({"2", "Foundations", march(8), march(20), 10, 40});
   chart.InsertNodeRecord({"3", "Handover", march(22), march(22)});
   chart.InsertLinkRecord({"1", "2"});
   chart.EndLoading();
+}
+
+gantt::YcGantt smallPlan(const gantt::YcConfigurationStorage& storage) {
+  gantt::YcGantt chart(storage);
+  loadSmallPlan(chart);
   return chart;
 }
 

@@ -20,6 +20,7 @@ enum NodeField { kId, kName, kStart, kEnd, kDuration, kDone, kCode, kTeam };
 
 // "1" Survey, "2" Foundations and the milestone "3" Handover, with a link from 1 to 2; loaded.
 gantt::YcGantt smallPlan(const gantt::YcConfigurationStorage& storage = {});
+void loadSmallPlan(gantt::YcGantt& chart);  // and sets the size
 // Nodes "1" to "n", each three days behind the one before, over a year and again; loaded.
 void addStaircase(gantt::YcGantt& chart, int count);
 

@@ -1,0 +1,100 @@
+#include "support/control/property_test.h"
+
+#include <gtest/gtest.h>
+
+namespace support {
+namespace {
+
+using gantt::YcConfigurationStorage;
+using gantt::YcGantt;
+
+YcConfigurationStorage storageOf(const Stage& stage) {
+  YcGantt chart(builtInWith(stage.configuration));
+  if (stage.shape) stage.shape(chart);
+  return chart.ConfigurationStorage();
+}
+
+YcGantt loaded(const Stage& stage, const YcConfigurationStorage& storage) {
+  YcGantt chart(storage);
+  stage.load(chart);
+  return chart;
+}
+
+void expectSamePicture(const std::string& actual, const std::string& expected,
+                       const std::string& name, const char* complaint) {
+  if (actual == expected) return;
+  const std::string file = std::filesystem::temp_directory_path() / name;
+  writeBytes(file + ".actual.png", actual);
+  writeBytes(file + ".expected.png", expected);
+  ADD_FAILURE() << name << ": " << complaint << "; see " << file << ".{actual,expected}.png";
+}
+
+void checkSaved(const Stage& stage, YcGantt& chart, const PropertyRow& row) {
+  YcGantt second = loaded(stage, chart.ConfigurationStorage());
+  EXPECT_TRUE(row.readsValue(second)) << row.name << " is not saved";
+  expectSamePicture(chart.RenderPng(), second.RenderPng(), row.name,
+                    "the saved configuration draws another picture");
+}
+
+void checkProperty(const Stage& stage, YcGantt chart, const PropertyRow& row) {
+  const auto draw = [&] {
+    if (row.expected & kShowsAfterUpdate) stage.update(chart);
+    return chart.RenderPng();
+  };
+  chart.RenderPng();
+  if (row.before) row.before(chart);
+  const std::string first = draw();
+
+  const YcConfigurationStorage unread = chart.ConfigurationStorage();
+  const Step undo = row.remember(chart);
+  ASSERT_FALSE(row.readsValue(chart)) << row.name << " has that value already";
+  EXPECT_TRUE(chart.ConfigurationStorage() == unread) << row.name << ": reading changes something";
+  expectSamePicture(chart.RenderPng(), first, row.name, "reading changes the picture");
+
+  row.set(chart);
+  EXPECT_TRUE(row.readsValue(chart)) << row.name << " reads another value";
+  if (row.expected & (kShows | kShowsAfterUpdate)) {
+    EXPECT_TRUE(draw() != first) << row.name << " does not show";
+  } else {
+    expectSamePicture(draw(), first, row.name, "it shows");
+  }
+  if (!(row.expected & kNotSaved)) checkSaved(stage, chart, row);
+
+  undo(chart);
+  expectSamePicture(draw(), first, row.name + ".undone", "the old value draws another picture");
+}
+
+}  // namespace
+
+PropertyRow PropertyRow::after(Step step) const {
+  PropertyRow row = *this;
+  row.before = std::move(step);
+  return row;
+}
+
+YcGantt chartOn(const Stage& stage) { return loaded(stage, storageOf(stage)); }
+
+void expectSameWhenReloaded(const Stage& stage, YcGantt& chart, const std::string& name) {
+  expectSamePicture(chart.RenderPng(), loaded(stage, chart.ConfigurationStorage()).RenderPng(),
+                    name, "the saved configuration draws another picture");
+}
+
+void checkProperties(const Stage& stage, const std::vector<PropertyRow>& rows) {
+  const YcConfigurationStorage storage = storageOf(stage);
+  for (const PropertyRow& row : rows) {
+    EXPECT_NO_THROW(checkProperty(stage, loaded(stage, storage), row)) << row.name;
+  }
+}
+
+void checkRefusals(const Stage& stage, const std::vector<RefusalRow>& rows) {
+  YcGantt chart = chartOn(stage);
+  const std::string picture = chart.RenderPng();
+  const YcConfigurationStorage storage = chart.ConfigurationStorage();
+  for (const RefusalRow& row : rows) {
+    EXPECT_NO_THROW(EXPECT_TRUE(row.isRefused(chart)) << row.name << " is accepted") << row.name;
+    ASSERT_TRUE(chart.ConfigurationStorage() == storage) << row.name << " changes something";
+  }
+  expectSamePicture(chart.RenderPng(), picture, "refusals", "a refusal changes the picture");
+}
+
+}  // namespace support
