@@ -28,6 +28,11 @@ void needElement(const RyHandler& handler, TextView name, int subType) {
   if (subType != kNoSubType && actual != subType) refuse<WrongType>();
 }
 
+void needFilter(const RyHandler& filters, TextView name, int table) {
+  const TableKind actual = static_cast<const RyFilter&>(needElement(filters, name)).getTableType();
+  if (table != kNoSubType && actual != TableKind{table}) refuse<YcInvalidFilterTypeException>();
+}
+
 void needGrids(RyBarChart& chart, TextView names, GridAndLineType type) {
   const RyGridHandler* const grids = chart.getGroupHandler().getGroupingGridHandler(type);
   for (const Text& item : KlBATool::splitList(names)) {
@@ -49,7 +54,7 @@ void checkReferenceElement(ActXBaseControl& control, TextView name, ElementType 
       return needElement<YcInvalidMapTypeException>(project.getMapHandler(), name, subType);
     case ElementType::filter:
       if (control.getFlag(ParameterFlag::extendedDataTables)) subType = kNoSubType;
-      return needElement<YcInvalidFilterTypeException>(project.getFilterHandler(), name, subType);
+      return needFilter(project.getFilterHandler(), name, subType);
     case ElementType::updateBehavior:
       return void(needElement(project.getUpdateBehaviorHandler(), name));
     case ElementType::lineGrid:
