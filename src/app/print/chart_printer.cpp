@@ -47,7 +47,8 @@ class [[nodiscard]] SelectedChart {
 class [[nodiscard]] HandedOverContents {
  public:
   HandedOverContents(GfChart& chart, const GfPageLayout& layout) : chart_(chart) {
-    show(layout.get(PageLayoutAttr::printsDiagram), layout.get(PageLayoutAttr::tableColumns));
+    show(layout.get(PageLayoutAttr::printsDiagram),
+         layout.getWithText(PageLayoutAttr::tableColumns).value);
   }
   ~HandedOverContents() { show(true, kAllColumns); }
   HandedOverContents(const HandedOverContents&) = delete;

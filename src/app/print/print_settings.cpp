@@ -117,19 +117,22 @@ ValueKind timeLimit(Page::Both<uint32_t> name) {
 }
 
 // The number of the columns and their list are one attribute.
+WithText<int> columnsOf(const Subject& subject) {
+  return subject.layout.getWithText(Page::tableColumns);
+}
+
 ValueKind columnCount() {
   return {[](const Subject& to, TextView text) {
-            const Text list = to.layout.getWithText(Page::tableColumns).text;
-            to.layout.setWithText(Page::tableColumns, toInt(text), list);
+            to.layout.setWithText(Page::tableColumns, toInt(text), columnsOf(to).text);
           },
-          [](const Subject& from) { return toText(from.layout.get(Page::tableColumns)); }};
+          [](const Subject& from) { return toText(columnsOf(from).value); }};
 }
 
 ValueKind columnList() {
   return {[](const Subject& to, TextView text) {
-            to.layout.setWithText(Page::tableColumns, to.layout.get(Page::tableColumns), text);
+            to.layout.setWithText(Page::tableColumns, columnsOf(to).value, text);
           },
-          [](const Subject& from) { return from.layout.getWithText(Page::tableColumns).text; }};
+          [](const Subject& from) { return columnsOf(from).text; }};
 }
 
 ValueKind colorMode() {

@@ -170,7 +170,8 @@ void selectSectionForWriting(KlBAIniFile& ini) {
 }  // namespace
 
 Text settingLine(TextView key, Text value) {
-  std::ranges::replace_if(value, [](char16_t unit) { return unit == u'\n' || unit == u'\r'; }, u' ');
+  std::ranges::replace_if(
+      value, [](char16_t unit) { return unit == u'\n' || unit == u'\r'; }, u' ');
   return Text(key) + u'=' + value + u'\n';
 }
 
@@ -260,7 +261,9 @@ PageOrientation RyPrintControl::getOrientation() {
                                              : PageOrientation::portrait;
   }
   const GfPageLayout* layout = currentPageLayout();
-  return layout ? layout->get(PageLayoutAttr::orientation) : PageOrientation::portrait;
+  // The layout learns the printer's orientation when it looks for the printer.
+  const bool hasPrinter = layout && layout->get(PageLayoutAttr::deviceContext) != 0;
+  return hasPrinter ? layout->get(PageLayoutAttr::orientation) : PageOrientation::portrait;
 }
 
 GfPageLayout* RyPrintControl::currentPageLayout() {
@@ -345,15 +348,15 @@ Text RyPrintControl::valuesAsTheyRead() {
   }
   for (const PrintKey& key : kPrintKeys) {
     if (key.id == paperSize || key.rule == PrintKey::onlySet || key.forms == kText) continue;
-    lines += settingLine(key.key,
-                         key.forms & kReal
-                             ? KlBATool::convertDToA(getPrintControlDoubleAttribute(key.id))
-                         : key.forms & kFlag ? toText(getPrintControlBoolAttribute(key.id))
-                                             : toText(getPrintControlLongAttribute(key.id)));
+    lines += settingLine(
+        key.key, key.forms & kReal   ? KlBATool::convertDToA(getPrintControlDoubleAttribute(key.id))
+                 : key.forms & kFlag ? toText(getPrintControlBoolAttribute(key.id))
+                                     : toText(getPrintControlLongAttribute(key.id)));
   }
   for (const PrintMargin& margin : kPrintMargins) {
     const Text stored = read(margin.relativeKey);
-    if (!stored.empty() && textToMargin(stored) == 0) lines += settingLine(margin.relativeKey, u"0");
+    if (!stored.empty() && textToMargin(stored) == 0)
+      lines += settingLine(margin.relativeKey, u"0");
   }
   return lines;
 }
