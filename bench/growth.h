@@ -10,6 +10,26 @@
 
 namespace bench {
 
+template <class Work>
+double secondsOf(Work work) {
+  const auto start = std::chrono::steady_clock::now();
+  work();
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+struct Times {
+  std::vector<double> seconds;
+  double median() {
+    std::ranges::sort(seconds);
+    return seconds[seconds.size() / 2];
+  }
+  void print(const char* title) {
+    const double middle = median();
+    std::printf("%-44s %8.2f ms at best, %8.2f ms median\n", title, 1e3 * seconds.front(),
+                1e3 * middle);
+  }
+};
+
 // Shows how some work grows: runs it at n and at 2n, in turns, and prints a row for each with the
 // median time, the operations per second and the ratio of the two times. Linear work has a ratio of
 // about 2, quadratic work one of 4.

@@ -1,66 +1,16 @@
 // How fast bars with texts are drawn, packed as PNG, and served by several threads.
 
-#include <algorithm>
-#include <chrono>
-#include <cstddef>
 #include <cstdio>
-#include <span>
 #include <thread>
 #include <vector>
 
 #include "bench/growth.h"
-#include "platform/graphics/formats/image_codec.h"
-#include "platform/graphics/raster_graphics.h"
+#include "bench/platform/graphics/plain_bars.h"
 
 namespace {
 
+using namespace bench;
 using namespace platform;
-
-constexpr int width = 1920, height = 1080;
-
-// Of 60 x 14 pixels, row by row and over one another when there are more than fit.
-Rect placeOfBar(int i) { return {i % 30 * 64, i / 30 * 18 % (height - 14), 60, 14}; }
-
-void drawBars(Bitmap& bitmap, int count) {
-  static const Font font = Font::make(u"Arial", 12);
-  RasterGraphics graphics(bitmap);
-  graphics.clear(0xFFFFFFFF);
-  for (int i = 0; i < count; ++i) {
-    const Rect bar = placeOfBar(i);
-    const double x = bar.x, y = bar.y;
-    const Argb color = 0xFF80A0C0 + static_cast<Argb>(i % 8) * 0x080402;
-    graphics.fillRectangle(color, {x, y, 60, 14});
-    graphics.drawRectangle({.color = 0xFF203040}, {x, y, 59, 13});
-    graphics.drawText(u"Task 0123 done", font, 0xFF000000, PointF{x + 2, y});
-  }
-}
-
-std::size_t packed(const Bitmap& bitmap) {
-  std::size_t size = 0;
-  encodeImage(bitmap, ImageKind::png,
-              [&](std::span<const std::byte> part) { size += part.size(); });
-  return size;
-}
-
-template <class Work>
-double secondsOf(Work work) {
-  const auto start = std::chrono::steady_clock::now();
-  work();
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
-
-struct Times {
-  std::vector<double> seconds;
-  double median() {
-    std::ranges::sort(seconds);
-    return seconds[seconds.size() / 2];
-  }
-  void print(const char* title) {
-    const double middle = median();
-    std::printf("%-44s %8.2f ms at best, %8.2f ms median\n", title, 1e3 * seconds.front(),
-                1e3 * middle);
-  }
-};
 
 // Against plain writes of as many pixels, so that the ratio says more than the machine's mood.
 void measureBars() {

@@ -1,0 +1,40 @@
+# What users get: libgantt.so with its headers, the planning engine beside it, and the files by
+# which CMake and pkg-config find them.
+
+include(CMakePackageConfigHelpers)
+include(GNUInstallDirs)
+
+set(exports ${PROJECT_SOURCE_DIR}/src/control/exports.map)
+file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/gantt.cpp CONTENT "")  # a library needs a source
+add_library(gantt SHARED ${CMAKE_BINARY_DIR}/gantt.cpp)
+add_library(gantt::gantt ALIAS gantt)
+target_link_libraries(gantt PRIVATE $<LINK_LIBRARY:WHOLE_ARCHIVE,control>)
+target_link_options(gantt PRIVATE LINKER:--version-script=${exports} LINKER:--gc-sections)
+target_compile_features(gantt PUBLIC cxx_std_20)
+target_include_directories(gantt PUBLIC $<BUILD_INTERFACE:${PROJECT_SOURCE_DIR}/include>
+                                        $<INSTALL_INTERFACE:${CMAKE_INSTALL_INCLUDEDIR}>)
+set_target_properties(gantt PROPERTIES VERSION ${PROJECT_VERSION} SOVERSION ${PROJECT_VERSION_MAJOR}
+                                       LINK_DEPENDS ${exports})
+
+install(TARGETS gantt EXPORT gantt)
+install(TARGETS tarvus)
+install(DIRECTORY include/gantt TYPE INCLUDE)
+
+set(package ${CMAKE_INSTALL_LIBDIR}/cmake/gantt)
+install(EXPORT gantt NAMESPACE gantt:: FILE gantt-config.cmake DESTINATION ${package})
+write_basic_package_version_file(gantt-config-version.cmake COMPATIBILITY SameMajorVersion)
+install(FILES ${CMAKE_BINARY_DIR}/gantt-config-version.cmake DESTINATION ${package})
+
+# The prefix is chosen as late as the installing, so the file tells its paths from where it lies.
+file(RELATIVE_PATH headers ${CMAKE_INSTALL_FULL_LIBDIR} ${CMAKE_INSTALL_FULL_INCLUDEDIR})
+file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/gantt.pc @ONLY CONTENT [[
+libdir=${pcfiledir}/..
+includedir=${libdir}/@headers@
+
+Name: gantt
+Description: @PROJECT_DESCRIPTION@
+Version: @PROJECT_VERSION@
+Cflags: -I${includedir}
+Libs: -L${libdir} -lgantt
+]])
+install(FILES ${CMAKE_BINARY_DIR}/gantt.pc DESTINATION ${CMAKE_INSTALL_LIBDIR}/pkgconfig)
