@@ -46,7 +46,7 @@ inline gantt::YcGantt screenOf(const gantt::YcConfigurationStorage& storage = {}
 inline void scrollTo(gantt::YcGantt& chart, int number) {
   chart.NodeByID(std::to_string(number))
       .SetPositionInView(gantt::YcViewReferencePoint::ycVRPTopLeft,
-                         gantt::YcNodeReferencePoint::ycNRPTopLeft, {100, 0});
+                         gantt::YcNodeReferencePoint::ycNRPTopLeft, 100, 0);
 }
 
 }  // namespace bench
