@@ -134,6 +134,10 @@ int RyParameterData::takeOverOlderCalendarField() {
 }
 
 void RyParameterData::connectTables(RyInterface& dataInterface) {
+  // One table can't hold both nodes and links.
+  if (getDataTableYcDCIndex(TableKind::relation) == getDataTableYcDCIndex(TableKind::mainData)) {
+    setDataTableYcDCIndex(TableKind::relation, kNoTable);
+  }
   for (int number = 0; number < std::ssize(tableIndexes_); ++number) {
     const TableKind kind{number};
     dataInterface.setDataTableYcDCIndex(kind, tableIndexes_[number]);

@@ -50,6 +50,10 @@ std::size_t pageFormatLength(std::u16string_view text) {
   return end < text.size() && text[end] == u'd' ? end + 1 : 0;
 }
 
+foundation::KlString withReason(const char* message, const std::system_error& error) {
+  return foundation::KlString(message + ("\n--\nOS returned: " + error.code().message()));
+}
+
 // Pixels, or bytes of them: numbers that are checked before they are used.
 struct PixelSize {
   double width;
@@ -202,8 +206,8 @@ int KlExportCanvas::beginDrawing() {
                                                                            .height = size_.height,
                                                                            .dpiX = bitmap.dpiX(),
                                                                            .dpiY = bitmap.dpiY()});
-    } catch (const std::system_error&) {
-      setError(Result::outOfMemory, "Libpng could not be initialized!");
+    } catch (const std::system_error& error) {
+      setError(Result::outOfMemory, withReason("Libpng could not be initialized!", error));
     }
   }
   if (getErrorCode() != 0) return -1;
@@ -246,8 +250,8 @@ void KlExportCanvas::writePng() {
     png_->file.commit();
     png_.reset();
     drawnRows_ = 0;
-  } catch (const std::system_error&) {
-    setError(Result::outOfMemory, "Libpng could not write the file!");
+  } catch (const std::system_error& error) {
+    setError(Result::outOfMemory, withReason("Libpng could not write the file!", error));
   }
 }
 

@@ -92,7 +92,8 @@ TEST(Parameters, TheUpdatePeriodHasAUnit) {
   const std::pair<TextView, int> cases[] = {
       {u"5h", 18'000'000}, {u"5", 300'000}, {u"30s", 30'000}, {u"9999h", 2'147'483'647}};
   for (const auto& [period, milliseconds] : cases) {
-    Parameters parameters(u"[BarParameter]\nUpdateProjectConfirmationAndPeriod=YES:" + Text(period));
+    Parameters parameters(u"[BarParameter]\nUpdateProjectConfirmationAndPeriod=YES:" +
+                          Text(period));
     EXPECT_TRUE(parameters.getFlag(updateProjectConfirmationAndPeriod));
     EXPECT_EQ(parameters.getUpdatePeriod(), milliseconds);
   }
@@ -109,7 +110,8 @@ TEST(Parameters, TheExtensionsOfEditingNeedBothSwitches) {
 
   Parameters chosen(both + u"IndividualExtensions=YES");
   for (int number = 51; number <= 66; ++number) {
-    EXPECT_EQ(chosen.getFlag(ParameterFlag{number}), ParameterFlag{number} == enterEditsNextCellBelow);
+    EXPECT_EQ(chosen.getFlag(ParameterFlag{number}),
+              ParameterFlag{number} == enterEditsNextCellBelow);
   }
 }
 
@@ -169,6 +171,11 @@ TEST(Parameters, TheDefinitionSuppliesWhatIsNotConfigured) {
   EXPECT_EQ(alone.getCalendarFieldID(), 3);
   EXPECT_EQ(alone.stored(u"Calendar", u"CalendarForNodeFieldId"), u"(none)");
   EXPECT_EQ(alone.stored(u"Parameter", u"CalendarFieldID"), u"3");
+}
+
+TEST(Parameters, TheTableOfTheNodesIsNotThatOfTheLinksToo) {
+  Connected same(u"[Parameter]\nTableDCIndexForRelation=0", RelationType::pairs, true);
+  EXPECT_EQ(same.getDataTableYcDCIndex(TableKind::relation), kNoTable);
 }
 
 TEST(Parameters, AnInterfaceWithoutTablesChangesNothing) {
@@ -236,7 +243,8 @@ TEST(ScheduleData, FieldsComeFromTheDefinitionUntilTheConfigurationNamesThem) {
   plain.write(schedule);
   EXPECT_EQ(plain.stored(u"Scheduler", u"DurationField"), u"4");
 
-  const TextView named = u"[Scheduler]\nDurationField=1\nLinkDurationField=5\nRelationTypeField=10002";
+  const TextView named =
+      u"[Scheduler]\nDurationField=1\nLinkDurationField=5\nRelationTypeField=10002";
   for (const bool withRelations : {true, false}) {
     Connected connected(named, RelationType::pairs, withRelations);
     RyScheduleData configured(connected.holder);
