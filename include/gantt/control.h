@@ -229,6 +229,15 @@ class YcGantt {
   void ExportToFile(const std::string& file, YcPrintOutputFormat format, int width = 0,
                     int height = 0);
 
+  // ---- Groups, the outline, and the order of the nodes
+
+  // What GroupNodes makes: groups by the values of fields, or the outline. While it is on, a change
+  // shows at once.
+  YcArrangementType Arrangement() const;
+  void SetArrangement(YcArrangementType arrangement);
+  // Switches that on or off; on again builds it anew. False when no field is set for it.
+  bool GroupNodes(bool on);
+
   // ---- The look of bars and links
 
   YcLayerCollection LayerCollection() const;
