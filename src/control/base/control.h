@@ -9,6 +9,7 @@
 #include "app/engine_names.h"
 #include "control/base/event_handlers.h"
 #include "control/base/refusals.h"
+#include "control/base/shared_states.h"
 
 namespace app {
 class ActXProject;
@@ -49,6 +50,7 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
   RyBarChart& chart() const;
   RyBarView& view() const;
   bool getFlag(ParameterFlag flag) const;
+  SharedStates& sharedStates() { return sharedStates_; }
 
   // The frame of every public call. It keeps the control alive, and turns the exceptions of the
   // layers below into public ones. The outermost one ends by raising the pending events, and then
@@ -124,6 +126,7 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
   int suspensions_ = 0;
   const std::type_info* currentEvent_ = nullptr;
   std::exception_ptr handlerFailure_;
+  SharedStates sharedStates_;
 
   std::unique_ptr<RyGlobalDataHolder> holder_;
   std::unique_ptr<ActXBarControl> view_;

@@ -1,6 +1,8 @@
 #include "control/base/property.h"
 
 #include "app/base/texts/color_text.h"
+#include "app/base/texts/comma_list.h"
+#include "app/base/texts/number_text.h"
 #include "app/elements/highlight.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
@@ -38,9 +40,9 @@ int Number::read(Bound& element) const {
 void Number::write(Bound& element, int value) const { at.write(element, toText(value)); }
 
 std::string String::prepare(Bound& element, const std::string& text) const {
-  if (element.item() != kWholeSlot && text.find(',') != text.npos) {
-    refuse<YcIllegalCharsFoundException>();
-  }
+  if (element.item() == kWholeSlot) return text;
+  const Text item = fromUtf8(text);
+  if (KlBATool::splitList(item + u",\"").front() != item) refuse<YcIllegalCharsFoundException>();
   return text;
 }
 
@@ -67,8 +69,7 @@ Argb ColorValue::read(Bound& element) const {
   return isNone ? 0 : prepare(element, KlBATool::getGFCOLOR(text, kBlack));
 }
 void ColorValue::write(Bound& element, Argb color) const {
-  const Text text = KlBATool::getColorString(color);
-  at.write(element, element.item() == kWholeSlot ? text : KlBATool::quoteColorList(text));
+  at.write(element, KlBATool::getColorString(color));
 }
 
 DateTime Date::prepare(Bound& element, DateTime date) const {
@@ -89,10 +90,13 @@ void Date::write(Bound& element, DateTime date) const {
 
 int FieldIndex::prepare(Bound& element, int index) const {
   if (pseudo == refused) checkIndex(index, kNoField, INT_MAX);
-  return toFieldIndex(element.control(), toFieldReference(element.control(), index));
+  const int reference = toFieldReference(element.control(), index);
+  return pseudo == refused ? reference : toFieldIndex(element.control(), reference);
 }
 int FieldIndex::read(Bound& element) const {
-  return toFieldIndex(element.control(), Number{at, kNoField}.read(element));
+  const Text text = at.read(element);
+  const int reference = KlBATool::beginsWithDigit(text) ? toInt(text) : kNoField;
+  return pseudo == refused ? reference : toFieldIndex(element.control(), reference);
 }
 void FieldIndex::write(Bound& element, int index) const {
   Number{at}.write(element, toFieldReference(element.control(), index));

@@ -19,7 +19,8 @@
 namespace gantt::detail {
 
 // Kinds. Each reads and writes a value through a binding, which it names as `Bound`. It may have a
-// `prepare`, which refuses a value or brings it into the form in which it would read back.
+// `prepare`, which refuses a value or brings it into the form in which it would read back. Where
+// several stored texts read alike, its `holds` says whether there is nothing to write.
 
 // A slot of the element, or of one of its highlights. The binding says which item of it.
 struct Place {
@@ -50,7 +51,7 @@ struct Number {
   void write(Bound& element, int value) const;
 };
 
-// As an item of a comma list it can hold no comma.
+// As an item of a comma list it can hold no comma, nor what would be taken for a quoted item.
 struct String {
   using Bound = ElementBinding;
   Place at;
@@ -177,7 +178,11 @@ void setProperty(const Row& row, typename decltype(Row::kind)::Bound& bound, con
   row.check(bound, value);
   if constexpr (requires { row.kind.prepare(bound, value); })
     value = row.kind.prepare(bound, value);
-  if (value == row.kind.read(bound)) return;
+  if constexpr (requires { row.kind.holds(bound, value); }) {
+    if (row.kind.holds(bound, value)) return;
+  } else if (value == row.kind.read(bound)) {
+    return;
+  }
   row.updater(bound, [&] { row.kind.write(bound, value); });
   noteChanged(bound.control());
 }
