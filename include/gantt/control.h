@@ -21,6 +21,9 @@ class YcLayerCollection;
 
 class YcPrinter;
 
+class YcBorderArea;
+class YcInfoWindow;
+
 // All that says how a chart looks and which tables it has. An empty text stands for the built-in
 // one.
 struct YcConfigurationStorage {
@@ -118,6 +121,12 @@ class YcGantt {
   void SetVisibleProjectStart(DateTime date);
   DateTime VisibleProjectEnd() const;
   void SetVisibleProjectEnd(DateTime date);
+
+  // ---- Tables, boxes and filters
+
+  // Titles, pictures and the legend around a printed or exported chart; see gantt/border_area.h.
+  YcBorderArea BorderArea() const;
+  YcInfoWindow InfoWindow() const;
 
   // ---- Settings of the data
 

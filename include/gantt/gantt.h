@@ -1,6 +1,7 @@
 #pragma once
 
 // All of the public classes. Start reading at YcGantt, in control.h.
+#include "gantt/border_area.h"
 #include "gantt/control.h"
 #include "gantt/enums/appearance.h"
 #include "gantt/enums/control.h"
@@ -14,6 +15,7 @@
 #include "gantt/enums/time.h"
 #include "gantt/events.h"
 #include "gantt/exceptions.h"
+#include "gantt/info_window.h"
 #include "gantt/layer.h"
 #include "gantt/node.h"
 #include "gantt/printer.h"

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/decoration.h"
 #include "app/model/document/project.h"
 #include "app/scales/time_scale_handler.h"
 #include "app/settings/client.h"
@@ -107,6 +108,7 @@ Point RyBarView::originOf(RyBarChartComponent component) const {
 
 void RyBarView::layOutIfStale() {
   if (!stale_) return;
+  chart_->decoration().updateObjectContainerArea();
   survey_ = surveyChart(*chart_);
   zoom_ = getPaneZoom(*chart_, survey_, size_, unzoomed_);
   layout_ = layOutPanes(getPaneWishes(*chart_, survey_, size_, unzoomed_.zoomed(zoom_)));

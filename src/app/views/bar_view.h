@@ -24,6 +24,7 @@ struct ScrollPosition {
 //   pane_layout.h    where the panes go          scrolling.h      dates and nodes into sight
 //   panes.h          what the chart asks of them picture.h        all of it as a bitmap
 //   view_commands.h  grouping, scales, tables and histograms on and off
+//   pointing.h       what lies at a pixel
 class RyBarView : public RyView {
  public:
   explicit RyBarView(RyGlobalDataHolder& holder);

@@ -1,11 +1,12 @@
 #include "app/views/view_commands.h"
 
-#include "app/appearance/tables/table_handler.h"
-#include "app/appearance/tables/table_in_chart.h"
 #include "app/grouping/group_handler.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/raster/chart_tables.h"
+#include "app/model/chart/raster/components.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/scales/time_scale_handler.h"
+#include "app/settings/layout_attributes.h"
 #include "app/views/bar_view.h"
 #include "app/views/scrolling.h"
 
@@ -31,8 +32,17 @@ void updateScale(RyBarView& view, TextView name) {
 }
 
 void showTable(RyBarChart& chart, RyTablePosition side, bool shown) {
-  if (auto* const table = chart.getTableHandler().installedAt(side)) table->setVisible(shown);
-  chart.updates().updatePanes(PaneUpdate::tables);
+  Components& components = chart.components();
+  const auto show = [&](RyBarChartComponent component, bool on) {
+    components.setComponent(component, on);
+    chart.getLayoutAttributesData().setBarComponentSwitch(component, on);
+  };
+  const auto [title, body, bottomTitle] = componentsOfTable(side);
+  if (components.hasComponent(body) == shown) return;
+  show(body, shown);
+  show(title, shown && components.hasComponent(RyBarChartComponent::TimeScale));
+  show(bottomTitle, shown && components.hasComponent(RyBarChartComponent::BottomTimeScale));
+  chart.tables().updateTable(side);
 }
 
 }  // namespace app

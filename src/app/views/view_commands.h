@@ -15,6 +15,7 @@ bool handleGroupingOnOff(RyBarChart& chart, bool on);
 // Shows the time scale of that name, with the same date in the middle of the diagram.
 void updateScale(RyBarView& view, TextView name);
 
+// With a caption beside each time scale. The layout attributes remember it.
 void showTable(RyBarChart& chart, RyTablePosition side, bool shown);
 
 }  // namespace app

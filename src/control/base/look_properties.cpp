@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/settings/global_data.h"
 #include "app/settings/client.h"
+#include "app/settings/global_data.h"
 
 namespace gantt::detail {
 namespace {
@@ -62,6 +62,17 @@ void PatternValue::write(Bound& element, int pattern) const {
   patternSymbol(at).write(element, pattern);
 }
 
+int getStyleBits(const TextFont& font) {
+  int bits = 0;
+  for (const auto& [style, bit] : kFontStyles) bits |= font.*style ? bit : 0;
+  return bits;
+}
+
+TextFont withStyleBits(TextFont font, int bits) {
+  for (const auto& [style, bit] : kFontStyles) font.*style = bits & bit;
+  return font;
+}
+
 TextFont FontValue::prepare(Bound& element, TextFont font) const {
   checkRange(font.Size >= 1 && font.Size <= INT16_MAX);
   font.Name = font.Name.empty() ? TextFont().Name : String{name}.prepare(element, font.Name);
@@ -72,16 +83,12 @@ TextFont FontValue::read(Bound& element) const {
   TextFont font;
   if (const Text stored = name.read(element); !stored.empty()) font.Name = toUtf8(stored);
   if (const int points = Number{size}.read(element); points > 0) font.Size = points;
-  const int bits = std::max(bodySymbol(body).read(element) - kRegularBody, 0);
-  for (const auto& [style, bit] : kFontStyles) font.*style = bits & bit;
-  return font;
+  return withStyleBits(font, std::max(bodySymbol(body).read(element) - kRegularBody, 0));
 }
 
 void FontValue::write(Bound& element, const TextFont& font) const {
-  int bits = 0;
-  for (const auto& [style, bit] : kFontStyles) bits |= font.*style ? bit : 0;
   String{name}.write(element, font.Name);
-  bodySymbol(body).write(element, kRegularBody + bits);
+  bodySymbol(body).write(element, kRegularBody + getStyleBits(font));
   Number{size}.write(element, font.Size);
 }
 

@@ -45,6 +45,10 @@ struct PatternValue {
   void write(Bound& element, int pattern) const;
 };
 
+// Bold, italic, underlined and struck out, as the bits that configurations have for them.
+int getStyleBits(const TextFont& font);
+TextFont withStyleBits(TextFont font, int bits);
+
 // A font in three slots. A size below 1 is refused.
 struct FontValue {
   using Bound = ElementBinding;

@@ -32,16 +32,16 @@ void expectSamePicture(const std::string& actual, const std::string& expected,
 void checkSaved(const Stage& stage, YcGantt& chart, const PropertyRow& row) {
   YcGantt second = loaded(stage, chart.ConfigurationStorage());
   EXPECT_TRUE(row.readsValue(second)) << row.name << " is not saved";
-  expectSamePicture(chart.RenderPng(), second.RenderPng(), row.name,
+  expectSamePicture(stage.draw(chart), stage.draw(second), row.name,
                     "the saved configuration draws another picture");
 }
 
 void checkProperty(const Stage& stage, YcGantt chart, const PropertyRow& row) {
   const auto draw = [&] {
     if (row.expected & kShowsAfterUpdate) stage.update(chart);
-    return chart.RenderPng();
+    return stage.draw(chart);
   };
-  chart.RenderPng();
+  stage.draw(chart);
   if (row.before) row.before(chart);
   const std::string first = draw();
 
@@ -49,7 +49,7 @@ void checkProperty(const Stage& stage, YcGantt chart, const PropertyRow& row) {
   const Step undo = row.remember(chart);
   ASSERT_FALSE(row.readsValue(chart)) << row.name << " has that value already";
   EXPECT_TRUE(chart.ConfigurationStorage() == unread) << row.name << ": reading changes something";
-  expectSamePicture(chart.RenderPng(), first, row.name, "reading changes the picture");
+  expectSamePicture(stage.draw(chart), first, row.name, "reading changes the picture");
 
   row.set(chart);
   EXPECT_TRUE(row.readsValue(chart)) << row.name << " reads another value";
@@ -75,8 +75,9 @@ PropertyRow PropertyRow::after(Step step) const {
 YcGantt chartOn(const Stage& stage) { return loaded(stage, storageOf(stage)); }
 
 void expectSameWhenReloaded(const Stage& stage, YcGantt& chart, const std::string& name) {
-  expectSamePicture(chart.RenderPng(), loaded(stage, chart.ConfigurationStorage()).RenderPng(),
-                    name, "the saved configuration draws another picture");
+  YcGantt second = loaded(stage, chart.ConfigurationStorage());
+  expectSamePicture(stage.draw(chart), stage.draw(second), name,
+                    "the saved configuration draws another picture");
 }
 
 void checkProperties(const Stage& stage, const std::vector<PropertyRow>& rows) {
@@ -88,13 +89,13 @@ void checkProperties(const Stage& stage, const std::vector<PropertyRow>& rows) {
 
 void checkRefusals(const Stage& stage, const std::vector<RefusalRow>& rows) {
   YcGantt chart = chartOn(stage);
-  const std::string picture = chart.RenderPng();
+  const std::string picture = stage.draw(chart);
   const YcConfigurationStorage storage = chart.ConfigurationStorage();
   for (const RefusalRow& row : rows) {
     EXPECT_NO_THROW(EXPECT_TRUE(row.isRefused(chart)) << row.name << " is accepted") << row.name;
     ASSERT_TRUE(chart.ConfigurationStorage() == storage) << row.name << " changes something";
   }
-  expectSamePicture(chart.RenderPng(), picture, "refusals", "a refusal changes the picture");
+  expectSamePicture(stage.draw(chart), picture, "refusals", "a refusal changes the picture");
 }
 
 }  // namespace support

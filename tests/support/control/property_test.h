@@ -29,6 +29,7 @@ struct Stage {
   Step shape = {};                 // changes what is saved; runs once, before there are records
   Step load = loadSmallPlan;       // the size, the records, and all else that is not saved
   Step update = {};                // for kShowsAfterUpdate
+  std::function<std::string(gantt::YcGantt&)> draw = &gantt::YcGantt::RenderPng;
 };
 
 enum Expected { kInvisible = 0, kShows = 1, kShowsAfterUpdate = 2, kNotSaved = 4 };
@@ -94,7 +95,7 @@ RefusalRow refusalRow(const char* name, Step step) {
           }};
 }
 
-#define PROPERTY(way, Name, value, expected)                                         \
+#define PROPERTY(way, Name, value, expected)                                             \
   ::support::propertyRow(#way "." #Name, way, &::support::ObjectAt<decltype(way)>::Name, \
                          &::support::ObjectAt<decltype(way)>::Set##Name, value, expected)
 

@@ -112,6 +112,14 @@ void RyObjectContainerHandler::unmarkAllFormatFields() {
   for (Box& box : *this) box.markFormatField({});
 }
 
+std::optional<BoxSize> RyObjectContainerHandler::measureBox(Box& box, RyChart& chart) const {
+  const RyFormat* format = getRyFormatForRyObjectContainer(box);
+  if (!format) return {};
+  GfBoxFormat measured(chart.getGfChart());
+  modifyGfFormatWithoutDC(*getGlobalDataHolder(), measured, *format);
+  return BoxSize{measured.get(FormatAttr::totalWidth), measured.get(FormatAttr::totalHeight)};
+}
+
 void RyObjectContainerHandler::showFieldText(Box& box, const RyFormat& format, int field) {
   const Text name = getFieldNameByIndex(field);
   const Text text = box.texts().getText(name);
@@ -187,6 +195,14 @@ void RyObjectContainerHandler::modifyGfObjectContainer(Box& box, RyChart& chart,
     applyPosition(box);
   }
   applyVisibility(box);
+}
+
+void RyObjectContainerHandler::updateBoxesOfFormat(const RyFormat& format, RyChart& chart) {
+  for (Box& box : *this) {
+    if (getRyFormatForRyObjectContainer(box) == &format) {
+      modifyGfObjectContainer(box, chart, BoxChange::kFormat);
+    }
+  }
 }
 
 void RyObjectContainerHandler::applyVisibility(Box& box) {

@@ -44,6 +44,8 @@ class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
   bool setObjectContainerMapEntry(const GfObjectContainer& container, TextView field,
                                   TextView text);
   void unmarkAllFormatFields();
+  // What its format takes, whether the box is shown or not.
+  std::optional<BoxSize> measureBox(RyObjectContainer& box, RyChart& chart) const;
 
   // --- In the chart. ---
 
@@ -51,6 +53,7 @@ class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
   void applyObjectContainer(RyObjectContainer& box, RyChart& chart);
   // `change` is a slot or a BoxChange. Nothing for a box that was never applied.
   void modifyGfObjectContainer(RyObjectContainer& box, RyChart& chart, int change);
+  void updateBoxesOfFormat(const RyFormat& format, RyChart& chart);  // after it has changed
   void removeObjectContainersFromChart(RyObjectContainer::EngineObjects objects);
   // Before the chart ends.
   void resetChartObjects();

@@ -74,6 +74,17 @@ std::unique_ptr<RowAppearances::Look> RowAppearances::makeLook(const NodeStatus&
   return look;
 }
 
+RyHighlight* getEntryOfRow(RyBarChart& chart, const RyTable& table, RyLogicNode& node) {
+  const KlBAListItemObList& highlights = table.highlights().getElementList();
+  const NodeStatus status = getVisibilityMask(chart, node, highlights);
+  const RyFormat* format = getFormatByStatus(status, highlights, table.formats().getElementList());
+  RyHighlight* entry = nullptr;
+  for (RyHighlight* highlight : getApplyingHighlights(status, highlights)) {
+    if (table.getFormatOf(highlight) == format) entry = highlight;
+  }
+  return entry;
+}
+
 void clearTableHighlight(GfHighlight& highlight) {
   highlight.set(HighlightAttr::patternBackgroundColor, kTableBackgroundColor);
 }

@@ -5,6 +5,7 @@
 namespace app {
 
 class RyBarChart;
+class RyHighlight;
 class RyLogicNode;
 class RyTable;
 
@@ -30,6 +31,9 @@ class RowAppearances {
   RyBarChart& chart_;
   RyAppearanceMap looks_;
 };
+
+// The highlight of the table that gives a row its format.
+RyHighlight* getEntryOfRow(RyBarChart& chart, const RyTable& table, RyLogicNode& node);
 
 // With the background that rows and captions have unless they are given one.
 void clearTableHighlight(GfHighlight& highlight);

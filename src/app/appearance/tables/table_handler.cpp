@@ -7,6 +7,8 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/raster/cells.h"
+#include "app/model/chart/raster/chart_tables.h"
+#include "app/model/chart/raster/components.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/settings/global_data.h"
@@ -74,7 +76,7 @@ void RyTableHandler::forEachInstalled(const auto& visit) const {
 }
 
 bool RyTableHandler::getTableIsVisible(RyTablePosition side) const {
-  return isTableInstalled(side) && installedAt(side)->isVisible();
+  return getCurrentTable(side) && chart_.components().hasComponent(componentsOfTable(side).body);
 }
 
 bool RyTableHandler::isAnyTableVisible() const {
@@ -85,9 +87,40 @@ void RyTableHandler::positionTableBoxes(TableBox which, bool shown) {
   forEachInstalled([&](InstalledTable& table) { table.positionTableBox(which, shown); });
 }
 
+void RyTableHandler::switchTable(RyTablePosition side, const RyTable& table) {
+  setCurrentTableName(side, table.getName());
+  noteChange();
+  chart_.tables().updateTable(side);
+}
+
+void RyTableHandler::updateTable(const RyTable& table) {
+  updateCaptions(table);
+  for (const RyTablePosition side : kTablePositions) {
+    if (table.isTableInstalled(side)) chart_.tables().updateTable(side);
+  }
+}
+
+void RyTableHandler::updateCaptions(const RyTable& table) {
+  for (const RyTablePosition side : kTablePositions) {
+    if (InstalledTable* installed = table.installedAt(side)) installed->updateCaption();
+  }
+  chart_.updates().updatePanes(PaneUpdate::tables);
+}
+
 void RyTableHandler::setInteractiveColumnWidth(RyTable& table, int column, int width) {
   table.setInteractiveColumnWidth(column, width);
   noteInteractiveChange();
+  for (const RyTablePosition side : kTablePositions) {
+    if (InstalledTable* installed = table.installedAt(side)) installed->updateColumnWidth(column);
+  }
+  chart_.updates().updatePanes(PaneUpdate::tables);
+}
+
+void RyTableHandler::optimizeColumnWidth(RyTablePosition side, int column) {
+  RyTable* table = getCurrentTable(side);
+  InstalledTable* installed = table ? table->installedAt(side) : nullptr;
+  if (!installed || column < 0 || column >= installed->getNoOfColumns()) return;
+  setInteractiveColumnWidth(*table, column, installed->optimizeColumnWidth(column));
 }
 
 void RyTableHandler::createLevelAppearances(RyTablePosition side, int level) {

@@ -26,12 +26,21 @@ class RyTableHandler : public ElementHandler<RyTable> {
   // For its columns, captions and row buffers; null while the side shows no table.
   InstalledTable* installedAt(RyTablePosition side) const;
   bool isTableInstalled(RyTablePosition side) const { return installedAt(side) != nullptr; }
+  // By the component of that side: it holds also while the table waits for an update.
   bool getTableIsVisible(RyTablePosition side) const;
   bool isAnyTableVisible() const;
   void positionTableBoxes(TableBox which, bool shown);  // on both sides
 
-  // Stores a width that the user has chosen.
+  // Makes it the current one, and shows it in the place of the former one.
+  void switchTable(RyTablePosition side, const RyTable& table);
+  // After its formats or highlights have changed: captions and rows, on each side that shows it.
+  void updateTable(const RyTable& table);
+  void updateCaptions(const RyTable& table);
+
+  // Stores a width that the user has chosen, and shows it.
   void setInteractiveColumnWidth(RyTable& table, int column, int width);
+  // The same with the width that the column's texts need on that side.
+  void optimizeColumnWidth(RyTablePosition side, int column);
   // For the expanded and collapsed groups of a level. What is new goes into the configuration.
   void createLevelAppearances(RyTablePosition side, int level);
 

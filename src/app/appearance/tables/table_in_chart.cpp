@@ -120,7 +120,10 @@ int InstalledTable::getColumnWidthFromChart(int column) const {
 
 // The engine could fit the columns to the caption itself, but not while its layout is suspended.
 void InstalledTable::sizeColumns() {
-  if (!table_.evaluateYesNoString(RyTable::kStartWithDefaults)) return setVisible(true);
+  if (!table_.evaluateYesNoString(RyTable::kStartWithDefaults)) {
+    for (int column = 0; column < columns_; ++column) updateColumnWidth(column);
+    return;
+  }
   const RyFormat& caption = *table_.getStandardCaptionFormat();
   const std::optional<FormatLayout> layout = FormatLayout::parse(caption.getLayoutString());
   std::vector<int> widths(columns_);
@@ -136,22 +139,25 @@ void InstalledTable::sizeColumns() {
 }
 
 void InstalledTable::updateColumnWidth(int column) {
-  if (visible_ && column >= 0 && column < columns_) {
+  if (column >= 0 && column < columns_) {
     setColumnWidth(column, table_.getInteractiveColumnWidth(column));
   }
 }
 
 void InstalledTable::readColumnWidthsFromChart() {
-  for (int column = 0; visible_ && column < columns_; ++column) {
+  for (int column = 0; column < columns_; ++column) {
     table_.setInteractiveColumnWidth(column, getColumnWidthFromChart(column));
   }
 }
 
-void InstalledTable::setVisible(bool visible) {
-  visible_ = visible;
-  for (int column = 0; column < columns_; ++column) {
-    setColumnWidth(column, visible ? table_.getInteractiveColumnWidth(column) : 0);
-  }
+int InstalledTable::optimizeColumnWidth(int column) {
+  GfChart& chart = chart_.getGfChart();
+  Cell last(chart, 1, 1);
+  chart.getNextRasterPosition(nullptr, BandSearch::allRows, Placement::atEnd, last);
+  const CellRect cells(chart, {getRasterColumn(column), 1}, {getRasterColumn(column), last.row()});
+  setColumnWidth(column, 0);  // fitting only widens
+  chart.band(cells).set(BandAttr::columnWidth, BandSize::fitAllCells);
+  return getColumnWidthFromChart(column);
 }
 
 // Captions

@@ -36,11 +36,10 @@ class InstalledTable {
   int getNoOfColumns() const { return columns_; }
   int getRasterColumn(int column) const;
   int getColumnWidthFromChart(int column) const;
-  void updateColumnWidth(int column);  // to the stored one, unless the table is folded away
+  void updateColumnWidth(int column);  // to the stored one
   void readColumnWidthsFromChart();    // and stores them
-  // A table that isn't visible has columns without width.
-  bool isVisible() const { return visible_; }
-  void setVisible(bool visible);
+  // As wide as the longest text in it, or in its caption. Answers that width. O(rows).
+  int optimizeColumnWidth(int column);
 
   // --- Captions. ---
 
@@ -73,7 +72,6 @@ class InstalledTable {
   const RyTablePosition side_;
   RyBarChart& chart_;
   int columns_;
-  bool visible_ = true;
   std::unique_ptr<GfTableFormat> captionFormat_;
   std::unique_ptr<GfHighlight> captionHighlight_;
   std::unique_ptr<GfBandBox> header_;

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+
+#include "gantt/handle.h"
+#include "gantt/values.h"
+
+namespace gantt {
+
+// The settings of the small window that tells the dates of a bar while a user drags it. From
+// YcGantt::InfoWindow.
+class YcInfoWindow : public Handle {
+ public:
+  bool Visible() const;
+  void SetVisible(bool visible) const;
+
+  // Such as "DD.MM.YYYY hh:mm". An empty or faulty one throws YcNoValidDateFormatException.
+  std::string OutputFormatForStartDate() const;
+  void SetOutputFormatForStartDate(const std::string& format) const;
+  std::string OutputFormatForEndDate() const;
+  void SetOutputFormatForEndDate(const std::string& format) const;
+  std::string OutputFormatForCenterDate() const;
+  void SetOutputFormatForCenterDate(const std::string& format) const;
+  std::string OutputFormatForDuration() const;
+  void SetOutputFormatForDuration(const std::string& format) const;
+
+  // The date from which the others are counted; kNoDate for none.
+  DateTime ReferenceDate() const;
+  void SetReferenceDate(DateTime date) const;
+  bool UseReferenceDate() const;
+  void SetUseReferenceDate(bool use) const;
+};
+
+}  // namespace gantt

@@ -1,0 +1,83 @@
+#include "app/views/pointing.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/appearance/boxes/object_container.h"
+#include "app/appearance/tables/band_box.h"
+#include "app/appearance/tables/row_appearances.h"
+#include "app/appearance/tables/table.h"
+#include "app/model/chart/raster/components.h"
+#include "app/views/bar_view.h"
+
+namespace app {
+namespace {
+
+constexpr RyBarChartComponent kWithBoxes = RyBarChartComponent::Diagram;
+
+int32_t nearestCoordinate(double value) {
+  constexpr double farOutside = 1e9;
+  return static_cast<int32_t>(std::lround(std::clamp(value, -farOutside, farOutside)));
+}
+
+// A pixel as the engine's view of one pane counts it.
+struct PanePixel {
+  RyBarChartComponent component;
+  GfView& view;
+  Point point;
+
+  std::optional<int> fieldOf(const GfObject* object) const {
+    const Text name = view.identifyField(point, object).field;
+    return name.empty() ? std::nullopt : std::optional(getFieldIndexByName(name));
+  }
+};
+
+std::optional<PanePixel> panePixelAt(RyBarView& view, Point pixel) {
+  const RyBarChartComponent component = view.getViewComponent(pixel);
+  if (component == RyBarChartComponent::None) return {};
+  GfView* const child = view.getViewComponent(component).getGfChildView();
+  return child ? std::optional(PanePixel{component, *child, pixel}) : std::nullopt;
+}
+
+}  // namespace
+
+std::optional<Point> pixelOfDiagramPoint(RyBarView& view, Point world) {
+  const std::optional<WorldArea> shown = view.getVisibleArea(kWithBoxes);
+  if (!shown) return {};
+  const PixelArea pane = view.getViewComponent(kWithBoxes).getViewRect().inner;
+  const PixelScale scale = view.getPixelScale();
+  return Point{nearestCoordinate(pane.x + (double(world.x) - shown->topLeft.x) * scale.x),
+               nearestCoordinate(pane.y + (double(world.y) - shown->topLeft.y) * scale.y)};
+}
+
+std::optional<Point> diagramPointAt(RyBarView& view, Point pixel) {
+  const std::optional<WorldArea> shown = view.getVisibleArea(kWithBoxes);
+  if (!shown) return {};
+  const PixelArea pane = view.getViewComponent(kWithBoxes).getViewRect().inner;
+  const PixelScale scale = view.getPixelScale();
+  return Point{nearestCoordinate(shown->topLeft.x + (double(pixel.x) - pane.x) / scale.x),
+               nearestCoordinate(shown->topLeft.y + (double(pixel.y) - pane.y) / scale.y)};
+}
+
+std::optional<int> identifyBoxField(RyBarView& view, const RyObjectContainer& box, Point pixel) {
+  const std::optional<PanePixel> at = panePixelAt(view, pixel);
+  if (!at || at->component != kWithBoxes || !box.isShown()) return {};
+  return at->fieldOf(box.getGfObject());
+}
+
+std::optional<TableField> identifyTableField(RyBarView& view, const RyTable& table,
+                                             RyTablePosition side, Point pixel) {
+  const std::optional<PanePixel> at = panePixelAt(view, pixel);
+  if (!at || !table.isTableInstalled(side) || getTablePositionOfComponent(at->component) != side) {
+    return {};
+  }
+  const auto* const box = dynamic_cast<GfBox*>(at->view.identifyObject(at->point).object);
+  const std::optional<int> field = at->fieldOf(box);
+  if (!field) return {};
+  const auto* const row = dynamic_cast<const RyBandBox*>(box);
+  RyHighlight* const entry = row ? getEntryOfRow(view.getChart(), table, *row->getOwnerNode())
+                                 : table.getStandardCaptionHighlight();
+  return entry ? std::optional(TableField{*entry, *field}) : std::nullopt;
+}
+
+}  // namespace app
