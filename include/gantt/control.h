@@ -17,7 +17,11 @@ namespace detail {
 class DnSessionContent;
 }
 
+class YcBoxFormatCollection;
 class YcLayerCollection;
+class YcLineFormatCollection;
+class YcLinkAppearanceCollection;
+class YcMapCollection;
 
 class YcPrinter;
 
@@ -247,9 +251,13 @@ class YcGantt {
   // Switches that on or off; on again builds it anew. False when no field is set for it.
   bool GroupNodes(bool on);
 
-  // ---- The look of bars and links
+  // ---- Layers, links, maps and formats
 
   YcLayerCollection LayerCollection() const;
+  YcLinkAppearanceCollection LinkAppearanceCollection() const;
+  YcMapCollection MapCollection() const;
+  YcBoxFormatCollection BoxFormatCollection() const;
+  YcLineFormatCollection LineFormatCollection() const;
 
   // ---- Events: see gantt/events.h
   //

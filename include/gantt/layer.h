@@ -4,6 +4,7 @@
 
 #include "gantt/enums/appearance.h"
 #include "gantt/enums/layers.h"
+#include "gantt/format.h"
 #include "gantt/handle.h"
 #include "gantt/values.h"
 
@@ -137,6 +138,7 @@ class YcLayer : public Handle {
 
   // ---- Label and legend
 
+  YcLayerFormat Format() const;
   YcLabelSizeDependence LabelSizeDependence() const;
   void SetLabelSizeDependence(YcLabelSizeDependence dependence) const;
   bool VisibleInLegend() const;

@@ -4,6 +4,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
 #include "app/settings/parameters.h"
+#include "control/appearance/formats.h"
 #include "control/base/look_properties.h"
 #include "control/data/record_binding.h"
 #include "control/gantt/session.h"
@@ -216,6 +217,10 @@ GANTT_PROPERTY(YcLayer, ThreeDEffect, bool, Look{showLabelFrame}.threeDEffect())
 GANTT_LINE(YcLayer, kLayerLook)
 GANTT_MAPPED(YcLayer, LineColor, kLayerLook, kMappedLineColor)
 
+YcLayerFormat YcLayer::Format() const {
+  return call(*this, [](ElementBinding& layer) { return formatOfLayer(layer); });
+}
+
 GANTT_PROPERTY(YcLayer, LabelSizeDependence, YcLabelSizeDependence,
                ofAllBars<YcLabelSizeDependence>({readLabelSize, writeLabelSize}))
 GANTT_PROPERTY(YcLayer, VisibleInLegend, bool, kOnlyStored.yesNo(RyLayerBase::kVisibleInLegend))
@@ -226,8 +231,7 @@ GANTT_PROPERTY(YcLayer, EndSnapTarget, bool, snapTarget(RyLayerBase::kRightNotch
 
 int YcLayer::CalculateCurrentWidth(const YcNode& node) const {
   return call(*this, [&](ElementBinding& layer) {
-    const auto record = node ? argumentOf<RecordBinding>(node, layer.control()) : nullptr;
-    const GfNode* const bar = record ? record->object().getGfNode() : nullptr;
+    const GfNode* const bar = barOf(node, layer.control());
     if (!bar) return -1;
     for (const GfLayer* const shown : layer.chart().layers().getLayersOf(*bar)) {
       if (!layer.object().isShownBy(*shown)) continue;

@@ -30,6 +30,15 @@ std::shared_ptr<Binding> Walk::next() {
   return step_(control_.control());
 }
 
+std::shared_ptr<Walk> walkOver(ActXBaseControl& control,
+                               std::vector<std::shared_ptr<Binding>> parts) {
+  return std::make_shared<Walk>(
+      control, [parts = std::move(parts), next = std::size_t{0}](ActXBaseControl&) mutable {
+        while (next < parts.size() && !parts[next]->identity()) ++next;
+        return next < parts.size() ? parts[next++] : nullptr;
+      });
+}
+
 bool advance(Walk& walk, Handle& item) {
   Access::of(item) = walk.next();
   return Access::of(item) != nullptr;

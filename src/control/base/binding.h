@@ -123,6 +123,10 @@ std::shared_ptr<Walk> walkOver(ActXBaseControl& control, std::vector<Watched<Obj
                                 });
 }
 
+// For a few parts of one object, whose bindings know whether they are still there.
+std::shared_ptr<Walk> walkOver(ActXBaseControl& control,
+                               std::vector<std::shared_ptr<Binding>> parts);
+
 // The base of the bindings of collections, beside Binding. Each has a cursor of its own.
 class Walkable {
  public:

@@ -67,6 +67,12 @@ Public recordHandle(ActXBaseControl& control, const GfDCUser* object) {
   return recordHandle<Public>(control, object ? RyNode::of(*object) : nullptr);
 }
 
+// Null for an empty handle, one of another control, and a record that is no node of the chart.
+inline const GfNode* barOf(const YcNode& node, const ActXBaseControl& control) {
+  const auto record = node ? argumentOf<RecordBinding>(node, control) : nullptr;
+  return record ? record->object().getGfNode() : nullptr;
+}
+
 // False for a field that ties a record to its group.
 bool mayDataFieldBeModified(RyBarChart& chart, const RyNode& record, int field);
 

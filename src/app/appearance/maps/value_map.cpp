@@ -63,6 +63,11 @@ RyMapStringToString::MapEntry splitMapEntry(const RyCachingAttribute::Entry& ent
   return {entry.key, std::move(value), KlBANamedObject::removeEnclosingQuotes(legend)};
 }
 
+Text storedValueOf(const RyMapStringToString::MapEntry& entry, MapKind kind) {
+  const auto quoted = [](const Text& text) { return text.empty() ? text : u'"' + text + u'"'; };
+  return (kind == MapKind::color ? entry.value : quoted(entry.value)) + u',' + quoted(entry.legend);
+}
+
 }  // namespace
 
 RyMapStringToString::RyMapStringToString() : RyCachingAttribute(mapKeys()) {
@@ -87,6 +92,24 @@ const RyMapStringToString::MapEntry* RyMapStringToString::getMapEntry(int index)
     for (const Entry& entry : entries()) parsed.push_back(splitMapEntry(entry, getKind()));
     return parsed;
   })[index];
+}
+
+bool RyMapStringToString::setMapEntry(int index, const MapEntry& entry) {
+  const Text value = storedValueOf(entry, getKind());
+  return setEntry(index, {entry.key, value}) || addEntry(entry.key, value) != kNotDone;
+}
+
+bool RyMapStringToString::canHold(const MapEntry& entry) const {
+  constexpr TextView kSection = u"Map";
+  RyMapStringToString probe;
+  probe.setName(kSection);
+  probe.setKind(getKind());
+  probe.setMapEntry(0, entry);
+  KlBAIniFile written = KlBAIniFile::scratch();
+  probe.writeSettings(written, kSection, true);
+  KlBAIniFile saved = KlBAIniFile::scratch(written.getContents());
+  probe.readSettings(saved, kSection);
+  return probe.getMapEntry(0) && *probe.getMapEntry(0) == entry;
 }
 
 void RyMapStringToString::readExtras(KlBAIniFile& ini) {

@@ -32,6 +32,10 @@ class RyMapStringToString : public RyCachingAttribute {
   // Both are null when there is none, and last until the map changes.
   const MapEntry* getMapEntry(int index) const;
   const MapEntry* findMapEntry(TextView key) const { return getMapEntry(indexOfKey(key)); }
+  // An index outside the list adds it; false when there is no room for that.
+  bool setMapEntry(int index, const MapEntry& entry);
+  // Whether it would come back as it is from saving. Double quotes have no escape there.
+  bool canHold(const MapEntry& entry) const;
 
   void setDefaults(int kind = kNoSubType) override;  // a colour map without one
   void setElementSubType(int kind) override;
