@@ -1,0 +1,53 @@
+#include "control/data/structure.h"
+
+#include "app/data/data_table_handler.h"
+#include "app/model/document/control_project.h"
+
+namespace gantt::detail {
+namespace {
+
+// Neither a relationship nor the definition could tell such a name apart.
+void checkStructureName(const Binding& binding, ElementType type, TextView name) {
+  if (name.find(u':') != name.npos) refuse<YcIllegalCharsFoundException>();
+  const RyDataTable* const pseudo = binding.project().getDataTableHandler().getPseudoDataTable();
+  if (type == ElementType::dataTable && pseudo && name == pseudo->getName()) {
+    refuseElement<YcElementNameAlreadyInSpecificationException>(binding.control(), type, name);
+  }
+}
+
+}  // namespace
+
+void writeDefinitions(const Binding& binding) {
+  binding.project().getDataTableHandler().writeDefinitions();
+}
+
+void withFieldsByName(ActXProject& project, const std::function<void()>& work) {
+  project.preserveOrRestoreDataFieldIDs(FieldConversion::toNames);
+  change(work, [&] { project.preserveOrRestoreDataFieldIDs(FieldConversion::toIndexes); });
+}
+
+int getFieldIndex(const Handle& field) {
+  return readElement(field, kNoField, [](StructureBinding& it) { return it.field().getId(); });
+}
+
+void StructureBinding::rename(TextView name) {
+  if (name == object().getName()) return;
+  checkStructureName(*this, object().getElementType(), name);
+  ElementBinding::rename(name);
+  writeDefinitions(*this);
+}
+
+bool StructureBinding::isUsed() const {
+  bool used = false;
+  withFieldsByName(project(), [&] { used = ElementBinding::isUsed(); });
+  return used;
+}
+
+void StructureList::checkNewName(TextView name) const {
+  ElementList::checkNewName(name);
+  checkStructureName(*this, object().getElementType(), name);
+}
+
+void StructureList::elementAdded(RyAttribute&, Origin) { writeDefinitions(*this); }
+
+}  // namespace gantt::detail
