@@ -18,6 +18,8 @@ class DnSessionContent;
 }
 
 class YcBoxFormatCollection;
+class YcDataDefinition;
+class YcDataTableCollection;
 class YcLayerCollection;
 class YcLineFormatCollection;
 class YcLinkAppearanceCollection;
@@ -88,6 +90,15 @@ class YcGantt {
   // Writes each node's row into the field that the configuration names for it.
   void UpdateRowNumberFields();
   void Reset(YcResetAction action);
+
+  // ---- The structure of the data: see gantt/data_table.h
+
+  YcDataTableCollection DataTableCollection() const;
+  YcDataDefinition DataDefinition() const;
+  // The table whose records are the nodes. Only while no table has a record. Layers and formats go
+  // on naming the fields that they named; the outline has no field until one is set again.
+  std::string NodesDataTableName() const;
+  void SetNodesDataTableName(const std::string& name);
 
   // ---- Files
 

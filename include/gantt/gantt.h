@@ -3,6 +3,7 @@
 // All of the public classes. Start reading at YcGantt, in control.h.
 #include "gantt/border_area.h"
 #include "gantt/control.h"
+#include "gantt/data_table.h"
 #include "gantt/enums/appearance.h"
 #include "gantt/enums/control.h"
 #include "gantt/enums/data.h"
@@ -15,8 +16,8 @@
 #include "gantt/enums/time.h"
 #include "gantt/events.h"
 #include "gantt/exceptions.h"
-#include "gantt/info_window.h"
 #include "gantt/format.h"
+#include "gantt/info_window.h"
 #include "gantt/layer.h"
 #include "gantt/link_appearance.h"
 #include "gantt/map.h"

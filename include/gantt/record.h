@@ -66,7 +66,8 @@ class YcDataRecordCollection : public Handle {
   YcDataRecord DataRecordByID(int id) const;
 
   // Begins a loading phase, which YcGantt::EndLoading ends. Throws for a key that is empty or in
-  // use.
+  // use. The record of a link is shown if its nodes are there: with extended data tables by the end
+  // of the phase, otherwise already.
   YcDataRecord Add(const FieldValues& values) const;
   // Replaces the values of the record that has their key, or adds one.
   YcDataRecord Update(const FieldValues& values) const;

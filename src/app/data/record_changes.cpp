@@ -162,8 +162,13 @@ RyDataRecordCollection::Refreshed RyDataRecordCollection::refreshDataRecord(
     return {.done = record.get() && deleteObjectAtLast(project, chart, *record.get())};
   }
   if (!record.get()) {
-    record = insertDataRecord(value);
-    if (!record.get()) return {};
+    const auto insert = [&] {
+      record = project.getLogicModule().addRecord(*this, value, chart);
+      if (record.get()) followInRelatedObjects(chart, *record.get(), {});
+      return record.get() != nullptr;
+    };
+    const bool done = chart.updates().whileSuspended(insert, Hold::updatesOnly);
+    return {done, record.get()};
   }
   const bool done = updateObjectAtLast(project, chart, *record.get(), &values);
   return {done, done ? record.get() : nullptr};

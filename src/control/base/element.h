@@ -33,7 +33,7 @@ class ElementBinding : public BindingTo<RyAttribute> {
   // An empty name means the first place, which is that of the standard element.
   void putInOrderAfter(TextView name);
 
-  bool isUsed() const;  // by another element, a setting or a node
+  virtual bool isUsed() const;  // by another element, a setting or a node
 
  private:
   void moveTo(int index) const;
@@ -80,6 +80,7 @@ class ElementList : public BindingTo<RyHandler>, public Walkable {
   virtual bool isStandardElement(const RyAttribute& element) const;
   // Each throws to refuse.
   virtual void checkAdding() const {}
+  virtual void checkNewName(TextView name) const;
   virtual void checkRemoving(const RyAttribute&) const {}
   enum class Origin { defaults, copy, specification };
   virtual void elementAdded(RyAttribute&, Origin) {}
@@ -89,7 +90,6 @@ class ElementList : public BindingTo<RyHandler>, public Walkable {
   RyAttribute* find(TextView name) const;
   RyAttribute& findOrRefuse(TextView name) const;
   void checkRoom() const;
-  void checkNewName(TextView name) const;
   Element added(RyAttribute& element, Origin origin);
 
   Watched<RyAttribute> owner_;

@@ -31,8 +31,9 @@ bool isKeyField(StructureBinding& binding) { return binding.field().isPrimaryKey
 void toggleKeyField(StructureBinding& binding, bool) {
   checkNoRecords(binding.field().getDataTable());
   withFieldsByName(binding.project(), [&] {
-    const KeyChange result = binding.project().getDataTableHandler().checkAndPerformPrimaryKeyChanging(
-        binding.field(), RyDataTableHandler::Perform::yes);
+    const KeyChange result =
+        binding.project().getDataTableHandler().checkAndPerformPrimaryKeyChanging(
+            binding.field(), RyDataTableHandler::Perform::yes);
     if (result == KeyChange::noFurtherKey) refuse<YcNoFurtherPrimaryKeyAllowedException>();
     if (result == KeyChange::relationshipsExist) refuse<YcPrimaryKeyCannotBeChangedException>();
   });
@@ -54,18 +55,22 @@ struct RelatedField {
     if (!key) refuse<YcIndexOutOfRangeException>({toText(entry)});
     if (!key->isPrimaryKey()) refuse<YcSpecifiedFieldIsNotPrimaryKeyException>();
     if (tableOfEntry(entry) == own) refuse<YcOwnPrimaryKeyCannotBeUsedException>();
-    if (tables.relationships().searchRelationshipsForYcDCIndex(tableOfEntry(entry), own, Relationships::Reach::throughOthers)) {
+    if (tables.relationships().searchRelationshipsForYcDCIndex(
+            tableOfEntry(entry), own, Relationships::Reach::throughOthers)) {
       refuse<YcRelationshipGeneratesCircleException>();
     }
     return entry;
   }
 
   void write(Bound& binding, int entry) const {
-    binding.field().setString(RyDataTableField::kRelationship,
+    binding.field().setString(
+        RyDataTableField::kRelationship,
         entry == kNoField ? Text() : tablesOf(binding).getCombinationByEncryptedYcDCEntry(entry));
   }
 
-  static RyDataTableHandler& tablesOf(Bound& binding) { return binding.project().getDataTableHandler(); }
+  static RyDataTableHandler& tablesOf(Bound& binding) {
+    return binding.project().getDataTableHandler();
+  }
 };
 
 void reconnectRecords(const Binding& binding) {
@@ -77,9 +82,12 @@ void reconnectRecords(const Binding& binding) {
 }
 
 constexpr Property kTableFieldType{Number{{RyDataTableField::kType}},
-                              checkFieldType<YcDataTableFieldTypeOutOfRangeException>, kInDefinition};
-constexpr Property kTableFieldDateFormat{String{{RyDataTableField::kDateFormat}}, Unchecked{}, kInDefinition};
-constexpr Property kIsKeyField{Accessors<StructureBinding, bool>{isKeyField, toggleKeyField}, Unchecked{}, kInDefinition};
+                                   checkFieldType<YcDataTableFieldTypeOutOfRangeException>,
+                                   kInDefinition};
+constexpr Property kTableFieldDateFormat{String{{RyDataTableField::kDateFormat}}, Unchecked{},
+                                         kInDefinition};
+constexpr Property kIsKeyField{Accessors<StructureBinding, bool>{isKeyField, toggleKeyField},
+                               Unchecked{}, kInDefinition};
 constexpr Property kRelatedField{RelatedField{}, Unchecked{}, Then{reconnectRecords}};
 
 }  // namespace
@@ -95,11 +103,13 @@ GANTT_PROPERTY(YcDataTableField, RelationshipFieldIndex, int, kRelatedField)
 int YcDataTableField::Index() const { return getFieldIndex(*this); }
 
 int YcDataTableField::DataFieldIndex() const {
-  return readElement(*this, kNoField, [](StructureBinding& it) { return it.field().getEncryptedYcDCEntry(); });
+  return readElement(*this, kNoField,
+                     [](StructureBinding& it) { return it.field().getEncryptedYcDCEntry(); });
 }
 
 std::string YcDataTableField::DataTableName() const {
-  return toUtf8(readElement(*this, Text(), [](StructureBinding& it) { return it.field().getDataTable().getName(); }));
+  return toUtf8(readElement(
+      *this, Text(), [](StructureBinding& it) { return it.field().getDataTable().getName(); }));
 }
 
 GANTT_ELEMENTS(YcDataTableFieldCollection, YcDataTableField, DataTableField)
@@ -111,7 +121,8 @@ YcDataTableField YcDataTableFieldCollection::Add(const std::string& name) const 
   }));
 }
 
-YcDataTableField YcDataTableFieldCollection::Copy(const std::string& source, const std::string& name) const {
+YcDataTableField YcDataTableFieldCollection::Copy(const std::string& source,
+                                                  const std::string& name) const {
   return handleFor<YcDataTableField>(call(
       *this, [&](StructureList& fields) { return fields.copy(fromUtf8(source), fromUtf8(name)); }));
 }
@@ -126,8 +137,10 @@ void checkSingleKey(ElementBinding& table, bool allowsMany) {
   }
 }
 
-constexpr Property kTableDescription{String{{RyDataTable::kDescription}}, Unchecked{}, kInDefinition};
-constexpr Property kAllowsManyKeys{YesNo{{RyDataTable::kMultiplePrimaryKeysAllowed}}, checkSingleKey};
+constexpr Property kTableDescription{String{{RyDataTable::kDescription}}, Unchecked{},
+                                     kInDefinition};
+constexpr Property kAllowsManyKeys{YesNo{{RyDataTable::kMultiplePrimaryKeysAllowed}},
+                                   checkSingleKey};
 
 // The roles of the former table's fields go, and so does the outline by one of them.
 void makeTableOfNodes(ActXBaseControl& control, const RyDataTable& table) {
@@ -139,9 +152,9 @@ void makeTableOfNodes(ActXBaseControl& control, const RyDataTable& table) {
     parameters.resetEncryptedYcDCEntries(kind, project.getDataTableHandler());
     project.getLayoutAttributesData().resetEncryptedYcDCEntries(kind);
   };
-  if (&table == project.getRyDataTableByContext(TableKind::relation)) assign(TableKind::relation, kNoTable);
+  if (&table == project.getRyDataTableByContext(TableKind::relation))
+    assign(TableKind::relation, kNoTable);
   assign(TableKind::mainData, table.getYcDCIndex());
-  parameters.setModified(true);
   project.getInterface().noteStructureChange();
   control.chart().getGroupHandler().setHierarchyBy(kNoField);
 }
@@ -154,7 +167,8 @@ GANTT_PROPERTY(YcDataTable, MultiplePrimaryKeysAllowed, bool, kAllowsManyKeys)
 
 YcDataTableFieldCollection YcDataTable::DataTableFieldCollection() const {
   return handleFor<YcDataTableFieldCollection>(call(*this, [](StructureBinding& it) {
-    return std::make_shared<StructureList>(it.control(), it.table().getDataTableFieldHandler(), &it.table());
+    return std::make_shared<StructureList>(it.control(), it.table().getDataTableFieldHandler(),
+                                           &it.table());
   }));
 }
 
@@ -183,8 +197,10 @@ void YcGantt::SetNodesDataTableName(const std::string& name) {
   call(*this, [&](ActXBaseControl& control) {
     control.checkForInitializing();
     const RyDataTable* const table = control.project().getDataTableHandler().find(fromUtf8(name));
-    if (!table) refuseElement<YcElementNotExistsException>(control, ElementType::dataTable, fromUtf8(name));
-    if (table != control.project().getRyDataTableByContext(TableKind::mainData)) makeTableOfNodes(control, *table);
+    if (!table)
+      refuseElement<YcElementNotExistsException>(control, ElementType::dataTable, fromUtf8(name));
+    if (table != control.project().getRyDataTableByContext(TableKind::mainData))
+      makeTableOfNodes(control, *table);
   });
 }
 

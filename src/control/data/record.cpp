@@ -71,9 +71,9 @@ class TableRecords final : public BindingTo<RyDataRecordCollection>, public Walk
 
   YcDataRecord add(const FieldValues& values) {
     if (!project().beginLoading()) control().fail();
-    RyNode* const record = object().insertDataRecord(toAppValues(values));
+    RyNode* const record =
+        project().getLogicModule().addRecord(object(), toAppValues(values), chart());
     if (!record) control().handleLastError();
-    if (record) project().getLogicModule().AddRecordToInsertedRecordTable(*record);
     return recordHandle<YcDataRecord>(control(), record);
   }
 

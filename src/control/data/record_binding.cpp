@@ -122,6 +122,7 @@ bool RecordBinding::updateObject() {
   checkNotReadOnly(u"KlAutoDataRecordBase::updateObject", Use::writing);
   if (pending_.empty()) return isDirect() && !writesThrough() && commit(nullptr);
 
+  control().endLoading();  // that may write other fields, which the copy must not set back
   const std::unique_ptr<RyNode> copy = copyWithPendingFields();
   pending_.clear();
   return commit(copy.get());

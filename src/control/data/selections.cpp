@@ -33,6 +33,7 @@ template <class Public>
 class RecordSelection : public Binding, public Walkable {
  public:
   using Binding::Binding;
+  const void* identity() const override { return this; }
 
   void hold(WatchedRecords records) {
     records_ = std::move(records);

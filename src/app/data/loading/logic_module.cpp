@@ -32,7 +32,8 @@ RyDataRecordCollection* chartRecordsOf(const RyMultiProject& project, TableKind 
 
 bool fillRecord(RyNode& record, const RecordValue& value) {
   const RyDataTable& table = record.getDataTable();
-  return table.getInterface().copyOCXDataToDataContainer(table.getInterfaceTableIndex(), record, value);
+  return table.getInterface().copyOCXDataToDataContainer(table.getInterfaceTableIndex(), record,
+                                                         value);
 }
 
 struct LinkEnds {
@@ -102,6 +103,22 @@ void RyLogicModule::noteInserted(RyNode& record) {
 
 // Single records
 
+RyNode* RyLogicModule::addRecord(RyDataRecordCollection& records, const RecordValue& value,
+                                 RyBarChart& chart) {
+  const Watched<RyNode> record = records.insertDataRecord(value);
+  if (!record.get()) return nullptr;
+  project_.setModified(true);
+  if (loading_ && project_.getInterface().hasExtendedDataTables()) {
+    AddRecordToInsertedRecordTable(*record.get());
+  } else if (&records == chartRecordsOf(project_, TableKind::mainData)) {
+    if (loading_) noteInserted(*record.get());
+    makeNode(*record.get(), chart, {.byStructure = !loading_});
+  } else if (&records == chartRecordsOf(project_, TableKind::relation)) {
+    makeLink(*record.get(), chart);
+  }
+  return record.get();
+}
+
 bool RyLogicModule::addDataToRecord(TableKind kind, const RecordValue& value) {
   discardCurrentRecord();
   RyDataRecordCollection* const records = chartRecordsOf(project_, kind);
@@ -122,11 +139,13 @@ GfDCUser* RyLogicModule::insertRecord(TableKind kind, RyBarChart& chart) {
   if (!record.get()) return nullptr;
   RyDataRecordCollection& records = record.get()->getDataRecordCollection();
 
-  const bool accepted = &records == chartRecordsOf(project_, kind) &&
-                        (kind != TableKind::relation || endsNamedBy(project_, *record.get()).areFound()) &&
-                        records.insertIntoIDMap(*record.get());
+  const bool accepted =
+      &records == chartRecordsOf(project_, kind) &&
+      (kind != TableKind::relation || endsNamedBy(project_, *record.get()).areFound()) &&
+      records.insertIntoIDMap(*record.get());
   GfDCUser* const object =
-      accepted ? insertRecordObject(*record.get(), kind, chart, {.byStructure = !loading_}) : nullptr;
+      accepted ? insertRecordObject(*record.get(), kind, chart, {.byStructure = !loading_})
+               : nullptr;
   if (!object) {
     if (record.get()) records.deleteDataRecord(*record.get());
     return nullptr;
@@ -143,7 +162,8 @@ GfDCUser* RyLogicModule::insertRecordObject(RyNode& record, TableKind kind, RyBa
                                             Placing placing) {
   const Watched<RyNode> watched(&record);
   if (!record.getGfDCUser() && kind == TableKind::mainData) makeNode(record, chart, placing);
-  if (watched.get() && !record.getGfDCUser() && kind == TableKind::relation) makeLink(record, chart);
+  if (watched.get() && !record.getGfDCUser() && kind == TableKind::relation)
+    makeLink(record, chart);
   return watched.get() ? record.getGfDCUser() : nullptr;
 }
 
@@ -172,8 +192,8 @@ void RyLogicModule::placeNodeInChart(RyBarChart& chart, RyLogicNode& node, bool 
   chart.changes().insertNode(node, &spot);
 }
 
-GfDCUser* RyLogicModule::refreshRecord(TableKind kind, RyNodeStatus status, const RecordValue& value,
-                                       RyBarChart& chart) {
+GfDCUser* RyLogicModule::refreshRecord(TableKind kind, RyNodeStatus status,
+                                       const RecordValue& value, RyBarChart& chart) {
   RyDataRecordCollection* const records = chartRecordsOf(project_, kind);
   if (!records) return nullptr;
   RyNode values(*records);
@@ -212,7 +232,8 @@ RyNode* RyLogicModule::findRecordLike(const RyNode& values, TableKind kind) cons
 
 void RyLogicModule::connectRelatedRecords(RyBarChart& chart, TableKind kind, Reconnect how) {
   RyDataRecordCollection* const records = chartRecordsOf(project_, kind);
-  if (!records || !(loading_ || how.force) || !project_.getInterface().hasExtendedDataTables()) return;
+  if (!records || !(loading_ || how.force) || !project_.getInterface().hasExtendedDataTables())
+    return;
   for (const Watched<RyNode>& watched : records->snapshot()) {
     RyNode* const record = watched.get();
     if (record && !record->getGfDCUser()) {
@@ -255,7 +276,8 @@ void RyLogicModule::buildChartFromRecords(RyBarChart& chart) {
     }
   };
   insertAll(TableKind::mainData);
-  if (project_.getInterface().getRelationType() == RelationType::pairs) insertAll(TableKind::relation);
+  if (project_.getInterface().getRelationType() == RelationType::pairs)
+    insertAll(TableKind::relation);
   relations_->parseRelationLists(chart);
   project_.scheduling().scheduleProject();
 }

@@ -13,6 +13,7 @@ namespace app {
 class HierarchyPlacement;
 class RelationLists;
 class RyBarChart;
+class RyDataRecordCollection;
 class RyLogicNode;
 class RyMultiProject;
 class RyNode;
@@ -41,8 +42,12 @@ class RyLogicModule {
   // no such table when it brought none, or when it was not loading just nodes.
   std::optional<std::vector<RyNode*>> getInsertedNodeDCTable() const;
   void deleteInsertedNodeDCTable() { inserted_.reset(); }
-  // For a record that was entered through its collection.
   bool AddRecordToInsertedRecordTable(RyNode& record);
+
+  // Enters a record into any table; null when it is refused. One of a node or link gets its chart
+  // object, with extended data tables at the end of the loading phase. A link without its nodes
+  // stays a record.
+  RyNode* addRecord(RyDataRecordCollection& records, const RecordValue& value, RyBarChart& chart);
 
   // The first gives the next record its values; the second enters it and makes its node or link. In
   // a hierarchy, a new node waits for the end of the loading phase. A link needs both its nodes.
