@@ -16,7 +16,7 @@ struct PageLayoutAttr : Names<PageLayoutAttr, ObjectAttr> {
   static constexpr Get<bool, PageLayoutAttr> equals{1780};
 
   // The device.
-  static constexpr Both<int> outputType{1740};  // a canvas::OutputType
+  static constexpr Both<int> outputType{1740};  // an OutputType
   static constexpr Both<Chars> outputFile{24};
   static constexpr Both<Chars> printerName{1741};
   static constexpr Get<Chars> secondPrinterText{1742};

@@ -17,9 +17,9 @@ struct FlagKey {
     plain,
     readOnly,
     writeOnly,
-    unlessInitial,      // the key is removed while the flag has its initial value
-    withText,           // its value carries a second one: the record has a row of its own for it
-    extension,          // read only where the extensions of editing are chosen one by one
+    unlessInitial,  // the key is removed while the flag has its initial value
+    withText,       // its value carries a second one: the record has a row of its own for it
+    extension,      // read only where the extensions of editing are chosen one by one
     readOnlyExtension,
   };
 

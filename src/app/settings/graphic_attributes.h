@@ -11,8 +11,8 @@
 namespace app {
 
 // The section "GraphicAttributes": how all charts of a control mark objects, draw links and size
-// fonts. The values are kept as texts, so that they are written as they came. A getter answers 0 for
-// a name that has no value.
+// fonts. The values are kept as texts, so that they are written as they came. A getter answers 0
+// for a name that has no value.
 class RyGraphicAttributesData : public SettingsRecord {
  public:
   using SettingsRecord::SettingsRecord;
@@ -67,7 +67,9 @@ class RyGraphicAttributesData : public SettingsRecord {
   static bool saysYes(TextView text) { return text.find(u"YES") != text.npos; }
   static TextView yesOrNo(bool yes) { return yes ? u"YES" : u"NO"; }
   static int numberOrNone(TextView text) { return text.empty() ? -1 : toInt(text); }
-  void changeNumber(Text& text, int number) { change(text, number == -1 ? Text() : toText(number)); }
+  void changeNumber(Text& text, int number) {
+    change(text, number == -1 ? Text() : toText(number));
+  }
 
   Text outputLanguage_ = u"YC_GERMAN";
   Text rowCentered_ = u"YES";

@@ -97,9 +97,10 @@ SettingKey ratioSetting(TextView key, double& ratio, const bool& precise) {
 }
 
 SettingKey sashSetting(TextView key, int& thickness) {
-  return {key, SettingValue([&] { return toText(thickness); }, [&](TextView text) {
-            thickness = RyLayoutAttributesData::clampSashThickness(toInt(text));
-          })};
+  return {key, SettingValue([&] { return toText(thickness); },
+                            [&](TextView text) {
+                              thickness = RyLayoutAttributesData::clampSashThickness(toInt(text));
+                            })};
 }
 
 SettingValue asWholeZoomFactor(int& thousandths) {
@@ -120,7 +121,9 @@ RyLayoutAttributesData::RyLayoutAttributesData(RyGlobalDataHolder* owner)
 }
 
 SettingsTable RyLayoutAttributesData::table() {
-  const auto format = [this](InfoWindowText which) -> Text& { return *elementFor(infoFormats_, which); };
+  const auto format = [this](InfoWindowText which) -> Text& {
+    return *elementFor(infoFormats_, which);
+  };
   return {
       {kLayoutSection, layoutSettings()},
       {kLayoutSection, componentSettings()},
@@ -165,7 +168,8 @@ std::vector<SettingKey> RyLayoutAttributesData::layoutSettings() {
       SettingKey(u"BarPositioning", positioning(PositioningKind::current)),
       SettingKey(u"BarInitialPositioning", positioning(PositioningKind::initial)),
       SettingKey(u"BarPositioningInHierarchy", positioning(PositioningKind::inHierarchy)),
-      SettingKey(u"BarInitialPositioningInHierarchy", positioning(PositioningKind::initialInHierarchy)),
+      SettingKey(u"BarInitialPositioningInHierarchy",
+                 positioning(PositioningKind::initialInHierarchy)),
       SettingKey(u"BarFitDiagramIntoWindow", fitDiagramIntoWindow_),
       SettingKey(u"BarHistogramAboveDiagram", histogramAboveDiagram_),
       SettingKey(u"BarHistogramShowMovingNode", histogramShowsMovingNode_),
@@ -196,7 +200,8 @@ std::vector<SettingKey> RyLayoutAttributesData::componentSettings() {
   for (int component = 0; component < kComponentCount; ++component) {
     const ComponentKeys& keys = kComponentKeys[component];
     settings.emplace_back(keys.shown, shown_[component]);
-    if (keys.hasPaneColor) settings.emplace_back(Text(keys.shown) + u"PaneColor", paneColors_[component]);
+    if (keys.hasPaneColor)
+      settings.emplace_back(Text(keys.shown) + u"PaneColor", paneColors_[component]);
   }
   // The top title has no colour of its own.
   Text& topTitleColor = *elementFor(paneColors_, Component::TopTitle);
@@ -285,18 +290,21 @@ RyBarScrollBarMode RyLayoutAttributesData::getHorizontalScrollBarMode(Component 
   return scrollBarModeFromName(ofDiagram ? diagramHorizontalBar_ : histogramHorizontalBar_);
 }
 
-void RyLayoutAttributesData::setVerticalScrollBarMode(Component component, RyBarScrollBarMode mode) {
+void RyLayoutAttributesData::setVerticalScrollBarMode(Component component,
+                                                      RyBarScrollBarMode mode) {
   const ComponentKeys* keys = elementFor(kComponentKeys, component);
   if (!keys || keys->vertically == Scrolls::never) return;
   change(keys->vertically == Scrolls::withDiagram ? diagramVerticalBar_ : histogramVerticalBar_,
          wordOf(kScrollBarWords, mode));
 }
 
-void RyLayoutAttributesData::setHorizontalScrollBarMode(Component component, RyBarScrollBarMode mode) {
+void RyLayoutAttributesData::setHorizontalScrollBarMode(Component component,
+                                                        RyBarScrollBarMode mode) {
   const ComponentKeys* keys = elementFor(kComponentKeys, component);
   if (!keys || keys->horizontally == Scrolls::never) return;
-  change(keys->horizontally == Scrolls::withDiagram ? diagramHorizontalBar_ : histogramHorizontalBar_,
-         wordOf(kScrollBarWords, mode));
+  change(
+      keys->horizontally == Scrolls::withDiagram ? diagramHorizontalBar_ : histogramHorizontalBar_,
+      wordOf(kScrollBarWords, mode));
 }
 
 int RyLayoutAttributesData::getBarSashThickness(RySashType sash) const {
@@ -323,7 +331,9 @@ RySashType RyLayoutAttributesData::getSashIndexForComponentSide(Component compon
   return isAdditional && side == ComponentSide::top ? RySashType::additional : RySashType::none;
 }
 
-int RyLayoutAttributesData::clampSashThickness(int thickness) { return std::clamp(thickness, 3, 20); }
+int RyLayoutAttributesData::clampSashThickness(int thickness) {
+  return std::clamp(thickness, 3, 20);
+}
 
 Text RyLayoutAttributesData::getPaneColor(Component component) const {
   const Text* color = elementFor(paneColors_, component);

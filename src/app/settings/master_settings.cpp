@@ -36,7 +36,8 @@ SettingsTable RyMasterSettingsData::table() {
        {
            SettingKey(u"BarPaneColor", paneColor_).reachedAs(Id::barPaneColor),
            SettingKey(u"BarPaneBorderColor", paneBorderColor_).reachedAs(Id::barPaneBorderColor),
-           SettingKey(u"BarPaneAlternateColor", paneAlternateColor_).reachedAs(Id::barPaneAlternateColor),
+           SettingKey(u"BarPaneAlternateColor", paneAlternateColor_)
+               .reachedAs(Id::barPaneAlternateColor),
            SettingKey(u"BarSelectedRowColor", selectedRowColor_).reachedAs(Id::barSelectedRowColor),
        }},
       {u"BarParameter",
@@ -53,18 +54,26 @@ SettingsTable RyMasterSettingsData::table() {
       {u"Settings",
        {
            SettingKey(u"DateOutputFormat", dateOutputFormat).reachedAs(Id::dateOutputFormat),
-           SettingKey(u"DoubleOutputFormat", doubleOutputFormat_).readOnly().reachedAs(Id::doubleOutputFormat),
+           SettingKey(u"DoubleOutputFormat", doubleOutputFormat_)
+               .readOnly()
+               .reachedAs(Id::doubleOutputFormat),
            SettingKey(u"BaseYear", baseYear_).readOnly(),
            SettingKey(u"ObserveDST", observeDST_).readOnly(),
        }},
       {u"DATA_SECTION",
-       {SettingKey(u"PreselectFilter", preselectFilter_).readOnly().reachedAs(Id::preselectFilter)}},
+       {SettingKey(u"PreselectFilter", preselectFilter_)
+            .readOnly()
+            .reachedAs(Id::preselectFilter)}},
       {u"EncryptedDataFieldIDs",
        {
            SettingKey(u"LayerHyperlinkFieldID", hyperlinkField_).readOnly().ifMissing(u"-1"),
            SettingKey(u"TaskRowNumberFieldID", rowNumberField_).readOnly().ifMissing(u"-1"),
-           SettingKey(u"PredListByRowNumberFieldID", predecessorRowsField_).readOnly().ifMissing(u"-1"),
-           SettingKey(u"SuccListByRowNumberFieldID", successorRowsField_).readOnly().ifMissing(u"-1"),
+           SettingKey(u"PredListByRowNumberFieldID", predecessorRowsField_)
+               .readOnly()
+               .ifMissing(u"-1"),
+           SettingKey(u"SuccListByRowNumberFieldID", successorRowsField_)
+               .readOnly()
+               .ifMissing(u"-1"),
        }},
   };
 }
@@ -80,7 +89,8 @@ std::vector<SettingKey> RyMasterSettingsData::generalSettings() {
     return SettingKey(key, type).ifMissing(ChoiceList::markTypes, tag).reachedAs(id);
   };
   return {
-      stored(u"OutputLanguage", outputLanguage_, Id::outputLanguage).ifMissing(ChoiceList::languages),
+      stored(u"OutputLanguage", outputLanguage_, Id::outputLanguage)
+          .ifMissing(ChoiceList::languages),
       stored(u"DateInputFormat", dateInputFormat_, Id::dateInputFormat),
       stored(u"BarChartBorder", chartBorder_, Id::barChartBorder),
       stored(u"BarNormalLink", normalLink_, Id::barNormalLink),
@@ -107,7 +117,8 @@ std::vector<SettingKey> RyMasterSettingsData::generalSettings() {
           .ifMissing(ChoiceList::zoomFactors),
       onlyRead(u"UseIFTComponents", useComponents_, Id::useComponents),
       onlyRead(u"WatchDefinitionUpdates", watchDefinitionUpdates_, Id::watchDefinitionUpdates),
-      onlyRead(u"ZoomOutUntilCompleteView", zoomOutUntilCompleteView_, Id::zoomOutUntilCompleteView),
+      onlyRead(u"ZoomOutUntilCompleteView", zoomOutUntilCompleteView_,
+               Id::zoomOutUntilCompleteView),
       onlyRead(u"StandardsIntoNewDIZ", standardsIntoNew_, Id::standardsIntoNew),
 
       SettingKey({}, componentsInUse_).reachedAs(Id::componentsInUse),
@@ -174,9 +185,10 @@ void RyMasterSettingsData::importOlderKeys(KlBAIniFile& ini) {
     return SettingKey(key, type).ifMissing(ChoiceList::markTypes, tag);
   };
   const auto switchesOff = [](TextView key, Text& value) {
-    return SettingKey(key, SettingValue([&value] { return value; }, [&value](TextView read) {
-                     if (!KlBATool::evaluateYesString(read)) value = u"NO";
-                   }));
+    return SettingKey(key, SettingValue([&value] { return value; },
+                                        [&value](TextView read) {
+                                          if (!KlBATool::evaluateYesString(read)) value = u"NO";
+                                        }));
   };
   const SettingsTable older = {
       {u"LayoutAttributes",
@@ -192,7 +204,8 @@ void RyMasterSettingsData::importOlderKeys(KlBAIniFile& ini) {
            mark(u"BOXBoxMarkType", baselineMark_, u"B"),
            mark(u"GRPBoxMarkType", grouplineMark_, u"G"),
            SettingKey(u"CLIFontThreshold", fontThreshold_).ifMissing(ChoiceList::fontThresholds),
-           SettingKey(u"VIEZoomFactorRelative", zoomFactorRelative_).ifMissing(ChoiceList::zoomFactors),
+           SettingKey(u"VIEZoomFactorRelative", zoomFactorRelative_)
+               .ifMissing(ChoiceList::zoomFactors),
            SettingKey(u"OutputLanguage", outputLanguage_),
        }},
   };

@@ -9,7 +9,8 @@ SettingsTable RyNodeEditData::table() {
   return {{u"NodeEditDialog",
            {
                SettingKey(u"ShowAllFieldsInEditDlg", showAllFields_).ifMissing(u"YES"),
-               SettingKey(u"SortNodeEditDialogEntries", sortEntries_).ifMissing(sorted ? u"YES" : u"NO"),
+               SettingKey(u"SortNodeEditDialogEntries", sortEntries_)
+                   .ifMissing(sorted ? u"YES" : u"NO"),
                SettingKey(u"VisibleInDlgFlags", visible_),
            }}};
 }

@@ -89,7 +89,8 @@ SettingKey dialogSetting(TextView key, bool& opens, TextView click) {
 
 SettingValue asOverlapPosition(OverlapLayerPosition& position) {
   return {[&position] {
-            const TextView name = RyDefineMapper::getYCDefineString(YCDefineContext::border, position);
+            const TextView name =
+                RyDefineMapper::getYCDefineString(YCDefineContext::border, position);
             return name.empty() ? toText(static_cast<int>(position)) : Text(name);
           },
           [&position](TextView text) {
@@ -104,7 +105,8 @@ int millisecondsOf(TextView period) {
   const char16_t unit = letter == period.npos ? u'm' : period[letter];
   const int64_t factor = unit == u's' ? 1000 : unit == u'h' ? 3'600'000 : 60'000;
   using Limits = std::numeric_limits<int>;
-  return static_cast<int>(std::clamp<int64_t>(toInt(period) * factor, Limits::min(), Limits::max()));
+  return static_cast<int>(
+      std::clamp<int64_t>(toInt(period) * factor, Limits::min(), Limits::max()));
 }
 
 // "YES:3". Without a colon the value says nothing.
@@ -221,21 +223,25 @@ std::vector<SettingKey> RyParameterData::generalSettings() {
       SettingKey(u"CalendarFieldID", field(PseudoField::calendar)).older(),
       SettingKey(u"NodeTooltipTextFieldID", field(PseudoField::tooltipText)).older(),
       SettingKey(u"StructureCodeFieldID", field(PseudoField::structureCode)).readOnly(),
-      SettingKey(u"FieldIDForLayoutInfos", field(PseudoField::layoutInfos)).readOnly().ifMissing(u"-1"),
+      SettingKey(u"FieldIDForLayoutInfos", field(PseudoField::layoutInfos))
+          .readOnly()
+          .ifMissing(u"-1"),
   };
 }
 
 std::vector<SettingKey> RyParameterData::barSettings() {
   bool& specialRouting = flag(ParameterFlag::specialLinkRouting);
-  const SettingValue olderRouting([] { return Text(); }, [&specialRouting](TextView text) {
-    if (!specialRouting) SettingValue(specialRouting).parse(text);
-  });
+  const SettingValue olderRouting([] { return Text(); },
+                                  [&specialRouting](TextView text) {
+                                    if (!specialRouting) SettingValue(specialRouting).parse(text);
+                                  });
   return {
-      SettingKey(u"OptimizeTimeScaleStartEnd",
-              asFlagAndNumber(flag(ParameterFlag::optimizeTimeScaleStartEnd), timeScaleMargin_, toInt)),
+      SettingKey(
+          u"OptimizeTimeScaleStartEnd",
+          asFlagAndNumber(flag(ParameterFlag::optimizeTimeScaleStartEnd), timeScaleMargin_, toInt)),
       SettingKey(u"UpdateProjectConfirmationAndPeriod",
-              asFlagAndNumber(flag(ParameterFlag::updateProjectConfirmationAndPeriod), updatePeriod_,
-                              millisecondsOf))
+                 asFlagAndNumber(flag(ParameterFlag::updateProjectConfirmationAndPeriod),
+                                 updatePeriod_, millisecondsOf))
           .readOnly(),
       SettingKey(u"OverlapLayerName", overlapLayerName_).ifMissing(u""),
       SettingKey(u"OverlapLayerPosition", asOverlapPosition(overlapLayerPosition_)),
@@ -273,7 +279,8 @@ void RyParameterData::readEditingExtensions(KlBAIniFile& ini) {
   const bool oneByOne = getFlag(ParameterFlag::individualExtensions);
   ini.setSection(kParameterSection);
   for (const FlagKey& key : flagKeys()) {
-    if (isEditingExtension(key)) flag(key.flag) = !oneByOne || ini.readBool(key.key, flag(key.flag));
+    if (isEditingExtension(key))
+      flag(key.flag) = !oneByOne || ini.readBool(key.key, flag(key.flag));
     if (key.rule == FlagKey::Rule::writeOnly && !oneByOne) flag(key.flag) = true;
   }
 }

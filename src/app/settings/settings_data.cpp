@@ -9,8 +9,9 @@
 namespace app {
 
 SettingsTable RySettingsData::table() {
-  const SettingValue charSet([this] { return toText(charSet_); },
-                             [this](TextView name) { setCharSet(RyDefineMapper::getValue(name, 0)); });
+  const SettingValue charSet(
+      [this] { return toText(charSet_); },
+      [this](TextView name) { setCharSet(RyDefineMapper::getValue(name, 0)); });
   return {{u"Settings",
            {
                SettingKey(u"DateOutputFormat", dateOutputFormat_)

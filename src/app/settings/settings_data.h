@@ -7,7 +7,8 @@ namespace app {
 // Whether a date format that doesn't name a whole date gives way to the default one.
 enum class RyGetDateOutputFormatEnum { asStored = 0, wholeDate = 1 };
 
-// The section "Settings": the formats of dates and numbers, and a few switches of the whole control.
+// The section "Settings": the formats of dates and numbers, and a few switches of the whole
+// control.
 class RySettingsData : public SettingsRecord {
  public:
   static constexpr int kDefaultCharSet = 1;

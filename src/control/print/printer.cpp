@@ -144,13 +144,13 @@ YcPrinter YcGantt::Printer() const {
   });
 }
 
-#define PRINT_SETTING(Name, Value, ...)                                                  \
-  Value YcPrinter::Name() const {                                                        \
-    return static_cast<Value>(                                                           \
-        call(*this, [](Binding& bound) { return __VA_ARGS__.read(bound.control()); }));  \
-  }                                                                                      \
-  void YcPrinter::Set##Name(Given<Value> value) const {                                  \
-    call(*this, [&](Binding& bound) { __VA_ARGS__.write(bound.control(), value); });     \
+#define PRINT_SETTING(Name, Value, ...)                                                 \
+  Value YcPrinter::Name() const {                                                       \
+    return static_cast<Value>(                                                          \
+        call(*this, [](Binding& bound) { return __VA_ARGS__.read(bound.control()); })); \
+  }                                                                                     \
+  void YcPrinter::Set##Name(Given<Value> value) const {                                 \
+    call(*this, [&](Binding& bound) { __VA_ARGS__.write(bound.control(), value); });    \
   }
 
 using Printed = PrintAttribute;

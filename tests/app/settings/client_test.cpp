@@ -42,7 +42,8 @@ TEST(Client, TakesTheSettingsOfTheConfiguration) {
   EXPECT_EQ(client.getSchedulerClient()->get(GsClientAttr::daylightEndMonth), 10);
   EXPECT_EQ(control.view.errors, std::vector<std::string>());
 
-  EXPECT_EQ(Configured(u"[Settings]\nTimeSchedulingEnabled=NO").client().getSchedulerClient(), nullptr);
+  EXPECT_EQ(Configured(u"[Settings]\nTimeSchedulingEnabled=NO").client().getSchedulerClient(),
+            nullptr);
 }
 
 TEST(Client, DaylightSavingCanBeGivenYearByYear) {
@@ -67,7 +68,8 @@ TEST(Client, ConvertsDatesWithinTheTimeBase) {
   EXPECT_EQ(client.seconds2DATE(0), 0);
 
   const double inSummer = *RyTool::convertYcTimeStringToDATE(u"01.07.2024;08:00:00;");
-  EXPECT_EQ(RyTool::dateULongToString(client, client.DATE2Seconds(inSummer)), u"01.07.2024;08:00:00;");
+  EXPECT_EQ(RyTool::dateULongToString(client, client.DATE2Seconds(inSummer)),
+            u"01.07.2024;08:00:00;");
   EXPECT_DOUBLE_EQ(client.seconds2DATE(client.DATE2Seconds(inSummer)), inSummer);
 }
 
@@ -85,11 +87,20 @@ TEST(Client, GivesEachColourOneIndex) {
   Configured control(u"A=ARGB(10,1,2,3)\nB=x,RGB(7,8,9),RGB(1\nC=RGB(4,5,6)");
   RyClient& client = control.client();
   const std::pair<TextView, int> cases[] = {
-      {u"RGB(255,255,255)", 25}, {u"RGB(0,128,0)", 80}, {u"YC_RED", 43},  {u"ARGB(10,1,2,3)", 81},
-      {u"RGB(10,1,2)", 82},      {u"7,8,9", 83},        {u"RGB(4,5,6)", 84}, {u"RGB(9,9,9)", 85},
-      {u"YC_NIL", 0},            {u"", -1},             {u"sunset", -1},
+      {u"RGB(255,255,255)", 25},
+      {u"RGB(0,128,0)", 80},
+      {u"YC_RED", 43},
+      {u"ARGB(10,1,2,3)", 81},
+      {u"RGB(10,1,2)", 82},
+      {u"7,8,9", 83},
+      {u"RGB(4,5,6)", 84},
+      {u"RGB(9,9,9)", 85},
+      {u"YC_NIL", 0},
+      {u"", -1},
+      {u"sunset", -1},
   };
-  for (const auto& [text, index] : cases) EXPECT_EQ(client.getColorIndex(text), index) << toUtf8(text);
+  for (const auto& [text, index] : cases)
+    EXPECT_EQ(client.getColorIndex(text), index) << toUtf8(text);
   EXPECT_EQ(client.getColorString(81), u"ARGB(10,1,2,3)");
   EXPECT_EQ(client.getColorString(Color::unset), u"YC_NIL");
   EXPECT_EQ(client.getColorString(Color::none), u"ARGB(0,0,0,0)");
@@ -102,8 +113,9 @@ TEST(Client, GivesEachColourOneIndex) {
 }
 
 TEST(Client, AConfiguredPaletteTakesThePlaceOfTheDefaultOne) {
-  Configured control(u"[ColorMapping]\nNoOfColors=26\n2=Sky,YC_CYAN\n3=,YC_GREEN\n18=X,YC_RED\n"
-                     u"25=A,YC_BLUE\n26=B,\"RGB(1,1,1)\"");
+  Configured control(
+      u"[ColorMapping]\nNoOfColors=26\n2=Sky,YC_CYAN\n3=,YC_GREEN\n18=X,YC_RED\n"
+      u"25=A,YC_BLUE\n26=B,\"RGB(1,1,1)\"");
   EXPECT_EQ(control.client().getColorString(2), u"RGB(0,255,255)");
   EXPECT_EQ(control.client().getColorString(3), u"RGB(255,0,0)");
   EXPECT_EQ(control.client().getColorString(18), u"RGB(253,254,255)");
@@ -148,11 +160,14 @@ TEST(Tools, ReadAndWriteDatesInOtherFormats) {
   client.set(ClientAttr::dateFormat, u"MM/DD/YYYY");
   const uint32_t seconds = RyTool::dateStringToULong(project, u"2024-07-01", u"YYYY-MM-DD");
   EXPECT_EQ(client.get(ClientAttr::dateFormat), kDefaultDateFormat);
-  EXPECT_EQ(RyTool::dateULongToString(control.holder.getGfSystem(), seconds, u"DD/MM hh"), u"01/07 00");
+  EXPECT_EQ(RyTool::dateULongToString(control.holder.getGfSystem(), seconds, u"DD/MM hh"),
+            u"01/07 00");
   EXPECT_EQ(RyTool::dateULongToShownString(project, seconds, u"TM YYYY"), u"July 2024");
-  EXPECT_EQ(RyTool::dateStringToULong(client, u"01.07.2024;00:00:00;", kDefaultDateFormat, Seconds::withoutDST),
+  EXPECT_EQ(RyTool::dateStringToULong(client, u"01.07.2024;00:00:00;", kDefaultDateFormat,
+                                      Seconds::withoutDST),
             seconds + 3600);
-  EXPECT_EQ(RyTool::convertDateString(client, u"2024-07-01", u"YYYY-MM-DD", u"DD.MM.YY"), u"01.07.24");
+  EXPECT_EQ(RyTool::convertDateString(client, u"2024-07-01", u"YYYY-MM-DD", u"DD.MM.YY"),
+            u"01.07.24");
   EXPECT_GT(RyTool::dateStringToULong(client, kToday), seconds);
   EXPECT_EQ(RyTool::dateULongToString(client, 0), u"");
 
@@ -182,9 +197,14 @@ TEST(Tools, ExtendAnIntervalToWholeUnitsOfTheClock) {
 
 TEST(Tools, SimplifyLayouts) {
   const std::pair<TextView, TextView> cases[] = {
-      {u"(a/b)/c", u"a/b/c"},         {u"(a-b)/c", u"(a-b)/c"},   {u"a--(b--c)", u"a--b--c"},
-      {u"((a/b))", u"a/b"},           {u"a / (b)", u"a/b"},       {u"a/((b/c)-d)", u"a/((b/c)-d)"},
-      {u"a-((b-c)/(d))", u"a-((b-c)/d)"}, {u"a/(b", u"a/(b"},
+      {u"(a/b)/c", u"a/b/c"},
+      {u"(a-b)/c", u"(a-b)/c"},
+      {u"a--(b--c)", u"a--b--c"},
+      {u"((a/b))", u"a/b"},
+      {u"a / (b)", u"a/b"},
+      {u"a/((b/c)-d)", u"a/((b/c)-d)"},
+      {u"a-((b-c)/(d))", u"a-((b-c)/d)"},
+      {u"a/(b", u"a/(b"},
   };
   for (const auto& [layout, simple] : cases) {
     EXPECT_EQ(toUtf8(RyTool::simplifyLayoutText(layout)), toUtf8(simple));

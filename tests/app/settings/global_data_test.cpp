@@ -74,7 +74,8 @@ TEST(GlobalData, LooksForFilesInItsFolderAndThenWhereItIsInstalled) {
 
   EXPECT_EQ(holder.getAbsoluteFilePath(u"a.png"), base + u"/own/a.png");
   EXPECT_EQ(holder.getAbsoluteFilePath(u"b.png"), base + u"/b.png");
-  EXPECT_EQ(holder.getAbsoluteFilePath(u"x.png", RyGlobalDataHolder::FileCheck::none), base + u"/own/x.png");
+  EXPECT_EQ(holder.getAbsoluteFilePath(u"x.png", RyGlobalDataHolder::FileCheck::none),
+            base + u"/own/x.png");
   EXPECT_EQ(holder.getAbsoluteFilePath(u"http://host/x.png"), u"http://host/x.png");
   EXPECT_EQ(holder.getAbsoluteFilePath({}), u"");
   EXPECT_TRUE(control.view.errors.empty());
@@ -154,8 +155,11 @@ TEST(GlobalData, TellsWhoUsesAnElement) {
   check.name = u"Calm";
   control.holder.handleRefElementUsage(check, RyGlobalDataHolder::UsageMessage::shown);
   ASSERT_EQ(control.view.errors.size(), 1u);
-  EXPECT_EQ(control.view.errors[0], "The update behavior \"Calm\" is used in Element \"Map\", it can neither be deleted nor renamed.");
-  EXPECT_EQ(control.holder.getOrCreateKeywordReplacementsList(ElementType::tableHighlight), nullptr);
+  EXPECT_EQ(control.view.errors[0],
+            "The update behavior \"Calm\" is used in Element \"Map\", it can neither be deleted "
+            "nor renamed.");
+  EXPECT_EQ(control.holder.getOrCreateKeywordReplacementsList(ElementType::tableHighlight),
+            nullptr);
 }
 
 TEST(GlobalData, AHandlerMayEndAnotherDuringAWalk) {

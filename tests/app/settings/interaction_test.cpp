@@ -17,14 +17,17 @@ TEST(UpdateBehaviors, AnEmptyConfigurationHasTheTwoBuiltInOnes) {
   ASSERT_EQ(control.read(behaviors).size(), 2);
   EXPECT_EQ(behaviors.getCurrentName(), u"Standard");
   EXPECT_EQ(behaviors.lookupTrigger(UpdateContext::nodeDates), (UpdateTiming{onMouseUp, 0}));
-  EXPECT_EQ(behaviors.lookupTrigger(UpdateContext::nodeGroup, u"LiveUpdate"), (UpdateTiming{onPause, 500}));
+  EXPECT_EQ(behaviors.lookupTrigger(UpdateContext::nodeGroup, u"LiveUpdate"),
+            (UpdateTiming{onPause, 500}));
 
   behaviors.setCurrentName(u"LiveUpdate");
   control.write(behaviors);
   const Text written = control.contents();
   RyUpdateBehaviorHandler again(control.holder);
-  EXPECT_EQ(control.read(again).lookupTrigger(UpdateContext::nodeDates), (UpdateTiming{onMouseMove, 500}));
-  EXPECT_EQ(again.lookupTrigger(UpdateContext::nodeDates, u"Unknown"), (UpdateTiming{onMouseUp, 0}));
+  EXPECT_EQ(control.read(again).lookupTrigger(UpdateContext::nodeDates),
+            (UpdateTiming{onMouseMove, 500}));
+  EXPECT_EQ(again.lookupTrigger(UpdateContext::nodeDates, u"Unknown"),
+            (UpdateTiming{onMouseUp, 0}));
   control.write(again);
   EXPECT_EQ(control.contents(), written);
 }
@@ -53,8 +56,9 @@ TEST(UpdateBehaviors, BuiltInOnesIgnoreTheirEntriesAndOwnOnesAreCompleted) {
 }
 
 TEST(AdditionalViews, TheWorldViewTakesOverItsOlderKeys) {
-  Configured control(u"[Parameter]\nWorldViewVisibility=YES\nWorldViewPosition=10,20,-1,300\n"
-                     u"WorldViewPhantomColor=RGB(1,2,3)");
+  Configured control(
+      u"[Parameter]\nWorldViewVisibility=YES\nWorldViewPosition=10,20,-1,300\n"
+      u"WorldViewPhantomColor=RGB(1,2,3)");
   RyAdditionalViewHandler views(control.holder);
   KlBAIniFile ini(control.holder);
   control.read(views).importLegacyWorldViewSettings(ini);

@@ -24,10 +24,18 @@ TEST(SymbolicNames, ReadsNames) {
     TextView name;
     std::optional<int> value;
   } cases[] = {
-      {u"HatchStyleWeave", 2034}, {u"RUSSIAN_CHARSET", 204}, {u"YC_AND_SYMBOL", 5},
-      {u"GS_BACKWARD", 5},        {u"YC_UNUSED", -9999},     {u"YC_NIL", 0},
-      {u"  YC_LEFT", -3},         {u"YC_LEFT ", {}},         {u"\tYC_LEFT", {}},
-      {u"yc_left", {}},           {u"", {}},                 {u"  ", {}},
+      {u"HatchStyleWeave", 2034},
+      {u"RUSSIAN_CHARSET", 204},
+      {u"YC_AND_SYMBOL", 5},
+      {u"GS_BACKWARD", 5},
+      {u"YC_UNUSED", -9999},
+      {u"YC_NIL", 0},
+      {u"  YC_LEFT", -3},
+      {u"YC_LEFT ", {}},
+      {u"\tYC_LEFT", {}},
+      {u"yc_left", {}},
+      {u"", {}},
+      {u"  ", {}},
   };
   for (const auto& c : cases) EXPECT_EQ(getValue(c.name), c.value) << toUtf8(c.name);
 }

@@ -76,6 +76,12 @@ struct PrintedPlan : testing::Test {
     return texts;
   }
 
+  std::string picturesOfPages() {
+    const std::size_t count = pages().size();
+    EXPECT_EQ(printer.CurrentHorizontalPagesCount() * printer.CurrentVerticalPagesCount(), count);
+    return outputOf("pdftoppm -r 25 " + pdf);
+  }
+
   support::ScratchFolder folder;
   const std::string pdf = folder / "plan.pdf";
   Variable printers{"GANTT_PRINTERS", folder / "printers"};

@@ -77,11 +77,6 @@ const PageSetting kPageSettings[] = {
 };
 
 TEST_F(PrintedPlan, EverySettingShowsOnThePagesAndIsSaved) {
-  const auto picturesOfPages = [&] {
-    const std::size_t count = pages().size();
-    EXPECT_EQ(printer.CurrentHorizontalPagesCount() * printer.CurrentVerticalPagesCount(), count);
-    return outputOf("pdftoppm -r 25 " + pdf);
-  };
   chart.SetSize(600, 300);
   const std::string screen = chart.RenderPng();
   std::string before = picturesOfPages();
@@ -96,6 +91,23 @@ TEST_F(PrintedPlan, EverySettingShowsOnThePagesAndIsSaved) {
     const YcGantt loaded(chart.ConfigurationStorage());
     EXPECT_EQ(isSet(loaded.Printer()), effect != kInvisibleAndNotSaved);
   }
+  EXPECT_TRUE(chart.RenderPng() == screen);
+}
+
+TEST_F(PrintedPlan, GroupsArePackedAnewForASqueezedScale) {
+  chart = YcGantt(builtInWith("[GroupingLevel_1]\nNodesInOneLine=YES"));
+  chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
+  chart.GroupNodes(true);
+  for (int day = 1; day < 200; day += 20) {
+    chart.InsertNodeRecord(
+        {std::to_string(day), "A long milestone", march(day), march(day), 0, 0, "", "Team"});
+  }
+  printer = chart.Printer();
+  printer.SetScalingMode(YcScalingMode::ycZoomWithHorizontalFit);
+  const std::string screen = chart.RenderPng();
+  const std::string overlapping = picturesOfPages();
+  printer.SetReOptimizeNodesInGroupsEnabled(true);
+  EXPECT_TRUE(picturesOfPages() != overlapping);
   EXPECT_TRUE(chart.RenderPng() == screen);
 }
 

@@ -13,7 +13,10 @@ constexpr TextView kDefaultMarkingColor = u"RGB(0,255,0)";
 constexpr Key kAdditionalViewKeys[] = {
     {.slot = ViewData::kType, .name = u"Type", .interactive = true},
     {.slot = ViewData::kBorder, .name = u"Border", .fresh = u"YES"},
-    {.slot = ViewData::kBorderColor, .name = u"BorderColor", .fresh = u"RGB(0,0,0)", .missing = u"RGB(0,0,0)"},
+    {.slot = ViewData::kBorderColor,
+     .name = u"BorderColor",
+     .fresh = u"RGB(0,0,0)",
+     .missing = u"RGB(0,0,0)"},
     {.slot = ViewData::kWindowMode, .name = u"WindowMode"},
     {.slot = ViewData::kScrollBarMode, .name = u"ScrollBarMode"},
     {.slot = ViewData::kVisible, .name = u"Visible", .interactive = true},
@@ -21,8 +24,12 @@ constexpr Key kAdditionalViewKeys[] = {
     {.slot = ViewData::kTop, .name = u"Top", .interactive = true},
     {.slot = ViewData::kWidth, .name = u"Width", .interactive = true},
     {.slot = ViewData::kHeight, .name = u"Height", .interactive = true},
-    {.slot = ViewData::kUpdateBehaviorName, .name = u"UpdateBehaviorName", .refersTo = ElementType::updateBehavior},
-    {.slot = ViewData::kMarkingColor, .name = u"MarkingColor", .variants = variantsOf(AdditionalViewType::world)},
+    {.slot = ViewData::kUpdateBehaviorName,
+     .name = u"UpdateBehaviorName",
+     .refersTo = ElementType::updateBehavior},
+    {.slot = ViewData::kMarkingColor,
+     .name = u"MarkingColor",
+     .variants = variantsOf(AdditionalViewType::world)},
     {.slot = ViewData::kSuppressed},
 };
 
@@ -82,9 +89,10 @@ bool RyAdditionalViewData::writeSettings(KlBAIniFile& ini, TextView section, boo
 }
 
 RyAdditionalViewHandler::RyAdditionalViewHandler(RyGlobalDataHolder& holder)
-    : ElementHandler(
-          {.type = ElementType::additionalView, .baseName = u"BarAdditionalView", .registers = true},
-          &holder) {}
+    : ElementHandler({.type = ElementType::additionalView,
+                      .baseName = u"BarAdditionalView",
+                      .registers = true},
+                     &holder) {}
 
 void RyAdditionalViewHandler::afterReadElements() {
   const auto provide = [this](AdditionalViewType type, TextView name) {
@@ -94,7 +102,8 @@ void RyAdditionalViewHandler::afterReadElements() {
   provide(AdditionalViewType::legend, u"LegendView");
 }
 
-RyAdditionalViewData* RyAdditionalViewHandler::getAdditionalViewByType(AdditionalViewType type) const {
+RyAdditionalViewData* RyAdditionalViewHandler::getAdditionalViewByType(
+    AdditionalViewType type) const {
   for (RyAdditionalViewData& view : *this) {
     if (view.getType() == type) return &view;
   }

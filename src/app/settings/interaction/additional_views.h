@@ -79,7 +79,8 @@ class RyAdditionalViewHandler : public ElementHandler<RyAdditionalViewData> {
  public:
   explicit RyAdditionalViewHandler(RyGlobalDataHolder& holder);
 
-  RyAdditionalViewData* getAdditionalViewByType(AdditionalViewType type) const;  // the first, or null
+  RyAdditionalViewData* getAdditionalViewByType(
+      AdditionalViewType type) const;  // the first, or null
 
   // It counts as a change of the user's, and is written back with those.
   void toggleAdditionalViewVisibility(AdditionalViewType type);

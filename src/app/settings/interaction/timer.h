@@ -38,7 +38,9 @@ class KlBATimer {
   Duration getElapseTime() const { return elapse_; }
 
  private:
-  void start(Duration elapse) { timers_.start(window_, id_, elapse, platform::Timers::Clock::now()); }
+  void start(Duration elapse) {
+    timers_.start(window_, id_, elapse, platform::Timers::Clock::now());
+  }
 
   platform::Timers& timers_;
   platform::Handle window_;

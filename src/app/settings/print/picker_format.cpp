@@ -17,18 +17,19 @@ struct PickerCode {
 
 // The first that fits counts.
 constexpr PickerCode kApplicationCodes[] = {
-    {u"MMM", u"MMM"}, {u"DDD", u"ddd"}, {u"YY", u"yy"},   {u"ss", u"ss"},   {u"mm", u"mm"},
-    {u"MM", u"MM"},   {u"hh", u"HH"},   {u"HH", u"hh"},   {u"DD", u"dd"},   {u"TM", u"MMMM"},
-    {u"TD", u"dddd"}, {u"TH", u"tt"},   {u"TW", u""},     {u"WW", u""},     {u"TQ", u""},
-    {u"Th", u""},     {u"M", u"MMM"},   {u"D", u"dddd"},  {u"Q", u""},
-    {u"TL", u"dddd', 'dd' 'MMMM' 'yyyy"},
+    {u"MMM", u"MMM"}, {u"DDD", u"ddd"}, {u"YY", u"yy"},   {u"ss", u"ss"},
+    {u"mm", u"mm"},   {u"MM", u"MM"},   {u"hh", u"HH"},   {u"HH", u"hh"},
+    {u"DD", u"dd"},   {u"TM", u"MMMM"}, {u"TD", u"dddd"}, {u"TH", u"tt"},
+    {u"TW", u""},     {u"WW", u""},     {u"TQ", u""},     {u"Th", u""},
+    {u"M", u"MMM"},   {u"D", u"dddd"},  {u"Q", u""},      {u"TL", u"dddd', 'dd' 'MMMM' 'yyyy"},
 };
 
 constexpr PickerCode kLocaleCodes[] = {
-    {u"%d", u"dd"}, {u"%e", u"d"},  {u"%m", u"MM"}, {u"%y", u"yy"},         {u"%Y", u"yyyy"},
-    {u"%b", u"MMM"}, {u"%B", u"MMMM"}, {u"%a", u"ddd"}, {u"%A", u"dddd"},
-    {u"%H", u"HH"}, {u"%I", u"hh"}, {u"%M", u"mm"}, {u"%S", u"ss"},         {u"%p", u"tt"},
-    {u"%T", u"HH':'mm':'ss"}, {u"%r", u"hh':'mm':'ss' 'tt"}, {u"%Z", u""},
+    {u"%d", u"dd"},   {u"%e", u"d"},   {u"%m", u"MM"},           {u"%y", u"yy"},
+    {u"%Y", u"yyyy"}, {u"%b", u"MMM"}, {u"%B", u"MMMM"},         {u"%a", u"ddd"},
+    {u"%A", u"dddd"}, {u"%H", u"HH"},  {u"%I", u"hh"},           {u"%M", u"mm"},
+    {u"%S", u"ss"},   {u"%p", u"tt"},  {u"%T", u"HH':'mm':'ss"}, {u"%r", u"hh':'mm':'ss' 'tt"},
+    {u"%Z", u""},
 };
 
 Text asPickerLiteral(char16_t character) {
@@ -37,8 +38,8 @@ Text asPickerLiteral(char16_t character) {
 
 // Takes one code or character from the start of the format.
 Text takePickerCode(TextView& format, std::span<const PickerCode> codes) {
-  const auto known =
-      std::ranges::find_if(codes, [format](const PickerCode& one) { return format.starts_with(one.code); });
+  const auto known = std::ranges::find_if(
+      codes, [format](const PickerCode& one) { return format.starts_with(one.code); });
   if (known != codes.end()) {
     format.remove_prefix(known->code.size());
     return Text(known->picker);

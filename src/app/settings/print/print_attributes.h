@@ -26,24 +26,24 @@ enum class printControlAttributesEnum {
   repeatTimeScale = 15,
   repeatTable = 16,
 
-  pageDescriptionString = 17,  // text
-  pageFrameToo = 18,           // flag, only set
-  table = 19,                  // number of columns; −1 leaves it to the range
-  diagram = 20,                // flag
-  adjustTimeScale = 21,        // flag
-  orientation = 22,            // number: a PageOrientation
-  paperSize = 23,              // number
-  colorMode = 24,              // number: a PrintColors
-  startUpWithSinglePage = 25,  // flag
-  pageNumberMode = 26,         // number: a PageNumbering
-  printerName = 27,            // text
-  documentName = 28,           // text, not stored
-  multiChart = 29,             // flag
-  solveOverlaps = 30,          // flag
-  tableColumnRange = 31,       // text
+  pageDescriptionString = 17,   // text
+  pageFrameToo = 18,            // flag, only set
+  table = 19,                   // number of columns; −1 leaves it to the range
+  diagram = 20,                 // flag
+  adjustTimeScale = 21,         // flag
+  orientation = 22,             // number: a PageOrientation
+  paperSize = 23,               // number
+  colorMode = 24,               // number: a PrintColors
+  startUpWithSinglePage = 25,   // flag
+  pageNumberMode = 26,          // number: a PageNumbering
+  printerName = 27,             // text
+  documentName = 28,            // text, not stored
+  multiChart = 29,              // flag
+  solveOverlaps = 30,           // flag
+  tableColumnRange = 31,        // text
   useExtendedPrintDialog = 35,  // flag
-  foldingMarks = 36,           // number
-  defaultPrinterName = 37,     // text, only read
+  foldingMarks = 36,            // number
+  defaultPrinterName = 37,      // text, only read
 
   // Reals: centimetres from the edge of the sheet.
   absoluteTopMargin = 38,

@@ -9,7 +9,13 @@
 
 namespace app {
 
-enum class PrintDialog { printerSetup = 1, print = 2, preview = 3, pageSetup = 4, exportGraphic = 5 };
+enum class PrintDialog {
+  printerSetup = 1,
+  print = 2,
+  preview = 3,
+  pageSetup = 4,
+  exportGraphic = 5
+};
 
 // What the dialogs offer only when they are told to.
 enum class PrintDialogOption {
@@ -34,7 +40,8 @@ struct PrintDialogContext {
   std::function<std::optional<Text>(int textId)> suppliedText;
 };
 
-// "key=value" and a line feed. Line breaks in the value become blanks, or they would set other keys.
+// "key=value" and a line feed. Line breaks in the value become blanks, or they would set other
+// keys.
 Text settingLine(TextView key, Text value);
 
 // What prints for a control: it owns the page layout, fills it from the print settings, and runs
@@ -67,7 +74,7 @@ class PrintObject {
   virtual void setLanguage(DateLanguage language) = 0;
   virtual void showOption(PrintDialogOption option) = 0;
   virtual DialogResult pcExecuteAction(GfChart& chart, PrintDialog dialog,
-                                 const PrintDialogContext& context) = 0;
+                                       const PrintDialogContext& context) = 0;
 };
 
 }  // namespace app
