@@ -1,0 +1,76 @@
+// How the work with single records grows with the chart.
+//
+// bench_control_records [COUNT] runs each case at that count and at twice as many.
+
+#include <cstdlib>
+#include <memory>
+
+#include "bench/control/plans.h"
+#include "bench/growth.h"
+#include "support/control/plans.h"
+
+namespace {
+
+using namespace bench;
+using namespace gantt;
+
+constexpr int kChanges = 1'000;
+
+YcDataRecordCollection tasksOf(const YcGantt& chart) {
+  return chart.DataTableCollection().DataTableByName("Maindata").DataRecordCollection();
+}
+
+// The control ends after the time has been taken.
+auto onLoadedChart(void (*work)(YcGantt&, int count)) {
+  return [work](int count) {
+    const auto chart = std::make_shared<YcGantt>(screenOf());
+    load(*chart, count);
+    chart->RenderPng();
+    return [=] { work(*chart, count); };
+  };
+}
+
+auto addAll(bool extendedTables) {
+  return [=](int count) {
+    const auto chart = std::make_shared<YcGantt>(screenOf());
+    chart->SetExtendedDataTablesEnabled(extendedTables);
+    return [=] {
+      const YcDataRecordCollection tasks = tasksOf(*chart);
+      for (int i = 0; i < count; ++i) tasks.Add(activity(i, count));
+      chart->EndLoading();
+    };
+  };
+}
+
+void walkAll(YcGantt& chart, int) {
+  for (const YcNode& node : chart.NodeCollection()) {
+    node.DataField(support::kName);
+    node.OutgoingLinks().Count();
+  }
+}
+
+void changeSome(YcGantt& chart, int count) {
+  const YcDataRecordCollection tasks = tasksOf(chart);
+  for (int i = 0; i < kChanges; ++i) {
+    const YcDataRecord task = tasks.DataRecordByID(i * (count / kChanges));
+    task.SetDataField(support::kEnd, day(730));
+    task.Update();
+  }
+}
+
+void deleteAll(YcGantt& chart, int) {
+  chart.SuspendUpdate(true);
+  for (const YcNode& node : chart.NodeCollection()) node.Delete();
+  chart.SuspendUpdate(false);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  const int count = argc > 1 ? std::atoi(argv[1]) : 30'000;
+  growth("Add all, then EndLoading", count, addAll(false), 1);
+  growth("  with extended data tables", count, addAll(true), 1);
+  growth("walk all nodes and their links", count, onLoadedChart(walkAll), 1);
+  growth("change 1,000 records (must not grow)", count, onLoadedChart(changeSome), 1, kChanges);
+  growth("delete all nodes, suspended", count, onLoadedChart(deleteAll), 1);
+}
