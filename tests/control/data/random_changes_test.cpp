@@ -10,8 +10,15 @@ namespace {
 
 using namespace gantt;
 
+std::string textOf(const FieldValue& value) {
+  if (const auto* const text = std::get_if<std::string>(&value)) return *text;
+  if (const auto* const date = std::get_if<DateTime>(&value))
+    return std::to_string(date->time_since_epoch().count());
+  return std::holds_alternative<int>(value) ? std::to_string(std::get<int>(value)) : "-";
+}
+
 // The values of all records by their tables and IDs, and which of them the chart has objects for.
-std::map<std::string, FieldValues> contentsOf(const YcGantt& chart) {
+std::string contentsOf(const YcGantt& chart) {
   std::map<std::string, FieldValues> contents;
   for (const YcDataTable& table : chart.DataTableCollection()) {
     for (const YcDataRecord& record : table.DataRecordCollection()) {
@@ -22,7 +29,13 @@ std::map<std::string, FieldValues> contentsOf(const YcGantt& chart) {
   for (const YcLink& link : chart.LinkCollection()) {
     contents["link " + link.ID()] = {link.PredecessorNode().ID(), link.SuccessorNode().ID()};
   }
-  return contents;
+  std::string lines;
+  for (const auto& [name, values] : contents) {
+    lines += name;
+    for (const FieldValue& value : values) lines += ' ' + textOf(value);
+    lines += '\n';
+  }
+  return lines;
 }
 
 // Calls of every kind on a dozen IDs, so that they often meet.
@@ -48,7 +61,23 @@ class Editor {
   FieldValues task() {
     const int start = 1 + below(20);
     const std::string code = std::to_string(1 + below(3)) + (below(2) ? ".1" : "");
-    return {id(), "Task", march(start), march(start + below(9)), 3, 0, code, team()};
+    const std::string own = id();
+    FieldValues values{own, "Task", march(start), march(start + below(9)), 3, 0, code, team()};
+    if (const YcNode node = chart_.NodeByID(own)) {
+      const FieldValues former = node.AllData();  // with its list of predecessors
+      values.insert(values.end(), former.begin() + std::ssize(values), former.end());
+    }
+    return values;
+  }
+  int firstEndField() const {
+    return chart_.DataDefinition()
+        .DataDefinitionTable(YcDataTableType::ycRelations)
+        .DataDefinitionFieldByName("Predecessor")
+        .Index();
+  }
+  FieldValues link(FieldValues values) const {
+    values.insert(values.begin(), firstEndField(), FieldValue());
+    return values;
   }
   YcDataRecordCollection records(const char* table) {
     return chart_.DataTableCollection().DataTableByName(table).DataRecordCollection();
@@ -62,16 +91,26 @@ class Editor {
   void changeNode() {
     const YcNode node = chart_.NodeByID(id());
     switch (below(10)) {
-      case 0: return void(chart_.InsertNodeRecord(task()));
-      case 1: return void(records("Maindata").Add(task()));
-      case 2: return void(chart_.UpdateNodeRecord(task()));
-      case 3: return void(records("Maindata").Update(task()));
-      case 4: return void(records("Maindata").Remove({id()}));
-      case 5: return write(node, kId, id());
-      case 6: return write(node, kTeam, team());
-      case 7: return void(node && node.Delete());
-      case 8: return node ? node.SetMarked(true) : void();
-      default: return void(node && (below(2) ? node.OutlineIndent() : node.OutlineOutdent()));
+      case 0:
+        return void(chart_.InsertNodeRecord(task()));
+      case 1:
+        return void(records("Maindata").Add(task()));
+      case 2:
+        return void(chart_.UpdateNodeRecord(task()));
+      case 3:
+        return void(records("Maindata").Update(task()));
+      case 4:
+        return void(records("Maindata").Remove({id()}));
+      case 5:
+        return write(node, kId, id());
+      case 6:
+        return write(node, kTeam, team());
+      case 7:
+        return void(node && node.Delete());
+      case 8:
+        return node ? node.SetMarked(true) : void();
+      default:
+        return void(node && (below(2) ? node.OutlineIndent() : node.OutlineOutdent()));
     }
   }
 
@@ -80,20 +119,29 @@ class Editor {
     const std::string from = id(), to = id();
     if (from == to || !chart_.NodeByID(from) || !chart_.NodeByID(to)) return;
     switch (below(5)) {
-      case 0: return void(chart_.InsertLinkRecord({from, to}));
-      case 1: return void(records("Relation").Add({from, to, "SS", 2}));
-      case 2: return void(chart_.UpdateLinkRecord({from, to, "FF"}));
-      case 3: return void(chart_.DeleteLinkRecord({from, to}));
-      default: return write(chart_.NodeByID(from).OutgoingLinks().FirstLink(), 1, to);
+      case 0:
+        return void(chart_.InsertLinkRecord(link({from, to})));
+      case 1:
+        return void(records("Relation").Add(link({from, to, "SS", 2})));
+      case 2:
+        return void(chart_.UpdateLinkRecord(link({from, to, "FF"})));
+      case 3:
+        return void(chart_.DeleteLinkRecord(link({from, to})));
+      default:
+        return write(chart_.NodeByID(from).OutgoingLinks().FirstLink(), firstEndField() + 1, to);
     }
   }
 
   void changeTeam() {
     switch (below(4)) {
-      case 0: return void(records("Teams").Add({team()}));
-      case 1: return void(records("Teams").Update({team(), id()}));
-      case 2: return void(records("Teams").Remove({team()}));
-      default: return write(records("Teams").DataRecordByID(team()), 0, team());
+      case 0:
+        return void(records("Teams").Add({team()}));
+      case 1:
+        return void(records("Teams").Update({team(), id()}));
+      case 2:
+        return void(records("Teams").Remove({team()}));
+      default:
+        return write(records("Teams").DataRecordByID(team()), 0, team());
     }
   }
 
@@ -108,17 +156,49 @@ void addTeams(YcGantt& chart) {
   const YcDataTableField key = fields.Add("Key");
   key.SetPrimaryKey(true);
   fields.Add("Title");
-  tables.FirstDataTable().DataTableFieldCollection().DataTableFieldByIndex(kTeam).SetRelationshipFieldIndex(key.DataFieldIndex());
+  tables.FirstDataTable()
+      .DataTableFieldCollection()
+      .DataTableFieldByIndex(kTeam)
+      .SetRelationshipFieldIndex(key.DataFieldIndex());
+}
+
+// The records of such links have their ends in the fields 1 and 2.
+YcConfigurationStorage withPredecessorLists() {
+  YcConfigurationStorage storage;
+  storage.InterfaceDefinition = R"(CSV;Plan;1.0;ANSI
+201;Maindata;0
+1;ID;0;A32;0101
+1;Name;1;A100;0101
+1;Start;2;O20;0101
+1;End;3;O20;0101
+1;Duration;4;I10;0101
+1;Done;5;I3;0101
+1;Code;6;A32;0101
+1;Team;7;A32;0101
+1;Predecessors;8;A200;0101
+202;Relation;1
+2;Note;0;A32;0101
+2;Predecessor;1;A32;0101
+2;Successor;2;A32;0101
+2;Type;3;A2;0101
+2;Lag;4;I10;0101
+100;0;1;1;-1;-1
+101;HIERARCHY;6;-1;-1;.;-1
+102;PREDECESSOR_LIST;8;-1;3;4
+103;2;-1;3;-1
+104;4;-1;-1;5;-1
+)";
+  return storage;
 }
 
 TEST(RandomChanges, LeaveWhatASavedFileGivesBack) {
   const std::optional<YcArrangementType> arrangements[] = {
-      std::nullopt, YcArrangementType::ycArrangementTypeGroupwise, YcArrangementType::ycArrangementTypeHierarchical};
+      std::nullopt, YcArrangementType::ycArrangementTypeGroupwise,
+      YcArrangementType::ycArrangementTypeHierarchical};
   const ScratchFolder folder;
-  for (int seed = 0; seed < (getenv("N") ? atoi(getenv("N")) : 12); ++seed) {
-    if (getenv("S") && atoi(getenv("S")) != seed) continue;
+  for (int seed = 0; seed < 12; ++seed) {
     SCOPED_TRACE(seed);
-    YcGantt chart;
+    YcGantt chart(seed % 4 < 2 ? YcConfigurationStorage() : withPredecessorLists());
     chart.YcErrorOccurred([](auto& error) { ADD_FAILURE() << error.Text; });
     chart.SetSize(700, 500);
     chart.SetVisibleProjectStart(march(1));
@@ -137,10 +217,11 @@ TEST(RandomChanges, LeaveWhatASavedFileGivesBack) {
     EXPECT_EQ(contentsOf(reloaded), contentsOf(chart));
     EXPECT_EQ(chart.NodeCollection().SelectNodes(YcSelectionType::ycAllVisible),
               chart.DataTableCollection().FirstDataTable().DataRecordCollection().Count());
-    if (getenv("P")) { reloaded.SetSize(700,500); for (auto n : chart.NodeCollection()) n.SetMarked(false);
-      if (chart.RenderPng() != reloaded.RenderPng()) { printf("differs %u\n", seed);
-      writeBytes("/tmp/d2/" + std::to_string(seed) + "a.png", chart.RenderPng());
-      writeBytes("/tmp/d2/" + std::to_string(seed) + "b.png", reloaded.RenderPng()); } }
+
+    if (seed % 3 == 1) continue;  // in groups, the order of the rows tells of their history
+    for (const YcNode& node : chart.NodeCollection()) node.SetMarked(false);
+    reloaded.SetSize(700, 500);
+    EXPECT_TRUE(reloaded.RenderPng() == chart.RenderPng());
   }
 }
 
