@@ -34,14 +34,6 @@ void showInTable(RyBarChart& chart, const RyTable& table) {
   }
 }
 
-void showInBoxes(RyBarChart& chart, const RyFormat& format) {
-  RyObjectContainerHandler& boxes = chart.getProject().getObjectContainerHandler();
-  for (RyObjectContainer& box : boxes) {
-    if (boxes.getRyFormatForRyObjectContainer(box) != &format) continue;
-    boxes.modifyGfObjectContainer(box, chart, BoxChange::kFormat);
-  }
-}
-
 // The fields
 
 bool areFieldsSeparated(FormatBinding& binding) {
@@ -190,7 +182,7 @@ void FormatBinding::showChange(Slot slot) const {
     case FormatUse::table:
       return showInTable(chart(), static_cast<RyTable&>(*owner()));
     case FormatUse::box:
-      return showInBoxes(chart(), format());
+      return project().getObjectContainerHandler().updateBoxesOfFormat(format(), chart());
     case FormatUse::line:
       return handler()->applyToChart(chart());
   }

@@ -1,63 +1,218 @@
 #include <gtest/gtest.h>
 
-#include "support/control/property_test.h"
+#include "looks.h"
 
 namespace gantt {
 namespace {
 
 using namespace support;
 
-YcLayer task(YcGantt& chart) { return chart.LayerCollection().LayerByName("Task"); }
 YcLayer done(YcGantt& chart) { return chart.LayerCollection().LayerByName("Done"); }
-YcLayer milestone(YcGantt& chart) { return chart.LayerCollection().LayerByName("Milestone"); }
+
+void hatchTasks(YcGantt& chart) {
+  task(chart).SetPattern(YcFillPattern::ycCrossPattern);
+  task(chart).SetPatternColor(0xFF000000);
+}
+
+const Stage kHatchedBars{.shape = [](YcGantt& chart) {
+  addMaps(chart);
+  hatchTasks(chart);
+}};
+
+std::vector<std::string> namesOfLayers(YcGantt& chart) {
+  std::vector<std::string> names;
+  for (const YcLayer& layer : chart.LayerCollection()) names.push_back(layer.Name());
+  return names;
+}
 
 TEST(Layer, PropertiesShowAndAreSaved) {
-  const auto hatch = [](YcGantt& chart) {
-    task(chart).SetPattern(YcFillPattern::ycCrossPattern);
-    task(chart).SetPatternColor(0xFF000000);
+  using enum YcLayerShape;
+  const auto withoutEnd = [](YcGantt& chart) { task(chart).SetEndDataFieldIndex(-1); };
+  const auto asBitmap = [](YcGantt& chart) { milestone(chart).SetShape(ycBitmapLayer); };
+  const auto withLargeLabel = [](YcGantt& chart) {
+    task(chart).Format().FormatField(0).SetConstantText("A text that is much too long for its bar");
   };
-  checkProperties({},
-                  {
-                      PROPERTY(task, Visible, false, kShows),
-                      PROPERTY(task, FilterName, "Milestones", kShows),
-                      PROPERTY(done, UsedAsOverlapLayer, true, kShows),
-                      PROPERTY(task, StartDataFieldIndex, kEnd, kShows),
-                      PROPERTY(task, EndDataFieldIndex, kStart, kShows),
-                      PROPERTY(task, CompletionDataFieldIndex, kDone, kShows),
-                      PROPERTY(task, Shape, YcLayerShape::ycNWAndSERoundedRectangleLayer, kShows),
-                      PROPERTY(task, Shape, YcLayerShape::ycLineLayer, kShows),
-                      PROPERTY(task, Shape, YcLayerShape::ycSymbolLayer3, kShows),
-                      PROPERTY(milestone, Shape, YcLayerShape::ycSymbolLayer3, kShows),
-                      PROPERTY(task, Height, 1200, kShows),
-                      PROPERTY(task, VerticalOffset, -400, kShows),
-                      PROPERTY(milestone, HorizontalOffset, 50, kShows),
-                      PROPERTY(task, BackgroundColor, 0x80FF0000, kShows),
-                      PROPERTY(task, Pattern, YcFillPattern::ycCrossPattern, kShows),
-                      PROPERTY(task, PatternColor, 0xFF00FF00, kShows).after(hatch),
-                      PROPERTY(task, ThreeDEffect, true, kShows),
-                      PROPERTY(task, LineColor, 0xFFFF0000, kShows),
-                      PROPERTY(task, LineType, YcLineType::ycDotted, kShows),
-                      PROPERTY(task, LineThickness, 3, kShows),
-                      PROPERTY(task, VisibleInLegend, false, kInvisible),
-                      PROPERTY(task, LegendText, "Work, planned", kInvisible),
-                      PROPERTY(task, StartSnapTarget, true, kInvisible),
-                      PROPERTY(task, EndSnapTarget, true, kInvisible),
-                  });
+  checkProperties(kHatchedBars, {
+      PROPERTY(task, Visible, false, kShows),
+      PROPERTY(task, FilterName, "Milestones", kShows),
+      PROPERTY(done, UsedAsOverlapLayer, true, kShows),
+      PROPERTY(task, StartDataFieldIndex, kEnd, kShows),
+      PROPERTY(task, EndDataFieldIndex, kStart, kShows),
+      PROPERTY(task, DurationDataFieldIndex, kDuration, kShows).after(withoutEnd),
+      PROPERTY(task, CompletionDataFieldIndex, kDone, kShows),
+      PROPERTY(task, Shape, ycNWAndSERoundedRectangleLayer, kShows),
+      PROPERTY(task, Shape, ycSummaryBar3, kShows),
+      PROPERTY(task, Shape, ycLineLayer, kShows),
+      PROPERTY(task, Shape, ycSymbolLayer3, kShows),
+      PROPERTY(milestone, Shape, ycSymbolLayer3, kShows),
+      PROPERTY(milestone, GraphicsFileName, pictureFile(), kShows).after(asBitmap),
+      PROPERTY(task, Height, 1200, kShows),
+      PROPERTY(task, VerticalOffset, -400, kShows),
+      PROPERTY(milestone, HorizontalOffset, 50, kShows),
+      PROPERTY(task, BackgroundColor, 0x80FF0000, kShows),
+      PROPERTY(task, Pattern, YcFillPattern::ycWavePattern, kShows),
+      PROPERTY(task, PatternColor, 0xFF00FF00, kShows),
+      PROPERTY(task, ThreeDEffect, true, kShows),
+      PROPERTY(task, LineColor, 0xFFFF0000, kShows),
+      PROPERTY(task, LineType, YcLineType::ycDotted, kShows),
+      PROPERTY(task, LineThickness, 3, kShows),
+      PROPERTY(task, LabelSizeDependence, YcLabelSizeDependence::ycTextWidthIndependent, kShows)
+          .after(withLargeLabel),
+      PROPERTY(task, VisibleInLegend, false, kInvisible),
+      PROPERTY(task, LegendText, " \"Work\",\n[planned] ", kInvisible),
+      PROPERTY(task, StartSnapTarget, true, kInvisible),
+      PROPERTY(task, EndSnapTarget, true, kInvisible),
+      MAPPED(task, BackgroundColor, "Colors"),
+      MAPPED(task, PatternColor, "Colors"),
+      MAPPED(task, LineColor, "Colors"),
+      MAPPED(task, Pattern, "Patterns"),
+      MAPPED(task, Height, "Lengths"),
+      MAPPED(task, VerticalOffset, "Lengths"),
+  });
+  checkProperties({.shape = [&](YcGantt& chart) { addMaps(chart), asBitmap(chart); }},
+                  {MAPPED(milestone, GraphicsFileName, "Pictures")});
 }
 
 TEST(Layer, RefusesWhatDoesNotFit) {
-  checkRefusals(
-      {}, {
-              REFUSED(task, Name, "done", YcElementNameAlreadyInSpecificationException),
-              REFUSED(task, HorizontalOffset, 51, YcOutOfRangeException),
-              REFUSED(task, HorizontalOffset, -51, YcOutOfRangeException),
-              REFUSED(task, LineThickness, 0, YcOutOfRangeException),
-              REFUSED(task, StartDataFieldIndex, 8, YcIndexOutOfRangeException),
-              REFUSED(task, EndDataFieldIndex, -5, YcIndexOutOfRangeException),
-              REFUSED(task, FilterName, "tasks", YcElementDoesNotExistException),
-              REFUSED(task, HeightMapName, "None", YcElementDoesNotExistException),
-              REFUSED(milestone, UsedAsOverlapLayer, true, YcInvalidOverlapLayerTypeException),
-          });
+  checkRefusals(kHatchedBars, {
+      REFUSED(task, Name, "done", YcElementNameAlreadyInSpecificationException),
+      REFUSED(task, Name, "Work", YcElementCannotBeDeletedNorRenamedException),
+      REFUSED(task, HorizontalOffset, 51, YcOutOfRangeException),
+      REFUSED(task, HorizontalOffset, -51, YcOutOfRangeException),
+      REFUSED(task, LineThickness, 0, YcOutOfRangeException),
+      REFUSED(task, StartDataFieldIndex, 8, YcIndexOutOfRangeException),
+      REFUSED(task, EndDataFieldIndex, -5, YcIndexOutOfRangeException),
+      REFUSED(task, FilterName, "tasks", YcElementDoesNotExistException),
+      REFUSED(task, HeightMapName, "None", YcElementDoesNotExistException),
+      REFUSED(task, HeightMapName, "Colors", YcInvalidMapTypeException),
+      REFUSED(milestone, UsedAsOverlapLayer, true, YcInvalidOverlapLayerTypeException),
+  });
+}
+
+TEST(Layer, StoresRoundedCornersByName) {
+  YcGantt chart;
+  task(chart).SetShape(YcLayerShape::ycNWAndSERoundedRectangleLayer);
+  EXPECT_NE(chart.ConfigurationStorage().Configuration.find("=YC_RECTANGLE_NW_SE"),
+            std::string::npos);
+}
+
+TEST(Layer, ASymbolHasOnlyAStart) {
+  YcGantt chart = smallPlan();
+  const YcConfigurationStorage before = chart.ConfigurationStorage();
+  milestone(chart).SetEndDataFieldIndex(kEnd);
+  EXPECT_EQ(milestone(chart).EndDataFieldIndex(), -1);
+  EXPECT_TRUE(chart.ConfigurationStorage() == before);
+}
+
+TEST(Layer, TheOverlapLayerKeepsItsRoleUnderANewName) {
+  YcGantt chart = smallPlan();
+  const YcLayer overlap = done(chart);
+  overlap.SetUsedAsOverlapLayer(true);
+  overlap.SetName("Overlap");
+  EXPECT_TRUE(overlap.UsedAsOverlapLayer());
+  EXPECT_THROW(overlap.SetShape(YcLayerShape::ycSymbolLayer1), YcInvalidOverlapLayerTypeException);
+  expectSameWhenReloaded({}, chart, "overlap");
+
+  chart.LayerCollection().Remove("Overlap");
+  EXPECT_FALSE(chart.LayerCollection().Add("Overlap").UsedAsOverlapLayer());
+}
+
+TEST(Layer, MeasuresItselfInABar) {
+  YcGantt chart = smallPlan();
+  const YcNode foundations = chart.NodeByID("2");
+  const int day = 286;
+  EXPECT_NEAR(task(chart).CalculateCurrentWidth(foundations), 12 * day, 1);
+  EXPECT_EQ(milestone(chart).CalculateCurrentWidth(foundations), -1);
+  EXPECT_EQ(task(chart).CalculateCurrentWidth({}), -1);
+  EXPECT_EQ(task(chart).CalculateCurrentWidth(smallPlan().NodeByID("2")), -1);
+}
+
+TEST(Layer, EachPseudoFieldHasItsOwnValue) {
+  YcGantt chart = smallPlan();
+  const YcMapEntry secondRow = chart.MapCollection().Add("Rows").CreateEntry();
+  secondRow.SetDataFieldValue("2");
+  secondRow.SetColor(0xFFC00000);
+  const int rowNumber = static_cast<int>(YcFilterSubConditionBarDataField::ycRowNumberInGroup);
+  chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
+  for (const YcNode& node : chart.NodeCollection()) {
+    node.SetDataField(kTeam, "Masons");
+    node.Update();
+  }
+  chart.GroupNodes(true);
+  task(chart).SetBackgroundColorMapName("Rows");
+  task(chart).SetBackgroundColorDataFieldIndex(rowNumber);
+  EXPECT_EQ(task(chart).BackgroundColorDataFieldIndex(), rowNumber);
+  EXPECT_TRUE(Png(chart.RenderPng()).boxOf(0xC00000, {0, 0, 1000, 240}));
+}
+
+TEST(LayerCollection, AddsOrdersAndRemovesLayers) {
+  YcGantt chart = smallPlan();
+  const YcLayerCollection layers = chart.LayerCollection();
+  const std::string first = chart.RenderPng();
+  const auto showsGreen = [&] {
+    return Png(chart.RenderPng()).boxOf(0x00C000, {0, 0, 1000, 240}).has_value();
+  };
+
+  const YcLayer cover = layers.Copy("Task", "Cover");
+  cover.SetBackgroundColor(0xFF00C000);
+  layers.Update();
+  EXPECT_TRUE(showsGreen());
+  cover.PutInOrderAfter("");
+  EXPECT_FALSE(showsGreen());
+  cover.PutInOrderAfter("Task");
+  EXPECT_EQ(namesOfLayers(chart),
+            (std::vector<std::string>{"Task", "Cover", "Done", "Milestone", "Summary"}));
+  expectSameWhenReloaded({}, chart, "cover");
+
+  const std::string specification = cover.Specification();
+  EXPECT_TRUE(layers.Remove("Cover"));
+  EXPECT_TRUE(chart.RenderPng() == first);
+  EXPECT_EQ(cover.Name(), "");
+  EXPECT_THROW(cover.SetHeight(1), YcObjectDisposedException);
+
+  layers.AddBySpecification(specification);
+  layers.Update();
+  EXPECT_TRUE(showsGreen());
+}
+
+TEST(LayerCollection, ANewLayerSpansTheDatesThatItIsGiven) {
+  YcGantt chart = smallPlan();
+  const YcLayer layer = chart.LayerCollection().Add("Plain");
+  layer.SetStartDataFieldIndex(kStart);
+  layer.SetEndDataFieldIndex(kEnd);
+  chart.LayerCollection().Update();
+  EXPECT_TRUE(Png(chart.RenderPng()).boxOf(0x808080, {0, 0, 1000, 240}));
+  expectSameWhenReloaded({}, chart, "plain");
+}
+
+// Engine objects go, and others come, while the rebuilding is still owed.
+TEST(LayerCollection, TakesAnyChangesWhileUpdatesAreSuspended) {
+  YcGantt chart = chartOn(kHatchedBars);
+  chart.RenderPng();
+  chart.SuspendUpdate(true);
+  for (const YcLayer& layer : chart.LayerCollection()) {
+    layer.SetHeightDataFieldIndex(kName);
+    layer.SetHeightMapName("Lengths");
+    const YcLayerFormatField field =
+        layer.Format().CopyFormatField(YcFormatFieldPosition::ycOutsideRightOf, 0);
+    field.SetTextDataFieldIndex(kName);
+    field.SetTextFontColorDataFieldIndex(kName);
+    field.SetTextFontColorMapName("Colors");
+    chart.UpdateNodeRecord({"2", "Foundations", march(8), march(20), 10, 40});
+    field.SetLeftMargin(2);
+    if (layer.Name() == "Done") chart.LayerCollection().Remove("Done");
+  }
+  chart.SuspendUpdate(false);
+  expectSameWhenReloaded(kHatchedBars, chart, "suspended");
+}
+
+TEST(LayerCollection, TakesALayerWhoseFieldsMapsAndFilterAreUnknown) {
+  YcGantt other(builtInWith("[Layer_2]\nName=Foreign\nDates=300,20005\nHeightField=1\n"
+                            "HeightFieldMap=Nowhere\nHeight=-7\nSymbol=99999999\n"));
+  YcGantt chart = smallPlan();
+  chart.LayerCollection().AddBySpecification(other.LayerCollection().LayerByIndex(1).Specification());
+  chart.LayerCollection().Update();
+  expectSameWhenReloaded({}, chart, "foreign");
 }
 
 }  // namespace

@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include "looks.h"
+
+namespace gantt {
+namespace {
+
+using namespace support;
+
+YcLinkAppearance links(YcGantt& chart) {
+  return chart.LinkAppearanceCollection().LinkAppearanceByName("Standard");
+}
+
+const Stage kLinks{
+    .configuration = "[Filter_4]\nFilterName=Together\nCondition=[10002]=\"SS\"\nTable=Relation\n",
+    .load = [](YcGantt& chart) {
+      loadSmallPlan(chart);
+      chart.InsertLinkRecord({"2", "3"});
+      chart.InsertLinkRecord({"1", "3", "SS"});
+      chart.EndLoading();
+    }};
+
+TEST(LinkAppearance, PropertiesShowAndAreSaved) {
+  const auto lowerDone = [](YcGantt& chart) {
+    chart.LayerCollection().LayerByName("Done").SetVerticalOffset(200);
+  };
+  checkProperties(kLinks, {
+      PROPERTY(links, Visible, false, kShows),
+      PROPERTY(links, FilterName, "Together", kShows).after([](YcGantt& chart) { links(chart).SetFilterName(""); }),
+      PROPERTY(links, LineColor, 0xFFFF0000, kShows),
+      PROPERTY(links, LineType, YcLineType::ycDotted, kShows),
+      PROPERTY(links, LineThickness, 3, kShows),
+      PROPERTY(links, RoutingType, YcLinkRoutingType::ycLRTStraightLined, kShows),
+      PROPERTY(links, RoutingType, YcLinkRoutingType::ycLRTOrthogonalDistinguishable, kShows),
+      PROPERTY(links, PredecessorPortSymbol, YcLinkPredecessorPortSymbol::ycLPSRhomb, kShows),
+      PROPERTY(links, SuccessorPortSymbol, YcLinkSuccessorPortSymbol::ycLSSNone, kShows),
+      PROPERTY(links, PredecessorLayerName, "Done", kShows),
+      PROPERTY(links, SuccessorLayerName, "Done", kShows).after(lowerDone),
+      PROPERTY(links, SuccessorLayerName, "Nowhere", kInvisible),
+  });
+  checkRefusals(kLinks, {
+      REFUSED(links, LineThickness, 0, YcOutOfRangeException),
+      REFUSED(links, FilterName, "Tasks", YcInvalidFilterTypeException),
+      REFUSED(task, FilterName, "Together", YcInvalidFilterTypeException),
+  });
+}
+
+TEST(LinkAppearance, IgnoresWhatIsNoSymbol) {
+  YcGantt chart;
+  for (const int symbol : {-1, 223}) {
+    links(chart).SetSuccessorPortSymbol(YcLinkSuccessorPortSymbol{symbol});
+    EXPECT_EQ(links(chart).SuccessorPortSymbol(), YcLinkSuccessorPortSymbol::ycLSSFilledArrow);
+  }
+}
+
+TEST(LinkAppearance, ALaterOneHoldsForItsLinksUntilItIsRemoved) {
+  YcGantt chart = chartOn(kLinks);
+  const YcLinkAppearanceCollection all = chart.LinkAppearanceCollection();
+  const std::string first = chart.RenderPng();
+  const auto shows = [&](uint32_t rgb) {
+    return Png(chart.RenderPng()).boxOf(rgb, {0, 0, 1000, 240}).has_value();
+  };
+
+  const YcLinkAppearance together = all.Add("Together");
+  together.SetFilterName("Together");
+  together.SetLineColor(0xFFC00000);
+  all.Update();
+  EXPECT_TRUE(shows(0xC00000));
+  EXPECT_TRUE(shows(0x44506A));
+  expectSameWhenReloaded(kLinks, chart, "together");
+
+  together.PutInOrderAfter("");
+  EXPECT_FALSE(shows(0xC00000));
+  together.PutInOrderAfter("Standard");
+  all.Remove("Together");
+  EXPECT_TRUE(chart.RenderPng() == first);
+
+  all.Remove("Standard");
+  expectSameWhenReloaded(kLinks, chart, "no appearances");
+}
+
+TEST(LinkAppearance, ANewOneDrawsTheSameAfterSaving) {
+  YcGantt chart = chartOn(kLinks);
+  links(chart).SetRoutingType(YcLinkRoutingType::ycLRTStraightLined);
+  chart.LinkAppearanceCollection().Add("New");
+  chart.LinkAppearanceCollection().Update();
+  expectSameWhenReloaded(kLinks, chart, "new appearance");
+}
+
+}  // namespace
+}  // namespace gantt

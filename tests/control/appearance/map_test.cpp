@@ -1,0 +1,146 @@
+#include <gtest/gtest.h>
+
+#include "looks.h"
+
+namespace gantt {
+namespace {
+
+using namespace support;
+
+YcMapEntry addEntry(const YcMap& map, const std::string& key) {
+  const YcMapEntry entry = map.CreateEntry();
+  entry.SetDataFieldValue(key);
+  return entry;
+}
+
+YcMap colors(YcGantt& chart) { return chart.MapCollection().MapByName("Colors"); }
+
+auto entryOf(const char* map) {
+  return [map](YcGantt& chart) { return chart.MapCollection().MapByName(map).FirstMapEntry(); };
+}
+
+const Stage kMappedBars{
+    .shape =
+        [](YcGantt& chart) {
+          addMaps(chart);
+          chart.MapCollection().Add("Texts").SetType(YcMapType::ycTextMap);
+          addEntry(chart.MapCollection().MapByName("Texts"), "Survey");
+          addEntry(colors(chart), "<FILTER>Tasks").SetColor(0xFF00C000);
+          task(chart).SetBackgroundColorDataFieldIndex(kName);
+          task(chart).SetBackgroundColorMapName("Colors");
+          task(chart).SetPatternDataFieldIndex(kName);
+          task(chart).SetPatternMapName("Patterns");
+          task(chart).SetHeightDataFieldIndex(kName);
+          task(chart).SetHeightMapName("Lengths");
+          const YcLayerFormatField label =
+              task(chart).Format().CopyFormatField(YcFormatFieldPosition::ycOutsideRightOf, 0);
+          label.SetTextDataFieldIndex(kName);
+          label.SetTextFontDataFieldIndex(kName);
+          label.SetTextFontMapName("Fonts");
+        },
+    .update = [](YcGantt& chart) { chart.MapCollection().Update(); }};
+
+TEST(Map, EntriesShowAfterUpdateAndAreSaved) {
+  const auto color = entryOf("Colors"), pattern = entryOf("Patterns"), length = entryOf("Lengths"),
+             font = entryOf("Fonts"), number = entryOf("Numbers"), text = entryOf("Texts"),
+             picture = entryOf("Pictures");
+  checkProperties(kMappedBars, {
+      PROPERTY(color, DataFieldValue, "a,b", kShowsAfterUpdate),
+      PROPERTY(color, Color, 0x800000FF, kShowsAfterUpdate),
+      PROPERTY(color, LegendText, "Late, very", kInvisible),
+      PROPERTY(pattern, Pattern, YcFillPattern::ycWavePattern, kShowsAfterUpdate),
+      PROPERTY(length, Millimeter, 1500, kShowsAfterUpdate),
+      PROPERTY(length, Millimeter, -5, kShowsAfterUpdate),
+      PROPERTY(font, FontName, "Courier New", kShowsAfterUpdate),
+      PROPERTY(font, FontSize, 6, kShowsAfterUpdate),
+      PROPERTY(font, FontBody, YcFontBody::ycBoldItalic, kShowsAfterUpdate),
+      PROPERTY(number, Number, -7, kInvisible),
+      PROPERTY(text, Text, " one, two ", kInvisible),
+      PROPERTY(picture, GraphicsFileName, "a b,c.png", kInvisible),
+      PROPERTY(colors, ConsiderFilterEntries, true, kShowsAfterUpdate),
+  });
+  checkRefusals(kMappedBars, {
+      REFUSED(color, DataFieldValue, "Handover", YcElementNameAlreadyInSpecificationException),
+      REFUSED(color, DataFieldValue, "\"a\",b", YcIllegalCharsFoundException),
+      REFUSED(text, Text, "say \"hi\"", YcIllegalCharsFoundException),
+      REFUSED(colors, Type, YcMapType::ycAnyMap, YcInvalidMapTypeException),
+      REFUSED(colors, Type, YcMapType{5}, YcInvalidMapTypeException),
+      REFUSED(colors, Type, YcMapType::ycTextMap, YcElementTypeCannotBeChangedException),
+      REFUSED(colors, Name, "Colours", YcElementCannotBeDeletedNorRenamedException),
+      refusalRow<YcElementCannotBeDeletedException>(
+          "a map of a label", [](YcGantt& chart) { chart.MapCollection().Remove("Fonts"); }),
+  });
+}
+
+TEST(Map, AllHandlesOfAnEntrySeeTheSame) {
+  YcGantt chart;
+  const YcMap map = chart.MapCollection().Add("Colors");
+  const YcMapEntry one = addEntry(map, "A"), other = map.GetMapEntry("A");
+  one.SetColor(0xFF102030);
+  other.SetLegendText("Late");
+  EXPECT_EQ(other.Color(), 0xFF102030);
+  EXPECT_EQ(one.LegendText(), "Late");
+  EXPECT_TRUE(one == other);
+  EXPECT_FALSE(one == addEntry(map, "B"));
+
+  EXPECT_FALSE(chart.MapCollection().Copy("Colors", "Copy").DeleteEntry(one));
+  EXPECT_FALSE(map.DeleteEntry({}));
+  EXPECT_FALSE(map.DeleteEntry(map.CreateEntry()));
+  EXPECT_TRUE(map.DeleteEntry(one));
+  EXPECT_THROW(other.SetDataFieldValue("C"), YcObjectDisposedException);
+
+  const YcMapEntry last = map.FirstMapEntry();
+  chart.MapCollection().Remove("Colors");
+  EXPECT_THROW(last.Color(), YcObjectDisposedException);
+}
+
+TEST(Map, HasTheMembersOfItsTypeOnly) {
+  YcGantt chart;
+  const YcMap map = chart.MapCollection().Add("Map");
+  const YcMapEntry entry = addEntry(map, "A");
+  entry.SetColor(0xFF102030);
+  entry.SetNumber(4);
+  EXPECT_EQ(entry.Color(), 0xFF102030);
+  EXPECT_EQ(entry.Number(), 0);
+  EXPECT_EQ(entry.Pattern(), YcFillPattern::ycNoPattern);
+
+  map.SetType(YcMapType::ycColorMap);
+  EXPECT_EQ(map.Count(), 1);
+  map.SetType(YcMapType::ycPatternMap);
+  EXPECT_EQ(map.Count(), 0);
+  EXPECT_EQ(addEntry(map, "A").Color(), 0xFF000000);
+}
+
+TEST(Map, HoldsAtMost150EntriesAndMayLoseThemInALoop) {
+  YcGantt chart;
+  const YcMap map = chart.MapCollection().Add("Map");
+  for (int i = 0; i < 150; ++i) addEntry(map, std::to_string(i));
+  EXPECT_EQ(messageOf<YcMaxCountReachedException>([&] { addEntry(map, "150"); }),
+            "The maximum count (150) of map entries is reached. It is not possible to create "
+            "another map entry.");
+  map.GetMapEntry("7").SetDataFieldValue("seven");
+
+  int deleted = 0;
+  for (const YcMapEntry& entry : map) deleted += map.DeleteEntry(entry);
+  EXPECT_EQ(deleted, 150);
+  EXPECT_EQ(map.Count(), 0);
+}
+
+TEST(MapCollection, ComparesNamesExactlyButForRenaming) {
+  YcGantt chart;
+  const YcMapCollection maps = chart.MapCollection();
+  maps.Add("a");
+  maps.Add("A").SetType(YcMapType::ycTextMap);
+  EXPECT_EQ(maps.SelectMaps(YcMapType::ycTextMap), 1);
+  EXPECT_EQ(maps.FirstMap().Name(), "A");
+  EXPECT_EQ(maps.SelectMaps(YcMapType::ycAnyMap), 2);
+
+  maps.Remove("A");
+  EXPECT_EQ(maps.MapByIndex(0).Name(), "a");
+  EXPECT_THROW(maps.MapByIndex(0).SetName("A"), YcElementNameAlreadyInSpecificationException);
+  EXPECT_EQ(messageOf<YcElementEmptyNameNotAllowedException>([&] { maps.Add(""); }),
+            "A map name is required. Please specify a name.");
+}
+
+}  // namespace
+}  // namespace gantt
