@@ -40,7 +40,8 @@ class YcLayerFormatField : public Handle {
 
   YcFormatFieldAlignment Alignment() const;
   void SetAlignment(YcFormatFieldAlignment alignment) const;
-  int MinimumWidth() const;  // 0 to 99 mm
+  // 0 to 99 mm. It holds with ycTextHeightAndWidthIndependent only.
+  int MinimumWidth() const;
   void SetMinimumWidth(int width) const;
   // 0 to 9 mm.
   int LeftMargin() const;

@@ -139,6 +139,8 @@ class YcLayer : public Handle {
   // ---- Label and legend
 
   YcLayerFormat Format() const;
+  // Whether the fields beside the layer keep to its height, and those above and below it to its
+  // width.
   YcLabelSizeDependence LabelSizeDependence() const;
   void SetLabelSizeDependence(YcLabelSizeDependence dependence) const;
   bool VisibleInLegend() const;

@@ -27,39 +27,51 @@ TEST(LayerFormatField, PropertiesShowAndAreSaved) {
     aboveBar(chart).SetAlignment(YcFormatFieldAlignment::ycFFARight);
   };
   const auto wide = [](YcGantt& chart) {
+    milestone(chart).SetLabelSizeDependence(YcLabelSizeDependence::ycTextHeightAndWidthIndependent);
+    label(chart).SetMinimumWidth(1);
     label(chart).SetAlignment(YcFormatFieldAlignment::ycFFARight);
   };
-  const auto tooLong = [](YcGantt& chart) { inBar(chart).SetTextFont({.Size = 40}); };
-  checkProperties(kLabels, {
-      PROPERTY(label, TextDataFieldIndex, kStart, kShows),
-      PROPERTY(label, ConstantText, "say \"hi\"", kShows).after(withoutData),
-      PROPERTY(aboveBar, Alignment, YcFormatFieldAlignment::ycFFABottomRight, kShows),
-      PROPERTY(label, MinimumWidth, 40, kShows).after(wide),
-      PROPERTY(label, LeftMargin, 9, kShows).after([](YcGantt& chart) { label(chart).SetLeftMargin(2); }),
-      PROPERTY(aboveBar, RightMargin, 9, kShows).after(toTheRight),
-      PROPERTY(aboveBar, TopMargin, 9, kShows),
-      PROPERTY(aboveBar, BottomMargin, 9, kShows),
-      PROPERTY(aboveBar, TextLineCount, 3, kShows),
-      PROPERTY(aboveBar, TextFont, (TextFont{"Courier New", 20, true, true, true, true}), kShows),
-      PROPERTY(label, TextFontColor, 0xFFC00000, kShows),
-      PROPERTY(inBar, Priority, -9, kInvisible),
-      PROPERTY(inBar, TruncatedTextSuppressed, true, kShows).after(tooLong),
-      MAPPED(aboveBar, TextFont, "Fonts"),
-      MAPPED(label, TextFontColor, "Colors"),
-      MAPPED(aboveBar, TextLineCount, "Numbers"),
-  });
-  checkRefusals(kLabels, {
-      REFUSED(label, ConstantText, "a,b", YcIllegalCharsFoundException),
-      REFUSED(label, ConstantText, "\"a", YcIllegalCharsFoundException),
-      REFUSED(label, TextFont, TextFont{"a,b"}, YcIllegalCharsFoundException),
-      REFUSED(label, TextDataFieldIndex, -5, YcIndexOutOfRangeException),
-      REFUSED(label, Alignment, YcFormatFieldAlignment{30}, YcOutOfRangeException),
-      REFUSED(label, MinimumWidth, 100, YcOutOfRangeException),
-      REFUSED(label, TopMargin, 10, YcOutOfRangeException),
-      REFUSED(label, TextLineCount, 10, YcOutOfRangeException),
-      REFUSED(label, Priority, 10, YcOutOfRangeException),
-      REFUSED(label, TextFontMapName, "Colors", YcInvalidMapTypeException),
-  });
+  const auto tooLong = [](YcGantt& chart) {
+    inBar(chart).SetTextDataFieldIndex(-1);
+    inBar(chart).SetConstantText(std::string(200, 'x'));
+    inBar(chart).SetTruncatedTextSuppressed(false);
+  };
+  checkProperties(
+      kLabels, {
+                   PROPERTY(label, TextDataFieldIndex, kStart, kShows),
+                   PROPERTY(label, ConstantText, "say \"hi\"", kShows).after(withoutData),
+                   PROPERTY(label, ConstantText, "behind the data", kInvisible),
+                   PROPERTY(aboveBar, Alignment, YcFormatFieldAlignment::ycFFABottomRight, kShows),
+                   PROPERTY(label, MinimumWidth, 40, kShows).after(wide),
+                   PROPERTY(label, LeftMargin, 9, kShows).after([](YcGantt& chart) {
+                     label(chart).SetLeftMargin(2);
+                   }),
+                   PROPERTY(aboveBar, RightMargin, 9, kShows).after(toTheRight),
+                   PROPERTY(aboveBar, TopMargin, 9, kShows),
+                   PROPERTY(aboveBar, BottomMargin, 9, kShows),
+                   PROPERTY(aboveBar, TextLineCount, 3, kShows),
+                   PROPERTY(aboveBar, TextFont,
+                            (TextFont{"Courier New", 20, true, true, true, true}), kShows),
+                   PROPERTY(label, TextFontColor, 0xFFC00000, kShows),
+                   PROPERTY(inBar, Priority, -9, kInvisible),
+                   PROPERTY(inBar, TruncatedTextSuppressed, true, kShows).after(tooLong),
+                   MAPPED(aboveBar, TextFont, "Fonts"),
+                   MAPPED(label, TextFontColor, "Colors"),
+                   MAPPED(aboveBar, TextLineCount, "Numbers"),
+               });
+  checkRefusals(kLabels,
+                {
+                    REFUSED(label, ConstantText, "a,b", YcIllegalCharsFoundException),
+                    REFUSED(label, ConstantText, "\"a", YcIllegalCharsFoundException),
+                    REFUSED(label, TextFont, TextFont{"a,b"}, YcIllegalCharsFoundException),
+                    REFUSED(label, TextDataFieldIndex, -5, YcIndexOutOfRangeException),
+                    REFUSED(label, Alignment, YcFormatFieldAlignment{30}, YcOutOfRangeException),
+                    REFUSED(label, MinimumWidth, 100, YcOutOfRangeException),
+                    REFUSED(label, TopMargin, 10, YcOutOfRangeException),
+                    REFUSED(label, TextLineCount, 10, YcOutOfRangeException),
+                    REFUSED(label, Priority, 10, YcOutOfRangeException),
+                    REFUSED(label, TextFontMapName, "Colors", YcInvalidMapTypeException),
+                });
 }
 
 TEST(LayerFormat, LosesItsSeparatorsOnlyWhenAFieldIsInserted) {
@@ -156,10 +168,13 @@ TEST(BoxFormatField, HasTheMembersOfItsType) {
 TEST(LineFormatCollection, DropsTheFieldsAndMapsOfAnotherControl) {
   YcGantt other;
   addMaps(other);
+  const YcDataTableField added =
+      other.DataTableCollection().DataTableByIndex(0).DataTableFieldCollection().Add("Site");
+  other.DataTableCollection().Update();
   const YcLineFormat format = other.LineFormatCollection().Add("Dates");
   format.FormatField(0).SetTextFontColorMapName("Colors");
   format.FormatField(0).SetTextFontColorDataFieldIndex(kName);
-  format.FormatField(0).SetPatternColorDataFieldIndex(-5);
+  format.FormatField(0).SetPatternColorDataFieldIndex(added.DataFieldIndex());
   EXPECT_THROW(other.MapCollection().Remove("Colors"), YcElementCannotBeDeletedException);
 
   YcGantt chart;

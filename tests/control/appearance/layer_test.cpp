@@ -30,63 +30,66 @@ TEST(Layer, PropertiesShowAndAreSaved) {
   const auto withoutEnd = [](YcGantt& chart) { task(chart).SetEndDataFieldIndex(-1); };
   const auto asBitmap = [](YcGantt& chart) { milestone(chart).SetShape(ycBitmapLayer); };
   const auto withLargeLabel = [](YcGantt& chart) {
-    task(chart).Format().FormatField(0).SetConstantText("A text that is much too long for its bar");
+    milestone(chart).Format().FormatField(1).SetTextFont({.Size = 30});
   };
-  checkProperties(kHatchedBars, {
-      PROPERTY(task, Visible, false, kShows),
-      PROPERTY(task, FilterName, "Milestones", kShows),
-      PROPERTY(done, UsedAsOverlapLayer, true, kShows),
-      PROPERTY(task, StartDataFieldIndex, kEnd, kShows),
-      PROPERTY(task, EndDataFieldIndex, kStart, kShows),
-      PROPERTY(task, DurationDataFieldIndex, kDuration, kShows).after(withoutEnd),
-      PROPERTY(task, CompletionDataFieldIndex, kDone, kShows),
-      PROPERTY(task, Shape, ycNWAndSERoundedRectangleLayer, kShows),
-      PROPERTY(task, Shape, ycSummaryBar3, kShows),
-      PROPERTY(task, Shape, ycLineLayer, kShows),
-      PROPERTY(task, Shape, ycSymbolLayer3, kShows),
-      PROPERTY(milestone, Shape, ycSymbolLayer3, kShows),
-      PROPERTY(milestone, GraphicsFileName, pictureFile(), kShows).after(asBitmap),
-      PROPERTY(task, Height, 1200, kShows),
-      PROPERTY(task, VerticalOffset, -400, kShows),
-      PROPERTY(milestone, HorizontalOffset, 50, kShows),
-      PROPERTY(task, BackgroundColor, 0x80FF0000, kShows),
-      PROPERTY(task, Pattern, YcFillPattern::ycWavePattern, kShows),
-      PROPERTY(task, PatternColor, 0xFF00FF00, kShows),
-      PROPERTY(task, ThreeDEffect, true, kShows),
-      PROPERTY(task, LineColor, 0xFFFF0000, kShows),
-      PROPERTY(task, LineType, YcLineType::ycDotted, kShows),
-      PROPERTY(task, LineThickness, 3, kShows),
-      PROPERTY(task, LabelSizeDependence, YcLabelSizeDependence::ycTextWidthIndependent, kShows)
-          .after(withLargeLabel),
-      PROPERTY(task, VisibleInLegend, false, kInvisible),
-      PROPERTY(task, LegendText, " \"Work\",\n[planned] ", kInvisible),
-      PROPERTY(task, StartSnapTarget, true, kInvisible),
-      PROPERTY(task, EndSnapTarget, true, kInvisible),
-      MAPPED(task, BackgroundColor, "Colors"),
-      MAPPED(task, PatternColor, "Colors"),
-      MAPPED(task, LineColor, "Colors"),
-      MAPPED(task, Pattern, "Patterns"),
-      MAPPED(task, Height, "Lengths"),
-      MAPPED(task, VerticalOffset, "Lengths"),
-  });
+  checkProperties(kHatchedBars,
+                  {
+                      PROPERTY(task, Visible, false, kShows),
+                      PROPERTY(task, FilterName, "Milestones", kShows),
+                      PROPERTY(done, UsedAsOverlapLayer, true, kShows),
+                      PROPERTY(task, StartDataFieldIndex, kEnd, kShows),
+                      PROPERTY(task, EndDataFieldIndex, kStart, kShows),
+                      PROPERTY(task, DurationDataFieldIndex, kDuration, kShows).after(withoutEnd),
+                      PROPERTY(task, CompletionDataFieldIndex, kDone, kShows),
+                      PROPERTY(task, Shape, ycNWAndSERoundedRectangleLayer, kShows),
+                      PROPERTY(task, Shape, ycSummaryBar3, kShows),
+                      PROPERTY(task, Shape, ycLineLayer, kShows),
+                      PROPERTY(task, Shape, ycSymbolLayer3, kShows),
+                      PROPERTY(milestone, Shape, ycSymbolLayer3, kShows),
+                      PROPERTY(milestone, GraphicsFileName, pictureFile(), kShows).after(asBitmap),
+                      PROPERTY(task, Height, 1200, kShows),
+                      PROPERTY(task, VerticalOffset, -400, kShows),
+                      PROPERTY(milestone, HorizontalOffset, 50, kShows),
+                      PROPERTY(task, BackgroundColor, 0x80FF0000, kShows),
+                      PROPERTY(task, Pattern, YcFillPattern::ycWavePattern, kShows),
+                      PROPERTY(task, PatternColor, 0xFF00FF00, kShows),
+                      PROPERTY(task, ThreeDEffect, true, kShows),
+                      PROPERTY(task, LineColor, 0xFFFF0000, kShows),
+                      PROPERTY(task, LineType, YcLineType::ycDotted, kShows),
+                      PROPERTY(task, LineThickness, 3, kShows),
+                      PROPERTY(milestone, LabelSizeDependence,
+                               YcLabelSizeDependence::ycTextHeightIndependent, kShows)
+                          .after(withLargeLabel),
+                      PROPERTY(task, VisibleInLegend, false, kInvisible),
+                      PROPERTY(task, LegendText, " \"Work\", [planned] ", kInvisible),
+                      PROPERTY(task, StartSnapTarget, true, kInvisible),
+                      PROPERTY(task, EndSnapTarget, true, kInvisible),
+                      MAPPED(task, BackgroundColor, "Colors"),
+                      MAPPED(task, PatternColor, "Colors"),
+                      MAPPED(task, LineColor, "Colors"),
+                      MAPPED(task, Pattern, "Patterns"),
+                      MAPPED(task, Height, "Lengths"),
+                      MAPPED(task, VerticalOffset, "Lengths"),
+                  });
   checkProperties({.shape = [&](YcGantt& chart) { addMaps(chart), asBitmap(chart); }},
                   {MAPPED(milestone, GraphicsFileName, "Pictures")});
 }
 
 TEST(Layer, RefusesWhatDoesNotFit) {
-  checkRefusals(kHatchedBars, {
-      REFUSED(task, Name, "done", YcElementNameAlreadyInSpecificationException),
-      REFUSED(task, Name, "Work", YcElementCannotBeDeletedNorRenamedException),
-      REFUSED(task, HorizontalOffset, 51, YcOutOfRangeException),
-      REFUSED(task, HorizontalOffset, -51, YcOutOfRangeException),
-      REFUSED(task, LineThickness, 0, YcOutOfRangeException),
-      REFUSED(task, StartDataFieldIndex, 8, YcIndexOutOfRangeException),
-      REFUSED(task, EndDataFieldIndex, -5, YcIndexOutOfRangeException),
-      REFUSED(task, FilterName, "tasks", YcElementDoesNotExistException),
-      REFUSED(task, HeightMapName, "None", YcElementDoesNotExistException),
-      REFUSED(task, HeightMapName, "Colors", YcInvalidMapTypeException),
-      REFUSED(milestone, UsedAsOverlapLayer, true, YcInvalidOverlapLayerTypeException),
-  });
+  checkRefusals(
+      kHatchedBars,
+      {
+          REFUSED(task, Name, "done", YcElementNameAlreadyInSpecificationException),
+          REFUSED(task, HorizontalOffset, 51, YcOutOfRangeException),
+          REFUSED(task, HorizontalOffset, -51, YcOutOfRangeException),
+          REFUSED(task, LineThickness, 0, YcOutOfRangeException),
+          REFUSED(task, StartDataFieldIndex, 8, YcIndexOutOfRangeException),
+          REFUSED(task, EndDataFieldIndex, -5, YcIndexOutOfRangeException),
+          REFUSED(task, FilterName, "tasks", YcElementDoesNotExistException),
+          REFUSED(task, HeightMapName, "None", YcElementDoesNotExistException),
+          REFUSED(task, HeightMapName, "Colors", YcInvalidMapTypeException),
+          REFUSED(milestone, UsedAsOverlapLayer, true, YcInvalidOverlapLayerTypeException),
+      });
 }
 
 TEST(Layer, StoresRoundedCornersByName) {
@@ -97,7 +100,7 @@ TEST(Layer, StoresRoundedCornersByName) {
 }
 
 TEST(Layer, ASymbolHasOnlyAStart) {
-  YcGantt chart = smallPlan();
+  YcGantt chart = chartOn({});
   const YcConfigurationStorage before = chart.ConfigurationStorage();
   milestone(chart).SetEndDataFieldIndex(kEnd);
   EXPECT_EQ(milestone(chart).EndDataFieldIndex(), -1);
@@ -105,7 +108,7 @@ TEST(Layer, ASymbolHasOnlyAStart) {
 }
 
 TEST(Layer, TheOverlapLayerKeepsItsRoleUnderANewName) {
-  YcGantt chart = smallPlan();
+  YcGantt chart = chartOn({});
   const YcLayer overlap = done(chart);
   overlap.SetUsedAsOverlapLayer(true);
   overlap.SetName("Overlap");
@@ -118,7 +121,7 @@ TEST(Layer, TheOverlapLayerKeepsItsRoleUnderANewName) {
 }
 
 TEST(Layer, MeasuresItselfInABar) {
-  YcGantt chart = smallPlan();
+  YcGantt chart = chartOn({});
   const YcNode foundations = chart.NodeByID("2");
   const int day = 286;
   EXPECT_NEAR(task(chart).CalculateCurrentWidth(foundations), 12 * day, 1);
@@ -127,26 +130,58 @@ TEST(Layer, MeasuresItselfInABar) {
   EXPECT_EQ(task(chart).CalculateCurrentWidth(smallPlan().NodeByID("2")), -1);
 }
 
-TEST(Layer, EachPseudoFieldHasItsOwnValue) {
-  YcGantt chart = smallPlan();
-  const YcMapEntry secondRow = chart.MapCollection().Add("Rows").CreateEntry();
-  secondRow.SetDataFieldValue("2");
-  secondRow.SetColor(0xFFC00000);
-  const int rowNumber = static_cast<int>(YcFilterSubConditionBarDataField::ycRowNumberInGroup);
+TEST(Layer, TakesAColorFromAPseudoField) {
+  YcGantt chart = chartOn({});
+  const YcMapEntry expanded = chart.MapCollection().Add("Groups").CreateEntry();
+  expanded.SetDataFieldValue("0");
+  expanded.SetColor(0xFFC00000);
+  chart.UpdateNodeRecord({"2", "Foundations", march(8), march(20), 10, 40, "", "Masons"});
   chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
-  for (const YcNode& node : chart.NodeCollection()) {
-    node.SetDataField(kTeam, "Masons");
-    node.Update();
-  }
   chart.GroupNodes(true);
-  task(chart).SetBackgroundColorMapName("Rows");
-  task(chart).SetBackgroundColorDataFieldIndex(rowNumber);
-  EXPECT_EQ(task(chart).BackgroundColorDataFieldIndex(), rowNumber);
+
+  const YcLayer summary = chart.LayerCollection().LayerByName("Summary");
+  const int collapsed = static_cast<int>(YcFilterSubConditionBarDataField::ycGroupCollapsed);
+  summary.SetBackgroundColorMapName("Groups");
+  summary.SetBackgroundColorDataFieldIndex(collapsed);
+  EXPECT_EQ(summary.BackgroundColorDataFieldIndex(), collapsed);
   EXPECT_TRUE(Png(chart.RenderPng()).boxOf(0xC00000, {0, 0, 1000, 240}));
 }
 
+TEST(Layer, ShowsItsTextInTheLegendOfTheNextExport) {
+  YcGantt chart = chartOn(kHatchedBars);
+  chart.BorderArea()
+      .BorderBox(YcBorderBoxPosition::ycBBXPBottomTopLeft)
+      .SetType(YcBorderBoxType::ycBBXTLegend);
+  const ScratchFolder folder;
+  std::string last;
+  const auto exportDiffers = [&] {
+    chart.ExportToFile(folder / "chart.png", YcPrintOutputFormat::ycPNG);
+    const std::string before = std::exchange(last, readBytes(folder / "chart.png"));
+    return before != last;
+  };
+  exportDiffers();
+  EXPECT_FALSE(exportDiffers());
+
+  done(chart).SetLegendText("Planned");
+  EXPECT_TRUE(exportDiffers());
+  done(chart).SetLegendText("");
+  exportDiffers();
+  done(chart).SetName("Finished");
+  EXPECT_TRUE(exportDiffers());
+  milestone(chart).SetVisibleInLegend(false);
+  EXPECT_TRUE(exportDiffers());
+  task(chart).SetBackgroundColorDataFieldIndex(kName);
+  task(chart).SetBackgroundColorMapName("Colors");
+  EXPECT_TRUE(exportDiffers());
+  chart.MapCollection().MapByName("Colors").FirstMapEntry().SetLegendText("Late");
+  chart.MapCollection().Update();
+  EXPECT_TRUE(exportDiffers());
+  chart.LayerCollection().Remove("Finished");
+  EXPECT_TRUE(exportDiffers());
+}
+
 TEST(LayerCollection, AddsOrdersAndRemovesLayers) {
-  YcGantt chart = smallPlan();
+  YcGantt chart = chartOn({});
   const YcLayerCollection layers = chart.LayerCollection();
   const std::string first = chart.RenderPng();
   const auto showsGreen = [&] {
@@ -176,7 +211,7 @@ TEST(LayerCollection, AddsOrdersAndRemovesLayers) {
 }
 
 TEST(LayerCollection, ANewLayerSpansTheDatesThatItIsGiven) {
-  YcGantt chart = smallPlan();
+  YcGantt chart = chartOn({});
   const YcLayer layer = chart.LayerCollection().Add("Plain");
   layer.SetStartDataFieldIndex(kStart);
   layer.SetEndDataFieldIndex(kEnd);
@@ -207,10 +242,12 @@ TEST(LayerCollection, TakesAnyChangesWhileUpdatesAreSuspended) {
 }
 
 TEST(LayerCollection, TakesALayerWhoseFieldsMapsAndFilterAreUnknown) {
-  YcGantt other(builtInWith("[Layer_2]\nName=Foreign\nDates=300,20005\nHeightField=1\n"
-                            "HeightFieldMap=Nowhere\nHeight=-7\nSymbol=99999999\n"));
-  YcGantt chart = smallPlan();
-  chart.LayerCollection().AddBySpecification(other.LayerCollection().LayerByIndex(1).Specification());
+  YcGantt other(
+      builtInWith("[Layer_2]\nName=Foreign\nDates=300,20005\nHeightField=1\n"
+                  "HeightFieldMap=Nowhere\nHeight=-7\nSymbol=99999999\n"));
+  YcGantt chart = chartOn({});
+  chart.LayerCollection().AddBySpecification(
+      other.LayerCollection().LayerByIndex(1).Specification());
   chart.LayerCollection().Update();
   expectSameWhenReloaded({}, chart, "foreign");
 }

@@ -24,25 +24,29 @@ TEST(LinkAppearance, PropertiesShowAndAreSaved) {
   const auto lowerDone = [](YcGantt& chart) {
     chart.LayerCollection().LayerByName("Done").SetVerticalOffset(200);
   };
-  checkProperties(kLinks, {
-      PROPERTY(links, Visible, false, kShows),
-      PROPERTY(links, FilterName, "Together", kShows).after([](YcGantt& chart) { links(chart).SetFilterName(""); }),
-      PROPERTY(links, LineColor, 0xFFFF0000, kShows),
-      PROPERTY(links, LineType, YcLineType::ycDotted, kShows),
-      PROPERTY(links, LineThickness, 3, kShows),
-      PROPERTY(links, RoutingType, YcLinkRoutingType::ycLRTStraightLined, kShows),
-      PROPERTY(links, RoutingType, YcLinkRoutingType::ycLRTOrthogonalDistinguishable, kShows),
-      PROPERTY(links, PredecessorPortSymbol, YcLinkPredecessorPortSymbol::ycLPSRhomb, kShows),
-      PROPERTY(links, SuccessorPortSymbol, YcLinkSuccessorPortSymbol::ycLSSNone, kShows),
-      PROPERTY(links, PredecessorLayerName, "Done", kShows),
-      PROPERTY(links, SuccessorLayerName, "Done", kShows).after(lowerDone),
-      PROPERTY(links, SuccessorLayerName, "Nowhere", kInvisible),
-  });
+  checkProperties(
+      kLinks,
+      {
+          PROPERTY(links, Visible, false, kShows),
+          PROPERTY(links, FilterName, "Together", kShows).after([](YcGantt& chart) {
+            links(chart).SetFilterName("");
+          }),
+          PROPERTY(links, LineColor, 0xFFFF0000, kShows),
+          PROPERTY(links, LineType, YcLineType::ycDotted, kShows),
+          PROPERTY(links, LineThickness, 3, kShows),
+          PROPERTY(links, RoutingType, YcLinkRoutingType::ycLRTStraightLined, kShows),
+          PROPERTY(links, RoutingType, YcLinkRoutingType::ycLRTOrthogonalDistinguishable, kShows),
+          PROPERTY(links, PredecessorPortSymbol, YcLinkPredecessorPortSymbol::ycLPSRhomb, kShows),
+          PROPERTY(links, SuccessorPortSymbol, YcLinkSuccessorPortSymbol::ycLSSNone, kShows),
+          PROPERTY(links, PredecessorLayerName, "Done", kShows).after(lowerDone),
+          PROPERTY(links, SuccessorLayerName, "Done", kShows).after(lowerDone),
+          PROPERTY(links, SuccessorLayerName, "Nowhere", kInvisible),
+      });
   checkRefusals(kLinks, {
-      REFUSED(links, LineThickness, 0, YcOutOfRangeException),
-      REFUSED(links, FilterName, "Tasks", YcInvalidFilterTypeException),
-      REFUSED(task, FilterName, "Together", YcInvalidFilterTypeException),
-  });
+                            REFUSED(links, LineThickness, 0, YcOutOfRangeException),
+                            REFUSED(links, FilterName, "Tasks", YcInvalidFilterTypeException),
+                            REFUSED(task, FilterName, "Together", YcInvalidFilterTypeException),
+                        });
 }
 
 TEST(LinkAppearance, IgnoresWhatIsNoSymbol) {
@@ -77,6 +81,21 @@ TEST(LinkAppearance, ALaterOneHoldsForItsLinksUntilItIsRemoved) {
 
   all.Remove("Standard");
   expectSameWhenReloaded(kLinks, chart, "no appearances");
+}
+
+TEST(LinkAppearance, KeepsTheLayerThatItNames) {
+  YcGantt chart = chartOn(kLinks);
+  links(chart).SetPredecessorLayerName("Done");
+  chart.RenderPng();
+  EXPECT_THROW(chart.LayerCollection().Remove("Done"), YcElementCannotBeDeletedException);
+  EXPECT_THROW(chart.LayerCollection().LayerByName("Done").SetName("Finished"),
+               YcElementCannotBeDeletedNorRenamedException);
+
+  chart.SuspendUpdate(true);
+  links(chart).SetPredecessorLayerName("");
+  chart.LayerCollection().Remove("Done");
+  chart.SuspendUpdate(false);
+  expectSameWhenReloaded(kLinks, chart, "without its layer");
 }
 
 TEST(LinkAppearance, ANewOneDrawsTheSameAfterSaving) {

@@ -19,57 +19,60 @@ auto entryOf(const char* map) {
   return [map](YcGantt& chart) { return chart.MapCollection().MapByName(map).FirstMapEntry(); };
 }
 
-const Stage kMappedBars{
-    .shape =
-        [](YcGantt& chart) {
-          addMaps(chart);
-          chart.MapCollection().Add("Texts").SetType(YcMapType::ycTextMap);
-          addEntry(chart.MapCollection().MapByName("Texts"), "Survey");
-          addEntry(colors(chart), "<FILTER>Tasks").SetColor(0xFF00C000);
-          task(chart).SetBackgroundColorDataFieldIndex(kName);
-          task(chart).SetBackgroundColorMapName("Colors");
-          task(chart).SetPatternDataFieldIndex(kName);
-          task(chart).SetPatternMapName("Patterns");
-          task(chart).SetHeightDataFieldIndex(kName);
-          task(chart).SetHeightMapName("Lengths");
-          const YcLayerFormatField label =
-              task(chart).Format().CopyFormatField(YcFormatFieldPosition::ycOutsideRightOf, 0);
-          label.SetTextDataFieldIndex(kName);
-          label.SetTextFontDataFieldIndex(kName);
-          label.SetTextFontMapName("Fonts");
-        },
-    .update = [](YcGantt& chart) { chart.MapCollection().Update(); }};
+const Stage kMappedBars{.shape =
+                            [](YcGantt& chart) {
+                              addMaps(chart);
+                              chart.LayerCollection().Remove("Done");
+                              chart.MapCollection().Add("Texts").SetType(YcMapType::ycTextMap);
+                              addEntry(chart.MapCollection().MapByName("Texts"), "Survey");
+                              addEntry(colors(chart), "<FILTER>Tasks").SetColor(0xFF00C000);
+                              task(chart).SetBackgroundColorDataFieldIndex(kName);
+                              task(chart).SetBackgroundColorMapName("Colors");
+                              task(chart).SetPatternDataFieldIndex(kName);
+                              task(chart).SetPatternMapName("Patterns");
+                              task(chart).SetHeightDataFieldIndex(kName);
+                              task(chart).SetHeightMapName("Lengths");
+                              const YcLayerFormatField label = task(chart).Format().CopyFormatField(
+                                  YcFormatFieldPosition::ycOutsideRightOf, 0);
+                              label.SetTextDataFieldIndex(kName);
+                              label.SetTextFontDataFieldIndex(kName);
+                              label.SetTextFontMapName("Fonts");
+                            },
+                        .update = [](YcGantt& chart) { chart.MapCollection().Update(); }};
 
 TEST(Map, EntriesShowAfterUpdateAndAreSaved) {
   const auto color = entryOf("Colors"), pattern = entryOf("Patterns"), length = entryOf("Lengths"),
              font = entryOf("Fonts"), number = entryOf("Numbers"), text = entryOf("Texts"),
              picture = entryOf("Pictures");
-  checkProperties(kMappedBars, {
-      PROPERTY(color, DataFieldValue, "a,b", kShowsAfterUpdate),
-      PROPERTY(color, Color, 0x800000FF, kShowsAfterUpdate),
-      PROPERTY(color, LegendText, "Late, very", kInvisible),
-      PROPERTY(pattern, Pattern, YcFillPattern::ycWavePattern, kShowsAfterUpdate),
-      PROPERTY(length, Millimeter, 1500, kShowsAfterUpdate),
-      PROPERTY(length, Millimeter, -5, kShowsAfterUpdate),
-      PROPERTY(font, FontName, "Courier New", kShowsAfterUpdate),
-      PROPERTY(font, FontSize, 6, kShowsAfterUpdate),
-      PROPERTY(font, FontBody, YcFontBody::ycBoldItalic, kShowsAfterUpdate),
-      PROPERTY(number, Number, -7, kInvisible),
-      PROPERTY(text, Text, " one, two ", kInvisible),
-      PROPERTY(picture, GraphicsFileName, "a b,c.png", kInvisible),
-      PROPERTY(colors, ConsiderFilterEntries, true, kShowsAfterUpdate),
-  });
-  checkRefusals(kMappedBars, {
-      REFUSED(color, DataFieldValue, "Handover", YcElementNameAlreadyInSpecificationException),
-      REFUSED(color, DataFieldValue, "\"a\",b", YcIllegalCharsFoundException),
-      REFUSED(text, Text, "say \"hi\"", YcIllegalCharsFoundException),
-      REFUSED(colors, Type, YcMapType::ycAnyMap, YcInvalidMapTypeException),
-      REFUSED(colors, Type, YcMapType{5}, YcInvalidMapTypeException),
-      REFUSED(colors, Type, YcMapType::ycTextMap, YcElementTypeCannotBeChangedException),
-      REFUSED(colors, Name, "Colours", YcElementCannotBeDeletedNorRenamedException),
-      refusalRow<YcElementCannotBeDeletedException>(
-          "a map of a label", [](YcGantt& chart) { chart.MapCollection().Remove("Fonts"); }),
-  });
+  checkProperties(kMappedBars,
+                  {
+                      PROPERTY(color, DataFieldValue, "a,b", kShowsAfterUpdate),
+                      PROPERTY(color, Color, 0x800000FF, kShowsAfterUpdate),
+                      PROPERTY(color, LegendText, "Late, very", kInvisible),
+                      PROPERTY(pattern, Pattern, YcFillPattern::ycWavePattern, kShowsAfterUpdate),
+                      PROPERTY(length, Millimeter, 1500, kShowsAfterUpdate),
+                      PROPERTY(length, Millimeter, -5, kShowsAfterUpdate),
+                      PROPERTY(font, FontName, "Courier New", kShowsAfterUpdate),
+                      PROPERTY(font, FontSize, 6, kShowsAfterUpdate),
+                      PROPERTY(font, FontBody, YcFontBody::ycBoldItalic, kShowsAfterUpdate),
+                      PROPERTY(number, Number, -7, kInvisible),
+                      PROPERTY(text, Text, " one, two ", kInvisible),
+                      PROPERTY(picture, GraphicsFileName, "a b,c.png", kInvisible),
+                      PROPERTY(colors, ConsiderFilterEntries, true, kShowsAfterUpdate),
+                  });
+  checkRefusals(
+      kMappedBars,
+      {
+          REFUSED(color, DataFieldValue, "Handover", YcElementNameAlreadyInSpecificationException),
+          REFUSED(color, DataFieldValue, "\"a\",b", YcIllegalCharsFoundException),
+          REFUSED(text, Text, "say \"hi\"", YcIllegalCharsFoundException),
+          REFUSED(colors, Type, YcMapType::ycAnyMap, YcInvalidMapTypeException),
+          REFUSED(colors, Type, YcMapType{5}, YcInvalidMapTypeException),
+          REFUSED(colors, Type, YcMapType::ycTextMap, YcElementTypeCannotBeChangedException),
+          REFUSED(colors, Name, "Colours", YcElementCannotBeDeletedNorRenamedException),
+          refusalRow<YcElementCannotBeDeletedException>(
+              "a map of a label", [](YcGantt& chart) { chart.MapCollection().Remove("Fonts"); }),
+      });
 }
 
 TEST(Map, AllHandlesOfAnEntrySeeTheSame) {

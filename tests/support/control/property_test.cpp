@@ -16,6 +16,8 @@ YcConfigurationStorage storageOf(const Stage& stage) {
 
 YcGantt loaded(const Stage& stage, const YcConfigurationStorage& storage) {
   YcGantt chart(storage);
+  chart.YcErrorOccurred(
+      [](gantt::YcErrorOccurredEventArgs& error) { ADD_FAILURE() << error.Text; });
   stage.load(chart);
   return chart;
 }

@@ -63,7 +63,7 @@ struct RefusalRow {
 // Each throws its exception, and leaves configuration and picture as they were.
 void checkRefusals(const Stage& stage, const std::vector<RefusalRow>& rows);
 
-// A control as the rows find it.
+// A control as the rows find it. Any error that it reports fails the test.
 gantt::YcGantt chartOn(const Stage& stage);
 // Fails unless a new control, made from this one's configuration, draws the same.
 void expectSameWhenReloaded(const Stage& stage, gantt::YcGantt& chart, const std::string& name);

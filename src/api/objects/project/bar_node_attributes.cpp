@@ -8,6 +8,7 @@
 #include "engine/core/data/collections.h"
 #include "engine/graph/legend.h"
 #include "engine/layers/compound.h"
+#include "engine/links/layer_port.h"
 #include "engine/raster/areas/box.h"
 #include "engine/raster/bands/graph_band.h"
 #include "engine/raster/rect.h"
@@ -134,7 +135,14 @@ constexpr AttributeRows kBarNodeRows = attributes({
     sets<removeLayer>(ChartNodeAttr::removeLayer).on(kOfBarNode | Needs::optional),
     sets<removeAllLayers>(ChartNodeAttr::removeAllLayers).on(kOfBarNode | Needs::optional),
     sets(ChartNodeAttr::removeAllLayersWithoutLayout,
-         [](YcBarNode& node) { node.getBar().removeAllLayers(false); })
+         [](YcBarNode& node) {
+           node.getBar().removeAllLayers(false);
+           for (const Ref<YcPort>& port : node.getPorts()) {
+             // Else the layers could not be deleted. Such a port is on the bar's usual layer.
+             if (auto* const own = dynamic_cast<YcLayerPort*>(port.get()))
+               own->setLayerDef(nullptr);
+           }
+         })
         .on(kOfBarNode | Needs::optional)
         .otherClassIs(Result::wrongClass),
     sets<setLayers>(ChartNodeAttr::layers).on(Needs::barChart),

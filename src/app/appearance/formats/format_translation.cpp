@@ -160,7 +160,7 @@ class FormatWriter {
   }
 
   void writeData(GfChart& chart, const FormatSetting& setting) {
-    if (!concerns(F::kFields, F::kNewBitmapFilenames, F::kBitmapFilenameFields,
+    if (!concerns(F::kFields, F::kFieldTexts, F::kNewBitmapFilenames, F::kBitmapFilenameFields,
                   F::kFieldCombifield))
       return;
     forEachItem(F::kNewBitmapFilenames, u"$@", [&](int field, const Text& name) {
@@ -294,6 +294,11 @@ class FormatWriter {
   }
 
   void writeFixedTexts() {
+    if (change_ == F::kFieldTexts) {  // one may have been emptied
+      for (int field = 0; field < std::ssize(types_); ++field) {
+        if (isOneOf(kForTexts, field)) set(field, FieldAttr::constantText, TextView());
+      }
+    }
     forEachItem(F::kFieldTexts, kForTexts, [&](int field, const Text& text) {
       if (!text.empty()) writeFixedText(field, withLineFeeds(text), Copies::follow);
     });

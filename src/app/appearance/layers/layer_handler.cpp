@@ -97,8 +97,10 @@ void RyLayerHandler::applyToChart(RyBarChart& chart) {
   if (ChartView* view = chart.getView()) view->handlePaneUpdate(PaneUpdate::heights);
 }
 
-void RyLayerHandler::releaseChartObjects(RyAttribute&, RyBarChart& chart) {
+void RyLayerHandler::releaseChartObjects(RyAttribute& layer, RyBarChart& chart) {
   chart.layers().removeAllGfLayerReferences();
+  RyParameterData& parameters = project_.getParameterData();
+  if (parameters.getOverlapLayerName() == layer.getName()) parameters.setOverlapLayerName({});
 }
 
 }  // namespace app

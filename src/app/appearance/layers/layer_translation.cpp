@@ -60,7 +60,7 @@ void showMappedValue(const EngineContext& context, RyLayer& copy, const MappedPr
   if (attribute == LayerAttr::verticalOffset) {
     copy.set(LayerAttr::verticalOffset, -std::max(value.number, -INT32_MAX));
   } else if (attribute == LayerAttr::height) {
-    copy.set(LayerAttr::height, value.number);
+    if (isNotNegative(value.number)) copy.set(LayerAttr::height, value.number);
   } else if (attribute == LayerAttr::symbol && value.text.empty()) {
     copy.set(LayerAttr::symbol, value.number);
   } else if (attribute == LayerAttr::symbol) {

@@ -239,6 +239,7 @@ void ChartLinks::updateLinkLayerAnchors(RyLink& link, RyLinkAppearance& appearan
         appearance.getString(name).empty()
             ? nullptr
             : chart_.getLayerHandler().findReferredBy(appearance, {name});
+    hasLayerAnchors_ |= definition != nullptr;
     setIfOther(link.in(chart_.getGfChart()), attribute, layerOfNode(chart_, node, definition));
   };
   anchor(ChartLinkAttr::startLayer, RyLinkAppearance::kPrePortLayerName, link.getPredecessor());
@@ -255,7 +256,7 @@ void ChartLinks::setLinkRouting(RyLink& link, RoutingKind routing) {
 }
 
 void ChartLinks::removeLayerAnchors() {
-  if (!chart_.getLinkAppearanceHandler().usesPortLayers()) return;
+  if (!std::exchange(hasLayerAnchors_, false)) return;
   for (RyLink* const link : chart_.getProject().records().getAllLinks()) {
     for (const auto& anchor : {ChartLinkAttr::startLayer, ChartLinkAttr::endLayer}) {
       setIfOther(link->in(chart_.getGfChart()), anchor, nullptr);

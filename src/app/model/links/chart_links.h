@@ -68,6 +68,7 @@ class ChartLinks {
   std::unique_ptr<GfHighlight> filteredLook_;
   std::unique_ptr<GfHighlight> markedLook_;
   bool setsOffFiltered_ = false;
+  bool hasLayerAnchors_ = false;  // a link may have one, whatever the appearances say by now
 };
 
 }  // namespace app
