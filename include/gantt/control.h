@@ -54,6 +54,7 @@ struct YcConfigurationStorage {
 //
 // Controls share nothing: any number work at once, each on one thread at a time. A call that fails
 // throws one of gantt/exceptions.h. One that has been moved from throws YcObjectDisposedException.
+// One that has run out of memory throws std::bad_alloc from then on; it can still be destroyed.
 class YcGantt {
  public:
   explicit YcGantt(const YcConfigurationStorage& storage = {});

@@ -101,7 +101,7 @@ std::unique_ptr<GfChart> GfChart::generateSubChart(const GfCollection* nodes,
 // Files and paper
 
 int GfChart::saveChartObjects(TextView fileName, ChartGroups groups) const {
-  return call(ycSaveChartObjects, getHandle(), Text(fileName).c_str(), int32_t(groups));
+  return callForFile(ycSaveChartObjects, getHandle(), Text(fileName).c_str(), int32_t(groups));
 }
 
 int GfChart::loadChartObjects(TextView fileName, ChartGroups groups, bool replace) {
@@ -126,7 +126,7 @@ int GfChart::print(Handle printer, TextView name, std::span<const PageRange> pag
   std::vector<int32_t> pairs;
   for (const PageRange& range : pages) pairs.insert(pairs.end(), {range.first, range.last});
   pairs.insert(pairs.end(), {0, 0});
-  return call(ycPrintChart, getHandle(), printer, Text(name).c_str(),
+  return callForFile(ycPrintChart, getHandle(), printer, Text(name).c_str(),
               pages.empty() ? nullptr : pairs.data());
 }
 

@@ -133,7 +133,8 @@ constexpr Family kPanes{.remove = paneDestroy,
 GfPane::GfPane(GfChart& chart, GfView& parentView) : Typed(kPanes) {
   Handle pane = 0;
   if (GfClient* const client = chart.getClient()) {
-    paneCreate(client->getHandle(), chart.getHandle(), parentView.getHandle(), 0, &pane);
+    throwIfOutOfMemory(
+        paneCreate(client->getHandle(), chart.getHandle(), parentView.getHandle(), 0, &pane));
   }
   if (pane != 0) enter(chart, pane, Ownership::owns);
   getView();  // from now on its handle leads somewhere

@@ -158,8 +158,7 @@ void RyBarView::paintPanes(int64_t deviceContext) {
   if (!hasRest) return void(parentView_->repaintHDC(deviceContext));
 
   RyTimeScaleHandler& scale = chart_->getTimeScaleHandler();
-  const OnExit shorten(
-      [&, end = static_cast<uint32_t>(scale.getScaleEnd())] { scale.setEndDate(end); });
+  const auto end = static_cast<uint32_t>(scale.getScaleEnd());
   prolongScaleTo(shown->bottomRight.x);
   const ChartSurvey longer = surveyChart(*chart_);
   const Restore asBefore(survey_);
@@ -169,6 +168,7 @@ void RyBarView::paintPanes(int64_t deviceContext) {
   }
   showPanes();
   parentView_->repaintHDC(deviceContext);
+  scale.setEndDate(end);
   stale_ = true;
 }
 

@@ -82,6 +82,7 @@ void ActXBaseControl::activateEventLists() { view_->activateEventLists(); }
 // Calls
 
 void ActXBaseControl::runFrame(void* body, void (*run)(void*)) {
+  if (ranOutOfMemory_) throw std::bad_alloc();
   const std::shared_ptr<ActXBaseControl> self = shared_from_this();
   const MessengerScope scope(holder_->getMessenger());
   const Restore open(openCalls_, openCalls_ + 1);
@@ -91,6 +92,9 @@ void ActXBaseControl::runFrame(void* body, void (*run)(void*)) {
   std::exception_ptr failure;
   try {
     run(body);
+  } catch (const std::bad_alloc&) {
+    ranOutOfMemory_ = true;
+    throw;
   } catch (...) {
     failure = asPublicException();
   }

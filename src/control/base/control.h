@@ -124,6 +124,7 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
   std::shared_ptr<EventHandlers> handlers_;
   int openCalls_ = 0;
   int suspensions_ = 0;
+  bool ranOutOfMemory_ = false;  // in the middle of a change, which can be neither ended nor undone
   const std::type_info* currentEvent_ = nullptr;
   std::exception_ptr handlerFailure_;
   SharedStates sharedStates_;

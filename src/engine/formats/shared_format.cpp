@@ -177,8 +177,8 @@ void FormatUser::joinFormat() {
   YcFormat* const shared = format ? format->getSharedFormat() : nullptr;
   if (shared != shared_) {
     leaveFormat();
+    if (shared) place_ = shared->users_.insert(shared->users_.end(), this);
     shared_ = shared;
-    if (shared_) place_ = shared_->users_.insert(shared_->users_.end(), this);
   }
   watchRecord();
 }

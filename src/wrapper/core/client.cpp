@@ -109,7 +109,7 @@ std::unique_ptr<GfProject> GfClient::loadProject(TextView fileName) {
 }
 
 int GfClient::saveProject(const GfProject& project, TextView fileName) {
-  return call(ycSaveProject, project.getHandle(), Text(fileName).c_str(), 0);
+  return callForFile(ycSaveProject, project.getHandle(), Text(fileName).c_str(), 0);
 }
 
 int GfClient::setRGBValues(int32_t index, Rgb color) {

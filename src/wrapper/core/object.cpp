@@ -1,6 +1,8 @@
 #include "wrapper/core/object.h"
 
 #include <algorithm>
+#include <exception>
+#include <new>
 #include <utility>
 #include <vector>
 
@@ -218,6 +220,11 @@ void GfObject::leaveHolder() {
 
 // In use
 
+int GfObject::throwIfOutOfMemory(int result) {
+  if (result == Result::outOfMemory && std::uncaught_exceptions() == 0) throw std::bad_alloc();
+  return result;
+}
+
 bool GfObject::isUsable() const { return handle_ != 0 || (client_ && family_->needsNoHandle); }
 
 GfObject* GfObject::findWrapper(Handle handle) const {
@@ -249,7 +256,8 @@ int GfObject::write(Access& access) {
   if (family.carriesData && access.id == NodeAttr::dataContainerIndex) {
     client_->noteContext(access.value);
   }
-  return writeThrough(family, clientId_, family.needsNoHandle ? 0 : handle_, access);
+  return throwIfOutOfMemory(
+      writeThrough(family, clientId_, family.needsNoHandle ? 0 : handle_, access));
 }
 
 int GfObject::read(Access& access) const {
@@ -258,7 +266,7 @@ int GfObject::read(Access& access) const {
   const Handle handle = family.needsNoHandle ? 0 : handle_;
   if (!access.wantsText) {
     if (!isUsable()) return Result::wrongObject;
-    return readThrough(family, clientId_, handle, access, {0, access.text.data()});
+    return throwIfOutOfMemory(readThrough(family, clientId_, handle, access, {0, access.text.data()}));
   }
   const Text input = std::move(access.text);
   const int32_t inputValue = access.value;
@@ -289,7 +297,7 @@ int GfObject::readText(Text& text, const void* ask,
   }
   if (result == Result::ok) text = buffer.data();
   client.buffer_ = std::move(buffer);
-  return result;
+  return throwIfOutOfMemory(result);
 }
 
 }  // namespace wrapper

@@ -53,8 +53,9 @@ struct Access {
 // their handles. Without a handle a wrapper makes no call: it answers Result::wrongObject, and its
 // getters their start values.
 //
-// Failures are not thrown: they reach GfClient::setLastError. Texts come whole, whatever their
-// length. A client and all its wrappers belong to one thread at a time.
+// Failures are not thrown: they reach GfClient::setLastError. Only a lack of memory is thrown too,
+// as std::bad_alloc; the client is then good for nothing but its end. Texts come whole, whatever
+// their length. A client and all its wrappers belong to one thread at a time.
 class GfObject {
  public:
   virtual ~GfObject();
@@ -101,8 +102,14 @@ class GfObject {
   // Calls a function of the C interface for this object's client, unless there is no object.
   template <class Function, class... Arguments>
   int call(Function function, const Arguments&... arguments) const {
+    return throwIfOutOfMemory(callForFile(function, arguments...));
+  }
+  // The same without the exception: here the engine says the same of a full disk.
+  template <class Function, class... Arguments>
+  int callForFile(Function function, const Arguments&... arguments) const {
     return isUsable() ? function(clientId_, arguments...) : Result::wrongObject;
   }
+  static int throwIfOutOfMemory(int result);
   // The wrapper that a handle leads to; null without one, and for one of another class.
   template <class T = GfObject>
   T* wrapperOf(Handle handle) const {

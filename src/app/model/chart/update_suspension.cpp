@@ -47,10 +47,9 @@ void UpdateSuspension::resume(Events events) {
   // An owed update, or an event that it raises, cannot end the suspension in which it runs.
   if (depth_ == 1 && performing_) return;
   const bool outermost = depth_ == 1;
-  {
-    const OnExit ends([&] { leave(); });
-    if (outermost) performSuspendedUpdates();
-  }
+  Level ending(*this);
+  if (outermost) performSuspendedUpdates();
+  ending.leave();
   if (!outermost) return;
   // Only now does the engine know where the rows lie.
   if (!chart_.getProject().getObjectContainerHandler().isEmpty()) {

@@ -81,11 +81,13 @@ class UpdateSuspension {
   class Level {
    public:
     Level(UpdateSuspension& updates, Hold hold) : updates_(&updates) { updates.suspend(hold); }
+    explicit Level(UpdateSuspension& updates) : updates_(&updates) {}  // one that is open
     ~Level() {
       if (updates_) updates_->leave();
     }
     Level(const Level&) = delete;
     Level& operator=(const Level&) = delete;
+    void leave() { std::exchange(updates_, nullptr)->leave(); }
     void resume(Events events) { std::exchange(updates_, nullptr)->resume(events); }
 
    private:

@@ -181,12 +181,14 @@ void DrawList::fileAnew(const YcGraphObject* object) { waiting_.insert(object); 
 
 void DrawList::file(Entry& entry) {
   YcGraphObject* const object = entry.object.get();
-  entry.anchors = rowAnchorsOf(*object);
+  const Anchors anchors = rowAnchorsOf(*object);
   for (const int end : {0, 1}) {
-    if (!entry.anchors[end] || entry.anchors[end] == object) continue;
-    std::vector<Hanger>& hangers = hangingOn_[entry.anchors[end]];
-    entry.placesAtAnchors[end] = static_cast<uint32_t>(hangers.size());
-    hangers.push_back({&entry, end});
+    if (anchors[end] && anchors[end] != object) {
+      std::vector<Hanger>& hangers = hangingOn_[anchors[end]];
+      entry.placesAtAnchors[end] = static_cast<uint32_t>(hangers.size());
+      hangers.push_back({&entry, end});
+    }
+    entry.anchors[end] = anchors[end];
   }
   const auto placeOf = [&](const YcBand* row) {
     return row && row->isRow() ? chart_.getRaster().getBandIndex(*row) : -1;
