@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <thread>
-
 #include "support/control/plans.h"
 
 namespace support {
@@ -78,22 +76,6 @@ TEST(Events, TheApplicationSuppliesTheNamesOfMonths) {
   EXPECT_FALSE(chart.RenderPng() == english);
   chart.YcTextEntrySupplying({});
   EXPECT_TRUE(chart.RenderPng() == english);
-}
-
-TEST(Threads, EightControlsDrawTheSameAtOnce) {
-  const auto draw = [] {
-    YcGantt chart;
-    addStaircase(chart, 40);
-    rename(chart.NodeByID("7"), "Changed");
-    return chart.RenderPng();
-  };
-  std::vector<std::string> pictures(8);
-  {
-    std::vector<std::jthread> threads;
-    for (std::string& picture : pictures) threads.emplace_back([&] { picture = draw(); });
-  }
-  const std::string alone = draw();
-  for (const std::string& picture : pictures) EXPECT_TRUE(picture == alone);
 }
 
 }  // namespace

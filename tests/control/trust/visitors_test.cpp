@@ -1,0 +1,58 @@
+#include <gtest/gtest.h>
+#include <malloc.h>
+
+#include <latch>
+#include <thread>
+
+#include "support/control/plans.h"
+
+namespace support {
+namespace {
+
+using namespace gantt;
+
+// What one visitor of a page does. No two of eight see the same.
+std::string visit(int visitor) {
+  const int kind = visitor % 8;
+  YcGantt chart(kind % 2 ? builtInWith("[Grouping]\nGroupingOn=YES\nArrangement=1")
+                         : YcConfigurationStorage{});
+  chart.SetSize(800, 300);
+  addStaircase(chart, 20 + kind);
+  chart.InsertLinkRecord({"1", "3"});
+  chart.UpdateNodeRecord({"2", "Visitor " + std::to_string(kind), march(2), march(9 + kind)});
+  chart.DeleteNodeRecord({"4"});
+  return chart.RenderPng();
+}
+
+TEST(Threads, EachOfManyVisitorsSeesWhatOneAloneWould) {
+  constexpr int visitors = 64;
+  std::vector<std::string> pictures(visitors);
+  {
+    std::latch start(visitors);
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < visitors; ++i) {
+      threads.emplace_back([&, i] {
+        start.arrive_and_wait();
+        pictures[i] = visit(i);
+      });
+    }
+  }
+  for (int kind = 0; kind < 8; ++kind) {
+    const std::string alone = visit(kind);
+    for (int i = kind; i < visitors; i += 8) EXPECT_TRUE(pictures[i] == alone) << i;
+  }
+}
+
+// The leak sanitizer doesn't see what a table of the process still points to. Under a sanitizer
+// the heap isn't this one, and tells nothing.
+TEST(Visitors, LeaveNothingBehind) {
+  const auto heapAfter = [](int visitors) {
+    for (int i = 0; i < visitors; ++i) smallPlan();
+    return ::mallinfo2().uordblks;
+  };
+  const std::size_t before = heapAfter(20);
+  EXPECT_LT(heapAfter(300), before + 300 * 16);
+}
+
+}  // namespace
+}  // namespace support
