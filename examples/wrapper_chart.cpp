@@ -1,4 +1,4 @@
-// Draws the plan of a small project into plan.png, through the wrapper alone: demo FOLDER
+// Draws the plan of a small project, through the wrapper alone: wrapper_chart FOLDER
 
 #include <cstdio>
 #include <exception>
@@ -185,7 +185,9 @@ class Plan {
       GfNode& node = *nodes_.emplace_back(&make<GfLogicNode>(project_));
       node.setDataContainer(records_[row - kFirstRow]);
       auto bar = node.in(chart_);
-      bar.set(ChartNodeAttr::addLayer, kind == Kind::phase ? &phase : kind == Kind::task ? &task : &milestone);
+      bar.set(ChartNodeAttr::addLayer, kind == Kind::phase  ? &phase
+                                       : kind == Kind::task ? &task
+                                                            : &milestone);
       if (kind == Kind::task) bar.set(ChartNodeAttr::addLayer, &done);
       bar.set(ChartNodeAttr::placeAt, cell(kTimeColumn, row));
     }
@@ -299,15 +301,16 @@ class Plan {
 
 int main(int count, char** arguments) {
   if (count != 2) {
-    std::fprintf(stderr, "usage: demo FOLDER\n");
+    std::fprintf(stderr, "usage: wrapper_chart FOLDER\n");
     return 2;
   }
   try {
-    const std::filesystem::path file = std::filesystem::absolute(arguments[1]) / "plan.png";
+    const std::filesystem::path file =
+        std::filesystem::absolute(arguments[1]) / "wrapper_chart.png";
     platform::saveImage(Plan().paint(), platform::ImageKind::png, file);
     std::printf("%s\n", file.c_str());
   } catch (const std::exception& error) {
-    std::fprintf(stderr, "demo: %s\n", error.what());
+    std::fprintf(stderr, "wrapper_chart: %s\n", error.what());
     return 1;
   }
 }
