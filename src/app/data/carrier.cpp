@@ -29,7 +29,8 @@ RyDCCarrier::~RyDCCarrier() = default;
 
 // Null when there is no such table.
 RyNode* RyDCCarrier::provideOwnRecord(int dataContainerIndex) {
-  const RyDataTable* const table = project_.getDataTableHandler().getDataTableByYcDCIndex(dataContainerIndex);
+  const RyDataTable* const table =
+      project_.getDataTableHandler().getDataTableByYcDCIndex(dataContainerIndex);
   if (!table || !table->getDataRecordCollection()) return nullptr;
   if (dataContainerIndex >= std::ssize(ownRecords_)) ownRecords_.resize(dataContainerIndex + 1);
   std::unique_ptr<RyNode>& record = ownRecords_[dataContainerIndex];
@@ -65,7 +66,8 @@ int RyDCCarrier::copyFrom(const GfDCUser& source) {
 int RyDCCarrier::copyTo(GfDCUser& target, Reconnect reconnect) const {
   int copied = 0;
   for (RyNode* const record : {RyNode::of(target), RyNode::secondOf(target)}) {
-    if (const GfDataContainer* const own = record ? getDataContainer(record->getYcDCIndex()) : nullptr) {
+    if (const GfDataContainer* const own =
+            record ? getDataContainer(record->getYcDCIndex()) : nullptr) {
       record->copyValuesFrom(*own);
       ++copied;
     }

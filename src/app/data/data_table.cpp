@@ -15,16 +15,11 @@ constexpr int kNamedAdditionalFields = 8;
 const KeyTable& dataTableFieldKeys() {
   using Field = RyDataTableField;
   static constexpr Key keys[] = {
-      {.slot = Field::kPrimaryKey},
-      {.slot = Field::kDateFormat},
-      {.slot = Field::kType},
-      {.slot = Field::kEditable, .fresh = u"YES"},
-      {.slot = Field::kHidden},
-      {.slot = Field::kDefined, .fresh = u"YES"},
-      {.slot = Field::kRelationship},
-      {.slot = Field::kLength},
-      {.slot = Field::kDecimals},
-      {.slot = Field::kInRecordEditor},
+      {.slot = Field::kPrimaryKey},   {.slot = Field::kDateFormat},
+      {.slot = Field::kType},         {.slot = Field::kEditable, .fresh = u"YES"},
+      {.slot = Field::kHidden},       {.slot = Field::kDefined, .fresh = u"YES"},
+      {.slot = Field::kRelationship}, {.slot = Field::kLength},
+      {.slot = Field::kDecimals},     {.slot = Field::kInRecordEditor},
   };
   static const KeyTable table(keys);
   return table;
@@ -60,7 +55,8 @@ void RyDataTableField::setName(TextView name) {
 }
 
 void RyDataTableField::setDefaults(int subType) {
-  RyAttribute::setDefaults(subType == kNoSubType ? static_cast<int>(DataFieldType::string) : subType);
+  RyAttribute::setDefaults(subType == kNoSubType ? static_cast<int>(DataFieldType::string)
+                                                 : subType);
 }
 
 void RyDataTableField::slotChanged(Slot slot) {
@@ -123,7 +119,8 @@ std::unique_ptr<RyAttribute> RyDataTableFieldHandler::newElement() const {
   return std::make_unique<RyDataTableField>(table_);
 }
 
-std::unique_ptr<RyAttribute> RyDataTableFieldHandler::cloneElement(const RyAttribute& source) const {
+std::unique_ptr<RyAttribute> RyDataTableFieldHandler::cloneElement(
+    const RyAttribute& source) const {
   return std::make_unique<RyDataTableField>(table_, static_cast<const RyDataTableField&>(source));
 }
 

@@ -31,9 +31,9 @@ constexpr SourceText kSourceTexts[] = {
 };
 
 bool isSourceName(TextView text) {
-  static constexpr TextView names[] = {u"YC_USE_ROW_NUMBER",  u"YC_USE_COLUMN_NUMBER",
-                                       u"YC_USE_FIRST_DATE",  u"YC_USE_SECOND_DATE",
-                                       u"YC_USE_DATE",        u"<GROUP_TITLE>"};
+  static constexpr TextView names[] = {u"YC_USE_ROW_NUMBER", u"YC_USE_COLUMN_NUMBER",
+                                       u"YC_USE_FIRST_DATE", u"YC_USE_SECOND_DATE",
+                                       u"YC_USE_DATE",       u"<GROUP_TITLE>"};
   return std::ranges::count(names, text) > 0;
 }
 
@@ -58,7 +58,8 @@ RyDataTableHandler::RyDataTableHandler(const RyDataTableHandler& other)
       interface_(other.interface_),
       project_(other.project_),
       isCopy_(true),
-      pseudoTable_(other.pseudoTable_ ? std::make_unique<RyDataTable>(*other.pseudoTable_) : nullptr),
+      pseudoTable_(other.pseudoTable_ ? std::make_unique<RyDataTable>(*other.pseudoTable_)
+                                      : nullptr),
       relationships_(std::make_unique<Relationships>(*this)) {}
 
 RyDataTableHandler::~RyDataTableHandler() {
@@ -104,7 +105,8 @@ void RyDataTableHandler::writeDefinitions() {
 }
 
 void RyDataTableHandler::writeSettings(KlBAIniFile& ini) {
-  if (RyParameterData* const parameters = interface_.getParameterData()) parameters->writeSettings(ini);
+  if (RyParameterData* const parameters = interface_.getParameterData())
+    parameters->writeSettings(ini);
   writeDefinitions();
   noteChange();
 }
@@ -156,8 +158,9 @@ void RyDataTableHandler::elementLeaves(RyAttribute&) { interface_.noteStructureC
 
 RyDataTable* RyDataTableHandler::getDataTableByKind(TableKind kind) const {
   const RyParameterData* const parameters = interface_.getParameterData();
-  RyDataTable* const table = getDataTableByYcDCIndex(
-      parameters ? parameters->getDataTableYcDCIndex(kind) : interface_.getDataTableYcDCIndex(kind));
+  RyDataTable* const table =
+      getDataTableByYcDCIndex(parameters ? parameters->getDataTableYcDCIndex(kind)
+                                         : interface_.getDataTableYcDCIndex(kind));
   return table == pseudoTable_.get() ? nullptr : table;
 }
 
@@ -185,7 +188,8 @@ int RyDataTableHandler::getYcDCIndexByDataTableName(TextView name) const {
 // Fields
 
 RyDataTableField* RyDataTableHandler::getDataTableFieldByEncryptedYcDCEntry(int entry) const {
-  const RyDataTable* const table = entry < 0 ? nullptr : getDataTableByYcDCIndex(tableOfEntry(entry));
+  const RyDataTable* const table =
+      entry < 0 ? nullptr : getDataTableByYcDCIndex(tableOfEntry(entry));
   return table ? table->getDataTableFieldByID(fieldOfEntry(entry)) : nullptr;
 }
 
@@ -195,7 +199,8 @@ DataFieldType RyDataTableHandler::getDataTableFieldDataTypeByEncryptedYcDCEntry(
 }
 
 Text RyDataTableHandler::getDataTableNameByEncryptedYcDCEntry(int entry) const {
-  const RyDataTable* const table = entry < 0 ? nullptr : getDataTableByYcDCIndex(tableOfEntry(entry));
+  const RyDataTable* const table =
+      entry < 0 ? nullptr : getDataTableByYcDCIndex(tableOfEntry(entry));
   return table ? table->getName() : Text();
 }
 
@@ -261,7 +266,8 @@ int RyDataTableHandler::getEncryptedYcDCEntryByFieldText(TextView text, int defa
   return table ? table->getEncryptedYcDCEntryByFieldName(text) : kNoField;
 }
 
-void RyDataTableHandler::convertFormatFieldTexts(GfFormat& format, FieldConversion direction) const {
+void RyDataTableHandler::convertFormatFieldTexts(GfFormat& format,
+                                                 FieldConversion direction) const {
   for (const Text& name : format.fieldNames()) {
     auto field = format.field(name);
     if (field.get(FieldAttr::kind) != FieldKind::text) continue;

@@ -34,7 +34,8 @@ struct RyEventInfo::Entry {
   std::unique_ptr<RyNode> owned = {};
 };
 
-RyEventInfo::RyEventInfo(EventType type, ChartView& view, std::function<bool()> hasExtendedDataTables)
+RyEventInfo::RyEventInfo(EventType type, ChartView& view,
+                         std::function<bool()> hasExtendedDataTables)
     : type_(type), view_(view), hasExtendedDataTables_(std::move(hasExtendedDataTables)) {}
 
 RyEventInfo::~RyEventInfo() = default;
@@ -162,7 +163,8 @@ void RyEventInfo::report(const Entry& entry, bool isLast) {
 
 RyEventInfoHandler::RyEventInfoHandler(ChartView& view,
                                        const std::function<bool()>& hasExtendedDataTables) {
-  for (const EventType type : kEventTypes) lists_.try_emplace(type, type, view, hasExtendedDataTables);
+  for (const EventType type : kEventTypes)
+    lists_.try_emplace(type, type, view, hasExtendedDataTables);
 }
 
 void RyEventInfoHandler::setActive(bool active) {

@@ -157,7 +157,8 @@ Text RyInterface::getLinkIDString(const GfDataContainer& record) const {
 }
 
 Text RyInterface::getLinkIDString(const GfDCUser& link) const {
-  if (const auto* const real = dynamic_cast<const GfLink*>(&link); real && isList(getRelationType())) {
+  if (const auto* const real = dynamic_cast<const GfLink*>(&link);
+      real && isList(getRelationType())) {
     const GfNode* const predecessor = real->get(LinkAttr::predecessor);
     const GfNode* const successor = real->get(LinkAttr::successor);
     if (predecessor && successor) {
@@ -202,8 +203,14 @@ std::array<int, 3> RyInterface::getLinkEndEntries(LinkEnd end) const {
 
 ListedLinkFields RyInterface::getListedLinkFields() const {
   if (hasProjectSubKind()) {
-    return {.predecessor = 4, .successor = 5, .type = 6, .lag = 8, .lagUnit = 7,
-            .predecessorProject = 0, .successorProject = 1, .projectsDiffer = 3};
+    return {.predecessor = 4,
+            .successor = 5,
+            .type = 6,
+            .lag = 8,
+            .lagUnit = 7,
+            .predecessorProject = 0,
+            .successorProject = 1,
+            .projectsDiffer = 3};
   }
   ListedLinkFields fields;
   const int type = getEncryptedYcDCEntry(PseudoField::linkType);
@@ -260,7 +267,8 @@ bool RyInterface::copyOCXDataToDataContainer(int tableIndex, GfDataContainer& re
     if (!stored) return refuseValue(misfitMessage(fields[i], values[i]));
     converted[i] = std::move(*stored);
   }
-  for (std::size_t i = 0; i < fields.size(); ++i) transfer.store(record, fields[i].id, converted[i]);
+  for (std::size_t i = 0; i < fields.size(); ++i)
+    transfer.store(record, fields[i].id, converted[i]);
   return true;
 }
 
@@ -282,7 +290,8 @@ FieldValues RyInterface::copyDataContainerToOCXData(int tableIndex,
   FieldValues values;
   if (const KlBATableInfo* const table = getTableInfo(tableIndex)) {
     const RecordTransfer transfer(projectOf(record));
-    for (const GqDefinitionField& field : table->fields()) values.push_back(transfer.load(field, record));
+    for (const GqDefinitionField& field : table->fields())
+      values.push_back(transfer.load(field, record));
   }
   return values;
 }
@@ -327,7 +336,8 @@ std::optional<Text> RyInterface::resolvePlaceholder(TextView placeholder) const 
     const TextView name = entry->getName();
     if (placeholder != name && placeholder != name.substr(1)) continue;
     if (entry->getIDString() != u"SYSTEM_DATE") return u'{' + entry->getIDString() + u'}';
-    return KlBADateTime::getTimenowString(getGlobalDataHolder().getSettingsData().getDateOutputFormat());
+    return KlBADateTime::getTimenowString(
+        getGlobalDataHolder().getSettingsData().getDateOutputFormat());
   }
   return std::nullopt;
 }

@@ -20,8 +20,8 @@ RyNode* recordInContext(const GfDCUser& object, int context) {
   return dynamic_cast<RyNode*>(object.getDataContainer(context));
 }
 
-std::unique_ptr<GfNode> makeNodeObject(RyMultiProject& project, DRObjectType kind, NodeKind nodeKind,
-                                       int firstIndex, int secondIndex) {
+std::unique_ptr<GfNode> makeNodeObject(RyMultiProject& project, DRObjectType kind,
+                                       NodeKind nodeKind, int firstIndex, int secondIndex) {
   std::unique_ptr<GfNode> node;
   if (nodeKind == NodeKind::cluster) {
     node = std::make_unique<GfClusterNode>(project);

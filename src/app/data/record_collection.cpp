@@ -45,7 +45,8 @@ bool RyDataRecordCollection::insertIntoIDMap(RyNode& record) {
   record.state_ = RyNode::State::entered;
   record.serialNumber_ = ++lastSerialNumber_;
   file(record, std::move(*id));
-  if (Relationships* const relationships = table_->getRelationships()) relationships->noteRecord(record);
+  if (Relationships* const relationships = table_->getRelationships())
+    relationships->noteRecord(record);
   return true;
 }
 
@@ -68,7 +69,8 @@ RyNode* RyDataRecordCollection::insertDataRecord(const RecordValue& value) {
 
 RyDataRecordCollection::IDCheck RyDataRecordCollection::examineID(const GfDataContainer& values,
                                                                   const RyNode* owner) const {
-  std::optional<Text> id = table_->getInterface().getIDString(values, table_->getInterfaceTableIndex());
+  std::optional<Text> id =
+      table_->getInterface().getIDString(values, table_->getInterfaceTableIndex());
   if (!id) return {{}, DataError::keyNotDefined};
   if (id->empty()) return {{}, DataError::keyEmpty};
   const RyNode* const holder = getDataRecordByIDString(*id);
@@ -109,7 +111,8 @@ void RyDataRecordCollection::trackNumericID(TextView id) {
   highestID_ = std::max(highestID_, toInt(id));
 }
 
-// The engine's count says nothing about a record with a chart object: each part of that holds it too.
+// The engine's count says nothing about a record with a chart object: each part of that holds it
+// too.
 bool RyDataRecordCollection::isHeldByOthers(const RyNode& record) const {
   if (!record.getGfDCUser()) return record.get(AnyObjectAttr::referenceCount) > idleReferences_;
   Relationships* const relationships = table_->getRelationships();
@@ -117,12 +120,14 @@ bool RyDataRecordCollection::isHeldByOthers(const RyNode& record) const {
 }
 
 bool RyDataRecordCollection::deleteDataRecord(RyNode& record) {
-  if (record.collection_ != this || record.state_ == RyNode::State::loose || isHeldByOthers(record)) {
+  if (record.collection_ != this || record.state_ == RyNode::State::loose ||
+      isHeldByOthers(record)) {
     return false;
   }
   if (record.isEntered()) {
     byID_.erase(record.id_);
-    if (Relationships* const relationships = table_->getRelationships()) relationships->forgetRecord(record);
+    if (Relationships* const relationships = table_->getRelationships())
+      relationships->forgetRecord(record);
   }
   record.deleteChartObject();
   (record.isEntered() ? entered_ : created_).erase(record.place_);
@@ -132,8 +137,10 @@ bool RyDataRecordCollection::deleteDataRecord(RyNode& record) {
 void RyDataRecordCollection::deleteDataRecords(EngineObjects engineObjects) {
   std::optional<KeepEngineObjects> kept;
   std::optional<QuietErrors> quiet;  // about those that the objects of other tables still hold
-  if (GfClient* const client = project_.getClient(); client && engineObjects == EngineObjects::kept) {
-    kept.emplace(*client, std::initializer_list<ObjectType>{ObjectType::dataContainer, ObjectType::node, ObjectType::link});
+  if (GfClient* const client = project_.getClient();
+      client && engineObjects == EngineObjects::kept) {
+    kept.emplace(*client, std::initializer_list<ObjectType>{ObjectType::dataContainer,
+                                                            ObjectType::node, ObjectType::link});
   } else if (client) {
     quiet.emplace(*client);
   }

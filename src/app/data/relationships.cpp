@@ -12,7 +12,9 @@
 namespace app {
 namespace {
 
-Text referenceKey(int table, TextView id) { return Text(1, static_cast<char16_t>(table)).append(id); }
+Text referenceKey(int table, TextView id) {
+  return Text(1, static_cast<char16_t>(table)).append(id);
+}
 
 }  // namespace
 
@@ -77,7 +79,8 @@ int Relationships::searchRelationshipEncryptedYcDCEntry(int table, int entry, Re
   const RyDataTable* const start = tables_.getDataTableByYcDCIndex(table);
   if (!start) return kNoField;
   Visited visited;
-  return findReferringField(*start, tables_.getCombinationByEncryptedYcDCEntry(entry), reach, visited);
+  return findReferringField(*start, tables_.getCombinationByEncryptedYcDCEntry(entry), reach,
+                            visited);
 }
 
 int Relationships::findReferringField(const RyDataTable& table, TextView combination, Reach reach,
@@ -104,7 +107,8 @@ int Relationships::getRelationshipFieldIndex(TextView table, TextView otherTable
 // Records
 
 // Empty while a part is missing.
-Text Relationships::buildCompositeKeyString(const Relation& relation, const GfDataContainer& record) {
+Text Relationships::buildCompositeKeyString(const Relation& relation,
+                                            const GfDataContainer& record) {
   Text key;
   for (const int field : relation.keyFields) {
     const Text part = record.readEntry(field).value_or(Text());

@@ -12,8 +12,10 @@ namespace {
 using support::DataFixture;
 using Strings = std::vector<std::string>;
 
-// Tasks name a machine by two fields, and machines a hall. The ids of Halls differ from its columns.
-constexpr TextView kWorkshop = uR"(1;ID;0;A9
+// Tasks name a machine by two fields, and machines a hall. The ids of Halls differ from its
+// columns.
+constexpr TextView kWorkshop =
+    uR"(1;ID;0;A9
 1;No;1;A9;0101;Machines:No
 1;Plant;2;A9;0101;Machines:Plant
 2;From;0;A9;0101;Tasks:ID
@@ -38,7 +40,8 @@ constexpr TextView kExtended = u"ExtendedDataTables=YES\n";
 
 class Workshop : public testing::Test, public DataFixture {
  protected:
-  explicit Workshop(const Text& sections = {}) : DataFixture(kWorkshop, Text(kExtended) + sections) {
+  explicit Workshop(const Text& sections = {})
+      : DataFixture(kWorkshop, Text(kExtended) + sections) {
     add(kTasks, u"A;7;North");
     add(kTasks, u"B;8;North");
     add(kLinks, u"A;B");
@@ -50,21 +53,25 @@ class Workshop : public testing::Test, public DataFixture {
 
   Text hallOf(TextView task) const { return node(task).readEntry(kHallName).value_or(u"none"); }
   RyDataTableField& field(TextView combination) const {
-    return *tables().getDataTableFieldByEncryptedYcDCEntry(tables().getEncryptedYcDCEntryByCombination(combination));
+    return *tables().getDataTableFieldByEncryptedYcDCEntry(
+        tables().getEncryptedYcDCEntryByCombination(combination));
   }
 };
 
 TEST_F(Workshop, FieldsAreNamedInSeveralWays) {
   const std::pair<TextView, int> combinations[] = {
-      {u"Halls:Name", kHallName}, {u"halls:Name", kNoField}, {u"Halls:None", kNoField}, {u"30004", 30004},
-      {u"", kNoField},            {u"PSEUDO:Nodes overlaid", 30002}};
+      {u"Halls:Name", kHallName}, {u"halls:Name", kNoField}, {u"Halls:None", kNoField},
+      {u"30004", 30004},          {u"", kNoField},           {u"PSEUDO:Nodes overlaid", 30002}};
   for (const auto& [text, entry] : combinations) {
     EXPECT_EQ(tables().getEncryptedYcDCEntryByCombination(text), entry) << toUtf8(text);
   }
   for (const int entry : {kHallName, 30025, -3}) {
-    EXPECT_EQ(tables().getEncryptedYcDCEntryByCombination(tables().getCombinationByEncryptedYcDCEntry(entry)), entry);
+    EXPECT_EQ(tables().getEncryptedYcDCEntryByCombination(
+                  tables().getCombinationByEncryptedYcDCEntry(entry)),
+              entry);
   }
-  EXPECT_EQ(tables().getFieldTextByEncryptedYcDCEntry(kHallName, {.brackets = true}), u"[Halls:Name]");
+  EXPECT_EQ(tables().getFieldTextByEncryptedYcDCEntry(kHallName, {.brackets = true}),
+            u"[Halls:Name]");
   EXPECT_EQ(tables().getFieldTextByEncryptedYcDCEntry(30000, {true, true}), u" <Grouping level>");
   EXPECT_EQ(tables().getEncryptedYcDCEntryByFieldText(u" <Grouping level>", 0), 30000);
   EXPECT_EQ(tables().convertCombinationTextToEntryText(u"YC_USE_DATE"), u"YC_USE_DATE");
@@ -72,7 +79,8 @@ TEST_F(Workshop, FieldsAreNamedInSeveralWays) {
 
   const DataFixture plain(kWorkshop);
   EXPECT_EQ(plain.tables().getEncryptedYcDCEntryByFieldText(u"[To]", 1), 10001);
-  EXPECT_EQ(std::pair(plain.tables().getMaximumElementCount(), tables().getMaximumElementCount()), std::pair(2, 90));
+  EXPECT_EQ(std::pair(plain.tables().getMaximumElementCount(), tables().getMaximumElementCount()),
+            std::pair(2, 90));
 }
 
 TEST_F(Workshop, APreviewShowsTheNamesOfFields) {
@@ -86,7 +94,8 @@ TEST_F(Workshop, APreviewShowsTheNamesOfFields) {
   const auto contents = [&] {
     Text text;
     for (const Text& name : names) {
-      text += toText(format.field(name).get(FieldAttr::dataField)) + format.field(name).get(FieldAttr::constantText) + u' ';
+      text += toText(format.field(name).get(FieldAttr::dataField)) +
+              format.field(name).get(FieldAttr::constantText) + u' ';
     }
     return toUtf8(text);
   };
@@ -101,7 +110,8 @@ TEST_F(Workshop, NodesShowTheRecordsThatTheyLeadTo) {
   EXPECT_EQ(hallOf(u"B"), u"none");
   EXPECT_EQ(view.eventsNamed("DataRecordNotFound"), Strings{"DataRecordNotFound B"});
   for (const int part : {1, 2}) {
-    EXPECT_EQ(tables().relationships().getRelatedDataRecord(*tables().at(kTasks), record(kTasks, u"A"), part),
+    EXPECT_EQ(tables().relationships().getRelatedDataRecord(*tables().at(kTasks),
+                                                            record(kTasks, u"A"), part),
               &record(kMachines, u"North|7"));
   }
 }
@@ -137,7 +147,8 @@ TEST_F(Workshop, ALinkAppearsWhenANodeGetsTheIDThatItNames) {
 
 class FilteredWorkshop : public Workshop {
  protected:
-  FilteredWorkshop() : Workshop(u"[Filter_1]\nFilterName=First\nCondition=[50004]=\"First\"\nTable=Tasks") {}
+  FilteredWorkshop()
+      : Workshop(u"[Filter_1]\nFilterName=First\nCondition=[50004]=\"First\"\nTable=Tasks") {}
 };
 
 TEST_F(FilteredWorkshop, TheFilterFollowsRelatedRecords) {
@@ -152,11 +163,13 @@ TEST_F(Workshop, TablesMayReferToEachOtherInACircle) {
   const Relationships& relationships = tables().relationships();
   EXPECT_EQ(relationships.getFieldsLeadingTo(0, 5, Reach::throughOthers), (std::vector{1, 2}));
   EXPECT_FALSE(relationships.searchRelationshipsForYcDCIndex(0, 5, Reach::direct));
-  EXPECT_EQ(relationships.searchRelationshipEncryptedYcDCEntry(1, 50000, Reach::throughOthers), 20002);
+  EXPECT_EQ(relationships.searchRelationshipEncryptedYcDCEntry(1, 50000, Reach::throughOthers),
+            20002);
 
   field(u"Halls:Name").setString(RyDataTableField::kRelationship, u"Tasks:ID");
   EXPECT_FALSE(relationships.searchRelationshipsForYcDCIndex(0, 1, Reach::throughOthers));
-  EXPECT_EQ(relationships.searchRelationshipEncryptedYcDCEntry(0, 10000, Reach::throughOthers), kNoField);
+  EXPECT_EQ(relationships.searchRelationshipEncryptedYcDCEntry(0, 10000, Reach::throughOthers),
+            kNoField);
   ASSERT_TRUE(update(kHalls, u"B;H1"));
   EXPECT_EQ(hallOf(u"A"), u"B");
   EXPECT_EQ(node(u"A").readEntry(0), u"A");
@@ -171,14 +184,17 @@ TEST_F(Workshop, KeysChangeUnlessRelationshipsNeedThem) {
   EXPECT_EQ(toggle(field(u"Links:To")), KeyChange::done);
   EXPECT_EQ(tables().at(kLinks)->getPrimaryKeyFields(), std::vector{1});
   EXPECT_EQ(toggle(field(u"Machines:Hall")), KeyChange::done);
-  EXPECT_EQ(toggle(tables().at(kMachines)->getDataTableFieldHandler().addWithDefaults(u"Fourth")), KeyChange::noFurtherKey);
+  EXPECT_EQ(toggle(tables().at(kMachines)->getDataTableFieldHandler().addWithDefaults(u"Fourth")),
+            KeyChange::noFurtherKey);
 }
 
 TEST_F(Workshop, ANewTableTakesRecordsOnceItIsWritten) {
   RyDataTable& copy = tables().add(tables().cloneElementNamed(*tables().at(kHalls), u"Stores"));
   RyDataTableFieldHandler& fields = copy.getDataTableFieldHandler();
   EXPECT_FALSE(fields.add(fields.cloneElementNamed(*fields.find(u"ID"), u"Other")).isPrimaryKey());
-  EXPECT_EQ(fields.addWithDefaults(u"Size", static_cast<int>(DataFieldType::integer)).getEncryptedYcDCEntry(), 40006);
+  EXPECT_EQ(fields.addWithDefaults(u"Size", static_cast<int>(DataFieldType::integer))
+                .getEncryptedYcDCEntry(),
+            40006);
   tables().writeDefinitions();
 
   ASSERT_TRUE(add(4, u"Cellar;S1;x;012"));
@@ -221,7 +237,8 @@ TEST(TableKinds, FollowTheParameters) {
   const DataFixture data(kWorkshop, u"TableDCIndexForRelation=5");
   const RyInterface& interface = data.project().getInterface();
   EXPECT_EQ(interface.getTableName(TableKind::relation), u"Halls");
-  const std::pair<TextView, int> names[] = {{u"Halls", 3}, {u"relation", 1}, {u"usertable2", 6}, {u"UserTable", kNoTable}};
+  const std::pair<TextView, int> names[] = {
+      {u"Halls", 3}, {u"relation", 1}, {u"usertable2", 6}, {u"UserTable", kNoTable}};
   for (const auto& [name, kind] : names) EXPECT_EQ(interface.getTableKindByName(name), kind);
 }
 

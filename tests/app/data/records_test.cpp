@@ -15,7 +15,8 @@ using support::DataFixture;
 using Strings = std::vector<std::string>;
 
 constexpr TextView kNodesAndLinks =
-    u"1;ID;0;I8\n1;Name;1;A9\n2;From;0;I8\n2;To;1;I8\n3;Note;0;A9\n102;PAIR;0;1\n201;Tasks\n202;Links\n401;0";
+    u"1;ID;0;I8\n1;Name;1;A9\n2;From;0;I8\n2;To;1;I8\n3;Note;0;A9\n102;PAIR;0;1\n201;Tasks\n202;"
+    u"Links\n401;0";
 
 TEST(Records, ARefusedOneLeavesNothingBehind) {
   DataFixture data(kNodesAndLinks);
@@ -29,7 +30,8 @@ TEST(Records, ARefusedOneLeavesNothingBehind) {
       {0, u"02;z", DataError::keyNotUnique, u"2"},
       {0, u";z", DataError::keyEmpty, u""},
       {0, u"x;z", DataError::badValue, u"The value \"x\" does not fit the field \"ID\"."},
-      {0, u"3;z;;more", DataError::badValue, u"The table \"Tasks\" has no field for the value \"more\"."},
+      {0, u"3;z;;more", DataError::badValue,
+       u"The table \"Tasks\" has no field for the value \"more\"."},
       {2, u"note", DataError::keyNotDefined, u""},
   };
   for (const auto& c : cases) {
@@ -98,7 +100,8 @@ TEST(Records, AChartObjectLastsUntilItsLastRelease) {
 }
 
 TEST(Records, IDsJoinTheirParts) {
-  DataFixture data(u"1;A;0;A9\n1;B;1;A9\n2;F1;0;A9\n2;F2;1;A9\n2;T;2;A9\n102;PAIR;0;2;-1;-1;-1;1\n401;1\n401;0");
+  DataFixture data(
+      u"1;A;0;A9\n1;B;1;A9\n2;F1;0;A9\n2;F2;1;A9\n2;T;2;A9\n102;PAIR;0;2;-1;-1;-1;1\n401;1\n401;0");
   data.loadFile("a;b\n;c\n****\nb;a;c|");
   EXPECT_EQ(data.links(), Strings{"b|a>c|"});
   EXPECT_EQ(data.valuesOf(data.record(1, u"b|a|c|")), (FieldValues{u"b", u"a", u"c|"}));
@@ -108,14 +111,16 @@ TEST(Records, ACarrierHoldsCopies) {
   DataFixture data(kNodesAndLinks);
   data.loadFile("1;a");
   RyLogicNode& node = data.node(u"1");
-  const int forced = data.project().getInterface().getAdditionalFieldIndex(AdditionalField::forcedState);
+  const int forced =
+      data.project().getInterface().getAdditionalFieldIndex(AdditionalField::forcedState);
   node.writeEntry(forced, u"1");
   const RyDCCarrier before(data.project(), node);
   node.writeEntry(1, u"changed");
   node.writeEntry(forced, u"2");
   EXPECT_EQ(before.readEntry(1), u"a");
   EXPECT_EQ(before.copyTo(node, RyDCCarrier::Reconnect::no), 2);
-  EXPECT_EQ(std::pair(node.readEntry(1), node.readEntry(forced)), std::pair(std::optional<Text>(u"a"), std::optional<Text>(u"1")));
+  EXPECT_EQ(std::pair(node.readEntry(1), node.readEntry(forced)),
+            std::pair(std::optional<Text>(u"a"), std::optional<Text>(u"1")));
 
   RyDCCarrier other(data.project(), 1);
   EXPECT_TRUE(other.writeEntry(encryptYcDCEntry(0, 1), u"x"));
@@ -135,19 +140,35 @@ TEST(FieldValues, TakeTheTypesOfTheirFields) {
     int field;
     FieldValue written, read;
   } cases[] = {
-      {text, 12, u"12"},        {text, 0.1, u"0.1"},      {text, u"", {}},
+      {text, 12, u"12"},
+      {text, 0.1, u"0.1"},
+      {text, u"", {}},
       {text, summer, u"01.07.2027;01:30:00;"},
-      {whole, u" 007 ", 7},     {whole, 3.0, 3},          {whole, u"50%", u"50%"},
-      {whole, 3.5, refused},    {whole, u"12abc", refused}, {whole, summer, refused},
-      {real, 2, 2.0},           {real, u"1,5", 1.5},      {real, 1e-20, 1e-20},
-      {real, u"nan", refused},  {fixed, u"2.25", 2.25},   {fixed, u"x", refused},
-      {date, summer, summer},   {date, u"29.02.2024", leapDay}, {date, {}, {}},
-      {date, u"soon", refused}, {date, 5, refused},       {date, local_seconds(local_days{2040y / 1 / 1}), refused},
+      {whole, u" 007 ", 7},
+      {whole, 3.0, 3},
+      {whole, u"50%", u"50%"},
+      {whole, 3.5, refused},
+      {whole, u"12abc", refused},
+      {whole, summer, refused},
+      {real, 2, 2.0},
+      {real, u"1,5", 1.5},
+      {real, 1e-20, 1e-20},
+      {real, u"nan", refused},
+      {fixed, u"2.25", 2.25},
+      {fixed, u"x", refused},
+      {date, summer, summer},
+      {date, u"29.02.2024", leapDay},
+      {date, {}, {}},
+      {date, u"soon", refused},
+      {date, 5, refused},
+      {date, local_seconds(local_days{2040y / 1 / 1}), refused},
   };
   for (const auto& c : cases) {
     RyNode record(data.records());
     record.writeEntry(c.field, u"refused");
-    EXPECT_EQ(interface.copyOCXDataToDataContainer(0, record, c.field, c.written), c.read != refused) << &c - cases;
+    EXPECT_EQ(interface.copyOCXDataToDataContainer(0, record, c.field, c.written),
+              c.read != refused)
+        << &c - cases;
     EXPECT_TRUE(interface.copyDataContainerToOCXData(0, record, c.field) == c.read) << &c - cases;
   }
   EXPECT_EQ(data.view.errors, Strings());
@@ -156,7 +177,8 @@ TEST(FieldValues, TakeTheTypesOfTheirFields) {
 TEST(FieldValues, ARefusedRecordChangesNoField) {
   DataFixture data(kNodesAndLinks, u"DataDelimiter='|'");
   RyNode& record = *data.add(0, u"1|a;b");
-  EXPECT_FALSE(data.project().getInterface().copyOCXDataToDataContainer(0, record, FieldValues{2, u"c", 3}));
+  EXPECT_FALSE(
+      data.project().getInterface().copyOCXDataToDataContainer(0, record, FieldValues{2, u"c", 3}));
   EXPECT_EQ(data.valuesOf(record), (FieldValues{1, u"a;b"}));
 }
 
@@ -174,8 +196,9 @@ TEST(FieldValues, DecimalsHaveAnImpliedPoint) {
 TEST(Placeholders, AreReplacedWhereTheyAreKnown) {
   const DataFixture data(kNodesAndLinks);
   const RyInterface& interface = data.project().getInterface();
-  EXPECT_EQ(toUtf8(interface.replacePlaceholders(u"&[a&[Current page]/&[Number of pages] &[Other] &[")),
-            "&[a{PAGE}/{NUMPAGES} &[Other] &[");
+  EXPECT_EQ(
+      toUtf8(interface.replacePlaceholders(u"&[a&[Current page]/&[Number of pages] &[Other] &[")),
+      "&[a{PAGE}/{NUMPAGES} &[Other] &[");
   EXPECT_TRUE(isDigit(interface.replacePlaceholders(u"&[System date]").front()));
 }
 

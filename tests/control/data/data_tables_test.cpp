@@ -245,6 +245,18 @@ TEST(DataTables, AnyTableCanHoldTheNodes) {
   EXPECT_TRUE(chart.RenderPng() == reloaded.RenderPng());
 }
 
+TEST(DataTables, TheTableOfTheLinksStopsBeingThatWhenItHoldsTheNodes) {
+  YcGantt chart;
+  fieldOf(chart, "Relation", "Predecessor").SetPrimaryKey(true);
+  chart.SetNodesDataTableName("Relation");
+  EXPECT_FALSE(chart.DataDefinition().DataDefinitionTable(YcDataTableType::ycRelations));
+  EXPECT_TRUE(chart.InsertNodeRecord({"a"}));
+  EXPECT_FALSE(chart.InsertLinkRecord({"a", "a"}));
+  chart.RenderPng();
+  EXPECT_EQ(chart.NodeCollection().Count(), 1);
+  EXPECT_EQ(chart.LinkCollection().Count(), 0);
+}
+
 TEST(TableRecords, BecomeNodesAndLinks) {
   for (const bool extended : {false, true}) {
     YcGantt inserted, added, updated;

@@ -98,7 +98,8 @@ int KlBAInterface::getTableKindByName(TextView name) const {
   for (int kind = 0; kind < kinds; ++kind) {
     if (equalIgnoringCase(name, kTableKindNames[kind])) return kind;
   }
-  if (!equalIgnoringCase(name.substr(0, kUserTablePrefix.size()), kUserTablePrefix)) return kNoTable;
+  if (!equalIgnoringCase(name.substr(0, kUserTablePrefix.size()), kUserTablePrefix))
+    return kNoTable;
   const int number = toInt(name.substr(kUserTablePrefix.size()));
   return number >= 1 && number < Definition::kMostTables ? kinds + number : kNoTable;
 }

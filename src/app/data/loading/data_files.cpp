@@ -31,10 +31,10 @@ class LoadReport {
 
   void show(TextView fileName) const {
     if (firstLine_ == 0) return;
-    KlBAMessenger::showError(
-        formatText(u"Loading \"%1\": %2 record(s) refused, %3 loaded with unreadable values. "
-                   u"The first is in line %4: %5",
-                   {fileName, toText(refused_), toText(unreadable_), toText(firstLine_), firstReason_}));
+    KlBAMessenger::showError(formatText(
+        u"Loading \"%1\": %2 record(s) refused, %3 loaded with unreadable values. "
+        u"The first is in line %4: %5",
+        {fileName, toText(refused_), toText(unreadable_), toText(firstLine_), firstReason_}));
   }
 
  private:
@@ -124,7 +124,8 @@ bool withFileErrorsShown(const Work& work) {
 bool readDataFile(RyDataTableHandler& tables, GfProject& project) {
   LoadReport report;
   std::vector<ReadRecord> records;
-  if (!withFileErrorsShown([&] { records = readTableRecords(tables, project, report); })) return false;
+  if (!withFileErrorsShown([&] { records = readTableRecords(tables, project, report); }))
+    return false;
   for (const ReadRecord& record : records) enterRecord(record, report);
   report.show(tables.getInterface().getModule().getDataFileName());
   return true;

@@ -25,7 +25,9 @@ Text structureText(const RyMultiProject& project, const GfDCUser& node, PseudoFi
 }
 
 // Its top level has the code "0", or none.
-bool hasEmptyRootCode(const RyInterface& interface) { return interface.getSubKind() == u"MSPROJECTNXF"; }
+bool hasEmptyRootCode(const RyInterface& interface) {
+  return interface.getSubKind() == u"MSPROJECTNXF";
+}
 // Its codes say nothing about the order.
 bool hasUnorderedCodes(const RyInterface& interface) { return interface.getKind() == u"XER"; }
 
@@ -38,9 +40,14 @@ bool isComparedAsNumber(DataFieldType type) {
 // The entries below a node of the outline, or at its top; null when there are none.
 const EntryList* childrenOf(const RyMultiProject& project, const RyLogicNode* parent) {
   const RyBarChart* const chart = project.getRyBarChart();
-  const RyBarGroup* const group =
-      parent ? parent->getHeadedGroup() : chart ? chart->getGroupHandler().getRoot() : nullptr;
+  const RyBarGroup* const group = parent  ? parent->getHeadedGroup()
+                                  : chart ? chart->getGroupHandler().getRoot()
+                                          : nullptr;
   return group ? &group->entries() : nullptr;
+}
+
+bool isChildOf(const RyLogicNode& node, const RyLogicNode* parent) {
+  return parent == (node.get(NodeAttr::level) > 1 ? node.get(NodeAttr::parent) : nullptr);
 }
 
 // Each circle loses the parent of its first member.
@@ -143,7 +150,7 @@ TreeSpot HierarchyPlacement::determineParentByStructureCode(RyLogicNode& node) {
   if (!isNumericStructureCode(project_.getParameterData().getStructureCodeDelimiters(), code)) {
     return {parent};
   }
-  if (twin && twin != &node) return {twin, TreePlace::before};
+  if (twin && twin != &node && isChildOf(*twin, parent)) return {twin, TreePlace::before};
   if (hasUnorderedCodes(project_.getInterface())) return {parent};
   return spotAmongChildren(parent, node, [&](const RyLogicNode& sibling) {
     const Text other = codeOf(sibling);
@@ -208,7 +215,8 @@ void HierarchyPlacement::sortStructureBuffer(std::vector<RyLogicNode*>& nodes) c
   RySortHandler order;
   order.addSortInfo({.field = parameters.getStructureCodeFieldID()});
   order.setCodeDelimiter(delimiter);
-  order.sort(project_.getDataTableHandler(), nodes, asCodes ? TextOrder::structureCodes : TextOrder::collated);
+  order.sort(project_.getDataTableHandler(), nodes,
+             asCodes ? TextOrder::structureCodes : TextOrder::collated);
 }
 
 void HierarchyPlacement::clearWbsBuffer() {

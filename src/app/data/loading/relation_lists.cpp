@@ -48,7 +48,9 @@ RyLogicNode* findListedNode(const RyMultiProject& project, const RyLogicNode& li
   if (!hasRole(project.getInterface(), PseudoField::secondId)) {
     return inProject.empty() ? records.getNodeByID(id) : nullptr;
   }
-  const auto find = [&](TextView name) { return records.getNodeByID(Text(id) + u'|' + Text(name)); };
+  const auto find = [&](TextView name) {
+    return records.getNodeByID(Text(id) + u'|' + Text(name));
+  };
   if (!inProject.empty()) return find(inProject);
   const Text own = textInRole(project.getInterface(), lister, PseudoField::secondId);
   RyLogicNode* node = find(projectNameOf(own));
@@ -74,7 +76,8 @@ void writeListedEnds(const RyInterface& interface, RyNode& record, const GfDCUse
 }
 
 // A part of the ID that has no field of its own joins the part before it.
-void writePairedEnd(const RyInterface& interface, RyNode& record, LinkEnd end, const GfDCUser& node) {
+void writePairedEnd(const RyInterface& interface, RyNode& record, LinkEnd end,
+                    const GfDCUser& node) {
   const std::array<int, 3> entries = interface.getLinkEndEntries(end);
   const Text id = interface.getMainDataIDString(node);
   TextView rest = id;
@@ -109,7 +112,8 @@ void RelationLists::parseRelationLists(RyBarChart& chart) {
   }
   const Restore parsing(parsing_, true);
   const std::vector<RyLogicNode*> all = project_.records().getAllNodes();
-  for (const Watched<RyLogicNode>& watched : std::vector<Watched<RyLogicNode>>(all.begin(), all.end())) {
+  for (const Watched<RyLogicNode>& watched :
+       std::vector<Watched<RyLogicNode>>(all.begin(), all.end())) {
     if (!watched.get()) continue;
     const auto isNode = [&](TextView id, TextView inProject) {
       return findListedNode(project_, *watched.get(), id, inProject) != nullptr;
@@ -123,11 +127,13 @@ void RelationLists::parseRelationLists(RyBarChart& chart) {
   }
 }
 
-void RelationLists::makeListedLink(RyBarChart& chart, RyLogicNode& lister, const ListedLink& listed) {
+void RelationLists::makeListedLink(RyBarChart& chart, RyLogicNode& lister,
+                                   const ListedLink& listed) {
   const RyInterface& interface = project_.getInterface();
   Records& records = project_.records();
   const bool hasProjects = hasRole(interface, PseudoField::secondId);
-  RyLogicNode* predecessor = findListedNode(project_, lister, listed.id, hasProjects ? listed.project : Text());
+  RyLogicNode* predecessor =
+      findListedNode(project_, lister, listed.id, hasProjects ? listed.project : Text());
   RyLogicNode* successor = &lister;
   if (!predecessor) return;
   if (interface.getRelationType() == RelationType::successorList) std::swap(predecessor, successor);
@@ -148,8 +154,9 @@ void RelationLists::makeListedLink(RyBarChart& chart, RyLogicNode& lister, const
   if (links.examineID(record).error == DataError::keyEmpty) records.generateIDForRecord(record);
 
   const Watched<RyNode> watched(&record);
-  const bool made = links.examineID(record).error == DataError::none && links.insertIntoIDMap(record) &&
-                    project_.getLogicModule().insertRecordObject(record, TableKind::relation, chart, {});
+  const bool made =
+      links.examineID(record).error == DataError::none && links.insertIntoIDMap(record) &&
+      project_.getLogicModule().insertRecordObject(record, TableKind::relation, chart, {});
   if (!made && watched.get()) links.deleteDataRecord(record);
 }
 
@@ -186,7 +193,8 @@ void RelationLists::writeLinkEndIDs(RyLink& link) const {
 
 void RelationLists::updateRelationListsOfLink(RyLink& link) {
   const RelationType type = project_.getInterface().getRelationType();
-  RyLogicNode* const lister = type == RelationType::successorList ? link.getPredecessor() : link.getSuccessor();
+  RyLogicNode* const lister =
+      type == RelationType::successorList ? link.getPredecessor() : link.getSuccessor();
   if (!isList(type) || !lister || parsing_) return;
   writeNodeRelationLists(*lister);
   if (RyNode* const record = lister->getRecord()) {
@@ -228,7 +236,8 @@ void RelationLists::writeLists(RyLogicNode& node) const {
 Text RelationLists::listOf(const RyLogicNode& node, LinkEnd listedEnd) const {
   const RyInterface& interface = project_.getInterface();
   const char16_t separator = interface.getCSVSeparator();
-  const LinkEnd ownEnd = listedEnd == LinkEnd::successor ? LinkEnd::predecessor : LinkEnd::successor;
+  const LinkEnd ownEnd =
+      listedEnd == LinkEnd::successor ? LinkEnd::predecessor : LinkEnd::successor;
   std::unordered_set<const RyLogicNode*> listed;
   Text list;
   for (const RyLink* const link : project_.records().getLinksOfNode(node)) {

@@ -17,7 +17,8 @@ constexpr int kProjectSummaryField = 20;
 
 }  // namespace
 
-StructureNumbering::StructureNumbering(RyMultiProject& project, RyLogicNode* start, int childrenBefore)
+StructureNumbering::StructureNumbering(RyMultiProject& project, RyLogicNode* start,
+                                       int childrenBefore)
     : project_(project),
       pattern_(project.getParameterData().getStructureCodeDelimiters()),
       numbers_{childrenBefore} {
@@ -31,7 +32,8 @@ int StructureNumbering::entryOf(PseudoField role) const {
 }
 
 bool StructureNumbering::computeStructureCode(RyLogicNode& node, int level) {
-  const bool byParent = project_.getParameterData().getStructureType() == StructureType::parentChild;
+  const bool byParent =
+      project_.getParameterData().getStructureType() == StructureType::parentChild;
   bool changed = byParent ? writeParentID(node) : writeCode(node, level);
   changed |= writeStructureField(node, entryOf(PseudoField::level), toText(level));
   changed |= writeSummaryFlag(node);
@@ -42,7 +44,8 @@ bool StructureNumbering::computeStructureCode(RyLogicNode& node, int level) {
 
 bool StructureNumbering::writeParentID(RyLogicNode& node) {
   const GfNode* const parent = node.get(NodeAttr::level) > 1 ? node.get(NodeAttr::parent) : nullptr;
-  const Text id = parent ? parent->readEntry(entryOf(PseudoField::wbsChild)).value_or(Text()) : Text();
+  const Text id =
+      parent ? parent->readEntry(entryOf(PseudoField::wbsChild)).value_or(Text()) : Text();
   return writeStructureField(node, entryOf(PseudoField::wbsParent), id);
 }
 
@@ -61,7 +64,8 @@ bool StructureNumbering::writeSummaryFlag(RyLogicNode& node) {
   RyNode* const record = node.getRecord();
   if (!record || !project_.getInterface().hasProjectSubKind()) return false;
   const TextView flag = node.get(NodeAttr::childCount) > 0 ? u"1" : u"0";
-  return record->getText(kProjectSummaryField) != flag && record->writeEntry(kProjectSummaryField, flag);
+  return record->getText(kProjectSummaryField) != flag &&
+         record->writeEntry(kProjectSummaryField, flag);
 }
 
 bool StructureNumbering::writeStructureField(RyLogicNode& node, int field, TextView text) {

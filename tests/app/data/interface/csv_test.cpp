@@ -50,7 +50,8 @@ TEST(Csv, AnyRowsReadBack) {
   Text text;
   for (CsvRow& row : rows) {
     for (Text& value : row) {
-      for (unsigned length = random() % 6; length > 0; --length) value += kAlphabet[random() % kAlphabet.size()];
+      for (unsigned length = random() % 6; length > 0; --length)
+        value += kAlphabet[random() % kAlphabet.size()];
     }
     appendCsvRow(text, row, u';');
     text += random() % 2 ? u"\r\n" : u"\n";

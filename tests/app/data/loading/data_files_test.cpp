@@ -163,6 +163,13 @@ TEST(DefinitionFiles, AreWrittenAndFoundBesideTheConfiguration) {
   ASSERT_TRUE(other.init(fromPath(data.folder() / "a.b.ini"), {}));
   EXPECT_EQ(other.getDefinitionText(), written);
 
+  std::ofstream(data.folder() / "data.csv") << "CSV;a.b;1.0;\n";  // its header names the definition
+  KlBAInterface named(data.holder);
+  named.handleInit(u"other", data.dataFile());
+  named.setWorkingDirectory(fromPath(data.folder()));
+  ASSERT_TRUE(named.readDefinition());
+  EXPECT_EQ(named.getDefinitionText(), written);
+
   std::ofstream(data.folder() / "a.b.ifd") << "CSV;;;\n1;F;10000;A1";
   EXPECT_FALSE(other.readDefinition());
   EXPECT_EQ(other.getDefinitionText(), written);

@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "app/data/interface.h"
 #include "app/data/loading/logic_module.h"
 #include "app/data/loading/structure_code.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/document/structure_codes.h"
+#include "app/settings/layout_attributes.h"
 #include "app/settings/parameters.h"
 #include "support/app/data_fixture.h"
 
@@ -72,6 +74,36 @@ TEST(Hierarchy, ASingleNodeFindsItsPlaceAmongItsSiblings) {
   data.loadFile("A;1\nB;1.2\nC;1.4\nD;1.6\nE;1.10\nF;2");
   for (const Text value : {u"G;1.5", u"H;1.1", u"I;1.11", u"J;1.4"}) data.place(value);
   EXPECT_EQ(data.outline(), "A .H .B .J .C .G .D .E .I F ");
+}
+
+TEST(Hierarchy, ACodeInUseIsNoPlaceBelowAnotherParent) {
+  Outline data(kByCode);
+  data.loadFile("A;1.1");
+  for (const Text value : {u"B;1", u"C;1.1"}) data.place(value);
+  EXPECT_EQ(data.outline(), "B .C A ");
+}
+
+TEST(Hierarchy, SomeSourcesHaveARootOrUnorderedCodes) {
+  Outline rooted(kByCode);
+  rooted.project().getInterface().setKind(u"CSV", u"MSPROJECTNXF");
+  rooted.loadFile("A;1\nR;\nB;1.1\nC;2");
+  EXPECT_EQ(rooted.outline(), "R .A ..B .C ");
+
+  Outline unordered(kByCode);
+  unordered.project().getInterface().setKind(u"XER");
+  unordered.loadFile("A;1\nB;1.5");
+  unordered.place(u"C;1.2");
+  EXPECT_EQ(unordered.outline(), "A .B .C ");
+}
+
+TEST(RowNumberFields, GetTheRowsOfTheirNodes) {
+  Outline data(kByCode);
+  data.loadFile("A;2\nB;1\nC;1.1");
+  data.project().getLayoutAttributesData().setBarNodeRowFieldId(4);
+  data.project().getLogicModule().updateRowNumberFields(data.chart());
+  const auto rowOf = [&](TextView id) { return toInt(data.record(0, id).getText(4)); };
+  EXPECT_EQ(rowOf(u"C"), rowOf(u"B") + 1);
+  EXPECT_EQ(rowOf(u"A"), rowOf(u"B") + 2);
 }
 
 TEST(Hierarchy, ADeletedNodeIsNobodysParent) {

@@ -12,8 +12,9 @@ namespace {
 using support::DataFixture;
 using Strings = std::vector<std::string>;
 
-constexpr TextView kListTables = u"1;ID;0;A9\n1;List;1;A9\n2;No;0;I9\n2;From;1;A9\n2;To;2;A9\n2;Type;3;A2\n2;Lag;4;A9\n"
-                                 u"201;Tasks\n202;Links\n401;0\n";
+constexpr TextView kListTables =
+    u"1;ID;0;A9\n1;List;1;A9\n2;No;0;I9\n2;From;1;A9\n2;To;2;A9\n2;Type;3;A2\n2;Lag;4;A9\n"
+    u"201;Tasks\n202;Links\n401;0\n";
 const Text kPredecessorLists = Text(kListTables) + u"102;PREDECESSOR_LIST;1;-1;3;4\n";
 
 TEST(RelationListText, ReadsBothNotations) {
@@ -21,7 +22,8 @@ TEST(RelationListText, ReadsBothNotations) {
   RelationTypes types;
   types.readSettings(ini);
   const auto isNode = [](TextView id, TextView project) {
-    return project.empty() ? id == u"3" || id == u"5" || id == u"A7" || id == u"5SS" : project == u"P";
+    return project.empty() ? id == u"3" || id == u"5" || id == u"A7" || id == u"5SS"
+                           : project == u"P";
   };
   const struct {
     TextView list;
@@ -64,7 +66,8 @@ TEST(RelationLists, FollowTheLinksAndComeBackFromAFile) {
   data.loadFile("A;\"B;C\"\nB\nC\nD");
   ASSERT_TRUE(data.project().addDataToRecord(TableKind::relation, u";A;D;SS;2"));
   ASSERT_TRUE(data.project().insertRecord(TableKind::relation));
-  data.project().getLogicModule().refreshRecord(TableKind::relation, RyNodeStatus::remove, u";A;B", data.chart());
+  data.project().getLogicModule().refreshRecord(TableKind::relation, RyNodeStatus::remove, u";A;B",
+                                                data.chart());
   data.endLoading();
   ASSERT_TRUE(data.change(data.record(0, u"C"), 0, u"E"));
   EXPECT_EQ(data.links(), (Strings{"A>E", "A>D"}));
@@ -95,7 +98,8 @@ TEST(RelationTypes, AreNormalisedWhenAFileIsLoaded) {
   EXPECT_EQ(data.valuesOf(data.record(1, u"A|C")), (FieldValues{{}, u"A", u"C", {}, u"0.5"}));
 
   const RyInterface& interface = data.project().getInterface();
-  for (const auto& [text, code] : {std::pair(u"start", u"SS"), {u"EE", u"FF"}, {u"", u"FS"}, {u"own", u"own"}}) {
+  for (const auto& [text, code] :
+       {std::pair(u"start", u"SS"), {u"EE", u"FF"}, {u"", u"FS"}, {u"own", u"own"}}) {
     EXPECT_EQ(interface.normaliseRelationType(text), code);
   }
   EXPECT_EQ(data.holder.getRelationshipName(2), u"Together");
