@@ -28,8 +28,8 @@ class RowIndex {
     const unsigned level = std::bit_width(rows.last - rows.first);
     const uint64_t key = keyOf(level, rows.first >> level);
     std::vector<Filed>& bucket = buckets_[key];
-    places_[item] = {key, bucket.size()};
     bucket.push_back({item, rows});
+    places_[item] = {key, bucket.size() - 1};
     usedLevels_ |= 1u << level;
   }
 
@@ -39,7 +39,7 @@ class RowIndex {
     const Place place = found->second;
     std::vector<Filed>& bucket = buckets_[place.key];
     bucket[place.index] = bucket.back();
-    places_[bucket.back().item].index = place.index;
+    places_[bucket.back().item] = place;
     bucket.pop_back();
     places_.erase(item);
     if (bucket.empty()) buckets_.erase(place.key);
