@@ -9,6 +9,8 @@
 #include "gantt/enums/printing.h"
 #include "gantt/events.h"
 #include "gantt/node.h"
+#include "gantt/enums/data.h"
+#include "gantt/group.h"
 #include "gantt/values.h"
 
 namespace gantt {
@@ -24,6 +26,10 @@ class YcLayerCollection;
 class YcLineFormatCollection;
 class YcLinkAppearanceCollection;
 class YcMapCollection;
+
+class YcGroupLevelLayoutCollection;
+class YcHierarchyLevelLayout;
+class YcNodeLevelLayout;
 
 class YcPrinter;
 
@@ -260,8 +266,44 @@ class YcGantt {
   // shows at once.
   YcArrangementType Arrangement() const;
   void SetArrangement(YcArrangementType arrangement);
-  // Switches that on or off; on again builds it anew. False when no field is set for it.
+  // Switches that on or off; on again builds it anew. False when no field is set for it. Throws
+  // YcDataStructureNotSupportedException unless the nodes' table leads to that of the deepest
+  // level, and that of each level to the one above.
   bool GroupNodes(bool on);
+  // The groups at the top; see gantt/group.h.
+  YcGroupCollection GroupCollection() const;
+  // How they are made and what their rows look like; see gantt/level_layout.h.
+  YcGroupLevelLayoutCollection GroupLevelLayoutCollection() const;
+  YcHierarchyLevelLayout HierarchyLevelLayout() const;
+  YcNodeLevelLayout NodeLevelLayout() const;
+
+  // Short ways to the group levels, which count from 0 to 24. A setter adds the levels up to its
+  // own; the first three show after GroupNodes(true).
+  int GroupingField(int level) const;  // −1: none
+  void SetGroupingField(int level, int field);
+  int GroupingOrderField(int level) const;  // that sorts the groups
+  void SetGroupingOrderField(int level, int field);
+  YcNodeSortingOrder GroupingSortOrder(int level) const;
+  void SetGroupingSortOrder(int level, YcNodeSortingOrder order);
+  int GroupingNodeSortField(int level) const;  // that sorts the bars which share a group's row
+  void SetGroupingNodeSortField(int level, int field);
+  bool GroupingModificationsAllowed(int level) const;
+  void SetGroupingModificationsAllowed(int level, bool allowed);
+  // Of one group level. −1 means all of them, or the outline; it reads whether any has them.
+  bool SummaryBarsVisible(int level) const;
+  void SetSummaryBarsVisible(int level, bool visible);
+  // The field with the codes of the outline. A new one switches the outline off.
+  int HierarchyDataFieldIndex() const;
+  void SetHierarchyDataFieldIndex(int field);
+
+  // The three keys that sort the nodes, from 0; the same as in NodeLevelLayout.
+  int SortField(int key) const;
+  void SetSortField(int key, int field);
+  YcNodeSortingOrder SortOrder(int key) const;
+  void SetSortOrder(int key, YcNodeSortingOrder order);
+  // A node whose data change keeps its row until this is called. False without a key. An outline
+  // keeps its order.
+  bool SortNodes();
 
   // ---- Layers, links, maps and formats
 
@@ -284,6 +326,9 @@ class YcGantt {
   void YcNodeModified(Handler<YcNodeModifiedEventArgs> handler);
   void YcNodeDeleted(Handler<YcNodeDeletedEventArgs> handler);
   void YcNodesMarked(Handler<YcNodesMarkedEventArgs> handler);
+  void YcGroupModified(Handler<YcGroupModifiedEventArgs> handler);
+  void YcGroupsMarking(Handler<YcGroupsMarkingEventArgs> handler);
+  void YcGroupsMarked(Handler<YcGroupsMarkedEventArgs> handler);
   void YcLinkCreated(Handler<YcLinkCreatedEventArgs> handler);
   void YcLinkModified(Handler<YcLinkModifiedEventArgs> handler);
   void YcLinkDeleting(Handler<YcLinkDeletingEventArgs> handler);

@@ -4,6 +4,7 @@
 
 #include "gantt/enums/control.h"
 #include "gantt/enums/text_entries.h"
+#include "gantt/group.h"
 #include "gantt/node.h"
 
 // What the handlers of events are given; YcGantt has a member of the same name for each.
@@ -28,6 +29,16 @@ struct YcNodeDeletedEventArgs {
   bool IsLast;
 };
 struct YcNodesMarkedEventArgs {};
+
+// These three tell what a user does; the members of YcGroup raise none.
+struct YcGroupModifiedEventArgs {
+  YcGroup Group;
+};
+struct YcGroupsMarkingEventArgs {
+  YcGroupCollection GroupCollection;  // empty when all marks are to go
+  YcReturnStatus ReturnStatus = YcReturnStatus::ycRetStatDefault;
+};
+struct YcGroupsMarkedEventArgs {};
 
 struct YcLinkCreatedEventArgs {
   YcLink Link;

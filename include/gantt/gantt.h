@@ -24,4 +24,6 @@
 #include "gantt/node.h"
 #include "gantt/printer.h"
 #include "gantt/record.h"
+#include "gantt/group.h"
+#include "gantt/level_layout.h"
 #include "gantt/values.h"

@@ -7,6 +7,7 @@
 
 namespace gantt {
 
+class YcGroup;
 class YcLinkCollection;
 
 // An activity: a record of the nodes' table, as the chart shows it. From YcGantt::InsertNodeRecord,
@@ -16,6 +17,8 @@ class YcNode : public RecordHandle {
   YcDataRecord DataRecord() const;
   YcLinkCollection IncomingLinks() const;
   YcLinkCollection OutgoingLinks() const;
+  // The group that holds it; for a parent in an outline, its own. Empty when there is none.
+  YcGroup SuperGroup() const;
 
   // Whether it is selected.
   bool Marked() const;

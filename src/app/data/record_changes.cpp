@@ -17,6 +17,7 @@
 #include "app/model/document/project.h"
 #include "app/model/document/records.h"
 #include "app/model/links/chart_links.h"
+#include "app/grouping/operations/related_tables.h"
 #include "app/model/links/link.h"
 
 namespace app {
@@ -48,8 +49,10 @@ void renameEndOfLinks(RyMultiProject& project, const GfNode& node) {
   }
 }
 
-// The record of a link that has had no nodes to connect may have them now.
-void makeLinkIfPossible(RyBarChart& chart, RyNode& record) {
+// The record of a link that has had no nodes to connect may have them now, and that of a level may
+// have a parent for its group.
+void makeObjectIfPossible(RyBarChart& chart, RyNode& record) {
+  if (!record.getGfDCUser()) createGroupForRecord(chart.getGroupHandler(), record);
   RyMultiProject& project = chart.getProject();
   if (!record.getGfDCUser() && project.getInterface().getRelationType() == RelationType::pairs &&
       &record.getDataTable() == project.getRyDataTableByContext(TableKind::relation)) {
@@ -62,7 +65,7 @@ void followInRelatedObjects(RyBarChart& chart, RyNode& record, TextView formerID
   relationships.noteRecord(record);
   const std::vector<RyNode*> found = relationships.getRecordsLeadingTo(record, formerID);
   const std::vector<Watched<RyNode>> related(found.begin(), found.end());
-  makeLinkIfPossible(chart, record);
+  makeObjectIfPossible(chart, record);
 
   for (const Watched<RyNode>& watched : related) {
     RyNode* const each = watched.get();
@@ -73,7 +76,7 @@ void followInRelatedObjects(RyBarChart& chart, RyNode& record, TextView formerID
     } else if (RyLogicNode* const node = each->getLogicNode()) {
       chart.changes().nodeChanged(*node);
     } else {
-      makeLinkIfPossible(chart, *each);
+      makeObjectIfPossible(chart, *each);
     }
   }
   if (!related.empty() && chart.nodes().hasFilterResultChanged())

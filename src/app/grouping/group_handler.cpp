@@ -16,6 +16,9 @@
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/cells.h"
 #include "app/model/chart_view.h"
+#include "app/grouping/operations/related_tables.h"
+#include "app/grouping/display/row_look.h"
+#include "app/data/interface.h"
 #include "app/model/document/project.h"
 
 namespace app {
@@ -90,10 +93,24 @@ bool RyGroupHandler::ungroup(Ungrouping how) {
   return hadTree;
 }
 
-void RyGroupHandler::switchGrouping(bool hierarchical) {
-  getChart().switchGroupingState(
-      hierarchical ? RyBarGroupingState::hierarchy : RyBarGroupingState::grouping, true);
+bool RyGroupHandler::groupNodes(bool on) {
+  const RyBarGroupingState state = on ? getArrangedState() : RyBarGroupingState::none;
+  if (state == RyBarGroupingState::grouping && !isDataStructureSupported(*this)) {
+    ChartView* const view = getChart().getView();
+    if (view) view->setLastError(DataError::structureNotSupported, {});
+    return false;
+  }
+  clearPendingChanges();
+  setGroupingOn(state != RyBarGroupingState::none);
   noteChange();
+  getChart().switchGroupingState(state, /*force=*/getGroupingOn());
+  return getGroupingOn() == on;
+}
+
+bool RyGroupHandler::switchGrouping(bool hierarchical) {
+  setArrangement(hierarchical ? RyArrangementTypeEnum::hierarchical
+                              : RyArrangementTypeEnum::groupwise);
+  return groupNodes(true);
 }
 
 RyBarGroup* RyGroupHandler::getRoot() const {
@@ -199,7 +216,11 @@ void RyGroupHandler::updateAllTableRowFormats() {
 }
 
 void RyGroupHandler::updateTableRowFormat(RyLogicNode& node) {
-  if (GroupEntry* const entry = tree_->entryOf(&node)) change([&] { tree_->touch(*entry); });
+  if (GroupEntry* const entry = tree_->entryOf(&node)) return change([&] { tree_->touch(*entry); });
+  if (getCurrentState() != RyBarGroupingState::none) return;
+  if (const std::optional<int> row = getChart().placement().positionOf(node)) {
+    showRowOfUngroupedNode(getChart(), node, *row);
+  }
 }
 
 void RyGroupHandler::writeSettings(KlBAIniFile& ini) {
@@ -207,35 +228,28 @@ void RyGroupHandler::writeSettings(KlBAIniFile& ini) {
   GroupingLevels::writeSettings(ini);
 }
 
-void RyGroupHandler::applyToChart(RyBarChart& chart) {
+void RyGroupHandler::applyToChart(RyBarChart&) {
+  using enum PendingLevelChange;
   if (getArrangement() != RyArrangementTypeEnum::groupwise) return;
-  const auto takePending = [&](PendingLevelChange change) {
-    bool pending = false;
-    for (RyBarGroupLevelInfo& level : *this) {
-      pending |= level.getAutomationUpdateFlag(change);
-      level.setAutomationUpdateFlag(change, false);
-    }
-    return pending;
-  };
-  const bool regroups =
-      takePending(PendingLevelChange::groupField) | takePending(PendingLevelChange::emptyEntries);
-  const bool sorts = takePending(PendingLevelChange::sorting);
-  if (regroups) {
-    ChartView* const view = chart.getView();
-    if (!view || view->checkGroupingDataStructure()) switchGrouping(false);
-  } else if (sorts) {
+  // Only building the groups again brings back the order in which they came.
+  const bool endsSorting = std::ranges::any_of(getActiveLevels(), [](const auto* level) {
+    return level->getAutomationUpdateFlag(sorting) && !level->isSorted();
+  });
+  if (hasPendingChange(groupField) || hasPendingChange(emptyEntries) || endsSorting) {
+    groupNodes(true);
+  } else if (hasPendingChange(sorting)) {
+    clearPendingChanges();
     sortGroupsOfAllLevels(*this);
   }
 }
 
-void RyGroupHandler::releaseChartObjects(RyAttribute&, RyBarChart& chart) {
-  if (getCurrentState() != RyBarGroupingState::grouping) return;
-  groupsAgainAfterDeletion_ = true;
-  chart.switchGroupingState(RyBarGroupingState::none);
+void RyGroupHandler::releaseChartObjects(RyAttribute&, RyBarChart&) {
+  groupsAgainAfterDeletion_ = getCurrentState() == RyBarGroupingState::grouping;
+  if (groupsAgainAfterDeletion_) groupNodes(false);
 }
 
 void RyGroupHandler::updateChart(RyBarChart&) {
-  if (std::exchange(groupsAgainAfterDeletion_, false)) switchGrouping(false);
+  if (std::exchange(groupsAgainAfterDeletion_, false)) groupNodes(true);
 }
 
 }  // namespace app

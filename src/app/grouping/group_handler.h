@@ -30,6 +30,7 @@ class UpdatePass;
 //   arranging.h       collapse, expand, hide, arrange; summary bars on and off; forced states
 //   ordering.h        the order of groups and of their members
 //   selection.h       selected groups, counting, the keyboard's way through the rows
+//   level_changes.h   a level's definition has changed
 //   related_tables.h  what grouping by the records of other tables allows
 //   group_grids.h     grids, date lines and calendars of groups and rows
 class RyGroupHandler : public GroupingLevels {
@@ -56,8 +57,11 @@ class RyGroupHandler : public GroupingLevels {
   // Dissolves the tree. Its nodes leave the chart and keep their records; placing them again is
   // the caller's business. False when there was no tree.
   bool ungroup(Ungrouping how);
-  // Sets the state and has the chart arrange its nodes anew.
-  void switchGrouping(bool hierarchical);
+  // Has the chart lay its nodes out anew, without groups or as the arrangement says. False when
+  // that has no field, and grouping is off then. Also false when the levels' tables don't lead to
+  // each other: the view gets that as its last error, and the chart stays as it is.
+  bool groupNodes(bool on);
+  bool switchGrouping(bool hierarchical);  // on, in that arrangement
 
   // Finding.
 
@@ -93,7 +97,7 @@ class RyGroupHandler : public GroupingLevels {
   void relayoutAllGroups();
   // The same for the table boxes and the look of the rows alone.
   void updateAllTableRowFormats();
-  // After a node's data have changed in a way that cannot affect its group.
+  // After a node's data have changed in a way that cannot affect its group; also without groups.
   void updateTableRowFormat(RyLogicNode& node);
 
   // As the handler of the levels.

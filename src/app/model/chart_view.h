@@ -40,8 +40,7 @@ class ChartView : public HostView {
   virtual bool isInApiMode() const { return false; }
   // Switches grouping off, or on in the arrangement that the group handler has.
   virtual bool groupNodes(bool /*on*/) { return true; }
-  // Whether the tables allow the grouping that the levels ask for.
-  virtual bool checkGroupingDataStructure() { return true; }
+  
 
   // Events that ask before something happens. The application refuses by changing the status.
   virtual void eventDataRecordCreate(RyNode& /*record*/, EventStatus&) {}

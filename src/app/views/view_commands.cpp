@@ -13,14 +13,7 @@
 namespace app {
 
 bool handleGroupingOnOff(RyBarChart& chart, bool on) {
-  RyGroupHandler& groups = chart.getGroupHandler();
-  const RyBarGroupingState arranged = groups.getArrangement() == RyArrangementTypeEnum::hierarchical
-                                          ? RyBarGroupingState::hierarchy
-                                          : RyBarGroupingState::grouping;
-  chart.switchGroupingState(on ? arranged : RyBarGroupingState::none, on && chart.isGrouped());
-  groups.setGroupingOn(chart.isGrouped());
-  chart.updates().updatePanes(PaneUpdate::rows);
-  return chart.isGrouped() == on;
+  return chart.getGroupHandler().groupNodes(on);
 }
 
 void updateScale(RyBarView& view, TextView name) {

@@ -5,6 +5,7 @@
 #include "app/model/document/control_project.h"
 #include "app/model/links/link.h"
 #include "control/data/record_binding.h"
+#include "control/grouping/groups.h"
 #include "gantt/events.h"
 
 namespace gantt::detail {
@@ -61,6 +62,8 @@ constexpr PendingList kPendingLists[] = {
     listOf<YcNodeModifiedEventArgs>(EventType::nodeModified),
     listOf<YcNodeDeletedEventArgs>(EventType::nodeDeleted),
     listOf<YcNodesMarkedEventArgs>(EventType::nodesMarked),
+    listOf<YcGroupModifiedEventArgs>(EventType::groupModified),
+    listOf<YcGroupsMarkedEventArgs>(EventType::groupsMarked),
     listOf<YcLinkCreatedEventArgs>(EventType::linkCreated),
     listOf<YcLinkModifiedEventArgs>(EventType::linkModified),
     listOf<YcLinkDeletedEventArgs>(EventType::linkDeleted),
@@ -124,6 +127,11 @@ void ActXBarControl::eventLinkDelete(RyLink& link, EventStatus& status) {
   takeAnswer(control_.raise([&] {
     return YcLinkDeletingEventArgs{recordHandle<YcLink>(control_, link.getRecord())};
   }),
+             status);
+}
+
+void ActXBarControl::eventGroupsMark(std::span<RyBarGroup* const> groups, EventStatus& status) {
+  takeAnswer(control_.raise([&] { return YcGroupsMarkingEventArgs{theseGroups(control_, groups)}; }),
              status);
 }
 
@@ -195,6 +203,14 @@ void ActXBarControl::eventDataRecordNotFound(RyNode& record, int field) {
   control_.raise([&] {
     return YcDataRecordNotFoundEventArgs{forReading<YcDataRecord>(control_, record), field};
   });
+}
+
+void ActXBarControl::eventGroupModifyComplete(RyBarGroup& group) {
+  control_.raise([&] { return YcGroupModifiedEventArgs{groupHandle(control_, &group)}; });
+}
+
+void ActXBarControl::eventGroupsMarkComplete() {
+  control_.raise([] { return YcGroupsMarkedEventArgs{}; });
 }
 
 void ActXBarControl::eventAfterNodesMark() {

@@ -20,6 +20,7 @@ class ActXBarControl final : public RyBarView {
   void eventDataRecordModify(RyNode* before, RyNode& record, Modification, EventStatus&) override;
   void eventDataRecordDelete(RyNode& record, EventStatus& status) override;
   void eventLinkDelete(RyLink& link, EventStatus& status) override;
+  void eventGroupsMark(std::span<RyBarGroup* const> groups, EventStatus& status) override;
 
   void eventNodeCreateComplete(RyNode& record, bool isLast, Modification) override;
   void eventNodeModifyComplete(RyNode& record, bool isLast, Modification) override;
@@ -32,6 +33,8 @@ class ActXBarControl final : public RyBarView {
   void eventDataRecordDeleteComplete(RyNode& record, bool isLast) override;
   void eventDataRecordNotFound(RyNode& record, int field) override;
   void eventAfterNodesMark() override;
+  void eventGroupModifyComplete(RyBarGroup& group) override;
+  void eventGroupsMarkComplete() override;
 
  private:
   ActXBaseControl& control_;

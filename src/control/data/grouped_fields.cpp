@@ -16,7 +16,7 @@ namespace {
 
 // The record of a group holds the values by which it and those above it are grouped.
 bool groupsByField(const RyGroupHandler& groups, const RyNode& record, int field) {
-  const RyBarGroup* const group = groups.getGroupForSummaryBarNode(record.getGfNode());
+  const RyBarGroup* const group = groups.getMappedGroupForNode(record.getLogicNode());
   for (int level = group ? group->getLevel() : -1; level >= 0; --level) {
     if (fieldOfEntry(groups.getGroupBy(level)) == field) return true;
   }

@@ -11,6 +11,8 @@
 #include "app/model/selection/selection.h"
 #include "app/views/scrolling.h"
 #include "control/data/collections.h"
+#include "control/grouping/groups.h"
+#include "app/grouping/group_handler.h"
 #include "control/data/record_binding.h"
 
 namespace gantt {
@@ -87,6 +89,14 @@ YcLinkCollection YcNode::IncomingLinks() const {
 YcLinkCollection YcNode::OutgoingLinks() const {
   return call(*this, [](RecordBinding& node) {
     return linksAt(node, u"YcNode.OutgoingLink", &RyLink::getPredecessor);
+  });
+}
+
+YcGroup YcNode::SuperGroup() const {
+  return call(*this, [](RecordBinding& binding) {
+    const RyLogicNode& node = placedNodeOf(binding, u"YcNode.SuperGroup");
+    return groupHandle(binding.control(),
+                       binding.chart().getGroupHandler().getMappedGroupForNode(&node));
   });
 }
 

@@ -82,7 +82,8 @@ void updateSign(RyBarChart& chart, RyLogicNode& node) {
   const bool levelShowsSigns = level && level->isOn(RyBarGroupLevelInfo::kShowCollapseFields);
   if (inHierarchy && !levelShowsSigns) return;
 
-  const TreeSymbol sign = !group || !levelShowsSigns ? TreeSymbol::leaf
+  const bool hasSign = group && levelShowsSigns && level->getAllowInteractiveModifications();
+  const TreeSymbol sign = !hasSign ? TreeSymbol::leaf
                           : group->isCollapsed()     ? TreeSymbol::plus
                                                      : TreeSymbol::minus;
   node.writeObjectEntry(chart.getInterface().getAdditionalFieldIndex(AdditionalField::collapse),

@@ -2,6 +2,11 @@
 
 #include "app/grouping/group_handler.h"
 #include "app/grouping/levels/level.h"
+#include "app/elements/engine_context.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/raster/diagram_rows.h"
+#include "wrapper/appearance.h"
 #include "app/grouping/tree/group_tree.h"
 
 namespace app {
@@ -96,6 +101,12 @@ GroupRowLook lookInHierarchy(const GroupTree& tree, const GroupEntry& entry) {
 
 GroupRowLook lookOfRow(const GroupTree& tree, const GroupEntry& entry) {
   return tree.isHierarchy() ? lookInHierarchy(tree, entry) : lookUnderLevels(tree, entry);
+}
+
+void showRowOfUngroupedNode(RyBarChart& chart, const RyLogicNode& node, int row) {
+  RyBarGroupLevelInfo& level = *chart.getGroupHandler().getNodeLevelInfo();
+  chart.rows().band(row).set(BandAttr::overlaidHilite,
+                             &level.provideGfHighlight(chart.context(), &node));
 }
 
 bool dependsOnMemberIndex(const GroupTree& tree) {

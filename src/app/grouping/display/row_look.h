@@ -6,6 +6,7 @@ namespace app {
 
 class GroupEntry;
 class GroupTree;
+class RyBarChart;
 class RyBarGroupLevelInfo;
 class RyLogicNode;
 
@@ -24,5 +25,8 @@ struct GroupRowLook {
 // beside it, and on its index where lines run every few members.
 GroupRowLook lookOfRow(const GroupTree& tree, const GroupEntry& entry);
 bool dependsOnMemberIndex(const GroupTree& tree);
+
+// Without groups: gives a raster row the background that the node level has for this node.
+void showRowOfUngroupedNode(RyBarChart& chart, const RyLogicNode& node, int row);
 
 }  // namespace app

@@ -87,7 +87,8 @@ bool GroupingLevels::readSettings(KlBAIniFile& ini) {
   const bool separates = chart_.getParameterData().getFlag(ParameterFlag::separateNeighboringNodes);
   chart_.getClient().set(ClientAttr::overlapCompareMode,
                          separates ? kNeighboursOverlap : kNeighboursTouch);
-  state_ = configuredState();
+  state_ = groupingOn_ ? getArrangedState() : RyBarGroupingState::none;
+  clearPendingChanges();
   activateLevels();
   return hasLevels;
 }
@@ -119,14 +120,14 @@ void GroupingLevels::takeStructureCode() {
   if (delimiters.size() <= 1) separator_ = delimiters.empty() ? u'.' : delimiters.front();
 }
 
-RyBarGroupingState GroupingLevels::configuredState() const {
-  if (!groupingOn_) return RyBarGroupingState::none;
-  if (arrangement_ == RyArrangementTypeEnum::hierarchical && hierarchy_->isActive()) {
+RyBarGroupingState GroupingLevels::getArrangedState() const {
+  if (arrangement_ == RyArrangementTypeEnum::hierarchical && hierarchy_->canBeActive()) {
     return RyBarGroupingState::hierarchy;
   }
-  const bool hasLevel = getNoOfActiveLevels(/*evenWithoutGrouping=*/true) > 0;
-  return arrangement_ == RyArrangementTypeEnum::groupwise && hasLevel ? RyBarGroupingState::grouping
-                                                                      : RyBarGroupingState::none;
+  if (arrangement_ == RyArrangementTypeEnum::groupwise && at(0) && at(0)->canBeActive()) {
+    return RyBarGroupingState::grouping;
+  }
+  return RyBarGroupingState::none;
 }
 
 void GroupingLevels::writeSettings(KlBAIniFile& ini) {
@@ -191,20 +192,26 @@ void GroupingLevels::convertDataFieldReferences(const DataFieldNames& tables,
 
 // The levels.
 
-std::unique_ptr<RyAttribute> GroupingLevels::newElementWithDefaults(TextView name,
-                                                                    int subType) const {
-  std::unique_ptr<RyAttribute> level = ElementHandler::newElementWithDefaults(name, subType);
-  static_cast<Level&>(*level).setLevel(size());
-  return level;
+// Also the copy of an active level has no groups before the nodes are grouped anew.
+void GroupingLevels::elementAdded(RyAttribute& element) {
+  auto& level = static_cast<Level&>(element);
+  level.setLevel(size() - 1);
+  level.setActive(false);
+  level.setAutomationUpdateFlag(PendingLevelChange::groupField, level.canBeActive());
 }
 
-std::unique_ptr<RyAttribute> GroupingLevels::cloneElementNamed(const RyAttribute& source,
-                                                               TextView name) const {
-  std::unique_ptr<RyAttribute> copy = ElementHandler::cloneElementNamed(source, name);
-  auto& level = static_cast<Level&>(*copy);
-  level.setLevel(size());
-  level.setAutomationUpdateFlag(PendingLevelChange::groupField, true);
-  return copy;
+bool GroupingLevels::hasPendingChange(PendingLevelChange change) const {
+  return std::any_of(begin(), end(),
+                     [&](const Level& level) { return level.getAutomationUpdateFlag(change); });
+}
+
+void GroupingLevels::clearPendingChanges() {
+  using enum PendingLevelChange;
+  for (Level& level : *this) {
+    for (const auto change : {groupField, sorting, emptyEntries}) {
+      level.setAutomationUpdateFlag(change, false);
+    }
+  }
 }
 
 RyBarGroupingState GroupingLevels::setState(RyBarGroupingState state) {
@@ -259,6 +266,12 @@ int GroupingLevels::getNoOfActiveLevels(bool evenWithoutGrouping) const {
 std::vector<Level*> GroupingLevels::getActiveLevels() const {
   std::vector<Level*> levels(getNoOfActiveLevels());
   for (int index = 0; Level * &level : levels) level = at(index++);
+  return levels;
+}
+
+std::vector<Level*> GroupingLevels::getLevelsThatCanBeActive() const {
+  std::vector<Level*> levels;
+  for (int index = 0; at(index) && at(index)->canBeActive(); ++index) levels.push_back(at(index));
   return levels;
 }
 

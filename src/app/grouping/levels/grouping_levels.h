@@ -36,9 +36,7 @@ class GroupingLevels : public ElementHandler<RyBarGroupLevelInfo> {
   void handleElementUsage(KlBAElementUsageDescriptor& descriptor) override;
   void invalidateReferenceElements(ElementType type) override;
   void convertDataFieldReferences(const DataFieldNames& tables, FieldConversion direction) override;
-  std::unique_ptr<RyAttribute> newElementWithDefaults(TextView name, int subType) const override;
-  std::unique_ptr<RyAttribute> cloneElementNamed(const RyAttribute& source,
-                                                 TextView name) const override;
+  
 
   // How the nodes are arranged now. Setting it builds nothing; it answers the former state.
   RyBarGroupingState getCurrentState() const { return state_; }
@@ -48,6 +46,8 @@ class GroupingLevels : public ElementHandler<RyBarGroupLevelInfo> {
   void setGroupingOn(bool on) { groupingOn_ = on; }
   RyArrangementTypeEnum getArrangement() const { return arrangement_; }
   void setArrangement(RyArrangementTypeEnum arrangement) { arrangement_ = arrangement; }
+  // The state that the arrangement leads to; `none` while it has no field to go by.
+  RyBarGroupingState getArrangedState() const;
   // Whether groups get back the states and the order that they had.
   bool getPersistence() const { return persistence_; }
   void setPersistence(bool on) { persistence_ = on; }
@@ -68,11 +68,16 @@ class GroupingLevels : public ElementHandler<RyBarGroupLevelInfo> {
   int getNoOfGroupingLevels() const { return size(); }
   void setNoOfGroupingLevels(int count);  // only fewer, and at least one
 
+  // What was changed in any level, and waits for the groups to be built or sorted anew.
+  bool hasPendingChange(PendingLevelChange change) const;
+  void clearPendingChanges();
+
   // While grouping by levels: each that can be active becomes so, and gets its number.
   void activateLevels();
   // Up to the first that is not active.
   int getNoOfActiveLevels(bool evenWithoutGrouping = false) const;
   std::vector<RyBarGroupLevelInfo*> getActiveLevels() const;  // none unless grouping by levels
+  std::vector<RyBarGroupLevelInfo*> getLevelsThatCanBeActive() const;  // up to the first that can't
 
   int getGroupBy(int index) const;  // kNoField outside of the list
   int getHierarchyBy() const { return hierarchy_->getGroupBy(); }
@@ -107,11 +112,11 @@ class GroupingLevels : public ElementHandler<RyBarGroupLevelInfo> {
 
  private:
   void beforeReadElements(KlBAIniFile& ini) override;
+  void elementAdded(RyAttribute& element) override;
   void readGroupingKeys(KlBAIniFile& ini);
   void deleteStaleLevelSections(KlBAIniFile& ini) const;
   void numberLeadingLevels();
   void takeStructureCode();
-  RyBarGroupingState configuredState() const;
   std::array<RyAttribute*, 3> otherAttributes() const;  // those outside of its list
   template <class Test>
   RyBarGroupLevelInfo* findActiveLevel(const Test& test) const;

@@ -4,6 +4,7 @@
 #include "app/elements/engine_context.h"
 #include "app/grouping/levels/level_keys.h"
 #include "app/grouping/rows/sort_handler.h"
+#include "app/appearance/maps/data_mapping.h"
 #include "app/settings/symbolic_names.h"
 
 namespace app {
@@ -202,12 +203,13 @@ int RyBarGroupLevelInfo::getGroupTitleField(bool collapsed) const {
   return titleText_.empty() ? getGroupBy() : kNoField;
 }
 
-GfHighlight& RyBarGroupLevelInfo::provideGfHighlight(const EngineContext& context) {
+GfHighlight& RyBarGroupLevelInfo::provideGfHighlight(const EngineContext& context,
+                                                     const GfDCUser* record) {
   const bool isStale = !highlight_.getGfHighlight() || shownRevision_ != highlight_.revision();
-  GfHighlight& shown = highlight_.getOrCreateGfHighlight(context.chart);
+  highlight_.getOrCreateGfHighlight(context.chart);
   if (isStale) modifyGfHighlight(context.client, highlight_.engine(), highlight_);
   shownRevision_ = highlight_.revision();
-  return shown;
+  return *getDataDependentGfHighlight(context, highlight_, highlight_.engine(), record);
 }
 
 bool RyBarGroupLevelInfo::getAutomationUpdateFlag(PendingLevelChange change) const {

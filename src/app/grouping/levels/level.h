@@ -96,8 +96,9 @@ class RyBarGroupLevelInfo : public RyAttributeEx {
   int getLevel() const { return level_; }
   void setLevel(int level) { level_ = level; }
   // Only a level that is switched on and has a field can be active.
+  bool canBeActive() const { return isOn(kGroupByOn) && getGroupBy() != kNoField; }
   bool isActive() const { return active_; }
-  void setActive(bool active) { active_ = active && isOn(kGroupByOn) && getGroupBy() != kNoField; }
+  void setActive(bool active) { active_ = active && canBeActive(); }
 
   // The field that groups, or that holds the structure code.
   int getGroupBy() const { return getIntWithDefault(kGroupBy, kNoField); }
@@ -161,8 +162,8 @@ class RyBarGroupLevelInfo : public RyAttributeEx {
 
   using RyAttributeEx::getHighlight;
   RyHighlight* getHighlight(int = 0) override { return &highlight_; }
-  // The engine's highlight, as the level's own is now.
-  GfHighlight& provideGfHighlight(const EngineContext& context);
+  // The engine's highlight, as the level's own is now; with a record, as its maps make it.
+  GfHighlight& provideGfHighlight(const EngineContext& context, const GfDCUser* record = nullptr);
 
   bool getAutomationUpdateFlag(PendingLevelChange change) const;
   void setAutomationUpdateFlag(PendingLevelChange change, bool pending);

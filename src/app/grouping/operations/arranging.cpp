@@ -6,6 +6,7 @@
 #include "app/grouping/operations/selection.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/grouping/operations/level_changes.h"
 #include "app/model/chart_view.h"
 
 namespace app {
@@ -57,15 +58,32 @@ void collapseOrExpandEach(RyGroupHandler& groups, std::vector<RyBarGroup*> chose
   });
 }
 
-// What a level's definition says holds whether or not the user may change it.
-template <class FlagsFor>
-void applyToLevel(RyGroupHandler& groups, int level, FlagsFor flagsFor) {
+// What a level's definition says holds whether or not the user may change it. A group that this
+// changes shares its row as a new one of the level would.
+void applyToLevel(RyGroupHandler& groups, int level, bool GroupFlags::*flag) {
   const bool isHierarchy = groups.getCurrentState() == RyBarGroupingState::hierarchy;
   if (isHierarchy ? level >= 0 : level < 0 || level >= groups.getNoOfActiveLevels()) return;
-  const Level& definition = *groups.getLevelInfo(level);
+  const GroupFlags wanted = groups.getLevelInfo(level)->getGroupingFlags();
   changeFlagsOfEach(groups, groups.getGroups(), [&](const RyBarGroup& group) {
-    return isHierarchy || group.getLevel() == level ? flagsFor(group, definition) : group.flags();
+    GroupFlags flags = group.flags();
+    if ((!isHierarchy && group.getLevel() != level) || flags.*flag == wanted.*flag) return flags;
+    flags.*flag = wanted.*flag;
+    flags.nodesOverlaid = wanted.nodesOverlaid && !flags.nodesBelow;
+    return flags;
   });
+}
+
+// The hierarchy where that is or would be in use; otherwise one level, or all that can be active.
+std::vector<Level*> levelsMeantBy(const RyGroupHandler& groups, int level) {
+  const RyBarGroupingState state = groups.getCurrentState();
+  const bool isOff = state == RyBarGroupingState::none;
+  if (state == RyBarGroupingState::hierarchy ||
+      (isOff && level < 0 && groups.getArrangement() == RyArrangementTypeEnum::hierarchical)) {
+    return {groups.getHierarchyLevelInfo()};
+  }
+  if (Level* const one = groups.at(level)) return {one};
+  return isOff ? groups.getLevelsThatCanBeActive() : groups.getActiveLevels();
+  
 }
 
 bool isConcerned(const RyBarGroup& group, const ForcedGroups& which) {
@@ -144,26 +162,15 @@ void optimizeRows(RyGroupHandler& groups, RyBarGroup& group) {
 }
 
 void collapseExpandGroupForLevel(RyGroupHandler& groups, int level) {
-  applyToLevel(groups, level, [](const RyBarGroup& group, const Level& definition) {
-    const bool collapse = definition.areGroupsCollapsed();
-    if (group.isCollapsed() == collapse) return group.flags();
-    return collapsedOrExpanded(group, collapse, CollapseCause::program);
-  });
+  applyToLevel(groups, level, &GroupFlags::collapsed);
 }
 
 void arrangeNodesInGroupForLevel(RyGroupHandler& groups, int level) {
-  applyToLevel(groups, level, [](const RyBarGroup& group, const Level& definition) {
-    GroupFlags flags = group.flags();
-    if (!flags.nodesBelow) flags.nodesOverlaid = definition.areNodesOverlaid();
-    return flags;
-  });
+  applyToLevel(groups, level, &GroupFlags::nodesOverlaid);
 }
 
 void toggleNodesBelowInOneLineForLevel(RyGroupHandler& groups, int level) {
-  applyToLevel(groups, level, [](const RyBarGroup& group, const Level& definition) {
-    const bool isSo = group.areNodesBelow() == definition.areNodesBelow();
-    return isSo ? group.flags() : afterTogglingNodesBelow(group.flags());
-  });
+  applyToLevel(groups, level, &GroupFlags::nodesBelow);
 }
 
 void groupNodesVisibleForLevel(RyGroupHandler& groups, int level) {
@@ -175,29 +182,20 @@ void groupNodesVisibleForLevel(RyGroupHandler& groups, int level) {
 }
 
 bool getSummaryBarsVisible(const RyGroupHandler& groups, int level) {
-  const bool isInList = level >= 0 && level < groups.getNoOfGroupingLevels();
-  if (isInList && groups.getCurrentState() != RyBarGroupingState::hierarchy) {
-    return groups.getLevelInfo(level)->getSummaryBarsVisible();
-  }
-  return groups.hasLevelWithYesNoValue(Level::kSummaryBars, true);
+  return std::ranges::any_of(levelsMeantBy(groups, level), &Level::getSummaryBarsVisible);
 }
 
 bool setSummaryBarsVisible(RyGroupHandler& groups, int level, bool visible) {
   const bool former = getSummaryBarsVisible(groups, level);
-  std::vector<Level*> levels;
-  if (groups.getCurrentState() == RyBarGroupingState::hierarchy) {
-    levels = {groups.getHierarchyLevelInfo()};
-  } else if (level < 0) {
-    levels = groups.getActiveLevels();
-  } else if (level < groups.getNoOfGroupingLevels()) {
-    levels = {groups.getLevelInfo(level)};
-  }
+  const bool isHierarchy = groups.getCurrentState() == RyBarGroupingState::hierarchy;
+  if (!isHierarchy && level >= groups.getNoOfGroupingLevels()) return former;
+  std::vector<Level*> levels = levelsMeantBy(groups, level);
   std::erase_if(levels,
                 [&](const Level* each) { return each->getSummaryBarsVisible() == visible; });
   for (Level* each : levels) each->setSummaryBarsVisible(visible);
   if (levels.empty()) return former;
   groups.noteChange();
-  groups.relayoutAllGroups();
+  renewRowsOfAllLevels(groups);
   return former;
 }
 

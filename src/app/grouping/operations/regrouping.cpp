@@ -18,6 +18,8 @@
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/document/project.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/document/records.h"
 
 namespace app {
@@ -117,11 +119,7 @@ Regrouping dropMember(RyGroupHandler& groups, RyLogicNode& node, GroupEntry* tar
     // Its deeper fields are empty now, and a level may have a group for that.
     if (RyBarGroup* const byValues = provideGroupForNode(groups, node)) group = byValues;
   }
-  if (group == aimedAt) {
-    putInto(tree, node, *group, index);
-  } else {
-    putInto(tree, node, *group, std::nullopt);
-  }
+  putInto(tree, node, *group, group == aimedAt ? std::optional(index) : std::nullopt);
   if (groups.getPersistence() && group->areNodesBelow()) tree.setRowNumbersActive(*group);
   tree.savedStates().noteChange(*group);
   if (former) tree.savedStates().noteChange(*former);
@@ -266,7 +264,11 @@ bool setGroupString(RyGroupHandler& groups, RyBarGroup& group, const Text& code)
     for (RyLogicNode* member : members) groups.getChart().changes().refreshNode(*member);
     tree.marks().set(group.entry(), Mark::stray);
     tree.savedStates().noteChange(group);
+    groups.getChart().histograms().updateAllHistogramCurves();
   });
+  tree.project().setModified(true);
+  NodeCollections& shown = groups.getChart().nodes();
+  if (shown.hasFilterResultChanged()) shown.handleDataRecordChanged();
   return true;
 }
 

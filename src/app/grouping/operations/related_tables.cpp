@@ -49,6 +49,21 @@ bool nodesMayStandOnUpperLevels(const RyGroupHandler& groups) {
 
 }  // namespace
 
+bool isDataStructureSupported(const RyGroupHandler& groups) {
+  const int levels = std::ssize(groups.getLevelsThatCanBeActive());
+  const Relationships& relationships = dataTablesOf(groups).relationships();
+  for (int below = nodeTableOf(groups), level = levels - 1; level >= 0; --level) {
+    const int table = tableOfLevel(groups, level);
+    if (!dataTablesOf(groups).getDataTableByYcDCIndex(table)) continue;  // an additional field
+    if (table != below &&
+        !relationships.searchRelationshipsForYcDCIndex(below, table, Reach::throughOthers)) {
+      return false;
+    }
+    below = table;
+  }
+  return true;
+}
+
 RyBarGroup* findParentOfRecordGroup(const RyGroupHandler& groups, const RyLogicNode& node,
                                     int level) {
   int first = level;

@@ -13,6 +13,10 @@ class RyGroupHandler;
 class RyLogicNode;
 class RyNode;
 
+// Whether the nodes' table leads to that of the deepest level, and each level's to the one above.
+// It asks the levels that would be active.
+bool isDataStructureSupported(const RyGroupHandler& groups);
+
 // Makes a group for every record of the levels' tables that has none yet, also an empty one.
 void createGroupsFromLevelRecords(RyGroupHandler& groups);
 // The same for one new record. Null if its table is no level's, or if it finds no parent.

@@ -2,7 +2,6 @@
 #include <unordered_set>
 
 #include "app/appearance/boxes/box_handler.h"
-#include "app/appearance/maps/data_mapping.h"
 #include "app/appearance/tables/band_box.h"
 #include "app/appearance/tables/table_handler.h"
 #include "app/grouping/display/row_look.h"
@@ -69,7 +68,7 @@ class GroupedBarChart final : public GroupedChart {
   void setLook(int row, const GroupRowLook& look) override {
     RowBand band = chart_.rows().band(inRaster(row));
     band.set(BandAttr::overlaidHilite, highlightOf(look.background, look.node));
-    band.set(BandAttr::startSeparatorHilite, highlightOf(look.lineAbove, nullptr));
+    band.set(BandAttr::startSeparatorHilite, highlightOf(look.lineAbove, look.node));
     band.set(BandAttr::endSeparatorHilite, highlightOf(look.lineBelow, nullptr));
     band.set(BandAttr::separators, separatorsOf(look));
     band.set(BandAttr::pageBreak, look.pageBreak);
@@ -165,11 +164,7 @@ class GroupedBarChart final : public GroupedChart {
   int inRaster(int row) const { return firstRasterRow() + row; }
 
   GfHighlight* highlightOf(RyBarGroupLevelInfo* level, const RyLogicNode* node) const {
-    if (!level) return nullptr;
-    const EngineContext context = chart_.context();
-    level->provideGfHighlight(context);
-    RyHighlight& highlight = *level->getHighlight();
-    return getDataDependentGfHighlight(context, highlight, highlight.engine(), node);
+    return level ? &level->provideGfHighlight(chart_.context(), node) : nullptr;
   }
 
   void adopt(GfNode& node, BarRole role) {

@@ -12,6 +12,7 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/model/document/scheduling.h"
+#include "app/grouping/operations/level_changes.h"
 #include "app/model/links/chart_links.h"
 
 namespace app {
@@ -27,7 +28,7 @@ void catchUpWithGroupGraphics(RyBarChart& chart) {
 }
 
 void catchUpWithGroupLevels(RyBarChart& chart) {
-  chart.getGroupHandler().relayoutAllGroups();
+  renewRowsOfAllLevels(chart.getGroupHandler());
   chart.layers().applyOverlapLayer();
 }
 

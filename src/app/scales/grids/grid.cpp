@@ -202,7 +202,7 @@ void RyGrid::releaseCalendar(const GfCalendar* calendar) {
   });
 }
 
-// By its own field, else by that of the group's level or of all nodes.
+// By its own field, else by that of the group's level or of all nodes; without any, the current one.
 Text RyGrid::readCalendarName(RyBarChart& chart, const RyLogicNode& node) {
   if (!takesCalendarFromUser()) return getString(kCalendarName);
   if (auto mapped = readMappedField(chart, node, kCalendarNameField, kCalendarNameFieldMap)) {
@@ -211,6 +211,7 @@ Text RyGrid::readCalendarName(RyBarChart& chart, const RyLogicNode& node) {
   const RyBarGroup* const group = node.getHeadedGroup();
   int field = group ? chart.getGroupHandler().getCalendarFieldOfLevel(group->getLevel()) : kNoField;
   if (field < 0) field = chart.getProject().getCalendarForNodeFieldId();
+  if (field < 0) return chart.getProject().getCalendarHandler().getCurrCalendar().getName();
   return node.readEntry(field).value_or(u"");
 }
 

@@ -347,7 +347,7 @@ TEST(Levels, FollowTheirDefinitions) {
   toggleNodesBelowInOneLineForLevel(groups, 1);
   arrangeNodesInGroupForLevel(groups, 1);
   EXPECT_EQ(plan.group("B/x").getArrangementState(), Arrangement::overlaid);
-  teams.setGroupingFlags({.collapsed = true});
+  teams.setGroupingFlags({.collapsed = true, .nodesBelow = false, .nodesOverlaid = true});
   collapseExpandGroupForLevel(groups, 1);
   EXPECT_EQ(plan.group("B/x").getArrangementState(), Arrangement::overlaidCollapsed);
   EXPECT_EQ(plan.tableRows(), "A, 4, A/x, A/y, B, B/x");

@@ -173,7 +173,10 @@ void NodeChanges::refreshNode(RyLogicNode& node) {
   chart_.placement().adoptNode(node);
   node.delegateUpdate(chart_.getGfChart());
   chart_.getTableHandler().updateTableRowsForNode(node);
-  if (!chart_.isGrouped()) updateGridAndLineBases(chart_, node);
+  if (!chart_.isGrouped()) {
+    chart_.getGroupHandler().updateTableRowFormat(node);
+    updateGridAndLineBases(chart_, node);
+  }
   chart_.links().updateLinksOfNode(node);
 }
 

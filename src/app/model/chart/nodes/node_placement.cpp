@@ -23,6 +23,7 @@
 #include "app/settings/layout_attributes.h"
 #include "wrapper/calendars.h"
 #include "wrapper/chart.h"
+#include "app/grouping/display/row_look.h"
 #include "wrapper/collections.h"
 
 namespace app {
@@ -81,6 +82,7 @@ void NodePlacement::positionNode(RyLogicNode& node, int row) {
   placeNode(node, row);
   const Cell cell = chart_.rows().cell(row);
   chart_.getTableHandler().updateTableRows(node, &cell, RowLook::renewed);
+  showRowOfUngroupedNode(chart_, node, row);
   updateGridAndLineBases(chart_, node);
   chart_.selection().refreshSelectionMark(node);
 }

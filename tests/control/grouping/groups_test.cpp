@@ -1,0 +1,277 @@
+#include <gtest/gtest.h>
+
+#include "support/control/property_test.h"
+#include "team_plan.h"
+
+namespace gantt {
+namespace {
+
+using namespace support;
+using enum YcArrangementType;
+using enum YcGroupSelectionType;
+using enum YcNodeSortingOrder;
+
+const Stage kTeams{.configuration = kTwoLevels, .load = loadTeams};
+const Stage kUngrouped{.load = loadTeams};
+const Stage kChapters{.configuration = kOutline, .load = loadOutline};
+
+YcGroup red(YcGantt& chart) { return chart.GroupCollection().FirstGroup(); }
+YcGroup redPlan(YcGantt& chart) { return red(chart).SubGroups().GroupByName("Plan"); }
+YcGroup house(YcGantt& chart) { return chart.GroupCollection().GroupByName("1"); }
+
+TEST(Groups, KnowTheirPlaceAndTheirNodes) {
+  YcGantt chart = chartOn(kTeams);
+  EXPECT_EQ(treeOf(chart), "Red(Plan Build) Blue(Build)");
+  EXPECT_EQ(chart.GroupCollection().Count(), 2);
+  EXPECT_FALSE(chart.GroupCollection().GroupByName("Plan"));
+  EXPECT_TRUE(chart.NodeByID("2").SuperGroup() == redPlan(chart));
+  EXPECT_TRUE(chart.NodeByID("4").SuperGroup() == red(chart));
+  EXPECT_TRUE(redPlan(chart).SuperGroup() == red(chart));
+  EXPECT_FALSE(red(chart).SuperGroup());
+  EXPECT_EQ(redPlan(chart).GroupingLevel(), 1);
+  red(chart).SetCollapsed(true);
+  EXPECT_EQ(idsOf(red(chart).NodeCollection()), "4123");
+  EXPECT_EQ(red(chart).DataField(kEnd), FieldValue(march(24)));
+}
+
+TEST(Groups, StatesShow) {
+  const auto inOneRow = [](YcGantt& chart) { redPlan(chart).SetNodesArrangedInOneRow(true); };
+  const auto forbid = [](YcGantt& chart) { chart.SetGroupingModificationsAllowed(0, false); };
+  constexpr int shows = kShows | kNotSaved;
+  checkProperties(kTeams, {
+                              PROPERTY(red, Collapsed, true, shows),
+                              PROPERTY(red, Collapsed, true, shows).after(forbid),
+                              PROPERTY(red, NodesAndGroupsBelowCollapsed, true, shows),
+                              PROPERTY(red, Visible, false, shows),
+                              PROPERTY(red, Marked, true, shows),
+                              PROPERTY(red, Name, "Green", shows),
+                              PROPERTY(redPlan, NodesArrangedInOneRow, true, shows),
+                              PROPERTY(redPlan, NodesOptimized, false, shows).after(inOneRow),
+                          });
+  checkProperties(kChapters, {
+                                 PROPERTY(house, Collapsed, true, shows),
+                                 PROPERTY(house, Visible, false, shows),
+                                 PROPERTY(house, Marked, true, shows),
+                                 PROPERTY(house, NodesArrangedInOneRow, true, shows),
+                             });
+}
+
+TEST(Groups, StatesAreSavedWithPersistence) {
+  checkProperties({.configuration = kTwoLevels + "[Grouping]\nBarGroupingPersistence=YES\n",
+                   .load = loadTeams},
+                  {PROPERTY(red, Collapsed, true, kShows),
+                   PROPERTY(redPlan, NodesArrangedInOneRow, true, kShows)});
+}
+
+TEST(Groups, AreSelectedByTheirStates) {
+  YcGantt chart = chartOn(kTeams);
+  const YcGroupCollection top = chart.GroupCollection();
+  EXPECT_THROW(top.NextGroup(), YcNextWithoutFirstOnCollectionException);
+  for (const YcGroup& group : top) group.SetMarked(true);
+  red(chart).SetCollapsed(true);
+  const struct {
+    YcGroupCollection groups;
+    YcGroupSelectionType selection;
+    int count;
+    std::string first;
+  } cases[] = {
+      {top, ycSelectedGroups, 2, "Red"},
+      {top, ycCollapsedGroups, 1, "Red"},
+      {top, ycExpandedGroups, 1, "Blue"},
+      {top, YcGroupSelectionType{6}, 0, ""},
+      {red(chart).SubGroups(), ycVisibleGroups, 0, ""},
+      {red(chart).SubGroups(), ycInvisibleGroups, 2, "Plan"},
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(c.groups.SelectGroups(c.selection), c.count);
+    const YcGroup first = c.groups.FirstGroup();
+    EXPECT_EQ(first ? first.Name() : "", c.first);
+  }
+}
+
+TEST(Groups, OnlyAnEmptyOneIsDeletedAndItsHandlesGoWithIt) {
+  YcGantt chart = chartOn(kTeams);
+  const YcGroup plan = redPlan(chart);
+  const YcGroupCollection below = plan.SubGroups();
+  EXPECT_FALSE(plan.Delete());
+  EXPECT_EQ(plan.Name(), "Plan");
+  for (const YcNode& node : plan.NodeCollection()) node.Delete();
+  EXPECT_TRUE(plan.Delete());
+  EXPECT_EQ(treeOf(chart), "Red(Build) Blue(Build)");
+  EXPECT_THROW(plan.Name(), YcObjectDisposedException);
+  EXPECT_THROW(below.Count(), YcObjectDisposedException);
+
+  const YcGroup team = red(chart);
+  chart.GroupNodes(false);
+  EXPECT_FALSE(team);
+  EXPECT_FALSE(chart.NodeByID("3").SuperGroup());
+  EXPECT_EQ(chart.GroupCollection().Count(), 0);
+}
+
+TEST(Groups, TheirRecordKeepsWhatMakesTheGroupAndANewNameReachesTheNodes) {
+  YcGantt chart = chartOn(kTeams);
+  const YcGroup plan = redPlan(chart);
+  EXPECT_FALSE(plan.SetDataField(kTeam, "Green"));
+  EXPECT_FALSE(plan.SetDataField(kCode, "Think"));
+  EXPECT_TRUE(plan.SetDataField(kName, "First steps"));
+  EXPECT_TRUE(plan.Update());
+  EXPECT_EQ(redPlan(chart).DataRecord().DataField(kName), FieldValue("First steps"));
+  EXPECT_EQ(chart.NodeByID("1").DataField(kName), FieldValue("Survey"));
+
+  red(chart).SetName("Blue");
+  red(chart).SetName("Green");
+  EXPECT_EQ(chart.NodeByID("2").DataField(kTeam), FieldValue("Green"));
+  EXPECT_EQ(treeOf(chart), "Green(Plan Build) Blue(Build)");
+}
+
+TEST(Groups, OfAnOutlineLastAsLongAsTheirNodeIsAParent) {
+  YcGantt chart = chartOn(kChapters);
+  EXPECT_EQ(treeOf(chart), "1(1.2)");
+  const YcGroup shell = chart.NodeByID("4").SuperGroup();
+  EXPECT_TRUE(chart.NodeByID("3").SuperGroup() == shell);
+  EXPECT_FALSE(chart.NodeByID("6").SuperGroup());
+  EXPECT_EQ(shell.ID(), "3");
+
+  chart.NodeByID("5").OutlineOutdent();
+  EXPECT_EQ(idsOf(shell.NodeCollection()), "4");
+  chart.NodeByID("4").Delete();
+  EXPECT_THROW(shell.Collapsed(), YcObjectDisposedException);
+  EXPECT_TRUE(house(chart).Delete());
+  EXPECT_EQ(orderOf(chart), "2356");
+}
+
+TEST(Grouping, IsSwitchedAndSaved) {
+  YcGantt chart = chartOn(kUngrouped);
+  const std::string plain = chart.RenderPng();
+  chart.SetArrangement(ycArrangementTypeGroupwise);
+  EXPECT_EQ(treeOf(chart), "");
+  chart.SetGroupingField(1, kCode);
+  chart.SetGroupingSortOrder(1, ycDescending);
+  chart.SetGroupingOrderField(1, kCode);
+  chart.SetGroupingOrderField(0, kTeam);
+  chart.SetSummaryBarsVisible(-1, true);
+  EXPECT_TRUE(chart.GroupNodes(true));
+  EXPECT_EQ(treeOf(chart), "Blue(Build) Red(Plan Build)");
+  EXPECT_TRUE(chart.SummaryBarsVisible(1));
+  expectSameWhenReloaded(kUngrouped, chart, "grouped");
+
+  EXPECT_TRUE(chart.GroupNodes(false));
+  EXPECT_TRUE(chart.RenderPng() == plain);
+  chart.SetGroupingField(0, -1);
+  EXPECT_FALSE(chart.GroupNodes(true));
+  EXPECT_TRUE(chart.RenderPng() == plain);
+}
+
+TEST(Grouping, AnOutlineGivesWayToGroupsAndEndsWithItsField) {
+  YcGantt chart = chartOn(kChapters);
+  const std::string outline = chart.RenderPng();
+  chart.SetGroupingField(0, kDone);
+  chart.SetArrangement(ycArrangementTypeGroupwise);
+  EXPECT_EQ(treeOf(chart), "0 40 20");
+  chart.SetArrangement(ycArrangementTypeHierarchical);
+  EXPECT_TRUE(chart.RenderPng() == outline);
+
+  chart.SetHierarchyDataFieldIndex(-1);
+  EXPECT_EQ(treeOf(chart), "");
+  EXPECT_FALSE(chart.GroupNodes(true));
+  chart.SetHierarchyDataFieldIndex(kCode);
+  EXPECT_TRUE(chart.GroupNodes(true));
+  EXPECT_TRUE(chart.RenderPng() == outline);
+}
+
+TEST(Sorting, FollowsItsKeysAtOnceAndChangedDataOnRequest) {
+  YcGantt chart = chartOn(kUngrouped);
+  EXPECT_FALSE(chart.SortNodes());
+  chart.SetSortOrder(0, ycDescending);
+  chart.SetSortField(0, kDuration);
+  EXPECT_EQ(orderOf(chart), "612534");
+  chart.SetSortField(1, kName);
+  EXPECT_EQ(orderOf(chart), "625134");
+  expectSameWhenReloaded(kUngrouped, chart, "sorted");
+
+  const YcNode report = chart.NodeByID("4");
+  report.SetDataField(kDuration, 20);
+  report.Update();
+  EXPECT_EQ(orderOf(chart), "625134");
+  EXPECT_TRUE(chart.SortNodes());
+  EXPECT_EQ(orderOf(chart), "462513");
+
+  chart.SetArrangement(ycArrangementTypeGroupwise);
+  chart.GroupNodes(true);
+  EXPECT_EQ(orderOf(chart), "421365");
+  chart.SetSortField(0, -1);
+  EXPECT_EQ(orderOf(chart), "241365");
+  chart.SetSortField(1, -1);
+  EXPECT_EQ(orderOf(chart), "123456");
+}
+
+// The nodes refer to teams, and those to sites.
+struct RelatedGroups : testing::Test {
+  RelatedGroups() {
+    chart.SetExtendedDataTablesEnabled(true);
+    addTable("Teams", {"Key", "Title", "Site"});
+    addTable("Sites", {"Key", "Town"});
+    field("Maindata", "Team").SetRelationshipFieldIndex(indexOf("Teams", "Key"));
+    field("Teams", "Site").SetRelationshipFieldIndex(indexOf("Sites", "Key"));
+    records("Sites").Add({"n", "North"});
+    records("Teams").Add({"Red", "Masons", "n"});
+    records("Teams").Add({"Blue", "Roofers", "s"});
+    loadTeams(chart);
+    chart.SetArrangement(ycArrangementTypeGroupwise);
+    chart.SetGroupingField(0, indexOf("Sites", "Town"));
+    chart.SetGroupingField(1, indexOf("Teams", "Title"));
+    chart.GroupNodes(true);
+  }
+
+  void addTable(const std::string& name, const std::vector<std::string>& fields) {
+    const YcDataTable table = chart.DataTableCollection().Add(name);
+    for (const std::string& each : fields) table.DataTableFieldCollection().Add(each);
+    field(name, "Key").SetPrimaryKey(true);
+    chart.DataTableCollection().Update();
+  }
+  YcDataTable table(const std::string& name) {
+    return chart.DataTableCollection().DataTableByName(name);
+  }
+  YcDataTableField field(const std::string& inTable, const std::string& name) {
+    return table(inTable).DataTableFieldCollection().DataTableFieldByName(name);
+  }
+  int indexOf(const std::string& inTable, const std::string& name) {
+    return field(inTable, name).DataFieldIndex();
+  }
+  YcDataRecordCollection records(const std::string& name) {
+    return table(name).DataRecordCollection();
+  }
+
+  YcGantt chart;
+};
+
+TEST_F(RelatedGroups, FollowTheRecordsOfTheirTables) {
+  EXPECT_EQ(treeOf(chart), "North(Masons)");
+  EXPECT_EQ(orderOf(chart).substr(2), "1234");  // those without a row come first
+  records("Sites").Update({"s", "South"});
+  EXPECT_EQ(treeOf(chart), "North(Masons) South(Roofers)");
+  EXPECT_EQ(chart.NodeByID("5").SuperGroup().ID(), "Blue");
+
+  records("Teams").Update({"Red", "Bricklayers", "s"});
+  EXPECT_EQ(treeOf(chart), "North South(Roofers Bricklayers)");
+  EXPECT_EQ(orderOf(chart), "561234");
+  EXPECT_TRUE(chart.GroupCollection().GroupByName("North").Delete());
+  EXPECT_EQ(records("Sites").Count(), 1);
+
+  records("Teams").Add({"Green", "Gardeners", "s"});
+  EXPECT_EQ(treeOf(chart), "South(Bricklayers Roofers Gardeners)");
+}
+
+TEST_F(RelatedGroups, NeedTablesThatLeadToEachOther) {
+  chart.SetGroupingField(0, indexOf("Teams", "Title"));
+  chart.SetGroupingField(1, indexOf("Sites", "Town"));
+  EXPECT_THROW(chart.GroupLevelLayoutCollection().Update(), YcDataStructureNotSupportedException);
+  EXPECT_THROW(chart.GroupNodes(true), YcDataStructureNotSupportedException);
+  EXPECT_EQ(treeOf(chart), "North(Masons)");
+  chart.SetGroupingField(1, kCode);
+  chart.GroupLevelLayoutCollection().Update();
+  EXPECT_EQ(treeOf(chart), "Masons(Plan Build) Roofers(Build)");
+}
+
+}  // namespace
+}  // namespace gantt
