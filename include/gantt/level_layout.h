@@ -62,7 +62,7 @@ class YcGroupLevelLayout : public Handle {
   void SetAllNodesInOneRow(bool inOneRow) const;
   bool NodesArrangedOptimized() const;  // in that row; otherwise they are overlaid
   void SetNodesArrangedOptimized(bool optimized) const;
-  // The order in which bars are drawn over each other, and that in which they are packed.
+  // Bars that come later in these orders are drawn on top, and packed first.
   int OverlaidNodesSortDataFieldIndex() const;
   void SetOverlaidNodesSortDataFieldIndex(int field) const;
   YcNodeSortingOrder OverlaidNodesSortOrder() const;

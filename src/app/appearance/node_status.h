@@ -18,7 +18,10 @@ struct NodeStatus {
   int groupLevel = 0;  // from 1: it heads a group on that level of grouping
   bool hierarchyParent = false;
   bool collapsed = false;  // the group that it heads, of either kind
-  int groupingMode = 0;    // sets rows apart that are laid out differently; chooses no appearance
+  // These set rows apart that are laid out differently, and choose no appearance.
+  int groupingMode = 0;
+  bool showsTree = false;
+  int groupTitleField = -1;
 
   bool operator==(const NodeStatus&) const = default;
 

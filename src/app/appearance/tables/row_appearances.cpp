@@ -39,6 +39,8 @@ RowAppearance RowAppearances::provideFor(RyLogicNode& node) {
   table_.normalize();
   NodeStatus status = getVisibilityMask(chart_, node, table_.highlights().getElementList());
   status.groupingMode = static_cast<int>(chart_.getGroupingState());
+  status.showsTree = useTreeView(chart_);
+  status.groupTitleField = groupTitleFieldOf(node, chart_.getInterface()).value_or(kNoField);
   RyAppearance* found = looks_.find(status);
   if (!found) found = &looks_.add(status, makeLook(status, node));
 
