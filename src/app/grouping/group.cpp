@@ -132,7 +132,8 @@ bool RyBarGroup::isShown() const {
 bool RyBarGroup::areNodesInGroupRow() const {
   if (!areNodesBelow()) return true;
   const RyBarGroupLevelInfo* const info = getInfo();
-  return isCollapsed() && info && info->isOn(RyBarGroupLevelInfo::kShowCollapsed) && !info->getSummaryBarsVisible();
+  return isCollapsed() && info && info->isOn(RyBarGroupLevelInfo::kShowCollapsed) &&
+         !info->getSummaryBarsVisible();
 }
 
 bool RyBarGroup::showsSummaryBars() const {

@@ -2,13 +2,16 @@
 
 #include <algorithm>
 
+#include "app/data/interface.h"
 #include "app/data/loading/hierarchy_placement.h"
 #include "app/data/loading/logic_module.h"
+#include "app/grouping/display/row_look.h"
 #include "app/grouping/display/update_pass.h"
 #include "app/grouping/grouped_chart.h"
 #include "app/grouping/operations/group_finding.h"
 #include "app/grouping/operations/ordering.h"
 #include "app/grouping/operations/regrouping.h"
+#include "app/grouping/operations/related_tables.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/grouping/tree/walk.h"
@@ -16,9 +19,6 @@
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/cells.h"
 #include "app/model/chart_view.h"
-#include "app/grouping/operations/related_tables.h"
-#include "app/grouping/display/row_look.h"
-#include "app/data/interface.h"
 #include "app/model/document/project.h"
 
 namespace app {

@@ -73,7 +73,8 @@ class GroupSelection : public Binding, public Walkable {
 
   std::vector<RyBarGroup*> chosen() const {
     std::vector<RyBarGroup*> groups = all();
-    std::erase_if(groups, [&](RyBarGroup* group) { return !choice_ || !matches(*group, *choice_); });
+    std::erase_if(groups,
+                  [&](RyBarGroup* group) { return !choice_ || !matches(*group, *choice_); });
     return groups;
   }
 };

@@ -65,8 +65,9 @@ struct HierarchyField : FieldIndex {
 // What is set also when it seems to be so already
 
 bool isArrangedOptimized(const Handle& handle) {
-  return readElement(handle, false,
-                     [](ElementBinding& level) { return !level.as<LevelInfo>().areNodesOverlaid(); });
+  return readElement(handle, false, [](ElementBinding& level) {
+    return !level.as<LevelInfo>().areNodesOverlaid();
+  });
 }
 
 // Single groups may have been arranged otherwise.
@@ -132,16 +133,16 @@ Public singleLevel(const YcGantt& gantt, LevelInfo* (GroupingLevels::*which)() c
   GANTT_PROPERTY(Class, Name##MapName, std::string, kLevelLook.mapName(mapping)) \
   GANTT_PROPERTY(Class, Name##DataFieldIndex, int, plainField(kLevelLook, (mapping).field))
 
-#define LEVEL_SORTING(Class, keys)                                                          \
-  int Class::SortDataFieldIndex(int key) const {                                            \
-    return getProperty<int>(sortFieldRow(key, keys), *this);                                \
-  }                                                                                         \
-  void Class::SetSortDataFieldIndex(int key, int field) const {                             \
-    call(*this, [&](ElementBinding& it) { setProperty(sortFieldRow(key, keys), it, field); }); \
-  }                                                                                         \
+#define LEVEL_SORTING(Class, keys)                                                              \
+  int Class::SortDataFieldIndex(int key) const {                                                \
+    return getProperty<int>(sortFieldRow(key, keys), *this);                                    \
+  }                                                                                             \
+  void Class::SetSortDataFieldIndex(int key, int field) const {                                 \
+    call(*this, [&](ElementBinding& it) { setProperty(sortFieldRow(key, keys), it, field); });  \
+  }                                                                                             \
   YcNodeSortingOrder Class::SortOrder(int key) const { return getSortOrder(*this, key, keys); } \
-  void Class::SetSortOrder(int key, YcNodeSortingOrder order) const {                       \
-    call(*this, [&](ElementBinding& it) { setSortOrder(it, key, keys, order); });           \
+  void Class::SetSortOrder(int key, YcNodeSortingOrder order) const {                           \
+    call(*this, [&](ElementBinding& it) { setSortOrder(it, key, keys, order); });               \
   }
 
 #define LEVEL_LINES(Class)                                                        \
@@ -150,33 +151,33 @@ Public singleLevel(const YcGantt& gantt, LevelInfo* (GroupingLevels::*which)() c
   GANTT_PROPERTY(Class, SeparationLineThickness, int, kLevelLook.lineThickness()) \
   GANTT_PROPERTY(Class, SeparationLineColor, Argb, kLevelLook.lineColor())
 
-#define LEVEL_WITH_GROUPS(Class)                                                              \
-  LEVEL_SWITCH(Class, SummaryBarsVisible, kSummaryBars)                                       \
-  LEVEL_SWITCH(Class, Collapsed, kGroupsCollapsed)                                            \
-  LEVEL_SWITCH(Class, AllNodesInOneRow, kNodesInOneLine)                                      \
-  bool Class::NodesArrangedOptimized() const { return isArrangedOptimized(*this); }           \
-  void Class::SetNodesArrangedOptimized(bool on) const { setArrangedOptimized(*this, on); }   \
-  GANTT_PROPERTY(Class, PagebreakMode, YcPagebreakMode,                                       \
-                 kOfLevel.row(Symbol{.at{LevelInfo::kPageBreak},                              \
-                                     .category = YCDefineContext::pageBreak,                  \
-                                     .unnamed = Symbol::asEmpty}))                            \
-  DRAG_SWITCH(Class, AutoCollapseGroups, kAutoCollapseGroups)                                 \
-  DRAG_SWITCH(Class, RestoreAutoCollapsedGroups, kRestoreAutoCollapsedGroups)                 \
-  DRAG_SWITCH(Class, AutoExpandTargetGroup, kAutoExpandTargetGroup)                           \
+#define LEVEL_WITH_GROUPS(Class)                                                            \
+  LEVEL_SWITCH(Class, SummaryBarsVisible, kSummaryBars)                                     \
+  LEVEL_SWITCH(Class, Collapsed, kGroupsCollapsed)                                          \
+  LEVEL_SWITCH(Class, AllNodesInOneRow, kNodesInOneLine)                                    \
+  bool Class::NodesArrangedOptimized() const { return isArrangedOptimized(*this); }         \
+  void Class::SetNodesArrangedOptimized(bool on) const { setArrangedOptimized(*this, on); } \
+  GANTT_PROPERTY(Class, PagebreakMode, YcPagebreakMode,                                     \
+                 kOfLevel.row(Symbol{.at{LevelInfo::kPageBreak},                            \
+                                     .category = YCDefineContext::pageBreak,                \
+                                     .unnamed = Symbol::asEmpty}))                          \
+  DRAG_SWITCH(Class, AutoCollapseGroups, kAutoCollapseGroups)                               \
+  DRAG_SWITCH(Class, RestoreAutoCollapsedGroups, kRestoreAutoCollapsedGroups)               \
+  DRAG_SWITCH(Class, AutoExpandTargetGroup, kAutoExpandTargetGroup)                         \
   DRAG_SWITCH(Class, RestoreAutoExpandedGroups, kRestoreAutoExpandedGroups)
 
-#define LEVEL_WITH_ROWS(Class)                                                                   \
-  GANTT_PROPERTY(Class, RowBackgroundColor, Argb, kLevelLook.backgroundColor())                  \
-  GANTT_PROPERTY(Class, RowPattern, YcFillPattern, kLevelLook.pattern())                         \
-  LEVEL_MAPPED(Class, RowPattern, kMappedPattern)                                                \
-  GANTT_PROPERTY(Class, RowPatternColor, Argb, kLevelLook.patternColor())                        \
-  LEVEL_MAPPED(Class, RowPatternColor, kMappedPatternColor)                                      \
-  LEVEL_SWITCH(Class, SeparationLinesVisibleAtTop, kFirstSeparationLine)                         \
-  LEVEL_SWITCH(Class, CalendarGridsVisible, kCalendarGridVisible)                                \
-  GANTT_PROPERTY(Class, DateLineGridName, std::string,                                           \
-                 kOfLevel.reference(LevelInfo::kLineGrid, ElementType::lineGrid))                \
-  LEVEL_SWITCH(Class, DateLineGridsVisible, kLineGridVisible)                                    \
-  GANTT_PROPERTY(Class, DateLineName, std::string, kOfLevel.text(LevelInfo::kDateLine))          \
+#define LEVEL_WITH_ROWS(Class)                                                          \
+  GANTT_PROPERTY(Class, RowBackgroundColor, Argb, kLevelLook.backgroundColor())         \
+  GANTT_PROPERTY(Class, RowPattern, YcFillPattern, kLevelLook.pattern())                \
+  LEVEL_MAPPED(Class, RowPattern, kMappedPattern)                                       \
+  GANTT_PROPERTY(Class, RowPatternColor, Argb, kLevelLook.patternColor())               \
+  LEVEL_MAPPED(Class, RowPatternColor, kMappedPatternColor)                             \
+  LEVEL_SWITCH(Class, SeparationLinesVisibleAtTop, kFirstSeparationLine)                \
+  LEVEL_SWITCH(Class, CalendarGridsVisible, kCalendarGridVisible)                       \
+  GANTT_PROPERTY(Class, DateLineGridName, std::string,                                  \
+                 kOfLevel.reference(LevelInfo::kLineGrid, ElementType::lineGrid))       \
+  LEVEL_SWITCH(Class, DateLineGridsVisible, kLineGridVisible)                           \
+  GANTT_PROPERTY(Class, DateLineName, std::string, kOfLevel.text(LevelInfo::kDateLine)) \
   LEVEL_SWITCH(Class, DateLinesVisible, kDateLineVisible)
 
 // A group level
@@ -185,7 +186,8 @@ GANTT_NAME(YcGroupLevelLayout)
 GANTT_SPECIFICATION(YcGroupLevelLayout)
 
 int YcGroupLevelLayout::Level() const {
-  return readElement(*this, -1, [](ElementBinding& it) { return it.handler()->indexOf(it.object()); });
+  return readElement(*this, -1,
+                     [](ElementBinding& it) { return it.handler()->indexOf(it.object()); });
 }
 
 LEVEL_SORTING(YcGroupLevelLayout, 1)
@@ -206,7 +208,8 @@ LEVEL_MAPPED(YcGroupLevelLayout, RowBackColor, kMappedBackgroundColor)
 LEVEL_MAPPED(YcGroupLevelLayout, SeparationLineColor, kMappedLineColor)
 LEVEL_FIELD(YcGroupLevelLayout, CalendarNameDataFieldIndex, kCalendarField)
 GANTT_PROPERTY(YcGroupLevelLayout, CalendarGridName, std::string,
-               kOfLevel.row(GroupCalendarGrids{{{LevelInfo::kCalendarGrid}, ElementType::calendarGrid}}))
+               kOfLevel.row(GroupCalendarGrids{
+                   {{LevelInfo::kCalendarGrid}, ElementType::calendarGrid}}))
 LEVEL_SWITCH(YcGroupLevelLayout, CalendarGridsWithChildGroups, kCalendarGridUpToLastChild)
 LEVEL_SWITCH(YcGroupLevelLayout, DateLineGridsWithChildGroups, kLineGridUpToLastChild)
 LEVEL_SWITCH(YcGroupLevelLayout, DateLinesWithChildGroups, kDateLineUpToLastChild)

@@ -57,10 +57,10 @@ TEST(Groups, StatesShow) {
 }
 
 TEST(Groups, StatesAreSavedWithPersistence) {
-  checkProperties({.configuration = kTwoLevels + "[Grouping]\nBarGroupingPersistence=YES\n",
-                   .load = loadTeams},
-                  {PROPERTY(red, Collapsed, true, kShows),
-                   PROPERTY(redPlan, NodesArrangedInOneRow, true, kShows)});
+  checkProperties(
+      {.configuration = kTwoLevels + "[Grouping]\nBarGroupingPersistence=YES\n", .load = loadTeams},
+      {PROPERTY(red, Collapsed, true, kShows),
+       PROPERTY(redPlan, NodesArrangedInOneRow, true, kShows)});
 }
 
 TEST(Groups, AreSelectedByTheirStates) {

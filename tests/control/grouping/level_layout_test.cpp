@@ -72,45 +72,48 @@ Step both(Step first, Step second) {
 }
 
 // What the rows of groups and those of nodes both have.
-#define ROW_PROPERTIES(way, Back)                                                                 \
-  PROPERTY(way, RowBackgroundColor, 0x80FFFF00, kShows),                                          \
+#define ROW_PROPERTIES(way, Back)                                                                  \
+  PROPERTY(way, RowBackgroundColor, 0x80FFFF00, kShows),                                           \
       PROPERTY(way, Back##MapName, "Colors", kShows).after(SET(way, Back##DataFieldIndex, kTeam)), \
       PROPERTY(way, Back##DataFieldIndex, kTeam, kShows).after(SET(way, Back##MapName, "Colors")), \
-      PROPERTY(way, RowPattern, YcFillPattern::ycCrossPattern, kShows),                           \
-      PROPERTY(way, RowPatternMapName, "Patterns", kShows)                                        \
-          .after(SET(way, RowPatternDataFieldIndex, kTeam)),                                      \
-      PROPERTY(way, RowPatternDataFieldIndex, kTeam, kShows)                                      \
-          .after(SET(way, RowPatternMapName, "Patterns")),                                        \
-      PROPERTY(way, RowPatternColor, 0xFF00C000, kShows)                                          \
-          .after(SET(way, RowPattern, YcFillPattern::ycCrossPattern)),                            \
-      PROPERTY(way, RowPatternColorMapName, "Colors", kShows)                                     \
-          .after(both(SET(way, RowPattern, YcFillPattern::ycCrossPattern),                        \
-                      SET(way, RowPatternColorDataFieldIndex, kTeam))),                           \
-      PROPERTY(way, RowPatternColorDataFieldIndex, kTeam, kInvisible),                            \
+      PROPERTY(way, RowPattern, YcFillPattern::ycCrossPattern, kShows),                            \
+      PROPERTY(way, RowPatternMapName, "Patterns", kShows)                                         \
+          .after(SET(way, RowPatternDataFieldIndex, kTeam)),                                       \
+      PROPERTY(way, RowPatternDataFieldIndex, kTeam, kShows)                                       \
+          .after(SET(way, RowPatternMapName, "Patterns")),                                         \
+      PROPERTY(way, RowPatternColor, 0xFF00C000, kShows)                                           \
+          .after(SET(way, RowPattern, YcFillPattern::ycCrossPattern)),                             \
+      PROPERTY(way, RowPatternColorMapName, "Colors", kShows)                                      \
+          .after(both(SET(way, RowPattern, YcFillPattern::ycCrossPattern),                         \
+                      SET(way, RowPatternColorDataFieldIndex, kTeam))),                            \
+      PROPERTY(way, RowPatternColorDataFieldIndex, kTeam, kInvisible),                             \
       PROPERTY(way, CalendarGridName, "Rest", kShows).after(SET(way, CalendarGridsVisible, true)), \
       PROPERTY(way, CalendarGridsVisible, true, kShows).after(SET(way, CalendarGridName, "Rest")), \
-      PROPERTY(way, DateLineGridName, "Weeks, Days", kShows)                                      \
-          .after(SET(way, DateLineGridsVisible, true)),                                           \
-      PROPERTY(way, DateLineGridsVisible, true, kShows).after(SET(way, DateLineGridName, "Weeks")), \
-      PROPERTY(way, DateLineName, "Due", kShows).after(SET(way, DateLinesVisible, true)),         \
+      PROPERTY(way, DateLineGridName, "Weeks, Days", kShows)                                       \
+          .after(SET(way, DateLineGridsVisible, true)),                                            \
+      PROPERTY(way, DateLineGridsVisible, true, kShows)                                            \
+          .after(SET(way, DateLineGridName, "Weeks")),                                             \
+      PROPERTY(way, DateLineName, "Due", kShows).after(SET(way, DateLinesVisible, true)),          \
       PROPERTY(way, DateLinesVisible, true, kShows).after(SET(way, DateLineName, "Due"))
 
-#define LINE_PROPERTIES(way)                                     \
-  PROPERTY(way, SeparationLineColor, 0xFFFF0000, kShows),        \
-      PROPERTY(way, SeparationLineThickness, 3, kShows),         \
+#define LINE_PROPERTIES(way)                              \
+  PROPERTY(way, SeparationLineColor, 0xFFFF0000, kShows), \
+      PROPERTY(way, SeparationLineThickness, 3, kShows),  \
       PROPERTY(way, SeparationLineType, YcLineType::ycDotted, kShows)
 
 // What grouping levels and the outline both have.
-#define GROUP_PROPERTIES(way)                                                                      \
-  PROPERTY(way, SummaryBarsVisible, false, kShows), PROPERTY(way, Collapsed, true, kShows),        \
-      PROPERTY(way, Collapsed, true, kShows).after(SET(way, AllNodesInOneRow, true)),              \
-      PROPERTY(way, AllNodesInOneRow, true, kShows),                                               \
-      PROPERTY(way, AllNodesInOneRow, true, kShows).after(SET(way, NodesArrangedOptimized, false)), \
-      PROPERTY(way, NodesArrangedOptimized, false, kShows).after(SET(way, AllNodesInOneRow, true)), \
-      PROPERTY(way, PagebreakMode, YcPagebreakMode::ycPagebreakOnPageFull, kShows),            \
-      PROPERTY(way, AutoCollapseGroups, true, kInvisible),                                         \
-      PROPERTY(way, RestoreAutoCollapsedGroups, true, kInvisible),                                 \
-      PROPERTY(way, AutoExpandTargetGroup, true, kInvisible),                                      \
+#define GROUP_PROPERTIES(way)                                                               \
+  PROPERTY(way, SummaryBarsVisible, false, kShows), PROPERTY(way, Collapsed, true, kShows), \
+      PROPERTY(way, Collapsed, true, kShows).after(SET(way, AllNodesInOneRow, true)),       \
+      PROPERTY(way, AllNodesInOneRow, true, kShows),                                        \
+      PROPERTY(way, AllNodesInOneRow, true, kShows)                                         \
+          .after(SET(way, NodesArrangedOptimized, false)),                                  \
+      PROPERTY(way, NodesArrangedOptimized, false, kShows)                                  \
+          .after(SET(way, AllNodesInOneRow, true)),                                         \
+      PROPERTY(way, PagebreakMode, YcPagebreakMode::ycPagebreakOnPageFull, kShows),         \
+      PROPERTY(way, AutoCollapseGroups, true, kInvisible),                                  \
+      PROPERTY(way, RestoreAutoCollapsedGroups, true, kInvisible),                          \
+      PROPERTY(way, AutoExpandTargetGroup, true, kInvisible),                               \
       PROPERTY(way, RestoreAutoExpandedGroups, true, kInvisible)
 
 TEST(GroupLevelLayout, WhatMakesTheGroupsShowsAfterUpdateAndIsSaved) {
@@ -128,26 +131,26 @@ TEST(GroupLevelLayout, ArrangementsShowAndAreSaved) {
   const Step packed = SET(phase, AllNodesInOneRow, true);
   const Step overlaid = both(packed, SET(phase, NodesArrangedOptimized, false));
   checkProperties(
-      kGrouped,
-      {
-          GROUP_PROPERTIES(team),
-          PROPERTY(phase, SummaryBarsVisible, false, kShows),
-          PROPERTY(phase, NodesArrangedOptimized, false, kShows).after(packed),
-          PROPERTY(phase, OverlaidNodesSortDataFieldIndex, kName, kShows).after(overlaid),
-          PROPERTY(phase, OverlaidNodesSortOrder, ycDescending, kShows)
-              .after(both(overlaid, SET(phase, OverlaidNodesSortDataFieldIndex, kName))),
-          PROPERTY(phase, OptimizedNodesSortDataFieldIndex, kStart, kShows).after(packed),
-          PROPERTY(phase, OptimizedNodesSortOrder, ycDescending, kShows)
-              .after(both(packed, SET(phase, OptimizedNodesSortDataFieldIndex, kName))),
-          PROPERTY(team, ModificationsAllowed, false, kShows),
-          PROPERTY(team, GroupNodesVisible, false, kInvisible),
-          PROPERTY(team, MovingGroupsVerticallyViaTableAllowed, true, kInvisible),
-          PROPERTY(team, MovingGroupsVerticallyViaDiagramAllowed, false, kInvisible),
-      });
+      kGrouped, {
+                    GROUP_PROPERTIES(team),
+                    PROPERTY(phase, SummaryBarsVisible, false, kShows),
+                    PROPERTY(phase, NodesArrangedOptimized, false, kShows).after(packed),
+                    PROPERTY(phase, OverlaidNodesSortDataFieldIndex, kName, kShows).after(overlaid),
+                    PROPERTY(phase, OverlaidNodesSortOrder, ycDescending, kShows)
+                        .after(both(overlaid, SET(phase, OverlaidNodesSortDataFieldIndex, kName))),
+                    PROPERTY(phase, OptimizedNodesSortDataFieldIndex, kStart, kShows).after(packed),
+                    PROPERTY(phase, OptimizedNodesSortOrder, ycDescending, kShows)
+                        .after(both(packed, SET(phase, OptimizedNodesSortDataFieldIndex, kName))),
+                    PROPERTY(team, ModificationsAllowed, false, kShows),
+                    PROPERTY(team, GroupNodesVisible, false, kInvisible),
+                    PROPERTY(team, MovingGroupsVerticallyViaTableAllowed, true, kInvisible),
+                    PROPERTY(team, MovingGroupsVerticallyViaDiagramAllowed, false, kInvisible),
+                });
 }
 
 TEST(GroupLevelLayout, RowsAndLinesShowAndAreSaved) {
-  const Step rest = both(SET(team, CalendarGridName, "Rest"), SET(team, CalendarGridsVisible, true));
+  const Step rest =
+      both(SET(team, CalendarGridName, "Rest"), SET(team, CalendarGridsVisible, true));
   checkProperties(
       kGrouped,
       {
@@ -217,8 +220,10 @@ TEST(LevelLayouts, RefuseWhatDoesNotFit) {
           REFUSED(team, DateLineGridName, "Weeks, Rest", YcElementDoesNotExistException),
           REFUSED(rows, CalendarGridName, "Weeks", YcElementDoesNotExistException),
           REFUSED(outline, HierarchyDataFieldIndex, 8, OutOfRange),
-          refusalRow<OutOfRange>("key 1", [](YcGantt& chart) { team(chart).SortDataFieldIndex(1); }),
-          refusalRow<OutOfRange>("key 3", [](YcGantt& chart) { chart.SetSortOrder(3, ycAscending); }),
+          refusalRow<OutOfRange>("key 1",
+                                 [](YcGantt& chart) { team(chart).SortDataFieldIndex(1); }),
+          refusalRow<OutOfRange>("key 3",
+                                 [](YcGantt& chart) { chart.SetSortOrder(3, ycAscending); }),
           refusalRow<OutOfRange>("level 25", [](YcGantt& chart) { chart.SetGroupingField(25, 1); }),
           refusalRow<OutOfRange>("field 8", [](YcGantt& chart) { chart.SetGroupingField(4, 8); }),
       });

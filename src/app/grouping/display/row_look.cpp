@@ -1,13 +1,13 @@
 #include "app/grouping/display/row_look.h"
 
+#include "app/elements/engine_context.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/levels/level.h"
-#include "app/elements/engine_context.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "wrapper/appearance.h"
-#include "app/grouping/tree/group_tree.h"
 
 namespace app {
 namespace {
@@ -34,9 +34,12 @@ std::vector<const RyBarGroup*> groupsEndingIn(const GroupEntry& row) {
 
 PageBreak pageBreakOf(const RyBarGroupLevelInfo& level) {
   switch (level.getPagebreakAfterEachGroup()) {
-    case GroupPageBreak::hardAfter: return PageBreak::forced;
-    case GroupPageBreak::softAfter: return PageBreak::allowed;
-    default: return PageBreak::none;
+    case GroupPageBreak::hardAfter:
+      return PageBreak::forced;
+    case GroupPageBreak::softAfter:
+      return PageBreak::allowed;
+    default:
+      return PageBreak::none;
   }
 }
 

@@ -120,8 +120,8 @@ DatesByLayer RyBarGroupSummaryBar::datesOfEntries(std::size_t layers) const {
 GfNode* RyBarGroupSummaryBar::getNode() const { return record_ ? record_->getGfNode() : nullptr; }
 
 GfNode& RyBarGroupSummaryBar::createSummaryNode(RyMultiProject& project) {
-  record_ =
-      std::make_unique<RyNode>(*project.records().getRecordCollectionByContext(TableKind::mainData));
+  record_ = std::make_unique<RyNode>(
+      *project.records().getRecordCollectionByContext(TableKind::mainData));
   record_->provideGfDCUser(project, DRObjectType::node, RyNode::Connect::later, NodeKind::cluster);
   return *getNode();
 }
@@ -167,7 +167,8 @@ RyNode* RyBarGroupSummaryBar::provideRecord(RyMultiProject& project, int table) 
   for (const auto& record : relatedRecords_) {
     if (record->getYcDCIndex() == table) return record.get();
   }
-  const RyDataTable* const definition = project.getDataTableHandler().getDataTableByYcDCIndex(table);
+  const RyDataTable* const definition =
+      project.getDataTableHandler().getDataTableByYcDCIndex(table);
   if (!definition || table == getNode()->getSecondYcDCIndex()) return nullptr;
   RyNode& record = *relatedRecords_.emplace_back(
       std::make_unique<RyNode>(*definition->getDataRecordCollection()));

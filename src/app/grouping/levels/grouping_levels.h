@@ -36,7 +36,6 @@ class GroupingLevels : public ElementHandler<RyBarGroupLevelInfo> {
   void handleElementUsage(KlBAElementUsageDescriptor& descriptor) override;
   void invalidateReferenceElements(ElementType type) override;
   void convertDataFieldReferences(const DataFieldNames& tables, FieldConversion direction) override;
-  
 
   // How the nodes are arranged now. Setting it builds nothing; it answers the former state.
   RyBarGroupingState getCurrentState() const { return state_; }

@@ -1,10 +1,10 @@
 #include "app/grouping/levels/level.h"
 
+#include "app/appearance/maps/data_mapping.h"
 #include "app/base/configuration/ini_file.h"
 #include "app/elements/engine_context.h"
 #include "app/grouping/levels/level_keys.h"
 #include "app/grouping/rows/sort_handler.h"
-#include "app/appearance/maps/data_mapping.h"
 #include "app/settings/symbolic_names.h"
 
 namespace app {

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "app/grouping/group_handler.h"
+#include "app/grouping/operations/level_changes.h"
 #include "app/grouping/operations/selection.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/grouping/operations/level_changes.h"
 #include "app/model/chart_view.h"
 
 namespace app {
@@ -83,7 +83,6 @@ std::vector<Level*> levelsMeantBy(const RyGroupHandler& groups, int level) {
   }
   if (Level* const one = groups.at(level)) return {one};
   return isOff ? groups.getLevelsThatCanBeActive() : groups.getActiveLevels();
-  
 }
 
 bool isConcerned(const RyBarGroup& group, const ForcedGroups& which) {

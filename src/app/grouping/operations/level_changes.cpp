@@ -28,7 +28,9 @@ bool isLevelLayoutActive(const RyGroupHandler& groups, const Level& level) {
 }
 
 bool isSlotOfOrder(Slot slot) {
-  const auto isKeyFrom = [&](Slot first) { return slot >= first && slot < first + Level::kSortKeys; };
+  const auto isKeyFrom = [&](Slot first) {
+    return slot >= first && slot < first + Level::kSortKeys;
+  };
   return isKeyFrom(Level::kSortField) || isKeyFrom(Level::kSortDirection);
 }
 

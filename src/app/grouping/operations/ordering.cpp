@@ -31,8 +31,8 @@ void reorderAllGroups(RyGroupHandler& groups, OrderOf orderOf) {
 }  // namespace
 
 void sortGroupsOfAllLevels(RyGroupHandler& groups) {
-  reorderAllGroups(groups,
-                   [&](const RyBarGroup& group) { return withSubgroupsSorted(groups.tree(), group); });
+  reorderAllGroups(
+      groups, [&](const RyBarGroup& group) { return withSubgroupsSorted(groups.tree(), group); });
 }
 
 void sortNodesInGroups(RyGroupHandler& groups, TextView sortText) {

@@ -5,8 +5,8 @@
 #include "app/data/carrier.h"
 #include "app/data/loading/hierarchy_placement.h"
 #include "app/data/loading/logic_module.h"
-#include "app/grouping/display/update_pass.h"
 #include "app/data/record.h"
+#include "app/grouping/display/update_pass.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/group_finding.h"
 #include "app/grouping/rows/logic_node.h"
@@ -34,12 +34,15 @@ HierarchyPlacement& hierarchyPlacementOf(const RyGroupHandler& groups) {
 std::vector<int> structureFieldsOf(const RyGroupHandler& groups) {
   const RyParameterData& parameters = groups.tree().project().getParameterData();
   switch (parameters.getStructureType()) {
-    case StructureType::hierarchy: return {parameters.getStructureCodeFieldID()};
-    case StructureType::level: return {parameters.getEncryptedYcDCEntry(PseudoField::level)};
+    case StructureType::hierarchy:
+      return {parameters.getStructureCodeFieldID()};
+    case StructureType::level:
+      return {parameters.getEncryptedYcDCEntry(PseudoField::level)};
     case StructureType::parentChild:
       return {parameters.getEncryptedYcDCEntry(PseudoField::wbsParent),
               parameters.getEncryptedYcDCEntry(PseudoField::wbsChild)};
-    default: return {};
+    default:
+      return {};
   }
 }
 
@@ -214,10 +217,14 @@ Text computeStructureCode(TextView code, CodeStep step, char16_t separator) {
     return Text(start.substr(0, lastPart)) + toText(int64_t{toInt(start.substr(lastPart))} + by);
   };
   switch (step) {
-    case CodeStep::same: return Text(code);
-    case CodeStep::nextSibling: return counted(code, 1);
-    case CodeStep::indent: return counted(code, -1) + separator + u'1';
-    case CodeStep::outdent: break;
+    case CodeStep::same:
+      return Text(code);
+    case CodeStep::nextSibling:
+      return counted(code, 1);
+    case CodeStep::indent:
+      return counted(code, -1) + separator + u'1';
+    case CodeStep::outdent:
+      break;
   }
   const std::size_t endOfParent = code.rfind(separator);
   return endOfParent == code.npos ? Text() : counted(code.substr(0, endOfParent), 1);

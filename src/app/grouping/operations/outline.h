@@ -40,7 +40,8 @@ bool haveDifferentStructurePositions(const RyGroupHandler& groups, const GfDCUse
                                      const GfDCUser& b);
 
 // What updateGroupingOfNode, dropNode, ungroupNode and removeGroup do in a hierarchy.
-Regrouping followStructureData(RyGroupHandler& groups, RyLogicNode& node, const GfDCUser* oldRecord);
+Regrouping followStructureData(RyGroupHandler& groups, RyLogicNode& node,
+                               const GfDCUser* oldRecord);
 Regrouping dropInOutline(RyGroupHandler& groups, RyLogicNode& node, RowDrop drop);
 void removeFromOutline(RyGroupHandler& groups, RyLogicNode& node);
 void flattenOutlineGroup(RyGroupHandler& groups, RyBarGroup& group);

@@ -17,9 +17,9 @@
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/nodes/node_changes.h"
-#include "app/model/document/project.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/raster/chart_histograms.h"
+#include "app/model/document/project.h"
 #include "app/model/document/records.h"
 
 namespace app {

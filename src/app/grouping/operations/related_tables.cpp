@@ -134,7 +134,8 @@ std::vector<RelationshipFieldPair> getRelationshipFieldPairs(const RyGroupHandle
 
 bool hasRelationshipFromLevel(const RyGroupHandler& groups, int level) {
   return groups.getNewDataStructureBehaviourForGrouping() &&
-         !getRelationshipFieldPairs(groups, tableOfLevel(groups, level), nodeTableOf(groups)).empty();
+         !getRelationshipFieldPairs(groups, tableOfLevel(groups, level), nodeTableOf(groups))
+              .empty();
 }
 
 bool mayTakeNodeIntoGroup(const RyGroupHandler& groups, const RyBarGroup& group) {

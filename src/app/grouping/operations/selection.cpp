@@ -41,7 +41,8 @@ RyLogicNode* memberBeside(const GroupEntry& member, bool before) {
 void selectGroup(RyGroupHandler& groups, RyBarGroup& group, GroupClick click) {
   GroupTree& tree = groups.tree();
   const bool replaces = !click.shift && !click.control;
-  if (group.isRoot() || (replaces && group.isSelected() && tree.selectedGroups().size() == 1)) return;
+  if (group.isRoot() || (replaces && group.isSelected() && tree.selectedGroups().size() == 1))
+    return;
   const Watched<RyBarGroup> watched(&group);
   RyBarGroup* const marked[] = {&group};
   if (click.fireEvent && !(isMarkingConfirmed(groups, marked) && watched.get())) return;
@@ -58,7 +59,8 @@ void selectGroup(RyGroupHandler& groups, RyBarGroup& group, GroupClick click) {
 void deselectGroup(RyGroupHandler& groups, RyBarGroup& group) {
   if (!group.isSelected()) return;
   groups.tree().setSelected(group, false);
-  if (groups.tree().isHierarchy()) groups.getChart().selection().removeFromSelection(*group.getNode());
+  if (groups.tree().isHierarchy())
+    groups.getChart().selection().removeFromSelection(*group.getNode());
 }
 
 void deselectAllGroups(RyGroupHandler& groups, bool fireEvent) {
@@ -69,7 +71,8 @@ void deselectAllGroups(RyGroupHandler& groups, bool fireEvent) {
 void setAllGroupsSelected(RyGroupHandler& groups, bool selected) {
   GroupTree& tree = groups.tree();
   if (!selected) {
-    const std::vector<RyBarGroup*> former(tree.selectedGroups().begin(), tree.selectedGroups().end());
+    const std::vector<RyBarGroup*> former(tree.selectedGroups().begin(),
+                                          tree.selectedGroups().end());
     for (RyBarGroup* group : former) deselectGroup(groups, *group);
     return;
   }
@@ -105,12 +108,18 @@ void editSelectedGroups(RyGroupHandler& groups) {
 
 bool matches(const RyBarGroup& group, GroupChoice choice) {
   switch (choice) {
-    case GroupChoice::collapsed: return group.isCollapsed();
-    case GroupChoice::expanded: return !group.isCollapsed();
-    case GroupChoice::selected: return group.isSelected();
-    case GroupChoice::visible: return group.isShown();
-    case GroupChoice::invisible: return !group.isShown();
-    case GroupChoice::all: break;
+    case GroupChoice::collapsed:
+      return group.isCollapsed();
+    case GroupChoice::expanded:
+      return !group.isCollapsed();
+    case GroupChoice::selected:
+      return group.isSelected();
+    case GroupChoice::visible:
+      return group.isShown();
+    case GroupChoice::invisible:
+      return !group.isShown();
+    case GroupChoice::all:
+      break;
   }
   return true;
 }

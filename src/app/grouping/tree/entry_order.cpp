@@ -146,7 +146,8 @@ int indexForNewGroup(GroupTree& tree, const RyBarGroup& holder, const RyLogicNod
 
 RySortHandler memberOrderOf(const GroupTree& tree) {
   const RyBarGroupLevelInfo* const level = tree.handler().getNodeLevelInfo();
-  return level->isOn(RyBarGroupLevelInfo::kSortOn) ? RySortHandler(level->getSortInfos()) : RySortHandler();
+  return level->isOn(RyBarGroupLevelInfo::kSortOn) ? RySortHandler(level->getSortInfos())
+                                                   : RySortHandler();
 }
 
 std::vector<GroupEntry*> withSubgroupsSorted(const GroupTree& tree, const RyBarGroup& group) {

@@ -52,7 +52,8 @@ class GroupTree {
   void move(GroupEntry& entry, RyBarGroup& holder, int index);
   // Puts all entries of a group into another order.
   void reorder(RyBarGroup& group, std::span<GroupEntry* const> order);
-  // Ends the entry and all below it. Their nodes leave the chart, and those of groups by levels end.
+  // Ends the entry and all below it. Their nodes leave the chart, and those of groups by levels
+  // end.
   void erase(GroupEntry& entry);
   void clear();
 

@@ -22,9 +22,9 @@ struct GroupInfo {
   bool nodesBelow = true;
   bool nodesOverlaid = false;
   bool rowNumbersActive = false;
-  int index = 0;                         // in its parent
+  int index = 0;                        // in its parent
   std::map<Text, int> rowNumbers = {};  // of its members, by their IDs
-  bool invisible = false;                // no text keeps this
+  bool invisible = false;               // no text keeps this
 
   int rowNumberOf(const Text& id) const;
   bool operator==(const GroupInfo&) const = default;
@@ -46,7 +46,8 @@ class SavedStates {
   void load();
   const GroupInfo* find(int level, const Text& key) const;
 
-  // The user has changed a group's state or the order in it. saveChanged saves the levels concerned.
+  // The user has changed a group's state or the order in it. saveChanged saves the levels
+  // concerned.
   void noteChange(const RyBarGroup& group);
   bool hasChanges() const { return !changed_.empty(); }
   void saveChanged();
