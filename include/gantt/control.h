@@ -22,6 +22,9 @@ class DnSessionContent;
 class YcBoxFormatCollection;
 class YcDataDefinition;
 class YcDataTableCollection;
+class YcCalendarCollection;
+class YcCalendarProfileCollection;
+class YcHistogramCollection;
 class YcLayerCollection;
 class YcLineFormatCollection;
 class YcLinkAppearanceCollection;
@@ -149,6 +152,12 @@ class YcGantt {
   // Titles, pictures and the legend around a printed or exported chart; see gantt/border_area.h.
   YcBorderArea BorderArea() const;
   YcInfoWindow InfoWindow() const;
+
+  // ---- Work time and load: see gantt/calendar.h and gantt/histogram.h
+
+  YcCalendarCollection CalendarCollection() const;
+  YcCalendarProfileCollection CalendarProfileCollection() const;  // those that all calendars share
+  YcHistogramCollection HistogramCollection() const;
 
   // ---- Settings of the data
 

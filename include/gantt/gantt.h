@@ -2,6 +2,7 @@
 
 // All of the public classes. Start reading at YcGantt, in control.h.
 #include "gantt/border_area.h"
+#include "gantt/calendar.h"
 #include "gantt/control.h"
 #include "gantt/data_table.h"
 #include "gantt/enums/appearance.h"
@@ -17,7 +18,9 @@
 #include "gantt/events.h"
 #include "gantt/exceptions.h"
 #include "gantt/format.h"
+#include "gantt/histogram.h"
 #include "gantt/info_window.h"
+#include "gantt/interval.h"
 #include "gantt/layer.h"
 #include "gantt/link_appearance.h"
 #include "gantt/map.h"

@@ -255,6 +255,7 @@ uint32_t RyCalendar::addDuration(uint32_t time, int duration, TimeUnit unit) con
 int RyCalendar::calcDuration(uint32_t start, uint32_t end, TimeUnit unit) const {
   const GfCalendar* const calendar = getGfCalendar();
   if (!calendar || start == 0 || end == 0) return 0;
+  if (end < start) return -calcDuration(end, start, unit);
   return calendar->calcWithInterval(handler_->intervalBetween(start, end), unit).value_or(0);
 }
 

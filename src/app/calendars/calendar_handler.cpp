@@ -133,6 +133,7 @@ GfInterval& RyCalendarHandler::intervalBetween(uint32_t start, uint32_t end) {
 // Keeping the engine up to date
 
 void RyCalendarHandler::noteDefinitionChange(RyCalendar& calendar) {
+  calendar.changedAt_ = ++revision_;
   if (&calendar == &global_) {
     for (RyCalendar& user : *this) noteDefinitionChange(user);
   } else if (calendar.engine_ && !std::exchange(calendar.engine_->outOfDate, true)) {
@@ -175,6 +176,18 @@ RyCalendar* RyCalendarHandler::getMergePartner(const RyCalendar& calendar) const
   return getCalendarByName(calendar.getString(RyCalendar::kMergeCalendarName));
 }
 
+bool RyCalendarHandler::isOrMerges(const RyCalendar& calendar, const auto& isWanted) const {
+  const RyCalendar* member = &calendar;
+  for (int step = 0; member && step <= size(); ++step, member = getMergePartner(*member)) {
+    if (isWanted(*member)) return true;
+  }
+  return false;
+}
+
+bool RyCalendarHandler::hasChangedSince(const RyCalendar& calendar, uint64_t revision) const {
+  return isOrMerges(calendar, [=](const RyCalendar& one) { return one.changedAt_ > revision; });
+}
+
 // Of calendars that merge each other, the last one in the list does.
 bool RyCalendarHandler::closesRing(const RyCalendar& calendar) const {
   std::vector<const RyCalendar*> others;
@@ -194,17 +207,23 @@ void RyCalendarHandler::linkMergeCalendar(RyCalendar& calendar) {
   calendar.engine_->mergeWith(partner->engine_.get());
 }
 
-void RyCalendarHandler::setSuspendedObject(RyCalendar& calendar) {
+void RyCalendarHandler::followChangeOf(RyCalendar& calendar) {
   suspended_.insert_or_assign(&calendar, &calendar);
+  RyBarChart* const chart = project_.getRyBarChart();
+  if (!chart || !chart->updates().defer(Update::calendars)) updateSuspendedObjects();
 }
 
 void RyCalendarHandler::updateSuspendedObjects() {
   applyPendingIntervals();
-  for (const auto& [address, watched] : std::exchange(suspended_, {})) {
-    if (const RyCalendar* const calendar = watched.get()) {
-      project_.nodeCalendars().calendarChanged(*calendar);
-    }
+  const auto isNoted = [noted = std::exchange(suspended_, {})](const RyCalendar& calendar) {
+    const auto found = noted.find(&calendar);
+    return found != noted.end() && found->second.get();
+  };
+  std::vector<const RyCalendar*> changed;
+  for (const RyCalendar& calendar : *this) {
+    if (calendar.engine_ && isOrMerges(calendar, isNoted)) changed.push_back(&calendar);
   }
+  if (!changed.empty()) project_.nodeCalendars().calendarsChanged(changed);
 }
 
 GfDataContainer& RyCalendarHandler::getShiftTexts() { return entries_->texts(); }

@@ -37,9 +37,14 @@ class RyCalendarHandler : public ElementHandler<RyCalendar> {
 
   // Brings the engine's calendars up to date: to be called before a picture. O(1) when they are.
   void applyPendingIntervals();
-  // While updates are suspended, changed calendars are noted. The second then tells the document.
-  void setSuspendedObject(RyCalendar& calendar);
+  // Lets bars, tables and curves follow the work time of a calendar, and of those that merge it.
+  // While updates are suspended, the second is owed as Update::calendars.
+  void followChangeOf(RyCalendar& calendar);
   void updateSuspendedObjects();
+
+  // Grows with each change of any calendar.
+  uint64_t getRevision() const { return revision_; }
+  bool hasChangedSince(const RyCalendar& calendar, uint64_t revision) const;  // or one that it merges
 
   // For shift ribbons and calendar grids: the texts and looks of the intervals, by their data
   // index.
@@ -76,6 +81,7 @@ class RyCalendarHandler : public ElementHandler<RyCalendar> {
   void fillGfCalendar(RyCalendar& calendar);
   void linkMergeCalendar(RyCalendar& calendar);
   RyCalendar* getMergePartner(const RyCalendar& calendar) const;
+  bool isOrMerges(const RyCalendar& calendar, const auto& isWanted) const;
   bool closesRing(const RyCalendar& calendar) const;
   // Kept for all calculations.
   GfTime& timeAt(uint32_t seconds);
@@ -94,6 +100,7 @@ class RyCalendarHandler : public ElementHandler<RyCalendar> {
   RyCalendar withoutProfile_;
   std::vector<Watched<RyCalendar>> outOfDate_;
   bool mergesOutOfDate_ = false;
+  uint64_t revision_ = 0;
   std::unordered_map<const RyCalendar*, Watched<RyCalendar>> suspended_;
   // Those of deleted calendars, until nodes and grids have let go of them.
   std::vector<std::unique_ptr<EngineCalendar>> retired_;

@@ -22,6 +22,7 @@ constexpr int kMonday = 1, kSunday = 7;
 
 // The end keeps the month or day of the start where it has none.
 bool setDaysOfYear(GfInterval& period, GfProject& project, const RyInterval& interval) {
+  if (interval.getString(RyInterval::kStartMonth).empty()) return false;
   GfRecurrentTime day(project);
   const auto setBound = [&](const auto& bound, const Text& monthName, const Text& number) {
     const auto month = RyDefineMapper::getValueIn(YCDefineContext::month, monthName);
@@ -116,22 +117,6 @@ bool setPeriod(GfInterval& period, GfProject& project, const RyInterval& interva
       return setDates(period, project, interval);
   }
   return false;
-}
-
-// Each step leads to a smaller pattern, so that profiles cannot form a ring.
-bool mayApply(IntervalType interval, ProfileType profile) {
-  switch (interval) {
-    case IntervalType::daysOfYear:
-    case IntervalType::weekdays:
-      return profile == ProfileType::day;
-    case IntervalType::shift:
-      return profile == ProfileType::day || profile == ProfileType::week;
-    case IntervalType::shiftDates:
-    case IntervalType::dates:
-      return profile >= ProfileType::year && profile <= ProfileType::variable;
-    default:
-      return false;
-  }
 }
 
 }  // namespace

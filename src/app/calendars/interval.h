@@ -91,6 +91,7 @@ class RyIntervalHandler : public ElementHandler<RyInterval> {
   // After a change of an interval's look; those of its own slots are noticed without this.
   void modifyGfObject(RyInterval& interval);
   void applyToChart(RyBarChart& chart) override;
+  void updateChart(RyBarChart&) override {}  // a deletion is noticed too
 
  private:
   friend class RyInterval;

@@ -1,5 +1,6 @@
 #include "app/calendars/interval_text.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "app/base/texts/comma_list.h"
@@ -30,11 +31,38 @@ IntervalFields splitTimesOfDay(std::vector<Text> items) {
   return {timeFrom(0), timeFrom(hasSeconds ? 3 : 2)};
 }
 
+// Nothing follows the text of a shift, so between its quotes there may be further ones.
+Text shiftTextOf(TextView info, const Text& thirdItem) {
+  const std::size_t opening = info.find(u",\"");
+  const bool isQuoted = opening != TextView::npos && info.size() > opening + 2 && info.ends_with(u'"') &&
+                        std::ranges::count(info.substr(0, opening), u',') == 1;
+  return isQuoted ? Text(info.substr(opening + 2, info.size() - opening - 3)) : thirdItem;
+}
+
+Text quotedShiftText(const Text& text) {
+  return text.starts_with(u'"') ? u'"' + text + u'"' : KlBATool::quoteListItem(text);
+}
+
 Text withTimeOfDay(const Text& date, const char16_t* time) {
   return date.empty() || date.find(u';') != Text::npos ? date : date + time;
 }
 
 }  // namespace
+
+bool mayApply(IntervalType interval, ProfileType profile) {
+  switch (interval) {
+    case IntervalType::daysOfYear:
+    case IntervalType::weekdays:
+      return profile == ProfileType::day;
+    case IntervalType::shift:
+      return profile == ProfileType::day || profile == ProfileType::week;
+    case IntervalType::shiftDates:
+    case IntervalType::dates:
+      return profile >= ProfileType::year && profile <= ProfileType::variable;
+    default:
+      return false;
+  }
+}
 
 IntervalFields splitIntervalInfo(IntervalType type, TextView info) {
   std::vector<Text> items = itemsOfInfo(info);
@@ -47,7 +75,7 @@ IntervalFields splitIntervalInfo(IntervalType type, TextView info) {
     case IntervalType::weekdays:
       return {items[0], items[1]};
     case IntervalType::shift:
-      return {items[0], items[1], items[2]};
+      return {items[0], items[1], shiftTextOf(info, items[2])};
     case IntervalType::shiftDates:
     case IntervalType::dates:
       return {withTimeOfDay(items[0], u";00:00:00"), withTimeOfDay(items[1], u";24:00:00")};
@@ -64,8 +92,10 @@ Text joinIntervalInfo(IntervalType type, const IntervalFields& fields) {
     case IntervalType::weekdays:
       return firstTwo;
     case IntervalType::shift:
-      return firstTwo + u',' + KlBATool::quoteListItem(fields[2]);
+      return firstTwo + u',' + quotedShiftText(fields[2]);
     case IntervalType::timeOfDay:
+      if (fields[1].empty()) return fields[0];  // with a comma, it would be read as two times
+      return fields[0].empty() ? u"00,00,00" + firstTwo : firstTwo;
     case IntervalType::shiftDates:
     case IntervalType::dates:
       return fields[0].empty() ? Text() : firstTwo;

@@ -23,6 +23,10 @@ enum class IntervalType {
   dates = 139,  // start, end: "24.12.2015,26.12.2015;12:00:00"
 };
 
+// Whether such an interval can name such a profile. Each step leads to a smaller pattern, so that
+// profiles cannot form a ring.
+bool mayApply(IntervalType interval, ProfileType profile);
+
 using IntervalFields = std::array<Text, 4>;
 
 // Dates come out with their time of day, and times of day with their seconds. A day that has only

@@ -277,9 +277,8 @@ std::optional<RyCurve::Neighbours> RyCurve::getValues(uint32_t time) const {
   return Neighbours{entryOf(*before), entryOf(*after)};
 }
 
-std::vector<RyCurve::Overload> RyCurve::getOverloads(GfChart& chart) const {
-  std::vector<Overload> overloads;
-  if (!engine_) return overloads;
+std::optional<RyCurve::Overload> RyCurve::getOverload(GfChart& chart, Step step) const {
+  if (!engine_) return std::nullopt;
   const QuietErrors quiet(*chart.getClient());
   GfCurvePointPosition point(chart);
   const auto read = [&](const CurveAttr::Get<Filled<PositionAttr>>& which, CurveEntry& entry) {
@@ -287,11 +286,16 @@ std::vector<RyCurve::Overload> RyCurve::getOverloads(GfChart& chart) const {
     entry = {point.get(PositionAttr::seconds), point.get(PositionAttr::exactValue)};
     return true;
   };
-  Overload next;
-  while (read(overloads.empty() ? CurveAttr::firstOverloadPoint : CurveAttr::nextOverloadPoint,
-              next.start) &&
-         read(CurveAttr::nextOverloadPoint, next.end)) {
-    overloads.push_back(next);
+  Overload found;
+  const bool starts = read(
+      step == Step::first ? CurveAttr::firstOverloadPoint : CurveAttr::nextOverloadPoint, found.start);
+  return starts && read(CurveAttr::nextOverloadPoint, found.end) ? std::optional(found) : std::nullopt;
+}
+
+std::vector<RyCurve::Overload> RyCurve::getOverloads(GfChart& chart) const {
+  std::vector<Overload> overloads;
+  while (const auto found = getOverload(chart, overloads.empty() ? Step::first : Step::next)) {
+    overloads.push_back(*found);
   }
   return overloads;
 }

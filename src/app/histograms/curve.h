@@ -83,8 +83,7 @@ class RyCurve : public RyAttributeEx {
   using RyAttributeEx::getHighlight;
   RyHighlight* getHighlight(int index = kCurveHighlight) override;
 
-  // --- The points that the application has set. They are not saved, and the handler shows them.
-  // ---
+  // --- The points that the application has set: the handler shows them, nobody saves them. ---
 
   const std::vector<SetPoint>& getPoints() const { return points_; }
   void addPoint(uint32_t time, double value);
@@ -126,6 +125,9 @@ class RyCurve : public RyAttributeEx {
     CurveEntry start;
     CurveEntry end;
   };
+  // A walk in steps, of which a curve has one at a time; nothing behind the last.
+  enum class Step { first, next };
+  std::optional<Overload> getOverload(GfChart& chart, Step step) const;
   std::vector<Overload> getOverloads(GfChart& chart) const;
 
  private:

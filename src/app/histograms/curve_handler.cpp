@@ -151,10 +151,10 @@ void RyCurveHandler::applyReferences(RyCurve& curve, int change) {
   }
   if (const auto fill = fillOf(RyCurve::kFillReference2Curve)) {
     shown.set(CurveAttr::secondFillReference, *fill);
-    if (*fill == int(FillKind::none)) shown.set(CurveAttr::secondHilite, nullptr);
-    if (!find(curve.getString(RyCurve::kFillReference2Curve))) return;
-    shown.set(CurveAttr::fillMode, CurveFillMode::overload);
-    shown.set(CurveAttr::secondHilite, curve.getGfHighlight(RyCurve::kAdditionalHighlight));
+    const bool hasLimit = find(curve.getString(RyCurve::kFillReference2Curve)) != nullptr;
+    shown.set(CurveAttr::fillMode, hasLimit ? CurveFillMode::overload : CurveFillMode::plain);
+    shown.set(CurveAttr::secondHilite,
+              hasLimit ? curve.getGfHighlight(RyCurve::kAdditionalHighlight) : nullptr);
   }
 }
 

@@ -9,6 +9,7 @@
 
 namespace app {
 
+class RyCalendar;
 class RyHistogram;
 
 // What RyCurveHandler::updateCurves is to do. A record that changes takes two updates:
@@ -45,9 +46,11 @@ class RyCurveHandler : public ElementHandler<RyCurve> {
   // Lets the engine follow a change of a slot, or what a change code of RyCurve stands for. Where
   // that concerns the values, updateCurve has to follow.
   void modifyGfCurve(RyCurve& curve, int change = kAllSlots);
+  void applyChange(RyCurve& curve, int change);  // both, as far as need be
   void applyToChart(RyBarChart& chart) override;
 
-  // While updates are suspended, what follows from the curves is owed as Update::currentCurves.
+  // While updates are suspended, what follows from the curves is owed as Update::currentCurves, and
+  // so is all of the second.
   void updateCurves(const CurveUpdate& update = {});
   void updateCurve(RyCurve& curve);
   void resetCurveData(Determination which = Determination::all);  // flat lines
@@ -77,6 +80,7 @@ class RyCurveHandler : public ElementHandler<RyCurve> {
   // A curve with a second fill reference can name a calendar. That then holds the times of overload
   // as its only intervals without work.
   void updateOverloadResultsCalendars();
+  void clearOverloadResultsCalendar(const RyCurve& curve);  // before it names another
 
   // --- Marking. Null where there is no such curve. ---
 
@@ -92,6 +96,7 @@ class RyCurveHandler : public ElementHandler<RyCurve> {
     bool outOfDate = false;
     bool isExact = true;  // no sum has been rounded
     int changesLeft = 0;  // until it is made anew, to be rid of the points that have come and gone
+    uint64_t calendarRevision = 0;
   };
 
   void beforeReadElements(KlBAIniFile& ini) override;
@@ -100,6 +105,7 @@ class RyCurveHandler : public ElementHandler<RyCurve> {
   RyBarChart* getChart() const;
   VisibleTime getVisibleTime() const;
   ValueRange getExtents();
+  RyCalendar* getOverloadCalendar(const RyCurve& curve) const;
   void applyReferences(RyCurve& curve, int change);
   void removeCurve(RyCurve& curve);
 

@@ -14,6 +14,7 @@
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/chart_view.h"
+#include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/settings/client.h"
 #include "app/settings/project_data.h"
@@ -63,8 +64,18 @@ void RyCurveHandler::updateCurves(const CurveUpdate& update) {
 void RyCurveHandler::updateCurve(RyCurve& curve) {
   if (!getChart()) return;
   installCurves();
-  computeCurve(curve);
+  progress_[&curve].outOfDate = true;
   requestFinish();
+}
+
+void RyCurveHandler::applyChange(RyCurve& curve, int change) {
+  if (!getChart()) return;
+  modifyGfCurve(curve, change);
+  if (change == RyCurve::kHighlightChange || change == RyCurve::kAdditionalHighlightChange) return;
+  const bool keepsPoints =
+      change == RyCurve::kFillReferenceCurve || change == RyCurve::kFillReference2Curve ||
+      change == RyCurve::kOverloadResultsCalendarName;
+  keepsPoints ? requestFinish() : updateCurve(curve);
 }
 
 void RyCurveHandler::resetCurveData(Determination which) {
@@ -76,7 +87,8 @@ void RyCurveHandler::resetCurveData(Determination which) {
 
 void RyCurveHandler::flatten(RyCurve& curve) {
   curve.setFlatData(getVisibleTime());
-  progress_[&curve] = {.changesLeft = kLeastChangesInPlace};
+  progress_[&curve] = {.changesLeft = kLeastChangesInPlace,
+                       .calendarRevision = getChart()->getProject().getCalendarHandler().getRevision()};
 }
 
 void RyCurveHandler::computeCurve(RyCurve& curve, const GfNode* leftOut) {
@@ -99,7 +111,8 @@ void RyCurveHandler::computeCurve(RyCurve& curve, const GfNode* leftOut) {
 }
 
 // A share that is taken away leaves its points behind, and one that is added comes out of turn. In
-// a capacity curve with exact sums neither shows; any other curve has to be made anew.
+// a capacity curve with exact sums neither shows; any other curve has to be made anew. So has one
+// that took the node's share in another work time than its calendar has now.
 void RyCurveHandler::addShare(RyCurve& curve, const GfNode& node, bool negate) {
   Progress& progress = progress_[&curve];
   if (!curve.isDetermined(Determination::records) || progress.outOfDate) return;
@@ -109,7 +122,10 @@ void RyCurveHandler::addShare(RyCurve& curve, const GfNode& node, bool negate) {
   if (!share) return;
   progress.isExact &= sumsExactly(share->value);
   const bool leavesTraces = !progress.isExact || curve.getKind() != CurveKind::capacity;
-  progress.outOfDate = leavesTraces || (negate && --progress.changesLeft < 0);
+  RyMultiProject& project = getChart()->getProject();
+  const bool hasOtherWorkTime = project.getCalendarHandler().hasChangedSince(
+      *project.nodeCalendars().getEffectiveCalendar(&node), progress.calendarRevision);
+  progress.outOfDate = leavesTraces || hasOtherWorkTime || (negate && --progress.changesLeft < 0);
   if (progress.outOfDate) return;
   if (negate) share->value = -share->value;
   shares.addToCurve(node, *share);
@@ -176,14 +192,25 @@ ValueRange RyCurveHandler::getExtents() {
   return all;
 }
 
+RyCalendar* RyCurveHandler::getOverloadCalendar(const RyCurve& curve) const {
+  if (!getChart() || curve.getString(RyCurve::kFillReference2Curve).empty()) return nullptr;
+  return getChart()->getProject().getCalendarHandler().getCalendarByName(
+      curve.getString(RyCurve::kOverloadResultsCalendarName));
+}
+
+void RyCurveHandler::clearOverloadResultsCalendar(const RyCurve& curve) {
+  if (RyCalendar* const calendar = getOverloadCalendar(curve)) {
+    fillOverloadCalendar(*calendar, {}, getChart()->getGfProject());
+  }
+}
+
 void RyCurveHandler::updateOverloadResultsCalendars() {
   RyBarChart* const chart = getChart();
   if (!chart) return;
   computeOutOfDate();
   for (const RyCurve& curve : *this) {
-    RyCalendar* const calendar = chart->getProject().getCalendarHandler().getCalendarByName(
-        curve.getString(RyCurve::kOverloadResultsCalendarName));
-    if (!calendar || curve.getString(RyCurve::kFillReference2Curve).empty()) continue;
+    RyCalendar* const calendar = getOverloadCalendar(curve);
+    if (!calendar) continue;
     fillOverloadCalendar(*calendar, curve.getOverloads(chart->getGfChart()), chart->getGfProject());
   }
 }

@@ -21,7 +21,8 @@ constexpr Key kHistogramKeys[] = {
     {.slot = RyHistogram::kEndValue, .name = u"EndValue", .fresh = u"10", .keepsEmpty = true},
     {.slot = RyHistogram::kCalendarName, .name = u"CalendarName",
      .refersTo = ElementType::calendar},
-    {.slot = RyHistogram::kCalendarGridVisible, .name = u"CalendarGridVisible", .missing = u"NO"},
+    {.slot = RyHistogram::kCalendarGridVisible, .name = u"CalendarGridVisible", .fresh = u"NO",
+     .missing = u"NO"},
     {.slot = RyHistogram::kMoveCurvePointMode, .name = u"MoveCurvePointMode"},
 };
 // clang-format on
@@ -74,10 +75,18 @@ bool RyHistogram::rescaleTo(ValueRange range) {
 
 void RyHistogram::setDefaults(int subType) {
   RyAttributeEx::setDefaults(subType);
-  background_.setString(RyHighlight::kPatternBackground, u"ARGB(0,255,255,255)");
-  background_.setString(RyHighlight::kFillPattern, u"YC_NO_PATTERN");
+  completeBackground();
   scales_.setCurrScaleName(scales_.addWithDefaults({}).getName());
   curves_.addWithDefaults({});
+}
+
+void RyHistogram::completeBackground() {
+  constexpr std::pair<Slot, TextView> kLook[] = {
+      {RyHighlight::kPatternBackground, u"ARGB(0,255,255,255)"},
+      {RyHighlight::kFillPattern, u"YC_NO_PATTERN"}};
+  for (const auto& [slot, text] : kLook) {
+    if (background_.getString(slot).empty()) background_.setString(slot, text);
+  }
 }
 
 // The configuration

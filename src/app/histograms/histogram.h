@@ -62,6 +62,8 @@ class RyHistogram : public RyAttributeEx {
 
   std::vector<OwnedPart> parts(TextView section) override;
   void readExtras(KlBAIniFile& ini) override;
+  void afterReading() override { completeBackground(); }
+  void completeBackground();
   bool rescaleTo(ValueRange range);
 
   RyHighlight background_{HighlightKind::histogram};

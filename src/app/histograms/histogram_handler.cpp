@@ -61,14 +61,22 @@ RyHistogram* RyHistogramHandler::createAndInsertHistogram(TextView name) {
   name = trimLeft(name);
   if (name.empty() || isEmpty() || getElementList().isNameInUse(name)) return nullptr;
   RyHistogram& histogram = add(cloneElementNamed(*at(0), name));
-  if (histogram.isVisible()) changeRows([&] { show(histogram); });
+  if (histogram.isVisible()) changeRows([&] { showVisibleOnes(); });
   return &histogram;
 }
 
 void RyHistogramHandler::setHistogramVisible(RyHistogram& histogram, bool visible) {
-  if (histogram.isVisible() == visible) return;
+  if (histogram.isVisible() == visible && histogram.isInstalledIntoChart() == visible) return;
   histogram.setYesNoString(RyHistogram::kVisible, visible);
-  changeRows([&] { visible ? show(histogram) : void(histogram.removeFromChart()); });
+  changeRows([&] { visible ? showVisibleOnes() : void(histogram.removeFromChart()); });
+}
+
+void RyHistogramHandler::applyToChart(RyBarChart&) {
+  if (countInstalled() == 0) return;
+  changeRows([&] {
+    removeHistograms();
+    showVisibleOnes();
+  });
 }
 
 void RyHistogramHandler::releaseChartObjects(RyAttribute& element, RyBarChart&) {
@@ -89,6 +97,7 @@ void RyHistogramHandler::changeRows(const std::function<void()>& change) {
     const bool hadPane = countInstalled() > 0;
     change();
     const bool needsPane = countInstalled() > 0;
+    if (!needsPane) chart_.histograms().destroyHistogram();
     if (ChartView* const view = chart_.getView(); view && needsPane != hadPane) {
       view->setHistogramPaneShown(needsPane);
     }
@@ -96,8 +105,12 @@ void RyHistogramHandler::changeRows(const std::function<void()>& change) {
   });
 }
 
-void RyHistogramHandler::show(RyHistogram& histogram) {
+void RyHistogramHandler::showVisibleOnes() {
   chart_.histograms().createHistogram(false);
+  for (RyHistogram& histogram : *this) show(histogram);
+}
+
+void RyHistogramHandler::show(RyHistogram& histogram) {
   if (!histogram.installIntoChart(chart_, countInstalled(&histogram))) return;
   histogram.getCurveHandler().updateCurves();
   if (countInstalled() == 1) return showAllGrids(chart_);

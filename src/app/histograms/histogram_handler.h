@@ -19,8 +19,13 @@ class RyHistogramHandler : public ElementHandler<RyHistogram> {
   // A copy of the first histogram, which is shown if that one is visible. Null for a name that is
   // empty or in use, and without a first one.
   RyHistogram* createAndInsertHistogram(TextView name);
-  // With its row, grids and curves. The first one switches the chart's histograms on.
+  // With its row, grids and curves. Showing one switches the chart's histograms on, with all the
+  // visible ones; hiding the last switches them off.
   void setHistogramVisible(RyHistogram& histogram, bool visible);
+
+  // The one that the user works with: the first, until another is chosen. Null without any.
+  RyHistogram* getCurrentHistogram() const { return current_.get() ? current_.get() : at(0); }
+  void setCurrentHistogram(RyHistogram& histogram) { current_ = &histogram; }
 
   // The visible ones, with flat curves and without grids.
   void installHistograms();
@@ -38,15 +43,19 @@ class RyHistogramHandler : public ElementHandler<RyHistogram> {
 
   bool readSettings(KlBAIniFile& ini) override;
   void writeSettings(KlBAIniFile& ini) override;
+  void applyToChart(RyBarChart& chart) override;  // the rows get the order of the list
   void releaseChartObjects(RyAttribute& element, RyBarChart& chart) override;
+  void updateChart(RyBarChart&) override {}
 
  private:
   bool initializeDefaultElement(RyAttribute& element) override;
+  void showVisibleOnes();
   void show(RyHistogram& histogram);
   void changeRows(const std::function<void()>& change);  // and tells the view
   int countInstalled(const RyHistogram* before = nullptr) const;
 
   RyBarChart& chart_;
+  Watched<RyHistogram> current_;
   PointMove pointMove_ = PointMove::value;
 };
 

@@ -130,7 +130,7 @@ void RyBarChart::writeSettings(KlBAIniFile& ini) {
   layerHandler_->writeSettings(ini);
   tableHandler_->writeSettings(ini);
   dateLineHandler_->writeSettings(ini);
-  if (RyHistogramHandler* const handler = getHistogramHandler()) handler->writeSettings(ini);
+  histograms_->writeSettings(ini);
   RyChart::writeSettings(ini);
 }
 

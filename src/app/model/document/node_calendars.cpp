@@ -1,6 +1,7 @@
 #include "app/model/document/node_calendars.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "app/base/files/dir_manager.h"
 #include "app/calendars/calendar_handler.h"
@@ -11,6 +12,7 @@
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/model/document/records.h"
@@ -27,7 +29,9 @@
 namespace app {
 namespace {
 
-bool hasGridShowing(RyBarChart& chart, const GfCalendar* calendar) {
+using EngineCalendars = std::unordered_set<const GfCalendar*>;
+
+bool hasGridShowing(RyBarChart& chart, const EngineCalendars& calendars) {
   GfObjectSelector selector(chart.getGfProject());
   selector.setReferenceChart(chart.getGfChart());
   selector.select(Criterion::grids);
@@ -35,7 +39,7 @@ bool hasGridShowing(RyBarChart& chart, const GfCalendar* calendar) {
   grids.add(selector);
   return std::ranges::any_of(grids.items<GfGrid>(), [&](const GfGrid* grid) {
     return grid->get(GridAttr::kind) == GridKind::calendar &&
-           grid->get(GridAttr::calendar) == calendar;
+           calendars.contains(grid->get(GridAttr::calendar));
   });
 }
 
@@ -150,7 +154,12 @@ void NodeCalendars::followCalendar(RyLogicNode& node) {
 }
 
 bool NodeCalendars::calendarChanged(const RyCalendar& calendar) {
-  const GfCalendar* const changed = calendar.getGfCalendar();
+  return calendarsChanged({&calendar});
+}
+
+bool NodeCalendars::calendarsChanged(const std::vector<const RyCalendar*>& calendars) {
+  EngineCalendars changed;
+  for (const RyCalendar* const calendar : calendars) changed.insert(calendar->getGfCalendar());
   bool shown = false;
   for (RyBarChart* const chart : project_.charts()) {
     if (hasGridShowing(*chart, changed)) {
@@ -160,8 +169,9 @@ bool NodeCalendars::calendarChanged(const RyCalendar& calendar) {
     if (!project_.getLayoutAttributesData().getAssignCalendarToNodeFlag()) continue;
     chart->updates().whileSuspended([&] {
       for (RyLogicNode* const node : project_.records().getAllNodes()) {
-        if (calendarInChart(*chart, *node) == changed) followCalendar(*node);
+        if (changed.contains(calendarInChart(*chart, *node))) followCalendar(*node);
       }
+      chart->histograms().updateAllHistogramCurves();
     });
   }
   return shown;
@@ -179,6 +189,7 @@ void NodeCalendars::changeAllNodeCalendars() {
   const KlBAWaitCursor busy(project_.getGlobalDataHolder());
   chart->updates().whileSuspended([&] {
     for (RyLogicNode* const node : project_.records().getAllNodes()) changeNodeCalendar(*node);
+    chart->histograms().updateAllHistogramCurves();
   });
 }
 

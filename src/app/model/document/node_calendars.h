@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "app/data/field_reference.h"
 #include "app/engine_names.h"
@@ -50,6 +51,7 @@ class NodeCalendars {
   // After a calendar's work time has changed: repaints charts that show it, and moves the ends of
   // the nodes that have it. True when a grid shows it.
   bool calendarChanged(const RyCalendar& calendar);
+  bool calendarsChanged(const std::vector<const RyCalendar*>& calendars);  // in one pass
 
   // Each node gets the calendar that it should have, and the end that follows from it. Summary bars
   // and packed rows follow once for all of them.

@@ -167,8 +167,14 @@ void ChartPainting::drawContents(YcChart& chart, const RectWd& rect) {
     canvas_.referenceRect = outermost.getCanvas().getRectWd();
   }
 
-  raster.drawBandBackgrounds(view_, intersect(rect, bandArea));
-  const DrawList::Picture prioritized = chart.drawList().pictureOf(rect, bandArea);
+  // The row after the end band touches it, and a grid may have a further area down there.
+  RectWd toEndBand = rect;
+  toEndBand.y2 = std::max(rect.y1, std::min(rect.y2, canvas_.visibleBands.y2));
+  {
+    const Clip clip(painter_, toEndBand.y2 < rect.y2 ? painter_.setClipRectWd(toEndBand) : nullptr);
+    raster.drawBandBackgrounds(view_, intersect(rect, bandArea));
+  }
+  const DrawList::Picture prioritized = chart.drawList().pictureOf(toEndBand, bandArea);
   prioritized.draw(view_, Layer::background);
   raster.drawBandSeparators(view_, withMarkings);
   prioritized.draw(view_, Layer::links);

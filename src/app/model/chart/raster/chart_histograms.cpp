@@ -24,10 +24,28 @@ void ChartHistograms::ensureHistogramHandler(KlBAIniFile& ini) {
       !components.hasComponent(RyBarChartComponent::HistogramVerScale)) {
     return;
   }
-  components.setHistogramsAboveDiagram(chart_.getLayoutAttributesData().getHistogramAboveDiagramFlag());
-  handler_ = std::make_unique<RyHistogramHandler>(chart_);
-  handler_->readSettings(ini);
+  handler_ = readHandler(ini);
   if (handler_->getNoOfVisibleHistograms() < 1) switchComponentsOff();
+}
+
+std::unique_ptr<RyHistogramHandler> ChartHistograms::readHandler(KlBAIniFile& ini) {
+  chart_.components().setHistogramsAboveDiagram(chart_.getLayoutAttributesData().getHistogramAboveDiagramFlag());
+  auto handler = std::make_unique<RyHistogramHandler>(chart_);
+  handler->readSettings(ini);
+  return handler;
+}
+
+RyHistogramHandler& ChartHistograms::provideHandler() {
+  KlBAIniFile ini(chart_.getGlobalDataHolder());
+  if (!handler_) handler_ = readHandler(ini);
+  return *handler_;
+}
+
+// What is written does not depend on whether somebody has asked for the handler.
+void ChartHistograms::writeSettings(KlBAIniFile& ini) {
+  if (handler_) return handler_->writeSettings(ini);
+  KlBAIniFile own(chart_.getGlobalDataHolder());
+  readHandler(own)->writeSettings(ini);
 }
 
 void ChartHistograms::switchComponentsOff() {
@@ -39,8 +57,10 @@ void ChartHistograms::switchComponentsOff() {
 
 void ChartHistograms::createHistogram(bool install) {
   if (getShownHandler()) return;
-  chart_.components().setComponent(RyBarChartComponent::Histogram, true);
-  chart_.components().setComponent(RyBarChartComponent::HistogramVerScale, true);
+  for (const auto component : {RyBarChartComponent::Histogram, RyBarChartComponent::HistogramVerScale}) {
+    chart_.components().setComponent(component, true);
+    chart_.getLayoutAttributesData().setBarComponentSwitch(component, true);
+  }
   KlBAIniFile ini(chart_.getGlobalDataHolder());
   ensureHistogramHandler(ini);
   if (!install || !getShownHandler()) return;
@@ -54,6 +74,7 @@ void ChartHistograms::destroyHistogram() {
   if (!getShownHandler()) return;
   hideAllGrids(chart_);
   switchComponentsOff();
+  chart_.getLayoutAttributesData().setBarComponentSwitch(RyBarChartComponent::Histogram, false);
   handler_->removeHistograms();
   showAllGrids(chart_);
   chart_.updates().updatePanes(PaneUpdate::histogramRows);

@@ -21,6 +21,9 @@ class ChartHistograms {
   // Makes the handler if the components are on. Without a visible histogram they are switched off.
   void ensureHistogramHandler(KlBAIniFile& ini);
 
+  RyHistogramHandler& provideHandler();  // also while they are off, which they stay
+  void writeSettings(KlBAIniFile& ini);
+
   // Switches the histograms on, and reads them from the configuration the first time. They get
   // their rows and curves only with `install`.
   void createHistogram(bool install = true);
@@ -37,6 +40,7 @@ class ChartHistograms {
   void addNode(GfNode& node);
 
  private:
+  std::unique_ptr<RyHistogramHandler> readHandler(KlBAIniFile& ini);
   void switchComponentsOff();
 
   RyBarChart& chart_;

@@ -1,0 +1,195 @@
+#pragma once
+
+#include <chrono>
+#include <string>
+
+#include "gantt/enums/time.h"
+#include "gantt/handle.h"
+#include "gantt/interval.h"
+#include "gantt/values.h"
+
+namespace gantt {
+
+// A pattern of work time that recurs: a day, a week, a year, or shifts one after the other. It
+// counts where an interval names it. From the CalendarProfileCollection of a calendar, or that of
+// YcGantt for those that all calendars share; a calendar's own hides a shared one of the same name.
+class YcCalendarProfile : public Handle {
+ public:
+  // A name that is empty or taken throws, and so does renaming a profile that an interval names.
+  std::string Name() const;
+  void SetName(const std::string& name) const;
+  // Another type empties it. That throws YcElementTypeCannotBeChangedException while an interval
+  // names it; in a shift calendar, all but ycVariableProfile throw YcInvalidElementSubTypeException.
+  YcCalendarProfileType Type() const;
+  void SetType(YcCalendarProfileType type) const;
+  // The whole profile as one text, for AddBySpecification of any control.
+  std::string Specification() const;
+  void PutInOrderAfter(const std::string& name) const;  // an empty name means the first place
+  YcIntervalCollection IntervalCollection() const;
+};
+
+class YcCalendarProfileCollection : public Handle {
+ public:
+  // From now on Count and the walks take only this type, and Add makes it. Answers the new count.
+  int SelectCalendarProfiles(YcCalendarProfileType type) const;
+
+  int Count() const;
+  // Both are empty when there is none.
+  YcCalendarProfile CalendarProfileByName(const std::string& name) const;
+  YcCalendarProfile CalendarProfileByIndex(int index) const;
+  Iterator<YcCalendarProfile> begin() const;
+  Iterator<YcCalendarProfile> end() const;
+  YcCalendarProfile FirstCalendarProfile() const;
+  YcCalendarProfile NextCalendarProfile() const;  // empty behind the last
+
+  // Add makes a day profile without intervals. A name that is empty or taken throws.
+  YcCalendarProfile Add(const std::string& name) const;
+  YcCalendarProfile Copy(const std::string& name, const std::string& newName) const;
+  YcCalendarProfile AddBySpecification(const std::string& specification) const;
+  // Throws YcElementCannotBeDeletedException for one that an interval names.
+  bool Remove(const std::string& name) const;
+  void Update() const;  // moves no bars; see YcCalendar::Update
+};
+
+// The short way to a day profile. One without any interval is a day off. With the first, also one of
+// work, it becomes a whole day of work: its hours are what the non-work intervals leave.
+class YcWorkday : public Handle {
+ public:
+  std::string Name() const;
+  void SetName(const std::string& name) const;
+  // Since midnight. An end of 0 means 24 h; more than that throws YcOutOfRangeException.
+  void AddWorkInterval(std::chrono::seconds start, std::chrono::seconds end) const;
+  void AddNonWorkInterval(std::chrono::seconds start, std::chrono::seconds end) const;
+};
+
+class YcWorkdayCollection : public Handle {
+ public:
+  YcWorkday CreateWorkday(const std::string& name) const;  // one that no profile of the calendar has
+  YcWorkday WorkdayByName(const std::string& name) const;  // empty when there is none
+  int Count() const;
+  Iterator<YcWorkday> begin() const;
+  Iterator<YcWorkday> end() const;
+  YcWorkday FirstWorkday() const;
+  YcWorkday NextWorkday() const;  // empty behind the last
+};
+
+// The short way to a week profile. Days that get no work day are all work time.
+class YcWorkweek : public Handle {
+ public:
+  std::string Name() const;
+  void SetName(const std::string& name) const;
+  // Both days are included; with one that is no weekday, nothing is added. A work day whose name
+  // the calendar doesn't know throws YcElementDoesNotExistException.
+  void AddWorkday(const YcWorkday& workday, YcWeekday fromDay, YcWeekday toDay) const;
+};
+
+class YcWorkweekCollection : public Handle {
+ public:
+  YcWorkweek CreateWorkweek(const std::string& name) const;  // one that no profile of the calendar has
+  YcWorkweek WorkweekByName(const std::string& name) const;  // empty when there is none
+  int Count() const;
+  Iterator<YcWorkweek> begin() const;
+  Iterator<YcWorkweek> end() const;
+  YcWorkweek FirstWorkweek() const;
+  YcWorkweek NextWorkweek() const;  // empty behind the last
+};
+
+// Says what is work time. A new calendar is empty, so that all time is; in the built-in "Standard"
+// it is all of Monday to Friday.
+//
+//   YcCalendar office = chart.CalendarCollection().CreateCalendar("Office");
+//   YcWorkday day = office.WorkdayCollection().CreateWorkday("Day");
+//   day.AddNonWorkInterval(0h, 8h);
+//   day.AddNonWorkInterval(16h, 24h);
+//   office.AddWorkday(day, newYear, nextNewYear);
+//   office.AddNonWorkInterval(goodFriday, goodFriday + 24h);
+//   chart.CalendarCollection().SetActive(office);
+//
+// Its queries see each change at once, also one of a profile, and grids in the next picture. Bars,
+// curves and tables follow at Update.
+class YcCalendar : public Handle {
+ public:
+  // A name that is empty or taken throws, and so does renaming a calendar that a node or another
+  // element names. The active one stays active.
+  std::string Name() const;
+  void SetName(const std::string& name) const;
+  // Another type empties it. That throws YcElementTypeCannotBeChangedException once anything names
+  // it or has computed with it.
+  YcCalendarType Type() const;
+  void SetType(YcCalendarType type) const;
+  // The whole calendar as one text, for AddBySpecification of any control.
+  std::string Specification() const;
+
+  YcCalendarProfileCollection CalendarProfileCollection() const;
+  YcIntervalCollection IntervalCollection() const;
+  void Clear() const;  // no profiles, no intervals, no length of a work day
+  // The nodes that have this calendar, and a layer with a duration field, get the ends that follow
+  // from their durations now.
+  void Update() const;
+
+  // ---- Of a normal calendar; for another, each throws YcInvalidElementSubTypeException
+
+  YcWorkdayCollection WorkdayCollection() const;
+  YcWorkweekCollection WorkweekCollection() const;
+  // Each adds an interval, unless a date is kNoDate. Later ones go over earlier ones. A work day or week whose name the calendar doesn't know throws
+  // YcElementDoesNotExistException.
+  void AddWorkInterval(DateTime start, DateTime end) const;
+  void AddNonWorkInterval(DateTime start, DateTime end) const;
+  void AddWorkday(const YcWorkday& workday, DateTime start, DateTime end) const;
+  void AddWorkweek(const YcWorkweek& workweek, DateTime start, DateTime end) const;
+  // How much work time makes a day of a duration: 1 to 86,400. Until it is set it reads 0, and a
+  // day has 24 hours.
+  int SecondsPerWorkday() const;
+  void SetSecondsPerWorkday(int seconds) const;
+
+  // Durations are in the project's time unit, and may be negative. Where a calendar has no answer,
+  // as one without any work time, that is kNoDate, with a YcErrorOccurred.
+  bool IsWorktime(DateTime date) const;
+  DateTime AddDuration(DateTime date, int duration) const;
+  int CalcDuration(DateTime start, DateTime end) const;
+  DateTime GetStartOfNextWorktime(DateTime date) const;
+  DateTime GetEndOfPreviousWorktime(DateTime date) const;
+  // Where the stretch of work or of no work around a date ends and begins. On a border, the second
+  // goes back to the one before it, and the third stays.
+  DateTime GetNextIntervalBorder(DateTime date) const;
+  DateTime GetPreviousIntervalBorder(DateTime date) const;
+  DateTime GetStartOfInterval(DateTime date) const;
+
+  // ---- Of a shift calendar; for another, each throws YcInvalidElementSubTypeException
+
+  // Behind the other shifts. A duration below 1 adds nothing.
+  void AddShift(int duration, YcTimeUnit unit, YcWorkNoWork work, const std::string& text) const;
+  // The shifts repeat from the start on; with kNoDate as the end, until 31 December 2035. Adds
+  // nothing before the first shift.
+  void AddValidityInterval(DateTime start, DateTime end) const;
+};
+
+// The calendars of a chart: YcGantt::CalendarCollection.
+class YcCalendarCollection : public Handle {
+ public:
+  // It counts wherever no other is named; bars follow another at once. One of another control
+  // throws YcElementDoesNotExistException.
+  YcCalendar Active() const;
+  void SetActive(const YcCalendar& calendar) const;
+
+  int Count() const;
+  // Both are empty when there is none.
+  YcCalendar CalendarByName(const std::string& name) const;
+  YcCalendar CalendarByIndex(int index) const;
+  Iterator<YcCalendar> begin() const;
+  Iterator<YcCalendar> end() const;
+  YcCalendar FirstCalendar() const;
+  YcCalendar NextCalendar() const;  // empty behind the last
+
+  // Nodes and grids that name a new calendar already get it at Update. A name that is empty or
+  // taken throws.
+  YcCalendar Add(const std::string& name) const;
+  YcCalendar CreateCalendar(const std::string& name) const;  // the same
+  YcCalendar Copy(const std::string& name, const std::string& newName) const;
+  YcCalendar AddBySpecification(const std::string& specification) const;
+  // Throws YcElementCannotBeDeletedException for the active one, and for one that is named.
+  bool Remove(const std::string& name) const;
+  void Update() const;
+};
+
+}  // namespace gantt

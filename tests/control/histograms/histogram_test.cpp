@@ -1,0 +1,283 @@
+#include <gtest/gtest.h>
+
+#include "support/control/property_test.h"
+
+namespace gantt {
+namespace {
+
+using namespace support;
+using namespace std::chrono_literals;
+
+constexpr uint32_t kOverloadColor = 0xD0342C;
+
+YcHistogram strip(YcGantt& chart) { return chart.HistogramCollection().HistogramByName("Load"); }
+YcCurve load(YcGantt& chart) { return strip(chart).CurveCollection().CurveByName("Load"); }
+YcCurve limit(YcGantt& chart) { return strip(chart).CurveCollection().CurveByName("Limit"); }
+
+void showLoadAndLimit(YcGantt& chart) {
+  strip(chart).SetVisible(true);
+  strip(chart).CurveCollection().Add("Limit").SetLineColor(0xFF008000);
+  load(chart).SetFillReference2Name("Limit");
+  load(chart).SetFillReference2BackgroundColor(0xFF000000 | kOverloadColor);
+  chart.CalendarCollection().Add("Overload");
+}
+
+// The load is 1, 2, 3, 2, 1 and 0 from the 1st, 3rd, 4th, 6th, 11th and 13th; the limit is 2.
+void loadThreeBars(YcGantt& chart) {
+  chart.SetSize(1000, 480);
+  chart.InsertNodeRecord({"1", "A", march(1), march(6), 5, 0});
+  chart.InsertNodeRecord({"2", "B", march(3), march(11), 6, 0});
+  chart.InsertNodeRecord({"3", "C", march(4), march(13), 7, 0});
+  chart.EndLoading();
+  if (!limit(chart)) return;
+  limit(chart).SetValues(march(1), "2;1;2");
+  limit(chart).SetValues(march(13), "2");
+}
+
+const Stage kLoads{.configuration = "[TimeScale_1Section_1CalendarGrid_2]\nName=Closed\nVisible=NO\n"
+                                    "FillPattern=YC_NO_PATTERN\nPatternBackground=RGB(255,255,0)",
+                   .shape = showLoadAndLimit, .load = loadThreeBars};
+
+std::vector<int> loadOfDays(YcGantt& chart) {
+  std::vector<int> values;
+  for (int day = 1; day <= 16; ++day) values.push_back(load(chart).GetValues(march(day) + 12h)->LeftValue);
+  return values;
+}
+
+TEST(Histogram, PropertiesShowAndAreSaved) {
+  const auto hatch = [](YcGantt& chart) {
+    strip(chart).SetRowPattern(YcFillPattern::ycCrossPattern);
+    strip(chart).SetRowPatternColor(0xFF000000);
+  };
+  const auto closed = [](YcGantt& chart) {
+    chart.CalendarCollection().CalendarByName("Overload").AddNonWorkInterval(march(15), march(17));
+  };
+  const auto named = [=](YcGantt& chart) { closed(chart), strip(chart).SetCalendarName("Overload"); };
+  const auto shaded = [=](YcGantt& chart) { closed(chart), strip(chart).SetCalendarGridsVisible(true); };
+  checkProperties(kLoads, {
+                              PROPERTY(strip, Visible, false, kShows),
+                              PROPERTY(strip, NominalScaleMinimum, -2, kShows),
+                              PROPERTY(strip, NominalScaleMaximum, 7, kShows),
+                              PROPERTY(strip, CalendarGridsVisible, true, kShows).after(named),
+                              PROPERTY(strip, CalendarName, "Overload", kShows).after(shaded),
+                              PROPERTY(strip, RowBackgroundColor, 0x40FF0000, kShows),
+                              PROPERTY(strip, RowPattern, YcFillPattern::ycVerticalPattern, kShows).after(hatch),
+                              PROPERTY(strip, RowPatternColor, 0xFF00FF00, kShows).after(hatch),
+                          });
+  checkProperties({.load = loadThreeBars}, {PROPERTY(strip, Visible, true, kShows)});
+}
+
+TEST(Histogram, StaysOutOfTheRoomThatTheDiagramDoesNotFill) {
+  YcGantt chart = chartOn(kLoads);
+  strip(chart).SetRowBackgroundColor(0xFF00FF00);
+  YcRect belowTheRows = chart.ComponentRect(YcComponentType::ycDiagramComponent);
+  belowTheRows.Top += 95;
+  const Png picture(chart.RenderPng());
+  EXPECT_EQ(picture.boxOf(0x00FF00, belowTheRows), std::nullopt);
+  EXPECT_EQ(picture.boxOf(0xF1F2F4, belowTheRows), std::nullopt) << "the weekends";
+}
+
+TEST(Curve, PropertiesShowAndAreSaved) {
+  const auto hatch = [](YcGantt& chart) {
+    load(chart).SetFillReference1Pattern(YcFillPattern::ycCrossPattern);
+    load(chart).SetFillReference2Pattern(YcFillPattern::ycCrossPattern);
+  };
+  const auto inSteps = [](YcGantt& chart) { limit(chart).SetPointsEquidistant(true); };
+  checkProperties(
+      kLoads,
+      {
+          PROPERTY(load, Visible, false, kShows),
+          PROPERTY(limit, Visible, false, kShows),
+          PROPERTY(load, Type, YcCurveType::ycLineCurve, kShows),
+          PROPERTY(load, Source, YcCurveSource::ycSetCurve, kShows),
+          PROPERTY(limit, Source, YcCurveSource::ycCalculateFromLayer, kShows),
+          PROPERTY(load, Addend, 4, kShows),
+          PROPERTY(limit, StackReferenceName, "Load", kShows),
+          PROPERTY(load, LayerName, "Milestone", kShows),
+          PROPERTY(load, FilterName, "Milestones", kShows),
+          PROPERTY(load, ValencyDataFieldIndex, kDuration, kShows),
+          PROPERTY(limit, PointsEquidistant, true, kShows),
+          PROPERTY(limit, TimeUnit, YcTimeUnit::ycHour, kShows).after(inSteps),
+          PROPERTY(limit, UnitsPerStep, 2, kShows).after(inSteps),
+          PROPERTY(limit, Marked, true, kShows | kNotSaved),
+          PROPERTY(load, OverloadResultsCalendarName, "Overload", kInvisible),
+          PROPERTY(limit, LineColor, 0xFFFF00FF, kShows),
+          PROPERTY(limit, LineType, YcLineType::ycDotted, kShows),
+          PROPERTY(limit, LineThickness, 3, kShows),
+          PROPERTY(load, FillReference1Name, "", kShows),
+          PROPERTY(load, FillReference1Name, "Limit", kShows),
+          PROPERTY(load, FillReference1BackgroundColor, 0x8000FF00, kShows),
+          PROPERTY(load, FillReference1Pattern, YcFillPattern::ycCrossPattern, kShows),
+          PROPERTY(load, FillReference1PatternColor, 0xFF00FF00, kShows).after(hatch),
+          PROPERTY(load, FillReference2Name, "", kShows),
+          PROPERTY(load, FillReference2Name, "YC_AXIS", kShows),
+          PROPERTY(load, FillReference2BackgroundColor, 0xFFFFFF00, kShows),
+          PROPERTY(load, FillReference2Pattern, YcFillPattern::ycCrossPattern, kShows),
+          PROPERTY(load, FillReference2PatternColor, 0xFF00FF00, kShows).after(hatch),
+      });
+}
+
+TEST(Histogram, RefusesWhatDoesNotFit) {
+  Stage stage = kLoads;
+  stage.shape = [](YcGantt& chart) {
+    showLoadAndLimit(chart);
+    limit(chart).SetStackReferenceName("Load");
+    chart.CalendarCollection().Add("Shifts").SetType(YcCalendarType::ycShiftCalendar);
+  };
+  checkRefusals(
+      stage,
+      {
+          REFUSED(load, StackReferenceName, "Limit", YcOutOfRangeException),
+          REFUSED(load, StackReferenceName, "Load", YcOutOfRangeException),
+          REFUSED(load, Type, YcCurveType{217}, YcOutOfRangeException),
+          REFUSED(load, LineThickness, 0, YcOutOfRangeException),
+          REFUSED(load, UnitsPerStep, 40'000, YcOutOfRangeException),
+          REFUSED(load, ValencyDataFieldIndex, -5, YcIndexOutOfRangeException),
+          REFUSED(limit, Name, "Capacity", YcElementCannotBeDeletedNorRenamedException),
+          REFUSED(strip, CalendarName, "None", YcElementDoesNotExistException),
+          REFUSED(strip, CalendarName, "Shifts", YcInvalidCalendarTypeException),
+          refusalRow<YcElementCannotBeDeletedException>("a curve that is named", [](YcGantt& chart) { strip(chart).CurveCollection().Remove("Limit"); }),
+          refusalRow<YcElementCannotBeDeletedException>("the active histogram", [](YcGantt& chart) { chart.HistogramCollection().DeleteHistogram("Load"); }),
+      });
+}
+
+TEST(Curve, IgnoresWhatItDoesNotKnow) {
+  YcGantt chart = chartOn(kLoads);
+  const YcConfigurationStorage before = chart.ConfigurationStorage();
+  load(chart).SetSource(YcCurveSource{5});
+  load(chart).SetStackReferenceName("YC_AXIS");
+  load(chart).SetLayerName("task");
+  load(chart).SetFilterName("None");
+  load(chart).SetFillReference2Name("None");
+  load(chart).SetOverloadResultsCalendarName("None");
+  load(chart).SetMarked(true);
+  EXPECT_FALSE(load(chart).Marked());
+  EXPECT_FALSE(load(chart).SetValues(march(1), "1"));
+  EXPECT_TRUE(chart.ConfigurationStorage() == before);
+}
+
+TEST(Histogram, AskingForTheHiddenOnesChangesNothing) {
+  YcGantt chart = smallPlan();
+  const std::string picture = chart.RenderPng();
+  const YcConfigurationStorage storage = chart.ConfigurationStorage();
+  EXPECT_FALSE(strip(chart).GetActualScaleValues());
+  EXPECT_FALSE(load(chart).GetValues(march(2)));
+  EXPECT_FALSE(strip(chart).ScrollToValue(1, YcVerticalAlignment::ycTopAligned));
+  EXPECT_TRUE(chart.RenderPng() == picture);
+  EXPECT_TRUE(chart.ConfigurationStorage() == storage);
+}
+
+TEST(Curve, TellsItsValuesAndOverloads) {
+  YcGantt chart = chartOn(kLoads);
+  const std::string picture = chart.RenderPng();
+  EXPECT_EQ(load(chart).GetValues(march(5)), (YcCurveValues<int>{march(4), 3, march(6), 2}));
+  EXPECT_EQ(load(chart).GetValues(march(4)), (YcCurveValues<int>{march(4), 3, march(4), 3}));
+  EXPECT_EQ(load(chart).GetValues(march(-100))->LeftDate, kNoDate);
+  EXPECT_EQ(strip(chart).GetCurrentYValues(), (YcValueRange{0, 3}));
+  EXPECT_EQ(strip(chart).GetActualScaleValues(), (YcValueRange{0, 5}));
+  EXPECT_EQ(load(chart).GetFirstOverload()->FromDate, march(4));
+  EXPECT_EQ(load(chart).GetFirstOverloadEx()->ToDate, march(6));
+  EXPECT_FALSE(load(chart).GetNextOverload());
+  EXPECT_TRUE(chart.RenderPng() == picture);
+
+  const YcCalendar overload = chart.CalendarCollection().CalendarByName("Overload");
+  load(chart).SetOverloadResultsCalendarName("Overload");
+  EXPECT_EQ(overload.GetStartOfNextWorktime(march(5)), march(6));
+  limit(chart).SetValues(march(8), "1.5");
+  EXPECT_EQ(limit(chart).GetValuesEx(march(9))->LeftValue, 1.5);
+  EXPECT_EQ(limit(chart).GetValues(march(9))->LeftValue, 1);
+  EXPECT_EQ(overload.GetStartOfNextWorktime(march(9)), march(11));
+  load(chart).GetFirstOverload();
+  EXPECT_EQ(load(chart).GetNextOverloadEx()->FromDate, march(8));
+  limit(chart).Clear();
+  EXPECT_EQ(overload.GetStartOfNextWorktime(march(2)), march(13));
+  load(chart).SetOverloadResultsCalendarName("");
+  EXPECT_EQ(overload.IntervalCollection().Count(), 0);
+}
+
+TEST(Curve, TakesAwayWhatItHasAddedThoughTheCalendarHasChanged) {
+  const Stage byDates{.configuration = "[HISTOGRAM_1CURVE_1]\nCurveDetermination=Dates\nDates=2,3",
+                      .shape = showLoadAndLimit,
+                      .load = loadThreeBars};
+  YcGantt chart = chartOn(byDates);
+  const YcCalendarCollection calendars = chart.CalendarCollection();
+  EXPECT_EQ(loadOfDays(chart), (std::vector{1, 1, 2, 3, 3, 0, 0, 2, 2, 2, 1, 1, 0, 0, 0, 0}));
+  calendars.Active().AddNonWorkInterval(march(2), march(3));
+  chart.DeleteNodeRecord({"1"});
+  EXPECT_EQ(loadOfDays(chart), (std::vector{0, 0, 1, 2, 2, 0, 0, 2, 2, 2, 1, 1, 0, 0, 0, 0}));
+  calendars.Active().AddNonWorkInterval(march(9), march(10));
+  calendars.Active().Update();
+  EXPECT_EQ(loadOfDays(chart), (std::vector{0, 0, 1, 2, 2, 0, 0, 2, 0, 2, 1, 1, 0, 0, 0, 0}));
+  calendars.SetActive(calendars.Add("Always"));
+  EXPECT_EQ(loadOfDays(chart), (std::vector{0, 0, 1, 2, 2, 2, 2, 2, 2, 2, 1, 1, 0, 0, 0, 0}));
+}
+
+TEST(Curve, ComesAndGoesAtOnce) {
+  YcGantt chart = chartOn(kLoads);
+  const std::string before = chart.RenderPng();
+  const YcCurveCollection curves = strip(chart).CurveCollection();
+  const YcCurve twice = curves.Copy("Load", "Twice");
+  EXPECT_EQ(twice.GetValues(march(5))->LeftValue, 3);
+  twice.SetStackReferenceName("Load");
+  EXPECT_EQ(twice.Histogram().GetCurrentYValues()->MaximumValue, 6);
+  expectSameWhenReloaded(kLoads, chart, "stacked copy");
+  EXPECT_TRUE(curves.Remove("Twice"));
+  EXPECT_FALSE(twice);
+  EXPECT_TRUE(chart.RenderPng() == before);
+}
+
+TEST(Histogram, SeveralKeepTheirOwnValuesAndTheirOrder) {
+  const Stage stage{.load = loadThreeBars};
+  YcGantt chart = chartOn(stage);
+  const YcHistogramCollection histograms = chart.HistogramCollection();
+  const YcHistogram first = histograms.CreateHistogram(" First");
+  const YcHistogram second = histograms.CreateHistogram("Second");
+  EXPECT_EQ(first.Name(), "First");
+  EXPECT_FALSE(histograms.CreateHistogram("FIRST"));
+  first.SetVisible(true);
+  second.SetVisible(true);
+  histograms.SetActive(first);
+  histograms.SetActive({});
+  EXPECT_TRUE(histograms.Active() == first);
+  EXPECT_TRUE(second.SetMaxYValue(50));
+  EXPECT_EQ(first.NominalScaleMaximum(), 5);
+  EXPECT_EQ(second.GetActualScaleValues(), (YcValueRange{0, 50}));
+
+  const std::string before = chart.RenderPng();
+  first.PutInOrderAfter("Second");
+  EXPECT_TRUE(chart.RenderPng() != before);
+  expectSameWhenReloaded(stage, chart, "reordered histograms");
+  EXPECT_TRUE(histograms.DeleteHistogram("Second"));
+  EXPECT_FALSE(second);
+  expectSameWhenReloaded(stage, chart, "deleted histogram");
+}
+
+TEST(Histogram, ScrollsAndStretchesItsValuesIntoView) {
+  YcGantt chart = chartOn(kLoads);
+  const auto pane = [&] { return chart.ComponentRect(YcComponentType::ycHistogramComponent); };
+  const auto overload = [&] { return Png(chart.RenderPng()).boxOf(kOverloadColor, pane()); };
+  strip(chart).SetNominalScaleMaximum(40);
+  EXPECT_TRUE(strip(chart).ScrollToValue(1000, YcVerticalAlignment::ycTopAligned));
+  EXPECT_FALSE(overload());
+  EXPECT_TRUE(strip(chart).ScrollToValue(2, YcVerticalAlignment::ycBottomAligned));
+  EXPECT_NEAR(overload().value().Bottom, pane().Bottom, 2);
+
+  EXPECT_FALSE(strip(chart).FitRangeIntoView(3, 2, 0));
+  EXPECT_TRUE(strip(chart).FitRangeIntoView(2, 3, 1));
+  EXPECT_NEAR(overload().value().Bottom, pane().Bottom, 2);
+  EXPECT_NEAR(overload().value().Height(), pane().Height() / 2, 3);
+}
+
+TEST(Curve, DeletesThePointAtAPixel) {
+  YcGantt chart = chartOn(kLoads);
+  limit(chart).SetValues(march(4), "1");
+  const YcRect pane = chart.ComponentRect(YcComponentType::ycHistogramComponent);
+  const YcRect overload = Png(chart.RenderPng()).boxOf(kOverloadColor, pane).value();
+  EXPECT_FALSE(limit(chart).DeletePoint(overload.Left + 15, overload.Bottom));
+  EXPECT_FALSE(limit(chart).DeletePoint(overload.Left, pane.Top - 20));
+  EXPECT_EQ(limit(chart).DeletePoint(overload.Left, overload.Bottom), march(4));
+  expectSameWhenReloaded(kLoads, chart, "deleted point");
+}
+
+}  // namespace
+}  // namespace gantt
