@@ -37,7 +37,11 @@ class YcNodeLevelLayout;
 class YcPrinter;
 
 class YcBorderArea;
+class YcBoxCollection;
+class YcFilter;
+class YcFilterCollection;
 class YcInfoWindow;
+class YcTableCollection;
 
 // All that says how a chart looks and which tables it has. An empty text stands for the built-in
 // one.
@@ -149,9 +153,18 @@ class YcGantt {
 
   // ---- Tables, boxes and filters
 
+  YcTableCollection TableCollection() const;
+  YcBoxCollection BoxCollection() const;
   // Titles, pictures and the legend around a printed or exported chart; see gantt/border_area.h.
   YcBorderArea BorderArea() const;
   YcInfoWindow InfoWindow() const;
+
+  YcFilterCollection FilterCollection() const;
+  // Only the nodes that pass it are shown; with an empty handle, all. It isn't saved. One of
+  // another control throws YcElementDoesNotExistException, one for links
+  // YcInvalidFilterTypeException.
+  YcFilter DataFilter() const;
+  void SetDataFilter(const YcFilter& filter);
 
   // ---- Work time and load: see gantt/calendar.h and gantt/histogram.h
 

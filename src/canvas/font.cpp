@@ -122,7 +122,7 @@ void KlFont::computeHeights() {
 
 void KlFont::adaptToCanvas(const KlCanvas& canvas) {
   const double zoom = canvas.getFactors().y;
-  if (std::abs(zoom - zoomFactor_) <= 0.001) return;
+  if (zoom == zoomFactor_) return;
   zoomFactor_ = zoom;
   heightDv_ = getUnitsPerPoint() * getPointSize() * zoom;
   ++revision_;

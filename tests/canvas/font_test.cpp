@@ -48,6 +48,16 @@ TEST(Font, TakesOverTheZoomOfACanvas) {
   EXPECT_EQ(font.getHeightWd(), 86);
 }
 
+TEST(Font, FollowsTheSmallestChangeOfZoom) {
+  Local<PlainCanvas> canvas;
+  Local<KlFont> font(canvas.getSystem(), 8, 10, u"Arial");
+  for (const double unitsPerPixel : {22.0, 22.2}) {
+    canvas.setScale({1 / unitsPerPixel, 1 / unitsPerPixel});
+    font.adaptToCanvas(canvas);
+    EXPECT_NEAR(font.getHeightDv(), 350 / unitsPerPixel, 0.001);
+  }
+}
+
 TEST(Font, MeasuresTextsWithoutACanvas) {
   KlTGISystem* const system = newSystem();
   Local<KlFont> font(system, 8, 10, u"Arial");

@@ -136,6 +136,13 @@ bool RyFilterValueArr::isSubConditionValid(int index) const {
          comparesFieldOf(one.op.type, one.field.type) && takesOperand(one.op, one.operand);
 }
 
+bool RyFilterValueArr::areAllValid() const {
+  for (int index = 0; index < getNoOfSubconditions(); ++index) {
+    if (!isSubConditionValid(index)) return false;
+  }
+  return true;
+}
+
 std::vector<FilterField*> RyFilterValueArr::fields() {
   std::vector<FilterField*> all;
   for (Subcondition& one : subconditions) {

@@ -18,6 +18,9 @@ namespace app {
 // The mask of a date says how exactly it is compared.
 inline constexpr TextView kDayMask = u"DD.MM.YYYY";
 inline constexpr TextView kMinuteMask = u"DD.MM.YYYY;hh:mm";
+constexpr TextView makeDateMask(bool withHourAndMinute) {
+  return withHourAndMinute ? kMinuteMask : kDayMask;
+}
 
 // A field of the object at hand, or something that stands in for one.
 struct FilterField {
@@ -105,6 +108,7 @@ struct RyFilterValueArr {
 
   // Whether its parts are all there and fit together. One that isn't valid is false for any object.
   bool isSubConditionValid(int index) const;
+  bool areAllValid() const;
 
   // Every field that is named, on either side and in lists.
   std::vector<FilterField*> fields();

@@ -106,6 +106,7 @@ class Evaluator {
 
   OptionalTime timeOf(const FilterField& field) const {
     if (field.code != FilterField::kToday) {
+      if (const OptionalTime time = object_.getTime(field.code)) return time;
       return convertDateStringToDate(object_.getText(field.code), options_.baseYear);
     }
     KlBADateTime now;

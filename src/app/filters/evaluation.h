@@ -12,6 +12,8 @@ class FilterSubject {
   virtual Text getText(int code) const = 0;  // dates as "DD.MM.YYYY;hh:mm:ss;"
   virtual std::int32_t getInteger(int code) const = 0;
   virtual double getDouble(int code) const = 0;
+  // Of a field that holds a date as such. Without one, the field's text is read.
+  virtual std::optional<std::chrono::local_seconds> getTime(int /*code*/) const { return {}; }
 };
 
 // How many sides of the last subcondition that was looked at were empty dates.

@@ -1,11 +1,14 @@
 #include "app/filters/filter.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
+#include "app/base/dates/ole_date.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
 #include "app/filters/condition_text.h"
+#include "app/settings/client.h"
 #include "app/settings/global_data.h"
 #include "app/settings/master_settings.h"
 #include "wrapper/data.h"
@@ -22,10 +25,6 @@ const KeyTable& filterKeys() {
   };
   static const KeyTable table(kKeys, {.nameKey = u"FilterName"});
   return table;
-}
-
-int baseYearOf(const RyInterface& interface) {
-  return interface.getGlobalDataHolder().getMasterSettingsData().getGenBaseYear();
 }
 
 class DocumentFields : public FieldCatalog {
@@ -61,7 +60,7 @@ class DocumentFields : public FieldCatalog {
     return number >= 0 && tableOfEntry(number) == 0 ? encryptYcDCEntry(number, relations) : number;
   }
 
-  int getBaseYear() const override { return baseYearOf(filter_.getInterface()); }
+  int getBaseYear() const override { return filter_.getBaseYear(); }
 
  private:
   const RyFilter& filter_;
@@ -69,25 +68,35 @@ class DocumentFields : public FieldCatalog {
 
 class ObjectFields : public FilterSubject {
  public:
-  explicit ObjectFields(const GfDCUser& object) : object_(object) {}
+  ObjectFields(const GfDCUser& object, const RyClient& client) : object_(object), client_(client) {}
 
   Text getText(int code) const override { return object_.readEntry(code).value_or(Text()); }
   std::int32_t getInteger(int code) const override {
     return object_.readNumberEntry(code, EntryCode::anyInteger).value_or(0);
   }
   double getDouble(int code) const override { return object_.readDoubleEntry(code).value_or(0); }
+  std::optional<std::chrono::local_seconds> getTime(int code) const override {
+    if (object_.readNumberEntry(code, EntryCode::kind) != static_cast<int>(EntryKind::time))
+      return {};
+    const uint32_t seconds = object_.readSecondsEntry(code, EntryCode::localSeconds).value_or(0);
+    if (seconds == 0) return {};
+    return fromOleDate(client_.clockSeconds2DATE(seconds));
+  }
 
  private:
   const GfDCUser& object_;
+  const RyClient& client_;
 };
 
 }  // namespace
 
 RyFilter::RyFilter(const RyInterface& interface, const RyDataTableHandler& tables, TableKind table)
-    : RyAttribute(filterKeys()), interface_(&interface), tables_(&tables), table_(table) {}
+    : RyAttribute(filterKeys()), interface_(&interface), tables_(&tables) {
+  setElementSubType(static_cast<int>(table));
+}
 
 void RyFilter::setTableType(TableKind table) {
-  table_ = table;
+  setElementSubType(static_cast<int>(table));
   setString(kTableName, interface_->getTableName(table));
 }
 
@@ -106,8 +115,7 @@ void RyFilter::afterReading() {
     setCondition(TextView(text).substr(0, text.size() - 1));
   }
   setCaseSensitive(!ignoresCase_);
-  table_ =
-      static_cast<TableKind>(std::max(interface_->getTableKindByName(getString(kTableName)), 0));
+  setElementSubType(std::max(interface_->getTableKindByName(getString(kTableName)), 0));
   inputCancelled_ = false;
   compileCondition();
 }
@@ -145,6 +153,25 @@ FilterType RyFilter::getCodeTypeForFieldID(int code) const {
   return app::getCodeTypeForFieldID(DocumentFields(*this), code);
 }
 
+int RyFilter::getBaseYear() const {
+  return interface_->getGlobalDataHolder().getMasterSettingsData().getGenBaseYear();
+}
+
+int RyFilter::completeFieldCode(int number) const {
+  return DocumentFields(*this).completeCode(number);
+}
+
+bool RyFilter::setEditedValues(RyFilterValueArr values) {
+  if (!values.areAllValid()) {
+    draft_.emplace(std::move(values));
+    return false;
+  }
+  draft_.reset();
+  values_ = std::move(values);
+  writeCondition();
+  return true;
+}
+
 bool RyFilter::evaluateFilterForDCUser(const GfDCUser* object, int level,
                                        MissingDates* missingDates) const {
   if (!object) return true;
@@ -154,7 +181,8 @@ bool RyFilter::evaluateFilterForDCUser(const GfDCUser* object, int level,
     if (!object->getDataContainer(table)) return false;
   }
   const Verdict verdict =
-      evaluate(values_, ObjectFields(*object), {ignoresCase_, level, baseYearOf(*interface_)});
+      evaluate(values_, ObjectFields(*object, interface_->getGlobalDataHolder().getGfClient()),
+               {ignoresCase_, level, getBaseYear()});
   if (missingDates) *missingDates = verdict.missingDates;
   return verdict.passes;
 }
@@ -213,8 +241,14 @@ void RyFilter::handleRefElementUsage(KlBAElementUsageDescriptor& descriptor) {
   }
 }
 
+std::vector<FilterField*> RyFilter::getAllFields() {
+  std::vector<FilterField*> fields = values_.fields();
+  if (draft_) std::ranges::copy(draft_->fields(), std::back_inserter(fields));
+  return fields;
+}
+
 void RyFilter::convertFieldReferences(const DataFieldNames& tables, FieldConversion direction) {
-  const std::vector<FilterField*> fields = values_.fields();
+  const std::vector<FilterField*> fields = getAllFields();
   const std::vector<Text> names = std::exchange(fieldNames_, {});
   if (direction == FieldConversion::toNames) {
     for (const FilterField* field : fields) {
@@ -232,9 +266,13 @@ void RyFilter::convertFieldReferences(const DataFieldNames& tables, FieldConvers
     const int code = tables.getEncryptedYcDCEntryByCombination(names[i]);
     moved |= std::exchange(fields[i]->code, code) != code;
   }
-  setTableType(table_);
+  setTableType(getTableType());
   // Of a faulty text only the beginning is compiled, and the rest must not get lost.
-  moved&& valid_ ? writeCondition() : compileCondition();
+  if (moved && valid_) {
+    writeCondition();
+  } else {
+    compileCondition();
+  }
 }
 
 }  // namespace app

@@ -30,7 +30,7 @@ class RyFilter : public RyAttribute {
 
   const RyInterface& getInterface() const { return *interface_; }
   const RyDataTableHandler& getDataTableHandler() const { return *tables_; }
-  TableKind getTableType() const { return table_; }
+  TableKind getTableType() const { return static_cast<TableKind>(getElementSubType()); }
   void setTableType(TableKind table);
   bool isCaseSensitive() const { return !ignoresCase_; }
   void setCaseSensitive(bool sensitive) { setString(kOptions, sensitive ? u"" : u"i"); }
@@ -51,6 +51,13 @@ class RyFilter : public RyAttribute {
   // Makes the text from the subconditions, and compiles it.
   bool writeCondition();
   FilterType getCodeTypeForFieldID(int code) const;
+  int getBaseYear() const;                  // for years of two digits
+  int completeFieldCode(int number) const;  // a filter for links counts from their table
+
+  // For editing step by step. Subconditions of which one is not valid are only a draft: text and
+  // tests keep to the last valid ones. True when they have become the condition.
+  const RyFilterValueArr& getEditedValues() const { return draft_ ? *draft_ : values_; }
+  bool setEditedValues(RyFilterValueArr values);
 
   // --- Testing objects. ---
 
@@ -83,14 +90,15 @@ class RyFilter : public RyAttribute {
   void afterReading() override;
   void slotChanged(Slot slot) override;
   bool askForOpenInputs() const;
+  std::vector<FilterField*> getAllFields();
 
   const RyInterface* interface_;
   const RyDataTableHandler* tables_;
-  TableKind table_ = TableKind::mainData;
   bool active_ = true;
   bool valid_ = true;
   bool ignoresCase_ = false;
   bool forSummaryBars_ = false;
+  Transient<std::optional<RyFilterValueArr>> draft_;
   std::vector<int> usedTables_;
   std::vector<Text> fieldNames_;  // of all fields of the condition, while the tables change
 

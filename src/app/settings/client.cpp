@@ -252,8 +252,11 @@ uint32_t RyClient::DATE2Seconds(double date) const {
 }
 
 double RyClient::seconds2DATE(uint32_t seconds) const {
-  const uint32_t onClocks = RyTool::convertFromDateSeconds(*this, seconds);
-  return onClocks == 0 ? 0 : onClocks / kSecondsOfDay + firstDate_;
+  return clockSeconds2DATE(RyTool::convertFromDateSeconds(*this, seconds));
+}
+
+double RyClient::clockSeconds2DATE(uint32_t seconds) const {
+  return seconds == 0 ? 0 : seconds / kSecondsOfDay + firstDate_;
 }
 
 const GfProject& RyClient::getConversionProject() const {

@@ -36,6 +36,7 @@ class RyClient : public GfClient {
   // outside of the engine's time base.
   uint32_t DATE2Seconds(double date) const;
   double seconds2DATE(uint32_t seconds) const;
+  double clockSeconds2DATE(uint32_t seconds) const;  // of those that the clocks show
 
   // The engine's times belong to a project. This one is for those that only convert.
   const GfProject& getConversionProject() const;

@@ -65,12 +65,9 @@ std::optional<int> identifyBoxField(RyBarView& view, const RyObjectContainer& bo
   return at->fieldOf(box.getGfObject());
 }
 
-std::optional<TableField> identifyTableField(RyBarView& view, const RyTable& table,
-                                             RyTablePosition side, Point pixel) {
+std::optional<TableField> identifyTableField(RyBarView& view, const RyTable& table, Point pixel) {
   const std::optional<PanePixel> at = panePixelAt(view, pixel);
-  if (!at || !table.isTableInstalled(side) || getTablePositionOfComponent(at->component) != side) {
-    return {};
-  }
+  if (!at || !table.isTableInstalled(getTablePositionOfComponent(at->component))) return {};
   const auto* const box = dynamic_cast<GfBox*>(at->view.identifyObject(at->point).object);
   const std::optional<int> field = at->fieldOf(box);
   if (!field) return {};

@@ -3,7 +3,6 @@
 #include <optional>
 
 #include "app/engine_names.h"
-#include "app/model/chart_types.h"
 #include "wrapper/core/object.h"
 
 // What lies at a pixel of a view's picture.
@@ -26,7 +25,6 @@ struct TableField {
   RyHighlight& entry;  // names the format of the row or caption
   int field;
 };
-std::optional<TableField> identifyTableField(RyBarView& view, const RyTable& table,
-                                             RyTablePosition side, Point pixel);
+std::optional<TableField> identifyTableField(RyBarView& view, const RyTable& table, Point pixel);
 
 }  // namespace app

@@ -32,6 +32,14 @@ Point BoxArea::pointAt(NinePoint point) const {
   return {pointBetween(left, right, columnOf(point)), pointBetween(top, bottom, rowOf(point))};
 }
 
+Point addOffset(Point point, Point offset) {
+  static constexpr int64_t kFarOutside = 1'000'000'000;
+  const auto sum = [](int64_t a, int64_t b) {
+    return static_cast<int32_t>(std::clamp(a + b, -kFarOutside, kFarOutside));
+  };
+  return {sum(point.x, offset.x), sum(point.y, offset.y)};
+}
+
 Point BoxSize::offsetOf(NinePoint point) const {
   return BoxArea{0, 0, width, height}.pointAt(point);
 }

@@ -20,6 +20,9 @@ struct BoxArea {
   bool operator==(const BoxArea&) const = default;
 };
 
+// Offsets may be any numbers: their sums stop far outside of every chart, and never overflow.
+Point addOffset(Point point, Point offset);
+
 struct BoxSize {
   int32_t width = 0;
   int32_t height = 0;

@@ -249,7 +249,7 @@ Point RyObjectContainerHandler::getAreaOrigin(const Box& box) const {
 
 Point RyObjectContainerHandler::ry2Gf(const Box& box, Point offset) const {
   const Point origin = getAreaOrigin(box), reference = referenceOffsetOf(box);
-  return {offset.x + origin.x - reference.x, offset.y + origin.y - reference.y};
+  return addOffset({origin.x - reference.x, origin.y - reference.y}, offset);
 }
 
 Point RyObjectContainerHandler::gf2Ry(const Box& box, Point topLeft) const {
@@ -257,12 +257,17 @@ Point RyObjectContainerHandler::gf2Ry(const Box& box, Point topLeft) const {
   return {topLeft.x - withoutOffset.x, topLeft.y - withoutOffset.y};
 }
 
+Point RyObjectContainerHandler::getTopLeft(const Box& box) const {
+  const std::optional<BoxArea> shown = box.getAnchorNode() ? std::nullopt : box.getBoxRectangle();
+  return shown ? shown->pointAt(NinePoint::topLeft) : ry2Gf(box, box.getXYOffset());
+}
+
 void RyObjectContainerHandler::applyPosition(Box& box) {
   GfObjectContainer& container = *box.getGfObjectContainer();
   const auto present =
       container.getValues(ContainerValues::world).value_or(GfObjectContainer::Values());
   const BoxSize size{present.width, present.height};
-  const Point offset = box.getXYOffset();
+  const Point offset = addOffset({}, box.getXYOffset());
   box.concealment().outsideOfArea = false;
 
   if (box.detectPositioning() == Box::Positioning::anchored) {
@@ -332,7 +337,7 @@ bool RyObjectContainerHandler::handleAnchoring(RyChart& chart, const GfNode* nod
   if (box.isFixed() || !box.getGfObjectContainer() || !concerned || !canBeAnchor(*concerned)) {
     return false;
   }
-  const Point topLeft = ry2Gf(box, box.getXYOffset());
+  const Point topLeft = getTopLeft(box);
   box.setNodeID(node ? project_.getInterface().getMainDataIDString(*node) : Text());
   applyAnchor(box, chart);
   box.setXYOffset(gf2Ry(box, topLeft));

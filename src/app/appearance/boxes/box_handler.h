@@ -65,6 +65,8 @@ class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
   // From offsets to the box's top left corner in the world, and back.
   Point ry2Gf(const RyObjectContainer& box, Point offset) const;
   Point gf2Ry(const RyObjectContainer& box, Point topLeft) const;
+  // Where that corner is, also of a box that its offsets would put beyond the diagram.
+  Point getTopLeft(const RyObjectContainer& box) const;
 
   // --- Anchors. Only nodes of the main table can be one. ---
 

@@ -1,5 +1,7 @@
 #include "app/appearance/tables/row_appearances.h"
 
+#include <algorithm>
+
 #include "app/appearance/formats/format_translation.h"
 #include "app/appearance/maps/data_mapping.h"
 #include "app/appearance/tables/table.h"
@@ -80,11 +82,13 @@ RyHighlight* getEntryOfRow(RyBarChart& chart, const RyTable& table, RyLogicNode&
   const KlBAListItemObList& highlights = table.highlights().getElementList();
   const NodeStatus status = getVisibilityMask(chart, node, highlights);
   const RyFormat* format = getFormatByStatus(status, highlights, table.formats().getElementList());
-  RyHighlight* entry = nullptr;
-  for (RyHighlight* highlight : getApplyingHighlights(status, highlights)) {
-    if (table.getFormatOf(highlight) == format) entry = highlight;
-  }
-  return entry;
+  // Those of groups are chosen by their IDs, and are not among the ones that apply.
+  std::vector<RyHighlight*> candidates = getApplyingHighlights(status, highlights);
+  std::ranges::reverse(candidates);
+  for (RyHighlight& highlight : table.highlights()) candidates.push_back(&highlight);
+  const auto entry = std::ranges::find_if(
+      candidates, [&](const RyHighlight* one) { return table.getFormatOf(one) == format; });
+  return entry == candidates.end() ? nullptr : *entry;
 }
 
 void clearTableHighlight(GfHighlight& highlight) {

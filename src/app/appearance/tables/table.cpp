@@ -7,6 +7,7 @@
 #include "app/appearance/appearance.h"
 #include "app/appearance/formats/table_spans.h"
 #include "app/appearance/tables/table_in_chart.h"
+#include "app/base/texts/comma_list.h"
 #include "app/base/texts/number_text.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
@@ -90,6 +91,15 @@ RyFormat makeStandardCaptionFormat(const RyInterface& interface) {
   return format;
 }
 
+// A caption shows the name of a column's data field only where it has no title.
+void dropDataFieldsOfTitles(RyFormat& caption) {
+  for (int field = 0; field < caption.getNoOfFields(); ++field) {
+    if (!caption.getString(RyFormat::kFieldTexts, field).empty()) {
+      caption.replaceInt(RyFormat::kFields, kNoField, field);
+    }
+  }
+}
+
 void fitToColumns(RyFormat& format, const RyTable& table) {
   if (format.areFieldSeparatorsVisible()) format.setFieldSeparatorsVisible(true);
   format.setString(RyFormat::kColumnWidths, table.getString(RyTable::kInteractiveColumnWidth));
@@ -148,6 +158,24 @@ int RyTable::getInteractiveColumnWidth(int column) const {
 
 void RyTable::setInteractiveColumnWidth(int column, int width) {
   if (column >= 0 && column < kMaxTableColumns) replaceInt(kInteractiveColumnWidth, width, column);
+}
+
+Text RyTable::getColumnTitle(int column) const {
+  return getStandardCaptionFormat()->getString(RyFormat::kFieldTexts, column);
+}
+
+bool RyTable::setColumnTitle(int column, TextView title) {
+  RyFormat& caption = *getStandardCaptionFormat();
+  std::vector<Text> titles = caption.getItems(RyFormat::kFieldTexts);
+  titles.resize(std::max<std::size_t>(titles.size(), column + 1));
+  titles[column] = title;
+  std::vector<Text> readBack = KlBATool::splitList(KlBATool::joinList(titles));
+  readBack.resize(titles.size());
+  if (readBack != titles) return false;
+
+  caption.setItems(RyFormat::kFieldTexts, titles);
+  dropDataFieldsOfTitles(caption);
+  return true;
 }
 
 int RyTable::getDataFieldOfFormatField(TextView fieldName) const {
@@ -294,11 +322,7 @@ void RyTable::normalizeColumns() {
   setItems(kInteractiveColumnWidth, widths);
 
   for (RyFormat& format : formats_) ensureTableColumnFillers(format, columns);
-  for (int field = 0; field < caption.getNoOfFields(); ++field) {
-    if (!caption.getString(RyFormat::kFieldTexts, field).empty()) {
-      caption.replaceInt(RyFormat::kFields, kNoField, field);
-    }
-  }
+  dropDataFieldsOfTitles(caption);
 }
 
 // Groups and editors

@@ -61,6 +61,9 @@ class RyTable : public RyAttribute {
   int getNoOfColumns() const;
   int getInteractiveColumnWidth(int column) const;  // columns count from 0; 0 when it has none
   void setInteractiveColumnWidth(int column, int width);
+  // These two need the caption's format. False, and no change, for quotes that its list can't hold.
+  Text getColumnTitle(int column) const;
+  bool setColumnTitle(int column, TextView title);
   // In the first format that gives the field one; else kNoField.
   int getDataFieldOfFormatField(TextView fieldName) const;
 

@@ -194,6 +194,7 @@ void RyTableHandler::beforeReadElements(KlBAIniFile& ini) {
 }
 
 void RyTableHandler::afterReadElements() {
+  for (RyTable& table : *this) table.normalize();
   auto& [left, right] = currentNames_;
   if (left.empty()) left = at(0)->getName();
   if (!find(right)) right = left;

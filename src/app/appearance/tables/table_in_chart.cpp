@@ -91,19 +91,19 @@ int InstalledTable::countRasterColumns() const {
   return std::max(last.column() - diagram, 0);
 }
 
-// A column in which something else stands, as a histogram's scale does, stays.
+// Columns come and go at the outer edge, since the scale of a histogram stands in the one that is
+// next to the diagram. Without a table that one stays, as narrow as in a chart that never had one.
 void InstalledTable::setRasterColumnCount(int count) {
   GfChart& chart = chart_.getGfChart();
   const int present = countRasterColumns();
   for (int column = present; column < count; ++column) {
-    const ColumnCell diagram(chart, chart_.rows().getDiagramColumn());
-    const bool left = side_ == RyTablePosition::left;
-    GfColumnBand(chart, left ? Placement::before : Placement::atEnd, left ? &diagram : nullptr)
+    GfColumnBand(chart, side_ == RyTablePosition::left ? Placement::atStart : Placement::atEnd)
         .set(BandAttr::deleteEmptiedColumn, false);
   }
   if (present <= count) return;
   const CellRect surplus(chart, {getRasterColumn(count), 1}, {getRasterColumn(present - 1), 1});
   chart.deleteEmptyBands(EmptyBands::columns, &surplus);
+  if (countRasterColumns() > count) setColumnWidth(count, ChartAreas::kLeastScaleColumnWidth);
 }
 
 void InstalledTable::setColumnWidth(int column, int width) {
@@ -206,9 +206,16 @@ void InstalledTable::positionTableBox(TableBox which, bool shown) {
       which == TableBox::header ? components.title : components.bottomTitle;
   if (!shown || !chart_.components().hasComponent(title)) return;
   if (const std::optional<CellArea> area = chart_.areas().getComponentArea(title)) {
-    const Cell first(chart_.getGfChart(), getRasterColumn(0), area->first.row);
-    box->set(BoxAttr::placeAt, &first);
+    placeInRow(*box, area->first.row);
   }
+}
+
+// The engine draws and finds a box only within the columns that it spans.
+void InstalledTable::placeInRow(GfBox& box, int row) const {
+  Cell cell(chart_.getGfChart(), getRasterColumn(0), row);
+  box.set(BoxAttr::placeAt, &cell);
+  cell.moveTo(getRasterColumn(columns_ - 1), row);
+  box.set(BoxAttr::extendTo, &cell);
 }
 
 // Rows
@@ -222,8 +229,7 @@ void InstalledTable::updateTableRowsForNode(RyLogicNode& node, const GfPosition*
   if (look == RowLook::renewed || !box.get(BoxAttr::format)) updateTableRow(node, box);
 
   if (const std::optional<int> row = position ? rowOf(*position) : std::nullopt) {
-    const Cell first(chart, getRasterColumn(0), *row);
-    box.set(BoxAttr::placeAt, &first);
+    placeInRow(box, *row);
   }
   chart.update(&box);
 }

@@ -65,6 +65,7 @@ class InstalledTable {
   int countRasterColumns() const;
   void setColumnWidth(int column, int width);
   void sizeColumns();
+  void placeInRow(GfBox& box, int row) const;
   void updateTableRow(RyLogicNode& node, RyBandBox& box);
   std::vector<RyLogicNode*> getNodesWithRows();
 

@@ -88,8 +88,8 @@ TEST(Table, AnOldConfigurationBecomesOneTable) {
       u"[BAR_FORMAT_1]\nFormatName=OfNodes\n[BAR_FORMAT_2]\nFormatName=Late\n");
   for (int reading = 0; reading < 2; ++reading) {
     EXPECT_EQ(namesOf(read.tables), "Standard ");
-    EXPECT_EQ(namesOf(read.first().formats()), "Late ");
-    EXPECT_EQ(read.first().highlights().at(0)->getString(RyHighlight::kSeparationLineColor),
+    EXPECT_EQ(namesOf(read.first().formats()), "StandardListCaption StandardList Late ");
+    EXPECT_EQ(read.first().getHighlight(u"Late")->getString(RyHighlight::kSeparationLineColor),
               u"YC_RED");
     read.tables.readSettings(read.ini);
   }

@@ -20,7 +20,6 @@ namespace {
 using Component = RyBarChartComponent;
 
 constexpr int kLeastHistogramHeight = 100;
-constexpr int kLeastScaleColumnWidth = 10;
 // Rows without a height take a unit each. An area of nothing but these has none.
 constexpr int kLeastAreaHeight = 3;
 

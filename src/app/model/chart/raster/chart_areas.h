@@ -63,6 +63,7 @@ class ChartAreas {
   // Makes a row for a histogram at this index, or with kAtEnd behind the others, and moves
   // `position` into it.
   static constexpr int kAtEnd = -1;
+  static constexpr int kLeastScaleColumnWidth = 10;  // of their scales, where there is no table
   void insertHistogramCell(GfPosition& position, int index, const GfHighlight* background);
   void removeHistogramRow(int row);  // once nothing stands in it
 

@@ -1,0 +1,107 @@
+#pragma once
+
+#include <string>
+
+#include "gantt/enums/data.h"
+#include "gantt/handle.h"
+
+namespace gantt {
+
+// One comparison of a filter. Once it or its filter is removed, it throws
+// YcFilterOutOfScopeException.
+class YcFilterSubCondition : public Handle {
+ public:
+  std::string FilterName() const;
+  int Index() const;  // −1 once it is removed
+  // Whether field, operator and value are there and fit together, and all but the last one have a
+  // connection.
+  bool IsValid() const;
+
+  // A data field, one of YcFilterSubConditionBarDataField, or −1 for none. In a filter for links, a
+  // plain index is one of their table, and reads back with that table's 10,000s.
+  int DataFieldIndex() const;
+  void SetDataFieldIndex(int index) const;
+  // Of the family for the field's type. Texts are equal by a pattern with "*" and "?".
+  YcOperator Operator() const;
+  void SetOperator(YcOperator op) const;
+  // One of these; what can't be read throws YcSubConditionSyntaxException.
+  //
+  //   12   -0.5   "text, with \" and \\"   #24.12.2027#   #24.12.2027;18:00:00;#   ## (no date)
+  //   <TODAY>   [Maindata:End]   {1,2,3} (for "in" and "not in")   <INVALID> (no value)
+  std::string ComparisonValueAsString() const;
+  void SetComparisonValueAsString(const std::string& value) const;
+  // To the next one. "And" binds tighter than "or".
+  YcConnectionOperator ConnectionOperator() const;
+  void SetConnectionOperator(YcConnectionOperator connection) const;
+};
+
+// A condition on records, by which layers, table rows, links, curves and YcGantt::DataFilter choose
+// theirs.
+//
+//   const YcFilter open = chart.FilterCollection().Add("Open");
+//   const YcFilterSubCondition done = open.AddSubCondition(-1);
+//   done.SetDataFieldIndex(5);
+//   done.SetOperator(YcOperator::ycIntLess);
+//   done.SetComparisonValueAsString("100");
+//   chart.SetDataFilter(open);
+//
+// A change shows at once. While the filter is not valid, the chart, `Evaluate` and the saved
+// configuration keep to its last valid condition. Without sub-conditions it passes everything.
+class YcFilter : public Handle {
+ public:
+  // One that is in use can't be renamed.
+  std::string Name() const;
+  void SetName(const std::string& name) const;
+  // Throws YcFilterInvalidException unless it is valid.
+  std::string Specification() const;
+  bool IsValid() const;
+  // For a record, node, link or group of this control; anything else throws
+  // YcInvalidObjectForFilterEvaluationException. Fields that wait for `Update` don't count.
+  bool Evaluate(const Handle& object) const;
+
+  // Only while it has no sub-conditions; else YcFilterDataDefTableNotChangeableException.
+  YcDataTableType DataDefinitionTable() const;
+  void SetDataDefinitionTable(YcDataTableType table) const;
+  bool StringsCaseSensitive() const;
+  void SetStringsCaseSensitive(bool sensitive) const;
+  // Else only the days are compared. It is kept with the dates that stand between "#", so set it
+  // after the first of those.
+  bool DatesWithHourAndMinute() const;
+  void SetDatesWithHourAndMinute(bool exact) const;
+
+  int SubConditionCount() const;
+  YcFilterSubCondition SubCondition(int index) const;  // empty when there is none
+  Iterator<YcFilterSubCondition> begin() const;
+  Iterator<YcFilterSubCondition> end() const;
+  // A new one goes before `index` or `target`, with −1 to the end. An index that is none throws
+  // YcOutOfRangeException.
+  YcFilterSubCondition AddSubCondition(int index) const;
+  YcFilterSubCondition CopySubCondition(int source, int target) const;
+  void RemoveSubCondition(int index) const;
+};
+
+// YcGantt::FilterCollection
+class YcFilterCollection : public Handle {
+ public:
+  int Count() const;
+  // Empty when there is none.
+  YcFilter FilterByName(const std::string& name) const;
+  YcFilter FilterByIndex(int index) const;
+  Iterator<YcFilter> begin() const;
+  Iterator<YcFilter> end() const;
+  YcFilter FirstFilter() const;
+  YcFilter NextFilter() const;
+  // For YcGantt::SetDataFilter: the nodes that are marked at that moment. It is in no list, has
+  // neither name nor sub-conditions, and ignores changes.
+  YcFilter MarkedNodesFilter() const;
+
+  // Each throws for a name that is empty or in use.
+  YcFilter Add(const std::string& name) const;
+  YcFilter Copy(const std::string& source, const std::string& name) const;
+  // An empty handle, and no new filter, when the condition in it is faulty.
+  YcFilter AddBySpecification(const std::string& specification) const;
+  // One that is in use throws YcElementCannotBeDeletedException.
+  bool Remove(const std::string& name) const;
+};
+
+}  // namespace gantt

@@ -1,0 +1,133 @@
+#include <gtest/gtest.h>
+
+#include "support/control/property_test.h"
+
+namespace gantt {
+namespace {
+
+using namespace support;
+using enum YcBorderBoxPosition;
+using enum YcBorderBoxType;
+using enum YcLegendElementsArrangement;
+
+YcBorderBox title(YcGantt& chart) { return chart.BorderArea().BorderBox(ycBBXPTopCentered); }
+YcBorderBox logo(YcGantt& chart) { return chart.BorderArea().BorderBox(ycBBXPTopRight); }
+YcBorderBox legend(YcGantt& chart) { return chart.BorderArea().BorderBox(ycBBXPLegend); }
+YcInfoWindow info(YcGantt& chart) { return chart.InfoWindow(); }
+
+std::string exported(YcGantt& chart) {
+  const ScratchFolder folder;
+  chart.ExportToFile(folder / "plan.png", YcPrintOutputFormat::ycPNG, 700);
+  return readBytes(folder / "plan.png");
+}
+
+void addTitleAndLegend(YcGantt& chart) {
+  title(chart).SetType(ycBBXTText);
+  title(chart).SetText(0, "Workshop");
+  logo(chart).SetType(ycBBXTGraphics);
+  chart.BorderArea().BorderBox(ycBBXPBottomBottomLeft).SetType(ycBBXTLegend);
+  legend(chart).SetLegendTitle("Key");
+  legend(chart).SetLegendTitleVisible(true);
+}
+
+const Stage kOnPaper{.shape = addTitleAndLegend, .draw = exported};
+
+TEST(BorderBox, PropertiesShowInTheExportAndAreSaved) {
+  const ScratchFolder folder;
+  writeBytes(folder / "logo.png", smallPlan().RenderPng());
+  const TextFont large{.Name = "Courier New", .Size = 18, .Bold = true, .Underline = true};
+  const auto byColumns = [](YcGantt& chart) {
+    legend(chart).SetLegendElementsArrangement(ycLEAFixedToColumns);
+  };
+  checkProperties(
+      kOnPaper, {
+                    PROPERTY(title, Type, ycBBXTNothing, kShows),
+                    PROPERTY(title, Alignment, YcBorderBoxAlignment::ycBBXALeft, kShows),
+                    PROPERTY(logo, GraphicsFileName, folder / "logo.png", kShows),
+                    PROPERTY(legend, LegendTitle, "Bars, \"all\"", kShows),
+                    PROPERTY(legend, LegendTitleVisible, false, kShows),
+                    PROPERTY(legend, LegendTitleFont, large, kShows),
+                    PROPERTY(legend, LegendFont, large, kShows),
+                    PROPERTY(legend, LegendElementsArrangement, ycLEAFixedToColumns, kShows),
+                    PROPERTY(legend, LegendElementsMaximumRowCount, 1000, kShows),
+                    PROPERTY(legend, LegendElementsMaximumColumnCount, 2, kShows).after(byColumns),
+                    PROPERTY(legend, LegendElementsTopMargin, 1000, kShows),
+                    PROPERTY(legend, LegendElementsBottomMargin, 0, kShows),
+                });
+}
+
+TEST(BorderBox, LinesHaveTheirOwnTextsAndFonts) {
+  YcGantt chart = chartOn(kOnPaper);
+  const std::string window = chart.RenderPng();
+  const std::string oneLine = exported(chart);
+  title(chart).SetText(6, " Spring; \"2027\" ");
+  const std::string twoLines = exported(chart);
+  title(chart).SetTextFont(6, {.Size = 20, .Italic = true, .Strikeout = true});
+  EXPECT_TRUE(twoLines != oneLine);
+  EXPECT_TRUE(exported(chart) != twoLines);
+  EXPECT_TRUE(chart.RenderPng() == window);
+
+  YcGantt second(chart.ConfigurationStorage());
+  EXPECT_EQ(title(second).Text(6), " Spring; \"2027\" ");
+  EXPECT_EQ(title(second).TextFont(6), (TextFont{.Size = 20, .Italic = true, .Strikeout = true}));
+  EXPECT_EQ(title(second).TextFont(0), TextFont());
+}
+
+TEST(BorderBox, OnlyOneShowsTheLegend) {
+  YcGantt chart;
+  EXPECT_FALSE(legend(chart));
+  EXPECT_FALSE(chart.BorderArea().BorderBox(YcBorderBoxPosition{0}));
+  EXPECT_FALSE(chart.BorderArea().BorderBox(YcBorderBoxPosition{10}));
+  title(chart).SetType(ycBBXTLegend);
+  logo(chart).SetType(ycBBXTLegend);
+  EXPECT_TRUE(legend(chart) == logo(chart));
+  EXPECT_FALSE(legend(chart) == title(chart));
+  EXPECT_EQ(title(chart).Type(), ycBBXTNothing);
+
+  const YcBorderBox orphan = logo(chart);
+  chart = YcGantt();
+  EXPECT_THROW(orphan.Text(0), YcObjectDisposedException);
+}
+
+TEST(BorderBox, RefusesWhatDoesNotFit) {
+  using Range = YcOutOfRangeException;
+  checkRefusals(
+      kOnPaper,
+      {
+          REFUSED(legend, LegendElementsArrangement, YcLegendElementsArrangement{3}, Range),
+          REFUSED(legend, LegendElementsMaximumRowCount, 0, Range),
+          REFUSED(legend, LegendElementsMaximumColumnCount, 1001, Range),
+          REFUSED(legend, LegendElementsTopMargin, -1, Range),
+          REFUSED(legend, LegendFont, (TextFont{"Courier", 0}), Range),
+          REFUSED(legend, LegendFont, TextFont{"A,B"}, YcIllegalCharsFoundException),
+          refusalRow<YcIndexOutOfRangeException>(
+              "line 7", [](YcGantt& chart) { title(chart).SetText(7, "x"); }),
+      });
+}
+
+TEST(InfoWindow, SettingsAreCheckedAndSaved) {
+  YcGantt chart;
+  EXPECT_EQ(info(chart).ReferenceDate(), kNoDate);
+  const auto withFormats = [](YcGantt& chart) {
+    info(chart).SetOutputFormatForStartDate("DD");
+    info(chart).SetOutputFormatForEndDate("MM");
+    info(chart).SetOutputFormatForCenterDate("YY");
+    info(chart).SetOutputFormatForDuration("hh");
+  };
+  checkProperties(
+      {.shape = withFormats},
+      {
+          PROPERTY(info, Visible, !info(chart).Visible(), kInvisible),
+          PROPERTY(info, OutputFormatForStartDate, "DD.MM.", kInvisible),
+          PROPERTY(info, OutputFormatForEndDate, "DD.MM.", kInvisible),
+          PROPERTY(info, OutputFormatForCenterDate, "DD.MM.", kInvisible),
+          PROPERTY(info, OutputFormatForDuration, "hh:mm", kInvisible),
+          PROPERTY(info, ReferenceDate, march(2) + std::chrono::seconds(61), kInvisible),
+          PROPERTY(info, UseReferenceDate, true, kInvisible),
+      });
+  checkRefusals({}, {REFUSED(info, OutputFormatForStartDate, "", YcNoValidDateFormatException),
+                     REFUSED(info, ReferenceDate, march(100'000), YcOutOfRangeException)});
+}
+
+}  // namespace
+}  // namespace gantt

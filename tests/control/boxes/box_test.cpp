@@ -1,0 +1,173 @@
+#include <gtest/gtest.h>
+
+#include "support/control/property_test.h"
+
+namespace gantt {
+namespace {
+
+using namespace support;
+
+constexpr Argb kMagenta = 0xFFFF00FF;
+
+YcBox note(YcGantt& chart) { return chart.BoxCollection().BoxByName("Note"); }
+
+void addNote(YcGantt& chart) {
+  chart.SetInitialRowCount(6);
+  const YcBoxFormat small = chart.BoxFormatCollection().Add("Small");
+  small.FormatField(0).SetMinimumWidth(15);
+  small.CopyFormatField(YcFormatFieldInnerPosition::ycInnerBelow, 0);
+  const YcBox box = chart.BoxCollection().Add("Note");
+  box.SetFormatName("Small");
+  box.SetFieldText(0, "Permit");
+  box.SetLineColor(kMagenta);
+  box.SetXYOffset(1500, 400);
+}
+
+const Stage kWithNote{.shape = addNote};
+
+std::optional<YcRect> frameOfNote(YcGantt& chart) {
+  return Png(chart.RenderPng()).boxOf(kMagenta & 0xFFFFFF, {0, 0, 10'000, 10'000});
+}
+
+// What the box answers is where it is drawn.
+void expectDrawnAtItsPixel(YcGantt& chart) {
+  const std::optional<YcPoint> corner = note(chart).GetTopLeftPixel();
+  const std::optional<YcRect> frame = frameOfNote(chart);
+  ASSERT_TRUE(corner && frame);
+  EXPECT_NEAR(frame->Left, corner->X, 1);
+  EXPECT_NEAR(frame->Top, corner->Y, 1);
+}
+
+TEST(Box, PropertiesShowAndAreSaved) {
+  const auto anchor = [](YcGantt& chart) {
+    note(chart).SetNodeID("1");
+    note(chart).SetXYOffset(2500, 1500);
+  };
+  checkProperties(kWithNote,
+                  {
+                      PROPERTY(note, Visible, false, kShows),
+                      PROPERTY(note, FormatName, "Standard", kShows).after([](YcGantt& chart) {
+                        note(chart).SetFieldText(1, "");
+                      }),
+                      PROPERTY(note, LineColor, 0xFF00FF00, kShows),
+                      PROPERTY(note, LineType, YcLineType::ycDotted, kShows),
+                      PROPERTY(note, LineThickness, 3, kShows),
+                      PROPERTY(note, Priority, -100, kShows),
+                      PROPERTY(note, Marked, true, kShows | kNotSaved),
+                      PROPERTY(note, Origin, YcBoxOrigin::ycBOCenterCenter, kShows),
+                      PROPERTY(note, ReferencePoint, YcBoxReferencePoint::ycBRPTopCenter, kShows),
+                      PROPERTY(note, NodeID, "2", kShows),
+                      PROPERTY(note, AnchoringLineVisible, true, kShows).after(anchor),
+                  });
+}
+
+TEST(Box, RefusesWhatDoesNotFit) {
+  const auto text = [](int index) {
+    return refusalRow<YcIndexOutOfRangeException>(
+        "field", [=](YcGantt& chart) { note(chart).SetFieldText(index, "x"); });
+  };
+  checkRefusals(
+      kWithNote,
+      {REFUSED(note, Priority, 101, YcOutOfRangeException),
+       REFUSED(note, FormatName, "None", YcElementDoesNotExistException), text(-1), text(2),
+       refusalRow<YcElementCannotBeDeletedException>(
+           "its format", [](YcGantt& chart) { chart.BoxFormatCollection().Remove("Small"); })});
+}
+
+TEST(Box, IsPlacedAndFoundByPixels) {
+  YcGantt chart = chartOn(kWithNote);
+  expectDrawnAtItsPixel(chart);
+  ASSERT_TRUE(note(chart).SetXYOffsetByTopLeftPixel(500, 100));
+  EXPECT_EQ(note(chart).GetTopLeftPixel(), (YcPoint{500, 100}));
+  expectDrawnAtItsPixel(chart);
+
+  const YcRect frame = *frameOfNote(chart);
+  EXPECT_NEAR(note(chart).GetActualExtent()->Width / 26.0, frame.Width(), 2);
+  EXPECT_NEAR(note(chart).GetActualExtent()->Height / 26.0, frame.Height(), 2);
+  const auto hit = note(chart).IdentifyFormatField(503, 103);
+  ASSERT_TRUE(hit);
+  EXPECT_EQ(hit->Format.Name(), "Small");
+  EXPECT_EQ(hit->FormatFieldIndex, 0);
+  EXPECT_EQ(note(chart).IdentifyFormatField(503, frame.Bottom - 4).value().FormatFieldIndex, 1);
+  EXPECT_FALSE(note(chart).IdentifyFormatField(495, 103));
+  EXPECT_FALSE(note(chart).IdentifyFormatField(-5, 5000));
+
+  note(chart).SetXYOffset(INT_MAX, INT_MAX);
+  expectDrawnAtItsPixel(chart);
+}
+
+TEST(Box, KeepsItsPlaceInTheDiagramWhenThatMoves) {
+  YcGantt chart = chartOn(kWithNote);
+  const int before = frameOfNote(chart).value().Left;
+  const YcTable table = chart.TableCollection().Active();
+  table.SetColumnWidth(1, table.ColumnWidth(1) - 2600);
+  EXPECT_EQ(frameOfNote(chart).value().Left, before - 100);
+  expectSameWhenReloaded(kWithNote, chart, "box.moved");
+}
+
+TEST(Box, GoesWithItsNodeUntilThatIsDeleted) {
+  YcGantt chart = chartOn(kWithNote);
+  const std::optional<YcRect> free = frameOfNote(chart);
+  EXPECT_FALSE(note(chart).AnchorToNode(smallPlan().NodeByID("9")));
+  ASSERT_TRUE(note(chart).AnchorToNode(chart.NodeByID("2")));
+  EXPECT_EQ(note(chart).NodeID(), "2");
+  EXPECT_EQ(frameOfNote(chart), free);
+
+  chart.UpdateNodeRecord({"2", "Foundations", march(10), march(20), 10, 40});
+  const std::optional<YcRect> moved = frameOfNote(chart);
+  EXPECT_EQ(moved.value().Left, free->Left + 22);
+  expectDrawnAtItsPixel(chart);
+
+  chart.SetDataFilter(chart.FilterCollection().FilterByName("Milestones"));
+  EXPECT_FALSE(frameOfNote(chart));
+  chart.SetDataFilter({});
+  EXPECT_EQ(frameOfNote(chart), moved);
+
+  chart.NodeByID("2").Delete();
+  EXPECT_EQ(note(chart).NodeID(), "");
+  EXPECT_EQ(frameOfNote(chart), moved);
+}
+
+TEST(Box, ShowsInAChartWithoutRecords) {
+  YcGantt chart = chartOn({.shape = addNote, .load = [](YcGantt&) {}});
+  expectDrawnAtItsPixel(chart);
+}
+
+TEST(BoxCollection, CopiesTravelWithTheirTextsAndShowAfterUpdate) {
+  YcGantt chart = chartOn(kWithNote);
+  const YcBoxCollection boxes = chart.BoxCollection();
+  note(chart).SetFieldText(1, "say \"hi\", then\\ngo");
+  const std::string one = chart.RenderPng();
+  const YcBox copy = boxes.Copy("Note", "Second");
+  copy.SetXYOffset(4000, 2000);
+  EXPECT_TRUE(chart.RenderPng() == one);
+  EXPECT_FALSE(copy.GetTopLeftPixel());
+  boxes.Update();
+  const std::string two = chart.RenderPng();
+  EXPECT_TRUE(two != one);
+  expectSameWhenReloaded(kWithNote, chart, "box.copy");
+
+  const std::string specification = copy.Specification();
+  boxes.Remove("Second");
+  EXPECT_TRUE(chart.RenderPng() == one);
+  EXPECT_FALSE(copy.GetXYOffset());
+  EXPECT_THROW(copy.SetXYOffset(1, 1), YcObjectDisposedException);
+  EXPECT_EQ(boxes.AddBySpecification(specification).FieldText(1), "say \"hi\", then\\ngo");
+  boxes.Update();
+  EXPECT_TRUE(chart.RenderPng() == two);
+}
+
+TEST(Box, ShowsThePictureThatAGraphicsFieldNames) {
+  const ScratchFolder folder;
+  YcGantt chart = chartOn(kWithNote);
+  writeBytes(folder / "logo.png", chart.RenderPng());
+  const YcBoxFormatField field = chart.BoxFormatCollection().FormatByName("Small").FormatField(1);
+  field.SetType(YcFormatFieldType::ycFFTGraphics);
+  field.SetGraphicsHeight(8);
+  const std::string without = chart.RenderPng();
+  note(chart).SetFieldText(1, folder / "logo.png");
+  EXPECT_TRUE(chart.RenderPng() != without);
+}
+
+}  // namespace
+}  // namespace gantt

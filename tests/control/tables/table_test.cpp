@@ -1,0 +1,160 @@
+#include <gtest/gtest.h>
+
+#include "support/control/property_test.h"
+
+namespace gantt {
+namespace {
+
+using namespace support;
+
+// "Short" has two columns; it is named for the right side, where no table is shown at first.
+const Stage kTwoTables{.configuration = R"(
+[Table]
+CurrentRightTableName=Short
+[Table_2]
+TableName=Short
+InteractiveColumnWidth=1300,2600
+[Table_2_Highlight_1]
+HighlightName=StandardListCaption
+FormatName=StandardListCaption
+[Table_2_Highlight_2]
+HighlightName=StandardList
+FormatName=StandardList
+[Table_2_Format_1]
+FormatName=StandardListCaption
+LayoutString=[[$00//$01]]
+Fields=0,4
+[Table_2_Format_2]
+FormatName=StandardList
+LayoutString=[[$00//$01]]
+Fields=0,4
+)"};
+
+YcTable standard(YcGantt& chart) { return chart.TableCollection().TableByName("Standard"); }
+YcTable second(YcGantt& chart) { return chart.TableCollection().TableByName("Short"); }
+
+int widthOf(YcGantt& chart, YcComponentType part) { return chart.ComponentRect(part).Width(); }
+
+TEST(Table, ComesAndGoesOnItsSide) {
+  checkProperties(kTwoTables, {PROPERTY(standard, Visible, false, kShows),
+                               PROPERTY(second, Visible, true, kShows)});
+  checkProperties(
+      {.configuration = "[LayoutAttributes]\nBarHistogram=YES\nBarHistogramVerScale=YES\n"
+                        "[HISTOGRAM_1]\nVisible=YES"},
+      {PROPERTY(standard, Visible, false, kShows)});
+
+  YcGantt chart = chartOn(kTwoTables);
+  EXPECT_EQ(standard(chart).Position(), YcTablePosition::ycLeftTable);
+  EXPECT_EQ(second(chart).Position(), YcTablePosition::ycRightTable);
+  second(chart).SetVisible(true);
+  EXPECT_EQ(widthOf(chart, YcComponentType::ycRightListComponent), 150);
+}
+
+TEST(Table, TitlesAndWidthsShowAndAreSaved) {
+  YcGantt chart = chartOn(kTwoTables);
+  second(chart).SetVisible(true);
+  const Step changes[] = {
+      [](YcGantt& chart) { standard(chart).SetColumnTitle(1, "Task, in short"); },
+      [](YcGantt& chart) { standard(chart).SetColumnTitle(4, ""); },
+      [](YcGantt& chart) { second(chart).SetColumnTitle(2, "Days"); },
+      [](YcGantt& chart) { standard(chart).SetColumnWidth(2, 2600); },
+      [](YcGantt& chart) { standard(chart).SetColumnWidth(3, -10); },
+      [](YcGantt& chart) { second(chart).SetColumnWidth(1, 780); },
+      [](YcGantt& chart) { standard(chart).OptimizeColumnWidth(0); },
+  };
+  for (const Step& change : changes) {
+    const std::string name = "table.change" + std::to_string(&change - changes);
+    const std::string before = chart.RenderPng();
+    change(chart);
+    EXPECT_TRUE(chart.RenderPng() != before) << name;
+    expectSameWhenReloaded(kTwoTables, chart, name);
+  }
+  EXPECT_EQ(standard(chart).ColumnTitle(1), "Task, in short");
+  EXPECT_EQ(standard(chart).ColumnTitle(2), "Start");
+}
+
+TEST(Table, AColumnFitsItsLongestText) {
+  YcGantt chart = smallPlan();
+  standard(chart).OptimizeColumnWidth(1);
+  const int narrow = standard(chart).ColumnWidth(1);
+  EXPECT_NEAR(narrow, 2250, 250);  // "Foundations" and two margins
+  EXPECT_EQ(standard(chart).ColumnWidth(2), 1924);
+
+  chart.InsertNodeRecord({"4", "Foundations, walls and roof", march(1), march(2)});
+  standard(chart).OptimizeColumnWidth(1);
+  EXPECT_GT(standard(chart).ColumnWidth(1), narrow * 3 / 2);
+}
+
+TEST(Table, RefusesWhatDoesNotFit) {
+  const auto index = [](Step step) {
+    return refusalRow<YcIndexOutOfRangeException>("column", step);
+  };
+  checkRefusals(
+      kTwoTables,
+      {
+          index([](YcGantt& chart) { standard(chart).ColumnWidth(0); }),
+          index([](YcGantt& chart) { standard(chart).SetColumnTitle(5, "x"); }),
+          index([](YcGantt& chart) { standard(chart).OptimizeColumnWidth(-1); }),
+          index([](YcGantt& chart) { second(chart).SetColumnWidth(3, 1); }),
+          refusalRow<YcOutOfRangeException>(
+              "width", [](YcGantt& chart) { standard(chart).SetColumnWidth(1, INT_MAX); }),
+          refusalRow<YcIllegalCharsFoundException>(
+              "quotes", [](YcGantt& chart) { standard(chart).SetColumnTitle(1, "a\",b"); }),
+          refusalRow<YcElementDoesNotExistException>("foreign",
+                                                     [](YcGantt& chart) {
+                                                       YcGantt other;
+                                                       chart.TableCollection().SetActive(
+                                                           standard(other));
+                                                     }),
+      });
+}
+
+TEST(TableCollection, TheActiveTableStandsOnTheLeft) {
+  YcGantt chart = chartOn(kTwoTables);
+  const YcTableCollection tables = chart.TableCollection();
+  const std::string first = chart.RenderPng();
+  chart.SuspendUpdate(true);
+  tables.SetActive(second(chart));
+  chart.SuspendUpdate(false);
+  EXPECT_EQ(tables.Active().Name(), "Short");
+  EXPECT_EQ(widthOf(chart, YcComponentType::ycListComponent), 150);
+  expectSameWhenReloaded(kTwoTables, chart, "table.active");
+
+  EXPECT_FALSE(standard(chart).Visible());
+  standard(chart).SetVisible(true);
+  EXPECT_FALSE(standard(chart).Visible());
+  tables.SetActive(standard(chart));
+  EXPECT_TRUE(chart.RenderPng() == first);
+}
+
+TEST(Table, RowsThatWereHiddenFollowAChangeToo) {
+  YcGantt chart = smallPlan();
+  chart.SetDataFilter(chart.FilterCollection().FilterByName("Milestones"));
+  chart.RenderPng();
+  standard(chart)
+      .TableFormatCollection()
+      .FormatByName("StandardList")
+      .SetSeparationLineColor(0xFFFF0000);
+  chart.SetDataFilter({});
+  expectSameWhenReloaded({}, chart, "table.hidden");
+}
+
+TEST(Table, TellsTheFieldAtAPixel) {
+  YcGantt chart;
+  chart.SetSize(1000, 240);
+  chart.InsertNodeRecord({"1", "House", march(1), march(6), 5, 0, "1"});
+  chart.InsertNodeRecord({"2", "Roof", march(1), march(6), 5, 0, "1.1"});
+  chart.GroupNodes(true);
+  const auto at = [&](int x, int y) -> std::string {
+    const auto hit = standard(chart).IdentifyFormatField(x, y);
+    return hit ? hit->Format.Name() + " " + std::to_string(hit->FormatFieldIndex) : "";
+  };
+  EXPECT_EQ(at(200, 24), "StandardListCaption 1");
+  EXPECT_EQ(at(100, 62), "Parent 0");
+  EXPECT_EQ(at(390, 92), "StandardList 3");
+  EXPECT_EQ(at(100, 200), "");
+  EXPECT_EQ(at(450, 92), "");
+}
+
+}  // namespace
+}  // namespace gantt
