@@ -27,15 +27,9 @@ constexpr Family kLayers{ObjectType::layer, ycCreateLayer, ycDeleteLayer, ycSetL
                          ycGetLayerAttr};
 constexpr Family kSymbols{ObjectType::symbol, ycCreateSymbol, ycDeleteSymbol, ycSetSymbolAttr,
                           ycGetSymbolAttr};
-constexpr Family kGraphics{ObjectType::graphic,  ycCreateInclGraphic,  ycDeleteInclGraphic,
-                           ycSetInclGraphicAttr, ycGetInclGraphicAttr, ycSetInclGraphicPtrAttr,
+constexpr Family kGraphics{ObjectType::graphic,    ycCreateInclGraphic,  ycDeleteInclGraphic,
+                           ycSetInclGraphicAttr,   ycGetInclGraphicAttr, ycSetInclGraphicPtrAttr,
                            ycGetInclGraphicPtrAttr};
-
-// Only projects have a table of graphics.
-const GfObject& holderOfGraphics(const GfObject& parent) {
-  const GfObject* project = parent.getObjectType() == ObjectType::chart ? parent.getParent() : nullptr;
-  return project ? *project : parent;
-}
 
 }  // namespace
 
@@ -122,7 +116,7 @@ GfSymbol::GfSymbol(GfProject& project, int32_t number) : Typed(kSymbols, project
 GfSymbol::GfSymbol(GfClient& client, Handle handle)
     : Typed(kSymbols, client, handle, Ownership::refers) {}
 
-GfInclGraphic::GfInclGraphic(GfObject& parent) : Typed(kGraphics, holderOfGraphics(parent), 0) {}
+GfInclGraphic::GfInclGraphic(GfObject& parent) : Typed(kGraphics, projectFor(parent), 0) {}
 GfInclGraphic::GfInclGraphic(GfClient& client, Handle handle)
     : Typed(kGraphics, client, handle, Ownership::refers) {}
 

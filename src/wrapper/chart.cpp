@@ -107,7 +107,8 @@ int GfChart::saveChartObjects(TextView fileName, ChartGroups groups) const {
 int GfChart::loadChartObjects(TextView fileName, ChartGroups groups, bool replace) {
   int result = Result::ok;
   dropMembersThatVanishIn([&] {
-    result = call(ycLoadChartObjects, getHandle(), Text(fileName).c_str(), int32_t(groups), replace);
+    result =
+        call(ycLoadChartObjects, getHandle(), Text(fileName).c_str(), int32_t(groups), replace);
   });
   std::ranges::move(wrapObjectsOf(*this), std::back_inserter(loaded_));
   return result;

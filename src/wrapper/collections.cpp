@@ -17,7 +17,9 @@ constexpr Family kDictionaries{ObjectType::dictionary, ycCreateDict, ycDeleteDic
 constexpr Family kStructures{ObjectType::structure, ycCreateStructure, ycDeleteStructure,
                              ycSetStructureAttr, ycGetStructureAttr};
 
-constexpr int32_t stepOf(std::size_t index) { return int32_t(index == 0 ? Walk::first : Walk::next); }
+constexpr int32_t stepOf(std::size_t index) {
+  return int32_t(index == 0 ? Walk::first : Walk::next);
+}
 
 }  // namespace
 

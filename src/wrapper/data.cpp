@@ -119,7 +119,8 @@ int32_t GfDataContainer::getNoOfEntries() const {
 }
 
 bool GfDataContainer::areAllEntriesEqual(const GfDataContainer* other) {
-  if (handleOf(other) == 0 || set(DataContainerAttr::comparedWith, other) != Result::ok) return false;
+  if (handleOf(other) == 0 || set(DataContainerAttr::comparedWith, other) != Result::ok)
+    return false;
   const bool differs = get(DataContainerAttr::differs);
   set(DataContainerAttr::comparedWith, nullptr);
   return !differs;
@@ -176,6 +177,7 @@ GfDataContainer* GfDCUser::getDataContainer() const {
 
 int GfDCUser::setDataContainer(GfDataContainer* container, int context) {
   if (context <= 0) return setDataContainer(container);
+  if (context >= kContexts) return Result::outOfRange;
   selectContext(context);
   const int result = setDataContainer(container);
   selectContext(0);
@@ -184,6 +186,7 @@ int GfDCUser::setDataContainer(GfDataContainer* container, int context) {
 
 GfDataContainer* GfDCUser::getDataContainer(int context) const {
   if (context <= 0) return getDataContainer();
+  if (context >= kContexts) return nullptr;
   selectContext(context);
   GfDataContainer* const container = getDataContainer();
   selectContext(0);
@@ -205,7 +208,7 @@ bool GfDCUser::giveUpContainer(int context, bool deletes) {
 
 bool GfDCUser::transferDataContainer(const GfDCUser& other, int context, Transfer how,
                                      Missing missing, GfProject* project) {
-  if (context == kNoContext) return false;
+  if (context < 0 || context >= kContexts) return false;
   selectContext(context);
   other.selectContext(context);
   GfDataContainer* const source = other.getDataContainer();
@@ -222,7 +225,7 @@ bool GfDCUser::transferDataContainer(const GfDCUser& other, int context, Transfe
   }
   GfDataContainer* const target = getDataContainer();
   if (!target || !getClient()) return false;
-  GfSystem(*getClient()).copyObjectAttr(*source, *target);
+  if (GfSystem(*getClient()).copyObjectAttr(*source, *target) != Result::ok) return false;
   source->set(DataContainerAttr::changed, 0);
   return true;
 }

@@ -28,7 +28,8 @@ constexpr Family kCurves{ObjectType::curve, ycCreateCurve, ycDeleteCurve, ycSetC
 }  // namespace
 
 GfGrid::GfGrid(GfChart& chart, GridKind kind) : Typed(kGrids, chart, int32_t(kind)) {}
-GfGrid::GfGrid(GfClient& client, Handle handle) : Typed(kGrids, client, handle, Ownership::refers) {}
+GfGrid::GfGrid(GfClient& client, Handle handle)
+    : Typed(kGrids, client, handle, Ownership::refers) {}
 
 GfValueLine::GfValueLine(GfChart& chart, ValueLineKind kind)
     : Typed(kValueLines, chart, int32_t(kind)) {}
@@ -53,7 +54,8 @@ int GfCurve::addNodeBlock(const GfNode& node, const GfLayer& layer, const GfCale
   return addNodeBlock(node, layer, handleOf(calendar), value);
 }
 
-int GfCurve::addNodeBlock(const GfNode& node, const GfLayer& layer, NodeCalendar use, double value) {
+int GfCurve::addNodeBlock(const GfNode& node, const GfLayer& layer, NodeCalendar use,
+                          double value) {
   return addNodeBlock(node, layer, use == NodeCalendar::ignored ? kIgnoreNodeCalendar : 0, value);
 }
 

@@ -8,7 +8,7 @@ constexpr Family kLayouters{ObjectType::layouter, ycCreateLayouter, ycDeleteLayo
                             ycSetLayouterAttr, ycGetLayouterAttr};
 
 GfLayouter::GfLayouter(GfObject& parent, LayouterKind kind)
-    : Typed(kLayouters, parent, int32_t(kind)) {}
+    : Typed(kLayouters, projectFor(parent), int32_t(kind)) {}
 GfLayouter::GfLayouter(GfClient& client, Handle handle)
     : Typed(kLayouters, client, handle, Ownership::refers) {}
 

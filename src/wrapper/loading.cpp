@@ -60,10 +60,9 @@ struct Group {
 };
 
 constexpr Group kOfProjects[] = {
-    {Criterion::charts,
-     byKind<GfChart, ChartAttr::kind, When<ChartKind::tree, GfTreeChart>,
-            When<ChartKind::net, GfNetChart>, When<ChartKind::bar, GfBarChart>,
-            When<ChartKind::parent, GfParentChart>>},
+    {Criterion::charts, byKind<GfChart, ChartAttr::kind, When<ChartKind::tree, GfTreeChart>,
+                               When<ChartKind::net, GfNetChart>, When<ChartKind::bar, GfBarChart>,
+                               When<ChartKind::parent, GfParentChart>>},
     {Criterion::nodes, kNodeByKind},
     {Criterion::dataContainers, as<GfSetDataContainer>},
     {Criterion::layouters,

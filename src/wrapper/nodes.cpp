@@ -48,21 +48,35 @@ constexpr Family kLinks{.type = ObjectType::link,
 constexpr Family kNodeTemplate = templateOf(kNodes);
 constexpr Family kLinkTemplate = templateOf(kLinks);
 
+// To the engine, no chart means all charts and no structure the project's. So a place that has gone
+// answers for the object, and refuses like any wrapper without a handle.
+template <class Names>
+AspectOf<Names> aspectIn(const GfObject& place, const GfObject& object) {
+  return {place.getHandle() != 0 ? object : place, {.chart = &place}};
+}
+
 }  // namespace
 
 // Nodes
 
-GfNode::GfNode(GfObject& parent, NodeKind kind) : Typed(kNodes, parent, int32_t(kind)) {}
-GfNode::GfNode(GfClient& client, Handle handle) : Typed(kNodes, client, handle, Ownership::refers) {}
+GfNode::GfNode(GfObject& parent, NodeKind kind)
+    : Typed(kNodes, projectFor(parent), int32_t(kind)) {}
+GfNode::GfNode(GfClient& client, Handle handle)
+    : Typed(kNodes, client, handle, Ownership::refers) {}
 
-AspectOf<ChartNodeAttr> GfNode::in(const GfChart& chart) const { return {*this, {.chart = &chart}}; }
+AspectOf<ChartNodeAttr> GfNode::in(const GfChart& chart) const {
+  return aspectIn<ChartNodeAttr>(chart, *this);
+}
 
 AspectOf<NodeAttr> GfNode::in(const GfStructure& structure) const {
-  return {*this, {.chart = structure.isOfProject() ? nullptr : &structure}};
+  if (structure.isOfProject()) return {*this, {}};
+  return aspectIn<NodeAttr>(structure, *this);
 }
 
 AspectOf<NodeAttr> GfNode::defaults(GfClient& client) { return {client, {&kNodeTemplate}}; }
-AspectOf<ChartNodeAttr> GfNode::defaults(GfChart& chart) { return {chart, {&kNodeTemplate, &chart}}; }
+AspectOf<ChartNodeAttr> GfNode::defaults(GfChart& chart) {
+  return {chart, {&kNodeTemplate, &chart}};
+}
 
 GfNode* GfNode::getNeighbour(const NodeAttr::Get<int>& count, const NodeAttr::Get<NodeAttr>& list,
                              int32_t index, const GfStructure* net) const {
@@ -118,11 +132,16 @@ GfLink::GfLink(GfProject& project) : Typed(kLinks, project, int32_t(LinkKind::in
 GfLink::GfLink(GfStructure& structure)
     : Typed(kLinks, structure,
             int32_t(structure.isOfProject() ? LinkKind::inNet : LinkKind::standard)) {}
-GfLink::GfLink(GfClient& client, Handle handle) : Typed(kLinks, client, handle, Ownership::refers) {}
+GfLink::GfLink(GfClient& client, Handle handle)
+    : Typed(kLinks, client, handle, Ownership::refers) {}
 
-AspectOf<ChartLinkAttr> GfLink::in(const GfChart& chart) const { return {*this, {.chart = &chart}}; }
+AspectOf<ChartLinkAttr> GfLink::in(const GfChart& chart) const {
+  return aspectIn<ChartLinkAttr>(chart, *this);
+}
 AspectOf<LinkAttr> GfLink::defaults(GfClient& client) { return {client, {&kLinkTemplate}}; }
-AspectOf<ChartLinkAttr> GfLink::defaults(GfChart& chart) { return {chart, {&kLinkTemplate, &chart}}; }
+AspectOf<ChartLinkAttr> GfLink::defaults(GfChart& chart) {
+  return {chart, {&kLinkTemplate, &chart}};
+}
 
 int GfLink::addHighlight(const GfChart& chart, const GfHighlight& highlight) {
   return call(ycAddLinkHlt, chart.getHandle(), getHandle(), highlight.getHandle());

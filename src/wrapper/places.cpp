@@ -16,7 +16,8 @@ int writePosition(YcClientId client, Handle position, const Access& access) {
 
 int readPosition(YcClientId client, Handle position, Access& access, Buffer buffer) {
   return access.form == Access::Form::real
-             ? ycGetPositionDoubleAttr(client, position, access.id, nullptr, 0, nullptr, &access.real)
+             ? ycGetPositionDoubleAttr(client, position, access.id, nullptr, 0, nullptr,
+                                       &access.real)
              : ycGetPositionAttr(client, position, access.id, &access.value, buffer.size,
                                  buffer.units);
 }
@@ -41,7 +42,8 @@ constexpr Family kAreas{ObjectType::area, ycCreateArea, ycDeleteArea, ycSetAreaA
 
 }  // namespace
 
-GfPosition::GfPosition(GfChart& chart, PositionKind kind) : Typed(kPositions, chart, int32_t(kind)) {}
+GfPosition::GfPosition(GfChart& chart, PositionKind kind)
+    : Typed(kPositions, chart, int32_t(kind)) {}
 GfPosition::GfPosition(GfClient& client, Handle handle)
     : Typed(kPositions, client, handle, Ownership::refers) {}
 
@@ -61,7 +63,8 @@ std::optional<BandNumbers> GfPosition::getBandNumbers() const {
 }
 
 GfRect::GfRect(GfChart& chart, RectKind kind) : Typed(kRects, chart, int32_t(kind)) {}
-GfRect::GfRect(GfClient& client, Handle handle) : Typed(kRects, client, handle, Ownership::refers) {}
+GfRect::GfRect(GfClient& client, Handle handle)
+    : Typed(kRects, client, handle, Ownership::refers) {}
 
 int GfRect::setPositions(const GfPosition& from, const GfPosition& to) {
   const int first = set(RectAttr::setFirstCorner, &from);
@@ -80,6 +83,7 @@ GfFrame::GfFrame(GfClient& client, Handle handle)
     : Typed(kFrames, client, handle, Ownership::refers) {}
 
 GfArea::GfArea(GfChart& chart) : Typed(kAreas, chart, 0) {}
-GfArea::GfArea(GfClient& client, Handle handle) : Typed(kAreas, client, handle, Ownership::refers) {}
+GfArea::GfArea(GfClient& client, Handle handle)
+    : Typed(kAreas, client, handle, Ownership::refers) {}
 
 }  // namespace wrapper

@@ -1,5 +1,6 @@
 #include "wrapper/printing.h"
 
+#include "wrapper/chart.h"
 #include "wrapper/core/family.h"
 
 namespace wrapper {
@@ -10,7 +11,7 @@ constexpr Family kPageLayouts{ObjectType::pageLayout, ycCreatePageLayout,  ycDel
 constexpr Family kPrinters{ObjectType::printer, ycCreatePrinter, ycDeletePrinter, ycSetPrinterAttr,
                            ycGetPrinterAttr};
 
-GfPageLayout::GfPageLayout(GfObject& parent) : Typed(kPageLayouts, parent, 0) {}
+GfPageLayout::GfPageLayout(GfChart& chart) : Typed(kPageLayouts, chart, 0) {}
 GfPageLayout::GfPageLayout(GfClient& client, Handle handle)
     : Typed(kPageLayouts, client, handle, Ownership::refers) {}
 

@@ -8,7 +8,7 @@ namespace wrapper {
 // How a chart is cut into pages, and where they go.
 class GfPageLayout : public Typed<GfObject, PageLayoutAttr> {
  public:
-  explicit GfPageLayout(GfObject& parent);  // a project or a chart
+  explicit GfPageLayout(GfChart& chart);
   GfPageLayout(GfClient& client, Handle handle);
 };
 

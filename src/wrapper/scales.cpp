@@ -1,5 +1,6 @@
 #include "wrapper/scales.h"
 
+#include <algorithm>
 #include <charconv>
 #include <iterator>
 #include <string>
@@ -47,7 +48,8 @@ GfSection::GfSection(GfClient& client, Handle handle)
 int GfSection::setBasicUnitWidth(double width) {
   constexpr int kDigits = 6;
   char text[32];
-  char* const end = std::to_chars(text, std::end(text), width, std::chars_format::general, kDigits).ptr;
+  char* const end =
+      std::to_chars(text, std::end(text), width, std::chars_format::general, kDigits).ptr;
   return set(SectionAttr::unitWidthText, Text(text, end));
 }
 
@@ -65,7 +67,10 @@ GfRibbon::GfRibbon(GfClient& client, Handle handle)
     : Typed(kRibbons, client, handle, Ownership::refers) {}
 
 int GfRibbon::write(Access& access) {
-  if (isInterval(access.id)) access.value *= monthsPerUnit_;
+  if (isInterval(access.id)) {
+    const int32_t most = INT32_MAX / monthsPerUnit_;
+    access.value = std::clamp(access.value, -most, most) * monthsPerUnit_;
+  }
   if (access.id != RibbonAttr::kind) return GfObject::write(access);
   const RibbonKind kind{access.value};
   access.value = engineKindOf(kind);

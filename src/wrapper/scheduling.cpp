@@ -34,7 +34,8 @@ constexpr Family kSchedulingClients{.remove = plain<gsDeleteClient>,
 constexpr Family kSchedulingProjects =
     familyOf<gsCreateProject, gsDeleteProject, gsSetProjectAttr, gsGetProjectAttr>({}, true);
 constexpr Family kSchedulers =
-    familyOf<gsCreateScheduler, gsDeleteScheduler, gsSetSchedulerAttr, gsGetSchedulerAttr>({}, true);
+    familyOf<gsCreateScheduler, gsDeleteScheduler, gsSetSchedulerAttr, gsGetSchedulerAttr>({},
+                                                                                           true);
 constexpr Family kActivities =
     familyOf<gsCreateNode, gsDeleteNode, gsSetNodeAttr, gsGetNodeAttr>(ObjectType::node, false);
 constexpr Family kRelations =

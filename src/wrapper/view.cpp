@@ -15,7 +15,8 @@ constexpr Family kViews{ObjectType::view, ycCreateView,     ycDeleteView,    ycS
                         ycGetViewAttr,    ycSetViewPtrAttr, ycGetViewPtrAttr};
 
 GfView::GfView(GfChart& chart, ViewKind kind) : Typed(kViews, chart, int32_t(kind)) {}
-GfView::GfView(GfClient& client, Handle handle) : Typed(kViews, client, handle, Ownership::refers) {}
+GfView::GfView(GfClient& client, Handle handle)
+    : Typed(kViews, client, handle, Ownership::refers) {}
 
 int GfView::resize(PixelArea area) {
   return call(ycResizeView, getHandle(), area.x, area.y, area.width, area.height);
@@ -151,7 +152,9 @@ T* GfPane::part(Handle handle) {
 }
 
 GfChartView* GfPane::getView() { return part<GfChartView>(getCode(PaneAttr::view)); }
-GfPosition* GfPane::getStartPosition() { return part<GfPosition>(getCode(PaneAttr::startPosition)); }
+GfPosition* GfPane::getStartPosition() {
+  return part<GfPosition>(getCode(PaneAttr::startPosition));
+}
 GfPosition* GfPane::getEndPosition() { return part<GfPosition>(getCode(PaneAttr::endPosition)); }
 
 int GfPane::setRect(PixelArea area) {
@@ -178,7 +181,10 @@ std::optional<GfPane::ScrollBar> GfPane::getScrollBar(ScrollAxis axis) const {
   if (!bar) return std::nullopt;
   const PaneScrollInfo& info = *bar->info;
   return ScrollBar{{bar->left, bar->top, bar->right, bar->bottom},
-                   info.minimum, info.maximum, info.page, info.position};
+                   info.minimum,
+                   info.maximum,
+                   info.page,
+                   info.position};
 }
 
 }  // namespace wrapper

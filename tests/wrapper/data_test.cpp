@@ -77,6 +77,27 @@ TEST_F(Data, ContainersAreSharedCopiedAndDeletedInAllContexts) {
   EXPECT_EQ(client.getLastErrorCode(), Result::ok);
 }
 
+TEST_F(Data, ContextsEndAfterTheHundredth) {
+  auto &record = make<GfSetDataContainer>(project), &other = make<GfSetDataContainer>(project);
+  GfBandBox box(chart);
+  box.setDataContainer(&record);
+  for (const int context : {GfDCUser::kContexts, 65536}) {
+    EXPECT_EQ(box.setDataContainer(&other, context), Result::outOfRange);
+    EXPECT_EQ(box.getDataContainer(context), nullptr);
+  }
+  EXPECT_EQ(box.getDataContainer(), &record);
+}
+
+TEST_F(Data, CopyingASharedContainerKeepsItsEntries) {
+  auto& record = make<GfSetDataContainer>(project);
+  record.writeEntry(0, u"kept");
+  GfLogicNode a(project), b(project);
+  a.setDataContainer(&record);
+  b.shareDataContainers(a);
+  EXPECT_EQ(b.copyDataContainers(a), 1);
+  EXPECT_EQ(record.readEntry(0), u"kept");
+}
+
 TEST_F(Data, ManySuccessorsAreNoChildren) {
   GfLogicNode node(project);
   std::vector<GfNode*> successors, children;

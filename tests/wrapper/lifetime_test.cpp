@@ -111,11 +111,33 @@ TEST_F(Lifetime, EmptyingAndRecreatingAProjectTakeHandlesAway) {
 }
 
 // Holds under the sanitizers: nothing leaks, and nothing is used after its end.
+TEST_F(Lifetime, EmptyingThroughASecondWrapperTakesHandlesAwayToo) {
+  GfLink relation(project);
+  GfProject(client, project.getHandle()).set(ProjectAttr::empty);
+  EXPECT_EQ(relation.getHandle(), 0);
+}
+
+TEST_F(Lifetime, AChartThatHasGoneDoesNotStandForAllCharts) {
+  GfLogicNode node(project);
+  auto& calendar = make<GfCalendar>(project);
+  GfProject other(client);
+  GfBarChart gone(other);
+  other.recreate();
+  EXPECT_EQ(node.setCalendar(&gone, &calendar), Result::wrongObject);
+  EXPECT_EQ(node.get(NodeAttr::calendar), nullptr);
+}
+
+// An object that is still in use may stay; any other failure comes from a stale handle.
+struct StrictClient : GfClient {
+  void setLastError(int32_t code, TextView) override { EXPECT_EQ(code, Result::stillInUse); }
+};
+
 TEST(Wrappers, EndInAnyOrder) {
-  for (unsigned seed = 0; seed < 60; ++seed) {
+  for (unsigned seed = 0; seed < 200; ++seed) {
+    SCOPED_TRACE(seed);
     std::vector<std::unique_ptr<GfObject>> all;
     const auto make = [&]<class T>(T* object) -> T& { return all.emplace_back(object), *object; };
-    auto& client = make(new GfClient);
+    auto& client = make(new StrictClient);
     auto& project = make(new GfProject(client));
     auto& chart = make(new GfBarChart(project));
     auto &a = make(new GfLogicNode(project)), &b = make(new GfLogicNode(project));
@@ -129,7 +151,29 @@ TEST(Wrappers, EndInAnyOrder) {
     make(new GfLogicNode(client, a.getHandle()));
     make(new GfChart(client, chart.getHandle()));
     make(new GfPane(chart, make(new GfParentView(chart)))).getStartPosition();
-    make(new GfLink(make(new GfNetStructure(project))));
+    auto& inStructure = make(new GfLink(make(new GfNetStructure(project))));
+    inStructure.set(LinkAttr::predecessor, &a);
+    inStructure.set(LinkAttr::successor, &b);
+    auto& axis = make(new GfTimeAxis(project));
+    auto& section = make(new GfSection(project, SectionKind::time));
+    auto& scale = make(new GfTimeScale(chart));
+    section.set(SectionAttr::startTime, u"01.01.2014;00:00:00;");
+    axis.set(AxisAttr::startTime, u"01.01.2014;00:00:00;");
+    axis.set(AxisAttr::endTime, u"01.02.2014;00:00:00;");
+    axis.set(AxisAttr::addSection, &section);
+    scale.set(ScaleAttr::axis, &axis);
+    scale.insertRibbon(section, make(new GfRibbon(chart, RibbonKind::month)));
+    auto& calendar = make(new GfCalendar(project));
+    calendar.addProfile(nullptr, make(new GfWeekProfile(project)));
+    make(new GfCalendarGrid(chart)).set(GridAttr::calendar, &calendar);
+    make(new GfBandBox(chart)).set(BoxAttr::format, &make(new GfBoxFormat(chart)));
+    chart.set(ChartAttr::pageLayout, &make(new GfPageLayout(chart)));
+    chart.set(ChartAttr::backgroundGraphic, &make(new GfInclGraphic(chart)));
+    make(new GfOrderedCollection(client)).add(a);
+    make(new GfLegendNode(chart));
+    make(new GfLinkRouter(chart));
+    make(new GfObjectContainer(chart));
+    make(new GfCellPosition(chart));
     make(new GfDCCarrier(project));
     make(new GfSystem(client));
     make(new GfPrinter(client));
@@ -137,7 +181,6 @@ TEST(Wrappers, EndInAnyOrder) {
     auto& scheduling = make(new GfgsClient(client));
     make(new GfgsNode(make(new GfgsProject(scheduling))));
     make(new GfgsScheduler(scheduling));
-    ASSERT_EQ(client.getLastErrorCode(), Result::ok);
 
     std::ranges::shuffle(all, std::mt19937(seed));
     GfClient stranger;
@@ -145,7 +188,10 @@ TEST(Wrappers, EndInAnyOrder) {
       // A handle that was given back goes to the next object at once.
       GfProject& witness = *new GfProject(stranger);
       all.back().reset();
-      EXPECT_EQ(witness.set(ProjectAttr::name, u"here"), Result::ok) << seed;
+      EXPECT_EQ(witness.set(ProjectAttr::name, u"here"), Result::ok);
+      for (const auto& each : all) {
+        if (each && each->getObjectType() != ObjectType::none) each->getParent();  // asks the engine
+      }
       witness.detach();
       delete &witness;
     }
@@ -159,6 +205,9 @@ TEST_F(Lifetime, LoadedObjectsHaveWrappersOfTheirOwnClasses) {
   for (const TextView start : {u"01.01.2020;00:00:00;", u"01.06.2020;00:00:00;"}) {
     auto& section = make<GfSection>(project, SectionKind::time);
     section.set(SectionAttr::startTime, start);
+    section.set(SectionAttr::startTime, u"01.01.2014;00:00:00;");
+    axis.set(AxisAttr::startTime, u"01.01.2014;00:00:00;");
+    axis.set(AxisAttr::endTime, u"01.02.2014;00:00:00;");
     axis.set(AxisAttr::addSection, &section);
   }
   make<GfLayer>(chart, LayerKind::line);

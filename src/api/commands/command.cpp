@@ -8,28 +8,31 @@
 namespace api {
 namespace {
 
-int judged(const KlError& error, int quiet, YcClient& client) {
-  const int code = error.getErrorCode();
-  if (code == Result::cancelled || code == quiet) return code;
-  return client.system().base().reportError(client.id(), error);
-}
-
 int runAndJudge(CommandBody body, int quiet, YcClient& client) {
-  try {
-    const int code = body(client);
-    return code == Result::ok ? code : judged(KlError(code, ""), quiet, client);
-  } catch (const KlError& error) {
-    return judged(error, quiet, client);
-  } catch (const std::bad_alloc&) {
-    return judged(KlError(Result::outOfMemory, ""), quiet, client);
-  } catch (const std::length_error&) {
-    return judged(KlError(Result::outOfMemory, ""), quiet, client);
-  } catch (const std::exception& error) {  // no exception may reach a caller in C
-    return judged(KlError(Result::internalError, error.what()), quiet, client);
-  }
+  const std::optional<KlError> error = failureOf(body, client);
+  if (!error) return Result::ok;
+  const int code = error->getErrorCode();
+  if (code == Result::cancelled || code == quiet) return code;
+  return client.system().base().reportError(client.id(), *error);
 }
 
 }  // namespace
+
+std::optional<KlError> failureOf(CommandBody body, YcClient& client) {
+  try {
+    const int code = body(client);
+    if (code == Result::ok) return std::nullopt;
+    return KlError(code, "");
+  } catch (const KlError& error) {
+    return error;
+  } catch (const std::bad_alloc&) {
+    return KlError(Result::outOfMemory, "");
+  } catch (const std::length_error&) {
+    return KlError(Result::outOfMemory, "");
+  } catch (const std::exception& error) {
+    return KlError(Result::internalError, error.what());
+  }
+}
 
 int query(CommandName name, YcClientId clientId, std::initializer_list<Traced> traced,
           CommandBody body) {

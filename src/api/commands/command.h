@@ -1,6 +1,7 @@
 #pragma once
 
 #include <initializer_list>
+#include <optional>
 #include <type_traits>
 #include <variant>
 
@@ -55,6 +56,9 @@ int command(CommandName name, YcClientId clientId, std::initializer_list<Traced>
 // Runs one that is not counted: it reads, identifies, creates, or works on a collection.
 int query(CommandName name, YcClientId clientId, std::initializer_list<Traced> traced,
           CommandBody body);
+
+// Runs a body and nothing else of the frame. What it returns or throws comes back as an error.
+std::optional<KlError> failureOf(CommandBody body, YcClient& client);
 
 // The client of an id that a command was given; refuses with `unknownClient`.
 YcClient& clientOf(YcClientId id);

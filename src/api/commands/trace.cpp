@@ -13,6 +13,7 @@ namespace {
 
 constexpr std::size_t kLongestText = 154;
 constexpr std::size_t kLongestPart = 255;
+constexpr int32_t kNobody = 0;  // has a shared file once its client has gone
 
 // Tools that read traces know these functions by other names, or by none.
 std::string_view tracedName(std::string_view function) {
@@ -75,14 +76,14 @@ CommandTrace::Files::iterator CommandTrace::fileOf(int32_t client) {
   return onePerClient ? files_.find(client) : files_.begin();
 }
 
-void CommandTrace::erase(Files::iterator file) {
-  if (file != files_.end()) files_.erase(file);
+void CommandTrace::closeFor(int32_t client) {
+  if (files_.erase(client) == 0 && !onePerClient) files_.erase(kNobody);
   hasFiles_ = !files_.empty();
 }
 
 void CommandTrace::open(int32_t client, const KlString& fileName) {
   const std::lock_guard guard(lock_);
-  erase(fileOf(client));
+  closeFor(client);
   if (!onePerClient && !files_.empty()) return;
 
   std::ofstream file(fileName.toUtf8(), std::ios::binary);
@@ -99,11 +100,17 @@ void CommandTrace::open(int32_t client, const KlString& fileName) {
 
 void CommandTrace::close(int32_t client) {
   const std::lock_guard guard(lock_);
-  erase(fileOf(client));
+  closeFor(client);
 }
 
 void CommandTrace::forgetClient(int32_t client) {
-  if (onePerClient) close(client);
+  const std::lock_guard guard(lock_);
+  Files::node_type file = files_.extract(client);
+  if (file && !onePerClient) {
+    file.key() = kNobody;
+    files_.insert(std::move(file));
+  }
+  hasFiles_ = !files_.empty();
 }
 
 void CommandTrace::reset() {

@@ -17,7 +17,8 @@ namespace api {
 // file for each, or the debug output. Any thread may call.
 class CommandTrace {
  public:
-  // Starts the file anew, in place of the client's present one.
+  // Starts the file anew, in place of the client's present one. A shared file is replaced or closed
+  // only by the client that opened it, or by any once that has gone.
   void open(int32_t client, const KlString& fileName);
   void close(int32_t client);
   void forgetClient(int32_t client);  // ends a file of its own; a shared one goes on
@@ -35,7 +36,7 @@ class CommandTrace {
  private:
   using Files = std::map<int32_t, std::ofstream>;  // by the client that opened them
   Files::iterator fileOf(int32_t client);
-  void erase(Files::iterator file);
+  void closeFor(int32_t client);
 
   std::mutex lock_;
   Files files_;

@@ -26,13 +26,11 @@ int32_t edgeAttribute(Coordinates coordinates, Axis axis, Pane::End end) {
 }  // namespace
 
 Pane::Pane(YcClient& owner, Handle chart, Handle parentView)
-    : KlRObj(&owner.system()),
-      client(owner.id()),
-      chart(chart),
-      parentView(parentView),
-      barThickness(kUsualBarThickness) {
-  require(ycCreateView(client, chart, static_cast<int32_t>(ViewKind::chart), &view));
-  require(ycSetViewAttr(client, parentView, ViewAttr::addChild, view));
+    : KlRObj(&owner.system()), client(owner.id()), chart(chart), barThickness(kUsualBarThickness) {
+  Handle made = 0;
+  require(ycCreateView(client, chart, static_cast<int32_t>(ViewKind::chart), &made));
+  view_ = &owner.find(made);
+  require(ycSetViewAttr(client, parentView, ViewAttr::addChild, made));
   setViewAttribute(ViewAttr::drawsFrame, false);
 }
 
@@ -43,11 +41,16 @@ void Pane::destroy() {
     }
     leaveGroup(axis);
   }
+  const Handle ownView = view();
+  if (ownView == 0) return;  // it has gone with the chart, and so have the positions
   for (Handle& position : positions_) {
     if (position != 0) ycDeletePosition(client, std::exchange(position, 0));
   }
-  ycSetViewAttr(client, parentView, ViewAttr::removeChild, view);
-  require(ycDeleteView(client, std::exchange(view, 0)));
+  if (const Handle parentView = viewAttribute(ViewAttr::parent)) {
+    ycSetViewAttr(client, parentView, ViewAttr::removeChild, ownView);
+  }
+  view_ = nullptr;
+  require(ycDeleteView(client, ownView));
 }
 
 void Pane::leaveGroup(Axis axis) {
@@ -63,12 +66,12 @@ void Pane::addFollower(Axis axis, Pane& follower) {
 
 int32_t Pane::viewAttribute(int32_t id) const {
   int32_t value = 0;
-  require(ycGetViewAttr(client, view, id, &value));
+  require(ycGetViewAttr(client, view(), id, &value));
   return value;
 }
 
 void Pane::setViewAttribute(int32_t id, int32_t value) const {
-  require(ycSetViewAttr(client, view, id, value));
+  require(ycSetViewAttr(client, view(), id, value));
 }
 
 int32_t Pane::frameLineWidth(Side side) const {
@@ -109,9 +112,9 @@ int32_t Pane::pixelSize(Axis axis) const {
 
   const auto placeOfPixel = [&](int32_t pixel) {
     PointWd place;
-    require(ycSetPosition(client, view, position, static_cast<int32_t>(Coordinates::device), pixel,
-                          pixel));
-    require(ycGetPosition(client, view, position, static_cast<int32_t>(coordinates), &place.x,
+    require(ycSetPosition(client, view(), position, static_cast<int32_t>(Coordinates::device),
+                          pixel, pixel));
+    require(ycGetPosition(client, view(), position, static_cast<int32_t>(coordinates), &place.x,
                           &place.y));
     return along(place, axis);
   };
@@ -120,8 +123,8 @@ int32_t Pane::pixelSize(Axis axis) const {
 
 void Pane::makePositions(PositionKind kind) {
   for (Handle& position : positions_) {
-    if (position == 0)
-      require(ycCreatePosition(client, chart, static_cast<int32_t>(kind), &position));
+    if (position != 0) continue;
+    require(ycCreatePosition(client, chart, static_cast<int32_t>(kind), &position));
   }
 }
 

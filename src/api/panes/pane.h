@@ -44,6 +44,7 @@ class Pane : public KlObject, public KlRObj {
   void addFollower(Axis axis, Pane& follower);  // takes it from the leader that it had
 
   // The view. Failures of the interface are raised.
+  Handle view() const { return handleOf(view_.get()); }  // 0 once its chart has gone
   int32_t viewAttribute(int32_t id) const;
   void setViewAttribute(int32_t id, int32_t value) const;
   int32_t frameLineWidth(Side side) const;  // 0 where it shows none
@@ -66,8 +67,6 @@ class Pane : public KlObject, public KlRObj {
 
   const YcClientId client;
   const Handle chart;
-  const Handle parentView;
-  Handle view = 0;
 
   Coordinates coordinates = Coordinates::world;
   PaneAlignment alignment = PaneAlignment::none;
@@ -96,6 +95,7 @@ class Pane : public KlObject, public KlRObj {
  private:
   void leaveGroup(Axis axis);
 
+  Ref<KlObject> view_;  // its handle would name another object after the end of the chart
   Handle positions_[2] = {};
 };
 

@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "api/commands/command.h"
 #include "api/commands/system.h"
 #include "api/panes/pane.h"
 #include "engine/core/attribute.h"
@@ -18,12 +19,8 @@ int withClient(YcClientId clientId, const Body& body) {
   YcSystem& system = YcSystem::getSystem();
   const Ref<YcClient> client = system.findClient(clientId);
   if (!client) return system.countClients() == 0 ? Result::noSystem : Result::unknownClient;
-  try {
-    body(*client);
-    return Result::ok;
-  } catch (const KlError& error) {
-    return error.getErrorCode();
-  }
+  const std::optional<KlError> error = failureOf(body, *client);
+  return error ? error->getErrorCode() : Result::ok;
 }
 
 Pane& paneOf(KlSystem& system, Handle handle) {
@@ -36,6 +33,7 @@ template <class Body>
 int withPane(YcClientId clientId, Handle handle, const Body& body) {
   return withClient(clientId, [&](YcClient& client) {
     const Ref<Pane> pane = &paneOf(client.system(), handle);  // a call-back may destroy it
+    if (pane->view() == 0) refuse(Result::noSystem);          // its chart has gone
     body(*pane);
   });
 }
@@ -100,7 +98,7 @@ constexpr Attribute paneCallback(const auto& name) {
 }
 
 constexpr AttributeRows kPaneRows = attributes({
-    value<&Pane::view>(PaneAttr::view),
+    gets<&Pane::view>(PaneAttr::view),
     value<&Pane::userValue>(PaneAttr::userValue),
     sets(PaneAttr::name, [](Pane& pane, const KlString& name) { pane.setName(name.left(255)); }),
     gets<readPaneName>(PaneAttr::name),
@@ -169,10 +167,11 @@ int paneCreate(YcClientId clientId, YcHandle chart, YcHandle parentView, int32_t
 }
 
 int paneDestroy(YcClientId client, YcHandle handle) {
-  return withPane(client, handle, [&](Pane& pane) {
-    KlHandleTable::forget(pane);
-    std::erase(clientOf(client).attachments, &pane);
-    pane.destroy();
+  return withClient(client, [&](YcClient& owner) {
+    const Ref<Pane> pane = &paneOf(owner.system(), handle);
+    KlHandleTable::forget(*pane);
+    std::erase(owner.attachments, pane.get());
+    pane->destroy();
   });
 }
 
@@ -221,7 +220,7 @@ int paneSetRect(YcClientId client, YcHandle handle, int32_t x, int32_t y, int32_
     {
       pane.setViewAttribute(ViewAttr::updatesSuspended, true);
       const OnExit resume(
-          [&] { ycSetViewAttr(client, pane.view, ViewAttr::updatesSuspended, false); });
+          [&] { ycSetViewAttr(client, pane.view(), ViewAttr::updatesSuspended, false); });
       pane.setViewAttribute(ViewAttr::areaX, x);
       pane.setViewAttribute(ViewAttr::areaY, y);
       pane.setViewAttribute(ViewAttr::areaWidth, width);

@@ -8,7 +8,8 @@
 
 // Panes: chart views side by side in a parent view, each with its limits and its scroll bars, that
 // can scroll together. Results are those of yc_api.h; a handle that names no pane is
-// `invalidHandle`. A pane ends with `paneDestroy`, or with its client.
+// `invalidHandle`. A pane ends with `paneDestroy`, or with its client. Once its chart has gone
+// it can only be destroyed; all else answers `noSystem`.
 
 struct PaneScrollInfo {
   uint32_t size = sizeof(PaneScrollInfo);

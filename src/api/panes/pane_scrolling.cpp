@@ -44,7 +44,7 @@ CellAnchor anchorAt(End end) { return end == End::start ? CellAnchor::start : Ce
 
 PointWd placeOf(const Pane& pane, Handle position) {
   PointWd place;
-  require(ycGetPosition(pane.client, pane.view, position, static_cast<int32_t>(pane.coordinates),
+  require(ycGetPosition(pane.client, pane.view(), position, static_cast<int32_t>(pane.coordinates),
                         &place.x, &place.y));
   return place;
 }
@@ -148,12 +148,13 @@ class Scrolling {
     pane_.tracks[step_.axis].bar ? moveWithBar(target, lineStep) : moveWithoutBar(target);
   }
   void returnWithinLimits();
-  bool endsBeyondLimit() const { return shown_.to > limits_.to + pixel_; }
+  bool endsBeyondLimit() const { return shown_.to > int64_t{limits_.to} + pixel_; }
   Span shown() const { return shown_; }
 
  private:
   void moveWithBar(int32_t target, std::optional<int32_t> lineStep);
   void moveWithoutBar(int32_t target);
+  int64_t targetOfStep(int64_t line, int64_t page) const;
   void move(int32_t target, std::optional<End> alignedTo = {});
   int tell(ScrollPhase phase, int32_t target);
 
@@ -164,17 +165,28 @@ class Scrolling {
   const int32_t pixel_;
 };
 
+int64_t Scrolling::targetOfStep(int64_t line, int64_t page) const {
+  switch (step_.code) {
+    case ScrollCode::lineBack:
+      return shown_.from - line;
+    case ScrollCode::lineForward:
+      return shown_.from + line;
+    case ScrollCode::pageBack:
+      return shown_.from - page;
+    case ScrollCode::pageForward:
+      return shown_.from + page;
+    case ScrollCode::toStart:
+      return limits_.from;
+    default:
+      return limits_.to - page;
+  }
+}
+
 void Scrolling::takeStep() {
   const int32_t page = shown_.length();
   const int32_t leastLine = pane_.coordinates == Coordinates::percent ? 1 : pixel_ * 21 / 10;
   const int32_t line = std::min(std::max({page / pane_.stepsPerPage, leastLine, 1}), page / 2);
-  const ScrollCode code = step_.code;
-  const int32_t target = code == ScrollCode::lineBack      ? shown_.from - line
-                         : code == ScrollCode::lineForward ? shown_.from + line
-                         : code == ScrollCode::pageBack    ? shown_.from - page
-                         : code == ScrollCode::pageForward ? shown_.from + page
-                         : code == ScrollCode::toStart     ? limits_.from
-                                                           : limits_.to - page;
+  const int32_t target = limited(targetOfStep(line, page));
   pane_.trace(
       "paneScroll\n  mode, start, end, viewWidth, paneStartLimit, paneEndLimit, paneWidth = "
       "%d %d %d %d %d %d %d\n  stepCount, pixelAsWd, minDiffLine, diffLine, diffPage, "
@@ -192,8 +204,8 @@ void Scrolling::moveWithBar(int32_t target, std::optional<int32_t> lineStep) {
   pane_.trace(
       "paneScrollTo 1\n  newStartWD, newStartSB, difference, threshold = %d %d %d %d\n"
       "  startSB, endSB, aktPos, thumbSize = %d %d %d %d\n",
-      target, target, target - info.position, snap, info.minimum, info.maximum, info.position,
-      info.page);
+      target, target, limited(int64_t{target} - info.position), snap, info.minimum, info.maximum,
+      info.position, info.page);
 
   target = std::clamp(target, info.minimum, last);
   if (target < info.position && target - info.minimum <= snap) target = info.minimum;
@@ -217,14 +229,14 @@ void Scrolling::moveWithBar(int32_t target, std::optional<int32_t> lineStep) {
       "paneScrollTo 2\n  newStartWD, newStartSB = %d %d\n"
       "  startSB, endSB, aktPos, thumbSize = %d %d %d %d\n",
       target, target, info.minimum, info.maximum, info.position, info.page);
-  if (const auto& bar = pane_.tracks[step_.axis].bar)
-    bar->info = info;  // a call-back may remove it
+  // A call-back may have removed it.
+  if (const auto& bar = pane_.tracks[step_.axis].bar) bar->info = info;
 }
 
 void Scrolling::moveWithoutBar(int32_t wanted) {
   const int32_t last = limits_.to - shown_.length();
-  int32_t target = wanted > last + pixel_ ? last : wanted;
-  if (target < limits_.from - pixel_) target = limits_.from;
+  int32_t target = wanted > int64_t{last} + pixel_ ? last : wanted;
+  if (target < int64_t{limits_.from} - pixel_) target = limits_.from;
   if (target == shown_.from) return;
   move(target);
   pane_.trace(
@@ -266,7 +278,7 @@ void Scrolling::returnWithinLimits() {
       "paneCalcScrollBarRange 1\n  start, end, viewWidth, paneStartLimit, paneEndLimit = "
       "%d %d %d %d %d\n",
       shown_.from, shown_.to, shown_.length(), limits_.from, limits_.to);
-  const bool startsBefore = shown_.from < limits_.from - pixel_;
+  const bool startsBefore = shown_.from < int64_t{limits_.from} - pixel_;
   if (!startsBefore && !endsBeyondLimit()) return;
   const FitMode fitMode{pane_.viewAttribute(ViewAttr::fitMode)};
   if (fitMode == FitMode::wholeChart || fitMode == FitMode::usedBands) return;

@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <unordered_set>
+
 #include "engine/core/chart/chart.h"
 #include "engine/raster/bands/bar_bands.h"
 #include "engine/raster/bands/net_bands.h"
@@ -27,19 +30,24 @@ Ref<KlOrdCltnOfLong> storedSections(const BandList& list) {
   return stored;
 }
 
-void takeLoadedBands(BandList& list, Axis axis, const KlOrdCltn& loaded, Archive& archive) {
-  list.clear();
+// Each band once, of that axis and of no other raster, and the adjust band in its place.
+bool areBandsOfAxis(const KlOrdCltn& loaded, Axis axis) {
+  std::unordered_set<const YcBand*> seen;
+  const int adjust = adjustBandIndex(axis, loaded.size());
   for (KlObject* member : loaded) {
-    auto* const band = dynamic_cast<YcBand*>(member);
+    const auto* const band = dynamic_cast<YcBand*>(member);
     if (!band || band->getOrientation() != axis || band->getParentBand() || band->isInRaster()) {
-      archive.corrupted();
+      return false;
     }
-    list.insert(list.size(), *band);
+    if (std::ssize(seen) == adjust && !dynamic_cast<const YcAdjustBand*>(band)) return false;
+    if (!seen.insert(band).second) return false;
   }
-  const int adjust = adjustBandIndex(axis, list.size());
-  if (adjust < fixedBandsOf(axis) || !dynamic_cast<YcAdjustBand*>(list.at(adjust))) {
-    archive.corrupted();
-  }
+  return adjust >= fixedBandsOf(axis);
+}
+
+void takeLoadedBands(BandList& list, const KlOrdCltn& loaded) {
+  list.clear();
+  for (KlObject* band : loaded) list.insert(list.size(), static_cast<YcBand&>(*band));
 }
 
 }  // namespace
@@ -67,9 +75,11 @@ void YcRaster::fields(Fields& f) {
 
   Archive& archive = f.archive();
   archive.whenLoaded([this, lists, &archive] {
-    if (!chart_) archive.corrupted();
+    // All or nothing: a chart that is given up takes a raster with any bands to be whole.
+    const auto isWhole = [&](Axis axis) { return areBandsOfAxis(*lists[axis], axis); };
+    if (!chart_ || !std::ranges::all_of(bothAxes, isWhole)) archive.corrupted();
     for (const Axis axis : bothAxes) {
-      takeLoadedBands(of(axis).bands, axis, *lists[axis], archive);
+      takeLoadedBands(of(axis).bands, *lists[axis]);
       of(axis).overlapping = axis == Axis::column && chart_->isTreeChart();
     }
   });

@@ -118,7 +118,8 @@ int GfClient::setRGBValues(int32_t index, Rgb color) {
 
 std::optional<Rgb> GfClient::getRGBValues(int32_t index) const {
   Rgb color;
-  const int result = call(ycGetRGBValues, getHandle(), index, &color.red, &color.green, &color.blue);
+  const int result =
+      call(ycGetRGBValues, getHandle(), index, &color.red, &color.green, &color.blue);
   return result == Result::ok ? std::optional(color) : std::nullopt;
 }
 

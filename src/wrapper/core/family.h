@@ -45,6 +45,13 @@ constexpr Family templateOf(Family family) {
   return family;
 }
 
+// For objects that only projects hold, and that may be made for a chart all the same.
+inline const GfObject& projectFor(const GfObject& parent) {
+  const bool isChart = parent.getObjectType() == ObjectType::chart;
+  const GfObject* const project = isChart ? parent.getParent() : nullptr;
+  return project ? *project : parent;
+}
+
 // What `ask(&x, &y)` writes; nothing when it fails.
 std::optional<Point> askForPoint(const auto& ask) {
   Point point;

@@ -32,8 +32,9 @@ int readThrough(const Family& family, YcClientId client, Handle handle, Access& 
     return family.getPointer ? family.getPointer(client, handle, access.id, &access.pointer)
                              : Result::unknownAttribute;
   }
-  return family.get ? family.get(client, handle, access.id, &access.value, buffer.size, buffer.units)
-                    : Result::unknownAttribute;
+  return family.get
+             ? family.get(client, handle, access.id, &access.value, buffer.size, buffer.units)
+             : Result::unknownAttribute;
 }
 
 void changeReferences(YcClientId client, Handle handle, int change) {
@@ -149,11 +150,15 @@ void GfObject::drop() {
   if (deletes) family_->remove(client, handle);
 }
 
+// Members stand in the list of the first wrapper of their holder, which may be another one.
 void GfObject::dropMembers(ObjectType type) {
-  for (GfObject* next = firstMember_; next;) {
-    GfObject& member = *std::exchange(next, next->next_);
-    member.family_->type == type ? member.drop() : member.dropMembers(type);
-  }
+  const auto dropBelow = [type](const auto& self, const GfObject& holder) -> void {
+    for (GfObject* next = holder.firstMember_; next;) {
+      GfObject& member = *std::exchange(next, next->next_);
+      member.family_->type == type ? member.drop() : self(self, member);
+    }
+  };
+  if (const GfObject* const first = findWrapper(handle_)) dropBelow(dropBelow, *first);
 }
 
 // Objects are known again by a mark in their user value, which no object from a file can have.
@@ -169,7 +174,8 @@ void GfObject::dropMembersThatVanishIn(const std::function<void()>& change) {
     ycSetObjectPtrAttr(clientId_, kAnyType, member.handle_, ObjectAttr::userValue, value);
   };
   std::vector<std::pair<GfObject*, int64_t>> watched;
-  for (GfObject* member = firstMember_; member; member = member->next_) {
+  const GfObject* const first = findWrapper(handle_);
+  for (GfObject* member = first ? first->firstMember_ : nullptr; member; member = member->next_) {
     if (member->family_->type == ObjectType::none || member->handle_ == handle_) continue;
     watched.emplace_back(member, valueOf(*member));
     setValue(*member, kMark);

@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <functional>
+#include <stdexcept>
 #include <thread>
 
 #include "support/client.h"
@@ -83,6 +84,14 @@ TEST(Command, KeepsTheClientBusyThroughNestedCallsAndNoLonger) {
   EXPECT_THROW(failWith(client, Result::idTaken), int);
   EXPECT_EQ(ycValidateMode(client, 1), Result::unknownAttribute);
   EXPECT_EQ(ycValidateMode(client, 1059), Result::ok);
+}
+
+TEST(Command, TellsAHandlerThatThrowsOnlyOnce) {
+  const Client client;
+  Handler handler(client);
+  handler.verdict = [](int) -> int { throw std::runtime_error("no"); };
+  EXPECT_THROW(failWith(client, Result::idTaken), std::runtime_error);
+  EXPECT_EQ(handler.seen.size(), 1u);
 }
 
 TEST(Command, SurvivesAHandlerThatDeletesTheClient) {

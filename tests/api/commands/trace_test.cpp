@@ -65,6 +65,16 @@ TEST_F(Trace, ThatIsSharedOutlivesItsClientAndIsClosedByAnother) {
   EXPECT_EQ(lines("shared").find("ycPrintView(1,7,8)"), std::string::npos);
 }
 
+TEST_F(Trace, ThatIsSharedIsNotTakenFromItsClient) {
+  const Client other;
+  check(open(client, "shared"));
+  check(open(other, "second"));
+  check(ycSetSystemAttr(other, SystemAttr::closeTrace, 0));
+  ycPrintView(other, 5, 6);
+  EXPECT_NE(lines("shared").find("ycPrintView(2,5,6)"), std::string::npos);
+  EXPECT_EQ(folder.names().size(), 1u);
+}
+
 TEST_F(Trace, OfOneClientHasOnlyItsCallsAndEndsWithIt) {
   check(ycSetSystemAttr(client, SystemAttr::tracePerClient, 1));
   check(open(client, "first"));

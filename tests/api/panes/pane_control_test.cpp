@@ -150,6 +150,28 @@ TEST_F(Panes, TakeTheirLimitsFromPositions) {
   EXPECT_EQ(view.remove(), Result::unknownHandle);
 }
 
+TEST_F(Panes, ScrollUpToTheLargestLimit) {
+  check(paneSetAttr(client, pane, PaneAttr::rightLimit, INT32_MAX));
+  addBars();
+  const int32_t page = barOf(PaneAttr::horizontalBar).info->page;
+  EXPECT_NEAR(page, viewOf(pane).get(ViewAttr::right) - viewOf(pane).get(ViewAttr::left), 1);
+  EXPECT_NEAR(leftAfter(PaneScroll::pageRight), page, page / 100);
+}
+
+TEST_F(Panes, ThatOutliveTheirChartLeaveStrangersAlone) {
+  const auto chart = gantt.project.create<ChartAttr>(ChartKind::bar);
+  Handle orphan = 0, position = 0;
+  check(paneCreate(client, chart, parent, 0, &orphan));
+  check(paneGetAttr(client, orphan, PaneAttr::startPosition, &position));
+  check(chart.remove());
+
+  std::vector<Object<ViewAttr>> strangers;  // they get the handles that were given back
+  for (int i = 0; i < 8; ++i) strangers.push_back(gantt.chart.create<ViewAttr>(ViewKind::chart));
+  EXPECT_EQ(paneSetRect(client, orphan, 0, 0, 10, 10), Result::noSystem);
+  EXPECT_EQ(paneDestroy(client, orphan), Result::ok);
+  for (const auto& view : strangers) EXPECT_EQ(view.remove(), Result::ok);
+}
+
 TEST_F(Panes, LeadTheirFollowers) {
   const AnyObject follower = addPane(300, 200), otherLeader = addPane(300, 200);
   check(pane.trySet(PaneAttr::addHorizontalFollower, follower.handle));
