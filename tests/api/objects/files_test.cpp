@@ -67,5 +67,16 @@ TEST_F(Files, YieldNoProjectUnlessTheyHoldOne) {
   EXPECT_EQ(loaded, -1);
 }
 
+TEST_F(Files, WithARowAmongTheColumnsYieldNoProject) {
+  const Gantt gantt;
+  gantt.addBar(2, 1, 4, u"dig");
+  check(ycSaveProject(gantt.client, gantt.project, file.c_str()));
+  // A band begins with its start, its end, its occupancy and its axis. This is the second column.
+  std::string text = folder.read("saved");
+  folder.write("saved", text.replace(text.find(",2,4,0,1,0,1,~"), 9, ",2,4,0,0,"));
+  Handle loaded = 0;
+  EXPECT_EQ(ycLoadProject(client, file.c_str(), 0, &loaded), Result::corruptedArchive);
+}
+
 }  // namespace
 }  // namespace support
