@@ -42,6 +42,10 @@ class YcFilter;
 class YcFilterCollection;
 class YcInfoWindow;
 class YcTableCollection;
+class YcCalendarGridCollection;
+class YcDateLineCollection;
+class YcDateLineGridCollection;
+class YcTimeScaleCollection;
 
 // All that says how a chart looks and which tables it has. An empty text stands for the built-in
 // one.
@@ -334,6 +338,14 @@ class YcGantt {
   YcMapCollection MapCollection() const;
   YcBoxFormatCollection BoxFormatCollection() const;
   YcLineFormatCollection LineFormatCollection() const;
+
+  // ---- The time scale, and what is drawn across the rows
+
+  YcTimeScaleCollection TimeScaleCollection() const;
+  YcDateLineCollection DateLineCollection() const;
+  // The grids that rows and groups can have. Those of the time scale come from its Section.
+  YcDateLineGridCollection DateLineGridCollection() const;
+  YcCalendarGridCollection CalendarGridCollection() const;
 
   // ---- Events: see gantt/events.h
   //

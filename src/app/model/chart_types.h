@@ -110,8 +110,9 @@ enum class Update {
   allCurves = 21,
   links = 22,
   diagramCover = 23,
+  gridCopies = 24,
 };
-inline constexpr int kUpdateCount = 24;
+inline constexpr int kUpdateCount = 25;
 
 // What the application answers to an event. Those that ask start as `byDefault`.
 enum class EventStatus : uint32_t {

@@ -123,6 +123,12 @@ int RyRibbon::getMinorTicks() const {
                            timesDivisor(*this, getType() == RibbonType::minute ? 5 : 1));
 }
 
+TickSide RyRibbon::getTickSide() const {
+  const bool isBelowDiagram = getString(kPositions) == u"Bottom";
+  return RyDefineMapper::getValue(getString(kTickPosition),
+                                  isBelowDiagram ? TickSide::above : TickSide::below);
+}
+
 bool RyRibbon::wants(ScalePlace place) const {
   const Text& positions = getString(kPositions);
   return positions == u"TopBottom" || (place == ScalePlace::bottom && positions == u"Bottom") ||

@@ -4,6 +4,7 @@
 
 #include "app/elements/handler.h"
 #include "app/elements/highlight.h"
+#include "vocabulary/ribbon.h"
 
 namespace app {
 
@@ -80,6 +81,7 @@ class RyRibbon : public RyAttributeEx {
   // What is not set goes by the type.
   int getMajorTicks() const;
   int getMinorTicks() const;
+  TickSide getTickSide() const;  // of a time ribbon; unless it is set, towards the diagram
   // Whether it asks for that place. One that asks for both stands at the top only.
   bool wants(ScalePlace place) const;
 
@@ -94,6 +96,8 @@ class RyRibbon : public RyAttributeEx {
   // Lets the engine follow a change; with kHighlightChange, of that slot of the highlight. False
   // while it is in no scale.
   bool apply(RyBarChart& chart, int change = kAllSlots, Slot highlightChange = kAllSlots);
+  // Whether only a new ribbon in the engine shows all of that change.
+  bool needsRebuilding(int change) const;
   GfRibbon* getGfRibbon() const;
   GfObject* getGfObject() const override;
 

@@ -31,7 +31,6 @@ constexpr RibbonSetting kTimeRibbonSettings[] = {
     {.slot = RyRibbon::kSerialNumbers, .attribute = RibbonAttr::numbering, .as = kByName},
     {.slot = RyRibbon::kAdjustToReferenceDate, .attribute = RibbonAttr::alignsToReference,
      .as = kByName},
-    {.slot = RyRibbon::kTickPosition, .attribute = RibbonAttr::tickSide, .as = kByName},
     {.slot = RyRibbon::kObserveDST, .attribute = RibbonAttr::daylightSaving, .as = kByName},
 };
 constexpr RibbonSetting kRibbonSeparation[] = {
@@ -120,6 +119,13 @@ void RyRibbon::removeFromScale() {
   highlight_.engine().releaseAll();
 }
 
+// The engine takes defaults from the type that a ribbon is made with, never lowers the height that
+// a font and ticks have asked for, and keeps a value whose slot is emptied.
+bool RyRibbon::needsRebuilding(int change) const {
+  return concerns(change, {kType, kFontChange, kFontSize, kExtent, kUnitSeparation, kTickPosition}) ||
+         (getKeyTable().find(change) && getString(change).empty());
+}
+
 bool RyRibbon::apply(RyBarChart& chart, int change, Slot highlightChange) {
   if (!inScale_) return false;
   GfRibbon& ribbon = *inScale_->ribbon;
@@ -187,14 +193,12 @@ void RyRibbon::applyTimeSettings(RyBarChart& chart, int change) {
     setTextIfAny(ribbon, RibbonAttr::dateFormat, getString(kDateOutputFormat));
   }
   applySettings<RibbonAttr>(kTimeRibbonSettings, *this, change, chart.getClient(), ribbon);
-  if (concerns(change, {kSerialNumbers, kUseReferenceDate, kReferenceDate, kAdjustToReferenceDate})) {
+  if (concerns(change,
+               {kSerialNumbers, kUseReferenceDate, kReferenceDate, kAdjustToReferenceDate})) {
     ribbon.set(RibbonAttr::referenceTime,
                readReferenceDate(ribbon, *this, kUseReferenceDate, kReferenceDate));
   }
-  if (concerns(change, {kTickPosition}) && getString(kTickPosition).empty() &&
-      getString(kPositions) == u"Bottom") {
-    ribbon.set(RibbonAttr::tickSide, TickSide::above);
-  }
+  if (concerns(change, {kTickPosition})) ribbon.set(RibbonAttr::tickSide, getTickSide());
 }
 
 void RyRibbon::applyLook(RyClient& client, int change) {

@@ -340,15 +340,15 @@ int64_t RyScaleHandlerBase::getBound(Bound bound) const {
   return shown ? *shown : getAxisBound(bound);
 }
 
-// Each lies within the next at all times: so they grow from the outside in, and shrink from the
-// inside out.
+// Band and scales lie within the axis at all times: it grows before them, and shrinks after them.
 bool RyScaleHandlerBase::moveBound(Bound bound, int64_t to, bool force) {
   if (!axis_ || (!force && to == getBound(bound))) return false;
   const bool isStart = bound == Bound::start;
   const bool axisGrows = isStart ? to < getAxisBound(bound) : to > getAxisBound(bound);
   if (axisGrows) setAxisBound(bound, to);
-  if (bandCell_)
+  if (bandCell_) {
     bandBoundName(isStart, isOfTime()).writeTo(chart_->getGfChart().band(*bandCell_), to);
+  }
   for (const Place& place : places_) {
     if (place.scale) boundName<ScaleAttr>(isStart, isOfTime()).writeTo(*place.scale, to);
   }

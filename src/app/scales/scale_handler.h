@@ -86,8 +86,8 @@ class RyScaleHandlerBase : public ElementHandler<RyScale> {
   virtual Range getAxisRange() const = 0;   // of a new axis
   virtual Range getShownRange() const = 0;  // of a scale that is installed
   virtual Text chooseAutomatically(const std::vector<Text>& rules) const = 0;
-  virtual std::unique_ptr<GfScale> createEngineScale(
-      ScalePlace place) const = 0;  // null: it is off
+  // Null for a place that is off.
+  virtual std::unique_ptr<GfScale> createEngineScale(ScalePlace place) const = 0;
   virtual std::vector<const GfRect*> getGridAreas(GridKind kind) const = 0;
   virtual void distributeSectionStarts(RyScale&) {}
   // For what else in the chart depends on the sections.

@@ -24,7 +24,7 @@ std::vector<uint32_t> spreadSectionStarts(std::span<const WantedSectionStart> se
     const bool isFirst = starts.empty();
     uint32_t start;
     if (own != 0 && own >= room.visibleStart && own <= room.visibleEnd) {
-      start = own;
+      start = std::max(own, previous);
     } else if (isFirst) {
       start = room.visibleStart;
     } else if (configured > previous && configured < room.visibleEnd) {

@@ -21,8 +21,8 @@ struct SectionRoom {
   uint32_t visibleEnd = 0;
 };
 
-// Where the sections of a time scale start. The first one starts no later than the axis; one that
-// wants nothing shares what is left of the visible time with the one before and those behind it.
+// Where the sections of a time scale start. They keep their order, and the first one starts no
+// later than the axis. One that wants nothing shares what is left of the visible time with the one before and those behind it.
 std::vector<uint32_t> spreadSectionStarts(std::span<const WantedSectionStart> sections,
                                           const SectionRoom& room);
 

@@ -1,7 +1,6 @@
 #include "app/scales/section.h"
 
 #include <optional>
-#include <utility>
 
 #include "app/base/configuration/ini_file.h"
 #include "app/base/texts/resource_text.h"
@@ -61,6 +60,19 @@ TextView wordForUnit(TimeUnit unit) {
 
 GridKind lineGridKindOf(SectionKind kind) {
   return kind == SectionKind::numeric ? GridKind::numericLines : GridKind::dateLines;
+}
+
+// An axis sorts a section in before one with the same start. It belongs behind it.
+bool appendSection(GfAxis& axis, GfSection& section) {
+  const auto add = [&] { return axis.set(AxisAttr::addSection, &section) == Result::ok; };
+  const std::vector<GfSection*> before = axis.getAll(AxisAttr::firstSection, AxisAttr::nextSection);
+  if (before.empty() || section.get(SectionAttr::kind) != SectionKind::time) return add();
+
+  const uint32_t start = section.get(SectionAttr::startTime);
+  const bool isTied = start == before.back()->get(SectionAttr::startTime);
+  if (!isTied || start >= axis.get(AxisAttr::endTime)) return add();
+  section.set(SectionAttr::startTime, start + 1);
+  return add() && section.set(SectionAttr::startTime, start) == Result::ok;
 }
 
 }  // namespace
@@ -213,22 +225,32 @@ void RySection::installIntoAxis(RyBarChart& chart, const ScaleInChart& target) {
     section_->set(SectionAttr::startValue, target.axis.get(AxisAttr::startValue));
   }
   apply(chart);
-  if (target.axis.set(AxisAttr::addSection, section_.get()) != Result::ok) return section_.reset();
-  axis_ = &target.axis;
+  if (!appendSection(target.axis, *section_)) return section_.reset();
+  target_.emplace(target);
+  installRibbons(chart);
+  for (RyGridHandler* const grids : gridHandlers()) grids->installGrids(chart, *section_);
+}
 
+// Each goes to the end, so that they keep their order also where they were there before.
+void RySection::installRibbons(RyBarChart& chart) {
   for (RyRibbon& ribbon : ribbons_) {
     const Text& positions = ribbon.getString(RyRibbon::kPositions);
-    GfScale* const scale = positions == u"Bottom" ? target.bottom : target.top;
+    GfScale* const scale = positions == u"Bottom" ? target_->bottom : target_->top;
     if (scale && positions != u"None") ribbon.insertIntoScale(chart, *scale, *section_);
   }
-  for (RyGridHandler* const grids : gridHandlers()) grids->installGrids(chart, *section_);
+}
+
+void RySection::applyToRibbon(RyBarChart& chart, RyRibbon& ribbon, int change) {
+  if (!section_) return;
+  ribbon.needsRebuilding(change) ? installRibbons(chart) : void(ribbon.apply(chart, change));
 }
 
 bool RySection::uninstall() {
   if (!section_) return false;
   for (RyRibbon& ribbon : ribbons_) ribbon.removeFromScale();
   for (RyGridHandler* const grids : gridHandlers()) grids->removeGrids();
-  std::exchange(axis_, nullptr)->set(AxisAttr::removeSection, section_.get());
+  target_->axis.set(AxisAttr::removeSection, section_.get());
+  target_.reset();
   section_.reset();
   return true;
 }
@@ -245,8 +267,11 @@ bool RySection::apply(RyBarChart& chart, int change) {
     applySettings<SectionAttr>(kNumericSectionSettings, *this, kAllSlots, chart.getClient(),
                                *section_);
   }
+  // A width that was too much for the former unit may fit now.
   const double width = getDoubleWithDefault(kBasicUnitWidth, kDefaultUnitWidth);
-  if (width >= 0 && concerns(change, {kBasicUnitWidth})) section_->setBasicUnitWidth(width);
+  if (width >= 0 && concerns(change, {kBasicUnitWidth, kBasicUnit, kNumericUnitChange})) {
+    section_->setBasicUnitWidth(width);
+  }
   return true;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "app/scales/grids/grid.h"
@@ -72,6 +73,8 @@ class RySection : public RyAttribute {
   bool uninstall();
   // Lets the engine follow a change. False while it is not installed.
   bool apply(RyBarChart& chart, int change = kAllSlots);
+  // The same for one of its ribbons. A new position needs the scale installed anew.
+  void applyToRibbon(RyBarChart& chart, RyRibbon& ribbon, int change);
   GfSection* getGfSection() const { return section_.get(); }
   GfObject* getGfObject() const override;
 
@@ -86,12 +89,13 @@ class RySection : public RyAttribute {
   void afterReading() override;
   bool isOfTime() const { return getKind() != SectionKind::numeric; }
   std::vector<RyGridHandler*> gridHandlers();
+  void installRibbons(RyBarChart& chart);
 
   RyRibbonHandler ribbons_;
   RyGridHandler lineGrids_;
   RyGridHandler calendarGrids_{GridKind::calendar};  // of a time section
   std::unique_ptr<GfSection> section_;
-  GfAxis* axis_ = nullptr;
+  std::optional<ScaleInChart> target_;  // while it is installed
 };
 
 // The sections of one scale.

@@ -7,11 +7,10 @@
 #include "app/base/configuration/ini_file.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/group_grids.h"
-#include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/raster/chart_areas.h"
 #include "app/model/chart/raster/components.h"
-#include "app/model/chart/update_suspension.h"
+#include "app/model/chart/raster/grids.h"
 #include "app/model/document/project.h"
 #include "app/scales/scale_math.h"
 #include "app/settings/project_data.h"
@@ -90,19 +89,12 @@ void RyTimeScaleHandler::afterInstalling() {
                                                scale.hasRibbonAt(ScalePlace::bottom));
   }
   if (!std::exchange(hasBeenInstalled_, true)) return;
-  showCopiesOfGrids();
+  renewGridCopies(chart);
   chart.getGroupHandler().updateAllOptimizedGroups();
 }
 
 void RyTimeScaleHandler::beforeUninstalling() {
   removeGridAndLineBases(getChart()->getGroupHandler());
-}
-
-void RyTimeScaleHandler::showCopiesOfGrids() {
-  updateGridAndLineBases(getChart()->getGroupHandler());
-  if (RyHistogramHandler* const histograms = getChart()->getHistogramHandler()) {
-    histograms->showGridsInHistograms(true, GridKind::calendar);
-  }
 }
 
 // The time that is shown
@@ -227,7 +219,7 @@ void RyTimeScaleHandler::reassignRyCalendar(CalendarUser user, RyCalendar* given
 void RyTimeScaleHandler::reassignAllCalendars() {
   if (!isInstalled()) return;
   for (const CalendarUser user : kCalendarUsers) reassignRyCalendar(user);
-  showCopiesOfGrids();
+  renewGridCopies(*getChart());
 }
 
 void RyTimeScaleHandler::notifyCalendar(CalendarUser user, const GfCalendar* removed) {

@@ -53,7 +53,6 @@ class RyTimeScaleHandler : public RyScaleHandlerBase {
   void distributeSectionStarts(RyScale& scale) override;
   void afterInstalling() override;
   void beforeUninstalling() override;
-  void showCopiesOfGrids();
 
   std::vector<SectionWidth> getSectionWidths() const;
   bool fitsAxis(const std::vector<SectionWidth>& widths) const;

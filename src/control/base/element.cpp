@@ -162,9 +162,10 @@ ElementList::Element ElementList::byIndex(int index) const {
 ElementList::Element ElementList::getActive() const { return byName(activeName()); }
 
 void ElementList::setActive(const Handle& element) {
-  const auto given = argumentOf<ElementBinding>(element, control());
-  if (!given || object().indexOf(given->object()) < 0) refuse<YcElementDoesNotExistException>();
-  if (given->object().getName() != activeName()) activate(given->object());
+  if (!Access::of(element)) return;
+  RyAttribute* const own = find(static_cast<ElementBinding&>(*liveBindingOf(element)).object().getName());
+  if (!own) refuse<YcElementDoesNotExistException>();
+  if (own->getName() != activeName()) activate(*own);
   control().view().handlePaneUpdate(PaneUpdate::rows);
 }
 

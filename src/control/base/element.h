@@ -60,7 +60,7 @@ class ElementList : public BindingTo<RyHandler>, public Walkable {
   Element byIndex(int index) const;
 
   Element getActive() const;
-  void setActive(const Handle& element);  // one of this list
+  void setActive(const Handle& element);  // only its name counts; an empty one does nothing
 
   // A new element is shown after `update`.
   Element add(TextView name);

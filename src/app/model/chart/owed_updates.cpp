@@ -9,6 +9,7 @@
 #include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart/raster/chart_tables.h"
 #include "app/model/chart/raster/diagram_rows.h"
+#include "app/model/chart/raster/grids.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/model/document/scheduling.h"
@@ -62,6 +63,7 @@ constexpr OwedUpdate kOwedUpdates[] = {
     {Update::optimizedGroups,   catchUpWithGroups},
     {Update::groupSorting,      catchUpWithGroups},
     {Update::groupGraphics,     catchUpWithGroupGraphics},
+    {Update::gridCopies,        renewGridCopies},
     {Update::diagramCover,      [](RyBarChart& c) { c.areas().renewDiagramCover(); }},
     {Update::panes,             [](RyBarChart& c) { c.updates().updatePanes(PaneUpdate::scrollRanges); }},
 };

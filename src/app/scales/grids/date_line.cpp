@@ -8,8 +8,8 @@
 #include "app/base/dates/date_time.h"
 #include "app/base/texts/comma_list.h"
 #include "app/elements/engine_settings.h"
-#include "app/grouping/operations/group_grids.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/raster/grids.h"
 #include "app/settings/global_data.h"
 #include "app/settings/settings_data.h"
 #include "app/settings/tools.h"
@@ -192,17 +192,16 @@ void RyDateLineHandler::showDateLines(bool show) {
 }
 
 void RyDateLineHandler::applyElement(RyDateLine& line, int change) {
-  if (!line.apply(chart_, change) && line.hasFixDate()) {
-    line.install(chart_);
-    change = kAllSlots;
-  }
-  if (concerns(change, {RyDateLine::kVisible, RyDateLine::kDateField})) showDateLine(line, true);
+  const bool mayHaveBecomeFixed = concerns(change, {RyDateLine::kDateField});
+  if (!line.apply(chart_, change) && mayHaveBecomeFixed && line.hasFixDate()) line.install(chart_);
+  if (mayHaveBecomeFixed || change == RyDateLine::kVisible) showDateLine(line, true);
+  if (line.outdatesCopies(change)) renewGridCopies(chart_);
 }
 
 void RyDateLineHandler::applyToChart(RyBarChart& chart) {
   installDateLines();
   showDateLines(true);
-  updateGridAndLineBases(chart.getGroupHandler(), {.type = GridAndLineType::dateLine});
+  renewGridCopies(chart);
 }
 
 void RyDateLineHandler::backupElement(RyDateLine& line) {

@@ -61,7 +61,7 @@ class RyDateLineHandler : public ElementHandler<RyDateLine> {
   // Over the diagram and the histograms, as far as these are on.
   void showDateLine(RyDateLine& line, bool show);
   void showDateLines(bool show);
-  // RyDateLine::apply; a line that has become visible or fixed is shown.
+  // Shows a change of the line, also in its copies. A new line waits for applyToChart.
   void applyElement(RyDateLine& line, int change = kAllSlots);
   void applyToChart(RyBarChart& chart) override;
 

@@ -9,6 +9,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/histograms/histogram.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/raster/grids.h"
 #include "app/model/document/project.h"
 #include "app/scales/reference_date.h"
 #include "app/scales/time_scale_handler.h"
@@ -42,10 +43,12 @@ constexpr Key kGridKeys[] = {
      .refersTo = ElementType::map, .variants = kOfCalendarGrids},
 };
 
+constexpr int atLeastOne(int period) { return std::max(period, 1); }
+
 constexpr Conversion kSymbolic = Conversion::symbolicName;
 constexpr Setting<GridAttr> kDateLineGridSettings[] = {
     {.slot = RyGrid::kUnit, .attribute = GridAttr::unit, .as = kSymbolic},
-    {.slot = RyGrid::kPeriod, .attribute = GridAttr::period, .when = isPositive},
+    {.slot = RyGrid::kPeriod, .attribute = GridAttr::period, .adjust = atLeastOne},
     {.slot = RyGrid::kObserveDST, .attribute = GridAttr::daylightSaving, .as = kSymbolic},
     {.slot = RyGrid::kAdjustToReferenceDate, .attribute = GridAttr::alignsToReference,
      .as = kSymbolic},
@@ -121,6 +124,12 @@ void RyGrid::rescale(int divisorSlot, int divisor) {
 // In the engine
 
 GfGrid* RyGrid::getGfGrid() const { return static_cast<GfGrid*>(getGfGridAndLineBase()); }
+
+bool RyGrid::outdatesCopies(int change) const {
+  const bool ofCalendar =
+      concerns(change, {kCalendarName, kCalendarNameField, kCalendarNameFieldMap});
+  return (ofCalendar && engine().countCopies() > 0) || RyGridAndLineBase::outdatesCopies(change);
+}
 
 GridAndLineType RyGrid::getGridAndLineType() const {
   return getKind() == GridKind::calendar ? GridAndLineType::calendarGrid
@@ -260,6 +269,7 @@ std::unique_ptr<RyAttribute> RyGridHandler::newElementWithDefaults(TextView name
 }
 
 void RyGridHandler::installGrids(RyBarChart& chart, const GfSection& section) {
+  isInTimeScale_ = kind_ != GridKind::numericLines;
   for (RyGrid& grid : *this) {
     grid.inSection_ = true;
     grid.install(chart);
@@ -268,22 +278,34 @@ void RyGridHandler::installGrids(RyBarChart& chart, const GfSection& section) {
 }
 
 void RyGridHandler::removeGrids() {
+  isInTimeScale_ = false;
   proxies_ = {};
   for (RyGrid& grid : *this) grid.removeGfObjects();
 }
 
-bool RyGridHandler::applyElement(RyGrid& grid, RyBarChart& chart, int change) {
+void RyGridHandler::applyElement(RyGrid& grid, RyBarChart& chart, int change) {
+  grid.apply(chart, change);
+  bool renewsCopies = grid.outdatesCopies(change);
+  // Which grids are patterns goes by their visibility.
+  if (isInTimeScale_ && concerns(change, {RyGrid::kVisible})) {
+    proxies_ = {};
+    renewsCopies = true;
+  }
   for (const GridUser user : {GridUser::rows, GridUser::histograms}) {
     const Proxy& proxy = proxies_[int(user)];
     if (!proxy.grid || proxy.pattern.get() != &grid) continue;
     takeValues(*proxy.grid, grid, user);
     proxy.grid->apply(chart, change);
+    renewsCopies |= proxy.grid->outdatesCopies(change);
   }
-  return grid.apply(chart, change);
+  if (renewsCopies) renewGridCopies(chart);
 }
 
 void RyGridHandler::applyToChart(RyBarChart& chart) {
-  if (kind_ != GridKind::numericLines) chart.getTimeScaleHandler().installCurrentScaleIntoChart();
+  if (isInTimeScale_) return void(chart.getTimeScaleHandler().installCurrentScaleIntoChart());
+  if (kind_ == GridKind::numericLines) return;
+  for (RyGrid& grid : *this) grid.apply(chart);
+  renewGridCopies(chart);
 }
 
 void RyGridHandler::takeValues(RyGrid& proxy, const RyGrid& pattern, GridUser user) {

@@ -36,6 +36,7 @@ class RyGrid : public RyGridAndLineBase {
   void rescale(int divisorSlot, int divisor) override;  // the unit keeps its meaning
 
   GfGrid* getGfGrid() const;
+  bool outdatesCopies(int change) const override;
   // Calendar grids: the one that it names, else the current one. With a calendar given, that one
   // unless it names another.
   void assignCalendar(RyBarChart& chart, RyCalendar* given = nullptr);
@@ -78,10 +79,10 @@ class RyGridHandler : public ElementHandler<RyGrid> {
 
   void installGrids(RyBarChart& chart, const GfSection& section);
   void removeGrids();
-  // RyGrid::apply, and the same for the proxies that were made from the grid.
-  bool applyElement(RyGrid& grid, RyBarChart& chart, int change = kAllSlots);
-  // Installs the time scale anew, and gives the rows their grids again. Numeric grids follow their
-  // scale's handler.
+  // Shows a change of the grid, also in the proxies that were made from it and in all copies.
+  void applyElement(RyGrid& grid, RyBarChart& chart, int change = kAllSlots);
+  // Gives the rows their grids again; if these are the time scale's, that is installed anew. Numeric
+  // grids follow their scale's handler.
   void applyToChart(RyBarChart& chart) override;
 
   // An invisible grid is the pattern of those that rows and histograms draw with their own
@@ -101,6 +102,7 @@ class RyGridHandler : public ElementHandler<RyGrid> {
   static void takeValues(RyGrid& proxy, const RyGrid& pattern, GridUser user);
 
   GridKind kind_;
+  bool isInTimeScale_ = false;    // in a section that is installed
   std::array<Proxy, 2> proxies_;  // by GridUser
 };
 

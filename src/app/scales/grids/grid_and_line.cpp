@@ -132,6 +132,11 @@ bool RyGridAndLineBase::apply(RyBarChart& chart, int change) {
   return true;
 }
 
+bool RyGridAndLineBase::outdatesCopies(int change) const {
+  return engine_.countCopies() > 0 &&
+         concerns(change, {kVisible, kVisibleField, kVisibleFieldMap, kFormatName, kMappingChange});
+}
+
 void RyGridAndLineBase::showIn(const GfRect& area) {
   if (engine_.main()) engine_.main()->set(GridAndLineAttr::addArea, &area);
 }
@@ -167,7 +172,10 @@ bool RyGridAndLineBase::updateEngineRegistration(bool registered) {
 
 void RyGridAndLineBase::applyLabels(RyBarChart& chart, int change, RyFormat* ownFormat) {
   const bool namesFormat = !getString(kFormatName).empty();
-  if (concerns(change, {kFormatName, kFontName, kFontBody, kFontSize, kFontColor, kText})) {
+  const bool hasNewFormat =
+      concerns(change, {kFormatName}) ||
+      (!namesFormat && concerns(change, {kFontName, kFontBody, kFontSize, kFontColor, kText}));
+  if (hasNewFormat) {
     RyFormat* const format =
         namesFormat ? chart.getFormatsHighlights().lineFormats().findReferredBy(*this) : ownFormat;
     labelFormat_ = format;
@@ -181,7 +189,7 @@ void RyGridAndLineBase::applyLabels(RyBarChart& chart, int change, RyFormat* own
                     : std::array{isValid(own) ? own : kNoLabel, kNoLabel, kNoLabel});
   }
   if (RyFormat* const format = labelFormat_.get();
-      format && concerns(change, {kFormatName, kTextRotate})) {
+      format && (hasNewFormat || change == kTextRotate)) {
     const int angle = evaluateYesNoString(kTextRotate) ? 90 : 0;
     format->engine().forEach(
         [angle](GfFormat& one) { one.field().set(FieldAttr::rotation, angle); });

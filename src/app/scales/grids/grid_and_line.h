@@ -46,7 +46,8 @@ class RyGridAndLineBase : public RyAttributeEx {
     kText = 36,
     kIdentifiable = 37,
   };
-  static constexpr int kHighlightChange = 101;  // a change code beside the slots
+  // Change codes beside the slots: a value of the highlight, and one of its maps or data fields.
+  enum { kHighlightChange = 101, kMappingChange = 102 };
   static constexpr int kLabelCount = 3;
 
   ~RyGridAndLineBase() override;
@@ -62,6 +63,8 @@ class RyGridAndLineBase : public RyAttributeEx {
   void install(RyBarChart& chart);
   // Lets the object and its copies follow a change. False when it is not installed.
   bool apply(RyBarChart& chart, int change = kAllSlots);
+  // Whether it has copies that have to be made anew after that change, since their data count.
+  virtual bool outdatesCopies(int change) const;
   // Over this area, beside those that it has.
   void showIn(const GfRect& area);
   void hide();
@@ -101,6 +104,7 @@ class RyGridAndLineBase : public RyAttributeEx {
   std::optional<Text> readMappedField(RyBarChart& chart, const RyLogicNode& node, Slot fieldSlot,
                                       Slot mapSlot);
   Copies& engine() { return engine_; }
+  const Copies& engine() const { return engine_; }
 
  private:
   void afterReading() override;

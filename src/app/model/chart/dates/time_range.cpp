@@ -35,6 +35,7 @@ bool TimeRange::optimizeTimeScaleStartEnd(int margin, std::optional<TimeUnit> un
     return false;
   }
   if (!performStartEndUpdate(*range, ends)) return false;
+  chart_.getTimeScaleHandler().refreshSectionStartDates(RyTimeScaleHandler::Starts::redistributed);
   chart_.histograms().updateAllHistogramCurves();
   if (chart_.getParameterData().getFlag(ParameterFlag::specialLinkRouting)) chart_.links().updateAllLinks();
   return true;

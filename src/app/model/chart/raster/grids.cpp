@@ -1,8 +1,10 @@
 #include "app/model/chart/raster/grids.h"
 
+#include "app/grouping/operations/group_grids.h"
 #include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/raster/chart_histograms.h"
+#include "app/model/chart/update_suspension.h"
 #include "app/scales/grids/date_line.h"
 #include "app/scales/time_scale_handler.h"
 
@@ -32,6 +34,14 @@ void setDateLineGridVisible(RyBarChart& chart, bool visible) {
 void setHistogramGridVisible(RyBarChart& chart, bool visible) {
   if (RyHistogramHandler* const histograms = chart.histograms().getShownHandler()) {
     histograms->showGridsInHistograms(visible, GridKind::numericLines);
+  }
+}
+
+void renewGridCopies(RyBarChart& chart) {
+  if (chart.updates().defer(Update::gridCopies)) return;
+  updateGridAndLineBases(chart.getGroupHandler());
+  if (RyHistogramHandler* const histograms = chart.histograms().getShownHandler()) {
+    histograms->showGridsInHistograms(true, GridKind::calendar);
   }
 }
 

@@ -15,4 +15,8 @@ inline void showDateLineGrid(RyBarChart& chart) { setDateLineGridVisible(chart, 
 void showAllGrids(RyBarChart& chart);
 void hideAllGrids(RyBarChart& chart);
 
+// Makes the copies anew that rows, groups and histograms have of grids and date lines. O(rows), and
+// held back by a suspension.
+void renewGridCopies(RyBarChart& chart);
+
 }  // namespace app

@@ -1,0 +1,175 @@
+#pragma once
+
+#include <string>
+
+#include "gantt/enums/appearance.h"
+#include "gantt/enums/time.h"
+#include "gantt/grid.h"
+#include "gantt/handle.h"
+#include "gantt/values.h"
+
+// A time scale has sections, each with its own magnification, and a section has ribbons and grids.
+// How many of each there are is up to the configuration. The built-in scale "Days" has one section,
+// with a ribbon of months, one of weeks, hidden lines at each week and pale weekends.
+//
+//   YcSection section = chart.TimeScaleCollection().Active().Section(0);
+//   section.SetUnitWidth(80);  // 0.8 mm for a day
+//   section.Ribbon(1).SetPosition(YcRibbonPosition::ycRPNone);
+//   section.DateLineGrid(0).SetUnit(YcGridUnit::ycGridUnitMonth);
+//   section.DateLineGrid(0).SetVisible(true);
+//
+// Indexes count from 0, and one that names nothing gives an empty handle. A change of the active
+// scale shows in the next picture.
+namespace gantt {
+
+// One row of labels in a section.
+class YcRibbon : public Handle {
+ public:
+  // ---- What it counts, and where
+
+  YcRibbonType Type() const;
+  void SetType(YcRibbonType type) const;  // an unknown one throws YcInvalidRibbonTypeException
+  // An unknown one throws YcInvalidRibbonPositionException. The ribbons below the diagram are shown
+  // unless the configuration says "BarBottomTimeScale=NO".
+  YcRibbonPosition Position() const;
+  void SetPosition(YcRibbonPosition position) const;
+  // The date from which it counts while UseReferenceDate is on; kNoDate for none. Fiscal years and
+  // quarters begin with its month.
+  DateTime ReferenceDate() const;
+  void SetReferenceDate(DateTime date) const;
+  bool UseReferenceDate() const;
+  void SetUseReferenceDate(bool used) const;
+  YcRibbonObserveDST ObserveDST() const;
+  void SetObserveDST(YcRibbonObserveDST observed) const;  // or YcInvalidObserveDSTException
+  // A shift calendar for a ycShiftRibbon, else one of work time; empty for none. An unknown one
+  // throws YcElementDoesNotExistException, one of the other type YcInvalidCalendarTypeException.
+  std::string CalendarName() const;
+  void SetCalendarName(const std::string& name) const;
+
+  // ---- Ticks
+
+  // The units from one tick to the next: from 1, else YcOutOfRangeException. Major ticks have a
+  // label. Until they are set, they go by the type.
+  int MajorTicks() const;
+  void SetMajorTicks(int units) const;
+  int MinorTicks() const;
+  void SetMinorTicks(int units) const;
+  YcUnitSeparation UnitSeparation() const;
+  void SetUnitSeparation(YcUnitSeparation separation) const;  // or YcInvalidUnitSeparationException
+  YcRibbonTickPosition TickPosition() const;
+  void SetTickPosition(YcRibbonTickPosition position) const;  // or YcInvalidTickPositionException
+  // It becomes opaque and is saved, but the ticks of a time scale have the section's LineColor.
+  Argb TickColor() const;
+  void SetTickColor(Argb color) const;
+
+  // ---- Labels
+
+  // Such as "MMM YYYY" or "WW". One without any part of a date throws YcNoValidDateFormatException.
+  std::string DateOutputFormat() const;
+  void SetDateOutputFormat(const std::string& format) const;
+  // An unknown one throws YcInvalidTextAlignmentException.
+  YcHorizontalRibbonTextAlignment TextAlignment() const;
+  void SetTextAlignment(YcHorizontalRibbonTextAlignment alignment) const;
+  TextFont Font() const;
+  void SetFont(const TextFont& font) const;
+  Argb FontColor() const;  // every colour but 0 becomes opaque
+  void SetFontColor(Argb color) const;
+
+  // ---- The fill
+
+  // Reads the colour of the area. Setting makes area and pattern that one opaque colour.
+  Argb BackgroundColor() const;
+  void SetBackgroundColor(Argb color) const;
+  // These two keep their alpha.
+  Argb PatternBackgroundColorAsARGB() const;
+  void SetPatternBackgroundColorAsARGB(Argb color) const;
+  Argb PatternColorAsARGB() const;
+  void SetPatternColorAsARGB(Argb color) const;
+  // One value, with fewer and with all names.
+  YcFillPatternSingleColored Pattern() const;
+  void SetPattern(YcFillPatternSingleColored pattern) const;
+  YcFillPattern PatternEx() const;
+  void SetPatternEx(YcFillPattern pattern) const;
+};
+
+// A stretch of time with one magnification. It ends where the next one starts.
+class YcSection : public Handle {
+ public:
+  // The time that UnitWidth is for. An unknown one throws YcInvalidSectionBasicUnitException.
+  YcTimeUnit TimeUnit() const;
+  void SetTimeUnit(YcTimeUnit unit) const;
+  // In 1/100 mm, whole and with its fraction. Less than 0 throws YcOutOfRangeException. While the
+  // whole scale would be more than 21 km long, it is drawn with the widths that it had.
+  int UnitWidth() const;
+  void SetUnitWidth(int width) const;
+  double UnitWidthEx() const;
+  void SetUnitWidthEx(double width) const;
+
+  // Sections that are in the way move along. The first one starts with the scale whatever is set.
+  // One whose date is kNoDate, or outside of the scale, gets its share of the time: so set it after
+  // loading. It isn't saved.
+  DateTime StartDate() const;
+  void SetStartDate(DateTime date) const;
+  // Hides the time without work in the active calendar.
+  bool NonWorkIntervalsCollapsed() const;
+  void SetNonWorkIntervalsCollapsed(bool collapsed) const;
+
+  // Of the frames of its ribbons: read from the first, set for all. It becomes opaque.
+  Argb LineColor() const;
+  void SetLineColor(Argb color) const;
+
+  YcRibbon Ribbon(int index) const;  // from the top
+  YcDateLineGrid DateLineGrid(int index) const;
+  YcCalendarGrid CalendarGrid(int index) const;
+};
+
+class YcTimeScale : public Handle {
+ public:
+  // A name that is empty or taken throws. The scale stays active; its sections, ribbons and grids
+  // are named after it.
+  std::string Name() const;
+  void SetName(const std::string& name) const;
+
+  YcSection Section(int index) const;
+  YcRibbon Ribbon(int sectionIndex, int ribbonIndex) const;
+
+  // ---- These are read from the first ribbon, and set for all ribbons of the first section only.
+  // Colours become opaque.
+
+  Argb BackgroundColor() const;
+  void SetBackgroundColor(Argb color) const;
+  TextFont Font() const;
+  void SetFont(const TextFont& font) const;
+  Argb FontColor() const;
+  void SetFontColor(Argb color) const;
+  bool ThreeDEffect() const;
+  void SetThreeDEffect(bool raised) const;
+
+  // ---- These are read from the first grid of the first section, and set for those of all sections
+
+  bool DateGridsVisible() const;
+  void SetDateGridsVisible(bool visible) const;
+  bool CalendarGridsVisible() const;
+  void SetCalendarGridsVisible(bool visible) const;
+};
+
+// The time scales of the configuration: YcGantt::TimeScaleCollection.
+class YcTimeScaleCollection : public Handle {
+ public:
+  // The one that is shown. Another one comes with the same date in the middle of the diagram, unless
+  // the configuration chooses by the length of the project ("CalcScale"). Only its name counts: one
+  // that isn't found here throws YcElementDoesNotExistException. An empty handle changes nothing.
+  YcTimeScale Active() const;
+  void SetActive(const YcTimeScale& scale) const;
+
+  int Count() const;
+  // Both are empty when there is none.
+  YcTimeScale TimeScaleByName(const std::string& name) const;
+  YcTimeScale TimeScaleByIndex(int index) const;
+  Iterator<YcTimeScale> begin() const;
+  Iterator<YcTimeScale> end() const;
+  YcTimeScale FirstTimeScale() const;
+  YcTimeScale NextTimeScale() const;  // empty behind the last
+};
+
+}  // namespace gantt
