@@ -19,7 +19,8 @@ class YcCalendarProfile : public Handle {
   std::string Name() const;
   void SetName(const std::string& name) const;
   // Another type empties it. That throws YcElementTypeCannotBeChangedException while an interval
-  // names it; in a shift calendar, all but ycVariableProfile throw YcInvalidElementSubTypeException.
+  // names it; in a shift calendar, all but ycVariableProfile throw
+  // YcInvalidElementSubTypeException.
   YcCalendarProfileType Type() const;
   void SetType(YcCalendarProfileType type) const;
   // The whole profile as one text, for AddBySpecification of any control.
@@ -51,8 +52,8 @@ class YcCalendarProfileCollection : public Handle {
   void Update() const;  // moves no bars; see YcCalendar::Update
 };
 
-// The short way to a day profile. One without any interval is a day off. With the first, also one of
-// work, it becomes a whole day of work: its hours are what the non-work intervals leave.
+// The short way to a day profile. One without any interval is a day off. With the first, also one
+// of work, it becomes a whole day of work: its hours are what the non-work intervals leave.
 class YcWorkday : public Handle {
  public:
   std::string Name() const;
@@ -64,7 +65,8 @@ class YcWorkday : public Handle {
 
 class YcWorkdayCollection : public Handle {
  public:
-  YcWorkday CreateWorkday(const std::string& name) const;  // one that no profile of the calendar has
+  // A name that is empty, or that any profile of the calendar has, throws.
+  YcWorkday CreateWorkday(const std::string& name) const;
   YcWorkday WorkdayByName(const std::string& name) const;  // empty when there is none
   int Count() const;
   Iterator<YcWorkday> begin() const;
@@ -85,7 +87,8 @@ class YcWorkweek : public Handle {
 
 class YcWorkweekCollection : public Handle {
  public:
-  YcWorkweek CreateWorkweek(const std::string& name) const;  // one that no profile of the calendar has
+  // A name that is empty, or that any profile of the calendar has, throws.
+  YcWorkweek CreateWorkweek(const std::string& name) const;
   YcWorkweek WorkweekByName(const std::string& name) const;  // empty when there is none
   int Count() const;
   Iterator<YcWorkweek> begin() const;
@@ -131,8 +134,8 @@ class YcCalendar : public Handle {
 
   YcWorkdayCollection WorkdayCollection() const;
   YcWorkweekCollection WorkweekCollection() const;
-  // Each adds an interval, unless a date is kNoDate. Later ones go over earlier ones. A work day or week whose name the calendar doesn't know throws
-  // YcElementDoesNotExistException.
+  // Each adds an interval, unless a date is kNoDate. Later ones go over earlier ones. A work day or
+  // week whose name the calendar doesn't know throws YcElementDoesNotExistException.
   void AddWorkInterval(DateTime start, DateTime end) const;
   void AddNonWorkInterval(DateTime start, DateTime end) const;
   void AddWorkday(const YcWorkday& workday, DateTime start, DateTime end) const;

@@ -218,7 +218,8 @@ class YcHistogram : public Handle {
   // ---- Its look
 
   // Whether the times without work of that calendar are shaded, in the look of a calendar grid
-  // of the time scale that is itself invisible: the second such one, or else the first. An unknown name throws YcElementDoesNotExistException, that of a shift calendar
+  // of the time scale that is itself invisible: the second such one, or else the first. An unknown
+  // name throws YcElementDoesNotExistException, that of a shift calendar
   // YcInvalidCalendarTypeException.
   bool CalendarGridsVisible() const;
   void SetCalendarGridsVisible(bool visible) const;

@@ -17,7 +17,8 @@ auto addAndChangeIntervals(int count) {
   return [count, chart = std::make_shared<YcGantt>()] {
     const YcCalendar calendar = chart->CalendarCollection().Add("Machine");
     calendar.IsWorktime(day(0));
-    for (int i = 0; i < count; ++i) calendar.AddNonWorkInterval(day(0) + i * 4h, day(0) + i * 4h + 1h);
+    for (int i = 0; i < count; ++i)
+      calendar.AddNonWorkInterval(day(0) + i * 4h, day(0) + i * 4h + 1h);
     for (const YcInterval& pause : calendar.IntervalCollection()) {
       pause.SetEndDateTime(pause.EndDateTime() + 1h);
     }

@@ -105,8 +105,8 @@ void RyProfile::setName(TextView name) {
 
 bool RyProfile::addShift(TextView profileName, int duration, TimeUnit unit, TextView text) {
   const Text unitName(RyDefineMapper::getYCDefineString(YCDefineContext::timeUnit, unit));
-  return addInterval(profileName, joinIntervalInfo(IntervalType::shift,
-                                                   {toText(duration), unitName, Text(text)}));
+  return addInterval(
+      profileName, joinIntervalInfo(IntervalType::shift, {toText(duration), unitName, Text(text)}));
 }
 
 std::vector<OwnedPart> RyProfile::parts(TextView section) {
@@ -244,7 +244,8 @@ uint32_t RyCalendar::moveTime(uint32_t time, Calculation calculation, TimeUnit u
   const GfCalendar* const calendar = getGfCalendar();
   if (!calendar || time == 0) return 0;
   GfTime& moved = handler_->timeAt(time);
-  return calendar->calcWithTime(calculation, moved, unit, amount) ? moved.get(TimeAttr::seconds) : 0;
+  return calendar->calcWithTime(calculation, moved, unit, amount) ? moved.get(TimeAttr::seconds)
+                                                                  : 0;
 }
 
 uint32_t RyCalendar::addDuration(uint32_t time, int duration, TimeUnit unit) const {

@@ -130,7 +130,7 @@ class RyCalendar : public RyCalendarAndProfileBase {
   // Times are the engine's seconds. What the engine cannot answer is 0, and an error of the client.
   bool isWorktime(uint32_t time) const;
   uint32_t addDuration(uint32_t time, int duration, TimeUnit unit) const;  // a negative one too
-  int calcDuration(uint32_t start, uint32_t end, TimeUnit unit) const;  // backwards too
+  int calcDuration(uint32_t start, uint32_t end, TimeUnit unit) const;     // backwards too
   uint32_t getNextIntervalBorder(uint32_t time) const;
   uint32_t getPreviousIntervalBorder(uint32_t time) const;
   uint32_t getStartOfNextWorktime(uint32_t time) const;

@@ -31,8 +31,9 @@ struct RyCalendarHandler::Operands {
 };
 
 RyCalendarHandler::RyCalendarHandler(RyMultiProject& project)
-    : ElementHandler({.type = ElementType::calendar, .baseName = kCalendarSection, .registers = true},
-                     &project.getGlobalDataHolder()),
+    : ElementHandler(
+          {.type = ElementType::calendar, .baseName = kCalendarSection, .registers = true},
+          &project.getGlobalDataHolder()),
       project_(project),
       operands_(std::make_unique<Operands>(project)),
       entries_(std::make_unique<IntervalEntries>(project)) {
@@ -197,7 +198,8 @@ bool RyCalendarHandler::closesRing(const RyCalendar& calendar) const {
     others.push_back(next);
   }
   const int index = indexOf(calendar);
-  return std::ranges::all_of(others, [&](const RyCalendar* other) { return indexOf(*other) < index; });
+  return std::ranges::all_of(others,
+                             [&](const RyCalendar* other) { return indexOf(*other) < index; });
 }
 
 void RyCalendarHandler::linkMergeCalendar(RyCalendar& calendar) {

@@ -44,10 +44,10 @@ class RyCalendarHandler : public ElementHandler<RyCalendar> {
 
   // Grows with each change of any calendar.
   uint64_t getRevision() const { return revision_; }
-  bool hasChangedSince(const RyCalendar& calendar, uint64_t revision) const;  // or one that it merges
+  // The changes of the calendars that it merges count too.
+  bool hasChangedSince(const RyCalendar& calendar, uint64_t revision) const;
 
-  // For shift ribbons and calendar grids: the texts and looks of the intervals, by their data
-  // index.
+  // For shift ribbons and calendar grids: the texts and looks of intervals, by data index.
   GfDataContainer& getShiftTexts();
   GfDataContainer& getIntervalHighlights();
   // Those looks belong to a chart: to be called before it ends.

@@ -141,7 +141,8 @@ class EngineCalendar::Filling {
         calendar_.indexedIntervals_.emplace_back(&interval);
       }
       const bool isWork = interval.getProfileName() == RyInterval::kWork;
-      target.set(isWork ? WorkTimeAttr::addWorkInterval : WorkTimeAttr::addNonWorkInterval, &period);
+      target.set(isWork ? WorkTimeAttr::addWorkInterval : WorkTimeAttr::addNonWorkInterval,
+                 &period);
     }
   }
 
@@ -150,7 +151,8 @@ class EngineCalendar::Filling {
                   const RyInterval& interval, RyCalendarAndProfileBase& definition) {
     RyProfile* const profile = definition.getProfileByName(interval.getProfileName());
     if (!profile || !mayApply(interval.getType(), profile->getType())) return;
-    const bool isDayInCalendar = profile->getType() == ProfileType::day && &target == &*calendar_.own_;
+    const bool isDayInCalendar =
+        profile->getType() == ProfileType::day && &target == &*calendar_.own_;
     target.addProfile(&period, isDayInCalendar ? weekOf(*profile) : engineProfileOf(*profile));
   }
 
@@ -160,7 +162,8 @@ class EngineCalendar::Filling {
 
   GfProfile& engineProfileOf(RyProfile& definition) {
     if (const auto known = made_.find(&definition); known != made_.end()) return *known->second;
-    auto profile = std::make_unique<GfProfile>(project_, ProfileKind{definition.getElementSubType()});
+    auto profile =
+        std::make_unique<GfProfile>(project_, ProfileKind{definition.getElementSubType()});
     addIntervals(*profile, definition);
     return *(made_[&definition] = &keep(std::move(profile)));
   }

@@ -34,7 +34,8 @@ IntervalFields splitTimesOfDay(std::vector<Text> items) {
 // Nothing follows the text of a shift, so between its quotes there may be further ones.
 Text shiftTextOf(TextView info, const Text& thirdItem) {
   const std::size_t opening = info.find(u",\"");
-  const bool isQuoted = opening != TextView::npos && info.size() > opening + 2 && info.ends_with(u'"') &&
+  const bool isQuoted = opening != TextView::npos && info.size() > opening + 2 &&
+                        info.ends_with(u'"') &&
                         std::ranges::count(info.substr(0, opening), u',') == 1;
   return isQuoted ? Text(info.substr(opening + 2, info.size() - opening - 3)) : thirdItem;
 }

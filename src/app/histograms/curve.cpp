@@ -57,8 +57,8 @@ const KeyTable& curveKeys() {
 }
 
 constexpr std::pair<Determination, TextView> kDeterminationNames[] = {
-    {Determination::dates, u"Dates"},         {Determination::layer, u"Layer"},
-    {Determination::containers, u"DC"},       {Determination::setExtern, u"SetExtern"},
+    {Determination::dates, u"Dates"},   {Determination::layer, u"Layer"},
+    {Determination::containers, u"DC"}, {Determination::setExtern, u"SetExtern"},
     {Determination::fields, u"Fields"},
 };
 
@@ -68,7 +68,8 @@ struct RyCurve::InEngine {
   InEngine(GfChart& chart, GfProject& project, CurveKind kind)
       : times(project), values(project), curve(chart, kind) {}
 
-  // A curve that is summed from blocks has points of its own, and these are only its way in and out.
+  // A curve that is summed from blocks has points of its own, and these are only its way in and
+  // out.
   GfSetDataContainer times;
   GfSetDataContainer values;
   GfCurve curve;
@@ -179,7 +180,8 @@ bool RyCurve::modifyPoint(uint32_t time, uint32_t newTime, double value, PointMo
   const auto point = pointAt(time);
   if (point == points_.end()) return false;
   if (what == PointMove::time || what == PointMove::both) point->time = newTime;
-  if (what == PointMove::value || what == PointMove::both) point->values = KlBATool::convertDToA(value);
+  if (what == PointMove::value || what == PointMove::both)
+    point->values = KlBATool::convertDToA(value);
   setModified(true);
   return true;
 }
@@ -240,7 +242,9 @@ void RyCurve::setFlatData(VisibleTime visible) {
   setEntries(flat);
 }
 
-bool RyCurve::isMarkable() const { return isDetermined(Determination::setExtern) && !isEquidistant(); }
+bool RyCurve::isMarkable() const {
+  return isDetermined(Determination::setExtern) && !isEquidistant();
+}
 
 bool RyCurve::isMarked() const {
   return engine_ && engine_->curve.get(CurveAttr::markType) == MarkType::handles;
@@ -287,9 +291,11 @@ std::optional<RyCurve::Overload> RyCurve::getOverload(GfChart& chart, Step step)
     return true;
   };
   Overload found;
-  const bool starts = read(
-      step == Step::first ? CurveAttr::firstOverloadPoint : CurveAttr::nextOverloadPoint, found.start);
-  return starts && read(CurveAttr::nextOverloadPoint, found.end) ? std::optional(found) : std::nullopt;
+  const bool starts =
+      read(step == Step::first ? CurveAttr::firstOverloadPoint : CurveAttr::nextOverloadPoint,
+           found.start);
+  return starts && read(CurveAttr::nextOverloadPoint, found.end) ? std::optional(found)
+                                                                 : std::nullopt;
 }
 
 std::vector<RyCurve::Overload> RyCurve::getOverloads(GfChart& chart) const {

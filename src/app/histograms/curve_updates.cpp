@@ -34,9 +34,11 @@ bool sumsExactly(double value) {
 
 void tellViewOfShare(ChartView& view, GfCurve& curve, GfNode& node, const RecordShare& share) {
   EventStatus status = EventStatus::byDefault;
-  if (share.layer)
-    return view.eventCurveModifyByLayer(curve, node, *share.layer, share.value, status);
-  view.eventCurveModify(curve, share.start, share.end, share.value, status);
+  if (share.layer) {
+    view.eventCurveModifyByLayer(curve, node, *share.layer, share.value, status);
+  } else {
+    view.eventCurveModify(curve, share.start, share.end, share.value, status);
+  }
 }
 
 }  // namespace
@@ -72,9 +74,9 @@ void RyCurveHandler::applyChange(RyCurve& curve, int change) {
   if (!getChart()) return;
   modifyGfCurve(curve, change);
   if (change == RyCurve::kHighlightChange || change == RyCurve::kAdditionalHighlightChange) return;
-  const bool keepsPoints =
-      change == RyCurve::kFillReferenceCurve || change == RyCurve::kFillReference2Curve ||
-      change == RyCurve::kOverloadResultsCalendarName;
+  const bool keepsPoints = change == RyCurve::kFillReferenceCurve ||
+                           change == RyCurve::kFillReference2Curve ||
+                           change == RyCurve::kOverloadResultsCalendarName;
   keepsPoints ? requestFinish() : updateCurve(curve);
 }
 
@@ -87,8 +89,9 @@ void RyCurveHandler::resetCurveData(Determination which) {
 
 void RyCurveHandler::flatten(RyCurve& curve) {
   curve.setFlatData(getVisibleTime());
-  progress_[&curve] = {.changesLeft = kLeastChangesInPlace,
-                       .calendarRevision = getChart()->getProject().getCalendarHandler().getRevision()};
+  progress_[&curve] = {
+      .changesLeft = kLeastChangesInPlace,
+      .calendarRevision = getChart()->getProject().getCalendarHandler().getRevision()};
 }
 
 void RyCurveHandler::computeCurve(RyCurve& curve, const GfNode* leftOut) {

@@ -48,7 +48,7 @@ struct LocalTimes {
 std::vector<CurveEntry> freeEntries(std::span<const SetPoint> points, VisibleTime visible);
 // An entry for each step in the visible time, from the first whole one by the clock. Steps of days
 // go from midnight to midnight. A point's values begin with the step that holds its time; later
-// points go over earlier ones. Of more than kMostSteps, only the ends of each run of zeros are kept.
+// points go over earlier ones. Of more than kMostSteps, each run of zeros keeps only its ends.
 inline constexpr int64_t kMostSteps = 1'000'000;
 std::vector<CurveEntry> equidistantEntries(std::span<const SetPoint> points, VisibleTime visible,
                                            int64_t stepSeconds, const LocalTimes& clock);

@@ -44,7 +44,8 @@ bool scrollToValue(RyBarView& view, RyHistogram& histogram, int value, double pl
   const WorldArea all = *view.getComponentArea(kHistogramPane);
   const double top = yOfValue(histogram, value) - place * shown->height() - all.topLeft.y;
   ScrollPosition position = view.getScrollPosition();
-  position.histogramTop = std::max(0, std::min<int32_t>(std::lround(top), all.height() - shown->height()));
+  position.histogramTop =
+      std::max(0, std::min<int32_t>(std::lround(top), all.height() - shown->height()));
   view.scrollPanes(position);
   return true;
 }
@@ -78,7 +79,8 @@ std::optional<uint32_t> deleteCurvePointByDV(RyBarView& view, RyHistogram& histo
     return std::abs(pixel.x - pane.x - x * scale.x);
   };
   const auto nearest = std::ranges::min_element(curve.getPoints(), {}, distance);
-  if (nearest == curve.getPoints().end() || distance(*nearest) > kReachOfPoints) return std::nullopt;
+  if (nearest == curve.getPoints().end() || distance(*nearest) > kReachOfPoints)
+    return std::nullopt;
   const uint32_t time = nearest->time;
   if (!histogram.getCurveHandler().deleteSetExternPoint(curve, time)) return std::nullopt;
   histogram.getCurveHandler().updateCurve(curve);

@@ -22,7 +22,9 @@ RyCalendar& calendarOfType(ElementBinding& calendar, CalendarType type) {
   return calendar.as<RyCalendar>();
 }
 
-RyCalendar& normal(ElementBinding& calendar) { return calendarOfType(calendar, CalendarType::plain); }
+RyCalendar& normal(ElementBinding& calendar) {
+  return calendarOfType(calendar, CalendarType::plain);
+}
 
 // Types
 
@@ -35,8 +37,8 @@ struct CalendarOrProfileType {
     const RyAttribute& object = element.object();
     const auto refuseIf = [&](bool isInUse) {
       if (!isInUse) return;
-      refuseElement<YcElementTypeCannotBeChangedException>(element.control(),
-                                                           object.getElementType(), object.getName());
+      refuseElement<YcElementTypeCannotBeChangedException>(
+          element.control(), object.getElementType(), object.getName());
     };
     if (type == read(element)) return type;
     refuseIf(object.getGfObject() != nullptr);
@@ -60,7 +62,8 @@ bool isProfileType(ProfileType type) {
 }
 
 bool fitsItsCalendar(ElementBinding& profile, int type) {
-  const bool ofShifts = profile.as<RyProfile>().getOwnerCalendar()->getType() == CalendarType::shifts;
+  const bool ofShifts =
+      profile.as<RyProfile>().getOwnerCalendar()->getType() == CalendarType::shifts;
   return ofShifts ? ProfileType{type} == ProfileType::variable : isProfileType(ProfileType{type});
 }
 
@@ -183,22 +186,25 @@ GANTT_REMOVE(YcCalendarProfileCollection)
 GANTT_UPDATE(YcCalendarProfileCollection)
 
 int YcCalendarProfileCollection::SelectCalendarProfiles(YcCalendarProfileType type) const {
-  return call(*this, [&](ProfileList& list) { return list.selectType(static_cast<ProfileType>(type)); });
+  return call(*this,
+              [&](ProfileList& list) { return list.selectType(static_cast<ProfileType>(type)); });
 }
 
 // Work days and work weeks
 
-#define GANTT_PROFILES_OF_ONE_TYPE(Noun) \
-  GANTT_NAME(Yc##Noun) \
-  GANTT_WALK(Yc##Noun##Collection, ElementList, Yc##Noun, Noun) \
-  int Yc##Noun##Collection::Count() const { \
-    return call(*this, [](ElementList& list) { return list.count(); }); \
-  } \
-  Yc##Noun Yc##Noun##Collection::Create##Noun(const std::string& name) const { \
-    return handleFor<Yc##Noun>(call(*this, [&](ElementList& list) { return list.add(fromUtf8(name)); })); \
-  } \
-  Yc##Noun Yc##Noun##Collection::Noun##ByName(const std::string& name) const { \
-    return handleFor<Yc##Noun>(call(*this, [&](ProfileList& list) { return list.ofItsTypeByName(fromUtf8(name)); })); \
+#define GANTT_PROFILES_OF_ONE_TYPE(Noun)                                                       \
+  GANTT_NAME(Yc##Noun)                                                                         \
+  GANTT_WALK(Yc##Noun##Collection, ElementList, Yc##Noun, Noun)                                \
+  int Yc##Noun##Collection::Count() const {                                                    \
+    return call(*this, [](ElementList& list) { return list.count(); });                        \
+  }                                                                                            \
+  Yc##Noun Yc##Noun##Collection::Create##Noun(const std::string& name) const {                 \
+    return handleFor<Yc##Noun>(                                                                \
+        call(*this, [&](ElementList& list) { return list.add(fromUtf8(name)); }));             \
+  }                                                                                            \
+  Yc##Noun Yc##Noun##Collection::Noun##ByName(const std::string& name) const {                 \
+    return handleFor<Yc##Noun>(                                                                \
+        call(*this, [&](ProfileList& list) { return list.ofItsTypeByName(fromUtf8(name)); })); \
   }
 
 GANTT_PROFILES_OF_ONE_TYPE(Workday)
@@ -315,8 +321,8 @@ bool YcCalendar::IsWorktime(DateTime date) const {
 
 int YcCalendar::CalcDuration(DateTime start, DateTime end) const {
   return call(*this, [&](ElementBinding& calendar) {
-    return calendarsOf(calendar).calcDuration(normal(calendar), toSeconds(calendar.control(), start),
-                                              toSeconds(calendar.control(), end));
+    return calendarsOf(calendar).calcDuration(
+        normal(calendar), toSeconds(calendar.control(), start), toSeconds(calendar.control(), end));
   });
 }
 
@@ -367,8 +373,8 @@ YcCalendarCollection YcGantt::CalendarCollection() const {
 
 YcCalendarProfileCollection YcGantt::CalendarProfileCollection() const {
   return handleFor<YcCalendarProfileCollection>(call(*this, [](ActXBaseControl& control) {
-    return std::make_shared<ProfileList>(control,
-                                         control.project().getCalendarHandler().getGlobalCalendar());
+    return std::make_shared<ProfileList>(
+        control, control.project().getCalendarHandler().getGlobalCalendar());
   }));
 }
 

@@ -31,7 +31,8 @@ void showCurveChange(ElementBinding& curve, Place changed) {
 
 void showCurveLook(ElementBinding& curve, Place changed) {
   const bool isFirst = changed.highlight == RyCurve::kCurveHighlight;
-  showCurveChange(curve, {isFirst ? RyCurve::kHighlightChange : RyCurve::kAdditionalHighlightChange});
+  showCurveChange(curve,
+                  {isFirst ? RyCurve::kHighlightChange : RyCurve::kAdditionalHighlightChange});
 }
 
 constexpr Slots kOfCurve{showCurveChange};
@@ -105,7 +106,8 @@ constexpr auto knownName(Slot slot, bool (*isKnown)(ElementBinding&, TextView)) 
 void checkStacking(ElementBinding& curve, const std::string& name) {
   const RyCurveHandler& curves = curvesBeside(curve);
   const RyCurve* const base = curves.find(fromUtf8(name));
-  checkRange(!base || !curves.isReferenceChain(*base, curveOf(curve), RyCurve::kStackReferenceCurve));
+  checkRange(!base ||
+             !curves.isReferenceChain(*base, curveOf(curve), RyCurve::kStackReferenceCurve));
 }
 
 void changeOverloadCalendar(ElementBinding& curve, const std::function<void()>& write) {
@@ -140,8 +142,10 @@ std::optional<YcCurveValues<Value>> valuesAround(const YcCurve& handle, DateTime
     if (!points) return std::nullopt;
     const auto [left, right] = *points;
     return YcCurveValues<Value>{
-        left.time <= time ? toDateTime(curve.control(), left.time) : kNoDate, asCurveValue<Value>(left.value),
-        right.time >= time ? toDateTime(curve.control(), right.time) : kNoDate, asCurveValue<Value>(right.value)};
+        left.time <= time ? toDateTime(curve.control(), left.time) : kNoDate,
+        asCurveValue<Value>(left.value),
+        right.time >= time ? toDateTime(curve.control(), right.time) : kNoDate,
+        asCurveValue<Value>(right.value)};
   });
 }
 
@@ -151,8 +155,9 @@ std::optional<YcOverload<Value>> overloadOf(const YcCurve& handle, RyCurve::Step
     const auto overload = curveOf(curve).getOverload(curve.chart().getGfChart(), step);
     if (!overload) return std::nullopt;
     const auto [from, to] = *overload;
-    return YcOverload<Value>{toDateTime(curve.control(), from.time), asCurveValue<Value>(from.value),
-                             toDateTime(curve.control(), to.time), asCurveValue<Value>(to.value)};
+    return YcOverload<Value>{toDateTime(curve.control(), from.time),
+                             asCurveValue<Value>(from.value), toDateTime(curve.control(), to.time),
+                             asCurveValue<Value>(to.value)};
   });
 }
 
@@ -182,7 +187,8 @@ GANTT_PROPERTY(YcCurve, Type, YcCurveType, kOfCurve.row(CurveType{}, kCurveTypes
 GANTT_PROPERTY(YcCurve, Source, YcCurveSource, kOfCurve.row(CurveSource{}))
 GANTT_PROPERTY(YcCurve, Addend, int, kOfCurve.number(RyCurve::kAddValue))
 GANTT_PROPERTY(YcCurve, StackReferenceName, std::string,
-               kOfCurve.row(KnownName{{{RyCurve::kStackReferenceCurve}}, namesCurve}, checkStacking))
+               kOfCurve.row(KnownName{{{RyCurve::kStackReferenceCurve}}, namesCurve},
+                            checkStacking))
 
 GANTT_PROPERTY(YcCurve, LayerName, std::string, knownName(RyCurve::kLayerName, namesLayer))
 GANTT_PROPERTY(YcCurve, FilterName, std::string, knownName(RyCurve::kFilterName, namesFilter))
@@ -221,7 +227,8 @@ bool YcCurve::SetValues(DateTime startDate, const std::string& values) const {
 }
 
 void YcCurve::Clear() const {
-  call(*this, [](ElementBinding& curve) { curvesBeside(curve).resetSetExternCurve(curveOf(curve)); });
+  call(*this,
+       [](ElementBinding& curve) { curvesBeside(curve).resetSetExternCurve(curveOf(curve)); });
 }
 
 std::optional<DateTime> YcCurve::DeletePoint(int x, int y) const {

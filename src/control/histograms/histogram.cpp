@@ -96,11 +96,13 @@ GANTT_PROPERTY(YcHistogram, RowPattern, YcFillPattern, kRowLook.pattern())
 GANTT_PROPERTY(YcHistogram, RowPatternColor, Argb, kRowLook.patternColor())
 
 bool YcHistogram::SetMinYValue(int value) const {
-  return call(*this, [&](ElementBinding& it) { return histogramOf(it).setStartValueAndRescale(value); });
+  return call(*this,
+              [&](ElementBinding& it) { return histogramOf(it).setStartValueAndRescale(value); });
 }
 
 bool YcHistogram::SetMaxYValue(int value) const {
-  return call(*this, [&](ElementBinding& it) { return histogramOf(it).setEndValueAndRescale(value); });
+  return call(*this,
+              [&](ElementBinding& it) { return histogramOf(it).setEndValueAndRescale(value); });
 }
 
 std::optional<YcValueRange> YcHistogram::GetCurrentYValues() const {
@@ -126,7 +128,8 @@ bool YcHistogram::ScrollToValue(int value, YcVerticalAlignment alignment) const 
 bool YcHistogram::FitRangeIntoView(int startValue, int endValue, int gap) const {
   const bool fits = call(*this, [&](ElementBinding& it) {
     it.control().endLoading();
-    return fitToValueRange(it.control().view(), histogramOf(it), startValue, endValue, std::max(gap, 0));
+    return fitToValueRange(it.control().view(), histogramOf(it), startValue, endValue,
+                           std::max(gap, 0));
   });
   return fits && ScrollToValue(startValue, YcVerticalAlignment::ycBottomAligned);
 }

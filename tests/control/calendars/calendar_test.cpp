@@ -10,7 +10,9 @@ using namespace std::chrono_literals;
 
 const std::string kInHours = "[ProjectData]\nTimeUnit=YC_HOUR";
 
-YcCalendar standard(YcGantt& chart) { return chart.CalendarCollection().CalendarByName("Standard"); }
+YcCalendar standard(YcGantt& chart) {
+  return chart.CalendarCollection().CalendarByName("Standard");
+}
 YcCalendar office(YcGantt& chart) { return chart.CalendarCollection().CalendarByName("Office"); }
 YcCalendar shifts(YcGantt& chart) { return chart.CalendarCollection().CalendarByName("Shifts"); }
 YcCalendarProfile officeDay(YcGantt& chart) {
@@ -89,8 +91,9 @@ TEST(Calendar, OneWithoutWorkTimeReportsThat) {
 }
 
 TEST(Calendar, BarsFollowAtUpdateAlsoThoseOfACalendarThatMergesIt) {
-  YcGantt chart = smallPlan(builtInWith(
-      "[Layer_1]\nDuration=4\n[Calendar_1]\nMergeCalendarName=Holidays\n[Calendar_2]\nName=Holidays"));
+  YcGantt chart =
+      smallPlan(builtInWith("[Layer_1]\nDuration=4\n[Calendar_1]\nMergeCalendarName=Holidays\n["
+                            "Calendar_2]\nName=Holidays"));
   const YcCalendar holidays = chart.CalendarCollection().CalendarByName("Holidays");
   holidays.AddNonWorkInterval(march(2), march(3));
   EXPECT_EQ(endOf(chart, "1"), march(6));
@@ -159,7 +162,8 @@ TEST(Calendar, ASharedProfileCountsUntilAnOwnOneHidesIt) {
     EXPECT_EQ(shop.GetNextIntervalBorder(march(1) + 11h), march(1) + 18h + 30min + 15s);
   }
 
-  EXPECT_THROW(chart.CalendarProfileCollection().Remove("Closed"), YcElementCannotBeDeletedException);
+  EXPECT_THROW(chart.CalendarProfileCollection().Remove("Closed"),
+               YcElementCannotBeDeletedException);
   calendar.CalendarProfileCollection().Add("Closed");
   EXPECT_FALSE(calendar.IsWorktime(march(1) + 12h));
   EXPECT_TRUE(chart.CalendarProfileCollection().Remove("Closed"));
@@ -178,7 +182,8 @@ TEST(Calendar, ListsItsProfilesByType) {
   EXPECT_EQ(profiles.SelectCalendarProfiles(YcCalendarProfileType::ycYearProfile), 0);
   const YcCalendarProfile year = profiles.Add("Year");
   year.IntervalCollection().Add("Any");
-  EXPECT_EQ(year.IntervalCollection().FirstInterval().Type(), YcIntervalType::ycYearProfileInterval);
+  EXPECT_EQ(year.IntervalCollection().FirstInterval().Type(),
+            YcIntervalType::ycYearProfileInterval);
   year.SetType(YcCalendarProfileType::ycWeekProfile);
   EXPECT_EQ(year.IntervalCollection().Count(), 0);
   EXPECT_EQ(calendar.WorkweekCollection().Count(), 2);
@@ -186,20 +191,32 @@ TEST(Calendar, ListsItsProfilesByType) {
   chart.CalendarCollection().Add("Shifts").SetType(YcCalendarType::ycShiftCalendar);
   addShifts(shifts(chart));
   EXPECT_EQ(shifts(chart).IntervalCollection().Count(), 1);
-  EXPECT_EQ(shifts(chart).IntervalCollection().FirstInterval().Type(), YcIntervalType::ycCalendarInterval);
-  EXPECT_EQ(shifts(chart).CalendarProfileCollection().FirstCalendarProfile().IntervalCollection().Count(), 2);
+  EXPECT_EQ(shifts(chart).IntervalCollection().FirstInterval().Type(),
+            YcIntervalType::ycCalendarInterval);
+  EXPECT_EQ(
+      shifts(chart).CalendarProfileCollection().FirstCalendarProfile().IntervalCollection().Count(),
+      2);
   EXPECT_NO_THROW(standard(chart).SetType(YcCalendarType::ycNormalCalendar));
 }
 
 // Intervals
 
-YcInterval holiday(YcGantt& chart) { return standard(chart).IntervalCollection().IntervalByName("Holiday"); }
+YcInterval holiday(YcGantt& chart) {
+  return standard(chart).IntervalCollection().IntervalByName("Holiday");
+}
 YcInterval firstOfProfile(const YcCalendar& calendar, int index) {
-  return calendar.CalendarProfileCollection().CalendarProfileByIndex(index).IntervalCollection().FirstInterval();
+  return calendar.CalendarProfileCollection()
+      .CalendarProfileByIndex(index)
+      .IntervalCollection()
+      .FirstInterval();
 }
 YcInterval night(YcGantt& chart) { return firstOfProfile(standard(chart), 0); }
 YcInterval weekend(YcGantt& chart) {
-  return standard(chart).CalendarProfileCollection().CalendarProfileByIndex(1).IntervalCollection().IntervalByIndex(1);
+  return standard(chart)
+      .CalendarProfileCollection()
+      .CalendarProfileByIndex(1)
+      .IntervalCollection()
+      .IntervalByIndex(1);
 }
 YcInterval feast(YcGantt& chart) { return firstOfProfile(standard(chart), 2); }
 YcInterval early(YcGantt& chart) { return firstOfProfile(shifts(chart), 0); }
@@ -270,12 +287,15 @@ TEST(Interval, PropertiesShowAndAreSaved) {
           PROPERTY(holiday, UseGraphicalAttributes, true, kShows).after(red),
           PROPERTY(holiday, BackgroundColor, 0x8000FF00, kInvisible),
           PROPERTY(holiday, BackgroundColor, 0x8000FF00, kShows).after(ownLook),
-          PROPERTY(holiday, Pattern, YcFillPattern::ycVerticalPattern, kShows).after(hatchedAndFramed),
+          PROPERTY(holiday, Pattern, YcFillPattern::ycVerticalPattern, kShows)
+              .after(hatchedAndFramed),
           PROPERTY(holiday, PatternColor, 0xFF0000FF, kShows).after(hatchedAndFramed),
           PROPERTY(holiday, LineColor, 0xFFFF0000, kShows).after(hatchedAndFramed),
           PROPERTY(holiday, LineType, YcLineType::ycDotted, kShows).after(hatchedAndFramed),
           PROPERTY(holiday, LineThickness, 3, kShows).after(hatchedAndFramed),
-          PROPERTY(office, SecondsPerWorkday, 8 * 3600, kInvisible).after([](YcGantt& chart) { office(chart).SetSecondsPerWorkday(86400); }),
+          PROPERTY(office, SecondsPerWorkday, 8 * 3600, kInvisible).after([](YcGantt& chart) {
+            office(chart).SetSecondsPerWorkday(86400);
+          }),
       });
 }
 
@@ -306,9 +326,11 @@ TEST(Calendar, RefusesWhatDoesNotFit) {
           REFUSED(office, SecondsPerWorkday, 86401, YcOutOfRangeException),
           REFUSED(shifts, SecondsPerWorkday, 3600, WrongType),
           REFUSED(shifts, Name, "Rota", YcElementCannotBeDeletedNorRenamedException),
-          REFUSED(standard, Type, YcCalendarType::ycShiftCalendar, YcElementTypeCannotBeChangedException),
+          REFUSED(standard, Type, YcCalendarType::ycShiftCalendar,
+                  YcElementTypeCannotBeChangedException),
           REFUSED(office, Type, YcCalendarType{7}, WrongType),
-          REFUSED(officeDay, Type, YcCalendarProfileType::ycYearProfile, YcElementTypeCannotBeChangedException),
+          REFUSED(officeDay, Type, YcCalendarProfileType::ycYearProfile,
+                  YcElementTypeCannotBeChangedException),
           REFUSED(officeDay, Name, "Weekday", YcElementCannotBeDeletedNorRenamedException),
           REFUSED(holiday, CalendarProfileName, "Day", YcElementDoesNotExistException),
           REFUSED(weekend, CalendarProfileName, "Profile2", WrongType),
@@ -317,19 +339,22 @@ TEST(Calendar, RefusesWhatDoesNotFit) {
           REFUSED(holiday, Text, "Easter", WrongType),
           REFUSED(night, EndTime, 24h + 1s, YcOutOfRangeException),
           REFUSED(holiday, StartDateTime, march(100'000), YcOutOfRangeException),
-          refusalRow<WrongType>("a shift in a normal calendar", [](YcGantt& chart) {
-            office(chart).AddShift(8, YcTimeUnit::ycHour, YcWorkNoWork::ycWork, "");
-          }),
-          refusalRow<WrongType>("a query of shifts", [](YcGantt& chart) { shifts(chart).IsWorktime(march(1)); }),
-          refusalRow<YcElementDoesNotExistException>("a foreign day", [=](YcGantt& chart) {
-            office(chart).AddWorkday(foreignDay, march(1), march(2));
-          }),
-          refusalRow<YcElementDoesNotExistException>("a foreign calendar", [=](YcGantt& chart) {
-            chart.CalendarCollection().SetActive(foreign);
-          }),
-          refusalRow<YcElementCannotBeDeletedException>("the active one", [](YcGantt& chart) {
-            chart.CalendarCollection().Remove("Standard");
-          }),
+          refusalRow<WrongType>("a shift in a normal calendar",
+                                [](YcGantt& chart) {
+                                  office(chart).AddShift(8, YcTimeUnit::ycHour,
+                                                         YcWorkNoWork::ycWork, "");
+                                }),
+          refusalRow<WrongType>("a query of shifts",
+                                [](YcGantt& chart) { shifts(chart).IsWorktime(march(1)); }),
+          refusalRow<YcElementDoesNotExistException>(
+              "a foreign day",
+              [=](YcGantt& chart) { office(chart).AddWorkday(foreignDay, march(1), march(2)); }),
+          refusalRow<YcElementDoesNotExistException>(
+              "a foreign calendar",
+              [=](YcGantt& chart) { chart.CalendarCollection().SetActive(foreign); }),
+          refusalRow<YcElementCannotBeDeletedException>(
+              "the active one",
+              [](YcGantt& chart) { chart.CalendarCollection().Remove("Standard"); }),
       });
 }
 

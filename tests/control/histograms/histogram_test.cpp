@@ -34,13 +34,16 @@ void loadThreeBars(YcGantt& chart) {
   limit(chart).SetValues(march(13), "2");
 }
 
-const Stage kLoads{.configuration = "[TimeScale_1Section_1CalendarGrid_2]\nName=Closed\nVisible=NO\n"
-                                    "FillPattern=YC_NO_PATTERN\nPatternBackground=RGB(255,255,0)",
-                   .shape = showLoadAndLimit, .load = loadThreeBars};
+const Stage kLoads{.configuration =
+                       "[TimeScale_1Section_1CalendarGrid_2]\nName=Closed\nVisible=NO\n"
+                       "FillPattern=YC_NO_PATTERN\nPatternBackground=RGB(255,255,0)",
+                   .shape = showLoadAndLimit,
+                   .load = loadThreeBars};
 
 std::vector<int> loadOfDays(YcGantt& chart) {
   std::vector<int> values;
-  for (int day = 1; day <= 16; ++day) values.push_back(load(chart).GetValues(march(day) + 12h)->LeftValue);
+  for (int day = 1; day <= 16; ++day)
+    values.push_back(load(chart).GetValues(march(day) + 12h)->LeftValue);
   return values;
 }
 
@@ -52,18 +55,24 @@ TEST(Histogram, PropertiesShowAndAreSaved) {
   const auto closed = [](YcGantt& chart) {
     chart.CalendarCollection().CalendarByName("Overload").AddNonWorkInterval(march(15), march(17));
   };
-  const auto named = [=](YcGantt& chart) { closed(chart), strip(chart).SetCalendarName("Overload"); };
-  const auto shaded = [=](YcGantt& chart) { closed(chart), strip(chart).SetCalendarGridsVisible(true); };
-  checkProperties(kLoads, {
-                              PROPERTY(strip, Visible, false, kShows),
-                              PROPERTY(strip, NominalScaleMinimum, -2, kShows),
-                              PROPERTY(strip, NominalScaleMaximum, 7, kShows),
-                              PROPERTY(strip, CalendarGridsVisible, true, kShows).after(named),
-                              PROPERTY(strip, CalendarName, "Overload", kShows).after(shaded),
-                              PROPERTY(strip, RowBackgroundColor, 0x40FF0000, kShows),
-                              PROPERTY(strip, RowPattern, YcFillPattern::ycVerticalPattern, kShows).after(hatch),
-                              PROPERTY(strip, RowPatternColor, 0xFF00FF00, kShows).after(hatch),
-                          });
+  const auto named = [=](YcGantt& chart) {
+    closed(chart), strip(chart).SetCalendarName("Overload");
+  };
+  const auto shaded = [=](YcGantt& chart) {
+    closed(chart), strip(chart).SetCalendarGridsVisible(true);
+  };
+  checkProperties(
+      kLoads,
+      {
+          PROPERTY(strip, Visible, false, kShows),
+          PROPERTY(strip, NominalScaleMinimum, -2, kShows),
+          PROPERTY(strip, NominalScaleMaximum, 7, kShows),
+          PROPERTY(strip, CalendarGridsVisible, true, kShows).after(named),
+          PROPERTY(strip, CalendarName, "Overload", kShows).after(shaded),
+          PROPERTY(strip, RowBackgroundColor, 0x40FF0000, kShows),
+          PROPERTY(strip, RowPattern, YcFillPattern::ycVerticalPattern, kShows).after(hatch),
+          PROPERTY(strip, RowPatternColor, 0xFF00FF00, kShows).after(hatch),
+      });
   checkProperties({.load = loadThreeBars}, {PROPERTY(strip, Visible, true, kShows)});
 }
 
@@ -83,38 +92,37 @@ TEST(Curve, PropertiesShowAndAreSaved) {
     load(chart).SetFillReference2Pattern(YcFillPattern::ycCrossPattern);
   };
   const auto inSteps = [](YcGantt& chart) { limit(chart).SetPointsEquidistant(true); };
-  checkProperties(
-      kLoads,
-      {
-          PROPERTY(load, Visible, false, kShows),
-          PROPERTY(limit, Visible, false, kShows),
-          PROPERTY(load, Type, YcCurveType::ycLineCurve, kShows),
-          PROPERTY(load, Source, YcCurveSource::ycSetCurve, kShows),
-          PROPERTY(limit, Source, YcCurveSource::ycCalculateFromLayer, kShows),
-          PROPERTY(load, Addend, 4, kShows),
-          PROPERTY(limit, StackReferenceName, "Load", kShows),
-          PROPERTY(load, LayerName, "Milestone", kShows),
-          PROPERTY(load, FilterName, "Milestones", kShows),
-          PROPERTY(load, ValencyDataFieldIndex, kDuration, kShows),
-          PROPERTY(limit, PointsEquidistant, true, kShows),
-          PROPERTY(limit, TimeUnit, YcTimeUnit::ycHour, kShows).after(inSteps),
-          PROPERTY(limit, UnitsPerStep, 2, kShows).after(inSteps),
-          PROPERTY(limit, Marked, true, kShows | kNotSaved),
-          PROPERTY(load, OverloadResultsCalendarName, "Overload", kInvisible),
-          PROPERTY(limit, LineColor, 0xFFFF00FF, kShows),
-          PROPERTY(limit, LineType, YcLineType::ycDotted, kShows),
-          PROPERTY(limit, LineThickness, 3, kShows),
-          PROPERTY(load, FillReference1Name, "", kShows),
-          PROPERTY(load, FillReference1Name, "Limit", kShows),
-          PROPERTY(load, FillReference1BackgroundColor, 0x8000FF00, kShows),
-          PROPERTY(load, FillReference1Pattern, YcFillPattern::ycCrossPattern, kShows),
-          PROPERTY(load, FillReference1PatternColor, 0xFF00FF00, kShows).after(hatch),
-          PROPERTY(load, FillReference2Name, "", kShows),
-          PROPERTY(load, FillReference2Name, "YC_AXIS", kShows),
-          PROPERTY(load, FillReference2BackgroundColor, 0xFFFFFF00, kShows),
-          PROPERTY(load, FillReference2Pattern, YcFillPattern::ycCrossPattern, kShows),
-          PROPERTY(load, FillReference2PatternColor, 0xFF00FF00, kShows).after(hatch),
-      });
+  checkProperties(kLoads,
+                  {
+                      PROPERTY(load, Visible, false, kShows),
+                      PROPERTY(limit, Visible, false, kShows),
+                      PROPERTY(load, Type, YcCurveType::ycLineCurve, kShows),
+                      PROPERTY(load, Source, YcCurveSource::ycSetCurve, kShows),
+                      PROPERTY(limit, Source, YcCurveSource::ycCalculateFromLayer, kShows),
+                      PROPERTY(load, Addend, 4, kShows),
+                      PROPERTY(limit, StackReferenceName, "Load", kShows),
+                      PROPERTY(load, LayerName, "Milestone", kShows),
+                      PROPERTY(load, FilterName, "Milestones", kShows),
+                      PROPERTY(load, ValencyDataFieldIndex, kDuration, kShows),
+                      PROPERTY(limit, PointsEquidistant, true, kShows),
+                      PROPERTY(limit, TimeUnit, YcTimeUnit::ycHour, kShows).after(inSteps),
+                      PROPERTY(limit, UnitsPerStep, 2, kShows).after(inSteps),
+                      PROPERTY(limit, Marked, true, kShows | kNotSaved),
+                      PROPERTY(load, OverloadResultsCalendarName, "Overload", kInvisible),
+                      PROPERTY(limit, LineColor, 0xFFFF00FF, kShows),
+                      PROPERTY(limit, LineType, YcLineType::ycDotted, kShows),
+                      PROPERTY(limit, LineThickness, 3, kShows),
+                      PROPERTY(load, FillReference1Name, "", kShows),
+                      PROPERTY(load, FillReference1Name, "Limit", kShows),
+                      PROPERTY(load, FillReference1BackgroundColor, 0x8000FF00, kShows),
+                      PROPERTY(load, FillReference1Pattern, YcFillPattern::ycCrossPattern, kShows),
+                      PROPERTY(load, FillReference1PatternColor, 0xFF00FF00, kShows).after(hatch),
+                      PROPERTY(load, FillReference2Name, "", kShows),
+                      PROPERTY(load, FillReference2Name, "YC_AXIS", kShows),
+                      PROPERTY(load, FillReference2BackgroundColor, 0xFFFFFF00, kShows),
+                      PROPERTY(load, FillReference2Pattern, YcFillPattern::ycCrossPattern, kShows),
+                      PROPERTY(load, FillReference2PatternColor, 0xFF00FF00, kShows).after(hatch),
+                  });
 }
 
 TEST(Histogram, RefusesWhatDoesNotFit) {
@@ -125,20 +133,23 @@ TEST(Histogram, RefusesWhatDoesNotFit) {
     chart.CalendarCollection().Add("Shifts").SetType(YcCalendarType::ycShiftCalendar);
   };
   checkRefusals(
-      stage,
-      {
-          REFUSED(load, StackReferenceName, "Limit", YcOutOfRangeException),
-          REFUSED(load, StackReferenceName, "Load", YcOutOfRangeException),
-          REFUSED(load, Type, YcCurveType{217}, YcOutOfRangeException),
-          REFUSED(load, LineThickness, 0, YcOutOfRangeException),
-          REFUSED(load, UnitsPerStep, 40'000, YcOutOfRangeException),
-          REFUSED(load, ValencyDataFieldIndex, -5, YcIndexOutOfRangeException),
-          REFUSED(limit, Name, "Capacity", YcElementCannotBeDeletedNorRenamedException),
-          REFUSED(strip, CalendarName, "None", YcElementDoesNotExistException),
-          REFUSED(strip, CalendarName, "Shifts", YcInvalidCalendarTypeException),
-          refusalRow<YcElementCannotBeDeletedException>("a curve that is named", [](YcGantt& chart) { strip(chart).CurveCollection().Remove("Limit"); }),
-          refusalRow<YcElementCannotBeDeletedException>("the active histogram", [](YcGantt& chart) { chart.HistogramCollection().DeleteHistogram("Load"); }),
-      });
+      stage, {
+                 REFUSED(load, StackReferenceName, "Limit", YcOutOfRangeException),
+                 REFUSED(load, StackReferenceName, "Load", YcOutOfRangeException),
+                 REFUSED(load, Type, YcCurveType{217}, YcOutOfRangeException),
+                 REFUSED(load, LineThickness, 0, YcOutOfRangeException),
+                 REFUSED(load, UnitsPerStep, 40'000, YcOutOfRangeException),
+                 REFUSED(load, ValencyDataFieldIndex, -5, YcIndexOutOfRangeException),
+                 REFUSED(limit, Name, "Capacity", YcElementCannotBeDeletedNorRenamedException),
+                 REFUSED(strip, CalendarName, "None", YcElementDoesNotExistException),
+                 REFUSED(strip, CalendarName, "Shifts", YcInvalidCalendarTypeException),
+                 refusalRow<YcElementCannotBeDeletedException>(
+                     "a curve that is named",
+                     [](YcGantt& chart) { strip(chart).CurveCollection().Remove("Limit"); }),
+                 refusalRow<YcElementCannotBeDeletedException>(
+                     "the active histogram",
+                     [](YcGantt& chart) { chart.HistogramCollection().DeleteHistogram("Load"); }),
+             });
 }
 
 TEST(Curve, IgnoresWhatItDoesNotKnow) {
