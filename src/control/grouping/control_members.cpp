@@ -3,6 +3,7 @@
 #include "app/grouping/operations/arranging.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/arrangement.h"
+#include "app/views/bar_view.h"
 #include "control/base/conversions.h"
 #include "control/gantt/session.h"
 #include "gantt/level_layout.h"
@@ -49,7 +50,8 @@ void YcGantt::SetArrangement(YcArrangementType arrangement) {
     if (groups.getArrangement() == former || !control.chart().isGrouped()) return;
     control.endLoading();
     // It has been refused if the former groups are still there.
-    if (!groups.groupNodes(true) && control.chart().isGrouped()) groups.setArrangement(former);
+    if (!control.view().groupNodes(true) && control.chart().isGrouped())
+      groups.setArrangement(former);
     control.handleLastError();
   });
 }
@@ -57,7 +59,7 @@ void YcGantt::SetArrangement(YcArrangementType arrangement) {
 bool YcGantt::GroupNodes(bool on) {
   return call(*this, [&](ActXBaseControl& control) {
     control.endLoading();
-    const bool done = control.chart().getGroupHandler().groupNodes(on);
+    const bool done = control.view().groupNodes(on);
     if (!done) control.handleLastError();
     return done;
   });

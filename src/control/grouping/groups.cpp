@@ -163,7 +163,9 @@ YcDataRecord YcGroup::DataRecord() const {
 
 std::string YcGroup::Name() const { return toUtf8(ask(*this, &RyBarGroup::getCode)); }
 void YcGroup::SetName(const std::string& name) const {
-  operate(*this, [&](auto& groups, auto& group) { setGroupString(groups, group, fromUtf8(name)); });
+  call(*this, [&](GroupBinding& it) {
+    if (!setGroupString(it.groups(), it.group(), fromUtf8(name))) it.control().handleLastError();
+  });
 }
 
 int YcGroup::GroupingLevel() const { return ask(*this, &RyBarGroup::getLevel); }

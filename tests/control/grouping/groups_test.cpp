@@ -124,6 +124,21 @@ TEST(Groups, TheirRecordKeepsWhatMakesTheGroupAndANewNameReachesTheNodes) {
   EXPECT_EQ(treeOf(chart), "Green(Plan Build) Blue(Build)");
 }
 
+TEST(Groups, ANewNameHasToFitTheFieldThatHasMadeThem) {
+  YcGantt chart = chartOn(kTeams);
+  chart.SetGroupingField(0, kEnd);
+  chart.GroupCollection().FirstGroup().SetName("2027-03-10 00:00:00");
+  EXPECT_EQ(chart.NodeByID("1").DataField(kEnd), FieldValue(march(9)));
+
+  chart.GroupNodes(true);
+  const YcGroup first = chart.GroupCollection().FirstGroup();
+  EXPECT_THROW(first.SetName("soon"), YcOutOfRangeException);
+  first.SetName("2027-03-10 00:00:00");
+  EXPECT_EQ(chart.NodeByID("1").DataField(kEnd), FieldValue(march(10)));
+  chart.UpdateNodeRecord({"2", "Design", march(4), march(10), 4, 40, "Plan", "Red"});
+  EXPECT_TRUE(chart.NodeByID("2").SuperGroup().SuperGroup() == first);
+}
+
 TEST(Groups, OfAnOutlineLastAsLongAsTheirNodeIsAParent) {
   YcGantt chart = chartOn(kChapters);
   EXPECT_EQ(treeOf(chart), "1(1.2)");

@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "app/data/data_table_handler.h"
+#include "app/data/interface.h"
 #include "app/data/relationships.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/group_finding.h"
@@ -241,22 +242,29 @@ void removeGroupsFromLevel(RyGroupHandler& groups, int level, bool deleteRecords
 bool setGroupString(RyGroupHandler& groups, RyBarGroup& group, const Text& code) {
   GroupTree& tree = groups.tree();
   if (group.isRoot() || code.empty() || tree.isHierarchy()) return false;
+  // The level may name another field by now than the one that has made the group.
+  if (groups.hasPendingChange(PendingLevelChange::groupField)) return false;
   const int field = groups.getGroupBy(group.getLevel());
   RyLogicNode& node = *group.getNode();
-  const auto* const record = dynamic_cast<RyNode*>(node.getDataContainer(tableOfEntry(field)));
+  auto* const record = dynamic_cast<RyNode*>(node.getDataContainer(tableOfEntry(field)));
   if (!record || record->getDataTable().isPrimaryKeyField(fieldOfEntry(field))) return false;
 
   // The field may spell the value in its own way.
   const std::unique_ptr<RyNode> trial = record->makeLooseCopy();
-  if (!trial->writeEntry(fieldOfEntry(field), code)) return false;
+  const auto writeCodeInto = [&](RyNode& target) {
+    return tree.project().getInterface().copyOCXDataToDataContainer(
+        record->getDataTable().getInterfaceTableIndex(), target, fieldOfEntry(field), code);
+  };
+  if (!writeCodeInto(*trial)) return false;
   Text spelled = trial->getText(field);
   if (spelled.empty() || group.getParent()->findSubgroup(spelled)) return false;
 
   groups.change([&] {
+    writeCodeInto(*record);
     tree.setCode(group, std::move(spelled));
     std::vector<RyLogicNode*> members;
     walkFrom(*group.entry(), [&](GroupEntry& entry) {
-      entry.node->writeEntry(field, code);
+      copyFieldValue(tree.project(), node, *entry.node, field);
       tree.project().records().markRecordModified(*entry.node, NodeFlag::modified);
       tree.touch(entry);
       if (!entry.subgroup) members.push_back(entry.node);

@@ -56,7 +56,8 @@ void removeGroup(RyGroupHandler& groups, RyBarGroup& group, bool deleteRecord = 
 void removeGroupsFromLevel(RyGroupHandler& groups, int level, bool deleteRecords = false);
 
 // Gives a group, and every record below it, another value. False for an empty text, for the code
-// of a sibling, and for a group that has no record in the table of its field.
+// of a sibling, and for a group that has no record in the table of its field. A text that the field
+// can't take is also the view's last error.
 bool setGroupString(RyGroupHandler& groups, RyBarGroup& group, const Text& code);
 
 }  // namespace app
