@@ -64,6 +64,26 @@ void deleteAll(YcGantt& chart, int) {
   chart.SuspendUpdate(false);
 }
 
+void evaluateAll(YcGantt& chart, int) {
+  const YcFilter filter = chart.FilterCollection().FirstFilter();
+  for (const YcNode& node : chart.NodeCollection()) filter.Evaluate(node);
+}
+
+auto findEachGroup(int count) {
+  const auto chart = std::make_shared<YcGantt>(screenOf());
+  chart->SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
+  chart->GroupNodes(true);
+  for (int i = 0; i < count; ++i) {
+    FieldValues values = activity(i, count);
+    values[support::kTeam] = i / 10;
+    chart->InsertNodeRecord(values);
+  }
+  chart->EndLoading();
+  return [=] {
+    for (int i = 0; i < count / 10; ++i) chart->GroupCollection().GroupByName(std::to_string(i)).Name();
+  };
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -73,4 +93,6 @@ int main(int argc, char** argv) {
   growth("walk all nodes and their links", count, onLoadedChart(walkAll), 1);
   growth("change 1,000 records (must not grow)", count, onLoadedChart(changeSome), 1, kChanges);
   growth("delete all nodes, suspended", count, onLoadedChart(deleteAll), 1);
+  growth("evaluate a filter on every node", count, onLoadedChart(evaluateAll), 1);
+  growth("find each group of ten by its name", count, findEachGroup, 1);
 }

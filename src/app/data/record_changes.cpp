@@ -54,7 +54,7 @@ void renameEndOfLinks(RyMultiProject& project, const GfNode& node) {
 void makeObjectIfPossible(RyBarChart& chart, RyNode& record) {
   if (!record.getGfDCUser()) createGroupForRecord(chart.getGroupHandler(), record);
   RyMultiProject& project = chart.getProject();
-  if (!record.getGfDCUser() && project.getInterface().getRelationType() == RelationType::pairs &&
+  if (!record.getGfDCUser() &&
       &record.getDataTable() == project.getRyDataTableByContext(TableKind::relation)) {
     project.getLogicModule().insertRecordObject(record, TableKind::relation, chart, {});
   }
