@@ -66,6 +66,19 @@ void dress(YcGantt& chart) {
   title.SetText(1, "Spring 2027");
 }
 
+// How many tasks run at a time; there are hands for two.
+void showLoad(YcGantt& chart) {
+  const YcHistogram histogram = chart.HistogramCollection().HistogramByName("Load");
+  histogram.SetVisible(true);
+  const YcCurve limit = histogram.CurveCollection().Add("Limit");
+  limit.SetValues(chart.VisibleProjectStart(), "2");
+  limit.SetValues(chart.VisibleProjectEnd(), "2");
+  limit.SetLineColor(0xFFD0342C);
+  const YcCurve load = histogram.CurveCollection().CurveByName("Load");
+  load.SetFillReference2Name("Limit");
+  load.SetFillReference2BackgroundColor(0xFFF2A39D);
+}
+
 void writeWindow(YcGantt& chart, const std::string& file) {
   chart.SetSize(900, 420);
   chart.ScrollToDate(dateOf(April / 13), YcHorizontalAlignment::ycHorCenterAligned);
@@ -92,6 +105,7 @@ int main(int count, char** arguments) try {
   YcGantt chart;
   dress(chart);
   loadPlan(chart);
+  showLoad(chart);
   chart.ExportToFile(folder / "plan.png", YcPrintOutputFormat::ycPNG);
   writeWindow(chart, folder / "window.png");
   writePages(chart, folder / "plan.pdf");

@@ -112,6 +112,27 @@ TEST(Settings, ALoadedChartLooksAsIfItHadStartedWithThem) {
   }
 }
 
+TEST(Settings, TheBuiltInDatesReachIntoTheNextCentury) {
+  using namespace std::chrono;
+  for (const year_month_day date : {1970y / 2 / 2, 2105y / 11 / 2}) {
+    const DateTime monday = local_days{date};
+    YcGantt chart;
+    const YcNode node = chart.InsertNodeRecord({"1", "Far", monday, monday + days{5}, 5, 100});
+    EXPECT_EQ(node.DataField(kStart), FieldValue(monday));
+    YcGantt near;
+    near.InsertNodeRecord({"1", "Near", march(1), march(6), 5, 100});
+    const auto rowOf = [](YcGantt& of) {
+      const Png png(of.RenderPng());
+      std::vector<uint32_t> pixels;
+      for (int x = 410; x < 800; ++x) pixels.push_back(png.rgbAt(x, 62));
+      return pixels;
+    };
+    EXPECT_TRUE(rowOf(chart) == rowOf(near)) << "the bar and the weekends of " << int(date.year());
+  }
+  EXPECT_THROW(YcGantt().InsertNodeRecord({"1", "Late", local_days{2107y / 1 / 1}}),
+               YcOutOfRangeException);
+}
+
 TEST(Settings, RefusesWhatCannotHold) {
   YcGantt chart = smallPlan();
   EXPECT_THROW(chart.SetExtendedDataTablesEnabled(true), YcOnlyAvailableForInitializingException);
