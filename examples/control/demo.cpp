@@ -58,6 +58,7 @@ void dress(YcGantt& chart) {
   chart.GroupNodes(true);
   chart.SetVisibleProjectStart(dateOf(February / 22));
   chart.SetVisibleProjectEnd(dateOf(May / 24));
+  chart.DateLineCollection().DateLineByName("Today").SetDate(dateOf(April / 13));
 
   const YcBorderBox title = chart.BorderArea().BorderBox(YcBorderBoxPosition::ycBBXPTopCentered);
   title.SetType(YcBorderBoxType::ycBBXTText);

@@ -1,0 +1,60 @@
+// Draws a CSV file in the columns of the built-in tables: draw_file INPUT OUTPUT...
+// An output whose name ends in ".pdf" gets pages, any other one PNG.
+
+#include <gantt/gantt.h>
+
+#include <algorithm>
+#include <iostream>
+
+namespace {
+
+using namespace gantt;
+
+// Narrows the days until the picture is at most 1920 pixels wide, and coarsens the scale with them.
+void fitTimeScale(YcGantt& chart) {
+  constexpr double kRoom = 38'000;  // all lengths are 1/100 mm
+  constexpr double kDayForWeeks = 100, kDayForMonths = 25, kDayForQuarters = 10;
+  const auto span = chart.VisibleProjectEnd() - chart.VisibleProjectStart();
+  const double day = kRoom / std::chrono::ceil<std::chrono::days>(span).count();
+  const YcSection section = chart.TimeScaleCollection().Active().Section(0);
+  section.SetUnitWidthEx(std::min(day, section.UnitWidthEx()));
+  if (day >= kDayForWeeks) return;
+
+  section.CalendarGrid(0).SetVisible(false);
+  const YcRibbon upper = section.Ribbon(0), lower = section.Ribbon(1);
+  upper.SetType(YcRibbonType::ycYearRibbon);
+  upper.SetDateOutputFormat(day >= kDayForQuarters ? "YYYY" : "YY");
+  lower.SetType(day >= kDayForMonths ? YcRibbonType::ycMonthRibbon : YcRibbonType::ycQuarterRibbon);
+  lower.SetDateOutputFormat(" MMM");
+  if (day < kDayForQuarters) lower.SetPosition(YcRibbonPosition::ycRPNone);
+}
+
+bool print(YcGantt& chart, const std::string& file) {
+  const YcPrinter printer = chart.Printer();
+  printer.SetOrientation(YcOrientation::ycLandscape);
+  printer.SetScalingMode(YcScalingMode::ycZoomWithHorizontalFit);
+  printer.SetTableTimeScaleOnAllPages(true);
+  return chart.PrintToPdf(file) == YcPrintResultState::ycPrintingSucceeded;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) try {
+  if (count < 3) throw std::invalid_argument("usage: draw_file INPUT OUTPUT...");
+  YcGantt chart;
+  chart.YcErrorOccurred([](auto& error) { std::cerr << error.Text << '\n'; });
+  chart.GroupNodes(true);
+  chart.Open(arguments[1]);
+  fitTimeScale(chart);
+  for (const std::string& file : std::vector<std::string>(arguments + 2, arguments + count)) {
+    if (!file.ends_with(".pdf")) {
+      chart.ExportToFile(file, YcPrintOutputFormat::ycPNG);
+    } else if (!print(chart, file)) {
+      return 1;
+    }
+    std::cout << file << '\n';
+  }
+} catch (const std::exception& error) {
+  std::cerr << error.what() << '\n';
+  return 1;
+}
