@@ -14,8 +14,8 @@
 // frame stays, and throws YcLastFieldCannotBeRemovedException.
 namespace gantt {
 
-// The label of a layer: YcLayer::Format. Its frame is the layer itself. This writes the name of each
-// task to the right of its bar:
+// The label of a layer: YcLayer::Format. Its frame is the layer itself. This writes the name of
+// each task to the right of its bar:
 //
 //   YcLayerFormat label = chart.LayerCollection().LayerByName("Task").Format();
 //   label.CopyFormatField(YcFormatFieldPosition::ycOutsideRightOf, 0).SetTextDataFieldIndex(1);
@@ -54,8 +54,8 @@ class YcTableFormat : public Handle {
   bool ThreeDEffect() const;
   void SetThreeDEffect(bool raised) const;
 
-  // Columns count from 1; 0 and −1 name none, and what is less is ignored. One behind the last field
-  // throws YcColumnNoOutOfRangeException.
+  // Columns count from 1; 0 and −1 name none, and what is less is ignored. One behind the last
+  // field throws YcColumnNoOutOfRangeException.
   int CollapseColumn() const;  // has the sign that folds a group
   void SetCollapseColumn(int column) const;
   int IndentColumn() const;  // is indented by the level of its row

@@ -88,9 +88,9 @@ const KeyTable& highlightKeys(Kind kind) {
 
 // Other appearances leave out what they do not change; the standard one has to have all of these.
 constexpr Slot kNeededByStandard[] = {
-    H::kFormatName,  H::k3DEffect,        H::kLineType,         H::kFillPattern,
-    H::kStrikeThrough, H::kFrameShape,    H::kShowInnerFrame,   H::kShadow,
-    H::kDoubleFeature, H::kPileDepth,     H::kLineWidth,        H::kLineColor,
+    H::kFormatName,          H::k3DEffect,    H::kLineType,        H::kFillPattern,
+    H::kStrikeThrough,       H::kFrameShape,  H::kShowInnerFrame,  H::kShadow,
+    H::kDoubleFeature,       H::kPileDepth,   H::kLineWidth,       H::kLineColor,
     H::kSeparationLineColor, H::kShadowColor, H::kBackgroundColor, H::kPatternBackground,
 };
 

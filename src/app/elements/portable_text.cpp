@@ -15,7 +15,9 @@ constexpr TextView kUpperDigits = u"0123456789ABCDEF";
 constexpr TextView kLowerDigits = u"0123456789abcdef";
 constexpr char16_t kFirstPrintable = u' ';
 
-Text hexByte(unsigned value, TextView digits) { return {digits[value >> 4 & 15], digits[value & 15]}; }
+Text hexByte(unsigned value, TextView digits) {
+  return {digits[value >> 4 & 15], digits[value & 15]};
+}
 
 Text checksumOf(TextView text) { return hexByte(KlBATool::getCharacterSum(text), kLowerDigits); }
 

@@ -68,13 +68,13 @@ constexpr auto alsoIn(Slot second, Property<Kind, Check, Shown> row) {
 
 // What it shows
 
-constexpr auto kFieldType = Property{
-    Accessors<FieldBinding, FormatFieldType>{
-        [](FieldBinding& field) { return field.format().getFieldType(field.item()); },
-        [](FieldBinding& field, FormatFieldType type) {
-          field.format().setFieldType(field.item(), type);
-        }},
-    Unchecked{}, kOfField.shown(RyFormat::kLayoutString)};
+constexpr auto kFieldType =
+    Property{Accessors<FieldBinding, FormatFieldType>{
+                 [](FieldBinding& field) { return field.format().getFieldType(field.item()); },
+                 [](FieldBinding& field, FormatFieldType type) {
+                   field.format().setFieldType(field.item(), type);
+                 }},
+             Unchecked{}, kOfField.shown(RyFormat::kLayoutString)};
 
 // The slot may also name the title of a group or the number of a row, which read as no field.
 struct TextSource : FieldIndex {
@@ -90,7 +90,8 @@ struct FieldDateFormat {
   Place at{RyFormat::kDateOutputFormat};
 
   std::string prepare(Bound& field, const std::string& text) const {
-    if (text != read(field) && !KlBATool::checkDateFormat(fromUtf8(text), KlBATool::KlBACheckDateFormatEnum::anyPart)) {
+    if (text != read(field) &&
+        !KlBATool::checkDateFormat(fromUtf8(text), KlBATool::KlBACheckDateFormatEnum::anyPart)) {
       refuse<YcNoValidDateFormatException>({fromUtf8(text)});
     }
     return text;
@@ -168,7 +169,9 @@ struct LineLimit {
 
   int prepare(Bound& field, int count) const {
     const FormatUse use = field.use();
-    checkRange(count >= 0 && count <= (use == FormatUse::table ? 25 : use == FormatUse::box ? 20 : 9));
+    checkRange(count >= 0 && count <= (use == FormatUse::table ? 25
+                                       : use == FormatUse::box ? 20
+                                                               : 9));
     return count;
   }
   int read(Bound& field) const { return (isLeast ? kLeast : kMost).read(field); }
@@ -235,16 +238,16 @@ void setFieldType(const Handle& field, YcFormatFieldType type) {
 
 }  // namespace
 
-#define GANTT_FIELD(Class)                                                                       \
-  std::string Class::FormatName() const { return getElementName(*this); }                        \
-  int Class::Index() const { return indexOfField(*this); }                                       \
-  GANTT_PROPERTY(Class, Alignment, YcFormatFieldAlignment, ofSeveralSlots(FieldAlignment{}))     \
-  GANTT_PROPERTY(Class, TextFont, gantt::TextFont,                                               \
-                 ofText(kOfField.font(RyFormat::kFieldFonts, RyFormat::kFieldFontsBodies,        \
-                                      RyFormat::kFieldFontsSizes)))                              \
-  GANTT_PROPERTY(Class, TextFontColor, Argb,                                                     \
-                 ofText(kOfField.row(ColorValue{.at{RyFormat::kForegroundColor},                 \
-                                                .ifEmpty = ColorValue::kBlack})))
+#define GANTT_FIELD(Class)                                                                   \
+  std::string Class::FormatName() const { return getElementName(*this); }                    \
+  int Class::Index() const { return indexOfField(*this); }                                   \
+  GANTT_PROPERTY(Class, Alignment, YcFormatFieldAlignment, ofSeveralSlots(FieldAlignment{})) \
+  GANTT_PROPERTY(Class, TextFont, gantt::TextFont,                                           \
+                 ofText(kOfField.font(RyFormat::kFieldFonts, RyFormat::kFieldFontsBodies,    \
+                                      RyFormat::kFieldFontsSizes)))                          \
+  GANTT_PROPERTY(Class, TextFontColor, Argb,                                                 \
+                 ofText(kOfField.row(                                                        \
+                     ColorValue{.at{RyFormat::kForegroundColor}, .ifEmpty = ColorValue::kBlack})))
 
 #define GANTT_FIELD_TEXT(Class)                                                          \
   GANTT_PROPERTY(Class, TextDataFieldIndex, int,                                         \
@@ -253,13 +256,13 @@ void setFieldType(const Handle& field, YcFormatFieldType type) {
   GANTT_MAPPED(Class, TextFont, kOfTextField, kMappedFieldFont)                          \
   GANTT_MAPPED(Class, TextFontColor, kOfTextField, kMappedFontColor)
 
-#define GANTT_FIELD_OF_EITHER_TYPE(Class)                                                      \
-  GANTT_READ_ONLY(Class, Type, YcFormatFieldType, kFieldType)                                  \
-  void Class::SetType(YcFormatFieldType type) const { setFieldType(*this, type); }             \
-  GANTT_PROPERTY(Class, GraphicsHeight, int,                                                   \
-                 onlyFor(FormatFieldType::symbol,                                              \
+#define GANTT_FIELD_OF_EITHER_TYPE(Class)                                                          \
+  GANTT_READ_ONLY(Class, Type, YcFormatFieldType, kFieldType)                                      \
+  void Class::SetType(YcFormatFieldType type) const { setFieldType(*this, type); }                 \
+  GANTT_PROPERTY(Class, GraphicsHeight, int,                                                       \
+                 onlyFor(FormatFieldType::symbol,                                                  \
                          alsoIn(RyFormat::kMinFieldHeight, fieldExtent(RyFormat::kObjectHeight)))) \
-  GANTT_PROPERTY(Class, MinimumTextLineCount, int, kLeastLines)                                \
+  GANTT_PROPERTY(Class, MinimumTextLineCount, int, kLeastLines)                                    \
   GANTT_PROPERTY(Class, MaximumTextLineCount, int, kMostLines)
 
 #define GANTT_FIELD_MARGINS(Class)                                                  \
@@ -268,23 +271,23 @@ void setFieldType(const Handle& field, YcFormatFieldType type) {
   GANTT_PROPERTY(Class, TopMargin, int, fieldMargin(RyFormat::kTopFieldMargin))     \
   GANTT_PROPERTY(Class, BottomMargin, int, fieldMargin(RyFormat::kBottomFieldMargin))
 
-#define GANTT_FIELD_FILL(Class)                                                                    \
-  GANTT_PROPERTY(Class, BackgroundColor, Argb,                                                     \
-                 alsoIn(RyFormat::kFieldPatternBackgroundColors, kFieldColor))                     \
-  GANTT_PROPERTY(Class, PatternColorAsARGB, Argb, kFieldColor)                                     \
-  GANTT_PROPERTY(Class, PatternBackgroundColorAsARGB, Argb,                                        \
-                 kOfField.color(RyFormat::kFieldPatternBackgroundColors, ColorValue::kept))        \
-  GANTT_PROPERTY(Class, PatternEx, YcFillPattern, kFieldPattern)                                   \
+#define GANTT_FIELD_FILL(Class)                                                             \
+  GANTT_PROPERTY(Class, BackgroundColor, Argb,                                              \
+                 alsoIn(RyFormat::kFieldPatternBackgroundColors, kFieldColor))              \
+  GANTT_PROPERTY(Class, PatternColorAsARGB, Argb, kFieldColor)                              \
+  GANTT_PROPERTY(Class, PatternBackgroundColorAsARGB, Argb,                                 \
+                 kOfField.color(RyFormat::kFieldPatternBackgroundColors, ColorValue::kept)) \
+  GANTT_PROPERTY(Class, PatternEx, YcFillPattern, kFieldPattern)                            \
   GANTT_PROPERTY(Class, Pattern, YcFillPatternSingleColored, kFieldPattern)
 
-#define GANTT_FIELD_MAPPED_FILL(Class)                                                          \
-  GANTT_PROPERTY(Class, BackgroundColorMapName, std::string,                                    \
-                 alsoIn(kMappedFieldArea.map, kOfField.mapName(kMappedFieldColor)))             \
-  GANTT_PROPERTY(Class, BackgroundColorDataFieldIndex, int,                                     \
-                 alsoIn(kMappedFieldArea.field,                                                 \
+#define GANTT_FIELD_MAPPED_FILL(Class)                                                             \
+  GANTT_PROPERTY(Class, BackgroundColorMapName, std::string,                                       \
+                 alsoIn(kMappedFieldArea.map, kOfField.mapName(kMappedFieldColor)))                \
+  GANTT_PROPERTY(Class, BackgroundColorDataFieldIndex, int,                                        \
+                 alsoIn(kMappedFieldArea.field,                                                    \
                         kOfField.row(FieldIndex{{kMappedFieldColor.field}, FieldIndex::refused}))) \
-  GANTT_MAPPED(Class, PatternColor, kOfField, kMappedFieldColor)                                \
-  GANTT_MAPPED(Class, PatternBackgroundColor, kOfField, kMappedFieldArea)                       \
+  GANTT_MAPPED(Class, PatternColor, kOfField, kMappedFieldColor)                                   \
+  GANTT_MAPPED(Class, PatternBackgroundColor, kOfField, kMappedFieldArea)                          \
   GANTT_MAPPED(Class, PatternEx, kOfField, kMappedFieldPattern)
 
 GANTT_FIELD(YcBoxFormatField)

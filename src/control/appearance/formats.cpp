@@ -7,7 +7,6 @@
 #include "app/data/data_table_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
-#include "app/model/chart/raster/chart_tables.h"
 #include "app/model/document/control_project.h"
 #include "control/gantt/session.h"
 
@@ -25,15 +24,6 @@ void showInLayer(RyBarChart& chart, RyLayerBase& layer, Slot slot) {
   if (isShown && !isPlainLook(slot)) chart.layers().updateLayers();
 }
 
-void showInTable(RyBarChart& chart, const RyTable& table) {
-  for (const RyTablePosition side : kTablePositions) {
-    InstalledTable* const installed = table.installedAt(side);
-    if (!installed) continue;
-    installed->updateCaption();
-    chart.tables().updateTable(side);
-  }
-}
-
 // The fields
 
 bool areFieldsSeparated(FormatBinding& binding) {
@@ -49,11 +39,12 @@ void separateFields(FormatBinding& binding, bool separated) {
 }
 
 std::shared_ptr<Binding> copyField(FormatBinding& binding, auto position, int reference) {
-  const int index = binding.format().insertField({.position = static_cast<FieldPosition>(position),
-                                                  .reference = reference,
-                                                  .content = NewField::copyOfReference,
-                                                  .numbering = Numbering::appended,
-                                                  .separatorsVisible = areFieldsSeparated(binding)});
+  const int index =
+      binding.format().insertField({.position = static_cast<FieldPosition>(position),
+                                    .reference = reference,
+                                    .content = NewField::copyOfReference,
+                                    .numbering = Numbering::appended,
+                                    .separatorsVisible = areFieldsSeparated(binding)});
   checkRange(index >= 0);
   binding.showChange(RyFormat::kLayoutString);
   noteChanged(binding.control());
@@ -122,7 +113,8 @@ struct RowLineColor : ColorValue {
 
 class FormatList : public ElementList {
  public:
-  FormatList(ActXBaseControl& control, FormatUse use, RyHandler& handler, RyAttribute* table = nullptr)
+  FormatList(ActXBaseControl& control, FormatUse use, RyHandler& handler,
+             RyAttribute* table = nullptr)
       : ElementList(control, handler, table), use_(use) {}
 
  private:
@@ -180,7 +172,7 @@ void FormatBinding::showChange(Slot slot) const {
     case FormatUse::layer:
       return showInLayer(chart(), static_cast<RyLayerBase&>(*owner()), slot);
     case FormatUse::table:
-      return showInTable(chart(), static_cast<RyTable&>(*owner()));
+      return chart().getTableHandler().updateTable(static_cast<RyTable&>(*owner()));
     case FormatUse::box:
       return project().getObjectContainerHandler().updateBoxesOfFormat(format(), chart());
     case FormatUse::line:
@@ -245,31 +237,32 @@ using namespace detail;
     return readElement(*this, 0, [](FormatBinding& it) { return it.format().getNoOfFields(); });   \
   }                                                                                                \
   Field Format::FormatField(int index) const {                                                     \
-    return handleFor<Field>(call(*this, [&](FormatBinding& format) { return format.field(index); })); \
+    return handleFor<Field>(                                                                       \
+        call(*this, [&](FormatBinding& format) { return format.field(index); }));                  \
   }                                                                                                \
   Iterator<Field> Format::begin() const {                                                          \
     return Iterator<Field>(call(*this, [](FormatBinding& format) { return format.beginWalk(); })); \
   }                                                                                                \
   Iterator<Field> Format::end() const { return {}; }
 
-#define GANTT_FORMAT_EDITING(Format, Field, Position)                                       \
-  Field Format::CopyFormatField(Position position, int index) const {                       \
-    return handleFor<Field>(                                                                \
+#define GANTT_FORMAT_EDITING(Format, Field, Position)                                            \
+  Field Format::CopyFormatField(Position position, int index) const {                            \
+    return handleFor<Field>(                                                                     \
         call(*this, [&](FormatBinding& format) { return copyField(format, position, index); })); \
-  }                                                                                         \
-  void Format::RemoveFormatField(int index) const {                                         \
-    call(*this, [&](FormatBinding& format) { removeField(format, index); });                \
+  }                                                                                              \
+  void Format::RemoveFormatField(int index) const {                                              \
+    call(*this, [&](FormatBinding& format) { removeField(format, index); });                     \
   }
 
 // A format that stands in a list of the document, and that list.
-#define GANTT_NAMED_FORMAT(Class, Field, Collection)              \
-  GANTT_NAME(Class)                                               \
-  GANTT_SPECIFICATION(Class)                                      \
-  GANTT_FORMAT_FIELDS(Class, Field)                               \
-  GANTT_FORMAT_EDITING(Class, Field, YcFormatFieldInnerPosition)  \
+#define GANTT_NAMED_FORMAT(Class, Field, Collection)             \
+  GANTT_NAME(Class)                                              \
+  GANTT_SPECIFICATION(Class)                                     \
+  GANTT_FORMAT_FIELDS(Class, Field)                              \
+  GANTT_FORMAT_EDITING(Class, Field, YcFormatFieldInnerPosition) \
   GANTT_ELEMENTS(Collection, Class, Format)                      \
-  GANTT_ADD_AND_COPY(Collection, Class)                           \
-  GANTT_ADD_BY_SPECIFICATION(Collection, Class)                   \
+  GANTT_ADD_AND_COPY(Collection, Class)                          \
+  GANTT_ADD_BY_SPECIFICATION(Collection, Class)                  \
   GANTT_REMOVE(Collection)
 
 GANTT_FORMAT_FIELDS(YcLayerFormat, YcLayerFormatField)

@@ -46,8 +46,9 @@ constexpr Slots kOfAllBars{rebuildLayers};
 constexpr Look kLayerLook{showLayerLook};
 
 template <class Value>
-constexpr auto ofAllBars(Accessors<ElementBinding, Value> value,
-                         void (*check)(ElementBinding&, Value) = [](ElementBinding&, Value) {}) {
+constexpr auto ofAllBars(
+    Accessors<ElementBinding, Value> value,
+    void (*check)(ElementBinding&, Value) = [](ElementBinding&, Value) {}) {
   return Property{value, check, kOfAllBars.shown(kAllSlots)};
 }
 
@@ -63,7 +64,8 @@ constexpr auto spanField(Slot slot) {
   return kOfAllBars.row(SpanField{{{slot}, FieldIndex::refused}});
 }
 
-// The shape. The public value of a rectangle is its corners plus 1, the engine's its corners plus 2.
+// The shape. The public value of a rectangle is its corners plus 1, the engine's its corners
+// plus 2.
 
 constexpr int kShapeWithoutCorners = 0xFFF;
 constexpr int kPublicRectangle = static_cast<int>(YcLayerShape::ycRectangleLayer);

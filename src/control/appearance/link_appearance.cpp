@@ -28,11 +28,10 @@ struct LinkRouting : Symbol {
   }
 };
 
-constexpr LinkRouting kLinkRouting{
-    {.at{RyLinkAppearance::kRoutingType},
-     .category = YCDefineContext::linkRouting,
-     .ifEmpty = static_cast<int>(YcLinkRoutingType::ycLRTOrthogonal),
-     .unnamed = Symbol::asEmpty}};
+constexpr LinkRouting kLinkRouting{{.at{RyLinkAppearance::kRoutingType},
+                                    .category = YCDefineContext::linkRouting,
+                                    .ifEmpty = static_cast<int>(YcLinkRoutingType::ycLRTOrthogonal),
+                                    .unnamed = Symbol::asEmpty}};
 
 }  // namespace
 

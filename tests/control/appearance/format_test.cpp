@@ -165,6 +165,34 @@ TEST(BoxFormatField, HasTheMembersOfItsType) {
   EXPECT_THROW(field.SetTextFontColor(0xFF000000), YcInvalidFieldTypeException);
 }
 
+TEST(AppearanceHandles, OutlastTheirOwnersAndTheirControl) {
+  std::optional<YcGantt> chart = chartOn(kLabels);
+  const YcLayer layer = milestone(*chart);
+  const YcLayerFormat format = layer.Format();
+  const YcLayerFormatField field = label(*chart);
+  auto fields = format.begin();
+  const YcMap map = chart->MapCollection().FirstMap();
+  const YcMapEntry entry = map.FirstMapEntry(), unset = map.CreateEntry();
+  auto entries = map.begin();
+  const YcLinkAppearance links = chart->LinkAppearanceCollection().FirstLinkAppearance();
+
+  chart->LayerCollection().Remove("Milestone");
+  chart->MapCollection().Remove(map.Name());
+  EXPECT_FALSE(layer || format || field || map || entry || unset);
+  EXPECT_EQ(format.FormatFieldCount(), 0);
+  EXPECT_THROW(format.FormatField(0), YcObjectDisposedException);
+  EXPECT_THROW(field.TextFont(), YcFormatOutOfScopeException);
+  EXPECT_THROW(unset.SetDataFieldValue("A"), YcObjectDisposedException);
+  EXPECT_TRUE(++fields == format.end());
+  EXPECT_TRUE(++entries == map.end());
+
+  chart.reset();
+  EXPECT_THROW(layer.Height(), YcObjectDisposedException);
+  EXPECT_THROW(field.Index(), YcObjectDisposedException);
+  EXPECT_THROW(entry.Color(), YcObjectDisposedException);
+  EXPECT_THROW(links.SetVisible(false), YcObjectDisposedException);
+}
+
 TEST(LineFormatCollection, DropsTheFieldsAndMapsOfAnotherControl) {
   YcGantt other;
   addMaps(other);

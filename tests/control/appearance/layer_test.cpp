@@ -75,6 +75,17 @@ TEST(Layer, PropertiesShowAndAreSaved) {
                   {MAPPED(milestone, GraphicsFileName, "Pictures")});
 }
 
+TEST(Layer, ShowsTheTimeWithoutWorkInItsShape) {
+  const auto shape = [](YcGantt& chart) {
+    chart.SetNodesUseCalendars(true);
+    chart.SetLayersWithNonWorkInterval(true);
+  };
+  checkProperties(
+      {.shape = shape},
+      {PROPERTY(task, NonWorkIntervalShape, YcNonWorkIntervalShape::ycLine, kShows),
+       PROPERTY(task, NonWorkIntervalShape, YcNonWorkIntervalShape::ycEmptyArea, kShows)});
+}
+
 TEST(Layer, RefusesWhatDoesNotFit) {
   checkRefusals(
       kHatchedBars,
@@ -239,6 +250,27 @@ TEST(LayerCollection, TakesAnyChangesWhileUpdatesAreSuspended) {
   }
   chart.SuspendUpdate(false);
   expectSameWhenReloaded(kHatchedBars, chart, "suspended");
+}
+
+// Bars that are not to be seen have layers too.
+TEST(LayerCollection, RebuildsTheLayersOfGroupsAndOfTheirHiddenNodes) {
+  Stage teams = kHatchedBars;
+  teams.configuration = "[GroupingLevel_1]\nGroupsCollapsed=YES\n";
+  teams.load = [](YcGantt& chart) {
+    loadSmallPlan(chart);
+    chart.UpdateNodeRecord({"2", "Foundations", march(8), march(20), 10, 40, "", "Masons"});
+    chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
+    chart.GroupNodes(true);
+  };
+  YcGantt chart = chartOn(teams);
+  for (const YcLayer& layer : chart.LayerCollection()) {
+    layer.SetBackgroundColorDataFieldIndex(kName);
+    layer.SetBackgroundColorMapName("Colors");
+    chart.RenderPng();
+  }
+  chart.LayerCollection().Remove("Summary");
+  chart.LayerCollection().Remove("Done");
+  expectSameWhenReloaded(teams, chart, "teams");
 }
 
 TEST(LayerCollection, TakesALayerWhoseFieldsMapsAndFilterAreUnknown) {

@@ -19,12 +19,12 @@ void addMaps(YcGantt& chart);
 
 // The two rows of a property that comes from the name of each node. Each is tried with the other
 // one in place.
-#define MAPPED(way, Name, map)                                                          \
-  PROPERTY(way, Name##MapName, map, kShows).after([](YcGantt& chart) {                  \
-    way(chart).Set##Name##DataFieldIndex(kName);                                        \
-  }),                                                                                   \
-      PROPERTY(way, Name##DataFieldIndex, kName, kShows).after([](YcGantt& chart) {     \
-        way(chart).Set##Name##MapName(map);                                             \
+#define MAPPED(way, Name, map)                                                      \
+  PROPERTY(way, Name##MapName, map, kShows).after([](YcGantt& chart) {              \
+    way(chart).Set##Name##DataFieldIndex(kName);                                    \
+  }),                                                                               \
+      PROPERTY(way, Name##DataFieldIndex, kName, kShows).after([](YcGantt& chart) { \
+        way(chart).Set##Name##MapName(map);                                         \
       })
 
 }  // namespace gantt

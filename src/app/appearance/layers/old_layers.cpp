@@ -16,12 +16,15 @@ constexpr int kFirstPresentSymbol = 101000;
 constexpr Slot kFormatSlotsInLayer[] = {RyFormat::kLayoutString, RyFormat::kFieldFonts,
                                         RyFormat::kFieldFontsBodies, RyFormat::kFieldFontsSizes,
                                         RyFormat::kFieldHorAlignments};
-constexpr Slot kHighlightSlotsInLayer[] = {
-    RyHighlight::k3DEffect,         RyHighlight::kBackgroundColor,
-    RyHighlight::kPatternBackground, RyHighlight::kFillPattern,
-    RyHighlight::kLineThickness,    RyHighlight::kPatternBackgroundField,
-    RyHighlight::kBackgroundColorField, RyHighlight::kFillPatternField,
-    RyHighlight::kFillPatternFieldMap};
+constexpr Slot kHighlightSlotsInLayer[] = {RyHighlight::k3DEffect,
+                                           RyHighlight::kBackgroundColor,
+                                           RyHighlight::kPatternBackground,
+                                           RyHighlight::kFillPattern,
+                                           RyHighlight::kLineThickness,
+                                           RyHighlight::kPatternBackgroundField,
+                                           RyHighlight::kBackgroundColorField,
+                                           RyHighlight::kFillPatternField,
+                                           RyHighlight::kFillPatternFieldMap};
 
 // Symbols that point sideways used to stand beside their date.
 int offsetOfOldSymbol(int symbol) {

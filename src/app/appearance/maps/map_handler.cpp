@@ -31,7 +31,8 @@ constexpr NumberRange kMappablePatterns[] = {
     {FillPattern::firstHatchStyle, FillPattern::lastKnownHatchStyle},
 };
 
-// The built-in symbols in their older and their present numbers, the bitmaps and the further shapes.
+// The built-in symbols in their older and their present numbers, the bitmaps and the further
+// shapes.
 constexpr NumberRange kMappableSymbols[] = {{0, 10},          {32, 42},         {101000, 101010},
                                             {101032, 101042}, {102000, 102099}, {103001, 103029}};
 
@@ -95,7 +96,8 @@ MappedValue valueOfEntry(RyClient& client, MapKind kind, const Text& value) {
 // without a map.
 MappedValue valueOfKeyItself(RyClient& client, MapKind kind, TextView key, bool hasMap) {
   if (kind == MapKind::color || kind == MapKind::colorWithAlpha) {
-    return {startsWithNumber(key) && toInt(key) >= 0 ? colorOfNumber(client, toInt(key)) : kNothing};
+    return {startsWithNumber(key) && toInt(key) >= 0 ? colorOfNumber(client, toInt(key))
+                                                     : kNothing};
   }
   if (kind == MapKind::text) return {.text = Text(key)};
   if (hasMap) return {};

@@ -9,8 +9,8 @@ namespace app {
 // A key that starts with this and goes on with a filter's name is for the records that pass it.
 constexpr TextView kFilterEntryMark = u"<FILTER>";
 
-// Turns the texts of a data field into colours, patterns, symbols, fonts, texts or numbers. An entry
-// is "key,value,legend text". RyMapHandler says what the values mean.
+// Turns the texts of a data field into colours, patterns, symbols, fonts, texts or numbers. An
+// entry is "key,value,legend text". RyMapHandler says what the values mean.
 class RyMapStringToString : public RyCachingAttribute {
  public:
   enum : Slot { kConsiderFilterEntries = 150 };
