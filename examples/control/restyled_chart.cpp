@@ -42,7 +42,7 @@ void writeTeamsBesideBars(YcGantt& chart) {
   team.SetTextDataFieldIndex(kTeam);
   team.SetTextFont({.Size = 8, .Italic = true});
   team.SetTextFontColor(0xFF44506A);
-  team.SetLeftMargin(4);
+  team.SetLeftMargin(6);
 }
 
 // Five days a week, and Good Friday off.
@@ -68,7 +68,7 @@ void loadPlan(YcGantt& chart) {
   chart.InsertLinkRecord({"2", "5"});
   chart.InsertLinkRecord({"5", "6"});
   chart.EndLoading();
-  chart.SetVisibleProjectEnd(march(46));
+  chart.SetVisibleProjectEnd(march(50));
 }
 
 void addNote(YcGantt& chart) {
@@ -81,7 +81,8 @@ void addNote(YcGantt& chart) {
   note.SetFormatName("Note");
   note.SetFieldText(0, "Cables are ordered");
   note.SetNodeID("4");
-  note.SetXYOffset(-5000, 800);
+  note.SetReferencePoint(YcBoxReferencePoint::ycBRPTopRight);
+  note.SetXYOffset(-700, 700);
   note.SetAnchoringLineVisible(true);
   chart.BoxCollection().Update();
 }
@@ -114,7 +115,7 @@ void showLoadAgainstLimit(YcGantt& chart) {
 
 int main(int count, char** arguments) {
   YcGantt chart;
-  chart.SetSize(1000, 400);
+  chart.SetSize(960, 360);
   colorBarsByTeam(chart);
   writeTeamsBesideBars(chart);
   useOfficeCalendar(chart);

@@ -233,7 +233,7 @@ class YcLineFormatField : public Handle {
   void SetTextDataFieldIndex(int field) const;
   std::string ConstantText() const;  // shown without a data field
   void SetConstantText(const std::string& text) const;
-  // Text. One without any part of a date throws YcNoValidDateFormatException.
+  // Text. One that is empty or malformed throws YcNoValidDateFormatException.
   std::string DateOutputFormat() const;
   void SetDateOutputFormat(const std::string& format) const;
 

@@ -53,7 +53,7 @@ void fillPlainly(const auto& field) {
 TEST(TableFormat, PropertiesShowAndAreSaved) {
   const Stage outline{.load = [](YcGantt& chart) {
     chart.SetSize(1000, 240);
-    chart.InsertNodeRecord({"1", "House", march(1), march(6), 5, 0, "1"});
+    chart.InsertNodeRecord({"1", "House", march(8), march(22), 5, 0, "1"});
     chart.InsertNodeRecord({"2", "Roof", march(8), march(20), 10, 40, "1.1"});
     chart.InsertNodeRecord({"3", "Handover", march(22), march(22), 0, 0, "1.2"});
     chart.EndLoading();
@@ -108,8 +108,7 @@ TEST(TableFormatField, PropertiesShowAndAreSaved) {
     cell(chart).SetConstantText("A text that needs much more than one line of this column");
   };
   const auto wholeMargins = [](YcGantt& chart) {
-    cell(chart).SetLeftMargin(1);
-    cell(chart).SetRightMargin(1);
+    cell(chart).SetRightMargin(2);
     cell(chart).SetAlignment(YcFormatFieldAlignment::ycFFARight);
   };
   const auto shape = [](YcGantt& chart) {
@@ -142,7 +141,12 @@ TEST(TableFormatField, PropertiesShowAndAreSaved) {
                       MAPPED(cell, PatternBackgroundColor, "Colors"),
                       MAPPED(cell, PatternEx, "Patterns"),
                   });
-  checkProperties({.shape = [&](YcGantt& chart) { addMaps(chart), asGraphics(chart); }},
+  checkProperties({.shape =
+                       [&](YcGantt& chart) {
+                         addMaps(chart);
+                         asGraphics(chart);
+                         cell(chart).SetGraphicsFileName(pictureFile(40));
+                       }},
                   {MAPPED(cell, GraphicsFileName, "Pictures")});
 }
 
@@ -156,43 +160,51 @@ TEST(BoxFormatField, PropertiesShowAndAreSaved) {
     box.SetFieldText(0, "Permit");
     box.SetFieldText(1, "is late");
   };
-  const auto asGraphics = [](YcGantt& chart) {
+  const auto namingFile = [](YcGantt& chart) {
+    chart.BoxCollection().FirstBox().SetFieldText(0, pictureFile());
+  };
+  const auto asGraphics = [=](YcGantt& chart) {
+    namingFile(chart);
     inBox(chart).SetType(YcFormatFieldType::ycFFTGraphics);
     inBox(chart).SetGraphicsHeight(5);
   };
-  checkProperties({.shape = shape},
-                  {
-                      FILL_ROWS(inBox),
-                      TEXT_ROWS(inBox),
-                      PROPERTY(note, FieldsSeparatedByLines, false, kShows),
-                      PROPERTY(inBox, Type, YcFormatFieldType::ycFFTGraphics, kShows),
-                      PROPERTY(inBox, GraphicsHeight, 20, kShows).after(asGraphics),
-                      PROPERTY(inBox, Alignment, YcFormatFieldAlignment::ycFFABottomRight, kShows),
-                      PROPERTY(inBox, MinimumWidth, 80, kShows),
-                      PROPERTY(inBox, MinimumTextLineCount, 3, kShows),
-                  });
+  checkProperties(
+      {.shape = shape},
+      {
+          FILL_ROWS(inBox),
+          TEXT_ROWS(inBox),
+          PROPERTY(note, FieldsSeparatedByLines, false, kShows),
+          PROPERTY(inBox, Type, YcFormatFieldType::ycFFTGraphics, kShows).after(namingFile),
+          PROPERTY(inBox, GraphicsHeight, 20, kShows).after(asGraphics),
+          PROPERTY(inBox, Alignment, YcFormatFieldAlignment::ycFFABottomRight, kShows),
+          PROPERTY(inBox, MinimumWidth, 80, kShows),
+          PROPERTY(inBox, MinimumTextLineCount, 3, kShows),
+      });
 }
 
 TEST(LineFormatField, PropertiesShowAndAreSaved) {
   const auto shape = [](YcGantt& chart) {
-    hatch(chart.LineFormatCollection().Add("Dates").FormatField(0));
+    hatch(atLine(chart));
     const YcDateLineGrid weeks = chart.TimeScaleCollection().Active().Section(0).DateLineGrid(0);
     weeks.SetFormatName("Dates");
     weeks.SetAnnotationAtCenter(true);
     weeks.SetVisible(true);
   };
+  const Stage labeled{
+      "[LINE_FORMAT_1]\nFormatName=Dates\nLayoutString=[[$00]]\nFields=YC_USE_DATE\n"
+      "MinFieldWidth=YC_OPTIMIZED\nDateOutputFormat=ALL:DD.MM.\n",
+      shape};
   const auto withoutDate = [](YcGantt& chart) { atLine(chart).SetTextDataFieldIndex(-1); };
-  checkProperties({.shape = shape},
-                  {
-                      FILL_ROWS(atLine),
-                      TEXT_ROWS(atLine),
-                      PROPERTY(atLine, ConstantText, "Monday", kShows).after(withoutDate),
-                      PROPERTY(atLine, DateOutputFormat, "MMM DD, YYYY", kShows),
-                      PROPERTY(atLine, TextLineCount, 3, kShows),
-                  });
-  checkRefusals({.shape = shape},
+  checkProperties(labeled, {
+                               FILL_ROWS(atLine),
+                               TEXT_ROWS(atLine),
+                               PROPERTY(atLine, ConstantText, "Monday", kShows).after(withoutDate),
+                               PROPERTY(atLine, DateOutputFormat, "MMM DD, YYYY", kShows),
+                               PROPERTY(atLine, TextLineCount, 3, kShows),
+                           });
+  checkRefusals(labeled,
                 {
-                    REFUSED(atLine, DateOutputFormat, "?", YcNoValidDateFormatException),
+                    REFUSED(atLine, DateOutputFormat, "C", YcNoValidDateFormatException),
                     REFUSED(atLine, TextLineCount, 10, YcOutOfRangeException),
                     refusalRow<YcElementCannotBeDeletedException>(
                         "a format in use",

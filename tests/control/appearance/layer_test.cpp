@@ -268,7 +268,6 @@ TEST(LayerCollection, RebuildsTheLayersOfGroupsAndOfTheirHiddenNodes) {
     layer.SetBackgroundColorMapName("Colors");
     chart.RenderPng();
   }
-  chart.LayerCollection().Remove("Summary");
   chart.LayerCollection().Remove("Done");
   expectSameWhenReloaded(teams, chart, "teams");
 }

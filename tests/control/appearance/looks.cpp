@@ -16,14 +16,14 @@ void addMapOfNames(YcGantt& chart, const std::string& name, YcMapType type,
 
 }  // namespace
 
-std::string pictureFile() {
+std::string pictureFile(int pixels) {
   static const support::ScratchFolder folder;
-  static const std::string file = [] {
+  const std::string file = folder / (std::to_string(pixels) + ".png");
+  if (!std::filesystem::exists(file)) {
     YcGantt corner;
-    corner.SetSize(16, 16);
-    support::writeBytes(folder / "picture.png", corner.RenderPng());
-    return folder / "picture.png";
-  }();
+    corner.SetSize(pixels, pixels);
+    support::writeBytes(file, corner.RenderPng());
+  }
   return file;
 }
 

@@ -11,7 +11,7 @@ inline YcLayer milestone(YcGantt& chart) {
 }
 
 // A small picture, which lasts as long as the tests do.
-std::string pictureFile();
+std::string pictureFile(int pixels = 16);
 
 // "Colors", "Patterns", "Lengths", "Fonts", "Numbers" and "Pictures". Each has entries for
 // the names "Foundations" and "Handover".
