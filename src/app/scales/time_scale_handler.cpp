@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "app/model/chart/dates/time_range.h"
 #include "app/appearance/tables/table_handler.h"
 #include "app/base/configuration/ini_file.h"
 #include "app/grouping/group_handler.h"
@@ -52,9 +53,13 @@ bool RyTimeScaleHandler::isEqualHandler(const RyScaleHandlerBase& other) const {
 
 // Installing
 
+// Places are rounded from the start of the axis on. An automatic start is at first the present
+// moment, on which no picture should depend.
 RyScaleHandlerBase::Range RyTimeScaleHandler::getAxisRange() const {
   const RyProjectData& project = getChart()->getProject().getProjectData();
-  return {project.getUnifiedProjectStart(), project.getUnifiedProjectEnd()};
+  const int64_t step = project.getAutoProjectStartFlag() ? RyTool::secondsOf(TimeUnit::day) : 1;
+  return {roundToStep(project.getUnifiedProjectStart(), step, Rounding::down),
+          project.getUnifiedProjectEnd()};
 }
 
 RyScaleHandlerBase::Range RyTimeScaleHandler::getShownRange() const {

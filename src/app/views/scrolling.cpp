@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
+#include "app/grouping/group.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/diagram_rows.h"
@@ -36,8 +38,15 @@ Point pointOf(const WorldArea& area, NinePoint point) {
           between(area.topLeft.y, area.bottomRight.y, rowOf(point) / 2.0)};
 }
 
+// A parent in the outline is shown by its summary bar, where there are such.
+GfNode& barOf(RyBarChart& chart, GfNode& node) {
+  const RyBarGroup* const group = chart.placement().getHeadedGroup(node);
+  const bool hasSummary = group && group->getSummaryNode() && !chart.placement().isNodeShown(node);
+  return hasSummary ? *group->getSummaryNode() : node;
+}
+
 std::optional<WorldArea> areaOfRow(RyBarChart& chart, GfNode& node) {
-  const std::optional<int> row = chart.placement().positionOf(node);
+  const std::optional<int> row = chart.placement().positionOf(barOf(chart, node));
   if (!row) return {};
   Cell cell = chart.rows().cell(*row);
   return areaOfCell(cell);
@@ -47,9 +56,15 @@ std::optional<WorldArea> areaOfRow(RyBarChart& chart, GfNode& node) {
 std::optional<WorldArea> areaOfNode(RyBarChart& chart, GfNode& node) {
   const std::optional<WorldArea> row = areaOfRow(chart, node);
   if (!row) return {};
-  const std::optional<Point> first = node.getCoord(chart.getGfChart(), BoxMeasure::topLeft);
-  const std::optional<Point> last = node.getCoord(chart.getGfChart(), BoxMeasure::bottomRight);
+  const GfNode& bar = barOf(chart, node);
+  const std::optional<Point> first = bar.getCoord(chart.getGfChart(), BoxMeasure::topLeft);
+  const std::optional<Point> last = bar.getCoord(chart.getGfChart(), BoxMeasure::bottomRight);
   return first && last && *first != *last ? WorldArea{*first, *last} : row;
+}
+
+// Both conversions round down, so only a date from the middle of a unit leads back to it.
+uint32_t dateWithinUnit(RyBarChart& chart, int32_t x) {
+  return std::midpoint(dateAtX(chart, x + 1), dateAtX(chart, x));
 }
 
 // What is beyond the limits is not remembered: the view would go there once the chart has grown.
@@ -64,7 +79,7 @@ void scrollDiagramTo(RyBarView& view, std::optional<int64_t> left, std::optional
   ScrollPosition position = view.getScrollPosition();
   if (left) {
     const int32_t x = reachable(*left, &Point::x);
-    position.leftDate = x == all.topLeft.x ? 0 : dateAtX(view.getChart(), x);
+    position.leftDate = x == all.topLeft.x ? 0 : dateWithinUnit(view.getChart(), x);
   }
   if (top) position.top = reachable(*top, &Point::y) - all.topLeft.y;
   view.scrollPanes(position);

@@ -1,3 +1,4 @@
+#include "app/elements/references.h"
 #include "app/model/links/chart_links.h"
 
 #include <optional>
@@ -221,9 +222,8 @@ bool ChartLinks::applyLinkAppearances(RyLink& link) {
   const GfChart& gfChart = chart_.getGfChart();
   const GfHighlight* look = standardLook_.get();
   if (last) look = &RyLinkAppearanceHandler::prepareGfObjects(chart_.context(), *last);
-  if (setsOffFiltered_ && chart_.nodes().getInterfaceLinks().contains(link)) {
-    look = filteredLook_.get();
-  }
+  const bool isMeantForIt = last && last->getRefElementName(ElementType::filter) == kInterfaceCollapsed;
+  if (!isMeantForIt && chart_.nodes().getInterfaceLinks().contains(link)) look = filteredLook_.get();
   setOnlyHighlight(link, gfChart, *look);
   setIfOther(link.in(gfChart), ChartLinkAttr::startSymbol, last ? last->getPrePortSymbol() : 0);
   setIfOther(link.in(gfChart), ChartLinkAttr::endSymbol,
@@ -262,11 +262,6 @@ void ChartLinks::removeLayerAnchors() {
       setIfOther(link->in(chart_.getGfChart()), anchor, nullptr);
     }
   }
-}
-
-void ChartLinks::setFilteredLinkHighlights(bool on) {
-  if (!std::exchange(setsOffFiltered_, on) && !on) return;
-  updateAllLinkAppearances();
 }
 
 }  // namespace app

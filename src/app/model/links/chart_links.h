@@ -13,6 +13,7 @@ class RyLinkAppearance;
 
 // Brings links into a chart, and decides how each looks and runs. The engine draws a link as soon
 // as both its nodes have a place. While "ShowLogic" or "BarLinksVisible" is off, none is drawn.
+// Links to interface nodes are set off by a line of their own, unless an appearance is made for them.
 class ChartLinks {
  public:
   struct Connect {
@@ -47,8 +48,6 @@ class ChartLinks {
 
   // Links let go of the layers at which they start and end, which are about to be deleted.
   void removeLayerAnchors();
-  // Sets off the links between filtered nodes and their neighbours outside the filter.
-  void setFilteredLinkHighlights(bool on);
 
  private:
   enum class Path { kept, laidOut };
@@ -67,7 +66,6 @@ class ChartLinks {
   std::unique_ptr<GfHighlight> standardLook_;
   std::unique_ptr<GfHighlight> filteredLook_;
   std::unique_ptr<GfHighlight> markedLook_;
-  bool setsOffFiltered_ = false;
   bool hasLayerAnchors_ = false;  // a link may have one, whatever the appearances say by now
 };
 

@@ -1,0 +1,254 @@
+// Whatever has been done to a control, a new one draws the same picture from its configuration and
+// its data file.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <random>
+#include <vector>
+
+#include "support/control/plans.h"
+
+namespace support {
+namespace {
+
+using namespace gantt;
+
+struct Variant {
+  const char* name;
+  std::string configuration;
+  bool isOutline = false;
+};
+
+void PrintTo(const Variant& variant, std::ostream* out) { *out << variant.name; }
+
+// A control, and the dice that decide what is done to it.
+class Plan {
+ public:
+  explicit Plan(const Variant& variant)
+      : chart(builtInWith(variant.configuration)), variant_(variant) {
+    chart.YcErrorOccurred([](YcErrorOccurredEventArgs& error) { ADD_FAILURE() << error.Text; });
+    // Automatic ends are fitted only when loading ends.
+    chart.SetVisibleProjectStart(march(-3));
+    chart.SetVisibleProjectEnd(march(60));
+    for (int i = 0; i < 9; ++i) chart.InsertNodeRecord(newRecord());
+    for (int i = 0; i < 4; ++i) chart.UpdateLinkRecord(anyLink());
+    chart.EndLoading();
+  }
+
+  YcGantt chart;
+  std::mt19937 dice;
+
+  int upTo(int last) { return static_cast<int>(dice() % (last + 1)); }
+  bool heads() { return upTo(1) == 1; }
+  template <class T>
+  T oneOf(std::initializer_list<T> values) {
+    return values.begin()[dice() % values.size()];
+  }
+
+  // The first node of each team stays in it: a group that has been emptied is not saved.
+  YcNode anyNode() {
+    const int fixed = variant_.isOutline ? 0 : kTeams;
+    YcNodeCollection nodes = chart.NodeCollection();
+    if (nodes.Count() <= fixed) return chart.UpdateNodeRecord(newRecord());
+    return *std::next(nodes.begin(), fixed + upTo(nodes.Count() - fixed - 1));
+  }
+
+  FieldValues newRecord() {
+    const int number = count_++;
+    const int start = 1 + upTo(30);
+    const int length = upTo(9);
+    return {std::to_string(100 + number),
+            "Task " + std::to_string(number),
+            march(start),
+            march(start + length),
+            length,
+            upTo(100),
+            number % 3 == 0 ? std::to_string(number / 3 + 1)
+                            : std::to_string(number / 3 + 1) + '.' + std::to_string(number % 3),
+            team(number < kTeams ? number : upTo(kTeams - 1))};
+  }
+  std::string anyTeam() { return team(upTo(kTeams - 1)); }
+
+  // From an older node to a younger one, so that there is no cycle.
+  FieldValues anyLink() {
+    std::string from = anyNode().ID(), to = anyNode().ID();
+    if (from == to) to = chart.UpdateNodeRecord(newRecord()).ID();
+    if (from > to) std::swap(from, to);
+    return {from, to, oneOf({"FS", "FS", "SS", "FF", "SF"}), upTo(2)};
+  }
+
+ private:
+  static constexpr int kTeams = 3;
+  static std::string team(int number) { return {'T', static_cast<char>('a' + number)}; }
+
+  const Variant& variant_;
+  int count_ = 0;
+};
+
+void changeField(const YcNode& node, NodeField field, const FieldValue& value) {
+  node.SetDataField(field, value);
+  node.Update();
+}
+
+void changeDates(Plan& plan) {
+  const YcNode node = plan.anyNode();
+  const int start = 1 + plan.upTo(40);
+  const int length = plan.upTo(6);
+  node.SetDataField(kStart, march(start));
+  node.SetDataField(kEnd, march(start + length));
+  changeField(node, kDuration, length);
+}
+
+YcLayer anyLayer(Plan& plan) {
+  return plan.chart.LayerCollection().LayerByName(plan.oneOf({"Task", "Done", "Milestone"}));
+}
+
+struct Change {
+  const char* name;
+  void (*make)(Plan&);
+};
+
+#define CHANGE(name, ...) {name, [](Plan& plan) { __VA_ARGS__; }}
+
+// clang-format off
+constexpr Change kChanges[] = {
+    CHANGE("insert", plan.chart.InsertNodeRecord(plan.newRecord())),
+    CHANGE("end loading", plan.chart.EndLoading()),
+    CHANGE("insert by updating", plan.chart.UpdateNodeRecord(plan.newRecord())),
+    CHANGE("dates", changeDates(plan)),
+    CHANGE("dates", changeDates(plan)),
+    CHANGE("no end", changeField(plan.anyNode(), kEnd, {})),
+    CHANGE("done", changeField(plan.anyNode(), kDone, plan.upTo(100))),
+    CHANGE("name", changeField(plan.anyNode(), kName, std::string(plan.upTo(60), 'n'))),
+    CHANGE("team", changeField(plan.anyNode(), kTeam, plan.anyTeam())),
+    CHANGE("delete", plan.anyNode().Delete()),
+    CHANGE("link", plan.chart.InsertLinkRecord(plan.anyLink())),
+    CHANGE("link by updating", plan.chart.UpdateLinkRecord(plan.anyLink())),
+    CHANGE("unlink", if (const YcLink link = plan.anyNode().OutgoingLinks().FirstLink()) link.Delete()),
+    CHANGE("indent", plan.anyNode().OutlineIndent()),
+    CHANGE("outdent", plan.anyNode().OutlineOutdent()),
+    CHANGE("group", plan.chart.GroupNodes(plan.heads())),
+    CHANGE("suspend", plan.chart.SuspendUpdate(true)),
+    CHANGE("resume", plan.chart.SuspendUpdate(false)),
+    CHANGE("write directly", plan.chart.SetDirectDataWritingModeEnabled(plan.heads())),
+    CHANGE("draw", plan.chart.RenderPng()),
+    CHANGE("mark", plan.anyNode().SetMarked(true)),
+    CHANGE("scroll", plan.chart.ScrollToDate(march(plan.upTo(60)), YcHorizontalAlignment::ycLeftAligned)),
+    CHANGE("size", plan.chart.SetSize(1 + plan.upTo(900), 1 + plan.upTo(400))),
+    CHANGE("zoom", plan.chart.SetZoomFactor(plan.oneOf({60, 100, 135}))),
+    CHANGE("start", plan.chart.SetVisibleProjectStart(march(plan.upTo(20) - 10))),
+    CHANGE("end", plan.chart.SetVisibleProjectEnd(march(plan.upTo(60) + 20))),
+    CHANGE("initial rows", plan.chart.SetInitialRowCount(plan.upTo(20))),
+    CHANGE("row height", plan.chart.SetMinimumRowHeight(plan.oneOf({300, 780, 1000}))),
+    CHANGE("row margins", plan.chart.SetRowMargins(plan.oneOf({0, 50, 250}))),
+    CHANGE("sub-row margins", plan.chart.SetSubRowMargins(plan.oneOf({0, 150}))),
+    CHANGE("reduce rows", plan.chart.SetRowHeightReductionEnabled(plan.heads())),
+    CHANGE("table width", plan.chart.SetLeftTableDiagramWidthRatio(plan.oneOf({-1, 20, 40}))),
+    CHANGE("calendars", plan.chart.SetNodesUseCalendars(plan.heads())),
+    CHANGE("interruptions", plan.chart.SetLayersWithNonWorkInterval(plan.heads())),
+    CHANGE("corners", plan.chart.SetRoundedLinkSlantsEnabled(plan.heads())),
+    CHANGE("date format", plan.chart.SetDateOutputFormat(plan.oneOf({"DD.MM.YY", "YYYY-MM-DD hh:mm"}))),
+    CHANGE("overlap layer", plan.chart.SetOverlapLayerName(plan.oneOf({"", "", "Done"}))),
+    CHANGE("layer height", anyLayer(plan).SetHeight(plan.oneOf({200, 416, 900}))),
+    CHANGE("layer offset", anyLayer(plan).SetVerticalOffset(plan.oneOf({-300, 0, 200}))),
+    CHANGE("layer visible", anyLayer(plan).SetVisible(plan.upTo(2) > 0)),
+};
+// clang-format on
+
+// Each has dice of its own, so that it does about the same without the steps before it.
+struct Step {
+  const Change* change;
+  uint32_t seed;
+};
+
+// Neither the selection nor the window is saved.
+std::string pictureOf(YcGantt& chart) {
+  chart.SetSize(1, 1);
+  chart.RenderPng();
+  for (const YcNode& node : chart.NodeCollection()) node.SetMarked(false);
+  chart.SetSize(900, 640);
+  chart.ScrollToDate(march(5), YcHorizontalAlignment::ycLeftAligned);
+  return chart.RenderPng();
+}
+
+struct Pictures {
+  std::string changed;
+  std::string fresh;
+  bool areEqual() const { return changed == fresh; }
+};
+
+Pictures picturesAfter(const Variant& variant, const std::vector<Step>& steps) {
+  Plan plan(variant);
+  for (const Step& step : steps) {
+    plan.dice.seed(step.seed);
+    try {
+      step.change->make(plan);
+    } catch (const YcPrimaryKeyNotUniqueException&) {
+      // That link is there already.
+    }
+  }
+  const ScratchFolder folder;
+  plan.chart.Save(folder / "plan.csv");
+  YcGantt fresh(plan.chart.ConfigurationStorage());
+  fresh.Open(folder / "plan.csv");
+  return {pictureOf(plan.chart), pictureOf(fresh)};
+}
+
+// Leaves out every step without which the pictures still differ, and keeps those for a look.
+std::string explainFailure(const Variant& variant, std::vector<Step> steps, int seed) {
+  for (std::size_t index = steps.size(); index-- > 0;) {
+    std::vector<Step> fewer = steps;
+    fewer.erase(fewer.begin() + index);
+    if (!picturesAfter(variant, fewer).areEqual()) steps = fewer;
+  }
+  const Pictures pictures = picturesAfter(variant, steps);
+  const std::string name = testing::TempDir() + variant.name + '-' + std::to_string(seed);
+  writeBytes(name + "-changed.png", pictures.changed);
+  writeBytes(name + "-fresh.png", pictures.fresh);
+  std::string text = name + "-*.png differ after";
+  for (const Step& step : steps) text += std::string(" <") + step.change->name + '>';
+  return text;
+}
+
+const std::string kHistogram = "[LayoutAttributes]\nBarHistogram=YES\nBarHistogramVerScale=YES\n"
+                               "[HISTOGRAM_1]\nVisible=YES\n";
+const std::string kOutline = "[Grouping]\nGroupingOn=YES\n";
+const std::string kByTeam = "[Grouping]\nGroupingOn=YES\nArrangement=1\n"
+                            "[NodeLevel_1]\nSortGroupsBy=YES:0/A\n";
+const std::string kPartialLoading = "[Parameter]\nNumberOfNodesPartialLoadUpdate=5\n";
+const std::string kScheduled = "[BarMenuItems]\nAutoSchedule=YES\n"
+                               "[Scheduler]\nScheduleStart=01.03.2027;00:00:00;\n";
+
+const Variant kVariants[] = {
+    {"Plain", ""},
+    {"Histogram", kHistogram + kPartialLoading},
+    {"Scheduled", kScheduled + kHistogram},
+    {"EveryThirdLine", "[NodeLevel_1]\nBarNodeSeparationLines=YES:3\n" + kPartialLoading},
+    {"Outline", kOutline + kHistogram, true},
+    {"Teams", kByTeam + kHistogram + kPartialLoading},
+    {"ScheduledTeams", kByTeam + kScheduled},
+    {"PackedTeams", kByTeam + "[GroupingLevel_1]\nNodesInOneLine=YES\n"},
+    {"OverlaidTeams", kByTeam + "[GroupingLevel_1]\nNodesInOneLine=YES\nNodesCollapsed=YES\n"},
+};
+
+class ChangedEqualsFresh : public testing::TestWithParam<Variant> {};
+
+// For other steps: --gtest_shuffle --gtest_repeat=100.
+TEST_P(ChangedEqualsFresh, AfterRandomChanges) {
+  constexpr int kRuns = 3;
+  const int first = GTEST_FLAG_GET(shuffle) ? testing::UnitTest::GetInstance()->random_seed() : 0;
+  for (int seed = first * kRuns; seed < (first + 1) * kRuns; ++seed) {
+    std::mt19937 dice(seed);
+    std::vector<Step> steps(25);
+    for (Step& step : steps) step = {&kChanges[dice() % std::size(kChanges)], uint32_t(dice())};
+    ASSERT_TRUE(picturesAfter(GetParam(), steps).areEqual())
+        << explainFailure(GetParam(), steps, seed);
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(Trust, ChangedEqualsFresh, testing::ValuesIn(kVariants),
+                         [](const auto& info) { return info.param.name; });
+
+}  // namespace
+}  // namespace support
