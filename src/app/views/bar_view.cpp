@@ -152,9 +152,9 @@ void RyBarView::prolongScaleTo(int32_t x) {
 }
 
 void RyBarView::paintPanes(int64_t deviceContext) {
-  const std::optional<WorldArea> shown = getVisibleArea(RyBarChartComponent::Diagram);
+  const std::optional<WorldArea> shown = getVisibleArea(getTimeComponent());
   const bool hasRest = shown && project_->getProjectData().getAutoProjectEndFlag() &&
-                       shown->bottomRight.x > survey_[RyBarChartComponent::Diagram]->bottomRight.x;
+                       shown->bottomRight.x > survey_[getTimeComponent()]->bottomRight.x;
   if (!hasRest) return void(parentView_->repaintHDC(deviceContext));
 
   RyTimeScaleHandler& scale = chart_->getTimeScaleHandler();
@@ -197,6 +197,11 @@ RyBarChartComponent RyBarView::getViewComponent(Point pixel) {
     }
   }
   return RyBarChartComponent::None;
+}
+
+RyBarChartComponent RyBarView::getTimeComponent() {
+  using enum RyBarChartComponent;
+  return getViewComponent(Diagram).getPane() ? Diagram : Histogram;
 }
 
 std::optional<WorldArea> RyBarView::getComponentArea(RyBarChartComponent component) {

@@ -50,6 +50,8 @@ class RyBarView : public RyView {
   PixelScale getPixelScale();  // at that zoom
   const RyViewComponent& getViewComponent(RyBarChartComponent component);
   RyBarChartComponent getViewComponent(Point pixel);  // None between the panes
+  // The diagram, or where that has no pane the histograms.
+  RyBarChartComponent getTimeComponent();
   // All that a component covers in the chart, and what its pane shows; nothing without a pane.
   std::optional<WorldArea> getComponentArea(RyBarChartComponent component);
   std::optional<WorldArea> getVisibleArea(RyBarChartComponent component);

@@ -95,7 +95,7 @@ class Grid {
     };
     const auto& [diagram, histogram] = std::pair(wishes_.diagramBars, wishes_.histogramBars);
     return {
-        bar(diagram.horizontal, columns_[kMiddle], {BottomTimeScale, AdditionalDiagram, Diagram}),
+        bar(diagram.horizontal, columns_[kMiddle], {BottomTimeScale, AdditionalDiagram, Diagram, Histogram}),
         bar(diagram.vertical, rows_[kBody], {RightList, Diagram, List}),
         bar(histogram.horizontal, columns_[kMiddle], {Histogram}),
         bar(histogram.vertical, rows_[kHistograms], {Histogram, HistogramVerScale})};

@@ -33,6 +33,10 @@ ChartSurvey surveyChart(RyBarChart& chart) {
     if (chart.components().hasComponent(component))
       survey[component] = chart.areas().getWorldArea(component);
   }
+  if (chart.getLayoutAttributesData().getBarHistogramOnlyFlag() &&
+      survey[RyBarChartComponent::Histogram]) {
+    survey[RyBarChartComponent::List] = survey[RyBarChartComponent::Diagram] = std::nullopt;
+  }
   return survey;
 }
 

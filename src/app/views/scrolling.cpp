@@ -15,8 +15,6 @@
 namespace app {
 namespace {
 
-constexpr RyBarChartComponent kScrolled = RyBarChartComponent::Diagram;
-
 Cell anyDiagramCell(RyBarChart& chart) {
   return chart.rows().cell(chart.rows().getDiagramRowBound(RyBarDiagramTBLR::top));
 }
@@ -69,8 +67,8 @@ uint32_t dateWithinUnit(RyBarChart& chart, int32_t x) {
 
 // What is beyond the limits is not remembered: the view would go there once the chart has grown.
 void scrollDiagramTo(RyBarView& view, std::optional<int64_t> left, std::optional<int64_t> top) {
-  const WorldArea all = *view.getComponentArea(kScrolled);
-  const WorldArea shown = *view.getVisibleArea(kScrolled);
+  const WorldArea all = *view.getComponentArea(view.getTimeComponent());
+  const WorldArea shown = *view.getVisibleArea(view.getTimeComponent());
   const auto reachable = [&](int64_t start, int32_t Point::*axis) {
     const int32_t last = all.bottomRight.*axis - (shown.bottomRight.*axis - shown.topLeft.*axis);
     return static_cast<int32_t>(
@@ -110,21 +108,21 @@ uint32_t dateAtX(RyBarChart& chart, int32_t x) {
 }
 
 void scrollToDate(RyBarView& view, uint32_t date, double place) {
-  const std::optional<WorldArea> shown = view.getVisibleArea(kScrolled);
+  const std::optional<WorldArea> shown = view.getVisibleArea(view.getTimeComponent());
   if (!shown) return;
   const int32_t fromLeft = between(0, shown->bottomRight.x - shown->topLeft.x, place);
   scrollDiagramTo(view, int64_t{xOfDate(view.getChart(), date)} - fromLeft, {});
 }
 
 std::optional<uint32_t> getDateInView(RyBarView& view, double place) {
-  const std::optional<WorldArea> shown = view.getVisibleArea(kScrolled);
+  const std::optional<WorldArea> shown = view.getVisibleArea(view.getTimeComponent());
   if (!shown) return {};
   return dateAtX(view.getChart(), between(shown->topLeft.x, shown->bottomRight.x, place));
 }
 
 std::optional<Point> getPositionInView(RyBarView& view, GfNode& node, NinePoint ofView,
                                        NinePoint ofNode) {
-  const std::optional<WorldArea> shown = view.getVisibleArea(kScrolled);
+  const std::optional<WorldArea> shown = view.getVisibleArea(RyBarChartComponent::Diagram);
   const std::optional<WorldArea> area = areaOfNode(view.getChart(), node);
   if (!shown || !area) return {};
   const Point from = pointOf(*shown, ofView);
@@ -136,7 +134,7 @@ std::optional<Point> getPositionInView(RyBarView& view, GfNode& node, NinePoint 
 
 void setPositionInView(RyBarView& view, GfNode& node, NinePoint ofView, NinePoint ofNode,
                        Point pixels) {
-  const std::optional<WorldArea> shown = view.getVisibleArea(kScrolled);
+  const std::optional<WorldArea> shown = view.getVisibleArea(RyBarChartComponent::Diagram);
   const std::optional<WorldArea> area = areaOfNode(view.getChart(), node);
   if (!shown || !area) return;
   const Point from = pointOf(*shown, ofView);
@@ -148,7 +146,7 @@ void setPositionInView(RyBarView& view, GfNode& node, NinePoint ofView, NinePoin
 }
 
 bool isNodeRowInView(RyBarView& view, GfNode& node) {
-  const std::optional<WorldArea> shown = view.getVisibleArea(kScrolled);
+  const std::optional<WorldArea> shown = view.getVisibleArea(RyBarChartComponent::Diagram);
   const std::optional<WorldArea> row = areaOfRow(view.getChart(), node);
   if (!shown || !row || row->topLeft.y == row->bottomRight.y) return false;
   const double slack = 0.5 / view.getPixelScale().y;

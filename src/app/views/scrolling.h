@@ -7,7 +7,7 @@
 #include "wrapper/core/object.h"
 
 // Brings dates and nodes into sight. A view scrolls as far as its limits allow, and stays where it
-// is while it shows no diagram.
+// is while it shows neither the diagram nor a histogram.
 namespace app {
 
 class RyBarChart;

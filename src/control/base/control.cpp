@@ -57,6 +57,9 @@ std::shared_ptr<ActXBaseControl> ActXBaseControl::open(const ConfigurationTexts&
 void ActXBaseControl::start(const ConfigurationTexts& texts) {
   holder_->readConfigurationContentsFromMemory(texts.name, texts.configuration);
   holder_->initialize();
+  if (handlers_->find<YcTextEntrySupplyingEventArgs>()) {
+    holder_->getTextEntryHandler()->setEnableSupplyTextEventFlag(true);
+  }
   project_ = std::make_unique<ActXProject>(*holder_);
   if (!project_->open(texts.definition)) fail();
   view_->showChart(chart());

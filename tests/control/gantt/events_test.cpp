@@ -74,6 +74,11 @@ TEST(Events, TheApplicationSuppliesTheNamesOfMonths) {
     if (event.ControlIndex == YcTextEntryIndex::ycTXERibMon2) event.Text = "Lenz";
   });
   EXPECT_FALSE(chart.RenderPng() == english);
+  chart.SetTextEntrySupplyingEventEnabled(false);
+  EXPECT_TRUE(chart.RenderPng() == english);
+  chart.Reset(YcResetAction::ycReloadConfiguration);
+  loadSmallPlan(chart);
+  EXPECT_FALSE(chart.RenderPng() == english) << "the handler stays";
   chart.YcTextEntrySupplying({});
   EXPECT_TRUE(chart.RenderPng() == english);
 }

@@ -81,6 +81,47 @@ TEST(Picture, StaysWhereItWasScrolled) {
   EXPECT_NEAR(placeOf(chart, "50").X, chart.ComponentRect(ycDiagramComponent).Width(), 1);
 }
 
+TEST(Picture, ScrollsToAParentOfTheOutline) {
+  YcGantt chart(builtInWith("[Grouping]\nGroupingOn=YES"));
+  for (int i = 1; i <= 40; ++i) {
+    const std::string code = std::to_string(i);
+    chart.InsertNodeRecord({code, "Parent", {}, {}, {}, {}, code});
+    chart.InsertNodeRecord({code + "a", "Child", march(i * 4), march(i * 4 + 5), 5, 0, code + ".1"});
+  }
+  const YcNode parent = chart.NodeByID("20");
+  EXPECT_FALSE(parent.NodeRowInView());
+  parent.SetPositionInView(kViewCorner, kNodeCorner, 50, 100);
+  EXPECT_TRUE(parent.NodeRowInView());
+  EXPECT_NEAR(placeOf(chart, "20").Y, 100, 1);
+  EXPECT_NEAR(placeOf(chart, "20a").Y, 130, 4);
+}
+
+YcConfigurationStorage withHistogram(const std::string& layout = "") {
+  return builtInWith("[HISTOGRAM_1]\nVisible=YES\n[LayoutAttributes]\nBarHistogram=YES\nBarHistogramVerScale=YES\n" + layout);
+}
+
+TEST(Picture, ShowsAndScrollsAHistogramAlone) {
+  for (const char* key : {"BarHistogramOnly=YES", "BarDiagramVisible=NO"}) {
+    YcGantt chart(withHistogram(key));
+    addStaircase(chart, 100);
+    EXPECT_EQ(chart.ComponentRect(ycDiagramComponent), YcRect{}) << key;
+    EXPECT_GT(chart.ComponentRect(ycHistogramComponent).Height(), 500) << key;
+    const std::string atStart = chart.RenderPng();
+    chart.ScrollToDate(march(100), YcHorizontalAlignment::ycLeftAligned);
+    EXPECT_FALSE(chart.RenderPng() == atStart) << key;
+  }
+}
+
+TEST(Picture, ShowsNothingOfTheHistogramBelowTheLastRow) {
+  YcGantt chart = smallPlan(withHistogram());
+  chart.SetSize(1000, 500);
+  constexpr uint32_t weekend = 0xF1F2F4;
+  const Png png(chart.RenderPng());
+  const YcRect diagram = chart.ComponentRect(ycDiagramComponent);
+  EXPECT_NEAR(png.boxOf(weekend, diagram).value().Height(), 3 * 30, 2);
+  EXPECT_TRUE(png.boxOf(weekend, chart.ComponentRect(ycHistogramComponent)));
+}
+
 // The lines between rows run through table and diagram at the same height.
 TEST(Picture, KeepsTableAndDiagramLevelAtEveryZoom) {
   YcGantt chart;

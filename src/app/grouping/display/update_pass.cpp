@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <map>
 
+#include "app/model/chart/raster/chart_histograms.h"
+#include "app/model/chart/bar_chart.h"
 #include "app/data/loading/structure_numbering.h"
 #include "app/grouping/display/row_look.h"
 #include "app/grouping/display/state_fields.h"
@@ -178,7 +180,10 @@ bool UpdatePass::renewSummary(RyBarGroup& group) {
   if (group.showsSummaryBars() && !summaryLayers_.empty()) {
     if (!group.getSummaryNode()) marks_.set(group.entry(), Mark::stateFields);
     tree_.provideSummaryNode(group);
+    // A parent in the outline takes these dates, and curves may count it.
+    if (tree_.isHierarchy()) chart.histograms().subtractNode(*group.getNode());
     group.summaryBar().write(chart, summaryLayers_, dates);
+    if (tree_.isHierarchy()) chart.histograms().addNode(*group.getNode());
     marks_.set(group.entry(), Mark::data);
   } else if (group.getSummaryNode()) {
     tree_.removeSummaryNode(group);

@@ -97,6 +97,7 @@ RyBarGroup& GroupTree::insertGroup(RyBarGroup& holder, int index,
   auto entry = std::make_unique<GroupEntry>(std::move(owned));
   group.entry_ = entries_[group.node_] = entry.get();
   group.node_->setHeadedGroup(&group);
+  if (isHierarchy_) chart_.renewCurves();
   attach(holder, index, std::move(entry));
   marks_.set(group.entry_, Mark::summary);
   return group;
@@ -265,7 +266,7 @@ void GroupTree::endGroup(RyBarGroup& group) {
   removeSummaryNode(group);
   RyLogicNode& node = *group.node_;
   node.setHeadedGroup(nullptr);
-  if (isHierarchy_) return;
+  if (isHierarchy_) return chart_.renewCurves();
   chart_.forgetNode(node);
   if (!group.ownsGroupNode()) node.getRecord()->releaseGfDCUser();
 }

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "app/model/chart/raster/chart_histograms.h"
 #include "app/appearance/boxes/box_handler.h"
 #include "app/appearance/tables/band_box.h"
 #include "app/appearance/tables/table_handler.h"
@@ -134,6 +135,8 @@ class GroupedBarChart final : public GroupedChart {
   void stretchGrids(RyLogicNode& node) override { updateGridAndLineBasePositions(chart_, node); }
   void liftGrids(RyLogicNode& node) override { removeGridAndLineBases(chart_, node, {}, true); }
   void removeGrids(RyLogicNode& node) override { removeGridAndLineBases(chart_, node); }
+
+  void renewCurves() override { chart_.histograms().updateAllHistogramCurves(); }
 
   void forgetNode(GfNode& node) override {
     if (ChartView* const view = chart_.getView(); view && !chart_.state().destroying) {

@@ -65,7 +65,9 @@ void UpdateSuspension::resumeAll(Events events) {
 }
 
 bool UpdateSuspension::defer(Update kind) {
-  if (isRecording()) owed_.set(static_cast<int>(kind));
+  if (isSuspended() && (!performing_ || stillToCome_[static_cast<int>(kind)])) {
+    owed_.set(static_cast<int>(kind));
+  }
   return isSuspended() && isOwed(kind);
 }
 
@@ -77,10 +79,13 @@ void UpdateSuspension::updatePanes(PaneUpdate what) {
   }
 }
 
-// What one update asks for runs at once, unless its own turn is still to come.
+// What one update asks for waits for its own turn, and runs at once where that is over. So a
+// scheduling run, which changes all nodes, has groups and curves renewed only once.
 void UpdateSuspension::performSuspendedUpdates() {
   const Restore performing(performing_, true);
+  stillToCome_.set();
   for (const OwedUpdate& update : table_) {
+    stillToCome_.reset(static_cast<int>(update.kind));
     if (!isOwed(update.kind)) continue;
     cancel(update.kind);
     try {

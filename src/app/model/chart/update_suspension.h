@@ -66,8 +66,6 @@ class UpdateSuspension {
 
   bool isSuspended() const { return depth_ > 0; }
   int getPerfImproverActivationCount() const { return depth_; }
-  // Suspended, and not yet making up for it: `defer` would answer true.
-  bool isRecording() const { return depth_ > 0 && !performing_; }
 
   // Tells the view what has changed; while suspended, once on resuming.
   void updatePanes(PaneUpdate what);
@@ -104,6 +102,7 @@ class UpdateSuspension {
   bool performing_ = false;
   bool holdsLayout_ = false;
   std::bitset<kUpdateCount> owed_;
+  std::bitset<kUpdateCount> stillToCome_;  // while performing
   PaneUpdate owedToPanes_ = PaneUpdate::none;
   ChartSizes sizesBefore_;
 };

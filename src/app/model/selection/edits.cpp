@@ -13,7 +13,6 @@
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/chart_view.h"
-#include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/model/document/records.h"
 #include "app/model/document/scheduling.h"
@@ -55,11 +54,6 @@ bool applyNodeEdit(RyBarChart& chart, RyDC<RyLogicNode>& edit, EditKind kind) {
   }
   if (!edit.object.get()) return true;
 
-  NodeCalendars& calendars = project.nodeCalendars();
-  if (edit.before &&
-      calendars.getCalendarForNode(*edit.before) != calendars.getCalendarForNode(node)) {
-    calendars.followCalendar(node);
-  }
   project.records().registerNodeID(node);
   project.records().markRecordModified(node,
                                        kind.newRecords ? NodeFlag::inserted : NodeFlag::modified);

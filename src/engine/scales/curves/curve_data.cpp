@@ -84,6 +84,7 @@ CurveBlock blockOf(YcProjectNode& node, YcLayerDef& layer, YcChart& chart) {
   const LayerData data = bar ? bar->getBar().getLayerData()
                              : LayerData{node.getData(), node.getCalendar(), node.getTimeUnit()};
   const LayerDates dates = make<YcLayerObj>(&layer)->getDates(data);
+  if (dates.end == 0) return {};  // it has no bar either
   return {.from = dates.start, .to = dates.end, .calendar = data.calendar};
 }
 

@@ -63,7 +63,7 @@ void YcCalendarGrid::drawShade(const GridPass& pass, const KlTimeSection& sectio
       return band.timeToWorld(at, YcTimeBand::Outside::tolerated).x;
     };
     const Span x{xOf(time.from), xOf(shade.isLine ? time.from : time.to)};
-    return drawAcrossAreas(pass, x, shade.time.to > band.getEndTime());
+    return drawAcrossAreas(pass, x, time.to == band.getEndTime());
   }
 
   const FoldedPlace start(band, time.from);

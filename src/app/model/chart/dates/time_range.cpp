@@ -36,7 +36,6 @@ bool TimeRange::optimizeTimeScaleStartEnd(int margin, std::optional<TimeUnit> un
   }
   if (!performStartEndUpdate(*range, ends)) return false;
   chart_.getTimeScaleHandler().refreshSectionStartDates(RyTimeScaleHandler::Starts::redistributed);
-  chart_.histograms().updateAllHistogramCurves();
   if (chart_.getParameterData().getFlag(ParameterFlag::specialLinkRouting)) chart_.links().updateAllLinks();
   return true;
 }
@@ -60,6 +59,7 @@ bool TimeRange::performStartEndUpdate(DateSpan range, RangeEnds ends) {
   if (visible == before) return false;
   chart_.updates().whileSuspended([&] {
     moveScale(before, visible);
+    chart_.histograms().updateAllHistogramCurves();  // they end with the scale
     const bool widened = visible.start < before.start || visible.end > before.end;
     if (widened) chart_.getGroupHandler().updateAllOptimizedGroups();
   });

@@ -3,10 +3,8 @@
 #include "app/appearance/boxes/box_handler.h"
 #include "app/appearance/tables/table_handler.h"
 #include "app/data/carrier.h"
-#include "app/data/data_table_handler.h"
 #include "app/data/loading/logic_module.h"
 #include "app/data/record.h"
-#include "app/data/relationships.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/outline.h"
 #include "app/grouping/operations/regrouping.h"
@@ -27,7 +25,6 @@
 #include "app/model/links/chart_links.h"
 #include "app/model/selection/record_events.h"
 #include "app/model/selection/selection.h"
-#include "app/settings/parameters.h"
 
 namespace app {
 namespace {
@@ -35,11 +32,6 @@ namespace {
 template <class Work>
 auto asOneChange(RyBarChart& chart, Work&& work) {
   return chart.updates().whileSuspended(work, Hold::updatesOnly);
-}
-
-void reconnectRecordsOf(RyBarChart& chart, GfDCUser& object) {
-  if (!chart.getParameterData().getFlag(ParameterFlag::extendedDataTables)) return;
-  chart.getProject().getDataTableHandler().relationships().reconnect(object);
 }
 
 }  // namespace
@@ -52,7 +44,9 @@ bool NodeChanges::isLoading() const {
 
 void NodeChanges::insertNode(RyLogicNode& node, const TreeSpot* spot) {
   chart_.nodes().addNodeToCollections(node);
-  chart_.placement().adoptNode(node);
+  // Without groups the end of loading adopts every node; with them only those that get a row.
+  if (chart_.isGrouped() || !isLoading()) chart_.placement().adoptNode(node);
+  if (!isLoading() && chart_.nodes().contains(node)) chart_.histograms().addNode(node);
   const bool inHierarchy = chart_.getGroupingState() == RyBarGroupingState::hierarchy;
   if (inHierarchy && spot) {
     insertNodeIntoHierarchy(chart_.getGroupHandler(), node, spot->reference, spot->place);
@@ -74,7 +68,7 @@ void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
       chart_.nodes().addNodeToCollections(*node);
       chart_.nodes().contains(*node) ? show(*node) : hide(*node);
     }
-    if (!chart_.isGrouped()) sortNodes(chart_);
+    sortNodes(chart_);
     chart_.histograms().updateAllHistogramCurves();
     chart_.rows().topUpRows();
     if (!records.empty()) chart_.getProject().scheduling().scheduleProject();
@@ -110,8 +104,10 @@ void NodeChanges::hide(RyLogicNode& node) {
 bool NodeChanges::refreshNodeFromRecord(RyLogicNode& node, const GfDataContainer& data) {
   const RyDCCarrier before(chart_.getProject(), node);
   node.getRecord()->copyValuesFrom(data);
-  reconnectRecordsOf(chart_, node);
+  chart_.getProject().records().reconnectRelatedRecords(node);
   return asOneChange(chart_, [&] {
+    // Values that were written directly have left no trace of what the curves had of them.
+    if (&data == node.getRecord()) chart_.histograms().updateAllHistogramCurves();
     if (!positionNodeAndNotify(node, before, Modification::anything)) return false;
     chart_.getProject().setModified(true);
     chart_.getProject().scheduling().scheduleProject();
@@ -124,7 +120,7 @@ bool NodeChanges::updateGroupNodeWithData(RyLogicNode& node, const GfDataContain
   if (!node.getHeadedGroup()) return false;
   const RyDCCarrier before(chart_.getProject(), node);
   node.getRecord()->copyValuesFrom(data);
-  if (connectedDataChanged) reconnectRecordsOf(chart_, node);
+  if (connectedDataChanged) chart_.getProject().records().reconnectRelatedRecords(node);
   updateGroupingOfNode(chart_.getGroupHandler(), node, &before);
   return true;
 }
@@ -133,6 +129,10 @@ bool NodeChanges::positionNodeAndNotify(RyLogicNode& node, const GfDCUser& befor
   const Watched<RyLogicNode> watched(&node);
   if (confirmRecordChange(chart_.getProject(), node, before, what)) {
     nodeChanged(node, &before);
+    NodeCalendars& calendars = chart_.getProject().nodeCalendars();
+    if (watched.get() && calendars.getCalendarForNode(before) != calendars.getCalendarForNode(node)) {
+      calendars.followCalendar(node);
+    }
     return true;
   }
   // The application may have drawn the chart meanwhile, or written values of its own.
