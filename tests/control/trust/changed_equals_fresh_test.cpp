@@ -3,7 +3,8 @@
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
+#include <deque>
+#include <memory>
 #include <random>
 #include <vector>
 
@@ -160,7 +161,35 @@ constexpr Change kChanges[] = {
 struct Step {
   const Change* change;
   uint32_t seed;
+  bool inHandler;  // it waits for the next event
+
+  void take(Plan& plan) const {
+    plan.dice.seed(seed);
+    try {
+      change->make(plan);
+    } catch (const YcPrimaryKeyNotUniqueException&) {
+      // That link is there already.
+    } catch (const YcObjectDisposedException&) {
+      // A handler has deleted the node.
+    }
+  }
 };
+
+void takeAll(Plan& plan, const std::vector<Step>& steps) {
+  const auto waiting = std::make_shared<std::deque<Step>>();
+  const auto takeWaiting = [&plan, waiting](auto&) {
+    if (waiting->empty()) return;
+    const Step step = waiting->front();
+    waiting->pop_front();
+    step.take(plan);
+  };
+  plan.chart.SetEventsSecurityCheck(false);
+  plan.chart.YcDataRecordModifying(takeWaiting);
+  plan.chart.YcNodeModified(takeWaiting);
+  plan.chart.YcLinkDeleted(takeWaiting);
+  for (const Step& step : steps) step.inHandler ? waiting->push_back(step) : step.take(plan);
+  waiting->clear();
+}
 
 // Neither the selection nor the window is saved.
 std::string pictureOf(YcGantt& chart) {
@@ -180,14 +209,7 @@ struct Pictures {
 
 Pictures picturesAfter(const Variant& variant, const std::vector<Step>& steps) {
   Plan plan(variant);
-  for (const Step& step : steps) {
-    plan.dice.seed(step.seed);
-    try {
-      step.change->make(plan);
-    } catch (const YcPrimaryKeyNotUniqueException&) {
-      // That link is there already.
-    }
-  }
+  takeAll(plan, steps);
   const ScratchFolder folder;
   plan.chart.Save(folder / "plan.csv");
   YcGantt fresh(plan.chart.ConfigurationStorage());
@@ -207,7 +229,9 @@ std::string explainFailure(const Variant& variant, std::vector<Step> steps, int 
   writeBytes(name + "-changed.png", pictures.changed);
   writeBytes(name + "-fresh.png", pictures.fresh);
   std::string text = name + "-*.png differ after";
-  for (const Step& step : steps) text += std::string(" <") + step.change->name + '>';
+  for (const Step& step : steps) {
+    text += std::string(" <") + step.change->name + (step.inHandler ? ", in a handler>" : ">");
+  }
   return text;
 }
 
@@ -241,7 +265,9 @@ TEST_P(ChangedEqualsFresh, AfterRandomChanges) {
   for (int seed = first * kRuns; seed < (first + 1) * kRuns; ++seed) {
     std::mt19937 dice(seed);
     std::vector<Step> steps(25);
-    for (Step& step : steps) step = {&kChanges[dice() % std::size(kChanges)], uint32_t(dice())};
+    for (Step& step : steps) {
+      step = {&kChanges[dice() % std::size(kChanges)], uint32_t(dice()), dice() % 5 == 0};
+    }
     ASSERT_TRUE(picturesAfter(GetParam(), steps).areEqual())
         << explainFailure(GetParam(), steps, seed);
   }
