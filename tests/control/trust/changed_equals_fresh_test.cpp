@@ -18,7 +18,7 @@ using namespace gantt;
 struct Variant {
   const char* name;
   std::string configuration;
-  bool isOutline = false;
+  bool has(const char* key) const { return configuration.find(key) != std::string::npos; }
 };
 
 void PrintTo(const Variant& variant, std::ostream* out) { *out << variant.name; }
@@ -49,7 +49,7 @@ class Plan {
 
   // The first node of each team stays in it: a group that has been emptied is not saved.
   YcNode anyNode() {
-    const int fixed = variant_.isOutline ? 0 : kTeams;
+    const int fixed = variant_.has("Arrangement") ? kTeams : 0;
     YcNodeCollection nodes = chart.NodeCollection();
     if (nodes.Count() <= fixed) return chart.UpdateNodeRecord(newRecord());
     return *std::next(nodes.begin(), fixed + upTo(nodes.Count() - fixed - 1));
@@ -101,6 +101,13 @@ void changeDates(Plan& plan) {
   changeField(node, kDuration, length);
 }
 
+// The filter is not saved.
+void changeDatesUnderFilter(Plan& plan) {
+  plan.chart.SetDataFilter(plan.chart.FilterCollection().FilterByName("Milestones"));
+  changeDates(plan);
+  plan.chart.SetDataFilter({});
+}
+
 YcLayer anyLayer(Plan& plan) {
   return plan.chart.LayerCollection().LayerByName(plan.oneOf({"Task", "Done", "Milestone"}));
 }
@@ -110,7 +117,10 @@ struct Change {
   void (*make)(Plan&);
 };
 
-#define CHANGE(name, ...) {name, [](Plan& plan) { __VA_ARGS__; }}
+#define CHANGE(name, ...)                 \
+  {                                       \
+    name, [](Plan& plan) { __VA_ARGS__; } \
+  }
 
 // clang-format off
 constexpr Change kChanges[] = {
@@ -129,6 +139,7 @@ constexpr Change kChanges[] = {
     CHANGE("unlink", if (const YcLink link = plan.anyNode().OutgoingLinks().FirstLink()) link.Delete()),
     CHANGE("indent", plan.anyNode().OutlineIndent()),
     CHANGE("outdent", plan.anyNode().OutlineOutdent()),
+    CHANGE("filter", changeDatesUnderFilter(plan)),
     CHANGE("group", plan.chart.GroupNodes(plan.heads())),
     CHANGE("suspend", plan.chart.SuspendUpdate(true)),
     CHANGE("resume", plan.chart.SuspendUpdate(false)),
@@ -210,6 +221,8 @@ struct Pictures {
 Pictures picturesAfter(const Variant& variant, const std::vector<Step>& steps) {
   Plan plan(variant);
   takeAll(plan, steps);
+  // A node that changes its group goes to the end of it, until the nodes are sorted.
+  if (variant.has("SortGroupsBy")) plan.chart.SortNodes();
   const ScratchFolder folder;
   plan.chart.Save(folder / "plan.csv");
   YcGantt fresh(plan.chart.ConfigurationStorage());
@@ -235,21 +248,24 @@ std::string explainFailure(const Variant& variant, std::vector<Step> steps, int 
   return text;
 }
 
-const std::string kHistogram = "[LayoutAttributes]\nBarHistogram=YES\nBarHistogramVerScale=YES\n"
-                               "[HISTOGRAM_1]\nVisible=YES\n";
+const std::string kHistogram =
+    "[LayoutAttributes]\nBarHistogram=YES\nBarHistogramVerScale=YES\n"
+    "[HISTOGRAM_1]\nVisible=YES\n";
 const std::string kOutline = "[Grouping]\nGroupingOn=YES\n";
-const std::string kByTeam = "[Grouping]\nGroupingOn=YES\nArrangement=1\n"
-                            "[NodeLevel_1]\nSortGroupsBy=YES:0/A\n";
+const std::string kByTeam =
+    "[Grouping]\nGroupingOn=YES\nArrangement=1\n"
+    "[NodeLevel_1]\nSortGroupsBy=YES:0/A\n";
 const std::string kPartialLoading = "[Parameter]\nNumberOfNodesPartialLoadUpdate=5\n";
-const std::string kScheduled = "[BarMenuItems]\nAutoSchedule=YES\n"
-                               "[Scheduler]\nScheduleStart=01.03.2027;00:00:00;\n";
+const std::string kScheduled =
+    "[BarMenuItems]\nAutoSchedule=YES\n"
+    "[Scheduler]\nScheduleStart=01.03.2027;00:00:00;\n";
 
 const Variant kVariants[] = {
     {"Plain", ""},
     {"Histogram", kHistogram + kPartialLoading},
     {"Scheduled", kScheduled + kHistogram},
     {"EveryThirdLine", "[NodeLevel_1]\nBarNodeSeparationLines=YES:3\n" + kPartialLoading},
-    {"Outline", kOutline + kHistogram, true},
+    {"Outline", kOutline + kHistogram},
     {"Teams", kByTeam + kHistogram + kPartialLoading},
     {"ScheduledTeams", kByTeam + kScheduled},
     {"PackedTeams", kByTeam + "[GroupingLevel_1]\nNodesInOneLine=YES\n"},
@@ -267,6 +283,8 @@ TEST_P(ChangedEqualsFresh, AfterRandomChanges) {
     std::vector<Step> steps(25);
     for (Step& step : steps) {
       step = {&kChanges[dice() % std::size(kChanges)], uint32_t(dice()), dice() % 5 == 0};
+      // What a handler changes during a scheduling run starts no further one.
+      step.inHandler &= !GetParam().has("AutoSchedule");
     }
     ASSERT_TRUE(picturesAfter(GetParam(), steps).areEqual())
         << explainFailure(GetParam(), steps, seed);

@@ -11,12 +11,14 @@ namespace {
 // take everything.
 class RowsByEarliestStart {
  public:
-  explicit RowsByEarliestStart(std::size_t rows) : leaves_(std::bit_ceil(rows)), least_(2 * leaves_) {}
+  explicit RowsByEarliestStart(std::size_t rows)
+      : leaves_(std::bit_ceil(rows)), least_(2 * leaves_) {}
 
   void set(std::size_t row, uint32_t start) {
     std::size_t node = leaves_ + row;
     least_[node] = start;
-    for (node /= 2; node > 0; node /= 2) least_[node] = std::min(least_[2 * node], least_[2 * node + 1]);
+    for (node /= 2; node > 0; node /= 2)
+      least_[node] = std::min(least_[2 * node], least_[2 * node + 1]);
   }
 
   // The first row from `row` on that can take this start. There must be one.
@@ -50,7 +52,8 @@ RyBarRow::RyBarRow(std::vector<DateSpan> fixedBars) {
 
 bool RyBarRow::tryPlace(DateSpan bar) {
   const auto ahead = fixed_.begin() + next_;
-  const auto behindBar = std::ranges::lower_bound(ahead, fixed_.end(), bar.end, {}, &DateSpan::start);
+  const auto behindBar =
+      std::ranges::lower_bound(ahead, fixed_.end(), bar.end, {}, &DateSpan::start);
   const uint32_t gapStart = behindBar == ahead ? filledUntil_ : std::prev(behindBar)->end;
   if (bar.start < gapStart) return false;
   next_ = behindBar - fixed_.begin();

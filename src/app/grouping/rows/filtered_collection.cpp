@@ -43,7 +43,8 @@ std::vector<GfDCUser*> RyFilteredDCUserCollection::objects() const {
 void RyFilteredDCUserCollection::closeGaps() {
   std::erase_if(records_, [](const Watched<RyNode>& member) { return !member.get(); });
   places_.clear();
-  for (std::size_t place = 0; place < records_.size(); ++place) places_[records_[place].get()] = place;
+  for (std::size_t place = 0; place < records_.size(); ++place)
+    places_[records_[place].get()] = place;
 }
 
 }  // namespace app

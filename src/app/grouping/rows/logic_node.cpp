@@ -22,7 +22,8 @@ std::size_t indexOfBaseType(GridAndLineType type) {
 
 }  // namespace
 
-RyLogicNode::RyLogicNode(RyMultiProject& project, int firstIndex, int secondIndex, bool withSchedulingNode)
+RyLogicNode::RyLogicNode(RyMultiProject& project, int firstIndex, int secondIndex,
+                         bool withSchedulingNode)
     : GfLogicNode(project) {
   setContextYcDCIndex(firstIndex);
   setSecondYcDCIndex(secondIndex);
@@ -100,7 +101,8 @@ void RyLogicNode::removeBandBoxes(RyChart& chart) {
 
 // Grids and lines
 
-const std::vector<GfGridAndLineBase*>& RyLogicNode::getGridAndLineBases(GridAndLineType type) const {
+const std::vector<GfGridAndLineBase*>& RyLogicNode::getGridAndLineBases(
+    GridAndLineType type) const {
   return bases_[indexOfBaseType(type)];
 }
 

@@ -20,7 +20,9 @@ namespace {
 
 using Definitions = std::vector<RyGridAndLineBase*>;
 
-bool selects(GridSelection which, GridAndLineType type) { return which.type.value_or(type) == type; }
+bool selects(GridSelection which, GridAndLineType type) {
+  return which.type.value_or(type) == type;
+}
 
 const RyBarGroupLevelInfo& levelOfGrids(const RyBarChart& chart, const RyLogicNode& node) {
   const RyBarGroup* const group = node.getHeadedGroup();
@@ -32,8 +34,8 @@ RyGrid* gridOfScale(const RyBarChart& chart, GridAndLineType type) {
   RyScale* const scale = chart.getTimeScaleHandler().getCurrRyScale();
   RySection* const section = scale ? scale->getSection(0) : nullptr;
   if (!section || type == GridAndLineType::dateLine) return nullptr;
-  RyGridHandler* const grids =
-      section->getGridHandler(type == GridAndLineType::lineGrid ? GridKind::dateLines : GridKind::calendar);
+  RyGridHandler* const grids = section->getGridHandler(
+      type == GridAndLineType::lineGrid ? GridKind::dateLines : GridKind::calendar);
   return grids ? grids->getProxyGrid(GridUser::rows) : nullptr;
 }
 
@@ -44,14 +46,16 @@ RyGridAndLineBase* definitionNamed(const RyBarChart& chart, GridAndLineType type
 }
 
 // Those that the node's level shows.
-Definitions definitionsFor(const RyBarChart& chart, const RyLogicNode& node, GridAndLineType type, TextView onlyName) {
+Definitions definitionsFor(const RyBarChart& chart, const RyLogicNode& node, GridAndLineType type,
+                           TextView onlyName) {
   const RyBarGroupLevelInfo& level = levelOfGrids(chart, node);
   Definitions definitions;
   if (!level.getGridAndLineBaseVisible(type)) return definitions;
   for (const Text& item : KlBATool::splitList(level.getGridAndLineBaseName(type))) {
     const TextView name = trimLeft(item);
     if (!onlyName.empty() && name != onlyName) continue;
-    if (RyGridAndLineBase* const definition = definitionNamed(chart, type, name)) definitions.push_back(definition);
+    if (RyGridAndLineBase* const definition = definitionNamed(chart, type, name))
+      definitions.push_back(definition);
   }
   return definitions;
 }
@@ -64,7 +68,8 @@ Definitions allDefinitions(const RyBarChart& chart, GridAndLineType type, TextVi
   } else if (type == GridAndLineType::dateLine) {
     for (RyDateLine& line : chart.getDateLineHandler()) definitions.push_back(&line);
   } else {
-    for (RyGrid& grid : *chart.getGroupHandler().getGroupingGridHandler(type)) definitions.push_back(&grid);
+    for (RyGrid& grid : *chart.getGroupHandler().getGroupingGridHandler(type))
+      definitions.push_back(&grid);
     definitions.push_back(gridOfScale(chart, type));
   }
   std::erase(definitions, nullptr);
@@ -75,16 +80,20 @@ std::optional<GridReach> presentReach(RyBarChart& chart, const RyLogicNode& node
   if (const RyBarGroup* const group = node.getHeadedGroup()) {
     if (!group->isShown()) return std::nullopt;
     const bool ofLevel = chart.getGroupingState() == RyBarGroupingState::grouping;
-    return GridReach{group->getStartRow(), ofLevel ? group->getLastMemberRow() : group->getStartRow(), group->getEndRow()};
+    return GridReach{group->getStartRow(),
+                     ofLevel ? group->getLastMemberRow() : group->getStartRow(),
+                     group->getEndRow()};
   }
-  const std::optional<int> row = hasOwnTableRow(chart, node) ? chart.placement().positionOf(node) : std::nullopt;
+  const std::optional<int> row =
+      hasOwnTableRow(chart, node) ? chart.placement().positionOf(node) : std::nullopt;
   return row ? std::optional(GridReach{*row, *row, *row}) : std::nullopt;
 }
 
 }  // namespace
 
 bool hasOwnTableRow(RyBarChart& chart, const RyLogicNode& node) {
-  if (chart.getGroupingState() != RyBarGroupingState::grouping || node.getHeadedGroup()) return true;
+  if (chart.getGroupingState() != RyBarGroupingState::grouping || node.getHeadedGroup())
+    return true;
   const RyBarGroup* const group = chart.getGroupHandler().getMappedGroupForNode(&node);
   return !group || group->haveNodesOwnRows();
 }
@@ -113,7 +122,8 @@ void removeGridAndLineBases(RyBarChart& chart, RyLogicNode& node, GridSelection 
   }
 }
 
-void placeGridAndLineBases(RyBarChart& chart, RyLogicNode& node, GridReach reach, GridSelection which) {
+void placeGridAndLineBases(RyBarChart& chart, RyLogicNode& node, GridReach reach,
+                           GridSelection which) {
   const RyBarGroupLevelInfo& level = levelOfGrids(chart, node);
   for (const GridAndLineType type : kGridAndLineTypes) {
     if (!selects(which, type) || node.getGridAndLineBases(type).empty()) continue;

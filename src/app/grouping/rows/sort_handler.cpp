@@ -25,7 +25,8 @@ using SortKey = std::variant<double, std::wstring, Text>;
 std::wstring collationKey(TextView text) {
   std::wstring wide;
   for (std::size_t i = 0; i < text.size(); ++i) {
-    const bool isPair = (text[i] & 0xFC00) == 0xD800 && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00;
+    const bool isPair =
+        (text[i] & 0xFC00) == 0xD800 && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00;
     wide += isPair ? 0x10000 + ((text[i] & 0x3FF) << 10 | (text[i + 1] & 0x3FF)) : text[i];
     if (isPair) ++i;
   }
@@ -65,9 +66,11 @@ class SortKeys {
     if (objects.empty()) return;
     const QuietErrors mayBeMissing(*objects.front()->getClient());
     for (std::size_t i = 0; i < infos.size(); ++i) {
-      const DataFieldType type = tables.getDataTableFieldDataTypeByEncryptedYcDCEntry(infos[i].field);
+      const DataFieldType type =
+          tables.getDataTableFieldDataTypeByEncryptedYcDCEntry(infos[i].field);
       for (std::size_t object = 0; object < objects.size(); ++object) {
-        keys_[object * infos.size() + i] = readSortKey(*objects[object], infos[i].field, type, texts);
+        keys_[object * infos.size() + i] =
+            readSortKey(*objects[object], infos[i].field, type, texts);
       }
     }
   }
@@ -176,7 +179,8 @@ std::vector<std::size_t> RySortHandler::order(const RyDataTableHandler& tables,
   const SortKeys keys(infos_, codeDelimiter_, tables, objects, texts);
   std::vector<std::size_t> indexes(objects.size());
   std::iota(indexes.begin(), indexes.end(), 0);
-  std::ranges::stable_sort(indexes, [&](std::size_t a, std::size_t b) { return keys.compare(a, b) < 0; });
+  std::ranges::stable_sort(indexes,
+                           [&](std::size_t a, std::size_t b) { return keys.compare(a, b) < 0; });
   return indexes;
 }
 

@@ -49,13 +49,18 @@ GfProject& RyChart::getGfProject() const { return project_; }
 RyGlobalDataHolder& RyChart::getGlobalDataHolder() const { return project_.getGlobalDataHolder(); }
 RyClient& RyChart::getClient() const { return getGlobalDataHolder().getGfClient(); }
 ChartView* RyChart::getView() const { return project_.getView(); }
-RyLayoutAttributesData& RyChart::getLayoutAttributesData() const { return project_.getLayoutAttributesData(); }
+RyLayoutAttributesData& RyChart::getLayoutAttributesData() const {
+  return project_.getLayoutAttributesData();
+}
 RyParameterData& RyChart::getParameterData() const { return project_.getParameterData(); }
 RyInterface& RyChart::getInterface() const { return project_.getInterface(); }
-RyFormatsHighlights& RyChart::getFormatsHighlights() const { return project_.getFormatsHighlights(); }
+RyFormatsHighlights& RyChart::getFormatsHighlights() const {
+  return project_.getFormatsHighlights();
+}
 
 EngineContext RyChart::context() const {
-  return {getGlobalDataHolder(), getClient(), project_, *gfChart_, getFormatsHighlights(), project_.getMapHandler()};
+  return {getGlobalDataHolder(),   getClient(), project_, *gfChart_, getFormatsHighlights(),
+          project_.getMapHandler()};
 }
 
 }  // namespace app

@@ -1,5 +1,6 @@
 #include "app/calendars/calendar_handler.h"
 #include "app/grouping/group_handler.h"
+#include "app/grouping/operations/level_changes.h"
 #include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
@@ -13,7 +14,6 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/model/document/scheduling.h"
-#include "app/grouping/operations/level_changes.h"
 #include "app/model/links/chart_links.h"
 
 namespace app {

@@ -1,5 +1,5 @@
-#include "app/elements/references.h"
 #include "app/model/links/chart_links.h"
+#include "app/elements/references.h"
 
 #include <optional>
 
@@ -222,8 +222,10 @@ bool ChartLinks::applyLinkAppearances(RyLink& link) {
   const GfChart& gfChart = chart_.getGfChart();
   const GfHighlight* look = standardLook_.get();
   if (last) look = &RyLinkAppearanceHandler::prepareGfObjects(chart_.context(), *last);
-  const bool isMeantForIt = last && last->getRefElementName(ElementType::filter) == kInterfaceCollapsed;
-  if (!isMeantForIt && chart_.nodes().getInterfaceLinks().contains(link)) look = filteredLook_.get();
+  const bool isMeantForIt =
+      last && last->getRefElementName(ElementType::filter) == kInterfaceCollapsed;
+  if (!isMeantForIt && chart_.nodes().getInterfaceLinks().contains(link))
+    look = filteredLook_.get();
   setOnlyHighlight(link, gfChart, *look);
   setIfOther(link.in(gfChart), ChartLinkAttr::startSymbol, last ? last->getPrePortSymbol() : 0);
   setIfOther(link.in(gfChart), ChartLinkAttr::endSymbol,

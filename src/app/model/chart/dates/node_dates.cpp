@@ -20,7 +20,9 @@
 namespace app {
 namespace {
 
-uint32_t dateIn(const GfDCUser& node, int field) { return node.readSecondsEntry(field).value_or(0); }
+uint32_t dateIn(const GfDCUser& node, int field) {
+  return node.readSecondsEntry(field).value_or(0);
+}
 
 // Nothing for an empty field, which is no duration of 0.
 std::optional<int> durationIn(const GfDCUser& node, int field) {
@@ -33,7 +35,8 @@ bool changeDate(GfDCUser& node, int field, uint32_t date) {
 }
 
 void widen(std::optional<DateSpan>& range, DateSpan span) {
-  range = range ? DateSpan{std::min(range->start, span.start), std::max(range->end, span.end)} : span;
+  range =
+      range ? DateSpan{std::min(range->start, span.start), std::max(range->end, span.end)} : span;
 }
 
 }  // namespace
@@ -42,7 +45,7 @@ void widen(std::optional<DateSpan>& range, DateSpan span) {
 struct NodeDates::Fields {
   int start = kNoField;
   int end = kNoField;
-  int duration = kNoField;    // by which the layer is drawn
+  int duration = kNoField;     // by which the layer is drawn
   int ownDuration = kNoField;  // that is kept in step with its dates
 
   bool isSymbol() const { return end == kNoField && duration == kNoField; }
@@ -89,7 +92,8 @@ uint32_t NodeDates::addWork(const GfNode& node, uint32_t date, int amount, TimeU
 }
 
 int NodeDates::workBetween(const GfNode& node, DateSpan span) const {
-  return chart_.getProject().nodeCalendars().calculateDuration(span.start, span.end, &node, unitOf(node));
+  return chart_.getProject().nodeCalendars().calculateDuration(span.start, span.end, &node,
+                                                               unitOf(node));
 }
 
 uint32_t NodeDates::endOf(const GfNode& node, const Fields& fields, int durationField) const {
@@ -142,7 +146,8 @@ bool NodeDates::hasSingleDate(const GfNode& node, const GfLayer& layer) const {
 
 // Writing
 
-void NodeDates::setNodeDates(GfNode& node, const GfLayer* layer, DateSpan dates, int duration) const {
+void NodeDates::setNodeDates(GfNode& node, const GfLayer* layer, DateSpan dates,
+                             int duration) const {
   for (const Fields& fields : fieldsOf(node, layer)) {
     node.writeSecondsEntry(fields.start, dates.start);
     if (fields.end != fields.start) node.writeSecondsEntry(fields.end, dates.end);
@@ -163,7 +168,9 @@ void NodeDates::copyNodeDates(GfNode& node, const GfLayer& layer, const GfDCUser
 bool NodeDates::shiftLayers(GfNode& node, const GfLayer* layer, BarPart part, int delta,
                             std::optional<TimeUnit> unit) const {
   const QuietErrors mayBeEmpty(chart_.getClient());
-  const auto shift = [&](uint32_t date) { return addWork(node, date, delta, unit.value_or(unitOf(node))); };
+  const auto shift = [&](uint32_t date) {
+    return addWork(node, date, delta, unit.value_or(unitOf(node)));
+  };
   struct Shifted {
     Fields fields;
     DateSpan dates;
@@ -191,7 +198,8 @@ bool NodeDates::shiftLayers(GfNode& node, const GfLayer* layer, BarPart part, in
     if (fields.end != fields.start) changed |= changeDate(node, fields.end, dates.end);
     if (part == BarPart::whole || fields.ownDuration == kNoField) continue;
     const int duration = workBetween(node, dates);
-    if (duration != durationIn(node, fields.ownDuration)) changed |= node.writeEntry(fields.ownDuration, duration);
+    if (duration != durationIn(node, fields.ownDuration))
+      changed |= node.writeEntry(fields.ownDuration, duration);
   }
   return changed;
 }
@@ -205,7 +213,8 @@ uint32_t NodeDates::toWorkTime(const GfNode& node, uint32_t start) const {
 }
 
 bool NodeDates::followStart(GfNode& node, const Fields& fields) const {
-  return fields.end != fields.start && changeDate(node, fields.end, endOf(node, fields, fields.ownDuration));
+  return fields.end != fields.start &&
+         changeDate(node, fields.end, endOf(node, fields, fields.ownDuration));
 }
 
 bool NodeDates::updateLayerDates(GfNode& node, const GfLayer& layer) const {

@@ -33,7 +33,8 @@ std::vector<GfLayer*> NodeLayers::getLayersOf(const GfNode& node) const {
 std::vector<RyLayerBase*> NodeLayers::getLayerDefinitionsOf(const GfNode& node) const {
   std::vector<RyLayerBase*> definitions;
   for (const GfLayer* const layer : getLayersOf(node)) {
-    if (const auto* const own = dynamic_cast<const RyLayer*>(layer)) definitions.push_back(&own->getLayerBase());
+    if (const auto* const own = dynamic_cast<const RyLayer*>(layer))
+      definitions.push_back(&own->getLayerBase());
   }
   return definitions;
 }
@@ -44,7 +45,8 @@ void NodeLayers::applyNodeLayers(GfNode& node) {
   RyLayerHandler& handler = chart_.getLayerHandler();
   std::vector<GfLayer*> layers;
   for (RyLayerBase& layer : handler) {
-    if (layer.isVisible() && layer.getName() != overlapName && isAttributeApplicable(chart_, layer, node, true)) {
+    if (layer.isVisible() && layer.getName() != overlapName &&
+        isAttributeApplicable(chart_, layer, node, true)) {
       layers.push_back(&handler.getLayerObjectFor(context, layer, node));
     }
   }
@@ -72,6 +74,7 @@ void NodeLayers::updateLayers() {
     for (RyLayerBase& layer : handler) handler.modifyGfObject(chart_.context(), layer);
     relayerAllNodes();
     applyOverlapLayer();
+    chart_.links().updateAllLinks();  // their ports were those of the former layers
   });
 }
 
@@ -79,7 +82,8 @@ void NodeLayers::relayerAllNodes() {
   chart_.updates().whileSuspended([&] {
     for (GfNode* const node : chart_.nodes().getNodesInChart()) applyNodeLayers(*node);
     chart_.histograms().updateAllHistogramCurves();
-    if (chart_.getLinkAppearanceHandler().usesPortLayers()) chart_.links().updateAllLinkAppearances();
+    if (chart_.getLinkAppearanceHandler().usesPortLayers())
+      chart_.links().updateAllLinkAppearances();
     chart_.getGroupHandler().updateAllSumBars();
     chart_.getGroupHandler().updateAllOptimizedGroups();
   });
@@ -89,9 +93,10 @@ void NodeLayers::relayerAllNodes() {
 
 GfLayer* NodeLayers::provideOverlapLayer() {
   const RyParameterData& parameters = chart_.getParameterData();
-  RyLayerBase* const definition = parameters.getFlag(ParameterFlag::overlapLayerEnabled)
-                                      ? chart_.getLayerHandler().find(parameters.getOverlapLayerName())
-                                      : nullptr;
+  RyLayerBase* const definition =
+      parameters.getFlag(ParameterFlag::overlapLayerEnabled)
+          ? chart_.getLayerHandler().find(parameters.getOverlapLayerName())
+          : nullptr;
   if (definition != overlapDefinition_.get()) removeOverlapLayer();
   if (!definition) return nullptr;
   GfLayer& layer = chart_.getLayerHandler().getLayerObject(chart_.context(), *definition);
@@ -126,32 +131,36 @@ void NodeLayers::removeOverlapLayer() {
   const RyLayerBase* const definition = std::exchange(overlapDefinition_, {}).get();
   if (!definition) return;
   setOverlapLayerOfAllRows(nullptr);
-  if (GfLayer* const layer = definition->getGfObject()) layer->set(LayerAttr::verticalOffset, offsetBeforeOverlap_);
+  if (GfLayer* const layer = definition->getGfObject())
+    layer->set(LayerAttr::verticalOffset, offsetBeforeOverlap_);
 }
 
 void NodeLayers::setOverlapLayerOfAllRows(const GfLayer* layer) {
   chart_.getGfChart().set(ChartAttr::overlapLayer, layer);
   const DiagramRows& rows = chart_.rows();
   const int first = rows.getFirstDiagramRow();
-  for (int row = first; row < first + rows.getNoOfDiagramRows(); ++row) rows.band(row).set(BandAttr::overlapLayer, layer);
+  for (int row = first; row < first + rows.getNoOfDiagramRows(); ++row)
+    rows.band(row).set(BandAttr::overlapLayer, layer);
 }
 
 // Fields
 
 bool NodeLayers::isLayerDateField(int field) const {
   return field >= 0 && std::ranges::any_of(chart_.getLayerHandler(), [&](const RyLayerBase& layer) {
-    if (layer.getFirstDateDCEntry() == field) return true;
-    return layer.getLayerType() != LayerKind::symbol &&
-           (layer.getSecondDateDCEntry() == field || layer.getDurationDCEntry() == field);
-  });
+           if (layer.getFirstDateDCEntry() == field) return true;
+           return layer.getLayerType() != LayerKind::symbol &&
+                  (layer.getSecondDateDCEntry() == field || layer.getDurationDCEntry() == field);
+         });
 }
 
 bool NodeLayers::isMappedSizeField(int field) const {
   return field >= 0 && std::ranges::any_of(chart_.getLayerHandler(), [&](const RyLayerBase& layer) {
-    const auto names = [&](TextView item) { return !item.empty() && toInt(item) == field; };
-    return names(layer.getString(RyLayerBase::kHeightField)) || names(layer.getString(RyLayerBase::kOffsetField)) ||
-           std::ranges::any_of(layer.getRyFormat().getItems(RyFormat::kFieldFontFields), names);
-  });
+           const auto names = [&](TextView item) { return !item.empty() && toInt(item) == field; };
+           return names(layer.getString(RyLayerBase::kHeightField)) ||
+                  names(layer.getString(RyLayerBase::kOffsetField)) ||
+                  std::ranges::any_of(layer.getRyFormat().getItems(RyFormat::kFieldFontFields),
+                                      names);
+         });
 }
 
 }  // namespace app

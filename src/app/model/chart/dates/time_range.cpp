@@ -25,18 +25,22 @@ namespace app {
 uint32_t roundToStep(uint32_t date, int64_t step, Rounding rounding) {
   if (date == 0 || step < 1 || rounding == Rounding::none) return date;
   const int64_t rounded = (date + (rounding == Rounding::nearest ? step / 2 : 0)) / step * step;
-  return static_cast<uint32_t>(rounded > std::numeric_limits<uint32_t>::max() ? rounded - step : rounded);
+  return static_cast<uint32_t>(rounded > std::numeric_limits<uint32_t>::max() ? rounded - step
+                                                                              : rounded);
 }
 
-bool TimeRange::optimizeTimeScaleStartEnd(int margin, std::optional<TimeUnit> unit, RangeEnds ends) {
+bool TimeRange::optimizeTimeScaleStartEnd(int margin, std::optional<TimeUnit> unit,
+                                          RangeEnds ends) {
   std::optional<DateSpan> range = chart_.dates().getDateRange(chart_.nodes().getNodesInChart());
   const TimeUnit marginUnit = unit.value_or(chart_.getProject().getProjectData().getTimeUnit());
-  if (!range || !RyTool::extendByTimeUnits(chart_.getClient(), range->start, range->end, marginUnit, margin)) {
+  if (!range || !RyTool::extendByTimeUnits(chart_.getClient(), range->start, range->end, marginUnit,
+                                           margin)) {
     return false;
   }
   if (!performStartEndUpdate(*range, ends)) return false;
   chart_.getTimeScaleHandler().refreshSectionStartDates(RyTimeScaleHandler::Starts::redistributed);
-  if (chart_.getParameterData().getFlag(ParameterFlag::specialLinkRouting)) chart_.links().updateAllLinks();
+  if (chart_.getParameterData().getFlag(ParameterFlag::specialLinkRouting))
+    chart_.links().updateAllLinks();
   return true;
 }
 
@@ -90,7 +94,8 @@ DateSpan TimeRange::getProjectRange() const {
             RyTool::addTimeUnits(range->end, unit, kMarginUnits)};
   }
   const RyClient& client = chart_.getClient();
-  const uint32_t now = RyTool::dateStringToULong(client, kToday, kDefaultDateFormat, RyTool::Seconds::withoutDST);
+  const uint32_t now =
+      RyTool::dateStringToULong(client, kToday, kDefaultDateFormat, RyTool::Seconds::withoutDST);
   const uint32_t today = roundToStep(now, RyTool::secondsOf(TimeUnit::day), Rounding::down);
   return {RyTool::convertToDateSeconds(client, today),
           RyTool::convertToDateSeconds(client, RyTool::addTimeUnits(today, TimeUnit::day, 7))};
@@ -99,13 +104,15 @@ DateSpan TimeRange::getProjectRange() const {
 // Steps are counted as the clocks show time, where every day is equally long.
 uint32_t TimeRange::roundDateToTimeStep(uint32_t date, Rounding rounding, RoundTo to) const {
   const RyProjectData& data = chart_.getProject().getProjectData();
-  const int64_t step = to == RoundTo::step ? data.getTimeStepInSeconds() : RyTool::secondsOf(data.getTimeStepUnit());
+  const int64_t step =
+      to == RoundTo::step ? data.getTimeStepInSeconds() : RyTool::secondsOf(data.getTimeStepUnit());
   const RyClient& client = chart_.getClient();
-  return RyTool::convertToDateSeconds(client, roundToStep(RyTool::convertFromDateSeconds(client, date), step, rounding));
+  return RyTool::convertToDateSeconds(
+      client, roundToStep(RyTool::convertFromDateSeconds(client, date), step, rounding));
 }
 
-std::optional<uint32_t> TimeRange::roundDateToTimeStep(const GfPosition& position, Rounding rounding,
-                                                       RoundTo to) const {
+std::optional<uint32_t> TimeRange::roundDateToTimeStep(const GfPosition& position,
+                                                       Rounding rounding, RoundTo to) const {
   const QuietErrors mayBeOutside(chart_.getClient());
   const std::optional<uint32_t> date = position.tryGet(PositionAttr::seconds);
   return date ? std::optional(roundDateToTimeStep(*date, rounding, to)) : std::nullopt;
@@ -113,7 +120,8 @@ std::optional<uint32_t> TimeRange::roundDateToTimeStep(const GfPosition& positio
 
 Text TimeRange::getDateText(const GfPosition& position, bool asEnd) const {
   uint32_t date = roundDateToTimeStep(position, Rounding::nearest, RoundTo::unit).value_or(0);
-  if (asEnd) date = RyTool::addTimeUnits(date, chart_.getProject().getProjectData().getTimeStepUnit(), -1);
+  if (asEnd)
+    date = RyTool::addTimeUnits(date, chart_.getProject().getProjectData().getTimeStepUnit(), -1);
   const Text format = chart_.getGlobalDataHolder().getSettingsData().getDateOutputFormat();
   const Text text = RyTool::dateULongToShownString(chart_.getClient(), date, format);
   return text.empty() ? u" " : text;

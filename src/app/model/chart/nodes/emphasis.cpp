@@ -17,10 +17,11 @@
 namespace app {
 namespace {
 
-constexpr SnapTargets kSnapKinds[] = {SnapTargets::nodes, SnapTargets::nodeGrids, SnapTargets::groupGrids,
-                                      SnapTargets::scale};
+constexpr SnapTargets kSnapKinds[] = {SnapTargets::nodes, SnapTargets::nodeGrids,
+                                      SnapTargets::groupGrids, SnapTargets::scale};
 
-std::vector<RyBarGroup*> groupsOfDragged(const RyBarChart& chart, std::span<RyLogicNode* const> dragged) {
+std::vector<RyBarGroup*> groupsOfDragged(const RyBarChart& chart,
+                                         std::span<RyLogicNode* const> dragged) {
   std::vector<RyBarGroup*> groups;
   std::unordered_set<const RyBarGroup*> known;
   for (const RyLogicNode* const node : dragged) {
@@ -34,9 +35,11 @@ std::vector<RyBarGroup*> groupsOfDragged(const RyBarChart& chart, std::span<RyLo
 
 bool Emphasis::begin(SnapTargets kinds, std::span<RyLogicNode* const> dragged, RyBarGroup* group) {
   end(kinds);
-  const std::vector<RyBarGroup*> groups = group ? std::vector{group} : groupsOfDragged(chart_, dragged);
+  const std::vector<RyBarGroup*> groups =
+      group ? std::vector{group} : groupsOfDragged(chart_, dragged);
   if (has(kinds, SnapTargets::nodes)) nodes_ = findNeighbours(dragged, groups);
-  if (has(kinds, SnapTargets::nodeGrids)) nodeGridOwners_ = dragged.size() == 1 ? Nodes{dragged[0]} : Nodes{};
+  if (has(kinds, SnapTargets::nodeGrids))
+    nodeGridOwners_ = dragged.size() == 1 ? Nodes{dragged[0]} : Nodes{};
   if (has(kinds, SnapTargets::groupGrids)) {
     groupGridOwners_.clear();
     for (const RyBarGroup* const each : groups) groupGridOwners_.emplace_back(each->getNode());
@@ -59,7 +62,8 @@ Emphasis::Nodes Emphasis::findNeighbours(std::span<RyLogicNode* const> dragged,
                                          std::span<RyBarGroup* const> groups) const {
   std::vector<RyLogicNode*> nodes;
   if (!chart_.isGrouped()) nodes = chart_.nodes().getNodeCollection();
-  for (const RyBarGroup* const group : groups) std::ranges::copy(group->getNodes(), std::back_inserter(nodes));
+  for (const RyBarGroup* const group : groups)
+    std::ranges::copy(group->getNodes(), std::back_inserter(nodes));
   const std::unordered_set<const RyLogicNode*> moving(dragged.begin(), dragged.end());
   std::erase_if(nodes, [&](const RyLogicNode* node) {
     return moving.contains(node) || !chart_.placement().isNodeShown(*node);
@@ -73,15 +77,19 @@ bool Emphasis::mark(SnapTargets kind, bool on) {
     const bool lines = chart_.getDateLineHandler().switchElements(on);
     return chart_.getTimeScaleHandler().switchElements(on) || lines;
   }
-  const Nodes& owners = kind == SnapTargets::nodes ? nodes_ : kind == SnapTargets::nodeGrids ? nodeGridOwners_ : groupGridOwners_;
+  const Nodes& owners = kind == SnapTargets::nodes       ? nodes_
+                        : kind == SnapTargets::nodeGrids ? nodeGridOwners_
+                                                         : groupGridOwners_;
   bool any = false;
   for (const Watched<RyLogicNode>& owner : owners) {
     const RyLogicNode* const node = owner.get();
     if (!node) continue;
     if (kind == SnapTargets::nodes) {
-      any |= chart.set(on ? ChartAttr::addNotchSource : ChartAttr::removeNotchSource, node) == Result::ok;
+      any |= chart.set(on ? ChartAttr::addNotchSource : ChartAttr::removeNotchSource, node) ==
+             Result::ok;
     } else {
-      for (const GridAndLineType type : kGridAndLineTypes) any |= markGridAndLineBases(chart, *node, type, on);
+      for (const GridAndLineType type : kGridAndLineTypes)
+        any |= markGridAndLineBases(chart, *node, type, on);
     }
   }
   return any;

@@ -24,7 +24,8 @@ std::optional<int> rowForSelecting(const RyBarChart& chart, const RyLogicNode& n
   return group && !group->isRoot() ? std::optional(group->getStartRow()) : std::nullopt;
 }
 
-void selectOnly(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes, RyLogicNode* anchor, RyLogicNode* current) {
+void selectOnly(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes, RyLogicNode* anchor,
+                RyLogicNode* current) {
   RyGroupHandler& groups = chart.getGroupHandler();
   chart.selection().clearSelection();
   deselectAllGroups(groups);
@@ -49,7 +50,8 @@ RyLogicNode* moveSelection(RyBarChart& chart, const RyLogicNode& from, RowStep s
   for (int row = *start + direction; row >= first && row < end; row += direction) {
     const std::vector<RyLogicNode*> nodes = chart.placement().getOwnersOfRow(row);
     if (nodes.empty()) continue;
-    extend ? selectRowsUpTo(chart, *nodes.front()) : selectOnly(chart, {nodes.front()}, nodes.front(), nodes.front());
+    extend ? selectRowsUpTo(chart, *nodes.front())
+           : selectOnly(chart, {nodes.front()}, nodes.front(), nodes.front());
     return nodes.front();
   }
   return nullptr;

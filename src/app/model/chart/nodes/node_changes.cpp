@@ -37,7 +37,8 @@ auto asOneChange(RyBarChart& chart, Work&& work) {
 }  // namespace
 
 bool NodeChanges::isLoading() const {
-  return chart_.state().loading || chart_.state().arranging || chart_.getProject().getLogicModule().isLoading();
+  return chart_.state().loading || chart_.state().arranging ||
+         chart_.getProject().getLogicModule().isLoading();
 }
 
 // New nodes
@@ -61,7 +62,8 @@ void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
   const auto showAll = [&] {
     for (RyNode* const record : records) {
       if (!record->getLogicNode()) {
-        chart_.getProject().getLogicModule().insertRecordObject(*record, TableKind::mainData, chart_, {.inChart = false});
+        chart_.getProject().getLogicModule().insertRecordObject(*record, TableKind::mainData,
+                                                                chart_, {.inChart = false});
       }
       RyLogicNode* const node = record->getLogicNode();
       if (!node) continue;
@@ -73,7 +75,8 @@ void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
     chart_.rows().topUpRows();
     if (!records.empty()) chart_.getProject().scheduling().scheduleProject();
   };
-  chart_.updates().whileSuspended(showAll, records.size() > 1 ? Hold::layout : Hold::updatesOnly, Events::raise);
+  chart_.updates().whileSuspended(showAll, records.size() > 1 ? Hold::layout : Hold::updatesOnly,
+                                  Events::raise);
 }
 
 void NodeChanges::show(RyLogicNode& node) {
@@ -93,7 +96,8 @@ void NodeChanges::hide(RyLogicNode& node) {
   } else if (const std::optional<int> row = chart_.placement().takeNodeOut(node)) {
     chart_.rows().removeRowIfEmpty(*row);
     // With a line below every row, all that move up are right as they are.
-    if (chart_.getGroupHandler().getNoOfNodesPerSeparationLine() > 1) updateNodeSeparationLines(chart_, *row);
+    if (chart_.getGroupHandler().getNoOfNodesPerSeparationLine() > 1)
+      updateNodeSeparationLines(chart_, *row);
   }
   chart_.placement().unplaceNode(node, false);
   chart_.rows().topUpRows();
@@ -125,12 +129,14 @@ bool NodeChanges::updateGroupNodeWithData(RyLogicNode& node, const GfDataContain
   return true;
 }
 
-bool NodeChanges::positionNodeAndNotify(RyLogicNode& node, const GfDCUser& before, Modification what) {
+bool NodeChanges::positionNodeAndNotify(RyLogicNode& node, const GfDCUser& before,
+                                        Modification what) {
   const Watched<RyLogicNode> watched(&node);
   if (confirmRecordChange(chart_.getProject(), node, before, what)) {
     nodeChanged(node, &before);
     NodeCalendars& calendars = chart_.getProject().nodeCalendars();
-    if (watched.get() && calendars.getCalendarForNode(before) != calendars.getCalendarForNode(node)) {
+    if (watched.get() &&
+        calendars.getCalendarForNode(before) != calendars.getCalendarForNode(node)) {
       calendars.followCalendar(node);
     }
     return true;
@@ -144,7 +150,8 @@ void NodeChanges::nodeChanged(RyLogicNode& node, const GfDCUser* before) {
   asOneChange(chart_, [&] {
     ChartHistograms& histograms = chart_.histograms();
     if (!before) histograms.updateAllHistogramCurves();
-    if (histograms.followsSingleNodes() && chart_.nodes().contains(node)) subtractFormerValues(node, *before);
+    if (histograms.followsSingleNodes() && chart_.nodes().contains(node))
+      subtractFormerValues(node, *before);
     follow(node, before);
     if (chart_.nodes().contains(node)) histograms.addNode(node);
   });
@@ -166,7 +173,8 @@ void NodeChanges::follow(RyLogicNode& node, const GfDCUser* before) {
   if (!chart_.nodes().contains(node) && !node.getHeadedGroup()) return;
   refreshNode(node);
   RyGroupHandler& groups = chart_.getGroupHandler();
-  if (chart_.isGrouped() && (groups.holdsNode(node) || !isLoading())) updateGroupingOfNode(groups, node, before);
+  if (chart_.isGrouped() && (groups.holdsNode(node) || !isLoading()))
+    updateGroupingOfNode(groups, node, before);
 }
 
 void NodeChanges::refreshNode(RyLogicNode& node) {
@@ -199,7 +207,8 @@ bool NodeChanges::deleteNode(RyLogicNode& node, DeleteOptions options) {
     return true;
   }
   return asOneChange(chart_, [&] {
-    const Records::Record record = options.keepRecord ? Records::Record::keep : Records::Record::remove;
+    const Records::Record record =
+        options.keepRecord ? Records::Record::keep : Records::Record::remove;
     project.records().removeLinksOfNode(node, !chart_.state().resetting, record);
     if (!watched.get()) return true;
     const bool wasShown = chart_.nodes().contains(node);

@@ -34,7 +34,8 @@ namespace app {
 
 std::vector<RyLogicNode*> NodeCollections::getAllNodes() const {
   std::vector<RyLogicNode*> nodes;
-  RyDataRecordCollection* const records = chart_.getProject().records().getRecordCollectionByContext(TableKind::mainData);
+  RyDataRecordCollection* const records =
+      chart_.getProject().records().getRecordCollectionByContext(TableKind::mainData);
   if (!records) return nodes;
   nodes.reserve(records->getDataRecordCount());
   for (const RyNode& record : *records) {
@@ -76,7 +77,7 @@ RyFilteredDCUserCollection& NodeCollections::filtered() {
   filtered_.emplace();
   if (const RyFilter* const filter = findFilter()) {
     for (const RyLogicNode* const node : getAllNodes()) {
-      if (filter->evaluateFilterForDCUser(node)  ) filtered_->addDCUser(*node);
+      if (filter->evaluateFilterForDCUser(node)) filtered_->addDCUser(*node);
     }
   }
   return *filtered_;
@@ -86,8 +87,8 @@ void NodeCollections::addAncestors() {
   const QuietErrors mayBeOutsideOfTheTree(chart_.getClient());
   for (const GfNode* const node : filtered().items<GfNode>()) {
     // An ancestor that is there has had its turn, or will have it.
-    for (const GfNode* parent = node->get(NodeAttr::parent); parent && !filtered_->contains(*parent);
-         parent = parent->get(NodeAttr::parent)) {
+    for (const GfNode* parent = node->get(NodeAttr::parent);
+         parent && !filtered_->contains(*parent); parent = parent->get(NodeAttr::parent)) {
       filtered_->addDCUser(*parent);
     }
   }
@@ -107,8 +108,12 @@ NodeCollections::InterfaceObjects& NodeCollections::interfaceObjects() {
   if (!showsInterfaceNodes_ || !isFiltered()) return found;
 
   const std::vector<RyLink*> links = chart_.getProject().records().getAllLinks();
-  const auto isFilteredNode = [&](const RyLogicNode* node) { return node && filtered().contains(*node); };
-  const auto isInterfaceNode = [&](const RyLogicNode* node) { return node && found.nodes.contains(*node); };
+  const auto isFilteredNode = [&](const RyLogicNode* node) {
+    return node && filtered().contains(*node);
+  };
+  const auto isInterfaceNode = [&](const RyLogicNode* node) {
+    return node && found.nodes.contains(*node);
+  };
   for (const RyLink* const link : links) {
     const RyLogicNode* const from = link->getPredecessor();
     const RyLogicNode* const to = link->getSuccessor();
@@ -127,9 +132,13 @@ NodeCollections::InterfaceObjects& NodeCollections::interfaceObjects() {
   return found;
 }
 
-const RyFilteredDCUserCollection& NodeCollections::getInterfaceNodes() { return interfaceObjects().nodes; }
+const RyFilteredDCUserCollection& NodeCollections::getInterfaceNodes() {
+  return interfaceObjects().nodes;
+}
 
-const RyFilteredDCUserCollection& NodeCollections::getInterfaceLinks() { return interfaceObjects().links; }
+const RyFilteredDCUserCollection& NodeCollections::getInterfaceLinks() {
+  return interfaceObjects().links;
+}
 
 void NodeCollections::removeInterfaceLink(const GfDCUser& link) {
   if (interface_) interface_->links.removeDCUser(link);
@@ -176,7 +185,7 @@ bool NodeCollections::hasFilterResultChanged() {
   const RyFilter* const filter = findFilter();
   if (!filter || !filtered_) return false;
   const bool changed = std::ranges::any_of(untested_.items(), [&](const GfDCUser* node) {
-    return filter->evaluateFilterForDCUser(node)   != filtered_->contains(*node);
+    return filter->evaluateFilterForDCUser(node) != filtered_->contains(*node);
   });
   if (!changed) untested_.clear();
   return changed;
@@ -266,7 +275,8 @@ void NodeCollections::updateAllDataRecordConnections() {
   if (chart_.updates().defer(Update::recordConnections)) return;
   RyDataTableHandler& tables = chart_.getProject().getDataTableHandler();
   for (RyDataTable& table : tables) {
-    if (!chart_.isChartDataTable(table.getYcDCIndex()) || !table.getDataRecordCollection()) continue;
+    if (!chart_.isChartDataTable(table.getYcDCIndex()) || !table.getDataRecordCollection())
+      continue;
     for (const RyNode& record : *table.getDataRecordCollection()) {
       if (GfDCUser* const object = record.getGfDCUser()) tables.relationships().reconnect(*object);
     }

@@ -15,7 +15,8 @@ ChartHistograms::ChartHistograms(RyBarChart& chart) : chart_(chart) {}
 ChartHistograms::~ChartHistograms() = default;
 
 RyHistogramHandler* ChartHistograms::getShownHandler() const {
-  return chart_.components().hasComponent(RyBarChartComponent::Histogram) ? handler_.get() : nullptr;
+  return chart_.components().hasComponent(RyBarChartComponent::Histogram) ? handler_.get()
+                                                                          : nullptr;
 }
 
 void ChartHistograms::ensureHistogramHandler(KlBAIniFile& ini) {
@@ -29,7 +30,8 @@ void ChartHistograms::ensureHistogramHandler(KlBAIniFile& ini) {
 }
 
 std::unique_ptr<RyHistogramHandler> ChartHistograms::readHandler(KlBAIniFile& ini) {
-  chart_.components().setHistogramsAboveDiagram(chart_.getLayoutAttributesData().getHistogramAboveDiagramFlag());
+  chart_.components().setHistogramsAboveDiagram(
+      chart_.getLayoutAttributesData().getHistogramAboveDiagramFlag());
   auto handler = std::make_unique<RyHistogramHandler>(chart_);
   handler->readSettings(ini);
   return handler;
@@ -50,14 +52,16 @@ void ChartHistograms::writeSettings(KlBAIniFile& ini) {
 
 void ChartHistograms::switchComponentsOff() {
   using enum RyBarChartComponent;
-  for (const auto component : {HistogramHorScaleTitle, HistogramHorScale, HistogramVerScale, Histogram}) {
+  for (const auto component :
+       {HistogramHorScaleTitle, HistogramHorScale, HistogramVerScale, Histogram}) {
     chart_.components().setComponent(component, false);
   }
 }
 
 void ChartHistograms::createHistogram(bool install) {
   if (getShownHandler()) return;
-  for (const auto component : {RyBarChartComponent::Histogram, RyBarChartComponent::HistogramVerScale}) {
+  for (const auto component :
+       {RyBarChartComponent::Histogram, RyBarChartComponent::HistogramVerScale}) {
     chart_.components().setComponent(component, true);
     chart_.getLayoutAttributesData().setBarComponentSwitch(component, true);
   }

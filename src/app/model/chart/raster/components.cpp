@@ -25,7 +25,8 @@ constexpr int kHistogramGridRows = 2;
 }  // namespace
 
 void Components::readComponentSwitches(const RyLayoutAttributesData& layout) {
-  for (int i = 0; i < kComponentCount; ++i) on_[i] = layout.getBarComponentSwitch(RyBarChartComponent{i});
+  for (int i = 0; i < kComponentCount; ++i)
+    on_[i] = layout.getBarComponentSwitch(RyBarChartComponent{i});
 }
 
 bool Components::hasComponent(RyBarChartComponent component) const {
@@ -66,9 +67,12 @@ RyBarChartComponent Components::getComponentInStripe(RyBarChartComponent compone
 
 TableComponents componentsOfTable(RyTablePosition side) {
   switch (side) {
-    case RyTablePosition::left: return {ListTitle, List, BottomListTitle};
-    case RyTablePosition::right: return {RightListTitle, RightList, BottomRightListTitle};
-    default: return {None, None, None};
+    case RyTablePosition::left:
+      return {ListTitle, List, BottomListTitle};
+    case RyTablePosition::right:
+      return {RightListTitle, RightList, BottomRightListTitle};
+    default:
+      return {None, None, None};
   }
 }
 
