@@ -31,6 +31,7 @@
 #include "gantt/link_appearance.h"
 #include "gantt/map.h"
 #include "gantt/node.h"
+#include "gantt/numeric_scale.h"
 #include "gantt/printer.h"
 #include "gantt/record.h"
 #include "gantt/table.h"

@@ -1,10 +1,12 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "gantt/enums/appearance.h"
 #include "gantt/enums/time.h"
 #include "gantt/handle.h"
+#include "gantt/interval.h"
 #include "gantt/values.h"
 
 // Grids are of two sorts. Those of a time scale lie over the whole diagram, and come from its
@@ -98,6 +100,12 @@ class YcDateLineGrid : public Handle {
   void SetTurningAnnotationEnabled(bool turned) const;
 };
 
+struct YcIntervalHit {
+  YcInterval Interval;
+  DateTime Start;  // of the period at that place; an interval of a profile has many
+  DateTime End;
+};
+
 // Shades the time without work.
 class YcCalendarGrid : public Handle {
  public:
@@ -138,8 +146,11 @@ class YcCalendarGrid : public Handle {
   // Intervals that have a look of their own are drawn in that.
   bool UseGraphicalAttributesOfIntervals() const;
   void SetUseGraphicalAttributesOfIntervals(bool used) const;
-  bool Identifiable() const;  // by its pixels
+  bool Identifiable() const;
   void SetIdentifiable(bool identifiable) const;
+  // What an identifiable grid shades at a pixel of RenderPng. Only intervals with a text or a look
+  // of their own are found.
+  std::optional<YcIntervalHit> IdentifyInterval(int x, int y) const;
 
   // ---- The fill
 

@@ -55,6 +55,9 @@ int main() {
   recolor("the links", [](YcGantt& chart, Argb color) {
     chart.LinkAppearanceCollection().FirstLinkAppearance().SetLineColor(color);
   });
+  recolor("a ribbon", [](YcGantt& chart, Argb color) {
+    chart.TimeScaleCollection().Active().Ribbon(0, 0).SetBackgroundColor(color);
+  });
   rebuild("one change that moves all bars", 1);
   rebuild("twenty of them, suspended", 20);
 }

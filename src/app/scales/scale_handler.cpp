@@ -92,9 +92,12 @@ bool RyScaleHandlerBase::readSettings(KlBAIniFile& ini) {
   automaticRules_.clear();
   for (;;) {
     Text rule = ini.readString(u"CalcScale" + toText(std::ssize(automaticRules_) + 1));
-    if (rule.empty()) return ElementHandler::readSettings(ini);
+    if (rule.empty()) break;
     automaticRules_.push_back(std::move(rule));
   }
+  const bool found = ElementHandler::readSettings(ini);
+  if (currentName_.empty() && !isEmpty()) currentName_ = at(0)->getName();
+  return found;
 }
 
 void RyScaleHandlerBase::writeSettings(KlBAIniFile& ini) {

@@ -7,8 +7,14 @@
 #include "app/appearance/tables/band_box.h"
 #include "app/appearance/tables/row_appearances.h"
 #include "app/appearance/tables/table.h"
+#include "app/calendars/calendar_handler.h"
+#include "app/model/chart/bar_chart.h"
 #include "app/model/chart/raster/components.h"
+#include "app/model/document/project.h"
+#include "app/scales/grids/grid.h"
 #include "app/views/bar_view.h"
+#include "wrapper/calendars.h"
+#include "wrapper/grids.h"
 
 namespace app {
 namespace {
@@ -75,6 +81,23 @@ std::optional<TableField> identifyTableField(RyBarView& view, const RyTable& tab
   RyHighlight* const entry = row ? getEntryOfRow(view.getChart(), table, *row->getOwnerNode())
                                  : table.getStandardCaptionHighlight();
   return entry ? std::optional(TableField{*entry, *field}) : std::nullopt;
+}
+
+std::optional<ShadedInterval> identifyInterval(RyBarView& view, const RyGrid& grid, Point pixel) {
+  RyCalendarHandler& calendars = view.getChart().getProject().getCalendarHandler();
+  calendars.applyPendingIntervals();
+  const std::optional<PanePixel> at = panePixelAt(view, pixel);
+  if (!at) return {};
+  GfUniqueTime start(view.getChart().getGfProject()), end(view.getChart().getGfProject());
+  for (const GfGrid* const shown : grid.getGfGridAndCopies()) {
+    const GfInterval* const period = at->view.identifyInterval(at->point, *shown, &start, &end);
+    const RyCalendar* const calendar =
+        period ? calendars.findCalendar(shown->get(GridAttr::calendar)) : nullptr;
+    if (RyInterval* const interval = calendar ? calendar->findInterval(*period) : nullptr) {
+      return ShadedInterval{*interval, start.get(TimeAttr::seconds), end.get(TimeAttr::seconds)};
+    }
+  }
+  return {};
 }
 
 }  // namespace app

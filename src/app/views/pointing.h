@@ -9,7 +9,9 @@
 namespace app {
 
 class RyBarView;
+class RyGrid;
 class RyHighlight;
+class RyInterval;
 class RyObjectContainer;
 class RyTable;
 
@@ -26,5 +28,13 @@ struct TableField {
   int field;
 };
 std::optional<TableField> identifyTableField(RyBarView& view, const RyTable& table, Point pixel);
+
+struct ShadedInterval {
+  RyInterval& interval;
+  uint32_t start;  // of the period in which it is shown there
+  uint32_t end;
+};
+// What a calendar grid, or a row's copy of it, shades. See RyCalendar::findInterval.
+std::optional<ShadedInterval> identifyInterval(RyBarView& view, const RyGrid& grid, Point pixel);
 
 }  // namespace app

@@ -3,6 +3,8 @@
 #include "app/grouping/group_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/scales/grids/grid.h"
+#include "app/views/pointing.h"
+#include "control/calendars/calendar_binding.h"
 #include "control/gantt/session.h"
 #include "control/scales/grid_rows.h"
 #include "control/scales/scale_rows.h"
@@ -122,6 +124,16 @@ GANTT_PROPERTY(YcCalendarGrid, Pattern, YcFillPattern, kGridLook.pattern())
 GANTT_MAPPED(YcCalendarGrid, Pattern, kGridLook, kMappedPattern)
 GANTT_PROPERTY(YcCalendarGrid, PatternColor, Argb, kGridLook.patternColor())
 GANTT_MAPPED(YcCalendarGrid, PatternColor, kGridLook, kMappedPatternColor)
+
+std::optional<YcIntervalHit> YcCalendarGrid::IdentifyInterval(int x, int y) const {
+  return call(*this, [&](ElementBinding& grid) -> std::optional<YcIntervalHit> {
+    ActXBaseControl& control = grid.control();
+    const auto found = identifyInterval(control.view(), grid.as<RyGrid>(), {x, y});
+    if (!found) return {};
+    return YcIntervalHit{intervalHandle(control, found->interval),
+                         toDateTime(control, found->start), toDateTime(control, found->end)};
+  });
+}
 
 GANTT_GRIDS_OR_LINES(CalendarGrid)
 

@@ -205,7 +205,7 @@ TEST(GridOfRows, FollowsItsPropertiesAndTheDataOfEachRow) {
                              MAPPED(rowLines, Visible, "Shown"),
                              MAPPED(rowLines, LineColor, "Colors"),
                              PROPERTY(rowShade, CalendarName, "2", kShows),
-                             PROPERTY(rowShade, CalendarName, "", kShows),
+                             PROPERTY(rowShade, CalendarName, "", kShows).after([](YcGantt& chart) { rowShade(chart).SetCalendarName("2"); }),
                              PROPERTY(rowShade, UseGraphicalAttributesOfIntervals, true, kShows),
                              MAPPED(rowShade, CalendarName, "Calendars"),
                              MAPPED(rowShade, Visible, "Shown"),
@@ -330,6 +330,25 @@ TEST(DateLine, OneAtTheCurrentDateReadsTheClockUntilADateIsSet) {
                   .AlwaysAtCurrentDate());
   today.SetAlwaysAtCurrentDate(false);
   EXPECT_LT(abs(today.Date() - now), hours{15});
+}
+
+TEST(CalendarGrid, TellsTheIntervalAtAPixel) {
+  const Stage ofScale{kReferred};
+  for (const auto& [stage, way] : {std::pair(ofScale, &shade), std::pair(kOfRows, &rowShade)}) {
+    YcGantt chart = chartOn(stage);
+    const YcCalendarGrid grid = way(chart);
+    grid.SetUseGraphicalAttributesOfIntervals(true);
+    grid.SetIdentifiable(true);
+    const YcRect green = Png(chart.RenderPng()).boxOf(0x00C800, {0, 0, 1000, 240}).value();
+    const auto hit = grid.IdentifyInterval(green.Left + 2, green.Bottom - 3);
+    ASSERT_TRUE(hit);
+    EXPECT_EQ(hit->Interval.Name(), "Holiday");
+    EXPECT_EQ(std::pair(hit->Start, hit->End), std::pair(march(10), march(13)));
+    EXPECT_FALSE(grid.IdentifyInterval(green.Left - 3, green.Bottom - 3));
+    EXPECT_FALSE(grid.IdentifyInterval(-5, -5));
+    grid.SetIdentifiable(false);
+    EXPECT_FALSE(grid.IdentifyInterval(green.Left + 2, green.Bottom - 3));
+  }
 }
 
 TEST(CalendarGrid, GoesToAnotherControlAsText) {

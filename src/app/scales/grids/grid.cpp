@@ -125,6 +125,12 @@ void RyGrid::rescale(int divisorSlot, int divisor) {
 
 GfGrid* RyGrid::getGfGrid() const { return static_cast<GfGrid*>(getGfGridAndLineBase()); }
 
+std::vector<const GfGrid*> RyGrid::getGfGridAndCopies() const {
+  std::vector<const GfGrid*> all;
+  engine().forEach([&](GfGridAndLineBase& object) { all.push_back(&asGrid(object)); });
+  return all;
+}
+
 bool RyGrid::outdatesCopies(int change) const {
   const bool ofCalendar =
       concerns(change, {kCalendarName, kCalendarNameField, kCalendarNameFieldMap});
