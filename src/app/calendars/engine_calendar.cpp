@@ -130,7 +130,8 @@ class EngineCalendar::Filling {
   void addIntervals(GfCalendarAndProfileBase& target, RyCalendarAndProfileBase& definition) {
     for (RyInterval& interval : definition.getIntervalHandler()) {
       const int dataIndex = interval.provideDataIndex(entries_);
-      GfInterval period(project_);
+      auto made = std::make_unique<GfInterval>(project_);
+      GfInterval& period = *made;
       if (interval.getProfileName().empty() || !setPeriod(period, project_, interval)) continue;
       if (interval.namesProfile()) {
         addProfile(target, period, interval, definition);
@@ -139,6 +140,7 @@ class EngineCalendar::Filling {
       if (dataIndex >= 0) {
         period.set(IntervalAttr::userCode, dataIndex);
         calendar_.indexedIntervals_.emplace_back(&interval);
+        calendar_.indexedPeriods_.push_back(std::move(made));
       }
       const bool isWork = interval.getProfileName() == RyInterval::kWork;
       target.set(isWork ? WorkTimeAttr::addWorkInterval : WorkTimeAttr::addNonWorkInterval,
@@ -197,6 +199,7 @@ void EngineCalendar::clear() {
   own_->set(CalendarAttr::upkeep, CalendarUpkeep::clear);
   while (!profiles_.empty()) profiles_.pop_back();
   indexedIntervals_.clear();
+  indexedPeriods_.clear();
 }
 
 void EngineCalendar::fill(RyCalendar& definition, IntervalEntries& entries, bool exclusiveRanges) {

@@ -50,6 +50,8 @@ class EngineCalendar {
   GfCalendar* partnersCalendar_ = nullptr;
 
   std::vector<Watched<RyInterval>> indexedIntervals_;
+  // Theirs. The engine tells what lies at a pixel only while these live.
+  std::vector<std::unique_ptr<GfInterval>> indexedPeriods_;
   Watched<RyChart> chart_;
   LifeToken life_;
 };

@@ -120,7 +120,6 @@ Extent=1000)");
   EXPECT_EQ(values(chart).Title(yc50PercentFromTop), "");
   EXPECT_TRUE(chart.RenderPng() != untitled);
   expectSameWhenReloaded(stage, chart, "titled");
-  writeBytes("/tmp/s2/titled.png", chart.RenderPng());
 }
 
 }  // namespace
