@@ -14,6 +14,7 @@ using namespace gantt;
 void fitTimeScale(YcGantt& chart) {
   constexpr double kRoom = 38'000;  // all lengths are 1/100 mm
   constexpr double kDayForWeeks = 100, kDayForMonths = 25, kDayForQuarters = 10;
+  chart.SetVisibleProjectEnd(chart.VisibleProjectEnd() + std::chrono::weeks{1});  // for a label
   const auto span = chart.VisibleProjectEnd() - chart.VisibleProjectStart();
   const double day = kRoom / std::chrono::ceil<std::chrono::days>(span).count();
   const YcSection section = chart.TimeScaleCollection().Active().Section(0);
