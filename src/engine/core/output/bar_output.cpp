@@ -14,6 +14,7 @@
 #include "engine/raster/bands/graph_band.h"
 #include "engine/raster/bands/time_band.h"
 #include "engine/raster/raster.h"
+#include "foundation/core/error.h"
 #include "foundation/core/guards.h"
 #include "foundation/core/rounding.h"
 
@@ -107,8 +108,12 @@ void BarOutput::restoreAfterOutput() {
     timeBand_->setHiddenFlag(false);
     showTimes(printedTimes_);
     if (!sectionWidths_.empty() && timeBand_->isInRaster()) {
-      timeBand_->rescaleToWidth(diagramWidth_, YcTimeBand::ExactPlaces::forget);
-      timeBand_->getTimeAxis()->setSectionWidths(sectionWidths_);  // without its rounding
+      try {
+        timeBand_->rescaleToWidth(diagramWidth_, YcTimeBand::ExactPlaces::forget);
+        timeBand_->getTimeAxis()->setSectionWidths(sectionWidths_);  // without its rounding
+      } catch (const foundation::KlError&) {
+        // A caller has ended the axis before one of its sections. The output must end all the same.
+      }
     }
     showTimes(allTimes_);
   }
