@@ -43,7 +43,8 @@ class YcBox : public Handle {
   std::string FormatName() const;
   void SetFormatName(const std::string& name) const;
   // The text of a field, or the file of a graphics field. A backslash and an "n" begin a new line.
-  // A field that the format lacks throws YcIndexOutOfRangeException.
+  // A field that the format lacks throws YcIndexOutOfRangeException. The texts keep their indexes
+  // when a field is removed from the format.
   std::string FieldText(int index) const;
   void SetFieldText(int index, const std::string& text) const;
 

@@ -48,7 +48,8 @@ class YcTable : public Handle {
 // YcGantt::TableCollection: the tables of the configuration.
 class YcTableCollection : public Handle {
  public:
-  // The one left of the diagram. A table of another control throws YcElementDoesNotExistException.
+  // The one left of the diagram. Only the name of a table counts: one that this control lacks
+  // throws YcElementDoesNotExistException.
   YcTable Active() const;
   void SetActive(const YcTable& table) const;
 

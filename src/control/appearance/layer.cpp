@@ -202,7 +202,8 @@ GANTT_PROPERTY(YcLayer, NonWorkIntervalShape, YcNonWorkIntervalShape,
 GANTT_PROPERTY(YcLayer, GraphicsFileName, std::string,
                kOfAllBars.text(RyLayerBase::kGraphicsFilename))
 GANTT_MAPPED(YcLayer, GraphicsFileName, kOfAllBars, kMappedSymbolFile)
-GANTT_PROPERTY(YcLayer, Height, int, kOfAllBars.number(RyLayerBase::kHeight))
+GANTT_PROPERTY(YcLayer, Height, int,
+               kOfAllBars.row(Number{.at{RyLayerBase::kHeight}, .ifEmpty = 300}))
 GANTT_MAPPED(YcLayer, Height, kOfAllBars, kMappedHeight)
 GANTT_PROPERTY(YcLayer, VerticalOffset, int, kOfAllBars.number(RyLayerBase::kOffset))
 GANTT_MAPPED(YcLayer, VerticalOffset, kOfAllBars, kMappedOffset)
