@@ -106,6 +106,9 @@ class ComparisonValueParser {
   std::optional<SingleOperand> takeField(TextView& text) const {
     const std::optional<TextView> name = takeEnclosed(text, u']');
     if (!name) return {};
+    // A name without its table would be read as the number 0, which is the first field.
+    const bool isNumber = toText(toInt(*name)) == *name;
+    if (!isNumber && name->find(u':') == TextView::npos) return {};
     return fieldOperand(filter_.getDataTableHandler().getEncryptedYcDCEntryByCombination(*name));
   }
 

@@ -75,7 +75,7 @@ TEST(SubCondition, AFaultyValueLeavesTheOldOne) {
   const YcFilterSubCondition one =
       require(chart.FilterCollection().Add("F"), kDone, ycIntLess, "7");
   for (const char* value : {"", "x", "{1,\"a\"}", "{1,}", "{1 2}", "{{1}}", "{1", "\"a\\\"", "#1",
-                            "#31.02.2027#", "[Maindata:None]", "[Maindata:End"}) {
+                            "#31.02.2027#", "[Maindata:None]", "[Maindata:End", "[End]"}) {
     EXPECT_THROW(one.SetComparisonValueAsString(value), YcSubConditionSyntaxException) << value;
   }
   EXPECT_THROW(one.SetDataFieldIndex(8), YcIndexOutOfRangeException);
