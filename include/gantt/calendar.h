@@ -170,8 +170,8 @@ class YcCalendar : public Handle {
 // The calendars of a chart: YcGantt::CalendarCollection.
 class YcCalendarCollection : public Handle {
  public:
-  // It counts wherever no other is named; bars follow another at once. One of another control
-  // throws YcElementDoesNotExistException.
+  // It counts wherever no other is named; bars follow another at once. Only its name counts:
+  // one that this control lacks throws YcElementDoesNotExistException.
   YcCalendar Active() const;
   void SetActive(const YcCalendar& calendar) const;
 

@@ -77,8 +77,8 @@ class GapList {
   template <class Moved>
   void widenGap(Moved& moved) {
     const int count = size();
-    gapLength_ = std::max(count, 1);
-    slots_.resize(static_cast<std::size_t>(count + gapLength_));
+    slots_.resize(static_cast<std::size_t>(count + std::max(count, 1)));
+    gapLength_ = static_cast<int>(slots_.size()) - count;
     for (int slot = count - 1; slot >= gap_; --slot) move(slot, slot + gapLength_, moved);
   }
 

@@ -317,6 +317,7 @@ TEST(Calendar, RefusesWhatDoesNotFit) {
   YcGantt other;
   addOffice(other);
   const YcCalendar foreign = office(other);
+  const YcCalendar elsewhere = other.CalendarCollection().Add("Elsewhere");
   const YcWorkday foreignDay = foreign.WorkdayCollection().CreateWorkday("Foreign");
   using WrongType = YcInvalidElementSubTypeException;
   checkRefusals(
@@ -351,7 +352,7 @@ TEST(Calendar, RefusesWhatDoesNotFit) {
               [=](YcGantt& chart) { office(chart).AddWorkday(foreignDay, march(1), march(2)); }),
           refusalRow<YcElementDoesNotExistException>(
               "a foreign calendar",
-              [=](YcGantt& chart) { chart.CalendarCollection().SetActive(foreign); }),
+              [=](YcGantt& chart) { chart.CalendarCollection().SetActive(elsewhere); }),
           refusalRow<YcElementCannotBeDeletedException>(
               "the active one",
               [](YcGantt& chart) { chart.CalendarCollection().Remove("Standard"); }),

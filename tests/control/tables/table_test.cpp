@@ -100,12 +100,13 @@ TEST(Table, RefusesWhatDoesNotFit) {
               "width", [](YcGantt& chart) { standard(chart).SetColumnWidth(1, INT_MAX); }),
           refusalRow<YcIllegalCharsFoundException>(
               "quotes", [](YcGantt& chart) { standard(chart).SetColumnTitle(1, "a\",b"); }),
-          refusalRow<YcElementDoesNotExistException>("foreign",
-                                                     [](YcGantt& chart) {
-                                                       YcGantt other;
-                                                       chart.TableCollection().SetActive(
-                                                           standard(other));
-                                                     }),
+          refusalRow<YcElementDoesNotExistException>(
+              "foreign",
+              [](YcGantt& chart) {
+                YcGantt other(
+                    builtInWith("[Table]\nCurrentTableName=Far\n[Table_1]\nTableName=Far"));
+                chart.TableCollection().SetActive(other.TableCollection().TableByName("Far"));
+              }),
       });
 }
 
