@@ -147,7 +147,7 @@ Ref<KlSet> KlNumObjTable::newDictionary(bool ordered) const {
 }
 
 Ref<KlAssociation> KlNumObjTable::newEntry(const ObjectID& id, KlObject* object) const {
-  if (isOrdered()) return make<KlObjectKeyAssociation>(new KlInteger(id.number), object);
+  if (isOrdered()) return make<KlObjectKeyAssociation>(make<KlInteger>(id.number).get(), object);
   return make<KlLongKeyAssociation>(id.number, object);
 }
 
