@@ -1,0 +1,58 @@
+#pragma once
+
+#include <optional>
+
+#include "app/data/field_reference.h"
+#include "app/interaction/editing/shown_field.h"
+#include "vocabulary/field.h"
+
+namespace app {
+
+// Edits the text of one field where the chart shows it. It knows which field is open, what that
+// holds, and how a new text gets into the record or box. The typing is done elsewhere: in the
+// browser, or in controls that lie over the field.
+class RyInPlaceEditor {
+ public:
+  explicit RyInPlaceEditor(RyBarView& view) : view_(view) {}
+
+  // Opens on a field unless the parameters, its format, its data field or the application forbid
+  // that. A multi-state field steps to its next state instead. `pixel` is told to the application.
+  void open(const ShownField& field, Point pixel);
+  // For the function keys.
+  enum class Fields { any, datesOnly };
+  void openOnMarkedField(Fields which);
+  // Goes on to the next field of the object that can be edited, round and round. Writes nothing.
+  enum class Direction { next, previous };
+  void changeEditField(Direction direction);
+  void close() { field_.reset(); }  // writes nothing
+
+  bool isOpen() const;  // not once its object has gone
+
+  // What an input over the field needs; nothing while the editor is closed.
+  struct Input {
+    PixelArea rect;  // the visible part of the field
+    Text text;       // as it was when the editing of this field began
+    DataFieldType dataType;
+    HorizontalAlignment alignment;
+    bool multiline;
+  };
+  std::optional<Input> getInput() const;
+  // A date has the format of its data field. Empty while the editor is closed.
+  Text getCurrentFieldText() const;
+
+  // Checks, writes and reports the text like any change of a record; the editor stays open. The
+  // text with which it was opened writes nothing. After false nothing has changed, and
+  // `getMessage` says why.
+  bool setCurrentFieldText(TextView text);
+  const Text& getMessage() const { return message_; }
+
+ private:
+  void begin(const ShownField& field);
+
+  RyBarView& view_;
+  std::optional<ShownField> field_;
+  Text openText_;
+  Text message_;
+};
+
+}  // namespace app

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <optional>
+
+#include "app/engine_names.h"
+#include "app/model/chart_types.h"
+#include "wrapper/view.h"
+
+namespace app {
+
+class RyBarChart;
+class RyBarView;
+class RyFormat;
+class RyLayerBase;
+class RyLogicNode;
+class RyObjectContainer;
+
+// In pixels of the view's picture. The visible ones are cut to their pane.
+struct FieldRects {
+  PixelArea field;
+  PixelArea visibleField;
+  PixelArea object;  // the table row, layer or box
+  PixelArea visibleObject;
+};
+
+// One field of a format where the chart shows it: in a node's table row, in the label of one of its
+// layers, or in a box. It may be kept while these go; then it has no format and no place.
+class ShownField {
+ public:
+  // `shownBy` is a table row or a layer. `node` may be a summary bar, which shows its group's node.
+  ShownField(RyBarChart& chart, GfDCUser& node, GfObject& shownBy, TextView name);
+  ShownField(RyBarChart& chart, RyObjectContainer& box, TextView name);
+  static std::optional<ShownField> marked(RyBarChart& chart);  // see MarkedField
+
+  const Text& getName() const { return name_; }
+  int getIndex() const;
+  ShownField withName(TextView name) const;  // another field of the same object
+
+  // Each is null where the field is not of that sort, or its object has gone.
+  RyLogicNode* getNode() const { return node_.get(); }
+  RyLayerBase* getLayer() const { return layer_.get(); }
+  RyObjectContainer* getBox() const { return box_.get(); }
+  RyTablePosition getTablePosition() const { return side_; }  // `none` outside of the tables
+
+  GfFormat* getGfFormat() const;
+  RyFormat* getRyFormat() const;
+  // Nothing while no pane has its object.
+  std::optional<FieldRects> getRects(RyBarView& view) const;
+  // Makes it the chart's or the box's marked field.
+  void mark() const;
+
+ private:
+  GfNode* getBar() const;
+  GfObject* getShowingObject() const;
+
+  RyBarChart* chart_;
+  Watched<RyLogicNode> node_;
+  Watched<RyLayerBase> layer_;
+  Watched<RyObjectContainer> box_;
+  RyTablePosition side_ = RyTablePosition::none;
+  bool onSummaryBar_ = false;
+  Text name_;
+};
+
+}  // namespace app
