@@ -320,6 +320,13 @@ int ycIdentifyLinkRegion(YcClientId, YcHandle view, int32_t x, int32_t y, YcHand
 int ycProcessClick(YcClientId, YcHandle view, YcText event, int32_t x, int32_t y, int32_t keys,
                    int32_t* result, YcHandle* object);
 
+// ---- What follows the pointer during a drag
+
+YC_OBJECT(Phantom);
+YC_POINTERS(Phantom);
+// Shows it with the pointer at this pixel of the view, or moves it there.
+int ycDrawPhantom(YcClientId, YcHandle view, YcHandle phantom, int32_t x, int32_t y);
+
 #undef YC_OBJECT
 #undef YC_POINTERS
 #undef YC_ATTRIBUTES

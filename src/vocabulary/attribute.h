@@ -87,6 +87,7 @@ struct LinkAttr;
 struct LinkTypeAttr;
 struct NodeAttr;
 struct PageLayoutAttr;
+struct PhantomAttr;
 struct PositionAttr;
 struct PrinterAttr;
 struct ProfileAttr;

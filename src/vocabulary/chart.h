@@ -179,7 +179,7 @@ struct ChartAttr : Names<ChartAttr, ObjectAttr> {
   static constexpr Get<int> lowestCurveValue{1354};
   static constexpr Get<int> highestCurveValue{1355};
   // Without effect.
-  static constexpr Both<int> layerOutputMode{71};
+  static constexpr Both<WorkTimeMode> workTimeMode{71};
   static constexpr Both<bool> groupsRowsByKey{1634};
   static constexpr Both<bool> ignoresRowGroups{1637};
   static constexpr Both<bool> keepsExtents{1865};

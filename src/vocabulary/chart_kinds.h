@@ -65,6 +65,14 @@ enum class OutputStatus : int32_t {
 // outputs without a page layout, not for its page layout.
 inline constexpr char16_t kOwnOutputSetting[] = u"ZUV";
 
+// Which drags of a bar with a calendar count in working time; the others count in elapsed time.
+enum class WorkTimeMode : int16_t {
+  always = 1,
+  never = 2,    // as any other value; a move is led by the edge in front
+  ofEnd = 3,    // changes of the end; a move is led by the start
+  ofStart = 4,  // changes of the start; a move is led by the end
+};
+
 // Which extent of a chart has changed.
 enum class ExtentChange : int32_t { height = 23, width = 24 };
 

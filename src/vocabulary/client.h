@@ -32,7 +32,12 @@ enum class FileFormat { text = 1, binary = 2, compressedText = 3, compressedBina
 enum class JoinMark { none = 1, point = 120 };
 
 // Where the mouse's feedback is drawn.
-enum class PhantomDrawing { byPainter = 0, flipsPixels = 1, flipsPixelsWhenRemote = 2 };
+enum class PhantomDrawing {
+  byDefault = -1,  // of a phantom: as its client says
+  byPainter = 0,
+  flipsPixels = 1,
+  flipsPixelsWhenRemote = 2,  // no display is a remote one
+};
 
 // From this `ClientAttr::interfaceVersion` on, commands behave as they do today.
 inline constexpr int kCurrentInterface = 5301;

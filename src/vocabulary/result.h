@@ -51,6 +51,7 @@ struct Result {
   static constexpr int absent = 109;  // there was nothing to remove
   static constexpr int badNodeKind = 110;
   static constexpr int nodeNotInChart = 111;
+  static constexpr int nothingToShow = 112;  // a phantom without a node
   static constexpr int nodeInTreeAlready = 113;
   static constexpr int badInsertMode = 114;
   static constexpr int nodeAboveItself = 116;  // the node would become its own ancestor
@@ -71,6 +72,8 @@ struct Result {
   static constexpr int unknownDirection = 153;
   static constexpr int cellOccupied = 154;  // no error handler sees it
   static constexpr int unknownPhantom = 160;
+  static constexpr int wrongPhantomKind = 161;
+  static constexpr int phantomIsShown = 162;  // the attribute cannot be set now
   static constexpr int wrongFormatKind = 170;
   static constexpr int linkHasNoFormat = 171;
   static constexpr int unbalancedParentheses = 172;  // in a layout definition

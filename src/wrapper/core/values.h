@@ -40,6 +40,7 @@ class GfLinkRouter* wrapperFor(LinkTypeAttr*);
 class GfNode* wrapperFor(NodeAttr*);
 class GfPageLayout* wrapperFor(PageLayoutAttr*);
 class GfPane* wrapperFor(PaneAttr*);
+class GfPhantom* wrapperFor(PhantomAttr*);
 class GfPosition* wrapperFor(PositionAttr*);
 class GfProfile* wrapperFor(ProfileAttr*);
 class GfProject* wrapperFor(ProjectAttr*);
@@ -53,7 +54,9 @@ class GfgsNode* wrapperFor(GsNodeAttr*);
 class GfgsLink* wrapperFor(GsLinkAttr*);
 
 template <class Named>
-concept NamesAnObject = requires(Named* names) { wrapperFor(names); };
+concept NamesAnObject = requires(Named* names) {
+  wrapperFor(names);
+};
 template <NamesAnObject Named>
 using WrapperOf = std::remove_pointer_t<decltype(wrapperFor(static_cast<Named*>(nullptr)))>;
 
@@ -70,7 +73,8 @@ struct AnyObject {
 template <class Value>
 concept Whole = std::integral<Value> && !std::same_as<Value, bool> && sizeof(Value) <= 4;
 template <class Value>
-concept Textual = std::convertible_to<Value, TextView> && !std::is_null_pointer_v<std::remove_cvref_t<Value>>;
+concept Textual =
+    std::convertible_to<Value, TextView> && !std::is_null_pointer_v<std::remove_cvref_t<Value>>;
 
 template <class Named, class Value>
 consteval bool standsFor() {
@@ -79,7 +83,8 @@ consteval bool standsFor() {
   } else if constexpr (std::same_as<Named, Moment>) {
     return Whole<Value> || Textual<Value>;
   } else if constexpr (std::same_as<Named, Pointer>) {
-    return std::same_as<Value, int64_t> || std::is_pointer_v<Value> || std::is_null_pointer_v<Value>;
+    return std::same_as<Value, int64_t> || std::is_pointer_v<Value> ||
+           std::is_null_pointer_v<Value>;
   } else if constexpr (std::same_as<Named, bool> || std::same_as<Named, double>) {
     return std::same_as<Value, Named>;
   } else if constexpr (std::same_as<Value, Code> || std::same_as<Value, AnyObject>) {

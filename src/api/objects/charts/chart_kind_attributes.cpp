@@ -133,7 +133,7 @@ constexpr AttributeRows kBarChartRows = attributes({
            return chart.getPageLayout().settings().tableColumns;
          }),
 
-    barSetting<&BarSettings::layerOutputMode>(ChartAttr::layerOutputMode),
+    barSetting<&BarSettings::workTimeMode>(ChartAttr::workTimeMode),
     barSetting<&BarSettings::groupRowsByKey>(ChartAttr::groupsRowsByKey),
     barSetting<&BarSettings::ignoreRowGroups>(ChartAttr::ignoresRowGroups),
     barSetting<&BarSettings::extentCacheEnabled>(ChartAttr::keepsExtents),

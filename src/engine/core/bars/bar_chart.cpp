@@ -258,7 +258,7 @@ int32_t YcBarChart::getPortSymbolSize() const {
 void YcBarChart::fields(Fields& f) {
   YcChart::fields(f);
   f.ref(layerDefs_);
-  f.since(9, 8, 1995).i16(barSettings.layerOutputMode);
+  f.since(9, 8, 1995).i16(barSettings.workTimeMode);
   f.since(4, 2, 1997).ref(overlapLayerDef_);
   f.since(5, 8, 1998).i32(layerMarkType_);
   f.since(10, 8, 1998).i32(layerFieldMarkType_);

@@ -38,7 +38,7 @@ struct BarSettings {
   bool straightLinksInRow = false;
 
   // Only callers and files know these.
-  int16_t layerOutputMode = 1;
+  WorkTimeMode workTimeMode = WorkTimeMode::always;
   bool groupRowsByKey = false;
   bool ignoreRowGroups = false;
   bool extentCacheEnabled = true;
