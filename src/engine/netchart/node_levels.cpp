@@ -4,37 +4,10 @@
 #include <unordered_set>
 
 #include "engine/core/project/project_link.h"
+#include "engine/layout/layered/ranking.h"
 
 namespace engine {
 namespace {
-
-// Each node stands before all that follow it, but for the links that close cycles.
-template <class Followers>
-NodeList inFlowOrder(const NodeList& roots, Followers followersOf) {
-  struct Visit {
-    YcProjectNode* node;
-    NodeList followers;
-    std::size_t next = 0;
-  };
-  NodeList finished;
-  std::unordered_set<const YcProjectNode*> entered;
-  std::vector<Visit> way;
-  const auto enter = [&](YcProjectNode* node) {
-    if (entered.insert(node).second) way.push_back({node, followersOf(*node)});
-  };
-  for (YcProjectNode* root : roots) {
-    for (enter(root); !way.empty();) {
-      if (Visit& last = way.back(); last.next < last.followers.size()) {
-        enter(last.followers[last.next++]);
-      } else {
-        finished.push_back(last.node);
-        way.pop_back();
-      }
-    }
-  }
-  std::ranges::reverse(finished);
-  return finished;
-}
 
 // The successors to which a longer way leads as well, and maybe other nodes.
 std::unordered_set<const YcProjectNode*> reachedByDetours(const NodeGraph& graph,
@@ -60,25 +33,24 @@ std::unordered_set<const YcProjectNode*> reachedByDetours(const NodeGraph& graph
 }  // namespace
 
 NodeLevels::NodeLevels(const NodeGraph& graph, bool backwards) {
-  const auto followersOf = [&](const YcProjectNode& node) {
-    return backwards ? graph.predecessors(node) : graph.successors(node);
-  };
   const NodeList nodes = graph.nodes();
-  NodeList roots = nodes;  // the others too, for cycles that nothing leads into
-  std::ranges::stable_partition(roots, [&](YcProjectNode* node) {
-    const NodeList leaders = backwards ? graph.successors(*node) : graph.predecessors(*node);
-    return leaders.empty() || leaders == NodeList{node};
-  });
-
-  std::unordered_map<const YcProjectNode*, int> levelAbove;
-  for (const YcProjectNode* node : inFlowOrder(roots, followersOf)) {
-    const int level = levelOf_[node] = levelAbove[node] + 1;
-    for (const YcProjectNode* follower : followersOf(*node)) {
-      levelAbove[follower] = std::max(levelAbove[follower], level);
+  const int count = static_cast<int>(nodes.size());
+  std::unordered_map<const YcProjectNode*, int> numberOf;
+  for (int number = 0; number < count; ++number) numberOf[nodes[number]] = number;
+  std::vector<layered::Link> links;
+  for (int number = 0; number < count; ++number) {
+    const YcProjectNode& node = *nodes[number];
+    for (const auto* follower : backwards ? graph.predecessors(node) : graph.successors(node)) {
+      links.push_back({number, numberOf.at(follower)});
     }
-    if (level > std::ssize(levels_)) levels_.emplace_back();
   }
-  for (YcProjectNode* node : nodes) levels_[of(node) - 1].push_back(node);
+
+  const std::vector<int> ranks = layered::Flow(count, links).earliestRanks();
+  for (int number = 0; number < count; ++number) {
+    const int level = levelOf_[nodes[number]] = ranks[number] + 1;
+    if (level > std::ssize(levels_)) levels_.resize(level);
+    levels_[level - 1].push_back(nodes[number]);
+  }
 }
 
 int NodeLevels::of(const YcProjectNode* node) const {

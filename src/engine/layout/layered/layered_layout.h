@@ -1,0 +1,58 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "engine/layout/layered/ranking.h"
+
+// Lays a net out in whole cells, by the layered method of Sugiyama. It knows no chart: nodes, links
+// and clusters are numbers from 0. Here ranks run from left to right, and rows from the top down.
+namespace engine::layered {
+
+inline constexpr int kNoCluster = -1;
+// A link that leads further than this many ranks gets no lane, so that the work stays linear.
+inline constexpr int kLongestLane = 8;
+
+// Any net will do: with cycles, loops, parallel links, and parts that do not hang together. Where
+// the layout has a choice, the order of the numbers decides.
+struct Net {
+  int nodeCount = 0;
+  std::vector<Link> links = {};
+  // The innermost cluster of each node; may be empty when there are no clusters. A collapsed
+  // cluster is handed in as one node.
+  std::vector<int> clusterOfNode = {};
+  // For each cluster the one around it. They must not enclose each other.
+  std::vector<int> parentOfCluster = {};
+};
+
+struct Cell {
+  int rank = 0;
+  int row = 0;
+  friend bool operator==(const Cell&, const Cell&) = default;
+};
+
+// A rectangle of cells; both corners belong to it.
+struct Area {
+  Cell first;
+  Cell last;
+  friend bool operator==(const Area&, const Area&) = default;
+};
+
+struct Layout {
+  std::vector<Cell> cells;  // of each node; no two are the same
+  // For each link that passes ranks, a row that is kept free for it in those ranks. Parallel links
+  // share it. None has a link that is too long, or that leaves or enters a cluster.
+  std::vector<std::optional<int>> lanes;
+  // For each cluster the cells around its nodes, lanes and inner clusters, in which nothing else
+  // lies. None for a cluster without nodes.
+  std::vector<std::optional<Area>> clusters;
+  int rankCount = 0;
+  int rowCount = 0;
+};
+
+// Links lead to higher ranks, except those that close a cycle. Chains come out straight, a tree has
+// no crossing, and parts that do not hang together stand one below the other. A cluster stands
+// below what its parent has in the same ranks. O(n log n) in nodes and links.
+Layout layOut(const Net& net);
+
+}  // namespace engine::layered
