@@ -6,11 +6,11 @@
 
 #include "gantt/enums/appearance.h"
 #include "gantt/enums/control.h"
+#include "gantt/enums/data.h"
 #include "gantt/enums/printing.h"
 #include "gantt/events.h"
-#include "gantt/node.h"
-#include "gantt/enums/data.h"
 #include "gantt/group.h"
+#include "gantt/node.h"
 #include "gantt/values.h"
 
 namespace gantt {
@@ -304,7 +304,8 @@ class YcGantt {
   YcNodeLevelLayout NodeLevelLayout() const;
 
   // Short ways to the group levels, which count from 0 to 24. A setter adds the levels up to its
-  // own; the first three show after GroupNodes(true).
+  // own; the first three show after GroupNodes(true). The built-in arrangement is the outline, in
+  // which the levels have no say: see SetArrangement.
   int GroupingField(int level) const;  // −1: none
   void SetGroupingField(int level, int field);
   int GroupingOrderField(int level) const;  // that sorts the groups

@@ -92,7 +92,8 @@ class YcTableFormatField : public Handle {
 
   YcFormatFieldType Type() const;
   void SetType(YcFormatFieldType type) const;
-  int TextDataFieldIndex() const;  // no pseudo field
+  // No pseudo field. In "StandardListCaption" it is saved only for a column without a title.
+  int TextDataFieldIndex() const;
   void SetTextDataFieldIndex(int field) const;
   std::string ConstantText() const;  // shown without a data field
   void SetConstantText(const std::string& text) const;

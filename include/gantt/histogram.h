@@ -137,7 +137,7 @@ class YcCurve : public Handle {
   int LineThickness() const;  // at least 1
   void SetLineThickness(int thickness) const;
 
-  // The area between it and that curve, or "YC_AXIS".
+  // The area between it and that curve, or "YC_AXIS". Its own name throws YcOutOfRangeException.
   std::string FillReference1Name() const;
   void SetFillReference1Name(const std::string& name) const;
   Argb FillReference1BackgroundColor() const;

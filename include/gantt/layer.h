@@ -78,7 +78,7 @@ class YcLayer : public Handle {
   std::string GraphicsFileNameMapName() const;  // a ycGraphicsFileMap
   void SetGraphicsFileNameMapName(const std::string& name) const;
 
-  int Height() const;  // a negative one is stored, but not shown
+  int Height() const;  // a negative one is drawn as 0
   void SetHeight(int height) const;
   int HeightDataFieldIndex() const;
   void SetHeightDataFieldIndex(int field) const;

@@ -98,8 +98,9 @@ class YcSection : public Handle {
   // The time that UnitWidth is for. An unknown one throws YcInvalidSectionBasicUnitException.
   YcTimeUnit TimeUnit() const;
   void SetTimeUnit(YcTimeUnit unit) const;
-  // In 1/100 mm, whole and with its fraction. Less than 0 throws YcOutOfRangeException. While the
-  // whole scale would be more than 21 km long, it is drawn with the widths that it had.
+  // In 1/100 mm, whole and with its fraction. Less than 0 throws YcOutOfRangeException, and 0 is
+  // drawn as 100. While the whole scale would be more than 21 km long, it is drawn with the widths
+  // that it had.
   int UnitWidth() const;
   void SetUnitWidth(int width) const;
   double UnitWidthEx() const;
@@ -156,9 +157,10 @@ class YcTimeScale : public Handle {
 // The time scales of the configuration: YcGantt::TimeScaleCollection.
 class YcTimeScaleCollection : public Handle {
  public:
-  // The one that is shown. Another one comes with the same date in the middle of the diagram, unless
-  // the configuration chooses by the length of the project ("CalcScale"). Only its name counts: one
-  // that isn't found here throws YcElementDoesNotExistException. An empty handle changes nothing.
+  // The one that is shown. Another one comes with the same date in the middle of the diagram,
+  // unless the configuration chooses by the length of the project ("CalcScale"). Only its name
+  // counts: one that isn't found here throws YcElementDoesNotExistException. An empty handle
+  // changes nothing.
   YcTimeScale Active() const;
   void SetActive(const YcTimeScale& scale) const;
 

@@ -269,8 +269,8 @@ bool RySection::apply(RyBarChart& chart, int change) {
   }
   // A width that was too much for the former unit may fit now.
   const double width = getDoubleWithDefault(kBasicUnitWidth, kDefaultUnitWidth);
-  if (width >= 0 && concerns(change, {kBasicUnitWidth, kBasicUnit, kNumericUnitChange})) {
-    section_->setBasicUnitWidth(width);
+  if (concerns(change, {kBasicUnitWidth, kBasicUnit, kNumericUnitChange})) {
+    section_->setBasicUnitWidth(width > 0 ? width : kDefaultUnitWidth);
   }
   return true;
 }

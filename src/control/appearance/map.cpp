@@ -1,5 +1,8 @@
 #include "gantt/map.h"
 
+#include <map>
+#include <utility>
+
 #include "app/appearance/maps/map_handler.h"
 #include "app/base/texts/color_text.h"
 #include "app/base/texts/comma_list.h"
@@ -17,32 +20,61 @@ namespace {
 using ValueMap = RyMapStringToString;
 using MapEntry = ValueMap::MapEntry;
 
-// An entry is known by its key. Until it has one, its texts wait here.
+// The keys by which the handles of a map know their entries. Such a key follows when its entry is
+// renamed, and is empty once that is deleted.
+class EntryKeys {
+ public:
+  using Key = std::shared_ptr<Text>;
+
+  Key of(const Text& key) {
+    return keys_.try_emplace(key, std::make_shared<Text>(key)).first->second;
+  }
+  void renamed(const Key& key, const Text& to) {
+    keys_.erase(std::exchange(*key, to));
+    if (!to.empty()) keys_[to] = key;
+  }
+  void deleted(const Text& key) { renamed(of(key), {}); }
+
+ private:
+  std::map<Text, Key> keys_;
+};
+
+std::shared_ptr<EntryKeys> keysOf(ActXBaseControl& control, const ValueMap& map) {
+  return control.sharedStates().of<EntryKeys>(map);
+}
+
 class EntryBinding : public BindingTo<ValueMap> {
  public:
-  EntryBinding(ActXBaseControl& control, ValueMap& map, Text key = {})
-      : BindingTo(control, map), own_{std::move(key), {}} {}
+  EntryBinding(ActXBaseControl& control, ValueMap& map, const Text& key)
+      : BindingTo(control, map), key_(key.empty() ? nullptr : keysOf(control, map)->of(key)) {}
 
   const void* identity() const override {
     if (!BindingTo::identity()) return nullptr;
     if (!isSet()) return this;
     return position() < 0 ? nullptr : &object();
   }
-  int position() const override { return isSet() ? object().indexOfKey(own_.key) : -1; }
+  int position() const override {
+    return isSet() && !key_->empty() ? object().indexOfKey(*key_) : -1;
+  }
 
-  const MapEntry& entry() const { return isSet() ? *object().getMapEntry(position()) : own_; }
+  const MapEntry& entry() const { return isSet() ? *object().getMapEntry(position()) : waiting_; }
 
   void change(Text MapEntry::*part, Text text) {
     MapEntry changed = entry();
     changed.*part = std::move(text);
-    if (changed.key != own_.key) checkNewKey(changed.key);
+    if (changed.key != entry().key) checkNewKey(changed.key);
     if (!object().canHold(changed)) refuse<YcIllegalCharsFoundException>();
-    if (!changed.key.empty()) object().setMapEntry(position(), changed);
-    own_ = std::move(changed);
+    if (changed.key.empty()) {
+      waiting_ = std::move(changed);
+      return;
+    }
+    object().setMapEntry(position(), changed);
+    if (!key_) key_ = std::make_shared<Text>();
+    keysOf(control(), object())->renamed(key_, changed.key);
   }
 
  private:
-  bool isSet() const { return !own_.key.empty(); }
+  bool isSet() const { return key_ != nullptr; }
 
   void checkNewKey(TextView key) const {
     if (object().lookup(key)) {
@@ -55,7 +87,8 @@ class EntryBinding : public BindingTo<ValueMap> {
     }
   }
 
-  MapEntry own_;
+  EntryKeys::Key key_;
+  MapEntry waiting_;  // its texts, until it has a key
 };
 
 class MapBinding : public ElementBinding, public Walkable {
@@ -63,8 +96,13 @@ class MapBinding : public ElementBinding, public Walkable {
   using ElementBinding::ElementBinding;
 
   ValueMap& map() const { return as<ValueMap>(); }
-  std::shared_ptr<Binding> bindEntry(Text key) const {
-    return std::make_shared<EntryBinding>(control(), map(), std::move(key));
+  std::shared_ptr<Binding> bindEntry(const Text& key) const {
+    return std::make_shared<EntryBinding>(control(), map(), key);
+  }
+  bool deleteEntry(int index) const {
+    const MapEntry* const entry = map().getMapEntry(index);
+    if (entry) keysOf(control(), map())->deleted(entry->key);
+    return map().removeAt(index);
   }
   std::shared_ptr<Walk> beginWalk() override {
     std::vector<std::shared_ptr<Binding>> entries;
@@ -177,7 +215,8 @@ void changeMapKind(MapBinding& map, MapKind kind) {
     refuseElement<YcElementTypeCannotBeChangedException>(map.control(), ElementType::map,
                                                          map.object().getName());
   }
-  map.map().removeAll();
+  while (map.deleteEntry(0)) {
+  }
   map.map().setKind(kind);
 }
 
@@ -211,8 +250,8 @@ int YcMap::Count() const {
 
 YcMapEntry YcMap::GetMapEntry(const std::string& dataFieldValue) const {
   return handleFor<YcMapEntry>(call(*this, [&](MapBinding& it) {
-    const Text key = fromUtf8(dataFieldValue);
-    return it.map().lookup(key) ? it.bindEntry(key) : nullptr;
+    const MapEntry* const entry = it.map().findMapEntry(fromUtf8(dataFieldValue));
+    return entry ? it.bindEntry(entry->key) : nullptr;
   }));
 }
 
@@ -223,7 +262,7 @@ YcMapEntry YcMap::CreateEntry() const {
 bool YcMap::DeleteEntry(const YcMapEntry& entry) const {
   return call(*this, [&](MapBinding& it) {
     const auto given = entry ? argumentOf<EntryBinding>(entry, it.control()) : nullptr;
-    return given && &given->object() == &it.map() && it.map().removeAt(given->position());
+    return given && &given->object() == &it.map() && it.deleteEntry(given->position());
   });
 }
 

@@ -191,7 +191,11 @@ template <class Value, class Row>
 Value getProperty(const Row& row, const Handle& handle) {
   using Kind = decltype(Row::kind);
   Value neutral{};
-  if constexpr (requires { Kind::kNeutral; }) neutral = static_cast<Value>(Kind::kNeutral);
+  if constexpr (requires { Kind::kNeutral; }) {
+    neutral = static_cast<Value>(Kind::kNeutral);
+  } else if constexpr (requires { row.kind.ifEmpty; }) {
+    neutral = static_cast<Value>(row.kind.ifEmpty);
+  }
   return readElement(handle, neutral, [&](typename Kind::Bound& bound) {
     return static_cast<Value>(row.kind.read(bound));
   });

@@ -112,10 +112,11 @@ class ComparisonValueParser {
     return fieldOperand(filter_.getDataTableHandler().getEncryptedYcDCEntryByCombination(*name));
   }
 
+  // A line break would not come back from a saved configuration.
   static std::optional<SingleOperand> takeString(TextView& text) {
     std::size_t end = 1;
     while (end < text.size() && text[end] != u'"') end += text[end] == u'\\' ? 2 : 1;
-    if (end >= text.size()) return {};
+    if (end >= text.size() || text.find_first_of(u"\r\n") < end) return {};
     text.remove_prefix(1);
     return takeQuotedString(text);
   }

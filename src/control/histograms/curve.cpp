@@ -110,6 +110,14 @@ void checkStacking(ElementBinding& curve, const std::string& name) {
              !curves.isReferenceChain(*base, curveOf(curve), RyCurve::kStackReferenceCurve));
 }
 
+void checkFilling(ElementBinding& curve, const std::string& name) {
+  checkRange(curvesBeside(curve).find(fromUtf8(name)) != &curveOf(curve));
+}
+
+constexpr auto fillReference(Slot slot) {
+  return kOfCurve.row(KnownName{{{slot}}, namesCurveOrAxis}, checkFilling);
+}
+
 void changeOverloadCalendar(ElementBinding& curve, const std::function<void()>& write) {
   curvesBeside(curve).clearOverloadResultsCalendar(curveOf(curve));
   kOfCurve.shown(RyCurve::kOverloadResultsCalendarName)(curve, write);
@@ -209,12 +217,12 @@ GANTT_PROPERTY(YcCurve, OverloadResultsCalendarName, std::string,
 
 GANTT_LINE(YcCurve, kCurveLook)
 GANTT_PROPERTY(YcCurve, FillReference1Name, std::string,
-               knownName(RyCurve::kFillReferenceCurve, namesCurveOrAxis))
+               fillReference(RyCurve::kFillReferenceCurve))
 GANTT_PROPERTY(YcCurve, FillReference1BackgroundColor, Argb, kCurveLook.backgroundColor())
 GANTT_PROPERTY(YcCurve, FillReference1Pattern, YcFillPattern, kCurveLook.pattern())
 GANTT_PROPERTY(YcCurve, FillReference1PatternColor, Argb, kCurveLook.patternColor())
 GANTT_PROPERTY(YcCurve, FillReference2Name, std::string,
-               knownName(RyCurve::kFillReference2Curve, namesCurveOrAxis))
+               fillReference(RyCurve::kFillReference2Curve))
 GANTT_PROPERTY(YcCurve, FillReference2BackgroundColor, Argb, kOverloadLook.backgroundColor())
 GANTT_PROPERTY(YcCurve, FillReference2Pattern, YcFillPattern, kOverloadLook.pattern())
 GANTT_PROPERTY(YcCurve, FillReference2PatternColor, Argb, kOverloadLook.patternColor())

@@ -18,8 +18,11 @@ double KlNumericSection::getScale() const {
   return step != 0 ? getBasicUnitWidth() / step : 0;
 }
 
+// A section ends after more than a kilometre, so that the rows of a chart stay within 32 bits
+// whatever the values are. Greater ones all lie there.
 double KlNumericSection::valueToOffset(double value) const {
-  return std::trunc((value - getStartValue()) * getScale() + 0.5);
+  constexpr double kLongest = 1 << 27;
+  return std::min(kLongest, std::trunc((value - getStartValue()) * getScale() + 0.5));
 }
 
 void KlNumericSection::fields(Fields& f) {

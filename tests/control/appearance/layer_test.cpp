@@ -48,6 +48,7 @@ TEST(Layer, PropertiesShowAndAreSaved) {
                       PROPERTY(milestone, Shape, ycSymbolLayer3, kShows),
                       PROPERTY(milestone, GraphicsFileName, pictureFile(), kShows).after(asBitmap),
                       PROPERTY(task, Height, 1200, kShows),
+                      PROPERTY(task, Height, -5, kShows),
                       PROPERTY(task, VerticalOffset, -400, kShows),
                       PROPERTY(milestone, HorizontalOffset, 50, kShows),
                       PROPERTY(task, BackgroundColor, 0x80FF0000, kShows),

@@ -85,11 +85,14 @@ TEST(Map, AllHandlesOfAnEntrySeeTheSame) {
   EXPECT_EQ(one.LegendText(), "Late");
   EXPECT_TRUE(one == other);
   EXPECT_FALSE(one == addEntry(map, "B"));
+  one.SetDataFieldValue("C");
+  EXPECT_EQ(other.DataFieldValue(), "C");
 
   EXPECT_FALSE(chart.MapCollection().Copy("Colors", "Copy").DeleteEntry(one));
   EXPECT_FALSE(map.DeleteEntry({}));
   EXPECT_FALSE(map.DeleteEntry(map.CreateEntry()));
   EXPECT_TRUE(map.DeleteEntry(one));
+  addEntry(map, "C");  // another one
   EXPECT_THROW(other.SetDataFieldValue("C"), YcObjectDisposedException);
 
   const YcMapEntry last = map.FirstMapEntry();

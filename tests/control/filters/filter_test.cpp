@@ -74,8 +74,9 @@ TEST(SubCondition, AFaultyValueLeavesTheOldOne) {
   YcGantt chart;
   const YcFilterSubCondition one =
       require(chart.FilterCollection().Add("F"), kDone, ycIntLess, "7");
-  for (const char* value : {"", "x", "{1,\"a\"}", "{1,}", "{1 2}", "{{1}}", "{1", "\"a\\\"", "#1",
-                            "#31.02.2027#", "[Maindata:None]", "[Maindata:End", "[End]"}) {
+  for (const char* value :
+       {"", "x", "{1,\"a\"}", "{1,}", "{1 2}", "{{1}}", "{1", "\"a\\\"", "#1", "#31.02.2027#",
+        "[Maindata:None]", "[Maindata:End", "[End]", "\"a\nb\""}) {
     EXPECT_THROW(one.SetComparisonValueAsString(value), YcSubConditionSyntaxException) << value;
   }
   EXPECT_THROW(one.SetDataFieldIndex(8), YcIndexOutOfRangeException);

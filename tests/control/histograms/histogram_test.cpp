@@ -136,6 +136,7 @@ TEST(Histogram, RefusesWhatDoesNotFit) {
       stage, {
                  REFUSED(load, StackReferenceName, "Limit", YcOutOfRangeException),
                  REFUSED(load, StackReferenceName, "Load", YcOutOfRangeException),
+                 REFUSED(load, FillReference1Name, "Load", YcOutOfRangeException),
                  REFUSED(load, Type, YcCurveType{217}, YcOutOfRangeException),
                  REFUSED(load, LineThickness, 0, YcOutOfRangeException),
                  REFUSED(load, UnitsPerStep, 40'000, YcOutOfRangeException),
@@ -165,6 +166,16 @@ TEST(Curve, IgnoresWhatItDoesNotKnow) {
   EXPECT_FALSE(load(chart).Marked());
   EXPECT_FALSE(load(chart).SetValues(march(1), "1"));
   EXPECT_TRUE(chart.ConfigurationStorage() == before);
+}
+
+TEST(Histogram, RecoversFromValuesTooGreatToBeDrawn) {
+  YcGantt chart = chartOn(kLoads);
+  const std::string before = chart.RenderPng();
+  const YcCurve peak = strip(chart).CurveCollection().Add("Peak");
+  peak.SetValues(march(2), "2000000000");
+  EXPECT_TRUE(chart.RenderPng() != before);
+  strip(chart).CurveCollection().Remove("Peak");
+  EXPECT_TRUE(chart.RenderPng() == before);
 }
 
 TEST(Histogram, AskingForTheHiddenOnesChangesNothing) {

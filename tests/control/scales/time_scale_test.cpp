@@ -135,6 +135,7 @@ TEST(TimeScale, PropertiesShowAndAreSaved) {
   checkProperties(kScales, {
                                PROPERTY(section, TimeUnit, YcTimeUnit::ycHour, kShows),
                                PROPERTY(section, UnitWidth, 100, kShows),
+                               PROPERTY(section, UnitWidth, 0, kShows),
                                PROPERTY(section, UnitWidthEx, 412, kShows),
                                PROPERTY(section, NonWorkIntervalsCollapsed, true, kShows),
                                PROPERTY(scale, Name, "Renamed", kInvisible),

@@ -73,7 +73,7 @@ TEST_F(NumericAxis, AnswersTheStartWithoutScale) {
   expectStart("count");
   section->setBasicUnitCount(1);
   EXPECT_TRUE(section->setBasicUnitWidth(1e300));
-  EXPECT_EQ(axis_.nValueToWorld(1), INT32_MAX);
+  EXPECT_EQ(axis_.nValueToWorld(1), 1 << 27);
 }
 
 TEST_F(NumericAxis, KeepsItsSectionsJoined) {

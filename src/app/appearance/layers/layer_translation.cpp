@@ -13,6 +13,8 @@ namespace {
 
 using Layer = RyLayerBase;
 
+constexpr int atLeastZero(int value) { return std::max(value, 0); }
+
 // clang-format off
 constexpr Setting<LayerAttr> kLayerSettings[] = {
     {.slot = Layer::kType, .attribute = LayerAttr::kind, .as = Conversion::symbolicName,
@@ -29,7 +31,7 @@ constexpr Setting<LayerAttr> kLayerSettings[] = {
      .as = Conversion::yesNo},
     {.slot = Layer::kDrawingPriority, .attribute = LayerAttr::drawingPriority},
     {.slot = Layer::kHorOffsetPercent, .attribute = LayerAttr::horizontalOffsetPercent},
-    {.slot = Layer::kHeight, .attribute = LayerAttr::height, .item = 0, .when = isNotNegative,
+    {.slot = Layer::kHeight, .attribute = LayerAttr::height, .item = 0, .adjust = atLeastZero,
      .mapped = true},
     {.slot = Layer::kOffset, .attribute = LayerAttr::verticalOffset, .mapped = true},
     {.slot = Layer::kMinimumStartDateField, .attribute = LayerAttr::minimumStartDateField},
