@@ -79,6 +79,11 @@ void RyBarView::scrollPanes(ScrollPosition position) {
   stale_ = true;
 }
 
+void RyBarView::setAdditionalDiagramHeight(std::optional<int> pixels) {
+  additionalHeight_ = pixels;
+  stale_ = true;
+}
+
 bool RyBarView::groupNodes(bool on) { return !chart_ || handleGroupingOnOff(*chart_, on); }
 
 WorldArea RyBarView::areaShownFrom(Point origin, RyBarChartComponent component) const {
@@ -111,7 +116,9 @@ void RyBarView::layOutIfStale() {
   chart_->decoration().updateObjectContainerArea();
   survey_ = surveyChart(*chart_);
   zoom_ = getPaneZoom(*chart_, survey_, size_, unzoomed_);
-  layout_ = layOutPanes(getPaneWishes(*chart_, survey_, size_, unzoomed_.zoomed(zoom_)));
+  PaneWishes wishes = getPaneWishes(*chart_, survey_, size_, unzoomed_.zoomed(zoom_));
+  wishes.additionalHeight = additionalHeight_;
+  layout_ = layOutPanes(wishes);
 
   parentView_->set(ViewAttr::backgroundColor, getWindowBackground(*chart_));
   parentView_->resize({0, 0, layout_.picture.width, layout_.picture.height});

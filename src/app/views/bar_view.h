@@ -40,6 +40,8 @@ class RyBarView : public RyView {
   void zoomPanes(int32_t zoom);
   void scrollPanes(ScrollPosition position);  // each layout goes there as far as the limits allow
   const ScrollPosition& getScrollPosition() const { return position_; }
+  void setAdditionalDiagramHeight(std::optional<int> pixels);  // see PaneWishes
+  std::optional<int> getAdditionalDiagramHeight() const { return additionalHeight_; }
 
   void handlePaneUpdate(PaneUpdate) override { stale_ = true; }
   bool groupNodes(bool on) override;
@@ -71,6 +73,7 @@ class RyBarView : public RyView {
   PixelSize size_{1200, 600};
   PixelScale unzoomed_;
   ScrollPosition position_;
+  std::optional<int> additionalHeight_;
 
   bool stale_ = true;
   ChartSurvey survey_{};

@@ -94,11 +94,11 @@ class Grid {
       return holder == holders.end() ? None : *holder;
     };
     const auto& [diagram, histogram] = std::pair(wishes_.diagramBars, wishes_.histogramBars);
-    return {
-        bar(diagram.horizontal, columns_[kMiddle], {BottomTimeScale, AdditionalDiagram, Diagram, Histogram}),
-        bar(diagram.vertical, rows_[kBody], {RightList, Diagram, List}),
-        bar(histogram.horizontal, columns_[kMiddle], {Histogram}),
-        bar(histogram.vertical, rows_[kHistograms], {Histogram, HistogramVerScale})};
+    return {bar(diagram.horizontal, columns_[kMiddle],
+                {BottomTimeScale, AdditionalDiagram, Diagram, Histogram}),
+            bar(diagram.vertical, rows_[kBody], {RightList, Diagram, List}),
+            bar(histogram.horizontal, columns_[kMiddle], {Histogram}),
+            bar(histogram.vertical, rows_[kHistograms], {Histogram, HistogramVerScale})};
   }
 
   PaneLayout layout() const {
@@ -180,7 +180,10 @@ class Grid {
       fixed->size = takeFrom(room, fixed->need());
     }
     rows_[kHistograms].size = takeFrom(room, histogramHeight(room));
-    rows_[kAdditional].size = takeFrom(room, std::min(rows_[kAdditional].need(), room / 2));
+    Lane& additional = rows_[kAdditional];
+    const int ownHeight = std::min(additional.need(), room / 2);
+    additional.size =
+        takeFrom(room, additional.used ? wishes_.additionalHeight.value_or(ownHeight) : 0);
     rows_[kBody].size = takeFrom(room, wishes_.adaptsHeight ? rows_[kBody].need() : room);
 
     int y = topTitle_.size;

@@ -46,6 +46,9 @@ struct PaneWishes {
   double rightTableRatio = kOwnSize;
   // 100 × diagram ÷ histograms. With kOwnSize the histograms get up to a third of the picture.
   double heightRatio = kOwnSize;
+  // Of the additional diagram, with its sash. Without one it gets up to a half of the diagram's
+  // room.
+  std::optional<int> additionalHeight = {};
 
   struct Sashes {
     int leftTable = 4;

@@ -47,22 +47,30 @@ std::optional<PanePixel> panePixelAt(RyBarView& view, Point pixel) {
 
 }  // namespace
 
-std::optional<Point> pixelOfDiagramPoint(RyBarView& view, Point world) {
-  const std::optional<WorldArea> shown = view.getVisibleArea(kWithBoxes);
+std::optional<Point> pixelOfPoint(RyBarView& view, RyBarChartComponent component, Point world) {
+  const std::optional<WorldArea> shown = view.getVisibleArea(component);
   if (!shown) return {};
-  const PixelArea pane = view.getViewComponent(kWithBoxes).getViewRect().inner;
+  const PixelArea pane = view.getViewComponent(component).getViewRect().inner;
   const PixelScale scale = view.getPixelScale();
   return Point{nearestCoordinate(pane.x + (double(world.x) - shown->topLeft.x) * scale.x),
                nearestCoordinate(pane.y + (double(world.y) - shown->topLeft.y) * scale.y)};
 }
 
-std::optional<Point> diagramPointAt(RyBarView& view, Point pixel) {
-  const std::optional<WorldArea> shown = view.getVisibleArea(kWithBoxes);
+std::optional<Point> pointAtPixel(RyBarView& view, RyBarChartComponent component, Point pixel) {
+  const std::optional<WorldArea> shown = view.getVisibleArea(component);
   if (!shown) return {};
-  const PixelArea pane = view.getViewComponent(kWithBoxes).getViewRect().inner;
+  const PixelArea pane = view.getViewComponent(component).getViewRect().inner;
   const PixelScale scale = view.getPixelScale();
   return Point{nearestCoordinate(shown->topLeft.x + (double(pixel.x) - pane.x) / scale.x),
                nearestCoordinate(shown->topLeft.y + (double(pixel.y) - pane.y) / scale.y)};
+}
+
+std::optional<Point> pixelOfDiagramPoint(RyBarView& view, Point world) {
+  return pixelOfPoint(view, RyBarChartComponent::Diagram, world);
+}
+
+std::optional<Point> diagramPointAt(RyBarView& view, Point pixel) {
+  return pointAtPixel(view, RyBarChartComponent::Diagram, pixel);
 }
 
 std::optional<int> identifyBoxField(RyBarView& view, const RyObjectContainer& box, Point pixel) {

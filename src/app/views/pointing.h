@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "app/engine_names.h"
+#include "app/model/chart_types.h"
 #include "wrapper/core/object.h"
 
 // What lies at a pixel of a view's picture.
@@ -15,8 +16,11 @@ class RyInterval;
 class RyObjectContainer;
 class RyTable;
 
-// Between pixels and the world as the diagram's pane shows it, also beyond its edges. Nothing while
-// there is no such pane.
+// Between pixels and the world as a pane shows it, also beyond its edges. Nothing while there is no
+// such pane.
+std::optional<Point> pixelOfPoint(RyBarView& view, RyBarChartComponent pane, Point world);
+std::optional<Point> pointAtPixel(RyBarView& view, RyBarChartComponent pane, Point pixel);
+// The same for the diagram's.
 std::optional<Point> pixelOfDiagramPoint(RyBarView& view, Point world);
 std::optional<Point> diagramPointAt(RyBarView& view, Point pixel);
 

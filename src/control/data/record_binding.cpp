@@ -3,6 +3,7 @@
 #include "app/data/data_table.h"
 #include "app/data/interface.h"
 #include "app/data/record_collection.h"
+#include "app/grouping/operations/grouped_fields.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/control_project.h"
 #include "app/settings/parameters.h"

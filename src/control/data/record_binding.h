@@ -73,7 +73,4 @@ inline const GfNode* barOf(const YcNode& node, const ActXBaseControl& control) {
   return record ? record->object().getGfNode() : nullptr;
 }
 
-// False for a field that ties a record to its group.
-bool mayDataFieldBeModified(RyBarChart& chart, const RyNode& record, int field);
-
 }  // namespace gantt::detail

@@ -102,9 +102,7 @@ bool RyObjectContainerHandler::setObjectContainerMapEntry(const GfObjectContaine
                                                           TextView field, TextView text) {
   Box* box = findBox(container);
   if (!box || !box->texts().setText(field, text)) return false;
-  box->setModified(true);
-  noteChange();
-  noteInteractiveChange();
+  noteChangeByUser(*box);
   return true;
 }
 
@@ -260,6 +258,12 @@ Point RyObjectContainerHandler::gf2Ry(const Box& box, Point topLeft) const {
 Point RyObjectContainerHandler::getTopLeft(const Box& box) const {
   const std::optional<BoxArea> shown = box.getAnchorNode() ? std::nullopt : box.getBoxRectangle();
   return shown ? shown->pointAt(NinePoint::topLeft) : ry2Gf(box, box.getXYOffset());
+}
+
+BoxArea RyObjectContainerHandler::getArea(const Box& box) const {
+  const BoxArea size = box.getBoxRectangle().value_or(BoxArea());
+  const auto [x, y] = getTopLeft(box);
+  return {x, y, x + size.right - size.left, y + size.bottom - size.top};
 }
 
 void RyObjectContainerHandler::applyPosition(Box& box) {

@@ -21,8 +21,25 @@ struct BoxChange {
 };
 
 // What the application is told about a box that was changed for it; the bits add up.
-enum class BoxModification : uint32_t { offset = 2, anchoring = 16 };
+enum class BoxModification : uint32_t { none = 0, offset = 2, text = 4, size = 8, anchoring = 16 };
 VOCABULARY_FLAGS(BoxModification);
+
+inline constexpr int kMostBoxLines = 20;
+inline constexpr int kWidestBoxField = 20000;
+
+// A rectangle that the user has drawn, or pulled a box to.
+struct BoxPlacement {
+  BoxArea area;
+  bool setsWidth = true;
+  std::optional<int> lines;  // nothing: they stay
+};
+
+// All that the user can change about a box and its format, as it was at one moment.
+struct BoxSnapshot {
+  std::vector<Text> boxValues;
+  std::vector<Text> formatValues;
+  BoxTexts texts;
+};
 
 // The boxes of a document. It shows them in the chart, and keeps them in their places while the
 // diagram and its nodes change.
@@ -67,6 +84,7 @@ class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
   Point gf2Ry(const RyObjectContainer& box, Point topLeft) const;
   // Where that corner is, also of a box that its offsets would put beyond the diagram.
   Point getTopLeft(const RyObjectContainer& box) const;
+  BoxArea getArea(const RyObjectContainer& box) const;  // from that corner on
 
   // --- Anchors. Only nodes of the main table can be one. ---
 
@@ -78,6 +96,23 @@ class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
   // Before a node is deleted: its boxes become free, and the application is told.
   void updateAnchoredObjectContainers(RyChart& chart, const GfNode& node);
 
+  // --- Changes by the user. They are in box_editing.cpp. ---
+
+  // With a format of its own, of one text field.
+  RyObjectContainer& createObjectContainer(RyChart& chart, const BoxPlacement& placement);
+  // Takes that back: the format goes too, unless another box has it.
+  void deleteObjectContainer(RyChart& chart, RyObjectContainer& box);
+  // A box that shares its format gets a copy of it. True when its reference point has moved.
+  bool placeObjectContainer(RyChart& chart, RyObjectContainer& box, const BoxPlacement& placement);
+  void moveObjectContainer(RyChart& chart, RyObjectContainer& box, Point topLeft);
+  // Fixes a free box to the date at which it stands, or frees a fixed one where it is. False for an
+  // anchored one, and where there is no date.
+  bool handleFixing(RyChart& chart, RyObjectContainer& box);
+
+  BoxSnapshot copyObjectContainer(RyObjectContainer& box) const;
+  // A format that the box has got since is deleted, unless another box has it too.
+  void pasteObjectContainer(RyChart& chart, RyObjectContainer& box, const BoxSnapshot& snapshot);
+
   void applyToChart(RyBarChart& chart) override;
   void releaseChartObjects(RyAttribute& element, RyBarChart& chart) override;
 
@@ -87,6 +122,10 @@ class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
   void applyPosition(RyObjectContainer& box);
   void applyVisibility(RyObjectContainer& box);
   void applyAnchor(RyObjectContainer& box, RyChart& chart);
+  bool setReferencePlace(RyChart& chart, RyObjectContainer& box, Point place);
+  int countUsers(const RyFormat& format) const;
+  void deleteFormatIfUnused(RyFormat* format);
+  void noteChangeByUser(RyObjectContainer& box);
   GfNode* findNode(TextView id) const;
   bool canBeAnchor(const GfNode& node) const;
   std::vector<RyObjectContainer*> getBoxesNaming(const GfNode& node) const;

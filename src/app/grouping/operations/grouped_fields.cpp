@@ -1,3 +1,5 @@
+#include "app/grouping/operations/grouped_fields.h"
+
 #include <algorithm>
 
 #include "app/data/data_table_handler.h"
@@ -9,9 +11,8 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
 #include "app/settings/parameters.h"
-#include "control/data/record_binding.h"
 
-namespace gantt::detail {
+namespace app {
 namespace {
 
 // The record of a group holds the values by which it and those above it are grouped.
@@ -65,4 +66,4 @@ bool mayDataFieldBeModified(RyBarChart& chart, const RyNode& record, int field) 
   }
 }
 
-}  // namespace gantt::detail
+}  // namespace app

@@ -1,0 +1,11 @@
+#pragma once
+
+namespace app {
+
+class RyBarChart;
+class RyNode;
+
+// False for a field that ties a record to its group. `field` counts within the record's table.
+bool mayDataFieldBeModified(RyBarChart& chart, const RyNode& record, int field);
+
+}  // namespace app

@@ -1,0 +1,180 @@
+#include "app/interaction/editing/shown_field.h"
+
+#include <algorithm>
+
+#include "app/appearance/box.h"
+#include "app/appearance/boxes/box_handler.h"
+#include "app/appearance/layers/layer.h"
+#include "app/appearance/tables/band_box.h"
+#include "app/appearance/tables/row_appearances.h"
+#include "app/appearance/tables/table_handler.h"
+#include "app/grouping/group.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/raster/components.h"
+#include "app/model/document/project.h"
+#include "app/model/selection/marked_field.h"
+#include "app/views/bar_view.h"
+#include "app/views/pointing.h"
+#include "wrapper/chart.h"
+
+namespace app {
+namespace {
+
+std::optional<WorldArea> areaBetween(std::optional<Point> topLeft,
+                                     std::optional<Point> bottomRight) {
+  if (!topLeft || !bottomRight) return {};
+  return WorldArea{*topLeft, *bottomRight};
+}
+
+// `fill` has the engine write into a rectangle, and answers its result.
+std::optional<WorldArea> filledArea(GfChart& chart, const auto& fill) {
+  GfRect rect(chart);
+  GfPointPosition first(chart), second(chart);
+  if (fill(rect) != Result::ok || rect.getPositions(&first, &second) != Result::ok) return {};
+  return areaBetween(first.getWorldCoordinates(), second.getWorldCoordinates());
+}
+
+// The lower part of a divided diagram has panes of its own.
+RyBarChartComponent paneOfRow(RyBarView& view, RyTablePosition side, const WorldArea& row) {
+  using enum RyBarChartComponent;
+  if (side == RyTablePosition::right) return RightList;
+  const bool isTable = side == RyTablePosition::left;
+  const RyBarChartComponent lower = isTable ? AdditionalList : AdditionalDiagram;
+  const std::optional<WorldArea> area = view.getComponentArea(lower);
+  return area && row.topLeft.y >= area->topLeft.y ? lower : isTable ? List : Diagram;
+}
+
+PixelArea overlapOf(PixelArea a, PixelArea b) {
+  const int32_t x = std::clamp(a.x, b.x, b.x + b.width);
+  const int32_t y = std::clamp(a.y, b.y, b.y + b.height);
+  return {x, y, std::max(std::min(a.x + a.width, b.x + b.width) - x, 0),
+          std::max(std::min(a.y + a.height, b.y + b.height) - y, 0)};
+}
+
+std::optional<FieldRects> inPane(RyBarView& view, RyBarChartComponent pane, const WorldArea& field,
+                                 const WorldArea& object) {
+  if (!view.getVisibleArea(pane)) return {};
+  const auto pixelsOf = [&](const WorldArea& area) {
+    const Point from = *pixelOfPoint(view, pane, area.topLeft);
+    const Point to = *pixelOfPoint(view, pane, area.bottomRight);
+    return PixelArea{from.x, from.y, to.x - from.x, to.y - from.y};
+  };
+  const PixelArea shown = view.getViewComponent(pane).getViewRect().inner;
+  return FieldRects{pixelsOf(field), overlapOf(pixelsOf(field), shown), pixelsOf(object),
+                    overlapOf(pixelsOf(object), shown)};
+}
+
+}  // namespace
+
+ShownField::ShownField(RyBarChart& chart, GfDCUser& node, GfObject& shownBy, TextView name)
+    : chart_(&chart), node_(dynamic_cast<RyLogicNode*>(&node)), name_(name) {
+  if (const RyBarGroup* const group =
+          chart.getGroupHandler().getGroupForSummaryBarNode(dynamic_cast<GfNode*>(&node))) {
+    node_ = group->getNode();
+    onSummaryBar_ = true;
+  }
+  if (const auto* const row = dynamic_cast<RyBandBox*>(&shownBy)) side_ = row->getTablePosition();
+  if (const auto* const layer = dynamic_cast<RyLayer*>(&shownBy)) layer_ = &layer->getLayerBase();
+}
+
+ShownField::ShownField(RyBarChart& chart, RyObjectContainer& box, TextView name)
+    : chart_(&chart), box_(&box), name_(name) {}
+
+std::optional<ShownField> ShownField::marked(RyBarChart& chart) {
+  const MarkedField::Field field = chart.markedField().getMarkedField();
+  if (!field.node || !field.box || field.name.empty()) return {};
+  return ShownField(chart, *field.node, *field.box, field.name);
+}
+
+int ShownField::getIndex() const { return getFieldIndexByName(name_); }
+
+ShownField ShownField::withName(TextView name) const {
+  ShownField other = *this;
+  other.name_ = name;
+  return other;
+}
+
+GfNode* ShownField::getBar() const {
+  const RyLogicNode* const node = getNode();
+  if (!node || !onSummaryBar_) return getNode();
+  return node->getHeadedGroup() ? node->getHeadedGroup()->getSummaryNode() : nullptr;
+}
+
+// The engine's layer may be a copy for the node's data, and another one after each change.
+GfObject* ShownField::getShowingObject() const {
+  if (getBox()) return getBox()->getBox();
+  if (!getNode()) return nullptr;
+  if (side_ != RyTablePosition::none) return getNode()->getBandBox(side_);
+  const GfNode* const bar = getBar();
+  if (!bar || !getLayer() || !bar->in(chart_->getGfChart()).get(ChartNodeAttr::isInChart)) {
+    return nullptr;
+  }
+  for (GfLayer* const layer :
+       bar->in(chart_->getGfChart()).getAll(ChartNodeAttr::firstLayer, ChartNodeAttr::nextLayer)) {
+    if (getLayer()->isShownBy(*layer)) return layer;
+  }
+  return nullptr;
+}
+
+GfFormat* ShownField::getGfFormat() const {
+  const GfObject* const object = getShowingObject();
+  if (const auto* const box = dynamic_cast<const GfBox*>(object)) return box->get(BoxAttr::format);
+  return object ? static_cast<const GfLayer*>(object)->get(LayerAttr::labelFormat) : nullptr;
+}
+
+RyFormat* ShownField::getRyFormat() const {
+  if (getBox()) {
+    return chart_->getProject().getObjectContainerHandler().getRyFormatForRyObjectContainer(
+        *getBox());
+  }
+  if (getLayer()) return &getLayer()->getRyFormat();
+  if (!getNode() || side_ == RyTablePosition::none) return nullptr;
+  const RyTable* const table = chart_->getTableHandler().getCurrentTable(side_);
+  return table ? table->getFormatOf(getEntryOfRow(*chart_, *table, *getNode())) : nullptr;
+}
+
+std::optional<FieldRects> ShownField::getRects(RyBarView& view) const {
+  const GfObject* const shown = getShowingObject();
+  if (!shown) return {};
+  GfChart& chart = chart_->getGfChart();
+  view.getPictureSize();  // boxes find their places when the panes are laid out
+  const QuietErrors quiet(*chart.getClient());
+
+  std::optional<WorldArea> field, object;
+  if (const RyObjectContainer* const box = getBox()) {
+    const GfObjectContainer& container = *box->getGfObjectContainer();
+    field = filledArea(
+        chart, [&](GfRect& rect) { return container.fill(ContainerAttr::fieldRect, rect, name_); });
+    const BoxArea area = chart_->getProject().getObjectContainerHandler().getArea(*box);
+    if (box->isShown()) object = WorldArea{{area.left, area.top}, {area.right, area.bottom}};
+  } else if (const auto* const row = dynamic_cast<const GfBox*>(shown)) {
+    field =
+        filledArea(chart, [&](GfRect& rect) { return row->fill(BoxAttr::fieldRect, rect, name_); });
+    object = areaBetween(row->getCoord(chart, BoxMeasure::topLeft),
+                         row->getCoord(chart, BoxMeasure::bottomRight));
+  } else {
+    const auto* const layer = static_cast<const GfLayer*>(shown);
+    field = filledArea(chart, [&](GfRect& rect) {
+      return getBar()->in(chart).fill(ChartNodeAttr::layerFieldRect, rect, name_, layer);
+    });
+    object = areaBetween(getBar()->getCoord(chart, BoxMeasure::topLeft, layer),
+                         getBar()->getCoord(chart, BoxMeasure::bottomRight, layer));
+  }
+  if (!field || !object) return {};
+  const RyBarChartComponent pane =
+      getBox() ? RyBarChartComponent::Diagram : paneOfRow(view, side_, *object);
+  return inPane(view, pane, *field, *object);
+}
+
+void ShownField::mark() const {
+  if (getBox()) return void(getBox()->markFormatField(name_));
+  GfObject* const shown = getShowingObject();
+  GfNode* const owner = side_ == RyTablePosition::none ? getBar() : getNode();
+  if (!shown) return;
+  chart_->markedField().setMarkedField(owner, shown, name_);
+  shown->delegateSetFieldMarkType(*owner, chart_->getGfChart(), name_, MarkType::shaded);
+}
+
+}  // namespace app
