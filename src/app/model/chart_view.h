@@ -40,7 +40,6 @@ class ChartView : public HostView {
   virtual bool isInApiMode() const { return false; }
   // Switches grouping off, or on in the arrangement that the group handler has.
   virtual bool groupNodes(bool /*on*/) { return true; }
-  
 
   // Events that ask before something happens. The application refuses by changing the status.
   virtual void eventDataRecordCreate(RyNode& /*record*/, EventStatus&) {}
@@ -74,7 +73,7 @@ class ChartView : public HostView {
   virtual void eventObjectContainerCreateComplete(RyObjectContainer&) {}
   virtual void eventObjectContainerModifyComplete(RyObjectContainer&, Modification) {}
 
-  // Whether the user is dragging something.
+  // Whether a drag is writing its changes at this moment. Between two inputs it is not.
   virtual bool isInteractionRunning() const { return false; }
   // Its update behaviour wants this kind of update to wait for a later moment of the drag.
   virtual bool isPutOffByInteraction(Update) const { return false; }

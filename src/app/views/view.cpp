@@ -3,6 +3,7 @@
 #include "app/model/document/project.h"
 #include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
+#include "app/views/running_interaction.h"
 
 namespace app {
 
@@ -18,6 +19,26 @@ RyView::~RyView() { holder_.setCurrentView(nullptr); }
 bool RyView::throwInternalError(TextView text, int) {
   messages_.emplace_back(text);
   return true;
+}
+
+bool RyView::isInteractionRunning() const {
+  return interaction_ && interaction_->isInteractionRunning();
+}
+
+bool RyView::isPutOffByInteraction(Update kind) const {
+  return interaction_ && interaction_->isPutOffByInteraction(kind);
+}
+
+void RyView::noteChangedDuringInteraction(RyLogicNode& node) {
+  if (interaction_) interaction_->noteChangedDuringInteraction(node);
+}
+
+void RyView::terminateInteractionsOnObject(GfDCUser& object) {
+  if (interaction_) interaction_->terminateInteractionsOnObject(object);
+}
+
+void RyView::cancelInPlaceEditing() {
+  if (interaction_) interaction_->cancelInPlaceEditing();
 }
 
 }  // namespace app

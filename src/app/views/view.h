@@ -4,15 +4,17 @@
 
 #include "app/data/event_list.h"
 #include "app/model/chart_view.h"
+#include "app/views/user_events.h"
 
 namespace app {
 
 class RyGlobalDataHolder;
 class RyMultiProject;
+class RunningInteraction;
 
 // What a view has that needs no panes: it takes the errors and messages of the layers below, and
 // holds their pending events. Its event hooks do nothing.
-class RyView : public ChartView {
+class RyView : public ChartView, public UserEvents {
  public:
   // It is the holder's current view as long as it lives.
   explicit RyView(RyGlobalDataHolder& holder);
@@ -34,6 +36,15 @@ class RyView : public ChartView {
 
   bool isInApiMode() const override { return apiMode_; }
   Restore<bool> enterApiMode() { return Restore(apiMode_, true); }
+  Restore<bool> leaveApiMode() { return Restore(apiMode_, false); }  // for what the user does
+
+  // Null while nobody takes mouse and keyboard for it.
+  void setRunningInteraction(RunningInteraction* interaction) { interaction_ = interaction; }
+  bool isInteractionRunning() const override;
+  bool isPutOffByInteraction(Update kind) const override;
+  void noteChangedDuringInteraction(RyLogicNode& node) override;
+  void terminateInteractionsOnObject(GfDCUser& object) override;
+  void cancelInPlaceEditing() override;
 
   void writeStatusLine(TextView, int) override {}
   void eventTextEntryNeeded(int, Text&, int&) override {}
@@ -49,6 +60,7 @@ class RyView : public ChartView {
   LastError lastError_;
   std::vector<Text> messages_;
   bool apiMode_ = false;
+  RunningInteraction* interaction_ = nullptr;
 };
 
 }  // namespace app

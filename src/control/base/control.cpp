@@ -7,6 +7,7 @@
 #include "app/calendars/calendar_handler.h"
 #include "app/data/loading/logic_module.h"
 #include "app/data/record.h"
+#include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/update_suspension.h"
@@ -63,12 +64,14 @@ void ActXBaseControl::start(const ConfigurationTexts& texts) {
   project_ = std::make_unique<ActXProject>(*holder_);
   if (!project_->open(texts.definition)) fail();
   view_->showChart(chart());
+  mouse_ = std::make_unique<RyMouseHandler>(*view_);
   activateEventLists();
 }
 
 ActXBaseControl::~ActXBaseControl() {
   close();
   const MessengerScope scope(holder_->getMessenger());
+  mouse_ = nullptr;
   view_->releaseChart();
   project_ = nullptr;
 }

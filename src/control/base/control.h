@@ -16,6 +16,7 @@ class ActXProject;
 class RyBarChart;
 class RyBarView;
 class RyGlobalDataHolder;
+class RyMouseHandler;
 enum class ParameterFlag;
 }  // namespace app
 
@@ -32,8 +33,8 @@ struct ConfigurationTexts {
   Text definition;
 };
 
-// One chart with all that it needs: holder, document and view. A YcGantt has one at a time, and its
-// handles point to it weakly. Everything that is done to it happens inside `run`.
+// One chart with all that it needs: holder, document, view and mouse. A YcGantt has one at a time,
+// and its handles point to it weakly. Everything that is done to it happens inside `run`.
 class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
  public:
   // Throws what a public call would.
@@ -49,6 +50,7 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
   ActXProject& project() const { return *project_; }
   RyBarChart& chart() const;
   RyBarView& view() const;
+  RyMouseHandler& mouse() const { return *mouse_; }
   bool getFlag(ParameterFlag flag) const;
   SharedStates& sharedStates() { return sharedStates_; }
 
@@ -132,6 +134,7 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
   std::unique_ptr<RyGlobalDataHolder> holder_;
   std::unique_ptr<ActXBarControl> view_;
   std::unique_ptr<ActXProject> project_;
+  std::unique_ptr<RyMouseHandler> mouse_;
 };
 
 }  // namespace gantt::detail

@@ -4,6 +4,7 @@
 
 #include "app/engine_names.h"
 #include "app/model/chart_types.h"
+#include "app/views/user_events.h"
 #include "wrapper/view.h"
 
 namespace app {
@@ -14,14 +15,6 @@ class RyFormat;
 class RyLayerBase;
 class RyLogicNode;
 class RyObjectContainer;
-
-// In pixels of the view's picture. The visible ones are cut to their pane.
-struct FieldRects {
-  PixelArea field;
-  PixelArea visibleField;
-  PixelArea object;  // the table row, layer or box
-  PixelArea visibleObject;
-};
 
 // One field of a format where the chart shows it: in a node's table row, in the label of one of its
 // layers, or in a box. It may be kept while these go; then it has no format and no place.
@@ -46,6 +39,7 @@ class ShownField {
   RyFormat* getRyFormat() const;
   // Nothing while no pane has its object.
   std::optional<FieldRects> getRects(RyBarView& view) const;
+  FieldInView describe(RyBarView& view, Point pixel) const;  // for an event
   // Makes it the chart's or the box's marked field.
   void mark() const;
 

@@ -1,0 +1,190 @@
+#include "app/interaction/mouse_handler.h"
+
+#include <cstdlib>
+
+#include "app/grouping/rows/logic_node.h"
+#include "app/interaction/editing/in_place_editor.h"
+#include "app/interaction/managers.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/settings/parameters.h"
+#include "app/views/bar_view.h"
+
+namespace app {
+
+RyMouseHandler::RyMouseHandler(RyBarView& view)
+    : view_(view),
+      managers_(std::make_unique<Managers>(*this)),
+      editor_(std::make_unique<RyInPlaceEditor>(view)) {
+  view_.setRunningInteraction(this);
+}
+
+RyMouseHandler::~RyMouseHandler() { view_.setRunningInteraction(nullptr); }
+
+bool RyMouseHandler::getFlag(ParameterFlag flag) const {
+  return view_.getChart().getParameterData().getFlag(flag);
+}
+
+void RyMouseHandler::setBasicMode(BasicMode mode) {
+  if (mode != mode_) cancelInteraction();
+  mode_ = mode;
+}
+
+UpdateTrigger RyMouseHandler::getUpdateTrigger(UpdateContext context, TextView behaviorName) const {
+  return triggerSource_ ? triggerSource_(context, behaviorName) : UpdateTrigger::onMouseUp;
+}
+
+std::optional<PhantomDescription> RyMouseHandler::getPhantomDescription() const { return phantom_; }
+
+// The frame of every input
+
+void RyMouseHandler::takeInput(const std::function<void()>& work) {
+  if (takingInput_) return;
+  const Restore taking(takingInput_, true);
+  const Restore asUser = view_.leaveApiMode();
+  work();
+}
+
+void RyMouseHandler::takePointerInput(Point at, const std::function<void()>& work) {
+  if (!getFlag(ParameterFlag::mouseProcessingEnabled)) return;
+  takeInput([&] {
+    position_ = at;
+    work();
+  });
+}
+
+MouseInput RyMouseHandler::inputAt(Point at, KeyState keys) const {
+  return {at, keys, identifyObjects(view_, at)};
+}
+
+// The remote mouse
+
+void RyMouseHandler::hover(Point at, KeyState keys) {
+  takePointerInput(at, [&] {
+    if (!press_) return showOffer(inputAt(at, keys));
+    if (!isDragThresholdExceeded(at) || !drag_) return;
+    runDrag(&Drag::move, inputAt(at, keys));
+    if (drag_) cursor_ = drag_->getDragCursor();
+  });
+}
+
+void RyMouseHandler::press(Point at, KeyState keys) {
+  takePointerInput(at, [&] {
+    cancelInteraction();
+    const MouseInput input = inputAt(at, keys);
+    const auto [manager, offer] = managers_->choose(input);
+    press_ = Press{at, keys, input.hit.object, input.hit.node};
+    cursor_ = offer.cursor.value_or(traitsOf(offer.action).cursor);
+    if (!isDragAction(offer.action)) return;
+
+    std::unique_ptr<Drag> drag = manager->beginDrag(offer.action, input);
+    if (!drag || !press_) return;  // a handler may have deleted what was pressed
+    phantom_ = drag->describePhantom();
+    drag_ = std::move(drag);
+  });
+}
+
+void RyMouseHandler::release(Point at, KeyState keys) {
+  takePointerInput(at, [&] {
+    if (!press_) return;
+    if (isDragThresholdExceeded(at)) {
+      const OnExit over([this] { endPress(); });
+      if (drag_) runDrag(&Drag::release, inputAt(at, keys));
+      return;
+    }
+    const Press press = *press_;
+    cancelInteraction();
+    // What has come to lie there since the press was not meant.
+    const MouseInput input = inputAt(press.at, press.keys);
+    if (input.hit.object == press.object) handleClick(RyClickType::left, input);
+  });
+}
+
+void RyMouseHandler::click(Point at, KeyState keys) {
+  takePointerInput(at, [&] {
+    cancelInteraction();
+    handleClick(RyClickType::left, inputAt(at, keys));
+  });
+}
+
+void RyMouseHandler::rightClick(Point at, KeyState keys) {
+  takePointerInput(at, [&] {
+    const bool wasDragging = drag_ != nullptr;
+    cancelInteraction();
+    if (!wasDragging) handleClick(RyClickType::right, inputAt(at, keys));
+  });
+}
+
+void RyMouseHandler::doubleClick(Point at, KeyState keys) {
+  takePointerInput(at, [&] {
+    cancelInteraction();
+    handleClick(RyClickType::twice, inputAt(at, keys));
+  });
+}
+
+void RyMouseHandler::showOffer(const MouseInput& input) {
+  const Offer offer = managers_->choose(input).offer;
+  cursor_ = offer.cursor.value_or(traitsOf(offer.action).cursor);
+  if (!offer.statusLine.empty()) view_.writeStatusLine(offer.statusLine, 0);
+}
+
+void RyMouseHandler::handleClick(RyClickType type, const MouseInput& input) {
+  const auto [manager, offer] = managers_->choose(input);
+  cursor_ = offer.cursor.value_or(traitsOf(offer.action).cursor);
+  if (manager) manager->handleClick(type, offer.action, input);
+}
+
+// Drags
+
+bool RyMouseHandler::isDragThresholdExceeded(Point at) {
+  constexpr int64_t kThreshold = 4;
+  press_->hasLeft = press_->hasLeft || std::abs(int64_t{at.x} - press_->at.x) > kThreshold ||
+                    std::abs(int64_t{at.y} - press_->at.y) > kThreshold;
+  return press_->hasLeft;
+}
+
+void RyMouseHandler::runDrag(void (Drag::*step)(const MouseInput&), const MouseInput& input) {
+  const OnExit endIfCancelled([this] {
+    if (drag_->isCancelled()) endPress();
+  });
+  const Restore atWork(dragAtWork_, true);
+  (*drag_.*step)(input);
+}
+
+void RyMouseHandler::cancelInteraction() {
+  if (dragAtWork_) return drag_->cancel();  // whoever runs it ends it
+  const OnExit over([this] { endPress(); });
+  const Restore atWork(dragAtWork_, drag_ != nullptr);
+  if (drag_) drag_->cancel();
+}
+
+void RyMouseHandler::endPress() {
+  press_.reset();
+  phantom_.reset();
+  drag_ = nullptr;
+  cursor_ = Cursor::arrow;
+}
+
+// What the view passes on
+
+bool RyMouseHandler::isInteractionRunning() const {
+  return dragAtWork_ && drag_->holdsBackUpdates();
+}
+
+bool RyMouseHandler::isPutOffByInteraction(Update kind) const {
+  return dragAtWork_ && drag_->putsOff(kind);
+}
+
+void RyMouseHandler::noteChangedDuringInteraction(RyLogicNode& node) {
+  if (dragAtWork_) drag_->addNodeToInteraction(node);
+}
+
+void RyMouseHandler::terminateInteractionsOnObject(GfDCUser& object) {
+  const bool wasPressed = press_ && (press_->object == &object || press_->node == &object);
+  if (drag_ ? drag_->isObjectInInteraction(object) || (wasPressed && !dragAtWork_) : wasPressed) {
+    cancelInteraction();
+  }
+}
+
+void RyMouseHandler::cancelInPlaceEditing() { editor_->close(); }
+
+}  // namespace app
