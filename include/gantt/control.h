@@ -10,6 +10,7 @@
 #include "gantt/enums/printing.h"
 #include "gantt/events.h"
 #include "gantt/group.h"
+#include "gantt/interaction_events.h"
 #include "gantt/node.h"
 #include "gantt/values.h"
 
@@ -228,6 +229,10 @@ class YcGantt {
 
   // ---- What mouse and keyboard may do
 
+  // The tool in the user's hand. It isn't saved, and a change cancels a drag.
+  YcInteractionMode InteractionMode() const;
+  void SetInteractionMode(YcInteractionMode mode);
+
   bool InPlaceEditingOnNodesInTableEnabled() const;
   void SetInPlaceEditingOnNodesInTableEnabled(bool on);
   bool MultipleBoxMarkingAllowed() const;
@@ -266,7 +271,8 @@ class YcGantt {
   void SetScrollEventsEnabled(bool on);
   bool InInteractionEventsEnabled() const;
   void SetInInteractionEventsEnabled(bool on);
-  // Changing a node during YcDataRecordModifying throws YcEventSecurityCheckException.
+  // Changing a node during YcNodeModifying or YcDataRecordModifying throws
+  // YcEventSecurityCheckException.
   bool EventsSecurityCheck() const;
   void SetEventsSecurityCheck(bool on);
   // ---- Printing and export: the whole chart, whatever the picture shows
@@ -357,13 +363,16 @@ class YcGantt {
   template <class Args>
   using Handler = std::function<void(Args&)>;
 
+  void YcNodeCreating(Handler<YcNodeCreatingEventArgs> handler);
   void YcNodeCreated(Handler<YcNodeCreatedEventArgs> handler);
+  void YcNodeModifying(Handler<YcNodeModifyingEventArgs> handler);
   void YcNodeModified(Handler<YcNodeModifiedEventArgs> handler);
   void YcNodeDeleted(Handler<YcNodeDeletedEventArgs> handler);
   void YcNodesMarked(Handler<YcNodesMarkedEventArgs> handler);
   void YcGroupModified(Handler<YcGroupModifiedEventArgs> handler);
   void YcGroupsMarking(Handler<YcGroupsMarkingEventArgs> handler);
   void YcGroupsMarked(Handler<YcGroupsMarkedEventArgs> handler);
+  void YcLinkCreating(Handler<YcLinkCreatingEventArgs> handler);
   void YcLinkCreated(Handler<YcLinkCreatedEventArgs> handler);
   void YcLinkModified(Handler<YcLinkModifiedEventArgs> handler);
   void YcLinkDeleting(Handler<YcLinkDeletingEventArgs> handler);
@@ -378,6 +387,62 @@ class YcGantt {
   void YcTextEntrySupplying(Handler<YcTextEntrySupplyingEventArgs> handler);
   void YcStatusLineWritten(Handler<YcStatusLineWrittenEventArgs> handler);
   void YcErrorOccurred(Handler<YcErrorOccurredEventArgs> handler);
+
+  // Those of mouse and keyboard: see gantt/interaction_events.h.
+  void YcNodeLeftClicking(Handler<YcNodeLeftClickingEventArgs> handler);
+  void YcNodeRightClicking(Handler<YcNodeRightClickingEventArgs> handler);
+  void YcNodeDoubleClicking(Handler<YcNodeDoubleClickingEventArgs> handler);
+  void YcGroupLeftClicking(Handler<YcGroupLeftClickingEventArgs> handler);
+  void YcGroupRightClicking(Handler<YcGroupRightClickingEventArgs> handler);
+  void YcGroupDoubleClicking(Handler<YcGroupDoubleClickingEventArgs> handler);
+  void YcLinkLeftClicking(Handler<YcLinkLeftClickingEventArgs> handler);
+  void YcLinkRightClicking(Handler<YcLinkRightClickingEventArgs> handler);
+  void YcLinkDoubleClicking(Handler<YcLinkDoubleClickingEventArgs> handler);
+  void YcBoxLeftClicking(Handler<YcBoxLeftClickingEventArgs> handler);
+  void YcBoxRightClicking(Handler<YcBoxRightClickingEventArgs> handler);
+  void YcBoxDoubleClicking(Handler<YcBoxDoubleClickingEventArgs> handler);
+  void YcTableCaptionLeftClicking(Handler<YcTableCaptionLeftClickingEventArgs> handler);
+  void YcTableCaptionRightClicking(Handler<YcTableCaptionRightClickingEventArgs> handler);
+  void YcTableCaptionDoubleClicking(Handler<YcTableCaptionDoubleClickingEventArgs> handler);
+  void YcTimeScaleLeftClicking(Handler<YcTimeScaleLeftClickingEventArgs> handler);
+  void YcTimeScaleRightClicking(Handler<YcTimeScaleRightClickingEventArgs> handler);
+  void YcTimeScaleDoubleClicking(Handler<YcTimeScaleDoubleClickingEventArgs> handler);
+  void YcNumericScaleLeftClicking(Handler<YcNumericScaleLeftClickingEventArgs> handler);
+  void YcNumericScaleRightClicking(Handler<YcNumericScaleRightClickingEventArgs> handler);
+  void YcNumericScaleDoubleClicking(Handler<YcNumericScaleDoubleClickingEventArgs> handler);
+  void YcCurveLeftClicking(Handler<YcCurveLeftClickingEventArgs> handler);
+  void YcCurveRightClicking(Handler<YcCurveRightClickingEventArgs> handler);
+  void YcCurveDoubleClicking(Handler<YcCurveDoubleClickingEventArgs> handler);
+  void YcDateLineLeftClicking(Handler<YcDateLineLeftClickingEventArgs> handler);
+  void YcDateLineRightClicking(Handler<YcDateLineRightClickingEventArgs> handler);
+  void YcDateLineDoubleClicking(Handler<YcDateLineDoubleClickingEventArgs> handler);
+  void YcCalendarGridLeftClicking(Handler<YcCalendarGridLeftClickingEventArgs> handler);
+  void YcCalendarGridRightClicking(Handler<YcCalendarGridRightClickingEventArgs> handler);
+  void YcCalendarGridDoubleClicking(Handler<YcCalendarGridDoubleClickingEventArgs> handler);
+  void YcSashButtonClicked(Handler<YcSashButtonClickedEventArgs> handler);
+  void YcFieldSelecting(Handler<YcFieldSelectingEventArgs> handler);
+  void YcInPlaceEditorShowing(Handler<YcInPlaceEditorShowingEventArgs> handler);
+  void YcNodeResizeStarting(Handler<YcNodeResizeStartingEventArgs> handler);
+  void YcGroupModifying(Handler<YcGroupModifyingEventArgs> handler);
+  void YcBoxCreating(Handler<YcBoxCreatingEventArgs> handler);
+  void YcBoxCreated(Handler<YcBoxCreatedEventArgs> handler);
+  void YcBoxModifying(Handler<YcBoxModifyingEventArgs> handler);
+  void YcBoxModified(Handler<YcBoxModifiedEventArgs> handler);
+  void YcDateLineModifying(Handler<YcDateLineModifyingEventArgs> handler);
+  void YcDateLineModified(Handler<YcDateLineModifiedEventArgs> handler);
+  void YcColumnWidthResizing(Handler<YcColumnWidthResizingEventArgs> handler);
+  void YcColumnWidthResized(Handler<YcColumnWidthResizedEventArgs> handler);
+  void YcColumnWidthOptimizing(Handler<YcColumnWidthOptimizingEventArgs> handler);
+  void YcTableWidthResizing(Handler<YcTableWidthResizingEventArgs> handler);
+  void YcTableWidthResized(Handler<YcTableWidthResizedEventArgs> handler);
+  void YcHistogramsHeightResizing(Handler<YcHistogramsHeightResizingEventArgs> handler);
+  void YcHistogramsHeightResized(Handler<YcHistogramsHeightResizedEventArgs> handler);
+  void YcTimeScaleSectionStartModifying(Handler<YcTimeScaleSectionStartModifyingEventArgs> handler);
+  void YcTimeScaleSectionStartModified(Handler<YcTimeScaleSectionStartModifiedEventArgs> handler);
+  void YcTimeScaleSectionRescaling(Handler<YcTimeScaleSectionRescalingEventArgs> handler);
+  void YcTimeScaleSectionRescaled(Handler<YcTimeScaleSectionRescaledEventArgs> handler);
+  void YcNumericScaleRescaling(Handler<YcNumericScaleRescalingEventArgs> handler);
+  void YcNumericScaleRescaled(Handler<YcNumericScaleRescaledEventArgs> handler);
 
  private:
   friend class detail::DnSessionContent;

@@ -14,10 +14,21 @@
 // suspensions; `IsLast` marks the last of those that come together.
 namespace gantt {
 
+// Each of the three in -ing follows that of the data record, unless that has refused.
+struct YcNodeCreatingEventArgs {
+  YcNode Node;  // fields that are written count at once; `Delete` refuses too
+  YcReturnStatus ReturnStatus = YcReturnStatus::ycRetStatDefault;
+};
 struct YcNodeCreatedEventArgs {
   YcNode Node;
   YcCreationType CreationType;
   bool IsLast;
+};
+struct YcNodeModifyingEventArgs {
+  YcNode Node;  // reads the new values already; fields that are written count at once
+  FieldValues OldValues;
+  YcModificationTypes ModificationType;
+  YcReturnStatus ReturnStatus = YcReturnStatus::ycRetStatDefault;
 };
 struct YcNodeModifiedEventArgs {
   YcNode Node;
@@ -40,6 +51,10 @@ struct YcGroupsMarkingEventArgs {
 };
 struct YcGroupsMarkedEventArgs {};
 
+struct YcLinkCreatingEventArgs {
+  YcLink Link;
+  YcReturnStatus ReturnStatus = YcReturnStatus::ycRetStatDefault;
+};
 struct YcLinkCreatedEventArgs {
   YcLink Link;
   YcCreationType CreationType;

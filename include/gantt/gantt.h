@@ -25,6 +25,7 @@
 #include "gantt/group.h"
 #include "gantt/histogram.h"
 #include "gantt/info_window.h"
+#include "gantt/interaction_events.h"
 #include "gantt/interval.h"
 #include "gantt/layer.h"
 #include "gantt/level_layout.h"

@@ -36,6 +36,17 @@ enum class YcArrowKeyMode : std::int32_t {
   ycNodeJumpToSnapTarget = 512,
 };
 
+// What a press or click of the mouse does.
+enum class YcInteractionMode : std::int32_t {
+  ycArrow = 0,    // selects, moves and resizes
+  ycStamp = 2,    // creates nodes
+  ycHammer = 3,   // deletes them
+  ycPencil = 4,   // creates links
+  ycScissor = 5,  // deletes them
+  ycInsertCurvePoint = 31,
+  ycCreateBox = 36,
+};
+
 // The drag that is under way.
 enum class YcInInteractionMode : std::int32_t {
   ycIIMUnKnown = -1,

@@ -7,6 +7,7 @@
 #include "control/data/record_binding.h"
 #include "control/grouping/groups.h"
 #include "gantt/events.h"
+#include "gantt/interaction_events.h"
 
 namespace gantt::detail {
 namespace {
@@ -71,6 +72,8 @@ constexpr PendingList kPendingLists[] = {
     listOf<YcDataRecordModifiedEventArgs>(EventType::dataRecordModified),
     listOf<YcDataRecordDeletedEventArgs>(EventType::dataRecordDeleted),
     listOf<YcDataRecordNotFoundEventArgs>(EventType::dataRecordNotFound),
+    listOf<YcBoxCreatedEventArgs>(EventType::boxCreated),
+    listOf<YcBoxModifiedEventArgs>(EventType::boxModified),
 };
 
 }  // namespace
@@ -98,20 +101,36 @@ void ActXBarControl::eventTextEntryNeeded(int textEntryIndex, Text& text, int& s
 
 void ActXBarControl::eventDataRecordCreate(RyNode& record, EventStatus& status) {
   EventRecords records(control_);
-  takeAnswer(control_.raise([&] {
-    return YcDataRecordCreatingEventArgs{records.lend<YcDataRecord>(&record, Role::beingCreated)};
-  }),
-             status);
-  if (records.isAnyDropped()) status = EventStatus::refused;
+  const Watched<RyNode> watched(&record);
+  const auto ask = [&]<class Args, class Public>() {
+    if (!accepts(status) || !watched.get()) return;
+    takeAnswer(
+        control_.raise([&] { return Args{records.lend<Public>(&record, Role::beingCreated)}; }),
+        status);
+    if (records.isAnyDropped()) status = EventStatus::refused;
+  };
+  const DRObjectType kind = record.getDRObjectType();
+  ask.operator()<YcDataRecordCreatingEventArgs, YcDataRecord>();
+  if (kind == DRObjectType::node) ask.operator()<YcNodeCreatingEventArgs, YcNode>();
+  if (kind == DRObjectType::link) ask.operator()<YcLinkCreatingEventArgs, YcLink>();
 }
 
 void ActXBarControl::eventDataRecordModify(RyNode* before, RyNode& record, Modification how,
                                            EventStatus& status) {
   EventRecords records(control_);
+  const Watched<RyNode> watched(&record);
   takeAnswer(control_.raise([&] {
     return YcDataRecordModifyingEventArgs{records.lend<YcDataRecord>(before, Role::readOnly),
                                           records.lend<YcDataRecord>(&record, Role::beingModified),
                                           static_cast<YcModificationTypes>(how)};
+  }),
+             status);
+  if (!accepts(status) || !watched.get() || record.getDRObjectType() != DRObjectType::node) return;
+  takeAnswer(control_.raise([&] {
+    return YcNodeModifyingEventArgs{
+        records.lend<YcNode>(&record, Role::beingModified),
+        records.lend<YcDataRecord>(before ? before : &record, Role::readOnly).AllData(),
+        static_cast<YcModificationTypes>(how)};
   }),
              status);
 }
@@ -131,8 +150,9 @@ void ActXBarControl::eventLinkDelete(RyLink& link, EventStatus& status) {
 }
 
 void ActXBarControl::eventGroupsMark(std::span<RyBarGroup* const> groups, EventStatus& status) {
-  takeAnswer(control_.raise([&] { return YcGroupsMarkingEventArgs{theseGroups(control_, groups)}; }),
-             status);
+  takeAnswer(
+      control_.raise([&] { return YcGroupsMarkingEventArgs{theseGroups(control_, groups)}; }),
+      status);
 }
 
 // Those that tell

@@ -35,6 +35,42 @@ class ActXBarControl final : public RyBarView {
   void eventAfterNodesMark() override;
   void eventGroupModifyComplete(RyBarGroup& group) override;
   void eventGroupsMarkComplete() override;
+  void eventObjectContainerCreateComplete(RyObjectContainer& box) override;
+  void eventObjectContainerModifyComplete(RyObjectContainer& box, Modification) override;
+
+  // In control/interaction/user_events.cpp.
+  Status eventNodeClick(Click, RyLogicNode&, RyLocationEnum) override;
+  Status eventGroupClick(Click, RyBarGroup&) override;
+  Status eventLinkClickCltn(Click, std::span<RyLink* const>) override;
+  Status eventObjectContainerClick(Click, RyObjectContainer&) override;
+  Status eventTableCaptionClick(Click, RyTablePosition, int column) override;
+  Status eventTimeScaleClick(Click) override;
+  Status eventNumericScaleClick(Click, RyHistogram&) override;
+  Status eventCurveClick(Click, RyHistogram&, RyCurve&) override;
+  Status eventDateLineClick(Click, RyDateLine&) override;
+  Status eventCalendarGridClick(Click, RyGrid&) override;
+  void eventSashButtonClick(RySashType, int button) override;
+  Status eventSelectField(const FieldInView&) override;
+  Status eventShowInPlaceEditor(const FieldInView&) override;
+  void eventNodeResizeStart(RyLogicNode&, RyLayerBase&, bool atStart) override;
+  Status eventGroupModify(RyBarGroup&, GroupModification) override;
+  Status eventObjectContainerModify(RyObjectContainer&, BoxModification) override;
+  Status eventObjectContainerCreate(RyObjectContainer&, PixelArea) override;
+  Status eventDateLineModify(RyDateLine&) override;
+  void eventDateLineModifyComplete(RyDateLine&) override;
+  Status eventResizeColumnWidth(RyTablePosition, int column, int width) override;
+  void eventResizeColumnWidthComplete(RyTablePosition, int column, int width) override;
+  Status eventOptimizeTableColumnWidth(RyTablePosition, int column) override;
+  Status eventResizeTableWidth(RyTablePosition, double ratio) override;
+  void eventResizeTableWidthComplete(RyTablePosition, double ratio) override;
+  Status eventResizeHistogramsHeight(double ratio) override;
+  void eventResizeHistogramsHeightChanged(double ratio) override;
+  Status eventTimeScaleSectionStartModify(int section, uint32_t start) override;
+  void eventTimeScaleSectionStartModifyComplete(int section, uint32_t start) override;
+  Status eventTimeScaleSectionRescale(int section, double unitWidth) override;
+  void eventTimeScaleSectionRescaleComplete(int section, double unitWidth) override;
+  Status eventNumericScaleRescale(RyHistogram&, int unitWidth) override;
+  void eventNumericScaleRescaleComplete(RyHistogram&, int unitWidth) override;
 
  private:
   ActXBaseControl& control_;

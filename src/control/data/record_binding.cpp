@@ -31,8 +31,9 @@ void RecordBinding::checkNotReadOnly(TextView label, Use use) const {
 }
 
 void RecordBinding::checkEventsSecurity(Operation operation) const {
-  if (isNode && control().isRaising<YcDataRecordModifyingEventArgs>() &&
-      control().getFlag(ParameterFlag::eventsSecurityCheck)) {
+  const bool isAskedAbout = control().isRaising<YcDataRecordModifyingEventArgs>() ||
+                            control().isRaising<YcNodeModifyingEventArgs>();
+  if (isNode && isAskedAbout && control().getFlag(ParameterFlag::eventsSecurityCheck)) {
     refuse<YcEventSecurityCheckException>({toText(static_cast<int>(operation))});
   }
 }

@@ -11,13 +11,16 @@ using namespace detail;
     DnSessionContent::of(*this)->setHandler(std::move(handler)); \
   }
 
+GANTT_EVENT(YcNodeCreating)
 GANTT_EVENT(YcNodeCreated)
+GANTT_EVENT(YcNodeModifying)
 GANTT_EVENT(YcNodeModified)
 GANTT_EVENT(YcNodeDeleted)
 GANTT_EVENT(YcNodesMarked)
 GANTT_EVENT(YcGroupModified)
 GANTT_EVENT(YcGroupsMarking)
 GANTT_EVENT(YcGroupsMarked)
+GANTT_EVENT(YcLinkCreating)
 GANTT_EVENT(YcLinkCreated)
 GANTT_EVENT(YcLinkModified)
 GANTT_EVENT(YcLinkDeleting)
@@ -31,6 +34,47 @@ GANTT_EVENT(YcDataRecordDeleted)
 GANTT_EVENT(YcDataRecordNotFound)
 GANTT_EVENT(YcStatusLineWritten)
 GANTT_EVENT(YcErrorOccurred)
+
+#define GANTT_CLICKS(Noun)         \
+  GANTT_EVENT(Noun##LeftClicking)  \
+  GANTT_EVENT(Noun##RightClicking) \
+  GANTT_EVENT(Noun##DoubleClicking)
+
+GANTT_CLICKS(YcNode)
+GANTT_CLICKS(YcGroup)
+GANTT_CLICKS(YcLink)
+GANTT_CLICKS(YcBox)
+GANTT_CLICKS(YcTableCaption)
+GANTT_CLICKS(YcTimeScale)
+GANTT_CLICKS(YcNumericScale)
+GANTT_CLICKS(YcCurve)
+GANTT_CLICKS(YcDateLine)
+GANTT_CLICKS(YcCalendarGrid)
+
+GANTT_EVENT(YcSashButtonClicked)
+GANTT_EVENT(YcFieldSelecting)
+GANTT_EVENT(YcInPlaceEditorShowing)
+GANTT_EVENT(YcNodeResizeStarting)
+GANTT_EVENT(YcGroupModifying)
+GANTT_EVENT(YcBoxCreating)
+GANTT_EVENT(YcBoxCreated)
+GANTT_EVENT(YcBoxModifying)
+GANTT_EVENT(YcBoxModified)
+GANTT_EVENT(YcDateLineModifying)
+GANTT_EVENT(YcDateLineModified)
+GANTT_EVENT(YcColumnWidthResizing)
+GANTT_EVENT(YcColumnWidthResized)
+GANTT_EVENT(YcColumnWidthOptimizing)
+GANTT_EVENT(YcTableWidthResizing)
+GANTT_EVENT(YcTableWidthResized)
+GANTT_EVENT(YcHistogramsHeightResizing)
+GANTT_EVENT(YcHistogramsHeightResized)
+GANTT_EVENT(YcTimeScaleSectionStartModifying)
+GANTT_EVENT(YcTimeScaleSectionStartModified)
+GANTT_EVENT(YcTimeScaleSectionRescaling)
+GANTT_EVENT(YcTimeScaleSectionRescaled)
+GANTT_EVENT(YcNumericScaleRescaling)
+GANTT_EVENT(YcNumericScaleRescaled)
 
 // The names of months and days were asked for before there could be a handler.
 void YcGantt::YcTextEntrySupplying(Handler<YcTextEntrySupplyingEventArgs> handler) {

@@ -4,6 +4,7 @@
 #include "app/data/interface/csv.h"
 #include "app/data/loading/logic_module.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/node_collections.h"
@@ -54,6 +55,7 @@ bool deleteRecord(ActXBaseControl& control, TableKind kind, const FieldValues& v
 }
 
 void deleteNodes(ActXBaseControl& control, RyDataTableHandler::Tables tables) {
+  control.mouse().cancelInteraction();
   control.endLoading();
   RyBarChart& chart = control.chart();
   chart.updates().whileSuspended([&] {
@@ -157,6 +159,7 @@ void YcGantt::Reset(YcResetAction action) {
   call(*this, [&](ActXBaseControl& control) {
     switch (action) {
       case YcResetAction::ycRemoveGroups:
+        control.mouse().cancelInteraction();
         control.endLoading();
         return void(handleGroupingOnOff(control.chart(), false));
       case YcResetAction::ycRemoveNodes:

@@ -1,5 +1,6 @@
 #include "control/gantt/session.h"
 
+#include "app/interaction/mouse_handler.h"
 #include "app/views/bar_view.h"
 
 namespace gantt {
@@ -39,7 +40,10 @@ void DnSessionContent::reOpen(ConfigurationTexts texts, TextView dataFile) {
   if (control_ && !control_->isOpen()) return;  // a handler has destroyed the YcGantt
 
   opened->view().resizePanes(size_);
-  if (control_) control_->close();
+  if (control_) {
+    opened->mouse().setBasicMode(control_->mouse().getBasicMode());
+    control_->close();
+  }
   control_ = std::move(opened);
   texts_ = std::move(texts);
 }
