@@ -121,6 +121,7 @@ endfunction()
 
 # house_tests(FOLDER folder [EXCEPT subfolder...] USES target...)
 # A test program for each folder at or below one of tests/; ctest knows each test by its name.
+# A test of threads has "Threads" in its name, and the target thread_tests builds its program.
 function(house_tests)
   house_programs(programs PREFIX test_ ${ARGN})
   foreach(name IN LISTS programs)
@@ -129,6 +130,13 @@ function(house_tests)
     target_compile_options(${name} PRIVATE -O0)
     target_link_libraries(${name} PRIVATE GTest::gtest GTest::gtest_main Threads::Threads)
     gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 TEST_PREFIX ${name}.)
+    get_target_property(sources ${name} SOURCES)
+    foreach(source IN LISTS sources)
+      file(STRINGS ${source} of_threads REGEX "^TEST.*Threads")
+      if(of_threads)
+        add_dependencies(thread_tests ${name})
+      endif()
+    endforeach()
   endforeach()
 endfunction()
 

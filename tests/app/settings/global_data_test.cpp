@@ -41,7 +41,7 @@ TEST(GlobalData, AConfigurationNeedsNoName) {
   EXPECT_EQ(holder.getSettingsData().getDoubleOutputFormat(), u"I.D");
 }
 
-TEST(GlobalData, ManyControlsStartAndEndAtOnce) {
+TEST(GlobalData, ControlsStartAndEndOnManyThreads) {
   std::vector<std::jthread> threads;
   for (int number = 0; number < 4; ++number) {
     threads.emplace_back([number] {

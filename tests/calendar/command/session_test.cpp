@@ -81,7 +81,7 @@ TEST(SchedulingCommands, TellWhatIsWrong) {
 }
 
 // Each thread has a client with a date format of its own.
-TEST(SchedulingCommands, RunOneAtATime) {
+TEST(SchedulingCommands, OfManyThreadsRunOneAtATime) {
   std::vector<std::thread> threads;
   for (const char16_t* format : {u"DD.MM.YYYY", u"YY/MM/DD", u"MM-DD-YY"}) {
     threads.emplace_back([format] {

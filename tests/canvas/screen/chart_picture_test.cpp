@@ -104,7 +104,7 @@ TEST(ChartPicture, IsRepaintedInParts) {
   EXPECT_TRUE(same(whole.bitmap(), parts.bitmap()));
 }
 
-TEST(ChartPicture, IsDrawnForManyClientsAtOnce) {
+TEST(ChartPicture, IsDrawnForClientsOnManyThreads) {
   constexpr int clients = 8;
   std::vector<std::unique_ptr<Picture>> alone, together;
   for (int i = 0; i < clients; ++i) {

@@ -1,0 +1,20 @@
+// The configuration of a control.
+
+#include "fuzz/controls.h"
+
+using namespace gantt;
+using namespace support;
+
+std::vector<std::string> fuzz::samples() {
+  YcGantt full = smallPlan(builtInWith("[Grouping]\nArrangement=1\n[HISTOGRAM_1]\nVisible=YES"));
+  full.BoxCollection().Add("Note");
+  full.MapCollection().Add("Colours").CreateEntry();
+  return {smallPlan().ConfigurationStorage().Configuration,
+          full.ConfigurationStorage().Configuration};
+}
+
+void fuzz::use(std::string_view file) {
+  YcConfigurationStorage storage;
+  storage.Configuration = file;
+  loadAndDraw(storage);
+}
