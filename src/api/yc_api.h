@@ -212,6 +212,30 @@ int ycGetLinkCoord(YcClientId, YcHandle chart, YcHandle link, int32_t mode, int3
 YC_OBJECT(Structure);
 YC_OBJECT(Layouter);  // and link types
 
+// ---- Net charts
+
+// Lays out the whole net, or only the nodes of a collection. The last two are not read.
+int ycPosNodesByLayouter(YcClientId, YcHandle layouter, YcHandle chart, YcHandle collection,
+                         YcHandle reference, int32_t flag);
+int ycOptimizeLinks(YcClientId, YcHandle optimizer, YcHandle chart, YcHandle links);
+// Into a free cell near the reference node, or without one in a corner; see NetPlace.
+int ycInsertGraphicNode(YcClientId, YcHandle chart, YcHandle referenceNode, int32_t place,
+                        YcHandle node);
+// Hides or shows what lies below the node in `clusters`. Links of `net` (a structure or a project)
+// stand in for those of hidden nodes; the collections, which may be 0, learn which came and went.
+int ycCollapseNodeInStructure(YcClientId, YcHandle net, YcHandle node, YcHandle clusters,
+                              YcHandle chart, YcHandle removed, YcHandle created);
+int ycExpandNodeInStructure(YcClientId, YcHandle net, YcHandle node, YcHandle clusters,
+                            YcHandle chart, YcHandle removed, YcHandle created);
+// `part` is BundlePart::node, `side` a BundleSide. The bundle is 0 when too few links are alike.
+int ycTieBundle(YcClientId, YcHandle net, YcHandle chart, YcHandle links, int32_t part,
+                int32_t side, YcHandle* bundle);
+int ycUntieBundle(YcClientId, YcHandle bundles);
+int ycSetBundleAttr(YcClientId, YcHandle bundles, int32_t attribute, int32_t value,
+                    YcText text = nullptr);
+int ycGetBundleAttr(YcClientId, YcHandle bundle, int32_t attribute, int32_t* value,
+                    int32_t size = 0, char16_t* buffer = nullptr);
+
 // ---- What things look like
 
 YC_OBJECT(Hlt);

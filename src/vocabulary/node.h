@@ -182,6 +182,8 @@ struct ChartNodeAttr : Names<ChartNodeAttr, NodeAttr> {
 
   // Net charts.
   static constexpr Get<FrameAttr> clusterFrame{142};
+  static constexpr Set<StructureAttr> collapseCluster{46};  // the structure that holds its members
+  static constexpr Set<StructureAttr> expandCluster{47};
 };
 
 }  // namespace vocabulary

@@ -115,6 +115,7 @@ struct Result {
   static constexpr int otherKindOfTable = 264;
   static constexpr int unknownLayouterKind = 290;
   static constexpr int unknownLayouter = 291;
+  static constexpr int layoutStopped = 292;  // by the caller's function for progress
   static constexpr int noFrame = 300;
   static constexpr int frameNotMade = 301;
   static constexpr int unknownStructure = 310;

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "vocabulary/attribute.h"
+#include "vocabulary/marking.h"
 #include "vocabulary/project.h"
 
 namespace vocabulary {
@@ -33,6 +34,27 @@ struct StructureAttr : Names<StructureAttr, ObjectAttr> {
   static constexpr Get<LinkAttr> firstRedundantLink{1533};
   static constexpr Get<LinkAttr> firstNeedlessLink{1577};
   static constexpr Get<LinkAttr> nextFoundLink{1534, 1578};  // after either of the two
+};
+
+enum class BundlePart : int32_t { node = 1256, link = 1257 };
+
+// What the node and the links of a bundle tell in their own chart. They are set by the names of
+// ChartNodeAttr and ChartLinkAttr.
+struct BundleAttr : Names<BundleAttr, ObjectAttr> {
+  static constexpr Get<BundlePart> part{1281};
+  static constexpr Get<MarkType> markType{1182};
+  static constexpr Get<HighlightAttr> firstHilite{1176};
+  static constexpr Get<HighlightAttr> nextHilite{1177};
+
+  static constexpr Get<Filled<PositionAttr>> position{123};  // of the node
+
+  // Of a link.
+  static constexpr Get<NodeAttr> successor{1};
+  static constexpr Get<NodeAttr> predecessor{2};
+  static constexpr Get<NodeAttr> bundleNode{1299};
+  static constexpr Get<NodeAttr> outerEnd{1300};
+  static constexpr Get<Filled<PositionAttr>> annotationCell{1232, 6};
+  static constexpr Get<Filled<PositionAttr>> presentOffsets{1233};
 };
 
 }  // namespace vocabulary

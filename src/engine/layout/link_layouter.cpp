@@ -76,8 +76,12 @@ void YcLinkLayouter::routeNow(YcLinkInfo info) {
 
 RectWd YcLinkLayouter::getNodeBox(const YcStructNode& node) const { return node.getInnerBox(); }
 
+YcLinkType* YcLinkLayouter::getTypeOf(const YcChartLink& link) const {
+  return link.getOwnLinkType();
+}
+
 PortCode YcLinkLayouter::choosePortCode(YcLinkInfo& info, LinkEnd end) const {
-  const YcLinkType* const type = info.link.isPortFixed(end) ? nullptr : info.link.getOwnLinkType();
+  const YcLinkType* const type = info.link.isPortFixed(end) ? nullptr : getTypeOf(info.link);
   const std::vector<PortCode> codes = type ? type->getCodes(end) : std::vector<PortCode>();
   if (codes.empty()) return info.link.getPortCode(end);
   if (codes.size() > 1) {
@@ -120,25 +124,33 @@ void YcLinkLayouter::resume(YcChart& chart) {
 }
 
 void YcLinkLayouter::processPendingRoutes(YcChart& chart) {
-  if (chart.routingQueue().holds == 0 && !chart.isSuspended(Updates::layout | Updates::linkRouting)) {
+  if (chart.routingQueue().holds == 0 &&
+      !chart.isSuspended(Updates::layout | Updates::linkRouting)) {
     routeWaitingLinks(chart);
   }
 }
 
 void YcLinkLayouter::routeWaitingLinks(YcChart& chart) {
-  for (const RoutingQueue::Request& request : chart.routingQueue().takeAll()) {
-    YcChartLink& link = *request.link;
-    const YcProjectLink* const shown = link.getProjectLink();
-    // Meanwhile it may have left the project or the chart.
-    if (!shown || link.routingState == RoutingState::never) continue;
-    link.routingState = RoutingState::routed;
-    YcStructNode* const from = drawnNodeOf(shown->getPredecessor(), chart);
-    YcStructNode* const to = drawnNodeOf(shown->getSuccessor(), chart);
-    if (!from || !to) continue;
-    routeChartLink(link, *from, *to,
-                   {unlessDeleted(request.row), unlessDeleted(request.column), request.mark,
-                    request.handled});
-  }
+  std::vector<RoutingQueue::Request> requests = chart.routingQueue().takeAll();
+  if (!requests.empty()) routeBatch(chart, std::move(requests));
+}
+
+void YcLinkLayouter::routeBatch(YcChart&, std::vector<RoutingQueue::Request> requests) {
+  for (const RoutingQueue::Request& request : requests) routeRequest(request);
+}
+
+void YcLinkLayouter::routeRequest(const RoutingQueue::Request& request) {
+  YcChartLink& link = *request.link;
+  const YcProjectLink* const shown = link.getProjectLink();
+  // Meanwhile it may have left the project or the chart.
+  if (!shown || link.routingState == RoutingState::never) return;
+  link.routingState = RoutingState::routed;
+  YcStructNode* const from = drawnNodeOf(shown->getPredecessor(), *link.getChart());
+  YcStructNode* const to = drawnNodeOf(shown->getSuccessor(), *link.getChart());
+  if (!from || !to) return;
+  routeChartLink(
+      link, *from, *to,
+      {unlessDeleted(request.row), unlessDeleted(request.column), request.mark, request.handled});
 }
 
 void YcLinkLayouter::dropRequestsOfChart(YcChart& chart) { chart.routingQueue().takeAll(); }

@@ -7,6 +7,7 @@
 namespace engine {
 
 class YcLayerDef;
+class YcLinkType;
 
 // One link while it is being routed.
 struct YcLinkInfo {
@@ -40,7 +41,8 @@ class YcLinkLayouter : public KlObject, public KlRObj {
   void hold(YcChart& chart);
   void release(YcChart& chart);
   void resume(YcChart& chart);  // ends all holds
-  // Unless routing is held or the layout suspended: those that are still in the project and whose ends are drawn.
+  // Unless routing is held or the layout suspended: those that are still in the project and whose
+  // ends are drawn.
   void processPendingRoutes(YcChart& chart);
   void dropRequestsOfChart(YcChart& chart);
 
@@ -55,9 +57,14 @@ class YcLinkLayouter : public KlObject, public KlRObj {
   virtual YcLayerDef* getUsualLayer(const YcStructNode&, LinkEnd) const { return nullptr; }
   // Builds the chain of sections between the two ports, or none. The old one is gone.
   virtual void route(YcLinkInfo& info) = 0;
+  // The type that chooses the ports which a link has not fixed; null leaves them as they are.
+  virtual YcLinkType* getTypeOf(const YcChartLink& link) const;
+  // Routes the links that have waited, with `routeRequest`: in the order in which they came.
+  virtual void routeBatch(YcChart& chart, std::vector<RoutingQueue::Request> requests);
+  void routeRequest(const RoutingQueue::Request& request);
 
  private:
-  // The link's own code, unless it has a link type of its own and leaves the choice to it.
+  // The link's own code, unless it leaves the choice to a link type.
   PortCode choosePortCode(YcLinkInfo& info, LinkEnd end) const;
   void routeNow(YcLinkInfo info);
   void routeWaitingLinks(YcChart& chart);

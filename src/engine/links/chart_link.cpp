@@ -108,6 +108,7 @@ bool YcChartLink::isDrawn() const { return head_ && head_->isPlaced(); }
 void YcChartLink::detach() {
   if (isDrawn()) {
     invalidate();
+    chart_->notePathRemoved(*this);
     YcRaster& raster = chart_->getRaster();
     const Restore deleting(raster.deleteEmptiedBands);
     if (std::exchange(dropsEmptiedBand, false) && head_->getBand()) {

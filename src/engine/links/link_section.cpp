@@ -18,10 +18,12 @@ bool countsSections(const YcBand* band) {
          (band->hasUsers() || band->goesWhenEmptied());
 }
 
-// The tracks and port bands of a bar chart exist for their sections alone.
+// The tracks of a rank exist for their sections alone, and in a bar chart the port bands too.
 void deleteIfUnusedTrack(YcBand& band) {
-  if (band.isInRaster() && band.getChart()->isBarChart() && band.getParentBand() &&
-      band.is(BandType::link) && band.goesWhenEmptied() && band.isEmpty(Depth::withSubBands)) {
+  const YcBand* const parent = band.getParentBand();
+  if (band.isInRaster() && parent &&
+      (band.getChart()->isBarChart() || parent->is(BandType::rank)) && band.is(BandType::link) &&
+      band.goesWhenEmptied() && band.isEmpty(Depth::withSubBands)) {
     band.getRaster().deleteBandIfEmpty(&band);
   }
 }

@@ -162,8 +162,8 @@ void YcStructure::fields(Fields& f) {
   f.ref(linkTable_).required(logic_);
   f.since(3, 12, 1997).required(chartStructures_);
   KlRObj::fields(f);
-  Ref<KlObject> clusterFrames;  // they make themselves known again
-  f.since(4, 11, 1997).ref(clusterFrames);
+  Ref<KlObject> frames;  // they make themselves known again
+  f.since(4, 11, 1997).ref(frames);
   f.since(2, 2, 1998).required(bundleNodes_);
   if (f.loading()) f.archive().addToReorganize(this, 1);
 }

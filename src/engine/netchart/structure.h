@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <unordered_set>
 #include <vector>
 
 #include "engine/netchart/node_graph.h"
@@ -13,6 +14,7 @@ namespace engine {
 
 class YcChart;
 class YcChartStructure;
+class YcClusterFrame;
 class YcProject;
 
 // Says how nodes of a project hang together, as a tree or as a net, and owns the links between
@@ -75,6 +77,8 @@ class YcStructure : public KlObject, public KlTableManager, public KlRObj {
   void fields(Fields& fields) override;
   void reorganize() override;
 
+  // Those that show its clusters. They enter and leave by themselves, and are told when it ends.
+  std::unordered_set<YcClusterFrame*> clusterFrames;
   StructureFindings findings;  // not saved
   int32_t option = 1;          // kept for the caller
 

@@ -47,6 +47,10 @@ void YcRaster::moveBandsFrom(Axis axis, int index, int32_t delta) {
   BandList& list = of(axis).bands;
   // The rows of bar charts can be very many, and none of them has to hear of a move.
   if (axis == Axis::row && chart_->isBarChart()) return list.driftFrom(index, delta);
+  // Nor do the bands of nets, unless centre bands have to follow them.
+  if (chart_->isNetChart() && !chart_->settings.links.hasLinkBands) {
+    return list.driftFrom(index, delta);
+  }
   for (; index < list.size(); ++index) list.at(index)->moveBy(delta);
 }
 

@@ -37,6 +37,7 @@ class ExpandButtons;
 class RoutingQueue;
 class YcBand;
 class YcBox;
+class YcChartLink;
 class YcChartSystem;
 class YcDataContainer;
 class YcFormat;
@@ -168,6 +169,7 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
   virtual int32_t getLinkCornerRadius(bool resolve = true) const;
   virtual int32_t getLinkTrackWidth(bool resolve = true) const;
   virtual int32_t getPortSymbolSize() const;
+  virtual void notePathRemoved(const YcChartLink& /*link*/) {}  // its sections are about to go
   RoutingQueue& routingQueue() const { return *routingQueue_; }
 
   // Suspended updates; see also suspension.h. Resuming does the deferred work.

@@ -7,6 +7,7 @@
 #include "engine/core/project/project_link.h"
 #include "engine/core/project/project_node.h"
 #include "engine/layout/link_layouter.h"
+#include "engine/layout/nets/net_node_layouter.h"
 
 namespace engine {
 namespace {
@@ -57,6 +58,11 @@ YcProjectLink& YcProjectSystem::getDefaultLink() {
   return *defaultLink_;
 }
 
+YcNetNodeLayouter& YcProjectSystem::getDefaultNodeLayouter() {
+  if (!defaultNodeLayouter_) defaultNodeLayouter_ = make<YcNetNodeLayouter>(owner_);
+  return *defaultNodeLayouter_;
+}
+
 YcLinkLayouter* YcProjectSystem::getLinkLayouter(ClassId chartClass) const {
   const auto found = std::ranges::find(layouters_, chartClass, &SharedLayouter::chartClass);
   return found == layouters_.end() ? nullptr : found->layouter.get();
@@ -64,7 +70,8 @@ YcLinkLayouter* YcProjectSystem::getLinkLayouter(ClassId chartClass) const {
 
 void YcProjectSystem::setLinkLayouter(ClassId chartClass, YcLinkLayouter* layouter) {
   SharedLayouter shared{chartClass, layouter};
-  std::erase_if(layouters_, [&](const SharedLayouter& old) { return old.chartClass == chartClass; });
+  std::erase_if(layouters_,
+                [&](const SharedLayouter& old) { return old.chartClass == chartClass; });
   layouters_.push_back(std::move(shared));
 }
 

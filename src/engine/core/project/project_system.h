@@ -10,6 +10,7 @@
 namespace engine {
 
 class YcLinkLayouter;
+class YcNetNodeLayouter;
 class YcProjectLink;
 class YcProjectNode;
 
@@ -31,6 +32,8 @@ class YcProjectSystem : public KlSystem {
   // The templates: new nodes and links start like them, in every chart.
   YcProjectNode& getDefaultNode();
   YcProjectLink& getDefaultLink();
+  // New node layouters start with its settings, and it places what callers leave to the engine.
+  YcNetNodeLayouter& getDefaultNodeLayouter();
 
   // The charts of one class share their link layouter. Null until one is registered.
   YcLinkLayouter* getLinkLayouter(ClassId chartClass) const;
@@ -66,6 +69,7 @@ class YcProjectSystem : public KlSystem {
   std::vector<SharedLayouter> layouters_;
   Ref<YcProjectNode> defaultNode_;
   Ref<YcProjectLink> defaultLink_;
+  Ref<YcNetNodeLayouter> defaultNodeLayouter_;
 };
 
 }  // namespace engine

@@ -94,6 +94,7 @@ class YcBand : public KlObject {
   const std::vector<Ref<YcBand>>& subBands() const { return subBands_; }
   YcBand* getFirstSubBand() const { return subBands_.empty() ? nullptr : subBands_.front().get(); }
   YcBand* getLastSubBand() const { return subBands_.empty() ? nullptr : subBands_.back().get(); }
+  int getSiblingIndex() const { return parent_ ? slot_ : 0; }
   YcBand* getNextSibling() const { return siblingAt(slot_ + 1); }
   YcBand* getPrevSibling() const { return siblingAt(slot_ - 1); }
   // It starts without extent. Without a reference, `before` and `after` mean `atEnd`.
@@ -257,7 +258,7 @@ class YcBand : public KlObject {
   int32_t setOneMargin(Edge edge, int32_t margin);
 
   Span span_;
-  uint32_t origin_ = 0;  // these two may wrap around
+  uint32_t origin_ = 0;               // these two may wrap around
   const uint32_t* drift_ = &noDrift;  // see BandList
   YcBand* parent_ = nullptr;
   BandList* list_ = nullptr;

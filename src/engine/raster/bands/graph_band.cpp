@@ -25,6 +25,12 @@ ContentKinds kindOfContent(const YcGraphObject& object) {
   return object.isKindOf(YcCell::classId) ? ContentKinds::cells : ContentKinds::others;
 }
 
+// Annotations count the cells in their band, where links have bands of their own.
+bool concernsAnnotations(const YcChart& chart, const YcGraphObject& object) {
+  return chart.isNetChart() && chart.settings.links.bandOption != 0 &&
+         kindOfContent(object) == ContentKinds::cells;
+}
+
 void tellTimeBandOfObjects(const YcGraphObjBand& band) {
   if (band.isRow() || band.objects().hasOnlyGuests()) return;
   if (auto* const times = dynamic_cast<YcTimeBand*>(band.getRootBand())) times->noteTrackDraws();
@@ -46,7 +52,7 @@ bool YcGraphObjBand::isSlanted(const YcGraphObject& object) {
 void YcGraphObjBand::addGraphObj(YcGraphObject& object) {
   object.setBand(*this);
   slantedSections_ += isSlanted(object);
-  if (chart_->isNetChart()) {
+  if (concernsAnnotations(*chart_, object)) {
     for (const Ref<YcGraphObject>& other : objects_.copy()) other->noteObjectAdded(object, *this);
   }
   objects_.add(object, isGuestIn(*this, object));
@@ -71,7 +77,7 @@ void YcGraphObjBand::removeGraphObj(YcGraphObject& object) {
     --slantedSections_;
     sectionExtent_ = computeSectionExtent();
   }
-  if (chart_->isNetChart()) {
+  if (concernsAnnotations(*chart_, object)) {
     for (const Ref<YcGraphObject>& other : objects_.copy()) other->noteObjectRemoved(object, *this);
   }
 
