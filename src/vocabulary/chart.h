@@ -8,6 +8,7 @@
 #include "vocabulary/curve.h"
 #include "vocabulary/marking.h"
 #include "vocabulary/page_kinds.h"
+#include "vocabulary/tree.h"
 
 namespace vocabulary {
 
@@ -178,6 +179,45 @@ struct ChartAttr : Names<ChartAttr, ObjectAttr> {
   // Of all curves of any chart: the first is rounded, the second rounded up.
   static constexpr Get<int> lowestCurveValue{1354};
   static constexpr Get<int> highestCurveValue{1355};
+  // Without effect.
+  static constexpr Both<WorkTimeMode> workTimeMode{71};
+  static constexpr Both<bool> groupsRowsByKey{1634};
+  static constexpr Both<bool> ignoresRowGroups{1637};
+  static constexpr Both<bool> keepsExtents{1865};
+  static constexpr Both<bool> stored1822{1822};
+
+  // Net charts.
+  static constexpr Both<int> linkBandOption{51};
+  static constexpr Both<int> orientation{1162};
+  static constexpr Both<int> rankBorderMode{1225};
+  static constexpr Both<int> bundlingThreshold{1266};
+  static constexpr Both<LayouterAttr> linkLayouter{1289};
+  static constexpr Both<bool> straightTracks{1310};
+  static constexpr Both<int> maxTrackWidth{1311};
+  static constexpr Both<int> trackSlantAngle{1312};   // degrees
+  static constexpr Both<Chars> bundleCriteria{1303};  // letters of "FHDPS"
+  static constexpr Both<int> stored1415{1415};
+
+  // Tree charts.
+  static constexpr Both<bool> treeRebuildOn{50};
+  static constexpr Both<bool> listColumnsOverlap{19};
+  static constexpr Both<TreeRowAlignment> treeRowAlignment{25};
+  static constexpr Both<TreeListAlignment> listAlignment{26};
+  static constexpr Get<TreeRowAlignment> shownTreeRowAlignment{27};  // the same two once more
+  static constexpr Get<TreeListAlignment> shownListAlignment{28};
+  static constexpr Get<bool> hasOwnStructure{29};
+  static constexpr Both<IsolatedNodes> isolatedNodes{1047};
+  static constexpr Both<bool> wrapsLists{1382};  // so that no tree is higher than it has to be
+  static constexpr Both<int> trunkOffset{1537};  // from the middle of a vertical parent, percent
+  static constexpr Both<int> parentRowDistance{1529};
+  static constexpr Both<int> listRowDistance{1530};
+  static constexpr Both<int> treeColumnDistance{1531};
+  static constexpr Both<int> listIndent{1532};
+  static constexpr Both<bool> showsExpandButtons{1523};
+  static constexpr Both<HighlightAttr> expandButtonHilite{1528};
+  static constexpr Both<ObjectAttr> collapsedSymbol{1932};  // a graphic or a user symbol
+  static constexpr Both<ObjectAttr> expandedSymbol{1933};
+
   // Without effect.
   static constexpr Both<WorkTimeMode> workTimeMode{71};
   static constexpr Both<bool> groupsRowsByKey{1634};

@@ -6,6 +6,7 @@
 #include "vocabulary/marking.h"
 #include "vocabulary/nine_point.h"
 #include "vocabulary/time_unit.h"
+#include "vocabulary/tree.h"
 
 namespace vocabulary {
 
@@ -172,11 +173,12 @@ struct ChartNodeAttr : Names<ChartNodeAttr, NodeAttr> {
   static constexpr Both<bool> excludedFromOverlapBar{1856};
 
   // Tree charts.
-  static constexpr Both<int> childLayout{1};
-  static constexpr Both<int> arrangement{2};
-  static constexpr Get<int> treeNodeValue9{9};
-  static constexpr Both<int> rowOffset{11};
-  static constexpr Get<int> treeNodeType{45};
+  static constexpr Both<ParentAlignment> parentAlignment{1};
+  static constexpr Both<TreeArrangement> arrangement{2};
+  static constexpr Get<TreeNodeType> treeNodeType{9};
+  static constexpr Set<int> changeRowOffset{11};  // by so many rows; in a list, columns
+  static constexpr Get<int> rowOffset{11};
+  static constexpr Get<ParentLevel> parentLevel{45};
   static constexpr Both<NodeAttr> pile{160};
   static constexpr Set<NodeAttr> bringToPileTop{1015};
 

@@ -54,12 +54,14 @@ struct Result {
   static constexpr int nothingToShow = 112;  // a phantom without a node
   static constexpr int nodeInTreeAlready = 113;
   static constexpr int badInsertMode = 114;
+  static constexpr int badRowOffset = 115;  // below 0, or for a node without a parent
   static constexpr int nodeAboveItself = 116;  // the node would become its own ancestor
   static constexpr int targetNotInTree = 119;
   static constexpr int nodeNotPlaced = 120;
   static constexpr int unknownNode = 121;
   static constexpr int noBarNode = 122;  // the node is not shown as a bar
   static constexpr int noParent = 123;
+  static constexpr int notSiblings = 124;  // the nodes of a pile have one parent
   static constexpr int unknownArea = 130;
   static constexpr int areaAlreadyPlaced = 131;
   static constexpr int unknownDataContainerKind = 140;

@@ -16,13 +16,21 @@ int requireChartKind(Call& call, uint32_t /*needs*/) {
 
 constexpr AttributeRows kTreeChartRows = attributes({
     answers<Result::notATree>(ChartAttr::treeRebuildOn),
-    answers<Result::notATree>(ChartAttr::treeColumnsOverlap),
-    answers<Result::notATree>(ChartAttr::treeColumnAlignment),
+    answers<Result::notATree>(ChartAttr::listColumnsOverlap),
     answers<Result::notATree>(ChartAttr::treeRowAlignment),
+    answers<Result::notATree>(ChartAttr::listAlignment),
     answers<Result::notATree>(ChartAttr::hasOwnStructure),
-    answers<Result::notATree>(ChartAttr::treeSettings),
-    answers<Result::notATree>(ChartAttr::treeLinkSettings),
-    answers<Result::notATree>(ChartAttr::treeButtonSymbols),
+    answers<Result::notATree>(ChartAttr::isolatedNodes),
+    answers<Result::notATree>(ChartAttr::wrapsLists),
+    answers<Result::notATree>(ChartAttr::trunkOffset),
+    answers<Result::notATree>(ChartAttr::parentRowDistance),
+    answers<Result::notATree>(ChartAttr::listRowDistance),
+    answers<Result::notATree>(ChartAttr::treeColumnDistance),
+    answers<Result::notATree>(ChartAttr::listIndent),
+    answers<Result::notATree>(ChartAttr::showsExpandButtons),
+    answers<Result::notATree>(ChartAttr::expandButtonHilite),
+    answers<Result::notATree>(ChartAttr::collapsedSymbol),
+    answers<Result::notATree>(ChartAttr::expandedSymbol),
 });
 
 constexpr Attributes kTreeChart{.rows = kTreeChartRows};

@@ -269,10 +269,11 @@ constexpr AttributeRows kChartNodeRows = attributes({
     gets<&YcAreaObject::getFirstAttachedObject>(ChartNodeAttr::firstAttached).on(kOfBody),
     gets<&YcAreaObject::getNextAttachedObject>(ChartNodeAttr::nextAttached).on(kOfBody),
 
-    ofTreeCharts(ChartNodeAttr::childLayout),
+    ofTreeCharts(ChartNodeAttr::parentAlignment),
     ofTreeCharts(ChartNodeAttr::arrangement),
-    ofTreeCharts(ChartNodeAttr::treeNodeValue9),
+    ofTreeCharts(ChartNodeAttr::parentLevel),
     ofTreeCharts(ChartNodeAttr::rowOffset),
+    ofTreeCharts(ChartNodeAttr::changeRowOffset),
     ofTreeCharts(ChartNodeAttr::treeNodeType),
     ofTreeCharts(ChartNodeAttr::pile),
     sets(ChartNodeAttr::bringToPileTop, [](YcPileNode&) { return Result::unknownChartKind; })

@@ -1,8 +1,10 @@
 #include "engine/core/project/group_nodes.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/chart/chart.h"
+#include "engine/core/chart/chart_system.h"
 #include "engine/formats/fields/text_field.h"
 #include "engine/formats/format.h"
 #include "engine/formats/highlight.h"
@@ -24,11 +26,27 @@ void YcPileNode::setMaxDepth(int16_t depth) {
 
 void YcPileNode::setBaseFormat(YcFormat* format) {
   baseFormat_ = format;
-  if (format) format->copyTo(*pileFormat_);
+  (format ? *format : YcChartSystem::of(getSystem()).getDefaultFormat()).copyTo(*pileFormat_);
   updatePileDepth();
-  if (topNode_ && topNode_->isPlaced()) {
-    topNode_->getChart()->invalidateGraphObject(topNode_->getCompoundObject());
+  if (topNode_) topNode_->YcStructNode::setFormat(pileFormat_.get());
+}
+
+void YcPileNode::addNode(YcStructNode& node) {
+  ++memberCount_;
+  topNode_ ? updatePileDepth() : setTopNode(&node);
+}
+
+void YcPileNode::removeNode(YcStructNode& node, YcStructNode* nextTop) {
+  --memberCount_;
+  topNode_ == &node ? setTopNode(nextTop) : updatePileDepth();
+}
+
+void YcPileNode::setTopNode(YcStructNode* node) {
+  if (const Ref<YcStructNode> old = std::exchange(topNode_, node)) {
+    old->YcStructNode::setFormat(baseFormat_.get());
   }
+  YcFormat* const own = node ? node->getCompoundObject()->getOwnFormat() : nullptr;
+  setBaseFormat(own ? own->getSharedFormat() : nullptr);
 }
 
 void YcPileNode::updatePileDepth() {

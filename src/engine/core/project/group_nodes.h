@@ -29,8 +29,15 @@ class YcPileNode : public YcProjectNode {
   void setMaxDepth(int16_t depth);
 
   YcFormat& getPileFormat() const { return *pileFormat_; }
-  // The top node's own format, which the pile's follows.
+  // The top node's own format, which the pile's follows. Null stands for the default one.
+  YcFormat* getBaseFormat() const { return baseFormat_.get(); }
   void setBaseFormat(YcFormat* format);
+
+  // For the nodes of tree charts, which know their pile and have their chart laid out anew. The
+  // top node wears the pile's format, and gets its own back when it leaves the top.
+  void addNode(YcStructNode& node);                            // the first one becomes the top
+  void removeNode(YcStructNode& node, YcStructNode* nextTop);  // that matters if this is the top
+  void setTopNode(YcStructNode* node);
 
   void copyAttributesTo(YcProjectNode& target) const override;
   void fields(Fields& fields) override;
@@ -74,7 +81,7 @@ class YcBundleNode : public YcProjectNode {
 
  public:
   explicit YcBundleNode(KlSystem* system) : YcProjectNode(system) {}  // for loading
-  YcBundleNode(KlSystem* system, YcChart& chart);                     // with an empty chart node there
+  YcBundleNode(KlSystem* system, YcChart& chart);  // with an empty chart node there
 
   void fields(Fields& fields) override;
 };
