@@ -219,35 +219,6 @@ struct ChartAttr : Names<ChartAttr, ObjectAttr> {
   static constexpr Both<ObjectAttr> expandedSymbol{1933};
 
   // Without effect.
-  static constexpr Both<WorkTimeMode> workTimeMode{71};
-  static constexpr Both<bool> groupsRowsByKey{1634};
-  static constexpr Both<bool> ignoresRowGroups{1637};
-  static constexpr Both<bool> keepsExtents{1865};
-  static constexpr Both<bool> stored1822{1822};
-
-  // Net charts.
-  static constexpr Both<int> linkBandOption{51};
-  static constexpr Both<int> orientation{1162};
-  static constexpr Both<int> rankBorderMode{1225};
-  static constexpr Both<int> bundlingThreshold{1266};
-  static constexpr Both<LayouterAttr> linkLayouter{1289};
-  static constexpr Both<bool> straightTracks{1310};
-  static constexpr Both<int> maxTrackWidth{1311};
-  static constexpr Both<int> trackSlantAngle{1312};   // degrees
-  static constexpr Both<Chars> bundleCriteria{1303};  // letters of "FHDPS"
-  static constexpr Both<int> stored1415{1415};
-
-  // Tree charts.
-  static constexpr Both<bool> treeRebuildOn{50};
-  static constexpr Both<bool> treeColumnsOverlap{19};
-  static constexpr Both<int> treeColumnAlignment{25};
-  static constexpr Both<int> treeRowAlignment{26};
-  static constexpr Get<bool> hasOwnStructure{29};
-  static constexpr Both<int> treeSettings{1047, 1382, 1523, 1537};
-  static constexpr Both<int> treeLinkSettings{1528, Through{1532}};
-  static constexpr Both<ObjectAttr> treeButtonSymbols{1932, Through{1933}};
-
-  // Without effect.
   static constexpr Both<int> stored13{13};
   static constexpr Both<bool> stored1603{1603};
   static constexpr Both<bool> stored1715{1715};
