@@ -1,5 +1,12 @@
 #include "app/interaction/managers.h"
 
+#include "app/interaction/boxes/box_manager.h"
+#include "app/interaction/curves/curve_manager.h"
+#include "app/interaction/lines/caption_manager.h"
+#include "app/interaction/lines/date_line_manager.h"
+#include "app/interaction/lines/grid_manager.h"
+#include "app/interaction/lines/sash_manager.h"
+#include "app/interaction/lines/scale_manager.h"
 #include "app/interaction/mouse_handler.h"
 
 namespace app {
@@ -7,7 +14,7 @@ namespace {
 
 using Component = RyBarChartComponent;
 
-[[maybe_unused]] bool anywhere(const Hit&, BasicMode) { return true; }
+bool anywhere(const Hit&, BasicMode) { return true; }
 
 template <Component... components>
 bool inComponent(const Hit& hit, BasicMode) {
@@ -34,29 +41,29 @@ void Managers::add(Concerns concerns) {
 
 Managers::Managers(RyMouseHandler& mouse) : mouse_(mouse) {
   using enum Component;
-  // add<RySashInteractionManager>(anywhere);
+  add<RySashInteractionManager>(anywhere);
 
-  // add<RyTableHeaderFooterInteractionManager>(inComponent<ListTitle, BottomListTitle,
-  // RightListTitle, BottomRightListTitle>);
+  add<RyTableHeaderFooterInteractionManager>(
+      inComponent<ListTitle, BottomListTitle, RightListTitle, BottomRightListTitle>);
 
   // add<RyTableBodyInteractionManager>(inComponent<List, RightList>);
 
-  // add<RyScaleInteractionManager>(inComponent<TimeScale, BottomTimeScale, HistogramVerScale>);
+  add<RyScaleInteractionManager>(inComponent<TimeScale, BottomTimeScale, HistogramVerScale>);
 
-  // add<RyObjectContainerInteractionManager>(onObjectOrWithTool<ObjectType::container,
-  // BasicMode::createBox, Diagram>);
+  add<RyObjectContainerInteractionManager>(
+      onObjectOrWithTool<ObjectType::container, BasicMode::createBox, Diagram>);
 
-  // add<RyValueLineInteractionManager>(onObject<ObjectType::valueLine>);
+  add<RyValueLineInteractionManager>(onObject<ObjectType::valueLine>);
 
-  // add<RyCurveInteractionManager>(onObjectOrWithTool<ObjectType::curve,
-  // BasicMode::insertCurvePoint, Histogram>);
+  add<RyCurveInteractionManager>(
+      onObjectOrWithTool<ObjectType::curve, BasicMode::insertCurvePoint, Histogram>);
 
   // add<RyLinkInteractionManager>(inComponent<Diagram>);
 
   // add<RyBarNodeInteractionManager>(onObjectOrWithTool<ObjectType::node, BasicMode::stamp,
   // Diagram>);
 
-  // add<RyGridInteractionManager>(onObject<ObjectType::grid>);
+  add<RyGridInteractionManager>(onObject<ObjectType::grid>);
 }
 
 Managers::Choice Managers::choose(const MouseInput& input) const {

@@ -37,6 +37,7 @@ class RyBarView : public RyView {
 
   // The only ways to change the panes. The zoom counts in 1/kFullZoom.
   void resizePanes(PixelSize picture);
+  PixelSize getWantedSize() const { return size_; }
   void zoomPanes(int32_t zoom);
   void scrollPanes(ScrollPosition position);  // each layout goes there as far as the limits allow
   const ScrollPosition& getScrollPosition() const { return position_; }

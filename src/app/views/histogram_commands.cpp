@@ -3,11 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/histograms/histogram.h"
+#include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/raster/cells.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/views/bar_view.h"
+#include "app/views/pointing.h"
 #include "app/views/scrolling.h"
 #include "wrapper/chart.h"
 #include "wrapper/scales.h"
@@ -37,6 +38,32 @@ int32_t yOfValue(RyHistogram& histogram, int64_t value) {
 }
 
 }  // namespace
+
+std::optional<HistogramInView> identifyHistogram(RyBarView& view, int y) {
+  const RyHistogramHandler* const histograms = view.getChart().getHistogramHandler();
+  if (!histograms) return {};
+  for (RyHistogram& histogram : *histograms) {
+    if (!paneShowing(view, histogram)) continue;
+    const PixelArea pane = view.getViewComponent(kHistogramPane).getViewRect().inner;
+    const auto rowOfValue = [&](int value) {
+      return pixelOfPoint(view, kHistogramPane, {0, yOfValue(histogram, value)})->y;
+    };
+    const int top = std::max(rowOfValue(INT32_MAX), pane.y);
+    const int bottom = std::min(rowOfValue(INT32_MIN), pane.y + pane.height) - 1;
+    if (y >= top && y <= bottom) return HistogramInView{histogram, top, bottom};
+  }
+  return {};
+}
+
+double valueAtPixel(RyBarView& view, RyHistogram& histogram, int y) {
+  const int32_t down = pointAtPixel(view, kHistogramPane, {0, y}).value_or(Point()).y;
+  const ValueRange scale = histogram.getNumericScaleHandler().getStartEndValues();
+  if (down <= yOfValue(histogram, scale.highest)) return scale.highest;
+  if (down >= yOfValue(histogram, scale.lowest)) return scale.lowest;
+  GfPointPosition point(view.getChart().getGfChart());
+  point.setViaWorldCoordinates({view.getComponentArea(kHistogramPane)->topLeft.x + 1, down});
+  return point.get(PositionAttr::exactValue);
+}
 
 bool scrollToValue(RyBarView& view, RyHistogram& histogram, int value, double place) {
   const std::optional<WorldArea> shown = paneShowing(view, histogram);

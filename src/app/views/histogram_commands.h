@@ -13,6 +13,16 @@ class RyBarView;
 class RyCurve;
 class RyHistogram;
 
+// The rows of pixels in which a histogram is to be seen, both included.
+struct HistogramInView {
+  RyHistogram& histogram;
+  int top;
+  int bottom;
+};
+std::optional<HistogramInView> identifyHistogram(RyBarView& view, int y);
+// At a row of pixels; beyond the scale, the value at its end.
+double valueAtPixel(RyBarView& view, RyHistogram& histogram, int y);
+
 // A place down the pane: 0 is its top, 1 its bottom. A value beyond the scale counts as that end.
 bool scrollToValue(RyBarView& view, RyHistogram& histogram, int value, double place);
 

@@ -9,6 +9,7 @@
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/views/bar_view.h"
+#include "app/views/pointing.h"
 #include "wrapper/chart.h"
 #include "wrapper/nodes.h"
 
@@ -105,6 +106,16 @@ uint32_t dateAtX(RyBarChart& chart, int32_t x) {
   GfPointPosition point(chart.getGfChart());
   point.setViaWorldCoordinates({x, area.topLeft.y});
   return point.get(PositionAttr::seconds);
+}
+
+int32_t pixelOfDate(RyBarView& view, uint32_t date) {
+  const Point place{xOfDate(view.getChart(), date), 0};
+  return pixelOfPoint(view, view.getTimeComponent(), place).value_or(Point()).x;
+}
+
+uint32_t dateAtPixel(RyBarView& view, int32_t x) {
+  return dateAtX(view.getChart(),
+                 pointAtPixel(view, view.getTimeComponent(), {x, 0}).value_or(Point()).x);
 }
 
 void scrollToDate(RyBarView& view, uint32_t date, double place) {

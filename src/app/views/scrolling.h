@@ -17,6 +17,11 @@ class RyBarView;
 int32_t xOfDate(RyBarChart& chart, uint32_t date);
 uint32_t dateAtX(RyBarChart& chart, int32_t x);
 
+// The same for a column of pixels of the view's picture. Only while the diagram or a histogram is
+// shown.
+int32_t pixelOfDate(RyBarView& view, uint32_t date);
+uint32_t dateAtPixel(RyBarView& view, int32_t x);
+
 // A place across the diagram's pane: 0 is its left edge, 1 its right one.
 void scrollToDate(RyBarView& view, uint32_t date, double place);
 std::optional<uint32_t> getDateInView(RyBarView& view, double place);

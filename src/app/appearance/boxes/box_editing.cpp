@@ -95,7 +95,13 @@ bool RyObjectContainerHandler::setReferencePlace(RyChart& chart, RyObjectContain
 
 void RyObjectContainerHandler::moveObjectContainer(RyChart& chart, RyObjectContainer& box,
                                                    Point topLeft) {
-  setReferencePlace(chart, box, addOffset(getAreaOrigin(box), gf2Ry(box, topLeft)));
+  const BoxArea present = getArea(box);
+  const BoxSize size{present.right - present.left, present.bottom - present.top};
+  Point place = addOffset(topLeft, size.offsetOf(box.getReferencePoint()));
+  if (area_ && !box.getAnchorNode()) {
+    place = clampToReferenceArea(*area_, place, box.getReferencePoint(), size).position;
+  }
+  setReferencePlace(chart, box, place);
   modifyGfObjectContainer(box, chart, BoxChange::kPosition);
 }
 
@@ -133,6 +139,21 @@ bool RyObjectContainerHandler::handleFixing(RyChart& chart, RyObjectContainer& b
   noteChangeByUser(box);
   modifyGfObjectContainer(box, chart, RyObjectContainer::kFixingDate);
   return true;
+}
+
+BoxLimits RyObjectContainerHandler::measureContainer(RyChart& chart, RyObjectContainer* box) const {
+  const RyFormatHandler& formats = project_.getFormatsHighlights().boxFormats();
+  const RyFormat* const own = box ? getRyFormatForRyObjectContainer(*box) : nullptr;
+  const std::unique_ptr<RyAttribute> copy =
+      own ? formats.cloneElement(*own) : formats.newElementWithDefaults({});
+  auto& format = static_cast<RyFormat&>(*copy);
+  format.setInt(RyFormat::kMinFieldWidth, kWidestBoxField);
+  const auto sizeWithLines = [&](int lines) {
+    sizeFirstField(format, {.area{}, .setsWidth = false, .lines = lines});
+    return measureFormat(format, chart);
+  };
+  const BoxSize one = sizeWithLines(1);
+  return {one.height, sizeWithLines(2).height, one.width};
 }
 
 // Boxes that come and go

@@ -112,9 +112,12 @@ void RyObjectContainerHandler::unmarkAllFormatFields() {
 
 std::optional<BoxSize> RyObjectContainerHandler::measureBox(Box& box, RyChart& chart) const {
   const RyFormat* format = getRyFormatForRyObjectContainer(box);
-  if (!format) return {};
+  return format ? std::optional(measureFormat(*format, chart)) : std::nullopt;
+}
+
+BoxSize RyObjectContainerHandler::measureFormat(const RyFormat& format, RyChart& chart) const {
   GfBoxFormat measured(chart.getGfChart());
-  modifyGfFormatWithoutDC(*getGlobalDataHolder(), measured, *format);
+  modifyGfFormatWithoutDC(*getGlobalDataHolder(), measured, format);
   return BoxSize{measured.get(FormatAttr::totalWidth), measured.get(FormatAttr::totalHeight)};
 }
 

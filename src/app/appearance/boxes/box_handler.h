@@ -34,6 +34,13 @@ struct BoxPlacement {
   std::optional<int> lines;  // nothing: they stay
 };
 
+// What a box of one text field measures: with one line and with two, and at its widest.
+struct BoxLimits {
+  int32_t oneLine;
+  int32_t twoLines;
+  int32_t widest;
+};
+
 // All that the user can change about a box and its format, as it was at one moment.
 struct BoxSnapshot {
   std::vector<Text> boxValues;
@@ -98,12 +105,14 @@ class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
 
   // --- Changes by the user. They are in box_editing.cpp. ---
 
+  BoxLimits measureContainer(RyChart& chart, RyObjectContainer* box) const;  // null: a new one
   // With a format of its own, of one text field.
   RyObjectContainer& createObjectContainer(RyChart& chart, const BoxPlacement& placement);
   // Takes that back: the format goes too, unless another box has it.
   void deleteObjectContainer(RyChart& chart, RyObjectContainer& box);
   // A box that shares its format gets a copy of it. True when its reference point has moved.
   bool placeObjectContainer(RyChart& chart, RyObjectContainer& box, const BoxPlacement& placement);
+  // One that is not anchored stays in the diagram.
   void moveObjectContainer(RyChart& chart, RyObjectContainer& box, Point topLeft);
   // Fixes a free box to the date at which it stands, or frees a fixed one where it is. False for an
   // anchored one, and where there is no date.
@@ -122,6 +131,7 @@ class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
   void applyPosition(RyObjectContainer& box);
   void applyVisibility(RyObjectContainer& box);
   void applyAnchor(RyObjectContainer& box, RyChart& chart);
+  BoxSize measureFormat(const RyFormat& format, RyChart& chart) const;
   bool setReferencePlace(RyChart& chart, RyObjectContainer& box, Point place);
   int countUsers(const RyFormat& format) const;
   void deleteFormatIfUnused(RyFormat* format);

@@ -14,6 +14,13 @@ class RyBox;
 
 enum class BoxType { text = 1, userSymbol = 2, includedGraphic = 3, legend = 4 };
 
+// What RyObjectContainer::getResizing answers; any other value allows both directions.
+struct BoxResizing {
+  static constexpr int kNone = 0;
+  static constexpr int kHeight = 23;
+  static constexpr int kWidth = 24;
+};
+
 // The texts of a box, by the names of its format's fields. They are stored in double quotes.
 class BoxTexts : public RyCachingAttribute {
  public:

@@ -168,6 +168,16 @@ std::optional<FieldRects> ShownField::getRects(RyBarView& view) const {
   return inPane(view, pane, *field, *object);
 }
 
+FieldInView ShownField::describe(RyBarView& view, Point pixel) const {
+  return {
+      .node = getNode(),
+      .location = side_ == RyTablePosition::none ? RyLocationEnum::diagram : RyLocationEnum::table,
+      .box = getBox(),
+      .fieldIndex = getIndex(),
+      .at = pixel,
+      .rects = getRects(view).value_or(FieldRects())};
+}
+
 void ShownField::mark() const {
   if (getBox()) return void(getBox()->markFormatField(name_));
   GfObject* const shown = getShowingObject();

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <memory>
+
+#include "app/interaction/base/drag.h"
+
+namespace app {
+
+// The drag of the curve's point at or next to the press; null where there is none. The point stays
+// between its neighbours, and its value snaps to the lines of the histogram's grid.
+std::unique_ptr<Drag> beginCurvePointDrag(RyMouseHandler& mouse, Action action,
+                                          const MouseInput& press, RyHistogram& histogram,
+                                          RyCurve& curve);
+
+}  // namespace app

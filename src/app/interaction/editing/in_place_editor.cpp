@@ -1,0 +1,171 @@
+#include "app/interaction/editing/in_place_editor.h"
+
+#include <algorithm>
+
+#include "app/appearance/boxes/object_container.h"
+#include "app/appearance/formats/format_translation.h"
+#include "app/data/data_table_handler.h"
+#include "app/grouping/operations/grouped_fields.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/interaction/boxes/box_changes.h"
+#include "app/interaction/editing/field_texts.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/document/project.h"
+#include "app/model/selection/multi_state.h"
+#include "app/settings/parameters.h"
+#include "app/views/bar_view.h"
+#include "wrapper/appearance.h"
+
+namespace app {
+namespace {
+
+// Where the text of an editable field is kept. That of a box has no record.
+struct EditedValue {
+  RyNode* record = nullptr;
+  int field = kNoField;
+  DataFieldType type = DataFieldType::string;
+  bool isMultiState = false;
+};
+
+bool isEditingSwitchedOn(const RyParameterData& parameters, const ShownField& field) {
+  using enum ParameterFlag;
+  if (!parameters.getFlag(barShowInPlaceEditor)) return false;
+  if (!field.getNode()) return true;
+  const bool ofGroup = field.getNode()->getHeadedGroup() != nullptr;
+  if (field.getLayer()) {
+    return parameters.getFlag(ofGroup ? barShowInPlaceEditorOnGroupNode
+                                      : barShowInPlaceEditorOnNode);
+  }
+  return parameters.getFlag(ofGroup ? barShowInPlaceEditorOnGroupTable
+                                    : barShowInPlaceEditorOnTable);
+}
+
+std::optional<EditedValue> editableDataField(RyBarChart& chart, const RyLogicNode& node,
+                                             int entry) {
+  const RyDataTableHandler& tables = chart.getProject().getDataTableHandler();
+  const RyDataTableField* const definition =
+      entry < 0 ? nullptr : tables.getDataTableFieldByEncryptedYcDCEntry(entry);
+  if (!definition || !definition->isEditable() ||
+      &definition->getDataTable() == tables.getPseudoDataTable()) {
+    return {};
+  }
+  auto* const record = dynamic_cast<RyNode*>(node.getDataContainer(tableOfEntry(entry)));
+  if (!record || !mayDataFieldBeModified(chart, *record, fieldOfEntry(entry))) return {};
+  return EditedValue{record, fieldOfEntry(entry), definition->getType()};
+}
+
+// Nothing for a field that can't be edited.
+std::optional<EditedValue> determineEditField(RyBarChart& chart, const ShownField& field) {
+  const GfFormat* const format = field.getGfFormat();
+  if (!format || !isEditingSwitchedOn(chart.getParameterData(), field) ||
+      std::ranges::count(format->fieldNames(), field.getName()) == 0) {
+    return {};
+  }
+  const AspectOf<FieldAttr> shown = format->field(field.getName());
+  const FieldKind kind = shown.get(FieldAttr::kind);
+  if ((kind != FieldKind::text && kind != FieldKind::symbol) || !shown.get(FieldAttr::editable)) {
+    return {};
+  }
+  if (field.getBox()) return kind == FieldKind::text ? std::optional(EditedValue()) : std::nullopt;
+
+  const RyFormat* const definition = field.getRyFormat();
+  const int states =
+      definition ? getMultiStateFieldDataIndex(*definition, field.getName()) : kNoField;
+  if (kind == FieldKind::symbol && states == kNoField) return {};
+  std::optional<EditedValue> value = editableDataField(
+      chart, *field.getNode(), states != kNoField ? states : shown.get(FieldAttr::dataField));
+  if (value) value->isMultiState = states != kNoField;
+  return value;
+}
+
+}  // namespace
+
+bool RyInPlaceEditor::isOpen() const { return field_ && field_->getGfFormat(); }
+
+void RyInPlaceEditor::open(const ShownField& field, Point pixel) {
+  RyBarChart& chart = view_.getChart();
+  close();
+  message_.clear();
+  if (!determineEditField(chart, field)) return;
+  field.mark();
+  if (!accepts(view_.eventShowInPlaceEditor(field.describe(view_, pixel)))) return;
+
+  const std::optional<EditedValue> value = determineEditField(chart, field);
+  if (!value) return;
+  if (!value->isMultiState) return begin(field);
+  const std::optional<Text> next = getNextMultiStateValue(
+      chart.getProject().getMapHandler(), *field.getNode(), *field.getRyFormat(), field.getName());
+  message_ = commitFieldText(view_, *value->record, value->field, *next).value_or(Text());
+}
+
+void RyInPlaceEditor::openOnMarkedField(Fields which) {
+  const std::optional<ShownField> field = ShownField::marked(view_.getChart());
+  const auto value = field ? determineEditField(view_.getChart(), *field) : std::nullopt;
+  if (!value || (which == Fields::datesOnly && value->type != DataFieldType::dateTime)) return;
+  const PixelArea place = field->getRects(view_).value_or(FieldRects()).visibleField;
+  open(*field, {place.x + place.width / 2, place.y + place.height / 2});
+}
+
+void RyInPlaceEditor::changeEditField(Direction direction) {
+  if (!isOpen()) return;
+  std::vector<Text> names = field_->getGfFormat()->fieldNames();
+  if (direction == Direction::previous) std::ranges::reverse(names);
+  const auto present = std::ranges::find(names, field_->getName());
+  if (present != names.end()) std::ranges::rotate(names, present + 1);
+
+  for (const Text& name : names) {
+    const ShownField other = field_->withName(name);
+    const std::optional<EditedValue> value = determineEditField(view_.getChart(), other);
+    if (!value || value->isMultiState) continue;
+    other.mark();
+    return begin(other);
+  }
+}
+
+void RyInPlaceEditor::begin(const ShownField& field) {
+  field_ = field;
+  openText_ = getCurrentFieldText();
+}
+
+std::optional<RyInPlaceEditor::Input> RyInPlaceEditor::getInput() const {
+  const auto value = field_ ? determineEditField(view_.getChart(), *field_) : std::nullopt;
+  if (!value) return {};
+  const AspectOf<FieldAttr> shown = field_->getGfFormat()->field(field_->getName());
+  return Input{.rect = field_->getRects(view_).value_or(FieldRects()).visibleField,
+               .text = openText_,
+               .dataType = value->type,
+               .alignment = shown.get(FieldAttr::horizontalAlignment),
+               .multiline = std::max(shown.get(FieldAttr::lineCount),
+                                     shown.get(FieldAttr::maxLineCount)) > 1};
+}
+
+Text RyInPlaceEditor::getCurrentFieldText() const {
+  const auto value = field_ ? determineEditField(view_.getChart(), *field_) : std::nullopt;
+  if (!value) return {};
+  if (const RyObjectContainer* const box = field_->getBox()) {
+    return withLineFeeds(box->texts().getText(field_->getName()));
+  }
+  return readFieldText(view_.getChart().getProject(), *value->record, value->field);
+}
+
+bool RyInPlaceEditor::setCurrentFieldText(TextView typed) {
+  const auto withPlainLineFeeds = [](TextView text) { return replaceAll(text, u"\r\n", u"\n"); };
+  const Text text = withPlainLineFeeds(typed);
+  const auto value = field_ ? determineEditField(view_.getChart(), *field_) : std::nullopt;
+
+  std::optional<Text> failure;
+  if (!value) {
+    failure = u"The field can no longer be edited.";
+  } else if (text == withPlainLineFeeds(openText_)) {
+    // It may be a rounded form of what is stored.
+  } else if (RyObjectContainer* const box = field_->getBox()) {
+    if (!changeFieldText(view_, *box, field_->getIndex(), text)) failure = kChangeRefusedText;
+  } else {
+    failure = commitFieldText(view_, *value->record, value->field, text);
+  }
+  message_ = failure.value_or(Text());
+  if (!failure) openText_ = getCurrentFieldText();
+  return !failure;
+}
+
+}  // namespace app

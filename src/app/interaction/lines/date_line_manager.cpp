@@ -1,0 +1,109 @@
+#include "app/interaction/lines/date_line_manager.h"
+
+#include "app/base/texts/resource_text.h"
+#include "app/data/record.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/interaction/lines/line_drag.h"
+#include "app/interaction/mouse_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/time_range.h"
+#include "app/scales/grids/date_line.h"
+#include "app/settings/client.h"
+#include "app/settings/tools.h"
+#include "app/views/bar_view.h"
+#include "app/views/scrolling.h"
+#include "wrapper/grids.h"
+
+namespace app {
+namespace {
+
+constexpr int kMoveDateLineText = 15063;
+
+RyDateLine* dateLineOf(RyBarChart& chart, const Hit& hit) {
+  return static_cast<RyDateLine*>(chart.getDateLineHandler().searchElement(*hit.object));
+}
+
+// Whose date a line without one of its own shows. The record that was made for a group is no data.
+RyLogicNode* nodeOfLine(const Hit& hit) {
+  const RyNode* const record = RyNode::of(static_cast<const GfValueLine&>(*hit.object));
+  const bool isData = record && record->getDRObjectType() != DRObjectType::groupNode;
+  return isData ? record->getLogicNode() : nullptr;
+}
+
+class DateLineDrag : public LineDrag {
+ protected:
+  DateLineDrag(RyMouseHandler& mouse, const MouseInput& press, RyDateLine& line)
+      : LineDrag(mouse, Action::moveDateLine, press, LineDirection::vertical), line_(&line) {}
+
+  virtual bool isStepwise() const = 0;
+
+  uint32_t dateAt(int x) const {
+    const uint32_t date = dateAtPixel(view(), timeColumnsOf(view()).clamp(x));
+    return isStepwise() ? chart().timeRange().roundDateToTimeStep(date) : date;
+  }
+
+  Watched<RyDateLine> line_;
+
+ private:
+  int constrainPosition(int pointer) const override {
+    return timeColumnsOf(view()).clamp(pixelOfDate(view(), dateAt(pointer)));
+  }
+  std::vector<RyBarChartComponent> getCrossedPanes() const override {
+    return {RyBarChartComponent::Diagram, RyBarChartComponent::Histogram};
+  }
+};
+
+class FixedLineDrag final : public DateLineDrag {
+ public:
+  FixedLineDrag(RyMouseHandler& mouse, const MouseInput& press, RyDateLine& line)
+      : DateLineDrag(mouse, press, line) {
+    registerUpdateContext(UpdateContext::dateLineDate,
+                          line.getString(RyDateLine::kUpdateBehaviorName));
+  }
+
+ private:
+  RyDateLineHandler& lines() const { return chart().getDateLineHandler(); }
+  RyDateLine& line() const { return *line_.get(); }
+  bool hasItsObjects() const override { return line_.get() && line().hasFixDate(); }
+  bool isStepwise() const override { return lines().areMovedStepwise(); }
+
+  bool prepare() override {
+    const uint32_t date = dateAt(pointer());
+    if (date == 0 || date == line().getShownDate() || pointer() == pressPosition()) return false;
+    lines().backupElement(line());
+    undo().note([&lines = lines(), line = line_] {
+      if (line.get()) lines.restoreElement(*line.get());
+    });
+    line().setString(RyDateLine::kDate, RyTool::dateULongToString(chart().getClient(), date));
+    lines().applyElement(line(), RyDateLine::kDate);
+    return true;
+  }
+
+  EventStatus ask() override { return view().eventDateLineModify(line()); }
+  void apply() override { lines().noteInteractiveChange(); }
+  void report() override { view().eventDateLineModifyComplete(line()); }
+};
+
+}  // namespace
+
+std::optional<Offer> RyValueLineInteractionManager::determineAction(const MouseInput& input) {
+  const RyDateLine* const line = dateLineOf(chart(), input.hit);
+  if (!line) return {};
+  if (!line->evaluateYesNoString(RyDateLine::kMoveable)) return Offer();
+  if (!line->hasFixDate() && !nodeOfLine(input.hit)) return Offer();
+  return Offer{.action = Action::moveDateLine, .statusLine = Text(loadString(kMoveDateLineText))};
+}
+
+std::unique_ptr<Drag> RyValueLineInteractionManager::beginDrag(Action, const MouseInput& press) {
+  RyDateLine& line = *dateLineOf(chart(), press.hit);
+  if (line.hasFixDate()) return std::make_unique<FixedLineDrag>(mouse(), press, line);
+  return nullptr;
+}
+
+void RyValueLineInteractionManager::handleClick(RyClickType type, Action, const MouseInput& input) {
+  RyDateLine& line = *dateLineOf(chart(), input.hit);
+  if (line.hasFixDate()) view().eventDateLineClick({type, input.at}, line);
+}
+
+}  // namespace app

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "app/interaction/base/manager.h"
+
+namespace app {
+
+// The date lines. A movable one is dragged to another date. That is its own, or for the line in a
+// node's row a field of that node's record, which then changes as with the drag of a bar.
+class RyValueLineInteractionManager final : public RyInteractionManager {
+ public:
+  using RyInteractionManager::RyInteractionManager;
+
+  std::optional<Offer> determineAction(const MouseInput& input) override;
+  std::unique_ptr<Drag> beginDrag(Action action, const MouseInput& press) override;
+  void handleClick(RyClickType type, Action action, const MouseInput& input) override;
+};
+
+}  // namespace app
