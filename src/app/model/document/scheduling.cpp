@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <unordered_set>
+#include <utility>
 
 #include "app/base/texts/resource_text.h"
 #include "app/calendars/calendar_handler.h"
@@ -90,6 +91,20 @@ bool Scheduling::scheduleProject(const Request& request) {
   return result == Result::ok && takeResults(request);
 }
 
+RyDCList<RyLogicNode> Scheduling::scheduleTentatively() {
+  tentativeResult_.reset();
+  if (!gsProject_ || running_ || !autoSchedule_) return {};
+  const Restore running(running_, true);
+  tentativeResult_ = run({});
+  return tentativeResult_ == Result::ok ? writeResults() : RyDCList<RyLogicNode>();
+}
+
+void Scheduling::keepTentativeSchedule() {
+  const std::optional<int> result = std::exchange(tentativeResult_, std::nullopt);
+  if (result == Result::netHasCycle) reportCycle();
+  if (result == Result::ok) adjustProjectDatesToSchedule();
+}
+
 int Scheduling::run(const Request& request) {
   transferNet(project_, *gsProject_);
   GfgsScheduler scheduler(*project_.getGlobalDataHolder().getGfClient().getSchedulerClient());
@@ -121,7 +136,7 @@ void Scheduling::setWindow(const Request& request) {
   gsProject_->set(GsProjectAttr::end, end);
 }
 
-bool Scheduling::takeResults(const Request& request) {
+RyDCList<RyLogicNode> Scheduling::writeResults() {
   const Text start = gsProject_->get(GsProjectAttr::start);
   const Text end = gsProject_->get(GsProjectAttr::end);
   KlBAMessenger::writeStatusLine(formatText(u"Project start: %s - Project end %s", {start, end}), 0,
@@ -133,7 +148,11 @@ bool Scheduling::takeResults(const Request& request) {
         std::move(nodes), &RyLogicNode::getGfgsNode,
         gsProject_->getAll(GsProjectAttr::firstChangedNode, GsProjectAttr::nextChangedNode));
   }
-  RyDCList<RyLogicNode> edits = writeScheduleResults(project_, nodes);
+  return writeScheduleResults(project_, nodes);
+}
+
+bool Scheduling::takeResults(const Request& request) {
+  RyDCList<RyLogicNode> edits = writeResults();
   if (edits.isEmpty()) return false;
 
   project_.setModified(true);
@@ -145,7 +164,7 @@ bool Scheduling::takeResults(const Request& request) {
   if (RyBarChart* const chart = project_.getRyBarChart(); chart && !dragging) {
     applyEdits(*chart, edits, {.modification = Modification::bySchedule});
   }
-  if (project_.getScheduleData().getExpandTimeScaleFlag()) adjustProjectDatesToSchedule(start, end);
+  adjustProjectDatesToSchedule();
   return true;
 }
 
@@ -158,12 +177,12 @@ void Scheduling::reportCycle() const {
   KlBAMessenger::showError(kCycledLinksText);
 }
 
-void Scheduling::adjustProjectDatesToSchedule(TextView start, TextView end) {
+void Scheduling::adjustProjectDatesToSchedule() {
   RyBarChart* const chart = project_.getRyBarChart();
-  if (!chart) return;
+  if (!chart || !project_.getScheduleData().getExpandTimeScaleFlag()) return;
   RyProjectData& dates = project_.getProjectData();
-  DateSpan range{RyTool::dateStringToULong(project_, start),
-                 RyTool::dateStringToULong(project_, end)};
+  DateSpan range{RyTool::dateStringToULong(project_, gsProject_->get(GsProjectAttr::start)),
+                 RyTool::dateStringToULong(project_, gsProject_->get(GsProjectAttr::end))};
   RyTool::extendByTimeUnits(project_, range.start, range.end, dates.getTimeUnit(),
                             kUnitsAroundSchedule);
   chart->timeRange().performStartEndUpdate(range);

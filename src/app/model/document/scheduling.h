@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "app/engine_names.h"
@@ -9,6 +10,8 @@ namespace app {
 
 class RyLogicNode;
 class RyMultiProject;
+template <class Object>
+class RyDCList;
 
 // Works out the dates and floats of a document's activities from their durations and links, and
 // writes them into the records. Each run reads all of them anew: nobody has to tell it of a change.
@@ -40,17 +43,25 @@ class Scheduling {
   // end.
   bool scheduleProject() { return scheduleProject(Request{}); }
 
+  // The automatic run for a change that may yet be taken back. It only writes the records, and
+  // answers their nodes with the former values: events and chart are the caller's business.
+  RyDCList<RyLogicNode> scheduleTentatively();
+  // The change stays. Reports a cycle that the run has met, or fits the time scale to its dates.
+  void keepTentativeSchedule();
+
  private:
   int run(const Request& request);  // answers the scheduler's result
   void setWindow(const Request& request);
+  RyDCList<RyLogicNode> writeResults();
   bool takeResults(const Request& request);
   void reportCycle() const;
-  void adjustProjectDatesToSchedule(TextView start, TextView end);
+  void adjustProjectDatesToSchedule();
 
   RyMultiProject& project_;
   std::unique_ptr<GfgsProject> gsProject_;
   bool autoSchedule_ = false;
   bool running_ = false;
+  std::optional<int> tentativeResult_;
 };
 
 }  // namespace app

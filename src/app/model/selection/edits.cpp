@@ -46,9 +46,9 @@ bool applyNodeEdit(RyBarChart& chart, RyDC<RyLogicNode>& edit, EditKind kind) {
   RyMultiProject& project = chart.getProject();
   RyLogicNode& node = *edit.object.get();
   project.records().reconnectRelatedRecords(node);
-  if (kind.newRecords && !askDataRecordCreate(project, node)) return false;
-  if (!edit.before) {
-    chart.changes().nodeChanged(node);
+  if (kind.newRecords && !kind.confirmed && !askDataRecordCreate(project, node)) return false;
+  if (!edit.before || kind.confirmed) {
+    chart.changes().nodeChanged(node, edit.before.get());
   } else if (!chart.changes().positionNodeAndNotify(node, *edit.before, kind.modification)) {
     return false;
   }

@@ -49,6 +49,7 @@ std::shared_ptr<GfDCUser> copyRecords(RyMultiProject& project, const GfDCUser& o
 struct EditKind {
   bool newRecords = false;
   Modification modification = Modification::anything;
+  bool confirmed = false;  // the caller has asked the application, and reports to it
 };
 
 // After the records have changed: asks the application about each, and brings filter, rows, layers,

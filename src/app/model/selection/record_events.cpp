@@ -29,9 +29,12 @@ constexpr EventTypes kModified{EventType::nodeModified, EventType::linkModified,
                                EventType::dataRecordModified};
 
 template <class... Flags>
-void tellLater(ChartView& view, RyNode& record, const EventTypes& types, Flags... flags) {
-  for (const EventType type : {record.getLink() ? types.ofLink : types.ofNode, types.ofRecord}) {
-    view.getEventInfoHandler().getEventInfo(type).addObject(record, flags...);
+void tellLater(RyMultiProject& project, const GfDCUser& object, const EventTypes& types, Flags... flags) {
+  ChartView* const view = project.getView();
+  RyNode* const record = RyNode::of(object);
+  if (!view || !record) return;
+  for (const EventType type : {record->getLink() ? types.ofLink : types.ofNode, types.ofRecord}) {
+    view->getEventInfoHandler().getEventInfo(type).addObject(*record, flags...);
   }
 }
 
@@ -66,7 +69,7 @@ bool askDataRecordCreate(RyMultiProject& project, const GfDCUser& object) {
   EventStatus status = EventStatus::byDefault;
   view->eventDataRecordCreate(*record.get(), status);
   if (status == EventStatus::refused || !record.get()) return false;
-  tellLater(*view, *record.get(), kCreated);
+  tellLater(project, object, kCreated);
   return true;
 }
 
@@ -116,8 +119,12 @@ bool confirmRecordChange(RyMultiProject& project, GfDCUser& object, const GfDCUs
   if (!record || record->getGfDCUser() != &object) return false;
   if (status == EventStatus::refused) restoreRecords(project, object, before);
   if (endsTheChange(status)) return false;
-  if (ChartView* const view = project.getView()) tellLater(*view, *record, kModified, modification);
+  tellRecordModified(project, object, modification);
   return true;
+}
+
+void tellRecordModified(RyMultiProject& project, const GfDCUser& object, Modification modification) {
+  tellLater(project, object, kModified, modification);
 }
 
 void restoreRecords(RyMultiProject& project, GfDCUser& object, const GfDCUser& before) {

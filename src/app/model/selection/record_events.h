@@ -8,6 +8,7 @@
 namespace app {
 
 class RyMultiProject;
+class RyNode;
 
 // Each answers false when the application refuses.
 bool askDataRecordCreate(RyMultiProject& project, const GfDCUser& object);
@@ -25,6 +26,8 @@ EventStatus fireDataRecordModify(RyMultiProject& project, const GfDCUser* before
 // then, when the application has seen to everything itself, and when it has deleted the object.
 bool confirmRecordChange(RyMultiProject& project, GfDCUser& object, const GfDCUser& before,
                          Modification modification);
+// For those who ask first and report later: the application hears of it with the pending events.
+void tellRecordModified(RyMultiProject& project, const GfDCUser& object, Modification modification);
 // Gives the object's records the values of the copies, and connects them to related ones anew.
 void restoreRecords(RyMultiProject& project, GfDCUser& object, const GfDCUser& before);
 

@@ -164,8 +164,26 @@ void NodeDates::copyNodeDates(GfNode& node, const GfLayer& layer, const GfDCUser
   }
 }
 
-// All new values are worked out before any is written, so a field that layers share moves once.
+// A milestone is an activity that ends when it starts. Its symbol shows only one of the two dates,
+// but the other has to go along.
+NodeDates::Fields NodeDates::withUnseenEnd(const GfNode& node, Fields fields) const {
+  const RyParameterData& parameters = chart_.getParameterData();
+  const int start = parameters.getStartFieldIDForNewNodes();
+  const int end = parameters.getEndFieldIDForNewNodes();
+  if (fields.isSymbol() && start >= 0 && end >= 0 && dateIn(node, start) == dateIn(node, end)) {
+    if (fields.start == start || fields.start == end) return {.start = start, .end = end};
+  }
+  return fields;
+}
+
 bool NodeDates::shiftLayers(GfNode& node, const GfLayer* layer, BarPart part, int delta,
+                            std::optional<TimeUnit> unit) const {
+  if (layer) return shiftLayers(node, std::span(&layer, 1), part, delta, unit);
+  return shiftLayers(node, chart_.layers().getLayersOf(node), part, delta, unit);
+}
+
+// All new values are worked out before any is written, so a field that layers share moves once.
+bool NodeDates::shiftLayers(GfNode& node, std::span<const GfLayer* const> layers, BarPart part, int delta,
                             std::optional<TimeUnit> unit) const {
   const QuietErrors mayBeEmpty(chart_.getClient());
   const auto shift = [&](uint32_t date) {
@@ -176,7 +194,9 @@ bool NodeDates::shiftLayers(GfNode& node, const GfLayer* layer, BarPart part, in
     DateSpan dates;
   };
   std::vector<Shifted> results;
-  for (const Fields& fields : fieldsOf(node, layer)) {
+  for (const GfLayer* const layer : layers) {
+    Fields fields = fieldsOf(*layer);
+    if (part == BarPart::whole) fields = withUnseenEnd(node, fields);
     DateSpan dates{dateIn(node, fields.start), endOf(node, fields, fields.duration)};
     if (dates.start == 0 || (part != BarPart::whole && fields.isSymbol())) continue;
     dates.end = std::max(dates.start, dates.end);

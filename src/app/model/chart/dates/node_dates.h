@@ -41,6 +41,8 @@ class NodeDates {
   bool shiftLayers(GfNode& node, const GfLayer* layer, BarPart part, int delta,
                    std::optional<TimeUnit> unit = {}) const;
 
+  bool shiftLayers(GfNode& node, std::span<const GfLayer* const> layers, BarPart part, int delta,
+                   std::optional<TimeUnit> unit = {}) const;
   // After the start or the duration has changed: the end follows. True when it is another now.
   bool updateLayerDates(GfNode& node, const GfLayer& layer) const;
   // The same for all layers, after the node's calendar has changed.
@@ -51,6 +53,7 @@ class NodeDates {
 
   Fields fieldsOf(const GfLayer& layer) const;
   std::vector<Fields> fieldsOf(const GfNode& node, const GfLayer* layer) const;
+  Fields withUnseenEnd(const GfNode& node, Fields fields) const;
   uint32_t endOf(const GfNode& node, const Fields& fields, int durationField) const;
   bool followStart(GfNode& node, const Fields& fields) const;
   uint32_t addWork(const GfNode& node, uint32_t date, int amount, TimeUnit unit) const;
