@@ -1,0 +1,138 @@
+#include "app/interaction/bars/bar_actions.h"
+
+#include "app/appearance/layers/layer.h"
+#include "app/data/record.h"
+#include "app/grouping/group.h"
+#include "app/grouping/levels/level.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/node_layers.h"
+#include "app/model/chart/nodes/node_placement.h"
+#include "app/model/selection/selection.h"
+#include "app/settings/global_data.h"
+#include "app/settings/master_settings.h"
+#include "app/settings/parameters.h"
+#include "wrapper/view.h"
+
+namespace app {
+namespace {
+
+bool isMasterSwitchOn(RyBarChart& chart, int id) {
+  return chart.getGlobalDataHolder().getMasterSettingsData().isSwitchOn(id);
+}
+
+bool isMarkedWithOthers(RyBarChart& chart, const RyLogicNode& node) {
+  return chart.selection().size() > 1 && chart.selection().isSelected(node);
+}
+
+// The topmost layer that has a hot region at the pixel. Its middle means that layer alone.
+BarGrip findHotRegion(const GfView& view, const GfNode& node, Point pixel) {
+  for (LayerSearch search = LayerSearch::first;; search = LayerSearch::next) {
+    const GfView::LayerHit hit = view.identifyLayer(pixel, search, node);
+    const auto* const layer = dynamic_cast<const RyLayer*>(hit.layer);
+    if (!layer) return {};
+    RyLayerBase& definition = layer->getLayerBase();
+    switch (definition.getHotRegionAction(hit.index)) {
+      case HotRegionAction::sizeAtStart:
+        return {Action::resizeLeft, &definition};
+      case HotRegionAction::sizeAtEnd:
+        return {Action::resizeRight, &definition};
+      case HotRegionAction::move:
+        return {Action::moveLayer, &definition};
+      case HotRegionAction::none:
+        break;
+    }
+  }
+}
+
+bool takesWholeNode(RyBarChart& chart, const RyLogicNode& node, Action grip, KeyState keys) {
+  const RyParameterData& parameters = chart.getParameterData();
+  const bool resizes = grip == Action::resizeLeft || grip == Action::resizeRight;
+  return (keys.shift && parameters.getFlag(ParameterFlag::moveAsNodeWithShift)) ||
+         (!resizes && parameters.getFlag(ParameterFlag::moveNodeAlways)) ||
+         (parameters.getFlag(ParameterFlag::moveNodeWhenMarked) &&
+          chart.selection().isSelected(node)) ||
+         (grip == Action::moveLayer && chart.layers().getLayersOf(node).size() == 1);
+}
+
+Action moveOfWholeNode(RyBarChart& chart, const RyLogicNode& node) {
+  const bool headsLevelGroup = chart.getGroupingState() == RyBarGroupingState::grouping &&
+                               chart.placement().isSummaryNode(node);
+  const bool changesRows = chart.getParameterData().getFlag(ParameterFlag::allowNodeRowChanges);
+  return changesRows && !headsLevelGroup ? Action::moveNode : Action::moveNodeInRow;
+}
+
+// A summary bar has no dates of its own to change.
+Action moveOfSummaryBar(RyBarChart& chart, const RyBarGroup& group) {
+  if (chart.getGroupingState() == RyBarGroupingState::hierarchy) {
+    const bool changesRows = chart.getParameterData().getFlag(ParameterFlag::allowNodeRowChanges);
+    return changesRows ? Action::moveNodeVertical : Action::none;
+  }
+  const RyBarGroupLevelInfo* const level = group.getInfo();
+  const bool moves = level && level->isOn(RyBarGroupLevelInfo::kMoveVerticallyInDiagram);
+  return moves ? Action::moveGroupInDiagram : Action::none;
+}
+
+}  // namespace
+
+BarGrip determineNodeAction(RyBarChart& chart, const MouseInput& input) {
+  const Hit& hit = input.hit;
+  if (!hit.node || !isMasterSwitchOn(chart, SettingId::netNodeMoveable)) return {};
+  const RyLogicNode& node = *hit.node;
+  if (hit.group && (hit.object != &node || hit.group->ownsGroupNode())) {
+    return {restrictByMarkedNodes(chart, node, moveOfSummaryBar(chart, *hit.group))};
+  }
+
+  BarGrip grip = findHotRegion(*hit.view, node, input.at);
+  if (takesWholeNode(chart, node, grip.action, input.keys)) grip = {moveOfWholeNode(chart, node)};
+  grip.action = restrictByNodeMoveMode(node, grip.action);
+  if (grip.action == Action::moveNode && !isMasterSwitchOn(chart, SettingId::barNodeChangeGroup)) {
+    grip.action = Action::moveNodeInRow;
+  }
+  grip.action = restrictByMarkedNodes(chart, node, grip.action);
+  return grip;
+}
+
+Action restrictByNodeMoveMode(const RyLogicNode& node, Action action) {
+  const RyNode* const record = node.getRecord();
+  const bool sideways = !record || !record->getNodeFlag(NodeFlag::noHorizontalMove);
+  const bool upAndDown = !record || !record->getNodeFlag(NodeFlag::noVerticalMove);
+  const auto onlyIf = [](bool allowed, Action result) { return allowed ? result : Action::none; };
+  switch (action) {
+    case Action::moveNode:
+      if (sideways) return upAndDown ? action : Action::moveNodeInRow;
+      return onlyIf(upAndDown, Action::moveNodeVertical);
+    case Action::moveNodeVertical:
+    case Action::moveNodeInTable:
+      return onlyIf(upAndDown, action);
+    case Action::moveNodeInRow:
+    case Action::moveLayer:
+    case Action::resizeLeft:
+    case Action::resizeRight:
+      return onlyIf(sideways, action);
+    default:
+      return action;
+  }
+}
+
+Action restrictByMarkedNodes(RyBarChart& chart, const RyLogicNode& node, Action action) {
+  if (!isMarkedWithOthers(chart, node)) return action;
+  for (const RyLogicNode* const marked : chart.selection().nodes()) {
+    action = restrictByNodeMoveMode(*marked, action);
+  }
+  return action;
+}
+
+bool movesAllMarkedNodes(RyBarChart& chart, const RyLogicNode& node) {
+  return chart.getParameterData().getFlag(ParameterFlag::moveAllSelectedNodes) &&
+         isMarkedWithOthers(chart, node);
+}
+
+Action followCopyKey(RyBarChart& chart, const RyLogicNode& node, Action action, KeyState keys) {
+  const bool copies = keys.control && !chart.placement().isSummaryNode(node) &&
+                      chart.getParameterData().getFlag(ParameterFlag::allowNewNodes);
+  const Action other = copies ? traitsOf(action).copy : traitsOf(action).move;
+  return other == Action::none ? action : other;
+}
+
+}  // namespace app

@@ -1,0 +1,197 @@
+#include "app/interaction/bars/bar_drag.h"
+
+#include <cstdlib>
+
+#include "app/appearance/layers/layer.h"
+#include "app/data/event_list.h"
+#include "app/data/record.h"
+#include "app/grouping/group.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/interaction/bars/bar_actions.h"
+#include "app/interaction/bars/changes/date_changes.h"
+#include "app/interaction/mouse_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_placement.h"
+#include "app/model/document/node_calendars.h"
+#include "app/model/document/project.h"
+#include "app/model/selection/selection.h"
+#include "app/settings/parameters.h"
+#include "app/views/bar_view.h"
+
+namespace app {
+namespace {
+
+// Of a copy, the move that it stands for.
+Action plainMoveOf(Action action) { return isCopyAction(action) ? traitsOf(action).move : action; }
+
+bool changesDates(Action action) {
+  return has(traitsOf(plainMoveOf(action)).aspects, Aspects::start | Aspects::end);
+}
+
+bool changesRow(Action action) {
+  return partOf(action) == BarPart::whole && has(traitsOf(plainMoveOf(action)).aspects, Aspects::row);
+}
+
+bool usesSnapTargets(const RyParameterData& parameters) {
+  constexpr int kJumpsToSnapTargets = 0x200;  // of the arrow key mode
+  return parameters.getFlag(ParameterFlag::useNotchingOnInteractions) ||
+         (parameters.getArrowKeyMode() & kJumpsToSnapTargets) != 0;
+}
+
+}  // namespace
+
+BarDrag::BarDrag(RyMouseHandler& mouse, Action action, const MouseInput& press, RyLayerBase* layer)
+    : NodeDrag(mouse, action, press, press.hit.node->getUpdateBehaviorName()),
+      pane_(press.hit.component),
+      node_(press.hit.node),
+      layer_(layer),
+      takesOneLayer_(layer != nullptr),
+      waitsForDirection_(plainMoveOf(action) == Action::moveNode &&
+                         press.hit.node->getRecord()->getNodeFlag(NodeFlag::firstMoveDecides)),
+      pointer_(press.at),
+      keys_(press.keys) {}
+
+bool BarDrag::isObjectInInteraction(const GfDCUser& object) const { return &object == node_.get(); }
+
+bool BarDrag::hasItsObjects() const {
+  return node_.get() && rowShowing(chart(), *node_.get()) && (!takesOneLayer_ || layer_.get());
+}
+
+GrabbedBar BarDrag::grabbedBar() const {
+  RyLogicNode& node = *node_.get();
+  const RyBarGroup* const group = chart().placement().getHeadedGroup(node);
+  const bool bySummaryBar = group && group->getSummaryNode() && !changesDates(getAction());
+  return {.bar = bySummaryBar ? *group->getSummaryNode() : node,
+          .layer = takesOneLayer_ ? findLayerOf(chart(), node, *layer_.get()) : nullptr,
+          .action = getAction(),
+          .at = grabPixel()};
+}
+
+std::optional<PhantomDescription> BarDrag::describePhantom() const {
+  return describeBar(view(), grabbedBar());
+}
+
+// Following the pointer
+
+void BarDrag::follow(const MouseInput& input) {
+  pointer_ = input.at;
+  keys_ = input.keys;
+  if (waitsForDirection_) fixMoveDirection(input.at);
+  setAction(followCopyKey(chart(), *node_.get(), getAction(), input.keys));
+  target_ = findTarget();
+}
+
+void BarDrag::fixMoveDirection(Point pointer) {
+  constexpr int64_t kDecidingDistance = 6;
+  const int64_t sideways = std::abs(int64_t{pointer.x} - pressPoint().x);
+  const int64_t upOrDown = std::abs(int64_t{pointer.y} - pressPoint().y);
+  if (std::max(sideways, upOrDown) < kDecidingDistance) return;
+  waitsForDirection_ = false;
+  setAction(sideways > upOrDown ? Action::moveNodeInRow : Action::moveNodeVertical);
+}
+
+// A copy needs a row in any case: where the pointer offers none, it goes above its original.
+std::optional<RowTarget> BarDrag::findTarget() const {
+  const RyLogicNode& node = *node_.get();
+  const bool copies = isCopyAction(getAction());
+  std::optional<RowTarget> target;
+  if (const auto pointed = changesRow(getAction()) ? rowAt(view(), pane_, pointer_) : std::nullopt) {
+    target = findRowTarget(chart(), copies ? nullptr : &node, *pointed);
+  }
+  if (!copies) return target && travelsAlong(target->owner.get()) ? std::nullopt : target;
+  if (target) return target;
+  return findRowTarget(chart(), nullptr, {*rowShowing(chart(), node), RowSide::above});
+}
+
+NodeDrag::Whereabouts BarDrag::getWhereabouts() {
+  const std::optional<PointedRow> pointed = rowAt(view(), pane_, pointer_);
+  if (!pointed || !changesRow(getAction()) || chart().placement().isSummaryNode(*node_.get())) return {};
+  return {groupOfRow(chart(), pointed->row),
+          chart().getGroupHandler().getMappedGroupForNode(node_.get())};
+}
+
+// The nodes that go along
+
+bool BarDrag::takesMarkedNodes() const {
+  return !takesOneLayer_ && movesAllMarkedNodes(chart(), *node_.get()) &&
+         !chart().placement().isSummaryNode(*node_.get());
+}
+
+// In an outline also through a summary node above it.
+bool BarDrag::travelsAlong(const RyLogicNode* node) const {
+  if (!node || !takesMarkedNodes()) return false;
+  const Selection& marked = chart().selection();
+  if (chart().getGroupingState() != RyBarGroupingState::hierarchy) {
+    return marked.isSelected(*node) && !chart().placement().isSummaryNode(*node);
+  }
+  const RyBarGroup* above = chart().getGroupHandler().getMappedGroupForNode(node);
+  for (; above && !above->isRoot(); above = above->getParent()) {
+    if (marked.isSelected(*above->getNode())) return true;
+  }
+  return marked.isSelected(*node);
+}
+
+std::vector<RyLogicNode*> BarDrag::draggedNodes() const {
+  if (!takesMarkedNodes()) return {node_.get()};
+  std::vector<RyLogicNode*> nodes = chart().selection().nodes();
+  if (chart().getGroupingState() == RyBarGroupingState::grouping) {
+    std::erase_if(nodes, [](const RyLogicNode* node) { return node->getHeadedGroup() != nullptr; });
+  }
+  return nodes;
+}
+
+// The change
+
+// The pressed bar is measured; all move by as much work time, each in its own calendar.
+std::function<bool(RyLogicNode&)> BarDrag::dateWriter(std::span<RyLogicNode* const> dragged) const {
+  if (!changesDates(getAction())) return {};
+  RyBarChart& chart = this->chart();
+  RyLogicNode& node = *node_.get();
+  const GrabbedBar grabbed = grabbedBar();
+  if (takesOneLayer_ && !grabbed.layer) return {};
+
+  const bool byLevels = chart.getGroupingState() == RyBarGroupingState::grouping;
+  RyBarGroup* group = target_ ? target_->group.get() : nullptr;
+  if (group == chart.getGroupHandler().getMappedGroupForNode(&node)) group = nullptr;
+  const GfCalendar* const own = chart.getProject().nodeCalendars().getEngineCalendar(&node);
+  const GfCalendar* const calendar = group && byLevels ? calendarInGroup(chart, node, *group) : own;
+  const int units = measureShift(view(), grabbed, pointer_,
+                                 {.calendar = *calendar,
+                                  .snaps = usesSnapTargets(chart.getParameterData()) && !keys_.shift,
+                                  .dragged = dragged,
+                                  .group = group});
+  if (units == 0 && calendar == own) return {};
+  return [&chart, layer = layer_.get(), part = partOf(getAction()), units](RyLogicNode& each) {
+    shiftBar(chart, each, layer, part, units);
+    return true;
+  };
+}
+
+NodeChange BarDrag::getChange() {
+  std::vector<RyLogicNode*> nodes = draggedNodes();
+  NodeChange change{.modification = traitsOf(getAction()).modification,
+                    .writeDates = dateWriter(nodes),
+                    .target = target_};
+  if (!isCopyAction(getAction())) {
+    change.nodes = std::move(nodes);
+    return change;
+  }
+  chart().placement().sortNodesByRowNumber(nodes);
+  for (const RyLogicNode* const node : nodes) {
+    change.newNodes.values.push_back(node->getRecord()->makeLooseCopy());
+  }
+  change.newNodes.opensEditor = mouse().getFlag(ParameterFlag::editNewNode);
+  return change;
+}
+
+// Of several nodes, the one under the pointer is the last that the application hears of.
+void BarDrag::report() {
+  if (!node_.get()) return;
+  for (const EventType type : {EventType::nodeModified, EventType::dataRecordModified}) {
+    RyEventInfo& waiting = view().getEventInfoHandler().getEventInfo(type);
+    if (waiting.size() > 1) waiting.setInitialObject(node_.get()->getRecord());
+  }
+}
+
+}  // namespace app

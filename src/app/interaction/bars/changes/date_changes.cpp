@@ -1,0 +1,92 @@
+#include "app/interaction/bars/changes/date_changes.h"
+
+#include <algorithm>
+
+#include "app/appearance/layers/layer_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/calculation_time.h"
+#include "app/model/chart/dates/node_layers.h"
+#include "app/model/document/consistency.h"
+#include "app/model/document/node_calendars.h"
+#include "app/model/document/project.h"
+#include "app/settings/client.h"
+#include "app/settings/parameters.h"
+#include "app/settings/project_data.h"
+#include "wrapper/nodes.h"
+
+namespace app {
+namespace {
+
+// An edge of a layer is moved as such, so that its duration stays in step.
+void moveDateField(RyBarChart& chart, GfNode& node, int field, int units) {
+  RyMultiProject& project = chart.getProject();
+  const TimeUnit unit = project.getProjectData().getTimeUnit();
+  for (const GfLayer* const layer : chart.layers().getLayersOf(node)) {
+    const bool isStart = layer->get(LayerAttr::startDateField) == field;
+    if (!isStart && layer->get(LayerAttr::endDateField) != field) continue;
+    const BarPart edge = isStart ? BarPart::start : BarPart::end;
+    if (chart.dates().shiftLayers(node, layer, edge, units, unit)) return;
+  }
+  const NodeCalendars& calendars = project.nodeCalendars();
+  const uint32_t date = node.readSecondsEntry(field).value_or(0);
+  node.writeSecondsEntry(field, units > 0 ? calendars.addDuration(date, units, &node)
+                                          : calendars.subtractDuration(date, -units, &node));
+}
+
+}  // namespace
+
+GfLayer* findLayerOf(RyBarChart& chart, const GfNode& node, const RyLayerBase& definition) {
+  for (GfLayer* const layer : chart.layers().getLayersOf(node)) {
+    const auto* const own = dynamic_cast<const RyLayer*>(layer);
+    if (own && &own->getLayerBase() == &definition) return layer;
+  }
+  return nullptr;
+}
+
+void shiftBar(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart part, int units) {
+  const TimeUnit unit = chart.getProject().getProjectData().getTimeUnit();
+  if (!layer) {
+    chart.dates().shiftLayers(node, nullptr, part, units, unit);
+    return;
+  }
+  std::vector<const GfLayer*> layers{findLayerOf(chart, node, *layer)};
+  const LayerDependency how = part == BarPart::whole ? LayerDependency::move : LayerDependency::size;
+  for (const RyLayerBase* const other : chart.getLayerHandler().getDependencyClosure(*layer, how)) {
+    layers.push_back(findLayerOf(chart, node, *other));
+  }
+  std::erase(layers, nullptr);
+  chart.dates().shiftLayers(node, layers, part, units, unit);
+}
+
+bool writeDatesOfNewNode(RyBarChart& chart, GfNode& node, DateSpan dates) {
+  const NodeCalendars& calendars = chart.getProject().nodeCalendars();
+  const int duration = calendars.calculateDuration(dates.start, dates.end, &node);
+  if (duration <= 0) return false;
+  RyNodeCalculationTime time(chart.getGfProject(), node);
+  time.set(TimeAttr::seconds, dates.start);
+  const uint32_t start =
+      std::max(dates.start, time.adjustToWorkingTime(Calculation::startOfNextWorkTime));
+  const uint32_t end = calendars.addDuration(start, duration, &node);
+
+  const RyParameterData& parameters = chart.getParameterData();
+  for (const int which : {0, 1}) {
+    node.writeSecondsEntry(parameters.getStartFieldIDForNewNodes(which), start);
+    node.writeSecondsEntry(parameters.getEndFieldIDForNewNodes(which), end);
+  }
+  node.writeEntry(parameters.getDurationFieldIDForNewNodes(), duration);
+  return true;
+}
+
+bool restoreDateOrders(RyBarChart& chart, GfNode& node, const GfDCUser& before) {
+  constexpr int kMostCorrections = 16;  // each may break the next order of a chain
+  const QuietErrors mayBeEmpty(chart.getClient());
+  for (int count = 0; count < kMostCorrections; ++count) {
+    const auto correction = chart.getConsistencyHandler().getDateOrderCorrection(node, before);
+    if (!correction) return true;
+    if (correction->offset == 0) return false;
+    moveDateField(chart, node, correction->field, correction->offset);
+  }
+  return false;
+}
+
+}  // namespace app

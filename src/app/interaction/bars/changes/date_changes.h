@@ -1,0 +1,25 @@
+#pragma once
+
+#include "app/model/chart/dates/node_dates.h"
+
+// How the user's drags write the dates of a node. The chart is not told.
+namespace app {
+
+class RyBarChart;
+class RyLayerBase;
+
+// The layer that a node has of a definition; null when it has none.
+GfLayer* findLayerOf(RyBarChart& chart, const GfNode& node, const RyLayerBase& definition);
+
+// By units of the project's work time. A layer takes those along that depend on it; without one,
+// the whole bar goes.
+void shiftBar(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart part, int units);
+
+// Fills the fields that new nodes take their dates in. False when there is no work between the two.
+bool writeDatesOfNewNode(RyBarChart& chart, GfNode& node, DateSpan dates);
+
+// Where one date has been moved past another that it must not pass, that one follows. False when
+// the order cannot be restored so.
+bool restoreDateOrders(RyBarChart& chart, GfNode& node, const GfDCUser& before);
+
+}  // namespace app

@@ -1,0 +1,228 @@
+#include "app/interaction/bars/changes/node_edits.h"
+
+#include "app/data/event_list.h"
+#include "app/data/loading/logic_module.h"
+#include "app/data/loading/relation_lists.h"
+#include "app/data/record.h"
+#include "app/data/record_collection.h"
+#include "app/grouping/group.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/operations/regrouping.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/interaction/bars/changes/date_changes.h"
+#include "app/interaction/base/undo_list.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_changes.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/raster/chart_histograms.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/chart_view.h"
+#include "app/model/document/consistency.h"
+#include "app/model/document/project.h"
+#include "app/model/document/records.h"
+#include "app/model/document/scheduling.h"
+#include "app/model/selection/edits.h"
+#include "app/model/selection/record_events.h"
+
+namespace app {
+
+struct NodeEdits::Edit {
+  Watched<RyLogicNode> node;                   // none once it has been taken back
+  std::shared_ptr<GfDCUser> before = nullptr;  // null for a new node
+  Modification what = Modification::none;
+  Cause cause = Cause::drag;
+  bool hasNewId = false;
+  bool isReported = true;                     // unless the application has seen to everything
+  std::shared_ptr<GfDCUser> shown = nullptr;  // the values that the chart has, after a preview
+
+  void undo(RyBarChart& chart);
+};
+
+void NodeEdits::Edit::undo(RyBarChart& chart) {
+  RyLogicNode* const edited = std::exchange(node, {}).get();
+  if (!edited) return;
+  RyMultiProject& project = chart.getProject();
+  if (before) {
+    restoreRecords(project, *edited, *before);
+    // Also without a preview: a handler may have had the chart drawn or the node updated.
+    return chart.changes().nodeChanged(*edited, shown ? shown.get() : before.get());
+  }
+  project.records().removeLinksOfNode(*edited, /*tell=*/false, Records::Record::remove);
+  ungroupNode(chart.getGroupHandler(), *edited);
+  chart.placement().unplaceNode(*edited, /*keep=*/false);
+  project.records().removeChartObject(*edited, Records::Record::remove);
+  if (hasNewId) project.records().releaseLastNodeID();
+}
+
+// The list
+
+NodeEdits::Edit& NodeEdits::add(Edit edit) {
+  const std::shared_ptr<Edit> added = edits_.emplace_back(std::make_shared<Edit>(std::move(edit)));
+  byNode_[added->node.get()] = added.get();
+  undo_.note([added, &chart = chart_] { added->undo(chart); }, added.get());
+  return *added;
+}
+
+NodeEdits::Edit* NodeEdits::find(const RyLogicNode& node) const {
+  const auto found = byNode_.find(&node);
+  return found != byNode_.end() && found->second->node.get() ? found->second : nullptr;
+}
+
+std::vector<NodeEdits::Edit*> NodeEdits::edits() const {
+  std::vector<Edit*> standing;
+  for (const std::shared_ptr<Edit>& edit : edits_) {
+    if (edit->node.get()) standing.push_back(edit.get());
+  }
+  return standing;
+}
+
+std::vector<NodeEdits::Edit*> NodeEdits::edits(Cause cause) const {
+  std::vector<Edit*> chosen = edits();
+  std::erase_if(chosen, [&](const Edit* edit) { return edit->cause != cause; });
+  return chosen;
+}
+
+std::vector<RyLogicNode*> NodeEdits::nodes() const {
+  std::vector<RyLogicNode*> nodes;
+  for (const Edit* const edit : edits(Cause::drag)) nodes.push_back(edit->node.get());
+  return nodes;
+}
+
+void NodeEdits::note(RyLogicNode& node, Modification what) {
+  Edit* const known = find(node);
+  (known ? *known : add({&node, copyRecords(chart_.getProject(), node)})).what |= what;
+}
+
+RyLogicNode* NodeEdits::create(const RyNode& values, Id id) {
+  RyMultiProject& project = chart_.getProject();
+  const bool keepsId = id == Id::keptIfFree &&
+                       values.getDataRecordCollection().examineID(values).error == DataError::none;
+  RyLogicNode* const node = project.records().insertNodeRecord(
+      keepsId ? Records::NewId::none : Records::NewId::generate, &values);
+  if (!node) return nullptr;
+  add({.node = node, .hasNewId = !keepsId});
+  if (!node->getRecord()->ensureInCollection() || !project.records().registerNodeID(*node)) {
+    takeBack(*node);
+    return nullptr;
+  }
+  project.getLogicModule().relations().writeNodeRelationLists(*node);  // it has no links
+  chart_.placement().adoptNode(*node);
+  return node;
+}
+
+void NodeEdits::takeBack(const RyLogicNode& node) {
+  if (const Edit* const edit = find(node)) undo_.playBack(edit);
+}
+
+// Before the application is asked
+
+void NodeEdits::checkConsistency() {
+  for (const Edit* const edit : edits(Cause::drag)) {
+    RyLogicNode& node = *edit->node.get();
+    const bool isInOrder = !edit->before || restoreDateOrders(chart_, node, *edit->before);
+    if (!isInOrder || !chart_.getConsistencyHandler().checkValidity(node)) undo_.playBack(edit);
+  }
+}
+
+void NodeEdits::schedule() {
+  hasScheduled_ = true;
+  for (RyDC<RyLogicNode>& changed : chart_.getProject().scheduling().scheduleTentatively()) {
+    Edit* const known = find(*changed.object.get());
+    (known ? *known : add({.node = changed.object, .before = changed.before, .cause = Cause::scheduler}))
+        .what |= Modification::bySchedule;
+  }
+}
+
+void NodeEdits::dropUnchanged() {
+  for (const Edit* const edit : edits(Cause::drag)) {
+    if (edit->before && haveSameValues(*edit->node.get(), *edit->before)) undo_.playBack(edit);
+  }
+}
+
+// Asking
+
+bool NodeEdits::isAccepted(Edit& edit) {
+  RyMultiProject& project = chart_.getProject();
+  const RyLogicNode* const node = edit.node.get();
+  if (!node) return false;
+  EventStatus status = EventStatus::byDefault;
+  if (edit.before) {
+    status = fireDataRecordModify(project, edit.before.get(), *node, edit.what);
+  } else if (!askDataRecordCreate(project, *node)) {
+    status = EventStatus::refused;
+  }
+  edit.isReported = !has(status, EventStatus::handled);
+  if (status == EventStatus::refused) undo_.playBack(&edit);
+  return edit.node.get() != nullptr;
+}
+
+EventStatus NodeEdits::ask() {
+  bool acceptsAll = true;
+  for (Edit* const edit : edits(Cause::drag)) acceptsAll &= isAccepted(*edit);
+  if (isEmpty()) return EventStatus::refused;
+
+  // What the scheduler has made of the refused changes is not to stay.
+  if (!acceptsAll && hasScheduled_) {
+    for (const Edit* const edit : edits(Cause::scheduler)) undo_.playBack(edit);
+    schedule();
+  }
+  for (Edit* const edit : edits(Cause::scheduler)) isAccepted(*edit);
+  return acceptsAll ? EventStatus::ok : EventStatus::noPopup;
+}
+
+// The chart follows
+
+void NodeEdits::preview() {
+  const std::vector<Edit*> all = edits();
+  const auto showAll = [&] {
+    for (Edit* const edit : all) {
+      RyLogicNode& node = *edit->node.get();
+      chart_.changes().nodeChanged(node, edit->before.get());
+      edit->shown = copyRecords(chart_.getProject(), node);
+    }
+  };
+  chart_.updates().whileSuspended(showAll, holdForEdits(all.size()));
+}
+
+void NodeEdits::apply(const Rows& rows) {
+  const std::vector<Edit*> all = edits();
+  for (const Edit* const edit : all) report(*edit);
+  chart_.updates().whileSuspended([&] { follow(rows); }, holdForEdits(all.size()));
+  // A handler that the next run calls may throw, and rows cannot be taken back.
+  undo_.forget();
+  if (hasScheduled_) chart_.getProject().scheduling().keepTentativeSchedule();
+}
+
+void NodeEdits::follow(const Rows& rows) {
+  RyDCList<RyLogicNode> changed, created;
+  for (const Edit* const edit : edits()) {
+    RyLogicNode& node = *edit->node.get();
+    if (edit->before && rows.claim) rows.claim(node, *edit->before);
+    (edit->before ? changed : created).add(node, edit->before);
+  }
+  applyEdits(chart_, changed, {.confirmed = true});
+  if (!created.isEmpty()) {
+    chart_.nodes().freezeUnlessFilterKept();
+    chart_.histograms().updateAllHistogramCurves();
+  }
+  for (RyDC<RyLogicNode>& edit : created) {
+    if (edit.object.get()) chart_.changes().insertNode(*edit.object.get());
+  }
+  if (rows.place) rows.place();
+  applyEdits(chart_, created, {.newRecords = true, .confirmed = true, .keepsOrder = true});
+}
+
+// A new node has its event waiting since it was accepted.
+void NodeEdits::report(const Edit& edit) const {
+  RyLogicNode& node = *edit.node.get();
+  if (!edit.before || !edit.isReported) return;
+  if (!chart_.getGroupHandler().isHierarchySummaryNode(&node)) {
+    return tellRecordModified(chart_.getProject(), node, edit.what);
+  }
+  RyEventInfoHandler& events = chart_.getView()->getEventInfoHandler();
+  events.getEventInfo(EventType::groupModified).addObject(*node.getHeadedGroup());
+  events.getEventInfo(EventType::dataRecordModified).addObject(*node.getRecord(), edit.what);
+}
+
+}  // namespace app

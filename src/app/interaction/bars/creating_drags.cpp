@@ -1,0 +1,110 @@
+#include "app/interaction/bars/creating_drags.h"
+
+#include "app/data/data_table.h"
+#include "app/data/interface.h"
+#include "app/data/record.h"
+#include "app/data/record_collection.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/operations/related_tables.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/interaction/bars/changes/date_changes.h"
+#include "app/interaction/mouse_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/time_range.h"
+#include "app/model/document/node_calendars.h"
+#include "app/model/document/project.h"
+#include "app/model/document/records.h"
+#include "app/settings/parameter_flags.h"
+#include "app/settings/project_data.h"
+#include "app/views/bar_view.h"
+#include "app/views/pointing.h"
+#include "app/views/scrolling.h"
+
+namespace app {
+namespace {
+
+uint32_t dateAt(RyBarView& view, Point pixel) {
+  const std::optional<Point> world = diagramPointAt(view, pixel);
+  return world ? dateAtX(view.getChart(), world->x) : 0;
+}
+
+std::unique_ptr<RyNode> makeEmptyValues(RyBarChart& chart) {
+  return std::make_unique<RyNode>(
+      *chart.getProject().records().getRecordCollectionByContext(TableKind::mainData));
+}
+
+// Nothing below the last group of a level: a node goes where its values say then.
+std::optional<RowTarget> targetForNewNodes(RyBarView& view, Point pixel) {
+  const std::optional<PointedRow> pointed = rowAt(view, RyBarChartComponent::Diagram, pixel);
+  return pointed ? findRowTarget(view.getChart(), nullptr, *pointed) : std::nullopt;
+}
+
+// So that the middle of its bar comes to a date, and its start to a time step within the project.
+int unitsToCentre(RyBarChart& chart, const RyLogicNode& node, uint32_t date) {
+  const std::optional<DateSpan> own = chart.dates().getNodeStartEnd(node);
+  if (!own) return 0;
+  const NodeCalendars& calendars = chart.getProject().nodeCalendars();
+  const int units = calendars.calculateDuration(own->start + (own->end - own->start) / 2, date, &node);
+  const uint32_t shifted = units >= 0 ? calendars.addDuration(own->start, units, &node)
+                                      : calendars.subtractDuration(own->start, -units, &node);
+  const uint32_t earliest = chart.getProject().getProjectData().getUnifiedProjectStart();
+  const uint32_t start = chart.timeRange().roundDateToTimeStep(std::max(shifted, earliest));
+  return calendars.calculateDuration(own->start, start, &node);
+}
+
+}  // namespace
+
+bool takesNewNodes(RyBarView& view, Point pixel) {
+  RyBarChart& chart = view.getChart();
+  const std::optional<PointedRow> pointed = rowAt(view, RyBarChartComponent::Diagram, pixel);
+  if (!pointed) return false;
+  const RyBarGroup* const group = groupOfRow(chart, pointed->row);
+  if (group) return mayTakeNodeIntoGroup(chart.getGroupHandler(), *group);
+  // Where groups are records of other tables, a node outside of them would never be seen.
+  return chart.getGroupingState() != RyBarGroupingState::grouping ||
+         !chart.getGroupHandler().getNewDataStructureBehaviourForGrouping();
+}
+
+void StampDrag::follow(const MouseInput& input) {
+  pointer_ = input.at;
+  setAction(Action::createNodeResizeRight);
+}
+
+NodeChange StampDrag::getChange() {
+  RyBarChart& chart = this->chart();
+  if (!takesNewNodes(view(), grabPixel())) return {};
+  const DateSpan dates{chart.timeRange().roundDateToTimeStep(dateAt(view(), grabPixel())),
+                       chart.timeRange().roundDateToTimeStep(dateAt(view(), pointer_))};
+  NodeChange change{
+      .newNodes = {.opensEditor = mouse().getFlag(ParameterFlag::editNewNode), .marks = true},
+      .writeDates = [&chart, dates](RyLogicNode& node) { return writeDatesOfNewNode(chart, node, dates); },
+      .target = targetForNewNodes(view(), grabPixel())};
+  change.newNodes.values.push_back(makeEmptyValues(chart));
+  return change;
+}
+
+NodeChange DropDrag::getChange() {
+  RyBarChart& chart = this->chart();
+  const bool isInDiagram = view().getViewComponent(pointer_) == RyBarChartComponent::Diagram;
+  if (!isInDiagram || !takesNewNodes(view(), pointer_)) return {};
+  NodeChange change{.newNodes = {.id = NodeEdits::Id::keptIfFree, .marks = true},
+                    .target = targetForNewNodes(view(), pointer_)};
+  for (const Text& text : records_) {
+    std::unique_ptr<RyNode> values = makeEmptyValues(chart);
+    const int table = values->getDataTable().getInterfaceTableIndex();
+    if (chart.getInterface().copyOCXDataToDataContainer(table, *values, RecordValue(text))) {
+      change.newNodes.values.push_back(std::move(values));
+    }
+  }
+  if (mouse().getFlag(ParameterFlag::barOleDragHorizontally)) {
+    change.writeDates = [&chart, date = dateAt(view(), pointer_),
+                         units = std::optional<int>()](RyLogicNode& node) mutable {
+      if (!units) units = unitsToCentre(chart, node, date);
+      shiftBar(chart, node, nullptr, BarPart::whole, *units);
+      return true;
+    };
+  }
+  return change;
+}
+
+}  // namespace app

@@ -1,0 +1,236 @@
+#include "app/interaction/bars/rows/row_move.h"
+
+#include <algorithm>
+
+#include "app/data/carrier.h"
+#include "app/data/field_reference.h"
+#include "app/data/loading/structure_code.h"
+#include "app/grouping/group.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/operations/outline.h"
+#include "app/grouping/operations/regrouping.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/grouping/tree/group_tree.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/node_dates.h"
+#include "app/model/chart/nodes/node_changes.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/raster/diagram_rows.h"
+#include "app/model/document/node_calendars.h"
+#include "app/model/document/project.h"
+#include "app/model/document/records.h"
+#include "app/model/selection/edits.h"
+#include "app/settings/parameters.h"
+
+namespace app {
+namespace {
+
+constexpr PseudoField kStructureRoles[] = {PseudoField::structureCode, PseudoField::wbsParent,
+                                           PseudoField::level};
+
+RyLogicNode* parentInOutline(const RyGroupHandler& groups, const RyLogicNode* node) {
+  const GroupEntry* const entry = groups.tree().entryOf(node);
+  return entry ? entry->holder->getNode() : nullptr;
+}
+
+void leaveOutDescendants(const RyGroupHandler& groups, std::vector<RyLogicNode*>& nodes) {
+  const std::unordered_set<const RyLogicNode*> all(nodes.begin(), nodes.end());
+  std::erase_if(nodes, [&](const RyLogicNode* node) {
+    do node = parentInOutline(groups, node);
+    while (node && !all.contains(node));
+    return node != nullptr;
+  });
+}
+
+// Nodes that are yet to get a row stay in the order in which they are.
+void sortFromTheTop(RyBarChart& chart, std::vector<RyLogicNode*>& nodes) {
+  std::unordered_map<const RyLogicNode*, int> rows;
+  for (const RyLogicNode* const node : nodes) rows[node] = rowShowing(chart, *node).value_or(0);
+  std::ranges::stable_sort(nodes, {}, [&](const RyLogicNode* node) { return rows.at(node); });
+}
+
+}  // namespace
+
+RowMove::RowMove(RyBarChart& chart, RowTarget target, std::vector<RyLogicNode*> nodes)
+    : chart_(chart), target_(std::move(target)) {
+  const bool inOutline = chart.getGroupingState() == RyBarGroupingState::hierarchy;
+  if (inOutline) leaveOutDescendants(chart.getGroupHandler(), nodes);
+  sortFromTheTop(chart, nodes);
+  for (RyLogicNode* const node : nodes) {
+    indexOf_[node] = travellers_.size();
+    travellers_.push_back({node});
+  }
+  if (inOutline) findOutlineSpot();
+}
+
+std::vector<RyLogicNode*> RowMove::nodes() const {
+  std::vector<RyLogicNode*> nodes;
+  for (const Traveller& traveller : travellers_) nodes.push_back(traveller.node.get());
+  return nodes;
+}
+
+// The numbers count as the outline will be when the travellers have left their places.
+void RowMove::findOutlineSpot() {
+  RyGroupHandler& groups = chart_.getGroupHandler();
+  GroupTree& tree = groups.tree();
+  const TreeSpot spot =
+      spotOfDrop(groups, {.diagramRow = target_.row - chart_.rows().getFirstDiagramRow(),
+                          .after = target_.side != RowSide::above});
+  reference_ = spot.reference;
+  placeAtReference_ = spot.place;
+
+  const GroupEntry* const reference = tree.entryOf(spot.reference);
+  const RyBarGroup* holder = tree.root();
+  int index = holder ? holder->entries().size() : 0;
+  if (reference && spot.place == TreePlace::firstChild) {
+    holder = reference->subgroup.get();
+    index = 0;
+  } else if (reference) {
+    holder = reference->holder;
+    index = reference->index() + (spot.place == TreePlace::after);
+  }
+  parent_ = holder ? holder->getNode() : nullptr;
+
+  for (;; index = holder->entry()->index(), holder = holder->getParent()) {
+    const auto leavesBefore = [&](const Traveller& traveller) {
+      const GroupEntry* const entry = tree.entryOf(traveller.node.get());
+      return entry && entry->holder == holder && entry->index() < index;
+    };
+    firstNumbers_.push_back(1 + index - std::ranges::count_if(travellers_, leavesBefore));
+    if (!holder || holder->isRoot()) break;
+  }
+  std::ranges::reverse(firstNumbers_);
+}
+
+// Values
+
+Modification RowMove::writeValues(RyLogicNode& node) {
+  switch (chart_.getGroupingState()) {
+    case RyBarGroupingState::grouping:
+      return writeGroupValues(node);
+    case RyBarGroupingState::hierarchy:
+      return writeStructureFields(node);
+    case RyBarGroupingState::none:
+      break;
+  }
+  return Modification::none;
+}
+
+Modification RowMove::writeGroupValues(RyLogicNode& node) const {
+  RyGroupHandler& groups = chart_.getGroupHandler();
+  const RyBarGroup* const group = target_.group.get();
+  if (!group || group == groups.getMappedGroupForNode(&node)) return Modification::none;
+  RyDCCarrier values(chart_.getProject(), node);
+  copyGroupValuesToNode(groups, values, node, *group);
+  values.copyTo(node, RyDCCarrier::Reconnect::no);
+  chart_.getProject().records().reconnectRelatedRecords(node);
+  if (chart_.placement().renewCalendar(node)) chart_.dates().redateForCalendar(node);
+  return Modification::changedGroup;
+}
+
+Modification RowMove::writeStructureFields(RyLogicNode& node) {
+  const RyParameterData& parameters = chart_.getParameterData();
+  const auto fieldOf = [&](PseudoField role) { return parameters.getEncryptedYcDCEntry(role); };
+  const std::size_t index = indexOf_.at(&node);
+  const RyLogicNode* const parent = parent_.get();
+  const int levels = static_cast<int>(firstNumbers_.size());
+
+  if (parameters.getStructureType() == StructureType::parentChild) {
+    const std::optional<Text> id =
+        parent ? parent->readEntry(fieldOf(PseudoField::wbsChild)) : std::nullopt;
+    node.writeEntry(fieldOf(PseudoField::wbsParent), id.value_or(Text()));
+  } else {
+    const StructurePattern pattern(parameters.getStructureCodeDelimiters());
+    Text code;
+    for (int level = 0; level < levels; ++level) {
+      const int ahead = level == levels - 1 ? static_cast<int>(index) : 0;
+      pattern.appendPart(code, level, firstNumbers_[level] + ahead);
+    }
+    node.writeEntry(fieldOf(PseudoField::structureCode), code);
+  }
+  node.writeEntry(fieldOf(PseudoField::level), toText(levels));
+  travellers_[index].promised = copyRecords(chart_.getProject(), node);
+
+  const bool keepsParent = parent == parentInOutline(chart_.getGroupHandler(), &node);
+  return Modification::hierarchy | (keepsParent ? Modification::none : Modification::changedGroup);
+}
+
+void RowMove::claimStructureFields(const RyLogicNode& node, GfDCUser& before) const {
+  const auto found = indexOf_.find(&node);
+  if (found == indexOf_.end() || !travellers_[found->second].promised) return;
+  for (const PseudoField role : kStructureRoles) {
+    const int field = chart_.getParameterData().getEncryptedYcDCEntry(role);
+    if (field < 0) continue;
+    copyFieldValue(chart_.getProject(), *travellers_[found->second].promised, before, field);
+  }
+}
+
+const GfCalendar* calendarInGroup(RyBarChart& chart, RyLogicNode& node, const RyBarGroup& group) {
+  RyDCCarrier values(chart.getProject(), node);
+  copyGroupValuesToNode(chart.getGroupHandler(), values, node, group);
+  return chart.getProject().nodeCalendars().getEngineCalendar(&values);
+}
+
+// Rows
+
+void RowMove::place(const std::unordered_set<const RyLogicNode*>& accepted) {
+  RyLogicNode* previous = nullptr;
+  for (const Traveller& traveller : travellers_) {
+    RyLogicNode* const node = traveller.node.get();
+    if (!accepted.contains(node) || !chart_.nodes().contains(*node)) continue;
+    switch (chart_.getGroupingState()) {
+      case RyBarGroupingState::none:
+        placeUngrouped(*node, previous);
+        break;
+      case RyBarGroupingState::grouping:
+        if (chart_.getGroupHandler().getMappedGroupForNode(node) != target_.group.get()) continue;
+        placeInGroup(*node, previous);
+        break;
+      case RyBarGroupingState::hierarchy:
+        placeInOutline(traveller, previous);
+        break;
+    }
+    previous = node;
+  }
+}
+
+void RowMove::placeUngrouped(RyLogicNode& node, const RyLogicNode* previous) const {
+  NodePlacement& placement = chart_.placement();
+  const RyLogicNode* const neighbour = previous ? previous : target_.owner.get();
+  const int row = neighbour ? placement.positionOf(*neighbour).value_or(target_.row) : target_.row;
+  std::optional<Placement> newRow;
+  if (previous || !placement.isRowFreeFor(node, row)) {
+    newRow = previous || target_.side == RowSide::below ? Placement::after : Placement::before;
+  }
+  placement.moveNodeToRow(node, row, newRow);
+}
+
+void RowMove::placeInGroup(RyLogicNode& node, const RyLogicNode* previous) const {
+  RyGroupHandler& groups = chart_.getGroupHandler();
+  const RyBarGroup* const group = target_.group.get();
+  if (!group) return;
+  const bool hasRows = group->haveNodesOwnRows();
+  const RyLogicNode* const neighbour = previous && hasRows ? previous : target_.owner.get();
+  const GroupEntry* const entry = groups.tree().entryOf(neighbour);
+  if (!entry || groups.getMappedGroupForNode(neighbour) != group) return;
+  const int row = groups.tree().rowOf(*entry);
+  if (row == RyBarGroup::kNoRow) return;
+  const bool after = previous || !hasRows || target_.side == RowSide::below;
+  dropNode(groups, node, {.diagramRow = row, .after = after, .reportsMove = false});
+}
+
+void RowMove::placeInOutline(const Traveller& traveller, RyLogicNode* previous) const {
+  RyGroupHandler& groups = chart_.getGroupHandler();
+  RyLogicNode& node = *traveller.node.get();
+  if (!traveller.promised || haveDifferentStructurePositions(groups, node, *traveller.promised)) {
+    if (!groups.holdsNode(node)) updateGroupingOfNode(groups, node);
+  } else if (previous) {
+    insertNodeIntoHierarchy(groups, node, previous, TreePlace::after);
+  } else {
+    insertNodeIntoHierarchy(groups, node, reference_.get(), placeAtReference_);
+  }
+  updateStructureCodes(groups);
+}
+
+}  // namespace app

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <memory>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "app/interaction/bars/rows/row_pointing.h"
+#include "vocabulary/node.h"
+
+namespace app {
+
+// Takes nodes, new or not, to a place among the rows, in two steps. First their records get the
+// values that tell of the place, so that the application can be asked. Only those that it accepts
+// are then moved. They keep the order that they have among themselves.
+class RowMove {
+ public:
+  RowMove(RyBarChart& chart, RowTarget target, std::vector<RyLogicNode*> nodes);
+
+  // Without those that go along with a summary node above them.
+  std::vector<RyLogicNode*> nodes() const;
+  // The fields of the group or of the outline, for each of nodes() in turn. Answers what that means
+  // for the node.
+  Modification writeValues(RyLogicNode& node);
+  // Keeps the chart from taking that node to its place by those fields. `before` has its former
+  // values.
+  void claimStructureFields(const RyLogicNode& node, GfDCUser& before) const;
+  // Leaves out a node that the application has sent elsewhere.
+  void place(const std::unordered_set<const RyLogicNode*>& accepted);
+
+ private:
+  struct Traveller {
+    Watched<RyLogicNode> node;
+    std::shared_ptr<GfDCUser> promised = nullptr;  // in an outline: its values as they were written
+  };
+
+  void findOutlineSpot();
+  Modification writeGroupValues(RyLogicNode& node) const;
+  Modification writeStructureFields(RyLogicNode& node);
+  void placeUngrouped(RyLogicNode& node, const RyLogicNode* previous) const;
+  void placeInGroup(RyLogicNode& node, const RyLogicNode* previous) const;
+  void placeInOutline(const Traveller& traveller, RyLogicNode* previous) const;
+
+  RyBarChart& chart_;
+  RowTarget target_;
+  std::vector<Traveller> travellers_;
+  std::unordered_map<const RyLogicNode*, std::size_t> indexOf_;
+  // In an outline.
+  Watched<RyLogicNode> reference_;
+  TreePlace placeAtReference_ = TreePlace::lastChild;
+  Watched<RyLogicNode> parent_;
+  std::vector<int> firstNumbers_;  // the parts of the code that the first node gets
+};
+
+// The calendar that a node would have as a member of a group.
+const GfCalendar* calendarInGroup(RyBarChart& chart, RyLogicNode& node, const RyBarGroup& group);
+
+}  // namespace app

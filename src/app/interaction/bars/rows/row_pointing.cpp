@@ -1,0 +1,103 @@
+#include "app/interaction/bars/rows/row_pointing.h"
+
+#include <algorithm>
+
+#include "app/grouping/group.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/operations/related_tables.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/raster/chart_areas.h"
+#include "app/model/chart/raster/diagram_rows.h"
+#include "app/views/bar_view.h"
+#include "wrapper/places.h"
+
+namespace app {
+namespace {
+
+std::optional<GroupShape> shapeOf(const RyGroupHandler& groups, const RyBarGroup* group) {
+  if (!group) return std::nullopt;
+  return GroupShape{group->getStartRow(), group->getNoOfRows(), group->areNodesBelow(),
+                    group->isCollapsed(), mayTakeNodeIntoGroup(groups, *group)};
+}
+
+Kinship kinshipOf(const RyBarGroup* other, const RyBarGroup* own) {
+  if (!own || !other) return Kinship::unrelated;
+  if (other == own) return Kinship::same;
+  if (other->isDescendantOf(*own)) return Kinship::descendant;
+  if (other->getParent() != own->getParent()) return Kinship::unrelated;
+  if (other->entry() == own->entry()->previous()) return Kinship::previousSibling;
+  return other->entry() == own->entry()->next() ? Kinship::nextSibling : Kinship::otherSibling;
+}
+
+RyBarGroup* ancestorAtLevel(RyBarGroup* group, int level) {
+  while (group && group->getLevel() > level) group = group->getParent();
+  return group;
+}
+
+}  // namespace
+
+std::optional<PointedRow> rowAt(RyBarView& view, RyBarChartComponent pane, Point pixel) {
+  const RyViewComponent& component = view.getViewComponent(pane);
+  const PixelArea area = component.getViewRect().inner;
+  if (!component.getGfChildView() || pixel.y < area.y || pixel.y >= area.y + area.height) return {};
+
+  RyBarChart& chart = view.getChart();
+  const int first = chart.rows().getFirstDiagramRow();
+  const int last = std::max(first, first + chart.rows().getNoOfDiagramRows() - 1);
+  GfPointPosition pointer(chart.getGfChart());
+  pointer.setViaDeviceCoordinates(*component.getGfChildView(), {area.x, pixel.y});
+  const int32_t y = pointer.getWorldCoordinates().value_or(Point{}).y;
+  const std::optional<WorldArea> rows = view.getComponentArea(pane);
+  if (!rows || y >= rows->bottomRight.y) return PointedRow{last, RowSide::below};
+
+  const int row = std::clamp(rowOf(pointer).value_or(first), first, last);
+  Cell middle = chart.rows().cell(row);
+  middle.set(PositionAttr::anchor, CellAnchor::center);
+  const bool isAbove = y < middle.getWorldCoordinates().value_or(Point{}).y;
+  return PointedRow{row, isAbove ? RowSide::above : RowSide::below};
+}
+
+RyBarGroup* groupOfRow(RyBarChart& chart, int row) {
+  RyBarGroup* const group =
+      chart.getGroupHandler().findGroupForRow(row - chart.rows().getFirstDiagramRow());
+  return group && !group->isRoot() ? group : nullptr;
+}
+
+std::optional<int> rowShowing(RyBarChart& chart, const RyLogicNode& node) {
+  const RyBarGroup* const headed = chart.placement().getHeadedGroup(node);
+  if (headed && headed->isShown()) return headed->getStartRow();
+  return chart.placement().positionOf(node);
+}
+
+std::optional<RowTarget> findRowTarget(RyBarChart& chart, const RyLogicNode* node, PointedRow at) {
+  const RyGroupHandler& groups = chart.getGroupHandler();
+  const RyBarGroupingState grouping = chart.getGroupingState();
+  const bool headsGroup = node && chart.placement().isSummaryNode(*node);
+  const RyBarGroup* const from = node ? groups.getMappedGroupForNode(node) : nullptr;
+  RyBarGroup* to = groupOfRow(chart, at.row);
+  if (headsGroup && grouping == RyBarGroupingState::grouping) {
+    to = ancestorAtLevel(to, from->getLevel());
+  }
+
+  const std::optional<RowSide> side =
+      checkVerticalTarget({.grouping = grouping,
+                           .fromRow = node ? rowShowing(chart, *node) : std::nullopt,
+                           .toRow = at.row,
+                           .half = at.half,
+                           .headsGroup = headsGroup,
+                           .from = shapeOf(groups, from),
+                           .to = shapeOf(groups, to),
+                           .kinship = kinshipOf(to, from)});
+  if (!side) return std::nullopt;
+  const std::vector<RyLogicNode*> owners = chart.placement().getOwnersOfRow(at.row);
+  return RowTarget{at.row, *side, owners.empty() ? nullptr : owners.front(), to};
+}
+
+Cursor cursorFor(const std::optional<RowTarget>& target, Action action) {
+  if (!target || target->side == RowSide::within) return traitsOf(action).cursor;
+  return target->side == RowSide::above ? Cursor::insertAbove : Cursor::insertBelow;
+}
+
+}  // namespace app

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <optional>
+
+#include "app/engine_names.h"
+#include "app/interaction/bars/rows/target_rows.h"
+#include "app/interaction/base/actions.h"
+#include "wrapper/core/object.h"
+
+// From the pointer to the place among the rows that a node would get. Rows are those of the raster.
+namespace app {
+
+class RyBarChart;
+class RyBarGroup;
+class RyBarView;
+class RyLogicNode;
+
+struct PointedRow {
+  int row;
+  RowSide half;
+};
+
+// By its height alone, in the diagram or a table. Nothing above and below their pane; where the
+// pane goes on below the last row, that is the lower half of the last.
+std::optional<PointedRow> rowAt(RyBarView& view, RyBarChartComponent pane, Point pixel);
+RyBarGroup* groupOfRow(RyBarChart& chart, int row);  // null for none, and for the root
+// The row that shows a node, or the group that it heads.
+std::optional<int> rowShowing(RyBarChart& chart, const RyLogicNode& node);
+
+// A place for nodes. It holds while other rows come and go.
+struct RowTarget {
+  int row;
+  RowSide side;
+  Watched<RyLogicNode> owner;  // of that row; none for an empty one
+  Watched<RyBarGroup> group;
+};
+
+// `node` is null for one that is yet to be made. Nothing where it may not go, or would stay.
+std::optional<RowTarget> findRowTarget(RyBarChart& chart, const RyLogicNode* node, PointedRow at);
+// The cursor that shows on which side of the row the nodes would go; else that of the action.
+Cursor cursorFor(const std::optional<RowTarget>& target, Action action);
+
+}  // namespace app
