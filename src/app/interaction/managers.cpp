@@ -1,5 +1,6 @@
 #include "app/interaction/managers.h"
 
+#include "app/interaction/bars/bar_managers.h"
 #include "app/interaction/boxes/box_manager.h"
 #include "app/interaction/curves/curve_manager.h"
 #include "app/interaction/lines/caption_manager.h"
@@ -41,12 +42,14 @@ void Managers::add(Concerns concerns) {
 
 Managers::Managers(RyMouseHandler& mouse) : mouse_(mouse) {
   using enum Component;
+  add<DropManager>(anywhere);
+
   add<RySashInteractionManager>(anywhere);
 
   add<RyTableHeaderFooterInteractionManager>(
       inComponent<ListTitle, BottomListTitle, RightListTitle, BottomRightListTitle>);
 
-  // add<RyTableBodyInteractionManager>(inComponent<List, RightList>);
+  add<RyTableBodyInteractionManager>(inComponent<List, RightList>);
 
   add<RyScaleInteractionManager>(inComponent<TimeScale, BottomTimeScale, HistogramVerScale>);
 
@@ -60,8 +63,7 @@ Managers::Managers(RyMouseHandler& mouse) : mouse_(mouse) {
 
   // add<RyLinkInteractionManager>(inComponent<Diagram>);
 
-  // add<RyBarNodeInteractionManager>(onObjectOrWithTool<ObjectType::node, BasicMode::stamp,
-  // Diagram>);
+  add<RyBarNodeInteractionManager>(onObjectOrWithTool<ObjectType::node, BasicMode::stamp, Diagram>);
 
   add<RyGridInteractionManager>(onObject<ObjectType::grid>);
 }

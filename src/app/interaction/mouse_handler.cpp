@@ -85,6 +85,7 @@ void RyMouseHandler::press(Point at, KeyState keys) {
 
 void RyMouseHandler::release(Point at, KeyState keys) {
   takePointerInput(at, [&] {
+    if (!press_ && dropList_.isOffered()) return drop(inputAt(at, keys));
     if (!press_) return;
     if (isDragThresholdExceeded(at)) {
       const OnExit over([this] { endPress(); });
@@ -150,6 +151,17 @@ void RyMouseHandler::runDrag(void (Drag::*step)(const MouseInput&), const MouseI
   (*drag_.*step)(input);
 }
 
+void RyMouseHandler::drop(const MouseInput& input) {
+  const auto [manager, offer] = managers_->choose(input);
+  const OnExit over([this] {
+    dropList_ = {};
+    endPress();
+  });
+  if (offer.action != Action::dragDropNode) return;
+  drag_ = manager->beginDrag(offer.action, input);
+  runDrag(&Drag::release, input);
+}
+
 void RyMouseHandler::cancelInteraction() {
   if (dragAtWork_) return drag_->cancel();  // whoever runs it ends it
   const OnExit over([this] { endPress(); });
@@ -172,10 +184,6 @@ bool RyMouseHandler::isInteractionRunning() const {
 
 bool RyMouseHandler::isPutOffByInteraction(Update kind) const {
   return dragAtWork_ && drag_->putsOff(kind);
-}
-
-void RyMouseHandler::noteChangedDuringInteraction(RyLogicNode& node) {
-  if (dragAtWork_) drag_->addNodeToInteraction(node);
 }
 
 void RyMouseHandler::terminateInteractionsOnObject(GfDCUser& object) {

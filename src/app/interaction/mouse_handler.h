@@ -34,6 +34,8 @@ struct DropList {
   enum class Effect { none, copy, move };
   std::vector<Text> records;
   Effect effect = Effect::none;
+
+  bool isOffered() const { return effect != Effect::none && !records.empty(); }
 };
 
 // Takes the mouse and the keyboard for a view. It finds out what lies under the pointer, has a
@@ -77,6 +79,7 @@ class RyMouseHandler final : private RunningInteraction {
   Action getRunningAction() const { return drag_ ? drag_->getAction() : Action::none; }
   std::optional<PhantomDescription> getPhantomDescription() const;  // as it was at the press
 
+  // While it offers records, a release without a press drops them, and empties it.
   DropList& dropList() { return dropList_; }
 
   // When the chart follows a drag. A browser sends only press and release, so that is at the
@@ -96,7 +99,6 @@ class RyMouseHandler final : private RunningInteraction {
 
   bool isInteractionRunning() const override;
   bool isPutOffByInteraction(Update kind) const override;
-  void noteChangedDuringInteraction(RyLogicNode& node) override;
   void terminateInteractionsOnObject(GfDCUser& object) override;
   void cancelInPlaceEditing() override;
 
@@ -107,6 +109,7 @@ class RyMouseHandler final : private RunningInteraction {
   void showOffer(const MouseInput& input);
   void handleClick(RyClickType type, const MouseInput& input);
   void runDrag(void (Drag::*step)(const MouseInput&), const MouseInput& input);
+  void drop(const MouseInput& input);
   void endPress();
 
   RyBarView& view_;

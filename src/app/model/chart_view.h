@@ -77,8 +77,6 @@ class ChartView : public HostView {
   virtual bool isInteractionRunning() const { return false; }
   // Its update behaviour wants this kind of update to wait for a later moment of the drag.
   virtual bool isPutOffByInteraction(Update) const { return false; }
-  // The running interaction tells of this node's change itself, when it ends.
-  virtual void noteChangedDuringInteraction(RyLogicNode&) {}
   // The object is about to go.
   virtual void terminateInteractionsOnObject(GfDCUser&) {}
   virtual void cancelInPlaceEditing() {}

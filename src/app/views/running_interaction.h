@@ -5,15 +5,12 @@
 
 namespace app {
 
-class RyLogicNode;
-
 // All that a view knows of mouse and keyboard. It passes on what ChartView's members of the same
 // names are asked.
 class RunningInteraction {
  public:
   virtual bool isInteractionRunning() const = 0;
   virtual bool isPutOffByInteraction(Update kind) const = 0;
-  virtual void noteChangedDuringInteraction(RyLogicNode& node) = 0;
   virtual void terminateInteractionsOnObject(GfDCUser& object) = 0;
   virtual void cancelInPlaceEditing() = 0;
 

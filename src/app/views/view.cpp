@@ -29,10 +29,6 @@ bool RyView::isPutOffByInteraction(Update kind) const {
   return interaction_ && interaction_->isPutOffByInteraction(kind);
 }
 
-void RyView::noteChangedDuringInteraction(RyLogicNode& node) {
-  if (interaction_) interaction_->noteChangedDuringInteraction(node);
-}
-
 void RyView::terminateInteractionsOnObject(GfDCUser& object) {
   if (interaction_) interaction_->terminateInteractionsOnObject(object);
 }

@@ -42,7 +42,6 @@ class RyView : public ChartView, public UserEvents {
   void setRunningInteraction(RunningInteraction* interaction) { interaction_ = interaction; }
   bool isInteractionRunning() const override;
   bool isPutOffByInteraction(Update kind) const override;
-  void noteChangedDuringInteraction(RyLogicNode& node) override;
   void terminateInteractionsOnObject(GfDCUser& object) override;
   void cancelInPlaceEditing() override;
 

@@ -263,19 +263,20 @@ Regrouping followStructureData(RyGroupHandler& groups, RyLogicNode& node,
   return Regrouping::refused;
 }
 
-Regrouping dropInOutline(RyGroupHandler& groups, RyLogicNode& node, RowDrop drop) {
+TreeSpot spotOfDrop(const RyGroupHandler& groups, RowDrop drop) {
   const GroupEntry* const target = groups.tree().entryAtRow(std::max(drop.diagramRow, 0));
-  if (target && target->node == &node) return Regrouping::stayed;
-  TreePlace place = drop.after ? TreePlace::after : TreePlace::before;
-  if (!target) {
-    place = TreePlace::lastChild;
-  } else if (drop.after && target->subgroup &&
-             target->subgroup->getArrangementState() != Arrangement::belowCollapsed) {
-    place = TreePlace::firstChild;
-  }
-  if (!insertNodeIntoHierarchy(groups, node, target ? target->node : nullptr, place)) {
+  if (!target) return {nullptr, TreePlace::lastChild};
+  if (!drop.after) return {target->node, TreePlace::before};
+  const bool leadsInside =
+      target->subgroup && target->subgroup->getArrangementState() != Arrangement::belowCollapsed;
+  return {target->node, leadsInside ? TreePlace::firstChild : TreePlace::after};
+}
+
+Regrouping dropInOutline(RyGroupHandler& groups, RyLogicNode& node, RowDrop drop) {
+  const TreeSpot spot = spotOfDrop(groups, drop);
+  if (spot.reference == &node) return Regrouping::stayed;
+  if (!insertNodeIntoHierarchy(groups, node, spot.reference, spot.place))
     return Regrouping::refused;
-  }
   hierarchyPlacementOf(groups).setIgnoredModifyNodeID(node);
   updateStructureCodes(groups);
   return Regrouping::placed;

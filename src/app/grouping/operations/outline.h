@@ -10,6 +10,7 @@ namespace app {
 
 class RyGroupHandler;
 class RyLogicNode;
+struct TreeSpot;
 
 // Puts a node at a place seen from `related`, or from the top without one. A node that is in the
 // outline moves, with all below it. A leaf that gets a child becomes a summary node. The structure
@@ -19,6 +20,9 @@ bool insertNodeIntoHierarchy(RyGroupHandler& groups, RyLogicNode& node, RyLogicN
                              TreePlace place);
 // Puts a new node where `related` is, which becomes its child.
 bool insertNodeAsParent(RyGroupHandler& groups, RyLogicNode& node, RyLogicNode& related);
+
+// Where a node gets that is dropped there.
+TreeSpot spotOfDrop(const RyGroupHandler& groups, RowDrop drop);
 
 bool canIndent(const RyGroupHandler& groups, const RyLogicNode& node);
 bool canOutdent(const RyGroupHandler& groups, const RyLogicNode& node);

@@ -36,10 +36,8 @@ Text identificationOf(RyBarChart& chart, const RyLogicNode& node) {
 
 std::optional<Offer> RyBarNodeInteractionManager::determineAction(const MouseInput& input) {
   if (input.hit.component != RyBarChartComponent::Diagram) return std::nullopt;
-  if (!mouse().dropList().empty()) {
-    return Offer{takesNewNodes(view(), input.at) ? Action::dragDropNode : Action::awaitDrop};
-  }
-  if (mouse().getBasicMode() == BasicMode::stamp) return Offer{stampAction(input.at), Cursor::create};
+  if (mouse().getBasicMode() == BasicMode::stamp)
+    return Offer{stampAction(input.at), Cursor::create};
   if (!input.hit.node) return std::nullopt;
   if (mouse().getBasicMode() == BasicMode::hammer) return Offer{Action::deleteNode};
   const Action action = determineNodeAction(chart(), input).action;
@@ -51,12 +49,11 @@ Action RyBarNodeInteractionManager::stampAction(Point at) const {
   return creates ? Action::createNode : Action::none;
 }
 
-std::unique_ptr<Drag> RyBarNodeInteractionManager::beginDrag(Action action, const MouseInput& press) {
+std::unique_ptr<Drag> RyBarNodeInteractionManager::beginDrag(Action action,
+                                                             const MouseInput& press) {
   switch (action) {
     case Action::createNode:
       return std::make_unique<StampDrag>(mouse(), press);
-    case Action::dragDropNode:
-      return std::make_unique<DropDrag>(mouse(), press, mouse().dropList());
     case Action::moveGroupInDiagram:
       return std::make_unique<GroupDrag>(mouse(), action, press);
     default:
@@ -64,7 +61,8 @@ std::unique_ptr<Drag> RyBarNodeInteractionManager::beginDrag(Action action, cons
   }
 }
 
-std::unique_ptr<Drag> RyBarNodeInteractionManager::beginBarDrag(Action action, const MouseInput& press) {
+std::unique_ptr<Drag> RyBarNodeInteractionManager::beginBarDrag(Action action,
+                                                                const MouseInput& press) {
   RyLayerBase* const layer = determineNodeAction(chart(), press).layer;
   auto drag = std::make_unique<BarDrag>(mouse(), action, press, layer);
   if (partOf(action) != BarPart::whole) {
@@ -73,7 +71,8 @@ std::unique_ptr<Drag> RyBarNodeInteractionManager::beginBarDrag(Action action, c
   return drag->hasItsObjects() ? std::move(drag) : nullptr;
 }
 
-void RyBarNodeInteractionManager::handleClick(RyClickType type, Action action, const MouseInput& input) {
+void RyBarNodeInteractionManager::handleClick(RyClickType type, Action action,
+                                              const MouseInput& input) {
   if (input.hit.node) handleNodeClick(mouse(), type, action, input);
 }
 
@@ -81,7 +80,8 @@ void RyBarNodeInteractionManager::handleClick(RyClickType type, Action action, c
 
 std::optional<Offer> RyTableBodyInteractionManager::determineAction(const MouseInput& input) {
   if (!input.hit.node) return std::nullopt;
-  return Offer{.action = rowAction(input), .statusLine = identificationOf(chart(), *input.hit.node)};
+  return Offer{.action = rowAction(input),
+               .statusLine = identificationOf(chart(), *input.hit.node)};
 }
 
 Action RyTableBodyInteractionManager::rowAction(const MouseInput& input) const {
@@ -92,7 +92,8 @@ Action RyTableBodyInteractionManager::rowAction(const MouseInput& input) const {
     return levelAllows(group, Level::kAllowCollapseExpand) ? Action::toggleGroup : Action::none;
   }
   if (group && chart().getGroupingState() == RyBarGroupingState::grouping) {
-    return levelAllows(group, Level::kMoveVerticallyInTable) ? Action::moveGroupInTable : Action::none;
+    return levelAllows(group, Level::kMoveVerticallyInTable) ? Action::moveGroupInTable
+                                                             : Action::none;
   }
   if (!mouse().getFlag(ParameterFlag::allowNodeRowChangesViaTable) ||
       (input.keys.control && !mouse().getFlag(ParameterFlag::allowNewNodes))) {
@@ -103,13 +104,29 @@ Action RyTableBodyInteractionManager::rowAction(const MouseInput& input) const {
   return followCopyKey(chart(), node, action, input.keys);
 }
 
-std::unique_ptr<Drag> RyTableBodyInteractionManager::beginDrag(Action action, const MouseInput& press) {
-  if (action == Action::moveGroupInTable) return std::make_unique<GroupDrag>(mouse(), action, press);
+std::unique_ptr<Drag> RyTableBodyInteractionManager::beginDrag(Action action,
+                                                               const MouseInput& press) {
+  if (action == Action::moveGroupInTable)
+    return std::make_unique<GroupDrag>(mouse(), action, press);
   return std::make_unique<BarDrag>(mouse(), action, press);
 }
 
-void RyTableBodyInteractionManager::handleClick(RyClickType type, Action action, const MouseInput& input) {
+void RyTableBodyInteractionManager::handleClick(RyClickType type, Action action,
+                                                const MouseInput& input) {
   handleNodeClick(mouse(), type, action, input);
+}
+
+// From outside
+
+std::optional<Offer> DropManager::determineAction(const MouseInput& input) {
+  if (!mouse().dropList().isOffered()) return std::nullopt;
+  const bool isTaken =
+      input.hit.component == RyBarChartComponent::Diagram && takesNewNodes(view(), input.at);
+  return Offer{isTaken ? Action::dragDropNode : Action::awaitDrop};
+}
+
+std::unique_ptr<Drag> DropManager::beginDrag(Action, const MouseInput& entry) {
+  return std::make_unique<DropDrag>(mouse(), entry, mouse().dropList().records);
 }
 
 }  // namespace app

@@ -9,7 +9,7 @@
 //   changes/node_update.h      how that gets into the records, past the application, into the chart
 namespace app {
 
-// In the diagram: bars, summary bars, and with the stamp or a drop from outside any place.
+// In the diagram: bars and summary bars, and with the stamp any place.
 class RyBarNodeInteractionManager final : public RyInteractionManager {
  public:
   using RyInteractionManager::RyInteractionManager;
@@ -34,6 +34,15 @@ class RyTableBodyInteractionManager final : public RyInteractionManager {
 
  private:
   Action rowAction(const MouseInput& input) const;
+};
+
+// Takes every place while records are dragged in from outside.
+class DropManager final : public RyInteractionManager {
+ public:
+  using RyInteractionManager::RyInteractionManager;
+
+  std::optional<Offer> determineAction(const MouseInput& input) override;
+  std::unique_ptr<Drag> beginDrag(Action action, const MouseInput& entry) override;
 };
 
 }  // namespace app

@@ -8,6 +8,7 @@
 #include "app/settings/parameters.h"
 #include "app/settings/project_data.h"
 #include "app/views/bar_view.h"
+#include "wrapper/appearance.h"
 #include "wrapper/calendars.h"
 #include "wrapper/nodes.h"
 #include "wrapper/phantoms.h"
@@ -88,8 +89,10 @@ int measureShift(RyBarView& view, const GrabbedBar& grabbed, Point pointer,
   phantom.set(NodePhantomAttr::calendar, &surroundings.calendar);
   phantom.set(NodePhantomAttr::notchDistance, chart.getParameterData().getNotchingThreshold());
   const auto grabbedDate = [&] {
-    const auto date = partOf(grabbed.action) == BarPart::end ? phantom.getEndTime() : phantom.getStartTime();
-    return chart.timeRange().roundDateToTimeStep(date.value_or(0), Rounding::nearest, RoundTo::unit);
+    const auto date =
+        partOf(grabbed.action) == BarPart::end ? phantom.getEndTime() : phantom.getStartTime();
+    return chart.timeRange().roundDateToTimeStep(date.value_or(0), Rounding::nearest,
+                                                 RoundTo::unit);
   };
 
   drawAtPress(phantom, chart, *diagram, grabbed.at);

@@ -44,7 +44,8 @@ int unitsToCentre(RyBarChart& chart, const RyLogicNode& node, uint32_t date) {
   const std::optional<DateSpan> own = chart.dates().getNodeStartEnd(node);
   if (!own) return 0;
   const NodeCalendars& calendars = chart.getProject().nodeCalendars();
-  const int units = calendars.calculateDuration(own->start + (own->end - own->start) / 2, date, &node);
+  const int units =
+      calendars.calculateDuration(own->start + (own->end - own->start) / 2, date, &node);
   const uint32_t shifted = units >= 0 ? calendars.addDuration(own->start, units, &node)
                                       : calendars.subtractDuration(own->start, -units, &node);
   const uint32_t earliest = chart.getProject().getProjectData().getUnifiedProjectStart();
@@ -77,7 +78,8 @@ NodeChange StampDrag::getChange() {
                        chart.timeRange().roundDateToTimeStep(dateAt(view(), pointer_))};
   NodeChange change{
       .newNodes = {.opensEditor = mouse().getFlag(ParameterFlag::editNewNode), .marks = true},
-      .writeDates = [&chart, dates](RyLogicNode& node) { return writeDatesOfNewNode(chart, node, dates); },
+      .writeDates = [&chart,
+                     dates](RyLogicNode& node) { return writeDatesOfNewNode(chart, node, dates); },
       .target = targetForNewNodes(view(), grabPixel())};
   change.newNodes.values.push_back(makeEmptyValues(chart));
   return change;
@@ -85,8 +87,6 @@ NodeChange StampDrag::getChange() {
 
 NodeChange DropDrag::getChange() {
   RyBarChart& chart = this->chart();
-  const bool isInDiagram = view().getViewComponent(pointer_) == RyBarChartComponent::Diagram;
-  if (!isInDiagram || !takesNewNodes(view(), pointer_)) return {};
   NodeChange change{.newNodes = {.id = NodeEdits::Id::keptIfFree, .marks = true},
                     .target = targetForNewNodes(view(), pointer_)};
   for (const Text& text : records_) {

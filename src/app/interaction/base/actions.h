@@ -89,6 +89,8 @@ enum class Cursor {
   move,
   moveHorizontally,
   moveVertically,
+  insertAbove,  // the row under the pointer
+  insertBelow,
   copy,
   resizeStart,
   resizeEnd,

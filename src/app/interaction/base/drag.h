@@ -54,7 +54,6 @@ class Drag {
   // runs.
   virtual bool holdsBackUpdates() const { return false; }  // isInteractionRunning
   virtual bool putsOff(Update) const { return false; }
-  virtual void addNodeToInteraction(RyLogicNode&) {}  // noteChangedDuringInteraction
 
  protected:
   virtual void follow(const MouseInput& input) = 0;

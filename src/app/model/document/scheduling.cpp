@@ -79,7 +79,11 @@ void Scheduling::setScheduleSuccessorsOnly(bool on) {
 bool Scheduling::scheduleProject(const Request& request) {
   if (!gsProject_ || running_) return false;
   if (!request.force) {
-    if (!autoSchedule_ || isUserDragging(project_)) return false;
+    if (!autoSchedule_) return false;
+    if (isUserDragging(project_)) {
+      isOwedToDrag_ = true;
+      return false;
+    }
     RyBarChart* const chart = project_.getRyBarChart();
     if (chart && !request.changed && chart->updates().defer(Update::scheduling)) return false;
   }
@@ -103,6 +107,7 @@ void Scheduling::keepTentativeSchedule() {
   const std::optional<int> result = std::exchange(tentativeResult_, std::nullopt);
   if (result == Result::netHasCycle) reportCycle();
   if (result == Result::ok) adjustProjectDatesToSchedule();
+  if (std::exchange(isOwedToDrag_, false)) scheduleProject();
 }
 
 int Scheduling::run(const Request& request) {
@@ -156,12 +161,10 @@ bool Scheduling::takeResults(const Request& request) {
   if (edits.isEmpty()) return false;
 
   project_.setModified(true);
-  const bool dragging = isUserDragging(project_);
   for (const RyDC<RyLogicNode>& edit : edits) {
     if (request.changed) request.changed->push_back(edit.object);
-    if (dragging) project_.getView()->noteChangedDuringInteraction(*edit.object.get());
   }
-  if (RyBarChart* const chart = project_.getRyBarChart(); chart && !dragging) {
+  if (RyBarChart* const chart = project_.getRyBarChart()) {
     applyEdits(*chart, edits, {.modification = Modification::bySchedule});
   }
   adjustProjectDatesToSchedule();

@@ -46,7 +46,8 @@ class Scheduling {
   // The automatic run for a change that may yet be taken back. It only writes the records, and
   // answers their nodes with the former values: events and chart are the caller's business.
   RyDCList<RyLogicNode> scheduleTentatively();
-  // The change stays. Reports a cycle that the run has met, or fits the time scale to its dates.
+  // The change stays. Reports a cycle that the run has met, or fits the time scale to its dates. An
+  // automatic run that the drag has held back is made up for.
   void keepTentativeSchedule();
 
  private:
@@ -62,6 +63,7 @@ class Scheduling {
   bool autoSchedule_ = false;
   bool running_ = false;
   std::optional<int> tentativeResult_;
+  bool isOwedToDrag_ = false;
 };
 
 }  // namespace app

@@ -24,9 +24,6 @@
 namespace app {
 namespace {
 
-// From so many edits on it pays to hold the engine's layout, which costs a pass over all rows.
-constexpr std::size_t kManyEdits = 50;
-
 // Gives each entry that waits to `apply`, which says whether it was accepted. True when any was.
 template <class Object, class Apply>
 bool applyEach(RyDCList<Object>& edits, const Apply& apply) {
@@ -63,13 +60,7 @@ bool applyNodeEdit(RyBarChart& chart, RyDC<RyLogicNode>& edit, EditKind kind) {
 }
 
 bool isUntouched(const RyDC<RyLogicNode>& edit) {
-  const RyLogicNode* const node = edit.object.get();
-  if (!node || !edit.before) return false;
-  for (int table = 0; table <= node->getClient()->getHighestContext(); ++table) {
-    GfDataContainer* const record = node->getDataContainer(table);
-    if (record && !record->areAllEntriesEqual(edit.before->getDataContainer(table))) return false;
-  }
-  return true;
+  return edit.object.get() && edit.before && haveSameValues(*edit.object.get(), *edit.before);
 }
 
 template <class Object>
@@ -81,6 +72,20 @@ bool isAnyGone(RyDCList<Object>& edits) {
 
 std::shared_ptr<GfDCUser> copyRecords(RyMultiProject& project, const GfDCUser& object) {
   return std::make_shared<RyDCCarrier>(project, object);
+}
+
+bool haveSameValues(const GfDCUser& object, const GfDCUser& copies) {
+  for (int table = 0; table <= object.getClient()->getHighestContext(); ++table) {
+    GfDataContainer* const record = object.getDataContainer(table);
+    if (record && !record->areAllEntriesEqual(copies.getDataContainer(table))) return false;
+  }
+  return true;
+}
+
+// To hold the engine's layout costs a pass over all rows.
+Hold holdForEdits(std::size_t count) {
+  constexpr std::size_t kManyEdits = 50;
+  return count < kManyEdits ? Hold::updatesOnly : Hold::layout;
 }
 
 void applyEdits(RyBarChart& chart, RyDCList<RyLogicNode>& edits, EditKind kind) {
@@ -98,7 +103,7 @@ void applyEdits(RyBarChart& chart, RyDCList<RyLogicNode>& edits, EditKind kind) 
         if (losesItsFilter() && nodes.hasFilterResultChanged()) nodes.freezeFilter();
         nodes.freezeUnlessFilterKept();
       },
-      edits.size() < kManyEdits ? Hold::updatesOnly : Hold::layout);
+      holdForEdits(edits.size()));
 }
 
 void applyEdits(RyBarChart& chart, RyDCList<RyLink>& edits) {

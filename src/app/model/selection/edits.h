@@ -12,6 +12,7 @@ class RyBarChart;
 class RyLink;
 class RyLogicNode;
 class RyMultiProject;
+enum class Hold;
 
 // One node or link whose record is being edited, or has been.
 template <class Object>
@@ -45,6 +46,10 @@ class RyDCList {
 
 // Copies of all records of an object, for RyDC::before.
 std::shared_ptr<GfDCUser> copyRecords(RyMultiProject& project, const GfDCUser& object);
+
+bool haveSameValues(const GfDCUser& object, const GfDCUser& copies);
+// What a suspension should hold back while the chart follows so many changed records.
+Hold holdForEdits(std::size_t count);
 
 struct EditKind {
   bool newRecords = false;

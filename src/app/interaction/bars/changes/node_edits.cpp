@@ -15,7 +15,6 @@
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
-#include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/chart_view.h"
 #include "app/model/document/consistency.h"
@@ -129,7 +128,8 @@ void NodeEdits::schedule() {
   hasScheduled_ = true;
   for (RyDC<RyLogicNode>& changed : chart_.getProject().scheduling().scheduleTentatively()) {
     Edit* const known = find(*changed.object.get());
-    (known ? *known : add({.node = changed.object, .before = changed.before, .cause = Cause::scheduler}))
+    (known ? *known
+           : add({.node = changed.object, .before = changed.before, .cause = Cause::scheduler}))
         .what |= Modification::bySchedule;
   }
 }
@@ -202,15 +202,12 @@ void NodeEdits::follow(const Rows& rows) {
     (edit->before ? changed : created).add(node, edit->before);
   }
   applyEdits(chart_, changed, {.confirmed = true});
-  if (!created.isEmpty()) {
-    chart_.nodes().freezeUnlessFilterKept();
-    chart_.histograms().updateAllHistogramCurves();
-  }
+  if (!created.isEmpty()) chart_.nodes().freezeUnlessFilterKept();
   for (RyDC<RyLogicNode>& edit : created) {
     if (edit.object.get()) chart_.changes().insertNode(*edit.object.get());
   }
+  applyEdits(chart_, created, {.newRecords = true, .confirmed = true});
   if (rows.place) rows.place();
-  applyEdits(chart_, created, {.newRecords = true, .confirmed = true, .keepsOrder = true});
 }
 
 // A new node has its event waiting since it was accepted.

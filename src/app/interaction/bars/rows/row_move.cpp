@@ -223,9 +223,8 @@ void RowMove::placeInGroup(RyLogicNode& node, const RyLogicNode* previous) const
 void RowMove::placeInOutline(const Traveller& traveller, RyLogicNode* previous) const {
   RyGroupHandler& groups = chart_.getGroupHandler();
   RyLogicNode& node = *traveller.node.get();
-  if (!traveller.promised || haveDifferentStructurePositions(groups, node, *traveller.promised)) {
-    if (!groups.holdsNode(node)) updateGroupingOfNode(groups, node);
-  } else if (previous) {
+  if (haveDifferentStructurePositions(groups, node, *traveller.promised)) return;
+  if (previous) {
     insertNodeIntoHierarchy(groups, node, previous, TreePlace::after);
   } else {
     insertNodeIntoHierarchy(groups, node, reference_.get(), placeAtReference_);
