@@ -36,6 +36,9 @@ class YcHierarchyLevelLayout;
 class YcNodeLevelLayout;
 
 class YcPrinter;
+class YcResourceScheduler1;
+class YcResourceScheduler2;
+class YcScheduler;
 
 class YcBorderArea;
 class YcBoxCollection;
@@ -176,6 +179,12 @@ class YcGantt {
   YcCalendarCollection CalendarCollection() const;
   YcCalendarProfileCollection CalendarProfileCollection() const;  // those that all calendars share
   YcHistogramCollection HistogramCollection() const;
+
+  // ---- Scheduling: see gantt/scheduler.h and gantt/resource_scheduler.h
+
+  YcScheduler Scheduler() const;                    // dates from durations and links
+  YcResourceScheduler1 ResourceScheduler1() const;  // nodes onto resources of limited capacity
+  YcResourceScheduler2 ResourceScheduler2() const;  // the same from tables of your own
 
   // ---- Settings of the data
 
@@ -384,6 +393,8 @@ class YcGantt {
   void YcDataRecordDeleting(Handler<YcDataRecordDeletingEventArgs> handler);
   void YcDataRecordDeleted(Handler<YcDataRecordDeletedEventArgs> handler);
   void YcDataRecordNotFound(Handler<YcDataRecordNotFoundEventArgs> handler);
+  void YcResourceSchedulingWarning(Handler<YcResourceSchedulingWarningEventArgs> handler);
+  void YcResourceSchedulingProgressing(Handler<YcResourceSchedulingProgressingEventArgs> handler);
   void YcTextEntrySupplying(Handler<YcTextEntrySupplyingEventArgs> handler);
   void YcStatusLineWritten(Handler<YcStatusLineWrittenEventArgs> handler);
   void YcErrorOccurred(Handler<YcErrorOccurredEventArgs> handler);

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "gantt/enums/control.h"
+#include "gantt/enums/scheduling.h"
 #include "gantt/enums/text_entries.h"
 #include "gantt/group.h"
 #include "gantt/node.h"
@@ -106,6 +107,18 @@ struct YcDataRecordDeletedEventArgs {
 struct YcDataRecordNotFoundEventArgs {
   YcDataRecord DataRecord;  // for reading
   int FieldIndex;
+};
+
+// During resource scheduling; see gantt/resource_scheduler.h. Any other ReturnStatus stops it.
+struct YcResourceSchedulingWarningEventArgs {
+  YcResourceSchedulingWarningType WarningType;
+  YcDataRecord DataRecord;  // empty where it is about none
+  YcReturnStatus ReturnStatus = YcReturnStatus::ycRetStatDefault;
+};
+struct YcResourceSchedulingProgressingEventArgs {
+  int ScheduledJobCount;  // with the task that is about to be planned
+  int TotalJobCount;
+  YcReturnStatus ReturnStatus = YcReturnStatus::ycRetStatDefault;
 };
 
 // Asks for a text to be shown in the place of a built-in one, such as the name of a month.

@@ -16,6 +16,7 @@ class RyLogicNode;
 class RyNode;
 class RyObjectContainer;
 enum class DataError;
+enum class ScheduleWarningEnum;
 template <class Object>
 class RyDCList;
 
@@ -52,6 +53,10 @@ class ChartView : public HostView {
                                 EventStatus&) {}
   virtual void eventCurveModifyByLayer(GfCurve&, GfNode&, RyLayerBase&, double /*value*/,
                                        EventStatus&) {}
+
+  // During resource scheduling. Both answer whether it is to stop.
+  virtual bool eventResourceSchedulingWarning(ScheduleWarningEnum, RyNode*) { return false; }
+  virtual bool eventResourceSchedulingProgress(int /*scheduled*/, int /*all*/) { return false; }
 
   // Events that tell what has happened. `isLast` marks the last of those that are reported
   // together.

@@ -6,6 +6,7 @@
 #include "app/elements/highlight.h"
 #include "app/settings/flag_keys.h"
 #include "app/settings/keywords.h"
+#include "app/settings/resource_scheduling.h"
 #include "app/settings/symbolic_names.h"
 
 namespace app {
@@ -144,6 +145,7 @@ SettingKey settingOfFlag(const FlagKey& key, bool& flag) {
 
 RyParameterData::RyParameterData(KlBAGlobalDataHolder* owner)
     : FieldReferringRecord(owner),
+      resourceScheduling_(std::make_unique<ResSchedSettings>()),
       trackingSpace_(std::make_unique<RyHighlight>(HighlightKind::histogram)) {
   for (const FlagKey& key : flagKeys()) flag(key.flag) = key.initial;
   fields_.fill(kFieldNotConfigured);
@@ -268,6 +270,7 @@ void RyParameterData::readSettings(KlBAIniFile& ini, TextView) {
   }
   flag(ParameterFlag::barShowInPlaceEditor) = isAnySpecialInplaceEditingFlagEnabled();
   readEditingExtensions(ini);
+  resourceScheduling_->read(ini);
   trackingSpace_->readSettings(ini, kTrackingSpaceSection);
 }
 
@@ -289,7 +292,13 @@ void RyParameterData::writeSettings(KlBAIniFile& ini, TextView) {
   flag(ParameterFlag::barShowInPlaceEditor) = isAnySpecialInplaceEditingFlagEnabled();
   const bool withRecord = isModified();
   SettingsRecord::writeSettings(ini);
+  if (withRecord) resourceScheduling_->write(ini);
   trackingSpace_->writeSettings(ini, kTrackingSpaceSection, withRecord);
+}
+
+ResSchedSettings& RyParameterData::changeResSchedSettings() {
+  setModified(true);
+  return *resourceScheduling_;
 }
 
 bool RyParameterData::setFlag(ParameterFlag which, bool value) {

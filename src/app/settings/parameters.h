@@ -11,6 +11,7 @@
 namespace app {
 
 class GqTableInfo;
+class ResSchedSettings;
 class RyHighlight;
 class RyInterface;
 
@@ -94,6 +95,9 @@ class RyParameterData : public FieldReferringRecord {
   // Where the engine notes its commands; empty for nowhere.
   const Text& getLogFileName() const { return logFile_; }
 
+  const ResSchedSettings& getResSchedSettings() const { return *resourceScheduling_; }
+  ResSchedSettings& changeResSchedSettings();  // marks the record
+
   // Drawing.
   const Text& getOverlapLayerName() const { return overlapLayerName_; }
   void setOverlapLayerName(TextView name) { change(overlapLayerName_, name); }
@@ -168,6 +172,7 @@ class RyParameterData : public FieldReferringRecord {
   int updatePeriod_ = 0;
   int nodesPerPartialUpdate_ = 0;
   Text logFile_;
+  std::unique_ptr<ResSchedSettings> resourceScheduling_;
 
   Text overlapLayerName_;
   OverlapLayerPosition overlapLayerPosition_ = OverlapLayerPosition::bottom;

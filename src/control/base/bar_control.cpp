@@ -50,6 +50,14 @@ Public forReading(ActXBaseControl& control, RyNode& record) {
   return EventRecords(control).lend<Public>(&record, Role::readOnly);
 }
 
+// A handler that throws has not asked for what is planned so far: its exception ends the run.
+template <class Args>
+bool stopsScheduling(const ActXBaseControl& control, const std::optional<Args>& args) {
+  if (!args || args->ReturnStatus == YcReturnStatus::ycRetStatDefault) return false;
+  control.rethrowHandlerFailure();
+  return true;
+}
+
 struct PendingList {
   EventType type;
   bool (*hasHandler)(const EventHandlers&);
@@ -155,6 +163,20 @@ void ActXBarControl::eventGroupsMark(std::span<RyBarGroup* const> groups, EventS
       status);
 }
 
+bool ActXBarControl::eventResourceSchedulingWarning(ScheduleWarningEnum warning, RyNode* record) {
+  return stopsScheduling(control_, control_.raise([&] {
+    return YcResourceSchedulingWarningEventArgs{
+        static_cast<YcResourceSchedulingWarningType>(warning),
+        recordHandle<YcDataRecord>(control_, record)};
+  }));
+}
+
+bool ActXBarControl::eventResourceSchedulingProgress(int scheduled, int all) {
+  return stopsScheduling(control_, control_.raise([&] {
+    return YcResourceSchedulingProgressingEventArgs{scheduled, all};
+  }));
+}
+
 // Those that tell
 
 void ActXBarControl::eventNodeCreateComplete(RyNode& record, bool isLast, Modification) {
@@ -198,7 +220,7 @@ void ActXBarControl::eventLinkDeleteComplete(RyNode& record, bool isLast) {
 
 void ActXBarControl::eventDataRecordCreateComplete(RyNode& record, bool isLast, Modification how) {
   const YcCreationType type = has(how, Modification::byResourceScheduling)
-                                  ? YcCreationType::ycDataRecordCreatedByResourceScheduling
+                                  ? YcCreationType::ycNodeCreated
                                   : YcCreationType::ycDataRecordCreated;
   control_.raise([&] {
     return YcDataRecordCreatedEventArgs{recordHandle<YcDataRecord>(control_, &record), type,

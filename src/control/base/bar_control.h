@@ -22,6 +22,9 @@ class ActXBarControl final : public RyBarView {
   void eventLinkDelete(RyLink& link, EventStatus& status) override;
   void eventGroupsMark(std::span<RyBarGroup* const> groups, EventStatus& status) override;
 
+  bool eventResourceSchedulingWarning(ScheduleWarningEnum warning, RyNode* record) override;
+  bool eventResourceSchedulingProgress(int scheduled, int all) override;
+
   void eventNodeCreateComplete(RyNode& record, bool isLast, Modification) override;
   void eventNodeModifyComplete(RyNode& record, bool isLast, Modification) override;
   void eventNodeDeleteComplete(RyNode& record, bool isLast) override;

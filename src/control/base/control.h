@@ -111,6 +111,10 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
     }
     return args;
   }
+  // For work that must not go on after a handler has thrown.
+  void rethrowHandlerFailure() const {
+    if (handlerFailure_) std::rethrow_exception(handlerFailure_);
+  }
   template <class Args>
   bool isRaising() const {
     return currentEvent_ && *currentEvent_ == typeid(Args);

@@ -32,6 +32,8 @@ GANTT_EVENT(YcDataRecordModified)
 GANTT_EVENT(YcDataRecordDeleting)
 GANTT_EVENT(YcDataRecordDeleted)
 GANTT_EVENT(YcDataRecordNotFound)
+GANTT_EVENT(YcResourceSchedulingWarning)
+GANTT_EVENT(YcResourceSchedulingProgressing)
 GANTT_EVENT(YcStatusLineWritten)
 GANTT_EVENT(YcErrorOccurred)
 
