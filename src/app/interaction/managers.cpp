@@ -8,6 +8,7 @@
 #include "app/interaction/lines/grid_manager.h"
 #include "app/interaction/lines/sash_manager.h"
 #include "app/interaction/lines/scale_manager.h"
+#include "app/interaction/links/link_manager.h"
 #include "app/interaction/mouse_handler.h"
 
 namespace app {
@@ -61,7 +62,7 @@ Managers::Managers(RyMouseHandler& mouse) : mouse_(mouse) {
   add<RyCurveInteractionManager>(
       onObjectOrWithTool<ObjectType::curve, BasicMode::insertCurvePoint, Histogram>);
 
-  // add<RyLinkInteractionManager>(inComponent<Diagram>);
+  add<RyLinkInteractionManager>(inComponent<Diagram>);
 
   add<RyBarNodeInteractionManager>(onObjectOrWithTool<ObjectType::node, BasicMode::stamp, Diagram>);
 

@@ -3,6 +3,8 @@
 #include <cstdlib>
 
 #include "app/grouping/rows/logic_node.h"
+#include "app/interaction/clicks/marking.h"
+#include "app/interaction/copying/bar_copier.h"
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/managers.h"
 #include "app/model/chart/bar_chart.h"
@@ -14,7 +16,8 @@ namespace app {
 RyMouseHandler::RyMouseHandler(RyBarView& view)
     : view_(view),
       managers_(std::make_unique<Managers>(*this)),
-      editor_(std::make_unique<RyInPlaceEditor>(view)) {
+      editor_(std::make_unique<RyInPlaceEditor>(view)),
+      copier_(std::make_unique<RyBarCopier>(view.getChart())) {
   view_.setRunningInteraction(this);
 }
 
@@ -131,7 +134,11 @@ void RyMouseHandler::showOffer(const MouseInput& input) {
 void RyMouseHandler::handleClick(RyClickType type, const MouseInput& input) {
   const auto [manager, offer] = managers_->choose(input);
   cursor_ = offer.cursor.value_or(traitsOf(offer.action).cursor);
-  if (manager) manager->handleClick(type, offer.action, input);
+  if (manager) return manager->handleClick(type, offer.action, input);
+  using enum RyBarChartComponent;
+  const RyBarChartComponent pane = input.hit.component;
+  const bool isOnEmptyRows = pane == Diagram || pane == List || pane == RightList;
+  if (isOnEmptyRows && type == RyClickType::left && !input.keys.any()) unmarkAll(view_);
 }
 
 // Drags

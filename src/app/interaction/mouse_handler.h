@@ -115,7 +115,7 @@ class RyMouseHandler final : private RunningInteraction {
   RyBarView& view_;
   std::unique_ptr<Managers> managers_;
   std::unique_ptr<RyInPlaceEditor> editor_;
-  RyBarCopier* copier_ = nullptr;
+  std::unique_ptr<RyBarCopier> copier_;
   TriggerSource triggerSource_;
 
   BasicMode mode_ = BasicMode::arrow;

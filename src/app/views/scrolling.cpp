@@ -156,6 +156,14 @@ void setPositionInView(RyBarView& view, GfNode& node, NinePoint ofView, NinePoin
                   int64_t{shown->topLeft.y} + to.y - from.y - std::llround(pixels.y / scale.y));
 }
 
+void scrollRowIntoView(RyBarView& view, GfNode& node) {
+  const std::optional<WorldArea> shown = view.getVisibleArea(RyBarChartComponent::Diagram);
+  const std::optional<WorldArea> row = areaOfRow(view.getChart(), node);
+  if (!shown || !row || isNodeRowInView(view, node)) return;
+  const int32_t toItsBottom = row->bottomRight.y - (shown->bottomRight.y - shown->topLeft.y);
+  scrollDiagramTo(view, {}, std::min(row->topLeft.y, std::max(shown->topLeft.y, toItsBottom)));
+}
+
 bool isNodeRowInView(RyBarView& view, GfNode& node) {
   const std::optional<WorldArea> shown = view.getVisibleArea(RyBarChartComponent::Diagram);
   const std::optional<WorldArea> row = areaOfRow(view.getChart(), node);

@@ -34,5 +34,6 @@ void setPositionInView(RyBarView& view, GfNode& node, NinePoint ofView, NinePoin
                        Point pixels);
 // Whether its row is to be seen from its top to its bottom.
 bool isNodeRowInView(RyBarView& view, GfNode& node);
+void scrollRowIntoView(RyBarView& view, GfNode& node);  // by as little as that takes
 
 }  // namespace app

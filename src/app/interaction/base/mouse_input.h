@@ -27,10 +27,9 @@ struct Hit {
   RyLogicNode* node = nullptr;
   RyBarGroup* group = nullptr;
 
-  // Of a table row, a caption, a box or a label: the field of its format, and the symbol in that.
+  // Of a table row, a caption or a box: the field of its format, and the symbol in that.
   Text field = {};
   GfObject* symbol = nullptr;
-  GfLayer* fieldLayer = nullptr;  // whose label that is
 };
 Hit identifyObjects(RyBarView& view, Point pixel);
 

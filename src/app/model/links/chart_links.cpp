@@ -133,6 +133,16 @@ void ChartLinks::removeLinkFromCollections(RyLink& link) {
   chart_.nodes().removeInterfaceLink(link);
 }
 
+void ChartLinks::showPhantomLink(GfLink& link) {
+  if (!showsLinks()) return;
+  link.addHighlight(chart_.getGfChart(), *standardLook_);
+  LinkInChart inChart = link.in(chart_.getGfChart());
+  inChart.set(ChartLinkAttr::linkType,
+              routers().getLinkRouter(u"FS", RoutingKind::corridor).engine.get());
+  inChart.set(ChartLinkAttr::routingKind, RoutingKind::corridor);
+  chart_.getGfChart().routeLink(link);
+}
+
 void ChartLinks::updateLink(RyLink& link) { refreshLink(link, Path::laidOut); }
 
 void ChartLinks::updateLinksOfNode(const GfNode& node) {

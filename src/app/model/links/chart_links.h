@@ -13,7 +13,8 @@ class RyLinkAppearance;
 
 // Brings links into a chart, and decides how each looks and runs. The engine draws a link as soon
 // as both its nodes have a place. While "ShowLogic" or "BarLinksVisible" is off, none is drawn.
-// Links to interface nodes are set off by a line of their own, unless an appearance is made for them.
+// Links to interface nodes are set off by a line of their own, unless an appearance is made for
+// them.
 class ChartLinks {
  public:
   struct Connect {
@@ -36,6 +37,9 @@ class ChartLinks {
   bool connectLink(RyLink& link, RyLogicNode& predecessor, RyLogicNode& successor, Connect how);
   // The link is about to end.
   void removeLinkFromCollections(RyLink& link);
+
+  // For a link without a record, which only shows what a drag would make.
+  void showPhantomLink(GfLink& link);
 
   // Look and path anew, after the record has changed.
   void updateLink(RyLink& link);

@@ -37,12 +37,12 @@ void deleteEach(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes, Delet
   }
 }
 
-// Those whose fields may list one of the selected nodes.
-WatchedNodes getNeighboursOfSelection(RyBarChart& chart) {
+// Those whose fields may list one of these nodes.
+WatchedNodes getNeighboursOf(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes) {
   WatchedNodes neighbours;
   if (chart.getInterface().getRelationType() == RelationType::pairs) return neighbours;
   std::unordered_set<const RyLogicNode*> seen;
-  for (const RyLogicNode* const node : chart.selection().nodes()) {
+  for (const RyLogicNode* const node : nodes) {
     for (const RyLink* const link : chart.getProject().records().getLinksOfNode(*node)) {
       for (RyLogicNode* const end : {link->getPredecessor(), link->getSuccessor()}) {
         if (end != node && seen.insert(end).second) neighbours.emplace_back(end);
@@ -74,14 +74,20 @@ void deleteAllNodes(RyBarChart& chart) {
 }
 
 void deleteMarkedNodes(RyBarChart& chart) {
-  chart.updates().whileSuspended([&] {
-    const WatchedNodes neighbours = getNeighboursOfSelection(chart);
-    deleteEach(chart, chart.selection().nodes(), {.ask = true});
-    RelationLists& lists = chart.getProject().getLogicModule().relations();
-    for (const Watched<RyLogicNode>& node : neighbours) {
-      if (node.get()) lists.writeNodeRelationLists(*node.get());
-    }
-  });
+  deleteNodesUnlessRefused(chart, chart.selection().nodes());
+}
+
+void deleteNodesUnlessRefused(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes) {
+  chart.updates().whileSuspended(
+      [&] {
+        const WatchedNodes neighbours = getNeighboursOf(chart, nodes);
+        deleteEach(chart, nodes, {.ask = true});
+        RelationLists& lists = chart.getProject().getLogicModule().relations();
+        for (const Watched<RyLogicNode>& node : neighbours) {
+          if (node.get()) lists.writeNodeRelationLists(*node.get());
+        }
+      },
+      nodes.size() > 1 ? Hold::layout : Hold::updatesOnly);
 }
 
 }  // namespace app

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "app/engine_names.h"
 
 // What is done to the nodes of a chart as a whole, or by the values of a record.
@@ -16,7 +18,8 @@ RyLogicNode* findNodeByRecord(RyBarChart& chart, RyNode& values, RyNodeStatus st
 // With their records. Those that the chart's filter hides stay.
 void deleteAllNodes(RyBarChart& chart);
 
-// The selected nodes, each unless the application refuses.
+// Each unless the application refuses.
+void deleteNodesUnlessRefused(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes);
 void deleteMarkedNodes(RyBarChart& chart);
 
 }  // namespace app

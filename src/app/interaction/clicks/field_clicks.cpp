@@ -1,0 +1,62 @@
+#include "app/interaction/clicks/field_clicks.h"
+
+#include "app/data/field_reference.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/interaction/editing/in_place_editor.h"
+#include "app/interaction/mouse_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/selection/marked_field.h"
+#include "app/model/selection/multi_state.h"
+#include "app/settings/client.h"
+#include "app/views/bar_view.h"
+#include "wrapper/appearance.h"
+#include "wrapper/nodes.h"
+
+namespace app {
+namespace {
+
+std::optional<ShownField> fieldAt(RyBarChart& chart, const Hit& hit, Point pixel) {
+  auto* const bar = dynamic_cast<GfNode*>(hit.object);
+  if (!bar) {
+    if (hit.field.empty()) return {};
+    return ShownField(chart, *hit.node, *hit.object, hit.field);
+  }
+  const QuietErrors quiet(chart.getClient());
+  GfLayer* const layer = hit.view->identifyLayer(pixel, LayerSearch::firstWithLabels, *bar).layer;
+  const Text name = layer ? hit.view->identifyField(pixel, bar).field : Text();
+  if (name.empty()) return {};
+  return ShownField(chart, *bar, *layer, name);
+}
+
+bool isSameField(const ShownField& a, const ShownField& b) {
+  return a.getNode() == b.getNode() && a.getLayer() == b.getLayer() &&
+         a.getTablePosition() == b.getTablePosition() && a.getName() == b.getName();
+}
+
+bool isSwitch(const ShownField& field) {
+  const RyFormat* const format = field.getRyFormat();
+  return format && getMultiStateFieldDataIndex(*format, field.getName()) != kNoField;
+}
+
+}  // namespace
+
+std::optional<ClickedField> findClickedField(RyBarChart& chart, const Hit& hit, Point pixel) {
+  const std::optional<ShownField> field = fieldAt(chart, hit, pixel);
+  if (!field) return {};
+  const std::optional<ShownField> marked = ShownField::marked(chart);
+  return ClickedField{*field, marked && isSameField(*marked, *field)};
+}
+
+void beginFieldEditingOnClick(RyMouseHandler& mouse, const ClickedField& clicked, Point pixel) {
+  const auto& [field, wasMarked] = clicked;
+  RyBarView& view = mouse.view();
+  mouse.getInPlaceEditor().close();
+  const bool isMultiState = isSwitch(field);
+  const bool asks = !(isMultiState && wasMarked);
+  if (asks && !accepts(view.eventSelectField(field.describe(view, pixel)))) return;
+  if (!field.getNode()) return;
+  field.mark();
+  if (isMultiState || wasMarked) mouse.getInPlaceEditor().open(field, pixel);
+}
+
+}  // namespace app

@@ -1,0 +1,74 @@
+#include "app/interaction/clicks/marking.h"
+
+#include <unordered_set>
+
+#include "app/grouping/group_handler.h"
+#include "app/grouping/operations/selection.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/grouping/tree/group_tree.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/links/chart_links.h"
+#include "app/model/selection/selection.h"
+#include "app/views/bar_view.h"
+#include "app/views/scrolling.h"
+
+namespace app {
+namespace {
+
+struct Marks {
+  std::unordered_set<const RyLogicNode*> nodes;
+  std::unordered_set<const RyBarGroup*> groups;
+};
+
+Marks marksOf(RyBarChart& chart) {
+  const std::vector<RyLogicNode*> nodes = chart.selection().nodes();
+  const auto& groups = chart.getGroupHandler().tree().selectedGroups();
+  return {{nodes.begin(), nodes.end()}, {groups.begin(), groups.end()}};
+}
+
+void changeMarks(RyBarView& view, const auto& change) {
+  const Marks before = marksOf(view.getChart());
+  change(view.getChart());
+  const Marks after = marksOf(view.getChart());
+  RyEventInfoHandler& events = view.getEventInfoHandler();
+  if (after.nodes != before.nodes) events.getEventInfo(EventType::nodesMarked).add();
+  if (after.groups != before.groups) events.getEventInfo(EventType::groupsMarked).add();
+}
+
+}  // namespace
+
+void markNode(RyBarView& view, RyLogicNode& node, KeyState keys) {
+  changeMarks(view, [&](RyBarChart& chart) {
+    if (keys.shift) return selectRowsUpTo(chart, node);
+    chart.selection().selectNode(node, keys.control ? SelectMode::toggle : SelectMode::replace);
+  });
+}
+
+void markGroup(RyBarView& view, RyBarGroup& group, KeyState keys) {
+  changeMarks(view, [&](RyBarChart& chart) {
+    selectGroup(
+        chart.getGroupHandler(), group,
+        {.shift = keys.shift, .control = keys.control, .deselectNodes = true, .fireEvent = true});
+  });
+}
+
+void unmarkAll(RyBarView& view) {
+  changeMarks(view, [](RyBarChart& chart) {
+    chart.links().selection().clearLinkSelection();
+    chart.selection().clearSelection();
+    deselectAllGroups(chart.getGroupHandler(), /*fireEvent=*/true);
+  });
+}
+
+bool markNextRow(RyBarView& view, RowStep step, KeyState keys) {
+  const RyLogicNode* const current = view.getChart().selection().getCurrent();
+  if (!current) return false;
+  changeMarks(view, [&](RyBarChart& chart) {
+    if (RyLogicNode* const next = moveSelection(chart, *current, step, keys.shift)) {
+      scrollRowIntoView(view, *next);
+    }
+  });
+  return true;
+}
+
+}  // namespace app

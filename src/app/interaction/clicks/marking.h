@@ -1,0 +1,16 @@
+#pragma once
+
+#include "app/interaction/base/mouse_input.h"
+#include "app/model/chart/nodes/keyboard_selection.h"
+
+// Selecting as the user does it: the application hears of each change with the pending events.
+namespace app {
+
+// With Shift all rows from the anchor on, with Control one more or less, else this one alone.
+void markNode(RyBarView& view, RyLogicNode& node, KeyState keys);
+void markGroup(RyBarView& view, RyBarGroup& group, KeyState keys);  // unless that is refused
+void unmarkAll(RyBarView& view);
+// Goes on to the next row, and scrolls that into sight. False while nothing is selected.
+bool markNextRow(RyBarView& view, RowStep step, KeyState keys);
+
+}  // namespace app

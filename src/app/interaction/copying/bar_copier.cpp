@@ -1,0 +1,158 @@
+#include "app/interaction/copying/bar_copier.h"
+
+#include <unordered_map>
+
+#include "app/data/interface.h"
+#include "app/data/loading/logic_module.h"
+#include "app/data/loading/relation_lists.h"
+#include "app/data/record_collection.h"
+#include "app/grouping/group.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/operations/outline.h"
+#include "app/grouping/operations/regrouping.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/interaction/links/new_link.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_changes.h"
+#include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/raster/diagram_rows.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/document/project.h"
+#include "app/model/document/records.h"
+#include "app/model/document/scheduling.h"
+#include "app/model/links/link.h"
+#include "app/model/selection/node_commands.h"
+#include "app/model/selection/record_events.h"
+#include "app/model/selection/selection.h"
+
+namespace app {
+namespace {
+
+// From so many nodes on it pays to hold the engine's layout, which costs a pass over all rows.
+constexpr std::size_t kManyPasted = 50;
+
+void takeGroupValuesOf(RyBarChart& chart, RyLogicNode& node, const RyLogicNode& neighbour) {
+  if (chart.getGroupingState() != RyBarGroupingState::grouping) return;
+  RyGroupHandler& groups = chart.getGroupHandler();
+  const RyBarGroup* const group = groups.getMappedGroupForNode(&neighbour);
+  if (group && !group->isRoot()) copyGroupValuesToNode(groups, node, node, *group);
+}
+
+// Null when the application refuses; the ID is free again then.
+RyLogicNode* createAcceptedNode(RyBarChart& chart, const RyNode& values,
+                                const RyLogicNode& neighbour) {
+  Records& records = chart.getProject().records();
+  const Watched<RyLogicNode> node = records.insertNodeRecord(Records::NewId::generate, &values);
+  if (!node.get()) return nullptr;
+  takeGroupValuesOf(chart, *node.get(), neighbour);
+  if (askDataRecordCreate(chart.getProject(), *node.get()) && records.registerNodeID(*node.get())) {
+    return node.get();
+  }
+  if (node.get()) records.removeChartObject(*node.get(), Records::Record::remove);
+  records.releaseLastNodeID();
+  return nullptr;
+}
+
+// Without a neighbour, or one that has no row, it goes where any new node goes.
+void insertBeside(RyBarChart& chart, RyLogicNode& node, RyLogicNode* neighbour, TreePlace place) {
+  const TreeSpot spot{neighbour, neighbour ? place : TreePlace::lastChild};
+  chart.changes().insertNode(node, &spot);
+  if (chart.getGroupingState() == RyBarGroupingState::hierarchy) {
+    return updateStructureCodes(chart.getGroupHandler());
+  }
+  NodePlacement& placement = chart.placement();
+  const std::optional<int> row = neighbour ? placement.positionOf(*neighbour) : std::nullopt;
+  if (!row || !placement.isNodeShown(node)) return;
+  const bool after = place == TreePlace::after;
+  if (chart.isGrouped()) {
+    dropNode(chart.getGroupHandler(), node, {*row - chart.rows().getFirstDiagramRow(), after});
+  } else {
+    placement.moveNodeToRow(node, *row, after ? Placement::after : Placement::before);
+  }
+}
+
+}  // namespace
+
+RyBarCopier::RyBarCopier(RyBarChart& chart) : chart_(chart) {}
+RyBarCopier::~RyBarCopier() = default;
+
+bool RyBarCopier::isEmpty() const {
+  return nodes_.empty() ||
+         table_.get() !=
+             chart_.getProject().records().getRecordCollectionByContext(TableKind::mainData);
+}
+
+void RyBarCopier::copyMarked() {
+  std::vector<RyLogicNode*> nodes = chart_.selection().nodes();
+  std::erase_if(nodes, [](const RyLogicNode* node) {
+    return node->getRecord()->getDRObjectType() != DRObjectType::node;
+  });
+  chart_.placement().sortNodesByRowNumber(nodes);
+
+  table_ = chart_.getProject().records().getRecordCollectionByContext(TableKind::mainData);
+  nodes_.clear();
+  for (const RyLogicNode* const node : nodes) nodes_.push_back(node->getRecord()->makeLooseCopy());
+  collectLinks(nodes);
+}
+
+void RyBarCopier::collectLinks(const std::vector<RyLogicNode*>& nodes) {
+  std::unordered_map<const RyLogicNode*, std::size_t> places;
+  for (const RyLogicNode* const node : nodes) places.emplace(node, places.size());
+  links_.clear();
+  for (const RyLogicNode* const node : nodes) {
+    for (const RyLink* const link : chart_.getProject().records().getLinksOfNode(*node)) {
+      const auto successor = places.find(link->getSuccessor());
+      if (link->getPredecessor() != node || successor == places.end()) continue;
+      links_.push_back({link->getRecord()->makeLooseCopy(), places.at(node), successor->second});
+    }
+  }
+}
+
+void RyBarCopier::cut() {
+  copyMarked();
+  deleteMarkedNodes(chart_);
+}
+
+void RyBarCopier::paste(RyLogicNode& target, TreePlace place) {
+  if (isEmpty()) return;
+  RyMultiProject& project = chart_.getProject();
+  const auto pasteAll = [&] {
+    const PastedNodes pasted = pasteNodes(target, place);
+    pasteLinks(pasted);
+    for (const Watched<RyLogicNode>& node : pasted) {
+      if (!node.get()) continue;
+      // A list of successors or predecessors still names those of the original.
+      project.getLogicModule().relations().writeNodeRelationLists(*node.get());
+      project.setModified(true);
+      project.scheduling().scheduleProject();  // once, when the updates resume
+    }
+    chart_.updates().updatePanes(PaneUpdate::rows);
+  };
+  chart_.updates().whileSuspended(pasteAll,
+                                  nodes_.size() < kManyPasted ? Hold::updatesOnly : Hold::layout);
+}
+
+RyBarCopier::PastedNodes RyBarCopier::pasteNodes(RyLogicNode& target, TreePlace place) {
+  PastedNodes pasted(nodes_.size());
+  Watched<RyLogicNode> neighbour = &target;
+  for (std::size_t i = 0; i < nodes_.size() && neighbour.get(); ++i) {
+    RyLogicNode* const node = createAcceptedNode(chart_, *nodes_[i], *neighbour.get());
+    if (!node) continue;
+    pasted[i] = node;
+    insertBeside(chart_, *node, neighbour.get(), place);
+    if (place == TreePlace::after) neighbour = pasted[i];
+  }
+  return pasted;
+}
+
+void RyBarCopier::pasteLinks(const PastedNodes& pasted) {
+  for (const CopiedLink& copied : links_) {
+    RyLogicNode* const predecessor = pasted[copied.predecessor].get();
+    RyLogicNode* const successor = pasted[copied.successor].get();
+    if (!predecessor || !successor) continue;
+    const NewLink link(chart_, *predecessor, *successor, copied.record.get());
+    link.isAccepted() ? void(link.enter()) : link.drop();
+  }
+}
+
+}  // namespace app

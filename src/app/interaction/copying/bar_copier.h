@@ -1,0 +1,51 @@
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <vector>
+
+#include "app/engine_names.h"
+#include "vocabulary/node.h"
+
+namespace app {
+
+class RyBarChart;
+class RyDataRecordCollection;
+class RyLogicNode;
+class RyNode;
+
+// The clipboard of a chart: copies of the records of some nodes, and of the links between them.
+// What it does costs by those nodes and their links, not by the size of the chart.
+class RyBarCopier {
+ public:
+  explicit RyBarCopier(RyBarChart& chart);
+  ~RyBarCopier();
+
+  // Both forget what was copied before.
+  void copyMarked();
+  void cut();  // deletes the nodes, each unless the application refuses
+  bool isEmpty() const;
+
+  // New nodes with new IDs come before or after the target, in the order of their former rows, and
+  // in its group. The application may refuse each node and link; a link goes with either end.
+  void paste(RyLogicNode& target, TreePlace place);
+
+ private:
+  struct CopiedLink {
+    std::unique_ptr<RyNode> record;
+    std::size_t predecessor;  // among the copied nodes
+    std::size_t successor;
+  };
+  using PastedNodes = std::vector<Watched<RyLogicNode>>;
+
+  void collectLinks(const std::vector<RyLogicNode*>& nodes);
+  PastedNodes pasteNodes(RyLogicNode& target, TreePlace place);
+  void pasteLinks(const PastedNodes& pasted);
+
+  RyBarChart& chart_;
+  Watched<RyDataRecordCollection> table_;  // that the nodes came from
+  std::vector<std::unique_ptr<RyNode>> nodes_;
+  std::vector<CopiedLink> links_;
+};
+
+}  // namespace app

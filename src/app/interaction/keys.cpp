@@ -1,0 +1,84 @@
+// What the keys do.
+#include "app/interaction/clicks/marking.h"
+#include "app/interaction/copying/bar_copier.h"
+#include "app/interaction/editing/in_place_editor.h"
+#include "app/interaction/mouse_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/selection/selection.h"
+#include "app/settings/parameters.h"
+#include "app/views/bar_view.h"
+#include "app/views/scrolling.h"
+
+namespace app {
+namespace {
+
+bool editMarkedField(RyMouseHandler& mouse, ParameterFlag key, RyInPlaceEditor::Fields which) {
+  if (!mouse.getFlag(ParameterFlag::extendedEditingBehaviour) || !mouse.getFlag(key)) return false;
+  mouse.getInPlaceEditor().openOnMarkedField(which);
+  return true;
+}
+
+bool runEditCommand(RyMouseHandler& mouse, KeyCode code, KeyState keys) {
+  if (!keys.control || !mouse.getFlag(ParameterFlag::executeCtrlCXV)) return false;
+  RyBarCopier& copier = mouse.getBarCopier();
+  if (code == KeyCode::c) {
+    copier.copyMarked();
+  } else if (code == KeyCode::x) {
+    copier.cut();
+  } else if (RyLogicNode* const target =
+                 mouse.view().getChart().selection().getSingleSelectedNode()) {
+    copier.paste(*target, keys.shift ? TreePlace::after : TreePlace::before);
+  }
+  return true;
+}
+
+// In the modes that keep these keys for moving nodes, they do nothing.
+bool stepSideways(RyBarView& view, int lines) {
+  constexpr int kModesThatMoveNodes = 128 | 256 | 512;
+  if ((view.getChart().getParameterData().getArrowKeyMode() & kModesThatMoveNodes) == 0) {
+    constexpr double kLine = 0.05;  // of the pane's width
+    if (const std::optional<uint32_t> date = getDateInView(view, 0))
+      scrollToDate(view, *date, -lines * kLine);
+  }
+  return true;
+}
+
+bool runKey(RyMouseHandler& mouse, KeyCode code, KeyState keys) {
+  using Fields = RyInPlaceEditor::Fields;
+  switch (code) {
+    case KeyCode::escape:
+      mouse.getInPlaceEditor().close();
+      return true;
+    case KeyCode::up:
+    case KeyCode::down:
+      return markNextRow(mouse.view(), code == KeyCode::up ? RowStep::up : RowStep::down, keys);
+    case KeyCode::left:
+    case KeyCode::right:
+      return stepSideways(mouse.view(), code == KeyCode::left ? -1 : 1);
+    case KeyCode::c:
+    case KeyCode::v:
+    case KeyCode::x:
+      return runEditCommand(mouse, code, keys);
+    case KeyCode::f2:
+      return !keys.shift &&
+             editMarkedField(mouse, ParameterFlag::functionKeyF2InvokesInplaceEditor, Fields::any);
+    case KeyCode::f4:
+      return !keys.shift && editMarkedField(mouse, ParameterFlag::functionKeyF4InvokesInplaceEditor,
+                                            Fields::datesOnly);
+  }
+  return false;
+}
+
+}  // namespace
+
+// While the button is down, only Escape counts.
+bool RyMouseHandler::key(KeyCode code, KeyState keys) {
+  bool handled = false;
+  takeInput([&] {
+    if (code == KeyCode::escape) cancelInteraction();
+    handled = !press_ && runKey(*this, code, keys);
+  });
+  return handled;
+}
+
+}  // namespace app

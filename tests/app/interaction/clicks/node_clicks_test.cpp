@@ -1,0 +1,171 @@
+#include "app/interaction/clicks/node_clicks.h"
+
+#include "app/interaction/editing/in_place_editor.h"
+#include "support/interaction/user.h"
+
+namespace support {
+namespace {
+
+using namespace gantt;
+using app::KeyCode;
+using app::Point;
+
+constexpr Point kFirstBar{464, 63};
+constexpr Point kSecondBar{541, 93};
+constexpr Point kSecondName{100, 93};
+constexpr Point kThirdName{100, 123};
+
+class Clicks : public InteractionTest {
+ protected:
+  std::string marked() {
+    std::string ids;
+    for (const YcNode& node : chart.NodeCollection()) ids += node.Marked() ? node.ID() : "";
+    return ids;
+  }
+  void groupByTeam() {
+    chart.UpdateNodeRecord({"1", "Survey", march(1), march(6), 5, 100, "", "x"});
+    chart.UpdateNodeRecord({"2", "Foundations", march(8), march(20), 10, 40, "", "x"});
+    chart.UpdateNodeRecord({"3", "Handover", march(22), march(22), 0, 0, "", "y"});
+    chart.SetGroupingField(0, kTeam);
+    chart.GroupNodes(true);
+  }
+  Point signInRow(int y) {
+    return inside([&](app::RyMouseHandler& mouse) {
+      Point at{0, y};
+      while (at.x < 100 && !isOnCollapseSign(identifyObjects(mouse.view(), at), mouse.view()))
+        ++at.x;
+      return at;
+    });
+  }
+  bool isEditing() { return mouse().getInPlaceEditor().isOpen(); }
+
+  std::string told;
+};
+
+TEST_F(Clicks, MarkAsTheKeysSayAndTellOfEachChange) {
+  int changes = 0;
+  chart.YcNodesMarked([&](auto&) { ++changes; });
+  const struct {
+    Point at;
+    Keys keys;
+    const char* marked;
+    int changes;
+  } steps[] = {{kFirstBar, {}, "1", 1},        {kFirstBar, {}, "1", 1},
+               {kThirdName, kShift, "123", 2}, {kSecondBar, kControl, "13", 3},
+               {kSecondName, {}, "2", 4},      {{800, 63}, kControl, "2", 4},
+               {{800, 63}, {}, "", 5}};
+  for (const auto& step : steps) {
+    click(step.at, step.keys);
+    EXPECT_EQ(marked(), step.marked);
+    EXPECT_EQ(changes, step.changes) << step.marked;
+  }
+}
+
+TEST_F(Clicks, TellTheirKindAndPlaceAndCanBeRefused) {
+  const auto note = [&](const char* kind) {
+    return [this, kind](YcNodeClickEventArgs& args) {
+      told += kind + args.Node.ID() +
+              (args.Location == YcLocation::ycInTable ? " table " : " bar ") +
+              std::to_string(args.X) + ";";
+      args.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+    };
+  };
+  chart.YcNodeLeftClicking(note("left "));
+  chart.YcNodeRightClicking(note("right "));
+  chart.YcNodeDoubleClicking(note("double "));
+  click(kSecondName);
+  rightClick(kFirstBar);
+  doubleClick(kSecondBar);
+  EXPECT_EQ(told, "left 2 table 100;right 1 bar 464;double 2 bar 541;");
+  EXPECT_EQ(marked(), "");
+}
+
+TEST_F(Clicks, TheHammerDeletesAfterAsking) {
+  chart.SetInteractionMode(YcInteractionMode::ycHammer);
+  chart.YcDataRecordDeleting([](auto& args) {
+    if (args.DataRecord.ID() == "1") args.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+  });
+  chart.YcNodeDeleted([&](auto& args) { told += args.Node.ID(); });
+  click(kFirstBar);
+  doubleClick(kSecondBar);
+  EXPECT_EQ(told, "");
+  drag(kSecondBar, kSecondBar);
+  EXPECT_EQ(told, "2");
+  EXPECT_EQ(rows(), (std::vector<std::string>{"1", "3"}));
+}
+
+TEST_F(Clicks, TheFirstMarksAFieldAndTheSecondEditsIt) {
+  chart.SetInPlaceEditingOnNodesInTableEnabled(true);
+  chart.YcFieldSelecting([&](auto& args) {
+    told += args.Node.ID();
+    EXPECT_TRUE(args.FldRectComplete.Left < 100 && args.FldRectComplete.Right > 100);
+    EXPECT_GT(args.ObjRectComplete.Width(), args.FldRectComplete.Width());
+  });
+  click(kSecondName);
+  click(kThirdName);
+  click(kThirdName, kShift);
+  click(kSecondName);
+  EXPECT_FALSE(isEditing());
+  click(kSecondName);
+  EXPECT_TRUE(isEditing());
+  EXPECT_EQ(told, "2322");
+
+  key(KeyCode::escape);
+  chart.YcFieldSelecting([](auto& args) { args.ReturnStatus = YcReturnStatus::ycRetStatFalse; });
+  click(kSecondName);
+  EXPECT_FALSE(isEditing());
+}
+
+TEST_F(Clicks, TheSignCollapsesAGroupUnlessThatIsRefused) {
+  groupByTeam();
+  bool allowed = false;
+  chart.YcGroupModifying([&](auto& args) {
+    told += args.ModificationType == YcGroupModificationTypes::ycGMTMinusPressed ? "-" : "+";
+    if (!allowed) args.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+  });
+  chart.YcGroupModified([&](auto& args) { told += args.Group.Name(); });
+  const YcGroup first = chart.GroupCollection().FirstGroup();
+  click(signInRow(63));
+  EXPECT_FALSE(first.NodesAndGroupsBelowCollapsed());
+  allowed = true;
+  click(signInRow(63));
+  EXPECT_TRUE(first.NodesAndGroupsBelowCollapsed());
+  doubleClick({150, 63});
+  EXPECT_EQ(told, "--x+x");
+}
+
+TEST_F(Clicks, OnAGroupMarkIt) {
+  groupByTeam();
+  chart.YcGroupLeftClicking([&](auto& args) { told += "click " + args.Group.Name(); });
+  chart.YcGroupsMarking([&](auto&) { told += ", marking"; });
+  chart.YcGroupsMarked([&](auto&) { told += ", marked"; });
+  click({150, 63});
+  EXPECT_EQ(told, "click x, marking, marked");
+  EXPECT_TRUE(chart.GroupCollection().FirstGroup().Marked());
+}
+
+TEST_F(Clicks, AHandlerMayDeleteWhatWasClicked) {
+  chart.SetInPlaceEditingOnNodesInTableEnabled(true);
+  chart.YcNodeLeftClicking([](auto& args) { args.Node.Delete(); });
+  click(kSecondName);
+  chart.YcNodeLeftClicking(nullptr);
+  chart.YcFieldSelecting([](auto& args) { args.Node.Delete(); });
+  click(kSecondName);
+  EXPECT_EQ(rows(), std::vector<std::string>{"1"});
+  EXPECT_EQ(marked(), "");
+}
+
+TEST_F(Clicks, TheArrowKeysMoveTheSelectionAndKeepItInSight) {
+  chart.Reset(YcResetAction::ycEmptyAllDataTables);
+  addStaircase(chart, 9);
+  click({100, 63});
+  for (int step = 0; step < 7; ++step) key(KeyCode::down);
+  EXPECT_EQ(marked(), "8");
+  EXPECT_TRUE(chart.NodeByID("8").NodeRowInView());
+  EXPECT_FALSE(chart.NodeByID("9").NodeRowInView());
+  key(KeyCode::up, kShift);
+  EXPECT_EQ(marked(), "78");
+}
+
+}  // namespace
+}  // namespace support

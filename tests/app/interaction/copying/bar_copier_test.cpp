@@ -1,0 +1,101 @@
+#include "support/interaction/user.h"
+
+namespace support {
+namespace {
+
+using namespace gantt;
+using app::KeyCode;
+using Ids = std::vector<std::string>;
+
+class Clipboard : public InteractionTest {
+ protected:
+  void mark(const Ids& ids) {
+    for (const YcNode& node : chart.NodeCollection()) node.SetMarked(false);
+    for (const std::string& id : ids) chart.NodeByID(id).SetMarked(true);
+  }
+  void copy(const Ids& ids) {
+    mark(ids);
+    key(KeyCode::c, kControl);
+  }
+  void paste(const std::string& target, bool after = false) {
+    mark({target});
+    key(KeyCode::v, {.shift = after, .control = true});
+  }
+  void write(const std::string& id, int field, const char* value) {
+    const YcNode node = chart.NodeByID(id);
+    node.SetDataField(field, value);
+    node.Update();
+  }
+};
+
+TEST_F(Clipboard, PastesNodesInTheirOrderWithTheLinksBetweenThem) {
+  copy({"2", "1"});
+  paste("3");
+  paste("1", /*after=*/true);
+  EXPECT_EQ(rows(), (Ids{"1", "6", "7", "2", "4", "5", "3"}));
+  EXPECT_EQ(chart.NodeByID("7").DataField(kName), FieldValue("Foundations"));
+  EXPECT_TRUE(chart.LinkByID("4|5") && chart.LinkByID("6|7"));
+
+  copy({"3"});
+  paste("3");
+  EXPECT_EQ(chart.NodeCollection().Count(), 8);
+  EXPECT_EQ(chart.LinkCollection().Count(), 3);
+}
+
+TEST_F(Clipboard, PastesOnlyBesideOneMarkedNode) {
+  paste("1");
+  copy({"1", "2"});
+  key(KeyCode::v, kControl);
+  EXPECT_EQ(chart.NodeCollection().Count(), 3);
+}
+
+TEST_F(Clipboard, WhatWasCutCanBePasted) {
+  mark({"1", "2"});
+  key(KeyCode::x, kControl);
+  EXPECT_EQ(rows(), Ids{"3"});
+  paste("3", /*after=*/true);
+  EXPECT_EQ(rows(), (Ids{"3", "4", "5"}));
+  EXPECT_TRUE(chart.LinkByID("4|5"));
+}
+
+TEST_F(Clipboard, ARefusedNodeTakesOnlyItsOwnLinksAlongAndTheEventsFindTheOthers) {
+  chart.InsertLinkRecord({"2", "3"});
+  chart.EndLoading();
+  chart.YcNodeCreating([](auto& args) {
+    if (args.Node.DataField(kName) == FieldValue("Survey"))
+      args.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+  });
+  std::string told;
+  chart.YcNodeCreated([&](auto& args) {
+    told += args.Node.ID() + ":" + std::to_string(args.Node.OutgoingLinks().Count()) + " ";
+  });
+  copy({"1", "2", "3"});
+  paste("1");
+  EXPECT_EQ(told, "4:1 5:0 ");
+  EXPECT_EQ(chart.LinkCollection().Count(), 3);
+}
+
+TEST_F(Clipboard, CopiesJoinTheGroupOfTheTarget) {
+  for (const auto& [id, team] : {std::pair("1", "x"), {"2", "x"}, {"3", "y"}})
+    write(id, kTeam, team);
+  chart.SetGroupingField(0, kTeam);
+  chart.GroupNodes(true);
+  copy({"3"});
+  paste("2");
+  EXPECT_EQ(chart.NodeByID("4").DataField(kTeam), FieldValue("x"));
+  EXPECT_EQ(rows(), (Ids{"1", "4", "2", "3"}));
+}
+
+TEST_F(Clipboard, CopiesGetTheirCodesInTheOutline) {
+  for (const auto& [id, code] : {std::pair("1", "1"), {"2", "1.1"}, {"3", "2"}})
+    write(id, kCode, code);
+  chart.SetArrangement(YcArrangementType::ycArrangementTypeHierarchical);
+  chart.GroupNodes(true);
+  copy({"3"});
+  paste("2");
+  EXPECT_EQ(chart.NodeByID("4").DataField(kCode), FieldValue("1.1"));
+  EXPECT_EQ(chart.NodeByID("2").DataField(kCode), FieldValue("1.2"));
+}
+
+}  // namespace
+}  // namespace support

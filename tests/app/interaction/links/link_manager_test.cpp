@@ -1,0 +1,110 @@
+#include "support/interaction/user.h"
+
+namespace support {
+namespace {
+
+using namespace gantt;
+using app::Point;
+
+constexpr Point kOnSecondBar{541, 93};
+constexpr Point kOnMilestone{668, 123};
+constexpr Point kOnLink{503, 70};
+
+class Links : public InteractionTest {
+ protected:
+  Links() {
+    chart.SetInteractionMode(YcInteractionMode::ycPencil);
+    chart.YcLinkCreating([this](auto& args) { told += "creating " + args.Link.ID() + ";"; });
+    chart.YcLinkCreated([this](auto& args) { told += "created " + args.Link.ID() + ";"; });
+  }
+  std::string told;
+};
+
+TEST_F(Links, ADragWithThePencilLinksTwoBars) {
+  const Snapshot before = snapshot();
+  press(kOnSecondBar);
+  hover(kOnMilestone);
+  EXPECT_EQ(app::getPublicInteractionMode(mouse().getRunningAction()), 1101);
+  EXPECT_EQ(snapshot(), before);
+  release(kOnMilestone);
+
+  ASSERT_TRUE(chart.LinkByID("2|3"));
+  EXPECT_EQ(chart.LinkByID("2|3").SuccessorNode().ID(), "3");
+  EXPECT_EQ(told, "creating 2|3;created 2|3;");
+  YcGantt loaded = smallPlan();
+  loaded.InsertLinkRecord({"2", "3"});
+  EXPECT_TRUE(chart.RenderPng() == loaded.RenderPng());
+}
+
+TEST_F(Links, WhatCannotBeLinkedIsRefusedBeforeAnyEvent) {
+  const struct {
+    const char* what;
+    Point from, to;
+  } cases[] = {{"linked already", {464, 63}, kOnSecondBar},
+               {"itself", kOnSecondBar, {600, 93}},
+               {"empty space", kOnSecondBar, {800, 63}},
+               {"a table row", kOnSecondBar, {100, 123}}};
+  const Snapshot before = snapshot();
+  for (const auto& c : cases) {
+    drag(c.from, c.to);
+    EXPECT_EQ(snapshot(), before) << c.what;
+    EXPECT_EQ(told, "") << c.what;
+  }
+}
+
+TEST_F(Links, AParentInTheOutlineIsNeitherEnd) {
+  for (const auto& [id, code] : {std::pair("1", "1"), {"2", "1.1"}, {"3", "2"}}) {
+    const YcNode node = chart.NodeByID(id);
+    node.SetDataField(kCode, code);
+    node.Update();
+  }
+  chart.SetArrangement(YcArrangementType::ycArrangementTypeHierarchical);
+  chart.GroupNodes(true);
+  drag({560, yOf("1")}, {xOf(march(22)), yOf("3")});
+  drag({xOf(march(22)), yOf("3")}, {560, yOf("1")});
+  EXPECT_EQ(told, "");
+  drag({560, yOf("2")}, {xOf(march(22)), yOf("3")});
+  EXPECT_EQ(told, "creating 2|3;created 2|3;");
+}
+
+TEST_F(Links, ALiveDragShowsALinkThatIsNoRecord) {
+  useLiveUpdates();
+  const Snapshot before = snapshot();
+  press(kOnSecondBar);
+  hover(kOnMilestone);
+  EXPECT_EQ(chart.LinkCollection().Count(), 1);
+  EXPECT_EQ(chart.NodeByID("3").IncomingLinks().Count(), 0);
+  EXPECT_EQ(snapshot().records, before.records);
+  EXPECT_TRUE(snapshot().picture != before.picture);
+  hover({800, 63});
+  EXPECT_EQ(snapshot(), before);
+
+  hover(kOnMilestone);
+  EXPECT_TRUE(chart.DeleteNodeRecord({"3"}));
+  release(kOnMilestone);
+  EXPECT_EQ(told, "");
+}
+
+TEST_F(Links, AHandlerMayDeleteAnEnd) {
+  chart.YcLinkCreating([&](auto&) { chart.DeleteNodeRecord({"3"}); });
+  drag(kOnSecondBar, kOnMilestone);
+  EXPECT_EQ(chart.LinkCollection().Count(), 1);
+  EXPECT_EQ(told, "");
+}
+
+TEST_F(Links, AClickTellsOfTheLinksAtItsPointAndTheScissorsDelete) {
+  chart.YcLinkLeftClicking([&](auto& args) {
+    for (const YcLink& link : args.LinkCollection) told += "clicked " + link.ID() + ";";
+  });
+  chart.YcLinkDeleted([&](auto&) { told += "deleted;"; });
+  click(kOnLink);
+  chart.SetInteractionMode(YcInteractionMode::ycScissor);
+  doubleClick(kOnLink);
+  EXPECT_EQ(chart.LinkCollection().Count(), 1);
+  click(kOnLink);
+  EXPECT_EQ(chart.LinkCollection().Count(), 0);
+  EXPECT_EQ(told, "clicked 1|2;deleted;");
+}
+
+}  // namespace
+}  // namespace support
