@@ -139,7 +139,7 @@ void YcLinkLayouter::routeBatch(YcChart&, std::vector<RoutingQueue::Request> req
   for (const RoutingQueue::Request& request : requests) routeRequest(request);
 }
 
-void YcLinkLayouter::routeRequest(const RoutingQueue::Request& request) {
+void YcLinkLayouter::routeRequest(const RoutingQueue::Request& request, WhileLayoutWaits mode) {
   YcChartLink& link = *request.link;
   const YcProjectLink* const shown = link.getProjectLink();
   // Meanwhile it may have left the project or the chart.
@@ -148,9 +148,10 @@ void YcLinkLayouter::routeRequest(const RoutingQueue::Request& request) {
   YcStructNode* const from = drawnNodeOf(shown->getPredecessor(), *link.getChart());
   YcStructNode* const to = drawnNodeOf(shown->getSuccessor(), *link.getChart());
   if (!from || !to) return;
-  routeChartLink(
-      link, *from, *to,
-      {unlessDeleted(request.row), unlessDeleted(request.column), request.mark, request.handled});
+  const RouteWishes wishes{unlessDeleted(request.row), unlessDeleted(request.column), request.mark,
+                           request.handled};
+  if (mode == WhileLayoutWaits::wait) return routeChartLink(link, *from, *to, wishes);
+  routeNow({link, {from}, {to}, link.getChart()->getOrientation(), wishes});
 }
 
 void YcLinkLayouter::dropRequestsOfChart(YcChart& chart) { chart.routingQueue().takeAll(); }

@@ -61,7 +61,10 @@ class YcLinkLayouter : public KlObject, public KlRObj {
   virtual YcLinkType* getTypeOf(const YcChartLink& link) const;
   // Routes the links that have waited, with `routeRequest`: in the order in which they came.
   virtual void routeBatch(YcChart& chart, std::vector<RoutingQueue::Request> requests);
-  void routeRequest(const RoutingQueue::Request& request);
+  // A layouter that measures the bands after its batch may route while their layout is suspended.
+  enum class WhileLayoutWaits { wait, route };
+  void routeRequest(const RoutingQueue::Request& request,
+                    WhileLayoutWaits mode = WhileLayoutWaits::wait);
 
  private:
   // The link's own code, unless it leaves the choice to a link type.

@@ -208,7 +208,7 @@ class YcRaster : public KlObject {
   void followChange(Axis axis);
   void noteOverlapChange(Axis axis);
   void updateOverlaps();
-  void updateOverlap(YcBand& band);
+  int32_t updateOverlap(YcBand& band, int32_t drift);
   int32_t resolveOverlap(YcBand& band, YcBand& predecessor);
 
   bool hasAlternateColor(int row);

@@ -241,20 +241,30 @@ void YcRaster::updateOverlaps() {
   const BandList& columns = bands(Axis::column);
   setExtentCaches(columns, true);
   const OnExit uncached([&] { setExtentCaches(columns, false); });
+  // A column takes its followers along. Each of them makes up for all that when its turn comes.
+  int32_t drift = 0;
+  std::optional<int32_t> firstMove;
   for (YcBand* column : columns) {
-    if (column->getRecalcState() != RecalcState::done) updateOverlap(*column);
+    const int32_t oldStart = column->from();
+    if (drift != 0) column->moveBy(drift);
+    if (column->getRecalcState() != RecalcState::done) drift += updateOverlap(*column, drift);
+    if (column->from() == oldStart) continue;
+    firstMove = std::min({firstMove.value_or(oldStart), oldStart, column->from()});
   }
+  if (takeExtent(Axis::column)) reportExtent(Axis::column);
+  if (firstMove) invalidateFrom(Axis::column, *firstMove);
   overlapsChecked_ = overlapsChanged_ = false;
 }
 
-// The bands that it reaches, or has reached, are looked at again.
-void YcRaster::updateOverlap(YcBand& band) {
+// Answers its move. The bands that it reaches, or has reached, are looked at again; they have yet to
+// follow by the drift.
+int32_t YcRaster::updateOverlap(YcBand& band, int32_t drift) {
   const Axis axis = band.getOrientation();
   const int32_t oldEnd = band.to();
   YcBand* const predecessor = getPrevBand(axis, &band, BandType::any);
-  const bool stays = predecessor && resolveOverlap(band, *predecessor) == 0;
-  if (!stays || band.getRecalcState() == RecalcState::needed) {
-    const int32_t reach = std::max(oldEnd, band.to());
+  const int32_t move = predecessor ? resolveOverlap(band, *predecessor) : 0;
+  if (!predecessor || move != 0 || band.getRecalcState() == RecalcState::needed) {
+    const int32_t reach = std::max(oldEnd, band.to()) - drift - move;
     YcBand* follower = getNextBand(axis, &band, BandType::any);
     for (bool first = true; follower && (first || follower->from() <= reach); first = false) {
       if (follower->getRecalcState() != RecalcState::needed) {
@@ -264,12 +274,13 @@ void YcRaster::updateOverlap(YcBand& band) {
     }
   }
   band.setRecalcNeeded(RecalcState::done);
+  return move;
 }
 
 // Puts the band behind its predecessor, and lets it slide back as far as it may. Answers its move.
 int32_t YcRaster::resolveOverlap(YcBand& band, YcBand& predecessor) {
   const int32_t gap = predecessor.to() - band.from();
-  if (gap != 0) shiftBandsAfter(predecessor, gap);
+  if (gap != 0) band.moveBy(gap);
 
   const int percent = band.isSelfHidden() ? 0 : band.getOverlap();
   const int32_t limit = predecessor.to() - limited(int64_t{predecessor.extent()} * percent / 100);
@@ -283,10 +294,7 @@ int32_t YcRaster::resolveOverlap(YcBand& band, YcBand& predecessor) {
     }
     if (!free.goesOn || other->getOverlap() == 0) break;
   }
-  if (slide != 0) {
-    band.moveBy(-slide);
-    shiftBandsAfter(band, -slide);
-  }
+  if (slide != 0) band.moveBy(-slide);
   return gap - slide;
 }
 

@@ -10,6 +10,7 @@ namespace api {
 // refuse other kinds of chart, each with a result of its own.
 extern const Attributes kChartOutputAttributes;
 extern const Attributes kBarChartAttributes;
+extern const Attributes kTreeChartAttributes;
 
 inline constexpr uint32_t kRepaintsChart = 1;  // the effect of a row
 void afterChartAttribute(Call& call, uint32_t effect);

@@ -12,29 +12,6 @@ int requireChartKind(Call& call, uint32_t /*needs*/) {
   return static_cast<YcChart&>(*call.object).getKind() == kind ? Result::ok : refusal;
 }
 
-// ---- Trees. Their chart adds what needs more than a YcChart.
-
-constexpr AttributeRows kTreeChartRows = attributes({
-    answers<Result::notATree>(ChartAttr::treeRebuildOn),
-    answers<Result::notATree>(ChartAttr::listColumnsOverlap),
-    answers<Result::notATree>(ChartAttr::treeRowAlignment),
-    answers<Result::notATree>(ChartAttr::listAlignment),
-    answers<Result::notATree>(ChartAttr::hasOwnStructure),
-    answers<Result::notATree>(ChartAttr::isolatedNodes),
-    answers<Result::notATree>(ChartAttr::wrapsLists),
-    answers<Result::notATree>(ChartAttr::trunkOffset),
-    answers<Result::notATree>(ChartAttr::parentRowDistance),
-    answers<Result::notATree>(ChartAttr::listRowDistance),
-    answers<Result::notATree>(ChartAttr::treeColumnDistance),
-    answers<Result::notATree>(ChartAttr::listIndent),
-    answers<Result::notATree>(ChartAttr::showsExpandButtons),
-    answers<Result::notATree>(ChartAttr::expandButtonHilite),
-    answers<Result::notATree>(ChartAttr::collapsedSymbol),
-    answers<Result::notATree>(ChartAttr::expandedSymbol),
-});
-
-constexpr Attributes kTreeChart{.rows = kTreeChartRows};
-
 // ---- Nets
 
 constexpr std::u16string_view kBundleLetters = u"FHDPS";
@@ -64,7 +41,7 @@ constexpr AttributeRows kNetChartRows = attributes({
 });
 
 constexpr Attributes kNetChart{.rows = kNetChartRows,
-                               .base = &kTreeChart,
+                               .base = &kTreeChartAttributes,
                                .before = requireChartKind<ChartKind::net, Result::notANetChart>};
 
 // ---- Bars

@@ -27,22 +27,30 @@
 #include "engine/scales/ribbons/ribbon.h"
 #include "engine/scales/scale.h"
 #include "foundation/core/guards.h"
+#include "engine/netchart/tree/tree_chart.h"
+#include "engine/layout/trees/tree_link_layouter.h"
 
 namespace api {
 namespace {
 
 Ref<KlObject> makeChart(YcClient& client, KlObject& parent, int32_t kind) {
   objectAs<YcProject>(parent);
+  if (ChartKind{kind} == ChartKind::tree) return make<YcWBSChart>(&client.system());
   if (ChartKind{kind} == ChartKind::bar) return make<YcBarChart>(&client.system());
   if (ChartKind{kind} == ChartKind::parent) return make<YcParentChart>(&client.system());
   return nullptr;
+}
+
+void fillChart(KlObject& chart) {
+  provideLinkLayouter(objectAs<YcChart>(chart));
+  if (auto* const tree = dynamic_cast<YcWBSChart*>(&chart)) tree->showProjectTree();
 }
 
 constexpr ObjectKind kChartKind{
     .make = makeChart,
     .includes = is<YcChart>,
     .createError = Result::unknownChartKind,
-    .created = [](KlObject& chart) { provideLinkLayouter(objectAs<YcChart>(chart)); },
+    .created = fillChart,
     .remove =
         [](KlObject& object) {
           YcChart& chart = objectAs<YcChart>(object);
@@ -131,6 +139,9 @@ int printChart(YcChart& chart, YcPageLayout& device, const int32_t* pages) {
 
 void provideLinkLayouter(const YcChart& chart) {
   YcProjectSystem& projects = YcProjectSystem::of(chart.getSystem());
+  if (chart.isTreeChart() && !projects.getLinkLayouter(YcWBSChart::classId)) {
+    projects.setLinkLayouter(YcWBSChart::classId, new YcWBSLinkLayouter(chart.getSystem()));
+  }
   if (chart.isBarChart() && !projects.getLinkLayouter(YcBarChart::classId)) {
     projects.setLinkLayouter(YcBarChart::classId, new YcBarLinkLayouter(chart.getSystem()));
   }

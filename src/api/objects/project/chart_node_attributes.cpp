@@ -12,6 +12,8 @@
 #include "engine/raster/areas/area_object.h"
 #include "engine/raster/areas/free_container.h"
 #include "engine/raster/rect.h"
+#include "engine/netchart/tree/tree_node.h"
+#include "engine/raster/raster.h"
 
 namespace api {
 namespace {
@@ -79,6 +81,7 @@ int setNodeFormat(YcStructNode& node, YcFormat* format) {
 }
 
 YcFormat* ownFormatOf(const YcStructNode& node) {
+  if (const auto* const inTree = dynamic_cast<const YcWBSNode*>(&node)) return inTree->getOwnFormat();
   YcFormat* const format = bodyOf(node).getOwnFormat();
   return format ? format->getSharedFormat() : nullptr;
 }
@@ -96,6 +99,17 @@ bool isVisible(const YcAreaObject& body) { return body.getVisibility() == Visibi
 void setVisible(YcAreaObject& body, Call& call) {
   if (call.value <= 0 && !body.isHidden()) call.chart->invalidateGraphObject(&body);
   if (changeVisibility(body, call.value)) call.chart->invalidateGraphObject(&body);
+}
+
+// A cell shrinks or grows with it, and so may its bands.
+void setSuppressed(YcAreaObject& body, bool suppressed, Call& call) {
+  YcChart& chart = *call.chart;
+  const bool resizes = !chart.isBarChart() && body.isPlaced() && !chart.isLayoutSuspended();
+  if (resizes) chart.invalidateGraphObject(&body);
+  body.setSuppressed(suppressed);
+  if (!resizes) return;
+  for (const Axis axis : bothAxes) chart.getRaster().remeasureBand(body.getRowOrColumn(axis));
+  chart.getRaster().recalcLayout(Axis::column);
 }
 
 constexpr int kPriorityStep = 10;
@@ -164,11 +178,6 @@ constexpr Needs kOfNode = Needs::chartNode | Needs::noLegend;
 constexpr Needs kOfBody = Needs::body | Needs::noLegend;
 constexpr uint32_t kRepaint = 1;
 
-// What they work on is a tree chart's node, which no other chart has.
-constexpr Attribute ofTreeCharts(const auto& name) {
-  return answers<Result::notATree>(name).on(Needs::chart);
-}
-
 constexpr AttributeRows kChartNodeRows = attributes({
     gets(ChartNodeAttr::isInChart,
          [](YcProjectNode& node, Call& call) { return node.findChartNode(*call.chart) != nullptr; })
@@ -194,7 +203,7 @@ constexpr AttributeRows kChartNodeRows = attributes({
         .on(Needs::chartNode | Needs::optional),
     value<setVisible, isVisible>(ChartNodeAttr::visible).on(kOfBody),
     sets<changeVisibility>(ChartNodeAttr::visibleWithoutRepaint).on(kOfBody),
-    value<&YcAreaObject::setSuppressed, &YcAreaObject::isSuppressed>(ChartNodeAttr::suppressed)
+    value<setSuppressed, &YcAreaObject::isSuppressed>(ChartNodeAttr::suppressed)
         .onOff()
         .on(kOfBody)
         .then(kRepaint),
@@ -202,7 +211,6 @@ constexpr AttributeRows kChartNodeRows = attributes({
     gets(ChartNodeAttr::drawingPriority,
          [](YcAreaObject& body) { return body.getDrawingPriority() / kPriorityStep; })
         .on(kOfBody),
-    sets(ChartNodeAttr::expansion, [](KlObject&) { return Result::notATree; }).on(Needs::chart),
     gets(ChartNodeAttr::expansion,
          [](YcStructNode& node) {
            return node.hasStructureFlag() ? Expansion::collapsed : Expansion::expanded;
@@ -269,15 +277,6 @@ constexpr AttributeRows kChartNodeRows = attributes({
     gets<&YcAreaObject::getFirstAttachedObject>(ChartNodeAttr::firstAttached).on(kOfBody),
     gets<&YcAreaObject::getNextAttachedObject>(ChartNodeAttr::nextAttached).on(kOfBody),
 
-    ofTreeCharts(ChartNodeAttr::parentAlignment),
-    ofTreeCharts(ChartNodeAttr::arrangement),
-    ofTreeCharts(ChartNodeAttr::parentLevel),
-    ofTreeCharts(ChartNodeAttr::rowOffset),
-    ofTreeCharts(ChartNodeAttr::changeRowOffset),
-    ofTreeCharts(ChartNodeAttr::treeNodeType),
-    ofTreeCharts(ChartNodeAttr::pile),
-    sets(ChartNodeAttr::bringToPileTop, [](YcPileNode&) { return Result::unknownChartKind; })
-        .on(Needs::chart),
     gets(ChartNodeAttr::clusterFrame, [](YcClusterNode&) { refuse(Result::noFrame); })
         .on(Needs::chart),
 });
@@ -309,7 +308,7 @@ int findChartNodeFor(Call& call, uint32_t needs) {
 
 constexpr Attributes kChartNodeAttributes{
     .rows = kChartNodeRows,
-    .base = &kBarNodeAttributes,
+    .base = &kTreeNodeAttributes,
     .before = findChartNodeFor,
     .after = repaintNode,
 };

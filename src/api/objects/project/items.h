@@ -50,6 +50,7 @@ int accessLink(YcProjectLink& link, const Call& call);
 // These continue the nodes' own table, with the same check before each row.
 extern const Attributes kChartNodeAttributes;
 extern const Attributes kBarNodeAttributes;
+extern const Attributes kTreeNodeAttributes;
 int findChartNodeFor(Call& call, uint32_t needs);
 // Not a failure: what a set answers when its `optional` chart node is missing.
 constexpr int kNothingToSet = -1;

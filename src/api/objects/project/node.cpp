@@ -11,6 +11,7 @@
 #include "engine/core/selectors/selector.h"
 #include "engine/layers/layer_definition.h"
 #include "engine/netchart/structure.h"
+#include "engine/netchart/tree/tree_chart.h"
 
 namespace api {
 namespace {
@@ -95,6 +96,7 @@ int setOnNodes(YcClient& client, Handle chart, Handle nodes, Handle layer, Call 
   call.chart = client.findOrNull<YcChart>(chart);
   call.context = client.findOrNull<YcLayerDef>(layer);
   if (nodes == 0) return accessNode(YcProjectSystem::of(&call.system).getDefaultNode(), call);
+  const HoldTreeLayout together(call.chart);
   for (YcProjectNode& node : YcDispatcher<YcProjectNode>(call.system, nodes)) {
     if (const int result = accessNode(node, call)) return result;
   }

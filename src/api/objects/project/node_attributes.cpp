@@ -13,6 +13,8 @@
 #include "foundation/core/boxes.h"
 #include "foundation/logic/tree.h"
 #include "foundation/tables/handle_table.h"
+#include "engine/netchart/tree/tree_editing.h"
+#include "engine/netchart/tree/tree_node.h"
 
 namespace api {
 namespace {
@@ -137,7 +139,15 @@ void addToStructure(YcProjectNode& node, YcStructure* structure) {
 }
 
 void removeFromStructure(YcProjectNode& node, YcStructure* structure) {
-  removeNodeFromStructure(node, structureFor(node, structure));
+  YcStructure& left = structureFor(node, structure);
+  removeNodeFromStructure(node, left);
+  if (left.isTree()) layOutTreeCharts(projectOf(node));
+}
+
+void rotatePile(YcPileNode& pile, int steps) {
+  if (auto* const top = dynamic_cast<YcWBSNode*>(pile.getTopNode())) {
+    top->getPileNeighbour(steps).bringToPileTop();
+  }
 }
 
 // A node in the tree of its project. The template stands for the root of the one in the call.
@@ -256,9 +266,7 @@ constexpr AttributeRows kNodeRows = attributes({
          }),
     gets<&YcPileNode::getMemberCount>(NodeAttr::pileMemberCount),
     value<&YcPileNode::setMaxDepth, &YcPileNode::getMaxDepth>(NodeAttr::pileMaxDepth),
-    // Only tree charts fill a pile.
-    sets(NodeAttr::rotatePile,
-         [](YcPileNode& pile) { return pile.getTopNode() ? Result::notATree : Result::ok; }),
+    sets<rotatePile>(NodeAttr::rotatePile),
 });
 constexpr Attributes kNode{
     .rows = kNodeRows,

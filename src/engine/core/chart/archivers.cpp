@@ -26,6 +26,8 @@
 #include "foundation/archive/foundation_classes.h"
 #include "foundation/core/factory.h"
 #include "foundation/core/guards.h"
+#include "engine/netchart/tree/tree_chart.h"
+#include "engine/netchart/tree/tree_node.h"
 
 namespace engine {
 namespace {
@@ -41,6 +43,8 @@ ClassFactory makeEngineClasses() {
   }
   factory.add<YcChart>();
   factory.add<YcParentChart>();
+  factory.add<YcWBSChart>();
+  factory.add<YcWBSNode>();
   factory.add<YcPageLayout>();
   return factory;
 }

@@ -9,6 +9,7 @@
 #include "engine/netchart/chart_structure.h"
 #include "engine/netchart/structure.h"
 #include "engine/raster/raster.h"
+#include "engine/netchart/tree/tree_editing.h"
 
 namespace engine {
 namespace {
@@ -109,6 +110,7 @@ void deleteNode(YcProjectNode& node) {
 }
 
 void recalcChartLayouts(const YcProject& project) {
+  layOutTreeCharts(project);
   for (YcChart* chart : project.getCharts()) {
     if (!chart->isLayoutSuspended()) chart->getRaster().recalcLayout(Axis::column);
   }

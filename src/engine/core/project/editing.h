@@ -18,7 +18,8 @@ void removeNodeFromStructure(YcProjectNode& node, YcStructure& structure);
 void deleteLink(YcProjectLink& link);
 // Takes the node out of all structures and charts.
 void deleteNode(YcProjectNode& node);
-// After such changes: every chart whose layout is not suspended recalculates its columns.
+// After such changes: tree charts lay themselves out, and every chart whose layout is not suspended
+// recalculates its columns.
 void recalcChartLayouts(const YcProject& project);
 
 }  // namespace engine

@@ -9,6 +9,7 @@
 #include "engine/core/project/project_system.h"
 #include "engine/netchart/structure.h"
 #include "foundation/logic/tree.h"
+#include "engine/netchart/tree/tree_editing.h"
 
 namespace engine {
 namespace {
@@ -36,13 +37,29 @@ YcProjectNode& checkedReference(const YcProject& project, TreePlace place,
                                 YcProjectNode* reference) {
   const bool isChild = place == TreePlace::firstChild || place == TreePlace::lastChild;
   const bool isSideChild = place == TreePlace::leftChild || place == TreePlace::rightChild;
-  if (isChild) return reference ? *reference : project.getRootNode();
-  if (reference && isSideChild) return *reference;
-  if (reference && isBeside(place) && parentIn(project.getTree(), *reference)) return *reference;
-  refuse(Result::badInsertMode);
+  if (isChild && !reference) return project.getRootNode();
+  const bool isSibling = reference && isBeside(place) && parentIn(project.getTree(), *reference);
+  if (!reference || !(isChild || isSideChild || isSibling)) refuse(Result::badInsertMode);
+  return *reference;
 }
 
-// The node is a top of the tree, or not in it.
+bool isOnSide(const KlObject* child, ParentLevel side) {
+  const auto* const node = dynamic_cast<const YcProjectNode*>(child);
+  return node && standsBeside(*node, side);
+}
+
+// A child that stood beside its parent must do so again, and nothing follows it there.
+void checkPastedPlaces(const NodeList& pasted, TreePlace place) {
+  bool fits = pasted.size() == 1 || sideOf(place) == ParentLevel::none;
+  for (const ParentLevel side : {ParentLevel::left, ParentLevel::right}) {
+    for (const YcProjectNode* top : pasted) fits &= side == sideOf(place) || !isOnSide(top, side);
+  }
+  if (!fits) {
+    fail(Result::badInsertMode, nullptr, "YcProject::pasteNodes: parentLevelChild not allowed");
+  }
+}
+
+// The node is a top of the tree, or not in it. Children beside their parent stay the outermost.
 void linkIntoTree(YcProject& project, YcProjectNode& node, TreePlace place,
                   YcProjectNode& reference) {
   const auto link = make<YcProjectLink>(project.getSystem());
@@ -51,8 +68,13 @@ void linkIntoTree(YcProject& project, YcProjectNode& node, TreePlace place,
 
   KlTree& tree = project.getTree();
   const KlObject* const firstChild = tree.peekFirstSuc(&reference);
+  const KlObject* const lastChild = tree.getSucObjAt(&reference, tree.getNumSuc(&reference) - 1);
   const bool comesFirst = place == TreePlace::firstChild || place == TreePlace::leftChild;
-  if (place == TreePlace::after) {
+  if (place == TreePlace::firstChild && isOnSide(firstChild, ParentLevel::left)) {
+    tree.addAfter(firstChild, &node, link.get());
+  } else if (place == TreePlace::lastChild && isOnSide(lastChild, ParentLevel::right)) {
+    tree.addBefore(lastChild, &node, link.get());
+  } else if (place == TreePlace::after) {
     tree.addAfter(&reference, &node, link.get());
   } else if (place == TreePlace::before) {
     tree.addBefore(&reference, &node, link.get());
@@ -123,9 +145,22 @@ void insertNodeInTree(YcProjectNode& node, TreePlace place, YcProjectNode* refer
   YcProjectNode& seenFrom = checkedReference(project, place, reference);
   if (&seenFrom == &node || tree.isDescendantOf(&seenFrom, &node)) refuse(Result::nodeAboveItself);
   // A node that was made for the tree waits in it without any neighbours.
-  if (parentIn(tree, node) || tree.getNumSuc(&node) > 0) refuse(Result::nodeInTreeAlready);
+  if (parentIn(tree, node) || tree.getNumSuc(&node) > 0 || isShownInTreeChart(node)) {
+    refuse(Result::nodeInTreeAlready);
+  }
+  checkPlaceInTreeCharts(project, place, seenFrom);
   project.getMainTree().addNode(seenFrom);
   linkIntoTree(project, node, place, seenFrom);
+  enterTreeCharts(node, place, true);
+  layOutTreeCharts(project);
+}
+
+void adoptLooseNodes(YcProject& project) {
+  YcProjectNode& root = project.getRootNode();
+  for (YcProjectNode* top : startNodesOf(project.getMainTree().graph(), nullptr)) {
+    const bool isClipboard = !top->getProject();
+    if (top != &root && !isClipboard) linkIntoTree(project, *top, TreePlace::lastChild, root);
+  }
 }
 
 void removeNodeFromTree(YcProjectNode& node) {
@@ -133,6 +168,7 @@ void removeNodeFromTree(YcProjectNode& node) {
   KlTree& tree = project.getTree();
   YcProjectNode* const parent = parentIn(tree, node);
   const Ref<YcProjectLink> link = parentLinkIn(tree, node);
+  leaveTreeCharts(node);
   for (YcProjectNode* child : project.getMainTree().graph().successors(node)) {
     if (!parent) {
       unlinkFromParent(project, *child);
@@ -149,6 +185,7 @@ void cutNodes(YcProject& project, std::span<YcProjectNode* const> nodes) {
   const std::vector<Selected> plan = planClipboard(project, Selection(nodes.begin(), nodes.end()));
   // Backwards, since children mostly follow their parents: they need not move up before they go.
   for (auto node = nodes.rbegin(); node != nodes.rend(); ++node) removeNodeFromTree(**node);
+  layOutTreeCharts(project);
   if (plan.empty()) return;
 
   const auto clipboard = make<YcProjectNode>(project.getSystem());
@@ -168,12 +205,16 @@ void pasteNodes(YcProjectNode& node, TreePlace place, YcProjectNode* target) {
   YcProjectNode* seenFrom = &checkedReference(project, place, target);
 
   const NodeList pasted = project.getMainTree().graph().successors(*clipboard);
+  checkPastedPlaces(pasted, place);
+  checkPlaceInTreeCharts(project, place, *seenFrom);
   for (auto top = pasted.rbegin(); top != pasted.rend(); ++top) unlinkFromParent(project, **top);
   project.getMainTree().removeNode(*clipboard);
   for (YcProjectNode* top : pasted) {
-    linkIntoTree(project, *top, std::exchange(place, TreePlace::after), *seenFrom);
+    linkIntoTree(project, *top, place, *seenFrom);
+    enterTreeCharts(*top, std::exchange(place, TreePlace::after), false);
     seenFrom = top;
   }
+  layOutTreeCharts(project);
 }
 
 int levelInTree(const YcProject& project, const YcProjectNode& node) {

@@ -8,6 +8,7 @@
 // The main tree of a project. Each parent and child in it are joined by a link that leads from the
 // parent to the child; these functions make and end such links as needed. A clipboard is a further
 // top of the tree: a node without a handle, with the nodes that were cut below it.
+// The tree charts follow, and may refuse a place; see tree_editing.h.
 namespace engine {
 
 class YcProject;
@@ -17,8 +18,11 @@ class YcProjectNode;
 // the root is meant. Result::nodeInTreeAlready, badInsertMode or nodeAboveItself change nothing.
 void insertNodeInTree(YcProjectNode& node, vocabulary::TreePlace place, YcProjectNode* reference);
 
-// Its children take its place.
+// Its children take its place. Unlike the others, this leaves it to the caller to have the tree
+// charts laid out anew.
 void removeNodeFromTree(YcProjectNode& node);
+// The nodes that were made for the tree and wait there without a parent become top-level ones.
+void adoptLooseNodes(YcProject& project);
 
 // Moves nodes from the main tree to a new clipboard, each below the nearest of its ancestors that
 // goes with it. Children that stay take their parent's place.

@@ -19,6 +19,7 @@
 #include "foundation/core/boxes.h"
 #include "foundation/core/fields.h"
 #include "foundation/logic/tree.h"
+#include "engine/netchart/tree/tree_editing.h"
 
 namespace engine {
 namespace {
@@ -145,6 +146,7 @@ void YcProject::emptyChart(YcChart& chart) {
 }
 
 void YcProject::dropChartLinks(YcChart& chart) {
+  detachTreeLinks(chart);
   for (YcProjectLink* link : getLinks()) link->removeChartLink(chart, true);
   YcProjectSystem::of(getSystem()).getDefaultLink().removeChartLink(chart, true);
   for (YcStructure* structure : getStructures()) structure->removeChartStructure(chart);

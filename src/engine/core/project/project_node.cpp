@@ -14,6 +14,8 @@
 #include "engine/layers/compound.h"
 #include "foundation/axis/notches.h"
 #include "foundation/core/boxes.h"
+#include "engine/netchart/tree/tree_chart.h"
+#include "engine/netchart/tree/tree_node.h"
 
 namespace engine {
 namespace {
@@ -79,6 +81,7 @@ YcStructNode* YcProjectNode::getChartNode(YcChart& chart) {
 
 Ref<YcStructNode> YcProjectNode::newChartNode(YcChart& chart) {
   if (isLegend()) return make<YcLegendNode>(chart, *this);
+  if (chart.isTreeChart()) return make<YcWBSNode>(static_cast<YcWBSChart&>(chart), *this);
   auto* const barChart = dynamic_cast<YcBarChart*>(&chart);
   if (!barChart) return nullptr;
   const Ref<YcBarNode> barNode = make<YcBarNode>(*barChart, *this);
@@ -94,6 +97,7 @@ void YcProjectNode::removeChartNode(const YcChart& chart) {
   const Ref<YcStructNode> chartNode = findChartNode(chart);
   if (!chartNode) return;
   YcAreaObject& body = *chartNode->getCompoundObject();
+  if (auto* const treeNode = dynamic_cast<YcWBSNode*>(chartNode.get())) treeNode->leavePile();
   dropPlacementContainer(*chartNode);
   if (body.getDrawingPriority() != 0) chartNode->getChart()->removePrioritizedObject(body);
   chartNode->getChart()->removeBlinkingObject(body);

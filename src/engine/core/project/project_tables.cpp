@@ -14,6 +14,7 @@
 #include "engine/raster/areas/free_objects.h"
 #include "foundation/axis/numeric_axis.h"
 #include "foundation/axis/time_axis.h"
+#include "engine/netchart/tree/tree_chart.h"
 
 namespace engine {
 namespace {
@@ -42,7 +43,7 @@ constexpr ProjectGroup kProjectGroups[] = {
            YcChartSelector, YcProjectSelector>},
     {ProjectTable::nodes, ObjectType::bundle, Result::unknownBundle, idsOf<YcBundleNode>},
     {ProjectTable::charts, ObjectType::chart, Result::noChart,
-     idsOf<YcChart, YcBarChart, YcParentChart>},
+     idsOf<YcChart, YcBarChart, YcWBSChart, YcParentChart>},
     {ProjectTable::structures, ObjectType::structure, Result::unknownStructure, idsOf<YcStructure>},
     {ProjectTable::layouters, ObjectType::layouter, Result::unknownLayouter, idsOf<YcLinkType>},
     {ProjectTable::axes, ObjectType::axis, Result::unknownAxis,
