@@ -111,7 +111,8 @@ class Breakdown {
 
     const bool beside = package.shown == Shown::beside;
     ancestors_.resize(package.level);
-    check(ycInsertNode(client_, node, int32_t(beside ? TreePlace::rightChild : TreePlace::lastChild),
+    check(ycInsertNode(client_, node,
+                       int32_t(beside ? TreePlace::rightChild : TreePlace::lastChild),
                        ancestors_.empty() ? 0 : ancestors_.back()));
     ancestors_.push_back(node);
 
@@ -122,7 +123,9 @@ class Breakdown {
 
   Handle nameFormat() const {
     const auto format = chart_.create<FormatAttr>(FormatKind::node);
-    format.set(FormatAttr::layoutDefinition, u"[[$name]]").set(FormatAttr::allMargins, 150);
+    format.set(FormatAttr::layoutDefinition, u"[[$name]]")
+        .set(FormatAttr::allMargins, 150)
+        .set(FormatAttr::shadowColor, Color::grey);  // of the pile
     format.field(u"name")
         .set(FieldAttr::dataField, kNameEntry)
         .set(FieldAttr::width, 2500)

@@ -54,7 +54,9 @@ Object<LinkAttr> LinkScene::link(Handle from, Handle to, RoutingKind kind, int32
   return link;
 }
 
-Path LinkScene::pathOf(Handle link) const {
+Path LinkScene::pathOf(Handle link) const { return pathOfLink(client, chart, link); }
+
+Path pathOfLink(YcClientId client, Handle chart, Handle link) {
   Path path;
   canvas::PointWd point;
   for (PathStep step = PathStep::first;; step = PathStep::next) {

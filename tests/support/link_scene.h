@@ -13,6 +13,7 @@ class YcChartLink;
 namespace support {
 
 using Path = std::vector<canvas::PointWd>;
+Path pathOfLink(YcClientId client, Handle chart, Handle link);  // as callers walk it
 
 // A bar chart for talking about links in world units. Its lanes lie at y = 1000, 1700, 2400 and so
 // on, and count from 1; their bars are 300 high, in the middle.
@@ -32,7 +33,7 @@ class LinkScene : public Gantt {
   Object<LinkAttr> link(Handle from, Handle to, RoutingKind kind = RoutingKind::byChart,
                         int32_t startPort = right, int32_t endPort = left) const;
 
-  Path pathOf(Handle link) const;  // as callers walk it
+  Path pathOf(Handle link) const;
   engine::YcChartLink& chartLinkOf(Handle link) const;
   int countLinkBands() const;  // tracks and port bands
 

@@ -6,19 +6,25 @@
 
 #include "engine/core/chart/chart.h"
 #include "engine/core/project/placing.h"
+#include "engine/core/project/project.h"
+#include "engine/core/project/project_link.h"
+#include "engine/core/project/project_node.h"
 #include "engine/graph/chart_node.h"
 #include "engine/raster/raster.h"
+#include "foundation/logic/tree.h"
+#include "support/link_scene.h"
 #include "vocabulary/data.h"
 #include "vocabulary/field.h"
-#include "engine/core/project/project.h"
-#include "engine/core/project/project_node.h"
-#include "engine/core/project/project_link.h"
-#include "foundation/logic/tree.h"
 
 namespace support {
 namespace {
 
 constexpr int kNameEntry = 0;
+
+std::pair<int, int> pixelsOf(const Object<ChartAttr>& chart) {
+  return {chart.get(ChartAttr::width) / TreeScene::pixel + 2,
+          chart.get(ChartAttr::height) / TreeScene::pixel + 2};
+}
 
 }  // namespace
 
@@ -64,8 +70,8 @@ int TreeScene::tryInsert(const std::string& name, TreePlace place, const std::st
 
 Object<LinkAttr> TreeScene::linkTo(const std::string& child) const {
   const auto& node = client.engineObject<engine::YcProjectNode>(nodes_.at(child));
-  const auto& link = dynamic_cast<engine::YcProjectLink&>(
-      *node.getProject()->getTree().getParentLink(&node));
+  const auto& link =
+      dynamic_cast<engine::YcProjectLink&>(*node.getProject()->getTree().getParentLink(&node));
   return client.object<LinkAttr>(link.getHandle()).in(chart);
 }
 
@@ -78,7 +84,8 @@ std::string TreeScene::cellsOf(Handle anyChart) const {
   for (const auto& [name, node] : nodes_) names[node] = name;
   for (const engine::YcStructNode* node : engine::collectShownChartNodes(shown)) {
     const int column = raster.getBandIndex(*node->getColumn());
-    rows[raster.getBandIndex(*node->getRow())][column] += names.at(engine::projectNodeOf(*node)->getHandle());
+    rows[raster.getBandIndex(*node->getRow())][column] +=
+        names.at(engine::projectNodeOf(*node)->getHandle());
     columns.insert(column);
   }
   std::string text;
@@ -92,15 +99,30 @@ std::string TreeScene::cellsOf(Handle anyChart) const {
   return text;
 }
 
-Picture TreeScene::paint(Handle anyChart) const {
-  const engine::SizeWd extent = client.engineObject<engine::YcChart>(anyChart).getExtent();
-  const int width = extent.width / pixel + 2, height = extent.height / pixel + 2;
+Object<ViewAttr> TreeScene::makeView(Handle anyChart) const {
   const auto view = client.object<ChartAttr>(anyChart).create<ViewAttr>(ViewKind::chart);
+  const auto [width, height] = pixelsOf(client.object<ChartAttr>(anyChart));
   check(ycSetViewPtrAttr(client, view, ViewAttr::window, kNoWindow));
   check(ycResizeView(client, view, 0, 0, width, height));
+  return view;
+}
+
+Picture TreeScene::paint(Handle anyChart) const {
+  const auto view = makeView(anyChart);
+  const auto [width, height] = pixelsOf(client.object<ChartAttr>(anyChart));
   Picture picture(client, view, width, height);
   check(view.remove());
   return picture;
+}
+
+canvas::RectWd TreeScene::boxOf(const std::string& name) const {
+  return client.engineObject<engine::YcProjectNode>(nodes_.at(name))
+      .findChartNode(client.engineObject<engine::YcChart>(chart))
+      ->getInnerBox();
+}
+
+std::vector<canvas::PointWd> TreeScene::pathTo(const std::string& child) const {
+  return pathOfLink(client, chart, linkTo(child));
 }
 
 }  // namespace support

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "canvas/geometry.h"
 #include "support/client.h"
 #include "support/picture.h"
 #include "vocabulary/chart.h"
@@ -36,6 +37,10 @@ class TreeScene {
   std::string cellsOf(Handle anyChart) const;
   Picture paint() const { return paint(chart); }
   Picture paint(Handle anyChart) const;  // whole, at 100 %
+  Object<ViewAttr> makeView(Handle anyChart) const;
+
+  canvas::RectWd boxOf(const std::string& name) const;                  // without its margins
+  std::vector<canvas::PointWd> pathTo(const std::string& child) const;  // of its link
 
   static constexpr int32_t pixel = 22;  // world units
   const Client client;

@@ -19,7 +19,7 @@ namespace {
 std::vector<YcWBSChart*> treeChartsOf(const YcProject& project) {
   std::vector<YcWBSChart*> charts;
   for (YcChart* const chart : project.getCharts()) {
-    if (chart->isTreeChart()) charts.push_back(static_cast<YcWBSChart*>(chart));
+    if (auto* const tree = dynamic_cast<YcWBSChart*>(chart)) charts.push_back(tree);
   }
   return charts;
 }
