@@ -1,0 +1,209 @@
+#include "engine/feedback/dates/date_placement.h"
+
+#include <cstdlib>
+
+namespace engine {
+namespace {
+
+constexpr int kMostLimitPasses = 200;
+
+// To a multiple of the step: towards 0, to the nearest one (a half away from 0), away from 0.
+int64_t wholeSteps(int64_t amount, int64_t step) { return amount / step * step; }
+int64_t nearestSteps(int64_t amount, int64_t step) {
+  return wholeSteps(amount + (amount < 0 ? -step : step) / 2, step);
+}
+int64_t begunSteps(int64_t amount, int64_t step) {
+  return wholeSteps(amount + (amount < 0 ? 1 - step : step - 1), step);
+}
+
+int64_t secondsApart(Seconds a, Seconds b) { return std::abs(int64_t{a} - b); }
+
+// Limits
+
+// Where a time of the bar, so much work behind its start, can be while the bar keeps its limits.
+Seconds withinLayerLimits(Seconds time, int64_t offset, const DateRules& rules) {
+  TimeLimits range = rules.layers;
+  if (range.lower) range.lower = rules.work.add(*range.lower, offset);
+  if (range.upper) range.upper = rules.work.add(*range.upper, offset - rules.duration);
+  return range.clamp(time);
+}
+
+// For what rounding and snapping have pushed over a limit after all.
+DragDates backWithinLayerLimits(DragDates dates, const DateRules& rules) {
+  if (rules.layers.isTooLate(dates.end)) dates = rules.until(*rules.layers.upper);
+  return rules.layers.isTooEarly(dates.start) ? rules.from(*rules.layers.lower) : dates;
+}
+
+// Moves
+
+// The nearer notch wins. One that attracts both ends goes to the start of a bar that moves on.
+DragDates snapToNotches(DragDates dates, const DateDrag& drag, const DateRules& rules) {
+  const std::optional<Seconds> start = rules.notchAt(dates.start), end = rules.notchAt(dates.end);
+  if (!start && !end) return dates;
+  const bool startWins =
+      start && (!end || (start == end && drag.last.start <= dates.start) ||
+                secondsApart(*start, dates.start) <= secondsApart(*end, dates.end));
+  const DragDates snapped = startWins ? rules.from(*start) : rules.until(*end);
+  return rules.layers.holds(snapped) ? snapped : dates;
+}
+
+DragDates roundedForCalendar(DragDates dates, const DateRules& rules) {
+  if (!rules.work.roundsTimes()) return dates;
+  return {rules.round(dates.start), rules.round(dates.end)};
+}
+
+DragDates moveInWorkTime(const DateDrag& drag, const DateRules& rules) {
+  const WorkClock& work = rules.work;
+  const auto placed = [&](int64_t shift) {
+    Seconds start = work.next(work.add(drag.original.start, shift));
+    if (rules.step() > 1) start = rules.onAxis(start);
+    return placeFromStart(work.next(start), rules);
+  };
+  const Seconds wanted = work.add(drag.now.pointer, -drag.grabOffset);
+  int64_t shift = nearestSteps(work.between(drag.original.start, wanted), rules.step());
+  DragDates dates = placed(shift);
+
+  // Back from each limit by as many steps as it takes.
+  for (const Bound bound : {Bound::end, Bound::start}) {
+    for (int pass = 0; pass < kMostLimitPasses; ++pass) {
+      const Seconds time = roundedForCalendar(dates, rules)[bound];
+      if (!rules.layers.stops(time, bound)) break;
+      const int64_t excess = std::max<int64_t>(std::abs(work.between(time, *rules.layers[bound])), 1);
+      shift += begunSteps(bound == Bound::end ? -excess : excess, rules.step());
+      dates = placed(shift);
+    }
+  }
+  return roundedForCalendar(snapToNotches(dates, drag, rules), rules);
+}
+
+// A milestone can stand on either side of a gap in the work; it takes the one that it is put on.
+Seconds moveMilestone(const DateDrag& drag, const DateRules& rules) {
+  const WorkClock& work = rules.work;
+  const auto endsWork = [&](Seconds time) { return !work.isWork(time) && work.isWork(time - 1); };
+  const auto atWork = [&](Seconds time) { return endsWork(time) ? time : work.next(time); };
+
+  const Seconds old = atWork(drag.original.start);
+  const Seconds wanted = rules.round(rules.layers.clamp(work.add(drag.now.pointer, -drag.grabOffset)));
+  const int64_t distance = work.between(old, atWork(wanted), rules.unit);
+  const int64_t units = nearestSteps(distance, rules.count);
+  const Seconds time = work.add(old, units, rules.unit);
+  if (units != distance) return time;
+  if (endsWork(wanted)) return work.previous(time);
+  return work.isWork(wanted) && !work.isWork(wanted - 1) ? work.next(time) : time;
+}
+
+DragDates moveByElapsedTime(const DateDrag& drag, const DateRules& rules) {
+  const Bound leading = rules.workTimeMode == WorkTimeMode::ofEnd     ? Bound::start
+                        : rules.workTimeMode == WorkTimeMode::ofStart ? Bound::end
+                                                                      : drag.leading;
+  const Seconds pointer = withinLayerLimits(drag.now.pointer, drag.grabOffset, rules);
+  const int64_t shift = int64_t{pointer} - drag.grabbed.pointer;
+  Seconds old = drag.grabbed.edges[leading];
+  if (leading == Bound::start) old = rules.onAxis(old);
+  return placeByLeadingEdge(elapse(old, rules.snaps(leading) ? shift : wholeSteps(shift, rules.step())),
+                            leading, rules);
+}
+
+bool movesInWorkTime(const DateRules& rules) {
+  return rules.work.hasCalendar() && rules.workTimeMode == WorkTimeMode::always;
+}
+
+// Edges
+
+bool changesInWorkTime(Bound edge, const DateRules& rules) {
+  const WorkTimeMode own = edge == Bound::start ? WorkTimeMode::ofStart : WorkTimeMode::ofEnd;
+  return rules.work.hasCalendar() &&
+         (rules.workTimeMode == WorkTimeMode::always || rules.workTimeMode == own);
+}
+
+DragDates changeInWorkTime(DragDates dates, Bound edge, Seconds wanted, const DateRules& rules) {
+  const WorkClock& work = rules.work;
+  const Seconds old = rules.round(dates[edge]);
+  const int64_t units = work.between(old, rules.round(wanted), rules.unit);
+  const int64_t tolerance = units < 0 ? -(rules.count / 10) : rules.count / 10;
+  dates[edge] = work.add(old, wholeSteps(units + tolerance, rules.count), rules.unit);
+  dates[edge] = rules.notchAt(dates[edge]).value_or(dates[edge]);
+  return {work.next(dates.start), work.previous(dates.end)};
+}
+
+DragDates changeInElapsedTime(DragDates dates, Bound edge, Seconds wanted, const DateRules& rules) {
+  dates[edge] = rules.notchAt(wanted).value_or(wanted);
+  dates = {rules.round(dates.start), rules.round(dates.end)};
+  // A day on which the clocks change is a whole one too.
+  const int64_t unit = calendar::getSecondsPerUnit(rules.unit);
+  const int64_t length = wholeSteps(nearestSteps(int64_t{dates.end} - dates.start, unit), rules.step());
+  dates[edge] = rules.round(edge == Bound::end ? elapse(dates.start, length) : elapse(dates.end, -length));
+  return dates;
+}
+
+// The nearer border of its interval, unless that lies outside of the frame.
+Seconds snapEdgeToInterval(Seconds time, Bound edge, const DateRules& rules) {
+  const Bound other = edge == Bound::start ? Bound::end : Bound::start;
+  const DragDates interval = rules.intervalOf(time);
+  const bool outerIsNearer = secondsApart(time, interval[edge]) <= secondsApart(time, interval[other]);
+  if (outerIsNearer && !rules.frame.stops(interval[edge], edge)) return interval[edge];
+  return rules.frame.stops(interval[other], other) ? interval[edge] : interval[other];
+}
+
+}  // namespace
+
+DragDates moveBar(const DateDrag& drag, const DateRules& rules) {
+  if (!rules.work.hasCalendar()) {
+    const Seconds start = withinLayerLimits(drag.now.edges.start, 0, rules);
+    return backWithinLayerLimits(snapToNotches(placeWithoutCalendar(start, rules), drag, rules), rules);
+  }
+  if (!movesInWorkTime(rules)) return backWithinLayerLimits(moveByElapsedTime(drag, rules), rules);
+  if (!drag.isMilestone) return moveInWorkTime(drag, rules);
+  const Seconds time = rules.layers.clamp(rules.frame.clamp(moveMilestone(drag, rules)));
+  return {time, time};
+}
+
+DragDates moveBarByEdge(const DateDrag& drag, Bound edge, const DateRules& rules) {
+  if (drag.isMilestone || !movesInWorkTime(rules)) return moveBar(drag, rules);
+  const WorkClock& work = rules.work;
+  const auto onRaster = [&](Seconds time) { return work.intoWork(rules.round(time), edge); };
+  const Seconds old = onRaster(drag.grabbed.edges[edge]);
+  const Seconds wanted = onRaster(
+      withinLayerLimits(drag.now.edges[edge], edge == Bound::end ? rules.duration : 0, rules));
+  const int64_t units = wholeSteps(work.between(old, wanted, rules.unit), rules.count);
+  const Seconds time = work.intoWork(work.add(old, units, rules.unit), edge);
+  return backWithinLayerLimits(
+      edge == Bound::start ? placeFromStart(time, rules) : placeFromEnd(time, rules), rules);
+}
+
+DragDates changeEdge(const DateDrag& drag, Bound edge, const DateRules& rules) {
+  const auto stopped = [&](Seconds time, const TimeLimits& limits) {
+    return limits.stops(time, edge) ? *limits[edge] : time;
+  };
+  const Seconds wanted = stopped(stopped(drag.now.edges[edge], rules.layers), rules.frame);
+  DragDates dates = changesInWorkTime(edge, rules)
+                        ? changeInWorkTime(drag.last, edge, wanted, rules)
+                        : changeInElapsedTime(drag.last, edge, wanted, rules);
+  if (rules.snaps(edge)) dates[edge] = snapEdgeToInterval(dates[edge], edge, rules);
+  dates[edge] = stopped(dates[edge], rules.layers);
+  if (dates.end < dates.start) dates[edge] = edge == Bound::end ? dates.start : dates.end;
+  return dates;
+}
+
+// Holds
+
+void Hold::holdWithin(TimeLimits times, bool holds) {
+  times_ = times;
+  state_ = holds ? State::holding : State::released;
+}
+
+void Hold::testGap(const WorkClock& work, Seconds pointer) {
+  holdWithin({work.previous(pointer), work.next(pointer) - 1}, !work.isWork(pointer));
+}
+
+void Hold::testLimits(const TimeLimits& limits, Seconds pointer) {
+  if (limits.isTooEarly(pointer)) return holdWithin({std::nullopt, *limits.lower - 1}, true);
+  holdWithin({limits.upper.value_or(0) + 1, std::nullopt}, limits.isTooLate(pointer));
+}
+
+bool Hold::holdsAt(Seconds pointer) {
+  if (state_ == State::holding && !times_.holds({pointer, pointer})) state_ = State::released;
+  return state_ == State::holding;
+}
+
+}  // namespace engine

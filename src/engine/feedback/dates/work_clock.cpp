@@ -1,0 +1,38 @@
+#include "engine/feedback/dates/work_clock.h"
+
+#include <algorithm>
+
+#include "calendar/calendar.h"
+
+namespace engine {
+
+bool WorkClock::roundsTimes() const { return calendar_ && calendar_->roundTimes; }
+
+bool WorkClock::isWork(Seconds time) const { return !calendar_ || calendar_->isWorktime(time); }
+
+Seconds WorkClock::add(Seconds time, int64_t amount, TimeUnit unit) const {
+  if (amount == 0) return time;
+  if (!calendar_) return elapse(time, amount * calendar::getSecondsPerUnit(unit));
+  return amount > 0 ? calendar_->addDuration(time, limited(amount), unit)
+                    : calendar_->subtractDuration(time, limited(-amount), unit);
+}
+
+int64_t WorkClock::between(Seconds from, Seconds to, TimeUnit unit) const {
+  return calendar_ ? calendar_->calcDuration(to, from, unit)
+                   : (int64_t{to} - from) / calendar::getSecondsPerUnit(unit);
+}
+
+Seconds WorkClock::next(Seconds time) const {
+  return calendar_ ? calendar_->getStartOfNextWorktime(time, true) : time;
+}
+
+Seconds WorkClock::previous(Seconds time) const {
+  return calendar_ ? calendar_->getEndOfPreviousWorktime(time, true) : time;
+}
+
+Seconds elapse(Seconds time, int64_t seconds) {
+  return static_cast<Seconds>(
+      std::clamp<int64_t>(time + seconds, calendar::kFirstTime, calendar::kLastTime));
+}
+
+}  // namespace engine
