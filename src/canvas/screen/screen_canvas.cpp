@@ -13,6 +13,22 @@
 #include "platform/ui/window.h"
 
 namespace canvas {
+namespace {
+
+platform::Dashes flippedDashesOf(std::uint8_t lineType) {
+  switch (lineType) {
+    case LineType::solid:
+      return {};
+    case LineType::dashed:
+      return {18, 6};
+    case LineType::dotted:
+      return {3, 3};
+    default:
+      return {9, 6, 3, 6};
+  }
+}
+
+}  // namespace
 
 struct KlScreenCanvas::Pass {
   platform::Graphics* outside = nullptr;  // of the caller
@@ -283,6 +299,27 @@ bool KlScreenCanvas::invertRectDv(const RectDv& rect) {
   graphics()->clipTo(toRectF(rect));
   for (const platform::Rect& part : graphics()->clip().rectangles()) bitmap->invert(part);
   return true;
+}
+
+void KlScreenCanvas::flipLinesDv(std::span<const PointDv> points, std::int32_t color,
+                                 std::uint8_t lineType) {
+  if (!window() || points.empty()) return;
+  std::vector<platform::Point> pixels;
+  for (const auto [x, y] : points) pixels.push_back({inWindow(x, y, x + 1, y + 1).x, y});
+  pixels.push_back({pixels.back().x + 1, pixels.back().y + 1});  // the last point is left out
+  window()->context()->flipLines(pixels, graphicsSystem().getColorAtIndex(color).getARGBValue(),
+                                 flippedDashesOf(lineType));
+}
+
+void KlScreenCanvas::flipRectDv(const RectDv& rect, std::int32_t color, std::uint8_t lineType) {
+  if (!window()) return;
+  window()->context()->flipRectangle(inWindow(rect.x1, rect.y1, rect.x2 + 1, rect.y2 + 1),
+                                     graphicsSystem().getColorAtIndex(color).getARGBValue(),
+                                     flippedDashesOf(lineType));
+}
+
+void KlScreenCanvas::updateWindow() {
+  if (platform::Window* const shown = window()) shown->update();
 }
 
 void KlScreenCanvas::endDocument() { setDeviceRect({-1, -1, 0, 0}); }

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "canvas/canvas.h"
@@ -51,6 +52,12 @@ class KlScreenCanvas : public KlCanvas {
   // Inverts pixels in the bitmap that is drawn into, or in that of the parent canvas. False when
   // there is none.
   bool invertRectDv(const RectDv& rect);
+
+  // Lines of one pixel, both ends included, whose colour is flipped into the pixels of the window:
+  // drawn twice, they are gone. These three do nothing without a window.
+  void flipLinesDv(std::span<const PointDv> points, std::int32_t color, std::uint8_t lineType);
+  void flipRectDv(const RectDv& rect, std::int32_t color, std::uint8_t lineType);
+  void updateWindow();  // has it paint what is invalid
 
   void setDeviceRect(const AreaDv& area) override;
   void invalidateRectDv(const RectDv& rect) override;

@@ -53,7 +53,6 @@ void YcPhantom::startAt(const Place& place) {
 
 void YcPhantom::drawAt(YcView& view, PointDv pixel) {
   const Ref<YcPhantom> held = this;
-  const Ref<YcView> heldView = &view;
   setChart(view.getChart());
   if (!chart_) return;
   lastView_ = &view;
@@ -62,13 +61,13 @@ void YcPhantom::drawAt(YcView& view, PointDv pixel) {
     hasBeenDrawn_ = true;
     current_ = placeOfPixel(view, pixel);
     followPointer(view, Cause::draw);
-    if (!lastView_) return;  // the application has deleted one of the two
+    if (lastView_ != &view) return;  // the application has deleted one of the two
   }
 
   std::vector<Ref<YcView>> views = viewsToFollowIn();
-  if (views.empty()) views.push_back(heldView);
+  if (views.empty()) views.emplace_back(&view);
   for (const Ref<YcView>& each : views) {
-    if (each == heldView) {
+    if (each == &view) {
       refresh(view);
       continue;
     }

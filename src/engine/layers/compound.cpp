@@ -84,12 +84,6 @@ void YcCompoundObj::layersChanged() {
   if (measured_.room != toldRoom_) chart->getRaster().remeasureBand(row_);
 }
 
-void YcCompoundObj::setExtraLayer(YcLayerDef* definition) {
-  if (definition == (extraLayer_ ? &extraLayer_->getLayerDef() : nullptr)) return;
-  extraLayer_ = definition ? make<YcLayerObj>(definition, layerLevel_) : nullptr;
-  resetGeometry();
-}
-
 bool YcCompoundObj::setAlternativeHilites(bool on) {
   bool any = false;
   for (const Ref<YcLayerObj>& layer : layers_) {
@@ -199,6 +193,23 @@ void YcCompoundObj::clearBand(YcBand& band) {
     timeBand_ = nullptr;
   }
   resetBoxes();
+}
+
+YcCompoundObj::Elsewhere::Elsewhere(YcCompoundObj& bar, YcBand& row, YcTimeBand& timeBand,
+                                    YcLayerDef* extraLayer)
+    : bar_(&bar),
+      row_(&row),
+      timeBand_(&timeBand),
+      extraLayer_(extraLayer ? make<YcLayerObj>(extraLayer, bar.layerLevel_) : nullptr) {
+  exchange();
+}
+
+void YcCompoundObj::Elsewhere::exchange() {
+  std::swap(bar_->row_, row_);
+  std::swap(bar_->timeBand_, timeBand_);
+  std::swap(bar_->extraLayer_, extraLayer_);
+  std::swap(bar_->measured_, measured_);
+  std::swap(bar_->toldRoom_, toldRoom_);
 }
 
 void YcCompoundObj::invalidateIfMarked(YcBand& band) const {

@@ -49,8 +49,6 @@ class YcCompoundObj : public YcAreaObject {
   // Measures the bar anew, and its row if the bar needs another height now. The place where it
   // was is repainted; its new one is the caller's business.
   void layersChanged();
-  // A layer that is being made with the mouse: it counts for boxes and dates, but is not drawn.
-  void setExtraLayer(YcLayerDef* definition);
   // Blinking. False when no layer has an alternative highlight.
   bool setAlternativeHilites(bool on);
   bool blinks = false;  // whenever it lies in the chart
@@ -100,6 +98,8 @@ class YcCompoundObj : public YcAreaObject {
   };
   LayerHit identifyFirstLayer(const RectWd& rect, bool withLabels);
   LayerHit identifyNextLayer(const RectWd& rect, bool withLabels);
+
+  class Elsewhere;
 
   // Result::noTimeBand for a column that is no time band.
   void setBand(YcBand& band) override;
@@ -166,6 +166,27 @@ class YcCompoundObj : public YcAreaObject {
   int32_t layerLevel_ = 0;
   int32_t rowLayer_ = 0;
   TimeUnit timeUnit_ = TimeUnit::day;
+};
+
+// For a scope a bar has other bands and an extra layer, to be measured and drawn with them. Neither
+// those bands nor its own hear of it. The extra layer is one that is being made with the mouse, or
+// null: it counts for boxes and dates, but is not drawn.
+class [[nodiscard]] YcCompoundObj::Elsewhere {
+ public:
+  Elsewhere(YcCompoundObj& bar, YcBand& row, YcTimeBand& timeBand, YcLayerDef* extraLayer);
+  ~Elsewhere() { exchange(); }
+  Elsewhere(const Elsewhere&) = delete;
+  Elsewhere& operator=(const Elsewhere&) = delete;
+
+ private:
+  void exchange();
+
+  const Ref<YcCompoundObj> bar_;
+  YcBand* row_;
+  YcTimeBand* timeBand_;
+  Ref<YcLayerObj> extraLayer_;
+  Measures measured_;
+  std::optional<Room> toldRoom_;
 };
 
 // Null for other objects.

@@ -17,15 +17,6 @@
 namespace engine {
 namespace {
 
-// The corner radius that a chart has set; else the client's, not the small one of links on bands.
-int32_t stubLengthIn(const YcChart& chart) {
-  constexpr int32_t usual = 150;
-  if (chart.settings.links.straightTracks) return 0;
-  if (const int32_t own = chart.getLinkCornerRadius(false); own >= 0) return own;
-  const int32_t clients = chart.getChartSystem().defaults.linkCornerRadius;
-  return clients >= 0 ? clients : usual;
-}
-
 // Its ends and the rectangle's edges count.
 bool meets(const Line& line, const RectWd& rect) {
   if (!touches(rectAround(line.start, line.end), rect)) return false;
@@ -48,6 +39,15 @@ std::optional<RectWd> boxOfRoute(const Route& route) {
 }
 
 }  // namespace
+
+// The corner radius that a chart has set; else the client's, not the small one of links on bands.
+int32_t stubLengthIn(const YcChart& chart) {
+  constexpr int32_t usual = 150;
+  if (chart.settings.links.straightTracks) return 0;
+  if (const int32_t own = chart.getLinkCornerRadius(false); own >= 0) return own;
+  const int32_t clients = chart.getChartSystem().defaults.linkCornerRadius;
+  return clients >= 0 ? clients : usual;
+}
 
 YcPortConnector::YcPortConnector(KlSystem* system, YcBand* fromBand, YcProjectLink* link)
     : YcUnqLinkSect(system, fromBand, link) {}

@@ -63,4 +63,7 @@ class YcPortConnector : public YcUnqLinkSect {
   RoutingKind kind_ = RoutingKind::byChart;
 };
 
+// How far its connectors lead straight away from the symbols of their ports.
+int32_t stubLengthIn(const YcChart& chart);
+
 }  // namespace engine

@@ -5,7 +5,7 @@
 #include "canvas/screen/screen_canvas.h"
 #include "canvas/symbols/user_symbol.h"
 #include "engine/core/views/other_views.h"
-#include "engine/core/views/phantom.h"
+#include "engine/feedback/phantom.h"
 #include "engine/raster/raster.h"
 #include "engine/raster/rect.h"
 #include "vocabulary/view.h"
@@ -209,12 +209,6 @@ void setViewBackground(YcView& view, uint16_t color) {
   if (view.getWindowHandle() != 0) view.addPendingUpdate(kRefitsView);
 }
 
-Phantom& erasedPhantom(KlObject& object) {
-  Phantom& phantom = objectAs<Phantom>(object);
-  phantom.eraseEverywhere();
-  return phantom;
-}
-
 constexpr AttributeRows kChartViewRows = attributes({
     gets<&YcView::getChart>(ViewAttr::chart),
     gets<&YcChartView::getParentView>(ViewAttr::parent),
@@ -359,10 +353,11 @@ constexpr AttributeRows kChartViewRows = attributes({
     member<&YcView::getCanvas, &KlCanvas::bufferedDrawing>(ViewAttr::bufferedDrawing),
     canvasFlag<KlCanvas::directInvalidation>(ViewAttr::directInvalidation).onOff(),
     sets(ViewAttr::showPhantom,
-         [](YcView& view, KlObject& phantom) {
-           erasedPhantom(phantom).showWith(view.getPainter());
+         [](YcView& view, YcPhantom& phantom) {
+           phantom.removeAllViews();
+           phantom.addView(view, true);
          }),
-    sets(ViewAttr::erasePhantom, [](YcView&, KlObject& phantom) { erasedPhantom(phantom); }),
+    sets(ViewAttr::erasePhantom, [](YcView&, YcPhantom& phantom) { phantom.removeAllViews(); }),
 
     viewRegister<&YcChartView::Registers::value, &PerAxis<int32_t>::column>(ViewAttr::registerA),
     viewRegister<&YcChartView::Registers::value, &PerAxis<int32_t>::row>(ViewAttr::registerB),

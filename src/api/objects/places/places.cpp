@@ -1,5 +1,6 @@
 #include "api/objects/places/places.h"
 
+#include "foundation/core/guards.h"
 #include "foundation/time/time.h"
 
 namespace api {
@@ -21,6 +22,13 @@ BandKind kindOfBand(const YcBand& band) {
     if (band.is(types)) return kind[band.getOrientation()];
   }
   return BandKind::other;
+}
+
+void moveWithoutNewBands(YcPosition& position, PointWd point) {
+  YcChart& chart = chartOfPlace(position);
+  const OnExit restore([&chart, on = chart.isAutoExtend()] { chart.YcChart::setAutoExtend(on); });
+  chart.YcChart::setAutoExtend(false);
+  position.setPositionViaWd(chart.getRaster(), point);
 }
 
 Seconds timeOfText(Call& call) {

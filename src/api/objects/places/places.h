@@ -16,6 +16,9 @@ YcChart& chartOfPlace(const Owned& object) {
 
 BandKind kindOfBand(const YcBand& band);
 
+// Also in a chart that extends itself.
+void moveWithoutNewBands(YcPosition& position, PointWd point);
+
 // The time that a text names in the client's date format; 0 when it names none. An empty text is
 // refused.
 Seconds timeOfText(Call& call);

@@ -3,7 +3,6 @@
 #include "engine/raster/areas/area.h"
 #include "engine/raster/raster.h"
 #include "engine/raster/rect.h"
-#include "foundation/core/guards.h"
 #include "vocabulary/frame.h"
 
 // Rectangles, and the areas that are placed by them.
@@ -58,9 +57,7 @@ void fillCorner(YcRect& rect, YcPosition& position) {
   if (bands.row && bands.column && is<YcCellPosition>(position)) {
     return position.setPositionViaBands(bands);
   }
-  const OnExit restore([&chart, on = chart.isAutoExtend()] { chart.YcChart::setAutoExtend(on); });
-  chart.YcChart::setAutoExtend(false);
-  position.setPositionViaWd(chart.getRaster(), point);
+  moveWithoutNewBands(position, point);
 }
 
 constexpr AttributeRows kRectRows = attributes({

@@ -13,6 +13,7 @@
 #include "engine/core/data/data_container.h"
 #include "engine/core/output/chart_output.h"
 #include "engine/core/project/project.h"
+#include "engine/core/views/phantom.h"
 #include "engine/core/views/view.h"
 #include "engine/formats/fields/symbol_field.h"
 #include "engine/formats/format.h"
@@ -83,6 +84,7 @@ YcChart::~YcChart() noexcept {
 }
 
 void YcChart::shutDown() {
+  for (Phantom* const phantom : chartSystem_->phantoms) phantom->forget(*this);
   if (parent_) parent_->removeChild(*this);
   if (output_) output_->endOutput();
   setUpdatesSuspended(Updates::forDeletion, true);

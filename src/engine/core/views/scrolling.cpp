@@ -106,27 +106,23 @@ void YcChartView::scrollTo(PointWd corner) {
     moved[axis] = truncToInt32(pixelAt(along(before, axis)) - pixel);
   }
   canvas.setOrigin(OriginLevel::scroll, scroll);
-  if (scrollMethod == ScrollMethod::movesPixels) {
-    scrollContents({moved.column, moved.row});
-  } else {
-    invalidateCanvas();
-  }
+  const PointDv by{moved.column, moved.row};
+  scrollMethod == ScrollMethod::movesPixels ? scrollContents(by) : invalidateCanvas();
+  if (by == PointDv{} || (canvas.repaintOptions & KlCanvas::withoutPhantoms)) return;
+  for (Phantom* const phantom : chart().getChartSystem().phantoms) phantom->followScroll(*this, by);
 }
 
 void YcChartView::scrollContents(PointDv by) {
   KlScreenCanvas* const canvas = getScreenCanvas();
   if (!canvas || by == PointDv{}) return;
-  if (!(canvas->repaintOptions & KlCanvas::withoutPhantoms)) {
-    for (Phantom* const phantom : std::vector(chart().getChartSystem().phantoms)) {
-      phantom->followScroll(getPainter());
-    }
-  }
   const AreaDv area = canvas->getRectDv(KlCanvas::withoutBorders);
   const auto within = [](int32_t step, int32_t size) {
     return std::clamp(step, -std::max(size, 0), std::max(size, 0));
   };
   by = {within(by.x, area.width), within(by.y, area.height)};
+  setFlipsShown(false);
   canvas->scrollWindowDv(by.x, by.y);
+  setFlipsShown(true);
 
   RectDv uncovered{area.x, area.y, area.right() - 1, area.bottom() - 1};
   if (by.y == 0) by.x > 0 ? uncovered.x2 = area.x + by.x - 1 : uncovered.x1 = area.right() + by.x;

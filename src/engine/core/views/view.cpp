@@ -64,7 +64,9 @@ void YcView::repaintInto(int64_t deviceContext, RectDv rect) {
     canvas->setOutsideTarget(ownTarget);
   });
   if (deviceContext != 0) canvas->setOutsideTarget({.context = deviceContext});
+  setFlipsShown(false);
   repaint({rect.x1, rect.y1, limited(rect.x2 + 1LL), limited(rect.y2 + 1LL)}, true);
+  setFlipsShown(true);
 }
 
 void YcView::setWindowHandle(int64_t window) {
@@ -82,17 +84,21 @@ int64_t YcView::getWindowHandle() const {
 
 void YcView::detach() {
   if (!chart_) return;
-  for (Phantom* const phantom : std::vector(chart_->getChartSystem().phantoms)) {
-    phantom->eraseFrom(*painter_);
+  for (Phantom* const phantom : chart_->getChartSystem().phantoms) phantom->forget(*this);
+}
+
+void YcView::setFlipsShown(bool shown) {
+  for (Phantom* const phantom : chart().getChartSystem().phantoms) {
+    phantom->setFlipsShown(getWindowHandle(), shown);
   }
 }
 
 void YcView::drawPhantoms() {
   if (getCanvas().repaintOptions & KlCanvas::withoutPhantoms) return;
   std::vector<Phantom*> shown = chart().getChartSystem().phantoms;
-  std::erase_if(shown, [&](const Phantom* phantom) { return !phantom->isShownWith(*painter_); });
+  std::erase_if(shown, [&](const Phantom* phantom) { return !phantom->isShownIn(*this); });
   std::ranges::stable_sort(shown, {}, &Phantom::drawingOrder);
-  for (Phantom* const phantom : shown) phantom->paintDuringRepaint(*painter_);
+  for (Phantom* const phantom : shown) phantom->paintDuringRepaint(*this);
 }
 
 Ref<YcView> createView(YcChart& chart, ViewKind kind) {

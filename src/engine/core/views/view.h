@@ -80,6 +80,8 @@ class YcView : public KlObject, public KlRObj {
   YcView(YcChart& chart, KlPainter& painter);
   YcChart& chart() const;  // an error when it has gone
   void drawPhantoms();
+  // Phantoms that are flipped into its window leave it while the pixels change.
+  void setFlipsShown(bool shown);
 
   RectWd paintedArea_;
 
