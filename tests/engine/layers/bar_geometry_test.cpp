@@ -199,7 +199,8 @@ TEST_F(BarGeometry, DraggingKnowsWorkLimitsAndTheLayerBeingMade) {
   YcLayerDef* const made[] = {
       &definitionOf(newLayer(gantt, LayerKind::rectangle, 0).set(LayerAttr::verticalOffset, 100))};
   EXPECT_FALSE(bar.getExtentOfLayers(made));
-  bar.setExtraLayer(made[0]);
+  const YcCompoundObj::Elsewhere withExtra(bar, *bar.getRow(), *barChartOf(gantt).findTimeBand(),
+                                           made[0]);
   EXPECT_EQ(bar.getExtentOfLayers(made), (RectWd{worldX(3), kTop + 100, worldX(9), kBottom + 100}));
   EXPECT_EQ(bar.getBoundingBox().y2, kBottom + 100);
 }
