@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "gantt/enums/appearance.h"
@@ -13,6 +14,7 @@
 #include "gantt/interaction_events.h"
 #include "gantt/node.h"
 #include "gantt/values.h"
+#include "gantt/web.h"
 
 namespace gantt {
 
@@ -158,6 +160,22 @@ class YcGantt {
   void SetVisibleProjectStart(DateTime date);
   DateTime VisibleProjectEnd() const;
   void SetVisibleProjectEnd(DateTime date);
+
+  // ---- In a web page: see gantt/web.h
+
+  // Does what a visitor's request asks, paints, and answers JSON for the page's script.
+  std::string HandleRequest(const YcRequest& request);
+  // The latest PNG of the control that `find` answers for the ID in the query; nothing without one.
+  // It paints nothing, and may run while that control works on another thread.
+  static std::optional<std::string> HandleImageRequest(
+      const YcRequest& query, const std::function<const YcGantt*(const std::string& id)>& find);
+  // Tells the controls of one page apart; at first "gantt". An empty one throws
+  // YcOutOfRangeException.
+  std::string ID() const;
+  void SetID(const std::string& id);
+  // Where the application answers image requests; at first "image". It may have a query of its own.
+  std::string ImagePageUrl() const;
+  void SetImagePageUrl(const std::string& url);
 
   // ---- Tables, boxes and filters
 
@@ -395,6 +413,9 @@ class YcGantt {
   void YcDataRecordNotFound(Handler<YcDataRecordNotFoundEventArgs> handler);
   void YcResourceSchedulingWarning(Handler<YcResourceSchedulingWarningEventArgs> handler);
   void YcResourceSchedulingProgressing(Handler<YcResourceSchedulingProgressingEventArgs> handler);
+  void YcScrolling(Handler<YcScrollingEventArgs> handler);
+  void YcScrolled(Handler<YcScrolledEventArgs> handler);
+  void YcToolTipTextSupplying(Handler<YcToolTipTextSupplyingEventArgs> handler);
   void YcTextEntrySupplying(Handler<YcTextEntrySupplyingEventArgs> handler);
   void YcStatusLineWritten(Handler<YcStatusLineWrittenEventArgs> handler);
   void YcErrorOccurred(Handler<YcErrorOccurredEventArgs> handler);

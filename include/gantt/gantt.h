@@ -38,3 +38,4 @@
 #include "gantt/table.h"
 #include "gantt/time_scale.h"
 #include "gantt/values.h"
+#include "gantt/web.h"

@@ -27,18 +27,24 @@ int32_t withinLimits(int64_t start, int32_t from, int32_t to, int32_t shown) {
   return static_cast<int32_t>(std::max<int64_t>(from, std::min<int64_t>(start, to - shown)));
 }
 
-bool followsTime(RyBarChartComponent component) {
-  using enum RyBarChartComponent;
-  return isOneOf(component, {TimeScale, Diagram, AdditionalDiagram, BottomTimeScale, Histogram,
-                             HistogramHorScale});
-}
-
 bool contains(PixelArea area, Point pixel) {
   return pixel.x >= area.x && pixel.x < area.x + area.width && pixel.y >= area.y &&
          pixel.y < area.y + area.height;
 }
 
 }  // namespace
+
+bool followsTime(RyBarChartComponent component) {
+  using enum RyBarChartComponent;
+  return isOneOf(component, {TimeScale, Diagram, AdditionalDiagram, BottomTimeScale, Histogram,
+                             HistogramHorScale});
+}
+
+RyBarChartComponent verticalLeaderOf(RyBarChartComponent component) {
+  using enum RyBarChartComponent;
+  if (isOneOf(component, {List, Diagram, RightList})) return Diagram;
+  return isOneOf(component, {HistogramVerScale, Histogram}) ? Histogram : None;
+}
 
 RyBarView::RyBarView(RyGlobalDataHolder& holder) : RyView(holder) {}
 
@@ -104,9 +110,8 @@ Point RyBarView::originOf(RyBarChartComponent component) const {
   const Point shown = areaShownFrom({}, component).bottomRight;
   const int32_t x =
       followsTime(component) && position_.leftDate ? xOfDate(*chart_, position_.leftDate) : from.x;
-  const int32_t down = isOneOf(component, {List, Diagram, RightList})       ? position_.top
-                       : isOneOf(component, {HistogramVerScale, Histogram}) ? position_.histogramTop
-                                                                            : 0;
+  const RyBarChartComponent leader = verticalLeaderOf(component);
+  const int32_t down = leader == Diagram ? position_.top : leader == Histogram ? position_.histogramTop : 0;
   return {withinLimits(x, from.x, to.x, shown.x),
           withinLimits(int64_t{from.y} + down, from.y, to.y, shown.y)};
 }

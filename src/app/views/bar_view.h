@@ -18,6 +18,11 @@ struct ScrollPosition {
   int32_t histogramTop = 0;
 };
 
+// Which panes scroll together: sideways all that follow the time, and up and down those beside the
+// diagram or beside the histograms. None for one that stays.
+bool followsTime(RyBarChartComponent component);
+RyBarChartComponent verticalLeaderOf(RyBarChartComponent component);
+
 // Shows a Gantt chart in panes, one for each of its components. The panes are laid out when
 // somebody needs them, so that a change of the chart costs the view nothing.
 //

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "app/engine_names.h"
+#include "app/views/bar_view.h"
 #include "platform/graphics/bitmap.h"
 
 namespace app {
@@ -22,7 +23,23 @@ void fillEdges(platform::Bitmap& picture, Edges area, uint32_t color) {
   }
 }
 
+// −1 above or to the left of them, 1 below or to the right.
+int sideOf(Edges edges, Point pixel) {
+  if (pixel.x < edges.left || pixel.y < edges.top) return -1;
+  return pixel.x >= edges.right || pixel.y >= edges.bottom ? 1 : 0;
+}
+
 }  // namespace
+
+std::optional<ScrollBarHit> identifyScrollBar(RyBarView& view, Point pixel) {
+  const RyBarChartComponent pane = view.getViewComponent(pixel);
+  if (pane == RyBarChartComponent::None) return {};
+  for (const ScrollAxis axis : {ScrollAxis::horizontal, ScrollAxis::vertical}) {
+    const std::optional<GfPane::ScrollBar> bar = view.getViewComponent(pane).getScrollBar(axis);
+    if (bar && sideOf(bar->place, pixel) == 0) return {{pane, axis, sideOf(getThumb(*bar, axis), pixel)}};
+  }
+  return {};
+}
 
 Edges getThumb(const GfPane::ScrollBar& bar, ScrollAxis axis) {
   Edges thumb = bar.place;

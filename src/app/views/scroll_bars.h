@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+
+#include "app/model/chart_types.h"
 #include "wrapper/view.h"
 
 namespace platform {
@@ -8,6 +11,15 @@ class Bitmap;
 
 // Scroll bars are flat: a track and a thumb, without arrows.
 namespace app {
+
+class RyBarView;
+
+struct ScrollBarHit {
+  RyBarChartComponent pane;
+  vocabulary::ScrollAxis axis;
+  int sideOfThumb;  // −1 before it, 0 on it, 1 behind it
+};
+std::optional<ScrollBarHit> identifyScrollBar(RyBarView& view, wrapper::Point pixel);
 
 // Within the bar's place. It stays long enough to be taken hold of.
 wrapper::Edges getThumb(const wrapper::GfPane::ScrollBar& bar, vocabulary::ScrollAxis axis);

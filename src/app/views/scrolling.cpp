@@ -131,6 +131,41 @@ std::optional<uint32_t> getDateInView(RyBarView& view, double place) {
   return dateAtX(view.getChart(), between(shown->topLeft.x, shown->bottomRight.x, place));
 }
 
+std::optional<ScrollRange> getScrollRange(RyBarView& view, RyBarChartComponent pane, ScrollAxis axis) {
+  const bool isHorizontal = axis == ScrollAxis::horizontal;
+  const RyBarChartComponent leader = !isHorizontal     ? verticalLeaderOf(pane)
+                                     : followsTime(pane) ? view.getTimeComponent()
+                                                         : RyBarChartComponent::None;
+  if (leader == RyBarChartComponent::None || !view.getComponentArea(pane)) return {};
+
+  const WorldArea all = *view.getComponentArea(pane), shown = *view.getVisibleArea(pane);
+  const PixelArea inner = view.getViewComponent(pane).getViewRect().inner;
+  const PixelScale scale = view.getPixelScale();
+  const auto pixelsTo = [&](Point point) {
+    const double pixels = isHorizontal ? (double(point.x) - all.topLeft.x) * scale.x
+                                       : (double(point.y) - all.topLeft.y) * scale.y;
+    return static_cast<int32_t>(std::min<double>(std::round(pixels), INT32_MAX));
+  };
+  ScrollRange range{leader, pixelsTo(all.bottomRight), isHorizontal ? inner.width : inner.height, 0};
+  range.position = range.withinLimits(pixelsTo(shown.topLeft));
+  return range;
+}
+
+void scrollToPixel(RyBarView& view, RyBarChartComponent pane, ScrollAxis axis, int32_t position) {
+  const std::optional<ScrollRange> range = getScrollRange(view, pane, axis);
+  if (!range) return;
+  const bool isHorizontal = axis == ScrollAxis::horizontal;
+  const PixelScale scale = view.getPixelScale();
+  const auto distance = static_cast<int32_t>(
+      std::llround(range->withinLimits(position) / (isHorizontal ? scale.x : scale.y)));
+  if (isHorizontal) {
+    return scrollDiagramTo(view, int64_t{view.getComponentArea(pane)->topLeft.x} + distance, {});
+  }
+  ScrollPosition scrolled = view.getScrollPosition();
+  (range->leader == RyBarChartComponent::Diagram ? scrolled.top : scrolled.histogramTop) = distance;
+  view.scrollPanes(scrolled);
+}
+
 std::optional<Point> getPositionInView(RyBarView& view, GfNode& node, NinePoint ofView,
                                        NinePoint ofNode) {
   const std::optional<WorldArea> shown = view.getVisibleArea(RyBarChartComponent::Diagram);

@@ -1,9 +1,12 @@
 #pragma once
 
+#include <algorithm>
 #include <optional>
 
 #include "app/engine_names.h"
+#include "app/model/chart_types.h"
 #include "vocabulary/nine_point.h"
+#include "vocabulary/scrolling.h"
 #include "wrapper/core/object.h"
 
 // Brings dates and nodes into sight. A view scrolls as far as its limits allow, and stays where it
@@ -25,6 +28,22 @@ uint32_t dateAtPixel(RyBarView& view, int32_t x);
 // A place across the diagram's pane: 0 is its left edge, 1 its right one.
 void scrollToDate(RyBarView& view, uint32_t date, double place);
 std::optional<uint32_t> getDateInView(RyBarView& view, double place);
+
+// One direction of a pane, in pixels.
+struct ScrollRange {
+  RyBarChartComponent leader;  // the diagram or the histograms, with which the pane scrolls
+  int32_t length;              // of all that it can show
+  int32_t page;
+  int32_t position;
+
+  int32_t lineStep() const { return std::max(page / 20, 2); }
+  int32_t withinLimits(int64_t wanted) const {
+    return static_cast<int32_t>(std::clamp<int64_t>(wanted, 0, std::max(length - page, 0)));
+  }
+};
+// Nothing for a pane that isn't shown, or doesn't scroll that way.
+std::optional<ScrollRange> getScrollRange(RyBarView& view, RyBarChartComponent pane, ScrollAxis axis);
+void scrollToPixel(RyBarView& view, RyBarChartComponent pane, ScrollAxis axis, int32_t position);
 
 // Pixels from a point of the diagram's visible area to a point of a node. Nothing for a node that
 // the chart doesn't show.

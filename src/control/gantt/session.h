@@ -4,6 +4,7 @@
 
 #include "app/views/pane_layout.h"
 #include "control/base/control.h"
+#include "control/web/web_page.h"
 #include "gantt/control.h"
 
 namespace gantt::detail {
@@ -23,6 +24,7 @@ class DnSessionContent {
   // Builds a second control, with the records of that file, and takes it if all goes well.
   void reOpen(ConfigurationTexts texts, TextView dataFile);
   void setSize(PixelSize size);
+  WebPage& webPage() { return webPage_; }
 
   template <class Args>
   void setHandler(std::function<void(Args&)> handler) {
@@ -33,6 +35,7 @@ class DnSessionContent {
  private:
   ConfigurationTexts texts_;
   PixelSize size_{1200, 600};
+  WebPage webPage_;
   std::shared_ptr<EventHandlers> handlers_ = std::make_shared<EventHandlers>();
   std::shared_ptr<ActXBaseControl> control_;
 };

@@ -1,0 +1,123 @@
+// The plan of the workshop in a web page, a chart of their own for each visitor.
+//
+//   serve [--port 8080] [--listen 127.0.0.1] [--origin https://plans.example.org]
+//
+// Port 0 takes a free one. The origin is the address of a proxy in front of the server.
+
+#include <httplib.h>
+
+#include <ctime>
+#include <iostream>
+
+#include "examples/control/workshop.h"
+#include "routes.h"
+#include "visitors.h"
+
+namespace {
+
+using namespace gantt;
+
+constexpr int kConnectionsAtOnce = 64;
+
+struct Options {
+  std::string address = "127.0.0.1";
+  int port = 8080;
+  std::string origin;
+};
+
+Options readOptions(const std::vector<std::string>& words) {
+  Options options;
+  for (std::size_t at = 0; at < words.size(); at += 2) {
+    const std::string& name = words[at];
+    if (at + 1 == words.size()) throw std::invalid_argument(name + " needs a value");
+    const std::string& value = words[at + 1];
+    if (name == "--listen") {
+      options.address = value;
+    } else if (name == "--origin") {
+      options.origin = value;
+    } else if (name == "--port") {
+      const bool isNumber = value.size() <= 5 && std::ranges::all_of(value, ::isdigit);
+      options.port = isNumber && !value.empty() ? std::stoi(value) : -1;
+      if (options.port < 0 || options.port > 65535) throw std::invalid_argument("no such port: " + value);
+    } else {
+      throw std::invalid_argument("the options are --port, --listen and --origin");
+    }
+  }
+  return options;
+}
+
+std::string originOf(const std::string& host, int port) {
+  const bool isIPv6 = host.find(':') != std::string::npos;
+  return "http://" + (isIPv6 ? '[' + host + ']' : host) +
+         (port == 80 ? "" : ':' + std::to_string(port));
+}
+
+// The chart
+
+std::string dayOf(const FieldValue& value) {
+  const DateTime* const date = std::get_if<DateTime>(&value);
+  if (!date) return "?";
+  const std::time_t seconds = date->time_since_epoch().count();
+  std::tm parts;
+  char text[16];
+  return {text, std::strftime(text, sizeof text, "%d.%m.%Y", gmtime_r(&seconds, &parts))};
+}
+
+void supplyTooltip(YcToolTipTextSupplyingEventArgs& event) {
+  enum Field { kName = 1, kStart, kEnd };
+  if (!event.Node) return;
+  const FieldValue name = event.Node.DataField(kName);
+  const std::string* const text = std::get_if<std::string>(&name);
+  event.Text = (text ? *text + '\n' : "") + dayOf(event.Node.DataField(kStart)) + " to " +
+               dayOf(event.Node.DataField(kEnd));
+}
+
+YcGantt makeChart() {
+  YcGantt chart = workshop::makeChart();
+  chart.SetInPlaceEditingOnNodesInTableEnabled(true);
+  chart.SetToolTipTextSupplyingEventEnabled(true);
+  chart.YcToolTipTextSupplying(supplyTooltip);
+  return chart;
+}
+
+// The server
+
+void setUp(httplib::Server& server) {
+  server.new_task_queue = [] { return new httplib::ThreadPool(kConnectionsAtOnce); };
+  // Else a reply can stall for 40 ms.
+  server.set_tcp_nodelay(true);
+  // The body of a refused request stays unread, and must not be taken for the next request.
+  server.set_keep_alive_max_count(1);
+  // The library's own options would let a second server share the port unnoticed.
+  server.set_socket_options([](int socket) {
+    const int on = 1;
+    setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+  });
+}
+
+int bind(httplib::Server& server, const Options& options) {
+  const int port = options.port == 0 ? server.bind_to_any_port(options.address)
+                   : server.bind_to_port(options.address, options.port) ? options.port
+                                                                        : -1;
+  if (port < 0) throw std::runtime_error("can't listen on " + originOf(options.address, options.port));
+  return port;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) try {
+  const Options options = readOptions({arguments + 1, arguments + count});
+  serve::Visitors visitors(makeChart);
+  httplib::Server server;
+  setUp(server);
+  const int port = bind(server, options);
+
+  std::vector origins{originOf(options.address, port), originOf("localhost", port)};
+  if (!options.origin.empty()) origins.insert(origins.begin(), options.origin);
+  serve::addRoutes(server, visitors, origins);
+  std::cout << "The plan is at " << origins.front() << '/' << std::endl;
+  return server.listen_after_bind() ? 0 : 1;
+} catch (const std::exception& error) {
+  std::cerr << "serve: " << error.what() << '\n';
+  return 1;
+}

@@ -1,0 +1,212 @@
+#include "routes.h"
+
+#include <httplib.h>
+
+#include <algorithm>
+#include <charconv>
+#include <iostream>
+
+#include "visitors.h"
+
+namespace serve {
+namespace {
+
+using namespace gantt;
+using httplib::Request;
+using httplib::Response;
+
+constexpr std::size_t kLargestBody = 256 * 1024;
+constexpr int kLargestSide = 4096;
+
+enum Status {
+  kNoContent = 204,
+  kBadRequest = 400,
+  kForbidden = 403,
+  kNotFound = 404,
+  kGone = 410,
+  kTooLarge = 413,
+  kInternalError = 500,
+  kUnavailable = 503,
+};
+
+struct Refusal {
+  Status status;
+};
+
+struct File {
+  const char* path;
+  const char* type;
+  const char* content;
+};
+
+constexpr File kFiles[] = {
+    {"/", "text/html; charset=utf-8",
+#include "page/index.html.inc"
+    },
+    {"/page.css", "text/css; charset=utf-8",
+#include "page/page.css.inc"
+    },
+    {"/page.js", "text/javascript; charset=utf-8",
+#include "page/page.js.inc"
+    },
+    {"/icon.svg", "image/svg+xml",
+#include "page/icon.svg.inc"
+    },
+};
+
+// Who may ask
+
+// A foreign Host is a name that somebody has pointed at this machine, and a foreign Origin is
+// another site's page.
+bool isOwn(const Request& request, const std::vector<std::string>& origins) {
+  return std::ranges::any_of(origins, [&](const std::string& origin) {
+    return origin.ends_with("://" + request.get_header_value("Host")) &&
+           (request.method != "POST" || request.get_header_value("Origin") == origin);
+  });
+}
+
+std::shared_ptr<Visitor> findVisitor(Visitors& visitors, const Request& request) {
+  constexpr std::string_view kName = "; visitor=";
+  const std::string cookies = "; " + request.get_header_value("Cookie");
+  const std::size_t name = cookies.find(kName);
+  if (name == std::string::npos) return nullptr;
+  const std::size_t start = name + kName.size();
+  return visitors.find(cookies.substr(start, cookies.find(';', start) - start),
+                       std::chrono::steady_clock::now());
+}
+
+std::shared_ptr<Visitor> visitorOf(Visitors& visitors, const Request& request) {
+  std::shared_ptr<Visitor> visitor = findVisitor(visitors, request);
+  if (!visitor) throw Refusal{kGone};
+  return visitor;
+}
+
+// What is asked
+
+// The library's own reading takes only 8 KiB of a form, and has no limit for a body that comes in
+// chunks or compressed.
+YcRequest readForm(const Request& request, const httplib::ContentReader& read) {
+  if (request.is_multipart_form_data()) throw Refusal{kBadRequest};
+  std::string body;
+  const bool whole = read([&](const char* bytes, std::size_t count) {
+    return body.append(bytes, count).size() <= kLargestBody;
+  });
+  if (!whole) throw Refusal{kTooLarge};
+  httplib::Params fields;
+  httplib::detail::parse_query_text(body, fields);
+  return {fields.begin(), fields.end()};
+}
+
+const std::string& fieldOf(const YcRequest& form, const std::string& name) {
+  const auto found = form.find(name);
+  if (found == form.end()) throw Refusal{kBadRequest};
+  return found->second;
+}
+
+int sideOf(const YcRequest& form, const std::string& name) {
+  const std::string& text = fieldOf(form, name);
+  const char* const end = text.data() + text.size();
+  int side = 0;
+  if (std::from_chars(text.data(), end, side).ptr != end || side < 1 || side > kLargestSide) {
+    throw Refusal{kBadRequest};
+  }
+  return side;
+}
+
+YcInteractionMode modeOf(const YcRequest& form) {
+  const std::string& name = fieldOf(form, "mode");
+  if (name == "select") return YcInteractionMode::ycArrow;
+  if (name == "create") return YcInteractionMode::ycStamp;
+  if (name == "link") return YcInteractionMode::ycPencil;
+  if (name == "delete") return YcInteractionMode::ycHammer;
+  throw Refusal{kBadRequest};
+}
+
+// What is done, on the visitor's thread
+
+std::string handleRequest(YcGantt& chart, const YcRequest& form) { return chart.HandleRequest(form); }
+
+std::string resize(YcGantt& chart, const YcRequest& form) {
+  chart.SetSize(sideOf(form, "width"), sideOf(form, "height"));
+  return chart.HandleRequest({});
+}
+
+std::string switchMode(YcGantt& chart, const YcRequest& form) {
+  chart.SetInteractionMode(modeOf(form));
+  return chart.HandleRequest({});
+}
+
+constexpr std::pair<const char*, std::string (*)(YcGantt&, const YcRequest&)> kActions[] = {
+    {"/request", handleRequest}, {"/size", resize}, {"/mode", switchMode}};
+
+void explainFailure(const Request&, Response& response, std::exception_ptr failure) {
+  response.status = kInternalError;
+  try {
+    std::rethrow_exception(failure);
+  } catch (const Refusal& refusal) {
+    response.status = refusal.status;
+  } catch (const YcOutOfRangeException&) {
+    response.status = kBadRequest;
+  } catch (const TooBusy& busy) {
+    response.status = kUnavailable;
+    response.set_content(busy.what(), "text/plain");
+  } catch (const std::exception& error) {
+    std::cerr << "serve: " << error.what() << '\n';
+  } catch (...) {
+    std::cerr << "serve: unknown exception\n";
+  }
+}
+
+}  // namespace
+
+void addRoutes(httplib::Server& server, Visitors& visitors, std::vector<std::string> origins) {
+  server.set_payload_max_length(kLargestBody);
+  server.set_default_headers({{"Content-Security-Policy", "default-src 'self'; frame-ancestors 'none'"},
+                              {"X-Content-Type-Options", "nosniff"},
+                              {"Cache-Control", "no-store"}});
+  server.set_exception_handler(explainFailure);
+  server.set_pre_routing_handler([origins](const Request& request, Response&) {
+    if (!isOwn(request, origins)) throw Refusal{kForbidden};
+    if (request.method != "GET" && request.method != "POST") throw Refusal{kNotFound};
+    return httplib::Server::HandlerResponse::Unhandled;
+  });
+
+  for (const File& file : kFiles) {
+    server.Get(file.path, [&file](const Request&, Response& response) {
+      response.set_content(file.content, file.type);
+    });
+  }
+
+  server.Get("/image", [&visitors](const Request& request, Response& response) {
+    const std::shared_ptr<Visitor> visitor = visitorOf(visitors, request);
+    const std::optional<std::string> png =
+        YcGantt::HandleImageRequest({request.params.begin(), request.params.end()},
+                                    [&](const std::string& id) { return visitor->findChart(id); });
+    if (!png) throw Refusal{kNotFound};
+    response.set_content(*png, "image/png");
+  });
+
+  server.Post("/visit", [&visitors](const Request& request, Response& response,
+                                    const httplib::ContentReader&) {
+    response.status = kNoContent;
+    if (findVisitor(visitors, request)) return;
+    const bool secure = request.get_header_value("Origin").starts_with("https:");
+    response.set_header("Set-Cookie", "visitor=" + visitors.admit(std::chrono::steady_clock::now()) +
+                                          "; HttpOnly; SameSite=Strict" + (secure ? "; Secure" : ""));
+  });
+
+  for (const auto& [path, action] : kActions) {
+    server.Post(path, [&visitors, action](const Request& request, Response& response,
+                                          const httplib::ContentReader& read) {
+      const YcRequest form = readForm(request, read);
+      const std::string reply =
+          visitorOf(visitors, request)->ask([&](YcGantt& chart) { return action(chart, form); });
+      response.set_content(reply, "application/json");
+    });
+  }
+  server.Post(".*", [](const Request&, Response&, const httplib::ContentReader&) {
+    throw Refusal{kNotFound};
+  });
+}
+
+}  // namespace serve

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace httplib {
+class Server;
+}
+
+namespace serve {
+
+class Visitors;
+
+// Makes the server answer
+//
+//   GET  /, and the other files of the page
+//   POST /visit     gives a cookie, unless the visitor has a good one
+//   POST /request   the fields of YcGantt::HandleRequest
+//   POST /size      "width" and "height" of the picture; answers as a refresh does
+//   POST /mode      "mode": select, create, link or delete; answers likewise
+//   GET  /image     the latest picture
+//
+// `origins`, such as "http://localhost:8080", are all under which a browser may know it.
+void addRoutes(httplib::Server& server, Visitors& visitors, std::vector<std::string> origins);
+
+}  // namespace serve

@@ -1,0 +1,79 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "gantt/enums/control.h"
+#include "gantt/group.h"
+#include "gantt/node.h"
+
+// A chart in a web page is a picture, and a script that tells the server what the visitor does.
+// examples/serve has such a script. The library knows nothing of HTTP: the application hands the
+// posted fields to YcGantt::HandleRequest, and the query of the picture to HandleImageRequest.
+//
+// A control reads the fields that begin with its ID and a point, as "gantt.cmd" does.
+//
+//   cmd, in any letter case         with
+//   none, refresh
+//   click, rightclick, doubleclick  x, y, shift, control; beside a scroll bar's thumb a click turns
+//   mouseldown, mouselup            a page. A drag is its press and its release.
+//   cancel                          takes a drag back
+//   scroll                          pane, vertical, and position or lines; a page has 20 lines
+//   key                             key (its Windows code), shift, control
+//   tooltip                         x, y; answers cursor and tooltip, and paints nothing
+//
+// Switches are 0 or 1, and 0 when missing. Points are pixels of the picture, −32768 to 32767. Every
+// command but "tooltip" closes an open editor, and writes the field "value" into its cell first;
+// without a command nothing is written. A request that is malformed, or has a value of more than
+// 64 KiB, throws YcOutOfRangeException and changes nothing.
+//
+// The reply:
+//
+//   {"imageUrl": "image?SarvikSessionStateKey=gantt&id=5be1…", "width": 1000, "height": 400,
+//    "panes": [{"id": 6, "x": 404, "y": 48, "width": 586, "height": 352}],
+//    "scrollBars": [{"pane": 6, "vertical": true, "x": 990, "y": 48, "width": 10, "height": 352,
+//                    "min": 0, "max": 3000, "page": 352, "position": 0}],
+//    "splitters": [{"type": 1, "x": 400, "y": 0, "width": 4, "height": 400}],
+//    "editor": {"x": 0, "y": 78, "width": 190, "height": 30, "text": "Foundations",
+//               "dataType": 1, "align": "left", "multiline": false},
+//    "phantom": {"x": 110, "y": 36, "width": 132, "height": 17, "pane": 6, "modificationType": 9},
+//    "interaction": 1001, "cursor": "move", "tooltip": "", "message": ""}
+//
+// - Panes: 1 the table's caption, 2 the table, 5 the time scale, 6 the diagram, 9 and 10 the right
+//   table, 15 the scale of the histograms, 16 the histograms. Scroll bars count in pixels.
+// - A splitter's type is a YcSashType, "cursor" is a name of CSS, and "message" says why an edit
+//   has failed.
+// - "editor" is null when closed, and "interaction" without a drag. A phantom counts from the
+//   corner of its pane; its type adds 1 when it moves sideways, 8 when up and down, 2 when its
+//   start follows the pointer, and 4 when its end does.
+namespace gantt {
+
+using YcRequest = std::map<std::string, std::string>;
+
+// These two come with ScrollEventsEnabled, when a visitor scrolls.
+struct YcScrollingEventArgs {
+  YcComponentType Component;  // the diagram or the histograms
+  YcScrollOrientation Orientation;
+  YcScrollAction ScrollAction;
+  int Position;  // where it is going, in pixels
+  YcReturnStatus ReturnStatus = YcReturnStatus::ycRetStatDefault;
+};
+struct YcScrolledEventArgs {
+  YcComponentType Component;
+  YcScrollOrientation Orientation;
+  YcScrollAction ScrollAction;
+  int Position;
+};
+
+// Comes with ToolTipTextSupplyingEventEnabled, when the pointer rests on a node or group.
+struct YcToolTipTextSupplyingEventArgs {
+  YcObjectType HitObjectType;
+  YcNode Node;    // empty unless it is a node's bar or row; in the outline, also a parent's
+  YcGroup Group;  // empty unless it is a group's
+  int X;
+  int Y;
+  std::string Text;  // at first the node's field that "NodeTooltipTextFieldID" names
+  YcReturnStatus ReturnStatus = YcReturnStatus::ycRetStatDefault;  // refusing shows none
+};
+
+}  // namespace gantt

@@ -1,0 +1,146 @@
+#include "control/web/commands.h"
+
+#include "app/data/interface.h"
+#include "app/grouping/group.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/interaction/editing/in_place_editor.h"
+#include "app/interaction/mouse_handler.h"
+#include "app/model/document/control_project.h"
+#include "app/settings/parameters.h"
+#include "app/views/bar_view.h"
+#include "app/views/scroll_bars.h"
+#include "app/views/scrolling.h"
+#include "control/data/record_binding.h"
+#include "control/grouping/groups.h"
+
+namespace gantt::detail {
+namespace {
+
+// Scrolling
+
+struct Scroller {
+  ActXBaseControl& control;
+  RyBarChartComponent pane;
+  ScrollAxis axis;
+
+  void toPosition(int position) const {
+    scroll(YcScrollAction::ycScrollActionSBThumbPosition, [&](ScrollRange) { return position; });
+  }
+  void byLines(int64_t lines) const {
+    scroll(lines < 0 ? YcScrollAction::ycScrollActionSBLineUp : YcScrollAction::ycScrollActionSBLineDown,
+           [&](ScrollRange range) { return range.position + lines * range.lineStep(); });
+  }
+  void byPages(int64_t pages) const {
+    scroll(pages < 0 ? YcScrollAction::ycScrollActionSBPageUp : YcScrollAction::ycScrollActionSBPageDown,
+           [&](ScrollRange range) { return range.position + pages * range.page; });
+  }
+
+  void scroll(YcScrollAction action, const std::function<int64_t(ScrollRange)>& target) const {
+    const std::optional<ScrollRange> range = getScrollRange(control.view(), pane, axis);
+    if (!range) return;
+    const int position = range->withinLimits(target(*range));
+    if (position == range->position) return;
+
+    const YcComponentType component = range->leader == RyBarChartComponent::Diagram
+                                          ? YcComponentType::ycDiagramComponent
+                                          : YcComponentType::ycHistogramComponent;
+    const YcScrollOrientation orientation = axis == ScrollAxis::horizontal
+                                                ? YcScrollOrientation::ycHorizontal
+                                                : YcScrollOrientation::ycVertical;
+    const bool tells = control.getFlag(ParameterFlag::scrollEventsEnabled);
+    if (tells) {
+      const auto answer =
+          control.raise([&] { return YcScrollingEventArgs{component, orientation, action, position}; });
+      if (answer && answer->ReturnStatus == YcReturnStatus::ycRetStatFalse) return;
+    }
+    scrollToPixel(control.view(), pane, axis, position);
+    if (tells) control.raise([&] { return YcScrolledEventArgs{component, orientation, action, position}; });
+  }
+};
+
+// Tooltips
+
+YcObjectType publicTypeOf(const Hit& hit) {
+  using enum YcObjectType;
+  const bool inDiagram =
+      hit.component == RyBarChartComponent::Diagram || hit.component == RyBarChartComponent::AdditionalDiagram;
+  if (hit.group) return inDiagram ? ycObjTypeGroupInDiagram : ycObjTypeGroupInTable;
+  return inDiagram ? ycObjTypeNodeInDiagram : ycObjTypeNodeInTable;
+}
+
+Text tooltipAt(ActXBaseControl& control, Point pixel) {
+  const Hit hit = identifyObjects(control.view(), pixel);
+  if (!hit.node) return {};
+  const int field = control.project().getInterface().getEncryptedYcDCEntry(app::PseudoField::tooltipText);
+  const Text own = hit.node->readEntry(field).value_or(Text());
+  if (!control.getFlag(ParameterFlag::showToolTip)) return own;
+
+  const auto answer = control.raise([&] {
+    const bool isRecord = hit.node->getRecord()->getDRObjectType() == DRObjectType::node;
+    return YcToolTipTextSupplyingEventArgs{
+        publicTypeOf(hit), isRecord ? recordHandle<YcNode>(control, hit.node) : YcNode(),
+        groupHandle(control, hit.group), pixel.x, pixel.y, toUtf8(own)};
+  });
+  if (!answer) return own;
+  return answer->ReturnStatus == YcReturnStatus::ycRetStatFalse ? Text() : fromUtf8(answer->Text);
+}
+
+// The commands
+
+Text finishEditing(RyInPlaceEditor& editor, const Request& request) {
+  const OnExit close([&] { editor.close(); });
+  const bool writes = editor.isOpen() && request.value && request.command != Request::Command::none;
+  return writes && !editor.setCurrentFieldText(*request.value) ? editor.getMessage() : Text();
+}
+
+void runCommand(ActXBaseControl& control, const Request& request) {
+  using enum Request::Command;
+  RyMouseHandler& mouse = control.mouse();
+  const auto& [command, at, keys, keyCode, wanted, value] = request;
+  switch (command) {
+    case cancel:
+      return mouse.cancelInteraction();
+    case key:
+      return void(mouse.key(KeyCode{keyCode}, keys));
+    case release:
+      return mouse.release(at, keys);
+    case scroll: {
+      const Scroller scroller{control, wanted.pane, wanted.axis};
+      return wanted.position ? scroller.toPosition(*wanted.position) : scroller.byLines(wanted.lines);
+    }
+    case click:
+    case rightClick:
+    case doubleClick:
+    case press:
+      if (const std::optional<ScrollBarHit> bar = identifyScrollBar(control.view(), at)) {
+        mouse.cancelInteraction();
+        if (command == click) Scroller{control, bar->pane, bar->axis}.byPages(bar->sideOfThumb);
+        return;
+      }
+      if (command == click) return mouse.click(at, keys);
+      if (command == press) return mouse.press(at, keys);
+      return command == rightClick ? mouse.rightClick(at, keys) : mouse.doubleClick(at, keys);
+    default:
+      return;
+  }
+}
+
+}  // namespace
+
+Outcome runRequest(ActXBaseControl& control, const Request& request) {
+  control.finishChanges();
+  if (request.command == Request::Command::tooltip) {
+    control.mouse().hover(request.at, request.keys);
+    const bool isFree = control.mouse().getRunningAction() == Action::none &&
+                        !identifyScrollBar(control.view(), request.at);
+    return {.tooltip = isFree ? tooltipAt(control, request.at) : Text(), .message = {}};
+  }
+  if (request.command == Request::Command::scroll) {
+    checkRange(control.view().getComponentArea(request.scroll.pane).has_value());
+  }
+  const Text message = finishEditing(control.mouse().getInPlaceEditor(), request);
+  runCommand(control, request);
+  return {.tooltip = {}, .message = message};
+}
+
+}  // namespace gantt::detail

@@ -1,0 +1,144 @@
+#include "control/web/reply.h"
+
+#include <nlohmann/json.hpp>
+
+#include "app/interaction/editing/in_place_editor.h"
+#include "app/interaction/mouse_handler.h"
+#include "app/views/bar_view.h"
+#include "app/views/scrolling.h"
+
+namespace gantt::detail {
+namespace {
+
+using Json = nlohmann::json;
+
+Json placed(PixelArea area, Json object) {
+  object.update({{"x", area.x}, {"y", area.y}, {"width", area.width}, {"height", area.height}});
+  return object;
+}
+
+PixelArea areaWithin(Edges edges) {
+  return {edges.left, edges.top, edges.right - edges.left, edges.bottom - edges.top};
+}
+
+Json describePanes(RyBarView& view) {
+  Json panes = Json::array();
+  for (int number = 0; number < kComponentCount; ++number) {
+    const PanePlace& place = view.getViewComponent(RyBarChartComponent{number}).getViewRect();
+    if (place.isShown()) panes.push_back(placed(place.inner, {{"id", number}}));
+  }
+  return panes;
+}
+
+Json describeScrollBars(RyBarView& view) {
+  Json bars = Json::array();
+  for (int number = 0; number < kComponentCount; ++number) {
+    const RyBarChartComponent pane{number};
+    for (const ScrollAxis axis : {ScrollAxis::horizontal, ScrollAxis::vertical}) {
+      const std::optional<GfPane::ScrollBar> bar = view.getViewComponent(pane).getScrollBar(axis);
+      const std::optional<ScrollRange> range = bar ? getScrollRange(view, pane, axis) : std::nullopt;
+      if (!range) continue;
+      bars.push_back(placed(areaWithin(bar->place), {{"pane", number},
+                                                     {"vertical", axis == ScrollAxis::vertical},
+                                                     {"min", 0},
+                                                     {"max", range->length},
+                                                     {"page", range->page},
+                                                     {"position", range->position}}));
+    }
+  }
+  return bars;
+}
+
+// The middle panes hold the sashes of the tables, and those of the histograms hold theirs.
+Json describeSplitters(RyBarView& view) {
+  using enum YcSashType;
+  const auto [width, height] = view.getPictureSize();
+  const PanePlace middle = view.getViewComponent(view.getTimeComponent()).getViewRect();
+  const PanePlace histograms = view.getViewComponent(RyBarChartComponent::Histogram).getViewRect();
+  const auto below = [](const PanePlace& pane) { return pane.outer.y + pane.outer.height; };
+  const int right = middle.outer.x + middle.outer.width;
+  const std::pair<YcSashType, PixelArea> sashes[] = {
+      {ycLeftTableDiagramSash, {middle.outer.x, 0, middle.sashes.left, height}},
+      {ycRightTableDiagramSash, {right - middle.sashes.right, 0, middle.sashes.right, height}},
+      {ycDiagramHistogramSash, {0, histograms.outer.y, width, histograms.sashes.top}},
+      {ycDiagramHistogramSash,
+       {0, below(histograms) - histograms.sashes.bottom, width, histograms.sashes.bottom}},
+  };
+  Json splitters = Json::array();
+  for (const auto& [type, area] : sashes) {
+    if (area.width > 0 && area.height > 0) splitters.push_back(placed(area, {{"type", type}}));
+  }
+  return splitters;
+}
+
+Json describeEditor(const std::optional<RyInPlaceEditor::Input>& input) {
+  if (!input) return nullptr;
+  const char* const align = input->alignment == HorizontalAlignment::right    ? "right"
+                            : input->alignment == HorizontalAlignment::center ? "center"
+                                                                              : "left";
+  return placed(input->rect, {{"text", toUtf8(input->text)},
+                              {"dataType", input->dataType},
+                              {"align", align},
+                              {"multiline", input->multiline}});
+}
+
+Json describePhantom(const std::optional<PhantomDescription>& phantom) {
+  if (!phantom) return nullptr;
+  return placed(phantom->area, {{"pane", phantom->pane}, {"modificationType", phantom->modificationType}});
+}
+
+const char* cssNameOf(Cursor cursor) {
+  switch (cursor) {
+    using enum Cursor;
+    // clang-format off
+    case arrow:              return "default";
+    case move:               return "move";
+    case moveHorizontally:
+    case resizeHorizontally: return "ew-resize";
+    case moveVertically:
+    case resizeVertically:   return "ns-resize";
+    case copy:
+    case drop:               return "copy";
+    case resizeStart:        return "w-resize";
+    case resizeEnd:          return "e-resize";
+    case resizeFalling:      return "nwse-resize";
+    case resizeRising:       return "nesw-resize";
+    case splitColumns:       return "col-resize";
+    case splitRows:          return "row-resize";
+    case create:             return "cell";
+    case link:
+    case anchor:             return "crosshair";
+    case remove:             return "pointer";
+    case insertAbove:        return "n-resize";
+    case insertBelow:        return "s-resize";
+    case noDrop:             return "no-drop";
+    // clang-format on
+  }
+  return "default";
+}
+
+}  // namespace
+
+std::string writeReply(ActXBaseControl& control, const std::string& imageUrl, const Outcome& outcome) {
+  RyBarView& view = control.view();
+  const RyMouseHandler& mouse = control.mouse();
+  const Action action = mouse.getRunningAction();
+  const Json reply = {
+      {"imageUrl", imageUrl},
+      {"width", view.getPictureSize().width},
+      {"height", view.getPictureSize().height},
+      {"panes", describePanes(view)},
+      {"scrollBars", describeScrollBars(view)},
+      {"splitters", describeSplitters(view)},
+      {"editor", describeEditor(mouse.getInPlaceEditor().getInput())},
+      {"phantom", describePhantom(mouse.getPhantomDescription())},
+      {"interaction", action == Action::none ? Json() : Json(getPublicInteractionMode(action))},
+      {"cursor", cssNameOf(mouse.getCursor())},
+      {"tooltip", toUtf8(outcome.tooltip)},
+      {"message", toUtf8(outcome.message)},
+  };
+  constexpr int kOneLine = -1;
+  return reply.dump(kOneLine, ' ', false, Json::error_handler_t::replace);
+}
+
+}  // namespace gantt::detail

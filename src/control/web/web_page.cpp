@@ -1,0 +1,46 @@
+#include "control/web/web_page.h"
+
+#include <random>
+
+namespace gantt::detail {
+namespace {
+
+std::string hexOf(unsigned char byte) {
+  constexpr char kDigits[] = "0123456789abcdef";
+  return {kDigits[byte / 16], kDigits[byte % 16]};
+}
+
+std::string escapedForQuery(const std::string& text) {
+  const auto isPlain = [](char c) {
+    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_';
+  };
+  std::string escaped;
+  for (const char c : text) escaped += isPlain(c) ? std::string(1, c) : '%' + hexOf(c);
+  return escaped;
+}
+
+std::string randomId() {
+  std::random_device source;
+  std::string id;
+  for (int word = 0; word < 4; ++word) {
+    const unsigned bits = source();
+    for (int shift = 0; shift < 32; shift += 8) id += hexOf(bits >> shift);
+  }
+  return id;
+}
+
+}  // namespace
+
+void WebPage::keepPicture(std::string png) {
+  const char joint = imagePageUrl.find('?') == std::string::npos ? '?' : '&';
+  imageUrl_ = imagePageUrl + joint + kKeyOfId + '=' + escapedForQuery(id) + "&id=" + randomId();
+  const std::lock_guard lock(mutex_);
+  picture_ = std::move(png);
+}
+
+std::optional<std::string> WebPage::getPicture() const {
+  const std::lock_guard lock(mutex_);
+  return picture_;
+}
+
+}  // namespace gantt::detail

@@ -1,0 +1,219 @@
+#include <gtest/gtest.h>
+
+#include <nlohmann/json.hpp>
+#include <thread>
+
+#include "support/control/plans.h"
+
+namespace gantt {
+namespace {
+
+using namespace support;
+using Json = nlohmann::json;
+
+Json post(YcGantt& chart, const YcRequest& fields = {}) {
+  YcRequest request;
+  for (const auto& [name, value] : fields) request[chart.ID() + '.' + name] = value;
+  return Json::parse(chart.HandleRequest(request));
+}
+
+Json postAt(YcGantt& chart, const char* command, int x, int y, YcRequest more = {}) {
+  more.insert({{"cmd", command}, {"x", std::to_string(x)}, {"y", std::to_string(y)}});
+  return post(chart, more);
+}
+
+Json scroll(YcGantt& chart, const char* pane, const char* vertical, const char* how, int far) {
+  return post(chart, {{"cmd", "scroll"}, {"pane", pane}, {"vertical", vertical}, {how, std::to_string(far)}});
+}
+
+Json withValue(const Json& list, const char* key, const Json& value) {
+  for (const Json& one : list) {
+    if (one[key] == value) return one;
+  }
+  return {};
+}
+
+int positionOf(const Json& reply, bool vertical) {
+  return withValue(reply["scrollBars"], "vertical", vertical)["position"];
+}
+
+std::optional<std::string> imageOf(const YcGantt& chart, const std::string& id = "gantt") {
+  return YcGantt::HandleImageRequest({{"SarvikSessionStateKey", id}}, [&](const std::string& key) {
+    return key == "gantt" ? &chart : nullptr;
+  });
+}
+
+YcGantt longPlan() {
+  YcGantt chart;
+  chart.SetSize(1000, 400);
+  addStaircase(chart, 100);
+  return chart;
+}
+
+// On the name of node 2.
+Json openEditor(YcGantt& chart) {
+  chart.SetInPlaceEditingOnNodesInTableEnabled(true);
+  postAt(chart, "click", 100, 93);
+  return postAt(chart, "click", 100, 93);
+}
+
+FieldValue nameOfSecond(YcGantt& chart) { return chart.NodeByID("2").DataField(kName); }
+
+TEST(Request, DescribesThePanesAndKeepsThePicture) {
+  YcGantt chart = smallPlan();
+  EXPECT_FALSE(imageOf(chart));
+  const Json reply = post(chart);
+  const YcRect diagram = chart.ComponentRect(YcComponentType::ycDiagramComponent);
+  EXPECT_EQ(withValue(reply["panes"], "id", 6), (Json{{"id", 6}, {"x", 404}, {"y", 48},
+            {"width", diagram.Right - 404}, {"height", diagram.Bottom - 48}}));
+  EXPECT_EQ(reply["splitters"], Json::array({{{"type", 1}, {"x", 400}, {"y", 0}, {"width", 4}, {"height", reply["height"]}}}));
+  EXPECT_EQ(reply["scrollBars"], Json::array());
+  EXPECT_TRUE(reply["editor"].is_null() && reply["interaction"].is_null());
+
+  EXPECT_TRUE(imageOf(chart) == chart.RenderPng());
+  EXPECT_FALSE(imageOf(chart, "other"));
+  EXPECT_NE(post(chart, {{"cmd", "ReFresh"}})["imageUrl"], reply["imageUrl"]);
+}
+
+TEST(Request, BelongsToTheControlWithItsID) {
+  YcGantt chart = smallPlan();
+  chart.SetID("a&b");
+  chart.SetImagePageUrl("/pictures?page=2");
+  const std::string url = Json::parse(chart.HandleRequest({{"gantt.cmd", "nonsense"}}))["imageUrl"];
+  EXPECT_TRUE(url.starts_with("/pictures?page=2&SarvikSessionStateKey=a%26b&id=")) << url;
+  EXPECT_THROW(chart.HandleRequest({{"a&b.cmd", "nonsense"}}), YcOutOfRangeException);
+}
+
+TEST(Request, DragsABarWithAPressAndARelease) {
+  YcGantt chart = smallPlan();
+  const Json pressed = postAt(chart, "mouseldown", 541, 93);
+  EXPECT_EQ(pressed["interaction"], 1001);
+  EXPECT_EQ(pressed["phantom"]["modificationType"], 9);
+  EXPECT_TRUE(post(chart, {{"cmd", "cancel"}})["interaction"].is_null());
+  postAt(chart, "mouselup", 563, 93);
+  EXPECT_EQ(chart.NodeByID("2").DataField(kStart), FieldValue(march(8)));
+
+  // The picture shows what the handler of the -ed event has done.
+  chart.YcNodeModified([&](auto&) { chart.DeleteNodeRecord({"3"}); });
+  postAt(chart, "mouseldown", 541, 93);
+  const Json released = postAt(chart, "mouselup", 563, 93);
+  EXPECT_TRUE(released["interaction"].is_null() && released["phantom"].is_null());
+  EXPECT_EQ(chart.NodeByID("2").DataField(kStart), FieldValue(march(10)));
+  EXPECT_FALSE(chart.NodeByID("3"));
+  EXPECT_TRUE(imageOf(chart) == chart.RenderPng());
+}
+
+TEST(Request, AMalformedOneChangesNothing) {
+  YcGantt chart = smallPlan();
+  const Json open = openEditor(chart);
+  ASSERT_EQ(open["editor"]["text"], "Foundations");
+  for (YcRequest request : std::initializer_list<YcRequest>{
+           {{"cmd", "drop"}},
+           {{"cmd", "click"}, {"x", "1"}},
+           {{"cmd", "click"}, {"x", "1e9"}, {"y", "1"}},
+           {{"cmd", "click"}, {"x", ""}, {"y", "1"}},
+           {{"cmd", "mouselup"}, {"x", "32768"}, {"y", "1"}},
+           {{"cmd", "click"}, {"x", "1"}, {"y", "1"}, {"shift", "2"}},
+           {{"cmd", "key"}},
+           {{"cmd", "scroll"}, {"pane", "6"}},
+           {{"cmd", "scroll"}, {"pane", "6"}, {"lines", "1"}, {"position", "1"}},
+           {{"cmd", "scroll"}, {"pane", "17"}, {"lines", "1"}},
+           {{"cmd", "scroll"}, {"pane", "16"}, {"lines", "1"}},
+           {{"cmd", "refresh"}, {"value", "\xC3("}},
+           {{"cmd", "refresh"}, {"value", std::string(64 * 1024 + 1, 'x')}},
+       }) {
+    request.insert({"value", "Piles"});
+    EXPECT_THROW(post(chart, request), YcOutOfRangeException) << request.at("cmd");
+  }
+  const Json hovered = postAt(chart, "tooltip", 541, 93, {{"value", "Piles"}});
+  EXPECT_EQ(hovered["editor"], open["editor"]);
+  EXPECT_EQ(hovered["imageUrl"], open["imageUrl"]);
+  EXPECT_TRUE(post(chart, {{"value", "Piles"}})["editor"].is_null());
+  EXPECT_EQ(nameOfSecond(chart), FieldValue("Foundations"));
+}
+
+TEST(Request, WritesTheEditorOrSaysWhyNot) {
+  YcGantt chart = smallPlan();
+  openEditor(chart);
+  EXPECT_EQ(post(chart, {{"cmd", "refresh"}, {"value", "Pfähle \"1\""}})["message"], "");
+  EXPECT_EQ(nameOfSecond(chart), FieldValue("Pfähle \"1\""));
+
+  chart.YcNodeModifying([](auto& event) { event.ReturnStatus = YcReturnStatus::ycRetStatFalse; });
+  if (postAt(chart, "click", 100, 93)["editor"].is_null()) postAt(chart, "click", 100, 93);
+  const Json refused = postAt(chart, "click", 900, 200, {{"value", "Piles"}});
+  EXPECT_NE(refused["message"], "");
+  EXPECT_TRUE(refused["editor"].is_null());
+  EXPECT_EQ(nameOfSecond(chart), FieldValue("Pfähle \"1\""));
+}
+
+TEST(Request, ScrollsWithinTheLimits) {
+  YcGantt chart = longPlan();
+  const Json bar = withValue(post(chart)["scrollBars"], "vertical", true);
+  const int page = bar["page"], last = int(bar["max"]) - page, x = bar["x"], y = bar["y"];
+  EXPECT_NEAR(int(bar["max"]), 3000, 2);
+  EXPECT_EQ(positionOf(scroll(chart, "6", "1", "position", 123), true), 123);
+  EXPECT_EQ(positionOf(scroll(chart, "2", "1", "lines", -2), true), 123 - 2 * (page / 20));
+  EXPECT_EQ(positionOf(scroll(chart, "6", "1", "lines", INT_MIN), true), 0);
+  EXPECT_EQ(positionOf(postAt(chart, "click", x, y + 5), true), 0);  // on the thumb
+  EXPECT_EQ(positionOf(postAt(chart, "click", x, y + page - 5), true), page);
+  EXPECT_EQ(positionOf(postAt(chart, "click", x, y), true), 0);
+  EXPECT_EQ(positionOf(scroll(chart, "5", "0", "position", 777), false), 777);
+  EXPECT_EQ(positionOf(scroll(chart, "2", "0", "position", 0), false), 777);
+
+  EXPECT_EQ(positionOf(scroll(chart, "6", "1", "position", INT_MAX), true), last);
+  chart.SetToolTipTextSupplyingEventEnabled(true);
+  chart.YcToolTipTextSupplying([](auto& event) { event.Text = event.Node.ID(); });
+  EXPECT_EQ(postAt(chart, "tooltip", 100, y + page - 15)["tooltip"], "100");
+  EXPECT_EQ(postAt(chart, "tooltip", 100, y + page - 45)["tooltip"], "99");
+}
+
+TEST(Request, AsksBeforeItScrolls) {
+  YcGantt chart = longPlan();
+  std::vector<int> scrolled;
+  chart.YcScrolling([](auto& event) {
+    if (event.Position > 100) event.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+  });
+  chart.YcScrolled([&](auto& event) { scrolled.push_back(event.Position); });
+  EXPECT_EQ(positionOf(scroll(chart, "6", "1", "position", 200), true), 200);
+  chart.SetScrollEventsEnabled(true);
+  for (const int position : {50, 50, 300}) {
+    EXPECT_EQ(positionOf(scroll(chart, "6", "1", "position", position), true), 50);
+  }
+  EXPECT_EQ(scrolled, std::vector{50});
+}
+
+TEST(Request, TheTooltipIsAFieldOrWhatTheHandlerMakesOfIt) {
+  YcGantt chart = smallPlan(builtInWith("[Parameter]\nNodeTooltipTextFieldID=1"));
+  chart.YcToolTipTextSupplying([](auto& event) { event.Text += " of " + event.Node.ID(); });
+  const Json onBar = postAt(chart, "tooltip", 541, 93);
+  EXPECT_EQ(onBar["tooltip"], "Foundations");
+  EXPECT_EQ(onBar["cursor"], "move");
+  chart.SetToolTipTextSupplyingEventEnabled(true);
+  EXPECT_EQ(postAt(chart, "tooltip", 541, 93)["tooltip"], "Foundations of 2");
+  EXPECT_EQ(postAt(chart, "tooltip", 900, 93)["tooltip"], "");
+  EXPECT_EQ(postAt(chart, "tooltip", -5, 9000)["cursor"], "default");
+}
+
+TEST(Request, AHandlerMayReplaceOrDestroyTheControl) {
+  auto chart = std::make_unique<YcGantt>(smallPlan());
+  chart->YcNodeLeftClicking([&](auto&) { chart->Reset(YcResetAction::ycReloadConfiguration); });
+  postAt(*chart, "click", 541, 93);
+  EXPECT_TRUE(imageOf(*chart) == chart->RenderPng());
+
+  *chart = smallPlan();
+  chart->YcNodeLeftClicking([&](auto&) { chart = nullptr; });
+  postAt(*chart, "click", 541, 93);
+  EXPECT_FALSE(chart);
+}
+
+TEST(RequestThreads, ThePictureIsFetchedWhileTheControlWorks) {
+  YcGantt chart = longPlan();
+  post(chart);
+  const std::jthread fetcher([&](std::stop_token stop) {
+    while (!stop.stop_requested()) EXPECT_EQ(Png(*imageOf(chart)).width(), 1000);
+  });
+  for (int step = 0; step < 10; ++step) scroll(chart, "6", "1", "lines", 3);
+}
+
+}  // namespace
+}  // namespace gantt

@@ -1,0 +1,255 @@
+"""A person works with the workshop plan in Chromium. Screenshots go to the folder SCREENSHOTS."""
+
+import os
+import shutil
+import tempfile
+import unittest
+
+from selenium import webdriver
+from selenium.webdriver.chrome.service import Service
+from selenium.webdriver.common.action_chains import ActionChains
+from selenium.webdriver.common.actions.action_builder import ActionBuilder
+from selenium.webdriver.common.actions.wheel_input import ScrollOrigin
+from selenium.webdriver.common.by import By
+from selenium.webdriver.common.keys import Keys
+from selenium.webdriver.support.ui import WebDriverWait
+
+from server import Server
+
+WIDTH, HEIGHT = 1440, 720
+TOP = 44  # of the picture in the page
+NAME = 150  # a place in the first column
+DAY = 11.34
+
+
+def row(number):
+    return 63 + 30 * number
+
+
+def march(day):
+    """Days beyond the 31st lie in April."""
+    return round(DIAGRAM + (6.5 + day) * DAY)
+
+
+DIAGRAM = 404
+SURVEY, PLANS, PERMIT, SHELL = (row(number) for number in (1, 2, 3, 4))
+
+
+def find_program(name):
+    path = shutil.which(name)
+    assert path, name + " is not installed"
+    return path
+
+
+def start_browser(profile):
+    options = webdriver.ChromeOptions()
+    options.binary_location = find_program("chromium")
+    for option in ["--headless", "--disable-gpu", "--disable-quic", "--no-first-run",
+                   "--disable-background-networking", "--disable-component-update",
+                   "--disable-sync", "--user-data-dir=" + profile]:
+        options.add_argument(option)
+    if os.geteuid() == 0:
+        options.add_argument("--no-sandbox")
+    options.set_capability("goog:loggingPrefs", {"browser": "SEVERE"})
+    return webdriver.Chrome(service=Service(find_program("chromedriver")), options=options)
+
+
+class Page(unittest.TestCase):
+    @classmethod
+    def setUpClass(cls):
+        cls.server = Server()
+        cls.addClassCleanup(cls.server.stop)
+        profile = tempfile.TemporaryDirectory(ignore_cleanup_errors=True)
+        cls.addClassCleanup(profile.cleanup)
+        cls.browser = start_browser(profile.name)
+        cls.addClassCleanup(cls.browser.quit)
+
+    def setUp(self):
+        self.open(WIDTH, HEIGHT)
+
+    def tearDown(self):
+        self.assertEqual(self.browser.get_log("browser"), [])
+
+    # What a person does and sees. Points are those of the picture.
+
+    def open(self, width, height, url=None):
+        self.browser.execute_cdp_cmd("Network.clearBrowserCookies", {})
+        self.browser.get("about:blank")
+        self.browser.execute_cdp_cmd("Emulation.setDeviceMetricsOverride", {
+            "width": width, "height": height, "deviceScaleFactor": 1, "mobile": False})
+        self.browser.get(url or self.server.url)
+        self.settle()
+
+    def element(self, name):
+        return self.browser.find_element(By.ID, name)
+
+    def wait(self, condition):
+        WebDriverWait(self.browser, 60, poll_frequency=0.02).until(lambda _: condition())
+
+    def settle(self):
+        self.wait(lambda: self.element("stage").get_attribute("aria-busy") == "false")
+
+    def mouse(self, *steps):
+        """A step is a point to move to, "down" or "up"."""
+        actions = ActionBuilder(self.browser, duration=0)
+        for step in steps:
+            if step == "down":
+                actions.pointer_action.pointer_down()
+            elif step == "up":
+                actions.pointer_action.pointer_up()
+            else:
+                actions.pointer_action.move_to_location(step[0], step[1] + TOP)
+        actions.perform()
+        self.settle()
+
+    def click(self, point):
+        self.mouse(point, "down", "up")
+
+    def drag(self, start, end):
+        self.mouse(start, "down", end, "up")
+
+    def type(self, *keys):
+        ActionChains(self.browser).send_keys(*keys).perform()
+        self.settle()
+
+    def choose(self, mode):
+        self.browser.find_element(By.CSS_SELECTOR, f"button[value={mode}]").click()
+        self.settle()
+
+    def tooltip(self, point):
+        self.mouse((point[0] + 1, point[1]), point)
+        self.wait(self.element("tooltip").is_displayed)
+        return self.element("tooltip").text
+
+    def name_in(self, y):
+        return self.tooltip((NAME, y)).split("\n")[0]
+
+    def dates_in(self, y):
+        return self.tooltip((NAME, y)).split("\n")[1]
+
+    def picture(self):
+        return self.browser.execute_script("""
+            const picture = document.getElementById("picture");
+            const canvas = Object.assign(document.createElement("canvas"),
+                                         {width: picture.width, height: picture.height});
+            canvas.getContext("2d").drawImage(picture, 0, 0);
+            return canvas.toDataURL();""")
+
+    def cursor_at(self, point, cursor):
+        self.mouse(point)
+        self.wait(lambda: self.element("surface").value_of_css_property("cursor") == cursor)
+
+    def shoot(self, name):
+        self.assertTrue(self.browser.save_screenshot(f"{os.environ['SCREENSHOTS']}/{name}.png"))
+
+    # The tests
+
+    def test_a_bar_is_moved_and_resized_with_a_phantom(self):
+        self.assertEqual(self.tooltip((march(24), PERMIT)), "Get the permit\n22.03.2027 to 27.03.2027")
+        self.shoot("page_tooltip")
+        phantom = self.element("phantom")
+        self.mouse((march(24), PERMIT), "down", (march(31), PERMIT))
+        self.assertTrue(phantom.is_displayed())
+        self.assertAlmostEqual(phantom.rect["x"], march(28.5), delta=3)
+        self.shoot("page")
+        self.mouse("up")
+        self.assertFalse(phantom.is_displayed())
+        self.assertEqual(self.dates_in(PERMIT), "29.03.2027 to 03.04.2027")
+
+        end = march(17.5) - 3
+        self.cursor_at((end, PLANS), "e-resize")
+        self.mouse("down", (end + 22, PLANS + 40))
+        self.assertAlmostEqual(phantom.rect["width"], 11 * DAY, delta=3)
+        self.assertAlmostEqual(phantom.rect["y"] + phantom.rect["height"] / 2, TOP + PLANS, delta=3)
+        self.mouse("up")
+        self.assertEqual(self.dates_in(PLANS), "09.03.2027 to 20.03.2027")
+
+    def test_escape_takes_a_drag_back(self):
+        before = self.picture()
+        self.mouse((march(24), PERMIT), "down", (march(31), PERMIT))
+        self.type(Keys.ESCAPE)
+        self.assertFalse(self.element("phantom").is_displayed())
+        self.mouse("up")
+        self.assertTrue(self.picture() == before)
+
+    def test_keys_move_the_selection(self):
+        unmarked = self.picture()
+        self.click((march(24), PERMIT))
+        marked = self.picture()
+        self.assertTrue(marked != unmarked)
+        self.click((march(12), PLANS))
+        self.assertTrue(self.picture() != marked)
+        self.type(Keys.DOWN)
+        self.assertTrue(self.picture() == marked)
+
+    def test_links_and_bars_are_made_and_deleted(self):
+        self.choose("link")
+        before = self.picture()
+        self.mouse((march(3), SURVEY), "down", (march(24), PERMIT))
+        self.assertTrue(self.element("line").is_displayed())
+        self.mouse("up")
+        self.assertTrue(self.picture() != before)
+        self.shoot("page_link")
+
+        self.choose("delete")
+        self.click((march(12), PLANS))
+        self.assertEqual(self.name_in(PLANS), "Get the permit")
+        self.choose("create")
+        self.drag((march(7.5), row(13)), (march(12.5), row(13)))
+        self.assertEqual(self.tooltip((march(10), row(13))), "08.03.2027 to 13.03.2027")
+
+    def test_a_group_collapses(self):
+        self.click((10, row(0)))
+        self.assertEqual(self.name_in(row(1)), "Shell")
+
+    def test_the_sash_is_moved(self):
+        self.cursor_at((DIAGRAM - 3, 200), "col-resize")
+        self.drag((DIAGRAM - 3, 200), (260, 200))
+        self.assertEqual(self.tooltip((march(24) - 140, PERMIT)).split("\n")[0], "Get the permit")
+
+    def test_bars_and_wheel_scroll(self):
+        self.open(900, 420)
+        ActionChains(self.browser).scroll_from_origin(ScrollOrigin.from_viewport(600, 150), 0, 65).perform()
+        self.wait(lambda: self.name_in(row(0)) == "Draw the plans")
+        self.drag((895, 120), (895, 400))
+        self.assertEqual(self.name_in(225), "Move in")
+        self.click((895, 50))
+        self.assertNotEqual(self.name_in(225), "Move in")
+        self.shoot("page_small")
+
+    def test_a_cell_is_edited(self):
+        editor, hostile = self.element("editor"), '<img src=x onerror=alert(1)>"&'
+        self.mouse((NAME, PLANS), "down", "up", "down", "up")
+        self.assertEqual(editor.get_property("value"), "Draw the plans")
+        self.shoot("page_editor")
+        self.type(hostile, Keys.ENTER)
+        self.assertFalse(editor.is_displayed())
+        self.assertEqual(self.name_in(PLANS), hostile)
+
+        self.click((NAME, PLANS))
+        self.assertEqual(editor.get_property("value"), hostile)
+        self.type("Unwanted", Keys.ESCAPE)
+        self.assertEqual(self.name_in(PLANS), hostile)
+
+        self.mouse((230, PLANS), "down", "up", "down", "up")
+        self.type("soon")
+        self.click((march(60), PLANS))
+        self.assertNotEqual(self.element("message").text, "")
+        self.assertEqual(self.dates_in(PLANS), "09.03.2027 to 18.03.2027")
+
+    def test_the_page_tells_when_the_visit_or_the_server_has_ended(self):
+        server = Server()
+        self.open(WIDTH, HEIGHT, server.url)
+        self.browser.delete_all_cookies()
+        self.click((march(24), PERMIT))
+        self.assertIn("fresh plan", self.element("message").text)
+        self.assertEqual(self.name_in(PERMIT), "Get the permit")
+        server.stop()
+        self.click((march(24), PERMIT))
+        self.assertEqual(self.element("message").text, "The server is gone.")
+        self.browser.get("about:blank")
+        self.assertEqual({entry["source"] for entry in self.browser.get_log("browser")}, {"network"})
+
+
+if __name__ == "__main__":
+    unittest.main()

@@ -1,0 +1,92 @@
+"""What the example server lets strangers do."""
+
+import gzip
+import http.client
+import json
+import os
+import subprocess
+import unittest
+import urllib.parse
+
+from server import Server
+
+
+class Safety(unittest.TestCase):
+    def setUp(self):
+        self.server = Server()
+        self.addCleanup(self.server.stop)
+        self.host = urllib.parse.urlparse(self.server.url).netloc
+
+    def ask(self, method, path, body="", **headers):
+        headers = {"Host": self.host, "Origin": "http://" + self.host, **headers}
+        connection = http.client.HTTPConnection(self.host, timeout=120)
+        self.addCleanup(connection.close)
+        connection.request(method, path, body,
+                           {name.replace("_", "-"): text for name, text in headers.items() if text})
+        response = connection.getresponse()
+        response.body = response.read()
+        return response
+
+    def visit(self, **headers):
+        return self.ask("POST", "/visit", **headers).getheader("Set-Cookie").split(";")[0]
+
+    def picture(self, cookie, fields=""):
+        reply = json.loads(self.ask("POST", "/request", fields, Cookie=cookie).body)
+        return self.ask("GET", "/" + reply["imageUrl"], Cookie=cookie).body
+
+    def test_refusals_change_nothing(self):
+        cookie = self.visit()
+        before = self.picture(cookie)
+        scroll = "gantt.cmd=scroll&gantt.pane=6&gantt.lines=5"
+        for status, method, path, body, headers in [
+            (403, "POST", "/request", scroll, {"Origin": "http://elsewhere.example"}),
+            (403, "POST", "/request", scroll, {"Origin": None}),
+            (403, "POST", "/request", scroll, {"Host": "evil.example", "Origin": "http://evil.example"}),
+            (403, "GET", "/", "", {"Host": "evil.example"}),
+            (410, "POST", "/request", scroll, {"Cookie": "visitor=" + "0" * 32}),
+            (410, "GET", "/image?SarvikSessionStateKey=gantt", "", {"Cookie": None}),
+            (404, "GET", "/image?SarvikSessionStateKey=other", "", {}),
+            (404, "GET", "/request?" + scroll, "", {}),
+            (404, "GET", "/visit", "", {}),
+            (404, "GET", "/../../etc/passwd", "", {}),
+            (404, "PUT", "/request", scroll, {}),
+            (400, "POST", "/request", "gantt.cmd=click&gantt.x=1e9&gantt.y=1", {}),
+            (400, "POST", "/size", "width=500&height=4097", {}),
+            (400, "POST", "/size", "width=&height=400", {}),
+            (400, "POST", "/mode", "mode=rule", {}),
+            (413, "POST", "/request", scroll + "&x=" + "x" * 256 * 1024, {}),
+            (413, "POST", "/request", gzip.compress(b"x" * 10**7), {"Content_Encoding": "gzip"}),
+        ]:
+            with self.subTest(path=path, body=body[:50], headers=headers):
+                response = self.ask(method, path, body, **{"Cookie": cookie, **headers})
+                self.assertEqual((response.status, response.body), (status, b""))
+        self.assertTrue(self.picture(cookie) == before)
+
+    def test_replies_have_the_protecting_headers(self):
+        visit = self.ask("POST", "/visit")
+        self.assertRegex(visit.getheader("Set-Cookie"), "^visitor=[0-9a-f]{32}; HttpOnly; SameSite=Strict$")
+        for response in visit, self.ask("GET", "/"):
+            self.assertIn("default-src 'self'", response.getheader("Content-Security-Policy"))
+            self.assertEqual(response.getheader("X-Content-Type-Options"), "nosniff")
+            self.assertEqual(response.getheader("Cache-Control"), "no-store")
+
+    def test_visitors_are_apart_and_limited(self):
+        made_up = "visitor=" + "1" * 32
+        cookies = [self.visit(Cookie=made_up) for _ in range(32)]
+        self.assertEqual(len({made_up, *cookies}), 33)
+        self.assertEqual(self.ask("POST", "/visit").status, 503)
+        self.assertEqual(self.ask("POST", "/visit", Cookie="a=b; " + cookies[0]).status, 204)
+
+        before = self.picture(cookies[0])
+        self.ask("POST", "/mode", "mode=delete", Cookie=cookies[0])
+        self.assertTrue(self.picture(cookies[0], "gantt.cmd=click&gantt.x=100&gantt.y=93") != before)
+        self.assertTrue(self.picture(cookies[1]) == before)
+
+    def test_a_second_server_does_not_share_the_port(self):
+        second = subprocess.run([os.environ["SERVE"], "--port", self.host.split(":")[1]],
+                                capture_output=True, timeout=60)
+        self.assertEqual(second.returncode, 1)
+
+
+if __name__ == "__main__":
+    unittest.main()

@@ -1,0 +1,18 @@
+"""Runs the example server, whose path is in the variable SERVE."""
+
+import os
+import subprocess
+
+
+class Server:
+    def __init__(self, *options):
+        self.process = subprocess.Popen([os.environ["SERVE"], "--port", "0", *options],
+                                        stdout=subprocess.PIPE, text=True)
+        self.url = self.process.stdout.readline().split()[-1]
+
+    def stop(self):
+        """Fails when the server has ended by itself."""
+        was_running = self.process.poll() is None
+        self.process.terminate()
+        self.process.communicate()
+        assert was_running, "the server has died"
