@@ -4,6 +4,9 @@
 // bench_control [NAME] runs only the cases of that name; see the end of this file.
 
 #include <malloc.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <cstdio>
 #include <memory>
@@ -29,11 +32,14 @@ double medianOf(int runs, const Work& work) {
   return times.median();
 }
 
+auto referencePainter() {
+  const auto bitmap =
+      std::make_shared<platform::Bitmap>(width, height, platform::Bitmap::Format::rgb);
+  return [bitmap](int) { drawBars(*bitmap, 162), packed(*bitmap); };
+}
+
 double reference() {
-  static const double seconds = [] {
-    platform::Bitmap bitmap(width, height, platform::Bitmap::Format::rgb);
-    return medianOf(51, [&](int) { drawBars(bitmap, 162), packed(bitmap); });
-  }();
+  static const double seconds = medianOf(51, referencePainter());
   return seconds;
 }
 
@@ -70,6 +76,17 @@ double changeAndDraw(YcGantt& chart, int count) {
   });
 }
 
+double insertAndDraw(YcGantt& chart, int count) {
+  return medianOf(51, [&](int run) {
+    gantt::FieldValues values = activity(count / 2, count);
+    const std::string id = std::to_string(count + run);
+    values[support::kId] = id;
+    chart.InsertNodeRecord(values);
+    chart.InsertLinkRecord({std::to_string(count - 1), id});
+    chart.RenderPng();
+  });
+}
+
 void pictures() {
   YcGantt small = loaded(100), medium = loaded(1'000), large = loaded(kLargest);
   const double ofSmall = scrollAndDraw(small, 40);
@@ -78,27 +95,37 @@ void pictures() {
   report("  at their end", scrollAndDraw(large, kLargest - 50), ofSmall, "that", 1.5);
   report("change one activity and draw, among 70,000", changeAndDraw(large, kLargest),
          changeAndDraw(medium, 1'000), "among 1,000", 1.5);
+  report("insert one with a link and draw, among 70,000", insertAndDraw(large, kLargest),
+         insertAndDraw(medium, 1'000), "among 1,000", 1.5);
 }
 
-double picturesPerSecond(int count) {
-  constexpr int picturesEach = 200;
-  std::vector<YcGantt> charts;
-  for (int i = 0; i < count; ++i) charts.push_back(loaded(100));
+// `prepare` makes what one thread needs, and answers the function that draws its next picture.
+double picturesPerSecond(int threads, const auto& prepare) {
+  constexpr int picturesEach = 400;
+  std::vector<decltype(prepare())> painters;
+  for (int i = 0; i < threads; ++i) painters.push_back(prepare());
   const double seconds = secondsOf([&] {
     std::vector<std::jthread> running;
-    for (YcGantt& chart : charts) {
-      running.emplace_back([&chart] {
-        for (int i = 0; i < picturesEach; ++i) scrollTo(chart, i % 50), chart.RenderPng();
+    for (auto& draw : painters) {
+      running.emplace_back([&draw] {
+        for (int i = 0; i < picturesEach; ++i) draw(i);
       });
     }
   });
-  return count * picturesEach / seconds;
+  return threads * picturesEach / seconds;
 }
 
+// The reference tells how far the machine's cores and memory carry.
 void threads() {
-  const double one = picturesPerSecond(1), eight = picturesPerSecond(8);
-  std::printf("%-52s %9.0f /s %7.2f x %-16s goal at least 6\n", "pictures of eight controls", eight,
-              eight / one, "those of one");
+  const auto compare = [](const char* title, const char* goal, const auto& prepare) {
+    const double one = picturesPerSecond(1, prepare), eight = picturesPerSecond(8, prepare);
+    std::printf("%-52s %9.0f /s %7.2f x %-16s %s\n", title, eight, eight / one, "those of one",
+                goal);
+  };
+  compare("pictures of eight controls", "goal at least 6", [] {
+    return [chart = loaded(100)](int i) mutable { scrollTo(chart, i % 50), chart.RenderPng(); };
+  });
+  compare("  eight threads of the reference", "", referencePainter);
 }
 
 void starting() {
@@ -139,6 +166,34 @@ void loadingMany() {
   growth("open a file and draw", kLargest / 2, open, 1);
 }
 
+// Answers the most memory that the program has had, in MB.
+double runDrawFile(const std::string& input, const std::string& output) {
+  const pid_t child = ::fork();
+  if (child == 0) {
+    if (std::freopen("/dev/null", "w", stdout)) {
+      ::execl(DRAW_FILE, DRAW_FILE, input.c_str(), output.c_str(), nullptr);
+    }
+    ::_exit(1);
+  }
+  int status = 1;
+  rusage usage{};
+  if (::wait4(child, &status, 0, &usage) != child || status != 0) std::abort();
+  return usage.ru_maxrss / 1024.0;
+}
+
+// It comes first, since a child's memory counts from what its parent had.
+void wholeProcess() {
+  const support::ScratchFolder folder;
+  YcGantt chart;
+  load(chart, 1'000);
+  chart.Save(folder / "plan.csv");
+  std::fflush(stdout);
+  double megabytes = 0;
+  const auto draw = [&](int) { megabytes = runDrawFile(folder / "plan.csv", folder / "plan.png"); };
+  report("draw_file, 1,000 activities as one PNG", medianOf(5, draw), 100);
+  std::printf("%-52s %9.2f MB %26s goal 64\n", "  its memory", megabytes, "");
+}
+
 void printing() {
   YcGantt chart = loaded(10'000);
   chart.Printer().SetScalingMode(gantt::YcScalingMode::ycZoomFactor);
@@ -160,9 +215,9 @@ void memory() {
 
 int main(int argc, char** argv) {
   const std::pair<std::string_view, void (*)()> cases[] = {
-      {"pictures", pictures}, {"threads", threads},         {"starting", starting},
-      {"loading", loading},   {"loadingMany", loadingMany}, {"printing", printing},
-      {"memory", memory}};
+      {"process", wholeProcess}, {"pictures", pictures}, {"threads", threads},
+      {"starting", starting},    {"loading", loading},   {"loadingMany", loadingMany},
+      {"printing", printing},    {"memory", memory}};
   std::printf("%-52s %9.2f ms\n", "the reference", 1e3 * reference());
   for (const auto& [name, run] : cases) {
     if (argc < 2 || name == argv[1]) run();

@@ -111,8 +111,9 @@ enum class Update {
   links = 22,
   diagramCover = 23,
   gridCopies = 24,
+  timeRange = 25,
 };
-inline constexpr int kUpdateCount = 25;
+inline constexpr int kUpdateCount = 26;
 
 // What the application answers to an event. Those that ask start as `byDefault`.
 enum class EventStatus : uint32_t {

@@ -141,7 +141,7 @@ void RyParameterData::connectTables(RyInterface& dataInterface) {
   for (int number = 0; number < std::ssize(tableIndexes_); ++number) {
     const TableKind kind{number};
     dataInterface.setDataTableYcDCIndex(kind, tableIndexes_[number]);
-    if (dataInterface.getTableInfo(kind)) continue;
+    if (tableIndexes_[number] < kDataContainerIndexes && dataInterface.getTableInfo(kind)) continue;
     tableIndexes_[number] = kNoTable;
     dataInterface.setDataTableYcDCIndex(kind, kNoTable);
   }

@@ -9,7 +9,6 @@
 #include "app/data/record.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/control_project.h"
 #include "app/settings/global_data.h"
@@ -163,21 +162,7 @@ void ActXBaseControl::checkForInitializing() const {
 
 // Loading
 
-void ActXBaseControl::endLoading() {
-  if (!project_->getLogicModule().isLoading()) return;
-  project_->endLoading();
-  fitTimeScale();
-}
-
-void ActXBaseControl::fitTimeScale() {
-  const RyProjectData& dates = project_->getProjectData();
-  const RangeEnds ends{.start = dates.getAutoProjectStartFlag(),
-                       .end = dates.getAutoProjectEndFlag(),
-                       .force = true};
-  if (!getFlag(ParameterFlag::optimizeTimeScaleStartEnd) || !(ends.start || ends.end)) return;
-  chart().timeRange().optimizeTimeScaleStartEnd(project_->getParameterData().getTimeScaleMargin(),
-                                                {}, ends);
-}
+void ActXBaseControl::endLoading() { project_->endLoading(); }
 
 void ActXBaseControl::finishChanges() {
   endLoading();

@@ -84,7 +84,6 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
 
   // Shows the records of a loading phase, and fits the automatic ends of the time scale to them.
   void endLoading();
-  void fitTimeScale();
   // Ends loading and every suspension: for what shows or saves the whole chart.
   void finishChanges();
   // The application's own suspensions; resuming without one does nothing.

@@ -38,7 +38,6 @@ void detail::openDataFile(ActXBaseControl& control, TextView file) {
                            KlBAStdioTextFile::Mode::read);  // while the records are still there
   emptyAllDataTables(control);
   if (!control.project().loadData(file)) control.fail();
-  control.fitTimeScale();
 }
 
 void YcGantt::Open(const std::string& file) {

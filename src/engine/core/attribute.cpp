@@ -1,6 +1,7 @@
 #include "engine/core/attribute.h"
 
 #include <cstdlib>
+#include <utility>
 
 namespace engine {
 namespace {
@@ -10,7 +11,7 @@ struct FoundRow {
   const Attribute* row = nullptr;
 };
 
-FoundRow findRow(const Attributes* table, int32_t id, int ways, CallForm form) {
+FoundRow searchRow(const Attributes* table, int32_t id, int ways, CallForm form) {
   for (; table; table = table->base) {
     const auto index = table->rows.index;
     auto entry = std::upper_bound(index.begin(), index.end(), id,
@@ -21,6 +22,25 @@ FoundRow findRow(const Attributes* table, int32_t id, int ways, CallForm form) {
     }
   }
   return {};
+}
+
+// Callers ask for the same few attributes again and again, so each thread remembers their rows.
+FoundRow findRow(const Attributes* table, int32_t id, int ways, CallForm form) {
+  struct Question {
+    const Attributes* table;
+    int32_t id;
+    int16_t ways;
+    CallForm form;
+    bool operator==(const Question&) const = default;
+  };
+  constexpr int kBits = 9;
+  constinit thread_local std::pair<Question, FoundRow> answers[1 << kBits] = {};
+
+  const Question question{table, id, static_cast<int16_t>(ways), form};
+  const uint64_t key = uintptr_t(table) * 8191 + uint64_t(id) * 4 + ways;
+  auto& [asked, answer] = answers[key * 0x9E3779B97F4A7C15u >> (64 - kBits)];
+  if (std::exchange(asked, question) != question) answer = searchRow(table, id, ways, form);
+  return answer;
 }
 
 // Nothing for a value that the row does not accept.

@@ -94,6 +94,7 @@ int KlOrdSet::remove(const KlObject* object) {
 void KlOrdSet::removeFromOrder(const KlObject* member) {
   constexpr int longList = 1000;
   if (placeOf_.empty()) {
+    if (orderList_->at(orderList_->size() - 1) == member) return orderList_->removeLast();
     if (orderList_->size() < longList) {
       orderList_->removeIdentical(member);
       return;

@@ -25,6 +25,11 @@ class KlSet : public KlCollection {
 
   // The member that is equal to the object, or null.
   KlObject* find(const KlObject* object) const;
+  // The same without an object to compare with: `matches(member)` tells.
+  template <class Matches>
+  KlObject* find(std::uint32_t hash, Matches matches) const {
+    return table_.at(table_.findSlot(hash, matches));
+  }
   bool contains(const KlObject* object) const { return find(object) != nullptr; }
   bool includes(const KlObject* object) const final { return contains(object); }
   int occurrencesOf(const KlObject* object) const override { return contains(object); }
@@ -45,12 +50,6 @@ class KlSet : public KlCollection {
 
   void reorganize() override;  // completes a loaded set
   void fields(Fields& fields) override;
-
- protected:
-  template <class Matches>
-  KlObject* find(std::uint32_t hash, Matches matches) const {
-    return table_.at(table_.findSlot(hash, matches));
-  }
 
  private:
   int slotOf(const KlObject* object) const;

@@ -1,14 +1,17 @@
 // Every call through the C interface asks what kind of object a handle stands for, and the
 // runtime answers a dynamic_cast by walking the class hierarchy and comparing names: a third of the
 // time of loading a chart. The answer depends on nothing but the object's table of virtual
-// functions and the two types, so each thread remembers it.
+// functions and the two types, so it is remembered. An entry is written once and never changes:
+// threads read without a lock.
 //
 // The linker leads all casts of a program here; see src/CMakeLists.txt. Without that they are only
 // slower.
 
+#include <atomic>
 #include <cstddef>
 #include <cstdint>
 #include <cstring>
+#include <span>
 
 extern "C" {
 void* __real___dynamic_cast(const void* object, const void* from, const void* to, ptrdiff_t hint);
@@ -18,31 +21,55 @@ void* __wrap___dynamic_cast(const void* object, const void* from, const void* to
 namespace {
 
 struct KnownCast {
-  const void* virtualTable;
+  std::atomic<const void*> virtualTable;  // set last
   const void* from;
   const void* to;
   int32_t offset;
   bool succeeds;
+  std::atomic<bool> taken;
 };
 
-constexpr int kCastBits = 10;
-constinit thread_local KnownCast knownCasts[1 << kCastBits] = {};
+// A cast has a few places where it may stand. When others have them all, it stays slow.
+constexpr int kCastBits = 13;
+constexpr int kPlacesOfCast = 8;
+constinit KnownCast knownCasts[(1 << kCastBits) + kPlacesOfCast] = {};
 
-KnownCast& placeOfCast(const void* virtualTable, const void* to) {
+const void* virtualTableOf(const void* object) {
+  const void* table;
+  std::memcpy(&table, object, sizeof table);
+  return table;
+}
+
+std::span<KnownCast, kPlacesOfCast> placesOfCast(const void* virtualTable, const void* to) {
   const uint64_t key = uintptr_t(virtualTable) * 31 + uintptr_t(to);
-  return knownCasts[key * 0x9E3779B97F4A7C15u >> (64 - kCastBits)];
+  return std::span<KnownCast, kPlacesOfCast>(
+      knownCasts + (key * 0x9E3779B97F4A7C15u >> (64 - kCastBits)), kPlacesOfCast);
+}
+
+// Apart, so that a cast that is known has no registers to save.
+[[gnu::noinline]] void* learnCast(const void* object, const void* from, const void* to,
+                                  ptrdiff_t hint) {
+  void* const found = __real___dynamic_cast(object, from, to, hint);
+  for (KnownCast& place : placesOfCast(virtualTableOf(object), to)) {
+    if (place.taken || place.taken.exchange(true)) continue;
+    place.from = from;
+    place.to = to;
+    place.offset =
+        found ? int32_t(static_cast<char*>(found) - static_cast<const char*>(object)) : 0;
+    place.succeeds = found != nullptr;
+    place.virtualTable = virtualTableOf(object);
+    break;
+  }
+  return found;
 }
 
 }  // namespace
 
 void* __wrap___dynamic_cast(const void* object, const void* from, const void* to, ptrdiff_t hint) {
-  const void* virtualTable;
-  std::memcpy(&virtualTable, object, sizeof virtualTable);
-  char* const start = static_cast<char*>(const_cast<void*>(object));
-  KnownCast& known = placeOfCast(virtualTable, to);
-  if (known.virtualTable != virtualTable || known.from != from || known.to != to) {
-    const char* const found = static_cast<char*>(__real___dynamic_cast(object, from, to, hint));
-    known = {virtualTable, from, to, found ? int32_t(found - start) : 0, found != nullptr};
+  const void* const virtualTable = virtualTableOf(object);
+  for (const KnownCast& known : placesOfCast(virtualTable, to)) {
+    if (known.virtualTable != virtualTable || known.to != to || known.from != from) continue;
+    return known.succeeds ? static_cast<char*>(const_cast<void*>(object)) + known.offset : nullptr;
   }
-  return known.succeeds ? start + known.offset : nullptr;
+  return learnCast(object, from, to, hint);
 }

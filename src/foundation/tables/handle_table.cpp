@@ -41,7 +41,7 @@ std::uint32_t indexOfHandle(std::int32_t handle) {
 }
 
 // Null beyond the blocks.
-HandleEntry* entryOf(std::int32_t handle) {
+inline HandleEntry* entryOf(std::int32_t handle) {
   const std::uint32_t index = indexOfHandle(handle);
   if (index >= kMostHandles) return nullptr;
   HandleEntry* const block = handleBlocks[index / kEntriesPerBlock];

@@ -14,12 +14,19 @@ namespace {
 class WellSpreadEntry : public KlStringKeyAssociation {
  public:
   using KlStringKeyAssociation::KlStringKeyAssociation;
-  std::uint32_t hash() const override {
+  std::uint32_t hash() const override { return hashOfName(getKey()); }
+  static std::uint32_t hashOfName(std::u16string_view name) {
     std::uint32_t mixed = 2166136261;
-    for (const char16_t unit : getKey()) mixed = (mixed ^ unit) * 16777619;
+    for (const char16_t unit : name) mixed = (mixed ^ unit) * 16777619;
     return mixed;
   }
 };
+
+template <class Entry>
+Entry* findEntry(const KlSet& dictionary, std::uint32_t hash, const auto& key) {
+  return static_cast<Entry*>(dictionary.find(
+      hash, [&](const KlObject* entry) { return static_cast<const Entry*>(entry)->hasKey(key); }));
+}
 
 }  // namespace
 
@@ -31,23 +38,25 @@ std::vector<Ref<KlObject>> KlObjectTable::objects() const {
   return all;
 }
 
-KlAssociation* KlObjectTable::entryAt(const ObjectID& id) const {
-  return static_cast<KlAssociation*>(dictionary_->find(newEntry(id, nullptr).get()));
+bool KlObjectTable::contains(const KlObject* object) const {
+  if (!entries_) {
+    std::unordered_map<const KlObject*, KlAssociation*> all;
+    for (KlAssociation* entry : as<KlAssociation>(*dictionary_)) {
+      all.emplace(entry->getValue(), entry);
+    }
+    entries_ = std::move(all);
+  }
+  return entries_->contains(object);
 }
 
-bool KlObjectTable::contains(const KlObject* object) const {
-  if (!hasEntries_) {
-    entries_.clear();
-    for (KlAssociation* entry : as<KlAssociation>(*dictionary_)) {
-      entries_.emplace(entry->getValue(), entry);
-    }
-    hasEntries_ = true;
-  }
-  return entries_.contains(object);
+void KlObjectTable::forgetEntries() {
+  newest_ = nullptr;
+  entries_.reset();
 }
 
 KlAssociation* KlObjectTable::entryOf(const KlObject* object) const {
-  if (contains(object)) return entries_.at(object);
+  if (newest_ && newest_->getValue() == object) return newest_;
+  if (contains(object)) return entries_->at(object);
   for (KlAssociation* entry : as<KlAssociation>(*dictionary_)) {
     if (entry->getValue() && entry->getValue()->isEqual(object)) return entry;
   }
@@ -64,15 +73,17 @@ int KlObjectTable::getID(const KlObject* object, ObjectID& id) const {
 
 void KlObjectTable::addObjectWithID(KlObject* object, const ObjectID& id) {
   const Ref<KlAssociation> entry = newEntry(id, object);
-  if (dictionary_->addIfAbsent(entry.get())) entries_[object] = entry.get();
+  if (!dictionary_->addIfAbsent(entry.get())) return;
+  newest_ = entry.get();
+  if (entries_) (*entries_)[object] = newest_;
 }
 
 int KlObjectTable::changeObjectAtID(KlObject* object, const ObjectID& id) {
   KlAssociation* const entry = entryAt(id);
   if (!entry) return -1;
-  entries_.erase(entry->getValue());
+  if (entries_) entries_->erase(entry->getValue());
   entry->setValue(object);
-  entries_[object] = entry;
+  if (entries_) (*entries_)[object] = entry;
   return 0;
 }
 
@@ -83,13 +94,14 @@ void KlObjectTable::delObjectAtID(const ObjectID& id) {
 int KlObjectTable::removeObject(const KlObject* object) {
   const KlAssociation* const entry = entryOf(object);
   if (!entry) return Result::absent;
-  entries_.erase(entry->getValue());
+  if (entries_) entries_->erase(entry->getValue());
+  newest_ = nullptr;
   return dictionary_->remove(entry);
 }
 
 void KlObjectTable::removeUnreferenced() {
   dictionary_->removeUnreferenced();
-  hasEntries_ = false;
+  forgetEntries();
 }
 
 void KlObjectTable::merge(const KlObjectTable& other, bool replace) {
@@ -124,7 +136,7 @@ void KlObjectTable::fields(Fields& f) {
   const bool ordered = dictionary->isKindOf(KlOrdDictionary::kind);
   if (dictionary->isA() != newDictionary(ordered)->isA()) f.archive().corrupted();
   dictionary_ = dictionary;
-  hasEntries_ = false;
+  forgetEntries();
   if (!ordered && f.archive().isVersionBefore(17, 1, 1995)) f.archive().addToReorganize(this, 0);
   if (ordered && isA() == KlUserStrTable::classId)
     f.archive().addToReorganize(this, Archive::setsFirst);
@@ -134,11 +146,11 @@ void KlObjectTable::fields(Fields& f) {
 void KlObjectTable::reorganize() {
   const std::vector<Ref<KlObject>> entries = dictionary_->members();
   start(true);
+  forgetEntries();
   for (const Ref<KlObject>& member : entries) {
     const KlAssociation& entry = static_cast<const KlAssociation&>(*member);
     addObjectWithID(entry.getValue(), idOf(entry));
   }
-  hasEntries_ = false;
 }
 
 Ref<KlSet> KlNumObjTable::newDictionary(bool ordered) const {
@@ -149,6 +161,13 @@ Ref<KlSet> KlNumObjTable::newDictionary(bool ordered) const {
 Ref<KlAssociation> KlNumObjTable::newEntry(const ObjectID& id, KlObject* object) const {
   if (isOrdered()) return make<KlObjectKeyAssociation>(make<KlInteger>(id.number).get(), object);
   return make<KlLongKeyAssociation>(id.number, object);
+}
+
+KlAssociation* KlNumObjTable::entryAt(const ObjectID& id) const {
+  if (!isOrdered())
+    return findEntry<KlLongKeyAssociation>(dictionary(), hashOf(id.number), id.number);
+  const KlInteger key(id.number);
+  return findEntry<KlObjectKeyAssociation>(dictionary(), key.hash(), &key);
 }
 
 ObjectID KlNumObjTable::idOf(const KlAssociation& entry) const {
@@ -192,6 +211,12 @@ Ref<KlSet> KlUserStrTable::newDictionary(bool ordered) const {
 Ref<KlAssociation> KlUserStrTable::newEntry(const ObjectID& id, KlObject* object) const {
   if (isOrdered()) return make<WellSpreadEntry>(id.name, object);
   return make<KlStringKeyAssociation>(id.name, object);
+}
+
+KlAssociation* KlUserStrTable::entryAt(const ObjectID& id) const {
+  const std::u16string_view name = id.name;
+  return findEntry<KlStringKeyAssociation>(
+      dictionary(), isOrdered() ? WellSpreadEntry::hashOfName(name) : hashOf(name), name);
 }
 
 ObjectID KlUserStrTable::idOf(const KlAssociation& entry) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -27,7 +28,7 @@ class KlObjectTable : public KlObject {
   std::vector<Ref<KlObject>> objects() const;
 
   KlObject* getObject(const ObjectID& id) const;  // null when absent
-  bool contains(const KlObject* object) const;  // this very one
+  bool contains(const KlObject* object) const;    // this very one
   // Answers 0. For an absent object the ID is 0 or empty; an ordered table by numbers answers −1
   // and leaves it.
   virtual int getID(const KlObject* object, ObjectID& id) const;
@@ -60,18 +61,21 @@ class KlObjectTable : public KlObject {
 
   virtual Ref<KlSet> newDictionary(bool ordered) const = 0;
   virtual Ref<KlAssociation> newEntry(const ObjectID& id, KlObject* object) const = 0;
+  virtual KlAssociation* entryAt(const ObjectID& id) const = 0;  // null when absent
   virtual ObjectID idOf(const KlAssociation& entry) const = 0;
+  const KlSet& dictionary() const { return *dictionary_; }
 
  private:
   static KlObject* valueOf(KlObject* entry) {
     return entry ? static_cast<KlAssociation*>(entry)->getValue() : nullptr;
   }
-  KlAssociation* entryAt(const ObjectID& id) const;
+  void forgetEntries();
 
   Ref<KlSet> dictionary_;  // a KlDictionary or a KlOrdDictionary
-  // The way from an object to its entry; made when it is first needed.
-  mutable std::unordered_map<const KlObject*, KlAssociation*> entries_;
-  mutable bool hasEntries_ = false;
+  // The ways from an object to its entry. Mostly it is the newest one that gets another ID or goes
+  // again; the map is made when another is first asked for.
+  KlAssociation* newest_ = nullptr;
+  mutable std::optional<std::unordered_map<const KlObject*, KlAssociation*>> entries_;
 };
 
 // By numbers.
@@ -85,6 +89,7 @@ class KlNumObjTable : public KlObjectTable {
  protected:
   Ref<KlSet> newDictionary(bool ordered) const override;
   Ref<KlAssociation> newEntry(const ObjectID& id, KlObject* object) const override;
+  KlAssociation* entryAt(const ObjectID& id) const override;
   ObjectID idOf(const KlAssociation& entry) const override;
 };
 
@@ -120,6 +125,7 @@ class KlUserStrTable : public KlObjectTable {
  protected:
   Ref<KlSet> newDictionary(bool ordered) const override;
   Ref<KlAssociation> newEntry(const ObjectID& id, KlObject* object) const override;
+  KlAssociation* entryAt(const ObjectID& id) const override;
   ObjectID idOf(const KlAssociation& entry) const override;
 };
 

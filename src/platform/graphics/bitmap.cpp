@@ -1,6 +1,7 @@
 #include "platform/graphics/bitmap.h"
 
 #include <algorithm>
+#include <cwchar>
 #include <deque>
 #include <memory>
 #include <mutex>
@@ -137,7 +138,12 @@ void Bitmap::clear(Argb color) { fill(bounds(), color); }
 void Bitmap::fill(const Rect& rect, Argb color) {
   const Rect part = intersection(rect, bounds());
   const std::uint32_t pixel = stored(color);
-  for (int y = part.y; y < part.bottom(); ++y) std::fill_n(row(y) + part.x, part.width, pixel);
+  // The C library has this loop in the widest instructions that the processor knows.
+  static_assert(sizeof(wchar_t) == sizeof pixel);
+  for (int y = part.y; y < part.bottom(); ++y) {
+    std::wmemset(reinterpret_cast<wchar_t*>(row(y) + part.x), static_cast<wchar_t>(pixel),
+                 part.width);
+  }
 }
 
 std::uint32_t premultiplied(Argb color) {

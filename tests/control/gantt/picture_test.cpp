@@ -86,7 +86,8 @@ TEST(Picture, ScrollsToAParentOfTheOutline) {
   for (int i = 1; i <= 40; ++i) {
     const std::string code = std::to_string(i);
     chart.InsertNodeRecord({code, "Parent", {}, {}, {}, {}, code});
-    chart.InsertNodeRecord({code + "a", "Child", march(i * 4), march(i * 4 + 5), 5, 0, code + ".1"});
+    chart.InsertNodeRecord(
+        {code + "a", "Child", march(i * 4), march(i * 4 + 5), 5, 0, code + ".1"});
   }
   const YcNode parent = chart.NodeByID("20");
   EXPECT_FALSE(parent.NodeRowInView());
@@ -97,7 +98,10 @@ TEST(Picture, ScrollsToAParentOfTheOutline) {
 }
 
 YcConfigurationStorage withHistogram(const std::string& layout = "") {
-  return builtInWith("[HISTOGRAM_1]\nVisible=YES\n[LayoutAttributes]\nBarHistogram=YES\nBarHistogramVerScale=YES\n" + layout);
+  return builtInWith(
+      "[HISTOGRAM_1]\nVisible=YES\n[LayoutAttributes]\nBarHistogram=YES\nBarHistogramVerScale="
+      "YES\n" +
+      layout);
 }
 
 TEST(Picture, ShowsAndScrollsAHistogramAlone) {
@@ -159,6 +163,22 @@ TEST(Picture, DrawsAtAnySizeThatItTakes) {
   }
   EXPECT_THROW(chart.SetSize(0, 10), YcOutOfRangeException);
   EXPECT_THROW(chart.SetSize(10, 16385), YcOutOfRangeException);
+}
+
+TEST(Picture, AFewNewNodesOnlyWidenTheRangeAndManyFitItAnew) {
+  YcGantt chart;
+  int id = 0;
+  const auto rangeAfter = [&](int count, const FieldValue& start, const FieldValue& end) {
+    for (int i = 0; i < count; ++i) chart.InsertNodeRecord({std::to_string(++id), "", start, end});
+    chart.EndLoading();
+    return std::pair(chart.VisibleProjectStart(), chart.VisibleProjectEnd());
+  };
+  rangeAfter(1, {}, {});
+  EXPECT_EQ(rangeAfter(1, march(10), march(20)), std::pair(march(7), march(23)));
+  EXPECT_EQ(rangeAfter(2, march(12), march(40)), std::pair(march(7), march(43)));
+  chart.DeleteNodeRecord({"2"});
+  EXPECT_EQ(rangeAfter(1, march(15), march(16)), std::pair(march(7), march(43)));
+  EXPECT_EQ(rangeAfter(11, march(15), march(16)), std::pair(march(9), march(43)));
 }
 
 TEST(Picture, AnEndThatIsSetNoLongerFollowsTheNodes) {

@@ -31,10 +31,11 @@ Bands bandsSpannedBy(const YcRect& rect, Axis axis) {
 Bands addressedBands(YcClient& client, Handle handle, std::optional<Axis> direction) {
   Bands bands;
   std::unordered_set<const YcBand*> known;
+  const bool mayRepeat = isGroup(client.find(handle));
   const auto add = [&](YcBand* band) {
-    if (band && known.insert(band).second) bands.emplace_back(band);
+    if (band && (!mayRepeat || known.insert(band).second)) bands.emplace_back(band);
   };
-  for (KlObject& object : YcDispatcher(client.system(), membersOf(client.find(handle)))) {
+  for (KlObject& object : YcDispatcher(client.system(), handle)) {
     for (const Axis axis : bothAxes) {
       if (direction && direction != axis) continue;
       if (const auto* const position = dynamic_cast<YcPosition*>(&object)) {

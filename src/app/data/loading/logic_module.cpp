@@ -20,6 +20,7 @@
 #include "app/model/links/link.h"
 #include "app/settings/global_data.h"
 #include "app/settings/layout_attributes.h"
+#include "app/settings/parameters.h"
 
 namespace app {
 namespace {
@@ -60,8 +61,11 @@ RyLogicModule::~RyLogicModule() = default;
 // Loading phases
 
 bool RyLogicModule::beginLoading(RyBarChart& chart) {
-  if (loading_) return false;
-  chart.updates().suspend();
+  if (loading_) {
+    if (chart.updates().isSuspended()) chart.updates().widen(holdFor(++recordsOfPhase_));
+    return false;
+  }
+  chart.updates().suspend(holdFor(recordsOfPhase_ = 1));
   inserted_.reset();
   loadingJustNodes_ = project_.getInterface().hasExtendedDataTables();
   loading_ = true;
@@ -74,6 +78,11 @@ void RyLogicModule::endLoading(RyBarChart& chart) {
   relations_->parseRelationLists(chart);
   relations_->writePendingLists();
   chart.updates().resume();
+}
+
+bool RyLogicModule::isLoadingManyNodes() const {
+  return inserted_ &&
+         std::ssize(*inserted_) > project_.getParameterData().getNrOfNodesLoadUpdatePartial();
 }
 
 std::optional<std::vector<RyNode*>> RyLogicModule::getInsertedNodeDCTable() const {
@@ -180,6 +189,7 @@ void RyLogicModule::makeLink(RyNode& record, RyBarChart& chart) {
   const Text id = project_.getInterface().getLinkIDString(record);
   if (!project_.records().provideChartObjectForRecord(record, id, {})) return;
   RyLink& link = *record.getLink();
+  if (loading_ && isLoadingManyNodes()) chart.links().updateAllLinks();  // once, at the end
   chart.links().connectLink(link, *ends.predecessor, *ends.successor, {.schedule = true});
   relations_->updateRelationListsOfLink(link);
 }
@@ -275,6 +285,7 @@ void RyLogicModule::buildChartFromRecords(RyBarChart& chart) {
       insertRecordObject(*record.get(), kind, chart, {.byStructure = false});
     }
   };
+  chart.links().updateAllLinks();  // once, at the end
   insertAll(TableKind::mainData);
   if (project_.getInterface().getRelationType() == RelationType::pairs)
     insertAll(TableKind::relation);

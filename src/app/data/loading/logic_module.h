@@ -35,6 +35,8 @@ class RyLogicModule {
   bool beginLoading(RyBarChart& chart);
   void endLoading(RyBarChart& chart);
   bool isLoading() const { return loading_; }
+  // More than are added to what the chart shows: the end of the phase will lay out all nodes.
+  bool isLoadingManyNodes() const;
   // With extended data tables: the phase has brought no record of another table than the nodes'.
   bool isLoadingJustNodes() const { return loadingJustNodes_; }
 
@@ -97,6 +99,7 @@ class RyLogicModule {
   std::optional<std::vector<Watched<RyNode>>> inserted_;
   bool loading_ = false;
   bool loadingJustNodes_ = false;
+  std::size_t recordsOfPhase_ = 0;
 };
 
 }  // namespace app

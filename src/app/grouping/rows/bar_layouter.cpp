@@ -97,9 +97,10 @@ bool RyBarLayouter::updateNodeSeparationLines(int nodesPerLine, bool withLines, 
   const GfHighlight& line =
       chart_.getGroupHandler().getNodeLevelInfo()->provideGfHighlight(chart_.context());
   const int first = rows.getFirstDiagramRow();
+  RowBand band = rows.band(first);
   for (int row = std::max(fromRow, first); row < first + rows.getNoOfDiagramRows(); ++row) {
     const bool hasLine = withLines && (row - first + 1) % nodesPerLine == 0;
-    RowBand band = rows.band(row);
+    band.moveTo(row);
     band.set(BandAttr::endSeparatorHilite, hasLine ? &line : nullptr);
     band.set(BandAttr::separators, hasLine ? SeparatorKind::atEnd : SeparatorKind::none);
   }

@@ -4,6 +4,7 @@
 #include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
+#include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/raster/chart_areas.h"
@@ -58,6 +59,7 @@ constexpr OwedUpdate kOwedUpdates[] = {
     {Update::layers,            [](RyBarChart& c) { c.layers().updateLayers(); }},
     {Update::groupLevels,       catchUpWithGroupLevels},
     {Update::summaryBars,       catchUpWithGroups},
+    {Update::timeRange,         [](RyBarChart& c) { c.timeRange().fitAutomaticEnds(); }},
     {Update::currentCurves,     catchUpWithHistograms<&RyHistogramHandler::finishUpdates>},
     {Update::allCurves,         [](RyBarChart& c) { c.histograms().updateAllHistogramCurves(); }},
     {Update::optimizedGroups,   catchUpWithGroups},

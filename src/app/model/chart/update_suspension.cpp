@@ -29,11 +29,14 @@ UpdateSuspension::UpdateSuspension(RyBarChart& chart, std::span<const OwedUpdate
 
 void UpdateSuspension::suspend(Hold hold) {
   if (depth_ == 0 && chart_.getView()) sizesBefore_ = measureChart(chart_);
-  if (hold == Hold::layout && !holdsLayout_) {
-    chart_.getGfChart().set(ChartAttr::suspendUpdates, ~Updates::none);
-    holdsLayout_ = true;
-  }
+  widen(hold);
   ++depth_;
+}
+
+void UpdateSuspension::widen(Hold hold) {
+  if (hold != Hold::layout || holdsLayout_) return;
+  chart_.getGfChart().set(ChartAttr::suspendUpdates, ~Updates::none);
+  holdsLayout_ = true;
 }
 
 void UpdateSuspension::suspendForGood() {

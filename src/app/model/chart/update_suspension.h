@@ -27,6 +27,11 @@ enum class Hold {
   layout,
 };
 
+// What is cheaper for so many changed records.
+constexpr Hold holdFor(std::size_t changes) {
+  return changes > 16 ? Hold::layout : Hold::updatesOnly;
+}
+
 enum class Events { keep, raise };  // what becomes of the view's pending events on resuming
 
 // Holds back the expensive updates of a chart during a run of changes, and carries out each that
@@ -53,6 +58,7 @@ class UpdateSuspension {
 
   // For suspensions that outlast a call: the loading phase, and the application's own.
   void suspend(Hold hold = Hold::layout);
+  void widen(Hold hold);                      // of one that is open, until the outermost ends
   void resume(Events events = Events::keep);  // nothing when none is open
   void resumeAll(Events events = Events::keep);
 

@@ -4,9 +4,11 @@
 #include "app/data/interface.h"
 #include "app/data/loading/logic_module.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/date_texts.h"
 #include "app/model/document/scheduling.h"
@@ -37,6 +39,7 @@ bool ActXProject::loadData(TextView dataFile) {
       [&] {
         const bool read = dataFile.empty() || readDataFile(chart, dataFile);
         finishLoading(chart);
+        chart.timeRange().fitAutomaticEnds();
         return read;
       },
       Hold::layout, Events::raise);
@@ -81,21 +84,26 @@ void ActXProject::endLoading() {
           const OnExit done([&] { chart->state().loading = false; });
           getLogicModule().endLoading(*chart);
         }
-        if (!showInsertedNodes(*chart, justNodes)) finishLoading(*chart);
+        const bool laysOutAll = !showInsertedNodes(*chart, justNodes);
+        if (laysOutAll) finishLoading(*chart);
         scheduling().scheduleProject();
+        if (laysOutAll || scheduling().getAutoSchedule()) chart->timeRange().fitAutomaticEnds();
       },
-      Hold::layout, Events::raise);
+      Hold::updatesOnly, Events::raise);
 }
 
 // A few new nodes are added to what the chart shows. False when all have to be laid out anew.
 bool ActXProject::showInsertedNodes(RyBarChart& chart, bool justNodes) {
   const auto inserted = getLogicModule().getInsertedNodeDCTable();
+  const bool areMany = getLogicModule().isLoadingManyNodes();
   getLogicModule().deleteInsertedNodeDCTable();
   const bool extended = getParameterData().getFlag(ParameterFlag::extendedDataTables);
   if (!inserted) return !extended;
   if (extended && !justNodes) return false;
-  if (std::ssize(*inserted) > getParameterData().getNrOfNodesLoadUpdatePartial()) return false;
-  if (!inserted->empty()) chart.changes().insertDataRecords(*inserted);
+  if (inserted->empty()) return true;
+  if (areMany || chart.rows().getFirstFreeRow() == chart.rows().getFirstDiagramRow()) return false;
+  chart.changes().insertDataRecords(*inserted);
+  chart.timeRange().widenAutomaticEnds(*inserted);
   return true;
 }
 

@@ -123,7 +123,8 @@ bool ChartLinks::connectLink(RyLink& link, RyLogicNode& predecessor, RyLogicNode
   }
   if (how.isNew) project.records().registerLinkID(link);
   if (how.rewriteLists) relations.updateRelationListsOfLink(link);
-  refreshLink(link, how.layOut ? Path::laidOut : Path::kept);
+  const bool waitsForAll = chart_.state().loading && chart_.updates().isOwed(Update::links);
+  if (!waitsForAll) refreshLink(link, how.layOut ? Path::laidOut : Path::kept);
   if (how.schedule) project.scheduling().scheduleProject();
   return true;
 }

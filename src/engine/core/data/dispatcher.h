@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <iterator>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -30,8 +31,12 @@ class YcDispatcher {
   YcDispatcher(KlSystem& system, Handle handle) : system_(system) {
     KlObject* const object = objectOf(system, handle);
     if (!object) return;
-    if (!isGroup(*object)) objectAs<T>(*object);
-    handles_ = membersOf(*object);
+    if (isGroup(*object)) {
+      handles_ = membersOf(*object);
+    } else {
+      objectAs<T>(*object);
+      single_ = handle;
+    }
   }
   YcDispatcher(KlSystem& system, std::vector<Handle> handles)
       : system_(system), handles_(std::move(handles)) {}
@@ -41,8 +46,9 @@ class YcDispatcher {
     explicit Iterator(const YcDispatcher& all) : all_(all) { ++*this; }
     T& operator*() const { return *object_; }
     Iterator& operator++() {
-      for (object_ = nullptr; !object_ && next_ < all_.handles_.size(); ++next_) {
-        object_ = tryFind<T>(all_.system_, all_.handles_[next_]);
+      const std::span<const Handle> handles = all_.handles();
+      for (object_ = nullptr; !object_ && next_ < handles.size(); ++next_) {
+        object_ = tryFind<T>(all_.system_, handles[next_]);
       }
       return *this;
     }
@@ -57,7 +63,10 @@ class YcDispatcher {
   std::default_sentinel_t end() const { return {}; }
 
  private:
+  std::span<const Handle> handles() const { return single_ ? std::span(&single_, 1) : handles_; }
+
   KlSystem& system_;
+  Handle single_ = 0;  // the usual case, which needs no list
   std::vector<Handle> handles_;
 };
 

@@ -7,6 +7,7 @@
 #include <bit>
 #include <cstring>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "platform/graphics/formats/image_formats.h"
@@ -15,6 +16,7 @@ namespace platform {
 namespace {
 
 constexpr std::size_t packedSize = 64 * 1024;
+constexpr std::size_t filteredSize = 96 * 1024;  // each call of the packer copies 32 KB
 constexpr std::uint8_t filterUp = 2;  // each byte is stored as its difference to the one above
 
 void putBigEndian(std::uint8_t* to, std::uint32_t value) {
@@ -33,30 +35,46 @@ std::uint32_t bytewiseDifference(std::uint32_t a, std::uint32_t b) {
 }  // namespace
 
 struct PngWriter::State {
+  // The memory of the packer. Fresh memory is slow to touch, and threads wait for each other while
+  // they do. So each keeps that of its last picture.
+  struct Workspace {
+    isal_zstream stream;
+    std::uint8_t tables[ISAL_DEF_LVL1_DEFAULT];
+    std::vector<std::uint8_t> filtered;
+    std::uint8_t packed[packedSize];
+  };
+  static inline thread_local std::unique_ptr<Workspace> spareWorkspace;
+
+  std::unique_ptr<Workspace> work =
+      spareWorkspace ? std::move(spareWorkspace) : std::make_unique_for_overwrite<Workspace>();
+  isal_zstream& stream = work->stream;
   ByteSink sink;
   bool alpha;
-  std::vector<std::uint32_t> above;    // the row before, in the file's colours
-  std::vector<std::uint8_t> filtered;  // the row as it is packed, and room for one more byte
-  std::vector<std::uint8_t> packed = std::vector<std::uint8_t>(packedSize);
-  std::vector<std::uint8_t> memory = std::vector<std::uint8_t>(ISAL_DEF_LVL1_DEFAULT);
-  isal_zstream stream;
+  std::vector<std::uint32_t> above;  // the row before, as the bitmap has it
+  std::size_t rowSize;
+  // Rows as they are packed, and room for one more byte. The packer's output depends on how its
+  // input is cut, so it gets the same number of them each time.
+  std::vector<std::uint8_t>& filtered = work->filtered;
+  std::size_t filled = 0;
 
   State(ByteSink sink, const PngHeader& header)
       : sink(std::move(sink)),
         alpha(header.alpha),
-        above(static_cast<std::size_t>(header.width)),
-        filtered(1 + above.size() * (alpha ? 4 : 3) + 1) {
-    filtered[0] = filterUp;
+        // What is above the first row counts as zeros in the file.
+        above(static_cast<std::size_t>(header.width), alpha ? 0 : 0xFF000000),
+        rowSize(1 + above.size() * (alpha ? 4 : 3)) {
+    filtered.assign(std::max<std::size_t>(filteredSize / rowSize, 1) * rowSize + 1, 0);
     isal_deflate_init(&stream);
     stream.level = 1;
-    stream.level_buf = memory.data();
-    stream.level_buf_size = static_cast<std::uint32_t>(memory.size());
+    stream.level_buf = work->tables;
+    stream.level_buf_size = sizeof work->tables;
     stream.gzip_flag = IGZIP_ZLIB;
     emptyPacked();
   }
+  ~State() { spareWorkspace = std::move(work); }
 
   void emptyPacked() {
-    stream.next_out = packed.data();
+    stream.next_out = work->packed;
     stream.avail_out = packedSize;
   }
 
@@ -71,17 +89,17 @@ struct PngWriter::State {
     sink(std::as_bytes(std::span(check)));
   }
 
-  // The packer's output depends on how its input is cut, so it gets one row a call, always.
-  void pack(std::uint8_t* data, std::size_t size, bool last) {
-    stream.next_in = data;
-    stream.avail_in = static_cast<std::uint32_t>(size);
+  void packFiltered(bool last) {
+    stream.next_in = filtered.data();
+    stream.avail_in = static_cast<std::uint32_t>(filled);
     stream.end_of_stream = last;
     for (;;) {
       isal_deflate(&stream);
       if (stream.avail_out > 0) break;
-      writeChunk("IDAT", packed.data(), packedSize);
+      writeChunk("IDAT", work->packed, packedSize);
       emptyPacked();
     }
+    std::fill_n(filtered.begin(), std::exchange(filled, 0) + 1, 0);
   }
 
   // Files without alpha show the picture on white.
@@ -90,26 +108,32 @@ struct PngWriter::State {
     return alpha ? straight(pixel) : onWhite(pixel);
   }
 
+  // Most of a chart equals the row above, and `filtered` has the zeros for that already.
   void writeRow(const std::uint32_t* row) {
-    std::uint32_t* const before = above.data();
-    std::uint8_t* to = filtered.data() + 1;
+    constexpr std::size_t piece = 32;
     const std::size_t width = above.size();
-    const int step = alpha ? 4 : 3;
-    for (std::size_t x = 0; x < width; ++x, to += step) {
-      const std::uint32_t color = fileColor(row[x]);
-      const std::uint32_t difference = bytewiseDifference(color, before[x]);
-      before[x] = color;
-      // From 0xAARRGGBB to the bytes R, G, B, A. Without alpha, the next pixel covers the A.
+    filtered[filled] = filterUp;
+    if (!std::equal(row, row + width, above.data())) {
+      for (std::size_t x = 0; x < width; x += piece) {
+        const std::size_t end = std::min(x + piece, width);
+        if (!std::equal(row + x, row + end, above.data() + x)) writePixels(row, x, end);
+      }
+    }
+    filled += rowSize;
+    if (filled + rowSize >= filtered.size()) packFiltered(false);
+  }
+
+  void writePixels(const std::uint32_t* row, std::size_t from, std::size_t end) {
+    const std::size_t step = alpha ? 4 : 3;
+    std::uint32_t* const before = above.data();
+    std::uint8_t* to = filtered.data() + filled + 1 + from * step;
+    for (std::size_t x = from; x < end; ++x, to += step) {
+      const std::uint32_t difference =
+          bytewiseDifference(fileColor(row[x]), fileColor(std::exchange(before[x], row[x])));
+      // From 0xAARRGGBB to the bytes R, G, B, A. Without alpha the A is 0, and the next pixel's R.
       const std::uint32_t bytes = __builtin_bswap32(std::rotl(difference, 8));
       std::memcpy(to, &bytes, sizeof bytes);
     }
-    pack(filtered.data(), filtered.size() - 1, false);
-  }
-
-  // Charts have many rows that equal the one above, and for these there is little to do.
-  void repeatRow() {
-    std::fill(filtered.begin() + 1, filtered.end(), 0);
-    pack(filtered.data(), filtered.size() - 1, false);
   }
 };
 
@@ -135,19 +159,12 @@ PngWriter::PngWriter(ByteSink sink, const PngHeader& header)
 PngWriter::~PngWriter() = default;
 
 void PngWriter::writeRows(const Bitmap& rows, int first, int count) {
-  const std::size_t width = state_->above.size();
-  for (int y = first; y < first + count; ++y) {
-    if (y > first && std::equal(rows.row(y), rows.row(y) + width, rows.row(y - 1))) {
-      state_->repeatRow();
-    } else {
-      state_->writeRow(rows.row(y));
-    }
-  }
+  for (int y = first; y < first + count; ++y) state_->writeRow(rows.row(y));
 }
 
 void PngWriter::finish() {
-  state_->pack(nullptr, 0, true);
-  state_->writeChunk("IDAT", state_->packed.data(), packedSize - state_->stream.avail_out);
+  state_->packFiltered(true);
+  state_->writeChunk("IDAT", state_->work->packed, packedSize - state_->stream.avail_out);
   state_->writeChunk("IEND", nullptr, 0);
 }
 

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <limits>
 
+#include "app/data/record.h"
 #include "app/grouping/group_handler.h"
+#include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/nodes/node_collections.h"
@@ -31,7 +33,39 @@ uint32_t roundToStep(uint32_t date, int64_t step, Rounding rounding) {
 
 bool TimeRange::optimizeTimeScaleStartEnd(int margin, std::optional<TimeUnit> unit,
                                           RangeEnds ends) {
-  std::optional<DateSpan> range = chart_.dates().getDateRange(chart_.nodes().getNodesInChart());
+  return fitTo(chart_.nodes().getNodesInChart(), margin, unit, ends);
+}
+
+std::optional<RangeEnds> TimeRange::automaticEnds() const {
+  const RyProjectData& data = chart_.getProject().getProjectData();
+  const RangeEnds ends{.start = data.getAutoProjectStartFlag(),
+                       .end = data.getAutoProjectEndFlag()};
+  const bool follows = chart_.getParameterData().getFlag(ParameterFlag::optimizeTimeScaleStartEnd);
+  return follows && (ends.start || ends.end) ? std::optional(ends) : std::nullopt;
+}
+
+void TimeRange::fitAutomaticEnds() {
+  std::optional<RangeEnds> ends = automaticEnds();
+  if (!ends || chart_.updates().defer(Update::timeRange)) return;
+  ends->force = true;
+  optimizeTimeScaleStartEnd(chart_.getParameterData().getTimeScaleMargin(), {}, *ends);
+}
+
+void TimeRange::widenAutomaticEnds(std::span<RyNode* const> records) {
+  const std::optional<RangeEnds> ends = automaticEnds();
+  if (!ends || !hasMetDates_) return fitAutomaticEnds();
+  std::vector<GfNode*> nodes;
+  for (const RyNode* const record : records) {
+    RyLogicNode* const node = record->getLogicNode();
+    if (node && chart_.nodes().contains(*node)) nodes.push_back(node);
+  }
+  fitTo(nodes, chart_.getParameterData().getTimeScaleMargin(), {}, *ends);
+}
+
+bool TimeRange::fitTo(std::span<GfNode* const> nodes, int margin, std::optional<TimeUnit> unit,
+                      RangeEnds ends) {
+  std::optional<DateSpan> range = chart_.dates().getDateRange(nodes);
+  hasMetDates_ |= range.has_value();
   const TimeUnit marginUnit = unit.value_or(chart_.getProject().getProjectData().getTimeUnit());
   if (!range || !RyTool::extendByTimeUnits(chart_.getClient(), range->start, range->end, marginUnit,
                                            margin)) {

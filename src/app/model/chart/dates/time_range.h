@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 
 #include "app/engine_names.h"
 #include "app/model/chart_types.h"
@@ -10,6 +11,7 @@
 namespace app {
 
 class RyBarChart;
+class RyNode;
 
 enum class Rounding { none, nearest, down };
 enum class RoundTo { step, unit };  // a step of the project is several of its time units
@@ -33,6 +35,11 @@ class TimeRange {
   // given). False when there are no dates, or when the scale stays as it is.
   bool optimizeTimeScaleStartEnd(int margin, std::optional<TimeUnit> unit = {},
                                  RangeEnds ends = {});
+  // The same with the configured margin, for the ends that the configuration lets follow the nodes.
+  // While updates are suspended it waits for their end.
+  void fitAutomaticEnds();
+  // Moves those ends outwards for a few new nodes, without a look at all the others.
+  void widenAutomaticEnds(std::span<RyNode* const> records);
   // Moves the ends of project and scale. A range that would be empty is refused.
   bool performStartEndUpdate(DateSpan range, RangeEnds ends = {});
   // Three units more than the nodes take; without dates, the week from today.
@@ -49,9 +56,13 @@ class TimeRange {
   Text getDateText(const GfPosition& position, bool asEnd = false) const;
 
  private:
+  std::optional<RangeEnds> automaticEnds() const;  // nothing without one
+  bool fitTo(std::span<GfNode* const> nodes, int margin, std::optional<TimeUnit> unit,
+             RangeEnds ends);
   void moveScale(DateSpan from, DateSpan to);
 
   RyBarChart& chart_;
+  bool hasMetDates_ = false;  // until then the range has nothing to do with the nodes
 };
 
 }  // namespace app

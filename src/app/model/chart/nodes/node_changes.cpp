@@ -75,8 +75,7 @@ void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
     chart_.rows().topUpRows();
     if (!records.empty()) chart_.getProject().scheduling().scheduleProject();
   };
-  chart_.updates().whileSuspended(showAll, records.size() > 1 ? Hold::layout : Hold::updatesOnly,
-                                  Events::raise);
+  chart_.updates().whileSuspended(showAll, holdFor(records.size()), Events::raise);
 }
 
 void NodeChanges::show(RyLogicNode& node) {

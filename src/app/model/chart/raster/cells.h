@@ -22,7 +22,8 @@ class Cell : public GfCellPosition {
 // Inserts a row without a height that stays while it is empty, and is its cell in the time column.
 class DummyRow : public Cell {
  public:
-  explicit DummyRow(GfChart& chart, Placement placement = Placement::atEnd, const Cell* beside = nullptr);
+  explicit DummyRow(GfChart& chart, Placement placement = Placement::atEnd,
+                    const Cell* beside = nullptr);
 };
 
 // The cells between two corners, which stay with their bands too.
@@ -36,7 +37,10 @@ class RowBand : public AspectOf<BandAttr> {
  public:
   RowBand(GfChart& chart, int column, int row);
 
+  void moveTo(int row) { cell_.moveTo(column_, row); }  // cheaper than a new one
+
  private:
+  int column_;
   Cell cell_;
 };
 

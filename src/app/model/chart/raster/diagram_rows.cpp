@@ -102,8 +102,9 @@ void DiagramRows::insertDiagramRows(int row, int count) {
 
 void DiagramRows::shapeDiagramRows(int first, int count) const {
   const RyLayoutAttributesData& layout = chart_.getLayoutAttributesData();
+  RowBand one = band(first);
   for (int row = first; row < first + count; ++row) {
-    RowBand one = band(row);
+    one.moveTo(row);
     one.set(BandAttr::deleteEmptiedRow, false);
     one.set(BandAttr::rowHeight, layout.getBarRowHeight());
     one.set(BandAttr::rowMargins, std::max(layout.getBarRowMargins(), 0));
