@@ -27,11 +27,13 @@ YcBand* subRowAt(YcBand& row, int32_t y) {
   return inner ? inner : found;
 }
 
-std::optional<Seconds> notchNearTime(Seconds time, int pixels, YcTimeBand& band, const YcView& view) {
+std::optional<Seconds> notchNearTime(Seconds time, int pixels, YcTimeBand& band,
+                                     const YcView& view) {
   using enum KlTimeNotchHandler::Direction;
   YcTimeNotchHandler& notches = band.getChart()->getTimeNotchHandler();
   for (const auto side : {before, after}) {
-    const Notch* const notch = notches.findNotchNear(side, time, pixels, band, view.getCanvas(), false);
+    const Notch* const notch =
+        notches.findNotchNear(side, time, pixels, band, view.getCanvas(), false);
     if (notch) return notch->time;
   }
   return std::nullopt;
@@ -52,9 +54,17 @@ RectWd YcPhantomNode::peekRect() {
   return land(progress).rect;
 }
 
-bool YcPhantomNode::isSettled() const {
-  return landing_ && landing_->masterShift == masterShift();
+RectWd YcPhantomNode::rectFollowing(const YcPhantomNode& earlier) {
+  const RectWd rect = peekRect();
+  if (rect == RectWd{} || !traitsOf(mode).alongY() || findGrid() || jumpsBetweenCells())
+    return rect;
+  const auto descentOf = [](const YcPhantomNode& one) {
+    return one.current_.world.y - one.start_.world.y;
+  };
+  return moved(rect, {0, descentOf(earlier) - descentOf(*this)});
 }
+
+bool YcPhantomNode::isSettled() const { return landing_ && landing_->masterShift == masterShift(); }
 
 PhantomChange YcPhantomNode::settle() {
   prepareIfStale();
@@ -165,8 +175,8 @@ RectWd YcPhantomNode::rectOfDates(RectWd rect, DragDates dates, const TimeRuler&
 RectWd YcPhantomNode::keptInLimitRect(RectWd rect, Axis axis) const {
   if (!hasLimitRect()) return rect;
   const Sides<bool> follows = traitsOf(mode).follows;
-  const auto [fromFollows, toFollows] =
-      axis == Axis::x ? std::pair(follows.left, follows.right) : std::pair(follows.top, follows.bottom);
+  const auto [fromFollows, toFollows] = axis == Axis::x ? std::pair(follows.left, follows.right)
+                                                        : std::pair(follows.top, follows.bottom);
   const Span limit = along(limitRect, axis);
   Span span = along(rect, axis);
   if (fromFollows && toFollows) {
@@ -199,10 +209,13 @@ DateRules YcPhantomNode::dateRules(const TimeRuler& ruler) const {
   }
   YcTimeBand& band = ruler.band;
   if (snapsToNotches && traitsOf(mode).snapsToNotches && lastView_) {
-    rules.notchNear = [&](Seconds time) { return notchNearTime(time, notchDistance, band, *lastView_); };
+    rules.notchNear = [&](Seconds time) {
+      return notchNearTime(time, notchDistance, band, *lastView_);
+    };
   }
   rules.nextOnAxis = [&band](Seconds time) {
-    const bool isLeftOut = band.getStartTime() <= time && time < band.getEndTime() && band.isInNonWorkPeriod(time);
+    const bool isLeftOut =
+        band.getStartTime() <= time && time < band.getEndTime() && band.isInNonWorkPeriod(time);
     return isLeftOut ? band.getTimeAxis()->skipNonWorkForward(time).value_or(time) : time;
   };
   return rules;
@@ -215,7 +228,8 @@ int64_t YcPhantomNode::masterShift() const {
   if (!master.grab_ || !master.grab_->times || !master.getDates()) return 0;
   const DragTraits traits = traitsOf(master.mode);
   const Bound dragged = traits.dates == DragTraits::Dates::changeEdge ? traits.edge : Bound::start;
-  return master.workClock().between(master.grab_->times->dates[dragged], (*master.getDates())[dragged]);
+  return master.workClock().between(master.grab_->times->dates[dragged],
+                                    (*master.getDates())[dragged]);
 }
 
 // As if it had been taken by its start.

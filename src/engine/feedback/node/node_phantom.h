@@ -44,8 +44,8 @@ struct NodeDragSettings {
 };
 
 // A node while it is moved, resized or made; also a box, a rectangle, a container, or a collection
-// of such. From the pointer it works out where the node would land: in a bar chart its dates and its
-// row, in other charts its cell.
+// of such. From the pointer it works out where the node would land: in a bar chart its dates and
+// its row, in other charts its cell.
 //
 // It is prepared at the start of a drag (node_preparation.cpp), lands anew at each draw
 // (node_landing.cpp), and is shown as an outline or as its subject (node_figure.cpp).
@@ -87,6 +87,8 @@ class YcPhantomNode : public DropPhantom, public NodeDragSettings {
 
   // For its links; see phantom_links.h.
   const YcStructure* getShownLinks() const;  // null when none are shown
+  // Where it will be once it has been given the pointer that an earlier one of its group has now.
+  RectWd rectFollowing(const YcPhantomNode& earlier);
   bool isSubjectInPlace() const;
   // Null unless the subject is a bar that is drawn in place.
   std::unique_ptr<BarInPhantomRow> placeSubject();

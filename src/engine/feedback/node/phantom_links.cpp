@@ -38,14 +38,15 @@ YcProjectNode* subjectNodeOf(const YcPhantomNode* phantom) {
 // Subjects go before the nodes that they stand for.
 void findLinkTo(Neighbour& neighbour, const YcPhantomNode& phantom, const NodeGraph& graph) {
   auto* const node = static_cast<YcProjectNode*>(phantom.getNode());
-  YcProjectNode *const own = subjectNodeOf(&phantom), *const other = subjectNodeOf(neighbour.phantom);
+  YcProjectNode *const own = subjectNodeOf(&phantom), *const other =
+                                                          subjectNodeOf(neighbour.phantom);
   const std::pair<YcProjectNode*, YcProjectNode*> pairs[] = {
       {own, other}, {node, other}, {own, neighbour.node}, {node, neighbour.node}};
   for (const auto& pair : pairs) {
     const auto [near, far] = pair;
     if (!near || !far) continue;
-    const LinkList links =
-        neighbour.end == LinkEnd::end ? graph.linksBetween(*near, *far) : graph.linksBetween(*far, *near);
+    const LinkList links = neighbour.end == LinkEnd::end ? graph.linksBetween(*near, *far)
+                                                         : graph.linksBetween(*far, *near);
     if (links.empty()) continue;
     neighbour.link = links.front();
     neighbour.isOfSubjects = &pair != &pairs[std::size(pairs) - 1];
@@ -56,13 +57,15 @@ void findLinkTo(Neighbour& neighbour, const YcPhantomNode& phantom, const NodeGr
 // Each once. Of two phantoms the later one has their link: it is drawn when both have moved.
 std::vector<Neighbour> neighboursOf(YcPhantomNode& phantom) {
   const auto* const node = dynamic_cast<YcProjectNode*>(phantom.getNode());
-  const YcStructure* const structure = node && phantom.getChart() ? phantom.getShownLinks() : nullptr;
+  const YcStructure* const structure =
+      node && phantom.getChart() ? phantom.getShownLinks() : nullptr;
   if (!structure) return {};
   const NodeGraph graph = structure->graphIn(phantom.getChart());
   std::vector<Neighbour> neighbours;
   std::unordered_set<const YcProjectNode*> seen{node};
   for (const LinkEnd end : bothEnds) {
-    for (YcProjectNode* const other : end == LinkEnd::start ? graph.predecessors(*node) : graph.successors(*node)) {
+    for (YcProjectNode* const other :
+         end == LinkEnd::start ? graph.predecessors(*node) : graph.successors(*node)) {
       if (!seen.insert(other).second) continue;
       const GroupMember* const member = phantom.group().findMemberFor(*other);
       if (member && member->phantom().showsLinks && phantom.group().joinedBefore(*member)) continue;
@@ -95,10 +98,14 @@ int32_t xOfPort(const YcChartLink& link, LinkEnd end, Span bar) {
   return code.offset() + code.tolerance() >= PortCode::maxOffset ? bar.to : bar.middle();
 }
 
-std::optional<PointWd> endAtNeighbour(const Neighbour& neighbour, const YcChartLink* atPorts,
-                                      const YcChart& chart) {
+std::optional<PointWd> endAtNeighbour(YcPhantomNode& phantom, const Neighbour& neighbour,
+                                      const YcChartLink* atPorts) {
+  const YcChart& chart = *phantom.getChart();
   std::optional<RectWd> rect = rectOfObject(*neighbour.node, chart);
-  if (rect && neighbour.phantom) rect = neighbour.phantom->peekRect();
+  if (YcPhantomNode* const other = rect ? neighbour.phantom : nullptr) {
+    rect = phantom.group().joinedBefore(other->group()) ? other->rectFollowing(phantom)
+                                                        : other->peekRect();
+  }
   if (!rect || *rect == RectWd{}) return std::nullopt;
   PointWd point{along(*rect, Axis::x).middle(), along(*rect, Axis::y).middle()};
   if (!atPorts) return point;
@@ -113,13 +120,14 @@ std::optional<PointWd> endAtNeighbour(const Neighbour& neighbour, const YcChartL
   return point;
 }
 
-void addStraightLine(Figure& figure, YcPhantomNode& phantom, PointWd own, const Neighbour& neighbour,
-                     const YcView& view) {
+void addStraightLine(Figure& figure, YcPhantomNode& phantom, PointWd own,
+                     const Neighbour& neighbour, const YcView& view) {
   const YcChart& chart = *phantom.getChart();
   const YcChartLink* const atPorts = phantom.linksAtPorts ? chartLinkTo(neighbour, chart) : nullptr;
-  const std::optional<PointWd> other = endAtNeighbour(neighbour, atPorts, chart);
+  const std::optional<PointWd> other = endAtNeighbour(phantom, neighbour, atPorts);
   if (!other) return;
-  if (atPorts) own.x = xOfPort(*atPorts, opposite(neighbour.end), along(phantom.peekRect(), Axis::x));
+  if (atPorts)
+    own.x = xOfPort(*atPorts, opposite(neighbour.end), along(phantom.peekRect(), Axis::x));
   PointDv from = view.getCanvas().wdToDv(*other);
   if (chart.isBarChart()) from = clamped(from, drawingAreaOf(view));
   figure.addStroke({from, view.getCanvas().wdToDv(own)});
@@ -154,8 +162,9 @@ Route routeOfWaitingLink(const YcProjectLink& link, const YcChart& chart) {
   for (const LinkEnd end : bothEnds) {
     YcStructNode* const node = link.getEnd(end)->findChartNode(chart);
     if (!node) return {};
-    ports[int(end)] = make<YcLayerPort>(chart.getSystem(), portCodeOf(shown, end).withoutTolerance(),
-                                        end, *node, shown.getLayerDef(end));
+    ports[int(end)] =
+        make<YcLayerPort>(chart.getSystem(), portCodeOf(shown, end).withoutTolerance(), end, *node,
+                          shown.getLayerDef(end));
   }
   const std::optional<Connection> connection = connect(*ports[0], *ports[1], stubLengthIn(chart));
   if (!connection) return {};

@@ -1,0 +1,243 @@
+#include <gtest/gtest.h>
+
+#include <optional>
+#include <random>
+
+#include "drag_scene.h"
+#include "engine/feedback/figure.h"
+#include "platform/ui/window.h"
+#include "support/attribute_cases.h"
+#include "vocabulary/frame.h"
+
+namespace support {
+namespace {
+
+using engine::Figure;
+
+TEST(ClipLine, KeepsWhatLiesInTheRectangle) {
+  const struct {
+    const char* what;
+    Figure::Stroke line;
+    std::optional<Figure::Stroke> kept;
+  } cases[] = {
+      {"through two corners", {{0, 0}, {100, 100}}, {{{10, 10}, {90, 90}}}},
+      {"backwards, from inside", {{50, 50}, {-50, 0}}, {{{50, 50}, {10, 30}}}},
+      {"along an edge", {{90, 0}, {90, 200}}, {{{90, 10}, {90, 90}}}},
+      {"past a corner", {{0, 15}, {15, 0}}, {}},
+      {"beside it", {{0, 5}, {100, 5}}, {}},
+  };
+  for (const auto& c : cases)
+    EXPECT_EQ(engine::clipLine(c.line, {10, 10, 90, 90}), c.kept) << c.what;
+}
+
+// A view in a window of its own.
+struct Pane {
+  explicit Pane(const Gantt& gantt)
+      : client(gantt.client), view(gantt.chart.create<ViewAttr>(ViewKind::chart)) {
+    check(ycSetViewPtrAttr(client, view, ViewAttr::window, window.handle()));
+    check(ycResizeViewDefault(client, view));
+    view.set(ViewAttr::startAt, gantt.cell(1, 1)).set(ViewAttr::zoomTo, kFullZoom);
+    window.show(true);
+    update();
+  }
+
+  void repaint(const platform::Rect& part) {
+    window.invalidate(part, false);
+    update();
+  }
+  void update() {
+    const platform::Rect invalid = window.invalidRegion().bounds();
+    if (invalid.empty()) return;
+    check(ycRepaintView(client, view, invalid.x, invalid.y, invalid.right() - 1,
+                        invalid.bottom() - 1));
+  }
+  std::vector<uint32_t> pixels() {
+    std::vector<uint32_t> all;
+    for (int y = 0; y < 150; ++y) {
+      for (int x = 0; x < 400; ++x) all.push_back(window.pixels().pixel(x, y) & 0xFFFFFF);
+    }
+    return all;
+  }
+  // What it has to show is what painting all of it anew gives.
+  bool hasNoTraces() {
+    update();
+    const std::vector<uint32_t> shown = pixels();
+    repaint({0, 0, 400, 150});
+    return shown == pixels();
+  }
+
+  const YcClientId client;
+  platform::Window window{{0, 0, 400, 150}};
+  const Object<ViewAttr> view;
+};
+
+struct PhantomInWindows : testing::Test, DragScene {
+  PhantomInWindows() {
+    addLink(node, bar(4, "Mon 15:00", "Tue 12:00", office));
+    first.update();
+    second.update();
+  }
+
+  TestPhantom make(PhantomKind kind, PhantomDrawing drawing) const {
+    const auto phantom = chart.create<PhantomAttr>(kind)
+                             .set(PhantomAttr::drawing, drawing)
+                             .set(PhantomAttr::lineColor, Color::cyan);
+    if (kind == PhantomKind::node)
+      phantom.set(NodePhantomAttr::node, node).set(NodePhantomAttr::showsLinks, true);
+    return phantom.set(PhantomAttr::startAt, pointAt("Mon 10:00", 2));
+  }
+
+  const Object<NodeAttr> node = bar(2, "Mon 08:00", "Mon 14:00", office);
+  Pane first{*this};
+  Pane second{*this};
+};
+
+TEST_F(PhantomInWindows, LeavesNoTraceWhateverHappensMeanwhile) {
+  std::mt19937 random(30);
+  const auto upTo = [&](int end) { return static_cast<int>(random() % end); };
+  const std::vector<uint32_t> before = first.pixels();
+
+  for (const PhantomKind kind :
+       {PhantomKind::rubberRect, PhantomKind::rubberLine, PhantomKind::node}) {
+    for (const PhantomDrawing drawing : {PhantomDrawing::flipsPixels, PhantomDrawing::byPainter}) {
+      SCOPED_TRACE(testing::Message() << "kind " << int(kind) << ", drawing " << int(drawing));
+      chart.set(ChartAttr::keepsExtents, kind == PhantomKind::node);
+      const TestPhantom phantom = make(kind, drawing);
+      phantom.set(PhantomAttr::addView, first.view).set(PhantomAttr::addView, second.view);
+      check(ycDrawPhantom(client, first.view, phantom, pixelOf("Mon 10:00"), middleOf(2)));
+      check(ycDrawPhantom(client, first.view, phantom, 260, 80));
+      for (Pane* const pane : {&first, &second}) {
+        pane->update();
+        EXPECT_NE(pane->pixels(), before);
+      }
+
+      for (int step = 0; step < 12; ++step) {
+        Pane& pane = upTo(2) ? first : second;
+        const int x = upTo(460) - 30, y = upTo(200) - 20;
+        switch (step % 4) {
+          case 0:
+            check(ycDrawPhantom(client, pane.view, phantom, x, y));
+            break;
+          case 1:
+            pane.repaint({upTo(200), upTo(70), 200, 80});
+            break;
+          case 2:
+            pane.view.set(ViewAttr::left, left + upTo(60) * pixel);
+            break;
+          default:
+            if (kind == PhantomKind::node) break;
+            phantom.set(RubberAttr::moveTo,
+                        positionAt(chart, Coordinates::device, x, y, pane.view));
+        }
+        ASSERT_TRUE(first.hasNoTraces() && second.hasNoTraces()) << "step " << step;
+      }
+      for (Pane* const pane : {&first, &second}) pane->view.set(ViewAttr::left, left);
+      check(phantom.remove());
+      for (Pane* const pane : {&first, &second}) {
+        pane->update();
+        EXPECT_TRUE(pane->pixels() == before);
+      }
+    }
+  }
+}
+
+TEST_F(PhantomInWindows, StandsWhenFrozenAndGoesWhenHidden) {
+  const std::vector<uint32_t> before = first.pixels();
+  const TestPhantom phantom = make(PhantomKind::rubberRect, PhantomDrawing::flipsPixels);
+  check(ycDrawPhantom(client, first.view, phantom, 260, 80));
+  const std::vector<uint32_t> drawn = first.pixels();
+  EXPECT_EQ(phantom.trySet(PhantomAttr::lineColor, Color::red), Result::phantomIsShown);
+
+  phantom.set(PhantomAttr::visibility, PhantomVisibility::frozen);
+  check(ycDrawPhantom(client, first.view, phantom, 300, 100));
+  EXPECT_TRUE(first.pixels() == drawn && drawn != before);
+  EXPECT_EQ(rectOf(phantom, chart).x2, left + 300 * pixel);
+
+  phantom.set(PhantomAttr::visibility, PhantomVisibility::hidden);
+  EXPECT_TRUE(first.pixels() == before);
+  EXPECT_EQ(phantom.trySet(PhantomAttr::lineColor, Color::red), Result::ok);
+}
+
+TEST_F(PhantomInWindows, OutlivesViewsAndForeignCharts) {
+  const std::vector<uint32_t> before = first.pixels();
+  const auto otherChart = project.create<ChartAttr>(ChartKind::bar);
+  const auto phantom = otherChart.create<PhantomAttr>(PhantomKind::rubberLine)
+                           .set(PhantomAttr::drawing, PhantomDrawing::flipsPixels)
+                           .set(PhantomAttr::lineColor, Color::cyan);
+  phantom.set(PhantomAttr::addView, first.view).set(PhantomAttr::addView, second.view);
+  check(ycDrawPhantom(client, first.view, phantom, 260, 80));
+  check(first.view.remove());
+  EXPECT_TRUE(first.pixels() == before && second.pixels() != before);
+  check(chart.remove());
+  EXPECT_TRUE(second.pixels() == before);
+  check(ycDrawPhantom(client, otherChart.create<ViewAttr>(ViewKind::chart), phantom, 10, 10));
+}
+
+TEST(RubberLine, RunsThroughThePointerFromEdgeToEdge) {
+  const Gantt gantt;
+  const auto line = gantt.chart.create<PhantomAttr>(PhantomKind::rubberLine)
+                        .set(RubberLineAttr::direction, LineDirection::vertical)
+                        .set(PhantomAttr::lineType, LineType::solid)
+                        .set(PhantomAttr::lineColor, Color::red);
+  const auto drawnAt = [&](int x) {
+    check(ycDrawPhantom(gantt.client, gantt.view, line, x, 70));
+    return gantt.paint().boxOf(0xFF0000);
+  };
+  EXPECT_EQ(drawnAt(150), (Picture::Box{150, 0, 150, gantt.height - 1}));
+  line.set(RubberLineAttr::setLineStart,
+           positionAt(gantt.chart, Coordinates::device, 5, 40, gantt.view));
+  EXPECT_EQ(drawnAt(160), (Picture::Box{160, 40, 160, gantt.height - 1}));
+
+  line.set(PhantomAttr::erase).set(PhantomAttr::positioning, PhantomPositioning::inCells);
+  line.set(PhantomAttr::startAt, positionAt(gantt.chart, Coordinates::device, 5, 35, gantt.view));
+  EXPECT_EQ(drawnAt(80), (Picture::Box{50, Gantt::middleOf(2), 50, Gantt::middleOf(3)}));
+}
+
+TEST(PhantomAttributes, HaveTheirIds) {
+  const Gantt gantt;
+  const auto create = [&](int kind) {
+    const auto phantom = gantt.chart.create<PhantomAttr>(kind);
+    expectReadings(phantom, {{1203, kind},
+                             {25, 1},
+                             {14, 8},
+                             {15, 4},
+                             {1876, -1},
+                             {1136, -1},
+                             {1869, -1},
+                             {1870, -1},
+                             {1871, -1},
+                             {1872, -1}});
+    return phantom;
+  };
+  TestPhantom none;
+  EXPECT_EQ(gantt.chart.tryCreate(7, none), 161);
+  const Handle position = gantt.cell(2, 2), rect = gantt.chart.create<RectAttr>();
+
+  // clang-format off
+  expectAttributes(create(2), {
+      {3, 2}, {3, 3, 5}, {14, -1}, {15, 118}, {15, 6, 5}, {15, 99, 5}, {18, 10}, {18, 11, 5},
+      {60, -1000}, {60, 1001, 0, -1000}, {25, 2, 0, 0}, {25, 3, 0, 1}, {25, 4, 5}, {1199, 2, 5},
+      {1876, 2}, {1909, 1}, {200, 77}, {19, 1, 4}, {22, rect, 4}, {1784, gantt.view},
+      {14, 3, 162}, {18, 1}, {1785, gantt.view}, {14, 3}});
+  expectAttributes(create(3), {{19, 1128}, {19, 1129}, {19, 2, 5}, {22, rect}, {1409, 1, 4}});
+  expectAttributes(create(153), {{6, 4}, {1118, 1}, {1706, 0}, {1706, 2, 5}, {7, rect, 2}});
+  expectAttributes(create(129), {{7, gantt.chart.create<FrameAttr>(FrameKind::plain)}, {7, 0}});
+  expectReadings(create(104), {{1421, 1425}, {1428, 1}, {1538, 1}, {1588, 32}});
+  expectAttributes(create(105), {
+      {1421, 1427}, {1421, 0, 0, 1426}, {10, 1}, {1428, 0}, {1536, 1}, {1538, 0}, {1430, 2},
+      {1430, 3, 5}, {1409, 1}, {1410, 1}, {1587, 1}});
+
+  const auto node = create(101);
+  expectAttributes(node, {
+      {7, gantt.addBar(2, 1, 3)}, {10, 1}, {10, gantt.project.create<StructureAttr>(2)}, {16, 1},
+      {16, 2, 5}, {23, 4}, {31, 0, 5}, {135, gantt.layer}, {32, gantt.layer}, {31, gantt.layer},
+      {139, 0}, {1113, rect, 11}, {1114, 1116}, {1114, 1, 5}, {1267, 1268}, {1267, 1, 5}, {1413, 1},
+      {1419, 0}, {1605, 1}, {1843, node, 0, 0}, {1880, 2, 0, 0}, {1884, rect}, {1885, gantt.layer},
+      {1888, position}, {1889, 1}, {1907, 1}, {1908, 9}, {1934, 0}, {24081, 1}});
+  expectReadings(node, {{33, gantt.layer}, {34, 0}, {1839, -1}, {1840, -1}, {1411, 0}, {1412, 0},
+                        {1414, 0}, {1828, 0}, {1829, 0}});
+  // clang-format on
+}
+
+}  // namespace
+}  // namespace support
