@@ -80,6 +80,13 @@ PixelSize pixelSize(SizeDv wanted, SizeWd world) {
   return {std::ceil(width / 2540 * dpi), std::ceil(height / 2540 * dpi)};
 }
 
+// A stripe that stays in the processor's cache is drawn and packed fastest.
+double mostRowsOfStripe(double width, double largestBytes) {
+  constexpr double handyPixels = 1'000'000, fewestRows = 256;
+  const double handy = std::max(handyPixels / width, fewestRows);
+  return std::trunc(std::min(handy, largestBytes / width / bytesPerPixel));
+}
+
 }  // namespace
 
 struct KlExportCanvas::Picture {
@@ -148,7 +155,7 @@ void KlExportCanvas::prepareOutput(KlPrinterProperties* properties, SizeWd size)
     pixels.width = std::trunc(size.width / 25.0 / pixels.bytes() * limit);
     pixels.height = std::trunc(pixels.width / size.width * size.height);
   }
-  const double rows = isPng() ? std::trunc(limit / pixels.width / bytesPerPixel) : pixels.height;
+  const double rows = isPng() ? mostRowsOfStripe(pixels.width, limit) : pixels.height;
   if (size.width < 1 || size.height < 1 || !pixels.isPossible() || rows < 1) {
     return setError(Result::outOfMemory, "Bitmap could not be allocated!");
   }
