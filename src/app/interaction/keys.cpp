@@ -34,11 +34,13 @@ bool runEditCommand(RyMouseHandler& mouse, KeyCode code, KeyState keys) {
 
 // In the modes that keep these keys for moving nodes, they do nothing.
 bool stepSideways(RyBarView& view, int lines) {
-  constexpr int kModesThatMoveNodes = 128 | 256 | 512;
-  if ((view.getChart().getParameterData().getArrowKeyMode() & kModesThatMoveNodes) == 0) {
-    constexpr double kLine = 0.05;  // of the pane's width
-    if (const std::optional<uint32_t> date = getDateInView(view, 0))
-      scrollToDate(view, *date, -lines * kLine);
+  constexpr int kResizeOrMoveNode = 384, kJumpToSnapTarget = 512;
+  const int mode = view.getChart().getParameterData().getArrowKeyMode();
+  if (mode & (kResizeOrMoveNode | kJumpToSnapTarget)) return true;
+  const RyBarChartComponent pane = view.getTimeComponent();
+  if (const std::optional<ScrollRange> range = getScrollRange(view, pane, ScrollAxis::horizontal)) {
+    scrollToPixel(view, pane, ScrollAxis::horizontal,
+                  range->withinLimits(range->position + lines * range->lineStep()));
   }
   return true;
 }

@@ -29,7 +29,7 @@ struct EditedValue {
 
 bool isEditingSwitchedOn(const RyParameterData& parameters, const ShownField& field) {
   using enum ParameterFlag;
-  if (!parameters.getFlag(barShowInPlaceEditor)) return false;
+  if (!parameters.isAnySpecialInplaceEditingFlagEnabled()) return false;
   if (!field.getNode()) return true;
   const bool ofGroup = field.getNode()->getHeadedGroup() != nullptr;
   if (field.getLayer()) {

@@ -26,6 +26,7 @@ class Clicks : public InteractionTest {
     chart.UpdateNodeRecord({"1", "Survey", march(1), march(6), 5, 100, "", "x"});
     chart.UpdateNodeRecord({"2", "Foundations", march(8), march(20), 10, 40, "", "x"});
     chart.UpdateNodeRecord({"3", "Handover", march(22), march(22), 0, 0, "", "y"});
+    chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
     chart.SetGroupingField(0, kTeam);
     chart.GroupNodes(true);
   }

@@ -78,6 +78,7 @@ TEST_F(Clipboard, ARefusedNodeTakesOnlyItsOwnLinksAlongAndTheEventsFindTheOthers
 TEST_F(Clipboard, CopiesJoinTheGroupOfTheTarget) {
   for (const auto& [id, team] : {std::pair("1", "x"), {"2", "x"}, {"3", "y"}})
     write(id, kTeam, team);
+  chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
   chart.SetGroupingField(0, kTeam);
   chart.GroupNodes(true);
   copy({"3"});

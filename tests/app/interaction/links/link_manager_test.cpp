@@ -8,7 +8,7 @@ using app::Point;
 
 constexpr Point kOnSecondBar{541, 93};
 constexpr Point kOnMilestone{668, 123};
-constexpr Point kOnLink{503, 70};
+constexpr Point kOnLink{496, 63};
 
 class Links : public InteractionTest {
  protected:

@@ -1,0 +1,135 @@
+#include "support/interaction/user.h"
+
+namespace support {
+namespace {
+
+using namespace gantt;
+using app::Action;
+using app::Point;
+
+constexpr Point kGrip{541, 93};
+constexpr Point kTwoDaysOn{563, 93};
+
+class Mouse : public InteractionTest {
+ protected:
+  Mouse() {
+    chart.YcNodeLeftClicking([this](auto&) { told += "click;"; });
+    chart.YcNodeRightClicking([this](auto&) { told += "right;"; });
+    chart.YcNodeModified([this](auto&) { told += "modified;"; });
+  }
+  std::string told;
+};
+
+TEST_F(Mouse, WithinFourPixelsItIsAClickUnlessThePointerHasBeenFurther) {
+  drag(kGrip, {545, 89});
+  EXPECT_EQ(std::exchange(told, ""), "click;");
+  press(kGrip);
+  hover({546, 93});
+  release(kGrip);
+  EXPECT_EQ(told, "");
+}
+
+TEST_F(Mouse, ThePhantomIsDescribedFromThePressToTheRelease) {
+  const std::string picture = chart.RenderPng();
+  press(kGrip);
+  const app::PhantomDescription phantom = mouse().getPhantomDescription().value();
+  EXPECT_NEAR(phantom.area.x, 110, 1);
+  EXPECT_NEAR(phantom.area.width, 132, 1);
+  EXPECT_EQ(static_cast<int>(phantom.pane), 6);
+  EXPECT_EQ(static_cast<int>(phantom.modificationType), 9);
+  EXPECT_TRUE(chart.RenderPng() == picture);
+  release(kTwoDaysOn);
+  EXPECT_FALSE(mouse().getPhantomDescription());
+  EXPECT_EQ(mouse().getRunningAction(), Action::none);
+}
+
+TEST(MouseDrags, AreCancelledWithoutAClick) {
+  const ScratchFolder folder;
+  smallPlan().Save(folder / "plan.csv");
+  const std::pair<const char*, std::function<void(User&)>> cancels[] = {
+      {"escape", [](User& user) { user.key(app::KeyCode::escape); }},
+      {"a right click", [](User& user) { user.rightClick(kGrip); }},
+      {"another press",
+       [](User& user) {
+         user.press({900, 200});
+       }},
+      {"another tool",
+       [](User& user) { user.chart.SetInteractionMode(YcInteractionMode::ycHammer); }},
+      {"opening", [&](User& user) { user.chart.Open(folder / "plan.csv"); }},
+      {"a reset", [](User& user) { user.chart.Reset(YcResetAction::ycRemoveGroups); }},
+      {"a deletion", [](User& user) { user.chart.DeleteNodeRecord({"2"}); }},
+  };
+  for (const auto& [what, cancel] : cancels) {
+    for (const Point end : {kGrip, kTwoDaysOn}) {
+      SCOPED_TRACE(what);
+      User user;
+      const auto fail = [](auto&) { ADD_FAILURE(); };
+      user.chart.YcNodeLeftClicking(fail);
+      user.chart.YcNodeRightClicking(fail);
+      user.chart.YcNodeModifying(fail);
+      user.press(kGrip);
+      cancel(user);
+      EXPECT_EQ(user.mouse().getRunningAction(), Action::none);
+      user.release(end);
+    }
+  }
+}
+
+TEST_F(Mouse, TheHammerSparesWhatHasComeUnderItSinceThePress) {
+  chart.SetInteractionMode(YcInteractionMode::ycHammer);
+  chart.UpdateNodeRecord({"3", "Handover", march(8), march(20), 10});
+  press(kGrip);
+  chart.DeleteNodeRecord({"1"});
+  release(kGrip);
+  EXPECT_EQ(chart.NodeCollection().Count(), 2);
+}
+
+TEST_F(Mouse, InputFromAHandlerIsIgnored) {
+  chart.YcNodeModifying([&](auto&) { click({464, 63}); });
+  drag(kGrip, kTwoDaysOn);
+  EXPECT_EQ(told, "modified;");
+}
+
+TEST_F(Mouse, AHandlerSeesTheNewValuesAndTheOldOnes) {
+  chart.YcNodeModifying([&](auto& args) {
+    EXPECT_EQ(args.Node.DataField(kStart), FieldValue(march(10)));
+    EXPECT_EQ(args.OldValues[kStart], FieldValue(march(8)));
+    EXPECT_EQ(args.ModificationType, YcModificationTypes::ycMoved);
+    told += "modifying;";
+  });
+  drag(kGrip, kTwoDaysOn);
+  EXPECT_EQ(told, "modifying;modified;");
+}
+
+TEST_F(Mouse, AHandlerMayReplaceTheWholeControl) {
+  chart.YcNodeModifying([&](auto&) { chart.Reset(YcResetAction::ycReloadConfiguration); });
+  drag(kGrip, kTwoDaysOn);
+  EXPECT_EQ(chart.NodeCollection().Count(), 0);
+  EXPECT_EQ(told, "");
+}
+
+TEST_F(Mouse, AHoverShowsWhatAPressWouldDo) {
+  using app::Cursor;
+  for (const auto& [at, cursor] : {std::pair(kGrip, Cursor::move),
+                                   {{643, 93}, Cursor::resizeEnd},
+                                   {{401, 93}, Cursor::splitColumns},
+                                   {{-5, 9000}, Cursor::arrow}}) {
+    hover(at);
+    EXPECT_EQ(mouse().getCursor(), cursor) << at.x;
+  }
+}
+
+TEST(MouseProcessing, CanBeSwitchedOff) {
+  User user(builtInWith("[Parameter]\nMouseProcessingEnabled=NO"));
+  const Snapshot before = user.snapshot();
+  user.drag(kGrip, kTwoDaysOn);
+  user.click(kGrip);
+  EXPECT_EQ(user.snapshot(), before);
+}
+
+TEST(InteractionMode, RefusesAValueThatIsNone) {
+  EXPECT_THROW(YcGantt().SetInteractionMode(YcInteractionMode{1001}), YcOutOfRangeException);
+}
+
+}  // namespace
+}  // namespace support
