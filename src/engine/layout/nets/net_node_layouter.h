@@ -1,9 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <span>
-#include <unordered_map>
 #include <vector>
 
 #include "engine/core/handles.h"
@@ -25,7 +25,7 @@ struct NetLayoutSettings {
   // Else frames are placed first, by the cells of their cluster nodes, and keep that size.
   bool ignoresClusterCells = true;
   // What only callers know, by the number of its attribute. A missing one is 0.
-  std::unordered_map<int32_t, int32_t> stored;
+  std::map<int32_t, int32_t> stored;
 };
 
 // What is laid out, and where.

@@ -1,0 +1,157 @@
+#include "engine/netchart/net/enclosing.h"
+
+#include <algorithm>
+
+#include "engine/core/project/project_node.h"
+#include "engine/layout/nets/occupancy.h"
+#include "engine/netchart/net/cluster_frame.h"
+#include "engine/netchart/net/net_chart.h"
+#include "engine/netchart/net/net_places.h"
+#include "engine/raster/raster.h"
+
+namespace engine {
+namespace {
+
+bool isAmong(const FrameList& frames, const YcClusterFrame* frame) {
+  return std::ranges::count(frames, frame) > 0;
+}
+
+FrameList framesAroundNode(const YcChart& chart, const YcProjectNode* node) {
+  YcClusterFrame* const innermost = node ? findClusterFrameOfNode(chart, *node) : nullptr;
+  return innermost ? innermost->withFramesAround() : FrameList();
+}
+
+// A chart as one node sees it: with frames of its own, and others.
+class Surroundings {
+ public:
+  Surroundings(YcNetChart& chart, const YcProjectNode& node)
+      : chart_(chart), own_(framesAroundNode(chart, &node)) {
+    for (YcClusterFrame* const frame : clusterFramesOf(chart)) {
+      if (!isAmong(own_, frame)) others_.push_back({frame, frame->getArea()});
+    }
+  }
+
+  // Of all other frames that meet the area.
+  BandArea otherFramesAt(const BandArea& area) const {
+    BandArea all;
+    for (const Other& other : others_) {
+      if (other.area.meets(area)) all.add(other.area);
+    }
+    return all;
+  }
+
+  bool isVacant(Crossing cell) const {
+    return isCellFree(chart_, cell) && otherFramesAt({cell, cell}).isEmpty();
+  }
+
+  std::vector<YcStructNode*> nodesIn(const BandArea& area) const {
+    const Stretch columns =
+        Stretch::over(*area.at(Axis::column, Edge::start), *area.at(Axis::column, Edge::end));
+    std::vector<YcStructNode*> nodes;
+    for (YcBand* const row : chart_.getRaster().getBandsBetween(*area.at(Axis::row, Edge::start),
+                                                                *area.at(Axis::row, Edge::end))) {
+      for (YcStructNode* const node : chart_.occupancy().nodesIn(*row, columns)) {
+        nodes.push_back(node);
+      }
+    }
+    return nodes;
+  }
+
+  bool canOwnFramesTake(const BandArea& addition) const {
+    return std::ranges::all_of(own_, [&](YcClusterFrame* frame) {
+      BandArea grown = frame->getInnerArea();
+      const BandArea before = grown;
+      grown.add(addition);
+      const auto stays = [&](Axis axis) { return grown.indexes(axis) == before.indexes(axis); };
+      if (!before.isEmpty() && std::ranges::all_of(bothAxes, stays)) return true;
+      return !(frame->isFixed() && frame->hasAllBands()) && !holdsStrangers(*frame, grown);
+    });
+  }
+
+  // Of the innermost of its own frames that has anything to enclose.
+  BandArea home() const {
+    for (const YcClusterFrame* const frame : own_) {
+      if (const BandArea area = frame->getInnerArea(); !area.isEmpty()) return area;
+    }
+    return {};
+  }
+
+ private:
+  struct Other {
+    YcClusterFrame* frame;
+    BandArea area;
+  };
+
+  bool holdsStrangers(const YcClusterFrame& frame, const BandArea& area) const {
+    const auto isStrangeFrame = [&](const Other& other) {
+      return other.area.meets(area) && !isAmong(other.frame->withFramesAround(), &frame);
+    };
+    const auto isStranger = [&](const YcStructNode* node) {
+      return !isAmong(framesAroundNode(chart_, projectNodeOf(*node)), &frame);
+    };
+    return std::ranges::any_of(others_, isStrangeFrame) ||
+           std::ranges::any_of(nodesIn(area), isStranger);
+  }
+
+  YcNetChart& chart_;
+  const FrameList own_;
+  std::vector<Other> others_;
+};
+
+Edge nearerEdgeOf(const BandArea& area, const YcBand& band) {
+  const Span indexes = area.indexes(band.getOrientation());
+  return indexInRaster(band) - indexes.from < indexes.to - indexInRaster(band) ? Edge::start
+                                                                               : Edge::end;
+}
+
+// A new lane directly beside an area lies in no frame that the area does not lie in.
+Crossing inNewLane(YcNetChart& chart, const BandArea& area, Crossing cell) {
+  const Axis axis = chart.getOrientation();
+  const Edge edge = nearerEdgeOf(area, *cell[axis]);
+  cell[axis] = chart.createBand(axis, placementAt(edge), area.at(axis, edge));
+  return cell;
+}
+
+Crossing besideFrames(YcNetChart& chart, const Surroundings& around, const BandArea& frames,
+                      Crossing cell) {
+  const Axis axis = chart.getOrientation();
+  const Edge edge = nearerEdgeOf(frames, *cell[axis]);
+  Crossing next = cell;
+  next[axis] = chart.getRaster().getNeighbor(*frames.at(axis, edge), edge, BandType::rank);
+  return next[axis] && around.isVacant(next) ? next : inNewLane(chart, frames, cell);
+}
+
+Crossing insideOfArea(YcNetChart& chart, const Surroundings& around, const BandArea& area,
+                      Crossing cell) {
+  for (const Axis axis : bothAxes) {
+    if (area.indexes(axis).contains(indexInRaster(*cell[axis]))) continue;
+    const Edge edge = indexInRaster(*cell[axis]) < area.indexes(axis).from ? Edge::start : Edge::end;
+    YcBand* band = area.at(axis, edge);
+    if (!band->is(BandType::nodes)) {
+      band = chart.getRaster().getNeighbor(*band, opposite(edge), BandType::nodes);
+    }
+    if (band) cell[axis] = band;
+  }
+  return around.isVacant(cell) ? cell : inNewLane(chart, area, cell);
+}
+
+}  // namespace
+
+Crossing encloseCell(YcNetChart& chart, const YcProjectNode& node, Crossing cell) {
+  if (!chart.findTable(YcFrame::classId)) return cell;
+  const Surroundings around(chart, node);
+  if (const BandArea frames = around.otherFramesAt({cell, cell}); !frames.isEmpty()) {
+    cell = besideFrames(chart, around, frames, cell);
+  }
+  if (around.canOwnFramesTake({cell, cell})) return cell;
+  const BandArea home = around.home();
+  return home.isEmpty() ? cell : insideOfArea(chart, around, home, cell);
+}
+
+bool isRoomFor(YcNetChart& chart, const YcProjectNode& node, const BandArea& area) {
+  const Surroundings around(chart, node);
+  return around.nodesIn(area).empty() && around.otherFramesAt(area).isEmpty() &&
+         around.canOwnFramesTake(area);
+}
+
+}  // namespace engine

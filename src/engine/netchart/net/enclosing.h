@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/netchart/net/band_area.h"
+
+// Keeps the frames of clusters around their members, and around nothing else.
+namespace engine {
+
+class YcNetChart;
+class YcProjectNode;
+
+// The cell for a node that is asked to lie in `wanted`, and lies nowhere now.
+//
+// From a frame that it does not belong in, it moves to the lane beside that. Its own frames grow
+// to meet it, unless they would take in strangers on their way or their size is fixed: then it goes
+// to the nearest cell inside, or into a new lane there. O(frames + nodes in its frames).
+Crossing encloseCell(YcNetChart& chart, const YcProjectNode& node, Crossing wanted);
+
+// Whether an area holds nothing, and the frames around the node can grow around it.
+bool isRoomFor(YcNetChart& chart, const YcProjectNode& node, const BandArea& area);
+
+}  // namespace engine
