@@ -80,6 +80,11 @@ int GfChart::routeLink(const GfObject& links, const GfPosition* through) {
   return call(ycRouteLink, getHandle(), links.getHandle(), handleOf(through));
 }
 
+int GfChart::insertGraphicNode(const GfObject* reference, NetPlace place, const GfObject& node) {
+  return call(ycInsertGraphicNode, getHandle(), handleOf(reference), int32_t(place),
+              node.getHandle());
+}
+
 int GfChart::removeLink(const GfObject& links) {
   return routesLinks() ? call(ycRemoveLink, getHandle(), links.getHandle()) : Result::ok;
 }

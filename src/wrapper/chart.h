@@ -6,6 +6,7 @@
 
 #include "vocabulary/chart.h"
 #include "wrapper/places.h"
+#include "vocabulary/layouter.h"
 
 namespace wrapper {
 
@@ -44,6 +45,9 @@ class GfChart : public Typed<GfObject, ChartAttr> {
   int removeNode(const GfObject& nodes);
   int routeLink(const GfObject& links, const GfPosition* through = nullptr);
   int removeLink(const GfObject& links);
+
+  // Of a net chart: into a free cell near the reference node, or without one in a corner.
+  int insertGraphicNode(const GfObject* reference, NetPlace place, const GfObject& node);
 
   // The names of the ranges of ChartAttr that have one id for each side.
   template <class Name>

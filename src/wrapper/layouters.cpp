@@ -1,6 +1,8 @@
 #include "wrapper/layouters.h"
 
 #include "wrapper/core/family.h"
+#include "wrapper/chart.h"
+#include "wrapper/collections.h"
 
 namespace wrapper {
 
@@ -11,5 +13,15 @@ GfLayouter::GfLayouter(GfObject& parent, LayouterKind kind)
     : Typed(kLayouters, projectFor(parent), int32_t(kind)) {}
 GfLayouter::GfLayouter(GfClient& client, Handle handle)
     : Typed(kLayouters, client, handle, Ownership::refers) {}
+
+int GfNodeLayouter::positionNodes(const GfChart& chart, const GfCollection* nodes,
+                                  const GfObject* reference, int32_t flag) {
+  return call(ycPosNodesByLayouter, getHandle(), chart.getHandle(), handleOf(nodes),
+              handleOf(reference), flag);
+}
+
+int GfLinkOptimizer::optimizeLinks(const GfChart& chart, const GfObject& links) {
+  return call(ycOptimizeLinks, getHandle(), chart.getHandle(), links.getHandle());
+}
 
 }  // namespace wrapper

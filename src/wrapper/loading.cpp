@@ -66,7 +66,7 @@ constexpr Group kOfProjects[] = {
     {Criterion::nodes, kNodeByKind},
     {Criterion::dataContainers, as<GfSetDataContainer>},
     {Criterion::layouters,
-     byKind<GfLayouter, LayouterAttr::kind, When<LayouterKind::linkType, GfLinkRouter>>},
+     byKind<GfLayouter, LayouterAttr::kind, When<LayouterKind::linkType, GfLinkRouter>, When<LayouterKind::netNodes, GfNetNodeLayouter>, When<LayouterKind::linkOptimizer, GfLinkOptimizer>>},
     {Criterion::structures,
      byKind<GfStructure, StructureAttr::kind, When<StructureKind::tree, GfTreeStructure>,
             When<StructureKind::net, GfNetStructure>>},

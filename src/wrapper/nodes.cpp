@@ -104,6 +104,21 @@ int GfNode::addHighlight(const GfChart& chart, const GfHighlight& highlight) {
   return call(ycAddNodeHlt, chart.getHandle(), getHandle(), highlight.getHandle());
 }
 
+int GfNode::collapseInStructure(const GfChart& chart, const GfStructure* clusters) {
+  return changeInStructure(ycCollapseNodeInStructure, chart, clusters);
+}
+
+int GfNode::expandInStructure(const GfChart& chart, const GfStructure* clusters) {
+  return changeInStructure(ycExpandNodeInStructure, chart, clusters);
+}
+
+int GfNode::changeInStructure(StructureChange change, const GfChart& chart,
+                              const GfStructure* clusters) {
+  Handle project = 0;
+  call(ycGetIDFromSystem, getHandle(), &project, nullptr, nullptr);
+  return call(change, project, getHandle(), handleOf(clusters), chart.getHandle(), 0, 0);
+}
+
 int GfNode::removeHighlight(const GfChart& chart, const GfHighlight& highlight) {
   return call(ycRemoveNodeHlt, chart.getHandle(), getHandle(), highlight.getHandle());
 }

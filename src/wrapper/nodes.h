@@ -38,10 +38,17 @@ class GfNode : public Typed<GfDCUser, NodeAttr> {
   std::optional<Point> getCoord(const GfChart& chart, BoxMeasure measure,
                                 const GfLayer* layer = nullptr) const;
 
+  // In a net chart: hides or shows what lies below it in `clusters`. Links of the project's net
+  // stand in for those of hidden nodes.
+  int collapseInStructure(const GfChart& chart, const GfStructure* clusters);
+  int expandInStructure(const GfChart& chart, const GfStructure* clusters);
+
   void delegateSetFieldMarkType(GfObject&, GfChart& chart, TextView field, MarkType type) override;
   void delegateUpdate(GfChart& chart) override;
 
  private:
+  using StructureChange = int (*)(int32_t, Handle, Handle, Handle, Handle, Handle, Handle);
+  int changeInStructure(StructureChange change, const GfChart& chart, const GfStructure* clusters);
   GfNode* getNeighbour(const NodeAttr::Get<int>& count, const NodeAttr::Get<NodeAttr>& list,
                        int32_t index, const GfStructure* net) const;
 };

@@ -10,6 +10,7 @@
 #include "foundation/core/fields.h"
 #include "foundation/logic/tree.h"
 #include "foundation/tables/handle_table.h"
+#include "engine/netchart/net/cluster_frame.h"
 
 namespace engine {
 namespace {
@@ -32,6 +33,7 @@ YcStructure::YcStructure(KlSystem* system, KlLogicStructure& logic)
       bundleNodes_(make<KlOrdCltn>()) {}
 
 YcStructure::~YcStructure() noexcept {
+  for (YcClusterFrame* const frame : clusterFrames) frame->forgetStructure();
   for (YcProjectLink* link : getLinks()) link->setTableManager(nullptr);
   deleteTable(linkTable_);
 }

@@ -98,6 +98,11 @@ void YcFrame::setExplicitBands(Crossing first, Crossing last) {
   explicitLast_ = {last.row, last.column};
 }
 
+std::pair<Crossing, Crossing> YcFrame::takeExplicitBands() {
+  return {presentBands(std::exchange(explicitFirst_, {})),
+          presentBands(std::exchange(explicitLast_, {}))};
+}
+
 // Nothing while no member is placed.
 std::optional<RectWd> YcFrame::uniteMembers() {
   std::optional<RectWd> all;

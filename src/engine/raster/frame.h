@@ -119,6 +119,10 @@ class YcFrame : public YcGraphObject, public KlRObj {
   void fields(Fields& fields) override;
   void reorganize() override;
 
+ protected:
+  // The first and the last ones, which it has no more afterwards.
+  std::pair<Crossing, Crossing> takeExplicitBands();
+
  private:
   std::optional<RectWd> uniteMembers();
   void releaseBox();

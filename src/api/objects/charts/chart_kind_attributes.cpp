@@ -3,6 +3,8 @@
 #include "engine/core/output/bar_output.h"
 #include "engine/layers/layer_definition.h"
 #include "vocabulary/chart.h"
+#include "engine/layout/nets/net_link_layouter.h"
+#include "engine/netchart/net/net_chart.h"
 
 namespace api {
 namespace {
@@ -33,11 +35,22 @@ constexpr AttributeRows kNetChartRows = attributes({
            return spellLetterFlags(kBundleLetters,
                                    static_cast<uint8_t>(chart.settings.links.bundleCriteria));
          }),
-    answers<Result::notANetChart>(ChartAttr::orientation),
-    answers<Result::notANetChart>(ChartAttr::rankBorderMode),
-    answers<Result::notANetChart>(ChartAttr::linkLayouter),
-    answers<Result::notANetChart>(ChartAttr::straightTracks),
-    answers<Result::notANetChart>(ChartAttr::stored1415),
+    value(
+        ChartAttr::orientation,
+        [](YcNetChart& chart, int flow) { chart.setFlow(MainFlow{static_cast<uint8_t>(flow)}); },
+        [](YcNetChart& chart) { return int(chart.getFlow()); }),
+    value<&YcChart::setRankBorderMode, &YcChart::getRankBorderMode>(ChartAttr::rankBorderMode),
+    value(
+        ChartAttr::linkLayouter,
+        [](YcChart& chart, YcRightDownLinkLayouter* own) { chart.setLinkLayouter(own); },
+        [](YcChart& chart) { return chart.getLinkLayouter(false); }),
+    value(ChartAttr::straightTracks,
+          [](YcChart& chart, bool on) {
+            chart.settings.links.straightTracks = on;
+            chart.invalidateAll();
+          },
+          [](YcChart& chart) { return chart.settings.links.straightTracks; }),
+    storedSetting<&ChartSettings::Stored::value1415>(ChartAttr::stored1415),
 });
 
 constexpr Attributes kNetChart{.rows = kNetChartRows,

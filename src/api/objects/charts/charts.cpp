@@ -29,6 +29,8 @@
 #include "foundation/core/guards.h"
 #include "engine/netchart/tree/tree_chart.h"
 #include "engine/layout/trees/tree_link_layouter.h"
+#include "engine/layout/nets/net_link_layouter.h"
+#include "engine/netchart/net/net_chart.h"
 
 namespace api {
 namespace {
@@ -37,6 +39,7 @@ Ref<KlObject> makeChart(YcClient& client, KlObject& parent, int32_t kind) {
   objectAs<YcProject>(parent);
   if (ChartKind{kind} == ChartKind::tree) return make<YcWBSChart>(&client.system());
   if (ChartKind{kind} == ChartKind::bar) return make<YcBarChart>(&client.system());
+  if (ChartKind{kind} == ChartKind::net) return make<YcNetChart>(&client.system());
   if (ChartKind{kind} == ChartKind::parent) return make<YcParentChart>(&client.system());
   return nullptr;
 }
@@ -141,6 +144,9 @@ void provideLinkLayouter(const YcChart& chart) {
   YcProjectSystem& projects = YcProjectSystem::of(chart.getSystem());
   if (chart.isTreeChart() && !projects.getLinkLayouter(YcWBSChart::classId)) {
     projects.setLinkLayouter(YcWBSChart::classId, new YcWBSLinkLayouter(chart.getSystem()));
+  }
+  if (chart.isNetChart() && !projects.getLinkLayouter(YcNetChart::classId)) {
+    projects.setLinkLayouter(YcNetChart::classId, new YcNetLinkLayouter(chart.getSystem()));
   }
   if (chart.isBarChart() && !projects.getLinkLayouter(YcBarChart::classId)) {
     projects.setLinkLayouter(YcBarChart::classId, new YcBarLinkLayouter(chart.getSystem()));

@@ -10,6 +10,7 @@
 #include "engine/formats/format_system.h"
 #include "foundation/core/rounding.h"
 #include "vocabulary/drawing.h"
+#include "engine/netchart/net/net_chart.h"
 
 namespace api {
 namespace {
@@ -102,7 +103,10 @@ constexpr AttributeRows kChartDefaultRows = attributes({
     chartDefault<&ChartDefaults::ticksInFontColor>(ClientAttr::ticksInFontColor),
     chartDefault<&ChartDefaults::outputRepaintsWhole>(ClientAttr::outputRepaintsWhole),
     chartDefault<&ChartDefaults::phantomXorMode>(ClientAttr::phantomDrawing),
-    chartDefault<&ChartDefaults::netOrientation>(ClientAttr::netOrientation).oneOf<1, 3>(),
+    value(ClientAttr::netOrientation,
+          [](YcChartSystem& charts, int flow) { setDefaultFlow(charts, MainFlow{flow}); },
+          [](YcChartSystem& charts) { return int{charts.defaults.netOrientation}; })
+        .oneOf<MainFlow::leftToRight, MainFlow::topToBottom>(),
     chartDefault<&ChartDefaults::stored4>(ClientAttr::stored4).in<1, 2>(),
     chartDefault<&ChartDefaults::stored1046>(ClientAttr::stored1046),
     sets(ClientAttr::cancelOutput, [](YcChartSystem& charts) { charts.setCancelOutput(true); }),

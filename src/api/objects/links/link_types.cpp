@@ -1,18 +1,9 @@
-#include "api/commands/object_kind.h"
+#include "api/objects/links/layouters.h"
 #include "engine/links/link_type.h"
 #include "vocabulary/layouter.h"
 
 namespace api {
 namespace {
-
-constexpr ObjectKind kLayouterKind{
-    .make = [](YcClient& client, KlObject&, int32_t kind) -> Ref<KlObject> {
-      if (LayouterKind{kind} != LayouterKind::linkType) return nullptr;
-      return make<YcLinkType>(&client.system());
-    },
-    .includes = is<YcLinkType>,
-    .createError = Result::unknownLayouterKind,
-};
 
 template <auto change, LinkEnd end>
 void changePorts(YcLinkType& type, int32_t decimal) {
@@ -45,16 +36,8 @@ constexpr AttributeRows kLinkTypeRows = attributes({
     value<&YcLinkType::option>(LinkTypeAttr::stored14).in<-3, -1>(),
 });
 
-int needResultPointer(Call& call, uint32_t) {
-  return call.sets || call.outputs.value ? Result::ok : Result::noResultPointer;
-}
-
-constexpr Attributes kLinkType{.rows = kLinkTypeRows, .before = needResultPointer};
-
 }  // namespace
+
+constexpr Attributes kLinkTypeAttributes{.rows = kLinkTypeRows, .before = needResultPointer};
+
 }  // namespace api
-
-using namespace api;
-
-YC_LIFE_FUNCTIONS(Layouter, kLayouterKind)
-YC_ATTRIBUTE_FUNCTIONS(Layouter, only<YcLinkType, kLinkType>)

@@ -8,6 +8,9 @@
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
 #include "engine/raster/rect.h"
+#include "engine/netchart/net/cluster_frame.h"
+#include "engine/core/project/group_nodes.h"
+#include "engine/netchart/structure.h"
 
 namespace api {
 namespace {
@@ -16,9 +19,11 @@ using ClusterOptions = YcFrame::ClusterOptions;
 
 // Clusters, and so their frames, exist in net charts only.
 constexpr ObjectKind kFrameKind{
-    .make = [](YcClient& client, KlObject&, int32_t kind) -> Ref<KlObject> {
-      if (FrameKind{kind} == FrameKind::cluster) return nullptr;
-      return make<YcFrame>(&client.system());
+    .make = [](YcClient& client, KlObject& parent, int32_t kind) -> Ref<KlObject> {
+      if (FrameKind{kind} != FrameKind::cluster) return make<YcFrame>(&client.system());
+      const auto* const chart = dynamic_cast<YcChart*>(&parent);
+      if (!chart || !chart->isNetChart()) return nullptr;
+      return make<YcClusterFrame>(&client.system());
     },
     .includes = is<YcFrame>,
     .createError = Result::frameNotMade,
@@ -66,6 +71,18 @@ void fillFramedNodes(YcFrame& frame, YcUserCltn& nodes) {
 void setFrameBox(YcFrame& frame, YcBox* box) {
   if (box && box->getChart() != frame.getChart()) refuse(Result::foreignObject);
   frame.setBox(box);
+}
+
+void setAnchorPosition(YcFrame& frame, int position) {
+  frame.clusterOptions.anchorPosition = static_cast<uint8_t>(position);
+  if (frame.getKind() == FrameKind::cluster) frame.setBox(frame.getBox());
+}
+
+void setFramedStructure(YcClusterFrame& frame, YcStructure* structure) {
+  if (structure && structure->getProject() != chartOfPlace(frame).getProject()) {
+    refuse(Result::foreignObject);
+  }
+  frame.setStructure(structure);
 }
 
 template <Side... sides>
@@ -155,9 +172,15 @@ constexpr AttributeRows kFrameRows = attributes({
                sizing == FrameSizing::fixed ? sizing : FrameSizing::fitted;
          }),
     gets(FrameAttr::sizing, [](YcFrame& frame) { return frame.clusterOptions.sizing; }),
-    member<&YcFrame::clusterOptions, &ClusterOptions::anchorPosition>(FrameAttr::anchorPosition),
-    member<&YcFrame::clusterOptions, &ClusterOptions::anchorOutside>(FrameAttr::anchorOutside),
-    member<&YcFrame::clusterOptions, &ClusterOptions::stickyAnchor>(FrameAttr::stickyAnchor),
+    sets<setAnchorPosition>(FrameAttr::anchorPosition).then(kFrameLook),
+    gets(FrameAttr::anchorPosition,
+         [](YcFrame& frame) { return int{frame.clusterOptions.anchorPosition}; }),
+    member<&YcFrame::clusterOptions, &ClusterOptions::anchorOutside>(FrameAttr::anchorOutside)
+        .then(kFrameLook),
+    member<&YcFrame::clusterOptions, &ClusterOptions::stickyAnchor>(FrameAttr::stickyAnchor)
+        .then(kFrameLook),
+    value<setFramedStructure, &YcClusterFrame::getStructure>(FrameAttr::structure),
+    value<&YcClusterFrame::setClusterNode, &YcClusterFrame::getClusterNode>(FrameAttr::clusterNode),
 });
 constexpr Attributes kFrame{
     .rows = kFrameRows, .before = beforeFrameAccess, .after = afterFrameChange};
@@ -173,7 +196,13 @@ YC_GET_FUNCTION(Frame, only<YcFrame, kFrame>)
 int ycDeleteFrame(YcClientId clientId, YcHandle frames) {
   return command(__func__, clientId, {frames}, [&](YcClient& client) {
     if (!client.tryFind(frames)) refuse(Result::unknownHandle);
-    for (YcFrame& frame : YcDispatcher<YcFrame>(client.system(), frames)) deleteFromOwner(frame);
+    for (YcFrame& frame : YcDispatcher<YcFrame>(client.system(), frames)) {
+      // The frames around it close in.
+      if (auto* const ofCluster = dynamic_cast<YcClusterFrame*>(&frame)) {
+        ofCluster->setClusterNode(nullptr);
+      }
+      deleteFromOwner(frame);
+    }
   });
 }
 

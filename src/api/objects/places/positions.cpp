@@ -8,6 +8,9 @@
 #include "engine/raster/raster.h"
 #include "engine/scales/date_text.h"
 #include "engine/scales/notches.h"
+#include "engine/netchart/net/net_chart.h"
+#include "engine/netchart/net/layout_ranks.h"
+#include "engine/core/command_system.h"
 
 namespace api {
 namespace {
@@ -81,6 +84,24 @@ void setClusterNode(YcClusterPosition& position, YcProjectNode* node) {
   position.setClusterNode(node);
 }
 
+// A time answers both its seconds and its text.
+template <bool nearest>
+void answerRankKey(YcPosition& position, Call& call) {
+  const auto& chart = objectAs<YcNetChart>(chartOfPlace(position), Result::unknownChartKind);
+  const YcBand* const band = position.getRasterPosition(chart.getRaster())[chart.getRankAxis()];
+  const YcLayoutRankBandElement* const rank =
+      band ? chart.layoutRanks().find(*band, nearest) : nullptr;
+  const RankKey key = rank ? keyOf(*rank) : RankKey();
+  call.answer(0);
+  call.answerText(u"");
+  if (const auto* const number = std::get_if<int32_t>(&key)) call.answer(*number);
+  if (const auto* const text = std::get_if<std::u16string>(&key)) call.answerText(*text);
+  if (const auto* const time = std::get_if<Seconds>(&key)) {
+    call.answer(*time);
+    call.answerText(YcCmdSystem::of(&call.system).timeText(*time));
+  }
+}
+
 constexpr AttributeRows kPositionRows = attributes({
     gets<&YcPosition::getKind>(PositionAttr::kind),
     gets<kindOfBandAt<Axis::row>>(PositionAttr::rowKind),
@@ -130,9 +151,8 @@ constexpr AttributeRows kPositionRows = attributes({
         .otherClassIs(Result::wrongPositionKind),
     value<setClusterNode, &YcClusterPosition::getClusterNode>(PositionAttr::clusterNode)
         .otherClassIs(Result::wrongPositionKind),
-    // Only net charts have ranks.
-    answers<Result::unknownChartKind>(PositionAttr::rankKey),
-    answers<Result::unknownChartKind>(PositionAttr::nearestRankKey),
+    gets<answerRankKey<false>>(PositionAttr::rankKey),
+    gets<answerRankKey<true>>(PositionAttr::nearestRankKey),
 });
 constexpr Attributes kPosition{.rows = kPositionRows};
 

@@ -14,6 +14,10 @@
 #include "engine/raster/rect.h"
 #include "engine/netchart/tree/tree_node.h"
 #include "engine/raster/raster.h"
+#include "engine/netchart/net/cluster_frame.h"
+#include "engine/netchart/net/collapsing.h"
+#include "engine/netchart/net/net_chart.h"
+#include "engine/netchart/structure.h"
 
 namespace api {
 namespace {
@@ -67,6 +71,13 @@ void fillPosition(YcStructNode& node, YcPosition& position) {
 void fillRect(YcStructNode& node, YcRect& rect) {
   if (!node.isShown()) refuse(Result::nodeNotPlaced);
   rect.setRect(node.getBoundingBox());
+}
+
+template <auto change>
+void changeCluster(YcClusterNode& cluster, YcStructure& clusters, Call& call) {
+  auto& chart = objectAs<YcNetChart>(*call.chart, Result::unknownAttribute);
+  if (clusters.getProject() != chart.getProject()) refuse(Result::foreignObject);
+  change({chart, clusters}, cluster);
 }
 
 // Looks
@@ -277,8 +288,12 @@ constexpr AttributeRows kChartNodeRows = attributes({
     gets<&YcAreaObject::getFirstAttachedObject>(ChartNodeAttr::firstAttached).on(kOfBody),
     gets<&YcAreaObject::getNextAttachedObject>(ChartNodeAttr::nextAttached).on(kOfBody),
 
-    gets(ChartNodeAttr::clusterFrame, [](YcClusterNode&) { refuse(Result::noFrame); })
-        .on(Needs::chart),
+    gets(ChartNodeAttr::clusterFrame,
+         [](YcClusterNode& cluster, Call& call) { return getClusterFrame(*call.chart, cluster); })
+        .on(Needs::chart)
+        .noneIs(Result::noFrame),
+    sets<changeCluster<collapseNode>>(ChartNodeAttr::collapseCluster).on(Needs::chart),
+    sets<changeCluster<expandNode>>(ChartNodeAttr::expandCluster).on(Needs::chart),
 });
 
 void repaintNode(Call& call, uint32_t effect) {

@@ -187,7 +187,12 @@ int fillLinkFieldRect(YcProjectLink& link, YcRect& rect, Call& call) {
 // Looks
 
 void setLinkFormat(YcChartLink& link, YcNodeFormat* format) {
-  link.setFormat(format ? &ofChart(*format, link.getChart()) : nullptr);
+  YcChart& chart = *link.getChart();
+  link.setFormat(format ? &ofChart(*format, &chart) : nullptr);
+  // In a net its route depends on whether it has an annotation.
+  if (chart.isNetChart() && link.isDrawn() && !format == link.getAnnotationBox().has_value()) {
+    routeLink(chart, *link.getProjectLink());
+  }
 }
 
 // The default format belongs to no chart.

@@ -5,6 +5,8 @@
 #include "engine/core/project/scheduling.h"
 #include "engine/netchart/structure.h"
 #include "vocabulary/project.h"
+#include "engine/netchart/net/net_chart.h"
+#include "engine/netchart/net/layout_ranks.h"
 
 namespace api {
 namespace {
@@ -69,6 +71,15 @@ int layoutRankFieldOf(const YcProject& project) {
   return key.container * DataField::entriesPerContainer + key.entry;
 }
 
+constexpr uint32_t kRegroupsRanks = 1;
+
+void afterProjectChange(Call& call, uint32_t effect) {
+  if (effect != kRegroupsRanks) return;
+  for (YcChart* const chart : static_cast<YcProject&>(*call.object).getCharts()) {
+    if (auto* const net = dynamic_cast<YcNetChart*>(chart)) net->layoutRanks().regroup();
+  }
+}
+
 constexpr AttributeRows kProjectRows = attributes({
     value(
         ProjectAttr::name,
@@ -93,10 +104,10 @@ constexpr AttributeRows kProjectRows = attributes({
     value<&YcProject::setCalendarTextDC, &YcProject::getCalendarTextDC>(ProjectAttr::calendarTexts),
     sets<&YcProject::resetStructures>(ProjectAttr::empty),
 
-    value<setLayoutRankField, layoutRankFieldOf>(ProjectAttr::layoutRankField),
-    member<&YcProject::layoutRankKey, &LayoutRankKey::type>(ProjectAttr::layoutRankKeyType),
-    member<&YcProject::layoutRankKey, &LayoutRankKey::timeUnit>(ProjectAttr::layoutRankTimeUnit),
-    member<&YcProject::layoutRankKey, &LayoutRankKey::divisor>(ProjectAttr::layoutRankDivisor),
+    value<setLayoutRankField, layoutRankFieldOf>(ProjectAttr::layoutRankField).then(kRegroupsRanks),
+    member<&YcProject::layoutRankKey, &LayoutRankKey::type>(ProjectAttr::layoutRankKeyType).then(kRegroupsRanks),
+    member<&YcProject::layoutRankKey, &LayoutRankKey::timeUnit>(ProjectAttr::layoutRankTimeUnit).then(kRegroupsRanks),
+    member<&YcProject::layoutRankKey, &LayoutRankKey::divisor>(ProjectAttr::layoutRankDivisor).then(kRegroupsRanks),
 
     scheduling<&Scheduling::timeUnit>(ProjectAttr::timeUnit).in<TimeUnit::day, TimeUnit::second>(),
     scheduling<&Scheduling::calendar>(ProjectAttr::calendar),
@@ -126,7 +137,7 @@ constexpr AttributeRows kProjectRows = attributes({
     scheduleField<ScheduleField::startNotEarlierThan>(ProjectAttr::startNotEarlierThanField),
     scheduleField<ScheduleField::lag>(ProjectAttr::lagField),
 });
-constexpr Attributes kProject{.rows = kProjectRows};
+constexpr Attributes kProject{.rows = kProjectRows, .after = afterProjectChange};
 
 }  // namespace
 }  // namespace api

@@ -28,6 +28,7 @@
 #include "foundation/core/guards.h"
 #include "engine/netchart/tree/tree_chart.h"
 #include "engine/netchart/tree/tree_node.h"
+#include "engine/netchart/net/classes.h"
 
 namespace engine {
 namespace {
@@ -38,7 +39,7 @@ ClassFactory makeEngineClasses() {
        {registerFoundationClasses, registerCanvasClasses, calendar::registerCalendarClasses,
         registerDataClasses, registerFormatClasses, registerGraphClasses, registerLayerClasses,
         registerRasterClasses, registerAreaClasses, registerFreeObjectClasses, registerLinkClasses,
-        registerScaleClasses, registerBarClasses, registerProjectClasses}) {
+        registerScaleClasses, registerBarClasses, registerNetClasses, registerProjectClasses}) {
     add(factory);
   }
   factory.add<YcChart>();

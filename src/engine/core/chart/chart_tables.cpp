@@ -34,6 +34,7 @@
 #include "engine/scales/time_scale.h"
 #include "foundation/core/fields.h"
 #include "vocabulary/object_type.h"
+#include "engine/netchart/net/cluster_frame.h"
 
 namespace engine {
 namespace {
@@ -47,7 +48,6 @@ constexpr ClassIds idsOf(auto... further) {
 
 // The classes of drag feedback and of network charts.
 constexpr ClassIds kPhantomClasses{238, 239, 240, 243, 377, 1900, 1901};
-constexpr ClassId kClusterFrameClass = 1704;
 
 struct TableGroup {
   ChartTable table;
@@ -60,7 +60,7 @@ constexpr TableGroup kTableGroups[] = {
     {ChartTable::boxes, ObjectType::box, Result::unknownBox, idsOf<YcBox, YcLayoutRankBorderBox>()},
     {ChartTable::positions, ObjectType::position, Result::unknownPosition,
      idsOf<YcPosition, YcPointPosition, YcCellPosition, YcCurvePointPosition, YcClusterPosition>()},
-    {ChartTable::frames, ObjectType::frame, Result::noFrame, idsOf<YcFrame>(kClusterFrameClass)},
+    {ChartTable::frames, ObjectType::frame, Result::noFrame, idsOf<YcFrame, YcClusterFrame>()},
     {ChartTable::formats, ObjectType::format, Result::linkHasNoFormat,
      idsOf<YcFormat, YcNodeFormat, YcBoxFormat, YcTableFormat, YcLayerFormat>(
          YcNodeFormatCopy::storedId, YcNodeFormatOriginal::storedId)},

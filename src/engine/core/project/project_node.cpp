@@ -16,6 +16,7 @@
 #include "foundation/core/boxes.h"
 #include "engine/netchart/tree/tree_chart.h"
 #include "engine/netchart/tree/tree_node.h"
+#include "engine/netchart/net/net_node.h"
 
 namespace engine {
 namespace {
@@ -82,6 +83,7 @@ YcStructNode* YcProjectNode::getChartNode(YcChart& chart) {
 Ref<YcStructNode> YcProjectNode::newChartNode(YcChart& chart) {
   if (isLegend()) return make<YcLegendNode>(chart, *this);
   if (chart.isTreeChart()) return make<YcWBSNode>(static_cast<YcWBSChart&>(chart), *this);
+  if (chart.isNetChart()) return YcNetNode::create(chart, *this);
   auto* const barChart = dynamic_cast<YcBarChart*>(&chart);
   if (!barChart) return nullptr;
   const Ref<YcBarNode> barNode = make<YcBarNode>(*barChart, *this);
@@ -99,6 +101,7 @@ void YcProjectNode::removeChartNode(const YcChart& chart) {
   YcAreaObject& body = *chartNode->getCompoundObject();
   if (auto* const treeNode = dynamic_cast<YcWBSNode*>(chartNode.get())) treeNode->leavePile();
   dropPlacementContainer(*chartNode);
+  if (auto* const cluster = dynamic_cast<YcClusterNetNode*>(chartNode.get())) cluster->dropFrame();
   if (body.getDrawingPriority() != 0) chartNode->getChart()->removePrioritizedObject(body);
   chartNode->getChart()->removeBlinkingObject(body);
   body.detachAllObjects();  // one of them may show this very node, and hold it

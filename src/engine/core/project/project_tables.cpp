@@ -15,6 +15,9 @@
 #include "foundation/axis/numeric_axis.h"
 #include "foundation/axis/time_axis.h"
 #include "engine/netchart/tree/tree_chart.h"
+#include "engine/netchart/net/net_chart.h"
+#include "engine/layout/nets/net_link_layouter.h"
+#include "engine/layout/nets/net_node_layouter.h"
 
 namespace engine {
 namespace {
@@ -43,9 +46,10 @@ constexpr ProjectGroup kProjectGroups[] = {
            YcChartSelector, YcProjectSelector>},
     {ProjectTable::nodes, ObjectType::bundle, Result::unknownBundle, idsOf<YcBundleNode>},
     {ProjectTable::charts, ObjectType::chart, Result::noChart,
-     idsOf<YcChart, YcBarChart, YcWBSChart, YcParentChart>},
+     idsOf<YcChart, YcBarChart, YcNetChart, YcWBSChart, YcParentChart>},
     {ProjectTable::structures, ObjectType::structure, Result::unknownStructure, idsOf<YcStructure>},
-    {ProjectTable::layouters, ObjectType::layouter, Result::unknownLayouter, idsOf<YcLinkType>},
+    {ProjectTable::layouters, ObjectType::layouter, Result::unknownLayouter,
+     idsOf<YcLinkType, YcNetNodeLayouter, YcLinkOptimizer, YcRightDownLinkLayouter>},
     {ProjectTable::axes, ObjectType::axis, Result::unknownAxis,
      {KlAxis::apiType, KlTimeAxis::classId, KlNumericAxis::classId}},
     {ProjectTable::sections, ObjectType::section, Result::unknownSection,

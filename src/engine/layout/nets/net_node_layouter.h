@@ -42,13 +42,11 @@ struct NetLayoutTask {
 // that the caller's function for progress ends is Result::layoutStopped; the nodes that had no
 // place by then stay out of the chart.
 class YcNetNodeLayouter : public KlObject, public KlRObj {
-  KL_CLASS(390, 390, 389)
+  KL_CLASS(390, 390)
 
  public:
-  static constexpr ClassId apiType = 389;
-
   explicit YcNetNodeLayouter(KlSystem* system) : KlRObj(system) {}
-  ClassId getApiType() const override { return apiType; }
+  ClassId getApiType() const override { return classId; }
 
   void layoutGraph(const NetLayoutTask& task) const;
   // All other nodes stay where they are, and each of these goes to a free cell near its neighbours.

@@ -45,11 +45,6 @@ void YcClusterFrame::setBox(YcBox* box) {
   }
 }
 
-void YcClusterFrame::setAnchorPosition(uint8_t position) {
-  clusterOptions.anchorPosition = position;
-  setBox(getBox());
-}
-
 // In a corner, a box that lies in rows takes the top or the bottom, any other one the left or right.
 std::optional<Side> YcClusterFrame::getAnchorSide() const {
   const NinePoint point{clusterOptions.anchorPosition};

@@ -60,9 +60,9 @@ class YcClusterFrame : public YcFrame {
   void refitToMembers();                      // this frame alone
   void placeOverBands(const BandArea& area);  // an empty one takes it out of the raster
 
-  // Its box lies in cells like a member, or with an anchor position at a point of the frame.
+  // Its box lies in cells like a member, or with an anchor position at a point of the frame. It
+  // is set anew when that position has changed.
   void setBox(YcBox* box) override;
-  void setAnchorPosition(uint8_t position);  // a NinePoint; 1 is none
   bool hasAnchorContainer() const override;
   std::optional<Side> getAnchorSide() const;  // whose band makes room for the box
   RectWd getBoxBoundingBox() const override;

@@ -10,9 +10,9 @@
 #include "engine/raster/areas/rank_border_box.h"
 #include "engine/raster/bands/graph_band.h"
 #include "engine/raster/raster.h"
-#include "foundation/axis/resolution.h"
 #include "foundation/core/boxes.h"
 #include "foundation/core/fields.h"
+#include "calendar/time_math.h"
 
 namespace engine {
 namespace {
@@ -38,7 +38,8 @@ Ref<KlObject> valueOfKey(const RankKey& key, KlSystem* system) {
 
 // Days and shorter periods begin by the local clock.
 Seconds startOfPeriod(Seconds time, int32_t code, const LocalClock& clock) {
-  auto [count, unit] = resolutionOfCode(code);
+  const auto [count, unitCode] = calendar::splitResolutionCode(code);
+  const auto unit = static_cast<TimeUnit>(unitCode);
   if (unit == TimeUnit::quarter) return clock.truncateToUnit(time, 3 * count, TimeUnit::month);
   if (unit < TimeUnit::day) return clock.truncateToUnit(time, count, unit);
   const Seconds local = clock.getLocalSeconds(time);

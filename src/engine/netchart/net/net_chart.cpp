@@ -63,6 +63,14 @@ void YcNetChart::setFlow(MainFlow flow, bool own) {
   repositionChartNodes(*this);
 }
 
+void setDefaultFlow(YcChartSystem& client, MainFlow flow) {
+  client.defaults.netOrientation = static_cast<uint8_t>(flow);
+  for (YcChart* const chart : client.getCharts()) {
+    auto* const net = dynamic_cast<YcNetChart*>(chart);
+    if (net && !net->hasOwnFlow()) net->setFlow(flow, false);
+  }
+}
+
 // Bands
 
 YcBand* YcNetChart::createBand(Axis axis, Placement placement, YcBand* reference) {
@@ -124,6 +132,8 @@ void YcNetChart::followMovedNode() {
 // Frames
 
 void YcNetChart::noteFramePending(YcClusterFrame& frame) { pendingFrames_.emplace_back(&frame); }
+
+void YcNetChart::forgetFrame(const YcClusterFrame& frame) { std::erase(pendingFrames_, &frame); }
 
 void YcNetChart::refitFrames() {
   std::vector<std::pair<std::size_t, Ref<YcClusterFrame>>> byDepth;

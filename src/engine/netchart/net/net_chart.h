@@ -63,6 +63,7 @@ class YcNetChart : public YcChart {
   // frames are suspended, that follows each change by itself.
   void refitFrames() override;
   void noteFramePending(YcClusterFrame& frame);
+  void forgetFrame(const YcClusterFrame& frame);
 
   // For a scope in which nodes go exactly where they are put: whoever does that answers for the
   // frames. Those of their clusters are fitted afterwards.
@@ -91,5 +92,8 @@ class YcNetChart : public YcChart {
   std::unique_ptr<LayoutRanks> layoutRanks_;
   std::vector<Ref<YcClusterFrame>> pendingFrames_;
 };
+
+// For new net charts of a client, and for those that have no flow of their own.
+void setDefaultFlow(YcChartSystem& client, MainFlow flow);
 
 }  // namespace engine

@@ -37,6 +37,14 @@ YcClusterNetNode::~YcClusterNetNode() noexcept {
 
 YcFrame* YcClusterNetNode::getClusterFrame() const { return frame_.get(); }
 
+void YcClusterNetNode::dropFrame() {
+  const Ref<YcClusterFrame> frame = frame_;
+  if (!frame || chart_->getSuspendedUpdates() == ~Updates::none) return;  // the chart is ending
+  frame->clearBands();
+  frame->clusterOptions.sizing = FrameSizing::fitted;
+  frame->setClusterNode(nullptr);
+}
+
 // Files have room for the bands that a collapsed cluster spans. Here its members keep their places.
 void YcClusterNetNode::fields(Fields& f) {
   YcNetNode::fields(f);

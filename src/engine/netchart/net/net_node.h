@@ -34,6 +34,7 @@ class YcClusterNetNode : public YcNetNode {
 
   YcFrame* getClusterFrame() const override;
   YcClusterFrame* getFrame() const { return frame_.get(); }  // null without one
+  void dropFrame();  // before it ends: the frame leaves the raster, and stays in its table
 
   void fields(Fields& fields) override;
 

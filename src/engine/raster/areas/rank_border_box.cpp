@@ -85,6 +85,10 @@ void YcLayoutRankBandElement::setTitle(YcBox& box, const KlString& text, bool fr
   timeTitle_ = fromTime;
 }
 
+void YcLayoutRankBandElement::dropTitle(const YcBox& box) {
+  std::erase_if(titles_, [&](const Title& title) { return title.box == &box; });
+}
+
 void YcLayoutRankBandElement::fieldsWithin(Fields& fields, YcBox* oldBox) {
   fields.ref(value_);
   if (!fields.since(8, 11, 1997).absent()) {

@@ -26,6 +26,7 @@ class YcLayoutRankBandElement : public KlObject {
   // For a box that has none of its own, that of the first box; empty without any.
   KlString getTitle(const YcBox& box) const;
   void setTitle(YcBox& box, const KlString& text, bool fromTime);
+  void dropTitle(const YcBox& box);
   bool hasTimeTitle() const { return timeTitle_; }  // the last one that was set
 
   // It is stored within its chart; in old files within the one box whose title it has.
