@@ -4,6 +4,7 @@
 #include <ostream>
 
 #include "api/commands/command.h"
+#include "vocabulary/layouter.h"
 
 namespace support {
 namespace {

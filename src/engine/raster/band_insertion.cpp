@@ -173,7 +173,10 @@ YcRaster::Shortage YcRaster::shortageForNumber(Axis axis, int number) const {
 
   const YcBand* const last = getRangeEnd(axis, Edge::end);
   const int lastIndex = last ? getBandIndex(*last) : getBandIndex(getAdjustBand(axis)) - 1;
-  return {std::max<int64_t>(int64_t{number} - numberAt(axis, lastIndex), 0), Placement::atEnd};
+  // A cluster's border has the number of the band behind it, which is missing then.
+  const int lastNumber =
+      numberAt(axis, lastIndex) - bands(axis).at(lastIndex)->is(BandType::clusterBorder);
+  return {std::max<int64_t>(int64_t{number} - lastNumber, 0), Placement::atEnd};
 }
 
 YcRaster::Shortage YcRaster::shortageForCoordinate(Axis axis, int32_t coordinate) const {

@@ -4,6 +4,7 @@
 #include "engine/core/data/collections.h"
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_link.h"
+#include "engine/netchart/net/cluster_frame.h"
 
 namespace api {
 namespace {
@@ -11,7 +12,11 @@ namespace {
 // Its links go with it, unless it cannot go.
 void deleteStructure(KlObject& object) {
   constexpr uint32_t heldByTableAlone = 2;
-  if (object.referenceCount() <= heldByTableAlone) objectAs<YcStructure>(object).clear();
+  YcStructure& structure = objectAs<YcStructure>(object);
+  if (structure.referenceCount() <= heldByTableAlone) {
+    detachClusterFrames(structure);
+    structure.clear();
+  }
   deleteFromOwner(object);
 }
 

@@ -43,7 +43,7 @@ YcBand* wishedBand(const YcLinkInfo& info, Axis axis) {
 }
 
 // The sections from one beside the lane on to a port. Each enters its band when it knows its way.
-Ref<YcLinkableObj> layChain(const Route& route, LinkEnd end, YcPort& port) {
+Ref<YcLinkableObj> layChain(const BandRoute& route, LinkEnd end, YcPort& port) {
   const int inwards = end == LinkEnd::start ? 1 : -1;
   Ref<YcLinkableObj> next = &port;
   for (std::size_t i = end == LinkEnd::start ? 0 : route.bands.size() - 1; i != route.lane;
@@ -56,7 +56,7 @@ Ref<YcLinkableObj> layChain(const Route& route, LinkEnd end, YcPort& port) {
   return next;
 }
 
-void layRoute(YcLinkInfo& info, const Route& route) {
+void layRoute(YcLinkInfo& info, const BandRoute& route) {
   YcUnqLinkSect& head = *info.link.getSection();
   head.setFromBand(route.lane > 0 ? route.bands[route.lane - 1] : info.start.port->getFromBand());
   head.setFirstObj(layChain(route, LinkEnd::start, *info.start.port).get());
@@ -118,7 +118,7 @@ void YcNetLinkLayouter::route(YcLinkInfo& info) {
   auto* const chart = dynamic_cast<YcNetChart*>(info.link.getChart());
   if (!chart || !liesInRanks(*info.start.node) || !liesInRanks(*info.end.node)) return;
   const YcAreaObject* const annotation = info.link.getAnnotation();
-  const Route route =
+  const BandRoute route =
       findRoute(chart->occupancy(), {.start = *info.start.port,
                                      .end = *info.end.port,
                                      .laneAxis = info.orientation,

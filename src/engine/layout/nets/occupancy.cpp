@@ -17,14 +17,6 @@
 namespace engine {
 namespace {
 
-// A place that is kept: its band may leave the raster meanwhile, but not end.
-struct HeldPlace {
-  Ref<YcBand> band;
-  int step;
-  int64_t order() const { return Place{band.get(), step}.order(); }
-  bool operator<(const HeldPlace& other) const { return order() < other.order(); }
-};
-
 PortPair portsInCommon(PortPair own, PortPair other) {
   for (const YcPort*& port : own) {
     if (port != other[0] && port != other[1]) port = nullptr;
@@ -83,6 +75,14 @@ std::optional<std::array<Place, 2>> privatePartOf(Place from, Place to) {
   if (from.order() > to.order()) return {};
   return std::array{from, to};
 }
+
+// A place that is kept: its band may leave the raster meanwhile, but not end.
+struct BandOccupancy::HeldPlace {
+  Ref<YcBand> band;
+  int step;
+  int64_t order() const { return Place{band.get(), step}.order(); }
+  bool operator<(const HeldPlace& other) const { return order() < other.order(); }
+};
 
 // Claims that overlap, with the ports that all of them have had. It reaches from the first of their
 // starts to the last of their ends.

@@ -90,6 +90,7 @@ class BandOccupancy {
  private:
   // Straight links stand apart, since the pieces at both of their ports lie on them.
   enum class Kind { node, annotation, piece, straightLink };
+  struct HeldPlace;
   struct Claim;
   struct Run;
   struct ByStart;

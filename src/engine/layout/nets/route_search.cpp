@@ -239,7 +239,7 @@ YcBand* makeTrack(const Leg& leg) {
 
 }  // namespace
 
-Route findRoute(BandOccupancy& occupancy, const RouteQuest& quest) {
+BandRoute findRoute(BandOccupancy& occupancy, const RouteQuest& quest) {
   const bool alongFlow = quest.start.getOrientation() == quest.laneAxis &&
                          quest.end.getOrientation() == quest.laneAxis;
   const std::vector<Plan> plans = alongFlow ? plansAlongFlow(quest) : plansAcrossFlow(quest);
@@ -253,7 +253,7 @@ Route findRoute(BandOccupancy& occupancy, const RouteQuest& quest) {
     break;
   }
 
-  Route route{.bands = {}, .lane = chosen.lane};
+  BandRoute route{.bands = {}, .lane = chosen.lane};
   for (Leg& leg : chosen.legs) {
     if (leg.state != Leg::State::inBand) leg = Leg::in(makeTrack(leg));
     route.bands.push_back(leg.band);

@@ -26,7 +26,7 @@ struct RouteQuest {
   YcBand* annotationBand = nullptr;  // taken if the lane crosses it
 };
 
-struct Route {
+struct BandRoute {
   std::vector<YcBand*> bands;  // from the start to the end; each crosses the one before
   std::size_t lane = 0;        // among them
   YcBand* annotationBand = nullptr;
@@ -34,6 +34,6 @@ struct Route {
 
 // A route on which no piece crosses a node or lies on a link with which it shares no port. There
 // always is one, if the bands of both nodes are ranks; the tracks that it needs are made.
-Route findRoute(BandOccupancy& occupancy, const RouteQuest& quest);
+BandRoute findRoute(BandOccupancy& occupancy, const RouteQuest& quest);
 
 }  // namespace engine

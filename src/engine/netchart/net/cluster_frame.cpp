@@ -100,6 +100,13 @@ YcClusterFrame& ensureClusterFrame(YcNetChart& chart, YcClusterNode& cluster,
   return *frame;
 }
 
+void detachClusterFrames(YcStructure& structure) {
+  for (YcClusterFrame* const frame : std::exchange(structure.clusterFrames, {})) {
+    frame->forgetStructure();
+    frame->clearBands();
+  }
+}
+
 YcClusterFrame* findClusterFrameOfNode(const YcChart& chart, const YcProjectNode& node) {
   if (const auto* const bundle = dynamic_cast<const YcBundleNode*>(&node)) {
     return frameOfBundle(chart, *bundle);

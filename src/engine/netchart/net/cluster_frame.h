@@ -99,6 +99,8 @@ YcClusterFrame* getClusterFrame(const YcChart& chart, const YcProjectNode& clust
 // The same, but a missing one is made, and gets a handle.
 YcClusterFrame& ensureClusterFrame(YcNetChart& chart, YcClusterNode& cluster,
                                    YcStructure& structure);
+// Its frames lose it, and leave the raster.
+void detachClusterFrames(YcStructure& structure);
 // The innermost frame in which the node's cell belongs; null at the top. An expanded cluster lies in
 // its own, a bundle in the one that all its neighbours have.
 YcClusterFrame* findClusterFrameOfNode(const YcChart& chart, const YcProjectNode& node);

@@ -22,6 +22,7 @@
 #include "engine/raster/free_places.h"
 #include "engine/raster/raster.h"
 #include "foundation/core/fields.h"
+#include "engine/netchart/net/net_places.h"
 
 namespace engine {
 namespace {
@@ -94,7 +95,7 @@ YcNetChart::ExactPlacement::ExactPlacement(YcNetChart& chart)
 void YcNetChart::placeNode(YcStructNode& node, YcBand& row, YcBand& column) {
   const YcProjectNode* const shown = projectNodeOf(node);
   Crossing cell{rankFor(*this, row), rankFor(*this, column)};
-  if (shown && !placesExactly_) cell = encloseCell(*this, *shown, cell);
+  if (shown && !placesExactly_) cell = encloseCell(*this, *shown, findFreeCell(*this, cell));
 
   const HoldRouting hold(*this);
   for (YcChartLink* const link : occupancy_->linksThrough(cell)) {

@@ -42,7 +42,7 @@ class YcNetChart : public YcChart {
   void noteBandRemoved(YcBand& band) override;
   void noteTableChanged() override;
 
-  // Where the frames of clusters do not allow that cell, into one nearby; see `encloseCell`.
+  // Where that cell is taken, or frames do not allow it, into one nearby; see `encloseCell`.
   void placeNode(YcStructNode& node, YcBand& row, YcBand& column) override;
   PerAxis<bool> removeNode(YcStructNode& node) override;
 

@@ -1,0 +1,233 @@
+#include <gtest/gtest.h>
+
+#include "engine/graph/chart_node.h"
+#include "engine/netchart/net/cluster_frame.h"
+#include "engine/raster/areas/box.h"
+#include "support/net_scene.h"
+#include "vocabulary/box.h"
+#include "vocabulary/field.h"
+
+namespace support {
+namespace {
+
+using engine::Axis;
+using engine::Edge;
+using engine::overlaps;
+using engine::RectWd;
+using engine::unite;
+using engine::widened;
+using engine::widthOf;
+
+Object<FrameAttr> frameOf(NetScene& scene, const std::string& cluster) {
+  return scene.client.object<FrameAttr>(scene[cluster].get(ChartNodeAttr::clusterFrame));
+}
+
+engine::YcClusterFrame& engineFrame(NetScene& scene, const std::string& cluster) {
+  return scene.client.engineObject<engine::YcClusterFrame>(frameOf(scene, cluster));
+}
+
+std::vector<int> cellsOfCluster(NetScene& scene, const std::string& name) {
+  return {scene[name].get(NodeAttr::clusterStartRow), scene[name].get(NodeAttr::clusterStartColumn),
+          scene[name].get(NodeAttr::clusterRowSpan), scene[name].get(NodeAttr::clusterColumnSpan)};
+}
+
+TEST(Clusters, LeaveOutTheNodesBetweenTheirMembers) {
+  NetScene scene("A>B>C");
+  scene.addCluster("K", "A C");
+  scene.layOut();
+  EXPECT_EQ(scene.cells(), "A(1,2) B(3,1) C(5,2)");
+  EXPECT_EQ(scene.faults(), "");
+  EXPECT_EQ(cellsOfCluster(scene, "K"), (std::vector{3, 1, 1, 5}));
+}
+
+TEST(Clusters, ShareBordersSideBySideButNotWhenNested) {
+  NetScene scene("A>B");
+  scene.addCluster("K", "A");
+  scene.addCluster("L", "B");
+  scene.addCluster("M", "K L");
+  scene.layOut();
+  const auto top = [&](const char* name) { return engineFrame(scene, name).getBand(Axis::row, Edge::start); };
+  EXPECT_EQ(top("K"), top("L"));
+  EXPECT_NE(top("K"), top("M"));
+  EXPECT_EQ(scene.faults(), "");
+}
+
+TEST(Clusters, KeepTheirMembersInAndStrangersOut) {
+  const struct {
+    const char* what;
+    const char* node;
+    int column, row;
+    const char* cell;
+  } cases[] = {
+      {"the frame grows", "B", 5, 3, "(5,3)"},
+      {"it cannot grow around a stranger", "B", 7, 2, "(1,2)"},
+      {"a stranger is put beside it", "X", 2, 2, "(2,3)"},
+  };
+  for (const auto& c : cases) {
+    NetScene scene;
+    scene.addCluster("K", "A B");
+    scene.layOut();
+    scene.place("B", 3, 2);
+    scene.place("X", 6, 1);
+    scene.place(c.node, c.column, c.row);
+    EXPECT_EQ(scene.cellOf(c.node), c.cell) << c.what;
+    EXPECT_EQ(scene.faults(), "") << c.what;
+  }
+}
+
+TEST(Clusters, FollowTheirMembersUnlessFixedOrSuspended) {
+  NetScene scene("A>B>C");
+  scene.addCluster("K", "A B C");
+  scene.layOut();
+  const auto width = [&] { return widthOf(engineFrame(scene, "K").getBoundingBox()); };
+  const auto lastColumn = [&] { return engineFrame(scene, "K").getBand(Axis::column, Edge::end); };
+  const int32_t whole = width();
+
+  frameOf(scene, "K").set(FrameAttr::sizing, FrameSizing::fixed);
+  const engine::YcBand* const border = lastColumn();
+  scene.place("C", 3, 2);
+  EXPECT_EQ(lastColumn(), border);
+
+  frameOf(scene, "K").set(FrameAttr::sizing, FrameSizing::fitted);
+  scene.chart.set(ChartAttr::frameUpdatesOn, false);
+  scene.place("B", 1, 3);
+  EXPECT_EQ(lastColumn(), border);
+  scene.chart.set(ChartAttr::frameUpdatesOn, true);
+  EXPECT_LT(width(), whole * 3 / 4);
+  EXPECT_EQ(scene.faults(), "");
+
+  for (const char* name : {"A", "B", "C"}) check(scene[name].remove());
+  EXPECT_FALSE(frameOf(scene, "K").get(FrameAttr::isPlaced));
+}
+
+TEST(Clusters, TakeTheCellsThatTheyAreGiven) {
+  NetScene scene("A>B X");
+  scene.addCluster("K", "A B")
+      .set(NodeAttr::clusterStartRow, 4)
+      .set(NodeAttr::clusterStartColumn, 3)
+      .set(NodeAttr::clusterRowSpan, 2)
+      .set(NodeAttr::clusterColumnSpan, 4);
+  scene.layouter.set(NodeLayouterAttr::usesClusterCells, true);
+  scene.layOut();
+  EXPECT_EQ(scene.cells(), "A(3,3) B(5,3) X(1,1)");
+  EXPECT_EQ(frameOf(scene, "K").get(FrameAttr::sizing), FrameSizing::fixed);
+  EXPECT_EQ(scene.faults(), "");
+}
+
+TEST(Clusters, OutliveWhateverGoesFirst) {
+  for (const std::string first : {"frame", "cluster", "structure", "chart"}) {
+    NetScene scene("A>B");
+    scene.addCluster("K", "A");
+    scene.addCluster("L", "K B");
+    scene.layOut();
+    const auto frame = frameOf(scene, "K");
+    const AnyObject going = first == "frame"       ? AnyObject(frame)
+                            : first == "cluster"   ? AnyObject(scene["K"])
+                            : first == "structure" ? AnyObject(scene.clusters)
+                                                   : AnyObject(scene.chart);
+    EXPECT_EQ(going.remove(), Result::ok) << first;
+    if (first == "chart") continue;
+    if (first != "frame") {
+      EXPECT_FALSE(frame.get(FrameAttr::isPlaced)) << first;
+    }
+    scene.layOut();
+    EXPECT_EQ(scene.faults(), "") << first;
+  }
+}
+
+TEST(Clusters, MakeRoomForTheirTitles) {
+  const struct {
+    BoxMode mode;
+    NinePoint anchor;
+    engine::Side side;
+  } cases[] = {
+      {BoxMode::inRow, NinePoint::topLeft, engine::Side::top},
+      {BoxMode::inColumn, NinePoint::topLeft, engine::Side::left},
+      {BoxMode::inRow, NinePoint::right, engine::Side::right},
+      {BoxMode::inColumn, NinePoint::bottom, engine::Side::bottom},
+  };
+  for (const auto& c : cases) {
+    NetScene scene;
+    scene.addCluster("K", "A");
+    scene.layOut();
+    const auto format = scene.chart.create<FormatAttr>(FormatKind::box).set(FormatAttr::layoutDefinition, u"[[$t]]");
+    format.field(u"t").set(FieldAttr::width, 5000);
+    const auto box = scene.chart.create<BoxAttr>(c.mode).set(BoxAttr::format, format);
+    frameOf(scene, "K").set(FrameAttr::box, box).set(FrameAttr::anchorPosition, c.anchor);
+
+    engine::YcClusterFrame& frame = engineFrame(scene, "K");
+    const RectWd title = frame.getBoxBoundingBox();
+    EXPECT_EQ(frame.getAnchorSide(), c.side);
+    EXPECT_GE(widthOf(title), 5000);
+    EXPECT_EQ(unite(frame.getBoundingBox(), title), frame.getBoundingBox());
+    EXPECT_FALSE(overlaps(title, frame.getNodes().front()->getBoundingBox()));
+    EXPECT_EQ(frame.identify(widened(title, -100)), frame.getBox());
+
+    frameOf(scene, "K").set(FrameAttr::anchorOutside, 1);
+    EXPECT_FALSE(overlaps(frame.getBoxBoundingBox(), frame.getBoundingBox()));
+    EXPECT_EQ(box.trySet(BoxAttr::placeAt, scene.cell(1, 1)), Result::boxInAnchor);
+  }
+}
+
+// ---- Collapsing
+
+TEST(Collapsing, BringsEveryCellBack) {
+  const std::pair<NinePoint, const char*> anchors[] = {
+      {NinePoint::topLeft, "(1,2)"}, {NinePoint::center, "(3,2)"}, {NinePoint::bottomRight, "(7,3)"}};
+  for (const auto& [anchor, cell] : anchors) {
+    NetScene scene("A>B>C>D");
+    scene.addCluster("L", "C D");
+    scene.addCluster("K", "A L").set(NodeAttr::collapseAnchor, anchor);
+    scene.place("A", 1, 2);
+    scene.layOut();
+    scene.place("C", 5, 3);
+    const std::string cells = scene.cells();
+    const Picture picture = scene.paint();
+
+    scene["K"].set(ChartNodeAttr::collapseCluster, scene.clusters);
+    EXPECT_EQ(scene.cells(), std::string("B(3,1) K") + cell);
+    EXPECT_EQ(scene.faults(), "");
+    scene["K"].set(ChartNodeAttr::expandCluster, scene.clusters);
+    EXPECT_EQ(scene.cells(), cells);
+    EXPECT_EQ(scene.faults(), "");
+  }
+}
+
+TEST(Collapsing, LinksTheClusterInThePlaceOfItsMembers) {
+  NetScene scene("S>A>B>T S>B B>C>T");
+  scene.addCluster("K", "A B");
+  scene.addCluster("L", "C");
+  scene.layOut();
+  const auto change = [&](auto function, const char* cluster) {
+    const auto removed = scene.collect("");
+    const auto created = scene.collect("");
+    check(function(scene.client, scene.project, scene[cluster], scene.clusters, scene.chart, removed, created));
+    EXPECT_EQ(scene.faults(), "");
+    return std::pair(scene[cluster].get(NodeAttr::predecessorCount), scene[cluster].get(NodeAttr::successorCount));
+  };
+  EXPECT_EQ(change(ycCollapseNodeInStructure, "K"), std::pair(1, 2));
+  EXPECT_EQ(change(ycCollapseNodeInStructure, "L"), std::pair(1, 1));
+  EXPECT_EQ(scene["L"].get(NodeAttr::predecessor[0]), scene["K"]);
+
+  scene.layOut();
+  EXPECT_EQ(scene.cells(), "K(3,1) L(5,2) S(1,1) T(7,1)");
+  EXPECT_EQ(change(ycExpandNodeInStructure, "K"), std::pair(0, 0));
+  EXPECT_EQ(scene["L"].get(NodeAttr::predecessor[0]), scene["B"]);
+  EXPECT_EQ(change(ycExpandNodeInStructure, "L"), std::pair(0, 0));
+  EXPECT_EQ(scene["S"].get(NodeAttr::successorCount), 2);
+}
+
+TEST(Collapsing, LaysOutMembersThatNeverHadAPlace) {
+  NetScene scene("A>B>C X");
+  scene.addCluster("K", "A B").set(ChartNodeAttr::collapseCluster, scene.clusters);
+  scene.layOut();
+  EXPECT_EQ(scene.cellOf("A"), "");
+  scene["K"].set(ChartNodeAttr::expandCluster, scene.clusters);
+  EXPECT_NE(scene.cellOf("A"), "");
+  EXPECT_NE(scene.cellOf("B"), "");
+  EXPECT_EQ(scene.cellOf("K"), "");
+  EXPECT_EQ(scene.faults(), "");
+}
+
+}  // namespace
+}  // namespace support
