@@ -6,18 +6,14 @@
 #include <string>
 #include <vector>
 
-#include "support/client.h"
-#include "support/picture.h"
+#include "engine_looks.h"
 #include "vocabulary/chart.h"
-#include "vocabulary/client.h"
 #include "vocabulary/data.h"
 #include "vocabulary/field.h"
 #include "vocabulary/format.h"
-#include "vocabulary/highlight.h"
 #include "vocabulary/link.h"
 #include "vocabulary/node.h"
 #include "vocabulary/project.h"
-#include "vocabulary/view.h"
 
 using namespace support;
 
@@ -71,34 +67,26 @@ const Package kPackages[] = {
 };
 
 constexpr int kNameEntry = 0;
-constexpr int kPixel = 22;  // all other lengths are 1/100 mm
 
 class Breakdown {
  public:
   Breakdown() {
     chart_.set(ChartAttr::treeRebuildOn, false)
         .set(ChartAttr::showsExpandButtons, true)
-        .set(ChartAttr::expandButtonHilite, look(0xFFFFFF, kLineColor))
+        .set(ChartAttr::expandButtonHilite, lookOf(chart_, 0xFFFFFF, kLineColor))
         .set(ChartAttr::parentRowDistance, 400)
         .set(ChartAttr::listIndent, 150)
         .set(ChartAttr::treeColumnDistance, 200);
     client_.object<NodeAttr>(0).in(chart_).set(ChartNodeAttr::format, nameFormat());
-    client_.object<LinkAttr>(0).in(chart_).set(ChartLinkAttr::addHilite, look(0, kLineColor));
+    client_.object<LinkAttr>(0).in(chart_).set(ChartLinkAttr::addHilite,
+                                               lookOf(chart_, 0, kLineColor));
     for (const Package& package : kPackages) add(package);
     chart_.set(ChartAttr::treeRebuildOn, true);
   }
 
   void wrapLists() { chart_.set(ChartAttr::wrapsLists, true); }
 
-  void draw(const std::filesystem::path& file) const {
-    const int width = chart_.get(ChartAttr::width) / kPixel + 1;
-    const int height = chart_.get(ChartAttr::height) / kPixel + 1;
-    const auto view = chart_.create<ViewAttr>(ViewKind::chart);
-    check(ycSetViewPtrAttr(client_, view, ViewAttr::window, kNoWindow));
-    check(ycResizeView(client_, view, 0, 0, width, height));
-    Picture(client_, view, width, height).save(file);
-    std::printf("%s\n", file.c_str());
-  }
+  void draw(const std::filesystem::path& file) const { drawWholeChart(chart_, file); }
 
  private:
   static constexpr uint32_t kLineColor = 0x44506A;
@@ -136,24 +124,13 @@ class Breakdown {
     return format;
   }
 
-  Handle look(uint32_t fill, uint32_t line) const {
-    const auto color = [&](uint32_t rgb) {
-      return client_.get(ClientAttr::findColor[1], 0xFF000000 | rgb);
-    };
-    return chart_.create<HighlightAttr>()
-        .set(HighlightAttr::fillColor, color(fill))
-        .set(HighlightAttr::fillPattern, FillPattern::solid)
-        .set(HighlightAttr::lineColor, color(line))
-        .set(HighlightAttr::lineType, LineType::solid)
-        .set(HighlightAttr::lineThickness, 1);
-  }
-
   const Client client_;
   const Object<ProjectAttr> project_ = client_.create<ProjectAttr>();
   const Object<ChartAttr> chart_ = project_.create<ChartAttr>(ChartKind::tree);
   const Object<NodeAttr> pile_ = project_.create<NodeAttr>(NodeKind::pile);
-  const Handle looks_[4] = {look(0xF2B134, 0x8A5A00), look(0x9CC3F0, 0x2F6DB5),
-                            look(0xE3E9F2, 0x8A94A6), look(0xFFFFFF, 0x8A94A6)};  // by level
+  const Handle looks_[4] = {lookOf(chart_, 0xF2B134, 0x8A5A00), lookOf(chart_, 0x9CC3F0, 0x2F6DB5),
+                            lookOf(chart_, 0xE3E9F2, 0x8A94A6),
+                            lookOf(chart_, 0xFFFFFF, 0x8A94A6)};  // by level
   std::vector<Handle> ancestors_;
 };
 

@@ -98,7 +98,8 @@ class YcChartLink : public KlObject, public FormatUser {
   // The annotation shows the link's data in a format, and keeps its mark type. Null when the link
   // has never had either.
   YcAreaObject* getAnnotation() const;
-  virtual YcFormat* getFormat() const;
+  virtual YcFormat* getFormat() const;  // without one of its own, the default
+  YcFormat* getOwnFormat() const { return currentFormat(); }
   virtual void setFormat(YcFormat* format);
   const DataRecord* getDCArray() const;
   void setDCArray(const DataRecord& data);

@@ -18,7 +18,7 @@ bool goesBy(const YcChart& chart, BundleCriteria criterion) {
 }
 
 YcFormat* sharedFormatOf(const YcChartLink& link) {
-  return link.getFormat() ? link.getFormat()->getSharedFormat() : nullptr;
+  return link.getOwnFormat() ? link.getOwnFormat()->getSharedFormat() : nullptr;
 }
 
 const YcHilite& hiliteOrDefault(const YcChartLink& link) {
@@ -49,7 +49,7 @@ void copyEndSettings(const YcChartLink& member, YcChartLink& carrier, LinkEnd en
     carrier.setPortFixed(end, true);
     carrier.setPortCode(end, member.getPortCode(end));
   }
-  carrier.setLinkType(member.getLinkType());
+  carrier.setLinkType(member.getOwnLinkType());
 }
 
 void copyData(const YcProjectLink& member, YcBundleLink& carrier) {
@@ -96,7 +96,8 @@ bool linksAlike(const YcChart& chart, const YcProjectLink& first, const YcProjec
   const YcChartLink* const a = first.findChartLink(chart);
   const YcChartLink* const b = second.findChartLink(chart);
   if (!a || !b) return !a && !b;
-  if (a->getLinkType() != b->getLinkType() || a->isPortFixed(end) != b->isPortFixed(end)) return false;
+  if (a->getLinkType() != b->getLinkType() || a->isPortFixed(end) != b->isPortFixed(end))
+    return false;
   if (a->isPortFixed(end) && a->getPortCode(end) != b->getPortCode(end)) return false;
 
   using enum BundleCriteria;

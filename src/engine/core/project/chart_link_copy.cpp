@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/core/chart/chart.h"
 #include "engine/core/copy_map.h"
 #include "engine/formats/format.h"
 #include "engine/formats/highlight.h"
@@ -28,7 +29,9 @@ void copyChartLinkAttributes(const YcChartLink& source, YcChartLink& target,
   // The mark first: it comes and goes with a highlight that is among the source's.
   target.setMarkType(source.getMarkType());
   target.setVisibility(source.getVisibility());
-  YcFormat* const format = source.getFormat();
+  // In a net a format asks for an annotation, and the default type follows the flow.
+  const bool inNet = target.getChart()->isNetChart();
+  YcFormat* const format = inNet ? source.getOwnFormat() : source.getFormat();
   target.setFormat(counterpart(format ? format->getSharedFormat() : nullptr));
   for (const Ref<YcHilite>& old : hilitesOf(target)) target.removeHilite(old.get());
   for (const Ref<YcHilite>& hilite : hilitesOf(source)) {
@@ -40,7 +43,7 @@ void copyChartLinkAttributes(const YcChartLink& source, YcChartLink& target,
     target.setPortFixed(end, source.isPortFixed(end));
     target.setPortSymbol(end, source.getPortSymbol(end));
   }
-  target.setLinkType(source.getLinkType());
+  target.setLinkType(inNet ? source.getOwnLinkType() : source.getLinkType());
   target.setSuppressed(source.isSuppressed());
   target.coordinateMode = source.coordinateMode;
   target.labelPoint = source.labelPoint;

@@ -117,14 +117,13 @@ YcLinkType* YcNetLinkLayouter::getTypeOf(const YcChartLink& link) const {
 void YcNetLinkLayouter::route(YcLinkInfo& info) {
   auto* const chart = dynamic_cast<YcNetChart*>(info.link.getChart());
   if (!chart || !liesInRanks(*info.start.node) || !liesInRanks(*info.end.node)) return;
-  const YcAreaObject* const annotation = info.link.getAnnotation();
   const BandRoute route =
       findRoute(chart->occupancy(), {.start = *info.start.port,
                                      .end = *info.end.port,
                                      .laneAxis = info.orientation,
                                      .order = getLaneOrder(),
                                      .lane = wishedBand(info, info.orientation),
-                                     .annotated = annotation && annotation->getOwnFormat(),
+                                     .annotated = info.link.getOwnFormat() != nullptr,
                                      .annotationBand = wishedBand(info, across(info.orientation))});
   const OverrideSuspension later(*chart, measuresLater_ ? Updates::layout : Updates::none);
   layRoute(info, route);

@@ -10,7 +10,8 @@ namespace {
 constexpr int kTop = 1, kRight = 2, kBottom = 3, kLeft = 4;
 
 int tracksOf(const NetScene& scene) {
-  const engine::YcRaster& raster = scene.client.engineObject<engine::YcChart>(scene.chart).getRaster();
+  const engine::YcRaster& raster =
+      scene.client.engineObject<engine::YcChart>(scene.chart).getRaster();
   int tracks = 0;
   for (const engine::Axis axis : engine::bothAxes) {
     for (const engine::YcBand* band : raster.bands(axis)) {
@@ -24,7 +25,8 @@ std::pair<int, int> annotationCellOf(const NetScene& scene, const std::string& l
   const auto position = scene.cell(1, 1);
   scene.link(link).get(ChartLinkAttr::annotationCell, position);
   std::pair<int, int> cell;
-  check(ycGetPosition(scene.client, 0, position, int(Coordinates::bandNumbers), &cell.first, &cell.second));
+  check(ycGetPosition(scene.client, 0, position, int(Coordinates::bandNumbers), &cell.first,
+                      &cell.second));
   return cell;
 }
 
@@ -49,7 +51,8 @@ TEST(NetRouting, KeepsCrossingLinksApart) {
   EXPECT_EQ(scene.faults(), "");
 
   NetScene swapped("A>Y B>X");
-  for (const auto& [name, column, row] : {std::tuple("A", 1, 1), {"B", 1, 2}, {"X", 2, 1}, {"Y", 2, 2}}) {
+  for (const auto& [name, column, row] :
+       {std::tuple("A", 1, 1), {"B", 1, 2}, {"X", 2, 1}, {"Y", 2, 2}}) {
     swapped.place(name, column, row);
   }
   EXPECT_EQ(swapped.faults(), "");
@@ -81,18 +84,22 @@ TEST(NetRouting, TakesTheLaneThatIsWishedElseTheTargetsOrTheSources) {
   scene.link("A>B").set(ChartLinkAttr::routeThrough, scene.cell(4, 3));
   EXPECT_EQ(annotationCellOf(scene, "A>B"), std::pair(4, 3));
 
-  scene.chart.set(ChartAttr::linkLayouter, scene.project.create<LayouterAttr>(LayouterKind::rightDownLinks));
+  scene.chart.set(ChartAttr::linkLayouter,
+                  scene.project.create<LayouterAttr>(LayouterKind::rightDownLinks));
   check(ycRouteLink(scene.client, scene.chart, scene.link("A>B"), 0));
   EXPECT_EQ(annotationCellOf(scene, "A>B"), std::pair(2, 1));
   EXPECT_EQ(scene.faults(), "");
 }
 
 TEST(NetRouting, GivesEachAnnotationALaneOfItsOwn) {
-  NetScene scene("A>B A>C>D B>D D>C");
+  NetScene scene("A>B A>C>D B>D D>A");
   const auto parallel = scene.addLink("A", "B");
   scene.layOut();
   const std::string cells = scene.cells();
-  scene.collect("A>B A>C C>D B>D D>C").as<LinkAttr>().in(scene.chart).set(ChartLinkAttr::format, scene.format);
+  scene.collect("A>B A>C C>D B>D D>A")
+      .as<LinkAttr>()
+      .in(scene.chart)
+      .set(ChartLinkAttr::format, scene.format);
   EXPECT_EQ(scene.faults(), "");
   EXPECT_EQ(annotationCellOf(scene, "A>C").first, 2);
   EXPECT_EQ(annotationCellOf(scene, "C>D").first, 4);
@@ -101,6 +108,16 @@ TEST(NetRouting, GivesEachAnnotationALaneOfItsOwn) {
   check(parallel.remove());
   check(scene.link("A>C").remove());
   EXPECT_EQ(scene.cells(), cells);
+}
+
+TEST(NetRouting, TakesNeitherAnnotationNorFlowFromTheTemplateOfLinks) {
+  NetScene scene;
+  scene.client.object<LinkAttr>(0).in(scene.chart).set(ChartLinkAttr::endSymbol, 1);
+  scene.add("A>B");
+  scene.layouter.set(NodeLayouterAttr::flow, MainFlow::topToBottom);
+  scene.layOut();
+  EXPECT_EQ(scene.cornersOf("A>B"), 0);
+  EXPECT_EQ(annotationCellOf(scene, "A>B"), std::pair(0, -1));
 }
 
 TEST(NetRouting, JoinsPortsOnAnySides) {
