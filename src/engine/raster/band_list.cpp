@@ -39,6 +39,14 @@ void BandList::clear() {
 }
 
 void BandList::driftFrom(int index, int32_t delta) {
+  // The last few move by themselves: each printed page pads both ends of the list in turn.
+  if (index > bands_.gap() && size() - index < index - bands_.gap()) {
+    uint32_t own = 0;
+    for (int i = index; i < size(); ++i) at(i)->driftWith(&own);
+    own += delta;
+    for (int i = index; i < size(); ++i) at(i)->driftWith(&drift_);
+    return;
+  }
   bands_.moveGapTo(index, settler());
   drift_ += delta;
 }

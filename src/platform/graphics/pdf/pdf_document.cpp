@@ -2,6 +2,7 @@
 
 #include <cairo-pdf.h>
 
+#include <algorithm>
 #include <exception>
 #include <stdexcept>
 #include <string>
@@ -86,6 +87,7 @@ class PdfDocument::PdfGraphics final : public Graphics {
   }
 
   void drawPath(const Pen& pen, const Path& path) override {
+    if (drawRule(pen, path)) return;
     draw([&](cairo_t* context, const Matrix& matrix) {
       setColor(context, pen.color);
       stroke(context, path, matrix, pen, page_);
@@ -133,6 +135,35 @@ class PdfDocument::PdfGraphics final : public Graphics {
         throw std::runtime_error(std::string("PDF: ") + cairo_status_to_string(status));
       }
     }
+  }
+
+  // Charts rule their pages with solid lines that run from far left to far right. Cairo would write
+  // a clip and the whole pen anew for each one, so they are cut here. False for any other path.
+  bool drawRule(const Pen& pen, const Path& path) {
+    const Region& region = clip();
+    if (path.points().size() != 2 || path.steps().size() != 2 || !pen.dashes.empty() ||
+        region == Region() || region.rectangles().size() != 1) {
+      return false;
+    }
+    const Matrix matrix = deviceTransform();
+    const PointF from = matrix.map(path.points()[0]), to = matrix.map(path.points()[1]);
+    const double width = strokeWidth(pen, matrix);
+    const Rect area = region.rectangles().front();
+    const double left = area.x - 0.5, right = area.right() - 0.5;
+    const bool crosses =
+        from.y == to.y && std::min(from.x, to.x) <= left && std::max(from.x, to.x) >= right;
+    if (!crosses || from.y - width / 2 < area.y - 0.5 || from.y + width / 2 > area.bottom() - 0.5) {
+      return false;
+    }
+    cairo_t* const context = context_.get();
+    cairo_save(context);
+    setColor(context, pen.color);
+    cairo_set_line_width(context, width);
+    cairo_move_to(context, left, from.y);
+    cairo_line_to(context, right, from.y);
+    cairo_stroke(context);
+    cairo_restore(context);
+    return true;
   }
 
   static void transform(cairo_t* context, const Matrix& matrix) {

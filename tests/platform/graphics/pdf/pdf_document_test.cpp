@@ -48,6 +48,12 @@ TEST(PdfDocument, ShowsWhatIsDrawn) {
       graphics.translate(50, 0);
       graphics.fillRectangle(Argb{0xFF0000FF}, {0, 0, 100, 100});
     }
+    {
+      const SavedState saved(graphics);
+      graphics.clipTo({140, 10, 20, 20});
+      for (const double y : {20, 29})
+        graphics.drawLine({.color = 0xFF654321, .width = 6}, {0, y}, {900, y});
+    }
     graphics.fillRectangle(Hatch{5, 0xFF00FF00, 0xFF00FF00}, {100, 10, 20, 20});
     graphics.drawLine({.color = 0xFF123456, .width = 4}, {100, 60}, {150, 60});
     graphics.drawImage(image, {10, 50, 60, 30}, {0, 0, 4, 1});
@@ -68,6 +74,10 @@ TEST(PdfDocument, ShowsWhatIsDrawn) {
       {"below the clip", {70, 32}, 0xFFFFFFFF},
       {"hatch", {110, 20}, 0xFF00FF00},
       {"line", {120, 60}, 0xFF123456},
+      {"line across a clip", {141, 20}, 0xFF654321},
+      {"right of that clip", {162, 20}, 0xFFFFFFFF},
+      {"line along its edge", {150, 28}, 0xFF654321},
+      {"below that edge", {150, 31}, 0xFFFFFFFF},
       {"first pixel of the image", {12, 60}, 0xFFFF00FF},
       {"last pixel of the image", {68, 60}, 0xFF00FFFF},
   };
