@@ -20,6 +20,12 @@ void Timers::start(Handle window, Id id, std::chrono::milliseconds period, Clock
 
 void Timers::stop(Handle window, Id id) { timers_.erase({window, id}); }
 
+std::optional<Timers::Clock::time_point> Timers::nextDue() const {
+  std::optional<Clock::time_point> next;
+  for (const auto& [key, timer] : timers_) next = std::min(timer.due, next.value_or(timer.due));
+  return next;
+}
+
 void Timers::run(Clock::time_point now) {
   std::vector<std::pair<Clock::time_point, Key>> due;
   for (const auto& [key, timer] : timers_) {

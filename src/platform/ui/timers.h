@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <optional>
 
 #include "platform/handle_table.h"
 
@@ -28,6 +29,7 @@ class Timers {
   void stop(Id id) { stop(0, id); }
   void stop(Handle window, Id id);
 
+  std::optional<Clock::time_point> nextDue() const;
   // Fires what is due, the earliest first, each timer once at most.
   void run(Clock::time_point now);
 

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "platform/ui/controls/layout.h"
+#include "platform/ui/controls/text_buffer.h"
+
+namespace controls {
+
+struct EditOptions {
+  int characters = 20;  // for which it has room
+  int lines = 1;        // with more, Enter begins a new one
+  std::size_t longest = 32767;
+  bool readOnly = false;
+  Align align = Align::near;
+};
+
+// A field to type in. What is typed is written when the field is left, or stored.
+class Edit : public Control {
+ public:
+  explicit Edit(TypedValue value = {},
+                EditOptions options = {});  // without a value it keeps its text
+
+  std::function<void()> onTyping;  // after each change of the text by the user
+
+  const Text& text() const { return buffer_.text(); }
+  void setText(TextView text);  // what was typed is dropped
+  TextBuffer& buffer() { return buffer_; }
+  bool isTouched() const { return touched_; }  // there is something to store
+
+  Size naturalSize() const override;
+  bool takesFocus() const override { return true; }
+  Refusal store() override;
+  bool keyDown(const Input& input) override;
+  bool type(TextView text) override;
+
+ protected:
+  virtual Rect textArea() const;  // one with buttons leaves room for them
+  void refresh() override;
+  void paint(Graphics& graphics) override;
+  void focusChanged(bool has) override;
+  void press(const Input& input) override;
+  void doubleClick(const Input& input) override;
+  void move(const Input& input) override;
+  void release(const Input&) override { selecting_ = false; }
+  void cancelPress() override { selecting_ = false; }
+  const char* cursorAt(Point point) const override;
+
+ private:
+  void replaceSelection(TextView with);
+  bool useClipboard(Key key);
+  std::optional<std::size_t> placeAfterKey(const Input& input) const;
+
+  int lineHeight() const;
+  int widthOf(std::size_t from, std::size_t to) const;
+  Point offsetOf(std::size_t place) const;  // from the corner of the text
+  std::size_t placeAt(Point offset) const;
+  Point textCorner() const;
+  void scrollToCaret();
+
+  TypedValue value_;
+  EditOptions options_;
+  TextBuffer buffer_;
+  Point scrolled_;
+  bool touched_ = false;
+  bool refused_ = false;
+  bool selecting_ = false;
+};
+
+Layout edit(TypedValue value, EditOptions options = {});
+inline Layout edit(Value<Text> value, EditOptions options = {}) {
+  return edit(anyText(std::move(value)), options);
+}
+
+}  // namespace controls

@@ -1,0 +1,31 @@
+#include "platform/ui/controls/label.h"
+
+namespace controls {
+
+Size Label::naturalSize() const { return measureText(shownText(), font(), theme().scaled(480)); }
+
+void Label::paint(Graphics& graphics) {
+  graphics.drawText(shownText(), font(), textStyle().color, toRectF(area()),
+                    {.wholeLines = false, .rightToLeft = isMirrored()});
+}
+
+Layout label(TextView caption) {
+  const auto made = std::make_shared<Label>();
+  made->caption = caption;
+  return made;
+}
+
+Layout label(std::function<Text()> text) {
+  const auto made = std::make_shared<Label>();
+  made->source = std::move(text);
+  return made;
+}
+
+Layout heading(TextView caption) {
+  const auto made = std::make_shared<Label>();
+  made->caption = caption;
+  made->isBold = true;
+  return made;
+}
+
+}  // namespace controls

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "platform/ui/controls/layout.h"
+#include "platform/ui/controls/scroll_bar.h"
+
+namespace controls {
+
+// What a list offers. It is asked for each picture, for the visible entries only.
+struct Entries {
+  std::function<int()> count;
+  std::function<Text(int)> text;
+  // In the place of the text, such as a sample of a line; its ground is painted.
+  std::function<void(Graphics&, int index, const Rect& area, const TextStyle&)> paint = {};
+  int paintedWidth = 0;  // that this needs at the usual font
+
+  static Entries of(std::vector<Text> texts);
+  template <class T>
+  static Entries of(const std::vector<Choice<T>>& choices) {
+    std::vector<Text> texts;
+    for (const Choice<T>& choice : choices) texts.push_back(choice.text);
+    return of(std::move(texts));
+  }
+
+  int naturalWidth(const Theme& theme) const;  // judged by the first few hundred
+  void draw(Graphics& graphics, int index, const Rect& area, const TextStyle& style) const;
+  // The entry to which a key leads from this one; nothing for another key, or without entries.
+  std::optional<int> afterKey(Key key, int from, int page) const;
+  // The next one that begins with the letter, in either case.
+  std::optional<int> afterLetter(TextView letter, int from) const;
+};
+
+// One entry is selected, or with −1 none.
+class ListBox final : public Control {
+ public:
+  ListBox(Entries entries, Value<int> selected, int rows = 8);
+
+  // By a double click or Enter; in a popup by a click.
+  std::function<void(int index)> onChoose;
+  // Then it has no frame, is no longer than its entries, and its selection follows the pointer.
+  bool isInPopup = false;
+
+  Size naturalSize() const override;
+  bool takesFocus() const override { return !isInPopup; }
+  bool keyDown(const Input& input) override;
+  bool type(TextView text) override;
+  Rect rectOf(int index) const;
+
+ private:
+  Rect inner() const { return inset(area(), isInPopup ? 0 : 2, isInPopup ? 0 : 2); }
+  int indexAt(Point point) const;
+  void select(int index);
+  void choose(int index);
+
+  void arrange() override;
+  void paint(Graphics& graphics) override;
+  void press(const Input& input) override { select(indexAt(input.at)); }
+  void doubleClick(const Input& input) override;
+  void move(const Input& input) override;
+  void release(const Input& input) override;
+  bool wheel(const Input& input) override;
+
+  Entries entries_;
+  Value<int> selected_;
+  int rows_;
+  int broughtIntoSight_ = -1;
+  ScrollBar bar_{ScrollBar::Direction::vertical};
+};
+
+Layout list(Entries entries, Value<int> selected, int rows = 8,
+            std::function<void(int)> onChoose = {});
+
+}  // namespace controls

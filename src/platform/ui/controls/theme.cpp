@@ -1,0 +1,108 @@
+#include "platform/ui/controls/theme.h"
+
+#include <cmath>
+
+namespace controls {
+namespace {
+
+using platform::RectF;
+
+platform::Path roundedBox(const Rect& pixels, double radius) {
+  const RectF box{pixels.x - 0.5, pixels.y - 0.5, double(pixels.width), double(pixels.height)};
+  const double side = std::min({2 * radius, box.width, box.height});
+  platform::Path path;
+  path.addArc({box.x, box.y, side, side}, 180, 90);
+  path.addArc({box.right() - side, box.y, side, side}, 270, 90);
+  path.addArc({box.right() - side, box.bottom() - side, side, side}, 0, 90);
+  path.addArc({box.x, box.bottom() - side, side, side}, 90, 90);
+  path.closeFigure();
+  return path;
+}
+
+void fillRounded(Graphics& graphics, const Rect& box, double radius, int ring, Argb color) {
+  if (color == 0 || box.empty()) return;
+  const platform::SavedState saved(graphics);
+  graphics.setSmoothing(true);
+  platform::Path path = roundedBox(box, radius);
+  if (const Rect hole = inset(box, ring, ring); ring > 0 && !hole.empty()) {
+    const platform::Path inner = roundedBox(hole, std::max(radius - ring, 0.5));
+    for (const platform::Polyline& line : platform::flattened(inner)) path.addPolygon(line.points);
+  }
+  graphics.fillPath(platform::Brush(color), path);
+}
+
+}  // namespace
+
+Theme::Theme(TextView family, double fontSize)
+    : font(platform::Font::make(family, fontSize)),
+      bold(platform::Font::make(family, fontSize, /*bold*/ 1)) {}
+
+int Theme::scaled(int pixels) const {
+  return static_cast<int>(std::lround(pixels * font.size / kUsualFontSize));
+}
+
+void Theme::drawBox(Graphics& graphics, const Rect& box, Argb fill, Argb line) const {
+  fillRounded(graphics, box, scaled(4), 0, fill);
+  fillRounded(graphics, box, scaled(4), 1, line);
+}
+
+void Theme::drawFocusRing(Graphics& graphics, const Rect& box) const {
+  fillRounded(graphics, box, scaled(4), 2, kAccent);
+}
+
+void Theme::drawField(Graphics& graphics, const Rect& box, bool enabled, bool focused) const {
+  drawBox(graphics, box, enabled ? kGround : kPanel, enabled ? kFieldLines : kLines);
+  if (focused) drawFocusRing(graphics, box);
+}
+
+Size measureText(TextView text, const platform::Font& font, int widest) {
+  const platform::TextLayout layout(text, font, {0, 0, double(widest), 0},
+                                    {.trailingBlanks = true});
+  return {platform::clampedToInt(std::ceil(layout.bounds().width)),
+          platform::clampedToInt(std::ceil(std::max(layout.bounds().height, font.lineSpacing())))};
+}
+
+void drawText(Graphics& graphics, TextView text, const Rect& box, const TextStyle& style) {
+  if (box.empty()) return;
+  graphics.drawText(text, style.font, style.color, toRectF(box),
+                    {.horizontal = style.align,
+                     .vertical = Align::center,
+                     .trim = platform::Trim::ellipsisCharacter,
+                     .wrap = false,
+                     .wholeLines = false,
+                     .rightToLeft = style.rightToLeft});
+}
+
+void fill(Graphics& graphics, const Rect& area, Argb color) {
+  graphics.fillRectangle(platform::Brush(color), toRectF(area));
+}
+
+Rect inset(const Rect& rect, int x, int y) {
+  return {rect.x + x, rect.y + y, std::max(rect.width - 2 * x, 0),
+          std::max(rect.height - 2 * y, 0)};
+}
+
+RectF toRectF(const Rect& rect) {
+  return {double(rect.x), double(rect.y), double(rect.width), double(rect.height)};
+}
+
+Text plainCaption(TextView caption) {
+  Text plain;
+  for (std::size_t at = 0; at < caption.size(); ++at) {
+    if (caption[at] == u'&' && at + 1 < caption.size()) ++at;
+    plain += caption[at];
+  }
+  return plain;
+}
+
+Key mnemonicOf(TextView caption) {
+  for (std::size_t at = 0; at + 1 < caption.size(); ++at) {
+    if (caption[at] != u'&') continue;
+    const char16_t letter = caption[++at];
+    if (letter != u'&')
+      return Key{letter >= u'a' && letter <= u'z' ? letter - u'a' + u'A' : letter};
+  }
+  return Key::none;
+}
+
+}  // namespace controls

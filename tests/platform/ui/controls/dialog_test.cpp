@@ -1,0 +1,166 @@
+#include "platform/ui/controls/dialog.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/ui/controls/edit.h"
+#include "platform/ui/controls/label.h"
+#include "support/controls/gallery.h"
+#include "support/controls/script.h"
+
+namespace controls {
+namespace {
+
+using namespace std::chrono_literals;
+using support::middleOf;
+using support::Script;
+
+struct Note {
+  bool hasTitle = true;
+  Text title = u"Plan";
+  Text code = u"A1";
+  Text text = u"One\nTwo and three";
+  int side = 7;  // which no radio button offers
+};
+
+class NoteDialog : public Dialog {
+ public:
+  NoteDialog(Desktop& desktop, Note& note)
+      : Dialog(desktop, u"Edit Note"), original_(note), note(note) {}
+
+ private:
+  Layout content() override {
+    const auto takeCode = [this](const Text& typed) {
+      if (typed.size() != 2) return Refusal(u"A code has two characters.");
+      return note.code = typed, Refusal();
+    };
+    return column(
+        check(u"With &title", value(note.hasTitle)).toolTip(u"Above the text"),
+        row(edit(value(note.title), {.longest = 6}).grow().toolTip(u"Title"),
+            button(u"More ...", [this] { more(); }))
+            .enabledIf([this] { return note.hasTitle; }),
+        row(group(u"Content",
+                  form({{u"&Code:", edit(TypedValue{[this] { return note.code; }, takeCode})},
+                        {u"Text:", edit(value(note.text), {.lines = 3})}})),
+            group(u"Side",
+                  radios<int>(value(note.side), {{u"Left", 1}, {u"Middle", 2}, {u"Right", 3}}))),
+        label(u"It has no title.").shownIf([this] { return !note.hasTitle; }));
+  }
+  bool commit() override { return original_ = note, true; }
+
+  Note& original_;
+
+ public:
+  Note note;
+  std::function<void()> more;
+};
+
+struct Dialogs : testing::Test {
+  Desktop desktop;
+  Note note;
+  NoteDialog dialog{desktop, note};
+};
+
+TEST_F(Dialogs, CancelAtOnceWithoutASource) {
+  EXPECT_FALSE(dialog.run());
+  EXPECT_FALSE(askYesOrNo(desktop, u"Sure?"));
+}
+
+TEST_F(Dialogs, AreTidyInEveryFontAndDirection) {
+  for (const auto& [name, fontSize, mirrored] : {std::tuple{"note", 13.0, false},
+                                                 {"note_large", 19.5, false},
+                                                 {"note_mirrored", 13.0, true}}) {
+    desktop.theme = Theme(u"Arial", fontSize);
+    NoteDialog one(desktop, note);
+    one.rightToLeft = mirrored;
+    Script user(desktop);
+    user.click(u"Middle").look([&, name = name] { support::writeGalleryPicture(one, name); });
+    user.click(u"With title").look([&] { support::expectTidy(one); }).key(Key::escape);
+    EXPECT_FALSE(one.run());
+  }
+}
+
+TEST_F(Dialogs, WriteOnlyWhatWasTouchedAndConfirmed) {
+  Script user(desktop);
+  user.type(u"Title", u"Workshop").click(u"Cancel");
+  EXPECT_FALSE(dialog.run());
+  EXPECT_EQ(dialog.note.title, u"Plan");
+
+  NoteDialog again(desktop, note);
+  user.type(u"Title", u"Workshop").key(Key::enter);
+  EXPECT_TRUE(again.run());
+  EXPECT_EQ(note.title, u"Worksh");
+  EXPECT_EQ(note.side, 7);
+}
+
+TEST_F(Dialogs, KeepARefusedTextAndStayOpen) {
+  Script user(desktop);
+  user.type(u"Code:", u"ABC").click(u"Right").click(u"OK").expectMessage(u"two characters");
+  user.look([&] { EXPECT_EQ(note.side, 7); }).key(Key::end).key(Key::backspace).click(u"OK");
+  EXPECT_TRUE(dialog.run());
+  EXPECT_EQ(note.code, u"AB");
+  EXPECT_EQ(note.side, 3);
+}
+
+TEST_F(Dialogs, WorkWithKeysAlone) {
+  Script user(desktop);
+  user.key(Key::space).key(Key::tab).type(u"B2");  // over the row that is now disabled
+  user.key(Key::tab).key(Key::up).key(Key::end).key(Key::enter).type(u"Half");
+  user.key(Key::tab).key(Key::up).key(keyOf('T'), {.alt = true}).key(Key::enter);
+  EXPECT_TRUE(dialog.run());
+  EXPECT_TRUE(note.hasTitle);
+  EXPECT_EQ(note.code, u"B2");
+  EXPECT_EQ(note.text, u"One\nHalf\nTwo and three");
+  EXPECT_EQ(note.side, 3);
+}
+
+TEST_F(Dialogs, EditsNeverSplitAPairAndShareTheClipboard) {
+  Script user(desktop);
+  user.type(u"Title", u"a\U0001F600b\n\U0001F600\U0001F600");
+  user.key(Key::left)
+      .key(Key::left)
+      .key(Key::left, {.shift = true})
+      .key(keyOf('X'), {.control = true});
+  user.click(u"Code:")
+      .key(keyOf('A'), {.control = true})
+      .key(keyOf('V'), {.control = true})
+      .click(u"OK");
+  EXPECT_TRUE(dialog.run());
+  EXPECT_EQ(note.title, u"ab\U0001F600");
+  EXPECT_EQ(note.code, u"\U0001F600");
+}
+
+TEST_F(Dialogs, NestAndAllEndWithTheSource) {
+  Script user(desktop);
+  Point checkBox;
+  int answers = 0;
+  dialog.more = [&] { answers += askYesOrNo(desktop, u"Sure?"); };
+  user.look([&] { checkBox = middleOf(user.find(u"With title")); }).click(u"More ...");
+  user.clickAt([&] { return checkBox; }).expectMessage(u"Sure?", u"Yes");
+  user.key(Key::space).look([&] { EXPECT_EQ(desktop.windows().size(), 2u); }).leave();
+  EXPECT_FALSE(dialog.run());
+  EXPECT_EQ(answers, 1);
+  EXPECT_TRUE(dialog.note.hasTitle);
+  EXPECT_TRUE(desktop.windows().empty() && !desktop.getFocus());
+}
+
+TEST_F(Dialogs, CloseOnAnException) {
+  Script user(desktop);
+  dialog.more = [] { throw std::length_error("too much"); };
+  user.click(u"More ...");
+  EXPECT_THROW(dialog.run(), std::length_error);
+  EXPECT_TRUE(desktop.windows().empty() && !desktop.isModal());
+}
+
+TEST_F(Dialogs, ShowAToolTipAfterAPause) {
+  Script user(desktop);
+  user.hover(u"With title").wait(349ms).look([&] { EXPECT_FALSE(desktop.getToolTip()); });
+  user.wait(1ms).look([&] { EXPECT_EQ(desktop.getToolTip().value().text, u"Above the text"); });
+  user.click(u"With title").look([&] {
+    EXPECT_FALSE(desktop.getToolTip() || dialog.note.hasTitle);
+  });
+  user.key(Key::escape);
+  dialog.run();
+}
+
+}  // namespace
+}  // namespace controls

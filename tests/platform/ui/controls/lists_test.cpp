@@ -1,0 +1,116 @@
+#include <gtest/gtest.h>
+
+#include "platform/ui/controls/combo_box.h"
+#include "platform/ui/controls/dialog.h"
+#include "platform/ui/controls/spin_edit.h"
+#include "platform/ui/controls/tabs.h"
+#include "support/controls/gallery.h"
+#include "support/controls/script.h"
+
+namespace controls {
+namespace {
+
+using support::middleOf;
+using support::Script;
+
+Text digitsOf(int number) {
+  const std::string digits = std::to_string(number);
+  return {digits.begin(), digits.end()};
+}
+
+class OrderDialog : public Dialog {
+ public:
+  explicit OrderDialog(Desktop& desktop) : Dialog(desktop, u"Order") {}
+
+  int wood = 20, part = -1, count = 8;
+  Text finish;
+
+ private:
+  Layout content() override {
+    const TypedValue typedCount{[this] { return digitsOf(count); },
+                                [this](const Text& typed) {
+                                  if (typed.size() != 1 || typed[0] < u'0' || typed[0] > u'9')
+                                    return Refusal(u"One digit");
+                                  return count = typed[0] - u'0', Refusal();
+                                }};
+    const auto step = [this](int by) {
+      return count + by >= 0 && count + by <= 9 && (count += by, true);
+    };
+    const Entries parts{[] { return 10'000; },
+                        [](int index) { return u"Piece " + digitsOf(index); }};
+    return tabs(
+        {{u"Material",
+          form(
+              {{u"Wood:", combo<int>(value(wood),
+                                     {{u"Ash", 10}, {u"Beech", 20}, {u"Birch", 30}, {u"Oak", 40}})},
+               {u"Finish:", editableCombo(anyText(value(finish)), Entries::of({u"Oil", u"Wax"}))},
+               {u"Count:", std::make_shared<SpinEdit>(typedCount, step)}})},
+         {u"Pieces", form({{u"Piece:", list(parts, value(part), 5)}})}});
+  }
+};
+
+struct Lists : testing::Test {
+  Desktop desktop;
+  OrderDialog dialog{desktop};
+  Script user{desktop};
+
+  Rect popup() const { return desktop.windows().at(1)->bounds(); }
+  std::function<Point()> popupRow(int row) const {
+    return [=, this] { return Point{popup().x + 10, popup().y + 12 + 24 * row}; };
+  }
+};
+
+TEST_F(Lists, AreChosenFromWithTheMouse) {
+  user.click(u"Wood:")
+      .look([&] { support::writeGalleryPicture(dialog, "order"); })
+      .clickAt(popupRow(3));
+  user.click(u"Wood:").click(u"Wood:").look([&] { EXPECT_EQ(desktop.windows().size(), 1u); });
+  user.click(u"Wood:").click(u"Pieces").look([&] { support::expectTidy(dialog); });
+  const auto inList = [&](int fromRight, int y) {
+    return [=, this] {
+      const Rect list = user.find(u"Piece:").boundsOnDesktop();
+      return Point{list.right() - fromRight, list.y + y};
+    };
+  };
+  user.drag(inList(6, 10), {0, 500}).clickAt(inList(40, 110));
+  user.look([&] { support::writeGalleryPicture(dialog, "order_pieces"); }).click(u"OK");
+  EXPECT_TRUE(dialog.run());
+  EXPECT_EQ(dialog.wood, 40);
+  EXPECT_EQ(dialog.part, 9999);
+}
+
+TEST_F(Lists, AreChosenFromWithKeys) {
+  user.key(Key::tab).key(Key::f4).key(Key::end).key(Key::escape).look([&] {
+    EXPECT_EQ(dialog.wood, 20);
+  });
+  user.type(u"b").key(Key::tab).key(Key::down, {.alt = true}).type(u"w").key(Key::tab);
+  user.key(Key::up).key(Key::up).key(Key::tab, {.control = true});
+  user.key(Key::tab).key(Key::down).key(Key::pageDown).key(Key::enter);
+  EXPECT_TRUE(dialog.run());
+  EXPECT_EQ(dialog.wood, 30);
+  EXPECT_EQ(dialog.finish, u"Wax");
+  EXPECT_EQ(dialog.count, 9);
+  EXPECT_EQ(dialog.part, 5);
+}
+
+TEST_F(Lists, ARefusalTurnsBackToItsPage) {
+  user.type(u"Count:", u"12")
+      .key(Key::down)
+      .click(u"Pieces")
+      .click(u"OK")
+      .expectMessage(u"One digit");
+  user.type(u"3").key(Key::down).key(Key::enter);
+  EXPECT_TRUE(dialog.run());
+  EXPECT_EQ(dialog.count, 2);
+}
+
+TEST_F(Lists, OpenUpwardsAtTheLowerEdge) {
+  desktop.size.height = 190;
+  user.click(u"Wood:")
+      .look([&] { EXPECT_EQ(popup().bottom(), user.find(u"Wood:").boundsOnDesktop().y); })
+      .leave();
+  EXPECT_FALSE(dialog.run());
+}
+
+}  // namespace
+}  // namespace controls
