@@ -67,13 +67,8 @@ void YcPhantom::drawAt(YcView& view, PointDv pixel) {
   std::vector<Ref<YcView>> views = viewsToFollowIn();
   if (views.empty()) views.emplace_back(&view);
   for (const Ref<YcView>& each : views) {
-    if (each == &view) {
-      refresh(view);
-      continue;
-    }
-    // Views side by side share their pixels, but not their part of the world.
     each->updateCanvasOrigin();
-    const Restore pointer(current_, placeOfPixel(*each, pixel));
+    const Restore pointer(current_, followsPixelInEachView() ? placeOfPixel(*each, pixel) : current_);
     refresh(*each);
   }
 }
@@ -97,13 +92,12 @@ void YcPhantom::followScroll(YcView& view, PointDv moved) {
             Urgency::withNextPaint);
   }
 
-  std::optional<Restore<Place>> pointer;
-  if (hasBeenDrawn_ && staysOnDevice() && chart_ && isDrawable()) {
-    const bool isPointersView = !lastView_ || &view == lastView_;
-    if (!isPointersView) pointer.emplace(current_);
+  const bool keepsPixel = hasBeenDrawn_ && staysOnDevice() && chart_ && isDrawable();
+  if (keepsPixel && &view == lastView_) {
     current_ = placeOfPixel(view, current_.pixel);
-    if (isPointersView) followPointer(view, Cause::scroll);
+    followPointer(view, Cause::scroll);
   }
+  const Restore pointer(current_, keepsPixel && followsPixelInEachView() ? placeOfPixel(view, current_.pixel) : current_);
   refresh(view, Urgency::withNextPaint);
 }
 

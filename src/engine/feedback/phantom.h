@@ -90,6 +90,9 @@ class YcPhantom : public KlObject, public KlRObj, public Phantom {
   virtual void followPointer(YcView& /*view*/, Cause) {}
   virtual Figure buildFigure(YcView& view) = 0;
   virtual bool canFlip() const { return false; }
+  // Each view shows it at the pointer's pixel, so that it reaches across views that lie side by
+  // side. Otherwise all show it at the same place of the chart.
+  virtual bool followsPixelInEachView() const { return false; }
   virtual void erased() {}
   // Lets go of all that belongs to the chart.
   virtual void leaveChart() {}

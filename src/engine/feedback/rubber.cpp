@@ -3,22 +3,17 @@
 #include "engine/core/views/view.h"
 
 namespace engine {
-namespace {
 
-// From the start to the pointer, or between the middles of their cells.
-RectWd stretchOf(YcPhantom& rubber) {
-  const RectWd ends = rubber.getRect();
-  if (rubber.positioning == PhantomPositioning::exact) return ends;
-  const PointWd from = getCellCentre(*rubber.getChart(), {ends.x1, ends.y1});
-  const PointWd to = getCellCentre(*rubber.getChart(), {ends.x2, ends.y2});
+RectWd Rubber::stretch() {
+  if (!isInCells()) return getRect();
+  const PointWd from = getCellCentre(*getChart(), start_.world);
+  const PointWd to = getCellCentre(*getChart(), current_.world);
   return {from.x, from.y, to.x, to.y};
 }
 
-}  // namespace
-
 Figure YcRubberRect::buildFigure(YcView& view) {
   Figure figure;
-  figure.addOutline({view.getCanvas().rectWdToDv(stretchOf(*this))});
+  figure.addOutline({view.getCanvas().rectWdToDv(stretch())});
   return figure;
 }
 
@@ -33,7 +28,7 @@ RectWd YcRubberLine::acrossView(const YcView& view, Axis axis) const {
 
 Figure YcRubberLine::buildFigure(YcView& view) {
   const RectWd ends = direction == LineDirection::free || isInCells()
-                          ? stretchOf(*this)
+                          ? stretch()
                           : acrossView(view, direction == LineDirection::horizontal ? Axis::x : Axis::y);
   const KlCanvas& canvas = view.getCanvas();
   Figure figure;

@@ -5,24 +5,35 @@
 // The shapes that stretch from where a drag started to the pointer.
 namespace engine {
 
-class YcRubberRect : public YcPhantom {
+class Rubber : public YcPhantom {
+ protected:
+  using YcPhantom::YcPhantom;
+
+  // From the start to the pointer, or between the middles of their cells.
+  RectWd stretch();
+
+ private:
+  bool canFlip() const override { return true; }
+  bool followsPixelInEachView() const override { return true; }
+};
+
+class YcRubberRect : public Rubber {
   KL_CLASS(239, 239, YcPhantom::classId)
 
  public:
-  explicit YcRubberRect(YcChart& chart) : YcPhantom(chart) {}
+  explicit YcRubberRect(YcChart& chart) : Rubber(chart) {}
   PhantomKind getKind() const override { return PhantomKind::rubberRect; }
 
  private:
   Figure buildFigure(YcView& view) override;
-  bool canFlip() const override { return true; }
 };
 
 // A horizontal or vertical one runs through the pointer, from edge to edge of the view.
-class YcRubberLine : public YcPhantom {
+class YcRubberLine : public Rubber {
   KL_CLASS(240, 240, YcPhantom::classId)
 
  public:
-  explicit YcRubberLine(YcChart& chart) : YcPhantom(chart) {}
+  explicit YcRubberLine(YcChart& chart) : Rubber(chart) {}
   PhantomKind getKind() const override { return PhantomKind::rubberLine; }
 
   LineDirection direction = LineDirection::free;
@@ -33,7 +44,6 @@ class YcRubberLine : public YcPhantom {
 
  private:
   Figure buildFigure(YcView& view) override;
-  bool canFlip() const override { return true; }
   RectWd acrossView(const YcView& view, Axis axis) const;
 };
 

@@ -207,6 +207,13 @@ TEST_F(DraggedDates, GoOnFromWhereTheyAreUnderAnotherCalendar) {
   EXPECT_EQ(drag(phantom, "Wed 22:00"), "Wed 20:00 - Thu 12:00");
 }
 
+TEST_F(DraggedDates, AreFoundWhileThePhantomIsHidden) {
+  const auto phantom = phantomOf(bar(2, "Mon 08:00", "Tue 16:00", office));
+  grab(phantom, "Mon 10:00");
+  phantom.set(PhantomAttr::visibility, PhantomVisibility::hidden).set(NodePhantomAttr::timeUnitCount, 2);
+  EXPECT_EQ(drag(phantom, "Wed 11:00"), "Wed 10:00 - Fri 10:00");
+}
+
 TEST_F(DraggedDates, OfANewBarStartAtThePointer) {
   const auto node = project.create<NodeAttr>(NodeKind::standard)
                         .set(NodeAttr::calendar, office)

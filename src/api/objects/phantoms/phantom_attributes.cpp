@@ -142,6 +142,12 @@ constexpr AttributeRows kPhantomRows = attributes({
     gets<phantomTimeWithoutDst<Bound::start>>(PhantomAttr::startTimeWithoutDst),
     gets<phantomTimeWithoutDst<Bound::end>>(PhantomAttr::endTimeWithoutDst),
     sets(PhantomAttr::stored1199, [](YcPhantom&) {}).onOff(),
+
+    // What other kinds answer in the place of a node phantom.
+    gets<fillCurrentPosition>(NodePhantomAttr::dropPosition),
+    answers<Result::wrongPhantomKind>(NodePhantomAttr::limitRect),
+    gets(NodePhantomAttr::changeCallback, [](YcPhantom&) {}),
+    gets(NodePhantomAttr::changeCallbackData, [](YcPhantom&) {}),
 });
 constexpr Attributes kPhantom = phantomTable(kPhantomRows, kObjectAttributes);
 

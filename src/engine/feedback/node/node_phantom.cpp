@@ -65,6 +65,7 @@ void YcPhantomNode::setNode(KlObject* node) {
   row_ = nullptr;
   limits_ = {};
   grab_.reset();
+  progress_ = {};
   group_.describe(node, {});
 }
 
@@ -200,7 +201,7 @@ void YcPhantomNode::followRow() {
 
 void YcPhantomNode::started() {
   isDragging_ = false;
-  current_.world = start_.world;
+  current_ = start_;
   prepare();
 }
 

@@ -96,10 +96,10 @@ class YcPhantomNode : public DropPhantom, public NodeDragSettings {
  private:
   // What one evaluation hands on to the next.
   struct Progress {
-    std::optional<DragDates> dates;
+    std::optional<DragDates> dates = {};
     int64_t grabOffset = 0;
-    Hold inGap;
-    Hold beyondLimits;
+    Hold inGap = {};
+    Hold beyondLimits = {};
     Seconds lastPointer = 0;
     Bound leading = Bound::end;
   };

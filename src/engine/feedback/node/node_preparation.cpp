@@ -63,7 +63,8 @@ void YcPhantomNode::prepare() {
   const Grab fresh = bar ? grabBar(*bar, *ruler, grabbed) : grabShape(grabbed);
   grab_ = keepsGrab && before ? *before : fresh;
 
-  progress_ = {};
+  // The holds are tested once: after this the pointer may be far from the start.
+  progress_ = {.inGap = progress_.inGap, .beyondLimits = progress_.beyondLimits};
   if (grab_->times) {
     progress_.dates = grab_->times->dates;
     progress_.grabOffset = grab_->times->offset;
