@@ -8,7 +8,6 @@
 #include "engine/feedback/phantom.h"
 #include "engine/graph/chart_node.h"
 #include "engine/links/annotated_section.h"
-#include "engine/links/chart_link.h"
 #include "engine/links/port.h"
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
@@ -61,7 +60,8 @@ class DropSearch {
     }
     if (rules_.findsLinks) dropOnLink(target);
     if (target.onTrack.row && target.onTrack.column) {
-      target.onTrack = rules_.wasOnTrack != PerAxis<bool>{} ? rules_.wasOnTrack : PerAxis<bool>{true, false};
+      target.onTrack =
+          rules_.wasOnTrack != PerAxis<bool>{} ? rules_.wasOnTrack : PerAxis<bool>{true, false};
     }
     for (const Axis axis : bothAxes) {
       if (target.onTrack[axis]) return ontoTrack(target, axis);
@@ -80,7 +80,7 @@ class DropSearch {
   struct Lane {
     YcBand* band = nullptr;
     Span range;
-    int32_t place = 0;             // where a drop into it lands
+    int32_t place = 0;            // where a drop into it lands
     YcBand* neighbour = nullptr;  // on the pointer's side of that place
   };
 
@@ -110,21 +110,21 @@ class DropSearch {
     return band;
   }
 
+  // Outside of the bands the cells go on in their default size.
   Lane laneAtPointer(Axis axis) const {
-    Lane lane{.band = bandAtPointer(axis), .range = raster_.getRangeAt(axis, pointerOn(axis))};
-    lane.place = lane.range.middle();
-    if (isClusterBorder(lane.band)) {
-      const int32_t border = frameAtPointer(*lane.band)->getSpaceInBand(*lane.band);
-      lane.place = lane.band->is(BandType::opening) ? lane.range.to - border : lane.range.from + border;
-    } else if (lane.band && lane.band->is(BandType::link)) {
-      lane.band = raster_.getNextBand(axis, lane.band, BandType::content);
-      if (lane.band) lane = {lane.band, lane.band->span(), lane.band->span().middle()};
-    }
-    return lane;
+    YcBand* band = bandAtPointer(axis);
+    if (band && band->is(BandType::link)) band = raster_.getNextBand(axis, band, BandType::nodes);
+    const Span range =
+        band && band->is(kDropBands) ? band->span() : raster_.getRangeAt(axis, pointerOn(axis));
+    if (!isClusterBorder(band)) return {band, range, range.middle()};
+    const int32_t border = frameAtPointer(*band)->getSpaceInBand(*band);
+    return {band, range, band->is(BandType::opening) ? range.to - border : range.from + border};
   }
 
   YcGraphObject* occupantOf(YcBand& band, Axis axis) const {
     YcBand &own = *band.getNodeBand(), &cross = *lanes_[across(axis)].band->getNodeBand();
+    constexpr BandType withCells = kDropBands | BandType::center;
+    if (!own.is(withCells) || !cross.is(withCells)) return nullptr;
     if (rules_.occupantOf) return rules_.occupantOf(own, cross);
     YcGraphObject* const object = cross.getObjectInCrossband(own);
     return object ? object : own.getObjectInCrossband(cross);
@@ -186,15 +186,15 @@ class DropSearch {
     return node && link && (link->getPredecessor() == node || link->getSuccessor() == node);
   }
 
-  // The link at the side of the cell, or the first one that comes into the node there.
+  // The link that runs through the cell, or the first one that comes into the node there.
   const YcUnqLinkSect* linkInto(Axis axis) const {
-    const PointWd at = pointOf(axis, lanes_[axis].range.middle(), lanes_[across(axis)].range.from);
-    KlObject* const found = raster_.identify({at.x, at.y, at.x, at.y}).owner;
-    if (const auto* const link = dynamic_cast<YcProjectLink*>(found)) {
-      const YcChartLink* const shown = link->findChartLink(chart_);
-      return shown && crossesBands(shown->getSection(), axis) ? shown->getSection() : nullptr;
+    if (!lanes_.row.band || !lanes_.column.band) return nullptr;
+    YcGraphObject* const occupant = occupantOf(*lanes_[axis].band, axis);
+    if (!occupant) return nullptr;
+    if (const YcUnqLinkSect* const head = headOfLinkPart(*occupant)) {
+      return crossesBands(head, axis) ? head : nullptr;
     }
-    const auto* const node = dynamic_cast<YcProjectNode*>(found);
+    const YcProjectNode* const node = nodeOfCell(*occupant);
     const YcStructNode* const shown = node ? node->findChartNode(chart_) : nullptr;
     if (!shown) return nullptr;
     for (const Ref<YcPort>& port : shown->getPorts()) {
@@ -226,7 +226,8 @@ class DropSearch {
         (isClusterBorder(lane.neighbour) && pointerOn(axis) < lane.place)) {
       target.sideOfClusterBorder = Placement::before;
     }
-    along(target.point, axis) = sideOfPointer(axis) == Edge::end ? lane.band->to() : lane.band->from();
+    along(target.point, axis) =
+        sideOfPointer(axis) == Edge::end ? lane.band->to() : lane.band->from();
     return target;
   }
 
