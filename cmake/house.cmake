@@ -140,13 +140,18 @@ function(house_tests)
   endforeach()
 endfunction()
 
-# house_loads(NAME LIBRARY)
-# NAME loads a shared library at run time: it includes its headers, and finds it under the path
-# <LIBRARY>_FILE.
-function(house_loads name library)
-  string(TOUPPER ${library}_FILE file)
+# house_includes(NAME LIBRARY)
+# NAME loads a shared library at run time: it includes its headers, without linking it.
+function(house_includes name library)
   target_include_directories(
     ${name} PRIVATE $<TARGET_PROPERTY:${library},INTERFACE_INCLUDE_DIRECTORIES>)
-  target_compile_definitions(${name} PRIVATE ${file}="$<TARGET_FILE:${library}>")
   add_dependencies(${name} ${library})
+endfunction()
+
+# house_loads(NAME LIBRARY)
+# The same, and NAME finds the library under the path <LIBRARY>_FILE.
+function(house_loads name library)
+  house_includes(${name} ${library})
+  string(TOUPPER ${library}_FILE file)
+  target_compile_definitions(${name} PRIVATE ${file}="$<TARGET_FILE:${library}>")
 endfunction()

@@ -35,6 +35,8 @@
 #include "gantt/numeric_scale.h"
 #include "gantt/printer.h"
 #include "gantt/record.h"
+#include "gantt/resource_scheduler.h"
+#include "gantt/scheduler.h"
 #include "gantt/table.h"
 #include "gantt/time_scale.h"
 #include "gantt/values.h"

@@ -9,7 +9,7 @@
 namespace planning {
 namespace {
 
-constexpr int mostEntries = 99'998;
+constexpr int mostEntries = coverageRows - 1;
 
 // Values of CoverageColumn::kind and coverKind.
 enum Kind { openDemand = 1, cover = 2, coveredDemand = 3 };

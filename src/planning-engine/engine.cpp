@@ -67,7 +67,7 @@ Engine::Engine(double* params, double** tasks, int32_t** operations, int32_t** r
       linksFrom(links, endOfLinks(links, toInt(params[Param::linkRows])), LinkColumn::predecessor),
       linksTo(links, endOfLinks(links, toInt(params[Param::linkRows])), LinkColumn::successor),
       capacity(calendars, periods, columns),
-      ledger(capacity, stocks),
+      ledger(capacity, stocks, stockPeriods),
       columnLoads(static_cast<std::size_t>(columns)),
       columnUses(static_cast<std::size_t>(columns)),
       tried(static_cast<std::size_t>(resourceRows)) {

@@ -20,20 +20,26 @@ namespace planning {
 // call-back sets params[Param::abort] to 1 while it handles Report::progress.
 using ProgressCallback = int32_t (*)(int32_t code, int32_t* const* rows);
 
-// Indices into the parameter block of 153 doubles. "On" means 1, "off" any other value.
+// Indices into the parameter block. "On" means 1, "off" any other value.
 struct Param {
   enum : int {
-    plannedTasks = 1,          // written: tasks planned so far
-    taskRows = 4,              // number of tasks + 1
-    operationRows = 7,         // number of operations + 1
-    resourceRows = 10,         // number of resources + 1
-    periods = 13,              // number of periods + 1
-    resourceColumns = 14,      // number of columns of `calendars`
-    requirementRows = 16,      // number of rows of `mats_reqd`
-    requirementColumns = 17,   // number of columns of `mats_reqd`
-    stockPeriods = 22,         // number of periods of `stocks` + 1
-    materialColumns = 23,      // number of columns of `stocks`
-    linkRows = 25,             // number of links + 1
+    plannedTasks = 1,   // written: tasks planned so far
+    taskRows = 4,       // number of tasks + 1
+    taskColumns = 5,    // not read, nor are the other widths of rows
+    operationRows = 7,  // number of operations + 1
+    operationColumns = 8,
+    resourceRows = 10,  // number of resources + 1
+    resourceRowColumns = 11,
+    periods = 13,             // number of periods + 1
+    resourceColumns = 14,     // number of columns of `calendars`
+    requirementRows = 16,     // number of rows of `mats_reqd`
+    requirementColumns = 17,  // number of columns of `mats_reqd`
+    reservedRows = 19,        // not read: the size of `reserved_matrix`
+    reservedColumns = 20,
+    stockPeriods = 22,     // number of periods of `stocks` + 1
+    materialColumns = 23,  // number of columns of `stocks`
+    linkRows = 25,         // number of links + 1
+    linkColumns = 26,
     quantityDivisor = 28,      // divides the quantities of tasks; 0 becomes 1
     materials = 31,            // 1: bookings take materials; above 0: they are reported
     shortageRules = 32,        // above 0: StockInfoColumn says what a shortage does
@@ -45,6 +51,7 @@ struct Param {
     chainMode = 41,            // ChainMode
     routeLimit = 42,           // above 3: routes are not told apart
     linkDateRule = 43,         // LinkDateRule
+    stored44 = 44,             // not read
     neighbourRule = 46,        // NeighbourRule
     startInUsedPeriods = 47,   // off: an operation starts only in a period without bookings
     setupFactor = 49,          // on: materials of StockMode::byLoad are used during setup only
@@ -84,6 +91,7 @@ struct Param {
     lockDistance = 100,        // on: no operation ends long before the next one's start lock
     linkOffset = 101,          // periods between linked tasks; 0: they may share one
     freeColumn = 104,          // operations on this resource column may move to another one
+    userParameterRows = 106,   // not read: of `ugparams`
     mode = 107,                // the caller's kind of run; see modesThatKeepCalendars
     countUses = 109,           // above 0: uses of resources count; 1: for the routes too
     spreading = 110,           // 1: the load is spread evenly over the operation's own window
@@ -95,12 +103,14 @@ struct Param {
     reportTogether = 119,      // above 0: Report::taskBookings in place of Report::booking
     reports = 120,             // on: the call-back is called
     warnings = 121,            // above 0: Report::refusal and Report::incomplete
+    debugging = 122,           // not read
     periodCapacity = 124,      // load that a resource does in a full period
     progressInterval = 125,    // tasks between two reports of progress
     defaultTolerance = 126,    // written: copy of startTolerance
     locks = 127,               // on: start and end locks of operations hold
     startTolerance = 128,      // periods that an operation may start away from its lock
     linkMode = 130,            // LinkMode
+    horizon = 131,             // not read: as `periods`
     routes = 133,              // on: a task is planned on one of its routes
     lateSelection = 134,       // above 0: a resource is selected anew when its turn comes
     coverage = 136,            // Coverage
@@ -113,6 +123,7 @@ struct Param {
     partners = 148,            // Partners
     timedRow = 151,            // number of the operation whose materials go by its whole load
     timedRows = 152,           // above 0: that holds for all operations without a time per item
+    count = 153,
   };
 };
 
@@ -130,7 +141,7 @@ struct Strategy {
   };
 };
 
-// Columns of `tasks`, 83 in a row.
+// Columns of `tasks`.
 struct TaskColumn {
   enum : int {
     status = 0,            // written: TaskStatus
@@ -165,6 +176,7 @@ struct TaskColumn {
     shareResource = 78,    // above 0: the operations share a resource (ChainMode)
     linkedOffset = 79,     // written: as linkedStart (with a shared resource)
     linkedOperation = 80,  // written: key of the linked task's first operation
+    count = 83,
   };
 };
 
@@ -179,9 +191,10 @@ struct TaskStatus {
   };
 };
 
-// Columns of `operations`, 50 in a row. The operations of a task stand in consecutive rows.
+// Columns of `operations`. The operations of a task stand in consecutive rows.
 struct OperationColumn {
   enum : int {
+    number = 0,          // of its own row; not read
     task = 1,            // key of its task
     key = 2,             // its own key
     group = 3,           // ResourceColumn::group of the resources that can do it
@@ -225,13 +238,15 @@ struct OperationColumn {
     triedPeriod = 47,       // last period booked, even if in vain
     firstPeriod = 48,       // first and
     lastPeriod = 49,        //     last period of the operation
+    count = 50,
   };
 };
 
-// Columns of `resources`, 17 in a row.
+// Columns of `resources`.
 struct ResourceColumn {
   enum : int {
     items = 0,        // written: items done by the resource
+    key = 1,          // number of its own row; not read
     group = 2,        // resources of a group stand in for each other
     kind = 3,         // ResourceKind
     rate = 4,         // multiplies the load when OperationColumn::itemsPerCycle is set
@@ -242,6 +257,7 @@ struct ResourceColumn {
     usesPool = 9,     // above 0: capacity comes from the resource with this pool key
     pool = 15,        // its own pool key
     location = 16,    // of its materials; not read
+    count = 17,
   };
 };
 
@@ -281,6 +297,7 @@ struct ResultColumn {
     missingLoad = 21,
     firstOffset = 26,  // load that fits into the first period before the start
     lastOffset = 27,   // load that fits into the last period before the end
+    count = 30,
   };
 };
 
@@ -300,9 +317,9 @@ struct TotalColumn {
   };
 };
 
-// Columns of `links`, 30 in a row. A row without a predecessor ends the table.
+// Columns of `links`. A row without a predecessor ends the table.
 struct LinkColumn {
-  enum : int { predecessor = 1, successor = 3, lag = 5, type = 6 };
+  enum : int { predecessor = 1, successor = 3, lag = 5, type = 6, count = 30 };
 };
 
 // Values of LinkColumn::type; all others mean that the successor follows the predecessor's end.
@@ -324,21 +341,28 @@ struct StockMode {
   };
 };
 
-// Columns of `stockinfos`, 27 in a row, one row for each material.
+// Columns of `stockinfos`, one row for each material.
 struct StockInfoColumn {
   enum : int {
     frozenUntil = 1,      // Param::frozenStock
     roundedQuantity = 2,  // written, in row 0: the last quantity that was rounded
+    softFrom = 5,         // not read: period before the first in which shortages are allowed
     shortageRule = 6,     // ShortageRule
     startRule = 7,        // see shortagesFromStart
+    perishing = 8,        // not read: percent that is lost after each period; 100 for work
     lotStep = 12,         // quantities are rounded to multiples of it, up to 1
     lotRounding = 13,     // LotRounding
     coverLotStep = 14,    // in place of TaskColumn::lotStep, smallestLot
     coverSmallestLot = 15,
     coverLargestLot = 16,  //     and largestLot
     coverFrom = 18,        // first period whose stock covers shortages
+    count = 27,
   };
 };
+
+// With Param::coverage or coverageOfDemand, `coverage_list` needs so many rows.
+inline constexpr int coverageRows = 99'999;
+inline constexpr int controlBlockWords = 2601;
 
 // Columns of `coverage_list`; row 0 holds the number of entries in column 0.
 struct CoverageColumn {
@@ -355,6 +379,7 @@ struct CoverageColumn {
     number = 10,
     distance = 11,  // periods up to the latest one of the task
     taskNote = 13,  // TaskColumn::note
+    count = 14,
   };
 };
 

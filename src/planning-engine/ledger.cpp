@@ -1,6 +1,7 @@
 #include "planning-engine/ledger.h"
 
 #include <algorithm>
+#include <iterator>
 
 namespace planning {
 
@@ -18,6 +19,7 @@ Capacity::Capacity(float** free, int periods, int columns)
 void Ledger::clear() {
   bookings_.clear();
   takes_.clear();
+  emptied_.clear();
   kept_ = false;
 }
 
@@ -29,12 +31,28 @@ void Ledger::book(Booking booking, float free, float whole) {
 }
 
 void Ledger::take(StockTake take) {
-  if (take.quantity > 0) {
-    double& stock = stocks_[take.period][take.material];
-    take.stockBefore = stock;
-    stock -= take.quantity;
-  }
+  emptied_.resize(takes_.size() + 1);
   takes_.push_back(take);
+  if (take.quantity <= 0) return;
+  double& stock = stocks_[take.period][take.material];
+  takes_.back().stockBefore = stock;
+  stock -= take.quantity;
+  if (const auto listed = stocked_.find(take.material); stock <= 0 && listed != stocked_.end()) {
+    emptied_.back() = listed->second.extract(take.period);
+  }
+}
+
+int Ledger::periodWithStock(int material, int latest) {
+  const auto [listed, isNew] = stocked_.try_emplace(material);
+  std::set<int>& periods = listed->second;
+  for (int period = 1; isNew && period < stockPeriods_; ++period) {
+    if (stocks_[period][material] > 0) periods.insert(periods.end(), period);
+  }
+  auto after = periods.upper_bound(latest);
+  while (after != periods.begin() && stocks_[*std::prev(after)][material] <= 0) {
+    periods.erase(std::prev(after));
+  }
+  return after == periods.begin() ? 0 : *std::prev(after);
 }
 
 void Ledger::rollbackTo(Mark mark) {
@@ -46,6 +64,8 @@ void Ledger::rollbackTo(Mark mark) {
   for (; takes_.size() > mark.takes; takes_.pop_back()) {
     const StockTake& last = takes_.back();
     if (last.quantity > 0) stocks_[last.period][last.material] = last.stockBefore;
+    if (auto& period = emptied_[takes_.size() - 1])
+      stocked_[last.material].insert(std::move(period));
   }
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstddef>
+#include <map>
+#include <set>
 #include <span>
 #include <vector>
 
@@ -67,7 +69,8 @@ class Ledger {
     std::size_t takes = 0;
   };
 
-  Ledger(Capacity& capacity, double** stocks) : capacity_(capacity), stocks_(stocks) {}
+  Ledger(Capacity& capacity, double** stocks, int stockPeriods)
+      : capacity_(capacity), stocks_(stocks), stockPeriods_(stockPeriods) {}
   ~Ledger() { rollbackTo({}); }
   Ledger(const Ledger&) = delete;
   Ledger& operator=(const Ledger&) = delete;
@@ -78,6 +81,10 @@ class Ledger {
   // Leaves `free` and `whole` as the capacity of the period.
   void book(Booking booking, float free, float whole);
   void take(StockTake take);
+
+  // The latest period up to this one that has stock of the material; 0 when there is none.
+  // O(log n), once the periods of the material are listed.
+  int periodWithStock(int material, int latest);
 
   Mark mark() const { return {bookings_.size(), takes_.size()}; }
   void rollbackTo(Mark mark);
@@ -91,6 +98,10 @@ class Ledger {
  private:
   Capacity& capacity_;
   double** stocks_;
+  int stockPeriods_;
+  // By material. It may still hold periods that have run out.
+  std::map<int, std::set<int>> stocked_;
+  std::vector<std::set<int>::node_type> emptied_;  // for each take: undoing needs no memory
   std::vector<Booking> bookings_;
   std::vector<StockTake> takes_;
   bool kept_ = false;

@@ -44,7 +44,7 @@ Point startAfter(const Engine& engine, const TaskPlan& plan, const Span& span,
   const int offset = toInt(engine.params[Param::linkOffset]);
   const int lag = link[LinkColumn::lag];
   const auto later = [](Point point, int periods) {
-    point.period += periods;
+    point.period = toInt(1.0 * point.period + periods);
     return point;
   };
   switch (link[LinkColumn::type]) {
@@ -67,7 +67,8 @@ Point endBefore(const Engine& engine, const Span& span, const int32_t* link) {
   Point end = span.start;
   if (engine.params[Param::linkDateRule] == LinkDateRule::narrowWithoutLags) return end;
   const bool hasLag = link[LinkColumn::type] == LinkType::lag;
-  end.period -= hasLag ? link[LinkColumn::lag] : toInt(engine.params[Param::linkOffset]);
+  const double lag = hasLag ? link[LinkColumn::lag] : toInt(engine.params[Param::linkOffset]);
+  end.period = toInt(end.period - lag);
   if (end.period < 0) end.period = 1;
   return end;
 }

@@ -13,8 +13,6 @@ namespace {
 // With so many entries in the ledger, an operation takes no more materials.
 constexpr std::size_t mostTakes = 49'999;
 
-// Stock and requirements are sums of fractions: this much less is still enough.
-
 // What a booking asks of all its materials.
 struct Demand {
   double items;      // done in the booking
@@ -60,11 +58,10 @@ double takeFromStock(Engine& engine, StockTake take, double quantity) {
   const int mode = toInt(engine.stocks[0][take.material]);
   const bool samePeriod = mode == StockMode::byLoad || mode == StockMode::samePeriod;
   const int periodsBefore = samePeriod ? 0 : mode;
-  for (take.period = take.start; take.period > 0; --take.period) {
-    if (quantity <= quantityTolerance || take.start - take.period > periodsBefore) break;
-    const double stock = engine.stocks[take.period][take.material];
-    if (stock <= 0) continue;
-    take.quantity = std::min(quantity, stock);
+  for (int latest = take.start; quantity > quantityTolerance; latest = take.period - 1) {
+    take.period = engine.ledger.periodWithStock(take.material, latest);
+    if (take.period == 0 || take.start - take.period > periodsBefore) break;
+    take.quantity = std::min(quantity, engine.stocks[take.period][take.material]);
     engine.ledger.take(take);
     quantity -= take.quantity;
   }

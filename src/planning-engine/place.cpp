@@ -91,7 +91,8 @@ int earliestStart(const Search& search) {
     earliest = search.overlaps ? search.neighbour->release : search.limit.period;
   } else if (plan.segment > 1 && row.startLock == 0) {
     const bool shifts = engine.params[Param::segmentRounding] < 2;
-    earliest += plan.segmentLead + (shifts ? toInt(engine.params[Param::segmentOffset]) : 0);
+    const double offset = shifts ? toInt(engine.params[Param::segmentOffset]) : 0;
+    earliest = toInt(offset + earliest + plan.segmentLead);
   }
   return std::max(earliest, row.startLock);
 }

@@ -73,8 +73,8 @@ void showPartners(const Engine& engine, const TaskPlan& plan, const PlanRow& row
 void useUp(Engine& engine, const TaskPlan& plan, const PlanRow& row) {
   if (row.resource == 0) return;
   int32_t* const resource = engine.resources[row.resource];
-  const int items = toInt(plan.columns[TaskColumn::quantity]);
-  resource[ResourceColumn::items] += items;
+  const double items = toInt(plan.columns[TaskColumn::quantity]);
+  resource[ResourceColumn::items] = toInt(resource[ResourceColumn::items] + items);
   if (engine.hasCapacity(row.resource)) engine.addLoad(resource[ResourceColumn::column], row.load);
   if (engine.params[Param::countUses] > 0 && row.operation[OperationColumn::countsUse] > 0) {
     ++engine.columnUses[static_cast<std::size_t>(row.triedColumn)];
@@ -82,7 +82,7 @@ void useUp(Engine& engine, const TaskPlan& plan, const PlanRow& row) {
   if (engine.on(Param::unitRule) &&
       row.operation[OperationColumn::key] == engine.params[Param::unitOperation]) {
     int32_t& units = resource[ResourceColumn::units];
-    units = std::max(units - items, 0);
+    units = toInt(std::max(units - items, 0.0));
   }
 }
 

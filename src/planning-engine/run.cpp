@@ -25,8 +25,7 @@ void fixParameters(double* params) {
 
 // Clears what the run adds up, and lets all tasks wait.
 void begin(Engine& engine) {
-  constexpr int totals = 30;
-  std::fill_n(engine.results[0], totals, 0.0);
+  std::fill_n(engine.results[0], ResultColumn::count, 0.0);
   std::fill_n(engine.calendars[0], engine.columns, 0.0F);
   if (!hasMode(engine.params, modesThatKeepWaitingFlags)) {
     for (int task = 1; task < engine.taskRows; ++task) engine.tasks[task][TaskColumn::waiting] = 1;

@@ -1,0 +1,381 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "gantt/enums/scheduling.h"
+#include "gantt/enums/time.h"
+#include "gantt/handle.h"
+#include "gantt/values.h"
+
+// Lays work onto resources of limited capacity, step by step, and writes the dates into the
+// records. Both classes share one set of settings, which is saved with the configuration. A field
+// is named by its place in its table; −1 is none.
+//
+// A resource "M1" needs a histogram "M1" with a curve "M1" of points that are set. That is its
+// capacity: 1 does a load of one base time unit in each such unit of its calendar's work time. Of a
+// material it is what comes into stock in each unit. Where that histogram has a curve "Load_M1", or
+// "Stock_M1" for a material, a run sets its points.
+//
+// The status of an operation is 0 when it is planned, 1 when its task is planned without it, and
+// 1000 or 1001 when it isn't planned; with 1001 it has found no room itself.
+//
+// A run answers false when an operation gets one of the last two, when it is stopped, and when the
+// settings ask for what the engine cannot do. It throws one of the YcResourceScheduling exceptions
+// for tables and fields that are missing, for links in a circle, and within another run.
+//
+// A stop at YcResourceSchedulingWarning about the input leaves records and curves as they were, and
+// so does a handler that throws before the planning is done. After a stop at
+// YcResourceSchedulingProgressing the task that was announced is still planned, and the plan so far
+// *is written*.
+namespace gantt {
+
+// Each node is a task with one operation, and the time scale is the time that is planned. From
+// YcGantt::ResourceScheduler1.
+class YcResourceScheduler1 : public Handle {
+ public:
+  bool Run() const;
+
+  // ---- How it plans
+
+  YcResourceSchedulingPlanningStrategy PlanningStrategy() const;  // for tasks without their own
+  void SetPlanningStrategy(YcResourceSchedulingPlanningStrategy strategy) const;
+  int PlanningTimeSpanLimit() const;  // in base time units, up to 100,000; −1: none
+  void SetPlanningTimeSpanLimit(int units) const;
+  // The length of a step. Without a unit of its own, it is the time step of the project.
+  YcTimeUnit BaseTimeUnit() const;
+  void SetBaseTimeUnit(YcTimeUnit unit) const;
+  int BaseTimeUnitsPerStep() const;
+  void SetBaseTimeUnitsPerStep(int units) const;
+  // An operation may begin in a step that others have used in part.
+  bool FullUsageOfPlanningUnitsEnabled() const;
+  void SetFullUsageOfPlanningUnitsEnabled(bool on) const;
+  YcResourceSchedulingCapacityType ResourceCapacityType() const;  // for those without their own
+  void SetResourceCapacityType(YcResourceSchedulingCapacityType kind) const;
+  YcResourceSchedulingWorkInProcessType WorkInProcessType() const;
+  void SetWorkInProcessType(YcResourceSchedulingWorkInProcessType kind) const;
+  // "TRV_debug.txt" in the current directory tells what the engine has got, and made of it.
+  bool WritingDebugFilesEnabled() const;
+  void SetWritingDebugFilesEnabled(bool on) const;
+  bool LinksEnabled() const;
+  void SetLinksEnabled(bool on) const;
+  int DefaultMaximumInterruptionTime() const;  // steps
+  void SetDefaultMaximumInterruptionTime(int steps) const;
+  bool ModifyEventsEnabled() const;  // YcDataRecordModifying and YcDataRecordModified
+  void SetModifyEventsEnabled(bool on) const;
+
+  // ---- The fields that it reads
+
+  // Needed: "M1", or "(M1,M2)" for either of them. Further names are what it needs beside that, one
+  // for each item: "(M1,M2),Fitter".
+  int ResourceNameNodeDataField() const;
+  void SetResourceNameNodeDataField(int field) const;
+  // These four count in the first node that names a resource.
+  int ResourceCapacityTypeNodeDataField() const;  // 1 finite, 2 infinite
+  void SetResourceCapacityTypeNodeDataField(int field) const;
+  int ResourceCalendarNameNodeDataField() const;
+  void SetResourceCalendarNameNodeDataField(int field) const;
+  int ResourceCapacityHistogramNameNodeDataField() const;
+  void SetResourceCapacityHistogramNameNodeDataField(int field) const;
+  int ResourceCapacityCurveNameNodeDataField() const;
+  void SetResourceCapacityCurveNameNodeDataField(int field) const;
+
+  int ReleaseDateNodeDataField() const;
+  void SetReleaseDateNodeDataField(int field) const;
+  int DueDateNodeDataField() const;
+  void SetDueDateNodeDataField(int field) const;
+  int LockDateNodeDataField() const;  // it has to start then
+  void SetLockDateNodeDataField(int field) const;
+  int PriorityNodeDataField() const;  // the highest is planned first
+  void SetPriorityNodeDataField(int field) const;
+  int LevelNodeDataField() const;
+  void SetLevelNodeDataField(int field) const;
+  int PlanningStrategyNodeDataField() const;  // a YcResourceSchedulingType
+  void SetPlanningStrategyNodeDataField(int field) const;
+  int QuantityNodeDataField() const;
+  void SetQuantityNodeDataField(int field) const;
+  int WorkInProcessNodeDataField() const;
+  void SetWorkInProcessNodeDataField(int field) const;
+  // Loads: before the first item, of each item, and after the last.
+  int PreparationTimeNodeDataField() const;
+  void SetPreparationTimeNodeDataField(int field) const;
+  int VariableTimeNodeDataField() const;
+  void SetVariableTimeNodeDataField(int field) const;
+  int FixTimeNodeDataField() const;
+  void SetFixTimeNodeDataField(int field) const;
+  int PostTimeNodeDataField() const;  // has no effect on the plan
+  void SetPostTimeNodeDataField(int field) const;
+  int MaximumInterruptionTimeNodeDataField() const;
+  void SetMaximumInterruptionTimeNodeDataField(int field) const;
+  int MinimumLoadNodeDataField() const;  // both in percent of the capacity
+  void SetMinimumLoadNodeDataField(int field) const;
+  int MaximumLoadNodeDataField() const;
+  void SetMaximumLoadNodeDataField(int field) const;
+  int LinkDurationDataField() const;  // of the links
+  void SetLinkDurationDataField(int field) const;
+
+  // ---- What it writes. Two of the first three are needed.
+
+  int ResultStartDateNodeDataField() const;
+  void SetResultStartDateNodeDataField(int field) const;
+  int ResultEndDateNodeDataField() const;
+  void SetResultEndDateNodeDataField(int field) const;
+  int ResultDurationNodeDataField() const;
+  void SetResultDurationNodeDataField(int field) const;
+  int ResultStatusNodeDataField() const;
+  void SetResultStatusNodeDataField(int field) const;
+  int ResultResourceNameNodeDataField() const;
+  void SetResultResourceNameNodeDataField(int field) const;
+  int ResultProcessingOrderNodeDataField() const;  // from 0
+  void SetResultProcessingOrderNodeDataField(int field) const;
+  std::string ResultResourceLoadCurveNamePrefix() const;
+  void SetResultResourceLoadCurveNamePrefix(const std::string& prefix) const;
+
+  // For experts of the planning engine. An unknown code changes nothing.
+  void SetInternalParam(int code, int value) const;
+};
+
+// Tasks consist of operations, and assignments say which resources each of those needs. The name of
+// a table may stay empty where a field has a relationship with it. From
+// YcGantt::ResourceScheduler2; examples/control/scheduled_workshop.cpp shows it at work.
+//
+// An operation that is not planned gets dates too: a guess, so that its bar can be shown.
+class YcResourceScheduler2 : public Handle {
+ public:
+  bool Process() const;
+
+  // Among the operations that have an assignment. Both tables have to be named.
+  std::optional<std::string> DetermineIDOfFirstOperationByTaskID(const std::string& taskID) const;
+  std::optional<std::string> DetermineIDOfLastOperationByTaskID(const std::string& taskID) const;
+
+  // ---- How it plans
+
+  // With kNoDate, that end of the time scale.
+  DateTime PlanningStartDate() const;
+  void SetPlanningStartDate(DateTime date) const;
+  DateTime PlanningEndDate() const;
+  void SetPlanningEndDate(DateTime date) const;
+  YcResourceSchedulingPlanningStrategy PlanningStrategy() const;  // for tasks without their own
+  void SetPlanningStrategy(YcResourceSchedulingPlanningStrategy strategy) const;
+  int PlanningTimeSpanLimit() const;  // in base time units, up to 100,000; −1: none
+  void SetPlanningTimeSpanLimit(int units) const;
+  // The length of a step. Without a unit of its own, it is the time step of the project.
+  YcTimeUnit BaseTimeUnit() const;
+  void SetBaseTimeUnit(YcTimeUnit unit) const;
+  int BaseTimeUnitsPerStep() const;
+  void SetBaseTimeUnitsPerStep(int units) const;
+  // An operation may begin in a step that others have used in part.
+  bool FullUsageOfPlanningUnitsEnabled() const;
+  void SetFullUsageOfPlanningUnitsEnabled(bool on) const;
+  YcResourceSchedulingCapacityType ResourceCapacityType() const;  // for those without their own
+  void SetResourceCapacityType(YcResourceSchedulingCapacityType kind) const;
+  YcResourceSchedulingWorkInProcessType WorkInProcessType() const;
+  void SetWorkInProcessType(YcResourceSchedulingWorkInProcessType kind) const;
+  // "TRV_debug.txt" in the current directory tells what the engine has got, and made of it.
+  bool WritingDebugFilesEnabled() const;
+  void SetWritingDebugFilesEnabled(bool on) const;
+  YcResourceSchedulingResourceSelectionStrategy ResourceSelectionStrategy() const;  // within groups
+  void SetResourceSelectionStrategy(YcResourceSchedulingResourceSelectionStrategy strategy) const;
+  // By how many base time units these dates may be missed.
+  int ToleranceTimeOnASAPDueDates() const;
+  void SetToleranceTimeOnASAPDueDates(int units) const;
+  int ToleranceTimeOnJITReleaseDates() const;
+  void SetToleranceTimeOnJITReleaseDates(int units) const;
+  int ToleranceTimeOnStartLockDates() const;
+  void SetToleranceTimeOnStartLockDates(int units) const;
+  int DefaultOperationMaximumInterruptionTime() const;  // steps
+  void SetDefaultOperationMaximumInterruptionTime(int steps) const;
+  // Supplement times pass only in the work time of the current calendar. It isn't saved.
+  bool BaseCalendarUsageForSupplementTimes() const;
+  void SetBaseCalendarUsageForSupplementTimes(bool on) const;
+  // Each record that is changed, made or deleted raises its YcDataRecord events.
+  bool DataRecordEventsEnabled() const;
+  void SetDataRecordEventsEnabled(bool on) const;
+
+  // ---- Tasks. Without a table or OperationTaskIDFieldIndex, each operation is its own.
+
+  std::string TaskDataTableName() const;
+  void SetTaskDataTableName(const std::string& name) const;
+  // These three have to be set; a task may leave its dates empty.
+  int TaskReleaseDateFieldIndex() const;
+  void SetTaskReleaseDateFieldIndex(int field) const;
+  int TaskDueDateFieldIndex() const;
+  void SetTaskDueDateFieldIndex(int field) const;
+  int TaskQuantityFieldIndex() const;
+  void SetTaskQuantityFieldIndex(int field) const;
+  int TaskPriorityFieldIndex() const;  // the highest is planned first
+  void SetTaskPriorityFieldIndex(int field) const;
+  int TaskPlanningStrategyFieldIndex() const;  // a YcResourceSchedulingType
+  void SetTaskPlanningStrategyFieldIndex(int field) const;
+
+  int TaskResultPreparationStartDateFieldIndex() const;
+  void SetTaskResultPreparationStartDateFieldIndex(int field) const;
+  int TaskResultStartDateFieldIndex() const;
+  void SetTaskResultStartDateFieldIndex(int field) const;
+  int TaskResultEndDateFieldIndex() const;
+  void SetTaskResultEndDateFieldIndex(int field) const;
+  int TaskResultPostEndDateFieldIndex() const;
+  void SetTaskResultPostEndDateFieldIndex(int field) const;
+  int TaskResultProcessingTimeFieldIndex() const;  // in base time units
+  void SetTaskResultProcessingTimeFieldIndex(int field) const;
+  int TaskResultRouteFieldIndex() const;
+  void SetTaskResultRouteFieldIndex(int field) const;
+  int TaskResultProcessingStepFieldIndex() const;  // its turn in the planning, from 0
+  void SetTaskResultProcessingStepFieldIndex(int field) const;
+  int ResultProcessingStepCount() const;  // of those turns in the last run; −1 before the first
+
+  // ---- Operations: up to 100 for each task
+
+  std::string OperationDataTableName() const;
+  void SetOperationDataTableName(const std::string& name) const;
+  int OperationTaskIDFieldIndex() const;
+  void SetOperationTaskIDFieldIndex(int field) const;
+  int OperationSequenceNumberFieldIndex() const;  // else their assignments give the order
+  void SetOperationSequenceNumberFieldIndex(int field) const;
+  int OperationRouteFieldIndex() const;  // a task takes the first route that has room
+  void SetOperationRouteFieldIndex(int field) const;
+  // The load of each item: a whole number, or with the multiplier one with two decimals.
+  int OperationLoadPerItemFieldIndex() const;
+  void SetOperationLoadPerItemFieldIndex(int field) const;
+  int OperationQuantityMultiplierFieldIndex() const;
+  void SetOperationQuantityMultiplierFieldIndex(int field) const;
+  // The loads before the first item and after the last. Each has two names.
+  int OperationPreparationTimeFieldIndex() const;
+  void SetOperationPreparationTimeFieldIndex(int field) const;
+  int OperationPreparationLoadFieldIndex() const;
+  void SetOperationPreparationLoadFieldIndex(int field) const;
+  int OperationPostTimeFieldIndex() const;
+  void SetOperationPostTimeFieldIndex(int field) const;
+  int OperationPostLoadFieldIndex() const;
+  void SetOperationPostLoadFieldIndex(int field) const;
+  // Times without the resource, in time steps of the project: before it, after it, and the least
+  // and the most that pass until the next operation.
+  int OperationPreparationOffsetFieldIndex() const;
+  void SetOperationPreparationOffsetFieldIndex(int field) const;
+  int OperationPostOffsetFieldIndex() const;
+  void SetOperationPostOffsetFieldIndex(int field) const;
+  int OperationMinimumSupplementTimeFieldIndex() const;
+  void SetOperationMinimumSupplementTimeFieldIndex(int field) const;
+  int OperationMaximumSupplementTimeFieldIndex() const;
+  void SetOperationMaximumSupplementTimeFieldIndex(int field) const;
+  // It may start when the one before it has done so many items; with −1, together with that.
+  int OperationOverlapQuantityFieldIndex() const;
+  void SetOperationOverlapQuantityFieldIndex(int field) const;
+  int OperationMaximumInterruptionTimeFieldIndex() const;
+  void SetOperationMaximumInterruptionTimeFieldIndex(int field) const;
+  int OperationWorkInProcessFieldIndex() const;
+  void SetOperationWorkInProcessFieldIndex(int field) const;
+  int OperationStartLockDateFieldIndex() const;  // it has to start then
+  void SetOperationStartLockDateFieldIndex(int field) const;
+  int OperationJITEndLockDateFieldIndex() const;  // planned backward, it ends by then
+  void SetOperationJITEndLockDateFieldIndex(int field) const;
+
+  // Two of the first three are needed.
+  int OperationResultStartDateFieldIndex() const;
+  void SetOperationResultStartDateFieldIndex(int field) const;
+  int OperationResultEndDateFieldIndex() const;
+  void SetOperationResultEndDateFieldIndex(int field) const;
+  int OperationResultProcessingTimeFieldIndex() const;
+  void SetOperationResultProcessingTimeFieldIndex(int field) const;
+  int OperationResultPreparationStartDateFieldIndex() const;
+  void SetOperationResultPreparationStartDateFieldIndex(int field) const;
+  int OperationResultPostEndDateFieldIndex() const;
+  void SetOperationResultPostEndDateFieldIndex(int field) const;
+  int OperationResultSupplementEndDateFieldIndex() const;
+  void SetOperationResultSupplementEndDateFieldIndex(int field) const;
+  int OperationResultStatusFieldIndex() const;
+  void SetOperationResultStatusFieldIndex(int field) const;
+  int OperationResultSelectedTimingResourceIDFieldIndex() const;
+  void SetOperationResultSelectedTimingResourceIDFieldIndex(int field) const;
+
+  // ---- Assignments. The table, the operation and the resource of type 0 are needed.
+
+  std::string AssignmentDataTableName() const;
+  void SetAssignmentDataTableName(const std::string& name) const;
+  int AssignmentOperationIDFieldIndex() const;
+  void SetAssignmentOperationIDFieldIndex(int field) const;
+  int AssignmentResourceIDFieldIndex(int type) const;
+  void SetAssignmentResourceIDFieldIndex(int type, int field) const;
+  // What each item needs of work or material. The multiplier counts only without the first, and for
+  // a timing resource too.
+  int AssignmentLoadOrConsumptionPerItemFieldIndex() const;
+  void SetAssignmentLoadOrConsumptionPerItemFieldIndex(int field) const;
+  int AssignmentQuantityMultiplierFieldIndex() const;
+  void SetAssignmentQuantityMultiplierFieldIndex(int field) const;
+  // Of a timing resource in each step. Field 0 counts as not set.
+  int AssignmentMinimumLoadFieldIndex() const;
+  void SetAssignmentMinimumLoadFieldIndex(int field) const;
+  int AssignmentMaximumLoadFieldIndex() const;
+  void SetAssignmentMaximumLoadFieldIndex(int field) const;
+  YcResourceSchedulingMinimumMaximumLoadType AssignmentMinimumMaximumLoadType() const;
+  void SetAssignmentMinimumMaximumLoadType(YcResourceSchedulingMinimumMaximumLoadType kind) const;
+  int AssignmentResourceSelectionStrategyFieldIndex() const;  // a ResourceSelectionStrategy plus 1
+  void SetAssignmentResourceSelectionStrategyFieldIndex(int field) const;
+  // For an assignment to a group, a run makes a second one that names the member, with 1 in the
+  // first field; the next run uses it again. The second field gets 1 in those that hold, else 0.
+  int AssignmentIsResultFieldIndex() const;
+  void SetAssignmentIsResultFieldIndex(int field) const;
+  int AssignmentIsVisibleFieldIndex() const;
+  void SetAssignmentIsVisibleFieldIndex(int field) const;
+
+  // ---- Resources: a table for each type, from 0 up to 24 without a gap
+
+  std::string ResourceDataTableName(int type) const;
+  void SetResourceDataTableName(int type, const std::string& name) const;
+  // Each operation needs one timing resource. Work is lost unless it is used in its step; material
+  // stays in stock.
+  YcResourceSchedulingResourceType ResourceType(int type) const;
+  void SetResourceType(int type, YcResourceSchedulingResourceType kind) const;
+  int ResourceNameFieldIndex(int type) const;  // else the ID is its name
+  void SetResourceNameFieldIndex(int type, int field) const;
+  // The groups are the records of another type.
+  int ResourceGroupIDFieldIndex(int type) const;
+  void SetResourceGroupIDFieldIndex(int type, int field) const;
+  std::string ResourceGroupDataTableName(int type) const;
+  void SetResourceGroupDataTableName(int type, const std::string& name) const;
+  int ResourceCapacityTypeFieldIndex(int type) const;  // 1 finite, 2 infinite
+  void SetResourceCapacityTypeFieldIndex(int type, int field) const;
+  int ResourceEfficiencyFieldIndex(int type) const;  // percent
+  void SetResourceEfficiencyFieldIndex(int type, int field) const;
+  // Not for timing resources. 0: a shortage forbids the step; 1 and 2: it is allowed, but 2 counts
+  // as 0 where the field of the date is set and empty; 3: the operation waits.
+  int ResourceConstraintTypeFieldIndex(int type) const;
+  void SetResourceConstraintTypeFieldIndex(int type, int field) const;
+  int ResourceSoftConstraintStartDateFieldIndex(int type) const;
+  void SetResourceSoftConstraintStartDateFieldIndex(int type, int field) const;
+  // Without one: the calendar that has the name of the resource, the default one, the current one.
+  int ResourceCalendarNameFieldIndex(int type) const;
+  void SetResourceCalendarNameFieldIndex(int type, int field) const;
+  std::string DefaultResourceCalendarName() const;
+  void SetDefaultResourceCalendarName(const std::string& name) const;
+  std::string ResourceResultLoadCurveNamePrefix() const;  // empty: no curve is written
+  void SetResourceResultLoadCurveNamePrefix(const std::string& prefix) const;
+  std::string ResourceResultStockCurveNamePrefix() const;
+  void SetResourceResultStockCurveNamePrefix(const std::string& prefix) const;
+
+  // ---- Links between tasks. Each end names the task, or one of its operations.
+
+  std::string LinkDataTableName() const;
+  void SetLinkDataTableName(const std::string& name) const;
+  int LinkPredecessorTaskIDFieldIndex() const;
+  void SetLinkPredecessorTaskIDFieldIndex(int field) const;
+  int LinkSuccessorTaskIDFieldIndex() const;
+  void SetLinkSuccessorTaskIDFieldIndex(int field) const;
+  int LinkPredecessorOperationIDFieldIndex() const;
+  void SetLinkPredecessorOperationIDFieldIndex(int field) const;
+  int LinkSuccessorOperationIDFieldIndex() const;
+  void SetLinkSuccessorOperationIDFieldIndex(int field) const;
+  int LinkDurationFieldIndex() const;
+  void SetLinkDurationFieldIndex(int field) const;
+
+  // ---- For experts of the planning engine
+
+  // An unknown code changes nothing.
+  void SetInternalParam(int code, int value) const;
+  // Fills a column of one of its arrays. The table −1 removes all connections.
+  void SetInternalConnection(int table, int index, int source, int column, int kind) const;
+  // A row of its free parameters. The index −1 removes them all.
+  void SetInternalParam2(int index, const std::string& text) const;
+};
+
+}  // namespace gantt

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "gantt/handle.h"
+#include "gantt/values.h"
+
+namespace gantt {
+
+// Works out the dates and floats of the nodes from their durations, links and calendars. It knows
+// nothing of resources: see gantt/resource_scheduler.h for those. From YcGantt::Scheduler.
+//
+//   chart.Scheduler().ScheduleProject(start, kNoDate);
+class YcScheduler : public Handle {
+ public:
+  // Forward from the start, and backward from the end; either may be kNoDate. True when a record
+  // has changed. Links in a circle give YcErrorOccurred. Throws YcSchedulingNotEnabledException
+  // where the configuration has switched time scheduling off.
+  bool ScheduleProject(DateTime start, DateTime end) const;
+  // Of the last run; kNoDate before the first.
+  DateTime ScheduledProjectStartDate() const;
+  DateTime ScheduledProjectEndDate() const;
+
+  // A run after each change of a node or link. It isn't saved.
+  bool AutomaticSchedulingEnabled() const;
+  void SetAutomaticSchedulingEnabled(bool on) const;
+  // Where these are kNoDate, they take the dates of the next ScheduleProject.
+  DateTime StartDateForAutomaticScheduling() const;
+  void SetStartDateForAutomaticScheduling(DateTime date) const;
+  DateTime EndDateForAutomaticScheduling() const;
+  void SetEndDateForAutomaticScheduling(DateTime date) const;
+  // Nodes without a predecessor stay where they are.
+  bool ScheduleSuccessorsOnlyEnabled() const;
+  void SetScheduleSuccessorsOnlyEnabled(bool on) const;
+
+  // ---- The fields that it reads, as YcDataTableField::DataFieldIndex names them; −1 for none.
+  // They can be set only while no table has a record.
+
+  int DurationDataFieldIndex() const;
+  void SetDurationDataFieldIndex(int index) const;
+  int LinkDurationDataFieldIndex() const;  // the lag of a link
+  void SetLinkDurationDataFieldIndex(int index) const;
+  int ActualStartDateDataFieldIndex() const;
+  void SetActualStartDateDataFieldIndex(int index) const;
+  int ActualEndDateDataFieldIndex() const;
+  void SetActualEndDateDataFieldIndex(int index) const;
+  int StartDateNotEarlierThanDataFieldIndex() const;
+  void SetStartDateNotEarlierThanDataFieldIndex(int index) const;
+  int EndDateNotLaterThanDataFieldIndex() const;
+  void SetEndDateNotLaterThanDataFieldIndex(int index) const;
+
+  // ---- and those that it writes
+
+  int EarlyStartDateDataFieldIndex() const;
+  void SetEarlyStartDateDataFieldIndex(int index) const;
+  int EarlyEndDateDataFieldIndex() const;
+  void SetEarlyEndDateDataFieldIndex(int index) const;
+  int LateStartDateDataFieldIndex() const;
+  void SetLateStartDateDataFieldIndex(int index) const;
+  int LateEndDateDataFieldIndex() const;
+  void SetLateEndDateDataFieldIndex(int index) const;
+  int TotalFloatDataFieldIndex() const;
+  void SetTotalFloatDataFieldIndex(int index) const;
+  int FreeFloatDataFieldIndex() const;
+  void SetFreeFloatDataFieldIndex(int index) const;
+};
+
+}  // namespace gantt

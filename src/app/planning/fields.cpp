@@ -1,0 +1,75 @@
+#include "app/planning/fields.h"
+
+#include <charconv>
+
+#include "app/data/data_table.h"
+#include "app/data/record.h"
+
+namespace app::RyResourceScheduler {
+namespace {
+
+std::optional<double> leadingNumber(TextView text) {
+  const std::string digits = toUtf8(trimLeft(text));
+  double value = 0;
+  const auto [end, error] = std::from_chars(digits.data() + digits.starts_with('+'),
+                                            digits.data() + digits.size(), value);
+  return error == std::errc() ? std::optional(value) : std::nullopt;
+}
+
+}  // namespace
+
+int Fields::indexOf(Which which) const {
+  const int index = which.field       ? settings_[*which.field]
+                    : which.typeField ? settings_[*which.typeField][type_]
+                                      : which.index;
+  return index >= 0 && index < record_.getDataTable().getDataTableFieldCount() ? index
+                                                                               : kResSchedNotSet;
+}
+
+Text Fields::text(Which which) const { return record_.getText(indexOf(which)); }
+
+int Fields::integer(Which which) const {
+  return record_.readNumberEntry(indexOf(which)).value_or(0);
+}
+
+uint32_t Fields::date(Which which) const {
+  return record_.readSecondsEntry(indexOf(which)).value_or(0);
+}
+
+std::optional<double> Fields::number(Which which) const {
+  const int index = indexOf(which);
+  const Text written = record_.getText(index);
+  const RyDataTableField* const field =
+      written.empty() ? nullptr : record_.getDataTable().getDataTableFieldByID(index);
+  if (!field) return std::nullopt;
+
+  std::optional<double> value;
+  switch (field->getType()) {
+    case DataFieldType::string:
+      value = leadingNumber(written);
+      break;
+    case DataFieldType::floatingPoint:
+    case DataFieldType::fixedPoint:
+    case DataFieldType::decimal:
+      value = record_.readDoubleEntry(index);
+      break;
+    default:
+      if (isDigit(written.front())) value = integer(index);
+  }
+  return value && std::isfinite(*value) ? value : std::nullopt;
+}
+
+void Fields::writeText(Which which, TextView text) const {
+  record_.writeEntry(indexOf(which), text);
+}
+
+void Fields::writeInteger(Which which, int value) const {
+  record_.writeEntry(indexOf(which), value);
+}
+
+void Fields::writeDate(Which which, uint32_t date) const {
+  if (date == 0) return writeText(which, {});
+  record_.writeSecondsEntry(indexOf(which), date);
+}
+
+}  // namespace app::RyResourceScheduler

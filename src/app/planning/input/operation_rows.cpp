@@ -1,0 +1,214 @@
+#include "app/data/record.h"
+#include "app/planning/input/connections.h"
+#include "app/planning/input/rows.h"
+
+namespace app::RyResourceScheduler {
+namespace {
+
+class OperationReader {
+ public:
+  OperationReader(Context& context, Operation& operation, RyNode& record)
+      : context_(context),
+        operation_(operation),
+        task_(*operation.task),
+        columns_(operation.columns),
+        fields_(context.fieldsOf(record)) {}
+
+  void read(const Timing& timing);
+
+ private:
+  void readRoute();
+  void readWaitingTimes();
+  void readLoadLimits(const Fields& assignment);
+  void readStartLock();
+  void readEndLock();
+  void readLoads(double quantityMultiplier);
+  double readLoadPerItem();
+  void readWorkInProcess(double quantity);
+  void readOverlap(double quantity);
+
+  int32_t loadOf(Field field) const {
+    return saturated(1.0 * fields_.integer(field) * context_.multiplier);
+  }
+  int32_t stepsOf(Field field) const {
+    return context_.time.projectUnitsToSteps(fields_.integer(field));
+  }
+  void warn(Warning warning) { context_.warnings.add(warning, &fields_.record()); }
+
+  Context& context_;
+  Operation& operation_;
+  Task& task_;
+  std::vector<int32_t>& columns_;
+  const Fields fields_;
+};
+
+void OperationReader::read(const Timing& timing) {
+  const EngineFamily& family = context_.engine.family;
+  columns_.resize(std::max<int>(context_.widths.operations, OperationColumn::count));
+  columns_[OperationColumn::group] = operation_.group = timing.group;
+  if (family.isCurrent()) columns_[OperationColumn::strategy] = timing.strategy;
+  if (fields_.has(Field::operationSequenceNumber)) {
+    operation_.sequence = fields_.integer(Field::operationSequenceNumber);
+    columns_[OperationColumn::key] = saturated(operation_.sequence + 1.0);
+  }
+  readRoute();
+  readWaitingTimes();
+  if (family.hasLoadLimits()) readLoadLimits(context_.fieldsOf(timing.record));
+  readStartLock();
+  if (family.isCurrent()) readEndLock();
+  readLoads(timing.quantityMultiplier);
+
+  // The preparation counts as the items that could be made meanwhile.
+  const double itemLoad = columns_[OperationColumn::itemLoad];
+  const double quantity = task_.columns[TaskColumn::quantity] +
+                          (itemLoad > 0 ? columns_[OperationColumn::setupLoad] / itemLoad : 0);
+  readWorkInProcess(quantity);
+  readOverlap(quantity);
+  applyFieldConnections(context_, Connection::Table::operations, fields_.record(),
+                        std::span(columns_).first(context_.widths.operations));
+}
+
+// The engine knows few numbers for routes, so each task counts its own.
+void OperationReader::readRoute() {
+  if (!fields_.has(Field::operationRoute)) return;
+  operation_.route = fields_.text(Field::operationRoute);
+  int highest = 0;
+  for (const Operation& other : task_.operations) {
+    if (&other == &operation_) break;
+    if (other.route == operation_.route) operation_.routeNumber = other.routeNumber;
+    highest = std::max(highest, other.routeNumber);
+  }
+  if (operation_.routeNumber == 0) operation_.routeNumber = highest + 1;
+  columns_[OperationColumn::route] = operation_.routeNumber;
+}
+
+void OperationReader::readWaitingTimes() {
+  columns_[OperationColumn::startOffset] = stepsOf(Field::operationPreparationOffset);
+  columns_[OperationColumn::postTime] = stepsOf(Field::operationPostOffset);
+  if (context_.hasSupplements()) {
+    operation_.supplementLoad = std::max(loadOf(Field::operationMinimumSupplement), 0);
+  }
+  if (fields_.has(Field::operationMaximumSupplement)) {
+    const Text text = fields_.text(Field::operationMaximumSupplement);
+    const bool isNumber = !text.empty() && (isDigit(text.front()) || text.front() == u'-');
+    columns_[OperationColumn::longestGap] =
+        isNumber ? stepsOf(Field::operationMaximumSupplement) : kAnySupplement;
+  }
+  const Text interruption = fields_.text(Field::operationMaximumInterruption);
+  columns_[OperationColumn::longestInterruption] =
+      !interruption.empty() && isDigit(interruption.front())
+          ? fields_.integer(Field::operationMaximumInterruption)
+          : context_.settings[Setting::defaultMaximumInterruption];
+}
+
+// 0 is no limit. The first field of a table cannot hold one.
+void OperationReader::readLoadLimits(const Fields& assignment) {
+  constexpr double kAll = 100;      // percent
+  constexpr double kSlack = 0.001;  // for what is whole but for its last digits
+  const auto limitIn = [&](Field field) {
+    return context_.settings[field] > 0 ? std::max(assignment.number(field).value_or(0), 0.0) : 0;
+  };
+  double least = limitIn(Field::assignmentMinimumLoad);
+  double most = limitIn(Field::assignmentMaximumLoad);
+  if (context_.is(Setting::loadLimitType, ResSchedLoadLimits::absolute)) {
+    least *= context_.time.unitsPerStep();
+    most *= 1.0 * context_.time.unitsPerStep() * context_.multiplier;
+  } else {
+    least = std::min(least, kAll);
+    if (most >= kAll) most = 0;
+  }
+  columns_[OperationColumn::smallestCapacity] = saturated(least + kSlack);
+  columns_[OperationColumn::largestLoad] = saturated(most + kSlack);
+}
+
+// With a lock that its task cannot meet, an operation gets no resource.
+void OperationReader::readStartLock() {
+  const uint32_t date = fields_.date(Field::operationStartLock);
+  if (date == 0) return;
+  const TimeBase& time = context_.time;
+  const std::optional<int> step = time.dateToStep(date, TimeBase::Rounding::nearest);
+  const int tolerance = time.toleranceInSteps(context_.settings[Setting::toleranceOnStartLocks]);
+  if (!step || *step < task_.columns[TaskColumn::earliest] ||
+      *step >= task_.columns[TaskColumn::latest] + tolerance) {
+    warn(Warning::startLockOutOfRange);
+    columns_[OperationColumn::group] = 0;
+  }
+  columns_[OperationColumn::startLock] = step.value_or(-1);
+
+  // The engine plans a task with a lock forward; the others of its job have to go with it.
+  if (step && context_.hasTaskPerOperation() && task_.job->tasks.front()->goesBackward()) {
+    for (Task* const task : task_.job->tasks) {
+      task->columns[TaskColumn::direction] = TaskDirection::asSoonAsPossible;
+    }
+  }
+}
+
+void OperationReader::readEndLock() {
+  if (const uint32_t date = fields_.date(Field::operationEndLock)) {
+    columns_[OperationColumn::endLock] =
+        context_.time.dateToStep(date - 1, TimeBase::Rounding::containing).value_or(-1);
+  }
+}
+
+void OperationReader::readLoads(double quantityMultiplier) {
+  const int32_t setup = loadOf(Field::operationPreparationTime);
+  const int32_t item =
+      saturated(context_.multiplier * readLoadPerItem() * quantityMultiplier + 0.5);
+  const int32_t post = loadOf(Field::operationPostTime);
+  columns_[OperationColumn::setupLoad] = setup;
+  columns_[OperationColumn::itemLoad] = item;
+  columns_[OperationColumn::extraLoad] = post;
+
+  // The engine gives dates only to what it books.
+  operation_.isInstant = int64_t{setup} + item + post == 0 && context_.usesTables() &&
+                         context_.engine.family.isCurrent();
+  if (operation_.isInstant) {
+    columns_[OperationColumn::itemLoad] = 1;
+    columns_[OperationColumn::group] = kInstants.group;
+    columns_[OperationColumn::resource] = kInstants.row;
+  }
+}
+
+double OperationReader::readLoadPerItem() {
+  if (fields_.has(Field::operationQuantityMultiplier) ||
+      !fields_.has(Field::operationLoadPerItem)) {
+    return fields_.number(Field::operationQuantityMultiplier).value_or(1);
+  }
+  const std::optional<double> load = fields_.number(Field::operationLoadPerItem);
+  if (!load) warn(Warning::operationWithoutLoad);
+  return load.value_or(0);
+}
+
+// The engine wants the items that are done.
+void OperationReader::readWorkInProcess(double quantity) {
+  if (!fields_.has(Field::operationWorkInProcess)) return;
+  double done = fields_.integer(Field::operationWorkInProcess);
+  if (context_.is(Setting::workInProcessType, ResSchedWorkInProcess::percentage)) {
+    done = done * quantity / 100;
+  } else {
+    const double all = std::trunc(quantity);
+    if (context_.is(Setting::workInProcessType, ResSchedWorkInProcess::remaining))
+      done = all - done;
+    if (done < 0 || done > all) warn(Warning::workInProcessOutOfRange);
+  }
+  columns_[OperationColumn::workInProcess] = saturated(done);
+}
+
+void OperationReader::readOverlap(double quantity) {
+  if (!fields_.has(Field::operationOverlapQuantity)) return;
+  const int items = fields_.integer(Field::operationOverlapQuantity);
+  if (items > std::trunc(quantity)) warn(Warning::overlapOutOfRange);
+  columns_[OperationColumn::overlap] = items;
+}
+
+}  // namespace
+
+Operation& addOperation(Context& context, Problem& problem, Task& task, RyNode& record,
+                        const Timing& timing) {
+  Operation& operation = task.operations.emplace_back(Operation{.record = &record, .task = &task});
+  problem.operationOfRecord[&record] = &operation;
+  OperationReader(context, operation, record).read(timing);
+  return operation;
+}
+
+}  // namespace app::RyResourceScheduler

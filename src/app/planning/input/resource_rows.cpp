@@ -1,0 +1,65 @@
+#include "app/data/record.h"
+#include "app/planning/input/connections.h"
+#include "app/planning/input/rows.h"
+
+namespace app::RyResourceScheduler {
+namespace {
+
+constexpr int kUsualEfficiency = 100;  // percent
+constexpr int kHighestEfficiency = 10'000;
+
+bool hasFiniteCapacity(const Context& context, const Fields& resource) {
+  constexpr int kFinite = 1;
+  constexpr int kInfinite = 2;
+  const int own = resource.integer(TypeField::capacityType);
+  return own == kFinite ||
+         (own != kInfinite && context.is(Setting::capacityType, ResSchedCapacityType::finite));
+}
+
+std::vector<int32_t>& addResourceRow(const Context& context, Problem& problem, int group,
+                                     int column) {
+  std::vector<int32_t>& row = problem.resourceRows.emplace_back(
+      std::max<int>(context.widths.resources, ResourceColumn::count));
+  row[ResourceColumn::key] = static_cast<int>(problem.resourceRows.size());
+  row[ResourceColumn::group] = group;
+  row[ResourceColumn::kind] = planning::ResourceKind::unlimited;
+  row[ResourceColumn::rate] = 1;
+  row[ResourceColumn::efficiency] = kUsualEfficiency;
+  row[ResourceColumn::column] = column;
+  return row;
+}
+
+}  // namespace
+
+int addCapacity(Problem& problem, Resource resource) {
+  problem.capacities.push_back(std::move(resource));
+  return static_cast<int>(problem.capacities.size());
+}
+
+int addMaterial(Problem& problem, Resource resource) {
+  resource.isUsed = true;
+  problem.materials.push_back(std::move(resource));
+  return static_cast<int>(problem.materials.size());
+}
+
+void addMember(const Context& context, Problem& problem, int column, RyNode& record, int type) {
+  problem.groups.back().columns.push_back(column);
+  problem.capacities[column - 1].isUsed = true;
+
+  const Fields resource = context.fieldsOf(record, type);
+  std::vector<int32_t>& row =
+      addResourceRow(context, problem, static_cast<int>(problem.groups.size()), column);
+  if (hasFiniteCapacity(context, resource))
+    row[ResourceColumn::kind] = planning::ResourceKind::limited;
+  if (const int efficiency = resource.integer(TypeField::efficiency); efficiency > 0) {
+    row[ResourceColumn::efficiency] = std::min(efficiency, kHighestEfficiency);
+  }
+  applyFieldConnections(context, Connection::Table::resources, record,
+                        std::span(row).first(context.widths.resources));
+}
+
+void addTimekeeper(const Context& context, Problem& problem, Timekeeper timekeeper) {
+  addResourceRow(context, problem, timekeeper.group, addCapacity(problem, {}));
+}
+
+}  // namespace app::RyResourceScheduler

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "app/planning/context.h"
+#include "app/planning/problem.h"
+
+// From the fields of one record to its row. Both ways of reading a problem use these.
+namespace app::RyResourceScheduler {
+
+// With so many tasks, which all have the record's values.
+Job& addJob(Context& context, Problem& problem, RyNode& record, int serial, int taskCount = 1);
+
+// What an operation learns from the record that gives it its timing resource.
+struct Timing {
+  RyNode& record;  // has the limits of the load
+  int group;
+  double quantityMultiplier = 1;
+  int strategy = planning::Strategy::ofTheRun;
+};
+Operation& addOperation(Context& context, Problem& problem, Task& task, RyNode& record,
+                        const Timing& timing);
+
+// Both answer the new column.
+int addCapacity(Problem& problem, Resource resource);
+int addMaterial(Problem& problem, Resource resource);
+// Makes the resource of that column a member of the last group. The record says how well it works.
+void addMember(const Context& context, Problem& problem, int column, RyNode& record, int type);
+void addTimekeeper(const Context& context, Problem& problem, Timekeeper timekeeper);
+
+}  // namespace app::RyResourceScheduler

@@ -1,0 +1,140 @@
+#include "app/planning/input/supply.h"
+
+#include "app/calendars/calendar_handler.h"
+#include "app/data/record.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/histograms/histogram_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/document/node_calendars.h"
+#include "app/model/document/project.h"
+
+namespace app::RyResourceScheduler {
+namespace {
+
+constexpr uint32_t kForEver = UINT32_MAX;
+
+std::vector<CurveEntry> pointsOf(const RyCurve& curve, int unitsPerStep) {
+  std::vector<CurveEntry> points;
+  for (const SetPoint& point : curve.getPoints()) {
+    const double value = toDouble(point.values);
+    points.push_back({point.time, std::isfinite(value) ? value * unitsPerStep : 0});
+  }
+  std::ranges::stable_sort(points, {}, &CurveEntry::time);
+  return points;
+}
+
+// The field with a node's resources can hold no other name.
+Text ownText(const Context& context, const Resource& resource, int field) {
+  if (!context.usesTables() && field == context.settings[TypeField::name][0]) return {};
+  return context.fieldsOf(*resource.record.get()).text(field);
+}
+
+}  // namespace
+
+Profile Supplies::ofCapacity(Resource& resource) {
+  resource.calendar = findResourceCalendar(resource);
+  if (context_.usesTables()) return ofCurve(resource, nullptr);
+  resource.histogram = ownText(context_, resource, context_.settings[Field::resourceHistogram]);
+  resource.curve = ownText(context_, resource, context_.settings[Field::resourceCurve]);
+  return ofCurve(resource, resource.record.get());
+}
+
+Profile Supplies::ofMaterial(Resource& resource) {
+  resource.calendar = findResourceCalendar(resource);
+  return ofCurve(resource, nullptr);
+}
+
+Profile Supplies::ofTime(const RyCalendar* calendar) {
+  return profileOf({{context_.time.start(), context_.time.stepRatio()}}, calendar, nullptr);
+}
+
+RyCalendar* Supplies::findResourceCalendar(const Resource& resource) {
+  if (context_.kindOf(resource.type) == ResSchedResourceType::material) return nullptr;
+  RyNode& record = *resource.record.get();
+  if (const RyLogicNode* const node = context_.usesTables() ? nullptr : record.getLogicNode()) {
+    if (RyCalendar* const own = context_.project.nodeCalendars().getCalendarForNode(*node))
+      return own;
+  }
+  RyCalendarHandler& calendars = context_.project.getCalendarHandler();
+  const Text named =
+      ownText(context_, resource, context_.settings[TypeField::calendar][resource.type]);
+  if (RyCalendar* const found =
+          calendars.getCalendarByName(named.empty() ? resource.name : named)) {
+    return found;
+  }
+  if (!named.empty()) context_.warnings.add(Warning::calendarNotFound, &record);
+  RyCalendar* const usual =
+      calendars.getCalendarByName(context_.settings[TextSetting::defaultCalendar]);
+  return usual ? usual : &calendars.getCurrCalendar();
+}
+
+Profile Supplies::ofCurve(Resource& resource, RyNode* blamedForHistogram) {
+  if (resource.histogram.empty()) resource.histogram = resource.name;
+  if (resource.curve.empty()) resource.curve = resource.histogram;
+  RyHistogram* const histogram = context_.findHistogram(resource.histogram);
+  const RyCurve* const curve =
+      histogram ? histogram->getCurveHandler().getCurveByName(resource.curve) : nullptr;
+  resource.hasHistogram = histogram != nullptr;
+  resource.hasCurve = curve != nullptr;
+  if (curve) {
+    return profileOf(pointsOf(*curve, context_.time.unitsPerStep()), resource.calendar.get(),
+                     resource.record.get());
+  }
+  if (!histogram && !resource.curve.empty() && context_.chart.getHistogramHandler()) {
+    context_.warnings.add(Warning::histogramNotFound, blamedForHistogram);
+  }
+  context_.warnings.add(Warning::inputCurveNotFound, resource.record.get());
+  return {std::vector<double>(context_.time.timeStepCount())};
+}
+
+Supplies::Span Supplies::spanOf(uint32_t start, uint32_t end) const {
+  return {start, end, context_.time.nearestStep(start), context_.time.nearestStep(end)};
+}
+
+// All time counts without a calendar, and behind the steps of the run.
+const std::vector<Supplies::Span>& Supplies::workTimeOf(const RyCalendar* calendar) {
+  const auto [known, isNew] = workTimes_.try_emplace(calendar);
+  std::vector<Span>& spans = known->second;
+  if (!isNew) return spans;
+  const TimeBase& time = context_.time;
+  const uint32_t horizon = calendar ? time.stepToDate(time.timeStepCount()) : time.start();
+  for (uint32_t start = std::max(time.start(), 1U); start < horizon;) {
+    if (!calendar->isWorktime(start)) {
+      const uint32_t next = calendar->getStartOfNextWorktime(start);
+      if (next <= start) return spans;
+      start = next;
+    }
+    const uint32_t border = calendar->getNextIntervalBorder(start);
+    spans.push_back(spanOf(start, border > start ? border : kForEver));
+    start = spans.back().end;
+  }
+  spans.push_back(spanOf(spans.empty() ? horizon : spans.back().end, kForEver));
+  return spans;
+}
+
+// Each point holds up to the next one.
+Profile Supplies::profileOf(const std::vector<CurveEntry>& points, const RyCalendar* calendar,
+                            RyNode* record) {
+  Profile profile{std::vector<double>(context_.time.timeStepCount())};
+  const std::vector<Span>& workTime = workTimeOf(calendar);
+  bool offersAnything = false;
+  for (std::size_t i = 0; i < points.size(); ++i) {
+    const double value = points[i].value;
+    const uint32_t end = i + 1 < points.size() ? points[i + 1].time : kForEver;
+    if (value == 0 || end <= std::max(points[i].time, context_.time.start())) continue;
+    const Span stretch = spanOf(points[i].time, end);
+    for (auto work = std::ranges::upper_bound(workTime, stretch.start, {}, &Span::end);
+         work != workTime.end() && work->start < stretch.end; ++work) {
+      const int endStep = std::min(work->endStep, stretch.endStep);
+      for (int step = std::max(work->firstStep, stretch.firstStep); step < endStep; ++step) {
+        profile.values[step] = saturated<double>(value * context_.multiplier);
+      }
+      profile.highest = std::max(profile.highest, value);
+      offersAnything = true;
+    }
+  }
+  if (!offersAnything) context_.warnings.add(Warning::inputCurveIsZero, record);
+  return profile;
+}
+
+}  // namespace app::RyResourceScheduler

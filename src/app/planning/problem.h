@@ -1,0 +1,147 @@
+#pragma once
+
+#include <list>
+#include <unordered_map>
+#include <vector>
+
+#include "app/planning/names.h"
+
+// What is to be planned, as it was read from the records. `columns` is the row that the engine will
+// get, but for the numbers of other rows.
+namespace app::RyResourceScheduler {
+
+// What has a column in `calendars` or in `stocks`.
+struct Resource {
+  Watched<RyNode> record = {};  // none for the two that only keep time
+  int type = 0;
+  Text name = {};
+  bool isUsed = false;  // the following are looked up only for those that are
+
+  Watched<RyCalendar> calendar = {};
+  Text histogram = {};  // with its input curve
+  Text curve = {};
+  bool hasHistogram = false;
+  bool hasCurve = false;
+};
+
+// Resources that stand in for each other; most have one member. Its number is its place, from 1.
+struct ResourceGroup {
+  Watched<RyNode> record = {};  // of a group that members name
+  Text key = {};                // the members as nodes name them: "M1", or ",M1,M2"
+  std::vector<int> columns = {};
+};
+
+// Where tables are used, the first two columns of `calendars` belong to resources without limits.
+// Operations without any load are booked on the first, supplement times on the second.
+struct Timekeeper {
+  int row;  // and column
+  int group;
+};
+inline constexpr Timekeeper kInstants{1, INT32_MAX - 1};
+inline constexpr Timekeeper kSupplements{2, INT32_MAX};
+
+// Of OperationColumn::longestGap while it is read.
+inline constexpr int32_t kAnySupplement = INT32_MAX;
+
+struct Requirement {
+  int material;  // column
+  double perItem;
+};
+
+struct Task;
+
+struct Operation {
+  Watched<RyNode> record;
+  Task* task = nullptr;
+  std::vector<int32_t> columns = {};
+  std::vector<Requirement> requirements = {};
+  int group = 0;  // 0: none
+
+  // The order within a task.
+  Text route = {};
+  int routeNumber = 0;  // from 1 in each task
+  int sequence = 0;
+  int serial = 0;
+
+  bool isInstant = false;      // it has no load, and takes no time
+  int32_t supplementLoad = 0;  // above 0: a second row behind its own waits that long
+
+  Watched<RyNode> assignment = {};  // that names its timing resource
+  bool isAssignedToGroup = false;
+
+  int row = 0;
+};
+
+// The record of a task. It has one Task, or one for each of its operations, first to last.
+struct Job {
+  Watched<RyNode> record;
+  std::vector<Task*> tasks = {};
+  int serial = 0;
+};
+
+struct Task {
+  Job* job = nullptr;
+  int place = 0;  // in the job
+  std::vector<double> columns = {};
+  std::list<Operation> operations = {};
+  bool isSuccessor = false;
+  int row = 0;
+
+  bool goesBackward() const {
+    return columns[TaskColumn::direction] == TaskDirection::asLateAsPossible;
+  }
+};
+
+struct Link {
+  Watched<RyNode> record;  // none between the tasks of one job
+  Task* predecessor;
+  Task* successor;
+  int32_t lag = 0;
+  int type = 0;  // planning::LinkType
+};
+
+// Every record of the table of operations gets a status, whether it can be planned or not.
+struct OperationRecord {
+  Watched<RyNode> record;
+  const Operation* operation = nullptr;
+  const Task* task = nullptr;  // also without an operation, where it names one
+  bool exceedsTask = false;    // that has too many operations
+};
+
+struct Problem {
+  std::list<Job> jobs;    // in the order of their table
+  std::list<Task> tasks;  // in the end, in that of their rows
+  std::vector<Link> links;
+  std::vector<OperationRecord> operationRecords;
+
+  // By their columns, from 1.
+  std::vector<Resource> capacities;
+  std::vector<Resource> materials;
+  std::vector<ResourceGroup> groups;
+  std::vector<std::vector<int32_t>> resourceRows;
+
+  // Only up to the first handler: a record that goes may leave its address to another.
+  std::unordered_map<const RyNode*, Job*> jobOfRecord;
+  std::unordered_map<const RyNode*, Operation*> operationOfRecord;
+
+  // The assignments that the application has made, and those that an earlier run has, with the
+  // records of their operations.
+  struct EarlierResult {
+    Watched<RyNode> assignment;
+    const Operation* operation;  // null for one that has no row in this run
+  };
+  std::vector<Watched<RyNode>> givenAssignments;
+  std::vector<EarlierResult> earlierResults;
+
+  const Resource& capacity(int column) const { return capacities.at(column - 1); }
+  const Resource& material(int column) const { return materials.at(column - 1); }
+};
+
+// The value of a key; null without one.
+template <class Map>
+auto lookUp(const Map& map, const typename Map::key_type& key) -> typename Map::mapped_type {
+  const auto found = map.find(key);
+  return found == map.end() ? typename Map::mapped_type{} : found->second;
+}
+
+}  // namespace app::RyResourceScheduler

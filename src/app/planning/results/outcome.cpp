@@ -1,0 +1,231 @@
+#include "app/planning/results/outcome.h"
+
+namespace app::RyResourceScheduler {
+namespace {
+
+struct Interval {
+  uint32_t start;
+  uint32_t end;
+};
+
+int wholeOf(double value) { return saturated(std::round(value)); }
+
+class Derivation {
+ public:
+  Derivation(const Context& context, const Problem& problem, const EngineArrays& arrays,
+             const Reports& reports)
+      : context_(context),
+        time_(context.time),
+        problem_(problem),
+        arrays_(arrays),
+        reports_(reports),
+        resultOfRow_(arrays.operations.rows()),
+        lacksResource_(arrays.operations.rows()) {}
+
+  Outcome derive();
+
+ private:
+  using ResultRow = std::span<const double>;
+
+  void addBooked(int row);
+  int endStepOf(int row) const;
+  const Resource* resourceAt(const Operation& operation, int column) const;
+  OperationDates datesOfBooked(const Operation& operation) const;
+  uint32_t momentIn(int step, int column, double load, uint32_t otherwise) const;
+
+  OperationOutcome unbooked(const OperationRecord& entry) const;
+  OperationStatus statusOfUnbooked(const OperationRecord& entry) const;
+  std::optional<Interval> whereItWasTried(const Operation& operation) const;
+  Interval oneStepAtEnd(Interval window, bool atStart) const;
+
+  const Context& context_;
+  const TimeBase& time_;
+  const Problem& problem_;
+  const EngineArrays& arrays_;
+  const Reports& reports_;
+  std::vector<ResultRow> resultOfRow_;  // empty without bookings
+  std::vector<bool> lacksResource_;     // the engine takes those for done
+  Outcome outcome_;
+};
+
+Outcome Derivation::derive() {
+  std::vector<int> booked;
+  for (int index = 1; index < arrays_.results.rows(); ++index) {
+    const ResultRow result = arrays_.results[index];
+    const int row = wholeOf(result[ResultColumn::operationRow]);
+    if (row < 1 || row >= arrays_.operations.rows()) continue;
+    lacksResource_[row] = result[ResultColumn::resource] == 0;
+    if (result[ResultColumn::firstPeriod] == 0) continue;
+    resultOfRow_[row] = result;
+    booked.push_back(row);
+  }
+  for (const int row : booked) addBooked(row);
+  for (const OperationRecord& entry : problem_.operationRecords) {
+    if (!entry.operation || resultOfRow_[entry.operation->row].empty()) {
+      outcome_.operations.push_back(unbooked(entry));
+    }
+  }
+  return std::move(outcome_);
+}
+
+// What is booked
+
+void Derivation::addBooked(int row) {
+  const Operation& operation = *arrays_.operationOfRow[row];
+  const ResultRow result = resultOfRow_[row];
+  const int firstStep = wholeOf(result[ResultColumn::firstPeriod]);
+  const Resource* const resource =
+      resourceAt(operation, wholeOf(result[ResultColumn::firstColumn]));
+
+  JobOutcome& job =
+      outcome_.jobs.try_emplace(operation.task->job, JobOutcome{{}, nullptr, firstStep, 0})
+          .first->second;
+  job.firstStep = std::min(job.firstStep, firstStep);
+  job.endStep = std::max(job.endStep, endStepOf(row));
+  if (arrays_.isSupplement(row)) return;
+  if (job.operations.empty()) job.resource = resource;
+  job.operations.push_back(&operation);
+  outcome_.operations.push_back(
+      {operation.record, &operation, OperationStatus::booked, datesOfBooked(operation), resource});
+}
+
+int Derivation::endStepOf(int row) const {
+  const bool isInstant = arrays_.operationOfRow[row]->isInstant && !arrays_.isSupplement(row);
+  return isInstant ? wholeOf(resultOfRow_[row][ResultColumn::firstPeriod])
+                   : wholeOf(resultOfRow_[row][ResultColumn::lastPeriod] + 1);
+}
+
+// An instant is booked on a timekeeper; it happens at the first resource that it is assigned to.
+const Resource* Derivation::resourceAt(const Operation& operation, int column) const {
+  if (operation.isInstant) column = problem_.groups[operation.group - 1].columns.front();
+  const bool exists = column >= 1 && column <= std::ssize(problem_.capacities);
+  return exists && problem_.capacity(column).isUsed ? &problem_.capacity(column) : nullptr;
+}
+
+OperationDates Derivation::datesOfBooked(const Operation& operation) const {
+  const ResultRow result = resultOfRow_[operation.row];
+  const int preparationStart = wholeOf(result[ResultColumn::firstPeriod]);
+  const int postEnd = endStepOf(operation.row);
+  const bool waits = operation.supplementLoad > 0 && !resultOfRow_[operation.row + 1].empty();
+  const int supplementEnd = waits ? endStepOf(operation.row + 1) : postEnd;
+
+  const std::optional<Processing>& processing = reports_.processing[operation.row];
+  const bool hasPhases = processing && !operation.isInstant;
+  const int start = hasPhases ? processing->firstStep() : preparationStart;
+  const int end = hasPhases ? processing->lastStep() + 1 : postEnd;
+  if (context_.isOn(Setting::resultTimesInWholeSteps) || operation.isInstant) {
+    return {time_.stepToDate(preparationStart), time_.stepToDate(start), time_.stepToDate(end),
+            time_.stepToDate(postEnd), time_.stepToDate(supplementEnd)};
+  }
+  const int column = wholeOf(result[ResultColumn::firstColumn]);
+  const uint32_t from =
+      momentIn(start, column, result[ResultColumn::firstOffset], time_.stepToDate(start));
+  const uint32_t to = std::max(
+      from, momentIn(end - 1, column, result[ResultColumn::lastOffset], time_.stepToDate(end)));
+  return {from, from, to, to, to};
+}
+
+// When the resource has done that much of the step's work.
+uint32_t Derivation::momentIn(int step, int column, double load, uint32_t otherwise) const {
+  const RowMatrix<float>& capacities = arrays_.wholeCalendars;
+  if (step < 1 || step >= capacities.rows() || column < 1 || column >= capacities.columns())
+    return otherwise;
+  const double capacity = std::round(capacities[step][column]);
+  if (capacity <= 0) return otherwise;
+  return saturated<uint32_t>(time_.stepToDate(step) +
+                             std::round(load) * time_.stepSeconds() / capacity);
+}
+
+// What is not
+
+OperationStatus Derivation::statusOfUnbooked(const OperationRecord& entry) const {
+  if (entry.exceedsTask) return OperationStatus::foundNoRoom;
+  if (!entry.operation || lacksResource_[entry.operation->row]) return OperationStatus::notPlanned;
+  if (wholeOf(arrays_.tasks[entry.task->row][TaskColumn::status]) ==
+      planning::TaskStatus::planned) {
+    return OperationStatus::notNeeded;
+  }
+  return context_.usesTables() && reports_.isIncomplete[entry.operation->row]
+             ? OperationStatus::foundNoRoom
+             : OperationStatus::notPlanned;
+}
+
+// It stands where the engine has tried it, else at the end of its task's window from which the
+// planning goes, else at that of the run's.
+OperationOutcome Derivation::unbooked(const OperationRecord& entry) const {
+  OperationOutcome outcome{entry.record, entry.operation, statusOfUnbooked(entry)};
+  if (!context_.usesTables()) return outcome;
+
+  std::optional<Interval> guess;
+  if (entry.operation && context_.engine.family.isCurrent()) {
+    guess = whereItWasTried(*entry.operation);
+    outcome.resource = resourceAt(
+        *entry.operation, arrays_.operations[entry.operation->row][OperationColumn::lastColumn]);
+  }
+  if (!guess && entry.task) {
+    const auto task = arrays_.tasks[entry.task->row];
+    guess = oneStepAtEnd({time_.stepToDate(wholeOf(task[TaskColumn::earliest])),
+                          time_.stepToDate(wholeOf(task[TaskColumn::latest]))},
+                         task[TaskColumn::direction] == TaskDirection::asSoonAsPossible);
+  }
+  if (!guess || guess->start >= time_.end() || guess->end <= time_.start()) {
+    guess = oneStepAtEnd({time_.start(), time_.end()},
+                         context_.defaultDirection() == TaskDirection::asSoonAsPossible);
+  }
+  outcome.dates = {guess->start, guess->start, guess->end, guess->end, guess->end};
+  return outcome;
+}
+
+Interval Derivation::oneStepAtEnd(Interval window, bool atStart) const {
+  if (atStart) return {window.start, saturated<uint32_t>(window.start + time_.stepSeconds())};
+  return {saturated<uint32_t>(window.end - time_.stepSeconds()), window.end};
+}
+
+std::optional<Interval> Derivation::whereItWasTried(const Operation& operation) const {
+  using Column = OperationColumn;
+  const auto row = arrays_.operations[operation.row];
+  const auto steps = [&](int64_t first, int64_t end) {
+    return Interval{time_.stepToDate(first), time_.stepToDate(end)};
+  };
+  if (row[Column::booked] == 1 && row[Column::firstPeriod] != 0 && row[Column::lastPeriod] != 0) {
+    return steps(row[Column::firstPeriod], operation.isInstant
+                                               ? row[Column::firstPeriod]
+                                               : row[Column::lastPeriod] + int64_t{1});
+  }
+  const int from = row[Column::startLock] != 0 ? row[Column::startLock] : row[Column::startedIn];
+  if (row[Column::direction] == 0) {
+    return from != 0 ? std::optional(steps(from, from + int64_t{1})) : std::nullopt;
+  }
+  const int column = row[Column::lastColumn];
+  const int stepCount = arrays_.calendars.rows();
+  if (row[Column::load] == 0 || column < 1 || column >= arrays_.calendars.columns() ||
+      stepCount < 2) {
+    return std::nullopt;
+  }
+
+  // As far as its load reaches in what the others have left.
+  const int toward = row[Column::direction] == TaskDirection::asSoonAsPossible ? 1 : -1;
+  const int start = std::clamp(from, 1, stepCount - 1);
+  int reached = start;
+  double open = row[Column::load];
+  while ((open -= std::trunc(arrays_.calendars[reached][column])) > 0 && reached + toward >= 1 &&
+         reached + toward < stepCount) {
+    reached += toward;
+  }
+  return steps(std::min(start, reached), std::max(start, reached) + 1);
+}
+
+}  // namespace
+
+bool Outcome::isComplete() const {
+  return std::ranges::all_of(operations, [](const OperationOutcome& operation) {
+    return operation.status < OperationStatus::notPlanned;
+  });
+}
+
+Outcome deriveOutcome(const Context& context, const Problem& problem, const EngineArrays& arrays,
+                      const Reports& reports) {
+  return Derivation(context, problem, arrays, reports).derive();
+}
+
+}  // namespace app::RyResourceScheduler

@@ -1,0 +1,158 @@
+#include <gtest/gtest.h>
+
+#include "support/control/plans.h"
+
+namespace gantt {
+namespace {
+
+using namespace support;
+
+// The loads are the durations, the resources stand in the field Team, and Done is the priority. The
+// field Name gets the chosen resource, and Code the status.
+struct NodePlan {
+  NodePlan() {
+    chart.SetVisibleProjectStart(march(1));
+    chart.SetVisibleProjectEnd(march(29));
+    scheduler.SetResourceNameNodeDataField(kTeam);
+    scheduler.SetVariableTimeNodeDataField(kDuration);
+    scheduler.SetPriorityNodeDataField(kDone);
+    scheduler.SetResultStartDateNodeDataField(kStart);
+    scheduler.SetResultEndDateNodeDataField(kEnd);
+    scheduler.SetResultResourceNameNodeDataField(kName);
+    scheduler.SetResultStatusNodeDataField(kCode);
+    for (const char* const name : {"M1", "M2", "Oil"}) {
+      const YcCurveCollection curves =
+          chart.HistogramCollection().CreateHistogram(name).CurveCollection();
+      curves.Add(name).SetValues(march(name[0] == 'M' ? 1 : 4), "1");
+      curves.Add(std::string("Load_") + name);
+    }
+  }
+
+  void add(int load, const char* resources, int priority = 0) {
+    chart.InsertNodeRecord({std::to_string(++count), {}, {}, {}, load, priority, {}, resources});
+  }
+
+  // "M1 1-3": resource and days of March; or the status of one that is not planned.
+  std::string plan() const {
+    std::string plan;
+    for (const YcNode& node : chart.NodeCollection()) {
+      const auto dayIn = [&](int field) {
+        return std::to_string((std::get<DateTime>(node.DataField(field)) - march(0)) /
+                              std::chrono::days(1));
+      };
+      const std::string status = std::get<std::string>(node.DataField(kCode));
+      plan += plan.empty() ? "" : ", ";
+      plan += status != "0" ? status
+                            : std::get<std::string>(node.DataField(kName)) + " " + dayIn(kStart) +
+                                  "-" + dayIn(kEnd);
+    }
+    return plan;
+  }
+
+  YcGantt chart;
+  YcResourceScheduler1 scheduler = chart.ResourceScheduler1();
+  int count = 0;
+};
+
+TEST(NodeScheduling, MaterialsStayWithTheirNodesWhenThoseAreSorted) {
+  NodePlan nodes;
+  nodes.add(2, "M1");
+  nodes.add(3, "M2,,M1,Oil", 5);
+  nodes.scheduler.SetPostTimeNodeDataField(kDuration);
+  ASSERT_TRUE(nodes.scheduler.Run());
+  EXPECT_EQ(nodes.plan(), "M1 1-3, M2 4-9");  // over a weekend
+
+  const YcHistogram histogram = nodes.chart.HistogramCollection().HistogramByName("M2");
+  histogram.SetVisible(true);
+  const YcCurve load = histogram.CurveCollection().CurveByName("Load_M2");
+  EXPECT_EQ(load.GetValues(march(5))->LeftValue, 1);
+  EXPECT_EQ(load.GetValues(march(7))->LeftValue, 0);
+}
+
+TEST(NodeScheduling, GroupsAreNamedInParentheses) {
+  NodePlan nodes;
+  nodes.add(20, "M1,Oil", -1);
+  nodes.add(19, "(M1,Oil,M2)");
+  nodes.add(2, "(M1,M2");
+  nodes.add(1, "");
+  EXPECT_FALSE(nodes.scheduler.Run());
+  EXPECT_EQ(nodes.plan(), "1000, M1 1-26, M2 1-3, 1000");
+}
+
+TEST(NodeScheduling, FollowsTheLinksOfTheChartUnlessTheyAreSwitchedOff) {
+  NodePlan nodes;
+  nodes.add(1, "M1");
+  nodes.add(2, "M2");
+  nodes.chart.InsertLinkRecord({"2", "1"});
+  ASSERT_TRUE(nodes.scheduler.Run());
+  EXPECT_EQ(nodes.plan(), "M1 3-4, M2 1-3");
+
+  nodes.scheduler.SetPlanningStrategy(YcResourceSchedulingPlanningStrategy::ycResSchedPSJIT);
+  ASSERT_TRUE(nodes.scheduler.Run());
+  EXPECT_EQ(nodes.plan(), "M1 26-27, M2 24-26");
+
+  nodes.chart.InsertLinkRecord({"1", "2"});
+  EXPECT_EQ(messageOf<YcResourceSchedulingCyclicStructureException>([&] { nodes.scheduler.Run(); }),
+            "Data are cyclic!");
+  nodes.scheduler.SetLinksEnabled(false);
+  ASSERT_TRUE(nodes.scheduler.Run());
+  EXPECT_EQ(nodes.plan(), "M1 26-27, M2 25-27");
+}
+
+TEST(NodeScheduling, AToleranceWidensTheWindow) {
+  NodePlan nodes;
+  nodes.add(21, "M1");
+  EXPECT_FALSE(nodes.scheduler.Run());
+  nodes.scheduler.SetInternalParam(3002, 1);
+  EXPECT_TRUE(nodes.scheduler.Run());
+  EXPECT_EQ(nodes.plan(), "M1 1-30");
+}
+
+TEST(NodeScheduling, RefusesMissingFieldsInGeneralWords) {
+  NodePlan nodes;
+  nodes.scheduler.SetDueDateNodeDataField(8);
+  EXPECT_EQ(messageOf<YcResourceSchedulingDataFieldIndexOutOfRangeException>(
+                [&] { nodes.scheduler.Run(); }),
+            "One or more data field indices are set higher the count of data fields!");
+  nodes.scheduler.SetResourceNameNodeDataField(-1);
+  EXPECT_THROW(nodes.scheduler.Run(), YcResourceSchedulingDataFieldIndexNotSetException);
+}
+
+// Time scheduling
+
+void addUndatedChain(YcGantt& chart) {
+  chart.Scheduler().SetEarlyStartDateDataFieldIndex(kStart);
+  chart.Scheduler().SetEarlyEndDateDataFieldIndex(kEnd);
+  chart.Scheduler().SetDurationDataFieldIndex(kDuration);
+  chart.InsertNodeRecord({"1", "Survey", {}, {}, 5});
+  chart.InsertNodeRecord({"2", "Walls", {}, {}, 2});
+  chart.InsertLinkRecord({"1", "2"});
+}
+
+TEST(TimeScheduling, WorksOutDatesOnceOrAfterEachChange) {
+  YcGantt chart;
+  const YcScheduler scheduler = chart.Scheduler();
+  addUndatedChain(chart);
+  EXPECT_EQ(scheduler.ScheduledProjectEndDate(), kNoDate);
+  EXPECT_TRUE(scheduler.ScheduleProject(march(1), kNoDate));
+  EXPECT_EQ(chart.NodeByID("2").DataField(kStart), FieldValue(march(8)));
+  EXPECT_EQ(scheduler.ScheduledProjectStartDate(), march(1));
+  EXPECT_EQ(scheduler.ScheduledProjectEndDate(), march(10));
+  EXPECT_EQ(scheduler.StartDateForAutomaticScheduling(), march(1));
+
+  scheduler.SetAutomaticSchedulingEnabled(true);
+  scheduler.SetStartDateForAutomaticScheduling(march(2));
+  chart.UpdateNodeRecord({"1", "Survey", {}, {}, 1});
+  EXPECT_EQ(chart.NodeByID("2").DataField(kStart), FieldValue(march(3)));
+  EXPECT_THROW(scheduler.SetDurationDataFieldIndex(kDone), YcOnlyAvailableForInitializingException);
+}
+
+TEST(TimeScheduling, RefusesWhatItCannotDo) {
+  YcGantt chart(builtInWith("[Settings]\nTimeSchedulingEnabled=NO\n"));
+  EXPECT_THROW(chart.Scheduler().ScheduleProject(march(1), kNoDate),
+               YcSchedulingNotEnabledException);
+  EXPECT_THROW(chart.Scheduler().SetFreeFloatDataFieldIndex(99), YcIndexOutOfRangeException);
+}
+
+}  // namespace
+}  // namespace gantt

@@ -1,0 +1,312 @@
+#include <gtest/gtest.h>
+
+#include "support/control/plans.h"
+#include "support/control/workshop.h"
+
+namespace gantt {
+namespace {
+
+using support::june;
+using support::Workshop;
+
+struct PlanCase {
+  const char* what;
+  const char* records;
+  const char* plan;
+  const char* warnings = "";
+};
+
+void checkPlans(std::initializer_list<PlanCase> cases,
+                const std::function<void(Workshop&)>& prepare = {}) {
+  for (const PlanCase& c : cases) {
+    Workshop shop(c.records);
+    if (prepare) prepare(shop);
+    const bool isComplete = std::string_view(c.plan).find(" 100") == std::string_view::npos;
+    EXPECT_EQ(shop.scheduler.Process(), isComplete) << c.what;
+    EXPECT_EQ(shop.plan(), c.plan) << c.what;
+    EXPECT_EQ(shop.warnings, c.warnings) << c.what;
+  }
+}
+
+void planBackward(Workshop& shop) {
+  shop.scheduler.SetPlanningStrategy(YcResourceSchedulingPlanningStrategy::ycResSchedPSJIT);
+}
+
+TEST(ResourcePlans, TasksShareResources) {
+  checkPlans({
+      {"by priority", "op A On=M Load=3; op B On=M Load=2 Priority=2", "A 3-6, B 1-3"},
+      {"an older curve", "machine M Curve=-150:1; op A On=M Load=3", "A 1-4"},
+      {"points out of order", "machine M Curve=6:1/1:1/3:0; op A On=M Load=3", "A 1-7"},
+      {"quantity and release", "op A On=M Load=2 Quantity=3 Release=4", "A 4-10"},
+      {"a way of its own", "op A On=M Load=2 Way=2 Due=11; op B On=M Load=1", "A 9-11, B 1-2"},
+      {"the weekend", "machine M Calendar=Weekdays; op A On=M Load=6", "A 2-10"},
+      {"a calendar of its name", "op A On=Weekdays Load=1", "A 2-3"},
+      {"without limits", "machine M Limits=2; op A On=M Load=2; op B On=M Load=2", "A 1-3, B 1-3"},
+      {"at half speed", "machine M Efficiency=50; op A On=M Load=2 Prepare=1", "A 3-7"},
+      {"fractions", "op A On=M Factor=0.5 Quantity=6 Share=2", "A 1-7"},
+      {"half of each step",
+       "machine M Curve=1:2; op A On=M Load=4 Most=50; op B On=M Load=1 Most=", "A 1-5, B 1-2"},
+      {"an interruption", "op A On=M Load=1 Release=2 Priority=2; op B On=M Load=2 Break=1",
+       "A 2-3, B 1-4"},
+      {"none allowed", "op A On=M Load=1 Release=2 Priority=2; op B On=M Load=2", "A 2-3, B 3-5"},
+      {"half done", "op A On=M Load=1 Quantity=10 Done=50", "A 1-6"},
+      {"all done", "op A On=M Load=1 Done=100", "A 1"},
+      {"no room", "op A On=M Load=40; op B On=M Load=1; link A B", "A 1001, B 1000"},
+  });
+}
+
+TEST(ResourcePlans, OperationsOfATaskFollowEachOther) {
+  checkPlans({
+      {"as assigned", "op A Task=T On=M Load=2; op B Task=T On=N Load=1", "A 1-3, B 3-4"},
+      {"by sequence", "op A Task=T On=M Load=2 Sequence=20; op B Task=T On=N Load=1 Sequence=10",
+       "A 2-4, B 1-2"},
+      {"overlap", "op A Task=T On=M Load=1 Quantity=4; op B Task=T On=N Load=1 Overlap=1",
+       "A 1-5, B 2-6"},
+      {"post offset", "op A Task=T On=M Load=1 After=2; op B Task=T On=N Load=1", "A 1-2, B 4-5"},
+      {"preparation offsets", "op A Task=T On=M Load=1 Before=1; op B Task=T On=N Load=1 Before=2",
+       "A 2-3, B 5-6"},
+      {"without a load",
+       "op A Task=T On=M Load=2; op B Task=T On=N Load=0; op C Task=T On=M Load=1",
+       "A 1-3, B 3-3, C 3-4"},
+      {"not too long a rest",
+       "machine N Curve=9:1; op A Task=T On=M Load=1 MostRest=2; op B Task=T On=N Load=1",
+       "A 7-8, B 9-10"},
+      {"a start lock", "op A On=M Load=2 Lock=5", "A 5-7"},
+      {"the first route with room",
+       "op A Task=T On=M Load=40 Route=x; op B Task=T On=N Load=1 Route=y; op C Task=T On=N Load=1 "
+       "Route=x",
+       "A 1, B 1-2, C 1"},
+      {"one without a timing resource",
+       "material Oil; op A Task=T On=Oil Load=1 Amount=1; op B Task=T On=M Load=1",
+       "A 1000, B 1-2"},
+  });
+}
+
+TEST(ResourcePlans, LinksOrderTasks) {
+  checkPlans({
+      {"tasks and operations with the same IDs",
+       "op 1 On=L Load=2; op 2 On=M Load=2; op 3 On=N Load=2; link 3 2; link 2 1",
+       "1 5-7, 2 3-5, 3 1-3"},
+      {"by operations", "op A Task=T On=M Load=2; op B Task=U On=N Load=2; oplink B A",
+       "A 3-5, B 1-3"},
+      {"a lag", "op A On=M Load=1; op B On=N Load=1; link A B Lag=2", "A 1-2, B 5-6"},
+      {"an unknown end", "op A On=M Load=1; link A X; link X A", "A 1-2"},
+      {"priorities win", "op A On=M Load=2; op B On=N Load=2 Priority=5; link A B", "A 1-3, B 1-3"},
+  });
+  checkPlans(
+      {{"backward", "op A On=M Load=2 Due=11; op B On=N Load=3 Due=11; link A B", "A 6-8, B 8-11"},
+       {"an end lock alone", "op A On=M Load=2 EndLock=8", "A 6-8"}},
+      planBackward);
+}
+
+TEST(ResourcePlans, EachOperationCanBeATaskOfItsOwn) {
+  const auto split = [](Workshop& shop) { shop.scheduler.SetInternalParam(5908, 1); };
+  const char* const three =
+      "op A Task=T On=L Load=1 Due=11; op B Task=T On=M Load=2; op C Task=T On=N Load=1";
+  checkPlans(
+      {{"chained", three, "A 1-2, B 2-4, C 4-5"},
+       {"by sequence", "op A Task=T On=M Load=2 Sequence=2; op B Task=T On=N Load=1 Sequence=1",
+        "A 2-4, B 1-2"},
+       {"beside a link of its own",
+        "op A Task=T On=L Load=1; op B Task=T On=M Load=2; op C Task=T On=N Load=1; oplink A B",
+        "A 1-2, B 2-4, C 4-5"},
+       {"into the middle of another",
+        "op A Task=T On=L Load=1; op B Task=T On=M Load=1; op C On=N Load=3; oplink C B",
+        "A 1-2, B 4-5, C 1-4"},
+       {"overlapping", "op A Task=T On=M Load=1 Quantity=4; op B Task=T On=N Load=1 Overlap=1",
+        "A 1-5, B 2-6"},
+       {"with a supplement", "op A Task=T On=M Load=1 Rest=2; op B Task=T On=N Load=1",
+        "A 1-2, B 4-5"}},
+      split);
+  checkPlans({{"backward", three, "A 7-8, B 8-10, C 10-11"}}, [&](Workshop& shop) {
+    split(shop);
+    planBackward(shop);
+  });
+}
+
+TEST(ResourcePlans, WarnsOfWhatIsAmiss) {
+  checkPlans({
+      {"no assignments", "op A", "A 1000", "0"},
+      {"lost assignments", "op A On=? Load=1; needs X M; needs A M Operation=", "A 1-2", "2@1 4@2"},
+      {"two timing resources", "op A On=M Load=1; needs A N", "A 1-2", "5@2"},
+      {"no task", "op A Task=? On=M Load=1", "A 1000", "7@A 4@1"},
+      {"no items", "op A On=M Load=1 Quantity=0", "A 1000", "8@A"},
+      {"due too early", "op A On=M Load=1 Release=9 Due=5", "A 1001", "9@A"},
+      {"due in its first step", "op A On=M Load=1 Release=4 Due=5", "A 4-5", "18@A"},
+      {"dates outside", "op A On=M Load=1 Release=-5 Due=50", "A 1-2", "16@A 17@A"},
+      {"due at the start", "op A On=M Load=1 Due=1", "A 1001", "17@A"},
+      {"no group", "machine M Group=?; op A On=M Load=1", "A 1-2", "10@M"},
+      {"no histogram", "machine M Curve=; op A On=M Load=1", "A 1001", "21 11@M 13@M"},
+      {"no capacity", "machine M Curve=1:0; op A On=M Load=1", "A 1001", "12@M"},
+      {"no calendar", "machine M Calendar=X; op A On=M Load=1", "A 1-2", "22@M"},
+      {"a lock before the release", "op A On=M Load=1 Release=9 Lock=5", "A 1000", "15@A"},
+      {"too much overlap", "op A On=M Load=1 Overlap=2", "A 1-2", "19@A"},
+      {"no number", "op A On=M Load=nan", "A 1-1", "24@A"},
+      {"no amount", "material Oil; op A On=M Load=1; needs A Oil Amount=", "A 1-2", "23@2"},
+      {"a crew is prepared once",
+       "crew C Curve=1:0; op A On=M Load=1; op B On=M Load=1; needs A C; needs B C",
+       "A 1001, B 1001", "12@C"},
+  });
+}
+
+TEST(ResourcePlans, TellsPhasesTurnsAndLoads) {
+  for (const bool backward : {false, true}) {
+    Workshop shop("op A On=M Prepare=1 Load=2 Post=1 Due=11; op B On=N Load=2 Priority=2 Due=11");
+    if (backward) planBackward(shop);
+    for (const char* const field :
+         {"PrepareStart", "PostEnd", "Duration", "Team", "Turn", "TaskPrepareStart", "TaskStart",
+          "TaskEnd", "TaskPostEnd", "TaskDuration"}) {
+      shop.use(field);
+    }
+    ASSERT_TRUE(shop.scheduler.Process());
+    for (const std::string owner : {"", "Task"}) {
+      EXPECT_EQ(shop.column(owner + "PrepareStart"), backward ? "7 9" : "1 1");
+      EXPECT_EQ(shop.column(owner + "Start"), backward ? "8 9" : "2 1");
+      EXPECT_EQ(shop.column(owner + "End"), backward ? "10 11" : "4 3");
+      EXPECT_EQ(shop.column(owner + "PostEnd"), backward ? "11 11" : "5 3");
+      EXPECT_EQ(shop.column(owner + "Duration"), "2 2");
+    }
+    EXPECT_EQ(shop.column("Team"), "M N");
+    EXPECT_EQ(shop.column("Turn"), "1 0");
+    EXPECT_EQ(shop.scheduler.ResultProcessingStepCount(), 2);
+    EXPECT_EQ(shop.curve("Load_M"), backward ? "7:1 11:0" : "1:1 5:0");
+  }
+}
+
+TEST(ResourcePlans, SupplementsTakeTheirTimeOnFastResources) {
+  Workshop shop("machine M Curve=1:8; op A Task=T On=M Load=8 Rest=2; op B Task=T On=M Load=8");
+  shop.use("RestEnd");
+  ASSERT_TRUE(shop.scheduler.Process());
+  EXPECT_EQ(shop.plan(), "A 1-2, B 4-5");
+  EXPECT_EQ(shop.column("RestEnd"), "4 5");
+}
+
+TEST(ResourcePlans, MaterialStaysInStockAndWorkDoesNot) {
+  Workshop shop(
+      "material Oil Curve=5:10/6:0; material Gas Curve=2:3/4:0; material Tin Curve=1:1/2:0 "
+      "Constraint=1; crew C Curve=1:9/2:0/8:2;"
+      "op A On=M Load=2; needs A Oil Amount=4; op B On=N Load=1; needs B C Amount=2; needs B Tin "
+      "Amount=3; op D On=L Load=1 Release=2; needs D C Amount=1");
+  ASSERT_TRUE(shop.scheduler.Process());
+  EXPECT_EQ(shop.plan(), "A 5-7, B 1-2, D 8-9");
+  EXPECT_EQ(shop.curve("Stock_Oil"), "5:8 6:6");
+  EXPECT_EQ(shop.curve("Stock_Gas"), "2:3 3:6");
+  EXPECT_EQ(shop.curve("Stock_Tin"), "1:-2");
+  EXPECT_EQ(shop.curve("Load_C"), "1:2 2:0 8:1 9:0");
+}
+
+TEST(ResourcePlans, GroupsGetAssignmentsThatNameTheMember) {
+  Workshop shop("machine M1 Group=G; machine M2 Group=G; op A On=G Load=2; op B On=G Load=2");
+  shop.scheduler.SetResourceSelectionStrategy(
+      YcResourceSchedulingResourceSelectionStrategy::ycResSchedRSLeastLoaded);
+  for (int run = 0; run < 2; ++run) {
+    ASSERT_TRUE(shop.scheduler.Process());
+    EXPECT_EQ(shop.plan(), "A 1-3, B 1-3");
+    EXPECT_EQ(shop.column("Machines"), "- - M1 M2");
+    EXPECT_EQ(shop.column("Groups"), "G G - -");
+    EXPECT_EQ(shop.column("IsResult"), "- - 1 1");
+    EXPECT_EQ(shop.column("IsVisible"), "0 0 1 1");
+  }
+
+  const YcDataRecord second = shop.records("Maindata").DataRecordByID("B");
+  second.SetDataField(shop.indexOf("Load"), 99);
+  second.Update();
+  EXPECT_FALSE(shop.scheduler.Process());
+  EXPECT_EQ(shop.column("Machines"), "- - M1");
+  EXPECT_EQ(shop.column("IsVisible"), "0 1 1");
+  EXPECT_EQ(shop.curve("Load_M2"), "");
+}
+
+TEST(ResourcePlans, EachTaskNumbersItsOwnRoutes) {
+  std::string records;
+  std::string statuses;
+  for (int task = 0; task < 60; ++task) {
+    const std::string id = std::to_string(task);
+    for (const char* const route : {"a", "b"}) {
+      records += "op " + (route + id) + " Task=" + id + " On=M Load=1 Route=" + route + id + ";";
+    }
+    statuses += task == 0 ? "0 1" : " 0 1";
+  }
+  Workshop shop("machine M Curve=1:60;" + records);
+  shop.use("TaskRoute");
+  EXPECT_TRUE(shop.scheduler.Process());
+  EXPECT_EQ(shop.column("Status"), statuses);
+  EXPECT_TRUE(shop.column("TaskRoute").ends_with("a58 a59"));
+}
+
+TEST(ResourcePlans, ATaskHasAHundredOperationsAtMost) {
+  std::string records = "machine M Curve=1:200;";
+  for (int id = 0; id <= 100; ++id)
+    records += "op " + std::to_string(id) + " Task=T On=M Load=1 Overlap=-1;";
+  Workshop shop(records);
+  EXPECT_FALSE(shop.scheduler.Process());
+  EXPECT_TRUE(shop.plan().ends_with("99 1-2, 100 1001")) << shop.plan();
+}
+
+TEST(ResourcePlans, WhatIsNotPlannedStandsWhereItWasTried) {
+  Workshop shop(
+      "op A Task=T On=M Load=2 Release=3; op B Task=T On=N Load=40; op C On=L Load=1 Release=7; "
+      "link T C; op D");
+  EXPECT_FALSE(shop.scheduler.Process());
+  EXPECT_EQ(shop.column("Status"), "1000 1001 1000 1000");
+  EXPECT_EQ(shop.column("Start"), "3 5 7 1");
+  EXPECT_EQ(shop.column("End"), "5 31 8 2");
+}
+
+TEST(ResourcePlans, CountsLargeLoadsInSmallUnits) {
+  Workshop shop(
+      "machine M Curve=1:2; op A On=M Factor=2880 Prepare=2880; op B On=M Factor=2880 Most=1");
+  shop.scheduler.SetBaseTimeUnit(YcTimeUnit::ycMinute);
+  shop.scheduler.SetBaseTimeUnitsPerStep(1440);
+  shop.scheduler.SetAssignmentMinimumMaximumLoadType(
+      YcResourceSchedulingMinimumMaximumLoadType::ycResSchedAbsoluteValues);
+  ASSERT_TRUE(shop.scheduler.Process());
+  EXPECT_EQ(shop.plan(), "A 2-3, B 3-5");
+  EXPECT_EQ(shop.curve("Load_M"), "1:2 3:1 5:0");
+}
+
+TEST(ResourcePlans, ExactTimesLieWithinTheSteps) {
+  Workshop shop("machine M Curve=1:4/4:0; op A On=M Load=1; op B On=M Load=11");
+  shop.scheduler.SetInternalParam(5904, 0);
+  ASSERT_TRUE(shop.scheduler.Process());
+  EXPECT_EQ(shop.plan(), "A 1-1.25, B 1.25-4");
+}
+
+TEST(ResourcePlans, TheWindowIsCutIntoWholeSteps) {
+  using namespace std::chrono_literals;
+  Workshop shop("op A On=M Load=9; op B On=M Load=6");
+  shop.scheduler.SetBaseTimeUnit(YcTimeUnit::ycHour);
+  shop.scheduler.SetBaseTimeUnitsPerStep(6);
+  shop.scheduler.SetPlanningStartDate(june(2) + 10h);
+  EXPECT_TRUE(shop.scheduler.Process());
+  EXPECT_EQ(shop.plan(), "A 2.25-2.75, B 2.5-3");
+
+  shop.scheduler.SetPlanningTimeSpanLimit(17);
+  EXPECT_FALSE(shop.scheduler.Process());
+  EXPECT_EQ(shop.plan(), "A 2.25-2.75, B 1001");
+}
+
+TEST(ResourcePlans, DaysBeginAtMidnightAllYear) {
+  constexpr int kOctober25 = 147;
+  Workshop shop(
+      "op A On=M Load=2 Release=147; op B On=M Load=1 Release=150; op C On=M Load=1 Way=2",
+      "[Settings]\nObserveDST=YES\nDSTAutomatism=NO\nTimeZoneBias=-60\n"
+      "DSTStartDateAndTime=3,5,7,2,0\nDSTEndDateAndTime=10,5,7,3,0\n");
+  shop.scheduler.SetPlanningEndDate(june(kOctober25 + 10));
+  ASSERT_TRUE(shop.scheduler.Process());
+  EXPECT_EQ(shop.plan(), "A 147-149, B 150-151, C 156-157");
+}
+
+TEST(ResourcePlans, TheChartShowsThePlanAsIfItWereLoaded) {
+  const char* const records = "op A On=M Load=3; op B On=M Load=2 Priority=2";
+  Workshop planned(records);
+  Workshop loaded("op A On=M Start=3 End=6 Duration=3; op B On=M Start=1 End=3 Duration=2");
+  planned.use("Duration");
+  const std::string before = planned.chart.RenderPng();
+  ASSERT_TRUE(planned.scheduler.Process());
+  EXPECT_TRUE(planned.chart.RenderPng() == loaded.chart.RenderPng());
+  EXPECT_FALSE(planned.chart.RenderPng() == before);
+}
+
+}  // namespace
+}  // namespace gantt
