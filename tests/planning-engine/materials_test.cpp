@@ -156,6 +156,26 @@ TEST(Materials, RoundTheQuantityOfATask) {
   }
 }
 
+TEST(Materials, StockThatAFailedTaskHasUsedUpIsFoundAgain) {
+  Workshop shop({.tasks = 3, .operations = 3, .materials = 1});
+  for (const auto& [task, need] : {std::pair(1, 4), {2, 3}, {3, 1}}) {
+    shop.add(task, 1, 10);
+    shop.tasks[task][TaskColumn::earliest] = 4;
+    shop.requirements[task][1] = 1;
+    shop.requirements[task][2] = need;
+  }
+  shop.stocks[0][1] = 5;
+  shop.stocks[1][1] = 1;
+  shop.stocks[3][1] = 2;
+  shop.stockInfos[1][StockInfoColumn::shortageRule] = ShortageRule::forbidsPeriod;
+  shop.params[Param::materials] = 1;
+  shop.params[Param::shortageRules] = 2;
+  shop.params[Param::startInUsedPeriods] = 1;
+  shop.plan();
+  EXPECT_EQ(shop.bookings(1) + "|" + shop.bookings(2) + "|" + shop.bookings(3), "|r1: p4 10|");
+  EXPECT_EQ(stockOf(shop), std::vector<double>(5));
+}
+
 TEST(Materials, CoverDemandFromStockAndFromWhatOthersMakeTooMuch) {
   Workshop shop({.tasks = 3, .operations = 3, .materials = 1});
   for (const int task : {1, 2, 3}) {
