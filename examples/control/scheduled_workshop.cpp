@@ -92,8 +92,7 @@ YcCurve addHistogram(const YcGantt& chart, const std::string& name, const std::s
   const YcHistogram histogram = chart.HistogramCollection().CreateHistogram(name);
   histogram.SetVisible(true);
   histogram.SetNominalScaleMaximum(highest);
-  histogram.NumericScaleCollection().Active().SetTitle(
-      YcNumericAnnotationPosition::yc50PercentFromTop, name);
+  histogram.NumericScaleCollection().Active().SetUnitLabel(name);
   histogram.CurveCollection().Remove("Load");
   const YcCurve shown = histogram.CurveCollection().Add(result + name);
   shown.SetLineColor(0xFF2F6DB5);
@@ -146,10 +145,11 @@ void addOrder(YcGantt& chart, const std::string& order, int priority, int saw, i
 
 int main(int count, char** arguments) {
   YcGantt chart;
-  chart.SetSize(1100, 800);
-  chart.SetDiagramHistogramHeightRatio(75);
+  chart.SetSize(1040, 690);
+  chart.SetDiagramHistogramHeightRatio(92);
+  chart.TimeScaleCollection().Active().Section(0).SetUnitWidth(800);
   chart.SetVisibleProjectStart(march(1));
-  chart.SetVisibleProjectEnd(march(23));
+  chart.SetVisibleProjectEnd(march(22));
   addTables(chart);
   addResources(chart);
   addOrder(chart, "Doors", 1, 3, 4, 2);

@@ -35,7 +35,10 @@ Profile Supplies::ofCapacity(Resource& resource) {
   resource.calendar = findResourceCalendar(resource);
   if (context_.usesTables()) return ofCurve(resource, nullptr);
   resource.histogram = ownText(context_, resource, context_.settings[Field::resourceHistogram]);
-  resource.curve = ownText(context_, resource, context_.settings[Field::resourceCurve]);
+  const int curveField = context_.settings[Field::resourceCurve];
+  resource.curve = resource.histogram.empty()
+                       ? ownText(context_, resource, curveField)
+                       : context_.fieldsOf(*resource.record.get()).text(curveField);
   return ofCurve(resource, resource.record.get());
 }
 
