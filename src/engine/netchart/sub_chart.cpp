@@ -8,6 +8,7 @@
 #include "engine/core/copy_map.h"
 #include "engine/core/handles.h"
 #include "engine/core/project/chart_link_copy.h"
+#include "engine/core/project/group_nodes.h"
 #include "engine/core/project/placing.h"
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_link.h"
@@ -18,9 +19,12 @@
 #include "engine/graph/chart_node.h"
 #include "engine/layout/routing.h"
 #include "engine/links/chart_link.h"
+#include "engine/netchart/net/cluster_frame.h"
 #include "engine/netchart/net/net_chart.h"
+#include "engine/netchart/net/net_places.h"
 #include "engine/netchart/structure.h"
 #include "engine/netchart/tree/tree_chart.h"
+#include "engine/raster/areas/box.h"
 #include "engine/raster/raster.h"
 
 namespace engine {
@@ -80,7 +84,39 @@ class SubChartMaker {
     }
   }
 
+  // Those around the nodes, each once.
+  void copyClusterFrames(const NodeList& nodes) {
+    for (const YcProjectNode* node : nodes) {
+      YcClusterFrame* const innermost = findClusterFrameOfNode(source_, *node);
+      for (YcClusterFrame* frame : innermost ? innermost->withFramesAround() : FrameList()) {
+        if (!getClusterFrame(chart_, *frame->getClusterNode())) copyClusterFrame(*frame);
+      }
+    }
+  }
+
  private:
+  void copyClusterFrame(YcClusterFrame& original) {
+    auto& net = static_cast<YcNetChart&>(chart_);
+    YcClusterFrame& frame =
+        ensureClusterFrame(net, *original.getClusterNode(), *original.getStructure());
+    original.copyAttributesTo(frame, [&](YcHilite* hilite) { return copies_.copyOf(hilite); });
+    const YcBox* const caption = original.getBox();
+    if (!caption) return;
+
+    const Ref<YcBox> box = YcBox::create(chart_.getSystem(), caption->getMode());
+    enter(chart_, *box);
+    caption->copyTo(*box, &copies_);
+    if (caption->isPlaced()) {
+      const auto sameBand = [&](const YcBand* band) {
+        return ensureRankBand(net, band->getOrientation(), source_.getRaster().getBandNo(*band));
+      };
+      const YcBandObj& cells = caption->bandObject();
+      box->placeInBands(sameBand(cells.getRow()), sameBand(cells.getColumn()));
+      box->extendToBand(sameBand(cells.getLastBand()), sameBand(cells.getLastBand()));
+    }
+    frame.setBox(box.get());
+  }
+
   // The copies have the names and numbers of their originals.
   template <class T>
   void copyTable() {
@@ -141,8 +177,9 @@ void fillNetChart(YcNetChart& chart, YcNetChart& source, const NodeList& nodes,
   maker.copyLooks();
   maker.copyNodes(nodes);
   {
-    const SuspendUpdates together(chart, Updates::layout);
+    const SuspendUpdates together(chart, Updates::layout | Updates::frames);
     maker.placeAtSameNumbers(nodes);
+    maker.copyClusterFrames(nodes);
   }
   routeLinksInChart(chart, maker.copyLinks(nodes, structure));
   for (const Axis axis : bothAxes) chart.getRaster().deleteEmptyBands(axis);

@@ -97,6 +97,7 @@ class YcFrame : public YcGraphObject, public KlRObj {
   virtual int32_t getSpaceInBand(const YcBand& /*border*/) const { return 0; }
   virtual int getLevelInBand(const YcBand& /*border*/) const { return -1; }
   virtual void shiftLevel(int /*delta*/) {}
+  virtual Crossing nearestCellInside(Crossing cell) const { return cell; }  // for its box
   virtual bool hasAnchorContainer() const { return false; }  // its borders make room for the box
 
   RectWd getBoundingBox() const override;  // all 0 without all bands

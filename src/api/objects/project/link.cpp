@@ -5,6 +5,7 @@
 #include "engine/layout/link_layouter.h"
 #include "engine/layout/routing.h"
 #include "engine/links/chart_link.h"
+#include "engine/netchart/net/enclosing.h"
 #include "engine/netchart/structure.h"
 #include "engine/raster/position.h"
 #include "foundation/logic/tree.h"
@@ -23,8 +24,8 @@ Handle createLink(YcClient& client, KlObject& parent, LinkKind kind) {
   }
   KlTableManager& owner = kind == LinkKind::standard ? objectAs<KlTableManager>(parent)
                                                      : objectAs<YcProject>(parent).getMainNet();
-  const auto link = make<YcProjectLink>(&client.system(),
-                                        kind == LinkKind::legend ? kind : LinkKind::standard);
+  const auto link =
+      make<YcProjectLink>(&client.system(), kind == LinkKind::legend ? kind : LinkKind::standard);
   const Handle handle = enter(owner, *link);
   defaultLinkOf(client).copyAttributesTo(*link);
   return handle;
@@ -32,9 +33,13 @@ Handle createLink(YcClient& client, KlObject& parent, LinkKind kind) {
 
 void deleteLinks(KlObject& object) {
   KlSystem& system = *objectAs<KlRObj>(object).getSystem();
-  for (YcProjectLink& link : YcDispatcher<YcProjectLink>(system, handlesOf<YcProjectLink>(object))) {
+  for (YcProjectLink& link :
+       YcDispatcher<YcProjectLink>(system, handlesOf<YcProjectLink>(object))) {
     const Handle handle = link.getHandle();
+    const YcStructure* const structure = link.getStructure();
+    const Ref<YcProjectNode> successor = link.getSuccessor();
     deleteLink(link);
+    if (structure) followChangeOfParent(*structure, successor.get());
     if (KlObject* const rest = objectOf(system, handle)) deleteFromOwner(*rest);
   }
 }

@@ -7,9 +7,10 @@
 #include "engine/layout/routing.h"
 #include "engine/links/chart_link.h"
 #include "engine/netchart/chart_structure.h"
+#include "engine/netchart/net/enclosing.h"
 #include "engine/netchart/structure.h"
-#include "engine/raster/raster.h"
 #include "engine/netchart/tree/tree_editing.h"
+#include "engine/raster/raster.h"
 
 namespace engine {
 namespace {
@@ -39,9 +40,12 @@ int moveEnd(YcProjectLink& link, LinkEnd end, YcProjectNode* node, const YcChart
     if (predecessor && successor && !structure.canLink(link, *predecessor, *successor)) {
       return Result::linkRefused;
     }
-    if (link.hasBothEnds()) structure.removeLink(link, keepsTie);
+    const Ref<YcProjectNode> left = link.hasBothEnds() ? link.getSuccessor() : nullptr;
+    if (left) structure.removeLink(link, keepsTie);
     link.setEnds(predecessor, successor);
     if (link.hasBothEnds()) structure.addLink(link, keepsTie);
+    followChangeOfParent(structure, left.get());
+    if (link.hasBothEnds() && left != successor) followChangeOfParent(structure, successor);
   }
   if (node) structure.addNode(*node);
   if (hadEnd) node ? routeAnew(link) : link.removeChartLinks();

@@ -24,7 +24,7 @@ constexpr bool isMatrix(MatrixPlace place) {
 // is rather longer along the flow than across it.
 int matrixWidth(int count, const YcChart& chart, MatrixPlace place);
 
-// Puts nodes that lie nowhere yet into a matrix, in new bands at one end of a net or tree chart.
+// Puts nodes that lie nowhere yet into a matrix, in new bands at one end of a net chart.
 // Empty bands at that end go first. Their links are not routed.
 void placeNodesInMatrix(YcChart& chart, std::span<YcStructNode* const> nodes, MatrixPlace place);
 

@@ -30,6 +30,19 @@ void BandArea::add(const BandArea& other) {
   add(other.last_);
 }
 
+Crossing BandArea::nearestCellInside(Crossing cell) const {
+  for (const Axis axis : bothAxes) {
+    if (isEmpty() || !cell[axis] || indexes(axis).contains(indexInRaster(*cell[axis]))) continue;
+    const Edge edge = indexInRaster(*cell[axis]) < indexes(axis).from ? Edge::start : Edge::end;
+    YcBand* band = at(axis, edge);
+    if (!band->is(BandType::nodes)) {
+      band = band->getRaster().getNeighbor(*band, opposite(edge), BandType::nodes);
+    }
+    if (band) cell[axis] = band;
+  }
+  return cell;
+}
+
 bool BandArea::meetsAlong(const BandArea& other, Axis axis) const {
   return !isEmpty() && !other.isEmpty() && touches(indexes(axis), other.indexes(axis));
 }

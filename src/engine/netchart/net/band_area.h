@@ -19,6 +19,7 @@ class BandArea {
   void add(const BandArea& other);
 
   bool contains(Crossing cell) const { return meets({cell, cell}); }
+  Crossing nearestCellInside(Crossing cell) const;  // that can hold a node; as it is when empty
   bool meets(const BandArea& other) const;
   bool meetsAlong(const BandArea& other, Axis axis) const;
 

@@ -23,7 +23,8 @@ constexpr Side sideAt(Axis axis, Edge edge) {
 // For Axis::x the column of the nine points, else their row: 0 to 2.
 int stepOf(NinePoint point, Axis axis) { return axis == Axis::x ? columnOf(point) : rowOf(point); }
 
-// As near to `wanted` as it can get without leaving `limits`, unless it lies outside of them anyway.
+// As near to `wanted` as it can get without leaving `limits`, unless it lies outside of them
+// anyway.
 Span slideInto(Span box, Span wanted, Span limits) {
   const int32_t forwards = std::clamp(wanted.from - box.from, 0, std::max(limits.to - box.to, 0));
   const int32_t backwards = std::clamp(box.to - wanted.to, 0, std::max(box.from - limits.from, 0));
@@ -37,6 +38,10 @@ bool YcClusterFrame::hasAnchorContainer() const {
   return clusterOptions.anchorPosition != kNoAnchor;
 }
 
+Crossing YcClusterFrame::nearestCellInside(Crossing cell) const {
+  return getOwnArea().nearestCellInside(cell);
+}
+
 void YcClusterFrame::setBox(YcBox* box) {
   if (box && hasAnchorContainer()) box->removeFromRaster();
   YcFrame::setBox(box);
@@ -45,7 +50,8 @@ void YcClusterFrame::setBox(YcBox* box) {
   }
 }
 
-// In a corner, a box that lies in rows takes the top or the bottom, any other one the left or right.
+// In a corner, a box that lies in rows takes the top or the bottom, any other one the left or
+// right.
 std::optional<Side> YcClusterFrame::getAnchorSide() const {
   const NinePoint point{clusterOptions.anchorPosition};
   if (!isValid(point)) return {};

@@ -63,6 +63,7 @@ class YcClusterFrame : public YcFrame {
   // Its box lies in cells like a member, or with an anchor position at a point of the frame. It
   // is set anew when that position has changed.
   void setBox(YcBox* box) override;
+  Crossing nearestCellInside(Crossing cell) const override;
   bool hasAnchorContainer() const override;
   std::optional<Side> getAnchorSide() const;  // whose band makes room for the box
   RectWd getBoxBoundingBox() const override;
@@ -101,8 +102,8 @@ YcClusterFrame& ensureClusterFrame(YcNetChart& chart, YcClusterNode& cluster,
                                    YcStructure& structure);
 // Its frames lose it, and leave the raster.
 void detachClusterFrames(YcStructure& structure);
-// The innermost frame in which the node's cell belongs; null at the top. An expanded cluster lies in
-// its own, a bundle in the one that all its neighbours have.
+// The innermost frame in which the node's cell belongs; null at the top. An expanded cluster lies
+// in its own, a bundle in the one that all its neighbours have.
 YcClusterFrame* findClusterFrameOfNode(const YcChart& chart, const YcProjectNode& node);
 
 }  // namespace engine

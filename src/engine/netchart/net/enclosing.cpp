@@ -2,11 +2,15 @@
 
 #include <algorithm>
 
+#include "engine/core/chart/suspension.h"
+#include "engine/core/project/placing.h"
 #include "engine/core/project/project_node.h"
+#include "engine/graph/chart_node.h"
 #include "engine/layout/nets/occupancy.h"
 #include "engine/netchart/net/cluster_frame.h"
 #include "engine/netchart/net/net_chart.h"
 #include "engine/netchart/net/net_places.h"
+#include "engine/netchart/structure.h"
 #include "engine/raster/raster.h"
 
 namespace engine {
@@ -121,20 +125,6 @@ Crossing besideFrames(YcNetChart& chart, const Surroundings& around, const BandA
   return next[axis] && around.isVacant(next) ? next : inNewLane(chart, frames, cell);
 }
 
-Crossing insideOfArea(YcNetChart& chart, const Surroundings& around, const BandArea& area,
-                      Crossing cell) {
-  for (const Axis axis : bothAxes) {
-    if (area.indexes(axis).contains(indexInRaster(*cell[axis]))) continue;
-    const Edge edge = indexInRaster(*cell[axis]) < area.indexes(axis).from ? Edge::start : Edge::end;
-    YcBand* band = area.at(axis, edge);
-    if (!band->is(BandType::nodes)) {
-      band = chart.getRaster().getNeighbor(*band, opposite(edge), BandType::nodes);
-    }
-    if (band) cell[axis] = band;
-  }
-  return around.isVacant(cell) ? cell : inNewLane(chart, area, cell);
-}
-
 }  // namespace
 
 Crossing encloseCell(YcNetChart& chart, const YcProjectNode& node, Crossing cell) {
@@ -145,7 +135,28 @@ Crossing encloseCell(YcNetChart& chart, const YcProjectNode& node, Crossing cell
   }
   if (around.canOwnFramesTake({cell, cell})) return cell;
   const BandArea home = around.home();
-  return home.isEmpty() ? cell : insideOfArea(chart, around, home, cell);
+  if (home.isEmpty()) return cell;
+  cell = home.nearestCellInside(cell);
+  return around.isVacant(cell) ? cell : inNewLane(chart, home, cell);
+}
+
+void followChangeOfParent(const YcStructure& structure, const YcProjectNode* node) {
+  if (!node || structure.clusterFrames.empty()) return;
+  for (const Ref<YcStructNode>& shown : node->getChartNodes()) {
+    auto* const chart = dynamic_cast<YcNetChart*>(shown->getChart());
+    if (!chart) continue;
+    const SuspendUpdates together(*chart, Updates::frames);
+    if (YcClusterFrame* const own = getClusterFrame(*chart, *node)) {
+      for (YcClusterFrame* const frame : clusterFramesOf(*chart)) {
+        if (frame->getOwnArea().meets(own->getOwnArea())) frame->awaitFitting();
+      }
+    }
+    if (!shown->isPlaced()) continue;
+    const KeepEmptiedBands keep(chart->getRaster());
+    const Crossing cell = cellOf(*shown);
+    removeNodeFromChart(*shown);
+    placeChartNodeInCell(*shown, cell.row, cell.column, Reroute::yes);
+  }
 }
 
 bool isRoomFor(YcNetChart& chart, const YcProjectNode& node, const BandArea& area) {

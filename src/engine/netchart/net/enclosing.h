@@ -7,6 +7,7 @@ namespace engine {
 
 class YcNetChart;
 class YcProjectNode;
+class YcStructure;
 
 // The cell for a node that is asked to lie in `wanted`, and lies nowhere now.
 //
@@ -14,6 +15,10 @@ class YcProjectNode;
 // to meet it, unless they would take in strangers on their way or their size is fixed: then it goes
 // to the nearest cell inside, or into a new lane there. O(frames + nodes in its frames).
 Crossing encloseCell(YcNetChart& chart, const YcProjectNode& node, Crossing wanted);
+
+// After the node has entered or left a cluster of the structure: in each net chart it is placed
+// again, and the frames follow. Null is ignored.
+void followChangeOfParent(const YcStructure& structure, const YcProjectNode* node);
 
 // Whether an area holds nothing, and the frames around the node can grow around it.
 bool isRoomFor(YcNetChart& chart, const YcProjectNode& node, const BandArea& area);

@@ -11,7 +11,13 @@
 namespace engine {
 namespace {
 
-YcBand* bandForObjects(YcBand* band) { return band ? band->getNodeBand() : nullptr; }
+Crossing cellForBox(const YcFrame* frame, Crossing cell) {
+  if (frame) cell = frame->nearestCellInside(cell);
+  for (const Axis axis : bothAxes) {
+    if (cell[axis]) cell[axis] = cell[axis]->getNodeBand();
+  }
+  return cell;
+}
 
 // A band for all kinds of objects, or one of this type.
 bool takesBoxes(const YcBand* band, BandType other) {
@@ -34,7 +40,7 @@ std::vector<YcBox*> boxesIn(const YcBand& row) {
 int YcBox::placeInBands(YcBand* row, YcBand* column) {
   if (frame_ && frame_->hasAnchorContainer()) return Result::boxInAnchor;
   if (!liesInCells()) return Result::badBoxMode;
-  const Crossing cell{bandForObjects(row), bandForObjects(column)};
+  const Crossing cell = cellForBox(frame_, {row, column});
   YcBand* const own = cell[getOwnAxis()];
   YcBand* const spanned = cell[across(getOwnAxis())];
   YcBandObj& object = *bandObject_;
@@ -62,7 +68,7 @@ int YcBox::placeInBands(YcBand* row, YcBand* column) {
 
 int YcBox::extendToBand(YcBand* row, YcBand* column) {
   if (!liesInCells()) return Result::badBoxMode;
-  YcBand* const end = bandForObjects(Crossing{row, column}[across(getOwnAxis())]);
+  YcBand* const end = cellForBox(frame_, {row, column})[across(getOwnAxis())];
   if (!end || (frame_ && frame_->hasAnchorContainer())) return Result::noEndBand;
   YcBandObj& object = *bandObject_;
   YcBand* const first = object.getFirstBand();
@@ -161,7 +167,8 @@ void YcBox::showGroup(bool show) {
 
   YcRaster& raster = row->getRaster();
   std::optional<int32_t> collapsedLevel;  // of the inner group that the walk is in
-  for (row = row->getRootBand(); (row = raster.getNextBand(Axis::row, row, BandType::nodesOrLinks));) {
+  for (row = row->getRootBand();
+       (row = raster.getNextBand(Axis::row, row, BandType::nodesOrLinks));) {
     for (const YcBox* const box : boxesIn(*row)) {
       const int32_t own = box->getLevel();
       if (own <= level) return;

@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "engine/core/chart/chart.h"
 #include "engine/graph/chart_node.h"
 #include "engine/netchart/net/cluster_frame.h"
 #include "engine/raster/areas/box.h"
+#include "support/clean_net.h"
 #include "support/net_scene.h"
 #include "vocabulary/box.h"
 #include "vocabulary/field.h"
@@ -46,7 +48,9 @@ TEST(Clusters, ShareBordersSideBySideButNotWhenNested) {
   scene.addCluster("L", "B");
   scene.addCluster("M", "K L");
   scene.layOut();
-  const auto top = [&](const char* name) { return engineFrame(scene, name).getBand(Axis::row, Edge::start); };
+  const auto top = [&](const char* name) {
+    return engineFrame(scene, name).getBand(Axis::row, Edge::start);
+  };
   EXPECT_EQ(top("K"), top("L"));
   EXPECT_NE(top("K"), top("M"));
   EXPECT_EQ(scene.faults(), "");
@@ -100,6 +104,50 @@ TEST(Clusters, FollowTheirMembersUnlessFixedOrSuspended) {
   EXPECT_FALSE(frameOf(scene, "K").get(FrameAttr::isPlaced));
 }
 
+TEST(Clusters, TakeInAndPutOutNodesAsTheirLinksChange) {
+  NetScene scene("A>B>C X Y");
+  scene.addCluster("K", "A C");
+  scene.layOut();
+  const auto link = scene.clusters.create<LinkAttr>(LinkKind::standard);
+  link.set(LinkAttr::predecessor, scene["K"]).set(LinkAttr::successor, scene["B"]);
+  EXPECT_EQ(scene.faults(), "");
+  const std::string inside = scene.cellOf("B");
+  check(link.remove());
+  EXPECT_NE(scene.cellOf("B"), inside);
+  EXPECT_EQ(scene.faults(), "");
+}
+
+TEST(Clusters, KeepACaptionInCellsInside) {
+  NetScene scene("A>B X>Y");
+  scene.addCluster("K", "X Y");
+  scene.layOut();
+  const auto box = scene.chart.create<BoxAttr>(BoxMode::inRow);
+  frameOf(scene, "K").set(FrameAttr::box, box);
+  box.set(BoxAttr::placeAt, scene.cell(2, 1));
+  EXPECT_TRUE(overlaps(engineFrame(scene, "K").getBoxBoundingBox(),
+                       engineFrame(scene, "K").getBoundingBox()));
+  EXPECT_EQ(scene.faults(), "");
+}
+
+TEST(Clusters, ComeAlongIntoASubChart) {
+  NetScene scene("A>B>C>D");
+  scene.addCluster("L", "C");
+  scene.addCluster("K", "B L");
+  scene.addCluster("M", "D");
+  scene.layOut();
+  frameOf(scene, "L")
+      .set(FrameAttr::box, scene.chart.create<BoxAttr>(BoxMode::inRow))
+      .set(FrameAttr::anchorPosition, NinePoint::top);
+  Handle part = 0;
+  check(ycGenerateSubChart(scene.client, scene.chart, scene.collect("A C"), 0, &part));
+  const auto& chart = scene.client.engineObject<engine::YcChart>(part);
+  const engine::FrameList frames = engine::clusterFramesOf(chart);
+  ASSERT_EQ(frames.size(), 2u);
+  EXPECT_EQ(frames[0]->getAnchorSide(), engine::Side::top);
+  EXPECT_NE(frames[0]->getBoxBoundingBox(), RectWd{});
+  EXPECT_EQ(faultsOfNet(chart), "");
+}
+
 TEST(Clusters, TakeTheCellsThatTheyAreGiven) {
   NetScene scene("A>B X");
   scene.addCluster("K", "A B")
@@ -150,7 +198,8 @@ TEST(Clusters, MakeRoomForTheirTitles) {
     NetScene scene;
     scene.addCluster("K", "A");
     scene.layOut();
-    const auto format = scene.chart.create<FormatAttr>(FormatKind::box).set(FormatAttr::layoutDefinition, u"[[$t]]");
+    const auto format = scene.chart.create<FormatAttr>(FormatKind::box)
+                            .set(FormatAttr::layoutDefinition, u"[[$t]]");
     format.field(u"t").set(FieldAttr::width, 5000);
     const auto box = scene.chart.create<BoxAttr>(c.mode).set(BoxAttr::format, format);
     frameOf(scene, "K").set(FrameAttr::box, box).set(FrameAttr::anchorPosition, c.anchor);
@@ -172,8 +221,9 @@ TEST(Clusters, MakeRoomForTheirTitles) {
 // ---- Collapsing
 
 TEST(Collapsing, BringsEveryCellBack) {
-  const std::pair<NinePoint, const char*> anchors[] = {
-      {NinePoint::topLeft, "(1,2)"}, {NinePoint::center, "(3,2)"}, {NinePoint::bottomRight, "(7,3)"}};
+  const std::pair<NinePoint, const char*> anchors[] = {{NinePoint::topLeft, "(1,2)"},
+                                                       {NinePoint::center, "(3,2)"},
+                                                       {NinePoint::bottomRight, "(7,3)"}};
   for (const auto& [anchor, cell] : anchors) {
     NetScene scene("A>B>C>D");
     scene.addCluster("L", "C D");
@@ -182,7 +232,6 @@ TEST(Collapsing, BringsEveryCellBack) {
     scene.layOut();
     scene.place("C", 5, 3);
     const std::string cells = scene.cells();
-    const Picture picture = scene.paint();
 
     scene["K"].set(ChartNodeAttr::collapseCluster, scene.clusters);
     EXPECT_EQ(scene.cells(), std::string("B(3,1) K") + cell);
@@ -201,9 +250,11 @@ TEST(Collapsing, LinksTheClusterInThePlaceOfItsMembers) {
   const auto change = [&](auto function, const char* cluster) {
     const auto removed = scene.collect("");
     const auto created = scene.collect("");
-    check(function(scene.client, scene.project, scene[cluster], scene.clusters, scene.chart, removed, created));
+    check(function(scene.client, scene.project, scene[cluster], scene.clusters, scene.chart,
+                   removed, created));
     EXPECT_EQ(scene.faults(), "");
-    return std::pair(scene[cluster].get(NodeAttr::predecessorCount), scene[cluster].get(NodeAttr::successorCount));
+    return std::pair(scene[cluster].get(NodeAttr::predecessorCount),
+                     scene[cluster].get(NodeAttr::successorCount));
   };
   EXPECT_EQ(change(ycCollapseNodeInStructure, "K"), std::pair(1, 2));
   EXPECT_EQ(change(ycCollapseNodeInStructure, "L"), std::pair(1, 1));
