@@ -59,7 +59,7 @@ struct YcBoxDoubleClickingEventArgs : YcBoxClickEventArgs {};
 struct YcTableCaptionClickEventArgs : YcClickEventArgs {
   YcTable Table;
   YcTablePosition TablePosition;
-  int ColumnIndex;
+  int ColumnIndex;  // from 1
 };
 struct YcTableCaptionLeftClickingEventArgs : YcTableCaptionClickEventArgs {};
 struct YcTableCaptionRightClickingEventArgs : YcTableCaptionClickEventArgs {};
@@ -170,7 +170,7 @@ struct YcDateLineModifiedEventArgs {
   YcDateLine DateLine;
 };
 
-// Columns count from 0, and their widths in 1/100 mm.
+// Columns count from 1, as in YcTable, and their widths in 1/100 mm.
 struct YcColumnWidthResizingEventArgs {
   YcTablePosition TablePosition;
   int ColumnIndex;

@@ -136,7 +136,7 @@ EventStatus ActXBarControl::eventTableCaptionClick(Click click, RyTablePosition 
   RyTableHandler& tables = getChart().getTableHandler();
   return ASK_ABOUT_CLICK(YcTableCaption,
                          elementHandle<YcTable>(control_, tables.getCurrentTable(side), &tables),
-                         sideOf(side), column);
+                         sideOf(side), column + 1);
 }
 
 EventStatus ActXBarControl::eventTimeScaleClick(Click click) {
@@ -240,17 +240,17 @@ void ActXBarControl::eventDateLineModifyComplete(RyDateLine& line) {
 
 EventStatus ActXBarControl::eventResizeColumnWidth(RyTablePosition side, int column, int width) {
   return askApplication(control_, [&] {
-    return YcColumnWidthResizingEventArgs{sideOf(side), column, width};
+    return YcColumnWidthResizingEventArgs{sideOf(side), column + 1, width};
   });
 }
 
 void ActXBarControl::eventResizeColumnWidthComplete(RyTablePosition side, int column, int width) {
-  control_.raise([&] { return YcColumnWidthResizedEventArgs{sideOf(side), column, width}; });
+  control_.raise([&] { return YcColumnWidthResizedEventArgs{sideOf(side), column + 1, width}; });
 }
 
 EventStatus ActXBarControl::eventOptimizeTableColumnWidth(RyTablePosition side, int column) {
   return askApplication(control_, [&] {
-    return YcColumnWidthOptimizingEventArgs{sideOf(side), column};
+    return YcColumnWidthOptimizingEventArgs{sideOf(side), column + 1};
   });
 }
 

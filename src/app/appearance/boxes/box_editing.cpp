@@ -111,7 +111,8 @@ bool RyObjectContainerHandler::placeObjectContainer(RyChart& chart, RyObjectCont
   RyFormat* format = getRyFormatForRyObjectContainer(box);
   if (!format) return false;
   if (countUsers(*format) > 1) {
-    const Text name = formats.getElementList().makeUniqueName(format->getName());
+    // With a number behind it the first free one is taken, however many copies were taken back.
+    const Text name = formats.getElementList().makeUniqueName(format->getName() + u"_1");
     format = &formats.add(formats.cloneElementNamed(*format, name));
     box.setString(RyObjectContainer::kFormatName, name);
   }

@@ -33,12 +33,12 @@ class BoxDrag : public Drag {
   EventStatus ask() override { return view().eventObjectContainerModify(box(), modification_); }
   void report() override { reportBoxChange(view(), box(), modification_); }
 
-  // A rectangle between the two points, or a line.
+  // A rectangle between the two points, or a line. Without a diagram there is nowhere to go.
   template <class Shape>
   void showRubberShape(Point from, Point to) {
     const GfView* const pane =
         view().getViewComponent(RyBarChartComponent::Diagram).getGfChildView();
-    if (!pane) return;
+    if (!pane) return cancel();
     if (!shape_) shape_ = makeRubberShape<Shape>(chart().getGfChart());
     GfPointPosition start(chart().getGfChart());
     start.setViaWorldCoordinates(from);

@@ -53,7 +53,7 @@ HotRegion RyObjectContainerInteractionManager::zoneAt(RyObjectContainer& box,
   const RyFormat* const format = boxes().getRyFormatForRyObjectContainer(box);
   const bool isOneText =
       format && format->getNoOfFields() == 1 && format->getFieldType(0) == FormatFieldType::text;
-  return effectiveZone(HotRegion{input.hit.view->identifyHotRegion(input.at, input.hit.object)},
+  return effectiveZone(zoneOfRegion(input.hit.view->identifyHotRegion(input.at, input.hit.object)),
                        isOneText ? box.getResizing() : BoxResizing::kNone, box.isMoveable());
 }
 

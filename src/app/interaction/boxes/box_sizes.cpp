@@ -19,6 +19,13 @@ std::pair<int32_t, int32_t> spanTowards(int32_t fixed, int32_t pointer, int32_t 
 
 }  // namespace
 
+HotRegion zoneOfRegion(int region) {
+  constexpr int stripes = 6;
+  if (region < 1) return HotRegion::none;
+  const auto thirdOf = [](int stripe) { return stripe == 0 ? 0 : stripe < stripes - 1 ? 1 : 2; };
+  return hotRegionAt(thirdOf((region - 1) % stripes), thirdOf((region - 1) / stripes));
+}
+
 HotRegion effectiveZone(HotRegion zone, int resizing, bool isMoveable) {
   if (zone != HotRegion::none || resizing == BoxResizing::kNone) {
     const bool keepsWidth = resizing == BoxResizing::kNone || resizing == BoxResizing::kHeight;

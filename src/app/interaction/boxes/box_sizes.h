@@ -6,6 +6,10 @@
 // What taking hold of a box, and pulling at it, comes to.
 namespace app {
 
+// The engine cuts a box into six rows and columns of regions, which count from 1; the outer ones
+// are its edges.
+HotRegion zoneOfRegion(int region);
+
 // The part of a box that acts when this one is under the pointer: a box that can't be resized in
 // some direction is moved there, if it can be moved at all.
 HotRegion effectiveZone(HotRegion zone, int resizing, bool isMoveable);

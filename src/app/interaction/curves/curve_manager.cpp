@@ -49,8 +49,9 @@ void insertCurvePoint(RyBarView& view, Point pixel) {
   RyCurve* const curve = shown ? shown->histogram.getCurveHandler().getMarkedCurve() : nullptr;
   if (!curve) return;
   const uint32_t time = view.getChart().timeRange().roundDateToTimeStep(dateAtPixel(view, pixel.x));
-  const double value = std::round(valueAtPixel(view, shown->histogram, pixel.y));
   RyCurveHandler& curves = shown->histogram.getCurveHandler();
+  const double value = std::round(valueAtPixel(view, shown->histogram, pixel.y)) -
+                       getBaseValue(curves, *curve, time);
   if (curves.modifySetExternPoint(*curve, time, time, value, PointMove::value) ||
       curves.addSetExternPoint(*curve, time, value)) {
     curves.updateCurve(*curve);

@@ -46,7 +46,7 @@ class GrabbedPoint {
     phantom_.draw(*pane_, start, pixel);
   }
 
-  // As the curve has it; nothing when no point was found.
+  // As it is drawn; nothing when no point was found.
   std::optional<CurveEntry> getOriginal() const {
     if (!pane_ || phantom_.get(CurvePhantomAttr::point) < 0) return {};
     return read(PhantomAttr::startPosition);
@@ -71,11 +71,6 @@ class GrabbedPoint {
   GfCurvePhantom phantom_;
 };
 
-// Such a curve is not drawn at the height of its own values.
-bool isRaised(const RyCurve& curve) {
-  return curve.getAddValue() != 0 || !curve.getString(RyCurve::kStackReferenceCurve).empty();
-}
-
 class CurvePointDrag final : public Drag {
  public:
   CurvePointDrag(RyMouseHandler& mouse, const PointDirections& directions, const MouseInput& press,
@@ -99,17 +94,15 @@ class CurvePointDrag final : public Drag {
     moved_ = original_;
     GrabbedPoint point(view(), curve(), directions_.mode, pressPoint());
     if (point.getOriginal() != original_) return;
-    const std::optional<CurveEntry> from =
-        isRaised(curve()) ? point.moveTo(pressPoint()) : original_;
     const std::optional<CurveEntry> to = point.moveTo(input.at);
-    if (!from || !to) return;
+    if (!to) return;
 
     if (directions_.move != PointMove::value && input.at.x != pressPoint().x && to->time != 0) {
       moved_.time = to->time;
     }
     if (directions_.move != PointMove::time && input.at.y != pressPoint().y &&
-        std::abs(to->value - from->value) > DBL_EPSILON) {
-      moved_.value += to->value - from->value;
+        std::abs(to->value - original_.value) > DBL_EPSILON) {
+      moved_.value = to->value;
     }
   }
 
@@ -132,9 +125,10 @@ class CurvePointDrag final : public Drag {
       curve.get()->backupPoints(RyCurve::Backup::discard);
       curves.updateCurve(*curve.get());
     });
-    if (!curves_.modifySetExternPoint(curve(), original_.time, moved_.time, moved_.value,
+    const double value = moved_.value - getBaseValue(curves_, curve(), original_.time);
+    if (!curves_.modifySetExternPoint(curve(), original_.time, moved_.time, value,
                                       directions_.move)) {
-      curves_.addSetExternPoint(curve(), moved_.time, moved_.value);
+      curves_.addSetExternPoint(curve(), moved_.time, value);
     }
     curves_.updateCurve(curve());
   }
@@ -155,6 +149,17 @@ class CurvePointDrag final : public Drag {
 };
 
 }  // namespace
+
+double getBaseValue(const RyCurveHandler& curves, const RyCurve& curve, uint32_t time) {
+  double base = curve.getAddValue();
+  const RyCurve* below = &curve;
+  for (int depth = 1; depth < curves.size(); ++depth) {
+    below = curves.find(below->getString(RyCurve::kStackReferenceCurve));
+    if (!below) break;
+    if (const auto values = below->getValues(time)) base += values->before.value;
+  }
+  return base;
+}
 
 std::unique_ptr<Drag> beginCurvePointDrag(RyMouseHandler& mouse, Action action,
                                           const MouseInput& press, RyHistogram& histogram,

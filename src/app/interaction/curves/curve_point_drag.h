@@ -6,6 +6,12 @@
 
 namespace app {
 
+class RyCurveHandler;
+
+// How far above its own value a point is drawn: by the curve's addend, and by those it is stacked
+// on.
+double getBaseValue(const RyCurveHandler& curves, const RyCurve& curve, uint32_t time);
+
 // The drag of the curve's point at or next to the press; null where there is none. The point stays
 // between its neighbours, and its value snaps to the lines of the histogram's grid.
 std::unique_ptr<Drag> beginCurvePointDrag(RyMouseHandler& mouse, Action action,

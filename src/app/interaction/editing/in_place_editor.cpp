@@ -80,7 +80,9 @@ std::optional<EditedValue> determineEditField(RyBarChart& chart, const ShownFiel
 
 }  // namespace
 
-bool RyInPlaceEditor::isOpen() const { return field_ && field_->getGfFormat(); }
+bool RyInPlaceEditor::isOpen() const {
+  return field_ && determineEditField(view_.getChart(), *field_);
+}
 
 void RyInPlaceEditor::open(const ShownField& field, Point pixel) {
   RyBarChart& chart = view_.getChart();

@@ -26,7 +26,7 @@ class RyInPlaceEditor {
   void changeEditField(Direction direction);
   void close() { field_.reset(); }  // writes nothing
 
-  bool isOpen() const;  // not once its object has gone
+  bool isOpen() const;  // not once its object has gone, or may no longer be edited
 
   // What an input over the field needs; nothing while the editor is closed.
   struct Input {

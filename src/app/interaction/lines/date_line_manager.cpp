@@ -2,17 +2,22 @@
 
 #include "app/base/texts/resource_text.h"
 #include "app/data/record.h"
-#include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/interaction/bars/changes/node_edits.h"
 #include "app/interaction/lines/line_drag.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/dates/time_range.h"
+#include "app/model/document/node_calendars.h"
+#include "app/model/document/project.h"
 #include "app/scales/grids/date_line.h"
 #include "app/settings/client.h"
+#include "app/settings/parameter_flags.h"
 #include "app/settings/tools.h"
 #include "app/views/bar_view.h"
 #include "app/views/scrolling.h"
+#include "wrapper/appearance.h"
 #include "wrapper/grids.h"
 
 namespace app {
@@ -85,6 +90,64 @@ class FixedLineDrag final : public DateLineDrag {
   void report() override { view().eventDateLineModifyComplete(line()); }
 };
 
+// The date field moves as it would under a symbol of the node's bar: in whole steps of its work
+// time.
+class NodeLineDrag final : public DateLineDrag {
+ public:
+  NodeLineDrag(RyMouseHandler& mouse, const MouseInput& press, RyDateLine& line, RyLogicNode& node)
+      : DateLineDrag(mouse, press, line), node_(&node) {
+    registerUpdateContext(UpdateContext::nodeDates, node.getUpdateBehaviorName());
+  }
+
+ private:
+  bool isObjectInInteraction(const GfDCUser& object) const override {
+    return &object == node_.get();
+  }
+  bool hasItsObjects() const override {
+    return node_.get() && line_.get() && !line_.get()->hasFixDate();
+  }
+  bool holdsBackUpdates() const override { return !isApplying_; }
+  bool isStepwise() const override { return true; }
+
+  void shiftDateField(RyLogicNode& node) const {
+    const int field = line_.get()->getInt(RyDateLine::kDateField);
+    const uint32_t date = node.readSecondsEntry(field).value_or(0);
+    if (date == 0) return;
+    GfLayer symbol(chart().getGfChart(), LayerKind::symbol);
+    symbol.set(LayerAttr::startDateField, field);
+    const int units =
+        chart().getProject().nodeCalendars().calculateDuration(date, dateAt(pointer()), &node);
+    if (units != 0) chart().dates().shiftLayers(node, &symbol, BarPart::whole, units);
+  }
+
+  bool prepare() override {
+    edits_.emplace(chart(), undo());
+    edits_->note(*node_.get(), Modification::moved);
+    shiftDateField(*node_.get());
+    edits_->checkConsistency();
+    edits_->schedule();
+    edits_->dropUnchanged();
+    return !edits_->isEmpty();
+  }
+
+  EventStatus ask() override { return edits_->ask(); }
+
+  void apply() override {
+    const Restore applying(isApplying_, true);
+    edits_->apply();
+  }
+
+  void updateLive() override {
+    const bool asks = mouse().getFlag(ParameterFlag::inInteractionEventsEnabled);
+    prepare() && (!asks || accepts(ask())) && !isCancelled() ? edits_->preview()
+                                                             : undo().playBack();
+  }
+
+  Watched<RyLogicNode> node_;
+  std::optional<NodeEdits> edits_;
+  bool isApplying_ = false;
+};
+
 }  // namespace
 
 std::optional<Offer> RyValueLineInteractionManager::determineAction(const MouseInput& input) {
@@ -98,7 +161,7 @@ std::optional<Offer> RyValueLineInteractionManager::determineAction(const MouseI
 std::unique_ptr<Drag> RyValueLineInteractionManager::beginDrag(Action, const MouseInput& press) {
   RyDateLine& line = *dateLineOf(chart(), press.hit);
   if (line.hasFixDate()) return std::make_unique<FixedLineDrag>(mouse(), press, line);
-  return nullptr;
+  return std::make_unique<NodeLineDrag>(mouse(), press, line, *nodeOfLine(press.hit));
 }
 
 void RyValueLineInteractionManager::handleClick(RyClickType type, Action, const MouseInput& input) {

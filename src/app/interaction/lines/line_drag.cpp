@@ -23,28 +23,32 @@ int LineDrag::coordinateOf(Point point) const {
   return direction_ == LineDirection::vertical ? point.x : point.y;
 }
 
-std::unique_ptr<GfPhantom> LineDrag::makeLine() const {
-  auto line = makeRubberShape<GfRubberLinePhantom>(chart().getGfChart());
-  line->set(RubberLineAttr::direction, direction_);
+std::vector<const GfView*> LineDrag::getCrossedViews() const {
+  std::vector<const GfView*> views;
   for (const RyBarChartComponent pane : getCrossedPanes()) {
     if (const GfView* const shown = view().getViewComponent(pane).getGfChildView()) {
-      line->set(PhantomAttr::addView, shown);
+      views.push_back(shown);
     }
   }
-  return line;
+  return views;
 }
 
 void LineDrag::follow(const MouseInput& input) {
+  const std::vector<const GfView*> views = getCrossedViews();
+  if (views.empty()) return cancel();
   pointer_ = std::clamp<int>(coordinateOf(input.at), INT16_MIN, INT16_MAX);
   position_ = constrainPosition(pointer_);
-  const GfView* const shown = view().getViewComponent(view().getTimeComponent()).getGfChildView();
-  if (!shown) return;
-  const std::vector<int> offsets = getLineOffsets();
-  while (lines_.size() < offsets.size()) lines_.push_back(makeLine());
-  for (std::size_t i = 0; i < offsets.size(); ++i) {
+
+  // The panes may be others after each input.
+  lines_.clear();
+  for (const int offset : getLineOffsets()) {
+    auto line = makeRubberShape<GfRubberLinePhantom>(chart().getGfChart());
+    line->set(RubberLineAttr::direction, direction_);
+    for (const GfView* const shown : views) line->set(PhantomAttr::addView, shown);
     Point at = pressPoint();
-    (direction_ == LineDirection::vertical ? at.x : at.y) = position_ + offsets[i];
-    lines_[i]->draw(*shown, at);
+    (direction_ == LineDirection::vertical ? at.x : at.y) = position_ + offset;
+    line->draw(*views.front(), at);
+    lines_.push_back(std::move(line));
   }
 }
 

@@ -36,7 +36,7 @@ class LineDrag : public Drag {
 
   // Where the line goes when the pointer is there.
   virtual int constrainPosition(int pointer) const = 0;
-  // The panes that the line crosses.
+  // The panes that the line crosses. Once none of them is shown, the drag is cancelled.
   virtual std::vector<RyBarChartComponent> getCrossedPanes() const = 0;
   // From that place to each line that is drawn.
   virtual std::vector<int> getLineOffsets() const { return {0}; }
@@ -51,7 +51,7 @@ class LineDrag : public Drag {
   void follow(const MouseInput& input) final;
   void removeFeedback() final;
   int coordinateOf(Point point) const;
-  std::unique_ptr<GfPhantom> makeLine() const;
+  std::vector<const GfView*> getCrossedViews() const;
 
   LineDirection direction_;
   int pointer_ = 0;

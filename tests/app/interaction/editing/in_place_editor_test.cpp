@@ -1,0 +1,237 @@
+#include "app/interaction/editing/in_place_editor.h"
+
+#include "app/appearance/layers/layer_handler.h"
+#include "app/appearance/tables/band_box.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/document/control_project.h"
+#include "app/model/document/records.h"
+#include "app/views/bar_view.h"
+#include "support/interaction/user.h"
+
+namespace support {
+namespace {
+
+using namespace gantt;
+using app::TextView;
+using Direction = app::RyInPlaceEditor::Direction;
+
+const std::string kInTables = "[Parameter]\nBARShowInPlaceEditorOnTable=YES\n";
+constexpr int kColumnX[] = {100, 230, 300, 370};
+
+class Typist : public User {
+ public:
+  explicit Typist(const YcConfigurationStorage& storage) : User(storage) {
+    chart.YcNodeModifying([this](auto&) { ++asked; });
+    chart.YcNodeModified([this](auto&) { ++told; });
+  }
+  explicit Typist(const std::string& changes = "") : Typist(builtInWith(kInTables + changes)) {}
+
+  app::RyInPlaceEditor& editor() const { return mouse().getInPlaceEditor(); }
+  void openCell(int column, int y = 93) {
+    const Point cell{kColumnX[column], y};
+    inside([&](auto&) {
+      const app::Hit hit = app::identifyObjects(control().view(), cell);
+      editor().open({control().chart(), *hit.node, *hit.object, hit.field}, cell);
+    });
+  }
+  bool type(TextView text) {
+    return inside([&](auto&) { return editor().setCurrentFieldText(text); });
+  }
+  std::string shown() const { return app::toUtf8(editor().getCurrentFieldText()); }
+  FieldValue field(int index) const { return chart.NodeByID("2").DataField(index); }
+
+  int asked = 0;
+  int told = 0;
+};
+
+TEST(InPlaceEditor, OpensOverTheCellAndStoresLikeAnUpdate) {
+  Typist user;
+  YcRect announced;
+  user.chart.YcInPlaceEditorShowing([&](auto& args) { announced = args.ObjRectComplete; });
+  user.openCell(0);
+  const auto input = user.editor().getInput();
+  ASSERT_TRUE(input);
+  EXPECT_EQ(input->text, u"Foundations");
+  EXPECT_EQ(input->rect, (app::PixelArea{0, 78, 196, 30}));
+  EXPECT_EQ(input->alignment, app::HorizontalAlignment::left);
+  EXPECT_FALSE(input->multiline);
+  EXPECT_EQ(announced, (YcRect{0, 78, 400, 108}));
+
+  EXPECT_TRUE(user.type(u"Piles\r\nand caps"));
+  EXPECT_EQ(user.field(kName), FieldValue("Piles\nand caps"));
+  EXPECT_EQ(std::pair(user.asked, user.told), std::pair(1, 1));
+}
+
+TEST(InPlaceEditor, OpensOnTheMarkedFieldIfThatIsOfTheRightType) {
+  using Fields = app::RyInPlaceEditor::Fields;
+  const struct {
+    int column;
+    Fields which;
+    const char* text;
+  } cases[] = {{0, Fields::any, "Foundations"},
+               {0, Fields::datesOnly, ""},
+               {2, Fields::datesOnly, "2027-03-20 00:00:00"}};
+  for (const auto& c : cases) {
+    Typist user;
+    user.click({kColumnX[c.column], 93});
+    user.inside([&](auto&) { user.editor().openOnMarkedField(c.which); });
+    EXPECT_EQ(user.shown(), c.text);
+  }
+}
+
+TEST(InPlaceEditor, ReadsDatesInTheFieldsFormatAndInTheDefaultOne) {
+  Typist user;
+  user.openCell(1);
+  EXPECT_EQ(user.shown(), "2027-03-08 00:00:00");
+  EXPECT_TRUE(user.type(u"2027-03-09 00:00:00"));
+  EXPECT_EQ(user.field(kStart), FieldValue(march(9)));
+  EXPECT_TRUE(user.type(u"10.03.2027;00:00:00;"));
+  EXPECT_EQ(user.field(kStart), FieldValue(march(10)));
+}
+
+TEST(InPlaceEditor, AFailureWritesNothingAndSaysWhy) {
+  YcConfigurationStorage storage = builtInWith(kInTables + "[Table_1_Format_2]\nFields=1,2,0,5");
+  storage.InterfaceDefinition = YcGantt().ConfigurationStorage().InterfaceDefinition;
+  const struct {
+    int column;
+    TextView text;
+    TextView reason;
+  } cases[] = {{1, u"soon", u"soon"},  {1, u"31.02.2027;00:00:00;", u"Start"},
+               {3, u"4.5", u"Done"},   {2, u"1", u"not unique"},
+               {2, u"", u"key empty"}, {0, u"Refused", u"not accepted"}};
+  storage.InterfaceDefinition.replace(storage.InterfaceDefinition.find("A32;0001"), 8, "A32;0101");
+  Typist user(storage);
+  user.chart.YcNodeModifying(
+      [](auto& args) { args.ReturnStatus = YcReturnStatus::ycRetStatFalse; });
+  for (const auto& c : cases) {
+    user.openCell(c.column);
+    const Snapshot before = user.snapshot();
+    EXPECT_FALSE(user.type(c.text));
+    EXPECT_NE(user.editor().getMessage().find(c.reason), TextView::npos)
+        << app::toUtf8(user.editor().getMessage());
+    EXPECT_EQ(user.snapshot(), before);
+  }
+  EXPECT_EQ(user.told, 0);
+}
+
+TEST(InPlaceEditor, AnUntouchedNumberIsNotRounded) {
+  YcConfigurationStorage storage = builtInWith(kInTables + "[Settings]\nDoubleOutputFormat=I.DD");
+  storage.InterfaceDefinition = YcGantt().ConfigurationStorage().InterfaceDefinition;
+  storage.InterfaceDefinition.replace(storage.InterfaceDefinition.find("Done;5;I3"), 9,
+                                      "Done;5;P10.4");
+  Typist user(storage);
+  user.chart.UpdateNodeRecord({"2", "Foundations", march(8), march(20), 10, 2.4567});
+  user.asked = 0;
+  user.openCell(3);
+  EXPECT_EQ(user.shown(), "2.46");
+  EXPECT_TRUE(user.type(u"2.46"));
+  EXPECT_EQ(user.field(kDone), FieldValue(2.4567));
+  EXPECT_EQ(user.asked, 0);
+}
+
+TEST(InPlaceEditor, StaysClosedWhereEditingIsForbidden) {
+  for (const char* changes :
+       {"[Table_1_Format_2]\nFields=0,2,3,5", "[Table_1_Format_2]\nFields=-1,2,3,5",
+        "BARShowInPlaceEditorOnTable=NO\nBARShowInPlaceEditorOnNode=YES"}) {
+    Typist user(changes);
+    user.openCell(0);
+    EXPECT_FALSE(user.editor().isOpen()) << changes;
+  }
+  Typist user;
+  user.chart.YcInPlaceEditorShowing(
+      [](auto& args) { args.ReturnStatus = YcReturnStatus::ycRetStatFalse; });
+  user.openCell(0);
+  EXPECT_FALSE(user.editor().isOpen());
+}
+
+TEST(InPlaceEditor, TheWalkGoesRoundAndPassesWhatCannotBeEdited) {
+  Typist user("[Table_1_Format_2]\nFields=1,0,-1,5");
+  user.openCell(0);
+  for (const auto& [direction, text] : {std::pair(Direction::next, "40"),
+                                        {Direction::next, "Foundations"},
+                                        {Direction::previous, "40"}}) {
+    user.inside([&](auto&) { user.editor().changeEditField(direction); });
+    EXPECT_EQ(user.shown(), text);
+  }
+  EXPECT_TRUE(user.type(u"55"));
+  EXPECT_EQ(user.field(kDone), FieldValue(55));
+}
+
+TEST(InPlaceEditor, EndsWithItsNode) {
+  for (const bool byHandler : {false, true}) {
+    Typist user;
+    user.chart.SetEventsSecurityCheck(false);
+    const auto remove = [&](auto&&...) { user.chart.DeleteNodeRecord({"2"}); };
+    user.chart.YcNodeModifying(remove);
+    user.openCell(0);
+    if (!byHandler) remove();
+    EXPECT_FALSE(user.type(u"Piles"));
+    EXPECT_FALSE(user.editor().isOpen());
+    EXPECT_FALSE(user.editor().getInput());
+  }
+}
+
+TEST(InPlaceEditor, ANewGroupFieldRegroupsButAGroupsOwnIsFixed) {
+  Typist user("BARShowInPlaceEditorOnGroupTable=YES\n[Table_1_Format_2]\nFields=7,2,3,5");
+  for (const char* id : {"1", "2", "3"})
+    user.chart.UpdateNodeRecord({id, "", march(1), march(6), 5, 0, "", "x"});
+  user.chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
+  user.chart.GroupNodes(true);
+  user.openCell(0, 63);
+  EXPECT_FALSE(user.editor().isOpen());
+  user.openCell(0, user.yOf("2"));
+  EXPECT_TRUE(user.type(u"y"));
+  EXPECT_EQ(user.chart.GroupCollection().Count(), 2);
+}
+
+TEST(InPlaceEditor, TheRecordOfAGroupIsAskedAboutToo) {
+  Typist user("BARShowInPlaceEditorOnGroupTable=YES\n[Table_1_Format_3]\nFields=1,2,3,-1");
+  user.chart.UpdateNodeRecord({"1", "Survey", march(1), march(6), 5, 0, "", "x"});
+  user.chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
+  user.chart.GroupNodes(true);
+  int told = 0;
+  user.chart.YcGroupModified([&](auto&) { ++told; });
+  user.chart.YcDataRecordModifying([](auto& args) {
+    if (args.DataRecord.DataField(kName) == FieldValue("Never"))
+      args.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+  });
+  user.openCell(0, user.yOf("1") - 30);
+  EXPECT_TRUE(user.type(u"Masons"));
+  EXPECT_FALSE(user.type(u"Never"));
+  EXPECT_EQ(user.shown(), "Masons");
+  EXPECT_EQ(told, 1);
+}
+
+TEST(InPlaceEditor, EditsTheLabelOfABar) {
+  Typist user("BARShowInPlaceEditorOnNode=YES\n[Layer_Format_1]\nFields=1");
+  user.inside([&](auto&) {
+    app::RyBarChart& chart = user.control().chart();
+    user.editor().open(
+        {chart, *chart.getProject().records().getNodeByID(u"2"),
+         *chart.getLayerHandler().find(u"Task")->getGfObject(), app::getFieldNameByIndex(0)},
+        {560, 93});
+  });
+  ASSERT_TRUE(user.editor().isOpen());
+  const app::PixelArea rect = user.editor().getInput()->rect;
+  EXPECT_NEAR(rect.x + rect.width / 2, 580, 2);
+  EXPECT_NEAR(rect.y + rect.height / 2, 93, 2);
+  EXPECT_TRUE(user.type(u"Piles"));
+  EXPECT_EQ(user.field(kName), FieldValue("Piles"));
+}
+
+TEST(InPlaceEditor, AMultiStateFieldStepsAndStaysClosed) {
+  Typist user(
+      "[Table_1_Format_2]\nFieldMultiStates=YC_NO,YC_NO,YC_NO,YC_YES\n"
+      "BitmapFilenameFields=-1,-1,-1,7\nMapNames=,,,Lights\n"
+      "[Map_1]\nName=Lights\nType=GraphicsFileMap\n1=red,red.png\n2=green,green.png");
+  user.chart.YcErrorOccurred([](auto&) {});  // the files aren't there
+  for (const char* state : {"red", "green", "red"}) {
+    user.openCell(3);
+    EXPECT_EQ(user.field(kTeam), FieldValue(state));
+    EXPECT_FALSE(user.editor().isOpen());
+  }
+}
+
+}  // namespace
+}  // namespace support
