@@ -1,0 +1,200 @@
+#include "gantt/calendar.h"
+#include "gantt/date_line.h"
+#include "gantt/layer.h"
+#include "scenes.h"
+
+namespace support {
+namespace {
+
+using namespace gantt;
+using app::Action;
+
+void markFirstTwo(YcGantt& chart) {
+  chart.SetSelectedNodesMovingTogether(true);
+  for (const char* id : {"1", "2"}) chart.NodeByID(id).SetMarked(true);
+}
+
+TEST(BarDates, FollowThePointerInWorkTime) {
+  const Scene steps = kPlain.with("[ProjectData]\nNoOfTimeUnitsPerStep=5");
+  const Scene noCalendars = kPlain.with("[LayoutAttributes]\nAssignCalendarToNode=NO");
+  const DragCase cases[] = {
+      {"two days on", kPlain, {10.5, 1}, {12.5, 1}, "123, 2: 10-24 10", "modified 2 moved; "},
+      {"back over a weekend", kPlain, {9.5, 1}, {4.5, 1}, "123, 2: 3-17 10", "modified 2 moved; "},
+      {"over the change to summer time", noCalendars, {10.5, 1}, {32.5, 1}, "123, 2: 30-40 10", "modified 2 moved; "},
+      {"less than half a day", kPlain, {10.5, 1}, {10.9, 1.2}, "123", ""},
+      {"in steps of a week", steps, {9.5, 1}, {12.5, 1}, "123, 2: 15-27 10", "modified 2 moved; "},
+      {"the end", kPlain, {19.8, 1}, {22.8, 1}, "123, 2: 8-23 11", "modified 2 end; "},
+      {"the start", kPlain, {8.2, 1}, {10.2, 2}, "123, 2: 10-20 8", "modified 2 start; "},
+      {"the end before the start", kPlain, {19.8, 1}, {2, 1}, "123, 2: 8-8 0", "modified 2 end; "},
+      {"the end with the shift key", kPlain, {19.8, 1}, {22.8, 1}, "123, 2: 9-23 10", "modified 2 moved; ", User::kShift},
+      {"a milestone", kPlain, {22, 2}, {24, 2}, "123, 3: 24-24", "modified 3 moved; "},
+      {"in a group", kTeams, {9.5, 2}, {11.5, 2}, "1234, 2: 10-17 5 x", "modified 2 moved; "},
+      {"in the outline", kOutline, {9.5, 3}, {11.5, 3},
+       "abcdef, a: 8-17 7 1, c: 10-17 5 1.2, d: 10-17 5 1.2.1", "modified d moved; "},
+      {"all that are marked", kPlain, {3.5, 0}, {10.5, 0}, "123, 1: 8-13 5, 2: 15-27 10",
+       "modified 2 moved; modified 1 moved; ", {}, markFirstTwo},
+      {"only the end of one of them", kPlain, {19.8, 1}, {22.8, 1}, "123, 2: 8-23 11", "modified 2 end; ", {}, markFirstTwo},
+  };
+  checkDrags(cases);
+}
+
+TEST(BarDates, KeepToLimitsSnapTargetsAndOrders) {
+  const auto snapToLine = [](YcGantt& chart) {
+    chart.SetUseSnapTargetsInInteractions(true);
+    const YcDateLine line = chart.DateLineCollection().Add("Deadline");
+    line.SetDate(march(24));
+    line.SetSnapTarget(true);
+    line.SetVisible(true);
+    chart.DateLineCollection().Update();
+  };
+  const Scene sticky = kPlain.with("[BarParameter]\nNotchingThreshold=15\n[Parameter]\nNotchingThreshold=15");
+  const Scene ordered = kPlain.with("[Layer_1]\nValidity=[2]<[3]^DD.MM.YYYY;hh:mm$");
+  const Scene valid = kPlain.with("[Consistency]\nValidity=[4]<12");
+  const DragCase cases[] = {
+      {"to a date line", sticky, {19.8, 1}, {22.8, 1}, "123, 2: 8-24 12", "modified 2 end; ", {}, snapToLine},
+      {"the end follows the start", ordered, {1.2, 0}, {15, 0}, "123, 1: 6-9 1", "modified 1 start; "},
+      {"an invalid record", valid, {19.8, 1}, {24.8, 1}, "123", ""},
+  };
+  checkDrags(cases);
+}
+
+TEST(BarDates, OneLayerMovesAloneUnlessItHasFollowers) {
+  // The second layer shows the end again, a little lower, as a bar of its own.
+  const Scene twoLayers = kPlain.with("[BarParameter]\nMoveNodeAlways=NO");
+  const DragCase cases[] = {
+      {"sideways only", twoLayers, {10.5, 1}, {12.5, 2.4}, "123, 2: 10-24 10", "modified 2 moved; "},
+  };
+  checkDrags(cases);
+}
+
+TEST(BarDates, TheSchedulerSharesTheFateOfTheDraggedNode) {
+  const Scene scheduled = kPlain.with(
+      "[BarMenuItems]\nAutoSchedule=YES\n[Scheduler]\nScheduleStart=01.03.2027;00:00:00;");
+  const DragCase cases[] = {
+      {"the successor follows", scheduled, {5.8, 0}, {8.8, 0}, "123, 1: 1-9 6, 2: 9-23 10",
+       "modified 2 schedule; modified 1 end; "},
+      {"it puts a moved node back", scheduled, {10.5, 1}, {12.5, 1}, "123", ""},
+  };
+  checkDrags(cases);
+}
+
+TEST(BarDates, OfSeveralNodesOnlyTheRefusedOneStays) {
+  Dragger user(kPlain);
+  markFirstTwo(user.chart);
+  user.refuses = [](const std::string& id) { return id == "1"; };
+  user.drag(user.at({10.5, 1}), user.at({17.5, 1}));
+  EXPECT_EQ(user.outcome(), "123, 2: 15-27 10");
+  EXPECT_EQ(user.events, "modifying 1 moved; modifying 2 moved; modified 2 moved; ");
+}
+
+TEST(BarDates, AThrowingHandlerTakesBackThoseThatWereAcceptedBefore) {
+  Dragger user(kPlain);
+  markFirstTwo(user.chart);
+  const Snapshot before = user.snapshot();
+  user.refuses = [](const std::string& id) { return id == "2" ? throw std::logic_error("no") : false; };
+  EXPECT_THROW(user.drag(user.at({10.5, 1}), user.at({17.5, 2.4})), std::logic_error);
+  EXPECT_EQ(user.snapshot(), before);
+  EXPECT_EQ(user.events, "modifying 1 moved; modifying 2 moved; ");
+}
+
+TEST(BarDates, OtherRequestsBetweenPressAndReleaseHold) {
+  Dragger user(kPlain);
+  user.refuses = [](const std::string&) { return true; };
+  user.press(user.at({10.5, 1}));
+  user.refuses = [](const std::string&) { return false; };
+  user.chart.UpdateNodeRecord({"2", "Piles", march(9), march(23), 10, 40});
+  user.refuses = [](const std::string&) { return true; };
+  user.release(user.at({12.5, 1}));
+  EXPECT_EQ(user.chart.NodeByID("2").DataField(kName), FieldValue("Piles"));
+  EXPECT_EQ(user.outcome(), "123, 2: 9-23 10");
+
+  user.refuses = [](const std::string&) { return false; };
+  user.press(user.at({10.5, 1}));
+  user.chart.SetZoomFactor(80);
+  user.release(user.at({12.5, 1}));
+  EXPECT_EQ(user.outcome(), "123, 2: 11-25 10") << "the grab stays at its date";
+
+  user.chart.SetZoomFactor(100);
+  user.press(user.at({15.5, 1}));
+  user.chart.NodeByID("2").Delete();
+  user.events.clear();
+  user.release(user.at({17.5, 1}));
+  EXPECT_EQ(user.events, "");
+}
+
+TEST(BarDates, ALiveDragShowsEachMoveAndCanAskAboutIt) {
+  Dragger user(kPlain);
+  user.useLiveUpdates();
+  user.chart.SetInInteractionEventsEnabled(true);
+  const Snapshot before = user.snapshot();
+  user.press(user.at({10.5, 1}));
+  user.hover(user.at({12.5, 1}));
+  EXPECT_EQ(user.outcome(), "123, 2: 10-24 10");
+  EXPECT_NE(user.chart.RenderPng(), before.picture);
+  user.refuses = [](const std::string&) { return true; };
+  user.hover(user.at({11.5, 1}));
+  EXPECT_EQ(user.outcome(), "123");
+  user.refuses = [](const std::string&) { return false; };
+  user.hover(user.at({12.5, 1}));
+  user.key(app::KeyCode::escape);
+  EXPECT_EQ(user.snapshot(), before);
+  EXPECT_EQ(user.events, "modifying 2 moved; modifying 2 moved; modifying 2 moved; ");
+}
+
+TEST(BarPress, BeginsWhatSettingsAndMoveModesAllow) {
+  const auto mode = [](YcNodeMoveMode mode, const char* id = "2") {
+    return [=](YcGantt& chart) { chart.NodeByID(id).SetMoveMode(mode); };
+  };
+  using enum YcNodeMoveMode;
+  const Spot body{10.5, 1}, end{19.8, 1};
+  const struct {
+    const char* what;
+    Scene scene;
+    Spot spot;
+    Action action;
+    int browserMoves;
+    std::function<void(YcGantt&)> before = [](YcGantt&) {};
+    app::KeyState keys = {};
+  } cases[] = {
+      {"the body", kPlain, body, Action::moveNode, 9},
+      {"the start", kPlain, {8.2, 1}, Action::resizeLeft, 2},
+      {"the end", kPlain, end, Action::resizeRight, 4},
+      {"one of two layers", kPlain.with("[BarParameter]\nMoveNodeAlways=NO"), body, Action::moveLayer, 1},
+      {"rows are fixed", kPlain, body, Action::moveNodeInRow, 1, [](YcGantt& chart) { chart.SetVerticalNodeMovementAllowed(false); }},
+      {"only sideways", kPlain, body, Action::moveNodeInRow, 1, mode(ycNodeMoveModeX)},
+      {"only up and down", kPlain, body, Action::moveNodeVertical, 8, mode(ycNodeMoveModeY)},
+      {"its end then", kPlain, end, Action::none, 0, mode(ycNodeMoveModeY)},
+      {"a fixed one is marked too", kPlain, body, Action::none, 0,
+       [&](YcGantt& chart) { markFirstTwo(chart), mode(ycNodeMoveModeNoMove, "1")(chart); }},
+      {"a copy", kPlain, body, Action::copyNode, 0, [](YcGantt&) {}, User::kControl},
+      {"no new nodes", kPlain.with("[Parameter]\nAllowNewNodes=NO"), body, Action::moveNode, 9, [](YcGantt&) {}, User::kControl},
+      {"the summary bar of a group", kTeams, {10.5, 0}, Action::moveGroupInDiagram, 8},
+      {"that of an outline", kOutline, {10.5, 0}, Action::moveNodeVertical, 8},
+      {"a table row", kPlain, {kInTable, 1}, Action::none, 0},
+  };
+  for (const auto& c : cases) {
+    Dragger user(c.scene);
+    c.before(user.chart);
+    user.press(user.at(c.spot), c.keys);
+    EXPECT_EQ(user.mouse().getRunningAction(), c.action) << c.what;
+    const auto phantom = user.mouse().getPhantomDescription();
+    EXPECT_EQ(phantom ? static_cast<int>(phantom->modificationType) : 0, c.browserMoves) << c.what;
+  }
+}
+
+TEST(BarPress, DescribesTheBarToTheBrowserAndLeavesThePicture) {
+  User user;
+  const std::string picture = user.chart.RenderPng();
+  for (const int x : {541, 643}) {
+    user.press({x, 93});
+    const app::PixelArea area = user.mouse().getPhantomDescription().value().area;
+    EXPECT_NEAR(area.x, 110, 1);
+    EXPECT_NEAR(area.width, 132, 1);
+    EXPECT_NEAR(area.y, 37, 1);
+    EXPECT_NEAR(area.height, 16, 1);
+    EXPECT_EQ(user.chart.RenderPng(), picture);
+  }
+}
+
+}  // namespace
+}  // namespace support

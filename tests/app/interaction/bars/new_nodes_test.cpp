@@ -1,0 +1,89 @@
+#include "scenes.h"
+
+namespace support {
+namespace {
+
+using namespace gantt;
+
+constexpr double kAbove = -0.35, kBelow = 0.35;
+
+void takeStamp(YcGantt& chart) { chart.SetInteractionMode(YcInteractionMode::ycStamp); }
+
+TEST(NewNodes, AreDrawnWithTheStamp) {
+  const Scene forbidden = kPlain.with("[Parameter]\nAllowNewNodes=NO");
+  const Scene unconfirmed = kPlain.with("[Parameter]\nEditNewNode=YES");
+  const DragCase cases[] = {
+      {"between two rows", kPlain, {22.6, 1 + kAbove}, {29.7, 2}, "1423, 4: 23-30 5", "created 4; ", {}, takeStamp},
+      {"from a weekend on", kPlain, {13.2, 4}, {17, 4}, "1234, 4: 15-17 2", "created 4; ", {}, takeStamp},
+      {"in a group", kTeams, {15, 4 + kBelow}, {17, 0}, "12354, 5: 15-17 2 y", "created 5; ", {}, takeStamp},
+      {"in the outline", kOutline, {8, 3 + kBelow}, {10, 3}, "abcd1ef, 1: 8-10 2 1.2.2", "created 1; ", {}, takeStamp},
+      {"without a length", kPlain, {13, 0}, {15, 0}, "123", "", {}, takeStamp},
+      {"backwards", kPlain, {18, 0}, {15, 0}, "123", "", {}, takeStamp},
+      {"not allowed", forbidden, {15, 0}, {18, 0}, "123", "", {}, takeStamp},
+      {"the editor is not confirmed", unconfirmed, {15, 0}, {18, 0}, "123", "", {}, takeStamp},
+  };
+  checkDrags(cases);
+}
+
+TEST(NewNodes, AreCopiedWithTheControlKey) {
+  const auto markTwo = [](YcGantt& chart) {
+    chart.SetSelectedNodesMovingTogether(true);
+    for (const char* id : {"2", "1"}) chart.NodeByID(id).SetMarked(true);
+  };
+  const Scene sideways = kPlain.with("[BarParameter]\nAllowNodeRowChanges=NO");
+  const Scene table = kPlain.with("[BarParameter]\nAllowNodeRowChangesViaTable=YES");
+  const app::KeyState key = User::kControl;
+  const DragCase cases[] = {
+      {"below the last", kPlain, {10.5, 1}, {12.5, 2 + kBelow}, "1234, 4: 10-24 10", "created 4; ", key},
+      {"only sideways", sideways, {10.5, 1}, {12.5, 2}, "1423, 4: 10-24 10", "created 4; ", key},
+      {"by the table", table, {kInTable, 1}, {kInTable, kAbove}, "4123, 4: 8-20 10", "created 4; ", key},
+      {"two", kPlain, {10.5, 1}, {17.5, 2 + kBelow}, "12345, 4: 8-13 5, 5: 15-27 10", "created 4; created 5; ", key, markTwo},
+      {"into another group", kTeams, {9.5, 1}, {9.5, 4 + kAbove}, "12534, 5: 8-13 5 y", "created 5; ", key},
+      {"in the outline", kOutline, {9.5, 4}, {9.5, 5 + kAbove}, "abcde1f, 1: 8-13 5 3, f: 8-13 5 4",
+       "modified f outline; created 1; ", key},
+  };
+  checkDrags(cases);
+}
+
+TEST(NewNodes, TheKeyCountsAtTheReleaseAndEachCopyIsAskedAbout) {
+  Dragger user(kPlain);
+  user.press(user.at({10.5, 1}), User::kControl);
+  user.release(user.at({12.5, 1}));
+  EXPECT_EQ(user.outcome(), "123, 2: 10-24 10");
+
+  user.chart.SetSelectedNodesMovingTogether(true);
+  for (const char* id : {"1", "2"}) user.chart.NodeByID(id).SetMarked(true);
+  user.refuses = [](const std::string& id) { return id == "4"; };
+  user.press(user.at({12.5, 1}));
+  user.release(user.at({12.5, 2 + kBelow}), User::kControl);
+  EXPECT_EQ(user.outcome(), "1235, 2: 10-24 10, 5: 10-24 10");
+  EXPECT_EQ(user.chart.LinkCollection().Count(), 1);
+}
+
+TEST(NewNodes, AreDroppedFromOutside) {
+  const app::DropList three{{u"7;Free;01.03.27;06.03.27;5", u"2;Taken;08.03.27;10.03.27;2", u"8;Bad;soon"},
+                            app::DropList::Effect::copy};
+  const Scene inTime = kPlain.with("[Parameter]\nBarOLEDragHorizontally=YES");
+  const struct {
+    Scene scene;
+    Spot spot;
+    app::Cursor cursor;
+    std::string outcome;
+  } cases[] = {
+      {kPlain, {17.5, kBelow}, app::Cursor::drop, "17823, 7: 1-6 5, 8: 8-10 2"},
+      {inTime, {17.5, kBelow}, app::Cursor::drop, "17823, 7: 15-20 5, 8: 22-24 2"},
+      {kPlain, {kInTable, 1}, app::Cursor::noDrop, "123"},
+  };
+  for (const auto& c : cases) {
+    Dragger user(c.scene);
+    user.mouse().dropList() = three;
+    user.hover(user.at(c.spot));
+    EXPECT_EQ(user.mouse().getCursor(), c.cursor);
+    user.release(user.at(c.spot));
+    EXPECT_EQ(user.outcome(), c.outcome);
+    EXPECT_FALSE(user.mouse().dropList().isOffered());
+  }
+}
+
+}  // namespace
+}  // namespace support
