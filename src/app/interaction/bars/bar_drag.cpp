@@ -10,6 +10,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/interaction/bars/bar_actions.h"
 #include "app/interaction/bars/changes/date_changes.h"
+#include "app/interaction/bars/rows/sub_rows.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_placement.h"
@@ -91,22 +92,35 @@ void BarDrag::fixMoveDirection(Point pointer) {
   setAction(sideways > upOrDown ? Action::moveNodeInRow : Action::moveNodeVertical);
 }
 
+std::optional<PointedRow> BarDrag::pointedRow() const {
+  return changesRow(getAction()) ? rowAt(view(), pane_, pointer_) : std::nullopt;
+}
+
 // A copy needs a row in any case: where the pointer offers none, it goes above its original.
 std::optional<RowTarget> BarDrag::findTarget() const {
   const RyLogicNode& node = *node_.get();
   const bool copies = isCopyAction(getAction());
-  std::optional<RowTarget> target;
-  if (const auto pointed = changesRow(getAction()) ? rowAt(view(), pane_, pointer_) : std::nullopt) {
-    target = findRowTarget(chart(), copies ? nullptr : &node, *pointed);
-  }
+  const std::optional<PointedRow> pointed = pointedRow();
+  const std::optional<RowTarget> target =
+      pointed ? findRowTarget(chart(), copies ? nullptr : &node, *pointed) : std::nullopt;
   if (!copies) return target && travelsAlong(target->owner.get()) ? std::nullopt : target;
   if (target) return target;
   return findRowTarget(chart(), nullptr, {*rowShowing(chart(), node), RowSide::above});
 }
 
+std::optional<int32_t> BarDrag::findSubRow() const {
+  if (pane_ != RyBarChartComponent::Diagram || !userChoosesSubRows(chart())) return std::nullopt;
+  const std::optional<PointedRow> pointed = pointedRow();
+  if (!pointed) return std::nullopt;
+  const RyLogicNode& node = *node_.get();
+  const bool inOwnRow = pointed->row == rowShowing(chart(), node);
+  if (!target_ && !(inOwnRow && isOtherSubRow(chart(), node, pointed->depth))) return std::nullopt;
+  return pointed->depth;
+}
+
 NodeDrag::Whereabouts BarDrag::getWhereabouts() {
-  const std::optional<PointedRow> pointed = rowAt(view(), pane_, pointer_);
-  if (!pointed || !changesRow(getAction()) || chart().placement().isSummaryNode(*node_.get())) return {};
+  const std::optional<PointedRow> pointed = pointedRow();
+  if (!pointed || chart().placement().isSummaryNode(*node_.get())) return {};
   return {groupOfRow(chart(), pointed->row),
           chart().getGroupHandler().getMappedGroupForNode(node_.get())};
 }
@@ -172,7 +186,8 @@ NodeChange BarDrag::getChange() {
   std::vector<RyLogicNode*> nodes = draggedNodes();
   NodeChange change{.modification = traitsOf(getAction()).modification,
                     .writeDates = dateWriter(nodes),
-                    .target = target_};
+                    .target = target_,
+ .depthInRow = findSubRow()};
   if (!isCopyAction(getAction())) {
     change.nodes = std::move(nodes);
     return change;

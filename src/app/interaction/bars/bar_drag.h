@@ -26,7 +26,9 @@ class BarDrag final : public NodeDrag {
   void report() override;
 
   void fixMoveDirection(Point pointer);
+  std::optional<PointedRow> pointedRow() const;  // nothing for an action that keeps the row
   std::optional<RowTarget> findTarget() const;
+  std::optional<int32_t> findSubRow() const;
   bool takesMarkedNodes() const;
   bool travelsAlong(const RyLogicNode* node) const;
   std::vector<RyLogicNode*> draggedNodes() const;

@@ -1,6 +1,7 @@
 #include "app/interaction/bars/node_drag.h"
 
 #include "app/data/record.h"
+#include "app/interaction/bars/rows/sub_rows.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/settings/parameter_flags.h"
@@ -39,15 +40,21 @@ Point NodeDrag::grabPixel() const {
   return pixel.value_or(pressPoint());
 }
 
+void NodeDrag::beginUpdate() {
+  if (userChoosesSubRows(chart())) undo().note([this] { forgoPacking(chart()); });
+  update_.emplace(chart(), undo(), getChange());
+}
+
 bool NodeDrag::prepare() {
   undo().note([this] { autoCollapse_.takeBack(); });
-  update_.emplace(chart(), undo(), getChange());
+  beginUpdate();
   return update_->prepare();
 }
 
 void NodeDrag::apply() {
   const Restore applying(isApplying_, true);
   update_->apply();
+  if (userChoosesSubRows(chart())) forgoPacking(chart());
   autoCollapse_.finish();
 }
 
@@ -59,7 +66,7 @@ void NodeDrag::removeFeedback() {
 // While the chart follows the drag
 
 void NodeDrag::updateLive() {
-  update_.emplace(chart(), undo(), getChange());
+  beginUpdate();
   const bool asks = mouse().getFlag(ParameterFlag::inInteractionEventsEnabled);
   if (update_->prepareLive(dueWhileDragging_) && (!asks || accepts(ask())) && !isCancelled()) {
     const Restore previewing(isPreviewing_, true);
@@ -74,6 +81,7 @@ void NodeDrag::updateLive() {
 
 // What is put off stays marked in its group, and is made up for when the preview is taken back.
 bool NodeDrag::putsOff(Update kind) const {
+  if (kind == Update::optimizedGroups && userChoosesSubRows(chart())) return true;
   if (!isPreviewing_) return false;
   if (kind == Update::optimizedGroups) return !dueWhileDragging_.isOn(UpdateContext::groupOptimization);
   return kind == Update::summaryBars && !dueWhileDragging_.isOn(UpdateContext::groupSummaryBars) &&

@@ -31,6 +31,7 @@ class NodeDrag : public Drag {
 
  private:
   RyUpdateContextSet registerUpdateContexts(TextView behaviorName);
+  void beginUpdate();
 
   bool prepare() override;
   EventStatus ask() override { return update_->ask(); }

@@ -60,6 +60,29 @@ TEST(BarRows, InGroups) {
   checkDrags(cases);
 }
 
+TEST(BarRows, InAPackedRowTheUserCanChooseTheSubRow) {
+  for (const bool optimizes : {true, false}) {
+    Dragger user(kTeams);
+    user.chart.GroupCollection().GroupByName("x").SetNodesArrangedInOneRow(true);
+    user.chart.GroupCollection().GroupByName("x").SetNodesOptimized(true);
+    user.chart.SetGroupOptimizationOnInteractionsEnabled(optimizes);
+    const auto drag = [&](const char* id, double from, double to, const char* toLevelOf) {
+      user.drag({user.at({from, 0}).x, user.yOf(id)}, {user.at({to, 0}).x, user.yOf(toLevelOf)});
+    };
+    drag("2", 9.5, 16.5, "2");
+    EXPECT_EQ(user.yOf("1") == user.yOf("2"), optimizes);
+    drag("2", 16.5, 16.5, "1");
+    EXPECT_EQ(user.yOf("1"), user.yOf("2"));
+    drag("3", 9.5, 16.5, "2");
+    EXPECT_NE(user.yOf("3"), user.yOf("2")) << "it gives way";
+
+    const Snapshot before = user.snapshot();
+    user.refuses = [](const std::string&) { return true; };
+    drag("3", 16.5, 23.5, "3");
+    EXPECT_EQ(user.snapshot(), before);
+  }
+}
+
 TEST(BarRows, AGroupCanBringAnotherCalendar) {
   const Scene byTeam = kTeams.with("[Parameter]\nCalendarFieldID=7");
   const auto workAlways = [](YcGantt& chart) {

@@ -6,6 +6,7 @@
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/arranging.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/interaction/bars/rows/sub_rows.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart_view.h"
@@ -102,6 +103,7 @@ void NodeUpdate::performUpdate(Phase phase, When now, const RyUpdateContextSet& 
       {Context::nodeDates, Phase::prepare, When::always, &NodeUpdate::dropWhatStays},
       {Context::nodeDates, Phase::apply, When::whileDragging, &NodeUpdate::preview},
       {Context::nodeSorting, Phase::apply, When::atRelease, &NodeUpdate::followAndPlace},
+      {Context::groupOptimization, Phase::apply, When::atRelease, &NodeUpdate::chooseSubRows},
   };
   for (const Step& step : kSteps) {
     const bool isNow = step.when == When::always || step.when == now;
@@ -140,8 +142,9 @@ void NodeUpdate::makeNewNodes() {
 }
 
 void NodeUpdate::writeRowValues() {
-  if (!change_.target) return;
+  if (!change_.target && !change_.depthInRow) return;
   for (RyLogicNode* const node : change_.nodes) edits_.note(*node, change_.modification);
+  if (!change_.target) return;
   rows_.emplace(chart_, *change_.target, change_.nodes);
   for (RyLogicNode* const node : rows_->nodes()) edits_.note(*node, rows_->writeValues(*node));
 }
@@ -174,7 +177,7 @@ void NodeUpdate::schedule() {
 }
 
 void NodeUpdate::dropWhatStays() {
-  if (!rows_) edits_.dropUnchanged();
+  if (!rows_ && !change_.depthInRow) edits_.dropUnchanged();
 }
 
 void NodeUpdate::preview() { edits_.preview(); }
@@ -191,6 +194,11 @@ void NodeUpdate::followAndPlace() {
     for (RyLogicNode* const node : nodes) chart_.selection().selectNode(*node, SelectMode::extend);
   };
   edits_.apply({claim, place});
+}
+
+void NodeUpdate::chooseSubRows() {
+  if (!userChoosesSubRows(chart_)) return;
+  for (RyLogicNode* const node : edits_.nodes()) placeInSubRow(chart_, *node, change_.depthInRow);
 }
 
 }  // namespace app

@@ -43,6 +43,7 @@ struct NodeChange {
   // For each node, once it has the calendar of its new group. False rules the node out.
   std::function<bool(RyLogicNode&)> writeDates = {};
   std::optional<RowTarget> target = {};
+  std::optional<int32_t> depthInRow = {};  // see sub_rows.h
 };
 
 // Carries out a change: a table of steps, of which some come before the application is asked.
@@ -75,6 +76,7 @@ class NodeUpdate {
   void dropWhatStays();
   void preview();
   void followAndPlace();
+  void chooseSubRows();
 
   RyBarChart& chart_;
   NodeChange change_;

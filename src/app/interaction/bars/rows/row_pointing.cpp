@@ -50,13 +50,17 @@ std::optional<PointedRow> rowAt(RyBarView& view, RyBarChartComponent pane, Point
   pointer.setViaDeviceCoordinates(*component.getGfChildView(), {area.x, pixel.y});
   const int32_t y = pointer.getWorldCoordinates().value_or(Point{}).y;
   const std::optional<WorldArea> rows = view.getComponentArea(pane);
-  if (!rows || y >= rows->bottomRight.y) return PointedRow{last, RowSide::below};
+  const bool isBelowAll = !rows || y >= rows->bottomRight.y;
+  const int row = isBelowAll ? last : std::clamp(rowOf(pointer).value_or(first), first, last);
+  const bool isAbove = y < pointOfRow(chart, row, CellAnchor::center).y;
+  return PointedRow{row, isAbove ? RowSide::above : RowSide::below,
+                    y - pointOfRow(chart, row, CellAnchor::start).y};
+}
 
-  const int row = std::clamp(rowOf(pointer).value_or(first), first, last);
-  Cell middle = chart.rows().cell(row);
-  middle.set(PositionAttr::anchor, CellAnchor::center);
-  const bool isAbove = y < middle.getWorldCoordinates().value_or(Point{}).y;
-  return PointedRow{row, isAbove ? RowSide::above : RowSide::below};
+Point pointOfRow(RyBarChart& chart, int row, CellAnchor where) {
+  Cell cell = chart.rows().cell(row);
+  cell.set(PositionAttr::anchor, where);
+  return cell.getWorldCoordinates().value_or(Point{});
 }
 
 RyBarGroup* groupOfRow(RyBarChart& chart, int row) {

@@ -5,6 +5,7 @@
 #include "app/engine_names.h"
 #include "app/interaction/bars/rows/target_rows.h"
 #include "app/interaction/base/actions.h"
+#include "vocabulary/position.h"
 #include "wrapper/core/object.h"
 
 // From the pointer to the place among the rows that a node would get. Rows are those of the raster.
@@ -18,11 +19,13 @@ class RyLogicNode;
 struct PointedRow {
   int row;
   RowSide half;
+  int32_t depth = 0;  // world units below its top
 };
 
 // By its height alone, in the diagram or a table. Nothing above and below their pane; where the
 // pane goes on below the last row, that is the lower half of the last.
 std::optional<PointedRow> rowAt(RyBarView& view, RyBarChartComponent pane, Point pixel);
+Point pointOfRow(RyBarChart& chart, int row, CellAnchor where);  // in the diagram, in world units
 RyBarGroup* groupOfRow(RyBarChart& chart, int row);  // null for none, and for the root
 // The row that shows a node, or the group that it heads.
 std::optional<int> rowShowing(RyBarChart& chart, const RyLogicNode& node);
