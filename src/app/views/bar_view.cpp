@@ -163,6 +163,22 @@ void RyBarView::prolongScaleTo(int32_t x) {
   }
 }
 
+void RyBarView::withScaleAsPainted(int pixelX, const std::function<void()>& work) {
+  const std::optional<WorldArea> shown = getVisibleArea(getTimeComponent());
+  if (!shown || !project_->getProjectData().getAutoProjectEndFlag()) return work();
+  const double intoPane = pixelX + 1.0 - components_[getTimeComponent()].getViewRect().inner.x;
+  const auto x = static_cast<int32_t>(std::clamp<double>(
+      shown->topLeft.x + intoPane / getPixelScale().x, shown->topLeft.x, shown->bottomRight.x));
+  if (x <= survey_[getTimeComponent()]->bottomRight.x) return work();
+
+  RyTimeScaleHandler& scale = chart_->getTimeScaleHandler();
+  const auto end = static_cast<uint32_t>(scale.getScaleEnd());
+  prolongScaleTo(x);
+  work();
+  scale.setEndDate(end);
+  stale_ = true;
+}
+
 void RyBarView::paintPanes(int64_t deviceContext) {
   const std::optional<WorldArea> shown = getVisibleArea(getTimeComponent());
   const bool hasRest = shown && project_->getProjectData().getAutoProjectEndFlag() &&

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <optional>
 
@@ -67,6 +68,8 @@ class RyBarView : public RyView {
   // Draws the panes into a device context of the picture's size. A time scale whose end follows the
   // nodes goes on to the edge of its pane for that time.
   void paintPanes(int64_t deviceContext);
+  // For work with the dates that the picture shows up to a pixel: there the scale is prolonged too.
+  void withScaleAsPainted(int pixelX, const std::function<void()>& work);
 
  private:
   void layOutIfStale();

@@ -84,6 +84,11 @@ constexpr PendingList kPendingLists[] = {
     listOf<YcBoxModifiedEventArgs>(EventType::boxModified),
 };
 
+// A handler that throws has refused not just its own record, but all that a drag has written.
+void endDragAfterFailure(ActXBaseControl& control) {
+  if (control.view().isInteractionRunning()) control.rethrowHandlerFailure();
+}
+
 }  // namespace
 
 void ActXBarControl::activateEventLists() {
@@ -121,6 +126,7 @@ void ActXBarControl::eventDataRecordCreate(RyNode& record, EventStatus& status) 
   ask.operator()<YcDataRecordCreatingEventArgs, YcDataRecord>();
   if (kind == DRObjectType::node) ask.operator()<YcNodeCreatingEventArgs, YcNode>();
   if (kind == DRObjectType::link) ask.operator()<YcLinkCreatingEventArgs, YcLink>();
+  endDragAfterFailure(control_);
 }
 
 void ActXBarControl::eventDataRecordModify(RyNode* before, RyNode& record, Modification how,
@@ -133,6 +139,7 @@ void ActXBarControl::eventDataRecordModify(RyNode* before, RyNode& record, Modif
                                           static_cast<YcModificationTypes>(how)};
   }),
              status);
+  endDragAfterFailure(control_);
   if (!accepts(status) || !watched.get() || record.getDRObjectType() != DRObjectType::node) return;
   takeAnswer(control_.raise([&] {
     return YcNodeModifyingEventArgs{
@@ -141,6 +148,7 @@ void ActXBarControl::eventDataRecordModify(RyNode* before, RyNode& record, Modif
         static_cast<YcModificationTypes>(how)};
   }),
              status);
+  endDragAfterFailure(control_);
 }
 
 void ActXBarControl::eventDataRecordDelete(RyNode& record, EventStatus& status) {

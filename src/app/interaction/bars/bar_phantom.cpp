@@ -1,5 +1,7 @@
 #include "app/interaction/bars/bar_phantom.h"
 
+#include <algorithm>
+
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/emphasis.h"
@@ -49,6 +51,36 @@ void drawAtPress(GfNodePhantom& phantom, RyBarChart& chart, const GfView& view, 
   phantom.draw(view, start, pixel);
 }
 
+int dragPhantom(RyBarView& view, const GrabbedBar& grabbed, Point pointer,
+                 const BarSurroundings& surroundings) {
+  const GfView* const diagram = diagramViewOf(view);
+  if (!diagram) return 0;
+  RyBarChart& chart = view.getChart();
+  GfNodePhantom phantom(chart.getGfChart());
+  takeHoldOf(phantom, chart, grabbed);
+  phantom.set(NodePhantomAttr::calendar, &surroundings.calendar);
+  phantom.set(NodePhantomAttr::notchDistance, chart.getParameterData().getNotchingThreshold());
+  const auto grabbedDate = [&] {
+    const auto date =
+        partOf(grabbed.action) == BarPart::end ? phantom.getEndTime() : phantom.getStartTime();
+    return chart.timeRange().roundDateToTimeStep(date.value_or(0), Rounding::nearest,
+                                                 RoundTo::unit);
+  };
+
+  drawAtPress(phantom, chart, *diagram, grabbed.at);
+  const uint32_t from = grabbedDate();
+  const OnExit noTargets([&] { chart.emphasis().end(); });
+  if (surroundings.snaps) {
+    chart.emphasis().begin(SnapTargets::all, surroundings.dragged, surroundings.group);
+    phantom.set(NodePhantomAttr::snapsToNotches, true);
+  }
+  phantom.draw(*diagram, pointer);
+  const uint32_t to = grabbedDate();
+  if (from == 0 || to == 0) return 0;
+  return chart.getProject().nodeCalendars().calculateDurationWithCalendar(from, to,
+                                                                          surroundings.calendar);
+}
+
 }  // namespace
 
 BarPart partOf(Action action) {
@@ -81,32 +113,10 @@ std::optional<PhantomDescription> describeBar(RyBarView& view, const GrabbedBar&
 
 int measureShift(RyBarView& view, const GrabbedBar& grabbed, Point pointer,
                  const BarSurroundings& surroundings) {
-  const GfView* const diagram = diagramViewOf(view);
-  if (!diagram) return 0;
-  RyBarChart& chart = view.getChart();
-  GfNodePhantom phantom(chart.getGfChart());
-  takeHoldOf(phantom, chart, grabbed);
-  phantom.set(NodePhantomAttr::calendar, &surroundings.calendar);
-  phantom.set(NodePhantomAttr::notchDistance, chart.getParameterData().getNotchingThreshold());
-  const auto grabbedDate = [&] {
-    const auto date =
-        partOf(grabbed.action) == BarPart::end ? phantom.getEndTime() : phantom.getStartTime();
-    return chart.timeRange().roundDateToTimeStep(date.value_or(0), Rounding::nearest,
-                                                 RoundTo::unit);
-  };
-
-  drawAtPress(phantom, chart, *diagram, grabbed.at);
-  const uint32_t from = grabbedDate();
-  const OnExit noTargets([&] { chart.emphasis().end(); });
-  if (surroundings.snaps) {
-    chart.emphasis().begin(SnapTargets::all, surroundings.dragged, surroundings.group);
-    phantom.set(NodePhantomAttr::snapsToNotches, true);
-  }
-  phantom.draw(*diagram, pointer);
-  const uint32_t to = grabbedDate();
-  if (from == 0 || to == 0) return 0;
-  return chart.getProject().nodeCalendars().calculateDurationWithCalendar(from, to,
-                                                                          surroundings.calendar);
+  int units = 0;
+  view.withScaleAsPainted(std::max(grabbed.at.x, pointer.x),
+                          [&] { units = dragPhantom(view, grabbed, pointer, surroundings); });
+  return units;
 }
 
 }  // namespace app

@@ -25,7 +25,9 @@ namespace {
 
 uint32_t dateAt(RyBarView& view, Point pixel) {
   const std::optional<Point> world = diagramPointAt(view, pixel);
-  return world ? dateAtX(view.getChart(), world->x) : 0;
+  uint32_t date = 0;
+  if (world) view.withScaleAsPainted(pixel.x, [&] { date = dateAtX(view.getChart(), world->x); });
+  return date;
 }
 
 std::unique_ptr<RyNode> makeEmptyValues(RyBarChart& chart) {
@@ -44,10 +46,11 @@ int unitsToCentre(RyBarChart& chart, const RyLogicNode& node, uint32_t date) {
   const std::optional<DateSpan> own = chart.dates().getNodeStartEnd(node);
   if (!own) return 0;
   const NodeCalendars& calendars = chart.getProject().nodeCalendars();
-  const int units =
-      calendars.calculateDuration(own->start + (own->end - own->start) / 2, date, &node);
-  const uint32_t shifted = units >= 0 ? calendars.addDuration(own->start, units, &node)
-                                      : calendars.subtractDuration(own->start, -units, &node);
+  constexpr TimeUnit kExactly = TimeUnit::second;
+  const uint32_t middle = own->start + (own->end - own->start) / 2;
+  const int work = calendars.calculateDuration(middle, date, &node, kExactly);
+  const uint32_t shifted = work >= 0 ? calendars.addDuration(own->start, work, &node, kExactly)
+                                     : calendars.subtractDuration(own->start, -work, &node, kExactly);
   const uint32_t earliest = chart.getProject().getProjectData().getUnifiedProjectStart();
   const uint32_t start = chart.timeRange().roundDateToTimeStep(std::max(shifted, earliest));
   return calendars.calculateDuration(own->start, start, &node);

@@ -15,7 +15,7 @@ void markFirstTwo(YcGantt& chart) {
 }
 
 TEST(BarDates, FollowThePointerInWorkTime) {
-  const Scene steps = kPlain.with("[ProjectData]\nNoOfTimeUnitsPerStep=5");
+  const Scene steps = kPlain.with("[ProjectData]\nTimeUnitsPerStep=5");
   const Scene noCalendars = kPlain.with("[LayoutAttributes]\nAssignCalendarToNode=NO");
   const DragCase cases[] = {
       {"two days on", kPlain, {10.5, 1}, {12.5, 1}, "123, 2: 10-24 10", "modified 2 moved; "},
@@ -30,7 +30,7 @@ TEST(BarDates, FollowThePointerInWorkTime) {
       {"a milestone", kPlain, {22, 2}, {24, 2}, "123, 3: 24-24", "modified 3 moved; "},
       {"in a group", kTeams, {9.5, 2}, {11.5, 2}, "1234, 2: 10-17 5 x", "modified 2 moved; "},
       {"in the outline", kOutline, {9.5, 3}, {11.5, 3},
-       "abcdef, a: 8-17 7 1, c: 10-17 5 1.2, d: 10-17 5 1.2.1", "modified d moved; "},
+       "abcdef, a: 8-17 5 1, c: 10-17 5 1.2, d: 10-17 5 1.2.1", "modified d moved; "},
       {"all that are marked", kPlain, {3.5, 0}, {10.5, 0}, "123, 1: 8-13 5, 2: 15-27 10",
        "modified 2 moved; modified 1 moved; ", {}, markFirstTwo},
       {"only the end of one of them", kPlain, {19.8, 1}, {22.8, 1}, "123, 2: 8-23 11", "modified 2 end; ", {}, markFirstTwo},
@@ -38,7 +38,18 @@ TEST(BarDates, FollowThePointerInWorkTime) {
   checkDrags(cases);
 }
 
-TEST(BarDates, KeepToLimitsSnapTargetsAndOrders) {
+TEST(BarDates, GoBeyondTheEndOfAScaleThatFollowsTheNodes) {
+  Dragger user(Scene{});
+  user.drag({541, 93}, {541 + 21 * 11, 93});
+  EXPECT_EQ(user.outcome(), "123, 2: 29-41 10");
+  user.drag({541 + 21 * 11, 93}, {541, 93});
+  EXPECT_EQ(user.outcome(), "123") << "there it can be grabbed again";
+  user.chart.SetInteractionMode(YcInteractionMode::ycStamp);
+  user.drag({514 + 35 * 11, 160}, {514 + 37 * 11, 160});
+  EXPECT_EQ(user.outcome(), "1234, 4: 43-45 2");
+}
+
+TEST(BarDates, KeepToSnapTargetsAndOrders) {
   const auto snapToLine = [](YcGantt& chart) {
     chart.SetUseSnapTargetsInInteractions(true);
     const YcDateLine line = chart.DateLineCollection().Add("Deadline");
@@ -58,13 +69,44 @@ TEST(BarDates, KeepToLimitsSnapTargetsAndOrders) {
   checkDrags(cases);
 }
 
-TEST(BarDates, OneLayerMovesAloneUnlessItHasFollowers) {
-  // The second layer shows the end again, a little lower, as a bar of its own.
-  const Scene twoLayers = kPlain.with("[BarParameter]\nMoveNodeAlways=NO");
+// One task, with the symbol of the milestones at the day when it is due.
+Scene withDueDate() {
+  const auto load = [](YcGantt& chart) {
+    chart.SetSize(1000, 240);
+    chart.InsertNodeRecord({"1", "Survey", march(1), march(6), 5, 0, {}, {}, march(17)});
+    chart.EndLoading();
+  };
+  return {kPlain.configuration + "[Layer_3]\nFilterName=Tasks\nDates=8,8\n", load,
+          {"202;", "1;Due;8;O4:YYYY-MM-DD hh:mm:ss;0101\n202;"}};
+}
+
+TEST(BarDates, OfLayersWithDatesOfTheirOwn) {
+  const Scene whole = withDueDate();
+  const Scene singly = whole.with("[BarParameter]\nMoveNodeAlways=NO");
+  const Scene leading = singly.with("[Layer_1]\nMoveDependentLayers=Milestone");
+  const Scene limited = singly.with("[Layer_1]\nMaximumEndDateField=8");
+  const std::string moved = "modified 1 moved; ";
   const DragCase cases[] = {
-      {"sideways only", twoLayers, {10.5, 1}, {12.5, 2.4}, "123, 2: 10-24 10", "modified 2 moved; "},
+      {"all together", whole, {3.5, 0}, {10.5, 0}, "1, 1: 8-13 5 due 24", moved},
+      {"the bar alone", singly, {3.5, 0}, {10.5, 1}, "1, 1: 8-13 5 due 17", moved},
+      {"the symbol alone", singly, {17, 0}, {19, 0}, "1, 1: 1-6 5 due 19", moved},
+      {"with the shift key", singly, {17, 0}, {24, 0}, "1, 1: 8-13 5 due 24", moved, User::kShift},
+      {"with a follower", leading, {3.5, 0}, {10.5, 0}, "1, 1: 8-13 5 due 24", moved},
+      {"up to a limit", limited, {3.5, 0}, {24.5, 0}, "1, 1: 10-17 5 due 17", moved},
+      {"its end too", limited, {5.8, 0}, {24.5, 0}, "1, 1: 1-17 12 due 17", "modified 1 end; "},
   };
   checkDrags(cases);
+}
+
+TEST(BarDates, InHours) {
+  const auto load = [](YcGantt& chart) {
+    chart.SetSize(1000, 240);
+    chart.InsertNodeRecord({"1", "Survey", march(1), march(3), 48, 0});
+    chart.EndLoading();
+  };
+  Dragger user({kPlain.with("[ProjectData]\nTimeUnit=YC_HOUR\nTimeStepUnit=YC_HOUR\nTimeUnitsPerStep=6").configuration, load});
+  user.drag(user.at({2, 0}), user.at({3.5, 0}));
+  EXPECT_EQ(user.outcome(), "1, 1: 2h12-4h12 48");
 }
 
 TEST(BarDates, TheSchedulerSharesTheFateOfTheDraggedNode) {

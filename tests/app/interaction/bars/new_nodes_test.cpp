@@ -61,7 +61,7 @@ TEST(NewNodes, TheKeyCountsAtTheReleaseAndEachCopyIsAskedAbout) {
 }
 
 TEST(NewNodes, AreDroppedFromOutside) {
-  const app::DropList three{{u"7;Free;01.03.27;06.03.27;5", u"2;Taken;08.03.27;10.03.27;2", u"8;Bad;soon"},
+  const app::DropList three{{u"7;Free;2027-03-01 00:00:00;2027-03-06 00:00:00;5", u"2;Taken;2027-03-08 00:00:00;2027-03-10 00:00:00;2", u"8;Bad;soon"},
                             app::DropList::Effect::copy};
   const Scene inTime = kPlain.with("[Parameter]\nBarOLEDragHorizontally=YES");
   const struct {

@@ -2,7 +2,6 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/document/control_project.h"
 #include "app/model/document/records.h"
-#include "gantt/calendar.h"
 #include "scenes.h"
 
 namespace support {
@@ -50,7 +49,7 @@ TEST(BarRows, InGroups) {
       {"onto a title", kTeams, {9.5, 4}, {9.5, 0}, "3124" + joinsX, regrouped},
       {"by the table", table, {kInTable, 4}, {kInTable, 2 + kLower}, "1234" + joinsX, regrouped},
       {"into a shared row", kTeams, {9.5, 2.7}, {16.5, 0}, "1234, 3: 15-20 5 x", regrouped, {}, inOneRow},
-      {"into a collapsed group", kTeams, {9.5, 1}, {9.5, 5}, "2341, 1: 8-13 5 z", "modified 1 moved group; ", {}, collapseLast},
+      {"into a collapsed group", kTeams, {9.5, 1}, {9.5, 5}, "2314, 1: 8-13 5 z", "modified 1 moved group; ", {}, collapseLast},
       {"from two groups", kTeams, {9.5, 1}, {9.5, 6 + kLower}, "2413, 1: 8-13 5 z, 3: 8-13 5 z",
        "modified 3 moved group; modified 1 moved group; ", {}, mark({"3", "1"})},
       {"a group behind the next", kTeams, {10.5, 0}, {10.5, 4}, "3124", "modified x; "},
@@ -84,13 +83,10 @@ TEST(BarRows, InAPackedRowTheUserCanChooseTheSubRow) {
 }
 
 TEST(BarRows, AGroupCanBringAnotherCalendar) {
-  const Scene byTeam = kTeams.with("[Parameter]\nCalendarFieldID=7");
-  const auto workAlways = [](YcGantt& chart) {
-    chart.CalendarCollection().Add("z").SetType(YcCalendarType::ycNormalCalendar);
-    chart.CalendarCollection().Update();
-  };
+  // The calendar of team z has no days off.
+  const Scene byTeam = kTeams.with("[Calendar]\nCalendarForNodeFieldId=7\n[Calendar_2]\nName=z");
   const DragCase cases[] = {
-      {"onto a Saturday", byTeam, {9.5, 4}, {14.5, 6 + kLower}, "1243, 3: 13-18 5 z", "modified 3 moved group; ", {}, workAlways},
+      {"onto a Saturday", byTeam, {9.5, 4}, {14.5, 6 + kLower}, "1243, 3: 13-18 5 z", "modified 3 moved group; "},
   };
   checkDrags(cases);
 }

@@ -2,6 +2,14 @@
 
 #include <cmath>
 
+#include "app/data/record.h"
+#include "app/grouping/group.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/interaction/bars/rows/row_pointing.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_collections.h"
+
 namespace support {
 namespace {
 
@@ -28,9 +36,23 @@ void loadOutline(YcGantt& chart) {
 const std::string kMarch = R"([ProjectData]
 ProjectStart=26.02.2027;00:00:00;
 ProjectEnd=15.04.2027;00:00:00;
+VisibleProjectStart=26.02.2027;00:00:00;
+VisibleProjectEnd=15.04.2027;00:00:00;
+AutoProjectStart=NO
+AutoProjectEnd=NO
 [BarParameter]
 OptimizeTimeScaleStartEnd=NO
 )";
+
+YcConfigurationStorage storageOf(const Scene& scene) {
+  YcConfigurationStorage storage = builtInWith(scene.configuration);
+  std::string& definition = storage.InterfaceDefinition;
+  if (!scene.definition.first.empty()) {
+    const auto& [from, to] = scene.definition;
+    definition.replace(definition.find(from), from.size(), to);
+  }
+  return storage;
+}
 
 std::string textOf(const FieldValue& value) {
   if (const auto* const date = std::get_if<DateTime>(&value)) {
@@ -58,7 +80,7 @@ const Scene kPlain{kMarch};
 const Scene kTeams{kMarch + "[Grouping]\nGroupingOn=YES\nArrangement=1\n", loadTeams};
 const Scene kOutline{kMarch + "[Grouping]\nGroupingOn=YES\nArrangement=2\n", loadOutline};
 
-Dragger::Dragger(const Scene& scene) : User(YcGantt(builtInWith(scene.configuration))) {
+Dragger::Dragger(const Scene& scene) : User(YcGantt(storageOf(scene))) {
   scene.load(chart);
   loaded_ = describeNodes();
   const auto ask = [this](const std::string& event, const std::string& id, YcReturnStatus& status) {
@@ -94,6 +116,7 @@ std::map<std::string, std::string> Dragger::describeNodes() {
     for (const NodeField field : {kDuration, kTeam, kCode}) {
       if (const std::string value = textOf(node.DataField(field)); !value.empty()) text += " " + value;
     }
+    if (const FieldValues values = node.AllData(); values.size() > kDue) text += " due " + textOf(values[kDue]);
     all[node.ID()] = text;
   }
   return all;
@@ -101,7 +124,17 @@ std::map<std::string, std::string> Dragger::describeNodes() {
 
 std::string Dragger::outcome() {
   std::string text;
-  for (const std::string& id : rows()) text += id;
+  std::multimap<int, std::string> byRow;
+  inside([&](app::RyMouseHandler&) {
+    app::RyBarChart& shown = control().chart();
+    for (const app::RyLogicNode* const node : shown.nodes().getAllNodes()) {
+      std::optional<int> row = app::rowShowing(shown, *node);
+      const app::RyBarGroup* const group = shown.getGroupHandler().getMappedGroupForNode(node);
+      if (!row && group) row = group->getStartRow();  // that is collapsed
+      if (row) byRow.emplace(*row, app::toUtf8(node->getRecord()->getIDString()));
+    }
+  });
+  for (const auto& [row, id] : byRow) text += id;
   for (const auto& [id, values] : describeNodes()) {
     if (values != loaded_[id]) text += ", " + id + ": " + values;
   }
@@ -111,6 +144,10 @@ std::string Dragger::outcome() {
 namespace {
 
 enum class Way { pressAndRelease, withMoves, live };
+
+std::string reportsAmong(const std::string& events) {
+  return events.substr(std::min({events.find("modified "), events.find("created "), events.size()}));
+}
 
 void checkDrag(const DragCase& c, Way way) {
   Dragger user(c.scene);
@@ -126,14 +163,13 @@ void checkDrag(const DragCase& c, Way way) {
     const auto accepts = std::exchange(user.refuses, [](const std::string&) { return true; });
     drag();
     EXPECT_EQ(user.snapshot(), before);
-    EXPECT_EQ(user.events.find("ed "), std::string::npos) << user.events;
+    EXPECT_EQ(reportsAmong(user.events), "");
     user.refuses = accepts;
   }
   drag();
   EXPECT_EQ(user.outcome(), c.outcome);
-  const std::size_t reports = std::min(user.events.find("modified "), user.events.find("created "));
-  EXPECT_EQ(user.events.substr(std::min(reports, user.events.size())), c.reported);
-  EXPECT_EQ(reports == 0 || user.events.empty(), c.reported.empty()) << "asked: " << user.events;
+  EXPECT_EQ(reportsAmong(user.events), c.reported);
+  EXPECT_EQ(user.events == c.reported, c.reported.empty()) << "asked: " << user.events;
 }
 
 }  // namespace
@@ -142,7 +178,10 @@ void checkDrags(std::span<const DragCase> cases) {
   for (const DragCase& c : cases) {
     for (const Way way : {Way::pressAndRelease, Way::withMoves, Way::live}) {
       SCOPED_TRACE(testing::Message() << c.what << ", way " << static_cast<int>(way));
+      const testing::TestResult& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
+      const int failures = result.total_part_count();
       checkDrag(c, way);
+      if (result.total_part_count() > failures) break;  // the other ways would say the same
     }
   }
 }

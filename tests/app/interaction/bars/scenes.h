@@ -13,8 +13,9 @@ namespace support {
 struct Scene {
   std::string configuration = {};
   void (*load)(gantt::YcGantt&) = loadSmallPlan;
+  std::pair<std::string, std::string> definition = {};  // a piece of it, and what replaces that
 
-  Scene with(const std::string& more) const { return {configuration + "\n" + more, load}; }
+  Scene with(const std::string& more) const { return {configuration + "\n" + more, load, definition}; }
 };
 
 // Row 0 has 1, from 1 to 6 March; row 1 has 2, from 8 to 20; row 2 the milestone 3, on the 22nd.
@@ -23,6 +24,9 @@ extern const Scene kPlain;
 extern const Scene kTeams;
 // Rows: 1, 1.1, 1.2, 1.2.1, 2, 3, with the IDs a to f. All run from 8 to 13 March.
 extern const Scene kOutline;
+
+// A date that some scenes have behind the built-in fields.
+inline constexpr int kDue = 8;
 
 // A day of March and a row. Whole numbers are the start of the day and the middle of the row.
 struct Spot {

@@ -12,6 +12,7 @@
 #include "app/interaction/bars/changes/date_changes.h"
 #include "app/interaction/base/undo_list.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
@@ -208,6 +209,10 @@ void NodeEdits::follow(const Rows& rows) {
   }
   applyEdits(chart_, created, {.newRecords = true, .confirmed = true});
   if (rows.place) rows.place();
+
+  std::vector<RyNode*> records;
+  for (const Edit* const edit : edits()) records.push_back(edit->node.get()->getRecord());
+  chart_.timeRange().widenAutomaticEnds(records);
 }
 
 // A new node has its event waiting since it was accepted.

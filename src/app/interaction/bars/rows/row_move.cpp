@@ -53,8 +53,8 @@ void sortFromTheTop(RyBarChart& chart, std::vector<RyLogicNode*>& nodes) {
 }  // namespace
 
 RowMove::RowMove(RyBarChart& chart, RowTarget target, std::vector<RyLogicNode*> nodes)
-    : chart_(chart), target_(std::move(target)) {
-  const bool inOutline = chart.getGroupingState() == RyBarGroupingState::hierarchy;
+    : chart_(chart), grouping_(chart.getGroupingState()), target_(std::move(target)) {
+  const bool inOutline = grouping_ == RyBarGroupingState::hierarchy;
   if (inOutline) leaveOutDescendants(chart.getGroupHandler(), nodes);
   sortFromTheTop(chart, nodes);
   for (RyLogicNode* const node : nodes) {
@@ -106,7 +106,7 @@ void RowMove::findOutlineSpot() {
 // Values
 
 Modification RowMove::writeValues(RyLogicNode& node) {
-  switch (chart_.getGroupingState()) {
+  switch (grouping_) {
     case RyBarGroupingState::grouping:
       return writeGroupValues(node);
     case RyBarGroupingState::hierarchy:
@@ -175,11 +175,12 @@ const GfCalendar* calendarInGroup(RyBarChart& chart, RyLogicNode& node, const Ry
 // Rows
 
 void RowMove::place(const std::unordered_set<const RyLogicNode*>& accepted) {
+  if (chart_.getGroupingState() != grouping_) return;  // a handler has done away with the place
   RyLogicNode* previous = nullptr;
   for (const Traveller& traveller : travellers_) {
     RyLogicNode* const node = traveller.node.get();
     if (!accepted.contains(node) || !chart_.nodes().contains(*node)) continue;
-    switch (chart_.getGroupingState()) {
+    switch (grouping_) {
       case RyBarGroupingState::none:
         placeUngrouped(*node, previous);
         break;

@@ -42,6 +42,7 @@ class RowMove {
   void placeInOutline(const Traveller& traveller, RyLogicNode* previous) const;
 
   RyBarChart& chart_;
+  RyBarGroupingState grouping_;
   RowTarget target_;
   std::vector<Traveller> travellers_;
   std::unordered_map<const RyLogicNode*, std::size_t> indexOf_;

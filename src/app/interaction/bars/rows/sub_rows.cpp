@@ -11,6 +11,7 @@
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/settings/parameters.h"
+#include "wrapper/chart.h"
 
 namespace app {
 namespace {
