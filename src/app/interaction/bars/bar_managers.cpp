@@ -27,7 +27,9 @@ Text identificationOf(RyBarChart& chart, const RyLogicNode& node) {
   if (const RyBarGroup* const group = chart.placement().getHeadedGroup(node)) {
     return chart.getGroupHandler().getGroupStringForDCUser(&node, group->getLevel());
   }
-  return chart.getInterface().getMainDataIDString(node);
+  const int title = chart.getInterface().getEncryptedYcDCEntry(PseudoField::title);
+  if (title < 0) return chart.getInterface().getMainDataIDString(node);
+  return node.readEntry(title).value_or(Text());
 }
 
 }  // namespace

@@ -24,11 +24,27 @@ TEST(BarRows, WithoutGroups) {
   const DragCase cases[] = {
       {"below the next", kPlain, {3.5, 0}, {3.5, 1 + kLower}, "213", "modified 1 moved; "},
       {"above the next", kPlain, {3.5, 0}, {3.5, 1 + kUpper}, "123", ""},
-      {"to the top and on", kPlain, {10.5, 1}, {12.5, kUpper}, "213, 2: 10-24 10", "modified 2 moved; "},
+      {"to the top and on",
+       kPlain,
+       {10.5, 1},
+       {12.5, kUpper},
+       "213, 2: 10-24 10",
+       "modified 2 moved; "},
       {"below the last row", kPlain, {3.5, 0}, {3.5, 3.5}, "231", "modified 1 moved; "},
-      {"onto the time scale", kPlain, {10.5, 1}, {12.5, -1}, "123, 2: 10-24 10", "modified 2 moved; "},
-      {"two keep their order", kPlain, {3.5, 0}, {3.5, 2 + kLower}, "312",
-       "modified 2 moved; modified 1 moved; ", {}, mark({"2", "1"})},
+      {"onto the time scale",
+       kPlain,
+       {10.5, 1},
+       {12.5, -1},
+       "123, 2: 10-24 10",
+       "modified 2 moved; "},
+      {"two keep their order",
+       kPlain,
+       {3.5, 0},
+       {3.5, 2 + kLower},
+       "312",
+       "modified 2 moved; modified 1 moved; ",
+       {},
+       mark({"2", "1"})},
       {"by the table", table, {kInTable, 2}, {20, kUpper}, "312", "modified 3 moved; "},
   };
   checkDrags(cases);
@@ -48,10 +64,30 @@ TEST(BarRows, InGroups) {
       {"between two others", kTeams, {9.5, 4}, {9.5, 2 + kUpper}, "1324" + joinsX, regrouped},
       {"onto a title", kTeams, {9.5, 4}, {9.5, 0}, "3124" + joinsX, regrouped},
       {"by the table", table, {kInTable, 4}, {kInTable, 2 + kLower}, "1234" + joinsX, regrouped},
-      {"into a shared row", kTeams, {9.5, 2.7}, {16.5, 0}, "1234, 3: 15-20 5 x", regrouped, {}, inOneRow},
-      {"into a collapsed group", kTeams, {9.5, 1}, {9.5, 5}, "2314, 1: 8-13 5 z", "modified 1 moved group; ", {}, collapseLast},
-      {"from two groups", kTeams, {9.5, 1}, {9.5, 6 + kLower}, "2413, 1: 8-13 5 z, 3: 8-13 5 z",
-       "modified 3 moved group; modified 1 moved group; ", {}, mark({"3", "1"})},
+      {"into a shared row",
+       kTeams,
+       {9.5, 2.7},
+       {16.5, 0},
+       "1234, 3: 15-20 5 x",
+       regrouped,
+       {},
+       inOneRow},
+      {"into a collapsed group",
+       kTeams,
+       {9.5, 1},
+       {9.5, 5},
+       "2314, 1: 8-13 5 z",
+       "modified 1 moved group; ",
+       {},
+       collapseLast},
+      {"from two groups",
+       kTeams,
+       {9.5, 1},
+       {9.5, 6 + kLower},
+       "2413, 1: 8-13 5 z, 3: 8-13 5 z",
+       "modified 3 moved group; modified 1 moved group; ",
+       {},
+       mark({"3", "1"})},
       {"a group behind the next", kTeams, {10.5, 0}, {10.5, 4}, "3124", "modified x; "},
       {"a group by the table", table, {kInTable, 5}, {kInTable, kUpper}, "4123", "modified z; "},
       {"a group into itself", kTeams, {10.5, 0}, {10.5, 2}, "1234", ""},
@@ -86,26 +122,52 @@ TEST(BarRows, AGroupCanBringAnotherCalendar) {
   // The calendar of team z has no days off.
   const Scene byTeam = kTeams.with("[Calendar]\nCalendarForNodeFieldId=7\n[Calendar_2]\nName=z");
   const DragCase cases[] = {
-      {"onto a Saturday", byTeam, {9.5, 4}, {14.5, 6 + kLower}, "1243, 3: 13-18 5 z", "modified 3 moved group; "},
+      {"onto a Saturday",
+       byTeam,
+       {9.5, 4},
+       {14.5, 6 + kLower},
+       "1243, 3: 13-18 5 z",
+       "modified 3 moved group; "},
   };
   checkDrags(cases);
 }
 
 TEST(BarRows, InTheOutline) {
   const DragCase cases[] = {
-      {"a leaf to the end", kOutline, {9.5, 4}, {9.5, 5 + kLower}, "abcdfe, e: 8-13 5 3, f: 8-13 5 2",
+      {"a leaf to the end",
+       kOutline,
+       {9.5, 4},
+       {9.5, 5 + kLower},
+       "abcdfe, e: 8-13 5 3, f: 8-13 5 2",
        "modified f outline; modified e moved outline; "},
-      {"below a summary", kOutline, {9.5, 5}, {9.5, 2 + kLower}, "abcfde, d: 8-13 5 1.2.2, f: 8-13 5 1.2.1",
+      {"below a summary",
+       kOutline,
+       {9.5, 5},
+       {9.5, 2 + kLower},
+       "abcfde, d: 8-13 5 1.2.2, f: 8-13 5 1.2.1",
        "modified d outline; modified f moved group outline; "},
-      {"an only child leaves", kOutline, {9.5, 3}, {9.5, 5 + kLower}, "abcefd, d: 8-13 5 4",
+      {"an only child leaves",
+       kOutline,
+       {9.5, 3},
+       {9.5, 5 + kLower},
+       "abcefd, d: 8-13 5 4",
        "modified d moved group outline; "},
-      {"a summary with its children", kOutline, {10.5, 2}, {20, 5 + kLower}, "abefcd, c: 8-13 5 4, d: 8-13 5 4.1",
+      {"a summary with its children",
+       kOutline,
+       {10.5, 2},
+       {20, 5 + kLower},
+       "abefcd, c: 8-13 5 4, d: 8-13 5 4.1",
        "modified d outline; modified c moved group outline; "},
       {"into its own children", kOutline, {10.5, 0}, {10.5, 3 + kLower}, "abcdef", ""},
-      {"two leaves", kOutline, {9.5, 1}, {9.5, 5 + kLower},
+      {"two leaves",
+       kOutline,
+       {9.5, 1},
+       {9.5, 5 + kLower},
        "acdfbe, b: 8-13 5 3, c: 8-13 5 1.1, d: 8-13 5 1.1.1, e: 8-13 5 4, f: 8-13 5 2",
        "modified e moved outline; modified c outline; modified d outline; modified f outline; "
-       "modified b moved group outline; ", {}, mark({"b", "e"})},
+       "modified b moved group outline; ",
+       {},
+       mark({"b", "e"})},
   };
   checkDrags(cases);
 }
@@ -120,11 +182,20 @@ TEST(BarRows, TheApplicationSeesTheNewPlaceAndCanNameAnother) {
   EXPECT_EQ(user.outcome(), "abcdef, e: 8-13 5 1.3, f: 8-13 5 2");
 }
 
+TEST(BarRows, UnderThePointerATableRowTellsItsTitle) {
+  Dragger user(kTeams);
+  std::string told;
+  user.chart.YcStatusLineWritten([&](YcStatusLineWrittenEventArgs& e) { told += e.Text + "; "; });
+  for (const double row : {0, 1}) user.hover(user.at({kInTable, row}));
+  EXPECT_EQ(told, "x; Task; ");
+}
+
 TEST(BarRows, TheFirstMovementCanDecideTheDirection) {
   for (const auto& [first, outcome] :
        {std::pair{app::Point{7, 2}, "123, 1: 3-10 5"}, {{6, 6}, "213"}}) {
     Dragger user(kPlain);
-    user.control().project().records().getNodeByID(u"1")->getRecord()->setNodeFlag(app::NodeFlag::firstMoveDecides, true);
+    user.control().project().records().getNodeByID(u"1")->getRecord()->setNodeFlag(
+        app::NodeFlag::firstMoveDecides, true);
     const app::Point from = user.at({2.5, 0});
     user.press(from);
     user.hover({from.x + 5, from.y});
