@@ -20,7 +20,9 @@
 #include "support/gantt.h"
 #include "vocabulary/calendar.h"
 #include "vocabulary/curve.h"
+#include "vocabulary/layouter.h"
 #include "vocabulary/page_layout.h"
+#include "vocabulary/structure.h"
 #include "vocabulary/system.h"
 
 namespace support {
@@ -51,12 +53,12 @@ std::vector<KindOfObject> allKinds() {
   return {
       kind<ClientAttr>(client, none),
       kind<ProjectAttr>(project, client),
-      kind<ChartAttr>(chart, project, {3, 4}),
+      kind<ChartAttr>(chart, project, {2, 3, 4}),
       kind<ViewAttr>(view, chart, {1, 2, 3, 4}),
       kind<NodeAttr>(node, project, {1, 1, 115, 116, 117, 141, 160}),
       kind<LinkAttr>(link, project, {119, 119, 100, 1}),
       kind<StructureAttr>(structure, project, {1, 2}),
-      kind<LayouterAttr>(layouter, project, {13}),
+      kind<LayouterAttr>(layouter, project, {1, 2, 13, 1288}),
       kind<DataContainerAttr>(dataContainer, project, {1, 1, 3, 4}),
       kind<CollectionAttr>(collection, project, {1, 2}),
       kind<DictionaryAttr>(dictionary, client, {1, 2}),
@@ -101,6 +103,34 @@ void addBars(const Gantt& gantt) {
   for (int row = 1; row <= 4; ++row) gantt.cell(1 + row % 2, row);
 }
 
+// The bars as a net, with two of them in a cluster inside of another one.
+void addNet(const Gantt& gantt) {
+  const auto chart =
+      gantt.project.create<ChartAttr>(ChartKind::net).set(ChartAttr::autoExtend, true);
+  const auto clusters = gantt.project.create<StructureAttr>(StructureKind::tree);
+  const auto join = [](const Object<LinkAttr>& link, Handle from, Handle to) {
+    link.set(LinkAttr::predecessor, from).set(LinkAttr::successor, to);
+  };
+  Handle inner = gantt.project.create<NodeAttr>(NodeKind::inNet);
+  for (int depth = 0; depth < 2; ++depth) {
+    const Handle cluster = gantt.project.create<NodeAttr>(NodeKind::cluster);
+    const Handle member = gantt.project.create<NodeAttr>(NodeKind::inNet);
+    for (const Handle each : {inner, member})
+      join(clusters.create<LinkAttr>(LinkKind::standard), cluster, each);
+    for (const Handle to : {member, inner})
+      join(gantt.project.create<LinkAttr>(LinkKind::inNet), member, to);
+    inner = cluster;
+  }
+  const auto layouter = gantt.project.create<NodeLayouterAttr>(LayouterKind::netNodes);
+  layouter.set(NodeLayouterAttr::clusterStructure, clusters);
+  check(ycPosNodesByLayouter(gantt.client, layouter, chart, 0, 0, 0));
+  chart.create<ViewAttr>(ViewKind::chart);
+  for (int band = 1; band <= 3; ++band) {
+    check(ycSetPosition(gantt.client, 0, chart.create<PositionAttr>(PositionKind::cell),
+                        int(Coordinates::bandNumbers), band, band));
+  }
+}
+
 void addGrids(const Gantt& gantt) {
   const auto week = gantt.project.create<ProfileAttr>(ProfileKind::week);
   week.set(ProfileAttr::addNonWorkTime,
@@ -138,6 +168,7 @@ class RandomCaller {
  public:
   RandomCaller(unsigned seed, std::vector<KindOfObject>& kinds) : random_(seed), kinds_(kinds) {
     addBars(gantt_);
+    addNet(gantt_);
     addGrids(gantt_);
     addHistogram(gantt_);
     for (Handle handle = 10000; handle < 10300; ++handle) note(handle);
@@ -381,6 +412,15 @@ class RandomCaller {
           caller(ycGetLinkHandle, {node, node}),
           caller(ycRouteLink, {chart, link, position}),
           caller(ycRemoveLink, {chart, link}),
+          caller(ycPosNodesByLayouter, {layouter, chart, collection, node}),
+          caller(ycOptimizeLinks, {layouter, chart, link}),
+          caller(ycInsertGraphicNode, {chart, node, none, node}),
+          caller(ycCollapseNodeInStructure,
+                 {project, node, structure, chart, collection, collection}),
+          caller(ycExpandNodeInStructure,
+                 {project, node, structure, chart, collection, collection}),
+          caller(ycUntieBundle, {kAnything}),
+          caller(ycGetBundleAttr, {kAnything}),
           caller(ycGetLinkCoord, {chart, link}),
           caller(ycAddNodeHlt, {chart, node, highlight}),
           caller(ycRemoveNodeHlt, {chart, node, highlight}),
