@@ -164,14 +164,23 @@ void YcLinkSection::leaveRaster() {
 
 int32_t YcLinkSection::getHiliteCount() const {
   if (!hilite_) return 1;
-  return 1 + static_cast<int32_t>(repeated_.size() / hilite_->getComponents().size());
+  int64_t repeats = 0;
+  for (const Repeats& each : repeated_) repeats += each.count;
+  return 1 + static_cast<int32_t>(repeats / std::ssize(hilite_->getComponents()));
+}
+
+void YcLinkSection::repeat(YcHilite* component, int32_t times) {
+  if (times <= 0) return;
+  const auto known = std::ranges::find(repeated_, component, &Repeats::component);
+  if (known == repeated_.end()) return repeated_.push_back({component, times});
+  known->count += times;
 }
 
 void YcLinkSection::addHilite(YcHilite* hilite, bool refresh) {
   if (!hilite) return;
   const Ref<YcHilite> held = hilite;
   for (YcHilite* const component : hilite->getComponents()) {
-    if (!hilite_.add(*component)) repeated_.push_back(component);
+    if (!hilite_.add(*component)) repeat(component, 1);
   }
   if (refresh) adoptPredecessorHilite();
 }
@@ -180,10 +189,10 @@ void YcLinkSection::removeHilite(YcHilite* hilite, bool refresh) {
   if (!hilite) return;
   const Ref<YcHilite> held = hilite;
   for (YcHilite* const component : hilite->getComponents()) {
-    const auto again = std::ranges::find(repeated_, component);
+    const auto again = std::ranges::find(repeated_, component, &Repeats::component);
     if (again == repeated_.end()) {
       hilite_.remove(*component);
-    } else {
+    } else if (--again->count == 0) {
       repeated_.erase(again);
     }
   }
@@ -192,7 +201,7 @@ void YcLinkSection::removeHilite(YcHilite* hilite, bool refresh) {
 
 void YcLinkSection::copyHiliteFrom(const YcLinkSection& other) {
   addHilite(other.getHilite());
-  for (YcHilite* const component : other.repeated_) addHilite(component, false);
+  for (const Repeats& each : other.repeated_) repeat(each.component, each.count);
 }
 
 void YcLinkSection::adoptPredecessorHilite() {
@@ -267,10 +276,10 @@ void YcLinkSection::fields(Fields& fields) {
 }
 
 void YcLinkSection::repeatHilite(int32_t times) {
-  constexpr int32_t mostRepeats = 0xFFFF;  // against a damaged count
+  constexpr int32_t mostRepeats = 0xFFFFFF;  // against a damaged count
   if (!hilite_) return;
   for (YcHilite* const component : hilite_->getComponents()) {
-    repeated_.insert(repeated_.end(), std::clamp(times, 0, mostRepeats), component);
+    repeat(component, std::min(times, mostRepeats));
   }
 }
 

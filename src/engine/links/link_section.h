@@ -126,6 +126,7 @@ class YcLinkSection : public YcLinkableObj {
   void adoptPredecessorHilite();
   bool overlapsLengthwise(Span range) const;
   void repeatHilite(int32_t times);
+  void repeat(YcHilite* component, int32_t times);
   void checkLoaded(Archive& archive) const;
 
   bool turnsBackInTree() const;
@@ -140,7 +141,11 @@ class YcLinkSection : public YcLinkableObj {
   Lead next_{*this};
   mutable std::optional<YcLinkSection*> straight_;  // the predecessor; nothing until it is known
   HiliteSlot hilite_;
-  std::vector<YcHilite*> repeated_;  // its components, once for each further addition
+  struct Repeats {
+    YcHilite* component;
+    int32_t count;
+  };
+  std::vector<Repeats> repeated_;  // the components that were added more than once
 };
 
 // Null for null, and for the other kind of linkable object.

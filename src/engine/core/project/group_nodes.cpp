@@ -28,7 +28,6 @@ void YcPileNode::setBaseFormat(YcFormat* format) {
   baseFormat_ = format;
   (format ? *format : YcChartSystem::of(getSystem()).getDefaultFormat()).copyTo(*pileFormat_);
   updatePileDepth();
-  if (topNode_) topNode_->YcStructNode::setFormat(pileFormat_.get());
 }
 
 void YcPileNode::addNode(YcStructNode& node) {
@@ -51,6 +50,7 @@ void YcPileNode::setTopNode(YcStructNode* node) {
 
 void YcPileNode::updatePileDepth() {
   pileFormat_->setPileDepth(std::max(std::min(memberCount_, maxDepth_) - 1, 0));
+  if (topNode_) topNode_->YcStructNode::setFormat(pileFormat_.get());  // which may have grown
 }
 
 void YcPileNode::copyAttributesTo(YcProjectNode& target) const {

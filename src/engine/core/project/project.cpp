@@ -174,6 +174,7 @@ void YcProject::resetStructures() {
   makeStructures();
   emptyTable(ProjectTable::nodes);
   emptyTable(ProjectTable::dataContainers);
+  layOutTreeCharts(*this);
 }
 
 void YcProject::emptyTable(ProjectTable table) {

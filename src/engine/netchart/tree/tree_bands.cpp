@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <map>
-#include <unordered_set>
 #include <utility>
 
 #include "engine/core/chart/suspension.h"
@@ -63,10 +62,12 @@ void styleColumns(const YcWBSChart& chart, bool withMargins) {
     YcGraphObjBand* const column = asContentBand(band);
     if (!column) continue;
     const bool isList = column->isVerticalAligned();
-    const bool isWrapped = isLinkBand(bandBeside(*column, -1));
+    // A link column, or the empty one of an offset, is to be seen.
+    const YcBand& before = *bandBeside(*column, -1);
+    const bool keepsOff = isLinkBand(&before) || (before.is(BandType::content) && before.isEmpty());
     column->setSymmetric(false);
     column->setAlignment(isList ? settings.listAlignment : BandAlignment::center);
-    column->setOverlap(isWrapped ? 0 : isList ? settings.listOverlap : chart.getOverlap());
+    column->setOverlap(keepsOff ? 0 : isList ? settings.listOverlap : chart.getOverlap());
     if (!withMargins) continue;
     column->setMargin(Edge::start, isList ? std::max(settings.verticalIndent, 0) : 0);
     column->setMargin(Edge::end, std::max(settings.columnDistance, 0));
@@ -128,32 +129,27 @@ void TreeBands::provide(Axis axis, const std::vector<bool>& hasLinkBand) {
 
 YcBand& TreeBands::takeOrInsert(Axis axis, YcBand* candidate, BandType type) {
   YcRaster& raster = chart_.getRaster();
-  YcBand* const last = taken_[axis].empty() ? nullptr : taken_[axis].back();
+  YcBand*& last = lastTaken_[axis];
   const bool fits = candidate && candidate->is(type) &&
                     raster.bands(axis).indexOf(*candidate) > (last ? raster.getBandIndex(*last) : 0);
-  YcBand* const band =
-      fits ? candidate
-           : raster.insertBand(axis, type, last ? Placement::after : Placement::atStart, last);
-  taken_[axis].push_back(band);
-  return *band;
+  last = fits ? candidate
+              : raster.insertBand(axis, type, last ? Placement::after : Placement::atStart, last);
+  taken_.insert(last);
+  return *last;
 }
 
-void TreeBands::deleteOthers() const {
+void TreeBands::tidyUp() const {
   YcRaster& raster = chart_.getRaster();
   for (const Axis axis : bothAxes) {
-    const std::unordered_set<const YcBand*> taken(taken_[axis].begin(), taken_[axis].end());
     for (int index = raster.bands(axis).size() - 1; index >= 0; --index) {
       YcBand& band = *raster.getBandAtIndex(axis, index);
-      if (!band.is(BandType::nodesOrLinks) || band.hasUsers() || taken.contains(&band) ||
-          !band.isEmpty(Depth::withSubBands)) {
-        continue;
+      if (!band.is(BandType::nodesOrLinks) || !band.isEmpty(Depth::withSubBands)) continue;
+      if (includes(band)) {
+        if (band.is(BandType::content)) band.setWidth(raster.getDefaultSize(axis));
+      } else if (!band.hasUsers()) {
+        band.setExtent(0);  // its followers close up when all have gone
+        raster.deleteBandIfEmpty(&band);
       }
-      band.setExtent(0);  // its followers close up when all have gone
-      raster.deleteBandIfEmpty(&band);
-    }
-    // What no node and no link keeps open.
-    for (YcBand* const band : taken_[axis]) {
-      if (band->is(BandType::content) && band->isEmpty()) band->setWidth(raster.getDefaultSize(axis));
     }
   }
 }

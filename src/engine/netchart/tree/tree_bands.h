@@ -1,5 +1,6 @@
 #pragma once
 
+#include <unordered_set>
 #include <vector>
 
 #include "engine/layout/trees/tree_layout.h"
@@ -21,8 +22,10 @@ class TreeBands {
   TreeBands(YcChart& chart, const ShownTree& tree, const TreeLayout& layout);
 
   Crossing at(TreeCell cell) const { return {lines_.row[cell.row], lines_.column[cell.column]}; }
-  // After the nodes have moved: those that are empty and none of these.
-  void deleteOthers() const;
+  bool includes(const YcBand& band) const { return taken_.contains(band.getRootBand()); }
+  // After the nodes have moved: deletes the other bands that are empty, and gives those of its own
+  // that hold nothing the default size.
+  void tidyUp() const;
 
  private:
   void provide(Axis axis, const std::vector<bool>& hasLinkBand);
@@ -30,7 +33,8 @@ class TreeBands {
 
   YcChart& chart_;
   PerAxis<std::vector<YcBand*>> lines_;
-  PerAxis<std::vector<YcBand*>> taken_;  // with the link bands, in their order
+  std::unordered_set<const YcBand*> taken_;  // with the link bands
+  PerAxis<YcBand*> lastTaken_{};
 };
 
 // Alignment, overlap and margins from the chart's settings. The bands are not measured anew.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <exception>
+#include <utility>
 #include <vector>
 
 #include "canvas/pictures/free_object.h"
@@ -22,6 +23,8 @@
 #include "engine/raster/bands/small_bands.h"
 #include "engine/raster/raster.h"
 #include "foundation/core/fields.h"
+#include "engine/raster/free_places.h"
+#include "engine/raster/areas/area_object.h"
 
 namespace engine {
 namespace {
@@ -118,6 +121,17 @@ void YcWBSChart::applyBandSettings(Margins margins) {
 void YcWBSChart::setOverlap(uint8_t percent) {
   YcChart::setOverlap(percent);
   applyBandSettings();
+}
+
+// The band that a cell enters first has to sort it twice: that is to be the emptier one.
+void YcWBSChart::placeNode(YcStructNode& node, YcBand& row, YcBand& column) {
+  YcAreaObject& cell = *node.getCompoundObject();
+  YcBand* first = bandForNodes(getRaster(), row);
+  YcBand* second = bandForNodes(getRaster(), *column.getRootBand());
+  if (!first || !second) refuse(Result::noBand);
+  if (first->getObjectCount() > second->getObjectCount()) std::swap(first, second);
+  for (YcBand* const band : {first, second}) getRaster().insertGraphObject(cell, band);
+  if (cell.getBlinkHilite()) addBlinkingObject(cell);
 }
 
 // The columns could not slide together before the rows had their heights.

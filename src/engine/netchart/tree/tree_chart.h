@@ -65,6 +65,7 @@ class YcWBSChart : public YcChart, private ExpandButtons {
   int getTrunkOffset() const;
   void setTrunkOffset(int offset);
 
+  void placeNode(YcStructNode& node, YcBand& row, YcBand& column) override;
   YcLinkType* getPredefinedLinkType(int number) const override;  // that of a Branch
   YcLinkLayouter* getLinkLayouter(bool useDefault = true) override;
   int32_t getLinkCornerRadius(bool resolve = true) const override;  // also half of a button

@@ -16,6 +16,7 @@
 #include "engine/netchart/tree/tree_node.h"
 #include "engine/raster/raster.h"
 #include "foundation/logic/tree.h"
+#include "engine/links/unique_section.h"
 
 namespace engine {
 namespace {
@@ -30,12 +31,6 @@ const YcChartLink* linkFromParent(const YcWBSNode& node) {
 bool leadsSideways(const YcChart& chart, const YcLinkType* type) {
   return type == chart.getPredefinedLinkType(int(Branch::left)) ||
          type == chart.getPredefinedLinkType(int(Branch::right));
-}
-
-bool isDrawnAs(const YcChartLink* link, const YcLinkType& type) {
-  return link && link->isDrawn() && link->getOwnLinkType() == &type &&
-         (link->isPortFixed(LinkEnd::start) ||
-          type.getCodes(LinkEnd::start).front() == link->getPortCode(LinkEnd::start));
 }
 
 class TreePlacement {
@@ -68,7 +63,7 @@ class TreePlacement {
       const Crossing cell = bands_.at(cells_[i]);
       if (moves_[i]) placeChartNodeInCell(*tree_.nodes[i], cell.row, cell.column, Reroute::no);
     }
-    bands_.deleteOthers();
+    bands_.tidyUp();
     styleTreeBands(chart_, YcWBSChart::Margins::kept);
     lineUpBands();
   }
@@ -93,6 +88,14 @@ class TreePlacement {
     for (const Axis axis : bothAxes) chart_.getRaster().recalcBands(axis);
   }
 
+  bool isUpToDate(const YcChartLink* link, const YcLinkType& type) const {
+    if (!link || !link->isDrawn() || link->getOwnLinkType() != &type) return false;
+    const YcLinkSection* const shared = asSection(link->getSection()->getFirstObj());
+    if (shared && !bands_.includes(*shared->getBand())) return false;
+    return link->isPortFixed(LinkEnd::start) ||
+           type.getCodes(LinkEnd::start).front() == link->getPortCode(LinkEnd::start);
+  }
+
   void findChanges() {
     for (int i = 0; i < count_; ++i) {
       const YcWBSNode& node = *tree_.nodes[i];
@@ -101,7 +104,7 @@ class TreePlacement {
                   (node.getRow() != cell.row || node.getColumn() != cell.column);
       reroutes_[i] = moves_[i];
       const YcProjectLink* const link = tree_.links[i];
-      if (link && (moves_[i] || !isDrawnAs(link->findChartLink(chart_), linkTypeOf(i)))) {
+      if (link && (moves_[i] || !isUpToDate(link->findChartLink(chart_), linkTypeOf(i)))) {
         reroutes_[tree_.items[i].parent] = true;
       }
     }

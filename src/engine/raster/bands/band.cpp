@@ -140,7 +140,9 @@ bool YcBand::removeSubBand(YcBand& subBand) {
   subBand.parent_ = nullptr;
   subBand.driftWith(&noDrift);
   const Ref<YcBand> leaving = std::move(subBands_[index]);
-  if (subBand.keepsItsPlace()) {  // so do its siblings, whose order means nothing
+  // Among tracks that keep their places, and the port bands of a tree, the order means nothing.
+  const bool amongPorts = !subBand.takesRoom() && subBands_.back() && !subBands_.back()->takesRoom();
+  if (subBand.keepsItsPlace() || (amongPorts && chart_->isTreeChart())) {
     std::swap(subBands_[index], subBands_.back());
     subBands_.pop_back();
     if (YcBand* const moved = index < std::ssize(subBands_) ? subBands_[index].get() : nullptr) {

@@ -15,6 +15,7 @@
 #include "engine/scales/grids/band_grid.h"
 #include "engine/scales/scale.h"
 #include "foundation/core/fields.h"
+#include "engine/raster/bands/extent_cache.h"
 
 namespace engine {
 namespace {

@@ -8,6 +8,7 @@
 namespace engine {
 
 class BarReaches;
+class ExtentCache;
 class YcBandGrid;
 
 // The room that the objects of a band need on the two sides of its centre line.
@@ -140,6 +141,8 @@ class YcGraphObjBand : public YcBand {
   Span measureExtentIn(const YcBand& cross);
   bool measureOverlapRoom(YcBand& predecessor, int32_t& room);
   Span getOrderedPart() const;
+  template <class Ask>
+  YcGraphObject* askPortBands(Span range, Ask ask) const;
   Hit identifyOwnObject(const RectWd& rect);
 
   SortedObjects objects_;
@@ -153,7 +156,7 @@ class YcGraphObjBand : public YcBand {
   bool widthUnknown_ = false;
   Ref<YcBandGrid> bandGrid_;
   std::unique_ptr<BarReaches> reaches_;  // of a crowded row, once it was searched
-  std::unique_ptr<std::unordered_map<const YcBand*, Span>> extentCache_;
+  std::unique_ptr<ExtentCache> extentCache_;
 };
 
 }  // namespace engine

@@ -12,6 +12,7 @@
 #include "engine/raster/bands/small_bands.h"
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
+#include "engine/raster/bands/extent_cache.h"
 
 namespace engine {
 namespace {
@@ -105,6 +106,16 @@ Span YcGraphObjBand::getOrderedPart() const {
   return part;
 }
 
+// The first answer of those that may have something in a range of cross bands.
+template <class Ask>
+YcGraphObject* YcGraphObjBand::askPortBands(Span range, Ask ask) const {
+  if (!extentCache_) return askSubBands(*this, YcPortBand::classId, ask);
+  for (YcBand* const portBand : extentCache_->portBandsNear(range)) {
+    if (YcGraphObject* const found = ask(*portBand)) return found;
+  }
+  return nullptr;
+}
+
 YcGraphObject* YcGraphObjBand::getObjectInRect(const RectWd& rect) {
   for (int index = getOrderedPart().from; index < objects_.size(); ++index) {
     if (objects_.at(index)->overlapsRect(rect)) return objects_.at(index);
@@ -139,8 +150,7 @@ YcGraphObject* YcGraphObjBand::getObjectInCrossband(const YcBand& cross) {
       if (object && object->liesInBand(cross)) return object;
     }
   }
-  YcGraphObject* const atPort = askSubBands(
-      *this, YcPortBand::classId, [&](YcBand& port) { return port.getObjectInCrossband(cross); });
+  YcGraphObject* const atPort = askPortBands(cross.span(), [&](YcBand& port) { return port.getObjectInCrossband(cross); });
   return atPort ? atPort : section;
 }
 
@@ -175,8 +185,7 @@ YcGraphObject* YcGraphObjBand::getObjectInCrossrange(Span range, const ObjectSet
     if (!section) section = object;
   }
   if (section) return section;
-  return askSubBands(*this, YcPortBand::classId,
-                     [&](YcBand& port) { return port.getObjectInCrossrange(range, except); });
+  return askPortBands(range, [&](YcBand& port) { return port.getObjectInCrossrange(range, except); });
 }
 
 YcGraphObject* YcGraphObjBand::askSubBandsForCrossband(const YcBand& cross) {
@@ -190,7 +199,7 @@ YcGraphObject* YcGraphObjBand::askSubBandsForCrossrange(Span range, const Object
 }
 
 void YcGraphObjBand::setExtentCache(bool on) {
-  extentCache_ = on ? std::make_unique<std::unordered_map<const YcBand*, Span>>() : nullptr;
+  extentCache_ = on ? std::make_unique<ExtentCache>(*this) : nullptr;
   for (const Ref<YcBand>& subBand : subBands()) {
     if (auto* const graph = dynamic_cast<YcGraphObjBand*>(subBand.get())) graph->setExtentCache(on);
   }
@@ -198,9 +207,9 @@ void YcGraphObjBand::setExtentCache(bool on) {
 
 Span YcGraphObjBand::getExtentIn(const YcBand& cross) {
   if (!extentCache_) return measureExtentIn(cross);
-  const auto known = extentCache_->find(&cross);
-  if (known != extentCache_->end()) return known->second;
-  return (*extentCache_)[&cross] = measureExtentIn(cross);
+  auto& extents = extentCache_->extents;
+  if (const auto known = extents.find(&cross); known != extents.end()) return known->second;
+  return extents[&cross] = measureExtentIn(cross);
 }
 
 Span YcGraphObjBand::measureExtentIn(const YcBand& cross) {

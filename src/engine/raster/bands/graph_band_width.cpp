@@ -9,6 +9,7 @@
 #include "engine/raster/bands/graph_band.h"
 #include "engine/raster/bands/net_bands.h"
 #include "engine/scales/numeric_scale.h"
+#include "engine/raster/bands/extent_cache.h"
 
 namespace engine {
 
@@ -31,7 +32,7 @@ int32_t YcGraphObjBand::getCenter() const {
 
 void YcGraphObjBand::moveBy(int32_t delta) {
   YcBand::moveBy(delta);
-  if (extentCache_) extentCache_->clear();
+  if (extentCache_) extentCache_->extents.clear();
 }
 
 void YcGraphObjBand::setWidth(int32_t width) {
