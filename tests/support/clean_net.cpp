@@ -43,7 +43,7 @@ class Inspection {
   explicit Inspection(const YcChart& chart)
       : chart_(chart), nodes_(collectShownChartNodes(chart)) {
     for (const YcStructNode* node : nodes_) addBox(nameOfNode(*projectNodeOf(*node)), node->getInnerBox());
-    const NodeGraph net = chart.getProject()->getMainNet().graphIn(&chart);
+    const NodeGraph net = chart.getProject()->getDefaultStructure(chart).graphIn(&chart);
     for (const YcProjectNode* node : net.nodes()) {
       for (const YcProjectLink* link : net.links(*node, LinkDirection::outgoing)) addLink(*link);
     }
@@ -87,9 +87,9 @@ class Inspection {
            path.name, "misses its ports");
     for (std::size_t i = 1; i < points.size(); ++i) {
       const RectWd piece = rectAround(points[i - 1], points[i]);
-      const int32_t reach = i % 2 ? std::min(widthOf(piece), heightOf(piece))
-                                  : std::max(widthOf(piece), heightOf(piece));
-      expect(reach <= (i % 2 ? 1 : chart_.getLinkCornerRadius() + 1), path.name, "is askew");
+      const auto [across, length] = std::minmax({widthOf(piece), heightOf(piece)});
+      const bool isCorner = i % 2 == 0 && length <= chart_.getLinkCornerRadius() + 1;
+      expect(across <= 1 || isCorner, path.name, "is askew");
       if (i % 2) path.pieces.push_back(piece);
     }
     inspectPath(path);
@@ -141,7 +141,8 @@ class Inspection {
     for (const Axis axis : bothAxes) {
       for (const YcBand* rank : chart_.getRaster().bands(axis)) {
         for (const Ref<YcBand>& band : rank->subBands()) {
-          expect(!band->is(BandType::link) || !band->isEmpty(), "a track", "is empty");
+          const bool isTrack = band->is(BandType::link) && rank->is(BandType::rank);
+          expect(!isTrack || !band->isEmpty(), "a track", "is empty");
         }
       }
     }

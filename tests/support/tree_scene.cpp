@@ -15,6 +15,7 @@
 #include "support/link_scene.h"
 #include "vocabulary/data.h"
 #include "vocabulary/field.h"
+#include "support/clean_net.h"
 
 namespace support {
 namespace {
@@ -97,6 +98,10 @@ std::string TreeScene::cellsOf(Handle anyChart) const {
     }
   }
   return text;
+}
+
+std::string TreeScene::faults() const {
+  return faultsOfNet(client.engineObject<engine::YcChart>(chart));
 }
 
 Object<ViewAttr> TreeScene::makeView(Handle anyChart) const {

@@ -35,6 +35,7 @@ class TreeScene {
   // The rows that hold nodes, from the top, with dots for empty cells before one: ". R / A B C".
   std::string cells() const { return cellsOf(chart); }
   std::string cellsOf(Handle anyChart) const;
+  std::string faults() const;  // see clean_net.h
   Picture paint() const { return paint(chart); }
   Picture paint(Handle anyChart) const;  // whole, at 100 %
   Object<ViewAttr> makeView(Handle anyChart) const;

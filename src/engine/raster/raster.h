@@ -208,8 +208,8 @@ class YcRaster : public KlObject {
   void followChange(Axis axis);
   void noteOverlapChange(Axis axis);
   void updateOverlaps();
-  int32_t updateOverlap(YcBand& band, int32_t drift);
-  int32_t resolveOverlap(YcBand& band, YcBand& predecessor);
+  int32_t updateOverlap(YcBand& band, int32_t drift, const std::vector<int32_t>& reaches);
+  int32_t resolveOverlap(YcBand& band, YcBand& predecessor, const std::vector<int32_t>& reaches);
 
   bool hasAlternateColor(int row);
 

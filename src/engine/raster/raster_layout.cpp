@@ -244,10 +244,14 @@ void YcRaster::updateOverlaps() {
   // A column takes its followers along. Each of them makes up for all that when its turn comes.
   int32_t drift = 0;
   std::optional<int32_t> firstMove;
+  std::vector<int32_t> reaches;  // for each column, the last end of it and all before
   for (YcBand* column : columns) {
     const int32_t oldStart = column->from();
     if (drift != 0) column->moveBy(drift);
-    if (column->getRecalcState() != RecalcState::done) drift += updateOverlap(*column, drift);
+    if (column->getRecalcState() != RecalcState::done) {
+ drift += updateOverlap(*column, drift, reaches);
+}
+    reaches.push_back(std::max(column->to(), reaches.empty() ? 0 : reaches.back()));
     if (column->from() == oldStart) continue;
     firstMove = std::min({firstMove.value_or(oldStart), oldStart, column->from()});
   }
@@ -258,11 +262,11 @@ void YcRaster::updateOverlaps() {
 
 // Answers its move. The bands that it reaches, or has reached, are looked at again; they have yet to
 // follow by the drift.
-int32_t YcRaster::updateOverlap(YcBand& band, int32_t drift) {
+int32_t YcRaster::updateOverlap(YcBand& band, int32_t drift, const std::vector<int32_t>& reaches) {
   const Axis axis = band.getOrientation();
   const int32_t oldEnd = band.to();
   YcBand* const predecessor = getPrevBand(axis, &band, BandType::any);
-  const int32_t move = predecessor ? resolveOverlap(band, *predecessor) : 0;
+  const int32_t move = predecessor ? resolveOverlap(band, *predecessor, reaches) : 0;
   if (!predecessor || move != 0 || band.getRecalcState() == RecalcState::needed) {
     const int32_t reach = std::max(oldEnd, band.to()) - drift - move;
     YcBand* follower = getNextBand(axis, &band, BandType::any);
@@ -278,14 +282,15 @@ int32_t YcRaster::updateOverlap(YcBand& band, int32_t drift) {
 }
 
 // Puts the band behind its predecessor, and lets it slide back as far as it may. Answers its move.
-int32_t YcRaster::resolveOverlap(YcBand& band, YcBand& predecessor) {
+int32_t YcRaster::resolveOverlap(YcBand& band, YcBand& predecessor, const std::vector<int32_t>& reaches) {
   const int32_t gap = predecessor.to() - band.from();
   if (gap != 0) band.moveBy(gap);
 
   const int percent = band.isSelfHidden() ? 0 : band.getOverlap();
   const int32_t limit = predecessor.to() - limited(int64_t{predecessor.extent()} * percent / 100);
   int32_t slide = band.from() - limit;
-  for (YcBand* other = &predecessor; other && other->to() >= limit;
+  // A wide column may reach beyond the narrow ones that have slid into it.
+  for (YcBand* other = &predecessor; other && reaches[getBandIndex(*other)] >= limit;
        other = getPrevBand(band.getOrientation(), other, BandType::any)) {
     YcBand::OverlapRoom free{band.from() - other->to()};
     if (slide > free.room) {

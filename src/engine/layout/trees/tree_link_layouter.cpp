@@ -153,7 +153,7 @@ YcLinkSection& wayToColumn(YcPort& start, YcBand& column) {
 // The link column in which a link comes down to a side port; null when that is the start's stem.
 YcBand* trunkColumnFor(const YcPort& start, const YcPort& end) {
   const bool hangsOnStart = start.getCode().side() == Side::bottom &&
-                            end.getCode().side() == Side::left &&
+                            end.getCode().side() == Side::left && end.getColumn()->isVerticalAligned() &&
                             indexOf(*end.getRow()) > indexOf(*start.getRow()) &&
                             indexOf(*end.getColumn()) > indexOf(*start.getColumn());
   return hangsOnStart ? wrapColumnOf(*start.getNode(), *end.getNode()) : &linkBandAt(end);

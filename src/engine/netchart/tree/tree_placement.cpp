@@ -28,9 +28,10 @@ const YcChartLink* linkFromParent(const YcWBSNode& node) {
   return link ? link->findChartLink(*node.getChart()) : nullptr;
 }
 
-bool leadsSideways(const YcChart& chart, const YcLinkType* type) {
-  return type == chart.getPredefinedLinkType(int(Branch::left)) ||
-         type == chart.getPredefinedLinkType(int(Branch::right));
+// By its ports, since the links of a loaded chart have types of their own.
+bool leadsSideways(const YcLinkType* type) {
+  const std::vector<PortCode> starts = type ? type->getCodes(LinkEnd::start) : std::vector<PortCode>();
+  return !starts.empty() && !starts.front().isTopOrBottom();
 }
 
 class TreePlacement {
@@ -111,16 +112,18 @@ class TreePlacement {
   }
 
   // A child beside its parent, and a node that is placed freely, is joined by a straight line.
+  // Else the kind of a link is the caller's choice.
   void routeLinkTo(int node) {
     YcProjectLink& link = *tree_.links[node];
     YcChartLink& shown = link.getChartLink(chart_);
     const bool isFree = tree_.nodes[node]->getPlacementContainer() ||
                         tree_.nodes[tree_.items[node].parent]->getPlacementContainer();
-    const bool isDirect = isFree || leadsSideways(chart_, &linkTypeOf(node));
-    shown.setLinkType(&linkTypeOf(node));
-    if (isDirect != (shown.getLinkKind() == RoutingKind::direct)) {
-      giveHeadSection(shown, link, isDirect ? RoutingKind::direct : RoutingKind::byChart);
+    if (isFree || leadsSideways(&linkTypeOf(node))) {
+      giveHeadSection(shown, link, RoutingKind::direct);
+    } else if (leadsSideways(shown.getOwnLinkType())) {
+      giveHeadSection(shown, link, RoutingKind::byChart);
     }
+    shown.setLinkType(&linkTypeOf(node));
     routeLink(chart_, link, {}, WhileSuspended::defer);
   }
 

@@ -3,9 +3,9 @@
 #include <functional>
 #include <random>
 
-#include "engine/core/geometry.h"
 #include "support/link_scene.h"
 #include "support/tree_scene.h"
+#include "vocabulary/field.h"
 
 namespace support {
 namespace {
@@ -15,6 +15,8 @@ class RandomTree : public TreeScene {
  public:
   explicit RandomTree(unsigned seed) : random_(seed) {
     chart.set(ChartAttr::showsExpandButtons, below(2)).set(ChartAttr::wrapsLists, below(2));
+    wide_.set(FormatAttr::layoutDefinition, u"[[$a/$b]]").set(FormatAttr::allMargins, 200);
+    wide_.field().set(FieldAttr::width, 2500);
     for (int made = 0; made < 25; ++made) insert();
   }
 
@@ -34,6 +36,10 @@ class RandomTree : public TreeScene {
         [&] { pile_.set(NodeAttr::rotatePile, 1); },
         [&] { chart.set(ChartAttr::isolatedNodes, 1 + below(5)); },
         [&] { chart.set(ChartAttr::wrapsLists, below(2)); },
+        [&] { chart.set(ChartAttr::trunkOffset, 50 * below(5) - 100); },
+        [&] { chart.set(ChartAttr::listAlignment, 1 + below(3)); },
+        [&] { chart.set(ChartAttr::listIndent, 100 * below(2)); },
+        [&] { node.set(ChartNodeAttr::format, wide_); },
         [&] { move(name); },
         [&] {
           check(node.remove());
@@ -90,6 +96,7 @@ class RandomTree : public TreeScene {
   std::mt19937 random_;
   std::vector<std::string> names_;
   int made_ = 0;
+  const Object<FormatAttr> wide_ = chart.create<FormatAttr>(FormatKind::node);
   const Object<NodeAttr> pile_ = project.create<NodeAttr>(NodeKind::pile);
 };
 
@@ -100,6 +107,8 @@ TEST(RandomTrees, StayCleanAndLookAsIfDrawnAtOnce) {
       SCOPED_TRACE(testing::Message() << "seed " << seed << ", step " << step);
       tree.edit();
       if (step % 10 != 0) continue;
+      if (auto f = tree.faults(); f != "") { tree.paint().save("/tmp/trees/a.png");  }
+      ASSERT_EQ(tree.faults(), "");
       const std::vector<Path> edited = tree.geometry();
       tree.drawAnew();
       ASSERT_EQ(edited, tree.geometry());

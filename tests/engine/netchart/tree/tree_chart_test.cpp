@@ -10,6 +10,9 @@
 #include "vocabulary/client.h"
 #include "vocabulary/highlight.h"
 #include "vocabulary/identify.h"
+#include "support/pages.h"
+#include "vocabulary/position.h"
+#include "vocabulary/field.h"
 
 namespace support {
 namespace {
@@ -59,6 +62,8 @@ TEST(TreeChart, ShiftsASubtreeByItsOffset) {
   const int32_t top = lone.boxOf("A").y1;
   lone["A"].set(ChartNodeAttr::changeRowOffset, 1);
   EXPECT_EQ(lone.boxOf("A").y1, top + 1000);  // an empty row has the default size
+  lone["R"].set(ChartNodeAttr::arrangement, TreeArrangement::vertical);
+  EXPECT_GT(lone.boxOf("A").x1, lone.boxOf("R").x2 + 1000);
 }
 
 TEST(TreeChart, WrapsListsAtTheHeightOfItsHighestTree) {
@@ -135,6 +140,37 @@ TEST(TreeChart, RoutesEachKindOfLink) {
   EXPECT_GT(scene.boxOf("D").x1, middle("B"));
 }
 
+TEST(TreeChart, JoinsAnyTwoPortsThatACallerFixes) {
+  for (const int32_t start : {LinkScene::top, LinkScene::right, LinkScene::bottom, LinkScene::left}) {
+    for (const int32_t end : {LinkScene::top, LinkScene::right, LinkScene::bottom, LinkScene::left}) {
+      const TreeScene scene("R(A B C)");
+      scene.linkTo("C").set(ChartLinkAttr::startPort, start).set(ChartLinkAttr::endPort, end).set(ChartLinkAttr::startPortFixed, true).set(ChartLinkAttr::endPortFixed, true);
+      check(ycRouteLink(scene.client, scene.chart, scene.linkTo("C"), 0));
+      for (const char* fault : {"is not drawn", "misses its ports", "is askew"}) {
+        EXPECT_EQ(scene.faults().find(fault), std::string::npos) << start << end << scene.faults();
+      }
+    }
+  }
+}
+
+TEST(TreeChart, LeavesAFreeNodeAloneAndFetchesBackOneThatWasMoved) {
+  TreeScene scene("R(A B(C))");
+  const auto cell = scene.chart.create<PositionAttr>(PositionKind::cell);
+  check(ycSetPosition(scene.client, 0, cell, int(Coordinates::bandNumbers), 1, 5));
+  scene["A"].set(ChartNodeAttr::placeAt, cell);
+  EXPECT_EQ(scene.cells(), "R / . B / A C");
+  EXPECT_EQ(scene.faults(), "");
+  scene["C"].set(ChartNodeAttr::liesInCell, false);
+  const canvas::RectWd free = scene.boxOf("C");
+
+  check(scene.tryInsert("D", TreePlace::firstChild, "R"));
+  EXPECT_EQ(scene.boxOf("C"), free);
+  EXPECT_EQ(scene.boxOf("A").y1, scene.boxOf("D").y1);
+  scene["C"].set(ChartNodeAttr::liesInCell, true);
+  check(scene["D"].remove());
+  EXPECT_EQ(scene.cells(), "R / A B / . C");
+}
+
 TEST(TreeChart, SharesATrunkBetweenTheHighlightsOfItsLinks) {
   TreeScene scene("R*(A C)");
   constexpr uint32_t red = 0xFF0000;
@@ -206,6 +242,15 @@ TEST(TreeChart, KeepsAListOnThePageOfItsTop) {
   EXPECT_EQ(&chart.getPageGroupEnd(*chart.getRaster().getBandAtIndex(engine::Axis::column, 1)),
             columnOf("C"));
   EXPECT_EQ(&chart.getPageGroupEnd(*columnOf("S")), columnOf("S"));
+}
+
+TEST(TreeChart, IsTheSameAfterItsPagesWereDrawn) {
+  const TreeScene scene("R(A*(B(C) D) E*(F G(H)) I(J K L M N) O*(P(Q(S))) T*(U V) W*(X Y))");
+  scene.format.field(u"name").set(FieldAttr::width, 2500);
+  const Picture before = scene.paint();
+  newPageLayout(scene.chart);
+  EXPECT_FALSE(previewPage(scene.chart, 1, 1) == previewPage(scene.chart, 1, 2));
+  EXPECT_TRUE(scene.paint() == before);
 }
 
 TEST(TreeChart, StaysAsItIsWhenItWouldNeedTooManyBands) {

@@ -1,4 +1,4 @@
-// Tree charts in files, and as sub charts.
+// Tree charts in files; sub charts.
 
 #include <gtest/gtest.h>
 
@@ -8,6 +8,8 @@
 #include "support/tree_scene.h"
 #include "vocabulary/data.h"
 #include "vocabulary/client.h"
+#include "support/net_scene.h"
+#include "support/clean_net.h"
 
 namespace support {
 namespace {
@@ -65,6 +67,31 @@ TEST(TreeSubChart, ShowsTheChosenNodesInTheirOrder) {
 
   scene.chart.set(ChartAttr::subChartCopy, u"h");
   EXPECT_EQ(scene["A"].in(subChartOf(scene, "A")).tryGet(ChartNodeAttr::format), Result::noFormat);
+}
+
+TEST(NetSubChart, ShowsTheChosenNodesWithTheLinksBetweenThem) {
+  NetScene scene("A>B>D A>C>D D>E");
+  scene.layOut();
+  Handle made = 0;
+  check(ycGenerateSubChart(scene.client, scene.chart, scene.collect("A C D"), 0, &made));
+  EXPECT_EQ(faultsOfNet(scene.client.engineObject<engine::YcChart>(made)), "");
+  EXPECT_TRUE(scene["C"].in(made).get(ChartNodeAttr::isShown));
+  EXPECT_FALSE(scene["B"].in(made).get(ChartNodeAttr::isInChart));
+}
+
+TEST(Scratch, Long) {
+  for (const char* kind : {"chain", "list", "row"}) {
+  TreeScene scene(kind[0] == 'l' ? "N0*" : "N0");
+  scene.chart.set(ChartAttr::treeRebuildOn, false);
+  for (int i = 1; i < atoi(getenv("L")); ++i) check(scene.tryInsert("N" + std::to_string(i), TreePlace::lastChild, "N" + std::to_string(kind[0]=='c' ? i - 1 : 0)));
+  auto t = clock(); auto lap = [&](const char* w) { printf("%s %s %.2f\n", kind, w, (clock() - t) / 1e6); t = clock(); };
+  scene.chart.set(ChartAttr::treeRebuildOn, true); lap("built");
+  scene.client.set(ClientAttr::fileFormat, FileFormat::binary);
+  check(ycSaveProject(scene.client, scene.project, u"/tmp/trees/big")); lap("saved");
+  Handle project = 0;
+  check(ycLoadProject(scene.client, u"/tmp/trees/big", 0, &project)); lap("loaded");
+  check(ycDeleteProject(scene.client, project)); lap("deleted");
+  }
 }
 
 }  // namespace
