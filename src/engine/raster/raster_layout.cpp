@@ -249,8 +249,8 @@ void YcRaster::updateOverlaps() {
     const int32_t oldStart = column->from();
     if (drift != 0) column->moveBy(drift);
     if (column->getRecalcState() != RecalcState::done) {
- drift += updateOverlap(*column, drift, reaches);
-}
+      drift += updateOverlap(*column, drift, reaches);
+    }
     reaches.push_back(std::max(column->to(), reaches.empty() ? 0 : reaches.back()));
     if (column->from() == oldStart) continue;
     firstMove = std::min({firstMove.value_or(oldStart), oldStart, column->from()});
@@ -260,14 +260,16 @@ void YcRaster::updateOverlaps() {
   overlapsChecked_ = overlapsChanged_ = false;
 }
 
-// Answers its move. The bands that it reaches, or has reached, are looked at again; they have yet to
-// follow by the drift.
+// Answers its move. The bands that it reaches, or has reached, are looked at again; they have yet
+// to follow by the drift.
 int32_t YcRaster::updateOverlap(YcBand& band, int32_t drift, const std::vector<int32_t>& reaches) {
   const Axis axis = band.getOrientation();
   const int32_t oldEnd = band.to();
   YcBand* const predecessor = getPrevBand(axis, &band, BandType::any);
   const int32_t move = predecessor ? resolveOverlap(band, *predecessor, reaches) : 0;
-  if (!predecessor || move != 0 || band.getRecalcState() == RecalcState::needed) {
+  // Behind one that overlaps, a change of an earlier band may still tell.
+  if (!predecessor || move != 0 || band.getOverlap() > 0 ||
+      band.getRecalcState() == RecalcState::needed) {
     const int32_t reach = std::max(oldEnd, band.to()) - drift - move;
     YcBand* follower = getNextBand(axis, &band, BandType::any);
     for (bool first = true; follower && (first || follower->from() <= reach); first = false) {
@@ -282,7 +284,8 @@ int32_t YcRaster::updateOverlap(YcBand& band, int32_t drift, const std::vector<i
 }
 
 // Puts the band behind its predecessor, and lets it slide back as far as it may. Answers its move.
-int32_t YcRaster::resolveOverlap(YcBand& band, YcBand& predecessor, const std::vector<int32_t>& reaches) {
+int32_t YcRaster::resolveOverlap(YcBand& band, YcBand& predecessor,
+                                 const std::vector<int32_t>& reaches) {
   const int32_t gap = predecessor.to() - band.from();
   if (gap != 0) band.moveBy(gap);
 

@@ -17,6 +17,7 @@ class RandomTree : public TreeScene {
     chart.set(ChartAttr::showsExpandButtons, below(2)).set(ChartAttr::wrapsLists, below(2));
     wide_.set(FormatAttr::layoutDefinition, u"[[$a/$b]]").set(FormatAttr::allMargins, 200);
     wide_.field().set(FieldAttr::width, 2500);
+    pile_.set(NodeAttr::pileMaxDepth, 1);  // links would cross the copies behind its top
     for (int made = 0; made < 25; ++made) insert();
   }
 
@@ -72,7 +73,8 @@ class RandomTree : public TreeScene {
   std::string any() { return names_[below(names_.size())]; }
   TreePlace anyPlace() {
     using enum TreePlace;
-    const TreePlace places[] = {firstChild, firstChild, lastChild, lastChild, lastChild, lastChild, before, after, after, leftChild, rightChild};
+    const TreePlace places[] = {firstChild, firstChild, lastChild, lastChild, lastChild, lastChild,
+                                before,     after,      after,     leftChild, rightChild};
     return places[below(std::size(places))];
   }
 
@@ -101,13 +103,12 @@ class RandomTree : public TreeScene {
 };
 
 TEST(RandomTrees, StayCleanAndLookAsIfDrawnAtOnce) {
-  for (unsigned seed = 0; seed < unsigned(atoi(getenv("N"))); ++seed) {
+  for (unsigned seed = 0; seed < 20; ++seed) {
     RandomTree tree(seed);
     for (int step = 1; step <= 60; ++step) {
       SCOPED_TRACE(testing::Message() << "seed " << seed << ", step " << step);
       tree.edit();
       if (step % 10 != 0) continue;
-      if (auto f = tree.faults(); f != "") { tree.paint().save("/tmp/trees/a.png");  }
       ASSERT_EQ(tree.faults(), "");
       const std::vector<Path> edited = tree.geometry();
       tree.drawAnew();

@@ -5,11 +5,11 @@
 #include "engine/core/project/project.h"
 #include "engine/netchart/tree/tree_chart.h"
 #include "scratch_folder.h"
-#include "support/tree_scene.h"
-#include "vocabulary/data.h"
-#include "vocabulary/client.h"
-#include "support/net_scene.h"
 #include "support/clean_net.h"
+#include "support/net_scene.h"
+#include "support/tree_scene.h"
+#include "vocabulary/client.h"
+#include "vocabulary/data.h"
 
 namespace support {
 namespace {
@@ -77,21 +77,6 @@ TEST(NetSubChart, ShowsTheChosenNodesWithTheLinksBetweenThem) {
   EXPECT_EQ(faultsOfNet(scene.client.engineObject<engine::YcChart>(made)), "");
   EXPECT_TRUE(scene["C"].in(made).get(ChartNodeAttr::isShown));
   EXPECT_FALSE(scene["B"].in(made).get(ChartNodeAttr::isInChart));
-}
-
-TEST(Scratch, Long) {
-  for (const char* kind : {"chain", "list", "row"}) {
-  TreeScene scene(kind[0] == 'l' ? "N0*" : "N0");
-  scene.chart.set(ChartAttr::treeRebuildOn, false);
-  for (int i = 1; i < atoi(getenv("L")); ++i) check(scene.tryInsert("N" + std::to_string(i), TreePlace::lastChild, "N" + std::to_string(kind[0]=='c' ? i - 1 : 0)));
-  auto t = clock(); auto lap = [&](const char* w) { printf("%s %s %.2f\n", kind, w, (clock() - t) / 1e6); t = clock(); };
-  scene.chart.set(ChartAttr::treeRebuildOn, true); lap("built");
-  scene.client.set(ClientAttr::fileFormat, FileFormat::binary);
-  check(ycSaveProject(scene.client, scene.project, u"/tmp/trees/big")); lap("saved");
-  Handle project = 0;
-  check(ycLoadProject(scene.client, u"/tmp/trees/big", 0, &project)); lap("loaded");
-  check(ycDeleteProject(scene.client, project)); lap("deleted");
-  }
 }
 
 }  // namespace
