@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/core/chart/chart.h"
+#include "engine/core/chart/draw_list.h"
 #include "engine/raster/bands/bar_bands.h"
 #include "engine/raster/bands/net_bands.h"
 #include "engine/raster/bands/numeric_band.h"
@@ -258,6 +259,8 @@ void YcRaster::moveBand(YcBand& band, Placement placement, YcBand& target) {
     next.moveBy((i == std::min(from, to) ? start : list.at(i - 1)->to()) - next.from());
   }
   for (YcBand* cross : bands(across(axis))) cross->sortObjects();
+  DrawList& drawList = chart_->drawList();
+  for (const Ref<YcGraphObject>& object : drawList.all()) drawList.noteMoved(*object);
   chart_->noteTableChanged();
   chart_->advanceChangeStamp();
   chart_->invalidateAll();

@@ -165,6 +165,23 @@ TEST(Picture, DrawsAtAnySizeThatItTakes) {
   EXPECT_THROW(chart.SetSize(10, 16385), YcOutOfRangeException);
 }
 
+TEST(Picture, ShowsItsLinksAfterManyRowsAboveThemHaveGone) {
+  const auto pictureWithout = [](int rows, bool drawnBefore) {
+    YcGantt chart;
+    chart.SetSize(900, 200);
+    for (int i = 0; i < 200; ++i) {
+      chart.InsertNodeRecord({std::to_string(i), "", march(1 + i % 2 * 5), march(4 + i % 2 * 5)});
+      if (i % 2) chart.InsertLinkRecord({std::to_string(i - 1), std::to_string(i)});
+    }
+    if (drawnBefore) chart.RenderPng();
+    for (int i = 0; i < rows; ++i) chart.DeleteNodeRecord({std::to_string(i)});
+    return chart.RenderPng();
+  };
+  for (const int rows : {40, 150}) {
+    EXPECT_TRUE(pictureWithout(rows, true) == pictureWithout(rows, false)) << rows;
+  }
+}
+
 TEST(Picture, AFewNewNodesOnlyWidenTheRangeAndManyFitItAnew) {
   YcGantt chart;
   int id = 0;

@@ -30,6 +30,10 @@ namespace {
 // How far a link with its annotation, or a bar with its labels, may stick out of its rows.
 constexpr int32_t kReachBeyondRows = 5000;
 
+// Each row that comes or goes puts the index off by one row at most. Up to this many, the search is
+// widened by as much, which costs less than filing all anew.
+constexpr uint64_t kMostRowsOff = 128;
+
 // At one priority. Classes that are not listed come first.
 constexpr ClassId kClassOrder[] = {
     YcShiftGrid::classId,    YcCalendarGrid::classId, YcNumericLineGrid::classId,
@@ -214,7 +218,9 @@ void DrawList::unfile(Entry& entry) {
 
 void DrawList::bringUpToDate() {
   const uint64_t rowOrder = chart_.getRaster().bands(Axis::row).changes();
-  if (std::exchange(rowOrder_, rowOrder) != rowOrder) {
+  const bool mayBeOff = chart_.isBarChart() && !chart_.isOutputActive();
+  if (rowOrder - rowOrder_ > (mayBeOff ? kMostRowsOff : 0)) {
+    rowOrder_ = rowOrder;
     waiting_ = {};
     hangingOn_.clear();
     index_.clear();
@@ -242,8 +248,11 @@ std::vector<YcGraphObject*> DrawList::near(Span y) {
   const RowRange rows = rowsNear({std::min(y.from, y.to), std::max(y.from, y.to)});
   if (!chart_.isBarChart()) return index_.meeting(rows);
   std::vector<YcGraphObject*> objects;
-  for (const RowRange part : withoutHiddenRuns(chart_.getRaster().bands(Axis::row), rows)) {
-    std::ranges::copy(index_.meeting(part), std::back_inserter(objects));
+  const BandList& list = chart_.getRaster().bands(Axis::row);
+  const auto off = static_cast<uint32_t>(list.changes() - rowOrder_);
+  for (const auto [first, last] : withoutHiddenRuns(list, rows)) {
+    std::ranges::copy(index_.meeting({first - std::min(first, off), last + off}),
+                      std::back_inserter(objects));
   }
   std::ranges::sort(objects);
   objects.erase(std::unique(objects.begin(), objects.end()), objects.end());
