@@ -19,7 +19,7 @@ from server import Server
 WIDTH, HEIGHT = 1440, 720
 TOP = 44  # of the picture in the page
 NAME = 150  # a place in the first column
-DAY = 11.34
+DAY = 11
 
 
 def row(number):
@@ -211,11 +211,13 @@ class Page(unittest.TestCase):
         self.open(900, 420)
         ActionChains(self.browser).scroll_from_origin(ScrollOrigin.from_viewport(600, 150), 0, 65).perform()
         self.wait(lambda: self.name_in(row(0)) == "Draw the plans")
-        self.drag((895, 120), (895, 400))
-        self.assertEqual(self.name_in(225), "Move in")
+        self.drag((895, 120), (895, 370))
+        self.assertEqual(self.name_in(245), "Move in")
         self.click((895, 50))
-        self.assertNotEqual(self.name_in(225), "Move in")
+        self.assertNotEqual(self.name_in(245), "Move in")
         self.shoot("page_small")
+        self.drag((500, 267), (890, 267))
+        self.assertEqual(self.tooltip((420, row(4))).split("\n")[0], "Shell")
 
     def test_a_cell_is_edited(self):
         editor, hostile = self.element("editor"), '<img src=x onerror=alert(1)>"&'

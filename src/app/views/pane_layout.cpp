@@ -90,7 +90,7 @@ class Grid {
                          std::initializer_list<RyBarChartComponent> holders) {
       const bool automatic = mode == RyBarScrollBarMode::automatic;
       if (mode != RyBarScrollBarMode::on && !(automatic && lane.isCut())) return None;
-      const auto holder = std::ranges::find_if(holders, [&](auto c) { return isOn(c); });
+      const auto holder = std::ranges::find_if(holders, [&](auto c) { return canHoldBar(c); });
       return holder == holders.end() ? None : *holder;
     };
     const auto& [diagram, histogram] = std::pair(wishes_.diagramBars, wishes_.histogramBars);
@@ -119,6 +119,14 @@ class Grid {
  private:
   bool isOn(RyBarChartComponent component) const {
     return component != None && wishes_.contents[component];
+  }
+
+  // A second time scale or table may be on, and yet have nothing to show.
+  bool canHoldBar(RyBarChartComponent component) const {
+    if (!isOn(component)) return false;
+    const PixelSize content = *wishes_.contents[component];
+    if (component == RightList) return content.width > 0;
+    return content.height > 0 || (component != BottomTimeScale && component != AdditionalDiagram);
   }
 
   void measureContents() {
