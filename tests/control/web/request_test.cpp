@@ -23,7 +23,9 @@ Json postAt(YcGantt& chart, const char* command, int x, int y, YcRequest more = 
 }
 
 Json scroll(YcGantt& chart, const char* pane, const char* vertical, const char* how, int far) {
-  return post(chart, {{"cmd", "scroll"}, {"pane", pane}, {"vertical", vertical}, {how, std::to_string(far)}});
+  return post(
+      chart,
+      {{"cmd", "scroll"}, {"pane", pane}, {"vertical", vertical}, {how, std::to_string(far)}});
 }
 
 Json withValue(const Json& list, const char* key, const Json& value) {
@@ -64,9 +66,14 @@ TEST(Request, DescribesThePanesAndKeepsThePicture) {
   EXPECT_FALSE(imageOf(chart));
   const Json reply = post(chart);
   const YcRect diagram = chart.ComponentRect(YcComponentType::ycDiagramComponent);
-  EXPECT_EQ(withValue(reply["panes"], "id", 6), (Json{{"id", 6}, {"x", 404}, {"y", 48},
-            {"width", diagram.Right - 404}, {"height", diagram.Bottom - 48}}));
-  EXPECT_EQ(reply["splitters"], Json::array({{{"type", 1}, {"x", 400}, {"y", 0}, {"width", 4}, {"height", reply["height"]}}}));
+  EXPECT_EQ(withValue(reply["panes"], "id", 6), (Json{{"id", 6},
+                                                      {"x", 404},
+                                                      {"y", 48},
+                                                      {"width", diagram.Right - 404},
+                                                      {"height", diagram.Bottom - 48}}));
+  EXPECT_EQ(reply["splitters"],
+            Json::array(
+                {{{"type", 1}, {"x", 400}, {"y", 0}, {"width", 4}, {"height", reply["height"]}}}));
   EXPECT_EQ(reply["scrollBars"], Json::array());
   EXPECT_TRUE(reply["editor"].is_null() && reply["interaction"].is_null());
 
@@ -183,7 +190,7 @@ TEST(Request, AsksBeforeItScrolls) {
 }
 
 TEST(Request, TheTooltipIsAFieldOrWhatTheHandlerMakesOfIt) {
-  YcGantt chart = smallPlan(builtInWith("[Parameter]\nNodeTooltipTextFieldID=1"));
+  YcGantt chart = smallPlan(builtInWith("[EncryptedDataFieldIDs]\nNodeTooltipTextFieldID=1"));
   chart.YcToolTipTextSupplying([](auto& event) { event.Text += " of " + event.Node.ID(); });
   const Json onBar = postAt(chart, "tooltip", 541, 93);
   EXPECT_EQ(onBar["tooltip"], "Foundations");
