@@ -48,6 +48,7 @@ EndValue=8
   YcGantt& chart = user.chart;
   chart.SetSize(1000, 500);
   chart.SetInitialRowCount(8);
+  chart.BoxCollection().FirstBox().SetAnchoringLineVisible(true);
   chart.SetVisibleProjectEnd(march(50));
   chart.TimeScaleCollection().Active().Section(1).SetStartDate(march(34));
   const YcHistogram histogram = chart.HistogramCollection().HistogramByIndex(0);

@@ -1,3 +1,4 @@
+#include "app/views/bar_view.h"
 #include "support/interaction/user.h"
 
 namespace support {
@@ -116,6 +117,28 @@ TEST_F(Mouse, AHoverShowsWhatAPressWouldDo) {
                                    {{-5, 9000}, Cursor::arrow}}) {
     hover(at);
     EXPECT_EQ(mouse().getCursor(), cursor) << at.x;
+  }
+}
+
+TEST_F(Mouse, TheButtonOfASashTellsOfThatSash) {
+  chart.YcSashButtonClicked([&](auto& args) {
+    EXPECT_EQ(args.Sash.Type(), YcSashType::ycDiagramHistogramSash);
+    told = std::to_string(args.Sash.Thickness()) + " pixels, button " +
+           std::to_string(args.ButtonIndex);
+  });
+  inside([](auto& mouse) { mouse.view().eventSashButtonClick(app::RySashType::histogram, 1); });
+  EXPECT_EQ(told, "4 pixels, button 1");
+}
+
+TEST_F(Mouse, LeftAndRightScrollUnlessTheyAreKeptForNodes) {
+  for (const bool kept : {false, true}) {
+    User user(builtInWith(kept ? "[Parameter]\nArrowKeyMode=384" : ""));
+    user.chart.SetVisibleProjectEnd(march(200));
+    const int x = user.xOf(march(8));
+    user.key(app::KeyCode::right);
+    EXPECT_EQ(user.xOf(march(8)) < x, !kept);
+    user.key(app::KeyCode::left);
+    EXPECT_EQ(user.xOf(march(8)), x);
   }
 }
 

@@ -11,6 +11,7 @@ struct Stroke {
   User::Point from;
   User::Point to;
   User::Keys keys = {};
+  bool showsLive = true;  // new nodes and other rows wait for the release
 };
 
 template <class Args>
@@ -55,7 +56,8 @@ User checkDrag(const std::function<User()>& make, Stroke stroke, EventOf<Asking>
 
     live.press(stroke.from, stroke.keys);
     live.hover(stroke.to, stroke.keys);
-    EXPECT_TRUE(moves == 0 ? live.snapshot() == before : live.chart.RenderPng() != before.picture)
+    EXPECT_TRUE(moves == 0 || !stroke.showsLive ? live.snapshot() == before
+                                                : live.chart.RenderPng() != before.picture)
         << "under way";
     live.rightClick(stroke.to);
     live.release(stroke.to, stroke.keys);
