@@ -81,9 +81,11 @@ void ensureFramesAround(const NetLayoutTask& task, const YcProjectNode& node) {
 
 void YcNetNodeLayouter::layoutGraph(const NetLayoutTask& task) const {
   if (settings.bundleSide != BundleSide::none) renewBundles(task, settings.bundleSide);
-  if (settings.flow) task.chart.setFlow(*settings.flow);
-  const NetPlan plan = planLayout(task, settings);
+  NetPlan plan = planLayout(task, settings);
   checkRoomFor(plan, task.chart);
+  const Axis lanes = task.chart.getOrientation();
+  if (settings.flow) task.chart.setFlow(*settings.flow);
+  if (task.chart.getOrientation() != lanes) plan = planLayout(task, settings);  // matrices differ
   runLayout(task, settings, plan);
 }
 
@@ -93,7 +95,8 @@ void YcNetNodeLayouter::layoutExpandedMembers(const NetLayoutTask& task,
   const NodeGraph graph = task.net.graphIn(&chart);
   NodeList nodes = inFlowOrder(graph, chosen);
   std::erase_if(nodes, [&](YcProjectNode* node) {
-    const bool isOpenCluster = node->isKindOf(YcClusterNode::classId) && !node->isCollapsedIn(chart);
+    const bool isOpenCluster =
+        node->isKindOf(YcClusterNode::classId) && !node->isCollapsedIn(chart);
     return node->isLegend() || isOpenCluster || isHiddenInCluster(task, *node);
   });
 

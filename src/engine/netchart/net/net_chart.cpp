@@ -18,11 +18,11 @@
 #include "engine/netchart/net/cluster_frame.h"
 #include "engine/netchart/net/enclosing.h"
 #include "engine/netchart/net/layout_ranks.h"
+#include "engine/netchart/net/net_places.h"
 #include "engine/raster/areas/box.h"
 #include "engine/raster/free_places.h"
 #include "engine/raster/raster.h"
 #include "foundation/core/fields.h"
-#include "engine/netchart/net/net_places.h"
 
 namespace engine {
 namespace {
@@ -101,7 +101,8 @@ void YcNetChart::placeNode(YcStructNode& node, YcBand& row, YcBand& column) {
   for (YcChartLink* const link : occupancy_->linksThrough(cell)) {
     const KeepEmptiedBands keep(getRaster());
     link->detach();
-    if (link->getProjectLink()) routeLink(*this, *link->getProjectLink(), {}, WhileSuspended::defer);
+    if (link->getProjectLink())
+      routeLink(*this, *link->getProjectLink(), {}, WhileSuspended::defer);
   }
   YcChart::placeNode(node, *cell.row, *cell.column);
   occupancy_->add(node);
@@ -156,6 +157,14 @@ YcLinkLayouter* YcNetChart::getLinkLayouter(bool useDefault) {
   return own || !useDefault ? own : YcProjectSystem::of(getSystem()).getLinkLayouter(classId);
 }
 
+// By default the corners decide it. Right angles need no room, but links must still lie apart.
+int32_t YcNetChart::getLinkTrackWidth(bool resolve) const {
+  constexpr int32_t forRightAngles = 300;
+  const int32_t width = YcChart::getLinkTrackWidth(resolve);
+  const bool isLeftOpen = settings.links.trackWidth == LinkSettings::byDefault;
+  return resolve && width == 0 && isLeftOpen ? forRightAngles : width;
+}
+
 void YcNetChart::notePathRemoved(const YcChartLink& link) { occupancy_->remove(link); }
 
 void YcNetChart::relayoutAnnotations() {
@@ -197,9 +206,9 @@ void YcNetChart::fields(Fields& f) {
 
   // Files have a frame around all clusters, which is never placed, and count the placed ones.
   auto outermost = make<YcClusterFrame>(getSystem());
-  int64_t placed = f.loading() ? 0
-                               : std::ranges::count_if(clusterFramesOf(*this),
-                                                       [](auto* frame) { return frame->isPlaced(); });
+  int64_t placed = f.loading() ? 0 : std::ranges::count_if(clusterFramesOf(*this), [](auto* frame) {
+    return frame->isPlaced();
+  });
   f.since(1, 9, 1997).ref(outermost).i32(placed);
   layoutRanks_->fields(f);
 }

@@ -48,6 +48,7 @@ class YcNetChart : public YcChart {
 
   // The project system's one for nets, unless it has its own.
   YcLinkLayouter* getLinkLayouter(bool useDefault = true) override;
+  int32_t getLinkTrackWidth(bool resolve = true) const override;
   void notePathRemoved(const YcChartLink& link) override;
   BandOccupancy& occupancy() const { return *occupancy_; }
 

@@ -58,6 +58,16 @@ TEST(NetRouting, KeepsCrossingLinksApart) {
   EXPECT_EQ(swapped.faults(), "");
 }
 
+TEST(NetRouting, GivesTracksAWidthAlsoWithRightAngles) {
+  const auto widthWith = [](LinkCorners corners) {
+    NetScene scene("A>X A>Y B>X B>Y");
+    scene.chart.set(ChartAttr::linkCorners, corners);
+    scene.layOut();
+    return scene.chart.get(ChartAttr::width);
+  };
+  EXPECT_EQ(widthWith(LinkCorners::rightAngled), widthWith(LinkCorners::bevelled));
+}
+
 TEST(NetRouting, GivesWayToANodeAndCanBeStraightenedAfterIt) {
   NetScene scene("A>B");
   scene.place("A", 1, 1);

@@ -120,8 +120,9 @@ TEST(NetLayout, ChangesNothingWhenTheRasterCannotTakeIt) {
   NetScene scene("A>B");
   scene.layOut();
   scene["B"].set(NodeAttr::fixedPosition, INT32_MAX);
-  scene.layouter.set(Layout::usesFixedPositions, true);
+  scene.layouter.set(Layout::usesFixedPositions, true).set(Layout::flow, MainFlow::topToBottom);
   EXPECT_EQ(scene.tryLayOut(), Result::tooManyBands);
+  EXPECT_EQ(scene.cornersOf("A>B"), 0);
   EXPECT_EQ(scene.cells(), "A(1,1) B(3,1)");
   EXPECT_EQ(scene.faults(), "");
 }
@@ -129,13 +130,16 @@ TEST(NetLayout, ChangesNothingWhenTheRasterCannotTakeIt) {
 TEST(NetLayout, ReportsItsProgressAndCanBeStopped) {
   static std::string reports;
   static int32_t stopAt;
-  const auto install = [](const NetScene& scene, int32_t attribute, int32_t (*function)(int32_t, int32_t)) {
-    check(ycSetClientPtrAttr(scene.client, scene.client, attribute, reinterpret_cast<int64_t>(function)));
+  const auto install = [](const NetScene& scene, int32_t attribute,
+                          int32_t (*function)(int32_t, int32_t)) {
+    check(ycSetClientPtrAttr(scene.client, scene.client, attribute,
+                             reinterpret_cast<int64_t>(function)));
   };
   NetScene scene("A>B>C>D>E");
   scene.addCluster("K", "A B");
   scene.client.set(ClientAttr::layoutProgressStep, 2);
-  install(scene, ClientAttr::stopLayoutCallback, [](int32_t done, int32_t) { return +(done == stopAt); });
+  install(scene, ClientAttr::stopLayoutCallback,
+          [](int32_t done, int32_t) { return +(done == stopAt); });
   install(scene, ClientAttr::nodeProgressCallback, [](int32_t done, int32_t total) {
     reports += std::to_string(done) + "/" + std::to_string(total) + " ";
     return 1;
@@ -144,7 +148,8 @@ TEST(NetLayout, ReportsItsProgressAndCanBeStopped) {
   stopAt = 4;
   EXPECT_EQ(scene.tryLayOut(), Result::layoutStopped);
   EXPECT_EQ(reports, "2/5 ");
-  EXPECT_EQ(scene.client.engineObject<engine::YcChart>(scene.chart).getSuspendedUpdates(), Updates::none);
+  EXPECT_EQ(scene.client.engineObject<engine::YcChart>(scene.chart).getSuspendedUpdates(),
+            Updates::none);
 
   stopAt = 0;
   reports.clear();
