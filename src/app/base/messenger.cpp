@@ -2,12 +2,14 @@
 
 #include <iostream>
 
+#include "app/base/message_boxes.h"
 #include "app/base/texts/resource_text.h"
 
 namespace app {
 namespace {
 
 thread_local KlBAMessenger* boundMessenger = nullptr;
+thread_local const MessageBoxScope* openBoxes = nullptr;
 
 void log(TextView text, TextView caption) {
   const Text line = caption.empty() ? Text(text) : Text(caption) + u": " + Text(text);
@@ -17,6 +19,10 @@ void log(TextView text, TextView caption) {
 }  // namespace
 
 bool KlBAMessenger::showError(TextView text, TextView caption, int /*style*/) {
+  if (const MessageBoxScope::Boxes* const boxes = MessageBoxScope::current()) {
+    boxes->show(text, caption);
+    return true;
+  }
   HostView* view = boundMessenger ? boundMessenger->view_ : nullptr;
   if (view) return view->throwInternalError(text, 1);
   log(text, caption);
@@ -35,7 +41,10 @@ Text KlBAMessenger::getExceptionMessage(const std::exception& failure) {
   return fromUtf8(failure.what());
 }
 
-int KlBAMessenger::askUser(TextView, int) { return 0; }
+int KlBAMessenger::askUser(TextView text, int /*style*/) {
+  const MessageBoxScope::Boxes* const boxes = MessageBoxScope::current();
+  return boxes && boxes->ask(text) ? MessageBoxScope::kYes : 0;
+}
 
 Text KlBAMessenger::formatString(int textId, TextView text1, TextView text2) {
   return formatText(textId, {text1, text2});
@@ -56,5 +65,16 @@ MessengerScope::MessengerScope(KlBAMessenger& messenger) : former_(boundMessenge
 }
 
 MessengerScope::~MessengerScope() { boundMessenger = former_; }
+
+MessageBoxScope::MessageBoxScope(Boxes boxes)
+    : boxes_(std::move(boxes)), messenger_(boundMessenger), former_(openBoxes) {
+  openBoxes = this;
+}
+
+MessageBoxScope::~MessageBoxScope() { openBoxes = former_; }
+
+const MessageBoxScope::Boxes* MessageBoxScope::current() {
+  return openBoxes && openBoxes->messenger_ == boundMessenger ? &openBoxes->boxes_ : nullptr;
+}
 
 }  // namespace app

@@ -7,7 +7,7 @@
 namespace app {
 
 // Brings messages to the view of the control that is being called. Each control has a messenger;
-// a MessengerScope says which one the code of a thread speaks to. Nothing ever opens a message box.
+// a MessengerScope says which one the code of a thread speaks to. For dialogs see message_boxes.h.
 //
 // Without a scope, or before the control has a view, errors go to the log (standard error).
 class KlBAMessenger {
@@ -25,7 +25,7 @@ class KlBAMessenger {
   static bool showError(const std::exception& failure);
   static Text getExceptionMessage(const std::exception& failure);
 
-  // There is nobody to ask: the answer is always no, which is 0.
+  // Outside of a dialog there is nobody to ask, and the answer is no, which is 0.
   static int askUser(TextView text, int style = kQuestion);
 
   // The text of that number with its places "%1" and "%2" filled.

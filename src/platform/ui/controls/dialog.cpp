@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "platform/ui/controls/edit.h"
 #include "platform/ui/controls/label.h"
 
 namespace controls {
@@ -82,8 +83,14 @@ Layout Dialog::okButton(TextView caption) {
   return withRole(button(caption, confirm), Button::Role::primary);
 }
 
-Layout Dialog::cancelButton(TextView caption) {
-  return withRole(button(caption, [this] { cancel(); }), Button::Role::cancel);
+Layout Dialog::cancelButton(TextView caption, std::function<void()> action) {
+  if (!action) action = [this] { cancel(); };
+  return withRole(button(caption, action), Button::Role::cancel);
+}
+
+bool Dialog::isTyping() const {
+  const auto* const field = dynamic_cast<const Edit*>(home_.getFocus());
+  return field && field->isTouched();
 }
 
 // What is switched off can't be corrected, and does not count.

@@ -25,13 +25,15 @@ class Dialog : public TopWindow {
   virtual Layout content() = 0;
   virtual std::vector<Layout> buttons() { return {okButton(), cancelButton()}; }
   Layout okButton(TextView caption = u"OK");
-  Layout cancelButton(TextView caption = u"Cancel");
+  // It leaves what was typed unstored; without an action of its own it cancels.
+  Layout cancelButton(TextView caption = u"Cancel", std::function<void()> action = {});
 
   virtual void described() {}             // its controls are made, and not yet shown
   virtual bool commit() { return true; }  // OK; after false it stays open
   virtual void cancel() { end(false); }
   void end(bool confirmed);
 
+  bool isTyping() const;  // the field with the focus has a text that is not yet stored
   Desktop& home() const { return home_; }
   void arrange() override;
   bool keyDown(const Input& input) override;

@@ -1,0 +1,10 @@
+#pragma once
+
+namespace ui {
+
+// By which a dialog's help and its title are asked of the application.
+enum class DialogId {
+  about = 5100,
+};
+
+}  // namespace ui

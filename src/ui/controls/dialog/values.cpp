@@ -1,0 +1,155 @@
+#include "ui/controls/dialog/values.h"
+
+#include <charconv>
+#include <cmath>
+
+#include "app/base/configuration/settings_record.h"
+#include "app/base/dialogs/dialog_exchange.h"
+#include "app/base/texts/color_text.h"
+#include "app/base/texts/resource_text.h"
+#include "app/settings/symbolic_names.h"
+
+namespace ui {
+namespace {
+
+enum EntryMessage { kIntegerRequired = 17018, kNumberRequired = 17019, kOutOfRange = 17020 };
+
+template <class T>
+Value<T> converted(Value<Text> stored, std::function<T(const Text&)> read,
+                   std::function<Text(T)> write) {
+  return {[=] { return read(stored.get()); }, [=](T value) { stored.set(write(value)); }};
+}
+
+Value<int> asNumber(Value<Text> stored, int ifEmpty) {
+  return converted<int>(
+      stored, [=](const Text& text) { return text.empty() ? ifEmpty : app::toInt(text); },
+      [](int number) { return app::toText(number); });
+}
+
+// With a point or a comma, and without an exponent.
+template <class Number>
+std::optional<Number> wholeTextAs(TextView typed) {
+  std::string digits = app::toUtf8(app::replaceAll(app::trim(typed), u",", u"."));
+  if (digits.starts_with('+') && !digits.starts_with("+-")) digits.erase(0, 1);
+  if (digits.find_first_not_of("0123456789.-") != std::string::npos) return {};
+  const char* const end = digits.data() + digits.size();
+  Number number{};
+  const auto [stop, error] = std::from_chars(digits.data(), end, number);
+  return error == std::errc() && stop == end ? std::optional(number) : std::nullopt;
+}
+
+template <class Number>
+TypedValue typed(Value<Number> value, std::function<bool(double)> isInRange,
+                 EntryMessage ifMalformed) {
+  const auto show = [=] {
+    char digits[400];
+    if constexpr (std::is_integral_v<Number>) {
+      return Text(digits, std::to_chars(digits, std::end(digits), value.get()).ptr);
+    } else {
+      return Text(
+          digits,
+          std::to_chars(digits, std::end(digits), value.get(), std::chars_format::fixed).ptr);
+    }
+  };
+  return {show, [=](const Text& text) -> Refusal {
+            const std::optional<Number> number = wholeTextAs<Number>(text);
+            if (!number) return Text(app::loadString(ifMalformed));
+            if (isInRange && !isInRange(*number)) return Text(app::loadString(kOutOfRange));
+            value.set(*number);
+            return {};
+          }};
+}
+
+struct TypedText final : app::EditField {
+  explicit TypedText(Text typed) : text(std::move(typed)) {}
+  Text getText() const override { return text; }
+  void setText(TextView to) override { text = to; }
+  Text text;
+};
+
+}  // namespace
+
+Value<Text> text(app::RyAttribute& element, SlotItem at) {
+  if (at.item == app::kWholeSlot) {
+    return {[&element, at] { return element.getString(at.slot); },
+            [&element, at](const Text& to) { element.setString(at.slot, to); }};
+  }
+  return {[&element, at] { return element.getString(at.slot, at.item); },
+          [&element, at](const Text& to) { element.replaceString(at.slot, to, at.item); }};
+}
+
+Value<int> number(app::RyAttribute& element, SlotItem at, int ifEmpty) {
+  return asNumber(text(element, at), ifEmpty);
+}
+
+Value<int> field(app::RyAttribute& element, SlotItem at) { return number(element, at, -1); }
+
+Value<bool> yesNo(app::RyAttribute& element, SlotItem at, Spelling spelling) {
+  return {[&element, at] { return element.evaluateYesNoString(at.slot, at.item); },
+          [&element, at, spelling](bool yes) {
+            element.setYesNoString(at.slot, yes, spelling == Spelling::symbolic, at.item);
+          }};
+}
+
+Value<int> symbol(app::RyAttribute& element, SlotItem at, app::YCDefineContext category,
+                  int ifEmpty) {
+  return converted<int>(
+      text(element, at),
+      [=](const Text& name) { return app::RyDefineMapper::getValue(name, ifEmpty); },
+      [=](int value) { return Text(app::RyDefineMapper::getYCDefineString(category, value)); });
+}
+
+Value<Argb> color(app::RyAttribute& element, SlotItem at) {
+  return converted<Argb>(
+      text(element, at), [](const Text& stored) { return app::KlBATool::getGFCOLOR(stored, 0); },
+      app::KlBATool::getColorString);
+}
+
+Value<Text> text(app::KlBAData& record, int id) {
+  return {[&record, id] { return record.getStringValue(id); },
+          [&record, id](const Text& to) { record.setStringValue(id, to); }};
+}
+
+Value<int> number(app::KlBAData& record, int id) { return asNumber(text(record, id), 0); }
+
+Value<bool> yesNo(app::KlBAData& record, int id, TextView yes, TextView no) {
+  return converted<bool>(
+      text(record, id), [yes = Text(yes)](const Text& stored) { return stored == yes; },
+      [yes = Text(yes), no = Text(no)](bool isOn) { return isOn ? yes : no; });
+}
+
+std::vector<Choice<Text>> choicesOf(const app::KlBAListItemObList& elements, TextView category) {
+  std::vector<Choice<Text>> choices;
+  for (const auto& element : elements) {
+    if (element->getSecondText().find(category) != Text::npos) {
+      choices.push_back({element->getName(), element->getIDString()});
+    }
+  }
+  return choices;
+}
+
+TypedValue typedInteger(Value<int> value, std::function<bool(double)> isInRange) {
+  return typed(value, isInRange, kIntegerRequired);
+}
+
+TypedValue typedNumber(Value<double> value, std::function<bool(double)> isInRange) {
+  return typed(value, isInRange, kNumberRequired);
+}
+
+TypedValue typedDate(Value<Text> date, TextView format, app::KlBADDXErrorHandler& reporter) {
+  return {date.get, [date, format = Text(format), &reporter](const Text& text) {
+            TypedText typed(text);
+            Text accepted = date.get();
+            Refusal refusal;
+            try {
+              DDX_Time(app::Exchange::save, typed, accepted, format, &reporter,
+                       [&](TextView message) { refusal = message; });
+              date.set(accepted);
+            } catch (const app::ExchangeFailure&) {
+              // It has told its message.
+            }
+            return refusal;
+          }};
+}
+
+}  // namespace ui

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "app/elements/attribute.h"
+#include "ui/names.h"
+
+namespace app {
+class KlBAData;
+class KlBADDXErrorHandler;
+class KlBAListItemObList;
+}  // namespace app
+
+// The values of an element's slots and of a settings record, for controls. Each refers to its
+// owner, which is the dialog's working copy.
+namespace ui {
+
+// A slot, or one item of its comma list.
+struct SlotItem {
+  constexpr SlotItem(app::Slot slot, int item = app::kWholeSlot) : slot(slot), item(item) {}
+  app::Slot slot;
+  int item;
+};
+
+enum class Spelling { plain, symbolic };  // "YES" or "YC_YES"
+
+Value<Text> text(app::RyAttribute& element, SlotItem at);
+Value<int> number(app::RyAttribute& element, SlotItem at, int ifEmpty = 0);
+Value<bool> yesNo(app::RyAttribute& element, SlotItem at, Spelling spelling = Spelling::plain);
+Value<int> symbol(app::RyAttribute& element, SlotItem at, app::YCDefineContext category,
+                  int ifEmpty = 0);
+Value<Argb> color(app::RyAttribute& element, SlotItem at);  // 0 for none
+Value<int> field(app::RyAttribute& element, SlotItem at);  // a data field's reference; −1 for none
+
+Value<Text> text(app::KlBAData& record, int id);
+Value<int> number(app::KlBAData& record, int id);
+Value<bool> yesNo(app::KlBAData& record, int id, TextView yes = u"YES", TextView no = u"NO");
+
+// The names of the elements whose second text contains the category, with their ID strings.
+std::vector<Choice<Text>> choicesOf(const app::KlBAListItemObList& elements,
+                                    TextView category = {});
+
+// Typed values. The whole text must be such a number, and pass `isInRange` if there is one.
+TypedValue typedInteger(Value<int> value, std::function<bool(double)> isInRange = {});
+TypedValue typedNumber(Value<double> value, std::function<bool(double)> isInRange = {});
+// A date in that format, written neatly. An emptied field keeps its value.
+TypedValue typedDate(Value<Text> date, TextView format, app::KlBADDXErrorHandler& reporter);
+
+}  // namespace ui
