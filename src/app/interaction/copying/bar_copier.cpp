@@ -53,22 +53,28 @@ RyLogicNode* createAcceptedNode(RyBarChart& chart, const RyNode& values,
   return nullptr;
 }
 
+void placeBeside(RyBarChart& chart, RyLogicNode& node, int row, bool after) {
+  chart.placement().adoptNode(node);
+  if (chart.isGrouped()) {
+    dropNode(chart.getGroupHandler(), node, {row - chart.rows().getFirstDiagramRow(), after});
+  } else {
+    chart.placement().moveNodeToRow(node, row, after ? Placement::after : Placement::before);
+  }
+}
+
 // Without a neighbour, or one that has no row, it goes where any new node goes.
 void insertBeside(RyBarChart& chart, RyLogicNode& node, RyLogicNode* neighbour, TreePlace place) {
-  const TreeSpot spot{neighbour, neighbour ? place : TreePlace::lastChild};
-  chart.changes().insertNode(node, &spot);
   if (chart.getGroupingState() == RyBarGroupingState::hierarchy) {
+    const TreeSpot spot{neighbour, neighbour ? place : TreePlace::lastChild};
+    chart.changes().insertNode(node, &spot);
     return updateStructureCodes(chart.getGroupHandler());
   }
-  NodePlacement& placement = chart.placement();
-  const std::optional<int> row = neighbour ? placement.positionOf(*neighbour) : std::nullopt;
-  if (!row || !placement.isNodeShown(node)) return;
-  const bool after = place == TreePlace::after;
-  if (chart.isGrouped()) {
-    dropNode(chart.getGroupHandler(), node, {*row - chart.rows().getFirstDiagramRow(), after});
-  } else {
-    placement.moveNodeToRow(node, *row, after ? Placement::after : Placement::before);
-  }
+  // It gets its row first: a detour by the end of the chart would cost a pass over the rows
+  // between.
+  const std::optional<int> row =
+      neighbour ? chart.placement().positionOf(*neighbour) : std::nullopt;
+  if (row) placeBeside(chart, node, *row, place == TreePlace::after);
+  chart.changes().insertNode(node);
 }
 
 }  // namespace

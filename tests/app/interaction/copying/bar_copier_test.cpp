@@ -56,6 +56,13 @@ TEST_F(Clipboard, WhatWasCutCanBePasted) {
   paste("3", /*after=*/true);
   EXPECT_EQ(rows(), (Ids{"3", "4", "5"}));
   EXPECT_TRUE(chart.LinkByID("4|5"));
+
+  YcGantt loaded;
+  loaded.SetSize(1000, 240);
+  for (const YcNode& node : chart.NodeCollection()) loaded.InsertNodeRecord(node.AllData());
+  loaded.InsertLinkRecord({"4", "5"});
+  mark({});
+  EXPECT_TRUE(chart.RenderPng() == loaded.RenderPng());
 }
 
 TEST_F(Clipboard, ARefusedNodeTakesOnlyItsOwnLinksAlongAndTheEventsFindTheOthers) {
