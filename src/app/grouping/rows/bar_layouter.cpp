@@ -91,14 +91,16 @@ void RyBarLayouter::finishRows() {
   app::updateNodeSeparationLines(chart_);
 }
 
-bool RyBarLayouter::updateNodeSeparationLines(int nodesPerLine, bool withLines, int fromRow) {
+bool RyBarLayouter::updateNodeSeparationLines(int nodesPerLine, bool withLines, int fromRow,
+                                              int toRow) {
   if (nodesPerLine < 1) return false;
   DiagramRows& rows = chart_.rows();
   const GfHighlight& line =
       chart_.getGroupHandler().getNodeLevelInfo()->provideGfHighlight(chart_.context());
   const int first = rows.getFirstDiagramRow();
   RowBand band = rows.band(first);
-  for (int row = std::max(fromRow, first); row < first + rows.getNoOfDiagramRows(); ++row) {
+  const int last = std::min(toRow, first + rows.getNoOfDiagramRows() - 1);
+  for (int row = std::max(fromRow, first); row <= last; ++row) {
     const bool hasLine = withLines && (row - first + 1) % nodesPerLine == 0;
     band.moveTo(row);
     band.set(BandAttr::endSeparatorHilite, hasLine ? &line : nullptr);

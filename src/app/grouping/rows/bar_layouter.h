@@ -1,5 +1,6 @@
 #pragma once
 
+#include <climits>
 #include <span>
 #include <vector>
 
@@ -22,9 +23,10 @@ class RyBarLayouter {
   // Nodes that do not overlap in time share a row, also with those that stand there already.
   void optimizeRows(std::span<RyLogicNode* const> nodes, PackFrom direction);
 
-  // A line below every so many rows, or none; from `fromRow` on. False, and
-  // nothing is done, with less than one node to a line.
-  bool updateNodeSeparationLines(int nodesPerLine, bool withLines, int fromRow = 0);
+  // A line below every so many rows, or none; from `fromRow` to `toRow`. False, and nothing is
+  // done, with less than one node to a line.
+  bool updateNodeSeparationLines(int nodesPerLine, bool withLines, int fromRow = 0,
+                                 int toRow = INT_MAX);
 
   // For the node of each row, in this order.
   struct GridSteps {

@@ -50,6 +50,19 @@ TEST(BarRows, WithoutGroups) {
   checkDrags(cases);
 }
 
+TEST(BarRows, LookAsIfTheyHadBeenLoadedInTheirNewOrder) {
+  Dragger user(kPlain);
+  user.drag(user.at({3.5, 0}), user.at({3.5, 1 + kLower}));
+  const auto load = [](YcGantt& chart) {
+    const YcGantt original = smallPlan();
+    chart.SetSize(1000, 240);
+    for (const char* id : {"2", "1", "3"}) chart.InsertNodeRecord(original.NodeByID(id).AllData());
+    chart.InsertLinkRecord({"1", "2"});
+    chart.EndLoading();
+  };
+  EXPECT_TRUE(user.chart.RenderPng() == Dragger({kPlain.configuration, load}).chart.RenderPng());
+}
+
 TEST(BarRows, InGroups) {
   const auto collapseLast = [](YcGantt& chart) {
     chart.GroupCollection().GroupByName("z").SetCollapsed(true);

@@ -6,8 +6,10 @@
 #include "app/appearance/tables/band_box.h"
 #include "app/appearance/tables/table_handler.h"
 #include "app/data/interface.h"
+#include "app/grouping/display/row_look.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
+#include "app/grouping/rows/bar_layouter.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/rows/node_grids.h"
 #include "app/model/chart/bar_chart.h"
@@ -23,7 +25,6 @@
 #include "app/settings/layout_attributes.h"
 #include "wrapper/calendars.h"
 #include "wrapper/chart.h"
-#include "app/grouping/display/row_look.h"
 #include "wrapper/collections.h"
 
 namespace app {
@@ -112,9 +113,16 @@ void NodePlacement::moveNodeToRow(RyLogicNode& node, int row, std::optional<Plac
   }
   const std::optional<int> left = positionOf(node);
   positionNode(node, row);
+  // With a line below every row, all that move up or down are right as they are.
+  const RyGroupHandler& groups = chart_.getGroupHandler();
+  const bool linesEveryRow = groups.getNoOfNodesPerSeparationLine() == 1;
+  if (linesEveryRow) {
+    RyBarLayouter(chart_).updateNodeSeparationLines(
+        1, groups.getNodeLevelInfo()->getSeparationLines(), row, row);
+  }
   if (left) rows.removeRowIfEmpty(*left);
   rows.topUpRows();
-  updateNodeSeparationLines(chart_, std::min(row, left.value_or(row)));
+  if (!linesEveryRow) updateNodeSeparationLines(chart_, std::min(row, left.value_or(row)));
 }
 
 // Finding
