@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "calendar/time_math.h"
 #include "calendar/times.h"
 #include "engine/core/data/data_container.h"
+#include "engine/core/project/group_nodes.h"
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_node.h"
 #include "engine/netchart/net/net_chart.h"
@@ -12,7 +14,6 @@
 #include "engine/raster/raster.h"
 #include "foundation/core/boxes.h"
 #include "foundation/core/fields.h"
-#include "calendar/time_math.h"
 
 namespace engine {
 namespace {
@@ -67,13 +68,16 @@ const YcProjectNode* nodeShownBy(const YcGraphObject& object) {
   return area ? dynamic_cast<const YcProjectNode*>(area->getOwner()) : nullptr;
 }
 
+// A bundle has no data, and no say in the rank that it lies in.
+bool hasKey(const YcProjectNode& node) { return !node.isKindOf(YcBundleNode::classId); }
+
 // The key of the first node in the band, unless one of them has the `usual` one.
 std::optional<RankKey> keyOfBand(YcBand& band, const std::optional<RankKey>& usual = {}) {
   const auto* const nodes = dynamic_cast<YcGraphObjBand*>(band.getNodeBand());
   std::optional<RankKey> first;
   for (int i = 0; nodes && i < nodes->objects().size(); ++i) {
     const YcProjectNode* const node = nodeShownBy(*nodes->objects().at(i));
-    if (!node) continue;
+    if (!node || !hasKey(*node)) continue;
     RankKey key = getLayoutRankKey(*node);
     if (!usual || key == usual) return key;
     if (!first) first = std::move(key);
@@ -117,7 +121,7 @@ const YcLayoutRankBandElement* LayoutRanks::find(const YcBand& band, bool neares
 // Bands
 
 void LayoutRanks::noteNodePlaced(YcBand& band, const YcProjectNode& node) {
-  if (!find(band)) addBand(*band.getRootBand(), getLayoutRankKey(node));
+  if (hasKey(node) && !find(band)) addBand(*band.getRootBand(), getLayoutRankKey(node));
 }
 
 void LayoutRanks::noteNodeLeft(YcBand& band) {
@@ -205,7 +209,8 @@ SeparatorKind LayoutRanks::separatorOf(const Rank& rank, const YcBand& band) con
   return atEnd ? SeparatorKind::atEnd : SeparatorKind::none;
 }
 
-// One band has come or gone: only those near the ends of its rank, and of the first two, can change.
+// One band has come or gone: only those near the ends of its rank, and of the first two, can
+// change.
 void LayoutRanks::showSeparators(const Rank& changed) {
   if (borderMode_ == 0) return;
   const auto atEndsOf = [&](const Rank& rank) {

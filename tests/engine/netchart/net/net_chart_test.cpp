@@ -19,7 +19,8 @@ namespace {
 
 // Of the ranks in columns 1, 3, 5 and so on, as their codes.
 std::string separatorsOf(const NetScene& scene, int ranks) {
-  const engine::YcRaster& raster = scene.client.engineObject<engine::YcChart>(scene.chart).getRaster();
+  const engine::YcRaster& raster =
+      scene.client.engineObject<engine::YcChart>(scene.chart).getRaster();
   std::string all;
   for (int rank = 0; rank < ranks; ++rank) {
     const engine::YcBand* const band = raster.getBandByNo(engine::Axis::column, 1 + 2 * rank);
@@ -31,7 +32,9 @@ std::string separatorsOf(const NetScene& scene, int ranks) {
 void setKeys(NetScene& scene, std::initializer_list<std::pair<const char*, int>> keys) {
   scene.project.set(ProjectAttr::layoutRankKeyType, ExtraValueType::number);
   for (const auto& [name, key] : keys) {
-    scene[name].set(NodeAttr::extraValueType, ExtraValueType::number).set(NodeAttr::extraValue, key);
+    scene[name]
+        .set(NodeAttr::extraValueType, ExtraValueType::number)
+        .set(NodeAttr::extraValue, key);
   }
 }
 
@@ -72,9 +75,11 @@ TEST(LayoutRanks, FollowTheKeysInTheDataAndHaveTitles) {
   scene.chart.set(ChartAttr::addBorderBox[0], box);
 
   const auto titles = [&](ExtraValueType type, int field) {
-    scene.project.set(ProjectAttr::layoutRankKeyType, type).set(ProjectAttr::layoutRankField, field);
+    scene.project.set(ProjectAttr::layoutRankKeyType, type)
+        .set(ProjectAttr::layoutRankField, field);
     std::u16string all;
-    for (const auto& rank : scene.client.engineObject<engine::YcChart>(scene.chart).getLayoutRanks()) {
+    for (const auto& rank :
+         scene.client.engineObject<engine::YcChart>(scene.chart).getLayoutRanks()) {
       all += rank->getTitle(scene.client.engineObject<engine::YcBox>(box)).view();
       all += u";";
     }
@@ -110,7 +115,8 @@ TEST(NetChart, InsertsNodesBesideTheNeighboursOfAnother) {
     NetScene scene("A>B>D A>C>D");
     scene.layOut();
     const Handle reference = *c.reference ? scene[c.reference].handle : 0;
-    EXPECT_EQ(ycInsertGraphicNode(scene.client, scene.chart, reference, 5, scene["N"]), Result::badInsertMode);
+    EXPECT_EQ(ycInsertGraphicNode(scene.client, scene.chart, reference, 5, scene["N"]),
+              Result::badInsertMode);
     check(ycInsertGraphicNode(scene.client, scene.chart, reference, int(c.place), scene["N"]));
     EXPECT_EQ(scene.cellOf("N"), c.cell) << c.reference << int(c.place);
     EXPECT_EQ(scene.faults(), "");
@@ -140,7 +146,9 @@ TEST(NetChart, LooksTheSameAfterSavingAndLoadingAndCanBeEdited) {
     scene.link("A>C").set(ChartLinkAttr::format, scene.format);
     setKeys(scene, {{"A", 1}, {"D", 2}});
     scene.chart.set(ChartAttr::rankBorderMode, 1)
-        .set(ChartAttr::linkLayouter, scene.project.create<LayouterAttr>(LayouterKind::rightDownLinks));
+        .set(ChartAttr::linkLayouter,
+             scene.project.create<LayouterAttr>(LayouterKind::rightDownLinks));
+    scene.chart.set(ChartAttr::addBorderBox[0], scene.chart.create<BoxAttr>(BoxMode::rankBorder));
     scene.layouter.set(NodeLayouterAttr::bundleSide, BundleSide::successors);
     scene.layOut();
     scene.client.object<FrameAttr>(scene["K"].get(ChartNodeAttr::clusterFrame))
@@ -159,8 +167,11 @@ TEST(NetChart, LooksTheSameAfterSavingAndLoadingAndCanBeEdited) {
     EXPECT_EQ(chart.getLayoutRanks().size(), 2u);
 
     // Onto the straight link from p, and into a frame that it does not belong in.
-    const auto stranger = scene.client.object<ProjectAttr>(loaded).create<NodeAttr>(NodeKind::inNet).in(chart.getHandle());
-    const auto position = scene.client.object<ChartAttr>(chart.getHandle()).create<PositionAttr>(PositionKind::cell);
+    const auto stranger = scene.client.object<ProjectAttr>(loaded)
+                              .create<NodeAttr>(NodeKind::inNet)
+                              .in(chart.getHandle());
+    const auto position =
+        scene.client.object<ChartAttr>(chart.getHandle()).create<PositionAttr>(PositionKind::cell);
     for (int row = 1; row <= 4; ++row) {
       check(ycSetPosition(scene.client, 0, position, int(Coordinates::bandNumbers), 2, row));
       stranger.set(ChartNodeAttr::placeAt, position);
