@@ -42,8 +42,8 @@ Span levelOfPoint(const YcCurve& curve, std::size_t index, const YcView& view) {
 
 // The point at a pixel, or the nearest one where the curve runs through that pixel.
 std::optional<std::size_t> findPointAt(const YcCurve& curve, PointDv pixel, const YcView& view) {
-  const RectWd near = view.getCanvas().rectDvToWd(
-      widened(RectDv{pixel.x, pixel.y, pixel.x, pixel.y}, kGrabPixels));
+  const RectWd near =
+      view.getCanvas().rectDvToWd(widened(RectDv{pixel.x, pixel.y, pixel.x, pixel.y}, kGrabPixels));
   const CurveOutline outline =
       curve.buildWorldPoints(along(widened(near, getHitTolerance(near)), Axis::x));
   if (outline.line.empty()) return std::nullopt;
@@ -57,8 +57,8 @@ std::optional<std::size_t> findPointAt(const YcCurve& curve, PointDv pixel, cons
                                        pixelOfPoint(curve, i, view).y - pixel.y);
     if (distance < least) std::tie(least, nearest) = std::pair(distance, i);
   }
-  const bool isHit = least <= std::hypot(kGrabPixels, kGrabPixels) ||
-                     findHitSegment(toWorld(outline.line), near);
+  const bool isHit =
+      least <= std::hypot(kGrabPixels, kGrabPixels) || findHitSegment(toWorld(outline.line), near);
   return isHit ? nearest : std::nullopt;
 }
 
@@ -78,7 +78,9 @@ std::vector<PointDv> wayToNeighbour(CurveKind kind, PointDv from, PointDv to, Si
 
 }  // namespace
 
-YcPhantomCurve::YcPhantomCurve(YcChart& chart) : YcPhantom(chart) { mode = DragMode::vertical; }
+YcPhantomCurve::YcPhantomCurve(YcChart& chart) : YcPhantom(chart) {
+  constraintMode = DragMode::vertical;
+}
 
 YcPhantomCurve::~YcPhantomCurve() noexcept = default;
 
@@ -156,7 +158,8 @@ void YcPhantomCurve::followInTime(const YcView& view, int32_t x) {
 void YcPhantomCurve::followInValue(const YcView& view, int32_t y) {
   const YcNumericBand& values = curve->getShownCell()->values;
   const PointDv pixel = clamped(PointDv{0, y}, widened(drawingAreaOf(view), -1));
-  const int32_t top = std::clamp(values.valueToWorld(values.getMaxValue()), values.from(), values.to());
+  const int32_t top =
+      std::clamp(values.valueToWorld(values.getMaxValue()), values.from(), values.to());
   const int32_t world = std::clamp(view.getCanvas().dvToWd(pixel).y, top, values.to());
   dragged_.value = values.worldToValue(world);
   if (snapValueToGrid) {

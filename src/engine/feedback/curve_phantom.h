@@ -50,8 +50,12 @@ class YcPhantomCurve : public YcPhantom {
   Figure buildFigure(YcView& view) override;
 
   bool holdsPoint() const;
-  bool movesInTime() const { return mode == DragMode::horizontal || mode == DragMode::free; }
-  bool movesInValue() const { return mode == DragMode::vertical || mode == DragMode::free; }
+  bool movesInTime() const {
+    return constraintMode == DragMode::horizontal || constraintMode == DragMode::free;
+  }
+  bool movesInValue() const {
+    return constraintMode == DragMode::vertical || constraintMode == DragMode::free;
+  }
   void grab(const YcView& view);
   Neighbours neighboursIn(const YcView& view) const;
   void followInTime(const YcView& view, int32_t x);

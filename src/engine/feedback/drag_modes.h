@@ -14,7 +14,7 @@ struct DragTraits {
   Sides<bool> follows;  // the edges that follow the pointer
   Dates dates = Dates::stay;
   calendar::Bound edge = calendar::Bound::start;  // the date that is dragged
-  bool snapsToNotches = false;
+  bool notchSnapping = false;
 
   constexpr bool alongX() const { return follows.left || follows.right; }
   constexpr bool alongY() const { return follows.top || follows.bottom; }

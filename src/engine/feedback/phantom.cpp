@@ -33,7 +33,7 @@ RectWd YcPhantom::getRect() {
 
 // A coordinate of 0 counts as not set yet.
 YcPhantom::Place YcPhantom::constrained(const Place& pointer) const {
-  const auto keepFixed = [moves = traitsOf(mode)](auto now, auto wanted) {
+  const auto keepFixed = [moves = traitsOf(constraintMode)](auto now, auto wanted) {
     if (!moves.alongX() && now.x != 0) wanted.x = now.x;
     if (!moves.alongY() && now.y != 0) wanted.y = now.y;
     return wanted;
@@ -68,7 +68,8 @@ void YcPhantom::drawAt(YcView& view, PointDv pixel) {
   if (views.empty()) views.emplace_back(&view);
   for (const Ref<YcView>& each : views) {
     each->updateCanvasOrigin();
-    const Restore pointer(current_, followsPixelInEachView() ? placeOfPixel(*each, pixel) : current_);
+    const Restore pointer(current_,
+                          followsPixelInEachView() ? placeOfPixel(*each, pixel) : current_);
     refresh(*each);
   }
 }
@@ -79,8 +80,8 @@ void YcPhantom::moveTo(const Place& place) {
 }
 
 bool YcPhantom::staysOnDevice() const {
-  return scrolling == PhantomScrolling::staysOnDevice ||
-         (scrolling == PhantomScrolling::automatic && !addedWithChart_);
+  return scrollMode == PhantomScrolling::staysOnDevice ||
+         (scrollMode == PhantomScrolling::automatic && !addedWithChart_);
 }
 
 void YcPhantom::followScroll(YcView& view, PointDv moved) {
@@ -88,7 +89,8 @@ void YcPhantom::followScroll(YcView& view, PointDv moved) {
   if (!showing) return;
   if (const auto old = showing->flips ? std::nullopt : showing->figure.extent()) {
     repaint(view, old, Urgency::withNextPaint);
-    repaint(view, RectDv{old->x1 + moved.x, old->y1 + moved.y, old->x2 + moved.x, old->y2 + moved.y},
+    repaint(view,
+            RectDv{old->x1 + moved.x, old->y1 + moved.y, old->x2 + moved.x, old->y2 + moved.y},
             Urgency::withNextPaint);
   }
 
@@ -97,7 +99,9 @@ void YcPhantom::followScroll(YcView& view, PointDv moved) {
     current_ = placeOfPixel(view, current_.pixel);
     followPointer(view, Cause::scroll);
   }
-  const Restore pointer(current_, keepsPixel && followsPixelInEachView() ? placeOfPixel(view, current_.pixel) : current_);
+  const Restore pointer(current_, keepsPixel && followsPixelInEachView()
+                                      ? placeOfPixel(view, current_.pixel)
+                                      : current_);
   refresh(view, Urgency::withNextPaint);
 }
 
@@ -124,20 +128,20 @@ void YcPhantom::setVisibility(PhantomVisibility visibility) {
   visible_ = visibility == PhantomVisibility::visible || visibility == PhantomVisibility::thawed;
 }
 
-void YcPhantom::addView(YcView& view, bool withChart) {
+void YcPhantom::showInView(YcView& view, bool withChart) {
   addedWithChart_ = withChart;
   if (std::ranges::find(addedViews_, &view) == addedViews_.end()) addedViews_.push_back(&view);
   view.updateCanvasOrigin();
   refresh(view);
 }
 
-void YcPhantom::removeView(YcView& view) {
+void YcPhantom::removeFromView(YcView& view) {
   addedWithChart_ = false;
   std::erase(addedViews_, &view);
   replaceFigure(view, {}, Urgency::atOnce);
 }
 
-void YcPhantom::removeAllViews() {
+void YcPhantom::hideInAllViews() {
   erase();
   addedViews_.clear();
 }
@@ -167,20 +171,20 @@ void YcPhantom::detach() {
 
 // Figures
 
-bool YcPhantom::flipsPixels() const {
-  const PhantomDrawing way = drawing == PhantomDrawing::byDefault
+bool YcPhantom::usesXorDrawing() const {
+  const PhantomDrawing way = xorMode == PhantomDrawing::byDefault
                                  ? PhantomDrawing{system_->defaults.phantomXorMode}
-                                 : drawing;
+                                 : xorMode;
   return way == PhantomDrawing::flipsPixels && canFlip();
 }
 
-RectDv YcPhantom::clipRectToClip(const RectDv& rect) const {
-  return clipRect == RectDv{} ? rect : clamped(rect, clipRect);
+RectDv YcPhantom::clippedRect(const RectDv& rect) const {
+  return clipRectDv == RectDv{} ? rect : clamped(rect, clipRectDv);
 }
 
-Figure::Stroke YcPhantom::clipLineToClip(const Figure::Stroke& line) const {
-  if (clipRect == RectDv{}) return line;
-  return clipLine(line, clipRect).value_or(Figure::Stroke{line.from, line.from});
+Figure::Stroke YcPhantom::clippedLine(const Figure::Stroke& line) const {
+  if (clipRectDv == RectDv{}) return line;
+  return clipLine(line, clipRectDv).value_or(Figure::Stroke{line.from, line.from});
 }
 
 void YcPhantom::refresh(YcView& view, Urgency urgency) {
@@ -194,7 +198,7 @@ void YcPhantom::replaceFigure(YcView& view, Figure figure, Urgency urgency) {
   if (!showing && !stays) return;
   if (!showing) showing = &showings_.emplace_back(Showing{&view, {}, {}});
 
-  const bool flips = stays && flipsPixels();
+  const bool flips = stays && usesXorDrawing();
   if (flips) figure = figure.linesWithin(drawingAreaOf(view));
   showing->world = view.getCanvas().getRectWd();
   if (stays && flips == showing->flips && figure == showing->figure) return;
@@ -207,7 +211,8 @@ void YcPhantom::replaceFigure(YcView& view, Figure figure, Urgency urgency) {
   setFlipped(*showing, true);
   if (!stays) showings_.erase(showings_.begin() + (showing - showings_.data()));
 
-  if (left && covered && touches(*left, *covered)) covered = unite(*std::exchange(left, {}), *covered);
+  if (left && covered && touches(*left, *covered))
+    covered = unite(*std::exchange(left, {}), *covered);
   repaint(view, left, urgency);
   repaint(view, covered, urgency);
   KlScreenCanvas* const canvas = view.getScreenCanvas();

@@ -31,14 +31,14 @@ class YcPhantom : public KlObject, public KlRObj, public Phantom {
   ClassId getApiType() const override { return YcPhantom::classId; }
   YcChart* getChart() const { return chart_; }  // that of its last draw; null when that has gone
 
-  DragMode mode = DragMode::free;
-  PhantomPositioning positioning = PhantomPositioning::exact;
-  PhantomScrolling scrolling = PhantomScrolling::automatic;
-  PhantomDrawing drawing = PhantomDrawing::byDefault;
+  DragMode constraintMode = DragMode::free;
+  PhantomPositioning positioningMode = PhantomPositioning::exact;
+  PhantomScrolling scrollMode = PhantomScrolling::automatic;
+  PhantomDrawing xorMode = PhantomDrawing::byDefault;
   uint8_t lineType = LineType::dashed;
   int16_t lineColor = Color::black;
   int16_t order = 0;
-  RectDv clipRect;  // zeros for none
+  RectDv clipRectDv;  // zeros for none
   // Whoever has changed a setting says so.
   virtual void settingChanged() {}
 
@@ -63,9 +63,9 @@ class YcPhantom : public KlObject, public KlRObj, public Phantom {
   bool isVisible() const { return visible_; }
   void setVisibility(PhantomVisibility visibility);
   // Shows it there as it is. With `withChart` it scrolls with the chart, unless told otherwise.
-  void addView(YcView& view, bool withChart = false);
-  void removeView(YcView& view);
-  void removeAllViews();
+  void showInView(YcView& view, bool withChart = false);
+  void removeFromView(YcView& view);
+  void hideInAllViews();
   void erase();  // the views that were added stay so
 
   int drawingOrder() const override { return order; }
@@ -97,11 +97,11 @@ class YcPhantom : public KlObject, public KlRObj, public Phantom {
   // Lets go of all that belongs to the chart.
   virtual void leaveChart() {}
 
-  bool flipsPixels() const;
-  bool isInCells() const { return positioning == PhantomPositioning::inCells; }
-  RectDv clipRectToClip(const RectDv& rect) const;
+  bool usesXorDrawing() const;
+  bool isInCells() const { return positioningMode == PhantomPositioning::inCells; }
+  RectDv clippedRect(const RectDv& rect) const;
   // A line outside of the clip rectangle shrinks to its first point.
-  Figure::Stroke clipLineToClip(const Figure::Stroke& line) const;
+  Figure::Stroke clippedLine(const Figure::Stroke& line) const;
 
   Place start_;
   Place current_;

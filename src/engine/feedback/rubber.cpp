@@ -27,13 +27,14 @@ RectWd YcRubberLine::acrossView(const YcView& view, Axis axis) const {
 }
 
 Figure YcRubberLine::buildFigure(YcView& view) {
-  const RectWd ends = direction == LineDirection::free || isInCells()
-                          ? stretch()
-                          : acrossView(view, direction == LineDirection::horizontal ? Axis::x : Axis::y);
+  const RectWd ends =
+      direction == LineDirection::free || isInCells()
+          ? stretch()
+          : acrossView(view, direction == LineDirection::horizontal ? Axis::x : Axis::y);
   const KlCanvas& canvas = view.getCanvas();
   Figure figure;
   figure.addStroke(
-      clipLineToClip({canvas.wdToDv({ends.x1, ends.y1}), canvas.wdToDv({ends.x2, ends.y2})}));
+      clippedLine({canvas.wdToDv({ends.x1, ends.y1}), canvas.wdToDv({ends.x2, ends.y2})}));
   return figure;
 }
 

@@ -129,7 +129,8 @@ void registerToPixels(YcChartView& view) {
 }
 
 bool isWorkedOut(const YcChartView& view, Axis axis) {
-  const ZoomDirections own = axis == Axis::x ? ZoomDirections::horizontal : ZoomDirections::vertical;
+  const ZoomDirections own =
+      axis == Axis::x ? ZoomDirections::horizontal : ZoomDirections::vertical;
   const ZoomDirections wanted = view.registers.directions;
   return view.hasStartBands() && (wanted == own || wanted == ZoomDirections::both);
 }
@@ -145,8 +146,8 @@ void divideRegisters(YcChartView& view, const PerAxis<double>& units) {
   for (const Axis axis : bothAxes) {
     const double whole = values[axis] * units[axis];
     values[axis] = !isWorkedOut(view, axis) ? -1
-                   : whole != 0  ? truncToInt32(lengths[axis] / whole * kFullZoom)
-                                 : 0;
+                   : whole != 0             ? truncToInt32(lengths[axis] / whole * kFullZoom)
+                                            : 0;
     lengths[axis] = -1;
   }
 }
@@ -354,10 +355,10 @@ constexpr AttributeRows kChartViewRows = attributes({
     canvasFlag<KlCanvas::directInvalidation>(ViewAttr::directInvalidation).onOff(),
     sets(ViewAttr::showPhantom,
          [](YcView& view, YcPhantom& phantom) {
-           phantom.removeAllViews();
-           phantom.addView(view, true);
+           phantom.hideInAllViews();
+           phantom.showInView(view, true);
          }),
-    sets(ViewAttr::erasePhantom, [](YcView&, YcPhantom& phantom) { phantom.removeAllViews(); }),
+    sets(ViewAttr::erasePhantom, [](YcView&, YcPhantom& phantom) { phantom.hideInAllViews(); }),
 
     viewRegister<&YcChartView::Registers::value, &PerAxis<int32_t>::column>(ViewAttr::registerA),
     viewRegister<&YcChartView::Registers::value, &PerAxis<int32_t>::row>(ViewAttr::registerB),

@@ -98,7 +98,7 @@ uint32_t phantomAnchorTime(YcPhantom& phantom) {
 
 void setPhantomClip(YcPhantom& phantom, YcRect& rect) {
   const PointDv first = rect.first.devicePoint, second = rect.second.devicePoint;
-  phantom.clipRect = ordered({first.x, first.y, second.x, second.y});
+  phantom.clipRectDv = ordered({first.x, first.y, second.x, second.y});
 }
 
 constexpr AttributeRows kPhantomRows = attributes({
@@ -111,8 +111,10 @@ constexpr AttributeRows kPhantomRows = attributes({
     gets<fillCurrentPosition>(PhantomAttr::currentPosition),
     gets<fillPhantomRect<false>>(PhantomAttr::boundingRect),
     gets<fillPhantomRect<true>>(PhantomAttr::queriedRect),
-    value<&YcPhantom::mode>(PhantomAttr::mode).in<DragMode::horizontal, DragMode::byStart>().on(kAnyTime),
-    value<&YcPhantom::positioning>(PhantomAttr::positioning)
+    value<&YcPhantom::constraintMode>(PhantomAttr::mode)
+        .in<DragMode::horizontal, DragMode::byStart>()
+        .on(kAnyTime),
+    value<&YcPhantom::positioningMode>(PhantomAttr::positioning)
         .oneOf<PhantomPositioning::exact, PhantomPositioning::inCells>(),
 
     sets<&YcPhantom::erase>(PhantomAttr::erase).on(kAnyTime).then(kOnlyShows),
@@ -120,10 +122,10 @@ constexpr AttributeRows kPhantomRows = attributes({
         .in<PhantomVisibility::hidden, PhantomVisibility::thawed>()
         .on(kAnyTime)
         .then(kOnlyShows),
-    sets(PhantomAttr::addView, [](YcPhantom& phantom, YcView& view) { phantom.addView(view); })
+    sets(PhantomAttr::addView, [](YcPhantom& phantom, YcView& view) { phantom.showInView(view); })
         .on(kAnyTime)
         .then(kOnlyShows),
-    sets<&YcPhantom::removeView>(PhantomAttr::removeView).on(kAnyTime).then(kOnlyShows),
+    sets<&YcPhantom::removeFromView>(PhantomAttr::removeView).on(kAnyTime).then(kOnlyShows),
     value<&YcPhantom::order>(PhantomAttr::drawingOrder)
         .in<-1000, 1000>()
         .othersIgnored()
@@ -133,8 +135,8 @@ constexpr AttributeRows kPhantomRows = attributes({
     value<&YcPhantom::lineColor>(PhantomAttr::lineColor),
     value<&YcPhantom::lineType>(PhantomAttr::lineType)
         .in<LineType::none, LineType::dashDot, LineType::firstNumbered, LineType::lastNumbered>(),
-    value<&YcPhantom::drawing>(PhantomAttr::drawing),
-    value<&YcPhantom::scrolling>(PhantomAttr::scrolling),
+    value<&YcPhantom::xorMode>(PhantomAttr::drawing),
+    value<&YcPhantom::scrollMode>(PhantomAttr::scrolling),
 
     gets<phantomAnchorTime>(PhantomAttr::anchorTime),
     gets<phantomTime<Bound::start>>(PhantomAttr::startTime),
@@ -199,13 +201,18 @@ constexpr Attributes kFramePhantom = phantomTable(kFramePhantomRows, kPhantom);
 // ---- What is dropped into cells
 
 constexpr AttributeRows kDropPhantomRows = attributes({
-    member<&DropPhantom::snapsToTracks, &PerAxis<bool>::row>(DropPhantomAttr::snapsBetweenRows),
-    member<&DropPhantom::snapsToTracks, &PerAxis<bool>::column>(DropPhantomAttr::snapsBetweenColumns),
-    member<&DropPhantom::getDrop, &DropTarget::onTrack, &PerAxis<bool>::row>(DropPhantomAttr::isBetweenRows),
-    member<&DropPhantom::getDrop, &DropTarget::onTrack, &PerAxis<bool>::column>(DropPhantomAttr::isBetweenColumns),
+    member<&DropPhantom::trackSnapEnabled, &PerAxis<bool>::row>(DropPhantomAttr::snapsBetweenRows),
+    member<&DropPhantom::trackSnapEnabled, &PerAxis<bool>::column>(
+        DropPhantomAttr::snapsBetweenColumns),
+    member<&DropPhantom::getDrop, &DropTarget::onTrack, &PerAxis<bool>::row>(
+        DropPhantomAttr::isBetweenRows),
+    member<&DropPhantom::getDrop, &DropTarget::onTrack, &PerAxis<bool>::column>(
+        DropPhantomAttr::isBetweenColumns),
     value<&DropPhantom::stopsAtClusterBorders>(DropPhantomAttr::stopsAtClusterBorders),
-    member<&DropPhantom::getDrop, &DropTarget::sideOfClusterBorder>(DropPhantomAttr::sideOfClusterBorder),
-    value<&DropPhantom::lines>(DropPhantomAttr::lines).oneOf<PhantomLines::single, PhantomLines::doubled>(),
+    member<&DropPhantom::getDrop, &DropTarget::sideOfClusterBorder>(
+        DropPhantomAttr::sideOfClusterBorder),
+    value<&DropPhantom::lines>(DropPhantomAttr::lines)
+        .oneOf<PhantomLines::single, PhantomLines::doubled>(),
 });
 constexpr Attributes kDropPhantom = phantomTable(kDropPhantomRows, kPhantom);
 
@@ -227,7 +234,8 @@ constexpr Attributes kLinkPhantom = phantomTable(kLinkPhantomRows, kDropPhantom)
 // ---- Nodes
 
 int setPhantomMaster(YcPhantomNode& phantom, YcPhantomNode* master) {
-  return phantom.group().setMaster(master ? &master->group() : nullptr) ? Result::ok : Result::outOfRange;
+  return phantom.group().setMaster(master ? &master->group() : nullptr) ? Result::ok
+                                                                        : Result::outOfRange;
 }
 
 YcPhantomNode* masterOfPhantom(YcPhantomNode& phantom) {
@@ -279,7 +287,8 @@ using Settings = NodeDragSettings;
 constexpr AttributeRows kNodePhantomRows = attributes({
     value<&YcPhantomNode::setNode, &YcPhantomNode::getNode>(NodePhantomAttr::node),
     value<&Settings::showsEachOfList>(NodePhantomAttr::showsEachOfList).onOff(),
-    value<&YcPhantomNode::setSubject, &YcPhantomNode::getSubject>(NodePhantomAttr::subject).on(kAnyTime),
+    value<&YcPhantomNode::setSubject, &YcPhantomNode::getSubject>(NodePhantomAttr::subject)
+        .on(kAnyTime),
     value<&Settings::showsSubject>(NodePhantomAttr::showsSubject).on(kAnyTime),
     value<&Settings::phantomLayer>(NodePhantomAttr::phantomLayer),
     value<setPhantomMaster, masterOfPhantom>(NodePhantomAttr::master),
@@ -293,16 +302,18 @@ constexpr AttributeRows kNodePhantomRows = attributes({
 
     value<setPhantomLinks, linksOfPhantom>(NodePhantomAttr::showsLinksOf),
     value(
-        NodePhantomAttr::linksAtPorts, [](YcPhantomNode& phantom, int32_t on) { phantom.linksAtPorts = on == 1; },
+        NodePhantomAttr::linksAtPorts,
+        [](YcPhantomNode& phantom, int32_t on) { phantom.linksAtPorts = on == 1; },
         [](YcPhantomNode& phantom) { return phantom.linksAtPorts; }),
 
     sets<&YcPhantomNode::setCalendar>(NodePhantomAttr::calendar).on(kAnyTime | kInBarChart),
     value<&Settings::timeUnitCount>(NodePhantomAttr::timeUnitCount),
-    value<&Settings::intervalCalendar>(NodePhantomAttr::intervalCalendar).wrongKindIs(Result::wrongClass),
+    value<&Settings::intervalCalendar>(NodePhantomAttr::intervalCalendar)
+        .wrongKindIs(Result::wrongClass),
     value<&Settings::intervalSnapping>(NodePhantomAttr::intervalSnapping)
         .oneOf<IntervalSnapping::none, IntervalSnapping::start, IntervalSnapping::end>(),
-    value<&Settings::snapsToNotches>(NodePhantomAttr::snapsToNotches).on(kAnyTime),
-    value<&Settings::notchDistance>(NodePhantomAttr::notchDistance),
+    value<&Settings::notchSnapping>(NodePhantomAttr::snapsToNotches).on(kAnyTime),
+    value<&Settings::notchSnapDistance>(NodePhantomAttr::notchDistance),
     value<&Settings::durationSource>(NodePhantomAttr::durationSource)
         .oneOf<DurationSource::once, DurationSource::atEachStart>(),
     value<&Settings::durationAsDrawn>(NodePhantomAttr::durationAsDrawn),
@@ -311,15 +322,19 @@ constexpr AttributeRows kNodePhantomRows = attributes({
     value<&Settings::leavesOutSymbols>(NodePhantomAttr::leavesOutSymbols),
 
     sets(NodePhantomAttr::setLimitRect,
-         [](YcPhantomNode& phantom, YcRect& rect) { phantom.limitRect = rect.getRect(); }),
+         [](YcPhantomNode& phantom, YcRect& rect) { phantom.limitRectWd = rect.getRect(); }),
     gets(NodePhantomAttr::limitRect,
-         [](YcPhantomNode& phantom, YcRect& rect) { rect.setRect(phantom.limitRect); }),
+         [](YcPhantomNode& phantom, YcRect& rect) { rect.setRect(phantom.limitRectWd); }),
     sets<setPhantomClip>(NodePhantomAttr::clipRect),
     gets<limitOfPhantom<Bound::start>>(NodePhantomAttr::lowerLimit),
     gets<limitOfPhantom<Bound::end>>(NodePhantomAttr::upperLimit),
 
-    value<&Settings::changeCallback>(NodePhantomAttr::changeCallback).on(kAnyTime | kInBarChart).then(kOnlyShows),
-    value<&Settings::changeCallbackData>(NodePhantomAttr::changeCallbackData).on(kAnyTime | kInBarChart).then(kOnlyShows),
+    value<&Settings::changeCallback>(NodePhantomAttr::changeCallback)
+        .on(kAnyTime | kInBarChart)
+        .then(kOnlyShows),
+    value<&Settings::changeCallbackData>(NodePhantomAttr::changeCallbackData)
+        .on(kAnyTime | kInBarChart)
+        .then(kOnlyShows),
 
     gets(NodePhantomAttr::layerArea,
          [](YcPhantomNode& phantom, YcRect& rect) { rect.setRect(phantom.getLayerArea()); }),

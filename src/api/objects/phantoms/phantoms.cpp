@@ -34,7 +34,7 @@ Ref<KlObject> makePhantom(YcClient&, KlObject& parent, int32_t kind) {
 // Only a command that is at work on a phantom holds it. Its callback may delete it all the same.
 void removePhantom(KlObject& object) {
   const Ref<YcPhantom> phantom = &objectAs<YcPhantom>(object);
-  phantom->removeAllViews();
+  phantom->hideInAllViews();
   phantom->detach();
   KlTableManager* const owner = phantom->getTableManager();
   if (!owner) return;
@@ -48,9 +48,10 @@ constexpr ObjectKind kPhantomKind{
     .includes = is<YcPhantom>,
     .createError = Result::wrongPhantomKind,
     .remove = removePhantom,
-    .kindOf = [](const KlObject& phantom) {
-      return static_cast<int32_t>(static_cast<const YcPhantom&>(phantom).getKind());
-    },
+    .kindOf =
+        [](const KlObject& phantom) {
+          return static_cast<int32_t>(static_cast<const YcPhantom&>(phantom).getKind());
+        },
 };
 
 }  // namespace

@@ -9,7 +9,7 @@ namespace engine {
 // cells.
 class DropPhantom : public YcPhantom {
  public:
-  PerAxis<bool> snapsToTracks;
+  PerAxis<bool> trackSnapEnabled;
   bool stopsAtClusterBorders = false;
   PhantomLines lines = PhantomLines::single;
 
@@ -21,7 +21,7 @@ class DropPhantom : public YcPhantom {
   bool doublesLines() const { return lines == PhantomLines::doubled; }
   DropRules dropRulesFor(const KlObject* dragged) const {
     return {.dragged = dragged,
-            .snapsToTracks = snapsToTracks,
+            .trackSnapEnabled = trackSnapEnabled,
             .stopsAtClusterBorders = stopsAtClusterBorders,
             .wasOnTrack = drop_.onTrack};
   }

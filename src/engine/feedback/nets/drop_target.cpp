@@ -56,7 +56,7 @@ class DropSearch {
     DropTarget target{.point = {lanes_.column.place, lanes_.row.place}};
     for (const Axis axis : bothAxes) {
       lanes_[axis].neighbour = findNeighbour(axis);
-      target.onTrack[axis] = rules_.snapsToTracks[axis] && liesBetweenOccupants(axis);
+      target.onTrack[axis] = rules_.trackSnapEnabled[axis] && liesBetweenOccupants(axis);
     }
     if (rules_.findsLinks) dropOnLink(target);
     if (target.onTrack.row && target.onTrack.column) {
@@ -206,7 +206,7 @@ class DropSearch {
 
   void dropOnLink(DropTarget& target) const {
     for (const Axis axis : bothAxes) {
-      if (!rules_.snapsToTracks[axis] || target.onTrack[across(axis)]) continue;
+      if (!rules_.trackSnapEnabled[axis] || target.onTrack[across(axis)]) continue;
       const YcUnqLinkSect* const head = linkInto(axis);
       const YcAreaObject* const annotation = head ? head->getAnnotationObject() : nullptr;
       const YcBand* const band = annotation ? annotation->getRowOrColumn(axis) : nullptr;
@@ -240,16 +240,16 @@ class DropSearch {
 
 }  // namespace
 
-DropTarget findDropTarget(const YcChart& chart, PointWd pointer, const DropRules& rules) {
-  if (rules.snapsToTracks == PerAxis<bool>{}) return {.point = getCellCentre(chart, pointer)};
+DropTarget computeDropPosition(const YcChart& chart, PointWd pointer, const DropRules& rules) {
+  if (rules.trackSnapEnabled == PerAxis<bool>{}) return {.point = getCellCentre(chart, pointer)};
   return DropSearch(chart, pointer, rules).run();
 }
 
-DropTarget findDropTarget(const YcChart& chart, PointWd pointer, const DropRules& rules,
-                          const RectWd& limit) {
-  DropTarget target = findDropTarget(chart, pointer, rules);
-  const DropTarget first = findDropTarget(chart, {limit.x1, limit.y1}, rules);
-  const DropTarget last = findDropTarget(chart, {limit.x2, limit.y2}, rules);
+DropTarget computeDropPosition(const YcChart& chart, PointWd pointer, const DropRules& rules,
+                               const RectWd& limit) {
+  DropTarget target = computeDropPosition(chart, pointer, rules);
+  const DropTarget first = computeDropPosition(chart, {limit.x1, limit.y1}, rules);
+  const DropTarget last = computeDropPosition(chart, {limit.x2, limit.y2}, rules);
   for (const Axis axis : bothAxes) {
     const int32_t at = along(target.point, axis);
     const DropTarget* const corner = at < along(first.point, axis)  ? &first

@@ -14,7 +14,7 @@ class YcGraphObject;
 
 struct DropRules {
   const KlObject* dragged = nullptr;  // a node or a link: its own cell counts as empty
-  PerAxis<bool> snapsToTracks;        // between two rows, and between two columns
+  PerAxis<bool> trackSnapEnabled;     // between two rows, and between two columns
   bool stopsAtClusterBorders = false;
   bool findsLinks = false;  // that lead into the cell, to be dropped on
   // Where both tracks are possible, the one of the last drop wins, else that between the rows.
@@ -32,9 +32,9 @@ struct DropTarget {
 
 // The middle of the cell under the pointer. Where that cell and the one on the pointer's side of it
 // are both occupied, the track between them: a drop there makes a new row or column.
-DropTarget findDropTarget(const YcChart& chart, PointWd pointer, const DropRules& rules);
+DropTarget computeDropPosition(const YcChart& chart, PointWd pointer, const DropRules& rules);
 // The same, but no further out than a drop at the corners of the limit.
-DropTarget findDropTarget(const YcChart& chart, PointWd pointer, const DropRules& rules,
-                          const RectWd& limit);
+DropTarget computeDropPosition(const YcChart& chart, PointWd pointer, const DropRules& rules,
+                               const RectWd& limit);
 
 }  // namespace engine

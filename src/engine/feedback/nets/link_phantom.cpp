@@ -61,7 +61,8 @@ bool YcPhantomLinkAnn::dragsPort() const {
 
 const YcAreaObject* YcPhantomLinkAnn::findAnnotation() const {
   const YcUnqLinkSect* const head = headOfLink(*link_, getChart());
-  const auto* const cell = head ? dynamic_cast<YcLinkAnnCell*>(head->getAnnotationObject()) : nullptr;
+  const auto* const cell =
+      head ? dynamic_cast<YcLinkAnnCell*>(head->getAnnotationObject()) : nullptr;
   return cell && cell->isPlaced() ? cell : nullptr;
 }
 
@@ -76,11 +77,11 @@ RectWd YcPhantomLinkAnn::annotationBox() const {
 // All along the middle section there has to be room.
 PointWd YcPhantomLinkAnn::dropPoint() {
   DropRules rules = dropRulesFor(link_.get());
-  rules.snapsToTracks[course_->run] = false;
+  rules.trackSnapEnabled[course_->run] = false;
   rules.occupantOf = [this](YcBand& band, YcBand&) {
     return band.getObjectInCrossrange(course_->middleSection());
   };
-  drop_ = findDropTarget(*getChart(), current_.world, rules);
+  drop_ = computeDropPosition(*getChart(), current_.world, rules);
   return drop_.point;
 }
 

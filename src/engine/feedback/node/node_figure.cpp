@@ -57,17 +57,17 @@ Figure YcPhantomNode::buildFigure(YcView& view) {
     if (isSubjectInPlace() && view.getKind() == ViewKind::chart) {
       addSubject(figure, view);
     } else {
-      figure.addOutline({clipRectToClip(view.getCanvas().rectWdToDv(rect)), grab_->roundCorners,
+      figure.addOutline({clippedRect(view.getCanvas().rectWdToDv(rect)), grab_->roundCorners,
                          grab_->cornerRadius},
                         doublesLines());
     }
   }
 
-  const PointWd centre = jumpsBetweenCells()
-                             ? drop_.point
-                             : PointWd{along(rect, Axis::x).middle(), along(rect, Axis::y).middle()};
+  const PointWd centre =
+      jumpsBetweenCells() ? drop_.point
+                          : PointWd{along(rect, Axis::x).middle(), along(rect, Axis::y).middle()};
   Figure links = figureOfLinks(*this, centre, view);
-  for (const Figure::Stroke& line : links.strokes) figure.addStroke(clipLineToClip(line));
+  for (const Figure::Stroke& line : links.strokes) figure.addStroke(clippedLine(line));
   std::ranges::move(links.objects, std::back_inserter(figure.objects));
   return figure;
 }
@@ -79,10 +79,10 @@ void YcPhantomNode::addListMembers(Figure& figure, const YcView& view) const {
     return canvas.wdToDv({pointer.x + point.x, pointer.y + point.y});
   };
   for (const RectWd& rect : grab_->list.rects) {
-    figure.addOutline({clipRectToClip(canvas.rectWdToDv(moved(rect, pointer)))});
+    figure.addOutline({clippedRect(canvas.rectWdToDv(moved(rect, pointer)))});
   }
   for (const Line& line : grab_->list.lines) {
-    figure.addStroke(clipLineToClip({pixelOf(line.start), pixelOf(line.end)}));
+    figure.addStroke(clippedLine({pixelOf(line.start), pixelOf(line.end)}));
   }
 }
 
@@ -107,7 +107,7 @@ void YcPhantomNode::addPeriods(Figure& figure, const YcView& view, const TimeRul
     if (ruler.grid->isGridRowHidden(part->gridRow)) continue;
     const RectWd rect = moved(rectOf(Axis::x, part->x, grab_->layerHeight),
                               {0, ruler.grid->getGridRowCenter(part->gridRow)});
-    figure.addOutline({clipRectToClip(canvas.rectWdToDv(rect))});
+    figure.addOutline({clippedRect(canvas.rectWdToDv(rect))});
   }
 }
 
@@ -119,8 +119,8 @@ void YcPhantomNode::addLimitMarkers(Figure& figure, const YcView& view, const Ti
     if (!limits[bound]) continue;
     const bool isShared = group_.sharesLimit(bound);
     if (isShared && group_.getMaster()) continue;
-    const auto [x, y] =
-        view.getCanvas().wdToDv({ruler.xOf(*limits[bound]), along(landing_->rect, Axis::y).middle()});
+    const auto [x, y] = view.getCanvas().wdToDv(
+        {ruler.xOf(*limits[bound]), along(landing_->rect, Axis::y).middle()});
     RectDv veil = isShared ? area : widened(RectDv{x, y, x, y}, kLimitMarkerPixels);
     (bound == Bound::start ? veil.x2 : veil.x1) = x;
     if (veil.x1 > veil.x2) continue;
@@ -132,14 +132,14 @@ void YcPhantomNode::addLimitMarkers(Figure& figure, const YcView& view, const Ti
 // The subject
 
 bool YcPhantomNode::isSubjectInPlace() const {
-  if (!showsSubject || flipsPixels()) return false;
+  if (!showsSubject || usesXorDrawing()) return false;
   return dynamic_cast<YcBox*>(subject_.get()) ||
          (barOf(subject_.get(), *getChart()) && findTimeBand());
 }
 
 // It is centred on the pointer, unless that cannot leave the row of the bar.
 int32_t YcPhantomNode::subjectLine(const YcCompoundObj& subject) const {
-  if (!traitsOf(mode).alongY()) {
+  if (!traitsOf(constraintMode).alongY()) {
     const YcCompoundObj* const own = barOf(node_.get(), *getChart());
     if (const YcBand* const row = own && own->getRow() ? own->getRow() : subject.getRow()) {
       return row->getCenter();

@@ -56,7 +56,7 @@ RectWd YcPhantomNode::peekRect() {
 
 RectWd YcPhantomNode::rectFollowing(const YcPhantomNode& earlier) {
   const RectWd rect = peekRect();
-  if (rect == RectWd{} || !traitsOf(mode).alongY() || findGrid() || jumpsBetweenCells())
+  if (rect == RectWd{} || !traitsOf(constraintMode).alongY() || findGrid() || jumpsBetweenCells())
     return rect;
   const auto descentOf = [](const YcPhantomNode& one) {
     return one.current_.world.y - one.start_.world.y;
@@ -78,7 +78,7 @@ PhantomChange YcPhantomNode::settle() {
   }
 
   const Rows left = std::exchange(targetRows_, rowsAtPointer());
-  const DragTraits traits = traitsOf(mode);
+  const DragTraits traits = traitsOf(constraintMode);
   PhantomChange changes = PhantomChange::none;
   if (before && progress_.dates) {
     const bool differ = traits.dates == DragTraits::Dates::changeEdge
@@ -119,7 +119,7 @@ YcPhantomNode::Landing YcPhantomNode::land(Progress& progress) const {
     rect = keptInLimitRect(rect, Axis::x);
   } else {
     progress.dates = findDates(progress, *ruler);
-    if (traitsOf(mode).alongX()) rect = rectOfDates(rect, *progress.dates, *ruler);
+    if (traitsOf(constraintMode).alongX()) rect = rectOfDates(rect, *progress.dates, *ruler);
     if (ruler->grid) rect.y1 = rect.y2 = ruler->grid->getGridRowCenter(0);
   }
   landing.rect = keptInLimitRect(rect, Axis::y);
@@ -131,8 +131,8 @@ YcPhantomNode::Landing YcPhantomNode::land(Progress& progress) const {
 DropTarget YcPhantomNode::dropAt(PointWd pointer) const {
   DropRules rules = dropRulesFor(node_.get());
   rules.findsLinks = dropsOnLinksOnly;
-  return hasLimitRect() ? findDropTarget(*getChart(), pointer, rules, limitRect)
-                        : findDropTarget(*getChart(), pointer, rules);
+  return hasLimitRect() ? computeDropPosition(*getChart(), pointer, rules, limitRectWd)
+                        : computeDropPosition(*getChart(), pointer, rules);
 }
 
 // On a track it shrinks to the line of its arrow.
@@ -150,7 +150,7 @@ RectWd YcPhantomNode::rectAtDrop(const DropTarget& drop) const {
 RectWd YcPhantomNode::rectAtPointer() const {
   const RectWd still = moved(grab_->around, start_.world);
   const RectWd following = moved(grab_->around, current_.world);
-  const Sides<bool> follows = traitsOf(mode).follows;
+  const Sides<bool> follows = traitsOf(constraintMode).follows;
   const auto spanOn = [&](Axis axis, bool fromFollows, bool toFollows) {
     Span span{along(fromFollows ? following : still, axis).from,
               along(toFollows ? following : still, axis).to};
@@ -163,8 +163,8 @@ RectWd YcPhantomNode::rectAtPointer() const {
 
 // A milestone that moves keeps the width of its symbol.
 RectWd YcPhantomNode::rectOfDates(RectWd rect, DragDates dates, const TimeRuler& ruler) const {
-  const bool isSymbol =
-      grab_->times->isMilestone() && traitsOf(mode).dates != DragTraits::Dates::changeEdge;
+  const bool isSymbol = grab_->times->isMilestone() &&
+                        traitsOf(constraintMode).dates != DragTraits::Dates::changeEdge;
   const int32_t half = isSymbol ? widthOf(grab_->around) / 2 : 0;
   rect.x1 = std::max(ruler.xOf(dates.start) - half, ruler.band.from());
   rect.x2 = std::min(ruler.xOf(dates.end) + half, ruler.band.to());
@@ -174,10 +174,10 @@ RectWd YcPhantomNode::rectOfDates(RectWd rect, DragDates dates, const TimeRuler&
 // What moves as a whole keeps its size.
 RectWd YcPhantomNode::keptInLimitRect(RectWd rect, Axis axis) const {
   if (!hasLimitRect()) return rect;
-  const Sides<bool> follows = traitsOf(mode).follows;
+  const Sides<bool> follows = traitsOf(constraintMode).follows;
   const auto [fromFollows, toFollows] = axis == Axis::x ? std::pair(follows.left, follows.right)
                                                         : std::pair(follows.top, follows.bottom);
-  const Span limit = along(limitRect, axis);
+  const Span limit = along(limitRectWd, axis);
   Span span = along(rect, axis);
   if (fromFollows && toFollows) {
     const int32_t from = std::max(std::min(span.from, limit.to - span.length()), limit.from);
@@ -204,13 +204,13 @@ DateRules YcPhantomNode::dateRules(const TimeRuler& ruler) const {
     rules.workTimeMode = bars->barSettings.workTimeMode;
   }
   if (hasLimitRect()) {
-    rules.frame = {ruler.timeAt({limitRect.x1, limitRect.y1}),
-                   ruler.timeAt({limitRect.x2, limitRect.y2})};
+    rules.frame = {ruler.timeAt({limitRectWd.x1, limitRectWd.y1}),
+                   ruler.timeAt({limitRectWd.x2, limitRectWd.y2})};
   }
   YcTimeBand& band = ruler.band;
-  if (snapsToNotches && traitsOf(mode).snapsToNotches && lastView_) {
+  if (notchSnapping && traitsOf(constraintMode).notchSnapping && lastView_) {
     rules.notchNear = [&](Seconds time) {
-      return notchNearTime(time, notchDistance, band, *lastView_);
+      return notchNearTime(time, notchSnapDistance, band, *lastView_);
     };
   }
   rules.nextOnAxis = [&band](Seconds time) {
@@ -226,7 +226,7 @@ int64_t YcPhantomNode::masterShift() const {
   if (!group_.getMaster()) return 0;
   const YcPhantomNode& master = group_.getMaster()->phantom();
   if (!master.grab_ || !master.grab_->times || !master.getDates()) return 0;
-  const DragTraits traits = traitsOf(master.mode);
+  const DragTraits traits = traitsOf(master.constraintMode);
   const Bound dragged = traits.dates == DragTraits::Dates::changeEdge ? traits.edge : Bound::start;
   return master.workClock().between(master.grab_->times->dates[dragged],
                                     (*master.getDates())[dragged]);
@@ -282,7 +282,7 @@ DragDates YcPhantomNode::findDates(Progress& progress, const TimeRuler& ruler) c
     held = isHeld(progress, drag.now.pointer);
     drag.grabOffset = progress.grabOffset;
   }
-  const DragTraits traits = traitsOf(mode);
+  const DragTraits traits = traitsOf(constraintMode);
   const DateRules rules = dateRules(ruler);
   switch (traits.dates) {
     case DragTraits::Dates::move:

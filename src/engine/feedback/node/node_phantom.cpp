@@ -129,7 +129,7 @@ bool YcPhantomNode::jumpsBetweenCells() const {
 }
 
 bool YcPhantomNode::hasLimitRect() const {
-  return !findGrid() && (widthOf(limitRect) > 0 || heightOf(limitRect) > 0);
+  return !findGrid() && (widthOf(limitRectWd) > 0 || heightOf(limitRectWd) > 0);
 }
 
 const YcStructure* YcPhantomNode::getShownLinks() const {
@@ -171,8 +171,9 @@ TimeLimits YcPhantomNode::limitsInWork() const {
 
 std::optional<Seconds> YcPhantomNode::getAnchorTime() const {
   if (!grab_ || !grab_->times) return std::nullopt;
-  const DragTraits traits = traitsOf(mode);
-  return grab_->times->dates[traits.dates == DragTraits::Dates::changeEdge ? traits.edge : Bound::start];
+  const DragTraits traits = traitsOf(constraintMode);
+  return grab_->times
+      ->dates[traits.dates == DragTraits::Dates::changeEdge ? traits.edge : Bound::start];
 }
 
 // The pointer
@@ -180,7 +181,7 @@ std::optional<Seconds> YcPhantomNode::getAnchorTime() const {
 // In a row with a grid y tells the period, and so is free within that row.
 YcPhantom::Place YcPhantomNode::constrained(const Place& pointer) const {
   Place place{pointer.world, YcPhantom::constrained(pointer).pixel};
-  const DragTraits traits = traitsOf(mode);
+  const DragTraits traits = traitsOf(constraintMode);
   if (!traits.alongX() && current_.world.x != 0) place.world.x = start_.world.x;
   if (!traits.alongY() && current_.world.y != 0) {
     const YcBand* const grid = findGrid();
@@ -194,7 +195,7 @@ YcPhantom::Place YcPhantomNode::getCurrent() const {
 }
 
 void YcPhantomNode::followRow() {
-  if (!getChart()->isBarChart() || (row_.get() && !traitsOf(mode).alongY())) return;
+  if (!getChart()->isBarChart() || (row_.get() && !traitsOf(constraintMode).alongY())) return;
   YcBand* const row = getChart()->getRaster().getBandAt(Axis::row, std::max(current_.world.y, 1));
   if (dynamic_cast<YcGraphObjBand*>(row)) row_ = row;
 }

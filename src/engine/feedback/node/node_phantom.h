@@ -27,14 +27,14 @@ struct NodeDragSettings {
   int32_t timeUnitCount = 1;
   Ref<calendar::GsCalendar> intervalCalendar;
   IntervalSnapping intervalSnapping = IntervalSnapping::none;
-  bool snapsToNotches = false;
-  int32_t notchDistance = 5;  // pixels
+  bool notchSnapping = false;
+  int32_t notchSnapDistance = 5;  // pixels
   DurationSource durationSource = DurationSource::atEachStart;
   bool durationAsDrawn = false;
   bool keepsGrab = false;
   bool leavesOutSymbols = false;
   BandRef fixedTimeBand;
-  RectWd limitRect;
+  RectWd limitRectWd;
 
   bool dropsOnLinksOnly = false;
   bool showsDropArrow = true;

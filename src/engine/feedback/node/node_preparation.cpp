@@ -85,7 +85,8 @@ void YcPhantomNode::measureBar(YcCompoundObj& bar) {
   limits_ = {positions.earliestLimit, positions.latestLimit};
   group_.describe(node_.get(), limitsInWork());
   if (durationSource == DurationSource::atEachStart || duration_ == 0) {
-    duration_ = std::max(durationAsDrawn ? getDurationForGeometry(bar, layers) : bar.getDuration(layers), 0);
+    duration_ = std::max(
+        durationAsDrawn ? getDurationForGeometry(bar, layers) : bar.getDuration(layers), 0);
   }
 }
 
@@ -93,7 +94,7 @@ void YcPhantomNode::measureBar(YcCompoundObj& bar) {
 GrabbedTimes YcPhantomNode::timesOfUndatedBar(const TimeRuler& ruler, PointWd pointer) const {
   const WorkClock work = workClock();
   const Seconds now = ruler.timeAt(pointer);
-  const DragTraits traits = traitsOf(mode);
+  const DragTraits traits = traitsOf(constraintMode);
   if (traits.dates != DragTraits::Dates::changeEdge) {
     const Seconds start = work.next(work.add(now, -duration_ / 2));
     return {{start, work.add(start, duration_)}, pointer, now};
@@ -124,19 +125,22 @@ Grab YcPhantomNode::grabBar(YcCompoundObj& bar, const TimeRuler& ruler, PointWd 
     grab.around = rectOf(Axis::x, along(kUndatedBar, Axis::x),
                          {-layers.front()->getHeight() / 2, layers.front()->getHeight() / 2});
   }
-  grab.layerHeight = positions.extent ? getDurationForPositions(bar, pointer, pointer, layers).height
-                                      : along(grab.around, Axis::y);
-  if (const YcLayerDef* const only = positions.onlyLayer; only && only->layerType == LayerKind::rectangle) {
+  grab.layerHeight = positions.extent
+                         ? getDurationForPositions(bar, pointer, pointer, layers).height
+                         : along(grab.around, Axis::y);
+  if (const YcLayerDef* const only = positions.onlyLayer;
+      only && only->layerType == LayerKind::rectangle) {
     grab.roundCorners = static_cast<uint32_t>(only->cornerMask) * cornerTopLeft;
     grab.cornerRadius = only->cornerRadius;
   }
 
   const LayerDates dates = bar.getTimeRange(layers);
-  grab.times = dates.start == 0
-                   ? timesOfUndatedBar(ruler, pointer)
-                   : GrabbedTimes{{dates.start, std::max(dates.start, dates.end)}, pointer, pointerTime};
+  grab.times =
+      dates.start == 0
+          ? timesOfUndatedBar(ruler, pointer)
+          : GrabbedTimes{{dates.start, std::max(dates.start, dates.end)}, pointer, pointerTime};
   GrabbedTimes& times = *grab.times;
-  const DragTraits traits = traitsOf(mode);
+  const DragTraits traits = traitsOf(constraintMode);
   const bool changesEdge = traits.dates == DragTraits::Dates::changeEdge;
   if (dates.start != 0 && !liesInChart && (changesEdge || subject != &bar)) {
     times.isPickedUp = true;
