@@ -6,6 +6,7 @@
 
 #include <httplib.h>
 
+#include <csignal>
 #include <ctime>
 #include <iostream>
 
@@ -103,10 +104,36 @@ int bind(httplib::Server& server, const Options& options) {
   return port;
 }
 
+// The server ends in good order at these, so that the visitors' folders go. Threads that are
+// started from now on leave them to the one that waits for them.
+sigset_t blockEndingSignals() {
+  sigset_t signals;
+  sigemptyset(&signals);
+  sigaddset(&signals, SIGINT);
+  sigaddset(&signals, SIGTERM);
+  pthread_sigmask(SIG_BLOCK, &signals, nullptr);
+  return signals;
+}
+
+bool listenUntil(httplib::Server& server, const sigset_t& signals) {
+  auto listening = std::async(std::launch::async, [&] { return server.listen_after_bind(); });
+  const timespec pause{0, 100'000'000};
+  bool ends = false;
+  while (listening.wait_for(std::chrono::seconds(0)) != std::future_status::ready) {
+    ends |= sigtimedwait(&signals, nullptr, &pause) > 0;
+    if (ends && server.is_running()) {
+      server.stop();
+      break;
+    }
+  }
+  return listening.get();
+}
+
 }  // namespace
 
 int main(int count, char** arguments) try {
   const Options options = readOptions({arguments + 1, arguments + count});
+  const sigset_t endingSignals = blockEndingSignals();
   serve::Visitors visitors(makeChart);
   httplib::Server server;
   setUp(server);
@@ -116,7 +143,7 @@ int main(int count, char** arguments) try {
   if (!options.origin.empty()) origins.insert(origins.begin(), options.origin);
   serve::addRoutes(server, visitors, origins);
   std::cout << "The plan is at " << origins.front() << '/' << std::endl;
-  return server.listen_after_bind() ? 0 : 1;
+  return listenUntil(server, endingSignals) ? 0 : 1;
 } catch (const std::exception& error) {
   std::cerr << "serve: " << error.what() << '\n';
   return 1;

@@ -103,41 +103,72 @@ const std::string& fieldOf(const YcRequest& form, const std::string& name) {
   return found->second;
 }
 
-int sideOf(const YcRequest& form, const std::string& name) {
+int numberOf(const YcRequest& form, const std::string& name, int least, int most) {
   const std::string& text = fieldOf(form, name);
   const char* const end = text.data() + text.size();
-  int side = 0;
-  if (std::from_chars(text.data(), end, side).ptr != end || side < 1 || side > kLargestSide) {
-    throw Refusal{kBadRequest};
-  }
-  return side;
+  int number = 0;
+  const auto [stop, error] = std::from_chars(text.data(), end, number);
+  if (error != std::errc() || stop != end || number < least || number > most) throw Refusal{kBadRequest};
+  return number;
 }
 
-YcInteractionMode modeOf(const YcRequest& form) {
-  const std::string& name = fieldOf(form, "mode");
-  if (name == "select") return YcInteractionMode::ycArrow;
-  if (name == "create") return YcInteractionMode::ycStamp;
-  if (name == "link") return YcInteractionMode::ycPencil;
-  if (name == "delete") return YcInteractionMode::ycHammer;
-  throw Refusal{kBadRequest};
+template <class Value>
+Value choiceOf(const YcRequest& form, const std::string& name, const std::map<std::string, Value>& choices) {
+  const auto found = choices.find(fieldOf(form, name));
+  if (found == choices.end()) throw Refusal{kBadRequest};
+  return found->second;
 }
 
-// What is done, on the visitor's thread
+// What the visitor's thread is given for it
 
-std::string handleRequest(YcGantt& chart, const YcRequest& form) { return chart.HandleRequest(form); }
-
-std::string resize(YcGantt& chart, const YcRequest& form) {
-  chart.SetSize(sideOf(form, "width"), sideOf(form, "height"));
-  return chart.HandleRequest({});
+Visitor::Input readRequest(const YcRequest& form) {
+  return [form](YcGantt& chart) { return chart.HandleRequest(form); };
 }
 
-std::string switchMode(YcGantt& chart, const YcRequest& form) {
-  chart.SetInteractionMode(modeOf(form));
-  return chart.HandleRequest({});
+Visitor::Call thenRefresh(std::function<void(YcGantt&)> action) {
+  return [action](YcGantt& chart) {
+    action(chart);
+    return chart.HandleRequest({});
+  };
 }
 
-constexpr std::pair<const char*, std::string (*)(YcGantt&, const YcRequest&)> kActions[] = {
-    {"/request", handleRequest}, {"/size", resize}, {"/mode", switchMode}};
+Visitor::Input readSize(const YcRequest& form) {
+  const int width = numberOf(form, "width", 1, kLargestSide);
+  const int height = numberOf(form, "height", 1, kLargestSide);
+  return thenRefresh([=](YcGantt& chart) { chart.SetSize(width, height); });
+}
+
+Visitor::Input readMode(const YcRequest& form) {
+  using enum YcInteractionMode;
+  const auto mode = choiceOf<YcInteractionMode>(
+      form, "mode", {{"select", ycArrow}, {"create", ycStamp}, {"link", ycPencil}, {"delete", ycHammer}});
+  return thenRefresh([=](YcGantt& chart) { chart.SetInteractionMode(mode); });
+}
+
+Visitor::Input readOpening(const YcRequest& form) {
+  return thenRefresh(choiceOf<std::function<void(YcGantt&)>>(form, "dialog", {{"about", &YcGantt::OpenAboutBox}}));
+}
+
+Visitor::Input readInput(const YcRequest& form) {
+  using enum YcInputKind;
+  const auto number = [&](const char* name) { return form.contains(name) ? numberOf(form, name, INT16_MIN, INT16_MAX) : 0; };
+  const auto kind = choiceOf<YcInputKind>(
+      form, "kind",
+      {{"idle", ycIdle}, {"move", ycMove}, {"press", ycPress}, {"doubleclick", ycDoubleClick}, {"release", ycRelease},
+       {"rightclick", ycRightClick}, {"wheel", ycWheel}, {"keydown", ycKeyDown}, {"keyup", ycKeyUp}, {"text", ycText}});
+  return YcInput{.Kind = kind,
+                 .X = number("x"),
+                 .Y = number("y"),
+                 .Shift = number("shift") != 0,
+                 .Control = number("control") != 0,
+                 .Alt = number("alt") != 0,
+                 .Key = number("key"),
+                 .Notches = number("notches"),
+                 .Text = kind == ycText ? fieldOf(form, "text") : ""};
+}
+
+constexpr std::pair<const char*, Visitor::Input (*)(const YcRequest&)> kPosts[] = {
+    {"/request", readRequest}, {"/size", readSize}, {"/mode", readMode}, {"/open", readOpening}, {"/input", readInput}};
 
 void explainFailure(const Request&, Response& response, std::exception_ptr failure) {
   response.status = kInternalError;
@@ -186,6 +217,12 @@ void addRoutes(httplib::Server& server, Visitors& visitors, std::vector<std::str
     response.set_content(*png, "image/png");
   });
 
+  server.Get("/desktop", [&visitors](const Request& request, Response& response) {
+    const std::string png = visitorOf(visitors, request)->getDesktopPicture();
+    if (png.empty()) throw Refusal{kNotFound};
+    response.set_content(png, "image/png");
+  });
+
   server.Post("/visit", [&visitors](const Request& request, Response& response,
                                     const httplib::ContentReader&) {
     response.status = kNoContent;
@@ -195,13 +232,11 @@ void addRoutes(httplib::Server& server, Visitors& visitors, std::vector<std::str
                                           "; HttpOnly; SameSite=Strict" + (secure ? "; Secure" : ""));
   });
 
-  for (const auto& [path, action] : kActions) {
-    server.Post(path, [&visitors, action](const Request& request, Response& response,
-                                          const httplib::ContentReader& read) {
-      const YcRequest form = readForm(request, read);
-      const std::string reply =
-          visitorOf(visitors, request)->ask([&](YcGantt& chart) { return action(chart, form); });
-      response.set_content(reply, "application/json");
+  for (const auto& [path, readInputOf] : kPosts) {
+    server.Post(path, [&visitors, readInputOf](const Request& request, Response& response,
+                                               const httplib::ContentReader& read) {
+      const Visitor::Input input = readInputOf(readForm(request, read));
+      response.set_content(visitorOf(visitors, request)->ask(input), "application/json");
     });
   }
   server.Post(".*", [](const Request&, Response&, const httplib::ContentReader&) {

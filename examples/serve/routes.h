@@ -18,7 +18,10 @@ class Visitors;
 //   POST /request   the fields of YcGantt::HandleRequest
 //   POST /size      "width" and "height" of the picture; answers as a refresh does
 //   POST /mode      "mode": select, create, link or delete; answers likewise
-//   GET  /image     the latest picture
+//   POST /open      "dialog": about; see Visitor for the reply
+//   POST /input     mouse and keys for a dialog: "kind", and what else YcInput has, in small letters
+//   GET  /image     the latest picture of the chart
+//   GET  /desktop   the latest one with a dialog
 //
 // `origins`, such as "http://localhost:8080", are all under which a browser may know it.
 void addRoutes(httplib::Server& server, Visitors& visitors, std::vector<std::string> origins);

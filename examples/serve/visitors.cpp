@@ -2,7 +2,9 @@
 
 #include <unistd.h>
 
+#include <filesystem>
 #include <system_error>
+#include <utility>
 
 namespace serve {
 namespace {
@@ -18,8 +20,20 @@ std::string randomCookie() {
 
 }  // namespace
 
-Visitor::Visitor(gantt::YcGantt chart)
-    : chart_(std::move(chart)), id_(chart_.ID()), thread_([this] { work(); }) {}
+TemporaryFolder::TemporaryFolder() : path_(std::filesystem::temp_directory_path() / "gantt_XXXXXX") {
+  if (!mkdtemp(path_.data())) throw std::system_error(errno, std::generic_category());
+}
+
+TemporaryFolder::~TemporaryFolder() {
+  std::error_code ignored;
+  std::filesystem::remove_all(path_, ignored);
+}
+
+Visitor::Visitor(gantt::YcGantt chart) : chart_(std::move(chart)), id_(chart_.ID()) {
+  chart_.SetDialogFolder(folder_.path());
+  chart_.SetInputSource([this](std::optional<Time> until) { return waitInDialog(until); });
+  thread_ = std::thread([this] { work(); });
+}
 
 Visitor::~Visitor() {
   {
@@ -43,23 +57,51 @@ const gantt::YcGantt* Visitor::findChart(const std::string& id) const {
   return id == id_ ? &chart_ : nullptr;
 }
 
+std::string Visitor::getDesktopPicture() {
+  const std::lock_guard lock(mutex_);
+  return desktopPicture_;
+}
+
 void Visitor::work() {
-  while (std::optional<Waiting> next = nextInput()) {
+  while (const std::optional<Input> input = nextInput()) {
     try {
-      next->reply.set_value(next->input(chart_));
+      // Mouse and keys for a dialog may still come when that has just been closed.
+      const Call* const call = std::get_if<Call>(&*input);
+      const std::string reply = call ? (*call)(chart_) : chart_.HandleRequest({{id_ + ".cmd", "refresh"}});
+      reply_.set_value(reply);
     } catch (...) {
-      next->reply.set_exception(std::current_exception());
+      reply_.set_exception(std::current_exception());
     }
   }
 }
 
-std::optional<Visitor::Waiting> Visitor::nextInput() {
+// The page could not be told of a tool tip that appears, so it is the one to send the idle input.
+std::optional<gantt::YcInput> Visitor::waitInDialog(std::optional<Time> until) {
+  using namespace std::chrono;
+  std::string picture = chart_.RenderDesktopPng();
+  {
+    const std::lock_guard lock(mutex_);
+    desktopPicture_ = std::move(picture);
+  }
+  const std::string idleIn = until ? std::to_string(ceil<milliseconds>(*until - steady_clock::now()).count()) : "null";
+  const std::string reply = R"({"dialog": {"imageUrl": "desktop?n=)" + std::to_string(++desktopPictures_) +
+                            R"(", "idleIn": )" + idleIn + "}}";
+  for (;;) {
+    std::exchange(reply_, {}).set_value(reply);
+    const std::optional<Input> input = nextInput();
+    if (!input) return {};
+    if (const auto* const own = std::get_if<gantt::YcInput>(&*input)) return *own;
+  }
+}
+
+std::optional<Visitor::Input> Visitor::nextInput() {
   std::unique_lock lock(mutex_);
   arrived_.wait(lock, [this] { return ended_ || !queue_.empty(); });
   if (ended_) return {};
   Waiting next = std::move(queue_.front());
   queue_.pop_front();
-  return next;
+  reply_ = std::move(next.reply);
+  return std::move(next.input);
 }
 
 std::string Visitors::admit(Time now) {

@@ -12,6 +12,7 @@
 #include <mutex>
 #include <optional>
 #include <thread>
+#include <variant>
 
 namespace serve {
 
@@ -19,34 +20,60 @@ struct TooBusy : std::runtime_error {
   using runtime_error::runtime_error;
 };
 
+// A new folder, which goes with all that is in it.
+class TemporaryFolder {
+ public:
+  TemporaryFolder();
+  ~TemporaryFolder();
+  TemporaryFolder(const TemporaryFolder&) = delete;
+
+  const std::string& path() const { return path_; }
+
+ private:
+  std::string path_;
+};
+
 // One person's chart, and the thread on which all is done to it, one input after the other.
+//
+// A request is answered when that thread next waits for input. That may be in the middle of a call
+// that has opened a dialog: the reply is {"dialog": {"imageUrl": …, "idleIn": milliseconds or null}}
+// then, and so is each further one until the dialog is closed. Calls are dropped meanwhile.
 class Visitor {
  public:
-  using Input = std::function<std::string(gantt::YcGantt&)>;  // gives the reply
+  using Call = std::function<std::string(gantt::YcGantt&)>;  // gives the reply
+  using Input = std::variant<Call, gantt::YcInput>;
   static constexpr std::size_t kMostWaitingInputs = 16;
 
   explicit Visitor(gantt::YcGantt chart);
   ~Visitor();
 
-  // Waits for the reply, or throws what the input has thrown. TooBusy when the queue is full.
+  // Waits for the reply, or throws what the call has thrown. TooBusy when the queue is full.
   std::string ask(Input input);
   // For YcGantt::HandleImageRequest, the one call that another thread may make.
   const gantt::YcGantt* findChart(const std::string& id) const;
+  std::string getDesktopPicture();  // the latest; empty before the first dialog
 
  private:
+  using Time = std::chrono::steady_clock::time_point;
   struct Waiting {
     Input input;
     std::promise<std::string> reply;
   };
 
   void work();
-  std::optional<Waiting> nextInput();  // nothing once the visit has ended
+  std::optional<gantt::YcInput> waitInDialog(std::optional<Time> until);
+  std::optional<Input> nextInput();  // nothing once the visit has ended
 
+  TemporaryFolder folder_;
   gantt::YcGantt chart_;
   const std::string id_;
+  std::promise<std::string> reply_;  // to the input that was taken last
+  int desktopPictures_ = 0;
+
   std::mutex mutex_;
   std::condition_variable arrived_;
   std::deque<Waiting> queue_;
+  std::string desktopPicture_;
   bool ended_ = false;
   std::thread thread_;
 };

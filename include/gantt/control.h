@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 
+#include "gantt/dialogs.h"
 #include "gantt/enums/appearance.h"
 #include "gantt/enums/control.h"
 #include "gantt/enums/data.h"
@@ -176,6 +177,17 @@ class YcGantt {
   // Where the application answers image requests; at first "image". It may have a query of its own.
   std::string ImagePageUrl() const;
   void SetImagePageUrl(const std::string& url);
+
+  // ---- Dialogs: see gantt/dialogs.h
+
+  // Without a source every dialog answers Cancel at once.
+  void SetInputSource(YcInputSource source);
+  // The chart with the dialogs that are open; larger than RenderPng where they need that.
+  std::string RenderDesktopPng();
+  // File dialogs show this folder and what lies below it. Without one they say so, and cancel.
+  void SetDialogFolder(const std::string& folder);
+  // Whether the user has confirmed it.
+  bool OpenAboutBox();
 
   // ---- Tables, boxes and filters
 
@@ -416,6 +428,7 @@ class YcGantt {
   void YcScrolling(Handler<YcScrollingEventArgs> handler);
   void YcScrolled(Handler<YcScrolledEventArgs> handler);
   void YcToolTipTextSupplying(Handler<YcToolTipTextSupplyingEventArgs> handler);
+  void YcHelpRequested(Handler<YcHelpRequestedEventArgs> handler);
   void YcTextEntrySupplying(Handler<YcTextEntrySupplyingEventArgs> handler);
   void YcStatusLineWritten(Handler<YcStatusLineWrittenEventArgs> handler);
   void YcErrorOccurred(Handler<YcErrorOccurredEventArgs> handler);

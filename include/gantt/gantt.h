@@ -7,6 +7,7 @@
 #include "gantt/control.h"
 #include "gantt/data_table.h"
 #include "gantt/date_line.h"
+#include "gantt/dialogs.h"
 #include "gantt/enums/appearance.h"
 #include "gantt/enums/control.h"
 #include "gantt/enums/data.h"

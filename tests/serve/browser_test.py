@@ -239,6 +239,21 @@ class Page(unittest.TestCase):
         self.assertNotEqual(self.element("message").text, "")
         self.assertEqual(self.dates_in(PLANS), "09.03.2027 to 18.03.2027")
 
+    def test_a_dialog_takes_all_input_until_it_is_closed(self):
+        before = self.picture()
+        self.choose("about")
+        self.shoot("page_dialog")
+        self.drag((march(24), PERMIT), (march(31), PERMIT))
+        self.browser.refresh()
+        self.settle()
+        self.assertTrue(self.picture() != before)
+        self.type(Keys.ENTER)
+        self.assertTrue(self.picture() == before)
+
+        self.choose("about")
+        self.click((820, 396))
+        self.assertEqual(self.dates_in(PERMIT), "22.03.2027 to 27.03.2027")
+
     def test_the_page_tells_when_the_visit_or_the_server_has_ended(self):
         server = Server()
         self.open(WIDTH, HEIGHT, server.url)

@@ -53,6 +53,8 @@ class Safety(unittest.TestCase):
             (400, "POST", "/request", "gantt.cmd=click&gantt.x=1e9&gantt.y=1", {}),
             (400, "POST", "/size", "width=500&height=4097", {}),
             (400, "POST", "/size", "width=&height=400", {}),
+            (400, "POST", "/input", "kind=press&x=99999", {}),
+            (400, "POST", "/open", "dialog=shell", {}),
             (400, "POST", "/mode", "mode=rule", {}),
             (413, "POST", "/request", scroll + "&x=" + "x" * 256 * 1024, {}),
             (413, "POST", "/request", gzip.compress(b"x" * 10**7), {"Content_Encoding": "gzip"}),

@@ -11,8 +11,8 @@ class Server:
         self.url = self.process.stdout.readline().split()[-1]
 
     def stop(self):
-        """Fails when the server has ended by itself."""
+        """Fails unless the server has run until now, and ends in good order."""
         was_running = self.process.poll() is None
         self.process.terminate()
         self.process.communicate()
-        assert was_running, "the server has died"
+        assert was_running and self.process.returncode == 0, "the server has died"

@@ -22,11 +22,22 @@ TEST(Visitors, AnIdleOneMakesRoom) {
   EXPECT_FALSE(visitors.find(cookies[1], start + 30min));
 }
 
+TEST(VisitorThreads, AVisitMayEndWithinADialog) {
+  std::optional<bool> confirmed;
+  {
+    Visitor visitor{gantt::YcGantt()};
+    const std::string reply = visitor.ask([&](gantt::YcGantt& chart) { return confirmed = chart.OpenAboutBox(), ""; });
+    EXPECT_TRUE(reply.starts_with(R"({"dialog")")) << reply;
+    EXPECT_FALSE(visitor.getDesktopPicture().empty());
+  }
+  EXPECT_EQ(confirmed, false);
+}
+
 TEST(VisitorThreads, TheQueueIsBounded) {
   Visitor visitor{gantt::YcGantt()};
   std::latch started(1), refused(1);
   const std::jthread slow([&] {
-    visitor.ask([&](auto&) { return started.count_down(), refused.wait(), ""; });
+    visitor.ask([&](gantt::YcGantt&) { return started.count_down(), refused.wait(), ""; });
   });
   started.wait();
 

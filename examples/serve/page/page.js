@@ -8,6 +8,8 @@ const SHORTEST_THUMB = 20;
 const LINES_PER_PAGE = 20;
 const CURSOR_DELAY = 60;
 const TOOLTIP_DELAY = 500;
+const DOUBLE_CLICK_TIME = 500;
+const BROWSER_KEYS = ["F5", "F11", "F12"];
 const DIAGRAM = 6;
 const GONE = 410;
 
@@ -71,16 +73,22 @@ async function exchange(request) {
   }
   if (request.route == "visit") return;
   const reply = await response.json();
+  if (reply.dialog) return showDialog(reply.dialog);
   if (!isHover) await show(reply, request.kind == "release");
   request.then?.(reply);
 }
 
-// The press that ends an edit brings its message, which the release must not wipe away.
-async function show(reply, keepsMessage) {
-  const picture = Object.assign(new Image(), {id: "picture", alt: "", src: reply.imageUrl});
+async function showPicture(src) {
+  const picture = Object.assign(new Image(), {id: "picture", alt: "", src});
   await picture.decode();
   surface.replaceChildren(picture);
+}
+
+// The press that ends an edit brings its message, which the release must not wipe away.
+async function show(reply, keepsMessage) {
+  await showPicture(reply.imageUrl);
   chart = reply;
+  if (isInDialog) leaveDialog();
   if (reply.message || !keepsMessage) message.textContent = reply.message;
   showEditor(reply.editor);
 }
@@ -121,7 +129,7 @@ function switchMode(pressed) {
 // ---- Places
 
 function pointOf(event) {
-  const corner = stage.getBoundingClientRect();
+  const corner = surface.getBoundingClientRect();
   return {x: Math.floor(event.clientX - corner.x), y: Math.floor(event.clientY - corner.y)};
 }
 
@@ -347,23 +355,107 @@ function pressKey(event) {
   if (!event.repeat || waiting.length == 0) send(command("key", {key, ...keys}));
 }
 
+// ---- Dialogs. The server draws them too, and gets all that mouse and keys do meanwhile.
+
+let isInDialog = false;
+let idleTimer = 0;
+let lastPress = null;
+
+function switchHandlers(inDialog) {
+  isInDialog = inDialog;
+  Object.assign(surface, inDialog ? DIALOG_HANDLERS : CHART_HANDLERS);
+  stage.classList.toggle("dialog", inDialog);
+  for (const button of document.querySelectorAll("header button")) button.disabled = inDialog;
+}
+
+async function showDialog({imageUrl, idleIn}) {
+  await showPicture(imageUrl);
+  if (!isInDialog) {
+    switchHandlers(true);
+    endDrag();
+    hideTooltip();
+    showEditor(null);
+    surface.style.cursor = "default";
+    surface.focus();
+  }
+  clearTimeout(idleTimer);
+  if (idleIn != null) idleTimer = setTimeout(() => sendInput("idle"), idleIn);
+}
+
+// The window may have got another size meanwhile.
+function leaveDialog() {
+  clearTimeout(idleTimer);
+  switchHandlers(false);
+  resize();
+}
+
+function sendInput(kind, fields = {}, event = {}) {
+  const held = {shift: +!!event.shiftKey, control: +!!(event.ctrlKey || event.metaKey), alt: +!!event.altKey};
+  if (kind == "move" && waiting.at(-1)?.kind == kind) waiting.pop();
+  send({route: "input", fields: {kind, ...held, ...fields}, kind, unless: () => !isInDialog});
+}
+
+function pressInDialog(event) {
+  if (event.button != 0) return;
+  surface.setPointerCapture(event.pointerId);
+  const point = pointOf(event);
+  const isSecond = lastPress && event.timeStamp - lastPress.time < DOUBLE_CLICK_TIME &&
+      Math.hypot(point.x - lastPress.x, point.y - lastPress.y) <= DRAG_THRESHOLD;
+  lastPress = isSecond ? null : {...point, time: event.timeStamp};
+  sendInput(isSecond ? "doubleclick" : "press", point, event);
+}
+
+function typeInDialog(event) {
+  if (BROWSER_KEYS.includes(event.key)) return;
+  event.preventDefault();
+  const isCommand = event.metaKey || event.ctrlKey != event.altKey;  // both are AltGr
+  const isCharacter = [...event.key].length == 1 && !isCommand;
+  if (!isCharacter || event.key == " ") sendInput("keydown", {key: event.keyCode}, event);
+  if (isCharacter) sendInput("text", {text: event.key});
+}
+
 // ---- Wiring
 
-surface.onpointerdown = press;
-surface.onpointerup = release;
-surface.onpointermove = (event) => drag ? drag.move(pointOf(event)) : hover(pointOf(event));
+const CHART_HANDLERS = {
+  onpointerdown: press,
+  onpointerup: release,
+  onpointermove: (event) => drag ? drag.move(pointOf(event)) : hover(pointOf(event)),
+  onwheel: turnWheel,
+  onkeydown: pressKey,
+  onkeyup: null,
+  // Its two clicks may have opened the editor.
+  ondblclick: (event) =>
+      send(command("doubleclick", pointerOf(event), {unless: () => !editor.hidden})),
+  oncontextmenu(event) {
+    event.preventDefault();
+    if (drag) cancelDrag();
+    else send(command("rightclick", pointerOf(event)));
+  },
+};
+
+const DIALOG_HANDLERS = {
+  onpointerdown: pressInDialog,
+  onpointerup: (event) => sendInput("release", pointOf(event), event),
+  onpointermove: (event) => sendInput("move", pointOf(event), event),
+  onwheel(event) {
+    if (event.ctrlKey) event.preventDefault();
+    sendInput("wheel", {...pointOf(event), notches: Math.sign(event.deltaY)}, event);
+  },
+  onkeydown: typeInDialog,
+  onkeyup: (event) => sendInput("keyup", {key: event.keyCode}, event),
+  ondblclick: null,
+  oncontextmenu(event) {
+    event.preventDefault();
+    sendInput("rightclick", pointOf(event), event);
+  },
+};
+
+switchHandlers(false);
 surface.onpointerleave = hideTooltip;
 surface.onpointercancel = surface.onlostpointercapture = cancelDrag;
-surface.onkeydown = pressKey;
-surface.addEventListener("wheel", turnWheel, {passive: false});
-// Its two clicks may have opened the editor.
-surface.ondblclick = (event) =>
-    send(command("doubleclick", pointerOf(event), {unless: () => !editor.hidden}));
-surface.oncontextmenu = (event) => {
-  event.preventDefault();
-  if (drag) cancelDrag();
-  else send(command("rightclick", pointerOf(event)));
-};
+for (const button of document.getElementById("dialogs").children) {
+  button.onclick = () => sendSetting("open", {dialog: button.value});
+}
 editor.onkeydown = typeInEditor;
 for (const button of modes.children) button.onclick = () => switchMode(button);
 window.onresize = resize;

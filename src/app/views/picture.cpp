@@ -20,7 +20,9 @@ void drawScrollBars(RyBarView& view, platform::Bitmap& picture) {
   }
 }
 
-platform::Bitmap paint(RyBarView& view) {
+}  // namespace
+
+platform::Bitmap paintPicture(RyBarView& view) {
   view.handlePaneUpdate(PaneUpdate::scrollRanges);
   const PixelSize size = view.getPictureSize();
   platform::Bitmap picture(size.width, size.height, platform::Bitmap::Format::rgb);
@@ -32,15 +34,15 @@ platform::Bitmap paint(RyBarView& view) {
   return picture;
 }
 
-}  // namespace
-
-std::string renderPng(RyBarView& view) {
+std::string packPng(const platform::Bitmap& picture) {
   std::string file;
-  platform::encodeImage(paint(view), platform::ImageKind::png,
+  platform::encodeImage(picture, platform::ImageKind::png,
                         [&](std::span<const std::byte> bytes) {
                           file.append(reinterpret_cast<const char*>(bytes.data()), bytes.size());
                         });
   return file;
 }
+
+std::string renderPng(RyBarView& view) { return packPng(paintPicture(view)); }
 
 }  // namespace app

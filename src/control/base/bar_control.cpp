@@ -6,6 +6,7 @@
 #include "app/model/links/link.h"
 #include "control/data/record_binding.h"
 #include "control/grouping/groups.h"
+#include "gantt/dialogs.h"
 #include "gantt/events.h"
 #include "gantt/interaction_events.h"
 
@@ -100,6 +101,10 @@ void ActXBarControl::activateEventLists() {
 
 void ActXBarControl::writeStatusLine(TextView text, int) {
   control_.raise([&] { return YcStatusLineWrittenEventArgs{toUtf8(text)}; });
+}
+
+void ActXBarControl::eventHelpRequested(int context) {
+  control_.raise([&] { return YcHelpRequestedEventArgs{YcDialogType{context}}; });
 }
 
 void ActXBarControl::eventTextEntryNeeded(int textEntryIndex, Text& text, int& status) {

@@ -15,6 +15,7 @@ class ActXBarControl final : public RyBarView {
 
   void writeStatusLine(TextView text, int pane) override;
   void eventTextEntryNeeded(int textEntryIndex, Text& text, int& status) override;
+  void eventHelpRequested(int context) override;
 
   void eventDataRecordCreate(RyNode& record, EventStatus& status) override;
   void eventDataRecordModify(RyNode* before, RyNode& record, Modification, EventStatus&) override;

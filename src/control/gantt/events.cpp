@@ -37,6 +37,7 @@ GANTT_EVENT(YcResourceSchedulingProgressing)
 GANTT_EVENT(YcScrolling)
 GANTT_EVENT(YcScrolled)
 GANTT_EVENT(YcToolTipTextSupplying)
+GANTT_EVENT(YcHelpRequested)
 GANTT_EVENT(YcStatusLineWritten)
 GANTT_EVENT(YcErrorOccurred)
 

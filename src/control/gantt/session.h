@@ -9,6 +9,8 @@
 
 namespace gantt::detail {
 
+struct DialogHost;
+
 // What a YcGantt points to: its present control, and what outlasts one.
 class DnSessionContent {
  public:
@@ -25,6 +27,7 @@ class DnSessionContent {
   void reOpen(ConfigurationTexts texts, TextView dataFile);
   void setSize(PixelSize size);
   WebPage& webPage() { return webPage_; }
+  DialogHost& dialogHost();
 
   template <class Args>
   void setHandler(std::function<void(Args&)> handler) {
@@ -36,6 +39,7 @@ class DnSessionContent {
   ConfigurationTexts texts_;
   PixelSize size_{1200, 600};
   WebPage webPage_;
+  std::shared_ptr<DialogHost> dialogHost_;  // made when it is first needed
   std::shared_ptr<EventHandlers> handlers_ = std::make_shared<EventHandlers>();
   std::shared_ptr<ActXBaseControl> control_;
 };

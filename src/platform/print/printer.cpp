@@ -62,6 +62,8 @@ bool set(Printer& printer, std::string_view name, std::string_view value) {
 
 }  // namespace
 
+std::span<const Paper> Paper::all() { return papers; }
+
 const Paper* Paper::find(std::uint16_t number) {
   const auto found = std::ranges::find(papers, number, &Paper::number);
   return found == std::end(papers) ? nullptr : found;

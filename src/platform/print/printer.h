@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -30,6 +31,7 @@ struct Paper {
   std::string_view name;
   Size size;  // upright, in 1/100 mm
 
+  static std::span<const Paper> all();
   static const Paper* find(std::uint16_t number);  // null when unknown
   static const Paper* find(std::string_view name);
 };

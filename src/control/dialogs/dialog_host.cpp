@@ -1,0 +1,86 @@
+#include "control/dialogs/dialog_host.h"
+
+#include <algorithm>
+
+#include "app/views/bar_view.h"
+#include "app/views/picture.h"
+#include "platform/graphics/device_context.h"
+#include "ui/dialogs/about_dialog.h"
+
+namespace gantt {
+
+using namespace detail;
+
+namespace {
+
+controls::Input desktopInputOf(const YcInput& input) {
+  using Kind = controls::Input::Kind;
+  static_assert(static_cast<int>(Kind::text) == static_cast<int>(YcInputKind::ycText));
+  checkRange(input.Kind >= YcInputKind::ycIdle && input.Kind <= YcInputKind::ycText);
+  const auto bounded = [](int number) { return std::clamp<int>(number, INT16_MIN, INT16_MAX); };
+  return {.kind = static_cast<Kind>(input.Kind),
+          .at = {bounded(input.X), bounded(input.Y)},
+          .held = {input.Shift, input.Control, input.Alt},
+          .key = controls::Key{input.Key},
+          .notches = bounded(input.Notches),
+          .text = fromUtf8(input.Text)};
+}
+
+}  // namespace
+
+DialogHost& DnSessionContent::dialogHost() {
+  if (!dialogHost_) dialogHost_ = std::make_shared<DialogHost>();
+  return *dialogHost_;
+}
+
+bool detail::callDialog(const YcGantt& gantt,
+                        const std::function<bool(ActXBaseControl&, const ui::DialogContext&)>& run) {
+  const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(gantt);
+  return call(gantt, [&](ActXBaseControl& control) {
+    control.endLoading();
+    DialogHost& host = session->dialogHost();
+    const PixelSize picture = control.view().getPictureSize();
+    host.desktop.size = {picture.width, picture.height};
+    return host.desktop.source && run(control, {host.desktop, control.holder(), &control.view(), host.fileFolder});
+  });
+}
+
+void YcGantt::SetInputSource(YcInputSource source) {
+  DnSessionContent& session = *DnSessionContent::of(*this);
+  controls::Desktop::InputSource& own = session.dialogHost().desktop.source;
+  own = nullptr;
+  if (!source) return;
+  // Dialogs end with their YcGantt.
+  own = [&session, source = std::make_shared<YcInputSource>(std::move(source))](auto until) {
+    const std::optional<YcInput> input = session.control().isOpen() ? (*source)(until) : std::nullopt;
+    return input ? std::optional(desktopInputOf(*input)) : std::nullopt;
+  };
+}
+
+void YcGantt::SetDialogFolder(const std::string& folder) {
+  DnSessionContent::of(*this)->dialogHost().fileFolder = folder;
+}
+
+std::string YcGantt::RenderDesktopPng() {
+  const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(*this);
+  return call(*this, [&](ActXBaseControl& control) {
+    control.finishChanges();
+    const platform::Bitmap chart = paintPicture(control.view());
+    controls::Desktop& desktop = session->dialogHost().desktop;
+    desktop.size = chart.size();
+    platform::Bitmap all(desktop.extent().width, desktop.extent().height, chart.format());
+    all.clear(controls::Theme::kGround);
+    platform::BitmapContext context(all);
+    context.graphics()->drawImage(chart, platform::PointF());
+    desktop.paint(*context.graphics());
+    return packPng(all);
+  });
+}
+
+bool YcGantt::OpenAboutBox() {
+  return callDialog(*this, [](ActXBaseControl&, const ui::DialogContext& context) {
+    return ui::KlBAAboutDialog(context, {u"Gantt Control", u"" GANTT_VERSION, u"" GANTT_DESCRIPTION}).doModalWithFont();
+  });
+}
+
+}  // namespace gantt

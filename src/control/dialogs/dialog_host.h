@@ -1,0 +1,18 @@
+#pragma once
+
+#include "control/gantt/session.h"
+#include "ui/controls/dialog/dialog.h"
+
+namespace gantt::detail {
+
+// What the dialogs of a YcGantt have in common. It outlasts a new configuration.
+struct DialogHost {
+  controls::Desktop desktop;
+  std::filesystem::path fileFolder;
+};
+
+// A member of YcGantt that opens a dialog is one of these. False at once without an input source.
+bool callDialog(const YcGantt& gantt,
+                const std::function<bool(ActXBaseControl&, const ui::DialogContext&)>& run);
+
+}  // namespace gantt::detail
