@@ -1,5 +1,6 @@
 #include "platform/ui/controls/dialog.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "platform/ui/controls/edit.h"
@@ -88,9 +89,11 @@ Layout Dialog::cancelButton(TextView caption, std::function<void()> action) {
   return withRole(button(caption, action), Button::Role::cancel);
 }
 
-bool Dialog::isTyping() const {
-  const auto* const field = dynamic_cast<const Edit*>(home_.getFocus());
-  return field && field->isTouched();
+bool Dialog::isTyping() {
+  return std::ranges::any_of(descendants(), [](const Control* one) {
+    const auto* const field = dynamic_cast<const Edit*>(one);
+    return field && field->isTouched();
+  });
 }
 
 // What is switched off can't be corrected, and does not count.

@@ -33,7 +33,7 @@ class Dialog : public TopWindow {
   virtual void cancel() { end(false); }
   void end(bool confirmed);
 
-  bool isTyping() const;  // the field with the focus has a text that is not yet stored
+  bool isTyping();  // a field has a text that is not yet stored
   Desktop& home() const { return home_; }
   void arrange() override;
   bool keyDown(const Input& input) override;
