@@ -11,6 +11,8 @@ namespace {
 
 struct Destroy {
   void operator()(FcPattern* pattern) const { FcPatternDestroy(pattern); }
+  void operator()(FcObjectSet* objects) const { FcObjectSetDestroy(objects); }
+  void operator()(FcFontSet* fonts) const { FcFontSetDestroy(fonts); }
   void operator()(FcCharSet* characters) const { FcCharSetDestroy(characters); }
 };
 using Pattern = std::unique_ptr<FcPattern, Destroy>;
@@ -76,6 +78,22 @@ std::optional<FontFile> findFontFile(char32_t character, bool bold, bool italic)
   const Pattern found = match(wanted);
   if (!found) return std::nullopt;
   return fileOf(found);
+}
+
+std::set<std::u16string> installedFontFamilies() {
+  const Pattern wanted(FcPatternCreate());
+  FcPatternAddBool(wanted.get(), FC_SCALABLE, FcTrue);
+  FcPatternAddBool(wanted.get(), FC_COLOR, FcFalse);
+  const std::unique_ptr<FcObjectSet, Destroy> asked(FcObjectSetBuild(FC_FAMILY, nullptr));
+  const std::unique_ptr<FcFontSet, Destroy> fonts(FcFontList(nullptr, wanted.get(), asked.get()));
+  std::set<std::u16string> families;
+  for (int i = 0; fonts && i < fonts->nfont; ++i) {
+    FcChar8* name = nullptr;
+    if (FcPatternGetString(fonts->fonts[i], FC_FAMILY, 0, &name) == FcResultMatch) {
+      families.insert(fromUtf8(reinterpret_cast<const char*>(name)));
+    }
+  }
+  return families;
 }
 
 }  // namespace platform

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -18,5 +19,8 @@ struct FontFile {
 std::optional<FontFile> findFontFile(std::u16string_view family, bool bold, bool italic);
 // A file with the character, if there is one; look into it before believing that.
 std::optional<FontFile> findFontFile(char32_t character, bool bold, bool italic);
+
+// Those that can be scaled.
+std::set<std::u16string> installedFontFamilies();
 
 }  // namespace platform

@@ -7,8 +7,6 @@ namespace {
 
 constexpr int kDroppedRows = 12;
 
-int arrowWidth(const Theme& theme) { return theme.scaled(22); }
-
 class EditableCombo final : public Edit {
  public:
   EditableCombo(TypedValue value, Entries entries, EditOptions options)
@@ -22,12 +20,12 @@ class EditableCombo final : public Edit {
 
   Size naturalSize() const override {
     const Size field = Edit::naturalSize();
-    return {field.width + arrowWidth(theme()), field.height};
+    return {field.width + dropArrowWidth(theme()), field.height};
   }
 
  private:
   Rect arrow() const {
-    return {bounds().width - arrowWidth(theme()), 0, arrowWidth(theme()), bounds().height};
+    return {bounds().width - dropArrowWidth(theme()), 0, dropArrowWidth(theme()), bounds().height};
   }
 
   Rect textArea() const override {
@@ -120,7 +118,7 @@ ComboBox::ComboBox(Entries entries, Value<int> selected)
 
 Size ComboBox::naturalSize() const {
   return {std::max(entries_.naturalWidth(theme()), theme().scaled(48)) + theme().scaled(8) +
-              arrowWidth(theme()),
+              dropArrowWidth(theme()),
           theme().fieldHeight()};
 }
 
@@ -146,12 +144,12 @@ bool ComboBox::type(TextView text) {
 
 void ComboBox::paint(Graphics& graphics) {
   theme().drawField(graphics, area(), isEnabled(), hasFocus());
-  const int left = theme().scaled(6), arrow = bounds().width - arrowWidth(theme());
+  const int left = theme().scaled(6), arrow = bounds().width - dropArrowWidth(theme());
   const int height = theme().rowHeight();
   entries_.draw(graphics, selected_.get(),
                 mirrored({left, (bounds().height - height) / 2, arrow - left, height}),
                 textStyle());
-  drawDropArrow(graphics, theme(), mirrored({arrow, 0, arrowWidth(theme()), bounds().height}),
+  drawDropArrow(graphics, theme(), mirrored({arrow, 0, dropArrowWidth(theme()), bounds().height}),
                 isEnabled());
 }
 

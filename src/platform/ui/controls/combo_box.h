@@ -35,6 +35,7 @@ bool opensDropDown(const Input& input);
 // The arrow of a field that has something to drop down, within that box.
 void drawDropArrow(Graphics& graphics, const Theme& theme, const Rect& box, bool enabled,
                    bool up = false);
+inline int dropArrowWidth(const Theme& theme) { return theme.scaled(22); }
 
 // One of its entries, or with −1 none.
 class ComboBox : public Control {

@@ -2,6 +2,12 @@
 
 namespace controls {
 
+platform::Font Label::font() const {
+  platform::Font font = isBold ? theme().bold : theme().font;
+  font.size += growth;
+  return font;
+}
+
 Size Label::naturalSize() const { return measureText(shownText(), font(), theme().scaled(480)); }
 
 void Label::paint(Graphics& graphics) {
@@ -25,6 +31,12 @@ Layout heading(TextView caption) {
   const auto made = std::make_shared<Label>();
   made->caption = caption;
   made->isBold = true;
+  return made;
+}
+
+Layout bigHeading(TextView caption) {
+  const Layout made = heading(caption);
+  static_cast<Label&>(*made.control()).growth = 2;
   return made;
 }
 

@@ -1,5 +1,7 @@
 #include "platform/ui/controls/spin_edit.h"
 
+#include <algorithm>
+
 #include "platform/ui/controls/combo_box.h"
 
 namespace controls {
@@ -55,6 +57,29 @@ bool SpinEdit::wheel(const Input& input) {
 void SpinEdit::paint(Graphics& graphics) {
   Edit::paint(graphics);
   for (const bool up : {true, false}) drawDropArrow(graphics, theme(), arrow(up), isEnabled(), up);
+}
+
+Layout integerSpin(Value<int> number, int least, int most) {
+  const auto take = [=](const Text& typed) -> Refusal {
+    long long read = 0;
+    bool fits = !typed.empty();
+    for (const char16_t digit : typed) {
+      fits = fits && digit >= u'0' && digit <= u'9' && (read = 10 * read + digit - u'0') <= most;
+    }
+    if (!fits || read < least) {
+      return u"Please enter a whole number from " + digitsOf(least) + u" to " + digitsOf(most) +
+             u".";
+    }
+    number.set(static_cast<int>(read));
+    return {};
+  };
+  const auto step = [=](int count) {
+    const int next =
+        static_cast<int>(std::clamp<long long>(0LL + number.get() + count, least, most));
+    return next != number.get() && (number.set(next), true);
+  };
+  return std::make_shared<SpinEdit>(TypedValue{[=] { return digitsOf(number.get()); }, take}, step,
+                                    EditOptions{.characters = 5});
 }
 
 }  // namespace controls

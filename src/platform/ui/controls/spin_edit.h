@@ -29,4 +29,7 @@ class SpinEdit : public Edit {
   std::function<bool(int)> step_;
 };
 
+// For a whole number in a range without negative ones.
+Layout integerSpin(Value<int> number, int least, int most);
+
 }  // namespace controls

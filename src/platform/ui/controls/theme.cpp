@@ -1,6 +1,8 @@
 #include "platform/ui/controls/theme.h"
 
 #include <cmath>
+#include <cstdio>
+#include <cstring>
 
 namespace controls {
 namespace {
@@ -84,6 +86,12 @@ Rect inset(const Rect& rect, int x, int y) {
 
 RectF toRectF(const Rect& rect) {
   return {double(rect.x), double(rect.y), double(rect.width), double(rect.height)};
+}
+
+Text digitsOf(int number, int leastDigits) {
+  char digits[32];
+  std::snprintf(digits, sizeof digits, "%0*d", leastDigits, number);
+  return {digits, digits + std::strlen(digits)};
 }
 
 Text plainCaption(TextView caption) {

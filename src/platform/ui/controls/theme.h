@@ -57,6 +57,9 @@ void fill(Graphics& graphics, const Rect& area, Argb color);
 Rect inset(const Rect& rect, int x, int y);
 platform::RectF toRectF(const Rect& rect);
 
+// With zeros in front where it has fewer digits than that.
+Text digitsOf(int number, int leastDigits = 1);
+
 // In a caption "&" marks the letter that works with Alt, and "&&" is an ampersand.
 Text plainCaption(TextView caption);
 Key mnemonicOf(TextView caption);

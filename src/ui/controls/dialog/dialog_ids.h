@@ -5,6 +5,8 @@ namespace ui {
 // By which a dialog's help and its title are asked of the application.
 enum class DialogId {
   about = 5100,
+  pattern = 5481,
+  lineType = 5482,
 };
 
 }  // namespace ui

@@ -13,11 +13,6 @@ namespace {
 using support::middleOf;
 using support::Script;
 
-Text digitsOf(int number) {
-  const std::string digits = std::to_string(number);
-  return {digits.begin(), digits.end()};
-}
-
 class OrderDialog : public Dialog {
  public:
   explicit OrderDialog(Desktop& desktop) : Dialog(desktop, u"Order") {}

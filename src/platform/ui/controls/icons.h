@@ -1,0 +1,100 @@
+#pragma once
+
+#include "platform/ui/controls/buttons.h"
+
+namespace controls {
+
+// The small pictures of buttons and cells.
+enum class Icon {
+  none,
+  // What is done with the entries of a list.
+  add,
+  copy,
+  remove,
+  edit,
+  up,
+  down,
+  first,
+  previous,
+  next,
+  last,
+  applyToAll,
+  generateMissing,
+  insertAbove,
+  insertBelow,
+  insertLeft,
+  insertRight,
+  checkAll,
+  checkNone,
+  more,  // opens a dialog
+  // What is said of an entry.
+  added,
+  modified,
+  addedAndModified,
+  keptInSample,
+  inSample,
+  currentRow,
+  unmapped,
+  mapped,
+  mappedCorner,  // a mark for the top right corner of a cell
+  // Where the mouse takes hold of a bar.
+  move,
+  sizeAtStart,
+  sizeAtEnd,
+  // Previews.
+  zoomIn,
+  zoomOut,
+  originalSize,
+  print,
+  page,
+  pages,
+  // The symbols at the end of a link that runs to the right.
+  plainEnd,
+  arrowEnd,
+  doubleArrowEnd,
+  filledArrowEnd,
+  filledDoubleArrowEnd,
+  blankArrowEnd,
+  rhombEnd,
+  filledRhombEnd,
+  // Those at its start.
+  arrowStart,
+  doubleArrowStart,
+  filledArrowStart,
+  filledDoubleArrowStart,
+  blankArrowStart,
+  rhombStart,
+  filledRhombStart,
+  semiCircleStart,
+  doubleSemiCircleStart,
+  filledSemiCircleStart,
+  filledDoubleSemiCircleStart,
+  // Others.
+  calendar,
+  folder,
+  font,
+  color,
+};
+inline constexpr int kIconCount = static_cast<int>(Icon::color) + 1;
+
+// In the middle of the box, as large as the theme has its icons.
+void drawIcon(Graphics& graphics, const Theme& theme, Icon icon, const Rect& box,
+              Argb color = Theme::kInk);
+
+// A flat square button, which is known by its tool tip. Its icon may follow a state.
+Layout iconButton(Icon icon, TextView toolTip, std::function<void()> action);
+Layout iconButton(std::function<Icon()> icon, TextView toolTip, std::function<void()> action);
+// One that stays down while its value is true.
+Layout iconToggle(Icon icon, TextView toolTip, Value<bool> isDown);
+
+// Of these the chosen one is down; with −1 none.
+struct IconChoice {
+  Icon icon;
+  Text toolTip;
+};
+Layout iconRadios(Value<int> chosen, const std::vector<IconChoice>& choices);
+
+// A picture file for a cell or a tool tip; null for one that can't be read. The name is UTF-8.
+std::shared_ptr<const platform::Bitmap> loadPicture(const std::string& file);
+
+}  // namespace controls

@@ -1,0 +1,215 @@
+#include "ui/controls/samples/layer_painter.h"
+
+#include <algorithm>
+
+#include "app/appearance/layers/layer.h"
+#include "app/appearance/maps/data_mapping.h"
+#include "app/base/texts/resource_text.h"
+#include "app/data/field_reference.h"
+#include "app/elements/highlight.h"
+#include "app/settings/client.h"
+#include "app/settings/global_data.h"
+#include "platform/graphics/device_context.h"
+#include "ui/controls/pickers/color_picker.h"
+#include "wrapper/appearance.h"
+#include "wrapper/chart.h"
+#include "wrapper/nodes.h"
+#include "wrapper/project.h"
+#include "wrapper/scales.h"
+#include "wrapper/view.h"
+
+namespace ui {
+
+// One node with one layer in the only cell of a chart, whose time scale is as long as the sample.
+class RyLayerPainter::Scene {
+ public:
+  explicit Scene(app::RyGlobalDataHolder& holder);
+
+  // Nothing when there is no room for it.
+  std::optional<platform::Bitmap> render(const LayerSample& sample, Size size);
+
+ private:
+  static constexpr uint32_t kStart = 10000, kLength = 700;                // seconds
+  static constexpr int kFirstDate = 1, kSecondDate = 2, kMiddleDate = 3;  // fields of the record
+
+  void setForm(const LayerSample& sample);
+  void setLook(const LineLook& line, const FillLook& fill);
+  bool fitInto(const LayerSample& sample, Size size);
+
+  app::RyGlobalDataHolder& holder_;
+  app::GfProject project_;
+  app::GfBarChart chart_{project_};
+  app::GfRowBand row_{chart_, app::Placement::atEnd};
+  app::GfColumnBand column_{chart_, app::Placement::atEnd};
+  app::GfCellPosition cell_{chart_};
+  app::GfPointPosition point_{chart_};
+  app::GfSection section_{project_, app::SectionKind::time};
+  app::GfTimeAxis axis_{project_};
+  app::GfTimeScale scale_{chart_};
+  app::GfHighlight highlight_{chart_};
+  app::GfLayer layer_{chart_, app::LayerKind::rectangle};
+  app::GfSetDataContainer record_{project_};
+  app::GfLogicNode node_{project_};
+  app::GfChartView view_{chart_};
+};
+
+RyLayerPainter::Scene::Scene(app::RyGlobalDataHolder& holder)
+    : holder_(holder), project_(holder.getGfClient()) {
+  using namespace vocabulary;
+  chart_.set(ChartAttr::drawing, UpdateState::off);
+  chart_.set(ChartAttr::deletesEmptyRows, false);
+  chart_.set(ChartAttr::deletesEmptyColumns, false);
+  cell_.setViaBandNumbers(1, 1);
+
+  axis_.set(AxisAttr::startTime, kStart);
+  axis_.set(AxisAttr::endTime, kStart + kLength);
+  section_.set(SectionAttr::timeUnit, TimeUnit::second);
+  section_.setBasicUnitWidth(5);
+  axis_.set(AxisAttr::addSection, &section_);
+  chart_.band(cell_).set(BandAttr::timeAxis, &axis_);
+  chart_.band(cell_).set(BandAttr::rowHeight, 0);
+  chart_.band(cell_).set(BandAttr::startTime, kStart);
+  chart_.band(cell_).set(BandAttr::endTime, kStart + kLength);
+
+  scale_.set(ScaleAttr::axis, &axis_);
+  scale_.set(ScaleAttr::startTime, kStart);
+  scale_.set(ScaleAttr::endTime, kStart + kLength);
+  app::GfRowBand scaleRow(chart_, Placement::after, &cell_);
+  scale_.set(ScaleAttr::position, &scaleRow.getPosition());
+
+  layer_.set(LayerAttr::hilite, &highlight_);
+  node_.setDataContainer(&record_);
+  node_.in(chart_).set(ChartNodeAttr::placeAt, &cell_);
+  node_.in(chart_).set(ChartNodeAttr::addLayer, &layer_);
+
+  view_.set(ViewAttr::window, kNoWindow);
+  view_.set(ViewAttr::startAt, &cell_);
+  view_.set(ViewAttr::zoomTo, kFullZoom);
+  view_.set(ViewAttr::backgroundColor, Color::none);
+}
+
+void RyLayerPainter::Scene::setForm(const LayerSample& sample) {
+  using namespace vocabulary;
+  const LayerForm& form = sample.form;
+  const bool isSymbol = form.kind == LayerKind::symbol;
+  layer_.set(LayerAttr::kind, form.kind);
+  layer_.set(LayerAttr::startDateField, isSymbol ? kMiddleDate : kFirstDate);
+  layer_.set(LayerAttr::endDateField, isSymbol ? app::kNoField : kSecondDate);
+  if (isSymbol) {
+    layer_.set(LayerAttr::symbol, sample.graphicsFile.empty() ? form.symbol : app::kGraphicsSymbol);
+    layer_.set(LayerAttr::graphic, app::findGraphic(holder_, chart_, sample.graphicsFile));
+  } else if (form.kind == LayerKind::rectangle) {
+    layer_.set(LayerAttr::shape, form.shape == LayerShape{} ? LayerShape::rectangle : form.shape);
+  }
+}
+
+void RyLayerPainter::Scene::setLook(const LineLook& line, const FillLook& fill) {
+  using vocabulary::HighlightAttr;
+  highlight_.set(HighlightAttr::lineType, line.type);
+  highlight_.set(HighlightAttr::lineThickness, line.thickness);
+  highlight_.set(HighlightAttr::lineColor, line.color);
+  highlight_.set(HighlightAttr::fillPattern, fill.pattern);
+  highlight_.set(HighlightAttr::fillColor, fill.patternColor);
+  highlight_.set(HighlightAttr::patternBackgroundColor, fill.areaColor);
+}
+
+// The outline lies half outside of the bar, and so do the ends of some summary bars.
+bool RyLayerPainter::Scene::fitInto(const LayerSample& sample, Size size) {
+  using namespace vocabulary;
+  constexpr int kThickestInPixels = 4;
+  constexpr int kLastTypeInPixels = 20;  // the later ones have their thickness in 1/100 mm
+  view_.resize({0, 0, size.width, size.height});
+  const auto worldOf = [this](app::Point pixel) {
+    point_.setViaDeviceCoordinates(view_, pixel);
+    return point_.getWorldCoordinates().value_or(app::Point());
+  };
+  const app::Point from = worldOf({0, 0}), to = worldOf({size.width - 1, size.height - 1});
+  const int width = to.x - from.x, height = to.y - from.y;
+  if (width < 1) return false;
+  const int outline = sample.line.type > kLastTypeInPixels
+                          ? sample.line.thickness
+                          : std::min(sample.line.thickness, kThickestInPixels) * width / size.width;
+  if (height < outline) return false;
+
+  const bool isSummaryBar =
+      sample.form.shape >= LayerShape::summaryBar1 && sample.form.shape <= LayerShape::summaryBar4;
+  const int64_t overhang = (outline + (isSummaryBar ? height : 0)) / 2;
+  const auto margin =
+      static_cast<uint32_t>(std::min<int64_t>(overhang * kLength / width, kLength / 3));
+  record_.writeSecondsEntry(kFirstDate, kStart + margin);
+  record_.writeSecondsEntry(kSecondDate, kStart + kLength - margin);
+  record_.writeSecondsEntry(kMiddleDate, kStart + kLength / 2);
+  scale_.set(ScaleAttr::zoomToLength, width);
+  layer_.set(LayerAttr::height, height - outline);
+  chart_.band(cell_).set(BandAttr::rowHeight, height);
+  chart_.update(&node_);
+  return true;
+}
+
+std::optional<platform::Bitmap> RyLayerPainter::Scene::render(const LayerSample& sample,
+                                                              Size size) {
+  setForm(sample);
+  setLook(sample.line, sample.fill);
+  if (!fitInto(sample, size)) return {};
+  platform::Bitmap picture(size.width, size.height);
+  platform::BitmapContext context(picture);
+  view_.repaintHDC(context.handle());
+  return picture;
+}
+
+RyLayerPainter::RyLayerPainter(app::RyGlobalDataHolder& holder) : holder_(holder) {}
+RyLayerPainter::~RyLayerPainter() = default;
+
+LineLook RyLayerPainter::lineOf(const app::RyHighlight& highlight) const {
+  const int color =
+      holder_.getGfClient().getColorIndex(highlight.getString(app::RyHighlight::kLineColor));
+  return {highlight.getLineType(), highlight.getLineThickness(),
+          color > 0 ? color : vocabulary::Color::black};
+}
+
+FillLook RyLayerPainter::fillOf(const app::RyHighlight& highlight) const {
+  app::RyClient& client = holder_.getGfClient();
+  const Text& patternColor = highlight.getString(app::RyHighlight::kBackgroundColor);
+  return {highlight.getFillPattern(),
+          patternColor.empty() ? vocabulary::Color::black : client.getColorIndex(patternColor),
+          client.getColorIndex(highlight.getString(app::RyHighlight::kPatternBackground))};
+}
+
+void RyLayerPainter::drawLayer(Graphics& graphics, const Rect& area, const LayerSample& sample,
+                               const TextStyle& style) {
+  if (drawing_ || area.empty()) return;
+  if (sample.fill.pattern == vocabulary::FillPattern::unset || sample.line.thickness == 0) {
+    return drawText(graphics, notSpecifiedText(), area, style);
+  }
+  const app::Restore guard(drawing_, true);
+  const app::HiddenErrorMessages quiet(holder_.getGfClient());
+  if (!scene_) scene_ = std::make_unique<Scene>(holder_);
+  if (const auto picture = scene_->render(sample, {area.width, area.height})) {
+    graphics.drawImage(*picture, {double(area.x), double(area.y)});
+  }
+}
+
+// A line without a thickness of its own is a thin one.
+void RyLayerPainter::draw(Graphics& graphics, const Rect& area, const LineLook& line,
+                          const TextStyle& style) {
+  drawLayer(graphics, area,
+            {{vocabulary::LayerKind::line},
+             {line.type, line.thickness < 0 ? 1 : line.thickness, line.color}},
+            style);
+}
+
+void RyLayerPainter::draw(Graphics& graphics, const Rect& area, const FillLook& fill,
+                          const TextStyle& style) {
+  drawLayer(graphics, area, {{}, {vocabulary::LineType::none}, fill}, style);
+}
+
+void RyLayerPainter::draw(Graphics& graphics, const Rect& area, const LayerForm& form,
+                          const TextStyle& style) {
+  constexpr int kBitmapLayerText = 11339, kInvisibleSymbolText = 11340;
+  if (form.shown == LayerForm::Shown::picture) return drawLayer(graphics, area, {form}, style);
+  const bool isBitmap = form.shown == LayerForm::Shown::asBitmapLayer;
+  drawText(graphics, app::loadString(isBitmap ? kBitmapLayerText : kInvisibleSymbolText), area,
+           style);
+}
+
+}  // namespace ui

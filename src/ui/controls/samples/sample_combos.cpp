@@ -1,0 +1,105 @@
+#include "ui/controls/samples/sample_combos.h"
+
+#include <algorithm>
+
+#include "app/appearance/layers/layer.h"
+#include "app/settings/symbolic_names.h"
+#include "wrapper/appearance.h"
+
+namespace ui {
+namespace {
+
+// Runs of the engine's built-in symbols, in the order in which they are offered.
+constexpr int kInvisibleSymbol = 101000;
+constexpr struct {
+  int first;
+  int last = first;
+} kOfferedSymbols[] = {{101001, 101010}, {101032, 101042}, {103001}, {102018}, {102031},
+                       {102034},         {102016},         {102051}, {102054}};
+
+class LinePreview final : public Control {
+ public:
+  LinePreview(RyLayerPainter& painter, std::function<LineLook()> line)
+      : painter_(painter), line_(std::move(line)) {}
+
+  Size naturalSize() const override { return {theme().scaled(112), theme().fieldHeight()}; }
+
+ private:
+  void paint(Graphics& graphics) override {
+    theme().drawBox(graphics, area(), isEnabled() ? Theme::kGround : Theme::kPanel, Theme::kLines);
+    painter_.draw(graphics, inset(area(), theme().scaled(6), 3), line_(), textStyle());
+  }
+
+  RyLayerPainter& painter_;
+  std::function<LineLook()> line_;
+};
+
+}  // namespace
+
+std::vector<LineLook> usualLineTypes(NoLine noLine) {
+  using vocabulary::LineType;
+  std::vector<LineLook> lines{
+      {LineType::solid}, {LineType::dashed}, {LineType::dotted}, {LineType::dashDot}};
+  if (noLine == NoLine::offered) lines.insert(lines.begin(), {LineType::none});
+  return lines;
+}
+
+std::vector<LineLook> allLineTypes() {
+  std::vector<LineLook> lines;
+  for (const auto& [name, type] : app::RyDefineMapper::namesOf(app::YCDefineContext::lineType)) {
+    if (type != vocabulary::LineType::unset && !std::ranges::count(lines, type, &LineLook::type))
+      lines.push_back({type});
+  }
+  return lines;
+}
+
+std::vector<LineLook> usualThicknesses() {
+  return {{.thickness = 1}, {.thickness = 2}, {.thickness = 3}, {.thickness = 4}};
+}
+
+std::vector<FillLook> usualPatterns() {
+  using Pattern = vocabulary::FillPattern;
+  std::vector<FillLook> fills;
+  for (const int pattern :
+       {Pattern::noPattern, Pattern::backwardDiagonal, Pattern::cross, Pattern::diagonalCross,
+        Pattern::forwardDiagonal, Pattern::horizontal, Pattern::vertical,
+        Pattern::horizontalGradient, Pattern::verticalGradient, Pattern::concave, Pattern::convex,
+        Pattern::litFromTop, Pattern::litFromBottom, Pattern::glass}) {
+    fills.push_back({pattern});
+  }
+  for (int pattern = Pattern::firstHatchStyle; pattern <= Pattern::lastKnownHatchStyle; ++pattern)
+    fills.push_back({pattern});
+  return fills;
+}
+
+std::vector<LayerForm> usualLayerForms(LayerForms which) {
+  using namespace vocabulary;
+  std::vector<LayerForm> forms;
+  if (which.shapes) {
+    for (int corners = 0; corners <= static_cast<int>(RoundCorners::all); ++corners) {
+      forms.push_back(
+          {.shape = wrapper::GfLayer::withCorners(LayerShape::rectangle, RoundCorners{corners})});
+    }
+    for (const LayerShape shape :
+         {LayerShape::triangleBottomLeft, LayerShape::triangleBottomRight, LayerShape::summaryBar1,
+          LayerShape::summaryBar2, LayerShape::summaryBar3, LayerShape::summaryBar4}) {
+      forms.push_back({.shape = shape});
+    }
+  }
+  if (which.line) forms.push_back({LayerKind::line});
+  if (which.symbols) {
+    forms.push_back({LayerKind::symbol, app::kGraphicsSymbol, {}, LayerForm::Shown::asBitmapLayer});
+    forms.push_back({LayerKind::symbol, kInvisibleSymbol, {}, LayerForm::Shown::asInvisibleSymbol});
+    for (const auto& [first, last] : kOfferedSymbols) {
+      for (int symbol = first; symbol <= last; ++symbol)
+        forms.push_back({LayerKind::symbol, symbol});
+    }
+  }
+  return forms;
+}
+
+Layout linePreview(RyLayerPainter& painter, std::function<LineLook()> line) {
+  return std::make_shared<LinePreview>(painter, std::move(line));
+}
+
+}  // namespace ui
