@@ -27,6 +27,9 @@ class Script {
   Script& clickAt(std::function<controls::Point()> point, controls::Modifiers held = {});
   Script& doubleClickAt(std::function<controls::Point()> point);
   Script& drag(std::function<controls::Point()> from, controls::Point by);
+  // Scrolls to a cell of the first grid of the topmost dialog, or of a later one, and clicks it.
+  // This is in support/ui/grids.cpp.
+  Script& cell(int column, int row, int grid = 0);
   Script& hover(controls::TextView name);
 
   Script& type(controls::TextView name, controls::TextView text);  // in the place of the field's

@@ -80,6 +80,7 @@ class Control {
   virtual bool takesFocus() const { return false; }
   virtual bool takesFocusByClick() const { return takesFocus(); }
   virtual void focusChanged(bool /*has*/) {}
+  virtual void childLostFocus() {}  // after the child has heard of it
 
   // After a press it gets all moves up to the release.
   virtual void press(const Input&) {}

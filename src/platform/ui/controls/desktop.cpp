@@ -190,8 +190,11 @@ bool Desktop::passPress(const Input& input) {
   if (!pressed_) return false;
   if (!pressed_->isEnabled()) return pressed_ = nullptr, true;
 
-  // Whoever loses the focus may show a message, which ends the press.
-  if (pressed_->takesFocusByClick() && pressed_->window()->takesKeys()) setFocus(pressed_);
+  // Whoever loses the focus may show a message or take it back, which ends the press.
+  if (pressed_->takesFocusByClick() && pressed_->window()->takesKeys()) {
+    setFocus(pressed_);
+    if (pressed_ && !(focus_ && pressed_->contains(*focus_))) pressed_ = nullptr;
+  }
   if (!pressed_) return true;
   const Input local = inputFor(*pressed_, input);
   if (input.kind == Kind::rightClick) {
@@ -227,6 +230,7 @@ void Desktop::setFocus(Control* control) {
   Control* const former = std::exchange(focus_, control);
   if (former == control) return;
   if (former) former->focusChanged(false);
+  if (former && former->parent()) former->parent()->childLostFocus();
   if (control && focus_ == control) control->focusChanged(true);
 }
 

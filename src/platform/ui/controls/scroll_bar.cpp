@@ -62,7 +62,7 @@ void ScrollBar::release(const Input& input) {
 void ScrollBar::paint(Graphics& graphics) {
   const auto [start, length] = thumb();
   const Rect place = isVertical_ ? Rect{0, start, bounds().width, length}
-                                 : Rect{start, 0, length, bounds().height};
+                                 : mirrored({start, 0, length, bounds().height});
   fill(graphics, area(), Theme::kPanel);
   theme().drawBox(graphics, inset(place, 2, 2),
                   grip_ || isHovered() ? Theme::kSoftInk : Theme::kFieldLines, 0);

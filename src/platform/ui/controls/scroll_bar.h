@@ -28,8 +28,8 @@ class ScrollBar final : public Control {
     int length;
   };
 
-  int along(Point point) const { return isVertical_ ? point.y : point.x; }
-  int trackLength() const { return along({bounds().width, bounds().height}); }
+  int along(Point point) const { return isVertical_ ? point.y : mirrored({point.x, 0, 1, 1}).x; }
+  int trackLength() const { return isVertical_ ? bounds().height : bounds().width; }
   Thumb thumb() const;
   void scrollTo(long long position);
 

@@ -37,7 +37,9 @@ void fillRounded(Graphics& graphics, const Rect& box, double radius, int ring, A
 
 Theme::Theme(TextView family, double fontSize)
     : font(platform::Font::make(family, fontSize)),
-      bold(platform::Font::make(family, fontSize, /*bold*/ 1)) {}
+      bold(platform::Font::make(family, fontSize, /*bold*/ 1)),
+ italic(platform::Font::make(family, fontSize, /*italic*/ 2)),
+ boldItalic(platform::Font::make(family, fontSize, /*both*/ 3)) {}
 
 int Theme::scaled(int pixels) const {
   return static_cast<int>(std::lround(pixels * font.size / kUsualFontSize));
@@ -69,7 +71,7 @@ void drawText(Graphics& graphics, TextView text, const Rect& box, const TextStyl
   graphics.drawText(text, style.font, style.color, toRectF(box),
                     {.horizontal = style.align,
                      .vertical = Align::center,
-                     .trim = platform::Trim::ellipsisCharacter,
+                     .trim = style.keepsEnd ? platform::Trim::ellipsisPath : platform::Trim::ellipsisCharacter,
                      .wrap = false,
                      .wholeLines = false,
                      .rightToLeft = style.rightToLeft});

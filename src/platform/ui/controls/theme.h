@@ -26,6 +26,8 @@ struct Theme {
 
   platform::Font font;
   platform::Font bold;
+  platform::Font italic;
+  platform::Font boldItalic;
 
   // A length that is meant for the usual font, at this one.
   int scaled(int pixels) const;
@@ -47,6 +49,7 @@ struct TextStyle {
   Argb color = Theme::kInk;
   Align align = Align::near;
   bool rightToLeft = false;
+  bool keepsEnd = false;  // too long a text is shortened in the middle, as a path is
 };
 
 // With its blanks, and a line for each "\n". A width makes it wrap there.

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "support/controls/script.h"
+#include "ui/controls/grid/grid.h"
+
+// Points of the desktop for the steps of a Script, which are worked out when their turn has come.
+namespace support {
+
+using LatePoint = std::function<controls::Point()>;
+
+// Near its start, beside its buttons; also of a heading.
+LatePoint pointOf(const ui::KlBAGridCtrl& grid, ui::CellPosition cell);
+// In its upper half, which is the way up of a spin button.
+LatePoint pointOf(const ui::KlBAGridCtrl& grid, ui::CellButton button);
+
+}  // namespace support
