@@ -3,7 +3,7 @@
 #include <langinfo.h>
 
 #include <algorithm>
-#include <span>
+#include <iterator>
 
 #include "app/base/dates/date_time.h"
 #include "app/base/dates/ole_date.h"
@@ -108,12 +108,13 @@ std::optional<DateTime> RyDateTimeCtrl::read(TextView text, TextView layout) con
   return isRead ? date.getLocalTime() : std::nullopt;
 }
 
-// Names, twelve hours and the like are written as the user sees them.
 Text RyDateTimeCtrl::write(std::optional<DateTime> date, TextView layout) {
-  DateEntry entry;
-  entry.setFormat(convertToPickerFormat(layout));
-  entry.set(date);
-  return entry.text();
+  Text text;
+  if (!date) return text;
+  app::KlBADateTime writer;
+  writer.setLocalTime(*date);
+  writer.formatDateString(text, layout);
+  return text;
 }
 
 bool RyDateTimeCtrl::setValueText(TextView text) {

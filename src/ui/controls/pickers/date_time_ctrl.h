@@ -29,7 +29,7 @@ class RyDateTimeCtrl : public DatePicker {
   // False, and nothing changes, for what is no date. An empty text is one where it may be empty.
   bool setValueText(TextView text);
   Text getValueText() const { return write(getDate(), valueLayout_); }
-  Text getDisplayText() const { return write(getDate(), displayLayout_); }
+  Text getDisplayText() const { return shownText(); }
 
   // An empty text is the usual bound, and one that is no date leaves that end open.
   struct RangeText {

@@ -86,8 +86,7 @@ Layout RyPatternDialog::content() {
       colorPicker(context().holder, color(highlight_, RyHighlight::kPatternBackground),
                   {offersAllColors, Text(allowsNotSpecified ? notSpecifiedText() : TextView())});
   const auto paintPreview = [this](Graphics& graphics, const Rect& area) {
-    theme().drawBox(graphics, area, Theme::kGround, Theme::kLines);
-    painter_.draw(graphics, inset(area, 4, 4), painter_.fillOf(highlight_),
+    painter_.draw(graphics, area, painter_.fillOf(highlight_),
                   textStyle(Align::center));
   };
   return form({{u"&Pattern:",

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/appearance/layers/layer.h"
-#include "app/appearance/maps/data_mapping.h"
+#include "app/base/files/download.h"
 #include "app/base/texts/resource_text.h"
 #include "app/data/field_reference.h"
 #include "app/elements/highlight.h"
@@ -32,6 +32,7 @@ class RyLayerPainter::Scene {
   static constexpr uint32_t kStart = 10000, kLength = 700;                // seconds
   static constexpr int kFirstDate = 1, kSecondDate = 2, kMiddleDate = 3;  // fields of the record
 
+  app::GfInclGraphic* graphicOf(TextView name);
   void setForm(const LayerSample& sample);
   void setLook(const LineLook& line, const FillLook& fill);
   bool fitInto(const LayerSample& sample, Size size);
@@ -40,9 +41,8 @@ class RyLayerPainter::Scene {
   app::GfProject project_;
   app::GfBarChart chart_{project_};
   app::GfRowBand row_{chart_, app::Placement::atEnd};
-  app::GfColumnBand column_{chart_, app::Placement::atEnd};
+  app::GfBand column_{chart_, app::BandKind::timeColumn, app::Placement::atEnd};
   app::GfCellPosition cell_{chart_};
-  app::GfPointPosition point_{chart_};
   app::GfSection section_{project_, app::SectionKind::time};
   app::GfTimeAxis axis_{project_};
   app::GfTimeScale scale_{chart_};
@@ -88,18 +88,25 @@ RyLayerPainter::Scene::Scene(app::RyGlobalDataHolder& holder)
   view_.set(ViewAttr::backgroundColor, Color::none);
 }
 
+// A picture that is not to be had is left out: no message may open while a window is painted.
+app::GfInclGraphic* RyLayerPainter::Scene::graphicOf(TextView name) try {
+  if (name.empty() || holder_.isImageResource(name)) return holder_.getInclGraphic(chart_, name);
+  return holder_.getInclGraphic(chart_, holder_.getAbsoluteFilePath(name, app::RyGlobalDataHolder::FileCheck::none));
+} catch (const app::DownloadError&) {
+  return nullptr;
+}
+
 void RyLayerPainter::Scene::setForm(const LayerSample& sample) {
   using namespace vocabulary;
   const LayerForm& form = sample.form;
   const bool isSymbol = form.kind == LayerKind::symbol;
+  layer_.set(LayerAttr::shape, form.shape == LayerShape{} ? LayerShape::rectangle : form.shape);
   layer_.set(LayerAttr::kind, form.kind);
   layer_.set(LayerAttr::startDateField, isSymbol ? kMiddleDate : kFirstDate);
   layer_.set(LayerAttr::endDateField, isSymbol ? app::kNoField : kSecondDate);
   if (isSymbol) {
     layer_.set(LayerAttr::symbol, sample.graphicsFile.empty() ? form.symbol : app::kGraphicsSymbol);
-    layer_.set(LayerAttr::graphic, app::findGraphic(holder_, chart_, sample.graphicsFile));
-  } else if (form.kind == LayerKind::rectangle) {
-    layer_.set(LayerAttr::shape, form.shape == LayerShape{} ? LayerShape::rectangle : form.shape);
+    layer_.set(LayerAttr::graphic, graphicOf(sample.graphicsFile));
   }
 }
 
@@ -119,12 +126,11 @@ bool RyLayerPainter::Scene::fitInto(const LayerSample& sample, Size size) {
   constexpr int kThickestInPixels = 4;
   constexpr int kLastTypeInPixels = 20;  // the later ones have their thickness in 1/100 mm
   view_.resize({0, 0, size.width, size.height});
-  const auto worldOf = [this](app::Point pixel) {
-    point_.setViaDeviceCoordinates(view_, pixel);
-    return point_.getWorldCoordinates().value_or(app::Point());
+  const auto worldLength = [this](int pixels, auto factor) {
+    return static_cast<int>(int64_t{pixels} * kFullZoom / std::max(view_.get(factor), 1));
   };
-  const app::Point from = worldOf({0, 0}), to = worldOf({size.width - 1, size.height - 1});
-  const int width = to.x - from.x, height = to.y - from.y;
+  const int width = worldLength(size.width - 1, ViewAttr::horizontalFactor);
+  const int height = worldLength(size.height - 1, ViewAttr::verticalFactor);
   if (width < 1) return false;
   const int outline = sample.line.type > kLastTypeInPixels
                           ? sample.line.thickness
@@ -198,9 +204,12 @@ void RyLayerPainter::draw(Graphics& graphics, const Rect& area, const LineLook& 
             style);
 }
 
+// Without a frame a white or empty fill could not be seen.
 void RyLayerPainter::draw(Graphics& graphics, const Rect& area, const FillLook& fill,
                           const TextStyle& style) {
   drawLayer(graphics, area, {{}, {vocabulary::LineType::none}, fill}, style);
+  if (fill.pattern == vocabulary::FillPattern::unset || area.empty()) return;
+  graphics.drawRectangle({Theme::kFieldLines}, toRectF({area.x, area.y, area.width - 1, area.height - 1}));
 }
 
 void RyLayerPainter::draw(Graphics& graphics, const Rect& area, const LayerForm& form,

@@ -28,7 +28,7 @@ Layout FontDialog::familyList() {
   for (const Text& family : families) {
     if (!family.empty()) choices.push_back({family, family});
   }
-  const Layout made = list(Entries::of(choices), indexAmong(value(font_.family), choices), 7);
+  const Layout made = list(Entries::of(choices), indexAmong(value(font_.family), choices), 6);
   made.control()->caption = u"&Font:";
   return made;
 }
@@ -45,9 +45,8 @@ Layout FontDialog::content() {
     drawText(graphics, u"AaBbYyZz", inset(area, 2, 2),
              {font_.onScreen(), font_.color.value_or(Theme::kInk), Align::center});
   };
-  return column(row(column(label(u"&Font:"), familyList()).grow(),
-                    column(label(u"Style:"),
-                           form({{u"&Size:", integerSpin(value(font_.points), 1, kMostPoints)}}),
+  return column(row(column(label(u"&Font:"), familyList().grow()).grow(),
+                    column(form({{u"&Size:", integerSpin(value(font_.points), 1, kMostPoints)}}),
                            check(u"&Bold", style(FontChoice::kBold)),
                            check(u"&Italic", style(FontChoice::kItalic)),
                            check(u"&Underline", style(FontChoice::kUnderlined)),
