@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "platform/ui/controls/dialog.h"
 #include "support/controls/gallery.h"
 #include "support/controls/script.h"
@@ -102,6 +104,21 @@ TEST_F(DatePickers, WorkWithKeys) {
   EXPECT_TRUE(dialog.run());
   EXPECT_EQ(dialog.startsAt, Day(2027y / 3 / 1) + 8h + 5min);
   EXPECT_EQ(dialog.lunchAt, std::nullopt);
+}
+
+TEST_F(DatePickers, KeepToTheirRangeWhateverIsPressed) {
+  constexpr Key kKeys[] = {Key::left,   Key::right,    Key::up, Key::down,  Key::home,   Key::end,
+                           Key::pageUp, Key::pageDown, Key::f4, Key::space, Key::remove, Key::tab};
+  constexpr TextView kCharacters = u"00012345789.ap";
+  std::mt19937 random(1);
+  dialog.show();
+  for (int round = 0; round < 1500; ++round) {
+    user.key(kKeys[random() % std::size(kKeys)], {.control = random() % 2 == 0});
+    user.type(kCharacters.substr(random() % kCharacters.size(), random() % 4)).play();
+    if (!dialog.isOpen()) dialog.show();
+    ASSERT_GE(dialog.start.getDate(), Day(1y / 1 / 1));
+    ASSERT_LE(dialog.start.getDate(), dialog.start.range().latest);
+  }
 }
 
 }  // namespace
