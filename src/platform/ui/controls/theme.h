@@ -28,6 +28,9 @@ struct Theme {
   platform::Font bold;
   platform::Font italic;
   platform::Font boldItalic;
+  const platform::Font& styled(bool isBold, bool isItalic) const {
+    return isItalic ? (isBold ? boldItalic : italic) : (isBold ? bold : font);
+  }
 
   // A length that is meant for the usual font, at this one.
   int scaled(int pixels) const;

@@ -6,13 +6,10 @@
 #include <variant>
 
 #include "platform/ui/controls/icons.h"
-#include "ui/names.h"
+#include "ui/controls/samples/layer_painter.h"
+#include "vocabulary/nine_point.h"
 
-namespace app {
-class RyHighlight;
-}
-
-// What a cell of a grid holds. Everywhere a colour of 0 is none.
+// What a cell of a grid holds. An Argb of 0 is no colour.
 namespace ui {
 
 struct CellPosition {
@@ -37,36 +34,15 @@ struct FontValue {
   bool operator==(const FontValue&) const = default;
 };
 
-struct LineValue {
-  int type = 0;
-  int thickness = 0;
-  Argb color = 0;
-  bool operator==(const LineValue&) const = default;
-};
-
 // A highlight in a cell is never changed, only replaced: cells may share it.
 using HighlightValue = std::shared_ptr<const app::RyHighlight>;
-
-struct LayerShapeValue {
-  int layerType = 0;
-  int shape = 0;
-  int symbol = 0;
-  int lineType = 0;
-  bool operator==(const LayerShapeValue&) const = default;
-};
-
-struct PositionValue {
-  int code = 0;
-  bool operator==(const PositionValue&) const = default;
-};
 
 struct SymbolValue {
   int code = 0;
   bool operator==(const SymbolValue&) const = default;
 };
 
-using CellValue = std::variant<std::monostate, ColorValue, FontValue, LineValue, HighlightValue,
-                               LayerShapeValue, PositionValue, SymbolValue>;
+using CellValue = std::variant<std::monostate, ColorValue, FontValue, LineLook, FillLook, HighlightValue, LayerForm, vocabulary::NinePoint, SymbolValue>;
 
 // The map from which a cell gets its value, beside the one that it has without.
 struct MapValue {
@@ -82,6 +58,7 @@ struct KlBAGridCell {
   MapValue map;
   bool checked = false;
   bool enabled = true;
+  bool flagged = false;  // with its row, in a RyGridCtrl
 
   // The owner's own, and never shown.
   std::int64_t itemData = 0;

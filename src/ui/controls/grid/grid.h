@@ -166,6 +166,8 @@ class KlBAGridCtrl : public Control {
   virtual Answer askToToggle(const CheckChange& change);
   virtual Text getToolTipText(const ToolTipRequest& request) const { return request.text; }
   virtual Argb groundOf(CellPosition cell) const;
+ virtual TextStyle styleOf(CellPosition cell) const;
+ virtual Icon buttonIconOf(CellPosition cell) const { return getCell(cell).buttonIcon; }
   virtual void drawCellContents(const CellDrawInfo&) {}
   virtual void drawComboItem(const EntryDrawInfo&) {}
   virtual void onCellDrawn(const CellDrawInfo&) {}
@@ -187,7 +189,15 @@ class KlBAGridCtrl : public Control {
 
   // Lays a field over the current cell. When that is left it is taken away, and `closed` is called,
   // with false after Escape. That may open another.
-  void openEditor(std::shared_ptr<Control> field, std::function<void(bool keeps)> closed);
+  void openEditor(std::shared_ptr<Control> field, std::function<void(bool keeps)> closed, bool hidesButtons = false);
+  // Drops a list or a palette down from the current cell. It gets the keys until `becomeIdle`.
+  void dropDown(auto& popup, const auto&... contents) {
+    becomeIdle();
+    state_ = ListOpen{[&] { popup.close(); }, [&](const Input& key) { return popup.keyDown(key); }};
+    popup.open(*this, getVisibleCellRect(current_), contents...);
+  }
+  bool isIdle() const { return std::holds_alternative<Idle>(state_); }
+  void becomeIdle();  // untold: what was typed is lost
 
   void refresh() override;
   bool keyDown(const Input& input) override;
@@ -218,8 +228,12 @@ class KlBAGridCtrl : public Control {
   struct Editing {
     std::shared_ptr<Control> field;
     std::function<void(bool)> closed;
-  };
-  struct ListOpen {};
+ bool hidesButtons;
+ };
+  struct ListOpen {
+ std::function<void()> close;
+ std::function<bool(const Input&)> keyDown;
+};
   struct Resizing {
     int column;
     int grip;  // how far beside the border the pointer is
@@ -249,7 +263,6 @@ class KlBAGridCtrl : public Control {
   ToolTip toolTipAt(Point point) override;
 
   // grid_editing.cpp
-  void becomeIdle();  // untold: what was typed is lost
   void closeEditor(bool keeps);
   bool mayType();
   void openTextEditor(TextView text);
@@ -282,7 +295,6 @@ class KlBAGridCtrl : public Control {
 
   // grid_painting.cpp
   Text shownText(CellPosition cell) const;
-  TextStyle styleOf(CellPosition cell) const;
   bool isHighlighted(CellPosition cell) const;
   void paintHeading(Graphics& graphics, int column) const;
   void paintColumn(Graphics& graphics, int column);

@@ -27,12 +27,13 @@ std::optional<int> spinValueOf(const KlBASpinControlInfo& info, TextView text) {
 void KlBAGridCtrl::becomeIdle() {
   const auto former = std::exchange(state_, Idle());
   if (const auto* const editing = std::get_if<Editing>(&former)) remove(*editing->field);
-  list_.close();
+  if (const auto* const open = std::get_if<ListOpen>(&former)) open->close();
 }
 
-void KlBAGridCtrl::openEditor(std::shared_ptr<Control> field, std::function<void(bool)> closed) {
+void KlBAGridCtrl::openEditor(std::shared_ptr<Control> field, std::function<void(bool)> closed, bool hidesButtons) {
   becomeIdle();
-  state_ = Editing{field, std::move(closed)};
+  state_ = Editing{field, std::move(closed), hidesButtons};
+ if (hidesButtons) buttons_.clear();
   add(field);
   scrollIntoSight(current_);
   field->setBounds(textRect(current_));
@@ -56,7 +57,7 @@ Refusal KlBAGridCtrl::store() { return endTextEditing() ? Refusal() : Text(); }
 
 void KlBAGridCtrl::focusChanged(bool has) {
   if (isEditing() && has) std::get<Editing>(state_).field->focus();
-  if (list_.isOpen() && !has) becomeIdle();
+  if (std::holds_alternative<ListOpen>(state_) && !has) becomeIdle();
 }
 
 // From a message or a dialog over it, the focus comes back.
@@ -173,7 +174,10 @@ bool KlBAGridCtrl::offersButton(CellButton button) {
 
 void KlBAGridCtrl::updateButtons() {
   std::vector<CellButton> shown;
-  if (holdsFocus() && isValidCell(current_)) shown = buttonsOf(getColumnType(current_.column));
+  const bool areHidden = isEditing() && std::get<Editing>(state_).hidesButtons;
+ if (holdsFocus() && isValidCell(current_) && !areHidden) {
+ shown = buttonsOf(getColumnType(current_.column));
+}
   std::erase_if(shown, [&](CellButton button) { return !offersButton(button); });
   buttons_ = std::move(shown);
 }
@@ -223,8 +227,7 @@ int KlBAGridCtrl::presentEntry(CellPosition cell) const {
 
 void KlBAGridCtrl::openList() {
   if (!desktop() || !staysCurrent([&] { return listener().listOpening(*this, current_); })) return;
-  state_ = ListOpen();
-  list_.open(*this, getVisibleCellRect(current_), presentEntry(current_));
+  dropDown(list_, presentEntry(current_));
 }
 
 void KlBAGridCtrl::chooseEntry(int index) {

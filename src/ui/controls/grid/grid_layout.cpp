@@ -127,7 +127,7 @@ void KlBAGridCtrl::scrollIntoSight(CellPosition cell) {
 
 // An editor never leaves the sight.
 void KlBAGridCtrl::scrolled() {
-  if (list_.isOpen()) becomeIdle();
+  if (std::holds_alternative<ListOpen>(state_)) becomeIdle();
   if (!endTextEditing()) scrollIntoSight(current_);
 }
 

@@ -144,6 +144,7 @@ class GridListener {
 
   // The user has chosen a colour, a font, a symbol, or a highlight in a dialog.
   virtual Answer valueChanging(KlBAGridCtrl&, ValueChange&) { return accept; }
+  virtual Answer mapChanging(KlBAGridCtrl&, CellPosition, MapValue&) { return accept; }
   virtual Answer fontDialogOpening(KlBAGridCtrl&, CellPosition, FontValue&) { return accept; }
   virtual Answer lineDialogOpening(KlBAGridCtrl&, CellPosition, RyLineTypeDialog&) { return accept; }
   virtual Answer patternDialogOpening(KlBAGridCtrl&, CellPosition, RyPatternDialog&) { return accept; }

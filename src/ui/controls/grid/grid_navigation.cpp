@@ -123,7 +123,9 @@ bool KlBAGridCtrl::keyDown(const Input& input) {
   const auto isOneOf = [&](std::initializer_list<Key> keys) {
     return std::ranges::count(keys, input.key) > 0;
   };
-  if (list_.isOpen() && list_.keyDown(input)) return true;
+  if (const auto* const open = std::get_if<ListOpen>(&state_)) {
+ if (std::function(open->keyDown)(input)) return true;  // a copy, since it may close
+}
   const bool movesUpOrDown = isOneOf({Key::up, Key::down, Key::pageUp, Key::pageDown});
   if (isEditing()) {
     if (!movesUpOrDown && !isOneOf({Key::tab, Key::enter, Key::escape, Key::f4})) return false;
@@ -257,7 +259,7 @@ const char* KlBAGridCtrl::cursorAt(Point point) const {
 ToolTip KlBAGridCtrl::toolTipAt(Point point) {
   const CellPosition cell = cellFromPoint(point);
   const bool isHeading = cell.row == CellPosition::kHeading;
-  if (!std::holds_alternative<Idle>(state_) || !(isHeading || isCellEnabled(cell))) return {};
+  if (!isIdle() || !(isHeading || isCellEnabled(cell))) return {};
 
   ToolTipRequest request{cell, buttonAt(point),
                          isHeading ? columns_[cell.column].heading : shownText(cell)};

@@ -34,9 +34,7 @@ TextStyle KlBAGridCtrl::styleOf(CellPosition at) const {
   const bool isRight =
       cell.alignment == Align::near && hasColumnType(at.column, Traits::rightAligned);
   TextStyle style = textStyle(isRight ? Align::far : cell.alignment);
-  const platform::Font& upright = cell.bold ? theme().bold : theme().font;
-  const platform::Font& slanted = cell.bold ? theme().boldItalic : theme().italic;
-  style.font = cell.font.value_or(cell.italic ? slanted : upright);
+  style.font = cell.font.value_or(theme().styled(cell.bold, cell.italic));
   style.color = cell.textColor       ? cell.textColor
                 : isNewRowLine(at.row) ? Theme::kSoftInk
                                      : Theme::kInk;
@@ -158,7 +156,7 @@ Rect KlBAGridCtrl::paintImages(const CellDrawInfo& info) const {
 
   const Size square{theme().iconSize(), theme().iconSize()};
   if (hasColumnType(info.cell.column, Traits::checkBox)) {
-    drawCheckMark(info.graphics, theme(), placeFor(square), cell.checked, cell.enabled);
+    drawCheckMark(info.graphics, theme(), placeFor(square), cell.checked, true);
   } else if (cell.icon != Icon::none) {
     drawIcon(info.graphics, theme(), cell.icon, placeFor(square));
   }
@@ -210,7 +208,7 @@ void KlBAGridCtrl::paintButton(Graphics& graphics, CellButton button) const {
     drawDropArrow(graphics, theme(), {box.x, arrows.y, box.width, half}, true, true);
     drawDropArrow(graphics, theme(), {box.x, arrows.y + half, box.width, half}, true);
   } else if (button == CellButton::icon) {
-    drawIcon(graphics, theme(), getCell(current_).buttonIcon, box);
+    drawIcon(graphics, theme(), buttonIconOf(current_), box);
   } else if (button == CellButton::ellipsis) {
     drawIcon(graphics, theme(), Icon::more, box);
   } else {

@@ -19,18 +19,22 @@ constexpr int kMoreColorsText = 15505;
 constexpr int kPaletteColumns = 8;
 constexpr int kFirstOfferedColor = 25;  // those below it are reserved
 
+}  // namespace
+
 void paintFramedSwatch(Graphics& graphics, const Rect& area, Argb color) {
   fill(graphics, area, Theme::kFieldLines);
   drawSwatch(graphics, inset(area, 1, 1), color);
 }
 
-}  // namespace
+Argb inkOn(Argb color) {
+  constexpr Argb kBlack = 0xFF000000, kWhite = 0xFFFFFFFF;
+  return app::RyClient::getLightness(color) < 128 ? kWhite : kBlack;
+}
 
 void paintColorSwatch(Graphics& graphics, const Rect& area, Argb color, TextView text,
                       TextStyle style) {
-  constexpr Argb kBlack = 0xFF000000, kWhite = 0xFFFFFFFF;
   drawSwatch(graphics, area, color);
-  style.color = app::RyClient::getLightness(color) < 128 ? kWhite : kBlack;
+  style.color = inkOn(color);
   drawText(graphics, text, inset(area, 4, 0), style);
 }
 

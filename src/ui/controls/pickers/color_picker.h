@@ -9,7 +9,9 @@ class RyGlobalDataHolder;
 
 namespace ui {
 
-// The colour, with a text in black or white, whichever can be read on it.
+void paintFramedSwatch(Graphics& graphics, const Rect& area, Argb color);
+Argb inkOn(Argb color);  // black or white, whichever can be read on it
+// The colour, with a text in that ink.
 void paintColorSwatch(Graphics& graphics, const Rect& area, Argb color, TextView text,
                       TextStyle style);
 

@@ -79,7 +79,8 @@ class Recorder : public GridListener {
   }
   Answer spinChanging(Grid&, SpinChange& to) override { return hear("spin", to.cell, to.text); }
   Answer valueChanging(Grid&, ValueChange& to) override { return hear("value", to.cell); }
-  Answer fontDialogOpening(Grid&, CellPosition cell, FontValue&) override {
+  Answer mapChanging(Grid&, CellPosition cell, MapValue&) override { return hear("value", cell); }
+ Answer fontDialogOpening(Grid&, CellPosition cell, FontValue&) override {
     return hear("dialog", cell);
   }
   Answer lineDialogOpening(Grid&, CellPosition cell, RyLineTypeDialog&) override {
