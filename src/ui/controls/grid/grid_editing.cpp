@@ -30,10 +30,11 @@ void KlBAGridCtrl::becomeIdle() {
   if (const auto* const open = std::get_if<ListOpen>(&former)) open->close();
 }
 
-void KlBAGridCtrl::openEditor(std::shared_ptr<Control> field, std::function<void(bool)> closed, bool hidesButtons) {
+void KlBAGridCtrl::openEditor(std::shared_ptr<Control> field, std::function<void(bool)> closed,
+                              bool hidesButtons) {
   becomeIdle();
   state_ = Editing{field, std::move(closed), hidesButtons};
- if (hidesButtons) buttons_.clear();
+  if (hidesButtons) buttons_.clear();
   add(field);
   scrollIntoSight(current_);
   field->setBounds(textRect(current_));
@@ -62,7 +63,7 @@ void KlBAGridCtrl::focusChanged(bool has) {
 
 // From a message or a dialog over it, the focus comes back.
 void KlBAGridCtrl::childLostFocus() {
-  Control* const focus = desktop()->getFocus();
+  Control* const focus = desktop() ? desktop()->getFocus() : nullptr;
   if (focus && !contains(*focus) && focus->window() == window()) endTextEditing();
 }
 
@@ -175,9 +176,9 @@ bool KlBAGridCtrl::offersButton(CellButton button) {
 void KlBAGridCtrl::updateButtons() {
   std::vector<CellButton> shown;
   const bool areHidden = isEditing() && std::get<Editing>(state_).hidesButtons;
- if (holdsFocus() && isValidCell(current_) && !areHidden) {
- shown = buttonsOf(getColumnType(current_.column));
-}
+  if (holdsFocus() && isValidCell(current_) && !areHidden) {
+    shown = buttonsOf(getColumnType(current_.column));
+  }
   std::erase_if(shown, [&](CellButton button) { return !offersButton(button); });
   buttons_ = std::move(shown);
 }

@@ -124,15 +124,17 @@ bool KlBAGridCtrl::keyDown(const Input& input) {
     return std::ranges::count(keys, input.key) > 0;
   };
   if (const auto* const open = std::get_if<ListOpen>(&state_)) {
- if (std::function(open->keyDown)(input)) return true;  // a copy, since it may close
-}
+    if (std::function(open->keyDown)(input)) return true;  // a copy, since it may close
+  }
   const bool movesUpOrDown = isOneOf({Key::up, Key::down, Key::pageUp, Key::pageDown});
   if (isEditing()) {
-    if (!movesUpOrDown && !isOneOf({Key::tab, Key::enter, Key::escape, Key::f4})) return false;
+    const bool leaves = isOneOf({Key::tab, Key::enter, Key::escape, Key::f1, Key::f4});
+    if (!movesUpOrDown && !leaves) return false;
     closeEditor(input.key != Key::escape);
     if (isEditing() || isOneOf({Key::enter, Key::escape})) return true;
   }
-  if (listener().keyPressed(*this, input) == Answer::refuse || commandKey(input)) return true;
+  if (listener().keyPressed(*this, input) == Answer::refuse || !desktop()) return true;
+  if (commandKey(input)) return true;
   if (input.held.control || input.held.alt) return false;
 
   const bool isArrow = movesUpOrDown || isOneOf({Key::left, Key::right});
@@ -193,7 +195,8 @@ void KlBAGridCtrl::press(const Input& input) {
 }
 
 void KlBAGridCtrl::clickCell(CellPosition cell, const Input& input) {
-  const std::optional<CellPosition> target = isCellEnabled(cell) ? enterableFor(cell) : std::nullopt;
+  const std::optional<CellPosition> target =
+      isCellEnabled(cell) ? enterableFor(cell) : std::nullopt;
   if (!target) return;
   const bool isAgain = target == current_ && hadFocus_;
   if (target != current_ && !moveTo(*target)) return;

@@ -52,7 +52,12 @@ const RyGridCtrl::Kind& RyGridCtrl::describe(ColumnKind kind) {
       {lineDialog, inDialog, &G::paintLine, &G::openLineDialog},
       {patternList, listed, &G::paintPattern},
       {patternDialog, inDialog, &G::paintPattern, &G::openPatternDialog},
-      {translucentPatternDialog, inDialog, &G::paintPattern, &G::openPatternDialog, {}, translucent},
+      {translucentPatternDialog,
+       inDialog,
+       &G::paintPattern,
+       &G::openPatternDialog,
+       {},
+       translucent},
       {patternDialogOrNone, inDialog, &G::paintPattern, &G::openPatternDialog, {}, orNone},
       {position, listed, &G::paintPosition},
       {predecessorSymbol, picked, &G::paintSymbol, &G::openSymbols},
@@ -142,12 +147,18 @@ void RyGridCtrl::setMarkedRow(std::optional<int> row) {
 }
 
 void RyGridCtrl::setRowFlagged(int row, bool flagged) {
-  for (int column = 0; column < getNoOfColumns(); ++column) getCell({column, row}).flagged = flagged;
+  for (int column = 0; column < getNoOfColumns(); ++column)
+    getCell({column, row}).flagged = flagged;
 }
 
 void RyGridCtrl::DeleteAllItems() {
   markedRow_.reset();
   KlBAGridCtrl::DeleteAllItems();
+}
+
+void RyGridCtrl::resetCurrentCell() {
+  if (marksCurrentRow) markedRow_.reset();
+  KlBAGridCtrl::resetCurrentCell();
 }
 
 void RyGridCtrl::onCurrentCellChanged() {

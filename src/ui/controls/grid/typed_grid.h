@@ -67,6 +67,7 @@ class RyGridCtrl : public KlBAGridCtrl {
   std::optional<int> getMarkedRow() const { return markedRow_; }
   void setRowFlagged(int row, bool flagged);
   void DeleteAllItems() override;
+  void resetCurrentCell() override;
 
   // ---- In the user's name
 

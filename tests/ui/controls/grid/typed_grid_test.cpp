@@ -5,6 +5,7 @@
 #include "app/base/texts/color_text.h"
 #include "app/elements/highlight.h"
 #include "grid_fixture.h"
+#include "platform/graphics/device_context.h"
 #include "support/app/chart_fixture.h"
 #include "ui/controls/samples/sample_combos.h"
 
@@ -26,12 +27,12 @@ struct TypedGrid : testing::Test {
   TypedGrid() {
     using enum ColumnKind;
     const std::tuple<ColumnKind, Text, int> columns[] = {
-        {colorOrNone, u"Colour", 130},     {font, u"Font", 130},
-        {lineList, u"Line", 70},           {lineDialog, u"Frame", 70},
-        {patternList, u"Pattern", 70},     {patternDialog, u"Fill", 70},
-        {position, u"At", 50},             {successorSymbol, u"End", 50},
-        {layerShape, u"Shape", 70},        {dataTable, u"Field", 80},
-        {dateTimeOrNone, u"Start", 170},   {time, u"Time", 100}};
+        {colorOrNone, u"Colour", 130},   {font, u"Font", 130},
+        {lineList, u"Line", 70},         {lineDialog, u"Frame", 70},
+        {patternList, u"Pattern", 70},   {patternDialog, u"Fill", 70},
+        {position, u"At", 50},           {successorSymbol, u"End", 50},
+        {layerShape, u"Shape", 70},      {dataTable, u"Field", 80},
+        {dateTimeOrNone, u"Start", 170}, {time, u"Time", 100}};
     grid.look.widest = 1200;
     for (const auto& [kind, heading, width] : columns) {
       grid.setRyColumnType(grid.InsertColumn(grid.kAtEnd, heading, width), kind);
@@ -63,7 +64,8 @@ struct TypedGrid : testing::Test {
     grid.setCellValue(at(font), FontValue{u"", 0, 0, kRed});
     grid.setCellValue(at(lineList), usualLineTypes()[1]);
     grid.setCellHighlight(at(lineDialog), look);
-    grid.setCellValue(at(patternList), FillLook{usualPatterns()[3].pattern, vocabulary::Color::blue});
+    grid.setCellValue(at(patternList),
+                      FillLook{usualPatterns()[3].pattern, vocabulary::Color::blue});
     grid.setCellHighlight(at(patternDialog), look);
     grid.setCellValue(at(position), NinePoint::topLeft);
     grid.setCellValue(at(successorSymbol), SymbolValue{32});
@@ -111,7 +113,8 @@ TEST_F(TypedGrid, EveryKindIsEditedUnlessThatIsRefused) {
       {successorSymbol, "value", [&](auto kind) { goTo(kind).key(down); }},
       {layerShape, "entry", nextEntry},
       {dataTable, "entry", nextEntry},
-      {dateTimeOrNone, "date", [&](auto kind) { press(kind, CellButton::arrow).key(down).key(enter); }},
+      {dateTimeOrNone, "date",
+       [&](auto kind) { press(kind, CellButton::arrow).key(down).key(enter); }},
       {dateTimeOrNone, "date", [&](auto kind) { goTo(kind).key(f4).key(remove).key(enter); }},
       {time, "date", nextEntry},
   };
@@ -161,7 +164,8 @@ TEST_F(TypedGrid, TheDateEditorHasTheLayoutOfItsColumn) {
 TEST_F(TypedGrid, TheListenerGivesTheDateEditorItsLayoutsAndRange) {
   struct Owner : GridListener {
     Answer dateEditorOpening(KlBAGridCtrl&, DateEditorInfo& info) override {
-      return info = {info.cell, u"YYYY-MM-DD", u"DD.MM.YY", u"2025-03-17", u"", u"2025-03-20"}, accept;
+      return info = {info.cell, u"YYYY-MM-DD", u"DD.MM.YY", u"2025-03-17", u"", u"2025-03-20"},
+             accept;
     }
     Answer dateChanging(KlBAGridCtrl&, DateChange& change) override {
       return stored = change.dataText, accept;
@@ -205,6 +209,24 @@ TEST_F(TypedGrid, CellsShowTheirValuesAndTellOfThem) {
   EXPECT_EQ(grid.getMarkedRow(), 0);
 }
 
+TEST_F(TypedGrid, EveryKindPaintsSomething) {
+  dialog.show();
+  platform::Bitmap picture(desktop.size.width, desktop.size.height, platform::Bitmap::Format::rgb);
+  platform::BitmapContext context(picture);
+  desktop.paint(*context.graphics());
+  const Rect whole = grid.boundsOnDesktop();
+  for (int column = 0; column < grid.getNoOfColumns(); ++column) {
+    const Rect box = inset(grid.getCellRect({column, 1}), 2, 2);
+    int painted = 0;
+    for (int y = box.y; y < box.bottom(); ++y) {
+      for (int x = box.x; x < box.right(); ++x) {
+        painted += picture.pixel(whole.x + x, whole.y + y) != Theme::kGround;
+      }
+    }
+    EXPECT_GT(painted, 10) << "column " << column;
+  }
+}
+
 // For the sanitizers, too.
 TEST_F(TypedGrid, ARandomUserMeetsAListenerThatRefillsIt) {
   std::mt19937 random(11);
@@ -218,8 +240,8 @@ TEST_F(TypedGrid, ARandomUserMeetsAListenerThatRefillsIt) {
   for (int step = 0; step < 1000; ++step) {
     user.step([&]() -> Script::Inputs {
       const Key key = keys[below(std::size(keys))];
-      const bool wouldEnd = desktop.windows().size() == 1 && !grid.isEditing() &&
-                            (key == enter || key == escape);
+      const bool wouldEnd =
+          desktop.windows().size() == 1 && !grid.isEditing() && (key == enter || key == escape);
       if (!wouldEnd && below(4) > 0) return {{.kind = Input::Kind::keyDown, .key = key}};
       const Rect box = grid.boundsOnDesktop();
       const Point point{box.x + below(box.width), box.y + 30 + below(46)};
