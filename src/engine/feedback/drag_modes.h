@@ -13,11 +13,15 @@ struct DragTraits {
 
   Sides<bool> follows;  // the edges that follow the pointer
   Dates dates = Dates::stay;
-  calendar::Bound edge = calendar::Bound::start;  // the date that is dragged
+  calendar::Bound edge = calendar::Bound::start;  // where the dates go by an edge
   bool notchSnapping = false;
 
   constexpr bool alongX() const { return follows.left || follows.right; }
   constexpr bool alongY() const { return follows.top || follows.bottom; }
+  // The date from which the shift of a drag is counted.
+  constexpr calendar::Bound draggedDate() const {
+    return dates == Dates::changeEdge ? edge : calendar::Bound::start;
+  }
   // Where only the start or the end is dragged, the application hears of no row.
   constexpr bool reportsRows() const { return dates != Dates::changeEdge || alongY(); }
 };

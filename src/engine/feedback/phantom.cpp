@@ -211,8 +211,9 @@ void YcPhantom::replaceFigure(YcView& view, Figure figure, Urgency urgency) {
   setFlipped(*showing, true);
   if (!stays) showings_.erase(showings_.begin() + (showing - showings_.data()));
 
-  if (left && covered && touches(*left, *covered))
+  if (left && covered && touches(*left, *covered)) {
     covered = unite(*std::exchange(left, {}), *covered);
+  }
   repaint(view, left, urgency);
   repaint(view, covered, urgency);
   KlScreenCanvas* const canvas = view.getScreenCanvas();

@@ -3,6 +3,7 @@
 #include <functional>
 #include <vector>
 
+#include "calendar/time_math.h"
 #include "drag_scene.h"
 
 namespace support {
@@ -94,10 +95,12 @@ constexpr const char* kUnmoved = "Mon 08:00 - Tue 16:00";
 // clang-format off
 TEST(DraggedBar, MovesInWorkTime) {
   expectDrags(true, {
-    {"plain", free, {}, {{"Fri 14:00", "Fri 12:00 - Tue+1 12:00"}, {"Sat 12:00", "Fri 14:00 - Tue+1 14:00"},
-                         {"Mon 12:24", "Mon 10:00 - Wed 10:00"}, {"Mon 12:30", "Mon 11:00 - Wed 11:00"},
-                         {"Mon 10:00", kUnmoved}}},
-    {"nearest step", horizontal, step(4), {{"Mon 11:54", kUnmoved}, {"Mon 12:00", "Mon 12:00 - Wed 12:00"}}},
+    {"plain", free, {},
+     {{"Fri 14:00", "Fri 12:00 - Tue+1 12:00"}, {"Sat 12:00", "Fri 14:00 - Tue+1 14:00"},
+      {"Mon 12:24", "Mon 10:00 - Wed 10:00"}, {"Mon 12:30", "Mon 11:00 - Wed 11:00"},
+      {"Mon 10:00", kUnmoved}}},
+    {"nearest step", horizontal, step(4),
+     {{"Mon 11:54", kUnmoved}, {"Mon 12:00", "Mon 12:00 - Wed 12:00"}}},
     {"no step is one", free, step(0), {{"Mon 11:00", "Mon 09:00 - Wed 09:00"}}},
     {"only the row", vertical, {}, {{"Fri 14:00", kUnmoved}}},
     {"only the bottom", bottom, {}, {{"Fri 14:00", kUnmoved}}},
@@ -106,14 +109,18 @@ TEST(DraggedBar, MovesInWorkTime) {
     {"whole steps of the end", byEnd, step(2), {{"Tue 07:00", "Mon 12:00 - Wed 12:00"}}},
     {"limits", free, limits("Mon 08:00", "Fri 16:00"),
      {{"Wed+3 12:00", "Thu 08:00 - Fri 16:00"}, {"Tue 10:00", "Tue 08:00 - Wed 16:00"}}},
-    {"the last step inside", free, limits("Mon 08:00", "Sat 03:00", 5), {{"Wed+3 12:00", "Wed 12:00 - Fri 12:00"}}},
-    {"a lower limit", free, limits("Tue 11:00", "Fri+2 16:00", 2), {{"Mon 09:00", "Tue 12:00 - Thu 12:00"}}},
-    {"limits by the end", byEnd, limits("Mon 08:00", "Fri 16:00"), {{"Wed+3 12:00", "Thu 08:00 - Fri 16:00"}}},
+    {"the last step inside", free, limits("Mon 08:00", "Sat 03:00", 5),
+     {{"Wed+3 12:00", "Wed 12:00 - Fri 12:00"}}},
+    {"a lower limit", free, limits("Tue 11:00", "Fri+2 16:00", 2),
+     {{"Mon 09:00", "Tue 12:00 - Thu 12:00"}}},
+    {"limits by the end", byEnd, limits("Mon 08:00", "Fri 16:00"),
+     {{"Wed+3 12:00", "Thu 08:00 - Fri 16:00"}}},
     {"frame", free, frame("Tue 10:00", "Fri 12:00"),
      {{"Wed+3 12:00", "Wed 12:00 - Fri 12:00"}, {"Mon 11:00", "Tue 10:00 - Thu 10:00"}}},
     {"start to the nearer border", free, snapping(IntervalSnapping::start),
      {{"Tue 13:00", "Tue 08:00 - Wed 16:00"}, {"Tue 15:00", "Wed 08:00 - Thu 16:00"}}},
-    {"end to the border before", free, snapping(IntervalSnapping::end), {{"Wed 13:00", "Wed 08:00 - Fri 08:00"}}},
+    {"end to the border before", free, snapping(IntervalSnapping::end),
+     {{"Wed 13:00", "Wed 08:00 - Fri 08:00"}}},
     {"notches", free, [](Setting& s) { s.notches("Wed 09:42", "Fri 10:24"); },
      {{"Wed 12:00", "Wed 09:42 - Fri 09:42"}, {"Wed 12:12", "Wed 10:24 - Fri 10:24"},
       {"Wed 14:00", "Wed 12:00 - Fri 12:00"}}},
@@ -124,16 +131,19 @@ TEST(DraggedBar, MovesInWorkTime) {
 
 TEST(DraggedBar, AsAMilestoneTakesTheSideOfTheGapThatItIsPutOn) {
   expectDrags(true, {
-    {"hours", free, milestone(1), {{"Mon 16:00", "Mon 16:00 - Mon 16:00"}, {"Tue 08:00", "Tue 08:00 - Tue 08:00"},
-                                   {"Wed 11:24", "Wed 11:00 - Wed 11:00"}}},
+    {"hours", free, milestone(1),
+     {{"Mon 16:00", "Mon 16:00 - Mon 16:00"}, {"Tue 08:00", "Tue 08:00 - Tue 08:00"},
+      {"Wed 11:24", "Wed 11:00 - Wed 11:00"}}},
     {"steps, also by an edge", byStart, milestone(4), {{"Mon 12:00", "Mon 14:00 - Mon 14:00"}}},
   });
 }
 
 TEST(DraggedBar, MovesInElapsedTimeWhereTheChartSaysSo) {
   expectDrags(true, {
-    {"led by the start", free, counting(WorkTimeMode::ofEnd, 2), {{"Tue 15:00", "Tue 12:00 - Thu 12:00"}}},
-    {"led by the end", free, counting(WorkTimeMode::ofStart), {{"Tue 06:00", "Mon 12:00 - Wed 12:00"}}},
+    {"led by the start", free, counting(WorkTimeMode::ofEnd, 2),
+     {{"Tue 15:00", "Tue 12:00 - Thu 12:00"}}},
+    {"led by the end", free, counting(WorkTimeMode::ofStart),
+     {{"Tue 06:00", "Mon 12:00 - Wed 12:00"}}},
     {"led by what is in front", byStart, counting(WorkTimeMode::never),
      {{"Wed 06:00", "Tue 12:00 - Thu 12:00"}, {"Tue 12:00", "Tue 10:00 - Thu 10:00"}}},
   });
@@ -141,19 +151,26 @@ TEST(DraggedBar, MovesInElapsedTimeWhereTheChartSaysSo) {
 
 TEST(DraggedBar, ChangesOneEnd) {
   expectDrags(true, {
-    {"end", end, step(4), {{"Wed 15:00", "Mon 08:00 - Wed 12:00"}, {"Wed 16:00", "Mon 08:00 - Wed 16:00"},
-                           {"Tue 09:00", "Mon 08:00 - Tue 12:00"}, {"Mon 02:00", "Mon 08:00 - Mon 08:00"}}, "Tue 16:00"},
+    {"end", end, step(4),
+     {{"Wed 15:00", "Mon 08:00 - Wed 12:00"}, {"Wed 16:00", "Mon 08:00 - Wed 16:00"},
+      {"Tue 09:00", "Mon 08:00 - Tue 12:00"}, {"Mon 02:00", "Mon 08:00 - Mon 08:00"}}, "Tue 16:00"},
     {"a tenth before the step", endAndBottom, step(10),
-     {{"Wed 16:00", kUnmoved}, {"Fri 10:00", "Mon 08:00 - Thu 10:00"}, {"Fri 11:00", "Mon 08:00 - Fri 12:00"}}, "Tue 16:00"},
-    {"start", start, {}, {{"Mon 16:00", "Tue 08:00 - Tue 16:00"}, {"Fri 10:00", "Tue 16:00 - Tue 16:00"}}, "Mon 08:00"},
-    {"limit", end, limits("Mon 08:00", "Thu 13:00"), {{"Fri+1 10:00", "Mon 08:00 - Thu 13:00"}}, "Tue 16:00"},
-    {"frame", end, frame("Mon 00:00", "Thu 13:00"), {{"Fri+1 10:00", "Mon 08:00 - Thu 13:00"}}, "Tue 16:00"},
+     {{"Wed 16:00", kUnmoved}, {"Fri 10:00", "Mon 08:00 - Thu 10:00"},
+      {"Fri 11:00", "Mon 08:00 - Fri 12:00"}}, "Tue 16:00"},
+    {"start", start, {},
+     {{"Mon 16:00", "Tue 08:00 - Tue 16:00"}, {"Fri 10:00", "Tue 16:00 - Tue 16:00"}}, "Mon 08:00"},
+    {"limit", end, limits("Mon 08:00", "Thu 13:00"),
+     {{"Fri+1 10:00", "Mon 08:00 - Thu 13:00"}}, "Tue 16:00"},
+    {"frame", end, frame("Mon 00:00", "Thu 13:00"),
+     {{"Fri+1 10:00", "Mon 08:00 - Thu 13:00"}}, "Tue 16:00"},
     {"end to an interval", end, snapping(IntervalSnapping::end),
      {{"Thu 13:00", "Mon 08:00 - Thu 16:00"}, {"Thu 11:00", "Mon 08:00 - Thu 08:00"}}, "Tue 16:00"},
-    {"start to an interval", start, snapping(IntervalSnapping::start), {{"Tue 11:00", "Tue 08:00 - Tue 16:00"}}, "Mon 08:00"},
+    {"start to an interval", start, snapping(IntervalSnapping::start),
+     {{"Tue 11:00", "Tue 08:00 - Tue 16:00"}}, "Mon 08:00"},
     {"end to a notch", end, [](Setting& s) { s.notches("Wed 09:42", "Fri 10:24"); },
      {{"Wed 10:00", "Mon 08:00 - Wed 09:42"}}, "Tue 16:00"},
-    {"in elapsed time", end, counting(WorkTimeMode::ofStart, 4), {{"Tue 23:00", "Mon 08:00 - Tue 20:00"}}, "Tue 16:00"},
+    {"in elapsed time", end, counting(WorkTimeMode::ofStart, 4),
+     {{"Tue 23:00", "Mon 08:00 - Tue 20:00"}}, "Tue 16:00"},
   });
 }
 
@@ -210,7 +227,8 @@ TEST_F(DraggedDates, GoOnFromWhereTheyAreUnderAnotherCalendar) {
 TEST_F(DraggedDates, AreFoundWhileThePhantomIsHidden) {
   const auto phantom = phantomOf(bar(2, "Mon 08:00", "Tue 16:00", office));
   grab(phantom, "Mon 10:00");
-  phantom.set(PhantomAttr::visibility, PhantomVisibility::hidden).set(NodePhantomAttr::timeUnitCount, 2);
+  phantom.set(PhantomAttr::visibility, PhantomVisibility::hidden)
+      .set(NodePhantomAttr::timeUnitCount, 2);
   EXPECT_EQ(drag(phantom, "Wed 11:00"), "Wed 10:00 - Fri 10:00");
 }
 
@@ -224,6 +242,80 @@ TEST_F(DraggedDates, OfANewBarStartAtThePointer) {
   grab(phantom, "Tue 09:12", 3);
   EXPECT_EQ(drag(phantom, "Thu 12:00", 4), "Tue 09:00 - Thu 12:00");
   EXPECT_EQ(engine::heightOf(rectOf(phantom, chart)), 10 * pixel);
+}
+
+TEST_F(DraggedDates, FollowThePointerWhenTheBandMovesUnderIt) {
+  const auto phantom = phantomOf(bar(2, "Wed 08:00", "Thu 16:00", 0));
+  grab(phantom, "Wed 10:00");
+  cell(timeColumn, 2).as<BandAttr>().set(BandAttr::startTime, textOf(1));
+  EXPECT_EQ(drag(phantom, "Wed 13:00"), "Thu 11:00 - Fri 19:00");
+}
+
+TEST_F(DraggedDates, StopAtALimitHoweverLittleWorkLiesBehindIt) {
+  const auto oneWeek = project.create<CalendarAttr>(CalendarKind::plain);
+  oneWeek.set(CalendarAttr::addNonWorkInterval,
+              project.create<IntervalAttr>(IntervalKind::range)
+                  .set(IntervalAttr::startSeconds, time("Sat 00:00"))
+                  .set(IntervalAttr::endSeconds, calendar::kLastTime));
+  const auto node = bar(2, "Mon 08:00", "Tue 16:00", oneWeek);
+  write(node, upperEntry, "Fri 16:00");
+  const auto phantom = phantomOf(node);
+  grab(phantom, "Mon 10:00");
+  EXPECT_EQ(drag(phantom, "Wed+3 12:00"), "Thu 08:00 - Fri 16:00");
+}
+
+TEST(DraggedBar, StaysInAFrameThatLiesBeyondItsLimit) {
+  const Setting s(free, true);
+  check(ycWriteDCEntry(s.client, s.node.get(NodeAttr::dataContainer), Setting::upperEntry,
+                       static_cast<int>(EntryCode::seconds), Setting::secondsOf(-400), nullptr));
+  s.write(s.node, Setting::startEntry, "Mon 08:00");
+  s.frame("Tue 10:00", "Fri 12:00");
+  s.grab(s.phantom, "Mon 10:00");
+  EXPECT_EQ(s.drag(s.phantom, "Wed 10:00"), "Tue 10:00 - Thu 10:00");
+}
+
+TEST_F(DraggedDates, KeepTheDurationOfTheSubjectIfItIsTakenOnce) {
+  const auto phantom = phantomOf(bar(2, "Mon 08:00", "Tue 16:00", office))
+                           .set(NodePhantomAttr::durationSource, DurationSource::once)
+                           .set(NodePhantomAttr::subject, bar(3, "Mon 08:00", "Mon 11:00", office));
+  grab(phantom, "Mon 10:00");
+  EXPECT_EQ(drag(phantom, "Wed 10:00"), "Wed 08:00 - Wed 11:00");
+  phantom.set(NodePhantomAttr::subject, bar(4, "Mon 08:00", "Mon 13:00", office));
+  EXPECT_EQ(drag(phantom, "Wed 10:00"), "Wed 08:00 - Wed 13:00");
+}
+
+TEST_F(DraggedDates, AreTheBarsOwnAlsoWhenTheGrabIsKept) {
+  const auto node = bar(2, "Mon 08:00", "Tue 16:00", office);
+  const auto phantom = phantomOf(node).set(NodePhantomAttr::keepsGrab, true);
+  grab(phantom, "Mon 10:00");
+  write(node, startEntry, "Wed 08:00");
+  write(node, endEntry, "Wed 16:00");
+  phantom.set(PhantomAttr::erase).set(PhantomAttr::startAt, pointAt("Wed 15:00", 2));
+  EXPECT_EQ(datesOf(phantom), "Wed 08:00 - Wed 16:00");
+  EXPECT_EQ(drag(phantom, "Thu 12:00"), "Thu 10:00 - Fri 10:00");
+}
+
+// The clocks go forward on the first Sunday.
+TEST_F(DraggedDates, StayAtMidnightAcrossAChangeOfTheClocks) {
+  client.set(ClientAttr::daylightSaving, true)
+      .set(ClientAttr::setDaylightStart, u"11.01.2026;02:00:00;");
+  const auto localOf = [](const TestPhantom& phantom) {
+    return textOfTime(phantom.get(PhantomAttr::startTimeWithoutDst)) + " - " +
+           textOfTime(phantom.get(PhantomAttr::endTimeWithoutDst));
+  };
+  const auto everyDay = project.create<CalendarAttr>(CalendarKind::plain);
+  const auto node = bar(2, "Thu 00:00", "Sat 00:00", everyDay);
+  node.set(NodeAttr::timeUnit, TimeUnit::day);
+  const std::pair<DragMode, const char*> cases[] = {{free, "Tue+1 00:00 - Thu+1 00:00"},
+                                                    {byStart, "Tue+1 00:00 - Thu+1 00:00"},
+                                                    {end, "Thu 00:00 - Thu+1 00:00"}};
+  for (const auto& [mode, dates] : cases) {
+    const auto phantom = phantomOf(node, mode);
+    grab(phantom, "Fri 12:00");
+    drag(phantom, "Wed+1 14:00");
+    EXPECT_EQ(localOf(phantom), dates) << int(mode);
+    EXPECT_EQ(phantom.get(PhantomAttr::endTime), time("Wed+1 23:00"));
+  }
 }
 
 TEST_F(DraggedDates, OfABarThatTheBandCutsOffDoNotJump) {

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "drag_scene.h"
 #include "engine/core/project/project_node.h"
 #include "engine/raster/raster.h"
@@ -167,6 +169,33 @@ TEST_F(NetPhantoms, AnAnnotationStaysOnItsSection) {
   EXPECT_EQ(picture().boxOf(kRed), box);
 }
 
+TEST_F(NetPhantoms, FindADropAnywhereAmongNestedClustersAndChangeNothing) {
+  add("A>B>C>D A>E>D F>G B>G G>A H>H");
+  addCluster("K", "B C");
+  addCluster("L", "K G");
+  link("F>G").set(ChartLinkAttr::format, format);
+  layOut();
+  const std::string before = cells();
+  std::mt19937 random(5);
+  for (int round = 0; round < 32; ++round) {
+    const auto phantom = round & 1
+                             ? dropping(round & 2 ? "G" : "E")
+                                   .set(NodePhantomAttr::dropsOnLinksOnly, bool(round & 4))
+                                   .set(NodePhantomAttr::showsLinks, true)
+                             : make(PhantomKind::linkSection)
+                                   .set(LinkPhantomAttr::link, link(round & 2 ? "F>G" : "H>H"))
+                                   .set(PhantomAttr::positioning, PhantomPositioning::inCells);
+    phantom.set(DropPhantomAttr::snapsBetweenRows, bool(round & 8))
+        .set(DropPhantomAttr::stopsAtClusterBorders, bool(round & 16));
+    for (int move = 0; move < 200; ++move) {
+      check(
+          ycDrawPhantom(client, view, phantom, int(random() % 800) - 20, int(random() % 250) - 20));
+    }
+    check(phantom.remove());
+  }
+  EXPECT_EQ(cells(), before);
+}
+
 TEST_F(NetPhantoms, AFrameKeepsItsSizeAndStartsWithABand) {
   add("A>B>C>D");
   const auto cluster = addCluster("K", "B C");
@@ -184,6 +213,14 @@ TEST_F(NetPhantoms, AFrameKeepsItsSizeAndStartsWithABand) {
   EXPECT_EQ(inCells.x1, column(1).from);
   EXPECT_EQ(engine::widthOf(inCells), engine::widthOf(free));
   EXPECT_GT(engine::widthOf(free), 2 * 1200);
+
+  // A view that is added shows it without a draw.
+  const auto started =
+      make(PhantomKind::frame)
+          .set(FramePhantomAttr::frame, cluster.get(ChartNodeAttr::clusterFrame))
+          .set(PhantomAttr::startAt, positionAt(chart, Coordinates::world, 900, 700))
+          .set(PhantomAttr::addView, view);
+  EXPECT_EQ(rectOf(started, chart).x1, 900);
 }
 
 }  // namespace

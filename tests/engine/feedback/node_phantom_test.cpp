@@ -209,6 +209,52 @@ TEST_F(NodePhantom, OfAListShowsEachMemberOrOneOutline) {
   EXPECT_TRUE(dragged().boxOf(kRed, rowBox(4)));
 }
 
+TEST_F(NodePhantom, IsDrawnInsideOfItsClipRectangle) {
+  phantom.set(NodePhantomAttr::clipRect,
+              rectBetween(chart, pointAt("Tue 12:00", 2), pointAt("Fri 12:00", 3)));
+  grab(phantom, "Mon 10:00");
+  EXPECT_EQ(drag(phantom, "Tue 10:00", 3), "Tue 08:00 - Wed 16:00");
+  EXPECT_EQ(picture().boxOf(kRed), (Picture::Box{pixelOf("Tue 12:00"), middleOf(3) - 5,
+                                                 pixelOf("Wed 16:00"), middleOf(3)}));
+}
+
+TEST_F(NodePhantom, CanLeaveTheSymbolsOutOfItsOutline) {
+  node.set(ChartNodeAttr::addLayer,
+           newLayer(*this, LayerKind::symbol, lineColor).set(LayerAttr::height, 20 * pixel));
+  const auto heightOfOutline = [&](bool leavesOut) {
+    phantom.set(PhantomAttr::erase).set(NodePhantomAttr::leavesOutSymbols, leavesOut);
+    grab(phantom, "Mon 10:00");
+    return engine::heightOf(rectOf(phantom, chart));
+  };
+  EXPECT_EQ(heightOfOutline(false), 20 * pixel);
+  EXPECT_EQ(heightOfOutline(true), 10 * pixel);
+}
+
+TEST_F(NodePhantom, OutlinesALayerThatItsSubjectDoesNotHaveYet) {
+  const auto tall = newLayer(*this, LayerKind::rectangle, lineColor);
+  tall.set(LayerAttr::height, 20 * pixel);
+  const Picture before = picture();
+  phantom.set(NodePhantomAttr::subject, node).set(NodePhantomAttr::phantomLayer, tall);
+  grab(phantom, "Mon 10:00");
+  drag(phantom, "Mon 10:00", 4);
+  EXPECT_EQ(picture().boxOf(kRed), (Picture::Box{pixelOf("Mon 08:00"), middleOf(4) - 10,
+                                                 pixelOf("Tue 16:00"), middleOf(4) + 10}));
+  phantom.set(PhantomAttr::erase);
+  EXPECT_TRUE(picture() == before);
+}
+
+TEST_F(NodePhantom, OfARectangleHasDatesOverTheTimeBandThatItIsGiven) {
+  const auto corner = [&](const char* text, int row) {
+    return positionAt(chart, Coordinates::world, left + pixelOf(text) * pixel, worldMiddleOf(row));
+  };
+  phantom
+      .set(NodePhantomAttr::node,
+           rectBetween(chart, corner("Mon 06:00", 2), corner("Mon 18:00", 3)))
+      .set(NodePhantomAttr::timeBandAt, cell(timeColumn, 2));
+  grab(phantom, "Mon 10:00");
+  EXPECT_EQ(drag(phantom, "Sat 11:00"), "Sat 07:00 - Sat 19:00");
+}
+
 TEST_F(NodePhantom, OfATableRowOnlyChangesItsRow) {
   const auto box = addTableRow(2, u"Dig");
   phantom.set(NodePhantomAttr::node, box).set(PhantomAttr::mode, DragMode::vertical);

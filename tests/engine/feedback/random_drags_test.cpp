@@ -4,6 +4,7 @@
 #include <random>
 #include <vector>
 
+#include "calendar/calendar.h"
 #include "drag_scene.h"
 
 namespace support {
@@ -69,6 +70,45 @@ TEST(RandomDrags, LeaveTheChartAsItWas) {
     for (const TestPhantom& phantom : group) check(phantom.remove());
   }
   EXPECT_TRUE(s.paint() == before);
+}
+
+TEST(RandomDrags, KeepTheLimitsAndWhatIsNotDragged) {
+  using enum DragMode;
+  DragScene s;
+  auto& office = s.client.engineObject<calendar::GsCalendar>(s.office);
+  const uint32_t from = s.time("Tue+1 10:00"), to = s.time("Thu+1 14:00");
+  const auto node = s.bar(2, "Tue+1 10:00", "Thu+1 14:00", s.office);
+  s.write(node, s.lowerEntry, "Wed 11:20");
+  s.write(node, s.upperEntry, "Sun+2 10:00");
+
+  std::mt19937 random(5);
+  const auto upTo = [&](int end) { return static_cast<int>(random() % end); };
+  constexpr DragMode modes[] = {free, byStart, byEnd, start, end};
+  constexpr IntervalSnapping snappings[] = {IntervalSnapping::none, IntervalSnapping::start,
+                                            IntervalSnapping::end};
+  for (int round = 0; round < 150; ++round) {
+    SCOPED_TRACE(round);
+    const DragMode mode = modes[round % std::size(modes)];
+    s.chart.set(ChartAttr::workTimeMode, 1 + upTo(4));
+    const auto phantom = s.phantomOf(node, mode)
+                             .set(NodePhantomAttr::timeUnitCount, 1 + upTo(5))
+                             .set(NodePhantomAttr::intervalCalendar, s.office)
+                             .set(NodePhantomAttr::intervalSnapping, snappings[upTo(3)]);
+    s.grab(phantom, "Wed+1 12:00");
+    for (int move = 0; move < 10; ++move) {
+      check(ycDrawPhantom(s.client, s.view, phantom, upTo(6000), s.middleOf(2)));
+      const uint32_t first = phantom.get(PhantomAttr::startTime);
+      const uint32_t last = phantom.get(PhantomAttr::endTime);
+      ASSERT_GE(first, s.time("Wed 11:20"));
+      ASSERT_LE(last, s.time("Fri+2 16:00"));
+      if (mode == start || mode == end) {
+        ASSERT_TRUE(mode == start ? last == to : first == from) << s.datesOf(phantom);
+      } else {
+        ASSERT_EQ(office.calcDuration(last, first, TimeUnit::second), 20 * 3600);
+      }
+    }
+    check(phantom.remove());
+  }
 }
 
 }  // namespace

@@ -18,6 +18,8 @@ int64_t begunSteps(int64_t amount, int64_t step) {
 
 int64_t secondsApart(Seconds a, Seconds b) { return std::abs(int64_t{a} - b); }
 
+Bound oppositeOf(Bound bound) { return bound == Bound::start ? Bound::end : Bound::start; }
+
 // Limits
 
 // Where a time of the bar, so much work behind its start, can be while the bar keeps its limits.
@@ -52,25 +54,32 @@ DragDates roundedForCalendar(DragDates dates, const DateRules& rules) {
   return {rules.round(dates.start), rules.round(dates.end)};
 }
 
+// Where the pointer puts the start, before any raster.
+Seconds wantedStart(const DateDrag& drag, const DateRules& rules) {
+  return withinLayerLimits(rules.work.add(drag.now.pointer, -drag.grabOffset), 0, rules);
+}
+
 DragDates moveInWorkTime(const DateDrag& drag, const DateRules& rules) {
   const WorkClock& work = rules.work;
-  const auto placed = [&](int64_t shift) {
-    Seconds start = work.next(work.add(drag.original.start, shift));
-    if (rules.step() > 1) start = rules.onAxis(start);
-    return placeFromStart(work.next(start), rules);
+  int64_t shift =
+      nearestSteps(work.between(drag.original.start, wantedStart(drag, rules)), rules.step());
+  const auto shiftedStart = [&] {
+    const Seconds start = work.next(work.add(drag.original.start, shift));
+    return rules.step() > 1 ? work.next(rules.onAxis(start)) : start;
   };
-  const Seconds wanted = work.add(drag.now.pointer, -drag.grabOffset);
-  int64_t shift = nearestSteps(work.between(drag.original.start, wanted), rules.step());
-  DragDates dates = placed(shift);
+  DragDates dates = placeFromStart(shiftedStart(), rules);
 
-  // Back from each limit by as many steps as it takes.
+  // Back from each limit by as many steps as it takes, unless the frame is in the way.
   for (const Bound bound : {Bound::end, Bound::start}) {
+    const Bound other = oppositeOf(bound);
     for (int pass = 0; pass < kMostLimitPasses; ++pass) {
       const Seconds time = roundedForCalendar(dates, rules)[bound];
       if (!rules.layers.stops(time, bound)) break;
-      const int64_t excess = std::max<int64_t>(std::abs(work.between(time, *rules.layers[bound])), 1);
+      if (rules.frame.stops(rules.from(shiftedStart())[other], other)) break;
+      const int64_t excess =
+          std::max<int64_t>(std::abs(work.between(time, *rules.layers[bound])), 1);
       shift += begunSteps(bound == Bound::end ? -excess : excess, rules.step());
-      dates = placed(shift);
+      dates = placeFromStart(shiftedStart(), rules);
     }
   }
   return roundedForCalendar(snapToNotches(dates, drag, rules), rules);
@@ -83,7 +92,7 @@ Seconds moveMilestone(const DateDrag& drag, const DateRules& rules) {
   const auto atWork = [&](Seconds time) { return endsWork(time) ? time : work.next(time); };
 
   const Seconds old = atWork(drag.original.start);
-  const Seconds wanted = rules.round(rules.layers.clamp(work.add(drag.now.pointer, -drag.grabOffset)));
+  const Seconds wanted = rules.round(wantedStart(drag, rules));
   const int64_t distance = work.between(old, atWork(wanted), rules.unit);
   const int64_t units = nearestSteps(distance, rules.count);
   const Seconds time = work.add(old, units, rules.unit);
@@ -100,8 +109,8 @@ DragDates moveByElapsedTime(const DateDrag& drag, const DateRules& rules) {
   const int64_t shift = int64_t{pointer} - drag.grabbed.pointer;
   Seconds old = drag.grabbed.edges[leading];
   if (leading == Bound::start) old = rules.onAxis(old);
-  return placeByLeadingEdge(elapse(old, rules.snaps(leading) ? shift : wholeSteps(shift, rules.step())),
-                            leading, rules);
+  return placeByLeadingEdge(
+      elapse(old, rules.snaps(leading) ? shift : wholeSteps(shift, rules.step())), leading, rules);
 }
 
 bool movesInWorkTime(const DateRules& rules) {
@@ -131,16 +140,19 @@ DragDates changeInElapsedTime(DragDates dates, Bound edge, Seconds wanted, const
   dates = {rules.round(dates.start), rules.round(dates.end)};
   // A day on which the clocks change is a whole one too.
   const int64_t unit = calendar::getSecondsPerUnit(rules.unit);
-  const int64_t length = wholeSteps(nearestSteps(int64_t{dates.end} - dates.start, unit), rules.step());
-  dates[edge] = rules.round(edge == Bound::end ? elapse(dates.start, length) : elapse(dates.end, -length));
+  const int64_t length =
+      wholeSteps(nearestSteps(int64_t{dates.end} - dates.start, unit), rules.step());
+  dates[edge] =
+      rules.round(edge == Bound::end ? elapse(dates.start, length) : elapse(dates.end, -length));
   return dates;
 }
 
 // The nearer border of its interval, unless that lies outside of the frame.
 Seconds snapEdgeToInterval(Seconds time, Bound edge, const DateRules& rules) {
-  const Bound other = edge == Bound::start ? Bound::end : Bound::start;
+  const Bound other = oppositeOf(edge);
   const DragDates interval = rules.intervalOf(time);
-  const bool outerIsNearer = secondsApart(time, interval[edge]) <= secondsApart(time, interval[other]);
+  const bool outerIsNearer =
+      secondsApart(time, interval[edge]) <= secondsApart(time, interval[other]);
   if (outerIsNearer && !rules.frame.stops(interval[edge], edge)) return interval[edge];
   return rules.frame.stops(interval[other], other) ? interval[edge] : interval[other];
 }
@@ -150,7 +162,8 @@ Seconds snapEdgeToInterval(Seconds time, Bound edge, const DateRules& rules) {
 DragDates moveBar(const DateDrag& drag, const DateRules& rules) {
   if (!rules.work.hasCalendar()) {
     const Seconds start = withinLayerLimits(drag.now.edges.start, 0, rules);
-    return backWithinLayerLimits(snapToNotches(placeWithoutCalendar(start, rules), drag, rules), rules);
+    return backWithinLayerLimits(snapToNotches(placeWithoutCalendar(start, rules), drag, rules),
+                                 rules);
   }
   if (!movesInWorkTime(rules)) return backWithinLayerLimits(moveByElapsedTime(drag, rules), rules);
   if (!drag.isMilestone) return moveInWorkTime(drag, rules);
@@ -181,7 +194,7 @@ DragDates changeEdge(const DateDrag& drag, Bound edge, const DateRules& rules) {
                         : changeInElapsedTime(drag.last, edge, wanted, rules);
   if (rules.snaps(edge)) dates[edge] = snapEdgeToInterval(dates[edge], edge, rules);
   dates[edge] = stopped(dates[edge], rules.layers);
-  if (dates.end < dates.start) dates[edge] = edge == Bound::end ? dates.start : dates.end;
+  if (dates.end < dates.start) dates[edge] = dates[oppositeOf(edge)];
   return dates;
 }
 

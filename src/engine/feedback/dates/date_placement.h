@@ -16,7 +16,7 @@ struct DateDrag {
   DragDates last;      // what the drag has given it so far
   PointerTimes grabbed;
   PointerTimes now;
-  int64_t grabOffset = 0;     // seconds of work from the bar's start to the pointer
+  int64_t grabOffset = 0;      // seconds of work from the bar's start to the pointer
   Bound leading = Bound::end;  // the end that is in front as the pointer goes
   bool isMilestone = false;
 };

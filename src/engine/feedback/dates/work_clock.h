@@ -37,7 +37,9 @@ class WorkClock {
     return bound == Bound::start ? next(time) : previous(time);
   }
 
-  Seconds round(Seconds time, TimeUnit unit) const { return calendar::roundTime(clock_, unit, time); }
+  Seconds round(Seconds time, TimeUnit unit) const {
+    return calendar::roundTime(clock_, unit, time);
+  }
 
  private:
   const LocalClock& clock_;

@@ -24,20 +24,16 @@ YcPhantomFrame::YcPhantomFrame(YcChart& chart) : YcPhantom(chart) {}
 
 YcPhantomFrame::~YcPhantomFrame() noexcept = default;
 
-void YcPhantomFrame::followPointer(YcView&, Cause) {
+Figure YcPhantomFrame::buildFigure(YcView& view) {
   const PointWd corner =
       isInCells() ? frameCornerAt(getChart()->getRaster(), current_.world) : current_.world;
   const RectWd box = frame->getBoundingBox();
-  outline_ = moved(box, {corner.x - box.x1, corner.y - box.y1});
-}
+  const PointWd shift{corner.x - box.x1, corner.y - box.y1};
+  outline_ = moved(box, shift);
 
-Figure YcPhantomFrame::buildFigure(YcView& view) {
   Figure figure;
-  if (outline_ == RectWd{}) return figure;
   figure.addOutline({view.getCanvas().rectWdToDv(outline_)});
   if (frame->getBox()) {
-    const RectWd box = frame->getBoundingBox();
-    const PointWd shift{outline_.x1 - box.x1, outline_.y1 - box.y1};
     figure.addOutline({view.getCanvas().rectWdToDv(moved(frame->getBoxBoundingBox(), shift))});
   }
   return figure;

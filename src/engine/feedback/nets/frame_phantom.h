@@ -20,7 +20,6 @@ class YcPhantomFrame : public YcPhantom {
 
  private:
   bool isDrawable() const override { return bool(frame); }
-  void followPointer(YcView& view, Cause) override;
   Figure buildFigure(YcView& view) override;
 
   RectWd outline_;

@@ -69,15 +69,22 @@ int32_t TimeRuler::xOf(Seconds time) const {
   return band.timeToWorld(time, YcTimeBand::Outside::tolerated).x;
 }
 
+void GrabbedTimes::takeAt(Seconds time, const TimeRuler& ruler) {
+  pointer = time;
+  point.x = ruler.xOf(time);
+}
+
 PointerTimes GrabbedTimes::timesAt(PointWd to, const TimeRuler& ruler) const {
   const bool hasMoved = ruler.grid ? to != point : to.x != point.x;
   if (!hasMoved) return {pointer, dates};
   PointerTimes times{ruler.timeAt(to), {}};
+  const int32_t way = to.x - ruler.xOf(pointer);  // the band may have moved since the grab
   for (const Bound bound : {Bound::start, Bound::end}) {
     // An end without an x of its own keeps its distance in time.
     const Seconds date = dates[bound];
-    const bool hasX = !ruler.grid && ruler.band.getStartTime() <= date && date <= ruler.band.getEndTime();
-    times.edges[bound] = hasX ? ruler.timeAt({ruler.xOf(date) + to.x - point.x, to.y})
+    const bool hasX =
+        !ruler.grid && ruler.band.getStartTime() <= date && date <= ruler.band.getEndTime();
+    times.edges[bound] = hasX ? ruler.timeAt({ruler.xOf(date) + way, to.y})
                               : elapse(date, int64_t{times.pointer} - pointer);
   }
   return times;
@@ -108,7 +115,8 @@ std::optional<RectWd> rectOfObject(const KlObject& object, const YcChart& chart)
   } else if (const auto* const corners = dynamic_cast<const YcRect*>(&object)) {
     rect = rectAround(corners->first.point, corners->second.point);
   } else if (const auto* const container = dynamic_cast<const YcFreeRectOC*>(&object)) {
-    if (container->getReferenceObject() || container->hasPriority()) rect = container->getBoundingBox();
+    if (container->getReferenceObject() || container->hasPriority())
+      rect = container->getBoundingBox();
   }
   return rect == RectWd{} ? std::nullopt : std::optional(rect);
 }
@@ -126,7 +134,8 @@ RectWd outlineAround(PointWd pointer, const KlObject& object, const YcChart& cha
   const YcStructNode* const node = chartNodeOf(&object, chart);
   const YcFormat* const format = node ? node->getFormat() : nullptr;
   if (!format) return aroundMiddle(kUnknownNodeSize);
-  const Sides<int32_t> toEdges = format->getPortPosition(PortCode(Side::top), PortCode(Side::right));
+  const Sides<int32_t> toEdges =
+      format->getPortPosition(PortCode(Side::top), PortCode(Side::right));
   return narrowed(widened(RectWd{}, toEdges), format->getMargins());
 }
 

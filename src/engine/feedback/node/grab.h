@@ -30,12 +30,14 @@ struct TimeRuler {
 // The times of a bar as it was grabbed.
 struct GrabbedTimes {
   DragDates dates;
-  PointWd point;         // of the pointer
-  Seconds pointer = 0;   // the time there
-  int64_t offset = 0;    // seconds of work from the start to that time
+  PointWd point;            // of the pointer
+  Seconds pointer = 0;      // the time there
+  int64_t offset = 0;       // seconds of work from the start to that time
   bool isPickedUp = false;  // it lay in no chart: the pointer has taken it by one of its ends
 
   bool isMilestone() const { return dates.end <= dates.start; }
+  // As if the pointer had taken it at that time.
+  void takeAt(Seconds time, const TimeRuler& ruler);
   // With the pointer at another point. An end that has not moved has exactly its date.
   PointerTimes timesAt(PointWd to, const TimeRuler& ruler) const;
 };

@@ -56,8 +56,9 @@ RectWd YcPhantomNode::peekRect() {
 
 RectWd YcPhantomNode::rectFollowing(const YcPhantomNode& earlier) {
   const RectWd rect = peekRect();
-  if (rect == RectWd{} || !traitsOf(constraintMode).alongY() || findGrid() || jumpsBetweenCells())
+  if (rect == RectWd{} || !traitsOf(constraintMode).alongY() || findGrid() || jumpsBetweenCells()) {
     return rect;
+  }
   const auto descentOf = [](const YcPhantomNode& one) {
     return one.current_.world.y - one.start_.world.y;
   };
@@ -95,7 +96,7 @@ PhantomChange YcPhantomNode::settle() {
 }
 
 YcPhantomNode::Rows YcPhantomNode::rowsAtPointer() const {
-  const int32_t y = std::max(current_.world.y, 1);
+  const int32_t y = current_.world.y;
   YcBand* const row = getChart()->getRaster().getBandAt(Axis::row, y);
   return {row, dynamic_cast<YcBarSuperRowBand*>(row) ? subRowAt(*row, y) : nullptr};
 }
@@ -226,8 +227,7 @@ int64_t YcPhantomNode::masterShift() const {
   if (!group_.getMaster()) return 0;
   const YcPhantomNode& master = group_.getMaster()->phantom();
   if (!master.grab_ || !master.grab_->times || !master.getDates()) return 0;
-  const DragTraits traits = traitsOf(master.constraintMode);
-  const Bound dragged = traits.dates == DragTraits::Dates::changeEdge ? traits.edge : Bound::start;
+  const Bound dragged = traitsOf(master.constraintMode).draggedDate();
   return master.workClock().between(master.grab_->times->dates[dragged],
                                     (*master.getDates())[dragged]);
 }

@@ -72,8 +72,8 @@ void YcPhantomNode::setNode(KlObject* node) {
 void YcPhantomNode::setSubject(KlObject* subject) {
   subject_ = subject;
   progress_.beyondLimits = {};
-  YcCompoundObj* const bar = isDragging_ ? barOf(subject, *getChart()) : nullptr;
-  if (bar && findRuler()) measureBar(*bar);
+  YcCompoundObj* const bar = getChart() ? barOf(subject, *getChart()) : nullptr;
+  if (bar && findTimeBand()) measureBar(*bar, true);
 }
 
 void YcPhantomNode::setCalendar(calendar::GsCalendar* calendar) {
@@ -83,7 +83,8 @@ void YcPhantomNode::setCalendar(calendar::GsCalendar* calendar) {
 }
 
 void YcPhantomNode::takeCalendarOf(const YcCompoundObj& bar) {
-  if (std::exchange(timeUnit_, bar.getTimeUnit()) != timeUnit_) landing_.reset();
+  if (timeUnit_ != bar.getTimeUnit()) landing_.reset();
+  timeUnit_ = bar.getTimeUnit();
   if (barCalendar_ == bar.getCalendar()) return;
   barCalendar_ = bar.getCalendar();
   if (!ownCalendar_) calendarChanged();
@@ -171,9 +172,7 @@ TimeLimits YcPhantomNode::limitsInWork() const {
 
 std::optional<Seconds> YcPhantomNode::getAnchorTime() const {
   if (!grab_ || !grab_->times) return std::nullopt;
-  const DragTraits traits = traitsOf(constraintMode);
-  return grab_->times
-      ->dates[traits.dates == DragTraits::Dates::changeEdge ? traits.edge : Bound::start];
+  return grab_->times->dates[traitsOf(constraintMode).draggedDate()];
 }
 
 // The pointer
@@ -196,7 +195,7 @@ YcPhantom::Place YcPhantomNode::getCurrent() const {
 
 void YcPhantomNode::followRow() {
   if (!getChart()->isBarChart() || (row_.get() && !traitsOf(constraintMode).alongY())) return;
-  YcBand* const row = getChart()->getRaster().getBandAt(Axis::row, std::max(current_.world.y, 1));
+  YcBand* const row = getChart()->getRaster().getBandAt(Axis::row, current_.world.y);
   if (dynamic_cast<YcGraphObjBand*>(row)) row_ = row;
 }
 

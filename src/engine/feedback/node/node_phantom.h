@@ -139,8 +139,9 @@ class YcPhantomNode : public DropPhantom, public NodeDragSettings {
   void prepare();
   Grab grabBar(YcCompoundObj& bar, const TimeRuler& ruler, PointWd pointer);
   Grab grabShape(PointWd pointer);
+  void keepGrab(const Grab& before);
   GrabbedTimes timesOfUndatedBar(const TimeRuler& ruler, PointWd pointer) const;
-  void measureBar(YcCompoundObj& bar);
+  void measureBar(YcCompoundObj& bar, bool withDuration);
   std::vector<YcLayerDef*> draggedLayers() const;
 
   // node_landing.cpp

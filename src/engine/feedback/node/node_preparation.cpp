@@ -60,8 +60,8 @@ void YcPhantomNode::prepare() {
 
   const PointWd grabbed = jumpsBetweenCells() ? dropAt(start_.world).point : start_.world;
   YcCompoundObj* const bar = barOf(node_.get(), *getChart());
-  const Grab fresh = bar ? grabBar(*bar, *ruler, grabbed) : grabShape(grabbed);
-  grab_ = keepsGrab && before ? *before : fresh;
+  grab_ = bar ? grabBar(*bar, *ruler, grabbed) : grabShape(grabbed);
+  if (keepsGrab && before) keepGrab(*before);
 
   // The holds are tested once: after this the pointer may be far from the start.
   progress_ = {.inGap = progress_.inGap, .beyondLimits = progress_.beyondLimits};
@@ -74,17 +74,26 @@ void YcPhantomNode::prepare() {
   isStale_ = false;
 }
 
-// Its limits, and the duration that a move keeps.
-void YcPhantomNode::measureBar(YcCompoundObj& bar) {
-  std::optional<BarInPhantomRow> borrowed;
-  if (!bar.isPlaced()) {
-    borrowed.emplace(bar, *findTimeBand(), 0, phantomLayer.get());
+// The pointer keeps its place in the shape. The dates are those that the bar has now.
+void YcPhantomNode::keepGrab(const Grab& before) {
+  std::optional<GrabbedTimes> times = grab_->times;
+  if (times && before.times) {
+    times->offset = before.times->offset;
+    times->takeAt(workClock().add(times->dates.start, times->offset), *findRuler());
   }
+  grab_ = before;
+  grab_->times = times;
+}
+
+// Its limits, and the duration that a move keeps.
+void YcPhantomNode::measureBar(YcCompoundObj& bar, bool withDuration) {
+  std::optional<BarInPhantomRow> borrowed;
+  if (!bar.isPlaced()) borrowed.emplace(bar, *findTimeBand(), 0, phantomLayer.get());
   const std::vector<YcLayerDef*> layers = draggedLayers();
   const LayerPositions positions = getPositionsOfLayers(bar, layers);
   limits_ = {positions.earliestLimit, positions.latestLimit};
   group_.describe(node_.get(), limitsInWork());
-  if (durationSource == DurationSource::atEachStart || duration_ == 0) {
+  if (withDuration) {
     duration_ = std::max(
         durationAsDrawn ? getDurationForGeometry(bar, layers) : bar.getDuration(layers), 0);
   }
@@ -108,7 +117,7 @@ Grab YcPhantomNode::grabBar(YcCompoundObj& bar, const TimeRuler& ruler, PointWd 
   const Seconds pointerTime = ruler.timeAt(pointer);
   const YcCompoundObj* const subject = barOf(subject_.get(), *getChart());
   takeCalendarOf(subject ? *subject : bar);
-  measureBar(bar);
+  measureBar(bar, durationSource == DurationSource::atEachStart || duration_ == 0);
 
   const bool liesInChart = bar.isPlaced();
   std::optional<BarInPhantomRow> borrowed;
@@ -144,8 +153,7 @@ Grab YcPhantomNode::grabBar(YcCompoundObj& bar, const TimeRuler& ruler, PointWd 
   const bool changesEdge = traits.dates == DragTraits::Dates::changeEdge;
   if (dates.start != 0 && !liesInChart && (changesEdge || subject != &bar)) {
     times.isPickedUp = true;
-    times.pointer = times.dates[changesEdge ? traits.edge : Bound::start];
-    times.point.x = ruler.xOf(times.pointer);
+    times.takeAt(times.dates[traits.draggedDate()], ruler);
   }
   if (times.isMilestone()) duration_ = 0;
   times.offset = workClock().between(times.dates.start, times.pointer);

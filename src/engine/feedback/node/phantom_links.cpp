@@ -38,8 +38,8 @@ YcProjectNode* subjectNodeOf(const YcPhantomNode* phantom) {
 // Subjects go before the nodes that they stand for.
 void findLinkTo(Neighbour& neighbour, const YcPhantomNode& phantom, const NodeGraph& graph) {
   auto* const node = static_cast<YcProjectNode*>(phantom.getNode());
-  YcProjectNode *const own = subjectNodeOf(&phantom), *const other =
-                                                          subjectNodeOf(neighbour.phantom);
+  YcProjectNode* const own = subjectNodeOf(&phantom);
+  YcProjectNode* const other = subjectNodeOf(neighbour.phantom);
   const std::pair<YcProjectNode*, YcProjectNode*> pairs[] = {
       {own, other}, {node, other}, {own, neighbour.node}, {node, neighbour.node}};
   for (const auto& pair : pairs) {
@@ -126,8 +126,11 @@ void addStraightLine(Figure& figure, YcPhantomNode& phantom, PointWd own,
   const YcChartLink* const atPorts = phantom.linksAtPorts ? chartLinkTo(neighbour, chart) : nullptr;
   const std::optional<PointWd> other = endAtNeighbour(phantom, neighbour, atPorts);
   if (!other) return;
-  if (atPorts)
-    own.x = xOfPort(*atPorts, opposite(neighbour.end), along(phantom.peekRect(), Axis::x));
+  if (atPorts) {
+    const RectWd rect = phantom.peekRect();
+    own = {xOfPort(*atPorts, opposite(neighbour.end), along(rect, Axis::x)),
+           along(rect, Axis::y).middle()};
+  }
   PointDv from = view.getCanvas().wdToDv(*other);
   if (chart.isBarChart()) from = clamped(from, drawingAreaOf(view));
   figure.addStroke({from, view.getCanvas().wdToDv(own)});
