@@ -79,7 +79,7 @@ void describeTables(const YcResourceScheduler2& scheduler) {
   scheduler.SetAssignmentResourceIDFieldIndex(kMaterials, kMaterial);
   scheduler.SetResourceType(kMaterials, YcResourceSchedulingResourceType::ycResSchedMaterial);
   scheduler.SetResourceSelectionStrategy(
-      YcResourceSchedulingResourceSelectionStrategy::ycResSchedRSFirstAvailable);
+      YcResourceSchedulingResourceSelectionStrategy::ycResSchedRSLeastLoaded);
 }
 
 YcDataRecordCollection recordsOf(const YcGantt& chart, const char* table) {

@@ -174,7 +174,9 @@ class YcResourceScheduler2 : public Handle {
   // "TRV_debug.txt" in the current directory tells what the engine has got, and made of it.
   bool WritingDebugFilesEnabled() const;
   void SetWritingDebugFilesEnabled(bool on) const;
-  YcResourceSchedulingResourceSelectionStrategy ResourceSelectionStrategy() const;  // within groups
+  // Within groups. Who is first available is judged from the release of the task on, not from the
+  // end of the operation before.
+  YcResourceSchedulingResourceSelectionStrategy ResourceSelectionStrategy() const;
   void SetResourceSelectionStrategy(YcResourceSchedulingResourceSelectionStrategy strategy) const;
   // By how many base time units these dates may be missed.
   int ToleranceTimeOnASAPDueDates() const;
@@ -256,6 +258,8 @@ class YcResourceScheduler2 : public Handle {
   void SetOperationPostOffsetFieldIndex(int field) const;
   int OperationMinimumSupplementTimeFieldIndex() const;
   void SetOperationMinimumSupplementTimeFieldIndex(int field) const;
+  // It counts from the start of the operation's last step: 1 allows no wait. 0 is no limit, and an
+  // operation that has a least time has none either.
   int OperationMaximumSupplementTimeFieldIndex() const;
   void SetOperationMaximumSupplementTimeFieldIndex(int field) const;
   // It may start when the one before it has done so many items; with −1, together with that.

@@ -172,8 +172,9 @@ ResSchedSettings::ResSchedSettings() {
 
 void ResSchedSettings::forEachKey(auto& settings, const auto& visit) {
   const auto visitTypes = [&](TextView stem, auto& values) {
-    for (int type = 0; type < kResourceTypes; ++type)
+    for (int type = 0; type < kResourceTypes; ++type) {
       visit(withResourceType(stem, type), values[type]);
+    }
   };
   const auto visitAll = [](const auto& keys, auto& values, const auto& visitOne) {
     for (std::size_t i = 0; i < values.size(); ++i) {

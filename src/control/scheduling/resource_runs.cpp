@@ -80,8 +80,9 @@ bool runResourceScheduling(Binding& bound, int RunFailure::*text) {
   bound.control().endLoading();
   const ScheduleResult result = RyResourceScheduler::run(bound.chart());
   for (const RunFailure& failure : kRunFailures) {
-    if (failure.result == result.result && failure.*text != 0)
+    if (failure.result == result.result && failure.*text != 0) {
       failure.refuse(messageOfRun(failure.*text, result));
+    }
   }
   return result.result == Outcome::scheduled;
 }
@@ -100,9 +101,9 @@ constexpr InternalParam kParamsOfBoth[] = {
     {4224, ResSchedIntSettingEnum::toleranceOnStartLocks},
     {5906, ResSchedIntSettingEnum::resourceDescriptionFile},
     {5907, ResSchedIntSettingEnum::compactDebugDump},
-    {2802, 282},
-    {3520, 352},
-    {3872, 382},
+    {2802, 282},  // tasks are left out with those that they are linked to
+    {3520, 352},  // the kind of run
+    {3872, 382},  // how the largest load is meant
 };
 constexpr InternalParam kParamsOfTables[] = {
     {5901, ResSchedIntSettingEnum::userParameterRows},
@@ -113,8 +114,8 @@ constexpr InternalParam kParamsOfTables[] = {
     {5908, ResSchedIntSettingEnum::oneTaskPerOperation},
     {5909, ResSchedFieldSettingEnum::operationResultResourceName},
     {5910, ResSchedFieldSettingEnum::operationResultResourceID},
-    {1370, 132},
-    {3441, 341},
+    {1370, 132},  // how the operations of a task share a resource
+    {3441, 341},  // this and the next are not read by the engine
     {3599, 351},
 };
 
@@ -190,11 +191,12 @@ void YcResourceScheduler1::SetInternalParam(int code, int value) const {
 // The lowest codes name the values of the keys themselves.
 void YcResourceScheduler2::SetInternalParam(int code, int value) const {
   constexpr int kHighestPlainCode = 512;
+  constexpr int kValuesOfKey = 2;
   call(*this, [&](Binding& bound) {
     setInternalParam(bound, kParamsOfBoth, code, value);
     setInternalParam(bound, kParamsOfTables, code, value);
-    if (code >= 0 && code <= kHighestPlainCode && code % 10 <= 2)
-      setInternalTarget(bound, code, value);
+    const bool isPlain = code >= 0 && code <= kHighestPlainCode && code % 10 <= kValuesOfKey;
+    if (isPlain) setInternalTarget(bound, code, value);
   });
 }
 

@@ -100,12 +100,43 @@ TEST(NodeScheduling, FollowsTheLinksOfTheChartUnlessTheyAreSwitchedOff) {
 }
 
 TEST(NodeScheduling, AToleranceWidensTheWindow) {
+  constexpr int kToleranceOnDueDates = 3002;
   NodePlan nodes;
   nodes.add(21, "M1");
   EXPECT_FALSE(nodes.scheduler.Run());
-  nodes.scheduler.SetInternalParam(3002, 1);
+  nodes.scheduler.SetInternalParam(kToleranceOnDueDates, 1);
   EXPECT_TRUE(nodes.scheduler.Run());
   EXPECT_EQ(nodes.plan(), "M1 1-30");
+}
+
+TEST(NodeScheduling, ANodeMayNameTheHistogramAndTheCurveOfItsResource) {
+  NodePlan nodes;
+  nodes.scheduler.SetResultResourceNameNodeDataField(-1);
+  nodes.scheduler.SetResultStatusNodeDataField(-1);
+  nodes.scheduler.SetResourceCapacityHistogramNameNodeDataField(kName);
+  nodes.scheduler.SetResourceCapacityCurveNameNodeDataField(kCode);
+  const YcCurveCollection curves =
+      nodes.chart.HistogramCollection().HistogramByName("M1").CurveCollection();
+  curves.Add("Late").SetValues(march(8), "1");
+  nodes.chart.InsertNodeRecord({"1", "Oil", {}, {}, 1, {}, {}, "Saw"});
+  nodes.chart.InsertNodeRecord({"2", "M1", {}, {}, 1, {}, "Late", "Mill"});
+  ASSERT_TRUE(nodes.scheduler.Run());
+  EXPECT_EQ(nodes.chart.NodeByID("1").DataField(kStart), FieldValue(march(4)));
+  EXPECT_EQ(nodes.chart.NodeByID("2").DataField(kStart), FieldValue(march(8)));
+}
+
+TEST(NodeScheduling, AllLoadsCanBeHeldToOneLimit) {
+  constexpr int kMostItemsInStep = 3872;
+  NodePlan nodes;
+  const YcHistogram large = nodes.chart.HistogramCollection().HistogramByName("M1");
+  large.CurveCollection().CurveByName("M1").SetValues(march(1), "6");
+  nodes.scheduler.SetVariableTimeNodeDataField(-1);
+  nodes.scheduler.SetQuantityNodeDataField(kDuration);
+  nodes.add(6, "M1");
+  nodes.add(2, "M2");
+  nodes.scheduler.SetInternalParam(kMostItemsInStep, 2);
+  ASSERT_TRUE(nodes.scheduler.Run());
+  EXPECT_EQ(nodes.plan(), "M1 1-4, M2 1-3");
 }
 
 TEST(NodeScheduling, RefusesMissingFieldsInGeneralWords) {

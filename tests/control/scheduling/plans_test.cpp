@@ -9,6 +9,11 @@ namespace {
 using support::june;
 using support::Workshop;
 
+// Codes of SetInternalParam.
+constexpr int kResultTimesInWholeSteps = 5904;
+constexpr int kEliminateUnusedResources = 5905;
+constexpr int kOneTaskPerOperation = 5908;
+
 struct PlanCase {
   const char* what;
   const char* records;
@@ -100,7 +105,9 @@ TEST(ResourcePlans, LinksOrderTasks) {
 }
 
 TEST(ResourcePlans, EachOperationCanBeATaskOfItsOwn) {
-  const auto split = [](Workshop& shop) { shop.scheduler.SetInternalParam(5908, 1); };
+  const auto split = [](Workshop& shop) {
+    shop.scheduler.SetInternalParam(kOneTaskPerOperation, 1);
+  };
   const char* const three =
       "op A Task=T On=L Load=1 Due=11; op B Task=T On=M Load=2; op C Task=T On=N Load=1";
   checkPlans(
@@ -127,7 +134,10 @@ TEST(ResourcePlans, EachOperationCanBeATaskOfItsOwn) {
 TEST(ResourcePlans, WarnsOfWhatIsAmiss) {
   checkPlans({
       {"no assignments", "op A", "A 1000", "0"},
-      {"lost assignments", "op A On=? Load=1; needs X M; needs A M Operation=", "A 1-2", "2@1 4@2"},
+      {"lost assignments", "op A On=? Load=1; needs X M; needs A M", "A 1-2", "2@1 4@2"},
+      {"empty assignments", "op A On=M Load=1; needs A M Machines=; needs A M Operation=", "A 1-2",
+       "1@2 3@3"},
+      {"an empty task", "op A Task= On=M Load=1", "A 1000", "6@A 4@1"},
       {"two timing resources", "op A On=M Load=1; needs A N", "A 1-2", "5@2"},
       {"no task", "op A Task=? On=M Load=1", "A 1000", "7@A 4@1"},
       {"no items", "op A On=M Load=1 Quantity=0", "A 1000", "8@A"},
@@ -147,6 +157,65 @@ TEST(ResourcePlans, WarnsOfWhatIsAmiss) {
        "crew C Curve=1:0; op A On=M Load=1; op B On=M Load=1; needs A C; needs B C",
        "A 1001, B 1001", "12@C"},
   });
+}
+
+TEST(ResourcePlans, WarnsOfWhatTheResultsBring) {
+  checkPlans({{"a curve that counts bars", "op A On=M Load=1", "A 1-2", "14@M"}},
+             [](Workshop& shop) {
+               const YcHistogram histogram = shop.chart.HistogramCollection().HistogramByName("M");
+               histogram.CurveCollection().CurveByName("Load_M").SetSource(
+                   YcCurveSource::ycCalculateFromLayer);
+             });
+  checkPlans({{"too many steps", "op A On=M Load=100001", "A 1001", "25@A"}}, [](Workshop& shop) {
+    shop.scheduler.SetBaseTimeUnit(YcTimeUnit::ycMinute);
+    shop.scheduler.SetPlanningEndDate(june(72));
+  });
+}
+
+TEST(ResourcePlans, WorkInProcessMayBeCountedInItems) {
+  using Type = YcResourceSchedulingWorkInProcessType;
+  checkPlans(
+      {{"three are done", "op A On=M Load=1 Quantity=10 Done=3", "A 1-8"},
+       {"more than all", "op A On=M Load=1 Quantity=2 Done=3", "A 1", "20@A"}},
+      [](Workshop& shop) { shop.scheduler.SetWorkInProcessType(Type::ycResSchedWIPCompleted); });
+  checkPlans(
+      {{"three are left", "op A On=M Load=1 Quantity=10 Done=3", "A 1-4"}},
+      [](Workshop& shop) { shop.scheduler.SetWorkInProcessType(Type::ycResSchedWIPRemaining); });
+}
+
+TEST(ResourcePlans, SupplementsMayPassInWorkTimeOnly) {
+  for (const bool inWorkTime : {false, true}) {
+    checkPlans(
+        {{"over a weekend", "op A Task=T On=M Load=1 Release=5 Rest=2; op B Task=T On=M Load=1",
+          inWorkTime ? "A 5-6, B 10-11" : "A 5-6, B 9-10"}},
+        [&](Workshop& shop) {
+          const YcCalendarCollection calendars = shop.chart.CalendarCollection();
+          calendars.SetActive(calendars.CalendarByName("Weekdays"));
+          shop.scheduler.SetBaseCalendarUsageForSupplementTimes(inWorkTime);
+        });
+  }
+}
+
+TEST(ResourcePlans, UnusedResourcesMayKeepTheirColumns) {
+  checkPlans({{"before and among the others",
+               "machine K Curve=; machine M Group=G; machine L; machine N Group=G; "
+               "op A On=N Load=2; op B On=M Load=1; op C On=N Load=1",
+               "A 1-3, B 1-2, C 3-4"}},
+             [](Workshop& shop) { shop.scheduler.SetInternalParam(kEliminateUnusedResources, 0); });
+}
+
+TEST(ResourcePlans, AnOperationWithoutLoadNamesItsOwnResource) {
+  Workshop shop("op A On=M Load=1; op B On=N Load=0");
+  shop.use("Team");
+  ASSERT_TRUE(shop.scheduler.Process());
+  EXPECT_EQ(shop.column("Team"), "M N");
+}
+
+TEST(ResourcePlans, AnEmptyPrefixLeavesAllCurvesAlone) {
+  Workshop shop("op A On=M Load=1");
+  shop.scheduler.SetResourceResultLoadCurveNamePrefix("");
+  for (int run = 0; run < 2; ++run) EXPECT_TRUE(shop.scheduler.Process());
+  EXPECT_EQ(shop.curve("M"), "1:1");
 }
 
 TEST(ResourcePlans, TellsPhasesTurnsAndLoads) {
@@ -217,6 +286,12 @@ TEST(ResourcePlans, GroupsGetAssignmentsThatNameTheMember) {
   EXPECT_EQ(shop.curve("Load_M2"), "");
 }
 
+TEST(ResourcePlans, OnlyOneResultOfAnEarlierRunIsKept) {
+  Workshop shop("machine M Group=G; op A On=G Load=1; needs A N IsResult=1; needs A L IsResult=1");
+  ASSERT_TRUE(shop.scheduler.Process());
+  EXPECT_EQ(shop.column("Machines"), "- M");
+}
+
 TEST(ResourcePlans, EachTaskNumbersItsOwnRoutes) {
   std::string records;
   std::string statuses;
@@ -236,8 +311,9 @@ TEST(ResourcePlans, EachTaskNumbersItsOwnRoutes) {
 
 TEST(ResourcePlans, ATaskHasAHundredOperationsAtMost) {
   std::string records = "machine M Curve=1:200;";
-  for (int id = 0; id <= 100; ++id)
+  for (int id = 0; id <= 100; ++id) {
     records += "op " + std::to_string(id) + " Task=T On=M Load=1 Overlap=-1;";
+  }
   Workshop shop(records);
   EXPECT_FALSE(shop.scheduler.Process());
   EXPECT_TRUE(shop.plan().ends_with("99 1-2, 100 1001")) << shop.plan();
@@ -267,7 +343,7 @@ TEST(ResourcePlans, CountsLargeLoadsInSmallUnits) {
 
 TEST(ResourcePlans, ExactTimesLieWithinTheSteps) {
   Workshop shop("machine M Curve=1:4/4:0; op A On=M Load=1; op B On=M Load=11");
-  shop.scheduler.SetInternalParam(5904, 0);
+  shop.scheduler.SetInternalParam(kResultTimesInWholeSteps, 0);
   ASSERT_TRUE(shop.scheduler.Process());
   EXPECT_EQ(shop.plan(), "A 1-1.25, B 1.25-4");
 }

@@ -15,6 +15,7 @@ using support::Workshop;
 constexpr auto kStop = YcReturnStatus::ycRetStatFalse;
 constexpr int kLinkArray = 3;
 constexpr int kConstant = 1;
+constexpr int kInternalMultiplier = 5903;
 
 TEST(SchedulingRuns, ProgressCanStopARunAfterTheAnnouncedTask) {
   for (const int stopAt : {0, 2}) {
@@ -67,11 +68,11 @@ TEST(SchedulingRuns, OneThatFailsLeavesRecordsAndCurvesAsTheyWere) {
        [](Workshop& shop) { shop.scheduler.SetInternalConnection(-1, 0, 0, 0, 0); }},
       {"a need beyond all bounds",
        [](Workshop& shop) {
-         shop.scheduler.SetInternalParam(5903, 2'000'000'000);
+         shop.scheduler.SetInternalParam(kInternalMultiplier, 2'000'000'000);
          shop.add("material Oil; needs A Oil Amount=9");
        },
        [](Workshop& shop) {
-         shop.scheduler.SetInternalParam(5903, -1);
+         shop.scheduler.SetInternalParam(kInternalMultiplier, -1);
          shop.records("Assignments").Remove({"4"});
        }},
       {"steps without a length",
@@ -118,18 +119,23 @@ TEST(SchedulingRuns, NamesWhatIsMissing) {
       {[](Planner p) { p.SetAssignmentResourceIDFieldIndex(3, -1); },
        R"x(Required data field index "AssignmentResourceIDFieldIndex(3)" not set!)x"},
       {[](Planner p) { p.SetOperationResultEndDateFieldIndex(-1); },
-       R"(Required data field index "OperationResultStartDate/EndDate/ProcessingTimeFieldIndex" not set!)"},
+       R"(Required data field index )"
+       R"("OperationResultStartDate/EndDate/ProcessingTimeFieldIndex" not set!)"},
       {[](Planner p) { p.SetLinkDataTableName("Links"); },
-       R"(Required data field index "LinkPredecessorTaskID/LinkPredecessorOperationIDFieldIndex" not set!)"},
+       R"(Required data field index )"
+       R"("LinkPredecessorTaskID/LinkPredecessorOperationIDFieldIndex" not set!)"},
       {[](Planner p) { p.SetResourceCalendarNameFieldIndex(2, 2); },
-       R"x(Data field index "ResourceCalendarNameFieldIndex(2)" higher (2) than the count of data fields (2) in table "Materials"!)x"},
+       R"x(Data field index "ResourceCalendarNameFieldIndex(2)" higher (2) )x"
+       R"x(than the count of data fields (2) in table "Materials"!)x"},
       {[](Planner p) { p.SetResourceConstraintTypeFieldIndex(0, 1); },
-       R"x(The property "ResourceConstraintTypeFieldIndex(0)" is not available for resources of type Timing!)x"},
+       R"x(The property "ResourceConstraintTypeFieldIndex(0)" is not available )x"
+       R"x(for resources of type Timing!)x"},
       {[](Planner p) {
          p.SetResourceGroupIDFieldIndex(0, 1);
          p.SetResourceGroupDataTableName(0, "Tasks");
        },
-       R"x(Data table "GroupResourceTableName(0)" relates to an undeclared resource data table "Tasks"!)x"},
+       R"x(Data table "GroupResourceTableName(0)" relates to )x"
+       R"x(an undeclared resource data table "Tasks"!)x"},
   };
   for (const auto& [spoil, message] : cases) {
     Workshop shop;
@@ -154,12 +160,14 @@ TEST(SchedulingRuns, TheApplicationMayRefuseEachRecord) {
   shop.chart.YcDataRecordDeleted(note("-"));
   shop.chart.YcDataRecordModifying([](auto& event) {
     EXPECT_EQ(event.ModificationType, YcModificationTypes::ycModifiedByResourceScheduling);
-    if (event.DataRecord.DataTableName() == "Maindata" && event.DataRecord.ID() == "B")
+    if (event.DataRecord.DataTableName() == "Maindata" && event.DataRecord.ID() == "B") {
       event.ReturnStatus = kStop;
+    }
   });
   shop.chart.YcDataRecordCreating([&](auto& event) {
-    if (event.DataRecord.DataField(shop.indexOf("Operation")) == FieldValue("B"))
+    if (event.DataRecord.DataField(shop.indexOf("Operation")) == FieldValue("B")) {
       event.ReturnStatus = kStop;
+    }
   });
   ASSERT_TRUE(shop.scheduler.Process());
   EXPECT_EQ(shop.plan(), "A 1-3, B -");
@@ -179,6 +187,17 @@ TEST(SchedulingRuns, TheApplicationMayRefuseEachRecord) {
   }
 }
 
+TEST(SchedulingRuns, AHandlerThatThrowsRefusesItsRecord) {
+  Workshop shop("op A On=M Load=2; op B On=M Load=1");
+  shop.scheduler.SetDataRecordEventsEnabled(true);
+  shop.chart.YcDataRecordModifying([](auto& event) {
+    if (event.DataRecord.ID() == "B") throw std::runtime_error("no");
+  });
+  EXPECT_EQ(messageOf<std::runtime_error>([&] { shop.scheduler.Process(); }), "no");
+  EXPECT_EQ(shop.plan(), "A 1-3, B -");
+  EXPECT_EQ(shop.curve("Load_M"), "1:1 4:0");
+}
+
 TEST(SchedulingRuns, HandlersMayDeleteAnything) {
   const char* const records =
       "machine M Group=G; machine N Calendar=Weekdays; material Oil; material Tin Curve=; op A "
@@ -193,8 +212,9 @@ TEST(SchedulingRuns, HandlersMayDeleteAnything) {
       if (events++ != victim) return;
       shop.chart.Reset(YcResetAction::ycEmptyAllDataTables);
       shop.chart.CalendarCollection().Remove("Weekdays");
-      for (const char* const name : {"M", "N", "Oil"})
+      for (const char* const name : {"M", "N", "Oil"}) {
         shop.chart.HistogramCollection().DeleteHistogram(name);
+      }
     };
     shop.chart.YcResourceSchedulingWarning(destroy);
     shop.chart.YcResourceSchedulingProgressing(destroy);
@@ -253,8 +273,9 @@ TEST(SchedulingRuns, ControlsOnEightThreadsGetThePlansOfOne) {
   std::vector<std::string> plans(8);
   {
     std::vector<std::jthread> threads;
-    for (int seed = 0; seed < 8; ++seed)
+    for (int seed = 0; seed < 8; ++seed) {
       threads.emplace_back([&, seed] { plans[seed] = planOf(seed); });
+    }
   }
   for (int seed = 0; seed < 8; ++seed) EXPECT_EQ(plans[seed], planOf(seed));
 }

@@ -54,8 +54,9 @@ TEST(SchedulingSettings, AreSharedByBothSchedulersAndSavedUnderTheirKeys) {
         "ResourceGroupTableName(24)=Halls", "BaseCalendarUsageForSupplementTimes=1"}) {
     EXPECT_NE(saved.find("|" + line + "|"), saved.npos) << line << " in " << saved;
   }
-  for (const char* const key : {"MaximumTimeSpan", "Param13", "Param51"})
+  for (const char* const key : {"MaximumTimeSpan", "Param13", "Param51"}) {
     EXPECT_EQ(saved.find(key), saved.npos) << key;
+  }
   EXPECT_TRUE(sectionOf(chart, "ResourceSchedulingConnections")
                   .starts_with("|InternalConnection_2_44=5,6,7"));
   EXPECT_TRUE(sectionOf(chart, "ResourceSchedulingUGParams").starts_with("|UGParam_4=T:1,2.5"));

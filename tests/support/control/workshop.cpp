@@ -176,8 +176,9 @@ void Workshop::addTables() {
   scheduler.SetTaskDataTableName("Tasks");
   scheduler.SetOperationDataTableName("Maindata");
   scheduler.SetAssignmentDataTableName("Assignments");
-  for (int type = 0; const char* const name : kResourceTables)
+  for (int type = 0; const char* const name : kResourceTables) {
     scheduler.SetResourceDataTableName(type++, name);
+  }
   scheduler.SetResourceGroupDataTableName(kMachines, "Groups");
   scheduler.SetResourceType(kMaterials, YcResourceSchedulingResourceType::ycResSchedMaterial);
   scheduler.SetResourceType(kCrews, YcResourceSchedulingResourceType::ycResSchedWork);
@@ -217,8 +218,10 @@ void Workshop::addLine(const std::string& line) {
     values.try_emplace("Task", words.at(1));
     values.try_emplace("Quantity", "1");
     values["ID"] = values["Task"];
-    if (values["Task"] != "?" && !records("Tasks").DataRecordByID(values["Task"]))
+    const std::string task = values["Task"];
+    if (!task.empty() && task != "?" && !records("Tasks").DataRecordByID(task)) {
       addRecord("Tasks", values);
+    }
     values["ID"] = words[1];
     addRecord("Maindata", values);
     if (!resource.empty()) assign(words[1], resource, values);
@@ -275,8 +278,8 @@ void Workshop::addResource(const std::string& table, const std::string& id, Valu
 void Workshop::assign(const std::string& operation, const std::string& resource, Values values) {
   if (resource != "?" && !resourceFields_.contains(resource)) addResource("Machines", resource, {});
   values["ID"] = std::to_string(++lastID_);
-  values["Operation"] = operation;
-  values[resource == "?" ? "Machines" : resourceFields_[resource]] = resource;
+  values.try_emplace("Operation", operation);
+  values.try_emplace(resource == "?" ? "Machines" : resourceFields_[resource], resource);
   addRecord("Assignments", values);
 }
 
@@ -311,8 +314,9 @@ std::string Workshop::curve(const std::string& name) const {
   double last = 0;
   for (int day = 1; day <= 30; ++day) {
     const double value = curve.GetValuesEx(june(day) + std::chrono::hours(12)).value().LeftValue;
-    if (std::exchange(last, value) != value)
+    if (std::exchange(last, value) != value) {
       append(changes, std::to_string(day) + ":" + shopText(value));
+    }
   }
   return changes;
 }

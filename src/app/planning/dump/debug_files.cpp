@@ -76,8 +76,9 @@ RefusalLog DebugFiles::beginScheduling() {
 void DebugFiles::logRefusal(std::span<const int32_t> words) {
   if (refusalsFailed_) return;
   Text line;
-  for (const int32_t word : words)
+  for (const int32_t word : words) {
     line += (word < 0 ? rightAligned(word, 5) : u' ' + rightAligned(word, 4)) + u';';
+  }
   refusalsFailed_ = !tryWriting([&] {
     if (!refusals_) {
       refusals_ = std::make_unique<KlBAStdioTextFile>();

@@ -70,13 +70,15 @@ Text describeOperationRecords(const Context& context, const Problem& problem) {
     text += formatText(u"Operation %d = %s (belonging to task %d)\n",
                        {toText(entry.operation->row), referenceTo(context, entry.record.get()),
                         toText(entry.task->row)});
-    if (entry.operation->routeNumber > 0)
+    if (entry.operation->routeNumber > 0) {
       routes.emplace(entry.operation->routeNumber, entry.operation->route);
+    }
   }
   text += u"\n-- X Routes --\n";
   if (routes.empty()) text += kEmptySection;
-  for (const auto& [number, route] : routes)
+  for (const auto& [number, route] : routes) {
     text += formatText(u"Route %d = \"%s\"\n", {toText(number), route});
+  }
   return text + u'\n';
 }
 
@@ -99,15 +101,17 @@ Text describeResource(const Context& context, const Resource& resource, TextView
   Text text =
       formatText(u" = %s (%s resource)", {referenceTo(context, resource.record.get()), kind});
   if (isCompactDump(context)) return text + u'\n';
-  if (context.settings[TypeField::name][resource.type] >= 0)
+  if (context.settings[TypeField::name][resource.type] >= 0) {
     text += u" <Name: " + resource.name + u'>';
+  }
   return text + describeCurves(context, resource, kind == u"Material") + u'\n';
 }
 
 Text describeResources(const Context& context, const Problem& problem, const EngineArrays& arrays) {
   Text text = u"-- X Resources --\n";
-  if (!context.chart.getHistogramHandler())
+  if (!context.chart.getHistogramHandler()) {
     return text + u"\nIMPORTANT: Histograms are switched off!\n\n\n";
+  }
   for (int column = 1; column < arrays.calendars.columns(); ++column) {
     if (!problem.capacity(column).record.get()) continue;
     text += u"Calendar " + toText(column) +

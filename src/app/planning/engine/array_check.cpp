@@ -59,6 +59,7 @@ void checkOperations(const EngineArrays& arrays) {
                      {Column::startLock, Column::endLock, Column::startOffset, Column::spreadEnd});
 
     const double quantity = arrays.tasks[operation[Column::task]][TaskColumn::quantity];
+    // Pairs of a material and what an item needs of it, from column 1 on.
     for (int perItem = 2; perItem < arrays.requirements.columns(); perItem += 2) {
       const double need = quantity * arrays.requirements[row][perItem];
       if (!(std::abs(need) <= kLargestNeed)) refuseColumn(u"mats_reqd", perItem);
@@ -72,8 +73,9 @@ void checkLinks(const EngineArrays& arrays) {
     const auto link = arrays.links[row];
     check.within(link, {LinkColumn::predecessor, LinkColumn::successor}, 1,
                  arrays.tasks.rows() - 1);
-    if (link[LinkColumn::type] != planning::LinkType::overlap)
+    if (link[LinkColumn::type] != planning::LinkType::overlap) {
       check.arePeriods(link, {LinkColumn::lag});
+    }
   }
 }
 

@@ -75,8 +75,9 @@ void writeTaskRows(const Context& context, const Problem& problem, EngineArrays&
     totals[TaskColumn::key] += task.columns[TaskColumn::quantity];
     totals[TaskColumn::priority] =
         std::max(totals[TaskColumn::priority], task.columns[TaskColumn::priority]);
-    for (const Operation& operation : task.operations)
+    for (const Operation& operation : task.operations) {
       writeOperationRow(context, operation, arrays);
+    }
   }
 }
 
@@ -199,8 +200,9 @@ void lengthenStartOffsets(const Problem& problem, EngineArrays& arrays) {
     const auto first = std::ranges::min_element(task.operations, {}, &Operation::sequence);
     for (const Operation& operation : task.operations) {
       int32_t& offset = arrays.operations[operation.row][OperationColumn::startOffset];
-      if (offset > 0 && (task.isSuccessor || &operation != &*first))
+      if (offset > 0 && (task.isSuccessor || &operation != &*first)) {
         offset = saturated(offset + 1.0);
+      }
     }
   }
 }

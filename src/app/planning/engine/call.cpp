@@ -91,8 +91,9 @@ Reports EngineCall::run() {
     throw ScheduleResult{ScheduleResultEnum::failed};
   }
   finishBooking();
-  if (const int last = saturated(arrays_.params[Param::lastTask]); last != lastProgress_)
+  if (const int last = saturated(arrays_.params[Param::lastTask]); last != lastProgress_) {
     tellProgress(last);
+  }
   return std::move(reports_);
 }
 
@@ -237,8 +238,9 @@ void EngineCall::onRefusal(const int32_t* words) {
 }
 
 void EngineCall::giveTurn(int task) {
-  if (isRowOf(reports_.turns, task) && reports_.turns[task] == 0)
+  if (isRowOf(reports_.turns, task) && reports_.turns[task] == 0) {
     reports_.turns[task] = ++reports_.turnCount;
+  }
 }
 
 }  // namespace

@@ -90,8 +90,9 @@ void limitLoadsOfNodes(const Problem& problem, EngineArrays& arrays) {
   std::vector<float> firstCapacity(arrays.calendars.columns());
   for (int step = arrays.calendars.rows() - 1; step > 0; --step) {
     for (int column = 1; column < arrays.calendars.columns(); ++column) {
-      if (arrays.calendars[step][column] > 0)
+      if (arrays.calendars[step][column] > 0) {
         firstCapacity[column] = arrays.calendars[step][column];
+      }
     }
   }
   for (int row = 1; row < arrays.operations.rows(); ++row) {
@@ -132,8 +133,9 @@ double userParamOf(const Context& context, const Problem& problem, TextView item
     return table ? table->getDataRecordByIDString(item.substr(2)) : nullptr;
   };
   if (item.front() == u'R') return columnOfResource(context, problem, item.substr(1)).value_or(0);
-  if (item.front() == u'L')
+  if (item.front() == u'L') {
     return placeOfRecord(problem.links, recordIn(context.tables.links)).value_or(0);
+  }
   if (item.front() == u'O') {
     const Operation* const operation =
         lookUp(problem.operationOfRecord, recordIn(context.tables.operations));

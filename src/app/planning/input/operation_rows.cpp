@@ -187,8 +187,9 @@ void OperationReader::readWorkInProcess(double quantity) {
     done = done * quantity / 100;
   } else {
     const double all = std::trunc(quantity);
-    if (context_.is(Setting::workInProcessType, ResSchedWorkInProcess::remaining))
+    if (context_.is(Setting::workInProcessType, ResSchedWorkInProcess::remaining)) {
       done = all - done;
+    }
     if (done < 0 || done > all) warn(Warning::workInProcessOutOfRange);
   }
   columns_[OperationColumn::workInProcess] = saturated(done);

@@ -49,8 +49,9 @@ void addMember(const Context& context, Problem& problem, int column, RyNode& rec
   const Fields resource = context.fieldsOf(record, type);
   std::vector<int32_t>& row =
       addResourceRow(context, problem, static_cast<int>(problem.groups.size()), column);
-  if (hasFiniteCapacity(context, resource))
+  if (hasFiniteCapacity(context, resource)) {
     row[ResourceColumn::kind] = planning::ResourceKind::limited;
+  }
   if (const int efficiency = resource.integer(TypeField::efficiency); efficiency > 0) {
     row[ResourceColumn::efficiency] = std::min(efficiency, kHighestEfficiency);
   }

@@ -55,8 +55,9 @@ RyCalendar* Supplies::findResourceCalendar(const Resource& resource) {
   if (context_.kindOf(resource.type) == ResSchedResourceType::material) return nullptr;
   RyNode& record = *resource.record.get();
   if (const RyLogicNode* const node = context_.usesTables() ? nullptr : record.getLogicNode()) {
-    if (RyCalendar* const own = context_.project.nodeCalendars().getCalendarForNode(*node))
+    if (RyCalendar* const own = context_.project.nodeCalendars().getCalendarForNode(*node)) {
       return own;
+    }
   }
   RyCalendarHandler& calendars = context_.project.getCalendarHandler();
   const Text named =

@@ -69,8 +69,9 @@ int TableResources::columnOf(const Member& member) {
 
 int TableResources::materialOf(RyNode& record, int type) {
   int& column = materials_[&record];
-  if (column == 0)
+  if (column == 0) {
     column = addMaterial(problem_, {&record, type, context_.nameOfResource(record, type)});
+  }
   return column;
 }
 

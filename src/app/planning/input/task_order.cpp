@@ -61,8 +61,9 @@ void applyStructurePriorities(const Context& context, Problem& problem,
     }
   }
   double lowest = std::numeric_limits<double>::max();
-  for (const Task& task : problem.tasks)
+  for (const Task& task : problem.tasks) {
     lowest = std::min(lowest, task.columns[TaskColumn::priority]);
+  }
 
   const int levelCount = *std::ranges::max_element(levels);
   const double weight = priorityWeight(context, problem, levelCount);

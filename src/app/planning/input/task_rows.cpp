@@ -40,8 +40,9 @@ std::vector<double> readTaskColumns(Context& context, const Fields& task) {
   std::vector<double> columns(std::max<int>(context.widths.tasks, TaskColumn::count));
   columns[TaskColumn::quantity] =
       task.has(Field::taskQuantity) ? task.integer(Field::taskQuantity) : 1;
-  if (columns[TaskColumn::quantity] == 0)
+  if (columns[TaskColumn::quantity] == 0) {
     context.warnings.add(Warning::quantityIsZero, &task.record());
+  }
   readWindow(context, task, columns);
 
   const int direction = task.integer(Field::taskPlanningStrategy);

@@ -14,8 +14,9 @@ OperationResults::OperationResults(const Context& context, const Problem& proble
 
 void OperationResults::write(const Outcome& outcome) {
   for (const Watched<RyNode>& assignment : problem_.givenAssignments) {
-    if (assignment.get())
+    if (assignment.get()) {
       context_.fieldsOf(*assignment.get()).writeInteger(Field::assignmentIsVisible, 1);
+    }
   }
   for (const OperationOutcome& each : outcome.operations) {
     if (!each.record.get()) continue;
@@ -32,8 +33,9 @@ void OperationResults::write(const Outcome& outcome) {
 
 void OperationResults::writeOperation(const OperationOutcome& outcome, const Fields& fields) const {
   fields.writeInteger(Field::operationResultStatus, static_cast<int>(outcome.status));
-  if (outcome.status == OperationStatus::booked && outcome.resource)
+  if (outcome.status == OperationStatus::booked && outcome.resource) {
     writeResource(*outcome.resource, fields);
+  }
   if (!outcome.dates) return;
 
   const OperationDates& dates = *outcome.dates;

@@ -128,8 +128,9 @@ OperationDates Derivation::datesOfBooked(const Operation& operation) const {
 // When the resource has done that much of the step's work.
 uint32_t Derivation::momentIn(int step, int column, double load, uint32_t otherwise) const {
   const RowMatrix<float>& capacities = arrays_.wholeCalendars;
-  if (step < 1 || step >= capacities.rows() || column < 1 || column >= capacities.columns())
+  if (step < 1 || step >= capacities.rows() || column < 1 || column >= capacities.columns()) {
     return otherwise;
+  }
   const double capacity = std::round(capacities[step][column]);
   if (capacity <= 0) return otherwise;
   return saturated<uint32_t>(time_.stepToDate(step) +

@@ -72,8 +72,9 @@ Watched<RyNode> RecordChanges::create(const RyNode& pattern, const Write& write)
   const bool hasID = records.examineID(*record.get()).error == DataError::none &&
                      records.insertIntoIDMap(*record.get());
   EventStatus status = hasID ? EventStatus::byDefault : EventStatus::refused;
-  if (ChartView* const view = hasID ? viewToAsk() : nullptr)
+  if (ChartView* const view = hasID ? viewToAsk() : nullptr) {
     view->eventDataRecordCreate(*record.get(), status);
+  }
   if (!record.get()) return {};
   if (status == EventStatus::refused) {
     records.deleteDataRecord(*record.get());

@@ -55,8 +55,9 @@ void setSteps(const Context& context, RyCurveHandler& curves, RyCurve& curve,
     curves.setValues(curve, time.stepToDate(step),
                      KlBATool::convertDToA(last / time.unitsPerStep() / context.multiplier));
   }
-  if (shown == Shown::load && last != 0)
+  if (shown == Shown::load && last != 0) {
     curves.setValues(curve, time.stepToDate(time.timeStepCount()), u"0");
+  }
 }
 
 // False when a warning is answered with a stop.
@@ -123,8 +124,9 @@ void writeMaterialCurvesWithoutStock(Context& context, const Problem& problem) {
   for (int type = 0; type < context.tables.resourceTypeCount(); ++type) {
     if (context.kindOf(type) != ResSchedResourceType::material) continue;
     for (RyNode* const record : recordsOf(context.tables.resources[type].table)) {
-      if (!needed.contains(record))
+      if (!needed.contains(record)) {
         others.push_back({record, type, context.nameOfResource(*record, type)});
+      }
     }
   }
   const std::vector<double> nothing(context.time.timeStepCount());
