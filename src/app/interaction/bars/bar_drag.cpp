@@ -17,7 +17,7 @@
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/model/selection/selection.h"
-#include "app/settings/parameters.h"
+#include "app/settings/parameter_flags.h"
 #include "app/views/bar_view.h"
 
 namespace app {
@@ -32,12 +32,6 @@ bool changesDates(Action action) {
 
 bool changesRow(Action action) {
   return partOf(action) == BarPart::whole && has(traitsOf(plainMoveOf(action)).aspects, Aspects::row);
-}
-
-bool usesSnapTargets(const RyParameterData& parameters) {
-  constexpr int kJumpsToSnapTargets = 0x200;  // of the arrow key mode
-  return parameters.getFlag(ParameterFlag::useNotchingOnInteractions) ||
-         (parameters.getArrowKeyMode() & kJumpsToSnapTargets) != 0;
 }
 
 }  // namespace
@@ -157,7 +151,8 @@ std::vector<RyLogicNode*> BarDrag::draggedNodes() const {
 
 // The change
 
-// The pressed bar is measured; all move by as much work time, each in its own calendar.
+// The pressed bar is measured; all move by as much work time, each in its own calendar and up to
+// its own limits.
 std::function<bool(RyLogicNode&)> BarDrag::dateWriter(std::span<RyLogicNode* const> dragged) const {
   if (!changesDates(getAction())) return {};
   RyBarChart& chart = this->chart();
@@ -172,12 +167,13 @@ std::function<bool(RyLogicNode&)> BarDrag::dateWriter(std::span<RyLogicNode* con
   const GfCalendar* const calendar = group && byLevels ? calendarInGroup(chart, node, *group) : own;
   const int units = measureShift(view(), grabbed, pointer_,
                                  {.calendar = *calendar,
-                                  .snaps = usesSnapTargets(chart.getParameterData()) && !keys_.shift,
+                                  .snaps = snapsToTargets(chart, keys_),
                                   .dragged = dragged,
                                   .group = group});
   if (units == 0 && calendar == own) return {};
   return [&chart, layer = layer_.get(), part = partOf(getAction()), units](RyLogicNode& each) {
-    shiftBar(chart, each, layer, part, units);
+    const int allowed = layer ? units : chart.dates().keepWithinLimits(each, units);
+    shiftBar(chart, each, layer, part, allowed);
     return true;
   };
 }

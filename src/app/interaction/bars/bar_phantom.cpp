@@ -51,10 +51,10 @@ void drawAtPress(GfNodePhantom& phantom, RyBarChart& chart, const GfView& view, 
   phantom.draw(view, start, pixel);
 }
 
-int dragPhantom(RyBarView& view, const GrabbedBar& grabbed, Point pointer,
-                 const BarSurroundings& surroundings) {
+std::optional<DateChange> dragPhantom(RyBarView& view, const GrabbedBar& grabbed, Point pointer,
+                                      const BarSurroundings& surroundings) {
   const GfView* const diagram = diagramViewOf(view);
-  if (!diagram) return 0;
+  if (!diagram) return std::nullopt;
   RyBarChart& chart = view.getChart();
   GfNodePhantom phantom(chart.getGfChart());
   takeHoldOf(phantom, chart, grabbed);
@@ -76,9 +76,8 @@ int dragPhantom(RyBarView& view, const GrabbedBar& grabbed, Point pointer,
   }
   phantom.draw(*diagram, pointer);
   const uint32_t to = grabbedDate();
-  if (from == 0 || to == 0) return 0;
-  return chart.getProject().nodeCalendars().calculateDurationWithCalendar(from, to,
-                                                                          surroundings.calendar);
+  if (from == 0 || to == 0) return std::nullopt;
+  return DateChange{from, to};
 }
 
 }  // namespace
@@ -111,12 +110,27 @@ std::optional<PhantomDescription> describeBar(RyBarView& view, const GrabbedBar&
       .modificationType = moves};
 }
 
+bool snapsToTargets(RyBarChart& chart, KeyState keys) {
+  constexpr int kJumpsToSnapTargets = 0x200;  // of the arrow key mode
+  const RyParameterData& parameters = chart.getParameterData();
+  return !keys.shift && (parameters.getFlag(ParameterFlag::useNotchingOnInteractions) ||
+                         (parameters.getArrowKeyMode() & kJumpsToSnapTargets) != 0);
+}
+
+std::optional<DateChange> followPointer(RyBarView& view, const GrabbedBar& grabbed, Point pointer,
+                                        const BarSurroundings& surroundings) {
+  std::optional<DateChange> change;
+  view.withScaleAsPainted(std::max(grabbed.at.x, pointer.x),
+                          [&] { change = dragPhantom(view, grabbed, pointer, surroundings); });
+  return change;
+}
+
 int measureShift(RyBarView& view, const GrabbedBar& grabbed, Point pointer,
                  const BarSurroundings& surroundings) {
-  int units = 0;
-  view.withScaleAsPainted(std::max(grabbed.at.x, pointer.x),
-                          [&] { units = dragPhantom(view, grabbed, pointer, surroundings); });
-  return units;
+  const std::optional<DateChange> change = followPointer(view, grabbed, pointer, surroundings);
+  if (!change) return 0;
+  return view.getChart().getProject().nodeCalendars().calculateDurationWithCalendar(
+      change->from, change->to, surroundings.calendar);
 }
 
 }  // namespace app

@@ -35,6 +35,16 @@ struct BarSurroundings {
   RyBarGroup* group = nullptr;
 };
 
+// Where the settings ask for it, unless the shift key is held.
+bool snapsToTargets(RyBarChart& chart, KeyState keys);
+
+// The date of the grabbed part at the press, and with the pointer there.
+struct DateChange {
+  uint32_t from;
+  uint32_t to;
+};
+std::optional<DateChange> followPointer(RyBarView& view, const GrabbedBar& grabbed, Point pointer,
+                                        const BarSurroundings& surroundings);
 // By how many of the project's units of work time the grabbed part moves with the pointer there.
 int measureShift(RyBarView& view, const GrabbedBar& grabbed, Point pointer,
                  const BarSurroundings& surroundings);

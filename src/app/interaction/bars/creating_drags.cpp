@@ -7,10 +7,12 @@
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/related_tables.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/interaction/bars/bar_phantom.h"
 #include "app/interaction/bars/changes/date_changes.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/time_range.h"
+#include "app/model/chart/nodes/node_placement.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/model/document/records.h"
@@ -71,21 +73,38 @@ bool takesNewNodes(RyBarView& view, Point pixel) {
 
 void StampDrag::follow(const MouseInput& input) {
   pointer_ = input.at;
+  keys_ = input.keys;
   setAction(Action::createNodeResizeRight);
 }
 
 NodeChange StampDrag::getChange() {
-  RyBarChart& chart = this->chart();
   if (!takesNewNodes(view(), grabPixel())) return {};
-  const DateSpan dates{chart.timeRange().roundDateToTimeStep(dateAt(view(), grabPixel())),
-                       chart.timeRange().roundDateToTimeStep(dateAt(view(), pointer_))};
+  const std::optional<RowTarget> target = targetForNewNodes(view(), grabPixel());
+  RyBarGroup* const group = target ? target->group.get() : nullptr;
   NodeChange change{
       .newNodes = {.opensEditor = mouse().getFlag(ParameterFlag::editNewNode), .marks = true},
-      .writeDates = [&chart,
-                     dates](RyLogicNode& node) { return writeDatesOfNewNode(chart, node, dates); },
-      .target = targetForNewNodes(view(), grabPixel())};
-  change.newNodes.values.push_back(makeEmptyValues(chart));
+      .writeDates = [this, group](RyLogicNode& node) { return writeDates(node, group); },
+      .target = target};
+  change.newNodes.values.push_back(makeEmptyValues(chart()));
   return change;
+}
+
+// Once the node has dates, its end can snap like that of any other.
+bool StampDrag::writeDates(RyLogicNode& node, RyBarGroup* group) const {
+  RyBarChart& chart = this->chart();
+  const uint32_t start = chart.timeRange().roundDateToTimeStep(dateAt(view(), grabPixel()));
+  const uint32_t end = chart.timeRange().roundDateToTimeStep(dateAt(view(), pointer_));
+  if (!writeDatesOfNewNode(chart, node, {start, end})) return false;
+  if (!snapsToTargets(chart, keys_)) return true;
+
+  chart.placement().adoptNode(node);
+  const std::optional<DateChange> snapped =
+      followPointer(view(), {node, nullptr, Action::resizeRight, grabPixel()}, pointer_,
+                    {.calendar = *chart.getProject().nodeCalendars().getEngineCalendar(&node),
+                     .snaps = true,
+                     .group = group});
+  if (snapped) writeDatesOfNewNode(chart, node, {start, snapped->to});
+  return true;
 }
 
 NodeChange DropDrag::getChange() {

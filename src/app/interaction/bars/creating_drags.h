@@ -10,7 +10,7 @@ namespace app {
 bool takesNewNodes(RyBarView& view, Point pixel);
 
 // The stamp: a node in the row of the press, from the time step nearest to that up to the one
-// nearest to the pointer.
+// nearest to the pointer, or to a snap target there.
 class StampDrag final : public NodeDrag {
  public:
   StampDrag(RyMouseHandler& mouse, const MouseInput& press)
@@ -19,8 +19,10 @@ class StampDrag final : public NodeDrag {
  private:
   void follow(const MouseInput& input) override;
   NodeChange getChange() override;
+  bool writeDates(RyLogicNode& node, RyBarGroup* group) const;
 
   Point pointer_;
+  KeyState keys_;
 };
 
 // Records that come from outside of the control, each as a text. Their nodes go into the row under

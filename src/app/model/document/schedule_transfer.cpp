@@ -7,6 +7,8 @@
 
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
+#include "app/grouping/display/summary_bar.h"
+#include "app/grouping/group.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
@@ -112,6 +114,14 @@ std::unordered_set<const RyLogicNode*> transferLinks(RyMultiProject& project, Gf
   return successors;
 }
 
+std::unordered_set<int> fieldsOfSummaryBars(RyMultiProject& project) {
+  std::unordered_set<int> fields;
+  if (RyBarChart* const chart = project.getRyBarChart()) {
+    for (const SummaryLayer& layer : findSummaryLayers(*chart)) fields.insert({layer.start, layer.end});
+  }
+  return fields;
+}
+
 }  // namespace
 
 void transferOptions(const RyScheduleData& settings, GfgsScheduler& scheduler) {
@@ -143,9 +153,15 @@ void transferNet(RyMultiProject& project, GfgsProject& net) {
   }
 }
 
+bool hasSummedDates(const RyLogicNode& node) {
+  const RyBarGroup* const group = node.getHeadedGroup();
+  return group && group->summaryBar().hasDates();
+}
+
 RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project,
                                            std::span<RyLogicNode* const> nodes) {
   const ScheduleFields fields(project);
+  const std::unordered_set<int> summed = fieldsOfSummaryBars(project);
   RyDCList<RyLogicNode> edits;
   for (RyLogicNode* const node : nodes) {
     const GfgsNode* const activity = node->getGfgsNode();
@@ -164,6 +180,7 @@ RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project,
     }
     for (const auto& [entry, result] : kScheduledDates) {
       if (!fields.isMapped(entry)) continue;
+      if (hasSummedDates(*node) && summed.contains(fields.indexOf(entry))) continue;
       const Text date = activity->get(result);
       if (date.empty() || date == fields.text(*node, entry)) continue;
       beforeWriting();

@@ -18,7 +18,11 @@ void transferOptions(const RyScheduleData& settings, GfgsScheduler& scheduler);
 // Durations, fixed dates and calendars of all nodes; types and lags of the links that count.
 void transferNet(RyMultiProject& project, GfgsProject& net);
 
-// Writes the dates and floats that differ, and answers the nodes that have had any.
+// A summary of an outline: its summary bar gives it the dates of the nodes below it.
+bool hasSummedDates(const RyLogicNode& node);
+
+// Writes the dates and floats that differ, and answers the nodes that have had any. Summed dates
+// stay.
 RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project,
                                            std::span<RyLogicNode* const> nodes);
 

@@ -52,6 +52,7 @@ Text getEarliestScheduleDate(RyMultiProject& project) {
   const QuietErrors quiet(chart->getClient());
   uint32_t earliest = 0;
   for (const RyLogicNode* const node : chart->nodes().getNodeCollection()) {
+    if (hasSummedDates(*node)) continue;
     const uint32_t start = node->readSecondsEntry(field).value_or(0);
     if (start != 0) earliest = earliest == 0 ? start : std::min(earliest, start);
   }

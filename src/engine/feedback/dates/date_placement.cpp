@@ -61,8 +61,8 @@ Seconds wantedStart(const DateDrag& drag, const DateRules& rules) {
 
 DragDates moveInWorkTime(const DateDrag& drag, const DateRules& rules) {
   const WorkClock& work = rules.work;
-  int64_t shift =
-      nearestSteps(work.between(drag.original.start, wantedStart(drag, rules)), rules.step());
+  const int64_t step = rules.count * work.secondsOf(rules.unit);
+  int64_t shift = nearestSteps(work.between(drag.original.start, wantedStart(drag, rules)), step);
   const auto shiftedStart = [&] {
     const Seconds start = work.next(work.add(drag.original.start, shift));
     return rules.step() > 1 ? work.next(rules.onAxis(start)) : start;
@@ -78,7 +78,7 @@ DragDates moveInWorkTime(const DateDrag& drag, const DateRules& rules) {
       if (rules.frame.stops(rules.from(shiftedStart())[other], other)) break;
       const int64_t excess =
           std::max<int64_t>(std::abs(work.between(time, *rules.layers[bound])), 1);
-      shift += begunSteps(bound == Bound::end ? -excess : excess, rules.step());
+      shift += begunSteps(bound == Bound::end ? -excess : excess, step);
       dates = placeFromStart(shiftedStart(), rules);
     }
   }

@@ -10,6 +10,11 @@ bool WorkClock::roundsTimes() const { return calendar_ && calendar_->roundTimes;
 
 bool WorkClock::isWork(Seconds time) const { return !calendar_ || calendar_->isWorktime(time); }
 
+int64_t WorkClock::secondsOf(TimeUnit unit) const {
+  return calendar_ && calendar_->durationMode ? calendar_->getWorkUnitSeconds(unit)
+                                              : calendar::getSecondsPerUnit(unit);
+}
+
 Seconds WorkClock::add(Seconds time, int64_t amount, TimeUnit unit) const {
   if (amount == 0) return time;
   if (!calendar_) return elapse(time, amount * calendar::getSecondsPerUnit(unit));

@@ -24,6 +24,7 @@ class WorkClock {
   bool hasCalendar() const { return calendar_; }
   bool roundsTimes() const;  // the calendar wants whole units
   bool isWork(Seconds time) const;
+  int64_t secondsOf(TimeUnit unit) const;  // of work: a calendar's day may have only eight hours
 
   // Back for a negative amount; 0 leaves the time where it is.
   Seconds add(Seconds time, int64_t amount, TimeUnit unit = TimeUnit::second) const;

@@ -20,7 +20,7 @@ TEST(BarDates, FollowThePointerInWorkTime) {
   const DragCase cases[] = {
       {"two days on", kPlain, {10.5, 1}, {12.5, 1}, "123, 2: 10-24 10", "modified 2 moved; "},
       {"back over a weekend", kPlain, {9.5, 1}, {4.5, 1}, "123, 2: 3-17 10", "modified 2 moved; "},
-      {"over the change to summer time", noCalendars, {10.5, 1}, {32.5, 1}, "123, 2: 30-40 10", "modified 2 moved; "},
+      {"over the change to summer time", noCalendars, {10.5, 1}, {32.5, 1}, "123, 2: 30-42 10", "modified 2 moved; "},
       {"less than half a day", kPlain, {10.5, 1}, {10.9, 1.2}, "123", ""},
       {"in steps of a week", steps, {9.5, 1}, {12.5, 1}, "123, 2: 15-27 10", "modified 2 moved; "},
       {"the end", kPlain, {19.8, 1}, {22.8, 1}, "123, 2: 8-23 11", "modified 2 end; "},
@@ -34,6 +34,21 @@ TEST(BarDates, FollowThePointerInWorkTime) {
       {"all that are marked", kPlain, {3.5, 0}, {10.5, 0}, "123, 1: 8-13 5, 2: 15-27 10",
        "modified 2 moved; modified 1 moved; ", {}, markFirstTwo},
       {"only the end of one of them", kPlain, {19.8, 1}, {22.8, 1}, "123, 2: 8-23 11", "modified 2 end; ", {}, markFirstTwo},
+  };
+  checkDrags(cases);
+}
+
+TEST(BarDates, AMovedBarKeepsTheLengthThatItShows) {
+  const auto change = [](int start, int end, FieldValue duration) {
+    return [=](YcGantt& chart) {
+      chart.UpdateNodeRecord({"2", "Foundations", march(start), march(end), duration, 40});
+    };
+  };
+  const std::string moved = "modified 2 moved; ";
+  const DragCase cases[] = {
+      {"with an old duration", kPlain, {10.5, 1}, {12.5, 1}, "123, 2: 10-24 3", moved, {}, change(8, 20, 3)},
+      {"with one of 0", kPlain, {10.5, 1}, {12.5, 1}, "123, 2: 10-24 0", moved, {}, change(8, 20, 0)},
+      {"off a weekend", kPlain, {14, 1}, {16, 1}, "123, 2: 16-17 0", moved, {}, change(13, 15, 0)},
   };
   checkDrags(cases);
 }
@@ -58,11 +73,18 @@ TEST(BarDates, KeepToSnapTargetsAndOrders) {
     line.SetVisible(true);
     chart.DateLineCollection().Update();
   };
+  const auto stampToLine = [&](YcGantt& chart) {
+    snapToLine(chart);
+    chart.SetInteractionMode(YcInteractionMode::ycStamp);
+  };
   const Scene sticky = kPlain.with("[BarParameter]\nNotchingThreshold=15\n[Parameter]\nNotchingThreshold=15");
   const Scene ordered = kPlain.with("[Layer_1]\nValidity=[2]<[3]^DD.MM.YYYY;hh:mm$");
   const Scene valid = kPlain.with("[Consistency]\nValidity=[4]<12");
   const DragCase cases[] = {
       {"to a date line", sticky, {19.8, 1}, {22.8, 1}, "123, 2: 8-24 12", "modified 2 end; ", {}, snapToLine},
+      {"a new node's end", sticky, {16, 4}, {22.8, 4}, "1234, 4: 16-24 6", "created 4; ", {}, stampToLine},
+      {"not with the shift key", sticky, {16, 4}, {22.8, 4}, "1234, 4: 16-23 5", "created 4; ", User::kShift, stampToLine},
+      {"nor from afar", sticky, {13.2, 4}, {18.7, 4}, "1234, 4: 15-19 4", "created 4; ", {}, stampToLine},
       {"the end follows the start", ordered, {1.2, 0}, {15, 0}, "123, 1: 6-9 1", "modified 1 start; "},
       {"an invalid record", valid, {19.8, 1}, {24.8, 1}, "123", ""},
   };
@@ -84,7 +106,13 @@ TEST(BarDates, OfLayersWithDatesOfTheirOwn) {
   const Scene whole = withDueDate();
   const Scene singly = whole.with("[BarParameter]\nMoveNodeAlways=NO");
   const Scene leading = singly.with("[Layer_1]\nMoveDependentLayers=Milestone");
-  const Scene limited = singly.with("[Layer_1]\nMaximumEndDateField=8");
+  const std::string limit = "[Layer_1]\nMaximumEndDateField=8";
+  const Scene limited = singly.with(limit);
+  const auto markWithAnother = [](YcGantt& chart) {
+    chart.InsertNodeRecord({"2", "Permit", march(1), march(6), 5, 0});
+    chart.EndLoading();
+    markFirstTwo(chart);
+  };
   const std::string moved = "modified 1 moved; ";
   const DragCase cases[] = {
       {"all together", whole, {3.5, 0}, {10.5, 0}, "1, 1: 8-13 5 due 24", moved},
@@ -93,6 +121,8 @@ TEST(BarDates, OfLayersWithDatesOfTheirOwn) {
       {"with the shift key", singly, {17, 0}, {24, 0}, "1, 1: 8-13 5 due 24", moved, User::kShift},
       {"with a follower", leading, {3.5, 0}, {10.5, 0}, "1, 1: 8-13 5 due 24", moved},
       {"up to a limit", limited, {3.5, 0}, {24.5, 0}, "1, 1: 10-17 5 due 17", moved},
+      {"also when it only goes along", whole.with(limit), {3.5, 1}, {24.5, 1}, "12, 1: 10-17 5 due 26, 2: 22-27 5 due ",
+       "modified 1 moved; modified 2 moved; ", {}, markWithAnother},
       {"its end too", limited, {5.8, 0}, {24.5, 0}, "1, 1: 1-17 12 due 17", "modified 1 end; "},
   };
   checkDrags(cases);
@@ -109,12 +139,42 @@ TEST(BarDates, InHours) {
   EXPECT_EQ(user.outcome(), "1, 1: 2h12-4h12 48");
 }
 
+TEST(BarDates, InWorkDaysOfEightHours) {
+  using namespace std::chrono_literals;
+  const auto load = [](YcGantt& chart) {
+    const YcCalendar office = chart.CalendarCollection().CreateCalendar("Office");
+    const YcWorkday day = office.WorkdayCollection().CreateWorkday("Day");
+    day.AddNonWorkInterval(0h, 8h);
+    day.AddNonWorkInterval(16h, 24h);
+    office.AddWorkday(day, march(-30), march(60));
+    office.SetSecondsPerWorkday(8 * 3600);
+    chart.CalendarCollection().SetActive(office);
+    chart.SetSize(1000, 240);
+    chart.InsertNodeRecord({"1", "Survey", march(8) + 8h, march(14), 6, 0});
+    chart.EndLoading();
+  };
+  const Scene office{kPlain.configuration, load};
+  const DragCase cases[] = {
+      {"one day on", office, {10.5, 0}, {11.5, 0}, "1, 1: 9h8-15 6", "modified 1 moved; "},
+      {"two back", office, {10.5, 0}, {8.5, 0}, "1, 1: 6h8-12 6", "modified 1 moved; "},
+      {"one day more", office, {13.8, 0}, {14.8, 0}, "1, 1: 8h8-15 7", "modified 1 end; "},
+  };
+  checkDrags(cases);
+}
+
 TEST(BarDates, TheSchedulerSharesTheFateOfTheDraggedNode) {
   const Scene scheduled = kPlain.with(
       "[BarMenuItems]\nAutoSchedule=YES\n[Scheduler]\nScheduleStart=01.03.2027;00:00:00;");
+  const auto loadWithShortSummary = [](YcGantt& chart) {
+    kOutline.load(chart);
+    chart.UpdateNodeRecord({"c", "Task", march(8), march(13), 1, 0, "1.2"});
+  };
+  const Scene outline{kOutline.with("[BarMenuItems]\nAutoSchedule=YES").configuration, loadWithShortSummary};
   const DragCase cases[] = {
       {"the successor follows", scheduled, {5.8, 0}, {8.8, 0}, "123, 1: 1-9 6, 2: 9-23 10",
        "modified 2 schedule; modified 1 end; "},
+      {"summaries are left to their bars", outline, {12.8, 3}, {10.8, 3},
+       "abcdef, c: 8-11 1 1.2, d: 8-11 3 1.2.1", "modified d end; "},
       {"it puts a moved node back", scheduled, {10.5, 1}, {12.5, 1}, "123", ""},
   };
   checkDrags(cases);

@@ -37,6 +37,28 @@ TEST(DraggedNodes, CountInCurvesWhereTheyAre) {
   }
 }
 
+TEST(DraggedNodes, CountOnceThoughAHandlerUpdatesAnotherNode) {
+  Dragger user(kTeams);
+  const YcHistogram strip = user.chart.HistogramCollection().HistogramByName("Load");
+  strip.SetVisible(true);
+  const auto loadOn = [&](int day) {
+    return strip.CurveCollection().CurveByName("Load").GetValues(march(day) + 12h)->LeftValue;
+  };
+  bool accepts = false;
+  user.refuses = [&](const std::string& id) {
+    if (id != "4") user.chart.NodeByID("4").Update();
+    return id != "4" && !accepts;
+  };
+  for (const int moved : {0, 2}) {
+    accepts = moved > 0;
+    user.drag(user.at({9.5, 1}), user.at({16.5, 1}));
+    EXPECT_EQ(loadOn(16), moved / 2);
+    user.chart.UpdateNodeRecord({"2", "Task", march(15), march(20), 5, 0, {}, "x"});
+    EXPECT_EQ(loadOn(16), moved);
+    EXPECT_EQ(loadOn(9), 4 - moved);
+  }
+}
+
 TEST(DraggedNodes, LeaveOnlyAFilterThatIsKeptActive) {
   for (const bool kept : {false, true}) {
     Dragger user(kPlain.with(kept ? "[Parameter]\nKeepActiveNodeFilterActive=YES" : ""));

@@ -133,6 +133,9 @@ TEST(BarRows, InAPackedRowTheUserCanChooseTheSubRow) {
 
 TEST(BarRows, AGroupCanBringAnotherCalendar) {
   // The calendar of team z has no days off.
+  const auto lengthen = [](YcGantt& chart) {
+    chart.UpdateNodeRecord({"3", "Task", march(8), march(20), 10, 0, {}, "y"});
+  };
   const Scene byTeam = kTeams.with("[Calendar]\nCalendarForNodeFieldId=7\n[Calendar_2]\nName=z");
   const DragCase cases[] = {
       {"onto a Saturday",
@@ -141,6 +144,8 @@ TEST(BarRows, AGroupCanBringAnotherCalendar) {
        {14.5, 6 + kLower},
        "1243, 3: 13-18 5 z",
        "modified 3 moved group; "},
+      {"by the table, with as much work as before", byTeam.with(kViaTable), {kInTable, 4}, {kInTable, 6 + kLower},
+       "1243, 3: 8-18 10 z", "modified 3 moved group; ", {}, lengthen},
   };
   checkDrags(cases);
 }

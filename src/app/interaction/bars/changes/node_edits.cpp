@@ -16,6 +16,7 @@
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/chart_view.h"
 #include "app/model/document/consistency.h"
@@ -53,6 +54,21 @@ void NodeEdits::Edit::undo(RyBarChart& chart) {
   chart.placement().unplaceNode(*edited, /*keep=*/false);
   project.records().removeChartObject(*edited, Records::Record::remove);
   if (hasNewId) project.records().releaseLastNodeID();
+}
+
+namespace {
+
+// A handler that has had the curves made anew has let values into them that were only proposed.
+void correctCurves(RyBarChart& chart, unsigned timesMadeBefore) {
+  ChartHistograms& histograms = chart.histograms();
+  if (histograms.timesMadeAnew() != timesMadeBefore) histograms.updateAllHistogramCurves();
+}
+
+}  // namespace
+
+NodeEdits::NodeEdits(RyBarChart& chart, UndoList& undo)
+    : chart_(chart), undo_(undo), curvesMade_(chart.histograms().timesMadeAnew()) {
+  undo_.note([&chart, made = curvesMade_] { correctCurves(chart, made); });
 }
 
 // The list
@@ -196,6 +212,7 @@ void NodeEdits::apply(const Rows& rows) {
 }
 
 void NodeEdits::follow(const Rows& rows) {
+  correctCurves(chart_, curvesMade_);
   RyDCList<RyLogicNode> changed, created;
   for (const Edit* const edit : edits()) {
     RyLogicNode& node = *edit->node.get();

@@ -28,7 +28,7 @@ class UndoList;
 //   edits.apply();
 class NodeEdits {
  public:
-  NodeEdits(RyBarChart& chart, UndoList& undo) : chart_(chart), undo_(undo) {}
+  NodeEdits(RyBarChart& chart, UndoList& undo);
 
   // Before the node's record is written. What several calls say of one node adds up.
   void note(RyLogicNode& node, Modification what);
@@ -77,6 +77,7 @@ class NodeEdits {
   std::vector<std::shared_ptr<Edit>> edits_;  // the undo list holds them too
   std::unordered_map<const RyLogicNode*, Edit*> byNode_;
   bool hasScheduled_ = false;
+  unsigned curvesMade_;
 };
 
 }  // namespace app

@@ -96,6 +96,12 @@ int NodeDates::workBetween(const GfNode& node, DateSpan span) const {
                                                                unitOf(node));
 }
 
+// At least one unit for a bar that has a length: one on a weekend is not to become a milestone.
+int NodeDates::workShown(const GfNode& node, const Fields& fields, DateSpan dates) const {
+  const int least = dates.start < dates.end ? 1 : 0;
+  return durationIn(node, fields.duration).value_or(std::max(least, workBetween(node, dates)));
+}
+
 uint32_t NodeDates::endOf(const GfNode& node, const Fields& fields, int durationField) const {
   const uint32_t start = dateIn(node, fields.start);
   if (fields.isSymbol()) return start;
@@ -142,6 +148,35 @@ bool NodeDates::hasSingleDate(const GfNode& node, const GfLayer& layer) const {
   const Fields fields = fieldsOf(layer);
   const uint32_t start = dateIn(node, fields.start);
   return fields.isSymbol() || (start != 0 && start == dateIn(node, fields.end));
+}
+
+int NodeDates::keepWithinLimits(const GfNode& node, int delta) const {
+  const QuietErrors mayBeEmpty(chart_.getClient());
+  const NodeCalendars& calendars = chart_.getProject().nodeCalendars();
+  for (const GfLayer* const layer : chart_.layers().getLayersOf(node)) {
+    const bool goesOn = delta > 0;
+    const uint32_t limit = dateIn(node, goesOn ? layer->get(LayerAttr::maximumEndDateField)
+                                               : layer->get(LayerAttr::minimumStartDateField));
+    if (limit == 0) continue;
+    const Fields fields = fieldsOf(*layer);
+    const uint32_t edge = goesOn ? endOf(node, fields, fields.duration) : dateIn(node, fields.start);
+    if (edge == 0) continue;
+    const int room = calendars.calculateDuration(edge, limit, &node);
+    delta = goesOn ? std::clamp(room, 0, delta) : std::clamp(room, delta, 0);
+  }
+  return delta;
+}
+
+std::vector<const GfLayer*> NodeDates::getLayersWithTrueDuration(const GfNode& node) const {
+  const QuietErrors mayBeEmpty(chart_.getClient());
+  std::vector<const GfLayer*> layers;
+  for (const GfLayer* const layer : chart_.layers().getLayersOf(node)) {
+    const Fields fields = fieldsOf(*layer);
+    const DateSpan dates{dateIn(node, fields.start), dateIn(node, fields.end)};
+    if (dates.start == 0 || dates.end == 0) continue;
+    if (durationIn(node, fields.ownDuration) == workBetween(node, dates)) layers.push_back(layer);
+  }
+  return layers;
 }
 
 // Writing
@@ -205,7 +240,7 @@ bool NodeDates::shiftLayers(GfNode& node, std::span<const GfLayer* const> layers
     } else if (part == BarPart::start) {
       dates.start = std::min(dates.end, toWorkTime(node, shift(dates.start)));
     } else {
-      const int duration = durationIn(node, fields.ownDuration).value_or(workBetween(node, dates));
+      const int duration = workShown(node, fields, dates);
       dates.start = toWorkTime(node, shift(dates.start));
       dates.end = addWork(node, dates.start, duration, unitOf(node));
     }

@@ -37,12 +37,17 @@ class NodeDates {
   // once.
   void setNodeDates(GfNode& node, const GfLayer* layer, DateSpan dates, int duration) const;
   void copyNodeDates(GfNode& node, const GfLayer& layer, const GfDCUser& source) const;
-  // By units of work time: the node's own unless one is given. True when a date has changed.
+  // By units of work time: the node's own unless one is given. A whole bar keeps the work that it
+  // shows, whatever a duration says by which it is not drawn. True when a date has changed.
   bool shiftLayers(GfNode& node, const GfLayer* layer, BarPart part, int delta,
                    std::optional<TimeUnit> unit = {}) const;
-
   bool shiftLayers(GfNode& node, std::span<const GfLayer* const> layers, BarPart part, int delta,
                    std::optional<TimeUnit> unit = {}) const;
+  // How much of a shift in the project's units the whole bar can make before a layer passes its
+  // minimum start or its maximum end.
+  int keepWithinLimits(const GfNode& node, int delta) const;
+  // Those whose duration is the work between their dates.
+  std::vector<const GfLayer*> getLayersWithTrueDuration(const GfNode& node) const;
   // After the start or the duration has changed: the end follows. True when it is another now.
   bool updateLayerDates(GfNode& node, const GfLayer& layer) const;
   // The same for all layers, after the node's calendar has changed.
@@ -58,6 +63,7 @@ class NodeDates {
   bool followStart(GfNode& node, const Fields& fields) const;
   uint32_t addWork(const GfNode& node, uint32_t date, int amount, TimeUnit unit) const;
   int workBetween(const GfNode& node, DateSpan span) const;
+  int workShown(const GfNode& node, const Fields& fields, DateSpan dates) const;
   uint32_t toWorkTime(const GfNode& node, uint32_t start) const;
   TimeUnit unitOf(const GfNode& node) const;
 

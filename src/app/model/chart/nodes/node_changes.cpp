@@ -131,18 +131,20 @@ bool NodeChanges::updateGroupNodeWithData(RyLogicNode& node, const GfDataContain
 bool NodeChanges::positionNodeAndNotify(RyLogicNode& node, const GfDCUser& before,
                                         Modification what) {
   const Watched<RyLogicNode> watched(&node);
-  if (confirmRecordChange(chart_.getProject(), node, before, what)) {
-    nodeChanged(node, &before);
-    NodeCalendars& calendars = chart_.getProject().nodeCalendars();
-    if (watched.get() &&
-        calendars.getCalendarForNode(before) != calendars.getCalendarForNode(node)) {
-      calendars.followCalendar(node);
-    }
-    return true;
-  }
-  // The application may have drawn the chart meanwhile, or written values of its own.
+  ChartHistograms& histograms = chart_.histograms();
+  const unsigned curvesMade = histograms.timesMadeAnew();
+  const bool isAccepted = confirmRecordChange(chart_.getProject(), node, before, what);
+  const bool curvesAreAhead = histograms.timesMadeAnew() != curvesMade;
+  // Also after a refusal: the application may have drawn the chart, or written values of its own.
   if (watched.get()) nodeChanged(node, &before);
-  return false;
+  if (curvesAreAhead) histograms.updateAllHistogramCurves();
+
+  NodeCalendars& calendars = chart_.getProject().nodeCalendars();
+  if (isAccepted && watched.get() &&
+      calendars.getCalendarForNode(before) != calendars.getCalendarForNode(node)) {
+    calendars.followCalendar(node);
+  }
+  return isAccepted;
 }
 
 void NodeChanges::nodeChanged(RyLogicNode& node, const GfDCUser* before) {

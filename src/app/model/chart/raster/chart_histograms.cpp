@@ -91,7 +91,9 @@ void ChartHistograms::resetAllCurves() {
 }
 
 void ChartHistograms::updateAllHistogramCurves() {
-  if (getShownHandler() && !chart_.updates().defer(Update::allCurves)) handler_->updateCurves();
+  if (!getShownHandler() || chart_.updates().defer(Update::allCurves)) return;
+  handler_->updateCurves();
+  ++timesMadeAnew_;
 }
 
 bool ChartHistograms::followsSingleNodes() const {

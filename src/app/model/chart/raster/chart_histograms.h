@@ -32,6 +32,9 @@ class ChartHistograms {
   void resetAllCurves();  // flat lines
   // Makes them anew from all nodes. Owed while updates are suspended.
   void updateAllHistogramCurves();
+  // Who writes a record and then asks the application sees by this whether a handler has had them
+  // made anew: they have the new values already then.
+  unsigned timesMadeAnew() const { return timesMadeAnew_; }
   // Whether single nodes have to be told: there are curves, and they are not about to be made anew.
   bool followsSingleNodes() const;
   // What one node contributes to the curves that follow from dates and layers. A change is the
@@ -45,6 +48,7 @@ class ChartHistograms {
 
   RyBarChart& chart_;
   std::unique_ptr<RyHistogramHandler> handler_;
+  unsigned timesMadeAnew_ = 0;
 };
 
 }  // namespace app
