@@ -47,14 +47,11 @@ constexpr auto kActions = [] {
     {resizeRight, kOwnId, Shown::nodeEnd, Cursor::resizeEnd, kFromTheEnd, Modification::end,
      BrowserMoves::rightEdge},
     {copyNode, kOwnId, Shown::wholeNode, Cursor::copy, kStartAndRow, Modification::moved,
-     BrowserMoves::none, moveNode, none, copyMoveNode},
+     BrowserMoves::none, moveNode},
     {copyNodeInRow, kOwnId, Shown::nodeInRow, Cursor::copy, Aspects::all, Modification::moved,
-     BrowserMoves::none, moveNodeInRow, none, copyMoveNodeInRow},
+     BrowserMoves::none, moveNodeInRow},
     {copyNodeVertical, kOwnId, Shown::nodeVertical, Cursor::copy, Aspects::row, Modification::moved,
-     BrowserMoves::none, moveNodeVertical, none, copyMoveNodeVertical},
-    {copyMoveNode, kOwnId, Shown::wholeNode, Cursor::move, kStartAndRow},
-    {copyMoveNodeInRow, kOwnId, Shown::nodeInRow, Cursor::moveHorizontally, Aspects::start},
-    {copyMoveNodeVertical, kOwnId, Shown::nodeVertical, Cursor::moveVertically, Aspects::row},
+     BrowserMoves::none, moveNodeVertical},
     {createNode, kAsCreation, Shown::nodeEnd, Cursor::create, kFromTheEnd},
     {createNodeResizeRight, kOwnId, Shown::nodeEnd, Cursor::resizeEnd, kFromTheEnd},
     {dragDropNode, kOwnId, Shown::wholeNode, Cursor::drop, kStartAndRow, Modification::moved},
@@ -66,10 +63,7 @@ constexpr auto kActions = [] {
     {moveGroupInTable, kOwnId, Shown::tableRow, Cursor::moveVertically, Aspects::row,
      Modification::moved},
     {copyNodeInTable, kAsDragAndDrop, Shown::tableRow, Cursor::copy, Aspects::row,
-     Modification::moved, BrowserMoves::none, moveNodeInTable, none, copyMoveNodeInTable},
-    {copyMoveNodeInTable, kAsDragAndDrop, Shown::tableRow, Cursor::moveVertically, Aspects::row},
-    {dragDropNodeInTable, kAsDragAndDrop, Shown::tableRow, Cursor::drop, Aspects::row,
-     Modification::moved},
+     Modification::moved, BrowserMoves::none, moveNodeInTable},
 
     // Lines
     {moveLeftTableSash, kAsSash, Shown::rubberLine, Cursor::splitColumns},
@@ -108,11 +102,6 @@ constexpr auto kActions = [] {
 const ActionTraits& traitsOf(Action action) {
   const auto found = std::ranges::find(kActions, action, &ActionTraits::id);
   return found == std::end(kActions) ? kActions[0] : *found;
-}
-
-bool isCopyMoveAction(Action action) {
-  return action != Action::none &&
-         std::ranges::count(kActions, action, &ActionTraits::copyMove) > 0;
 }
 
 int getPublicInteractionMode(Action action) {

@@ -35,9 +35,6 @@ enum class Action {
   copyNode = 1007,
   copyNodeInRow = 1081,
   copyNodeVertical = 1083,
-  copyMoveNode = 1014,  // the copies have been made, and are moved on
-  copyMoveNodeInRow = 1082,
-  copyMoveNodeVertical = 1084,
   createNode = 1011,  // not yet dragged
   createNodeResizeRight = 1012,
   moveGroupInDiagram = 1100,
@@ -49,8 +46,6 @@ enum class Action {
   moveGroupInTable = 1009,
   toggleGroup = 1013,
   copyNodeInTable = 1015,
-  copyMoveNodeInTable = 1016,
-  dragDropNodeInTable = 1019,
 
   moveLeftTableSash = 1021,
   moveRightTableSash = 1022,
@@ -147,15 +142,12 @@ struct ActionTraits {
   BrowserMoves browserMoves = BrowserMoves::none;
   Action move = Action::none;      // of a copy, when the control key is let go
   Action copy = Action::none;      // of a move, when it is pressed
-  Action copyMove = Action::none;  // of a copy, once the copies are made
 };
 const ActionTraits& traitsOf(Action action);
 
 // The others happen with a click.
 inline bool isDragAction(Action action) { return traitsOf(action).feedback != DragFeedback::none; }
-inline bool isMoveAction(Action action) { return traitsOf(action).copy != Action::none; }
 inline bool isCopyAction(Action action) { return traitsOf(action).move != Action::none; }
-bool isCopyMoveAction(Action action);
 int getPublicInteractionMode(Action action);
 
 }  // namespace app
