@@ -2,6 +2,7 @@
 #include "app/model/document/control_project.h"
 #include "app/settings/parameters.h"
 #include "control/gantt/session.h"
+#include "gantt/calendar.h"
 #include "gantt/data_table.h"
 #include "gantt/filter.h"
 #include "gantt/histogram.h"
@@ -21,7 +22,8 @@ TEST(DraggedNodes, CountInCurvesWhereTheyAre) {
     if (live) user.useLiveUpdates();
     const auto loads = [&] {
       const YcCurve curve = strip.CurveCollection().CurveByName("Load");
-      return std::pair(curve.GetValues(march(9) + 12h)->LeftValue, curve.GetValues(march(16) + 12h)->LeftValue);
+      return std::pair(curve.GetValues(march(9) + 12h)->LeftValue,
+                       curve.GetValues(march(16) + 12h)->LeftValue);
     };
     const auto dragOn = [&](double row, app::KeyState keys) {
       user.drag(user.at({9.5, row}), user.at({16.5, row}), keys, 3);
@@ -37,7 +39,7 @@ TEST(DraggedNodes, CountInCurvesWhereTheyAre) {
   }
 }
 
-TEST(DraggedNodes, CountOnceThoughAHandlerUpdatesAnotherNode) {
+TEST(DraggedNodes, CountOnceThoughAHandlerHasTheCurvesMadeAnew) {
   Dragger user(kTeams);
   const YcHistogram strip = user.chart.HistogramCollection().HistogramByName("Load");
   strip.SetVisible(true);
@@ -45,9 +47,9 @@ TEST(DraggedNodes, CountOnceThoughAHandlerUpdatesAnotherNode) {
     return strip.CurveCollection().CurveByName("Load").GetValues(march(day) + 12h)->LeftValue;
   };
   bool accepts = false;
-  user.refuses = [&](const std::string& id) {
-    if (id != "4") user.chart.NodeByID("4").Update();
-    return id != "4" && !accepts;
+  user.refuses = [&](const std::string&) {
+    user.chart.CalendarCollection().Active().Update();
+    return !accepts;
   };
   for (const int moved : {0, 2}) {
     accepts = moved > 0;
@@ -82,11 +84,15 @@ void loadRelatedTeams(YcGantt& chart) {
   teams.DataTableFieldCollection().Add("Title");
   chart.DataTableCollection().Update();
   const auto field = [&](const char* table, const char* name) {
-    return chart.DataTableCollection().DataTableByName(table).DataTableFieldCollection().DataTableFieldByName(name);
+    return chart.DataTableCollection()
+        .DataTableByName(table)
+        .DataTableFieldCollection()
+        .DataTableFieldByName(name);
   };
   field("Maindata", "Team").SetRelationshipFieldIndex(field("Teams", "Key").DataFieldIndex());
   for (const std::string key : {"x", "y", "z"}) {
-    chart.DataTableCollection().DataTableByName("Teams").DataRecordCollection().Add({key, "Team " + key});
+    chart.DataTableCollection().DataTableByName("Teams").DataRecordCollection().Add(
+        {key, "Team " + key});
   }
   kTeams.load(chart);
   chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
@@ -96,10 +102,18 @@ void loadRelatedTeams(YcGantt& chart) {
 
 TEST(DraggedNodes, JoinTheRecordOfTheirNewGroup) {
   const Scene related{kPlain.configuration, loadRelatedTeams};
-  const auto takeStamp = [](YcGantt& chart) { chart.SetInteractionMode(YcInteractionMode::ycStamp); };
+  const auto takeStamp = [](YcGantt& chart) {
+    chart.SetInteractionMode(YcInteractionMode::ycStamp);
+  };
   const DragCase cases[] = {
       {"moved", related, {9.5, 4}, {9.5, 1.65}, "1324, 3: 8-13 5 x", "modified 3 moved group; "},
-      {"copied", related, {9.5, 4}, {9.5, 1.65}, "15234, 5: 8-13 5 x", "created 5; ", User::kControl},
+      {"copied",
+       related,
+       {9.5, 4},
+       {9.5, 1.65},
+       "15234, 5: 8-13 5 x",
+       "created 5; ",
+       User::kControl},
       {"stamped", related, {15, 3}, {17, 3}, "12534, 5: 15-17 2 y", "created 5; ", {}, takeStamp},
   };
   checkDrags(cases);
@@ -107,7 +121,8 @@ TEST(DraggedNodes, JoinTheRecordOfTheirNewGroup) {
 
 TEST(DraggedNodes, NameTheirNewParent) {
   const auto load = [](YcGantt& chart) {
-    app::RyParameterData& parameters = detail::DnSessionContent::of(chart)->control().project().getParameterData();
+    app::RyParameterData& parameters =
+        detail::DnSessionContent::of(chart)->control().project().getParameterData();
     parameters.setStructureType(app::StructureType::parentChild);
     parameters.setEncryptedYcDCEntry(app::PseudoField::wbsChild, kId);
     parameters.setEncryptedYcDCEntry(app::PseudoField::wbsParent, kTeam);
@@ -119,8 +134,18 @@ TEST(DraggedNodes, NameTheirNewParent) {
   };
   const Scene byParent{kOutline.configuration, load};
   const DragCase cases[] = {
-      {"in", byParent, {9.5, 2}, {9.5, 0.35}, "acb, c: 8-13 5 a", "modified c moved group outline; "},
-      {"out", byParent, {9.5, 1}, {9.5, 2.35}, "acb, b: 8-13 5", "modified b moved group outline; "},
+      {"in",
+       byParent,
+       {9.5, 2},
+       {9.5, 0.35},
+       "acb, c: 8-13 5 a",
+       "modified c moved group outline; "},
+      {"out",
+       byParent,
+       {9.5, 1},
+       {9.5, 2.35},
+       "acb, b: 8-13 5",
+       "modified b moved group outline; "},
   };
   checkDrags(cases);
 }
