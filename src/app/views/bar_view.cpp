@@ -108,10 +108,13 @@ Point RyBarView::originOf(RyBarChartComponent component) const {
   using enum RyBarChartComponent;
   const auto [from, to] = *survey_[component];
   const Point shown = areaShownFrom({}, component).bottomRight;
-  const int32_t x =
-      followsTime(component) && position_.leftDate ? xOfDate(*chart_, position_.leftDate) : from.x;
+  int32_t x = from.x;
+  if (followsTime(component) && position_.leftDate) x = xOfDate(*chart_, position_.leftDate);
+  if (component == HistogramVerScale) x = to.x;  // its numbers stand beside the histogram
   const RyBarChartComponent leader = verticalLeaderOf(component);
-  const int32_t down = leader == Diagram ? position_.top : leader == Histogram ? position_.histogramTop : 0;
+  const int32_t down = leader == Diagram     ? position_.top
+                       : leader == Histogram ? position_.histogramTop
+                                             : 0;
   return {withinLimits(x, from.x, to.x, shown.x),
           withinLimits(int64_t{from.y} + down, from.y, to.y, shown.y)};
 }

@@ -1,6 +1,7 @@
 #include "app/views/scrolling.h"
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
 #include <numeric>
 
@@ -8,6 +9,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/diagram_rows.h"
+#include "app/scales/time_scale_handler.h"
 #include "app/views/bar_view.h"
 #include "app/views/pointing.h"
 #include "wrapper/chart.h"
@@ -109,13 +111,18 @@ uint32_t dateAtX(RyBarChart& chart, int32_t x) {
 }
 
 int32_t pixelOfDate(RyBarView& view, uint32_t date) {
-  const Point place{xOfDate(view.getChart(), date), 0};
+  const bool isInRest = date > view.getChart().getTimeScaleHandler().getScaleEnd();
+  Point place;
+  view.withScaleAsPainted(isInRest ? INT_MAX : 0,
+                          [&] { place.x = xOfDate(view.getChart(), date); });
   return pixelOfPoint(view, view.getTimeComponent(), place).value_or(Point()).x;
 }
 
 uint32_t dateAtPixel(RyBarView& view, int32_t x) {
-  return dateAtX(view.getChart(),
-                 pointAtPixel(view, view.getTimeComponent(), {x, 0}).value_or(Point()).x);
+  const Point place = pointAtPixel(view, view.getTimeComponent(), {x, 0}).value_or(Point());
+  uint32_t date = 0;
+  view.withScaleAsPainted(x, [&] { date = dateAtX(view.getChart(), place.x); });
+  return date;
 }
 
 void scrollToDate(RyBarView& view, uint32_t date, double place) {
@@ -131,9 +138,10 @@ std::optional<uint32_t> getDateInView(RyBarView& view, double place) {
   return dateAtX(view.getChart(), between(shown->topLeft.x, shown->bottomRight.x, place));
 }
 
-std::optional<ScrollRange> getScrollRange(RyBarView& view, RyBarChartComponent pane, ScrollAxis axis) {
+std::optional<ScrollRange> getScrollRange(RyBarView& view, RyBarChartComponent pane,
+                                          ScrollAxis axis) {
   const bool isHorizontal = axis == ScrollAxis::horizontal;
-  const RyBarChartComponent leader = !isHorizontal     ? verticalLeaderOf(pane)
+  const RyBarChartComponent leader = !isHorizontal       ? verticalLeaderOf(pane)
                                      : followsTime(pane) ? view.getTimeComponent()
                                                          : RyBarChartComponent::None;
   if (leader == RyBarChartComponent::None || !view.getComponentArea(pane)) return {};
@@ -146,7 +154,8 @@ std::optional<ScrollRange> getScrollRange(RyBarView& view, RyBarChartComponent p
                                        : (double(point.y) - all.topLeft.y) * scale.y;
     return static_cast<int32_t>(std::min<double>(std::round(pixels), INT32_MAX));
   };
-  ScrollRange range{leader, pixelsTo(all.bottomRight), isHorizontal ? inner.width : inner.height, 0};
+  ScrollRange range{leader, pixelsTo(all.bottomRight), isHorizontal ? inner.width : inner.height,
+                    0};
   range.position = range.withinLimits(pixelsTo(shown.topLeft));
   return range;
 }

@@ -20,8 +20,8 @@ class RyBarView;
 int32_t xOfDate(RyBarChart& chart, uint32_t date);
 uint32_t dateAtX(RyBarChart& chart, int32_t x);
 
-// The same for a column of pixels of the view's picture. Only while the diagram or a histogram is
-// shown.
+// The same for a column of pixels of the view's picture, with the rest of a scale that is only
+// painted. Only while the diagram or a histogram is shown.
 int32_t pixelOfDate(RyBarView& view, uint32_t date);
 uint32_t dateAtPixel(RyBarView& view, int32_t x);
 
@@ -42,7 +42,8 @@ struct ScrollRange {
   }
 };
 // Nothing for a pane that isn't shown, or doesn't scroll that way.
-std::optional<ScrollRange> getScrollRange(RyBarView& view, RyBarChartComponent pane, ScrollAxis axis);
+std::optional<ScrollRange> getScrollRange(RyBarView& view, RyBarChartComponent pane,
+                                          ScrollAxis axis);
 void scrollToPixel(RyBarView& view, RyBarChartComponent pane, ScrollAxis axis, int32_t position);
 
 // Pixels from a point of the diagram's visible area to a point of a node. Nothing for a node that

@@ -19,17 +19,13 @@
 #include "app/settings/parameter_flags.h"
 #include "app/settings/project_data.h"
 #include "app/views/bar_view.h"
-#include "app/views/pointing.h"
 #include "app/views/scrolling.h"
 
 namespace app {
 namespace {
 
 uint32_t dateAt(RyBarView& view, Point pixel) {
-  const std::optional<Point> world = diagramPointAt(view, pixel);
-  uint32_t date = 0;
-  if (world) view.withScaleAsPainted(pixel.x, [&] { date = dateAtX(view.getChart(), world->x); });
-  return date;
+  return view.getComponentArea(RyBarChartComponent::Diagram) ? dateAtPixel(view, pixel.x) : 0;
 }
 
 std::unique_ptr<RyNode> makeEmptyValues(RyBarChart& chart) {
@@ -51,8 +47,9 @@ int unitsToCentre(RyBarChart& chart, const RyLogicNode& node, uint32_t date) {
   constexpr TimeUnit kExactly = TimeUnit::second;
   const uint32_t middle = own->start + (own->end - own->start) / 2;
   const int work = calendars.calculateDuration(middle, date, &node, kExactly);
-  const uint32_t shifted = work >= 0 ? calendars.addDuration(own->start, work, &node, kExactly)
-                                     : calendars.subtractDuration(own->start, -work, &node, kExactly);
+  const uint32_t shifted = work >= 0
+                               ? calendars.addDuration(own->start, work, &node, kExactly)
+                               : calendars.subtractDuration(own->start, -work, &node, kExactly);
   const uint32_t earliest = chart.getProject().getProjectData().getUnifiedProjectStart();
   const uint32_t start = chart.timeRange().roundDateToTimeStep(std::max(shifted, earliest));
   return calendars.calculateDuration(own->start, start, &node);

@@ -77,8 +77,9 @@ std::unique_ptr<Drag> RyObjectContainerInteractionManager::beginDrag(Action acti
 void RyObjectContainerInteractionManager::handleClick(RyClickType type, Action,
                                                       const MouseInput& input) {
   const Watched box(boxOf(input.hit));
-  if (!box.get() || !accepts(view().eventObjectContainerClick({type, input.at}, *box.get())))
+  if (!box.get() || !accepts(view().eventObjectContainerClick({type, input.at}, *box.get()))) {
     return;
+  }
   if (type == RyClickType::left && box.get() && box.get()->getType() != BoxType::legend &&
       !input.hit.field.empty()) {
     handleFieldClick(*box.get(), input);

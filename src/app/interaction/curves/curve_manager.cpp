@@ -7,6 +7,7 @@
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/time_range.h"
+#include "app/scales/time_scale_handler.h"
 #include "app/views/bar_view.h"
 #include "app/views/histogram_commands.h"
 #include "app/views/scrolling.h"
@@ -49,6 +50,8 @@ void insertCurvePoint(RyBarView& view, Point pixel) {
   RyCurve* const curve = shown ? shown->histogram.getCurveHandler().getMarkedCurve() : nullptr;
   if (!curve) return;
   const uint32_t time = view.getChart().timeRange().roundDateToTimeStep(dateAtPixel(view, pixel.x));
+  if (time > view.getChart().getTimeScaleHandler().getScaleEnd())
+    return;  // no curve is drawn there
   RyCurveHandler& curves = shown->histogram.getCurveHandler();
   const double value = std::round(valueAtPixel(view, shown->histogram, pixel.y)) -
                        getBaseValue(curves, *curve, time);

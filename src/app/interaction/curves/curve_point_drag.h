@@ -8,8 +8,7 @@ namespace app {
 
 class RyCurveHandler;
 
-// How far above its own value a point is drawn: by the curve's addend, and by those it is stacked
-// on.
+// How far above its own value a point is drawn: by its curve's addend and the curves below.
 double getBaseValue(const RyCurveHandler& curves, const RyCurve& curve, uint32_t time);
 
 // The drag of the curve's point at or next to the press; null where there is none. The point stays

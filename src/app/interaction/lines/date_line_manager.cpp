@@ -90,8 +90,7 @@ class FixedLineDrag final : public DateLineDrag {
   void report() override { view().eventDateLineModifyComplete(line()); }
 };
 
-// The date field moves as it would under a symbol of the node's bar: in whole steps of its work
-// time.
+// The date field moves like a symbol of the node's bar: in whole steps of its work time.
 class NodeLineDrag final : public DateLineDrag {
  public:
   NodeLineDrag(RyMouseHandler& mouse, const MouseInput& press, RyDateLine& line, RyLogicNode& node)
@@ -139,8 +138,8 @@ class NodeLineDrag final : public DateLineDrag {
 
   void updateLive() override {
     const bool asks = mouse().getFlag(ParameterFlag::inInteractionEventsEnabled);
-    prepare() && (!asks || accepts(ask())) && !isCancelled() ? edits_->preview()
-                                                             : undo().playBack();
+    const bool isAccepted = prepare() && (!asks || accepts(ask())) && !isCancelled();
+    isAccepted ? edits_->preview() : undo().playBack();
   }
 
   Watched<RyLogicNode> node_;

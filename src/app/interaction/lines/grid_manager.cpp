@@ -1,6 +1,7 @@
 #include "app/interaction/lines/grid_manager.h"
 
 #include "app/grouping/group_handler.h"
+#include "app/interaction/clicks/marking.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/scales/time_scale_handler.h"
 #include "app/views/bar_view.h"
@@ -24,8 +25,9 @@ std::optional<Offer> RyGridInteractionManager::determineAction(const MouseInput&
 }
 
 void RyGridInteractionManager::handleClick(RyClickType type, Action, const MouseInput& input) {
-  if (type != RyClickType::right) return;
-  view().eventCalendarGridClick({type, input.at}, *searchGrid(chart(), *input.hit.object));
+  RyGrid& grid = *searchGrid(chart(), *input.hit.object);
+  const bool isAccepted = accepts(view().eventCalendarGridClick({type, input.at}, grid));
+  if (isAccepted && type == RyClickType::left && !input.keys.any()) unmarkAll(view());
 }
 
 }  // namespace app

@@ -4,7 +4,8 @@
 
 namespace app {
 
-// The calendar grids. Nothing is dragged there, and only a right click is told to the application.
+// The calendar grids. Nothing is dragged there. A click is told to the application, and unless that
+// refuses, it clears the selection like any other beside the bars.
 class RyGridInteractionManager final : public RyInteractionManager {
  public:
   using RyInteractionManager::RyInteractionManager;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <vector>
 
@@ -12,13 +13,13 @@ class GfPhantom;
 
 namespace app {
 
-// Rows or columns of pixels, both ends included. Where the ends cross, the lower one holds.
+// Rows or columns of pixels, both ends included. Where the ends cross, `from` holds.
 struct PixelRange {
   int from;
   int to;
 
   bool contains(int pixel) const { return pixel >= from && pixel <= to; }
-  int clamp(int pixel) const { return pixel < from || to < from ? from : pixel > to ? to : pixel; }
+  int clamp(int pixel) const { return std::max(from, std::min(pixel, to)); }
 };
 
 // The columns in which dates are to be seen.

@@ -1,6 +1,7 @@
 #include "app/interaction/lines/sash_manager.h"
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
 
 #include "app/base/texts/resource_text.h"

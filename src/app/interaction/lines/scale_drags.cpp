@@ -28,6 +28,12 @@ void followScaleChange(RyBarView& view) {
   view.handlePaneUpdate(PaneUpdate::tables | PaneUpdate::rows | PaneUpdate::histogramRows);
 }
 
+// Sections lie on the scale itself, not on the rest that is painted behind it.
+uint32_t dateOnScaleAt(RyBarView& view, int x) {
+  const int64_t end = view.getChart().getTimeScaleHandler().getScaleEnd();
+  return static_cast<uint32_t>(std::min<int64_t>(dateAtPixel(view, x), end));
+}
+
 // A drag that changes one section of the scale that is shown.
 class SectionDrag : public LineDrag {
  protected:
@@ -98,7 +104,7 @@ class SectionStartDrag final : public SectionDrag {
   RyTimeScaleHandler& scales() const { return chart().getTimeScaleHandler(); }
 
   uint32_t startAt(int x) const {
-    uint32_t start = dateAtPixel(view(), timeColumnsOf(view()).clamp(x));
+    uint32_t start = dateOnScaleAt(view(), timeColumnsOf(view()).clamp(x));
     if (mouse().getFlag(ParameterFlag::modifySectionStartDateStepwise)) {
       start = chart().timeRange().roundDateToTimeStep(start);
     }
@@ -228,7 +234,7 @@ std::unique_ptr<Drag> beginSectionStartDrag(RyMouseHandler& mouse, const MouseIn
 std::unique_ptr<Drag> beginTimeUnitDrag(RyMouseHandler& mouse, const MouseInput& press) {
   RyBarView& view = mouse.view();
   const GfSection* const section =
-      view.getChart().getTimeScaleHandler().getEngineSectionAt(dateAtPixel(view, press.at.x));
+      view.getChart().getTimeScaleHandler().getEngineSectionAt(dateOnScaleAt(view, press.at.x));
   if (!section) return nullptr;
   const int leftEdge = view.getViewComponent(view.getTimeComponent()).getViewRect().inner.x;
   const int anchor = std::max(pixelOfDate(view, section->get(SectionAttr::startTime)), leftEdge);

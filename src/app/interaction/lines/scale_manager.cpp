@@ -52,8 +52,9 @@ Offer RyScaleInteractionManager::offerOnTimeScale(const MouseInput& input) const
   }
   const PixelRange pane = timeColumnsOf(view());
   const PixelRange inner{pane.from + kMarginOfScale, pane.to - kMarginOfScale - 1};
-  if (!mouse().getFlag(ParameterFlag::resizeBasicUnitWidth) || !inner.contains(input.at.x))
+  if (!mouse().getFlag(ParameterFlag::resizeBasicUnitWidth) || !inner.contains(input.at.x)) {
     return {};
+  }
   return offerWithText(Action::resizeUnitWidth, kSectionWidthText);
 }
 

@@ -5,8 +5,7 @@
 namespace app {
 
 // The time scales, and the numeric scales of the histograms. The border between two sections of a
-// time scale is dragged to another date; a drag anywhere else stretches the section under the
-// press.
+// time scale is dragged to another date; any other drag stretches the section under the press.
 class RyScaleInteractionManager final : public RyInteractionManager {
  public:
   using RyInteractionManager::RyInteractionManager;

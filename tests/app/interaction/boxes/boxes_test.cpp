@@ -135,6 +135,23 @@ TEST(Boxes, TheLeftEdgeMovesTheReferencePointToo) {
   EXPECT_EQ(placeOf(boxOf(user)), (YcRect{674, 148, before.Right, before.Bottom}));
 }
 
+TEST(Boxes, KeepTheirOppositeCornerWhateverTheyCountFrom) {
+  for (const bool isAnchored : {false, true}) {
+    for (const auto point :
+         {YcBoxReferencePoint::ycBRPCenterCenter, YcBoxReferencePoint::ycBRPBottomRight}) {
+      User user = withBoxes();
+      boxOf(user).SetReferencePoint(point);
+      if (isAnchored) boxOf(user).AnchorToNode(user.chart.NodeByID("2"));
+      const YcRect before = placeOf(boxOf(user));
+      user.drag({before.Right - 2, before.Bottom - 2}, {before.Right + 40, before.Bottom + 10});
+      const YcRect after = placeOf(boxOf(user));
+      EXPECT_EQ((YcRect{after.Left, after.Top, after.Right, 0}),
+                (YcRect{before.Left, before.Top, before.Right + 40, 0}))
+          << isAnchored;
+    }
+  }
+}
+
 TEST(Boxes, AreAnchoredToABarAndFreedThereWithoutMoving) {
   const Stroke ontoBar{{750, 162}, {541, 93}, User::kShift};
   const auto anchored = [] {
@@ -194,6 +211,16 @@ TEST(Boxes, AreDrawnInAnyDirection) {
   expectNoChange(creating(), {{900, 300}, {900, 260}}, &YcGantt::YcBoxCreating);
 }
 
+TEST(Boxes, TheirChangesAreInTheStoredConfiguration) {
+  User user = withBoxes();
+  user.drag({804, 162}, {854, 162});
+  user.drag({750, 162}, {541, 93}, User::kShift);
+  User loaded(user.chart.ConfigurationStorage());
+  loaded.chart.SetSize(1000, 400);
+  EXPECT_EQ(placeOf(boxOf(loaded)), placeOf(boxOf(user)));
+  EXPECT_EQ(boxOf(loaded).NodeID(), "2");
+}
+
 TEST(Boxes, AHandlerMayRemoveTheBox) {
   User user = withBoxes();
   user.chart.YcBoxModifying([&](auto&) { user.chart.BoxCollection().Remove("Note"); });
@@ -229,6 +256,9 @@ TEST(Boxes, TheSecondClickOnAFieldEditsIt) {
   const Snapshot before = user.snapshot();
   user.chart.YcBoxModifying([](auto& args) { args.ReturnStatus = YcReturnStatus::ycRetStatFalse; });
   EXPECT_FALSE(type(u"Never"));
+  EXPECT_EQ(user.snapshot(), before);
+  user.chart.YcBoxModifying([](auto&) { throw std::domain_error("no"); });
+  EXPECT_THROW(type(u"Never"), std::domain_error);
   EXPECT_EQ(user.snapshot(), before);
 }
 

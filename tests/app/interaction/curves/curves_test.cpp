@@ -111,6 +111,10 @@ TEST(Curves, OnlyTheMarkedOneGetsNewPoints) {
   user.drag(user.at(8, 4), user.at(8, 6));
   EXPECT_EQ(user.pointOn(19), std::pair(march(18), 6.0));
   EXPECT_EQ(user.pointOn(9), std::pair(march(8), 4.0));
+
+  const Snapshot before = user.snapshot();
+  user.click({900, user.at(18, 3).y});
+  EXPECT_EQ(user.snapshot(), before) << "behind the curve's end";
 }
 
 }  // namespace

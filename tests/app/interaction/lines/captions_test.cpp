@@ -33,6 +33,15 @@ TEST(Captions, WithoutAnotherWidthNothingIsReported) {
   }
 }
 
+TEST(Captions, AWidthIsStoredAndAVanishedColumnCanBePulledOutAgain) {
+  User user;
+  user.drag({268, 20}, {100, 20});
+  User loaded(user.chart.ConfigurationStorage());
+  EXPECT_EQ(widthOf(loaded, 1), 0);
+  loaded.drag({198, 20}, {245, 20});
+  EXPECT_EQ(widthOf(loaded, 1), 50 * kPixel);
+}
+
 TEST(Captions, AColumnOfTheRightTableCanBeNarrowed) {
   User user(builtInWith("[LayoutAttributes]\nBarRightList=YES\nBarRightListTitle=YES"));
   user.chart.YcColumnWidthResized([](YcColumnWidthResizedEventArgs& args) {

@@ -31,6 +31,17 @@ TEST(DateLines, AMovableOneGoesToTheDateUnderThePointer) {
   }
 }
 
+// The nodes end in March; the rest of the pane shows April.
+TEST(DateLines, GoBeyondTheLastNodeAndComeBack) {
+  User user = checkDrag(
+      [] { return withLine("Moveable=YES\n[DateLine]\nDateLinesMoveStepwise=YES"); },
+      {{591, 63}, {921, 63}}, &YcGantt::YcDateLineModifying, &YcGantt::YcDateLineModified);
+  const YcDateLine line = user.chart.DateLineCollection().FirstDateLine();
+  EXPECT_EQ(line.Date(), march(45));
+  user.drag({921, 63}, {602, 63});
+  EXPECT_EQ(line.Date(), march(16));
+}
+
 TEST(DateLines, AnotherOneIsOnlyClicked) {
   expectNoChange(withLine("Moveable=NO"), {{591, 63}, {617, 63}}, &YcGantt::YcDateLineModifying);
   User user = withLine("Moveable=NO");
@@ -53,6 +64,8 @@ TEST(DateLines, OneThatIsRemovedMeanwhileEndsItsDrag) {
   }
 }
 
+constexpr int kDue = 8;
+
 // The second node is due on 24 March, a Wednesday, at x = 690.
 User withDueDates() {
   YcConfigurationStorage storage = builtInWith(
@@ -67,7 +80,6 @@ User withDueDates() {
 }
 
 TEST(DateLines, ThatOfANodeMovesItsFieldInWorkTime) {
-  constexpr int kDue = 8;
   for (const auto& [x, day] : {std::pair(665, 22), {655, 22}, {581, 15}, {704, 25}}) {
     const User user = checkDrag(withDueDates, {{690, 93}, {x, 40}}, &YcGantt::YcNodeModifying,
                                 &YcGantt::YcNodeModified);
@@ -76,15 +88,40 @@ TEST(DateLines, ThatOfANodeMovesItsFieldInWorkTime) {
   }
 }
 
-TEST(CalendarGrids, ReportARightClickOnly) {
+TEST(DateLines, ALiveDragThatAsksAtEachMoveShowsOnlyWhatIsAccepted) {
+  User user = withDueDates();
+  user.chart.SetInInteractionEventsEnabled(true);
+  user.useLiveUpdates();
+  user.chart.YcNodeModifying([](auto& args) {
+    if (args.Node.DataField(kDue) == FieldValue(march(15)))
+      args.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+  });
+  const Snapshot before = user.snapshot();
+  user.press({690, 93});
+  user.hover({665, 93});
+  EXPECT_NE(user.chart.RenderPng(), before.picture);
+  user.hover({591, 93});
+  EXPECT_EQ(user.snapshot(), before);
+  user.release({704, 93});
+  EXPECT_EQ(user.chart.NodeByID("2").DataField(kDue), FieldValue(march(25)));
+}
+
+TEST(CalendarGrids, ReportClicksAndALeftOneClearsTheSelection) {
   User user(builtInWith("[TimeScale_1Section_1CalendarGrid_1]\nIdentifiable=YC_YES"));
   std::string clicked;
-  user.chart.YcCalendarGridLeftClicking([](auto&) { ADD_FAILURE(); });
+  YcReturnStatus answer = YcReturnStatus::ycRetStatFalse;
+  user.chart.YcCalendarGridLeftClicking([&](auto& args) { args.ReturnStatus = answer; });
   user.chart.YcCalendarGridRightClicking([&](auto& args) { clicked += args.CalendarGrid.Name(); });
-  user.click({580, 63});
   user.rightClick({580, 63});
   user.rightClick({550, 63});
   EXPECT_EQ(clicked, "Weekends");
+
+  user.click({541, 93});
+  user.click({580, 63});
+  EXPECT_TRUE(user.chart.NodeByID("2").Marked());
+  answer = YcReturnStatus::ycRetStatDefault;
+  user.click({580, 63});
+  EXPECT_FALSE(user.chart.NodeByID("2").Marked());
 }
 
 }  // namespace

@@ -22,7 +22,9 @@ User withThreeSections() {
                         "[TimeScale_1Section_2]\nName=Wide\nBasicUnit=YC_DAY\nBasicUnitWidth=572\n"
                         "[TimeScale_1Section_3]\nName=Rest\nBasicUnit=YC_DAY\nBasicUnitWidth=286\n"
                         "[TimeScale_1Section_2Ribbon_1]\nName=Days\nType=YC_DAY\n"
-                        "[TimeScale_1Section_3Ribbon_1]\nName=Weeks\nType=YC_WEEK\n"));
+                        "[TimeScale_1Section_3Ribbon_1]\nName=Weeks\nType=YC_WEEK\n"
+                        "[TimeScale_2]\nName=Other\n[TimeScale_2Section_1]\nName=All\n"
+                        "[TimeScale_2Section_1Ribbon_1]\nName=Weeks\nType=YC_WEEK\n"));
   sectionOf(user, 1).SetStartDate(march(8));
   sectionOf(user, 2).SetStartDate(march(20));
   return user;
@@ -78,6 +80,23 @@ TEST(TimeScales, AStartMovesInStepsAndStopsAtItsNeighbour) {
   }
 }
 
+TEST(TimeScales, ADragEndsWithItsScale) {
+  for (const Stroke& stroke : {Stroke{{514, 30}, {562, 30}}, Stroke{{714, 30}, {614, 30}}}) {
+    User user = withThreeSections();
+    const YcTimeScaleCollection scales = user.chart.TimeScaleCollection();
+    user.press(stroke.from);
+    scales.SetActive(scales.TimeScaleByName("Other"));
+    const Snapshot before = user.snapshot();
+    user.release(stroke.to);
+    EXPECT_EQ(user.snapshot(), before);
+  }
+}
+
+TEST(TimeScales, AreStretchedAlsoWhereTheyAreOnlyPainted) {
+  const User user = rescale(withOneSection, {{904, 30}, {654, 30}});
+  EXPECT_EQ(sectionOf(user, 0).UnitWidth(), 143);
+}
+
 // Values from 0 to 5, 20 pixels each.
 User withHistogram() {
   User user(builtInWith(kAllAllowed + "[LayoutAttributes]\nBarDiagramHistogramHeightRatio=100\n"));
@@ -108,6 +127,38 @@ TEST(NumericScales, TheirEndsOnlyAsk) {
   user.drag({380, top + 3}, {380, top + 50});
   EXPECT_EQ(asked, 520);
   EXPECT_EQ(user.snapshot(), before);
+}
+
+TEST(NumericScales, ADragEndsWithItsHistogram) {
+  for (const bool byHandler : {false, true}) {
+    User user = withHistogram();
+    const YcHistogram histogram = user.chart.HistogramCollection().HistogramByIndex(0);
+    user.chart.HistogramCollection().CreateHistogram("Second").SetVisible(true);
+    user.chart.YcNumericScaleRescaling([&](auto&) { histogram.SetVisible(false); });
+    user.chart.YcNumericScaleRescaled([](auto&) { ADD_FAILURE(); });
+    const int top = user.chart.ComponentRect(YcComponentType::ycHistogramComponent).Top;
+    user.press({380, top + 60});
+    EXPECT_EQ(user.mouse().getRunningAction(), app::Action::resizeNumericUnitWidth);
+    if (!byHandler) histogram.SetVisible(false);
+    user.release({380, top + 40});
+  }
+}
+
+TEST(NumericScales, KeepTheirNumbersInSightBesideANarrowTable) {
+  User user = withHistogram();
+  const auto numbers = [&] {
+    const YcRect histogram = user.chart.ComponentRect(YcComponentType::ycHistogramComponent);
+    const int right = user.chart.ComponentRect(YcComponentType::ycListComponent).Right;
+    const Png picture(user.chart.RenderPng());
+    std::vector<uint32_t> pixels;
+    for (int y = histogram.Top; y < histogram.Top + 100; ++y) {
+      for (int x = right - 30; x < right; ++x) pixels.push_back(picture.rgbAt(x, y));
+    }
+    return pixels;
+  };
+  const std::vector<uint32_t> before = numbers();
+  user.drag({401, 100}, {201, 100});
+  EXPECT_TRUE(numbers() == before);
 }
 
 TEST(Scales, ClicksAreReported) {
