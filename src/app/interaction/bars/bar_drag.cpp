@@ -31,7 +31,8 @@ bool changesDates(Action action) {
 }
 
 bool changesRow(Action action) {
-  return partOf(action) == BarPart::whole && has(traitsOf(plainMoveOf(action)).aspects, Aspects::row);
+  return partOf(action) == BarPart::whole &&
+         has(traitsOf(plainMoveOf(action)).aspects, Aspects::row);
 }
 
 }  // namespace
@@ -183,7 +184,7 @@ NodeChange BarDrag::getChange() {
   NodeChange change{.modification = traitsOf(getAction()).modification,
                     .writeDates = dateWriter(nodes),
                     .target = target_,
- .depthInRow = findSubRow()};
+                    .depthInRow = findSubRow()};
   if (!isCopyAction(getAction())) {
     change.nodes = std::move(nodes);
     return change;

@@ -12,7 +12,8 @@ class RyLayerBase;
 class BarDrag final : public NodeDrag {
  public:
   // Without a layer, the whole bar is meant.
-  BarDrag(RyMouseHandler& mouse, Action action, const MouseInput& press, RyLayerBase* layer = nullptr);
+  BarDrag(RyMouseHandler& mouse, Action action, const MouseInput& press,
+          RyLayerBase* layer = nullptr);
 
   Cursor getDragCursor() const override { return cursorFor(target_, getAction()); }
   std::optional<PhantomDescription> describePhantom() const override;

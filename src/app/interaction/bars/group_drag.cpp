@@ -27,13 +27,16 @@ void GroupDrag::follow(const MouseInput& input) {
   target_ = pointed ? findRowTarget(chart(), group_.get()->getNode(), *pointed) : std::nullopt;
 }
 
-EventStatus GroupDrag::ask() { return view().eventGroupModify(*group_.get(), GroupModification::moved); }
+EventStatus GroupDrag::ask() {
+  return view().eventGroupModify(*group_.get(), GroupModification::moved);
+}
 
 void GroupDrag::apply() {
   RyBarGroup& group = *group_.get();
   const RyBarGroup* const sibling = target_->group.get();
   if (!sibling || !sibling->isShown()) return;
-  const RowDrop drop{.diagramRow = sibling->getDiagramRow(), .after = target_->side == RowSide::below};
+  const RowDrop drop{.diagramRow = sibling->getDiagramRow(),
+                     .after = target_->side == RowSide::below};
   if (dropNode(chart().getGroupHandler(), *group.getNode(), drop) != Regrouping::placed) return;
   chart().getProject().setLayoutModified(true);
   view().getEventInfoHandler().getEventInfo(EventType::groupModified).addObject(group);

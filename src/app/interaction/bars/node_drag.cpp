@@ -11,8 +11,8 @@ namespace app {
 namespace {
 
 AutoCollapse::Allowed autoChangesAmong(const RyUpdateContextSet& due) {
-  return {.collapsing = due.isOn(UpdateContext::groupCollapse) ||
-                        due.isOn(UpdateContext::hierarchyCollapse),
+  return {.collapsing =
+              due.isOn(UpdateContext::groupCollapse) || due.isOn(UpdateContext::hierarchyCollapse),
           .expanding = due.isOn(UpdateContext::groupExpandTarget) ||
                        due.isOn(UpdateContext::hierarchyExpandTarget)};
 }
@@ -29,7 +29,8 @@ NodeDrag::NodeDrag(RyMouseHandler& mouse, Action action, const MouseInput& press
 RyUpdateContextSet NodeDrag::registerUpdateContexts(TextView behaviorName) {
   RyUpdateContextSet due;
   for (const UpdateContext context : getUpdateContexts(chart(), getAction())) {
-    if (registerUpdateContext(context, behaviorName) > UpdateTrigger::onMouseUp) due.switchOn(context);
+    if (registerUpdateContext(context, behaviorName) > UpdateTrigger::onMouseUp)
+      due.switchOn(context);
   }
   return due;
 }
@@ -83,7 +84,8 @@ void NodeDrag::updateLive() {
 bool NodeDrag::putsOff(Update kind) const {
   if (kind == Update::optimizedGroups && userChoosesSubRows(chart())) return true;
   if (!isPreviewing_) return false;
-  if (kind == Update::optimizedGroups) return !dueWhileDragging_.isOn(UpdateContext::groupOptimization);
+  if (kind == Update::optimizedGroups)
+    return !dueWhileDragging_.isOn(UpdateContext::groupOptimization);
   return kind == Update::summaryBars && !dueWhileDragging_.isOn(UpdateContext::groupSummaryBars) &&
          !dueWhileDragging_.isOn(UpdateContext::hierarchySummaryBars);
 }

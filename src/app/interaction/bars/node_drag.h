@@ -15,7 +15,8 @@ class NodeDrag : public Drag {
   bool putsOff(Update kind) const override;
 
  protected:
-  NodeDrag(RyMouseHandler& mouse, Action action, const MouseInput& press, TextView behaviorName = {});
+  NodeDrag(RyMouseHandler& mouse, Action action, const MouseInput& press,
+           TextView behaviorName = {});
 
   // As of the last `follow`.
   virtual NodeChange getChange() = 0;

@@ -117,7 +117,8 @@ std::unordered_set<const RyLogicNode*> transferLinks(RyMultiProject& project, Gf
 std::unordered_set<int> fieldsOfSummaryBars(RyMultiProject& project) {
   std::unordered_set<int> fields;
   if (RyBarChart* const chart = project.getRyBarChart()) {
-    for (const SummaryLayer& layer : findSummaryLayers(*chart)) fields.insert({layer.start, layer.end});
+    for (const SummaryLayer& layer : findSummaryLayers(*chart))
+      fields.insert({layer.start, layer.end});
   }
   return fields;
 }

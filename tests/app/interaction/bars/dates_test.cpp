@@ -20,20 +20,48 @@ TEST(BarDates, FollowThePointerInWorkTime) {
   const DragCase cases[] = {
       {"two days on", kPlain, {10.5, 1}, {12.5, 1}, "123, 2: 10-24 10", "modified 2 moved; "},
       {"back over a weekend", kPlain, {9.5, 1}, {4.5, 1}, "123, 2: 3-17 10", "modified 2 moved; "},
-      {"over the change to summer time", noCalendars, {10.5, 1}, {32.5, 1}, "123, 2: 30-42 10", "modified 2 moved; "},
+      {"over the change to summer time",
+       noCalendars,
+       {10.5, 1},
+       {32.5, 1},
+       "123, 2: 30-42 10",
+       "modified 2 moved; "},
       {"less than half a day", kPlain, {10.5, 1}, {10.9, 1.2}, "123", ""},
       {"in steps of a week", steps, {9.5, 1}, {12.5, 1}, "123, 2: 15-27 10", "modified 2 moved; "},
       {"the end", kPlain, {19.8, 1}, {22.8, 1}, "123, 2: 8-23 11", "modified 2 end; "},
       {"the start", kPlain, {8.2, 1}, {10.2, 2}, "123, 2: 10-20 8", "modified 2 start; "},
       {"the end before the start", kPlain, {19.8, 1}, {2, 1}, "123, 2: 8-8 0", "modified 2 end; "},
-      {"the end with the shift key", kPlain, {19.8, 1}, {22.8, 1}, "123, 2: 9-23 10", "modified 2 moved; ", User::kShift},
+      {"the end with the shift key",
+       kPlain,
+       {19.8, 1},
+       {22.8, 1},
+       "123, 2: 9-23 10",
+       "modified 2 moved; ",
+       User::kShift},
       {"a milestone", kPlain, {22, 2}, {24, 2}, "123, 3: 24-24", "modified 3 moved; "},
       {"in a group", kTeams, {9.5, 2}, {11.5, 2}, "1234, 2: 10-17 5 x", "modified 2 moved; "},
-      {"in the outline", kOutline, {9.5, 3}, {11.5, 3},
-       "abcdef, a: 8-17 5 1, c: 10-17 5 1.2, d: 10-17 5 1.2.1", "modified d moved; "},
-      {"all that are marked", kPlain, {3.5, 0}, {10.5, 0}, "123, 1: 8-13 5, 2: 15-27 10",
-       "modified 2 moved; modified 1 moved; ", {}, markFirstTwo},
-      {"only the end of one of them", kPlain, {19.8, 1}, {22.8, 1}, "123, 2: 8-23 11", "modified 2 end; ", {}, markFirstTwo},
+      {"in the outline",
+       kOutline,
+       {9.5, 3},
+       {11.5, 3},
+       "abcdef, a: 8-17 5 1, c: 10-17 5 1.2, d: 10-17 5 1.2.1",
+       "modified d moved; "},
+      {"all that are marked",
+       kPlain,
+       {3.5, 0},
+       {10.5, 0},
+       "123, 1: 8-13 5, 2: 15-27 10",
+       "modified 2 moved; modified 1 moved; ",
+       {},
+       markFirstTwo},
+      {"only the end of one of them",
+       kPlain,
+       {19.8, 1},
+       {22.8, 1},
+       "123, 2: 8-23 11",
+       "modified 2 end; ",
+       {},
+       markFirstTwo},
   };
   checkDrags(cases);
 }
@@ -46,8 +74,22 @@ TEST(BarDates, AMovedBarKeepsTheLengthThatItShows) {
   };
   const std::string moved = "modified 2 moved; ";
   const DragCase cases[] = {
-      {"with an old duration", kPlain, {10.5, 1}, {12.5, 1}, "123, 2: 10-24 3", moved, {}, change(8, 20, 3)},
-      {"with one of 0", kPlain, {10.5, 1}, {12.5, 1}, "123, 2: 10-24 0", moved, {}, change(8, 20, 0)},
+      {"with an old duration",
+       kPlain,
+       {10.5, 1},
+       {12.5, 1},
+       "123, 2: 10-24 3",
+       moved,
+       {},
+       change(8, 20, 3)},
+      {"with one of 0",
+       kPlain,
+       {10.5, 1},
+       {12.5, 1},
+       "123, 2: 10-24 0",
+       moved,
+       {},
+       change(8, 20, 0)},
       {"off a weekend", kPlain, {14, 1}, {16, 1}, "123, 2: 16-17 0", moved, {}, change(13, 15, 0)},
   };
   checkDrags(cases);
@@ -77,15 +119,49 @@ TEST(BarDates, KeepToSnapTargetsAndOrders) {
     snapToLine(chart);
     chart.SetInteractionMode(YcInteractionMode::ycStamp);
   };
-  const Scene sticky = kPlain.with("[BarParameter]\nNotchingThreshold=15\n[Parameter]\nNotchingThreshold=15");
+  const Scene sticky =
+      kPlain.with("[BarParameter]\nNotchingThreshold=15\n[Parameter]\nNotchingThreshold=15");
   const Scene ordered = kPlain.with("[Layer_1]\nValidity=[2]<[3]^DD.MM.YYYY;hh:mm$");
   const Scene valid = kPlain.with("[Consistency]\nValidity=[4]<12");
   const DragCase cases[] = {
-      {"to a date line", sticky, {19.8, 1}, {22.8, 1}, "123, 2: 8-24 12", "modified 2 end; ", {}, snapToLine},
-      {"a new node's end", sticky, {16, 4}, {22.8, 4}, "1234, 4: 16-24 6", "created 4; ", {}, stampToLine},
-      {"not with the shift key", sticky, {16, 4}, {22.8, 4}, "1234, 4: 16-23 5", "created 4; ", User::kShift, stampToLine},
-      {"nor from afar", sticky, {13.2, 4}, {18.7, 4}, "1234, 4: 15-19 4", "created 4; ", {}, stampToLine},
-      {"the end follows the start", ordered, {1.2, 0}, {15, 0}, "123, 1: 6-9 1", "modified 1 start; "},
+      {"to a date line",
+       sticky,
+       {19.8, 1},
+       {22.8, 1},
+       "123, 2: 8-24 12",
+       "modified 2 end; ",
+       {},
+       snapToLine},
+      {"a new node's end",
+       sticky,
+       {16, 4},
+       {22.8, 4},
+       "1234, 4: 16-24 6",
+       "created 4; ",
+       {},
+       stampToLine},
+      {"not with the shift key",
+       sticky,
+       {16, 4},
+       {22.8, 4},
+       "1234, 4: 16-23 5",
+       "created 4; ",
+       User::kShift,
+       stampToLine},
+      {"nor from afar",
+       sticky,
+       {13.2, 4},
+       {18.7, 4},
+       "1234, 4: 15-19 4",
+       "created 4; ",
+       {},
+       stampToLine},
+      {"the end follows the start",
+       ordered,
+       {1.2, 0},
+       {15, 0},
+       "123, 1: 6-9 1",
+       "modified 1 start; "},
       {"an invalid record", valid, {19.8, 1}, {24.8, 1}, "123", ""},
   };
   checkDrags(cases);
@@ -98,7 +174,8 @@ Scene withDueDate() {
     chart.InsertNodeRecord({"1", "Survey", march(1), march(6), 5, 0, {}, {}, march(17)});
     chart.EndLoading();
   };
-  return {kPlain.configuration + "[Layer_3]\nFilterName=Tasks\nDates=8,8\n", load,
+  return {kPlain.configuration + "[Layer_3]\nFilterName=Tasks\nDates=8,8\n",
+          load,
           {"202;", "1;Due;8;O4:YYYY-MM-DD hh:mm:ss;0101\n202;"}};
 }
 
@@ -121,8 +198,14 @@ TEST(BarDates, OfLayersWithDatesOfTheirOwn) {
       {"with the shift key", singly, {17, 0}, {24, 0}, "1, 1: 8-13 5 due 24", moved, User::kShift},
       {"with a follower", leading, {3.5, 0}, {10.5, 0}, "1, 1: 8-13 5 due 24", moved},
       {"up to a limit", limited, {3.5, 0}, {24.5, 0}, "1, 1: 10-17 5 due 17", moved},
-      {"also when it only goes along", whole.with(limit), {3.5, 1}, {24.5, 1}, "12, 1: 10-17 5 due 26, 2: 22-27 5 due ",
-       "modified 1 moved; modified 2 moved; ", {}, markWithAnother},
+      {"also when it only goes along",
+       whole.with(limit),
+       {3.5, 1},
+       {24.5, 1},
+       "12, 1: 10-17 5 due 26, 2: 22-27 5 due ",
+       "modified 1 moved; modified 2 moved; ",
+       {},
+       markWithAnother},
       {"its end too", limited, {5.8, 0}, {24.5, 0}, "1, 1: 1-17 12 due 17", "modified 1 end; "},
   };
   checkDrags(cases);
@@ -134,7 +217,10 @@ TEST(BarDates, InHours) {
     chart.InsertNodeRecord({"1", "Survey", march(1), march(3), 48, 0});
     chart.EndLoading();
   };
-  Dragger user({kPlain.with("[ProjectData]\nTimeUnit=YC_HOUR\nTimeStepUnit=YC_HOUR\nTimeUnitsPerStep=6").configuration, load});
+  Dragger user(
+      {kPlain.with("[ProjectData]\nTimeUnit=YC_HOUR\nTimeStepUnit=YC_HOUR\nTimeUnitsPerStep=6")
+           .configuration,
+       load});
   user.drag(user.at({2, 0}), user.at({3.5, 0}));
   EXPECT_EQ(user.outcome(), "1, 1: 2h12-4h12 48");
 }
@@ -169,12 +255,21 @@ TEST(BarDates, TheSchedulerSharesTheFateOfTheDraggedNode) {
     kOutline.load(chart);
     chart.UpdateNodeRecord({"c", "Task", march(8), march(13), 1, 0, "1.2"});
   };
-  const Scene outline{kOutline.with("[BarMenuItems]\nAutoSchedule=YES").configuration, loadWithShortSummary};
+  const Scene outline{kOutline.with("[BarMenuItems]\nAutoSchedule=YES").configuration,
+                      loadWithShortSummary};
   const DragCase cases[] = {
-      {"the successor follows", scheduled, {5.8, 0}, {8.8, 0}, "123, 1: 1-9 6, 2: 9-23 10",
+      {"the successor follows",
+       scheduled,
+       {5.8, 0},
+       {8.8, 0},
+       "123, 1: 1-9 6, 2: 9-23 10",
        "modified 2 schedule; modified 1 end; "},
-      {"summaries are left to their bars", outline, {12.8, 3}, {10.8, 3},
-       "abcdef, c: 8-11 1 1.2, d: 8-11 3 1.2.1", "modified d end; "},
+      {"summaries are left to their bars",
+       outline,
+       {12.8, 3},
+       {10.8, 3},
+       "abcdef, c: 8-11 1 1.2, d: 8-11 3 1.2.1",
+       "modified d end; "},
       {"it puts a moved node back", scheduled, {10.5, 1}, {12.5, 1}, "123", ""},
   };
   checkDrags(cases);
@@ -193,7 +288,9 @@ TEST(BarDates, AThrowingHandlerTakesBackThoseThatWereAcceptedBefore) {
   Dragger user(kPlain);
   markFirstTwo(user.chart);
   const Snapshot before = user.snapshot();
-  user.refuses = [](const std::string& id) { return id == "2" ? throw std::logic_error("no") : false; };
+  user.refuses = [](const std::string& id) {
+    return id == "2" ? throw std::logic_error("no") : false;
+  };
   EXPECT_THROW(user.drag(user.at({10.5, 1}), user.at({17.5, 2.4})), std::logic_error);
   EXPECT_EQ(user.snapshot(), before);
   EXPECT_EQ(user.events, "modifying 1 moved; modifying 2 moved; ");
@@ -261,15 +358,18 @@ TEST(BarPress, BeginsWhatSettingsAndMoveModesAllow) {
       {"the body", kPlain, body, Action::moveNode, 9},
       {"the start", kPlain, {8.2, 1}, Action::resizeLeft, 2},
       {"the end", kPlain, end, Action::resizeRight, 4},
-      {"one of two layers", kPlain.with("[BarParameter]\nMoveNodeAlways=NO"), body, Action::moveLayer, 1},
-      {"rows are fixed", kPlain, body, Action::moveNodeInRow, 1, [](YcGantt& chart) { chart.SetVerticalNodeMovementAllowed(false); }},
+      {"one of two layers", kPlain.with("[BarParameter]\nMoveNodeAlways=NO"), body,
+       Action::moveLayer, 1},
+      {"rows are fixed", kPlain, body, Action::moveNodeInRow, 1,
+       [](YcGantt& chart) { chart.SetVerticalNodeMovementAllowed(false); }},
       {"only sideways", kPlain, body, Action::moveNodeInRow, 1, mode(ycNodeMoveModeX)},
       {"only up and down", kPlain, body, Action::moveNodeVertical, 8, mode(ycNodeMoveModeY)},
       {"its end then", kPlain, end, Action::none, 0, mode(ycNodeMoveModeY)},
       {"a fixed one is marked too", kPlain, body, Action::none, 0,
        [&](YcGantt& chart) { markFirstTwo(chart), mode(ycNodeMoveModeNoMove, "1")(chart); }},
       {"a copy", kPlain, body, Action::copyNode, 0, [](YcGantt&) {}, User::kControl},
-      {"no new nodes", kPlain.with("[Parameter]\nAllowNewNodes=NO"), body, Action::moveNode, 9, [](YcGantt&) {}, User::kControl},
+      {"no new nodes", kPlain.with("[Parameter]\nAllowNewNodes=NO"), body, Action::moveNode, 9,
+       [](YcGantt&) {}, User::kControl},
       {"the summary bar of a group", kTeams, {10.5, 0}, Action::moveGroupInDiagram, 8},
       {"that of an outline", kOutline, {10.5, 0}, Action::moveNodeVertical, 8},
       {"a table row", kPlain, {kInTable, 1}, Action::none, 0},

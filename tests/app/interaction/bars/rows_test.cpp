@@ -144,8 +144,14 @@ TEST(BarRows, AGroupCanBringAnotherCalendar) {
        {14.5, 6 + kLower},
        "1243, 3: 13-18 5 z",
        "modified 3 moved group; "},
-      {"by the table, with as much work as before", byTeam.with(kViaTable), {kInTable, 4}, {kInTable, 6 + kLower},
-       "1243, 3: 8-18 10 z", "modified 3 moved group; ", {}, lengthen},
+      {"by the table, with as much work as before",
+       byTeam.with(kViaTable),
+       {kInTable, 4},
+       {kInTable, 6 + kLower},
+       "1243, 3: 8-18 10 z",
+       "modified 3 moved group; ",
+       {},
+       lengthen},
   };
   checkDrags(cases);
 }

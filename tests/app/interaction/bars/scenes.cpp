@@ -99,8 +99,10 @@ Dragger::Dragger(const Scene& scene) : User(YcGantt(storageOf(scene))) {
   chart.YcNodeModified([this](YcNodeModifiedEventArgs& e) {
     events += "modified " + e.Node.ID() + textOf(e.ModificationType) + "; ";
   });
-  chart.YcNodeCreated([this](YcNodeCreatedEventArgs& e) { events += "created " + e.Node.ID() + "; "; });
-  chart.YcGroupModified([this](YcGroupModifiedEventArgs& e) { events += "modified " + e.Group.Name() + "; "; });
+  chart.YcNodeCreated(
+      [this](YcNodeCreatedEventArgs& e) { events += "created " + e.Node.ID() + "; "; });
+  chart.YcGroupModified(
+      [this](YcGroupModifiedEventArgs& e) { events += "modified " + e.Group.Name() + "; "; });
 }
 
 User::Point Dragger::at(Spot spot) {
@@ -114,9 +116,11 @@ std::map<std::string, std::string> Dragger::describeNodes() {
   for (const YcNode& node : chart.NodeCollection()) {
     std::string text = textOf(node.DataField(kStart)) + "-" + textOf(node.DataField(kEnd));
     for (const NodeField field : {kDuration, kTeam, kCode}) {
-      if (const std::string value = textOf(node.DataField(field)); !value.empty()) text += " " + value;
+      if (const std::string value = textOf(node.DataField(field)); !value.empty())
+        text += " " + value;
     }
-    if (const FieldValues values = node.AllData(); values.size() > kDue) text += " due " + textOf(values[kDue]);
+    if (const FieldValues values = node.AllData(); values.size() > kDue)
+      text += " due " + textOf(values[kDue]);
     all[node.ID()] = text;
   }
   return all;
@@ -146,7 +150,8 @@ namespace {
 enum class Way { pressAndRelease, withMoves, live };
 
 std::string reportsAmong(const std::string& events) {
-  return events.substr(std::min({events.find("modified "), events.find("created "), events.size()}));
+  return events.substr(
+      std::min({events.find("modified "), events.find("created "), events.size()}));
 }
 
 void checkDrag(const DragCase& c, Way way) {
@@ -178,7 +183,8 @@ void checkDrags(std::span<const DragCase> cases) {
   for (const DragCase& c : cases) {
     for (const Way way : {Way::pressAndRelease, Way::withMoves, Way::live}) {
       SCOPED_TRACE(testing::Message() << c.what << ", way " << static_cast<int>(way));
-      const testing::TestResult& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
+      const testing::TestResult& result =
+          *testing::UnitTest::GetInstance()->current_test_info()->result();
       const int failures = result.total_part_count();
       checkDrag(c, way);
       if (result.total_part_count() > failures) break;  // the other ways would say the same

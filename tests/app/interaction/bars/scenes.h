@@ -15,7 +15,9 @@ struct Scene {
   void (*load)(gantt::YcGantt&) = loadSmallPlan;
   std::pair<std::string, std::string> definition = {};  // a piece of it, and what replaces that
 
-  Scene with(const std::string& more) const { return {configuration + "\n" + more, load, definition}; }
+  Scene with(const std::string& more) const {
+    return {configuration + "\n" + more, load, definition};
+  }
 };
 
 // Row 0 has 1, from 1 to 6 March; row 1 has 2, from 8 to 20; row 2 the milestone 3, on the 22nd.

@@ -50,7 +50,8 @@ void shiftBar(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart
     return;
   }
   std::vector<const GfLayer*> layers{findLayerOf(chart, node, *layer)};
-  const LayerDependency how = part == BarPart::whole ? LayerDependency::move : LayerDependency::size;
+  const LayerDependency how =
+      part == BarPart::whole ? LayerDependency::move : LayerDependency::size;
   for (const RyLayerBase* const other : chart.getLayerHandler().getDependencyClosure(*layer, how)) {
     layers.push_back(findLayerOf(chart, node, *other));
   }

@@ -21,11 +21,21 @@ namespace {
 using Context = UpdateContext;
 
 constexpr Context kNodeContexts[] = {
-    Context::nodeDates,           Context::nodeGroup,         Context::nodeFiltering,
-    Context::nodeGrouping,        Context::nodeScheduling,    Context::nodeSorting,
-    Context::hierarchySummaryBars, Context::hierarchyCollapse, Context::hierarchyExpandTarget,
-    Context::groupOptimization,   Context::groupSummaryBars,  Context::groupOverlapSorting,
-    Context::groupCollapse,       Context::groupExpandTarget, Context::histogramCurves,
+    Context::nodeDates,
+    Context::nodeGroup,
+    Context::nodeFiltering,
+    Context::nodeGrouping,
+    Context::nodeScheduling,
+    Context::nodeSorting,
+    Context::hierarchySummaryBars,
+    Context::hierarchyCollapse,
+    Context::hierarchyExpandTarget,
+    Context::groupOptimization,
+    Context::groupSummaryBars,
+    Context::groupOverlapSorting,
+    Context::groupCollapse,
+    Context::groupExpandTarget,
+    Context::histogramCurves,
 };
 
 std::size_t bitOf(Context context) {
@@ -53,7 +63,9 @@ std::vector<UpdateContext> getUpdateContexts(RyBarChart& chart, Action action) {
   const bool levels = chart.getGroupingState() == RyBarGroupingState::grouping;
   const bool outline = chart.getGroupingState() == RyBarGroupingState::hierarchy;
   const bool summaries = chart.isGrouped() && getSummaryBarsVisible(groups);
-  const auto aLevelWants = [&](Slot slot) { return rows && groups.hasLevelWithYesNoValue(slot, true); };
+  const auto aLevelWants = [&](Slot slot) {
+    return rows && groups.hasLevelWithYesNoValue(slot, true);
+  };
   const bool collapses = aLevelWants(RyBarGroupLevelInfo::kAutoCollapseGroups);
   const bool expands = aLevelWants(RyBarGroupLevelInfo::kAutoExpandTargetGroup);
 
@@ -126,7 +138,9 @@ bool NodeUpdate::prepareLive(const RyUpdateContextSet& due) {
 
 EventStatus NodeUpdate::ask() { return edits_.ask(); }
 
-void NodeUpdate::apply() { performUpdate(Phase::apply, When::atRelease, RyUpdateContextSet::all()); }
+void NodeUpdate::apply() {
+  performUpdate(Phase::apply, When::atRelease, RyUpdateContextSet::all());
+}
 
 void NodeUpdate::applyLive(const RyUpdateContextSet& due) {
   performUpdate(Phase::apply, When::whileDragging, due);

@@ -26,7 +26,7 @@ struct PointedRow {
 // pane goes on below the last row, that is the lower half of the last.
 std::optional<PointedRow> rowAt(RyBarView& view, RyBarChartComponent pane, Point pixel);
 Point pointOfRow(RyBarChart& chart, int row, CellAnchor where);  // in the diagram, in world units
-RyBarGroup* groupOfRow(RyBarChart& chart, int row);  // null for none, and for the root
+RyBarGroup* groupOfRow(RyBarChart& chart, int row);              // null for none, and for the root
 // The row that shows a node, or the group that it heads.
 std::optional<int> rowShowing(RyBarChart& chart, const RyLogicNode& node);
 

@@ -51,13 +51,15 @@ void placeInSubRow(RyBarChart& chart, RyLogicNode& node, std::optional<int32_t> 
 
   GfChart& engine = chart.getGfChart();
   GfPointPosition point(engine);
-  point.setViaWorldCoordinates({pointOfRow(chart, *row, CellAnchor::center).x,
-                                std::max(top + 1, std::min(y, bottom - 1))});
+  point.setViaWorldCoordinates(
+      {pointOfRow(chart, *row, CellAnchor::center).x, std::max(top + 1, std::min(y, bottom - 1))});
   engine.set(ChartAttr::pointChoosesSubRow, true);
   const OnExit asBefore([&] { engine.set(ChartAttr::pointChoosesSubRow, false); });
   node.in(engine).set(ChartNodeAttr::placeAt, &point);
 }
 
-void forgoPacking(RyBarChart& chart) { chart.getGroupHandler().tree().marks().takeAll(Mark::packing); }
+void forgoPacking(RyBarChart& chart) {
+  chart.getGroupHandler().tree().marks().takeAll(Mark::packing);
+}
 
 }  // namespace app

@@ -4,8 +4,8 @@
 #include <optional>
 
 // Where groups are not to be optimized on interactions, a drag leaves the bars of a packed row in
-// their sub-rows, and the user chooses that of the dragged one. Depths are world units below the top
-// of a row.
+// their sub-rows, and the user chooses that of the dragged one. Depths are world units below the
+// top of a row.
 namespace app {
 
 class RyBarChart;

@@ -159,7 +159,8 @@ int NodeDates::keepWithinLimits(const GfNode& node, int delta) const {
                                                : layer->get(LayerAttr::minimumStartDateField));
     if (limit == 0) continue;
     const Fields fields = fieldsOf(*layer);
-    const uint32_t edge = goesOn ? endOf(node, fields, fields.duration) : dateIn(node, fields.start);
+    const uint32_t edge =
+        goesOn ? endOf(node, fields, fields.duration) : dateIn(node, fields.start);
     if (edge == 0) continue;
     const int room = calendars.calculateDuration(edge, limit, &node);
     delta = goesOn ? std::clamp(room, 0, delta) : std::clamp(room, delta, 0);
@@ -218,8 +219,8 @@ bool NodeDates::shiftLayers(GfNode& node, const GfLayer* layer, BarPart part, in
 }
 
 // All new values are worked out before any is written, so a field that layers share moves once.
-bool NodeDates::shiftLayers(GfNode& node, std::span<const GfLayer* const> layers, BarPart part, int delta,
-                            std::optional<TimeUnit> unit) const {
+bool NodeDates::shiftLayers(GfNode& node, std::span<const GfLayer* const> layers, BarPart part,
+                            int delta, std::optional<TimeUnit> unit) const {
   const QuietErrors mayBeEmpty(chart_.getClient());
   const auto shift = [&](uint32_t date) {
     return addWork(node, date, delta, unit.value_or(unitOf(node)));
