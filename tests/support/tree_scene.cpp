@@ -12,10 +12,10 @@
 #include "engine/graph/chart_node.h"
 #include "engine/raster/raster.h"
 #include "foundation/logic/tree.h"
+#include "support/clean_net.h"
 #include "support/link_scene.h"
 #include "vocabulary/data.h"
 #include "vocabulary/field.h"
-#include "support/clean_net.h"
 
 namespace support {
 namespace {
@@ -76,8 +76,14 @@ Object<LinkAttr> TreeScene::linkTo(const std::string& child) const {
   return client.object<LinkAttr>(link.getHandle()).in(chart);
 }
 
+// Any question to a chart makes up for the layout that it waits for.
+const engine::YcChart& TreeScene::laidOut(Handle anyChart) const {
+  client.object<ChartAttr>(anyChart).get(ChartAttr::width);
+  return client.engineObject<engine::YcChart>(anyChart);
+}
+
 std::string TreeScene::cellsOf(Handle anyChart) const {
-  const auto& shown = client.engineObject<engine::YcChart>(anyChart);
+  const auto& shown = laidOut(anyChart);
   const engine::YcRaster& raster = shown.getRaster();
   std::map<int, std::map<int, std::string>> rows;
   std::set<int> columns;
@@ -100,9 +106,7 @@ std::string TreeScene::cellsOf(Handle anyChart) const {
   return text;
 }
 
-std::string TreeScene::faults() const {
-  return faultsOfNet(client.engineObject<engine::YcChart>(chart));
-}
+std::string TreeScene::faults() const { return faultsOfNet(laidOut(chart)); }
 
 Object<ViewAttr> TreeScene::makeView(Handle anyChart) const {
   const auto view = client.object<ChartAttr>(anyChart).create<ViewAttr>(ViewKind::chart);
@@ -122,11 +126,12 @@ Picture TreeScene::paint(Handle anyChart) const {
 
 canvas::RectWd TreeScene::boxOf(const std::string& name) const {
   return client.engineObject<engine::YcProjectNode>(nodes_.at(name))
-      .findChartNode(client.engineObject<engine::YcChart>(chart))
+      .findChartNode(laidOut(chart))
       ->getInnerBox();
 }
 
 std::vector<canvas::PointWd> TreeScene::pathTo(const std::string& child) const {
+  laidOut(chart);
   return pathOfLink(client, chart, linkTo(child));
 }
 

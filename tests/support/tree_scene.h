@@ -15,6 +15,10 @@
 #include "vocabulary/project.h"
 #include "vocabulary/view.h"
 
+namespace engine {
+class YcChart;
+}
+
 namespace support {
 
 // A tree chart with a client of its own, made through the C interface. Its nodes have one format,
@@ -50,6 +54,8 @@ class TreeScene {
   const Object<FormatAttr> format;
 
  private:
+  const engine::YcChart& laidOut(Handle anyChart) const;
+
   std::map<std::string, Object<NodeAttr>> nodes_;
 };
 

@@ -4,15 +4,22 @@
 #include <stdexcept>
 
 #include "api/commands/system.h"
+#include "engine/netchart/tree/tree_chart.h"
 
 namespace api {
 namespace {
 
-int runAndJudge(CommandBody body, int quiet, YcClient& client) {
-  const std::optional<KlError> error = failureOf(body, client);
+int runAndJudge(CommandBody body, CommandName name, YcClient& client) {
+  const auto withPictures = [&](YcClient&) {
+    layOutWaitingTrees(client.system());
+    return body(client);
+  };
+  const bool laysOut = name.seesPictures && !client.system().waitingTrees.empty();
+  const std::optional<KlError> error =
+      failureOf(laysOut ? CommandBody(withPictures) : body, client);
   if (!error) return Result::ok;
   const int code = error->getErrorCode();
-  if (code == Result::cancelled || code == quiet) return code;
+  if (code == Result::cancelled || code == name.quiet) return code;
   return client.system().base().reportError(client.id(), *error);
 }
 
@@ -41,9 +48,9 @@ int query(CommandName name, YcClientId clientId, std::initializer_list<Traced> t
   if (!client) return system.countClients() == 0 ? Result::noSystem : Result::unknownClient;
 
   const YcCmdSystem::Busy busy(client->system());
-  if (!system.trace.isOn()) return runAndJudge(body, name.quiet, *client);
+  if (!system.trace.isOn()) return runAndJudge(body, name, *client);
   TraceLine line(system.trace, name.function, clientId, traced);
-  const int result = runAndJudge(body, name.quiet, *client);
+  const int result = runAndJudge(body, name, *client);
   line.finish(result);
   return result;
 }

@@ -29,7 +29,15 @@ struct CommandName {
 
   const char* function;
   int quiet;  // a result that callers expect: no error handler sees it
+  bool seesPictures = true;
 };
+
+// Tree charts put their layout off until the next call that may see it; if it fails, so does that
+// call. A blind one leaves them waiting, so that a tree can be built node by node.
+inline CommandName blind(CommandName name) {
+  name.seesPictures = false;
+  return name;
+}
 
 // Refers to a lambda for the length of a call.
 class CommandBody {

@@ -1,6 +1,10 @@
 #include "api/commands/object_kind.h"
 
 #include "api/commands/system.h"
+#include "engine/core/data/collections.h"
+#include "engine/core/data/data_container.h"
+#include "engine/core/selectors/selector.h"
+#include "engine/netchart/tree/tree_chart.h"
 #include "foundation/tables/handle_table.h"
 
 namespace api {
@@ -23,8 +27,14 @@ Traced oldKindOf(const ObjectKind& kind, YcClientId clientId, Handle handle) {
   return object && kind.includes(*object) ? Traced(kind.kindOf(*object)) : Traced();
 }
 
-int access(AttributesOf attributesOf, Handle handle, const Call& call) {
-  KlObject& object = find(call.system, handle);
+bool isPlainData(const KlObject& object) {
+  return is<YcDataContainer, YcUserCltn, YcUserDict, YcSelector>(object);
+}
+
+int access(YcClient& client, AttributesOf attributesOf, Handle handle, const Call& call) {
+  KlObject& object = client.find(handle);
+  YcCmdSystem& system = client.system();
+  if (!system.waitingTrees.empty() && !isPlainData(object)) layOutWaitingTrees(system);
   return attributesOf(object).access(object, call);
 }
 
@@ -32,7 +42,7 @@ int access(AttributesOf attributesOf, Handle handle, const Call& call) {
 
 int createObject(CommandName name, const ObjectKind& kind, YcClientId clientId, Handle parentId,
                  int32_t kindCode, Handle* handle) {
-  return query(name, clientId, {parentId, kindCode, handle}, [&](YcClient& client) {
+  return query(blind(name), clientId, {parentId, kindCode, handle}, [&](YcClient& client) {
     put(handle, 0);
     KlObject& parent = parentFor(kind, client, parentId);
     KlTableManager& owner = objectAs<KlTableManager>(parent);
@@ -45,7 +55,7 @@ int createObject(CommandName name, const ObjectKind& kind, YcClientId clientId, 
 }
 
 int deleteObject(CommandName name, const ObjectKind& kind, YcClientId clientId, Handle handle) {
-  return command(name, clientId, {oldKindOf(kind, clientId, handle), handle},
+  return command(blind(name), clientId, {oldKindOf(kind, clientId, handle), handle},
                  [&](YcClient& client) {
                    KlObject* const object = client.tryFind(handle);
                    if (!object) refuse(Result::unknownHandle);
@@ -56,30 +66,32 @@ int deleteObject(CommandName name, const ObjectKind& kind, YcClientId clientId, 
 
 int setAttribute(CommandName name, AttributesOf attributesOf, YcClientId clientId, Handle object,
                  int32_t attribute, int32_t value, YcText text, double number) {
-  return command(name, clientId, {object, attribute, value, text}, [&](YcClient& client) {
-    return access(attributesOf, object,
+  return command(blind(name), clientId, {object, attribute, value, text}, [&](YcClient& client) {
+    return access(client, attributesOf, object,
                   Call::toSet(client.system(), attribute, value, text, number));
   });
 }
 
 int getAttribute(CommandName name, AttributesOf attributesOf, YcClientId clientId, Handle object,
                  int32_t attribute, const Outputs& outputs) {
-  return query(name, clientId, {object, attribute, &outputs}, [&](YcClient& client) {
-    return access(attributesOf, object, Call::toGet(client.system(), attribute, outputs));
+  return query(blind(name), clientId, {object, attribute, &outputs}, [&](YcClient& client) {
+    return access(client, attributesOf, object, Call::toGet(client.system(), attribute, outputs));
   });
 }
 
 int setPointer(CommandName name, AttributesOf attributesOf, YcClientId clientId, Handle object,
                int32_t attribute, int64_t pointer) {
-  return command(name, clientId, {object, attribute, pointer}, [&](YcClient& client) {
-    return access(attributesOf, object, Call::toSetPointer(client.system(), attribute, pointer));
+  return command(blind(name), clientId, {object, attribute, pointer}, [&](YcClient& client) {
+    return access(client, attributesOf, object,
+                  Call::toSetPointer(client.system(), attribute, pointer));
   });
 }
 
 int getPointer(CommandName name, AttributesOf attributesOf, YcClientId clientId, Handle object,
                int32_t attribute, int64_t* pointer) {
-  return query(name, clientId, {object, attribute}, [&](YcClient& client) {
-    return access(attributesOf, object, Call::toGetPointer(client.system(), attribute, pointer));
+  return query(blind(name), clientId, {object, attribute}, [&](YcClient& client) {
+    return access(client, attributesOf, object,
+                  Call::toGetPointer(client.system(), attribute, pointer));
   });
 }
 

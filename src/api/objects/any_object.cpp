@@ -92,36 +92,37 @@ using namespace api;
 
 int ycSetObjectAttr(YcClientId clientId, int32_t /*type*/, YcHandle object, int32_t attribute,
                     int32_t value, YcText text) {
-  return command(__func__, clientId, {object, attribute, value, text}, [&](YcClient& client) {
-    return accessAnyObject(object, Call::toSet(client.system(), attribute, value, text));
-  });
+  return command(
+      blind(__func__), clientId, {object, attribute, value, text}, [&](YcClient& client) {
+        return accessAnyObject(object, Call::toSet(client.system(), attribute, value, text));
+      });
 }
 
 int ycGetObjectAttr(YcClientId clientId, int32_t /*type*/, YcHandle object, int32_t attribute,
                     int32_t* value, int32_t size, char16_t* buffer) {
   const Outputs outputs{value, {size, buffer}};
-  return query(__func__, clientId, {object, attribute, &outputs}, [&](YcClient& client) {
+  return query(blind(__func__), clientId, {object, attribute, &outputs}, [&](YcClient& client) {
     return accessAnyObject(object, Call::toGet(client.system(), attribute, outputs));
   });
 }
 
 int ycSetObjectPtrAttr(YcClientId clientId, int32_t /*type*/, YcHandle object, int32_t attribute,
                        int64_t pointer) {
-  return command(__func__, clientId, {object, attribute, pointer}, [&](YcClient& client) {
+  return command(blind(__func__), clientId, {object, attribute, pointer}, [&](YcClient& client) {
     return accessAnyObject(object, Call::toSetPointer(client.system(), attribute, pointer));
   });
 }
 
 int ycGetObjectPtrAttr(YcClientId clientId, int32_t /*type*/, YcHandle object, int32_t attribute,
                        int64_t* pointer) {
-  return query(__func__, clientId, {object, attribute}, [&](YcClient& client) {
+  return query(blind(__func__), clientId, {object, attribute}, [&](YcClient& client) {
     return accessAnyObject(object, Call::toGetPointer(client.system(), attribute, pointer));
   });
 }
 
 int ycGetIDFromSystem(YcClientId clientId, YcHandle handle, YcHandle* owner, int32_t* type,
                       char16_t* id) {
-  return query(__func__, clientId, {handle, owner, type}, [&](YcClient& client) {
+  return query(blind(__func__), clientId, {handle, owner, type}, [&](YcClient& client) {
     KlObject* const object = client.tryFind(handle);
     if (!object) refuse(Result::unknownHandle);
     if (owner) *owner = ownerHandleOf(objectAs<KlRObj>(*object));
@@ -132,7 +133,7 @@ int ycGetIDFromSystem(YcClientId clientId, YcHandle handle, YcHandle* owner, int
 
 int ycGetHandleFromSystem(YcClientId clientId, YcHandle owner, int32_t type, void* key,
                           YcHandle* object) {
-  return query(__func__, clientId, {owner, type, object}, [&](YcClient& client) {
+  return query(blind(__func__), clientId, {owner, type, object}, [&](YcClient& client) {
     const bool needsKey = owner != kNoOwner || HandleOperation{type} != HandleOperation::takeBack;
     if (needsKey && !key) return Result::noResultPointer;
     if (owner == kNoOwner) return convertHandle(client, HandleOperation{type}, key, object);

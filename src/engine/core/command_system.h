@@ -15,6 +15,7 @@
 namespace engine {
 
 class YcStoredDC;
+class YcWBSChart;
 
 // All services of one client: base, graphics, data containers, object tables, formats, charts and
 // projects. It is the system that the client's objects hold, and must outlive them.
@@ -53,6 +54,10 @@ class YcCmdSystem : public KlSystem {
     std::atomic<int>& depth_;
   };
   bool isBusy() const { return commandDepth_.load(std::memory_order_relaxed) > 0; }
+  bool isInNestedCommand() const { return commandDepth_.load(std::memory_order_relaxed) > 1; }
+
+  // The tree charts that wait for their layout. They enter and leave by themselves.
+  std::vector<YcWBSChart*> waitingTrees;
 
   // Times cross the interface as texts, as seconds or in time objects, as the client has chosen.
   TimeMode timeMode = TimeMode::text;

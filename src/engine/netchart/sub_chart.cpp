@@ -160,8 +160,10 @@ NodeList placedIn(const YcChart& chart, std::span<YcProjectNode* const> nodes) {
   return placed;
 }
 
-void fillTreeChart(YcWBSChart& chart, YcChart& source, const NodeList& nodes,
+void fillTreeChart(YcWBSChart& chart, YcWBSChart& source, const NodeList& nodes,
                    const YcStructure& structure) {
+  chart.treeSettings.listOverlap = source.treeSettings.listOverlap;
+  chart.setOverlap(source.getOverlap());
   SubChartMaker maker(source, chart);
   maker.copyLooks();
   maker.copyNodes(nodes);
@@ -196,7 +198,7 @@ YcChart* generateSubChart(YcChart& source, std::span<YcProjectNode* const> nodes
   if (source.isTreeChart()) {
     const auto chart = make<YcWBSChart>(source.getSystem());
     enter(project, *chart);
-    fillTreeChart(*chart, source, placed, *structure);
+    fillTreeChart(*chart, static_cast<YcWBSChart&>(source), placed, *structure);
     return chart.get();
   }
   const auto chart = make<YcNetChart>(source.getSystem());

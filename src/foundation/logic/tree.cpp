@@ -57,6 +57,7 @@ KlObject* KlTree::getRootOrAdd(KlObject* object) {
 
 // Whether the node is the other one or below it.
 bool KlTree::isWithin(const KlTreeNode* node, const KlTreeNode* top) {
+  if (top->getNumSuc() == 0) return node == top;
   while (node && node != top) node = node->parent_;
   return node != nullptr;
 }

@@ -53,7 +53,7 @@ std::vector<KindOfObject> allKinds() {
   return {
       kind<ClientAttr>(client, none),
       kind<ProjectAttr>(project, client),
-      kind<ChartAttr>(chart, project, {2, 3, 4}),
+      kind<ChartAttr>(chart, project, {1, 2, 3, 4}),
       kind<ViewAttr>(view, chart, {1, 2, 3, 4}),
       kind<NodeAttr>(node, project, {1, 1, 115, 116, 117, 141, 160}),
       kind<LinkAttr>(link, project, {119, 119, 100, 1}),
@@ -131,6 +131,20 @@ void addNet(const Gantt& gantt) {
   }
 }
 
+// Two children a node, and lists from the second level on.
+void addTree(const Gantt& gantt) {
+  const auto chart = gantt.project.create<ChartAttr>(ChartKind::tree);
+  chart.set(ChartAttr::showsExpandButtons, true);
+  std::vector<Object<NodeAttr>> nodes;
+  for (int i = 0; i < 8; ++i) {
+    nodes.push_back(gantt.project.create<NodeAttr>(NodeKind::inTree).in(chart));
+    check(ycInsertNode(gantt.client, nodes[i], int(TreePlace::lastChild),
+                       i == 0 ? 0 : nodes[(i - 1) / 2].handle));
+  }
+  nodes[1].set(ChartNodeAttr::arrangement, TreeArrangement::vertical);
+  chart.create<ViewAttr>(ViewKind::chart);
+}
+
 void addGrids(const Gantt& gantt) {
   const auto week = gantt.project.create<ProfileAttr>(ProfileKind::week);
   week.set(ProfileAttr::addNonWorkTime,
@@ -169,6 +183,7 @@ class RandomCaller {
   RandomCaller(unsigned seed, std::vector<KindOfObject>& kinds) : random_(seed), kinds_(kinds) {
     addBars(gantt_);
     addNet(gantt_);
+    addTree(gantt_);
     addGrids(gantt_);
     addHistogram(gantt_);
     for (Handle handle = 10000; handle < 10300; ++handle) note(handle);

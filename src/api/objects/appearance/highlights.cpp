@@ -175,7 +175,7 @@ void overlayBoxes(YcClient& client, const Overlay& overlay, Handle boxes) {
   }
 }
 
-int runOverlay(const char* function, YcClientId clientId, Handle chartHandle, Handle targets,
+int runOverlay(CommandName function, YcClientId clientId, Handle chartHandle, Handle targets,
                Handle highlight, bool adds, void (*apply)(YcClient&, const Overlay&, Handle)) {
   return command(function, clientId, {chartHandle, targets, highlight}, [&](YcClient& client) {
     YcHilite& hilite = client.find<YcHilite>(highlight);
@@ -198,11 +198,11 @@ YC_LIFE_FUNCTIONS(Hlt, kHighlightKind)
 YC_ATTRIBUTE_FUNCTIONS(Hlt, only<YcHilite, kHighlightAttributes>)
 
 int ycAddNodeHlt(YcClientId client, YcHandle chart, YcHandle nodes, YcHandle highlight) {
-  return runOverlay(__func__, client, chart, nodes, highlight, true, overlayNodes);
+  return runOverlay(blind(__func__), client, chart, nodes, highlight, true, overlayNodes);
 }
 
 int ycRemoveNodeHlt(YcClientId client, YcHandle chart, YcHandle nodes, YcHandle highlight) {
-  return runOverlay(__func__, client, chart, nodes, highlight, false, overlayNodes);
+  return runOverlay(blind(__func__), client, chart, nodes, highlight, false, overlayNodes);
 }
 
 int ycAddLinkHlt(YcClientId client, YcHandle chart, YcHandle link, YcHandle highlight) {

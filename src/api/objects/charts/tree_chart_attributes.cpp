@@ -26,7 +26,7 @@ void showTreeSetting(Call& call, uint32_t effect) {
     case TreeEffect::margins:
       return chart.applyBandSettings(YcWBSChart::Margins::reset);
     case TreeEffect::layout:
-      return chart.layOut();
+      return chart.requestLayout();
     case TreeEffect::rebuild:
       return chart.rebuildTree();
   }

@@ -8,9 +8,9 @@
 #include "engine/core/data/supplied_data.h"
 #include "engine/core/project/project_system.h"
 #include "engine/formats/format_system.h"
+#include "engine/netchart/net/net_chart.h"
 #include "foundation/core/rounding.h"
 #include "vocabulary/drawing.h"
-#include "engine/netchart/net/net_chart.h"
 
 namespace api {
 namespace {
@@ -103,9 +103,10 @@ constexpr AttributeRows kChartDefaultRows = attributes({
     chartDefault<&ChartDefaults::ticksInFontColor>(ClientAttr::ticksInFontColor),
     chartDefault<&ChartDefaults::outputRepaintsWhole>(ClientAttr::outputRepaintsWhole),
     chartDefault<&ChartDefaults::phantomXorMode>(ClientAttr::phantomDrawing),
-    value(ClientAttr::netOrientation,
-          [](YcChartSystem& charts, int flow) { setDefaultFlow(charts, MainFlow{flow}); },
-          [](YcChartSystem& charts) { return int{charts.defaults.netOrientation}; })
+    value(
+        ClientAttr::netOrientation,
+        [](YcChartSystem& charts, int flow) { setDefaultFlow(charts, MainFlow{flow}); },
+        [](YcChartSystem& charts) { return int{charts.defaults.netOrientation}; })
         .oneOf<MainFlow::leftToRight, MainFlow::topToBottom>(),
     chartDefault<&ChartDefaults::stored4>(ClientAttr::stored4).in<1, 2>(),
     chartDefault<&ChartDefaults::stored1046>(ClientAttr::stored1046),
@@ -199,7 +200,7 @@ using namespace api;
 
 int ycSetClientAttr(YcClientId clientId, YcClientId target, int32_t attribute, int32_t value,
                     YcText text) {
-  return command(__func__, clientId, {target, attribute, value, text}, [&](YcClient&) {
+  return command(blind(__func__), clientId, {target, attribute, value, text}, [&](YcClient&) {
     YcClient& client = clientOf(target);
     return kClient.access(client, Call::toSet(client.system(), attribute, value, text));
   });
@@ -208,14 +209,14 @@ int ycSetClientAttr(YcClientId clientId, YcClientId target, int32_t attribute, i
 int ycGetClientAttr(YcClientId clientId, YcClientId target, int32_t attribute, int32_t* value,
                     int32_t size, char16_t* buffer) {
   const Outputs outputs{value, {size, buffer}};
-  return query(__func__, clientId, {target, attribute, &outputs}, [&](YcClient&) {
+  return query(blind(__func__), clientId, {target, attribute, &outputs}, [&](YcClient&) {
     YcClient& client = clientOf(target);
     return kClient.access(client, Call::toGet(client.system(), attribute, outputs));
   });
 }
 
 int ycSetClientPtrAttr(YcClientId clientId, YcClientId target, int32_t attribute, int64_t pointer) {
-  return command(__func__, clientId, {target, attribute, pointer}, [&](YcClient&) {
+  return command(blind(__func__), clientId, {target, attribute, pointer}, [&](YcClient&) {
     YcClient& client = clientOf(target);
     return kClient.access(client, Call::toSetPointer(client.system(), attribute, pointer));
   });
@@ -223,7 +224,7 @@ int ycSetClientPtrAttr(YcClientId clientId, YcClientId target, int32_t attribute
 
 int ycGetClientPtrAttr(YcClientId clientId, YcClientId target, int32_t attribute,
                        int64_t* pointer) {
-  return query(__func__, clientId, {target, attribute}, [&](YcClient&) {
+  return query(blind(__func__), clientId, {target, attribute}, [&](YcClient&) {
     YcClient& client = clientOf(target);
     return kClient.access(client, Call::toGetPointer(client.system(), attribute, pointer));
   });

@@ -77,12 +77,12 @@ int ycCreateClient(YcText name, YcText /*remark*/, int32_t option, YcClientId* c
 }
 
 int ycDeleteClient(YcClientId clientId, YcClientId target) {
-  return query(__func__, clientId, {target},
+  return query(blind(__func__), clientId, {target},
                [&](YcClient&) { YcSystem::getSystem().removeClient(target); });
 }
 
 int ycSetSystemAttr(YcClientId clientId, int32_t attribute, int32_t value, YcText text) {
-  return command(__func__, clientId, {attribute, value, text}, [&](YcClient& client) {
+  return command(blind(__func__), clientId, {attribute, value, text}, [&](YcClient& client) {
     return kSystem.access(client, Call::toSet(client.system(), attribute, value, text));
   });
 }
@@ -90,7 +90,7 @@ int ycSetSystemAttr(YcClientId clientId, int32_t attribute, int32_t value, YcTex
 int ycGetSystemAttr(YcClientId clientId, int32_t attribute, int32_t* value, int32_t size,
                     char16_t* buffer) {
   const Outputs outputs{value, {size, buffer}};
-  return query(__func__, clientId, {attribute, &outputs}, [&](YcClient& client) {
+  return query(blind(__func__), clientId, {attribute, &outputs}, [&](YcClient& client) {
     return kSystem.access(client, Call::toGet(client.system(), attribute, outputs));
   });
 }

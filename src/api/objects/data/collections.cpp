@@ -68,7 +68,7 @@ YC_LIFE_FUNCTIONS(Cltn, kCollectionKind)
 YC_ATTRIBUTE_FUNCTIONS(Cltn, only<YcUserCltn, kCollection>)
 
 int ycAddToCltn(YcClientId clientId, YcHandle handle, YcHandle objects, int32_t* added) {
-  return query(__func__, clientId, {handle, objects, added}, [&](YcClient& client) {
+  return query(blind(__func__), clientId, {handle, objects, added}, [&](YcClient& client) {
     put(added, 0);
     YcUserCltn& collection = client.find<YcUserCltn>(handle);
     int count = 0;
@@ -78,7 +78,7 @@ int ycAddToCltn(YcClientId clientId, YcHandle handle, YcHandle objects, int32_t*
 }
 
 int ycRemoveFromCltn(YcClientId clientId, YcHandle handle, YcHandle objects, int32_t* removed) {
-  return query(__func__, clientId, {handle, objects, removed}, [&](YcClient& client) {
+  return query(blind(__func__), clientId, {handle, objects, removed}, [&](YcClient& client) {
     put(removed, 0);
     YcUserCltn& collection = client.find<YcUserCltn>(handle);
     int count = 0;
@@ -90,19 +90,19 @@ int ycRemoveFromCltn(YcClientId clientId, YcHandle handle, YcHandle objects, int
 }
 
 int ycIsMemberOfCltn(YcClientId clientId, YcHandle collection, YcHandle object, int32_t* isMember) {
-  return query(__func__, clientId, {collection, object, isMember}, [&](YcClient& client) {
+  return query(blind(__func__), clientId, {collection, object, isMember}, [&](YcClient& client) {
     put(isMember, client.find<YcUserCltn>(collection).contains(object));
   });
 }
 
 int ycClearCltn(YcClientId clientId, YcHandle collection) {
-  return query(__func__, clientId, {collection},
+  return query(blind(__func__), clientId, {collection},
                [&](YcClient& client) { client.find<YcUserCltn>(collection).clear(); });
 }
 
 int ycGetCltnElement(YcClientId clientId, YcHandle collection, int32_t walk, int32_t* type,
                      YcHandle* element) {
-  return query(__func__, clientId, {collection, walk, type, element}, [&](YcClient& client) {
+  return query(blind(__func__), clientId, {collection, walk, type, element}, [&](YcClient& client) {
     const Handle member = step(client.find<YcUserCltn>(collection), Walk{walk});
     put(element, member);
     const KlObject* const object = client.tryFind(member);

@@ -172,7 +172,7 @@ YC_LIFE_FUNCTIONS(TC, kDataContainerKind)
 YC_ATTRIBUTE_FUNCTIONS(TC, only<YcDataContainer, kDataContainer>)
 
 int ycGetTCEntryLength(YcClientId clientId, YcHandle container, int32_t index, int32_t* length) {
-  return query(__func__, clientId, {container, index, length}, [&](YcClient& client) {
+  return query(blind(__func__), clientId, {container, index, length}, [&](YcClient& client) {
     const YcStoredDC& stored = storedContainer(client, container);
     if (index < 0) refuse(Result::badIndex);
     put(length, stored.getSubString(index).length());
@@ -180,21 +180,22 @@ int ycGetTCEntryLength(YcClientId clientId, YcHandle container, int32_t index, i
 }
 
 int ycGetTCNoOfEntries(YcClientId clientId, YcHandle container, int32_t* count) {
-  return query(__func__, clientId, {container, count}, [&](YcClient& client) {
+  return query(blind(__func__), clientId, {container, count}, [&](YcClient& client) {
     put(count, storedContainer(client, container).getNoOfEntries());
   });
 }
 
 int ycSetAllTCEntries(YcClientId clientId, YcHandle container, char16_t separator, YcText text) {
-  return command(__func__, clientId, {container, int32_t{separator}, text}, [&](YcClient& client) {
-    storedContainer(client, container).setAllEntries(separator, textOf(text));
-  });
+  return command(blind(__func__), clientId, {container, int32_t{separator}, text},
+                 [&](YcClient& client) {
+                   storedContainer(client, container).setAllEntries(separator, textOf(text));
+                 });
 }
 
 int ycReadTCEntryEx(YcClientId clientId, YcHandle container, int32_t index, int32_t code,
                     int32_t* value, int32_t size, char16_t* buffer) {
   const Outputs outputs{value, {size, buffer}};
-  return query("ycReadTCEntry", clientId, {container, index, code, &outputs},
+  return query(blind("ycReadTCEntry"), clientId, {container, index, code, &outputs},
                [&](YcClient& client) {
                  readAnyEntry(client.system(), client.find<YcDataContainer>(container), index,
                               EntryCode{code}, outputs);
@@ -209,7 +210,7 @@ int ycReadTCEntry(YcClientId client, YcHandle container, int32_t index, int32_t 
 
 int ycWriteDCEntryEx(YcClientId clientId, YcHandle container, int32_t index, int32_t code,
                      int32_t value, YcText text, double number) {
-  return command(__func__, clientId, {container, index, code, value, text, number},
+  return command(blind(__func__), clientId, {container, index, code, value, text, number},
                  [&](YcClient& client) {
                    return writeEntry(client.system(), {storedContainer(client, container), index},
                                      EntryCode{code}, value, textOf(text), number);
@@ -228,12 +229,13 @@ int ycWriteDCEntryString(YcClientId client, YcHandle container, int32_t index, Y
 int ycReadDCEntryEx(YcClientId clientId, YcHandle container, int32_t index, int32_t code,
                     int32_t* value, int32_t size, char16_t* buffer, double* number) {
   const Outputs outputs{value, {size, buffer}, number};
-  return query(__func__, clientId, {container, index, code, &outputs}, [&](YcClient& client) {
-    const YcStoredDC& stored = storedContainer(client, container);
-    // Only the functions that go through an object read dates as texts.
-    if (EntryCode{code} == EntryCode::dateText) refuse(Result::unknownAttribute);
-    readEntry(client.system(), stored, index, EntryCode{code}, outputs);
-  });
+  return query(blind(__func__), clientId, {container, index, code, &outputs},
+               [&](YcClient& client) {
+                 const YcStoredDC& stored = storedContainer(client, container);
+                 // Only the functions that go through an object read dates as texts.
+                 if (EntryCode{code} == EntryCode::dateText) refuse(Result::unknownAttribute);
+                 readEntry(client.system(), stored, index, EntryCode{code}, outputs);
+               });
 }
 
 int ycReadDCEntry(YcClientId client, YcHandle container, int32_t index, int32_t code,
@@ -243,7 +245,7 @@ int ycReadDCEntry(YcClientId client, YcHandle container, int32_t index, int32_t 
 
 int ycWriteObjectDCEntryEx(YcClientId clientId, YcHandle object, int32_t field, int32_t code,
                            int32_t value, YcText text, double number) {
-  return command({__func__, Result::noDataContainer}, clientId,
+  return command(blind({__func__, Result::noDataContainer}), clientId,
                  {object, field, code, value, text, number}, [&](YcClient& client) {
                    const std::optional<EntryPlace> place = placeOfField(client, object, field);
                    if (!place) return Result::noDataContainer;
@@ -260,8 +262,8 @@ int ycWriteObjectDCEntry(YcClientId client, YcHandle object, int32_t field, int3
 int ycReadObjectDCEntryEx(YcClientId clientId, YcHandle object, int32_t field, int32_t code,
                           int32_t* value, int32_t size, char16_t* buffer, double* number) {
   const Outputs outputs{value, {size, buffer}, number};
-  return query({__func__, Result::noDataContainer}, clientId, {object, field, code, &outputs},
-               [&](YcClient& client) {
+  return query(blind({__func__, Result::noDataContainer}), clientId,
+               {object, field, code, &outputs}, [&](YcClient& client) {
                  const std::optional<EntryPlace> place = placeOfField(client, object, field);
                  if (!place) return Result::noDataContainer;
                  readEntry(client.system(), place->container, place->index, EntryCode{code},

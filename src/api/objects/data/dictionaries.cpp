@@ -41,14 +41,14 @@ YC_LIFE_FUNCTIONS(Dict, kDictionaryKind)
 YC_ATTRIBUTE_FUNCTIONS(Dict, only<YcUserDict, kDictionary>)
 
 int ycAddToDict(YcClientId clientId, YcHandle handle, int32_t key, YcText textKey, int32_t value) {
-  return command(__func__, clientId, {handle, key, textKey, value}, [&](YcClient& client) {
+  return command(blind(__func__), clientId, {handle, key, textKey, value}, [&](YcClient& client) {
     YcUserDict& dictionary = client.find<YcUserDict>(handle);
     return dictionary.add(dictionary.keyOf(key, textOf(textKey)), value);
   });
 }
 
 int ycRemoveFromDict(YcClientId clientId, YcHandle handle, int32_t key, YcText textKey) {
-  return command(__func__, clientId, {handle, key, textKey}, [&](YcClient& client) {
+  return command(blind(__func__), clientId, {handle, key, textKey}, [&](YcClient& client) {
     YcUserDict& dictionary = client.find<YcUserDict>(handle);
     return dictionary.remove(dictionary.keyOf(key, textOf(textKey)));
   });
@@ -57,7 +57,7 @@ int ycRemoveFromDict(YcClientId clientId, YcHandle handle, int32_t key, YcText t
 int ycGetKeyFromDict(YcClientId clientId, YcHandle handle, int32_t value, int32_t* key,
                      int32_t size, char16_t* textKey) {
   const TextBuffer buffer{size, textKey};
-  return query(__func__, clientId, {handle, value, key, buffer}, [&](YcClient& client) {
+  return query(blind(__func__), clientId, {handle, value, key, buffer}, [&](YcClient& client) {
     const YcUserDict& dictionary = client.find<YcUserDict>(handle);
     const YcUserDict::Entry* const entry = dictionary.entryWith(value);
     if (!entry) refuse(Result::unknownKey);
@@ -67,7 +67,7 @@ int ycGetKeyFromDict(YcClientId clientId, YcHandle handle, int32_t value, int32_
 
 int ycGetValueFromDict(YcClientId clientId, YcHandle handle, int32_t key, YcText textKey,
                        int32_t* value) {
-  return query(__func__, clientId, {handle, key, textKey, value}, [&](YcClient& client) {
+  return query(blind(__func__), clientId, {handle, key, textKey, value}, [&](YcClient& client) {
     const YcUserDict& dictionary = client.find<YcUserDict>(handle);
     const auto* const entry = dictionary.entryAt(dictionary.keyOf(key, textOf(textKey)));
     if (!entry) return Result::unknownKey;
@@ -79,11 +79,13 @@ int ycGetValueFromDict(YcClientId clientId, YcHandle handle, int32_t key, YcText
 int ycGetDictElement(YcClientId clientId, YcHandle handle, int32_t walk, int32_t* key, int32_t size,
                      char16_t* textKey, int32_t* value) {
   const TextBuffer buffer{size, textKey};
-  return query(__func__, clientId, {handle, walk, key, buffer, value}, [&](YcClient& client) {
-    YcUserDict& dictionary = client.find<YcUserDict>(handle);
-    const YcUserDict::Entry* const entry = stepThrough(dictionary, Walk{walk}, value ? *value : 0);
-    if (entry) putKey(dictionary, entry->key, key, buffer);
-    if (!entry && !dictionary.hasTextKeys()) put(key, 0);
-    put(value, entry ? entry->value : 0);
-  });
+  return query(blind(__func__), clientId, {handle, walk, key, buffer, value},
+               [&](YcClient& client) {
+                 YcUserDict& dictionary = client.find<YcUserDict>(handle);
+                 const YcUserDict::Entry* const entry =
+                     stepThrough(dictionary, Walk{walk}, value ? *value : 0);
+                 if (entry) putKey(dictionary, entry->key, key, buffer);
+                 if (!entry && !dictionary.hasTextKeys()) put(key, 0);
+                 put(value, entry ? entry->value : 0);
+               });
 }

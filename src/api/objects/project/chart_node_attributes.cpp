@@ -8,16 +8,17 @@
 #include "engine/formats/format.h"
 #include "engine/graph/chart_node.h"
 #include "engine/links/chart_link.h"
-#include "engine/netchart/node_graph.h"
-#include "engine/raster/areas/area_object.h"
-#include "engine/raster/areas/free_container.h"
-#include "engine/raster/rect.h"
-#include "engine/netchart/tree/tree_node.h"
-#include "engine/raster/raster.h"
 #include "engine/netchart/net/cluster_frame.h"
 #include "engine/netchart/net/collapsing.h"
 #include "engine/netchart/net/net_chart.h"
+#include "engine/netchart/node_graph.h"
 #include "engine/netchart/structure.h"
+#include "engine/netchart/tree/tree_chart.h"
+#include "engine/netchart/tree/tree_node.h"
+#include "engine/raster/areas/area_object.h"
+#include "engine/raster/areas/free_container.h"
+#include "engine/raster/raster.h"
+#include "engine/raster/rect.h"
 
 namespace api {
 namespace {
@@ -92,7 +93,8 @@ int setNodeFormat(YcStructNode& node, YcFormat* format) {
 }
 
 YcFormat* ownFormatOf(const YcStructNode& node) {
-  if (const auto* const inTree = dynamic_cast<const YcWBSNode*>(&node)) return inTree->getOwnFormat();
+  if (const auto* const inTree = dynamic_cast<const YcWBSNode*>(&node))
+    return inTree->getOwnFormat();
   YcFormat* const format = bodyOf(node).getOwnFormat();
   return format ? format->getSharedFormat() : nullptr;
 }
@@ -186,6 +188,7 @@ int fillFieldRect(YcStructNode& node, YcRect& rect, std::u16string_view field) {
 // Rows
 
 constexpr Needs kOfNode = Needs::chartNode | Needs::noLegend;
+constexpr Needs kOfShownNode = kOfNode | Needs::picture;
 constexpr Needs kOfBody = Needs::body | Needs::noLegend;
 constexpr uint32_t kRepaint = 1;
 
@@ -195,17 +198,18 @@ constexpr AttributeRows kChartNodeRows = attributes({
         .on(Needs::chart),
     gets(ChartNodeAttr::isShown,
          [](YcProjectNode& node, Call& call) { return node.isShownIn(*call.chart); })
-        .on(Needs::chart),
+        .on(Needs::chart | Needs::picture),
     sets<removeFromChart>(ChartNodeAttr::removeFromChart)
-        .on(kOfNode | Needs::noTemplate | Needs::optional),
-    sets<placeAt>(ChartNodeAttr::placeAt).on(Needs::chart | Needs::noLegend | Needs::noTemplate),
-    gets<fillPosition>(ChartNodeAttr::position).on(kOfNode),
+        .on(kOfShownNode | Needs::noTemplate | Needs::optional),
+    sets<placeAt>(ChartNodeAttr::placeAt)
+        .on(Needs::chart | Needs::picture | Needs::noLegend | Needs::noTemplate),
+    gets<fillPosition>(ChartNodeAttr::position).on(kOfShownNode),
     value(
         ChartNodeAttr::liesInCell,
         [](YcStructNode& node, bool inCell) { setChartNodeFreePlacement(node, !inCell); },
         [](YcStructNode& node) { return !node.getPlacementContainer(); })
-        .on(kOfNode),
-    gets<fillRect>(ChartNodeAttr::rect).on(kOfNode),
+        .on(kOfShownNode),
+    gets<fillRect>(ChartNodeAttr::rect).on(kOfShownNode),
 
     value<setNodeFormat, ownFormatOf>(ChartNodeAttr::format)
         .on(Needs::chartNode)
@@ -249,7 +253,7 @@ constexpr AttributeRows kChartNodeRows = attributes({
 
     value<&YcStructNode::setMarkType, &YcStructNode::getMarkType>(ChartNodeAttr::markType)
         .on(kOfNode),
-    sets<markWithLinks>(ChartNodeAttr::markWithLinks).on(kOfNode),
+    sets<markWithLinks>(ChartNodeAttr::markWithLinks).on(kOfShownNode),
     sets<markNodeField<&YcAreaObject::setActiveField>>(ChartNodeAttr::markedField)
         .on(kOfNode)
         .then(kRepaint),
@@ -260,7 +264,7 @@ constexpr AttributeRows kChartNodeRows = attributes({
         .on(kOfNode)
         .then(kRepaint),
     gets<&YcAreaObject::getFieldMarkType>(ChartNodeAttr::fieldMarkType).on(kOfBody),
-    sets<editField>(ChartNodeAttr::editField).on(kOfNode).then(kRepaint),
+    sets<editField>(ChartNodeAttr::editField).on(kOfShownNode).then(kRepaint),
     sets(ChartNodeAttr::editWindow,
          [](YcAreaObject& body, Call& call) {
            body.setEditValue(call.chart->editValue = call.pointer);
@@ -272,13 +276,13 @@ constexpr AttributeRows kChartNodeRows = attributes({
         .on(kOfBody),
     gets<walkFieldColors<&YcAreaObject::getNextFieldColor>>(ChartNodeAttr::nextFieldColor)
         .on(kOfBody),
-    gets<fillFieldRect>(ChartNodeAttr::fieldRect).on(kOfNode),
+    gets<fillFieldRect>(ChartNodeAttr::fieldRect).on(kOfShownNode),
 
     sets(ChartNodeAttr::attach,
          [](YcAreaObject& body, YcFreeOC& container) {
            return body.attachObject(&container) ? Result::ok : Result::notAttached;
          })
-        .on(kOfBody),
+        .on(kOfBody | Needs::picture),
     sets(ChartNodeAttr::detach,
          [](YcAreaObject& body, YcFreeOC& container) {
            return body.detachObject(&container) ? Result::ok : Result::notDetached;
@@ -309,6 +313,7 @@ int findChartNodeFor(Call& call, uint32_t needs) {
   if (const int result = checkChart(node, call, needs)) return result;
   if (asks(needs, Needs::noLegend) && node.isLegend()) return Result::unknownAttribute;
   if (asks(needs, Needs::noTemplate) && !node.getProject()) return Result::wrongClass;
+  if (asks(needs, Needs::picture)) layOutWaitingTrees(YcCmdSystem::of(&call.system));
   if (!asks(needs, Needs::chartNode)) return Result::ok;
 
   const bool makes = call.sets && !asks(needs, Needs::optional);

@@ -26,6 +26,7 @@ enum class Needs : uint32_t {
   nothing = 0,
   chart = 1,
   barChart = 2 | chart,
+  picture = 4,  // tree charts that wait for their layout get it first
   noLegend = 8,
   noTemplate = 16,
   // These put another object into the call. Setting makes it, unless it is `optional`.

@@ -11,7 +11,6 @@
 #include "engine/core/selectors/selector.h"
 #include "engine/layers/layer_definition.h"
 #include "engine/netchart/structure.h"
-#include "engine/netchart/tree/tree_chart.h"
 
 namespace api {
 namespace {
@@ -96,7 +95,6 @@ int setOnNodes(YcClient& client, Handle chart, Handle nodes, Handle layer, Call 
   call.chart = client.findOrNull<YcChart>(chart);
   call.context = client.findOrNull<YcLayerDef>(layer);
   if (nodes == 0) return accessNode(YcProjectSystem::of(&call.system).getDefaultNode(), call);
-  const HoldTreeLayout together(call.chart);
   for (YcProjectNode& node : YcDispatcher<YcProjectNode>(call.system, nodes)) {
     if (const int result = accessNode(node, call)) return result;
   }
@@ -108,8 +106,8 @@ int setNodeAttribute(const char* function, YcClientId clientId, Handle chart, Ha
   // A mark moves nothing.
   const bool marks = isOneOf(attribute, ChartNodeAttr::markType);
   return (marks ? query : command)(
-      {function, Result::cellOccupied}, clientId, {chart, nodes, layer, attribute, value, text},
-      [&](YcClient& client) {
+      blind({function, Result::cellOccupied}), clientId,
+      {chart, nodes, layer, attribute, value, text}, [&](YcClient& client) {
         return setOnNodes(client, chart, nodes, layer,
                           Call::toSet(client.system(), attribute, value, text));
       });
@@ -118,30 +116,32 @@ int setNodeAttribute(const char* function, YcClientId clientId, Handle chart, Ha
 // In the place of a chart a caller may name a project, or for a real node a structure.
 int getNodeAttribute(const char* function, YcClientId clientId, Handle chart, Handle handle,
                      Handle layer, int32_t attribute, const Outputs& outputs) {
-  return query(function, clientId, {chart, handle, attribute, &outputs}, [&](YcClient& client) {
-    YcProjectNode* const node = client.findOrNull<YcProjectNode>(handle);
-    KlObject* const scope = client.findOrNull(chart);
-    if (scope && !is<YcChart, YcProject>(*scope) && !(node && is<YcStructure>(*scope))) {
-      return Result::wrongObject;
-    }
-    Call call = Call::toGet(client.system(), attribute, outputs);
-    call.chart = dynamic_cast<YcChart*>(scope);
-    call.context = call.chart ? client.findOrNull<YcLayerDef>(layer) : scope;
-    return accessNode(node ? *node : YcProjectSystem::of(&call.system).getDefaultNode(), call);
-  });
+  return query(
+      blind(function), clientId, {chart, handle, attribute, &outputs}, [&](YcClient& client) {
+        YcProjectNode* const node = client.findOrNull<YcProjectNode>(handle);
+        KlObject* const scope = client.findOrNull(chart);
+        if (scope && !is<YcChart, YcProject>(*scope) && !(node && is<YcStructure>(*scope))) {
+          return Result::wrongObject;
+        }
+        Call call = Call::toGet(client.system(), attribute, outputs);
+        call.chart = dynamic_cast<YcChart*>(scope);
+        call.context = call.chart ? client.findOrNull<YcLayerDef>(layer) : scope;
+        return accessNode(node ? *node : YcProjectSystem::of(&call.system).getDefaultNode(), call);
+      });
 }
 
 using PlaceInTree = void (*)(YcProjectNode&, TreePlace, YcProjectNode*);
 
 int putIntoTree(const char* function, PlaceInTree put, YcClientId clientId, Handle handle,
                 int32_t place, Handle referenceHandle) {
-  return command(function, clientId, {handle, place, referenceHandle}, [&](YcClient& client) {
-    YcProjectNode& node = client.find<YcProjectNode>(handle);
-    YcProjectNode* const reference = client.findOrNull<YcProjectNode>(referenceHandle);
-    const YcProject& project = projectOf(node);
-    if (reference && reference->getProject() != &project) refuse(Result::foreignObject);
-    put(node, TreePlace{place}, reference);
-  });
+  return command(
+      blind(function), clientId, {handle, place, referenceHandle}, [&](YcClient& client) {
+        YcProjectNode& node = client.find<YcProjectNode>(handle);
+        YcProjectNode* const reference = client.findOrNull<YcProjectNode>(referenceHandle);
+        const YcProject& project = projectOf(node);
+        if (reference && reference->getProject() != &project) refuse(Result::foreignObject);
+        put(node, TreePlace{place}, reference);
+      });
 }
 
 }  // namespace
@@ -163,7 +163,7 @@ int ycSetNodeAttrEx(YcClientId client, YcHandle chart, YcHandle nodes, YcHandle 
 
 int ycSetNodePtrAttr(YcClientId clientId, YcHandle chart, YcHandle nodes, YcHandle layer,
                      int32_t attribute, int64_t pointer) {
-  return command(__func__, clientId, {chart, nodes, layer, attribute, pointer},
+  return command(blind(__func__), clientId, {chart, nodes, layer, attribute, pointer},
                  [&](YcClient& client) {
                    return setOnNodes(client, chart, nodes, layer,
                                      Call::toSetPointer(client.system(), attribute, pointer));
@@ -194,7 +194,7 @@ int ycRemoveNode(YcClientId clientId, YcHandle chartHandle, YcHandle nodes) {
 }
 
 int ycCutNodes(YcClientId clientId, YcHandle handle) {
-  return command(__func__, clientId, {handle}, [&](YcClient& client) {
+  return command(blind(__func__), clientId, {handle}, [&](YcClient& client) {
     KlObject& object = client.find(handle);
     std::vector<YcProjectNode*> nodes = nodesOf(client.system(), handlesOf<YcProjectNode>(object));
     const auto isGroupNode = [](const KlObject* node) {

@@ -10,11 +10,11 @@
 #include "engine/core/project/project.h"
 #include "engine/layers/compound.h"
 #include "engine/netchart/structure.h"
+#include "engine/netchart/tree/tree_editing.h"
+#include "engine/netchart/tree/tree_node.h"
 #include "foundation/core/boxes.h"
 #include "foundation/logic/tree.h"
 #include "foundation/tables/handle_table.h"
-#include "engine/netchart/tree/tree_editing.h"
-#include "engine/netchart/tree/tree_node.h"
 
 namespace api {
 namespace {
@@ -141,7 +141,7 @@ void addToStructure(YcProjectNode& node, YcStructure* structure) {
 void removeFromStructure(YcProjectNode& node, YcStructure* structure) {
   YcStructure& left = structureFor(node, structure);
   removeNodeFromStructure(node, left);
-  if (left.isTree()) layOutTreeCharts(projectOf(node));
+  if (left.isTree()) requestTreeLayouts(projectOf(node));
 }
 
 void rotatePile(YcPileNode& pile, int steps) {

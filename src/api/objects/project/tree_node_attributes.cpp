@@ -19,7 +19,7 @@ void setExpansion(YcWBSNode& node, Expansion expansion) {
   expansion == Expansion::collapsed ? node.collapse() : node.expand();
 }
 
-// The stored types are narrower than the number that callers give.
+// The stored type is narrower than the number that callers give.
 int setAlignment(YcWBSNode& node, Call& call) {
   return node.setParentAlignment(ParentAlignment(std::clamp(call.value, INT16_MIN, INT16_MAX)));
 }

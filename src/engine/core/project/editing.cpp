@@ -114,9 +114,10 @@ void deleteNode(YcProjectNode& node) {
 }
 
 void recalcChartLayouts(const YcProject& project) {
-  layOutTreeCharts(project);
+  requestTreeLayouts(project);
   for (YcChart* chart : project.getCharts()) {
-    if (!chart->isLayoutSuspended()) chart->getRaster().recalcLayout(Axis::column);
+    if (chart->isLayoutSuspended() || chart->isTreeChart()) continue;
+    chart->getRaster().recalcLayout(Axis::column);
   }
 }
 

@@ -8,8 +8,8 @@
 #include "engine/core/project/project_node.h"
 #include "engine/core/project/project_system.h"
 #include "engine/netchart/structure.h"
-#include "foundation/logic/tree.h"
 #include "engine/netchart/tree/tree_editing.h"
+#include "foundation/logic/tree.h"
 
 namespace engine {
 namespace {
@@ -152,7 +152,7 @@ void insertNodeInTree(YcProjectNode& node, TreePlace place, YcProjectNode* refer
   project.getMainTree().addNode(seenFrom);
   linkIntoTree(project, node, place, seenFrom);
   enterTreeCharts(node, place, true);
-  layOutTreeCharts(project);
+  requestTreeLayouts(project);
 }
 
 void adoptLooseNodes(YcProject& project) {
@@ -185,7 +185,7 @@ void cutNodes(YcProject& project, std::span<YcProjectNode* const> nodes) {
   const std::vector<Selected> plan = planClipboard(project, Selection(nodes.begin(), nodes.end()));
   // Backwards, since children mostly follow their parents: they need not move up before they go.
   for (auto node = nodes.rbegin(); node != nodes.rend(); ++node) removeNodeFromTree(**node);
-  layOutTreeCharts(project);
+  requestTreeLayouts(project);
   if (plan.empty()) return;
 
   const auto clipboard = make<YcProjectNode>(project.getSystem());
@@ -214,7 +214,7 @@ void pasteNodes(YcProjectNode& node, TreePlace place, YcProjectNode* target) {
     enterTreeCharts(*top, std::exchange(place, TreePlace::after), false);
     seenFrom = top;
   }
-  layOutTreeCharts(project);
+  requestTreeLayouts(project);
 }
 
 int levelInTree(const YcProject& project, const YcProjectNode& node) {

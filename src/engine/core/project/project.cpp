@@ -16,10 +16,10 @@
 #include "engine/layout/link_layouter.h"
 #include "engine/links/chart_link.h"
 #include "engine/netchart/structure.h"
+#include "engine/netchart/tree/tree_editing.h"
 #include "foundation/core/boxes.h"
 #include "foundation/core/fields.h"
 #include "foundation/logic/tree.h"
-#include "engine/netchart/tree/tree_editing.h"
 
 namespace engine {
 namespace {
@@ -174,7 +174,7 @@ void YcProject::resetStructures() {
   makeStructures();
   emptyTable(ProjectTable::nodes);
   emptyTable(ProjectTable::dataContainers);
-  layOutTreeCharts(*this);
+  requestTreeLayouts(*this);
 }
 
 void YcProject::emptyTable(ProjectTable table) {

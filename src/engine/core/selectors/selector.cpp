@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "engine/core/command_system.h"
 #include "engine/core/data/collections.h"
 #include "engine/core/project/project.h"
 #include "engine/core/selectors/selection.h"
+#include "engine/netchart/tree/tree_chart.h"
 #include "foundation/core/guards.h"
 
 namespace engine {
@@ -182,6 +184,7 @@ std::vector<KlObject*> YcSelector::collectObjects() {
   YcProject* const project = YcProject::of(*this);
   if (running_ || !project) refuse(Result::badSelectorSource);
   const Restore running(running_, true);
+  if (kind_ != SelectorKind::tree) layOutWaitingTrees(YcCmdSystem::of(getSystem()));
   Selection selection(rule_, *project);
   switch (kind_) {
     case SelectorKind::network:

@@ -50,10 +50,10 @@ class TreeLayouter {
 
     // Lists. Their columns count from that of the slot.
     int listColumn = 0;
-    int rightmost = 0;    // of its subtree so far
-    int lowest = 0;       // likewise, the row
-    int runColumn = 1;    // to which its next child goes,
-    int runEnd = 0;       // below this row
+    int rightmost = 0;  // of its subtree so far
+    int lowest = 0;     // likewise, the row
+    int runColumn = 1;  // to which its next child goes,
+    int runEnd = 0;     // below this row
     bool startsRun = false;
     bool hasLinkRow = false;
 
@@ -84,7 +84,8 @@ class TreeLayouter {
     if (isBeside(above)) return above;
     const ParentLevel level = nodes_[node].isChain ? items_[node].level : ParentLevel::none;
     if (level == ParentLevel::right && node == nodes_[parent].lastChild) return Branch::right;
-    if (level == ParentLevel::left && node == nodes_[parent].firstChild && above != Branch::listed) {
+    if (level == ParentLevel::left && node == nodes_[parent].firstChild &&
+        above != Branch::listed) {
       return Branch::left;
     }
     return nodes_[parent].vertical ? Branch::listed : Branch::below;
@@ -108,17 +109,20 @@ class TreeLayouter {
     std::vector<RowLimitValues>& limits = layout_.limits;
     for (int node = count_ - 1; node >= 0; --node) {
       int leaves = 0, levels = 0, rows = 0;
-      for (int child = nodes_[node].firstChild; child != kNoNode; child = nodes_[child].nextSibling) {
+      for (int child = nodes_[node].firstChild; child != kNoNode;
+           child = nodes_[child].nextSibling) {
         leaves += isLeaf(child);
         levels = std::max(levels, limits[child].levels);
-        rows = nodes_[node].vertical ? rows + limits[child].rows : std::max(rows, limits[child].rows);
+        rows =
+            nodes_[node].vertical ? rows + limits[child].rows : std::max(rows, limits[child].rows);
       }
       limits[node] = {1 + std::max(std::min(leaves, kLeavesDeep), levels), 1 + rows};
       layout_.levelCount = std::max(layout_.levelCount, limits[node].levels);
     }
     if (layout_.levelCount > kMostLevels) layout_.levelCount = 0;
     for (int node = 0; node < count_; ++node) {
-      if (items_[node].parent != kNoParent) limits[node].depth = limits[items_[node].parent].depth + 1;
+      if (items_[node].parent != kNoParent)
+        limits[node].depth = limits[items_[node].parent].depth + 1;
     }
   }
 
@@ -206,8 +210,8 @@ class TreeLayouter {
   }
 
   bool standsApart(int node) const {
-    return options_.isolatedNodes != IsolatedNodes::amongTrees && items_[node].parent == kNoParent &&
-           isLeaf(node);
+    return options_.isolatedNodes != IsolatedNodes::amongTrees &&
+           items_[node].parent == kNoParent && isLeaf(node);
   }
 
   void placeInSlots() {
@@ -215,7 +219,8 @@ class TreeLayouter {
     int nextTreeSlot = 0;
     for (int node = 0; node < count_; ++node) {
       Node& own = nodes_[node];
-      Node* const parent = items_[node].parent == kNoParent ? nullptr : &nodes_[items_[node].parent];
+      Node* const parent =
+          items_[node].parent == kNoParent ? nullptr : &nodes_[items_[node].parent];
       if (standsApart(node)) {
         apart.push_back(node);
       } else if (own.inList) {

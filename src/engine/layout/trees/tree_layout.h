@@ -58,9 +58,9 @@ struct RowLimitValues {
 struct TreeLayout {
   std::vector<TreeCell> cells;  // of each node; no two are the same
   std::vector<TreeColumn> columns;
-  std::vector<bool> rows;  // for each, whether links run along below it
+  std::vector<bool> rows;              // for each, whether links run along below it
   std::vector<RowLimitValues> limits;  // of each node
-  int levelCount = 0;                  // the most levels of any tree; above 255 there is no limit, 0
+  int levelCount = 0;  // the most levels of any tree; above 255 there is no limit, 0
 };
 
 // The trees stand side by side. O(nodes + rows + columns), without recursion.

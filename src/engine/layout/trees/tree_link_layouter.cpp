@@ -33,8 +33,9 @@ YcBand& linkBandAt(const YcPort& port) {
   YcBand& band = *port.getFromBand();
   const int step = port.getCode().outwardSign();
   if (YcBand* const existing = linkBandBeside(band, step)) return *existing;
-  YcBand& made = *band.getRaster().insertBand(band.getOrientation(), BandType::link,
-                                              step < 0 ? Placement::before : Placement::after, &band);
+  YcBand& made =
+      *band.getRaster().insertBand(band.getOrientation(), BandType::link,
+                                   step < 0 ? Placement::before : Placement::after, &band);
   made.setWidth(port.getChart()->getLinkTrackWidth());
   band.getRaster().updateBandWidth(&made);
   return made;
@@ -152,10 +153,10 @@ YcLinkSection& wayToColumn(YcPort& start, YcBand& column) {
 
 // The link column in which a link comes down to a side port; null when that is the start's stem.
 YcBand* trunkColumnFor(const YcPort& start, const YcPort& end) {
-  const bool hangsOnStart = start.getCode().side() == Side::bottom &&
-                            end.getCode().side() == Side::left && end.getColumn()->isVerticalAligned() &&
-                            indexOf(*end.getRow()) > indexOf(*start.getRow()) &&
-                            indexOf(*end.getColumn()) > indexOf(*start.getColumn());
+  const bool hangsOnStart =
+      start.getCode().side() == Side::bottom && end.getCode().side() == Side::left &&
+      end.getColumn()->isVerticalAligned() && indexOf(*end.getRow()) > indexOf(*start.getRow()) &&
+      indexOf(*end.getColumn()) > indexOf(*start.getColumn());
   return hangsOnStart ? wrapColumnOf(*start.getNode(), *end.getNode()) : &linkBandAt(end);
 }
 
@@ -189,9 +190,8 @@ void YcWBSLinkLayouter::route(YcLinkInfo& info) {
 
 void YcWBSLinkLayouter::routeBatch(YcChart& chart, std::vector<RoutingQueue::Request> requests) {
   if (chart.isLayoutSuspended()) return YcLinkLayouter::routeBatch(chart, std::move(requests));
-  sortNearestFirst(requests, [](const RoutingQueue::Request& request) -> auto& {
-    return *request.link;
-  });
+  sortNearestFirst(
+      requests, [](const RoutingQueue::Request& request) -> auto& { return *request.link; });
   {
     const OverrideSuspension untilDone(chart, Updates::drawing);
     {
@@ -215,7 +215,8 @@ void detachLinksToChildren(const YcStructNode& parent) {
     YcChartLink* const shown = link->findChartLink(chart);
     if (shown && shown->isDrawn()) links.push_back(shown);
   }
-  sortNearestFirst(links, [](const YcChartLink* link) -> auto& { return *link; });
+  sortNearestFirst(
+      links, [](const YcChartLink* link) -> auto& { return *link; });
   const KeepEmptiedBands keep(chart.getRaster());
   for (YcChartLink* const link : links) link->detach();
 }

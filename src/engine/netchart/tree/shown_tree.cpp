@@ -1,5 +1,7 @@
 #include "engine/netchart/tree/shown_tree.h"
 
+#include <algorithm>
+
 #include "engine/core/chart/chart.h"
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_link.h"
@@ -8,39 +10,72 @@
 #include "foundation/logic/tree.h"
 
 namespace engine {
+namespace {
 
-ShownTree::ShownTree(const YcChart& chart) {
-  struct Visit {
-    const KlLogicNode* place;
-    int parent;
-    bool hidden;
-  };
+struct TreeVisit {
+  const KlLogicNode* place;
+  int parent = kNoParent;
+  bool hidden = false;  // then `parent` does not count
+};
+
+// The first one is at the back.
+std::vector<TreeVisit> topsShownIn(const YcChart& chart) {
   const YcProject* const project = chart.getProject();
-  const KlLogicNode* const root =
-      project ? project->getTree().findNode(&project->getRootNode()) : nullptr;
-  if (!root) return;
+  if (!project) return {};
+  std::vector<TreeVisit> tops;
+  if (const KlLogicNode* const root = project->getTree().findNode(&project->getRootNode())) {
+    tops.push_back({root});
+  }
+  for (const KlLogicNode* place : project->getTree().allNodes()) {
+    if (place->getNumPre() > 0 || place->getObject() == &project->getRootNode()) continue;
+    const YcWBSNode* const node = treeNodeOf(place->getObject(), chart);
+    if (node && node->isShown()) tops.push_back({place});
+  }
+  std::ranges::reverse(tops);
+  return tops;
+}
 
-  for (std::vector<Visit> open{{root, kNoParent, false}}; !open.empty();) {
+// Ends at nodes that the chart lacks, and answers their children: the tops of further trees.
+std::vector<TreeVisit> addTree(ShownTree& tree, TreeVisit top, const YcChart& chart) {
+  std::vector<TreeVisit> furtherTops;
+  for (std::vector<TreeVisit> open{top}; !open.empty();) {
     auto [place, parent, hidden] = open.back();
     open.pop_back();
     YcWBSNode* const node = treeNodeOf(place->getObject(), chart);
-    hidden |= node && node->isHiddenInPile();
-    int own = kNoParent;
-    if (node && hidden) {
-      if (node->isShown()) leaving.push_back(node);
-    } else if (node) {
+    if (!node) {
+      for (int index = 0; index < place->getNumSuc(); ++index) {
+        furtherTops.push_back({place->getSuc(index), kNoParent, hidden});
+      }
+      continue;
+    }
+    const int own = static_cast<int>(tree.nodes.size());
+    hidden |= node->isHiddenInPile();
+    if (!hidden) {
       KlObject* const link = static_cast<const KlTreeNode*>(place)->getParentLink();
-      own = static_cast<int>(nodes.size());
       hidden = node->isCollapsed();
-      nodes.push_back(node);
-      links.push_back(parent == kNoParent ? nullptr : dynamic_cast<YcProjectLink*>(link));
-      items.push_back({parent, node->getArrangement(), node->getParentAlignment(),
-                       node->parentLevelKind, node->getRowOffset(),
-                       hidden && node->hasChildNodes()});
+      tree.nodes.push_back(node);
+      tree.links.push_back(parent == kNoParent ? nullptr : dynamic_cast<YcProjectLink*>(link));
+      tree.items.push_back({parent, node->getArrangement(), node->getParentAlignment(),
+                            node->parentLevelKind, node->getRowOffset(),
+                            hidden && node->hasChildNodes()});
+    } else if (node->isShown()) {
+      tree.leaving.push_back(node);
     }
     for (int index = place->getNumSuc() - 1; index >= 0; --index) {
       open.push_back({place->getSuc(index), own, hidden});
     }
+  }
+  return furtherTops;
+}
+
+}  // namespace
+
+ShownTree::ShownTree(const YcChart& chart) {
+  for (std::vector<TreeVisit> tops = topsShownIn(chart); !tops.empty();) {
+    const TreeVisit top = tops.back();
+    tops.pop_back();
+    const std::vector<TreeVisit> next = addTree(*this, top, chart);
+    tops.insert(tops.end(), next.rbegin(), next.rend());
   }
 }
 

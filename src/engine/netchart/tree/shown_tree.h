@@ -11,11 +11,11 @@ class YcProjectLink;
 class YcWBSNode;
 
 // What a chart shows of its project's tree. A node whose parent has no node in the chart is the top
-// of a tree of its own.
+// of a tree of its own, and so is one that lies in the chart though it has no parent at all.
 struct ShownTree {
   explicit ShownTree(const YcChart& chart);
 
-  // These three go together, in the order of the project's tree.
+  // These three go together, tree after tree, each in the order of the project's.
   std::vector<YcWBSNode*> nodes;
   std::vector<YcProjectLink*> links;  // from their parents; null for a top
   std::vector<TreeItem> items;

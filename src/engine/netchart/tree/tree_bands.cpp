@@ -5,12 +5,12 @@
 #include <utility>
 
 #include "engine/core/chart/suspension.h"
+#include "engine/core/handles.h"
 #include "engine/core/project/project_node.h"
 #include "engine/netchart/tree/shown_tree.h"
 #include "engine/netchart/tree/tree_node.h"
 #include "engine/raster/areas/cell.h"
 #include "engine/raster/raster.h"
-#include "engine/core/handles.h"
 
 namespace engine {
 namespace {
@@ -130,8 +130,9 @@ void TreeBands::provide(Axis axis, const std::vector<bool>& hasLinkBand) {
 YcBand& TreeBands::takeOrInsert(Axis axis, YcBand* candidate, BandType type) {
   YcRaster& raster = chart_.getRaster();
   YcBand*& last = lastTaken_[axis];
-  const bool fits = candidate && candidate->is(type) &&
-                    raster.bands(axis).indexOf(*candidate) > (last ? raster.getBandIndex(*last) : 0);
+  const bool fits =
+      candidate && candidate->is(type) &&
+      raster.bands(axis).indexOf(*candidate) > (last ? raster.getBandIndex(*last) : 0);
   last = fits ? candidate
               : raster.insertBand(axis, type, last ? Placement::after : Placement::atStart, last);
   taken_.insert(last);
@@ -175,8 +176,8 @@ void takeCellsFrom(const YcChart& source, const ShownTree& tree, TreeLayout& lay
   PerAxis<std::map<int, int>> lineOf;
   for (const YcWBSNode* node : tree.nodes) {
     const YcStructNode& original = *projectNodeOf(*node)->findChartNode(source);
-    indexes.push_back({raster.getBandIndex(*original.getRow()),
-                       raster.getBandIndex(*original.getColumn())});
+    indexes.push_back(
+        {raster.getBandIndex(*original.getRow()), raster.getBandIndex(*original.getColumn())});
     for (const Axis axis : bothAxes) lineOf[axis][indexes.back()[axis]];
   }
 

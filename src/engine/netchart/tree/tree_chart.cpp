@@ -1,12 +1,12 @@
 #include "engine/netchart/tree/tree_chart.h"
 
 #include <algorithm>
-#include <exception>
 #include <utility>
 #include <vector>
 
 #include "canvas/pictures/free_object.h"
 #include "engine/core/chart/suspension.h"
+#include "engine/core/command_system.h"
 #include "engine/core/project/hierarchy.h"
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_node.h"
@@ -20,11 +20,11 @@
 #include "engine/netchart/tree/tree_bands.h"
 #include "engine/netchart/tree/tree_node.h"
 #include "engine/netchart/tree/tree_placement.h"
+#include "engine/raster/areas/area_object.h"
 #include "engine/raster/bands/small_bands.h"
+#include "engine/raster/free_places.h"
 #include "engine/raster/raster.h"
 #include "foundation/core/fields.h"
-#include "engine/raster/free_places.h"
-#include "engine/raster/areas/area_object.h"
 
 namespace engine {
 namespace {
@@ -75,7 +75,12 @@ YcWBSChart::YcWBSChart(KlSystem* system)
   useTrunkOffset(-PortCode::maxOffset);
 }
 
-YcWBSChart::~YcWBSChart() noexcept = default;
+YcWBSChart::~YcWBSChart() noexcept { stopWaiting(); }
+
+void YcWBSChart::shutDown() {
+  stopWaiting();
+  YcChart::shutDown();
+}
 
 // Layout
 
@@ -88,10 +93,21 @@ void YcWBSChart::showProjectTree() {
 }
 
 void YcWBSChart::layOut() {
-  layoutOwed_ = layoutHolds_ > 0;
-  if (layoutOwed_ || isSuspended(Updates::treeRebuild)) return;
+  stopWaiting();
+  if (isSuspended(Updates::treeRebuild)) return;
   const ShownTree tree(*this);
   placeTree(*this, tree, layOutTrees(tree.items, treeSettings.options));
+}
+
+void YcWBSChart::requestLayout() {
+  if (waits_ || isSuspended(Updates::treeRebuild)) return;
+  YcCmdSystem::of(getSystem()).waitingTrees.push_back(this);
+  waits_ = true;
+  invalidateAll();
+}
+
+void YcWBSChart::stopWaiting() {
+  if (std::exchange(waits_, false)) std::erase(YcCmdSystem::of(getSystem()).waitingTrees, this);
 }
 
 void YcWBSChart::rebuildTree() {
@@ -101,6 +117,7 @@ void YcWBSChart::rebuildTree() {
 }
 
 void YcWBSChart::layOutLike(const YcChart& source) {
+  stopWaiting();
   const ShownTree tree(*this);
   TreeLayout layout = layOutTrees(tree.items);
   takeCellsFrom(source, tree, layout);
@@ -137,19 +154,9 @@ void YcWBSChart::placeNode(YcStructNode& node, YcBand& row, YcBand& column) {
 // The columns could not slide together before the rows had their heights.
 void YcWBSChart::afterRowLayout(Updates) { fitTreeBands(*this); }
 
-HoldTreeLayout::HoldTreeLayout(YcChart* chart)
-    : chart_(dynamic_cast<YcWBSChart*>(chart)), errorsBefore_(std::uncaught_exceptions()) {
-  if (chart_) ++chart_->layoutHolds_;
-}
-
-HoldTreeLayout::~HoldTreeLayout() noexcept(false) {
-  if (!chart_ || --chart_->layoutHolds_ > 0 || !chart_->layoutOwed_) return;
-  const bool unwinding = std::uncaught_exceptions() > errorsBefore_;
-  try {
-    chart_->layOut();
-  } catch (...) {
-    if (!unwinding) throw;
-  }
+void layOutWaitingTrees(YcCmdSystem& client) {
+  if (client.isInNestedCommand()) return;
+  while (!client.waitingTrees.empty()) client.waitingTrees.back()->layOut();
 }
 
 // Links
@@ -172,7 +179,7 @@ void YcWBSChart::useTrunkOffset(int offset) {
 void YcWBSChart::setTrunkOffset(int offset) {
   if (offset == getTrunkOffset()) return;
   useTrunkOffset(offset);
-  layOut();
+  requestLayout();
 }
 
 YcLinkLayouter* YcWBSChart::getLinkLayouter(bool useDefault) {

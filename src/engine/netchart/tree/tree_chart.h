@@ -10,6 +10,8 @@
 
 namespace engine {
 
+class YcCmdSystem;
+
 // The plain values of a tree chart. After setting one, YcWBSChart::applyBandSettings shows it, or
 // for the `options` rebuildTree.
 struct TreeSettings {
@@ -32,7 +34,7 @@ struct TreeSettings {
 
 // Shows the project's tree as a work breakdown structure. Where a node lies follows from that tree
 // and from the wishes of the chart's nodes alone; see tree_layout.h. Those who change either call
-// `layOut`.
+// `requestLayout`.
 class YcWBSChart : public YcChart, private ExpandButtons {
   KL_CLASS(25, 25, YcChart::classId)
 
@@ -40,17 +42,19 @@ class YcWBSChart : public YcChart, private ExpandButtons {
   explicit YcWBSChart(KlSystem* system);
   ~YcWBSChart() noexcept override;
   ChartKind getKind() const override { return ChartKind::tree; }
+  void shutDown() override;
 
   // For a new chart that is in its project: all nodes of the tree get one here.
   void showProjectTree();
   // Brings every node of the tree to its place. Nodes and links that have it already stay, and so
-  // do their bands; empty bands go. O(n): many changes at once belong in a `HoldTreeLayout`, or
-  // under a suspended Updates::treeRebuild, during which this waits.
+  // do their bands; empty bands go. O(n). Nothing while Updates::treeRebuild is suspended.
   // Result::tooManyBands leaves the picture as it is.
   void layOut();
-  // The same, after the nodes that wait in the tree without a parent have become top-level ones.
+  // Leaves that to `layOutWaitingTrees`, so that any number of edits cost one layout.
+  void requestLayout();
+  // At once, after the nodes that wait in the tree without a parent have become top-level ones.
   void rebuildTree();
-  // The same, but in the order of the rows and columns that the nodes have in another chart.
+  // At once, in the order of the rows and columns that the nodes have in another chart.
   void layOutLike(const YcChart& source);
   int getLevelCount() const;
 
@@ -77,10 +81,9 @@ class YcWBSChart : public YcChart, private ExpandButtons {
   void reorganize() override;
 
  private:
-  friend class HoldTreeLayout;
-
   void rebuildStructure() override { rebuildTree(); }
   void afterRowLayout(Updates resumed) override;
+  void stopWaiting();
   void useTrunkOffset(int offset);
   void rowLimitFields(Fields fields);
 
@@ -89,22 +92,11 @@ class YcWBSChart : public YcChart, private ExpandButtons {
   KlFreeObject* getSymbol(State state) const override;
 
   std::array<Ref<YcLinkType>, 4> linkTypes_;
-  int layoutHolds_ = 0;
-  bool layoutOwed_ = false;
+  bool waits_ = false;  // for its layout
 };
 
-// Gathers the layouts of a scope into one at its end. For other kinds of chart, and null, it does
-// nothing. An error of that layout passes on, unless the scope is already left by another one.
-class [[nodiscard]] HoldTreeLayout {
- public:
-  explicit HoldTreeLayout(YcChart* chart);
-  ~HoldTreeLayout() noexcept(false);
-  HoldTreeLayout(const HoldTreeLayout&) = delete;
-  HoldTreeLayout& operator=(const HoldTreeLayout&) = delete;
-
- private:
-  YcWBSChart* const chart_;
-  const int errorsBefore_;
-};
+// For all that is about to look at a picture, or to change it: lays out the client's tree charts
+// that have asked for it. Not in a call-back, during which the bands must stay as they are.
+void layOutWaitingTrees(YcCmdSystem& client);
 
 }  // namespace engine

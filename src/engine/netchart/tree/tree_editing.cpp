@@ -90,8 +90,8 @@ void leaveTreeCharts(const YcProjectNode& node) {
   }
 }
 
-void layOutTreeCharts(const YcProject& project) {
-  for (YcWBSChart* const chart : treeChartsOf(project)) chart->layOut();
+void requestTreeLayouts(const YcProject& project) {
+  for (YcWBSChart* const chart : treeChartsOf(project)) chart->requestLayout();
 }
 
 void detachTreeLinks(const YcChart& chart) {

@@ -24,8 +24,8 @@ bool isShownInTreeChart(const YcProjectNode& node);
 void enterTreeCharts(YcProjectNode& node, vocabulary::TreePlace place, bool newcomer);
 // For one that is about to leave it: it leaves its piles and the pictures, and keeps its nodes.
 void leaveTreeCharts(const YcProjectNode& node);
-// After either.
-void layOutTreeCharts(const YcProject& project);
+// After either; see YcWBSChart::requestLayout.
+void requestTreeLayouts(const YcProject& project);
 
 // Before all links of a chart are dropped: takes those of a tree out in the order that costs least.
 void detachTreeLinks(const YcChart& chart);

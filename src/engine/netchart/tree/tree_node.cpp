@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/core/command_system.h"
 #include "engine/core/copy_map.h"
 #include "engine/core/project/group_nodes.h"
 #include "engine/core/project/project.h"
@@ -79,7 +80,7 @@ bool YcWBSNode::hasChildNodes() const {
 // Its place
 
 void YcWBSNode::showChange() {
-  if (isShown()) getTreeChart().layOut();
+  if (isShown()) getTreeChart().requestLayout();
 }
 
 void YcWBSNode::setSubtreeArrangement(TreeArrangement arrangement) {
@@ -118,9 +119,9 @@ int YcWBSNode::changeRowOffset(int delta) {
   if (delta == 0) return Result::ok;
   if (offset < 0 || offset > INT16_MAX) return Result::badRowOffset;
   rowOffset_ = static_cast<int16_t>(offset);
-  if (isPlaced() && !getParentNode()) return Result::badRowOffset;
-  showChange();
-  return Result::ok;
+  if (getParentNode()) return showChange(), Result::ok;
+  layOutWaitingTrees(YcCmdSystem::of(getSystem()));
+  return isPlaced() ? Result::badRowOffset : Result::ok;
 }
 
 bool YcWBSNode::setCollapsed(bool collapsed) {
@@ -166,7 +167,7 @@ void YcWBSNode::setPile(YcPileNode* pile) {
   leavePile();
   pile_ = pile;
   if (pile) pile->addNode(*this);
-  getTreeChart().layOut();
+  getTreeChart().requestLayout();
 }
 
 void YcWBSNode::leavePile() {
@@ -179,7 +180,7 @@ void YcWBSNode::leavePile() {
 void YcWBSNode::bringToPileTop() {
   if (!pile_ || isPileTop()) return;
   pile_->setTopNode(this);
-  getTreeChart().layOut();
+  getTreeChart().requestLayout();
 }
 
 YcWBSNode& YcWBSNode::getPileNeighbour(int steps) {

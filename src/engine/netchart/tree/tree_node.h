@@ -12,7 +12,7 @@ class YcProjectNode;
 class YcWBSChart;
 
 // What a node of the project is in a tree chart: a cell, and the wishes for its place there. After
-// each change of those the chart lays itself out anew.
+// each change of those the chart asks for a new layout.
 class YcWBSNode : public YcStructNode {
   KL_CLASS(36, 36, YcStructNode::classId, chartNodeKind, KlFreeObject::classId)
 

@@ -11,12 +11,12 @@
 #include "engine/layout/trees/tree_link_layouter.h"
 #include "engine/links/chart_link.h"
 #include "engine/links/link_type.h"
+#include "engine/links/unique_section.h"
 #include "engine/netchart/tree/shown_tree.h"
 #include "engine/netchart/tree/tree_bands.h"
 #include "engine/netchart/tree/tree_node.h"
 #include "engine/raster/raster.h"
 #include "foundation/logic/tree.h"
-#include "engine/links/unique_section.h"
 
 namespace engine {
 namespace {
@@ -30,7 +30,8 @@ const YcChartLink* linkFromParent(const YcWBSNode& node) {
 
 // By its ports, since the links of a loaded chart have types of their own.
 bool leadsSideways(const YcLinkType* type) {
-  const std::vector<PortCode> starts = type ? type->getCodes(LinkEnd::start) : std::vector<PortCode>();
+  const std::vector<PortCode> starts =
+      type ? type->getCodes(LinkEnd::start) : std::vector<PortCode>();
   return !starts.empty() && !starts.front().isTopOrBottom();
 }
 

@@ -11,7 +11,8 @@ struct TreeLayout;
 // family in which something has changed. A node that is placed freely stays where it is.
 void placeTree(YcWBSChart& chart, const ShownTree& tree, const TreeLayout& layout);
 
-// Takes a node out of the picture, with all links of its parent. Its bands stay for the next layout.
+// Takes a node out of the picture, with all links of its parent. Its bands stay for the next
+// layout.
 void takeOutOfPicture(YcWBSNode& node);
 
 }  // namespace engine

@@ -8,11 +8,11 @@
 #include "engine/links/port_connector.h"
 #include "engine/raster/bands/band_contents.h"
 #include "engine/raster/bands/bar_reaches.h"
+#include "engine/raster/bands/extent_cache.h"
 #include "engine/raster/bands/graph_band.h"
 #include "engine/raster/bands/small_bands.h"
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
-#include "engine/raster/bands/extent_cache.h"
 
 namespace engine {
 namespace {
@@ -150,7 +150,8 @@ YcGraphObject* YcGraphObjBand::getObjectInCrossband(const YcBand& cross) {
       if (object && object->liesInBand(cross)) return object;
     }
   }
-  YcGraphObject* const atPort = askPortBands(cross.span(), [&](YcBand& port) { return port.getObjectInCrossband(cross); });
+  YcGraphObject* const atPort =
+      askPortBands(cross.span(), [&](YcBand& port) { return port.getObjectInCrossband(cross); });
   return atPort ? atPort : section;
 }
 
@@ -185,7 +186,8 @@ YcGraphObject* YcGraphObjBand::getObjectInCrossrange(Span range, const ObjectSet
     if (!section) section = object;
   }
   if (section) return section;
-  return askPortBands(range, [&](YcBand& port) { return port.getObjectInCrossrange(range, except); });
+  return askPortBands(range,
+                      [&](YcBand& port) { return port.getObjectInCrossrange(range, except); });
 }
 
 YcGraphObject* YcGraphObjBand::askSubBandsForCrossband(const YcBand& cross) {
@@ -237,7 +239,7 @@ YcBand::OverlapRoom YcGraphObjBand::getOverlapRoom(YcBand& predecessor) {
 }
 
 // Lowers `room` to the least distance between its objects and those of the other band. Answers
-// whether some of them find nothing there, and could meet those of a band further back.
+// false when each of them has found one there, so that no band further back can be in its way.
 bool YcGraphObjBand::measureOverlapRoom(YcBand& predecessor, int32_t& room) {
   if (isEmpty() && is(BandType::link)) return true;
   const BandType solid = BandType::area | BandType::fixed;
@@ -247,7 +249,7 @@ bool YcGraphObjBand::measureOverlapRoom(YcBand& predecessor, int32_t& room) {
     return true;
   }
   const int32_t leastRoom = getInnerRange().from - predecessor.getInnerRange().to;
-  if (room <= leastRoom) return false;
+  if (room <= leastRoom) return true;
 
   const Axis crossAxis = across(getOrientation());
   bool goesOn = false;
@@ -274,7 +276,7 @@ bool YcGraphObjBand::measureOverlapRoom(YcBand& predecessor, int32_t& room) {
     if (subBand->isA() != YcPortBand::classId || room <= leastRoom) continue;
     goesOn |= static_cast<YcGraphObjBand&>(*subBand).measureOverlapRoom(predecessor, room);
   }
-  return goesOn || room == leastRoom;
+  return goesOn || room <= leastRoom;
 }
 
 }  // namespace engine

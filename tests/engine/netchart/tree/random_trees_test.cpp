@@ -41,6 +41,7 @@ class RandomTree : public TreeScene {
         [&] { chart.set(ChartAttr::listAlignment, 1 + below(3)); },
         [&] { chart.set(ChartAttr::listIndent, 100 * below(2)); },
         [&] { node.set(ChartNodeAttr::format, wide_); },
+        [&] { chart.set(ChartAttr::columnsOverlap, below(2)); },
         [&] { move(name); },
         [&] {
           check(node.remove());
@@ -108,6 +109,7 @@ TEST(RandomTrees, StayCleanAndLookAsIfDrawnAtOnce) {
     for (int step = 1; step <= 60; ++step) {
       SCOPED_TRACE(testing::Message() << "seed " << seed << ", step " << step);
       tree.edit();
+      if (seed % 2 == 0) tree.chart.get(ChartAttr::width);  // else edits pile up before a layout
       if (step % 10 != 0) continue;
       ASSERT_EQ(tree.faults(), "");
       const std::vector<Path> edited = tree.geometry();

@@ -2,8 +2,8 @@
 
 #include "support/attribute_cases.h"
 #include "support/tree_scene.h"
-#include "vocabulary/symbol.h"
 #include "vocabulary/highlight.h"
+#include "vocabulary/symbol.h"
 
 namespace support {
 namespace {
@@ -12,23 +12,43 @@ TEST(TreeAttributes, OfTheChart) {
   const TreeScene scene("R*(A(B))");
   const Handle look = scene.chart.create<HighlightAttr>();
   const Handle symbol = scene.project.create<SymbolAttr>();
-  expectReadings(scene.chart, {{19, 1}, {25, 1}, {26, 2}, {27, 1}, {28, 2}, {29, 0}, {33, 1},
-                               {50, 1}, {1047, 1}, {1382, 0}, {1523, 0}, {1537, -100}});
+  expectReadings(scene.chart, {{19, 1},
+                               {25, 1},
+                               {26, 2},
+                               {27, 1},
+                               {28, 2},
+                               {29, 0},
+                               {33, 1},
+                               {50, 1},
+                               {1047, 1},
+                               {1382, 0},
+                               {1523, 0},
+                               {1537, -100}});
   expectAttributes(scene.chart,
-                   {{19, 0},      {19, 2, 5},    {25, 5},        {25, 2, 5},   {26, 3},
-                    {26, 4, 5},   {1047, 5},     {1047, 0, 5},   {1047, 6, 5}, {1382, 1},
-                    {1382, 2, 5}, {1523, 1},     {1523, 2, 5},   {1528, look}, {1529, 11},
-                    {1530, 12},   {1531, 13},    {1532, 14},     {1537, 50},   {1537, 101, 5},
-                    {1932, symbol}, {1933, symbol}, {1933, look, 2}, {1932, 0},  {50, 0}});
+                   {{19, 0},        {19, 2, 5},     {25, 5},         {25, 2, 5},   {26, 3},
+                    {26, 4, 5},     {1047, 5},      {1047, 0, 5},    {1047, 6, 5}, {1382, 1},
+                    {1382, 2, 5},   {1523, 1},      {1523, 2, 5},    {1528, look}, {1529, 11},
+                    {1530, 12},     {1531, 13},     {1532, 14},      {1537, 50},   {1537, 101, 5},
+                    {1932, symbol}, {1933, symbol}, {1933, look, 2}, {1932, 0},    {50, 0}});
   expectReadings(scene.chart, {{27, 5}, {28, 3}});
   expectReadings(scene.project.create<ChartAttr>(ChartKind::bar), {{19, 0, 82}, {1537, 0, 82}});
 }
 
 TEST(TreeAttributes, OfANode) {
   const TreeScene scene("R(<L A >S)");
-  expectAttributes(scene["A"], {{1, -2},   {1, 0, 10}, {1, -4, 10}, {1, -5, 5}, {1, 65535, 10},
-                                {2, 2},    {2, 3, 5},  {2, 257, 5}, {8, 2},     {8, 3, 5},
-                                {11, 2},   {11, -1, 0, 1}, {11, -2, 115}});
+  expectAttributes(scene["A"], {{1, -2},
+                                {1, 0, 10},
+                                {1, -4, 10},
+                                {1, -5, 5},
+                                {1, 65535, 10},
+                                {2, 2},
+                                {2, 3, 5},
+                                {2, 257, 5},
+                                {8, 2},
+                                {8, 3, 5},
+                                {11, 2},
+                                {11, -1, 0, 1},
+                                {11, -2, 115}});
   expectAttributes(scene["R"], {{11, 1, 115, 1}});
   expectReadings(scene["L"], {{45, -3}, {160, 0}});
   expectReadings(scene["S"], {{45, -2}});
@@ -38,7 +58,8 @@ TEST(TreeAttributes, OfANode) {
 
 TEST(TreeAttributes, TellTheTypeOfANodeAndItsHotRegions) {
   const TreeScene scene("R(A(X) B V*(C(Y) D(Z) E) W*)");
-  for (const char* name : {"A", "C"}) scene[name].set(ChartNodeAttr::expansion, Expansion::collapsed);
+  for (const char* name : {"A", "C"})
+    scene[name].set(ChartNodeAttr::expansion, Expansion::collapsed);
   const auto view = scene.makeView(scene.chart);
   const struct {
     const char* name;

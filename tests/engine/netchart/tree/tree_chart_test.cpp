@@ -6,13 +6,13 @@
 
 #include "engine/raster/raster.h"
 #include "support/link_scene.h"
+#include "support/pages.h"
 #include "support/tree_scene.h"
 #include "vocabulary/client.h"
+#include "vocabulary/field.h"
 #include "vocabulary/highlight.h"
 #include "vocabulary/identify.h"
-#include "support/pages.h"
 #include "vocabulary/position.h"
-#include "vocabulary/field.h"
 
 namespace support {
 namespace {
@@ -87,9 +87,9 @@ TEST(TreeChart, PutsIsolatedNodesIntoASquare) {
     IsolatedNodes where;
     const char* cells;
   } cases[] = {
-      {IsolatedNodes::left, "A C R / B . S"},         {IsolatedNodes::right, "R A C / S B"},
-      {IsolatedNodes::above, "A B / C / R / S"},      {IsolatedNodes::below, "R / S / A B / C"},
-      {IsolatedNodes::amongTrees, "A R B C / . S"},   {IsolatedNodes::right, "R A C / S B"},
+      {IsolatedNodes::left, "A C R / B . S"},       {IsolatedNodes::right, "R A C / S B"},
+      {IsolatedNodes::above, "A B / C / R / S"},    {IsolatedNodes::below, "R / S / A B / C"},
+      {IsolatedNodes::amongTrees, "A R B C / . S"}, {IsolatedNodes::right, "R A C / S B"},
   };
   for (const auto& c : cases) {
     scene.chart.set(ChartAttr::isolatedNodes, c.where);
@@ -126,7 +126,9 @@ TEST(TreeChart, LooksTheSameWhenItsLayoutOrRoutingWasSuspended) {
 
 TEST(TreeChart, RoutesEachKindOfLink) {
   const TreeScene scene("R(A B*(D) C >S)");
-  const auto middle = [&](const char* name) { return (scene.boxOf(name).x1 + scene.boxOf(name).x2) / 2; };
+  const auto middle = [&](const char* name) {
+    return (scene.boxOf(name).x1 + scene.boxOf(name).x2) / 2;
+  };
   for (const canvas::PointWd point : scene.pathTo("B")) EXPECT_EQ(point.x, middle("R"));
   EXPECT_EQ(scene.pathTo("A").front(), (canvas::PointWd{middle("R"), scene.boxOf("R").y2}));
   EXPECT_EQ(scene.pathTo("A").back(), (canvas::PointWd{middle("A"), scene.boxOf("A").y1}));
@@ -141,10 +143,16 @@ TEST(TreeChart, RoutesEachKindOfLink) {
 }
 
 TEST(TreeChart, JoinsAnyTwoPortsThatACallerFixes) {
-  for (const int32_t start : {LinkScene::top, LinkScene::right, LinkScene::bottom, LinkScene::left}) {
-    for (const int32_t end : {LinkScene::top, LinkScene::right, LinkScene::bottom, LinkScene::left}) {
+  for (const int32_t start :
+       {LinkScene::top, LinkScene::right, LinkScene::bottom, LinkScene::left}) {
+    for (const int32_t end :
+         {LinkScene::top, LinkScene::right, LinkScene::bottom, LinkScene::left}) {
       const TreeScene scene("R(A B C)");
-      scene.linkTo("C").set(ChartLinkAttr::startPort, start).set(ChartLinkAttr::endPort, end).set(ChartLinkAttr::startPortFixed, true).set(ChartLinkAttr::endPortFixed, true);
+      scene.linkTo("C")
+          .set(ChartLinkAttr::startPort, start)
+          .set(ChartLinkAttr::endPort, end)
+          .set(ChartLinkAttr::startPortFixed, true)
+          .set(ChartLinkAttr::endPortFixed, true);
       check(ycRouteLink(scene.client, scene.chart, scene.linkTo("C"), 0));
       for (const char* fault : {"is not drawn", "misses its ports", "is askew"}) {
         EXPECT_EQ(scene.faults().find(fault), std::string::npos) << start << end << scene.faults();
@@ -189,8 +197,9 @@ TEST(TreeChart, KeepsItsDistances) {
   const TreeScene scene("R(A*(C D) B)");
   scene.chart.set(ChartAttr::listColumnsOverlap, false);
   const auto gaps = [&] {
-    return std::vector{scene.boxOf("A").y1 - scene.boxOf("R").y2, scene.boxOf("D").y1 - scene.boxOf("C").y2,
-                       scene.boxOf("C").x1 - scene.boxOf("A").x2, scene.boxOf("B").x1 - scene.boxOf("C").x2};
+    return std::vector{
+        scene.boxOf("A").y1 - scene.boxOf("R").y2, scene.boxOf("D").y1 - scene.boxOf("C").y2,
+        scene.boxOf("C").x1 - scene.boxOf("A").x2, scene.boxOf("B").x1 - scene.boxOf("C").x2};
   };
   const std::vector<int32_t> plain = gaps();
   const auto setAll = [&](int factor) {
@@ -207,6 +216,21 @@ TEST(TreeChart, KeepsItsDistances) {
   EXPECT_LT(scene.boxOf("C").x1, scene.boxOf("A").x2);
 }
 
+TEST(TreeChart, KeepsTrunksOffAWideNodeSeveralColumnsBack) {
+  const TreeScene scene("R(A(B*(W)) C) D*(E(F(G(H)) I))");
+  const auto wide = scene.chart.create<FormatAttr>(FormatKind::node);
+  wide.set(FormatAttr::layoutDefinition, u"[[$a]]");
+  scene["W"].set(ChartNodeAttr::format, wide);
+  scene.chart.set(ChartAttr::columnsOverlap, true).set(ChartAttr::showsExpandButtons, true);
+  for (int32_t width = 3000; width <= 7000; width += 500) {
+    wide.field().set(FieldAttr::width, width);
+    for (const int32_t trunkOffset : {0, 100}) {
+      scene.chart.set(ChartAttr::trunkOffset, trunkOffset);
+      EXPECT_EQ(scene.faults(), "") << width << " " << trunkOffset;
+    }
+  }
+}
+
 TEST(TreeChart, TogglesANodeAtItsButton) {
   const TreeScene scene("R*(A(C) B)");
   scene.chart.set(ChartAttr::showsExpandButtons, true);
@@ -214,12 +238,14 @@ TEST(TreeChart, TogglesANodeAtItsButton) {
   const auto clickBranchOf = [&](const char* name) {
     int32_t effect = 0;
     Handle node = 0;
-    check(ycProcessClick(scene.client, view, ClickEvent::toggle, scene.boxOf("R").x1 / TreeScene::pixel,
+    check(ycProcessClick(scene.client, view, ClickEvent::toggle,
+                         scene.boxOf("R").x1 / TreeScene::pixel,
                          scene.pathTo(name).back().y / TreeScene::pixel, 0, &effect, &node));
     return std::pair{ClickEffect{effect}, node};
   };
   const auto blackInButton = [&] {
-    const int x = scene.boxOf("R").x1 / TreeScene::pixel, y = scene.pathTo("A").back().y / TreeScene::pixel;
+    const int x = scene.boxOf("R").x1 / TreeScene::pixel,
+              y = scene.pathTo("A").back().y / TreeScene::pixel;
     const auto sign = scene.paint().boxOf(0, {x - 2, y - 2, x + 2, y + 2});
     return sign->bottom - sign->top + 1;
   };
@@ -230,6 +256,19 @@ TEST(TreeChart, TogglesANodeAtItsButton) {
   EXPECT_EQ(clickBranchOf("B"), std::pair(ClickEffect::none, Handle{0}));
   EXPECT_EQ(clickBranchOf("A").first, ClickEffect::expanded);
   EXPECT_EQ(scene.cells(), "R / . A / . . C / . B");
+}
+
+TEST(TreeChart, DrawsTheCallersSymbolsAsButtons) {
+  const TreeScene scene("R*(A(C) B(D))");
+  constexpr uint32_t red = 0xFF0000;
+  const auto look = scene.chart.create<HighlightAttr>().set(
+      HighlightAttr::lineColor, scene.client.get(ClientAttr::findColor[1], 0xFF000000 | red));
+  const auto symbol = scene.project.create<SymbolAttr>(1).set(SymbolAttr::hilite, look);
+  scene.chart.set(ChartAttr::showsExpandButtons, true).set(ChartAttr::collapsedSymbol, symbol);
+  EXPECT_EQ(scene.paint().count(red), 0);
+  scene["B"].set(ChartNodeAttr::expansion, Expansion::collapsed);
+  const auto button = scene.paint().boxOf(red).value();
+  EXPECT_NEAR((button.top + button.bottom) / 2, scene.pathTo("B").back().y / TreeScene::pixel, 1);
 }
 
 TEST(TreeChart, KeepsAListOnThePageOfItsTop) {

@@ -61,6 +61,9 @@ TEST(TreeSubChart, ShowsTheChosenNodesInTheirOrder) {
   scene["B"].set(ChartNodeAttr::expansion, Expansion::collapsed);
   EXPECT_TRUE(scene.paint(subChartOf(scene, "HGFEDCBAR")) == scene.paint());
 
+  scene.chart.set(ChartAttr::listColumnsOverlap, false);
+  EXPECT_TRUE(scene.paint(subChartOf(scene, "RABCDEFH")) == scene.paint());
+
   const auto part = subChartOf(scene, "AFGH");
   EXPECT_EQ(scene.cellsOf(part), "A / . . H / . F");
   EXPECT_NE(scene["A"].in(part).get(ChartNodeAttr::format), scene.format.handle);

@@ -1,5 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <functional>
+
+#include "engine/core/chart/chart.h"
+#include "engine/core/project/placing.h"
 #include "support/tree_scene.h"
 #include "vocabulary/data.h"
 
@@ -12,9 +16,12 @@ TEST(TreeEditing, InsertsAtEachPlace) {
     const char* reference;
     const char* cells;
   } cases[] = {
-      {TreePlace::firstChild, "R", "L R S / N A B"},   {TreePlace::lastChild, "R", "L R S / A B N"},
-      {TreePlace::before, "B", "L R S / A N B"},       {TreePlace::after, "R", "L R S N / . A B"},
-      {TreePlace::leftChild, "L", "N L R S / . . A B"}, {TreePlace::rightChild, "B", "L R S / . A B N"},
+      {TreePlace::firstChild, "R", "L R S / N A B"},
+      {TreePlace::lastChild, "R", "L R S / A B N"},
+      {TreePlace::before, "B", "L R S / A N B"},
+      {TreePlace::after, "R", "L R S N / . A B"},
+      {TreePlace::leftChild, "L", "N L R S / . . A B"},
+      {TreePlace::rightChild, "B", "L R S / . A B N"},
   };
   for (const auto& c : cases) {
     TreeScene scene("R(<L A B >S)");
@@ -59,6 +66,7 @@ TEST(TreeEditing, LetsChildrenTakeThePlaceOfADeletedNode) {
   };
   for (const auto& c : cases) {
     const TreeScene scene(c.outline);
+    EXPECT_EQ(scene.faults(), "");
     check(scene["X"].remove());
     EXPECT_EQ(scene.cells(), TreeScene(c.rest).cells()) << c.outline;
     EXPECT_TRUE(scene.paint() == TreeScene(c.rest).paint()) << c.outline;
@@ -67,6 +75,7 @@ TEST(TreeEditing, LetsChildrenTakeThePlaceOfADeletedNode) {
 
 TEST(TreeEditing, CutsAndPastes) {
   const TreeScene scene("R(A*(C(D)) B >S)");
+  EXPECT_EQ(scene.faults(), "");
   const auto paste = [&](const char* name, TreePlace place, const char* target) {
     return ycPasteNodes(scene.client, scene[name], int32_t(place), scene[target]);
   };
@@ -85,7 +94,8 @@ TEST(TreeEditing, CutsAndPastes) {
 
 TEST(TreeEditing, RemembersWhatWasCollapsedBelowACollapsedNode) {
   TreeScene scene("R(A(B(C)) D)");
-  for (const char* name : {"B", "R"}) scene[name].set(ChartNodeAttr::expansion, Expansion::collapsed);
+  for (const char* name : {"B", "R"})
+    scene[name].set(ChartNodeAttr::expansion, Expansion::collapsed);
   check(scene.tryInsert("E", TreePlace::lastChild, "R"));
   EXPECT_EQ(scene.cells(), "R");
   scene["R"].set(ChartNodeAttr::expansion, Expansion::expanded);
@@ -95,11 +105,68 @@ TEST(TreeEditing, RemembersWhatWasCollapsedBelowACollapsedNode) {
 TEST(TreeEditing, StartsAfreshAfterAReset) {
   TreeScene scene("R(A B)");
   scene["A"].set(ChartNodeAttr::pile, scene.project.create<NodeAttr>(NodeKind::pile));
+  EXPECT_EQ(scene.cells(), "R / A B");
   scene.project.set(ProjectAttr::empty);
   EXPECT_EQ(scene.cells(), "");
   EXPECT_EQ(scene.chart.get(ChartAttr::height), TreeScene().chart.get(ChartAttr::height));
   check(scene.tryInsert("S", TreePlace::lastChild));
   EXPECT_EQ(scene.cells(), "S");
+}
+
+TEST(TreeEditing, PutsTheLayoutOffUntilSomebodyLooks) {
+  using Scene = const TreeScene&;
+  const std::function<void(Scene)> looks[] = {
+      [](Scene scene) { scene.paint(); },
+      [](Scene scene) { scene.chart.set(ChartAttr::treeRebuildOn, false); },
+      [](Scene scene) { scene["B"].get(ChartNodeAttr::isShown); },
+      [](Scene scene) { scene["B"].set(ChartNodeAttr::liesInCell, false); },
+      [](Scene scene) { scene.linkTo("B").get(ChartLinkAttr::startPort); },
+      [](Scene scene) { scene["R"].trySet(ChartNodeAttr::changeRowOffset, 1); },
+  };
+  for (const auto& look : looks) {
+    const TreeScene scene("R(A*(C) B X)");
+    check(scene["X"].remove());
+    check(ycCutNodes(scene.client, scene["C"]));
+    check(ycPasteNodes(scene.client, scene["C"], int32_t(TreePlace::lastChild), scene["B"]));
+    scene["C"].set(ChartNodeAttr::changeRowOffset, 1).set(ChartNodeAttr::format, scene.format);
+    EXPECT_EQ(scene["R"].get(NodeAttr::childCount), 2);
+
+    const auto& chart = scene.client.engineObject<engine::YcChart>(scene.chart);
+    EXPECT_EQ(engine::collectShownChartNodes(chart).size(), 0u);
+    look(scene);
+    EXPECT_EQ(engine::collectShownChartNodes(chart).size(), 4u) << &look - looks;
+  }
+}
+
+TEST(TreeEditing, TellsTheFirstWhoLooksThatTheLayoutHasFailed) {
+  const TreeScene scene("R(A(B(C)))");
+  const Picture before = scene.paint();
+  for (const char* name : {"A", "B", "C"}) scene[name].set(ChartNodeAttr::changeRowOffset, 30'000);
+  EXPECT_EQ(scene.chart.tryGet(ChartAttr::height), Result::tooManyBands);
+  EXPECT_TRUE(scene.paint() == before);
+}
+
+TEST(TreeEditing, ForgetsTheLayoutOfAChartThatHasGone) {
+  const TreeScene scene("R(A)");
+  check(scene.chart.remove());
+  EXPECT_EQ(scene.cellsOf(scene.project.create<ChartAttr>(ChartKind::tree)), "R / A");
+}
+
+TEST(TreeEditing, KeepsASubtreeThatHasLostItsLinkOutOfTheWay) {
+  TreeScene scene("R(A(C) B)");
+  EXPECT_EQ(scene.cells(), "R / A B / C");
+  check(scene.linkTo("A").remove());
+  check(scene.tryInsert("D", TreePlace::firstChild, "R"));
+  EXPECT_EQ(scene.cells(), "R . A / D B C");
+  EXPECT_EQ(scene.faults(), "");
+}
+
+TEST(TreeEditing, MakesATreeOfWhatIsBelowANodeThatTheChartLacks) {
+  TreeScene scene("R(X(A(C)) B) S");
+  check(ycRemoveNode(scene.client, scene.chart, scene["X"]));
+  check(scene.tryInsert("D", TreePlace::lastChild, "R"));
+  EXPECT_EQ(scene.cells(), "R . A S / B D C");
+  EXPECT_EQ(scene.faults(), "");
 }
 
 struct Pile : testing::Test {
@@ -117,7 +184,8 @@ TEST_F(Pile, ShowsOneMemberAndTurns) {
   EXPECT_EQ(scene.cells(), "R . S / B C T");
   pile.set(NodeAttr::rotatePile, -2);
   EXPECT_EQ(scene.cells(), "R . S / B D T / . F");
-  pile.set(ChartNodeAttr::bringToPileTop, scene["B"]).set(ChartNodeAttr::bringToPileTop, scene["A"]);
+  pile.set(ChartNodeAttr::bringToPileTop, scene["B"])
+      .set(ChartNodeAttr::bringToPileTop, scene["A"]);
   EXPECT_EQ(pile.get(NodeAttr::pileTop), scene["A"].handle);
 }
 
