@@ -8,6 +8,7 @@
 #include "engine/core/project/placing.h"
 #include "engine/core/project/project.h"
 #include "engine/graph/chart_node.h"
+#include "engine/links/band_lines.h"
 #include "engine/links/chart_link.h"
 #include "engine/links/port.h"
 #include "engine/links/unique_section.h"
@@ -15,7 +16,6 @@
 #include "engine/netchart/net/net_chart.h"
 #include "engine/netchart/structure.h"
 #include "engine/raster/raster.h"
-#include "engine/links/band_lines.h"
 
 namespace support {
 namespace {
@@ -40,9 +40,9 @@ bool lieOnEachOther(const RectWd& a, const RectWd& b) {
 
 class Inspection {
  public:
-  explicit Inspection(const YcChart& chart)
-      : chart_(chart), nodes_(collectShownChartNodes(chart)) {
-    for (const YcStructNode* node : nodes_) addBox(nameOfNode(*projectNodeOf(*node)), node->getInnerBox());
+  explicit Inspection(const YcChart& chart) : chart_(chart), nodes_(collectShownChartNodes(chart)) {
+    for (const YcStructNode* node : nodes_)
+      addBox(nameOfNode(*projectNodeOf(*node)), node->getInnerBox());
     const NodeGraph net = chart.getProject()->getDefaultStructure(chart).graphIn(&chart);
     for (const YcProjectNode* node : net.nodes()) {
       for (const YcProjectLink* link : net.links(*node, LinkDirection::outgoing)) addLink(*link);
@@ -60,7 +60,8 @@ class Inspection {
     const YcPort* ports[2];
   };
 
-  void expect(bool holds, const std::string& first, const char* fault, const std::string& second = "") {
+  void expect(bool holds, const std::string& first, const char* fault,
+              const std::string& second = "") {
     if (!holds) faults += first + " " + fault + " " + second + "\n";
   }
 
@@ -100,7 +101,8 @@ class Inspection {
   void inspectPath(const Path& path) {
     for (const RectWd& piece : path.pieces) {
       for (std::size_t i = 0; i < nodes_.size(); ++i) {
-        expect(!touches(piece, widened(boxes_[i].second, -2)), path.name, "crosses", boxes_[i].first);
+        expect(!touches(piece, widened(boxes_[i].second, -2)), path.name, "crosses",
+               boxes_[i].first);
       }
       for (const Path& other : paths_) {
         if (std::ranges::find_first_of(path.ports, other.ports) != std::end(path.ports)) continue;

@@ -8,8 +8,8 @@ class YcChart;
 
 namespace support {
 
-// What keeps a net or tree chart from being clean, a line for each; empty when it is. It asks the geometry
-// alone, in O(n²):
+// What keeps a net or tree chart from being clean, a line for each; empty when it is. It asks the
+// geometry alone, in O(n²):
 //
 // - one node lies in a cell, and annotations lie on no node and not on each other;
 // - each link of the chart's structure between two shown nodes is drawn, unless it is tied;

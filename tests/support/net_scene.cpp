@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "../scratch_folder.h"
 #include "engine/core/chart/chart.h"
+#include "engine/core/project/project.h"
 #include "engine/core/project/project_link.h"
 #include "engine/links/chart_link.h"
 #include "engine/links/unique_section.h"
@@ -69,12 +71,27 @@ void NetScene::add(std::string_view chains) {
 
 Object<NodeAttr> NetScene::addCluster(const std::string& name, std::string_view members) {
   const auto cluster = makeNode(name, NodeKind::cluster);
-  for (const std::string& member : splitAt(' ', members)) {
-    clusters.create<LinkAttr>(LinkKind::standard)
-        .set(LinkAttr::predecessor, cluster)
-        .set(LinkAttr::successor, (*this)[member]);
-  }
+  for (const std::string& member : splitAt(' ', members)) setParent(member, name);
   return cluster;
+}
+
+void NetScene::setParent(const std::string& member, const std::string& cluster) {
+  for (std::string above = cluster;; above = memberships_.at(above).cluster) {
+    if (above == member) return;
+    if (!memberships_.contains(above)) break;
+  }
+  if (const auto old = memberships_.extract(member)) check(old.mapped().link.remove());
+  if (cluster.empty()) return;
+  memberships_[member] = {cluster, clusters.create<LinkAttr>(LinkKind::standard)
+                                       .set(LinkAttr::predecessor, (*this)[cluster])
+                                       .set(LinkAttr::successor, (*this)[member])};
+}
+
+void NetScene::remove(const std::string& node) {
+  check(nodes_.extract(node).mapped().remove());
+  std::erase_if(memberships_, [&](const auto& each) {
+    return each.first == node || each.second.cluster == node;
+  });
 }
 
 Object<CollectionAttr> NetScene::collect(std::string_view nodesOrLinks) {
@@ -138,6 +155,15 @@ int NetScene::cornersOf(const std::string& fromTo) const {
 
 std::string NetScene::faults() const {
   return faultsOfNet(client.engineObject<engine::YcChart>(chart));
+}
+
+Handle NetScene::saveAndLoad() const {
+  const ScratchFolder folder;
+  const std::u16string file = (folder / "net").u16string();
+  Handle loaded = 0;
+  check(ycSaveProject(client, project, file.c_str()));
+  check(ycLoadProject(client, file.c_str(), 0, &loaded));
+  return client.engineObject<engine::YcProject>(loaded).getCharts().front()->getHandle();
 }
 
 Picture NetScene::paint(Handle anyChart) const {

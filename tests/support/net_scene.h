@@ -34,6 +34,9 @@ class NetScene {
   void add(std::string_view chains);
   // Members are named with blanks between them, and may be clusters that were added before.
   Object<NodeAttr> addCluster(const std::string& name, std::string_view members);
+  // "" is the top. Nothing happens where a cluster would come to lie in itself.
+  void setParent(const std::string& member, const std::string& cluster);
+  void remove(const std::string& node);
   Object<CollectionAttr> collect(std::string_view nodesOrLinks);
 
   int tryLayOut(Handle nodes = 0) const;
@@ -46,6 +49,8 @@ class NetScene {
   std::string cellOf(const std::string& name) const;  // "(1,1)"; empty when it is not shown
   int cornersOf(const std::string& fromTo) const;
   std::string faults() const;  // see clean_net.h
+
+  Handle saveAndLoad() const;  // answers the chart of the loaded project
 
   Picture paint() const { return paint(chart); }
   Picture paint(Handle anyChart) const;  // the whole of it
@@ -62,6 +67,11 @@ class NetScene {
 
   std::map<std::string, Object<NodeAttr>> nodes_;
   std::map<std::string, Object<LinkAttr>> links_;  // of parallel ones the last
+  struct Membership {
+    std::string cluster;
+    Object<LinkAttr> link;
+  };
+  std::map<std::string, Membership> memberships_;  // by the member
 };
 
 }  // namespace support

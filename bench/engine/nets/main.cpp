@@ -32,11 +32,13 @@ void chain(NetScene& scene, int nodes) {
 void chainWithLongLinks(NetScene& scene, int nodes) {
   std::mt19937 random(1);
   chain(scene, nodes);
-  for (int i = 0; i + 200 < nodes; i += 10) scene.addLink(nameOf(i), nameOf(i + 10 + random() % 190));
+  for (int i = 0; i + 200 < nodes; i += 10)
+    scene.addLink(nameOf(i), nameOf(i + 10 + random() % 190));
 }
 
 void star(NetScene& scene, int nodes) {
-  for (int i = 2; i < nodes; ++i) i % 2 ? scene.addLink("0", nameOf(i)) : scene.addLink(nameOf(i), "0");
+  for (int i = 2; i < nodes; ++i)
+    i % 2 ? scene.addLink("0", nameOf(i)) : scene.addLink(nameOf(i), "0");
 }
 
 void clustersOfTwenty(NetScene& scene, int nodes) {

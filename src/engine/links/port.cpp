@@ -59,8 +59,8 @@ Ref<YcPort> YcPort::create(YcStructNode& node, const PortRequest& request) {
   if (code.offset() != 0 && code.bandAxis() != request.linkAxis) {
     return make<YcNonCenCrossPort>(system, code, request.kind, node);
   }
-  if (code.offset() != 0 || !hasCenteredLinks(code.isTopOrBottom() ? node.getColumn()
-                                                                   : node.getRow())) {
+  if (code.offset() != 0 ||
+      !hasCenteredLinks(code.isTopOrBottom() ? node.getColumn() : node.getRow())) {
     return make<YcNonCenteredPort>(system, code, request.kind, node);
   }
   return make<YcPort>(system, code, request.kind, node);
@@ -311,7 +311,9 @@ void YcPort::fields(Fields& fields) {
   code_ = fields.archive().isVersionBefore(11, 12, 1998) ? PortCode::fromOldPortCode(code)
                                                          : PortCode::fromPacked(uint16_t(code));
   std::ranges::fill(symbols_, symbol);
-  fields.archive().whenLoaded([this] { checkLoaded(); });
+  // Its node, which may have been read before it or after it, has to have its ports by then.
+  Archive& archive = fields.archive();
+  archive.whenLoaded([this, &archive] { archive.whenLoaded([this] { checkLoaded(); }); });
 }
 
 void YcPort::oldConnectionFields(Fields& fields) {

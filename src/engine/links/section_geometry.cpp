@@ -5,6 +5,7 @@
 #include "engine/graph/chart_node.h"
 #include "engine/links/band_lines.h"
 #include "engine/links/port.h"
+#include "engine/links/track_section.h"
 #include "engine/links/tree_section.h"
 #include "engine/links/unique_section.h"
 #include "engine/raster/areas/area_object.h"
@@ -22,6 +23,14 @@ constexpr int32_t kButtonRoom = 50;
 PointWd endPointOn(const YcLinkableObj& next, const YcBand* asking) {
   if (!next.isKindOf(YcPort::classId)) return next.getRefPoint(asking);
   return static_cast<const YcPort&>(next).findPoint().value_or(kNowhere);
+}
+
+// Else at the centre of its from band. A slanted section takes the whole width of its own.
+bool startsAtBandEdge(const YcLinkSection& section) {
+  const LinkSettings& links = section.getChart()->settings.links;
+  if (links.atBandEdges || !links.straightTracks) return links.atBandEdges;
+  const auto& before = section.getPredecessors();
+  return !before.empty() && before.front()->isA() == YcStraightTrackSection::classId;
 }
 
 YcProjectNode* bundleAt(const YcPort* port) {
@@ -68,7 +77,7 @@ PointWd YcLinkSection::getStartPoint(PointWd towards) const {
   PointWd start = getCrossing();
   int32_t& at = along(start, getRunAxis());
   const int32_t goal = along(towards, getRunAxis());
-  if (chart_->settings.links.atBandEdges) {
+  if (startsAtBandEdge(*this)) {
     const Span edges = extentForLinks(*fromBand_);
     at = at > goal ? edges.from : edges.to;
   } else {
@@ -80,7 +89,7 @@ PointWd YcLinkSection::getStartPoint(PointWd towards) const {
 PointWd YcLinkSection::getRefPoint(const YcBand* asking) const {
   if (!band_ || !fromBand_) return kNowhere;
   PointWd point = getCrossing();
-  if (const YcBand* const end = chart_->settings.links.atBandEdges ? getEndBand() : nullptr) {
+  if (const YcBand* const end = startsAtBandEdge(*this) ? getEndBand() : nullptr) {
     const Span edges = extentForLinks(*fromBand_);
     const int32_t limit = isVertical() ? extentForLinks(*end).to : extentForLinks(*end).from;
     int32_t& at = along(point, getRunAxis());

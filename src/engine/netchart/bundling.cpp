@@ -88,7 +88,7 @@ class BundleSearch {
 
  private:
   LinkList linksOf(const YcProjectNode& node, LinkEnd far) const;
-  BundlePlan planFor(const YcProjectNode& member) const;
+  BundlePlan groupLinksByNeighbour(const YcProjectNode& member) const;
   void join(BundlePlan& plan, const YcProjectNode& other) const;
 
   YcChartStructure& net_;
@@ -113,7 +113,7 @@ LinkList BundleSearch::linksOf(const YcProjectNode& node, LinkEnd far) const {
 }
 
 // The first of its links that are alike and lead to two neighbours or more.
-BundlePlan BundleSearch::planFor(const YcProjectNode& member) const {
+BundlePlan BundleSearch::groupLinksByNeighbour(const YcProjectNode& member) const {
   const LinkList links = linksOf(member, shared_);
   for (auto first = links.begin(); first != links.end(); ++first) {
     BundlePlan plan(net_, shared_);
@@ -141,7 +141,7 @@ void BundleSearch::join(BundlePlan& plan, const YcProjectNode& other) const {
 }
 
 YcBundleNode* BundleSearch::tieAround(const YcProjectNode& member) {
-  BundlePlan plan = planFor(member);
+  BundlePlan plan = groupLinksByNeighbour(member);
   if (plan.neighbourCount() == 0) return nullptr;
   // Whoever reaches all neighbours reaches the first one.
   const LinkEnd own = opposite(shared_);

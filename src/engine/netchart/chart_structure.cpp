@@ -128,7 +128,12 @@ void YcChartStructure::release(YcBundleLink& carrier) {
   const bool wasDrawn = chartLink && chartLink->isDrawn();
   removeLinkObj(carrier.getPredecessor(), carrier.getSuccessor(), &carrier);
   carrier.removeChartLinks();
-  for (YcProjectLink* member : carrier.getMemberLinks()) restore(*member, wasDrawn);
+  for (YcProjectLink* member : carrier.getMemberLinks()) {
+    // The carrier may only have been waiting for its route.
+    const bool isDue = member->hasBothEnds() && member->getPredecessor()->isShownIn(*chart_) &&
+                       member->getSuccessor()->isShownIn(*chart_);
+    restore(*member, wasDrawn || isDue);
+  }
   carrier.setEnds(nullptr, nullptr);
   structure_->dropLink(carrier);
 }

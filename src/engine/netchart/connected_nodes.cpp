@@ -61,7 +61,9 @@ class ConnectedWalk {
 
   void followMemberships(const YcProjectNode& node) {
     const NodeGraph clusters = search_.clusters->graph();
-    const auto join = [&](YcProjectNode& other) { reach(other, !other.isCluster() || inScope(other)); };
+    const auto join = [&](YcProjectNode& other) {
+      reach(other, !other.isCluster() || inScope(other));
+    };
     for (YcProjectNode* cluster : clusters.predecessors(node)) {
       const YcStructNode* const shown = chartNodeOf(*cluster);
       if (belongs(*cluster) || (shown && shown->getClusterFrame())) join(*cluster);

@@ -280,7 +280,10 @@ void KlArchiver::whenLoaded(std::function<void()> action) {
 }
 
 void KlArchiver::reorganize() {
-  for (const auto& action : std::exchange(whenLoaded_, {})) action();
+  // What an action asks for in its turn comes after all that was asked for while reading.
+  while (!whenLoaded_.empty()) {
+    for (const auto& action : std::exchange(whenLoaded_, {})) action();
+  }
   std::vector<std::pair<std::pair<int, std::size_t>, KlObject*>> inOrder;
   for (const auto& [object, place] : toReorganize_) inOrder.emplace_back(place, object);
   toReorganize_.clear();

@@ -17,7 +17,6 @@
 #include "engine/raster/areas/box.h"
 #include "engine/raster/areas/free_container.h"
 #include "engine/raster/areas/free_objects.h"
-#include "engine/raster/bands/net_bands.h"
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
 #include "engine/raster/rect.h"
@@ -95,10 +94,7 @@ void setLinkCorners(YcChart& chart, LinkCorners corners) {
 
 void setLinkBands(YcChart& chart, bool on) {
   if (std::exchange(chart.settings.links.hasLinkBands, on) || !on) return;
-  for (YcBand* const band : chart.getRaster().bands(chart.getOrientation())) {
-    auto* const rank = dynamic_cast<YcRankBand*>(band);
-    if (rank && !rank->getCenterBand()) rank->createCenterBand();
-  }
+  chart.getRaster().addLinkBands();
   layOutBands(chart);
 }
 

@@ -2,9 +2,11 @@
 #include "engine/core/bars/bar_chart.h"
 #include "engine/core/output/bar_output.h"
 #include "engine/layers/layer_definition.h"
-#include "vocabulary/chart.h"
 #include "engine/layout/nets/net_link_layouter.h"
+#include "engine/layout/routing.h"
 #include "engine/netchart/net/net_chart.h"
+#include "engine/raster/raster.h"
+#include "vocabulary/chart.h"
 
 namespace api {
 namespace {
@@ -44,12 +46,14 @@ constexpr AttributeRows kNetChartRows = attributes({
         ChartAttr::linkLayouter,
         [](YcChart& chart, YcRightDownLinkLayouter* own) { chart.setLinkLayouter(own); },
         [](YcChart& chart) { return chart.getLinkLayouter(false); }),
-    value(ChartAttr::straightTracks,
-          [](YcChart& chart, bool on) {
-            chart.settings.links.straightTracks = on;
-            chart.invalidateAll();
-          },
-          [](YcChart& chart) { return chart.settings.links.straightTracks; }),
+    value(
+        ChartAttr::straightTracks,
+        [](YcChart& chart, bool on) {
+          if (std::exchange(chart.settings.links.straightTracks, on) == on) return;
+          const KeepEmptiedBands keep(chart.getRaster());
+          repositionChartNodes(chart);
+        },
+        [](YcChart& chart) { return chart.settings.links.straightTracks; }),
     storedSetting<&ChartSettings::Stored::value1415>(ChartAttr::stored1415),
 });
 

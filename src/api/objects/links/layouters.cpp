@@ -149,7 +149,8 @@ constexpr Attribute storedAs() {
   return value<store<T, name.ids[0]>, storedValue<name.ids[0], atFirst>>(name);
 }
 
-// A switch that reads as one of two codes. Those of the `lenient` kind are on for all but 0 and off.
+// A switch that reads as one of two codes. Those of the `lenient` kind are on for all but 0 and
+// off.
 template <class Code, int32_t id, bool lenient>
 void storeCode(YcNetNodeLayouter& layouter, Code code) {
   layouter.settings.stored[id] = lenient ? code != Code::off && code != Code{} : code == Code::on;
@@ -323,15 +324,14 @@ int ycGetLayouterAttr(YcClientId clientId, YcHandle layouter, int32_t attribute,
 
 int ycPosNodesByLayouter(YcClientId clientId, YcHandle layouter, YcHandle chart, YcHandle nodes,
                          YcHandle reference, int32_t flag) {
-  return command(__func__, clientId, {layouter, chart, nodes, reference, flag},
-                 [&](YcClient& client) {
-                   const auto& running = client.find<YcNetNodeLayouter>(layouter);
-                   YcUserCltn* const chosen = client.findOrNull<YcUserCltn>(nodes);
-                   client.findOrNull(reference);
-                   layOut(running,
-                          objectAs<YcNetChart>(client.find<YcChart>(chart), Result::notANetChart),
-                          chosen ? std::optional(membersOf(*chosen)) : std::nullopt);
-                 });
+  return command(
+      __func__, clientId, {layouter, chart, nodes, reference, flag}, [&](YcClient& client) {
+        const auto& running = client.find<YcNetNodeLayouter>(layouter);
+        YcUserCltn* const chosen = client.findOrNull<YcUserCltn>(nodes);
+        client.findOrNull(reference);
+        layOut(running, objectAs<YcNetChart>(client.find<YcChart>(chart), Result::notANetChart),
+               chosen ? std::optional(membersOf(*chosen)) : std::nullopt);
+      });
 }
 
 int ycOptimizeLinks(YcClientId clientId, YcHandle optimizer, YcHandle chartHandle, YcHandle links) {

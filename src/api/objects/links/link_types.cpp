@@ -29,7 +29,8 @@ constexpr AttributeRows kLinkTypeRows = attributes({
     gets<walkPorts<&YcLinkType::getFirstCode, LinkEnd::end>>(LinkTypeAttr::firstEndPort),
     gets<walkPorts<&YcLinkType::getNextCode, LinkEnd::end>>(LinkTypeAttr::nextEndPort),
 
-    value<&YcLinkType::flow>(LinkTypeAttr::flow).oneOf<LinkFlow::leftToRight, LinkFlow::topToBottom>(),
+    value<&YcLinkType::flow>(LinkTypeAttr::flow)
+        .oneOf<LinkFlow::leftToRight, LinkFlow::topToBottom>(),
     sets<&YcLinkType::turnTo>(LinkTypeAttr::turnTo)
         .map<MainFlow::leftToRight, LinkFlow::leftToRight, MainFlow::topToBottom,
              LinkFlow::topToBottom>(),

@@ -10,13 +10,13 @@
 #include "engine/core/project/project_system.h"
 #include "engine/graph/chart_node.h"
 #include "engine/layout/nets/net_node_layouter.h"
-#include "engine/raster/position.h"
 #include "engine/netchart/bundling.h"
 #include "engine/netchart/chart_structure.h"
 #include "engine/netchart/net/collapsing.h"
 #include "engine/netchart/net/net_chart.h"
 #include "engine/netchart/net/net_places.h"
 #include "engine/netchart/structure.h"
+#include "engine/raster/position.h"
 #include "vocabulary/link.h"
 #include "vocabulary/node.h"
 
@@ -37,7 +37,8 @@ void addHandlesTo(YcUserCltn* collection, const std::vector<Handle>& handles) {
   for (const Handle handle : handles) collection->add(handle);
 }
 
-int changeNodeInStructure(const char* function, StandIns (*change)(const Collapsing&, YcProjectNode&),
+int changeNodeInStructure(const char* function,
+                          StandIns (*change)(const Collapsing&, YcProjectNode&),
                           YcClientId clientId, const CollapseArguments& given) {
   return command(
       function, clientId,
@@ -46,7 +47,8 @@ int changeNodeInStructure(const char* function, StandIns (*change)(const Collaps
         YcStructure* const net = netOf(&client.find(given.net));
         if (!net) refuse(Result::wrongObject);
         auto& chart = objectAs<YcNetChart>(client.find<YcChart>(given.chart), Result::notANetChart);
-        const Collapsing where{chart, ofSameProject(client.find<YcStructure>(given.clusters), chart),
+        const Collapsing where{chart,
+                               ofSameProject(client.find<YcStructure>(given.clusters), chart),
                                &ofSameProject(*net, chart)};
         YcProjectNode& node = ofSameProject(client.find<YcProjectNode>(given.node), chart);
         YcUserCltn* const removed = client.findOrNull<YcUserCltn>(given.removed);
@@ -73,8 +75,9 @@ void showBundle(YcNetChart& chart, YcChartStructure& net, YcProjectNode* bundle)
 YcChart* chartOfBundlePart(const KlObject& object) {
   const auto* const node = dynamic_cast<const YcBundleNode*>(&object);
   const auto* const link = dynamic_cast<const YcBundleLink*>(&object);
-  const YcChartStructure* const net =
-      node ? chartStructureOf(*node) : link ? chartStructureOf(*link) : nullptr;
+  const YcChartStructure* const net = node   ? chartStructureOf(*node)
+                                      : link ? chartStructureOf(*link)
+                                             : nullptr;
   return net ? &net->getChart() : nullptr;
 }
 
@@ -94,7 +97,9 @@ constexpr Attribute ofOnePart(const Attribute& row) { return row.otherClassIs(Re
 
 constexpr AttributeRows kBundleRows = attributes({
     gets(BundleAttr::part,
-         [](KlObject& part) { return is<YcBundleNode>(part) ? BundlePart::node : BundlePart::link; }),
+         [](KlObject& part) {
+           return is<YcBundleNode>(part) ? BundlePart::node : BundlePart::link;
+         }),
     ofOnePart(gets<fillBundlePosition>(BundleAttr::position)),
     ofOnePart(gets(BundleAttr::successor, [](YcBundleLink& link) { return link.getSuccessor(); })),
     ofOnePart(
@@ -149,29 +154,29 @@ int ycExpandNodeInStructure(YcClientId client, YcHandle net, YcHandle node, YcHa
 
 int ycTieBundle(YcClientId clientId, YcHandle netHandle, YcHandle chartHandle, YcHandle links,
                 int32_t part, int32_t side, YcHandle* bundle) {
-  return command(
-      __func__, clientId, {netHandle, chartHandle, links, part, side, bundle},
-      [&](YcClient& client) {
-        YcStructure* const structure = netOf(client.tryFind(netHandle));
-        if (!structure) refuse(Result::invalidHandle);
-        YcNetChart& chart = client.find<YcNetChart>(chartHandle);
-        const bool atSuccessors = BundleSide{side} == BundleSide::successors;
-        if (BundlePart{part} != BundlePart::node ||
-            (!atSuccessors && BundleSide{side} != BundleSide::predecessors)) {
-          refuse(Result::unknownAttribute);
-        }
-        if (!bundle) refuse(Result::noResultPointer);
+  return command(__func__, clientId, {netHandle, chartHandle, links, part, side, bundle},
+                 [&](YcClient& client) {
+                   YcStructure* const structure = netOf(client.tryFind(netHandle));
+                   if (!structure) refuse(Result::invalidHandle);
+                   YcNetChart& chart = client.find<YcNetChart>(chartHandle);
+                   const bool atSuccessors = BundleSide{side} == BundleSide::successors;
+                   if (BundlePart{part} != BundlePart::node ||
+                       (!atSuccessors && BundleSide{side} != BundleSide::predecessors)) {
+                     refuse(Result::unknownAttribute);
+                   }
+                   if (!bundle) refuse(Result::noResultPointer);
 
-        LinkList chosen;
-        for (YcProjectLink& link : YcDispatcher<YcProjectLink>(client.system(), links)) {
-          chosen.push_back(&link);
-        }
-        YcChartStructure& net = ofSameProject(*structure, chart).getChartStructure(chart);
-        YcBundleNode* const made =
-            tieBundle(net, chosen, atSuccessors ? LinkEnd::end : LinkEnd::start);
-        *bundle = handleOf(made);
-        if (made) showBundle(chart, net, made);
-      });
+                   LinkList chosen;
+                   for (YcProjectLink& link : YcDispatcher<YcProjectLink>(client.system(), links)) {
+                     chosen.push_back(&link);
+                   }
+                   YcChartStructure& net =
+                       ofSameProject(*structure, chart).getChartStructure(chart);
+                   YcBundleNode* const made =
+                       tieBundle(net, chosen, atSuccessors ? LinkEnd::end : LinkEnd::start);
+                   *bundle = handleOf(made);
+                   if (made) showBundle(chart, net, made);
+                 });
 }
 
 // Of a collection only the nodes count.

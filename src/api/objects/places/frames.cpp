@@ -1,16 +1,19 @@
+#include <algorithm>
+
 #include "api/objects/places/places.h"
 #include "canvas/pictures/included_graphic.h"
 #include "engine/core/data/collections.h"
 #include "engine/core/data/dispatcher.h"
+#include "engine/core/project/group_nodes.h"
 #include "engine/core/project/project_node.h"
 #include "engine/graph/chart_node.h"
+#include "engine/netchart/net/cluster_frame.h"
+#include "engine/netchart/net/enclosing.h"
+#include "engine/netchart/structure.h"
 #include "engine/raster/areas/box.h"
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
 #include "engine/raster/rect.h"
-#include "engine/netchart/net/cluster_frame.h"
-#include "engine/core/project/group_nodes.h"
-#include "engine/netchart/structure.h"
 
 namespace api {
 namespace {
@@ -83,6 +86,15 @@ void setFramedStructure(YcClusterFrame& frame, YcStructure* structure) {
     refuse(Result::foreignObject);
   }
   frame.setStructure(structure);
+  gatherMembers(frame);
+}
+
+void setFramedCluster(YcClusterFrame& frame, YcClusterNode* cluster) {
+  if (cluster && cluster->getProject() != chartOfPlace(frame).getProject()) {
+    refuse(Result::foreignObject);
+  }
+  frame.setClusterNode(cluster);
+  gatherMembers(frame);
 }
 
 template <Side... sides>
@@ -98,8 +110,23 @@ void showFrame(YcFrame& frame, bool shown) {
   frame.setVisibility(shown ? Visibility::shown : Visibility::hidden);
 }
 
+constexpr int kFramePriorityStep = 10;
+
+// The cell of its cluster keeps its distance from it.
 void setFramePriority(YcFrame& frame, int priority) {
-  chartOfPlace(frame).setObjectPriority(frame, static_cast<int16_t>(10 * priority));
+  YcChart& chart = chartOfPlace(frame);
+  const int rise = kFramePriorityStep * priority - frame.getDrawingPriority();
+  const auto raise = [&](YcGraphObject& object) {
+    const int raised = std::clamp(object.getDrawingPriority() + rise, INT16_MIN, INT16_MAX);
+    chart.setObjectPriority(object, static_cast<int16_t>(raised));
+    chart.invalidateGraphObject(&object);
+  };
+  raise(frame);
+  const auto* const ofCluster = dynamic_cast<YcClusterFrame*>(&frame);
+  const YcClusterNode* const cluster = ofCluster ? ofCluster->getClusterNode() : nullptr;
+  if (YcStructNode* const shown = cluster ? cluster->findChartNode(chart) : nullptr) {
+    raise(*shown->getCompoundObject());
+  }
 }
 
 template <size_t index>
@@ -156,7 +183,7 @@ constexpr AttributeRows kFrameRows = attributes({
     sets<showFrame>(FrameAttr::visibleUnannounced),
     sets<setFramePriority>(FrameAttr::drawingPriority).in<-1000, 1000>().then(kFrameLook),
     gets(FrameAttr::drawingPriority,
-         [](YcFrame& frame) { return frame.getDrawingPriority() / 10; }),
+         [](YcFrame& frame) { return frame.getDrawingPriority() / kFramePriorityStep; }),
     value<&YcFrame::setMarkType, &YcFrame::getMarkType>(FrameAttr::markType).then(kFrameLook),
     sets<&YcFrame::setHilite>(FrameAttr::hilite),
     sets<&YcFrame::addHilite>(FrameAttr::addHilite),
@@ -180,7 +207,7 @@ constexpr AttributeRows kFrameRows = attributes({
     member<&YcFrame::clusterOptions, &ClusterOptions::stickyAnchor>(FrameAttr::stickyAnchor)
         .then(kFrameLook),
     value<setFramedStructure, &YcClusterFrame::getStructure>(FrameAttr::structure),
-    value<&YcClusterFrame::setClusterNode, &YcClusterFrame::getClusterNode>(FrameAttr::clusterNode),
+    value<setFramedCluster, &YcClusterFrame::getClusterNode>(FrameAttr::clusterNode),
 });
 constexpr Attributes kFrame{
     .rows = kFrameRows, .before = beforeFrameAccess, .after = afterFrameChange};

@@ -9,6 +9,7 @@
 #include "engine/core/project/placing.h"
 #include "engine/core/project/project.h"
 #include "engine/layers/compound.h"
+#include "engine/netchart/net/enclosing.h"
 #include "engine/netchart/structure.h"
 #include "engine/netchart/tree/tree_editing.h"
 #include "engine/netchart/tree/tree_node.h"
@@ -142,6 +143,7 @@ void removeFromStructure(YcProjectNode& node, YcStructure* structure) {
   YcStructure& left = structureFor(node, structure);
   removeNodeFromStructure(node, left);
   if (left.isTree()) requestTreeLayouts(projectOf(node));
+  followChangeOfParent(left, &node);
 }
 
 void rotatePile(YcPileNode& pile, int steps) {

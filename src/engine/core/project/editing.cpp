@@ -77,10 +77,14 @@ int setLinkEnd(YcProjectLink& link, LinkEnd end, YcProjectNode* node) {
 
 void removeNodeFromStructure(YcProjectNode& node, YcStructure& structure) {
   if (&structure == &structure.getProject()->getMainTree()) return removeNodeFromTree(node);
+  const NodeList members = structure.graph().successors(node);
   const LinkList links = structure.graph().links(node);
   for (auto link = links.rbegin(); link != links.rend(); ++link)
     deleteLink(**link);  // leaves no gaps
   structure.removeNode(node);
+  for (YcProjectNode* const member : members) {
+    if (member != &node) followChangeOfParent(structure, member);
+  }
 }
 
 void deleteLink(YcProjectLink& link) {

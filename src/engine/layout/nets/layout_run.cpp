@@ -6,6 +6,7 @@
 #include "engine/core/chart/suspension.h"
 #include "engine/core/project/group_nodes.h"
 #include "engine/core/project/placing.h"
+#include "engine/core/project/project.h"
 #include "engine/core/project/project_system.h"
 #include "engine/graph/chart_node.h"
 #include "engine/layout/link_layouter.h"
@@ -17,9 +18,9 @@
 #include "engine/netchart/net/net_chart.h"
 #include "engine/netchart/net/net_places.h"
 #include "engine/netchart/structure.h"
-#include "engine/raster/areas/box.h"
 #include "engine/raster/fixed_bands.h"
 #include "engine/raster/raster.h"
+#include "foundation/time/base_system.h"
 
 namespace engine {
 namespace {
@@ -38,7 +39,12 @@ class LayoutRun {
         plan_(plan),
         laneAxis_(chart_.getOrientation()),
         rankAxis_(chart_.getRankAxis()),
-        progress_(chart_, plan.nodes.size() + plan.matrix.size()) {}
+        progress_(task, plan.nodes.size() + plan.matrix.size()) {
+    for (const NetPlan::Node& each : plan.nodes) progress_.watch(each.node);
+    for (const NetPlan::Link& each : plan.links) progress_.watch(each.link);
+    for (const NetPlan::Cluster& each : plan.clusters) progress_.watch(each.node);
+    for (YcProjectNode* const node : plan.matrix) progress_.watch(node);
+  }
 
   void run() {
     const SuspendUpdates drawing(chart_, Updates::drawing);
@@ -73,9 +79,9 @@ class LayoutRun {
       YcClusterFrame& frame = ensureClusterFrame(chart_, *cluster.node, *task_.clusters);
       frame.clusterOptions.sizing =
           settings_.ignoresClusterCells ? FrameSizing::fitted : FrameSizing::fixed;
-      if (frame.getBox()) frame.getBox()->removeFromRaster();
-      frame.clearBands();
+      frame.removeFromRaster();
       frames_.push_back(&frame);
+      progress_.watch(&frame);
     }
     chart_.layoutRanks().regroup();  // of the nodes that stay
   }
@@ -130,9 +136,9 @@ class LayoutRun {
       last[rankAxis_] = rankAt(Edge::end);
     }
     first[laneAxis_] = last[laneAxis_] =
-        parent ? chart_.createBand(laneAxis_, Placement::before,
-                                   parent->getBand(laneAxis_, Edge::end))
-               : chart_.createBand(laneAxis_, Placement::atEnd, nullptr);
+        parent
+            ? chart_.createBand(laneAxis_, Placement::before, parent->getBand(laneAxis_, Edge::end))
+            : chart_.createBand(laneAxis_, Placement::atEnd, nullptr);
     return {first, last};
   }
 
@@ -187,7 +193,7 @@ class LayoutRun {
   // Those of other structures too, if they were drawn before.
   void routeLinks() const {
     for (const NetPlan::Node& each : plan_.nodes) {
-      rerouteNodeLinks(*each.node->findChartNode(chart_), {.onlyUnrouted = true});
+      rerouteNodeLinks(*each.node->getChartNode(chart_), {.onlyUnrouted = true});
     }
     for (const auto& [link, lane] : plan_.links) {
       RouteWishes wishes;
@@ -212,7 +218,7 @@ class LayoutRun {
   void finishClusterBands() const {
     if (!settings_.ignoresClusterCells) return;
     for (const YcClusterFrame* const frame : frames_) {
-      if (!frame->hasAllBands()) continue;
+      if (!frame->hasAllBands() || !frame->getClusterNode()) continue;
       const auto number = [&](Axis axis, Edge edge) {
         return static_cast<int16_t>(chart_.getRaster().getBandNo(*frame->getBand(axis, edge)));
       };
@@ -227,7 +233,7 @@ class LayoutRun {
 
   const NetLayoutTask& task_;
   YcNetChart& chart_;
-  const NetLayoutSettings& settings_;
+  const NetLayoutSettings settings_;  // the client's functions may change the layouter's
   const NetPlan& plan_;
   const Axis laneAxis_;
   const Axis rankAxis_;
@@ -239,13 +245,31 @@ class LayoutRun {
 
 }  // namespace
 
-LayoutProgress::LayoutProgress(const YcChart& chart, std::size_t total)
-    : client_(YcProjectSystem::of(chart.getSystem())), total_(static_cast<int32_t>(total)) {}
+LayoutProgress::LayoutProgress(const NetLayoutTask& task, std::size_t total)
+    : client_(YcProjectSystem::of(task.chart.getSystem())),
+      system_(*task.chart.getSystem()),
+      total_(static_cast<int32_t>(total)),
+      project_(task.chart.getProject()),
+      chart_(&task.chart) {
+  watch(&task.net);
+  watch(task.clusters);
+}
+
+void LayoutProgress::watch(const KlObject* object) {
+  const bool callsClient = client_.stopLayout || client_.nodeProgress;
+  if (callsClient && handleOf(object) != 0) watched_.emplace_back(object, handleOf(object));
+}
 
 void LayoutProgress::countNode() {
   if (++done_ % std::max(client_.progressStep, 1) != 0 && done_ != total_) return;
+  const KlBaseSystem& base = KlBaseSystem::of(&system_);
+  const int32_t commands = base.commandCount;
   if (client_.stopLayout && client_.stopLayout(done_, total_) != 0) refuse(Result::layoutStopped);
   if (client_.nodeProgress) client_.nodeProgress(done_, total_);
+  if (base.commandCount == commands) return;
+  for (const auto& [object, handle] : watched_) {
+    if (objectOf(system_, handle) != object) refuse(Result::layoutStopped);
+  }
 }
 
 void checkRoomFor(const NetPlan& plan, const YcNetChart& chart) {

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
+#include <vector>
 
 #include "engine/layout/nets/net_plan.h"
 
@@ -10,16 +12,22 @@ namespace engine {
 class YcProjectSystem;
 
 // Tells the client's functions how many nodes are placed: after each step of so many, and after the
-// last. Result::layoutStopped when the client asks for that.
+// last. Result::layoutStopped when the client asks for that, or deletes what the layout works with.
 class LayoutProgress {
  public:
-  LayoutProgress(const YcChart& chart, std::size_t total);
+  // The chart and its project are in use for as long as it lives.
+  LayoutProgress(const NetLayoutTask& task, std::size_t total);
+  void watch(const KlObject* object);  // besides the structures of the task
   void countNode();
 
  private:
   const YcProjectSystem& client_;
+  KlSystem& system_;
   const int32_t total_;
   int32_t done_ = 0;
+  const Ref<KlObject> project_;
+  const Ref<KlObject> chart_;
+  std::vector<std::pair<const KlObject*, Handle>> watched_;  // they may have ended
 };
 
 // Result::tooManyBands unless the raster can take the plan.

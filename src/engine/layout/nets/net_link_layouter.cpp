@@ -11,6 +11,7 @@
 #include "engine/layout/routing.h"
 #include "engine/links/chart_link.h"
 #include "engine/links/port.h"
+#include "engine/links/track_section.h"
 #include "engine/links/unique_section.h"
 #include "engine/netchart/net/net_chart.h"
 #include "engine/raster/areas/area_object.h"
@@ -42,13 +43,31 @@ YcBand* wishedBand(const YcLinkInfo& info, Axis axis) {
   return usable ? band->getRootBand()->getNodeBand() : nullptr;
 }
 
+// Whether the link enters that band of its route on one side and leaves it on the other, as it
+// goes with the flow or against it.
+bool passesThroughTrack(const YcLinkInfo& info, const BandRoute& route, std::size_t index) {
+  const std::vector<YcBand*>& bands = route.bands;
+  const YcBand& track = *bands[index];
+  if (!track.is(BandType::link) || track.getOrientation() == info.orientation) return false;
+  if (index == 0 || index + 1 == bands.size()) return false;
+  const Place from = index < 2 ? Place::of(*info.start.port) : Place{bands[index - 2]};
+  const Place to = index + 2 < bands.size() ? Place{bands[index + 2]} : Place::of(*info.end.port);
+  const int64_t own = Place{bands[index]}.order();
+  return std::min(from.order(), to.order()) < own && own < std::max(from.order(), to.order());
+}
+
 // The sections from one beside the lane on to a port. Each enters its band when it knows its way.
-Ref<YcLinkableObj> layChain(const BandRoute& route, LinkEnd end, YcPort& port) {
+Ref<YcLinkableObj> layChain(YcLinkInfo& info, const BandRoute& route, LinkEnd end) {
   const int inwards = end == LinkEnd::start ? 1 : -1;
-  Ref<YcLinkableObj> next = &port;
+  const YcChart& chart = *info.link.getChart();
+  Ref<YcLinkableObj> next = info.at(end).port;
   for (std::size_t i = end == LinkEnd::start ? 0 : route.bands.size() - 1; i != route.lane;
        i += inwards) {
-    const auto section = make<YcLinkSection>(port.getSystem(), route.bands[i + inwards]);
+    YcBand* const from = route.bands[i + inwards];
+    const Ref<YcLinkSection> section =
+        chart.settings.links.straightTracks && passesThroughTrack(info, route, i)
+            ? make<YcStraightTrackSection>(chart.getSystem(), from)
+            : make<YcLinkSection>(chart.getSystem(), from);
     section->setNextObj(next.get());
     route.bands[i]->getRaster().insertGraphObject(*section, route.bands[i]);
     next = section;
@@ -59,8 +78,8 @@ Ref<YcLinkableObj> layChain(const BandRoute& route, LinkEnd end, YcPort& port) {
 void layRoute(YcLinkInfo& info, const BandRoute& route) {
   YcUnqLinkSect& head = *info.link.getSection();
   head.setFromBand(route.lane > 0 ? route.bands[route.lane - 1] : info.start.port->getFromBand());
-  head.setFirstObj(layChain(route, LinkEnd::start, *info.start.port).get());
-  head.setNextObj(layChain(route, LinkEnd::end, *info.end.port).get());
+  head.setFirstObj(layChain(info, route, LinkEnd::start).get());
+  head.setNextObj(layChain(info, route, LinkEnd::end).get());
   head.insertIntoRaster(route.bands[route.lane], route.annotationBand);
 
   // The band between two ranks does not go with the last annotation in it.
@@ -103,8 +122,10 @@ bool isLargeBatch(const YcChart& chart, int64_t links) {
          links * share >= counts.ofKind(RoutingKind::byChart) + counts.ofKind(RoutingKind::bands);
 }
 
-void measureAllBands(YcRaster& raster) {
-  for (const Axis axis : {Axis::column, Axis::row}) raster.recalcBands(axis);
+// Lanes first: a slanted track is the wider, the further apart they lie.
+void measureAllBands(const YcNetChart& chart) {
+  YcRaster& raster = chart.getRaster();
+  for (const Axis axis : {chart.getOrientation(), chart.getRankAxis()}) raster.recalcBands(axis);
   raster.recalcLayout();
 }
 
@@ -152,7 +173,7 @@ void YcNetLinkLayouter::routeBatch(YcChart& chart, std::vector<Request> requests
     routeRequest(request);
     if (++done % progressStep == 0 && report) report(done, limited(std::ssize(requests)));
   }
-  if (large) measureAllBands(chart.getRaster());
+  if (large) measureAllBands(*net);
 }
 
 void YcLinkOptimizer::optimize(YcChart& chart, std::span<YcProjectLink* const> links) {

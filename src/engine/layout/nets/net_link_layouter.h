@@ -19,8 +19,8 @@ class YcNetLinkLayouter : public YcLinkLayouter {
   virtual LaneOrder getLaneOrder() const { return LaneOrder::targetFirst; }
   YcLinkType* getTypeOf(const YcChartLink& link) const override;
   void route(YcLinkInfo& info) override;
-  // Rank by rank, falling links from the top and rising ones from the bottom: as each new track lies
-  // next to the nodes, links that run side by side do not cross.
+  // Rank by rank, falling links from the top and rising ones from the bottom: as each new track
+  // lies next to the nodes, links that run side by side do not cross.
   void routeBatch(YcChart& chart, std::vector<RoutingQueue::Request> requests) override;
 
   bool measuresLater_ = false;  // the bands of a large batch, all at once

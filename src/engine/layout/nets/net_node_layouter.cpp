@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <unordered_set>
 
 #include "engine/core/project/group_nodes.h"
 #include "engine/core/project/placing.h"
@@ -66,14 +67,21 @@ Crossing cellNearNeighbours(YcNetChart& chart, const NodeGraph& graph, const YcP
           ensureRankBand(chart, Axis::column, fixedBandsOf(Axis::column))};
 }
 
-// The clusters around a node get their frames.
-void ensureFramesAround(const NetLayoutTask& task, const YcProjectNode& node) {
+// The clusters around the nodes get their frames. One that has members in the chart already stays
+// without, as these might have to move for it.
+void ensureFramesAround(const NetLayoutTask& task, const NodeList& nodes) {
   const NodeGraph clusters = task.clusters->graph();
-  for (YcProjectNode* above = clusters.mainPredecessor(node);;
-       above = clusters.mainPredecessor(*above)) {
-    auto* const cluster = dynamic_cast<YcClusterNode*>(above);
-    if (!cluster || getClusterFrame(task.chart, *cluster)) return;
-    ensureClusterFrame(task.chart, *cluster, *task.clusters);
+  const auto isShown = [&](const YcProjectNode* node) { return node->isShownIn(task.chart); };
+  std::unordered_set<const YcClusterNode*> seen;
+  for (const YcProjectNode* node : nodes) {
+    while (auto* const cluster = dynamic_cast<YcClusterNode*>(clusters.mainPredecessor(*node))) {
+      if (getClusterFrame(task.chart, *cluster) || !seen.insert(cluster).second ||
+          std::ranges::any_of(subtreeOf(clusters, *cluster), isShown)) {
+        break;
+      }
+      ensureClusterFrame(task.chart, *cluster, *task.clusters);
+      node = cluster;
+    }
   }
 }
 
@@ -100,18 +108,19 @@ void YcNetNodeLayouter::layoutExpandedMembers(const NetLayoutTask& task,
     return node->isLegend() || isOpenCluster || isHiddenInCluster(task, *node);
   });
 
+  LayoutProgress progress(task, nodes.size());
+  for (YcProjectNode* const node : nodes) progress.watch(node);
   const HoldRouting hold(chart);
   const KeepEmptiedBands keep(chart.getRaster());
   for (YcProjectNode* const node : nodes) removeNodeFromChart(*node->getChartNode(chart));
+  if (task.clusters) ensureFramesAround(task, nodes);
 
-  LayoutProgress progress(chart, nodes.size());
   std::map<std::pair<YcBand*, YcBand*>, Crossing> searched;  // from each cell, and how far
   for (YcProjectNode* const node : nodes) {
-    if (task.clusters) ensureFramesAround(task, *node);
     const Crossing near = cellNearNeighbours(chart, graph, *node);
     Crossing& cell = searched.try_emplace({near.row, near.column}, near).first->second;
     cell = findFreeCell(chart, cell);
-    YcStructNode& shown = *node->findChartNode(chart);
+    YcStructNode& shown = *node->getChartNode(chart);
     placeChartNodeInCell(shown, cell.row, cell.column, Reroute::yes);
     if (&task.net != task.clusters) rerouteNodeLinks(shown, {.all = true, .structure = &task.net});
     progress.countNode();

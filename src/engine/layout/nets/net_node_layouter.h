@@ -39,8 +39,8 @@ struct NetLayoutTask {
 // will do, and the same data give the same picture. O(n log n) in nodes and links.
 //
 // A layout that needs more bands than a raster has is Result::tooManyBands, and moves nothing. One
-// that the caller's function for progress ends is Result::layoutStopped; the nodes that had no
-// place by then stay out of the chart.
+// that the caller's function for progress ends, or robs of a node or link, is
+// Result::layoutStopped; the nodes that had no place by then stay out of the chart.
 class YcNetNodeLayouter : public KlObject, public KlRObj {
   KL_CLASS(390, 390)
 

@@ -57,7 +57,9 @@ class Survey {
       if (cluster || own.cluster != kNoCluster || own.hiddenIn) inClusters_.push_back(node);
 
       const Standing below{.cluster = own.isOpenCluster ? own.cluster : kNoCluster,
-                           .hiddenIn = own.hiddenIn ? own.hiddenIn : collapsed ? node : nullptr};
+                           .hiddenIn = own.hiddenIn ? own.hiddenIn
+                                       : collapsed  ? node
+                                                    : nullptr};
       for (YcProjectNode* const member : clusters.successors(*node)) {
         if (clusters.mainPredecessor(*member) == node) queue.push_back({member, below});
       }
@@ -91,8 +93,9 @@ class Survey {
   bool hasOwnLinks(const YcProjectNode& node) const {
     const KlSet& generated = task_.chart.getProject()->getGeneratedLinks();
     return task_.clusters != &task_.net &&
-           std::ranges::any_of(graph_.links(node),
-                               [&](const YcProjectLink* link) { return !generated.contains(link); });
+           std::ranges::any_of(graph_.links(node), [&](const YcProjectLink* link) {
+             return !generated.contains(link);
+           });
   }
 
   const NetLayoutTask& task_;
@@ -103,7 +106,8 @@ class Survey {
   std::unordered_set<const YcProjectNode*> entered_;
 };
 
-// A link as the layout sees it. One that has a hidden end is not drawn, but still orders the others.
+// A link as the layout sees it. One that has a hidden end is not drawn, but still orders the
+// others.
 struct Arc {
   const YcProjectNode* from;
   const YcProjectNode* to;
@@ -179,7 +183,7 @@ void findCells(NetPlan& plan, const std::vector<Arc>& arcs) {
 }
 
 // At the top they count from 0, in a cluster from 1 at its first lane.
-void takeFixedPositions(NetPlan& plan, const NetLayoutSettings& settings) {
+void placeNodesAtFixedPositions(NetPlan& plan, const NetLayoutSettings& settings) {
   std::map<int, std::map<int, std::vector<NetPlan::Node*>>> byClusterAndPosition;
   for (NetPlan::Node& each : plan.nodes) {
     const int position = fixedPositionOf(*each.node, settings);
@@ -214,7 +218,7 @@ NetPlan planLayout(const NetLayoutTask& task, const NetLayoutSettings& settings)
   std::ranges::stable_sort(plan.nodes, {}, [](const NetPlan::Node& each) {
     return std::pair(each.cell.rank, each.cell.row);
   });
-  takeFixedPositions(plan, settings);
+  placeNodesAtFixedPositions(plan, settings);
   return plan;
 }
 
@@ -227,7 +231,8 @@ NodeList inFlowOrder(const NodeGraph& graph, std::span<YcProjectNode* const> nod
       if (numberOf.contains(successor)) links.push_back({numberOf[node], numberOf[successor]});
     }
   }
-  const std::vector<int> ranks = layered::Flow(static_cast<int>(nodes.size()), links).earliestRanks();
+  const std::vector<int> ranks =
+      layered::Flow(static_cast<int>(nodes.size()), links).earliestRanks();
   NodeList ordered(nodes.begin(), nodes.end());
   std::ranges::stable_sort(ordered, {}, [&](YcProjectNode* node) { return ranks[numberOf[node]]; });
   return ordered;

@@ -191,7 +191,8 @@ class TrackChoice {
   Room roomOf(const Plan& plan, std::size_t index) const {
     const bool isFirst = index == 0;
     const bool isLast = index + 1 == plan.legs.size();
-    const bool turnsBack = !isFirst && !isLast && plan.legs[index - 1].state == Leg::State::inBand &&
+    const bool turnsBack = !isFirst && !isLast &&
+                           plan.legs[index - 1].state == Leg::State::inBand &&
                            plan.legs[index - 1].band == plan.legs[index + 1].band;
     if (turnsBack) return Room::taken;
     if (plan.legs[index].state != Leg::State::inBand) return Room::free;

@@ -9,8 +9,9 @@
 //
 //   start port's band, exit track, lane, entry track, end port's band
 //
-// A track is a sub-band of a rank on the port's side of the nodes. A lane in an end's own band needs
-// no track at that end. A port across the flow leads into a track on its side, which is the lane.
+// A track is a sub-band of a rank on the port's side of the nodes. A lane in an end's own band
+// needs no track at that end. A port across the flow leads into a track on its side, which is the
+// lane.
 namespace engine {
 
 // Which of the lanes of its two ends a link tries first.

@@ -24,13 +24,26 @@
 namespace engine {
 namespace {
 
+YcClusterFrame* frameIn(const YcStructure& structure, const YcChart& chart,
+                        const YcProjectNode& cluster) {
+  YcClusterFrame* const frame = getClusterFrame(chart, cluster);
+  return frame && frame->getStructure() == &structure ? frame : nullptr;
+}
+
+bool isCluster(const YcProjectNode* node) { return node && node->isKindOf(YcClusterNode::classId); }
+
+// That of the nearest cluster above the node which has one.
 YcClusterFrame* frameOfParent(const YcChart& chart, const YcProjectNode& node) {
   if (!node.getProject()) return nullptr;
   for (const YcStructure* const structure : node.getProject()->getStructures()) {
     if (structure->clusterFrames.empty()) continue;
-    const YcProjectNode* const parent = structure->graph().mainPredecessor(node);
-    YcClusterFrame* const frame = parent ? getClusterFrame(chart, *parent) : nullptr;
-    if (frame && frame->getStructure() == structure) return frame;
+    const NodeGraph graph = structure->graph();
+    std::unordered_set<const YcProjectNode*> passed;
+    for (const YcProjectNode* above = graph.mainPredecessor(node); isCluster(above);
+         above = graph.mainPredecessor(*above)) {
+      if (YcClusterFrame* const frame = frameIn(*structure, chart, *above)) return frame;
+      if (!passed.insert(above).second) break;
+    }
   }
   return nullptr;
 }
@@ -39,7 +52,8 @@ YcClusterFrame* frameOfBundle(const YcChart& chart, const YcBundleNode& bundle) 
   const YcChartStructure* const net = chartStructureOf(bundle);
   if (!net) return nullptr;
   std::unordered_set<YcClusterFrame*> frames;
-  for (const NodeList& side : {net->graph().predecessors(bundle), net->graph().successors(bundle)}) {
+  for (const NodeList& side :
+       {net->graph().predecessors(bundle), net->graph().successors(bundle)}) {
     for (const YcProjectNode* const node : side) frames.insert(frameOfParent(chart, *node));
   }
   return frames.size() == 1 ? *frames.begin() : nullptr;
@@ -74,6 +88,21 @@ Crossing insideOfDiagram(Crossing cell) {
 }
 
 }  // namespace
+
+NodeList membersOfCluster(const YcStructure& structure, YcProjectNode& cluster,
+                          const std::function<bool(const YcProjectNode&)>& looksInto) {
+  const NodeGraph graph = structure.graph();
+  NodeList members{&cluster};
+  for (std::size_t i = 0; i < members.size(); ++i) {
+    const YcProjectNode& parent = *members[i];
+    if (i > 0 && !looksInto(parent)) continue;
+    for (YcProjectNode* const node : graph.successors(parent)) {
+      if (node != &cluster && graph.mainPredecessor(*node) == &parent) members.push_back(node);
+    }
+  }
+  members.erase(members.begin());
+  return members;
+}
 
 FrameList clusterFramesOf(const YcChart& chart) {
   FrameList frames;
@@ -160,18 +189,15 @@ void YcClusterFrame::setStructure(YcStructure* structure) {
 }
 
 std::vector<YcProjectNode*> YcClusterFrame::getMembers() const {
-  if (!cluster_ || !structure_) return {};
-  const NodeGraph graph = structure_->graph();
-  NodeList members = graph.successors(*cluster_);
-  std::erase_if(members, [&](const YcProjectNode* node) {
-    return node == cluster_ || graph.mainPredecessor(*node) != cluster_;
+  if (!cluster_ || !structure_ || !getChart()) return {};
+  return membersOfCluster(*structure_, *cluster_, [&](const YcProjectNode& inner) {
+    return isCluster(&inner) && !frameIn(*structure_, *getChart(), inner);
   });
-  return members;
 }
 
 std::vector<YcStructNode*> YcClusterFrame::getNodes() const {
   std::vector<YcStructNode*> nodes;
-  for (const YcProjectNode* const member : getChart() ? getMembers() : NodeList()) {
+  for (const YcProjectNode* const member : getMembers()) {
     if (YcStructNode* const node = member->findChartNode(*getChart())) nodes.push_back(node);
   }
   return nodes;
@@ -188,7 +214,7 @@ FrameList YcClusterFrame::withFramesAround() {
 
 // Bands
 
-BandArea YcClusterFrame::getInnerArea() const {
+BandArea YcClusterFrame::collectMemberExtent() const {
   const YcClusterNetNode* const own = getNetNode();
   if (measuring_ || (own && own->hasStructureFlag())) return {};
   const Restore measuring(measuring_, true);
@@ -206,6 +232,13 @@ BandArea YcClusterFrame::getInnerArea() const {
                         bandBeside(*getBand(Axis::column, edge), opposite(edge))});
     }
   }
+  return area;
+}
+
+BandArea YcClusterFrame::getArea() const {
+  if (!waits_) return getOwnArea();
+  BandArea area = collectMemberExtent();
+  if (isFixed() && !area.isEmpty()) area.add(getOwnArea());
   return area;
 }
 
@@ -233,7 +266,7 @@ void YcClusterFrame::setFrameRect() {
 void YcClusterFrame::refitToMembers() {
   if (!std::exchange(waits_, false)) return;
   // One that has no cluster yet stays where a caller has put it.
-  const BandArea area = getInnerArea();
+  const BandArea area = collectMemberExtent();
   if (!area.isEmpty() || (cluster_ && structure_)) placeOverBands(area);
 }
 
@@ -266,6 +299,12 @@ void YcClusterFrame::placeOverBands(const BandArea& area) {
   if (first == getFirstBands() && last == getLastBands()) return;
   setBands(first, last);
   for (YcBand* const band : getAllBands()) band->getRaster().remeasureBand(band);
+}
+
+void YcClusterFrame::removeFromRaster() {
+  if (getBox()) getBox()->removeFromRaster();
+  clearBands();
+  awaitFitting();
 }
 
 void YcClusterFrame::copyAttributesTo(YcFrame& target,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -18,7 +19,8 @@ class YcStructure;
 using FrameList = std::vector<YcClusterFrame*>;
 
 // The rectangle around the members of a cluster: the nodes whose main predecessor in a structure is
-// the cluster node. It follows them by itself, unless its sizing is fixed; then it only grows.
+// the cluster node, and the members of inner clusters that have no frame. It follows them by
+// itself, unless its sizing is fixed; then it only grows.
 //
 // Each of its sides lies in an opening or closing band. Frames that stand side by side share such
 // bands, and those of an outer frame lie outside of an inner one's.
@@ -48,9 +50,9 @@ class YcClusterFrame : public YcFrame {
   // With its four bands.
   BandArea getOwnArea() const { return {getFirstBands(), getLastBands()}; }
   // What it has to enclose: members, inner frames, its box, and with a fixed sizing its own cells.
-  BandArea getInnerArea() const;
-  // The own area, or while it waits to be fitted the inner one.
-  BandArea getArea() const { return waits_ ? getInnerArea() : getOwnArea(); }
+  BandArea collectMemberExtent() const;
+  // The own area; while it waits to be fitted, what it is going to keep or enclose.
+  BandArea getArea() const;
   bool isFixed() const { return clusterOptions.sizing == FrameSizing::fixed; }
 
   // It and the frames around it are fitted with YcNetChart::refitFrames.
@@ -59,6 +61,8 @@ class YcClusterFrame : public YcFrame {
   void setFrameRect() override;
   void refitToMembers();                      // this frame alone
   void placeOverBands(const BandArea& area);  // an empty one takes it out of the raster
+  // With a box that lies in cells. It returns with the next fitting, if it has anything to enclose.
+  void removeFromRaster();
 
   // Its box lies in cells like a member, or with an anchor position at a point of the frame. It
   // is set anew when that position has changed.
@@ -93,6 +97,12 @@ class YcClusterFrame : public YcFrame {
   bool waits_ = false;
   mutable bool measuring_ = false;  // against clusters that contain each other
 };
+
+// The nodes whose main predecessor is the cluster, or one of them that it `looksInto`; breadth
+// first.
+std::vector<YcProjectNode*> membersOfCluster(
+    const YcStructure& structure, YcProjectNode& cluster,
+    const std::function<bool(const YcProjectNode&)>& looksInto);
 
 FrameList clusterFramesOf(const YcChart& chart);
 // The frame of a cluster node; null without one.

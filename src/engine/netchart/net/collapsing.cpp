@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <optional>
-#include <unordered_set>
+#include <span>
 
 #include "engine/core/chart/suspension.h"
 #include "engine/core/project/editing.h"
@@ -22,7 +22,6 @@
 #include "engine/netchart/net/net_chart.h"
 #include "engine/netchart/net/net_places.h"
 #include "engine/netchart/structure.h"
-#include "engine/raster/areas/box.h"
 #include "engine/raster/fixed_bands.h"
 #include "engine/raster/raster.h"
 #include "foundation/collections/set.h"
@@ -54,14 +53,15 @@ struct Member {
 // The node itself, then all that is to be seen below it while it is expanded; parents come first.
 std::vector<Member> membersBelow(const Collapsing& where, YcProjectNode& top) {
   const NodeGraph graph = where.clusters.graph();
+  const auto isExpanded = [&](const YcProjectNode& node) {
+    return !node.isCollapsedIn(where.chart);
+  };
   std::vector<Member> members{{&top}};
-  for (std::size_t i = 0; i < members.size(); ++i) {
-    YcProjectNode& parent = *members[i].node;
-    if (i > 0 && parent.isCollapsedIn(where.chart)) continue;
-    for (YcProjectNode* const node : graph.successors(parent)) {
-      if (node == &top || graph.mainPredecessor(*node) != &parent) continue;
-      members.push_back({node, &graph.linksBetween(parent, *node)[0]->getChartLink(where.chart), i});
-    }
+  std::size_t parent = 0;
+  for (YcProjectNode* const node : membersOfCluster(where.clusters, top, isExpanded)) {
+    while (members[parent].node != graph.mainPredecessor(*node)) ++parent;
+    YcProjectLink& link = *graph.linksBetween(*members[parent].node, *node).front();
+    members.push_back({node, &link.getChartLink(where.chart), parent});
   }
   return members;
 }
@@ -93,22 +93,38 @@ void addStandIn(const Collapsing& where, const YcProjectLink& link, StandIns& ch
   YcProjectNode& from = shownFor(LinkEnd::start);
   YcProjectNode& to = shownFor(LinkEnd::end);
   if (&from == link.getPredecessor() && &to == link.getSuccessor()) return;
-  if (YcProjectLink* const made = createGeneratedLink(*where.net, from, to, where.chart)) {
+  if (const YcProjectLink* const made = createGeneratedLink(*where.net, from, to, where.chart)) {
     changes.created.push_back(made->getHandle());
-    routeLink(where.chart, *made);
+  }
+  // Another chart may have made it.
+  const KlSet& generated = where.chart.getProject()->getGeneratedLinks();
+  for (YcProjectLink* const standIn : where.net->graph().linksBetween(from, to)) {
+    if (generated.contains(standIn)) routeLink(where.chart, *standIn);
   }
 }
 
-void renewStandIns(const Collapsing& where, YcProjectNode& top, StandIns& changes) {
+// It stays in the net for as long as another chart needs it.
+void dropStandIn(const Collapsing& where, YcProjectLink& link, StandIns& changes) {
+  const auto isNeededElsewhere = [&](const Ref<YcChartLink>& shown) {
+    const YcChart& chart = *shown->getChart();
+    return &chart != &where.chart && (link.getPredecessor()->isCollapsedIn(chart) ||
+                                      link.getSuccessor()->isCollapsedIn(chart));
+  };
+  if (std::ranges::any_of(link.getChartLinks(), isNeededElsewhere)) {
+    return link.removeChartLink(where.chart, true);
+  }
+  changes.removed.push_back(link.getHandle());
+  deleteLink(link);
+  where.net->dropLink(link);
+}
+
+void linkCollapsedNode(const Collapsing& where, YcProjectNode& top, StandIns& changes) {
   if (!where.net) return;
   const KlSet& generated = where.chart.getProject()->getGeneratedLinks();
   const NodeList below = subtreeOf(where.clusters.graph(), top);
   for (const YcProjectNode* const node : below) {
     for (YcProjectLink* const link : where.net->graph().links(*node)) {
-      if (!generated.contains(link) || !link->findChartLink(where.chart)) continue;
-      changes.removed.push_back(link->getHandle());
-      deleteLink(*link);
-      where.net->dropLink(*link);
+      if (generated.contains(link)) dropStandIn(where, *link, changes);
     }
   }
   for (const YcProjectNode* const node : below) {
@@ -161,13 +177,14 @@ Numbers anchorOffsetOf(const YcNetChart& chart, const YcClusterFrame& frame, Nin
   return offset;
 }
 
-void hide(YcNetChart& chart, const YcProjectNode& node) {
-  if (YcStructNode* const shown = node.findChartNode(chart)) removeNodeFromChart(*shown);
-  YcClusterFrame* const frame = getClusterFrame(chart, node);
-  if (!frame) return;
-  if (frame->getBox()) frame->getBox()->removeFromRaster();
-  frame->clearBands();
-  frame->awaitFitting();
+void removeMembersFromChart(YcNetChart& chart, std::span<const Member> members, StandIns& changes) {
+  const YcNetChart::ExactPlacement exactly(chart);
+  for (const Member& member : members) {
+    untieBundlesOf(chart, *member.node, changes);
+    if (YcStructNode* const shown = member.node->findChartNode(chart)) removeNodeFromChart(*shown);
+    if (YcClusterFrame* const frame = getClusterFrame(chart, *member.node))
+      frame->removeFromRaster();
+  }
 }
 
 // ---- Expanding
@@ -254,7 +271,6 @@ StandIns collapseNode(const Collapsing& where, YcProjectNode& node) {
   const HoldRouting hold(chart);
   const SuspendUpdates later(chart, Updates::frames);
   const KeepEmptiedBands keep(chart.getRaster());
-  const YcNetChart::ExactPlacement exactly(chart);
   const std::vector<Member> members = membersBelow(where, node);
   rememberPlaces(chart, members);
 
@@ -266,18 +282,11 @@ StandIns collapseNode(const Collapsing& where, YcProjectNode& node) {
                                 static_cast<int16_t>(offset.column)};
   }
   StandIns changes;
-  for (const Member& member : members) {
-    if (member.node == &node && !cell.row) continue;
-    untieBundlesOf(chart, *member.node, changes);
-    hide(chart, *member.node);
-  }
+  removeMembersFromChart(chart, std::span(members).subspan(cell.row ? 0 : 1), changes);
   shown.setStructureFlag();
-  if (cell.row) {
-    cell = findFreeCell(chart, cell);
-    placeChartNodeInCell(shown, cell.row, cell.column, Reroute::yes);
-  }
+  if (cell.row) placeChartNodeInCell(shown, cell.row, cell.column, Reroute::yes);
   shown.invalidate();
-  renewStandIns(where, node, changes);
+  linkCollapsedNode(where, node, changes);
   return changes;
 }
 
@@ -299,7 +308,7 @@ StandIns expandNode(const Collapsing& where, YcProjectNode& node) {
   }
   node.findChartNode(chart)->invalidate();
   StandIns changes;
-  renewStandIns(where, node, changes);
+  linkCollapsedNode(where, node, changes);
   return changes;
 }
 

@@ -26,7 +26,8 @@ struct StandIns {
 };
 
 // A cluster takes the cell that its anchor names among those of its frame; any other node stays
-// where it is. The bands of the members stay. Nothing happens to a node that is collapsed or hidden.
+// where it is. The bands of the members stay. Nothing happens to a node that is collapsed or
+// hidden.
 StandIns collapseNode(const Collapsing& where, YcProjectNode& node);
 
 // The members return to their places around the node's cell, in new bands if others have come there

@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "engine/core/chart/suspension.h"
+#include "engine/core/project/group_nodes.h"
 #include "engine/core/project/placing.h"
-#include "engine/core/project/project_node.h"
+#include "engine/core/project/project.h"
 #include "engine/graph/chart_node.h"
+#include "engine/layout/link_layouter.h"
 #include "engine/layout/nets/occupancy.h"
 #include "engine/netchart/net/cluster_frame.h"
 #include "engine/netchart/net/net_chart.h"
@@ -63,7 +65,7 @@ class Surroundings {
 
   bool canOwnFramesTake(const BandArea& addition) const {
     return std::ranges::all_of(own_, [&](YcClusterFrame* frame) {
-      BandArea grown = frame->getInnerArea();
+      BandArea grown = frame->collectMemberExtent();
       const BandArea before = grown;
       grown.add(addition);
       const auto stays = [&](Axis axis) { return grown.indexes(axis) == before.indexes(axis); };
@@ -72,10 +74,17 @@ class Surroundings {
     });
   }
 
+  bool ownFramesHoldStrangers() const {
+    return std::ranges::any_of(own_, [&](const YcClusterFrame* frame) {
+      const BandArea area = frame->collectMemberExtent();
+      return !area.isEmpty() && holdsStrangers(*frame, area);
+    });
+  }
+
   // Of the innermost of its own frames that has anything to enclose.
   BandArea home() const {
     for (const YcClusterFrame* const frame : own_) {
-      if (const BandArea area = frame->getInnerArea(); !area.isEmpty()) return area;
+      if (const BandArea area = frame->collectMemberExtent(); !area.isEmpty()) return area;
     }
     return {};
   }
@@ -125,9 +134,35 @@ Crossing besideFrames(YcNetChart& chart, const Surroundings& around, const BandA
   return next[axis] && around.isVacant(next) ? next : inNewLane(chart, frames, cell);
 }
 
+// The node and, of a cluster, all that lies in it: they leave the chart together, and each returns
+// to its cell or to the nearest one that the frames allow.
+void placeAnew(YcNetChart& chart, const YcStructure& structure, YcProjectNode& top) {
+  const auto isCluster = [](const YcProjectNode& node) {
+    return node.isKindOf(YcClusterNode::classId);
+  };
+  NodeList nodes = isCluster(top) ? membersOfCluster(structure, top, isCluster) : NodeList();
+  nodes.push_back(&top);
+
+  const HoldRouting hold(chart);
+  const SuspendUpdates together(chart, Updates::frames);
+  const KeepEmptiedBands keep(chart.getRaster());
+  std::vector<std::pair<YcStructNode*, Crossing>> leaving;
+  for (const YcProjectNode* const node : nodes) {
+    YcStructNode* const shown = node->findChartNode(chart);
+    if (shown && shown->isPlaced()) leaving.emplace_back(shown, cellOf(*shown));
+  }
+  for (const auto& [shown, cell] : leaving) removeNodeFromChart(*shown);
+  for (const YcProjectNode* const node : nodes) {
+    if (YcClusterFrame* const frame = getClusterFrame(chart, *node)) frame->removeFromRaster();
+  }
+  for (const auto& [shown, cell] : leaving) {
+    placeChartNodeInCell(*shown, cell.row, cell.column, Reroute::yes);
+  }
+}
+
 }  // namespace
 
-Crossing encloseCell(YcNetChart& chart, const YcProjectNode& node, Crossing cell) {
+Crossing fitCellIntoClusterFrame(YcNetChart& chart, const YcProjectNode& node, Crossing cell) {
   if (!chart.findTable(YcFrame::classId)) return cell;
   const Surroundings around(chart, node);
   if (const BandArea frames = around.otherFramesAt({cell, cell}); !frames.isEmpty()) {
@@ -140,22 +175,31 @@ Crossing encloseCell(YcNetChart& chart, const YcProjectNode& node, Crossing cell
   return around.isVacant(cell) ? cell : inNewLane(chart, home, cell);
 }
 
-void followChangeOfParent(const YcStructure& structure, const YcProjectNode* node) {
-  if (!node || structure.clusterFrames.empty()) return;
-  for (const Ref<YcStructNode>& shown : node->getChartNodes()) {
-    auto* const chart = dynamic_cast<YcNetChart*>(shown->getChart());
+void followChangeOfParent(const YcStructure& structure, YcProjectNode* node) {
+  if (!node || structure.clusterFrames.empty() || !structure.getProject()) return;
+  for (YcChart* const each : structure.getProject()->getCharts()) {
+    auto* const chart = dynamic_cast<YcNetChart*>(each);
     if (!chart) continue;
-    const SuspendUpdates together(*chart, Updates::frames);
-    if (YcClusterFrame* const own = getClusterFrame(*chart, *node)) {
-      for (YcClusterFrame* const frame : clusterFramesOf(*chart)) {
-        if (frame->getOwnArea().meets(own->getOwnArea())) frame->awaitFitting();
-      }
+    YcClusterFrame* const own = getClusterFrame(*chart, *node);
+    if (own && own->getStructure() == &structure && !node->isCollapsedIn(*chart)) {
+      gatherMembers(*own);
+    } else {
+      placeAnew(*chart, structure, *node);
     }
-    if (!shown->isPlaced()) continue;
-    const KeepEmptiedBands keep(chart->getRaster());
-    const Crossing cell = cellOf(*shown);
-    removeNodeFromChart(*shown);
-    placeChartNodeInCell(*shown, cell.row, cell.column, Reroute::yes);
+  }
+}
+
+void gatherMembers(YcClusterFrame& frame) {
+  auto* const chart = dynamic_cast<YcNetChart*>(frame.getChart());
+  if (!chart || !frame.getClusterNode() || !frame.getStructure()) return;
+  const SuspendUpdates together(*chart, Updates::frames);
+  frame.awaitFitting();
+  // Those that it has left are among the ones that it meets.
+  for (YcClusterFrame* const other : clusterFramesOf(*chart)) {
+    if (other->getOwnArea().meets(frame.getOwnArea())) other->awaitFitting();
+  }
+  if (Surroundings(*chart, *frame.getClusterNode()).ownFramesHoldStrangers()) {
+    placeAnew(*chart, *frame.getStructure(), *frame.getClusterNode());
   }
 }
 

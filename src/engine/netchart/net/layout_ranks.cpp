@@ -121,19 +121,20 @@ const YcLayoutRankBandElement* LayoutRanks::find(const YcBand& band, bool neares
 // Bands
 
 void LayoutRanks::noteNodePlaced(YcBand& band, const YcProjectNode& node) {
-  if (hasKey(node) && !find(band)) addBand(*band.getRootBand(), getLayoutRankKey(node));
+  if (hasKey(node) && !find(band))
+    assignBandToLayoutRank(*band.getRootBand(), getLayoutRankKey(node));
 }
 
-void LayoutRanks::noteNodeLeft(YcBand& band) {
+void LayoutRanks::updateLayoutRankOfBand(YcBand& band) {
   const Rank* const rank = find(band);
   if (!rank) return;
   const std::optional<RankKey> key = keyOfBand(*band.getRootBand(), keyOf(*rank));
   if (key == keyOf(*rank)) return;
-  removeBand(*band.getRootBand());
-  if (key) addBand(*band.getRootBand(), *key);
+  removeBandFromLayoutRank(*band.getRootBand());
+  if (key) assignBandToLayoutRank(*band.getRootBand(), *key);
 }
 
-void LayoutRanks::addBand(YcBand& band, const RankKey& key) {
+void LayoutRanks::assignBandToLayoutRank(YcBand& band, const RankKey& key) {
   const auto known = byKey_.find(key);
   Rank& rank = known != byKey_.end() ? *known->second : addRank(band, key);
   if (known != byKey_.end()) {
@@ -164,7 +165,7 @@ void LayoutRanks::sortIn(Rank& rank) {
   ranks_.insert(std::ranges::lower_bound(ranks_, firstIndex(held), {}, firstIndex), held);
 }
 
-void LayoutRanks::removeBand(YcBand& band) {
+void LayoutRanks::removeBandFromLayoutRank(YcBand& band) {
   const auto entry = byBand_.extract(&band);
   if (!entry) return;
   const Ref<Rank> rank = entry.mapped();
@@ -195,7 +196,7 @@ void LayoutRanks::clear() {
 void LayoutRanks::regroup() {
   clear();
   for (YcBand* const band : chart_.getRaster().bands(chart_.getRankAxis())) {
-    if (const std::optional<RankKey> key = keyOfBand(*band)) addBand(*band, *key);
+    if (const std::optional<RankKey> key = keyOfBand(*band)) assignBandToLayoutRank(*band, *key);
   }
   chart_.invalidateAll();
 }

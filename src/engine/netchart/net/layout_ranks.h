@@ -39,8 +39,8 @@ class LayoutRanks {
 
   // A band keeps its layout rank for as long as one of its nodes has that key.
   void noteNodePlaced(YcBand& band, const YcProjectNode& node);
-  void noteNodeLeft(YcBand& band);
-  void removeBand(YcBand& band);
+  void updateLayoutRankOfBand(YcBand& band);
+  void removeBandFromLayoutRank(YcBand& band);
   void regroup();  // after the keys or the flow have changed
   void clear();
 
@@ -58,7 +58,7 @@ class LayoutRanks {
  private:
   using Rank = YcLayoutRankBandElement;
 
-  void addBand(YcBand& band, const RankKey& key);
+  void assignBandToLayoutRank(YcBand& band, const RankKey& key);
   Rank& addRank(YcBand& band, const RankKey& key);
   void sortIn(Rank& rank);
   SeparatorKind separatorOf(const Rank& rank, const YcBand& band) const;

@@ -59,6 +59,7 @@ void YcNetChart::setFlow(MainFlow flow, bool own) {
   flow_ = flow;
   ownFlow_ = own;
   if (getOrientation() == before) return;
+  if (settings.links.hasLinkBands) getRaster().addLinkBands();
   layoutRanks_->regroup();
   const KeepEmptiedBands keep(getRaster());
   repositionChartNodes(*this);
@@ -83,7 +84,7 @@ YcBand* YcNetChart::createBand(Axis axis, Placement placement, YcBand* reference
 
 BandType YcNetChart::getContentBandType() const { return BandType::rank; }
 
-void YcNetChart::noteBandRemoved(YcBand& band) { layoutRanks_->removeBand(band); }
+void YcNetChart::noteBandRemoved(YcBand& band) { layoutRanks_->removeBandFromLayoutRank(band); }
 
 void YcNetChart::noteTableChanged() { occupancy_->forget(); }
 
@@ -95,7 +96,8 @@ YcNetChart::ExactPlacement::ExactPlacement(YcNetChart& chart)
 void YcNetChart::placeNode(YcStructNode& node, YcBand& row, YcBand& column) {
   const YcProjectNode* const shown = projectNodeOf(node);
   Crossing cell{rankFor(*this, row), rankFor(*this, column)};
-  if (shown && !placesExactly_) cell = encloseCell(*this, *shown, findFreeCell(*this, cell));
+  if (shown && !placesExactly_)
+    cell = fitCellIntoClusterFrame(*this, *shown, findFreeCell(*this, cell));
 
   const HoldRouting hold(*this);
   for (YcChartLink* const link : occupancy_->linksThrough(cell)) {
@@ -122,7 +124,7 @@ PerAxis<bool> YcNetChart::removeNode(YcStructNode& node) {
   }
   occupancy_->remove(node);
   const PerAxis<bool> deleted = YcChart::removeNode(node);
-  layoutRanks_->noteNodeLeft(*rank);
+  layoutRanks_->updateLayoutRankOfBand(*rank);
   followMovedNode();
   return deleted;
 }

@@ -42,7 +42,8 @@ class YcNetChart : public YcChart {
   void noteBandRemoved(YcBand& band) override;
   void noteTableChanged() override;
 
-  // Where that cell is taken, or frames do not allow it, into one nearby; see `encloseCell`.
+  // Where that cell is taken, or frames do not allow it, into one nearby; see
+  // `fitCellIntoClusterFrame`.
   void placeNode(YcStructNode& node, YcBand& row, YcBand& column) override;
   PerAxis<bool> removeNode(YcStructNode& node) override;
 

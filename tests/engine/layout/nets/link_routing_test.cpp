@@ -1,8 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/chart/chart.h"
+#include "engine/core/project/project_link.h"
+#include "engine/links/chart_link.h"
+#include "engine/links/unique_section.h"
 #include "engine/raster/raster.h"
 #include "support/net_scene.h"
+#include "vocabulary/client.h"
 
 namespace support {
 namespace {
@@ -68,6 +72,49 @@ TEST(NetRouting, GivesTracksAWidthAlsoWithRightAngles) {
   EXPECT_EQ(widthWith(LinkCorners::rightAngled), widthWith(LinkCorners::bevelled));
 }
 
+TEST(NetRouting, CrossesStraightTracksAtASlant) {
+  const auto slantsOf = [](const NetScene& scene, const char* link) {
+    const std::vector<engine::PointWd> points =
+        scene.client.engineObject<engine::YcProjectLink>(scene.link(link))
+            .findChartLink(scene.client.engineObject<engine::YcChart>(scene.chart))
+            ->getSection()
+            ->getPoints();
+    int slants = 0;
+    for (std::size_t i = 1; i < points.size(); i += 2) {
+      slants += points[i].x != points[i - 1].x && points[i].y != points[i - 1].y;
+    }
+    return slants;
+  };
+  for (const MainFlow flow : {MainFlow::leftToRight, MainFlow::topToBottom}) {
+    NetScene scene("A>B>D>A A>C>D");
+    scene.layouter.set(NodeLayouterAttr::flow, flow);
+    scene.layOut();
+    scene.chart.set(ChartAttr::straightTracks, true);
+    EXPECT_EQ(slantsOf(scene, "A>B"), 0);
+    EXPECT_EQ(slantsOf(scene, "A>C"), 1);
+    EXPECT_EQ(slantsOf(scene, "C>D"), 1);
+    EXPECT_EQ(slantsOf(scene, "D>A"), 0);  // it turns back in its tracks
+    EXPECT_TRUE(scene.paint(scene.saveAndLoad()) == scene.paint());
+
+    scene.chart.set(ChartAttr::straightTracks, false);
+    EXPECT_EQ(scene.faults(), "");
+  }
+}
+
+TEST(NetRouting, ReportsEveryTenthLink) {
+  static std::string reports;
+  int32_t (*const report)(int32_t, int32_t) = [](int32_t done, int32_t total) {
+    reports += std::to_string(done) + "/" + std::to_string(total) + " ";
+    return 0;
+  };
+  NetScene scene;
+  for (int i = 0; i < 25; ++i) scene.addLink("A", std::to_string(i));
+  check(ycSetClientPtrAttr(scene.client, scene.client, ClientAttr::linkProgressCallback,
+                           reinterpret_cast<int64_t>(report)));
+  scene.layOut();
+  EXPECT_EQ(reports, "10/25 20/25 ");
+}
+
 TEST(NetRouting, GivesWayToANodeAndCanBeStraightenedAfterIt) {
   NetScene scene("A>B");
   scene.place("A", 1, 1);
@@ -92,6 +139,12 @@ TEST(NetRouting, TakesTheLaneThatIsWishedElseTheTargetsOrTheSources) {
   EXPECT_EQ(annotationCellOf(scene, "A>B"), std::pair(2, 2));
 
   scene.link("A>B").set(ChartLinkAttr::routeThrough, scene.cell(4, 3));
+  EXPECT_EQ(annotationCellOf(scene, "A>B"), std::pair(4, 3));
+
+  const auto offsets = scene.cell(1, 1);
+  scene.link("A>B").get(ChartLinkAttr::presentOffsets, offsets);
+  scene.link("A>B").set(ChartLinkAttr::routeThrough, scene.cell(3, 1));
+  scene.link("A>B").set(ChartLinkAttr::routeAtOffsets, offsets);
   EXPECT_EQ(annotationCellOf(scene, "A>B"), std::pair(4, 3));
 
   scene.chart.set(ChartAttr::linkLayouter,

@@ -158,6 +158,38 @@ TEST(NetLayout, ReportsItsProgressAndCanBeStopped) {
   EXPECT_EQ(scene.faults(), "");
 }
 
+TEST(NetLayout, EndsWhenItsProgressFunctionDeletesWhatItWorksWith) {
+  const struct {
+    const char* going;
+    int deletion;
+    int layout;
+  } cases[] = {
+      {"node", Result::ok, Result::layoutStopped},
+      {"link", Result::ok, Result::layoutStopped},
+      {"layouter", Result::ok, Result::ok},
+      {"chart", Result::stillInUse, Result::ok},
+  };
+  static std::optional<AnyObject> going;
+  static int deletion;
+  int32_t (*const deleting)(int32_t, int32_t) = [](int32_t done, int32_t) {
+    if (done == 2) deletion = going->remove();
+    return 0;
+  };
+  for (const auto& c : cases) {
+    NetScene scene("A>B>C>D A>D");
+    const std::map<std::string, AnyObject> objects{{"node", scene["C"]},
+                                                   {"link", scene.link("A>D")},
+                                                   {"layouter", scene.layouter},
+                                                   {"chart", scene.chart}};
+    going.emplace(objects.at(c.going));
+    scene.client.set(ClientAttr::layoutProgressStep, 1);
+    check(ycSetClientPtrAttr(scene.client, scene.client, ClientAttr::nodeProgressCallback,
+                             reinterpret_cast<int64_t>(deleting)));
+    EXPECT_EQ(scene.tryLayOut(), c.layout) << c.going;
+    EXPECT_EQ(deletion, c.deletion) << c.going;
+  }
+}
+
 TEST(NetLayout, WaitsWithTheLinksWhileTheChartIsSuspended) {
   NetScene scene("A>B>C A>C");
   scene.addCluster("K", "B");

@@ -117,6 +117,57 @@ TEST(Clusters, TakeInAndPutOutNodesAsTheirLinksChange) {
   EXPECT_EQ(scene.faults(), "");
 }
 
+TEST(Clusters, StayClearOfStrangersAsTheirNestingChanges) {
+  const std::pair<const char*, void (*)(NetScene&)> changes[] = {
+      {"a cluster moves in", [](NetScene& scene) { scene.setParent("M", "L"); }},
+      {"a cluster moves out", [](NetScene& scene) { scene.setParent("K", ""); }},
+      {"an inner cluster ends", [](NetScene& scene) { scene.remove("K"); }},
+      {"it leaves the structure",
+       [](NetScene& scene) { scene["K"].set(NodeAttr::removeFromStructure, scene.clusters); }},
+      {"an inner frame ends", [](NetScene& scene) { check(frameOf(scene, "K").remove()); }},
+      {"a frame is bound by hand",
+       [](NetScene& scene) {
+         const auto cluster = scene.addCluster("N", "X Z");
+         scene.chart.create<FrameAttr>(FrameKind::cluster)
+             .set(FrameAttr::structure, scene.clusters)
+             .set(FrameAttr::clusterNode, cluster);
+       }},
+  };
+  for (const auto& [what, change] : changes) {
+    for (const bool fixed : {false, true}) {
+      NetScene scene("A>B>C>D X>Y>Z P>Q");
+      scene.addCluster("M", "P Q");
+      scene.addCluster("K", "B C");
+      scene.addCluster("L", "A K D");
+      scene.layOut();
+      scene.place("D", 7, 5);
+      if (fixed) frameOf(scene, "L").set(FrameAttr::sizing, FrameSizing::fixed);
+      change(scene);
+      EXPECT_EQ(scene.faults(), "") << what << ": " << scene.cells();
+    }
+  }
+}
+
+TEST(Clusters, GetNoFrameForWhichOtherNodesWouldHaveToMove) {
+  NetScene scene("A>B>C>D");
+  scene.layOut();
+  scene.addCluster("K", "A C D");
+  check(scene.tryLayOut(scene.collect("D")));
+  EXPECT_EQ(scene.cells(), "A(1,1) B(3,1) C(5,1) D(7,1)");
+  EXPECT_EQ(scene.faults(), "");
+}
+
+TEST(Clusters, RiseWithTheirFrames) {
+  NetScene scene;
+  scene.addCluster("K", "A").set(ChartNodeAttr::drawingPriority, 2);
+  scene.layOut();
+  for (const int priority : {7, -3, 0}) {
+    frameOf(scene, "K").set(FrameAttr::drawingPriority, priority);
+    EXPECT_EQ(scene["K"].get(ChartNodeAttr::drawingPriority), priority + 2);
+    scene.paint();
+  }
+}
+
 TEST(Clusters, KeepACaptionInCellsInside) {
   NetScene scene("A>B X>Y");
   scene.addCluster("K", "X Y");
@@ -266,6 +317,36 @@ TEST(Collapsing, LinksTheClusterInThePlaceOfItsMembers) {
   EXPECT_EQ(scene["L"].get(NodeAttr::predecessor[0]), scene["B"]);
   EXPECT_EQ(change(ycExpandNodeInStructure, "L"), std::pair(0, 0));
   EXPECT_EQ(scene["S"].get(NodeAttr::successorCount), 2);
+}
+
+TEST(Collapsing, SharesItsLinksBetweenCharts) {
+  NetScene scene("S>A>B>T");
+  scene.addCluster("K", "A B");
+  scene.layOut();
+  const auto second = scene.project.create<ChartAttr>(ChartKind::net);
+  check(ycPosNodesByLayouter(scene.client, scene.layouter, second, 0, 0, 0));
+  const auto successorsAfter = [&](auto function, Handle chart) {
+    check(function(scene.client, scene.project, scene["K"], scene.clusters, chart, 0, 0));
+    EXPECT_EQ(scene.faults(), "");
+    EXPECT_EQ(faultsOfNet(scene.client.engineObject<engine::YcChart>(second)), "");
+    return scene["K"].get(NodeAttr::successorCount);
+  };
+  EXPECT_EQ(successorsAfter(ycCollapseNodeInStructure, scene.chart), 1);
+  EXPECT_EQ(successorsAfter(ycCollapseNodeInStructure, second), 1);
+  EXPECT_EQ(successorsAfter(ycExpandNodeInStructure, scene.chart), 1);
+  EXPECT_EQ(successorsAfter(ycExpandNodeInStructure, second), 0);
+}
+
+// The second chart node changes the order in which a file has a node and its ports.
+TEST(Collapsing, KeepsItsLinksInAFileWithASubChart) {
+  NetScene scene("A>B>C");
+  scene.addCluster("K", "B");
+  scene.layOut();
+  Handle part = 0;
+  check(ycGenerateSubChart(scene.client, scene.chart, scene.collect("A B"), 0, &part));
+  check(ycCollapseNodeInStructure(scene.client, scene.project, scene["K"], scene.clusters,
+                                  scene.chart, 0, 0));
+  EXPECT_EQ(faultsOfNet(scene.client.engineObject<engine::YcChart>(scene.saveAndLoad())), "");
 }
 
 TEST(Collapsing, LaysOutMembersThatNeverHadAPlace) {
