@@ -5,21 +5,23 @@ namespace {
 
 constexpr int kBoxColumn = 0;
 constexpr int kOptionColumn = 1;
+constexpr int kBoxColumnWidth = 28;
 
 }  // namespace
 
 RyCheckBoxGridCtrl::RyCheckBoxGridCtrl(GridListener* listener) : KlBAGridCtrl(listener) {
   using enum Traits;
   look.showsHeading = look.showsLines = false;
-  InsertColumn(kBoxColumn, {}, 28, readOnly | noHighlight | centredImage | checkBox);
+  InsertColumn(kBoxColumn, {}, kBoxColumnWidth, readOnly | noHighlight | centredImage | checkBox);
   InsertColumn(kOptionColumn, {}, 0, readOnly | noHighlight | focusable);
+  optimizeColumnWidth(kOptionColumn, 0);
   adjustColumnWidth(kOptionColumn);
 }
 
 int RyCheckBoxGridCtrl::addItem(int item, TextView text) {
   const int row = InsertItem(kAtEnd, {}, item);
   setText({kOptionColumn, row}, text);
-  optimizeColumnWidth(kOptionColumn, 0);
+  widenFor({kOptionColumn, row});
   return row;
 }
 

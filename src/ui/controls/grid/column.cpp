@@ -44,7 +44,7 @@ void ComboEntries::add(ComboEntry entry) {
 void ComboEntries::remove(TextView text) {
   const int index = findWhole(text);
   if (index < 0) return;
-  capitals_.erase(capitals_.find(app::inCapitals(text)));
+  capitals_.erase(capitals_.find(app::inCapitals(entries_[index].text)));
   entries_.erase(entries_.begin() + index);
 }
 

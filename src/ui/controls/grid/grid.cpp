@@ -58,6 +58,11 @@ std::optional<CellPosition> KlBAGridCtrl::find(const Anchor& anchor) const {
   return isValidCell(cell) ? std::optional(cell) : std::nullopt;
 }
 
+std::optional<int> KlBAGridCtrl::findRow(const Anchor& anchor) const {
+  const int row = indexOfSerial(rows_, anchor.row, anchor.formerly.row);
+  return row >= 0 ? std::optional(row) : std::nullopt;
+}
+
 std::optional<CellPosition> KlBAGridCtrl::ifAccepted(CellPosition cell,
                                                      const std::function<Answer()>& ask) {
   const Anchor anchor = anchorAt(cell);
@@ -67,6 +72,11 @@ std::optional<CellPosition> KlBAGridCtrl::ifAccepted(CellPosition cell,
 bool KlBAGridCtrl::staysCurrent(const std::function<Answer()>& ask) {
   const std::optional<CellPosition> cell = ifAccepted(current_, ask);
   return cell == current_;
+}
+
+bool KlBAGridCtrl::readCurrentRow() {
+  const auto read = [&] { return listener().rowShowing(*this, current_.row), Answer::accept; };
+  return isValidCell(current_) && staysCurrent(read) && canEnter(current_);
 }
 
 // Columns
@@ -100,6 +110,11 @@ void KlBAGridCtrl::DeleteColumn(int column) {
 int KlBAGridCtrl::getColumnByID(int id) const {
   const auto found = std::ranges::find(columns_, id, &Column::id);
   return found == columns_.end() ? -1 : static_cast<int>(found - columns_.begin());
+}
+
+void KlBAGridCtrl::setColumnHeading(int column, TextView heading) {
+  columns_.at(column).heading = heading;
+  fit(column);
 }
 
 void KlBAGridCtrl::setColumnType(int column, Traits traits) {
@@ -146,18 +161,21 @@ bool KlBAGridCtrl::isValidCell(CellPosition cell) const {
 int KlBAGridCtrl::InsertItem(int row, TextView text, std::int64_t data) {
   row = std::min(row, getNoOfRows() - (newRowLine_ ? 1 : 0));
   requireIndex(row, getNoOfRows() + 1);
-  if (row <= current_.row) becomeIdle();
+  const bool shiftsCurrentRow = row <= current_.row;
+  if (shiftsCurrentRow) becomeIdle();
   Row made{++lastSerial_, std::vector<KlBAGridCell>(columns_.size())};
   if (!made.cells.empty()) {
     made.cells.front().text = text;
     made.cells.front().itemData = data;
   }
   rows_.insert(rows_.begin() + row, std::move(made));
+  if (shiftsCurrentRow) onCurrentCellChanged();
   ensureCurrentCell();
   return row;
 }
 
-// The current cell keeps its place, so that the next row comes under it.
+// The current cell keeps its place, so that the next row comes under it. The listener hears of
+// that, but there is nothing left to refuse.
 bool KlBAGridCtrl::DeleteItem(int row, bool force) {
   requireIndex(row, getNoOfRows());
   if (!force && getNoOfRows() < 2) return false;
@@ -166,7 +184,8 @@ bool KlBAGridCtrl::DeleteItem(int row, bool force) {
   rows_.erase(rows_.begin() + row);
   current_ = nearestEnterable().value_or(CellPosition());
   if (isValidCell(current_)) scrollIntoSight(current_);
-  if (listener().currentCellChanging(*this, current_) == Answer::accept) onCurrentCellChanged();
+  listener().currentCellChanging(*this, current_);
+  onCurrentCellChanged();
   return true;
 }
 
@@ -178,7 +197,7 @@ void KlBAGridCtrl::DeleteAllItems() {
 }
 
 void KlBAGridCtrl::swapRows(int one, int other) {
-  if (!isValidCell({0, one}) || !isValidCell({0, other}) || one == other) return;
+  if (!isUsualRow(one) || !isUsualRow(other) || one == other) return;
   becomeIdle();
   std::swap(rows_[one], rows_[other]);
   if (current_.row != one && current_.row != other) return;
@@ -186,7 +205,7 @@ void KlBAGridCtrl::swapRows(int one, int other) {
 }
 
 void KlBAGridCtrl::copyRow(int to, int from) {
-  if (!isValidCell({0, to}) || !isValidCell({0, from}) || to == from) return;
+  if (!isUsualRow(to) || !isUsualRow(from) || to == from) return;
   rows_[to].cells = rows_[from].cells;
   for (int column = 0; column < getNoOfColumns(); ++column) {
     if (hasColumnType(column, Traits::limitedChecks)) setCheck({column, to}, false);

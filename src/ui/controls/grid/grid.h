@@ -13,7 +13,7 @@ namespace ui {
 
 // The table of dialogs and property pages. It makes nothing of its texts: it tells a GridListener
 // what the user does, and that may refuse or complete it. What the program changes is not told,
-// but for the current cell.
+// except that it has moved the current cell or deleted a row.
 //
 // Columns and rows count from 0, and an index outside of them throws std::out_of_range. Lengths
 // that are given to it are meant for the usual font. An input and its picture cost the same with
@@ -48,7 +48,8 @@ class KlBAGridCtrl : public Control {
   void DeleteColumn(int column);
   GridColumn& getColumnDescription(int column) { return columns_.at(column); }
   const GridColumn& getColumnDescription(int column) const { return columns_.at(column); }
-  int getColumnByID(int id) const;  // −1 without one
+  int getColumnByID(int id) const;                      // −1 without one
+  void setColumnHeading(int column, TextView heading);  // and makes room for it
 
   void setColumnType(int column, Traits traits);  // adds them; `none` takes all away
   void removeColumnType(int column, Traits traits);
@@ -68,7 +69,7 @@ class KlBAGridCtrl : public Control {
   virtual bool DeleteItem(int row, bool force = false);  // the only row goes only by force
   virtual void DeleteAllItems();
 
-  // These two do nothing for a row that is not there.
+  // These two do nothing for a row that is not there, or is the line for new rows.
   void swapRows(int one, int other);
   void copyRow(int to, int from);  // all but a limited check
   // After a copy: "Layer 3" becomes "Layer 4", or has the next number that is free.
@@ -166,8 +167,8 @@ class KlBAGridCtrl : public Control {
   virtual Answer askToToggle(const CheckChange& change);
   virtual Text getToolTipText(const ToolTipRequest& request) const { return request.text; }
   virtual Argb groundOf(CellPosition cell) const;
- virtual TextStyle styleOf(CellPosition cell) const;
- virtual Icon buttonIconOf(CellPosition cell) const { return getCell(cell).buttonIcon; }
+  virtual TextStyle styleOf(CellPosition cell) const;
+  virtual Icon buttonIconOf(CellPosition cell) const { return getCell(cell).buttonIcon; }
   virtual void drawCellContents(const CellDrawInfo&) {}
   virtual void drawComboItem(const EntryDrawInfo&) {}
   virtual void onCellDrawn(const CellDrawInfo&) {}
@@ -182,14 +183,21 @@ class KlBAGridCtrl : public Control {
   };
   Anchor anchorAt(CellPosition cell) const;
   std::optional<CellPosition> find(const Anchor& anchor) const;
+  std::optional<int> findRow(const Anchor& anchor) const;  // even if its column has gone
   // Where the cell is after the question; nothing after a refusal, or when it has gone.
   std::optional<CellPosition> ifAccepted(CellPosition cell, const std::function<Answer()>& ask);
   // Whether it is accepted, and the current cell is still the one that was asked about.
   bool staysCurrent(const std::function<Answer()>& ask);
+  // Has the listener read the current row, which may never have been in sight. False when the
+  // current cell is then another one, or can't be edited.
+  bool readCurrentRow();
+
+  void widenFor(CellPosition cell);  // its column, if it would be cut
 
   // Lays a field over the current cell. When that is left it is taken away, and `closed` is called,
   // with false after Escape. That may open another.
-  void openEditor(std::shared_ptr<Control> field, std::function<void(bool keeps)> closed, bool hidesButtons = false);
+  void openEditor(std::shared_ptr<Control> field, std::function<void(bool keeps)> closed,
+                  bool hidesButtons = false);
   // Drops a list or a palette down from the current cell. It gets the keys until `becomeIdle`.
   void dropDown(auto& popup, const auto&... contents) {
     becomeIdle();
@@ -204,6 +212,8 @@ class KlBAGridCtrl : public Control {
   void focusChanged(bool has) override;
 
  private:
+  static constexpr int kFrameWidth = 1;
+
   struct Column : GridColumn {
     enum class Fit { heading, texts, exact };
     std::uint64_t serial = 0;
@@ -228,19 +238,22 @@ class KlBAGridCtrl : public Control {
   struct Editing {
     std::shared_ptr<Control> field;
     std::function<void(bool)> closed;
- bool hidesButtons;
- };
+    bool hidesButtons;
+  };
   struct ListOpen {
- std::function<void()> close;
- std::function<bool(const Input&)> keyDown;
-};
+    std::function<void()> close;
+    std::function<bool(const Input&)> keyDown;
+  };
   struct Resizing {
     int column;
     int grip;  // how far beside the border the pointer is
   };
 
+  bool isUsualRow(int row) const { return isValidCell({0, row}) && !isNewRowLine(row); }
+
   // grid_navigation.cpp
-  bool isBlank(CellPosition cell) const;  // on the line for new rows, beside its text
+  bool isBlank(CellPosition cell) const;    // on the line for new rows, beside its text
+  bool canStayOn(CellPosition cell) const;  // though it may be disabled
   bool canEnter(CellPosition cell) const;
   std::optional<CellPosition> enterableFor(CellPosition target) const;
   std::optional<CellPosition> nextEnterable(CellPosition from, int columns, int rows) const;
@@ -249,6 +262,7 @@ class KlBAGridCtrl : public Control {
   bool moveTo(CellPosition cell);
   bool arriveAt(CellPosition cell);
   void ensureCurrentCell();
+  void enterByKey();
   bool commandKey(const Input& input);
   void clickCell(CellPosition cell, const Input& input);
   bool pressButtonAt(Point point);
@@ -288,6 +302,7 @@ class KlBAGridCtrl : public Control {
   std::optional<int> borderAt(Point point) const;
   int distanceFromStart(Point point) const;
   std::pair<int, int> rowsInSight() const;
+  int neededWidth(CellPosition cell) const;  // for its images and text; also of a heading
   void fit(int column);
   void layOut();
   void scrolled();

@@ -70,7 +70,7 @@ void KlBAGridCtrl::childLostFocus() {
 // Texts
 
 bool KlBAGridCtrl::mayType() {
-  if (!desktop() || !canEnter(current_) || hasColumnType(current_.column, Traits::readOnly)) {
+  if (!desktop() || !readCurrentRow() || hasColumnType(current_.column, Traits::readOnly)) {
     return false;
   }
   return staysCurrent([&] { return listener().editorOpening(*this, current_); });
@@ -184,7 +184,7 @@ void KlBAGridCtrl::updateButtons() {
 }
 
 void KlBAGridCtrl::pressEditorButton(CellButton button) {
-  if (!endTextEditing() || !offersButton(button)) return;
+  if (!endTextEditing() || !readCurrentRow() || !offersButton(button)) return;
   if (!staysCurrent([&] { return listener().buttonPressed(*this, {current_, button}); })) return;
   focus();
   scrollIntoSight(current_);

@@ -6,11 +6,6 @@
 
 // Places are worked out for left-to-right languages, and mirrored last.
 namespace ui {
-namespace {
-
-constexpr int kFrameWidth = 1;
-
-}  // namespace
 
 // The widths of columns
 
@@ -21,6 +16,7 @@ void KlBAGridCtrl::setColumnWidth(int column, int width) {
   changed.takesRest = false;
   changed.draggedWidth.reset();
   fit(column);
+  if (column == current_.column) ensureCurrentCell();
 }
 
 void KlBAGridCtrl::optimizeColumnWidth(int column, int leastWidth) {
@@ -37,18 +33,35 @@ void KlBAGridCtrl::adjustColumnWidth(int column) {
   layOut();
 }
 
+int KlBAGridCtrl::neededWidth(CellPosition at) const {
+  const int margins = 2 * textMargin();
+  if (at.row == CellPosition::kHeading) {
+    return margins +
+           (look.showsHeading ? measureText(columns_[at.column].heading, theme().bold).width : 0);
+  }
+  const KlBAGridCell& cell = getCell(at);
+  int width = margins + measureText(shownText(at), styleOf(at).font).width;
+  if (hasColumnType(at.column, Traits::centredImage)) return width;
+  if (hasColumnType(at.column, Traits::checkBox) || cell.icon != Icon::none) {
+    width += theme().iconSize() + textMargin();
+  }
+  if (cell.picture) width += cell.picture->size().width - 2 * look.imageMargin + textMargin();
+  return width;
+}
+
+void KlBAGridCtrl::widenFor(CellPosition cell) {
+  Column& column = columns_.at(cell.column);
+  const int buttons = static_cast<int>(buttonsOf(column.traits).size()) * buttonWidth();
+  column.fittedWidth = std::max(column.fittedWidth, neededWidth(cell) + buttons);
+}
+
 void KlBAGridCtrl::fit(int index) {
   Column& column = columns_[index];
-  int& width = column.fittedWidth = theme().scaled(column.givenWidth);
-  const auto makeRoom = [&](int length) { width = std::max(width, length + 2 * textMargin()); };
-  if (column.fit != Column::Fit::exact) {
-    makeRoom(look.showsHeading ? measureText(column.heading, theme().bold).width : 0);
-  }
+  const int forHeading =
+      column.fit == Column::Fit::exact ? 0 : neededWidth({index, CellPosition::kHeading});
+  column.fittedWidth = std::max(theme().scaled(column.givenWidth), forHeading);
   if (column.fit == Column::Fit::texts) {
-    const int buttons = static_cast<int>(buttonsOf(column.traits).size()) * buttonWidth();
-    for (CellPosition cell{index, 0}; cell.row < getNoOfRows(); ++cell.row) {
-      makeRoom(measureText(shownText(cell), styleOf(cell).font).width + buttons);
-    }
+    for (int row = 0; row < getNoOfRows(); ++row) widenFor({index, row});
   }
   layOut();
 }
@@ -103,7 +116,8 @@ void KlBAGridCtrl::arrange() {
     scrollIntoSight(*cell);
   }
   const auto [first, end] = rowsInSight();
-  for (int row = first; row < std::min(end, getNoOfRows()); ++row) listener().rowShowing(*this, row);
+  for (int row = first; row < std::min(end, getNoOfRows()); ++row)
+    listener().rowShowing(*this, row);
   if (!canEnter(current_) && !std::holds_alternative<Resizing>(state_)) becomeIdle();
   updateButtons();
   hadFocus_ = holdsFocus();

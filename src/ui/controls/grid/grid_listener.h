@@ -91,7 +91,8 @@ class GridListener {
   using enum Answer;
   virtual ~GridListener() = default;
 
-  // After each input, for the rows in sight: where cells mirror other data, they are read here.
+  // After each input for the rows in sight, and before a cell is edited for its row: where cells
+  // mirror other data, they are read here.
   virtual void rowShowing(KlBAGridCtrl&, int /*row*/) {}
 
   // ---- Mouse and keys
@@ -146,8 +147,12 @@ class GridListener {
   virtual Answer valueChanging(KlBAGridCtrl&, ValueChange&) { return accept; }
   virtual Answer mapChanging(KlBAGridCtrl&, CellPosition, MapValue&) { return accept; }
   virtual Answer fontDialogOpening(KlBAGridCtrl&, CellPosition, FontValue&) { return accept; }
-  virtual Answer lineDialogOpening(KlBAGridCtrl&, CellPosition, RyLineTypeDialog&) { return accept; }
-  virtual Answer patternDialogOpening(KlBAGridCtrl&, CellPosition, RyPatternDialog&) { return accept; }
+  virtual Answer lineDialogOpening(KlBAGridCtrl&, CellPosition, RyLineTypeDialog&) {
+    return accept;
+  }
+  virtual Answer patternDialogOpening(KlBAGridCtrl&, CellPosition, RyPatternDialog&) {
+    return accept;
+  }
   virtual Answer dateEditorOpening(KlBAGridCtrl&, DateEditorInfo&) { return accept; }
   virtual Answer dateChanging(KlBAGridCtrl&, DateChange&) { return accept; }
   // The texts are empty when the date is the same as before.

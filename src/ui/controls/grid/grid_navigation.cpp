@@ -13,9 +13,13 @@ bool KlBAGridCtrl::isBlank(CellPosition cell) const {
   return isNewRowLine(cell.row) && cell.column != newRowLine_->column;
 }
 
-bool KlBAGridCtrl::canEnter(CellPosition cell) const {
-  return isCellEnabled(cell) && isFocusable(getColumnType(cell.column)) && !isBlank(cell) &&
+bool KlBAGridCtrl::canStayOn(CellPosition cell) const {
+  return isValidCell(cell) && isFocusable(getColumnType(cell.column)) && !isBlank(cell) &&
          columns_[cell.column].fittedWidth > 0;
+}
+
+bool KlBAGridCtrl::canEnter(CellPosition cell) const {
+  return canStayOn(cell) && getCell(cell).enabled;
 }
 
 // A cell that can't be entered leads to the one of its row that is there for typing.
@@ -97,12 +101,17 @@ bool KlBAGridCtrl::arriveAt(CellPosition cell) {
 }
 
 void KlBAGridCtrl::ensureCurrentCell() {
-  if (isValidCell(current_) && isFocusable(getColumnType(current_.column)) && !isBlank(current_)) {
-    return;
-  }
+  if (canStayOn(current_)) return;
   const std::optional<CellPosition> nearest = nearestEnterable();
   current_ = {};
   if (nearest) moveTo(*nearest);
+}
+
+// Without a current cell to go on from, any row will do.
+void KlBAGridCtrl::enterByKey() {
+  std::optional<CellPosition> target = nearestEnterable();
+  for (int row = 0; !target && row < getNoOfRows(); ++row) target = nextEnterable({-1, row}, 1, 0);
+  if (target) arriveAt(*target);
 }
 
 bool KlBAGridCtrl::setCurrentCell(CellPosition cell) {
@@ -138,7 +147,7 @@ bool KlBAGridCtrl::keyDown(const Input& input) {
   if (input.held.control || input.held.alt) return false;
 
   const bool isArrow = movesUpOrDown || isOneOf({Key::left, Key::right});
-  if (isArrow && !isValidCell(current_)) return ensureCurrentCell(), true;
+  if (isArrow && !canStayOn(current_)) return enterByKey(), true;
   const std::optional<CellPosition> target = targetOfKey(input);
   if (target && target != current_) arriveAt(*target);
   return target || isArrow;
@@ -161,8 +170,9 @@ bool KlBAGridCtrl::commandKey(const Input& input) {
   } else if (control && input.key == keyOf('C')) {
     if (isValidCell(current_)) desktop()->clipboard = getText(current_);
   } else if (control && input.key == keyOf('V')) {
-    const Text pasted = desktop()->clipboard;
-    if (mayType()) commitCellText(current_, pasted);
+    const Text firstLine =
+        desktop()->clipboard.substr(0, desktop()->clipboard.find_first_of(u"\r\n"));
+    if (mayType()) commitCellText(current_, firstLine);
   } else {
     return false;
   }
@@ -266,8 +276,7 @@ ToolTip KlBAGridCtrl::toolTipAt(Point point) {
 
   ToolTipRequest request{cell, buttonAt(point),
                          isHeading ? columns_[cell.column].heading : shownText(cell)};
-  const int needed = measureText(request.text, isHeading ? theme().bold : styleOf(cell).font).width;
-  if (needed + 2 * textMargin() <= textRect(cell).width) request.text.clear();
+  if (neededWidth(cell) <= textRect(cell).width) request.text.clear();
   if (!isHeading) request.text = getToolTipText(request);
   const auto picture = isHeading ? nullptr : getCell(cell).picture;
   if (listener().toolTipShowing(*this, request) == Answer::refuse) request.text.clear();

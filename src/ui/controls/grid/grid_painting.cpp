@@ -35,9 +35,9 @@ TextStyle KlBAGridCtrl::styleOf(CellPosition at) const {
       cell.alignment == Align::near && hasColumnType(at.column, Traits::rightAligned);
   TextStyle style = textStyle(isRight ? Align::far : cell.alignment);
   style.font = cell.font.value_or(theme().styled(cell.bold, cell.italic));
-  style.color = cell.textColor       ? cell.textColor
+  style.color = cell.textColor         ? cell.textColor
                 : isNewRowLine(at.row) ? Theme::kSoftInk
-                                     : Theme::kInk;
+                                       : Theme::kInk;
   return style;
 }
 
@@ -60,7 +60,7 @@ bool KlBAGridCtrl::isHighlighted(CellPosition cell) const {
 void KlBAGridCtrl::paint(Graphics& graphics) {
   theme().drawBox(graphics, area(), look.cellColor, 0);
   const Rect cells = getCellArea();
-  const Rect headings{1, 1, bounds().width - 2, headingHeight()};
+  const Rect headings{kFrameWidth, kFrameWidth, bounds().width - 2 * kFrameWidth, headingHeight()};
   fill(graphics, headings, Theme::kPanel);
   for (int column = 0; column < getNoOfColumns(); ++column) {
     const Rect heading = getCellRect({column, CellPosition::kHeading});
@@ -70,7 +70,8 @@ void KlBAGridCtrl::paint(Graphics& graphics) {
     graphics.clipTo(toRectF(cells));
     paintColumn(graphics, column);
   }
-  if (look.showsHeading) fill(graphics, {1, cells.y - 1, headings.width, 1}, Theme::kLines);
+  if (look.showsHeading)
+    fill(graphics, {headings.x, cells.y - 1, headings.width, 1}, Theme::kLines);
 
   if (holdsFocus() && isValidCell(current_)) {
     const platform::SavedState saved(graphics);
@@ -136,7 +137,8 @@ void KlBAGridCtrl::paintCell(Graphics& graphics, CellPosition at) {
     listener().drawCell(*this, info);
   }
   paintText(info, paintImages(info));
-  if (cell.frameColor) drawFrame(graphics, {box.x, box.y, box.width - 1, box.height - 1}, cell.frameColor);
+  if (cell.frameColor)
+    drawFrame(graphics, {box.x, box.y, box.width - 1, box.height - 1}, cell.frameColor);
   onCellDrawn(info);
   if (!cell.enabled) fill(graphics, box, kVeilOfDisabled);
 }
@@ -194,7 +196,9 @@ void KlBAGridCtrl::paintConnector(const CellDrawInfo& info, int from) const {
   if (from >= to) return;
   const Argb color = column.lineColor ? column.lineColor : Theme::kSoftInk;
   fill(info.graphics, mirrored({box.x + from, box.y + box.height / 2, to - from, 1}), color);
-  if (!goesOn) fill(info.graphics, mirrored(inset({box.x + to, box.y, 1, box.height}, 0, textMargin())), color);
+  if (!goesOn)
+    fill(info.graphics, mirrored(inset({box.x + to, box.y, 1, box.height}, 0, textMargin())),
+         color);
 }
 
 void KlBAGridCtrl::paintButton(Graphics& graphics, CellButton button) const {

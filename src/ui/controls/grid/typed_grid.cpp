@@ -143,27 +143,31 @@ void RyGridCtrl::onComboSelection(const ComboSelection& selection) {
 // Rows
 
 void RyGridCtrl::setMarkedRow(std::optional<int> row) {
-  if (std::exchange(markedRow_, row) != row) onMarkedRowChanged(row);
+  const Anchor former = std::exchange(marked_, anchorAt({0, row.value_or(-1)}));
+  if (marked_.row != former.row || marked_.formerly.row != former.formerly.row) {
+    onMarkedRowChanged(getMarkedRow());
+  }
+}
+
+std::optional<int> RyGridCtrl::getMarkedRow() const {
+  const std::optional<int> row = findRow(marked_);
+  marked_.formerly.row = row.value_or(-1);
+  return row;
 }
 
 void RyGridCtrl::setRowFlagged(int row, bool flagged) {
-  for (int column = 0; column < getNoOfColumns(); ++column)
+  for (int column = 0; column < getNoOfColumns(); ++column) {
     getCell({column, row}).flagged = flagged;
-}
-
-void RyGridCtrl::DeleteAllItems() {
-  markedRow_.reset();
-  KlBAGridCtrl::DeleteAllItems();
+  }
 }
 
 void RyGridCtrl::resetCurrentCell() {
-  if (marksCurrentRow) markedRow_.reset();
+  if (marksCurrentRow) marked_ = {};
   KlBAGridCtrl::resetCurrentCell();
 }
 
 void RyGridCtrl::onCurrentCellChanged() {
-  if (!marksCurrentRow) return;
-  setMarkedRow(getCurrentRow() >= 0 ? std::optional(getCurrentRow()) : std::nullopt);
+  if (marksCurrentRow) setMarkedRow(getCurrentRow());
 }
 
 // How cells look
@@ -173,7 +177,7 @@ Argb RyGridCtrl::groundOf(CellPosition at) const {
   const auto* const font = std::get_if<FontValue>(&cell.value);
   if (font && font->backgroundColor) return font->backgroundColor;
   if (!cell.bkColor && !hasColumnType(at.column, Traits::greyed)) {
-    if (at.row == markedRow_) return kMarkedRow;
+    if (at.row == getMarkedRow()) return kMarkedRow;
     if (cell.flagged) return kFlaggedRow;
   }
   return KlBAGridCtrl::groundOf(at);

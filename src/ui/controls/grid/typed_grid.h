@@ -63,10 +63,10 @@ class RyGridCtrl : public KlBAGridCtrl {
 
   // ---- Rows
 
+  // Mark and flag go with their row, wherever that moves. A row that is not there is no mark.
   void setMarkedRow(std::optional<int> row);
-  std::optional<int> getMarkedRow() const { return markedRow_; }
+  std::optional<int> getMarkedRow() const;
   void setRowFlagged(int row, bool flagged);
-  void DeleteAllItems() override;
   void resetCurrentCell() override;
 
   // ---- In the user's name
@@ -150,7 +150,7 @@ class RyGridCtrl : public KlBAGridCtrl {
   RyLayerPainter painter_;
   RyColorPickerPopup colors_;
   RyPortSymbolPicker symbols_;
-  std::optional<int> markedRow_;
+  mutable Anchor marked_;  // kept up to date, so that it is searched for only once
 };
 
 }  // namespace ui

@@ -70,6 +70,8 @@ void RyGridCtrl::offerValue(std::optional<CellPosition> cell, CellValue value) {
   ValueChange change{*cell, std::move(value)};
   cell = ifAccepted(*cell, [&] { return listener().valueChanging(*this, change); });
   if (!cell) return;
+  // What the owner has written on the former colour is no longer true.
+  if (std::holds_alternative<ColorValue>(change.value)) setText(*cell, {});
   setCellValue(*cell, std::move(change.value));
   changed();
 }
@@ -162,9 +164,9 @@ void RyGridCtrl::openCalendar(CellButton) {
 
 // Null for another kind of cell, and after a refusal.
 std::shared_ptr<RyDateTimeCtrl> RyGridCtrl::openDateEditor() {
-  if (!desktop() || !endTextEditing()) return nullptr;
+  if (!desktop() || !endTextEditing() || !readCurrentRow()) return nullptr;
   const Kind& kind = currentKind();
-  if (kind.open != &RyGridCtrl::openCalendar || !isCellEnabled(getCurrentCell())) return nullptr;
+  if (kind.open != &RyGridCtrl::openCalendar) return nullptr;
 
   const auto editor = std::make_shared<RyDateTimeCtrl>(context_.holder);
   editor->mayBeEmpty = kind.has(Kind::orNone);

@@ -1,7 +1,8 @@
 #include <random>
 
-#include "ui/controls/grid/check_box_grid.h"
 #include "grid_fixture.h"
+#include "platform/graphics/device_context.h"
+#include "ui/controls/grid/check_box_grid.h"
 
 namespace ui {
 namespace {
@@ -170,8 +171,95 @@ TEST_F(GridInput, KeysSkipWhatIsDisabledAndAColumnForTypingOpensAtOnce) {
   EXPECT_EQ(textsOf(grid, kDrawing), u"|a|b");
 }
 
+TEST_F(GridInput, KeysFindACellWhenTheCurrentOneIsNoLongerThereForThem) {
+  user.look([&] { grid.setColumnType(kName, Traits::readOnly); }).key(down).key(down);
+  play();
+  EXPECT_EQ(grid.getCurrentCell(), at(kStocked, 1));
+  grid.setColumnWidth(kStocked, 0);
+  EXPECT_EQ(grid.getCurrentCell(), at(kWood, 1));
+
+  for (int column = 0; column < grid.getNoOfColumns(); ++column)
+    grid.enableCell({column, 0}, false);
+  grid.resetCurrentCell();
+  user.key(down).play();
+  EXPECT_EQ(grid.getCurrentCell(), at(kWood, 1));
+}
+
+TEST_F(GridInput, ARowThatWasNeverInSightIsReadBeforeItIsEdited) {
+  struct Mirror : GridListener {
+    void rowShowing(KlBAGridCtrl& grid, int row) override {
+      grid.setText({kName, row}, names[row]);
+    }
+    Answer textChanging(KlBAGridCtrl&, TextChange& to) override {
+      return names[to.cell.row] = to.text, accept;
+    }
+    std::vector<Text> names = std::vector<Text>(30, u"Dowel");
+  } mirror;
+  while (grid.getNoOfRows() < 30) grid.InsertItem();
+  grid.setListener(&mirror);
+  grid.setColumnType(kName, Traits::editsAtOnce);
+  user.key(pageDown).key(pageDown).key(end).type(u"s").key(enter);
+  play();
+  EXPECT_EQ(mirror.names[8], u"Dowel");
+  EXPECT_EQ(mirror.names[16], u"Dowels");
+}
+
+TEST_F(GridInput, OnlyOneLineIsPasted) {
+  desktop.clipboard = u"Seat\r\nBack";
+  user.key(keyOf('V'), {.control = true});
+  play();
+  EXPECT_EQ(grid.getText({kName, 0}), u"Seat");
+}
+
+TEST_F(GridInput, ImagesCountForWidthsAndToolTips) {
+  const auto tipAt = [&](CellPosition cell) {
+    user.step([=, this] { return Script::Inputs{{Input::Kind::move, pointOf(grid, cell)()}}; });
+    user.wait(350ms).play();
+    return desktop.getToolTip().value_or(ToolTip());
+  };
+  const auto picture = std::make_shared<platform::Bitmap>(20, 40, platform::Bitmap::Format::rgb);
+  play();
+  grid.setText({kName, 1}, u"A very long leg");
+  grid.optimizeColumnWidth(kName, 0);
+  grid.getCell({kName, 1}).icon = Icon::modified;
+  grid.getCell({kName, 1}).picture = picture;
+  EXPECT_EQ(tipAt({kName, 1}).text, u"A very long leg");
+  EXPECT_EQ(tipAt({kName, 2}).picture, nullptr);
+  grid.optimizeColumnWidth(kName, 0);
+  EXPECT_EQ(tipAt({kName, 1}).picture, picture);
+
+  grid.setColumnHeading(kWood, u"The kind of wood that it is made of");
+  desktop.update();
+  EXPECT_EQ(tipAt({kWood, CellPosition::kHeading}).text, u"");
+  support::writeGalleryPicture(dialog, "grid_images");
+}
+
+TEST_F(GridInput, TheListenerDrawsTheCellsInSightAndTheEntriesOfItsColumn) {
+  struct Painter : GridListener {
+    void drawCell(const KlBAGridCtrl&, const CellDrawInfo& info) override {
+      cells.push_back(info.cell);
+    }
+    void drawEntry(const KlBAGridCtrl&, const EntryDrawInfo& info) override {
+      entries.push_back({info.column, info.index});
+    }
+    std::vector<CellPosition> cells, entries;
+  } painter;
+  while (grid.getNoOfRows() < 100) addPart(u"Dowel");
+  grid.setListener(&painter);
+  grid.look.rows = 2;
+  grid.setColumnType(kWood, Traits::ownerDrawn | Traits::ownerDrawnEntries);
+  user.cell(kWood, 0).key(f4);
+  play();
+  platform::Bitmap picture(desktop.size.width, desktop.size.height, platform::Bitmap::Format::rgb);
+  desktop.paint(*platform::BitmapContext(picture).graphics());
+  EXPECT_EQ(painter.cells, (std::vector{at(kWood, 0), at(kWood, 1)}));
+  EXPECT_EQ(painter.entries, (std::vector{at(kWood, 0), at(kWood, 1), at(kWood, 2)}));
+}
+
 TEST_F(GridInput, TheLineForNewRowsAdvancesUpToTheLimit) {
   grid.showNewRowLine(kName, 5);
+  grid.swapRows(2, 3);
+  grid.copyRow(3, 0);
   heard.refused = {"add"};
   user.cell(kStocked, 3).cell(kName, 3).key(f2).type(u"No").key(enter);
   user.clickAt(pointOf(grid, at(kName, CellPosition::kHeading))).look([&] {
@@ -197,7 +285,8 @@ TEST_F(GridInput, ItScrollsTheLeastThatShowsTheCurrentCellAndReadsOnlyWhatIsInSi
 
   user.key(pageUp).step([&] {
     heard.take({});
-    return Script::Inputs{{.kind = Input::Kind::wheel, .at = support::middleOf(grid), .notches = 2}};
+    return Script::Inputs{
+        {.kind = Input::Kind::wheel, .at = support::middleOf(grid), .notches = 2}};
   });
   play();
   EXPECT_EQ(grid.getCurrentRow(), 892);
@@ -236,7 +325,8 @@ TEST_F(GridInput, ACutTextHasAToolTipThroughWhichAClickReachesTheCell) {
   grid.setText({kDrawing, 1}, path);
   const auto rest = [&](CellPosition cell, auto time, Text tip) {
     user.step([=, this] { return Script::Inputs{{Input::Kind::move, pointOf(grid, cell)()}}; });
-    user.wait(time).look([=, this] { EXPECT_EQ(desktop.getToolTip().value_or(ToolTip()).text, tip); });
+    user.wait(time).look(
+        [=, this] { EXPECT_EQ(desktop.getToolTip().value_or(ToolTip()).text, tip); });
   };
   rest({kName, 1}, 350ms, u"");
   rest({kDrawing, 1}, 349ms, u"");
@@ -279,9 +369,14 @@ TEST_F(GridInput, AListenerMayDoAnythingAtAnyTime) {
     const std::function<void()> deeds[] = {
         [&] { grid.DeleteAllItems(); },
         [&] { rows > 0 && grid.DeleteItem(below(rows), true); },
-        [&] { rows > 0 && grid.setCurrentCell({below(columns), below(rows)}); },
+        [&] {
+          rows > 0 && grid.setCurrentCell({below(columns), below(rows)});
+        },
         [&] { grid.InsertItem(below(rows + 1)); },
         [&] { grid.sortByColumn(kName); },
+        [&] { grid.swapRows(below(rows + 1), below(rows + 1)); },
+        [&] { grid.setColumnWidth(below(columns), below(3) * 50); },
+        [&] { grid.enableColumn(below(columns), below(4) > 0); },
         [&] { grid.showNewRowLine(kName); },
         [&] { columns > 6 ? grid.DeleteColumn(6) : void(grid.InsertColumn(6, u"More", 30)); },
         [&] { heard.refused = below(2) ? std::set{name} : std::set<std::string>(); }};
@@ -295,11 +390,10 @@ TEST_F(GridInput, AListenerMayDoAnythingAtAnyTime) {
     while (grid.getNoOfRows() < 3 && below(4)) grid.InsertItem();
     const Rect box = grid.boundsOnDesktop();
     const Point point{box.x + below(box.width), box.y + below(120)};
-    const std::function<void()> inputs[] = {
-        [&] { user.clickAt([=] { return point; }); },
-        [&] { user.doubleClickAt([=] { return point; }); },
-        [&] { user.key(keys[below(std::size(keys))]); },
-        [&] { user.key(f2).type(app::toText(below(9))); }};
+    const std::function<void()> inputs[] = {[&] { user.clickAt([=] { return point; }); },
+                                            [&] { user.doubleClickAt([=] { return point; }); },
+                                            [&] { user.key(keys[below(std::size(keys))]); },
+                                            [&] { user.key(f2).type(app::toText(below(9))); }};
     inputs[below(std::size(inputs))]();
     play();
     heard.take({});
@@ -314,7 +408,8 @@ TEST(CheckBoxGrid, KnowsItsRowsByTheirItems) {
   RyCheckBoxGridCtrl options(&heard);
   GridDialog dialog(desktop, options);
   Script user(desktop);
-  for (int item = 10; item < 20; ++item) options.addItem(item, u"Allow option " + app::toText(item));
+  for (int item = 10; item < 20; ++item)
+    options.addItem(item, u"Allow option " + app::toText(item));
   options.enableItem(11, false);
   options.checkItem(12, true);
   options.checkItem(99, true);

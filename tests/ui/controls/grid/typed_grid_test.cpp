@@ -209,6 +209,43 @@ TEST_F(TypedGrid, CellsShowTheirValuesAndTellOfThem) {
   EXPECT_EQ(grid.getMarkedRow(), 0);
 }
 
+TEST_F(TypedGrid, AChosenColourTakesAwayTheTextOfTheFormerOne) {
+  const CellPosition cell = at(ColumnKind::colorOrNone);
+  grid.setRyColumnType(cell.column, ColumnKind::color);
+  grid.setText(cell, u"As the table");
+  user.key(Key::f4).key(Key::down).key(Key::enter).click(u"OK");
+  EXPECT_TRUE(dialog.run());
+  EXPECT_EQ(grid.getText(cell), u"");
+}
+
+TEST_F(TypedGrid, TheMarkGoesWithItsRowOrElseWithTheCurrentCell) {
+  grid.setMarkedRow(1);
+  grid.InsertItem(0);
+  EXPECT_EQ(grid.getMarkedRow(), 2);
+  grid.swapRows(1, 2);
+  EXPECT_EQ(grid.getMarkedRow(), 1);
+  grid.DeleteItem(1);
+  EXPECT_EQ(grid.getMarkedRow(), std::nullopt);
+
+  grid.marksCurrentRow = true;
+  grid.setCurrentCell({0, 1});
+  grid.InsertItem(0);
+  EXPECT_EQ(grid.getMarkedRow(), 1);
+  heard.refused = {"current"};
+  for (const int row : {2, 1}) grid.DeleteItem(row);
+  EXPECT_EQ(grid.getMarkedRow(), 0);
+}
+
+TEST_F(TypedGrid, AFontIsShownInTheUsualHeightWhereThatIsAskedFor) {
+  const CellPosition cell = at(ColumnKind::font);
+  grid.setCellValue(cell, FontValue{u"Arial", 72});
+  grid.optimizeColumnWidth(cell.column, 0);
+  const int large = grid.getColumnWidth(cell.column);
+  grid.fontPreview.usualHeight = true;
+  grid.optimizeColumnWidth(cell.column, 0);
+  EXPECT_LT(grid.getColumnWidth(cell.column), large / 3);
+}
+
 TEST_F(TypedGrid, EveryKindPaintsSomething) {
   dialog.show();
   platform::Bitmap picture(desktop.size.width, desktop.size.height, platform::Bitmap::Format::rgb);
