@@ -184,6 +184,13 @@ class YcGantt {
   void SetInputSource(YcInputSource source);
   // The chart with the dialogs that are open; larger than RenderPng where they need that.
   std::string RenderDesktopPng();
+  // Paper, scaling and margins. They answer whether the user has confirmed them.
+  bool OpenPrinterSetup();
+  bool OpenPageSetup();
+  // These answer whether the chart was printed or exported. The user is told why that has failed.
+  bool OpenPrintDialog();
+  bool OpenPrintPreview();
+  bool OpenExportDialog();
   // File dialogs show this folder and what lies below it. Without one they say so, and cancel.
   void SetDialogFolder(const std::string& folder);
   // Whether the user has confirmed it.

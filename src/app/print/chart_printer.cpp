@@ -1,7 +1,6 @@
 #include "app/print/chart_printer.h"
 
 #include <algorithm>
-#include <array>
 #include <optional>
 #include <vector>
 
@@ -13,13 +12,6 @@ namespace app {
 namespace {
 
 constexpr TextView kLayoutSection = u"YC_PrintLayoutSettings";
-
-// `run` answers whether the user has confirmed the dialog.
-struct PrintDialogEntry {
-  PrintDialog dialog;
-  bool (*run)(QuoPrintControl&, GfChart&, const PrintDialogContext&);
-};
-constexpr std::array<PrintDialogEntry, 0> kPrintDialogs;
 
 // While this lives, the chart has the layout. Taking it back ends the chart's output, and so brings
 // back the rows and times that the last page has hidden.
@@ -149,16 +141,17 @@ PrintObject::DialogResult QuoPrintControl::pcExecuteAction(GfChart& chart, Print
   if (inAction_) return {};
   const Restore running(inAction_, true);
 
-  const auto entry = std::ranges::find(kPrintDialogs, dialog, &PrintDialogEntry::dialog);
-  if (entry == kPrintDialogs.end()) return {Result::unknownAttribute};
+  if (!showDialog) return {Result::unknownAttribute};
 
   const Text file = options_.layoutSettingsFile;
   if (!file.empty()) pcReadSettings(file, kLayoutSection);
   if (dialog == PrintDialog::preview || dialog == PrintDialog::pageSetup) {
     refreshLayout(chart, context.refreshLegend);
   }
-  const bool confirmed = entry->run(*this, chart, context);
-  return {file.empty() ? Result::ok : pcWriteSettings(file, kLayoutSection), confirmed};
+  const Text before = getSettings();
+  showDialog(chart, dialog, context);
+  const bool changed = getSettings() != before;
+  return {file.empty() ? Result::ok : pcWriteSettings(file, kLayoutSection), changed};
 }
 
 void QuoPrintControl::refreshLayout(GfChart& chart, const LegendRefresh& refreshLegend) {
@@ -177,6 +170,12 @@ void QuoPrintControl::refreshLayout(GfChart& chart, const LegendRefresh& refresh
     zooms.push_back(zoom);
     if (zooms.size() == kMostPasses) return;
   }
+}
+
+void QuoPrintControl::withPrintedContents(GfChart& chart, const std::function<void()>& work) {
+  std::optional<HandedOverContents> contents;
+  if (options_.integrationMode && !goesToPrinter()) contents.emplace(chart, layout_);
+  work();
 }
 
 int QuoPrintControl::runPrint(GfChart& chart, const LegendRefresh& refreshLegend,

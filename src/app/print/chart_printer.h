@@ -35,7 +35,8 @@ class QuoPrintControl final : public PrintObject {
   int pcWriteSettings(TextView file = kDefaultFile, TextView section = kDefaultSection);
 
   int pcPrintChart(GfChart& chart, const LegendRefresh& refreshLegend) override;
-  // Result::unknownAttribute for a dialog that isn't there.
+  // The dialogs lie above this layer: without them an action answers Result::unknownAttribute.
+  std::function<void(GfChart&, PrintDialog, const PrintDialogContext&)> showDialog;
   DialogResult pcExecuteAction(GfChart& chart, PrintDialog dialog,
                                const PrintDialogContext& context) override;
   void measurePages(GfChart& chart, const LegendRefresh& refreshLegend,
@@ -50,8 +51,11 @@ class QuoPrintControl final : public PrintObject {
   int runPrint(GfChart& chart, const LegendRefresh& refreshLegend,
                std::span<const PageRange> pages = {});
 
- private:
+  // During `work` an integrating host's picture has only the layout's columns and diagram.
+  void withPrintedContents(GfChart& chart, const std::function<void()>& work);
   bool goesToPrinter() const;
+
+ private:
   bool lacksPrinter() const;
   bool findPrinter();
 

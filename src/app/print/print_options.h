@@ -32,6 +32,9 @@ struct PrintOptions {
   bool showsTimeColumnStartEnd = false;
   bool showsAdoptTableWidth = false;
   bool showsAbortDialog = true;
+  // What the page setup offers as limits of the time scale while there are none.
+  uint32_t lastStartTime = 0;
+  uint32_t lastEndTime = 0;
 };
 
 }  // namespace app

@@ -4,6 +4,8 @@ namespace ui {
 
 // By which a dialog's help and its title are asked of the application.
 enum class DialogId {
+  printPreview = 4096,
+  pageSetup = 4097,
   about = 5100,
   pattern = 5481,
   lineType = 5482,

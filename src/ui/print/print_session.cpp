@@ -1,0 +1,32 @@
+#include "ui/print/print_session.h"
+
+namespace ui {
+
+Text PrintSession::text(PrintText id) const {
+  const Text supplied =
+      host.suppliedText ? host.suppliedText(static_cast<int>(id)).value_or(Text()) : Text();
+  return supplied.empty() ? Text(builtInText(id)) : supplied;
+}
+
+void PrintSession::refreshLayout() const {
+  const wrapper::QuietErrors quiet(*chart.getClient());
+  printer.refreshLayout(chart, host.refreshLegend);
+}
+
+int PrintSession::measure(const ChartAttr::Get<int>& what) const {
+  const wrapper::QuietErrors quiet(*chart.getClient());
+  return std::max(chart.get(what), 0);
+}
+
+std::vector<Layout> PrintSessionDialog::buttons() {
+  return {okButton(textOf(PrintText::ok)), cancelButton(textOf(PrintText::cancel))};
+}
+
+bool PrintSessionDialog::keyDown(const Input& input) {
+  if (input.key != Key::f1) return Dialog::keyDown(input);
+  const auto& showHelp = session_.host.showHelp;
+  if (showHelp && !session_.options().integrationMode) showHelp(static_cast<int>(id()));
+  return true;
+}
+
+}  // namespace ui
