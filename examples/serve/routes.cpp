@@ -40,16 +40,24 @@ struct File {
 };
 
 constexpr File kFiles[] = {
-    {"/", "text/html; charset=utf-8",
+    {
+        "/",
+        "text/html; charset=utf-8",
 #include "page/index.html.inc"
     },
-    {"/page.css", "text/css; charset=utf-8",
+    {
+        "/page.css",
+        "text/css; charset=utf-8",
 #include "page/page.css.inc"
     },
-    {"/page.js", "text/javascript; charset=utf-8",
+    {
+        "/page.js",
+        "text/javascript; charset=utf-8",
 #include "page/page.js.inc"
     },
-    {"/icon.svg", "image/svg+xml",
+    {
+        "/icon.svg",
+        "image/svg+xml",
 #include "page/icon.svg.inc"
     },
 };
@@ -108,12 +116,14 @@ int numberOf(const YcRequest& form, const std::string& name, int least, int most
   const char* const end = text.data() + text.size();
   int number = 0;
   const auto [stop, error] = std::from_chars(text.data(), end, number);
-  if (error != std::errc() || stop != end || number < least || number > most) throw Refusal{kBadRequest};
+  if (error != std::errc() || stop != end || number < least || number > most)
+    throw Refusal{kBadRequest};
   return number;
 }
 
 template <class Value>
-Value choiceOf(const YcRequest& form, const std::string& name, const std::map<std::string, Value>& choices) {
+Value choiceOf(const YcRequest& form, const std::string& name,
+               const std::map<std::string, Value>& choices) {
   const auto found = choices.find(fieldOf(form, name));
   if (found == choices.end()) throw Refusal{kBadRequest};
   return found->second;
@@ -141,21 +151,38 @@ Visitor::Input readSize(const YcRequest& form) {
 Visitor::Input readMode(const YcRequest& form) {
   using enum YcInteractionMode;
   const auto mode = choiceOf<YcInteractionMode>(
-      form, "mode", {{"select", ycArrow}, {"create", ycStamp}, {"link", ycPencil}, {"delete", ycHammer}});
+      form, "mode",
+      {{"select", ycArrow}, {"create", ycStamp}, {"link", ycPencil}, {"delete", ycHammer}});
   return thenRefresh([=](YcGantt& chart) { chart.SetInteractionMode(mode); });
 }
 
 Visitor::Input readOpening(const YcRequest& form) {
-  return thenRefresh(choiceOf<std::function<void(YcGantt&)>>(form, "dialog", {{"about", &YcGantt::OpenAboutBox}}));
+  return thenRefresh(
+      choiceOf<std::function<void(YcGantt&)>>(form, "dialog",
+                                              {{"printer", &YcGantt::OpenPrinterSetup},
+                                               {"pagesetup", &YcGantt::OpenPageSetup},
+                                               {"preview", &YcGantt::OpenPrintPreview},
+                                               {"print", &YcGantt::OpenPrintDialog},
+                                               {"export", &YcGantt::OpenExportDialog},
+                                               {"about", &YcGantt::OpenAboutBox}}));
 }
 
 Visitor::Input readInput(const YcRequest& form) {
   using enum YcInputKind;
-  const auto number = [&](const char* name) { return form.contains(name) ? numberOf(form, name, INT16_MIN, INT16_MAX) : 0; };
-  const auto kind = choiceOf<YcInputKind>(
-      form, "kind",
-      {{"idle", ycIdle}, {"move", ycMove}, {"press", ycPress}, {"doubleclick", ycDoubleClick}, {"release", ycRelease},
-       {"rightclick", ycRightClick}, {"wheel", ycWheel}, {"keydown", ycKeyDown}, {"keyup", ycKeyUp}, {"text", ycText}});
+  const auto number = [&](const char* name) {
+    return form.contains(name) ? numberOf(form, name, INT16_MIN, INT16_MAX) : 0;
+  };
+  const auto kind = choiceOf<YcInputKind>(form, "kind",
+                                          {{"idle", ycIdle},
+                                           {"move", ycMove},
+                                           {"press", ycPress},
+                                           {"doubleclick", ycDoubleClick},
+                                           {"release", ycRelease},
+                                           {"rightclick", ycRightClick},
+                                           {"wheel", ycWheel},
+                                           {"keydown", ycKeyDown},
+                                           {"keyup", ycKeyUp},
+                                           {"text", ycText}});
   return YcInput{.Kind = kind,
                  .X = number("x"),
                  .Y = number("y"),
@@ -168,7 +195,11 @@ Visitor::Input readInput(const YcRequest& form) {
 }
 
 constexpr std::pair<const char*, Visitor::Input (*)(const YcRequest&)> kPosts[] = {
-    {"/request", readRequest}, {"/size", readSize}, {"/mode", readMode}, {"/open", readOpening}, {"/input", readInput}};
+    {"/request", readRequest},
+    {"/size", readSize},
+    {"/mode", readMode},
+    {"/open", readOpening},
+    {"/input", readInput}};
 
 void explainFailure(const Request&, Response& response, std::exception_ptr failure) {
   response.status = kInternalError;
@@ -192,9 +223,10 @@ void explainFailure(const Request&, Response& response, std::exception_ptr failu
 
 void addRoutes(httplib::Server& server, Visitors& visitors, std::vector<std::string> origins) {
   server.set_payload_max_length(kLargestBody);
-  server.set_default_headers({{"Content-Security-Policy", "default-src 'self'; frame-ancestors 'none'"},
-                              {"X-Content-Type-Options", "nosniff"},
-                              {"Cache-Control", "no-store"}});
+  server.set_default_headers(
+      {{"Content-Security-Policy", "default-src 'self'; frame-ancestors 'none'"},
+       {"X-Content-Type-Options", "nosniff"},
+       {"Cache-Control", "no-store"}});
   server.set_exception_handler(explainFailure);
   server.set_pre_routing_handler([origins](const Request& request, Response&) {
     if (!isOwn(request, origins)) throw Refusal{kForbidden};
@@ -228,8 +260,9 @@ void addRoutes(httplib::Server& server, Visitors& visitors, std::vector<std::str
     response.status = kNoContent;
     if (findVisitor(visitors, request)) return;
     const bool secure = request.get_header_value("Origin").starts_with("https:");
-    response.set_header("Set-Cookie", "visitor=" + visitors.admit(std::chrono::steady_clock::now()) +
-                                          "; HttpOnly; SameSite=Strict" + (secure ? "; Secure" : ""));
+    response.set_header("Set-Cookie",
+                        "visitor=" + visitors.admit(std::chrono::steady_clock::now()) +
+                            "; HttpOnly; SameSite=Strict" + (secure ? "; Secure" : ""));
   });
 
   for (const auto& [path, readInputOf] : kPosts) {

@@ -26,6 +26,19 @@ YcGantt& planOf(int rows) {
   return plan->second;
 }
 
+// Opens the preview, and presses Alt with each of the letters. Each step gets its picture.
+void preview(YcGantt& plan, std::string letters) {
+  plan.SetInputSource([&](auto) -> std::optional<YcInput> {
+    plan.RenderDesktopPng();
+    if (letters.empty()) return {};
+    const char letter = letters.front();
+    letters.erase(0, 1);
+    return YcInput{.Kind = YcInputKind::ycKeyDown, .Alt = true, .Key = letter};
+  });
+  plan.OpenPrintPreview();
+  plan.SetInputSource(nullptr);
+}
+
 long peakMegabytes() {
   rusage usage;
   getrusage(RUSAGE_SELF, &usage);
@@ -50,6 +63,10 @@ int main() {
 
   measure("zoom for one page", YcScalingMode::ycFitToPageCount,
           [](YcGantt& plan) { plan.Printer().CurrentZoomFactor(); });
+  measure("opening the preview", YcScalingMode::ycZoomFactor,
+          [](YcGantt& plan) { preview(plan, ""); });
+  measure("the preview, and turning 20 pages", YcScalingMode::ycZoomFactor,
+          [](YcGantt& plan) { preview(plan, 'S' + std::string(20, 'N')); });
   measure("one PNG at 100 dpi", YcScalingMode::ycFitToPageCount, [&](YcGantt& plan) {
     plan.ExportToFile(folder / "plan.png", YcPrintOutputFormat::ycPNG);
   });

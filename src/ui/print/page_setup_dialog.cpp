@@ -46,7 +46,8 @@ Layout selfCorrectingSpin(Value<int> number, ShownRange range) {
     const double steps = std::round(number.get() / (range.step * range.factor)) + count;
     return number.set(range.stored(steps * range.step)), true;
   };
-  const auto field = std::make_shared<SpinEdit>(typed, step, EditOptions{.characters = 7, .longest = 14});
+  const auto field =
+      std::make_shared<SpinEdit>(typed, step, EditOptions{.characters = 7, .longest = 14});
   field->onTyping = [=, &field = *field] {
     const double shown = readDecimal(field.text());
     if (!field.text().empty() && shown >= range.least && shown <= range.most) return;
@@ -98,7 +99,8 @@ void PageSetupDialog::reload() {
 
 void PageSetupDialog::reloadScaling() {
   const PageSetup former = std::exchange(stored_, PageSetup::load(session_.layout()));
-  for (int PageSetup::*number : {&PageSetup::zoom, &PageSetup::pagesAcross, &PageSetup::pagesDown}) {
+  for (int PageSetup::*number :
+       {&PageSetup::zoom, &PageSetup::pagesAcross, &PageSetup::pagesDown}) {
     if (stored_.*number != former.*number) setup_.*number = stored_.*number;
   }
   measurePages();
@@ -115,7 +117,9 @@ bool PageSetupDialog::correctMargin(PageSetup::Side side) {
   for (int one = PageSetup::left; one <= PageSetup::bottom; ++one) {
     unprintable[one] = layout.get(PageLayoutAttr::unprintableMargin[one]);
   }
-  const Size sheet{layout.get(PageLayoutAttr::sheetWidth), layout.get(PageLayoutAttr::sheetHeight)};
+  // A printer measures its sheet in pixels, which leaves odd hundredths of a millimetre.
+  const auto rounded = [&](const auto& length) { return (layout.get(length) + 5) / 10 * 10; };
+  const Size sheet{rounded(PageLayoutAttr::sheetWidth), rounded(PageLayoutAttr::sheetHeight)};
   const PageSetup::Margins allowed = marginsWithRoom(setup_.margins, side, sheet, unprintable);
   if (std::exchange(setup_.margins, allowed) == allowed) return false;
   if (isOpen()) marginFields_[side]->focus();
@@ -123,7 +127,8 @@ bool PageSetupDialog::correctMargin(PageSetup::Side side) {
 }
 
 bool PageSetupDialog::commit() {
-  if (justCorrected_ || correctMargin(PageSetup::left) || correctMargin(PageSetup::top)) return false;
+  if (justCorrected_ || correctMargin(PageSetup::left) || correctMargin(PageSetup::top))
+    return false;
   if (start_.picker && setup_.endTime != 0 && setup_.startTime > setup_.endTime) {
     start_.picker->focus();
     return false;
@@ -178,7 +183,8 @@ std::vector<Layout> PageSetupDialog::buttons() {
 }
 
 template <class T>
-std::vector<Choice<T>> PageSetupDialog::choicesOf(PrintText list, const std::vector<T>& values) const {
+std::vector<Choice<T>> PageSetupDialog::choicesOf(PrintText list,
+                                                  const std::vector<T>& values) const {
   std::vector<Choice<T>> choices;
   for (const Text& item : itemsOfList(textOf(list))) {
     if (choices.size() < values.size()) choices.push_back({item, values[choices.size()]});
@@ -202,11 +208,14 @@ Layout PageSetupDialog::scalingGroup() {
       form({{textOf(PrintText::mode), combo(value(setup_.scaling), modes)},
             {textOf(PrintText::zoomFactor),
              zoom.enabledIf([this] { return !scalesBy(Scaling::fitToPages); })},
-            {textOf(PrintText::maximumWidth),
-             pageCountField(setup_.pagesAcross).enabledIf([this] { return !scalesBy(Scaling::zoom); })},
-            {textOf(PrintText::maximumHeight),
-             pageCountField(setup_.pagesDown).enabledIf([this] { return scalesBy(Scaling::fitToPages); })}}),
-      check(textOf(PrintText::repeatEdges), switchOf(setup_.repeat, PageRepeat::nothing, PageRepeat::edges)),
+            {textOf(PrintText::maximumWidth), pageCountField(setup_.pagesAcross).enabledIf([this] {
+               return !scalesBy(Scaling::zoom);
+             })},
+            {textOf(PrintText::maximumHeight), pageCountField(setup_.pagesDown).enabledIf([this] {
+               return scalesBy(Scaling::fitToPages);
+             })}}),
+      check(textOf(PrintText::repeatEdges),
+            switchOf(setup_.repeat, PageRepeat::nothing, PageRepeat::edges)),
       tableSettings(), diagramSettings());
 }
 
@@ -221,7 +230,9 @@ Layout PageSetupDialog::tableSettings() {
   const FormRow columns =
       options.showsTableColumnRange
           ? FormRow{textOf(PrintText::columnList),
-                    edit(value(setup_.columnList), {.characters = 12}).onChange([this] { showTable(true); })}
+                    edit(value(setup_.columnList), {.characters = 12}).onChange([this] {
+                      showTable(true);
+                    })}
           : FormRow{textOf(PrintText::columnCount), selfCorrectingSpin(count, {0, kMostColumns})};
   return column(
       check(textOf(PrintText::showTable), {hasTable, [this](bool shown) { showTable(shown); }}),
@@ -240,12 +251,14 @@ std::vector<Layout> PageSetupDialog::timeLimitRow(PrintText caption, TimeLimit& 
         if (to) setting = limit.date = client.DATE2Seconds(app::toOleDate(*to).value_or(0));
       }};
   const auto picker = std::make_shared<RyDateTimeCtrl>(context().holder, date);
-  picker->setRangeNumber(session_.chart.get(ChartAttr::startTime), session_.chart.get(ChartAttr::endTime));
+  picker->setRangeNumber(session_.chart.get(ChartAttr::startTime),
+                         session_.chart.get(ChartAttr::endTime));
   const Text& format = session_.options().dateTimePickerFormat;
   if (!format.empty()) picker->setDisplayLayout(format);
   limit.picker = picker.get();
 
-  const Value<bool> isOn{[&] { return setting != 0; }, [&](bool on) { setting = on ? limit.date : 0; }};
+  const Value<bool> isOn{[&] { return setting != 0; },
+                         [&](bool on) { setting = on ? limit.date : 0; }};
   return {check(textOf(caption), isOn), Layout(picker).enabledIf(isOn.get)};
 }
 
@@ -261,9 +274,10 @@ Layout PageSetupDialog::diagramSettings() {
     items.push_back(table(2, limits).enabledIf(hasDiagram));
   }
   if (session_.options().showsAdjustTimeScale) {
-    items.push_back(check(textOf(PrintText::adjustTimeScale), value(setup_.fitsTimeScale)).enabledIf([this] {
-      return setup_.printsDiagram && !scalesBy(Scaling::zoomWithHorizontalFit);
-    }));
+    items.push_back(
+        check(textOf(PrintText::adjustTimeScale), value(setup_.fitsTimeScale)).enabledIf([this] {
+          return setup_.printsDiagram && !scalesBy(Scaling::zoomWithHorizontalFit);
+        }));
   }
   return column(items);
 }
@@ -272,8 +286,9 @@ Layout PageSetupDialog::optionsGroup() {
   using enum vocabulary::NinePoint;
   using vocabulary::EmptyPages;
   const app::PrintOptions& options = session_.options();
-  const Value<bool> skipsEmpty{[this] { return setup_.emptyPages == EmptyPages::skipped; },
-                               switchOf(setup_.emptyPages, EmptyPages::printed, EmptyPages::skipped).set};
+  const Value<bool> skipsEmpty{
+      [this] { return setup_.emptyPages == EmptyPages::skipped; },
+      switchOf(setup_.emptyPages, EmptyPages::printed, EmptyPages::skipped).set};
   const Value<bool> folds{[this] { return setup_.foldingMarks != 0; },
                           [this](bool on) { setup_.foldingMarks = on ? foldingForm_ : 0; }};
   const auto alignments = choicesOf(
@@ -282,7 +297,9 @@ Layout PageSetupDialog::optionsGroup() {
   // Crop marks and folding marks exclude each other. One that is on can always be switched off.
   return group(
       textOf(PrintText::options),
-      check(textOf(PrintText::suppressEmptyPages), skipsEmpty).shownIf([&] { return options.showsSuppressEmptyPages; }),
+      check(textOf(PrintText::suppressEmptyPages), skipsEmpty).shownIf([&] {
+        return options.showsSuppressEmptyPages;
+      }),
       check(textOf(PrintText::padPages), value(setup_.padsPages)),
       check(textOf(PrintText::frame), switchOf(setup_.frame, 0, 1)),
       form({{textOf(PrintText::alignment),
@@ -305,10 +322,12 @@ Layout PageSetupDialog::footerGroup() {
   const bool hasOwnTexts = session_.layout().get(PageLayoutAttr::hasPageTexts);
   return group(
              textOf(PrintText::footer),
-             table(2, {check(textOf(PrintText::pageNumbers), value(setup_.showsPageNumbers)),
-                       combo(value(setup_.numbering), numberings).enabledIf(value(setup_.showsPageNumbers).get),
-                       check(textOf(PrintText::footerText), value(setup_.showsDescription)),
-                       edit(value(setup_.description)).enabledIf(value(setup_.showsDescription).get)}),
+             table(2,
+                   {check(textOf(PrintText::pageNumbers), value(setup_.showsPageNumbers)),
+                    combo(value(setup_.numbering), numberings)
+                        .enabledIf(value(setup_.showsPageNumbers).get),
+                    check(textOf(PrintText::footerText), value(setup_.showsDescription)),
+                    edit(value(setup_.description)).enabledIf(value(setup_.showsDescription).get)}),
              check(textOf(PrintText::printDate), value(setup_.showsDate)))
       .shownIf([=] { return !hasOwnTexts; });
 }
@@ -335,7 +354,8 @@ Layout PageSetupDialog::currentGroup() {
   return group(textOf(PrintText::current), label([this] {
                  return decimalText(static_cast<double>(currentZoom_) / kPerPercent) + u' ' +
                         textOf(PrintText::percent) + u",  " + digitsOf(currentPages_.width) +
-                        u" \u00D7 " + digitsOf(currentPages_.height) + u' ' + textOf(PrintText::pages);
+                        u" \u00D7 " + digitsOf(currentPages_.height) + u' ' +
+                        textOf(PrintText::pages);
                }));
 }
 

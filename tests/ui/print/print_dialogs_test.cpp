@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <fstream>
-#include <sstream>
 
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
-#include "platform/graphics/device_context.h"
+#include "app/settings/print/print_control.h"
 #include "platform/ui/controls/edit.h"
 #include "platform/ui/controls/label.h"
 #include "support/app/chart_fixture.h"
@@ -15,8 +15,6 @@
 #include "ui/print/preview_pages.h"
 #include "ui/print/print_actions.h"
 
-#include "app/settings/print/print_control.h"
-
 namespace ui {
 namespace {
 
@@ -24,28 +22,45 @@ using app::PrintAttribute;
 using app::PrintDialog;
 namespace fs = std::filesystem;
 
+std::string bytesOf(const fs::path& file) {
+  std::ifstream in(file, std::ios::binary);
+  return {std::istreambuf_iterator<char>(in), {}};
+}
+
+// The output of a command that reads a PDF and writes to the file that follows it.
+std::string convertPdf(const std::string& command, const fs::path& pdf,
+                       const char* extension = "") {
+  const std::string out = pdf.string() + ".out";
+  EXPECT_EQ(std::system((command + ' ' + pdf.string() + ' ' + out).c_str()), 0);
+  return bytesOf(out + extension);
+}
+
+auto pagesIn(const fs::path& pdf) { return std::ranges::count(convertPdf("pdftotext", pdf), '\f'); }
+
 // A chart of two pages across and three down.
 struct PrintDialogs : testing::Test {
   PrintDialogs() {
     std::vector<support::Task> tasks;
-    for (int n = 1; n <= 40; ++n) tasks.push_back({digitsOf(n), 1 + n % 20, 5 + n % 20});
+    for (int n = 1; n <= 110; ++n) tasks.push_back({digitsOf(n), 1 + n % 20, 5 + n % 20});
     plan.load(tasks);
     fs::create_directory(folder);
     print.attach(std::make_unique<app::QuoPrintControl>(plan.holder.getGfClient()));
     print.synchronizeSettings();
     layout().set(PageLayoutAttr::scaling, vocabulary::Scaling::zoom);
-    layout().set(PageLayoutAttr::deviceOrientation, 1);
+    layout().set(PageLayoutAttr::orientation, vocabulary::PageOrientation::portrait);
     print.takeOverSettings();
   }
   ~PrintDialogs() override { fs::remove_all(folder); }
 
-  app::QuoPrintControl& printer() { return static_cast<app::QuoPrintControl&>(*print.getPrintObject()); }
+  app::QuoPrintControl& printer() {
+    return static_cast<app::QuoPrintControl&>(*print.getPrintObject());
+  }
   wrapper::GfPageLayout& layout() { return printer().pageLayout(); }
   bool open(PrintDialog dialog) {
     return runPrintAction({desktop, plan.holder, &plan.view, folder}, print, plan.chart(), dialog);
   }
-  void printInto(const fs::path& file) {
-    user.look([=, this] { layout().set(PageLayoutAttr::outputFile, app::fromPath(file)); });
+  void printIntoPdf() {
+    user.look([this] { layout().set(PageLayoutAttr::outputFile, app::fromPath(pdf)); });
   }
   void photograph(const char* name) {
     user.look([=, this] {
@@ -80,25 +95,158 @@ struct PrintDialogs : testing::Test {
   support::ChartFixture plan;
   app::RyPrintControl& print = plan.holder.getPrintControl();
   const fs::path folder = testing::TempDir() + "print-dialogs-" + std::to_string(::getpid());
+  const fs::path pdf = folder / "printed.pdf";
   Desktop desktop;
   support::Script user{desktop};
 };
 
-TEST_F(PrintDialogs, Look) {
+constexpr Modifiers kControl{.control = true};
+const Text kSixPages = u"6 pages in 3 rows and 2 columns";
+
+TEST_F(PrintDialogs, PageSetupWritesOnlyAtOk) {
+  Text before;
+  user.look([&] { before = printer().getSettings(); });
   photograph("page_setup");
-  user.key(Key::escape);
-  open(PrintDialog::pageSetup);
+  user.type(u"Zoom factor:", u"50").click(u"Show crop marks").click(u"Cancel");
+  EXPECT_FALSE(open(PrintDialog::pageSetup));
+  EXPECT_EQ(printer().getSettings(), before);
+
+  user.type(u"Zoom factor:", u"62,5").click(u"Show table").click(u"Show diagram");
+  user.click(u"Time scale start:").click(u"OK");
+  EXPECT_TRUE(open(PrintDialog::pageSetup));
+  EXPECT_EQ(print.getCurrentZoomFactor(plan.chart()), 62.5);
+  EXPECT_FALSE(print.getPrintControlBoolAttribute(PrintAttribute::diagram));
+  EXPECT_EQ(print.getPrintControlLongAttribute(PrintAttribute::table), -1) << "one of both stays";
+  EXPECT_EQ(layout().get(PageLayoutAttr::startTime), 0u) << "it is off without a diagram";
+}
+
+TEST_F(PrintDialogs, PageSetupCorrectsNumbersAndStaysOpen) {
+  user.type(u"Zoom factor:", u"0").look([this] { EXPECT_EQ(focusedText(), u"1.0"); });
+  user.type(u"80").type(u"Left:", u"20").key(Key::enter);
+  user.look([this] { EXPECT_EQ(focusedText(), u"19.9"); });
+  user.type(u"Left:", u"25").click(u"OK").look([this] { EXPECT_EQ(focusedText(), u"19.9"); });
+  user.type(u"Left:", u"2").key(Key::up).key(Key::enter);
+  EXPECT_TRUE(open(PrintDialog::pageSetup));
+  EXPECT_EQ(layout().get(PageLayoutAttr::margin[0]), 2100);
+  EXPECT_EQ(layout().get(PageLayoutAttr::zoom), 80000);
+}
+
+TEST_F(PrintDialogs, ThePreviewShowsThePagesOfThePdf) {
+  constexpr Size kSize{420, 594};
+  platform::Bitmap fifth;
   photograph("print_preview");
-  user.click(u"Show single page");
-  photograph("print_preview_page");
-  user.type(u"Zoom", u"200").key(Key::enter).step([this] {
-    return support::Script::Inputs{{.kind = Input::Kind::wheel, .at = support::middleOf(pages()), .notches = 2}};
+  expectStatus(u"", kSixPages);
+  user.doubleClickAt(middleOfPage(4));
+  expectStatus(u"Page 5 selected (in row 3, column 1)", kSixPages);
+  user.look([&] {
+    fifth = pages().printout().paint(4, kSize, {0, 0, kSize.width, kSize.height}).bitmap;
   });
+  user.click(u"Next").look([this] { EXPECT_FALSE(user.find(u"Next").isEnabled()); });
+  printIntoPdf();
+  user.click(u"Previous").click(u"Print...").click(u"Print").click(u"Close");
+  EXPECT_TRUE(open(PrintDialog::preview));
+  ASSERT_EQ(pagesIn(pdf), 1);
+
+  // The bars are the only blue thing on the page.
+  std::string rgb = convertPdf("pdftoppm -singlefile -scale-to-x 420 -scale-to-y 594", pdf, ".ppm");
+  rgb.erase(0, rgb.size() - 3 * kSize.width * kSize.height);
+  int inBoth = 0, inOne = 0;
+  for (int at = 0; at < kSize.width * kSize.height; ++at) {
+    const Argb shown = fifth.pixel(at % kSize.width, at / kSize.width);
+    const int blue = (int(shown & 0xFF) - int(shown >> 16 & 0xFF) > 30) +
+                     (uint8_t(rgb[3 * at + 2]) - uint8_t(rgb[3 * at]) > 30);
+    inBoth += blue == 2;
+    inOne += blue == 1;
+  }
+  EXPECT_GT(inBoth, 2 * inOne);
+}
+
+TEST_F(PrintDialogs, ASinglePageIsZoomedByTypingAndByTheWheel) {
+  const auto expectWidth = [this](int pixels) {
+    user.look([=, this] { EXPECT_EQ(pages().grid().page.width, pixels); });
+  };
+  user.click(u"Show single page").type(u"Zoom", u"50").key(Key::enter);
+  expectWidth(396);
+  user.type(u"Zoom", u"195").key(Key::enter).step([this] {
+    return support::Script::Inputs{{.kind = Input::Kind::wheel,
+                                    .at = support::middleOf(pages()),
+                                    .held = kControl,
+                                    .notches = -1}};
+  });
+  user.look([this] { EXPECT_EQ(focusedText(), u"210%"); });
+  expectWidth(1666);
   photograph("print_preview_zoomed");
-  user.type(u"Zoom", u"Auto").key(Key::enter).drag([this] { Point p = middleOfPage(0)(); return Point{p.x-100,p.y-200}; }, {100, 100});
-  photograph("print_preview_area");
   user.key(Key::escape);
+  EXPECT_FALSE(open(PrintDialog::preview));
+}
+
+TEST_F(PrintDialogs, ADraggedAreaFillsThePrintedPage) {
+  user.click(u"Show single page").drag(middleOfPage(0), {-100, 50});
+  photograph("print_preview_area");
+  printIntoPdf();
+  user.click(u"Print area...").click(u"Print").click(u"Overview");
+  user.look([this] { EXPECT_FALSE(pages().printout().hasPrintArea()); });
+  expectStatus(u"Page 1 selected (in row 1, column 1)", kSixPages);
+  user.click(u"Close");
+  EXPECT_TRUE(open(PrintDialog::preview));
+  EXPECT_EQ(pagesIn(pdf), 1);
+  EXPECT_EQ(convertPdf("pdftotext", pdf).find("Task"), std::string::npos);
+}
+
+TEST_F(PrintDialogs, ARangeOfRowsLeavesTheOthersOutUntilADoubleClick) {
+  user.click(u"Page setup...").click(u"Repeat title/table/time scale/legend").click(u"OK");
+  user.look([this] { printer().options().dragRectCompatibility = true; });
+  user.click(u"Show single page").drag(middleOfPage(0), {10, 100});
+  user.look([this] { EXPECT_EQ(pages().printout().rows(), 1); }).doubleClickAt(middleOfPage(0));
+  user.look([this] { EXPECT_EQ(pages().printout().rows(), 3); }).click(u"Close");
   open(PrintDialog::preview);
+}
+
+TEST_F(PrintDialogs, MarkedPagesAreOfferedByTheExtendedDialog) {
+  print.setPrintControlAttribute(PrintAttribute::useExtendedPrintDialog, true);
+  user.clickAt(middleOfPage(3)).clickAt(middleOfPage(0));
+  for (const int page : {1, 2, 4, 2}) user.clickAt(middleOfPage(page), kControl);
+  printIntoPdf();
+  user.click(u"Print...").look([this] {
+    EXPECT_EQ(dynamic_cast<Edit&>(user.find(u"Page numbers")).text(), u"1-2, 5");
+    support::writeGalleryPicture(*desktop.windows().front(), "print_preview_marks");
+  });
+  user.click(u"Print").click(u"Close");
+  EXPECT_TRUE(open(PrintDialog::preview));
+  EXPECT_EQ(pagesIn(pdf), 3);
+}
+
+TEST_F(PrintDialogs, ThePreviewFollowsItsPageSetupAndFitsOnePage) {
+  user.click(u"Page setup...").look([this] { EXPECT_FALSE(user.find(u"Print...").isEnabled()); });
+  user.type(u"Zoom factor:", u"60").click(u"Apply");
+  expectStatus(u"", u"4 pages in 2 rows and 2 columns");
+  user.click(u"Repeat title/table/time scale/legend").type(u"Zoom factor:", u"9999").click(u"OK");
+  user.expectMessage(u"unprintable layout").click(u"Cancel");
+  user.look([this] { EXPECT_EQ(layout().get(PageLayoutAttr::zoom), 60000); });
+  user.click(u"Fit to single page");
+  expectStatus(u"", u"");
+  user.click(u"Close");
+  EXPECT_FALSE(open(PrintDialog::preview));
+  EXPECT_EQ(print.getCurrentVerticalPageCount(plan.chart()), 1);
+  EXPECT_EQ(layout().get(PageLayoutAttr::scaling), vocabulary::Scaling::zoom);
+}
+
+TEST_F(PrintDialogs, AFailedPrintIsTold) {
+  user.look(
+      [this] { layout().set(PageLayoutAttr::outputFile, app::fromPath(folder / "no/such.pdf")); });
+  user.click(u"Print").expectMessage(u"No such file");
+  EXPECT_FALSE(open(PrintDialog::print));
+}
+
+TEST_F(PrintDialogs, AnIntegratingHostChoosesTheOutput) {
+  printer().options().integrationMode = true;
+  user.click(u"Options...").click(u"Export as Metafile").click(u"GIF bitmap");
+  photograph("output_options");
+  user.click(u"OK");
+  photograph("print_preview_picture");
+  user.click(u"Export...").type(u"File name:", u"plan").click(u"Save");
+  EXPECT_TRUE(open(PrintDialog::preview));
+  EXPECT_TRUE(bytesOf(folder / "plan.gif").starts_with("GIF"));
 }
 
 }  // namespace

@@ -1,0 +1,73 @@
+#include <gtest/gtest.h>
+
+#include <deque>
+
+#include "support/control/plans.h"
+
+namespace gantt {
+namespace {
+
+using namespace support;
+
+struct PrintDialogsOfAControl : testing::Test {
+  static constexpr int kEnter = 13, kEscape = 27;
+
+  PrintDialogsOfAControl() {
+    chart.SetDialogFolder(folder / "");
+    chart.SetInputSource([this](auto) -> std::optional<YcInput> {
+      shown = chart.RenderDesktopPng();
+      if (inputs.empty()) return {};
+      const YcInput next = inputs.front();
+      inputs.pop_front();
+      return next;
+    });
+  }
+
+  static YcInput key(int code) { return {.Kind = YcInputKind::ycKeyDown, .Key = code}; }
+  static YcInput alt(char letter) {
+    return {.Kind = YcInputKind::ycKeyDown, .Alt = true, .Key = letter};
+  }
+  static YcInput typed(const char* text) { return {.Kind = YcInputKind::ycText, .Text = text}; }
+
+  ScratchFolder folder;
+  YcGantt chart = smallPlan();
+  std::deque<YcInput> inputs;
+  std::string shown;
+};
+
+TEST_F(PrintDialogsOfAControl, CancelLeavesSettingsAndPicture) {
+  const std::string picture = chart.RenderPng();
+  const double zoom = chart.Printer().CurrentZoomFactor();
+  for (const auto open :
+       {&YcGantt::OpenPrinterSetup, &YcGantt::OpenPageSetup, &YcGantt::OpenPrintDialog,
+        &YcGantt::OpenPrintPreview, &YcGantt::OpenExportDialog}) {
+    inputs = {key(kEscape)};
+    EXPECT_FALSE((chart.*open)());
+    EXPECT_TRUE(inputs.empty() && shown != picture);
+    EXPECT_TRUE(chart.RenderPng() == picture);
+    EXPECT_EQ(chart.Printer().CurrentZoomFactor(), zoom);
+  }
+}
+
+TEST_F(PrintDialogsOfAControl, WhatWasConfirmedGoesIntoTheConfiguration) {
+  inputs = {alt('T'), alt('B'), key(kEnter)};
+  EXPECT_TRUE(chart.OpenPrinterSetup());
+  inputs = {alt('L'), typed("3.5"), key(kEnter)};
+  EXPECT_TRUE(chart.OpenPageSetup());
+
+  YcGantt next = smallPlan(chart.ConfigurationStorage());
+  EXPECT_EQ(next.Printer().Orientation(), YcOrientation::ycPortrait);
+  EXPECT_NE(next.Printer().ColorMode(), YcGantt().Printer().ColorMode());
+  EXPECT_EQ(next.Printer().AbsoluteLeftMarginInCM(), 3.5);
+}
+
+TEST_F(PrintDialogsOfAControl, AnExportGetsItsExtensionAndLeavesThePrinter) {
+  inputs = {alt('N'), typed("plan"), alt('T'), typed("J"), key(kEnter)};
+  EXPECT_TRUE(chart.OpenExportDialog());
+  EXPECT_TRUE(readBytes(folder / "plan.jpg").starts_with("\xFF\xD8"));
+  EXPECT_EQ(chart.PrintToPdf(folder / "plan.pdf"), YcPrintResultState::ycPrintingSucceeded);
+  EXPECT_TRUE(readBytes(folder / "plan.pdf").starts_with("%PDF"));
+}
+
+}  // namespace
+}  // namespace gantt
