@@ -26,6 +26,13 @@ controls::Input desktopInputOf(const YcInput& input) {
           .text = fromUtf8(input.Text)};
 }
 
+bool isCovered(const controls::Desktop& desktop) {
+  const controls::Rect all{0, 0, desktop.size.width, desktop.size.height};
+  return std::ranges::any_of(desktop.windows(), [&](const controls::TopWindow* window) {
+    return platform::intersection(window->bounds(), all) == all;
+  });
+}
+
 }  // namespace
 
 DialogHost& DnSessionContent::dialogHost() {
@@ -33,15 +40,17 @@ DialogHost& DnSessionContent::dialogHost() {
   return *dialogHost_;
 }
 
-bool detail::callDialog(const YcGantt& gantt,
-                        const std::function<bool(ActXBaseControl&, const ui::DialogContext&)>& run) {
+bool detail::callDialog(
+    const YcGantt& gantt,
+    const std::function<bool(ActXBaseControl&, const ui::DialogContext&)>& run) {
   const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(gantt);
   return call(gantt, [&](ActXBaseControl& control) {
     control.endLoading();
     DialogHost& host = session->dialogHost();
     const PixelSize picture = control.view().getPictureSize();
     host.desktop.size = {picture.width, picture.height};
-    return host.desktop.source && run(control, {host.desktop, control.holder(), &control.view(), host.fileFolder});
+    return host.desktop.source &&
+           run(control, {host.desktop, control.holder(), &control.view(), host.fileFolder});
   });
 }
 
@@ -52,7 +61,8 @@ void YcGantt::SetInputSource(YcInputSource source) {
   if (!source) return;
   // Dialogs end with their YcGantt.
   own = [&session, source = std::make_shared<YcInputSource>(std::move(source))](auto until) {
-    const std::optional<YcInput> input = session.control().isOpen() ? (*source)(until) : std::nullopt;
+    const std::optional<YcInput> input =
+        session.control().isOpen() ? (*source)(until) : std::nullopt;
     return input ? std::optional(desktopInputOf(*input)) : std::nullopt;
   };
 }
@@ -65,13 +75,16 @@ std::string YcGantt::RenderDesktopPng() {
   const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(*this);
   return call(*this, [&](ActXBaseControl& control) {
     control.finishChanges();
-    const platform::Bitmap chart = paintPicture(control.view());
     controls::Desktop& desktop = session->dialogHost().desktop;
-    desktop.size = chart.size();
-    platform::Bitmap all(desktop.extent().width, desktop.extent().height, chart.format());
+    const PixelSize picture = control.view().getPictureSize();
+    desktop.size = {picture.width, picture.height};
+    platform::Bitmap all(desktop.extent().width, desktop.extent().height,
+                         platform::Bitmap::Format::rgb);
     all.clear(controls::Theme::kGround);
     platform::BitmapContext context(all);
-    context.graphics()->drawImage(chart, platform::PointF());
+    // Painting the chart ends its output: a preview would have to cut all its pages anew.
+    if (!isCovered(desktop))
+      context.graphics()->drawImage(paintPicture(control.view()), platform::PointF());
     desktop.paint(*context.graphics());
     return packPng(all);
   });
@@ -79,7 +92,9 @@ std::string YcGantt::RenderDesktopPng() {
 
 bool YcGantt::OpenAboutBox() {
   return callDialog(*this, [](ActXBaseControl&, const ui::DialogContext& context) {
-    return ui::KlBAAboutDialog(context, {u"Gantt Control", u"" GANTT_VERSION, u"" GANTT_DESCRIPTION}).doModalWithFont();
+    return ui::KlBAAboutDialog(context,
+                               {u"Gantt Control", u"" GANTT_VERSION, u"" GANTT_DESCRIPTION})
+        .doModalWithFont();
   });
 }
 
