@@ -198,6 +198,7 @@ void RyMouseHandler::terminateInteractionsOnObject(GfDCUser& object) {
   if (drag_ ? drag_->isObjectInInteraction(object) || (wasPressed && !dragAtWork_) : wasPressed) {
     cancelInteraction();
   }
+  if (drag_) drag_->letGoOf(object);
 }
 
 void RyMouseHandler::cancelInPlaceEditing() { editor_->close(); }

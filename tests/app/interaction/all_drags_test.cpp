@@ -27,8 +27,8 @@ void groupByName(YcGantt& chart) {
   chart.GroupNodes(true);
 }
 
-Stroke unseen(User::Point from, User::Point to, User::Keys keys = {}) {
-  return {.from = from, .to = to, .keys = keys, .showsLive = false};
+Stroke unseen(User::Point from, User::Point to) {
+  return {.from = from, .to = to, .showsLive = false};
 }
 
 struct Kind {
@@ -55,16 +55,16 @@ std::vector<Kind> kinds() {
   return {
       {"Move", Action::moveNode, {{541, 93}, {563, 134}}, node},
       {"MoveInRow", Action::moveNodeInRow, {{541, 93}, {563, 134}}, node, sideways},
-      {"MoveVertically", Action::moveNodeVertical, unseen({541, 93}, {563, 134}), node, upright},
+      {"MoveVertically", Action::moveNodeVertical, {{541, 93}, {563, 134}}, node, upright},
       {"MoveLayer", Action::moveLayer, {{620, 93}, {642, 93}}, node, byLayers},
       {"ResizeLeft", Action::resizeLeft, {{516, 93}, {538, 93}}, node},
       {"ResizeRight", Action::resizeRight, {{643, 93}, {676, 93}}, node},
-      {"MoveInTable", Action::moveNodeInTable, unseen({100, 63}, {100, 134}), node},
+      {"MoveInTable", Action::moveNodeInTable, {{100, 63}, {100, 134}}, node},
       {"MoveToAnotherGroup", Action::moveNode, {{464, 93}, {486, 164}}, node, groupByName},
       {"MoveGroup", Action::moveGroupInDiagram, unseen({464, 63}, {464, 164}), group, groupByName},
       {"MoveGroupInTable", Action::moveGroupInTable, unseen({150, 63}, {150, 164}), group,
        groupByName},
-      {"Copy", Action::copyNode, unseen({541, 93}, {563, 134}, User::kControl), newNode},
+      {"Copy", Action::copyNode, {{541, 93}, {563, 134}, User::kControl}, newNode},
       {"Create", Action::createNode, unseen({514, 153}, {547, 153}), newNode, tool(Mode::ycStamp)},
       {"Link",
        Action::createLink,

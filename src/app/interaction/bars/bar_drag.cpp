@@ -19,6 +19,7 @@
 #include "app/model/selection/selection.h"
 #include "app/settings/parameter_flags.h"
 #include "app/views/bar_view.h"
+#include "app/views/pointing.h"
 
 namespace app {
 namespace {
@@ -35,6 +36,19 @@ bool changesRow(Action action) {
          has(traitsOf(plainMoveOf(action)).aspects, Aspects::row);
 }
 
+const GfCalendar* calendarOf(RyBarChart& chart, const RyLogicNode& node) {
+  return chart.getProject().nodeCalendars().getEngineCalendar(&node);
+}
+
+// The middle of the row that shows a node, in pixels.
+std::optional<int32_t> heightOfRow(RyBarView& view, const RyLogicNode& node) {
+  const std::optional<int> row = rowShowing(view.getChart(), node);
+  if (!row) return std::nullopt;
+  const Point middle = pointOfRow(view.getChart(), *row, CellAnchor::center);
+  const std::optional<Point> pixel = pixelOfDiagramPoint(view, middle);
+  return pixel ? std::optional(pixel->y) : std::nullopt;
+}
+
 }  // namespace
 
 BarDrag::BarDrag(RyMouseHandler& mouse, Action action, const MouseInput& press, RyLayerBase* layer)
@@ -46,7 +60,11 @@ BarDrag::BarDrag(RyMouseHandler& mouse, Action action, const MouseInput& press, 
       waitsForDirection_(plainMoveOf(action) == Action::moveNode &&
                          press.hit.node->getRecord()->getNodeFlag(NodeFlag::firstMoveDecides)),
       pointer_(press.at),
-      keys_(press.keys) {}
+      keys_(press.keys),
+      phantoms_(view()) {
+  for (const RyLogicNode* const node : draggedNodes())
+    getDueContexts(node->getUpdateBehaviorName());
+}
 
 bool BarDrag::isObjectInInteraction(const GfDCUser& object) const { return &object == node_.get(); }
 
@@ -54,14 +72,14 @@ bool BarDrag::hasItsObjects() const {
   return node_.get() && rowShowing(chart(), *node_.get()) && (!takesOneLayer_ || layer_.get());
 }
 
-GrabbedBar BarDrag::grabbedBar() const {
-  RyLogicNode& node = *node_.get();
+GrabbedBar BarDrag::grabbedBar(RyLogicNode& node, Point at) const {
   const RyBarGroup* const group = chart().placement().getHeadedGroup(node);
-  const bool bySummaryBar = group && group->getSummaryNode() && !changesDates(getAction());
+  const bool isMeasured = &node == node_.get() && changesDates(getAction());
+  const bool bySummaryBar = group && group->getSummaryNode() && !isMeasured;
   return {.bar = bySummaryBar ? *group->getSummaryNode() : node,
           .layer = takesOneLayer_ ? findLayerOf(chart(), node, *layer_.get()) : nullptr,
           .action = getAction(),
-          .at = grabPixel()};
+          .at = at};
 }
 
 std::optional<PhantomDescription> BarDrag::describePhantom() const {
@@ -152,6 +170,19 @@ std::vector<RyLogicNode*> BarDrag::draggedNodes() const {
 
 // The change
 
+BarSurroundings BarDrag::surroundings(std::span<RyLogicNode* const> dragged) const {
+  RyBarChart& chart = this->chart();
+  RyLogicNode& node = *node_.get();
+  const bool byLevels = chart.getGroupingState() == RyBarGroupingState::grouping;
+  RyBarGroup* group = target_ ? target_->group.get() : nullptr;
+  if (group == chart.getGroupHandler().getMappedGroupForNode(&node)) group = nullptr;
+  return {.calendar =
+              group && byLevels ? *calendarInGroup(chart, node, *group) : *calendarOf(chart, node),
+          .snaps = snapsToTargets(chart, keys_),
+          .dragged = dragged,
+          .group = group};
+}
+
 // The pressed bar is measured; all move by as much work time, each in its own calendar and up to
 // its own limits.
 std::function<bool(RyLogicNode&)> BarDrag::dateWriter(std::span<RyLogicNode* const> dragged) const {
@@ -161,17 +192,9 @@ std::function<bool(RyLogicNode&)> BarDrag::dateWriter(std::span<RyLogicNode* con
   const GrabbedBar grabbed = grabbedBar();
   if (takesOneLayer_ && !grabbed.layer) return {};
 
-  const bool byLevels = chart.getGroupingState() == RyBarGroupingState::grouping;
-  RyBarGroup* group = target_ ? target_->group.get() : nullptr;
-  if (group == chart.getGroupHandler().getMappedGroupForNode(&node)) group = nullptr;
-  const GfCalendar* const own = chart.getProject().nodeCalendars().getEngineCalendar(&node);
-  const GfCalendar* const calendar = group && byLevels ? calendarInGroup(chart, node, *group) : own;
-  const int units = measureShift(view(), grabbed, pointer_,
-                                 {.calendar = *calendar,
-                                  .snaps = snapsToTargets(chart, keys_),
-                                  .dragged = dragged,
-                                  .group = group});
-  if (units == 0 && calendar == own) return {};
+  const BarSurroundings around = surroundings(dragged);
+  const int units = measureShift(view(), grabbed, pointer_, around);
+  if (units == 0 && &around.calendar == calendarOf(chart, node)) return {};
   return [&chart, layer = layer_.get(), part = partOf(getAction()), units](RyLogicNode& each) {
     const int allowed = layer ? units : chart.dates().keepWithinLimits(each, units);
     shiftBar(chart, each, layer, part, allowed);
@@ -204,6 +227,54 @@ void BarDrag::report() {
     RyEventInfo& waiting = view().getEventInfoHandler().getEventInfo(type);
     if (waiting.size() > 1) waiting.setInitialObject(node_.get()->getRecord());
   }
+}
+
+// While the chart follows the drag
+
+LivePhantoms::Look BarDrag::phantomLookOf(const RyLogicNode& node, bool leavesRow) {
+  using enum LivePhantoms::Look;
+  const bool hasItsDates =
+      !changesDates(getAction()) || (!isCopyAction(getAction()) && datesFollowLive(node));
+  if (!hasItsDates) return outline;
+  return leavesRow ? bar : none;
+}
+
+// A node that the chart shows where it would land needs none, unless it is to lead the others.
+void BarDrag::makePhantoms() {
+  RyLogicNode& pressed = *node_.get();
+  const bool leavesRow = target_ || findSubRow();
+  std::vector<RyLogicNode*> nodes = draggedNodes();
+  std::erase_if(nodes, [&](const RyLogicNode* node) {
+    return phantomLookOf(*node, leavesRow) == LivePhantoms::Look::none;
+  });
+  const GrabbedBar grabbed = grabbedBar();
+  if (nodes.empty() || (takesOneLayer_ && !grabbed.layer)) return;
+
+  phantoms_.add(grabbed, phantomLookOf(pressed, leavesRow), surroundings({}).calendar);
+  for (RyLogicNode* const node : nodes) {
+    const std::optional<int32_t> y = heightOfRow(view(), *node);
+    if (node == &pressed || !y) continue;
+    phantoms_.add(grabbedBar(*node, {grabbed.at.x, *y}), phantomLookOf(*node, leavesRow),
+                  *calendarOf(chart(), *node));
+  }
+}
+
+void BarDrag::updateLive() {
+  makePhantoms();
+  NodeDrag::updateLive();
+  if (isCancelled() || !hasItsObjects()) return phantoms_.clear();
+  const std::vector<RyLogicNode*> dragged = draggedNodes();
+  phantoms_.draw(pointer_, surroundings(dragged));
+}
+
+void BarDrag::takeBackLiveChange() {
+  phantoms_.clear();
+  NodeDrag::takeBackLiveChange();
+}
+
+void BarDrag::removeFeedback() {
+  phantoms_.clear();
+  NodeDrag::removeFeedback();
 }
 
 }  // namespace app

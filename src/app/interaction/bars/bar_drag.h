@@ -19,12 +19,16 @@ class BarDrag final : public NodeDrag {
   std::optional<PhantomDescription> describePhantom() const override;
   bool isObjectInInteraction(const GfDCUser& object) const override;
   bool hasItsObjects() const override;
+  void letGoOf(const GfDCUser& object) override { phantoms_.letGoOf(object); }
 
  private:
   void follow(const MouseInput& input) override;
   NodeChange getChange() override;
   Whereabouts getWhereabouts() override;
   void report() override;
+  void takeBackLiveChange() override;
+  void updateLive() override;
+  void removeFeedback() override;
 
   void fixMoveDirection(Point pointer);
   std::optional<PointedRow> pointedRow() const;  // nothing for an action that keeps the row
@@ -34,7 +38,11 @@ class BarDrag final : public NodeDrag {
   bool travelsAlong(const RyLogicNode* node) const;
   std::vector<RyLogicNode*> draggedNodes() const;
   std::function<bool(RyLogicNode&)> dateWriter(std::span<RyLogicNode* const> dragged) const;
-  GrabbedBar grabbedBar() const;
+  BarSurroundings surroundings(std::span<RyLogicNode* const> dragged) const;
+  GrabbedBar grabbedBar(RyLogicNode& node, Point at) const;
+  GrabbedBar grabbedBar() const { return grabbedBar(*node_.get(), grabPixel()); }
+  LivePhantoms::Look phantomLookOf(const RyLogicNode& node, bool leavesRow);
+  void makePhantoms();
 
   RyBarChartComponent pane_;
   Watched<RyLogicNode> node_;
@@ -44,6 +52,7 @@ class BarDrag final : public NodeDrag {
   Point pointer_;
   KeyState keys_;
   std::optional<RowTarget> target_;
+  LivePhantoms phantoms_;
 };
 
 }  // namespace app

@@ -1,12 +1,15 @@
 #include "app/interaction/bars/bar_phantom.h"
 
 #include <algorithm>
+#include <climits>
 
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/emphasis.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
+#include "app/settings/global_data.h"
+#include "app/settings/master_settings.h"
 #include "app/settings/parameters.h"
 #include "app/settings/project_data.h"
 #include "app/views/bar_view.h"
@@ -23,6 +26,7 @@ DragMode dragModeOf(Action action) {
     case DragFeedback::wholeNode:
       return DragMode::free;
     case DragFeedback::nodeVertical:
+    case DragFeedback::tableRow:
       return DragMode::vertical;
     case DragFeedback::nodeStart:
       return DragMode::start;
@@ -43,12 +47,23 @@ void takeHoldOf(GfNodePhantom& phantom, RyBarChart& chart, const GrabbedBar& gra
   phantom.set(PhantomAttr::mode, dragModeOf(grabbed.action));
   phantom.set(NodePhantomAttr::timeUnitCount,
               chart.getProject().getProjectData().getNoOfTimeUnitsPerStep());
+  phantom.set(NodePhantomAttr::notchDistance, chart.getParameterData().getNotchingThreshold());
 }
 
 void drawAtPress(GfNodePhantom& phantom, RyBarChart& chart, const GfView& view, Point pixel) {
   GfPointPosition start(chart.getGfChart());
   start.setViaDeviceCoordinates(view, pixel);
   phantom.draw(view, start, pixel);
+}
+
+void drawAtPointer(GfNodePhantom& phantom, RyBarChart& chart, const GfView& view, Point pixel,
+                   const BarSurroundings& surroundings) {
+  const OnExit noTargets([&] { chart.emphasis().end(); });
+  if (surroundings.snaps) {
+    chart.emphasis().begin(SnapTargets::all, surroundings.dragged, surroundings.group);
+    phantom.set(NodePhantomAttr::snapsToNotches, true);
+  }
+  phantom.draw(view, pixel);
 }
 
 std::optional<DateChange> dragPhantom(RyBarView& view, const GrabbedBar& grabbed, Point pointer,
@@ -59,7 +74,6 @@ std::optional<DateChange> dragPhantom(RyBarView& view, const GrabbedBar& grabbed
   GfNodePhantom phantom(chart.getGfChart());
   takeHoldOf(phantom, chart, grabbed);
   phantom.set(NodePhantomAttr::calendar, &surroundings.calendar);
-  phantom.set(NodePhantomAttr::notchDistance, chart.getParameterData().getNotchingThreshold());
   const auto grabbedDate = [&] {
     const auto date =
         partOf(grabbed.action) == BarPart::end ? phantom.getEndTime() : phantom.getStartTime();
@@ -69,12 +83,7 @@ std::optional<DateChange> dragPhantom(RyBarView& view, const GrabbedBar& grabbed
 
   drawAtPress(phantom, chart, *diagram, grabbed.at);
   const uint32_t from = grabbedDate();
-  const OnExit noTargets([&] { chart.emphasis().end(); });
-  if (surroundings.snaps) {
-    chart.emphasis().begin(SnapTargets::all, surroundings.dragged, surroundings.group);
-    phantom.set(NodePhantomAttr::snapsToNotches, true);
-  }
-  phantom.draw(*diagram, pointer);
+  drawAtPointer(phantom, chart, *diagram, pointer, surroundings);
   const uint32_t to = grabbedDate();
   if (from == 0 || to == 0) return std::nullopt;
   return DateChange{from, to};
@@ -131,6 +140,61 @@ int measureShift(RyBarView& view, const GrabbedBar& grabbed, Point pointer,
   if (!change) return 0;
   return view.getChart().getProject().nodeCalendars().calculateDurationWithCalendar(
       change->from, change->to, surroundings.calendar);
+}
+
+// Those that stay to be seen
+
+struct LivePhantoms::Shown {
+  const GfDCUser* bar;
+  Point grabbedAt;
+  std::unique_ptr<GfNodePhantom> phantom;
+};
+
+LivePhantoms::LivePhantoms(RyBarView& view) : view_(view) {}
+LivePhantoms::~LivePhantoms() { clear(); }
+
+// Without their leader the others would go astray.
+void LivePhantoms::letGoOf(const GfDCUser& bar) {
+  if (!shown_.empty() && shown_.front().bar == &bar) return clear();
+  std::erase_if(shown_, [&](const Shown& each) { return each.bar == &bar; });
+}
+
+void LivePhantoms::clear() {
+  while (!shown_.empty()) shown_.pop_back();  // the leader last
+}
+
+void LivePhantoms::add(const GrabbedBar& grabbed, Look look, const GfCalendar& calendar) {
+  const GfView* const diagram = diagramViewOf(view_);
+  if (!diagram) return;
+  RyBarChart& chart = view_.getChart();
+  auto phantom = std::make_unique<GfNodePhantom>(chart.getGfChart());
+  takeHoldOf(*phantom, chart, grabbed);
+  phantom->set(NodePhantomAttr::calendar, &calendar);
+  phantom->set(PhantomAttr::drawing, PhantomDrawing::byPainter);
+  phantom->set(PhantomAttr::scrolling, PhantomScrolling::withChart);
+  if (!shown_.empty()) phantom->set(NodePhantomAttr::master, shown_.front().phantom.get());
+  if (look == Look::none) phantom->set(PhantomAttr::visibility, PhantomVisibility::hidden);
+  if (look == Look::bar) phantom->set(NodePhantomAttr::subject, &grabbed.bar);
+  if (look != Look::none && !isCopyAction(grabbed.action) &&
+      chart.getGlobalDataHolder().getMasterSettingsData().getBarLinksVisibleFlag()) {
+    phantom->set(NodePhantomAttr::showsLinks, true);
+    phantom->set(NodePhantomAttr::linksAtPorts, true);
+  }
+  view_.withScaleAsPainted(grabbed.at.x,
+                           [&] { drawAtPress(*phantom, chart, *diagram, grabbed.at); });
+  shown_.push_back({&grabbed.bar, grabbed.at, std::move(phantom)});
+}
+
+void LivePhantoms::draw(Point pointer, const BarSurroundings& surroundings) {
+  const GfView* const diagram = diagramViewOf(view_);
+  if (shown_.empty() || !diagram) return;
+  const Shown& leader = shown_.front();
+  view_.withScaleAsPainted(INT_MAX, [&] {
+    drawAtPointer(*leader.phantom, view_.getChart(), *diagram, pointer, surroundings);
+    for (const Shown& each : std::span(shown_).subspan(1)) {
+      each.phantom->draw(*diagram, {pointer.x, pointer.y + each.grabbedAt.y - leader.grabbedAt.y});
+    }
+  });
 }
 
 }  // namespace app

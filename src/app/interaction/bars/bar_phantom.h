@@ -1,14 +1,17 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <span>
+#include <vector>
 
 #include "app/interaction/base/drag.h"
 #include "app/model/chart/dates/node_dates.h"
 
 // Asks the engine's node phantom where a bar would land. Each question has a phantom of its own,
 // drawn at the press point first: so the answer does not depend on the way that the pointer has
-// taken, no picture shows a phantom, and none is left to go stale between two inputs.
+// taken, no picture shows a phantom, and none is left to go stale between two inputs. Only those of
+// a live drag stay to be seen, until its next move.
 namespace app {
 
 class RyBarGroup;
@@ -48,5 +51,33 @@ std::optional<DateChange> followPointer(RyBarView& view, const GrabbedBar& grabb
 // By how many of the project's units of work time the grabbed part moves with the pointer there.
 int measureShift(RyBarView& view, const GrabbedBar& grabbed, Point pointer,
                  const BarSurroundings& surroundings);
+
+// During a live drag, what the chart itself cannot show before the release: a bar in another row, a
+// copy, a node whose update behaviour has it wait. They are made before the move writes any dates,
+// and drawn after that.
+class LivePhantoms {
+ public:
+  enum class Look {
+    none,
+    outline,  // at the dates that the pointer means
+    bar,      // at those that the node has
+  };
+
+  explicit LivePhantoms(RyBarView& view);
+  ~LivePhantoms();
+
+  // The first is the one under the pointer; the others follow its shift in time. Unless it stands
+  // for a copy, a phantom takes the links of its node along.
+  void add(const GrabbedBar& grabbed, Look look, const GfCalendar& calendar);
+  void draw(Point pointer, const BarSurroundings& surroundings);
+  void letGoOf(const GfDCUser& bar);  // the engine deletes no node that a phantom holds
+  void clear();
+
+ private:
+  struct Shown;
+
+  RyBarView& view_;
+  std::vector<Shown> shown_;
+};
 
 }  // namespace app

@@ -1,6 +1,7 @@
 #include "app/interaction/bars/node_drag.h"
 
 #include "app/data/record.h"
+#include "app/grouping/rows/logic_node.h"
 #include "app/interaction/bars/rows/sub_rows.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
@@ -23,16 +24,22 @@ NodeDrag::NodeDrag(RyMouseHandler& mouse, Action action, const MouseInput& press
                    TextView behaviorName)
     : Drag(mouse, action, press),
       grabbedAt_(diagramPointAt(view(), press.at)),
-      dueWhileDragging_(registerUpdateContexts(behaviorName)),
-      autoCollapse_(chart().getGroupHandler(), autoChangesAmong(dueWhileDragging_)) {}
+      contexts_(getUpdateContexts(chart(), action)),
+      autoCollapse_(chart().getGroupHandler(), autoChangesAmong(getDueContexts(behaviorName))) {}
 
-RyUpdateContextSet NodeDrag::registerUpdateContexts(TextView behaviorName) {
-  RyUpdateContextSet due;
-  for (const UpdateContext context : getUpdateContexts(chart(), getAction())) {
+const RyUpdateContextSet& NodeDrag::getDueContexts(TextView behaviorName) {
+  const auto known = dueByBehavior_.find(behaviorName);
+  if (known != dueByBehavior_.end()) return known->second;
+  RyUpdateContextSet& due = dueByBehavior_[Text(behaviorName)];
+  for (const UpdateContext context : contexts_) {
     if (registerUpdateContext(context, behaviorName) > UpdateTrigger::onMouseUp)
       due.switchOn(context);
   }
   return due;
+}
+
+bool NodeDrag::datesFollowLive(const RyLogicNode& node) {
+  return getDueContexts(node.getUpdateBehaviorName()).isOn(UpdateContext::nodeDates);
 }
 
 Point NodeDrag::grabPixel() const {
@@ -41,14 +48,14 @@ Point NodeDrag::grabPixel() const {
   return pixel.value_or(pressPoint());
 }
 
-void NodeDrag::beginUpdate() {
+void NodeDrag::beginUpdate(NodeChange change) {
   if (userChoosesSubRows(chart())) undo().note([this] { forgoPacking(chart()); });
-  update_.emplace(chart(), undo(), getChange());
+  update_.emplace(chart(), undo(), std::move(change));
 }
 
 bool NodeDrag::prepare() {
   undo().note([this] { autoCollapse_.takeBack(); });
-  beginUpdate();
+  beginUpdate(getChange());
   return update_->prepare();
 }
 
@@ -66,12 +73,24 @@ void NodeDrag::removeFeedback() {
 
 // While the chart follows the drag
 
+// What concerns more than one node, as scheduling does, is done when one of these wants it.
+RyUpdateContextSet NodeDrag::keepNodesThatAreDue(NodeChange& change) {
+  std::erase_if(change.nodes, [&](const RyLogicNode* node) { return !datesFollowLive(*node); });
+  RyUpdateContextSet due;
+  for (const RyLogicNode* const node : change.nodes) {
+    due.switchOn(getDueContexts(node->getUpdateBehaviorName()));
+  }
+  return due;
+}
+
 void NodeDrag::updateLive() {
-  beginUpdate();
+  NodeChange change = getChange();
+  const RyUpdateContextSet due = keepNodesThatAreDue(change);
+  beginUpdate(std::move(change));
   const bool asks = mouse().getFlag(ParameterFlag::inInteractionEventsEnabled);
-  if (update_->prepareLive(dueWhileDragging_) && (!asks || accepts(ask())) && !isCancelled()) {
-    const Restore previewing(isPreviewing_, true);
-    update_->applyLive(dueWhileDragging_);
+  if (update_->prepareLive(due) && (!asks || accepts(ask())) && !isCancelled()) {
+    const Restore previewing(previewed_, std::optional(due));
+    update_->applyLive(due);
   } else {
     undo().playBack();
   }
@@ -83,11 +102,10 @@ void NodeDrag::updateLive() {
 // What is put off stays marked in its group, and is made up for when the preview is taken back.
 bool NodeDrag::putsOff(Update kind) const {
   if (kind == Update::optimizedGroups && userChoosesSubRows(chart())) return true;
-  if (!isPreviewing_) return false;
-  if (kind == Update::optimizedGroups)
-    return !dueWhileDragging_.isOn(UpdateContext::groupOptimization);
-  return kind == Update::summaryBars && !dueWhileDragging_.isOn(UpdateContext::groupSummaryBars) &&
-         !dueWhileDragging_.isOn(UpdateContext::hierarchySummaryBars);
+  if (!previewed_) return false;
+  if (kind == Update::optimizedGroups) return !previewed_->isOn(UpdateContext::groupOptimization);
+  return kind == Update::summaryBars && !previewed_->isOn(UpdateContext::groupSummaryBars) &&
+         !previewed_->isOn(UpdateContext::hierarchySummaryBars);
 }
 
 }  // namespace app

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <map>
 #include <optional>
+#include <vector>
 
 #include "app/interaction/bars/changes/node_update.h"
 #include "app/interaction/bars/rows/auto_collapse.h"
@@ -30,21 +32,28 @@ class NodeDrag : public Drag {
   // Where the diagram shows by now what lay under the press: it may have been scrolled or zoomed.
   Point grabPixel() const;
 
+  // The work that an update behaviour wants done during the drag. Asking registers it: the drag is
+  // live as soon as one behaviour wants any.
+  const RyUpdateContextSet& getDueContexts(TextView behaviorName);
+  bool datesFollowLive(const RyLogicNode& node);
+
+  void removeFeedback() override;
+  void updateLive() override;
+
  private:
-  RyUpdateContextSet registerUpdateContexts(TextView behaviorName);
-  void beginUpdate();
+  void beginUpdate(NodeChange change);
+  RyUpdateContextSet keepNodesThatAreDue(NodeChange& change);
 
   bool prepare() override;
   EventStatus ask() override { return update_->ask(); }
   void apply() override;
-  void removeFeedback() override;
-  void updateLive() override;
 
   std::optional<Point> grabbedAt_;  // in world units
-  RyUpdateContextSet dueWhileDragging_;
+  std::vector<UpdateContext> contexts_;
+  std::map<Text, RyUpdateContextSet, std::less<>> dueByBehavior_;
   AutoCollapse autoCollapse_;
   std::optional<NodeUpdate> update_;
-  bool isPreviewing_ = false;
+  std::optional<RyUpdateContextSet> previewed_;  // while the chart takes up a live change
   bool isApplying_ = false;
 };
 

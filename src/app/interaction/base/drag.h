@@ -49,6 +49,8 @@ class Drag {
   // Both cancel it: the end of a node or link that it needs, and a "no" before a step.
   virtual bool isObjectInInteraction(const GfDCUser&) const { return false; }
   virtual bool hasItsObjects() const { return true; }
+  // Before the end of one that it can do without.
+  virtual void letGoOf(const GfDCUser&) {}
 
   // What the document asks its view; see ChartView. The mouse handler passes it on while a step
   // runs.

@@ -18,6 +18,7 @@ class RyUpdateContextSet {
  public:
   static RyUpdateContextSet all();
   void switchOn(UpdateContext context);
+  void switchOn(const RyUpdateContextSet& others) { on_ |= others.on_; }
   bool isOn(UpdateContext context) const;
 
  private:
