@@ -21,8 +21,9 @@ int64_t completedPart(int64_t whole, const YcLayerDef& layer, const LayerData& d
   return whole * std::clamp(numberAt(data.record, layer.completionField), 0, 100) / 100;
 }
 
-Seconds afterWork(GsCalendar& calendar, Seconds start, int64_t seconds) {
-  return seconds <= 0 ? start : calendar.addDuration(start, limited(seconds), TimeUnit::second);
+Seconds afterWork(GsCalendar& calendar, Seconds start, int64_t work,
+                  TimeUnit unit = TimeUnit::second) {
+  return work <= 0 ? start : calendar.addDuration(start, limited(work), unit);
 }
 
 bool hasCompletion(const YcLayerDef& layer) { return layer.completionField.entry >= 0; }
@@ -35,8 +36,10 @@ Seconds endByDate(const YcLayerDef& layer, const LayerData& data, Seconds start)
   const Seconds end = timeAt(data.record, layer.endDateField);
   if (end == 0 || !completesByWork(layer, data)) return end;
   if (end <= start) return start;
-  const int32_t work = data.calendar->calcDuration(end, start, TimeUnit::second);
-  return afterWork(*data.calendar, start, completedPart(work, layer, data));
+  // The seconds of more than 68 years are too many for a duration.
+  const TimeUnit unit = end - start < INT32_MAX ? TimeUnit::second : TimeUnit::minute;
+  const int32_t work = data.calendar->calcDuration(end, start, unit);
+  return afterWork(*data.calendar, start, completedPart(work, layer, data), unit);
 }
 
 // Nothing when it lies beyond the latest time.

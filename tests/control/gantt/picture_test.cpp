@@ -198,6 +198,41 @@ TEST(Picture, AFewNewNodesOnlyWidenTheRangeAndManyFitItAnew) {
   EXPECT_EQ(rangeAfter(11, march(15), march(16)), std::pair(march(9), march(43)));
 }
 
+TEST(Picture, TheRangeOfAnOutlineForgetsTheDatesOfANewParent) {
+  YcGantt chart;
+  chart.GroupNodes(true);
+  chart.InsertNodeRecord({"1", "Parent", march(1), march(40), {}, {}, "1"});
+  chart.EndLoading();
+  chart.InsertNodeRecord({"2", "Child", march(10), march(20), {}, {}, "1.1"});
+  chart.EndLoading();
+  EXPECT_EQ(chart.VisibleProjectStart(), march(7));
+  EXPECT_EQ(chart.VisibleProjectEnd(), march(23));
+}
+
+TEST(Picture, ANewRowGetsItsLineThoughOneAboveItGoes) {
+  const auto picture = [](bool suspended) {
+    YcGantt chart = smallPlan();
+    chart.SuspendUpdate(suspended);
+    chart.InsertNodeRecord({"4", "New", march(2), march(4)});
+    chart.DeleteNodeRecord({"2"});
+    return chart.RenderPng();
+  };
+  EXPECT_TRUE(picture(true) == picture(false));
+}
+
+TEST(Picture, ShowsHowMuchIsDoneOfMoreThanACentury) {
+  constexpr int kHalf = 60 * 365;
+  YcGantt chart;
+  chart.YcErrorOccurred([](auto& error) { ADD_FAILURE() << error.Text; });
+  chart.SetSize(1000, 240);
+  chart.InsertNodeRecord({"1", "Cathedral", march(-19'000), march(2 * kHalf - 19'000), {}, 50});
+  chart.EndLoading();
+  chart.ScrollToDate(march(kHalf - 19'020), YcHorizontalAlignment::ycLeftAligned);
+  const YcRect diagram = chart.ComponentRect(ycDiagramComponent);
+  const YcRect middleOfBar{diagram.Left, diagram.Top + 14, diagram.Right, diagram.Top + 16};
+  EXPECT_NEAR(Png(chart.RenderPng()).boxOf(kDoneColor, middleOfBar).value().Width(), 220, 35);
+}
+
 TEST(Picture, AnEndThatIsSetNoLongerFollowsTheNodes) {
   YcGantt chart = smallPlan();
   chart.SetVisibleProjectStart(march(5));

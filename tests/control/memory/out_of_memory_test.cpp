@@ -38,6 +38,8 @@ std::string loadChangeAndDraw(YcGantt& chart) {
   chart.InsertLinkRecord({"2", "4"});
   chart.EndLoading();
   chart.UpdateNodeRecord({"2", "Later", march(9), march(12)});
+  chart.InsertNodeRecord({"7", "Added", march(20), march(40)});
+  chart.InsertLinkRecord({"6", "7"});
   return chart.RenderPng();
 }
 
@@ -49,6 +51,7 @@ TEST(OutOfMemory, FailsTheCallAndNotTheProcess) {
   loadChangeAndDraw(*chart);
   const long ofOneRun = allocations;
 
+  int thrown = 0;
   for (long failing = 0; failing < ofOneRun; failing += ofOneRun / 200) {
     chart.emplace();
     chart->YcErrorOccurred([](auto&) {});
@@ -58,10 +61,12 @@ TEST(OutOfMemory, FailsTheCallAndNotTheProcess) {
     try {
       picture = loadChangeAndDraw(*chart);
     } catch (const std::exception&) {
+      ++thrown;
     }
     failingAllocation = -1;
     EXPECT_TRUE(!picture || picture == right) << "allocation " << failing;
   }
+  EXPECT_GT(thrown, 150);
   chart.emplace();
   EXPECT_TRUE(loadChangeAndDraw(*chart) == right);
 }

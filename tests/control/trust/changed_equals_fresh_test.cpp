@@ -255,18 +255,20 @@ const std::string kOutline = "[Grouping]\nGroupingOn=YES\n";
 const std::string kByTeam =
     "[Grouping]\nGroupingOn=YES\nArrangement=1\n"
     "[NodeLevel_1]\nSortGroupsBy=YES:0/A\n";
-const std::string kPartialLoading = "[Parameter]\nNumberOfNodesPartialLoadUpdate=5\n";
+const std::string kWholeLayouts = "[Parameter]\nNumberOfNodesPartialLoadUpdate=0\n";
 const std::string kScheduled =
     "[BarMenuItems]\nAutoSchedule=YES\n"
     "[Scheduler]\nScheduleStart=01.03.2027;00:00:00;\n";
 
 const Variant kVariants[] = {
     {"Plain", ""},
-    {"Histogram", kHistogram + kPartialLoading},
+    {"WholeLayouts", kWholeLayouts},
+    {"Histogram", kHistogram},
     {"Scheduled", kScheduled + kHistogram},
-    {"EveryThirdLine", "[NodeLevel_1]\nBarNodeSeparationLines=YES:3\n" + kPartialLoading},
+    {"EveryThirdLine", "[NodeLevel_1]\nBarNodeSeparationLines=YES:3\n"},
     {"Outline", kOutline + kHistogram},
-    {"Teams", kByTeam + kHistogram + kPartialLoading},
+    {"Teams", kByTeam + kHistogram},
+    {"WholeLayoutsOfTeams", kByTeam + kWholeLayouts},
     {"ScheduledTeams", kByTeam + kScheduled},
     {"PackedTeams", kByTeam + "[GroupingLevel_1]\nNodesInOneLine=YES\n"},
     {"OverlaidTeams", kByTeam + "[GroupingLevel_1]\nNodesInOneLine=YES\nNodesCollapsed=YES\n"},

@@ -2,6 +2,7 @@
 #include <malloc.h>
 
 #include <latch>
+#include <set>
 #include <thread>
 
 #include "support/control/plans.h"
@@ -37,6 +38,7 @@ TEST(Threads, EachOfManyVisitorsSeesWhatOneAloneWould) {
       });
     }
   }
+  EXPECT_EQ(std::set(pictures.begin(), pictures.end()).size(), 8u);
   for (int kind = 0; kind < 8; ++kind) {
     const std::string alone = visit(kind);
     for (int i = kind; i < visitors; i += 8) EXPECT_TRUE(pictures[i] == alone) << i;

@@ -101,9 +101,14 @@ bool ActXProject::showInsertedNodes(RyBarChart& chart, bool justNodes) {
   if (!inserted) return !extended;
   if (extended && !justNodes) return false;
   if (inserted->empty()) return true;
-  if (areMany || chart.rows().getFirstFreeRow() == chart.rows().getFirstDiagramRow()) return false;
+  const bool showsNothing = chart.rows().getFirstFreeRow() == chart.rows().getFirstDiagramRow();
+  if (areMany || showsNothing) return false;
   chart.changes().insertDataRecords(*inserted);
-  chart.timeRange().widenAutomaticEnds(*inserted);
+  if (chart.getGroupingState() == RyBarGroupingState::hierarchy) {
+    chart.timeRange().fitAutomaticEnds();  // a node that became a parent has lost its own dates
+  } else {
+    chart.timeRange().widenAutomaticEnds(*inserted);
+  }
   return true;
 }
 

@@ -133,6 +133,7 @@ int DiagramRows::deleteDiagramRows(int row, int count) {
   count_ -= deleted;
   if (last - first < inUse_) inUse_ -= deleted;
   inUse_ = std::min(inUse_, count_);
+  if (staleLines_ > row) staleLines_ = std::max(*staleLines_ - deleted, row);  // they move up
   return deleted;
 }
 
