@@ -10,6 +10,12 @@ namespace {
 
 using namespace gantt;
 
+// A file with commas, say, is read without complaint: each line becomes an ID.
+bool hasStart(const YcNode& node) {
+  constexpr int kStart = 2;
+  return node.DataField(kStart) != FieldValue{};
+}
+
 // Narrows the days until the picture is at most 1920 pixels wide, and coarsens the scale with them.
 void fitTimeScale(YcGantt& chart) {
   constexpr double kRoom = 38'000;  // all lengths are 1/100 mm
@@ -46,6 +52,10 @@ int main(int count, char** arguments) try {
   chart.YcErrorOccurred([](auto& error) { std::cerr << error.Text << '\n'; });
   chart.GroupNodes(true);
   chart.Open(arguments[1]);
+  if (const YcNodeCollection all = chart.NodeCollection();
+      std::none_of(all.begin(), all.end(), hasStart)) {
+    throw std::runtime_error("No activity has a start. A line reads: 1;Name;2027-01-04;2027-01-23");
+  }
   fitTimeScale(chart);
   for (const std::string& file : std::vector<std::string>(arguments + 2, arguments + count)) {
     if (!file.ends_with(".pdf")) {
