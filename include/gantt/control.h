@@ -193,8 +193,14 @@ class YcGantt {
   bool OpenExportDialog();
   // File dialogs show this folder and what lies below it. Without one they say so, and cancel.
   void SetDialogFolder(const std::string& folder);
-  // Whether the user has confirmed it.
+  // Each answers whether the user has confirmed it.
   bool OpenAboutBox();
+  // The record editor. What it changes raises the events of any change by the user. An empty
+  // handle, or one of another control, throws YcElementDoesNotExistException.
+  bool EditNode(const YcNode& node);
+  bool EditMarkedNodes();
+  bool EditLink(const YcLink& link);
+  bool EditGroup(const YcGroup& group);
 
   // ---- Tables, boxes and filters
 

@@ -42,6 +42,10 @@ class ActXBarControl final : public RyBarView {
   void eventObjectContainerCreateComplete(RyObjectContainer& box) override;
   void eventObjectContainerModifyComplete(RyObjectContainer& box, Modification) override;
 
+  // In control/dialogs/record_editing.cpp.
+  bool editRecords(RyDCList<RyLogicNode>& edits, bool single) override;
+  bool editRecords(RyDCList<RyLink>& edits) override;
+
   // In control/interaction/user_events.cpp.
   Status eventNodeClick(Click, RyLogicNode&, RyLocationEnum) override;
   Status eventGroupClick(Click, RyBarGroup&) override;

@@ -25,6 +25,7 @@ namespace gantt::detail {
 using namespace app;
 
 class ActXBarControl;
+class DnSessionContent;
 
 // What a control is made from. The name is that of the file, if the texts came from one.
 struct ConfigurationTexts {
@@ -53,6 +54,8 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
   RyMouseHandler& mouse() const { return *mouse_; }
   bool getFlag(ParameterFlag flag) const;
   SharedStates& sharedStates() { return sharedStates_; }
+  // Whose desktop its dialogs open on; none before that is made.
+  std::weak_ptr<DnSessionContent>& dialogSession() { return dialogSession_; }
 
   // The frame of every public call. It keeps the control alive, and turns the exceptions of the
   // layers below into public ones. The outermost one ends by raising the pending events, and then
@@ -133,6 +136,7 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
   const std::type_info* currentEvent_ = nullptr;
   std::exception_ptr handlerFailure_;
   SharedStates sharedStates_;
+  std::weak_ptr<DnSessionContent> dialogSession_;
 
   std::unique_ptr<RyGlobalDataHolder> holder_;
   std::unique_ptr<ActXBarControl> view_;

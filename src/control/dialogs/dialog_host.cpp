@@ -37,21 +37,27 @@ bool isCovered(const controls::Desktop& desktop) {
 
 DialogHost& DnSessionContent::dialogHost() {
   if (!dialogHost_) dialogHost_ = std::make_shared<DialogHost>();
+  control_->dialogSession() = weak_from_this();
   return *dialogHost_;
 }
 
-bool detail::callDialog(
-    const YcGantt& gantt,
-    const std::function<bool(ActXBaseControl&, const ui::DialogContext&)>& run) {
-  const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(gantt);
+bool detail::callDialog(const YcGantt& gantt,
+                        const std::function<bool(ActXBaseControl&, const ui::DialogContext&)>& run) {
   return call(gantt, [&](ActXBaseControl& control) {
     control.endLoading();
-    DialogHost& host = session->dialogHost();
-    const PixelSize picture = control.view().getPictureSize();
-    host.desktop.size = {picture.width, picture.height};
-    return host.desktop.source &&
-           run(control, {host.desktop, control.holder(), &control.view(), host.fileFolder});
+    return runDialog(control, run);
   });
+}
+
+bool detail::runDialog(ActXBaseControl& control,
+                       const std::function<bool(ActXBaseControl&, const ui::DialogContext&)>& run) {
+  const std::shared_ptr<DnSessionContent> session = control.dialogSession().lock();
+  if (!session) return false;
+  DialogHost& host = session->dialogHost();
+  if (!host.desktop.source) return false;
+  const PixelSize picture = control.view().getPictureSize();
+  host.desktop.size = {picture.width, picture.height};
+  return run(control, {host.desktop, control.holder(), &control.view(), host.fileFolder});
 }
 
 void YcGantt::SetInputSource(YcInputSource source) {

@@ -42,6 +42,7 @@ void DnSessionContent::reOpen(ConfigurationTexts texts, TextView dataFile) {
   opened->view().resizePanes(size_);
   if (control_) {
     opened->mouse().setBasicMode(control_->mouse().getBasicMode());
+    opened->dialogSession() = control_->dialogSession();
     control_->close();
   }
   control_ = std::move(opened);

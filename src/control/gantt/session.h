@@ -12,7 +12,7 @@ namespace gantt::detail {
 struct DialogHost;
 
 // What a YcGantt points to: its present control, and what outlasts one.
-class DnSessionContent {
+class DnSessionContent : public std::enable_shared_from_this<DnSessionContent> {
  public:
   explicit DnSessionContent(ConfigurationTexts texts);
 

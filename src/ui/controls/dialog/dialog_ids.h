@@ -7,8 +7,10 @@ enum class DialogId {
   printPreview = 4096,
   pageSetup = 4097,
   about = 5100,
+  editDataRecord = 5400,
   pattern = 5481,
   lineType = 5482,
+  editLinkRecord = 5521,
 };
 
 }  // namespace ui

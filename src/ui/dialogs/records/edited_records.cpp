@@ -1,0 +1,250 @@
+#include "ui/dialogs/records/edited_records.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "app/data/carrier.h"
+#include "app/data/data_table.h"
+#include "app/data/event_list.h"
+#include "app/data/interface.h"
+#include "app/data/record.h"
+#include "app/data/record_collection.h"
+#include "app/grouping/group.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/operations/related_tables.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/chart_view.h"
+#include "app/model/document/consistency.h"
+#include "app/model/document/project.h"
+#include "app/model/document/records.h"
+#include "app/model/document/scheduling.h"
+#include "app/model/links/link.h"
+#include "app/model/selection/edits.h"
+#include "app/settings/parameters.h"
+
+namespace ui {
+namespace {
+
+using app::FieldValue;
+using app::RyNode;
+
+// Null when the record has gone, or its node or link.
+RyNode* whileInChart(const app::Watched<RyNode>& record) {
+  return record.get() && record.get()->getGfDCUser() ? record.get() : nullptr;
+}
+
+const app::RyBarGroup* groupHeadedBy(const RyNode& record) {
+  return record.getLogicNode() ? record.getLogicNode()->getHeadedGroup() : nullptr;
+}
+
+FieldValue storedValue(const RyNode& record, int field) {
+  const app::RyDataTable& table = record.getDataTable();
+  return table.getInterface().copyDataContainerToOCXData(table.getInterfaceTableIndex(), record,
+                                                         field);
+}
+
+// False when one of them doesn't fit its field.
+bool storeValues(RyNode& record, const std::map<int, FieldValue>& values) {
+  const app::RyDataTable& table = record.getDataTable();
+  return std::ranges::all_of(values, [&](const auto& each) {
+    const auto& [field, value] = each;
+    if (const Text* const text = std::get_if<Text>(&value)) return record.writeEntry(field, *text);
+    return table.getInterface().copyOCXDataToDataContainer(table.getInterfaceTableIndex(), record,
+                                                           field, value);
+  });
+}
+
+// `taken` has the new IDs of the records that were checked before.
+std::optional<Text> checkNewKey(const RyNode& record, const RyNode& changed,
+                                std::unordered_set<Text>& taken) {
+  const app::RyDataRecordCollection& table = record.getDataRecordCollection();
+  const auto [id, error] = table.examineID(changed, &record);
+  if (id == table.examineID(record, &record).id) return std::nullopt;
+  if (error == app::DataError::keyEmpty) return u"The ID must not be empty.";
+  if (error == app::DataError::none && taken.insert(id).second) return std::nullopt;
+  return u"The ID \"" + id + u"\" is in use.";
+}
+
+}  // namespace
+
+EditedRecords::EditedRecords(app::RyBarChart& chart, RecordMode mode,
+                             const std::vector<RyNode*>& records, Age age)
+    : chart_(chart), mode_(mode), age_(age) {
+  for (RyNode* const record : records) entries_.push_back({record});
+  dropGone();
+}
+
+RyNode* EditedRecords::current() const {
+  return index_ < size() ? whileInChart(entries_[index_].record) : nullptr;
+}
+
+void EditedRecords::dropGone() {
+  const auto isGone = [](const Entry& entry) { return !whileInChart(entry.record); };
+  index_ -= std::count_if(entries_.begin(), entries_.begin() + index_, isGone);
+  std::erase_if(entries_, isGone);
+  index_ = std::max(std::min(index_, size() - 1), 0);
+  modified_ = std::ranges::count_if(entries_, [](const Entry& e) { return !e.values.empty(); });
+}
+
+Text EditedRecords::name() const {
+  const RyNode* const record = current();
+  if (!record || mode_ == RecordMode::links) return {};
+  if (mode_ == RecordMode::nodes) {
+    return chart_.getProject().getInterface().getMainDataIDString(*record);
+  }
+  return groupHeadedBy(*record) ? groupHeadedBy(*record)->getCode() : Text();
+}
+
+FieldKind EditedRecords::kindOf(const RyNode& record, int id) const {
+  const app::RyMultiProject& project = chart_.getProject();
+  const app::RyDataTableField& field = *record.getDataTable().getDataTableFieldByID(id);
+  const int entry = field.getEncryptedYcDCEntry();
+  if (mode_ == RecordMode::links) {
+    if (entry == project.getParameterData().getLinkTypeFieldID()) return FieldKind::linkType;
+  } else if (mode_ == RecordMode::nodes) {
+    if (entry == project.getCalendarForNodeFieldId()) return FieldKind::calendar;
+  } else if (const app::RyBarGroup* const group = groupHeadedBy(record)) {
+    if (entry == chart_.getGroupHandler().getCalendarFieldOfLevel(group->getLevel())) {
+      return FieldKind::calendar;
+    }
+  }
+  switch (field.getType()) {
+    using enum app::DataFieldType;
+    case integer:
+    case smallInteger:
+      return FieldKind::integer;
+    case fixedPoint:
+    case decimal:
+      return FieldKind::decimal;
+    case floatingPoint:
+      return FieldKind::floatingPoint;
+    case dateTime:
+      return FieldKind::date;
+    default:
+      return FieldKind::text;
+  }
+}
+
+bool EditedRecords::mayEdit(const RyNode& record, int id) const {
+  const app::RyDataTableField& field = *record.getDataTable().getDataTableFieldByID(id);
+  if (!field.isEditable() || field.getType() == app::DataFieldType::binary) return false;
+  if (mode_ == RecordMode::nodes) {
+    return !chart_.getProject().records().isNodeFlagFieldSet(*record.getGfDCUser());
+  }
+  const app::RyGroupHandler& groups = chart_.getGroupHandler();
+  return mode_ == RecordMode::links || !groups.getNewDataStructureBehaviourForGrouping() ||
+         isGroupDataModificationAllowed(groups, record, id, /*checkPrimaryKey=*/true);
+}
+
+std::vector<RecordField> EditedRecords::fields() const {
+  std::vector<RecordField> fields;
+  const RyNode* const record = current();
+  for (int i = 0; record && i < record->getDataTable().getDataTableFieldCount(); ++i) {
+    const app::RyDataTableField& field = *record->getDataTable().getDataTableField(i);
+    if (field.isHidden()) continue;
+    const int id = field.getId();
+    fields.push_back({id, i, Text(field.getName()), kindOf(*record, id), mayEdit(*record, id)});
+  }
+  return fields;
+}
+
+FieldValue EditedRecords::get(int field) const {
+  if (!current()) return {};
+  const Values& values = entries_[index_].values;
+  return values.contains(field) ? values.at(field) : storedValue(*current(), field);
+}
+
+bool EditedRecords::set(int field, const FieldValue& value) {
+  const RyNode* const record = current();
+  if (!record) return true;
+  Values& held = entries_[index_].values;
+  Values values = held;
+  values[field] = value;
+  if (mode_ == RecordMode::links && !namesNodes(*record, values, field)) return false;
+  if (value == storedValue(*record, field)) values.erase(field);
+  modified_ += held.empty() - values.empty();
+  held = std::move(values);
+  return true;
+}
+
+// Null when a value doesn't fit.
+std::unique_ptr<app::RyDCCarrier> EditedRecords::copyWith(const RyNode& record,
+                                                          const Values& values) const {
+  auto copy = std::make_unique<app::RyDCCarrier>(chart_.getProject(), *record.getGfDCUser());
+  RyNode* const own = RyNode::of(*copy);
+  return own && storeValues(*own, values) ? std::move(copy) : nullptr;
+}
+
+bool EditedRecords::namesNodes(const RyNode& link, const Values& values, int changedField) const {
+  const app::RyMultiProject& project = chart_.getProject();
+  const app::RyInterface& interface = project.getInterface();
+  const int entry = app::GfDCUser::encryptGxDCEntry(changedField, link.getYcDCIndex());
+  const auto isPartOf = [&](app::LinkEnd end) {
+    return std::ranges::count(interface.getLinkEndEntries(end), entry) > 0;
+  };
+  if (interface.getRelationType() != app::RelationType::pairs ||
+      !(isPartOf(app::LinkEnd::predecessor) || isPartOf(app::LinkEnd::successor))) {
+    return true;
+  }
+  const auto copy = copyWith(link, values);
+  if (!copy) return false;
+  const RyNode& changed = *RyNode::of(*copy);
+  return project.records().getNodeByID(isPartOf(app::LinkEnd::predecessor)
+                                           ? interface.getPredecessorIDString(changed)
+                                           : interface.getSuccessorIDString(changed));
+}
+
+std::optional<Text> EditedRecords::check() {
+  constexpr TextView kInvalid = u"Error: Invalid Data";
+  const app::RyInterface& interface = chart_.getProject().getInterface();
+  std::unordered_set<Text> newKeys;
+  const auto checkOne = [&](const RyNode& record, const Values& values) -> std::optional<Text> {
+    const auto copy = copyWith(record, values);
+    if (!copy) return Text(kInvalid);
+    const RyNode& changed = *RyNode::of(*copy);
+    const bool isValid =
+        mode_ == RecordMode::nodes
+            ? chart_.getConsistencyHandler().checkRecord(*record.getGfDCUser(), *copy)
+            : mode_ == RecordMode::groups || interface.getPredecessorIDString(changed) !=
+                                                 interface.getSuccessorIDString(changed);
+    return isValid ? checkNewKey(record, changed, newKeys) : Text(kInvalid);
+  };
+  for (int i = 0; i < size(); ++i) {
+    const RyNode* const record = whileInChart(entries_[i].record);
+    if (!record || entries_[i].values.empty()) continue;
+    if (std::optional<Text> reason = checkOne(*record, entries_[i].values)) {
+      index_ = i;
+      return reason;
+    }
+  }
+  return std::nullopt;
+}
+
+void EditedRecords::apply() {
+  app::RyMultiProject& project = chart_.getProject();
+  app::RyDCList<app::RyLogicNode> nodes;
+  app::RyDCList<app::RyLink> links;
+  modified_ = 0;
+  for (Entry& entry : entries_) {
+    const Values values = std::exchange(entry.values, {});
+    RyNode* const record = whileInChart(entry.record);
+    if (!record || values.empty()) continue;
+    if (!areNew()) {
+      auto before = copyRecords(project, *record->getGfDCUser());
+      record->getLink() ? links.add(*record->getLink(), std::move(before))
+                        : nodes.add(*record->getLogicNode(), std::move(before));
+    }
+    storeValues(*record, values);
+  }
+  if (nodes.isEmpty() && links.isEmpty()) return;
+
+  nodes.isEmpty() ? applyEdits(chart_, links) : applyEdits(chart_, nodes);
+  if (!nodes.isEmpty()) project.scheduling().scheduleProject();
+  if (app::ChartView* const view = chart_.getView(); view && !chart_.updates().isSuspended()) {
+    view->getEventInfoHandler().throwEvents();
+  }
+}
+
+}  // namespace ui

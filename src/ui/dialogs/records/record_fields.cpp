@@ -1,0 +1,141 @@
+#include "ui/dialogs/records/record_fields.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <limits>
+
+#include "app/base/dates/date_format.h"
+#include "app/base/dates/date_time.h"
+#include "app/base/texts/resource_text.h"
+#include "app/calendars/calendar_handler.h"
+#include "app/data/interface.h"
+#include "app/data/record_transfer.h"
+#include "app/model/document/project.h"
+#include "app/settings/global_data.h"
+#include "app/settings/settings_data.h"
+
+namespace ui {
+namespace {
+
+using app::FieldValue;
+
+constexpr int kNoCalendarText = 11335;
+constexpr TextView kNumberCharacters = u"0123456789+-,.";
+
+// With a point or a comma.
+template <class Number>
+std::optional<FieldValue> readFieldNumber(TextView text) {
+  std::string digits = app::toUtf8(text.substr(text.starts_with(u'+') ? 1 : 0));
+  std::ranges::replace(digits, ',', '.');
+  Number number{};
+  const char* const end = digits.data() + digits.size();
+  const auto [stop, error] = std::from_chars(digits.data(), end, number);
+  if (error != std::errc() || stop != end || !std::isfinite(number)) return std::nullopt;
+  return number;
+}
+
+Text unitBefore(const FieldValue& value) {
+  const Text* const text = std::get_if<Text>(&value);
+  const std::size_t start = text ? text->find_first_of(kNumberCharacters) : Text::npos;
+  return start == Text::npos ? Text() : text->substr(0, start);
+}
+
+template <class Number>
+std::optional<FieldValue> parseFieldNumber(TextView typed, const FieldValue& present) {
+  const Text unit = unitBefore(present);
+  const TextView word = app::trim(unit);
+  TextView number = app::trim(typed);
+  if (number.empty()) return FieldValue();
+  if (word.empty()) return readFieldNumber<Number>(number);
+
+  if (number.starts_with(word)) number = app::trim(number.substr(word.size()));
+  number = number.substr(0, number.find_first_not_of(kNumberCharacters));
+  if (!readFieldNumber<Number>(number)) return std::nullopt;
+  return unit + Text(number);
+}
+
+std::optional<FieldValue> parseFieldDate(TextView text) {
+  if (text.empty()) return FieldValue();
+  constexpr int kAnyBaseYear = 1970;  // without one, the years end with 2035
+  const auto date = app::KlBADateTime(text, app::kDefaultDateFormat, kAnyBaseYear).getLocalTime();
+  return date ? std::optional<FieldValue>(*date) : std::nullopt;
+}
+
+}  // namespace
+
+Text FieldTexts::dateFormat() const {
+  return project_.getGlobalDataHolder().getSettingsData().getDateOutputFormat(
+      app::RyGetDateOutputFormatEnum::wholeDate);
+}
+
+Text FieldTexts::show(FieldKind kind, const FieldValue& value) const {
+  Text text = app::toDisplayText(value);
+  if (const auto* const date = std::get_if<std::chrono::local_seconds>(&value)) {
+    app::KlBADateTime time;
+    time.setLocalTime(*date);
+    time.formatDateString(text, dateFormat());
+  } else if (kind == FieldKind::calendar && text.empty()) {
+    text = app::loadString(kNoCalendarText);
+  } else if (kind == FieldKind::linkType) {
+    const app::RelationTypes& types = project_.getInterface().relationTypes();
+    const Text code = types.normalise(text);
+    for (const auto& type : types.all()) {
+      if (type.code == code || type.valueString == code) return type.displayName;
+    }
+  }
+  return text;
+}
+
+std::optional<FieldValue> FieldTexts::parse(FieldKind kind, TextView typed,
+                                            const FieldValue& present) const {
+  switch (kind) {
+    case FieldKind::integer:
+      return parseFieldNumber<int>(typed, present);
+    case FieldKind::decimal:
+      return parseFieldNumber<double>(typed, present);
+    case FieldKind::floatingPoint:
+      return app::trim(typed).empty() ? present : parseFieldNumber<double>(typed, {});
+    case FieldKind::date:
+      return parseFieldDate(typed);
+    case FieldKind::linkType:
+      for (const auto& type : project_.getInterface().relationTypes().all()) {
+        if (type.displayName == typed) return type.valueString;
+      }
+      break;
+    case FieldKind::calendar:
+      if (typed == app::loadString(kNoCalendarText)) return FieldValue();
+      break;
+    case FieldKind::text:
+      break;
+  }
+  return typed.empty() ? FieldValue() : Text(typed);
+}
+
+std::vector<Text> FieldTexts::choices(FieldKind kind) const {
+  std::vector<Text> names;
+  if (kind == FieldKind::linkType) {
+    for (const auto& type : project_.getInterface().relationTypes().all()) {
+      names.push_back(type.displayName);
+    }
+  } else if (kind == FieldKind::calendar) {
+    const app::RyCalendarHandler& calendars = project_.getCalendarHandler();
+    for (int i = 0; i < calendars.size(); ++i) names.emplace_back(calendars.at(i)->getName());
+    names.emplace_back(app::loadString(kNoCalendarText));
+  }
+  return names;
+}
+
+KlBASpinControlInfo FieldTexts::spinOf(FieldKind kind) const {
+  constexpr int kLimit = std::numeric_limits<int>::max() - 1;
+  if (kind == FieldKind::integer) return {u"%d", 1, 1, -kLimit, kLimit};
+  if (kind == FieldKind::decimal) return {u"%.2f", 100, 10, -kLimit, kLimit};
+
+  constexpr std::ptrdiff_t kMostDecimals = 6;
+  const Text& format = project_.getGlobalDataHolder().getSettingsData().getDoubleOutputFormat();
+  const auto decimals = std::min(std::ranges::count(format, u'D'), kMostDecimals);
+  return {u"%." + app::toText(decimals) + u'f', static_cast<int>(std::pow(10, decimals)), 1,
+          -kLimit, kLimit};
+}
+
+}  // namespace ui

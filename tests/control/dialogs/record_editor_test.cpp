@@ -1,0 +1,171 @@
+#include <gtest/gtest.h>
+
+#include "app/model/document/control_project.h"
+#include "control/dialogs/dialog_host.h"
+#include "support/controls/gallery.h"
+#include "support/interaction/user.h"
+#include "support/ui/grids.h"
+#include "ui/dialogs/records/record_dialog.h"
+
+namespace gantt {
+namespace {
+
+using namespace support;
+using controls::Key;
+
+constexpr int kValues = 1, kVisibleColumn = 2;
+constexpr char16_t kNextRecord[] = u"Show next marked activity";
+
+YcConfigurationStorage withEditableIds() {
+  YcConfigurationStorage storage = YcGantt().ConfigurationStorage();
+  const std::size_t line = storage.InterfaceDefinition.find("1;ID;");
+  storage.InterfaceDefinition.replace(storage.InterfaceDefinition.find(";0001", line), 5, ";0101");
+  return storage;
+}
+
+class RecordEditor : public InteractionTest {
+ protected:
+  explicit RecordEditor(const YcConfigurationStorage& storage = {}) : InteractionTest(storage) {
+    chart.YcNodeModified([this](auto&) { ++modified; });
+  }
+
+  void markAll() {
+    for (const char* id : {"1", "2", "3"}) chart.NodeByID(id).SetMarked(true);
+  }
+  Script& enter(int row, controls::TextView text) {
+    return script.cell(kValues, row).key(controls::keyOf('A'), {.control = true}).type(text);
+  }
+  FieldValue field(const char* id, int index) { return chart.NodeByID(id).DataField(index); }
+  ui::RyDCEditDialog& dialog() {
+    return dynamic_cast<ui::RyDCEditDialog&>(*script.find(u"Cancel").window());
+  }
+  void picture(const char* name) {
+    script.look([=, this] {
+      expectTidy(dialog());
+      writeGalleryPicture(dialog(), name);
+    });
+  }
+
+  Script script{detail::DnSessionContent::of(chart)->dialogHost().desktop};
+  int modified = 0;
+};
+
+class KeyEditor : public RecordEditor {
+ protected:
+  KeyEditor() : RecordEditor(withEditableIds()) {}
+};
+
+TEST_F(RecordEditor, HoldsTheEditsOfEachRecordUntilOk) {
+  markAll();
+  const Snapshot before = snapshot();
+  const FieldValue start = field("2", kStart);
+  for (const bool confirms : {false, true}) {
+    script.click(kNextRecord).look([&] {
+      EXPECT_TRUE(dialog().header() == u"Node \"2\" (Node 2 of 3)");
+    });
+    picture("edit_node");
+    enter(kName, u"Piles").click(kNextRecord).click(confirms ? u"OK" : u"Cancel");
+    EXPECT_EQ(chart.EditMarkedNodes(), confirms);
+    EXPECT_EQ(snapshot() == before, !confirms);
+    EXPECT_EQ(modified, confirms ? 1 : 0);
+  }
+  EXPECT_EQ(field("2", kName), FieldValue("Piles"));
+  EXPECT_EQ(field("2", kStart), start);
+}
+
+TEST_F(RecordEditor, ChecksNumbersAndAppliesDates) {
+  enter(kDone, u"abc").click(u"OK").expectMessage(u"\"abc\" is not an integer");
+  script.key(Key::escape);
+  enter(kDone, u"40").key(Key::up, {.control = true});
+  script.cell(kValues, kEnd).key(Key::f4).key(Key::up).click(u"Apply");
+  script.look([&] { EXPECT_EQ(modified, 1); }).click(u"Close");
+  const FieldValue end = field("1", kEnd);
+  EXPECT_FALSE(chart.EditNode(chart.NodeByID("1")));
+  EXPECT_EQ(field("1", kDone), FieldValue(41));
+  EXPECT_NE(field("1", kEnd), end);
+}
+
+TEST_F(RecordEditor, ARefusedChangeLeavesTheRecord) {
+  chart.YcNodeModifying([](auto& event) { event.ReturnStatus = {}; });
+  const Snapshot before = snapshot();
+  enter(kName, u"Other").click(u"OK");
+  chart.EditNode(chart.NodeByID("1"));
+  EXPECT_EQ(snapshot(), before);
+}
+
+TEST_F(RecordEditor, ClosesWhenItsRecordsHaveGone) {
+  enter(kName, u"Other").look([&] { chart.NodeByID("3").Delete(); }).key(Key::tab);
+  script.leave();
+  EXPECT_FALSE(chart.EditNode(chart.NodeByID("3")));
+}
+
+TEST_F(RecordEditor, OpensOnADoubleClickAndRemembersTheVisibleFields) {
+  script.cell(kVisibleColumn, kName).click(u"OK");
+  const YcConfigurationStorage before = chart.ConfigurationStorage();
+  doubleClick({580, 93});
+  EXPECT_NE(chart.ConfigurationStorage(), before);
+  EXPECT_EQ(modified, 0);
+}
+
+TEST_F(RecordEditor, ALinkLeadsOnlyToNodes) {
+  constexpr int kSuccessor = 1, kType = 2;
+  picture("edit_link");
+  enter(kSuccessor, u"9").key(Key::tab).expectMessage(u"Invalid ID").key(Key::escape);
+  enter(kSuccessor, u"3").cell(kValues, kType).key(Key::f4).key(Key::down).key(Key::enter);
+  script.click(u"OK");
+  const YcLink link = *chart.LinkCollection().begin();
+  EXPECT_TRUE(chart.EditLink(link));
+  EXPECT_EQ(link.SuccessorNode().ID(), "3");
+  EXPECT_EQ(link.DataField(kType), FieldValue("FF"));
+}
+
+TEST_F(RecordEditor, EditsTheRecordOfAGroup) {
+  chart.SetGroupingField(0, kName);
+  chart.SetGroupingType(YcGroupingType::ycGTGrouping);
+  chart.GroupNodes(true);
+  const YcGroup group = chart.GroupCollection().GroupByName("Survey");
+  picture("edit_group");
+  enter(kTeam, u"Red").click(u"OK");
+  EXPECT_TRUE(chart.EditGroup(group));
+  EXPECT_EQ(group.DataField(kTeam), FieldValue("Red"));
+  EXPECT_FALSE(chart.RenderPng().empty());
+}
+
+TEST_F(KeyEditor, RefusesAnIdThatIsInUse) {
+  const YcNode node = chart.NodeByID("2");
+  enter(kId, u"1").click(u"OK").expectMessage(u"in use").look([&] { EXPECT_EQ(node.ID(), "2"); });
+  enter(kId, u"7").click(u"OK");
+  EXPECT_TRUE(chart.EditNode(node));
+  EXPECT_EQ(field("1", kName), FieldValue("Survey"));
+  EXPECT_EQ(field("7", kName), FieldValue("Foundations"));
+}
+
+TEST(RecordFields, ReadTypedNumbersByTheirKind) {
+  using enum ui::FieldKind;
+  using Value = app::FieldValue;
+  const struct {
+    ui::FieldKind kind;
+    app::Text typed;
+    Value present;
+    std::optional<Value> value;
+  } cases[] = {
+      {integer, u" +12 ", {}, 12},
+      {integer, u"1.5", {}, {}},
+      {integer, u"99999999999", 1, {}},
+      {integer, u"", 1, Value()},
+      {integer, u"12 or so", u"kg 3", u"kg 12"},
+      {decimal, u"-12,5", {}, -12.5},
+      {decimal, u"EUR 13,50", u"EUR 12,50", u"EUR 13,50"},
+      {floatingPoint, u"nan", 1.5, {}},
+      {floatingPoint, u"", 1.5, 1.5},
+      {calendar, u"<not specified>", u"Base", Value()},
+  };
+  const User user;
+  const ui::FieldTexts texts(user.control().project());
+  for (const auto& c : cases) {
+    EXPECT_TRUE(texts.parse(c.kind, c.typed, c.present) == c.value) << app::toUtf8(c.typed);
+  }
+}
+
+}  // namespace
+}  // namespace gantt
