@@ -156,10 +156,31 @@ Visitor::Input readMode(const YcRequest& form) {
   return thenRefresh([=](YcGantt& chart) { chart.SetInteractionMode(mode); });
 }
 
+// The marked ones, or else the first.
+void editNodes(YcGantt& chart) {
+  const YcNodeCollection nodes = chart.NodeCollection();
+  if (nodes.SelectNodes(YcSelectionType::ycSelected) > 0) {
+    chart.EditMarkedNodes();
+  } else if (nodes.SelectNodes(YcSelectionType::ycAll) > 0) {
+    chart.EditNode(nodes.FirstNode());
+  }
+}
+
+void editFirstLink(YcGantt& chart) {
+  if (const YcLink link = chart.LinkCollection().FirstLink()) chart.EditLink(link);
+}
+
+void editFirstGroup(YcGantt& chart) {
+  if (const YcGroup group = chart.GroupCollection().FirstGroup()) chart.EditGroup(group);
+}
+
 Visitor::Input readOpening(const YcRequest& form) {
   return thenRefresh(
       choiceOf<std::function<void(YcGantt&)>>(form, "dialog",
-                                              {{"printer", &YcGantt::OpenPrinterSetup},
+                                              {{"nodes", editNodes},
+                                               {"firstlink", editFirstLink},
+                                               {"firstgroup", editFirstGroup},
+                                               {"printer", &YcGantt::OpenPrinterSetup},
                                                {"pagesetup", &YcGantt::OpenPageSetup},
                                                {"preview", &YcGantt::OpenPrintPreview},
                                                {"print", &YcGantt::OpenPrintDialog},

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/model/document/control_project.h"
+#include "app/settings/node_edit_data.h"
 #include "control/dialogs/dialog_host.h"
 #include "support/controls/gallery.h"
 #include "support/interaction/user.h"
@@ -26,6 +27,7 @@ YcConfigurationStorage withEditableIds() {
 class RecordEditor : public InteractionTest {
  protected:
   explicit RecordEditor(const YcConfigurationStorage& storage = {}) : InteractionTest(storage) {
+    control().project().getNodeEditData().setSortEntries(false);
     chart.YcNodeModified([this](auto&) { ++modified; });
   }
 
@@ -76,7 +78,7 @@ TEST_F(RecordEditor, HoldsTheEditsOfEachRecordUntilOk) {
 TEST_F(RecordEditor, ChecksNumbersAndAppliesDates) {
   enter(kDone, u"abc").click(u"OK").expectMessage(u"\"abc\" is not an integer");
   script.key(Key::escape);
-  enter(kDone, u"40").key(Key::up, {.control = true});
+  enter(kDone, u"40").key(Key::enter).key(Key::up, {.control = true});
   script.cell(kValues, kEnd).key(Key::f4).key(Key::up).click(u"Apply");
   script.look([&] { EXPECT_EQ(modified, 1); }).click(u"Close");
   const FieldValue end = field("1", kEnd);
@@ -95,7 +97,6 @@ TEST_F(RecordEditor, ARefusedChangeLeavesTheRecord) {
 
 TEST_F(RecordEditor, ClosesWhenItsRecordsHaveGone) {
   enter(kName, u"Other").look([&] { chart.NodeByID("3").Delete(); }).key(Key::tab);
-  script.leave();
   EXPECT_FALSE(chart.EditNode(chart.NodeByID("3")));
 }
 
@@ -121,7 +122,7 @@ TEST_F(RecordEditor, ALinkLeadsOnlyToNodes) {
 
 TEST_F(RecordEditor, EditsTheRecordOfAGroup) {
   chart.SetGroupingField(0, kName);
-  chart.SetGroupingType(YcGroupingType::ycGTGrouping);
+  chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
   chart.GroupNodes(true);
   const YcGroup group = chart.GroupCollection().GroupByName("Survey");
   picture("edit_group");

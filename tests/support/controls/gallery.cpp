@@ -53,7 +53,9 @@ void expectTidy(TopWindow& window) {
   constexpr int kMostTabs = 1000;  // a grid takes one for each column
   for (int tab = 0; tab < kMostTabs && !unreached.empty(); ++tab) {
     desktop.dispatch({.kind = Input::Kind::keyDown, .key = Key::tab});
-    unreached.erase(desktop.getFocus());
+    Control* const reached = desktop.getFocus();
+    unreached.erase(reached);
+    if (reached) unreached.erase(reached->parent());  // a grid may hand the focus to its editor
   }
   for (const Control* const control : unreached) ADD_FAILURE() << "Tab misses " << nameOf(*control);
   desktop.setFocus(focus);

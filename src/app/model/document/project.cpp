@@ -205,6 +205,7 @@ void RyMultiProject::dumpConfiguration(KlBAIniFile& ini) {
            &holder_.getGraphicAttributesData(), &holder_.getSettingsData()}) {
     record->dumpSettings(ini);
   }
+  if (nodeEditData_->isModified()) nodeEditData_->dumpSettings(ini);
   filters_->writeSettings(ini);
   formats_->writeSettings(ini);
   for (RyHandler* const handler : std::initializer_list<RyHandler*>{

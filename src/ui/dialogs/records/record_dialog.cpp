@@ -40,9 +40,10 @@ Answer acceptOnlyIf(bool holds) { return holds ? Answer::accept : Answer::refuse
 }  // namespace
 
 RyDCEditDialog::RyDCEditDialog(const DialogContext& context, EditedRecords records)
-    : KlBADialog(context, app::loadString(textsOfMode(records.mode()).caption),
-                 textsOfMode(records.mode()).id,
-                 {.apply = !records.areNew(), .help = true, .textCategory = RecordTextId::category}),
+    : KlBADialog(
+          context, app::loadString(textsOfMode(records.mode()).caption),
+          textsOfMode(records.mode()).id,
+          {.apply = !records.areNew(), .help = true, .textCategory = RecordTextId::category}),
       records_(std::move(records)),
       texts_(records_.chart().getProject()),
       sortsFields_(settings().getSortEntries()),
@@ -90,13 +91,14 @@ Layout RyDCEditDialog::content() {
                       [=, this] { visible_.assign(visible_.size(), visible); })
         .shownIf([this] { return choosesFields(); });
   };
-  return column(Layout(title), place(grid_).grow(),
-                row(stepButton(Icon::first, Id::first, [] { return 0; }),
-                    stepButton(Icon::previous, Id::previous, [this] { return records_.index() - 1; }),
-                    stepButton(Icon::next, Id::next, [this] { return records_.index() + 1; }),
-                    stepButton(Icon::last, Id::last, [this] { return records_.size() - 1; }), space(),
-                    markButton(Icon::checkAll, Id::markAll, true),
-                    markButton(Icon::checkNone, Id::markNone, false)));
+  return column(
+      Layout(title).shownIf([this] { return !header().empty(); }), place(grid_).grow(),
+      row(stepButton(Icon::first, Id::first, [] { return 0; }),
+          stepButton(Icon::previous, Id::previous, [this] { return records_.index() - 1; }),
+          stepButton(Icon::next, Id::next, [this] { return records_.index() + 1; }),
+          stepButton(Icon::last, Id::last, [this] { return records_.size() - 1; }), space(),
+          markButton(Icon::checkAll, Id::markAll, true),
+          markButton(Icon::checkNone, Id::markNone, false)));
 }
 
 Layout RyDCEditDialog::stepButton(Icon icon, int toolTipId, std::function<int()> target) {
