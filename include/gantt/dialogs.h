@@ -46,8 +46,8 @@ struct YcInput {
 
 // Waits for the next input. With a time it answers an idle one then at the latest, so that a tool
 // tip can appear. Answering nothing cancels all dialogs that are open.
-using YcInputSource =
-    std::function<std::optional<YcInput>(std::optional<std::chrono::steady_clock::time_point> until)>;
+using YcInputSource = std::function<std::optional<YcInput>(
+    std::optional<std::chrono::steady_clock::time_point> until)>;
 
 // F1, or the button "Help".
 struct YcHelpRequestedEventArgs {

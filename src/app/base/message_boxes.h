@@ -18,7 +18,7 @@ class MessageBoxScope {
     std::function<void(TextView text, TextView caption)> show;
     std::function<bool(TextView question)> ask;
   };
-  explicit MessageBoxScope(Boxes boxes);
+  explicit MessageBoxScope(Boxes boxes);  // empty ones give the view its turn again
   ~MessageBoxScope();
   MessageBoxScope(const MessageBoxScope&) = delete;
   MessageBoxScope& operator=(const MessageBoxScope&) = delete;

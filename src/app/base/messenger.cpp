@@ -74,7 +74,8 @@ MessageBoxScope::MessageBoxScope(Boxes boxes)
 MessageBoxScope::~MessageBoxScope() { openBoxes = former_; }
 
 const MessageBoxScope::Boxes* MessageBoxScope::current() {
-  return openBoxes && openBoxes->messenger_ == boundMessenger ? &openBoxes->boxes_ : nullptr;
+  const bool applies = openBoxes && openBoxes->messenger_ == boundMessenger;
+  return applies && openBoxes->boxes_.show ? &openBoxes->boxes_ : nullptr;
 }
 
 }  // namespace app

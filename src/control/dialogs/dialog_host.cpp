@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/base/message_boxes.h"
 #include "app/views/bar_view.h"
 #include "app/views/picture.h"
 #include "platform/graphics/device_context.h"
@@ -31,6 +32,18 @@ bool isCovered(const controls::Desktop& desktop) {
   return std::ranges::any_of(desktop.windows(), [&](const controls::TopWindow* window) {
     return platform::intersection(window->bounds(), all) == all;
   });
+}
+
+// The source may call the chart. Errors are then thrown as usual, since a message box would need
+// the source itself. If it destroys or reopens the chart, the dialogs have nothing left to edit.
+std::optional<controls::Input> askForInput(
+    ActXBaseControl& control, const YcInputSource& source,
+    std::optional<controls::Desktop::Clock::time_point> until) {
+  if (!control.isOpen()) return {};
+  const std::shared_ptr<ActXBaseControl> held = control.shared_from_this();
+  const MessageBoxScope noBoxes({});
+  const std::optional<YcInput> input = source(until);
+  return input && held->isOpen() ? std::optional(desktopInputOf(*input)) : std::nullopt;
 }
 
 }  // namespace
@@ -65,11 +78,8 @@ void YcGantt::SetInputSource(YcInputSource source) {
   controls::Desktop::InputSource& own = session.dialogHost().desktop.source;
   own = nullptr;
   if (!source) return;
-  // Dialogs end with their YcGantt.
   own = [&session, source = std::make_shared<YcInputSource>(std::move(source))](auto until) {
-    const std::optional<YcInput> input =
-        session.control().isOpen() ? (*source)(until) : std::nullopt;
-    return input ? std::optional(desktopInputOf(*input)) : std::nullopt;
+    return askForInput(session.control(), *source, until);
   };
 }
 

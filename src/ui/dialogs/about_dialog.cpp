@@ -9,7 +9,8 @@ KlBAAboutDialog::KlBAAboutDialog(const DialogContext& context, Product product)
       product_(std::move(product)) {}
 
 Layout KlBAAboutDialog::content() {
-  return column(heading(product_.name), label(u"Version " + product_.version), label(product_.description));
+  return column(heading(product_.name), label(u"Version " + product_.version),
+                label(product_.description));
 }
 
 }  // namespace ui

@@ -46,5 +46,30 @@ TEST(Desktop, TheSourceMayThrowOrDestroyTheControl) {
   EXPECT_EQ(asked, 1);
 }
 
+TEST(Desktop, TheSourceIsNeverAskedFromWithinItself) {
+  YcGantt chart = smallPlan();
+  const ScratchFolder folder;
+  int asked = 0;
+  chart.SetInputSource([&](auto) {
+    if (++asked == 1) {
+      EXPECT_ANY_THROW(chart.Open(folder / "missing.csv"));
+    }
+    return keyInput(kEnter);
+  });
+  EXPECT_TRUE(chart.OpenAboutBox());
+  EXPECT_EQ(asked, 1);
+}
+
+TEST(Desktop, DialogsEndWhenTheSourceReopensTheChart) {
+  YcGantt chart = smallPlan();
+  const ScratchFolder folder;
+  chart.ExportConfiguration(folder / "plan.ini");
+  chart.SetInputSource([&](auto) {
+    chart.ImportConfiguration(folder / "plan.ini");
+    return keyInput(kEnter);
+  });
+  EXPECT_FALSE(chart.OpenAboutBox());
+}
+
 }  // namespace
 }  // namespace gantt

@@ -61,7 +61,7 @@ void expectTidy(TopWindow& window) {
   desktop.setFocus(focus);
 }
 
-void writeGalleryPicture(TopWindow& window, const std::string& name) {
+platform::Bitmap pictureOf(TopWindow& window) {
   Desktop& desktop = *window.desktop();
   Point from{window.bounds().x, window.bounds().y}, to = from;
   for (auto one = std::ranges::find(desktop.windows(), &window); one != desktop.windows().end();
@@ -75,7 +75,10 @@ void writeGalleryPicture(TopWindow& window, const std::string& name) {
   platform::BitmapContext context(picture);
   context.graphics()->translate(-from.x, -from.y);
   desktop.paint(*context.graphics());
+  return picture;
+}
 
+void writeGalleryPicture(const platform::Bitmap& picture, const std::string& name) {
   std::filesystem::create_directories(GALLERY);
   std::ofstream file(GALLERY "/" + name + ".png", std::ios::binary);
   platform::encodeImage(picture, platform::ImageKind::png, [&](std::span<const std::byte> bytes) {

@@ -10,7 +10,12 @@ namespace support {
 // need, and where Tab misses one that takes the focus.
 void expectTidy(controls::TopWindow& window);
 
-// Writes the topmost windows, from this one up, as gallery/NAME.png of the build folder.
-void writeGalleryPicture(controls::TopWindow& window, const std::string& name);
+// The topmost windows, from this one up.
+platform::Bitmap pictureOf(controls::TopWindow& window);
+// As gallery/NAME.png of the build folder.
+void writeGalleryPicture(const platform::Bitmap& picture, const std::string& name);
+inline void writeGalleryPicture(controls::TopWindow& window, const std::string& name) {
+  writeGalleryPicture(pictureOf(window), name);
+}
 
 }  // namespace support

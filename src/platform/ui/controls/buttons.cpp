@@ -32,8 +32,8 @@ class Option : public Clickable {
   void paint(Graphics& graphics) override {
     const int side = theme().iconSize(), height = bounds().height;
     paintMark(graphics, mirrored({0, (height - side) / 2, side, side}));
-    drawText(graphics, plainCaption(caption),
-             mirrored({textStart(), 0, bounds().width - textStart(), height}), textStyle());
+    drawCaption(graphics, caption, mirrored({textStart(), 0, bounds().width - textStart(), height}),
+                textStyle());
     if (!hasFocus()) return;
     const int start = textStart() - theme().scaled(3);
     theme().drawBox(graphics, mirrored({start, 0, naturalSize().width - start, height}), 0,
@@ -61,7 +61,11 @@ class RadioButton final : public Option {
  public:
   RadioButton(Value<int> chosen, int index) : chosen_(std::move(chosen)), index_(index) {}
 
-  bool takesFocus() const override { return std::max(chosen_.get(), 0) == index_; }
+  bool takesFocus() const override {
+    const int chosen = chosen_.get();
+    return chosen == index_ ||
+           (index_ == 0 && (chosen < 0 || chosen >= std::ssize(parent()->children())));
+  }
 
  private:
   bool takesFocusByClick() const override { return true; }
@@ -145,7 +149,7 @@ void Button::paint(Graphics& graphics) {
     theme().drawBox(graphics, area(), ground, Theme::kFieldLines);
     if (hasFocus()) theme().drawFocusRing(graphics, area());
   }
-  drawText(graphics, plainCaption(caption), area(), style);
+  drawCaption(graphics, caption, area(), style);
 }
 
 Layout button(TextView caption, std::function<void()> action) {

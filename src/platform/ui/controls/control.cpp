@@ -5,6 +5,18 @@
 #include "platform/ui/controls/desktop.h"
 
 namespace controls {
+namespace {
+
+// All controls of an open window, from the one behind the focus round to the one that has it.
+std::vector<Control*> roundFromFocus(TopWindow& window, bool backwards) {
+  std::vector<Control*> all = window.descendants();
+  if (backwards) std::ranges::reverse(all);
+  const auto present = std::ranges::find_if(all, &Control::hasFocus);
+  if (present != all.end()) std::ranges::rotate(all, present + 1);
+  return all;
+}
+
+}  // namespace
 
 Control::~Control() {
   if (Desktop* const on = desktop()) on->forget(*this);
@@ -106,11 +118,7 @@ void Control::changed() {
 
 void TopWindow::focusNext(bool backwards) {
   if (!isOpen()) return;
-  std::vector<Control*> all = descendants();
-  if (backwards) std::ranges::reverse(all);
-  if (const auto present = std::ranges::find(all, desktop()->getFocus()); present != all.end()) {
-    std::ranges::rotate(all, present + 1);
-  }
+  const std::vector<Control*> all = roundFromFocus(*this, backwards);
   const auto next = std::ranges::find_if(
       all, [](Control* one) { return one->takesFocus() && one->isShown() && one->isEnabled(); });
   if (next != all.end()) (*next)->focus();
@@ -121,8 +129,9 @@ bool TopWindow::keyDown(const Input& input) {
     focusNext(input.held.shift);
     return true;
   }
-  if (!input.held.alt || input.key == Key::none) return false;
-  for (Control* const one : descendants()) {
+  // Alt with Control is how some keyboards reach their third level.
+  if (!input.held.alt || input.held.control || input.key == Key::none) return false;
+  for (Control* const one : roundFromFocus(*this, false)) {
     if ((one->takesFocus() || one->takesFocusByClick()) && mnemonicOf(one->caption) == input.key &&
         one->isShown() && one->isEnabled()) {
       one->activate();

@@ -101,6 +101,7 @@ class Control {
 
   // Writes what the user has typed. A refused text stays.
   virtual Refusal store() { return {}; }
+  virtual bool isTouched() const { return false; }  // there is something to store
 
  protected:
   virtual void arrange() {}  // places its children

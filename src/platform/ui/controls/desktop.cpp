@@ -79,6 +79,10 @@ void Desktop::open(TopWindow& window) {
 
 void Desktop::close(TopWindow& window) {
   if (window.desktop_ != this) return;
+  const auto above = std::ranges::find(windows_, &window) + 1;
+  if (above != windows_.end() && !(*above)->takesKeys() && focus_ && window.contains(*focus_)) {
+    close(**above);
+  }
   forget(window);
   window.desktop_ = nullptr;
 }

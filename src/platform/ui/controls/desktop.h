@@ -33,8 +33,9 @@ class Desktop {
   // ---- Windows
 
   const std::vector<TopWindow*>& windows() const { return windows_; }  // the topmost last
-  void open(TopWindow& window);   // on top, at the bounds that it has
-  void close(TopWindow& window);  // the focus returns to where it was before
+  void open(TopWindow& window);  // on top, at the bounds that it has
+  // With its open list, if it has one. The focus returns to where it was before.
+  void close(TopWindow& window);
   // The nearest place at which all of it is to be seen, or else its top left corner.
   Rect keptInSight(Rect bounds) const;
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "platform/ui/controls/edit.h"
 #include "platform/ui/controls/label.h"
 
 namespace controls {
@@ -12,6 +11,14 @@ namespace {
 Layout withRole(Layout layout, Button::Role role) {
   static_cast<Button&>(*layout.control()).role = role;
   return layout;
+}
+
+// What is switched off or hidden can't be corrected. What lies on another tab page can.
+bool counts(const Control& control) {
+  for (const Control* one = &control; one; one = one->parent()) {
+    if (!one->isWanted()) return false;
+  }
+  return control.isEnabled();
 }
 
 class MessageBox final : public Dialog {
@@ -90,17 +97,13 @@ Layout Dialog::cancelButton(TextView caption, std::function<void()> action) {
 }
 
 bool Dialog::isTyping() {
-  return std::ranges::any_of(descendants(), [](const Control* one) {
-    const auto* const field = dynamic_cast<const Edit*>(one);
-    return field && field->isTouched();
-  });
+  return std::ranges::any_of(descendants(),
+                             [](const Control* one) { return one->isTouched() && counts(*one); });
 }
 
-// What is switched off can't be corrected, and does not count.
 bool Dialog::storeAll() {
   for (Control* const control : descendants()) {
-    const Refusal refusal =
-        control->isWanted() && control->isEnabled() ? control->store() : Refusal();
+    const Refusal refusal = counts(*control) ? control->store() : Refusal();
     if (!refusal) continue;
     control->focus();
     if (!refusal->empty()) showMessage(home_, *refusal);

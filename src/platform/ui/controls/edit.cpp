@@ -24,7 +24,8 @@ void Edit::refresh() {
 
 Refusal Edit::store() {
   if (!touched_ || !value_.take) return {};
-  const Refusal refusal = text() == value_.show() ? Refusal() : value_.take(Text(text()));
+  if (text() == value_.show()) return setText(value_.show()), Refusal();
+  const Refusal refusal = value_.take(Text(text()));
   refused_ = refusal.has_value();
   if (refusal) return refusal;
   setText(value_.show());

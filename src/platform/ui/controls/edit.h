@@ -24,7 +24,7 @@ class Edit : public Control {
   const Text& text() const { return buffer_.text(); }
   void setText(TextView text);  // what was typed is dropped
   TextBuffer& buffer() { return buffer_; }
-  bool isTouched() const { return touched_; }  // there is something to store
+  bool isTouched() const override { return touched_; }
 
   Size naturalSize() const override;
   bool takesFocus() const override { return true; }

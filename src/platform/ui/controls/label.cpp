@@ -11,6 +11,12 @@ platform::Font Label::font() const {
 Size Label::naturalSize() const { return measureText(shownText(), font(), theme().scaled(480)); }
 
 void Label::paint(Graphics& graphics) {
+  const int line = measureText({}, font()).height;
+  if (!source && naturalSize().height == line) {
+    TextStyle style = textStyle();
+    style.font = font();
+    return drawCaption(graphics, caption, {0, 0, bounds().width, line}, style);
+  }
   graphics.drawText(shownText(), font(), textStyle().color, toRectF(area()),
                     {.wholeLines = false, .rightToLeft = isMirrored()});
 }

@@ -201,7 +201,7 @@ class FormLabel final : public Label {
     const std::vector<Control*> all = field.descendants();
     const auto first = std::ranges::find_if(all, &Control::takesFocus);
     if (first != all.end() && (*first)->caption.empty()) named_ = *first;
-    suppliedId = field.suppliedId;
+    if (field.caption.empty()) suppliedId = std::exchange(field.suppliedId, 0);
   }
 
  private:

@@ -66,7 +66,8 @@ Layout toolbar(Items... items) {
   return toolbar(std::vector<Layout>{items...});
 }
 
-// Labels and fields in two columns. A label is shown and enabled with its field.
+// Labels and fields in two columns. A label is shown and enabled with its field, and takes the
+// `suppliedAs` of one that has no caption.
 struct FormRow {
   Text label;
   Layout field;

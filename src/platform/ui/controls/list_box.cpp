@@ -68,7 +68,7 @@ void ListBox::arrange() {
   bar_.setBounds(
       mirrored({room.right() - bar_.thickness(), room.y, bar_.thickness(), room.height}));
   const int selected = selected_.get();
-  if (!room.empty() && std::exchange(broughtIntoSight_, selected) != selected && selected >= 0) {
+  if (!room.empty() && std::exchange(broughtIntoSight_, selected) != selected) {
     bar_.scrollIntoSight(selected, selected + 1);
   }
 }
@@ -95,7 +95,10 @@ void ListBox::choose(int index) {
 }
 
 bool ListBox::keyDown(const Input& input) {
-  if (input.key == Key::enter && onChoose) return choose(selected_.get()), true;
+  if (input.key == Key::enter && onChoose && selected_.get() >= 0) {
+    choose(selected_.get());
+    return true;
+  }
   const std::optional<int> next = entries_.afterKey(input.key, selected_.get(), bar_.page());
   if (!next || input.held.alt) return false;
   select(*next);

@@ -36,7 +36,7 @@ class Tabs::Tab final : public Control {
       style.font = theme().bold;
       fill(graphics, {0, bounds().height - 2, bounds().width, 2}, Theme::kAccent);
     }
-    drawText(graphics, plainCaption(caption), area(), style);
+    drawCaption(graphics, caption, area(), style);
   }
 
   Tabs& tabs_;

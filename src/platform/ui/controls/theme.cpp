@@ -9,6 +9,9 @@ namespace {
 
 using platform::RectF;
 
+constexpr int kBoldStyle = 1;
+constexpr int kItalicStyle = 2;
+
 platform::Path roundedBox(const Rect& pixels, double radius) {
   const RectF box{pixels.x - 0.5, pixels.y - 0.5, double(pixels.width), double(pixels.height)};
   const double side = std::min({2 * radius, box.width, box.height});
@@ -33,13 +36,20 @@ void fillRounded(Graphics& graphics, const Rect& box, double radius, int ring, A
   graphics.fillPath(platform::Brush(color), path);
 }
 
+std::size_t findMnemonicMark(TextView caption) {
+  for (std::size_t at = 0; at + 1 < caption.size(); ++at) {
+    if (caption[at] == u'&' && caption[++at] != u'&') return at - 1;
+  }
+  return TextView::npos;
+}
+
 }  // namespace
 
 Theme::Theme(TextView family, double fontSize)
     : font(platform::Font::make(family, fontSize)),
-      bold(platform::Font::make(family, fontSize, /*bold*/ 1)),
- italic(platform::Font::make(family, fontSize, /*italic*/ 2)),
- boldItalic(platform::Font::make(family, fontSize, /*both*/ 3)) {}
+      bold(platform::Font::make(family, fontSize, kBoldStyle)),
+      italic(platform::Font::make(family, fontSize, kItalicStyle)),
+      boldItalic(platform::Font::make(family, fontSize, kBoldStyle | kItalicStyle)) {}
 
 int Theme::scaled(int pixels) const {
   return static_cast<int>(std::lround(pixels * font.size / kUsualFontSize));
@@ -68,13 +78,14 @@ Size measureText(TextView text, const platform::Font& font, int widest) {
 
 void drawText(Graphics& graphics, TextView text, const Rect& box, const TextStyle& style) {
   if (box.empty()) return;
-  graphics.drawText(text, style.font, style.color, toRectF(box),
-                    {.horizontal = style.align,
-                     .vertical = Align::center,
-                     .trim = style.keepsEnd ? platform::Trim::ellipsisPath : platform::Trim::ellipsisCharacter,
-                     .wrap = false,
-                     .wholeLines = false,
-                     .rightToLeft = style.rightToLeft});
+  graphics.drawText(
+      text, style.font, style.color, toRectF(box),
+      {.horizontal = style.align,
+       .vertical = Align::center,
+       .trim = style.keepsEnd ? platform::Trim::ellipsisPath : platform::Trim::ellipsisCharacter,
+       .wrap = false,
+       .wholeLines = false,
+       .rightToLeft = style.rightToLeft});
 }
 
 void fill(Graphics& graphics, const Rect& area, Argb color) {
@@ -106,13 +117,26 @@ Text plainCaption(TextView caption) {
 }
 
 Key mnemonicOf(TextView caption) {
-  for (std::size_t at = 0; at + 1 < caption.size(); ++at) {
-    if (caption[at] != u'&') continue;
-    const char16_t letter = caption[++at];
-    if (letter != u'&')
-      return Key{letter >= u'a' && letter <= u'z' ? letter - u'a' + u'A' : letter};
-  }
-  return Key::none;
+  const std::size_t mark = findMnemonicMark(caption);
+  if (mark == TextView::npos) return Key::none;
+  const char16_t letter = caption[mark + 1];
+  return Key{letter >= u'a' && letter <= u'z' ? letter - u'a' + u'A' : letter};
+}
+
+// The line is left out where the letters may be cut off, or stand in another order.
+void drawCaption(Graphics& graphics, TextView caption, const Rect& box, const TextStyle& style) {
+  drawText(graphics, plainCaption(caption), box, style);
+  const std::size_t mark = findMnemonicMark(caption);
+  if (mark == TextView::npos || style.rightToLeft) return;
+  const auto widthUpTo = [&](std::size_t end) {
+    return measureText(plainCaption(caption.substr(0, end)), style.font).width;
+  };
+  const int rest = box.width - widthUpTo(caption.size());
+  if (rest < 0) return;
+  const int left = style.align == Align::near ? 0 : style.align == Align::center ? rest / 2 : rest;
+  const double baseline = (box.height - style.font.lineSpacing()) / 2 + style.font.ascent();
+  const int from = widthUpTo(mark), below = static_cast<int>(std::lround(baseline)) + 1;
+  fill(graphics, {box.x + left + from, box.y + below, widthUpTo(mark + 2) - from, 1}, style.color);
 }
 
 }  // namespace controls

@@ -69,5 +69,7 @@ Text digitsOf(int number, int leastDigits = 1);
 // In a caption "&" marks the letter that works with Alt, and "&&" is an ampersand.
 Text plainCaption(TextView caption);
 Key mnemonicOf(TextView caption);
+// As `drawText`, with that letter underlined.
+void drawCaption(Graphics& graphics, TextView caption, const Rect& box, const TextStyle& style);
 
 }  // namespace controls

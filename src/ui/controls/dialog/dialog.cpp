@@ -10,10 +10,12 @@ namespace {
 
 constexpr int kOkId = 1;
 constexpr int kCancelId = 2;
+constexpr int kApplyId = 14756;
+constexpr int kHelpId = 57670;
 
-Theme themeOf(const app::HostView* view) {
+Theme themeOf(const app::HostView* view, const Theme& usual) {
   const app::DialogFont font = view ? view->getDialogFontNameAndSize() : app::DialogFont();
-  if (font.name.empty()) return Theme();
+  if (font.name.empty()) return usual;
   return Theme(font.name, font.pointSize > 0 ? font.pointSize * 96.0 / 72 : Theme::kUsualFontSize);
 }
 
@@ -29,7 +31,7 @@ KlBADialog::KlBADialog(const DialogContext& context, TextView caption, DialogId 
 bool KlBADialog::doModalWithFont() {
   Desktop& desktop = context_.desktop;
   const app::Restore font(desktop.theme,
-                          desktop.isModal() ? desktop.theme : themeOf(context_.view));
+                          themeOf(desktop.isModal() ? nullptr : context_.view, desktop.theme));
   const app::MessageBoxScope boxes(
       {.show = [&](TextView text, TextView title) { showMessage(desktop, text, title); },
        .ask = [&](TextView question) { return askYesOrNo(desktop, question); }});
@@ -43,10 +45,13 @@ std::vector<Layout> KlBADialog::buttons() {
     const auto apply = [this] {
       if (commit()) noteApplied();
     };
-    all.push_back(
-        button(u"&Apply", apply).enabledIf([this] { return isModified() || isTyping(); }));
+    all.push_back(button(u"&Apply", apply).suppliedAs(kApplyId).enabledIf([this] {
+      return isModified() || isTyping();
+    }));
   }
-  if (options_.help) all.push_back(cancelButton(u"&Help", [this] { requestHelp(); }));
+  if (options_.help) {
+    all.push_back(cancelButton(u"&Help", [this] { requestHelp(); }).suppliedAs(kHelpId));
+  }
   return all;
 }
 

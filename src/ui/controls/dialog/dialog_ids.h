@@ -2,7 +2,8 @@
 
 namespace ui {
 
-// By which a dialog's help and its title are asked of the application.
+// By which a dialog's help and its title are asked of the application. Each has a row in
+// tests/ui/gallery/rows.cpp.
 enum class DialogId {
   printPreview = 4096,
   pageSetup = 4097,

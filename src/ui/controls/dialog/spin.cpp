@@ -30,6 +30,7 @@ std::optional<SpinFormat> analyseFormat(TextView format) {
     return std::string_view("0123456789.+-#").find(c) == std::string::npos;
   });
   const bool isWhole = format[conversion] == u'd' || format[conversion] == u'i';
+  if (isWhole) number = number.substr(0, number.find('.'));
   const TextView rest = format.substr(conversion + 1), unit = app::trimLeft(rest);
   return SpinFormat{'%' + number + (isWhole ? ".0f" : std::string(1, char(format[conversion]))),
                     isWhole, Text(rest.substr(0, rest.size() - unit.size())),
@@ -47,9 +48,9 @@ Positions positionsOf(const KlBASpinControlInfo& info) {
 
 // Takes it from the front of the text.
 std::optional<double> takeNumber(TextView& text, bool isWhole) {
-  const std::size_t sign = text.starts_with(u'+') ? 1 : 0;
+  const std::size_t sign = text.starts_with(u'+') && !text.starts_with(u"+-") ? 1 : 0;
   const TextView front =
-      text.substr(0, text.find_first_not_of(isWhole ? u"-0123456789" : u"-0123456789.,", sign));
+      text.substr(0, text.find_first_not_of(isWhole ? u"-0123456789" : u"+-0123456789.,eE", sign));
   const std::string digits = app::toUtf8(app::replaceAll(front.substr(sign), u",", u"."));
   double number = 0;
   const auto [stop, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number);

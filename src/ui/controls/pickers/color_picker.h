@@ -36,9 +36,8 @@ class RyColorPickerPopup {
   bool isOpen() const { return matrix_.isOpen(); }
   void open(Control& owner, const Rect& anchor, int current, const ColorOffer& offer = {});
   void close() { matrix_.close(); }
-  bool keyDown(const Input& input) {
-    return matrix_.keyDown(input);
-  }  // the owner's, while it is open
+  // The owner hands its keys over while it is open.
+  bool keyDown(const Input& input) { return matrix_.keyDown(input); }
 
  private:
   std::optional<int> colorOf(int item);

@@ -154,8 +154,11 @@ bool RyDateTimeCtrl::setValueNumber(uint32_t seconds) {
   return true;
 }
 
-uint32_t RyDateTimeCtrl::getValueNumber() const {
-  const std::optional<DateTime> date = getDate();
+std::pair<uint32_t, uint32_t> RyDateTimeCtrl::getRangeNumber() const {
+  return {secondsOf(range().earliest), secondsOf(range().latest)};
+}
+
+uint32_t RyDateTimeCtrl::secondsOf(std::optional<DateTime> date) const {
   return date ? holder_.getGfClient().DATE2Seconds(app::toOleDate(*date).value_or(0)) : 0;
 }
 

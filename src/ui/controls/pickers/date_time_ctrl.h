@@ -42,13 +42,15 @@ class RyDateTimeCtrl : public DatePicker {
 
   // The same in the engine's seconds.
   bool setValueNumber(uint32_t seconds);
-  uint32_t getValueNumber() const;
+  uint32_t getValueNumber() const { return secondsOf(getDate()); }
   void setRangeNumber(uint32_t minimum, uint32_t maximum);
+  std::pair<uint32_t, uint32_t> getRangeNumber() const;
 
  private:
   std::optional<DateTime> read(TextView text, TextView layout) const;
   static Text write(std::optional<DateTime> date, TextView layout);
   std::optional<DateTime> dateOf(uint32_t seconds) const;
+  uint32_t secondsOf(std::optional<DateTime> date) const;  // 0 for none
   DateRange usualRange() const;
 
   app::RyGlobalDataHolder& holder_;

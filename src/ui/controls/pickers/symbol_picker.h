@@ -28,9 +28,8 @@ class RyPortSymbolPicker {
   bool isOpen() const { return matrix_.isOpen(); }
   void open(Control& owner, const Rect& anchor, PortSymbols set, int current);
   void close() { matrix_.close(); }
-  bool keyDown(const Input& input) {
-    return matrix_.keyDown(input);
-  }  // the owner's, while it is open
+  // The owner hands its keys over while it is open.
+  bool keyDown(const Input& input) { return matrix_.keyDown(input); }
 
  private:
   PortSymbols set_ = PortSymbols::predecessor;

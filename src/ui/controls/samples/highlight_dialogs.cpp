@@ -86,8 +86,7 @@ Layout RyPatternDialog::content() {
       colorPicker(context().holder, color(highlight_, RyHighlight::kPatternBackground),
                   {offersAllColors, Text(allowsNotSpecified ? notSpecifiedText() : TextView())});
   const auto paintPreview = [this](Graphics& graphics, const Rect& area) {
-    painter_.draw(graphics, area, painter_.fillOf(highlight_),
-                  textStyle(Align::center));
+    painter_.draw(graphics, area, painter_.fillOf(highlight_), textStyle(Align::center));
   };
   return form({{u"&Pattern:",
                 withMapButton(sampleCombo(painter_, usualPatterns(), &FillLook::pattern, pattern),

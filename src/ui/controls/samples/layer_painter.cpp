@@ -39,12 +39,12 @@ class RyLayerPainter::Scene {
 
   app::RyGlobalDataHolder& holder_;
   app::GfProject project_;
+  app::GfSection section_{project_, app::SectionKind::time};
+  app::GfTimeAxis axis_{project_};  // it can't be deleted while the chart uses it
   app::GfBarChart chart_{project_};
   app::GfRowBand row_{chart_, app::Placement::atEnd};
   app::GfBand column_{chart_, app::BandKind::timeColumn, app::Placement::atEnd};
   app::GfCellPosition cell_{chart_};
-  app::GfSection section_{project_, app::SectionKind::time};
-  app::GfTimeAxis axis_{project_};
   app::GfTimeScale scale_{chart_};
   app::GfHighlight highlight_{chart_};
   app::GfLayer layer_{chart_, app::LayerKind::rectangle};
@@ -91,7 +91,8 @@ RyLayerPainter::Scene::Scene(app::RyGlobalDataHolder& holder)
 // A picture that is not to be had is left out: no message may open while a window is painted.
 app::GfInclGraphic* RyLayerPainter::Scene::graphicOf(TextView name) try {
   if (name.empty() || holder_.isImageResource(name)) return holder_.getInclGraphic(chart_, name);
-  return holder_.getInclGraphic(chart_, holder_.getAbsoluteFilePath(name, app::RyGlobalDataHolder::FileCheck::none));
+  return holder_.getInclGraphic(
+      chart_, holder_.getAbsoluteFilePath(name, app::RyGlobalDataHolder::FileCheck::none));
 } catch (const app::DownloadError&) {
   return nullptr;
 }
@@ -209,7 +210,8 @@ void RyLayerPainter::draw(Graphics& graphics, const Rect& area, const FillLook& 
                           const TextStyle& style) {
   drawLayer(graphics, area, {{}, {vocabulary::LineType::none}, fill}, style);
   if (fill.pattern == vocabulary::FillPattern::unset || area.empty()) return;
-  graphics.drawRectangle({Theme::kFieldLines}, toRectF({area.x, area.y, area.width - 1, area.height - 1}));
+  graphics.drawRectangle({Theme::kFieldLines},
+                         toRectF({area.x, area.y, area.width - 1, area.height - 1}));
 }
 
 void RyLayerPainter::draw(Graphics& graphics, const Rect& area, const LayerForm& form,

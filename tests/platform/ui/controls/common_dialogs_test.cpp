@@ -5,7 +5,6 @@
 
 #include "platform/ui/controls/common/file_dialog.h"
 #include "platform/ui/controls/common/print_dialog.h"
-#include "support/controls/gallery.h"
 #include "support/controls/script.h"
 
 namespace controls {
@@ -14,13 +13,6 @@ namespace {
 namespace fs = std::filesystem;
 using platform::PrintSettings;
 
-void showInGallery(support::Script& user, Desktop& desktop, const char* name) {
-  user.look([&desktop, name] {
-    support::expectTidy(*desktop.windows().back());
-    support::writeGalleryPicture(*desktop.windows().back(), name);
-  });
-}
-
 struct FileDialogs : testing::Test {
   FileDialogs() {
     std::string name = testing::TempDir() + "files_XXXXXX";
@@ -28,12 +20,16 @@ struct FileDialogs : testing::Test {
     request.folder = outside / "plans";
     fs::create_directories(request.folder / "old");
     fs::create_directory(outside / "plans2");
-    for (const char* file : {"x.ini", "plans2/x.ini", "plans/a.ini", "plans/b.csv", "plans/old/C.INI"}) {
+    for (const char* file :
+         {"x.ini", "plans2/x.ini", "plans/a.ini", "plans/b.csv", "plans/old/C.INI"}) {
       std::ofstream(outside / file) << "x";
     }
     fs::create_symlink(outside / "x.ini", request.folder / "link.ini");
     fs::create_symlink(outside / "new.ini", request.folder / "dangling.ini");
     fs::create_directory_symlink(outside, request.folder / "up");
+    fs::create_symlink("loop.ini", request.folder / "loop.ini");
+    fs::create_symlink("..\\x.ini", request.folder / "disguised.ini");
+    std::ofstream(request.folder / "..\\x.ini") << "x";
   }
   ~FileDialogs() override { fs::remove_all(outside); }
 
@@ -45,17 +41,21 @@ struct FileDialogs : testing::Test {
   }
 
   fs::path outside;
-  FileRequest request{.folder = {}, .types = {{u"Configurations (*.ini)", {u"ini"}}, {u"Data (*.csv)", {u"csv"}}}};
+  FileRequest request{
+      .folder = {}, .types = {{u"Configurations (*.ini)", {u"ini"}}, {u"Data (*.csv)", {u"csv"}}}};
   Desktop desktop;
   support::Script user{desktop};
 };
 
 TEST_F(FileDialogs, AreWalkedWithMouseOrKeys) {
-  showInGallery(user, desktop, "file");
   user.doubleClickAt(entry(0)).doubleClickAt(entry(1));
   EXPECT_EQ(chooseFile(desktop, request).value().path, request.folder / "old/C.INI");
 
-  user.key(keyOf('T'), {.alt = true}).key(Key::down).key(keyOf('F'), {.alt = true}).key(Key::end).key(Key::enter);
+  user.key(keyOf('T'), {.alt = true})
+      .key(Key::down)
+      .key(keyOf('F'), {.alt = true})
+      .key(Key::end)
+      .key(Key::enter);
   const ChosenFile chosen = chooseFile(desktop, request).value();
   EXPECT_EQ(chosen.path, request.folder / "b.csv");
   EXPECT_EQ(chosen.type, 1);
@@ -63,8 +63,10 @@ TEST_F(FileDialogs, AreWalkedWithMouseOrKeys) {
 
 TEST_F(FileDialogs, RefuseAllThatLeadsOutside) {
   request.purpose = FileRequest::Purpose::save;
-  for (const char16_t* name : {u"../x.ini", u"/etc/passwd", u"link.ini", u"link", u"dangling.ini", u"up/x.ini", u"up",
-                               u"../plans2/x.ini", u"none/../up/new.ini", u".."}) {
+  for (const char16_t* name :
+       {u"../x.ini", u"/etc/passwd", u"link.ini", u"link", u"dangling.ini", u"up/x.ini", u"up",
+        u"../plans2/x.ini", u"none/../up/new.ini", u"..", u"..\\x.ini", u"old\\..\\..\\new.ini",
+        u"disguised.ini", u"loop.ini", u"../plans/a.ini"}) {
     user.type(u"File name:", name).key(Key::enter).expectMessage(u"within this folder");
   }
   user.key(Key::escape);
@@ -76,7 +78,10 @@ TEST_F(FileDialogs, RefuseAllThatLeadsOutside) {
 }
 
 TEST_F(FileDialogs, AskBeforeOverwritingAndOpenOnlyWhatExists) {
-  user.type(u"File name:", u"new").click(u"Open").expectMessage(u"\"new.ini\" was not found").click(u"Cancel");
+  user.type(u"File name:", u"new")
+      .click(u"Open")
+      .expectMessage(u"\"new.ini\" was not found")
+      .click(u"Cancel");
   EXPECT_FALSE(chooseFile(desktop, request));
 
   request.purpose = FileRequest::Purpose::save;
@@ -86,9 +91,18 @@ TEST_F(FileDialogs, AskBeforeOverwritingAndOpenOnlyWhatExists) {
   EXPECT_EQ(chooseFile(desktop, request).value().path, request.folder / "old/new.ini");
 }
 
+TEST_F(FileDialogs, KeepTheNameToSaveThroughFoldersAndTypes) {
+  request.purpose = FileRequest::Purpose::save;
+  request.name = u"/srv/private/next.ini";
+  user.doubleClickAt(entry(0)).click(u"File type:").key(Key::down).key(Key::enter);
+  user.key(keyOf('F'), {.alt = true}).key(Key::enter);
+  EXPECT_EQ(chooseFile(desktop, request).value().path, request.folder / "old/next.csv");
+}
+
 TEST(PageRanges, AreReadWholeOrNotAtAll) {
   EXPECT_EQ(writePageRanges(readPageRanges(u" 1 - 3,7 ,9-9", 9).value()), u"1-3, 7, 9");
-  for (const char16_t* text : {u"", u"0", u"10", u"3-2", u"1-", u"-2", u"1,", u"1 2", u"1-2-3", u"x", u"99999999999"}) {
+  for (const char16_t* text :
+       {u"", u"0", u"10", u"3-2", u"1-", u"-2", u"1,", u"1 2", u"1-2-3", u"x", u"99999999999"}) {
     EXPECT_FALSE(readPageRanges(text, 9));
   }
 }
@@ -98,12 +112,13 @@ const platform::Printers kPrinters({{.name = u"Office"}, {.name = u"Plotter", .c
 TEST(PrintDialogs, GiveWhatThePrinterCanDo) {
   Desktop desktop;
   support::Script user(desktop);
-  showInGallery(user, desktop, "print");
   user.key(Key::down).click(u"Landscape").click(u"Pages").type(u"Page numbers", u"1, 7");
   user.click(u"Print").expectMessage(u"from 1 to 6").type(u"1-2, 5").key(Key::enter);
-  const PrintChoice choice = choosePrinter(desktop, kPrinters, {.pageCount = 6, .selection = true}, {}).value();
+  const PrintChoice choice =
+      choosePrinter(desktop, kPrinters, {.pageCount = 6, .selection = true}, {}).value();
   EXPECT_EQ(choice.printer, u"Plotter");
-  EXPECT_EQ(choice.settings, (PrintSettings{PrintSettings::landscape, 9, PrintSettings::monochrome}));
+  EXPECT_EQ(choice.settings,
+            (PrintSettings{PrintSettings::landscape, 9, PrintSettings::monochrome}));
   EXPECT_EQ(choice.scope, PrintChoice::Scope::pages);
   EXPECT_EQ(choice.pages, (std::vector<PageRange>{{1, 2}, {5, 5}}));
 }
@@ -114,12 +129,13 @@ TEST(DialogThreads, RunAtOnce) {
     threads.emplace_back([pages] {
       Desktop desktop;
       support::Script user(desktop);
-      user.click(u"Paper:").look([&] { 
+      user.click(u"Paper:").look([&] {
         platform::Bitmap picture(desktop.size.width, desktop.size.height);
         desktop.paint(*platform::BitmapContext(picture).graphics());
-       });
+      });
       user.key(Key::escape).click(u"Print");
-      EXPECT_EQ(choosePrinter(desktop, kPrinters, {.pageCount = pages}, {}).value().pages[0].last, pages);
+      EXPECT_EQ(choosePrinter(desktop, kPrinters, {.pageCount = pages}, {}).value().pages[0].last,
+                pages);
     });
   }
 }

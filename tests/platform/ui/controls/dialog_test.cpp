@@ -101,6 +101,16 @@ TEST_F(Dialogs, KeepARefusedTextAndStayOpen) {
   EXPECT_EQ(note.side, 3);
 }
 
+TEST_F(Dialogs, DoNotWaitForARefusedTextThatIsHidden) {
+  Script user(desktop);
+  user.type(u"Code:", u"ABC").look([&] {
+    user.find(u"Content").shownIf = [this] { return dialog.note.hasTitle; };
+  });
+  user.click(u"With title").click(u"OK");
+  EXPECT_TRUE(dialog.run());
+  EXPECT_EQ(note.code, u"A1");
+}
+
 TEST_F(Dialogs, WorkWithKeysAlone) {
   Script user(desktop);
   user.key(Key::space).key(Key::tab).type(u"B2");  // over the row that is now disabled

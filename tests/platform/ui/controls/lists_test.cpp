@@ -105,6 +105,7 @@ TEST_F(Lists, OpenUpwardsAtTheLowerEdge) {
       .look([&] { EXPECT_EQ(popup().bottom(), user.find(u"Wood:").boundsOnDesktop().y); })
       .leave();
   EXPECT_FALSE(dialog.run());
+  EXPECT_TRUE(desktop.windows().empty());
 }
 
 }  // namespace

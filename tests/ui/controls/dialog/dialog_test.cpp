@@ -39,9 +39,12 @@ TEST(Spin, ReadsNumbersWithTheirUnit) {
       {kMillimetres, u"12.3 cm", "Inserted unit \"cm\" is not allowed.\n\nTake unit of \"mm\"."},
       {kMillimetres, u"  ", "No value is available."},
       {kMillimetres, u"mm", "No value is available."},
+      {kMillimetres, u"1.5e+1mm", "1500=15.00 mm"},
+      {{.format = u"%3.1d", .maximum = 9}, u"7", "7=7"},
       {tens, u"30", "30=30%"},
       {tens, u"-15", "Value \"-15\" is too low.\n\nThe minimum value is \"-10%\"."},
-      {tens, u"99999999999999", "Value \"99999999999999\" is too high.\n\nThe maximum value is \"90%\"."},
+      {tens, u"99999999999999",
+       "Value \"99999999999999\" is too high.\n\nThe maximum value is \"90%\"."},
       {{.maximum = 9}, u"1.5", "Inserted unit \".5\" is not allowed.\n\nTake no unit."},
       {{.format = u"% d"}, u"0", "Format string is wrong. Please report to HALVOREN."},
   };
@@ -58,7 +61,8 @@ TEST(TypedValues, TakeOnlyWholeTexts) {
   Text date = u"01.03.2027";
   app::KlBADDXErrorHandler reporter;
   const TypedValue integer = typedInteger(value(whole), [](double number) { return number < 100; });
-  for (const TextView text : {u"", u"1-2", u"+", u"+-1", u"1.5", u"1e5", u"100"}) EXPECT_TRUE(integer.take(Text(text)));
+  for (const TextView text : {u"", u"1-2", u"+", u"+-1", u"1.5", u"1e5", u"100"})
+    EXPECT_TRUE(integer.take(Text(text)));
   EXPECT_FALSE(integer.take(u" -12 ") || typedNumber(value(real)).take(u"1,5"));
   EXPECT_EQ(whole + real, -10.5);
 
@@ -101,7 +105,9 @@ TEST(ApplicationDialog, AppliesStagedValuesAndShowsMessages) {
   support::Script user(desktop);
   HeightSheet sheet({desktop, plan.holder, &plan.view}, layer);
 
-  user.click(u"Visible").click(u"Visible").look([&] { EXPECT_FALSE(user.find(u"Apply").isEnabled()); });
+  user.click(u"Visible").click(u"Visible").look([&] {
+    EXPECT_FALSE(user.find(u"Apply").isEnabled());
+  });
   user.type(u"Height:", u"200").click(u"Apply").expectMessage(u"too high");
   user.type(u"12.3").click(u"Apply").expectMessage(u"Really?", u"No").expectMessage(u"Not applied");
   user.look([&] { EXPECT_EQ(layer.getInt(Layer::kHeight), before); });

@@ -33,7 +33,8 @@ struct Pickers : testing::Test {
 
 TEST_F(Pickers, TranslucentColoursAreOfferedOnlyWhereAskedFor) {
   app::RyClient& client = plan.holder.getGfClient();
-  const int opaque = client.getColorIndex(0xFF123456u), translucent = client.getColorIndex(0x80123456u);
+  const int opaque = client.getColorIndex(0xFF123456u),
+            translucent = client.getColorIndex(0x80123456u);
   RyColorPickerPopup popup(plan.holder);
   std::vector<int> answers;
   popup.onChoose = [&](int color) { answers.push_back(color); };
@@ -55,7 +56,8 @@ TEST_F(Pickers, TheTextOfASwatchCanBeRead) {
   for (const auto& [ground, ink] : {std::pair{0xFF000080, 0xFFFFFFFF}, {0xFFE0E0E0, 0xFF000000}}) {
     platform::Bitmap picture(60, 60);
     platform::BitmapContext device(picture);
-    paintColorSwatch(*device.graphics(), picture.bounds(), ground, u"H", {platform::Font::make(u"Arial", 40)});
+    paintColorSwatch(*device.graphics(), picture.bounds(), ground, u"H",
+                     {platform::Font::make(u"Arial", 40)});
     EXPECT_GT(std::count(picture.row(0), picture.row(60), ink), 50);
   }
 }
@@ -103,7 +105,8 @@ TEST_F(Pickers, ListFieldsAsAsked) {
     FieldOffer offer;
     const char* texts;
   } cases[] = {
-      {{.table = FieldOffer::kOfLinks, .sorted = true, .emptyEntry = true}, ",Lag,Predecessor,Successor,Type,"},
+      {{.table = FieldOffer::kOfLinks, .sorted = true, .emptyEntry = true},
+       ",Lag,Predecessor,Successor,Type,"},
       {{.onlyType = DataFieldType::integer, .brackets = true}, "[Duration],[Done],[Float],"},
       {{.table = 1, .exceptType = DataFieldType::string}, "Lag,"},
       {{.keys = FieldOffer::Keys::only}, "ID,"},
@@ -112,10 +115,12 @@ TEST_F(Pickers, ListFieldsAsAsked) {
   };
   for (const auto& c : cases) {
     std::string texts;
-    for (const Choice<int>& choice : listFields(tables, c.offer)) texts += app::toUtf8(choice.text) + ',';
+    for (const Choice<int>& choice : listFields(tables, c.offer))
+      texts += app::toUtf8(choice.text) + ',';
     EXPECT_EQ(texts, c.texts);
   }
-  EXPECT_TRUE(listFields(tables, {.pseudoFields = true, .sorted = true}).at(0).text.starts_with(u" <"));
+  EXPECT_TRUE(
+      listFields(tables, {.pseudoFields = true, .sorted = true}).at(0).text.starts_with(u" <"));
   EXPECT_EQ(listTables(tables).at(1).text, u"Relation");
   const auto& filters = plan.project().getFilterHandler().getElementList();
   EXPECT_EQ(std::ranges::count(fillFilterComboBox(filters, app::TableKind::mainData), u"Tasks"), 1);
@@ -143,7 +148,8 @@ TEST_F(Pickers, DatesGoInAndOutInLayouts) {
     date.setDisplayLayout(layout);
     EXPECT_EQ(app::toUtf8(date.getDisplayText()), app::toUtf8(text));
   }
-  for (const TextView bad : {u"30.02.2027;00:00:00;", u"soon", u""}) EXPECT_FALSE(date.setValueText(bad));
+  for (const TextView bad : {u"30.02.2027;00:00:00;", u"soon", u""})
+    EXPECT_FALSE(date.setValueText(bad));
   date.setValueLayout(u"hh:mm");
   EXPECT_TRUE(date.setValueText(u"00:00"));
   EXPECT_EQ(date.getValueNumber(), plan.seconds(5));

@@ -14,119 +14,187 @@ namespace fs = std::filesystem;
 
 Text textOf(const fs::path& path) { return platform::fromUtf8(path.native()); }
 
+Text inSmallLetters(Text text) {
+  for (char16_t& unit : text) unit += unit >= u'A' && unit <= u'Z' ? u'a' - u'A' : 0;
+  return text;
+}
+
 fs::file_type kindOf(const fs::path& path) {
   std::error_code ignored;
   return fs::symlink_status(path, ignored).type();
 }
 
-// Where a path leads, if that is within the root. A link that is left over leads to a file that is
-// not there yet, which could be anywhere.
-std::optional<fs::path> resolveWithin(const fs::path& root, const fs::path& path) {
-  std::error_code error;
-  fs::path real = fs::weakly_canonical(path.lexically_normal(), error);
-  if (!real.has_filename()) real = real.parent_path();
-  const bool isInside = std::ranges::mismatch(root, real).in1 == root.end();
-  if (error || !isInside || kindOf(real) == fs::file_type::symlink) return {};
-  return real;
+bool hasExtensionOf(const FileType& type, const fs::path& file) {
+  return std::ranges::any_of(type.extensions, [&](const Text& one) {
+    return inSmallLetters(textOf(file.extension())) == u'.' + inSmallLetters(one);
+  });
 }
 
-bool hasExtensionOf(const FileType& type, const fs::path& file) {
-  const auto folded = [](Text text) {
-    for (char16_t& unit : text) unit += unit >= u'A' && unit <= u'Z' ? u'a' - u'A' : 0;
-    return text;
-  };
-  return type.extensions.empty() || std::ranges::any_of(type.extensions, [&](const Text& one) {
-           return folded(textOf(file.extension())) == u'.' + folded(one);
-         });
+// The folder that is offered. Paths that count from it are called places, and are all that the user
+// gets to see.
+class OfferedFolder {
+ public:
+  explicit OfferedFolder(fs::path root) : root_(std::move(root)) {}
+
+  fs::path pathOf(const fs::path& place) const { return root_ / place; }
+
+  // Where a place leads, without links and dots; "" for the folder itself. Nothing for one that is
+  // outside, or that a later reader of the name could take outside: backslashes pass for slashes
+  // there, and a link that is left over leads to a file that is not there yet.
+  std::optional<fs::path> resolve(const fs::path& place) const {
+    const fs::path plain = place.lexically_normal();
+    if (place.is_absolute() || leadsUp(plain) || hasOddCharacters(place)) return {};
+    std::error_code error;
+    fs::path real = fs::weakly_canonical(root_ / plain, error);
+    if (!real.has_filename()) real = real.parent_path();
+    const fs::path within = real.lexically_relative(root_);
+    if (error || leadsUp(within) || hasOddCharacters(within)) return {};
+    if (kindOf(real) == fs::file_type::symlink) return {};
+    return within == "." ? fs::path() : within;
+  }
+
+  // The folders first, which end in "/". What is hidden or can't be chosen is left out.
+  std::vector<Text> namesIn(const fs::path& folder, const FileType& type) const {
+    std::vector<Text> names;
+    std::error_code error;
+    for (fs::directory_iterator one(pathOf(folder), error), end; !error && one != end;
+         one.increment(error)) {
+      const fs::path name = one->path().filename();
+      const std::optional<fs::path> place = resolve(folder / name);
+      if (!place || name.native().starts_with('.')) continue;
+      const fs::file_type kind = kindOf(pathOf(*place));
+      const bool isOfType = type.extensions.empty() || hasExtensionOf(type, name);
+      if (kind == fs::file_type::directory) names.push_back(textOf(name) + u'/');
+      if (kind == fs::file_type::regular && isOfType) names.push_back(textOf(name));
+    }
+    std::ranges::sort(names, {}, [](const Text& name) {
+      return std::tuple(!name.ends_with(u'/'), inSmallLetters(name), name);
+    });
+    if (!folder.empty()) names.insert(names.begin(), u"../");
+    return names;
+  }
+
+ private:
+  static bool leadsUp(const fs::path& place) { return !place.empty() && *place.begin() == ".."; }
+  static bool hasOddCharacters(const fs::path& place) {
+    return std::ranges::any_of(place.native(),
+                               [](unsigned char byte) { return byte < ' ' || byte == '\\'; });
+  }
+
+  fs::path root_;  // absolute, and without links
+};
+
+bool saves(const FileRequest& request) { return request.purpose == FileRequest::Purpose::save; }
+
+TextView titleOf(const FileRequest& request) {
+  if (!request.title.empty()) return request.title;
+  return saves(request) ? u"Save As" : u"Open";
 }
 
 class FileDialog final : public Dialog {
  public:
   FileDialog(Desktop& desktop, const FileRequest& request, fs::path root)
-      : Dialog(desktop, !request.title.empty() ? request.title : saves(request) ? u"Save As" : u"Open"),
-        request_(request),
-        root_(std::move(root)) {
+      : Dialog(desktop, titleOf(request)), request_(request), offered_(std::move(root)) {
     if (request_.types.empty()) request_.types = {{u"All files", {}}};
     request_.type = std::clamp(request_.type, 0, static_cast<int>(request_.types.size()) - 1);
-    enter(root_);
+    request_.name = textOf(typedName().filename());
+    enter({});
   }
 
   ChosenFile chosen() const { return {chosen_, request_.type}; }
 
  private:
-  static bool saves(const FileRequest& request) { return request.purpose == FileRequest::Purpose::save; }
   const FileType& type() const { return request_.types[request_.type]; }
+  fs::path typedName() const { return platform::toUtf8(request_.name); }
 
   Layout content() override {
     const Entries files{[this] { return static_cast<int>(names_.size()); },
                         [this](int index) { return names_[index]; }};
-    const Value<int> selected{[this] { return selected_; },
-                              [this](int index) { request_.name = names_[selected_ = index]; }};
-    std::vector<Text> types;
-    for (const FileType& one : request_.types) types.push_back(one.name);
+    const Value<int> selected{[this] { return selected_; }, [this](int index) { select(index); }};
+    const auto choose = [this](int index) {
+      select(index);
+      if (commit()) end(true);
+    };
+    std::vector<Text> names;
+    for (const FileType& one : request_.types) names.push_back(one.name);
+    const Layout types = combo(Entries::of(names), value(request_.type));
     return form({
-        {u"Folder:", label([this] { return u'/' + (folder_ == root_ ? Text() : textOf(folder_.lexically_relative(root_))); })},
-        {u"&Files:", list(files, selected, 10, [this, selected](int index) {
-           selected.set(index);
-           if (commit()) end(true);
-         })},
+        {u"Folder:", label([this] { return u'/' + textOf(folder_); })},
+        {u"&Files:", list(files, selected, 10, choose)},
         {u"File &name:", edit(value(request_.name), {.characters = 44, .longest = 1024})},
-        {u"File &type:", combo(Entries::of(types), value(request_.type)).onChange([this] { enter(folder_); })},
+        {u"File &type:", types.onChange([this] { followType(); })},
     });
   }
 
-  std::vector<Layout> buttons() override { return {okButton(saves(request_) ? u"&Save" : u"&Open"), cancelButton()}; }
+  std::vector<Layout> buttons() override {
+    return {okButton(saves(request_) ? u"&Save" : u"&Open"), cancelButton()};
+  }
+
+  void select(int index) {
+    if (saves(request_) && !request_.name.ends_with(u'/')) nameToSave_ = request_.name;
+    selected_ = index;
+    request_.name = names_[index];
+  }
 
   void enter(fs::path folder) {
-    std::vector<Text> folders, files;
-    std::error_code error;
-    for (fs::directory_iterator one(folder, error), end; !error && one != end; one.increment(error)) {
-      const std::optional<fs::path> real = resolveWithin(root_, one->path());
-      const fs::file_type kind = real ? kindOf(*real) : fs::file_type::none;
-      const fs::path name = one->path().filename();
-      if (kind == fs::file_type::directory) folders.push_back(textOf(name) + u'/');
-      if (kind == fs::file_type::regular && hasExtensionOf(type(), name)) files.push_back(textOf(name));
-    }
-    std::ranges::sort(folders);
-    std::ranges::sort(files);
-    names_.assign(folder != root_, u"../");
-    names_.insert(names_.end(), folders.begin(), folders.end());
-    names_.insert(names_.end(), files.begin(), files.end());
+    names_ = offered_.namesIn(folder, type());
     selected_ = -1;
     folder_ = std::move(folder);
   }
 
+  // A name to save under changes the extension of another type for that of the new one.
+  void followType() {
+    enter(folder_);
+    fs::path name = typedName();
+    const auto fits = [&](const FileType& one) { return hasExtensionOf(one, name); };
+    if (!saves(request_) || type().extensions.empty() || fits(type())) return;
+    if (std::ranges::none_of(request_.types, fits)) return;
+    request_.name = textOf(name.replace_extension(platform::toUtf8(type().extensions[0])));
+  }
+
+  bool refuse(TextView reason) {
+    showMessage(home(), reason, caption);
+    return false;
+  }
+
   bool commit() override {
-    const auto refuse = [this](TextView reason) { return showMessage(home(), reason, caption), false; };
     if (request_.name.empty()) return refuse(u"Please enter the name of a file.");
-    const fs::path typed = platform::toUtf8(request_.name);
-    const bool isRelative = typed.is_relative() && request_.name.find(u'\0') == Text::npos;
-    std::optional<fs::path> path = isRelative ? resolveWithin(root_, folder_ / typed) : std::nullopt;
-    if (path && kindOf(*path) == fs::file_type::directory) {
-      enter(*path);
-      request_.name.clear();
+    std::optional<fs::path> place = offered_.resolve(folder_ / typedName());
+    const fs::file_type kind = place ? kindOf(offered_.pathOf(*place)) : fs::file_type::none;
+    if (kind == fs::file_type::directory) {
+      enter(*place);
+      request_.name = request_.name.ends_with(u'/') ? nameToSave_ : Text();
       return false;
     }
-    const bool needsExtension = path && !path->has_extension() && !type().extensions.empty() &&
-                                (saves(request_) || kindOf(*path) == fs::file_type::not_found);
-    if (needsExtension) path = resolveWithin(root_, *path += '.' + platform::toUtf8(type().extensions[0]));
-    if (!path) return refuse(u"Only the files within this folder can be chosen.");
-
-    const Text quoted = u'"' + textOf(path->filename()) + u'"';
-    const fs::file_type kind = kindOf(*path);
-    const bool isNew = kind == fs::file_type::not_found && kindOf(path->parent_path()) == fs::file_type::directory;
-    if (kind != fs::file_type::regular && !(saves(request_) && isNew)) {
-      return refuse(quoted + (saves(request_) ? u" can't be written there." : u" was not found."));
+    const bool needsExtension = place && !place->has_extension() && !type().extensions.empty() &&
+                                (saves(request_) || kind == fs::file_type::not_found);
+    if (needsExtension) {
+      place = offered_.resolve(*place += '.' + platform::toUtf8(type().extensions[0]));
     }
-    chosen_ = *path;
-    return !saves(request_) || isNew || askYesOrNo(home(), quoted + u" exists already. Replace it?", caption);
+    if (!place) return refuse(u"Only the files within this folder can be chosen.");
+    chosen_ = offered_.pathOf(*place);
+    return mayTake(chosen_);
+  }
+
+  bool mayTake(const fs::path& file) {
+    const Text quoted = u'"' + textOf(file.filename()) + u'"';
+    const fs::file_type kind = kindOf(file);
+    if (!saves(request_))
+      return kind == fs::file_type::regular || refuse(quoted + u" was not found.");
+    if (kind == fs::file_type::regular) {
+      return askYesOrNo(home(), quoted + u" exists already. Replace it?", caption);
+    }
+    const bool isNew =
+        kind == fs::file_type::not_found && kindOf(file.parent_path()) == fs::file_type::directory;
+    return isNew || refuse(quoted + u" can't be written there.");
   }
 
   FileRequest request_;
-  fs::path root_;
-  fs::path folder_;
-  std::vector<Text> names_;  // those of folders end in "/"
+  OfferedFolder offered_;
+  fs::path folder_;  // a place
+  std::vector<Text> names_;
   int selected_ = -1;
+  Text nameToSave_;  // it comes back after a walk through the folders
   fs::path chosen_;
 };
 

@@ -21,7 +21,7 @@ struct FileRequest {
   Text title = {};
   std::vector<FileType> types = {};
   int type = 0;
-  Text name = {};  // at first
+  Text name = {};  // at first; a folder in front of it is not shown
 };
 
 struct ChosenFile {

@@ -27,7 +27,8 @@ int pageNumberOf(std::string_view text) {
 
 class PrintDialog final : public Dialog {
  public:
-  PrintDialog(Desktop& desktop, const platform::Printers& printers, const PrintOffer& offer, PrintChoice choice)
+  PrintDialog(Desktop& desktop, const platform::Printers& printers, const PrintOffer& offer,
+              PrintChoice choice)
       : Dialog(desktop, offer.pageCount > 0 ? u"Print" : u"Printer Setup"),
         printers_(printers),
         offer_(offer),
@@ -55,15 +56,20 @@ class PrintDialog final : public Dialog {
     std::vector<Choice<Text>> names;
     for (const platform::Printer& one : printers_.all()) names.push_back({one.name, one.name});
     std::vector<Choice<int>> papers;
-    for (const platform::Paper& one : platform::Paper::all()) papers.push_back({platform::fromUtf8(one.name), one.number});
-    const Layout device = column(
-        form({{u"P&rinter:", combo(value(choice_.printer), names)},
-              {u"Pa&per:", combo(setting(&PrintSettings::paper), papers)}}),
-        row(group(u"Orientation", radios<int>(setting(&PrintSettings::orientation),
-                                              {{u"Por&trait", PrintSettings::portrait}, {u"&Landscape", PrintSettings::landscape}})).grow(),
-            group(u"Colors", radios<int>(setting(&PrintSettings::colorMode),
-                                         {{u"&Color", PrintSettings::color}, {u"&Black and white", PrintSettings::monochrome}}))
-                .grow().enabledIf([this] { return printer().canColor; })));
+    for (const platform::Paper& one : platform::Paper::all())
+      papers.push_back({platform::fromUtf8(one.name), one.number});
+    const Layout device =
+        column(form({{u"P&rinter:", combo(value(choice_.printer), names)},
+                     {u"Pa&per:", combo(setting(&PrintSettings::paper), papers)}}),
+               row(group(u"Orientation", radios<int>(setting(&PrintSettings::orientation),
+                                                     {{u"Por&trait", PrintSettings::portrait},
+                                                      {u"&Landscape", PrintSettings::landscape}}))
+                       .grow(),
+                   group(u"Colors", radios<int>(setting(&PrintSettings::colorMode),
+                                                {{u"&Color", PrintSettings::color},
+                                                 {u"&Black and white", PrintSettings::monochrome}}))
+                       .grow()
+                       .enabledIf([this] { return printer().canColor; })));
     return offer_.pageCount > 0 ? column(device, pageChoice()) : device;
   }
 
@@ -75,12 +81,15 @@ class PrintDialog final : public Dialog {
     const TypedValue pages{[this] { return writePageRanges(choice_.pages); },
                            [this](const Text& typed) { return takePages(typed); }};
     return group(u"Print range", radios(value(choice_.scope), scopes),
-                 edit(pages).toolTip(u"Page numbers").enabledIf([this] { return choice_.scope == Scope::pages; }));
+                 edit(pages).toolTip(u"Page numbers").enabledIf([this] {
+                   return choice_.scope == Scope::pages;
+                 }));
   }
 
   Refusal takePages(const Text& typed) {
     const auto ranges = readPageRanges(typed, offer_.pageCount);
-    if (!ranges) return u"Please enter pages from 1 to " + pageText(offer_.pageCount) + u", such as \"1-3\".";
+    if (!ranges)
+      return u"Please enter pages from 1 to " + pageText(offer_.pageCount) + u", such as \"1-3\".";
     if (std::ssize(*ranges) > offer_.mostRanges) {
       return u"The number of page ranges is limited to " + pageText(offer_.mostRanges) + u'.';
     }
@@ -88,7 +97,9 @@ class PrintDialog final : public Dialog {
     return {};
   }
 
-  std::vector<Layout> buttons() override { return {okButton(offer_.pageCount > 0 ? u"Print" : u"OK"), cancelButton()}; }
+  std::vector<Layout> buttons() override {
+    return {okButton(offer_.pageCount > 0 ? u"Print" : u"OK"), cancelButton()};
+  }
 
   const platform::Printers& printers_;
   PrintOffer offer_;
@@ -112,14 +123,16 @@ std::optional<std::vector<PageRange>> readPageRanges(TextView text, int pageCoun
 Text writePageRanges(const std::vector<PageRange>& ranges) {
   Text text;
   for (const auto [first, last] : ranges) {
-    text += (text.empty() ? u"" : u", ") + pageText(first) + (last > first ? u'-' + pageText(last) : u"");
+    text += (text.empty() ? u"" : u", ") + pageText(first) +
+            (last > first ? u'-' + pageText(last) : u"");
   }
   return text;
 }
 
 std::optional<PrintChoice> choosePrinter(Desktop& desktop, const platform::Printers& printers,
                                          const PrintOffer& offer, PrintChoice choice) {
-  if (!printers.defaultPrinter()) return showMessage(desktop, u"No printer is installed."), std::nullopt;
+  if (!printers.defaultPrinter())
+    return showMessage(desktop, u"No printer is installed."), std::nullopt;
   PrintDialog dialog(desktop, printers, offer, std::move(choice));
   return dialog.run() ? std::optional(dialog.result()) : std::nullopt;
 }

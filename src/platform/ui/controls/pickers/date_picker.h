@@ -35,6 +35,7 @@ class DatePicker : public Control {
   Size naturalSize() const override;
   bool takesFocus() const override { return true; }
   Refusal store() override;
+  bool isTouched() const override { return entry_.isTouched(); }
   bool keyDown(const Input& input) override;
   bool type(TextView text) override;
   void press(const Input& input) override;

@@ -147,7 +147,7 @@ TEST_F(Pickers, AColourIsTypedAndItsTransparencyIsAByte) {
   ColorDialog dialog(desktop, 0xFF3E7CB1, ColorDialog::Transparency::offered);
   user.key(keyOf('T'), {.alt = true}).type(u"256").key(Key::enter).expectMessage(u"0 to 255");
   user.type(u"Transparency:", u"128").key(keyOf('R'), {.alt = true}).key(Key::up);
-  lookAt(dialog, "color");
+  lookAt(dialog, "color_mixed");
   user.key(Key::enter);
   EXPECT_TRUE(dialog.run());
   EXPECT_EQ(dialog.getColor(), 0x803F7CB1);
@@ -166,7 +166,7 @@ TEST_F(Pickers, AFontIsChosen) {
                     {u"Uncommon", 10, FontChoice::kItalic | FontChoice::kStruckOut, 0xFF000000});
   user.type(u"a").type(u"Size:", u"20").click(u"Bold").key(keyOf('K'), {.alt = true});
   user.click(u"Color ...").type(u"Red:", u"200").click(u"OK");
-  lookAt(dialog, "font");
+  lookAt(dialog, "font_chosen");
   user.click(u"OK");
   EXPECT_TRUE(dialog.run());
   const FontChoice& font = dialog.getFont();

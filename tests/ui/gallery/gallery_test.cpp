@@ -1,0 +1,153 @@
+#include "support/controls/gallery.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/graphics/device_context.h"
+#include "platform/ui/controls/tabs.h"
+#include "platform/utf8.h"
+#include "support/controls/script.h"
+#include "ui/gallery/random_user.h"
+#include "ui/gallery/rows.h"
+
+namespace gallery {
+
+void PrintTo(const Row& row, std::ostream* out) { *out << row.name; }
+
+namespace {
+
+using namespace controls;
+using support::Script;
+
+constexpr Size kSmallestScreen{1280, 800};
+
+// Opens the dialog, and shows it to the visitor once for each tab page, under the name of a
+// picture.
+void forEachPage(const Row& row, double fontSize,
+                 const std::function<void(TopWindow&, const std::string& name)>& visit) {
+  Sample sample;
+  sample.chart.YcErrorOccurred([](auto&) { ADD_FAILURE() << "an error has occurred"; });
+  Desktop& desktop = sample.desktop();
+  desktop.theme = Theme(u"Arial", fontSize);
+  Script user(desktop);
+  user.look([&] {
+    TopWindow& dialog = *desktop.windows().back();
+    int pages = 0;
+    for (Control* const control : dialog.descendants()) {
+      const auto* const tabs = dynamic_cast<Tabs*>(control);
+      for (int page = 0; tabs && page < tabs->pageCount(); ++page) {
+        Control& tab = *tabs->children()[page];
+        SCOPED_TRACE(platform::toUtf8(tab.caption));
+        tab.activate();
+        desktop.update();
+        visit(dialog, row.name + '_' + std::to_string(++pages));
+      }
+    }
+    if (pages == 0) visit(dialog, row.name);
+  });
+  user.leave();
+  testing::internal::CaptureStderr();
+  EXPECT_FALSE(row.open(sample));
+  EXPECT_EQ(testing::internal::GetCapturedStderr(), "") << "the engine has complained";
+}
+
+// The settings and the picture, which tells of the records.
+auto stateOf(Sample& sample) {
+  return std::pair(sample.chart.ConfigurationStorage(), sample.chart.RenderPng());
+}
+
+Point onPrimaryButton(TopWindow& dialog) {
+  for (Control* const control : dialog.descendants()) {
+    const auto* const button = dynamic_cast<Button*>(control);
+    if (button && button->role == Button::Role::primary) return support::middleOf(*button);
+  }
+  throw std::runtime_error("it has no primary button");
+}
+
+using Gallery = testing::TestWithParam<Row>;
+INSTANTIATE_TEST_SUITE_P(, Gallery, testing::ValuesIn(rows()), testing::PrintToStringParamName());
+
+TEST_P(Gallery, IsTidyAndFitsTheScreen) {
+  forEachPage(GetParam(), Theme::kUsualFontSize, [](TopWindow& dialog, const std::string&) {
+    const auto* const own = dynamic_cast<ui::KlBADialog*>(&dialog);
+    EXPECT_TRUE(!GetParam().id || (own && own->id() == GetParam().id)) << "another one has opened";
+    EXPECT_LE(dialog.bounds().width, kSmallestScreen.width);
+    EXPECT_LE(dialog.bounds().height, kSmallestScreen.height);
+    support::expectTidy(dialog);
+  });
+}
+
+TEST_P(Gallery, IsTidyInALargerFontAndMirrored) {
+  forEachPage(GetParam(), 1.5 * Theme::kUsualFontSize,
+              [](TopWindow& dialog, const std::string& name) {
+                for (const bool mirrored : {true, false}) {
+                  dialog.rightToLeft = mirrored;
+                  dialog.desktop()->update();
+                  support::writeGalleryPicture(dialog, name + (mirrored ? "_mirrored" : "_large"));
+                  support::expectTidy(dialog);
+                }
+              });
+}
+
+TEST_P(Gallery, ChangesNothingWithoutInput) {
+  Sample sample;
+  const auto before = stateOf(sample);
+  EXPECT_FALSE(GetParam().open(sample)) << "without a source";
+
+  Script user(sample.desktop());
+  user.key(Key::escape);
+  EXPECT_FALSE(GetParam().open(sample));
+  EXPECT_TRUE(stateOf(sample) == before) << "after Escape";
+
+  if (GetParam().ok == Row::Ok::acts) return;
+  user.clickAt([&] { return onPrimaryButton(*sample.desktop().windows().back()); });
+  GetParam().open(sample);
+  EXPECT_TRUE(stateOf(sample) == before) << "after OK";
+}
+
+// Always the same input, unless --gtest_random_seed asks for another.
+TEST_P(Gallery, SurvivesRandomInput) {
+  Sample sample;
+  RandomUser user(sample.desktop(), 2000, GTEST_FLAG_GET(random_seed));
+  while (const int left = user.inputsLeft()) {
+    GetParam().open(sample);
+    ASSERT_LT(user.inputsLeft(), left) << "it no longer opens";
+    ASSERT_TRUE(sample.desktop().windows().empty());
+  }
+  EXPECT_FALSE(sample.chart.RenderPng().empty());
+}
+
+// Line by line, at half their size.
+platform::Bitmap contactSheetOf(const std::vector<platform::Bitmap>& pictures) {
+  constexpr int kWidth = 1600, kGap = 8;
+  std::vector<Rect> places;
+  Point next{kGap, kGap};
+  int bottom = 0;
+  for (const platform::Bitmap& picture : pictures) {
+    const Size size{picture.width() / 2, picture.height() / 2};
+    if (next.x + size.width > kWidth) next = {kGap, bottom + kGap};
+    places.push_back({next.x, next.y, size.width, size.height});
+    next.x += size.width + kGap;
+    bottom = std::max(bottom, places.back().bottom());
+  }
+  platform::Bitmap sheet(kWidth, bottom + kGap, platform::Bitmap::Format::rgb);
+  sheet.clear(Theme::kGround);
+  platform::BitmapContext context(sheet);
+  for (std::size_t index = 0; index < pictures.size(); ++index) {
+    context.graphics()->drawImage(pictures[index], toRectF(places[index]),
+                                  toRectF(pictures[index].bounds()));
+  }
+  return sheet;
+}
+
+TEST(GalleryPictures, AreWrittenWithAContactSheet) {
+  std::vector<platform::Bitmap> pictures;
+  for (const Row& row : rows()) {
+    forEachPage(row, Theme::kUsualFontSize, [&](TopWindow& dialog, const std::string& name) {
+      support::writeGalleryPicture(pictures.emplace_back(support::pictureOf(dialog)), name);
+    });
+  }
+  support::writeGalleryPicture(contactSheetOf(pictures), "contact_sheet");
+}
+
+}  // namespace
+}  // namespace gallery

@@ -1,0 +1,111 @@
+#include "ui/gallery/rows.h"
+
+#include "app/appearance/layers/layer_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "platform/ui/controls/common/file_dialog.h"
+#include "platform/ui/controls/common/print_dialog.h"
+#include "platform/ui/controls/pickers/color_dialog.h"
+#include "platform/ui/controls/pickers/font_dialog.h"
+#include "ui/controls/samples/highlight_dialogs.h"
+
+namespace gallery {
+namespace {
+
+using gantt::YcGantt;
+using gantt::detail::ActXBaseControl;
+using ui::DialogContext;
+using ui::DialogId;
+
+auto byMember(bool (YcGantt::*open)()) {
+  return [open](Sample& sample) { return (sample.chart.*open)(); };
+}
+
+template <class Dialog>
+bool editLookOfLayer(Sample& sample) {
+  return sample.open([](ActXBaseControl& control, const DialogContext& context) {
+    app::RyHighlight& look = *control.chart().getLayerHandler().at(0)->getHighlight();
+    Dialog dialog(context, look);
+    if (!dialog.doModalWithFont()) return false;
+    for (app::Slot slot = 0; slot <= app::RyHighlight::kLineColorFieldMap; ++slot) {
+      look.setString(slot, dialog.getHighlight().getString(slot));
+    }
+    return true;
+  });
+}
+
+// An id without a case does not compile. That of a page, which is seen in its sheet, has no row.
+std::optional<Row> rowOf(DialogId id) {
+  switch (id) {
+    case DialogId::printPreview:
+      return Row{"print_preview", byMember(&YcGantt::OpenPrintPreview), Row::Ok::acts};
+    case DialogId::pageSetup:
+      return Row{"page_setup", byMember(&YcGantt::OpenPageSetup)};
+    case DialogId::about:
+      return Row{"about", byMember(&YcGantt::OpenAboutBox)};
+    case DialogId::lineType:
+      return Row{"line", editLookOfLayer<ui::RyLineTypeDialog>};
+    case DialogId::pattern:
+      return Row{"pattern", editLookOfLayer<ui::RyPatternDialog>};
+  }
+  return {};
+}
+
+bool mixColor(Sample& sample) {
+  using controls::ColorDialog;
+  return ColorDialog(sample.desktop(), 0xC03E7CB1, ColorDialog::Transparency::offered).run();
+}
+
+bool chooseFont(Sample& sample) {
+  return controls::FontDialog(sample.desktop(), {u"Arial", 18, 0, 0xFF3E7CB1}).run();
+}
+
+bool chooseFileToSave(Sample& sample) {
+  return sample.open([](ActXBaseControl&, const DialogContext& context) {
+    const controls::FileRequest request{
+        .folder = context.fileFolder,
+        .purpose = controls::FileRequest::Purpose::save,
+        .types = {{u"PNG pictures (*.png)", {u"png"}}, {u"All files", {}}},
+        .name = u"May.png"};
+    return chooseFile(context.desktop, request).has_value();
+  });
+}
+
+bool choosePages(Sample& sample) {
+  const platform::Printers printers({{.name = u"Office"}, {.name = u"Plotter", .canColor = false}});
+  const controls::PrintOffer offer{.pageCount = 6, .currentPage = true, .selection = true};
+  return choosePrinter(sample.desktop(), printers, offer, {}).has_value();
+}
+
+}  // namespace
+
+Sample::Sample() {
+  std::filesystem::create_directory(folder / "Archive");
+  for (const char* file : {"March.png", "april.png", "Archive/plan.ini"}) {
+    support::writeBytes(folder / file, "");
+  }
+  chart.SetSize(1280, 800);
+  chart.SetDialogFolder(folder / "");
+}
+
+controls::Desktop& Sample::desktop() const {
+  return gantt::detail::DnSessionContent::of(chart)->dialogHost().desktop;
+}
+
+std::vector<Row> rows() {
+  // Those without an id, and further forms of those that have one.
+  std::vector<Row> all{
+      {"color", mixColor},
+      {"font", chooseFont},
+      {"file", chooseFileToSave},
+      {"print", choosePages},
+{"export", byMember(&YcGantt::OpenExportDialog), Row::Ok::acts},
+  };
+  for (int number = 0; number <= UINT16_MAX; ++number) {
+    if (const std::optional<Row> row = rowOf(DialogId{number})) {
+      all.emplace_back(*row).id = DialogId{number};
+    }
+  }
+  return all;
+}
+
+}  // namespace gallery
