@@ -79,8 +79,9 @@ platform::Bitmap pictureOf(TopWindow& window) {
 }
 
 void writeGalleryPicture(const platform::Bitmap& picture, const std::string& name) {
-  std::filesystem::create_directories(GALLERY);
-  std::ofstream file(GALLERY "/" + name + ".png", std::ios::binary);
+  const std::filesystem::path path = GALLERY "/" + name + ".png";
+  std::filesystem::create_directories(path.parent_path());
+  std::ofstream file(path, std::ios::binary);
   platform::encodeImage(picture, platform::ImageKind::png, [&](std::span<const std::byte> bytes) {
     file.write(reinterpret_cast<const char*>(bytes.data()), std::ssize(bytes));
   });

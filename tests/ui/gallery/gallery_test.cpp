@@ -31,6 +31,7 @@ void forEachPage(const Row& row, double fontSize,
   Script user(desktop);
   user.look([&] {
     TopWindow& dialog = *desktop.windows().back();
+    const std::string name = "dialogs/" + row.name;
     int pages = 0;
     for (Control* const control : dialog.descendants()) {
       const auto* const tabs = dynamic_cast<Tabs*>(control);
@@ -39,10 +40,10 @@ void forEachPage(const Row& row, double fontSize,
         SCOPED_TRACE(platform::toUtf8(tab.caption));
         tab.activate();
         desktop.update();
-        visit(dialog, row.name + '_' + std::to_string(++pages));
+        visit(dialog, name + '_' + std::to_string(++pages));
       }
     }
-    if (pages == 0) visit(dialog, row.name);
+    if (pages == 0) visit(dialog, name);
   });
   user.leave();
   testing::internal::CaptureStderr();

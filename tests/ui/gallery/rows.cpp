@@ -1,5 +1,7 @@
 #include "ui/gallery/rows.h"
 
+#include <cstdlib>
+
 #include "app/appearance/layers/layer_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "platform/ui/controls/common/file_dialog.h"
@@ -26,7 +28,10 @@ bool editLookOfLayer(Sample& sample) {
     app::RyHighlight& look = *control.chart().getLayerHandler().at(0)->getHighlight();
     Dialog dialog(context, look);
     if (!dialog.doModalWithFont()) return false;
-    for (app::Slot slot = 0; slot <= app::RyHighlight::kLineColorFieldMap; ++slot) {
+    using Look = app::RyHighlight;
+    for (const app::Slot slot :
+         {Look::kLineType, Look::kLineThickness, Look::kLineColor, Look::kFillPattern,
+          Look::kBackgroundColor, Look::kPatternBackground}) {
       look.setString(slot, dialog.getHighlight().getString(slot));
     }
     return true;
@@ -79,6 +84,7 @@ bool choosePages(Sample& sample) {
 }  // namespace
 
 Sample::Sample() {
+  setenv("PATH", (folder / "").c_str(), 1);  // random input must not find the spooler
   std::filesystem::create_directory(folder / "Archive");
   for (const char* file : {"March.png", "april.png", "Archive/plan.ini"}) {
     support::writeBytes(folder / file, "");
@@ -98,7 +104,7 @@ std::vector<Row> rows() {
       {"font", chooseFont},
       {"file", chooseFileToSave},
       {"print", choosePages},
-{"export", byMember(&YcGantt::OpenExportDialog), Row::Ok::acts},
+      {"export", byMember(&YcGantt::OpenExportDialog), Row::Ok::acts},
   };
   for (int number = 0; number <= UINT16_MAX; ++number) {
     if (const std::optional<Row> row = rowOf(DialogId{number})) {
