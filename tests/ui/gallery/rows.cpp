@@ -45,6 +45,13 @@ std::optional<Row> rowOf(DialogId id) {
       return Row{"print_preview", byMember(&YcGantt::OpenPrintPreview), Row::Ok::acts};
     case DialogId::pageSetup:
       return Row{"page_setup", byMember(&YcGantt::OpenPageSetup)};
+    case DialogId::editDataRecord:
+      return Row{"node_record",
+                 [](Sample& sample) { return sample.chart.EditNode(sample.chart.NodeByID("2")); }};
+    case DialogId::editLinkRecord:
+      return Row{"link_record", [](Sample& sample) {
+                   return sample.chart.EditLink(*sample.chart.LinkCollection().begin());
+                 }};
     case DialogId::about:
       return Row{"about", byMember(&YcGantt::OpenAboutBox)};
     case DialogId::lineType:
