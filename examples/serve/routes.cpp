@@ -174,12 +174,18 @@ void editFirstGroup(YcGantt& chart) {
   if (const YcGroup group = chart.GroupCollection().FirstGroup()) chart.EditGroup(group);
 }
 
+void editDataFilter(YcGantt& chart) {
+  if (!chart.DataFilter()) chart.SetDataFilter(chart.FilterCollection().Add("Shown tasks"));
+  chart.DataFilter().Edit();
+}
+
 Visitor::Input readOpening(const YcRequest& form) {
   return thenRefresh(
       choiceOf<std::function<void(YcGantt&)>>(form, "dialog",
                                               {{"nodes", editNodes},
                                                {"firstlink", editFirstLink},
                                                {"firstgroup", editFirstGroup},
+                                               {"filter", editDataFilter},
                                                {"printer", &YcGantt::OpenPrinterSetup},
                                                {"pagesetup", &YcGantt::OpenPageSetup},
                                                {"preview", &YcGantt::OpenPrintPreview},

@@ -58,6 +58,9 @@ class YcFilter : public Handle {
   // For a record, node, link or group of this control; anything else throws
   // YcInvalidObjectForFilterEvaluationException. Fields that wait for `Update` don't count.
   bool Evaluate(const Handle& object) const;
+  // Opens the filter dialog, as gantt/dialogs.h tells; true when the user has changed the filter.
+  // For values "<input>" the user is asked when it becomes the DataFilter, or is changed as that.
+  bool Edit() const;
 
   // Only while it has no sub-conditions; else YcFilterDataDefTableNotChangeableException.
   YcDataTableType DataDefinitionTable() const;

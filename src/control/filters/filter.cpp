@@ -9,6 +9,7 @@
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/document/control_project.h"
 #include "control/data/record_binding.h"
+#include "control/dialogs/filter_editing.h"
 #include "control/filters/filter_binding.h"
 #include "control/gantt/session.h"
 
@@ -121,6 +122,7 @@ void YcGantt::SetDataFilter(const YcFilter& filter) {
     if (!named) refuse<YcElementDoesNotExistException>();
     checkReferenceElement(control, named->object().getName(), ElementType::filter,
                           static_cast<int>(TableKind::mainData));
+    askForFilterInput(*named);
     control.chart().setDataFilter(named->object().getName());
   });
 }
@@ -196,6 +198,17 @@ void YcFilter::SetDataDefinitionTable(YcDataTableType table) const {
 bool YcFilter::StringsCaseSensitive() const {
   return readFilter(*this, false,
                     [](ElementBinding& filter) { return filterOf(filter).isCaseSensitive(); });
+}
+
+bool YcFilter::Edit() const {
+  return changeFilter(*this, [](ElementBinding& filter) {
+    if (!editInFilterDialog(filter)) return false;
+    showFilterChange(filter);
+    if (filter.chart().nodes().getDataFilterName() == filter.object().getName()) {
+      askForFilterInput(filter);
+    }
+    return true;
+  });
 }
 
 void YcFilter::SetStringsCaseSensitive(bool sensitive) const {

@@ -9,6 +9,8 @@ enum class DialogId {
   pageSetup = 4097,
   about = 5100,
   editDataRecord = 5400,
+  editFilter = 5410,
+  filterValueList = 5476,
   pattern = 5481,
   lineType = 5482,
   editLinkRecord = 5521,

@@ -1,7 +1,6 @@
 #include "ui/dialogs/records/record_fields.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <limits>
 
@@ -14,6 +13,7 @@
 #include "app/model/document/project.h"
 #include "app/settings/global_data.h"
 #include "app/settings/settings_data.h"
+#include "ui/dialogs/typed_number.h"
 
 namespace ui {
 namespace {
@@ -22,18 +22,6 @@ using app::FieldValue;
 
 constexpr int kNoCalendarText = 11335;
 constexpr TextView kNumberCharacters = u"0123456789+-,.";
-
-// With a point or a comma.
-template <class Number>
-std::optional<FieldValue> readFieldNumber(TextView text) {
-  std::string digits = app::toUtf8(text.substr(text.starts_with(u'+') ? 1 : 0));
-  std::ranges::replace(digits, ',', '.');
-  Number number{};
-  const char* const end = digits.data() + digits.size();
-  const auto [stop, error] = std::from_chars(digits.data(), end, number);
-  if (error != std::errc() || stop != end || !std::isfinite(number)) return std::nullopt;
-  return number;
-}
 
 Text unitBefore(const FieldValue& value) {
   const Text* const text = std::get_if<Text>(&value);
@@ -47,11 +35,11 @@ std::optional<FieldValue> parseFieldNumber(TextView typed, const FieldValue& pre
   const TextView word = app::trim(unit);
   TextView number = app::trim(typed);
   if (number.empty()) return FieldValue();
-  if (word.empty()) return readFieldNumber<Number>(number);
+  if (word.empty()) return readTypedNumber<Number>(number);
 
   if (number.starts_with(word)) number = app::trim(number.substr(word.size()));
   number = number.substr(0, number.find_first_not_of(kNumberCharacters));
-  if (!readFieldNumber<Number>(number)) return std::nullopt;
+  if (!readTypedNumber<Number>(number)) return std::nullopt;
   return unit + Text(number);
 }
 
