@@ -23,6 +23,10 @@ using RecordAge = ui::EditedRecords::Age;
 
 bool runRecordEditor(ActXBaseControl& control, ui::RecordMode mode,
                      const std::vector<RyNode*>& records, RecordAge age) {
+  // The groups of an outline are activities.
+  if (mode == ui::RecordMode::groups && control.chart().getGroupHandler().tree().isHierarchy()) {
+    mode = ui::RecordMode::nodes;
+  }
   ui::EditedRecords edited(control.chart(), mode, records, age);
   return edited.size() > 0 && runDialog(control, [&](auto&, const ui::DialogContext& context) {
            // What is done in it is the user's doing, about which the application is asked.
@@ -57,8 +61,7 @@ bool editRecordOf(const YcGantt& gantt, const Handle& handle, ui::RecordMode mod
 
 bool ActXBarControl::editRecords(RyDCList<RyLogicNode>& edits, bool /*single*/) {
   const RyLogicNode* const first = edits.isEmpty() ? nullptr : edits[0].object.get();
-  const bool areGroups =
-      first && first->getHeadedGroup() && !getChart().getGroupHandler().tree().isHierarchy();
+  const bool areGroups = first && first->getHeadedGroup();
   return editListed(control_, areGroups ? ui::RecordMode::groups : ui::RecordMode::nodes, edits);
 }
 

@@ -141,6 +141,24 @@ TEST_F(KeyEditor, RefusesAnIdThatIsInUse) {
   EXPECT_EQ(field("7", kName), FieldValue("Foundations"));
 }
 
+class NewNodeEditor : public RecordEditor {
+ protected:
+  NewNodeEditor() : RecordEditor(builtInWith("[Parameter]\nEditNewNode=YES")) {}
+};
+
+TEST_F(NewNodeEditor, DecidesWhetherACopyStays) {
+  const Snapshot before = snapshot();
+  for (const bool confirms : {false, true}) {
+    enter(kName, u"Copy").look([&] { chart.RenderDesktopPng(); });
+    script.click(confirms ? u"OK" : u"Cancel");
+    drag({580, 93}, {700, 93}, kControl, 2);
+    EXPECT_EQ(snapshot().records == before.records, !confirms);
+  }
+  EXPECT_EQ(rows().size(), 4u);
+  EXPECT_EQ(field("4", kName), FieldValue("Copy"));
+  EXPECT_EQ(modified, 0);
+}
+
 TEST(RecordFields, ReadTypedNumbersByTheirKind) {
   using enum ui::FieldKind;
   using Value = app::FieldValue;

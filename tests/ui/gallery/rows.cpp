@@ -3,12 +3,15 @@
 #include <cstdlib>
 
 #include "app/appearance/layers/layer_handler.h"
+#include "app/filters/filter_handler.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/document/control_project.h"
 #include "platform/ui/controls/common/file_dialog.h"
 #include "platform/ui/controls/common/print_dialog.h"
 #include "platform/ui/controls/pickers/color_dialog.h"
 #include "platform/ui/controls/pickers/font_dialog.h"
 #include "ui/controls/samples/highlight_dialogs.h"
+#include "ui/dialogs/filters/filter_dialogs.h"
 
 namespace gallery {
 namespace {
@@ -38,6 +41,15 @@ bool editLookOfLayer(Sample& sample) {
   });
 }
 
+bool editValueList(Sample& sample) {
+  return sample.open([](ActXBaseControl& control, const DialogContext& context) {
+    const app::RyFilterHandler& filters = control.project().getFilterHandler();
+    const auto cells = std::make_shared<ui::FilterCells>(*filters.at(0), filters);
+    return ui::RyFilterEditListDlg(context, cells, {app::FilterType::integer, {5, 10}}, false)
+        .doModalWithFont();
+  });
+}
+
 // An id without a case does not compile. That of a page, which is seen in its sheet, has no row.
 std::optional<Row> rowOf(DialogId id) {
   switch (id) {
@@ -52,6 +64,12 @@ std::optional<Row> rowOf(DialogId id) {
       return Row{"link_record", [](Sample& sample) {
                    return sample.chart.EditLink(*sample.chart.LinkCollection().begin());
                  }};
+    case DialogId::editFilter:
+      return Row{"filter", [](Sample& sample) {
+                   return sample.chart.FilterCollection().FilterByName("Tasks").Edit();
+                 }};
+    case DialogId::filterValueList:
+      return Row{"filter_values", editValueList};
     case DialogId::about:
       return Row{"about", byMember(&YcGantt::OpenAboutBox)};
     case DialogId::lineType:
