@@ -4,27 +4,42 @@
 //
 // Port 0 takes a free one. The origin is the address of a proxy in front of the server.
 
-#include <httplib.h>
-
+#include <charconv>
 #include <csignal>
 #include <ctime>
 #include <iostream>
 
 #include "examples/control/workshop.h"
+#include "http_server.h"
 #include "routes.h"
 #include "visitors.h"
 
 namespace {
 
 using namespace gantt;
-
-constexpr int kConnectionsAtOnce = 64;
+using serve::originOf;
 
 struct Options {
   std::string address = "127.0.0.1";
   int port = 8080;
   std::string origin;
 };
+
+int readPort(const std::string& text) {
+  const char* const end = text.data() + text.size();
+  uint16_t port = 0;
+  const auto [stop, error] = std::from_chars(text.data(), end, port);
+  if (error != std::errc() || stop != end) throw std::invalid_argument("no such port: " + text);
+  return port;
+}
+
+std::string readOrigin(std::string text) {
+  if (text.ends_with('/')) text.pop_back();
+  if (!text.starts_with("http://") && !text.starts_with("https://")) {
+    throw std::invalid_argument("an origin looks like https://plans.example.org");
+  }
+  return text;
+}
 
 Options readOptions(const std::vector<std::string>& words) {
   Options options;
@@ -35,22 +50,14 @@ Options readOptions(const std::vector<std::string>& words) {
     if (name == "--listen") {
       options.address = value;
     } else if (name == "--origin") {
-      options.origin = value;
+      options.origin = readOrigin(value);
     } else if (name == "--port") {
-      const bool isNumber = value.size() <= 5 && std::ranges::all_of(value, ::isdigit);
-      options.port = isNumber && !value.empty() ? std::stoi(value) : -1;
-      if (options.port < 0 || options.port > 65535) throw std::invalid_argument("no such port: " + value);
+      options.port = readPort(value);
     } else {
       throw std::invalid_argument("the options are --port, --listen and --origin");
     }
   }
   return options;
-}
-
-std::string originOf(const std::string& host, int port) {
-  const bool isIPv6 = host.find(':') != std::string::npos;
-  return "http://" + (isIPv6 ? '[' + host + ']' : host) +
-         (port == 80 ? "" : ':' + std::to_string(port));
 }
 
 // The chart
@@ -83,24 +90,12 @@ YcGantt makeChart() {
 
 // The server
 
-void setUp(httplib::Server& server) {
-  server.new_task_queue = [] { return new httplib::ThreadPool(kConnectionsAtOnce); };
-  // Else a reply can stall for 40 ms.
-  server.set_tcp_nodelay(true);
-  // The body of a refused request stays unread, and must not be taken for the next request.
-  server.set_keep_alive_max_count(1);
-  // The library's own options would let a second server share the port unnoticed.
-  server.set_socket_options([](int socket) {
-    const int on = 1;
-    setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
-  });
-}
-
 int bind(httplib::Server& server, const Options& options) {
   const int port = options.port == 0 ? server.bind_to_any_port(options.address)
                    : server.bind_to_port(options.address, options.port) ? options.port
                                                                         : -1;
-  if (port < 0) throw std::runtime_error("can't listen on " + originOf(options.address, options.port));
+  if (port < 0)
+    throw std::runtime_error("can't listen on " + originOf(options.address, options.port));
   return port;
 }
 
@@ -135,8 +130,7 @@ int main(int count, char** arguments) try {
   const Options options = readOptions({arguments + 1, arguments + count});
   const sigset_t endingSignals = blockEndingSignals();
   serve::Visitors visitors(makeChart);
-  httplib::Server server;
-  setUp(server);
+  serve::HttpServer server;
   const int port = bind(server, options);
 
   std::vector origins{originOf(options.address, port), originOf("localhost", port)};

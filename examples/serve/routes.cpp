@@ -1,11 +1,10 @@
 #include "routes.h"
 
-#include <httplib.h>
-
 #include <algorithm>
 #include <charconv>
 #include <iostream>
 
+#include "http_server.h"
 #include "visitors.h"
 
 namespace serve {
@@ -15,7 +14,6 @@ using namespace gantt;
 using httplib::Request;
 using httplib::Response;
 
-constexpr std::size_t kLargestBody = 256 * 1024;
 constexpr int kLargestSide = 4096;
 
 enum Status {
@@ -66,7 +64,9 @@ constexpr File kFiles[] = {
 
 // A foreign Host is a name that somebody has pointed at this machine, and a foreign Origin is
 // another site's page.
-bool isOwn(const Request& request, const std::vector<std::string>& origins) {
+bool isOwn(const Request& request, std::vector<std::string> origins) {
+  // It may listen on all addresses of the machine.
+  origins.push_back(originOf(request.local_addr, request.local_port));
   return std::ranges::any_of(origins, [&](const std::string& origin) {
     return origin.ends_with("://" + request.get_header_value("Host")) &&
            (request.method != "POST" || request.get_header_value("Origin") == origin);
@@ -248,8 +248,13 @@ void explainFailure(const Request&, Response& response, std::exception_ptr failu
 
 }  // namespace
 
+std::string originOf(const std::string& host, int port) {
+  const bool isIPv6 = host.find(':') != std::string::npos;
+  return "http://" + (isIPv6 ? '[' + host + ']' : host) +
+         (port == 80 ? "" : ':' + std::to_string(port));
+}
+
 void addRoutes(httplib::Server& server, Visitors& visitors, std::vector<std::string> origins) {
-  server.set_payload_max_length(kLargestBody);
   server.set_default_headers(
       {{"Content-Security-Policy", "default-src 'self'; frame-ancestors 'none'"},
        {"X-Content-Type-Options", "nosniff"},

@@ -11,6 +11,8 @@ namespace serve {
 
 class Visitors;
 
+std::string originOf(const std::string& host, int port);  // as "http://localhost:8080"
+
 // Makes the server answer
 //
 //   GET  /, and the other files of the page
@@ -19,11 +21,11 @@ class Visitors;
 //   POST /size      "width" and "height" of the picture; answers as a refresh does
 //   POST /mode      "mode": select, create, link or delete; answers likewise
 //   POST /open      "dialog": about; see Visitor for the reply
-//   POST /input     mouse and keys for a dialog: "kind", and what else YcInput has, in small letters
-//   GET  /image     the latest picture of the chart
-//   GET  /desktop   the latest one with a dialog
+//   POST /input     mouse and keys for a dialog: "kind", and what else YcInput has, in small
+//   letters GET  /image     the latest picture of the chart GET  /desktop   the latest one with a
+//   dialog
 //
-// `origins`, such as "http://localhost:8080", are all under which a browser may know it.
+// A browser may know it under `origins`, and under the address at which it has reached it.
 void addRoutes(httplib::Server& server, Visitors& visitors, std::vector<std::string> origins);
 
 }  // namespace serve

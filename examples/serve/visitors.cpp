@@ -20,7 +20,8 @@ std::string randomCookie() {
 
 }  // namespace
 
-TemporaryFolder::TemporaryFolder() : path_(std::filesystem::temp_directory_path() / "gantt_XXXXXX") {
+TemporaryFolder::TemporaryFolder()
+    : path_(std::filesystem::temp_directory_path() / "gantt_XXXXXX") {
   if (!mkdtemp(path_.data())) throw std::system_error(errno, std::generic_category());
 }
 
@@ -47,7 +48,8 @@ Visitor::~Visitor() {
 std::string Visitor::ask(Input input) {
   std::unique_lock lock(mutex_);
   if (queue_.size() >= kMostWaitingInputs) throw TooBusy("Too many requests are waiting.");
-  std::future<std::string> reply = queue_.emplace_back(Waiting{std::move(input), {}}).reply.get_future();
+  std::future<std::string> reply =
+      queue_.emplace_back(Waiting{std::move(input), {}}).reply.get_future();
   lock.unlock();
   arrived_.notify_one();
   return reply.get();
@@ -67,7 +69,8 @@ void Visitor::work() {
     try {
       // Mouse and keys for a dialog may still come when that has just been closed.
       const Call* const call = std::get_if<Call>(&*input);
-      const std::string reply = call ? (*call)(chart_) : chart_.HandleRequest({{id_ + ".cmd", "refresh"}});
+      const std::string reply =
+          call ? (*call)(chart_) : chart_.HandleRequest({{id_ + ".cmd", "refresh"}});
       reply_.set_value(reply);
     } catch (...) {
       reply_.set_exception(std::current_exception());
@@ -83,9 +86,10 @@ std::optional<gantt::YcInput> Visitor::waitInDialog(std::optional<Time> until) {
     const std::lock_guard lock(mutex_);
     desktopPicture_ = std::move(picture);
   }
-  const std::string idleIn = until ? std::to_string(ceil<milliseconds>(*until - steady_clock::now()).count()) : "null";
-  const std::string reply = R"({"dialog": {"imageUrl": "desktop?n=)" + std::to_string(++desktopPictures_) +
-                            R"(", "idleIn": )" + idleIn + "}}";
+  const std::string idleIn =
+      until ? std::to_string(ceil<milliseconds>(*until - steady_clock::now()).count()) : "null";
+  const std::string reply = R"({"dialog": {"imageUrl": "desktop?n=)" +
+                            std::to_string(++desktopPictures_) + R"(", "idleIn": )" + idleIn + "}}";
   for (;;) {
     std::exchange(reply_, {}).set_value(reply);
     const std::optional<Input> input = nextInput();
@@ -107,7 +111,8 @@ std::optional<Visitor::Input> Visitor::nextInput() {
 std::string Visitors::admit(Time now) {
   const std::lock_guard lock(mutex_);
   endIdleVisits(now);
-  if (visits_.size() >= kMost) throw TooBusy("There are too many visitors. Please come back later.");
+  if (visits_.size() >= kMost)
+    throw TooBusy("There are too many visitors. Please come back later.");
   const std::string cookie = randomCookie();
   visits_.emplace(cookie, Visit{std::make_shared<Visitor>(makeChart_()), now});
   return cookie;
@@ -123,7 +128,8 @@ std::shared_ptr<Visitor> Visitors::find(const std::string& cookie, Time now) {
 }
 
 void Visitors::endIdleVisits(Time now) {
-  std::erase_if(visits_, [&](const auto& one) { return now - one.second.lastSeen >= kLongestIdle; });
+  std::erase_if(visits_,
+                [&](const auto& one) { return now - one.second.lastSeen >= kLongestIdle; });
 }
 
 }  // namespace serve

@@ -36,8 +36,8 @@ class TemporaryFolder {
 // One person's chart, and the thread on which all is done to it, one input after the other.
 //
 // A request is answered when that thread next waits for input. That may be in the middle of a call
-// that has opened a dialog: the reply is {"dialog": {"imageUrl": …, "idleIn": milliseconds or null}}
-// then, and so is each further one until the dialog is closed. Calls are dropped meanwhile.
+// that has opened a dialog: the reply is {"dialog": {"imageUrl": …, "idleIn": milliseconds or
+// null}} then, and so is each further one until the dialog is closed. Calls are dropped meanwhile.
 class Visitor {
  public:
   using Call = std::function<std::string(gantt::YcGantt&)>;  // gives the reply

@@ -20,7 +20,9 @@ namespace gantt {
 
 // ---- Clicks
 
-// A refusal keeps the click from marking, sorting and editing.
+// A refusal keeps the click from marking, sorting and editing. A right click marks its node or
+// group for a context menu, unless the answer is ycRetStatNoPopup; for a bar that was not marked,
+// YcNodeLeftClicking follows.
 struct YcClickEventArgs {
   int X;  // in pixels of the picture
   int Y;

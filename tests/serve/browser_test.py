@@ -73,8 +73,8 @@ class Page(unittest.TestCase):
     # What a person does and sees. Points are those of the picture.
 
     def open(self, width, height, url=None):
+        self.browser.get("about:blank")  # first: the former page may still send a hover
         self.browser.execute_cdp_cmd("Network.clearBrowserCookies", {})
-        self.browser.get("about:blank")
         self.browser.execute_cdp_cmd("Emulation.setDeviceMetricsOverride", {
             "width": width, "height": height, "deviceScaleFactor": 1, "mobile": False})
         self.browser.get(url or self.server.url)
@@ -139,13 +139,21 @@ class Page(unittest.TestCase):
         self.mouse(point)
         self.wait(lambda: self.element("surface").value_of_css_property("cursor") == cursor)
 
+    def wait_for_message(self, text):
+        self.wait(lambda: self.element("message").text == text)
+
+    def leave_with_failed_requests(self):
+        self.browser.get("about:blank")
+        self.assertEqual({line["source"] for line in self.browser.get_log("browser")}, {"network"})
+
     def shoot(self, name):
         self.assertTrue(self.browser.save_screenshot(f"{os.environ['SCREENSHOTS']}/{name}.png"))
 
     # The tests
 
     def test_a_bar_is_moved_and_resized_with_a_phantom(self):
-        self.assertEqual(self.tooltip((march(24), PERMIT)), "Get the permit\n22.03.2027 to 27.03.2027")
+        self.assertEqual(self.tooltip((march(24), PERMIT)),
+                         "Get the permit\n22.03.2027 to 27.03.2027")
         self.shoot("page_tooltip")
         phantom = self.element("phantom")
         self.mouse((march(24), PERMIT), "down", (march(31), PERMIT))
@@ -164,12 +172,15 @@ class Page(unittest.TestCase):
         self.mouse("up")
         self.assertEqual(self.dates_in(PLANS), "09.03.2027 to 20.03.2027")
 
-    def test_escape_takes_a_drag_back(self):
+    def test_escape_or_the_way_back_undoes_a_drag(self):
         before = self.picture()
         self.mouse((march(24), PERMIT), "down", (march(31), PERMIT))
         self.type(Keys.ESCAPE)
         self.assertFalse(self.element("phantom").is_displayed())
         self.mouse("up")
+        self.assertTrue(self.picture() == before)
+        self.mouse((march(24), PERMIT), "down", (march(31), PERMIT))
+        self.mouse((march(24), PERMIT), "up")
         self.assertTrue(self.picture() == before)
 
     def test_keys_move_the_selection(self):
@@ -209,8 +220,10 @@ class Page(unittest.TestCase):
 
     def test_bars_and_wheel_scroll(self):
         self.open(900, 420)
-        ActionChains(self.browser).scroll_from_origin(ScrollOrigin.from_viewport(600, 150), 0, 65).perform()
-        self.wait(lambda: self.name_in(row(0)) == "Draw the plans")
+        before, over_diagram = self.picture(), ScrollOrigin.from_viewport(600, 150)
+        ActionChains(self.browser).scroll_from_origin(over_diagram, 0, 65).perform()
+        self.wait(lambda: self.picture() != before)
+        self.assertEqual(self.name_in(row(0)), "Draw the plans")
         self.drag((895, 120), (895, 370))
         self.assertEqual(self.name_in(245), "Move in")
         self.click((895, 50))
@@ -234,6 +247,8 @@ class Page(unittest.TestCase):
         self.assertEqual(self.name_in(PLANS), hostile)
 
         self.mouse((230, PLANS), "down", "up", "down", "up")
+        self.assertEqual(editor.get_property("scrollWidth"), editor.get_property("clientWidth"))
+        self.shoot("page_date")
         self.type("soon")
         self.click((march(60), PLANS))
         self.assertNotEqual(self.element("message").text, "")
@@ -254,18 +269,36 @@ class Page(unittest.TestCase):
         self.click((820, 396))
         self.assertEqual(self.dates_in(PERMIT), "22.03.2027 to 27.03.2027")
 
+    def test_each_tab_has_its_own_mode(self):
+        first = self.browser.current_window_handle
+        self.browser.switch_to.new_window("tab")
+        self.browser.get(self.server.url)
+        self.settle()
+        self.choose("delete")
+        self.browser.close()
+        self.browser.switch_to.window(first)
+        self.browser.execute_script("dispatchEvent(new Event('focus'))")  # none comes when headless
+        self.click((march(12), PLANS))
+        self.assertEqual(self.name_in(PLANS), "Draw the plans")
+
     def test_the_page_tells_when_the_visit_or_the_server_has_ended(self):
-        server = Server()
-        self.open(WIDTH, HEIGHT, server.url)
-        self.browser.delete_all_cookies()
-        self.click((march(24), PERMIT))
-        self.assertIn("fresh plan", self.element("message").text)
-        self.assertEqual(self.name_in(PERMIT), "Get the permit")
-        server.stop()
-        self.click((march(24), PERMIT))
-        self.assertEqual(self.element("message").text, "The server is gone.")
-        self.browser.get("about:blank")
-        self.assertEqual({entry["source"] for entry in self.browser.get_log("browser")}, {"network"})
+        with Server() as server:
+            self.open(WIDTH, HEIGHT, server.url)
+            self.browser.delete_all_cookies()
+            self.mouse((NAME, SURVEY))
+            self.wait_for_message("The visit had ended. This is a fresh plan.")
+            self.assertEqual(self.name_in(PERMIT), "Get the permit")
+        self.mouse((NAME, SURVEY))
+        self.wait_for_message("The server is gone.")
+        self.leave_with_failed_requests()
+
+    def test_a_browser_without_cookies_does_not_take_all_places(self):
+        self.browser.execute_script("""
+            const plain = fetch;
+            window.fetch = (route, options) => plain(route, {...options, credentials: "omit"});""")
+        self.mouse((NAME, SURVEY))
+        self.wait_for_message("This page needs its cookie.")
+        self.leave_with_failed_requests()
 
 
 if __name__ == "__main__":

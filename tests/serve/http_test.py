@@ -4,6 +4,8 @@ import gzip
 import http.client
 import json
 import os
+import resource
+import socket
 import subprocess
 import unittest
 import urllib.parse
@@ -13,7 +15,10 @@ from server import Server
 
 class Safety(unittest.TestCase):
     def setUp(self):
-        self.server = Server()
+        self.serve()
+
+    def serve(self, *options):
+        self.server = Server(*options)
         self.addCleanup(self.server.stop)
         self.host = urllib.parse.urlparse(self.server.url).netloc
 
@@ -41,7 +46,7 @@ class Safety(unittest.TestCase):
         for status, method, path, body, headers in [
             (403, "POST", "/request", scroll, {"Origin": "http://elsewhere.example"}),
             (403, "POST", "/request", scroll, {"Origin": None}),
-            (403, "POST", "/request", scroll, {"Host": "evil.example", "Origin": "http://evil.example"}),
+            (403, "POST", "/request", scroll, {"Host": "e.example", "Origin": "http://e.example"}),
             (403, "GET", "/", "", {"Host": "evil.example"}),
             (410, "POST", "/request", scroll, {"Cookie": "visitor=" + "0" * 32}),
             (410, "GET", "/image?SarvikSessionStateKey=gantt", "", {"Cookie": None}),
@@ -66,7 +71,8 @@ class Safety(unittest.TestCase):
 
     def test_replies_have_the_protecting_headers(self):
         visit = self.ask("POST", "/visit")
-        self.assertRegex(visit.getheader("Set-Cookie"), "^visitor=[0-9a-f]{32}; HttpOnly; SameSite=Strict$")
+        self.assertRegex(visit.getheader("Set-Cookie"),
+                         "^visitor=[0-9a-f]{32}; HttpOnly; SameSite=Strict$")
         for response in visit, self.ask("GET", "/"):
             self.assertIn("default-src 'self'", response.getheader("Content-Security-Policy"))
             self.assertEqual(response.getheader("X-Content-Type-Options"), "nosniff")
@@ -81,8 +87,33 @@ class Safety(unittest.TestCase):
 
         before = self.picture(cookies[0])
         self.ask("POST", "/mode", "mode=delete", Cookie=cookies[0])
-        self.assertTrue(self.picture(cookies[0], "gantt.cmd=click&gantt.x=100&gantt.y=93") != before)
+        click_on_bar = "gantt.cmd=click&gantt.x=510&gantt.y=93"
+        self.assertTrue(self.picture(cookies[0], click_on_bar) != before)
         self.assertTrue(self.picture(cookies[1]) == before)
+
+    def test_no_head_is_endless_and_no_reply_is_multiplied(self):
+        ranges = self.ask("GET", "/", Range="bytes=" + ",".join(["0-"] * 100))
+        self.assertTrue(ranges.body == self.ask("GET", "/").body)
+        for start, part in (b"GET /", b"a" * 1000), (b"GET / HTTP/1.1\r\n", b"A: b\r\n" * 200):
+            with socket.create_connection(tuple(self.host.split(":"))) as connection:
+                with self.assertRaises(ConnectionError):
+                    connection.sendall(start + part * 50_000)
+
+    def test_long_lines_do_not_overflow_a_small_stack(self):
+        limits = resource.getrlimit(resource.RLIMIT_STACK)
+        self.addCleanup(resource.setrlimit, resource.RLIMIT_STACK, limits)
+        resource.setrlimit(resource.RLIMIT_STACK, (2 * 1024 * 1024, limits[1]))
+        self.serve()
+        self.assertEqual(self.ask("POST", "/" + "a" * 8000).status, 404)
+        self.assertEqual(self.ask("GET", "/", Range="bytes=" + "0" * 8000 + "-").status, 200)
+
+    def test_it_is_known_by_its_addresses_and_by_its_proxy(self):
+        self.serve("--listen", "0.0.0.0")
+        self.host = self.host.replace("0.0.0.0", "127.0.0.1")
+        self.assertEqual(self.ask("POST", "/visit").status, 204)
+
+        self.serve("--origin", "https://plans.example/")
+        self.assertEqual(self.server.url, "https://plans.example/")
 
     def test_a_second_server_does_not_share_the_port(self):
         second = subprocess.run([os.environ["SERVE"], "--port", self.host.split(":")[1]],

@@ -10,6 +10,12 @@ class Server:
                                         stdout=subprocess.PIPE, text=True)
         self.url = self.process.stdout.readline().split()[-1]
 
+    def __enter__(self):
+        return self
+
+    def __exit__(self, *failure):
+        self.stop()
+
     def stop(self):
         """Fails unless the server has run until now, and ends in good order."""
         was_running = self.process.poll() is None

@@ -26,7 +26,8 @@ TEST(VisitorThreads, AVisitMayEndWithinADialog) {
   std::optional<bool> confirmed;
   {
     Visitor visitor{gantt::YcGantt()};
-    const std::string reply = visitor.ask([&](gantt::YcGantt& chart) { return confirmed = chart.OpenAboutBox(), ""; });
+    const std::string reply =
+        visitor.ask([&](gantt::YcGantt& chart) { return confirmed = chart.OpenAboutBox(), ""; });
     EXPECT_TRUE(reply.starts_with(R"({"dialog")")) << reply;
     EXPECT_FALSE(visitor.getDesktopPicture().empty());
   }

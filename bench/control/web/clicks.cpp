@@ -9,7 +9,9 @@ using namespace gantt;
 
 void answer(YcGantt& chart, const YcRequest& request) {
   chart.HandleRequest(request);
-  YcGantt::HandleImageRequest({{"SarvikSessionStateKey", "gantt"}}, [&](auto&) { return &chart; }).value();
+  YcGantt::HandleImageRequest({{"SarvikSessionStateKey", "gantt"}}, [&](auto&) {
+    return &chart;
+  }).value();
 }
 
 YcRequest pointerAt(const char* command, int x, int y) {
@@ -38,11 +40,16 @@ int main() {
 
     int clicked = 0;
     chart.YcNodeLeftClicking([&](auto&) { ++clicked; });
-    measure(chart, "click on a bar" + among, [&](int turn) { return pointerAt("click", onBars, 60 + turn % 10 * 30); });
+    measure(chart, "click on a bar" + among,
+            [&](int turn) { return pointerAt("click", onBars, 60 + turn % 10 * 30); });
     if (clicked == 0) return std::puts("no click has hit a bar"), 1;
-    measure(chart, "tooltip" + among, [&](int turn) { return pointerAt("tooltip", onBars, 60 + turn); });
+    measure(chart, "tooltip" + among,
+            [&](int turn) { return pointerAt("tooltip", onBars, 60 + turn); });
     measure(chart, "scroll" + among, [](int) {
-      return YcRequest{{"gantt.cmd", "scroll"}, {"gantt.pane", "6"}, {"gantt.vertical", "1"}, {"gantt.lines", "1"}};
+      return YcRequest{{"gantt.cmd", "scroll"},
+                       {"gantt.pane", "6"},
+                       {"gantt.vertical", "1"},
+                       {"gantt.lines", "1"}};
     });
   }
 }

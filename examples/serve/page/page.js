@@ -6,6 +6,7 @@ const LARGEST_SIDE = 4096;
 const DRAG_THRESHOLD = 4;
 const SHORTEST_THUMB = 20;
 const LINES_PER_PAGE = 20;
+const EDITOR_SLACK = 16;
 const CURSOR_DELAY = 60;
 const TOOLTIP_DELAY = 500;
 const DOUBLE_CLICK_TIME = 500;
@@ -28,6 +29,7 @@ let chart = {panes: [], scrollBars: []};  // the latest reply that came with a p
 
 const waiting = [];
 let sending = false;
+let isCookieNew = false;  // no request has come through with it yet
 
 function send(request) {
   waiting.push(request);
@@ -67,11 +69,13 @@ async function exchange(request) {
   if (!isHover && !editor.hidden) body.set(`${CONTROL}.value`, editor.value);
 
   const response = await fetch(request.route, {method: "POST", body});
-  if (response.status == GONE) return startAnew();
+  if (response.status == GONE && !isCookieNew) return startAnew();
   if (!response.ok) {
-    throw new Error(response.statusText, {cause: await response.text() || "The request has failed."});
+    const cause = response.status == GONE ? "This page needs its cookie." : await response.text();
+    throw new Error(response.statusText, {cause: cause || "The request has failed."});
   }
-  if (request.route == "visit") return;
+  isCookieNew = request.route == "visit";
+  if (isCookieNew) return;
   const reply = await response.json();
   if (reply.dialog) return showDialog(reply.dialog);
   if (!isHover) await show(reply, request.kind == "release");
@@ -97,6 +101,10 @@ async function show(reply, keepsMessage) {
 
 function start() {
   send({route: "visit"});
+  sendModeAndSize();
+}
+
+function sendModeAndSize() {
   switchMode(modes.querySelector("[aria-pressed=true]"));
   resize();
 }
@@ -138,6 +146,8 @@ const pointerOf = (event) => ({...pointOf(event), ...keysOf(event)});
 
 const contains = (area, {x, y}) =>
     x >= area.x && x < area.x + area.width && y >= area.y && y < area.y + area.height;
+
+const isNear = (a, b) => Math.max(Math.abs(a.x - b.x), Math.abs(a.y - b.y)) <= DRAG_THRESHOLD;
 
 function setAttributes(element, attributes) {
   for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, value);
@@ -224,7 +234,7 @@ function drawLine(cursor, from, to) {
       ["col-resize", "ew-resize"].includes(cursor) ? [to.x, 0, to.x, chart.height] :
       ["row-resize", "ns-resize"].includes(cursor) ? [0, to.y, chart.width, to.y] :
                                                      [from.x, from.y, to.x, to.y];
-  setAttributes(line, {x1: x1 + 0.5, y1: y1 + 0.5, x2: x2 + 0.5, y2: y2 + 0.5, visibility: "visible"});
+  setAttributes(line, {x1, y1, x2, y2, visibility: "visible"});
 }
 
 function hideFeedback() {
@@ -238,14 +248,18 @@ function pressChart(event) {
     move(point) {
       to = point;
       const way = {x: to.x - from.x, y: to.y - from.y};
-      begun ||= Math.max(Math.abs(way.x), Math.abs(way.y)) > DRAG_THRESHOLD;
+      begun ||= !isNear(from, to);
       if (!begun || !answer?.interaction) return;
       surface.style.cursor = answer.cursor;
       if (answer.phantom) drawPhantom(answer.phantom, way);
       else drawLine(answer.cursor, from, to);
     },
-    // The phantom stays until the picture shows the bar there.
-    release: (up) => send(command("mouselup", pointerOf(up), {kind: "release", then: hideFeedback})),
+    // The phantom stays until the picture shows the bar there. A drag that has come back to where
+    // it began would be a click to the server.
+    release(up) {
+      const cmd = begun && isNear(from, pointOf(up)) ? "cancel" : "mouselup";
+      send(command(cmd, pointerOf(up), {kind: "release", then: hideFeedback}));
+    },
     cancel: () => send(command("cancel")),
   };
   const then = (reply) => {
@@ -324,16 +338,23 @@ function showEditor(cell) {
   });
   editor.wrap = cell.multiline ? "soft" : "off";
   editor.value = cell.text;
+  // A date is edited in a longer form than its cell shows.
+  const overhang = editor.scrollWidth - editor.clientWidth;
+  if (overhang > 0) {
+    const width = Math.min(cell.width + overhang + EDITOR_SLACK, chart.width - cell.x);
+    editor.style.width = `${width}px`;
+  }
   editor.focus();
   editor.select();
 }
 
 function typeInEditor(event) {
   if (event.isComposing) return;
+  const breaksLine = event.shiftKey && chart.editor.multiline;
   if (event.key == "Escape") {
     showEditor(null);
     send({route: "request"});
-  } else if (event.key == "Enter" && !(event.shiftKey && chart.editor.multiline)) {
+  } else if (event.key == "Tab" || (event.key == "Enter" && !breaksLine)) {
     event.preventDefault();
     send(command("refresh"));
   }
@@ -382,15 +403,16 @@ async function showDialog({imageUrl, idleIn}) {
   if (idleIn != null) idleTimer = setTimeout(() => sendInput("idle"), idleIn);
 }
 
-// The window may have got another size meanwhile.
+// The server has dropped all settings meanwhile.
 function leaveDialog() {
   clearTimeout(idleTimer);
   switchHandlers(false);
-  resize();
+  sendModeAndSize();
 }
 
 function sendInput(kind, fields = {}, event = {}) {
-  const held = {shift: +!!event.shiftKey, control: +!!(event.ctrlKey || event.metaKey), alt: +!!event.altKey};
+  const {shift, control} = keysOf(event);
+  const held = {shift: +!!shift, control: +!!control, alt: +!!event.altKey};
   if (kind == "move" && waiting.at(-1)?.kind == kind) waiting.pop();
   send({route: "input", fields: {kind, ...held, ...fields}, kind, unless: () => !isInDialog});
 }
@@ -399,8 +421,8 @@ function pressInDialog(event) {
   if (event.button != 0) return;
   surface.setPointerCapture(event.pointerId);
   const point = pointOf(event);
-  const isSecond = lastPress && event.timeStamp - lastPress.time < DOUBLE_CLICK_TIME &&
-      Math.hypot(point.x - lastPress.x, point.y - lastPress.y) <= DRAG_THRESHOLD;
+  const isSecond =
+      lastPress && event.timeStamp - lastPress.time < DOUBLE_CLICK_TIME && isNear(lastPress, point);
   lastPress = isSecond ? null : {...point, time: event.timeStamp};
   sendInput(isSecond ? "doubleclick" : "press", point, event);
 }
@@ -459,5 +481,7 @@ for (const button of document.getElementById("dialogs").children) {
 editor.onkeydown = typeInEditor;
 for (const button of modes.children) button.onclick = () => switchMode(button);
 window.onresize = resize;
+// The tabs of a browser share one chart, and another may have left it in its own mode.
+window.onfocus = () => editor.hidden && !isInDialog && sendModeAndSize();
 
 start();

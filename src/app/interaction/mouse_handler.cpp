@@ -12,6 +12,16 @@
 #include "app/views/bar_view.h"
 
 namespace app {
+namespace {
+
+// The shading of days off belongs to the background.
+bool isOnEmptyRows(const Hit& hit, const Managers::Choice& choice) {
+  using enum RyBarChartComponent;
+  if (hit.component != Diagram && hit.component != List && hit.component != RightList) return false;
+  return !choice.manager || (hit.type == ObjectType::grid && choice.offer.action == Action::none);
+}
+
+}  // namespace
 
 RyMouseHandler::RyMouseHandler(RyBarView& view)
     : view_(view),
@@ -76,7 +86,7 @@ void RyMouseHandler::press(Point at, KeyState keys) {
     const MouseInput input = inputAt(at, keys);
     const auto [manager, offer] = managers_->choose(input);
     press_ = Press{at, keys, input.hit.object, input.hit.node};
-    cursor_ = offer.cursor.value_or(traitsOf(offer.action).cursor);
+    cursor_ = offer.getCursor();
     if (!isDragAction(offer.action)) return;
 
     std::unique_ptr<Drag> drag = manager->beginDrag(offer.action, input);
@@ -127,18 +137,18 @@ void RyMouseHandler::doubleClick(Point at, KeyState keys) {
 
 void RyMouseHandler::showOffer(const MouseInput& input) {
   const Offer offer = managers_->choose(input).offer;
-  cursor_ = offer.cursor.value_or(traitsOf(offer.action).cursor);
+  cursor_ = offer.getCursor();
   if (!offer.statusLine.empty()) view_.writeStatusLine(offer.statusLine, 0);
 }
 
 void RyMouseHandler::handleClick(RyClickType type, const MouseInput& input) {
-  const auto [manager, offer] = managers_->choose(input);
-  cursor_ = offer.cursor.value_or(traitsOf(offer.action).cursor);
-  if (manager) return manager->handleClick(type, offer.action, input);
-  using enum RyBarChartComponent;
-  const RyBarChartComponent pane = input.hit.component;
-  const bool isOnEmptyRows = pane == Diagram || pane == List || pane == RightList;
-  if (isOnEmptyRows && type == RyClickType::left && !input.keys.any()) unmarkAll(view_);
+  const Managers::Choice choice = managers_->choose(input);
+  cursor_ = choice.offer.getCursor();
+  if (type == RyClickType::left && !input.keys.any() && isOnEmptyRows(input.hit, choice)) {
+    unmarkAll(view_);
+  } else if (choice.manager) {
+    choice.manager->handleClick(type, choice.offer.action, input);
+  }
 }
 
 // Drags

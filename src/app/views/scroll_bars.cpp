@@ -36,7 +36,8 @@ std::optional<ScrollBarHit> identifyScrollBar(RyBarView& view, Point pixel) {
   if (pane == RyBarChartComponent::None) return {};
   for (const ScrollAxis axis : {ScrollAxis::horizontal, ScrollAxis::vertical}) {
     const std::optional<GfPane::ScrollBar> bar = view.getViewComponent(pane).getScrollBar(axis);
-    if (bar && sideOf(bar->place, pixel) == 0) return {{pane, axis, sideOf(getThumb(*bar, axis), pixel)}};
+    if (bar && sideOf(bar->place, pixel) == 0)
+      return {{pane, axis, sideOf(getThumb(*bar, axis), pixel)}};
   }
   return {};
 }

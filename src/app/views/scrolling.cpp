@@ -145,6 +145,8 @@ std::optional<ScrollRange> getScrollRange(RyBarView& view, RyBarChartComponent p
                                      : followsTime(pane) ? view.getTimeComponent()
                                                          : RyBarChartComponent::None;
   if (leader == RyBarChartComponent::None || !view.getComponentArea(pane)) return {};
+  // A low window may have room for the time scale alone.
+  if (isHorizontal && !view.getComponentArea(leader)) return {};
 
   const WorldArea all = *view.getComponentArea(pane), shown = *view.getVisibleArea(pane);
   const PixelArea inner = view.getViewComponent(pane).getViewRect().inner;

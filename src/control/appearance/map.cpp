@@ -104,6 +104,10 @@ class MapBinding : public ElementBinding, public Walkable {
     if (entry) keysOf(control(), map())->deleted(entry->key);
     return map().removeAt(index);
   }
+  void deleteAllEntries() const {
+    for (const auto& entry : map().entries()) keysOf(control(), map())->deleted(entry.key);
+    map().removeAll();
+  }
   std::shared_ptr<Walk> beginWalk() override {
     std::vector<std::shared_ptr<Binding>> entries;
     for (const ValueMap::Entry& entry : map().entries()) entries.push_back(bindEntry(entry.key));
@@ -215,8 +219,7 @@ void changeMapKind(MapBinding& map, MapKind kind) {
     refuseElement<YcElementTypeCannotBeChangedException>(map.control(), ElementType::map,
                                                          map.object().getName());
   }
-  while (map.deleteEntry(0)) {
-  }
+  map.deleteAllEntries();
   map.map().setKind(kind);
 }
 

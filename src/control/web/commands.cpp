@@ -27,11 +27,13 @@ struct Scroller {
     scroll(YcScrollAction::ycScrollActionSBThumbPosition, [&](ScrollRange) { return position; });
   }
   void byLines(int64_t lines) const {
-    scroll(lines < 0 ? YcScrollAction::ycScrollActionSBLineUp : YcScrollAction::ycScrollActionSBLineDown,
+    scroll(lines < 0 ? YcScrollAction::ycScrollActionSBLineUp
+                     : YcScrollAction::ycScrollActionSBLineDown,
            [&](ScrollRange range) { return range.position + lines * range.lineStep(); });
   }
   void byPages(int64_t pages) const {
-    scroll(pages < 0 ? YcScrollAction::ycScrollActionSBPageUp : YcScrollAction::ycScrollActionSBPageDown,
+    scroll(pages < 0 ? YcScrollAction::ycScrollActionSBPageUp
+                     : YcScrollAction::ycScrollActionSBPageDown,
            [&](ScrollRange range) { return range.position + pages * range.page; });
   }
 
@@ -49,12 +51,14 @@ struct Scroller {
                                                 : YcScrollOrientation::ycVertical;
     const bool tells = control.getFlag(ParameterFlag::scrollEventsEnabled);
     if (tells) {
-      const auto answer =
-          control.raise([&] { return YcScrollingEventArgs{component, orientation, action, position}; });
+      const auto answer = control.raise([&] {
+        return YcScrollingEventArgs{component, orientation, action, position};
+      });
       if (answer && answer->ReturnStatus == YcReturnStatus::ycRetStatFalse) return;
     }
     scrollToPixel(control.view(), pane, axis, position);
-    if (tells) control.raise([&] { return YcScrolledEventArgs{component, orientation, action, position}; });
+    if (tells)
+      control.raise([&] { return YcScrolledEventArgs{component, orientation, action, position}; });
   }
 };
 
@@ -62,8 +66,8 @@ struct Scroller {
 
 YcObjectType publicTypeOf(const Hit& hit) {
   using enum YcObjectType;
-  const bool inDiagram =
-      hit.component == RyBarChartComponent::Diagram || hit.component == RyBarChartComponent::AdditionalDiagram;
+  const bool inDiagram = hit.component == RyBarChartComponent::Diagram ||
+                         hit.component == RyBarChartComponent::AdditionalDiagram;
   if (hit.group) return inDiagram ? ycObjTypeGroupInDiagram : ycObjTypeGroupInTable;
   return inDiagram ? ycObjTypeNodeInDiagram : ycObjTypeNodeInTable;
 }
@@ -71,15 +75,20 @@ YcObjectType publicTypeOf(const Hit& hit) {
 Text tooltipAt(ActXBaseControl& control, Point pixel) {
   const Hit hit = identifyObjects(control.view(), pixel);
   if (!hit.node) return {};
-  const int field = control.project().getInterface().getEncryptedYcDCEntry(app::PseudoField::tooltipText);
+  const int field =
+      control.project().getInterface().getEncryptedYcDCEntry(app::PseudoField::tooltipText);
   const Text own = hit.node->readEntry(field).value_or(Text());
   if (!control.getFlag(ParameterFlag::showToolTip)) return own;
 
   const auto answer = control.raise([&] {
     const bool isRecord = hit.node->getRecord()->getDRObjectType() == DRObjectType::node;
     return YcToolTipTextSupplyingEventArgs{
-        publicTypeOf(hit), isRecord ? recordHandle<YcNode>(control, hit.node) : YcNode(),
-        groupHandle(control, hit.group), pixel.x, pixel.y, toUtf8(own)};
+        publicTypeOf(hit),
+        isRecord ? recordHandle<YcNode>(control, hit.node) : YcNode(),
+        groupHandle(control, hit.group),
+        pixel.x,
+        pixel.y,
+        toUtf8(own)};
   });
   if (!answer) return own;
   return answer->ReturnStatus == YcReturnStatus::ycRetStatFalse ? Text() : fromUtf8(answer->Text);
@@ -106,7 +115,8 @@ void runCommand(ActXBaseControl& control, const Request& request) {
       return mouse.release(at, keys);
     case scroll: {
       const Scroller scroller{control, wanted.pane, wanted.axis};
-      return wanted.position ? scroller.toPosition(*wanted.position) : scroller.byLines(wanted.lines);
+      return wanted.position ? scroller.toPosition(*wanted.position)
+                             : scroller.byLines(wanted.lines);
     }
     case click:
     case rightClick:
@@ -138,9 +148,10 @@ Outcome runRequest(ActXBaseControl& control, const Request& request) {
   if (request.command == Request::Command::scroll) {
     checkRange(control.view().getComponentArea(request.scroll.pane).has_value());
   }
-  const Text message = finishEditing(control.mouse().getInPlaceEditor(), request);
+  RyInPlaceEditor& editor = control.mouse().getInPlaceEditor();
+  const Text message = finishEditing(editor, request);
   runCommand(control, request);
-  return {.tooltip = {}, .message = message};
+  return {.tooltip = {}, .message = message.empty() ? editor.getMessage() : message};
 }
 
 }  // namespace gantt::detail

@@ -12,7 +12,8 @@ std::string YcGantt::HandleRequest(const YcRequest& fields) {
   const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(*this);
   WebPage& page = session->webPage();
   const Request request = readRequest(fields, page.id);
-  const Outcome outcome = call(*this, [&](ActXBaseControl& control) { return runRequest(control, request); });
+  const Outcome outcome =
+      call(*this, [&](ActXBaseControl& control) { return runRequest(control, request); });
 
   ActXBaseControl& control = session->control();
   return control.run([&] {
@@ -36,7 +37,9 @@ void YcGantt::SetID(const std::string& id) {
   DnSessionContent::of(*this)->webPage().id = id;
 }
 
-std::string YcGantt::ImagePageUrl() const { return DnSessionContent::of(*this)->webPage().imagePageUrl; }
+std::string YcGantt::ImagePageUrl() const {
+  return DnSessionContent::of(*this)->webPage().imagePageUrl;
+}
 
 void YcGantt::SetImagePageUrl(const std::string& url) {
   DnSessionContent::of(*this)->webPage().imagePageUrl = url;

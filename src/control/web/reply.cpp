@@ -36,7 +36,8 @@ Json describeScrollBars(RyBarView& view) {
     const RyBarChartComponent pane{number};
     for (const ScrollAxis axis : {ScrollAxis::horizontal, ScrollAxis::vertical}) {
       const std::optional<GfPane::ScrollBar> bar = view.getViewComponent(pane).getScrollBar(axis);
-      const std::optional<ScrollRange> range = bar ? getScrollRange(view, pane, axis) : std::nullopt;
+      const std::optional<ScrollRange> range =
+          bar ? getScrollRange(view, pane, axis) : std::nullopt;
       if (!range) continue;
       bars.push_back(placed(areaWithin(bar->place), {{"pane", number},
                                                      {"vertical", axis == ScrollAxis::vertical},
@@ -84,7 +85,8 @@ Json describeEditor(const std::optional<RyInPlaceEditor::Input>& input) {
 
 Json describePhantom(const std::optional<PhantomDescription>& phantom) {
   if (!phantom) return nullptr;
-  return placed(phantom->area, {{"pane", phantom->pane}, {"modificationType", phantom->modificationType}});
+  return placed(phantom->area,
+                {{"pane", phantom->pane}, {"modificationType", phantom->modificationType}});
 }
 
 const char* cssNameOf(Cursor cursor) {
@@ -112,14 +114,15 @@ const char* cssNameOf(Cursor cursor) {
     case insertAbove:        return "n-resize";
     case insertBelow:        return "s-resize";
     case noDrop:             return "no-drop";
-    // clang-format on
+      // clang-format on
   }
   return "default";
 }
 
 }  // namespace
 
-std::string writeReply(ActXBaseControl& control, const std::string& imageUrl, const Outcome& outcome) {
+std::string writeReply(ActXBaseControl& control, const std::string& imageUrl,
+                       const Outcome& outcome) {
   RyBarView& view = control.view();
   const RyMouseHandler& mouse = control.mouse();
   const Action action = mouse.getRunningAction();

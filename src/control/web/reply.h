@@ -7,6 +7,7 @@
 namespace gantt::detail {
 
 // The JSON that gantt/web.h shows.
-std::string writeReply(ActXBaseControl& control, const std::string& imageUrl, const Outcome& outcome);
+std::string writeReply(ActXBaseControl& control, const std::string& imageUrl,
+                       const Outcome& outcome);
 
 }  // namespace gantt::detail

@@ -99,7 +99,8 @@ Request readRequest(const YcRequest& posted, const std::string& controlId) {
       request.key = fields.number("key", 0, UINT8_MAX);
       break;
     default:
-      request.at = {fields.number("x", INT16_MIN, INT16_MAX), fields.number("y", INT16_MIN, INT16_MAX)};
+      request.at = {fields.number("x", INT16_MIN, INT16_MAX),
+                    fields.number("y", INT16_MIN, INT16_MAX)};
   }
   return request;
 }

@@ -171,11 +171,12 @@ TEST(Curve, IgnoresWhatItDoesNotKnow) {
 TEST(Histogram, RecoversFromValuesTooGreatToBeDrawn) {
   YcGantt chart = chartOn(kLoads);
   const std::string before = chart.RenderPng();
-  const YcCurve peak = strip(chart).CurveCollection().Add("Peak");
-  peak.SetValues(march(2), "2000000000");
-  EXPECT_TRUE(chart.RenderPng() != before);
-  strip(chart).CurveCollection().Remove("Peak");
-  EXPECT_TRUE(chart.RenderPng() == before);
+  for (const char* value : {"2000000000", "-2000000000"}) {
+    strip(chart).CurveCollection().Add("Peak").SetValues(march(2), value);
+    EXPECT_TRUE(chart.RenderPng() != before) << value;
+    strip(chart).CurveCollection().Remove("Peak");
+    EXPECT_TRUE(chart.RenderPng() == before) << value;
+  }
 }
 
 TEST(Histogram, AskingForTheHiddenOnesChangesNothing) {

@@ -174,6 +174,35 @@ TEST(Request, ScrollsWithinTheLimits) {
   EXPECT_EQ(postAt(chart, "tooltip", 100, y + page - 45)["tooltip"], "99");
 }
 
+TEST(Request, AWindowOfAnySizeCanBeScrolled) {
+  YcGantt chart = longPlan();
+  for (const auto& [width, height] : {std::pair(700, 20), {20, 700}, {410, 60}, {1, 1}}) {
+    chart.SetSize(width, height);
+    const Json panes = post(chart)["panes"];
+    for (const Json& pane : panes) {
+      for (const char* vertical : {"0", "1"}) {
+        EXPECT_EQ(scroll(chart, pane["id"].dump().c_str(), vertical, "lines", 3)["width"], width);
+      }
+    }
+  }
+}
+
+TEST(Request, SaysWhyAMultiStateFieldDoesNotStep) {
+  YcGantt chart = smallPlan(
+      builtInWith("[Parameter]\nBARShowInPlaceEditorOnTable=YES\n"
+                  "[Table_1_Format_2]\nFieldMultiStates=YC_NO,YC_NO,YC_NO,YC_YES\n"
+                  "BitmapFilenameFields=-1,-1,-1,7\nMapNames=,,,Lights\n"
+                  "[Map_1]\nName=Lights\nType=GraphicsFileMap\n1=red,red.png\n2=green,green.png"));
+  chart.YcErrorOccurred([](auto&) {});  // the files aren't there
+  for (const char* state : {"red", "green"}) {
+    EXPECT_EQ(postAt(chart, "click", 370, 93)["message"], "");
+    EXPECT_EQ(chart.NodeByID("2").DataField(kTeam), FieldValue(state));
+  }
+  chart.YcNodeModifying([](auto& event) { event.ReturnStatus = YcReturnStatus::ycRetStatFalse; });
+  EXPECT_NE(postAt(chart, "click", 370, 93)["message"], "");
+  EXPECT_EQ(post(chart)["message"], "");
+}
+
 TEST(Request, AsksBeforeItScrolls) {
   YcGantt chart = longPlan();
   std::vector<int> scrolled;

@@ -39,14 +39,20 @@ void point(int nodes) {
     std::puts("The clicks have missed.");
 }
 
-auto copyAndPaste(int nodes) {
+auto copyAndPaste(int nodes, std::optional<gantt::YcArrangementType> arrangement) {
   const auto user = std::make_shared<User>(atPlanOf(nodes));
+  if (arrangement) {
+    user->chart.SetArrangement(*arrangement);
+    user->chart.SetGroupingField(0, support::kTeam);
+    user->chart.GroupNodes(true);
+  }
   for (const gantt::YcNode& node : user->chart.NodeCollection()) node.SetMarked(true);
-  return [user] {
+  return [user, nodes] {
     user->key(app::KeyCode::c, User::kControl);
     user->click({100, 93});
     user->key(app::KeyCode::v, User::kControl);
     user->chart.RenderPng();
+    if (!user->chart.NodeByID(std::to_string(nodes * 3 / 2))) std::puts("Nothing was pasted.");
   };
 }
 
@@ -54,5 +60,13 @@ auto copyAndPaste(int nodes) {
 
 int main() {
   for (const int nodes : {1'000, 60'000}) point(nodes);
-  bench::growth("copy and paste linked nodes", 2'000, copyAndPaste, 3);
+  using enum gantt::YcArrangementType;
+  const std::pair<const char*, std::optional<gantt::YcArrangementType>> pastes[] = {
+      {"copy and paste linked nodes", {}},
+      {"the same into a group", ycArrangementTypeGroupwise},
+      {"the same into the outline", ycArrangementTypeHierarchical}};
+  for (const auto& paste : pastes) {
+    bench::growth(
+        paste.first, 2'000, [&](int nodes) { return copyAndPaste(nodes, paste.second); }, 3);
+  }
 }

@@ -12,6 +12,8 @@ struct Offer {
   Action action = Action::none;
   std::optional<Cursor> cursor = {};  // unless it is the action's own
   Text statusLine = {};               // written on a hover
+
+  Cursor getCursor() const { return cursor.value_or(traitsOf(action).cursor); }
 };
 
 // Knows what the mouse can do with one kind of object. It keeps nothing between two inputs: each of

@@ -21,6 +21,11 @@ NodeAndGroup ownerOfBar(RyBarChart& chart, GfNode& bar) {
   return {dynamic_cast<RyLogicNode*>(&bar), chart.placement().getHeadedGroup(bar)};
 }
 
+NodeAndGroup ownerOfRow(RyBarChart& chart, const RyBandBox& row) {
+  RyLogicNode* const node = chart.placement().getNodeAndGroupForBox(row).node;
+  return {node, node ? chart.placement().getHeadedGroup(*node) : nullptr};
+}
+
 void identifyField(Hit& hit, Point pixel) {
   GfView::FieldHit found = hit.view->identifyField(pixel, hit.object);
   hit.field = std::move(found.field);
@@ -50,7 +55,7 @@ Hit identifyObjects(RyBarView& view, Point pixel) {
   if (auto* const bar = dynamic_cast<GfNode*>(hit.object)) {
     owner = ownerOfBar(chart, *bar);
   } else if (const auto* const row = dynamic_cast<RyBandBox*>(hit.object)) {
-    owner = chart.placement().getNodeAndGroupForBox(*row);
+    owner = ownerOfRow(chart, *row);
   }
   hit.node = owner.node;
   hit.group = owner.group;

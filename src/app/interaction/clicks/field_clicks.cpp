@@ -22,10 +22,13 @@ std::optional<ShownField> fieldAt(RyBarChart& chart, const Hit& hit, Point pixel
     return ShownField(chart, *hit.node, *hit.object, hit.field);
   }
   const QuietErrors quiet(chart.getClient());
-  GfLayer* const layer = hit.view->identifyLayer(pixel, LayerSearch::firstWithLabels, *bar).layer;
-  const Text name = layer ? hit.view->identifyField(pixel, bar).field : Text();
-  if (name.empty()) return {};
-  return ShownField(chart, *bar, *layer, name);
+  // A layer may lie over the label of another.
+  for (LayerSearch search = LayerSearch::firstWithLabels;; search = LayerSearch::nextWithLabels) {
+    GfLayer* const layer = hit.view->identifyLayer(pixel, search, *bar).layer;
+    if (!layer) return {};
+    const Text name = hit.view->identifyField(pixel, layer).field;
+    if (!name.empty()) return ShownField(chart, *bar, *layer, name);
+  }
 }
 
 bool isSameField(const ShownField& a, const ShownField& b) {

@@ -35,8 +35,9 @@ class NodeClick {
         node_(input.hit.node),
         group_(input.hit.group) {}
 
-  bool isAccepted();
+  bool isAccepted() { return accepts(ask(click_.type)); }
   void markNodeOrGroup(const Hit& hit);
+  void markForContextMenu();
   void toggleGroupCollapse();
   void openRecordEditor();
 
@@ -48,7 +49,9 @@ class NodeClick {
   bool isOnGroup() const {
     return group_.get() && !(click_.type == RyClickType::left && isOnOutlineRow());
   }
+  bool allowsCollapsing() const;
   bool editsInPlace() const;
+  EventStatus ask(RyClickType type);  // also a refusal when the handler deletes what was clicked
 
   RyMouseHandler& mouse_;
   RyBarView& view_;
@@ -60,17 +63,28 @@ class NodeClick {
   Watched<RyBarGroup> group_;
 };
 
-bool NodeClick::isAccepted() {
-  if (isOnGroup()) return accepts(view_.eventGroupClick(click_, *group_.get())) && group_.get();
+EventStatus NodeClick::ask(RyClickType type) {
+  const Click click{type, click_.at};
+  if (isOnGroup()) {
+    const EventStatus status = view_.eventGroupClick(click, *group_.get());
+    return group_.get() ? status : EventStatus::refused;
+  }
   const RyLocationEnum location = inTable_ ? RyLocationEnum::table : RyLocationEnum::diagram;
-  return accepts(view_.eventNodeClick(click_, *node_.get(), location)) && node_.get();
+  const EventStatus status = view_.eventNodeClick(click, *node_.get(), location);
+  return node_.get() ? status : EventStatus::refused;
+}
+
+bool NodeClick::allowsCollapsing() const {
+  const RyBarGroupLevelInfo* const level = group_.get()->getInfo();
+  return level && level->getAllowInteractiveModifications();
 }
 
 bool NodeClick::editsInPlace() const {
   using enum ParameterFlag;
   if (keys_.any() || !node_.get()) return false;
-  if (!isOnGroup())
+  if (!isOnGroup()) {
     return mouse_.getFlag(inTable_ ? barShowInPlaceEditorOnTable : barShowInPlaceEditorOnNode);
+  }
   return chart_.getGroupHandler().isHierarchySummaryNode(node_.get()) &&
          mouse_.getFlag(inTable_ ? barShowInPlaceEditorOnGroupTable
                                  : barShowInPlaceEditorOnGroupNode);
@@ -84,9 +98,21 @@ void NodeClick::markNodeOrGroup(const Hit& hit) {
   if (field && editsInPlace()) beginFieldEditingOnClick(mouse_, *field, click_.at);
 }
 
+// A node that is marked already keeps its company. Another bar is marked as by a left click, of
+// which the application is told.
+void NodeClick::markForContextMenu() {
+  const EventStatus status = ask(RyClickType::right);
+  if (!accepts(status) || has(status, EventStatus::noPopup)) return;
+  if (!mouse_.getFlag(ParameterFlag::allowContextMenues)) return;
+  if (isOnGroup()) {
+    if (allowsCollapsing()) markGroup(view_, *group_.get(), {});
+  } else if (!chart_.selection().isSelected(*node_.get())) {
+    if (inTable_ || accepts(ask(RyClickType::left))) markNode(view_, *node_.get(), {});
+  }
+}
+
 void NodeClick::toggleGroupCollapse() {
-  const RyBarGroupLevelInfo* const level = group_.get()->getInfo();
-  if (!level || !level->getAllowInteractiveModifications()) return;
+  if (!allowsCollapsing()) return;
   const bool collapse = !group_.get()->isCollapsed();
   const GroupModification change =
       collapse ? GroupModification::collapse : GroupModification::expand;
@@ -128,7 +154,7 @@ void handleNodeClick(RyMouseHandler& mouse, RyClickType type, Action action,
   const bool isOnSign = isOnCollapseSign(hit, mouse.view());
   switch (type) {
     case RyClickType::right:
-      return void(click.isAccepted());
+      return click.markForContextMenu();
     case RyClickType::left:
       if (action != Action::deleteNode) {
         return isOnSign ? click.toggleGroupCollapse() : click.markNodeOrGroup(hit);

@@ -14,7 +14,8 @@ bool isOnCollapseSign(const Hit& hit, RyBarView& view);
 
 // Left: marks the node or group and the field, opens the editor on a field that was marked already,
 // and collapses or expands on the sign; with Action::deleteNode it deletes. Double: opens the
-// record editor, and in the table collapses or expands a group. Right: only the event.
+// record editor, and in the table collapses or expands a group. Right: marks what a context menu
+// would be about; the application shows that itself.
 void handleNodeClick(RyMouseHandler& mouse, RyClickType type, Action action,
                      const MouseInput& input);
 

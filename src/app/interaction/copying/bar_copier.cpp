@@ -77,6 +77,12 @@ void insertBeside(RyBarChart& chart, RyLogicNode& node, RyLogicNode* neighbour, 
   chart.changes().insertNode(node);
 }
 
+// Not one that the chart's filter hides, except in the outline, where each has its place.
+bool canBeFollowed(RyBarChart& chart, const RyLogicNode* node) {
+  return node && (chart.getGroupingState() == RyBarGroupingState::hierarchy ||
+                  chart.placement().positionOf(*node));
+}
+
 }  // namespace
 
 RyBarCopier::RyBarCopier(RyBarChart& chart) : chart_(chart) {}
@@ -132,6 +138,10 @@ void RyBarCopier::paste(RyLogicNode& target, TreePlace place) {
       project.setModified(true);
       project.scheduling().scheduleProject();  // once, when the updates resume
     }
+    // The arrow keys go on from a single copy.
+    if (pasted.size() == 1 && pasted[0].get()) {
+      chart_.selection().setRange(pasted[0].get(), pasted[0].get());
+    }
     chart_.updates().updatePanes(PaneUpdate::rows);
   };
   chart_.updates().whileSuspended(pasteAll,
@@ -146,7 +156,7 @@ RyBarCopier::PastedNodes RyBarCopier::pasteNodes(RyLogicNode& target, TreePlace 
     if (!node) continue;
     pasted[i] = node;
     insertBeside(chart_, *node, neighbour.get(), place);
-    if (place == TreePlace::after) neighbour = pasted[i];
+    if (place == TreePlace::after && canBeFollowed(chart_, pasted[i].get())) neighbour = pasted[i];
   }
   return pasted;
 }

@@ -37,8 +37,9 @@ Text takeReasonOfRefusal(RyBarView& view) {
 }
 
 app::FieldValue typedValue(const RyDataTableField& field, TextView text) {
-  if (field.getType() == DataFieldType::dateTime &&
-      KlBATool::matchesDateFormat(kDefaultDateFormat, trim(text))) {
+  if (field.getType() != DataFieldType::dateTime) return Text(text);
+  if (trim(text).empty()) return Text();
+  if (KlBATool::matchesDateFormat(kDefaultDateFormat, trim(text))) {
     constexpr int anyBaseYear = 2000;  // without one, dates end with 2035
     KlBADateTime date(anyBaseYear);
     if (date.parseDateString(trim(text), kDefaultDateFormat) == DateError::none) {

@@ -87,7 +87,6 @@ bool RyInPlaceEditor::isOpen() const {
 void RyInPlaceEditor::open(const ShownField& field, Point pixel) {
   RyBarChart& chart = view_.getChart();
   close();
-  message_.clear();
   if (!determineEditField(chart, field)) return;
   field.mark();
   if (!accepts(view_.eventShowInPlaceEditor(field.describe(view_, pixel)))) return;
@@ -122,6 +121,11 @@ void RyInPlaceEditor::changeEditField(Direction direction) {
     other.mark();
     return begin(other);
   }
+}
+
+void RyInPlaceEditor::close() {
+  field_.reset();
+  message_.clear();
 }
 
 void RyInPlaceEditor::begin(const ShownField& field) {

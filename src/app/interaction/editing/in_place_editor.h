@@ -24,7 +24,7 @@ class RyInPlaceEditor {
   // Goes on to the next field of the object that can be edited, round and round. Writes nothing.
   enum class Direction { next, previous };
   void changeEditField(Direction direction);
-  void close() { field_.reset(); }  // writes nothing
+  void close();  // writes nothing, and forgets the message
 
   bool isOpen() const;  // not once its object has gone, or may no longer be edited
 
@@ -44,7 +44,7 @@ class RyInPlaceEditor {
   // text with which it was opened writes nothing. After false nothing has changed, and
   // `getMessage` says why.
   bool setCurrentFieldText(TextView text);
-  const Text& getMessage() const { return message_; }
+  const Text& getMessage() const { return message_; }  // also why a field has not stepped
 
  private:
   void begin(const ShownField& field);

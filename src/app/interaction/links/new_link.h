@@ -16,9 +16,8 @@ class NewLink {
   NewLink(RyBarChart& chart, RyLogicNode& predecessor, RyLogicNode& successor,
           const GfDataContainer* values = nullptr);
 
-  RyLink* get() const {
-    return link_.get();
-  }                         // null also once a handler has deleted one of its ends
+  // Null also once a handler has deleted one of its ends.
+  RyLink* get() const { return link_.get(); }
   bool isAccepted() const;  // asks the application
   bool enter() const;       // drops it if a handler has spoilt its ID
   void drop() const;

@@ -14,6 +14,7 @@ constexpr Point kFirstBar{464, 63};
 constexpr Point kSecondBar{541, 93};
 constexpr Point kSecondName{100, 93};
 constexpr Point kThirdName{100, 123};
+constexpr Point kWeekend{657, 63};
 
 class Clicks : public InteractionTest {
  protected:
@@ -51,10 +52,10 @@ TEST_F(Clicks, MarkAsTheKeysSayAndTellOfEachChange) {
     Keys keys;
     const char* marked;
     int changes;
-  } steps[] = {{kFirstBar, {}, "1", 1},        {kFirstBar, {}, "1", 1},
-               {kThirdName, kShift, "123", 2}, {kSecondBar, kControl, "13", 3},
-               {kSecondName, {}, "2", 4},      {{800, 63}, kControl, "2", 4},
-               {{800, 63}, {}, "", 5}};
+  } steps[] = {
+      {kFirstBar, {}, "1", 1},         {kFirstBar, {}, "1", 1},   {kThirdName, kShift, "123", 2},
+      {kSecondBar, kControl, "13", 3}, {kSecondName, {}, "2", 4}, {{800, 63}, kControl, "2", 4},
+      {{800, 63}, {}, "", 5},          {kFirstBar, {}, "1", 6},   {kWeekend, {}, "", 7}};
   for (const auto& step : steps) {
     click(step.at, step.keys);
     EXPECT_EQ(marked(), step.marked);
@@ -79,6 +80,48 @@ TEST_F(Clicks, TellTheirKindAndPlaceAndCanBeRefused) {
   doubleClick(kSecondBar);
   EXPECT_EQ(told, "left 2 table 100;right 1 bar 464;double 2 bar 541;");
   EXPECT_EQ(marked(), "");
+}
+
+TEST_F(Clicks, ARightOneMarksWhatAMenuWouldBeAbout) {
+  chart.YcNodeLeftClicking([&](auto& args) { told += args.Node.ID(); });
+  rightClick(kFirstBar);
+  EXPECT_EQ(marked(), "1");
+  rightClick(kSecondName);
+  EXPECT_EQ(marked(), "2");
+  chart.NodeByID("1").SetMarked(true);
+  rightClick(kSecondBar);
+  EXPECT_EQ(marked(), "12");
+  chart.YcNodeRightClicking(
+      [](auto& args) { args.ReturnStatus = YcReturnStatus::ycRetStatNoPopup; });
+  rightClick(kThirdName);
+  EXPECT_EQ(marked(), "12");
+  EXPECT_EQ(told, "1");
+
+  groupByTeam();
+  rightClick({150, 63});
+  EXPECT_TRUE(chart.GroupCollection().FirstGroup().Marked());
+}
+
+TEST(ClicksOnFields, TheFunctionKeysOrASecondClickEditThem) {
+  constexpr Point kLabel{580, 93}, kDate{230, 93};
+  const struct {
+    Point at;
+    std::optional<KeyCode> key;
+    const char* text;
+  } cases[] = {{kLabel, {}, "Foundations"},
+               {kLabel, KeyCode::f2, "Foundations"},
+               {kSecondName, KeyCode::f2, "Foundations"},
+               {kSecondName, KeyCode::f4, ""},
+               {kDate, KeyCode::f4, "2027-03-08 00:00:00"}};
+  for (const auto& c : cases) {
+    User user(
+        builtInWith("[Parameter]\nBARShowInPlaceEditorOnTable=YES\nBARShowInPlaceEditorOnNode=YES\n"
+                    "ExtendedEditingBehaviour=YES\nFunctionKeyF2InvokesInplaceEditor=YES\n"
+                    "FunctionKeyF4InvokesInplaceEditor=YES\n[Layer_Format_1]\nFields=1"));
+    user.click(c.at);
+    c.key ? user.key(*c.key) : user.click(c.at);
+    EXPECT_EQ(app::toUtf8(user.mouse().getInPlaceEditor().getCurrentFieldText()), c.text) << c.at.x;
+  }
 }
 
 TEST_F(Clicks, TheHammerDeletesAfterAsking) {
@@ -143,6 +186,22 @@ TEST_F(Clicks, OnAGroupMarkIt) {
   click({150, 63});
   EXPECT_EQ(told, "click x, marking, marked");
   EXPECT_TRUE(chart.GroupCollection().FirstGroup().Marked());
+}
+
+TEST_F(Clicks, OnTheRowOfAMemberAreNotOnItsGroup) {
+  groupByTeam();
+  chart.SetInPlaceEditingOnNodesInTableEnabled(true);
+  chart.YcNodeDoubleClicking([&](auto& args) {
+    told += args.Node.ID();
+    args.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+  });
+  const Point name{100, yOf("2")};
+  click(name);
+  EXPECT_EQ(marked(), "2");
+  click(name);
+  EXPECT_TRUE(isEditing());
+  doubleClick(name);
+  EXPECT_EQ(told, "2");
 }
 
 TEST_F(Clicks, AHandlerMayDeleteWhatWasClicked) {

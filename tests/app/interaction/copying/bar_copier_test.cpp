@@ -82,6 +82,48 @@ TEST_F(Clipboard, ARefusedNodeTakesOnlyItsOwnLinksAlongAndTheEventsFindTheOthers
   EXPECT_EQ(chart.LinkCollection().Count(), 3);
 }
 
+TEST_F(Clipboard, AHandlerMayDeleteTheTargetOrAllRecords) {
+  copy({"1", "2"});
+  chart.YcNodeCreating([&](auto&) { chart.DeleteNodeRecord({"3"}); });
+  paste("3");
+  EXPECT_EQ(rows(), (Ids{"1", "2", "4"}));
+  chart.YcNodeCreating([&](auto&) { chart.Reset(YcResetAction::ycEmptyAllDataTables); });
+  paste("1");
+  EXPECT_EQ(rows(), Ids{});
+}
+
+TEST_F(Clipboard, ACopyThatTheFilterHidesTakesNoRow) {
+  copy({"1", "2"});
+  const YcFilter filter = chart.FilterCollection().Add("Open");
+  const YcFilterSubCondition open = filter.AddSubCondition(-1);
+  open.SetDataFieldIndex(kDone);
+  open.SetOperator(YcOperator::ycIntLess);
+  open.SetComparisonValueAsString("100");
+  chart.SetDataFilter(filter);
+  paste("2", /*after=*/true);
+  EXPECT_EQ(yOf("5") - yOf("2"), 30);
+  EXPECT_EQ(yOf("3") - yOf("5"), 30);
+  chart.SetDataFilter({});
+  EXPECT_TRUE(chart.LinkByID("4|5"));
+  EXPECT_EQ(rows().size(), 5u);
+}
+
+TEST_F(Clipboard, ListsOfSuccessorsNameTheCopies) {
+  chart =
+      YcGantt(builtInWith("[Parameter]\nRelationType=SUCCESSOR_LIST\n"
+                          "[EncryptedDataFieldIDs]\nIF_RL1=-1\nIF_RL2=7\nIF_RL3=-1\nIF_RL4=-1"));
+  for (const auto& [id, successors] : {std::pair("1", "2;3"), {"2", "3"}, {"3", ""}}) {
+    chart.InsertNodeRecord({id, "", march(1), march(6), 5, 0, "", successors});
+  }
+  chart.EndLoading();
+  copy({"1", "2"});
+  paste("3");
+  chart.EndLoading();
+  EXPECT_EQ(chart.LinkCollection().Count(), 4);
+  EXPECT_EQ(chart.NodeByID("4").DataField(kTeam), FieldValue("5"));
+  EXPECT_EQ(chart.NodeByID("5").OutgoingLinks().Count(), 0);
+}
+
 TEST_F(Clipboard, CopiesJoinTheGroupOfTheTarget) {
   for (const auto& [id, team] : {std::pair("1", "x"), {"2", "x"}, {"3", "y"}})
     write(id, kTeam, team);
@@ -92,6 +134,9 @@ TEST_F(Clipboard, CopiesJoinTheGroupOfTheTarget) {
   paste("2");
   EXPECT_EQ(chart.NodeByID("4").DataField(kTeam), FieldValue("x"));
   EXPECT_EQ(rows(), (Ids{"1", "4", "2", "3"}));
+  copy({"1", "2", "3"});
+  paste("1", /*after=*/true);
+  EXPECT_EQ(rows(), (Ids{"1", "5", "6", "7", "4", "2", "3"}));
 }
 
 TEST_F(Clipboard, CopiesGetTheirCodesInTheOutline) {
@@ -103,6 +148,10 @@ TEST_F(Clipboard, CopiesGetTheirCodesInTheOutline) {
   paste("2");
   EXPECT_EQ(chart.NodeByID("4").DataField(kCode), FieldValue("1.1"));
   EXPECT_EQ(chart.NodeByID("2").DataField(kCode), FieldValue("1.2"));
+  copy({"2", "3"});
+  paste("1", /*after=*/true);
+  EXPECT_EQ(rows(), (Ids{"1", "4", "2", "5", "6", "3"}));
+  EXPECT_EQ(chart.NodeByID("6").DataField(kCode), FieldValue("3"));
 }
 
 }  // namespace

@@ -88,6 +88,8 @@ TEST(InPlaceEditor, ReadsDatesInTheFieldsFormatAndInTheDefaultOne) {
   EXPECT_EQ(user.field(kStart), FieldValue(march(9)));
   EXPECT_TRUE(user.type(u"10.03.2027;00:00:00;"));
   EXPECT_EQ(user.field(kStart), FieldValue(march(10)));
+  EXPECT_TRUE(user.type(u""));
+  EXPECT_EQ(user.field(kStart), FieldValue());
 }
 
 TEST(InPlaceEditor, AFailureWritesNothingAndSaysWhy) {

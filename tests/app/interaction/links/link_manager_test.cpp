@@ -52,6 +52,29 @@ TEST_F(Links, WhatCannotBeLinkedIsRefusedBeforeAnyEvent) {
   }
 }
 
+TEST(LinksWithNumbers, TwoBarsCanBeLinkedTwiceAndARefusalGivesTheNumberBack) {
+  YcConfigurationStorage storage = YcGantt().ConfigurationStorage();
+  std::string& definition = storage.InterfaceDefinition;
+  definition.insert(definition.find("2;Lag;3"), "2;Number;4;I10;0001\n");
+  definition += "\n402;4\n";
+  User user(YcGantt{storage});
+  user.chart.SetSize(1000, 240);
+  addStaircase(user.chart, 2);
+  user.chart.SetInteractionMode(YcInteractionMode::ycPencil);
+  std::string offered;
+  user.chart.YcLinkCreating([&](auto& args) {
+    if (offered.empty()) args.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+    offered += args.Link.ID();
+  });
+  const auto barOf = [&](const char* id) {
+    const auto start = std::get<DateTime>(user.chart.NodeByID(id).DataField(kStart));
+    return Point{user.xOf(start) + 8, user.yOf(id)};
+  };
+  for (int turn = 0; turn < 3; ++turn) user.drag(barOf("1"), barOf("2"));
+  EXPECT_EQ(offered, "112");
+  EXPECT_EQ(user.chart.NodeByID("2").IncomingLinks().Count(), 2);
+}
+
 TEST_F(Links, AParentInTheOutlineIsNeitherEnd) {
   for (const auto& [id, code] : {std::pair("1", "1"), {"2", "1.1"}, {"3", "2"}}) {
     const YcNode node = chart.NodeByID(id);
