@@ -111,7 +111,9 @@ std::vector<RyFilterValue> FilterCells::operators(FilterType type) {
 std::vector<RyFilterValue> FilterCells::operands(FilterType type) const {
   if (type == FilterType::filter) return {Operand(SingleOperand(1))};
   std::vector<RyFilterValue> all{inputOperandOf(type)};
-  const auto offer = [&](FilterField field) { all.emplace_back(Operand(SingleOperand(field))); };
+  const auto offer = [&](FilterField field) {
+    all.emplace_back(std::in_place_type<Operand>, std::in_place_type<SingleOperand>, field);
+  };
   if (type == FilterType::date) offer({FilterField::kToday, type});
   for (const FilterField& field : dataFields(/*withPseudoFields=*/false)) {
     if (field.type == type) offer(field);
