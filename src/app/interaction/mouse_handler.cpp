@@ -12,16 +12,6 @@
 #include "app/views/bar_view.h"
 
 namespace app {
-namespace {
-
-// The shading of days off belongs to the background.
-bool isOnEmptyRows(const Hit& hit, const Managers::Choice& choice) {
-  using enum RyBarChartComponent;
-  if (hit.component != Diagram && hit.component != List && hit.component != RightList) return false;
-  return !choice.manager || (hit.type == ObjectType::grid && choice.offer.action == Action::none);
-}
-
-}  // namespace
 
 RyMouseHandler::RyMouseHandler(RyBarView& view)
     : view_(view),
@@ -142,13 +132,13 @@ void RyMouseHandler::showOffer(const MouseInput& input) {
 }
 
 void RyMouseHandler::handleClick(RyClickType type, const MouseInput& input) {
-  const Managers::Choice choice = managers_->choose(input);
-  cursor_ = choice.offer.getCursor();
-  if (type == RyClickType::left && !input.keys.any() && isOnEmptyRows(input.hit, choice)) {
-    unmarkAll(view_);
-  } else if (choice.manager) {
-    choice.manager->handleClick(type, choice.offer.action, input);
-  }
+  const auto [manager, offer] = managers_->choose(input);
+  cursor_ = offer.getCursor();
+  if (manager) return manager->handleClick(type, offer.action, input);
+  using enum RyBarChartComponent;
+  const RyBarChartComponent pane = input.hit.component;
+  const bool isOnEmptyRows = pane == Diagram || pane == List || pane == RightList;
+  if (isOnEmptyRows && type == RyClickType::left && !input.keys.any()) unmarkAll(view_);
 }
 
 // Drags
