@@ -17,7 +17,8 @@ namespace support {
 // A highlight with a solid fill and a thin line, both as 0xRRGGBB.
 inline Handle lookOf(const Object<ChartAttr>& chart, uint32_t fill, uint32_t line) {
   const auto color = [&](uint32_t rgb) {
-    return Object<ClientAttr>(chart.client, chart.client).get(ClientAttr::findColor[1], 0xFF000000 | rgb);
+    return Object<ClientAttr>(chart.client, chart.client)
+        .get(ClientAttr::findColor[1], 0xFF000000 | rgb);
   };
   return chart.create<HighlightAttr>()
       .set(HighlightAttr::fillColor, color(fill))

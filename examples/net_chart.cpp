@@ -162,7 +162,8 @@ class Network {
   const Object<ProjectAttr> project_ = client_.create<ProjectAttr>();
   const Object<ChartAttr> chart_ = project_.create<ChartAttr>(ChartKind::net);
   const Object<StructureAttr> teams_ = project_.create<StructureAttr>(StructureKind::tree);
-  const Object<NodeLayouterAttr> layouter_ = project_.create<NodeLayouterAttr>(LayouterKind::netNodes);
+  const Object<NodeLayouterAttr> layouter_ =
+      project_.create<NodeLayouterAttr>(LayouterKind::netNodes);
   std::vector<Handle> clusters_;  // by team
   std::vector<Handle> nodes_;
 };

@@ -44,7 +44,8 @@ void onScene(const char* name, int n, Work work, int operations = 0) {
 }
 
 void lifetimes(int n) {
-  bench::growth("make nodes, and end their project", n, [](int count) { return [count] { Scene{count}; }; });
+  bench::growth("make nodes, and end their project", n,
+                [](int count) { return [count] { Scene{count}; }; });
   onScene("destroy from first to last", n, [](Scene& scene) {
     for (std::size_t i = 0; i < scene.nodes.size(); ++i) scene.destroy(i);
   });
@@ -57,24 +58,32 @@ void lifetimes(int n) {
 void calls(int n) {
   constexpr int kCalls = 200'000;
   const auto onLayer = [&](const char* name, auto call) {
-    onScene(name, n, [call](Scene& scene) {
-      GfBarChart chart(*scene.project);
-      GfLayer layer(chart, LayerKind::rectangle);
-      for (int i = 0; i < kCalls; ++i) call(layer, i & 255);
-    }, kCalls);
+    onScene(
+        name, n,
+        [call](Scene& scene) {
+          GfBarChart chart(*scene.project);
+          GfLayer layer(chart, LayerKind::rectangle);
+          for (int i = 0; i < kCalls; ++i) call(layer, i & 255);
+        },
+        kCalls);
   };
-  onLayer("layer.set", [](GfLayer& layer, int value) { layer.set(LayerAttr::legendOffsetX, value); });
+  onLayer("layer.set",
+          [](GfLayer& layer, int value) { layer.set(LayerAttr::legendOffsetX, value); });
   onLayer("  the bare call", [](GfLayer& layer, int value) {
-    ycSetLayerAttr(layer.getClient()->getHandle(), layer.getHandle(), LayerAttr::legendOffsetX, value);
+    ycSetLayerAttr(layer.getClient()->getHandle(), layer.getHandle(), LayerAttr::legendOffsetX,
+                   value);
   });
 
   const auto onLink = [&](const char* name, auto call) {
-    onScene(name, n, [call](Scene& scene) {
-      GfLink link(*scene.project);
-      link.set(LinkAttr::predecessor, scene.nodes.front().get());
-      link.set(LinkAttr::successor, scene.nodes.back().get());
-      for (int i = 0; i < kCalls; ++i) call(link);
-    }, kCalls);
+    onScene(
+        name, n,
+        [call](Scene& scene) {
+          GfLink link(*scene.project);
+          link.set(LinkAttr::predecessor, scene.nodes.front().get());
+          link.set(LinkAttr::successor, scene.nodes.back().get());
+          for (int i = 0; i < kCalls; ++i) call(link);
+        },
+        kCalls);
   };
   onLink("link.get", [](GfLink& link) { link.get(LinkAttr::successor); });
   onLink("  the bare call", [](GfLink& link) {

@@ -15,7 +15,8 @@ constexpr int kDone = 5;
 constexpr int kTeam = 7;
 
 // Its first field is its key.
-YcDataTable addTable(const YcGantt& chart, const char* name, std::initializer_list<const char*> fields) {
+YcDataTable addTable(const YcGantt& chart, const char* name,
+                     std::initializer_list<const char*> fields) {
   const YcDataTable table = chart.DataTableCollection().Add(name);
   for (const char* const field : fields) table.DataTableFieldCollection().Add(field);
   table.DataTableFieldCollection().FirstDataTableField().SetPrimaryKey(true);

@@ -57,8 +57,8 @@ class YcNumericScale : public Handle {
   std::string Title(YcNumericAnnotationPosition position) const;
   void SetTitle(YcNumericAnnotationPosition position, const std::string& title) const;
 
-  // ---- The look: read from the first ribbon, and set for all. Only the colours "AsARGB" keep their
-  // alpha.
+  // ---- The look: read from the first ribbon, and set for all. Only the colours "AsARGB" keep
+  // their alpha.
 
   TextFont Font() const;
   void SetFont(const TextFont& font) const;

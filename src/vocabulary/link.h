@@ -23,7 +23,8 @@ struct LinkAttr : Names<LinkAttr, ObjectAttr> {
   static constexpr Get<LinkKind> kind{1080};
   static constexpr Both<NodeAttr> successor{1};
   static constexpr Both<NodeAttr> predecessor{2};
-  static constexpr Set<NodeAttr> outerEnd{1300};  // of a bundle link: the one that is no bundle node
+  static constexpr Set<NodeAttr> outerEnd{
+      1300};  // of a bundle link: the one that is no bundle node
   static constexpr Both<DataContainerAttr> dataContainer{1788, 3};
   static constexpr Set<int> dataContainerIndex{1429};  // which of them that one means
   static constexpr Both<TimeUnit> timeUnit{41};
@@ -70,14 +71,15 @@ struct ChartLinkAttr : Names<ChartLinkAttr, LinkAttr> {
   static constexpr Both<MarkType> fieldMarkType{1447};
   static constexpr Get<Filled<RectAttr>> fieldRect{43};
 
-  // Net charts. The first two, and `routeAtOffsets`, mean the pair of numbers that a position stores.
+  // Net charts. The first two, and `routeAtOffsets`, mean the pair of numbers that a position
+  // stores.
   static constexpr Both<PositionAttr> labelPoint{48};
   static constexpr Both<PositionAttr> annotationOffsets{49};  // 0: none; −1: as they are now
   static constexpr Set<PositionAttr> routeAtOffsets{1233};
   static constexpr Get<Filled<PositionAttr>> presentOffsets{1233};
   static constexpr Set<PositionAttr> routeThrough{1232};  // 0: takes its path away
   static constexpr Get<Filled<PositionAttr>> annotationCell{1232};
-  static constexpr Get<int> stored6{6};                    // answers its input
+  static constexpr Get<int> stored6{6};                  // answers its input
   static constexpr Get<LinkAttr> firstBundleLink{1301};  // of those that stand for it
   static constexpr Get<LinkAttr> nextBundleLink{1302};
 };

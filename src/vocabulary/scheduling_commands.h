@@ -80,7 +80,12 @@ struct GsResult {
 };
 
 enum class GsProfileKind : int32_t { year = 1, week = 3, day = 4, variable = 5, plain = 11 };
-enum class GsLinkType : int32_t { startStart = 1, startFinish = 2, finishStart = 3, finishFinish = 4 };
+enum class GsLinkType : int32_t {
+  startStart = 1,
+  startFinish = 2,
+  finishStart = 3,
+  finishFinish = 4
+};
 enum class GsTimeKind : int32_t { recurrent = 1, unique = 2 };
 
 // The mode of addMember in which a calendar does not yet work out its intervals anew.

@@ -33,7 +33,8 @@ class GfBandBox : public GfBox {
   GfBandBox(GfClient& client, Handle handle) : GfBox(client, handle) {}
 };
 
-// Shows a picture, a symbol, a box or a node at any place over the chart. A new one is drawn at once.
+// Shows a picture, a symbol, a box or a node at any place over the chart. A new one is drawn at
+// once.
 class GfObjectContainer : public Typed<GfObject, ContainerAttr> {
  public:
   explicit GfObjectContainer(GfChart& chart, ContainerKind kind = ContainerKind::rectangle);

@@ -70,7 +70,8 @@ class GfDictionary : public Typed<GfObject, DictionaryAttr> {
 // What is not there reads as −1.
 class GfNumberKeyDictionary : public GfDictionary {
  public:
-  explicit GfNumberKeyDictionary(GfClient& client) : GfDictionary(client, DictionaryKind::byNumber) {}
+  explicit GfNumberKeyDictionary(GfClient& client)
+      : GfDictionary(client, DictionaryKind::byNumber) {}
 
   int add(int32_t key, int32_t value);
   int remove(int32_t key);

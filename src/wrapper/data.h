@@ -33,7 +33,8 @@ class GfEntries : public GfObject {
   std::optional<Text> readEntry(int32_t field, EntryCode code = EntryCode::text) const;
   bool readEntry(int32_t field, GfTime& time) const;
   std::optional<int32_t> readNumberEntry(int32_t field, EntryCode code = EntryCode::integer) const;
-  std::optional<uint32_t> readSecondsEntry(int32_t field, EntryCode code = EntryCode::seconds) const;
+  std::optional<uint32_t> readSecondsEntry(int32_t field,
+                                           EntryCode code = EntryCode::seconds) const;
   std::optional<double> readDoubleEntry(int32_t field) const;
   GfObject* readObjectEntry(int32_t field) const;
 
@@ -92,8 +93,8 @@ class GfDCUser : public GfEntries {
     return {code % kFieldsPerContext, code / kFieldsPerContext};
   }
 
-  // The one or two contexts whose containers are the object's own. The first is set once, and has to
-  // be reset to kNoContext before it can be set again.
+  // The one or two contexts whose containers are the object's own. The first is set once, and has
+  // to be reset to kNoContext before it can be set again.
   int getContextYcDCIndex() const { return ownContexts_[0]; }
   void setContextYcDCIndex(int context);
   int getSecondYcDCIndex() const { return ownContexts_[1]; }

@@ -51,11 +51,13 @@ class GfCurve : public Typed<GfObject, CurveAttr> {
   // The same along one layer of a node's bar: in the work time of this calendar, or without one in
   // that of the node's, or throughout.
   enum class NodeCalendar { observed, ignored };
-  int addNodeBlock(const GfNode& node, const GfLayer& layer, const GfCalendar* calendar, double value);
+  int addNodeBlock(const GfNode& node, const GfLayer& layer, const GfCalendar* calendar,
+                   double value);
   int addNodeBlock(const GfNode& node, const GfLayer& layer, NodeCalendar use, double value);
 
   // The entry of a point next to a pixel in the curve's data containers.
-  std::optional<int32_t> identifyPoint(const GfView& view, Point pixel, CurvePointSearch search) const;
+  std::optional<int32_t> identifyPoint(const GfView& view, Point pixel,
+                                       CurvePointSearch search) const;
 
  private:
   int addNodeBlock(const GfNode& node, const GfLayer& layer, Handle calendar, double value);

@@ -56,7 +56,8 @@ class GfNode : public Typed<GfDCUser, NodeAttr> {
 // A node that stands for a record of the application.
 class GfLogicNode : public GfNode {
  public:
-  explicit GfLogicNode(GfObject& parent, NodeKind kind = NodeKind::standard) : GfNode(parent, kind) {}
+  explicit GfLogicNode(GfObject& parent, NodeKind kind = NodeKind::standard)
+      : GfNode(parent, kind) {}
   GfLogicNode(GfClient& client, Handle handle) : GfNode(client, handle) {}
 };
 

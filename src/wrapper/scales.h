@@ -32,8 +32,8 @@ class GfSection : public Typed<GfObject, SectionAttr> {
 // One labelled line of a scale.
 class GfRibbon : public Typed<GfObject, RibbonAttr> {
  public:
-  // Month ribbons whose major and minor intervals count years or quarters. Only the wrapper that was
-  // given such a kind knows of it.
+  // Month ribbons whose major and minor intervals count years or quarters. Only the wrapper that
+  // was given such a kind knows of it.
   static constexpr RibbonKind kFiscalYears{3001};
   static constexpr RibbonKind kFiscalQuarters{3002};
 

@@ -3,8 +3,8 @@
 #include "vocabulary/scheduling_commands.h"
 #include "wrapper/core/client.h"
 
-// The scheduling library has objects of its own beside the engine's. Its failures are only answered,
-// as a GsResult or Result; dates cross as texts in the format of its client.
+// The scheduling library has objects of its own beside the engine's. Its failures are only
+// answered, as a GsResult or Result; dates cross as texts in the format of its client.
 namespace wrapper {
 
 // It ends with the engine's client, at the latest.

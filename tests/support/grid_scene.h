@@ -10,8 +10,8 @@
 
 namespace support {
 
-// Five rows and five columns of 1000, for cells and for links that are laid by hand. They count from
-// 0, so that band i has its centre at 1000 i + 500.
+// Five rows and five columns of 1000, for cells and for links that are laid by hand. They count
+// from 0, so that band i has its centre at 1000 i + 500.
 class GridScene {
  public:
   // It shows what a test gives it, as nets and trees do.

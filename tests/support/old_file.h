@@ -9,7 +9,8 @@ namespace support {
 // A file of some date that holds these numbers, and null wherever an object is read.
 class OldFile : public foundation::Archive {
  public:
-  OldFile(int32_t date, std::deque<int32_t> numbers, foundation::KlSystem* system = nullptr) : numbers(std::move(numbers)), date_(date), system_(system) {}
+  OldFile(int32_t date, std::deque<int32_t> numbers, foundation::KlSystem* system = nullptr)
+      : numbers(std::move(numbers)), date_(date), system_(system) {}
 
   void writeDouble(double) override {}
   void writeString(std::string_view) override {}

@@ -33,7 +33,8 @@ class Plan {
   // The same form, of what lies below a node or the root.
   std::string tree(Handle top = 0) const;
 
-  // "A B AB": an ordered collection of these, and the names of what a collection or selector yields.
+  // "A B AB": an ordered collection of these, and the names of what a collection or selector
+  // yields.
   Object<CollectionAttr> collect(std::string_view names) const;
   std::string namesOf(Handle objects) const;
 

@@ -7,9 +7,13 @@ namespace {
 
 // What must not compile.
 template <class Object, const auto& name, class... Value>
-constexpr bool kCanSet = requires(Object& object, Value... value) { object.set(name, value...); };
+constexpr bool kCanSet = requires(Object& object, Value... value) {
+  object.set(name, value...);
+};
 template <class Object, const auto& name>
-constexpr bool kCanGet = requires(Object& object) { object.get(name); };
+constexpr bool kCanGet = requires(Object& object) {
+  object.get(name);
+};
 
 static_assert(kCanSet<GfLayer, LayerAttr::height, int>);
 static_assert(!kCanSet<GfLayer, HighlightAttr::lineColor, int>);
@@ -89,7 +93,8 @@ TEST_F(Attributes, TheShapeOfALayerCarriesItsCorners) {
   GfLayer layer(chart, LayerKind::rectangle);
   layer.set(LayerAttr::shape, LayerShape{20482});
   EXPECT_EQ(layer.get(LayerAttr::roundCorners), RoundCorners{5});
-  EXPECT_EQ(layer.get(LayerAttr::shape), GfLayer::withCorners(LayerShape::rectangle, RoundCorners{5}));
+  EXPECT_EQ(layer.get(LayerAttr::shape),
+            GfLayer::withCorners(LayerShape::rectangle, RoundCorners{5}));
 }
 
 TEST_F(Attributes, FiscalRibbonsCountYearsAndQuarters) {

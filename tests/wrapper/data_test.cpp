@@ -104,7 +104,8 @@ TEST_F(Data, ManySuccessorsAreNoChildren) {
   for (int i = 0; i < 2500; ++i) link(node, *successors.emplace_back(&make<GfLogicNode>(project)));
   project.insertNode(node, TreePlace::lastChild, nullptr);
   for (int i = 0; i < 3; ++i) {
-    project.insertNode(*children.emplace_back(&make<GfLogicNode>(project)), TreePlace::lastChild, &node);
+    project.insertNode(*children.emplace_back(&make<GfLogicNode>(project)), TreePlace::lastChild,
+                       &node);
   }
   EXPECT_EQ(std::ranges::count(successors, node.getSuccessor(1000)), 1);
   EXPECT_EQ(node.getSuccessor(2500), nullptr);
@@ -124,7 +125,8 @@ TEST_F(Data, AWalkPassesMembersWithoutWrappers) {
 }
 
 TEST_F(Data, TheProjectsOwnNetFindsCycles) {
-  auto &a = make<GfLogicNode>(project), &b = make<GfLogicNode>(project), &c = make<GfLogicNode>(project);
+  auto &a = make<GfLogicNode>(project), &b = make<GfLogicNode>(project),
+       &c = make<GfLogicNode>(project);
   link(a, b);
   link(b, c);
   {
@@ -167,7 +169,8 @@ TEST_F(Data, WorkTimeGoesOverFreeTime) {
   GfCalendar calendar(project);
   GfInterval* const days = interval(u"01.07.2014;00:00:00;", u"03.07.2014;00:00:00;");
   calendar.set(CalendarAttr::addNonWorkInterval, days);
-  calendar.set(CalendarAttr::addWorkInterval, interval(u"02.07.2014;08:00:00;", u"02.07.2014;12:00:00;"));
+  calendar.set(CalendarAttr::addWorkInterval,
+               interval(u"02.07.2014;08:00:00;", u"02.07.2014;12:00:00;"));
   EXPECT_EQ(calendar.calcWithInterval(*days, TimeUnit::hour), 4);
 
   GfUniqueTime time(project);

@@ -190,7 +190,8 @@ TEST(Wrappers, EndInAnyOrder) {
       all.back().reset();
       EXPECT_EQ(witness.set(ProjectAttr::name, u"here"), Result::ok);
       for (const auto& each : all) {
-        if (each && each->getObjectType() != ObjectType::none) each->getParent();  // asks the engine
+        if (each && each->getObjectType() != ObjectType::none)
+          each->getParent();  // asks the engine
       }
       witness.detach();
       delete &witness;
@@ -236,11 +237,14 @@ TEST_F(Lifetime, LoadedObjectsHaveWrappersOfTheirOwnClasses) {
   find(static_cast<GfLayer*>(nullptr), SelectorSource::chart, itsChart, layers);
   find(static_cast<GfValueLine*>(nullptr), SelectorSource::chart, itsChart, valueLines);
   EXPECT_EQ(find(static_cast<GfTimeRibbon*>(nullptr), SelectorSource::chart, itsChart, ribbons)
-                ->get(RibbonAttr::kind), RibbonKind::week);
+                ->get(RibbonAttr::kind),
+            RibbonKind::week);
   EXPECT_TRUE(find(static_cast<GfLink*>(nullptr), SelectorSource::mainNet, *loaded, links)
                   ->get(LinkAttr::successor));
   EXPECT_EQ(find(&axis, SelectorSource::project, *loaded, axes)
-                ->getAll(AxisAttr::firstSection, AxisAttr::nextSection).size(), 2u);
+                ->getAll(AxisAttr::firstSection, AxisAttr::nextSection)
+                .size(),
+            2u);
 
   EXPECT_FALSE(client.loadProject(file + u".missing"));
 }
@@ -260,8 +264,8 @@ TEST_F(Lifetime, ObjectsThatAFileReplacesLoseTheirWrappers) {
   EXPECT_EQ(chart.loadChartObjects(file, ChartGroups::highlights, true), Result::ok);
   EXPECT_EQ(saved.getHandle(), 0);
   EXPECT_EQ(later.get(ObjectAttr::userValue), 77);
-  const auto* const loaded =
-      dynamic_cast<GfHighlight*>(GfSystem(client).getObjectByID(chart, ObjectType::highlight, u"saved"));
+  const auto* const loaded = dynamic_cast<GfHighlight*>(
+      GfSystem(client).getObjectByID(chart, ObjectType::highlight, u"saved"));
   ASSERT_TRUE(loaded);
   EXPECT_EQ(loaded->get(HighlightAttr::lineColor), 3);
   EXPECT_NE(chart.loadChartObjects(file + u".missing", ChartGroups::highlights, true), Result::ok);

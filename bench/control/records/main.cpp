@@ -80,7 +80,8 @@ auto findEachGroup(int count) {
   }
   chart->EndLoading();
   return [=] {
-    for (int i = 0; i < count / 10; ++i) chart->GroupCollection().GroupByName(std::to_string(i)).Name();
+    for (int i = 0; i < count / 10; ++i)
+      chart->GroupCollection().GroupByName(std::to_string(i)).Name();
   };
 }
 

@@ -27,7 +27,8 @@ std::shared_ptr<Gantt> oneRow(int bars, int depth) {
 std::shared_ptr<Gantt> manyRows(int rows) {
   auto gantt = std::make_shared<Gantt>(rows, 90);
   gantt->layer.set(LayerAttr::labelFormat, newLabel(*gantt, u"[[%a]]$b"));
-  const auto line = newLayer(*gantt, LayerKind::line, 0), symbol = newLayer(*gantt, LayerKind::symbol, 0);
+  const auto line = newLayer(*gantt, LayerKind::line, 0),
+             symbol = newLayer(*gantt, LayerKind::symbol, 0);
   gantt->chart.set(ChartAttr::layoutOn, false);
   for (int i = 0; i < rows; ++i) {
     gantt->addBar(2 + i, i % 60, i % 60 + 12, u"Pour the foundations")
@@ -52,9 +53,12 @@ void rows() {
       }
     };
   });
-  for (const auto& [name, depth] : {std::pair("packing a row, 5 deep", 5), {"packing a row, 500 deep", 500}}) {
+  for (const auto& [name, depth] :
+       {std::pair("packing a row, 5 deep", 5), {"packing a row, 500 deep", 500}}) {
     growth(name, 5000, [depth](int n) {
-      return [gantt = oneRow(n, depth)] { firstRowOf(*gantt).set(BandAttr::packRow, RowPacking::pack); };
+      return [gantt = oneRow(n, depth)] {
+        firstRowOf(*gantt).set(BandAttr::packRow, RowPacking::pack);
+      };
     });
   }
   growth("painting a row with an overlap bar", 4000, [](int n) {
@@ -74,22 +78,30 @@ void layers() {
 // These are to take the same time for n and 2n.
 void flat() {
   const auto painting = [](std::shared_ptr<Gantt> gantt) { return [gantt] { gantt->paint(); }; };
-  growth("painting a window of n rows (flat)", 4000, [&](int n) { return painting(manyRows(n)); }, 5, 1);
-  growth("1,000 hits among n rows (flat)", 4000, [](int n) {
-    return [gantt = manyRows(n)] {
-      std::mt19937 random(1);
-      int32_t type = 0, object = 0;
-      for (int i = 0; i < 1000; ++i) {
-        check(ycIdentifyObject(gantt->client, gantt->view, random() % gantt->width,
-                               random() % gantt->height, &type, &object));
-      }
-    };
-  }, 5, 1000);
-  growth("a month of a bar of n weeks (flat)", 3000, [&](int n) {
-    const auto gantt = std::make_shared<Gantt>();
-    gantt->addBar(2, -7.0 * n, 500).set(NodeAttr::calendar, newWorkWeek(*gantt));
-    return painting(gantt);
-  }, 5, 1);
+  growth(
+      "painting a window of n rows (flat)", 4000, [&](int n) { return painting(manyRows(n)); }, 5,
+      1);
+  growth(
+      "1,000 hits among n rows (flat)", 4000,
+      [](int n) {
+        return [gantt = manyRows(n)] {
+          std::mt19937 random(1);
+          int32_t type = 0, object = 0;
+          for (int i = 0; i < 1000; ++i) {
+            check(ycIdentifyObject(gantt->client, gantt->view, random() % gantt->width,
+                                   random() % gantt->height, &type, &object));
+          }
+        };
+      },
+      5, 1000);
+  growth(
+      "a month of a bar of n weeks (flat)", 3000,
+      [&](int n) {
+        const auto gantt = std::make_shared<Gantt>();
+        gantt->addBar(2, -7.0 * n, 500).set(NodeAttr::calendar, newWorkWeek(*gantt));
+        return painting(gantt);
+      },
+      5, 1);
 }
 
 }  // namespace

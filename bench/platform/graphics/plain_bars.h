@@ -12,7 +12,9 @@ namespace bench {
 inline constexpr int width = 1920, height = 1080;
 
 // Of 60 x 14 pixels, row by row and over one another when there are more than fit.
-inline platform::Rect placeOfBar(int i) { return {i % 30 * 64, i / 30 * 18 % (height - 14), 60, 14}; }
+inline platform::Rect placeOfBar(int i) {
+  return {i % 30 * 64, i / 30 * 18 % (height - 14), 60, 14};
+}
 
 inline void drawBars(platform::Bitmap& bitmap, int count) {
   using namespace platform;

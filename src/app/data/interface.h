@@ -27,8 +27,8 @@ struct ListedLinkFields {
   int projectsDiffer = kNoField;
 };
 
-// Answers what every record asks: which text is its ID, which fields have the roles, and how its values
-// come from the application and go back.
+// Answers what every record asks: which text is its ID, which fields have the roles, and how its
+// values come from the application and go back.
 class RyInterface : public KlBAInterface {
  public:
   explicit RyInterface(RyGlobalDataHolder& holder);

@@ -68,8 +68,8 @@ class RyDataRecordCollection {
 
   // The following three change the chart too. They are in record_changes.cpp.
   // Gives a record new values; without any it is taken as written already. Its ID, its related
-  // records, and the nodes and links that are related to it follow. False, and no change, when its new
-  // ID is refused or the application objects.
+  // records, and the nodes and links that are related to it follow. False, and no change, when its
+  // new ID is refused or the application objects.
   bool updateObjectAtLast(RyMultiProject& project, RyBarChart& chart, RyNode& record,
                           RyNode* newValues);
   bool deleteObjectAtLast(RyMultiProject& project, RyBarChart& chart, RyNode& record);

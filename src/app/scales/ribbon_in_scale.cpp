@@ -122,7 +122,8 @@ void RyRibbon::removeFromScale() {
 // The engine takes defaults from the type that a ribbon is made with, never lowers the height that
 // a font and ticks have asked for, and keeps a value whose slot is emptied.
 bool RyRibbon::needsRebuilding(int change) const {
-  return concerns(change, {kType, kFontChange, kFontSize, kExtent, kUnitSeparation, kTickPosition}) ||
+  return concerns(change,
+                  {kType, kFontChange, kFontSize, kExtent, kUnitSeparation, kTickPosition}) ||
          (getKeyTable().find(change) && getString(change).empty());
 }
 

@@ -22,7 +22,8 @@ struct SectionRoom {
 };
 
 // Where the sections of a time scale start. They keep their order, and the first one starts no
-// later than the axis. One that wants nothing shares what is left of the visible time with the one before and those behind it.
+// later than the axis. One that wants nothing shares what is left of the visible time with the one
+// before and those behind it.
 std::vector<uint32_t> spreadSectionStarts(std::span<const WantedSectionStart> sections,
                                           const SectionRoom& room);
 
@@ -39,7 +40,8 @@ struct UnitWidth {
   bool operator==(const UnitWidth&) const = default;
 };
 
-// The same magnification in the largest unit whose width is within the limit. Seconds are cut to it.
+// The same magnification in the largest unit whose width is within the limit. Seconds are cut to
+// it.
 UnitWidth refineUnit(UnitWidth wanted);
 
 // How wide that many seconds are, counting whole units only.

@@ -163,7 +163,8 @@ ElementList::Element ElementList::getActive() const { return byName(activeName()
 
 void ElementList::setActive(const Handle& element) {
   if (!Access::of(element)) return;
-  RyAttribute* const own = find(static_cast<ElementBinding&>(*liveBindingOf(element)).object().getName());
+  RyAttribute* const own =
+      find(static_cast<ElementBinding&>(*liveBindingOf(element)).object().getName());
   if (!own) refuse<YcElementDoesNotExistException>();
   if (own->getName() != activeName()) activate(*own);
   control().view().handlePaneUpdate(PaneUpdate::rows);

@@ -58,7 +58,9 @@ void setDateFormatOf(RyDataTableField& field, TextView format) {
   field.setInt(RyDataTableField::kLength, static_cast<int>(format.size()));
 }
 
-int readDefinedType(DefinitionField& binding) { return static_cast<int>(binding.field().getType()); }
+int readDefinedType(DefinitionField& binding) {
+  return static_cast<int>(binding.field().getType());
+}
 
 void writeDefinedType(DefinitionField& binding, int value) {
   RyDataTableField& field = binding.field();
@@ -67,10 +69,14 @@ void writeDefinedType(DefinitionField& binding, int value) {
   if (type == DataFieldType::dateTime) return setDateFormatOf(field, kDefaultDateFormat);
   field.setString(RyDataTableField::kDateFormat, {});
   field.setInt(RyDataTableField::kLength, type == DataFieldType::string ? kUnlimitedLength
-                                          : type == DataFieldType::smallInteger ? kSmallIntegerLength : kNumberLength);
+                                          : type == DataFieldType::smallInteger
+                                              ? kSmallIntegerLength
+                                              : kNumberLength);
 }
 
-std::string readDefinedDateFormat(DefinitionField& binding) { return toUtf8(binding.field().getDateFormat()); }
+std::string readDefinedDateFormat(DefinitionField& binding) {
+  return toUtf8(binding.field().getDateFormat());
+}
 
 void writeDefinedDateFormat(DefinitionField& binding, std::string format) {
   if (!format.empty()) setDateFormatOf(binding.field(), fromUtf8(format));
@@ -78,8 +84,9 @@ void writeDefinedDateFormat(DefinitionField& binding, std::string format) {
 
 constexpr Property kDefinedType{Accessors<DefinitionField, int>{readDefinedType, writeDefinedType},
                                 checkFieldType<YcDefFieldTypeOutOfRangeException>, kInDefinition};
-constexpr Property kDefinedDateFormat{Accessors<DefinitionField, std::string>{readDefinedDateFormat, writeDefinedDateFormat},
-                                      Unchecked{}, kInDefinition};
+constexpr Property kDefinedDateFormat{
+    Accessors<DefinitionField, std::string>{readDefinedDateFormat, writeDefinedDateFormat},
+    Unchecked{}, kInDefinition};
 
 }  // namespace
 
@@ -93,8 +100,10 @@ int YcDataDefinitionField::Index() const { return getFieldIndex(*this); }
 
 GANTT_ELEMENTS(YcDataDefinitionTable, YcDataDefinitionField, DataDefinitionField)
 
-YcDataDefinitionField YcDataDefinitionTable::CreateDataDefinitionField(const std::string& name) const {
-  return handleFor<YcDataDefinitionField>(call(*this, [&](ElementList& fields) { return fields.add(fromUtf8(name)); }));
+YcDataDefinitionField YcDataDefinitionTable::CreateDataDefinitionField(
+    const std::string& name) const {
+  return handleFor<YcDataDefinitionField>(
+      call(*this, [&](ElementList& fields) { return fields.add(fromUtf8(name)); }));
 }
 
 YcDataDefinitionTable YcDataDefinition::DataDefinitionTable(YcDataTableType type) const {
@@ -104,12 +113,15 @@ YcDataDefinitionTable YcDataDefinition::DataDefinitionTable(YcDataTableType type
       refuse<YcTableIndexOutOfRangeException>({toText(kind)});
     }
     RyDataTable* const table = definition.project().getRyDataTableByContext(TableKind{kind});
-    return table ? std::make_shared<DefinitionFields>(definition.control(), table->getDataTableFieldHandler(), table) : nullptr;
+    return table ? std::make_shared<DefinitionFields>(definition.control(),
+                                                      table->getDataTableFieldHandler(), table)
+                 : nullptr;
   }));
 }
 
 YcDataDefinition YcGantt::DataDefinition() const {
-  return handleFor<YcDataDefinition>(call(*this, [](ActXBaseControl& control) { return std::make_shared<Binding>(control); }));
+  return handleFor<YcDataDefinition>(
+      call(*this, [](ActXBaseControl& control) { return std::make_shared<Binding>(control); }));
 }
 
 }  // namespace gantt

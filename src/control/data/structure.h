@@ -56,8 +56,10 @@ void checkFieldType(Binding&, int type) {
 }
 
 inline constexpr Then kInDefinition{writeDefinitions};
-inline constexpr Property kFieldHidden{YesNo{{RyDataTableField::kHidden}}, Unchecked{}, kInDefinition};
-inline constexpr Property kFieldEditable{YesNo{{RyDataTableField::kEditable}}, Unchecked{}, kInDefinition};
+inline constexpr Property kFieldHidden{YesNo{{RyDataTableField::kHidden}}, Unchecked{},
+                                       kInDefinition};
+inline constexpr Property kFieldEditable{YesNo{{RyDataTableField::kEditable}}, Unchecked{},
+                                         kInDefinition};
 
 int getFieldIndex(const Handle& field);
 

@@ -54,8 +54,9 @@ DialogHost& DnSessionContent::dialogHost() {
   return *dialogHost_;
 }
 
-bool detail::callDialog(const YcGantt& gantt,
-                        const std::function<bool(ActXBaseControl&, const ui::DialogContext&)>& run) {
+bool detail::callDialog(
+    const YcGantt& gantt,
+    const std::function<bool(ActXBaseControl&, const ui::DialogContext&)>& run) {
   return call(gantt, [&](ActXBaseControl& control) {
     control.endLoading();
     return runDialog(control, run);

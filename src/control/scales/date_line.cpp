@@ -19,7 +19,8 @@ bool isAtCurrentDate(ElementBinding& line) {
 
 void putAtCurrentDate(ElementBinding& line, bool always) {
   line.object().setString(
-      RyDateLine::kDate, always ? Text(kToday) : KlBADateTime::getTimenowString(kDefaultDateFormat));
+      RyDateLine::kDate,
+      always ? Text(kToday) : KlBADateTime::getTimenowString(kDefaultDateFormat));
 }
 
 struct DateOfLine : detail::Date {
@@ -31,8 +32,9 @@ struct DateOfLine : detail::Date {
 void checkDateOfLine(Binding&, DateTime date) { checkRange(date != kNoDate); }
 
 constexpr auto kDateOfLine = kOfGrid.row(DateOfLine{{{RyDateLine::kDate}}}, &checkDateOfLine);
-constexpr Property kAtCurrentDate{Accessors<ElementBinding, bool>{isAtCurrentDate, putAtCurrentDate},
-                                  Unchecked{}, kOfGrid.shown(RyDateLine::kDate)};
+constexpr Property kAtCurrentDate{
+    Accessors<ElementBinding, bool>{isAtCurrentDate, putAtCurrentDate}, Unchecked{},
+    kOfGrid.shown(RyDateLine::kDate)};
 
 }  // namespace
 

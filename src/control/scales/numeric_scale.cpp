@@ -145,7 +145,8 @@ std::string YcNumericScale::Title(YcNumericAnnotationPosition position) const {
       *this, Text(), [&](ElementBinding& scale) { return titleRow(position).kind.read(scale); }));
 }
 
-void YcNumericScale::SetTitle(YcNumericAnnotationPosition position, const std::string& title) const {
+void YcNumericScale::SetTitle(YcNumericAnnotationPosition position,
+                              const std::string& title) const {
   call(*this,
        [&](ElementBinding& scale) { setProperty(titleRow(position), scale, fromUtf8(title)); });
 }
@@ -167,7 +168,8 @@ GANTT_PROPERTY(YcNumericScale, LineColor, Argb, scaleWide(kRibbonLook.lineColor(
 GANTT_PROPERTY(YcNumericScale, PatternBackgroundColorAsARGB, Argb,
                scaleWide(kRibbonLook.backgroundColor()))
 GANTT_PROPERTY(YcNumericScale, PatternColorAsARGB, Argb, scaleWide(kRibbonLook.patternColor()))
-GANTT_PROPERTY(YcNumericScale, Pattern, YcFillPatternSingleColored, scaleWide(kRibbonLook.pattern()))
+GANTT_PROPERTY(YcNumericScale, Pattern, YcFillPatternSingleColored,
+               scaleWide(kRibbonLook.pattern()))
 GANTT_PROPERTY(YcNumericScale, PatternEx, YcFillPattern, scaleWide(kRibbonLook.pattern()))
 
 GANTT_ELEMENTS(YcNumericScaleCollection, YcNumericScale, NumericScale)

@@ -28,13 +28,14 @@ struct SymbolOverType : Symbol {
 };
 
 constexpr auto kRibbonSeparation = kOfRibbon.row(
-    SymbolOverType{{{RyRibbon::kUnitSeparation}, YCDefineContext::unitSeparation, static_cast<int>(ycUSTick)}},
+    SymbolOverType{
+        {{RyRibbon::kUnitSeparation}, YCDefineContext::unitSeparation, static_cast<int>(ycUSTick)}},
     OneOf<YcInvalidUnitSeparationException, ycUSNone, ycUSFullLine, ycUSTick>{});
 
 constexpr auto kRibbonAlignment =
     kOfRibbon.row(SymbolOverType{{{RyRibbon::kTextAlignment},
-                         YCDefineContext::ribbonTextAlignment,
-                         static_cast<int>(ycRTAtTickAligned)}},
+                                  YCDefineContext::ribbonTextAlignment,
+                                  static_cast<int>(ycRTAtTickAligned)}},
                   OneOf<YcInvalidTextAlignmentException, ycRTLeftAligned, ycRTRightAligned,
                         ycRTHorCenterAligned, ycRTAtTickAligned>{});
 
@@ -101,7 +102,8 @@ GANTT_PROPERTY(YcRibbon, MajorTicks, int, unitsPerTick(RyRibbon::kMajorTicks))
 GANTT_PROPERTY(YcRibbon, MinorTicks, int, unitsPerTick(RyRibbon::kMinorTicks))
 GANTT_PROPERTY(YcRibbon, UnitSeparation, YcUnitSeparation, kRibbonSeparation)
 GANTT_PROPERTY(YcRibbon, TickPosition, YcRibbonTickPosition,
-               kOfRibbon.row(SideOfTicks{{{RyRibbon::kTickPosition}, YCDefineContext::aboveOrBelow}},
+               kOfRibbon.row(SideOfTicks{{{RyRibbon::kTickPosition},
+                                          YCDefineContext::aboveOrBelow}},
                              OneOf<YcInvalidTickPositionException, ycTPAbove, ycTPBelow>{}))
 GANTT_PROPERTY(YcRibbon, TickColor, Argb, kRibbonTickColor)
 

@@ -17,7 +17,8 @@ Part partOf(ElementBinding& whole, ElementHandler<Element>* list, int index) {
 }
 
 constexpr ColorValue kRibbonArea{kRibbonLook.at(RyHighlight::kPatternBackground), ColorValue::kept};
-constexpr ColorValue kRibbonPattern{kRibbonLook.at(RyHighlight::kBackgroundColor), ColorValue::kept};
+constexpr ColorValue kRibbonPattern{kRibbonLook.at(RyHighlight::kBackgroundColor),
+                                    ColorValue::kept};
 
 }  // namespace
 

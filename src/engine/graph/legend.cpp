@@ -133,7 +133,8 @@ SizeWd YcLegendLink::getLegendSize() { return totalSizeOf(orDefault(getFormat(),
 void YcLegendLink::drawLegendEntry(KlPainter& painter, PointWd corner) {
   const YcChart& chart = *getChart();
   const YcFormat& format = orDefault(getFormat(), chart);
-  const YcHilite& hilite = getHilite() ? *getHilite() : YcHilite::getDefaultHilite(chart.getSystem());
+  const YcHilite& hilite =
+      getHilite() ? *getHilite() : YcHilite::getDefaultHilite(chart.getSystem());
   const auto saved = painter.saveAttributes();
   format.draw({painter, corner, hilite, getDCArray(), getAnnotation()});
 

@@ -7,7 +7,8 @@
 namespace engine {
 namespace {
 
-constexpr KlLineAttributes kNoMarkLine{.width = 0, .type = LineType::none, .color = Color::standard};
+constexpr KlLineAttributes kNoMarkLine{
+    .width = 0, .type = LineType::none, .color = Color::standard};
 
 void drawMarkFrame(KlPainter& painter, const RectWd& rect, int distance, const MarkLook& look) {
   painter.setLineAttributes(look.hilite

@@ -41,7 +41,8 @@ std::vector<BarPiece> splitAtNonWork(calendar::GsCalendar& calendar, LayerDates 
   const Seconds from = std::max(bar.start, window.start), to = std::min(bar.end, window.end);
   if (from > to) return {};
   if (calendar.isAllWorkCalendar()) return {{bar}};
-  if (bar.start == bar.end) return {{.dates = bar, .work = trimmedToWork(calendar, bar).has_value()}};
+  if (bar.start == bar.end)
+    return {{.dates = bar, .work = trimmedToWork(calendar, bar).has_value()}};
 
   std::vector<BarPiece> pieces;
   for (const calendar::Interval& interval : calendar.getIntervals(from, to)) {

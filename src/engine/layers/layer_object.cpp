@@ -152,8 +152,8 @@ std::optional<PointWd> YcLayerObj::getPortPosition(const BarSite& site, PortCode
   if (!body) return std::nullopt;
   const Axis axis = code.isTopOrBottom() ? Axis::x : Axis::y;
   const Span side = along(body->rect, axis), depth = along(body->rect, across(axis));
-  const int64_t passed = int64_t{side.length()} * (code.offset() + PortCode::maxOffset) /
-                         (2 * PortCode::maxOffset);
+  const int64_t passed =
+      int64_t{side.length()} * (code.offset() + PortCode::maxOffset) / (2 * PortCode::maxOffset);
   return pointOf(axis, limited(side.from + passed), code.outwardSign() < 0 ? depth.from : depth.to);
 }
 
@@ -190,7 +190,8 @@ void YcLayerObj::fields(Fields& f) {
   KlObject* field = f.loading() ? nullptr : getMarkedField();
   Ref<KlString> name = f.loading() ? nullptr : make<KlString>(markedFieldName_);
   f.since(10, 8, 1998).i32(fieldMarkType_).link(field).ref(name);
-  if (f.loading() && name) f.archive().whenLoaded([this, name] { markedFieldName_ = name->view(); });
+  if (f.loading() && name)
+    f.archive().whenLoaded([this, name] { markedFieldName_ = name->view(); });
 }
 
 }  // namespace engine

@@ -25,7 +25,9 @@ struct Terminal {
   bool atSide() const { return !port.getCode().isTopOrBottom(); }
   int sign() const { return port.getCode().outwardSign(); }
   // From the port to where its track would lie if nothing were in the way.
-  int32_t trackOffset() const { return atSide() ? sign() * port.getChart()->getPortSymbolSize() : 0; }
+  int32_t trackOffset() const {
+    return atSide() ? sign() * port.getChart()->getPortSymbolSize() : 0;
+  }
   int32_t trackX() const { return point.x + trackOffset(); }
 
   // For a line between these two heights.
@@ -79,9 +81,9 @@ std::optional<BandPath> shortPath(const Terminal& start, const Terminal& end) {
 
 // From a track at each end to the edge of the start's row.
 BandPath pathAlongRowEdge(const Terminal& start, const Terminal& end) {
-  const Side edge = !start.atSide()                ? start.port.getCode().side()
-                    : end.point.y < start.point.y  ? Side::top
-                    : end.point.y > start.point.y  ? Side::bottom
+  const Side edge = !start.atSide()                             ? start.port.getCode().side()
+                    : end.point.y < start.point.y               ? Side::top
+                    : end.point.y > start.point.y               ? Side::bottom
                     : end.port.getCode().side() == Side::bottom ? Side::bottom
                                                                 : Side::top;
   YcBand& row = *start.port.getRow();

@@ -33,7 +33,8 @@ bool endsInNextColumn(const YcLinkInfo& info) {
   return next == outerColumn(info.end);
 }
 
-// Where a route leaves a port; `edge` tells whether that is the first band of the route or its last.
+// Where a route leaves a port; `edge` tells whether that is the first band of the route or its
+// last.
 YcBand* routeBandAt(const YcPort& port, bool withinRank, Axis orientation, Edge edge) {
   if (port.getOrientation() == orientation) return port.getBand();
   YcBand* const own = port.getFromBand();

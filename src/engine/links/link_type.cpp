@@ -11,7 +11,8 @@ namespace engine {
 namespace {
 
 PortCode middlePortOf(LinkFlow flow, LinkEnd end) {
-  if (flow == LinkFlow::leftToRight) return PortCode(end == LinkEnd::start ? Side::right : Side::left);
+  if (flow == LinkFlow::leftToRight)
+    return PortCode(end == LinkEnd::start ? Side::right : Side::left);
   return PortCode(end == LinkEnd::start ? Side::bottom : Side::top);
 }
 

@@ -168,7 +168,8 @@ void YcUnqLinkSect::setPortMarks(bool marked) {
 const YcBand* YcUnqLinkSect::getAskingBand() const {
   const YcBand* const from = getFromBand();
   const YcLinkSection* const next = asSection(getNextObj());
-  const YcPort* const port = from->is(BandType::time) && from->isInRaster() ? getStartPort() : nullptr;
+  const YcPort* const port =
+      from->is(BandType::time) && from->isInRaster() ? getStartPort() : nullptr;
   if (!port || !next || !next->getBand()) return from;
   const BandList& columns = from->getRaster().bands(Axis::column);
   const int32_t x = port->findPoint().value_or(kNowhere).x;

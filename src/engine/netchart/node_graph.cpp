@@ -80,8 +80,8 @@ void peel(const NodeGraph& graph, NodeSet& rest, Neighbours ahead, Neighbours be
   std::unordered_map<const YcProjectNode*, std::ptrdiff_t> waitsFor;
   std::vector<const YcProjectNode*> loose;
   for (const YcProjectNode* node : rest) {
-    waitsFor[node] = std::ranges::count_if((graph.*ahead)(*node),
-                                           [&](YcProjectNode* next) { return rest.contains(next); });
+    waitsFor[node] = std::ranges::count_if(
+        (graph.*ahead)(*node), [&](YcProjectNode* next) { return rest.contains(next); });
     if (waitsFor[node] == 0) loose.push_back(node);
   }
   while (!loose.empty()) {

@@ -95,22 +95,27 @@ class OutputOptionsDialog final : public PrintSessionDialog {
     const Value<int> format{
         [this] { return output_ == clipboardOutput ? placeableWmfOutput : output_; },
         [this](int to) { output_ = goesToFile() ? to : output_; }};
-    const auto choice = [this](PrintText id, int output) { return Choice<int>{textOf(id), output}; };
+    const auto choice = [this](PrintText id, int output) {
+      return Choice<int>{textOf(id), output};
+    };
     return row(
         column(group(textOf(PrintText::wayOfOutput),
                      radios(way, {choice(PrintText::toPrinter, printerOutput),
                                   choice(PrintText::toClipboard, clipboardOutput),
                                   choice(PrintText::toFile, placeableWmfOutput)})),
                space()),
-        group(textOf(PrintText::outputFormat),
-              radios(format, {choice(PrintText::printerFormat, printerOutput)})
-                  .enabledIf([this] { return output_ == printerOutput; }),
-              radios(format, {choice(PrintText::wmf, placeableWmfOutput)})
-                  .enabledIf([this] { return output_ != printerOutput; }),
-              radios(format, {choice(PrintText::bmp, bmpOutput), choice(PrintText::gif, gifOutput),
-                              choice(PrintText::jpeg, jpegOutput), choice(PrintText::png, pngOutput),
-                              choice(PrintText::zmf, zmfOutput), choice(PrintText::eps, epsOutput)})
-                  .enabledIf([this] { return goesToFile(); })));
+        group(
+            textOf(PrintText::outputFormat),
+            radios(format, {choice(PrintText::printerFormat, printerOutput)}).enabledIf([this] {
+              return output_ == printerOutput;
+            }),
+            radios(format, {choice(PrintText::wmf, placeableWmfOutput)}).enabledIf([this] {
+              return output_ != printerOutput;
+            }),
+            radios(format, {choice(PrintText::bmp, bmpOutput), choice(PrintText::gif, gifOutput),
+                            choice(PrintText::jpeg, jpegOutput), choice(PrintText::png, pngOutput),
+                            choice(PrintText::zmf, zmfOutput), choice(PrintText::eps, epsOutput)})
+                .enabledIf([this] { return goesToFile(); })));
   }
 
   bool commit() override {

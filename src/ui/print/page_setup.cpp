@@ -63,7 +63,8 @@ PageSetup::Margins marginsWithRoom(PageSetup::Margins margins, PageSetup::Side s
                                    const PageSetup::Margins& unprintable) {
   constexpr int kLeastRoom = 100;
   const int opposite = (side + 2) % 4;
-  const int length = side == PageSetup::left || side == PageSetup::right ? sheet.width : sheet.height;
+  const int length =
+      side == PageSetup::left || side == PageSetup::right ? sheet.width : sheet.height;
   const int forBoth = length - unprintable[side] - unprintable[opposite] - kLeastRoom;
   const auto reduce = [&](int one, int other) {
     const int most = forBoth - margins[other];

@@ -8,7 +8,8 @@ namespace ui {
 // Scaling, contents, footer and margins of the printed pages.
 class PageSetupDialog final : public PrintSessionDialog {
  public:
-  // With `onApplied` it serves a preview: it has an Apply button, and refuses what can't be printed.
+  // With `onApplied` it serves a preview: it has an Apply button, and refuses what can't be
+  // printed.
   explicit PageSetupDialog(const PrintSession& session, std::function<void()> onApplied = {});
 
   // Drops all edits, and shows the layout as it is now.

@@ -27,7 +27,8 @@ Size PreviewDialog::naturalSize() const {
 
 Layout PreviewDialog::content() {
   return column(buttonRow(), place(pages_).grow(),
-                row(label([this] { return selectionText(); }), space(), label([this] { return countText(); })));
+                row(label([this] { return selectionText(); }), space(),
+                    label([this] { return countText(); })));
 }
 
 Layout PreviewDialog::buttonRow() {
@@ -45,7 +46,8 @@ Layout PreviewDialog::buttonRow() {
       if (change()) layoutChanged();
     });
   };
-  const Layout toggle = button({}, [this] { toggleOverview(); }).enabledIf([=] { return count() > 1; });
+  const Layout toggle =
+      button({}, [this] { toggleOverview(); }).enabledIf([=] { return count() > 1; });
   const Layout output = button({}, [this] { print(); }).enabledIf([this] {
     return !pageSetup_ || !pageSetup_->isOpen();
   });
@@ -53,18 +55,20 @@ Layout PreviewDialog::buttonRow() {
   printButton_ = output.control().get();
 
   return row(
-      cancelButton(textOf(PrintText::close)), turn(PrintText::previous, -1), turn(PrintText::next, 1), toggle,
+      cancelButton(textOf(PrintText::close)), turn(PrintText::previous, -1),
+      turn(PrintText::next, 1), toggle,
       changing(PrintText::fitToSinglePage, [this] { return pages_.printout().fitOnePage(), true; })
           .enabledIf([this] { return pages_.printout().canFitOnePage(); }),
       zoomBox().shownIf([&] { return options.showsPreviewZoomFactor; }), space(),
-      button(textOf(PrintText::openPageSetup), [this] { openPageSetup(); })
-          .enabledIf([this] { return canSetUpPages(); }),
+      button(textOf(PrintText::openPageSetup), [this] { openPageSetup(); }).enabledIf([this] {
+        return canSetUpPages();
+      }),
       changing(PrintText::openPrinterSetup, [this] { return setUpPrinter(session_); })
           .enabledIf([this] { return session_.printer.goesToPrinter(); })
           .shownIf([&] { return !options.usesExtendedPrintDialog; }),
-      output,
-      changing(PrintText::openOptions, [this] { return chooseOutput(session_); })
-          .shownIf([&] { return options.integrationMode; }));
+      output, changing(PrintText::openOptions, [this] {
+                return chooseOutput(session_);
+              }).shownIf([&] { return options.integrationMode; }));
 }
 
 void PreviewDialog::refresh() {
@@ -86,7 +90,8 @@ Text PreviewDialog::selectionText() {
   const std::optional<int> page = pages_.selected();
   const int columns = pages_.printout().columns();
   if (!page) return {};
-  return withNumbers(textOf(PrintText::selectedPage), {*page + 1, *page / columns + 1, *page % columns + 1});
+  return withNumbers(textOf(PrintText::selectedPage),
+                     {*page + 1, *page / columns + 1, *page % columns + 1});
 }
 
 Text PreviewDialog::countText() {
@@ -199,8 +204,10 @@ void PreviewDialog::printOnPaper() {
     choice = *asked;
   }
 
-  const bool printsWhatIsShown = choice.scope == Scope::selection || choice.scope == Scope::currentPage;
-  if (choice.scope != Scope::selection && pages_.printout().hasPrintArea()) pages_.removePrintArea();
+  const bool printsWhatIsShown =
+      choice.scope == Scope::selection || choice.scope == Scope::currentPage;
+  if (choice.scope != Scope::selection && pages_.printout().hasPrintArea())
+    pages_.removePrintArea();
   if (printsWhatIsShown && page) choice.pages = {{*page + 1, *page + 1}};
   const bool done = printPages(session_, choice.pages);
   printed_ |= done;

@@ -5,8 +5,8 @@
 
 namespace ui {
 
-// Shows the pages as they would be printed, and leads to the page setup, the printer and the export.
-// It is as large as the desktop, and goes on taking input while its page setup is open.
+// Shows the pages as they would be printed, and leads to the page setup, the printer and the
+// export. It is as large as the desktop, and goes on taking input while its page setup is open.
 class PreviewDialog final : public PrintSessionDialog {
  public:
   explicit PreviewDialog(const PrintSession& session);

@@ -36,7 +36,8 @@ PageGrid arrangePages(Size window, int columns, int rows, Size sheet) {
   const auto pageWith = [&](int gap) {
     const double scale = std::min((window.width - (columns + 1.0) * gap) / columns / sheet.width,
                                   (window.height - (rows + 1.0) * gap) / rows / sheet.height);
-    return Size{static_cast<int>(sheet.width * scale + 1e-9), static_cast<int>(sheet.height * scale + 1e-9)};
+    return Size{static_cast<int>(sheet.width * scale + 1e-9),
+                static_cast<int>(sheet.height * scale + 1e-9)};
   };
   int gap = std::clamp(std::min(window.width / 2 / columns, window.height / 2 / rows), 5, 10);
   while (gap > 0 && std::min(pageWith(gap).width, pageWith(gap).height) < 1) --gap;
@@ -45,7 +46,11 @@ PageGrid arrangePages(Size window, int columns, int rows, Size sheet) {
   const auto start = [gap](int room, int count, int length) {
     return std::max((room - count * (length + gap) + gap) / 2, 0);
   };
-  return {columns, rows, {start(window.width, columns, page.width), start(window.height, rows, page.height)}, page, gap};
+  return {columns,
+          rows,
+          {start(window.width, columns, page.width), start(window.height, rows, page.height)},
+          page,
+          gap};
 }
 
 int steppedZoom(int percent, bool larger) {

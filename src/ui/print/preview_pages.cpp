@@ -61,8 +61,9 @@ int PreviewPages::shownZoom() const {
 
 void PreviewPages::arrange() {
   const Size window{bounds().width, bounds().height};
-  grid_ = showsOnePage() ? arrangePages(window, 1, 1, printout_.sheet())
-                         : arrangePages(window, printout_.columns(), printout_.rows(), printout_.sheet());
+  grid_ = showsOnePage()
+              ? arrangePages(window, 1, 1, printout_.sheet())
+              : arrangePages(window, printout_.columns(), printout_.rows(), printout_.sheet());
   if (showsOnePage() && session_.options().previewZoomFactor > 0) {
     placeZoomedPage();
   } else {
@@ -202,10 +203,13 @@ const char* PreviewPages::cursorAt(Point point) const {
 void PreviewPages::press(const Input& input) {
   const bool mayDrag = showsOnePage() ? session_.printer.goesToPrinter()
                                       : session_.options().usesExtendedPrintDialog;
-  const std::optional<Point> start = mayDrag && grid_.columns > 0 ? dragPoint(input.at) : std::nullopt;
+  const std::optional<Point> start =
+      mayDrag && grid_.columns > 0 ? dragPoint(input.at) : std::nullopt;
   if (!start) return;
-  const bool repeats = session_.layout().get(PageLayoutAttr::repeat) == vocabulary::PageRepeat::edges;
-  drag_ = {*start, *start, showsOnePage() && !printout_.hasPrintArea() && wantsRange(input) && repeats};
+  const bool repeats =
+      session_.layout().get(PageLayoutAttr::repeat) == vocabulary::PageRepeat::edges;
+  drag_ = {*start, *start,
+           showsOnePage() && !printout_.hasPrintArea() && wantsRange(input) && repeats};
 }
 
 void PreviewPages::dragTo(Point at) {
@@ -219,7 +223,8 @@ void PreviewPages::move(const Input& input) {
   dragTo(input.at);
   if (scrollTimer_ != 0 || !(across_.isNeeded() || down_.isNeeded())) return;
   Desktop& desktop = session_.dialogs.desktop;
-  scrollTimer_ = desktop.timers.start(std::chrono::milliseconds(50), desktop.now(), [this](auto) { autoScroll(); });
+  scrollTimer_ = desktop.timers.start(std::chrono::milliseconds(50), desktop.now(),
+                                      [this](auto) { autoScroll(); });
 }
 
 // Towards an edge in whose tenth of the window the pointer is.
@@ -254,7 +259,8 @@ Rect PreviewPages::band() {
   if (!showsOnePage()) return plain;
   const Rect drawn = pictureAt(0).drawnPixels;
   if (drag_->choosesRange) return {drawn.x, plain.y, drawn.width, plain.height};
-  return isDragged(plain) ? proportionalBand(drag_->start, drag_->end, drawn, !drag_->mayLeavePage) : plain;
+  return isDragged(plain) ? proportionalBand(drag_->start, drag_->end, drawn, !drag_->mayLeavePage)
+                          : plain;
 }
 
 void PreviewPages::release(const Input& input) {
@@ -269,9 +275,9 @@ void PreviewPages::release(const Input& input) {
 
 void PreviewPages::chooseArea(const Rect& band, bool asRange) {
   const PagePicture& page = pictureAt(0);
-  const Rect part =
-      asRange ? bandInChart(platform::intersection(band, page.bodyPixels), page.bodyPixels, page.bodyPart)
-              : bandInChart(band, page.drawnPixels, page.drawnPart);
+  const Rect part = asRange ? bandInChart(platform::intersection(band, page.bodyPixels),
+                                          page.bodyPixels, page.bodyPart)
+                            : bandInChart(band, page.drawnPixels, page.drawnPart);
   if (part.empty()) return;
   pictures_.clear();
   if (!asRange) return printout_.setPrintArea(part);

@@ -32,9 +32,10 @@ constexpr BuiltInPrintText kEnglishPrintTexts[] = {
     {PrintText::zoomItems, u"Auto|75%|100%|150%|200%"},
     {PrintText::printDirectly, u"&Print"},
     {PrintText::noPrinter, u"No printer installed or printer not available."},
-    {PrintText::unprintable, u"Current settings lead to an unprintable layout! Eventually you can reduce the margins or "
- u"the scaling factor,\r\nchange the paper format, increase the sheet count, or\r\n"
- u"uncheck the repetition of title and legend."},
+    {PrintText::unprintable,
+     u"Current settings lead to an unprintable layout! Eventually you can reduce the margins or "
+     u"the scaling factor,\r\nchange the paper format, increase the sheet count, or\r\n"
+     u"uncheck the repetition of title and legend."},
     {PrintText::byZoom, u"Zoom factor"},
     {PrintText::byPageCounts, u"Fit to page counts"},
     {PrintText::percent, u"%"},
@@ -85,7 +86,8 @@ constexpr BuiltInPrintText kEnglishPrintTexts[] = {
     {PrintText::pages, u"page(s)"},
     {PrintText::current, u"Current"},
     {PrintText::numberingItems, u"Row.Column|Column.Row|Page/Count"},
-    {PrintText::alignmentItems, u"Top left|Top|Top right|Left|Centered|Right|Bottom left|Bottom|Bottom right"},
+    {PrintText::alignmentItems,
+     u"Top left|Top|Top right|Left|Centered|Right|Bottom left|Bottom|Bottom right"},
     {PrintText::footer, u"Footer line"},
     {PrintText::padPages, u"&Pad pages with space"},
     {PrintText::pageCounts, u"%1 pages in %2 rows and %3 columns"},

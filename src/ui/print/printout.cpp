@@ -34,9 +34,10 @@ void Printout::update() {
   session_.printer.withPrintedContents(session_.chart, [&] {
     columns_ = session_.measure(ChartAttr::pageColumns);
     rows_ = session_.measure(ChartAttr::pageRows);
-    sheet_ = session_.printer.goesToPrinter()
-                 ? Size{layout.get(PageLayoutAttr::sheetWidth), layout.get(PageLayoutAttr::sheetHeight)}
-                 : Size{session_.measure(ChartAttr::width), session_.measure(ChartAttr::height)};
+    sheet_ =
+        session_.printer.goesToPrinter()
+            ? Size{layout.get(PageLayoutAttr::sheetWidth), layout.get(PageLayoutAttr::sheetHeight)}
+            : Size{session_.measure(ChartAttr::width), session_.measure(ChartAttr::height)};
   });
 }
 
@@ -45,7 +46,8 @@ PagePicture Printout::paint(int index, Size size, const Rect& part) {
   picture.bitmap = platform::Bitmap(part.width, part.height, platform::Bitmap::Format::rgb);
   picture.bitmap.clear(Theme::kGround);
   const auto rectOf = [this](const ViewAttr::Get<int>& edges) {
-    return rectWithEdges(view_.get(edges[0]), view_.get(edges[1]), view_.get(edges[2]), view_.get(edges[3]));
+    return rectWithEdges(view_.get(edges[0]), view_.get(edges[1]), view_.get(edges[2]),
+                         view_.get(edges[3]));
   };
   const auto inPage = [&](Rect pixels) {
     return Rect{pixels.x + part.x, pixels.y + part.y, pixels.width, pixels.height};
@@ -55,7 +57,8 @@ PagePicture Printout::paint(int index, Size size, const Rect& part) {
     platform::BitmapContext context(picture.bitmap);
     view_.set(ViewAttr::pageRow, index / columns_ + 1);
     view_.set(ViewAttr::pageColumn, index % columns_ + 1);
-    view_.repaintHDC(context.handle(), {-part.x, -part.y, size.width - part.x, size.height - part.y});
+    view_.repaintHDC(context.handle(),
+                     {-part.x, -part.y, size.width - part.x, size.height - part.y});
     picture.drawnPixels =
         inPage(rectWithEdges(view_.get(ViewAttr::updateLeft), view_.get(ViewAttr::updateTop),
                              view_.get(ViewAttr::updateRight), view_.get(ViewAttr::updateBottom)));
@@ -68,7 +71,8 @@ PagePicture Printout::paint(int index, Size size, const Rect& part) {
 
 // Areas
 
-void Printout::setRegion(const PageLayoutAttr::Set<vocabulary::RectAttr>& region, const Rect& part) {
+void Printout::setRegion(const PageLayoutAttr::Set<vocabulary::RectAttr>& region,
+                         const Rect& part) {
   if (part.empty()) return void(session_.layout().set(region, nullptr));
   wrapper::GfPointPosition first(session_.chart), last(session_.chart);
   first.setViaWorldCoordinates({part.x, part.y});

@@ -272,7 +272,8 @@ int GfObject::read(Access& access) const {
   const Handle handle = family.needsNoHandle ? 0 : handle_;
   if (!access.wantsText) {
     if (!isUsable()) return Result::wrongObject;
-    return throwIfOutOfMemory(readThrough(family, clientId_, handle, access, {0, access.text.data()}));
+    return throwIfOutOfMemory(
+        readThrough(family, clientId_, handle, access, {0, access.text.data()}));
   }
   const Text input = std::move(access.text);
   const int32_t inputValue = access.value;

@@ -45,8 +45,8 @@ struct Access {
   const Family* family = nullptr;   // whose functions serve, if not the object's own
 };
 
-// Stands for one object of the engine. A wrapper that has made its object owns it, and deletes it at
-// its own end; the engine may refuse that while others use the object, which then stays with its
+// Stands for one object of the engine. A wrapper that has made its object owns it, and deletes it
+// at its own end; the engine may refuse that while others use the object, which then stays with its
 // holder. A wrapper that was made for a handle only refers to the object.
 //
 // Wrappers can end in any order. When an object is deleted, the wrappers of all that it held lose

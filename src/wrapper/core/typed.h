@@ -14,7 +14,8 @@ namespace wrapper {
 
 extern const Family kAnyObject;
 
-// Times cross the interface as seconds or as texts while this lives, whatever the client has chosen.
+// Times cross the interface as seconds or as texts while this lives, whatever the client has
+// chosen.
 class TimeModeGuard {
  public:
   TimeModeGuard(GfClient* client, bool asText);
@@ -45,9 +46,9 @@ struct WithText {
 template <class Base, class Names>
 class Typed : public Base {
   template <class Owner>
-  static constexpr bool kHas =
-      std::is_base_of_v<Owner, Names> ||
-      (std::same_as<Owner, AnyObjectAttr> && std::is_base_of_v<ObjectAttr, Names>);
+  static constexpr bool kHas = std::is_base_of_v<Owner, Names> ||
+                               (std::same_as<Owner, AnyObjectAttr> &&
+                                std::is_base_of_v<ObjectAttr, Names>);
   template <class Owner, Ways ways>
   static constexpr bool kSets = kHas<Owner> && (ways & kSet) != 0;
   template <class Owner, Ways ways>
@@ -112,21 +113,20 @@ class Typed : public Base {
   }
   // The number as the engine gives it, for answers that may be a Code.
   template <class Owner, Ways ways, class Named>
-  requires kGets<Owner, ways>
-  int32_t getCode(const Attr<Owner, ways, Named>& name) const {
-    return fetch<int>(accessTo(name)).first;
-  }
+  requires kGets<Owner, ways> int32_t getCode(const Attr<Owner, ways, Named>& name)
+  const { return fetch<int>(accessTo(name)).first; }
   // In the client's date format.
   template <class Owner, Ways ways>
-  requires kGets<Owner, ways>
-  Text getAsText(const Attr<Owner, ways, Moment>& name) const {
+  requires kGets<Owner, ways> Text getAsText(const Attr<Owner, ways, Moment>& name)
+  const {
     const TimeModeGuard mode(this->getClient(), true);
     return fetch<Chars>(accessTo(name)).first;
   }
   // For attributes that answer a text beside their value, or that `input` says more about.
   template <class Owner, Ways ways, class Named, class Key>
-  requires kGets<Owner, ways>
-  WithText<Named> getWithText(const Attr<Owner, ways, Named, Key>& name, TextView input = {}) const {
+  requires kGets<Owner, ways> WithText<Named> getWithText(const Attr<Owner, ways, Named, Key>& name,
+                                                          TextView input = {})
+  const {
     Access access = accessTo(name, input);
     access.wantsText = true;
     this->read(access);
@@ -135,9 +135,8 @@ class Typed : public Base {
   // What a pair of attributes hands out one by one. The engine has one place in each such walk, and
   // loops over the result may nest.
   template <class Owner, NamesAnObject Named>
-  requires kHas<Owner>
-  std::vector<WrapperOf<Named>*> getAll(const Attr<Owner, kGet, Named>& first,
-                                        const Attr<Owner, kGet, Named>& next) const {
+  requires kHas<Owner> std::vector < WrapperOf<Named>
+  * > getAll(const Attr<Owner, kGet, Named>& first, const Attr<Owner, kGet, Named>& next) const {
     std::vector<WrapperOf<Named>*> all;
     for (Handle handle = fetch<uint32_t>(accessTo(first)).first; handle != 0;
          handle = fetch<uint32_t>(accessTo(next)).first) {

@@ -13,7 +13,8 @@ namespace app::sample {
 namespace {
 
 RyHighlight highlightOf(TextView section, TextView keys) {
-  KlBAIniFile ini = KlBAIniFile::scratch(u"[" + Text(section) + u"]\nHighlightName=H\n" + Text(keys));
+  KlBAIniFile ini =
+      KlBAIniFile::scratch(u"[" + Text(section) + u"]\nHighlightName=H\n" + Text(keys));
   RyHighlight highlight;
   highlight.readSettings(ini, section);
   return highlight;

@@ -11,7 +11,18 @@ namespace app::sample {
 
 class Sign : public RyAttributeEx {
  public:
-  enum : Slot { kText, kFilter, kFields, kMaps, kField, kColors, kDate, kWidth, kFactor, kNote = 20 };
+  enum : Slot {
+    kText,
+    kFilter,
+    kFields,
+    kMaps,
+    kField,
+    kColors,
+    kDate,
+    kWidth,
+    kFactor,
+    kNote = 20
+  };
 
   Sign() : RyAttributeEx(keys()) {}
 

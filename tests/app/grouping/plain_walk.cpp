@@ -114,7 +114,8 @@ class PlainWalk {
       return;
     }
     const int every = nodeLevel_->getNoOfNodesPerSeparationLine();
-    const bool isDue = index == 0 ? nodeLevel_->getFirstSeparationLines() : every && index % every == 0;
+    const bool isDue =
+        index == 0 ? nodeLevel_->getFirstSeparationLines() : every && index % every == 0;
     if (nodeLevel_->getSeparationLines() && isDue) row.lineAbove = nodeLevel_;
   }
 
@@ -177,7 +178,9 @@ class PlainWalk {
     EXPECT_EQ(std::set<const GfNode*>(bars.begin(), bars.end()), row.bars);
     EXPECT_EQ(groups_.getNodeOfRow(index), row.owner);
 
-    const auto highlightOf = [](const Level* level) { return level ? level->getGfHighlight() : nullptr; };
+    const auto highlightOf = [](const Level* level) {
+      return level ? level->getGfHighlight() : nullptr;
+    };
     const RowBand band = chart.rows().band(rasterRow);
     EXPECT_EQ(band.get(BandAttr::firstOverlaidHilite), highlightOf(row.background));
     EXPECT_EQ(band.get(BandAttr::startSeparatorHilite), highlightOf(row.lineAbove));
@@ -203,8 +206,10 @@ class PlainWalk {
       SCOPED_TRACE(plan_.nameOf(*entry.node));
       const RyBarGroup* const subgroup = entry.subgroup.get();
       const auto host = folded_.find(entry.node);
-      const GroupFlags flags =
-          (host != folded_.end() ? host->second : subgroup ? subgroup : &group)->flags();
+      const GroupFlags flags = (host != folded_.end() ? host->second
+                                : subgroup            ? subgroup
+                                                      : &group)
+                                   ->flags();
       const bool isNumbered = groups_.getPersistence();
       const std::vector<int> state = {group.getLevel() + (subgroup || isOutline_ ? 2 : 1),
                                       flags.isCollapsed(),
@@ -218,7 +223,8 @@ class PlainWalk {
       if (isOutline_) {
         EXPECT_EQ(toUtf8(*entry.node->readEntry(PlanField::code)), code);
         EXPECT_EQ(entry.node->get(NodeAttr::level), group.getLevel() + 2);
-        EXPECT_EQ(entry.node->get(NodeAttr::childCount), subgroup ? subgroup->getNoOfElements() : 0);
+        EXPECT_EQ(entry.node->get(NodeAttr::childCount),
+                  subgroup ? subgroup->getNoOfElements() : 0);
         EXPECT_TRUE(!subgroup || subgroup->getNoOfElements() > 0);
       }
       if (!subgroup) continue;
@@ -242,8 +248,9 @@ class PlainWalk {
   std::vector<int> stateOf(const GfNode& node) const {
     using enum AdditionalField;
     std::vector<int> values;
-    for (const AdditionalField field : {groupingLevel, groupCollapsed, nodesOverlaid,
-                                        nodesInSeparateRows, rowNumberInGroup, groupOrSummaryNode}) {
+    for (const AdditionalField field :
+         {groupingLevel, groupCollapsed, nodesOverlaid, nodesInSeparateRows, rowNumberInGroup,
+          groupOrSummaryNode}) {
       const int entry = plan_.project().getInterface().getAdditionalFieldIndex(field);
       values.push_back(toInt(node.readEntry(entry).value_or(Text())));
     }

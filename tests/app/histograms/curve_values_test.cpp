@@ -4,7 +4,9 @@
 
 namespace app {
 
-void PrintTo(const CurveEntry& entry, std::ostream* out) { *out << entry.time << ':' << entry.value; }
+void PrintTo(const CurveEntry& entry, std::ostream* out) {
+  *out << entry.time << ':' << entry.value;
+}
 
 namespace {
 
@@ -63,14 +65,13 @@ TEST(CurveValues, ASpanWithoutAWholeStepHasItsBordersOnly) {
 TEST(CurveValues, VeryManyStepsKeepOnlyTheEndsOfTheirZeros) {
   const uint32_t end = kMonday + 3650 * kDay;
   const SetPoint points[] = {{kMonday + 100, u"4;0;5"}};
-  EXPECT_EQ(equidistantEntries(points, {kMonday, end}, 0, kClock),
-            (Entries{{kMonday, 0},
-                     {kMonday + 99, 0},
-                     {kMonday + 100, 4},
-                     {kMonday + 101, 0},
-                     {kMonday + 102, 5},
-                     {kMonday + 103, 0},
-                     {end, 0}}));
+  EXPECT_EQ(equidistantEntries(points, {kMonday, end}, 0, kClock), (Entries{{kMonday, 0},
+                                                                            {kMonday + 99, 0},
+                                                                            {kMonday + 100, 4},
+                                                                            {kMonday + 101, 0},
+                                                                            {kMonday + 102, 5},
+                                                                            {kMonday + 103, 0},
+                                                                            {end, 0}}));
 }
 
 TEST(CurveValues, TheScaleLeavesRoomAboveTheCurves) {

@@ -41,7 +41,8 @@ TEST(ScaleMath, RefinesAUnitThatIsTooWide) {
       {{TimeUnit::minute, 6e9}, {TimeUnit::second, 1e8}},
       {{TimeUnit::hour, 1e30}, {TimeUnit::second, kWidthLimit}},
   };
-  for (const auto& [wanted, refined] : cases) EXPECT_EQ(refineUnit(wanted), refined) << wanted.width;
+  for (const auto& [wanted, refined] : cases)
+    EXPECT_EQ(refineUnit(wanted), refined) << wanted.width;
 }
 
 }  // namespace

@@ -10,8 +10,12 @@ using namespace support;
 YcSection firstSection(YcGantt& chart) { return chart.TimeScaleCollection().Active().Section(0); }
 YcDateLineGrid lines(YcGantt& chart) { return firstSection(chart).DateLineGrid(0); }
 YcCalendarGrid shade(YcGantt& chart) { return firstSection(chart).CalendarGrid(0); }
-YcDateLineGrid rowLines(YcGantt& chart) { return chart.DateLineGridCollection().FirstDateLineGrid(); }
-YcCalendarGrid rowShade(YcGantt& chart) { return chart.CalendarGridCollection().FirstCalendarGrid(); }
+YcDateLineGrid rowLines(YcGantt& chart) {
+  return chart.DateLineGridCollection().FirstDateLineGrid();
+}
+YcCalendarGrid rowShade(YcGantt& chart) {
+  return chart.CalendarGridCollection().FirstCalendarGrid();
+}
 YcDateLine due(YcGantt& chart) { return chart.DateLineCollection().DateLineByName("Due"); }
 YcDateLine rowLine(YcGantt& chart) { return chart.DateLineCollection().DateLineByName("End"); }
 
@@ -106,30 +110,30 @@ TEST(DateLineGrid, PropertiesShowAndAreSaved) {
     counted(chart);
     lines(chart).SetUnit(YcGridUnit::ycGridUnitWeek);
   };
-  checkProperties(
-      kOfScale,
-      {
-          PROPERTY(lines, Name, "Renamed", kInvisible),
-          PROPERTY(lines, Visible, false, kShows),
-          PROPERTY(lines, Priority, 500, kShows),
-          PROPERTY(lines, SnapTarget, true, kInvisible),
-          PROPERTY(lines, Unit, YcGridUnit::ycGridUnitDay, kShows),
-          PROPERTY(lines, Period, 2, kShows),
-          PROPERTY(lines, Period, 0, kShows).after(dated),
-          PROPERTY(lines, UseReferenceDate, true, kShows).after(dated),
-          PROPERTY(lines, ReferenceDate, march(17), kShows).after(counted),
-          PROPERTY(lines, AdjustToReferenceDate, true, kShows).after(weekly),
-          PROPERTY(lines, ObserveDST, YcDateLineGridObserveDST::ycGODYes, kInvisible),
-          PROPERTY(lines, LineColor, 0xFFFF0000, kShows),
-          PROPERTY(lines, LineType, YcLineType::ycDotted, kShows),
-          PROPERTY(lines, LineThickness, 3, kShows),
-          PROPERTY(lines, FormatName, "Label", kShows).after(centered),
-          PROPERTY(lines, AnnotationAtTop, true, kShows).after(labeled),
-          PROPERTY(lines, AnnotationAtCenter, false, kShows).after(labeled),
-          PROPERTY(lines, AnnotationAtBottom, true, kShows).after(labeled),
-          PROPERTY(lines, HorAlignment, YcHorizontalAlignment::ycLeftAligned, kShows).after(labeled),
-          PROPERTY(lines, TurningAnnotationEnabled, true, kShows).after(labeled),
-      });
+  checkProperties(kOfScale,
+                  {
+                      PROPERTY(lines, Name, "Renamed", kInvisible),
+                      PROPERTY(lines, Visible, false, kShows),
+                      PROPERTY(lines, Priority, 500, kShows),
+                      PROPERTY(lines, SnapTarget, true, kInvisible),
+                      PROPERTY(lines, Unit, YcGridUnit::ycGridUnitDay, kShows),
+                      PROPERTY(lines, Period, 2, kShows),
+                      PROPERTY(lines, Period, 0, kShows).after(dated),
+                      PROPERTY(lines, UseReferenceDate, true, kShows).after(dated),
+                      PROPERTY(lines, ReferenceDate, march(17), kShows).after(counted),
+                      PROPERTY(lines, AdjustToReferenceDate, true, kShows).after(weekly),
+                      PROPERTY(lines, ObserveDST, YcDateLineGridObserveDST::ycGODYes, kInvisible),
+                      PROPERTY(lines, LineColor, 0xFFFF0000, kShows),
+                      PROPERTY(lines, LineType, YcLineType::ycDotted, kShows),
+                      PROPERTY(lines, LineThickness, 3, kShows),
+                      PROPERTY(lines, FormatName, "Label", kShows).after(centered),
+                      PROPERTY(lines, AnnotationAtTop, true, kShows).after(labeled),
+                      PROPERTY(lines, AnnotationAtCenter, false, kShows).after(labeled),
+                      PROPERTY(lines, AnnotationAtBottom, true, kShows).after(labeled),
+                      PROPERTY(lines, HorAlignment, YcHorizontalAlignment::ycLeftAligned, kShows)
+                          .after(labeled),
+                      PROPERTY(lines, TurningAnnotationEnabled, true, kShows).after(labeled),
+                  });
 }
 
 TEST(CalendarGrid, PropertiesShowAndAreSaved) {
@@ -183,12 +187,12 @@ TEST(DateLine, PropertiesShowAndAreSaved) {
 }
 
 // Either half of a pair of map and data field shows when the other one is there.
-#define MAPPED(way, Name, map)                                                      \
-  PROPERTY(way, Name##MapName, map, kShows).after([](YcGantt& chart) {              \
-    way(chart).Set##Name##DataFieldIndex(kId);                                      \
-  }),                                                                               \
-      PROPERTY(way, Name##DataFieldIndex, kId, kShows).after([](YcGantt& chart) {   \
-        way(chart).Set##Name##MapName(map);                                         \
+#define MAPPED(way, Name, map)                                                    \
+  PROPERTY(way, Name##MapName, map, kShows).after([](YcGantt& chart) {            \
+    way(chart).Set##Name##DataFieldIndex(kId);                                    \
+  }),                                                                             \
+      PROPERTY(way, Name##DataFieldIndex, kId, kShows).after([](YcGantt& chart) { \
+        way(chart).Set##Name##MapName(map);                                       \
       })
 
 TEST(GridOfRows, FollowsItsPropertiesAndTheDataOfEachRow) {
@@ -205,7 +209,9 @@ TEST(GridOfRows, FollowsItsPropertiesAndTheDataOfEachRow) {
                              MAPPED(rowLines, Visible, "Shown"),
                              MAPPED(rowLines, LineColor, "Colors"),
                              PROPERTY(rowShade, CalendarName, "2", kShows),
-                             PROPERTY(rowShade, CalendarName, "", kShows).after([](YcGantt& chart) { rowShade(chart).SetCalendarName("2"); }),
+                             PROPERTY(rowShade, CalendarName, "", kShows).after([](YcGantt& chart) {
+                               rowShade(chart).SetCalendarName("2");
+                             }),
                              PROPERTY(rowShade, UseGraphicalAttributesOfIntervals, true, kShows),
                              MAPPED(rowShade, CalendarName, "Calendars"),
                              MAPPED(rowShade, Visible, "Shown"),
@@ -220,8 +226,10 @@ TEST(GridOfRows, FollowsItsPropertiesAndTheDataOfEachRow) {
 }
 
 TEST(GridOfRows, LiesOverGroupsToo) {
-  Stage stage = ofRows("[Grouping]\nGroupingOn=YES\nArrangement=1\n[GroupingLevel_1]\n"
-                       "BarGroupBy=YES:1" + kGridsOfLevel);
+  Stage stage = ofRows(
+      "[Grouping]\nGroupingOn=YES\nArrangement=1\n[GroupingLevel_1]\n"
+      "BarGroupBy=YES:1" +
+      kGridsOfLevel);
   checkProperties(stage, {
                              PROPERTY(rowLines, Visible, false, kShows),
                              PROPERTY(rowShade, CalendarName, "2", kShows),

@@ -66,7 +66,8 @@ TEST_F(BarDrawing, ATriangleKeepsOneSlopeOverItsPieces) {
 
 TEST_F(BarDrawing, InsetsShortenABarAndAZeroLengthCanBeLeftOut) {
   gantt.addBar(2, 1, 6);
-  gantt.layer.set(LayerAttr::startInset, Gantt::dayWidth).set(LayerAttr::endInset, 2 * Gantt::dayWidth);
+  gantt.layer.set(LayerAttr::startInset, Gantt::dayWidth)
+      .set(LayerAttr::endInset, 2 * Gantt::dayWidth);
   EXPECT_EQ(days(7), "..bb...");
 
   gantt.layer.set(LayerAttr::startInset, 0).set(LayerAttr::endInset, 0);
@@ -117,7 +118,8 @@ TEST_F(BarDrawing, MarkingColoursLastForOneBarAlsoWhenDrawingFails) {
 TEST_F(BarDrawing, ALayerWithoutHighlightLooksLikeItsNodeAndCanBlink) {
   const auto node = gantt.addBar(2, 1, 3).set(ChartNodeAttr::addHilite, gantt.look(kRed));
   EXPECT_EQ(days(4), ".bb.");
-  gantt.layer.set(LayerAttr::blinkHilite, gantt.layer.get(LayerAttr::hilite)).set(LayerAttr::hilite, 0);
+  gantt.layer.set(LayerAttr::blinkHilite, gantt.layer.get(LayerAttr::hilite))
+      .set(LayerAttr::hilite, 0);
   EXPECT_EQ(days(4), ".rr.");
   EXPECT_TRUE(barOf(gantt, node).setAlternativeHilites(true));
   EXPECT_EQ(days(4), ".bb.");
@@ -155,7 +157,8 @@ TEST_F(BarDrawing, TheClientMayDrawALayerItself) {
 
 TEST_F(BarDrawing, ALayerAndOneFieldOfItsLabelCanBeMarked) {
   gantt.layer.set(LayerAttr::labelFormat, newLabel(gantt, u"[[%a]]$b/$c"));
-  gantt.chart.set(ChartAttr::markingColor, Color::red).set(ChartAttr::markingHilite, gantt.look(kGreen));
+  gantt.chart.set(ChartAttr::markingColor, Color::red)
+      .set(ChartAttr::markingHilite, gantt.look(kGreen));
   const auto node = gantt.addBar(2, 1, 3, u"Name");
   const auto markField = [&](const char16_t* name) {
     return ycSetNodeAttrEx(gantt.client, gantt.chart, node, gantt.layer,
@@ -179,7 +182,8 @@ TEST_F(BarDrawing, ALayerAndOneFieldOfItsLabelCanBeMarked) {
 
 TEST_F(BarDrawing, ChangesAskForThePlacesOfTheirBarsAlone) {
   const auto node = gantt.addBar(2, 1, 3);
-  gantt.addBar(4, 20, 25).set(ChartNodeAttr::removeLayer, gantt.layer)
+  gantt.addBar(4, 20, 25)
+      .set(ChartNodeAttr::removeLayer, gantt.layer)
       .set(ChartNodeAttr::addLayer, newLayer(gantt, LayerKind::rectangle, kGreen));
   const auto pendingDays = [&] {
     const canvas::RectDv pending =

@@ -40,22 +40,36 @@ TEST_F(LabelLayout, PutsFieldsOnAndAroundTheBar) {
     Sides<int32_t> overhang;
   } cases[] = {
       {u"[[$a]]", ofBar, ofBar, {{u"a", {0, 0, 1000, 300}}}, {}},
-      {u"[[$a-($b/$c)]]", ofBar, ofBar, {{u"b", {0, 150, 500, 300}}, {u"c", {500, 150, 1000, 300}}}, {}},
-      {u"$a/$b[[$c]]$d", ofBar, ofBar,
-       {{u"a", {-800, 0, -400, 300}}, {u"d", {1000, 0, 1400, 300}}}, {800, 0, 400, 0}},
+      {u"[[$a-($b/$c)]]",
+       ofBar,
+       ofBar,
+       {{u"b", {0, 150, 500, 300}}, {u"c", {500, 150, 1000, 300}}},
+       {}},
+      {u"$a/$b[[$c]]$d",
+       ofBar,
+       ofBar,
+       {{u"a", {-800, 0, -400, 300}}, {u"d", {1000, 0, 1400, 300}}},
+       {800, 0, 400, 0}},
       {u"[[$a]]$b", ofText, ofBar, {{u"b", {1000, -100, 1400, 400}}}, {0, 100, 400, 100}},
       {u"$a-$b[[$c]]", ofBar, ofBar, {{u"b", {-400, 150, 0, 300}}}, {400, 0, 0, 0}},
       {u"[[$a]]$b-$c", ofText, ofBar, {{u"b", {1000, -350, 1400, 150}}}, {0, 350, 400, 350}},
-      {u"[$a-$b[$c]$d]", ofBar, ofBar,
-       {{u"a", {0, -1000, 1000, -500}}, {u"d", {0, 300, 1000, 800}}}, {0, 1000, 0, 500}},
+      {u"[$a-$b[$c]$d]",
+       ofBar,
+       ofBar,
+       {{u"a", {0, -1000, 1000, -500}}, {u"d", {0, 300, 1000, 800}}},
+       {0, 1000, 0, 500}},
       {u"[$a/$b/$c[$d]]", ofBar, ofBar, {{u"b", {334, -500, 668, 0}}}, {0, 500, 0, 0}},
-      {u"[$a/$b/$c[$d]]$e", ofBar, ofText,
-       {{u"c", {800, -500, 1200, 0}}, {u"e", {1200, 0, 1600, 300}}}, {0, 500, 600, 0}},
+      {u"[$a/$b/$c[$d]]$e",
+       ofBar,
+       ofText,
+       {{u"c", {800, -500, 1200, 0}}, {u"e", {1200, 0, 1600, 300}}},
+       {0, 500, 600, 0}},
       {u"", ofBar, ofBar, {}, {}},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(KlString(c.definition).toUtf8());
-    const auto label = *c.definition ? labelOf(c.definition) : make<YcLayerFormat>(&client.system());
+    const auto label =
+        *c.definition ? labelOf(c.definition) : make<YcLayerFormat>(&client.system());
     label->heightMode = c.height;
     label->widthMode = c.width;
     label->layout({77, 33}, nullptr, nullptr);  // another bar leaves no trace

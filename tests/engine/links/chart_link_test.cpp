@@ -121,7 +121,8 @@ TEST_F(ChartLinkTest, LooksTheSameAfterSavingAndLoading) {
       paths.push_back(shown.getSection()->getPoints());
       EXPECT_EQ(shown.getPort(LinkEnd::end)->getSymbolType(), LinkScene::arrow);
     }
-    std::ranges::sort(paths, {}, [](const Path& path) { return std::pair(path.size(), path[1].x); });
+    std::ranges::sort(paths, {},
+                      [](const Path& path) { return std::pair(path.size(), path[1].x); });
     return paths;
   };
   EXPECT_EQ(linksOf(loaded), linksOf(scene.project));

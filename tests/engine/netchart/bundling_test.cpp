@@ -67,7 +67,8 @@ TEST_F(Bundling, TiesLinksThatAreAlikeWhenThereAreEnough) {
   const Handle toN = net().graph().links(*bundle, LinkDirection::outgoing).front()->getHandle();
   EXPECT_EQ(select(SelectorSource::bundle, toN, Criterion::bundleMembers), "AN CN DN");
   EXPECT_EQ(client.object<LinkAttr>(toN).in(chart).get(ChartLinkAttr::endSymbol), 1);
-  const auto fromA = client.object<LinkAttr>(plan.link("AN").in(chart).get(ChartLinkAttr::firstBundleLink));
+  const auto fromA =
+      client.object<LinkAttr>(plan.link("AN").in(chart).get(ChartLinkAttr::firstBundleLink));
   EXPECT_EQ(fromA.get(LinkAttr::sense), LinkSense::reversed);
   EXPECT_EQ(plan.link("AN").in(chart).get(ChartLinkAttr::nextBundleLink), toN);
 
@@ -85,7 +86,8 @@ TEST_F(Bundling, FindsNodesWithTheSameNeighbours) {
   EXPECT_TRUE(formBundles(net(), nodes("ABCDMN"), LinkEnd::successor).empty());
 
   real<YcChart>(chart).settings.links.bundlingThreshold = 4;
-  const std::vector<YcBundleNode*> bundles = formBundles(net(), nodes("ABCDMN"), LinkEnd::successor);
+  const std::vector<YcBundleNode*> bundles =
+      formBundles(net(), nodes("ABCDMN"), LinkEnd::successor);
   ASSERT_EQ(bundles.size(), 1u);
   EXPECT_EQ(around(*bundles[0]), "A B C > M N");
   EXPECT_FALSE(isTied("DM"));

@@ -17,7 +17,7 @@ DataFixture::DataFixture(TextView definition, TextView parameters)
     : ChartFixture(Texts{.changes = u"[Parameter]\n" + Text(parameters),
                          .definition = u"CSV;Test;1.0;ANSI\n" + Text(definition),
                          .configuration = u"[Settings]\nErrorHandler=1"}),
- folder_(std::make_unique<ScratchFolder>()) {
+      folder_(std::make_unique<ScratchFolder>()) {
   view.extendedDataTables = project().getInterface().hasExtendedDataTables();
 }
 
@@ -36,7 +36,8 @@ RyNode& DataFixture::record(int table, TextView id) const {
 }
 
 FieldValues DataFixture::valuesOf(const RyNode& record) const {
-  return project().getInterface().copyDataContainerToOCXData(record.getDataTable().getInterfaceTableIndex(), record);
+  return project().getInterface().copyDataContainerToOCXData(
+      record.getDataTable().getInterfaceTableIndex(), record);
 }
 
 RyNode* DataFixture::add(int table, const RecordValue& value) {
@@ -58,7 +59,8 @@ bool DataFixture::change(RyNode& record, int field, const FieldValue& value) {
   const std::unique_ptr<RyNode> copy = record.makeLooseCopy();
   const int table = record.getDataTable().getInterfaceTableIndex();
   return project().getInterface().copyOCXDataToDataContainer(table, *copy, field, value) &&
-         record.getDataRecordCollection().updateObjectAtLast(project(), chart(), record, copy.get());
+         record.getDataRecordCollection().updateObjectAtLast(project(), chart(), record,
+                                                             copy.get());
 }
 
 std::vector<std::string> DataFixture::links() const {

@@ -12,8 +12,8 @@ namespace support {
 // A document with any definition and a plain chart, and a data file in a folder of its own.
 class DataFixture : public ChartFixture {
  public:
-  // The definition without its header. The parameters are lines of their section, and other sections
-  // may follow them.
+  // The definition without its header. The parameters are lines of their section, and other
+  // sections may follow them.
   explicit DataFixture(app::TextView definition, app::TextView parameters = {});
   ~DataFixture();
 

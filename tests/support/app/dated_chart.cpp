@@ -14,7 +14,8 @@ namespace {
 
 using namespace app;
 
-constexpr TextView kJanuary = uR"(
+constexpr TextView kJanuary =
+    uR"(
 [Settings]
 ErrorHandler=1
 ObserveDST=YES
@@ -37,7 +38,8 @@ RyAttribute& lastOf(RyHandler& handler) {
 }  // namespace
 
 DatedChart::DatedChart(TextView changes, TextView configuration)
-    : ChartFixture(Texts{.changes = Text(kJanuary) + Text(changes), .configuration = configuration}) {}
+    : ChartFixture(
+          Texts{.changes = Text(kJanuary) + Text(changes), .configuration = configuration}) {}
 
 uint32_t DatedChart::at(std::string_view time) const {
   std::string full(time);
@@ -83,7 +85,8 @@ bool survivesSaving(RyHandler& handler) {
   const std::unique_ptr<RyAttribute> before = handler.cloneElement(lastOf(handler));
   const Text saved = savedText(handler);
   KlBAIniFile ini = KlBAIniFile::scratch(saved);
-  return handler.readSettings(ini) && lastOf(handler).isEqual(*before) && savedText(handler) == saved;
+  return handler.readSettings(ini) && lastOf(handler).isEqual(*before) &&
+         savedText(handler) == saved;
 }
 
 bool survivesPortableText(RyHandler& handler) {

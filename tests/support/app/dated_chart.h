@@ -11,8 +11,8 @@ class RyHandler;
 
 namespace support {
 
-// A chart of January 2024, which begins with a Monday, in Central European Time. The engine's errors
-// reach the view.
+// A chart of January 2024, which begins with a Monday, in Central European Time. The engine's
+// errors reach the view.
 class DatedChart : public ChartFixture {
  public:
   explicit DatedChart(app::TextView changes = {}, app::TextView configuration = kPlanConfiguration);
@@ -32,8 +32,8 @@ class DatedChart : public ChartFixture {
 // The sections that a handler writes into an empty configuration.
 app::Text savedText(app::RyHandler& handler);
 
-// Whether the last element comes back as it was: from saving and reading, and from its portable text.
-// It has been replaced by then.
+// Whether the last element comes back as it was: from saving and reading, and from its portable
+// text. It has been replaced by then.
 bool survivesSaving(app::RyHandler& handler);
 bool survivesPortableText(app::RyHandler& handler);
 

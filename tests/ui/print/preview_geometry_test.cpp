@@ -43,7 +43,8 @@ TEST(PreviewGeometry, ABandHasTheProportionsOfItsPageAndMapsIntoTheChart) {
 
 TEST(PageMargins, LeaveAMillimetre) {
   using Margins = PageSetup::Margins;
-  EXPECT_EQ(marginsWithRoom({20000, 0, 1000, 0}, PageSetup::left, kUpright, {}), (Margins{19900, 0, 1000, 0}));
+  EXPECT_EQ(marginsWithRoom({20000, 0, 1000, 0}, PageSetup::left, kUpright, {}),
+            (Margins{19900, 0, 1000, 0}));
   EXPECT_EQ(marginsWithRoom({0, 40000, 0, 500}, PageSetup::bottom, kUpright, {0, 300, 0, 400}),
             (Margins{0, 28500, 0, 400}));
 }

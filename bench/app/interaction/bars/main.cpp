@@ -44,15 +44,17 @@ void moveOneBar(int count, Rows rows) {
   constexpr int kDrags = 100;
   support::User user = userOf(count, rows);
   const std::string id = std::to_string(count / 2 + 3);
-  for (const YcReturnStatus status : {YcReturnStatus::ycRetStatFalse, YcReturnStatus::ycRetStatOK}) {
+  for (const YcReturnStatus status :
+       {YcReturnStatus::ycRetStatFalse, YcReturnStatus::ycRetStatOK}) {
     int asked = 0;
     answerWith(user.chart, status, asked);
     bench::Times times;
     for (int drag = 0; drag < kDrags; ++drag) {
       const app::Point from = gripOf(user, id);
       const int way = drag % 2 ? -1 : 1;
-      times.seconds.push_back(
-          bench::secondsOf([&] { user.drag(from, {from.x + 77 * way, from.y + 40 * way}); }));
+      times.seconds.push_back(bench::secondsOf([&] {
+        user.drag(from, {from.x + 77 * way, from.y + 40 * way});
+      }));
     }
     const std::string title = "one of " + std::to_string(count) +
                               (rows == Rows::plain ? "" : " in groups") +
@@ -64,17 +66,20 @@ void moveOneBar(int count, Rows rows) {
 
 void moveAllMarked(const char* title, Rows rows, YcReturnStatus status, int down) {
   int asked = 0;
-  bench::growth(title, 4000, [&](int count) {
-    auto user = std::make_shared<support::User>(userOf(count + 10, rows));
-    user->chart.SetSelectedNodesMovingTogether(true);
-    const int target = count / 2 + 9;
-    for (int number = 0; number < count; ++number) {
-      user->chart.NodeByID(std::to_string(number)).SetMarked(number != target);
-    }
-    answerWith(user->chart, status, asked);
-    const app::Point from = gripOf(*user, std::to_string(target - 1));
-    return [=] { user->drag(from, {from.x + 77, from.y + down}); };
-  }, 3);
+  bench::growth(
+      title, 4000,
+      [&](int count) {
+        auto user = std::make_shared<support::User>(userOf(count + 10, rows));
+        user->chart.SetSelectedNodesMovingTogether(true);
+        const int target = count / 2 + 9;
+        for (int number = 0; number < count; ++number) {
+          user->chart.NodeByID(std::to_string(number)).SetMarked(number != target);
+        }
+        answerWith(user->chart, status, asked);
+        const app::Point from = gripOf(*user, std::to_string(target - 1));
+        return [=] { user->drag(from, {from.x + 77, from.y + down}); };
+      },
+      3);
   if (asked == 0) std::printf("  no node was asked about\n");
 }
 

@@ -60,7 +60,8 @@ class Pixel {
 // The first answer at one of the four corners of the pixel.
 HotRegion regionAtCorners(const Pixel& pixel, const auto& object) {
   const auto [x1, y1, x2, y2] = pixel.area();
-  for (const PointWd corner : {PointWd{x1, y1}, PointWd{x2, y1}, PointWd{x1, y2}, PointWd{x2, y2}}) {
+  for (const PointWd corner :
+       {PointWd{x1, y1}, PointWd{x2, y1}, PointWd{x1, y2}, PointWd{x2, y2}}) {
     if (const HotRegion region = object.identifyHotRegion(corner); region != HotRegion::none) {
       return region;
     }

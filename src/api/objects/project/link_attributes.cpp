@@ -123,7 +123,8 @@ int routeThrough(YcChartLink& link, YcPosition* position) {
 
 void measureOffsets(YcChartLink& link) {
   YcProjectNode* const predecessor = link.getProjectLink()->getPredecessor();
-  const YcStructNode* const from = predecessor ? predecessor->getChartNode(*link.getChart()) : nullptr;
+  const YcStructNode* const from =
+      predecessor ? predecessor->getChartNode(*link.getChart()) : nullptr;
   if (from) link.computeAnnotationOffsets(*from->getCompoundObject(), true);
 }
 
@@ -244,7 +245,8 @@ static_assert(ChartLinkAttr::markBundle == ChartNodeAttr::markWithLinks);
 template <auto step>
 KlObject* walkBundleLinks(YcProjectLink& link, Call& call) {
   const YcStructure* const structure = link.getStructure();
-  const YcChartStructure* const net = structure ? structure->findChartStructure(*call.chart) : nullptr;
+  const YcChartStructure* const net =
+      structure ? structure->findChartStructure(*call.chart) : nullptr;
   KlOrdCltn* const carriers = net ? net->getReplacementLinks(link) : nullptr;
   return carriers ? (carriers->*step)() : nullptr;
 }
@@ -327,8 +329,9 @@ constexpr AttributeRows kLinkRows = attributes({
     sets<markBundle>(ChartLinkAttr::markBundle),
     sets<markLinkField<&YcChartLink::setActiveField>>(ChartLinkAttr::markedField)
         .on(Needs::chartLink),
-    gets(ChartLinkAttr::markedField,
-         [](YcChartLink& link, Call& call) { return answerMarkedField(link.getAnnotation(), call); })
+    gets(
+        ChartLinkAttr::markedField,
+        [](YcChartLink& link, Call& call) { return answerMarkedField(link.getAnnotation(), call); })
         .on(Needs::chartLink),
     value<markLinkField<&YcChartLink::setFieldMarkType>, &YcChartLink::getFieldMarkType>(
         ChartLinkAttr::fieldMarkType)
@@ -348,7 +351,8 @@ constexpr AttributeRows kLinkRows = attributes({
     gets<fillPresentOffsets>(ChartLinkAttr::presentOffsets).on(Needs::chartLink),
     sets<routeThrough>(ChartLinkAttr::routeThrough).on(Needs::chartLink),
     gets<fillAnnotationCell>(ChartLinkAttr::annotationCell).on(Needs::chartLink),
-    gets(ChartLinkAttr::stored6, [](YcChartLink&, int input) { return input; }).on(Needs::chartLink),
+    gets(ChartLinkAttr::stored6, [](YcChartLink&, int input) { return input; })
+        .on(Needs::chartLink),
     gets<walkBundleLinks<&KlOrdCltn::getFirst>>(ChartLinkAttr::firstBundleLink).on(Needs::chart),
     gets<walkBundleLinks<&KlOrdCltn::getNext>>(ChartLinkAttr::nextBundleLink).on(Needs::chart),
 });

@@ -14,7 +14,8 @@ class KlBAListItemObList {
  public:
   using Elements = std::vector<std::unique_ptr<KlBAListItemObject>>;
 
-  explicit KlBAListItemObList(ElementType elementType = kNoElementType) : elementType_(elementType) {}
+  explicit KlBAListItemObList(ElementType elementType = kNoElementType)
+      : elementType_(elementType) {}
 
   ElementType getElementType() const { return elementType_; }
   std::size_t size() const { return elements_.size(); }

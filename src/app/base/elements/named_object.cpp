@@ -51,7 +51,8 @@ bool KlBAListItemObject::isEqual(const KlBANamedObject& other) const {
 }
 
 KlBAListItemObject* KlBAListItemObject::getReferenceElement(
-    ElementType elementType, const KlBAListItemObList& list, const ElementReferencingStruct& reference) {
+    ElementType elementType, const KlBAListItemObList& list,
+    const ElementReferencingStruct& reference) {
   return list.getObjectByName(getRefElementName(elementType, reference), Match::exact);
 }
 

@@ -40,8 +40,7 @@ class KlBANamedObject {
   virtual void setRefElementName(ElementType, TextView /*name*/,
                                  const ElementReferencingStruct& = {}) {}
   static constexpr int kUnresolvedField = -999;
-  virtual int getRefDataFieldIndex(ElementType,
-                                   const ElementReferencingStruct& = {}) const {
+  virtual int getRefDataFieldIndex(ElementType, const ElementReferencingStruct& = {}) const {
     return kUnresolvedField;
   }
   virtual void setRefDataFieldIndex(ElementType, int /*index*/,
@@ -94,7 +93,8 @@ class KlBAListItemObject : public KlBANamedObject {
   bool isEqual(const KlBANamedObject& other) const override;
 
   // The element of the list that this one refers to; null when there is none.
-  virtual KlBAListItemObject* getReferenceElement(ElementType elementType, const KlBAListItemObList& list,
+  virtual KlBAListItemObject* getReferenceElement(ElementType elementType,
+                                                  const KlBAListItemObList& list,
                                                   const ElementReferencingStruct& = {});
   // Elements of that type may have changed or gone: forget pointers to them. No type means all.
   virtual void invalidateReferenceElements(ElementType) {}

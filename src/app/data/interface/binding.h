@@ -28,7 +28,8 @@ class KlBAInterface {
   void setWorkingDirectory(TextView directory);
   void setMainFileName(TextView dataFileName);
 
-  // Both keep the former tables when they fail. They show a message then. After the second has taken a text, the first reads no file any more.
+  // Both keep the former tables when they fail. They show a message then. After the second has
+  // taken a text, the first reads no file any more.
   bool readDefinition();
   bool loadDefinitionFromStream(TextView text);
   void discardDefinition();

@@ -8,8 +8,8 @@ namespace app {
 class RyDataTableHandler;
 
 // Enters the records into their tables. Those that are refused, and values that stay texts for not
-// fitting their fields, give one message together. False, after a message, when there is a file that
-// can't be read.
+// fitting their fields, give one message together. False, after a message, when there is a file
+// that can't be read.
 bool readDataFile(RyDataTableHandler& tables, GfProject& project);
 
 // False after a message; a former file of that name is then as it was.

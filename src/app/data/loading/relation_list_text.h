@@ -11,7 +11,7 @@ class RelationTypes;
 
 // One item of a node's list of predecessors or successors.
 struct ListedLink {
-  Text id;  // of the other node
+  Text id;            // of the other node
   Text project = {};  // of that node, where the list names it
   Text type = {};
   Text lag = {};
@@ -21,8 +21,8 @@ struct ListedLink {
 };
 
 // Reads both notations, also mixed: "3;5SS+2d;C:\plans\b.mpp\7", and "3;;;5;SS;+2", where type, lag
-// and project are pieces of their own. `isNode` tells whether a node has this ID, in this project if
-// one is given. Items that name no node are in the answer too.
+// and project are pieces of their own. `isNode` tells whether a node has this ID, in this project
+// if one is given. Items that name no node are in the answer too.
 std::vector<ListedLink> parseRelationList(
     TextView list, char16_t separator, const RelationTypes& types,
     const std::function<bool(TextView id, TextView project)>& isNode);

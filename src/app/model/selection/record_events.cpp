@@ -29,7 +29,8 @@ constexpr EventTypes kModified{EventType::nodeModified, EventType::linkModified,
                                EventType::dataRecordModified};
 
 template <class... Flags>
-void tellLater(RyMultiProject& project, const GfDCUser& object, const EventTypes& types, Flags... flags) {
+void tellLater(RyMultiProject& project, const GfDCUser& object, const EventTypes& types,
+               Flags... flags) {
   ChartView* const view = project.getView();
   RyNode* const record = RyNode::of(object);
   if (!view || !record) return;
@@ -123,7 +124,8 @@ bool confirmRecordChange(RyMultiProject& project, GfDCUser& object, const GfDCUs
   return true;
 }
 
-void tellRecordModified(RyMultiProject& project, const GfDCUser& object, Modification modification) {
+void tellRecordModified(RyMultiProject& project, const GfDCUser& object,
+                        Modification modification) {
   tellLater(project, object, kModified, modification);
 }
 

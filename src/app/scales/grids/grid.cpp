@@ -217,7 +217,8 @@ void RyGrid::releaseCalendar(const GfCalendar* calendar) {
   });
 }
 
-// By its own field, else by that of the group's level or of all nodes; without any, the current one.
+// By its own field, else by that of the group's level or of all nodes; without any, the current
+// one.
 Text RyGrid::readCalendarName(RyBarChart& chart, const RyLogicNode& node) {
   if (!takesCalendarFromUser()) return getString(kCalendarName);
   if (auto mapped = readMappedField(chart, node, kCalendarNameField, kCalendarNameFieldMap)) {

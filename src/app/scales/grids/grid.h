@@ -82,8 +82,8 @@ class RyGridHandler : public ElementHandler<RyGrid> {
   void removeGrids();
   // Shows a change of the grid, also in the proxies that were made from it and in all copies.
   void applyElement(RyGrid& grid, RyBarChart& chart, int change = kAllSlots);
-  // Gives the rows their grids again; if these are the time scale's, that is installed anew. Numeric
-  // grids follow their scale's handler.
+  // Gives the rows their grids again; if these are the time scale's, that is installed anew.
+  // Numeric grids follow their scale's handler.
   void applyToChart(RyBarChart& chart) override;
 
   // An invisible grid is the pattern of those that rows and histograms draw with their own

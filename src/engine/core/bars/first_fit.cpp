@@ -21,7 +21,8 @@ class YcBarRow {
   // The member that is in its way, or null.
   const BarExtent* findObstacle(const BarExtent& extent) const {
     const auto next = firstNotBefore(extent);
-    const bool fits = next == members_.end() || liesBefore(endOf(extent), startOf(**next), touching_);
+    const bool fits =
+        next == members_.end() || liesBefore(endOf(extent), startOf(**next), touching_);
     return fits ? nullptr : *next;
   }
   void add(const BarExtent& extent) { members_.insert(firstNotBefore(extent), &extent); }
@@ -116,7 +117,8 @@ bool liesBefore(RowPlace first, RowPlace second, Touching touching) {
 bool isPackedBefore(const PackItem& a, const PackItem& b) {
   const auto rank = [](const PackItem& item) {
     const RectWd& box = item.extent.box;
-    return std::tuple(-int64_t{item.key}, box.x1, box.x1 != box.x2, -int64_t{box.x2}, item.sequence);
+    return std::tuple(-int64_t{item.key}, box.x1, box.x1 != box.x2, -int64_t{box.x2},
+                      item.sequence);
   };
   return rank(a) < rank(b);
 }
@@ -146,7 +148,8 @@ bool anyOverlap(std::vector<BarExtent> extents, Touching touching) {
     return std::pair(extent.box.x1, extent.dates.start);
   });
   for (auto first = extents.begin(); first != extents.end(); ++first) {
-    for (auto later = first + 1; later != extents.end() && later->box.x1 <= first->box.x2; ++later) {
+    for (auto later = first + 1; later != extents.end() && later->box.x1 <= first->box.x2;
+         ++later) {
       if (touches(along(first->box, Axis::y), along(later->box, Axis::y)) &&
           liesBefore(startOf(*first), endOf(*later), touching)) {
         return true;

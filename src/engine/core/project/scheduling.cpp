@@ -80,8 +80,8 @@ Ref<GsNode> makeActivity(const YcProjectNode& node, const ScheduleRecord& record
 
 Ref<GsLink> makeRelation(const YcProjectLink& link, const ScheduleRecord& record) {
   const bool hasType = record.isStored() && record.has(relationType);
-  const auto relation = make<GsLink>(hasType ? static_cast<GsLink::Type>(record.number(relationType))
-                                             : GsLink::Type::finishStart);
+  const auto relation = make<GsLink>(
+      hasType ? static_cast<GsLink::Type>(record.number(relationType)) : GsLink::Type::finishStart);
   takeWorkTime(*relation, link);
   relation->set(&GsLink::lag, record.number(lag));
   return relation;
@@ -178,7 +178,8 @@ int Scheduling::run(YcStructure* given, std::vector<YcProjectNode*>* changed) {
   scheduledStart = net.scheduled.start;
   scheduledEnd = net.scheduled.end;
   for (YcProjectNode* node : nodes) {
-    const bool differs = writeResults(*node, {*this, *node}, activities[node]->results(), structure);
+    const bool differs =
+        writeResults(*node, {*this, *node}, activities[node]->results(), structure);
     if (differs && changed) changed->push_back(node);
   }
   return Result::ok;

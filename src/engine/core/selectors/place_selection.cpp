@@ -134,7 +134,8 @@ void AreaSearch::addObjects(ObjectType type) const {
   selection_.addThose(objectsOf<KlObject>(table), [&](KlObject& object) {
     const auto* const box = dynamic_cast<YcBox*>(&object);
     if (box && !box->isPlaced()) return false;
-    const RectWd extent = (box ? box->bandObject() : objectAs<YcGraphObject>(object)).getBoundingBox();
+    const RectWd extent =
+        (box ? box->bandObject() : objectAs<YcGraphObject>(object)).getBoundingBox();
     return (widthOf(extent) != 0 || heightOf(extent) != 0) && meets(extent);
   });
 }

@@ -132,7 +132,8 @@ void walkFrom(Selection& selection, const YcStructure& structure, const StartNod
       return;
     case Criterion::startNodes:
     case Criterion::roots:
-      for (YcProjectNode* node : starts.nodes) selection.addAll(startNodesOf(structure.graph(), node));
+      for (YcProjectNode* node : starts.nodes)
+        selection.addAll(startNodesOf(structure.graph(), node));
       return;
     case Criterion::visibleAncestor:
     case Criterion::visibleLeaves:
@@ -177,7 +178,8 @@ void selectAroundNode(Selection& selection) {
   const YcStructure& net = structureOr(selection, selection.project.getMainNet());
   auto* const node = findOrNull<YcProjectNode>(selection.system(), selection.rule.sourceValue);
   if (!node) {
-    if (selection.rule.criterion == successors) selection.addAll(startNodesOf(net.graph(), nullptr));
+    if (selection.rule.criterion == successors)
+      selection.addAll(startNodesOf(net.graph(), nullptr));
   } else if (selection.rule.criterion == endNodes) {
     selection.addAll(endNodesOf(net.graph(), node));
   } else if (node->isA() != YcBundleNode::classId) {

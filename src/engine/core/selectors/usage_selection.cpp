@@ -51,9 +51,11 @@ YcFormat* formatOf(KlObject& object, const YcChart& chart) {
 
 void addHilitesOf(Selection& selection, KlObject& object, const YcChart& chart) {
   if (const auto* const node = dynamic_cast<YcProjectNode*>(&object)) {
-    if (const auto* const shown = node->findChartNode(chart)) addHilites(selection, shown->getHilite());
+    if (const auto* const shown = node->findChartNode(chart))
+      addHilites(selection, shown->getHilite());
   } else if (const auto* const link = dynamic_cast<YcProjectLink*>(&object)) {
-    if (const auto* const shown = link->findChartLink(chart)) addHilites(selection, shown->getHilite());
+    if (const auto* const shown = link->findChartLink(chart))
+      addHilites(selection, shown->getHilite());
   } else if (const auto* const box = dynamic_cast<YcBox*>(&object)) {
     addHilites(selection, box->bandObject().getHilite(), 1);  // callers rely on the gap
   } else if (const auto* const layer = dynamic_cast<YcLayerDef*>(&object)) {
@@ -75,7 +77,9 @@ std::vector<KlObject*> usersFor(const Selection& selection, YcChart& chart) {
     }
     return users;
   }
-  const auto append = [&](const auto& more) { users.insert(users.end(), more.begin(), more.end()); };
+  const auto append = [&](const auto& more) {
+    users.insert(users.end(), more.begin(), more.end());
+  };
   append(chart.getProject()->getNodes());
   append(chart.getProject()->getLinks());
   for (const ObjectType type :
@@ -92,7 +96,8 @@ void selectUsedByAll(Selection& selection, const YcChart& chart) {
     case Criterion::highlights:
       return selection.addThose(chart.objectsOf<YcHilite>(), std::mem_fn(&YcHilite::isUsed));
     case Criterion::formats:
-      for (auto* node : chart.getProject()->getNodes()) addFormat(selection, formatOf(*node, chart));
+      for (auto* node : chart.getProject()->getNodes())
+        addFormat(selection, formatOf(*node, chart));
       return;
     case Criterion::dataContainers:
       for (auto* node : chart.getProject()->getNodes()) addContainers(selection, node->getData());

@@ -226,7 +226,8 @@ class LayerDrawing {
     if (!symbol) return;
     const TimeSpot spot = spotOf(site_, time);
     const PointWd anchor{spot.x, layer_.getCenterLine(site_.row, spot.gridRow)};
-    LayerPainter(painter_, *symbol).drawSymbol(symbol->getHilite(), anchor, definition_.getHeight());
+    LayerPainter(painter_, *symbol)
+        .drawSymbol(symbol->getHilite(), anchor, definition_.getHeight());
   }
 
   YcView& view_;

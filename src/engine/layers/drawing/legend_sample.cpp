@@ -52,7 +52,8 @@ void drawLegendSample(KlPainter& painter, YcLayerDef& layer, PointWd start, YcAr
     const RectWd atOrigin = symbolRectAt(layer, {}, layer.getHeight());
     sample.drawSymbol(hilite, {body.x1 - atOrigin.x1, body.y1 - atOrigin.y1}, layer.getHeight());
   } else {
-    if (body.x1 >= body.x2 || (layer.layerType == LayerKind::rectangle && body.y1 >= body.y2)) return;
+    if (body.x1 >= body.x2 || (layer.layerType == LayerKind::rectangle && body.y1 >= body.y2))
+      return;
     sample.drawSample(hilite, body);
     if (hasRaisedEdges(layer)) painter.draw3DFrameWd(body, raisedFrame);
   }

@@ -46,7 +46,8 @@ std::vector<int32_t> shareWidth(std::span<const WidthClaim> claims, int32_t tota
   std::vector<int32_t> widths(claims.size());
   int64_t left = std::max(total, 0);
   if (!symbolsShare) {
-    left -= serveSymbols(claims, left - (mode == LabelDistribution::textsFirst ? least : 0), widths);
+    left -=
+        serveSymbols(claims, left - (mode == LabelDistribution::textsFirst ? least : 0), widths);
   }
   for (const auto& [priority, level] : levels) {
     const int64_t share = natural > 0 ? left * level.natural / natural : left;

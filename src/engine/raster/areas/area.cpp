@@ -63,8 +63,8 @@ void YcArea::showStrip(YcChart& chart) {
   YcBand* const first = place_->first.get();
   if (!first) return;
   YcRaster& raster = chart.getRaster();
-  raster.insertGraphObject(*bandObject_,
-                           raster.insertBand(place_->axis, BandType::area, Placement::before, first));
+  raster.insertGraphObject(
+      *bandObject_, raster.insertBand(place_->axis, BandType::area, Placement::before, first));
 }
 
 void YcArea::removeStrip(YcChart& chart) {

@@ -59,7 +59,8 @@ void YcBox::setClusterFrame(YcFrame* frame) {
 }
 
 void YcBox::invalidate(bool bordersOnly) const {
-  if (YcChart* const chart = getChart()) chart->invalidateGraphObject(bandObject_.get(), bordersOnly);
+  if (YcChart* const chart = getChart())
+    chart->invalidateGraphObject(bandObject_.get(), bordersOnly);
 }
 
 void YcBox::withdraw() {
@@ -134,7 +135,8 @@ KlObject* YcBox::identifyLegendField(std::u16string_view legendField, KlPainter&
   if (YcChartNode* const node = field->getLegendNode()) {
     return node->identifyField(painter, inSample, name);
   }
-  const YcFormat* const format = field->getLegendLink() ? field->getLegendLink()->getFormat() : nullptr;
+  const YcFormat* const format =
+      field->getLegendLink() ? field->getLegendLink()->getFormat() : nullptr;
   if (const YcFmtField* const found = format ? format->identifyField(inSample) : nullptr) {
     name = found->getName();
   }

@@ -76,7 +76,8 @@ void YcFreeOC::removeFromChart() {
 }
 
 void YcFreeOC::invalidate() {
-  if (YcChart* const chart = hasPriority() ? getChart() : nullptr) chart->invalidateGraphObject(this);
+  if (YcChart* const chart = hasPriority() ? getChart() : nullptr)
+    chart->invalidateGraphObject(this);
 }
 
 void YcFreeOC::setClipRect(const RectWd& rect) {

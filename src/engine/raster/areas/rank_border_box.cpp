@@ -96,7 +96,8 @@ void YcLayoutRankBandElement::fieldsWithin(Fields& fields, YcBox* oldBox) {
     fields.i32(timeTitle_);
   }
   Ref<KlSeqCltn> list = make<KlSortedCltn>();
-  for (const Ref<YcBand>& band : fields.loading() ? decltype(bands)() : bands) list->add(band.get());
+  for (const Ref<YcBand>& band : fields.loading() ? decltype(bands)() : bands)
+    list->add(band.get());
   fields.required(list);
   if (!fields.loading()) return;
   fields.archive().whenLoaded([this, list] {
@@ -150,9 +151,12 @@ std::optional<KlString> YcLayoutRankBorderBox::findGivenTitle(const KlObject& va
   const auto ask = YcChartSystem::of(getSystem()).callbacks.rankTitle;
   if (!ask || !getChart()) return {};
   char16_t title[256] = {};
-  const int32_t refused = ask(YcCmdSystem::of(getSystem()).clientId(), getChart()->getHandle(),
-                              getHandle(), number ? number->value() : time ? time->value() : 0,
-                              text ? text->getText() : nullptr, title);
+  const int32_t refused =
+      ask(YcCmdSystem::of(getSystem()).clientId(), getChart()->getHandle(), getHandle(),
+          number ? number->value()
+          : time ? time->value()
+                 : 0,
+          text ? text->getText() : nullptr, title);
   if (refused) return {};
   title[std::size(title) - 1] = 0;
   return KlString(title);

@@ -141,7 +141,8 @@ bool YcBand::removeSubBand(YcBand& subBand) {
   subBand.driftWith(&noDrift);
   const Ref<YcBand> leaving = std::move(subBands_[index]);
   // Among tracks that keep their places, and the port bands of a tree, the order means nothing.
-  const bool amongPorts = !subBand.takesRoom() && subBands_.back() && !subBands_.back()->takesRoom();
+  const bool amongPorts =
+      !subBand.takesRoom() && subBands_.back() && !subBands_.back()->takesRoom();
   if (subBand.keepsItsPlace() || (amongPorts && chart_->isTreeChart())) {
     std::swap(subBands_[index], subBands_.back());
     subBands_.pop_back();

@@ -78,7 +78,8 @@ bool isShownMarked(const YcBand& band) {
 void drawBackground(YcView& view, const YcBand& band, bool alternate) {
   if (band.extent() <= widestUnfilledBand) return;
   const std::optional<KlFillAttributes> fill = backgroundOf(band, alternate);
-  const std::optional<RectWd> rect = fill || band.look.overlay ? filledRect(view, band) : std::nullopt;
+  const std::optional<RectWd> rect =
+      fill || band.look.overlay ? filledRect(view, band) : std::nullopt;
   if (!rect) return;
 
   KlPainter& painter = view.getPainter();
@@ -95,7 +96,8 @@ void drawSeparators(YcView& view, const YcBand& band) {
   if (band.getSeparatorKind() == SeparatorKind::none) return;
   const bool inTimeArea = band.isRow() && band.look.separatorsInTimeArea;
   if (inTimeArea && !band.getChart()->isBarChart()) return;
-  const std::optional<RectWd> rect = inTimeArea ? rectAcross(band, BandType::time) : linedRect(band);
+  const std::optional<RectWd> rect =
+      inTimeArea ? rectAcross(band, BandType::time) : linedRect(band);
   const Axis crossAxis = across(band.getOrientation());
   if (!rect || !overlaps(along(*rect, crossAxis), along(view.getCanvas().getRectWd(), crossAxis))) {
     return;

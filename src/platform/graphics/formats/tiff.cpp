@@ -114,7 +114,8 @@ void checkPieces(TIFF* tiff, std::size_t fileLength) {
       TIFFIsTiled(tiff) ? TIFFNumberOfTiles(tiff) : TIFFNumberOfStrips(tiff);
   for (std::uint32_t i = 0; i < count; ++i) {
     const std::uint64_t offset = TIFFGetStrileOffset(tiff, i);
-    if (offset > fileLength || TIFFGetStrileByteCount(tiff, i) > fileLength - offset) tiffEndsEarly();
+    if (offset > fileLength || TIFFGetStrileByteCount(tiff, i) > fileLength - offset)
+      tiffEndsEarly();
   }
 }
 
@@ -152,7 +153,8 @@ Bitmap readTiff(std::span<const std::byte> file) {
                 image.alpha != 0 ? Bitmap::Format::argb : Bitmap::Format::rgb);
   image.req_orientation = ORIENTATION_TOPLEFT;
   std::uint32_t* pixels = bitmap.row(0);
-  if (!TIFFRGBAImageGet(&image, pixels, image.width, image.height) || memory.damaged()) tiffEndsEarly();
+  if (!TIFFRGBAImageGet(&image, pixels, image.width, image.height) || memory.damaged())
+    tiffEndsEarly();
   // libtiff gives 0xAABBGGRR, multiplied by alpha.
   std::transform(pixels, pixels + std::size_t{image.width} * image.height, pixels,
                  [](std::uint32_t pixel) {

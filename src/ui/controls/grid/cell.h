@@ -42,7 +42,8 @@ struct SymbolValue {
   bool operator==(const SymbolValue&) const = default;
 };
 
-using CellValue = std::variant<std::monostate, ColorValue, FontValue, LineLook, FillLook, HighlightValue, LayerForm, vocabulary::NinePoint, SymbolValue>;
+using CellValue = std::variant<std::monostate, ColorValue, FontValue, LineLook, FillLook,
+                               HighlightValue, LayerForm, vocabulary::NinePoint, SymbolValue>;
 
 // The map from which a cell gets its value, beside the one that it has without.
 struct MapValue {
@@ -72,9 +73,9 @@ struct KlBAGridCell {
   bool italic = false;
   std::optional<platform::Font> font;  // in the place of those two
   Align alignment = Align::near;
-  Icon icon = Icon::none;                         // before the text
+  Icon icon = Icon::none;                           // before the text
   std::shared_ptr<const platform::Bitmap> picture;  // likewise, and whole in the tool tip
-  Icon buttonIcon = Icon::more;                   // of its icon button
+  Icon buttonIcon = Icon::more;                     // of its icon button
 };
 
 }  // namespace ui

@@ -14,9 +14,8 @@ Traits completed(Traits traits) {
 
 bool isFocusable(Traits traits) {
   using enum Traits;
-  return !hasAny(traits, readOnly) ||
-         hasAny(traits,
-                focusable | checkBox | ellipsisButton | spin | dropDown | secondButton | iconButton);
+  return !hasAny(traits, readOnly) || hasAny(traits, focusable | checkBox | ellipsisButton | spin |
+                                                         dropDown | secondButton | iconButton);
 }
 
 std::vector<CellButton> buttonsOf(Traits traits) {

@@ -8,7 +8,8 @@ namespace {
 
 TEST(Layouters, KeepTheirSettings) {
   NetScene scene;
-  for (const int flag : {15, 18, 23, 44, 46, 53, 54, 1073, 1074, 1075, 1079, 1081, 1104, 1131, 1132, 1204, 1393, 1472}) {
+  for (const int flag : {15, 18, 23, 44, 46, 53, 54, 1073, 1074, 1075, 1079, 1081, 1104, 1131, 1132,
+                         1204, 1393, 1472}) {
     expectReadings(scene.layouter, {{flag, 0}});
     expectAttributes(scene.layouter, {{flag, 7, Result::ok, 1}});
   }
@@ -29,7 +30,13 @@ TEST(Layouters, KeepTheirSettings) {
                                     {1404, 0},
                                     {113, scene.chart},
                                     {13, 2, Result::unknownAttribute}});
-  expectReadings(scene.layouter, {{13, 1}, {1167, 9}, {1162, 3}, {1179, 1}, {1399, 1}, {130, scene.clusters}, {16, 0},
+  expectReadings(scene.layouter, {{13, 1},
+                                  {1167, 9},
+                                  {1162, 3},
+                                  {1179, 1},
+                                  {1399, 1},
+                                  {130, scene.clusters},
+                                  {16, 0},
                                   {47, 0, Result::unknownAttribute}});
   EXPECT_EQ(scene.layouter.trySet(1091, 1), Result::ok);
   EXPECT_EQ(ycGetLayouterAttr(scene.client, scene.layouter, 15, nullptr), Result::noResultPointer);
@@ -38,7 +45,8 @@ TEST(Layouters, KeepTheirSettings) {
 
 TEST(Layouters, StartLikeTheTemplate) {
   NetScene scene;
-  const auto pattern = scene.client.object<NodeLayouterAttr>(0).set(NodeLayouterAttr::usesFixedPositions, true);
+  const auto pattern =
+      scene.client.object<NodeLayouterAttr>(0).set(NodeLayouterAttr::usesFixedPositions, true);
   EXPECT_EQ(pattern.trySet(NodeLayouterAttr::chart, scene.chart), Result::unknownAttribute);
   EXPECT_FALSE(scene.layouter.get(NodeLayouterAttr::usesFixedPositions));
   EXPECT_TRUE(scene.project.create<NodeLayouterAttr>(1).get(NodeLayouterAttr::usesFixedPositions));
@@ -52,7 +60,9 @@ TEST(Layouters, StartLikeTheTemplate) {
 TEST(Layouters, NeedANetAndAChartToRun) {
   NetScene scene;
   const auto net = scene.project.create<StructureAttr>(StructureKind::net);
-  net.create<LinkAttr>(LinkKind::standard).set(LinkAttr::predecessor, scene["B"]).set(LinkAttr::successor, scene["A"]);
+  net.create<LinkAttr>(LinkKind::standard)
+      .set(LinkAttr::predecessor, scene["B"])
+      .set(LinkAttr::successor, scene["A"]);
   EXPECT_EQ(scene.layouter.trySet(47), 310);
   scene.layouter.set(NodeLayouterAttr::structure, net);
   EXPECT_EQ(scene.layouter.trySet(47), 81);
@@ -63,9 +73,11 @@ TEST(Layouters, NeedANetAndAChartToRun) {
   EXPECT_EQ(scene.cells(), "A(3,1) B(1,1)");
 
   const auto bars = scene.project.create<ChartAttr>(ChartKind::bar);
-  EXPECT_EQ(ycPosNodesByLayouter(scene.client, scene.layouter, bars, 0, 0, 0), Result::notANetChart);
+  EXPECT_EQ(ycPosNodesByLayouter(scene.client, scene.layouter, bars, 0, 0, 0),
+            Result::notANetChart);
   const auto foreign = scene.client.create<ProjectAttr>().create<ChartAttr>(ChartKind::net);
-  EXPECT_EQ(ycPosNodesByLayouter(scene.client, scene.layouter, foreign, 0, 0, 0), Result::foreignObject);
+  EXPECT_EQ(ycPosNodesByLayouter(scene.client, scene.layouter, foreign, 0, 0, 0),
+            Result::foreignObject);
   check(scene.chart.remove());
   EXPECT_EQ(scene.layouter.trySet(47), 81);
 }
@@ -75,7 +87,8 @@ TEST(Layouters, KeepListsForTheCaller) {
   for (const char* name : {"A", "B", "C"}) check(scene.layouter.trySet(49, scene[name]));
   check(scene.layouter.trySet(50, scene["A"]));
   check(scene.layouter.trySet(20, scene.link("A>B")));
-  expectReadings(scene.layouter, {{51, scene["B"]}, {52, scene["C"]}, {52, 0}, {20, scene.link("A>B")}, {21, 0}});
+  expectReadings(scene.layouter,
+                 {{51, scene["B"]}, {52, scene["C"]}, {52, 0}, {20, scene.link("A>B")}, {21, 0}});
   check(scene["B"].remove());
   expectReadings(scene.layouter, {{51, scene["C"]}});
 }

@@ -26,7 +26,9 @@ class Selectors : public testing::Test {
   }
   // No names: none; one: that node; more: a collection.
   Handle nodesNamed(std::string_view names) {
-    return names.empty() ? 0 : names.size() == 1 ? plan.node(names[0]) : Handle(plan.collect(names));
+    return names.empty()       ? 0
+           : names.size() == 1 ? plan.node(names[0])
+                               : Handle(plan.collect(names));
   }
 
   struct Case {
@@ -41,14 +43,21 @@ class Selectors : public testing::Test {
 TEST_F(Selectors, OfNetworksFollowLinks) {
   plan.addLinks("AB AC BD CD DE XC");
   const Case cases[] = {
-      {"D", incomingLinks, "BD CD"}, {"A", outgoingLinks, "AB AC"},
-      {"C", predecessors, "A X"},    {"A", successors, "B C"},
-      {"", successors, "A X"},       {"B", endNodes, "E"},
-      {"", endNodes, ""},            {"A", descendants, "B C D E"},
-      {"A", descendantLeaves, "E"},  {"A", innerLinks, "error 243"},
+      {"D", incomingLinks, "BD CD"},
+      {"A", outgoingLinks, "AB AC"},
+      {"C", predecessors, "A X"},
+      {"A", successors, "B C"},
+      {"", successors, "A X"},
+      {"B", endNodes, "E"},
+      {"", endNodes, ""},
+      {"A", descendants, "B C D E"},
+      {"A", descendantLeaves, "E"},
+      {"A", innerLinks, "error 243"},
       {"A", visibleLeaves, "error 242"},
-      {"B D", predecessors, "A C"},  {"B D", neighbours, "A E C"},
-      {"B D", innerLinks, "BD"},     {"B D", borderLinks, "AB DE CD"},
+      {"B D", predecessors, "A C"},
+      {"B D", neighbours, "A E C"},
+      {"B D", innerLinks, "BD"},
+      {"B D", borderLinks, "AB DE CD"},
   };
   for (const auto& [from, criterion, selected] : cases) {
     const Source source = std::strlen(from) > 1 ? Source::nodeSet : Source::node;
@@ -66,14 +75,14 @@ TEST_F(Selectors, OfNetworksFollowLinks) {
 TEST_F(Selectors, OfTreesNeverYieldTheRoot) {
   plan.addTree("A(B(CD)E)F");
   const Case cases[] = {
-      {"", children, "A F"},     {"B", parent, "A"},       {"A", parent, ""},
+      {"", children, "A F"},       {"B", parent, "A"},           {"A", parent, ""},
       {"A", subtree, "A B C D E"}, {"", subtree, "A B C D E F"}, {"A", leaves, "C D E"},
   };
   for (const auto& [from, criterion, selected] : cases) {
     EXPECT_EQ(select(SelectorKind::tree, Source::node, nodesNamed(from), criterion), selected);
-    EXPECT_EQ(select(SelectorKind::object, Source::mainTree, plan.project, criterion,
-                     nodesNamed(from)),
-              selected);
+    EXPECT_EQ(
+        select(SelectorKind::object, Source::mainTree, plan.project, criterion, nodesNamed(from)),
+        selected);
   }
   EXPECT_EQ(select(SelectorKind::object, Source::mainTree, plan.project, roots), "A F");
   EXPECT_EQ(select(SelectorKind::tree, Source::node, 0, nodes), "error 242");
@@ -85,10 +94,14 @@ TEST_F(Selectors, OfObjectsWalkAnyStructure) {
   const auto net = plan.project.create<StructureAttr>(StructureKind::net);
   plan.addLinks("AB BC CD AX XC BY ZC", net);
   const Case cases[] = {
-      {"C", startNodes, "A Z"},        {"", startNodes, "A Z"},
-      {"", leaves, "D Y"},             {"B", leaves, "Y D"},
-      {"A C", nodesOnPaths, "A B C X"}, {"Y D", nodesOnPaths, ""},
-      {"B C", successors, "Y D"},      {"", successors, ""},
+      {"C", startNodes, "A Z"},
+      {"", startNodes, "A Z"},
+      {"", leaves, "D Y"},
+      {"B", leaves, "Y D"},
+      {"A C", nodesOnPaths, "A B C X"},
+      {"Y D", nodesOnPaths, ""},
+      {"B C", successors, "Y D"},
+      {"", successors, ""},
   };
   for (const auto& [from, criterion, selected] : cases) {
     EXPECT_EQ(select(SelectorKind::object, Source::structure, net, criterion, nodesNamed(from)),
@@ -106,9 +119,14 @@ TEST_F(Selectors, TellTheKindsOfNodesApart) {
   plan.name(plan.project.create<StructureAttr>(StructureKind::net), "net");
   plan.name(plan.project, "project");
   const std::pair<Criterion, const char*> cases[] = {
-      {nodes, "A legend cluster pile"}, {plainNodes, "A"},   {plainAndLegendNodes, "A legend"},
-      {clusterNodes, "cluster"},        {pileNodes, "pile"}, {structures, "net"},
-      {charts, ""},                     {boxes, "error 243"},
+      {nodes, "A legend cluster pile"},
+      {plainNodes, "A"},
+      {plainAndLegendNodes, "A legend"},
+      {clusterNodes, "cluster"},
+      {pileNodes, "pile"},
+      {structures, "net"},
+      {charts, ""},
+      {boxes, "error 243"},
   };
   for (const auto& [criterion, selected] : cases) {
     EXPECT_EQ(select(SelectorKind::object, Source::project, plan.project, criterion), selected);

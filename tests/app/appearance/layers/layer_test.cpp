@@ -77,7 +77,8 @@ TEST(Layer, FollowersAreListedOnceAndDepthFirst) {
       u"[Layer_2]\nName=B\nMoveDependentLayers=A,C\n[Layer_3]\nName=C\n[Layer_4]\nName=D\n");
   const auto followers = [&read](TextView name, LayerDependency dependency) {
     Text names;
-    for (const auto* layer : read.layers.getDependencyClosure(*read.layers.find(name), dependency)) {
+    for (const auto* layer :
+         read.layers.getDependencyClosure(*read.layers.find(name), dependency)) {
       names += layer->getName();
     }
     return names;

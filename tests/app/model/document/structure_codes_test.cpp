@@ -9,7 +9,8 @@ namespace app {
 namespace {
 
 TEST(StructureCodes, FollowTheTreeBelowANodeOrEverywhere) {
-  support::ChartFixture plan(u"[Grouping]\nGroupingOn=NO\nArrangement=2\n[Hierarchy_1]\nBarHierarchyBy=YES:6");
+  support::ChartFixture plan(
+      u"[Grouping]\nGroupingOn=NO\nArrangement=2\n[Hierarchy_1]\nBarHierarchyBy=YES:6");
   plan.load({{u"d"}, {u"c"}, {.id = u"b", .code = u"7.7"}, {u"a"}, {u"e"}, {u"f"}});
   StructureCodes& codes = plan.project().structureCodes();
   EXPECT_FALSE(codes.recalculateWBSCode()) << "there is no tree";

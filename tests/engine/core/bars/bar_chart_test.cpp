@@ -49,7 +49,9 @@ TEST(BarChart, GivesNewRowsAnOverlapBar) {
 TEST(BarChart, TracesTreeLinesPastRowsWithoutALevel) {
   const Gantt gantt(5);
   constexpr int levelEntry = 3;
-  gantt.tableFormat.field(u"00").set(FieldAttr::levelField, levelEntry).set(FieldAttr::showsTree, true);
+  gantt.tableFormat.field(u"00")
+      .set(FieldAttr::levelField, levelEntry)
+      .set(FieldAttr::showsTree, true);
   for (const auto& [row, level] : {std::pair(2, 0), {3, 1}, {5, 1}, {6, 0}}) {
     const Handle data = gantt.addTableRow(row, u"Task").get(BoxAttr::dataContainer);
     gantt.client.engineObject<YcStoredDC>(data).setLongValue(levelEntry, level);
@@ -72,7 +74,8 @@ TEST(BarChart, TracesTreeLinesPastRowsWithoutALevel) {
 TEST(BarNode, CopiesItsLayersOnlyWithinItsChart) {
   const Gantt gantt;
   const auto source = gantt.addBar(2, 1, 5).set(NodeAttr::timeUnit, TimeUnit::hour);
-  source.set(ChartNodeAttr::addHilite, gantt.look(0xFF0000)).set(ChartNodeAttr::markType, MarkType::frame);
+  source.set(ChartNodeAttr::addHilite, gantt.look(0xFF0000))
+      .set(ChartNodeAttr::markType, MarkType::frame);
   const YcBarNode& from = barNodeOf(gantt, source);
   YcBarNode& near = barNodeOf(gantt, gantt.project.create<NodeAttr>(NodeKind::standard));
   from.copyAttributesTo(near, nullptr);
@@ -97,10 +100,13 @@ TEST(BarChart, LooksTheSameAfterSavingAndLoading) {
   const auto summary = newLayer(gantt, LayerKind::rectangle, 0x101010)
                            .set(LayerAttr::shape, LayerShape::summaryBar3)
                            .set(LayerAttr::verticalOffset, -150);
-  const auto symbol = newLayer(gantt, LayerKind::symbol, 0xC00000).set(LayerAttr::drawingPriority, 4);
+  const auto symbol =
+      newLayer(gantt, LayerKind::symbol, 0xC00000).set(LayerAttr::drawingPriority, 4);
   const auto first = gantt.addBar(2, -2, 9, u"One").set(NodeAttr::calendar, newWorkWeek(gantt));
   const auto second = gantt.addBar(2, 5, 12, u"Two").set(ChartNodeAttr::addLayer, summary);
-  gantt.addBar(3, 2, 8, u"Three").set(ChartNodeAttr::addLayer, symbol).set(ChartNodeAttr::addLayer, summary);
+  gantt.addBar(3, 2, 8, u"Three")
+      .set(ChartNodeAttr::addLayer, symbol)
+      .set(ChartNodeAttr::addLayer, summary);
   gantt.addBar(3, 6, 10).set(ChartNodeAttr::markLayer, gantt.layer);
   gantt.addLink(first, second);
   gantt.cell(Gantt::timeColumn, 2).as<BandAttr>().set(BandAttr::packRow, RowPacking::pack);

@@ -28,12 +28,25 @@ TEST(FirstFit, GivesEachBarTheFirstSubRowWithRoom) {
       {"touching, strictly", {bar(1, 10), bar(10, 20)}, always, false, {0, 1}},
       {"touching, by dates", {bar(1, 10), bar(10, 20)}, ifDatesOverlap, false, {0, 0}},
       {"one pixel, other dates",
-       {{{{1, 0, 10, 10}, {1, 11}}}, bar(10, 20)}, ifDatesOverlap, false, {0, 1}},
+       {{{{1, 0, 10, 10}, {1, 11}}}, bar(10, 20)},
+       ifDatesOverlap,
+       false,
+       {0, 1}},
       {"a lower key finds gaps",
-       {bar(5, 10, 5), bar(20, 30, 5), bar(1, 3, 3), bar(12, 18, 3)}, always, false, {0, 0, 0, 0}},
-      {"a gap that is too short", {bar(1, 10, 5), bar(20, 30, 5), bar(12, 25)}, always, false, {0, 0, 1}},
+       {bar(5, 10, 5), bar(20, 30, 5), bar(1, 3, 3), bar(12, 18, 3)},
+       always,
+       false,
+       {0, 0, 0, 0}},
+      {"a gap that is too short",
+       {bar(1, 10, 5), bar(20, 30, 5), bar(12, 25)},
+       always,
+       false,
+       {0, 0, 1}},
       {"a group keeps together",
-       {bar(1, 10, 9), bar(5, 15, 7), bar(20, 30, 7), bar(40, 50)}, always, true, {0, 1, 1, 0}},
+       {bar(1, 10, 9), bar(5, 15, 7), bar(20, 30, 7), bar(40, 50)},
+       always,
+       true,
+       {0, 1, 1, 0}},
       {"a group that cannot", {bar(1, 10, 7), bar(5, 15, 7)}, always, true, {0, 1}},
       {"no bars", {}, always, false, {}},
   };
@@ -45,7 +58,7 @@ TEST(FirstFit, GivesEachBarTheFirstSubRowWithRoom) {
 TEST(FirstFit, PacksByKeyThenStartThenMilestonesAndLongBars) {
   PackItem packedEarlier = bar(10, 20);
   packedEarlier.sequence = -1;
-  const PackItem inOrder[] = {bar(90, 95, 5), bar(5, 6),    bar(10, 10),
+  const PackItem inOrder[] = {bar(90, 95, 5), bar(5, 6),     bar(10, 10),
                               bar(10, 30),    packedEarlier, bar(10, 20)};
   for (std::size_t i = 1; i < std::size(inOrder); ++i) {
     EXPECT_TRUE(isPackedBefore(inOrder[i - 1], inOrder[i])) << i;

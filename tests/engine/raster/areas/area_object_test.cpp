@@ -61,7 +61,8 @@ TEST_F(AreaObjectTest, FieldsKeepColoursAndMarksUntilTheFormatChanges) {
 TEST_F(AreaObjectTest, MarksChangeColoursForOneDrawing) {
   cell.addHilite(&hilite);
   cell.setFieldMarkType(MarkType::shaded, u"00");
-  for (const auto& [fill, shade] : {std::pair(Color::black, 0x3E3E3Eu), {Color::white, 0xDBDBDBu}}) {
+  for (const auto& [fill, shade] :
+       {std::pair(Color::black, 0x3E3E3Eu), {Color::white, 0xDBDBDBu}}) {
     hilite.values.fill[0].index = fill;
     EXPECT_EQ(colorOfCell(), shade);
   }

@@ -22,7 +22,12 @@ TEST(OldBands, HoldTheFieldsOfTheirDate) {
   } cases[] = {
       {date(1, 1, 1993), {1, 6, 300, 0}, 0, MarkType::none, SeparatorKind::none, 0},
       {date(8, 10, 1993), {0, 1, 6, 300, 0, 1, 2}, 0, MarkType::frame, SeparatorKind::both, 0},
-      {date(9, 10, 1993), {0, 1, 6, 300, 0, 4, 31, 5}, 0, MarkType::none, SeparatorKind::atStart, 5},
+      {date(9, 10, 1993),
+       {0, 1, 6, 300, 0, 4, 31, 5},
+       0,
+       MarkType::none,
+       SeparatorKind::atStart,
+       5},
       {date(24, 11, 1994),
        {0, 50, 50, 1, 0, 4, 1, 6, 300, 0, 2, 32, 7},
        50,

@@ -28,7 +28,8 @@ class Recorder : public GridListener {
   // Those of these names since the last call, as "name column,row detail".
   Log take(const std::set<std::string>& names) {
     Log taken = std::exchange(log_, {});
-    std::erase_if(taken, [&](auto& line) { return !names.contains(line.substr(0, line.find(' '))); });
+    std::erase_if(taken,
+                  [&](auto& line) { return !names.contains(line.substr(0, line.find(' '))); });
     return taken;
   }
 
@@ -47,7 +48,9 @@ class Recorder : public GridListener {
   Answer cellClicked(Grid&, CellPosition cell) override { return hear("click", cell); }
   Answer cellDoubleClicked(Grid&, CellPosition cell) override { return hear("double", cell); }
   Answer headingClicked(Grid&, int column) override { return hear("heading", {column}); }
-  Answer keyPressed(Grid& grid, const Input&) override { return hear("key", grid.getCurrentCell()); }
+  Answer keyPressed(Grid& grid, const Input&) override {
+    return hear("key", grid.getCurrentCell());
+  }
   void insertRequested(Grid&, CellPosition cell) override { hear("insert", cell); }
   void deleteRequested(Grid&, CellPosition cell) override { hear("delete", cell); }
   void rowShowing(Grid&, int row) override { hear("row", {0, row}); }
@@ -80,7 +83,7 @@ class Recorder : public GridListener {
   Answer spinChanging(Grid&, SpinChange& to) override { return hear("spin", to.cell, to.text); }
   Answer valueChanging(Grid&, ValueChange& to) override { return hear("value", to.cell); }
   Answer mapChanging(Grid&, CellPosition cell, MapValue&) override { return hear("value", cell); }
- Answer fontDialogOpening(Grid&, CellPosition cell, FontValue&) override {
+  Answer fontDialogOpening(Grid&, CellPosition cell, FontValue&) override {
     return hear("dialog", cell);
   }
   Answer lineDialogOpening(Grid&, CellPosition cell, RyLineTypeDialog&) override {
@@ -90,7 +93,9 @@ class Recorder : public GridListener {
     return hear("dialog", cell);
   }
   Answer dateEditorOpening(Grid&, DateEditorInfo& of) override { return hear("open", of.cell); }
-  Answer dateChanging(Grid&, DateChange& to) override { return hear("date", to.cell, to.displayText); }
+  Answer dateChanging(Grid&, DateChange& to) override {
+    return hear("date", to.cell, to.displayText);
+  }
   void calendarClosed(Grid&, const DateChange& to) override {
     hear("calendar", to.cell, to.displayText);
   }
@@ -119,6 +124,5 @@ inline Text textsOf(const KlBAGridCtrl& grid, int column) {
   }
   return all;
 }
-
 
 }  // namespace ui

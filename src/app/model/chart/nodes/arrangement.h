@@ -7,7 +7,8 @@ namespace app {
 
 class RyBarChart;
 
-// Takes all nodes out of their groups, rows and tables, and deletes the rows. They keep their layers.
+// Takes all nodes out of their groups, rows and tables, and deletes the rows. They keep their
+// layers.
 void startSelection(RyBarChart& chart);
 
 // Lays the chart's node collection out anew, in the present grouping state: one node to a row or

@@ -37,7 +37,8 @@ class Emphasis {
  private:
   using Nodes = std::vector<Watched<RyLogicNode>>;
 
-  Nodes findNeighbours(std::span<RyLogicNode* const> dragged, std::span<RyBarGroup* const> groups) const;
+  Nodes findNeighbours(std::span<RyLogicNode* const> dragged,
+                       std::span<RyBarGroup* const> groups) const;
   bool mark(SnapTargets kind, bool on);
 
   RyBarChart& chart_;

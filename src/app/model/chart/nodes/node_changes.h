@@ -43,7 +43,8 @@ class NodeChanges {
   // For a node whose record has the new values already, and `before` the old ones: asks the
   // application, and either follows the change or restores the record and answers false.
   bool positionNodeAndNotify(RyLogicNode& node, const GfDCUser& before, Modification what);
-  // Follows a change without asking. Without `before` it keeps its place in the hierarchy, and the curves are made anew.
+  // Follows a change without asking. Without `before` it keeps its place in the hierarchy, and the
+  // curves are made anew.
   void nodeChanged(RyLogicNode& node, const GfDCUser* before = nullptr);
   // Only what the node looks like: calendar, layers, table rows and links.
   void refreshNode(RyLogicNode& node);
