@@ -251,9 +251,7 @@ Text RyGlobalDataHolder::getAbsoluteFilePath(TextView name, FileCheck check) {
   if (KlBATool::isPathRelative(path)) path = findRelativeFile(path, check);
   if (check == FileCheck::none || KlBADirManager::checkFileExistence(path)) return path;
 
-  if (HostView* view = getCurrentView()) {
-    view->throwInternalError(formatText(u"File \"%s\" not found!", {name}), 1);
-  }
+  if (getCurrentView()) KlBAMessenger::showError(formatText(u"File \"%s\" not found!", {name}));
   return {};
 }
 

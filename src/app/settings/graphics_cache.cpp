@@ -53,9 +53,23 @@ void GraphicsCache::load(GfInclGraphic& graphic, const Text& name) {
 
 Text GraphicsCache::fileOf(Text name) {
   if (!KlBATool::isValidURL(name)) return fromPath(toPath(name));
-  auto file = downloads_.find(name);
-  if (file == downloads_.end()) file = downloads_.emplace(name, download(name)).first;
-  return fromPath(file->second.path());
+  if (const auto file = downloads_.find(name); file != downloads_.end()) {
+    return fromPath(file->second.path());
+  }
+  constexpr std::chrono::minutes kPause{1};
+  const auto failure = failures_.find(name);
+  if (failure != failures_.end()) {
+    if (std::chrono::steady_clock::now() - failure->second.time < kPause) {
+      throw failure->second.error;
+    }
+    failures_.erase(failure);
+  }
+  try {
+    return fromPath(downloads_.emplace(name, download(name)).first->second.path());
+  } catch (const DownloadError& error) {
+    failures_.emplace(name, Failure{error, std::chrono::steady_clock::now()});
+    throw;
+  }
 }
 
 void GraphicsCache::defineImage(TextView name, const platform::Bitmap* picture) {

@@ -37,7 +37,14 @@ class GraphicsCache {
   Text fileOf(Text name);
   void forgetEndedOwners();
 
+  // An address that gave nothing is not asked again at once: somebody may be waiting for a picture.
+  struct Failure {
+    DownloadError error;
+    std::chrono::steady_clock::time_point time;
+  };
+
   std::unordered_map<Text, TemporaryFile> downloads_;
+  std::unordered_map<Text, Failure> failures_;
   std::unordered_map<Text, std::unique_ptr<Image>> images_;
   std::unordered_map<Handle, Graphics> graphics_;  // by owner; none is empty
 };

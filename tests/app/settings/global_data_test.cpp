@@ -118,15 +118,18 @@ TEST(GlobalData, DownloadsAPictureOnceAndRemovesItAtTheEnd) {
   });
   int requests = 0;
   const LoopbackServer server([&](const std::string& path) -> std::string {
-    if (path != "/a.png") return "HTTP/1.0 404 Not Found\r\n\r\n";
     ++requests;
+    if (path != "/a.png") return "HTTP/1.0 404 Not Found\r\n\r\n";
     return "HTTP/1.0 200 OK\r\n\r\n" + png;
   });
   Text file;
   {
     Configured control(u"[Settings]\nErrorHandler=1");
     GfProject one(control.client()), other(control.client());
-    EXPECT_THROW(control.holder.getInclGraphic(one, fromUtf8(server.url("/b.png"))), DownloadError);
+    const Text missing = fromUtf8(server.url("/b.png"));
+    EXPECT_THROW(control.holder.getInclGraphic(one, missing), DownloadError);
+    EXPECT_THROW(control.holder.getInclGraphic(other, missing), DownloadError);
+    EXPECT_EQ(std::exchange(requests, 0), 1) << "it is not asked again at once";
     EXPECT_TRUE(control.client().get(ClientAttr::reportsAllErrors));
 
     const Text address = fromUtf8(server.url("/a.png"));

@@ -139,8 +139,9 @@ void RyObjectContainerHandler::showFieldText(Box& box, const RyFormat& format, i
   box.getBox()->setFieldText(field, shown);
 }
 
-void RyObjectContainerHandler::applyFormatAndTexts(Box& box, RyChart& chart, int change) {
-  GfFormat& target = box.createBox(chart.getGfChart(), project_).getFormat();
+void RyObjectContainerHandler::applyFormatAndTexts(Box& box, const EngineContext& context,
+                                                   int change) {
+  GfFormat& target = box.createBox(context.chart, context.project).getFormat();
   const RyFormat* format = getRyFormatForRyObjectContainer(box);
   if (!format) return;
   if (box.texts().fitToFields(format->getNoOfFields())) box.setModified(true);
@@ -170,6 +171,17 @@ void RyObjectContainerHandler::applyObjectContainer(Box& box, RyChart& chart) {
   modifyGfObjectContainer(box, chart, kAllSlots);
 }
 
+void RyObjectContainerHandler::applyLook(Box& box, const EngineContext& context, int change) {
+  if (isAnyOf(change, BoxChange::kHighlight)) {
+    modifyGfHighlight(context.client, box.getHighlight()->engine(), *box.getHighlight());
+  }
+  if (box.getType() == BoxType::text &&
+      isAnyOf(change, Box::kFormatName, BoxChange::kFormat, BoxChange::kTexts)) {
+    applyFormatAndTexts(box, context, change);
+    context.chart.update(box.getGfObjectContainer());
+  }
+}
+
 void RyObjectContainerHandler::modifyGfObjectContainer(Box& box, RyChart& chart, int change) {
   GfObjectContainer* container = box.getGfObjectContainer();
   if (!container) return;
@@ -179,14 +191,7 @@ void RyObjectContainerHandler::modifyGfObjectContainer(Box& box, RyChart& chart,
   if (isAnyOf(change, Box::kAnchoringLineVisible)) {
     container->set(ContainerAttr::connectToReference, box.isAnchoringLineVisible());
   }
-  if (isAnyOf(change, BoxChange::kHighlight)) {
-    modifyGfHighlight(chart.getClient(), box.getHighlight()->engine(), *box.getHighlight());
-  }
-  if (box.getType() == BoxType::text &&
-      isAnyOf(change, Box::kFormatName, BoxChange::kFormat, BoxChange::kTexts)) {
-    applyFormatAndTexts(box, chart, change);
-    chart.getGfChart().update(container);
-  }
+  applyLook(box, chart.context(), change);
   if (isAnyOf(change, Box::kNodeID, Box::kFixingDate)) applyAnchor(box, chart);
   if (isAnyOf(change, Box::kOrigin)) container->set(ContainerAttr::referencePoint, box.getOrigin());
   if (isAnyOf(change, Box::kRefPoint))

@@ -11,6 +11,7 @@ namespace app {
 class RyChart;
 class RyFormat;
 class RyMultiProject;
+struct EngineContext;
 
 // What can change about a box, beside its slots.
 struct BoxChange {
@@ -75,6 +76,8 @@ class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
 
   void applyAllObjectContainers(RyChart& chart);
   void applyObjectContainer(RyObjectContainer& box, RyChart& chart);
+  // Only its look and its texts, which any chart of the engine can show.
+  void applyLook(RyObjectContainer& box, const EngineContext& context, int change = kAllSlots);
   // `change` is a slot or a BoxChange. Nothing for a box that was never applied.
   void modifyGfObjectContainer(RyObjectContainer& box, RyChart& chart, int change);
   void updateBoxesOfFormat(const RyFormat& format, RyChart& chart);  // after it has changed
@@ -126,7 +129,7 @@ class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
   void releaseChartObjects(RyAttribute& element, RyBarChart& chart) override;
 
  private:
-  void applyFormatAndTexts(RyObjectContainer& box, RyChart& chart, int change);
+  void applyFormatAndTexts(RyObjectContainer& box, const EngineContext& context, int change);
   void showFieldText(RyObjectContainer& box, const RyFormat& format, int field);
   void applyPosition(RyObjectContainer& box);
   void applyVisibility(RyObjectContainer& box);

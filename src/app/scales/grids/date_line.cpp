@@ -114,16 +114,16 @@ std::unique_ptr<GfGridAndLineBase> RyDateLine::createGfObject(GfChart& chart) co
   return std::make_unique<GfValueLine>(chart);
 }
 
-void RyDateLine::applyOwnSettings(RyBarChart& chart, int change) {
+void RyDateLine::applyOwnSettings(const EngineContext& context, int change) {
   const bool hasNewDate = concerns(change, {kDate}) && !getString(kDate).empty();
   const uint32_t date =
       hasNewDate ? RyTool::dateStringToULong(*getGfObject(), getString(kDate)) : 0;
   engine().forEach([&](GfGridAndLineBase& object) {
     auto& line = static_cast<GfValueLine&>(object);
     if (date != 0) line.set(ValueLineAttr::date, date);
-    applySettings<ValueLineAttr>(kDateLineSettings, *this, change, chart.getClient(), line);
+    applySettings<ValueLineAttr>(kDateLineSettings, *this, change, context.client, line);
   });
-  applyLabels(chart, change, &getOwnFormat());
+  applyLabels(context, change, &getOwnFormat());
 }
 
 // One field with the line's text and font.

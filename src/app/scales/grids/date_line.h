@@ -37,7 +37,7 @@ class RyDateLine : public RyGridAndLineBase {
   GridAndLineType getGridAndLineType() const override { return GridAndLineType::dateLine; }
   std::unique_ptr<GfGridAndLineBase> createGfObject(GfChart& chart) const override;
   void completeDefaults() override;
-  void applyOwnSettings(RyBarChart& chart, int change) override;
+  void applyOwnSettings(const EngineContext& context, int change) override;
   TextView getFileDateFormat() const override { return fileDateFormat_; }
   RyFormat& getOwnFormat();
 

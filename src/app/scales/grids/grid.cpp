@@ -151,10 +151,10 @@ std::unique_ptr<GfGridAndLineBase> RyGrid::createGfObject(GfChart& chart) const 
   return grid;
 }
 
-void RyGrid::applyOwnSettings(RyBarChart& chart, int change) {
+void RyGrid::applyOwnSettings(const EngineContext& context, int change) {
   const auto applyRows = [&](std::span<const Setting<GridAttr>> rows, int which) {
     engine().forEach([&](GfGridAndLineBase& object) {
-      applySettings<GridAttr>(rows, *this, which, chart.getClient(), asGrid(object));
+      applySettings<GridAttr>(rows, *this, which, context.client, asGrid(object));
     });
   };
   if (getKind() == GridKind::numericLines) {
@@ -163,7 +163,6 @@ void RyGrid::applyOwnSettings(RyBarChart& chart, int change) {
     }
   } else if (getKind() == GridKind::calendar) {
     applyRows(kCalendarGridSettings, change);
-    if (concerns(change, {kCalendarName, kUseHighlight})) assignCalendar(chart);
   } else {
     applyRows(kDateLineGridSettings, change);
     if (concerns(change, {kUseReferenceDate, kReferenceDate, kAdjustToReferenceDate})) {
@@ -171,11 +170,15 @@ void RyGrid::applyOwnSettings(RyBarChart& chart, int change) {
           readReferenceDate(*getGfGrid(), *this, kUseReferenceDate, kReferenceDate);
       engine().forEach([time](auto& object) { asGrid(object).set(GridAttr::referenceTime, time); });
     }
-    applyLabels(chart, change, nullptr);
+    applyLabels(context, change, nullptr);
   }
 }
 
 // Calendars
+
+void RyGrid::applyCalendar(RyBarChart& chart, int change) {
+  if (concerns(change, {kCalendarName, kUseHighlight})) assignCalendar(chart);
+}
 
 void RyGrid::showCalendar(RyBarChart& chart, GfGrid& grid, RyCalendar* calendar) const {
   const bool showsLooks = evaluateYesNoString(kUseHighlight);

@@ -53,7 +53,8 @@ class RyGrid : public RyGridAndLineBase {
   static const KeyTable& gridKeys();
   GridAndLineType getGridAndLineType() const override;
   std::unique_ptr<GfGridAndLineBase> createGfObject(GfChart& chart) const override;
-  void applyOwnSettings(RyBarChart& chart, int change) override;
+  void applyOwnSettings(const EngineContext& context, int change) override;
+  void applyCalendar(RyBarChart& chart, int change) override;
   void applyOwnData(RyBarChart& chart, RyLogicNode& node, GfGridAndLineBase& copy) override;
   void showCalendar(RyBarChart& chart, GfGrid& grid, RyCalendar* calendar) const;
   bool takesCalendarFromUser() const;  // its copies do, from their rows or histograms

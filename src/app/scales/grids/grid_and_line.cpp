@@ -113,23 +113,33 @@ bool RyGridAndLineBase::isShownBy(const GfObject& object) const {
   return found;
 }
 
-void RyGridAndLineBase::install(RyBarChart& chart) {
+void RyGridAndLineBase::install(const EngineContext& context) {
   if (!engine_.main()) {
-    engine_.setMain(createGfObject(chart.getGfChart()))
-        .set(GridAndLineAttr::hilite, &highlight_.getOrCreateGfHighlight(chart.getGfChart()));
+    engine_.setMain(createGfObject(context.chart))
+        .set(GridAndLineAttr::hilite, &highlight_.getOrCreateGfHighlight(context.chart));
   }
   completeDefaults();
-  apply(chart);
+  applyLook(context, kAllSlots);
+}
+
+void RyGridAndLineBase::install(RyBarChart& chart) {
+  install(chart.context());
+  applyCalendar(chart, kAllSlots);
 }
 
 bool RyGridAndLineBase::apply(RyBarChart& chart, int change) {
   if (!engine_.main()) return false;
-  applyOwnSettings(chart, change);
-  applySettings<GridAndLineAttr>(kGridAndLineSettings, *this, change, chart.getClient(), engine_);
-  if (concerns(change, {kHighlightChange})) {
-    modifyGfHighlight(chart.getClient(), highlight_.engine(), highlight_);
-  }
+  applyLook(chart.context(), change);
+  applyCalendar(chart, change);
   return true;
+}
+
+void RyGridAndLineBase::applyLook(const EngineContext& context, int change) {
+  applyOwnSettings(context, change);
+  applySettings<GridAndLineAttr>(kGridAndLineSettings, *this, change, context.client, engine_);
+  if (concerns(change, {kHighlightChange})) {
+    modifyGfHighlight(context.client, highlight_.engine(), highlight_);
+  }
 }
 
 bool RyGridAndLineBase::outdatesCopies(int change) const {
@@ -170,16 +180,16 @@ bool RyGridAndLineBase::updateEngineRegistration(bool registered) {
 
 // Labels
 
-void RyGridAndLineBase::applyLabels(RyBarChart& chart, int change, RyFormat* ownFormat) {
+void RyGridAndLineBase::applyLabels(const EngineContext& context, int change, RyFormat* ownFormat) {
   const bool namesFormat = !getString(kFormatName).empty();
   const bool hasNewFormat =
       concerns(change, {kFormatName}) ||
       (!namesFormat && concerns(change, {kFontName, kFontBody, kFontSize, kFontColor, kText}));
   if (hasNewFormat) {
     RyFormat* const format =
-        namesFormat ? chart.getFormatsHighlights().lineFormats().findReferredBy(*this) : ownFormat;
+        namesFormat ? context.translator.lineFormats().findReferredBy(*this) : ownFormat;
     labelFormat_ = format;
-    if (format) setLabelFormat(chart, *format);
+    if (format) setLabelFormat(context, *format);
   }
   if (concerns(change, {kFormatName, kHorAlignment, kVerPositions, kTextPosition})) {
     if (!labelFormat_.get()) return placeLabels({kNoLabel, kNoLabel, kNoLabel});
@@ -196,11 +206,11 @@ void RyGridAndLineBase::applyLabels(RyBarChart& chart, int change, RyFormat* own
   }
 }
 
-void RyGridAndLineBase::setLabelFormat(RyBarChart& chart, RyFormat& format) {
-  const GfFormat& engineFormat = format.getOrCreateGfFormat(chart.getGfChart(), FormatKind::box);
-  modifyGfFormat(chart.context(), format.engine(), format);
+void RyGridAndLineBase::setLabelFormat(const EngineContext& context, RyFormat& format) {
+  const GfFormat& engineFormat = format.getOrCreateGfFormat(context.chart, FormatKind::box);
+  modifyGfFormat(context, format.engine(), format);
   if (!labelHighlight_) {
-    labelHighlight_ = std::make_unique<GfHighlight>(chart.getGfChart());
+    labelHighlight_ = std::make_unique<GfHighlight>(context.chart);
     labelHighlight_->set(HighlightAttr::lineType, int(LineType::none));
     labelHighlight_->set(HighlightAttr::fillColor, int(Color::none));
   }

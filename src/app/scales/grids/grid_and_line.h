@@ -14,6 +14,7 @@ namespace app {
 class RyBarChart;
 class RyFormat;
 class RyLogicNode;
+struct EngineContext;
 
 // What is drawn across the rows of a chart: a grid or a date line. It has one object in the engine,
 // and a copy of that for each row or histogram that shows it on its own.
@@ -61,6 +62,8 @@ class RyGridAndLineBase : public RyAttributeEx {
 
   // Makes its engine object unless it has one, and sets all its values. It is in no area yet.
   void install(RyBarChart& chart);
+  // The same in any chart of the engine, and without a calendar.
+  void install(const EngineContext& context);
   // Lets the object and its copies follow a change. False when it is not installed.
   bool apply(RyBarChart& chart, int change = kAllSlots);
   // Whether it has copies that have to be made anew after that change, since their data count.
@@ -94,11 +97,12 @@ class RyGridAndLineBase : public RyAttributeEx {
   virtual GridAndLineType getGridAndLineType() const = 0;
   virtual std::unique_ptr<GfGridAndLineBase> createGfObject(GfChart& chart) const = 0;
   virtual void completeDefaults() {}
-  virtual void applyOwnSettings(RyBarChart& chart, int change) = 0;
+  virtual void applyOwnSettings(const EngineContext& context, int change) = 0;
+  virtual void applyCalendar(RyBarChart&, int /*change*/) {}
   virtual void applyOwnData(RyBarChart&, RyLogicNode&, GfGridAndLineBase& /*copy*/) {}
 
   // For classes with labels. `ownFormat` serves where no line format is named.
-  void applyLabels(RyBarChart& chart, int change, RyFormat* ownFormat);
+  void applyLabels(const EngineContext& context, int change, RyFormat* ownFormat);
   GfGridAndLineBase& provideCopy(RyBarChart& chart, const void* owner);
   // The text of a node's field, through the map if there is one. Nothing without a field.
   std::optional<Text> readMappedField(RyBarChart& chart, const RyLogicNode& node, Slot fieldSlot,
@@ -109,7 +113,8 @@ class RyGridAndLineBase : public RyAttributeEx {
  private:
   void afterReading() override;
   std::vector<OwnedPart> parts(TextView section) override;
-  void setLabelFormat(RyBarChart& chart, RyFormat& format);
+  void applyLook(const EngineContext& context, int change);
+  void setLabelFormat(const EngineContext& context, RyFormat& format);
   void placeLabels(const std::array<NinePoint, kLabelCount>& places);
   void applyLabelData(RyBarChart& chart, RyLogicNode& node, GfGridAndLineBase& copy);
 

@@ -9,18 +9,14 @@
 #include "app/elements/highlight.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
-#include "platform/graphics/device_context.h"
 #include "ui/controls/pickers/color_picker.h"
+#include "ui/controls/samples/sample_chart.h"
 #include "wrapper/appearance.h"
-#include "wrapper/chart.h"
 #include "wrapper/nodes.h"
-#include "wrapper/project.h"
-#include "wrapper/scales.h"
-#include "wrapper/view.h"
 
 namespace ui {
 
-// One node with one layer in the only cell of a chart, whose time scale is as long as the sample.
+// One node with one layer.
 class RyLayerPainter::Scene {
  public:
   explicit Scene(app::RyGlobalDataHolder& holder);
@@ -29,7 +25,7 @@ class RyLayerPainter::Scene {
   std::optional<platform::Bitmap> render(const LayerSample& sample, Size size);
 
  private:
-  static constexpr uint32_t kStart = 10000, kLength = 700;                // seconds
+  static constexpr app::DateSpan kDates = SampleChart::kAnyDates;
   static constexpr int kFirstDate = 1, kSecondDate = 2, kMiddleDate = 3;  // fields of the record
 
   app::GfInclGraphic* graphicOf(TextView name);
@@ -38,61 +34,29 @@ class RyLayerPainter::Scene {
   bool fitInto(const LayerSample& sample, Size size);
 
   app::RyGlobalDataHolder& holder_;
-  app::GfProject project_;
-  app::GfSection section_{project_, app::SectionKind::time};
-  app::GfTimeAxis axis_{project_};  // it can't be deleted while the chart uses it
-  app::GfBarChart chart_{project_};
-  app::GfRowBand row_{chart_, app::Placement::atEnd};
-  app::GfBand column_{chart_, app::BandKind::timeColumn, app::Placement::atEnd};
-  app::GfCellPosition cell_{chart_};
-  app::GfTimeScale scale_{chart_};
-  app::GfHighlight highlight_{chart_};
-  app::GfLayer layer_{chart_, app::LayerKind::rectangle};
-  app::GfSetDataContainer record_{project_};
-  app::GfLogicNode node_{project_};
-  app::GfChartView view_{chart_};
+  SampleChart sample_;
+  app::GfHighlight highlight_{sample_.chart()};
+  app::GfLayer layer_{sample_.chart(), app::LayerKind::rectangle};
+  app::GfSetDataContainer record_{sample_.project()};
+  app::GfLogicNode node_{sample_.project()};
 };
 
-RyLayerPainter::Scene::Scene(app::RyGlobalDataHolder& holder)
-    : holder_(holder), project_(holder.getGfClient()) {
+RyLayerPainter::Scene::Scene(app::RyGlobalDataHolder& holder) : holder_(holder), sample_(holder) {
   using namespace vocabulary;
-  chart_.set(ChartAttr::drawing, UpdateState::off);
-  chart_.set(ChartAttr::deletesEmptyRows, false);
-  chart_.set(ChartAttr::deletesEmptyColumns, false);
-  cell_.setViaBandNumbers(1, 1);
-
-  axis_.set(AxisAttr::startTime, kStart);
-  axis_.set(AxisAttr::endTime, kStart + kLength);
-  section_.set(SectionAttr::timeUnit, TimeUnit::second);
-  section_.setBasicUnitWidth(5);
-  axis_.set(AxisAttr::addSection, &section_);
-  chart_.band(cell_).set(BandAttr::timeAxis, &axis_);
-  chart_.band(cell_).set(BandAttr::rowHeight, 0);
-  chart_.band(cell_).set(BandAttr::startTime, kStart);
-  chart_.band(cell_).set(BandAttr::endTime, kStart + kLength);
-
-  scale_.set(ScaleAttr::axis, &axis_);
-  scale_.set(ScaleAttr::startTime, kStart);
-  scale_.set(ScaleAttr::endTime, kStart + kLength);
-  app::GfRowBand scaleRow(chart_, Placement::after, &cell_);
-  scale_.set(ScaleAttr::position, &scaleRow.getPosition());
-
   layer_.set(LayerAttr::hilite, &highlight_);
   node_.setDataContainer(&record_);
-  node_.in(chart_).set(ChartNodeAttr::placeAt, &cell_);
-  node_.in(chart_).set(ChartNodeAttr::addLayer, &layer_);
-
-  view_.set(ViewAttr::window, kNoWindow);
-  view_.set(ViewAttr::startAt, &cell_);
-  view_.set(ViewAttr::zoomTo, kFullZoom);
-  view_.set(ViewAttr::backgroundColor, Color::none);
+  node_.in(sample_.chart()).set(ChartNodeAttr::placeAt, &sample_.cell());
+  node_.in(sample_.chart()).set(ChartNodeAttr::addLayer, &layer_);
 }
 
 // A picture that is not to be had is left out: no message may open while a window is painted.
 app::GfInclGraphic* RyLayerPainter::Scene::graphicOf(TextView name) try {
-  if (name.empty() || holder_.isImageResource(name)) return holder_.getInclGraphic(chart_, name);
-  return holder_.getInclGraphic(
-      chart_, holder_.getAbsoluteFilePath(name, app::RyGlobalDataHolder::FileCheck::none));
+  if (!name.empty() && !holder_.isImageResource(name)) {
+    return holder_.getInclGraphic(
+        sample_.chart(),
+        holder_.getAbsoluteFilePath(name, app::RyGlobalDataHolder::FileCheck::none));
+  }
+  return holder_.getInclGraphic(sample_.chart(), name);
 } catch (const app::DownloadError&) {
   return nullptr;
 }
@@ -126,12 +90,7 @@ bool RyLayerPainter::Scene::fitInto(const LayerSample& sample, Size size) {
   using namespace vocabulary;
   constexpr int kThickestInPixels = 4;
   constexpr int kLastTypeInPixels = 20;  // the later ones have their thickness in 1/100 mm
-  view_.resize({0, 0, size.width, size.height});
-  const auto worldLength = [this](int pixels, auto factor) {
-    return static_cast<int>(int64_t{pixels} * kFullZoom / std::max(view_.get(factor), 1));
-  };
-  const int width = worldLength(size.width - 1, ViewAttr::horizontalFactor);
-  const int height = worldLength(size.height - 1, ViewAttr::verticalFactor);
+  const auto [width, height] = sample_.fit(size);
   if (width < 1) return false;
   const int outline = sample.line.type > kLastTypeInPixels
                           ? sample.line.thickness
@@ -141,15 +100,14 @@ bool RyLayerPainter::Scene::fitInto(const LayerSample& sample, Size size) {
   const bool isSummaryBar =
       sample.form.shape >= LayerShape::summaryBar1 && sample.form.shape <= LayerShape::summaryBar4;
   const int64_t overhang = (outline + (isSummaryBar ? height : 0)) / 2;
+  constexpr uint32_t kLength = kDates.end - kDates.start;
   const auto margin =
       static_cast<uint32_t>(std::min<int64_t>(overhang * kLength / width, kLength / 3));
-  record_.writeSecondsEntry(kFirstDate, kStart + margin);
-  record_.writeSecondsEntry(kSecondDate, kStart + kLength - margin);
-  record_.writeSecondsEntry(kMiddleDate, kStart + kLength / 2);
-  scale_.set(ScaleAttr::zoomToLength, width);
+  record_.writeSecondsEntry(kFirstDate, kDates.start + margin);
+  record_.writeSecondsEntry(kSecondDate, kDates.end - margin);
+  record_.writeSecondsEntry(kMiddleDate, kDates.start + kLength / 2);
   layer_.set(LayerAttr::height, height - outline);
-  chart_.band(cell_).set(BandAttr::rowHeight, height);
-  chart_.update(&node_);
+  sample_.chart().update(&node_);
   return true;
 }
 
@@ -158,10 +116,7 @@ std::optional<platform::Bitmap> RyLayerPainter::Scene::render(const LayerSample&
   setForm(sample);
   setLook(sample.line, sample.fill);
   if (!fitInto(sample, size)) return {};
-  platform::Bitmap picture(size.width, size.height);
-  platform::BitmapContext context(picture);
-  view_.repaintHDC(context.handle());
-  return picture;
+  return sample_.paint();
 }
 
 RyLayerPainter::RyLayerPainter(app::RyGlobalDataHolder& holder) : holder_(holder) {}
