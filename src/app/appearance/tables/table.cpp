@@ -103,6 +103,9 @@ void dropDataFieldsOfTitles(RyFormat& caption) {
 void fitToColumns(RyFormat& format, const RyTable& table) {
   if (format.areFieldSeparatorsVisible()) format.setFieldSeparatorsVisible(true);
   format.setString(RyFormat::kColumnWidths, table.getString(RyTable::kInteractiveColumnWidth));
+  format.setString(RyFormat::kTreeViewStyle, table.getString(RyTable::kTreeViewStyle));
+  format.setString(RyFormat::kTreeViewColumnManually,
+                   table.getString(RyTable::kTreeViewStyleColumnManually));
   if (&format != table.getStandardCaptionFormat()) {
     format.setNoOfTableColumns(table.getNoOfColumns());
   }

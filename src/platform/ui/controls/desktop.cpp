@@ -159,6 +159,7 @@ bool Desktop::dispatch(const Input& input) {
 
 bool Desktop::passOn(const Input& input) {
   if (input.kind == Kind::idle) return false;
+  modifiers_ = input.held;
   if (input.kind == Kind::move) return passMove(input);
   hideToolTip();
   switch (input.kind) {

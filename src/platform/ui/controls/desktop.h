@@ -48,6 +48,7 @@ class Desktop {
 
   // For a caller that has the input itself. False when no window has had a use for it.
   bool dispatch(const Input& input);
+  const Modifiers& getModifiers() const { return modifiers_; }  // as they were held last
   Control* getFocus() const { return focus_; }
   void setFocus(Control* control);
   Control* getHovered() const { return hovered_; }
@@ -88,6 +89,7 @@ class Desktop {
   Control* pressed_ = nullptr;
   Control* hovered_ = nullptr;
   Point pointer_;
+  Modifiers modifiers_;
   platform::Timers::Id toolTipTimer_ = 0;
   std::optional<ToolTip> toolTip_;
   int dispatching_ = 0;

@@ -129,14 +129,13 @@ std::optional<FieldPosition> RyFormatPreview::sideAt(Point point) const {
 void RyFormatPreview::rightClick(const Input& input) {
   press(input);
   const std::optional<FieldPosition> side = sideAt(input.at);
-  const bool control = input.held.control;
-  if (side && offersInsertion && offersInsertion(*side, control)) onInsert(*side, control);
+  if (side && offersInsertion && offersInsertion(*side)) onInsert(*side);
 }
 
 ToolTip RyFormatPreview::toolTipAt(Point point) {
   const std::optional<FieldPosition> side = sideAt(point);
-  const bool isOffered = side && selected && selected() == partAt(point) && offersInsertion &&
-                         offersInsertion(*side, false);
+  const bool isOffered =
+      side && selected && selected() == partAt(point) && offersInsertion && offersInsertion(*side);
   return {isOffered ? Text(u"Right click to insert a field here") : toolTip};
 }
 

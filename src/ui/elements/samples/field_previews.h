@@ -23,9 +23,9 @@ class RyFormatPreview final : public RyPreview {
       : RyPreview(chart), use_(std::move(use)) {}
 
   // A right click near a side of a field selects that, and inserts another one there if the side is
-  // offered. With the Control key it may go elsewhere.
-  std::function<bool(app::FieldPosition side, bool control)> offersInsertion = {};
-  std::function<void(app::FieldPosition side, bool control)> onInsert = {};
+  // offered.
+  std::function<bool(app::FieldPosition side)> offersInsertion = {};
+  std::function<void(app::FieldPosition side)> onInsert = {};
 
   void rightClick(const Input& input) override;
   ToolTip toolTipAt(Point point) override;

@@ -128,8 +128,8 @@ TEST_F(Previews, OfFormatsTakeClicksForTheirFields) {
     std::vector<FieldPosition> insertions;
     preview.selected = [&] { return current; };
     preview.onSelect = [&](int field) { current = field; };
-    preview.offersInsertion = [](FieldPosition side, bool) { return side != FieldPosition::right; };
-    preview.onInsert = [&](FieldPosition side, bool) { insertions.push_back(side); };
+    preview.offersInsertion = [](FieldPosition side) { return side != FieldPosition::right; };
+    preview.onInsert = [&](FieldPosition side) { insertions.push_back(side); };
 
     user.clickAt(inPreview(preview, 0.7, 0.5)).look([&] { EXPECT_EQ(current, 1); });
     user.clickAt(inPreview(preview, 0.01, 0.5)).look([&] { EXPECT_EQ(current, 1); });

@@ -1,0 +1,40 @@
+#include "ui/controls/pickers/graphics_file.h"
+
+#include "app/base/files/file_tools.h"
+#include "app/base/texts/comma_list.h"
+#include "app/base/texts/resource_text.h"
+#include "platform/ui/controls/common/file_dialog.h"
+
+namespace ui {
+namespace {
+
+constexpr int kGraphicsFilesText = 15151;  // "GIF files (*.gif)|*.gif|…||"
+
+std::vector<FileType> graphicsFileTypes() {
+  std::vector<FileType> types;
+  const TextView all = app::loadString(kGraphicsFilesText);
+  for (int position = 0; position >= 0;) {
+    const Text name = app::KlBATool::getNextSubString(all, position, u'|');
+    const Text patterns = app::KlBATool::getNextSubString(all, position, u'|');
+    if (name.empty()) break;
+    FileType& type = types.emplace_back(FileType{name, {}});
+    for (int at = 0; at >= 0;) {
+      const Text pattern = app::KlBATool::getNextSubString(patterns, at, u';');
+      if (pattern.starts_with(u"*.")) type.extensions.push_back(pattern.substr(2));
+    }
+  }
+  return types;
+}
+
+}  // namespace
+
+std::optional<Text> chooseGraphicsFile(const DialogContext& context, TextView present) {
+  const std::optional<ChosenFile> file =
+      chooseFile(context.desktop, {.folder = context.fileFolder,
+                                   .title = u"Choose graphics file",
+                                   .types = graphicsFileTypes(),
+                                   .name = Text(present)});
+  return file ? std::optional(app::fromPath(file->path)) : std::nullopt;
+}
+
+}  // namespace ui

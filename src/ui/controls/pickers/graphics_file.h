@@ -1,0 +1,10 @@
+#pragma once
+
+#include "ui/controls/dialog/dialog.h"
+
+namespace ui {
+
+// Lets the user choose a picture below the folder of the dialogs. Answers its path.
+std::optional<Text> chooseGraphicsFile(const DialogContext& context, TextView present = {});
+
+}  // namespace ui
