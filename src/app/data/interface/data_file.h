@@ -45,6 +45,7 @@ class DataTextWriter {
   DataTextWriter(const Definition& definition, DataFileForm form, char16_t separator,
                  const std::vector<int>& tablesWithRecords);
 
+  char16_t separator() const { return separator_; }  // of the form that is written
   void writeRecord(int table, const CsvRow& values);
   Text text() const;
 

@@ -1,5 +1,7 @@
 #include "app/data/loading/data_files.h"
 
+#include <algorithm>
+
 #include "app/base/files/download.h"
 #include "app/base/files/file_access.h"
 #include "app/base/messenger.h"
@@ -104,6 +106,19 @@ void enterRecord(const ReadRecord& read, LoadReport& report) {
   if (read.unreadable) report.noteUnreadable(read.line, *read.unreadable);
 }
 
+// The columns in which the nodes of this table list their links.
+std::vector<std::size_t> linkListColumnsOf(const RyInterface& interface, const GqTableInfo& table) {
+  std::vector<std::size_t> columns;
+  if (!isList(interface.getRelationType())) return columns;
+  for (const PseudoField role : {PseudoField::predecessor, PseudoField::successor}) {
+    const int entry = interface.getEncryptedYcDCEntry(role);
+    if (entry < 0 || tableOfEntry(entry) != table.number) continue;
+    const auto field = std::ranges::find(table.fields(), fieldOfEntry(entry), &GqDefinitionField::id);
+    if (field != table.fields().end()) columns.push_back(field - table.fields().begin());
+  }
+  return columns;
+}
+
 // False after a message.
 template <class Work>
 bool withFileErrorsShown(const Work& work) {
@@ -139,12 +154,18 @@ bool writeDataFile(RyDataTableHandler& tables, GfProject& project) {
     if (collections[index] && collections[index]->getDataRecordCount() > 0) filled.push_back(index);
   }
 
+  // Lists of links are divided as the file is, which may get another form than it had.
   const auto writeAll = [&](DataTextWriter& writer) {
     RecordTransfer transfer(project);
     CsvRow values;
     for (const int index : filled) {
+      const GqTableInfo& table = *interface.getTableInfo(index);
+      const std::vector<std::size_t> lists = linkListColumnsOf(interface, table);
       for (const RyNode& record : *collections[index]) {
-        transfer.copyDataContainerToInterfaceRecord(*interface.getTableInfo(index), record, values);
+        transfer.copyDataContainerToInterfaceRecord(table, record, values);
+        for (const std::size_t list : lists) {
+          std::ranges::replace(values[list], interface.getCSVSeparator(), writer.separator());
+        }
         writer.writeRecord(index, values);
       }
     }

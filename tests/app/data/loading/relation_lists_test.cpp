@@ -79,6 +79,19 @@ TEST(RelationLists, FollowTheLinksAndComeBackFromAFile) {
   EXPECT_EQ(again.record(1, u"A|D").getText(4), u"+2");
 }
 
+TEST(RelationLists, SurviveAFileThatGetsAnotherSeparator) {
+  const Text definition = kPredecessorLists + u"3;Key;0;A9\n203;More\n403;0\n";
+  DataFixture data(definition);
+  data.loadFile("CSV,a,b,c\r\nA,\r\nB,\r\nC,\"A,B,,SS,+1\"\r\n");
+  EXPECT_EQ(data.links(), (Strings{"A>C", "B>C"}));
+  data.add(2, u"k");  // the header leaves no room for a third table
+
+  DataFixture again(definition);
+  again.loadFile(data.saveFile());
+  EXPECT_EQ(again.links(), (Strings{"A>C", "B>C"}));
+  EXPECT_EQ(again.record(1, u"B|C").getText(4), u"+1");
+}
+
 TEST(RelationLists, NameNodesOfOtherProjects) {
   Text definition = u"1;ID;0;A9\n1;Project;1;A9\n1;List;2;A9\n401;0\n401;1\n";
   for (int id = 0; id < 9; ++id) definition += u"2;F" + toText(id) + u";" + toText(id) + u";A9\n";
