@@ -155,6 +155,26 @@ TEST(Groups, OfAnOutlineLastAsLongAsTheirNodeIsAParent) {
   EXPECT_EQ(orderOf(chart), "2356");
 }
 
+// Also where it becomes the parent of nodes that were there before.
+TEST(Grouping, ALateNodeGetsThePlaceInTheOutlineThatItWouldHaveHadAtFirst) {
+  const char* const codes[] = {"1", "1.1", "1.2.1", "2", "2.1", "2.2", "2.10", "4.1", "4.1.1", "10"};
+  for (const char* const late : {"1.2", "1.1.1", "1.3", "2.3", "2.2", "2", "3", "4", "4.1", "5.5"}) {
+    const auto pictureOf = [&](bool isLate) {
+      YcGantt chart;
+      chart.SetSize(900, 600);
+      chart.GroupNodes(true);
+      for (const std::string code : codes) {
+        chart.InsertNodeRecord({"n" + code, code, march(5), march(9), {}, {}, code});
+      }
+      if (isLate) chart.EndLoading();
+      chart.InsertNodeRecord({"late", "late", march(1), march(30), {}, {}, late});
+      chart.EndLoading();
+      return chart.RenderPng();
+    };
+    EXPECT_TRUE(pictureOf(true) == pictureOf(false)) << late;
+  }
+}
+
 TEST(Grouping, IsSwitchedAndSaved) {
   YcGantt chart = chartOn(kUngrouped);
   const std::string plain = chart.RenderPng();

@@ -122,8 +122,7 @@ TreeSpot HierarchyPlacement::determineParentByLevel(RyLogicNode& node) {
 
 TreeSpot HierarchyPlacement::determineParentByParentID(RyLogicNode& node) {
   const Text parentID = structureText(project_, node, PseudoField::wbsParent);
-  RyLogicNode* parent = parentID.empty() ? nullptr : find(parentID);
-  if (parent == &node) parent = nullptr;
+  RyLogicNode* const parent = parentID.empty() ? nullptr : findParent(parentID, node);
   updateCodeMapEntry(node);
 
   const int field = project_.getParameterData().getEncryptedYcDCEntry(PseudoField::siblingOrder);
@@ -158,14 +157,23 @@ TreeSpot HierarchyPlacement::determineParentByStructureCode(RyLogicNode& node) {
   });
 }
 
-RyLogicNode* HierarchyPlacement::findParentByStructureCode(TextView code,
-                                                           const RyLogicNode& node) const {
+RyLogicNode* HierarchyPlacement::findParentByStructureCode(TextView code, RyLogicNode& node) {
   std::vector<TextView> candidates =
       parentCodesOf(project_.getParameterData().getStructureCodeDelimiters(), code);
   if (hasEmptyRootCode(project_.getInterface()) && !code.empty()) candidates.emplace_back();
   for (const TextView candidate : candidates) {
-    if (RyLogicNode* const parent = find(Text(candidate)); parent && parent != &node) return parent;
+    if (RyLogicNode* const parent = findParent(Text(candidate), node)) return parent;
   }
+  return nullptr;
+}
+
+// A node that finds none is remembered, for a parent that comes later.
+RyLogicNode* HierarchyPlacement::findParent(const Text& key, RyLogicNode& node) {
+  RyLogicNode* const parent = find(key);
+  if (parent && parent != &node) return parent;
+  if (key.empty()) return nullptr;
+  std::vector<Watched<RyLogicNode>>& orphans = orphans_[key];
+  if (orphans.empty() || orphans.back().get() != &node) orphans.emplace_back(&node);
   return nullptr;
 }
 
@@ -198,6 +206,30 @@ void HierarchyPlacement::placeExistingNode(RyBarChart& chart, RyLogicNode& node)
   insertNodeIntoHierarchy(chart.getGroupHandler(), node, spot.reference, spot.place);
 }
 
+bool HierarchyPlacement::findsPlaceOfLateNode(const RyLogicNode& node) const {
+  const RyParameterData& parameters = project_.getParameterData();
+  switch (parameters.getStructureType()) {
+    case StructureType::hierarchy:
+      return !hasUnorderedCodes(project_.getInterface()) &&
+             isNumericStructureCode(parameters.getStructureCodeDelimiters(), keyOf(node));
+    case StructureType::parentChild:
+      return parameters.getStructureCodeFieldID() < 0;
+    default:
+      return false;  // a level tells the place only from the order of all nodes
+  }
+}
+
+std::vector<Watched<RyLogicNode>> HierarchyPlacement::childrenOfLateNode(const RyLogicNode& node) {
+  const Text key = keyOf(node);
+  std::vector<Watched<RyLogicNode>> children;
+  if (auto orphans = orphans_.extract(key)) children = std::move(orphans.mapped());
+  const RyLogicNode* const twin = find(key);
+  if (const RyBarGroup* const group = twin ? twin->getHeadedGroup() : nullptr) {
+    for (const GroupEntry& entry : group->entries()) children.emplace_back(entry.node);
+  }
+  return children;
+}
+
 void HierarchyPlacement::arrangeBufferedNodes(RyBarChart& chart, std::vector<RyLogicNode*> nodes) {
   clearWbsBuffer();
   sortStructureBuffer(nodes);
@@ -221,6 +253,7 @@ void HierarchyPlacement::sortStructureBuffer(std::vector<RyLogicNode*>& nodes) c
 
 void HierarchyPlacement::clearWbsBuffer() {
   known_.clear();
+  orphans_.clear();
   openLevels_.clear();
   isFirstRecord_ = true;
 }
@@ -237,10 +270,16 @@ Text HierarchyPlacement::keyTextOf(const RyLogicNode& node) const {
   return structureText(project_, node, byID ? PseudoField::wbsChild : PseudoField::structureCode);
 }
 
+Text HierarchyPlacement::keyOf(const RyLogicNode& node) const {
+  const bool byID = project_.getParameterData().getStructureType() == StructureType::parentChild;
+  return byID ? keyTextOf(node) : normalizeStructureCode(keyTextOf(node));
+}
+
 void HierarchyPlacement::updateCodeMapEntry(RyLogicNode& node) {
   const StructureType type = project_.getParameterData().getStructureType();
-  if (type == StructureType::parentChild) remember(keyTextOf(node), node);
-  if (type == StructureType::hierarchy) remember(normalizeStructureCode(keyTextOf(node)), node);
+  if (type == StructureType::parentChild || type == StructureType::hierarchy) {
+    remember(keyOf(node), node);
+  }
 }
 
 void HierarchyPlacement::remember(Text key, RyLogicNode& node) {

@@ -20,6 +20,11 @@ class HierarchyPlacement {
   TreeSpot determineParent(RyLogicNode& node);
   // Has the group handler put it there.
   void placeExistingNode(RyBarChart& chart, RyLogicNode& node);
+  // Whether a late node gets the place at which arrangeBufferedNodes would put it.
+  bool findsPlaceOfLateNode(const RyLogicNode& node) const;
+  // Before it is placed: the nodes that are going to be below it. They have looked for such a
+  // parent in vain, or lie below an older node of the same code or ID.
+  std::vector<Watched<RyLogicNode>> childrenOfLateNode(const RyLogicNode& node);
   // Begins anew with these nodes, in the order of their codes, and parents before their children. A
   // circle of parents is cut. O(n log n).
   void arrangeBufferedNodes(RyBarChart& chart, std::vector<RyLogicNode*> nodes);
@@ -45,17 +50,20 @@ class HierarchyPlacement {
   TreeSpot determineParentByLevel(RyLogicNode& node);
   TreeSpot determineParentByParentID(RyLogicNode& node);
   TreeSpot determineParentByStructureCode(RyLogicNode& node);
-  RyLogicNode* findParentByStructureCode(TextView code, const RyLogicNode& node) const;
+  RyLogicNode* findParentByStructureCode(TextView code, RyLogicNode& node);
   template <class GoesBefore>
   TreeSpot spotAmongChildren(RyLogicNode* parent, const RyLogicNode& node, GoesBefore goesBefore);
   void sortStructureBuffer(std::vector<RyLogicNode*>& nodes) const;
 
   Text keyTextOf(const RyLogicNode& node) const;
+  Text keyOf(const RyLogicNode& node) const;
   RyLogicNode* find(const Text& key) const;
+  RyLogicNode* findParent(const Text& key, RyLogicNode& node);
   void remember(Text key, RyLogicNode& node);
 
   RyMultiProject& project_;
   std::unordered_map<Text, Known> known_;
+  std::unordered_map<Text, std::vector<Watched<RyLogicNode>>> orphans_;  // by the key of the parent
   std::vector<Watched<RyLogicNode>> openLevels_;  // from the top down
   int levelOffset_ = 0;
   bool isFirstRecord_ = true;

@@ -211,6 +211,10 @@ void updateStructureCodes(RyGroupHandler& groups) {
   if (isOutline(groups)) groups.change([&] { groups.pass().requestStructureCodes(); });
 }
 
+void settleStructureCodes(RyGroupHandler& groups) {
+  if (isOutline(groups)) groups.change([&] { groups.pass().renewStructureCodes(); });
+}
+
 Text computeStructureCode(TextView code, CodeStep step, char16_t separator) {
   const auto counted = [&](TextView start, int by) {
     const std::size_t lastPart = start.rfind(separator) + 1;

@@ -33,6 +33,8 @@ bool outlineOutdent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents =
 
 // Numbers the whole outline anew, at the end of the change or when updates resume.
 void updateStructureCodes(RyGroupHandler& groups);
+// At once, if that has been asked for: new nodes find their places by the codes of others.
+void settleStructureCodes(RyGroupHandler& groups);
 
 enum class CodeStep { same = 0, nextSibling = 1, indent = 2, outdent = 3 };
 // From 1.2.3 the steps lead to 1.2.4, 1.2.2.1 and 1.3. Outdenting a top-level code gives none.

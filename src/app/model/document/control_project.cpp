@@ -104,11 +104,7 @@ bool ActXProject::showInsertedNodes(RyBarChart& chart, bool justNodes) {
   const bool showsNothing = chart.rows().getFirstFreeRow() == chart.rows().getFirstDiagramRow();
   if (areMany || showsNothing) return false;
   chart.changes().insertDataRecords(*inserted);
-  if (chart.getGroupingState() == RyBarGroupingState::hierarchy) {
-    chart.timeRange().fitAutomaticEnds();  // a node that became a parent has lost its own dates
-  } else {
-    chart.timeRange().widenAutomaticEnds(*inserted);
-  }
+  chart.timeRange().widenAutomaticEnds(*inserted);
   return true;
 }
 

@@ -62,6 +62,20 @@ void TimeRange::widenAutomaticEnds(std::span<RyNode* const> records) {
   fitTo(nodes, chart_.getParameterData().getTimeScaleMargin(), {}, *ends);
 }
 
+void TimeRange::letGoOfDates(const GfNode& node) {
+  std::optional<DateSpan> span = chart_.dates().getNodeStartEnd(node);
+  const RyProjectData& data = chart_.getProject().getProjectData();
+  if (!span || !RyTool::extendByTimeUnits(chart_.getClient(), span->start, span->end,
+                                          data.getTimeUnit(),
+                                          chart_.getParameterData().getTimeScaleMargin())) {
+    return;
+  }
+  if (span->start <= data.getUnifiedVisibleProjectStart() ||
+      span->end >= data.getUnifiedVisibleProjectEnd()) {
+    fitAutomaticEnds();
+  }
+}
+
 bool TimeRange::fitTo(std::span<GfNode* const> nodes, int margin, std::optional<TimeUnit> unit,
                       RangeEnds ends) {
   std::optional<DateSpan> range = chart_.dates().getDateRange(nodes);

@@ -40,6 +40,9 @@ class TimeRange {
   void fitAutomaticEnds();
   // Moves those ends outwards for a few new nodes, without a look at all the others.
   void widenAutomaticEnds(std::span<RyNode* const> records);
+  // For a node of an outline that becomes a parent, and so gives up its own dates: fits the ends
+  // anew if they may rest on these.
+  void letGoOfDates(const GfNode& node);
   // Moves the ends of project and scale. A range that would be empty is refused.
   bool performStartEndUpdate(DateSpan range, RangeEnds ends = {});
   // Three units more than the nodes take; without dates, the week from today.

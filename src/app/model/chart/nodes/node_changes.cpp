@@ -3,6 +3,7 @@
 #include "app/appearance/boxes/box_handler.h"
 #include "app/appearance/tables/table_handler.h"
 #include "app/data/carrier.h"
+#include "app/data/loading/hierarchy_placement.h"
 #include "app/data/loading/logic_module.h"
 #include "app/data/record.h"
 #include "app/grouping/group_handler.h"
@@ -11,6 +12,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/rows/node_grids.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
@@ -56,10 +58,11 @@ void NodeChanges::insertNode(RyLogicNode& node, const TreeSpot* spot) {
   }
 }
 
-// An outline may gain parents for nodes that it has, so it is laid out anew.
 void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
-  if (chart_.getGroupingState() == RyBarGroupingState::hierarchy) return relayoutAllNodes(chart_);
+  const bool inOutline = chart_.getGroupingState() == RyBarGroupingState::hierarchy;
+  if (inOutline && chart_.nodes().isFiltered()) return relayoutAllNodes(chart_);
   const auto showAll = [&] {
+    if (inOutline) settleStructureCodes(chart_.getGroupHandler());
     for (RyNode* const record : records) {
       if (!record->getLogicNode()) {
         chart_.getProject().getLogicModule().insertRecordObject(*record, TableKind::mainData,
@@ -68,7 +71,11 @@ void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
       RyLogicNode* const node = record->getLogicNode();
       if (!node) continue;
       chart_.nodes().addNodeToCollections(*node);
-      chart_.nodes().contains(*node) ? show(*node) : hide(*node);
+      if (!inOutline) {
+        chart_.nodes().contains(*node) ? show(*node) : hide(*node);
+      } else if (!showInOutline(*node)) {
+        return relayoutAllNodes(chart_);
+      }
     }
     sortNodes(chart_);
     chart_.histograms().updateAllHistogramCurves();
@@ -86,6 +93,29 @@ void NodeChanges::show(RyLogicNode& node) {
     chart_.placement().placeUngroupedNode(node);
   }
   chart_.links().updateLinksOfNode(node);
+}
+
+// Nodes that were there before may be its children. False when the whole outline has to be laid out
+// to tell its place.
+bool NodeChanges::showInOutline(RyLogicNode& node) {
+  HierarchyPlacement& hierarchy = chart_.getProject().getLogicModule().hierarchy();
+  if (!hierarchy.findsPlaceOfLateNode(node)) return false;
+  const std::vector<Watched<RyLogicNode>> children = hierarchy.childrenOfLateNode(node);
+  const TreeSpot spot = hierarchy.determineParent(node);
+  const bool isBelow = spot.place == TreePlace::firstChild || spot.place == TreePlace::lastChild;
+  if (isBelow && spot.reference && !spot.reference->getHeadedGroup()) {
+    chart_.timeRange().letGoOfDates(*spot.reference);
+  }
+  chart_.placement().adoptNode(node);
+  insertNodeIntoHierarchy(chart_.getGroupHandler(), node, spot.reference, spot.place);
+  if (!children.empty()) chart_.timeRange().letGoOfDates(node);
+  for (const Watched<RyLogicNode>& child : children) {
+    if (child.get() && chart_.getGroupHandler().holdsNode(*child.get())) {
+      hierarchy.placeExistingNode(chart_, *child.get());
+    }
+  }
+  chart_.links().updateLinksOfNode(node);
+  return true;
 }
 
 void NodeChanges::hide(RyLogicNode& node) {

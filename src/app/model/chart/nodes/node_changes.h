@@ -55,6 +55,7 @@ class NodeChanges {
 
  private:
   void show(RyLogicNode& node);
+  bool showInOutline(RyLogicNode& node);
   void hide(RyLogicNode& node);
   void subtractFormerValues(RyLogicNode& node, const GfDCUser& before);
   void follow(RyLogicNode& node, const GfDCUser* before);
