@@ -191,12 +191,15 @@ YcConfigurationStorage withPredecessorLists() {
   return storage;
 }
 
+// For other changes: --gtest_shuffle --gtest_repeat=100.
 TEST(RandomChanges, LeaveWhatASavedFileGivesBack) {
+  constexpr int kRuns = 12;
+  const int first = GTEST_FLAG_GET(shuffle) ? testing::UnitTest::GetInstance()->random_seed() : 0;
   const std::optional<YcArrangementType> arrangements[] = {
       std::nullopt, YcArrangementType::ycArrangementTypeGroupwise,
       YcArrangementType::ycArrangementTypeHierarchical};
   const ScratchFolder folder;
-  for (int seed = 0; seed < 12; ++seed) {
+  for (int seed = first * kRuns; seed < (first + 1) * kRuns; ++seed) {
     SCOPED_TRACE(seed);
     YcGantt chart(seed % 4 < 2 ? YcConfigurationStorage() : withPredecessorLists());
     chart.YcErrorOccurred([](auto& error) { ADD_FAILURE() << error.Text; });

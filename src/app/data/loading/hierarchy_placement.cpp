@@ -231,6 +231,7 @@ std::vector<Watched<RyLogicNode>> HierarchyPlacement::childrenOfLateNode(const R
 }
 
 void HierarchyPlacement::arrangeBufferedNodes(RyBarChart& chart, std::vector<RyLogicNode*> nodes) {
+  ++timesArranged_;
   clearWbsBuffer();
   sortStructureBuffer(nodes);
   if (project_.getParameterData().getStructureType() == StructureType::parentChild) {

@@ -28,6 +28,7 @@ class HierarchyPlacement {
   // Begins anew with these nodes, in the order of their codes, and parents before their children. A
   // circle of parents is cut. O(n log n).
   void arrangeBufferedNodes(RyBarChart& chart, std::vector<RyLogicNode*> nodes);
+  unsigned timesArranged() const { return timesArranged_; }
   void clearWbsBuffer();
 
   // As it is looked up: without blanks around it, and with "TrimStructureCode" without zeros
@@ -67,6 +68,7 @@ class HierarchyPlacement {
   std::vector<Watched<RyLogicNode>> openLevels_;  // from the top down
   int levelOffset_ = 0;
   bool isFirstRecord_ = true;
+  unsigned timesArranged_ = 0;
   Text ignoredModifyNodeID_;
 };
 

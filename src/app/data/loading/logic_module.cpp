@@ -294,10 +294,9 @@ void RyLogicModule::buildChartFromRecords(RyBarChart& chart) {
 }
 
 bool RyLogicModule::writeRecordsToInterface() {
-  if (loading_) {
-    if (RyBarChart* const chart = project_.getRyBarChart()) relations_->parseRelationLists(*chart);
-    relations_->writePendingLists();
-  }
+  if (RyBarChart* const chart = project_.getRyBarChart()) relations_->parseRelationLists(*chart);
+  if (loading_) relations_->writePendingLists();
+  relations_->completeLists();
   return writeDataFile(project_.getDataTableHandler(), project_);
 }
 

@@ -115,15 +115,39 @@ void RelationLists::parseRelationLists(RyBarChart& chart) {
   for (const Watched<RyLogicNode>& watched :
        std::vector<Watched<RyLogicNode>>(all.begin(), all.end())) {
     if (!watched.get()) continue;
-    const auto isNode = [&](TextView id, TextView inProject) {
-      return findListedNode(project_, *watched.get(), id, inProject) != nullptr;
-    };
-    const std::vector<ListedLink> items =
-        parseRelationList(textInRole(interface, *watched.get(), role), interface.getCSVSeparator(),
-                          interface.relationTypes(), isNode);
-    for (const ListedLink& item : items) {
+    for (const ListedLink& item : readList(*watched.get())) {
       if (watched.get()) makeListedLink(chart, *watched.get(), item);
     }
+  }
+}
+
+std::vector<ListedLink> RelationLists::readList(const RyLogicNode& node) const {
+  const RyInterface& interface = project_.getInterface();
+  const auto isNode = [&](TextView id, TextView inProject) {
+    return findListedNode(project_, node, id, inProject) != nullptr;
+  };
+  return parseRelationList(
+      textInRole(interface, node, listRoleOf(listedEndOf(interface.getRelationType()))),
+      interface.getCSVSeparator(), interface.relationTypes(), isNode);
+}
+
+RyLogicNode* RelationLists::nodeOf(const RyLogicNode& lister, const ListedLink& item) const {
+  const bool hasProjects = hasRole(project_.getInterface(), PseudoField::secondId);
+  return findListedNode(project_, lister, item.id, hasProjects ? item.project : Text());
+}
+
+void RelationLists::completeLists() {
+  if (!isList(project_.getInterface().getRelationType())) return;
+  const LinkEnd listedEnd = listedEndOf(project_.getInterface().getRelationType());
+  for (RyLogicNode* const node : project_.records().getAllNodes()) {
+    const std::vector<RyLink*> links = project_.records().getLinksOfNode(*node);
+    if (links.empty()) continue;
+    std::unordered_set<const RyLogicNode*> named{node};  // which is the other end of outgoing ones
+    for (const ListedLink& item : readList(*node)) named.insert(nodeOf(*node, item));
+    const auto isLeftOut = [&](const RyLink* link) {
+      return !named.contains(endOf(*link, listedEnd));
+    };
+    if (std::ranges::any_of(links, isLeftOut)) writeLists(*node);
   }
 }
 
@@ -131,9 +155,7 @@ void RelationLists::makeListedLink(RyBarChart& chart, RyLogicNode& lister,
                                    const ListedLink& listed) {
   const RyInterface& interface = project_.getInterface();
   Records& records = project_.records();
-  const bool hasProjects = hasRole(interface, PseudoField::secondId);
-  RyLogicNode* predecessor =
-      findListedNode(project_, lister, listed.id, hasProjects ? listed.project : Text());
+  RyLogicNode* predecessor = nodeOf(lister, listed);
   RyLogicNode* successor = &lister;
   if (!predecessor) return;
   if (interface.getRelationType() == RelationType::successorList) std::swap(predecessor, successor);

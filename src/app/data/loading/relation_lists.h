@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 #include <unordered_set>
+#include <vector>
 
 #include "app/engine_names.h"
 
@@ -24,6 +25,9 @@ class RelationLists {
 
   // Makes the links that the lists name and that are not there yet. Nothing with pairs.
   void parseRelationLists(RyBarChart& chart);
+  // The application may have written lists that leave out links which are still there: only these
+  // are written again.
+  void completeLists();
   // The link's type as its short text, and none for finish-to-start; no lag for one of 0.
   void normalizeRelationType(RyNode& linkRecord) const;
 
@@ -38,6 +42,8 @@ class RelationLists {
   void noteDeletedLink(const RyLink& link);
 
  private:
+  std::vector<ListedLink> readList(const RyLogicNode& node) const;
+  RyLogicNode* nodeOf(const RyLogicNode& lister, const ListedLink& item) const;
   void makeListedLink(RyBarChart& chart, RyLogicNode& lister, const ListedLink& listed);
   Text listOf(const RyLogicNode& node, LinkEnd listedEnd) const;
   void writeLists(RyLogicNode& node) const;

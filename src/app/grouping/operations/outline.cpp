@@ -11,6 +11,7 @@
 #include "app/grouping/operations/group_finding.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
+#include "app/model/chart/nodes/arrangement.h"
 #include "app/model/document/project.h"
 #include "app/model/document/records.h"
 #include "app/model/selection/record_events.h"
@@ -101,17 +102,25 @@ void restoreStructureData(const RyGroupHandler& groups, RyLogicNode& node, const
 }
 
 // Shows the application the code that the node is going to get. Writing it for good is left to the
-// numbering, which reports it like all the others.
+// numbering, which reports it like all the others. A handler may have the chart laid out meanwhile;
+// that has gone by the code, and is done again without it.
 bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, CodeStep step) {
   RyMultiProject& project = groups.tree().project();
   const Watched<RyLogicNode> watched(&node);
   const RyDCCarrier before(project, node);
   const int field = groups.getHierarchyBy();
   node.writeEntry(field, computeStructureCode(groups, node, step));
-  const OnExit restore([&] {
-    if (watched.get() && field >= 0) copyFieldValue(project, before, node, field);
-  });
-  return confirmRecordChange(project, node, before, Modification::hierarchy);
+  const HierarchyPlacement& placement = hierarchyPlacementOf(groups);
+  const unsigned timesArranged = placement.timesArranged();
+  bool isConfirmed = false;
+  {
+    const OnExit restore([&] {
+      if (watched.get() && field >= 0) copyFieldValue(project, before, node, field);
+    });
+    isConfirmed = confirmRecordChange(project, node, before, Modification::hierarchy);
+  }
+  if (placement.timesArranged() != timesArranged) relayoutAllNodes(groups.getChart());
+  return isConfirmed;
 }
 
 }  // namespace
