@@ -12,6 +12,7 @@ using namespace gantt;
 
 constexpr int kNodes = 15'000;
 constexpr int kNodesInGroup = 10;
+constexpr int kNewNodes = 100;
 
 std::shared_ptr<YcGantt> groupedPlan(int count) {
   const auto chart = std::make_shared<YcGantt>();
@@ -24,6 +25,23 @@ std::shared_ptr<YcGantt> groupedPlan(int count) {
   }
   chart->EndLoading();
   return chart;
+}
+
+// Each is a new last child of its chapter.
+auto growOutline(int count) {
+  const auto chart = std::make_shared<YcGantt>(bench::screenOf());
+  chart->GroupNodes(true);
+  bench::load(*chart, count);
+  chart->RenderPng();
+  return [=] {
+    for (int chapter = 1; chapter <= kNewNodes; ++chapter) {
+      FieldValues values = bench::activity(count / 2, count);
+      values[support::kId] = "new " + std::to_string(chapter);
+      values[support::kCode] = std::to_string(chapter) + ".20";
+      chart->InsertNodeRecord(values);
+      chart->EndLoading();
+    }
+  };
 }
 
 }  // namespace
@@ -59,5 +77,6 @@ int main() {
       chart.SuspendUpdate(false);
     });
   }
+  bench::growth("100 new nodes in an outline (flat)", kNodes, growOutline, 1, kNewNodes);
   measure("group anew", [](YcGantt& chart, int) { chart.GroupNodes(true); });
 }

@@ -157,8 +157,10 @@ TEST(Groups, OfAnOutlineLastAsLongAsTheirNodeIsAParent) {
 
 // Also where it becomes the parent of nodes that were there before.
 TEST(Grouping, ALateNodeGetsThePlaceInTheOutlineThatItWouldHaveHadAtFirst) {
-  const char* const codes[] = {"1", "1.1", "1.2.1", "2", "2.1", "2.2", "2.10", "4.1", "4.1.1", "10"};
-  for (const char* const late : {"1.2", "1.1.1", "1.3", "2.3", "2.2", "2", "3", "4", "4.1", "5.5"}) {
+  const char* const codes[] = {"1",   "1.1",  "1.2.1", "2",     "2.1",
+                               "2.2", "2.10", "4.1",   "4.1.1", "10"};
+  for (const char* const late :
+       {"1.2", "1.1.1", "1.3", "2.3", "2.2", "2", "3", "4", "4.1", "5.5"}) {
     const auto pictureOf = [&](bool isLate) {
       YcGantt chart;
       chart.SetSize(900, 600);
@@ -173,6 +175,22 @@ TEST(Grouping, ALateNodeGetsThePlaceInTheOutlineThatItWouldHaveHadAtFirst) {
     };
     EXPECT_TRUE(pictureOf(true) == pictureOf(false)) << late;
   }
+}
+
+TEST(Grouping, AHandlerMayHaveTheOutlineLaidOutWhileANodeLeavesItsParent) {
+  const auto codesAfter = [](bool isLaidOut) {
+    YcGantt chart(builtInWith(kOutline));
+    loadOutline(chart);
+    chart.SetEventsSecurityCheck(false);
+    if (isLaidOut) chart.YcDataRecordModifying([&](auto&) { chart.GroupNodes(true); });
+    chart.NodeByID("3").OutlineOutdent();
+    std::string codes;
+    for (const YcNode& node : chart.NodeCollection()) {
+      codes += std::get<std::string>(node.DataField(kCode)) + ' ';
+    }
+    return codes;
+  };
+  EXPECT_EQ(codesAfter(true), codesAfter(false));
 }
 
 TEST(Grouping, IsSwitchedAndSaved) {

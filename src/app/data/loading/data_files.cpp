@@ -113,7 +113,8 @@ std::vector<std::size_t> linkListColumnsOf(const RyInterface& interface, const G
   for (const PseudoField role : {PseudoField::predecessor, PseudoField::successor}) {
     const int entry = interface.getEncryptedYcDCEntry(role);
     if (entry < 0 || tableOfEntry(entry) != table.number) continue;
-    const auto field = std::ranges::find(table.fields(), fieldOfEntry(entry), &GqDefinitionField::id);
+    const auto field =
+        std::ranges::find(table.fields(), fieldOfEntry(entry), &GqDefinitionField::id);
     if (field != table.fields().end()) columns.push_back(field - table.fields().begin());
   }
   return columns;

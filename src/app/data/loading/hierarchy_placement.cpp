@@ -224,8 +224,11 @@ std::vector<Watched<RyLogicNode>> HierarchyPlacement::childrenOfLateNode(const R
   std::vector<Watched<RyLogicNode>> children;
   if (auto orphans = orphans_.extract(key)) children = std::move(orphans.mapped());
   const RyLogicNode* const twin = find(key);
-  if (const RyBarGroup* const group = twin ? twin->getHeadedGroup() : nullptr) {
-    for (const GroupEntry& entry : group->entries()) children.emplace_back(entry.node);
+  const RyBarGroup* const group = twin ? twin->getHeadedGroup() : nullptr;
+  // From the last on: of two with one code, the later to be placed gets before the other.
+  for (const GroupEntry* entry = group ? group->entries().last() : nullptr; entry;
+       entry = entry->previous()) {
+    children.emplace_back(entry->node);
   }
   return children;
 }

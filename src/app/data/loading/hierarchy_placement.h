@@ -65,7 +65,7 @@ class HierarchyPlacement {
   RyMultiProject& project_;
   std::unordered_map<Text, Known> known_;
   std::unordered_map<Text, std::vector<Watched<RyLogicNode>>> orphans_;  // by the key of the parent
-  std::vector<Watched<RyLogicNode>> openLevels_;  // from the top down
+  std::vector<Watched<RyLogicNode>> openLevels_;                         // from the top down
   int levelOffset_ = 0;
   bool isFirstRecord_ = true;
   unsigned timesArranged_ = 0;

@@ -92,6 +92,18 @@ TEST(RelationLists, SurviveAFileThatGetsAnotherSeparator) {
   EXPECT_EQ(again.record(1, u"B|C").getText(4), u"+1");
 }
 
+TEST(RelationLists, KeepTheirLinksWhenTheyAreWrittenAnew) {
+  DataFixture data(kPredecessorLists);
+  data.loadFile("A\r\nB;A\r\nC;\"A;;;B;SS;+1\"\r\n");
+  data.change(data.record(0, u"C"), 1, u"B");
+  data.change(data.record(0, u"A"), 1, u"C");
+
+  DataFixture again(kPredecessorLists);
+  again.loadFile(data.saveFile());
+  EXPECT_EQ(again.links(), (Strings{"C>A", "A>B", "A>C", "B>C"}));
+  EXPECT_EQ(again.record(1, u"B|C").getText(4), u"+1");
+}
+
 TEST(RelationLists, NameNodesOfOtherProjects) {
   Text definition = u"1;ID;0;A9\n1;Project;1;A9\n1;List;2;A9\n401;0\n401;1\n";
   for (int id = 0; id < 9; ++id) definition += u"2;F" + toText(id) + u";" + toText(id) + u";A9\n";

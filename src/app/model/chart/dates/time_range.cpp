@@ -65,9 +65,9 @@ void TimeRange::widenAutomaticEnds(std::span<RyNode* const> records) {
 void TimeRange::letGoOfDates(const GfNode& node) {
   std::optional<DateSpan> span = chart_.dates().getNodeStartEnd(node);
   const RyProjectData& data = chart_.getProject().getProjectData();
-  if (!span || !RyTool::extendByTimeUnits(chart_.getClient(), span->start, span->end,
-                                          data.getTimeUnit(),
-                                          chart_.getParameterData().getTimeScaleMargin())) {
+  if (!span ||
+      !RyTool::extendByTimeUnits(chart_.getClient(), span->start, span->end, data.getTimeUnit(),
+                                 chart_.getParameterData().getTimeScaleMargin())) {
     return;
   }
   if (span->start <= data.getUnifiedVisibleProjectStart() ||
