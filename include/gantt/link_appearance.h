@@ -78,6 +78,9 @@ class YcLinkAppearanceCollection : public Handle {
   YcLinkAppearance AddBySpecification(const std::string& specification) const;
   bool Remove(const std::string& name) const;
   void Update() const;
+  // Lets the user administer them in a dialog, which needs an input source: see SetInputSource.
+  // True when that has changed something; handles to its elements then count as removed ones.
+  bool AdminElements() const;
 };
 
 }  // namespace gantt

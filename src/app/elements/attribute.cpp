@@ -182,6 +182,29 @@ bool RyAttribute::isEqual(const KlBANamedObject& other) const {
                     });
 }
 
+bool RyAttribute::hasSameSettings(const RyAttribute& other) const {
+  return isEqual(other) && hasSameTrailingStrings(other);
+}
+
+// Of two that are equal.
+bool RyAttribute::hasSameTrailingStrings(const RyAttribute& other) const {
+  const auto areSame = [](const KlBAListItemObject& a, const KlBAListItemObject& b) {
+    return static_cast<const RyAttribute&>(a).hasSameTrailingStrings(
+        static_cast<const RyAttribute&>(b));
+  };
+  const std::vector<OwnedPart> mine = ownedParts(), theirs = other.ownedParts();
+  return values_ == other.values_ &&
+         std::equal(mine.begin(), mine.end(), theirs.begin(), theirs.end(),
+                    [&](const OwnedPart& a, const OwnedPart& b) {
+                      if (a.attribute) return areSame(*a.attribute, *b.attribute);
+                      const KlBAListItemObList& own = a.list->getElementList();
+                      const KlBAListItemObList& others = b.list->getElementList();
+                      return std::equal(
+                          own.begin(), own.end(), others.begin(), others.end(),
+                          [&](const auto& one, const auto& two) { return areSame(*one, *two); });
+                    });
+}
+
 void RyAttribute::copyTrailingStrings(KlBANamedObject& target) const {
   auto* that = dynamic_cast<RyAttribute*>(&target);
   if (!that || that->keys_ != keys_) return;

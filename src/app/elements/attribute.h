@@ -85,6 +85,8 @@ class RyAttribute : public KlBAListItemObject {
   bool isModified() const override { return modified_; }
   bool needsSaving() const override;  // this one or a part
   bool isEqual(const KlBANamedObject& other) const override;
+  // Equal also in the slots that take no part in that, so that both are stored alike.
+  bool hasSameSettings(const RyAttribute& other) const;
   // The slots that take no part in equality, also those of the parts.
   void copyTrailingStrings(KlBANamedObject& target) const override;
 
@@ -128,6 +130,8 @@ class RyAttribute : public KlBAListItemObject {
   virtual GfObject* getGfObject() const { return nullptr; }
   // Whether that is its engine object. A class with copies of it answers for those too.
   virtual bool isShownBy(const GfObject& object) const { return &object == getGfObject(); }
+  // What it owns, in the order of their sections.
+  std::vector<OwnedPart> ownedParts() const;
   // Deletes the copies of its engine objects that were made for data, and those of the parts.
   virtual void releaseGfObjects();
   // Grids, date lines and sections enter or leave the engine. True when this one or a part did.
@@ -181,7 +185,7 @@ class RyAttribute : public KlBAListItemObject {
     int item = kWholeSlot;
   };
 
-  std::vector<OwnedPart> ownedParts() const;
+  bool hasSameTrailingStrings(const RyAttribute& other) const;
   bool isOfVariant(const Key& key) const { return key.variants & variantsOf(variant_); }
   void readKey(KlBAIniFile& ini, const Key& key);
   void writeKey(KlBAIniFile& ini, const Key& key) const;

@@ -83,6 +83,13 @@ void RyHandler::deleteElement(RyAttribute& element, KlBAIniFile* ini) {
   list_.remove(&element);
 }
 
+RyAttribute& RyHandler::replaceElement(RyAttribute& element, std::unique_ptr<RyAttribute> by) {
+  elementLeaves(element);
+  auto& added = static_cast<RyAttribute&>(list_.replace(element, std::move(by)));
+  elementAdded(added);
+  return added;
+}
+
 void RyHandler::deleteSections(KlBAIniFile* ini) {
   if (ini) removeSettings(*ini);
   deleteAllElements();

@@ -56,6 +56,7 @@ class RyHandler {
   RyAttribute& createNewElement(int subType = kNoSubType);
   // With a configuration, its sections go too. Those of later elements move when the list is saved.
   void deleteElement(RyAttribute& element, KlBAIniFile* ini = nullptr);
+  RyAttribute& replaceElement(RyAttribute& element, std::unique_ptr<RyAttribute> by);
   void deleteSections(KlBAIniFile* ini);      // and all elements
   void copyElements(const RyHandler& other);  // in place of its own
 

@@ -291,9 +291,12 @@ void RyGlobalDataHolder::removeHandler(RyHandler& handler) {
 }
 
 void RyGlobalDataHolder::handleRefElementUsage(KlBAElementUsageDescriptor& usage,
-                                               UsageMessage message) {
-  control_->forEachHandler([&usage](RyHandler& handler) {
-    if (!isAnswered(usage)) handler.handleElementUsage(usage);
+                                               UsageMessage message,
+                                               std::span<const RyHandler* const> except) {
+  control_->forEachHandler([&](RyHandler& handler) {
+    if (!isAnswered(usage) && std::ranges::count(except, &handler) == 0) {
+      handler.handleElementUsage(usage);
+    }
   });
   if (!isAnswered(usage)) return;
   control_->lastErrorMessage = describeUse(usage);

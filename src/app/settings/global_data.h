@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "app/base/configuration/global_data_holder.h"
@@ -98,7 +99,9 @@ class RyGlobalDataHolder : public KlBAGlobalDataHolder {
   // finds a user a message is kept.
   enum class UsageMessage { kept, shown };
   void handleRefElementUsage(KlBAElementUsageDescriptor& usage,
-                             UsageMessage message = UsageMessage::kept);
+                             UsageMessage message = UsageMessage::kept,
+                             std::span<const RyHandler* const> except = {});
+  Text describeUse(const KlBAElementUsageDescriptor& usage);  // the message about its hit
   const Text& getLastErrorMessageString() const;
   void setLastErrorMessageString(TextView message);
   // They forget the elements of this type that they have looked up.
@@ -115,7 +118,6 @@ class RyGlobalDataHolder : public KlBAGlobalDataHolder {
   void initObjectLayer();
   void registerConfiguredColors();
   Text findRelativeFile(TextView name, FileCheck check);
-  Text describeUse(const KlBAElementUsageDescriptor& usage);
 
   std::shared_ptr<Control> control_;
 };

@@ -59,6 +59,7 @@ GANTT_ADD_AND_COPY(YcLinkAppearanceCollection, YcLinkAppearance)
 GANTT_ADD_BY_SPECIFICATION(YcLinkAppearanceCollection, YcLinkAppearance)
 GANTT_REMOVE(YcLinkAppearanceCollection)
 GANTT_UPDATE(YcLinkAppearanceCollection)
+GANTT_ADMIN(YcLinkAppearanceCollection)
 
 YcLinkAppearanceCollection YcGantt::LinkAppearanceCollection() const {
   return handleFor<YcLinkAppearanceCollection>(call(*this, [](ActXBaseControl& control) {

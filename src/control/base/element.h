@@ -178,6 +178,12 @@ std::string getElementName(const Handle& element);
     call(*this, [](ElementList& list) { list.update(); }); \
   }
 
+// In control/dialogs/element_dialogs.cpp.
+bool administer(const Handle& elements);
+
+#define GANTT_ADMIN(Collection) \
+  bool Collection::AdminElements() const { return administer(*this); }
+
 #define GANTT_ACTIVE(Collection, Item)                                                       \
   Item Collection::Active() const {                                                          \
     return handleFor<Item>(call(*this, [](ElementList& list) { return list.getActive(); })); \

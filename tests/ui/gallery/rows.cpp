@@ -70,6 +70,10 @@ std::optional<Row> rowOf(DialogId id) {
                  }};
     case DialogId::filterValueList:
       return Row{"filter_values", editValueList};
+    case DialogId::elements:
+      return Row{"link_appearances", [](Sample& sample) {
+                   return sample.chart.LinkAppearanceCollection().AdminElements();
+                 }};
     case DialogId::about:
       return Row{"about", byMember(&YcGantt::OpenAboutBox)};
     case DialogId::lineType:

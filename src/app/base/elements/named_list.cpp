@@ -26,6 +26,12 @@ KlBAListItemObject& KlBAListItemObList::AddTail(std::unique_ptr<KlBAListItemObje
   return *elements_.emplace_back(std::move(element));
 }
 
+KlBAListItemObject& KlBAListItemObList::replace(const KlBAListItemObject& element,
+                                                std::unique_ptr<KlBAListItemObject> by) {
+  by->setElementType(elementType_);
+  return *(elements_.at(getIndexByObject(&element)) = std::move(by));
+}
+
 std::unique_ptr<KlBAListItemObject> KlBAListItemObList::remove(const KlBAListItemObject* element) {
   const int index = getIndexByObject(element);
   if (index < 0) return nullptr;

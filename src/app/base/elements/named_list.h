@@ -23,9 +23,12 @@ class KlBAListItemObList {
   Elements::const_iterator begin() const { return elements_.begin(); }
   Elements::const_iterator end() const { return elements_.end(); }
 
-  // Both stamp the element type of the list on the element, and answer it.
+  // These stamp the element type of the list on the element, and answer it.
   KlBAListItemObject& AddHead(std::unique_ptr<KlBAListItemObject> element);
   KlBAListItemObject& AddTail(std::unique_ptr<KlBAListItemObject> element);
+  // Of one in the list, which ends.
+  KlBAListItemObject& replace(const KlBAListItemObject& element,
+                              std::unique_ptr<KlBAListItemObject> by);
 
   // Hands the element over; null when it isn't in the list.
   std::unique_ptr<KlBAListItemObject> remove(const KlBAListItemObject* element);

@@ -74,7 +74,8 @@ constexpr struct {
 
 }  // namespace
 
-void handleRefElementUsage(RyMultiProject& project, Usage& descriptor, bool showMessage) {
+void handleRefElementUsage(RyMultiProject& project, Usage& descriptor, bool showMessage,
+                           std::span<const RyHandler* const> except) {
   RyGlobalDataHolder& holder = project.getGlobalDataHolder();
   for (const auto& user : kUsersInDocument) {
     user.ask(project, descriptor);
@@ -84,7 +85,7 @@ void handleRefElementUsage(RyMultiProject& project, Usage& descriptor, bool show
     return;
   }
   using Message = RyGlobalDataHolder::UsageMessage;
-  holder.handleRefElementUsage(descriptor, showMessage ? Message::shown : Message::kept);
+  holder.handleRefElementUsage(descriptor, showMessage ? Message::shown : Message::kept, except);
 }
 
 }  // namespace app

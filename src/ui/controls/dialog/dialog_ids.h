@@ -14,6 +14,7 @@ enum class DialogId {
   pattern = 5481,
   lineType = 5482,
   editLinkRecord = 5521,
+  elements = 5533,
 };
 
 }  // namespace ui

@@ -1,0 +1,196 @@
+#include "ui/elements/base/assignment_dialog.h"
+
+namespace ui {
+namespace {
+
+using app::RyAttribute;
+
+enum DialogText {
+  kNameHeading = 12001,
+  kStatusHeading = 12002,
+  kSelectedHeading = 12313,
+  kApplyToAll = 14646,
+  kElements = 14633,
+};
+
+Icon iconOf(RyEditorHelper::Status status) {
+  using enum RyEditorHelper::Status;
+  return status == added ? Icon::added : status == modified ? Icon::modified : Icon::none;
+}
+
+// In front of those of the kind.
+Columns<RyAttribute> usualColumns(RyEditorHelper& list) {
+  using In = Column<RyAttribute>;
+  Columns<RyAttribute> all;
+  if (!list.kind().marks.empty()) {
+    all.push_back(In::check(kSelectedHeading, list.isMarked()));
+  }
+  if (list.kind().hasNames) {
+    const auto name = [&list](RyAttribute& element) -> Value<Text> {
+      return {[&] { return element.getName(); }, {}};
+    };
+    all.push_back(
+        In::edit(kNameHeading, name)
+            .setBy([&list](RyAttribute& element, const CellContent& to) {
+              return list.renameElement(element, std::get<Text>(to));
+            })
+            .editableIf([&list](RyAttribute& element) { return list.canEditName(element); })
+            .width(150));
+  }
+  if (list.handler()) {
+    all.push_back(In::pictured(
+        kStatusHeading, [&list](RyAttribute& element) { return iconOf(list.getStatus(element)); }));
+  }
+  return all;
+}
+
+}  // namespace
+
+// A list
+
+ElementPane::ElementPane(RyEditorHelper& list)
+    : list_(list), grid_(list.context().dialog, [&list] { return list.size(); }) {
+  grid_.onEdited = [this](int row) {
+    if (RyAttribute* const element = list_.getElement(row)) list_.noteChange(*element);
+  };
+  if (list.kind().edit) {
+    grid_.onDoubleClick = [this] { list_.editElement(grid_.getCurrentRow()); };
+  }
+}
+
+Layout ElementPane::content() {
+  std::vector<BoundColumn> columns = columnsOf<RyAttribute>(usualColumns)(list_);
+  for (BoundColumn& column : list_.kind().columns(list_)) columns.push_back(std::move(column));
+  grid_.setColumns(std::move(columns));
+  return column(place(grid_).grow(), buttons());
+}
+
+void ElementPane::goTo(int row) {
+  grid_.refresh();
+  if (row >= grid_.getNoOfRows()) --row;
+  if (row >= 0) grid_.setCurrentCell({std::max(grid_.getCurrentColumn(), 0), row});
+  grid_.focus();
+}
+
+void ElementPane::select(TextView name) {
+  const int row =
+      list_.list() ? list_.list()->getElementList().getIndexByName(name, app::Match::exact) : -1;
+  grid_.refresh();
+  if (row >= 0) grid_.setCurrentCell({0, row});
+}
+
+Layout ElementPane::rowButton(Icon icon, int toolTip, std::function<bool(int)> applies,
+                              std::function<void(int)> act) {
+  return iconButton(icon, list_.context().textOf(toolTip, list_.kind().type),
+                    [=, this] { act(grid_.getCurrentRow()); })
+      .enabledIf([=, this] { return applies(grid_.getCurrentRow()); });
+}
+
+Layout ElementPane::buttons() {
+  const ElementKind& kind = list_.kind();
+  const ElementKind::Texts& texts = kind.texts;
+  const auto exists = [this](int row) { return list_.getElement(row) != nullptr; };
+  const auto move = [this](int by) {
+    return [=, this](int row) {
+      if (list_.moveElement(row, row + by)) goTo(row + by);
+    };
+  };
+  std::vector<Layout> all;
+  if (kind.hasListButtons) {
+    all = {rowButton(
+               Icon::add, texts.add, [this](int) { return list_.list() != nullptr; },
+               [this](int) {
+                 if (list_.addElement()) goTo(list_.size() - 1);
+               }),
+           rowButton(Icon::copy, texts.copy, exists,
+                     [this](int row) {
+                       if (list_.copyElement(row)) goTo(list_.size() - 1);
+                     }),
+           rowButton(
+               Icon::remove, texts.remove,
+               [=, this](int row) { return exists(row) && list_.canDelete(); },
+               [this](int row) {
+                 if (list_.deleteElement(row)) goTo(row);
+               })};
+  }
+  if (kind.edit) {
+    all.push_back(
+        rowButton(Icon::edit, texts.edit, exists, [this](int row) { list_.editElement(row); }));
+  }
+  if (kind.hasListButtons) {
+    all.push_back(rowButton(
+        Icon::up, texts.up, [=](int row) { return exists(row) && exists(row - 1); }, move(-1)));
+    all.push_back(rowButton(
+        Icon::down, texts.down, [=](int row) { return exists(row) && exists(row + 1); }, move(1)));
+  }
+  if (kind.appliesToAll) {
+    all.push_back(rowButton(
+        Icon::applyToAll, kApplyToAll, [this](int) { return grid_.canApplyToAll(); },
+        [this](int) { grid_.applyToAll(); }));
+  }
+  if (kind.buttons) {
+    for (Layout& button : kind.buttons(list_)) all.push_back(std::move(button));
+  }
+  return toolbar(std::move(all));
+}
+
+// The dialog
+
+RyAssignmentDialog::Detail::Detail(RyEditorHelper& owners, ElementPane& ownersPane,
+                                   const ElementDetail& detail)
+    : list(
+          owners.context(), detail.kind(), [&ownersPane] { return ownersPane.getCurrent(); },
+          detail.list, &owners),
+      pane(list) {}
+
+RyAssignmentDialog::RyAssignmentDialog(EditContext& context, ElementKind kind, Text selected)
+    : KlBADialog(context.dialog, context.textOf(kind.caption, kind.type), kind.dialog,
+                 {.apply = true, .help = true}),
+      editing_(context),
+      list_(context, std::move(kind)),
+      pane_(list_),
+      selected_(std::move(selected)) {
+  RyEditorHelper* owners = &list_;
+  ElementPane* ownersPane = &pane_;
+  for (const ElementDetail& detail : list_.kind().details) {
+    details_.push_back(std::make_unique<Detail>(*owners, *ownersPane, detail));
+  }
+}
+
+Layout RyAssignmentDialog::content() {
+  const auto titled = [this](ElementPane& pane) {
+    return group(editing_.textOf(kElements, pane.list().kind().type), pane.content().grow()).grow();
+  };
+  std::vector<Layout> all;
+  if (details_.empty()) {
+    all.push_back(pane_.content().grow());
+  } else {
+    all.push_back(titled(pane_));
+    for (const auto& detail : details_) all.push_back(titled(detail->pane));
+  }
+  if (list_.kind().sample) all.push_back(list_.kind().sample(list_));
+  pane_.select(selected_);
+  first_ = pane_.getCurrent() ? pane_.getCurrent() : list_.getElement(0);
+  return column(std::move(all));
+}
+
+bool RyAssignmentDialog::commit() {
+  if (list_.commit()) editing_.noteCommitted();
+  return true;
+}
+
+// What was committed from within can't be taken back.
+void RyAssignmentDialog::refresh() {
+  if (editing_.hasCommitted() && !hasApplied()) noteApplied();
+  KlBADialog::refresh();
+}
+
+DialogOutcome RyAssignmentDialog::administer() {
+  const bool isConfirmed = doModalWithFont();
+  DialogOutcome outcome{.changed = editing_.hasCommitted()};
+  const RyAttribute* const current = pane_.getCurrent();
+  if (isConfirmed && current && current != first_) outcome.chosen = current->getName();
+  return outcome;
+}
+
+}  // namespace ui

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "ui/elements/base/editor_helper.h"
+#include "ui/elements/base/element_grid.h"
+#include "ui/elements/show_dialog.h"
+
+namespace ui {
+
+// One list of a dialog: its grid, with the buttons below it.
+class ElementPane {
+ public:
+  explicit ElementPane(RyEditorHelper& list);
+
+  Layout content();
+  RyAssignmentDialogGridCtrl& grid() { return grid_; }
+  RyEditorHelper& list() { return list_; }
+  app::RyAttribute* getCurrent() const { return list_.getElement(grid_.getCurrentRow()); }
+  void select(TextView name);
+
+ private:
+  Layout buttons();
+  Layout rowButton(Icon icon, int toolTip, std::function<bool(int row)> applies,
+                   std::function<void(int row)> act);
+  void goTo(int row);
+
+  RyEditorHelper& list_;
+  RyAssignmentDialogGridCtrl grid_;
+};
+
+// Administers the elements of one kind, as that describes them, with the lists of what they own.
+class RyAssignmentDialog : public KlBADialog {
+ public:
+  RyAssignmentDialog(EditContext& context, ElementKind kind, Text selected = {});
+
+  DialogOutcome administer();
+
+ protected:
+  Layout content() override;
+  bool isModified() const override { return list_.isModified(); }
+  bool commit() override;
+  void refresh() override;
+
+ private:
+  struct Detail {
+    Detail(RyEditorHelper& owners, ElementPane& ownersPane, const ElementDetail& detail);
+    RyEditorHelper list;
+    ElementPane pane;
+  };
+
+  EditContext& editing_;
+  RyEditorHelper list_;
+  ElementPane pane_;
+  std::vector<std::unique_ptr<Detail>> details_;
+  Text selected_;
+  const app::RyAttribute* first_ = nullptr;  // the current element at first
+};
+
+}  // namespace ui

@@ -1,0 +1,102 @@
+#include "ui/elements/base/columns.h"
+
+#include "app/base/texts/resource_list.h"
+#include "app/elements/highlight.h"
+
+namespace ui {
+namespace {
+
+using Look = app::RyHighlight;
+
+void copySlots(const Look& from, Look& to, std::initializer_list<app::Slot> slots) {
+  for (const app::Slot slot : slots) {
+    if (to.getString(slot) != from.getString(slot)) to.setString(slot, from.getString(slot));
+  }
+}
+
+template <class T>
+Choices<T> readChoices(int firstTextId, T (*valueOf)(const Text&)) {
+  app::KlBAListItemObList entries;
+  app::KlBAObListReader::readFromResource(entries, firstTextId);
+  std::vector<Choice<T>> all;
+  for (const auto& entry : entries)
+    all.push_back({entry->getName(), valueOf(entry->getIDString())});
+  return all;
+}
+
+}  // namespace
+
+Caption::Caption(int textId) : text(app::loadString(textId)) {}
+
+Choices<Text> textChoices(int firstTextId) {
+  return readChoices<Text>(firstTextId, [](const Text& id) { return id; });
+}
+
+Choices<int> numberChoices(int firstTextId) {
+  return readChoices<int>(firstTextId, [](const Text& id) { return app::toInt(id); });
+}
+
+void copyLine(const Look& from, Look& to) {
+  copySlots(from, to,
+            {Look::kLineType, Look::kLineThickness, Look::kLineColor, Look::kLineColorField,
+             Look::kLineColorFieldMap});
+}
+
+void copyFill(const Look& from, Look& to) {
+  copySlots(from, to,
+            {Look::kFillPattern, Look::kBackgroundColor, Look::kPatternBackground,
+             Look::kFillPatternField, Look::kBackgroundColorField, Look::kPatternBackgroundField,
+             Look::kFillPatternFieldMap, Look::kBackgroundColorFieldMap,
+             Look::kPatternBackgroundFieldMap});
+}
+
+CellValue sharedCopyOf(const Look* highlight) {
+  return highlight ? HighlightValue(std::make_shared<const Look>(*highlight)) : HighlightValue();
+}
+
+ValueOf<Text> text(SlotItem at, TextView ifEmpty) {
+  return [at, ifEmpty = Text(ifEmpty)](app::RyAttribute& row) -> Value<Text> {
+    const Value<Text> stored = text(row, at);
+    return {[=] {
+              const Text own = stored.get();
+              return own.empty() ? ifEmpty : own;
+            },
+            stored.set};
+  };
+}
+
+ValueOf<int> number(SlotItem at, int ifEmpty) {
+  return [=](app::RyAttribute& row) { return number(row, at, ifEmpty); };
+}
+
+ValueOf<bool> yesNo(SlotItem at, Spelling spelling) {
+  return [=](app::RyAttribute& row) { return yesNo(row, at, spelling); };
+}
+
+ValueOf<int> symbol(SlotItem at, app::YCDefineContext category, int ifEmpty) {
+  return [=](app::RyAttribute& row) { return symbol(row, at, category, ifEmpty); };
+}
+
+ValueOf<Argb> color(SlotItem at) {
+  return [at](app::RyAttribute& row) { return color(row, at); };
+}
+
+ValueOf<int> field(SlotItem at) {
+  return [at](app::RyAttribute& row) { return field(row, at); };
+}
+
+ValueOf<MapValue> mapping(SlotItem fieldAt, SlotItem mapAt, app::MapKind kind) {
+  return [=](app::RyAttribute& row) -> Value<MapValue> {
+    const Value<int> ownField = field(row, fieldAt);
+    const Value<Text> ownMap = text(row, mapAt);
+    return {[=] {
+              return MapValue{ownField.get(), ownMap.get(), static_cast<int>(kind)};
+            },
+            [=](const MapValue& to) {
+              ownField.set(to.index);
+              ownMap.set(to.name);
+            }};
+  };
+}
+
+}  // namespace ui

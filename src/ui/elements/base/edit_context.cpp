@@ -1,0 +1,252 @@
+#include "ui/elements/base/edit_context.h"
+
+#include <algorithm>
+
+#include "app/appearance/boxes/box_handler.h"
+#include "app/appearance/boxes/object_container.h"
+#include "app/appearance/formats/formats_highlights.h"
+#include "app/appearance/layers/layer_handler.h"
+#include "app/appearance/links/link_appearance.h"
+#include "app/appearance/maps/map_handler.h"
+#include "app/appearance/tables/table_handler.h"
+#include "app/base/texts/resource_list.h"
+#include "app/calendars/calendar_handler.h"
+#include "app/data/data_table_handler.h"
+#include "app/filters/filter_handler.h"
+#include "app/histograms/histogram_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/document/element_usage.h"
+#include "app/model/document/project.h"
+#include "app/scales/grids/date_line.h"
+#include "app/scales/time_scale_handler.h"
+#include "app/settings/global_data.h"
+#include "app/settings/interaction/update_behaviors.h"
+#include "ui/controls/pickers/data_table_combo.h"
+#include "ui/elements/base/editor_helper.h"
+#include "ui/elements/show_dialog.h"
+
+namespace ui {
+namespace {
+
+using app::ElementType;
+using app::RyAttribute;
+using app::RyBarChart;
+using app::RyHandler;
+
+enum SpecialText { kNeverText = 11326, kAlwaysText = 11327 };
+
+// With null where the other one has no such part.
+void forEachPart(RyAttribute& element, RyAttribute* other,
+                 const std::function<void(RyAttribute&, RyAttribute*)>& visit) {
+  const std::vector<app::OwnedPart> own = element.ownedParts();
+  std::vector<app::OwnedPart> others = other ? other->ownedParts() : std::vector<app::OwnedPart>();
+  others.resize(own.size());
+  for (std::size_t part = 0; part < own.size(); ++part) {
+    if (own[part].attribute) visit(*own[part].attribute, others[part].attribute);
+    if (!own[part].list) continue;
+    const RyHandler* const otherList = others[part].list;
+    int index = 0;
+    for (const auto& listed : own[part].list->getElementList()) {
+      visit(static_cast<RyAttribute&>(*listed),
+            otherList
+                ? static_cast<RyAttribute*>(otherList->getElementList().getObjectByIndex(index++))
+                : nullptr);
+    }
+  }
+}
+
+}  // namespace
+
+RyHandler* handlerOf(RyBarChart& chart, ElementType type) {
+  app::RyMultiProject& project = chart.getProject();
+  switch (type) {
+    case ElementType::layer:
+      return &chart.getLayerHandler();
+    case ElementType::calendar:
+      return &project.getCalendarHandler();
+    case ElementType::timeScale:
+      return &chart.getTimeScaleHandler();
+    case ElementType::table:
+      return &chart.getTableHandler();
+    case ElementType::map:
+      return &project.getMapHandler();
+    case ElementType::dateLine:
+      return &chart.getDateLineHandler();
+    case ElementType::filter:
+      return &project.getFilterHandler();
+    case ElementType::box:
+      return &project.getObjectContainerHandler();
+    case ElementType::linkAppearance:
+      return &chart.getLinkAppearanceHandler();
+    case ElementType::histogram:
+      return chart.getHistogramHandler();
+    case ElementType::dataTable:
+      return &project.getDataTableHandler();
+    case ElementType::updateBehavior:
+      return &project.getUpdateBehaviorHandler();
+    default:
+      return project.getFormatsHighlights().getHandler(type);
+  }
+}
+
+// Where copies come from
+
+RyAttribute* Origins::find(RyAttribute& copy) const {
+  const auto entry = entries_.find(&copy);
+  const bool isKnown = entry != entries_.end() && entry->second.copy.get();
+  return isKnown ? entry->second.original.get() : nullptr;
+}
+
+void Origins::noteCopy(RyAttribute& copy, RyAttribute& from) {
+  const auto source = entries_.find(&from);
+  const bool isCopyToo = source != entries_.end() && source->second.copy.get();
+  RyAttribute* const original = isCopyToo ? source->second.original.get() : &from;
+  entries_.insert_or_assign(&copy, Entry{&copy, original});
+  forEachPart(copy, &from, [this](RyAttribute& part, RyAttribute* other) {
+    other ? noteCopy(part, *other) : noteNew(part);
+  });
+}
+
+void Origins::noteNew(RyAttribute& element) {
+  entries_.insert_or_assign(&element, Entry{&element, nullptr});
+  forEachPart(element, nullptr, [this](RyAttribute& part, RyAttribute*) { noteNew(part); });
+}
+
+void Origins::noteOriginal(RyAttribute& element) {
+  entries_.erase(&element);
+  forEachPart(element, nullptr, [this](RyAttribute& part, RyAttribute*) { noteOriginal(part); });
+}
+
+// Texts
+
+app::RyMultiProject& EditContext::project() const { return chart.getProject(); }
+
+Text EditContext::textOf(int textId, ElementType type,
+                         std::initializer_list<TextView> values) const {
+  return app::formatText(app::KlBATool::loadStringWithKeywordReplacements(
+                             textId, holder().getOrCreateKeywordReplacementsList(type)),
+                         values);
+}
+
+bool EditContext::refuse(int textId, ElementType type,
+                         std::initializer_list<TextView> values) const {
+  app::KlBAMessenger::showError(textOf(textId, type, values));
+  return false;
+}
+
+bool EditContext::ask(int textId, ElementType type, std::initializer_list<TextView> values) const {
+  constexpr int kYes = 6;
+  return app::KlBAMessenger::askUser(textOf(textId, type, values)) == kYes;
+}
+
+// Names
+
+const app::KlBAListItemObList* EditContext::listOf(ElementType type) const {
+  for (const RyEditorHelper* const list : lists_) {
+    if (list->kind().type == type) return &list->list()->getElementList();
+  }
+  const RyHandler* const handler = handlerOf(chart, type);
+  return handler ? &handler->getElementList() : nullptr;
+}
+
+Choices<Text> EditContext::names(ElementType type) const {
+  return Choices<Text>([this, type] {
+    std::vector<Choice<Text>> all;
+    if (const app::KlBAListItemObList* const list = listOf(type)) {
+      for (const auto& element : *list) all.push_back({element->getName(), element->getName()});
+    }
+    return all;
+  });
+}
+
+Choices<Text> EditContext::filterNames(app::TableKind table, Never never) const {
+  const Choices<Text> named([this, table] {
+    std::vector<Choice<Text>> all;
+    for (const Text& name : fillFilterComboBox(*listOf(ElementType::filter), table)) {
+      all.push_back({name, name});
+    }
+    return all;
+  });
+  const Choices<Text> choices = named.with(kAlwaysText, Text(app::kAlways));
+  return never == Never::offered ? choices.with(kNeverText, Text(app::kNever)) : choices;
+}
+
+bool EditContext::administrate(ElementType type, Text& name) {
+  const DialogOutcome outcome = showDialog(dialog, chart, {type, name}, this);
+  if (outcome.changed) noteCommitted();
+  if (!outcome.chosen || *outcome.chosen == name) return false;
+  name = *outcome.chosen;
+  return true;
+}
+
+// Users
+
+void EditContext::walkCopies(app::KlBAElementUsageDescriptor& usage) const {
+  for (const RyEditorHelper* const list : lists_) {
+    for (const auto& element : list->list()->getElementList()) {
+      const auto edited = std::ranges::find(copies_, element.get(), &Edited::element);
+      (edited == copies_.end() ? *element : *edited->copy).handleRefElementUsage(usage);
+      if (!isAnswered(usage)) continue;
+      usage.path.push_back({element->getElementType(), element->getName()});
+      return;
+    }
+  }
+}
+
+Text EditContext::findUser(RyAttribute& element, const RyAttribute* owner) {
+  app::KlBAElementUsageCheckAndBreakDescriptor usage;
+  usage.elementType = element.getElementType();
+  usage.elementSubType = element.getElementSubType();
+  usage.name = element.getName();
+  if (owner) usage.ownerName = owner->getName();
+  walkCopies(usage);
+  if (usage.hit) return holder().describeUse(usage);
+
+  RyAttribute* const original = origins.find(element);
+  if (!original) return {};
+  usage.name = original->getName();
+  if (owner) {
+    const RyAttribute* const formerOwner = origins.find(const_cast<RyAttribute&>(*owner));
+    usage.ownerName = formerOwner ? formerOwner->getName() : Text();
+  }
+  for (const EditContext* context = outer_; context && !usage.hit; context = context->outer_) {
+    context->walkCopies(usage);
+  }
+  std::vector<const RyHandler*> replaced;
+  for (const RyEditorHelper* const list : lists_) replaced.push_back(list->handler());
+  if (!usage.hit) handleRefElementUsage(project(), usage, /*showMessage=*/false, replaced);
+  if (!usage.hit) return {};
+  if (usage.path.empty()) return holder().getLastErrorMessageString();
+  usage.name = element.getName();
+  return holder().describeUse(usage);
+}
+
+namespace {
+
+app::KlBAElementUsageRenameElementDescriptor descriptorOf(const EditContext::Rename& rename) {
+  app::KlBAElementUsageRenameElementDescriptor usage;
+  usage.elementType = rename.type;
+  usage.name = rename.from;
+  usage.newName = rename.to;
+  usage.ownerName = rename.owner;
+  return usage;
+}
+
+}  // namespace
+
+void EditContext::renameInCopies(const Rename& rename) {
+  auto usage = descriptorOf(rename);
+  walkCopies(usage);
+}
+
+void EditContext::replayRenames() {
+  for (const Rename& rename : std::exchange(renames_, {})) {
+    auto usage = descriptorOf(rename);
+    handleRefElementUsage(project(), usage);
+    for (const EditContext* context = outer_; context; context = context->outer_) {
+      context->walkCopies(usage);
+    }
+  }
+}
+
+}  // namespace ui

@@ -1,0 +1,136 @@
+#pragma once
+
+#include <unordered_map>
+#include <vector>
+
+#include "app/data/field_reference.h"
+#include "ui/controls/dialog/dialog.h"
+#include "ui/elements/base/columns.h"
+
+namespace app {
+class RyBarChart;
+class RyHandler;
+class RyMultiProject;
+}  // namespace app
+
+namespace ui {
+
+class RyEditorHelper;
+
+// Which element of the chart a working copy stands for, through all further copies and renames.
+class Origins {
+ public:
+  // `from` is an element of the chart, or itself such a copy. So are the elements that both own.
+  void noteCopy(app::RyAttribute& copy, app::RyAttribute& from);
+  void noteNew(app::RyAttribute& element);               // it stands for none
+  void noteOriginal(app::RyAttribute& element);          // it has become one
+  app::RyAttribute* find(app::RyAttribute& copy) const;  // null: it is new, or that one has gone
+
+ private:
+  struct Entry {
+    app::Watched<app::RyAttribute> copy;
+    app::Watched<app::RyAttribute> original;
+  };
+
+  std::unordered_map<const app::RyAttribute*, Entry> entries_;
+};
+
+// The chart's list of the elements of that type; null when it has none.
+app::RyHandler* handlerOf(app::RyBarChart& chart, app::ElementType type);
+
+// What the lists and dialogs have in common that are committed together. A dialog that is opened
+// from within one of them, and commits on its own, has a context of its own with that one as outer.
+class EditContext {
+ public:
+  EditContext(const DialogContext& dialog, app::RyBarChart& chart, EditContext* outer = nullptr)
+      : dialog(dialog), chart(chart), outer_(outer) {}
+  EditContext(const EditContext&) = delete;
+
+  const DialogContext& dialog;
+  app::RyBarChart& chart;
+  Origins origins;
+
+  app::RyGlobalDataHolder& holder() const { return dialog.holder; }
+  app::RyMultiProject& project() const;
+
+  // ---- Texts, with the words for that type of element and with values in their places
+
+  Text textOf(int textId, app::ElementType type, std::initializer_list<TextView> values = {}) const;
+  // A message box. False, so that it can be returned.
+  bool refuse(int textId, app::ElementType type, std::initializer_list<TextView> values = {}) const;
+  bool ask(int textId, app::ElementType type, std::initializer_list<TextView> values = {}) const;
+
+  // ---- Other elements, for the columns that name them
+
+  // The names of the elements of that type, as they are in this context.
+  Choices<Text> names(app::ElementType type) const;
+  // Of the filters for nodes or for links, with "<always>" and, if it is offered, "<never>".
+  enum class Never { offered, leftOut };
+  Choices<Text> filterNames(app::TableKind table, Never never = Never::offered) const;
+  // Opens the dialog of that kind, which commits on its own. True when the user has chosen a name.
+  bool administrate(app::ElementType type, Text& name);
+  // The press of a button beside such a name: `choice(…).button(context.chooser(type, value))`
+  template <class Row>
+  std::function<bool(Row&)> chooser(app::ElementType type,
+                                    std::type_identity_t<std::function<Value<Text>(Row&)>> value) {
+    return [=, this](Row& row) {
+      Text name = value(row).get();
+      const bool isChosen = administrate(type, name);
+      if (isChosen) value(row).set(name);
+      return isChosen;
+    };
+  }
+
+  // ---- Who uses an element
+
+  // Working lists take the place of their handlers' ones, and copies that are being edited that of
+  // their elements.
+  void opened(RyEditorHelper& list) { lists_.push_back(&list); }
+  void closed(RyEditorHelper& list) { std::erase(lists_, &list); }
+  class EditedCopy {
+   public:
+    EditedCopy(EditContext& context, const app::RyAttribute& element, app::RyAttribute& copy)
+        : context_(context) {
+      context_.copies_.push_back({&element, &copy});
+    }
+    ~EditedCopy() { context_.copies_.pop_back(); }
+    EditedCopy(const EditedCopy&) = delete;
+
+   private:
+    EditContext& context_;
+  };
+
+  // The message that names who uses the element; empty when nobody does.
+  Text findUser(app::RyAttribute& element, const app::RyAttribute* owner = nullptr);
+  // An element is renamed at once in the working copies, and elsewhere when they are committed.
+  // Until then all others know it by the name of its original.
+  struct Rename {
+    app::ElementType type;
+    Text from;
+    Text to;
+    Text owner = {};  // of a data field: its table
+  };
+  void renameInCopies(const Rename& rename);
+  void noteRename(const Rename& rename) { renames_.push_back(rename); }
+  void replayRenames();  // in the document, and in the dialogs further out
+
+  // Something has been written that the outer dialogs can't take back.
+  void noteCommitted() { committed_ = true; }
+  bool hasCommitted() const { return committed_; }
+
+ private:
+  struct Edited {
+    const app::RyAttribute* element;
+    app::RyAttribute* copy;
+  };
+  void walkCopies(app::KlBAElementUsageDescriptor& usage) const;
+  const app::KlBAListItemObList* listOf(app::ElementType type) const;
+
+  EditContext* outer_;
+  std::vector<RyEditorHelper*> lists_;
+  std::vector<Edited> copies_;
+  std::vector<Rename> renames_;
+  bool committed_ = false;
+};
+
+}  // namespace ui

@@ -1,0 +1,315 @@
+#include "ui/elements/base/editor_helper.h"
+
+#include <algorithm>
+
+#include "app/base/configuration/ini_file.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/update_suspension.h"
+#include "app/model/chart_view.h"
+#include "app/settings/global_data.h"
+
+namespace ui {
+namespace {
+
+using app::RyAttribute;
+using app::RyHandler;
+
+enum RefusalText {
+  kStandardStays = 14612,
+  kElementIsEssential = 14652,
+  kNoRoom = 14639,
+};
+
+RyAttribute& asAttribute(const std::unique_ptr<app::KlBAListItemObject>& element) {
+  return static_cast<RyAttribute&>(*element);
+}
+
+}  // namespace
+
+// Makes its elements as the chart's own list does.
+class RyEditorHelper::WorkingList final : public RyHandler {
+ public:
+  explicit WorkingList(const RyHandler& source)
+      : RyHandler({.type = source.getElementType(),
+                   .baseName = source.getSectionBaseName(),
+                   .limit = source.getMaximumElementCount()},
+                  nullptr),
+        source_(source) {
+    for (const auto& element : source.getElementList()) {
+      addElement(cloneElement(asAttribute(element)));
+    }
+  }
+  std::unique_ptr<RyAttribute> newElement() const override { return source_.newElement(); }
+  std::unique_ptr<RyAttribute> cloneElement(const RyAttribute& source) const override {
+    return source_.cloneElement(source);
+  }
+  std::unique_ptr<RyAttribute> newElementWithDefaults(TextView name, int subType) const override {
+    return source_.newElementWithDefaults(name, subType);
+  }
+  std::unique_ptr<RyAttribute> cloneElementNamed(const RyAttribute& source,
+                                                 TextView name) const override {
+    return source_.cloneElementNamed(source, name);
+  }
+
+ private:
+  const RyHandler& source_;
+};
+
+RyEditorHelper::RyEditorHelper(EditContext& context, ElementKind kind)
+    : context_(context),
+      kind_(std::move(kind)),
+      handler_(handlerOf(context.chart, kind_.type)),
+      working_(std::make_unique<WorkingList>(*handler_)) {
+  for (const ElementMark& mark : kind_.marks) {
+    marked_.emplace_back(static_cast<RyAttribute*>(
+        working_->getElementList().getObjectByName(mark.read(context.chart), app::Match::exact)));
+  }
+  noteCommitted();
+  context_.opened(*this);
+}
+
+RyEditorHelper::RyEditorHelper(EditContext& context, ElementKind kind, Owner owner,
+                               std::function<RyHandler&(RyAttribute&)> listOf,
+                               RyEditorHelper* ownersList)
+    : context_(context),
+      kind_(std::move(kind)),
+      owner_(std::move(owner)),
+      listOf_(std::move(listOf)),
+      ownersList_(ownersList) {}
+
+RyEditorHelper::~RyEditorHelper() {
+  if (working_) context_.closed(*this);
+}
+
+RyAttribute* RyEditorHelper::originalAt(int row) const {
+  return static_cast<RyAttribute*>(handler_->getElementList().getObjectByIndex(row));
+}
+
+// The working list is now as that of the chart.
+void RyEditorHelper::noteCommitted() {
+  changed_.clear();
+  for (int row = 0; row < size(); ++row) {
+    context_.origins.noteCopy(*getElement(row), *originalAt(row));
+  }
+  formerMarked_ = marksOfOriginals();
+}
+
+RyHandler* RyEditorHelper::list() const {
+  if (working_) return working_.get();
+  RyAttribute* const owner = owner_();
+  return owner ? &listOf_(*owner) : nullptr;
+}
+
+RyAttribute* RyEditorHelper::getElement(int row) const {
+  RyHandler* const own = list();
+  return own ? static_cast<RyAttribute*>(own->getElementList().getObjectByIndex(row)) : nullptr;
+}
+
+// What has changed
+
+void RyEditorHelper::noteChange(RyAttribute& element) {
+  ++revision_;
+  if (ownersList_) return ownersList_->noteChange(*getOwner());
+  const RyAttribute* const original = context_.origins.find(element);
+  const bool isSame = original && element.hasSameSettings(*original);
+  isSame ? void(changed_.erase(&element)) : void(changed_.insert(&element));
+}
+
+RyEditorHelper::Status RyEditorHelper::getStatus(RyAttribute& element) const {
+  if (!changed_.contains(&element)) return Status::unchanged;
+  return context_.origins.find(element) ? Status::modified : Status::added;
+}
+
+std::vector<const RyAttribute*> RyEditorHelper::marksOfOriginals() const {
+  std::vector<const RyAttribute*> all;
+  for (const auto& marked : marked_) {
+    all.push_back(marked.get() ? context_.origins.find(*marked.get()) : nullptr);
+  }
+  return all;
+}
+
+bool RyEditorHelper::isModified() const {
+  if (!changed_.empty() || size() != handler_->size()) return true;
+  for (int row = 0; row < size(); ++row) {
+    if (context_.origins.find(*getElement(row)) != originalAt(row)) return true;
+  }
+  return marksOfOriginals() != formerMarked_;
+}
+
+// The list
+
+Text RyEditorHelper::makeNewName() const {
+  const Text name = context_.textOf(kind_.texts.newName, kind_.type);
+  return list()->getElementList().makeUniqueName(app::replaceAll(name, u" ", {}));
+}
+
+bool RyEditorHelper::hasRoom() const {
+  const int most = list()->getMaximumElementCount();
+  return most == RyHandler::kNoLimit || size() < most ||
+         context_.refuse(kNoRoom, kind_.type, {app::toText(most)});
+}
+
+bool RyEditorHelper::append(std::unique_ptr<RyAttribute> element) {
+  RyAttribute& added = list()->addElement(std::move(element));
+  if (kind_.prepareNew) kind_.prepareNew(*this, added);
+  context_.origins.noteNew(added);
+  noteChange(added);
+  return true;
+}
+
+bool RyEditorHelper::addElement(TextView name) {
+  return list() && hasRoom() &&
+         append(list()->newElementWithDefaults(name.empty() ? makeNewName() : Text(name),
+                                               kind_.subType));
+}
+
+bool RyEditorHelper::copyElement(int row, TextView name) {
+  const RyAttribute* const source = getElement(row);
+  if (!source || !hasRoom()) return false;
+  std::unique_ptr<RyAttribute> copy = list()->cloneElementNamed(
+      *source,
+      name.empty() ? list()->getElementList().makeUniqueName(source->getName()) : Text(name));
+  copy->setIDString({});  // the copy of the standard element is none
+  return append(std::move(copy));
+}
+
+bool RyEditorHelper::deleteElement(int row) {
+  RyAttribute* const element = getElement(row);
+  if (!element || !canDelete()) return false;
+  const Text& name = element->getName();
+  if (name == app::kStandardId) return context_.refuse(kStandardStays, kind_.type);
+  if (kind_.isFixed && kind_.isFixed(*element)) {
+    return context_.refuse(kElementIsEssential, kind_.type, {name});
+  }
+  if (element->getIDString() == app::kStandardId) {
+    return context_.refuse(kStandardStays, kind_.type);
+  }
+  if (kind_.mayRemove && !kind_.mayRemove(*this, row)) return false;
+  if (const Text user = context_.findUser(*element, getOwner()); !user.empty()) {
+    app::KlBAMessenger::showError(user);
+    return false;
+  }
+  for (int mark = 0; mark < std::ssize(marked_); ++mark) {
+    if (marked_[mark].get() != element) continue;
+    RyAttribute* const next = getElement(row + 1) ? getElement(row + 1) : getElement(row - 1);
+    marked_[mark] = kind_.marks[mark].isRequired ? next : nullptr;
+  }
+  changed_.erase(element);
+  list()->deleteElement(*element);
+  ++revision_;
+  if (ownersList_) ownersList_->noteChange(*getOwner());
+  return true;
+}
+
+bool RyEditorHelper::moveElement(int from, int to) {
+  if (!getElement(from) || !getElement(to)) return false;
+  list()->getElementList().swapObjects(from, to);
+  ++revision_;
+  if (ownersList_) ownersList_->noteChange(*getOwner());
+  return true;
+}
+
+bool RyEditorHelper::editElement(int row) {
+  RyAttribute* const element = getElement(row);
+  if (!element || !kind_.edit) return false;
+  std::unique_ptr<RyAttribute> copy = list()->cloneElement(*element);
+  copy->setElementType(element->getElementType());
+  context_.origins.noteCopy(*copy, *element);
+  {
+    const EditContext::EditedCopy editing(context_, *element, *copy);
+    if (!kind_.edit(*this, *copy)) return false;
+  }
+  for (auto& marked : marked_) {
+    if (marked.get() == element) marked = copy.get();
+  }
+  changed_.erase(element);
+  noteChange(list()->replaceElement(*element, std::move(copy)));
+  return true;
+}
+
+bool RyEditorHelper::canEditName(const RyAttribute& element) const {
+  return !kind_.isFixed || !kind_.isFixed(element);
+}
+
+bool RyEditorHelper::renameElement(RyAttribute& element, TextView name) {
+  if (!canEditName(element)) return false;
+  const Text former = element.getName();
+  if (name == former) return true;
+  if (name.empty()) return context_.refuse(kind_.texts.nameRequired, kind_.type);
+  if (list()->getElementList().isNameInUse(name, app::Match::exact)) {
+    return context_.refuse(kind_.texts.nameNotUnique, kind_.type, {name});
+  }
+  if (!kind_.renamesUsers) {
+    if (const Text user = context_.findUser(element, getOwner()); !user.empty()) {
+      app::KlBAMessenger::showError(user);
+      return false;
+    }
+  }
+  const EditContext::Rename rename{kind_.type, former, Text(name),
+                                   getOwner() ? getOwner()->getName() : Text()};
+  context_.renameInCopies(rename);
+  element.setName(name);
+  if (context_.origins.find(element)) context_.noteRename(rename);
+  noteChange(element);
+  return true;
+}
+
+// Marks
+
+ValueOf<bool> RyEditorHelper::isMarked(int mark) {
+  return [this, mark](RyAttribute& element) -> Value<bool> {
+    return {[&, mark] { return getMarked(mark) == &element; },
+            [&, mark](bool on) {
+              if (!on && kind_.marks[mark].isRequired) return;
+              marked_[mark] = on ? &element : nullptr;
+              ++revision_;
+            }};
+  };
+}
+
+// The commit
+
+void RyEditorHelper::replaceOriginals(app::KlBAIniFile& ini) {
+  std::vector<std::unique_ptr<RyAttribute>> elements;
+  for (int row = 0; row < size(); ++row) {
+    RyAttribute& own = *getElement(row);
+    RyAttribute& element = *elements.emplace_back(handler_->cloneElement(own));
+    RyAttribute* const original = context_.origins.find(own);
+    if (!kind_.takeOver || !original) continue;
+    context_.origins.noteCopy(element, own);
+    kind_.takeOver(context_, element, *original);
+  }
+  handler_->deleteSections(&ini);
+  for (auto& element : elements) {
+    context_.origins.noteOriginal(handler_->addElement(std::move(element)));
+  }
+}
+
+bool RyEditorHelper::commit() {
+  if (!isModified()) return false;
+  app::RyBarChart& chart = context_.chart;
+  chart.updates().whileSuspended([&] {
+    if (kind_.takeOut) {
+      kind_.takeOut(chart, *handler_);
+    } else {
+      for (const auto& element : handler_->getElementList()) {
+        handler_->releaseChartObjects(asAttribute(element), chart);
+      }
+    }
+    context_.replayRenames();
+    app::KlBAIniFile ini(context_.holder());
+    replaceOriginals(ini);
+    for (std::size_t mark = 0; mark < marked_.size(); ++mark) {
+      const RyAttribute* const marked = marked_[mark].get();
+      kind_.marks[mark].write(chart, ini, marked ? marked->getName() : Text());
+    }
+    handler_->writeSettings(ini);
+    context_.holder().invalidateReferenceElements(kind_.type);
+    kind_.putBack ? kind_.putBack(chart, *handler_) : handler_->updateChart(chart);
+  });
+  chart.updates().updatePanes(app::PaneUpdate::rows);
+  noteCommitted();
+  return true;
+}
+
+}  // namespace ui

@@ -1,0 +1,99 @@
+#pragma once
+
+#include <unordered_set>
+
+#include "app/elements/handler.h"
+#include "ui/elements/base/element_kind.h"
+
+namespace ui {
+
+// A list of elements while it is edited, without any window. The chart's own elements stay as they
+// are until `commit`.
+//
+// Operations answer whether they have been done; else the user has been told why.
+class RyEditorHelper {
+ public:
+  // Edits a copy of the chart's list.
+  RyEditorHelper(EditContext& context, ElementKind kind);
+  // Edits in place what an element owns that is a working copy itself: the current one of another
+  // list, or the one of an edit dialog. Null: there is none.
+  using Owner = std::function<app::RyAttribute*()>;
+  RyEditorHelper(EditContext& context, ElementKind kind, Owner owner,
+                 std::function<app::RyHandler&(app::RyAttribute&)> listOf,
+                 RyEditorHelper* ownersList = nullptr);
+  ~RyEditorHelper();
+  RyEditorHelper(const RyEditorHelper&) = delete;
+
+  const ElementKind& kind() const { return kind_; }
+  EditContext& context() const { return context_; }
+  app::RyHandler* handler() const { return handler_; }  // the chart's; null for an owner's list
+
+  app::RyHandler* list() const;  // null without an owner
+  int size() const { return list() ? list()->size() : 0; }
+  app::RyAttribute* getElement(int row) const;  // null outside of the list
+  app::RyAttribute* getOwner() const { return owner_ ? owner_() : nullptr; }
+
+  bool addElement(TextView name = {});  // at the end; without a name it gets a new one
+  bool copyElement(int row, TextView name = {});
+  bool deleteElement(int row);
+  bool moveElement(int from, int to);
+  bool editElement(int row);  // in its dialog
+  bool canEditName(const app::RyAttribute& element) const;
+  bool renameElement(app::RyAttribute& element, TextView name);
+
+  Text makeNewName() const;
+  bool hasRoom() const;
+  bool canDelete() const { return size() > kind_.leastCount; }
+
+  // ---- What has changed
+
+  enum class Status { unchanged, added, modified };
+  Status getStatus(app::RyAttribute& element) const;
+  bool isModified() const;
+  // For a change that does not come from here, as in a cell.
+  void noteChange(app::RyAttribute& element);
+  int revision() const { return revision_; }  // grows with each change
+
+  // ---- Marks, by their place in the kind
+
+  app::RyAttribute* getMarked(int mark = 0) const { return marked_.at(mark).get(); }
+  ValueOf<bool> isMarked(int mark = 0);  // for a column of check boxes
+
+  // ---- The commit
+
+  // In one suspension of the chart. False, and nothing is done, when nothing has changed.
+  bool commit();
+
+ private:
+  class WorkingList;
+
+  bool append(std::unique_ptr<app::RyAttribute> element);
+  app::RyAttribute* originalAt(int row) const;
+  std::vector<const app::RyAttribute*> marksOfOriginals() const;
+  void noteCommitted();
+  void replaceOriginals(app::KlBAIniFile& ini);
+
+  EditContext& context_;
+  const ElementKind kind_;
+  app::RyHandler* handler_ = nullptr;
+  std::unique_ptr<app::RyHandler> working_;
+  Owner owner_;
+  std::function<app::RyHandler&(app::RyAttribute&)> listOf_;
+  RyEditorHelper* ownersList_ = nullptr;
+
+  std::vector<app::Watched<app::RyAttribute>> marked_;
+  std::vector<const app::RyAttribute*> formerMarked_;
+  std::unordered_set<const app::RyAttribute*> changed_;  // they differ from their originals
+  int revision_ = 0;
+};
+
+template <class Element>
+std::function<std::vector<BoundColumn>(RyEditorHelper&)> columnsOf(
+    Columns<Element> (*describe)(RyEditorHelper&)) {
+  return [describe](RyEditorHelper& list) {
+    return bound<Element>(describe(list),
+                          [&list](int row) { return static_cast<Element*>(list.getElement(row)); });
+  };
+}
+
+}  // namespace ui

@@ -1,0 +1,188 @@
+#include "ui/elements/base/element_grid.h"
+
+#include "app/base/dates/date_time.h"
+
+namespace ui {
+namespace {
+
+Text dateAsShown(const Text& stored, TextView format) {
+  Text shown;
+  app::KlBADateTime::convertDateString(shown, format, stored, app::kDefaultDateFormat);
+  return shown.empty() ? stored : shown;
+}
+
+}  // namespace
+
+RyAssignmentDialogGridCtrl::RyAssignmentDialogGridCtrl(const DialogContext& context,
+                                                       std::function<int()> rowCount)
+    : RyGridCtrl(context, this), rowCount_(std::move(rowCount)) {
+  marksCurrentRow = true;
+}
+
+void RyAssignmentDialogGridCtrl::setColumns(std::vector<BoundColumn> columns) {
+  columns_ = std::move(columns);
+  for (const BoundColumn& column : columns_) {
+    const int index =
+        InsertColumn(kAtEnd, column.look.heading, column.look.width, column.look.traits);
+    if (column.look.kind != ColumnKind::plain) setRyColumnType(index, column.look.kind);
+    if (column.look.isMapped) setColumnMapped(index);
+    if (column.look.takesRest) adjustColumnWidth(index);
+  }
+}
+
+void RyAssignmentDialogGridCtrl::refresh() {
+  const int count = rowCount_();
+  while (getNoOfRows() < count) InsertItem();
+  while (getNoOfRows() > count) DeleteItem(getNoOfRows() - 1, /*force=*/true);
+  RyGridCtrl::refresh();
+}
+
+// What is shown
+
+void RyAssignmentDialogGridCtrl::rowShowing(KlBAGridCtrl&, int row) {
+  for (int column = 0; column < getNoOfColumns(); ++column) showCell({column, row});
+}
+
+void RyAssignmentDialogGridCtrl::showCell(CellPosition at) {
+  const ColumnCell cell = cellAt(at);
+  KlBAGridCell& shown = getCell(at);
+  shown.icon = cell.icon;
+  shown.enabled = cell.enabled;
+  if (cell.map) shown.map = cell.map->get();
+  if (!cell.get) return;
+  const CellContent content = cell.get();
+  if (const auto* const value = std::get_if<CellValue>(&content)) return setCellValue(at, *value);
+  if (const auto* const isOn = std::get_if<bool>(&content); isOn && !cell.show) {
+    shown.checked = *isOn;
+  } else if (cell.show) {
+    shown.text = cell.show(content);
+  } else if (const auto* const number = std::get_if<int>(&content)) {
+    shown.text = formatSpinValue(cell.limits, *number);
+  } else {
+    const Text& text = std::get<Text>(content);
+    shown.text = cell.dateFormat.empty() ? text : dateAsShown(text, cell.dateFormat);
+  }
+}
+
+// What is changed
+
+Answer RyAssignmentDialogGridCtrl::take(CellPosition at, const CellContent& content) {
+  const ColumnCell cell = cellAt(at);
+  if (!cell.enabled || !cell.set || !cell.set(content)) return refuse;
+  if (onEdited) onEdited(at.row);
+  return accept;
+}
+
+Answer RyAssignmentDialogGridCtrl::cellDoubleClicked(KlBAGridCtrl&, CellPosition cell) {
+  if (isValidCell(cell) && onDoubleClick) onDoubleClick();
+  return accept;
+}
+
+Answer RyAssignmentDialogGridCtrl::editorOpening(KlBAGridCtrl&, CellPosition at) {
+  const ColumnCell cell = cellAt(at);
+  return cell.enabled && cell.set ? accept : refuse;
+}
+
+Answer RyAssignmentDialogGridCtrl::textChanging(KlBAGridCtrl&, TextChange& change) {
+  const ColumnCell cell = cellAt(change.cell);
+  if (!cell.get) return refuse;
+  if (cell.read) {
+    const std::variant<CellContent, Text> read = cell.read(change.text);
+    if (const auto* const value = std::get_if<CellContent>(&read)) return take(change.cell, *value);
+    change.reason = std::get<Text>(read);
+    return refuse;
+  }
+  if (!std::holds_alternative<int>(cell.get())) return take(change.cell, change.text);
+  const std::variant<int, Text> read = readSpinValue(cell.limits, change.text, reporterOf(*this));
+  if (const auto* const number = std::get_if<int>(&read)) {
+    change.text = formatSpinValue(cell.limits, *number);
+    return take(change.cell, *number);
+  }
+  change.reason = std::get<Text>(read);
+  return refuse;
+}
+
+Answer RyAssignmentDialogGridCtrl::checkToggling(KlBAGridCtrl&, const CheckChange& change) {
+  return take(change.cell, change.state);
+}
+
+Answer RyAssignmentDialogGridCtrl::buttonPressed(KlBAGridCtrl&, const EditorRequest& request) {
+  const ColumnCell cell = cellAt(request.cell);
+  if (request.button != CellButton::ellipsis || !cell.press) return accept;
+  if (cell.enabled && cell.press() && onEdited) onEdited(request.cell.row);
+  return refuse;  // it has been done
+}
+
+Answer RyAssignmentDialogGridCtrl::listOpening(KlBAGridCtrl&, CellPosition at) {
+  const ColumnCell cell = cellAt(at);
+  if (!cell.enabled || !cell.offer) return refuse;
+  ComboEntries& entries = getColumnDescription(at.column).entries;
+  entries.clear();
+  for (const Choice<CellContent>& choice : cell.offer()) {
+    const auto* const look = std::get_if<CellValue>(&choice.value);
+    entries.add({choice.text, entries.size(), look ? *look : CellValue()});
+  }
+  return accept;
+}
+
+Answer RyAssignmentDialogGridCtrl::entryChosen(KlBAGridCtrl&, const ComboSelection& selection) {
+  const ColumnCell cell = cellAt(selection.cell);
+  const std::vector<Choice<CellContent>> choices =
+      cell.offer ? cell.offer() : std::vector<Choice<CellContent>>();
+  const auto index = static_cast<std::size_t>(selection.entry.data);
+  return index < choices.size() ? take(selection.cell, choices[index].value) : refuse;
+}
+
+Answer RyAssignmentDialogGridCtrl::spinPreparing(KlBAGridCtrl&, CellPosition at,
+                                                 KlBASpinControlInfo& info) {
+  info = cellAt(at).limits;
+  return accept;
+}
+
+Answer RyAssignmentDialogGridCtrl::spinChanging(KlBAGridCtrl&, SpinChange& change) {
+  return take(change.cell, change.value);
+}
+
+Answer RyAssignmentDialogGridCtrl::valueChanging(KlBAGridCtrl&, ValueChange& change) {
+  return take(change.cell, change.value);
+}
+
+Answer RyAssignmentDialogGridCtrl::mapChanging(KlBAGridCtrl&, CellPosition at, MapValue& map) {
+  const ColumnCell cell = cellAt(at);
+  if (!cell.enabled || !cell.map) return refuse;
+  cell.map->set(map);
+  if (onEdited) onEdited(at.row);
+  return accept;
+}
+
+Answer RyAssignmentDialogGridCtrl::dateEditorOpening(KlBAGridCtrl&, DateEditorInfo& info) {
+  const ColumnCell cell = cellAt(info.cell);
+  if (!cell.enabled || !cell.get) return refuse;
+  info.dataFormat = app::kDefaultDateFormat;
+  info.displayFormat = cell.dateFormat;
+  info.text = std::get<Text>(cell.get());
+  return accept;
+}
+
+Answer RyAssignmentDialogGridCtrl::dateChanging(KlBAGridCtrl&, DateChange& change) {
+  return take(change.cell, change.dataText);
+}
+
+// All rows at once
+
+bool RyAssignmentDialogGridCtrl::canApplyToAll() const {
+  const CellPosition current = getCurrentCell();
+  if (!isValidCell(current)) return false;
+  const ColumnCell cell = cellAt(current);
+  return cell.get && cell.set && cell.enabled;
+}
+
+void RyAssignmentDialogGridCtrl::applyToAll() {
+  const CellPosition source = getCurrentCell();
+  const CellContent content = cellAt(source).get();
+  for (CellPosition at{source.column, 0}; at.row < getNoOfRows(); ++at.row) {
+    if (at.row != source.row) take(at, content);
+  }
+}
+
+}  // namespace ui

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "ui/elements/base/columns.h"
+
+namespace ui {
+
+// Shows rows as its columns describe them, and writes what the user changes. It keeps no values:
+// the rows in sight are read after each input.
+class RyAssignmentDialogGridCtrl final : public RyGridCtrl, private GridListener {
+ public:
+  RyAssignmentDialogGridCtrl(const DialogContext& context, std::function<int()> rowCount);
+
+  void setColumns(std::vector<BoundColumn> columns);
+  std::function<void(int row)> onEdited;  // after each change
+  std::function<void()> onDoubleClick;
+
+  // Copies the value of the current cell to all rows in which that can be edited.
+  bool canApplyToAll() const;
+  void applyToAll();
+
+  void refresh() override;
+
+ private:
+  ColumnCell cellAt(CellPosition cell) const { return columns_.at(cell.column).at(cell.row); }
+  Answer take(CellPosition at, const CellContent& content);
+  void showCell(CellPosition at);
+
+  void rowShowing(KlBAGridCtrl&, int row) override;
+  Answer cellDoubleClicked(KlBAGridCtrl&, CellPosition cell) override;
+  Answer editorOpening(KlBAGridCtrl&, CellPosition cell) override;
+  Answer textChanging(KlBAGridCtrl&, TextChange& change) override;
+  Answer checkToggling(KlBAGridCtrl&, const CheckChange& change) override;
+  Answer buttonPressed(KlBAGridCtrl&, const EditorRequest& request) override;
+  Answer listOpening(KlBAGridCtrl&, CellPosition cell) override;
+  Answer entryChosen(KlBAGridCtrl&, const ComboSelection& selection) override;
+  Answer spinPreparing(KlBAGridCtrl&, CellPosition cell, KlBASpinControlInfo& info) override;
+  Answer spinChanging(KlBAGridCtrl&, SpinChange& change) override;
+  Answer valueChanging(KlBAGridCtrl&, ValueChange& change) override;
+  Answer mapChanging(KlBAGridCtrl&, CellPosition cell, MapValue& map) override;
+  Answer dateEditorOpening(KlBAGridCtrl&, DateEditorInfo& info) override;
+  Answer dateChanging(KlBAGridCtrl&, DateChange& change) override;
+
+  std::function<int()> rowCount_;
+  std::vector<BoundColumn> columns_;
+};
+
+}  // namespace ui

@@ -1,0 +1,50 @@
+#include "ui/elements/links/link_appearances.h"
+
+#include "app/appearance/links/link_appearance.h"
+#include "app/model/chart_types.h"
+#include "ui/elements/base/editor_helper.h"
+
+namespace ui {
+namespace {
+
+using Link = app::RyLinkAppearance;
+
+enum Texts {
+  kVisibleHeading = 12045,
+  kRoutingTypes = 10624,
+  kNotSpecified = 11335,
+};
+
+constexpr TextView kNoRouting = u"-1";
+
+Columns<Link> columns(RyEditorHelper& list) {
+  using In = Column<Link>;
+  using app::ElementType;
+  EditContext& context = list.context();
+  const Choices<Text> layers = context.names(ElementType::layer).with(kNotSpecified, {});
+  const auto filter = text(Link::kFilterName, app::kAlways);
+  return {
+      In::check(kVisibleHeading, yesNo(Link::kVisible)),
+      In::choice(u"Filter", filter,
+                 context.filterNames(app::TableKind::relation, EditContext::Never::leftOut))
+          .button(context.chooser<Link>(ElementType::filter, filter))
+          .width(120),
+      In::choice(u"Predecessor layer", text(Link::kPrePortLayerName), layers).width(110),
+      In::choice(u"Successor layer", text(Link::kSucPortLayerName), layers).width(110),
+      In::line(u"Line type", [](Link& link) { return link.getHighlight(); }).width(90),
+      In::symbol(u"Pre port symbol", number(Link::kPrePortSymbol, -1),
+                 ColumnKind::predecessorSymbol),
+      In::symbol(u"Suc port symbol", number(Link::kSucPortSymbol, -1), ColumnKind::successorSymbol),
+      In::choice(u"Routing type", text(Link::kRoutingType, kNoRouting),
+                 textChoices(kRoutingTypes).with(kNotSpecified, Text(kNoRouting)))
+          .width(150),
+  };
+}
+
+}  // namespace
+
+ElementKind linkAppearances() {
+  return {.type = app::ElementType::linkAppearance, .columns = columnsOf<Link>(columns)};
+}
+
+}  // namespace ui

@@ -1,0 +1,41 @@
+#include "ui/elements/show_dialog.h"
+
+#include <algorithm>
+
+#include "ui/elements/base/assignment_dialog.h"
+#include "ui/elements/links/link_appearances.h"
+
+namespace ui {
+namespace {
+
+using app::ElementType;
+
+template <ElementKind (*describe)()>
+DialogOutcome administer(EditContext& context, const Text& selected) {
+  return RyAssignmentDialog(context, describe(), selected).administer();
+}
+
+constexpr struct {
+  ElementType type;
+  DialogOutcome (*run)(EditContext& context, const Text& selected);
+} kDialogs[] = {
+    {ElementType::linkAppearance, administer<linkAppearances>},
+};
+
+}  // namespace
+
+bool canShowDialog(app::RyBarChart& chart, ElementType type) {
+  return std::ranges::count(kDialogs, type, [](const auto& row) { return row.type; }) > 0 &&
+         handlerOf(chart, type);
+}
+
+DialogOutcome showDialog(const DialogContext& dialog, app::RyBarChart& chart,
+                         const DialogRequest& request, EditContext* from) {
+  if (!canShowDialog(chart, request.type)) return {};
+  EditContext context(dialog, chart, from);
+  const auto row =
+      std::ranges::find(kDialogs, request.type, [](const auto& one) { return one.type; });
+  return row->run(context, request.selected);
+}
+
+}  // namespace ui
