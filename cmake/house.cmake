@@ -30,14 +30,15 @@ function(house_sources target)
 endfunction()
 
 # house_library(NAME FOLDER folder [EXCEPT subfolder...] [USES target...] [PRIVATE_USES target...]
-#               [EXPORTS file] [OFFERS directory])
+#               [EXPORTS file] [OFFERS directory] [STATIC])
 # A library of all that lies below a folder of src/, except subfolders that are libraries of their
-# own. With EXPORTS it is a shared one, of the names in that linker script.
+# own. Unless it is STATIC it is a shared one, so that hundreds of test programs need not hold a copy
+# each. With EXPORTS it shows only the names in that linker script.
 # Its users can include its headers, as "folder/file.h", and those of the libraries it USES, but
 # no others: each library offers its headers through a directory of links of its own. With OFFERS
 # they get the headers of that directory, and none of the folder.
 function(house_library name)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "" "FOLDER;EXPORTS;OFFERS" "EXCEPT;USES;PRIVATE_USES")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "STATIC" "FOLDER;EXPORTS;OFFERS" "EXCEPT;USES;PRIVATE_USES")
   set(root ${CMAKE_CURRENT_SOURCE_DIR})
   house_find(sources ${root}/${arg_FOLDER} PATTERNS *.cpp EXCEPT ${arg_EXCEPT})
   house_find(headers ${root}/${arg_FOLDER} PATTERNS *.h *.inc EXCEPT ${arg_EXCEPT})
@@ -59,13 +60,20 @@ function(house_library name)
     target_link_libraries(${name} INTERFACE ${arg_USES})
     return()
   endif()
+  if(arg_STATIC)
+    add_library(${name} STATIC)
+  else()
+    add_library(${name} SHARED)
+  endif()
+  set_target_properties(${name} PROPERTIES DEFINE_SYMBOL "")  # its objects are also libgantt.so's
   if(arg_EXPORTS)
     set(exports ${root}/${arg_EXPORTS})
-    add_library(${name} SHARED)
     set_target_properties(${name} PROPERTIES CXX_VISIBILITY_PRESET hidden LINK_DEPENDS ${exports})
     target_link_options(${name} PRIVATE LINKER:--version-script=${exports})
-  else()
-    add_library(${name} STATIC)
+  elseif(NOT arg_STATIC)
+    target_link_options(${name} PRIVATE LINKER:-Bsymbolic-functions)
+    set_property(DIRECTORY APPEND PROPERTY HOUSE_LIBRARIES ${name})
+    set_property(DIRECTORY APPEND PROPERTY HOUSE_PACKAGES ${arg_USES} ${arg_PRIVATE_USES})
   endif()
   house_sources(${name} ${sources})
   if(arg_OFFERS)

@@ -4,12 +4,19 @@
 include(CMakePackageConfigHelpers)
 include(GNUInstallDirs)
 
+# One file of all that the libraries of src/ hold, with the packages that they use.
+get_directory_property(libraries DIRECTORY src HOUSE_LIBRARIES)
+get_directory_property(packages DIRECTORY src HOUSE_PACKAGES)
+list(REMOVE_ITEM packages ${libraries} vocabulary)
+list(REMOVE_DUPLICATES packages)
+list(TRANSFORM libraries REPLACE "(.+)" "$<TARGET_OBJECTS:\\1>" OUTPUT_VARIABLE objects)
+
 set(exports ${PROJECT_SOURCE_DIR}/src/control/exports.map)
-file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/gantt.cpp CONTENT "")  # a library needs a source
-add_library(gantt SHARED ${CMAKE_BINARY_DIR}/gantt.cpp)
+add_library(gantt SHARED ${objects})
 add_library(gantt::gantt ALIAS gantt)
-target_link_libraries(gantt PRIVATE $<LINK_LIBRARY:WHOLE_ARCHIVE,control>)
-target_link_options(gantt PRIVATE LINKER:--version-script=${exports} LINKER:--gc-sections)
+target_link_libraries(gantt PRIVATE ${packages})
+target_link_options(gantt PRIVATE LINKER:--version-script=${exports} LINKER:--gc-sections
+                                  $<TARGET_PROPERTY:foundation,INTERFACE_LINK_OPTIONS>)
 target_compile_features(gantt PUBLIC cxx_std_20)
 target_include_directories(gantt PUBLIC $<BUILD_INTERFACE:${PROJECT_SOURCE_DIR}/include>
                                         $<INSTALL_INTERFACE:${CMAKE_INSTALL_INCLUDEDIR}>)
