@@ -149,7 +149,8 @@ PrintObject::DialogResult QuoPrintControl::pcExecuteAction(GfChart& chart, Print
     refreshLayout(chart, context.refreshLegend);
   }
   const Text before = getSettings();
-  showDialog(chart, dialog, context);
+  const auto show = showDialog;  // a nested action replaces it for a while
+  show(chart, dialog, context);
   const bool changed = getSettings() != before;
   return {file.empty() ? Result::ok : pcWriteSettings(file, kLayoutSection), changed};
 }

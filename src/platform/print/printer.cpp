@@ -87,7 +87,9 @@ PrintSettings Printer::resolve(const PrintSettings& wishes) const {
 }
 
 Printers Printers::read(const std::filesystem::path& configuration) {
-  if (!std::filesystem::exists(configuration)) return Printers({{.name = u"PDF"}});
+  if (!std::filesystem::exists(configuration)) {
+    return Printers({{.name = u"PDF", .savesFiles = true}});
+  }
   std::ifstream file(configuration);
   if (!file) throw std::system_error(errno, std::generic_category(), configuration.string());
   std::vector<Printer> printers;

@@ -43,7 +43,8 @@ struct Printer {
   double dpi = 600;
   int unprintableMargin = 0;  // on each side, in 1/100 mm
   bool canColor = true;
-  bool canBlend = true;  // alpha and gradients
+  bool canBlend = true;     // alpha and gradients
+  bool savesFiles = false;  // a dialog asks for the file
 
   // `defaults`, changed by those wishes that the printer can fulfil; everything is set.
   PrintSettings resolve(const PrintSettings& wishes) const;
@@ -59,7 +60,7 @@ struct Printer {
 //   dpi = 1200                (600)
 //   margin = 4.2              (0; on each side, in millimetres)
 //
-// Without the file there is one printer, "PDF".
+// Without the file there is one printer, "PDF", which saves files.
 class Printers {
  public:
   explicit Printers(std::vector<Printer> printers) : printers_(std::move(printers)) {}

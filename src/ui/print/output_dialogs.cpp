@@ -42,6 +42,27 @@ std::optional<PrintChoice> askForPrinter(const PrintSession& session, const Prin
 
 // Files
 
+std::optional<ChosenFile> askForFile(const PrintSession& session, TextView title,
+                                     std::vector<FileType> types) {
+  return chooseFile(session.dialogs.desktop,
+                    {.folder = session.dialogs.fileFolder,
+                     .purpose = FileRequest::Purpose::save,
+                     .title = Text(title),
+                     .types = std::move(types),
+                     .name = app::fromPath(app::toPath(session.host.documentPath).stem())});
+}
+
+bool needsFile(const PrintSession& session) {
+  const wrapper::GfPageLayout& layout = session.layout();
+  if (!session.printer.goesToPrinter() || !layout.get(PageLayoutAttr::outputFile).empty() ||
+      session.measure(ChartAttr::pageCount) == 0) {
+    return false;
+  }
+  const platform::Printers printers = platform::Printers::ofMachine();
+  const platform::Printer* const printer = printers.find(layout.get(PageLayoutAttr::printerName));
+  return printer && printer->savesFiles;
+}
+
 struct ExportType {
   int output;
   TextView name;
@@ -125,6 +146,32 @@ class OutputOptionsDialog final : public PrintSessionDialog {
   int output_;
 };
 
+// Printing
+
+void tell(const PrintSession& session, TextView message) {
+  showMessage(session.dialogs.desktop, message, session.host.caption);
+}
+
+void tellFailure(const PrintSession& session, int result) {
+  const bool toPrinter = session.printer.goesToPrinter();
+  if (result == vocabulary::Result::outputNotBegun && toPrinter) {
+    return tell(session, session.text(PrintText::unprintable));
+  }
+  const Text reason = session.chart.getWithText(ChartAttr::outputStatus).text;
+  tell(session, session.text(toPrinter ? PrintText::printingFailed : PrintText::exportFailed) +
+                    u'\n' + (reason.empty() ? u"Error " + app::toText(result) : reason));
+}
+
+// Pages are chosen before the paper, which may leave fewer.
+bool stillHas(const PrintSession& session, const std::vector<PageRange>& pages) {
+  if (pages.empty()) return true;
+  session.refreshLayout();
+  const int count = session.measure(ChartAttr::pageCount);
+  if (count == 0 || std::ranges::max(pages, {}, &PageRange::last).last <= count) return true;
+  tell(session, withNumbers(session.text(PrintText::outOfRange), {1, count}));
+  return false;
+}
+
 }  // namespace
 
 bool setUpPrinter(const PrintSession& session) {
@@ -155,18 +202,23 @@ std::optional<PrintChoice> askWhatToPrint(const PrintSession& session, PrintChoi
 
 bool printPages(const PrintSession& session, const std::vector<PageRange>& pages) {
   using vocabulary::Result;
+  if (!stillHas(session, pages)) return false;
+  wrapper::GfPageLayout& layout = session.layout();
+  const bool saves = needsFile(session);
+  const app::OnExit restore([&] {
+    if (saves) layout.set(PageLayoutAttr::outputFile, u"");
+  });
+  if (saves) {
+    const auto file = askForFile(session, u"Print into File", {{u"PDF (*.pdf)", {u"pdf"}}});
+    if (!file) return false;
+    layout.set(PageLayoutAttr::outputFile, app::fromPath(file->path));
+  }
+
   std::vector<app::PageRange> ranges;
   for (const auto [first, last] : pages) ranges.push_back({first, last});
   const int result = session.printer.runPrint(session.chart, session.host.refreshLegend, ranges);
-  if (result == Result::ok || result == Result::cancelled) return result == Result::ok;
-
-  Text reason = session.chart.getWithText(ChartAttr::outputStatus).text;
-  if (result == Result::outputNotBegun && session.printer.goesToPrinter()) {
-    reason = session.text(PrintText::unprintable);
-  }
-  showMessage(session.dialogs.desktop, reason.empty() ? u"Error " + app::toText(result) : reason,
-              session.host.caption);
-  return false;
+  if (result != Result::ok && result != Result::cancelled) tellFailure(session, result);
+  return result == Result::ok;
 }
 
 bool exportChart(const PrintSession& session, ExportTypes offered) {
@@ -175,14 +227,12 @@ bool exportChart(const PrintSession& session, ExportTypes offered) {
   std::span<const ExportType> types = singleExportType(formerOutput);
   if (offered == ExportTypes::all || types.empty()) types = kAllExportTypes;
 
-  FileRequest request{.folder = session.dialogs.fileFolder,
-                      .purpose = FileRequest::Purpose::save,
-                      .title = session.text(PrintText::exportTitle),
-                      .name = app::fromPath(app::toPath(session.host.documentPath).stem())};
+  std::vector<FileType> fileTypes;
   for (const ExportType& type : types) {
-    request.types.push_back({Text(type.name), {Text(type.extension)}});
+    fileTypes.push_back({Text(type.name), {Text(type.extension)}});
   }
-  const std::optional<ChosenFile> file = chooseFile(session.dialogs.desktop, request);
+  const std::optional<ChosenFile> file =
+      askForFile(session, session.text(PrintText::exportTitle), std::move(fileTypes));
   if (!file) return false;
 
   // A printer with a file would print into that.

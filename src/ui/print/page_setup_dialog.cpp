@@ -131,6 +131,7 @@ bool PageSetupDialog::commit() {
     return false;
   if (start_.picker && setup_.endTime != 0 && setup_.startTime > setup_.endTime) {
     start_.picker->focus();
+    showMessage(home(), textOf(PrintText::wrongDates), caption);
     return false;
   }
   if (!isModified()) return true;
@@ -156,7 +157,8 @@ bool PageSetupDialog::commit() {
 // Either the table or the diagram is always printed.
 void PageSetupDialog::showTable(bool shown) {
   const bool listed = session_.options().showsTableColumnRange;
-  setup_.tableColumns = !shown ? 0 : listed ? PageSetup::kListedColumns : std::max(columnCount_, 1);
+  if (shown) columnCount_ = std::max(columnCount_, 1);
+  setup_.tableColumns = !shown ? 0 : listed ? PageSetup::kListedColumns : columnCount_;
   if (!shown) setup_.printsDiagram = true;
 }
 

@@ -31,11 +31,15 @@ constexpr BuiltInPrintText kEnglishPrintTexts[] = {
     {PrintText::printArea, u"&Print area..."},
     {PrintText::zoomItems, u"Auto|75%|100%|150%|200%"},
     {PrintText::printDirectly, u"&Print"},
+    {PrintText::printingFailed, u"Printing canceled!"},
+    {PrintText::outOfRange, u"Value out of range %1 to %2!"},
     {PrintText::noPrinter, u"No printer installed or printer not available."},
     {PrintText::unprintable,
      u"Current settings lead to an unprintable layout! Eventually you can reduce the margins or "
      u"the scaling factor,\r\nchange the paper format, increase the sheet count, or\r\n"
      u"uncheck the repetition of title and legend."},
+    {PrintText::exportFailed, u"Export canceled"},
+    {PrintText::wrongDates, u"The dates for time scale start and end are not correct!"},
     {PrintText::byZoom, u"Zoom factor"},
     {PrintText::byPageCounts, u"Fit to page counts"},
     {PrintText::percent, u"%"},

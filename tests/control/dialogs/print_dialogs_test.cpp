@@ -69,5 +69,43 @@ TEST_F(PrintDialogsOfAControl, AnExportGetsItsExtensionAndLeavesThePrinter) {
   EXPECT_TRUE(readBytes(folder / "plan.pdf").starts_with("%PDF"));
 }
 
+// What the host does while a dialog waits for input.
+TEST_F(PrintDialogsOfAControl, TheHostMayUseTheChartMeanwhile) {
+  const struct {
+    const char* what;
+    std::function<void()> act;
+  } cases[] = {
+      {"another dialog", [&] { EXPECT_FALSE(chart.OpenPageSetup()); }},
+      {"an export", [&] { chart.ExportToFile(folder / "plan.png", YcPrintOutputFormat::ycPNG); }},
+      {"no panes", [&] { chart.SetSize(1, 1); }},
+      {"no nodes", [&] { chart.Reset(YcResetAction::ycRemoveNodes); }},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    chart = smallPlan();
+    chart.SetDialogFolder(folder / "");
+    inputs = {alt('P'), key(kEnter), alt('N'), typed(c.what), key(kEnter), key(kEscape)};
+    chart.SetInputSource([&, acted = false](auto) mutable -> std::optional<YcInput> {
+      if (!std::exchange(acted, true)) return c.act(), YcInput{};
+      const YcInput next = inputs.front();
+      inputs.pop_front();
+      return next;
+    });
+    EXPECT_TRUE(chart.OpenPrintPreview());
+    EXPECT_TRUE(readBytes(folder / (c.what + std::string(".pdf"))).starts_with("%PDF"));
+  }
+}
+
+TEST_F(PrintDialogsOfAControl, AChartThatTheHostReplacesTakesItsDialogAlong) {
+  for (const bool assigns : {true, false}) {
+    chart.SetInputSource([&](auto) {
+      assigns ? void(chart = smallPlan()) : chart.Reset(YcResetAction::ycReloadConfiguration);
+      return YcInput{};
+    });
+    EXPECT_FALSE(chart.OpenPrintPreview());
+    EXPECT_FALSE(chart.RenderPng().empty());
+  }
+}
+
 }  // namespace
 }  // namespace gantt

@@ -131,6 +131,23 @@ TEST_F(PrintDialogs, PageSetupCorrectsNumbersAndStaysOpen) {
   EXPECT_EQ(layout().get(PageLayoutAttr::zoom), 80000);
 }
 
+TEST_F(PrintDialogs, ATimeScaleThatEndsBeforeItsStartIsRefused) {
+  user.click(u"Time scale start:").key(Key::tab).type(u"01.05.27 00:00:00");
+  user.click(u"Time scale end:").key(Key::tab).type(u"01.03.27 00:00:00").key(Key::enter);
+  user.expectMessage(u"not correct").click(u"Time scale end:").click(u"OK");
+  EXPECT_TRUE(open(PrintDialog::pageSetup));
+  EXPECT_GT(layout().get(PageLayoutAttr::startTime), 0u);
+  EXPECT_EQ(layout().get(PageLayoutAttr::endTime), 0u);
+}
+
+TEST_F(PrintDialogs, MarginsCanBeInInches) {
+  print.setPrintControlAttribute(PrintAttribute::showMarginsInInches, true);
+  user.type(u"Left:", u"20").key(Key::enter).look([this] { EXPECT_EQ(focusedText(), u"7.96"); });
+  user.type(u"Left:", u"1,5").click(u"OK");
+  EXPECT_TRUE(open(PrintDialog::pageSetup));
+  EXPECT_EQ(layout().get(PageLayoutAttr::margin[0]), 3750);
+}
+
 TEST_F(PrintDialogs, ThePreviewShowsThePagesOfThePdf) {
   constexpr Size kSize{420, 594};
   platform::Bitmap fifth;
@@ -229,6 +246,34 @@ TEST_F(PrintDialogs, ThePreviewFollowsItsPageSetupAndFitsOnePage) {
   EXPECT_FALSE(open(PrintDialog::preview));
   EXPECT_EQ(print.getCurrentVerticalPageCount(plan.chart()), 1);
   EXPECT_EQ(layout().get(PageLayoutAttr::scaling), vocabulary::Scaling::zoom);
+}
+
+TEST_F(PrintDialogs, ThePreviewMayPrintWithoutADialog) {
+  printer().options().printsDirectlyFromPreview = true;
+  printIntoPdf();
+  user.click(u"Show single page").click(u"Print").click(u"Overview");
+  user.look([this] { EXPECT_EQ(pagesIn(pdf), 1); }).click(u"Print");
+  user.look([this] { EXPECT_EQ(pagesIn(pdf), 6); });
+  user.key(Key{16}, {.shift = true, .control = true}).click(u"Print").click(u"Cancel");
+  user.click(u"Close");
+  EXPECT_TRUE(open(PrintDialog::preview));
+}
+
+TEST_F(PrintDialogs, APageThatOtherPaperDoesNotHaveIsNotPrinted) {
+  user.doubleClickAt(middleOfPage(5)).click(u"Print...");
+  user.key(keyOf('P'), {.alt = true}).type(u"A").type(u"A").click(u"Print");  // A5, A2
+  user.expectMessage(u"out of range 1 to 2");
+  expectStatus(u"", u"2 pages in 2 rows and 1 columns");
+  user.click(u"Close");
+  EXPECT_FALSE(open(PrintDialog::preview));
+}
+
+TEST_F(PrintDialogs, ThePdfPrinterAsksForAFile) {
+  user.click(u"Print").type(u"File name:", u"plan").click(u"Save");
+  EXPECT_TRUE(open(PrintDialog::print));
+  EXPECT_EQ(pagesIn(folder / "plan.pdf"), 6);
+  user.click(u"Print").click(u"Cancel");
+  EXPECT_FALSE(open(PrintDialog::print));
 }
 
 TEST_F(PrintDialogs, AFailedPrintIsTold) {

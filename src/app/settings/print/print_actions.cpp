@@ -26,7 +26,8 @@ constexpr TextView kApplicationName = u"Gantt chart";
 // The chart keeps its pane colour in the place of this one.
 constexpr int kPaneColorIndex = Color::lightGrey;
 
-// While this lives, the views of a chart show no markings and have the pane's own colour.
+// While this lives, the views of a chart show no markings and have the pane's own colour. A view
+// may go meanwhile, since the host of a dialog can change the size of the picture.
 class [[nodiscard]] ViewsForPaper {
  public:
   explicit ViewsForPaper(RyBarChart& chart) {
@@ -37,8 +38,8 @@ class [[nodiscard]] ViewsForPaper {
     found.add(selector);
     for (GfView* view : found.items<GfView>()) {
       if (view->get(ViewAttr::kind) != ViewKind::chart) continue;
-      views_.push_back(
-          {view, view->get(ViewAttr::showsMarkings), view->get(ViewAttr::backgroundColor)});
+      views_.push_back({std::make_unique<GfView>(chart.getClient(), view->getHandle()),
+                        view->get(ViewAttr::showsMarkings), view->get(ViewAttr::backgroundColor)});
       view->set(ViewAttr::showsMarkings, false);
       view->set(ViewAttr::backgroundColor, kPaneColorIndex);
     }
@@ -54,7 +55,7 @@ class [[nodiscard]] ViewsForPaper {
 
  private:
   struct Former {
-    GfView* view;
+    std::unique_ptr<GfView> view;
     bool showedMarkings;
     int background;
   };
@@ -73,6 +74,15 @@ class [[nodiscard]] HiddenDiagram {
  private:
   GfArea cover_;
 };
+
+// Afterwards the layout has its device again: a print dialog may be open, and goes on with it.
+auto keepDevice(GfPageLayout& layout) {
+  return OnExit([&layout, type = int{layout.get(PageLayoutAttr::outputType)},
+                 file = Text(layout.get(PageLayoutAttr::outputFile))] {
+    layout.set(PageLayoutAttr::outputFile, file);
+    layout.set(PageLayoutAttr::outputType, type);
+  });
+}
 
 enum class ActionNeeds { settingsOnly, pages };
 
@@ -124,7 +134,7 @@ PrintDialogContext dialogContextOf(RyBarChart& chart, HostView* view) {
 }  // namespace
 
 void RyPrintControl::prepareLayout(RyBarChart& chart) {
-  synchronizeSettings();
+  if (!isInDialog_) synchronizeSettings();  // else the layout has what the user has changed
   GfPageLayout& layout = printObject_->pageLayout();
   layout.set(PageLayoutAttr::documentName,
              documentName_.empty() ? holder_.getCaption(kApplicationName) : documentName_);
@@ -135,6 +145,7 @@ void RyPrintControl::prepareLayout(RyBarChart& chart) {
 int RyPrintControl::runDialog(RyBarChart& chart, PrintDialog dialog, HostView* view) {
   if (!printObject_) return kNoPrintObject;
   prepareLayout(chart);
+  const Restore inDialog(isInDialog_, true);
   const bool onlySetsUp = dialog == PrintDialog::printerSetup || dialog == PrintDialog::pageSetup;
   const ActionNeeds needs = onlySetsUp ? ActionNeeds::settingsOnly : ActionNeeds::pages;
   return onPaper(chart, needs, [&](const LegendRefresh& refreshLegend) {
@@ -155,7 +166,8 @@ int RyPrintControl::runDialog(RyBarChart& chart, PrintDialog dialog, HostView* v
 int RyPrintControl::printWithoutDialog(RyBarChart& chart, TextView file) {
   if (!printObject_) return kNoPrintObject;
   prepareLayout(chart);
-  settingsChanged_ = true;  // the file is for this run only, and printers come and go
+  settingsChanged_ = true;  // printers come and go
+  const auto device = keepDevice(printObject_->pageLayout());
   printObject_->pageLayout().set(PageLayoutAttr::outputFile, file);
   return output(chart);
 }
@@ -164,6 +176,7 @@ int RyPrintControl::exportToFile(RyBarChart& chart, const ExportRequest& request
   if (!printObject_) return kNoPrintObject;
   prepareLayout(chart);
   settingsChanged_ = true;  // so that the next action finds the printer again
+  const auto device = keepDevice(printObject_->pageLayout());
   const int result = directIntoFile(request);
   return result == Result::ok ? output(chart) : reportFailure(result, {});
 }

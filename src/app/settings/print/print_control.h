@@ -90,6 +90,7 @@ class RyPrintControl {
   Text documentName_;
   Text dateFormat_;
   bool settingsChanged_ = true;
+  bool isInDialog_ = false;
 };
 
 }  // namespace app
