@@ -99,6 +99,21 @@ void pictures() {
          insertAndDraw(medium, 1'000), "among 1,000", 1.5);
 }
 
+void worldView() {
+  const auto chartOf = [](int count) {
+    YcGantt chart = screenOf(support::builtInWith("[BarAdditionalView_1]\nWindowMode=1"));
+    load(chart, count);
+    chart.SetWorldViewVisible(true);
+    chart.RenderPng();
+    return chart;
+  };
+  YcGantt medium = chartOf(1'000), large = chartOf(kLargest);
+  report("scroll and draw beside a world view of 70,000", scrollAndDraw(large, kLargest / 2),
+         scrollAndDraw(medium, 500), "of 1,000", 1.5);
+  report("change one activity and draw", changeAndDraw(large, kLargest),
+         changeAndDraw(medium, 1'000), "of 1,000", 1.5);
+}
+
 // `prepare` makes what one thread needs, and answers the function that draws its next picture.
 double picturesPerSecond(int threads, const auto& prepare) {
   constexpr int picturesEach = 400;
@@ -215,9 +230,9 @@ void memory() {
 
 int main(int argc, char** argv) {
   const std::pair<std::string_view, void (*)()> cases[] = {
-      {"process", wholeProcess}, {"pictures", pictures}, {"threads", threads},
-      {"starting", starting},    {"loading", loading},   {"loadingMany", loadingMany},
-      {"printing", printing},    {"memory", memory}};
+      {"process", wholeProcess},    {"pictures", pictures}, {"worldView", worldView},
+      {"threads", threads},         {"starting", starting}, {"loading", loading},
+      {"loadingMany", loadingMany}, {"printing", printing}, {"memory", memory}};
   std::printf("%-52s %9.2f ms\n", "the reference", 1e3 * reference());
   for (const auto& [name, run] : cases) {
     if (argc < 2 || name == argv[1]) run();

@@ -179,10 +179,13 @@ void editDataFilter(YcGantt& chart) {
   chart.DataFilter().Edit();
 }
 
+void toggleWorldView(YcGantt& chart) { chart.SetWorldViewVisible(!chart.WorldViewVisible()); }
+
 Visitor::Input readOpening(const YcRequest& form) {
   return thenRefresh(
       choiceOf<std::function<void(YcGantt&)>>(form, "dialog",
-                                              {{"nodes", editNodes},
+                                              {{"worldview", toggleWorldView},
+                                               {"nodes", editNodes},
                                                {"firstlink", editFirstLink},
                                                {"firstgroup", editFirstGroup},
                                                {"filter", editDataFilter},

@@ -162,6 +162,14 @@ class YcGantt {
   DateTime VisibleProjectEnd() const;
   void SetVisibleProjectEnd(DateTime date);
 
+  // A small picture of the whole chart, with a frame round what is to be seen, which a visitor
+  // drags. In the configuration, "WindowMode" of the world view says where it is: 1 to 4 beside the
+  // chart on the left, right, top or bottom, and 5 over it. With 6, as at first, it is a window
+  // that the visitor can move and close, in web pages and in RenderDesktopPng only. A configuration
+  // in which it is visible shows it where there is an input source.
+  bool WorldViewVisible() const;
+  void SetWorldViewVisible(bool visible);
+
   // ---- In a web page: see gantt/web.h
 
   // Does what a visitor's request asks, paints, and answers JSON for the page's script.
@@ -477,6 +485,7 @@ class YcGantt {
   void YcCalendarGridLeftClicking(Handler<YcCalendarGridLeftClickingEventArgs> handler);
   void YcCalendarGridRightClicking(Handler<YcCalendarGridRightClickingEventArgs> handler);
   void YcCalendarGridDoubleClicking(Handler<YcCalendarGridDoubleClickingEventArgs> handler);
+  void YcWorldViewClosed(Handler<YcWorldViewClosedEventArgs> handler);
   void YcSashButtonClicked(Handler<YcSashButtonClickedEventArgs> handler);
   void YcFieldSelecting(Handler<YcFieldSelectingEventArgs> handler);
   void YcInPlaceEditorShowing(Handler<YcInPlaceEditorShowingEventArgs> handler);

@@ -114,6 +114,9 @@ struct YcSashButtonClickedEventArgs {
   int ButtonIndex;  // 0 or 1
 };
 
+// The visitor has closed its window.
+struct YcWorldViewClosedEventArgs {};
+
 // ---- Fields
 
 // The rectangles are pixels of the picture; the visible ones are cut to their pane.

@@ -40,12 +40,14 @@
 //    "interaction": 1001, "cursor": "move", "tooltip": "", "message": ""}
 //
 // - Panes: 1 the table's caption, 2 the table, 5 the time scale, 6 the diagram, 9 and 10 the right
-//   table, 15 the scale of the histograms, 16 the histograms. Scroll bars count in pixels.
+//   table, 15 the scale of the histograms, 16 the histograms, 17 the world view. Scroll bars count
+//   in pixels.
 // - A splitter's type is a YcSashType, "cursor" is a name of CSS, and "message" says why an edit
 //   has failed.
 // - "editor" is null when closed, and "interaction" without a drag. A phantom counts from the
-//   corner of its pane; its type adds 1 when it moves sideways, 8 when up and down, 2 when its
-//   start follows the pointer, and 4 when its end does.
+//   corner of its pane, which is -1 for the whole picture. Its type adds 1 when it moves sideways,
+//   8 when up and down, and 2, 4, 16 or 32 when its left, right, upper or lower edge follows the
+//   pointer; with 64 it keeps its proportions.
 namespace gantt {
 
 using YcRequest = std::map<std::string, std::string>;

@@ -135,6 +135,12 @@ class Page(unittest.TestCase):
             canvas.getContext("2d").drawImage(picture, 0, 0);
             return canvas.toDataURL();""")
 
+    def world_view(self):
+        return self.browser.execute_async_script("""
+            const [answer] = arguments;
+            fetch("request", {method: "POST"}).then((reply) => reply.json())
+                .then(({panes}) => answer(panes.find(({id}) => id == 17)));""")
+
     def cursor_at(self, point, cursor):
         self.mouse(point)
         self.wait(lambda: self.element("surface").value_of_css_property("cursor") == cursor)
@@ -231,6 +237,21 @@ class Page(unittest.TestCase):
         self.shoot("page_small")
         self.drag((500, 267), (890, 267))
         self.assertEqual(self.tooltip((420, row(4))).split("\n")[0], "Shell")
+
+    def test_the_chart_follows_the_world_view(self):
+        self.open(900, 420)
+        self.choose("worldview")
+        area = self.world_view()
+        middle = (area["x"] + 130, area["y"] + 30)
+        phantom = self.element("phantom")
+        self.mouse(middle, "down", (middle[0], middle[1] + 50))
+        self.assertTrue(phantom.is_displayed())
+        self.shoot("page_world_view")
+        self.mouse("up")
+        self.assertEqual(self.name_in(245), "Move in")
+
+        self.click((area["x"] + area["width"] - 10, area["y"] - 12))
+        self.assertIsNone(self.world_view())
 
     def test_a_cell_is_edited(self):
         editor, hostile = self.element("editor"), '<img src=x onerror=alert(1)>"&'

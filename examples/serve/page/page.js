@@ -215,17 +215,28 @@ function turnWheel(event) {
 
 let drag = null;  // may have move(point), release(event) and cancel()
 
-const MOVES_SIDEWAYS = 1, MOVES_START = 2, MOVES_END = 4, MOVES_UP_AND_DOWN = 8;
+const MOVES_SIDEWAYS = 1, MOVES_START = 2, MOVES_END = 4, MOVES_UP_AND_DOWN = 8,
+      MOVES_TOP = 16, MOVES_BOTTOM = 32, KEEPS_SHAPE = 64;
 
 function drawPhantom(described, way) {
   const by = (bits, distance) => described.modificationType & bits ? distance : 0;
-  const stretch = by(MOVES_END, way.x) - by(MOVES_START, way.x);
-  const width = Math.max(1, described.width + stretch);
-  const x = described.x + by(MOVES_SIDEWAYS, way.x) + by(MOVES_START, described.width - width);
-  const y = described.y + by(MOVES_UP_AND_DOWN, way.y);
-  const {id, ...pane} = chart.panes.find((one) => one.id == described.pane);
+  let width = Math.max(1, described.width + by(MOVES_END, way.x) - by(MOVES_START, way.x));
+  let height = Math.max(1, described.height + by(MOVES_BOTTOM, way.y) - by(MOVES_TOP, way.y));
+  // The edge that is held sets the size. Where none is held, it grows to both sides.
+  let atStart = by(MOVES_START, 1), atTop = by(MOVES_TOP, 1);
+  if (by(KEEPS_SHAPE, 1)) {
+    const shape = described.width / described.height;
+    if (by(MOVES_START | MOVES_END, 1)) height = width / shape;
+    else width = height * shape;
+    if (!by(MOVES_START | MOVES_END, 1)) atStart = 0.5;
+    if (!by(MOVES_TOP | MOVES_BOTTOM, 1)) atTop = 0.5;
+  }
+  const x = described.x + by(MOVES_SIDEWAYS, way.x) + atStart * (described.width - width);
+  const y = described.y + by(MOVES_UP_AND_DOWN, way.y) + atTop * (described.height - height);
+  const {id, ...pane} = chart.panes.find((one) => one.id == described.pane) ??
+      {x: 0, y: 0, width: chart.width, height: chart.height};
   setAttributes(phantomPane, pane);
-  setAttributes(phantom, {x, y, width, height: described.height, visibility: "visible"});
+  setAttributes(phantom, {x, y, width, height, visibility: "visible"});
 }
 
 // Along the edge that is dragged, or else from the press to the pointer.

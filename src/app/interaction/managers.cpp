@@ -10,6 +10,7 @@
 #include "app/interaction/lines/scale_manager.h"
 #include "app/interaction/links/link_manager.h"
 #include "app/interaction/mouse_handler.h"
+#include "app/interaction/world/world_view_manager.h"
 
 namespace app {
 namespace {
@@ -43,6 +44,8 @@ void Managers::add(Concerns concerns) {
 
 Managers::Managers(RyMouseHandler& mouse) : mouse_(mouse) {
   using enum Component;
+  add<RyWorldViewInteractionManager>(anywhere);
+
   add<DropManager>(anywhere);
 
   add<RySashInteractionManager>(anywhere);

@@ -11,6 +11,7 @@
 #include "app/settings/project_data.h"
 #include "app/views/scrolling.h"
 #include "app/views/view_commands.h"
+#include "app/views/world/world_view.h"
 #include "wrapper/chart.h"
 
 namespace app {
@@ -25,11 +26,6 @@ bool isOneOf(RyBarChartComponent component, std::initializer_list<RyBarChartComp
 // The end of the content never comes further in than to the end of the pane.
 int32_t withinLimits(int64_t start, int32_t from, int32_t to, int32_t shown) {
   return static_cast<int32_t>(std::max<int64_t>(from, std::min<int64_t>(start, to - shown)));
-}
-
-bool contains(PixelArea area, Point pixel) {
-  return pixel.x >= area.x && pixel.x < area.x + area.width && pixel.y >= area.y &&
-         pixel.y < area.y + area.height;
 }
 
 }  // namespace
@@ -62,6 +58,7 @@ void RyBarView::showChart(RyBarChart& chart) {
 
 void RyBarView::releaseChart() {
   getEventInfoHandler().clear();
+  worldView_ = nullptr;
   for (RyViewComponent& component : components_) component.destroyPane();
   parentView_ = nullptr;
   chart_ = nullptr;
@@ -87,6 +84,11 @@ void RyBarView::scrollPanes(ScrollPosition position) {
 
 void RyBarView::setAdditionalDiagramHeight(std::optional<int> pixels) {
   additionalHeight_ = pixels;
+  stale_ = true;
+}
+
+void RyBarView::offerWorldView() {
+  offersWorldView_ = true;
   stale_ = true;
 }
 
@@ -123,15 +125,24 @@ void RyBarView::layOutIfStale() {
   if (!stale_) return;
   chart_->decoration().updateObjectContainerArea();
   survey_ = surveyChart(*chart_);
-  zoom_ = getPaneZoom(*chart_, survey_, size_, unzoomed_);
-  PaneWishes wishes = getPaneWishes(*chart_, survey_, size_, unzoomed_.zoomed(zoom_));
+  if (!offersWorldView_ || !RyWorldView::settingsOf(*chart_).isShown()) {
+    worldView_ = nullptr;
+  } else if (!worldView_) {
+    worldView_ = std::make_unique<RyWorldView>(*this);
+  }
+  const std::optional<Docking> docking = worldView_ ? worldView_->getDocking() : std::nullopt;
+  room_ = docking ? roomBeside(*docking, size_) : size_;
+  zoom_ = getPaneZoom(*chart_, survey_, room_, unzoomed_);
+  PaneWishes wishes = getPaneWishes(*chart_, survey_, room_, unzoomed_.zoomed(zoom_));
   wishes.additionalHeight = additionalHeight_;
   layout_ = layOutPanes(wishes);
+  if (docking) dockView(layout_, *docking, size_);
 
   parentView_->set(ViewAttr::backgroundColor, getWindowBackground(*chart_));
   parentView_->resize({0, 0, layout_.picture.width, layout_.picture.height});
   showPanes();
   stale_ = false;
+  if (worldView_) worldView_->arrange(layout_.docked);
 }
 
 void RyBarView::showPanes() {
@@ -166,6 +177,18 @@ void RyBarView::prolongScaleTo(int32_t x) {
   }
 }
 
+// For a while: whoever keeps a picture of the chart need not paint it anew.
+void RyBarView::withProlongedScale(int32_t x, const std::function<void()>& work) {
+  const bool isPictureCurrent = worldView_ && worldView_->chartPicture().isUpToDate();
+  RyTimeScaleHandler& scale = chart_->getTimeScaleHandler();
+  const auto end = static_cast<uint32_t>(scale.getScaleEnd());
+  prolongScaleTo(x);
+  work();
+  scale.setEndDate(end);
+  stale_ = true;
+  if (isPictureCurrent) worldView_->chartPicture().ignoreChanges();
+}
+
 void RyBarView::withScaleAsPainted(int pixelX, const std::function<void()>& work) {
   const std::optional<WorldArea> shown = getVisibleArea(getTimeComponent());
   if (!shown || !project_->getProjectData().getAutoProjectEndFlag()) return work();
@@ -173,13 +196,7 @@ void RyBarView::withScaleAsPainted(int pixelX, const std::function<void()>& work
   const auto x = static_cast<int32_t>(std::clamp<double>(
       shown->topLeft.x + intoPane / getPixelScale().x, shown->topLeft.x, shown->bottomRight.x));
   if (x <= survey_[getTimeComponent()]->bottomRight.x) return work();
-
-  RyTimeScaleHandler& scale = chart_->getTimeScaleHandler();
-  const auto end = static_cast<uint32_t>(scale.getScaleEnd());
-  prolongScaleTo(x);
-  work();
-  scale.setEndDate(end);
-  stale_ = true;
+  withProlongedScale(x, work);
 }
 
 void RyBarView::paintPanes(int64_t deviceContext) {
@@ -188,24 +205,36 @@ void RyBarView::paintPanes(int64_t deviceContext) {
                        shown->bottomRight.x > survey_[getTimeComponent()]->bottomRight.x;
   if (!hasRest) return void(parentView_->repaintHDC(deviceContext));
 
-  RyTimeScaleHandler& scale = chart_->getTimeScaleHandler();
-  const auto end = static_cast<uint32_t>(scale.getScaleEnd());
-  prolongScaleTo(shown->bottomRight.x);
-  const ChartSurvey longer = surveyChart(*chart_);
-  const Restore asBefore(survey_);
-  for (int number = 0; number < kComponentCount; ++number) {
-    const RyBarChartComponent component{number};
-    if (!followsTime(component)) survey_[component] = longer[component];  // a right table has moved
-  }
-  showPanes();
-  parentView_->repaintHDC(deviceContext);
-  scale.setEndDate(end);
-  stale_ = true;
+  withProlongedScale(shown->bottomRight.x, [&] {
+    const ChartSurvey longer = surveyChart(*chart_);
+    const Restore asBefore(survey_);
+    for (int number = 0; number < kComponentCount; ++number) {
+      const RyBarChartComponent component{number};
+      if (!followsTime(component)) survey_[component] = longer[component];  // a right table moves
+    }
+    showPanes();
+    parentView_->repaintHDC(deviceContext);
+  });
 }
 
 PixelSize RyBarView::getPictureSize() {
   layOutIfStale();
   return layout_.picture;
+}
+
+PixelArea RyBarView::getPaneArea() {
+  layOutIfStale();
+  return layout_.paneArea;
+}
+
+PixelSize RyBarView::getPaneRoom() {
+  layOutIfStale();
+  return room_;
+}
+
+RyWorldView* RyBarView::getWorldView() {
+  layOutIfStale();
+  return worldView_.get();
 }
 
 int32_t RyBarView::getZoom() {
@@ -222,6 +251,7 @@ const RyViewComponent& RyBarView::getViewComponent(RyBarChartComponent component
 
 RyBarChartComponent RyBarView::getViewComponent(Point pixel) {
   layOutIfStale();
+  if (worldView_ && contains(worldView_->getWindow(), pixel)) return RyBarChartComponent::None;
   for (int number = 0; number < kComponentCount; ++number) {
     if (contains(layout_.panes[RyBarChartComponent{number}].outer, pixel)) {
       return RyBarChartComponent{number};

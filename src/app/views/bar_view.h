@@ -11,6 +11,7 @@
 namespace app {
 
 class RyBarChart;
+class RyWorldView;
 
 // How far a view has scrolled. It is told in terms that hold while the chart changes.
 struct ScrollPosition {
@@ -30,7 +31,7 @@ RyBarChartComponent verticalLeaderOf(RyBarChartComponent component);
 //   pane_layout.h    where the panes go          scrolling.h      dates and nodes into sight
 //   panes.h          what the chart asks of them picture.h        all of it as a bitmap
 //   view_commands.h  grouping, scales, tables and histograms on and off
-//   pointing.h       what lies at a pixel
+//   pointing.h       what lies at a pixel                 world/  the world view
 class RyBarView : public RyView {
  public:
   explicit RyBarView(RyGlobalDataHolder& holder);
@@ -43,22 +44,28 @@ class RyBarView : public RyView {
 
   // The only ways to change the panes. The zoom counts in 1/kFullZoom.
   void resizePanes(PixelSize picture);
-  PixelSize getWantedSize() const { return size_; }
   void zoomPanes(int32_t zoom);
   void scrollPanes(ScrollPosition position);  // each layout goes there as far as the limits allow
   const ScrollPosition& getScrollPosition() const { return position_; }
   void setAdditionalDiagramHeight(std::optional<int> pixels);  // see PaneWishes
   std::optional<int> getAdditionalDiagramHeight() const { return additionalHeight_; }
 
+  // A world view is shown while its settings say so, and only where somebody has a use for it.
+  void offerWorldView();
+  bool offersWorldView() const { return offersWorldView_; }
+
   void handlePaneUpdate(PaneUpdate) override { stale_ = true; }
   bool groupNodes(bool on) override;
 
   // All of these bring the layout up to date.
-  PixelSize getPictureSize();  // smaller than was asked for where it adapts to the chart
+  PixelSize getPictureSize();   // smaller than was asked for where it adapts to the chart
+  PixelArea getPaneArea();      // of all panes; the picture, unless something is docked beside them
+  PixelSize getPaneRoom();      // that was asked for them
+  RyWorldView* getWorldView();  // null unless it is shown
   int32_t getZoom();
   PixelScale getPixelScale();  // at that zoom
   const RyViewComponent& getViewComponent(RyBarChartComponent component);
-  RyBarChartComponent getViewComponent(Point pixel);  // None between the panes
+  RyBarChartComponent getViewComponent(Point pixel);  // None beside them, or under the world view
   // The diagram, or where that has no pane the histograms.
   RyBarChartComponent getTimeComponent();
   // All that a component covers in the chart, and what its pane shows; nothing without a pane.
@@ -75,6 +82,7 @@ class RyBarView : public RyView {
   void layOutIfStale();
   void showPanes();
   void prolongScaleTo(int32_t x);
+  void withProlongedScale(int32_t x, const std::function<void()>& work);
   Point originOf(RyBarChartComponent component) const;
   WorldArea areaShownFrom(Point origin, RyBarChartComponent component) const;
 
@@ -83,13 +91,16 @@ class RyBarView : public RyView {
   PixelScale unzoomed_;
   ScrollPosition position_;
   std::optional<int> additionalHeight_;
+  bool offersWorldView_ = false;
 
   bool stale_ = true;
   ChartSurvey survey_{};
+  PixelSize room_;  // for the panes
   int32_t zoom_ = kFullZoom;
   PaneLayout layout_;
   std::unique_ptr<GfView> parentView_;
   PerComponent<RyViewComponent> components_{};
+  std::unique_ptr<RyWorldView> worldView_;
 };
 
 }  // namespace app

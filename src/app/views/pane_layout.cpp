@@ -74,6 +74,10 @@ int shareOf(int whole, double share) {
   return static_cast<int>(std::lround(whole * std::clamp(share, 0.0, 1.0)));
 }
 
+bool isBesideColumns(ComponentSide side) {
+  return side == ComponentSide::left || side == ComponentSide::right;
+}
+
 // The sizes of all lanes, for one choice of scroll bars.
 class Grid {
  public:
@@ -102,7 +106,7 @@ class Grid {
   }
 
   PaneLayout layout() const {
-    PaneLayout layout{picture_};
+    PaneLayout layout{.picture = picture_, .paneArea{0, 0, picture_.width, picture_.height}};
     for (int row = 0; row < kGridRows; ++row) {
       for (int column = 0; column < kGridColumns; ++column) {
         const RyBarChartComponent component = kGrid[row][column];
@@ -230,6 +234,33 @@ PaneLayout layOutPanes(const PaneWishes& wishes) {
   const Bars first = Grid(wishes, {}).neededBars();
   const Bars second = Grid(wishes, first).neededBars();
   return Grid(wishes, Grid(wishes, second).neededBars()).layout();
+}
+
+PixelSize roomBeside(const Docking& docking, PixelSize picture) {
+  int& length = isBesideColumns(docking.side) ? picture.width : picture.height;
+  length -= std::clamp(docking.length, 0, length / 2);
+  return picture;
+}
+
+void dockView(PaneLayout& layout, const Docking& docking, PixelSize picture) {
+  using enum ComponentSide;
+  const PixelSize room = roomBeside(docking, picture);
+  const int width = picture.width - room.width, height = picture.height - room.height;
+  const auto [across, down] = layout.picture;
+  const bool isFirst = docking.side == left || docking.side == top;
+  const Point shift = isFirst ? Point{width, height} : Point();
+  layout.picture = {across + width, down + height};
+  layout.paneArea = {shift.x, shift.y, across, down};
+  layout.docked = isBesideColumns(docking.side)
+                      ? PixelArea{docking.side == left ? 0 : across, 0, width, down}
+                      : PixelArea{0, docking.side == top ? 0 : down, across, height};
+  for (PanePlace& pane : layout.panes) {
+    if (!pane.isShown()) continue;
+    for (PixelArea* const area : {&pane.outer, &pane.inner}) {
+      area->x += shift.x;
+      area->y += shift.y;
+    }
+  }
 }
 
 }  // namespace app

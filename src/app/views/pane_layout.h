@@ -19,6 +19,11 @@ struct PixelSize {
   bool operator==(const PixelSize&) const = default;
 };
 
+inline bool contains(const PixelArea& area, Point pixel) {
+  return pixel.x >= area.x && pixel.x < area.x + area.width && pixel.y >= area.y &&
+         pixel.y < area.y + area.height;
+}
+
 template <class T>
 struct PerComponent : std::array<T, kComponentCount> {
   T& operator[](RyBarChartComponent component) { return this->at(static_cast<int>(component)); }
@@ -80,10 +85,21 @@ struct PanePlace {
 struct PaneLayout {
   PixelSize picture;
   PerComponent<PanePlace> panes{};  // empty for those that are off, or have no room
+  PixelArea docked = {};            // the room of another view; see dockView
+  PixelArea paneArea = {};          // the rest of the picture
 };
 
 // Panes that scroll together are equally long in that direction: where one of a row or column has a
 // scroll bar, the others leave that room free.
 PaneLayout layOutPanes(const PaneWishes& wishes);
+
+// Another view beside the panes, at one side of the picture. It gets at most half of that.
+struct Docking {
+  ComponentSide side;
+  int length;
+};
+PixelSize roomBeside(const Docking& docking, PixelSize picture);  // for the panes
+// Moves the panes of that room aside.
+void dockView(PaneLayout& layout, const Docking& docking, PixelSize picture);
 
 }  // namespace app

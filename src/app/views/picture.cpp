@@ -3,6 +3,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/views/bar_view.h"
 #include "app/views/scroll_bars.h"
+#include "app/views/world/world_view.h"
 #include "platform/graphics/device_context.h"
 #include "platform/graphics/formats/image_codec.h"
 
@@ -22,8 +23,12 @@ void drawScrollBars(RyBarView& view, platform::Bitmap& picture) {
 
 }  // namespace
 
-platform::Bitmap paintPicture(RyBarView& view) {
+// The world view paints its chart first: the panes have the time scale prolonged for a while.
+platform::Bitmap paintPicture(RyBarView& view, Windows windows) {
   view.handlePaneUpdate(PaneUpdate::scrollRanges);
+  const RyWorldView* const world = view.getWorldView();
+  const bool showsWorld = world && (windows == Windows::shown || !world->isFloating());
+  if (showsWorld) view.getWorldView()->updateChartPicture();
   const PixelSize size = view.getPictureSize();
   platform::Bitmap picture(size.width, size.height, platform::Bitmap::Format::rgb);
   {
@@ -31,18 +36,20 @@ platform::Bitmap paintPicture(RyBarView& view) {
     view.paintPanes(context.handle());
   }
   drawScrollBars(view, picture);
+  if (showsWorld) view.getWorldView()->paint(picture);
   return picture;
 }
 
 std::string packPng(const platform::Bitmap& picture) {
   std::string file;
-  platform::encodeImage(picture, platform::ImageKind::png,
-                        [&](std::span<const std::byte> bytes) {
-                          file.append(reinterpret_cast<const char*>(bytes.data()), bytes.size());
-                        });
+  platform::encodeImage(picture, platform::ImageKind::png, [&](std::span<const std::byte> bytes) {
+    file.append(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+  });
   return file;
 }
 
-std::string renderPng(RyBarView& view) { return packPng(paintPicture(view)); }
+std::string renderPng(RyBarView& view, Windows windows) {
+  return packPng(paintPicture(view, windows));
+}
 
 }  // namespace app

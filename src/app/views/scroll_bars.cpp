@@ -5,6 +5,7 @@
 
 #include "app/engine_names.h"
 #include "app/views/bar_view.h"
+#include "app/views/world/world_view.h"
 #include "platform/graphics/bitmap.h"
 
 namespace app {
@@ -31,11 +32,20 @@ int sideOf(Edges edges, Point pixel) {
 
 }  // namespace
 
+std::optional<GfPane::ScrollBar> getScrollBar(RyBarView& view, RyBarChartComponent pane,
+                                              ScrollAxis axis) {
+  if (pane != kWorldViewPane) return view.getViewComponent(pane).getScrollBar(axis);
+  const RyWorldView* const world = view.getWorldView();
+  return world ? world->getScrollBar(axis) : std::nullopt;
+}
+
 std::optional<ScrollBarHit> identifyScrollBar(RyBarView& view, Point pixel) {
-  const RyBarChartComponent pane = view.getViewComponent(pixel);
+  const RyWorldView* const world = view.getWorldView();
+  const RyBarChartComponent pane =
+      world && contains(world->getWindow(), pixel) ? kWorldViewPane : view.getViewComponent(pixel);
   if (pane == RyBarChartComponent::None) return {};
   for (const ScrollAxis axis : {ScrollAxis::horizontal, ScrollAxis::vertical}) {
-    const std::optional<GfPane::ScrollBar> bar = view.getViewComponent(pane).getScrollBar(axis);
+    const std::optional<GfPane::ScrollBar> bar = getScrollBar(view, pane, axis);
     if (bar && sideOf(bar->place, pixel) == 0)
       return {{pane, axis, sideOf(getThumb(*bar, axis), pixel)}};
   }

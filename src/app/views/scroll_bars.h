@@ -14,6 +14,10 @@ namespace app {
 
 class RyBarView;
 
+// Of a pane or of the world view. Nothing unless it has one.
+std::optional<wrapper::GfPane::ScrollBar> getScrollBar(RyBarView& view, RyBarChartComponent pane,
+                                                       vocabulary::ScrollAxis axis);
+
 struct ScrollBarHit {
   RyBarChartComponent pane;
   vocabulary::ScrollAxis axis;

@@ -12,6 +12,7 @@
 #include "app/scales/time_scale_handler.h"
 #include "app/views/bar_view.h"
 #include "app/views/pointing.h"
+#include "app/views/world/world_view.h"
 #include "wrapper/chart.h"
 #include "wrapper/nodes.h"
 
@@ -140,6 +141,10 @@ std::optional<uint32_t> getDateInView(RyBarView& view, double place) {
 
 std::optional<ScrollRange> getScrollRange(RyBarView& view, RyBarChartComponent pane,
                                           ScrollAxis axis) {
+  if (pane == kWorldViewPane) {
+    const RyWorldView* const world = view.getWorldView();
+    return world ? world->getScrollRange(axis) : std::nullopt;
+  }
   const bool isHorizontal = axis == ScrollAxis::horizontal;
   const RyBarChartComponent leader = !isHorizontal       ? verticalLeaderOf(pane)
                                      : followsTime(pane) ? view.getTimeComponent()
@@ -165,6 +170,7 @@ std::optional<ScrollRange> getScrollRange(RyBarView& view, RyBarChartComponent p
 void scrollToPixel(RyBarView& view, RyBarChartComponent pane, ScrollAxis axis, int32_t position) {
   const std::optional<ScrollRange> range = getScrollRange(view, pane, axis);
   if (!range) return;
+  if (pane == kWorldViewPane) return view.getWorldView()->scrollTo(axis, position);
   const bool isHorizontal = axis == ScrollAxis::horizontal;
   const PixelScale scale = view.getPixelScale();
   const auto distance = static_cast<int32_t>(
@@ -175,6 +181,16 @@ void scrollToPixel(RyBarView& view, RyBarChartComponent pane, ScrollAxis axis, i
   ScrollPosition scrolled = view.getScrollPosition();
   (range->leader == RyBarChartComponent::Diagram ? scrolled.top : scrolled.histogramTop) = distance;
   view.scrollPanes(scrolled);
+}
+
+void scrollToPoint(RyBarView& view, RyBarChartComponent pane, Point point) {
+  const std::optional<WorldArea> all = view.getComponentArea(pane);
+  if (!all) return;
+  if (pane == RyBarChartComponent::Diagram) return scrollDiagramTo(view, point.x, point.y);
+  scrollDiagramTo(view, point.x, {});
+  ScrollPosition position = view.getScrollPosition();
+  position.histogramTop = std::max(point.y - all->topLeft.y, 0);
+  view.scrollPanes(position);
 }
 
 std::optional<Point> getPositionInView(RyBarView& view, GfNode& node, NinePoint ofView,

@@ -31,7 +31,8 @@ std::optional<uint32_t> getDateInView(RyBarView& view, double place);
 
 // One direction of a pane, in pixels.
 struct ScrollRange {
-  RyBarChartComponent leader;  // the diagram or the histograms, with which the pane scrolls
+  RyBarChartComponent leader;  // the diagram or the histograms, with which the pane scrolls; None
+                               // for the world view
   int32_t length;              // of all that it can show
   int32_t page;
   int32_t position;
@@ -45,6 +46,8 @@ struct ScrollRange {
 std::optional<ScrollRange> getScrollRange(RyBarView& view, RyBarChartComponent pane,
                                           ScrollAxis axis);
 void scrollToPixel(RyBarView& view, RyBarChartComponent pane, ScrollAxis axis, int32_t position);
+// Brings a point of the chart to the top left corner of the diagram's or the histograms' pane.
+void scrollToPoint(RyBarView& view, RyBarChartComponent pane, Point point);
 
 // Pixels from a point of the diagram's visible area to a point of a node. Nothing for a node that
 // the chart doesn't show.

@@ -18,6 +18,7 @@ class RyLayerBase;
 class RyLink;
 class RyLogicNode;
 class RyObjectContainer;
+enum class AdditionalViewType;
 enum class RySashType;
 enum class BoxModification : uint32_t;
 
@@ -105,6 +106,9 @@ class UserEvents {
   virtual void eventResizeTableWidthComplete(RyTablePosition, double /*ratio*/) {}
   virtual Status eventResizeHistogramsHeight(double /*ratio*/) { return kNoObjection; }
   virtual void eventResizeHistogramsHeightChanged(double /*ratio*/) {}
+
+  // The user has closed the window of an additional view.
+  virtual void eventAdditionalViewClosed(AdditionalViewType) {}
 
   // Scales.
   virtual Status eventTimeScaleSectionStartModify(int /*section*/, uint32_t /*start*/) {

@@ -58,6 +58,7 @@ class ActXBarControl final : public RyBarView {
   Status eventDateLineClick(Click, RyDateLine&) override;
   Status eventCalendarGridClick(Click, RyGrid&) override;
   void eventSashButtonClick(RySashType, int button) override;
+  void eventAdditionalViewClosed(AdditionalViewType) override;
   Status eventSelectField(const FieldInView&) override;
   Status eventShowInPlaceEditor(const FieldInView&) override;
   void eventNodeResizeStart(RyLogicNode&, RyLayerBase&, bool atStart) override;

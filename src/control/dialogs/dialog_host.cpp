@@ -82,6 +82,7 @@ void YcGantt::SetInputSource(YcInputSource source) {
   own = [&session, source = std::make_shared<YcInputSource>(std::move(source))](auto until) {
     return askForInput(session.control(), *source, until);
   };
+  session.control().view().offerWorldView();
 }
 
 void YcGantt::SetDialogFolder(const std::string& folder) {
@@ -101,7 +102,8 @@ std::string YcGantt::RenderDesktopPng() {
     platform::BitmapContext context(all);
     // Painting the chart ends its output: a preview would have to cut all its pages anew.
     if (!isCovered(desktop))
-      context.graphics()->drawImage(paintPicture(control.view()), platform::PointF());
+      context.graphics()->drawImage(paintPicture(control.view(), Windows::shown),
+                                    platform::PointF());
     desktop.paint(*context.graphics());
     return packPng(all);
   });

@@ -57,6 +57,7 @@ GANTT_CLICKS(YcCurve)
 GANTT_CLICKS(YcDateLine)
 GANTT_CLICKS(YcCalendarGrid)
 
+GANTT_EVENT(YcWorldViewClosed)
 GANTT_EVENT(YcSashButtonClicked)
 GANTT_EVENT(YcFieldSelecting)
 GANTT_EVENT(YcInPlaceEditorShowing)

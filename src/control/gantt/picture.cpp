@@ -10,6 +10,7 @@
 #include "app/settings/project_data.h"
 #include "app/views/bar_view.h"
 #include "app/views/scrolling.h"
+#include "app/views/world/world_view.h"
 #include "control/base/conversions.h"
 #include "control/gantt/session.h"
 
@@ -92,7 +93,20 @@ void YcGantt::SetSize(int width, int height) {
 std::string YcGantt::RenderPng() {
   return call(*this, [](ActXBaseControl& control) {
     control.finishChanges();
-    return renderPng(control.view());
+    return renderPng(control.view(), Windows::leftOut);
+  });
+}
+
+bool YcGantt::WorldViewVisible() const {
+  return call(*this, [](ActXBaseControl& control) {
+    return currentView(control).getWorldView() != nullptr;
+  });
+}
+
+void YcGantt::SetWorldViewVisible(bool visible) {
+  call(*this, [&](ActXBaseControl& control) {
+    RyWorldView::settingsOf(control.chart()).setVisible(visible);
+    control.view().offerWorldView();
   });
 }
 

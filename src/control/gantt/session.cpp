@@ -43,6 +43,7 @@ void DnSessionContent::reOpen(ConfigurationTexts texts, TextView dataFile) {
   if (control_) {
     opened->mouse().setBasicMode(control_->mouse().getBasicMode());
     opened->dialogSession() = control_->dialogSession();
+    if (control_->view().offersWorldView()) opened->view().offerWorldView();
     control_->close();
   }
   control_ = std::move(opened);

@@ -173,6 +173,10 @@ void ActXBarControl::eventSashButtonClick(RySashType sash, int button) {
   });
 }
 
+void ActXBarControl::eventAdditionalViewClosed(AdditionalViewType) {
+  control_.raise([] { return YcWorldViewClosedEventArgs{}; });
+}
+
 // Fields
 
 EventStatus ActXBarControl::eventSelectField(const FieldInView& field) {

@@ -10,6 +10,7 @@
 #include "app/views/bar_view.h"
 #include "app/views/scroll_bars.h"
 #include "app/views/scrolling.h"
+#include "app/views/world/world_view.h"
 #include "control/data/record_binding.h"
 #include "control/grouping/groups.h"
 
@@ -42,6 +43,10 @@ struct Scroller {
     if (!range) return;
     const int position = range->withinLimits(target(*range));
     if (position == range->position) return;
+
+    if (range->leader == RyBarChartComponent::None) {
+      return scrollToPixel(control.view(), pane, axis, position);
+    }
 
     const YcComponentType component = range->leader == RyBarChartComponent::Diagram
                                           ? YcComponentType::ycDiagramComponent
@@ -146,7 +151,9 @@ Outcome runRequest(ActXBaseControl& control, const Request& request) {
     return {.tooltip = isFree ? tooltipAt(control, request.at) : Text(), .message = {}};
   }
   if (request.command == Request::Command::scroll) {
-    checkRange(control.view().getComponentArea(request.scroll.pane).has_value());
+    const RyBarChartComponent pane = request.scroll.pane;
+    checkRange(pane == kWorldViewPane ? control.view().getWorldView() != nullptr
+                                      : control.view().getComponentArea(pane).has_value());
   }
   RyInPlaceEditor& editor = control.mouse().getInPlaceEditor();
   const Text message = finishEditing(editor, request);

@@ -18,7 +18,8 @@ std::string YcGantt::HandleRequest(const YcRequest& fields) {
   ActXBaseControl& control = session->control();
   return control.run([&] {
     control.finishChanges();
-    if (request.command != Request::Command::tooltip) page.keepPicture(renderPng(control.view()));
+    if (request.command != Request::Command::tooltip)
+      page.keepPicture(renderPng(control.view(), Windows::shown));
     return writeReply(control, page.getImageUrl(), outcome);
   });
 }

@@ -5,7 +5,9 @@
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/views/bar_view.h"
+#include "app/views/scroll_bars.h"
 #include "app/views/scrolling.h"
+#include "app/views/world/world_view.h"
 
 namespace gantt::detail {
 namespace {
@@ -27,15 +29,18 @@ Json describePanes(RyBarView& view) {
     const PanePlace& place = view.getViewComponent(RyBarChartComponent{number}).getViewRect();
     if (place.isShown()) panes.push_back(placed(place.inner, {{"id", number}}));
   }
+  if (const RyWorldView* const world = view.getWorldView()) {
+    panes.push_back(placed(world->getArea(), {{"id", kWorldViewPane}}));
+  }
   return panes;
 }
 
 Json describeScrollBars(RyBarView& view) {
   Json bars = Json::array();
-  for (int number = 0; number < kComponentCount; ++number) {
+  for (int number = 0; number <= static_cast<int>(kWorldViewPane); ++number) {
     const RyBarChartComponent pane{number};
     for (const ScrollAxis axis : {ScrollAxis::horizontal, ScrollAxis::vertical}) {
-      const std::optional<GfPane::ScrollBar> bar = view.getViewComponent(pane).getScrollBar(axis);
+      const std::optional<GfPane::ScrollBar> bar = getScrollBar(view, pane, axis);
       const std::optional<ScrollRange> range =
           bar ? getScrollRange(view, pane, axis) : std::nullopt;
       if (!range) continue;
@@ -53,17 +58,17 @@ Json describeScrollBars(RyBarView& view) {
 // The middle panes hold the sashes of the tables, and those of the histograms hold theirs.
 Json describeSplitters(RyBarView& view) {
   using enum YcSashType;
-  const auto [width, height] = view.getPictureSize();
+  const auto [left, top, width, height] = view.getPaneArea();
   const PanePlace middle = view.getViewComponent(view.getTimeComponent()).getViewRect();
   const PanePlace histograms = view.getViewComponent(RyBarChartComponent::Histogram).getViewRect();
   const auto below = [](const PanePlace& pane) { return pane.outer.y + pane.outer.height; };
   const int right = middle.outer.x + middle.outer.width;
   const std::pair<YcSashType, PixelArea> sashes[] = {
-      {ycLeftTableDiagramSash, {middle.outer.x, 0, middle.sashes.left, height}},
-      {ycRightTableDiagramSash, {right - middle.sashes.right, 0, middle.sashes.right, height}},
-      {ycDiagramHistogramSash, {0, histograms.outer.y, width, histograms.sashes.top}},
+      {ycLeftTableDiagramSash, {middle.outer.x, top, middle.sashes.left, height}},
+      {ycRightTableDiagramSash, {right - middle.sashes.right, top, middle.sashes.right, height}},
+      {ycDiagramHistogramSash, {left, histograms.outer.y, width, histograms.sashes.top}},
       {ycDiagramHistogramSash,
-       {0, below(histograms) - histograms.sashes.bottom, width, histograms.sashes.bottom}},
+       {left, below(histograms) - histograms.sashes.bottom, width, histograms.sashes.bottom}},
   };
   Json splitters = Json::array();
   for (const auto& [type, area] : sashes) {

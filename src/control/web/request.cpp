@@ -3,6 +3,7 @@
 #include <charconv>
 #include <climits>
 
+#include "app/views/world/world_view.h"
 #include "control/base/refusals.h"
 
 namespace gantt::detail {
@@ -69,8 +70,9 @@ Command commandNamed(TextView name) {
 }
 
 Request::Scroll readScroll(const PostedFields& fields) {
-  Request::Scroll scroll{RyBarChartComponent{fields.number("pane", 0, kComponentCount - 1)},
-                         fields.isOn("vertical") ? ScrollAxis::vertical : ScrollAxis::horizontal};
+  Request::Scroll scroll{
+      RyBarChartComponent{fields.number("pane", 0, static_cast<int>(kWorldViewPane))},
+      fields.isOn("vertical") ? ScrollAxis::vertical : ScrollAxis::horizontal};
   checkRange(!fields.find("position") || !fields.find("lines"));
   if (fields.find("position")) {
     scroll.position = fields.number("position");

@@ -122,6 +122,7 @@ class Monkey : public User {
     chart.SetInteractionMode(oneIn(2) ? ycArrow
                                       : anyOf({ycStamp, ycHammer, ycPencil, ycPencil, ycScissor,
                                                ycInsertCurvePoint, ycCreateBox}));
+    chart.SetWorldViewVisible(oneIn(3));
     while (chart.NodeCollection().Count() < 6) {
       const int number = ++inserted_, start = anyOf({1, 2, 8});
       chart.InsertNodeRecord({"n" + std::to_string(number), "New", march(start), march(start + 14),

@@ -110,6 +110,32 @@ TEST(PaneLayout, KeepsEveryPaneInsideATinyPicture) {
   }
 }
 
+TEST(PaneLayout, LeavesADockedViewItsRoom) {
+  using enum ComponentSide;
+  const struct {
+    Docking docking;
+    PixelArea docked;
+    PixelArea panes;
+  } cases[] = {
+      {{left, 300}, {0, 0, 250, 400}, {250, 0, 250, 400}},
+      {{left, 200}, {0, 0, 200, 400}, {200, 0, 300, 400}},
+      {{right, 200}, {300, 0, 200, 400}, {0, 0, 300, 400}},
+      {{top, 100}, {0, 0, 500, 100}, {0, 100, 500, 300}},
+      {{bottom, 900}, {0, 200, 500, 200}, {0, 0, 500, 200}},
+      {{right, -1}, {500, 0, 0, 400}, {0, 0, 500, 400}},
+  };
+  constexpr PixelSize picture{500, 400};
+  for (const auto& c : cases) {
+    PaneLayout layout = layOutPanes(tableAndDiagram(roomBeside(c.docking, picture), {1000, 2000}));
+    dockView(layout, c.docking, picture);
+    EXPECT_EQ(layout.picture, picture);
+    EXPECT_EQ(layout.docked, c.docked);
+    EXPECT_EQ(layout.paneArea, c.panes);
+    const PixelArea table = layout.panes[ListTitle].outer;
+    EXPECT_EQ((Point{table.x, table.y}), (Point{c.panes.x, c.panes.y}));
+  }
+}
+
 TEST(ScrollBars, TheThumbReachesBothEndsAndStaysLongEnough) {
   const struct {
     int32_t whole, page, position;

@@ -11,6 +11,7 @@ using Shown = DragFeedback;
 constexpr Aspects kStartAndRow = Aspects::start | Aspects::row;
 constexpr Aspects kFromTheEnd = Aspects::end | Aspects::duration | Aspects::row;
 constexpr int kOwnId = 0;
+constexpr int kAsClick = static_cast<int>(Action::none);
 constexpr int kAsCreation = static_cast<int>(Action::createNodeResizeRight);
 constexpr int kAsDragAndDrop = static_cast<int>(Action::dragDropNode);
 constexpr int kAsSash = 1026;
@@ -93,6 +94,13 @@ constexpr auto kActions = [] {
     {resizeBoxWidth, kOwnId, Shown::rubberRectangle, Cursor::resizeHorizontally},
     {resizeBoxHeight, kOwnId, Shown::rubberRectangle, Cursor::resizeVertically},
     {resizeBox, kOwnId, Shown::rubberRectangle, Cursor::resizeFalling},
+
+    // The world view
+    {resizeVisiblePart, kAsClick, Shown::rubberRectangle, Cursor::resizeFalling},
+    {moveVisiblePart, kAsClick, Shown::rubberRectangle, Cursor::move},
+    {resizeWindow, kAsClick, Shown::rubberRectangle, Cursor::resizeFalling},
+    {moveWindow, kAsClick, Shown::rubberRectangle, Cursor::move},
+    {closeWindow, kAsClick},
   });
 }();
 // clang-format on

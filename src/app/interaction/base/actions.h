@@ -77,6 +77,13 @@ enum class Action {
   resizeBoxWidth = 1074,
   resizeBoxHeight = 1075,
   resizeBox = 1076,
+
+  // In the world view.
+  resizeVisiblePart = 1601,
+  moveVisiblePart = 1602,
+  resizeWindow = 1603,
+  moveWindow = 1604,
+  closeWindow = 1605,
 };
 
 enum class Cursor {
@@ -129,6 +136,9 @@ enum class BrowserMoves : uint32_t {
   leftEdge = 2,
   rightEdge = 4,
   vertical = 8,
+  topEdge = 16,
+  bottomEdge = 32,
+  inProportion = 64,
 };
 VOCABULARY_FLAGS(BrowserMoves);
 
@@ -140,8 +150,8 @@ struct ActionTraits {
   Aspects aspects = Aspects::all;
   Modification modification = Modification::anything;
   BrowserMoves browserMoves = BrowserMoves::none;
-  Action move = Action::none;      // of a copy, when the control key is let go
-  Action copy = Action::none;      // of a move, when it is pressed
+  Action move = Action::none;  // of a copy, when the control key is let go
+  Action copy = Action::none;  // of a move, when it is pressed
 };
 const ActionTraits& traitsOf(Action action);
 

@@ -76,8 +76,8 @@ class ColumnDrag final : public LineDrag {
   // Nothing lies beyond the right table, so its borders stay in the picture.
   int constrainPosition(int pointer) const override {
     const bool isRight = column_.side == RyTablePosition::right;
-    return PixelRange{column_.left, isRight ? view().getPictureSize().width : INT16_MAX}.clamp(
-        pointer);
+    const PixelArea panes = view().getPaneArea();
+    return PixelRange{column_.left, isRight ? panes.x + panes.width : INT16_MAX}.clamp(pointer);
   }
 
   std::vector<RyBarChartComponent> getCrossedPanes() const override {

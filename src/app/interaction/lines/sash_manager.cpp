@@ -202,7 +202,7 @@ class TableSashDrag final : public SashDrag {
  private:
   bool prepare() override {
     ratio_ =
-        tableWidthRatio(sash().size + gain(), view().getWantedSize().width,
+        tableWidthRatio(sash().size + gain(), view().getPaneRoom().width,
                         precisionOf(layout().getUseHigherTableDiagramWidthRatioPrecisionFlag()));
     return SashDrag::prepare();
   }

@@ -56,6 +56,19 @@ AdditionalViewType RyAdditionalViewData::getType() const {
   return AdditionalViewType{getIntWithDefault(kType, static_cast<int>(AdditionalViewType::legend))};
 }
 
+// What a configuration asks for in vain is as if it were missing.
+AdditionalViewMode RyAdditionalViewData::getWindowMode() const {
+  using enum AdditionalViewMode;
+  const AdditionalViewMode mode{getIntWithDefault(kWindowMode, static_cast<int>(floating))};
+  return mode >= dockedLeft && mode <= floating ? mode : floating;
+}
+
+AdditionalViewScrolling RyAdditionalViewData::getScrollBarMode() const {
+  using enum AdditionalViewScrolling;
+  const AdditionalViewScrolling mode{getIntWithDefault(kScrollBarMode, static_cast<int>(none))};
+  return mode >= none && mode <= automatic ? mode : none;
+}
+
 void RyAdditionalViewData::followType() {
   const bool isWorld = getType() == AdditionalViewType::world;
   setVariant(isWorld ? AdditionalViewType::world : AdditionalViewType::legend);
@@ -114,6 +127,10 @@ void RyAdditionalViewHandler::toggleAdditionalViewVisibility(AdditionalViewType 
   RyAdditionalViewData* view = getAdditionalViewByType(type);
   if (!view) return;
   view->setVisible(!view->isVisible());
+  noteChangeByUser();
+}
+
+void RyAdditionalViewHandler::noteChangeByUser() {
   noteChange();
   noteInteractiveChange();
 }

@@ -8,6 +8,18 @@ namespace app {
 // The world view is an overview of the whole chart that marks the visible part.
 enum class AdditionalViewType { world = 0, legend = 1 };
 
+enum class AdditionalViewMode {
+  dockedLeft = 1,
+  dockedRight = 2,
+  dockedTop = 3,
+  dockedBottom = 4,
+  overChart = 5,
+  floating = 6,  // in a window that the user can move
+};
+
+// In which directions it may scroll, so that a long chart is not shown too small.
+enum class AdditionalViewScrolling { none = 0, horizontal = 1, vertical = 2, automatic = 3 };
+
 // The settings of one of them. Its subtype is its AdditionalViewType.
 class RyAdditionalViewData : public RyAttribute {
  public:
@@ -26,7 +38,6 @@ class RyAdditionalViewData : public RyAttribute {
     kMarkingColor = 13,  // world view only
     kSuppressed = 20,    // not stored
   };
-  static constexpr int kNoWindow = -1;
 
   RyAdditionalViewData();
 
@@ -48,12 +59,14 @@ class RyAdditionalViewData : public RyAttribute {
   void setBorderColor(uint32_t argb) { setColorAsARGB(kBorderColor, argb); }
   uint32_t getWorldViewMarkingColor() const { return getColorAsARGB(kMarkingColor); }
   void setWorldViewMarkingColor(uint32_t argb) { setColorAsARGB(kMarkingColor, argb); }
-  int getWindowMode() const { return getIntWithDefault(kWindowMode, 6); }
-  void setWindowMode(int mode) { setInt(kWindowMode, mode); }
-  int getScrollBarMode() const { return getIntWithDefault(kScrollBarMode, 0); }
-  void setScrollBarMode(int mode) { setInt(kScrollBarMode, mode); }
+  AdditionalViewMode getWindowMode() const;
+  void setWindowMode(AdditionalViewMode mode) { setInt(kWindowMode, static_cast<int>(mode)); }
+  AdditionalViewScrolling getScrollBarMode() const;
+  void setScrollBarMode(AdditionalViewScrolling mode) {
+    setInt(kScrollBarMode, static_cast<int>(mode));
+  }
 
-  // In pixels, as they are asked for; a position of −1 is left to the window.
+  // In pixels, as they are asked for; a position of −1 is left to the view.
   int getLeft() const { return getIntWithDefault(kLeft, -1); }
   void setLeft(int left) { setInt(kLeft, left); }
   int getTop() const { return getIntWithDefault(kTop, -1); }
@@ -62,11 +75,6 @@ class RyAdditionalViewData : public RyAttribute {
   void setWidth(int width) { setInt(kWidth, width); }
   int getHeight() const { return getIntWithDefault(kHeight, 100); }
   void setHeight(int height) { setInt(kHeight, height); }
-  // As the window has them. Nothing opens one.
-  int getLeftActualValue() const { return kNoWindow; }
-  int getTopActualValue() const { return kNoWindow; }
-  int getWidthActualValue() const { return kNoWindow; }
-  int getHeightActualValue() const { return kNoWindow; }
 
  private:
   void slotChanged(Slot slot) override;
@@ -85,6 +93,7 @@ class RyAdditionalViewHandler : public ElementHandler<RyAdditionalViewData> {
   // It counts as a change of the user's, and is written back with those.
   void toggleAdditionalViewVisibility(AdditionalViewType type);
   void setViewsSuppressed(bool suppressed);
+  void noteChangeByUser();
 
   // Older configurations have the world view among the parameters.
   void importLegacyWorldViewSettings(KlBAIniFile& ini);

@@ -1,0 +1,50 @@
+#include "app/views/world/chart_picture.h"
+
+#include <utility>
+
+#include "app/model/chart/bar_chart.h"
+#include "app/settings/client.h"
+#include "app/views/panes.h"
+#include "wrapper/chart.h"
+
+namespace app {
+
+ChartPicture::ChartPicture(RyBarChart& chart)
+    : chart_(chart), view_(std::make_unique<GfChartView>(chart.getGfChart())) {
+  view_->set(ViewAttr::window, window_.handle());
+  view_->set(ViewAttr::showsMarkings, false);
+}
+
+ChartPicture::~ChartPicture() = default;
+
+void ChartPicture::show(const Part& part) {
+  window_.setBounds({0, 0, part.size.width, part.size.height});
+  view_->resize({0, 0, part.size.width, part.size.height});
+  GfPointPosition corner(chart_.getGfChart());
+  corner.setViaWorldCoordinates(part.corner);
+  view_->set(ViewAttr::centerOn, &corner);  // else it goes on to fit the whole chart
+  view_->set(ViewAttr::zoomTo, part.zoom);
+  view_->set(ViewAttr::left, part.corner.x);
+  view_->set(ViewAttr::top, part.corner.y);
+  part_ = part;
+}
+
+void ChartPicture::ignoreChanges() { platform::WindowPaint validated(window_); }
+
+const platform::Bitmap& ChartPicture::paint(const Part& part) {
+  const QuietErrors quiet(chart_.getClient());
+  const int background = getWindowBackground(chart_);
+  if (std::exchange(background_, background) != background) {
+    view_->set(ViewAttr::backgroundColor, background);
+  }
+  if (part != part_) show(part);
+  if (!isUpToDate()) {
+    platform::WindowPaint painting(window_);
+    const platform::Rect changed = painting.rect();
+    view_->repaintHDC(painting.context().handle(),
+                      {changed.x, changed.y, changed.right() - 1, changed.bottom() - 1});
+  }
+  return window_.pixels();
+}
+
+}  // namespace app

@@ -1,0 +1,299 @@
+#include "app/views/world/world_view.h"
+
+#include <algorithm>
+#include <climits>
+#include <cmath>
+#include <utility>
+
+#include "app/model/chart/bar_chart.h"
+#include "app/model/document/project.h"
+#include "app/settings/global_data.h"
+#include "app/settings/text_entries.h"
+#include "app/views/bar_view.h"
+#include "app/views/scroll_bars.h"
+#include "platform/graphics/device_context.h"
+#include "platform/graphics/graphics.h"
+#include "wrapper/chart.h"
+
+namespace app {
+namespace {
+
+constexpr int kTitleText = 13247;
+constexpr int kCaptionHeight = 24;
+constexpr int kEdge = 1;
+constexpr int kFrameThickness = 2;
+
+constexpr uint32_t kCaptionColor = 0xFFF3F6F9;
+constexpr uint32_t kWindowEdgeColor = 0xFFB9C1CE;
+constexpr uint32_t kInk = 0xFF1F2933;
+constexpr uint32_t kOpaque = 0xFF000000;
+constexpr uint32_t kVeil = 0x28000000;
+
+platform::Rect toRect(const PixelArea& area) { return {area.x, area.y, area.width, area.height}; }
+
+platform::RectF toRectF(const PixelArea& area) {
+  return {double(area.x), double(area.y), double(area.width), double(area.height)};
+}
+
+PixelArea inset(const PixelArea& area, int by) {
+  return {area.x + by, area.y + by, std::max(area.width - 2 * by, 0),
+          std::max(area.height - 2 * by, 0)};
+}
+
+void drawFrame(platform::Graphics& graphics, const PixelArea& area, uint32_t color) {
+  const auto [x, y, width, height] = area;
+  const int thickness = std::min({kFrameThickness, width, height});
+  const auto fill = [&](int x, int y, int width, int height, uint32_t color) {
+    graphics.fillRectangle(color, toRectF({x, y, width, height}));
+  };
+  fill(x, y, width, height, (color & ~kOpaque) | kVeil);
+  fill(x, y, width, thickness, color);
+  fill(x, y + height - thickness, width, thickness, color);
+  fill(x, y, thickness, height, color);
+  fill(x + width - thickness, y, thickness, height, color);
+}
+
+}  // namespace
+
+RyWorldView::RyWorldView(RyBarView& view) : view_(view), chartPicture_(view.getChart()) {}
+
+RyAdditionalViewData& RyWorldView::settingsOf(RyBarChart& chart) {
+  return *chart.getProject().getAdditionalViewHandler().getAdditionalViewByType(
+      AdditionalViewType::world);
+}
+
+RyAdditionalViewData& RyWorldView::settings() const { return settingsOf(view_.getChart()); }
+
+// Its place
+
+std::optional<Docking> RyWorldView::getDocking() const {
+  const RyAdditionalViewData& wanted = settings();
+  switch (wanted.getWindowMode()) {
+    case AdditionalViewMode::dockedLeft:
+      return Docking{ComponentSide::left, wanted.getWidth()};
+    case AdditionalViewMode::dockedRight:
+      return Docking{ComponentSide::right, wanted.getWidth()};
+    case AdditionalViewMode::dockedTop:
+      return Docking{ComponentSide::top, wanted.getHeight()};
+    case AdditionalViewMode::dockedBottom:
+      return Docking{ComponentSide::bottom, wanted.getHeight()};
+    default:
+      return {};
+  }
+}
+
+void RyWorldView::arrange(const PixelArea& docked) {
+  placeWindow(docked);
+  fitChart();
+  frameVisibleAreas();
+  followFrames();
+}
+
+// A floating one starts at the diagram's top right, where bars are rare. It never leaves the
+// picture.
+void RyWorldView::placeWindow(const PixelArea& docked) {
+  const RyAdditionalViewData& wanted = settings();
+  const PixelSize picture = view_.getPictureSize();
+  if (getDocking()) {
+    window_ = docked;
+  } else {
+    const int edges = isFloating() ? 2 * kEdge : 0;
+    const int caption = isFloating() ? kCaptionHeight : 0;
+    window_.width = std::clamp(wanted.getWidth() + edges, 0, picture.width);
+    window_.height = std::clamp(wanted.getHeight() + edges + caption, 0, picture.height);
+    const PixelArea pane = view_.getViewComponent(view_.getTimeComponent()).getViewRect().inner;
+    const auto within = [](int start, int otherwise, int length, int room) {
+      return std::clamp(start < 0 ? otherwise : start, 0, room - length);
+    };
+    window_.x =
+        within(wanted.getLeft(), pane.x + pane.width - window_.width, window_.width, picture.width);
+    window_.y = within(wanted.getTop(), pane.y, window_.height, picture.height);
+  }
+  area_ = inset(window_, isFloating() || wanted.hasBorder() ? kEdge : 0);
+  const int caption = getCaptionArea().height;
+  area_.y += caption;
+  area_.height = std::max(area_.height - caption, 0);
+}
+
+void RyWorldView::moveWindow(const PixelArea& window) {
+  RyAdditionalViewData& wanted = settings();
+  wanted.setLeft(window.x);
+  wanted.setTop(window.y);
+  wanted.setWidth(window.width - 2 * kEdge);
+  wanted.setHeight(window.height - 2 * kEdge - kCaptionHeight);
+  view_.getChart().getProject().getAdditionalViewHandler().noteChangeByUser();
+  view_.handlePaneUpdate(PaneUpdate::widths);
+}
+
+PixelArea RyWorldView::getCaptionArea() const {
+  if (!isFloating()) return {};
+  const PixelArea inner = inset(window_, kEdge);
+  return {inner.x, inner.y, inner.width, std::min(kCaptionHeight, inner.height)};
+}
+
+PixelArea RyWorldView::getCloseBox() const {
+  const auto [x, y, width, height] = getCaptionArea();
+  return {x + width - height, y, height, height};
+}
+
+// The chart in it
+
+void RyWorldView::fitChart() {
+  GfChart& chart = view_.getChart().getGfChart();
+  const PixelScale full = measurePixelScale(chart);
+  const auto lengthAt = [&](const PixelScale& scale) {
+    return PixelSize{static_cast<int>(std::lround(chart.get(ChartAttr::width) * scale.x)),
+                     static_cast<int>(std::lround(chart.get(ChartAttr::height) * scale.y))};
+  };
+  const OverviewFit fit =
+      fitOverview({area_.width, area_.height}, lengthAt(full), settings().getScrollBarMode());
+  zoom_ = std::max(static_cast<int32_t>(fit.scale * kFullZoom), 1);
+  scale_ = full.zoomed(zoom_);
+  length_ = lengthAt(scale_);
+  scrolls_ = fit.scrolls;
+  if (scrolls_ == ScrollAxis::horizontal) area_.height -= kScrollBarThickness;
+  if (scrolls_ == ScrollAxis::vertical) area_.width -= kScrollBarThickness;
+  if (scrolls_ != ScrollAxis::horizontal) scrolled_.x = 0;
+  if (scrolls_ != ScrollAxis::vertical) scrolled_.y = 0;
+  if (scrolls_) scrollTo(*scrolls_, getScrollRange(*scrolls_)->position);
+}
+
+Point RyWorldView::pointAt(Point pixel) const {
+  return {static_cast<int32_t>((pixel.x - area_.x + scrolled_.x) / scale_.x),
+          static_cast<int32_t>((pixel.y - area_.y + scrolled_.y) / scale_.y)};
+}
+
+PixelArea RyWorldView::pixelsOf(const WorldArea& area) const {
+  const auto pixel = [](int32_t world, double scale) {
+    return static_cast<int>(std::lround(world * scale));
+  };
+  const int x = pixel(area.topLeft.x, scale_.x), y = pixel(area.topLeft.y, scale_.y);
+  return {area_.x - scrolled_.x + x, area_.y - scrolled_.y + y,
+          std::max(pixel(area.bottomRight.x, scale_.x) - x, 1),
+          std::max(pixel(area.bottomRight.y, scale_.y) - y, 1)};
+}
+
+// Edges at the end of what a pane can show are not free, and neither are two that touch.
+void RyWorldView::frameVisibleAreas() {
+  frames_.clear();
+  for (const RyBarChartComponent pane :
+       {RyBarChartComponent::Diagram, RyBarChartComponent::Histogram}) {
+    const std::optional<WorldArea> all = view_.getComponentArea(pane);
+    std::optional<WorldArea> shown = view_.getVisibleArea(pane);
+    if (!all || !shown) continue;
+    shown->bottomRight = {std::min(shown->bottomRight.x, all->bottomRight.x),
+                          std::min(shown->bottomRight.y, all->bottomRight.y)};
+    Grip free = Grip::none;
+    if (shown->topLeft.x > all->topLeft.x) free |= Grip::left;
+    if (shown->topLeft.y > all->topLeft.y) free |= Grip::top;
+    if (shown->bottomRight.x < all->bottomRight.x) free |= Grip::right;
+    if (shown->bottomRight.y < all->bottomRight.y) free |= Grip::bottom;
+    frames_.push_back({pane, pixelsOf(*shown), pixelsOf(*all), free});
+  }
+  if (frames_.size() < 2) return;
+  Frame& upper = frames_[frames_[1].area.y < frames_[0].area.y];
+  Frame& lower = frames_[&upper == &frames_[0]];
+  if (lower.area.y > upper.area.y + upper.area.height) return;
+  upper.freeEdges = upper.freeEdges & ~Grip::bottom;
+  lower.freeEdges = lower.freeEdges & ~Grip::top;
+}
+
+// Scrolling
+
+// By as little as it takes, once they have moved.
+void RyWorldView::followFrames() {
+  if (!scrolls_ || frames_.empty()) return;
+  int left = INT_MAX, top = INT_MAX, right = 0, bottom = 0;
+  for (const Frame& frame : frames_) {
+    const int x = frame.area.x - area_.x + scrolled_.x, y = frame.area.y - area_.y + scrolled_.y;
+    left = std::min(left, x), top = std::min(top, y);
+    right = std::max(right, x + frame.area.width), bottom = std::max(bottom, y + frame.area.height);
+  }
+  const PixelArea around{left, top, right - left, bottom - top};
+  if (std::exchange(followed_, around) == around) return;
+
+  const ScrollRange range = *getScrollRange(*scrolls_);
+  const bool isAcross = *scrolls_ == ScrollAxis::horizontal;
+  const int from = isAcross ? left : top, to = isAcross ? right : bottom;
+  if (from >= range.position && to <= range.position + range.page) return;
+  const bool fitsBehind = to > range.position + range.page && to - from < range.page;
+  scrollTo(*scrolls_, fitsBehind ? to - range.page : from);
+  frameVisibleAreas();
+}
+
+std::optional<ScrollRange> RyWorldView::getScrollRange(ScrollAxis axis) const {
+  if (scrolls_ != axis) return {};
+  const bool isAcross = axis == ScrollAxis::horizontal;
+  ScrollRange range{RyBarChartComponent::None, isAcross ? length_.width : length_.height,
+                    isAcross ? area_.width : area_.height, 0};
+  range.position = range.withinLimits(isAcross ? scrolled_.x : scrolled_.y);
+  return range;
+}
+
+void RyWorldView::scrollTo(ScrollAxis axis, int32_t position) {
+  const std::optional<ScrollRange> range = getScrollRange(axis);
+  if (!range) return;
+  (axis == ScrollAxis::horizontal ? scrolled_.x : scrolled_.y) = range->withinLimits(position);
+}
+
+std::optional<GfPane::ScrollBar> RyWorldView::getScrollBar(ScrollAxis axis) const {
+  const std::optional<ScrollRange> range = getScrollRange(axis);
+  if (!range) return {};
+  const int right = area_.x + area_.width, bottom = area_.y + area_.height;
+  const Edges place = axis == ScrollAxis::horizontal
+                          ? Edges{area_.x, bottom, right, bottom + kScrollBarThickness}
+                          : Edges{right, area_.y, right + kScrollBarThickness, bottom};
+  return GfPane::ScrollBar{place, 0, range->length, range->page, range->position};
+}
+
+// Painting
+
+const platform::Bitmap& RyWorldView::updateChartPicture() {
+  return chartPicture_.paint({{area_.width, area_.height}, zoom_, pointAt({area_.x, area_.y})});
+}
+
+void RyWorldView::paint(platform::Bitmap& picture) {
+  paintWindow(picture);
+  const platform::Bitmap& chart = updateChartPicture();
+  {
+    platform::BitmapContext context(picture);
+    platform::Graphics& graphics = *context.graphics();
+    graphics.clipTo(toRectF(area_));
+    graphics.drawImage(chart, platform::PointF{double(area_.x), double(area_.y)});
+    for (const Frame& frame : frames_) {
+      drawFrame(graphics, frame.area, settings().getWorldViewMarkingColor() | kOpaque);
+    }
+  }
+  for (const ScrollAxis axis : {ScrollAxis::horizontal, ScrollAxis::vertical}) {
+    if (const auto bar = getScrollBar(axis)) drawScrollBar(picture, *bar, axis);
+  }
+}
+
+void RyWorldView::paintWindow(platform::Bitmap& picture) const {
+  const bool floats = isFloating();
+  if (!floats && !settings().hasBorder()) return;
+  picture.fill(toRect(window_), floats ? kWindowEdgeColor : settings().getBorderColor() | kOpaque);
+  if (!floats) return;
+
+  const PixelArea caption = getCaptionArea();
+  picture.fill(toRect(caption), kCaptionColor);
+  platform::BitmapContext context(picture);
+  platform::Graphics& graphics = *context.graphics();
+  constexpr int kBesideText = 8, kAroundCross = 8;
+  Text title;
+  view_.getGlobalDataHolder().getTextEntryHandler()->loadText(TextContext::worldView, kTitleText,
+                                                              title);
+  graphics.drawText(title, platform::Font::make(u"Arial", 13), kInk,
+                    toRectF({caption.x + kBesideText, caption.y,
+                             caption.width - caption.height - kBesideText, caption.height}),
+                    {.vertical = platform::Align::center, .wrap = false, .clip = true});
+  const PixelArea cross = inset(getCloseBox(), kAroundCross);
+  const double left = cross.x, top = cross.y;
+  const double right = left + cross.width, bottom = top + cross.height;
+  graphics.setSmoothing(true);
+  const platform::Pen pen{kInk, 1.5};
+  graphics.drawLine(pen, {left, top}, {right, bottom});
+  graphics.drawLine(pen, {left, bottom}, {right, top});
+}
+
+}  // namespace app

@@ -1,0 +1,77 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "app/views/panes.h"
+#include "app/views/scrolling.h"
+#include "app/views/world/chart_picture.h"
+#include "app/views/world/geometry.h"
+
+namespace app {
+
+// Its number where panes have theirs. It is none of the chart's components.
+inline constexpr RyBarChartComponent kWorldViewPane{kComponentCount};
+
+// A small picture of the whole chart, with a frame round what the diagram's pane shows of it, and
+// one for the histograms. It lies beside the panes, over them or in a window, as its settings say.
+class RyWorldView {
+ public:
+  explicit RyWorldView(RyBarView& view);
+
+  static RyAdditionalViewData& settingsOf(RyBarChart& chart);
+  RyAdditionalViewData& settings() const;
+  bool isFloating() const { return settings().getWindowMode() == AdditionalViewMode::floating; }
+  std::optional<Docking> getDocking() const;
+  // For each layout of the panes, which have left it that room if it is docked.
+  void arrange(const PixelArea& docked);
+
+  // Its places in the view's picture.
+  const PixelArea& getWindow() const { return window_; }  // all of it
+  const PixelArea& getArea() const { return area_; }      // where the chart is to be seen
+  void moveWindow(const PixelArea& window);               // while it floats; the settings keep it
+  PixelArea getCaptionArea() const;                       // empty unless it floats
+  PixelArea getCloseBox() const;                          // at the end of the caption
+
+  struct Frame {
+    RyBarChartComponent pane;
+    PixelArea area;
+    PixelArea limits;  // all that the pane can show
+    Grip freeEdges;    // behind which there is more to see
+  };
+  const std::vector<Frame>& getFrames() const { return frames_; }
+  Point pointAt(Point pixel) const;  // of the chart
+  const PixelScale& getScale() const { return scale_; }
+
+  // Where the chart is too long for it, it may scroll. Then it also follows the frames.
+  std::optional<ScrollRange> getScrollRange(ScrollAxis axis) const;
+  std::optional<GfPane::ScrollBar> getScrollBar(ScrollAxis axis) const;
+  void scrollTo(ScrollAxis axis, int32_t position);
+
+  ChartPicture& chartPicture() { return chartPicture_; }
+  const platform::Bitmap& updateChartPicture();
+  void paint(platform::Bitmap& picture);
+
+ private:
+  void placeWindow(const PixelArea& docked);
+  void fitChart();
+  void frameVisibleAreas();
+  void followFrames();
+  PixelArea pixelsOf(const WorldArea& area) const;
+  void paintWindow(platform::Bitmap& picture) const;
+
+  RyBarView& view_;
+  PixelArea window_;
+  PixelArea area_;
+  int32_t zoom_ = kFullZoom;
+  PixelScale scale_;  // at that zoom
+  PixelSize length_;  // of the chart
+  std::optional<ScrollAxis> scrolls_;
+  Point scrolled_;
+  std::vector<Frame> frames_;
+  PixelArea followed_;  // around the frames, from the chart's corner
+
+  ChartPicture chartPicture_;
+};
+
+}  // namespace app
