@@ -172,6 +172,9 @@ class YcTimeScaleCollection : public Handle {
   Iterator<YcTimeScale> end() const;
   YcTimeScale FirstTimeScale() const;
   YcTimeScale NextTimeScale() const;  // empty behind the last
+
+  // As for YcLinkAppearanceCollection.
+  bool AdminElements() const;
 };
 
 }  // namespace gantt

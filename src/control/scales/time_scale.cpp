@@ -3,8 +3,8 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/scales/time_scale_handler.h"
-#include "app/settings/global_data.h"
 #include "app/settings/client.h"
+#include "app/settings/global_data.h"
 
 #include "control/gantt/session.h"
 #include "control/scales/grid_rows.h"
@@ -17,10 +17,10 @@ using namespace detail;
 
 namespace {
 
-constexpr auto kUnitOfSection = kOfSection.row(
-    Symbol{{RySection::kBasicUnit}, YCDefineContext::timeUnit, -1},
-    OneOf<YcInvalidSectionBasicUnitException, YcTimeUnit::ycDay, YcTimeUnit::ycHour,
-          YcTimeUnit::ycMinute, YcTimeUnit::ycSecond>{});
+constexpr auto kUnitOfSection =
+    kOfSection.row(Symbol{{RySection::kBasicUnit}, YCDefineContext::timeUnit, -1},
+                   OneOf<YcInvalidSectionBasicUnitException, YcTimeUnit::ycDay, YcTimeUnit::ycHour,
+                         YcTimeUnit::ycMinute, YcTimeUnit::ycSecond>{});
 
 struct RealUnitWidth {
   using Bound = ElementBinding;
@@ -124,6 +124,7 @@ GANTT_PROPERTY(YcTimeScale, CalendarGridsVisible, bool, Property{GridsVisible{Gr
 
 GANTT_ELEMENTS(YcTimeScaleCollection, YcTimeScale, TimeScale)
 GANTT_ACTIVE(YcTimeScaleCollection, YcTimeScale)
+GANTT_ADMIN(YcTimeScaleCollection)
 
 YcTimeScaleCollection YcGantt::TimeScaleCollection() const {
   return handleFor<YcTimeScaleCollection>(call(*this, [](ActXBaseControl& control) {

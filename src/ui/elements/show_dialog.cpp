@@ -4,6 +4,7 @@
 
 #include "ui/elements/base/assignment_dialog.h"
 #include "ui/elements/links/link_appearances.h"
+#include "ui/elements/scales/time_scales.h"
 
 namespace ui {
 namespace {
@@ -19,6 +20,7 @@ constexpr struct {
   ElementType type;
   DialogOutcome (*run)(EditContext& context, const Text& selected);
 } kDialogs[] = {
+    {ElementType::timeScale, administer<timeScales>},
     {ElementType::linkAppearance, administer<linkAppearances>},
 };
 

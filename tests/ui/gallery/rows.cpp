@@ -6,12 +6,14 @@
 #include "app/filters/filter_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/control_project.h"
+#include "app/scales/time_scale_handler.h"
 #include "platform/ui/controls/common/file_dialog.h"
 #include "platform/ui/controls/common/print_dialog.h"
 #include "platform/ui/controls/pickers/color_dialog.h"
 #include "platform/ui/controls/pickers/font_dialog.h"
 #include "ui/controls/samples/highlight_dialogs.h"
 #include "ui/dialogs/filters/filter_dialogs.h"
+#include "ui/elements/scales/section_dialog.h"
 
 namespace gallery {
 namespace {
@@ -50,6 +52,14 @@ bool editValueList(Sample& sample) {
   });
 }
 
+bool editSection(Sample& sample) {
+  return sample.open([](ActXBaseControl& control, const DialogContext& context) {
+    ui::EditContext editing(context, control.chart());
+    app::RySection section(*control.chart().getTimeScaleHandler().at(0)->getSection(0));
+    return ui::RyRibbonGridAssignmentDialog(editing, section).doModalWithFont();
+  });
+}
+
 // An id without a case does not compile. That of a page, which is seen in its sheet, has no row.
 std::optional<Row> rowOf(DialogId id) {
   switch (id) {
@@ -68,6 +78,8 @@ std::optional<Row> rowOf(DialogId id) {
       return Row{"filter", [](Sample& sample) {
                    return sample.chart.FilterCollection().FilterByName("Tasks").Edit();
                  }};
+    case DialogId::section:
+      return Row{"time_scale_section", editSection};
     case DialogId::filterValueList:
       return Row{"filter_values", editValueList};
     case DialogId::elements:
@@ -134,6 +146,8 @@ std::vector<Row> rows() {
       {"file", chooseFileToSave},
       {"print", choosePages},
       {"export", byMember(&YcGantt::OpenExportDialog), Row::Ok::acts},
+      {"time_scales",
+       [](Sample& sample) { return sample.chart.TimeScaleCollection().AdminElements(); }},
   };
   for (int number = 0; number <= UINT16_MAX; ++number) {
     if (const std::optional<Row> row = rowOf(DialogId{number})) {

@@ -10,6 +10,7 @@ enum class DialogId {
   about = 5100,
   editDataRecord = 5400,
   editFilter = 5410,
+  section = 5451,
   filterValueList = 5476,
   pattern = 5481,
   lineType = 5482,

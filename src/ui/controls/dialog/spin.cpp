@@ -109,6 +109,15 @@ std::optional<int> stepSpinValue(const KlBASpinControlInfo& info, int value, int
   return static_cast<int>(std::clamp(to, least, most) * info.step);
 }
 
+namespace {
+
+int widthOfLongest(const KlBASpinControlInfo& info) {
+  constexpr std::size_t kUsual = 9;
+  return static_cast<int>(std::max(kUsual, formatSpinValue(info, info.maximum).size()));
+}
+
+}  // namespace
+
 KlBASpinControl::KlBASpinControl(Value<int> value, std::function<KlBASpinControlInfo()> info)
     : SpinEdit({[=] { return formatSpinValue(info(), value.get()); },
                 [=, this](const Text& typed) {
@@ -123,7 +132,8 @@ KlBASpinControl::KlBASpinControl(Value<int> value, std::function<KlBASpinControl
                  const std::optional<int> next = stepSpinValue(info(), value.get(), steps);
                  if (next) value.set(*next);
                  return next.has_value();
-               }) {}
+               },
+               {.characters = widthOfLongest(info())}) {}
 
 Layout spin(Value<int> value, std::function<KlBASpinControlInfo()> info) {
   return std::make_shared<KlBASpinControl>(std::move(value), std::move(info));

@@ -2,6 +2,7 @@
 
 #include "app/base/texts/resource_list.h"
 #include "app/elements/highlight.h"
+#include "app/settings/symbolic_names.h"
 
 namespace ui {
 namespace {
@@ -15,9 +16,9 @@ void copySlots(const Look& from, Look& to, std::initializer_list<app::Slot> slot
 }
 
 template <class T>
-Choices<T> readChoices(int firstTextId, T (*valueOf)(const Text&)) {
+Choices<T> readChoices(int firstTextId, TextView category, T (*valueOf)(const Text&)) {
   app::KlBAListItemObList entries;
-  app::KlBAObListReader::readFromResource(entries, firstTextId);
+  app::KlBAObListReader::readFromResource(entries, firstTextId, category);
   std::vector<Choice<T>> all;
   for (const auto& entry : entries)
     all.push_back({entry->getName(), valueOf(entry->getIDString())});
@@ -28,12 +29,12 @@ Choices<T> readChoices(int firstTextId, T (*valueOf)(const Text&)) {
 
 Caption::Caption(int textId) : text(app::loadString(textId)) {}
 
-Choices<Text> textChoices(int firstTextId) {
-  return readChoices<Text>(firstTextId, [](const Text& id) { return id; });
+Choices<Text> textChoices(int firstTextId, TextView category) {
+  return readChoices<Text>(firstTextId, category, [](const Text& id) { return id; });
 }
 
 Choices<int> numberChoices(int firstTextId) {
-  return readChoices<int>(firstTextId, [](const Text& id) { return app::toInt(id); });
+  return readChoices<int>(firstTextId, {}, [](const Text& id) { return app::toInt(id); });
 }
 
 void copyLine(const Look& from, Look& to) {
@@ -95,6 +96,28 @@ ValueOf<MapValue> mapping(SlotItem fieldAt, SlotItem mapAt, app::MapKind kind) {
             [=](const MapValue& to) {
               ownField.set(to.index);
               ownMap.set(to.name);
+            }};
+  };
+}
+
+ValueOf<FontValue> font(const FontSlots& at) {
+  return [at](app::RyAttribute& row) -> Value<FontValue> {
+    const Value<Text> face = text(row, at.face);
+    const Value<int> size = number(row, at.size);
+    const Value<int> style = symbol(row, at.style, app::YCDefineContext::fontStyle);
+    const Value<Argb> textColor = color(row, at.color);
+    return {[=] {
+              FontValue shown{.textColor = textColor.get()};
+              if (const Text own = face.get(); !own.empty()) shown.face = own;
+              if (const int own = size.get(); own > 0) shown.size = own;
+              if (const int own = style.get(); own > 0) shown.style = own;
+              return shown;
+            },
+            [=](const FontValue& to) {
+              face.set(to.face);
+              size.set(to.size);
+              style.set(to.style);
+              textColor.set(to.textColor);
             }};
   };
 }

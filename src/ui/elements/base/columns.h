@@ -101,8 +101,9 @@ class Choices {
   std::function<Text(const T&)> show_;
 };
 
-// Of the string list from that number on: the shown texts, and the IDs that are stored.
-Choices<Text> textChoices(int firstTextId);
+// Of the string list from that number on: the shown texts, and the IDs that are stored. With a
+// category, only its entries.
+Choices<Text> textChoices(int firstTextId, TextView category = {});
 Choices<int> numberChoices(int firstTextId);
 
 // What a column copies of a highlight, with the fields and maps of it.
@@ -122,6 +123,13 @@ ValueOf<int> symbol(SlotItem at, app::YCDefineContext category, int ifEmpty = 0)
 ValueOf<Argb> color(SlotItem at);
 ValueOf<int> field(SlotItem at);
 ValueOf<MapValue> mapping(SlotItem field, SlotItem map, app::MapKind kind);
+struct FontSlots {
+  app::Slot face;
+  app::Slot style;
+  app::Slot size;
+  app::Slot color;
+};
+ValueOf<FontValue> font(const FontSlots& at);
 
 template <class Row>
 class Column {

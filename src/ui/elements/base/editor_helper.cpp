@@ -194,6 +194,8 @@ bool RyEditorHelper::deleteElement(int row) {
     RyAttribute* const next = getElement(row + 1) ? getElement(row + 1) : getElement(row - 1);
     marked_[mark] = kind_.marks[mark].isRequired ? next : nullptr;
   }
+  RyAttribute* const next = getElement(row + 1);
+  if (next && kind_.exchangePlaces) kind_.exchangePlaces(*element, *next);
   changed_.erase(element);
   list()->deleteElement(*element);
   ++revision_;
@@ -203,6 +205,7 @@ bool RyEditorHelper::deleteElement(int row) {
 
 bool RyEditorHelper::moveElement(int from, int to) {
   if (!getElement(from) || !getElement(to)) return false;
+  if (kind_.exchangePlaces) kind_.exchangePlaces(*getElement(from), *getElement(to));
   list()->getElementList().swapObjects(from, to);
   ++revision_;
   if (ownersList_) ownersList_->noteChange(*getOwner());

@@ -47,6 +47,9 @@ struct ElementKind {
   std::function<void(RyEditorHelper&, app::RyAttribute&)> prepareNew = {};  // added or copied
   // May refuse, after telling why.
   std::function<bool(RyEditorHelper&, int row)> mayRemove = {};
+  // What belongs to the places of the list, not to its elements, such as the start of a section.
+  // Two neighbours exchange it when they change places, and before the first of them is removed.
+  std::function<void(app::RyAttribute&, app::RyAttribute&)> exchangePlaces = {};
   // A dialog for a copy of one element. True: it takes the place of the element.
   std::function<bool(RyEditorHelper&, app::RyAttribute& copy)> edit = {};
   // Further buttons below the list.

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "ui/elements/base/assignment_dialog.h"
+
+namespace app {
+class RySection;
+}
+
+namespace ui {
+
+// The width of a stretch of the time scale, and its ribbons and grids.
+class RyRibbonGridAssignmentDialog : public KlBADialog {
+ public:
+  // Edits the section itself, which is a copy of the one in the chart.
+  RyRibbonGridAssignmentDialog(EditContext& context, app::RySection& section);
+
+ private:
+  struct Part {
+    Part(EditContext& context, ElementKind kind, app::RySection& section,
+         std::function<app::RyHandler&(app::RySection&)> listOf);
+    RyEditorHelper list;
+    ElementPane pane;
+  };
+
+  Layout content() override;
+
+  app::RySection& section_;
+  Part ribbons_;
+  Part lineGrids_;
+  Part calendarGrids_;
+};
+
+}  // namespace ui

@@ -1,0 +1,306 @@
+#include "ui/elements/scales/section_lists.h"
+
+#include <algorithm>
+
+#include "app/base/dates/date_format.h"
+#include "app/base/texts/number_text.h"
+#include "app/base/texts/resource_text.h"
+#include "app/calendars/calendar_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/document/project.h"
+#include "app/scales/section.h"
+#include "app/settings/global_data.h"
+#include "app/settings/master_settings.h"
+#include "app/settings/symbolic_names.h"
+#include "ui/elements/base/editor_helper.h"
+#include "ui/elements/scales/texts.h"
+
+namespace ui {
+namespace {
+
+using app::ElementType;
+using app::RyGrid;
+using app::RyRibbon;
+
+// Columns of both
+
+template <class Row>
+Column<Row> indexColumn(RyEditorHelper& list) {
+  return Column<Row>::shown(
+      kIndex, [&list](Row& row) { return app::toText(list.list()->indexOf(row) + 1); });
+}
+
+template <class Row>
+Columns<Row> referenceDateColumns(RyEditorHelper& list) {
+  using In = Column<Row>;
+  const app::RyMasterSettingsData& settings = list.context().holder().getMasterSettingsData();
+  return {
+      In::check(kUseReferenceDate, yesNo(Row::kUseReferenceDate)),
+      In::date(kReferenceDate, text(Row::kReferenceDate), settings.getGenDateInputFormat())
+          .enabledIf([](Row& row) { return row.evaluateYesNoString(Row::kUseReferenceDate); })
+          .width(130),
+      In::check(kAdjustToReferenceDate, yesNo(Row::kAdjustToReferenceDate, Spelling::symbolic)),
+  };
+}
+
+template <class Row>
+Column<Row> observeDST() {
+  return Column<Row>::choice(kObserveDST, text(Row::kObserveDST, u"YC_NOT_SET"),
+                             textChoices(kYesNoOrNotSet));
+}
+
+template <class Row>
+Columns<Row> joined(std::initializer_list<Columns<Row>> groups) {
+  Columns<Row> all;
+  for (const Columns<Row>& group : groups) all.insert(all.end(), group.begin(), group.end());
+  return all;
+}
+
+// Ribbons
+
+// What a ribbon of that type says unless the user wants something else, and the category of the
+// formats that are offered for it.
+constexpr struct {
+  TextView type;
+  TextView category;
+  TextView format;
+} kFormatsOfTypes[] = {
+    {u"YC_YEAR", u"Y", u"YYYY"},     {u"YC_YEAR_BY_MONTH", u"Y", u"YYYY"},
+    {u"YC_QUARTER", u"Q", u"Q"},     {u"YC_QUARTER_BY_MONTH", u"Q", u"Q"},
+    {u"YC_MONTH", u"M", u"MMM 'YY"}, {u"YC_WEEK", u"W", u"WW"},
+    {u"YC_DAY", u"D", u"DD"},        {u"YC_HOUR", u"h", u"hh"},
+    {u"YC_MINUTE", u"m", u"mm"},     {u"YC_SECOND", u"s", u"ss"},
+    {u"YC_SHIFT", u"S", u"hh"},      {u"YC_CALENDAR", u"C", u"MMM"},
+};
+
+std::vector<Choice<Text>> formatsFor(const RyRibbon& ribbon) {
+  const auto* const row = std::ranges::find(kFormatsOfTypes, ribbon.getString(RyRibbon::kType),
+                                            [](const auto& one) { return one.type; });
+  return textChoices(kDateFormats, row == std::end(kFormatsOfTypes) ? TextView() : row->category)
+      .list();
+}
+
+// A format of the user's own survives another type.
+bool changeType(RyRibbon& ribbon, const CellContent& type) {
+  const bool isUsual =
+      std::ranges::count(formatsFor(ribbon), ribbon.getString(RyRibbon::kDateOutputFormat),
+                         &Choice<Text>::value) > 0;
+  ribbon.setString(RyRibbon::kType, std::get<Text>(type));
+  const auto* const row = std::ranges::find(kFormatsOfTypes, std::get<Text>(type),
+                                            [](const auto& one) { return one.type; });
+  if (isUsual && row != std::end(kFormatsOfTypes)) {
+    ribbon.setString(RyRibbon::kDateOutputFormat, row->format);
+  }
+  return true;
+}
+
+std::variant<CellContent, Text> readDateFormat(const Text& typed) {
+  using enum app::KlBATool::KlBACheckDateFormatEnum;
+  if (app::KlBATool::checkDateFormat(typed, anyPart)) return CellContent(typed);
+  return Text(app::loadString(kInvalidDateFormat));
+}
+
+Column<RyRibbon>::Of<int> ticks(app::Slot slot, int (RyRibbon::*shown)() const) {
+  return [=](RyRibbon& ribbon) -> Value<int> {
+    return {[&ribbon, shown] { return (ribbon.*shown)(); }, number(ribbon, slot).set};
+  };
+}
+
+Value<FontValue> fontOfRibbon(RyRibbon& ribbon) {
+  const Value<FontValue> own = font({RyRibbon::kFontName, RyRibbon::kFontBody, RyRibbon::kFontSize,
+                                     RyRibbon::kFontColor})(ribbon);
+  return {[&ribbon, own] {
+            FontValue shown = own.get();
+            shown.backgroundColor =
+                color(*ribbon.getHighlight(), app::RyHighlight::kBackgroundColor).get();
+            return shown;
+          },
+          own.set};
+}
+
+Columns<RyRibbon> ribbonColumns(RyEditorHelper& list) {
+  using In = Column<RyRibbon>;
+  const app::RyCalendarHandler& calendars = list.context().project().getCalendarHandler();
+  const auto hasShifts = [&calendars](RyRibbon&, const CellContent& name) {
+    const app::RyCalendar* const calendar = calendars.find(std::get<Text>(name));
+    return !calendar || calendar->getType() == app::CalendarType::shifts;
+  };
+  const KlBASpinControlInfo kTicks{.minimum = 1, .maximum = 10000};
+  return joined<RyRibbon>({
+      {
+          indexColumn<RyRibbon>(list),
+          In::choice(kType, text(RyRibbon::kType), textChoices(kRibbonTypes))
+              .setBy(changeType)
+              .width(110),
+          In::choice(kPosition, text(RyRibbon::kPositions, u"Top"), textChoices(kRibbonPositions)),
+          In::spin(
+              kMinimumHeight, number(RyRibbon::kExtent),
+              {.format = u"%4.1f mm", .factor = 100, .step = 10, .minimum = 1, .maximum = 32000}),
+          In::spin(kMajorTicks, ticks(RyRibbon::kMajorTicks, &RyRibbon::getMajorTicks), kTicks),
+          In::spin(kMinorTicks, ticks(RyRibbon::kMinorTicks, &RyRibbon::getMinorTicks), kTicks),
+          In::pattern(kPattern, [](RyRibbon& ribbon) { return ribbon.getHighlight(); }),
+          In::font(kFont, fontOfRibbon).width(90),
+          In::choice(kDateFormat, text(RyRibbon::kDateOutputFormat), textChoices(kDateFormats))
+              .offersIf([](RyRibbon& ribbon, const CellContent& format) {
+                return std::ranges::count(formatsFor(ribbon), std::get<Text>(format),
+                                          &Choice<Text>::value) > 0;
+              })
+              .typedBy(readDateFormat)
+              .width(100),
+          In::choice(kUnitSeparation, text(RyRibbon::kUnitSeparation, u"YC_TICK"),
+                     textChoices(kUnitSeparations)),
+          In::choice(kTickPosition, text(RyRibbon::kTickPosition),
+                     textChoices(kTickPositions, u"T")),
+          In::color(kTickColor,
+                    [](RyRibbon& ribbon) {
+                      return color(*ribbon.getHighlight(), app::RyHighlight::kSeparationLineColor);
+                    }),
+          In::choice(kTextAlignment, text(RyRibbon::kTextAlignment), textChoices(kAlignments)),
+          In::choice(kSerialAnnotation, text(RyRibbon::kSerialNumbers, u"YC_OFF"),
+                     textChoices(kSerialAnnotations)),
+      },
+      referenceDateColumns<RyRibbon>(list),
+      {
+          In::choice(kCalendar, text(RyRibbon::kCalendarName),
+                     list.context().names(ElementType::calendar).with(kNotSpecified, {}))
+              .offersIf(hasShifts)
+              .width(110),
+          observeDST<RyRibbon>(),
+      },
+  });
+}
+
+// Grids
+
+// Whether something of it can depend on the data of a row.
+enum class Mapped { no, yes };
+
+template <Mapped mapped>
+Columns<RyGrid> firstColumns(RyEditorHelper& list) {
+  using In = Column<RyGrid>;
+  const In isVisible = In::check(kVisible, yesNo(RyGrid::kVisible));
+  if constexpr (mapped == Mapped::no) return {indexColumn<RyGrid>(list), isVisible};
+  return {isVisible.mappedBy(
+      mapping(RyGrid::kVisibleField, RyGrid::kVisibleFieldMap, app::MapKind::text))};
+}
+
+Column<RyGrid> lineColumn() {
+  return Column<RyGrid>::line(kLineType, [](RyGrid& grid) { return grid.getHighlight(); })
+      .width(90);
+}
+
+Column<RyGrid> priorityColumn() {
+  return Column<RyGrid>::spin(kPriority, number(RyGrid::kDrawingPriority),
+                              {.minimum = -100, .maximum = 100});
+}
+
+// Such as "2 Months".
+KlBASpinControlInfo intervalOf(RyGrid& grid) {
+  return {.format = u"%d " + textChoices(kRibbonTypes).show(grid.getString(RyGrid::kUnit)),
+          .minimum = 1,
+          .maximum = 100};
+}
+
+Value<vocabulary::NinePoint> labelAlignment(RyGrid& grid) {
+  using vocabulary::NinePoint;
+  const Value<int> own = symbol(grid, RyGrid::kHorAlignment, app::YCDefineContext::referencePoint,
+                                int(NinePoint::right));
+  return {[own] { return static_cast<NinePoint>(own.get()); },
+          [own](NinePoint to) { own.set(int(to)); }};
+}
+
+template <Mapped mapped>
+Columns<RyGrid> lineGridColumns(RyEditorHelper& list) {
+  using In = Column<RyGrid>;
+  using enum vocabulary::NinePoint;
+  const auto format = text(RyGrid::kFormatName);
+  EditContext& context = list.context();
+  return joined<RyGrid>({
+      firstColumns<mapped>(list),
+      {
+          In::choice(kType, text(RyGrid::kUnit, u"YC_MONTH"), textChoices(kRibbonTypes, u"G"))
+              .width(110),
+          In::spin(kInterval, number(RyGrid::kPeriod, 1), {}).limitedBy(intervalOf).width(100),
+          lineColumn(),
+          priorityColumn(),
+      },
+      referenceDateColumns<RyGrid>(list),
+      {
+          observeDST<RyGrid>(),
+          In::check(kSnapTarget, yesNo(RyGrid::kCenterNotched, Spelling::symbolic)),
+          In::choice(context.textOf(kElementHeading, ElementType::lineFormat), format,
+                     context.names(ElementType::lineFormat).with(kNotSpecified, {}))
+              .button(context.chooser<RyGrid>(ElementType::lineFormat, format))
+              .width(110),
+          In::check(kTurn, yesNo(RyGrid::kTextRotate)),
+          In::sample<vocabulary::NinePoint>(kLabelAlignment, ColumnKind::position, labelAlignment,
+                                            {left, center, right}),
+          In::check(kAtTop, yesNo({RyGrid::kVerPositions, 0})),
+          In::check(kAtCenter, yesNo({RyGrid::kVerPositions, 1})),
+          In::check(kAtBottom, yesNo({RyGrid::kVerPositions, 2})),
+      },
+  });
+}
+
+template <Mapped mapped>
+Columns<RyGrid> calendarGridColumns(RyEditorHelper& list) {
+  using In = Column<RyGrid>;
+  In calendar = In::choice(kCalendar, text(RyGrid::kCalendarName),
+                           list.context().names(ElementType::calendar).with(kNotSpecified, {}))
+                    .width(120);
+  if constexpr (mapped == Mapped::yes) {
+    calendar = calendar.mappedBy(
+        mapping(RyGrid::kCalendarNameField, RyGrid::kCalendarNameFieldMap, app::MapKind::text));
+  }
+  return joined<RyGrid>({
+      firstColumns<mapped>(list),
+      {
+          calendar,
+          In::pattern(kPattern, [](RyGrid& grid) { return grid.getHighlight(); }).width(90),
+          lineColumn(),
+          priorityColumn(),
+          In::check(kUseHighlight, yesNo(RyGrid::kUseHighlight, Spelling::symbolic)),
+          In::check(kIdentifiable, yesNo(RyGrid::kIdentifiable, Spelling::symbolic)),
+          In::check(kStartSnapTarget, yesNo(RyGrid::kLeftNotched, Spelling::symbolic)),
+          In::check(kEndSnapTarget, yesNo(RyGrid::kRightNotched, Spelling::symbolic)),
+      },
+  });
+}
+
+template <vocabulary::GridKind kind, Mapped mapped>
+ElementKind grids() {
+  constexpr bool isOfCalendar = kind == vocabulary::GridKind::calendar;
+  return {.type = isOfCalendar ? ElementType::calendarGrid : ElementType::lineGrid,
+          .subType = int(kind),
+          .columns = columnsOf<RyGrid>(isOfCalendar ? &calendarGridColumns<mapped>
+                                                    : &lineGridColumns<mapped>),
+          .hasNames = mapped == Mapped::yes,
+          .appliesToAll = true,
+          .texts = {.newName = kNewGrid}};
+}
+
+}  // namespace
+
+// A new ribbon looks as solid as the others.
+ElementKind timeRibbons() {
+  return {.type = ElementType::ribbon,
+          .subType = int(app::RibbonType::day),
+          .columns = columnsOf<RyRibbon>(ribbonColumns),
+          .hasNames = false,
+          .leastCount = 1,
+          .appliesToAll = true,
+          .prepareNew =
+              [](RyEditorHelper& list, app::RyAttribute& ribbon) {
+                const app::RyAttribute& first = *list.getElement(0);
+                if (&ribbon == &first) return;
+                ribbon.setString(RyRibbon::k3DEffect, first.getString(RyRibbon::k3DEffect));
+              },
+          .texts = {.up = kPromoteRibbon, .down = kDemoteRibbon}};
+}
+
+ElementKind dateLineGrids() { return grids<vocabulary::GridKind::dateLines, Mapped::no>(); }
+ElementKind calendarGrids() { return grids<vocabulary::GridKind::calendar, Mapped::no>(); }
+ElementKind dateLineGridsOfRows() { return grids<vocabulary::GridKind::dateLines, Mapped::yes>(); }
+ElementKind calendarGridsOfRows() { return grids<vocabulary::GridKind::calendar, Mapped::yes>(); }
+
+}  // namespace ui

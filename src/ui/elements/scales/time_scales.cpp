@@ -1,0 +1,41 @@
+#include "ui/elements/scales/time_scales.h"
+
+#include "app/model/chart/bar_chart.h"
+#include "app/scales/time_scale_handler.h"
+#include "ui/elements/base/editor_helper.h"
+#include "ui/elements/scales/sections.h"
+#include "ui/elements/scales/texts.h"
+
+namespace ui {
+namespace {
+
+using app::RyScale;
+
+Columns<RyScale> scaleColumns(RyEditorHelper& list) {
+  return {Column<RyScale>::choice(
+              kUpdateBehavior, text(RyScale::kUpdateBehaviorName),
+              list.context().names(app::ElementType::updateBehavior).with(kNotSpecified, {}))
+              .width(140)};
+}
+
+const ElementMark kCurrentScale = {
+    .read = [](app::RyBarChart& chart) { return chart.getTimeScaleHandler().getCurrScaleName(); },
+    .write =
+        [](app::RyBarChart& chart, app::KlBAIniFile&, TextView name) {
+          chart.getTimeScaleHandler().setCurrScaleName(name);  // written with the list
+        }};
+
+}  // namespace
+
+ElementKind timeScales() {
+  return {.type = app::ElementType::timeScale,
+          .columns = columnsOf<RyScale>(scaleColumns),
+          .leastCount = 1,
+          .renamesUsers = true,
+          .marks = {kCurrentScale},
+          .details = {{timeSections, [](app::RyAttribute& scale) -> app::RyHandler& {
+                         return static_cast<RyScale&>(scale).getSectionHandler();
+                       }}}};
+}
+
+}  // namespace ui

@@ -1,0 +1,107 @@
+#include <gtest/gtest.h>
+
+#include "app/model/chart/bar_chart.h"
+#include "app/scales/time_scale_handler.h"
+#include "control/dialogs/dialog_host.h"
+#include "support/controls/script.h"
+#include "support/interaction/user.h"
+#include "ui/elements/base/editor_helper.h"
+#include "ui/elements/scales/section_lists.h"
+#include "ui/elements/scales/sections.h"
+#include "ui/elements/scales/time_scales.h"
+
+namespace gantt {
+namespace {
+
+using namespace std::chrono;
+using namespace support;
+using app::RyScale;
+using app::RySection;
+using controls::Key;
+
+class TimeScales : public InteractionTest {
+ protected:
+  void SetUp() override {
+    chart.SetVisibleProjectStart(local_days{2024y / January / 1});
+    chart.SetVisibleProjectEnd(local_days{2024y / March / 1});
+  }
+
+  ui::DialogContext dialog{detail::DnSessionContent::of(chart)->dialogHost().desktop,
+                           control().holder()};
+  ui::EditContext context{dialog, control().chart()};
+};
+
+TEST_F(TimeScales, SectionsFollowEachOtherWithoutAGap) {
+  ui::RyEditorHelper scales(context, ui::timeScales());
+  ui::RyEditorHelper sections(
+      context, ui::timeSections(), [&] { return scales.getElement(0); },
+      [](app::RyAttribute& scale) -> app::RyHandler& {
+        return static_cast<RyScale&>(scale).getSectionHandler();
+      },
+      &scales);
+  const auto starts = [&] {
+    std::vector<std::string> all;
+    for (int row = 0; row < sections.size(); ++row) {
+      all.push_back(app::toUtf8(sections.getElement(row)->getString(RySection::kStartDate)));
+    }
+    return all;
+  };
+  using Starts = std::vector<std::string>;
+  sections.getElement(0)->setString(RySection::kStartDate, u"01.01.2024;00:00:00;");
+  ASSERT_TRUE(sections.addElement(u"Next"));
+  sections.getElement(1)->setString(RySection::kStartDate, u"01.02.2024;00:00:00;");
+  ASSERT_TRUE(sections.addElement(u"Last"));
+  EXPECT_EQ(starts(),
+            (Starts{"01.01.2024;00:00:00;", "01.02.2024;00:00:00;", "15.02.2024;00:00:00;"}));
+
+  EXPECT_TRUE(sections.moveElement(2, 1));
+  EXPECT_EQ(sections.getElement(1)->getName(), u"Last");
+  EXPECT_TRUE(sections.deleteElement(0));
+  EXPECT_EQ(starts(), (Starts{"01.01.2024;00:00:00;", "15.02.2024;00:00:00;"}));
+  EXPECT_TRUE(sections.deleteElement(1));
+  EXPECT_FALSE(sections.deleteElement(0)) << "one always remains";
+}
+
+TEST_F(TimeScales, ARibbonOfAnotherTypeGetsItsUsualFormat) {
+  RySection section(*control().chart().getTimeScaleHandler().at(0)->getSection(0));
+  ui::RyEditorHelper ribbons(
+      context, ui::timeRibbons(), [&] { return &section; },
+      [](app::RyAttribute& owner) -> app::RyHandler& {
+        return static_cast<RySection&>(owner).getRibbonHandler();
+      });
+  const auto columns = ribbons.kind().columns(ribbons);
+  const auto cell = [&](app::TextView heading) {
+    const auto column = std::ranges::find(
+        columns, heading, [](const ui::BoundColumn& one) { return one.look.heading; });
+    return column->at(0);
+  };
+  const auto formatAfter = [&](app::TextView format, app::TextView type) {
+    cell(u"Type").set(app::Text(u"YC_MONTH"));
+    cell(u"Date format").set(app::Text(format));
+    cell(u"Type").set(app::Text(type));
+    return std::get<app::Text>(cell(u"Date format").get());
+  };
+  EXPECT_EQ(formatAfter(u"MMM 'YY", u"YC_DAY"), u"DD");
+  EXPECT_EQ(formatAfter(u"MM-YY", u"YC_DAY"), u"MM-YY");
+
+  const auto refusal = cell(u"Date format").read(u"XX");
+  EXPECT_TRUE(std::get<app::Text>(refusal).starts_with(u"The date/time format"));
+}
+
+TEST_F(TimeScales, AreShownAfterOk) {
+  const Snapshot before = snapshot();
+  Script script(dialog.desktop);
+  script.click(u"Copy time scale").cell(0, 1);  // the copy is the current one
+  script.cell(1, 0, 1).key(Key::f2).key(controls::keyOf('A'), {.control = true});
+  script.type(u"5").key(Key::enter).click(u"OK");
+  EXPECT_TRUE(chart.TimeScaleCollection().AdminElements());
+  EXPECT_EQ(chart.TimeScaleCollection().Count(), 2);
+  EXPECT_EQ(chart.TimeScaleCollection().Active().Section(0).UnitWidth(), 500);
+
+  const std::string shown = snapshot().picture;
+  EXPECT_TRUE(shown != before.picture);
+  EXPECT_TRUE(User(chart.ConfigurationStorage()).snapshot().picture == shown);
+}
+
+}  // namespace
+}  // namespace gantt
