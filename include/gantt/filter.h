@@ -59,7 +59,8 @@ class YcFilter : public Handle {
   // YcInvalidObjectForFilterEvaluationException. Fields that wait for `Update` don't count.
   bool Evaluate(const Handle& object) const;
   // Opens the filter dialog, as gantt/dialogs.h tells; true when the user has changed the filter.
-  // For values "<input>" the user is asked when it becomes the DataFilter, or is changed as that.
+  // For values "<input>" the user is asked when the filter is first used, and again when it becomes
+  // the DataFilter. Until there is an answer, and after a cancel, nothing passes.
   bool Edit() const;
 
   // Only while it has no sub-conditions; else YcFilterDataDefTableNotChangeableException.

@@ -127,6 +127,15 @@ void RyFilterValueArr::swapSubconditions(int i, int j) {
   std::swap(subconditions[i], subconditions[j]);
 }
 
+void RyFilterValueArr::reopenInputs() {
+  for (Subcondition& one : subconditions) {
+    if (one.inputBox != InputBox::answered) continue;
+    one.operand = SingleOperand(
+        FilterField{FilterField::kInputBox, one.op.type, one.field.dateMask});
+    one.inputBox = InputBox::open;
+  }
+}
+
 bool RyFilterValueArr::isSubConditionValid(int index) const {
   if (index < 0 || index >= getNoOfSubconditions()) return false;
   const Subcondition& one = subconditions[index];

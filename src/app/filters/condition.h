@@ -110,6 +110,9 @@ struct RyFilterValueArr {
   bool isSubConditionValid(int index) const;
   bool areAllValid() const;
 
+  // Takes back the user's answers.
+  void reopenInputs();
+
   // Every field that is named, on either side and in lists.
   std::vector<FilterField*> fields();
 

@@ -116,7 +116,7 @@ void RyFilter::afterReading() {
   }
   setCaseSensitive(!ignoresCase_);
   setElementSubType(std::max(interface_->getTableKindByName(getString(kTableName)), 0));
-  inputCancelled_ = false;
+  inputRequested_ = inputCancelled_ = false;
   compileCondition();
 }
 
@@ -176,7 +176,11 @@ bool RyFilter::evaluateFilterForDCUser(const GfDCUser* object, int level,
                                        MissingDates* missingDates) const {
   if (!object) return true;
   if (missingDates) *missingDates = MissingDates::none;
-  if (!askForOpenInputs() || !active_ || !valid_) return false;
+  if (!active_ || !valid_) return false;
+  if (hasOpenInput()) {
+    if (inputRequest_ && !std::exchange(inputRequested_, true)) inputRequest_(*this);
+    return false;
+  }
   for (const int table : usedTables_) {
     if (!object->getDataContainer(table)) return false;
   }
@@ -191,40 +195,20 @@ bool RyFilter::evaluateForSummaryBar(int level, const GfDCUser* object) const {
   return forSummaryBars_ && (level < 0 || evaluateFilterForDCUser(object, level));
 }
 
-bool RyFilter::askForOpenInputs() const {
-  std::vector<int> positions;
-  for (int i = 0; i < values_.getNoOfSubconditions(); ++i) {
-    if (values_.subconditions[i].inputBox != InputBox::open) continue;
-    positions.push_back(i * RyFilterValueArr::kValuesPerSubcondition +
-                        RyFilterValueArr::kOperandPosition);
-  }
-  if (positions.empty()) return true;
-  if (inputCancelled_) return false;
-
-  const std::optional<std::vector<Operand>> answers =
-      inputDialog_ ? inputDialog_(*this, positions) : std::nullopt;
-  inputCancelled_ = !answers || answers->size() != positions.size();
-  if (inputCancelled_) return false;
-  auto answer = answers->begin();
-  for (Subcondition& one : values_.subconditions) {
-    if (one.inputBox != InputBox::open || answer == answers->end()) continue;
-    one.operand = *answer++;
-    one.inputBox = InputBox::answered;
-  }
-  return true;
+bool RyFilter::hasOpenInput() const {
+  return std::ranges::count(values_.subconditions, InputBox::open, &Subcondition::inputBox) > 0;
 }
 
-bool RyFilter::hasInputBoxValues() const {
-  return std::ranges::any_of(values_.subconditions, [](const Subcondition& one) {
-    return one.inputBox != InputBox::none;
-  });
+bool RyFilter::awaitsInput() const { return hasOpenInput() && !inputCancelled_; }
+
+void RyFilter::answerInput(RyFilterValueArr values) {
+  values_ = std::move(values);
+  inputRequested_ = inputCancelled_ = false;
 }
 
 void RyFilter::resetInputBoxValues() {
-  inputCancelled_ = false;
-  for (Subcondition& one : values_.subconditions) {
-    if (one.inputBox == InputBox::answered) one.inputBox = InputBox::open;
-  }
+  inputRequested_ = inputCancelled_ = false;
+  values_.reopenInputs();
 }
 
 bool RyFilter::isEqual(const KlBANamedObject& other) const {

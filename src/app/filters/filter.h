@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <span>
 
 #include "app/data/field_reference.h"
 #include "app/elements/attribute.h"
@@ -69,14 +68,15 @@ class RyFilter : public RyAttribute {
   // Only such a filter passes a summary bar. A negative level just asks whether it is one.
   bool evaluateForSummaryBar(int level, const GfDCUser* object) const;
 
-  // --- Operands that the user is asked for, before the first object is tested. ---
+  // --- Operands that the user is asked for. As long as one is open, nothing passes. ---
 
-  // Gets the positions of the open operands, and answers their values; nothing to cancel. After a
-  // cancel, and without a dialog, the filter passes nothing.
-  using InputDialog =
-      std::function<std::optional<std::vector<Operand>>(const RyFilter&, std::span<const int>)>;
-  void setInputDialog(InputDialog dialog) { inputDialog_ = std::move(dialog); }
-  bool hasInputBoxValues() const;
+  // Is told once when an object has been tested in vain. It must not ask right there, in the middle
+  // of a pass over all objects, but after that, and have them tested again.
+  using InputRequest = std::function<void(const RyFilter&)>;
+  void setInputRequest(InputRequest request) { inputRequest_ = std::move(request); }
+  bool awaitsInput() const;  // not after a cancel
+  void cancelInput() { inputRequested_ = inputCancelled_ = true; }
+  void answerInput(RyFilterValueArr values);
   void resetInputBoxValues();  // the user is asked again
 
   // --- As an element. ---
@@ -89,7 +89,7 @@ class RyFilter : public RyAttribute {
  private:
   void afterReading() override;
   void slotChanged(Slot slot) override;
-  bool askForOpenInputs() const;
+  bool hasOpenInput() const;
   std::vector<FilterField*> getAllFields();
 
   const RyInterface* interface_;
@@ -102,10 +102,10 @@ class RyFilter : public RyAttribute {
   std::vector<int> usedTables_;
   std::vector<Text> fieldNames_;  // of all fields of the condition, while the tables change
 
-  // The user's answers are the one thing that testing an object can change.
-  InputDialog inputDialog_;
-  mutable RyFilterValueArr values_;
-  mutable bool inputCancelled_ = false;
+  RyFilterValueArr values_;
+  InputRequest inputRequest_;
+  mutable bool inputRequested_ = false;
+  bool inputCancelled_ = false;
 };
 
 }  // namespace app

@@ -53,9 +53,12 @@ struct DisplayTexts {
 
   Text operator()(const FilterField& field) const {
     if (field.code == FilterField::kOtherFilter) return u"<FILTER>'" + field.filterName + u'\'';
-    if (field.code < 0) return RyFilterHandler::getPseudoFieldText(field.code);
+    if (field.code < 0) {
+      const Text text = RyFilterHandler::getPseudoFieldText(field.code);
+      return inCell ? Text(trimLeft(text)) : text;
+    }
     return tables.getFieldTextByEncryptedYcDCEntry(
-        field.code, {.brackets = true, .blankBeforePseudoField = true});
+        field.code, {.brackets = true, .blankBeforePseudoField = !inCell});
   }
 
   Text operator()(std::int32_t number) const { return toText(number); }
@@ -111,7 +114,7 @@ RyFilterHandler::RyFilterHandler(RyGlobalDataHolder& holder, const RyInterface& 
 
 std::unique_ptr<RyAttribute> RyFilterHandler::newElement() const {
   auto filter = std::make_unique<RyFilter>(interface_, tables_);
-  filter->setInputDialog(inputDialog_);
+  filter->setInputRequest(inputRequest_);
   return filter;
 }
 
@@ -146,9 +149,9 @@ void RyFilterHandler::updateUsersOf(const RyFilter& filter, RyBarChart& chart) {
   });
 }
 
-void RyFilterHandler::setInputDialog(RyFilter::InputDialog dialog) {
-  inputDialog_ = std::move(dialog);
-  for (RyFilter& filter : *this) filter.setInputDialog(inputDialog_);
+void RyFilterHandler::setInputRequest(RyFilter::InputRequest request) {
+  inputRequest_ = std::move(request);
+  for (RyFilter& filter : *this) filter.setInputRequest(inputRequest_);
 }
 
 Text RyFilterHandler::getValueDisplayText(const RyFilterValue& value, Shown shown) const {

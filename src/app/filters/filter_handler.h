@@ -21,7 +21,7 @@ class RyFilterHandler : public ElementHandler<RyFilter> {
   void updateUsersOf(const RyFilter& filter, RyBarChart& chart);
 
   // For all filters, also those that come later.
-  void setInputDialog(RyFilter::InputDialog dialog);
+  void setInputRequest(RyFilter::InputRequest request);
 
   std::unique_ptr<RyAttribute> newElement() const override;
 
@@ -37,7 +37,7 @@ class RyFilterHandler : public ElementHandler<RyFilter> {
  private:
   const RyInterface& interface_;
   const RyDataTableHandler& tables_;
-  RyFilter::InputDialog inputDialog_;
+  RyFilter::InputRequest inputRequest_;
 };
 
 }  // namespace app

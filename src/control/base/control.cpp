@@ -7,6 +7,7 @@
 #include "app/calendars/calendar_handler.h"
 #include "app/data/loading/logic_module.h"
 #include "app/data/record.h"
+#include "app/filters/filter_handler.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/update_suspension.h"
@@ -15,6 +16,9 @@
 #include "app/settings/parameters.h"
 #include "app/settings/project_data.h"
 #include "control/base/bar_control.h"
+#include "control/base/element.h"
+#include "control/dialogs/dialog_host.h"
+#include "control/dialogs/filter_editing.h"
 #include "foundation/core/error.h"
 #include "gantt/events.h"
 
@@ -62,6 +66,8 @@ void ActXBaseControl::start(const ConfigurationTexts& texts) {
   }
   project_ = std::make_unique<ActXProject>(*holder_);
   if (!project_->open(texts.definition)) fail();
+  project_->getFilterHandler().setInputRequest(
+      [this](const RyFilter& filter) { filtersWithoutInput_.emplace_back(filter.getName()); });
   view_->showChart(chart());
   mouse_ = std::make_unique<RyMouseHandler>(*view_);
   activateEventLists();
@@ -97,6 +103,7 @@ void ActXBaseControl::runFrame(void* body, void (*run)(void*)) {
   std::exception_ptr failure;
   try {
     run(body);
+    askForMissingInput();
   } catch (const std::bad_alloc&) {
     ranOutOfMemory_ = true;
     throw;
@@ -110,6 +117,15 @@ void ActXBaseControl::runFrame(void* body, void (*run)(void*)) {
     if (handlerFailure_) failure = handlerFailure_;
   }
   if (failure) std::rethrow_exception(failure);
+}
+
+void ActXBaseControl::askForMissingInput() {
+  if (openCalls_ > 1 || filtersWithoutInput_.empty() || !hasInputSource(*this)) return;
+  const std::vector<Text> names = std::exchange(filtersWithoutInput_, {});
+  const ElementList filters(*this, project_->getFilterHandler());
+  for (const Text& name : names) {
+    if (const ElementList::Element filter = filters.byName(name)) askForFilterInput(*filter);
+  }
 }
 
 void ActXBaseControl::raisePendingEvents() {
@@ -168,6 +184,7 @@ void ActXBaseControl::finishChanges() {
   endLoading();
   while (suspensions_ > 0) suspendUpdate(false);
   project_->getCalendarHandler().applyPendingIntervals();
+  askForMissingInput();
 }
 
 void ActXBaseControl::suspendUpdate(bool suspend) {

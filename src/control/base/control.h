@@ -126,6 +126,9 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
   explicit ActXBaseControl(std::shared_ptr<EventHandlers> handlers);
   void start(const ConfigurationTexts& texts);
   void runFrame(void* body, void (*run)(void*));
+  // Of the filters that have just been used. Only outside of all other work, of which a dialog is
+  // one: the chart is painted while it waits.
+  void askForMissingInput();
   void raisePendingEvents();
   void reportMessages();
 
@@ -136,6 +139,7 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
   const std::type_info* currentEvent_ = nullptr;
   std::exception_ptr handlerFailure_;
   SharedStates sharedStates_;
+  std::vector<Text> filtersWithoutInput_;  // in which a value "<input>" is open
   std::weak_ptr<DnSessionContent> dialogSession_;
 
   std::unique_ptr<RyGlobalDataHolder> holder_;

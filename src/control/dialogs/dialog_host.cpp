@@ -63,12 +63,16 @@ bool detail::callDialog(
   });
 }
 
+bool detail::hasInputSource(ActXBaseControl& control) {
+  const std::shared_ptr<DnSessionContent> session = control.dialogSession().lock();
+  return session && session->dialogHost().desktop.source;
+}
+
 bool detail::runDialog(ActXBaseControl& control,
                        const std::function<bool(ActXBaseControl&, const ui::DialogContext&)>& run) {
+  if (!hasInputSource(control)) return false;
   const std::shared_ptr<DnSessionContent> session = control.dialogSession().lock();
-  if (!session) return false;
   DialogHost& host = session->dialogHost();
-  if (!host.desktop.source) return false;
   const PixelSize picture = control.view().getPictureSize();
   host.desktop.size = {picture.width, picture.height};
   return run(control, {host.desktop, control.holder(), &control.view(), host.fileFolder});

@@ -14,6 +14,7 @@ struct DialogHost {
 // A member of YcGantt that opens a dialog is one of these. False at once without an input source.
 bool callDialog(const YcGantt& gantt,
                 const std::function<bool(ActXBaseControl&, const ui::DialogContext&)>& run);
+bool hasInputSource(ActXBaseControl& control);
 // The same within a call, for dialogs that the chart itself opens.
 bool runDialog(ActXBaseControl& control,
                const std::function<bool(ActXBaseControl&, const ui::DialogContext&)>& run);

@@ -30,9 +30,10 @@ bool editInFilterDialog(const ElementBinding& filter) {
 }
 
 void askForFilterInput(const ElementBinding& filter) {
+  if (!filterOf(filter).awaitsInput()) return;
   const RyFilterValueArr asked = filterOf(filter).getValueArr();
-  if (std::ranges::count(asked.subconditions, InputBox::open, &Subcondition::inputBox) == 0) return;
   runDialog(filter.control(), [&](auto&, const ui::DialogContext& context) {
+    filterOf(filter).cancelInput();  // unless it is answered; nobody else is to ask meanwhile
     ui::RyFilterEditDlg dialog(context, filterOf(filter), filter.project().getFilterHandler(),
                                FilterRole::askingForInput);
     // The application may have changed the filter meanwhile.
@@ -43,7 +44,7 @@ void askForFilterInput(const ElementBinding& filter) {
       if (asked.subconditions[i].inputBox == InputBox::none) continue;
       answered.subconditions[i].inputBox = InputBox::answered;
     }
-    filterOf(filter).getValueArr() = std::move(answered);
+    filterOf(filter).answerInput(std::move(answered));
     filter.project().getFilterHandler().updateUsersOf(filterOf(filter), filter.chart());
     return true;
   });

@@ -122,8 +122,10 @@ void YcGantt::SetDataFilter(const YcFilter& filter) {
     if (!named) refuse<YcElementDoesNotExistException>();
     checkReferenceElement(control, named->object().getName(), ElementType::filter,
                           static_cast<int>(TableKind::mainData));
+    const Text name = named->object().getName();
+    if (control.chart().nodes().getDataFilterName() != name) filterOf(*named).resetInputBoxValues();
     askForFilterInput(*named);
-    control.chart().setDataFilter(named->object().getName());
+    control.chart().setDataFilter(name);
   });
 }
 
@@ -176,6 +178,7 @@ bool YcFilter::Evaluate(const Handle& object) const {
         Access::of(object) ? argumentOf<RecordBinding>(object, bound.control()) : nullptr;
     if (!record) refuse<YcInvalidObjectForFilterEvaluationException>();
     const auto* const filter = dynamic_cast<const ElementBinding*>(&bound);
+    if (filter) askForFilterInput(*filter);
     return !filter || passesFilter(bound.project(), filterOf(*filter), record->object());
   });
 }
@@ -204,9 +207,6 @@ bool YcFilter::Edit() const {
   return changeFilter(*this, [](ElementBinding& filter) {
     if (!editInFilterDialog(filter)) return false;
     showFilterChange(filter);
-    if (filter.chart().nodes().getDataFilterName() == filter.object().getName()) {
-      askForFilterInput(filter);
-    }
     return true;
   });
 }

@@ -97,22 +97,27 @@ TEST_F(Filters, FollowFieldsThatAreRenamedAndMove) {
   EXPECT_EQ(toUtf8(filter.getCondition()), "[4]in{[8],3}&[2]<TODAY^DD.MM.YYYY$|[8]=[4]");
 }
 
-TEST_F(Filters, AskTheUserOnceAndStayCancelled) {
+TEST_F(Filters, RequestInputOnceAndStayCancelled) {
   RyFilter& filter = filterOf(u"[5]=0&[4]=INPUTBOX");
+  int requests = 0;
+  filters.setInputRequest([&](const RyFilter&) { ++requests; });
   EXPECT_EQ(passing(filter), "");
+  EXPECT_EQ(requests, 1);
+  filter.cancelInput();
+  EXPECT_EQ(passing(filter), "");
+  EXPECT_EQ(requests, 1);
+  EXPECT_FALSE(filter.awaitsInput());
 
-  int asked = 0;
-  filters.setInputDialog([&](const RyFilter&, std::span<const int> positions) {
-    ++asked;
-    EXPECT_EQ(std::vector(positions.begin(), positions.end()), std::vector{6});
-    return std::vector<Operand>{SingleOperand(5)};
-  });
-  EXPECT_EQ(passing(filter), "");
   const RyFilter unanswered(filter);
-  filter.resetInputBoxValues();
+  RyFilterValueArr values = filter.getValueArr();
+  values.subconditions[1].operand = SingleOperand(5);
+  values.subconditions[1].inputBox = InputBox::answered;
+  filter.answerInput(values);
   EXPECT_EQ(passing(filter), "B");
-  EXPECT_EQ(asked, 1);
   EXPECT_FALSE(filter.isEqual(unanswered));
+  filter.resetInputBoxValues();
+  EXPECT_TRUE(filter.awaitsInput());
+  EXPECT_TRUE(filter.isEqual(unanswered));
   filter.writeCondition();
   EXPECT_EQ(filter.getCondition(), u"[5]=0&[4]=INPUTBOX");
 }

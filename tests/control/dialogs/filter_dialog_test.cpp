@@ -112,19 +112,37 @@ TEST_F(FilterDialog, EditsAListOfValues) {
 
 TEST_F(FilterDialog, AsksOnceForInput) {
   choose(kField, 0, u"[Done]");
-  choose(kOperand, 0, u" <input>").click(u"OK");
+  choose(kOperand, 0, u"<input>").click(u"OK");
   EXPECT_TRUE(filter.Edit());
 
   script.click(u"Cancel");
   chart.SetDataFilter(filter);
+  chart.SetDataFilter(filter);
   EXPECT_EQ(rows(), Ids{});
 
+  chart.SetDataFilter({});
   script.click(u"OK").expectMessage(u"Line 1 is incomplete");
   enter(kOperand, 0, u"40").click(u"OK");
   chart.SetDataFilter(filter);
   EXPECT_EQ(rows(), Ids{"2"});
   chart.SetDataFilter(filter);
   EXPECT_NE(chart.ConfigurationStorage().Configuration.find("INPUTBOX"), std::string::npos);
+}
+
+// Its filter is that of a layer, in this chart and in one with the same configuration.
+TEST_F(FilterDialog, AsksForTheInputOfEveryFilterInUse) {
+  choose(kField, 0, u"[Done]");
+  choose(kOperand, 0, u"<input>").click(u"OK");
+  EXPECT_TRUE(filter.Edit());
+  enter(kOperand, 0, u"40").click(u"OK");
+  (*chart.LayerCollection().begin()).SetFilterName("Mine");
+  EXPECT_EQ(passing(), Ids{"2"});
+
+  User other(chart.ConfigurationStorage());
+  Script person(detail::DnSessionContent::of(other.chart)->dialogHost().desktop);
+  person.look([&] { other.chart.RenderDesktopPng(); }).click(u"Cancel");
+  const std::string picture = other.chart.RenderPng();
+  EXPECT_EQ(other.chart.RenderPng(), picture);
 }
 
 TEST(FilterCells, RoundHundredthsAwayFromZero) {

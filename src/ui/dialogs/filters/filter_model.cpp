@@ -124,12 +124,10 @@ std::vector<RyFilterValue> FilterCells::operands(FilterType type) const {
 // Rows
 
 FilterRows::FilterRows(app::RyFilterValueArr values) : values_(std::move(values)) {
-  for (Subcondition& one : values_.subconditions) {
+  for (const Subcondition& one : values_.subconditions) {
     if (one.field.type == FilterType::date) withHourAndMinute_ = isDateWithHourAndMin(one.operand);
-    if (one.inputBox != InputBox::answered) continue;
-    one.operand = inputOperandOf(one.field.type);
-    one.inputBox = InputBox::open;
   }
+  values_.reopenInputs();
 }
 
 void FilterRows::set(int row, const RyFilterValue& value) {
