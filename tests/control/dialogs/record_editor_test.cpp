@@ -15,6 +15,7 @@ using namespace support;
 using controls::Key;
 
 constexpr int kValues = 1, kVisibleColumn = 2;
+enum LinkField { kPredecessor, kSuccessor, kType, kLag };
 constexpr char16_t kNextRecord[] = u"Show next marked activity";
 
 YcConfigurationStorage withEditableIds() {
@@ -109,7 +110,6 @@ TEST_F(RecordEditor, OpensOnADoubleClickAndRemembersTheVisibleFields) {
 }
 
 TEST_F(RecordEditor, ALinkLeadsOnlyToNodes) {
-  constexpr int kSuccessor = 1, kType = 2;
   picture("edit_link");
   enter(kSuccessor, u"9").key(Key::tab).expectMessage(u"Invalid ID").key(Key::escape);
   enter(kSuccessor, u"3").cell(kValues, kType).key(Key::f4).key(Key::down).key(Key::enter);
@@ -118,6 +118,15 @@ TEST_F(RecordEditor, ALinkLeadsOnlyToNodes) {
   EXPECT_TRUE(chart.EditLink(link));
   EXPECT_EQ(link.SuccessorNode().ID(), "3");
   EXPECT_EQ(link.DataField(kType), FieldValue("FF"));
+}
+
+TEST_F(RecordEditor, OpensOnADoubleClickOnALink) {
+  constexpr Point kOnLink{496, 63};
+  enter(kLag, u"2").click(u"OK");
+  doubleClick(kOnLink);
+  EXPECT_EQ((*chart.LinkCollection().begin()).DataField(kLag), FieldValue(2));
+  chart.YcLinkDoubleClicking([](auto& event) { event.ReturnStatus = {}; });
+  doubleClick(kOnLink);
 }
 
 TEST_F(RecordEditor, EditsTheRecordOfAGroup) {
@@ -157,6 +166,24 @@ TEST_F(NewNodeEditor, DecidesWhetherACopyStays) {
   EXPECT_EQ(rows().size(), 4u);
   EXPECT_EQ(field("4", kName), FieldValue("Copy"));
   EXPECT_EQ(modified, 0);
+}
+
+class NewLinkEditor : public RecordEditor {
+ protected:
+  NewLinkEditor() : RecordEditor(builtInWith("[Parameter]\nEditNewLink=YES")) {}
+};
+
+TEST_F(NewLinkEditor, DecidesWhetherTheLinkStaysAndWhereItLeads) {
+  chart.SetInteractionMode(YcInteractionMode::ycPencil);
+  const Snapshot before = snapshot();
+  for (const bool confirms : {false, true}) {
+    enter(kSuccessor, u"1").look([&] { chart.RenderDesktopPng(); });
+    script.click(confirms ? u"OK" : u"Cancel");
+    drag({668, 123}, {541, 93});
+    EXPECT_EQ(snapshot() == before, !confirms);
+  }
+  EXPECT_EQ(chart.LinkByID("3|1").SuccessorNode().ID(), "1");
+  EXPECT_EQ(chart.NodeByID("2").IncomingLinks().Count(), 1);
 }
 
 TEST(RecordFields, ReadTypedNumbersByTheirKind) {

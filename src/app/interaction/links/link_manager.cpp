@@ -11,6 +11,8 @@
 #include "app/model/document/scheduling.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/links/link.h"
+#include "app/model/selection/edits.h"
+#include "app/settings/parameters.h"
 #include "app/views/bar_view.h"
 #include "wrapper/chart.h"
 #include "wrapper/collections.h"
@@ -49,7 +51,8 @@ class LinkDrag final : public Drag {
     if (!successor_.get()) return false;
     link_.emplace(chart(), *predecessor_.get(), *successor_.get());
     undo().note([link = *link_] { link.drop(); });
-    return link_->get() != nullptr;
+    if (!link_->get()) return false;
+    return !mouse().getFlag(ParameterFlag::editNewLink) || link_->editByUser();
   }
 
   EventStatus ask() override {
@@ -102,7 +105,10 @@ void RyLinkInteractionManager::handleClick(RyClickType type, Action action,
   if (action != Action::deleteLink || type == RyClickType::right) {
     std::vector<RyLink*> links = getLinksAtPoint(chart(), *input.hit.view, input.at);
     if (links.empty()) links.push_back(link);
-    view().eventLinkClickCltn({type, input.at}, links);
+    const Watched<RyLink> clicked = link;
+    const EventStatus status = view().eventLinkClickCltn({type, input.at}, links);
+    if (type != RyClickType::twice || !accepts(status) || !clicked.get()) return;
+    if (chart().getParameterData().getLinkEditDialogCaller()) editLink(chart(), *clicked.get());
   } else if (type == RyClickType::left) {
     chart().getProject().records().deleteLink(*link, /*ask=*/true);
     view().handlePaneUpdate(PaneUpdate::widths);

@@ -5,10 +5,12 @@
 #include "app/data/loading/relation_lists.h"
 #include "app/data/record_collection.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart_view.h"
 #include "app/model/document/project.h"
 #include "app/model/document/records.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/links/link.h"
+#include "app/model/selection/edits.h"
 #include "app/model/selection/record_events.h"
 
 namespace app {
@@ -37,6 +39,14 @@ bool NewLink::findFreeID() {
   if (isFreeWithItsEnds()) return true;
   tookNumber_ = !project.records().generateIDForRecord(record).empty();
   return tookNumber_ && isFreeWithItsEnds();
+}
+
+bool NewLink::editByUser() const {
+  RyDCList<RyLink> edits;
+  edits.add(*get());
+  if (!chart_->getView()->editRecords(edits) || !get()) return false;
+  chart_->getProject().records().setEndsByRecord(*get());
+  return true;
 }
 
 bool NewLink::isAccepted() const {

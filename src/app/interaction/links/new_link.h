@@ -18,6 +18,7 @@ class NewLink {
 
   // Null also once a handler has deleted one of its ends.
   RyLink* get() const { return link_.get(); }
+  bool editByUser() const;  // in the record editor; false after a cancel
   bool isAccepted() const;  // asks the application
   bool enter() const;       // drops it if a handler has spoilt its ID
   void drop() const;

@@ -205,19 +205,26 @@ RyLink* Records::insertLinkRecord(NewId id, const GfDataContainer* values) {
   return static_cast<RyLink*>(insertRecord(TableKind::relation, id, values));
 }
 
+void Records::setEndsByRecord(RyLink& link) {
+  const RyNode* const record = link.getRecord();
+  if (!record) return;
+  const auto endNamed = [&](const Text& id, RyLogicNode* present) {
+    RyLogicNode* const node = getNodeByID(id);
+    return node ? node : present;
+  };
+  const RyInterface& interface = project_.getInterface();
+  auto* const from = endNamed(interface.getPredecessorIDString(*record), link.getPredecessor());
+  auto* const to = endNamed(interface.getSuccessorIDString(*record), link.getSuccessor());
+  if (from && to) link.setEnds(*from, *to);
+}
+
 void Records::insertLink(RyLink& link) {
   registerLinkID(link);
-  if (const RyNode* const record = link.getRecord()) {
-    const RyInterface& interface = project_.getInterface();
-    const auto endNamed = [&](const Text& id, RyLogicNode* present) {
-      RyLogicNode* const node = getNodeByID(id);
-      return node ? node : present;
-    };
-    auto* const from = endNamed(interface.getPredecessorIDString(*record), link.getPredecessor());
-    auto* const to = endNamed(interface.getSuccessorIDString(*record), link.getSuccessor());
+  if (link.getRecord()) {
     RelationLists& lists = project_.getLogicModule().relations();
-    RyLogicNode* const wasListing = listingNodeOf(link, interface.getRelationType());
-    if (from && to) link.setEnds(*from, *to);
+    RyLogicNode* const wasListing =
+        listingNodeOf(link, project_.getInterface().getRelationType());
+    setEndsByRecord(link);
     lists.updateRelationListsOfLink(link);
     if (wasListing) lists.writeNodeRelationLists(*wasListing);
   }

@@ -66,6 +66,8 @@ class Records {
   RyLink* insertLinkRecord(NewId id, const GfDataContainer* values = nullptr);
 
   // After the record of a link has changed: the link follows to the nodes that it names now.
+  void setEndsByRecord(RyLink& link);
+  // The same, and the chart shows it.
   void insertLink(RyLink& link);
   // The same, after the values have been copied into its record.
   void insertLinkFromObject(RyLink& link, const GfDataContainer& values, bool resolveRelationships);

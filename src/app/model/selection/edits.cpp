@@ -164,18 +164,12 @@ EditOutcome editSelectedNodes(RyBarChart& chart, Edited what) {
   return outcome;
 }
 
-EditOutcome editLink(RyBarChart& chart, RyLink& link, Edited what) {
-  RyMultiProject& project = chart.getProject();
-  const bool isNew = what == Edited::created;
-  if (isNew && !chart.getParameterData().getFlag(ParameterFlag::editNewLink)) {
-    project.scheduling().scheduleProject();
-    return {.confirmed = true};
-  }
+bool editLink(RyBarChart& chart, RyLink& link) {
   RyDCList<RyLink> edits;
-  edits.add(link, isNew ? nullptr : copyRecords(project, link));
+  edits.add(link, copyRecords(chart.getProject(), link));
   const bool confirmed = chart.getView() && chart.getView()->editRecords(edits);
   if (confirmed) applyEdits(chart, edits);
-  return {.confirmed = confirmed, .keep = (confirmed || !isNew) && !isAnyGone(edits)};
+  return confirmed;
 }
 
 }  // namespace app

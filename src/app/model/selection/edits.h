@@ -73,6 +73,7 @@ struct EditOutcome {
 };
 enum class Edited { existing, created };
 EditOutcome editSelectedNodes(RyBarChart& chart, Edited what);
-EditOutcome editLink(RyBarChart& chart, RyLink& link, Edited what);
+// Whether the user has confirmed it.
+bool editLink(RyBarChart& chart, RyLink& link);
 
 }  // namespace app

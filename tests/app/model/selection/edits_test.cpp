@@ -112,14 +112,5 @@ TEST(Edits, ANewNodeThatIsCancelledOrRefusedGivesItsIdBack) {
   }
 }
 
-TEST(Edits, ANewLinkNeedsAnEditorOnlyWhenTheParametersSaySo) {
-  for (const bool needs : {false, true}) {
-    Editing plan(needs ? u"[Parameter]\nEditNewLink=YES" : u"");
-    RyLink& link = *plan.project().records().getLinkByID(u"10", u"9");
-    EXPECT_EQ(editLink(plan.chart(), link, Edited::created).keep, !needs);
-    EXPECT_TRUE(editLink(plan.chart(), link, Edited::existing).keep);
-  }
-}
-
 }  // namespace
 }  // namespace app
