@@ -3,7 +3,9 @@
 // bench_control_records [COUNT] runs each case at that count and at twice as many.
 
 #include <cstdlib>
+#include <deque>
 #include <memory>
+#include <stdexcept>
 
 #include "bench/control/plans.h"
 #include "bench/growth.h"
@@ -15,6 +17,7 @@ using namespace bench;
 using namespace gantt;
 
 constexpr int kChanges = 1'000;
+constexpr int kEdits = 100;
 
 YcDataRecordCollection tasksOf(const YcGantt& chart) {
   return chart.DataTableCollection().DataTableByName("Maindata").DataRecordCollection();
@@ -58,6 +61,24 @@ void changeSome(YcGantt& chart, int count) {
   }
 }
 
+// In the record editor: types a value into the first field, and confirms it with Enter.
+void editSome(YcGantt& chart, int count) {
+  constexpr int kEnter = 13;
+  for (int i = 0; i < kEdits; ++i) {
+    std::deque<YcInput> inputs{{.Kind = YcInputKind::ycText, .Text = std::to_string(i + count)},
+                               {.Kind = YcInputKind::ycKeyDown, .Key = kEnter},
+                               {.Kind = YcInputKind::ycKeyDown, .Key = kEnter}};
+    chart.SetInputSource([&](auto) -> std::optional<YcInput> {
+      if (inputs.empty()) return {};
+      const YcInput next = inputs.front();
+      inputs.pop_front();
+      return next;
+    });
+    const YcNode node = chart.NodeByID(std::to_string(i * (count / kEdits)));
+    if (!chart.EditNode(node)) throw std::runtime_error("the dialog was not confirmed");
+  }
+}
+
 void deleteAll(YcGantt& chart, int) {
   chart.SuspendUpdate(true);
   for (const YcNode& node : chart.NodeCollection()) node.Delete();
@@ -93,6 +114,7 @@ int main(int argc, char** argv) {
   growth("  with extended data tables", count, addAll(true), 1);
   growth("walk all nodes and their links", count, onLoadedChart(walkAll), 1);
   growth("change 1,000 records (must not grow)", count, onLoadedChart(changeSome), 1, kChanges);
+  growth("edit 100 nodes in the dialog (must not grow)", count, onLoadedChart(editSome), 1, kEdits);
   growth("delete all nodes, suspended", count, onLoadedChart(deleteAll), 1);
   growth("evaluate a filter on every node", count, onLoadedChart(evaluateAll), 1);
   growth("find each group of ten by its name", count, findEachGroup, 1);

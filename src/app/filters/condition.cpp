@@ -130,8 +130,8 @@ void RyFilterValueArr::swapSubconditions(int i, int j) {
 void RyFilterValueArr::reopenInputs() {
   for (Subcondition& one : subconditions) {
     if (one.inputBox != InputBox::answered) continue;
-    one.operand = SingleOperand(
-        FilterField{FilterField::kInputBox, one.op.type, one.field.dateMask});
+    one.operand =
+        SingleOperand(FilterField{FilterField::kInputBox, one.op.type, one.field.dateMask});
     one.inputBox = InputBox::open;
   }
 }

@@ -222,8 +222,7 @@ void Records::insertLink(RyLink& link) {
   registerLinkID(link);
   if (link.getRecord()) {
     RelationLists& lists = project_.getLogicModule().relations();
-    RyLogicNode* const wasListing =
-        listingNodeOf(link, project_.getInterface().getRelationType());
+    RyLogicNode* const wasListing = listingNodeOf(link, project_.getInterface().getRelationType());
     setEndsByRecord(link);
     lists.updateRelationListsOfLink(link);
     if (wasListing) lists.writeNodeRelationLists(*wasListing);

@@ -105,9 +105,9 @@ void Desktop::forget(const Control& control) {
   std::erase(windows_, &control);
 }
 
-Rect Desktop::keptInSight(Rect bounds) const {
-  bounds.x = std::max(std::min(bounds.x, size.width - bounds.width), 0);
-  bounds.y = std::max(std::min(bounds.y, size.height - bounds.height), 0);
+Rect Desktop::keptWithin(Size room, Rect bounds) {
+  bounds.x = std::max(std::min(bounds.x, room.width - bounds.width), 0);
+  bounds.y = std::max(std::min(bounds.y, room.height - bounds.height), 0);
   return bounds;
 }
 
@@ -295,8 +295,9 @@ void Desktop::paintToolTip(Graphics& graphics) const {
   const int widest = theme.scaled(400), padding = theme.scaled(6);
   const auto& [text, picture] = *toolTip_;
   const Size content = picture ? picture->size() : measureText(text, theme.font, widest);
-  const Rect box = keptInSight({pointer_.x, pointer_.y + theme.scaled(20),
-                                content.width + 2 * padding, content.height + 2 * padding});
+  const Rect box =
+      keptWithin(extent(), {pointer_.x, pointer_.y + theme.scaled(20), content.width + 2 * padding,
+                            content.height + 2 * padding});
   theme.drawBox(graphics, box, picture ? Theme::kGround : Theme::kInk, Theme::kInk);
   const platform::PointF corner{double(box.x + padding), double(box.y + padding)};
   if (picture) return graphics.drawImage(*picture, corner);

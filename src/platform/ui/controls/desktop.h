@@ -36,8 +36,10 @@ class Desktop {
   void open(TopWindow& window);  // on top, at the bounds that it has
   // With its open list, if it has one. The focus returns to where it was before.
   void close(TopWindow& window);
-  // The nearest place at which all of it is to be seen, or else its top left corner.
-  Rect keptInSight(Rect bounds) const;
+  // The nearest place at which all of it is to be seen, or else its top left corner. What belongs
+  // to a window can use all of `extent`.
+  Rect keptInSight(Rect bounds) const { return keptWithin(size, bounds); }
+  static Rect keptWithin(Size room, Rect bounds);
 
   // Opens the window, and passes input on until `isOver`. Windows below it get none meanwhile.
   // False when there is no source, or that ends: all loops that are running then end too.

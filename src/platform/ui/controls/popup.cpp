@@ -10,14 +10,16 @@ void Popup::open(Control& owner, const Rect& anchor) {
   const Rect outer = owner.boundsOnDesktop();
   anchor_ = {outer.x + anchor.x, outer.y + anchor.y, anchor.width, anchor.height};
   rightToLeft = owner.isMirrored();
+  const Size room = on->extent();
   on->open(*this);
 
   const Size inner = content_.naturalSize();
   const int width = std::max(inner.width + 2, anchor.width), height = inner.height + 2;
-  const int below = on->size.height - anchor_.bottom();
+  const int below = room.height - anchor_.bottom();
   const bool goesUp = height > below && anchor_.y > below;
-  setBounds(on->keptInSight({rightToLeft ? anchor_.right() - width : anchor_.x,
-                             goesUp ? anchor_.y - height : anchor_.bottom(), width, height}));
+  setBounds(
+      Desktop::keptWithin(room, {rightToLeft ? anchor_.right() - width : anchor_.x,
+                                 goesUp ? anchor_.y - height : anchor_.bottom(), width, height}));
 }
 
 void Popup::close() {

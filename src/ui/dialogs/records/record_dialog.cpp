@@ -71,7 +71,6 @@ bool RyDCEditDialog::isVisible(const RecordField& field) const {
 
 Layout RyDCEditDialog::content() {
   using Id = RecordTextId;
-  grid_.look.rows = std::clamp<int>(records_.fields().size(), 4, 16);
   grid_.marksCurrentRow = true;
   grid_.InsertColumn(kName, getSuppliedText(Id::fields), 180, Traits::readOnly);
   grid_.InsertColumn(kValue, getSuppliedText(Id::values), 260,
@@ -82,6 +81,7 @@ Layout RyDCEditDialog::content() {
   }
   grid_.adjustColumnWidth(kValue);
   showRecord();
+  grid_.look.rows = std::clamp<int>(fields_.size(), 4, 16);
 
   const auto title = std::make_shared<Label>();
   title->isBold = true;

@@ -35,11 +35,11 @@ class OrderDialog : public Dialog {
                         [](int index) { return u"Piece " + digitsOf(index); }};
     return tabs(
         {{u"Material",
-          form(
-              {{u"Wood:", combo<int>(value(wood),
-                                     {{u"Ash", 10}, {u"Beech", 20}, {u"Birch", 30}, {u"Oak", 40}})},
-               {u"Finish:", editableCombo(anyText(value(finish)), Entries::of({u"Oil", u"Wax"}))},
-               {u"Count:", std::make_shared<SpinEdit>(typedCount, step)}})},
+          form({{u"Finish:", editableCombo(anyText(value(finish)), Entries::of({u"Oil", u"Wax"}))},
+                {u"Count:", std::make_shared<SpinEdit>(typedCount, step)},
+                {u"Wood:",
+                 combo<int>(value(wood),
+                            {{u"Ash", 10}, {u"Beech", 20}, {u"Birch", 30}, {u"Oak", 40}})}})},
          {u"Pieces", form({{u"Piece:", list(parts, value(part), 5)}})}});
   }
 };
@@ -75,11 +75,10 @@ TEST_F(Lists, AreChosenFromWithTheMouse) {
 }
 
 TEST_F(Lists, AreChosenFromWithKeys) {
-  user.key(Key::tab).key(Key::f4).key(Key::end).key(Key::escape).look([&] {
-    EXPECT_EQ(dialog.wood, 20);
-  });
-  user.type(u"b").key(Key::tab).key(Key::down, {.alt = true}).type(u"w").key(Key::tab);
-  user.key(Key::up).key(Key::up).key(Key::tab, {.control = true});
+  user.key(Key::tab).key(Key::down, {.alt = true}).type(u"w").key(Key::tab);
+  user.key(Key::up).key(Key::up).key(Key::tab);
+  user.key(Key::f4).key(Key::end).key(Key::escape).look([&] { EXPECT_EQ(dialog.wood, 20); });
+  user.type(u"b").key(Key::tab, {.control = true});
   user.key(Key::tab).key(Key::down).key(Key::pageDown).key(Key::enter);
   EXPECT_TRUE(dialog.run());
   EXPECT_EQ(dialog.wood, 30);
@@ -99,8 +98,9 @@ TEST_F(Lists, ARefusalTurnsBackToItsPage) {
   EXPECT_EQ(dialog.count, 2);
 }
 
+// The picture is as large as the dialog where that is larger than the desktop.
 TEST_F(Lists, OpenUpwardsAtTheLowerEdge) {
-  desktop.size.height = 190;
+  desktop.size.height = 60;
   user.click(u"Wood:")
       .look([&] { EXPECT_EQ(popup().bottom(), user.find(u"Wood:").boundsOnDesktop().y); })
       .leave();
