@@ -118,6 +118,9 @@ class YcBoxFormatCollection : public Handle {
   YcBoxFormat AddBySpecification(const std::string& specification) const;
   // Throws for one that is in use, and for the standard format.
   bool Remove(const std::string& name) const;
+  // Lets the user administer them in a dialog, which needs an input source: see SetInputSource.
+  // True when that has changed something; handles to its elements then count as removed ones.
+  bool AdminElements() const;
 };
 
 // The texts at the lines of the grids that name it.
@@ -156,6 +159,7 @@ class YcLineFormatCollection : public Handle {
   YcLineFormat AddBySpecification(const std::string& specification) const;
   // Throws for one that is in use, and for the standard format.
   bool Remove(const std::string& name) const;
+  bool AdminElements() const;  // like that of YcBoxFormatCollection
 };
 
 }  // namespace gantt

@@ -263,7 +263,8 @@ using namespace detail;
   GANTT_ELEMENTS(Collection, Class, Format)                      \
   GANTT_ADD_AND_COPY(Collection, Class)                          \
   GANTT_ADD_BY_SPECIFICATION(Collection, Class)                  \
-  GANTT_REMOVE(Collection)
+  GANTT_REMOVE(Collection)                                       \
+  GANTT_ADMIN(Collection)
 
 GANTT_FORMAT_FIELDS(YcLayerFormat, YcLayerFormatField)
 GANTT_FORMAT_EDITING(YcLayerFormat, YcLayerFormatField, YcFormatFieldPosition)

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "ui/elements/base/assignment_dialog.h"
+#include "ui/elements/formats/formats.h"
 #include "ui/elements/links/link_appearances.h"
 #include "ui/elements/scales/time_scales.h"
 
@@ -21,6 +22,8 @@ constexpr struct {
   DialogOutcome (*run)(EditContext& context, const Text& selected);
 } kDialogs[] = {
     {ElementType::timeScale, administer<timeScales>},
+    {ElementType::boxFormat, administer<boxFormats>},
+    {ElementType::lineFormat, administer<lineFormats>},
     {ElementType::linkAppearance, administer<linkAppearances>},
 };
 

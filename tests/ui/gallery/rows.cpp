@@ -2,7 +2,10 @@
 
 #include <cstdlib>
 
+#include "app/appearance/appearance.h"
+#include "app/appearance/formats/formats_highlights.h"
 #include "app/appearance/layers/layer_handler.h"
+#include "app/appearance/tables/table_handler.h"
 #include "app/filters/filter_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/control_project.h"
@@ -13,6 +16,8 @@
 #include "platform/ui/controls/pickers/font_dialog.h"
 #include "ui/controls/samples/highlight_dialogs.h"
 #include "ui/dialogs/filters/filter_dialogs.h"
+#include "ui/elements/base/edit_context.h"
+#include "ui/elements/formats/format_dialog.h"
 #include "ui/elements/scales/section_dialog.h"
 
 namespace gallery {
@@ -60,6 +65,30 @@ bool editSection(Sample& sample) {
   });
 }
 
+// A format of that use, in the place of its own.
+app::RyFormat formatOf(app::RyBarChart& chart, app::ElementType type) {
+  app::RyFormatsHighlights& formats = chart.getFormatsHighlights();
+  switch (type) {
+    case app::ElementType::layerFormat:
+      return chart.getLayerHandler().at(0)->getRyFormat();
+    case app::ElementType::tableFormat:
+      return app::RyTable(*chart.getTableHandler().at(0)).getAppearanceSamples()[1]->getRyFormat();
+    default:
+      return *static_cast<app::RyFormatHandler*>(formats.getHandler(type))->at(0);
+  }
+}
+
+template <app::ElementType type>
+bool editFormat(Sample& sample) {
+  return sample.open([](ActXBaseControl& control, const DialogContext& context) {
+    ui::EditContext editing(context, control.chart());
+    app::RyFormat copy = formatOf(control.chart(), type);
+    const app::RyLayerBase* const layer =
+        type == app::ElementType::layerFormat ? control.chart().getLayerHandler().at(0) : nullptr;
+    return ui::RyFormatModify(editing, copy, {.type = type, .layer = layer}).edit();
+  });
+}
+
 // An id without a case does not compile. That of a page, which is seen in its sheet, has no row.
 std::optional<Row> rowOf(DialogId id) {
   switch (id) {
@@ -86,6 +115,14 @@ std::optional<Row> rowOf(DialogId id) {
       return Row{"link_appearances", [](Sample& sample) {
                    return sample.chart.LinkAppearanceCollection().AdminElements();
                  }};
+    case DialogId::editBoxFormat:
+      return Row{"box_format", editFormat<app::ElementType::boxFormat>};
+    case DialogId::editLineFormat:
+      return Row{"line_format", editFormat<app::ElementType::lineFormat>};
+    case DialogId::editLayerFormat:
+      return Row{"layer_format", editFormat<app::ElementType::layerFormat>};
+    case DialogId::editTableFormat:
+      return Row{"table_format", editFormat<app::ElementType::tableFormat>};
     case DialogId::about:
       return Row{"about", byMember(&YcGantt::OpenAboutBox)};
     case DialogId::lineType:
@@ -141,6 +178,8 @@ controls::Desktop& Sample::desktop() const {
 std::vector<Row> rows() {
   // Those without an id, and further forms of those that have one.
   std::vector<Row> all{
+      {"box_formats",
+       [](Sample& sample) { return sample.chart.BoxFormatCollection().AdminElements(); }},
       {"color", mixColor},
       {"font", chooseFont},
       {"file", chooseFileToSave},

@@ -14,6 +14,10 @@ enum class DialogId {
   filterValueList = 5476,
   pattern = 5481,
   lineType = 5482,
+  editBoxFormat = 5516,
+  editLineFormat = 5517,
+  editLayerFormat = 5518,
+  editTableFormat = 5520,
   editLinkRecord = 5521,
   elements = 5533,
 };

@@ -60,7 +60,9 @@ ElementPane::ElementPane(RyEditorHelper& list)
 
 Layout ElementPane::content() {
   std::vector<BoundColumn> columns = columnsOf<RyAttribute>(usualColumns)(list_);
-  for (BoundColumn& column : list_.kind().columns(list_)) columns.push_back(std::move(column));
+  if (list_.kind().columns) {
+    for (BoundColumn& column : list_.kind().columns(list_)) columns.push_back(std::move(column));
+  }
   grid_.setColumns(std::move(columns));
   return column(place(grid_).grow(), buttons());
 }
@@ -168,7 +170,7 @@ Layout RyAssignmentDialog::content() {
     all.push_back(titled(pane_));
     for (const auto& detail : details_) all.push_back(titled(detail->pane));
   }
-  if (list_.kind().sample) all.push_back(list_.kind().sample(list_));
+  if (list_.kind().sample) all.push_back(group(u"Preview", Layout(list_.kind().sample(pane_))));
   pane_.select(selected_);
   first_ = pane_.getCurrent() ? pane_.getCurrent() : list_.getElement(0);
   return column(std::move(all));

@@ -41,6 +41,7 @@ struct ColumnLook {
   ColumnKind kind = ColumnKind::plain;
   bool isMapped = false;
   bool takesRest = false;  // the room that others leave
+  bool appliesToAll = true;
 };
 
 // A column with the rows that it shows, by their numbers.
@@ -220,6 +221,10 @@ class Column {
   }
   Column takesRest() const {
     return with([](ColumnLook& look) { look.takesRest = true; });
+  }
+  // Its value can't be copied to all rows.
+  Column ofOneRow() const {
+    return with([](ColumnLook& look) { look.appliesToAll = false; });
   }
   Column enabledIf(Read<bool> holds) const {
     return bind([holds](Row& row, ColumnCell& cell) { cell.enabled &= holds(row); });

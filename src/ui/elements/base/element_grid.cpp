@@ -106,6 +106,12 @@ Answer RyAssignmentDialogGridCtrl::checkToggling(KlBAGridCtrl&, const CheckChang
   return take(change.cell, change.state);
 }
 
+Answer RyAssignmentDialogGridCtrl::buttonShowing(KlBAGridCtrl&, const EditorRequest& request) {
+  const ColumnCell cell = cellAt(request.cell);
+  const bool isOwnButton = request.button == CellButton::ellipsis && cell.press;
+  return cell.enabled && (cell.set || isOwnButton) ? accept : refuse;
+}
+
 Answer RyAssignmentDialogGridCtrl::buttonPressed(KlBAGridCtrl&, const EditorRequest& request) {
   const ColumnCell cell = cellAt(request.cell);
   if (request.button != CellButton::ellipsis || !cell.press) return accept;
@@ -172,7 +178,10 @@ Answer RyAssignmentDialogGridCtrl::dateChanging(KlBAGridCtrl&, DateChange& chang
 
 bool RyAssignmentDialogGridCtrl::canApplyToAll() const {
   const CellPosition current = getCurrentCell();
-  if (!isValidCell(current)) return false;
+  if (!isValidCell(current) || getNoOfRows() < 2 ||
+      !columns_.at(current.column).look.appliesToAll) {
+    return false;
+  }
   const ColumnCell cell = cellAt(current);
   return cell.get && cell.set && cell.enabled;
 }

@@ -30,6 +30,7 @@ class RyAssignmentDialogGridCtrl final : public RyGridCtrl, private GridListener
   Answer editorOpening(KlBAGridCtrl&, CellPosition cell) override;
   Answer textChanging(KlBAGridCtrl&, TextChange& change) override;
   Answer checkToggling(KlBAGridCtrl&, const CheckChange& change) override;
+  Answer buttonShowing(KlBAGridCtrl&, const EditorRequest& request) override;
   Answer buttonPressed(KlBAGridCtrl&, const EditorRequest& request) override;
   Answer listOpening(KlBAGridCtrl&, CellPosition cell) override;
   Answer entryChosen(KlBAGridCtrl&, const ComboSelection& selection) override;

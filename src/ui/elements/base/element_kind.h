@@ -8,6 +8,8 @@ class KlBAIniFile;
 
 namespace ui {
 
+class ElementPane;
+
 // One element of a list that something else names, such as the current time scale. It stays the one
 // while elements are moved and renamed.
 struct ElementMark {
@@ -57,8 +59,8 @@ struct ElementKind {
 
   std::vector<ElementMark> marks = {};  // the first has the column "Selected"
   std::vector<ElementDetail> details = {};
-  // Beside the list. It is made anew when `RyEditorHelper::revision` has changed.
-  std::function<std::shared_ptr<Control>(RyEditorHelper&)> sample = {};
+  // Below the list: see `RyPreview`.
+  std::function<std::shared_ptr<Control>(ElementPane&)> sample = {};
 
   // ---- The commit. The defaults are those of the public collections.
 

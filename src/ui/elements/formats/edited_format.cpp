@@ -7,7 +7,6 @@
 
 namespace ui {
 
-using app::ElementType;
 using app::FieldPosition;
 using app::FormatLayout;
 using app::LayoutRegion;
@@ -18,19 +17,16 @@ namespace {
 
 constexpr app::TextView kMark = u"X";
 
-// Of fields that don't touch in the layout, none is lined off.
-bool separatesByLines(const RyFormat& format, ElementType use) {
-  const Text& layout = format.getLayoutString();
-  if (format.areFieldSeparatorsVisible()) return true;
-  const bool hasSeparators = layout.find_first_of(u"/-") != layout.npos;
-  return !hasSeparators && use != ElementType::boxFormat && use != ElementType::layerFormat &&
-         use != ElementType::linkFormat && use != ElementType::lineFormat;
+// A row that is one field shows nothing of that yet.
+bool separatesByLines(const RyFormat& format, const FormatUse& use) {
+  const bool hasOneField = format.getLayoutString().find_first_of(u"/-") == Text::npos;
+  return format.areFieldSeparatorsVisible() || (use.isTable() && hasOneField);
 }
 
 }  // namespace
 
 EditedFormat::EditedFormat(RyFormat& format, FormatUse use)
-    : format_(format), use_(use), separatesFields_(separatesByLines(format, use.type)) {
+    : format_(format), use_(use), separatesFields_(separatesByLines(format, use)) {
   format_.setString(RyFormat::kLayoutString, app::completeBrackets(format_.getLayoutString()));
   if (use_.isTable()) {
     const bool showsTree = format_.evaluateYesNoString(RyFormat::kTreeViewStyle);
@@ -132,8 +128,7 @@ FieldPosition EditedFormat::positionOf(const Insertion& insertion) const {
     return side;
   }
   constexpr int kOutside = int(FieldPosition::outsideLeft) - int(FieldPosition::left);
-  const bool goesOutside = control && use_.is(ElementType::nodeFormat, ElementType::layerFormat);
-  return goesOutside ? FieldPosition{base + kOutside} : side;
+  return control && use_.isLabel() ? FieldPosition{base + kOutside} : side;
 }
 
 // Each column that a cell of a table covers is stored as a field.

@@ -12,12 +12,14 @@ namespace ui {
 
 // For what a format is. It decides what can be edited.
 struct FormatUse {
-  app::ElementType type;                    // one of nodes, boxes, layers, links, tables or lines
+  app::ElementType type;                    // one of boxes, layers, tables or lines
   bool isCaption = false;                   // of a table
   const app::RyLayerBase* layer = nullptr;  // whose label it is
 
-  bool is(auto... types) const { return ((type == types) || ...); }
+  bool isBox() const { return type == app::ElementType::boxFormat; }
+  bool isLabel() const { return type == app::ElementType::layerFormat; }
   bool isTable() const { return type == app::ElementType::tableFormat; }
+  bool isLine() const { return type == app::ElementType::lineFormat; }
 };
 
 // A format while its fields are edited. Those of a table are cells, which may cover some columns.

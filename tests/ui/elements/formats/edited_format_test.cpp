@@ -65,11 +65,11 @@ TEST(EditedFormat, TheControlKeyPutsThemOutsideOfTheFrame) {
     FieldPosition side;
     std::string after;
   } cases[] = {
-      {ElementType::nodeFormat, u"[[$00]]", left, "$00[[$01]]"},
-      {ElementType::nodeFormat, u"[[$00]]", below, "[[$00]$01]"},
+      {ElementType::layerFormat, u"[[$00]]", left, "$00[[$01]]"},
+      {ElementType::layerFormat, u"[[$00]]", below, "[[$00]$01]"},
       {ElementType::layerFormat, u"[[$00]]", right, "[[$00]]$01"},
       {ElementType::lineFormat, u"[[$00]]", right, "[[$00//$01]]"},
-      {ElementType::linkFormat, u"[[$00]]", above, "[[$00--$01]]"},
+      {ElementType::boxFormat, u"[[$00]]", above, "[[$00--$01]]"},
   };
   for (const auto& c : cases) {
     Edited format(c.layout, c.type);
@@ -80,15 +80,15 @@ TEST(EditedFormat, TheControlKeyPutsThemOutsideOfTheFrame) {
 }
 
 TEST(EditedFormat, OffersOnlyWhereTheLayoutHasRoom) {
-  Edited node(u"($00-$01)[$02/$03[$04]]$05", ElementType::nodeFormat);
-  EXPECT_EQ(node.offers(4), "labr");
-  EXPECT_EQ(node.offers(4, true), "br") << "a stack lies on the left, a row above";
-  EXPECT_EQ(node.offers(0), "ab");
-  EXPECT_EQ(node.offers(2), "lr");
-  EXPECT_EQ(node.offers(5), "labr");
-  EXPECT_EQ(node.offers(6), "");
-  EXPECT_FALSE(node->canRemove(4)) << "the only one inside of the frame";
-  EXPECT_TRUE(node->canRemove(5));
+  Edited label(u"($00-$01)[$02/$03[$04]]$05", ElementType::layerFormat);
+  EXPECT_EQ(label.offers(4), "labr");
+  EXPECT_EQ(label.offers(4, true), "br") << "a stack lies on the left, a row above";
+  EXPECT_EQ(label.offers(0), "ab");
+  EXPECT_EQ(label.offers(2), "lr");
+  EXPECT_EQ(label.offers(5), "labr");
+  EXPECT_EQ(label.offers(6), "");
+  EXPECT_FALSE(label->canRemove(4)) << "the only one inside of the frame";
+  EXPECT_TRUE(label->canRemove(5));
 }
 
 TEST(EditedFormat, CellsOfTablesShareTheirColumns) {

@@ -1,0 +1,460 @@
+#include "ui/elements/formats/format_columns.h"
+
+#include <algorithm>
+
+#include "app/appearance/formats/table_spans.h"
+#include "app/appearance/tables/tree_column.h"
+#include "app/base/dates/date_format.h"
+#include "app/base/texts/resource_text.h"
+#include "app/data/data_table_handler.h"
+#include "app/model/document/project.h"
+#include "app/settings/symbolic_names.h"
+#include "app/settings/tools.h"
+#include "ui/controls/pickers/data_table_combo.h"
+#include "ui/controls/pickers/graphics_file.h"
+#include "ui/elements/base/edit_context.h"
+
+namespace ui {
+namespace {
+
+using app::FormatFieldType;
+using app::RyFormat;
+using app::RyHighlight;
+using app::Slot;
+using app::YCDefineContext;
+using vocabulary::NinePoint;
+
+using In = Column<FormatField>;
+template <class T>
+using Of = In::Of<T>;
+
+// Lengths are 1/100 mm.
+KlBASpinControlInfo millimetres(int most) { return {u"%.0f mm", 100, 100, 0, 100 * most}; }
+
+// ---- The field's items in the lists of its format
+
+Of<Text> item(Slot slot, TextView ifEmpty = {}) {
+  return [slot, ifEmpty](FormatField& field) {
+    const Value<Text> stored = text(field.format(), {slot, field.number});
+    return Value<Text>{[=] {
+                         const Text present = stored.get();
+                         return present.empty() ? Text(ifEmpty) : present;
+                       },
+                       stored.set};
+  };
+}
+
+Of<int> numberItem(Slot slot, int ifEmpty = 0) {
+  return [=](FormatField& field) { return number(field.format(), {slot, field.number}, ifEmpty); };
+}
+
+Of<bool> yesNoItem(Slot slot, Spelling spelling) {
+  return [=](FormatField& field) { return yesNo(field.format(), {slot, field.number}, spelling); };
+}
+
+Of<int> marginItem(Slot slot) {
+  return [slot](FormatField& field) {
+    const int common = std::max(field.format().getInt(RyFormat::kAllFieldMargins), 0);
+    return number(field.format(), {slot, field.number}, common);
+  };
+}
+
+// A box that is checked where the item is one of two words.
+Of<bool> wordItem(Slot slot, TextView checked, TextView unchecked, bool ifEmpty) {
+  return [=](FormatField& field) {
+    const Value<Text> word = item(slot)(field);
+    return Value<bool>{[=] {
+                         const Text present = word.get();
+                         return present.empty() ? ifEmpty : present == checked;
+                       },
+                       [=](bool on) { word.set(Text(on ? checked : unchecked)); }};
+  };
+}
+
+Of<int> both(Of<int> shown, Of<int> other) {
+  return [=](FormatField& field) {
+    const Value<int> first = shown(field), second = other(field);
+    return Value<int>{first.get, [=](int to) { first.set(to), second.set(to); }};
+  };
+}
+
+// ---- What depends on the type of a field
+
+bool isText(FormatField& field) { return field.type() == FormatFieldType::text; }
+bool isSymbol(FormatField& field) { return field.type() == FormatFieldType::symbol; }
+
+bool isTextOrSymbol(FormatField& field) { return isText(field) || isSymbol(field); }
+
+bool isCombined(FormatField& field) {
+  return field.owner.use().isTable() &&
+         field.format().evaluateYesNoString(RyFormat::kFieldCombifield, field.number);
+}
+
+bool showsData(FormatField& field) {
+  const Text source = field.format().getString(RyFormat::kFields, field.number);
+  return !source.empty() && source != u"-1";
+}
+
+// A caption shows either data or a text.
+bool takesData(FormatField& field) {
+  const bool hasText =
+      !field.format().getString(RyFormat::kFieldTexts, field.number).empty() && !showsData(field);
+  return isCombined(field) || (isText(field) && !(field.owner.use().isCaption && hasText));
+}
+
+// In a tree, the signs of the first text may have pictures.
+bool takesPicture(FormatField& field) {
+  return isSymbol(field) || isCombined(field) ||
+         (field.owner.use().isTable() &&
+          field.format().evaluateYesNoString(RyFormat::kTreeViewStyle) && isText(field) &&
+          app::getDefaultCollapseFieldIndex(field.format()) == field.number);
+}
+
+// In a label that follows its bar, only upright texts have a width of their own.
+bool hasOwnWidth(FormatField& field) {
+  if (!field.owner.use().isLabel()) return true;
+  const auto isIndependent = [&](Slot slot) {
+    const Text& mode = field.format().getString(slot);
+    return mode.empty() || mode == u"YC_INDEPENDENT";
+  };
+  constexpr int kUpright = 90;
+  return (isIndependent(RyFormat::kTextLength) && isIndependent(RyFormat::kTextHeight)) ||
+         (isText(field) &&
+          field.format().getInt(RyFormat::kFieldRotationAngles, field.number) == kUpright);
+}
+
+Value<int> fieldType(FormatField& field) {
+  return {[&field] { return isText(field) ? 0 : 1; },
+          [&field](int type) {
+            field.format().setFieldType(
+                field.number, type == 0 ? FormatFieldType::text : FormatFieldType::symbol);
+          }};
+}
+
+Text columnNumber(FormatField& field) {
+  return app::toText(app::getFieldTableColumn(field.format(), field.number).column + 1);
+}
+
+// ---- Data fields
+
+struct Source {
+  TextView name;
+  TextView shown;
+  bool (*offered)(const FormatUse&);
+};
+
+constexpr bool never(const FormatUse&) { return false; }
+const Source kSources[] = {
+    {u"YC_USE_ROW_NUMBER", u"<Row number>", [](const FormatUse& use) { return !use.isLine(); }},
+    {app::kGroupTitleSource, u"<Group title>", [](const FormatUse& use) { return !use.isLabel(); }},
+    {u"YC_USE_DATE", u"<Date>", [](const FormatUse& use) { return use.isLine(); }},
+    {u"YC_USE_COLUMN_NUMBER", u"<Column number>", never},
+    {u"YC_USE_FIRST_DATE", u"<First date>", never},
+    {u"YC_USE_SECOND_DATE", u"<Second date>", never},
+};
+
+Choices<Text> dataFields(const EditContext& context, const FormatUse& use) {
+  const app::RyDataTableHandler& tables = context.project().getDataTableHandler();
+  const auto list = [&tables, use] {
+    std::vector<Choice<Text>> all{{{}, u"-1"}};
+    for (const Choice<int>& field : listFields(tables, {})) {
+      all.push_back({field.text, app::toText(field.value)});
+    }
+    for (const Source& source : kSources) {
+      if (source.offered(use)) all.push_back({Text(source.shown), Text(source.name)});
+    }
+    return all;
+  };
+  return Choices<Text>(list, [&tables](const Text& stored) {
+    const auto source = std::ranges::find(kSources, stored, &Source::name);
+    if (source != std::end(kSources)) return Text(source->shown);
+    return tables.getFieldTextByEncryptedYcDCEntry(app::toInt(stored), {});
+  });
+}
+
+// ---- Looks
+
+constexpr TextView kVertical[] = {u"YC_TOP", u"YC_CENTER", u"YC_BOTTOM"};
+constexpr TextView kHorizontal[] = {u"YC_LEFT", u"YC_CENTER", u"YC_RIGHT"};
+
+int placeIn(std::span<const TextView> names, const Text& name, int ifUnknown) {
+  const auto found = std::ranges::find(names, name);
+  return found == names.end() ? ifUnknown : static_cast<int>(found - names.begin());
+}
+
+Value<NinePoint> alignment(FormatField& field) {
+  const Value<Text> vertical = item(RyFormat::kFieldVerAlignments)(field);
+  const Value<Text> horizontal = item(RyFormat::kFieldHorAlignments)(field);
+  const int usualRow = field.owner.use().isLabel() ? 1 : 0;
+  return {[=] {
+            const int row = placeIn(kVertical, vertical.get(), usualRow);
+            const int column = placeIn(kHorizontal, horizontal.get(), 0);
+            return NinePoint{int(NinePoint::topLeft) + 3 * row + column};
+          },
+          [=](NinePoint to) {
+            vertical.set(Text(kVertical[rowOf(to)]));
+            horizontal.set(Text(kHorizontal[columnOf(to)]));
+          }};
+}
+
+std::vector<NinePoint> allAlignments() {
+  std::vector<NinePoint> all;
+  for (int point = int(NinePoint::topLeft); point <= int(NinePoint::bottomRight); ++point) {
+    all.push_back(NinePoint{point});
+  }
+  return all;
+}
+
+Value<FontValue> fontOf(FormatField& field) {
+  const Value<Text> face = item(RyFormat::kFieldFonts)(field);
+  const Value<Text> size = item(RyFormat::kFieldFontsSizes)(field);
+  const Value<Text> body = item(RyFormat::kFieldFontsBodies)(field);
+  const Argb ink = color(field.format(), {RyFormat::kForegroundColor, field.number}).get();
+  const Argb ground =
+      color(field.format(), {RyFormat::kFieldPatternBackgroundColors, field.number}).get();
+  return {[=] {
+            const auto font =
+                app::RyTool::inquireFontAttributesWithDefaults(face.get(), size.get(), body.get());
+            return FontValue{font.name, font.size, font.style, ink, ground};
+          },
+          [=](const FontValue& to) {
+            face.set(to.face);
+            size.set(app::toText(to.size));
+            body.set(
+                Text(app::RyDefineMapper::getYCDefineString(YCDefineContext::fontStyle, to.style)));
+          }};
+}
+
+// What a field's fill is called in a highlight.
+constexpr struct {
+  Slot ofFormat;
+  Slot ofHighlight;
+  TextView ifEmpty = {};
+} kFill[] = {
+    {RyFormat::kFieldColors, RyHighlight::kBackgroundColor, u"YC_BLACK"},
+    {RyFormat::kFieldPatternBackgroundColors, RyHighlight::kPatternBackground, u"YC_WHITE"},
+    {RyFormat::kFieldFillPatterns, RyHighlight::kFillPattern, u"YC_NO_PATTERN"},
+    {RyFormat::kFieldColorFields, RyHighlight::kBackgroundColorField},
+    {RyFormat::kFieldPatternBackgroundColorFields, RyHighlight::kPatternBackgroundField},
+    {RyFormat::kFieldFillPatternFields, RyHighlight::kFillPatternField},
+    {RyFormat::kFieldColorFieldMaps, RyHighlight::kBackgroundColorFieldMap},
+    {RyFormat::kFieldPatternBackgroundColorFieldMaps, RyHighlight::kPatternBackgroundFieldMap},
+    {RyFormat::kFieldFillPatternFieldMaps, RyHighlight::kFillPatternFieldMap},
+};
+
+RyHighlight* fillOf(FormatField& field) {
+  for (const auto& [slot, ofHighlight, ifEmpty] : kFill) {
+    const Text stored = field.format().getString(slot, field.number);
+    field.fill.setString(ofHighlight, stored.empty() ? ifEmpty : TextView(stored));
+  }
+  return &field.fill;
+}
+
+void storeFill(FormatField& field) {
+  for (const auto& row : kFill) {
+    const Text& chosen = field.fill.getString(row.ofHighlight);
+    if (chosen != field.format().getString(row.ofFormat, field.number)) {
+      field.format().replaceString(row.ofFormat, chosen, field.number);
+    }
+  }
+}
+
+// ---- Numbers of lines: the least follows the most, and the other way round.
+
+Of<int> leastLines() {
+  return [](FormatField& field) {
+    const Value<int> least = numberItem(RyFormat::kFieldNoOfLines, 1)(field);
+    const Value<int> most = numberItem(RyFormat::kFieldMaxNoOfLines, least.get())(field);
+    const bool hasMost = field.owner.use().isBox() || field.owner.use().isTable();
+    return Value<int>{least.get, [=](int to) {
+                        least.set(to);
+                        if (hasMost && most.get() < to) most.set(to);
+                      }};
+  };
+}
+
+Of<int> mostLines() {
+  return [](FormatField& field) {
+    const Value<int> least = numberItem(RyFormat::kFieldNoOfLines, 1)(field);
+    const Value<int> most = numberItem(RyFormat::kFieldMaxNoOfLines, least.get())(field);
+    return Value<int>{most.get, [=](int to) {
+                        most.set(to);
+                        if (least.get() > to) least.set(to);
+                      }};
+  };
+}
+
+KlBASpinControlInfo lineLimits(const FormatUse& use) {
+  const int most = use.isBox() ? 20 : use.isTable() ? 25 : 9;
+  return {u"%d", 1, 1, 0, most};
+}
+
+// ---- Dates
+
+// One format may be stored for all fields. It becomes a list when one of them gets another.
+Value<Text> dateFormat(FormatField& field) {
+  const Value<Text> own = item(RyFormat::kDateOutputFormat)(field);
+  RyFormat& format = field.format();
+  return {[own, &format] { return app::getDateFormatForAllFields(format).value_or(own.get()); },
+          [own, &format](const Text& to) {
+            if (const auto common = app::getDateFormatForAllFields(format)) {
+              format.setItems(RyFormat::kDateOutputFormat,
+                              std::vector<Text>(format.getNoOfFields(), *common));
+            }
+            own.set(to);
+          }};
+}
+
+Choices<Text> dateFormats() {
+  constexpr int kFirstDateFormat = 10521;
+  std::vector<Choice<Text>> all;
+  for (const Choice<Text>& one : textChoices(kFirstDateFormat).list()) {
+    if (std::ranges::find(all, one.text, &Choice<Text>::text) == all.end()) all.push_back(one);
+  }
+  return all;
+}
+
+std::variant<CellContent, Text> readDateFormat(const Text& typed) {
+  constexpr int kInvalidFormat = 15665;
+  if (app::KlBATool::checkDateFormat(typed,
+                                     app::KlBATool::KlBACheckDateFormatEnum::anyPartInWords)) {
+    return CellContent(typed);
+  }
+  return Text(app::loadString(kInvalidFormat));
+}
+
+}  // namespace
+
+Columns<FormatField> formatColumns(EditContext& context, const EditedFormat& edited) {
+  const FormatUse& use = edited.use();
+  const bool isTable = use.isTable();
+  const KlBASpinControlInfo sizes = millimetres(use.isBox() ? 200 : 99);
+  const KlBASpinControlInfo kMargins{u"%.1f mm", 100, 10, 0, 10000};
+
+  const bool canBeMapped = !use.isBox() && !use.isCaption;
+  const auto mappedBy = [&](const In& column, Slot fields, Slot maps, app::MapKind kind) {
+    if (!canBeMapped) return column;
+    return column.mappedBy([=](FormatField& field) {
+      return mapping({fields, field.number}, {maps, field.number}, kind)(field.format());
+    });
+  };
+  const auto tree = [](const Caption& heading, const EditedFormat::TreeMark& mark) {
+    return In::check(heading, [&mark](FormatField& field) {
+      return Value<bool>{
+          [&field, &mark] { return field.owner.isMarked(mark, field.number); },
+          [&field, &mark](bool on) { field.owner.setMarked(mark, field.number, on); }};
+    });
+  };
+  const auto chooseFile = [&context](FormatField& field) {
+    const Value<Text> name = item(RyFormat::kNewBitmapFilenames)(field);
+    const std::optional<Text> chosen = chooseGraphicsFile(context.dialog, name.get());
+    if (chosen) name.set(*chosen);
+    return chosen.has_value();
+  };
+
+  const In leastLinesOfText =
+      In::spin(use.isBox() || isTable ? u"Minimum line count" : u"Line count", leastLines(),
+               lineLimits(use))
+          .enabledIf(isText);
+  const In mostLinesOfText =
+      In::spin(u"Maximum line count", mostLines(), lineLimits(use)).enabledIf(isText);
+
+  const std::pair<bool, In> all[] = {
+      {isTable, In::shown(u"No.", columnNumber)},
+      {true, In::choice<int>(u"Type", fieldType, Choices<int>({{u"Text", 0}, {u"Graphics", 1}}))
+                 .editableIf([](FormatField& field) {
+                   return (field.owner.use().isBox() || field.owner.use().isTable());
+                 })
+                 .ofOneRow()
+                 .width(100)},
+      {isTable,
+       In::check(u"Text/Graphics combined", yesNoItem(RyFormat::kFieldCombifield, Spelling::plain))
+           .enabledIf(isTextOrSymbol)},
+      {!use.isBox(),
+       In::choice<Text>(u"Data field", item(RyFormat::kFields, u"-1"), dataFields(context, use))
+           .enabledIf(takesData)
+           .ofOneRow()
+           .width(130)},
+      {!use.isBox(),
+       In::edit(u"Constant text", item(RyFormat::kFieldTexts))
+           .enabledIf([](FormatField& field) { return isText(field) && !showsData(field); })
+           .width(110)},
+      {edited.collapseMark().isShown,
+       In::check(u"Multi State", yesNoItem(RyFormat::kFieldMultiStates, Spelling::symbolic))
+           .enabledIf(takesPicture)},
+      {isTable,
+       mappedBy(In::edit(u"Graphics file name", item(RyFormat::kNewBitmapFilenames)),
+                RyFormat::kBitmapFilenameFields, RyFormat::kMapNames, app::MapKind::graphicsFile)
+           .button(chooseFile)
+           .enabledIf(takesPicture)
+           .width(130)},
+      {use.isBox() || use.isLabel(),
+       In::spin(u"Width", numberItem(RyFormat::kMinFieldWidth), sizes)
+           .enabledIf([](auto& field) { return isTextOrSymbol(field) && hasOwnWidth(field); })
+           .width(90)},
+      {use.isBox() || isTable,
+       In::spin(u"Height",
+                both(numberItem(RyFormat::kMinFieldHeight), numberItem(RyFormat::kObjectHeight)),
+                sizes)
+           .enabledIf(isSymbol)
+           .width(90)},
+      {!isTable, use.isLabel() ? mappedBy(leastLinesOfText, RyFormat::kFieldNoOfLinesFields,
+                                          RyFormat::kFieldNoOfLinesFieldMaps, app::MapKind::number)
+                               : leastLinesOfText},
+      {use.isBox(), mostLinesOfText},
+      {true, In::sample<NinePoint>(u"Alignment", ColumnKind::position, alignment, allAlignments())
+                 .enabledIf(isTextOrSymbol)},
+      {use.isLine(), In::choice<Text>(u"Date format", dateFormat, dateFormats())
+                         .typedBy(readDateFormat)
+                         .enabledIf(isText)
+                         .width(130)},
+      {use.isLabel(),
+       In::spin(u"Priority", numberItem(RyFormat::kFieldPriority), {u"%d", 1, 1, -9, 9})
+           .enabledIf(isText)},
+      {use.isLabel(), In::check(u"Suppress truncated text",
+                                wordItem(RyFormat::kFieldWrapMode, u"YC_REDUCE_FONT_AND_SUPPRESS",
+                                         u"YC_TRIM_WORDS", false))
+                          .enabledIf(isText)},
+      {!use.isLabel(), In::pattern(u"Pattern", fillOf).onChange(storeFill)},
+      {true, mappedBy(In::color(u"Font Color",
+                                [](FormatField& field) {
+                                  return color(field.format(),
+                                               {RyFormat::kForegroundColor, field.number});
+                                }),
+                      RyFormat::kForegroundColorFields, RyFormat::kForegroundColorFieldMaps,
+                      app::MapKind::colorWithAlpha)
+                 .enabledIf(isText)},
+      {true, mappedBy(In::font(u"Font", fontOf), RyFormat::kFieldFontFields,
+                      RyFormat::kFieldFontFieldMaps, app::MapKind::font)
+                 .enabledIf(isText)
+                 .width(120)},
+      {isTable, leastLinesOfText},
+      {isTable, mostLinesOfText},
+      {isTable, In::spin(u"Spacing", numberItem(RyFormat::kFieldLineSpacingPercentages),
+                         {u"%d %%", 1, 1, 0, 500})
+                    .enabledIf(isText)},
+      {isTable,
+       In::check(u"Wrapping", wordItem(RyFormat::kFieldAutoWraps, u"YC_YES", u"YC_NO", true))
+           .enabledIf(isText)},
+      {use.isLabel() || isTable, In::spin(u"Hor. Margins (left/right)",
+                                          both(marginItem(RyFormat::kLeftFieldMargin),
+                                               marginItem(RyFormat::kRightFieldMargin)),
+                                          kMargins)},
+      {use.isLabel() || isTable, In::spin(u"Ver. Margins (top/bottom)",
+                                          both(marginItem(RyFormat::kTopFieldMargin),
+                                               marginItem(RyFormat::kBottomFieldMargin)),
+                                          kMargins)},
+      {edited.collapseMark().isShown,
+       tree(u"+/- column", edited.collapseMark())
+           .enabledIf([](FormatField& field) { return !field.owner.collapseMark().isLocked; })
+           .ofOneRow()},
+      {edited.indentMark().isShown, tree(u"Indent column", edited.indentMark()).ofOneRow()},
+  };
+  Columns<FormatField> columns;
+  for (const auto& [isShown, column] : all) {
+    if (isShown) columns.push_back(column);
+  }
+  return columns;
+}
+
+}  // namespace ui
