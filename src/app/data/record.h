@@ -35,6 +35,7 @@ enum class NodeFlag : uint32_t {
   noHorizontalMove = 8,
   noVerticalMove = 16,
   firstMoveDecides = 32,  // whether it goes sideways, or up and down
+  unreadable = 64,        // a value of its file may still be a text that doesn't fit its field
 };
 VOCABULARY_FLAGS(NodeFlag);
 

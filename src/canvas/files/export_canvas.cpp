@@ -208,13 +208,15 @@ int KlExportCanvas::beginDrawing() {
   if (!picture_ && getErrorCode() == 0) makePicture();
   if (getErrorCode() == 0 && isPng() && !png_) {
     const platform::Bitmap& bitmap = picture_->bitmap;
+    const std::string fileName = nextFileName();
     try {
-      png_ = std::make_unique<PngFile>(nextFileName(), platform::PngHeader{.width = size_.width,
-                                                                           .height = size_.height,
-                                                                           .dpiX = bitmap.dpiX(),
-                                                                           .dpiY = bitmap.dpiY()});
+      png_ = std::make_unique<PngFile>(fileName, platform::PngHeader{.width = size_.width,
+                                                                     .height = size_.height,
+                                                                     .dpiX = bitmap.dpiX(),
+                                                                     .dpiY = bitmap.dpiY()});
     } catch (const std::system_error& error) {
-      setError(Result::outOfMemory, withReason("Libpng could not be initialized!", error));
+      // It is the file that cannot be made.
+      setError(Result::outOfMemory, foundation::KlString(fileName + ": " + error.code().message()));
     }
   }
   if (getErrorCode() != 0) return -1;

@@ -177,7 +177,9 @@ void KlPrinterCanvas::print(const char* name, Step step) {
   try {
     step();
   } catch (const std::system_error& error) {
-    failWith(Result::deviceFailed, name + error.code().message());
+    std::string file = getPrinterProperties()->getOutputFileName().toUtf8();
+    if (!file.empty()) file += ": ";
+    failWith(Result::deviceFailed, name + file + error.code().message());
   }
 }
 

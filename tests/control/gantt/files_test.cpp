@@ -63,6 +63,35 @@ TEST(Files, OpenReplacesTheRecordsAndTellsOfRefusedLines) {
   EXPECT_NE(errors[0].find('3'), std::string::npos) << errors[0];
 }
 
+TEST(Files, ADateThatCannotBeReadGivesNoBarAndALinkToNowhereIsReported) {
+  const ScratchFolder folder;
+  writeBytes(folder / "plan.csv",
+             "1;Good;2027-03-01;2027-03-09\r\n2;No start;2027-13-45;2027-03-06\r\n"
+             "3;No end;2027-03-02;2027-13-45\r\n****\r\n1;2\r\n1;9\r\n");
+  YcGantt chart;
+  std::string errors;
+  chart.YcErrorOccurred([&](YcErrorOccurredEventArgs& error) { errors += error.Text; });
+  chart.Open(folder / "plan.csv");
+  EXPECT_EQ(chart.VisibleProjectStart(), march(-2));
+  EXPECT_EQ(chart.VisibleProjectEnd(), march(12));
+  EXPECT_NE(errors.find("2 loaded with unreadable values, 1 link(s) not connected"),
+            std::string::npos)
+      << errors;
+}
+
+TEST(Files, AFailureNamesTheFileThatCannotBeWritten) {
+  const ScratchFolder folder;
+  const std::string file = folder / "missing/plan";
+  YcGantt chart = smallPlan();
+  std::string errors;
+  chart.YcErrorOccurred([&](YcErrorOccurredEventArgs& error) { errors += error.Text + '\n'; });
+  EXPECT_THROW(chart.ExportToFile(file + ".png", YcPrintOutputFormat::ycPNG),
+               YcExportGraphicsWriteException);
+  EXPECT_NE(chart.PrintToPdf(file + ".pdf"), YcPrintResultState::ycPrintingSucceeded);
+  EXPECT_EQ(errors, file + ".png: No such file or directory\nStartDoc: " + file +
+                        ".pdf: No such file or directory\n");
+}
+
 TEST(Files, TheBuiltInTextsLoadWithoutAMessage) {
   testing::internal::CaptureStderr();
   smallPlan().RenderPng();

@@ -1,6 +1,7 @@
 #include "app/data/loading/data_files.h"
 
 #include <algorithm>
+#include <span>
 
 #include "app/base/files/download.h"
 #include "app/base/files/file_access.h"
@@ -31,12 +32,21 @@ class LoadReport {
     noteFirst(line, formatText(u"The value of the field \"%1\" cannot be read.", {field.name}));
   }
 
+  void noteLooseLink(int line, TextView missingNode) {
+    ++looseLinks_;
+    noteFirst(line, formatText(u"There is no activity \"%1\" to link.", {missingNode}));
+  }
+
   void show(TextView fileName) const {
     if (firstLine_ == 0) return;
-    KlBAMessenger::showError(formatText(
-        u"Loading \"%1\": %2 record(s) refused, %3 loaded with unreadable values. "
-        u"The first is in line %4: %5",
-        {fileName, toText(refused_), toText(unreadable_), toText(firstLine_), firstReason_}));
+    const Text looseLinks = looseLinks_ == 0
+                                ? Text()
+                                : formatText(u", %1 link(s) not connected", {toText(looseLinks_)});
+    KlBAMessenger::showError(
+        formatText(u"Loading \"%1\": %2 record(s) refused, %3 loaded with unreadable values%4. "
+                   u"The first is in line %5: %6",
+                   {fileName, toText(refused_), toText(unreadable_), looseLinks, toText(firstLine_),
+                    firstReason_}));
   }
 
  private:
@@ -48,6 +58,7 @@ class LoadReport {
 
   int refused_ = 0;
   int unreadable_ = 0;
+  int looseLinks_ = 0;
   int firstLine_ = 0;
   Text firstReason_;
 };
@@ -81,8 +92,10 @@ std::vector<ReadRecord> readTableRecords(const RyDataTableHandler& tables, GfPro
     }
     RyNode& record = collections[line.table]->createDataRecord();
     const GqTableInfo& table = *interface.getTableInfo(line.table);
-    read.push_back({&record, line.number,
-                    transfer.copyInterfaceRecordToDataContainer(table, line.values, record)});
+    const GqDefinitionField* const unreadable =
+        transfer.copyInterfaceRecordToDataContainer(table, line.values, record);
+    record.setNodeFlag(NodeFlag::unreadable, unreadable);
+    read.push_back({&record, line.number, unreadable});
   });
   return read;
 }
@@ -94,16 +107,42 @@ Text reasonOf(const RyDataRecordCollection::IDCheck& check) {
   return formatText(text, {check.id});
 }
 
-void enterRecord(const ReadRecord& read, LoadReport& report) {
+// False when it is refused.
+bool enterRecord(const ReadRecord& read, LoadReport& report) {
   RyDataRecordCollection& records = read.record->getDataRecordCollection();
   const RyDataRecordCollection::IDCheck check = records.examineID(*read.record);
   if (check.error != DataError::none) {
     report.noteRefused(read.line, reasonOf(check));
     records.deleteDataRecord(*read.record);
-    return;
+    return false;
   }
   records.insertIntoIDMap(*read.record);
   if (read.unreadable) report.noteUnreadable(read.line, *read.unreadable);
+  return true;
+}
+
+// Such a record stays, and waits for its nodes.
+void reportLooseLinks(const RyDataTableHandler& tables, std::span<const ReadRecord> entered,
+                      LoadReport& report) {
+  const RyInterface& interface = tables.getInterface();
+  if (interface.getRelationType() != RelationType::pairs) return;
+  const std::vector<RyDataRecordCollection*> collections = collectionsOf(tables);
+  const auto collectionOf = [&](TableKind kind) {
+    const int index = interface.getMappedTableIndex(kind);
+    return index == kNoTable ? nullptr : collections[index];
+  };
+  const RyDataRecordCollection* const nodes = collectionOf(TableKind::mainData);
+  const RyDataRecordCollection* const links = collectionOf(TableKind::relation);
+  if (!nodes || !links) return;
+  for (const ReadRecord& read : entered) {
+    if (&read.record->getDataRecordCollection() != links) continue;
+    for (const Text& id : {interface.getPredecessorIDString(*read.record),
+                           interface.getSuccessorIDString(*read.record)}) {
+      if (nodes->getDataRecordByIDString(id)) continue;
+      report.noteLooseLink(read.line, id);
+      break;
+    }
+  }
 }
 
 // The columns in which the nodes of this table list their links.
@@ -142,7 +181,8 @@ bool readDataFile(RyDataTableHandler& tables, GfProject& project) {
   std::vector<ReadRecord> records;
   if (!withFileErrorsShown([&] { records = readTableRecords(tables, project, report); }))
     return false;
-  for (const ReadRecord& record : records) enterRecord(record, report);
+  std::erase_if(records, [&](const ReadRecord& record) { return !enterRecord(record, report); });
+  reportLooseLinks(tables, records, report);
   report.show(tables.getInterface().getModule().getDataFileName());
   return true;
 }

@@ -4,6 +4,7 @@
 
 #include "app/appearance/layers/layer_handler.h"
 #include "app/appearance/links/link_appearance.h"
+#include "app/data/record.h"
 #include "app/elements/engine_context.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
@@ -21,6 +22,22 @@
 #include "wrapper/project.h"
 
 namespace app {
+namespace {
+
+// The engine would make some date of any text.
+bool hasReadableDates(const RyLayerBase& layer, const GfNode& node) {
+  const RyNode* const record = RyNode::of(node);
+  if (!record || !record->getNodeFlag(NodeFlag::unreadable)) return true;
+  const auto isReadable = [&](int field) {
+    return field < 0 || node.readEntry(field).value_or(Text()).empty() ||
+           EntryKind{node.readNumberEntry(field, EntryCode::kind).value_or(0)} == EntryKind::time;
+  };
+  if (!isReadable(layer.getFirstDateDCEntry())) return false;
+  const bool takesEnd = layer.getLayerType() != LayerKind::symbol && layer.getDurationDCEntry() < 0;
+  return !takesEnd || isReadable(layer.getSecondDateDCEntry());
+}
+
+}  // namespace
 
 // The layers of nodes
 
@@ -46,7 +63,7 @@ void NodeLayers::applyNodeLayers(GfNode& node) {
   std::vector<GfLayer*> layers;
   for (RyLayerBase& layer : handler) {
     if (layer.isVisible() && layer.getName() != overlapName &&
-        isAttributeApplicable(chart_, layer, node, true)) {
+        isAttributeApplicable(chart_, layer, node, true) && hasReadableDates(layer, node)) {
       layers.push_back(&handler.getLayerObjectFor(context, layer, node));
     }
   }
