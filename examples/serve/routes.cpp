@@ -300,6 +300,16 @@ void addRoutes(httplib::Server& server, Visitors& visitors, std::vector<std::str
                             "; HttpOnly; SameSite=Strict" + (secure ? "; Secure" : ""));
   });
 
+  server.Post("/saved", [&visitors](const Request& request, Response& response,
+                                    const httplib::ContentReader&) {
+    const std::optional<SavedFile> file = visitorOf(visitors, request)->takeFile();
+    response.status = kNoContent;
+    if (!file) return;
+    response.status = 200;
+    response.set_header("File-Name", httplib::detail::encode_query_param(file->name));
+    response.set_content(file->content, "application/octet-stream");
+  });
+
   for (const auto& [path, readInputOf] : kPosts) {
     server.Post(path, [&visitors, readInputOf](const Request& request, Response& response,
                                                const httplib::ContentReader& read) {

@@ -3,6 +3,8 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <fstream>
+#include <iterator>
 #include <system_error>
 #include <utility>
 
@@ -62,6 +64,19 @@ const gantt::YcGantt* Visitor::findChart(const std::string& id) const {
 std::string Visitor::getDesktopPicture() {
   const std::lock_guard lock(mutex_);
   return desktopPicture_;
+}
+
+std::optional<SavedFile> Visitor::takeFile() {
+  std::optional<SavedFile> taken;
+  ask([&](gantt::YcGantt&) {
+    const std::filesystem::directory_iterator first(folder_.path());
+    if (first == std::filesystem::directory_iterator()) return "";
+    std::ifstream file(first->path(), std::ios::binary);
+    taken = {first->path().filename(), {std::istreambuf_iterator<char>(file), {}}};
+    std::filesystem::remove(first->path());
+    return "";
+  });
+  return taken;
 }
 
 void Visitor::work() {

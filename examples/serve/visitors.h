@@ -33,6 +33,11 @@ class TemporaryFolder {
   std::string path_;
 };
 
+struct SavedFile {
+  std::string name;
+  std::string content;
+};
+
 // One person's chart, and the thread on which all is done to it, one input after the other.
 //
 // A request is answered when that thread next waits for input. That may be in the middle of a call
@@ -52,6 +57,8 @@ class Visitor {
   // For YcGantt::HandleImageRequest, the one call that another thread may make.
   const gantt::YcGantt* findChart(const std::string& id) const;
   std::string getDesktopPicture();  // the latest; empty before the first dialog
+  // One that a dialog has saved, and that goes with this. Nothing while a dialog is open.
+  std::optional<SavedFile> takeFile();
 
  private:
   using Time = std::chrono::steady_clock::time_point;

@@ -290,6 +290,20 @@ class Page(unittest.TestCase):
         self.click((820, 396))
         self.assertEqual(self.dates_in(PERMIT), "22.03.2027 to 27.03.2027")
 
+    def test_what_a_dialog_saves_is_downloaded(self):
+        with tempfile.TemporaryDirectory() as folder:
+            self.browser.execute_cdp_cmd("Browser.setDownloadBehavior",
+                                         {"behavior": "allow", "downloadPath": folder})
+            for dialog, name, start in ("print", "Plän.pdf", b"%PDF"), ("export", "a.png", b"\x89PNG"):
+                self.choose(dialog)
+                if dialog == "print":
+                    self.type(Keys.ENTER)
+                    self.shoot("page_save")
+                self.type(name, Keys.ENTER)
+                self.wait(lambda: name in os.listdir(folder))
+                with open(os.path.join(folder, name), "rb") as file:
+                    self.assertEqual(file.read(4), start)
+
     def test_each_tab_has_its_own_mode(self):
         first = self.browser.current_window_handle
         self.browser.switch_to.new_window("tab")

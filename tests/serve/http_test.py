@@ -61,6 +61,7 @@ class Safety(unittest.TestCase):
             (400, "POST", "/input", "kind=press&x=99999", {}),
             (400, "POST", "/open", "dialog=shell", {}),
             (400, "POST", "/mode", "mode=rule", {}),
+            (410, "POST", "/saved", "", {"Cookie": None}),
             (413, "POST", "/request", scroll + "&x=" + "x" * 256 * 1024, {}),
             (413, "POST", "/request", gzip.compress(b"x" * 10**7), {"Content_Encoding": "gzip"}),
         ]:

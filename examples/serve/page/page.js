@@ -12,7 +12,7 @@ const TOOLTIP_DELAY = 500;
 const DOUBLE_CLICK_TIME = 500;
 const BROWSER_KEYS = ["F5", "F11", "F12"];
 const DIAGRAM = 6;
-const GONE = 410;
+const NO_CONTENT = 204, GONE = 410;
 
 const [stage, surface, editor, tooltip, message, modes, phantom, phantomPane, line] =
     ["stage", "surface", "editor", "tooltip", "message", "modes", "phantom", "pane", "line"]
@@ -26,6 +26,7 @@ let chart = {panes: [], scrollBars: []};  // the latest reply that came with a p
 //   kind      by which it is found again while it waits
 //   unless()  asked when its turn comes
 //   then()    gets the reply, once the picture is shown
+//   take()    gets the response in the place of all this
 
 const waiting = [];
 let sending = false;
@@ -74,6 +75,7 @@ async function exchange(request) {
     const cause = response.status == GONE ? "This page needs its cookie." : await response.text();
     throw new Error(response.statusText, {cause: cause || "The request has failed."});
   }
+  if (request.take) return request.take(response);
   isCookieNew = request.route == "visit";
   if (isCookieNew) return;
   const reply = await response.json();
@@ -419,6 +421,19 @@ function leaveDialog() {
   clearTimeout(idleTimer);
   switchHandlers(false);
   sendModeAndSize();
+  fetchSavedFiles();
+}
+
+// What a dialog has saved becomes a download.
+function fetchSavedFiles() {
+  send({route: "saved", async take(response) {
+    if (response.status == NO_CONTENT) return;
+    const href = URL.createObjectURL(await response.blob());
+    const download = decodeURIComponent(response.headers.get("File-Name"));
+    Object.assign(document.createElement("a"), {href, download}).click();
+    setTimeout(() => URL.revokeObjectURL(href), 60_000);
+    fetchSavedFiles();
+  }});
 }
 
 function sendInput(kind, fields = {}, event = {}) {

@@ -118,12 +118,14 @@ class FileDialog final : public Dialog {
     std::vector<Text> names;
     for (const FileType& one : request_.types) names.push_back(one.name);
     const Layout types = combo(Entries::of(names), value(request_.type));
-    return form({
-        {u"Folder:", label([this] { return u'/' + textOf(folder_); })},
-        {u"&Files:", list(files, selected, 10, choose)},
-        {u"File &name:", edit(value(request_.name), {.characters = 44, .longest = 1024})},
-        {u"File &type:", types.onChange([this] { followType(); })},
-    });
+    const FormRow folder{u"Folder:", label([this] { return u'/' + textOf(folder_); })};
+    const FormRow present{u"&Files:", list(files, selected, 10, choose)};
+    const FormRow name{u"File &name:",
+                       edit(value(request_.name), {.characters = 44, .longest = 1024})};
+    const FormRow type{u"File &type:", types.onChange([this] { followType(); })};
+    // The first one has the focus.
+    if (saves(request_)) return form({name, type, folder, present});
+    return form({folder, present, name, type});
   }
 
   std::vector<Layout> buttons() override {
