@@ -181,20 +181,34 @@ void editDataFilter(YcGantt& chart) {
 
 void toggleWorldView(YcGantt& chart) { chart.SetWorldViewVisible(!chart.WorldViewVisible()); }
 
+template <auto collection>
+void administer(YcGantt& chart) {
+  (chart.*collection)().AdminElements();
+}
+
+// clang-format off
+const std::map<std::string, std::function<void(YcGantt&)>> kDialogs{
+    {"worldview", toggleWorldView},
+    {"nodes", editNodes},
+    {"firstlink", editFirstLink},
+    {"firstgroup", editFirstGroup},
+    {"filter", editDataFilter},
+    {"printer", &YcGantt::OpenPrinterSetup},
+    {"pagesetup", &YcGantt::OpenPageSetup},
+    {"preview", &YcGantt::OpenPrintPreview},
+    {"print", &YcGantt::OpenPrintDialog},
+    {"export", &YcGantt::OpenExportDialog},
+    {"about", &YcGantt::OpenAboutBox},
+
+    {"filters", administer<&YcGantt::FilterCollection>},
+    {"links", administer<&YcGantt::LinkAppearanceCollection>},
+    {"maps", administer<&YcGantt::MapCollection>},
+    {"timescales", administer<&YcGantt::TimeScaleCollection>},
+};
+// clang-format on
+
 Visitor::Input readOpening(const YcRequest& form) {
-  return thenRefresh(
-      choiceOf<std::function<void(YcGantt&)>>(form, "dialog",
-                                              {{"worldview", toggleWorldView},
-                                               {"nodes", editNodes},
-                                               {"firstlink", editFirstLink},
-                                               {"firstgroup", editFirstGroup},
-                                               {"filter", editDataFilter},
-                                               {"printer", &YcGantt::OpenPrinterSetup},
-                                               {"pagesetup", &YcGantt::OpenPageSetup},
-                                               {"preview", &YcGantt::OpenPrintPreview},
-                                               {"print", &YcGantt::OpenPrintDialog},
-                                               {"export", &YcGantt::OpenExportDialog},
-                                               {"about", &YcGantt::OpenAboutBox}}));
+  return thenRefresh(choiceOf(form, "dialog", kDialogs));
 }
 
 Visitor::Input readInput(const YcRequest& form) {

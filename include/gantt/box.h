@@ -108,6 +108,7 @@ class YcBoxCollection : public Handle {
   YcBox AddBySpecification(const std::string& specification) const;
   bool Remove(const std::string& name) const;
   void Update() const;
+  bool AdminElements() const;  // in a dialog: see YcLinkAppearanceCollection
 };
 
 }  // namespace gantt

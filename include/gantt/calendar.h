@@ -193,6 +193,7 @@ class YcCalendarCollection : public Handle {
   // Throws YcElementCannotBeDeletedException for the active one, and for one that is named.
   bool Remove(const std::string& name) const;
   void Update() const;
+  bool AdminElements() const;  // in a dialog: see YcLinkAppearanceCollection
 };
 
 }  // namespace gantt

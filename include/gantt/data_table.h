@@ -103,6 +103,7 @@ class YcDataTableCollection : public Handle {
   YcDataTable Copy(const std::string& source, const std::string& name) const;
   // Lets the chart follow; no change has to wait for this.
   void Update() const;
+  bool AdminElements() const;  // in a dialog: see YcLinkAppearanceCollection
 };
 
 // The following three are a plainer way to the fields of the nodes and of the links.

@@ -107,6 +107,7 @@ class YcDateLineCollection : public Handle {
   // Throws YcElementCannotBeDeletedException for one that a level layout names.
   bool Remove(const std::string& name) const;
   void Update() const;
+  bool AdminElements() const;  // in a dialog: see YcLinkAppearanceCollection
 };
 
 }  // namespace gantt

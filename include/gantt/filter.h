@@ -106,6 +106,7 @@ class YcFilterCollection : public Handle {
   YcFilter AddBySpecification(const std::string& specification) const;
   // One that is in use throws YcElementCannotBeDeletedException.
   bool Remove(const std::string& name) const;
+  bool AdminElements() const;  // in a dialog: see YcLinkAppearanceCollection
 };
 
 }  // namespace gantt

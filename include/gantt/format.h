@@ -118,9 +118,7 @@ class YcBoxFormatCollection : public Handle {
   YcBoxFormat AddBySpecification(const std::string& specification) const;
   // Throws for one that is in use, and for the standard format.
   bool Remove(const std::string& name) const;
-  // Lets the user administer them in a dialog, which needs an input source: see SetInputSource.
-  // True when that has changed something; handles to its elements then count as removed ones.
-  bool AdminElements() const;
+  bool AdminElements() const;  // in a dialog: see YcLinkAppearanceCollection
 };
 
 // The texts at the lines of the grids that name it.
@@ -159,7 +157,7 @@ class YcLineFormatCollection : public Handle {
   YcLineFormat AddBySpecification(const std::string& specification) const;
   // Throws for one that is in use, and for the standard format.
   bool Remove(const std::string& name) const;
-  bool AdminElements() const;  // like that of YcBoxFormatCollection
+  bool AdminElements() const;  // in a dialog: see YcLinkAppearanceCollection
 };
 
 }  // namespace gantt

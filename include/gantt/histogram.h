@@ -255,6 +255,7 @@ class YcHistogramCollection : public Handle {
   YcHistogram CreateHistogram(const std::string& name) const;
   // Throws YcElementCannotBeDeletedException for the active one.
   bool DeleteHistogram(const std::string& name) const;
+  bool AdminElements() const;  // in a dialog: see YcLinkAppearanceCollection
 };
 
 }  // namespace gantt

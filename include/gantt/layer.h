@@ -175,6 +175,7 @@ class YcLayerCollection : public Handle {
   // Throws YcElementCannotBeDeletedException for one that a link appearance or a curve uses.
   bool Remove(const std::string& name) const;
   void Update() const;
+  bool AdminElements() const;  // in a dialog: see YcLinkAppearanceCollection
 };
 
 }  // namespace gantt

@@ -179,6 +179,7 @@ class YcGroupLevelLayoutCollection : public Handle {
   // Sorts the groups, or builds them anew, as the changes ask; building switches grouping on, and
   // throws as YcGantt::GroupNodes does. Nothing happens unless the arrangement is groupwise.
   void Update() const;
+  bool AdminElements() const;  // in a dialog: see YcLinkAppearanceCollection
 };
 
 // The outline: YcGantt::HierarchyLevelLayout.

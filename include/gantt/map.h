@@ -108,6 +108,7 @@ class YcMapCollection : public Handle {
   bool Remove(const std::string& name) const;
   // Lets the chart show the maps as they are now. It goes over all nodes.
   void Update() const;
+  bool AdminElements() const;  // in a dialog: see YcLinkAppearanceCollection
 };
 
 }  // namespace gantt

@@ -61,6 +61,8 @@ class YcTableCollection : public Handle {
   Iterator<YcTable> end() const;
   YcTable FirstTable() const;
   YcTable NextTable() const;
+
+  bool AdminElements() const;  // in a dialog: see YcLinkAppearanceCollection
 };
 
 }  // namespace gantt

@@ -173,8 +173,7 @@ class YcTimeScaleCollection : public Handle {
   YcTimeScale FirstTimeScale() const;
   YcTimeScale NextTimeScale() const;  // empty behind the last
 
-  // As for YcLinkAppearanceCollection.
-  bool AdminElements() const;
+  bool AdminElements() const;  // in a dialog: see YcLinkAppearanceCollection
 };
 
 }  // namespace gantt

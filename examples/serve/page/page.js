@@ -501,9 +501,14 @@ const DIALOG_HANDLERS = {
 switchHandlers(false);
 surface.onpointerleave = hideTooltip;
 surface.onpointercancel = surface.onlostpointercapture = cancelDrag;
-for (const button of document.getElementById("dialogs").children) {
+for (const button of document.querySelectorAll("#dialogs button")) {
   button.onclick = () => sendSetting("open", {dialog: button.value});
 }
+document.getElementById("elements").onchange = ({target}) => {
+  sendSetting("open", {dialog: target.value});
+  target.value = "";
+  surface.focus();
+};
 editor.onkeydown = typeInEditor;
 for (const button of modes.children) button.onclick = () => switchMode(button);
 window.onresize = resize;

@@ -245,6 +245,7 @@ int YcLayer::CalculateCurrentWidth(const YcNode& node) const {
 }
 
 GANTT_ELEMENTS(YcLayerCollection, YcLayer, Layer)
+GANTT_ADMIN(YcLayerCollection)
 GANTT_ADD_AND_COPY(YcLayerCollection, YcLayer)
 GANTT_ADD_BY_SPECIFICATION(YcLayerCollection, YcLayer)
 GANTT_REMOVE(YcLayerCollection)

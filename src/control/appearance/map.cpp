@@ -270,6 +270,7 @@ bool YcMap::DeleteEntry(const YcMapEntry& entry) const {
 }
 
 GANTT_ELEMENTS(YcMapCollection, YcMap, Map)
+GANTT_ADMIN(YcMapCollection)
 GANTT_ADD_AND_COPY(YcMapCollection, YcMap)
 GANTT_ADD_BY_SPECIFICATION(YcMapCollection, YcMap)
 GANTT_REMOVE(YcMapCollection)

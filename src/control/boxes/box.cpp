@@ -81,6 +81,7 @@ YcBoxCollection YcGantt::BoxCollection() const {
 }
 
 GANTT_ELEMENTS(YcBoxCollection, YcBox, Box)
+GANTT_ADMIN(YcBoxCollection)
 GANTT_ADD_AND_COPY(YcBoxCollection, YcBox)
 GANTT_ADD_BY_SPECIFICATION(YcBoxCollection, YcBox)
 GANTT_REMOVE(YcBoxCollection)

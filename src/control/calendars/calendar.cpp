@@ -357,6 +357,7 @@ DateTime YcCalendar::GetStartOfInterval(DateTime date) const {
 // All calendars
 
 GANTT_ELEMENTS(YcCalendarCollection, YcCalendar, Calendar)
+GANTT_ADMIN(YcCalendarCollection)
 GANTT_ACTIVE(YcCalendarCollection, YcCalendar)
 GANTT_ADD_AND_COPY(YcCalendarCollection, YcCalendar)
 GANTT_ADD_BY_SPECIFICATION(YcCalendarCollection, YcCalendar)

@@ -177,6 +177,7 @@ YcDataRecordCollection YcDataTable::DataRecordCollection() const {
 }
 
 GANTT_ELEMENTS(YcDataTableCollection, YcDataTable, DataTable)
+GANTT_ADMIN(YcDataTableCollection)
 GANTT_ADD_AND_COPY(YcDataTableCollection, YcDataTable)
 GANTT_UPDATE(YcDataTableCollection)
 

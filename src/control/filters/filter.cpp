@@ -132,6 +132,7 @@ void YcGantt::SetDataFilter(const YcFilter& filter) {
 // The collection
 
 GANTT_ELEMENTS(YcFilterCollection, YcFilter, Filter)
+GANTT_ADMIN(YcFilterCollection)
 GANTT_ADD_AND_COPY(YcFilterCollection, YcFilter)
 GANTT_REMOVE(YcFilterCollection)
 

@@ -218,6 +218,7 @@ DRAG_SWITCH(YcGroupLevelLayout, MovingGroupsVerticallyViaTableAllowed, kMoveVert
 DRAG_SWITCH(YcGroupLevelLayout, MovingGroupsVerticallyViaDiagramAllowed, kMoveVerticallyInDiagram)
 
 GANTT_ELEMENTS(YcGroupLevelLayoutCollection, YcGroupLevelLayout, GroupLevelLayout)
+GANTT_ADMIN(YcGroupLevelLayoutCollection)
 GANTT_ADD_AND_COPY(YcGroupLevelLayoutCollection, YcGroupLevelLayout)
 GANTT_ADD_BY_SPECIFICATION(YcGroupLevelLayoutCollection, YcGroupLevelLayout)
 GANTT_REMOVE(YcGroupLevelLayoutCollection)

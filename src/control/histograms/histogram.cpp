@@ -135,6 +135,7 @@ bool YcHistogram::FitRangeIntoView(int startValue, int endValue, int gap) const 
 }
 
 GANTT_ELEMENTS(YcHistogramCollection, YcHistogram, Histogram)
+GANTT_ADMIN(YcHistogramCollection)
 
 YcHistogram YcHistogramCollection::Active() const {
   return handleFor<YcHistogram>(call(*this, [](ElementList& list) { return list.getActive(); }));

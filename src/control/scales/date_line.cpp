@@ -61,6 +61,7 @@ GANTT_PROPERTY(YcDateLine, FontColor, Argb,
                kOfGrid.row(ColorValue{.at{RyDateLine::kFontColor}, .ifEmpty = ColorValue::kBlack}))
 
 GANTT_GRIDS_OR_LINES(DateLine)
+GANTT_ADMIN(YcDateLineCollection)
 
 YcDateLineCollection YcGantt::DateLineCollection() const {
   return handleFor<YcDateLineCollection>(call(*this, [](ActXBaseControl& control) {

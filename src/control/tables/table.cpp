@@ -65,6 +65,7 @@ YcTableCollection YcGantt::TableCollection() const {
 }
 
 GANTT_ELEMENTS(YcTableCollection, YcTable, Table)
+GANTT_ADMIN(YcTableCollection)
 GANTT_ACTIVE(YcTableCollection, YcTable)
 
 GANTT_PROPERTY(YcTable, Visible, bool, kTableVisible)

@@ -3,9 +3,12 @@
 #include <algorithm>
 
 #include "ui/elements/base/assignment_dialog.h"
+#include "ui/elements/filters/filters.h"
 #include "ui/elements/formats/formats.h"
 #include "ui/elements/links/link_appearances.h"
+#include "ui/elements/maps/maps.h"
 #include "ui/elements/scales/time_scales.h"
+#include "ui/elements/updates/update_behaviors.h"
 
 namespace ui {
 namespace {
@@ -24,7 +27,10 @@ constexpr struct {
     {ElementType::timeScale, administer<timeScales>},
     {ElementType::boxFormat, administer<boxFormats>},
     {ElementType::lineFormat, administer<lineFormats>},
+    {ElementType::map, administer<maps>},
+    {ElementType::filter, administer<filters>},
     {ElementType::linkAppearance, administer<linkAppearances>},
+    {ElementType::updateBehavior, administer<updateBehaviors>},
 };
 
 }  // namespace

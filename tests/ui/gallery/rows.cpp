@@ -6,6 +6,7 @@
 #include "app/appearance/formats/formats_highlights.h"
 #include "app/appearance/layers/layer_handler.h"
 #include "app/appearance/tables/table_handler.h"
+#include "app/appearance/maps/map_handler.h"
 #include "app/filters/filter_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/control_project.h"
@@ -19,6 +20,9 @@
 #include "ui/elements/base/edit_context.h"
 #include "ui/elements/formats/format_dialog.h"
 #include "ui/elements/scales/section_dialog.h"
+#include "ui/elements/maps/map_dialog.h"
+#include "ui/elements/show_dialog.h"
+#include "ui/elements/updates/update_behaviors.h"
 
 namespace gallery {
 namespace {
@@ -45,6 +49,14 @@ bool editLookOfLayer(Sample& sample) {
       look.setString(slot, dialog.getHighlight().getString(slot));
     }
     return true;
+  });
+}
+
+// For elements whose collection has no `AdminElements`.
+template <app::ElementType type>
+bool administer(Sample& sample) {
+  return sample.open([](ActXBaseControl& control, const DialogContext& context) {
+    return ui::showDialog(context, control.chart(), {type}).changed;
   });
 }
 
@@ -111,6 +123,22 @@ std::optional<Row> rowOf(DialogId id) {
       return Row{"time_scale_section", editSection};
     case DialogId::filterValueList:
       return Row{"filter_values", editValueList};
+    case DialogId::configureMapping:
+      return Row{"map_reference", [](Sample& sample) {
+                   return sample.open([](ActXBaseControl& control, const DialogContext& context) {
+                     ui::EditContext editing(context, control.chart());
+                     const ui::MapValue present{.type = static_cast<int>(app::MapKind::color)};
+                     return ui::editMapReference(editing, present).has_value();
+                   });
+                 }};
+    case DialogId::editMap:
+      return Row{"map_entries", [](Sample& sample) {
+                   return sample.open([](ActXBaseControl& control, const DialogContext& context) {
+                     ui::EditContext editing(context, control.chart());
+                     app::RyMapStringToString& map = *control.project().getMapHandler().at(0);
+                     return ui::RyMapModify(editing, map).doModalWithFont();
+                   });
+                 }};
     case DialogId::elements:
       return Row{"link_appearances", [](Sample& sample) {
                    return sample.chart.LinkAppearanceCollection().AdminElements();
@@ -123,6 +151,15 @@ std::optional<Row> rowOf(DialogId id) {
       return Row{"layer_format", editFormat<app::ElementType::layerFormat>};
     case DialogId::editTableFormat:
       return Row{"table_format", editFormat<app::ElementType::tableFormat>};
+    case DialogId::editUpdateBehavior:
+      return Row{"update_behavior", [](Sample& sample) {
+                   return sample.open([](ActXBaseControl& control, const DialogContext& context) {
+                     ui::EditContext editing(context, control.chart());
+                     app::RyUpdateBehavior& first =
+                         *control.project().getUpdateBehaviorHandler().at(0);
+                     return ui::RyUpdateBehaviorModify(editing, first).doModalWithFont();
+                   });
+                 }};
     case DialogId::about:
       return Row{"about", byMember(&YcGantt::OpenAboutBox)};
     case DialogId::lineType:
@@ -169,6 +206,9 @@ Sample::Sample() {
   }
   chart.SetSize(1280, 800);
   chart.SetDialogFolder(folder / "");
+  const gantt::YcMapEntry entry = chart.MapCollection().Add("Colors").CreateEntry();
+  entry.SetDataFieldValue("Survey");
+  entry.SetColor(0xFFC0504D);
 }
 
 controls::Desktop& Sample::desktop() const {
@@ -187,6 +227,9 @@ std::vector<Row> rows() {
       {"export", byMember(&YcGantt::OpenExportDialog), Row::Ok::acts},
       {"time_scales",
        [](Sample& sample) { return sample.chart.TimeScaleCollection().AdminElements(); }},
+      {"filters", administer<app::ElementType::filter>},
+      {"maps", administer<app::ElementType::map>},
+      {"update_behaviors", administer<app::ElementType::updateBehavior>},
   };
   for (int number = 0; number <= UINT16_MAX; ++number) {
     if (const std::optional<Row> row = rowOf(DialogId{number})) {

@@ -10,7 +10,9 @@ enum class DialogId {
   about = 5100,
   editDataRecord = 5400,
   editFilter = 5410,
+  configureMapping = 5431,
   section = 5451,
+  editMap = 5461,
   filterValueList = 5476,
   pattern = 5481,
   lineType = 5482,
@@ -20,6 +22,7 @@ enum class DialogId {
   editTableFormat = 5520,
   editLinkRecord = 5521,
   elements = 5533,
+  editUpdateBehavior = 5537,
 };
 
 }  // namespace ui

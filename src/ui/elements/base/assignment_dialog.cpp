@@ -1,12 +1,13 @@
 #include "ui/elements/base/assignment_dialog.h"
 
+#include "ui/elements/base/usual_columns.h"
+
 namespace ui {
 namespace {
 
 using app::RyAttribute;
 
 enum DialogText {
-  kNameHeading = 12001,
   kStatusHeading = 12002,
   kSelectedHeading = 12313,
   kApplyToAll = 14646,
@@ -22,21 +23,8 @@ Icon iconOf(RyEditorHelper::Status status) {
 Columns<RyAttribute> usualColumns(RyEditorHelper& list) {
   using In = Column<RyAttribute>;
   Columns<RyAttribute> all;
-  if (!list.kind().marks.empty()) {
-    all.push_back(In::check(kSelectedHeading, list.isMarked()));
-  }
-  if (list.kind().hasNames) {
-    const auto name = [&list](RyAttribute& element) -> Value<Text> {
-      return {[&] { return element.getName(); }, {}};
-    };
-    all.push_back(
-        In::edit(kNameHeading, name)
-            .setBy([&list](RyAttribute& element, const CellContent& to) {
-              return list.renameElement(element, std::get<Text>(to));
-            })
-            .editableIf([&list](RyAttribute& element) { return list.canEditName(element); })
-            .width(150));
-  }
+  if (!list.kind().marks.empty()) all.push_back(In::check(kSelectedHeading, list.isMarked()));
+  if (list.kind().hasNames) all.push_back(nameColumn(list));
   if (list.handler()) {
     all.push_back(In::pictured(
         kStatusHeading, [&list](RyAttribute& element) { return iconOf(list.getStatus(element)); }));
@@ -49,7 +37,7 @@ Columns<RyAttribute> usualColumns(RyEditorHelper& list) {
 // A list
 
 ElementPane::ElementPane(RyEditorHelper& list)
-    : list_(list), grid_(list.context().dialog, [&list] { return list.size(); }) {
+    : list_(list), grid_(list.context(), [&list] { return list.size(); }) {
   grid_.onEdited = [this](int row) {
     if (RyAttribute* const element = list_.getElement(row)) list_.noteChange(*element);
   };
@@ -59,7 +47,7 @@ ElementPane::ElementPane(RyEditorHelper& list)
 }
 
 Layout ElementPane::content() {
-  std::vector<BoundColumn> columns = columnsOf<RyAttribute>(usualColumns)(list_);
+  std::vector<BoundColumn> columns = boundTo(list_, usualColumns(list_));
   if (list_.kind().columns) {
     for (BoundColumn& column : list_.kind().columns(list_)) columns.push_back(std::move(column));
   }
@@ -126,9 +114,7 @@ Layout ElementPane::buttons() {
         Icon::down, texts.down, [=](int row) { return exists(row) && exists(row + 1); }, move(1)));
   }
   if (kind.appliesToAll) {
-    all.push_back(rowButton(
-        Icon::applyToAll, kApplyToAll, [this](int) { return grid_.canApplyToAll(); },
-        [this](int) { grid_.applyToAll(); }));
+    all.push_back(grid_.applyToAllButton(list_.context().textOf(kApplyToAll, kind.type)));
   }
   if (kind.buttons) {
     for (Layout& button : kind.buttons(list_)) all.push_back(std::move(button));

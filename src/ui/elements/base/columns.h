@@ -31,6 +31,7 @@ struct ColumnCell {
   KlBASpinControlInfo limits;                                        // of a number
   Text dateFormat;                                                   // in which a date is shown
   std::optional<Value<MapValue>> map;
+  bool offersMaps = false;      // in the dialog for its line or pattern
   std::function<bool()> press;  // its button; true when that has changed the row
 };
 
@@ -135,6 +136,12 @@ ValueOf<FontValue> font(const FontSlots& at);
 template <class Row>
 class Column {
  public:
+  // One for a class above that of the row.
+  template <class Base>
+  requires std::derived_from<Row, Base> Column(const Column<Base>& other)
+      : look_(other.look_), parts_(other.parts_.begin(), other.parts_.end()) {}
+  Column(const Column&) = default;
+
   template <class T>
   using Of = std::function<Value<T>(Row&)>;
   template <class T>
@@ -229,7 +236,15 @@ class Column {
   Column enabledIf(Read<bool> holds) const {
     return bind([holds](Row& row, ColumnCell& cell) { cell.enabled &= holds(row); });
   }
-  // Where it does not hold the cell looks as usual.
+  // Elsewhere the cell is empty. This comes last.
+  Column existsIf(Read<bool> holds) const {
+    return bind([holds](Row& row, ColumnCell& cell) {
+      if (holds(row)) return;
+      cell = {};
+      cell.enabled = false;
+    });
+  }
+  // Elsewhere the cell looks as usual.
   Column editableIf(Read<bool> holds) const {
     return bind([holds](Row& row, ColumnCell& cell) {
       if (!holds(row)) cell.set = nullptr;
@@ -290,6 +305,10 @@ class Column {
     return with([](ColumnLook& look) { look.isMapped = true; })
         .bind([map](Row& row, ColumnCell& cell) { cell.map = map(row); });
   }
+  // The values of its line or pattern may come from data fields.
+  Column withMaps() const {
+    return bind([](Row&, ColumnCell& cell) { cell.offersMaps = true; });
+  }
   // A button in the cell. `press` answers whether it has changed the row.
   Column button(Read<bool> press) const {
     return with([](ColumnLook& look) { look.traits = look.traits | Traits::ellipsisButton; })
@@ -310,6 +329,8 @@ class Column {
   }
 
  private:
+  template <class>
+  friend class Column;
   using Part = std::function<void(Row&, ColumnCell&)>;
 
   Column(const Caption& heading, ColumnLook look) : look_(std::move(look)) {

@@ -87,13 +87,17 @@ class RyEditorHelper {
   int revision_ = 0;
 };
 
+// Whose rows are the elements of the list.
+template <class Element>
+std::vector<BoundColumn> boundTo(RyEditorHelper& list, const Columns<Element>& columns) {
+  return bound<Element>(columns,
+                        [&list](int row) { return static_cast<Element*>(list.getElement(row)); });
+}
+
 template <class Element>
 std::function<std::vector<BoundColumn>(RyEditorHelper&)> columnsOf(
     Columns<Element> (*describe)(RyEditorHelper&)) {
-  return [describe](RyEditorHelper& list) {
-    return bound<Element>(describe(list),
-                          [&list](int row) { return static_cast<Element*>(list.getElement(row)); });
-  };
+  return [describe](RyEditorHelper& list) { return boundTo(list, describe(list)); };
 }
 
 }  // namespace ui

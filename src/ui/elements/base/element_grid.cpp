@@ -1,6 +1,8 @@
 #include "ui/elements/base/element_grid.h"
 
 #include "app/base/dates/date_time.h"
+#include "ui/controls/samples/highlight_dialogs.h"
+#include "ui/elements/maps/map_dialog.h"
 
 namespace ui {
 namespace {
@@ -13,10 +15,11 @@ Text dateAsShown(const Text& stored, TextView format) {
 
 }  // namespace
 
-RyAssignmentDialogGridCtrl::RyAssignmentDialogGridCtrl(const DialogContext& context,
+RyAssignmentDialogGridCtrl::RyAssignmentDialogGridCtrl(EditContext& context,
                                                        std::function<int()> rowCount)
-    : RyGridCtrl(context, this), rowCount_(std::move(rowCount)) {
+    : RyGridCtrl(context.dialog, this), editing_(context), rowCount_(std::move(rowCount)) {
   marksCurrentRow = true;
+  editMap = [&context](const MapValue& present) { return editMapReference(context, present); };
 }
 
 void RyAssignmentDialogGridCtrl::setColumns(std::vector<BoundColumn> columns) {
@@ -108,8 +111,10 @@ Answer RyAssignmentDialogGridCtrl::checkToggling(KlBAGridCtrl&, const CheckChang
 
 Answer RyAssignmentDialogGridCtrl::buttonShowing(KlBAGridCtrl&, const EditorRequest& request) {
   const ColumnCell cell = cellAt(request.cell);
-  const bool isOwnButton = request.button == CellButton::ellipsis && cell.press;
-  return cell.enabled && (cell.set || isOwnButton) ? accept : refuse;
+  const bool acts = request.button == CellButton::icon       ? cell.map && cell.map->set
+                    : request.button == CellButton::ellipsis ? cell.press || cell.set
+                                                             : cell.set != nullptr;
+  return cell.enabled && acts ? accept : refuse;
 }
 
 Answer RyAssignmentDialogGridCtrl::buttonPressed(KlBAGridCtrl&, const EditorRequest& request) {
@@ -153,6 +158,24 @@ Answer RyAssignmentDialogGridCtrl::valueChanging(KlBAGridCtrl&, ValueChange& cha
   return take(change.cell, change.value);
 }
 
+void RyAssignmentDialogGridCtrl::offerMaps(CellPosition cell, HighlightDialog& dialog) {
+  if (!cellAt(cell).offersMaps) return;
+  dialog.editMapping = [this](app::RyHighlight& highlight, const HighlightDialog::Mapping& at) {
+    const Value<MapValue> mapping = ui::mapping(at.field, at.map, at.kind)(highlight);
+    if (const auto changed = editMapReference(editing_, mapping.get())) mapping.set(*changed);
+  };
+}
+
+Answer RyAssignmentDialogGridCtrl::lineDialogOpening(KlBAGridCtrl&, CellPosition cell,
+                                                     RyLineTypeDialog& dialog) {
+  return offerMaps(cell, dialog), accept;
+}
+
+Answer RyAssignmentDialogGridCtrl::patternDialogOpening(KlBAGridCtrl&, CellPosition cell,
+                                                        RyPatternDialog& dialog) {
+  return offerMaps(cell, dialog), accept;
+}
+
 Answer RyAssignmentDialogGridCtrl::mapChanging(KlBAGridCtrl&, CellPosition at, MapValue& map) {
   const ColumnCell cell = cellAt(at);
   if (!cell.enabled || !cell.map) return refuse;
@@ -192,6 +215,12 @@ void RyAssignmentDialogGridCtrl::applyToAll() {
   for (CellPosition at{source.column, 0}; at.row < getNoOfRows(); ++at.row) {
     if (at.row != source.row) take(at, content);
   }
+}
+
+Layout RyAssignmentDialogGridCtrl::applyToAllButton(TextView toolTip) {
+  return iconButton(Icon::applyToAll, toolTip, [this] { applyToAll(); }).enabledIf([this] {
+    return canApplyToAll();
+  });
 }
 
 }  // namespace ui

@@ -4,25 +4,31 @@
 
 namespace ui {
 
+class EditContext;
+
 // Shows rows as its columns describe them, and writes what the user changes. It keeps no values:
 // the rows in sight are read after each input.
 class RyAssignmentDialogGridCtrl final : public RyGridCtrl, private GridListener {
  public:
-  RyAssignmentDialogGridCtrl(const DialogContext& context, std::function<int()> rowCount);
+  RyAssignmentDialogGridCtrl(EditContext& context, std::function<int()> rowCount);
 
   void setColumns(std::vector<BoundColumn> columns);
   std::function<void(int row)> onEdited;  // after each change
   std::function<void()> onDoubleClick;
 
+  // What the column makes of the row now.
+  ColumnCell cellAt(CellPosition cell) const { return columns_.at(cell.column).at(cell.row); }
+  // As when the user has changed it.
+  Answer take(CellPosition cell, const CellContent& content);
+
   // Copies the value of the current cell to all rows in which that can be edited.
   bool canApplyToAll() const;
   void applyToAll();
+  Layout applyToAllButton(TextView toolTip);
 
   void refresh() override;
 
  private:
-  ColumnCell cellAt(CellPosition cell) const { return columns_.at(cell.column).at(cell.row); }
-  Answer take(CellPosition at, const CellContent& content);
   void showCell(CellPosition at);
 
   void rowShowing(KlBAGridCtrl&, int row) override;
@@ -37,10 +43,14 @@ class RyAssignmentDialogGridCtrl final : public RyGridCtrl, private GridListener
   Answer spinPreparing(KlBAGridCtrl&, CellPosition cell, KlBASpinControlInfo& info) override;
   Answer spinChanging(KlBAGridCtrl&, SpinChange& change) override;
   Answer valueChanging(KlBAGridCtrl&, ValueChange& change) override;
+  Answer lineDialogOpening(KlBAGridCtrl&, CellPosition cell, RyLineTypeDialog& dialog) override;
+  Answer patternDialogOpening(KlBAGridCtrl&, CellPosition cell, RyPatternDialog& dialog) override;
+  void offerMaps(CellPosition cell, HighlightDialog& dialog);
   Answer mapChanging(KlBAGridCtrl&, CellPosition cell, MapValue& map) override;
   Answer dateEditorOpening(KlBAGridCtrl&, DateEditorInfo& info) override;
   Answer dateChanging(KlBAGridCtrl&, DateChange& change) override;
 
+  EditContext& editing_;
   std::function<int()> rowCount_;
   std::vector<BoundColumn> columns_;
 };

@@ -39,7 +39,7 @@ RyFormatModify::RyFormatModify(EditContext& context, RyFormat& format, const For
                  dialogIdOf(use.type), {.help = true}),
       editing_(context),
       format_(format, use),
-      grid_(context.dialog, [this] { return format_.count(); }),
+      grid_(context, [this] { return format_.count(); }),
       preview_(context.chart, [this] {
         return RyFormatPreview::Use{&format_.format(), format_.use().layer, format_.use().isBox()};
       }) {}

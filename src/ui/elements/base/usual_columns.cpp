@@ -1,0 +1,68 @@
+#include "ui/elements/base/usual_columns.h"
+
+#include "app/base/messenger.h"
+
+namespace ui {
+namespace {
+
+using app::RyAttribute;
+using AnyColumn = Column<RyAttribute>;
+
+enum ColumnText {
+  kNameHeading = 12001,
+  kTypeHeading = 12023,
+  kUpdateBehaviorHeading = 12195,
+  kNotSpecified = 11335,
+  kUsedKeepsType = 14644,
+  kMayLoseSettings = 14645,
+};
+
+}  // namespace
+
+AnyColumn nameColumn(RyEditorHelper& list) {
+  const auto name = [](RyAttribute& element) -> Value<Text> {
+    return {[&element] { return element.getName(); }, {}};
+  };
+  return AnyColumn::edit(kNameHeading, name)
+      .setBy([&list](RyAttribute& element, const CellContent& to) {
+        return list.renameElement(element, std::get<Text>(to));
+      })
+      .editableIf([&list](RyAttribute& element) { return list.canEditName(element); })
+      .width(150);
+}
+
+AnyColumn typeColumn(RyEditorHelper& list, Choices<int> types, TypeChange change) {
+  const auto type = [](RyAttribute& element) -> Value<int> {
+    return {[&element] { return element.getElementSubType(); },
+            [&element](int to) { element.setElementSubType(to); }};
+  };
+  const auto mayChange = [&list, change](RyAttribute& element, const CellContent& to) {
+    const EditContext& context = list.context();
+    const app::ElementType kind = list.kind().type;
+    if (std::get<int>(to) == element.getElementSubType()) return true;
+    if (!list.context().findUser(element).empty()) {
+      return context.refuse(kUsedKeepsType, kind, {element.getName()});
+    }
+    const bool loses = !change.losesSettings || change.losesSettings(element);
+    return !loses || context.ask(kMayLoseSettings, kind, {element.getName()});
+  };
+  AnyColumn column =
+      AnyColumn::choice(kTypeHeading, type, std::move(types)).allowedIf(mayChange).width(130);
+  return change.afterwards ? column.onChange(change.afterwards) : column;
+}
+
+AnyColumn referenceColumn(RyEditorHelper& list, const Caption& heading, app::ElementType type,
+                          SlotItem at) {
+  EditContext& context = list.context();
+  return AnyColumn::choice(heading, text(at), context.names(type).with(kNotSpecified, {}))
+      .button(context.chooser<RyAttribute>(type, text(at)))
+      .width(130);
+}
+
+AnyColumn updateBehaviorColumn(RyEditorHelper& list) {
+  constexpr app::Slot kUpdateBehaviorName = 39;
+  return referenceColumn(list, kUpdateBehaviorHeading, app::ElementType::updateBehavior,
+                         kUpdateBehaviorName);
+}
+
+}  // namespace ui

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "ui/elements/base/editor_helper.h"
+
+// Columns that several kinds have.
+namespace ui {
+
+Column<app::RyAttribute> nameColumn(RyEditorHelper& list);
+
+// The subtype of elements. It can't be changed while others use the element, and only after a
+// question where that loses its settings.
+struct TypeChange {
+  std::function<bool(app::RyAttribute&)> losesSettings = {};  // always, without one
+  std::function<void(app::RyAttribute&)> afterwards = {};
+};
+Column<app::RyAttribute> typeColumn(RyEditorHelper& list, Choices<int> types,
+                                    TypeChange change = {});
+
+// The name of an element of another kind, or none, with a button that administers those.
+Column<app::RyAttribute> referenceColumn(RyEditorHelper& list, const Caption& heading,
+                                         app::ElementType type, SlotItem at);
+Column<app::RyAttribute> updateBehaviorColumn(RyEditorHelper& list);
+
+}  // namespace ui

@@ -1,0 +1,66 @@
+#include "control/dialogs/element_kinds.h"
+
+namespace support {
+
+using app::ElementType;
+using controls::Key;
+
+namespace {
+
+Script& confirm(Script& user) { return user.click(u"OK"); }
+
+}  // namespace
+
+std::vector<ElementsRow> elementsRows() {
+  return {
+      {.name = "Links",
+       .type = ElementType::linkAppearance,
+       .change = [](Script& user) { user.cell(2, 0); },
+       .stored = "Name=Standard\nFilterName=<ALWAYS>\nVisible=NO"},
+      {.name = "Filters",
+       .type = ElementType::filter,
+       .change =
+           [](Script& user) {
+             user.cell(0, 0).click(u"Edit filter");
+             user.cell(1, 0).key(Key::f4).key(Key::home).key(Key::enter).click(u"OK");
+           },
+       .stored = "FilterName=Tasks\nFilterID=\nCondition=[2]=[3]",
+       .edit = confirm},
+      {.name = "Maps",
+       .type = ElementType::map,
+       .change =
+           [](Script& user) {
+             user.cell(0, 0).click(u"Edit map");
+             user.cell(0, 0).click(u"Remove map entry").click(u"OK");
+           },
+       .stored = "Name=Colors\nType=ColorMap",
+       .edit = confirm},
+      {.name = "UpdateBehaviors",
+       .type = ElementType::updateBehavior,
+       .change = [](Script& user) { user.cell(0, 1); },
+       .stored = "CurrentName=LiveUpdate",
+       .isShown = false,
+       .nameColumn = 1,
+       .edit = confirm},
+  };
+}
+
+gantt::YcGantt planWithAllElements(const gantt::YcConfigurationStorage& storage) {
+  gantt::YcGantt chart(storage);
+  if (storage.Configuration.empty()) {
+    const gantt::YcMap map = chart.MapCollection().Add("Colors");
+    const gantt::YcMapEntry entry = map.CreateEntry();
+    entry.SetDataFieldValue("Foundations");
+    entry.SetColor(0xFFC0504D);
+    const gantt::YcLayer task = chart.LayerCollection().LayerByName("Task");
+    task.SetBackgroundColorDataFieldIndex(kName);
+    task.SetBackgroundColorMapName("Colors");
+  }
+  // Automatic ends are fitted only when loading ends.
+  chart.SetVisibleProjectStart(march(-3));
+  chart.SetVisibleProjectEnd(march(60));
+  loadSmallPlan(chart);
+  return chart;
+}
+
+}  // namespace support
