@@ -5,6 +5,7 @@
 #include "ui/elements/base/assignment_dialog.h"
 #include "ui/elements/filters/filters.h"
 #include "ui/elements/formats/formats.h"
+#include "ui/elements/layers/layers.h"
 #include "ui/elements/links/link_appearances.h"
 #include "ui/elements/maps/maps.h"
 #include "ui/elements/scales/time_scales.h"
@@ -24,6 +25,7 @@ constexpr struct {
   ElementType type;
   DialogOutcome (*run)(EditContext& context, const Text& selected);
 } kDialogs[] = {
+    {ElementType::layer, administer<layers>},
     {ElementType::timeScale, administer<timeScales>},
     {ElementType::boxFormat, administer<boxFormats>},
     {ElementType::lineFormat, administer<lineFormats>},

@@ -17,6 +17,22 @@ std::vector<ElementsRow> elementsRows() {
        .type = ElementType::linkAppearance,
        .change = [](Script& user) { user.cell(2, 0); },
        .stored = "Name=Standard\nFilterName=<ALWAYS>\nVisible=NO"},
+      {.name = "Layers",
+       .type = ElementType::layer,
+       .change = [](Script& user) { user.cell(7, 0); },
+       .stored = "Name=Task\n",
+       .moveUp = 11025,
+       .edit = confirm},
+      {.name = "BoxFormats",
+       .type = ElementType::boxFormat,
+       .change =
+           [](Script& user) {
+             user.cell(0, 0).click(u"Edit box format");
+             user.click(u"Insert field below the selected field").click(u"OK");
+           },
+       .stored = "LayoutString=[[$00-$01]]",
+       .isShown = false,
+       .edit = confirm},
       {.name = "Filters",
        .type = ElementType::filter,
        .change =

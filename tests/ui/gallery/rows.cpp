@@ -19,6 +19,8 @@
 #include "ui/dialogs/filters/filter_dialogs.h"
 #include "ui/elements/base/edit_context.h"
 #include "ui/elements/formats/format_dialog.h"
+#include "ui/elements/layers/layer_dialog.h"
+#include "ui/elements/maps/map_dialog.h"
 #include "ui/elements/scales/section_dialog.h"
 #include "ui/elements/maps/map_dialog.h"
 #include "ui/elements/show_dialog.h"
@@ -101,6 +103,14 @@ bool editFormat(Sample& sample) {
   });
 }
 
+bool editLayer(Sample& sample) {
+  return sample.open([](ActXBaseControl& control, const DialogContext& context) {
+    ui::EditContext editing(context, control.chart());
+    app::RyLayerBase copy(*control.chart().getLayerHandler().at(0));
+    return ui::RyLayerModify(editing, copy, false).edit();
+  });
+}
+
 // An id without a case does not compile. That of a page, which is seen in its sheet, has no row.
 std::optional<Row> rowOf(DialogId id) {
   switch (id) {
@@ -143,6 +153,11 @@ std::optional<Row> rowOf(DialogId id) {
       return Row{"link_appearances", [](Sample& sample) {
                    return sample.chart.LinkAppearanceCollection().AdminElements();
                  }};
+    case DialogId::layers:
+      return Row{"layers",
+                 [](Sample& sample) { return sample.chart.LayerCollection().AdminElements(); }};
+    case DialogId::editLayer:
+      return Row{"layer", editLayer};
     case DialogId::editBoxFormat:
       return Row{"box_format", editFormat<app::ElementType::boxFormat>};
     case DialogId::editLineFormat:

@@ -13,6 +13,8 @@ enum class DialogId {
   configureMapping = 5431,
   section = 5451,
   editMap = 5461,
+  layers = 5446,
+  editLayer = 5458,
   filterValueList = 5476,
   pattern = 5481,
   lineType = 5482,

@@ -9,7 +9,6 @@ using app::RyAttribute;
 
 enum DialogText {
   kStatusHeading = 12002,
-  kSelectedHeading = 12313,
   kApplyToAll = 14646,
   kElements = 14633,
 };
@@ -23,7 +22,10 @@ Icon iconOf(RyEditorHelper::Status status) {
 Columns<RyAttribute> usualColumns(RyEditorHelper& list) {
   using In = Column<RyAttribute>;
   Columns<RyAttribute> all;
-  if (!list.kind().marks.empty()) all.push_back(In::check(kSelectedHeading, list.isMarked()));
+  const std::vector<ElementMark>& marks = list.kind().marks;
+  if (!marks.empty() && marks.front().heading != 0) {
+    all.push_back(In::check(marks.front().heading, list.isMarked()));
+  }
   if (list.kind().hasNames) all.push_back(nameColumn(list));
   if (list.handler()) {
     all.push_back(In::pictured(

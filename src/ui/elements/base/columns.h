@@ -33,6 +33,7 @@ struct ColumnCell {
   std::optional<Value<MapValue>> map;
   bool offersMaps = false;      // in the dialog for its line or pattern
   std::function<bool()> press;  // its button; true when that has changed the row
+  std::function<void(const CellDrawInfo&)> paint;
 };
 
 struct ColumnLook {
@@ -157,6 +158,14 @@ class Column {
   static Column pictured(const Caption& heading, Read<Icon> icon) {
     Column column(heading, {.traits = Traits::readOnly | Traits::centredImage});
     return column.bind([icon](Row& row, ColumnCell& cell) { cell.icon = icon(row); });
+  }
+  // It fills the area of the cell, whose ground is painted.
+  static Column painted(const Caption& heading,
+                        std::function<void(Row&, const CellDrawInfo&)> paint) {
+    Column column(heading, {.traits = Traits::ownerDrawn | Traits::readOnly | Traits::focusable});
+    return column.bind([paint](Row& row, ColumnCell& cell) {
+      cell.paint = [&row, paint](const CellDrawInfo& info) { paint(row, info); };
+    });
   }
   static Column check(const Caption& heading, Of<bool> value) {
     constexpr Traits kTraits = Traits::checkBox | Traits::centredImage | Traits::noHighlight;

@@ -191,6 +191,9 @@ void EditContext::walkCopies(app::KlBAElementUsageDescriptor& usage) const {
       return;
     }
   }
+  for (const Edited& edited : copies_) {  // also of parts
+    if (!isAnswered(usage)) edited.copy->handleRefElementUsage(usage);
+  }
 }
 
 Text EditContext::findUser(RyAttribute& element, const RyAttribute* owner) {

@@ -67,6 +67,11 @@ void RyAssignmentDialogGridCtrl::showCell(CellPosition at) {
   }
 }
 
+void RyAssignmentDialogGridCtrl::drawCell(const KlBAGridCtrl&, const CellDrawInfo& info) {
+  const ColumnCell cell = cellAt(info.cell);
+  if (cell.paint) cell.paint(info);
+}
+
 // What is changed
 
 Answer RyAssignmentDialogGridCtrl::take(CellPosition at, const CellContent& content) {

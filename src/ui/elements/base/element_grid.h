@@ -32,6 +32,7 @@ class RyAssignmentDialogGridCtrl final : public RyGridCtrl, private GridListener
   void showCell(CellPosition at);
 
   void rowShowing(KlBAGridCtrl&, int row) override;
+  void drawCell(const KlBAGridCtrl&, const CellDrawInfo& info) override;
   Answer cellDoubleClicked(KlBAGridCtrl&, CellPosition cell) override;
   Answer editorOpening(KlBAGridCtrl&, CellPosition cell) override;
   Answer textChanging(KlBAGridCtrl&, TextChange& change) override;

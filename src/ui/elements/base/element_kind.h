@@ -16,6 +16,7 @@ struct ElementMark {
   std::function<Text(app::RyBarChart&)> read;
   std::function<void(app::RyBarChart&, app::KlBAIniFile&, TextView name)> write;
   bool isRequired = true;  // there is always one
+  int heading = 12313;     // "Selected", of its column in front; 0: the kind has one of its own
 };
 
 // Another list of the dialog: what the current element of this one owns.
@@ -57,7 +58,7 @@ struct ElementKind {
   // Further buttons below the list.
   std::function<std::vector<Layout>(RyEditorHelper&)> buttons = {};
 
-  std::vector<ElementMark> marks = {};  // the first has the column "Selected"
+  std::vector<ElementMark> marks = {};  // the first has a column in front
   std::vector<ElementDetail> details = {};
   // Below the list: see `RyPreview`.
   std::function<std::shared_ptr<Control>(ElementPane&)> sample = {};

@@ -1,0 +1,120 @@
+#include "ui/elements/layers/layers.h"
+
+#include <gtest/gtest.h>
+
+#include "app/appearance/layers/layer_handler.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/settings/parameters.h"
+#include "support/app/chart_fixture.h"
+#include "support/controls/script.h"
+#include "support/ui/grids.h"
+#include "ui/elements/base/assignment_dialog.h"
+#include "ui/elements/layers/layer_dialog.h"
+#include "ui/elements/layers/shown_node.h"
+
+namespace ui {
+namespace {
+
+using app::RyFormat;
+using app::RyHotRegionType;
+using app::RyLayerBase;
+
+struct Layers : testing::Test {
+  support::ChartFixture plan;
+  Desktop desktop;
+  DialogContext dialog{desktop, plan.holder};
+  EditContext context{dialog, plan.chart()};
+  support::Script user{desktop};
+  app::RyLayerHandler& layers = plan.chart().getLayerHandler();
+
+  Layers() { plan.load({{u"A", 1, 4}, {u"M", 4, 4}, {u"B", 4, 6}}); }
+
+  bool edit(RyLayerBase& layer, bool isOverlapLayer = false) {
+    return RyLayerModify(context, layer, isOverlapLayer).edit();
+  }
+  // Among the entries of a combo box.
+  void choose(TextView combo, int index) {
+    user.click(combo).key(Key::home);
+    for (int step = 0; step < index; ++step) user.key(Key::down);
+    user.key(Key::enter);
+  }
+};
+
+TEST_F(Layers, AreEditedInTheirList) {
+  enum { kName = 0, kOverlap = 3, kOffset = 5, kVisible = 7 };
+  user.click(u"Add layer").click(u"Add layer");
+  user.cell(kOffset, 0).key(Key::f2).key(keyOf('A'), {.control = true}).type(u"1.5");
+  user.key(Key::enter).cell(kVisible, 1).cell(kOverlap, 0).cell(kOverlap, 1);
+  user.cell(kOffset, 1).key(Key::f2).type(u"7").click(u"OK");
+  const DialogOutcome outcome = RyAssignmentDialog(context, ui::layers()).administer();
+  EXPECT_TRUE(outcome.changed);
+  EXPECT_EQ(layers.at(0)->getVerOffset(), -150);
+  EXPECT_FALSE(layers.at(1)->isVisible());
+  EXPECT_EQ(layers.at(1)->getVerOffset(), 0) << "the overlap layer can't be edited";
+  EXPECT_EQ(plan.chart().getParameterData().getOverlapLayerName(), layers.at(1)->getName());
+  EXPECT_EQ(layers.at(3)->getName(), u"NewLayer");
+  EXPECT_EQ(layers.at(4)->getName(), u"NewLayer1");
+}
+
+TEST_F(Layers, ASymbolHasNoEndsAndABarGetsThemBack) {
+  RyLayerBase layer(*layers.at(0));
+  layer.setSizingHotRegion(RyHotRegionType::leftRight);
+  layer.getRyFormat().setString(RyFormat::kTextLength, u"YC_FIXED_TO_BAR");
+  const RyLayerBase before(layer);
+  constexpr int kLine = 22;
+  choose(u"Shape:", kLine + 3);
+  user.look([&] {
+    EXPECT_EQ(layer.getLayerType(), app::LayerKind::symbol);
+    EXPECT_EQ(layer.getSizingHotRegion(), RyHotRegionType::none);
+    EXPECT_EQ(layer.getRyFormat().getString(RyFormat::kTextLength), u"YC_INDEPENDENT");
+    EXPECT_FALSE(user.find(u"End:").isEnabled());
+  });
+  choose(u"Shape:", kLine);
+  user.click(u"OK");
+  EXPECT_TRUE(edit(layer));
+  EXPECT_EQ(layer.getLayerType(), app::LayerKind::line);
+  EXPECT_EQ(layer.getSizingHotRegion(), RyHotRegionType::leftRight);
+  EXPECT_EQ(layer.getRyFormat().getString(RyFormat::kTextLength), u"YC_FIXED_TO_BAR");
+}
+
+TEST_F(Layers, ABarAlwaysHasAnEnd) {
+  RyLayerBase layer(*layers.at(0));
+  choose(u"End:", 0);
+  user.look([&] {
+    EXPECT_EQ(layer.getSecondDateDCEntry(), -1);
+    EXPECT_GE(layer.getDurationDCEntry(), 0);
+  });
+  choose(u"Duration:", 0);
+  choose(u"Percent complete:", 1);
+  user.look([&] {
+    EXPECT_GE(layer.getSecondDateDCEntry(), 0);
+    EXPECT_EQ(layer.getSizingHotRegion(), RyHotRegionType::left);
+    EXPECT_FALSE(user.find(u"End date").isEnabled());
+  });
+  choose(u"Percent complete:", 0);
+  user.click(u"OK");
+  layer.setSizingHotRegion(RyHotRegionType::leftRight);
+  EXPECT_TRUE(edit(layer));
+  EXPECT_EQ(layer.getSizingHotRegion(), RyHotRegionType::leftRight);
+}
+
+TEST_F(Layers, NodesAreShownOneByOne) {
+  ShownNode node(plan.chart());
+  using enum ShownNode::Step;
+  std::string way = app::toUtf8(node.name());
+  for (const auto step : {on, on, on, toFirst, back, toLast, back}) {
+    if (node.canMake(step)) node.make(step);
+    way += app::toUtf8(node.name());
+  }
+  EXPECT_EQ(way, "AMBBAABM");
+  plan.deleteNode(u"M");
+  EXPECT_EQ(node.get(), nullptr);
+  EXPECT_FALSE(node.canMake(on));
+
+  plan.deleteNode(u"A");
+  plan.deleteNode(u"B");
+  EXPECT_EQ(ShownNode(plan.chart()).get(), nullptr);
+}
+
+}  // namespace
+}  // namespace ui
