@@ -34,8 +34,10 @@ const ElementMark kOverlapLayer = {
     .read = [](app::RyBarChart& chart) { return chart.getParameterData().getOverlapLayerName(); },
     .write =
         [](app::RyBarChart& chart, app::KlBAIniFile& ini, TextView name) {
-          chart.getParameterData().setOverlapLayerName(name);
-          chart.getParameterData().writeSettings(ini);
+          app::RyParameterData& parameters = chart.getParameterData();
+          if (parameters.getOverlapLayerName() == name) return;
+          parameters.setOverlapLayerName(name);
+          parameters.writeSettings(ini);
         },
     .isRequired = false,
     .heading = 0};

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "app/appearance/layers/layer_handler.h"
+#include "app/filters/filter_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/settings/parameters.h"
 #include "support/app/chart_fixture.h"
@@ -54,6 +55,38 @@ TEST_F(Layers, AreEditedInTheirList) {
   EXPECT_EQ(plan.chart().getParameterData().getOverlapLayerName(), layers.at(1)->getName());
   EXPECT_EQ(layers.at(3)->getName(), u"NewLayer");
   EXPECT_EQ(layers.at(4)->getName(), u"NewLayer1");
+}
+
+TEST_F(Layers, KeepTheFiltersThatAreRenamedMeanwhile) {
+  app::RyFilterHandler& filters = plan.project().getFilterHandler();
+  filters.addWithDefaults(u"Spare");
+  enum { kName = 0, kFilter = 4 };
+  const auto currentGrid = [this]() -> KlBAGridCtrl& {
+    for (Control* const control : desktop.windows().back()->descendants()) {
+      if (auto* const grid = dynamic_cast<KlBAGridCtrl*>(control)) return *grid;
+    }
+    throw std::runtime_error("no grid");
+  };
+  const auto openFilters = [&] {
+    user.clickAt([=] { return support::pointOf(currentGrid(), CellButton::ellipsis)(); });
+  };
+  const auto renameTo = [&](TextView name) {
+    user.key(Key::f2).key(keyOf('A'), {.control = true}).type(name).key(Key::enter);
+  };
+  user.cell(kFilter, 0).key(Key::f4).type(u"S").key(Key::enter), openFilters();
+  user.cell(kName, 2).click(u"Remove filter").expectMessage(u"used");
+  user.cell(kName, 2), renameTo(u"Chosen"), user.click(u"OK").click(u"OK");
+  RyAssignmentDialog(context, ui::layers()).administer();
+  EXPECT_EQ(layers.at(0)->getFilterName(), u"Chosen");
+
+  // Two filters exchange their names.
+  user.cell(kFilter, 0), openFilters();
+  user.cell(kName, 0), renameTo(u"X"), user.cell(kName, 1), renameTo(u"Milestones");
+  user.cell(kName, 0), renameTo(u"Tasks"), user.click(u"OK").click(u"Close");
+  EditContext again(dialog, plan.chart());
+  RyAssignmentDialog(again, ui::layers()).administer();
+  EXPECT_EQ(layers.at(1)->getFilterName(), u"Milestones");
+  EXPECT_EQ(layers.at(2)->getFilterName(), u"Tasks");
 }
 
 TEST_F(Layers, ASymbolHasNoEndsAndABarGetsThemBack) {

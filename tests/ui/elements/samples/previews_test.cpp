@@ -95,6 +95,9 @@ TEST_F(Previews, OfLayersFollowTheWorkingCopiesAndLeaveTheChartAlone) {
   EXPECT_LT(widthOf(kOrange, pictureOf(preview)), 10);
   bar.layers.clear();
   EXPECT_EQ(widthOf(kOrange, pictureOf(preview)), 0);
+  bar.node = nullptr;
+  plan.deleteNode(u"A");
+  EXPECT_EQ(plan.findNode(u"A"), nullptr) << "a sample has kept its record";
 }
 
 TEST_F(Previews, OfDateLinesSpanTheirDates) {
