@@ -3,8 +3,16 @@
 #include <algorithm>
 
 #include "platform/ui/controls/desktop.h"
+#include "ui/controls/dialog/dialog.h"
 
 namespace ui {
+
+bool EditedField::leaveByKey(const Input& input, const std::function<bool()>& write) {
+  const bool goesOn = input.key == Key::tab && !input.held.alt;
+  if (!goesOn && (input.key != Key::enter || input.held.shift)) return false;
+  if (write()) goesOn ? changeEditField(input.held.shift) : close();
+  return true;
+}
 
 void RyEditCtrlParent::show(Desktop& desktop, const Rect& field, std::shared_ptr<Control> control) {
   hide();
@@ -22,6 +30,67 @@ void RyEditCtrlParent::hide() {
 void RyEditCtrlParent::arrange() {
   for (const auto& control : children()) control->setBounds(area());
 }
+
+bool RyEditCtrlParent::pressedBeside(Point) {
+  desktop()->setFocus(nullptr);
+  return false;
+}
+
+// Texts
+
+RyEditCtrl::RyEditCtrl(EditedField& field, EditOptions options)
+    : Edit({[&field] { return field.getCurrentFieldText(); },
+            [&field](const Text& typed) {
+              return field.setCurrentFieldText(typed) ? Refusal() : Refusal(Text());
+            }},
+           options),
+      field_(field) {}
+
+bool RyEditCtrl::keyDown(const Input& input) {
+  if (field_.leaveByKey(input, [this] { return !store(); })) return true;
+  if (input.key == Key::escape) return field_.close(), true;
+  return Edit::keyDown(input);
+}
+
+void RyEditCtrl::focusChanged(bool has) {
+  Edit::focusChanged(has);
+  if (has) return buffer().selectAll();
+  if (!isTouched()) field_.close();
+}
+
+// Numbers
+
+RySpinCtrl::RySpinCtrl(EditedField& field, const KlBASpinControlInfo& info)
+    : KlBASpinControl(value(number_), [info] { return info; }), field_(field) {
+  const std::variant<int, Text> shown =
+      readSpinValue(info, field.getCurrentFieldText(), reporterOf(*this));
+  const int* const number = std::get_if<int>(&shown);
+  original_ = number_ = number ? *number : 0;
+}
+
+// A number that the user has not changed is not written.
+bool RySpinCtrl::handOver() {
+  if (store()) return false;
+  if (number_ != original_ && !field_.setCurrentFieldText(text())) return false;
+  original_ = number_;
+  return true;
+}
+
+bool RySpinCtrl::keyDown(const Input& input) {
+  if (field_.leaveByKey(input, [this] { return handOver(); })) return true;
+  if (input.key != Key::escape) return KlBASpinControl::keyDown(input);
+  if (!isTouched() && number_ == original_) return field_.close(), true;
+  number_ = original_;
+  setText({});
+  return true;
+}
+
+void RySpinCtrl::focusChanged(bool has) {
+  if (!has && handOver()) return field_.close();
+  KlBASpinControl::focusChanged(has);
+}
+
+// Dates
 
 FieldDateCtrl::FieldDateCtrl(app::RyGlobalDataHolder& holder, EditedField& field, TextView layout)
     : RyDateTimeCtrl(holder), field_(field) {
@@ -45,11 +114,8 @@ void FieldDateCtrl::commitToEditor() {
 
 bool FieldDateCtrl::keyDown(const Input& input) {
   if (isCalendarOpen()) return RyDateTimeCtrl::keyDown(input), true;
-  if (input.key == Key::tab && !input.held.alt) {
-    if (handOver()) field_.changeEditField(input.held.shift);
-  } else if (input.key == Key::enter && !input.held.shift) {
-    commitToEditor();
-  } else if (input.key == Key::escape) {
+  if (field_.leaveByKey(input, [this] { return handOver(); })) return true;
+  if (input.key == Key::escape) {
     setDate(original_);
     field_.close();
   } else if (input.key == Key::remove) {

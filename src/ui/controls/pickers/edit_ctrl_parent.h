@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/controls/dialog/spin.h"
 #include "ui/controls/pickers/date_time_ctrl.h"
 
 namespace ui {
@@ -14,9 +15,12 @@ class EditedField {
   // Both write nothing, and may take the control away.
   virtual void changeEditField(bool backwards) = 0;
   virtual void close() = 0;
+
+  // Tab, and Enter without Shift, leave the field once `write` has succeeded. False for other keys.
+  bool leaveByKey(const Input& input, const std::function<bool()>& write);
 };
 
-// The window over a field of the chart. It is filled by one control: an edit, a spin or a date.
+// The window over a field of the chart. It is filled by one of the controls below.
 class RyEditCtrlParent final : public TopWindow {
  public:
   // In the place of the one that it had. Over a low row it is as high as a line of text needs.
@@ -25,6 +29,39 @@ class RyEditCtrlParent final : public TopWindow {
 
  private:
   void arrange() override;
+  bool pressedBeside(Point onDesktop) override;
+};
+
+// Edits the text of a field. Tab writes it and goes on, Enter writes it and closes, and so does a
+// press beside it; a refused text stays to be corrected. With several lines, Shift and Enter begin
+// a new one. Escape writes nothing.
+class RyEditCtrl final : public Edit {
+ public:
+  explicit RyEditCtrl(EditedField& field, EditOptions options = {});
+
+  bool keyDown(const Input& input) override;
+
+ private:
+  void focusChanged(bool has) override;
+
+  EditedField& field_;
+};
+
+// The same for a number, which can also be changed in steps. Escape first brings back the one that
+// was there.
+class RySpinCtrl final : public KlBASpinControl {
+ public:
+  RySpinCtrl(EditedField& field, const KlBASpinControlInfo& info);
+
+  bool keyDown(const Input& input) override;
+
+ private:
+  void focusChanged(bool has) override;
+  bool handOver();
+
+  EditedField& field_;
+  int original_;
+  int number_;
 };
 
 // Edits the date of a field. Tab writes it and goes on, Enter writes it and closes, and so does the

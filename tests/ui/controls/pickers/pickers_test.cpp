@@ -171,15 +171,18 @@ TEST(DateRanges, FollowTheBaseYear) {
   EXPECT_EQ(app::toUtf8(minimum + maximum), "01.01.1950;00:00:00;31.12.2049;00:00:00;");
 }
 
-// It refuses the 13th.
+// It refuses what ends in 13.
 struct LoggedField : EditedField {
+  Text text = u"2027-03-05";
   RyEditCtrlParent window;
   std::string log;
 
-  Text getCurrentFieldText() const override { return u"2027-03-05"; }
-  bool setCurrentFieldText(TextView text) override {
-    log += '"' + app::toUtf8(text) + "\" ";
-    return !text.ends_with(u"13");
+  Text getCurrentFieldText() const override { return text; }
+  bool setCurrentFieldText(TextView written) override {
+    log += '"' + app::toUtf8(written) + "\" ";
+    if (written.ends_with(u"13")) return false;
+    text = written;
+    return true;
   }
   void changeEditField(bool backwards) override { log += backwards ? "previous" : "next"; }
   void close() override {
@@ -187,6 +190,77 @@ struct LoggedField : EditedField {
     window.hide();
   }
 };
+
+struct FieldKey {
+  Key key;
+  controls::Modifiers held = {};
+};
+
+TEST_F(Pickers, TheTextOfAFieldIsHandedToItsEditor) {
+  const struct {
+    int lines;
+    TextView typed;
+    std::vector<FieldKey> keys;
+    const char* log;
+  } cases[] = {
+      {1, u"Roof", {{Key::enter}}, R"("Roof" closed)"},
+      {1, u"Roof", {{Key::tab, {.shift = true}}}, R"("Roof" previous)"},
+      {1, u"", {{Key::tab}}, "next"},
+      {1, u"Roof", {{Key::escape}}, "closed"},
+      {1, u"13", {{Key::enter}, {Key::backspace}, {Key::enter}}, R"("13" "1" closed)"},
+      {3, u"Roof", {{Key::enter, {.shift = true}}, {Key::enter}}, "\"Roof\n\" closed"},
+  };
+  for (const auto& c : cases) {
+    LoggedField field;
+    field.window.show(desktop, {300, 300, 120, 12},
+                      std::make_shared<RyEditCtrl>(field, EditOptions{.lines = c.lines}));
+    if (!c.typed.empty()) user.type(c.typed);
+    for (const auto& [key, held] : c.keys) user.key(key, held);
+    user.play();
+    EXPECT_EQ(field.log, c.log);
+  }
+}
+
+TEST_F(Pickers, APressBesideAFieldWritesIt) {
+  for (const auto& [typed, log] :
+       {std::pair<TextView, const char*>{u"Roof", R"("Roof" closed)"}, {u"13", R"("13" )"}}) {
+    LoggedField field;
+    field.window.show(desktop, {300, 300, 120, 12}, std::make_shared<RyEditCtrl>(field));
+    user.type(typed).clickAt([] { return Point{600, 600}; });
+    user.play();
+    EXPECT_EQ(field.log, log);
+  }
+}
+
+TEST_F(Pickers, TheNumberOfAFieldIsHandedOverAsItIsShown) {
+  const struct {
+    TextView typed;
+    std::vector<Key> keys;
+    const char* log;
+  } cases[] = {
+      {u"", {Key::up, Key::up, Key::enter}, R"("2.70 m" closed)"},
+      {u"4", {Key::down, Key::tab}, R"("3.90 m" next)"},
+      {u"", {Key::enter}, "closed"},
+      {u"x", {Key::enter}, ""},
+      {u"4", {Key::escape, Key::enter}, "closed"},
+      {u"", {Key::up, Key::escape, Key::escape}, "closed"},
+  };
+  for (const auto& c : cases) {
+    LoggedField field;
+    field.text = u"2.50 m";
+    field.window.show(desktop, {300, 300, 120, 12},
+                      std::make_shared<RySpinCtrl>(field, KlBASpinControlInfo{.format = u"%.2f m",
+                                                                              .factor = 100,
+                                                                              .step = 10,
+                                                                              .minimum = -1000,
+                                                                              .maximum = 1000}));
+    if (!c.typed.empty()) user.type(c.typed);
+    for (const Key key : c.keys) user.key(key);
+    user.play();
+    EXPECT_EQ(field.log, c.log);
+    EXPECT_EQ(field.window.isOpen(), !field.log.ends_with("closed"));
+  }
+}
 
 TEST_F(Pickers, TheDateOfAFieldIsHandedToItsEditor) {
   const struct {
