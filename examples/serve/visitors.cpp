@@ -105,12 +105,19 @@ std::optional<gantt::YcInput> Visitor::waitInDialog(std::optional<Time> until) {
       until ? std::to_string(ceil<milliseconds>(*until - steady_clock::now()).count()) : "null";
   const std::string reply = R"({"dialog": {"imageUrl": "desktop?n=)" +
                             std::to_string(++desktopPictures_) + R"(", "idleIn": )" + idleIn + "}}";
+  const bool isPrinting = until && *until <= steady_clock::now();
   for (;;) {
     std::exchange(reply_, {}).set_value(reply);
+    if (isPrinting && !hasInput()) return gantt::YcInput();
     const std::optional<Input> input = nextInput();
     if (!input) return {};
     if (const auto* const own = std::get_if<gantt::YcInput>(&*input)) return *own;
   }
+}
+
+bool Visitor::hasInput() {
+  const std::lock_guard lock(mutex_);
+  return ended_ || !queue_.empty();
 }
 
 std::optional<Visitor::Input> Visitor::nextInput() {

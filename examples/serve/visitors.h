@@ -69,6 +69,7 @@ class Visitor {
 
   void work();
   std::optional<gantt::YcInput> waitInDialog(std::optional<Time> until);
+  bool hasInput();
   std::optional<Input> nextInput();  // nothing once the visit has ended
 
   TemporaryFolder folder_;

@@ -45,7 +45,8 @@ struct YcInput {
 };
 
 // Waits for the next input. With a time it answers an idle one then at the latest, so that a tool
-// tip can appear. Answering nothing cancels all dialogs that are open.
+// tip can appear. While pages are printed that time has always come: the source shows how far they
+// are, and answers without waiting. Answering nothing cancels all dialogs that are open.
 using YcInputSource = std::function<std::optional<YcInput>(
     std::optional<std::chrono::steady_clock::time_point> until)>;
 

@@ -7,6 +7,7 @@
 #include "app/views/picture.h"
 #include "platform/graphics/device_context.h"
 #include "ui/dialogs/about_dialog.h"
+#include "ui/print/print_progress.h"
 
 namespace gantt {
 
@@ -97,17 +98,23 @@ std::string YcGantt::RenderDesktopPng() {
   const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(*this);
   return call(*this, [&](ActXBaseControl& control) {
     control.finishChanges();
-    controls::Desktop& desktop = session->dialogHost().desktop;
+    auto& [desktop, folder, chartPicture] = session->dialogHost();
     const PixelSize picture = control.view().getPictureSize();
     desktop.size = {picture.width, picture.height};
     platform::Bitmap all(desktop.extent().width, desktop.extent().height,
                          platform::Bitmap::Format::rgb);
     all.clear(controls::Theme::kGround);
     platform::BitmapContext context(all);
-    // Painting the chart ends its output: a preview would have to cut all its pages anew.
-    if (!isCovered(desktop))
-      context.graphics()->drawImage(paintPicture(control.view(), Windows::shown),
-                                    platform::PointF());
+    // Painting the chart ends its output: whoever prints or previews it has to cut it into pages
+    // anew.
+    const bool isPrinting = ui::PrintProgress::isOpenOn(desktop);
+    if (!isCovered(desktop)) {
+      if (!isPrinting || chartPicture.empty()) {
+        chartPicture = paintPicture(control.view(), Windows::shown);
+      }
+      context.graphics()->drawImage(chartPicture, platform::PointF());
+    }
+    if (!isPrinting) chartPicture = {};
     desktop.paint(*context.graphics());
     return packPng(all);
   });

@@ -9,6 +9,7 @@ namespace gantt::detail {
 struct DialogHost {
   controls::Desktop desktop;
   std::filesystem::path fileFolder;
+  platform::Bitmap chartPicture;  // while pages are printed
 };
 
 // A member of YcGantt that opens a dialog is one of these. False at once without an input source.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/ui/controls/common/file_dialog.h"
+#include "ui/print/print_progress.h"
 #include "vocabulary/output_type.h"
 
 namespace ui {
@@ -216,7 +217,9 @@ bool printPages(const PrintSession& session, const std::vector<PageRange>& pages
 
   std::vector<app::PageRange> ranges;
   for (const auto [first, last] : pages) ranges.push_back({first, last});
-  const int result = session.printer.runPrint(session.chart, session.host.refreshLegend, ranges);
+  const int result = PrintProgress(session).runDuring([&] {
+    return session.printer.runPrint(session.chart, session.host.refreshLegend, ranges);
+  });
   if (result != Result::ok && result != Result::cancelled) tellFailure(session, result);
   return result == Result::ok;
 }

@@ -14,8 +14,9 @@ struct PrintDialogsOfAControl : testing::Test {
 
   PrintDialogsOfAControl() {
     chart.SetDialogFolder(folder / "");
-    chart.SetInputSource([this](auto) -> std::optional<YcInput> {
+    chart.SetInputSource([this](auto until) -> std::optional<YcInput> {
       shown = chart.RenderDesktopPng();
+      if (isPrinting(until)) return ++polls, YcInput{};
       if (inputs.empty()) return {};
       const YcInput next = inputs.front();
       inputs.pop_front();
@@ -23,6 +24,9 @@ struct PrintDialogsOfAControl : testing::Test {
     });
   }
 
+  static bool isPrinting(std::optional<std::chrono::steady_clock::time_point> until) {
+    return until && *until <= std::chrono::steady_clock::now();
+  }
   static YcInput key(int code) { return {.Kind = YcInputKind::ycKeyDown, .Key = code}; }
   static YcInput alt(char letter) {
     return {.Kind = YcInputKind::ycKeyDown, .Alt = true, .Key = letter};
@@ -33,6 +37,7 @@ struct PrintDialogsOfAControl : testing::Test {
   YcGantt chart = smallPlan();
   std::deque<YcInput> inputs;
   std::string shown;
+  int polls = 0;
 };
 
 TEST_F(PrintDialogsOfAControl, CancelLeavesSettingsAndPicture) {
@@ -69,6 +74,16 @@ TEST_F(PrintDialogsOfAControl, AnExportGetsItsExtensionAndLeavesThePrinter) {
   EXPECT_TRUE(readBytes(folder / "plan.pdf").starts_with("%PDF"));
 }
 
+TEST_F(PrintDialogsOfAControl, DrawingTheProgressLeavesThePagesAsTheyAre) {
+  chart.Reset(YcResetAction::ycRemoveNodes);
+  addStaircase(chart, 300);
+  inputs = {key(kEnter), alt('N'), typed("drawn"), key(kEnter)};
+  EXPECT_TRUE(chart.OpenPrintDialog());
+  EXPECT_GT(polls, 0);
+  chart.PrintToPdf(folder / "plain.pdf");
+  EXPECT_TRUE(readBytes(folder / "drawn.pdf") == readBytes(folder / "plain.pdf"));
+}
+
 // What the host does while a dialog waits for input.
 TEST_F(PrintDialogsOfAControl, TheHostMayUseTheChartMeanwhile) {
   const struct {
@@ -85,7 +100,8 @@ TEST_F(PrintDialogsOfAControl, TheHostMayUseTheChartMeanwhile) {
     chart = smallPlan();
     chart.SetDialogFolder(folder / "");
     inputs = {alt('P'), key(kEnter), alt('N'), typed(c.what), key(kEnter), key(kEscape)};
-    chart.SetInputSource([&, acted = false](auto) mutable -> std::optional<YcInput> {
+    chart.SetInputSource([&, acted = false](auto until) mutable -> std::optional<YcInput> {
+      if (isPrinting(until)) return YcInput{};
       if (!std::exchange(acted, true)) return c.act(), YcInput{};
       const YcInput next = inputs.front();
       inputs.pop_front();

@@ -17,7 +17,8 @@ Point middleOf(const Control& control) {
 
 Script::Script(Desktop& desktop) : desktop_(desktop) {
   desktop_.now = [this] { return now_; };
-  desktop_.source = [this](auto) {
+  desktop_.source = [this](auto until) {
+    if (until && *until <= now_) return std::optional(Input());
     const std::optional<Input> input = next();
     if (!input && !leaves_) {
       ADD_FAILURE() << "left open: " << platform::toUtf8(desktop_.windows().back()->caption);

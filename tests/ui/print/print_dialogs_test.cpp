@@ -14,6 +14,7 @@
 #include "support/controls/script.h"
 #include "ui/print/preview_pages.h"
 #include "ui/print/print_actions.h"
+#include "ui/print/print_progress.h"
 
 namespace ui {
 namespace {
@@ -257,6 +258,43 @@ TEST_F(PrintDialogs, ThePreviewMayPrintWithoutADialog) {
   user.key(Key{16}, {.shift = true, .control = true}).click(u"Print").click(u"Cancel");
   user.click(u"Close");
   EXPECT_TRUE(open(PrintDialog::preview));
+}
+
+TEST_F(PrintDialogs, TheProgressIsShownBetweenPagesAndCanBeStopped) {
+  std::vector<std::string> shown;
+  int most = 100;
+  desktop.now = [time = Desktop::Clock::time_point()]() mutable {
+    return time += std::chrono::seconds(1);
+  };
+  const Desktop::InputSource plain = desktop.source;
+  desktop.source = [&, plain](auto until) -> std::optional<controls::Input> {
+    if (!PrintProgress::isOpenOn(desktop)) return plain(until);
+    EXPECT_TRUE(until && *until <= desktop.now()) << "it must not wait";
+    TopWindow& window = *desktop.windows().back();
+    support::expectTidy(window);
+    if (shown.empty()) support::writeGalleryPicture(window, "print_progress");
+    for (Control* const one : window.descendants()) {
+      if (auto* const label = dynamic_cast<Label*>(one)) {
+        shown.push_back(app::toUtf8(label->shownText()));
+      }
+    }
+    if (std::ssize(shown) < most) return controls::Input();
+    return controls::Input{.kind = controls::Input::Kind::keyDown, .key = Key::escape};
+  };
+  printIntoPdf();
+  user.click(u"Print");
+  EXPECT_TRUE(open(PrintDialog::print));
+  ASSERT_EQ(shown.size(), 6u);
+  EXPECT_EQ(shown.at(1), "Printing page 2 of 6 on\nprinted.pdf");
+
+  shown.clear();
+  most = 2;
+  fs::remove(pdf);
+  printIntoPdf();
+  user.click(u"Print");
+  EXPECT_FALSE(open(PrintDialog::print));
+  EXPECT_EQ(shown.size(), 2u);
+  EXPECT_FALSE(fs::exists(pdf));
 }
 
 TEST_F(PrintDialogs, APageThatOtherPaperDoesNotHaveIsNotPrinted) {

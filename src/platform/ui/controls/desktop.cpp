@@ -111,8 +111,7 @@ Rect Desktop::keptWithin(Size room, Rect bounds) {
   return bounds;
 }
 
-bool Desktop::runModal(TopWindow& window, const std::function<bool()>& isOver) {
-  if (!source || sourceHasEnded_) return false;
+void Desktop::withModal(TopWindow& window, const std::function<void()>& work) {
   cancelPress();
   hideToolTip();
   for (TopWindow* const below : std::vector(windows_)) {
@@ -126,13 +125,32 @@ bool Desktop::runModal(TopWindow& window, const std::function<bool()>& isOver) {
   }};
   open(window);
   update();
-  while (!isOver() && !sourceHasEnded_) {
-    const InputSource next = source;  // it may be replaced while it waits
-    const std::optional<Input> input = next ? next(timers.nextDue()) : std::nullopt;
-    sourceHasEnded_ = !input;
-    if (input) dispatch(*input);
-  }
-  return !sourceHasEnded_;
+  work();
+}
+
+void Desktop::takeInput(std::optional<Clock::time_point> until) {
+  const InputSource next = source;  // it may be replaced while it waits
+  const std::optional<Input> input = next ? next(until) : std::nullopt;
+  sourceHasEnded_ = !input;
+  if (input) dispatch(*input);
+}
+
+bool Desktop::runModal(TopWindow& window, const std::function<bool()>& isOver) {
+  if (!source || sourceHasEnded_) return false;
+  bool isAnswered = false;
+  withModal(window, [&] {
+    while (!isOver() && !sourceHasEnded_) takeInput(timers.nextDue());
+    isAnswered = !sourceHasEnded_;
+  });
+  return isAnswered;
+}
+
+void Desktop::runMeanwhile(TopWindow& window, const std::function<void()>& work) {
+  source && !sourceHasEnded_ ? withModal(window, work) : work();
+}
+
+void Desktop::poll() {
+  if (isModal() && !sourceHasEnded_) takeInput(now());
 }
 
 bool Desktop::takesInput(const Control& window) const {

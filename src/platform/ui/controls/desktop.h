@@ -45,6 +45,10 @@ class Desktop {
   // False when there is no source, or that ends: all loops that are running then end too.
   bool runModal(TopWindow& window, const std::function<bool()>& isOver);
   bool isModal() const { return !modals_.empty(); }
+  // The same for work that shows in the window how far it is: now and then it polls. The source is
+  // asked with a time that has come, and so does not wait.
+  void runMeanwhile(TopWindow& window, const std::function<void()>& work);
+  void poll();
 
   // ---- Input
 
@@ -75,6 +79,8 @@ class Desktop {
     Control* formerFocus;
   };
 
+  void withModal(TopWindow& window, const std::function<void()>& work);
+  void takeInput(std::optional<Clock::time_point> until);
   void forget(const Control& control);  // and all that it contains
   bool takesInput(const Control& window) const;
   bool passOn(const Input& input);

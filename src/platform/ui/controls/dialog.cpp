@@ -73,6 +73,12 @@ bool Dialog::run() {
   return home_.runModal(*this, [this] { return confirmed_.has_value(); }) && *confirmed_;
 }
 
+void Dialog::runMeanwhile(const std::function<void()>& work) {
+  describe();
+  isModal_ = true;
+  home_.runMeanwhile(*this, work);
+}
+
 void Dialog::show() {
   describe();
   isModal_ = false;

@@ -14,6 +14,8 @@ class Dialog : public TopWindow {
   // Whether the user has confirmed it. Without an input source it answers false at once. An
   // exception from one of its handlers closes it and travels on.
   bool run();
+  // Opens it as long as the work takes; see Desktop::runMeanwhile.
+  void runMeanwhile(const std::function<void()>& work);
   // Opens it beside the present dialog, which goes on taking input. It closes when it ends.
   void show();
 
@@ -32,6 +34,7 @@ class Dialog : public TopWindow {
   virtual bool commit() { return true; }  // OK; after false it stays open
   virtual void cancel() { end(false); }
   void end(bool confirmed);
+  bool hasEnded() const { return confirmed_.has_value(); }
 
   bool isTyping();  // a field has a text that is not yet stored
   Desktop& home() const { return home_; }
