@@ -56,7 +56,6 @@ RyDataTableHandler::RyDataTableHandler(const RyDataTableHandler& other)
     : RyDataStructureHandlerBase(other),
       DataFieldNames(other),
       interface_(other.interface_),
-      project_(other.project_),
       isCopy_(true),
       pseudoTable_(other.pseudoTable_ ? std::make_unique<RyDataTable>(*other.pseudoTable_)
                                       : nullptr),

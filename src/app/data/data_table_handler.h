@@ -18,7 +18,7 @@ enum class KeyChange { done = 0, relationshipsExist = 15803, noFurtherKey = 1580
 class RyDataTableHandler : public RyDataStructureHandlerBase<RyDataTable>, public DataFieldNames {
  public:
   explicit RyDataTableHandler(RyInterface& interface);
-  // For editing: copies of the tables, which borrow the records.
+  // For editing: copies of the tables, which borrow the records. New ones have none.
   RyDataTableHandler(const RyDataTableHandler& other);
   ~RyDataTableHandler() override;
 

@@ -7,6 +7,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/document/control_project.h"
+#include "app/model/document/element_usage.h"
 #include "app/model/links/chart_links.h"
 #include "app/settings/layout_attributes.h"
 #include "app/settings/parameters.h"

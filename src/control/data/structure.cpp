@@ -2,6 +2,7 @@
 
 #include "app/data/data_table_handler.h"
 #include "app/model/document/control_project.h"
+#include "app/model/document/element_usage.h"
 
 namespace gantt::detail {
 namespace {
@@ -19,11 +20,6 @@ void checkStructureName(const Binding& binding, ElementType type, TextView name)
 
 void writeDefinitions(const Binding& binding) {
   binding.project().getDataTableHandler().writeDefinitions();
-}
-
-void withFieldsByName(ActXProject& project, const std::function<void()>& work) {
-  project.preserveOrRestoreDataFieldIDs(FieldConversion::toNames);
-  change(work, [&] { project.preserveOrRestoreDataFieldIDs(FieldConversion::toIndexes); });
 }
 
 int getFieldIndex(const Handle& field) {

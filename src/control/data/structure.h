@@ -42,10 +42,6 @@ class StructureList : public ElementList {
 // Records are converted and identified by the definition, so that has to follow each change.
 void writeDefinitions(const Binding& binding);
 
-// Meanwhile all references to fields are kept as "Table:Field". Afterwards the ID of the nodes is
-// made of the key that their table has then.
-void withFieldsByName(ActXProject& project, const std::function<void()>& work);
-
 // The types between those of the public enumerations are accepted too.
 template <class Exception>
 void checkFieldType(Binding&, int type) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "ui/elements/base/assignment_dialog.h"
+#include "ui/elements/data/data_tables.h"
 #include "ui/elements/filters/filters.h"
 #include "ui/elements/formats/formats.h"
 #include "ui/elements/layers/layers.h"
@@ -32,6 +33,7 @@ constexpr struct {
     {ElementType::map, administer<maps>},
     {ElementType::filter, administer<filters>},
     {ElementType::linkAppearance, administer<linkAppearances>},
+    {ElementType::dataTable, administer<dataTables>},
     {ElementType::updateBehavior, administer<updateBehaviors>},
 };
 

@@ -51,6 +51,16 @@ std::vector<ElementsRow> elementsRows() {
            },
        .stored = "Name=Colors\nType=ColorMap",
        .edit = confirm},
+      {.name = "DataTables",
+       .type = ElementType::dataTable,
+       .change =
+           [](Script& user) {
+             user.cell(3, 0).key(Key::f2).type(u"All tasks").key(Key::enter);
+             user.cell(1, kName, 1).key(Key::f2).type(u" of the task").key(Key::enter);
+           },
+       .stored = "All tasks",
+       .isShown = false,
+       .extendedTables = true},
       {.name = "UpdateBehaviors",
        .type = ElementType::updateBehavior,
        .change = [](Script& user) { user.cell(0, 1); },
@@ -61,8 +71,10 @@ std::vector<ElementsRow> elementsRows() {
   };
 }
 
-gantt::YcGantt planWithAllElements(const gantt::YcConfigurationStorage& storage) {
+gantt::YcGantt planWithAllElements(bool extendedTables,
+                                   const gantt::YcConfigurationStorage& storage) {
   gantt::YcGantt chart(storage);
+  chart.SetExtendedDataTablesEnabled(extendedTables);
   if (storage.Configuration.empty()) {
     const gantt::YcMap map = chart.MapCollection().Add("Colors");
     const gantt::YcMapEntry entry = map.CreateEntry();

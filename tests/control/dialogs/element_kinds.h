@@ -16,7 +16,8 @@ struct ElementsRow {
   std::function<void(Script& user)> change;
   std::string stored;
 
-  bool isShown = true;  // the picture tells of that change
+  bool isShown = true;          // the picture tells of that change
+  bool extendedTables = false;  // without them no table can be added
   int nameColumn = 0;
   int moveUp = 14625;  // the text of that button
   // For the dialog of one element, which the user has opened. Without it there is none.
@@ -26,6 +27,7 @@ struct ElementsRow {
 std::vector<ElementsRow> elementsRows();
 
 // Uses each of them.
-gantt::YcGantt planWithAllElements(const gantt::YcConfigurationStorage& storage = {});
+gantt::YcGantt planWithAllElements(bool extendedTables,
+                                   const gantt::YcConfigurationStorage& storage = {});
 
 }  // namespace support

@@ -27,7 +27,7 @@ enum ButtonText { kAdd = 14621, kCopy = 14623, kRemove = 14624, kEdit = 14622 };
 
 class Elements : public testing::TestWithParam<ElementsRow>, public User {
  protected:
-  Elements() : User(planWithAllElements()) {}
+  Elements() : User(planWithAllElements(GetParam().extendedTables)) {}
 
   const ElementsRow& kind = GetParam();
   controls::Desktop& desktop = detail::DnSessionContent::of(chart)->dialogHost().desktop;
@@ -66,7 +66,8 @@ class Elements : public testing::TestWithParam<ElementsRow>, public User {
     if (kind.edit) kind.edit(click(user.cell(kind.nameColumn, count), kEdit));
   }
   std::string configuration() {
-    std::string text = chart.ConfigurationStorage().Configuration;
+    const YcConfigurationStorage storage = chart.ConfigurationStorage();
+    std::string text = storage.Configuration + storage.InterfaceDefinition;
     std::erase(text, '\r');
     return text;
   }

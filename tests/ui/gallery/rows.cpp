@@ -243,6 +243,8 @@ std::vector<Row> rows() {
       {"time_scales",
        [](Sample& sample) { return sample.chart.TimeScaleCollection().AdminElements(); }},
       {"filters", administer<app::ElementType::filter>},
+      {"data_tables",
+       [](Sample& sample) { return sample.chart.DataTableCollection().AdminElements(); }},
       {"maps", administer<app::ElementType::map>},
       {"update_behaviors", administer<app::ElementType::updateBehavior>},
   };

@@ -88,4 +88,15 @@ void handleRefElementUsage(RyMultiProject& project, Usage& descriptor, bool show
   holder.handleRefElementUsage(descriptor, showMessage ? Message::shown : Message::kept, except);
 }
 
+void withFieldsByName(RyMultiProject& project, const std::function<void()>& work) {
+  project.preserveOrRestoreDataFieldIDs(FieldConversion::toNames);
+  try {
+    work();
+  } catch (...) {
+    project.preserveOrRestoreDataFieldIDs(FieldConversion::toIndexes);
+    throw;
+  }
+  project.preserveOrRestoreDataFieldIDs(FieldConversion::toIndexes);
+}
+
 }  // namespace app

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <span>
 
 #include "app/base/elements/element_usage.h"
@@ -15,5 +16,9 @@ class RyMultiProject;
 // left out.
 void handleRefElementUsage(RyMultiProject& project, KlBAElementUsageDescriptor& descriptor,
                            bool showMessage = false, std::span<const RyHandler* const> except = {});
+
+// Meanwhile all references to fields are kept as "Table:Field", which can be looked for and
+// renamed. Afterwards the ID of the nodes is made of the key that their table has then.
+void withFieldsByName(RyMultiProject& project, const std::function<void()>& work);
 
 }  // namespace app

@@ -217,7 +217,11 @@ Text EditContext::findUser(RyAttribute& element, const RyAttribute* owner) {
   }
   std::vector<const RyHandler*> replaced;
   for (const RyEditorHelper* const list : lists_) replaced.push_back(list->handler());
-  if (!usage.hit) handleRefElementUsage(project(), usage, /*showMessage=*/false, replaced);
+  const auto askOthers = [&] {
+    if (!usage.hit) handleRefElementUsage(project(), usage, /*showMessage=*/false, replaced);
+  };
+  const bool isField = app::isPartOfDataStructure(usage.elementType);
+  isField ? withFieldsByName(project(), askOthers) : askOthers();
   if (!usage.hit) return {};
   if (usage.path.empty()) return holder().getLastErrorMessageString();
   usage.name = element.getName();

@@ -6,6 +6,8 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/chart_view.h"
+#include "app/model/document/element_usage.h"
+#include "app/model/document/project.h"
 #include "app/settings/global_data.h"
 
 namespace ui {
@@ -59,7 +61,8 @@ RyEditorHelper::RyEditorHelper(EditContext& context, ElementKind kind)
     : context_(context),
       kind_(std::move(kind)),
       handler_(handlerOf(context.chart, kind_.type)),
-      working_(std::make_unique<WorkingList>(*handler_)) {
+      working_(kind_.copyList ? kind_.copyList(*handler_)
+                              : std::make_unique<WorkingList>(*handler_)) {
   for (const ElementMark& mark : kind_.marks) {
     marked_.emplace_back(static_cast<RyAttribute*>(
         working_->getElementList().getObjectByName(mark.read(context.chart), app::Match::exact)));
@@ -158,14 +161,14 @@ bool RyEditorHelper::append(std::unique_ptr<RyAttribute> element) {
 }
 
 bool RyEditorHelper::addElement(TextView name) {
-  return list() && hasRoom() &&
+  return list() && hasRoom() && mayChangeList() &&
          append(list()->newElementWithDefaults(name.empty() ? makeNewName() : Text(name),
                                                kind_.subType));
 }
 
 bool RyEditorHelper::copyElement(int row, TextView name) {
   const RyAttribute* const source = getElement(row);
-  if (!source || !hasRoom()) return false;
+  if (!source || !hasRoom() || !mayChangeList()) return false;
   std::unique_ptr<RyAttribute> copy = list()->cloneElementNamed(
       *source,
       name.empty() ? list()->getElementList().makeUniqueName(source->getName()) : Text(name));
@@ -184,7 +187,7 @@ bool RyEditorHelper::deleteElement(int row) {
   if (element->getIDString() == app::kStandardId) {
     return context_.refuse(kStandardStays, kind_.type);
   }
-  if (kind_.mayRemove && !kind_.mayRemove(*this, row)) return false;
+  if (!mayChangeList() || (kind_.mayRemove && !kind_.mayRemove(*this, row))) return false;
   if (const Text user = context_.findUser(*element, getOwner()); !user.empty()) {
     app::KlBAMessenger::showError(user);
     return false;
@@ -204,7 +207,7 @@ bool RyEditorHelper::deleteElement(int row) {
 }
 
 bool RyEditorHelper::moveElement(int from, int to) {
-  if (!getElement(from) || !getElement(to)) return false;
+  if (!getElement(from) || !getElement(to) || !mayChangeList()) return false;
   if (kind_.exchangePlaces) kind_.exchangePlaces(*getElement(from), *getElement(to));
   list()->getElementList().swapObjects(from, to);
   ++revision_;
@@ -242,6 +245,7 @@ bool RyEditorHelper::renameElement(RyAttribute& element, TextView name) {
   if (list()->getElementList().isNameInUse(name, app::Match::exact)) {
     return context_.refuse(kind_.texts.nameNotUnique, kind_.type, {name});
   }
+  if (kind_.acceptsName && !kind_.acceptsName(*this, name)) return false;
   if (!kind_.renamesUsers) {
     if (const Text user = context_.findUser(element, getOwner()); !user.empty()) {
       app::KlBAMessenger::showError(user);
@@ -291,7 +295,7 @@ void RyEditorHelper::replaceOriginals(app::KlBAIniFile& ini) {
 bool RyEditorHelper::commit() {
   if (!isModified()) return false;
   app::RyBarChart& chart = context_.chart;
-  chart.updates().whileSuspended([&] {
+  const auto replace = [&] {
     if (kind_.takeOut) {
       kind_.takeOut(chart, *handler_);
     } else {
@@ -309,6 +313,10 @@ bool RyEditorHelper::commit() {
     handler_->writeSettings(ini);
     context_.holder().invalidateReferenceElements(kind_.type);
     kind_.putBack ? kind_.putBack(chart, *handler_) : handler_->updateChart(chart);
+  };
+  chart.updates().whileSuspended([&] {
+    const bool changesFields = app::isPartOfDataStructure(kind_.type);
+    changesFields ? withFieldsByName(context_.project(), replace) : replace();
   });
   chart.updates().updatePanes(app::PaneUpdate::rows);
   noteCommitted();

@@ -32,6 +32,7 @@ class RyEditorHelper {
   int size() const { return list() ? list()->size() : 0; }
   app::RyAttribute* getElement(int row) const;  // null outside of the list
   app::RyAttribute* getOwner() const { return owner_ ? owner_() : nullptr; }
+  RyEditorHelper* getOwnersList() const { return ownersList_; }
 
   bool addElement(TextView name = {});  // at the end; without a name it gets a new one
   bool copyElement(int row, TextView name = {});
@@ -67,6 +68,7 @@ class RyEditorHelper {
  private:
   class WorkingList;
 
+  bool mayChangeList() { return !kind_.mayChangeList || kind_.mayChangeList(*this); }
   bool append(std::unique_ptr<app::RyAttribute> element);
   app::RyAttribute* originalAt(int row) const;
   std::vector<const app::RyAttribute*> marksOfOriginals() const;

@@ -45,11 +45,15 @@ struct ElementKind {
   bool appliesToAll = false;  // a button copies the current cell to all rows
   // Whether they can neither be removed nor renamed.
   std::function<bool(const app::RyAttribute&)> isFixed = {};
+  // May refuse, after telling why.
+  std::function<bool(RyEditorHelper&, TextView name)> acceptsName = {};
   // Those that name an element follow when it is renamed. Otherwise one that is used can't be.
   bool renamesUsers = false;
   std::function<void(RyEditorHelper&, app::RyAttribute&)> prepareNew = {};  // added or copied
   // May refuse, after telling why.
   std::function<bool(RyEditorHelper&, int row)> mayRemove = {};
+  // The same for adding, removing and moving.
+  std::function<bool(RyEditorHelper&)> mayChangeList = {};
   // What belongs to the places of the list, not to its elements, such as the start of a section.
   // Two neighbours exchange it when they change places, and before the first of them is removed.
   std::function<void(app::RyAttribute&, app::RyAttribute&)> exchangePlaces = {};
@@ -62,6 +66,9 @@ struct ElementKind {
   std::vector<ElementDetail> details = {};
   // Below the list: see `RyPreview`.
   std::function<std::shared_ptr<Control>(ElementPane&)> sample = {};
+
+  // The working copy of the chart's list, where its elements need such a list around them.
+  std::function<std::unique_ptr<app::RyHandler>(const app::RyHandler&)> copyList = {};
 
   // ---- The commit. The defaults are those of the public collections.
 

@@ -40,7 +40,7 @@ AnyColumn typeColumn(RyEditorHelper& list, Choices<int> types, TypeChange change
     const EditContext& context = list.context();
     const app::ElementType kind = list.kind().type;
     if (std::get<int>(to) == element.getElementSubType()) return true;
-    if (!list.context().findUser(element).empty()) {
+    if (!list.context().findUser(element, list.getOwner()).empty()) {
       return context.refuse(kUsedKeepsType, kind, {element.getName()});
     }
     const bool loses = !change.losesSettings || change.losesSettings(element);
