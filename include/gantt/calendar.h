@@ -50,6 +50,7 @@ class YcCalendarProfileCollection : public Handle {
   // Throws YcElementCannotBeDeletedException for one that an interval names.
   bool Remove(const std::string& name) const;
   void Update() const;  // moves no bars; see YcCalendar::Update
+  bool AdminElements() const;  // in a dialog: see YcLinkAppearanceCollection
 };
 
 // The short way to a day profile. One without any interval is a day off. With the first, also one

@@ -184,6 +184,7 @@ GANTT_ADD_AND_COPY(YcCalendarProfileCollection, YcCalendarProfile)
 GANTT_ADD_BY_SPECIFICATION(YcCalendarProfileCollection, YcCalendarProfile)
 GANTT_REMOVE(YcCalendarProfileCollection)
 GANTT_UPDATE(YcCalendarProfileCollection)
+GANTT_ADMIN(YcCalendarProfileCollection)
 
 int YcCalendarProfileCollection::SelectCalendarProfiles(YcCalendarProfileType type) const {
   return call(*this,

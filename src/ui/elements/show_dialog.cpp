@@ -4,8 +4,11 @@
 
 #include "ui/elements/base/assignment_dialog.h"
 #include "ui/elements/data/data_tables.h"
+#include "ui/elements/calendars/calendars.h"
+#include "ui/elements/calendars/profiles.h"
 #include "ui/elements/filters/filters.h"
 #include "ui/elements/formats/formats.h"
+#include "ui/elements/histograms/histograms.h"
 #include "ui/elements/layers/layers.h"
 #include "ui/elements/links/link_appearances.h"
 #include "ui/elements/maps/maps.h"
@@ -27,7 +30,9 @@ constexpr struct {
   DialogOutcome (*run)(EditContext& context, const Text& selected);
 } kDialogs[] = {
     {ElementType::layer, administer<layers>},
+    {ElementType::calendar, administer<calendars>},
     {ElementType::timeScale, administer<timeScales>},
+    {ElementType::calendarProfile, administer<profiles>},
     {ElementType::boxFormat, administer<boxFormats>},
     {ElementType::lineFormat, administer<lineFormats>},
     {ElementType::map, administer<maps>},
@@ -35,6 +40,7 @@ constexpr struct {
     {ElementType::linkAppearance, administer<linkAppearances>},
     {ElementType::dataTable, administer<dataTables>},
     {ElementType::updateBehavior, administer<updateBehaviors>},
+    {ElementType::histogram, administer<histograms>},
 };
 
 }  // namespace

@@ -9,10 +9,39 @@ namespace {
 
 Script& confirm(Script& user) { return user.click(u"OK"); }
 
+// In the place of the number that a cell has.
+Script& typeNumber(Script& user, controls::TextView number) {
+  user.key(Key::f2).key(controls::keyOf('A'), {.control = true});
+  return user.type(number).key(Key::enter);
+}
+
 }  // namespace
 
 std::vector<ElementsRow> elementsRows() {
   return {
+      {.name = "TimeScales",
+       .type = ElementType::timeScale,
+       .change = [](Script& user) { typeNumber(user.cell(1, 0, 1), u"5"); },
+       .stored = "BasicUnitWidth=500",
+       .nameColumn = 1},
+      {.name = "Histograms",
+       .type = ElementType::histogram,
+       .change = [](Script& user) { typeNumber(user.cell(4, 0), u"20"); },
+       .stored = "EndValue=20",
+       .edit = confirm},
+      {.name = "Calendars",
+       .type = ElementType::calendar,
+       .change = [](Script& user) { typeNumber(user.cell(4, 0), u"28800"); },
+       .stored = "SecondsPerDay=28800",
+       .isShown = false,
+       .nameColumn = 1,
+       .edit = confirm},
+      {.name = "CalendarProfiles",
+       .type = ElementType::calendarProfile,
+       .change = [](Script& user) { user.cell(2, 0).key(Key::f4).key(Key::end).key(Key::enter); },
+       .stored = "Name=Night\nType=YC_VARIABLE_PROFILE",
+       .isShown = false,
+       .edit = confirm},
       {.name = "Links",
        .type = ElementType::linkAppearance,
        .change = [](Script& user) { user.cell(2, 0); },
@@ -80,6 +109,8 @@ gantt::YcGantt planWithAllElements(bool extendedTables,
     const gantt::YcMapEntry entry = map.CreateEntry();
     entry.SetDataFieldValue("Foundations");
     entry.SetColor(0xFFC0504D);
+    chart.HistogramCollection().HistogramByIndex(0).SetVisible(true);
+    chart.CalendarProfileCollection().Add("Night");
     const gantt::YcLayer task = chart.LayerCollection().LayerByName("Task");
     task.SetBackgroundColorDataFieldIndex(kName);
     task.SetBackgroundColorMapName("Colors");

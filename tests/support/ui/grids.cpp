@@ -11,6 +11,8 @@ Point onDesktop(const Control& control, Point point) {
   return {control.boundsOnDesktop().x + point.x, control.boundsOnDesktop().y + point.y};
 }
 
+}  // namespace
+
 KlBAGridCtrl& findGrid(const Desktop& desktop, int index) {
   for (auto window = desktop.windows().rbegin(); window != desktop.windows().rend(); ++window) {
     for (Control* const one : (*window)->descendants()) {
@@ -20,8 +22,6 @@ KlBAGridCtrl& findGrid(const Desktop& desktop, int index) {
   }
   throw std::runtime_error("there is no such grid");
 }
-
-}  // namespace
 
 LatePoint pointOf(const KlBAGridCtrl& grid, CellPosition cell) {
   return [&grid, cell] {

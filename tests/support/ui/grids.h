@@ -6,6 +6,9 @@
 // Points of the desktop for the steps of a Script, which are worked out when their turn has come.
 namespace support {
 
+// The first one that is shown in the topmost window, or a later one.
+ui::KlBAGridCtrl& findGrid(const controls::Desktop& desktop, int index = 0);
+
 using LatePoint = std::function<controls::Point()>;
 
 // Near its start, beside its buttons; also of a heading.

@@ -7,7 +7,9 @@
 #include "app/appearance/layers/layer_handler.h"
 #include "app/appearance/tables/table_handler.h"
 #include "app/appearance/maps/map_handler.h"
+#include "app/calendars/calendar_handler.h"
 #include "app/filters/filter_handler.h"
+#include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/control_project.h"
 #include "app/scales/time_scale_handler.h"
@@ -18,9 +20,14 @@
 #include "ui/controls/samples/highlight_dialogs.h"
 #include "ui/dialogs/filters/filter_dialogs.h"
 #include "ui/elements/base/edit_context.h"
+#include "ui/elements/calendars/interval_dialog.h"
+#include "ui/elements/calendars/profiles.h"
 #include "ui/elements/formats/format_dialog.h"
 #include "ui/elements/layers/layer_dialog.h"
 #include "ui/elements/maps/map_dialog.h"
+#include "ui/elements/histograms/curve_source_dialog.h"
+#include "ui/elements/histograms/histogram_dialog.h"
+#include "ui/elements/histograms/ribbon_type_dialog.h"
 #include "ui/elements/scales/section_dialog.h"
 #include "ui/elements/maps/map_dialog.h"
 #include "ui/elements/show_dialog.h"
@@ -71,11 +78,42 @@ bool editValueList(Sample& sample) {
   });
 }
 
-bool editSection(Sample& sample) {
+// A dialog for one element, on a copy of it.
+template <class Dialog, class Element>
+std::function<bool(Sample&)> editCopyOf(Element& (*find)(app::RyBarChart&)) {
+  return [find](Sample& sample) {
+    sample.chart.HistogramCollection();  // makes them
+    return sample.open([find](ActXBaseControl& control, const DialogContext& context) {
+      ui::EditContext editing(context, control.chart());
+      Element copy(find(control.chart()));
+      return Dialog(editing, copy).doModalWithFont();
+    });
+  };
+}
+
+app::RySection& firstSection(app::RyBarChart& chart) {
+  return *chart.getTimeScaleHandler().at(0)->getSection(0);
+}
+app::RyHistogram& firstHistogram(app::RyBarChart& chart) {
+  return *chart.getHistogramHandler()->at(0);
+}
+app::RyCurve& firstCurve(app::RyBarChart& chart) {
+  return *firstHistogram(chart).getCurveHandler().at(0);
+}
+app::RyRibbon& firstNumericRibbon(app::RyBarChart& chart) {
+  return *firstHistogram(chart).getNumericScaleHandler().at(0)->getRibbon(0, 0);
+}
+
+template <class Dialog>
+bool editCalendar(Sample& sample) {
   return sample.open([](ActXBaseControl& control, const DialogContext& context) {
     ui::EditContext editing(context, control.chart());
-    app::RySection section(*control.chart().getTimeScaleHandler().at(0)->getSection(0));
-    return ui::RyRibbonGridAssignmentDialog(editing, section).doModalWithFont();
+    app::RyCalendar copy(*control.project().getCalendarHandler().at(0));
+    if constexpr (std::is_same_v<Dialog, ui::RyProfileAssignmentDialog>) {
+      return Dialog(editing, copy, {}).doModalWithFont();
+    } else {
+      return Dialog(editing, copy, copy).doModalWithFont();
+    }
   });
 }
 
@@ -130,7 +168,17 @@ std::optional<Row> rowOf(DialogId id) {
                    return sample.chart.FilterCollection().FilterByName("Tasks").Edit();
                  }};
     case DialogId::section:
-      return Row{"time_scale_section", editSection};
+      return Row{"time_scale_section", editCopyOf<ui::RyRibbonGridAssignmentDialog>(firstSection)};
+    case DialogId::histogram:
+      return Row{"histogram", editCopyOf<ui::RyCurveNumericScaleAssignmentDialog>(firstHistogram)};
+    case DialogId::curveSource:
+      return Row{"curve_source", editCopyOf<ui::RyCurveSourceModify>(firstCurve)};
+    case DialogId::ribbonType:
+      return Row{"ribbon_type", editCopyOf<ui::RyRibbonTypeModify>(firstNumericRibbon)};
+    case DialogId::intervals:
+      return Row{"intervals", editCalendar<ui::RyIntervalAssignmentDialog>};
+    case DialogId::profilesOfCalendar:
+      return Row{"profiles_of_calendar", editCalendar<ui::RyProfileAssignmentDialog>};
     case DialogId::filterValueList:
       return Row{"filter_values", editValueList};
     case DialogId::configureMapping:
@@ -247,6 +295,12 @@ std::vector<Row> rows() {
        [](Sample& sample) { return sample.chart.DataTableCollection().AdminElements(); }},
       {"maps", administer<app::ElementType::map>},
       {"update_behaviors", administer<app::ElementType::updateBehavior>},
+      {"calendars",
+       [](Sample& sample) { return sample.chart.CalendarCollection().AdminElements(); }},
+      {"calendar_profiles",
+       [](Sample& sample) { return sample.chart.CalendarProfileCollection().AdminElements(); }},
+      {"histograms",
+       [](Sample& sample) { return sample.chart.HistogramCollection().AdminElements(); }},
   };
   for (int number = 0; number <= UINT16_MAX; ++number) {
     if (const std::optional<Row> row = rowOf(DialogId{number})) {

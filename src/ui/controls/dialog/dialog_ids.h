@@ -18,6 +18,9 @@ enum class DialogId {
   filterValueList = 5476,
   pattern = 5481,
   lineType = 5482,
+  histogram = 5509,
+  curveSource = 5510,
+  ribbonType = 5513,
   editBoxFormat = 5516,
   editLineFormat = 5517,
   editLayerFormat = 5518,
@@ -25,6 +28,8 @@ enum class DialogId {
   editLinkRecord = 5521,
   elements = 5533,
   editUpdateBehavior = 5537,
+  intervals = 5534,
+  profilesOfCalendar = 5535,
 };
 
 }  // namespace ui

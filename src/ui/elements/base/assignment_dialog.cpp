@@ -126,13 +126,6 @@ Layout ElementPane::buttons() {
 
 // The dialog
 
-RyAssignmentDialog::Detail::Detail(RyEditorHelper& owners, ElementPane& ownersPane,
-                                   const ElementDetail& detail)
-    : list(
-          owners.context(), detail.kind(), [&ownersPane] { return ownersPane.getCurrent(); },
-          detail.list, &owners),
-      pane(list) {}
-
 RyAssignmentDialog::RyAssignmentDialog(EditContext& context, ElementKind kind, Text selected)
     : KlBADialog(context.dialog, context.textOf(kind.caption, kind.type), kind.dialog,
                  {.apply = true, .help = true}),
@@ -140,10 +133,9 @@ RyAssignmentDialog::RyAssignmentDialog(EditContext& context, ElementKind kind, T
       list_(context, std::move(kind)),
       pane_(list_),
       selected_(std::move(selected)) {
-  RyEditorHelper* owners = &list_;
-  ElementPane* ownersPane = &pane_;
   for (const ElementDetail& detail : list_.kind().details) {
-    details_.push_back(std::make_unique<Detail>(*owners, *ownersPane, detail));
+    details_.push_back(std::make_unique<OwnedPane>(
+        context, detail.kind(), [this] { return pane_.getCurrent(); }, detail.list, &list_));
   }
 }
 

@@ -27,6 +27,20 @@ class ElementPane {
   RyAssignmentDialogGridCtrl grid_;
 };
 
+// The same for a list of what an element owns; see RyEditorHelper.
+struct OwnedPane {
+  OwnedPane(EditContext& context, ElementKind kind, RyEditorHelper::Owner owner,
+            std::function<app::RyHandler&(app::RyAttribute&)> listOf,
+            RyEditorHelper* ownersList = nullptr)
+      : list(context, std::move(kind), std::move(owner), std::move(listOf), ownersList),
+        pane(list) {}
+
+  Layout content() { return pane.content(); }
+
+  RyEditorHelper list;
+  ElementPane pane;
+};
+
 // Administers the elements of one kind, as that describes them, with the lists of what they own.
 class RyAssignmentDialog : public KlBADialog {
  public:
@@ -41,16 +55,10 @@ class RyAssignmentDialog : public KlBADialog {
   void refresh() override;
 
  private:
-  struct Detail {
-    Detail(RyEditorHelper& owners, ElementPane& ownersPane, const ElementDetail& detail);
-    RyEditorHelper list;
-    ElementPane pane;
-  };
-
   EditContext& editing_;
   RyEditorHelper list_;
   ElementPane pane_;
-  std::vector<std::unique_ptr<Detail>> details_;
+  std::vector<std::unique_ptr<OwnedPane>> details_;
   Text selected_;
   const app::RyAttribute* first_ = nullptr;  // the current element at first
 };

@@ -242,6 +242,10 @@ class Column {
   Column ofOneRow() const {
     return with([](ColumnLook& look) { look.appliesToAll = false; });
   }
+  // For a cell that does not show its value as it is.
+  Column shownBy(std::function<Text(const CellContent&)> show) const {
+    return bind([show](Row&, ColumnCell& cell) { cell.show = show; });
+  }
   Column enabledIf(Read<bool> holds) const {
     return bind([holds](Row& row, ColumnCell& cell) { cell.enabled &= holds(row); });
   }

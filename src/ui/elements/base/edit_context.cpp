@@ -64,6 +64,8 @@ RyHandler* handlerOf(RyBarChart& chart, ElementType type) {
       return &chart.getLayerHandler();
     case ElementType::calendar:
       return &project.getCalendarHandler();
+    case ElementType::calendarProfile:
+      return &project.getCalendarHandler().getGlobalCalendar().getProfileHandler();
     case ElementType::timeScale:
       return &chart.getTimeScaleHandler();
     case ElementType::table:

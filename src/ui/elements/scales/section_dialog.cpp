@@ -11,35 +11,29 @@ namespace ui {
 namespace {
 
 using app::RySection;
+using vocabulary::GridKind;
 
-app::RyHandler& gridsOf(RySection& section, vocabulary::GridKind kind) {
-  return *section.getGridHandler(kind);
+RySection& asSection(app::RyAttribute& owner) { return static_cast<RySection&>(owner); }
+
+template <GridKind kind>
+app::RyHandler& gridsOf(app::RyAttribute& owner) {
+  return *asSection(owner).getGridHandler(kind);
 }
 
-}  // namespace
+app::RyHandler& ribbonsOf(app::RyAttribute& owner) { return asSection(owner).getRibbonHandler(); }
 
-RyRibbonGridAssignmentDialog::Part::Part(EditContext& context, ElementKind kind, RySection& section,
-                                         std::function<app::RyHandler&(RySection&)> listOf)
-    : list(
-          context, std::move(kind), [&section] { return &section; },
-          [listOf](app::RyAttribute& owner) -> app::RyHandler& {
-            return listOf(static_cast<RySection&>(owner));
-          }),
-      pane(list) {}
+}  // namespace
 
 RyRibbonGridAssignmentDialog::RyRibbonGridAssignmentDialog(EditContext& context, RySection& section)
     : KlBADialog(context.dialog, app::formatText(kSectionCaption, {section.getName()}),
                  DialogId::section, {.help = true}),
       section_(section),
-      ribbons_(context, timeRibbons(), section,
-               [](RySection& own) -> app::RyHandler& { return own.getRibbonHandler(); }),
-      lineGrids_(context, dateLineGrids(), section,
-                 [](RySection& own) -> app::RyHandler& {
-                   return gridsOf(own, vocabulary::GridKind::dateLines);
-                 }),
-      calendarGrids_(context, calendarGrids(), section, [](RySection& own) -> app::RyHandler& {
-        return gridsOf(own, vocabulary::GridKind::calendar);
-      }) {}
+      ribbons_(
+          context, timeRibbons(), [this] { return &section_; }, ribbonsOf),
+      lineGrids_(
+          context, dateLineGrids(), [this] { return &section_; }, gridsOf<GridKind::dateLines>),
+      calendarGrids_(
+          context, calendarGrids(), [this] { return &section_; }, gridsOf<GridKind::calendar>) {}
 
 Layout RyRibbonGridAssignmentDialog::content() {
   return column(
@@ -49,9 +43,9 @@ Layout RyRibbonGridAssignmentDialog::content() {
           check(u"Collapse workfree periods", yesNo(section_, RySection::kCollapse)),
           check(u"3D effect", Value<bool>{[this] { return section_.getRibbons3DEffect(); },
                                           [this](bool on) { section_.setRibbons3DEffect(on); }})),
-      tabs({{u"Time ribbons", ribbons_.pane.content()},
-            {u"Line grids", lineGrids_.pane.content()},
-            {u"Calendar grids", calendarGrids_.pane.content()}})
+      tabs({{u"Time ribbons", ribbons_.content()},
+            {u"Line grids", lineGrids_.content()},
+            {u"Calendar grids", calendarGrids_.content()}})
           .grow());
 }
 

@@ -15,19 +15,12 @@ class RyRibbonGridAssignmentDialog : public KlBADialog {
   RyRibbonGridAssignmentDialog(EditContext& context, app::RySection& section);
 
  private:
-  struct Part {
-    Part(EditContext& context, ElementKind kind, app::RySection& section,
-         std::function<app::RyHandler&(app::RySection&)> listOf);
-    RyEditorHelper list;
-    ElementPane pane;
-  };
-
   Layout content() override;
 
   app::RySection& section_;
-  Part ribbons_;
-  Part lineGrids_;
-  Part calendarGrids_;
+  OwnedPane ribbons_;
+  OwnedPane lineGrids_;
+  OwnedPane calendarGrids_;
 };
 
 }  // namespace ui

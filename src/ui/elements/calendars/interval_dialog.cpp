@@ -1,0 +1,183 @@
+#include "ui/elements/calendars/interval_dialog.h"
+
+#include <algorithm>
+
+#include "app/calendars/calendar_handler.h"
+#include "app/model/document/project.h"
+#include "app/settings/global_data.h"
+#include "app/settings/master_settings.h"
+#include "ui/elements/calendars/profiles.h"
+#include "ui/elements/calendars/texts.h"
+
+namespace ui {
+namespace {
+
+using app::ElementType;
+using app::IntervalType;
+using app::RyCalendar;
+using app::RyInterval;
+using In = Column<RyInterval>;
+
+// A profile says all there is to say of such a period.
+bool isPlain(RyInterval& interval) { return !interval.namesProfile(); }
+
+// The profile
+
+Choices<Text> profileNames(EditContext& context, RyCalendar& calendar, IntervalType type) {
+  return Choices<Text>([&context, &calendar, type] {
+           RyCalendar& global = context.project().getCalendarHandler().getGlobalCalendar();
+           std::vector<Choice<Text>> all;
+           for (RyCalendar* const owner : {&calendar, &global}) {
+             for (const app::RyProfile& profile : owner->getProfileHandler()) {
+               const Text& name = profile.getName();
+               if (mayApply(type, profile.getType()) &&
+                   !std::ranges::count(all, name, &Choice<Text>::value)) {
+                 all.push_back({name, name});
+               }
+             }
+           }
+           return all;
+         })
+      .with(kWorkingTime, RyInterval::kWork)
+      .with(kNonworkingTime, RyInterval::kNonWork);
+}
+
+// From the intervals of a calendar the user can get to its profiles. From those of a profile that
+// would be the very list that is being edited.
+In profileColumn(EditContext& context, RyCalendar& calendar, IntervalType type) {
+  const auto chooseProfile = [&context, &calendar](RyInterval& interval) {
+    const std::optional<Text> chosen =
+        RyProfileAssignmentDialog(context, calendar, interval.getProfileName()).choose();
+    if (chosen) interval.setString(RyInterval::kProfileName, *chosen);
+    return chosen.has_value();
+  };
+  const In column = In::choice(kProfile, text(RyInterval::kProfileName, RyInterval::kWork),
+                               profileNames(context, calendar, type))
+                        .width(140);
+  const bool isOfCalendar = type == IntervalType::dates || type == IntervalType::shiftDates;
+  return isOfCalendar ? column.button(chooseProfile) : column;
+}
+
+// Days of the year
+
+int daysIn(const Text& month) {
+  const auto isListed = [&](TextView category) {
+    return std::ranges::count(textChoices(kMonths, category).list(), month, &Choice<Text>::value) >
+           0;
+  };
+  return month.empty() || isListed(u"1") ? 31 : isListed(u"0") ? 30 : 29;
+}
+
+In monthColumn(int heading, app::Slot month, app::Slot day) {
+  return In::choice(heading, text(month), textChoices(kMonths).with(u"", {}))
+      .offersIf([day](RyInterval& interval, const CellContent& name) {
+        return std::get<Text>(name).empty() ||
+               interval.getInt(day) <= std::min(daysIn(std::get<Text>(name)), 31);
+      })
+      .width(100);
+}
+
+In dayColumn(int heading, app::Slot day, app::Slot month) {
+  std::vector<Choice<Text>> days;
+  for (int number = 1; number <= 31; ++number) {
+    days.push_back({app::toText(number), app::toText(number)});
+  }
+  return In::choice(heading, text(day), Choices<Text>(std::move(days)).with(u"", {}))
+      .offersIf([month](RyInterval& interval, const CellContent& number) {
+        return app::toInt(std::get<Text>(number)) <= daysIn(interval.getString(month));
+      })
+      .width(110);
+}
+
+// Times of a day
+
+constexpr TextView kSomeDay = u"01.01.1990;";
+
+// The stored "08,30,00" as the date that a picker takes, and back. A day ends at 24:00:00.
+In timeColumn(int heading, app::Slot slot) {
+  const bool isEnd = slot == RyInterval::kEnd;
+  const auto asDate = [slot, isEnd](RyInterval& interval) -> Value<Text> {
+    return {[&interval, slot] {
+              Text time = app::replaceAll(interval.getString(slot), u",", u":");
+              if (time == u"24:00:00") time = u"00:00:00";
+              return Text(kSomeDay) + time + u";";
+            },
+            [&interval, slot, isEnd](const Text& date) {
+              const std::size_t start = date.find(u';') + 1;
+              Text time = date.substr(start, date.find(u';', start) - start);
+              if (isEnd && time == u"00:00:00") time = u"24:00:00";
+              interval.setString(slot, app::replaceAll(time, u":", u","));
+            }};
+  };
+  return In::date(heading, asDate, u"hh:mm:ss", ColumnKind::time)
+      .shownBy([isEnd](const CellContent& date) {
+        const Text time = std::get<Text>(date).substr(kSomeDay.size(), 8);
+        return isEnd && time == u"00:00:00" ? Text(u"24:00:00") : time;
+      })
+      .width(110);
+}
+
+Columns<RyInterval> periodColumns(EditContext& context, IntervalType type) {
+  const auto weekdays = textChoices(kWeekdays).with(u"", {});
+  const Text& dateFormat = context.holder().getMasterSettingsData().getGenDateInputFormat();
+  switch (type) {
+    case IntervalType::daysOfYear:
+      return {dayColumn(kStartDay, RyInterval::kStartDay, RyInterval::kStartMonth),
+              monthColumn(kStartMonth, RyInterval::kStartMonth, RyInterval::kStartDay),
+              dayColumn(kEndDay, RyInterval::kEndDay, RyInterval::kEndMonth),
+              monthColumn(kEndMonth, RyInterval::kEndMonth, RyInterval::kEndDay)};
+    case IntervalType::weekdays:
+      return {In::choice(kStartWeekday, text(RyInterval::kStart), weekdays).width(110),
+              In::choice(kEndWeekday, text(RyInterval::kEnd), weekdays).width(110)};
+    case IntervalType::timeOfDay:
+      return {timeColumn(kStartTime, RyInterval::kStart), timeColumn(kEndTime, RyInterval::kEnd)};
+    case IntervalType::shift:
+      return {In::spin(kDuration, number(RyInterval::kDuration), {.minimum = 1, .maximum = 100000})
+                  .enabledIf(isPlain)
+                  .width(90),
+              In::choice(kDurationUnit, text(RyInterval::kDurationUnit, u"YC_HOUR"),
+                         textChoices(kDurationUnits))
+                  .enabledIf(isPlain)
+                  .width(110),
+              In::edit(kShiftText, text(RyInterval::kShiftText)).enabledIf(isPlain).width(120)};
+    case IntervalType::shiftDates:
+    case IntervalType::dates:
+      return {In::date(kStart, text(RyInterval::kStart), dateFormat).width(140),
+              In::date(kEnd, text(RyInterval::kEnd), dateFormat).width(140)};
+  }
+  return {};
+}
+
+ElementKind intervals(EditContext& context, RyCalendar& calendar, IntervalType type) {
+  return {.type = ElementType::interval,
+          .subType = int(type),
+          .columns = [&context, &calendar, type](RyEditorHelper& list) {
+            Columns<RyInterval> columns = periodColumns(context, type);
+            columns.insert(columns.begin(), profileColumn(context, calendar, type));
+            const auto look = [](RyInterval& interval) { return interval.getHighlight(); };
+            columns.push_back(
+                In::check(kUseHighlight, yesNo(RyInterval::kUseHighlight)).enabledIf(isPlain));
+            columns.push_back(In::pattern(kPattern, look).enabledIf(isPlain).width(80));
+            columns.push_back(In::line(kLineType, look).enabledIf(isPlain).width(80));
+            return bound<RyInterval>(columns, [&list](int row) {
+              return static_cast<RyInterval*>(list.getElement(row));
+            });
+          }};
+}
+
+}  // namespace
+
+RyIntervalAssignmentDialog::RyIntervalAssignmentDialog(EditContext& context, RyCalendar& calendar,
+                                                       app::RyCalendarAndProfileBase& owner)
+    : KlBADialog(context.dialog,
+                 context.textOf(kAdministrateElements, ElementType::interval) + u" \"" +
+                     owner.getName() + u"\"",
+                 DialogId::intervals, {.help = true}),
+      intervals_(
+          context, intervals(context, calendar, IntervalType{owner.getElementSubType()}),
+          [&owner] { return &owner; },
+          [](app::RyAttribute& own) -> app::RyHandler& {
+            return static_cast<app::RyCalendarAndProfileBase&>(own).getIntervalHandler();
+          }) {}
+
+}  // namespace ui

@@ -1,0 +1,69 @@
+#include <gtest/gtest.h>
+
+#include "app/calendars/calendar_handler.h"
+#include "app/histograms/histogram_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/document/control_project.h"
+#include "control/dialogs/dialog_host.h"
+#include "support/controls/script.h"
+#include "support/interaction/user.h"
+#include "support/ui/grids.h"
+
+namespace gantt {
+namespace {
+
+using namespace support;
+using app::RyCalendar;
+using app::RyInterval;
+using controls::Key;
+
+class Calendars : public InteractionTest {
+ protected:
+  YcCalendarCollection calendars = chart.CalendarCollection();
+  controls::Desktop& desktop = detail::DnSessionContent::of(chart)->dialogHost().desktop;
+  Script script{desktop};
+
+  app::RyCalendarHandler& handler() const { return control().project().getCalendarHandler(); }
+};
+
+// B merges A, and a histogram shows A: it stays, and so does the merging.
+TEST_F(Calendars, OneThatIsUsedStaysAndIsStillMerged) {
+  calendars.Add("A");
+  calendars.Add("B");
+  handler().getCalendarByName(u"B")->setString(RyCalendar::kMergeCalendarName, u"A");
+  const YcHistogram load = chart.HistogramCollection().HistogramByIndex(0);
+  load.SetCalendarName("A");
+  const auto removeA = [&](app::TextView message, app::TextView answer) {
+    script.cell(1, 1).click(u"Remove calendar").expectMessage(message, answer).click(u"OK");
+    return calendars.AdminElements();
+  };
+  EXPECT_FALSE(removeA(u"\"A\"", u"OK"));
+  EXPECT_EQ(handler().getCalendarByName(u"B")->getString(RyCalendar::kMergeCalendarName), u"A");
+
+  load.SetCalendarName("");
+  EXPECT_TRUE(removeA(u"used in calendar 'B' as base calendar", u"Yes"));
+  EXPECT_EQ(handler().getCalendarByName(u"B")->getString(RyCalendar::kMergeCalendarName), u"");
+  EXPECT_EQ(calendars.Count(), 2);
+}
+
+TEST_F(Calendars, ADayEndsAtTwentyFour) {
+  const YcCalendarProfile day = chart.CalendarProfileCollection().Add("Night");
+  day.IntervalCollection().Add("Late");
+  handler()
+      .getGlobalCalendar()
+      .getProfileHandler()
+      .find(u"Night")
+      ->getIntervalHandler()
+      .at(0)
+      ->setString(RyInterval::kInfo, u"22,00,00,24,00,00");
+  script.click(u"Edit calendar profile");
+  script.look([&] {
+    desktop.update();
+    EXPECT_EQ(findGrid(desktop).getCell({3, 0}).text, u"24:00:00");
+  });
+  script.click(u"Cancel").click(u"Cancel");
+  EXPECT_FALSE(chart.CalendarProfileCollection().AdminElements());
+}
+
+}  // namespace
+}  // namespace gantt
