@@ -12,6 +12,7 @@
 #include "ui/elements/layers/layers.h"
 #include "ui/elements/links/link_appearances.h"
 #include "ui/elements/maps/maps.h"
+#include "ui/elements/scales/date_lines.h"
 #include "ui/elements/scales/time_scales.h"
 #include "ui/elements/updates/update_behaviors.h"
 
@@ -36,6 +37,7 @@ constexpr struct {
     {ElementType::boxFormat, administer<boxFormats>},
     {ElementType::lineFormat, administer<lineFormats>},
     {ElementType::map, administer<maps>},
+    {ElementType::dateLine, administer<dateLines>},
     {ElementType::filter, administer<filters>},
     {ElementType::linkAppearance, administer<linkAppearances>},
     {ElementType::dataTable, administer<dataTables>},

@@ -24,6 +24,15 @@ std::vector<ElementsRow> elementsRows() {
        .change = [](Script& user) { typeNumber(user.cell(1, 0, 1), u"5"); },
        .stored = "BasicUnitWidth=500",
        .nameColumn = 1},
+      {.name = "DateLines",
+       .type = ElementType::dateLine,
+       .change =
+           [](Script& user) {
+             user.cell(5, 0).key(Key::f2).key(controls::keyOf('A'), {.control = true});
+             user.type(u"Review").key(Key::enter);
+           },
+       .stored = "TextPosition=YC_TOP_RIGHT",
+       .edit = confirm},
       {.name = "Histograms",
        .type = ElementType::histogram,
        .change = [](Script& user) { typeNumber(user.cell(4, 0), u"20"); },
@@ -111,6 +120,7 @@ gantt::YcGantt planWithAllElements(bool extendedTables,
     entry.SetColor(0xFFC0504D);
     chart.HistogramCollection().HistogramByIndex(0).SetVisible(true);
     chart.CalendarProfileCollection().Add("Night");
+    chart.DateLineCollection().DateLineByIndex(0).SetDate(march(12));
     const gantt::YcLayer task = chart.LayerCollection().LayerByName("Task");
     task.SetBackgroundColorDataFieldIndex(kName);
     task.SetBackgroundColorMapName("Colors");

@@ -5,13 +5,14 @@
 #include "app/appearance/appearance.h"
 #include "app/appearance/formats/formats_highlights.h"
 #include "app/appearance/layers/layer_handler.h"
-#include "app/appearance/tables/table_handler.h"
 #include "app/appearance/maps/map_handler.h"
+#include "app/appearance/tables/table_handler.h"
 #include "app/calendars/calendar_handler.h"
 #include "app/filters/filter_handler.h"
 #include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/control_project.h"
+#include "app/scales/grids/date_line.h"
 #include "app/scales/time_scale_handler.h"
 #include "platform/ui/controls/common/file_dialog.h"
 #include "platform/ui/controls/common/print_dialog.h"
@@ -23,13 +24,13 @@
 #include "ui/elements/calendars/interval_dialog.h"
 #include "ui/elements/calendars/profiles.h"
 #include "ui/elements/formats/format_dialog.h"
-#include "ui/elements/layers/layer_dialog.h"
-#include "ui/elements/maps/map_dialog.h"
 #include "ui/elements/histograms/curve_source_dialog.h"
 #include "ui/elements/histograms/histogram_dialog.h"
 #include "ui/elements/histograms/ribbon_type_dialog.h"
-#include "ui/elements/scales/section_dialog.h"
+#include "ui/elements/layers/layer_dialog.h"
 #include "ui/elements/maps/map_dialog.h"
+#include "ui/elements/scales/date_line_dialog.h"
+#include "ui/elements/scales/section_dialog.h"
 #include "ui/elements/show_dialog.h"
 #include "ui/elements/updates/update_behaviors.h"
 
@@ -94,6 +95,7 @@ std::function<bool(Sample&)> editCopyOf(Element& (*find)(app::RyBarChart&)) {
 app::RySection& firstSection(app::RyBarChart& chart) {
   return *chart.getTimeScaleHandler().at(0)->getSection(0);
 }
+app::RyDateLine& firstDateLine(app::RyBarChart& chart) { return *chart.getDateLineHandler().at(0); }
 app::RyHistogram& firstHistogram(app::RyBarChart& chart) {
   return *chart.getHistogramHandler()->at(0);
 }
@@ -169,6 +171,8 @@ std::optional<Row> rowOf(DialogId id) {
                  }};
     case DialogId::section:
       return Row{"time_scale_section", editCopyOf<ui::RyRibbonGridAssignmentDialog>(firstSection)};
+    case DialogId::editDateLine:
+      return Row{"date_line", editCopyOf<ui::RyDateLineModify>(firstDateLine)};
     case DialogId::histogram:
       return Row{"histogram", editCopyOf<ui::RyCurveNumericScaleAssignmentDialog>(firstHistogram)};
     case DialogId::curveSource:
@@ -299,6 +303,8 @@ std::vector<Row> rows() {
        [](Sample& sample) { return sample.chart.CalendarCollection().AdminElements(); }},
       {"calendar_profiles",
        [](Sample& sample) { return sample.chart.CalendarProfileCollection().AdminElements(); }},
+      {"date_lines",
+       [](Sample& sample) { return sample.chart.DateLineCollection().AdminElements(); }},
       {"histograms",
        [](Sample& sample) { return sample.chart.HistogramCollection().AdminElements(); }},
   };

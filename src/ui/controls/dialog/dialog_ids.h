@@ -15,6 +15,7 @@ enum class DialogId {
   editMap = 5461,
   layers = 5446,
   editLayer = 5458,
+  editDateLine = 5460,
   filterValueList = 5476,
   pattern = 5481,
   lineType = 5482,
