@@ -54,7 +54,7 @@ using YcRequest = std::map<std::string, std::string>;
 
 // These two come with ScrollEventsEnabled, when a visitor scrolls.
 struct YcScrollingEventArgs {
-  YcComponentType Component;  // the diagram or the histograms
+  YcComponentType Component;  // the diagram, the histograms or a table
   YcScrollOrientation Orientation;
   YcScrollAction ScrollAction;
   int Position;  // where it is going, in pixels

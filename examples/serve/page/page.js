@@ -189,8 +189,9 @@ const unsentLines = {x: 0, y: 0};  // a touch pad gives less than a line at a ti
 function scrollByWheel(point, axis, pixels) {
   const vertical = axis == "y";
   const bars = chart.scrollBars.filter((bar) => bar.vertical == vertical);
-  const bar = bars.find((one) => vertical && contains(one, {x: one.x, y: point.y})) ??
-      bars.find((one) => !vertical || one.pane == DIAGRAM);
+  const beside = ({x, y}) => vertical ? {x, y: point.y} : {x: point.x, y};
+  const bar = bars.find((one) => contains(one, beside(one))) ??
+      bars.find((one) => one.pane == DIAGRAM) ?? (vertical ? null : bars[0]);
   if (!bar) return;
 
   unsentLines[axis] += pixels * LINES_PER_PAGE / bar.page;

@@ -5,6 +5,7 @@
 
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/decoration.h"
+#include "app/model/chart/raster/components.h"
 #include "app/model/document/project.h"
 #include "app/scales/time_scale_handler.h"
 #include "app/settings/client.h"
@@ -34,6 +35,11 @@ bool followsTime(RyBarChartComponent component) {
   using enum RyBarChartComponent;
   return isOneOf(component, {TimeScale, Diagram, AdditionalDiagram, BottomTimeScale, Histogram,
                              HistogramHorScale});
+}
+
+RyTablePosition tableOf(RyBarChartComponent component) {
+  return component == RyBarChartComponent::AdditionalList ? RyTablePosition::left
+                                                          : getTablePositionOfComponent(component);
 }
 
 RyBarChartComponent verticalLeaderOf(RyBarChartComponent component) {
@@ -112,6 +118,9 @@ Point RyBarView::originOf(RyBarChartComponent component) const {
   const Point shown = areaShownFrom({}, component).bottomRight;
   int32_t x = from.x;
   if (followsTime(component) && position_.leftDate) x = xOfDate(*chart_, position_.leftDate);
+  const RyTablePosition table = tableOf(component);
+  if (table == RyTablePosition::left) x += position_.leftTable;
+  if (table == RyTablePosition::right) x += position_.rightTable;
   if (component == HistogramVerScale) x = to.x;  // its numbers stand beside the histogram
   const RyBarChartComponent leader = verticalLeaderOf(component);
   const int32_t down = leader == Diagram     ? position_.top

@@ -18,11 +18,14 @@ struct ScrollPosition {
   uint32_t leftDate = 0;  // at the left edge of the diagram; 0: its start
   int32_t top = 0;        // world units below the diagram's top
   int32_t histogramTop = 0;
+  int32_t leftTable = 0;  // to the right of its left edge
+  int32_t rightTable = 0;
 };
 
-// Which panes scroll together: sideways all that follow the time, and up and down those beside the
-// diagram or beside the histograms. None for one that stays.
+// Which panes scroll together: sideways all that follow the time and those of one table, and up and
+// down those beside the diagram or beside the histograms. None for one that stays.
 bool followsTime(RyBarChartComponent component);
+RyTablePosition tableOf(RyBarChartComponent component);
 RyBarChartComponent verticalLeaderOf(RyBarChartComponent component);
 
 // Shows a Gantt chart in panes, one for each of its components. The panes are laid out when

@@ -49,15 +49,17 @@ struct Lane {
   bool isCut() const { return used && innerSize() < content; }
 };
 
-// The components that hold the four scroll bars; None for one that is not shown.
+// The components that hold the scroll bars; None for one that is not shown.
 struct Bars {
   RyBarChartComponent diagramHorizontal = None;
   RyBarChartComponent diagramVertical = None;
   RyBarChartComponent histogramHorizontal = None;
   RyBarChartComponent histogramVertical = None;
+  RyBarChartComponent leftTable = None;
+  RyBarChartComponent rightTable = None;
 
   bool hasHorizontal(RyBarChartComponent c) const {
-    return c == diagramHorizontal || c == histogramHorizontal;
+    return c == diagramHorizontal || c == histogramHorizontal || c == leftTable || c == rightTable;
   }
   bool hasVertical(RyBarChartComponent c) const {
     return c == diagramVertical || c == histogramVertical;
@@ -102,7 +104,9 @@ class Grid {
                 {BottomTimeScale, AdditionalDiagram, Diagram, Histogram}),
             bar(diagram.vertical, rows_[kBody], {RightList, Diagram, List}),
             bar(histogram.horizontal, columns_[kMiddle], {Histogram}),
-            bar(histogram.vertical, rows_[kHistograms], {Histogram, HistogramVerScale})};
+            bar(histogram.vertical, rows_[kHistograms], {Histogram, HistogramVerScale}),
+            bar(wishes_.tableBars, columns_[kLeft], {BottomListTitle, AdditionalList, List}),
+            bar(wishes_.tableBars, columns_[kRight], {BottomRightListTitle, RightList})};
   }
 
   PaneLayout layout() const {
@@ -130,7 +134,9 @@ class Grid {
     if (!isOn(component)) return false;
     const PixelSize content = *wishes_.contents[component];
     if (component == RightList) return content.width > 0;
-    return content.height > 0 || (component != BottomTimeScale && component != AdditionalDiagram);
+    const bool isBody = component == List || component == Diagram || component == Histogram ||
+                        component == HistogramVerScale;
+    return content.height > 0 || isBody;
   }
 
   void measureContents() {

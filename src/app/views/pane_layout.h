@@ -64,6 +64,7 @@ struct PaneWishes {
   } sashes;
   ScrollBarModes diagramBars;
   ScrollBarModes histogramBars;
+  RyBarScrollBarMode tableBars = RyBarScrollBarMode::off;  // below the tables
   // The picture is no larger than the chart.
   bool adaptsWidth = false;
   bool adaptsHeight = false;

@@ -53,19 +53,23 @@ PaneWishes getPaneWishes(RyBarChart& chart, const ChartSurvey& survey, PixelSize
     return ScrollBarModes{layout.getHorizontalScrollBarMode(component),
                           layout.getVerticalScrollBarMode(component)};
   };
-  PaneWishes wishes{.picture = picture,
-                    .histogramsAbove = chart.components().areHistogramsAboveDiagram(),
-                    .leftTableRatio = layout.getTableDiagramWidthRatio(),
-                    .rightTableRatio = layout.getRightTableDiagramWidthRatio(),
-                    .heightRatio = layout.getBarDiagramHistogramHeightRatio(),
-                    .sashes{layout.getBarSashThickness(RySashType::leftTable),
-                            layout.getBarSashThickness(RySashType::rightTable),
-                            layout.getBarSashThickness(RySashType::histogram),
-                            layout.getBarSashThickness(RySashType::additional)},
-                    .diagramBars = barsOf(RyBarChartComponent::Diagram),
-                    .histogramBars = barsOf(RyBarChartComponent::Histogram),
-                    .adaptsWidth = layout.getAdaptViewWidthToChartFlag(),
-                    .adaptsHeight = layout.getAdaptViewHeightToChartFlag()};
+  PaneWishes wishes{
+      .picture = picture,
+      .histogramsAbove = chart.components().areHistogramsAboveDiagram(),
+      .leftTableRatio = layout.getTableDiagramWidthRatio(),
+      .rightTableRatio = layout.getRightTableDiagramWidthRatio(),
+      .heightRatio = layout.getBarDiagramHistogramHeightRatio(),
+      .sashes{layout.getBarSashThickness(RySashType::leftTable),
+              layout.getBarSashThickness(RySashType::rightTable),
+              layout.getBarSashThickness(RySashType::histogram),
+              layout.getBarSashThickness(RySashType::additional)},
+      .diagramBars = barsOf(RyBarChartComponent::Diagram),
+      .histogramBars = barsOf(RyBarChartComponent::Histogram),
+      .tableBars = barsOf(RyBarChartComponent::Diagram).horizontal == RyBarScrollBarMode::off
+                       ? RyBarScrollBarMode::off
+                       : RyBarScrollBarMode::automatic,
+      .adaptsWidth = layout.getAdaptViewWidthToChartFlag(),
+      .adaptsHeight = layout.getAdaptViewHeightToChartFlag()};
   for (int number = 0; number < kComponentCount; ++number) {
     const RyBarChartComponent component{number};
     if (const std::optional<WorldArea>& area = survey[component]) {

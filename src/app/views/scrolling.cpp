@@ -8,6 +8,7 @@
 #include "app/grouping/group.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/raster/components.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/scales/time_scale_handler.h"
 #include "app/views/bar_view.h"
@@ -146,9 +147,12 @@ std::optional<ScrollRange> getScrollRange(RyBarView& view, RyBarChartComponent p
     return world ? world->getScrollRange(axis) : std::nullopt;
   }
   const bool isHorizontal = axis == ScrollAxis::horizontal;
+  const RyTablePosition table = tableOf(pane);
   const RyBarChartComponent leader = !isHorizontal       ? verticalLeaderOf(pane)
                                      : followsTime(pane) ? view.getTimeComponent()
-                                                         : RyBarChartComponent::None;
+                                     : table != RyTablePosition::none
+                                         ? getTableBodyComponentByTablePosition(table)
+                                         : RyBarChartComponent::None;
   if (leader == RyBarChartComponent::None || !view.getComponentArea(pane)) return {};
   // A low window may have room for the time scale alone.
   if (isHorizontal && !view.getComponentArea(leader)) return {};
@@ -175,12 +179,29 @@ void scrollToPixel(RyBarView& view, RyBarChartComponent pane, ScrollAxis axis, i
   const PixelScale scale = view.getPixelScale();
   const auto distance = static_cast<int32_t>(
       std::llround(range->withinLimits(position) / (isHorizontal ? scale.x : scale.y)));
+  ScrollPosition scrolled = view.getScrollPosition();
+  if (isHorizontal && tableOf(pane) != RyTablePosition::none) {
+    const bool isLeft = tableOf(pane) == RyTablePosition::left;
+    (isLeft ? scrolled.leftTable : scrolled.rightTable) = distance;
+    return view.scrollPanes(scrolled);
+  }
   if (isHorizontal) {
     return scrollDiagramTo(view, int64_t{view.getComponentArea(pane)->topLeft.x} + distance, {});
   }
-  ScrollPosition scrolled = view.getScrollPosition();
   (range->leader == RyBarChartComponent::Diagram ? scrolled.top : scrolled.histogramTop) = distance;
   view.scrollPanes(scrolled);
+}
+
+void scrollTableTo(RyBarView& view, RyTablePosition table, int32_t x) {
+  const RyBarChartComponent pane = getTableBodyComponentByTablePosition(table);
+  const std::optional<WorldArea> all = view.getComponentArea(pane);
+  const std::optional<WorldArea> shown = view.getVisibleArea(pane);
+  if (!all || !shown || (x >= shown->topLeft.x && x <= shown->bottomRight.x)) return;
+  const int32_t left = x < shown->topLeft.x ? x : x - shown->width();
+  ScrollPosition position = view.getScrollPosition();
+  (table == RyTablePosition::left ? position.leftTable : position.rightTable) =
+      std::max(left - all->topLeft.x, 0);
+  view.scrollPanes(position);
 }
 
 void scrollToPoint(RyBarView& view, RyBarChartComponent pane, Point point) {

@@ -31,8 +31,8 @@ std::optional<uint32_t> getDateInView(RyBarView& view, double place);
 
 // One direction of a pane, in pixels.
 struct ScrollRange {
-  RyBarChartComponent leader;  // the diagram or the histograms, with which the pane scrolls; None
-                               // for the world view
+  RyBarChartComponent leader;  // the diagram, the histograms or a table, with which the pane
+                               // scrolls; None for the world view
   int32_t length;              // of all that it can show
   int32_t page;
   int32_t position;
@@ -46,6 +46,8 @@ struct ScrollRange {
 std::optional<ScrollRange> getScrollRange(RyBarView& view, RyBarChartComponent pane,
                                           ScrollAxis axis);
 void scrollToPixel(RyBarView& view, RyBarChartComponent pane, ScrollAxis axis, int32_t position);
+// By as little as it takes to have that x coordinate of the chart in sight.
+void scrollTableTo(RyBarView& view, RyTablePosition table, int32_t x);
 // Brings a point of the chart to the top left corner of the diagram's or the histograms' pane.
 void scrollToPoint(RyBarView& view, RyBarChartComponent pane, Point point);
 

@@ -19,6 +19,20 @@ namespace {
 
 // Scrolling
 
+YcComponentType publicNameOf(RyBarChartComponent leader) {
+  using enum YcComponentType;
+  switch (leader) {
+    case RyBarChartComponent::Diagram:
+      return ycDiagramComponent;
+    case RyBarChartComponent::List:
+      return ycListComponent;
+    case RyBarChartComponent::RightList:
+      return ycRightListComponent;
+    default:
+      return ycHistogramComponent;
+  }
+}
+
 struct Scroller {
   ActXBaseControl& control;
   RyBarChartComponent pane;
@@ -48,9 +62,7 @@ struct Scroller {
       return scrollToPixel(control.view(), pane, axis, position);
     }
 
-    const YcComponentType component = range->leader == RyBarChartComponent::Diagram
-                                          ? YcComponentType::ycDiagramComponent
-                                          : YcComponentType::ycHistogramComponent;
+    const YcComponentType component = publicNameOf(range->leader);
     const YcScrollOrientation orientation = axis == ScrollAxis::horizontal
                                                 ? YcScrollOrientation::ycHorizontal
                                                 : YcScrollOrientation::ycVertical;

@@ -110,6 +110,23 @@ TEST(PaneLayout, KeepsEveryPaneInsideATinyPicture) {
   }
 }
 
+TEST(PaneLayout, GivesACutTableABarOfItsOwn) {
+  const struct {
+    int picture;
+    int diagram;
+    bool ofTable;
+    bool ofDiagram;
+  } cases[] = {{600, 1000, true, true}, {600, 100, true, false}, {900, 1000, false, true}};
+  for (const auto& c : cases) {
+    PaneWishes wishes = tableAndDiagram({c.picture, 400}, {c.diagram, 90});
+    wishes.tableBars = kAutomatic;
+    const PaneLayout layout = layOutPanes(wishes);
+    EXPECT_EQ(layout.panes[List].horizontalBar, c.ofTable);
+    EXPECT_EQ(layout.panes[Diagram].horizontalBar, c.ofDiagram);
+    EXPECT_EQ(layout.panes[List].inner.height, layout.panes[Diagram].inner.height);
+  }
+}
+
 TEST(PaneLayout, LeavesADockedViewItsRoom) {
   using enum ComponentSide;
   const struct {

@@ -174,6 +174,24 @@ TEST(Request, ScrollsWithinTheLimits) {
   EXPECT_EQ(postAt(chart, "tooltip", 100, y + page - 45)["tooltip"], "99");
 }
 
+TEST(Request, ScrollsATableThatIsWiderThanItsPane) {
+  YcGantt chart = longPlan();
+  chart.SetSize(600, 400);
+  std::vector<int> columns;
+  chart.YcTableCaptionLeftClicking([&](auto& event) { columns.push_back(event.ColumnIndex); });
+  scroll(chart, "6", "0", "position", 70);
+  postAt(chart, "click", 290, 20);
+  const Json bar = withValue(scroll(chart, "2", "0", "position", 500)["scrollBars"], "pane", 2);
+  EXPECT_EQ(bar["position"], 100) << "the table is 400 pixels wide, and has 300";
+  postAt(chart, "click", 290, 20);
+  EXPECT_EQ(columns, (std::vector{3, 4}));
+  EXPECT_EQ(withValue(post(chart)["scrollBars"], "pane", 6)["position"], 70);
+
+  chart.SetSize(1000, 400);
+  postAt(chart, "click", 290, 20);
+  EXPECT_EQ(columns.back(), 3) << "there is nothing to scroll";
+}
+
 TEST(Request, AWindowOfAnySizeCanBeScrolled) {
   YcGantt chart = longPlan();
   for (const auto& [width, height] : {std::pair(700, 20), {20, 700}, {410, 60}, {1, 1}}) {

@@ -13,6 +13,7 @@
 #include "app/settings/parameter_flags.h"
 #include "app/views/bar_view.h"
 #include "app/views/pointing.h"
+#include "app/views/scrolling.h"
 
 namespace app {
 namespace {
@@ -101,10 +102,24 @@ class ColumnDrag final : public LineDrag {
       if (table.get()) tables.setInteractiveColumnWidth(*table.get(), index, before);
     });
     tables().setInteractiveColumnWidth(*table_.get(), column_.index, width_);
+    if (position() >= column_.right) keepRightBorderInSight();
   }
 
   void report() override {
     view().eventResizeColumnWidthComplete(column_.side, column_.index, width_);
+  }
+
+  void keepRightBorderInSight() {
+    const InstalledTable* const table = tables().installedAt(column_.side);
+    const RyBarChartComponent pane = getTableBodyComponentByTablePosition(column_.side);
+    const std::optional<WorldArea> all = view().getComponentArea(pane);
+    if (!table || !all) return;
+    int32_t border = all->topLeft.x;
+    for (int index = 0; index <= column_.index; ++index) {
+      border += table->getColumnWidthFromChart(index);
+    }
+    noteScrollPosition();
+    scrollTableTo(view(), column_.side, border);
   }
 
   CaptionColumn column_;

@@ -1,3 +1,4 @@
+#include "app/views/bar_view.h"
 #include "support/interaction/drag_checks.h"
 
 namespace support {
@@ -24,6 +25,14 @@ TEST(Captions, ABorderIsTakenFromEitherSideAndGivesItsColumnAWidth) {
                                 &YcGantt::YcColumnWidthResizing, &YcGantt::YcColumnWidthResized);
     EXPECT_EQ(widthOf(user, c.column), c.pixels * kPixel);
   }
+}
+
+TEST(Captions, AWidenedColumnKeepsItsBorderInSight) {
+  User user;
+  user.chart.SetSize(600, 400);
+  user.drag({268, 20}, {420, 20});
+  const auto shown = *user.control().view().getVisibleArea(app::RyBarChartComponent::List);
+  EXPECT_NEAR(shown.bottomRight.x, (196 + 226) * kPixel, 2 * kPixel);
 }
 
 TEST(Captions, WithoutAnotherWidthNothingIsReported) {
