@@ -198,6 +198,7 @@ const std::map<std::string, std::function<void(YcGantt&)>> kDialogs{
     {"preview", &YcGantt::OpenPrintPreview},
     {"print", &YcGantt::OpenPrintDialog},
     {"export", &YcGantt::OpenExportDialog},
+    {"properties", &YcGantt::ShowPropertyPages},
     {"about", &YcGantt::OpenAboutBox},
 
     {"filters", administer<&YcGantt::FilterCollection>},

@@ -201,6 +201,9 @@ class YcGantt {
   bool OpenExportDialog();
   // File dialogs show this folder and what lies below it. Without one they say so, and cancel.
   void SetDialogFolder(const std::string& folder);
+  // The settings of the chart, on pages. True when anything was applied. Some settings open the
+  // chart anew: the records stay, and all handles are gone.
+  bool ShowPropertyPages();
   // Each answers whether the user has confirmed it.
   bool OpenAboutBox();
   // The record editor. What it changes raises the events of any change by the user. An empty

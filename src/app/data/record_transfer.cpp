@@ -100,6 +100,10 @@ bool haveSameNumbers(TextView read, TextView written) {
   return true;
 }
 
+local_seconds originOf(const GfClient& client) {
+  return std::chrono::local_days(std::chrono::year(client.get(ClientAttr::originYear)) / 1 / 1);
+}
+
 }  // namespace
 
 RecordTransfer::RecordTransfer(GfProject& project)
@@ -125,9 +129,7 @@ void RecordTransfer::useDateFormatOf(const GqDefinitionField& field) {
   }
 }
 
-local_seconds RecordTransfer::origin() const {
-  return std::chrono::local_days(std::chrono::year(client_.get(ClientAttr::originYear)) / 1 / 1);
-}
+local_seconds RecordTransfer::origin() const { return originOf(client_); }
 
 const GqDefinitionField* RecordTransfer::copyInterfaceRecordToDataContainer(
     const GqTableInfo& table, const CsvRow& values, GfDataContainer& record) {
@@ -215,6 +217,33 @@ std::optional<RecordTransfer::Stored> RecordTransfer::convert(const GqDefinition
   if (field.type == DataFieldType::floatingPoint) return number;
   if (isWholeType(field.type) && number != std::trunc(number)) return std::nullopt;
   return toDisplayText(value);
+}
+
+void RecordTransfer::copyRecord(const GqTableInfo& table, const GfDataContainer& source,
+                                GfDataContainer& record) {
+  const local_seconds foreignOrigin = originOf(*source.getClient());
+  for (const GqDefinitionField& field : table.fields()) {
+    switch (EntryKind{source.readNumberEntry(field.id, EntryCode::kind).value_or(0)}) {
+      case EntryKind::time: {
+        const uint32_t seconds =
+            source.readSecondsEntry(field.id, EntryCode::localSeconds).value_or(0);
+        const std::optional<Stored> date =
+            seconds == 0 ? std::nullopt
+                         : convertDate(foreignOrigin + std::chrono::seconds(seconds));
+        if (date) store(record, field.id, *date);
+        break;
+      }
+      case EntryKind::integer:
+        record.writeEntry(field.id, source.readNumberEntry(field.id).value_or(0));
+        break;
+      case EntryKind::number:
+        store(record, field.id, source.readDoubleEntry(field.id).value_or(0));
+        break;
+      default:
+        if (const std::optional<Text> text = source.readEntry(field.id); text && !text->empty())
+          store(record, field.id, *text);
+    }
+  }
 }
 
 void RecordTransfer::store(GfDataContainer& record, int field, const Stored& value) {

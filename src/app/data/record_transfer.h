@@ -30,6 +30,9 @@ class RecordTransfer {
   void copyDataContainerToInterfaceRecord(const GqTableInfo& table, const GfDataContainer& record,
                                           CsvRow& values);
 
+  // The record of another document with the same tables, value by value.
+  void copyRecord(const GqTableInfo& table, const GfDataContainer& source, GfDataContainer& record);
+
   // The values of an application. Converting gives nothing for one that doesn't fit its field.
   struct Time {
     uint32_t seconds;

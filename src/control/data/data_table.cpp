@@ -1,16 +1,13 @@
 #include "gantt/data_table.h"
 
 #include "app/data/data_table_handler.h"
-#include "app/data/interface.h"
 #include "app/data/relationships.h"
-#include "app/grouping/group_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/options.h"
 #include "app/model/document/control_project.h"
 #include "app/model/document/element_usage.h"
 #include "app/model/links/chart_links.h"
-#include "app/settings/layout_attributes.h"
-#include "app/settings/parameters.h"
 #include "control/data/collections.h"
 #include "control/data/structure.h"
 #include "control/gantt/session.h"
@@ -143,23 +140,6 @@ constexpr Property kTableDescription{String{{RyDataTable::kDescription}}, Unchec
 constexpr Property kAllowsManyKeys{YesNo{{RyDataTable::kMultiplePrimaryKeysAllowed}},
                                    checkSingleKey};
 
-// The roles of the former table's fields go, and so does the outline by one of them.
-void makeTableOfNodes(ActXBaseControl& control, const RyDataTable& table) {
-  ActXProject& project = control.project();
-  RyParameterData& parameters = project.getParameterData();
-  const auto assign = [&](TableKind kind, int index) {
-    parameters.setDataTableYcDCIndex(kind, index);
-    project.getInterface().setDataTableYcDCIndex(kind, index);
-    parameters.resetEncryptedYcDCEntries(kind, project.getDataTableHandler());
-    project.getLayoutAttributesData().resetEncryptedYcDCEntries(kind);
-  };
-  if (&table == project.getRyDataTableByContext(TableKind::relation))
-    assign(TableKind::relation, kNoTable);
-  assign(TableKind::mainData, table.getYcDCIndex());
-  project.getInterface().noteStructureChange();
-  control.chart().getGroupHandler().setHierarchyBy(kNoField);
-}
-
 }  // namespace
 
 GANTT_NAME(YcDataTable)
@@ -202,7 +182,7 @@ void YcGantt::SetNodesDataTableName(const std::string& name) {
     if (!table)
       refuseElement<YcElementNotExistsException>(control, ElementType::dataTable, fromUtf8(name));
     if (table != control.project().getRyDataTableByContext(TableKind::mainData))
-      makeTableOfNodes(control, *table);
+      setTableOfNodes(control.chart(), *table);
   });
 }
 

@@ -123,7 +123,7 @@ std::string YcGantt::RenderDesktopPng() {
 bool YcGantt::OpenAboutBox() {
   return callDialog(*this, [](ActXBaseControl&, const ui::DialogContext& context) {
     return ui::KlBAAboutDialog(context,
-                               {u"Gantt Control", u"" GANTT_VERSION, u"" GANTT_DESCRIPTION})
+                               {Text(kProductName), u"" GANTT_VERSION, u"" GANTT_DESCRIPTION})
         .doModalWithFont();
   });
 }

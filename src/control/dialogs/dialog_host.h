@@ -5,6 +5,8 @@
 
 namespace gantt::detail {
 
+inline constexpr TextView kProductName = u"Gantt Control";
+
 // What the dialogs of a YcGantt have in common. It outlasts a new configuration.
 struct DialogHost {
   controls::Desktop desktop;

@@ -23,15 +23,15 @@ Text definitionFileFor(TextView configurationFile) {
   return Text(configurationFile.substr(0, hasExtension ? dot : TextView::npos)) + u".ifd";
 }
 
-ConfigurationTexts presentTexts(ActXBaseControl& control) {
+}  // namespace
+
+ConfigurationTexts detail::presentTexts(ActXBaseControl& control) {
   RyGlobalDataHolder& holder = control.holder();
   KlBAIniFile ini(holder);
   control.project().dumpConfiguration(ini);
   return {holder.getConfigurationName(), ini.getContents(),
           control.project().getInterface().getDefinitionText()};
 }
-
-}  // namespace
 
 void detail::openDataFile(ActXBaseControl& control, TextView file) {
   KlBAStdioTextFile().open(file,
@@ -57,28 +57,31 @@ YcConfigurationStorage YcGantt::ConfigurationStorage() const {
 }
 
 // Neither file appears before both are written.
-void YcGantt::ExportConfiguration(const std::string& file) const {
-  call(*this, [&](ActXBaseControl& control) {
-    const ConfigurationTexts texts = presentTexts(control);
-    const Text name = fromUtf8(file);
-    checkRange(definitionFileFor(name) != name);
-    KlBAStdioTextFile configuration, definition;
-    configuration.open(name, KlBAStdioTextFile::Mode::write, Encoding::utf8);
-    definition.open(definitionFileFor(name), KlBAStdioTextFile::Mode::write, Encoding::utf8);
-    configuration.writeBytes(toUtf8(texts.configuration));
-    definition.writeBytes(toUtf8(texts.definition));
-    configuration.close();
-    definition.close();
+void detail::exportConfiguration(ActXBaseControl& control, TextView file) {
+  const ConfigurationTexts texts = presentTexts(control);
+  checkRange(definitionFileFor(file) != file);
+  KlBAStdioTextFile configuration, definition;
+  configuration.open(file, KlBAStdioTextFile::Mode::write, Encoding::utf8);
+  definition.open(definitionFileFor(file), KlBAStdioTextFile::Mode::write, Encoding::utf8);
+  configuration.writeBytes(toUtf8(texts.configuration));
+  definition.writeBytes(toUtf8(texts.definition));
+  configuration.close();
+  definition.close();
+}
+
+void detail::importConfiguration(DnSessionContent& session, TextView file) {
+  session.control().run([&] {
+    session.reOpen({Text(file), readTextFile(file), readTextFile(definitionFileFor(file))},
+                   Text(session.control().project().getPathName()));
   });
 }
 
+void YcGantt::ExportConfiguration(const std::string& file) const {
+  call(*this, [&](ActXBaseControl& control) { exportConfiguration(control, fromUtf8(file)); });
+}
+
 void YcGantt::ImportConfiguration(const std::string& file) {
-  const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(*this);
-  call(*this, [&](ActXBaseControl& control) {
-    const Text name = fromUtf8(file);
-    session->reOpen({name, readTextFile(name), readTextFile(definitionFileFor(name))},
-                    Text(control.project().getPathName()));
-  });
+  importConfiguration(*DnSessionContent::of(*this), fromUtf8(file));
 }
 
 }  // namespace gantt

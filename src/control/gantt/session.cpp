@@ -1,6 +1,10 @@
 #include "control/gantt/session.h"
 
 #include "app/interaction/mouse_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/options.h"
+#include "app/model/document/control_project.h"
 #include "app/views/bar_view.h"
 
 namespace gantt {
@@ -35,9 +39,34 @@ std::shared_ptr<DnSessionContent> DnSessionContent::of(const YcGantt& gantt) {
 }
 
 void DnSessionContent::reOpen(ConfigurationTexts texts, TextView dataFile) {
+  const bool replaced = replaceControl(texts, [&](ActXBaseControl& opened) {
+    if (!dataFile.empty()) openDataFile(opened, dataFile);
+  });
+  if (replaced) texts_ = std::move(texts);
+}
+
+void DnSessionContent::reOpenAsItIs() {
+  const std::shared_ptr<ActXBaseControl> former = control_;
+  const ConfigurationTexts texts = former->run([&] {
+    former->finishChanges();
+    return presentTexts(*former);
+  });
+  replaceControl(texts, [&](ActXBaseControl& opened) {
+    opened.project().loadData(former->project());
+    opened.view().scrollPanes(former->view().getScrollPosition());
+    // These two are no part of the configuration.
+    const Text& filter = former->chart().nodes().getDataFilterName();
+    if (!filter.empty()) opened.chart().setDataFilter(filter);
+    constexpr ChartSwitch kUnsaved = ChartSwitch::directDataWriting;
+    setOption(opened.chart(), kUnsaved, getOption(former->chart(), kUnsaved));
+  });
+}
+
+bool DnSessionContent::replaceControl(const ConfigurationTexts& texts,
+                                      const std::function<void(ActXBaseControl&)>& fill) {
   std::shared_ptr<ActXBaseControl> opened = ActXBaseControl::open(texts, handlers_);
-  if (!dataFile.empty()) opened->run([&] { openDataFile(*opened, dataFile); });
-  if (control_ && !control_->isOpen()) return;  // a handler has destroyed the YcGantt
+  opened->run([&] { fill(*opened); });
+  if (control_ && !control_->isOpen()) return false;
 
   opened->view().resizePanes(size_);
   if (control_) {
@@ -47,7 +76,7 @@ void DnSessionContent::reOpen(ConfigurationTexts texts, TextView dataFile) {
     control_->close();
   }
   control_ = std::move(opened);
-  texts_ = std::move(texts);
+  return true;
 }
 
 void DnSessionContent::setSize(PixelSize size) {

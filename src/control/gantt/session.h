@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "app/views/pane_layout.h"
@@ -25,6 +26,8 @@ class DnSessionContent : public std::enable_shared_from_this<DnSessionContent> {
 
   // Builds a second control, with the records of that file, and takes it if all goes well.
   void reOpen(ConfigurationTexts texts, TextView dataFile);
+  // The same with the present settings and records, for settings that only a new control takes in.
+  void reOpenAsItIs();
   void setSize(PixelSize size);
   WebPage& webPage() { return webPage_; }
   DialogHost& dialogHost();
@@ -36,6 +39,10 @@ class DnSessionContent : public std::enable_shared_from_this<DnSessionContent> {
   }
 
  private:
+  // False when a handler has destroyed the YcGantt meanwhile.
+  bool replaceControl(const ConfigurationTexts& texts,
+                      const std::function<void(ActXBaseControl&)>& fill);
+
   ConfigurationTexts texts_;
   PixelSize size_{1200, 600};
   WebPage webPage_;
@@ -52,6 +59,11 @@ auto call(const YcGantt& gantt, const Body& body) {
   return control.run([&] { return body(control); });
 }
 
+// The configuration as it is now.
+ConfigurationTexts presentTexts(ActXBaseControl& control);
+// Both have the tables in a file beside it.
+void exportConfiguration(ActXBaseControl& control, TextView file);
+void importConfiguration(DnSessionContent& session, TextView file);
 // Replaces the records of all tables. Throws for a file that can't be read.
 void openDataFile(ActXBaseControl& control, TextView file);
 void emptyAllDataTables(ActXBaseControl& control);

@@ -1,8 +1,8 @@
-#include "app/model/document/control_project.h"
 #include "app/appearance/layers/layer_handler.h"
 #include "app/base/dates/date_format.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/options.h"
+#include "app/model/document/control_project.h"
 #include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
 #include "app/settings/settings_data.h"
@@ -57,6 +57,7 @@ GANTT_SWITCH(GroupOptimizationOnInteractionsEnabled, groupOptimizationOnInteract
 GANTT_SWITCH(AjaxExtensionsEnabled, ajaxExtensions)
 GANTT_SWITCH(WaitCursorEnabled, waitCursor)
 GANTT_SWITCH(ToolTipTextSupplyingEventEnabled, toolTipTextSupplyingEvent)
+GANTT_SWITCH(TextEntrySupplyingEventEnabled, textEntrySupplyingEvent)
 GANTT_SWITCH(ScrollEventsEnabled, scrollEvents)
 GANTT_SWITCH(InInteractionEventsEnabled, inInteractionEvents)
 GANTT_SWITCH(EventsSecurityCheck, eventsSecurityCheck)
@@ -76,17 +77,6 @@ void YcGantt::SetExtendedDataTablesEnabled(bool on) {
   call(*this, [&](ActXBaseControl& control) {
     control.checkForInitializing();
     setOption(control.chart(), ChartSwitch::extendedDataTables, on);
-  });
-}
-
-bool YcGantt::TextEntrySupplyingEventEnabled() const {
-  return optionOf(*this, ChartSwitch::textEntrySupplyingEvent);
-}
-
-void YcGantt::SetTextEntrySupplyingEventEnabled(bool on) {
-  call(*this, [&](ActXBaseControl& control) {
-    setOption(control.chart(), ChartSwitch::textEntrySupplyingEvent, on);
-    control.project().updateDateStringDisplaySettings();
   });
 }
 

@@ -21,6 +21,8 @@
 #include "ui/controls/samples/highlight_dialogs.h"
 #include "ui/dialogs/filters/filter_dialogs.h"
 #include "ui/elements/base/edit_context.h"
+#include "ui/elements/boxes/legend_dialog.h"
+#include "ui/elements/boxes/text_plot_dialog.h"
 #include "ui/elements/calendars/interval_dialog.h"
 #include "ui/elements/calendars/profiles.h"
 #include "ui/elements/formats/format_dialog.h"
@@ -67,6 +69,20 @@ template <app::ElementType type>
 bool administer(Sample& sample) {
   return sample.open([](ActXBaseControl& control, const DialogContext& context) {
     return ui::showDialog(context, control.chart(), {type}).changed;
+  });
+}
+
+bool editBorderBox(Sample& sample) {
+  return sample.open([](ActXBaseControl& control, const DialogContext& context) {
+    app::RyTextPlotData& boxes = control.project().getTextPlotData();
+    return ui::RyTextPlotEditDialog(context, boxes, 0).doModalWithFont();
+  });
+}
+
+bool editLegend(Sample& sample) {
+  return sample.open([](ActXBaseControl& control, const DialogContext& context) {
+    app::RyLegendData& legend = control.project().getTextPlotData().getLegendData();
+    return ui::RyLegendDialog(context, legend).doModalWithFont();
   });
 }
 
@@ -227,6 +243,19 @@ std::optional<Row> rowOf(DialogId id) {
                      return ui::RyUpdateBehaviorModify(editing, first).doModalWithFont();
                    });
                  }};
+    case DialogId::generalPage:
+      return Row{"properties", byMember(&YcGantt::ShowPropertyPages)};
+    case DialogId::nodesPage:
+    case DialogId::schedulePage:
+    case DialogId::objectsPage:
+    case DialogId::layoutPage:
+    case DialogId::borderAreaPage:
+    case DialogId::linksPage:
+      break;
+    case DialogId::textPlotBox:
+      return Row{"border_box", editBorderBox};
+    case DialogId::legend:
+      return Row{"legend", editLegend};
     case DialogId::about:
       return Row{"about", byMember(&YcGantt::OpenAboutBox)};
     case DialogId::lineType:

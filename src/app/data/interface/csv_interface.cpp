@@ -145,6 +145,12 @@ void GqCSVInterface::readRecords(const std::function<void(const DataLine&)>& tak
   hasByteOrderMark_ = file.hasByteOrderMark;
 }
 
+void GqCSVInterface::takeFormOfFile(const GqCSVInterface& other) {
+  form_ = other.form_;
+  encoding_ = other.encoding_;
+  hasByteOrderMark_ = other.hasByteOrderMark_;
+}
+
 void GqCSVInterface::writeRecords(const std::vector<int>& tablesWithRecords,
                                   const std::function<void(DataTextWriter&)>& write) const {
   DataTextWriter writer(definition_, form_, defaultSeparator(), tablesWithRecords);

@@ -41,6 +41,7 @@ class GqCSVInterface {
   void readRecords(const std::function<void(const DataLine&)>& take);
   void writeRecords(const std::vector<int>& tablesWithRecords,
                     const std::function<void(DataTextWriter&)>& write) const;
+  void takeFormOfFile(const GqCSVInterface& other);
 
  private:
   char16_t defaultSeparator() const { return separator_ != 0 ? separator_ : definition_.separator; }

@@ -214,4 +214,20 @@ bool writeDataFile(RyDataTableHandler& tables, GfProject& project) {
   return withFileErrorsShown([&] { interface.getModule().writeRecords(filled, writeAll); });
 }
 
+void copyRecords(const RyDataTableHandler& from, RyDataTableHandler& tables, GfProject& project) {
+  const std::vector<RyDataRecordCollection*> sources = collectionsOf(from);
+  const std::vector<RyDataRecordCollection*> targets = collectionsOf(tables);
+  RecordTransfer transfer(project);
+  std::vector<RyNode*> copies;
+  for (int index = 0; index < std::ssize(sources); ++index) {
+    if (!sources[index] || !targets[index]) continue;
+    for (const RyNode& source : *sources[index]) {
+      copies.push_back(&targets[index]->createDataRecord());
+      transfer.copyRecord(*tables.getInterface().getTableInfo(index), source, *copies.back());
+    }
+  }
+  for (RyNode* const copy : copies) copy->ensureInCollection();
+  tables.getInterface().getModule().takeFormOfFile(from.getInterface().getModule());
+}
+
 }  // namespace app

@@ -2,7 +2,7 @@
 
 #include "app/engine_names.h"
 
-// All records of a document from its interface's data file, and back.
+// All records of a document: from its interface's data file and back, or from another document.
 namespace app {
 
 class RyDataTableHandler;
@@ -14,5 +14,8 @@ bool readDataFile(RyDataTableHandler& tables, GfProject& project);
 
 // False after a message; a former file of that name is then as it was.
 bool writeDataFile(RyDataTableHandler& tables, GfProject& project);
+
+// Enters the records of another document with the same tables. They are saved as those would be.
+void copyRecords(const RyDataTableHandler& from, RyDataTableHandler& tables, GfProject& project);
 
 }  // namespace app

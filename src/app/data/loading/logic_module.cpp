@@ -268,14 +268,23 @@ void RyLogicModule::updateRowNumberFields(RyBarChart& chart) {
 bool RyLogicModule::loadBarChart(RyBarChart& chart) {
   const KlBAWaitCursor busy(project_.getGlobalDataHolder());
   if (!readDataFile(project_.getDataTableHandler(), project_)) return false;
-  chart.updates().whileSuspended([&] {
-    const Restore loading(chart.state().loading, true);
-    buildChartFromRecords(chart);
-  });
+  buildChartFromRecords(chart);
   return true;
 }
 
+void RyLogicModule::loadBarChart(RyBarChart& chart, const RyDataTableHandler& records) {
+  copyRecords(records, project_.getDataTableHandler(), project_);
+  buildChartFromRecords(chart);
+}
+
 void RyLogicModule::buildChartFromRecords(RyBarChart& chart) {
+  chart.updates().whileSuspended([&] {
+    const Restore loading(chart.state().loading, true);
+    insertObjectsOfRecords(chart);
+  });
+}
+
+void RyLogicModule::insertObjectsOfRecords(RyBarChart& chart) {
   const auto insertAll = [&](TableKind kind) {
     RyDataRecordCollection* const records = chartRecordsOf(project_, kind);
     if (!records) return;

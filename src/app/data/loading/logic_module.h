@@ -14,6 +14,7 @@ class HierarchyPlacement;
 class RelationLists;
 class RyBarChart;
 class RyDataRecordCollection;
+class RyDataTableHandler;
 class RyLogicNode;
 class RyMultiProject;
 class RyNode;
@@ -83,6 +84,8 @@ class RyLogicModule {
   // written gives false, after a message. Records that are refused give one message together.
   bool loadBarChart(RyBarChart& chart);
   bool writeRecordsToInterface();
+  // The records of another document with the same tables.
+  void loadBarChart(RyBarChart& chart, const RyDataTableHandler& records);
 
  private:
   void makeNode(RyNode& record, RyBarChart& chart, Placing placing);
@@ -91,6 +94,7 @@ class RyLogicModule {
   void noteInserted(RyNode& record);
   void discardCurrentRecord();
   void buildChartFromRecords(RyBarChart& chart);
+  void insertObjectsOfRecords(RyBarChart& chart);
 
   RyMultiProject& project_;
   std::unique_ptr<RelationLists> relations_;

@@ -5,6 +5,9 @@
 
 #include "app/base/configuration/ini_file.h"
 #include "app/base/texts/text_entry_handler.h"
+#include "app/data/data_table_handler.h"
+#include "app/data/interface.h"
+#include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
@@ -99,6 +102,8 @@ void inRowCount(RyBarChart& chart) {
 
 void inCalendars(RyBarChart& chart) { chart.getProject().nodeCalendars().changeAllNodeCalendars(); }
 
+void inDateTexts(RyBarChart& chart) { chart.getProject().updateDateStringDisplaySettings(); }
+
 void inInterruptions(RyBarChart& chart) {
   const bool interrupted = chart.getLayoutAttributesData().getNodeCalendarInterruptionFlag();
   chart.updates().whileSuspended([&] {
@@ -154,7 +159,7 @@ const Option<ChartSwitch, bool>& optionFor(ChartSwitch which) {
       {ajaxExtensions, kFlag<Flag::ajaxExtensionsEnabled>},
       {waitCursor, kFlag<Flag::waitCursorEnabled>},
       {toolTipTextSupplyingEvent, kFlag<Flag::showToolTip>},
-      {textEntrySupplyingEvent, kTextsSupplied},
+      {textEntrySupplyingEvent, kTextsSupplied, inDateTexts},
       {scrollEvents, kFlag<Flag::scrollEventsEnabled>},
       {inInteractionEvents, kFlag<Flag::inInteractionEventsEnabled>},
       {eventsSecurityCheck, kFlag<Flag::eventsSecurityCheck>},
@@ -210,6 +215,22 @@ void setOption(RyBarChart& chart, ChartMeasure which, int value) {
 void setDateOutputFormat(RyBarChart& chart, TextView format) {
   chart.getGlobalDataHolder().getSettingsData().setDateOutputFormat(format);
   chart.decoration().updateDateFormat();
+}
+
+void setTableOfNodes(RyBarChart& chart, const RyDataTable& table) {
+  RyMultiProject& project = chart.getProject();
+  RyParameterData& parameters = project.getParameterData();
+  const auto assign = [&](TableKind kind, int index) {
+    parameters.setDataTableYcDCIndex(kind, index);
+    project.getInterface().setDataTableYcDCIndex(kind, index);
+    parameters.resetEncryptedYcDCEntries(kind, project.getDataTableHandler());
+    project.getLayoutAttributesData().resetEncryptedYcDCEntries(kind);
+  };
+  if (&table == project.getRyDataTableByContext(TableKind::relation))
+    assign(TableKind::relation, kNoTable);
+  assign(TableKind::mainData, table.getYcDCIndex());
+  project.getInterface().noteStructureChange();
+  chart.getGroupHandler().setHierarchyBy(kNoField);
 }
 
 void setOverlapLayerName(RyBarChart& chart, TextView name) {

@@ -7,6 +7,7 @@
 namespace app {
 
 class RyBarChart;
+class RyDataTable;
 
 enum class ChartSwitch {
   // Data.
@@ -65,6 +66,9 @@ int getOption(RyBarChart& chart, ChartMeasure which);
 void setOption(RyBarChart& chart, ChartMeasure which, int value);  // one within its range
 
 void setDateOutputFormat(RyBarChart& chart, TextView format);
+// While no table has a record. The roles of the former table's fields go, and so does the outline
+// by one of them.
+void setTableOfNodes(RyBarChart& chart, const RyDataTable& table);
 // The layer of that name no longer belongs to the bars, but marks where they overlap.
 void setOverlapLayerName(RyBarChart& chart, TextView name);
 

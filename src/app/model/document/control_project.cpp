@@ -2,6 +2,7 @@
 
 #include "app/base/files/file_tools.h"
 #include "app/data/interface.h"
+#include "app/data/interface/csv_interface.h"
 #include "app/data/loading/logic_module.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/time_range.h"
@@ -10,9 +11,7 @@
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
-#include "app/model/document/date_texts.h"
 #include "app/model/document/scheduling.h"
-#include "app/settings/client.h"
 #include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
 #include "wrapper/data.h"
@@ -32,17 +31,22 @@ bool ActXProject::open(TextView definition, TextView dataFile) {
   return loadData(dataFile);
 }
 
-bool ActXProject::loadData(TextView dataFile) {
+bool ActXProject::load(const std::function<bool(RyBarChart&)>& read) {
   RyBarChart& chart = getOrCreateRyBarChart();
   endLoading();
-  const bool loaded = chart.updates().whileSuspended(
+  return chart.updates().whileSuspended(
       [&] {
-        const bool read = dataFile.empty() || readDataFile(chart, dataFile);
+        const bool done = read(chart);
         finishLoading(chart);
         chart.timeRange().fitAutomaticEnds();
-        return read;
+        return done;
       },
       Hold::layout, Events::raise);
+}
+
+bool ActXProject::loadData(TextView dataFile) {
+  const bool loaded =
+      load([&](RyBarChart& chart) { return dataFile.empty() || readDataFile(chart, dataFile); });
   if (!loaded) return false;
   if (Text path(dataFile); !KlBATool::isValidURL(path)) pathName_ = path;
   setModified(false);
@@ -54,6 +58,18 @@ bool ActXProject::readDataFile(RyBarChart& chart, TextView dataFile) {
   chart.nodes().deleteNodeCollections();
   const Restore loading(chart.state().loading, true);
   return getLogicModule().loadBarChart(chart);
+}
+
+void ActXProject::loadData(const ActXProject& other) {
+  load([&](RyBarChart& chart) {
+    chart.nodes().deleteNodeCollections();
+    const Restore loading(chart.state().loading, true);
+    getLogicModule().loadBarChart(chart, other.getDataTableHandler());
+    return true;
+  });
+  getInterface().setMainFileName(other.getInterface().getModule().getDataFileName());
+  pathName_ = other.pathName_;
+  setModified(other.isModified());
 }
 
 bool ActXProject::beginLoading() {
@@ -106,17 +122,6 @@ bool ActXProject::showInsertedNodes(RyBarChart& chart, bool justNodes) {
   chart.changes().insertDataRecords(*inserted);
   chart.timeRange().widenAutomaticEnds(*inserted);
   return true;
-}
-
-void ActXProject::updateDateStringDisplaySettings() {
-  RyGlobalDataHolder& holder = getGlobalDataHolder();
-  GfDataContainer& texts = getDateStringDisplayDC();
-  KlBAIniFile ini(holder);
-  fillDateTexts(texts, ini);
-  if (const KlBATextEntryHandler* const application = holder.getTextEntryHandler()) {
-    supplyDateTexts(texts, *application);
-  }
-  holder.getGfClient().set(ClientAttr::setCalendarTexts, &texts);
 }
 
 }  // namespace app

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "app/model/document/project.h"
 
 namespace app {
@@ -20,6 +22,8 @@ class ActXProject final : public RyMultiProject {
   bool open(TextView definition, TextView dataFile = {});
   // Adds the records of a data file to an open document.
   bool loadData(TextView dataFile);
+  // Adds those of another document with the same tables, and its data file counts as this one's.
+  void loadData(const ActXProject& other);
   const Text& getPathName() const { return pathName_; }  // of the data file; empty for none
 
   // Records that arrive during a loading phase are shown together at its end.
@@ -29,11 +33,8 @@ class ActXProject final : public RyMultiProject {
   GfDCUser* insertRecord(TableKind kind);
   void endLoading() override;
 
-  // Gives the engine the names of months, weekdays and the like: those of the configuration, unless
-  // the application supplies its own.
-  void updateDateStringDisplaySettings();
-
  private:
+  bool load(const std::function<bool(RyBarChart&)>& read);
   bool readDataFile(RyBarChart& chart, TextView dataFile);
   bool showInsertedNodes(RyBarChart& chart, bool justNodes);
 

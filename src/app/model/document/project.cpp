@@ -11,6 +11,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/decoration.h"
 #include "app/model/chart_view.h"
+#include "app/model/document/date_texts.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/records.h"
 #include "app/model/document/scheduling.h"
@@ -217,6 +218,15 @@ void RyMultiProject::dumpConfiguration(KlBAIniFile& ini) {
                           KlBAMenuItemData::KlBAMenuItemDataFlags::setModified);
   menuItems_.writeSettings(ini, kBarMenuSection);
   for (RyBarChart* const chart : charts()) chart->writeSettings(ini);
+}
+
+void RyMultiProject::updateDateStringDisplaySettings() {
+  KlBAIniFile ini(holder_);
+  fillDateTexts(*dateTexts_, ini);
+  if (const KlBATextEntryHandler* const application = holder_.getTextEntryHandler()) {
+    supplyDateTexts(*dateTexts_, *application);
+  }
+  holder_.getGfClient().set(ClientAttr::setCalendarTexts, dateTexts_.get());
 }
 
 void RyMultiProject::preserveOrRestoreDataFieldIDs(FieldConversion direction) {

@@ -73,6 +73,8 @@ class RyMultiProject : public GfProject {
   RyCalendarHandler& getCalendarHandler() const { return *calendars_; }
   // The names of months, weekdays and the like.
   GfDataContainer& getDateStringDisplayDC() const { return *dateTexts_; }
+  // Gives the engine those of the configuration, unless the application supplies its own.
+  void updateDateStringDisplaySettings();
   int getCalendarForNodeFieldId() const;
 
   // These are there from initInterface on.

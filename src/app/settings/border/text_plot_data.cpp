@@ -40,6 +40,18 @@ SettingValue asCapitals(Text& word) {
   return {[&word] { return word; }, [&word](TextView read) { word = inCapitals(read); }};
 }
 
+// Nothing is written through their rows.
+bool areAlike(const SettingsRecord& one, const SettingsRecord& other) {
+  const SettingsTable ours = const_cast<SettingsRecord&>(one).table();
+  const SettingsTable theirs = const_cast<SettingsRecord&>(other).table();
+  const auto isSameValue = [](const SettingKey& a, const SettingKey& b) {
+    return a.value.format() == b.value.format();
+  };
+  return std::ranges::equal(ours, theirs, [&](const auto& a, const auto& b) {
+    return std::ranges::equal(a.settings, b.settings, isSameValue);
+  });
+}
+
 }  // namespace
 
 RyTextPlotEditData::RyTextPlotEditData(RyTextPlotData& boxes, int index)
@@ -160,6 +172,13 @@ void RyTextPlotData::copy(const RyTextPlotData& other) {
   setUseBoxWidth(other.useBoxWidth_);
   setUseFillerFields(other.useFillerFields_);
   setVerticalSeparators(other.verticalSeparators_);
+}
+
+bool RyTextPlotData::hasSameValues(const RyTextPlotData& other) const {
+  for (int index = 0; index < kBoxes; ++index) {
+    if (!areAlike(boxes_[index], other.boxes_[index])) return false;
+  }
+  return areAlike(*this, other) && areAlike(barLegend_, other.barLegend_);
 }
 
 void RyTextPlotData::migrateLegendComponent(RyLayoutAttributesData& layout) {

@@ -37,6 +37,7 @@ class RyTextPlotEditData : public SettingsRecord {
   void setGraphicsFile(TextView name) { change(values_.graphicsFile, name); }
   // The placeholder that was chosen last, such as "PAGE".
   const Text& getProjectDetails() const { return values_.projectDetails; }
+  void setProjectDetails(TextView placeholder) { change(values_.projectDetails, placeholder); }
 
   // The largest size, in 1/100 mm; 0 is no limit.
   int getObjectWidth() const { return values_.width; }
@@ -79,6 +80,7 @@ class RyTextPlotData : public SettingsRecord {
   void readSettings(KlBAIniFile& ini, TextView section = {}) override;
   void writeSettings(KlBAIniFile& ini, TextView section = {}) override;  // marked or not
   void copy(const RyTextPlotData& other);
+  bool hasSameValues(const RyTextPlotData& other) const;
 
   // Older configurations show the legend as a component of the chart. Unless a box shows it, the
   // one at the bottom left takes its place, also in the owner's configuration.

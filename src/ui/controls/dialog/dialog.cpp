@@ -61,7 +61,7 @@ void KlBADialog::noteApplied() {
 }
 
 void KlBADialog::requestHelp() const {
-  if (context_.view) context_.view->eventHelpRequested(static_cast<int>(id_));
+  if (context_.view) context_.view->eventHelpRequested(static_cast<int>(helpId()));
 }
 
 bool KlBADialog::keyDown(const Input& input) {

@@ -55,7 +55,8 @@ class KlBADialog : public Dialog {
  protected:
   virtual bool isModified() const { return true; }  // the working copy differs
   // Something has been written that Cancel can't take back. That button reads "Close" then.
-  void noteApplied();
+  virtual void noteApplied();
+  virtual DialogId helpId() const { return id_; }
 
   std::vector<Layout> buttons() override;
   void described() override;

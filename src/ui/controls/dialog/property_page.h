@@ -5,10 +5,6 @@
 
 #include "ui/controls/dialog/dialog.h"
 
-namespace app {
-class RyBarView;
-}
-
 namespace ui {
 
 // A value of a live object, whose change waits.
@@ -23,8 +19,9 @@ class Staged : public Value<T> {
   bool changed() const { return *held_ && **held_ != live_.get(); }
   void write() const {
     if (changed()) live_.set(T(**held_));
-    held_->reset();
+    drop();
   }
+  void drop() const { held_->reset(); }
 
  private:
   Value<T> live_;
@@ -43,7 +40,7 @@ class KlBABasePPGDialog {
 
   virtual Layout content() = 0;
   virtual bool isModified() const;
-  virtual Refusal validate() const { return {}; }
+  virtual Refusal validate() { return {}; }
   virtual void apply();  // in the order of their staging
 
  protected:
@@ -63,18 +60,6 @@ class KlBABasePPGDialog {
   Text caption_;
   DialogId helpId_;
   std::vector<AnyStaged> staged_;
-};
-
-// Applying may open the document anew, with another view: a page keeps nothing that lies behind it.
-class RyBasePPGDialog : public KlBABasePPGDialog {
- public:
-  RyBasePPGDialog(TextView caption, DialogId helpId, std::function<app::RyBarView&()> view)
-      : KlBABasePPGDialog(caption, helpId), view_(std::move(view)) {}
-
-  app::RyBarView& getRyView() const { return view_(); }
-
- private:
-  std::function<app::RyBarView&()> view_;
 };
 
 }  // namespace ui

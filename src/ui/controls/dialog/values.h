@@ -1,5 +1,8 @@
 #pragma once
 
+#include <functional>
+#include <type_traits>
+
 #include "app/elements/attribute.h"
 #include "ui/names.h"
 
@@ -33,6 +36,14 @@ Value<int> field(app::RyAttribute& element, SlotItem at);  // a data field's ref
 Value<Text> text(app::KlBAData& record, int id);
 Value<int> number(app::KlBAData& record, int id);
 Value<bool> yesNo(app::KlBAData& record, int id, TextView yes = u"YES", TextView no = u"NO");
+
+// By a getter and a setter of the owner.
+template <class Owner, class Get, class Set>
+auto property(Owner& owner, Get get, Set set) {
+  using T = std::decay_t<std::invoke_result_t<Get, const Owner&>>;
+  return Value<T>{[&owner, get] { return std::invoke(get, owner); },
+                  [&owner, set](const T& to) { std::invoke(set, owner, to); }};
+}
 
 // The names of the elements whose second text contains the category, with their ID strings.
 std::vector<Choice<Text>> choicesOf(const app::KlBAListItemObList& elements,

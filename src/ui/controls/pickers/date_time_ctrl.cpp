@@ -54,6 +54,15 @@ std::optional<Text> expansionOf(TextView code) {
   return {};
 }
 
+std::optional<DateTime> toDate(app::RyGlobalDataHolder& holder, uint32_t seconds) {
+  const double date = holder.getGfClient().seconds2DATE(seconds);
+  return date == 0 ? std::nullopt : app::fromOleDate(date);
+}
+
+uint32_t toSeconds(app::RyGlobalDataHolder& holder, std::optional<DateTime> date) {
+  return date ? holder.getGfClient().DATE2Seconds(app::toOleDate(*date).value_or(0)) : 0;
+}
+
 }  // namespace
 
 DateFormat convertToPickerFormat(TextView layout) {
@@ -143,8 +152,7 @@ RyDateTimeCtrl::RangeText RyDateTimeCtrl::getRangeText() const {
 // Numbers
 
 std::optional<DateTime> RyDateTimeCtrl::dateOf(uint32_t seconds) const {
-  const double date = holder_.getGfClient().seconds2DATE(seconds);
-  return date == 0 ? std::nullopt : app::fromOleDate(date);
+  return toDate(holder_, seconds);
 }
 
 bool RyDateTimeCtrl::setValueNumber(uint32_t seconds) {
@@ -159,12 +167,17 @@ std::pair<uint32_t, uint32_t> RyDateTimeCtrl::getRangeNumber() const {
 }
 
 uint32_t RyDateTimeCtrl::secondsOf(std::optional<DateTime> date) const {
-  return date ? holder_.getGfClient().DATE2Seconds(app::toOleDate(*date).value_or(0)) : 0;
+  return toSeconds(holder_, date);
 }
 
 void RyDateTimeCtrl::setRangeNumber(uint32_t minimum, uint32_t maximum) {
   range() = {minimum == 0 ? usualRange().earliest : dateOf(minimum),
              maximum == 0 ? usualRange().latest : dateOf(maximum)};
+}
+
+Value<std::optional<DateTime>> asDate(app::RyGlobalDataHolder& holder, Value<uint32_t> seconds) {
+  return {[=, &holder] { return toDate(holder, seconds.get()); },
+          [=, &holder](std::optional<DateTime> date) { seconds.set(toSeconds(holder, date)); }};
 }
 
 }  // namespace ui

@@ -59,4 +59,7 @@ class RyDateTimeCtrl : public DatePicker {
   Text displayLayout_;
 };
 
+// A date that is kept in the engine's seconds, where 0 is none.
+Value<std::optional<DateTime>> asDate(app::RyGlobalDataHolder& holder, Value<uint32_t> seconds);
+
 }  // namespace ui

@@ -1,0 +1,64 @@
+#include "app/model/chart/bar_chart.h"
+#include "app/views/bar_view.h"
+#include "control/dialogs/dialog_host.h"
+#include "ui/dialogs/pages/property_sheet.h"
+
+namespace gantt {
+
+using namespace detail;
+
+namespace {
+
+// Failures of the files that the user has chosen are told, and the sheet goes on.
+template <class Work>
+bool succeeds(controls::Desktop& desktop, const Work& work) {
+  try {
+    work();
+    return true;
+  } catch (const std::runtime_error& failure) {
+    controls::showMessage(desktop, fromUtf8(failure.what()));
+    return false;
+  }
+}
+
+void showSheet(DnSessionContent& session, ui::PropertySheet::Session& progress) {
+  ActXBaseControl& control = session.control();
+  control.run([&] {
+    control.endLoading();
+    runDialog(control, [&](auto&, const ui::DialogContext& context) {
+      const Restore byUser = control.view().leaveApiMode();
+      return ui::PropertySheet(context, kProductName, control.project(), control.view(), progress)
+          .doModalWithFont();
+    });
+  });
+}
+
+}  // namespace
+
+bool YcGantt::ShowPropertyPages() {
+  const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(*this);
+  controls::Desktop& desktop = session->dialogHost().desktop;
+  using Next = ui::PropertySheet::Session::Next;
+  ui::PropertySheet::Session progress;
+  progress.exportConfiguration = [&](const std::filesystem::path& file) {
+    ActXBaseControl& control = session->control();
+    succeeds(desktop, [&] { control.run([&] { exportConfiguration(control, fromPath(file)); }); });
+  };
+
+  do {
+    progress.goesOn = false;
+    progress.imported.clear();
+    progress.next = Next::nothing;
+    showSheet(*session, progress);
+    if (!session->control().isOpen()) break;
+    if (progress.next == Next::reopen) session->reOpenAsItIs();
+    if (progress.next == Next::import) {
+      const bool imported =
+          succeeds(desktop, [&] { importConfiguration(*session, fromPath(progress.imported)); });
+      imported ? progress.hasChanged = true : progress.goesOn = true;
+    }
+  } while (progress.goesOn);
+  return progress.hasChanged;
+}
+
+}  // namespace gantt

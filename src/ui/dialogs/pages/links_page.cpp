@@ -1,0 +1,76 @@
+#include "app/data/data_table_handler.h"
+#include "app/model/document/control_project.h"
+#include "app/settings/global_data.h"
+#include "app/settings/layout_attributes.h"
+#include "app/settings/master_settings.h"
+#include "app/settings/parameters.h"
+#include "app/settings/schedule_data.h"
+#include "ui/dialogs/pages/chart_pages.h"
+
+namespace ui {
+namespace {
+
+constexpr int kLinksCaption = 18058;
+constexpr int kKeyParts = 3;
+constexpr app::TableKind kOfLinks = app::TableKind::relation;
+
+}  // namespace
+
+KlAutoLinkPPG::KlAutoLinkPPG(const PageContext& context)
+    : TablePage(kLinksCaption, DialogId::linksPage, context,
+                {[&project = context.project] {
+                   return project.getParameterData().getDataTableYcDCIndex(kOfLinks);
+                 },
+                 [&project = context.project](int index) {
+                   app::RyParameterData& roles = project.getParameterData();
+                   roles.setDataTableYcDCIndex(kOfLinks, index);
+                   roles.resetEncryptedYcDCEntries(kOfLinks, project.getDataTableHandler());
+                   project.getLayoutAttributesData().resetEncryptedYcDCEntries(kOfLinks);
+                 }}) {}
+
+Layout KlAutoLinkPPG::content() {
+  app::RyLayoutAttributesData& layout = project().getLayoutAttributesData();
+  app::RyMasterSettingsData& settings = holder().getMasterSettingsData();
+  const Value<bool> showsLinks{[&] { return settings.getBarLinksVisibleFlag(); },
+                               [&](bool on) {
+                                 layout.setShowLogicFlag(on);
+                                 settings.setBarLinksVisibleFlag(on);
+                               }};
+  return column(check(u"Show &Links", staged(showsLinks)), dataGroup());
+}
+
+Layout KlAutoLinkPPG::dataGroup() {
+  app::RyParameterData& roles = project().getParameterData();
+  const FieldOffer offer{.keys = FieldOffer::Keys::never, .sorted = true};
+  FieldOffer orNone = offer;
+  orNone.emptyEntry = true;
+
+  using Get = int (app::RyParameterData::*)(int) const;
+  using Set = void (app::RyParameterData::*)(int, int);
+  const auto keyFields = [&](Get get, Set set) {
+    std::vector<Layout> parts;
+    for (int part = 0; part < kKeyParts; ++part) {
+      parts.push_back(roleField({[=, &roles] { return (roles.*get)(part); },
+                                 [=, &roles](int field) { (roles.*set)(part, field); }},
+                                part == 0 ? offer : orNone)
+                          .grow());
+    }
+    return row(parts);
+  };
+  // The scheduler reads the same one.
+  const Value<int> type{[&] { return roles.getLinkTypeFieldID(); },
+                        [&roles, &scheduler = project().getScheduleData()](int field) {
+                          roles.setLinkTypeFieldID(field);
+                          scheduler.setFieldIndex(app::ScheduleEntry::relationType, field);
+                        }};
+  return group(
+      u"Data table and fields",
+      form({{u"&Data table:", tableField()},
+            {u"&Predecessor fields:", keyFields(&app::RyParameterData::getPredecessorFieldID,
+                                                &app::RyParameterData::setPredecessorFieldID)},
+            {u"&Successor fields:", keyFields(&app::RyParameterData::getSuccessorFieldID,
+                                              &app::RyParameterData::setSuccessorFieldID)},
+            {u"&Relation type field:", roleField(type, orNone)}}));
+}
+
+}  // namespace ui

@@ -1,0 +1,170 @@
+#include <gtest/gtest.h>
+
+#include "control/dialogs/dialog_host.h"
+#include "support/controls/script.h"
+#include "support/interaction/user.h"
+
+namespace gantt {
+namespace {
+
+using namespace support;
+using controls::Key;
+
+struct PropertyPages : InteractionTest {
+  explicit PropertyPages(const YcConfigurationStorage& storage = {}) : InteractionTest(storage) {
+    chart.SetDialogFolder(folder / "");
+  }
+
+  // A new control with the present settings and the same records.
+  std::string pictureOfSuccessor() { return smallPlan(chart.ConfigurationStorage()).RenderPng(); }
+
+  ScratchFolder folder;
+  Script user{detail::DnSessionContent::of(chart)->dialogHost().desktop};
+};
+
+struct Edit {
+  const char* what;
+  std::function<void(Script&)> make;
+  bool isSeen = true;  // in the picture
+};
+
+void PrintTo(const Edit& edit, std::ostream* out) { *out << edit.what; }
+
+auto choose(controls::TextView tab, controls::TextView field, controls::TextView letter) {
+  return [=](Script& user) { user.click(tab).click(field).type(letter).key(Key::enter); };
+}
+
+auto enter(controls::TextView tab, controls::TextView field, controls::TextView text) {
+  return [=](Script& user) { user.click(tab).type(field, text); };
+}
+
+auto toggle(controls::TextView tab, controls::TextView name) {
+  return [=](Script& user) { user.click(tab).click(name); };
+}
+
+struct AppliedSettings : PropertyPages, testing::WithParamInterface<Edit> {};
+
+INSTANTIATE_TEST_SUITE_P(
+    , AppliedSettings,
+    testing::Values(Edit{"time unit", choose(u"General", u"Time unit:", u"H")},
+                    Edit{"date format", enter(u"General", u"Date output format:", u"YYYY-MM-DD")},
+                    Edit{"row height", enter(u"Layout", u"Minimum height:", u"1200")},
+                    Edit{"width ratio",
+                         enter(u"Layout", u"Left table/diagram width ratio:", u"20")},
+                    Edit{"color of rows",
+                         [](Script& user) {
+                           user.click(u"Layout").click(u"Alternating row background color:");
+                           user.key(Key::down).key(Key::down).key(Key::enter);
+                         }},
+                    Edit{"hidden diagram", toggle(u"Layout", u"Diagram visible")},
+                    Edit{"end of nodes", choose(u"Nodes", u"End date field:", u"S"), false},
+                    Edit{"hidden links", toggle(u"Links", u"Show Links")},
+                    Edit{"ends of links", choose(u"Links", u"Successor fields:", u"P")},
+                    Edit{"scheduling", toggle(u"Schedule", u"Autoschedule")}));
+
+TEST_P(AppliedSettings, AreSeenAtOnceAndSaved) {
+  const Snapshot before = snapshot();
+  GetParam().make(user);
+  user.click(u"Cancel");
+  EXPECT_FALSE(chart.ShowPropertyPages());
+  EXPECT_EQ(snapshot(), before);
+
+  GetParam().make(user);
+  user.click(u"OK");
+  EXPECT_TRUE(chart.ShowPropertyPages());
+  EXPECT_NE(chart.ConfigurationStorage(), before.configuration);
+  EXPECT_EQ(chart.RenderPng() != before.picture, GetParam().isSeen);
+  EXPECT_TRUE(chart.RenderPng() == pictureOfSuccessor());
+}
+
+TEST_F(PropertyPages, AreCheckedTogetherBeforeAnyIsWritten) {
+  const Snapshot before = snapshot();
+  user.click(u"Layout").type(u"Margins:", u"200");
+  user.type(u"Diagram/histogram height ratio:", u"1001").click(u"Apply");
+  user.expectMessage(u"out of range").look([&] { EXPECT_EQ(chart.RowMargins(), 0); });
+  user.type(u"100").click(u"General");
+  user.click(u"Project end:").key(Key::home).type(u"01.01.2020").click(u"OK");
+  user.expectMessage(u"End date \"01.01.2020 00:00:00\" is not later than start date.");
+  user.type(u"Date output format:", u"MM/YY").click(u"OK").expectMessage(u"(MM/YY) is not valid");
+  user.click(u"Cancel");
+  EXPECT_FALSE(chart.ShowPropertyPages());
+  EXPECT_EQ(snapshot(), before);
+}
+
+// What a page of the application has done to the chart outlasts it too.
+TEST_F(PropertyPages, ReopenTheChartWithItsRecords) {
+  chart.NodeByID("2").SetDataField(kName, std::string("50%; \"piles\""));
+  chart.NodeByID("2").Update();
+  chart.SetDataFilter(chart.FilterCollection().FilterByName("Tasks"));
+  int created = 0;
+  chart.YcNodeCreated([&](auto&) { ++created; });
+  const std::string records = snapshot().records;
+
+  user.click(u"Time unit:").type(u"H").key(Key::enter).click(u"Apply");
+  user.look([&] { EXPECT_FALSE(user.find(u"Apply").isEnabled()); });
+  user.click(u"Links").click(u"Show Links").click(u"Close");
+  EXPECT_TRUE(chart.ShowPropertyPages());
+
+  EXPECT_EQ(snapshot().records, records);
+  EXPECT_EQ(chart.NodeCollection().Count(), 3);
+  EXPECT_EQ(chart.LinkCollection().Count(), 1);
+  EXPECT_EQ(chart.DataFilter().Name(), "Tasks");
+  EXPECT_EQ(created, 0);
+  EXPECT_NE(chart.ConfigurationStorage().Configuration.find("TimeUnit=YC_HOUR"), std::string::npos);
+}
+
+TEST_F(PropertyPages, SwitchTheHistogramsOnAndOff) {
+  chart.HistogramCollection().Active().SetVisible(true);
+  const auto heightOf = [this](YcComponentType component) {
+    return chart.ComponentRect(component).Height();
+  };
+  const struct {
+    controls::TextView areas;
+    bool showsGantt, showsHistogram;
+  } cases[] = {{u"Histogram only", false, true},
+               {u"Gantt graph only", true, false},
+               {u"Gantt graph and histogram", true, true}};
+  for (const auto& one : cases) {
+    user.click(u"Layout").click(one.areas).click(u"OK");
+    EXPECT_TRUE(chart.ShowPropertyPages());
+    EXPECT_EQ(heightOf(YcComponentType::ycDiagramComponent) > 0, one.showsGantt);
+    EXPECT_EQ(heightOf(YcComponentType::ycHistogramComponent) > 0, one.showsHistogram);
+    EXPECT_TRUE(chart.RenderPng() == pictureOfSuccessor());
+  }
+}
+
+TEST_F(PropertyPages, KeepWhatADialogOfElementsHasChanged) {
+  const int count = chart.LinkAppearanceCollection().Count();
+  user.click(u"Layout").type(u"Margins:", u"200").click(u"Objects");
+  user.click(u"Link appearances...").click(u"Add link appearance").click(u"OK");
+  user.click(u"Close");
+  EXPECT_TRUE(chart.ShowPropertyPages());
+  EXPECT_EQ(chart.LinkAppearanceCollection().Count(), count + 1);
+  EXPECT_EQ(chart.RowMargins(), 0);
+}
+
+TEST_F(PropertyPages, ImportAndExportConfigurations) {
+  user.click(u"Layout").type(u"Margins:", u"70").click(u"Apply").click(u"General");
+  user.click(u"Export...").type(u"File name:", u"wide").key(Key::enter);
+  user.click(u"Layout").type(u"Margins:", u"90").click(u"OK");
+  EXPECT_TRUE(chart.ShowPropertyPages());
+  EXPECT_EQ(chart.RowMargins(), 90);
+
+  user.click(u"Import...").expectMessage(u"all changes will be lost", u"No").click(u"Cancel");
+  EXPECT_FALSE(chart.ShowPropertyPages());
+  writeBytes(folder / "lonely.ini", "");
+  const auto import = [&](controls::TextView file) {
+    user.click(u"Import...").expectMessage(u"all changes will be lost", u"Yes");
+    user.type(u"File name:", file).key(Key::enter).click(u"OK");
+  };
+  import(u"lonely.ini");
+  user.expectMessage(u"lonely.ifd").click(u"Cancel");
+  EXPECT_FALSE(chart.ShowPropertyPages());
+  EXPECT_EQ(chart.NodeCollection().Count(), 3);
+  import(u"wide.ini");
+  EXPECT_TRUE(chart.ShowPropertyPages());
+  EXPECT_EQ(chart.RowMargins(), 70);
+}
+
+}  // namespace
+}  // namespace gantt
