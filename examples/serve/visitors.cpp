@@ -105,10 +105,10 @@ std::optional<gantt::YcInput> Visitor::waitInDialog(std::optional<Time> until) {
       until ? std::to_string(ceil<milliseconds>(*until - steady_clock::now()).count()) : "null";
   const std::string reply = R"({"dialog": {"imageUrl": "desktop?n=)" +
                             std::to_string(++desktopPictures_) + R"(", "idleIn": )" + idleIn + "}}";
-  const bool isPrinting = until && *until <= steady_clock::now();
+  const bool mayWait = !until || *until > steady_clock::now();  // not while pages are printed
   for (;;) {
     std::exchange(reply_, {}).set_value(reply);
-    if (isPrinting && !hasInput()) return gantt::YcInput();
+    if (!mayWait && !hasInput()) return gantt::YcInput();
     const std::optional<Input> input = nextInput();
     if (!input) return {};
     if (const auto* const own = std::get_if<gantt::YcInput>(&*input)) return *own;

@@ -52,7 +52,7 @@ namespace gantt {
 
 using YcRequest = std::map<std::string, std::string>;
 
-// These two come with ScrollEventsEnabled, when a visitor scrolls.
+// These two come with ScrollEventsEnabled, when a visitor scrolls with a bar or the wheel.
 struct YcScrollingEventArgs {
   YcComponentType Component;  // the diagram, the histograms or a table
   YcScrollOrientation Orientation;
