@@ -202,6 +202,7 @@ const std::map<std::string, std::function<void(YcGantt&)>> kDialogs{
     {"about", &YcGantt::OpenAboutBox},
 
     {"filters", administer<&YcGantt::FilterCollection>},
+    {"grouping", administer<&YcGantt::GroupLevelLayoutCollection>},
     {"links", administer<&YcGantt::LinkAppearanceCollection>},
     {"maps", administer<&YcGantt::MapCollection>},
     {"timescales", administer<&YcGantt::TimeScaleCollection>},

@@ -10,6 +10,7 @@
 #include "ui/elements/formats/formats.h"
 #include "ui/elements/histograms/histograms.h"
 #include "ui/elements/layers/layers.h"
+#include "ui/elements/grouping/grouping_dialog.h"
 #include "ui/elements/links/link_appearances.h"
 #include "ui/elements/maps/maps.h"
 #include "ui/elements/scales/date_lines.h"
@@ -32,6 +33,8 @@ constexpr struct {
 } kDialogs[] = {
     {ElementType::layer, administer<layers>},
     {ElementType::calendar, administer<calendars>},
+    {ElementType::hierarchy, editGrouping},
+    {ElementType::groupingLevel, editGrouping},
     {ElementType::timeScale, administer<timeScales>},
     {ElementType::calendarProfile, administer<profiles>},
     {ElementType::boxFormat, administer<boxFormats>},

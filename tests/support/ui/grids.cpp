@@ -40,6 +40,16 @@ LatePoint pointOf(const KlBAGridCtrl& grid, CellButton button) {
   };
 }
 
+LatePoint cellUnder(const Desktop& desktop, TextView heading, int row, int grid) {
+  return [=, &desktop, heading = Text(heading)] {
+    KlBAGridCtrl& found = findGrid(desktop, grid);
+    int column = 0;
+    while (found.getColumnDescription(column).heading != heading) ++column;  // throws without one
+    found.scrollIntoSight({column, row});
+    return pointOf(found, CellPosition{column, row})();
+  };
+}
+
 Script& Script::cell(int column, int row, int grid) {
   return clickAt([=, this] {
     KlBAGridCtrl& found = findGrid(desktop_, grid);

@@ -217,6 +217,10 @@ std::optional<Row> rowOf(DialogId id) {
                      return ui::RyMapModify(editing, map).doModalWithFont();
                    });
                  }};
+    case DialogId::grouping:
+      return Row{"grouping", [](Sample& sample) {
+                   return sample.chart.GroupLevelLayoutCollection().AdminElements();
+                 }};
     case DialogId::elements:
       return Row{"link_appearances", [](Sample& sample) {
                    return sample.chart.LinkAppearanceCollection().AdminElements();

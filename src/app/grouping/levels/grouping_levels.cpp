@@ -363,20 +363,4 @@ RyGridHandler* GroupingLevels::getGroupingGridHandler(GridAndLineType type) cons
   return section_->getGridHandler(static_cast<GridKind>(type));
 }
 
-RySection& GroupingLevels::getGroupingSectionCopy() {
-  if (!sectionCopy_) sectionCopy_ = std::make_unique<RySection>(*section_);
-  return *sectionCopy_;
-}
-
-bool GroupingLevels::applyGroupingSectionCopy() {
-  const std::unique_ptr<RySection> copy = std::move(sectionCopy_);
-  if (!copy) return false;
-  for (const GridAndLineType type : {GridAndLineType::lineGrid, GridAndLineType::calendarGrid}) {
-    getGroupingGridHandler(type)->copyElements(*copy->getGridHandler(static_cast<GridKind>(type)));
-  }
-  return true;
-}
-
-void GroupingLevels::deleteGroupingSectionCopy() { sectionCopy_.reset(); }
-
 }  // namespace app

@@ -102,12 +102,9 @@ class GroupingLevels : public ElementHandler<RyBarGroupLevelInfo> {
   void setNodesOnSubLevels(bool on) { nodesOnSubLevels_ = on; }
   RyBarGroupLevelInfo* findActiveLevelForTable(int table) const;
 
-  // The grids that levels name. An editor works on a copy, which it applies or drops.
+  // The grids that levels name.
   RySection& getRySection() const { return *section_; }
   RyGridHandler* getGroupingGridHandler(GridAndLineType type) const;  // null for date lines
-  RySection& getGroupingSectionCopy();
-  bool applyGroupingSectionCopy();  // false without one
-  void deleteGroupingSectionCopy();
 
  private:
   void beforeReadElements(KlBAIniFile& ini) override;
@@ -125,7 +122,6 @@ class GroupingLevels : public ElementHandler<RyBarGroupLevelInfo> {
   std::unique_ptr<RyBarGroupLevelInfo> hierarchy_;
   std::unique_ptr<RyBarGroupLevelInfo> nodeLevel_;
   std::unique_ptr<RySection> section_;
-  std::unique_ptr<RySection> sectionCopy_;
 
   RyBarGroupingState state_ = RyBarGroupingState::none;
   RyArrangementTypeEnum arrangement_ = RyArrangementTypeEnum::groupwise;

@@ -36,6 +36,7 @@ enum class DialogId {
   editTableFormat = 5520,
   editLinkRecord = 5521,
   legend = 5523,
+  grouping = 5527,
   elements = 5533,
   editUpdateBehavior = 5537,
   intervals = 5534,

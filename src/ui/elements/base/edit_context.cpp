@@ -13,6 +13,7 @@
 #include "app/calendars/calendar_handler.h"
 #include "app/data/data_table_handler.h"
 #include "app/filters/filter_handler.h"
+#include "app/grouping/group_handler.h"
 #include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/element_usage.h"
@@ -82,6 +83,9 @@ RyHandler* handlerOf(RyBarChart& chart, ElementType type) {
       return &chart.getLinkAppearanceHandler();
     case ElementType::histogram:
       return chart.getHistogramHandler();
+    case ElementType::hierarchy:
+    case ElementType::groupingLevel:
+      return &chart.getGroupHandler();
     case ElementType::dataTable:
       return &project.getDataTableHandler();
     case ElementType::updateBehavior:
@@ -184,17 +188,20 @@ bool EditContext::administrate(ElementType type, Text& name) {
 // Users
 
 void EditContext::walkCopies(app::KlBAElementUsageDescriptor& usage) const {
-  for (const RyEditorHelper* const list : lists_) {
-    for (const auto& element : list->list()->getElementList()) {
-      const auto edited = std::ranges::find(copies_, element.get(), &Edited::element);
-      (edited == copies_.end() ? *element : *edited->copy).handleRefElementUsage(usage);
-      if (!isAnswered(usage)) continue;
-      usage.path.push_back({element->getElementType(), element->getName()});
-      return;
-    }
-  }
+  const auto uses = [&usage](RyAttribute& element) {
+    element.handleRefElementUsage(usage);
+    if (!isAnswered(usage)) return false;
+    usage.path.push_back({element.getElementType(), element.getName()});
+    return true;
+  };
   for (const Edited& edited : copies_) {  // also of parts
-    if (!isAnswered(usage)) edited.copy->handleRefElementUsage(usage);
+    if (uses(*edited.copy)) return;
+  }
+  for (const RyEditorHelper* const list : lists_) {
+    for (const auto& listed : list->list()->getElementList()) {
+      auto& element = static_cast<RyAttribute&>(*listed);
+      if (!std::ranges::count(copies_, &element, &Edited::element) && uses(element)) return;
+    }
   }
 }
 

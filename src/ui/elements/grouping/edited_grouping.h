@@ -1,0 +1,46 @@
+#pragma once
+
+#include "app/grouping/levels/grouping_levels.h"
+#include "app/scales/section.h"
+#include "ui/elements/base/editor_helper.h"
+
+namespace app {
+class RyGroupHandler;
+}
+
+namespace ui {
+
+// The grouping of a chart while it is edited. The chart keeps its own until the commit.
+class EditedGrouping {
+ public:
+  explicit EditedGrouping(EditContext& context);
+
+  bool isOn;
+  app::RyArrangementTypeEnum arrangement;
+  bool generatesTableFormats;  // a new level gets its own looks in the tables
+
+  app::RySection grids;  // those that levels can name
+  app::RyBarGroupLevelInfo outline;
+  app::RyBarGroupLevelInfo nodeRows;
+  RyEditorHelper levels;
+
+  bool isModified() const;
+  // Arranges all nodes anew. False when the levels' data tables don't lead to each other: all is
+  // stored then, and grouping is off.
+  bool commit();
+
+ private:
+  bool hasNewLevels();
+  void replaceOriginals();
+  void createTableFormats();
+  bool arrangeNodes();
+
+  EditContext& context_;
+  app::RyGroupHandler& groups_;
+  // So that their users are found.
+  EditContext::EditedCopy editedGrids_;
+  EditContext::EditedCopy editedOutline_;
+  EditContext::EditedCopy editedNodeRows_;
+};
+
+}  // namespace ui

@@ -1,0 +1,253 @@
+#include "ui/elements/grouping/levels.h"
+
+#include "app/grouping/levels/level.h"
+#include "app/model/document/project.h"
+#include "ui/controls/pickers/data_table_combo.h"
+#include "ui/elements/base/editor_helper.h"
+#include "ui/elements/grouping/grid_names.h"
+#include "ui/elements/grouping/texts.h"
+
+namespace ui {
+namespace {
+
+using app::ElementType;
+using app::GridAndLineType;
+using Level = app::RyBarGroupLevelInfo;
+using In = Column<Level>;
+
+// The tables that have a column.
+enum Tables { kOutline = 1, kGroups = 2, kNodes = 4 };
+
+struct LevelColumn {
+  int tables;
+  In column;
+};
+
+int tableOf(ElementType level) {
+  return level == ElementType::hierarchy   ? kOutline
+         : level == ElementType::nodeLevel ? kNodes
+                                           : kGroups;
+}
+
+// Values
+
+ValueOf<bool> isOff(app::Slot slot) {
+  return [slot](app::RyAttribute& level) -> Value<bool> {
+    const Value<bool> on = yesNo(level, slot);
+    return {[on] { return !on.get(); }, [on](bool off) { on.set(!off); }};
+  };
+}
+
+// A field that counts only while a switch is on. It is, as soon as the user chooses one.
+ValueOf<int> switchedField(app::Slot slot, app::Slot isOn) {
+  return [=](app::RyAttribute& level) -> Value<int> {
+    const Value<int> own = field(level, slot);
+    return {own.get, [=, &level](int chosen) {
+              own.set(chosen);
+              level.setYesNoString(isOn, true);
+            }};
+  };
+}
+
+constexpr TextView kAscending = u"A", kDescending = u"D";
+
+In::Of<int> sortField(int key) {
+  return [key](Level& level) -> Value<int> {
+    return {[=, &level] { return level.getSortFieldID(key); },
+            [=, &level](int chosen) {
+              const bool descends = level.getString(Level::kSortDirection + key) == kDescending;
+              using enum app::RyGroupSortMethodEnum;
+              level.setSortGroupsBy(chosen, descends ? descending : ascending, key);
+            }};
+  };
+}
+
+Value<int> linesEveryNodes(Level& level) {
+  const Value<int> own = number(level, Level::kNodesPerSeparationLine);
+  return {[own] { return std::max(own.get(), 1); }, own.set};
+}
+
+// Grids and date lines
+
+struct GridTexts {
+  GridAndLineType type;
+  int names, visible, withSubgroups;
+};
+constexpr GridTexts kGridTexts[] = {
+    {GridAndLineType::calendarGrid, kCalendarGrids, kCalendarGridsVisible,
+     kCalendarGridsWithSubgroups},
+    {GridAndLineType::lineGrid, kLineGrids, kLineGridsVisible, kLineGridsWithSubgroups},
+    {GridAndLineType::dateLine, kDateLines, kDateLinesVisible, kDateLinesWithSubgroups},
+};
+
+// Where a group names no calendar grid it has that of the time scale. A node then has none.
+TextView namesIfNone(const Level& level, GridAndLineType type) {
+  const bool isOfGroups = level.getElementType() == ElementType::groupingLevel;
+  return isOfGroups && type == GridAndLineType::calendarGrid ? app::kFromScale : TextView();
+}
+
+In gridNames(EditContext& context, app::RySection& grids, const GridTexts& texts) {
+  const auto shown = [type = texts.type](Level& level) {
+    const Text& names = level.getGridAndLineBaseName(type);
+    const TextView all = names.empty() ? namesIfNone(level, type) : TextView(names);
+    return all == app::kFromScale ? Caption(kFromScaleText).text : Text(all);
+  };
+  const auto choose = [&, type = texts.type](Level& level) {
+    Text names = level.getGridAndLineBaseName(type);
+    if (names == app::kFromScale) names.clear();
+    if (!chooseGridNames(context, grids, type, names)) return false;
+    level.setString(Level::slotsOf(type).name,
+                    names.empty() ? namesIfNone(level, type) : TextView(names));
+    return true;
+  };
+  return In::shown(texts.names, shown).button(choose).width(110);
+}
+
+std::vector<LevelColumn> gridColumns(EditContext& context, app::RySection& grids) {
+  std::vector<LevelColumn> all;
+  for (const GridTexts& texts : kGridTexts) {
+    const Level::GridSlots slots = Level::slotsOf(texts.type);
+    all.push_back({kGroups | kNodes, In::check(texts.visible, yesNo(slots.visible))});
+    all.push_back({kGroups, In::check(texts.withSubgroups, yesNo(slots.upToLastChild))});
+    all.push_back({kGroups | kNodes, gridNames(context, grids, texts)});
+  }
+  return all;
+}
+
+// All columns
+
+std::vector<LevelColumn> orderColumns(const Choices<int>& fields) {
+  const Choices<Text> directions = textChoices(kSortDirections);
+  const auto fieldColumn = [&](const Caption& heading, const In::Of<int>& value) {
+    return In::choice(heading, value, fields).width(110);
+  };
+  const auto directionColumn = [&](const Caption& heading, app::Slot slot) {
+    return In::choice(heading, text(slot, kAscending), directions).width(90);
+  };
+  std::vector<LevelColumn> all;
+  for (int key = 0; key < Level::kSortKeys; ++key) {
+    const Text number{static_cast<char16_t>(u'1' + key)};
+    all.push_back({kNodes, fieldColumn(Caption(kSortBy).text + number, sortField(key))});
+    all.push_back(
+        {kNodes, directionColumn(Caption(kSortOrder).text + number, Level::kSortDirection + key)});
+  }
+  all.push_back({kGroups, fieldColumn(kSortGroupsBy, sortField(0))});
+  all.push_back({kGroups, directionColumn(kSortOrder, Level::kSortDirection)});
+  all.push_back(
+      {kGroups, fieldColumn(kSortOverlaidNodesBy,
+                            switchedField(Level::kOverlaidSortField, Level::kOverlaidSortOn))});
+  all.push_back({kGroups, directionColumn(kOverlaidSortOrder, Level::kOverlaidSortDirection)});
+  all.push_back(
+      {kGroups, fieldColumn(kSortOptimizedNodesBy,
+                            switchedField(Level::kOptimizedSortField, Level::kOptimizedSortOn))});
+  all.push_back({kGroups, directionColumn(kOptimizedSortOrder, Level::kOptimizedSortDirection)});
+  return all;
+}
+
+std::vector<LevelColumn> lineColumns() {
+  const In line =
+      In::line(kSeparationLine, [](Level& level) { return level.getHighlight(); }).width(90);
+  return {
+      {kOutline | kGroups | kNodes, In::check(kSeparationLines, yesNo(Level::kSeparationLines))},
+      {kGroups | kNodes, In::check(kLinesAtTop, yesNo(Level::kFirstSeparationLine))},
+      {kOutline | kGroups, line.withMaps()},
+      {kNodes, line},
+      {kOutline, In::check(kNodeSeparationLines, yesNo(Level::kNodeSeparationLines))},
+      {kNodes, In::spin(kLineStep, linesEveryNodes, {.minimum = 1, .maximum = 100})},
+  };
+}
+
+// How the groups start out, and what a user may do with them.
+std::vector<LevelColumn> behaviourColumns(const In::Read<bool>& isLast) {
+  constexpr int kLevelsWithGroups = kOutline | kGroups;
+  const auto inOneRow = [](Level& level) { return !level.areNodesBelow(); };
+  const auto canCollapse = [isLast](Level& level) {
+    return level.areNodesBelow() || !isLast(level);
+  };
+  const auto check = [](int tables, int heading, app::Slot slot) -> LevelColumn {
+    return {tables, In::check(heading, yesNo(slot))};
+  };
+  return {
+      {kLevelsWithGroups, In::check(kNodesInSeparateRows, isOff(Level::kNodesInOneLine))},
+      {kLevelsWithGroups,
+       In::check(kNodesOptimized, isOff(Level::kNodesOverlaid)).enabledIf(inOneRow)},
+      {kLevelsWithGroups,
+       In::check(kGroupsCollapsed, yesNo(Level::kGroupsCollapsed)).enabledIf(canCollapse)},
+      check(kGroups, kModificationsAllowed, Level::kAllowCollapseExpand),
+      check(kLevelsWithGroups, kSummaryBar, Level::kSummaryBars),
+      check(kGroups, kGroupNodeVisible, Level::kGroupNodeVisible),
+      check(kGroups, kMovingViaTable, Level::kMoveVerticallyInTable),
+      check(kGroups, kMovingViaDiagram, Level::kMoveVerticallyInDiagram),
+      check(kLevelsWithGroups, kAutoCollapse, Level::kAutoCollapseGroups),
+      check(kLevelsWithGroups, kRestoreCollapsed, Level::kRestoreAutoCollapsedGroups),
+      check(kLevelsWithGroups, kAutoExpand, Level::kAutoExpandTargetGroup),
+      check(kLevelsWithGroups, kRestoreExpanded, Level::kRestoreAutoExpandedGroups),
+      {kLevelsWithGroups,
+       In::choice(kPageBreak, text(Level::kPageBreak, u"YC_NO"), textChoices(kPageBreaks))
+           .width(110)},
+      check(kGroups, kGroupForEmptyEntry, Level::kGroupForEmptyEntry),
+      {kOutline, In::spin(kMostLevelForPageBreaks, number(Level::kMaxLevelForPageBreak, -1),
+                          {.minimum = -1, .maximum = 200})},
+  };
+}
+
+Columns<Level> columnsOfTable(int table, EditContext& context, app::RySection& grids,
+                              const In::Read<int>& numberOf, const In::Read<bool>& isLast) {
+  const Choices<int> fields(
+      listFields(context.project().getDataTableHandler(), {.sorted = true, .emptyEntry = true}));
+  const In pattern =
+      In::pattern(kPattern, [](Level& level) { return level.getHighlight(); }).width(90);
+  Columns<Level> all;
+  const auto add = [&](const std::vector<LevelColumn>& columns) {
+    for (const LevelColumn& one : columns) {
+      if (one.tables & table) all.push_back(one.column);
+    }
+  };
+  add({
+      {kGroups, In::check(kVisible, yesNo(Level::kGroupByOn))},
+      {kGroups, In::shown(kGroupingLevel,
+                          [numberOf](Level& level) { return app::toText(numberOf(level)); })},
+      {kOutline | kGroups,
+       In::choice(kGroupBy, switchedField(Level::kGroupBy, Level::kGroupByOn), fields).width(110)},
+  });
+  add(orderColumns(fields));
+  add({
+      {kGroups | kNodes, pattern.withMaps()},
+      {kGroups, In::choice(kCalendar, field(Level::kCalendarField), fields).width(110)},
+  });
+  add(gridColumns(context, grids));
+  add(lineColumns());
+  add(behaviourColumns(isLast));
+  return all;
+}
+
+}  // namespace
+
+void keepSavedGroups(const app::RyAttribute& original, app::RyAttribute& level) {
+  level.setString(Level::kSavedGroups, original.getString(Level::kSavedGroups));
+}
+
+Columns<Level> levelColumns(EditContext& context, ElementType level, app::RySection& grids) {
+  return columnsOfTable(
+      tableOf(level), context, grids, [](Level&) { return 1; }, [](Level&) { return true; });
+}
+
+ElementKind groupingLevels(app::RySection& grids) {
+  const auto describe = [&grids](RyEditorHelper& list) {
+    const auto numberOf = [&list](Level& level) { return list.list()->indexOf(level) + 1; };
+    const auto isLast = [&list, numberOf](Level& level) { return numberOf(level) == list.size(); };
+    return boundTo(list, columnsOfTable(kGroups, list.context(), grids, numberOf, isLast));
+  };
+  // The whole grouping is taken out and put back at once.
+  const auto nothing = [](app::RyBarChart&, app::RyHandler&) {};
+  return {.type = ElementType::groupingLevel,
+          .columns = describe,
+          .leastCount = 1,
+          .takeOut = nothing,
+          .putBack = nothing,
+          .takeOver = [](EditContext&, app::RyAttribute& level, app::RyAttribute& original) {
+            keepSavedGroups(original, level);
+          }};
+}
+
+}  // namespace ui
