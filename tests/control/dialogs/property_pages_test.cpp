@@ -114,6 +114,9 @@ TEST_F(PropertyPages, ReopenTheChartWithItsRecords) {
 }
 
 TEST_F(PropertyPages, SwitchTheHistogramsOnAndOff) {
+  user.click(u"Layout").click(u"Administer histograms...");
+  user.expectMessage(u"Please switch on histograms").click(u"Cancel");
+  EXPECT_FALSE(chart.ShowPropertyPages());
   chart.HistogramCollection().Active().SetVisible(true);
   const auto heightOf = [this](YcComponentType component) {
     return chart.ComponentRect(component).Height();

@@ -24,6 +24,7 @@ using Component = app::RyBarChartComponent;
 using Mode = app::RyBarScrollBarMode;
 
 constexpr int kLayoutCaption = 18065;
+constexpr int kNoHistograms = 18319;
 constexpr int kHorizontalBars = 18322;
 constexpr int kVerticalBars = 18326;
 
@@ -148,6 +149,12 @@ Layout KlAutoBarLayoutPPG::areasGroup() {
   const Value<bool> diagramVisible = property(project().getLayoutAttributesData(),
                                               &RyLayoutAttributesData::getBarDiagramVisibleFlag,
                                               &RyLayoutAttributesData::setBarDiagramVisibleFlag);
+  const auto administerHistograms = [this] {
+    if (!chart().getHistogramHandler()) {
+      return showMessage(*sheet().desktop(), app::loadString(kNoHistograms));
+    }
+    administer(app::ElementType::histogram);
+  };
   return group(u"Chart areas",
                radios<Areas>(areas_, {{u"Gantt graph only", Areas::gantt},
                                       {u"Gantt graph and histogram", Areas::ganttAndHistogram},
@@ -155,7 +162,7 @@ Layout KlAutoBarLayoutPPG::areasGroup() {
                check(u"Diagram visible", builtIn(diagramVisible)).enabledIf([this] {
                  return areas_.get() != Areas::histogram;
                }),
-               elementsButton(u"Administer histograms...", app::ElementType::histogram));
+               button(u"Administer histograms...", administerHistograms));
 }
 
 Layout KlAutoBarLayoutPPG::scrollBarsGroup() {

@@ -100,10 +100,13 @@ Layout RyBasePPGDialog::color(app::SettingsRecord& record, int settingId, Argb i
 }
 
 Layout RyBasePPGDialog::elementsButton(TextView caption, app::ElementType kind) {
-  const auto open = [=, this] {
-    if (showDialog(sheet().context(), chart(), {kind}).changed) sheet().noteChange();
-  };
-  return button(caption, open).enabledIf([=, this] { return canShowDialog(chart(), kind); });
+  return button(caption, [=, this] { administer(kind); }).enabledIf([=, this] {
+    return canShowDialog(chart(), kind);
+  });
+}
+
+void RyBasePPGDialog::administer(app::ElementType kind) {
+  if (showDialog(sheet().context(), chart(), {kind}).changed) sheet().noteChange();
 }
 
 TablePage::TablePage(int caption, DialogId helpId, const PageContext& context, Value<int> table)

@@ -63,6 +63,7 @@ class RyBasePPGDialog : public KlBABasePPGDialog {
                const ColorOffer& offer = {});
   // Opens the dialog for elements of that kind; disabled where there is none.
   Layout elementsButton(TextView caption, app::ElementType kind);
+  void administer(app::ElementType kind);
 
   // Fills a list now, and whenever tables or fields may have changed.
   void keepFilled(std::function<void()> fill);
