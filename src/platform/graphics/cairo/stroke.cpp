@@ -56,11 +56,20 @@ void fillCap(cairo_t* context, const End& end, Cap cap, double width) {
   cairo_fill(context);
 }
 
-void setDashes(cairo_t* context, const Pen& pen, double width, double before) {
+// Draws the context's path; the width is in its units, and `before` the length of the line before
+// it. Cairo writes a matrix into a PDF file for each line whose pen is not in units of the page.
+void strokePath(cairo_t* context, const Pen& pen, double width, double before = 0) {
+  cairo_matrix_t matrix;
+  cairo_get_matrix(context, &matrix);
+  const double scale = matrix.xx;
   std::array<double, 10> lengths;
   int count = 0;
-  for (const int length : pen.dashes.lengths()) lengths[count++] = length * width;
-  cairo_set_dash(context, lengths.data(), count, pen.dashOffset * width + before);
+  for (const int length : pen.dashes.lengths()) lengths[count++] = length * width * scale;
+  cairo_identity_matrix(context);
+  cairo_set_line_width(context, width * scale);
+  cairo_set_dash(context, lengths.data(), count, (pen.dashOffset * width + before) * scale);
+  cairo_stroke(context);
+  cairo_set_matrix(context, &matrix);
 }
 
 void strokeFigure(cairo_t* context, Polyline figure, const Pen& pen, double width, bool thin,
@@ -82,8 +91,7 @@ void strokeFigure(cairo_t* context, Polyline figure, const Pen& pen, double widt
   for (const Piece& piece : pieces) {
     for (const PointF& point : piece.points) cairo_line_to(context, point.x, point.y);
     if (figure.closed && whole) cairo_close_path(context);
-    setDashes(context, pen, width, piece.before);
-    cairo_stroke(context);
+    strokePath(context, pen, width, piece.before);
   }
   if (!figure.closed && !thin) {
     fillCap(context, start, pen.startCap, width);
@@ -114,15 +122,13 @@ void stroke(cairo_t* context, const Path& path, const Matrix& matrix, const Pen&
                    visible.height + 2 * margin};
   const bool sameCaps = thin || pen.startCap == pen.endCap;
 
-  cairo_set_line_width(context, width);
   cairo_set_line_join(context, CAIRO_LINE_JOIN_MITER);
   if (pen.dashes.empty() && sameCaps && !reachesOut(path, matrix, area) && !hasDot(path)) {
     cairo_set_line_cap(context, thin ? CAIRO_LINE_CAP_SQUARE : toCairo(pen.startCap));
-    cairo_set_dash(context, nullptr, 0, 0);
     // Pointed corners of thin lines would look like a line of their own.
     if (thin) cairo_set_line_join(context, CAIRO_LINE_JOIN_ROUND);
     addPath(context, path, matrix);
-    cairo_stroke(context);
+    strokePath(context, pen, width);
     return;
   }
   cairo_set_line_cap(context, CAIRO_LINE_CAP_BUTT);

@@ -10,7 +10,7 @@ namespace platform {
 
 // Draws the path, mapped by the matrix, with the context's source and in the way that Pen promises.
 // What lies far outside of `visible` is left out: Cairo's coordinates have limits, and dashes cost
-// time where nobody sees them.
+// time where nobody sees them. The context may be scaled, alike in both directions.
 void stroke(cairo_t* context, const Path& path, const Matrix& matrix, const Pen& pen,
             const Rect& visible);
 

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <exception>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <utility>
@@ -20,6 +21,29 @@ namespace {
 constexpr double pointsPerInch = 72;
 constexpr double unitsPerInch = 100;
 constexpr double paperUnitsPerInch = 2540;
+
+struct Rule {
+  PointF from;
+  PointF to;
+};
+
+// The part of a level or upright line that lies within an area, with its caps. Nothing for other
+// lines, and where an edge of the area runs along the line or cuts a cap.
+std::optional<Rule> cutRule(PointF a, PointF b, double width, Cap cap, const Rect& pixels) {
+  const bool level = a.y == b.y;
+  if (level == (a.x == b.x)) return {};
+  double PointF::*const along = level ? &PointF::x : &PointF::y;
+  double PointF::*const across = level ? &PointF::y : &PointF::x;
+  const PointF low{pixels.x - 0.5, pixels.y - 0.5};
+  const PointF high{pixels.right() - 0.5, pixels.bottom() - 0.5};
+  if (a.*across - width / 2 < low.*across || a.*across + width / 2 > high.*across) return {};
+
+  if (a.*along > b.*along) std::swap(a, b);
+  const double reach = width == 1 || cap == Cap::square ? width / 2 : 0;
+  a.*along = std::max(a.*along, low.*along + reach);
+  b.*along = std::min(b.*along, high.*along - reach);
+  return a.*along < b.*along ? std::optional(Rule{a, b}) : std::nullopt;
+}
 
 }  // namespace
 
@@ -137,32 +161,26 @@ class PdfDocument::PdfGraphics final : public Graphics {
     }
   }
 
-  // Charts rule their pages with solid lines that run from far left to far right. Cairo would write
-  // a clip and the whole pen anew for each one, so they are cut here. False for any other path.
+  // Charts rule their pages with solid lines, many of which reach far beyond. Cairo would write a
+  // clip and the whole pen anew for each one, so they are cut here. False for any other path.
   bool drawRule(const Pen& pen, const Path& path) {
-    const Region& region = clip();
     if (path.points().size() != 2 || path.steps().size() != 2 || !pen.dashes.empty() ||
-        region == Region() || region.rectangles().size() != 1) {
+        pen.startCap != pen.endCap || pen.startCap == Cap::round || !clip().isRectangle()) {
       return false;
     }
     const Matrix matrix = deviceTransform();
-    const PointF from = matrix.map(path.points()[0]), to = matrix.map(path.points()[1]);
-    const double width = strokeWidth(pen, matrix);
-    const Rect area = region.rectangles().front();
-    const double left = area.x - 0.5, right = area.right() - 0.5;
-    const bool crosses =
-        from.y == to.y && std::min(from.x, to.x) <= left && std::max(from.x, to.x) >= right;
-    if (!crosses || from.y - width / 2 < area.y - 0.5 || from.y + width / 2 > area.bottom() - 0.5) {
-      return false;
-    }
-    cairo_t* const context = context_.get();
-    cairo_save(context);
-    setColor(context, pen.color);
-    cairo_set_line_width(context, width);
-    cairo_move_to(context, left, from.y);
-    cairo_line_to(context, right, from.y);
-    cairo_stroke(context);
-    cairo_restore(context);
+    const std::optional<Rule> rule =
+        cutRule(matrix.map(path.points()[0]), matrix.map(path.points()[1]),
+                strokeWidth(pen, matrix), pen.startCap, clip().bounds());
+    if (!rule) return false;
+    Pen cut = pen;
+    cut.width = strokeWidth(pen, matrix);
+    Path visible;
+    visible.addLine(rule->from, rule->to);
+    cairo_save(context_.get());
+    setColor(context_.get(), pen.color);
+    stroke(context_.get(), visible, {}, cut, page_);
+    cairo_restore(context_.get());
     return true;
   }
 
