@@ -28,9 +28,8 @@ std::unique_ptr<GfNode> makeNodeObject(RyMultiProject& project, DRObjectType kin
     node->setContextYcDCIndex(firstIndex);
     node->setSecondYcDCIndex(secondIndex);
   } else {
-    const bool isActivity = kind == DRObjectType::node;
-    node = std::make_unique<RyLogicNode>(project, firstIndex, secondIndex, isActivity);
-    if (isActivity) node->set(NodeAttr::addToStructure, nullptr);
+    node = std::make_unique<RyLogicNode>(project, firstIndex, secondIndex);
+    if (kind == DRObjectType::node) node->set(NodeAttr::addToStructure, nullptr);
     node->set(NodeAttr::interruptible,
               project.getLayoutAttributesData().getNodeCalendarInterruptionFlag());
   }

@@ -6,9 +6,7 @@
 #include "app/data/record.h"
 #include "app/model/chart/chart.h"
 #include "app/model/document/project.h"
-#include "app/model/document/scheduling.h"
 #include "app/model/selection/marked_field.h"
-#include "app/settings/project_data.h"
 #include "wrapper/chart.h"
 #include "wrapper/grids.h"
 #include "wrapper/scheduling.h"
@@ -22,20 +20,20 @@ std::size_t indexOfBaseType(GridAndLineType type) {
 
 }  // namespace
 
-RyLogicNode::RyLogicNode(RyMultiProject& project, int firstIndex, int secondIndex,
-                         bool withSchedulingNode)
+RyLogicNode::RyLogicNode(RyMultiProject& project, int firstIndex, int secondIndex)
     : GfLogicNode(project) {
   setContextYcDCIndex(firstIndex);
   setSecondYcDCIndex(secondIndex);
-  GfgsProject* const net = project.scheduling().getGsProject();
-  if (!withSchedulingNode || !net) return;
-  schedulingNode_ = std::make_unique<GfgsNode>(*net);
-  schedulingNode_->set(GsNodeAttr::timeUnit, project.getProjectData().getTimeUnit());
 }
 
 RyLogicNode::~RyLogicNode() = default;
 
 RyNode* RyLogicNode::getRecord() const { return RyNode::of(*this); }
+
+GfgsNode& RyLogicNode::provideGfgsNode(GfgsProject& net) {
+  if (!schedulingNode_) schedulingNode_ = std::make_unique<GfgsNode>(net);
+  return *schedulingNode_;
+}
 
 void RyLogicNode::shareIndexesWith(GfDCUser& other) const {
   if (other.getContextYcDCIndex() == kNoContext || getContextYcDCIndex() == kNoContext) {

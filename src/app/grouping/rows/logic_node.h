@@ -19,16 +19,17 @@ class RyNode;
 
 // The chart object of an activity, or of the title row of a group. Its record makes and ends it.
 // Beside the engine's node it has a box in each table, grids and date lines of its own (see
-// node_grids.h), and an activity in the scheduler.
+// node_grids.h), and once it was scheduled an activity in the scheduler.
 class RyLogicNode : public GfLogicNode {
  public:
-  // The indexes are the contexts of its two records. A scheduling node is made only where the
-  // document has a scheduler.
-  RyLogicNode(RyMultiProject& project, int firstIndex, int secondIndex, bool withSchedulingNode);
+  // The indexes are the contexts of its two records.
+  RyLogicNode(RyMultiProject& project, int firstIndex, int secondIndex);
   ~RyLogicNode() override;
 
   RyNode* getRecord() const;
+
   GfgsNode* getGfgsNode() const { return schedulingNode_.get(); }
+  GfgsNode& provideGfgsNode(GfgsProject& net);
 
   // The group whose title row this is; null for an ordinary node.
   RyBarGroup* getHeadedGroup() const { return headedGroup_; }

@@ -7,6 +7,7 @@
 
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
+#include "app/data/record.h"
 #include "app/grouping/display/summary_bar.h"
 #include "app/grouping/group.h"
 #include "app/grouping/rows/logic_node.h"
@@ -114,6 +115,11 @@ std::unordered_set<const RyLogicNode*> transferLinks(RyMultiProject& project, Gf
   return successors;
 }
 
+bool isActivity(const RyLogicNode& node) {
+  const RyNode* const record = node.getRecord();
+  return record && record->getDRObjectType() == DRObjectType::node;
+}
+
 std::unordered_set<int> fieldsOfSummaryBars(RyMultiProject& project) {
   std::unordered_set<int> fields;
   if (RyBarChart* const chart = project.getRyBarChart()) {
@@ -135,12 +141,14 @@ void transferOptions(const RyScheduleData& settings, GfgsScheduler& scheduler) {
 
 void transferNet(RyMultiProject& project, GfgsProject& net) {
   const ScheduleFields fields(project);
+  std::vector<RyLogicNode*> nodes = project.records().getAllNodes();
+  std::erase_if(nodes, [](const RyLogicNode* node) { return !isActivity(*node); });
+  for (RyLogicNode* const node : nodes) node->provideGfgsNode(net);
   const auto successors = transferLinks(project, net, fields);
   const bool startNodesStay = project.getScheduleData().getLinkedNodeGroupFixStartFlag();
 
-  for (const RyLogicNode* const node : project.records().getAllNodes()) {
+  for (const RyLogicNode* const node : nodes) {
     GfgsNode* const activity = node->getGfgsNode();
-    if (!activity) continue;
     activity->set(GsScheduledAttr::timeUnit, project.getProjectData().getTimeUnit());
     activity->set(GsScheduledAttr::calendar, project.nodeCalendars().getEngineCalendar(node));
     activity->set(GsNodeAttr::duration, fields.number(*node, ScheduleEntry::duration));
