@@ -43,14 +43,11 @@ KlObject::KlObject() noexcept : serial_(++lastSerial) {}
 
 void KlObject::resetSerials() noexcept { lastSerial = 0; }
 
-void KlObject::reference(const KlObject* object) noexcept {
-  if (object) object->refCount_.fetch_add(1, std::memory_order_relaxed);
-}
-
-void KlObject::release() const {
-  if (referenceCount() == 0)
+void KlObject::releaseLast() const {
+  if (refCount_ == 0)
     fail(Result::corruptedRefCount, this, "KlObject::release: corrupted refcount");
-  if (refCount_.fetch_sub(1, std::memory_order_acq_rel) <= 2) destroyInTurn(this);
+  --refCount_;
+  destroyInTurn(this);
 }
 
 void KlObject::destroyObject(KlObject* object) {

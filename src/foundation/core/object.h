@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <cstdint>
 #include <initializer_list>
 #include <iosfwd>
@@ -28,6 +27,8 @@ using ClassId = std::uint16_t;
 // the object deletes itself when the count falls to 1 or 0. Members and results that hold an object
 // are a `Ref`; parameters and locals are plain pointers. An object that lives on the stack or
 // inside another one, but is touched by holders, is a `Local`.
+//
+// The objects of a client belong to one thread at a time, so their counts are plain numbers.
 class KlObject {
  public:
   KlObject() noexcept;
@@ -35,18 +36,20 @@ class KlObject {
   KlObject& operator=(const KlObject&) noexcept { return *this; }
   virtual ~KlObject() noexcept = default;
 
-  static void reference(const KlObject* object) noexcept;
+  static void reference(const KlObject* object) noexcept {
+    if (object) ++object->refCount_;
+  }
   static void unreference(const KlObject* object) {
     if (object) object->release();
   }
   // Gives back one reference. Result::corruptedRefCount when there is none.
-  void release() const;
+  void release() const {
+    refCount_ > 2 ? static_cast<void>(--refCount_) : releaseLast();  // above 2 others hold it
+  }
   // Deletes at once an object that nobody holds; Result::corruptedRefCount when somebody does. Null
   // is ignored.
   static void destroyObject(KlObject* object);
-  std::uint32_t referenceCount() const noexcept {
-    return refCount_.load(std::memory_order_relaxed);
-  }
+  std::uint32_t referenceCount() const noexcept { return refCount_; }
 
   virtual ClassId isA() const { return 1; }
   // Answers for the ids that a class lists, not for all its bases.
@@ -92,7 +95,9 @@ class KlObject {
   template <class T>
   friend struct Local;
 
-  mutable std::atomic<std::uint32_t> refCount_{1};
+  void releaseLast() const;
+
+  mutable std::uint32_t refCount_ = 1;
   std::uint32_t serial_;
 };
 
