@@ -18,7 +18,8 @@ class YcDCEntry : public KlString {
 
   static Ref<KlObject> objectFor(const YcStoredDC& container, int index) {
     const Entry& entry = container.at(index);
-    if (const auto* const text = std::get_if<Ref<KlString>>(&entry)) return *text;
+    if (const auto* const text = std::get_if<EntryText>(&entry))
+      return make<KlString>(text->view());
     if (container.getEntryKind(index) == EntryKind::none) return container.getObject(index);
     const Ref<YcDCEntry> stored = make<YcDCEntry>();
     stored->value_ = container.getLongValue(index);
@@ -36,7 +37,7 @@ class YcDCEntry : public KlString {
       if (stored->form_ == Form::time) return static_cast<Seconds>(stored->value_);
       return stored->value_;
     }
-    if (const auto* const text = dynamic_cast<KlString*>(object)) return make<KlString>(*text);
+    if (const auto* const text = dynamic_cast<KlString*>(object)) return EntryText(*text);
     return object ? Entry(Ref<KlObject>(object)) : Entry();
   }
 

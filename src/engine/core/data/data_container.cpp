@@ -3,7 +3,6 @@
 #include <cmath>
 #include <limits>
 
-#include "engine/core/data/entry_texts.h"
 #include "engine/formats/highlight.h"
 #include "engine/scales/date_text.h"
 #include "foundation/core/rounding.h"
@@ -35,7 +34,7 @@ bool areEqualEntries(const YcDataContainer& a, const YcDataContainer& b, int ind
 }  // namespace
 
 EntryKind YcDataContainer::getEntryKind(int index) const {
-  return getSubString(index).isEmpty() ? EntryKind::none : EntryKind::text;
+  return getSubString(index).empty() ? EntryKind::none : EntryKind::text;
 }
 
 KlString YcDataContainer::getEntryText(int index, const KlDateFormat*,
@@ -48,13 +47,17 @@ KlString YcDataContainer::getNumberText(int index, const KlDoubleFormat*) const 
 }
 
 Seconds YcDataContainer::getTimeValue(int index) const {
-  const KlString& text = getSubString(index);
-  return text.isEmpty() ? 0 : KlBaseSystem::of(getSystem()).getDateFormat()->stringToTime(text);
+  const std::u16string_view text = getSubString(index);
+  return text.empty() ? 0 : KlBaseSystem::of(getSystem()).getDateFormat()->stringToTime(text);
 }
 
-int32_t YcDataContainer::getLongValue(int index) const { return getSubString(index).toLong(); }
+int32_t YcDataContainer::getLongValue(int index) const {
+  return KlString(getSubString(index)).toLong();
+}
 
-double YcDataContainer::getDoubleValue(int index) const { return getSubString(index).toDouble(); }
+double YcDataContainer::getDoubleValue(int index) const {
+  return KlString(getSubString(index)).toDouble();
+}
 
 std::optional<Seconds> YcDataContainer::getTimeEntry(int index) const {
   return isTimeEntry(index) ? std::optional(getTimeValue(index)) : std::nullopt;
@@ -83,9 +86,9 @@ EntryKind YcStoredDC::getEntryKind(int index) const {
   return kinds[at(index).index()];
 }
 
-const KlString& YcStoredDC::getSubString(int index) const {
-  const auto* const text = std::get_if<Ref<KlString>>(&at(index));
-  return text ? **text : noEntryText();
+std::u16string_view YcStoredDC::getSubString(int index) const {
+  const auto* const text = std::get_if<EntryText>(&at(index));
+  return text ? text->view() : std::u16string_view();
 }
 
 KlString YcStoredDC::getEntryText(int index, const KlDateFormat* format,
@@ -100,7 +103,7 @@ KlString YcStoredDC::getEntryText(int index, const KlDateFormat* format,
     return KlString(std::to_string(*integer));
   }
   return std::holds_alternative<double>(entry) ? getNumberText(index, nullptr)
-                                               : getSubString(index);
+                                               : KlString(getSubString(index));
 }
 
 KlString YcStoredDC::getNumberText(int index, const KlDoubleFormat* format) const {
@@ -113,8 +116,8 @@ KlString YcStoredDC::getNumberText(int index, const KlDoubleFormat* format) cons
 Seconds YcStoredDC::getTimeValue(int index) const {
   const Entry& entry = at(index);
   if (const Seconds* const time = std::get_if<Seconds>(&entry)) return *time;
-  return std::holds_alternative<Ref<KlString>>(entry) ? YcDataContainer::getTimeValue(index)
-                                                      : static_cast<Seconds>(getLongValue(index));
+  return std::holds_alternative<EntryText>(entry) ? YcDataContainer::getTimeValue(index)
+                                                  : static_cast<Seconds>(getLongValue(index));
 }
 
 int32_t YcStoredDC::getLongValue(int index) const {
@@ -151,14 +154,13 @@ int YcStoredDC::write(int index, Entry entry) {
 }
 
 int YcStoredDC::setStringValue(int index, std::u16string_view text) {
-  return write(index, make<KlString>(text));
+  return write(index, EntryText(text));
 }
 
 int YcStoredDC::setObject(int index, KlObject* object) {
   return write(index, object ? Entry(Ref<KlObject>(object)) : Entry());
 }
 
-// A stored text never changes, so containers can share it.
 int YcStoredDC::copyEntry(int index, const YcStoredDC& source, int sourceIndex) {
   return write(index, source.at(sourceIndex));
 }

@@ -7,6 +7,7 @@
 #include <variant>
 #include <vector>
 
+#include "engine/core/data/entry_texts.h"
 #include "engine/core/geometry.h"
 #include "foundation/core/text.h"
 #include "foundation/core/time_unit.h"
@@ -39,7 +40,7 @@ class YcDataContainer : public KlObject, public KlRObj {
   bool isDoubleEntry(int index) const { return getEntryKind(index) == EntryKind::number; }
 
   // A text entry; empty for any other. Good until the container is next read or written.
-  virtual const KlString& getSubString(int index) const = 0;
+  virtual std::u16string_view getSubString(int index) const = 0;
   // Any entry as a text. Times are written in `format`, or else the client's date format, with the
   // names of months and days from `calendarTexts`; doubles in the client's number format.
   virtual KlString getEntryText(int index, const KlDateFormat* format = nullptr,
@@ -92,7 +93,7 @@ class YcStoredDC : public YcDataContainer {
   DataContainerKind getKind() const override { return DataContainerKind::stored; }
 
   EntryKind getEntryKind(int index) const override;
-  const KlString& getSubString(int index) const override;
+  std::u16string_view getSubString(int index) const override;
   KlString getEntryText(int index, const KlDateFormat* format = nullptr,
                         const YcDataContainer* calendarTexts = nullptr) const override;
   KlString getNumberText(int index, const KlDoubleFormat* format) const override;
@@ -134,8 +135,7 @@ class YcStoredDC : public YcDataContainer {
 
  private:
   friend class YcDCEntry;
-  using Entry =
-      std::variant<std::monostate, Ref<KlString>, int32_t, Seconds, double, Ref<KlObject>>;
+  using Entry = std::variant<std::monostate, EntryText, int32_t, Seconds, double, Ref<KlObject>>;
 
   const Entry& at(int index) const;
   int write(int index, Entry entry);

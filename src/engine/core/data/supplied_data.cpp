@@ -2,7 +2,6 @@
 
 #include "engine/core/call.h"
 #include "engine/core/command_system.h"
-#include "engine/core/data/entry_texts.h"
 
 namespace engine {
 
@@ -30,9 +29,9 @@ int32_t YcSuppliedDC::ask(Callback callback, Arguments... arguments) const {
                   key, keyKind, arguments...);
 }
 
-const KlString& YcSuSiDC::getSubString(int index) const {
+std::u16string_view YcSuSiDC::getSubString(int index) const {
   const auto callback = YcDCSystem::of(getSystem()).singleRecordCallback;
-  if (!callback) return noEntryText();
+  if (!callback) return {};
   const char16_t* text = nullptr;
   if (const int32_t code = ask(callback, index, &text)) fail(code, this, "");
   lastEntry_.assign(textOf(text));
@@ -44,20 +43,20 @@ YcSuCoDC::~YcSuCoDC() noexcept {
   if (shared.lastAsked_ == this) shared.lastAsked_ = nullptr;
 }
 
-const KlString& YcSuCoDC::getSubString(int index) const {
+std::u16string_view YcSuCoDC::getSubString(int index) const {
   YcDCSystem& shared = YcDCSystem::of(getSystem());
   if (shared.lastAsked_ != this) {
     int32_t separator = 0;
     const char16_t* text = nullptr;
     if (!shared.collectionCallback || ask(shared.collectionCallback, &separator, &text) != 0) {
-      return noEntryText();
+      return {};
     }
     const auto pieces = splitRecord(textOf(text), static_cast<char16_t>(separator));
     shared.record_.assign(pieces.begin(), pieces.end());
     shared.lastAsked_ = this;
   }
   const bool isThere = static_cast<std::size_t>(index) < shared.record_.size();
-  return isThere ? shared.record_[index] : noEntryText();
+  return isThere ? shared.record_[index].view() : std::u16string_view();
 }
 
 }  // namespace engine

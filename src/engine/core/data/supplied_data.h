@@ -57,7 +57,7 @@ class YcSuSiDC : public YcSuppliedDC {
  public:
   explicit YcSuSiDC(KlSystem* system) : YcSuppliedDC(system) {}
   DataContainerKind getKind() const override { return DataContainerKind::suppliedByEntry; }
-  const KlString& getSubString(int index) const override;
+  std::u16string_view getSubString(int index) const override;
 
  private:
   mutable KlString lastEntry_;
@@ -72,7 +72,7 @@ class YcSuCoDC : public YcSuppliedDC {
   explicit YcSuCoDC(KlSystem* system) : YcSuppliedDC(system) {}
   ~YcSuCoDC() noexcept override;
   DataContainerKind getKind() const override { return DataContainerKind::suppliedByRecord; }
-  const KlString& getSubString(int index) const override;
+  std::u16string_view getSubString(int index) const override;
 };
 
 }  // namespace engine

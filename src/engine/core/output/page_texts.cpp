@@ -27,7 +27,8 @@ void expandPageVariables(KlString& text, const YcStoredDC& variables) {
       start = number;
       continue;
     }
-    const KlString& value = variables.getSubString(text.subString(number, end - number).toLong());
+    const int32_t variable = text.subString(number, end - number).toLong();
+    const std::u16string_view value = variables.getSubString(variable);
     text.remove(start, end + 1 - start);
     text.insertString(start, value);
     start += int(value.length());

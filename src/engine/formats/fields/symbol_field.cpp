@@ -49,8 +49,8 @@ YcDataContainer* YcSymbolField::getDataContainer(const DataRecord* record) const
   return record && dataField >= 0 ? record->containerOf(DataField(dataField)) : nullptr;
 }
 
-KlFreeObject* YcSymbolField::graphicOfFile(const KlString& name) {
-  if (name.isEmpty()) return nullptr;
+KlFreeObject* YcSymbolField::graphicOfFile(std::u16string_view name) {
+  if (name.empty()) return nullptr;
   if (!includedGraphic_) includedGraphic_ = make<YcInclGraphic>(getSystem());
   includedGraphic_->setFileName(name);
   return includedGraphic_.get();

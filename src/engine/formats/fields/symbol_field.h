@@ -53,7 +53,7 @@ class YcSymbolField : public YcFmtField {
 
  private:
   KlFreeObject* chooseGraphic(const DataRecord* record, const YcGraphObject* object);
-  KlFreeObject* graphicOfFile(const KlString& name);
+  KlFreeObject* graphicOfFile(std::u16string_view name);
   RectWd roomFor(const DataRecord* record) const;
   SizeWd sizeIn(KlFreeObject& shown, SizeWd room) const;
   RectWd layoutGraphic(KlFreeObject* shown, const DataRecord* record, const KlCanvas* canvas) const;

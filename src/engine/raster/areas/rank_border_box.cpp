@@ -146,7 +146,8 @@ std::optional<KlString> YcLayoutRankBorderBox::findGivenTitle(const KlObject& va
   const auto* const number = dynamic_cast<const KlInteger*>(&value);
   const auto* const time = dynamic_cast<const KlTime*>(&value);
   if (const YcDataContainer* const data = number ? bandObject().getDCAtIndex(0) : nullptr) {
-    if (const KlString& entry = data->getSubString(number->value()); !entry.isEmpty()) return entry;
+    const std::u16string_view entry = data->getSubString(number->value());
+    if (!entry.empty()) return entry;
   }
   const auto ask = YcChartSystem::of(getSystem()).callbacks.rankTitle;
   if (!ask || !getChart()) return {};

@@ -26,7 +26,7 @@ YcRibbon::YcRibbon(RibbonKind ribbonKind, KlSystem* system)
 YcHilite* YcRibbon::getHilite() const { return &hilite.orDefault(getSystem()); }
 
 KlString YcRibbon::getText(int entry) const {
-  return texts ? texts->getSubString(entry) : KlString();
+  return texts ? KlString(texts->getSubString(entry)) : KlString();
 }
 
 // Height and font
