@@ -128,9 +128,9 @@ class GfDCUser : public GfEntries {
   using GfEntries::GfEntries;
   virtual std::unique_ptr<GfDataContainer> createDataContainer(GfProject& project);
   virtual void selectContext(int context) const;
+  int storeEntry(const Entry& entry) override;
 
  private:
-  int storeEntry(const Entry& entry) override;
   int loadEntry(Entry& entry) const override;
 
   bool isOwn(int context) const;

@@ -20,15 +20,15 @@ RyNode* recordInContext(const GfDCUser& object, int context) {
   return dynamic_cast<RyNode*>(object.getDataContainer(context));
 }
 
-std::unique_ptr<GfNode> makeNodeObject(RyMultiProject& project, DRObjectType kind,
-                                       NodeKind nodeKind, int firstIndex, int secondIndex) {
+std::unique_ptr<GfNode> makeNodeObject(RyMultiProject& project, RyNode& record, RyNode& second,
+                                       DRObjectType kind, NodeKind nodeKind) {
   std::unique_ptr<GfNode> node;
   if (nodeKind == NodeKind::cluster) {
     node = std::make_unique<GfClusterNode>(project);
-    node->setContextYcDCIndex(firstIndex);
-    node->setSecondYcDCIndex(secondIndex);
+    node->setContextYcDCIndex(record.getYcDCIndex());
+    node->setSecondYcDCIndex(second.getYcDCIndex());
   } else {
-    node = std::make_unique<RyLogicNode>(project, firstIndex, secondIndex);
+    node = std::make_unique<RyLogicNode>(project, record, second);
     if (kind == DRObjectType::node) node->set(NodeAttr::addToStructure, nullptr);
     node->set(NodeAttr::interruptible,
               project.getLayoutAttributesData().getNodeCalendarInterruptionFlag());
@@ -55,10 +55,15 @@ RyNode::~RyNode() {
 }
 
 RyNode* RyNode::of(const GfDCUser& object) {
+  if (const auto* const node = dynamic_cast<const RyLogicNode*>(&object)) return node->getRecord();
+  if (const auto* const link = dynamic_cast<const RyLink*>(&object)) return link->getRecord();
   return recordInContext(object, object.getContextYcDCIndex());
 }
 
 RyNode* RyNode::secondOf(const GfDCUser& object) {
+  if (const auto* const node = dynamic_cast<const RyLogicNode*>(&object)) {
+    node->getRecord()->provideSecondRecord();
+  }
   return recordInContext(object, object.getSecondYcDCIndex());
 }
 
@@ -87,26 +92,40 @@ GfDCUser& RyNode::provideGfDCUser(RyMultiProject& project, DRObjectType kind, Co
   if (chartObject_) return *chartObject_;
 
   const RyParameterData& parameters = project.getParameterData();
+  RyNode* second = nullptr;
   if (kind != DRObjectType::link || parameters.getFlag(ParameterFlag::calculateLinkDirection)) {
     const RyDataTable& pseudo = *project.getDataTableHandler().getPseudoDataTable();
-    secondRecord_ = std::make_unique<RyNode>(*pseudo.getDataRecordCollection());
+    second = &pseudo.getDataRecordCollection()->getBlankRecord();
   }
-  const int first = getYcDCIndex();
-  const int second = secondRecord_ ? secondRecord_->getYcDCIndex() : GfDCUser::kNoContext;
+  const int secondIndex = second ? second->getYcDCIndex() : GfDCUser::kNoContext;
   if (kind == DRObjectType::link) {
-    chartObject_ = std::make_unique<RyLink>(project, first, second);
+    chartObject_ = std::make_unique<RyLink>(project, *this, secondIndex);
   } else {
-    chartObject_ = makeNodeObject(project, kind, nodeKind, first, second);
+    chartObject_ = makeNodeObject(project, *this, *second, kind, nodeKind);
   }
   kind_ = kind;
-  chartObject_->setDataContainer(this, first);
-  if (secondRecord_) chartObject_->setDataContainer(secondRecord_.get(), second);
+  chartObject_->setDataContainer(this, getYcDCIndex());
+  if (second) chartObject_->setDataContainer(second, secondIndex);
+  if (!getLogicNode()) provideSecondRecord();
 
   if (connect == Connect::now && parameters.getFlag(ParameterFlag::extendedDataTables)) {
     project.getDataTableHandler().relationships().connectDataRecordsByResolvingRelationships(
-        *chartObject_, first, {.reset = false});
+        *chartObject_, getYcDCIndex(), {.reset = false});
   }
   return *chartObject_;
+}
+
+void RyNode::provideSecondRecord() {
+  if (secondRecord_ || !chartObject_) return;
+  const int index = chartObject_->getSecondYcDCIndex();
+  const RyNode* const blank = recordInContext(*chartObject_, index);
+  if (!blank) return;
+  secondRecord_ = std::make_unique<RyNode>(blank->getDataRecordCollection());
+  if (RyLogicNode* const node = getLogicNode()) {
+    node->setSecondRecord(*secondRecord_);
+  } else {
+    chartObject_->setDataContainer(secondRecord_.get(), index);
+  }
 }
 
 void RyNode::releaseGfDCUser() {

@@ -63,7 +63,8 @@ class RyNode : public GfSetDataContainer {
   explicit RyNode(RyDataRecordCollection& collection);
   ~RyNode() override;
 
-  // The first and the second record of a node, link or carrier; null when it has none.
+  // The first record of a node, link or carrier, and the second one, to be written into; null when
+  // it has none.
   static RyNode* of(const GfDCUser& object);
   static RyNode* secondOf(const GfDCUser& object);
 
@@ -88,6 +89,9 @@ class RyNode : public GfSetDataContainer {
   GfDCUser& provideGfDCUser(RyMultiProject& project, DRObjectType kind,
                             Connect connect = Connect::now, NodeKind nodeKind = NodeKind::standard);
   void releaseGfDCUser();
+  // The second record has what the chart notes of a node, mostly of groups. Until something is
+  // written there, nodes share a blank one.
+  void provideSecondRecord();
 
   DRObjectType getDRObjectType() const { return kind_; }
   // All null unless it has a chart object of that class. Group nodes are nodes too.
@@ -122,7 +126,7 @@ class RyNode : public GfSetDataContainer {
   DRObjectType kind_ = DRObjectType::record;
   NodeFlag flags_ = NodeFlag::none;
   int chartObjectUses_ = 0;
-  std::unique_ptr<RyNode> secondRecord_;  // of the pseudo table
+  std::unique_ptr<RyNode> secondRecord_;  // of the pseudo table; null while it is the blank one
   std::unique_ptr<GfDCUser> chartObject_;
   std::array<Watched<RyAppearance>, 2> appearances_;
   LifeToken lifeToken_;

@@ -35,6 +35,11 @@ RyNode& RyDataRecordCollection::createDataRecord() {
   return *record;
 }
 
+RyNode& RyDataRecordCollection::getBlankRecord() {
+  if (!blank_) blank_ = std::make_unique<RyNode>(*this);
+  return *blank_;
+}
+
 bool RyDataRecordCollection::insertIntoIDMap(RyNode& record) {
   if (record.collection_ != this || record.state_ == RyNode::State::loose) return false;
   if (record.isEntered()) return true;
@@ -151,6 +156,7 @@ void RyDataRecordCollection::deleteDataRecords(EngineObjects engineObjects) {
   byID_.clear();
   entered_.clear();
   created_.clear();
+  if (kept) blank_.reset();
   highestID_ = 0;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <list>
+#include <memory>
 #include <optional>
 #include <unordered_map>
 #include <vector>
@@ -37,6 +38,9 @@ class RyDataRecordCollection {
   RyNode& createDataRecord();
   // Enters it under the ID that its values give; true also when it is entered already.
   bool insertIntoIDMap(RyNode& record);
+  // An empty record that all objects share while they have none of their own here. Nobody writes
+  // into it.
+  RyNode& getBlankRecord();
   // Makes, fills and enters a record. Null when it is refused, and nothing is left of it.
   RyNode* insertDataRecord(const RecordValue& value);
 
@@ -93,6 +97,7 @@ class RyDataRecordCollection {
   GfProject& project_;
   std::list<RyNode> entered_;
   std::list<RyNode> created_;
+  std::unique_ptr<RyNode> blank_;               // made when it is first needed
   std::unordered_map<TextView, RyNode*> byID_;  // the keys are the records' own texts
   int highestID_ = 0;
   int idleReferences_ = 0;  // what the engine counts for a record that nothing shows

@@ -6,6 +6,7 @@
 #include "app/data/data_table_handler.h"
 #include "app/data/event_list.h"
 #include "app/data/interface.h"
+#include "app/grouping/rows/logic_node.h"
 #include "app/model/chart_view.h"
 #include "app/settings/global_data.h"
 
@@ -183,8 +184,14 @@ void Relationships::releaseRelatedDataRecords(GfDCUser& object) const {
   object.releaseDataContainers();
 }
 
-void Relationships::shareDataRecords(GfDCUser& object, const GfDCUser& source) const {
-  object.shareDataContainers(source);
+void Relationships::shareDataRecords(GfDCUser& object, const RyLogicNode& node) const {
+  if (tables_.getInterface().hasExtendedDataTables()) {
+    object.shareDataContainers(node);
+    return;
+  }
+  for (RyNode* const record : {node.getRecord(), &node.getSecondRecord()}) {
+    object.setDataContainer(record, record->getYcDCIndex());
+  }
 }
 
 // The way back

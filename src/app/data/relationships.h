@@ -13,6 +13,7 @@ namespace app {
 
 class RyDataTable;
 class RyDataTableHandler;
+class RyLogicNode;
 class RyNode;
 
 // A field can name a record of another table by its key; several fields together name one with a
@@ -37,8 +38,8 @@ class Relationships {
   void reconnect(GfDCUser& object);
   // The object lets go of all records but its own two.
   void releaseRelatedDataRecords(GfDCUser& object) const;
-  // An object without records of its own, such as a box, shows all those of the source.
-  void shareDataRecords(GfDCUser& object, const GfDCUser& source) const;
+  // A box, grid or line without records of its own shows all those of the node.
+  void shareDataRecords(GfDCUser& object, const RyLogicNode& node) const;
 
   // Between tables, which are named by their data-container indexes.
   enum class Reach { direct, throughOthers };

@@ -124,7 +124,7 @@ void modifyTableFormatFields(RyBarChart& chart, const RyTable& table, const RyFo
 void updateTreeValues(RyBarChart& chart, const RyTable& table, RyLogicNode& node) {
   const int indentField = chart.getInterface().getAdditionalFieldIndex(AdditionalField::indent);
   if (!chart.isGrouped()) {
-    node.writeEntry(indentField, 0);
+    if (node.readNumberEntry(indentField).value_or(0) != 0) node.writeEntry(indentField, 0);
     return;
   }
   // A member has the level of its group; in a drawn tree it hangs below that.

@@ -20,15 +20,13 @@ std::size_t indexOfBaseType(GridAndLineType type) {
 
 }  // namespace
 
-RyLogicNode::RyLogicNode(RyMultiProject& project, int firstIndex, int secondIndex)
-    : GfLogicNode(project) {
-  setContextYcDCIndex(firstIndex);
-  setSecondYcDCIndex(secondIndex);
+RyLogicNode::RyLogicNode(RyMultiProject& project, RyNode& record, RyNode& secondRecord)
+    : GfLogicNode(project), record_(record), secondRecord_(&secondRecord) {
+  setContextYcDCIndex(record.getYcDCIndex());
+  setSecondYcDCIndex(secondRecord.getYcDCIndex());
 }
 
 RyLogicNode::~RyLogicNode() = default;
-
-RyNode* RyLogicNode::getRecord() const { return RyNode::of(*this); }
 
 GfgsNode& RyLogicNode::provideGfgsNode(GfgsProject& net) {
   if (!schedulingNode_) schedulingNode_ = std::make_unique<GfgsNode>(net);
@@ -42,6 +40,23 @@ void RyLogicNode::shareIndexesWith(GfDCUser& other) const {
   if (other.getSecondYcDCIndex() == kNoContext || getSecondYcDCIndex() == kNoContext) {
     other.setSecondYcDCIndex(getSecondYcDCIndex());
   }
+}
+
+void RyLogicNode::setSecondRecord(RyNode& record) {
+  secondRecord_ = &record;
+  const int index = getSecondYcDCIndex();
+  setDataContainer(&record, index);
+  for (const std::unique_ptr<RyBandBox>& box : bandBoxes_) {
+    if (box) box->setDataContainer(&record, index);
+  }
+  for (const std::vector<GfGridAndLineBase*>& ofType : bases_) {
+    for (GfGridAndLineBase* const base : ofType) base->setDataContainer(&record, index);
+  }
+}
+
+int RyLogicNode::storeEntry(const wrapper::Entry& entry) {
+  if (decryptGxDCEntry(entry.field).context == getSecondYcDCIndex()) record_.provideSecondRecord();
+  return GfLogicNode::storeEntry(entry);
 }
 
 void RyLogicNode::delegateUpdate(GfChart& chart) {

@@ -22,11 +22,11 @@ class RyNode;
 // node_grids.h), and once it was scheduled an activity in the scheduler.
 class RyLogicNode : public GfLogicNode {
  public:
-  // The indexes are the contexts of its two records.
-  RyLogicNode(RyMultiProject& project, int firstIndex, int secondIndex);
+  RyLogicNode(RyMultiProject& project, RyNode& record, RyNode& secondRecord);
   ~RyLogicNode() override;
 
-  RyNode* getRecord() const;
+  RyNode* getRecord() const { return &record_; }
+  RyNode& getSecondRecord() const { return *secondRecord_; }  // perhaps the blank one
 
   GfgsNode* getGfgsNode() const { return schedulingNode_.get(); }
   GfgsNode& provideGfgsNode(GfgsProject& net);
@@ -52,6 +52,8 @@ class RyLogicNode : public GfLogicNode {
 
   // Lets a box, grid or line read the same records; one that has indexes keeps them.
   void shareIndexesWith(GfDCUser& other) const;
+  // Its boxes, grids and lines show it too.
+  void setSecondRecord(RyNode& record);
 
   const Text& getUpdateBehaviorName() const { return updateBehaviorName_; }
   void setUpdateBehaviorName(Text name) { updateBehaviorName_ = std::move(name); }
@@ -62,6 +64,10 @@ class RyLogicNode : public GfLogicNode {
   const LifeToken& lifeToken() const { return life_; }
 
  private:
+  int storeEntry(const wrapper::Entry& entry) override;
+
+  RyNode& record_;
+  RyNode* secondRecord_;
   std::array<std::unique_ptr<RyBandBox>, 2> bandBoxes_;
   std::array<std::vector<GfGridAndLineBase*>, std::size(kGridAndLineTypes)> bases_;
   std::unique_ptr<GfgsNode> schedulingNode_;

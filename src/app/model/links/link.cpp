@@ -6,14 +6,13 @@
 
 namespace app {
 
-RyLink::RyLink(GfProject& project, int firstIndex, int secondIndex) : GfLink(project) {
-  setContextYcDCIndex(firstIndex);
+RyLink::RyLink(GfProject& project, RyNode& record, int secondIndex)
+    : GfLink(project), record_(record) {
+  setContextYcDCIndex(record.getYcDCIndex());
   setSecondYcDCIndex(secondIndex);
 }
 
 RyLink::~RyLink() = default;
-
-RyNode* RyLink::getRecord() const { return RyNode::of(*this); }
 
 RyLogicNode* RyLink::getPredecessor() const {
   return dynamic_cast<RyLogicNode*>(get(LinkAttr::predecessor));

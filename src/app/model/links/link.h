@@ -17,11 +17,11 @@ class RyLink : public GfLink {
   // Each of these can hide a link.
   enum class Condition { appearance, interaction, count };
 
-  // The indexes are those of its record and of its second record, or kNoContext.
-  RyLink(GfProject& project, int firstIndex, int secondIndex);
+  // `secondIndex` is the context of its second record, or kNoContext.
+  RyLink(GfProject& project, RyNode& record, int secondIndex);
   ~RyLink() override;
 
-  RyNode* getRecord() const;
+  RyNode* getRecord() const { return &record_; }
   RyLogicNode* getPredecessor() const;
   RyLogicNode* getSuccessor() const;
   void setEnds(RyLogicNode& predecessor, RyLogicNode& successor);
@@ -49,6 +49,7 @@ class RyLink : public GfLink {
   const LifeToken& lifeToken() const { return lifeToken_; }
 
  private:
+  RyNode& record_;
   std::unique_ptr<GfgsLink> schedulingLink_;
   std::bitset<static_cast<std::size_t>(Condition::count)> unmet_;
   Text predecessorId_;

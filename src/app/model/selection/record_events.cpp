@@ -135,6 +135,7 @@ void restoreRecords(RyMultiProject& project, GfDCUser& object, const GfDCUser& b
       other.now.get()->copyValuesFrom(*other.before);
     }
   }
+  RyNode::secondOf(object);  // not to write into the one that others share
   object.copyOwnDataContainers(before);
   project.records().reconnectRelatedRecords(object);
 }
