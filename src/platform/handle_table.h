@@ -1,5 +1,8 @@
 #pragma once
 
+#include <array>
+#include <atomic>
+#include <cstddef>
 #include <cstdint>
 #include <mutex>
 #include <unordered_map>
@@ -17,27 +20,41 @@ template <class Object>
 class HandleTable {
  public:
   Handle add(Object& object) {
-    const std::lock_guard lock(mutex_);
-    objects_.emplace(++last_, &object);
-    return last_;
+    const Handle handle = ++last_;
+    Part& part = partOf(handle);
+    const std::lock_guard lock(part.mutex);
+    part.objects.emplace(handle, &object);
+    return handle;
   }
 
   void remove(Handle handle) {
-    const std::lock_guard lock(mutex_);
-    objects_.erase(handle);
+    Part& part = partOf(handle);
+    const std::lock_guard lock(part.mutex);
+    part.objects.erase(handle);
   }
 
   // Null when the object is gone or never was.
   Object* find(Handle handle) const {
-    const std::lock_guard lock(mutex_);
-    const auto found = objects_.find(handle);
-    return found == objects_.end() ? nullptr : found->second;
+    const Part& part = partOf(handle);
+    const std::lock_guard lock(part.mutex);
+    const auto found = part.objects.find(handle);
+    return found == part.objects.end() ? nullptr : found->second;
   }
 
  private:
-  mutable std::mutex mutex_;
-  std::unordered_map<Handle, Object*> objects_;
-  Handle last_ = 0x10000;
+  // Threads that draw in windows of their own rarely meet in one part.
+  struct alignas(64) Part {
+    mutable std::mutex mutex;
+    std::unordered_map<Handle, Object*> objects;
+  };
+  static constexpr std::size_t partCount = 64;
+  Part& partOf(Handle handle) { return parts_[static_cast<std::size_t>(handle) % partCount]; }
+  const Part& partOf(Handle handle) const {
+    return parts_[static_cast<std::size_t>(handle) % partCount];
+  }
+
+  std::array<Part, partCount> parts_;
+  std::atomic<Handle> last_ = 0x10000;
 };
 
 }  // namespace platform

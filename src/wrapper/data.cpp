@@ -15,7 +15,8 @@ constexpr Family kDataContainers{.type = ObjectType::dataContainer,
                                  .remove = ycDeleteTC,
                                  .set = ycSetTCAttr,
                                  .get = ycGetTCAttr,
-                                 .counted = true};
+                                 .counted = true,
+                                 .staysWithParent = true};
 constexpr Family kCarriers{};
 
 // All objects with data have these two under the same ids.

@@ -34,7 +34,8 @@ constexpr Family kPositions{.type = ObjectType::position,
                             .remove = ycDeletePosition,
                             .write = writePosition,
                             .read = readPosition,
-                            .startValue = startOfPositionValue};
+                            .startValue = startOfPositionValue,
+                            .staysWithParent = true};
 constexpr Family kRects{ObjectType::rect, ycCreateRect, ycDeleteRect, ycSetRectAttr, ycGetRectAttr};
 constexpr Family kFrames{ObjectType::frame, ycCreateFrame, ycDeleteFrame, ycSetFrameAttr,
                          ycGetFrameAttr};

@@ -182,7 +182,7 @@ bool RyFilter::evaluateFilterForDCUser(const GfDCUser* object, int level,
     return false;
   }
   for (const int table : usedTables_) {
-    if (!object->getDataContainer(table)) return false;
+    if (table != object->getContextYcDCIndex() && !object->getDataContainer(table)) return false;
   }
   const Verdict verdict =
       evaluate(values_, ObjectFields(*object, interface_->getGlobalDataHolder().getGfClient()),

@@ -91,7 +91,10 @@ void GfObject::create(const GfObject& parent, int32_t kind) {
   Handle handle = 0;
   parent.call(family_->create, parent.handle_, kind, &handle);
   if (handle == 0) return;
-  enter(family_->ofScheduler ? parent : parent.holderOf(handle), handle, Ownership::owns);
+  const GfObject& holder = family_->ofScheduler       ? parent
+                           : family_->staysWithParent ? *parent.findWrapper(parent.handle_)
+                                                      : parent.holderOf(handle);
+  enter(holder, handle, Ownership::owns);
 }
 
 void GfObject::enter(const GfObject& holder, Handle handle, Ownership ownership) {

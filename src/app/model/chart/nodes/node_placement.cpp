@@ -100,7 +100,7 @@ std::optional<int> NodePlacement::takeNodeOut(RyLogicNode& node) {
   chart_.markedField().unmarkFieldOf(node);
   removeGridAndLineBases(chart_, node);
   chart_.getTableHandler().removeNodeFromTables(node);
-  unplaceNode(node);
+  if (row) unplaceNode(node);
   return row;
 }
 

@@ -101,13 +101,17 @@ void DiagramRows::insertDiagramRows(int row, int count) {
 }
 
 void DiagramRows::shapeDiagramRows(int first, int count) const {
+  if (count <= 0) return;
   const RyLayoutAttributesData& layout = chart_.getLayoutAttributesData();
-  RowBand one = band(first);
+  GfChart& chart = chart_.getGfChart();
+  const int column = getDiagramColumn();
+  const CellRect rows(chart, {column, first}, {column, first + count - 1});
+  chart.band(rows).set(BandAttr::deleteEmptiedRow, false);
+  chart.band(rows).set(BandAttr::rowHeight, layout.getBarRowHeight());
+  chart.band(rows).set(BandAttr::rowMargins, std::max(layout.getBarRowMargins(), 0));
+  RowBand one = band(first);  // of a rectangle, these two would mean the columns too
   for (int row = first; row < first + count; ++row) {
     one.moveTo(row);
-    one.set(BandAttr::deleteEmptiedRow, false);
-    one.set(BandAttr::rowHeight, layout.getBarRowHeight());
-    one.set(BandAttr::rowMargins, std::max(layout.getBarRowMargins(), 0));
     one.set(BandAttr::separatorsInTimeArea, true);
     one.set(BandAttr::markType, MarkType::markedRow);
   }
