@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "app/base/configuration/ini_file.h"
+#include "app/base/texts/number_text.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/raster/cells.h"
 #include "app/model/chart/raster/chart_areas.h"
@@ -11,6 +12,8 @@
 #include "app/scales/scale_math.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
+#include "app/settings/settings_data.h"
+#include "app/settings/tools.h"
 #include "foundation/core/format_number.h"
 #include "wrapper/chart.h"
 #include "wrapper/project.h"
@@ -54,6 +57,26 @@ auto boundName(bool isStart, bool ofTime) {
 auto bandBoundName(bool isStart, bool ofTime) {
   return isStart ? BoundName{BandAttr::startTime, BandAttr::minValue, ofTime}
                  : BoundName{BandAttr::endTime, BandAttr::maxValue, ofTime};
+}
+
+// They stand with the project, not with their sections. One that starts nowhere yet has been read
+// only, and so have all.
+void writeSectionStarts(const RyScale& scale, TextView dateFormat, KlBAIniFile& ini) {
+  std::vector<Text> starts;
+  for (const RySection& section : scale.getSectionHandler()) {
+    starts.push_back(section.getString(RySection::kStartDate));
+  }
+  if (std::ranges::count(starts, Text()) > 0) return;
+  if (starts.size() == 1) starts.clear();
+
+  const auto keyOf = [](std::size_t index) { return u"StartSection" + toText(int(index) + 1); };
+  ini.setSection(u"ProjectData");
+  for (std::size_t index = 0; index < starts.size(); ++index) {
+    ini.writeString(keyOf(index),
+                    RyTool::rewriteDate(starts[index], kDefaultDateFormat, dateFormat));
+  }
+  for (std::size_t index = starts.size(); ini.deleteKey(keyOf(index)); ++index) {
+  }
 }
 
 }  // namespace
@@ -104,6 +127,10 @@ void RyScaleHandlerBase::writeSettings(KlBAIniFile& ini) {
   ini.setSection(getSectionBaseName());
   ini.writeString(kCurrentScaleKey, currentName_);
   ElementHandler::writeSettings(ini);
+  if (const RyScale* const scale = isOfTime() ? getCurrRyScale() : nullptr) {
+    writeSectionStarts(*scale, getGlobalDataHolder()->getSettingsData().getDateIniFileFormat(),
+                       ini);
+  }
 }
 
 void RyScaleHandlerBase::writeCurrentScaleName(KlBAIniFile& ini) {

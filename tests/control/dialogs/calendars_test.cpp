@@ -65,5 +65,26 @@ TEST_F(Calendars, ADayEndsAtTwentyFour) {
   EXPECT_FALSE(chart.CalendarProfileCollection().AdminElements());
 }
 
+// The intervals follow a profile of their calendar, unless its dialog is cancelled.
+TEST_F(Calendars, OwnProfilesAreRenamedWithTheirDialog) {
+  const YcCalendar own = calendars.Add("A");
+  own.CalendarProfileCollection().Add("Early");
+  own.IntervalCollection().Add("May");
+  const auto interval = [&]() -> RyInterval& {
+    return *handler().getCalendarByName(u"A")->getIntervalHandler().at(0);
+  };
+  interval().setString(RyInterval::kProfileName, u"Early");
+  const auto renameAnd = [&](app::TextView button) {
+    script.cell(1, 1).click(u"Edit calendar").cell(1, 0);
+    script.clickAt([&] { return pointOf(findGrid(desktop), ui::CellButton::ellipsis)(); });
+    script.cell(0, 0).key(Key::f2).type(u"Late").key(Key::enter).click(button);
+    script.click(u"OK").click(u"OK");
+    calendars.AdminElements();
+    return interval().getProfileName();
+  };
+  EXPECT_EQ(renameAnd(u"Cancel"), u"Early");
+  EXPECT_EQ(renameAnd(u"OK"), u"Late");
+}
+
 }  // namespace
 }  // namespace gantt

@@ -93,7 +93,7 @@ TEST_F(TimeScales, AreShownAfterOk) {
   Script script(dialog.desktop);
   script.click(u"Copy time scale").cell(0, 1);  // the copy is the current one
   script.cell(1, 0, 1).key(Key::f2).key(controls::keyOf('A'), {.control = true});
-  script.type(u"5").key(Key::enter).click(u"OK");
+  script.type(u"5").key(Key::enter).click(u"Add time scale section").click(u"OK");
   EXPECT_TRUE(chart.TimeScaleCollection().AdminElements());
   EXPECT_EQ(chart.TimeScaleCollection().Count(), 2);
   EXPECT_EQ(chart.TimeScaleCollection().Active().Section(0).UnitWidth(), 500);

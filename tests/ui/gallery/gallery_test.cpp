@@ -110,7 +110,11 @@ TEST_P(Gallery, SurvivesRandomInput) {
   Sample sample;
   RandomUser user(sample.desktop(), 2000, GTEST_FLAG_GET(random_seed));
   while (const int left = user.inputsLeft()) {
-    GetParam().open(sample);
+    const auto before = stateOf(sample);
+    const bool mayChange = GetParam().ok == Row::Ok::acts || GetParam().commitsOnTheWay;
+    if (!GetParam().open(sample) && !mayChange) {
+      EXPECT_TRUE(stateOf(sample) == before) << "without OK";
+    }
     ASSERT_LT(user.inputsLeft(), left) << "it no longer opens";
     ASSERT_TRUE(sample.desktop().windows().empty());
   }

@@ -175,8 +175,10 @@ std::optional<Row> rowOf(DialogId id) {
     case DialogId::pageSetup:
       return Row{"page_setup", byMember(&YcGantt::OpenPageSetup)};
     case DialogId::editDataRecord:
-      return Row{"node_record",
-                 [](Sample& sample) { return sample.chart.EditNode(sample.chart.NodeByID("2")); }};
+      return Row{
+          .name = "node_record",
+          .open = [](Sample& sample) { return sample.chart.EditNode(sample.chart.NodeByID("2")); },
+          .commitsOnTheWay = true};
     case DialogId::editLinkRecord:
       return Row{"link_record", [](Sample& sample) {
                    return sample.chart.EditLink(*sample.chart.LinkCollection().begin());
@@ -202,13 +204,17 @@ std::optional<Row> rowOf(DialogId id) {
     case DialogId::filterValueList:
       return Row{"filter_values", editValueList};
     case DialogId::configureMapping:
-      return Row{"map_reference", [](Sample& sample) {
-                   return sample.open([](ActXBaseControl& control, const DialogContext& context) {
-                     ui::EditContext editing(context, control.chart());
-                     const ui::MapValue present{.type = static_cast<int>(app::MapKind::color)};
-                     return ui::editMapReference(editing, present).has_value();
-                   });
-                 }};
+      return Row{
+          .name = "map_reference",
+          .open =
+              [](Sample& sample) {
+                return sample.open([](ActXBaseControl& control, const DialogContext& context) {
+                  ui::EditContext editing(context, control.chart());
+                  const ui::MapValue present{.type = static_cast<int>(app::MapKind::color)};
+                  return ui::editMapReference(editing, present).has_value();
+                });
+              },
+          .commitsOnTheWay = true};
     case DialogId::editMap:
       return Row{"map_entries", [](Sample& sample) {
                    return sample.open([](ActXBaseControl& control, const DialogContext& context) {

@@ -35,6 +35,7 @@ struct Row {
   std::function<bool(Sample&)> open;
   Ok ok = Ok::changesNothing;
   std::optional<ui::DialogId> id = {};  // filled in by `rows`
+  bool commitsOnTheWay = false;         // what `open` does not tell
 };
 
 std::vector<Row> rows();

@@ -296,10 +296,22 @@ class Column {
       };
     });
   }
-  // A choice in which other texts can be typed. `read` answers the value, or why there is none.
+  // A choice in which other texts can be typed, and which then offers that one too. `read` answers
+  // the value, or why there is none.
   Column typedBy(std::function<std::variant<CellContent, Text>(const Text&)> read) const {
     return with([](ColumnLook& look) { look.traits = without(look.traits, Traits::readOnly); })
-        .bind([read](Row&, ColumnCell& cell) { cell.read = read; });
+        .bind([read](Row&, ColumnCell& cell) {
+          cell.read = read;
+          cell.offer = [get = cell.get, show = cell.show, offer = cell.offer] {
+            auto all = offer();
+            const CellContent own = get();
+            const Text text = show(own);
+            if (std::ranges::count(all, text, &Choice<CellContent>::text) == 0) {
+              all.push_back({text, own});
+            }
+            return all;
+          };
+        });
   }
   Column limitedBy(Read<KlBASpinControlInfo> limits) const {
     return bind([limits](Row& row, ColumnCell& cell) { cell.limits = limits(row); });

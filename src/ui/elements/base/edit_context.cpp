@@ -194,13 +194,16 @@ void EditContext::walkCopies(app::KlBAElementUsageDescriptor& usage) const {
     usage.path.push_back({element.getElementType(), element.getName()});
     return true;
   };
-  for (const Edited& edited : copies_) {  // also of parts
-    if (uses(*edited.copy)) return;
+  const auto isEdited = [this](const RyAttribute& element) {
+    return std::ranges::count(copies_, &element, &Edited::element) > 0;
+  };
+  for (const Edited& edited : copies_) {  // also of parts, and of copies
+    if (!isEdited(*edited.copy) && uses(*edited.copy)) return;
   }
   for (const RyEditorHelper* const list : lists_) {
     for (const auto& listed : list->list()->getElementList()) {
       auto& element = static_cast<RyAttribute&>(*listed);
-      if (!std::ranges::count(copies_, &element, &Edited::element) && uses(element)) return;
+      if (!isEdited(element) && uses(element)) return;
     }
   }
 }

@@ -90,14 +90,20 @@ class EditContext {
   class EditedCopy {
    public:
     EditedCopy(EditContext& context, const app::RyAttribute& element, app::RyAttribute& copy)
-        : context_(context) {
+        : context_(context), renameCount_(std::ssize(context.renames_)) {
       context_.copies_.push_back({&element, &copy});
     }
     ~EditedCopy() { context_.copies_.pop_back(); }
     EditedCopy(const EditedCopy&) = delete;
 
+    // Nothing that was renamed in the copy has to follow.
+    void discard() {
+      context_.renames_.erase(context_.renames_.begin() + renameCount_, context_.renames_.end());
+    }
+
    private:
     EditContext& context_;
+    std::ptrdiff_t renameCount_;
   };
 
   // The message that names who uses the element; empty when nobody does.

@@ -224,8 +224,8 @@ bool RyEditorHelper::editElement(int row) {
   copy->setElementType(element->getElementType());
   context_.origins.noteCopy(*copy, *element);
   {
-    const EditContext::EditedCopy editing(context_, *element, *copy);
-    if (!kind_.edit(*this, *copy)) return false;
+    EditContext::EditedCopy editing(context_, *element, *copy);
+    if (!kind_.edit(*this, *copy)) return editing.discard(), false;
   }
   for (auto& marked : marked_) {
     if (marked.get() == element) marked = copy.get();

@@ -71,8 +71,8 @@ int daysIn(const Text& month) {
 In monthColumn(int heading, app::Slot month, app::Slot day) {
   return In::choice(heading, text(month), textChoices(kMonths).with(u"", {}))
       .offersIf([day](RyInterval& interval, const CellContent& name) {
-        return std::get<Text>(name).empty() ||
-               interval.getInt(day) <= std::min(daysIn(std::get<Text>(name)), 31);
+        const int days = daysIn(std::get<Text>(name));
+        return interval.getInt(day) <= (days < 30 ? 28 : days);
       })
       .width(100);
 }

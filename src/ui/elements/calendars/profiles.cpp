@@ -50,6 +50,7 @@ RyProfileAssignmentDialog::RyProfileAssignmentDialog(EditContext& context, RyCal
                  {.help = true}),
       calendar_(calendar),
       copy_(std::make_unique<RyCalendar>(calendar)),
+      editing_(context, calendar, *copy_),
       profiles_(
           context, profiles(), [this] { return copy_.get(); }, profilesOf),
       selected_(std::move(selected)) {}
@@ -64,6 +65,10 @@ Layout RyProfileAssignmentDialog::content() {
 
 bool RyProfileAssignmentDialog::commit() {
   calendar_.getProfileHandler().copyElements(copy_->getProfileHandler());
+  auto renamed = copy_->getIntervalHandler().begin();  // these may name profiles
+  for (app::RyInterval& interval : calendar_.getIntervalHandler()) {
+    interval.setString(app::RyInterval::kProfileName, (renamed++)->getProfileName());
+  }
   return true;
 }
 

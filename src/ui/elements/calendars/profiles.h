@@ -26,6 +26,7 @@ class RyProfileAssignmentDialog : public KlBADialog {
 
   app::RyCalendar& calendar_;
   std::unique_ptr<app::RyCalendar> copy_;
+  EditContext::EditedCopy editing_;
   OwnedPane profiles_;
   Text selected_;
 };
