@@ -84,6 +84,23 @@ TEST(Records, NewIDsAreAboveAllNumbers) {
   EXPECT_EQ(data.records().getNewUniqueIDAsNumber(), 2);
 }
 
+// They share a blank second record until something is written there.
+TEST(Records, WhatIsNotedOfOneNodeIsNotedOfNoOther) {
+  DataFixture data(kNodesAndLinks);
+  RyLogicNode& one = *data.addNode(u"1;a");
+  RyLogicNode& other = *data.addNode(u"2;b");
+  const int field =
+      data.project().getInterface().getAdditionalFieldIndex(AdditionalField::groupingLevel);
+  const RyDCCarrier before(data.project(), one);
+  one.writeEntry(field, 3);
+  EXPECT_EQ(one.readNumberEntry(field), 3);
+  EXPECT_EQ(other.readNumberEntry(field), 0);
+  EXPECT_EQ(RyDCCarrier(data.project(), one).copyTo(other, RyDCCarrier::Reconnect::no), 2);
+  before.copyTo(one, RyDCCarrier::Reconnect::no);
+  EXPECT_EQ(one.readNumberEntry(field), 0);
+  EXPECT_EQ(other.readNumberEntry(field), 3);
+}
+
 TEST(Records, AChartObjectLastsUntilItsLastRelease) {
   DataFixture data(kNodesAndLinks);
   RyNode& record = *data.records().insertDataRecord(u"1");

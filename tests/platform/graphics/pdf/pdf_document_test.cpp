@@ -54,6 +54,11 @@ TEST(PdfDocument, ShowsWhatIsDrawn) {
       for (const double y : {20, 29})
         graphics.drawLine({.color = 0xFF654321, .width = 6}, {0, y}, {900, y});
     }
+    {
+      const SavedState saved(graphics);
+      graphics.clipTo({170, 10, 20, 20});
+      graphics.drawLine({.color = 0xFF241357, .width = 4}, {180, 20}, {180, 900});
+    }
     graphics.fillRectangle(Hatch{5, 0xFF00FF00, 0xFF00FF00}, {100, 10, 20, 20});
     graphics.drawLine({.color = 0xFF123456, .width = 4}, {100, 60}, {150, 60});
     graphics.drawImage(image, {10, 50, 60, 30}, {0, 0, 4, 1});
@@ -78,6 +83,9 @@ TEST(PdfDocument, ShowsWhatIsDrawn) {
       {"right of that clip", {162, 20}, 0xFFFFFFFF},
       {"line along its edge", {150, 28}, 0xFF654321},
       {"below that edge", {150, 31}, 0xFFFFFFFF},
+      {"line out of a clip", {180, 28}, 0xFF241357},
+      {"before its start", {180, 17}, 0xFFFFFFFF},
+      {"below that clip", {180, 32}, 0xFFFFFFFF},
       {"first pixel of the image", {12, 60}, 0xFFFF00FF},
       {"last pixel of the image", {68, 60}, 0xFF00FFFF},
   };
