@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/base/dates/ole_date.h"
-#include "app/settings/client.h"
 #include "app/settings/global_data.h"
 #include "platform/ui/controls/combo_box.h"
 #include "platform/ui/controls/label.h"
@@ -245,14 +243,13 @@ Layout PageSetupDialog::tableSettings() {
 }
 
 std::vector<Layout> PageSetupDialog::timeLimitRow(PrintText caption, TimeLimit& limit) {
-  const app::RyClient& client = context().holder.getGfClient();
   uint32_t& setting = setup_.*limit.setting;
-  const Value<std::optional<DateTime>> date{
-      [&] { return app::fromOleDate(client.seconds2DATE(limit.date)); },
-      [&](const std::optional<DateTime>& to) {
-        if (to) setting = limit.date = client.DATE2Seconds(app::toOleDate(*to).value_or(0));
-      }};
-  const auto picker = std::make_shared<RyDateTimeCtrl>(context().holder, date);
+  const Value<uint32_t> date{[&] { return limit.date; },
+                             [&](uint32_t to) {
+                               if (to != 0) setting = limit.date = to;
+                             }};
+  const auto picker =
+      std::make_shared<RyDateTimeCtrl>(context().holder, asDate(context().holder, date));
   picker->setRangeNumber(session_.chart.get(ChartAttr::startTime),
                          session_.chart.get(ChartAttr::endTime));
   const Text& format = session_.options().dateTimePickerFormat;

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "control/dialogs/dialog_host.h"
+#include "support/control/workshop.h"
 #include "support/controls/script.h"
 #include "support/interaction/user.h"
 
@@ -96,6 +97,9 @@ TEST_F(PropertyPages, ReopenTheChartWithItsRecords) {
   chart.NodeByID("2").SetDataField(kName, std::string("50%; \"piles\""));
   chart.NodeByID("2").Update();
   chart.SetDataFilter(chart.FilterCollection().FilterByName("Tasks"));
+  const YcHistogram load = chart.HistogramCollection().Active();
+  load.SetVisible(true);
+  load.CurveCollection().Add("Limit").SetValues(march(1), "3");
   int created = 0;
   chart.YcNodeCreated([&](auto&) { ++created; });
   const std::string records = snapshot().records;
@@ -110,7 +114,20 @@ TEST_F(PropertyPages, ReopenTheChartWithItsRecords) {
   EXPECT_EQ(chart.LinkCollection().Count(), 1);
   EXPECT_EQ(chart.DataFilter().Name(), "Tasks");
   EXPECT_EQ(created, 0);
+  const YcCurveCollection curves = chart.HistogramCollection().Active().CurveCollection();
+  EXPECT_EQ(curves.CurveByName("Limit").GetValues(march(1))->LeftValue, 3);
   EXPECT_NE(chart.ConfigurationStorage().Configuration.find("TimeUnit=YC_HOUR"), std::string::npos);
+}
+
+TEST(PropertyPagesOfAWorkshop, KeepTheRecordsOfAllTables) {
+  Workshop shop("op A On=M Load=3; op B On=M Load=2; link B A Lag=1; material Steel");
+  const std::string records = shop.allRecords();
+  const std::string picture = shop.chart.RenderPng();
+  Script user(detail::DnSessionContent::of(shop.chart)->dialogHost().desktop);
+  user.type(u"Smallest time interval:", u"2").click(u"OK");
+  EXPECT_TRUE(shop.chart.ShowPropertyPages());
+  EXPECT_EQ(shop.allRecords(), records);
+  EXPECT_TRUE(shop.chart.RenderPng() == picture);
 }
 
 TEST_F(PropertyPages, SwitchTheHistogramsOnAndOff) {
@@ -138,11 +155,14 @@ TEST_F(PropertyPages, SwitchTheHistogramsOnAndOff) {
 
 TEST_F(PropertyPages, KeepWhatADialogOfElementsHasChanged) {
   const int count = chart.LinkAppearanceCollection().Count();
-  user.click(u"Layout").type(u"Margins:", u"200").click(u"Objects");
+  int helpedWith = 0;
+  chart.YcHelpRequested([&](auto& event) { helpedWith = static_cast<int>(event.DialogType); });
+  user.click(u"Layout").type(u"Margins:", u"200").click(u"Objects").click(u"Help");
   user.click(u"Link appearances...").click(u"Add link appearance").click(u"OK");
   user.click(u"Close");
   EXPECT_TRUE(chart.ShowPropertyPages());
   EXPECT_EQ(chart.LinkAppearanceCollection().Count(), count + 1);
+  EXPECT_EQ(helpedWith, 5311);
   EXPECT_EQ(chart.RowMargins(), 0);
 }
 
