@@ -128,7 +128,8 @@ TextView withoutFilePrefix(TextView name) {
 }
 
 RyMapHandler::RyMapHandler(RyGlobalDataHolder& holder, const RyFilterHandler* filters)
-    : ElementHandler({.type = ElementType::map, .baseName = u"Map"}, &holder), filters_(filters) {}
+    : ElementHandler({.type = ElementType::map, .baseName = u"Map", .registers = true}, &holder),
+      filters_(filters) {}
 
 MappedValue RyMapHandler::mapValue(MapKind kind, const RyMapStringToString* map, TextView key,
                                    Text* legend) const {

@@ -6,6 +6,7 @@
 #include "app/base/texts/color_text.h"
 #include "app/base/texts/comma_list.h"
 #include "app/base/texts/number_text.h"
+#include "app/elements/references.h"
 
 namespace app {
 namespace {
@@ -110,6 +111,21 @@ bool RyMapStringToString::canHold(const MapEntry& entry) const {
   KlBAIniFile saved = KlBAIniFile::scratch(written.getContents());
   probe.readSettings(saved, kSection);
   return probe.getMapEntry(0) && *probe.getMapEntry(0) == entry;
+}
+
+// Of the elements only filters stand in entries.
+void RyMapStringToString::handleRefElementUsage(KlBAElementUsageDescriptor& descriptor) {
+  RyCachingAttribute::handleRefElementUsage(descriptor);
+  if (descriptor.elementType != ElementType::filter) return;
+  for (int index = 0; getEntry(index) && !isAnswered(descriptor); ++index) {
+    Entry entry = *getEntry(index);
+    const TextView key = trimLeft(entry.key);
+    if (!key.starts_with(kFilterEntryMark)) continue;
+    Text filter(key.substr(kFilterEntryMark.size()));
+    if (!handleUsageOfName(descriptor, filter)) continue;
+    entry.key = Text(kFilterEntryMark) + filter;
+    setEntry(index, std::move(entry));
+  }
 }
 
 void RyMapStringToString::readExtras(KlBAIniFile& ini) {

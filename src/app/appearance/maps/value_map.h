@@ -39,6 +39,7 @@ class RyMapStringToString : public RyCachingAttribute {
 
   void setDefaults(int kind = kNoSubType) override;  // a colour map without one
   void setElementSubType(int kind) override;
+  void handleRefElementUsage(KlBAElementUsageDescriptor& descriptor) override;
 
  private:
   void readExtras(KlBAIniFile& ini) override;

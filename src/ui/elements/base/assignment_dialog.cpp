@@ -153,6 +153,9 @@ Layout RyAssignmentDialog::content() {
   if (list_.kind().sample) all.push_back(group(u"Preview", Layout(list_.kind().sample(pane_))));
   pane_.select(selected_);
   first_ = pane_.getCurrent() ? pane_.getCurrent() : list_.getElement(0);
+  list_.onReplace = [this](const RyAttribute& former, const RyAttribute* next) {
+    if (first_ == &former) first_ = next;
+  };
   return column(std::move(all));
 }
 

@@ -60,7 +60,7 @@ class RyAssignmentDialog : public KlBADialog {
   ElementPane pane_;
   std::vector<std::unique_ptr<OwnedPane>> details_;
   Text selected_;
-  const app::RyAttribute* first_ = nullptr;  // the current element at first
+  const app::RyAttribute* first_ = nullptr;  // the current element until the user goes to another
 };
 
 }  // namespace ui

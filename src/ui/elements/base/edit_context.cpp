@@ -12,6 +12,7 @@
 #include "app/base/texts/resource_list.h"
 #include "app/calendars/calendar_handler.h"
 #include "app/data/data_table_handler.h"
+#include "app/elements/references.h"
 #include "app/filters/filter_handler.h"
 #include "app/grouping/group_handler.h"
 #include "app/histograms/histogram_handler.h"
@@ -34,7 +35,7 @@ using app::RyAttribute;
 using app::RyBarChart;
 using app::RyHandler;
 
-enum SpecialText { kNeverText = 11326, kAlwaysText = 11327 };
+enum SpecialText { kNeverText = 11326, kAlwaysText = 11327, kAutomaticallyText = 11328 };
 
 // With null where the other one has no such part.
 void forEachPart(RyAttribute& element, RyAttribute* other,
@@ -166,44 +167,48 @@ Choices<Text> EditContext::names(ElementType type) const {
 }
 
 Choices<Text> EditContext::filterNames(app::TableKind table, Never never) const {
-  const Choices<Text> named([this, table] {
+  const auto list = [this, table] {
     std::vector<Choice<Text>> all;
     for (const Text& name : fillFilterComboBox(*listOf(ElementType::filter), table)) {
       all.push_back({name, name});
     }
     return all;
+  };
+  const Choices<Text> named(list, [](const Text& stored) {
+    return stored == app::kAutomatically ? Caption(kAutomaticallyText).text : stored;
   });
   const Choices<Text> choices = named.with(kAlwaysText, Text(app::kAlways));
   return never == Never::offered ? choices.with(kNeverText, Text(app::kNever)) : choices;
 }
 
-bool EditContext::administrate(ElementType type, Text& name) {
-  const DialogOutcome outcome = showDialog(dialog, chart, {type, name}, this);
+std::optional<Text> EditContext::administrate(ElementType type, Text& present) {
+  present_ = {type, &present};
+  const DialogOutcome outcome = showDialog(dialog, chart, {type, present}, this);
+  present_.reset();
   if (outcome.changed) noteCommitted();
-  if (!outcome.chosen || *outcome.chosen == name) return false;
-  name = *outcome.chosen;
-  return true;
+  return outcome.chosen == present ? std::nullopt : outcome.chosen;
 }
 
 // Users
 
-void EditContext::walkCopies(app::KlBAElementUsageDescriptor& usage) const {
+void EditContext::walkCopies(app::KlBAElementUsageDescriptor& usage, Replaced replaced) const {
   const auto uses = [&usage](RyAttribute& element) {
     element.handleRefElementUsage(usage);
     if (!isAnswered(usage)) return false;
     usage.path.push_back({element.getElementType(), element.getName()});
     return true;
   };
-  const auto isEdited = [this](const RyAttribute& element) {
-    return std::ranges::count(copies_, &element, &Edited::element) > 0;
+  const auto isLeftOut = [=, this](const RyAttribute& element) {
+    return replaced == Replaced::leftOut &&
+           std::ranges::count(copies_, &element, &Edited::element) > 0;
   };
   for (const Edited& edited : copies_) {  // also of parts, and of copies
-    if (!isEdited(*edited.copy) && uses(*edited.copy)) return;
+    if (!isLeftOut(*edited.copy) && uses(*edited.copy)) return;
   }
   for (const RyEditorHelper* const list : lists_) {
     for (const auto& listed : list->list()->getElementList()) {
       auto& element = static_cast<RyAttribute&>(*listed);
-      if (!isEdited(element) && uses(element)) return;
+      if (!isLeftOut(element) && uses(element)) return;
     }
   }
 }
@@ -225,7 +230,7 @@ Text EditContext::findUser(RyAttribute& element, const RyAttribute* owner) {
     usage.ownerName = formerOwner ? formerOwner->getName() : Text();
   }
   for (const EditContext* context = outer_; context && !usage.hit; context = context->outer_) {
-    context->walkCopies(usage);
+    context->walkCopies(usage, Replaced::included);
   }
   std::vector<const RyHandler*> replaced;
   for (const RyEditorHelper* const list : lists_) replaced.push_back(list->handler());
@@ -263,7 +268,9 @@ void EditContext::replayRenames() {
     auto usage = descriptorOf(rename);
     handleRefElementUsage(project(), usage);
     for (const EditContext* context = outer_; context; context = context->outer_) {
-      context->walkCopies(usage);
+      context->walkCopies(usage, Replaced::included);
+      const std::optional<PresentName>& present = context->present_;
+      if (present && present->type == rename.type) handleUsageOfName(usage, *present->name);
     }
   }
 }

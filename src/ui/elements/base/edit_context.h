@@ -67,17 +67,18 @@ class EditContext {
   // Of the filters for nodes or for links, with "<always>" and, if it is offered, "<never>".
   enum class Never { offered, leftOut };
   Choices<Text> filterNames(app::TableKind table, Never never = Never::offered) const;
-  // Opens the dialog of that kind, which commits on its own. True when the user has chosen a name.
-  bool administrate(app::ElementType type, Text& name);
+  // Opens the dialog of that kind, which commits on its own, and answers the name that the user has
+  // chosen instead of the present one. That follows when its element is renamed there.
+  std::optional<Text> administrate(app::ElementType type, Text& present);
   // The press of a button beside such a name: `choice(…).button(context.chooser(type, value))`
   template <class Row>
   std::function<bool(Row&)> chooser(app::ElementType type,
                                     std::type_identity_t<std::function<Value<Text>(Row&)>> value) {
     return [=, this](Row& row) {
-      Text name = value(row).get();
-      const bool isChosen = administrate(type, name);
-      if (isChosen) value(row).set(name);
-      return isChosen;
+      Text present = value(row).get();
+      const std::optional<Text> chosen = administrate(type, present);
+      if (chosen) value(row).set(*chosen);
+      return chosen.has_value();
     };
   }
 
@@ -129,12 +130,20 @@ class EditContext {
     const app::RyAttribute* element;
     app::RyAttribute* copy;
   };
-  void walkCopies(app::KlBAElementUsageDescriptor& usage) const;
+  struct PresentName {
+    app::ElementType type;
+    Text* name;
+  };
+  // For dialogs further in, elements count beside their edited copies: the edit may be cancelled.
+  enum class Replaced { leftOut, included };
+  void walkCopies(app::KlBAElementUsageDescriptor& usage,
+                  Replaced replaced = Replaced::leftOut) const;
   const app::KlBAListItemObList* listOf(app::ElementType type) const;
 
   EditContext* outer_;
   std::vector<RyEditorHelper*> lists_;
   std::vector<Edited> copies_;
+  std::optional<PresentName> present_;  // while the dialog is open that may rename its element
   std::vector<Rename> renames_;
   bool committed_ = false;
 };

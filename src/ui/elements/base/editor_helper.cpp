@@ -194,13 +194,14 @@ bool RyEditorHelper::deleteElement(int row) {
     app::KlBAMessenger::showError(user);
     return false;
   }
+  RyAttribute* const following = getElement(row + 1);
+  RyAttribute* const next = following ? following : getElement(row - 1);
   for (int mark = 0; mark < std::ssize(marked_); ++mark) {
     if (marked_[mark].get() != element) continue;
-    RyAttribute* const next = getElement(row + 1) ? getElement(row + 1) : getElement(row - 1);
     marked_[mark] = kind_.marks[mark].isRequired ? next : nullptr;
   }
-  RyAttribute* const next = getElement(row + 1);
-  if (next && kind_.exchangePlaces) kind_.exchangePlaces(*element, *next);
+  if (onReplace) onReplace(*element, next);
+  if (following && kind_.exchangePlaces) kind_.exchangePlaces(*element, *following);
   changed_.erase(element);
   list()->deleteElement(*element);
   ++revision_;
@@ -230,6 +231,7 @@ bool RyEditorHelper::editElement(int row) {
   for (auto& marked : marked_) {
     if (marked.get() == element) marked = copy.get();
   }
+  if (onReplace) onReplace(*element, copy.get());
   changed_.erase(element);
   noteChange(list()->replaceElement(*element, std::move(copy)));
   return true;

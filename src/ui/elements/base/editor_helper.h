@@ -42,6 +42,9 @@ class RyEditorHelper {
   bool canEditName(const app::RyAttribute& element) const;
   bool renameElement(app::RyAttribute& element, TextView name);
 
+  // Another element takes the place of one that is edited or removed. Null: none is left.
+  std::function<void(const app::RyAttribute& former, app::RyAttribute* next)> onReplace;
+
   Text makeNewName() const;
   bool hasRoom() const;
   bool canDelete() const { return size() > kind_.leastCount; }

@@ -164,11 +164,7 @@ Answer RyAssignmentDialogGridCtrl::valueChanging(KlBAGridCtrl&, ValueChange& cha
 }
 
 void RyAssignmentDialogGridCtrl::offerMaps(CellPosition cell, HighlightDialog& dialog) {
-  if (!cellAt(cell).offersMaps) return;
-  dialog.editMapping = [this](app::RyHighlight& highlight, const HighlightDialog::Mapping& at) {
-    const Value<MapValue> mapping = ui::mapping(at.field, at.map, at.kind)(highlight);
-    if (const auto changed = editMapReference(editing_, mapping.get())) mapping.set(*changed);
-  };
+  if (cellAt(cell).offersMaps) dialog.editMapping = mappingEditor(editing_);
 }
 
 Answer RyAssignmentDialogGridCtrl::lineDialogOpening(KlBAGridCtrl&, CellPosition cell,
@@ -216,9 +212,12 @@ bool RyAssignmentDialogGridCtrl::canApplyToAll() const {
 
 void RyAssignmentDialogGridCtrl::applyToAll() {
   const CellPosition source = getCurrentCell();
-  const CellContent content = cellAt(source).get();
+  const ColumnCell cell = cellAt(source);
+  const CellContent content = cell.get();
   for (CellPosition at{source.column, 0}; at.row < getNoOfRows(); ++at.row) {
-    if (at.row != source.row) take(at, content);
+    if (at.row == source.row || take(at, content) == Answer::refuse || !cell.map) continue;
+    MapValue map = cell.map->get();
+    mapChanging(*this, at, map);
   }
 }
 

@@ -21,7 +21,7 @@ class RyAssignmentDialogGridCtrl final : public RyGridCtrl, private GridListener
   // As when the user has changed it.
   Answer take(CellPosition cell, const CellContent& content);
 
-  // Copies the value of the current cell to all rows in which that can be edited.
+  // Copies the value of the current cell, and its map, to all rows in which that can be edited.
   bool canApplyToAll() const;
   void applyToAll();
   Layout applyToAllButton(TextView toolTip);

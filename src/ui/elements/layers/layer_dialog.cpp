@@ -150,10 +150,7 @@ void RyLayerModify::editLine() {
   RyHighlight& look = *layer_.getHighlight();
   RyLineTypeDialog dialog(editing_.dialog, look);
   dialog.typeChoices = usualLineTypes(NoLine::offered);
-  dialog.editMapping = [this](RyHighlight& highlight, const HighlightDialog::Mapping& at) {
-    const Value<MapValue> mapping = ui::mapping(at.field, at.map, at.kind)(highlight);
-    if (const auto changed = editMapReference(editing_, mapping.get())) mapping.set(*changed);
-  };
+  dialog.editMapping = mappingEditor(editing_);
   if (dialog.doModalWithFont()) copyLine(dialog.getHighlight(), look);
 }
 

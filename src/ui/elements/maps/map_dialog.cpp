@@ -33,6 +33,16 @@ std::vector<Text> RyMapDialog::mapNames() const {
   return names;
 }
 
+// A map of another kind can't be chosen there, and one that has gone is none.
+void RyMapDialog::administrateMaps() {
+  const std::optional<Text> chosen = editing_.administrate(app::ElementType::map, map_);
+  const std::vector<Text> names = mapNames();
+  const auto isOffered = [&names](const Text& name) { return std::ranges::count(names, name) > 0; };
+  if (chosen && isOffered(*chosen)) map_ = *chosen;
+  if (!isOffered(map_)) map_.clear();
+  showEntries();
+}
+
 Layout RyMapDialog::content() {
   using In = Column<MapEntry>;
   Columns<MapEntry> columns{
@@ -52,17 +62,14 @@ Layout RyMapDialog::content() {
                          map_ = mapNames().at(index);
                          showEntries();
                        }};
-  const auto administrateMaps = [this] {
-    editing_.administrate(app::ElementType::map, map_);
-    showEntries();
-  };
   const FieldOffer fields{.exceptType = app::DataFieldType::dateTime,
                           .pseudoFields = true,
                           .sorted = true,
                           .emptyEntry = true};
   return column(form({{u"Data &field:",
                        fieldCombo(editing_.project().getDataTableHandler(), value(field_), fields)},
-                      {u"Ma&p:", row(combo(maps, map).grow(), button(u"&Maps...", administrateMaps))
+                      {u"Ma&p:", row(combo(maps, map).grow(),
+                                     button(u"&Maps...", [this] { administrateMaps(); }))
                                      .enabledIf([this] { return field_ >= 0; })}}),
                 group(u"Preview for map entries", place(preview_).grow()).grow());
 }
@@ -75,6 +82,15 @@ void RyMapDialog::refresh() {
 std::optional<MapValue> editMapReference(EditContext& context, const MapValue& present) {
   RyMapDialog dialog(context, static_cast<app::MapKind>(present.type), present);
   return dialog.doModalWithFont() ? std::optional(dialog.getMapping()) : std::nullopt;
+}
+
+decltype(HighlightDialog::editMapping) mappingEditor(EditContext& context) {
+  return [&context](app::RyHighlight& highlight, const HighlightDialog::Mapping& at) {
+    // It is a copy itself, which uses maps too.
+    const EditContext::EditedCopy editing(context, highlight, highlight);
+    const Value<MapValue> mapping = ui::mapping(at.field, at.map, at.kind)(highlight);
+    if (const auto changed = editMapReference(context, mapping.get())) mapping.set(*changed);
+  };
 }
 
 }  // namespace ui

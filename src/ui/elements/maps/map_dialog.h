@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/controls/samples/highlight_dialogs.h"
 #include "ui/elements/maps/map_entries.h"
 
 namespace ui {
@@ -18,6 +19,7 @@ class RyMapDialog final : public KlBADialog {
   void refresh() override;
   std::vector<Text> mapNames() const;  // the first is empty
   void showEntries();
+  void administrateMaps();
 
   EditContext& editing_;
   app::MapKind kind_;
@@ -27,7 +29,9 @@ class RyMapDialog final : public KlBADialog {
   RyAssignmentDialogGridCtrl preview_;
 };
 
-// For RyGridCtrl::editMap and HighlightDialog::editMapping. Nothing after Cancel.
+// For RyGridCtrl::editMap. Nothing after Cancel.
 std::optional<MapValue> editMapReference(EditContext& context, const MapValue& present);
+// The same for the dialog of a line or a pattern.
+decltype(HighlightDialog::editMapping) mappingEditor(EditContext& context);
 
 }  // namespace ui

@@ -62,6 +62,26 @@ TEST_F(Formats, ALabelShowsDataOrAText) {
   EXPECT_EQ(format.getString(RyFormat::kFieldTexts), u"Ready");
 }
 
+TEST_F(Formats, AllFieldsOfALabelGetAFontWithItsMap) {
+  app::RyLayerBase& layer = *plan.chart().getLayerHandler().at(0);
+  RyFormat format = layer.getRyFormat();
+  format.setString(RyFormat::kFieldFonts, u"Courier New");
+  format.setString(RyFormat::kFieldFontFields, u"1");
+  format.setString(RyFormat::kFieldFontFieldMaps, u"Teams");
+  user.click(u"Insert field right of the selected field");
+  user.look([&] {
+    format.replaceString(RyFormat::kFieldFonts, u"Arial", 1);
+    format.replaceString(RyFormat::kFieldFontFields, u"-1", 1);
+    format.replaceString(RyFormat::kFieldFontFieldMaps, {}, 1);
+  });
+  constexpr int kFont = 9;
+  user.cell(kFont, 0).click(u"Apply selected property to all fields").click(u"OK");
+  EXPECT_TRUE(edit(format, {.type = ElementType::layerFormat, .layer = &layer}));
+  EXPECT_EQ(format.getString(RyFormat::kFieldFonts, 1), u"Courier New");
+  EXPECT_EQ(format.getString(RyFormat::kFieldFontFields, 1), u"1");
+  EXPECT_EQ(format.getString(RyFormat::kFieldFontFieldMaps, 1), u"Teams");
+}
+
 TEST_F(Formats, ALineRefusesWhatIsNoDateFormat) {
   RyFormat format;
   format.setDefaults(ElementType::lineFormat);

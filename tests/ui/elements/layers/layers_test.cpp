@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "app/appearance/layers/layer_handler.h"
+#include "app/appearance/maps/map_handler.h"
 #include "app/filters/filter_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/settings/parameters.h"
@@ -10,8 +11,10 @@
 #include "support/controls/script.h"
 #include "support/ui/grids.h"
 #include "ui/elements/base/assignment_dialog.h"
+#include "ui/elements/filters/filters.h"
 #include "ui/elements/layers/layer_dialog.h"
 #include "ui/elements/layers/shown_node.h"
+#include "ui/elements/maps/map_dialog.h"
 
 namespace ui {
 namespace {
@@ -87,6 +90,59 @@ TEST_F(Layers, KeepTheFiltersThatAreRenamedMeanwhile) {
   RyAssignmentDialog(again, ui::layers()).administer();
   EXPECT_EQ(layers.at(1)->getFilterName(), u"Milestones");
   EXPECT_EQ(layers.at(2)->getFilterName(), u"Tasks");
+}
+
+TEST_F(Layers, KeepTheirFilterWhenOnlyTheListOfFiltersIsEdited) {
+  layers.at(0)->setString(RyLayerBase::kFilterName, app::kAlways);
+  enum { kName = 0, kFilter = 4 };
+  user.cell(kFilter, 0).clickAt([this] {
+    return support::pointOf(support::findGrid(desktop), CellButton::ellipsis)();
+  });
+  user.cell(kName, 0).click(u"Edit filter").cell(1, 0).key(Key::f4).key(Key::end);
+  user.key(Key::enter).click(u"OK").click(u"OK").click(u"Close");
+  RyAssignmentDialog(context, ui::layers()).administer();
+  EXPECT_EQ(layers.at(0)->getFilterName(), app::kAlways);
+}
+
+// An edit dialog stays open meanwhile. Whether it is cancelled or not, no name is left behind.
+TEST_F(Layers, AreRenamedToInElementsAndInTheirEditedCopies) {
+  plan.project().getFilterHandler().addWithDefaults(u"Spare");
+  app::RyMapStringToString& map = plan.project().getMapHandler().addWithDefaults(u"Colors");
+  map.setMapEntry(0, {u"<FILTER>Spare", u"RGB(1,2,3)"});
+
+  RyEditorHelper list(context, ui::layers());
+  auto& layer = static_cast<RyLayerBase&>(*list.getElement(0));
+  layer.setString(RyLayerBase::kFilterName, u"Spare");
+  RyLayerBase copy(layer);
+  const EditContext::EditedCopy editing(context, layer, copy);
+
+  EditContext inner(dialog, plan.chart(), &context);
+  RyEditorHelper filters(inner, ui::filters());
+  EXPECT_TRUE(filters.renameElement(*filters.getElement(2), u"Chosen"));
+  EXPECT_EQ(layer.getFilterName(), u"Spare");
+  EXPECT_TRUE(filters.commit());
+  EXPECT_EQ(layer.getFilterName(), u"Chosen");
+  EXPECT_EQ(copy.getFilterName(), u"Chosen");
+  EXPECT_EQ(plan.project().getMapHandler().find(u"Colors")->getMapEntry(0)->key, u"<FILTER>Chosen");
+}
+
+TEST_F(Layers, AMapThatIsChosenMayBeRenamedOrRemovedBeforeOk) {
+  const MapValue present{1, u"Teams", int(app::MapKind::color)};
+  app::RyMapHandler& maps = plan.project().getMapHandler();
+  const int row = maps.size();
+  maps.addWithDefaults(u"Teams");
+  maps.addWithDefaults(u"Widths", int(app::MapKind::millimeter));
+
+  user.click(u"Maps...").cell(0, row).key(Key::f2).key(keyOf('A'), {.control = true});
+  user.type(u"Halls").key(Key::enter).cell(0, row + 1).click(u"OK").click(u"OK");
+  const std::optional<MapValue> renamed = editMapReference(context, present);
+  ASSERT_TRUE(renamed);
+  EXPECT_EQ(renamed->name, u"Halls") << "one for lengths can't be chosen";
+
+  user.click(u"Maps...").cell(0, row).click(u"Remove map").click(u"OK").click(u"OK");
+  const std::optional<MapValue> removed = editMapReference(context, *renamed);
+  ASSERT_TRUE(removed);
+  EXPECT_EQ(removed->name, u"");
 }
 
 TEST_F(Layers, ASymbolHasNoEndsAndABarGetsThemBack) {
