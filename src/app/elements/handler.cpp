@@ -63,10 +63,12 @@ RyAttribute& RyHandler::addElement(std::unique_ptr<RyAttribute> element) {
   return added;
 }
 
-void RyHandler::deleteAllElements() {
+KlBAListItemObList::Elements RyHandler::takeElements() {
   for (const auto& element : list_) elementLeaves(asAttribute(element));
-  list_.deleteAll();
+  return list_.takeAll();
 }
+
+void RyHandler::deleteAllElements() { takeElements(); }
 
 RyAttribute& RyHandler::createNewElement(int subType) {
   const Text name = KlBATool::loadStringWithKeywordReplacements(

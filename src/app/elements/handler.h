@@ -58,6 +58,8 @@ class RyHandler {
   void deleteElement(RyAttribute& element, KlBAIniFile* ini = nullptr);
   RyAttribute& replaceElement(RyAttribute& element, std::unique_ptr<RyAttribute> by);
   void deleteSections(KlBAIniFile* ini);      // and all elements
+  // Leaves an empty list. What the chart shows may need the former elements until it is updated.
+  KlBAListItemObList::Elements takeElements();
   void copyElements(const RyHandler& other);  // in place of its own
 
   // The first of that subtype from the index on, which moves behind it; null when there is none.

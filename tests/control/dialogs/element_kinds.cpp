@@ -7,6 +7,10 @@ using controls::Key;
 
 namespace {
 
+const std::string kUsesOfFormats =
+    "[TimeScale_1Section_1DateLineGrid_1]\nVisible=YES\nFormatName=Standard\n"
+    "VerPositions=YES,NO,NO\nTextPosition=YC_TOP_RIGHT\n";
+
 Script& confirm(Script& user) { return user.click(u"OK"); }
 
 // In the place of the number that a cell has.
@@ -69,7 +73,15 @@ std::vector<ElementsRow> elementsRows() {
              user.click(u"Insert field below the selected field").click(u"OK");
            },
        .stored = "LayoutString=[[$00-$01]]",
-       .isShown = false,
+       .edit = confirm},
+      {.name = "LineFormats",
+       .type = ElementType::lineFormat,
+       .change =
+           [](Script& user) {
+             user.cell(0, 0).click(u"Edit line format");
+             user.cell(2, 0).key(Key::f2).type(u"Week").key(Key::enter).click(u"OK");
+           },
+       .stored = "Texts=Week",
        .edit = confirm},
       {.name = "Filters",
        .type = ElementType::filter,
@@ -88,7 +100,8 @@ std::vector<ElementsRow> elementsRows() {
              user.cell(0, 0).click(u"Remove map entry").click(u"OK");
            },
        .stored = "Name=Colors\nType=ColorMap",
-       .edit = confirm},
+       .edit = confirm,
+       .answer = [](Script& user) { user.expectMessage(u"change the type", u"Yes"); }},
       {.name = "DataTables",
        .type = ElementType::dataTable,
        .change =
@@ -98,7 +111,8 @@ std::vector<ElementsRow> elementsRows() {
            },
        .stored = "All tasks",
        .isShown = false,
-       .extendedTables = true},
+       .extendedTables = true,
+       .derived = "Multiple primary keys allowed"},
       {.name = "UpdateBehaviors",
        .type = ElementType::updateBehavior,
        .change = [](Script& user) { user.cell(0, 1); },
@@ -111,9 +125,11 @@ std::vector<ElementsRow> elementsRows() {
 
 gantt::YcGantt planWithAllElements(bool extendedTables,
                                    const gantt::YcConfigurationStorage& storage) {
-  gantt::YcGantt chart(storage);
+  const bool isNew = storage.Configuration.empty();
+  gantt::YcGantt chart(isNew ? builtInWith(kUsesOfFormats) : storage);
   chart.SetExtendedDataTablesEnabled(extendedTables);
-  if (storage.Configuration.empty()) {
+  if (isNew) {
+    chart.BoxCollection().Add("Note").SetXYOffset(11000, 3800);
     const gantt::YcMap map = chart.MapCollection().Add("Colors");
     const gantt::YcMapEntry entry = map.CreateEntry();
     entry.SetDataFieldValue("Foundations");

@@ -22,6 +22,9 @@ struct ElementsRow {
   int moveUp = 14625;  // the text of that button
   // For the dialog of one element, which the user has opened. Without it there is none.
   std::function<void(Script& user)> edit = {};
+  // What is asked when each cell of an element is changed.
+  std::function<void(Script& user)> answer = [](Script&) {};
+  std::string derived = {};  // a column that is worked out anew from others when it is loaded
 };
 
 std::vector<ElementsRow> elementsRows();

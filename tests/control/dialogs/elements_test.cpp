@@ -10,6 +10,7 @@
 #include "control/dialogs/element_kinds.h"
 #include "support/controls/gallery.h"
 #include "support/interaction/user.h"
+#include "support/ui/cells.h"
 #include "support/ui/grids.h"
 #include "ui/elements/base/assignment_dialog.h"
 
@@ -30,12 +31,16 @@ class Elements : public testing::TestWithParam<ElementsRow>, public User {
   Elements() : User(planWithAllElements(GetParam().extendedTables)) {}
 
   const ElementsRow& kind = GetParam();
-  controls::Desktop& desktop = detail::DnSessionContent::of(chart)->dialogHost().desktop;
+  controls::Desktop& desktop = desktopOf(chart);
 
-  bool open() {
-    return detail::callDialog(chart, [&](auto& control, const ui::DialogContext& context) {
+  bool open() { return open(chart); }
+  bool open(const YcGantt& any) {
+    return detail::callDialog(any, [&](auto& control, const ui::DialogContext& context) {
       return ui::showDialog(context, control.chart(), {kind.type}).changed;
     });
+  }
+  static controls::Desktop& desktopOf(const YcGantt& chart) {
+    return detail::DnSessionContent::of(chart)->dialogHost().desktop;
   }
   Names names() {
     Names all;
@@ -112,6 +117,84 @@ TEST_P(Elements, AreShownAndStoredAfterOk) {
   const std::string picture = chart.RenderPng();
   EXPECT_EQ(picture != before, kind.isShown);
   expectSamePicture(picture, reopened().RenderPng());
+}
+
+// What the last Apply has written is that of the same change with OK.
+TEST_P(Elements, KeepOnlyWhatWasApplied) {
+  const auto change = [&](YcGantt& any, bool isApplied) {
+    Script user(desktopOf(any));
+    kind.change(user);
+    if (isApplied) {
+      click(user.click(u"Apply"), kAdd);
+      user.click(u"Close");
+    } else {
+      user.click(u"OK");
+    }
+    EXPECT_TRUE(open(any));
+    return std::pair(any.ConfigurationStorage(), any.RenderPng());
+  };
+  YcGantt twin = planWithAllElements(kind.extendedTables);
+  EXPECT_TRUE(change(chart, true) == change(twin, false));
+}
+
+// All cells of that row, in the lists of the topmost dialog from the last to the first.
+std::vector<std::pair<ui::RyAssignmentDialogGridCtrl*, int>> rowsIn(controls::Desktop& desktop) {
+  std::vector<std::pair<ui::RyAssignmentDialogGridCtrl*, int>> all;
+  for (controls::Control* const one : desktop.windows().back()->descendants()) {
+    if (auto* const grid = dynamic_cast<ui::RyAssignmentDialogGridCtrl*>(one)) {
+      all.emplace_back(grid, all.empty() ? grid->getNoOfRows() - 1 : 0);
+    }
+  }
+  return all;
+}
+
+// By the headings of their columns.
+std::vector<std::pair<std::string, ui::CellContent>> contentsIn(controls::Desktop& desktop) {
+  std::vector<std::pair<std::string, ui::CellContent>> all;
+  for (const auto& [grid, row] : rowsIn(desktop)) {
+    for (int column = 0; row >= 0 && column < grid->getNoOfColumns(); ++column) {
+      const ui::ColumnCell cell = grid->cellAt({column, row});
+      all.emplace_back(platform::toUtf8(grid->getColumnDescription(column).heading),
+                       cell.get ? cell.get() : ui::CellContent());
+    }
+  }
+  return all;
+}
+
+// Those of a copy, which the chart need not use.
+TEST_P(Elements, KeepWhatTheirCellsAreGiven) {
+  std::vector<std::pair<std::string, ui::CellContent>> given, loaded;
+  const int count = static_cast<int>(names().size());
+  Script user(desktop);
+  click(user.cell(kind.nameColumn, 0), kCopy);
+  user.look([&] {
+    for (const auto& [grid, row] : rowsIn(desktop)) {
+      for (int column = 0; row >= 0 && column < grid->getNoOfColumns(); ++column) {
+        SCOPED_TRACE(platform::toUtf8(grid->getColumnDescription(column).heading));
+        EXPECT_NE(grid->getColumnDescription(column).heading, u"");
+        const ui::ColumnCell cell = grid->cellAt({column, row});
+        const std::vector<ui::CellContent> others = otherContents(cell);
+        if (others.empty()) continue;
+        EXPECT_EQ(grid->take({column, row}, others.back()), ui::Answer::accept);
+        EXPECT_TRUE(areEqual(grid->cellAt({column, row}).get(), others.back()));
+      }
+    }
+    given = contentsIn(desktop);
+  });
+  kind.answer(user);
+  user.click(u"OK");
+  EXPECT_TRUE(open());
+
+  const YcGantt fresh = reopened();
+  Script reader(desktopOf(fresh));
+  reader.cell(kind.nameColumn, count).look([&] { loaded = contentsIn(desktopOf(fresh)); });
+  reader.click(u"Cancel");
+  open(fresh);
+  ASSERT_EQ(given.size(), loaded.size());
+  for (std::size_t cell = 0; cell < given.size(); ++cell) {
+    if (given[cell].first == kind.derived) continue;
+    EXPECT_TRUE(areEqual(given[cell].second, loaded[cell].second)) << given[cell].first;
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(, Elements, testing::ValuesIn(elementsRows()),

@@ -21,6 +21,7 @@
 #include "ui/controls/samples/highlight_dialogs.h"
 #include "ui/dialogs/filters/filter_dialogs.h"
 #include "ui/elements/base/edit_context.h"
+#include "ui/elements/base/name_dialogs.h"
 #include "ui/elements/boxes/legend_dialog.h"
 #include "ui/elements/boxes/text_plot_dialog.h"
 #include "ui/elements/calendars/interval_dialog.h"
@@ -83,6 +84,16 @@ bool editLegend(Sample& sample) {
   return sample.open([](ActXBaseControl& control, const DialogContext& context) {
     app::RyLegendData& legend = control.project().getTextPlotData().getLegendData();
     return ui::RyLegendDialog(context, legend).doModalWithFont();
+  });
+}
+
+// With the filters as their own templates.
+template <class Dialog>
+bool askForName(Sample& sample, auto... names) {
+  return sample.open([&](ActXBaseControl& control, const DialogContext& context) {
+    const ui::EditContext editing(context, control.chart());
+    const auto& filters = control.project().getFilterHandler().getElementList();
+    return Dialog(editing, {filters, filters}, names...).doModalWithFont();
   });
 }
 
@@ -226,6 +237,14 @@ std::optional<Row> rowOf(DialogId id) {
     case DialogId::grouping:
       return Row{"grouping", [](Sample& sample) {
                    return sample.chart.GroupLevelLayoutCollection().AdminElements();
+                 }};
+    case DialogId::addElement:
+      return Row{"add_element", [](Sample& sample) {
+                   return askForName<ui::RyAddElementDialog>(sample, u"New filter");
+                 }};
+    case DialogId::copyElement:
+      return Row{"copy_element", [](Sample& sample) {
+                   return askForName<ui::RyCopyDialog>(sample, u"Tasks", u"Tasks1");
                  }};
     case DialogId::elements:
       return Row{"link_appearances", [](Sample& sample) {

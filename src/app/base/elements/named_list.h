@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "app/base/elements/named_object.h"
@@ -34,6 +35,7 @@ class KlBAListItemObList {
   std::unique_ptr<KlBAListItemObject> remove(const KlBAListItemObject* element);
   void swapObjects(int i, int j);  // nothing when either is outside the list
   void deleteAll() { elements_.clear(); }
+  Elements takeAll() { return std::exchange(elements_, {}); }
 
   KlBAListItemObject* getObjectByName(TextView name, Match match) const;
   KlBAListItemObject* getObjectByIDString(TextView id) const;

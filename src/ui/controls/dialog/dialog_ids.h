@@ -17,6 +17,8 @@ enum class DialogId {
   borderAreaPage = 5407,
   textPlotBox = 5408,
   editFilter = 5410,
+  addElement = 5414,
+  copyElement = 5415,
   configureMapping = 5431,
   linksPage = 5436,
   section = 5451,

@@ -1,5 +1,7 @@
 #include "ui/elements/base/assignment_dialog.h"
 
+#include "ui/elements/base/name_dialogs.h"
+#include "ui/elements/base/templates.h"
 #include "ui/elements/base/usual_columns.h"
 
 namespace ui {
@@ -53,6 +55,9 @@ Layout ElementPane::content() {
   if (list_.kind().columns) {
     for (BoundColumn& column : list_.kind().columns(list_)) columns.push_back(std::move(column));
   }
+  if (list_.templates()) {
+    columns.push_back(boundTo<RyAttribute>(list_, {storageColumn(list_)}).front());
+  }
   grid_.setColumns(std::move(columns));
   return column(place(grid_).grow(), buttons());
 }
@@ -69,6 +74,25 @@ void ElementPane::select(TextView name) {
       list_.list() ? list_.list()->getElementList().getIndexByName(name, app::Match::exact) : -1;
   grid_.refresh();
   if (row >= 0) grid_.setCurrentCell({0, row});
+}
+
+bool ElementPane::addElement() {
+  if (!list_.templates()) return list_.addElement();
+  const app::KlBAListItemObList& own = list_.list()->getElementList();
+  RyAddElementDialog dialog(list_.context(), {own, list_.templates()->elements()},
+                            list_.makeNewName());
+  if (!dialog.doModalWithFont()) return false;
+  const RyAttribute* const chosen = dialog.getTemplate();
+  return chosen ? list_.addTemplate(*chosen) : list_.addElement(dialog.getName());
+}
+
+bool ElementPane::copyElement(int row) {
+  if (!list_.templates()) return list_.copyElement(row);
+  app::KlBAListItemObList& own = list_.list()->getElementList();
+  const Text& source = list_.getElement(row)->getName();
+  RyCopyDialog dialog(list_.context(), {own, list_.templates()->elements()}, source,
+                      own.makeUniqueName(source));
+  return dialog.doModalWithFont() && list_.copyElement(row, dialog.getName());
 }
 
 Layout ElementPane::rowButton(Icon icon, int toolTip, std::function<bool(int)> applies,
@@ -92,11 +116,11 @@ Layout ElementPane::buttons() {
     all = {rowButton(
                Icon::add, texts.add, [this](int) { return list_.list() != nullptr; },
                [this](int) {
-                 if (list_.addElement()) goTo(list_.size() - 1);
+                 if (addElement()) goTo(list_.size() - 1);
                }),
            rowButton(Icon::copy, texts.copy, exists,
                      [this](int row) {
-                       if (list_.copyElement(row)) goTo(list_.size() - 1);
+                       if (copyElement(row)) goTo(list_.size() - 1);
                      }),
            rowButton(
                Icon::remove, texts.remove,

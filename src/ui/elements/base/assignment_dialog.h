@@ -22,6 +22,8 @@ class ElementPane {
   Layout rowButton(Icon icon, int toolTip, std::function<bool(int row)> applies,
                    std::function<void(int row)> act);
   void goTo(int row);
+  bool addElement();
+  bool copyElement(int row);
 
   RyEditorHelper& list_;
   RyAssignmentDialogGridCtrl grid_;

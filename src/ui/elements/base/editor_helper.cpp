@@ -10,6 +10,7 @@
 #include "app/model/document/project.h"
 #include "app/settings/global_data.h"
 #include "app/settings/symbolic_names.h"
+#include "ui/elements/base/templates.h"
 
 namespace ui {
 namespace {
@@ -30,41 +31,12 @@ RyAttribute& asAttribute(const std::unique_ptr<app::KlBAListItemObject>& element
 
 }  // namespace
 
-// Makes its elements as the chart's own list does.
-class RyEditorHelper::WorkingList final : public RyHandler {
- public:
-  explicit WorkingList(const RyHandler& source)
-      : RyHandler({.type = source.getElementType(),
-                   .baseName = source.getSectionBaseName(),
-                   .limit = source.getMaximumElementCount()},
-                  nullptr),
-        source_(source) {
-    for (const auto& element : source.getElementList()) {
-      addElement(cloneElement(asAttribute(element)));
-    }
-  }
-  std::unique_ptr<RyAttribute> newElement() const override { return source_.newElement(); }
-  std::unique_ptr<RyAttribute> cloneElement(const RyAttribute& source) const override {
-    return source_.cloneElement(source);
-  }
-  std::unique_ptr<RyAttribute> newElementWithDefaults(TextView name, int subType) const override {
-    return source_.newElementWithDefaults(name, subType);
-  }
-  std::unique_ptr<RyAttribute> cloneElementNamed(const RyAttribute& source,
-                                                 TextView name) const override {
-    return source_.cloneElementNamed(source, name);
-  }
-
- private:
-  const RyHandler& source_;
-};
-
 RyEditorHelper::RyEditorHelper(EditContext& context, ElementKind kind)
     : context_(context),
       kind_(std::move(kind)),
       handler_(handlerOf(context.chart, kind_.type)),
-      working_(kind_.copyList ? kind_.copyList(*handler_)
-                              : std::make_unique<WorkingList>(*handler_)) {
+      working_(kind_.copyList ? kind_.copyList(*handler_) : DetachedList::copyOf(*handler_)),
+      templates_(Templates::open(context, *working_)) {
   for (const ElementMark& mark : kind_.marks) {
     marked_.emplace_back(static_cast<RyAttribute*>(
         working_->getElementList().getObjectByName(mark.read(context.chart), app::Match::exact)));
@@ -135,6 +107,7 @@ std::vector<const RyAttribute*> RyEditorHelper::marksOfOriginals() const {
 
 bool RyEditorHelper::isModified() const {
   if (!changed_.empty() || size() != handler_->size()) return true;
+  if (templates_ && !templates_->isWritten(*working_)) return true;
   for (int row = 0; row < size(); ++row) {
     if (context_.origins.find(*getElement(row)) != originalAt(row)) return true;
   }
@@ -166,6 +139,13 @@ bool RyEditorHelper::addElement(TextView name) {
   return list() && hasRoom() && mayChangeList() &&
          append(list()->newElementWithDefaults(name.empty() ? makeNewName() : Text(name),
                                                kind_.subType));
+}
+
+bool RyEditorHelper::addTemplate(const RyAttribute& element) {
+  if (!hasRoom() || !mayChangeList()) return false;
+  append(list()->cloneElement(element));
+  templates_->setTemplate(*getElement(size() - 1), true);
+  return true;
 }
 
 bool RyEditorHelper::copyElement(int row, TextView name) {
@@ -233,6 +213,7 @@ bool RyEditorHelper::editElement(int row) {
   }
   if (onReplace) onReplace(*element, copy.get());
   changed_.erase(element);
+  if (templates_) templates_->replaced(*element, *copy);
   noteChange(list()->replaceElement(*element, std::move(copy)));
   return true;
 }
@@ -300,7 +281,7 @@ ValueOf<bool> RyEditorHelper::isMarked(int mark) {
 
 // The commit
 
-void RyEditorHelper::replaceOriginals(app::KlBAIniFile& ini) {
+app::KlBAListItemObList::Elements RyEditorHelper::replaceOriginals(app::KlBAIniFile& ini) {
   std::vector<std::unique_ptr<RyAttribute>> elements;
   for (int row = 0; row < size(); ++row) {
     RyAttribute& own = *getElement(row);
@@ -310,15 +291,18 @@ void RyEditorHelper::replaceOriginals(app::KlBAIniFile& ini) {
     context_.origins.noteCopy(element, own);
     kind_.takeOver(context_, element, *original);
   }
-  handler_->deleteSections(&ini);
+  handler_->removeSettings(ini);
+  app::KlBAListItemObList::Elements former = handler_->takeElements();
   for (auto& element : elements) {
     context_.origins.noteOriginal(handler_->addElement(std::move(element)));
   }
+  return former;
 }
 
 bool RyEditorHelper::commit() {
   if (!isModified()) return false;
   app::RyBarChart& chart = context_.chart;
+  app::KlBAListItemObList::Elements former;  // the chart shows them until the suspension ends
   const auto replace = [&] {
     if (kind_.takeOut) {
       kind_.takeOut(chart, *handler_);
@@ -329,7 +313,7 @@ bool RyEditorHelper::commit() {
     }
     context_.replayRenames();
     app::KlBAIniFile ini(context_.holder());
-    replaceOriginals(ini);
+    former = replaceOriginals(ini);
     for (std::size_t mark = 0; mark < marked_.size(); ++mark) {
       const RyAttribute* const marked = marked_[mark].get();
       kind_.marks[mark].write(chart, ini, marked ? marked->getName() : Text());
@@ -343,6 +327,7 @@ bool RyEditorHelper::commit() {
     changesFields ? withFieldsByName(context_.project(), replace) : replace();
   });
   chart.updates().updatePanes(app::PaneUpdate::rows);
+  if (templates_) templates_->write(*working_);
   noteCommitted();
   return true;
 }

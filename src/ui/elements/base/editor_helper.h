@@ -7,6 +7,8 @@
 
 namespace ui {
 
+class Templates;
+
 // A list of elements while it is edited, without any window. The chart's own elements stay as they
 // are until `commit`.
 //
@@ -30,12 +32,14 @@ class RyEditorHelper {
 
   app::RyHandler* list() const;  // null without an owner
   int size() const { return list() ? list()->size() : 0; }
-  app::RyAttribute* getElement(int row) const;  // null outside of the list
+  app::RyAttribute* getElement(int row) const;               // null outside of the list
+  Templates* templates() const { return templates_.get(); }  // null where there are none
   app::RyAttribute* getOwner() const { return owner_ ? owner_() : nullptr; }
   RyEditorHelper* getOwnersList() const { return ownersList_; }
 
   bool addElement(TextView name = {});  // at the end; without a name it gets a new one
   bool copyElement(int row, TextView name = {});
+  bool addTemplate(const app::RyAttribute& element);
   bool deleteElement(int row);
   bool moveElement(int from, int to);
   bool editElement(int row);  // in its dialog
@@ -69,19 +73,18 @@ class RyEditorHelper {
   bool commit();
 
  private:
-  class WorkingList;
-
   bool mayChangeList() { return !kind_.mayChangeList || kind_.mayChangeList(*this); }
   bool append(std::unique_ptr<app::RyAttribute> element);
   app::RyAttribute* originalAt(int row) const;
   std::vector<const app::RyAttribute*> marksOfOriginals() const;
   void noteCommitted();
-  void replaceOriginals(app::KlBAIniFile& ini);
+  app::KlBAListItemObList::Elements replaceOriginals(app::KlBAIniFile& ini);
 
   EditContext& context_;
   const ElementKind kind_;
   app::RyHandler* handler_ = nullptr;
   std::unique_ptr<app::RyHandler> working_;
+  std::unique_ptr<Templates> templates_;
   Owner owner_;
   std::function<app::RyHandler&(app::RyAttribute&)> listOf_;
   RyEditorHelper* ownersList_ = nullptr;

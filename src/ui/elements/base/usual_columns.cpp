@@ -1,6 +1,7 @@
 #include "ui/elements/base/usual_columns.h"
 
 #include "app/base/messenger.h"
+#include "ui/elements/base/templates.h"
 
 namespace ui {
 namespace {
@@ -13,8 +14,12 @@ enum ColumnText {
   kTypeHeading = 12023,
   kUpdateBehaviorHeading = 12195,
   kNotSpecified = 11335,
+  kStorageHeading = 12006,
+  kOverwritesTemplate = 14606,
   kUsedKeepsType = 14644,
   kMayLoseSettings = 14645,
+  kTemplate = 15459,
+  kLocal = 15460,
 };
 
 }  // namespace
@@ -63,6 +68,22 @@ AnyColumn updateBehaviorColumn(RyEditorHelper& list) {
   constexpr app::Slot kUpdateBehaviorName = 39;
   return referenceColumn(list, kUpdateBehaviorHeading, app::ElementType::updateBehavior,
                          kUpdateBehaviorName);
+}
+
+AnyColumn storageColumn(RyEditorHelper& list) {
+  Templates& templates = *list.templates();
+  const auto isTemplate = [&templates](RyAttribute& element) -> Value<bool> {
+    return {[&] { return templates.isTemplate(element); },
+            [&](bool to) { templates.setTemplate(element, to); }};
+  };
+  const auto mayOverwrite = [&list, &templates](RyAttribute& element, const CellContent& to) {
+    return !std::get<bool>(to) || !templates.find(element.getName()) ||
+           list.context().ask(kOverwritesTemplate, list.kind().type, {element.getName()});
+  };
+  return AnyColumn::choice(
+             kStorageHeading, isTemplate,
+             Choices<bool>({{Caption(kLocal).text, false}, {Caption(kTemplate).text, true}}))
+      .allowedIf(mayOverwrite);
 }
 
 }  // namespace ui

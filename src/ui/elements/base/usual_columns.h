@@ -21,4 +21,7 @@ Column<app::RyAttribute> referenceColumn(RyEditorHelper& list, const Caption& he
                                          app::ElementType type, SlotItem at);
 Column<app::RyAttribute> updateBehaviorColumn(RyEditorHelper& list);
 
+// Whether the element is local, or kept as a template too.
+Column<app::RyAttribute> storageColumn(RyEditorHelper& list);
+
 }  // namespace ui

@@ -10,6 +10,7 @@
 #include "support/app/chart_fixture.h"
 #include "support/controls/gallery.h"
 #include "support/controls/script.h"
+#include "support/ui/cells.h"
 #include "support/ui/grids.h"
 #include "ui/elements/base/edit_context.h"
 
@@ -111,32 +112,6 @@ TEST_F(Formats, APatternIsStoredItemByItem) {
   EXPECT_NE(format.getString(RyFormat::kFieldPatternBackgroundColors, 0), u"RGB(1,2,3)");
 }
 
-// Something else than it shows now; nothing for a cell that can't be edited.
-std::vector<CellContent> otherContents(const ColumnCell& cell) {
-  if (!cell.enabled || !cell.set) return {};
-  const CellContent present = cell.get();
-  std::vector<CellContent> others;
-  if (cell.offer) {
-    for (const auto& choice : cell.offer()) others.push_back(choice.value);
-  } else if (const bool* const isOn = std::get_if<bool>(&present)) {
-    others = {!*isOn};
-  } else if (const int* const number = std::get_if<int>(&present)) {
-    others = {*number == cell.limits.maximum ? cell.limits.minimum : cell.limits.maximum};
-  } else if (std::holds_alternative<Text>(present)) {
-    others = {Text(u"a, b")};
-  } else if (CellValue value = std::get<CellValue>(present); true) {
-    if (auto* const color = std::get_if<ColorValue>(&value)) color->color = 0xFF102030;
-    if (auto* const font = std::get_if<FontValue>(&value)) {
-      font->face = u"Courier New";
-      font->size = 17;
-      font->style = 4;
-    }
-    others = {value};
-  }
-  std::erase(others, present);
-  return others;
-}
-
 // After saving and loading too.
 TEST_F(Formats, EachCellKeepsWhatItIsGiven) {
   const struct {
@@ -162,11 +137,11 @@ TEST_F(Formats, EachCellKeepsWhatItIsGiven) {
       FormatField field{edited, edited.count() - 1};
       const auto [heading, cell] = cellOf(edited, field);
       SCOPED_TRACE(heading + " of " + std::to_string(int(use.type)));
-      const std::vector<CellContent> others = otherContents(cell);
+      const std::vector<CellContent> others = support::otherContents(cell);
       if (others.empty()) continue;
       for (const CellContent& other : others) {
         ASSERT_TRUE(cell.set(other));
-        EXPECT_EQ(cellOf(edited, field).second.get(), other);
+        EXPECT_TRUE(support::areEqual(cellOf(edited, field).second.get(), other));
       }
       EXPECT_TRUE(edited.isModified());
       edited.finish();
@@ -179,7 +154,7 @@ TEST_F(Formats, EachCellKeepsWhatItIsGiven) {
       }
       EditedFormat again(loaded, use);
       FormatField sameField{again, again.count() - 1};
-      EXPECT_EQ(cellOf(again, sameField).second.get(), others.back());
+      EXPECT_TRUE(support::areEqual(cellOf(again, sameField).second.get(), others.back()));
     }
   }
 }

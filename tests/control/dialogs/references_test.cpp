@@ -1,0 +1,67 @@
+// Elements that are renamed or deleted in a dialog while others name them.
+
+#include <gtest/gtest.h>
+
+#include "control/dialogs/dialog_host.h"
+#include "support/interaction/user.h"
+#include "support/ui/grids.h"
+
+namespace gantt {
+namespace {
+
+using namespace support;
+using controls::Key;
+using controls::TextView;
+
+class References : public InteractionTest {
+ protected:
+  Script& rename(int row, TextView name) {
+    script.cell(0, row).key(Key::f2).key(controls::keyOf('A'), {.control = true});
+    return script.type(name).key(Key::enter);
+  }
+  std::string filterOf(const char* layer) {
+    return chart.LayerCollection().LayerByName(layer).FilterName();
+  }
+
+  YcFilterCollection filters = chart.FilterCollection();
+  Script script{detail::DnSessionContent::of(chart)->dialogHost().desktop};
+};
+
+TEST_F(References, FollowAnExchangeOfNamesAtTheEnd) {
+  const Snapshot before = snapshot();
+  const auto exchange = [this] {
+    rename(0, u"T");
+    rename(1, u"Tasks");
+    rename(0, u"Milestones");
+  };
+  exchange();
+  for (const int row : {0, 1}) {
+    script.cell(0, row).click(u"Remove filter").expectMessage(u"neither be deleted nor renamed");
+  }
+  script.click(u"Cancel");
+  EXPECT_FALSE(filters.AdminElements());
+  EXPECT_EQ(snapshot(), before);
+
+  exchange();
+  script.click(u"OK");
+  EXPECT_TRUE(filters.AdminElements());
+  EXPECT_EQ(filterOf("Task"), "Milestones");
+  EXPECT_EQ(filterOf("Milestone"), "Tasks");
+  EXPECT_EQ(snapshot().picture, before.picture);
+}
+
+// A dialog further out has chosen a filter that nobody else uses.
+TEST_F(References, OfOpenDialogsCountAndFollow) {
+  filters.Add("Late").SetDataDefinitionTable(YcDataTableType::ycRelations);
+  constexpr int kFilterColumn = 3;
+  script.cell(kFilterColumn, 0).key(Key::f4).key(Key::home).key(Key::enter);
+  script.key(Key::space);  // opens the filters
+  script.click(u"Remove filter").expectMessage(u"Link appearance");
+  rename(3, u"Later").click(u"OK").click(u"OK");
+  const YcLinkAppearanceCollection links = chart.LinkAppearanceCollection();
+  EXPECT_TRUE(links.AdminElements());
+  EXPECT_EQ(links.LinkAppearanceByIndex(0).FilterName(), "Later");
+}
+
+}  // namespace
+}  // namespace gantt
