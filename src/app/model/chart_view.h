@@ -90,6 +90,7 @@ class ChartView : public HostView {
   // cannot be left.
   virtual bool editRecords(RyDCList<RyLogicNode>&, bool /*single*/) { return false; }
   virtual bool editRecords(RyDCList<RyLink>&) { return false; }
+  virtual bool editObjectContainer(RyObjectContainer& /*copy*/) { return false; }
 };
 
 }  // namespace app

@@ -46,6 +46,9 @@ class ActXBarControl final : public RyBarView {
   bool editRecords(RyDCList<RyLogicNode>& edits, bool single) override;
   bool editRecords(RyDCList<RyLink>& edits) override;
 
+  // In control/dialogs/element_dialogs.cpp.
+  bool editObjectContainer(RyObjectContainer& copy) override;
+
   // In control/interaction/user_events.cpp.
   Status eventNodeClick(Click, RyLogicNode&, RyLocationEnum) override;
   Status eventGroupClick(Click, RyBarGroup&) override;

@@ -6,6 +6,7 @@
 #include "ui/elements/data/data_tables.h"
 #include "ui/elements/calendars/calendars.h"
 #include "ui/elements/calendars/profiles.h"
+#include "ui/elements/boxes/boxes.h"
 #include "ui/elements/filters/filters.h"
 #include "ui/elements/formats/formats.h"
 #include "ui/elements/histograms/histograms.h"
@@ -15,6 +16,7 @@
 #include "ui/elements/maps/maps.h"
 #include "ui/elements/scales/date_lines.h"
 #include "ui/elements/scales/time_scales.h"
+#include "ui/elements/tables/tables.h"
 #include "ui/elements/updates/update_behaviors.h"
 
 namespace ui {
@@ -37,8 +39,10 @@ constexpr struct {
     {ElementType::groupingLevel, editGrouping},
     {ElementType::timeScale, administer<timeScales>},
     {ElementType::calendarProfile, administer<profiles>},
+    {ElementType::box, administer<boxes>},
     {ElementType::boxFormat, administer<boxFormats>},
     {ElementType::lineFormat, administer<lineFormats>},
+    {ElementType::table, administer<tables>},
     {ElementType::map, administer<maps>},
     {ElementType::dateLine, administer<dateLines>},
     {ElementType::filter, administer<filters>},

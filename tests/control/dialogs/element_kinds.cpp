@@ -92,6 +92,25 @@ std::vector<ElementsRow> elementsRows() {
            },
        .stored = "FilterName=Tasks\nFilterID=\nCondition=[2]=[3]",
        .edit = confirm},
+      {.name = "Tables",
+       .type = ElementType::table,
+       .change =
+           [](Script& user) {
+             user.cell(1, 0).click(u"Edit table");
+             user.cell(0, 0).click(u"Copy column").click(u"OK");
+           },
+       .stored = "InteractiveColumnWidth=",
+       .nameColumn = 1,
+       .edit = confirm},
+      {.name = "Boxes",
+       .type = ElementType::box,
+       .change =
+           [](Script& user) {
+             user.cell(0, 0).click(u"Edit box");
+             user.cell(2, 0).key(Key::f2).type(u"Crane").key(Key::enter).click(u"OK");
+           },
+       .stored = "Crane",
+       .edit = confirm},
       {.name = "Maps",
        .type = ElementType::map,
        .change =
@@ -129,7 +148,6 @@ gantt::YcGantt planWithAllElements(bool extendedTables,
   gantt::YcGantt chart(isNew ? builtInWith(kUsesOfFormats) : storage);
   chart.SetExtendedDataTablesEnabled(extendedTables);
   if (isNew) {
-    chart.BoxCollection().Add("Note").SetXYOffset(11000, 3800);
     const gantt::YcMap map = chart.MapCollection().Add("Colors");
     const gantt::YcMapEntry entry = map.CreateEntry();
     entry.SetDataFieldValue("Foundations");
@@ -140,6 +158,9 @@ gantt::YcGantt planWithAllElements(bool extendedTables,
     const gantt::YcLayer task = chart.LayerCollection().LayerByName("Task");
     task.SetBackgroundColorDataFieldIndex(kName);
     task.SetBackgroundColorMapName("Colors");
+    const gantt::YcBox note = chart.BoxCollection().Add("Note");
+    note.SetFieldText(0, "Lift");
+    note.SetXYOffset(12000, 0);  // beside the bars
   }
   // Automatic ends are fitted only when loading ends.
   chart.SetVisibleProjectStart(march(-3));

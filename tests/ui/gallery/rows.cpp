@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "app/appearance/appearance.h"
+#include "app/appearance/boxes/box_handler.h"
 #include "app/appearance/formats/formats_highlights.h"
 #include "app/appearance/layers/layer_handler.h"
 #include "app/appearance/maps/map_handler.h"
@@ -22,6 +23,7 @@
 #include "ui/dialogs/filters/filter_dialogs.h"
 #include "ui/elements/base/edit_context.h"
 #include "ui/elements/base/name_dialogs.h"
+#include "ui/elements/boxes/box_dialog.h"
 #include "ui/elements/boxes/legend_dialog.h"
 #include "ui/elements/boxes/text_plot_dialog.h"
 #include "ui/elements/calendars/interval_dialog.h"
@@ -35,6 +37,7 @@
 #include "ui/elements/scales/date_line_dialog.h"
 #include "ui/elements/scales/section_dialog.h"
 #include "ui/elements/show_dialog.h"
+#include "ui/elements/tables/table_dialog.h"
 #include "ui/elements/updates/update_behaviors.h"
 
 namespace gallery {
@@ -123,6 +126,10 @@ app::RySection& firstSection(app::RyBarChart& chart) {
   return *chart.getTimeScaleHandler().at(0)->getSection(0);
 }
 app::RyDateLine& firstDateLine(app::RyBarChart& chart) { return *chart.getDateLineHandler().at(0); }
+app::RyTable& firstTable(app::RyBarChart& chart) { return *chart.getTableHandler().at(0); }
+app::RyObjectContainer& firstBox(app::RyBarChart& chart) {
+  return *chart.getProject().getObjectContainerHandler().at(0);
+}
 app::RyHistogram& firstHistogram(app::RyBarChart& chart) {
   return *chart.getHistogramHandler()->at(0);
 }
@@ -212,6 +219,10 @@ std::optional<Row> rowOf(DialogId id) {
       return Row{"intervals", editCalendar<ui::RyIntervalAssignmentDialog>};
     case DialogId::profilesOfCalendar:
       return Row{"profiles_of_calendar", editCalendar<ui::RyProfileAssignmentDialog>};
+    case DialogId::editTable:
+      return Row{"table", editCopyOf<ui::RyTableModify>(firstTable)};
+    case DialogId::editBox:
+      return Row{"box_contents", editCopyOf<ui::RyObjectContainerModify>(firstBox)};
     case DialogId::filterValueList:
       return Row{"filter_values", editValueList};
     case DialogId::configureMapping:
@@ -331,6 +342,7 @@ Sample::Sample() {
   }
   chart.SetSize(1280, 800);
   chart.SetDialogFolder(folder / "");
+  chart.BoxCollection().Add("Note").SetFieldText(0, "Crane");
   const gantt::YcMapEntry entry = chart.MapCollection().Add("Colors").CreateEntry();
   entry.SetDataFieldValue("Survey");
   entry.SetColor(0xFFC0504D);
@@ -345,6 +357,8 @@ std::vector<Row> rows() {
   std::vector<Row> all{
       {"box_formats",
        [](Sample& sample) { return sample.chart.BoxFormatCollection().AdminElements(); }},
+      {"tables", [](Sample& sample) { return sample.chart.TableCollection().AdminElements(); }},
+      {"boxes", [](Sample& sample) { return sample.chart.BoxCollection().AdminElements(); }},
       {"color", mixColor},
       {"font", chooseFont},
       {"file", chooseFileToSave},

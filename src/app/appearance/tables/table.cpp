@@ -342,8 +342,22 @@ bool RyTable::createLevelAppearance(int level, GroupRows rows) {
   for (int above = level - 1; above > 0 && !model; --above)
     model = highlights_.findById(idOf(above));
 
-  const Text name =
-      freeName(highlights_, numberedSection(collapsed ? u"Collapsed" : u"Subtitle", level + 1));
+  addAppearance(idOf(level), numberedSection(collapsed ? u"Collapsed" : u"Subtitle", level + 1),
+                model);
+  return true;
+}
+
+bool RyTable::createHierarchyAppearance(GroupRows rows) {
+  const bool collapsed = rows == GroupRows::collapsed;
+  const TextView id = collapsed ? kHierarchyCollapsedId : kHierarchyId;
+  if (highlights_.findById(id)) return false;
+  addAppearance(id, collapsed ? u"HierarchyCollapsed" : u"Hierarchy", getStandardListHighlight());
+  return true;
+}
+
+// Without a model it shows the title of a group.
+void RyTable::addAppearance(TextView id, TextView usualName, const RyHighlight* model) {
+  const Text name = freeName(highlights_, Text(usualName));
   const Text formatName = freeName(formats_, name);
   if (const RyFormat* modelFormat = getFormatOf(model)) {
     formats_.add(formats_.cloneElementNamed(*modelFormat, formatName));
@@ -357,10 +371,9 @@ bool RyTable::createLevelAppearance(int level, GroupRows rows) {
   RyHighlight& highlight =
       model ? highlights_.add(highlights_.cloneElementNamed(*model, name))
             : highlights_.addWithDefaults(name, static_cast<int>(ElementType::tableHighlight));
-  highlight.setIDString(idOf(level));
+  highlight.setIDString(id);
   highlight.setString(RyHighlight::kFormatName, formatName);
   highlight.setString(RyHighlight::kFilterName, kAutomatically);
-  return true;
 }
 
 std::vector<std::unique_ptr<RyAppearance>> RyTable::getAppearanceSamples() {
@@ -379,24 +392,6 @@ std::vector<std::unique_ptr<RyAppearance>> RyTable::getAppearanceSamples() {
     sample.KlBAListItemObject::setIDString(highlight.getIDString());
   }
   return samples;
-}
-
-void RyTable::takeOverLevelAppearances(std::span<const std::unique_ptr<RyAppearance>> samples) {
-  highlights_.deleteSections(nullptr);
-  formats_.deleteSections(nullptr);
-  for (const std::unique_ptr<RyAppearance>& sample : samples) {
-    const Text& formatName = sample->getRyFormat().getName();
-    if (!getFormat(formatName)) formats_.add(formats_.cloneElement(sample->getRyFormat()));
-    highlights_.add(highlights_.cloneElement(sample->getHighlight()))
-        .setString(RyHighlight::kFormatName, formatName);
-  }
-  if (RyFormat* caption = getStandardCaptionFormat()) {
-    setString(kInteractiveColumnWidth, caption->getString(RyFormat::kColumnWidths));
-    caption->setString(RyFormat::kColumnWidths, {});
-    setYesNoString(kStartWithDefaults, false);
-  }
-  moveStandardElementsToFront();
-  normalized_ = false;
 }
 
 // In the chart

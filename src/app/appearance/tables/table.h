@@ -2,7 +2,6 @@
 
 #include <array>
 #include <memory>
-#include <span>
 #include <vector>
 
 #include "app/appearance/formats/formats_highlights.h"
@@ -75,11 +74,11 @@ class RyTable : public RyAttribute {
   // False when they have them.
   enum class GroupRows { expanded, collapsed };
   bool createLevelAppearance(int level, GroupRows rows);
+  // The same for the groups of a hierarchy, which look like all rows.
+  bool createHierarchyAppearance(GroupRows rows);
 
-  // Hands its kinds of rows to an editor, each format with the widths of the columns, and takes
-  // them back in place of all that it has.
+  // Copies of its kinds of rows, each format with the widths of the columns.
   std::vector<std::unique_ptr<RyAppearance>> getAppearanceSamples();
-  void takeOverLevelAppearances(std::span<const std::unique_ptr<RyAppearance>> samples);
 
   // --- In the chart. The same table can stand on both sides. ---
 
@@ -104,6 +103,7 @@ class RyTable : public RyAttribute {
   RyAttribute* getReferrer(ElementType type, const ElementReferencingStruct& which) const;
   void normalizeHighlight(RyHighlight& highlight);
   void makeStandard(RyHighlight& highlight, TextView name, Slot nameSlot);
+  void addAppearance(TextView id, TextView usualName, const RyHighlight* model);
   void normalizeColumns();
   void createStandardElements();
   void moveStandardElementsToFront();

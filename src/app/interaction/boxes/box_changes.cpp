@@ -40,4 +40,18 @@ bool changeFieldText(RyBarView& view, RyObjectContainer& box, int field, TextVie
   return true;
 }
 
+void editObjectContainer(RyBarView& view, RyObjectContainer& box) {
+  const Watched watched(&box);
+  RyObjectContainer edited = box;
+  if (box.getType() != BoxType::text || !view.editObjectContainer(edited)) return;
+  const int fields =
+      view.getChart().getProject().getObjectContainerHandler().getNoOfFormatFields(edited);
+  for (int field = 0; field < fields; ++field) {
+    if (!watched.get() || !box.getGfObjectContainer()) return;
+    const Text name = getFieldNameByIndex(field);
+    const Text text = edited.texts().getText(name);
+    if (text != box.texts().getText(name)) changeFieldText(view, box, field, text);
+  }
+}
+
 }  // namespace app

@@ -15,5 +15,7 @@ void reportBoxChange(RyBarView& view, RyObjectContainer& box, BoxModification wh
 
 // Sets a text that was typed, and asks the application. False, and no change, when that refuses.
 bool changeFieldText(RyBarView& view, RyObjectContainer& box, int field, TextView text);
+// The same for all that the user changes in the dialog for its contents. A legend has none.
+void editObjectContainer(RyBarView& view, RyObjectContainer& box);
 
 }  // namespace app

@@ -1,6 +1,7 @@
 #include "app/interaction/boxes/box_manager.h"
 
 #include "app/appearance/formats/format.h"
+#include "app/interaction/boxes/box_changes.h"
 #include "app/interaction/boxes/box_drags.h"
 #include "app/interaction/boxes/box_sizes.h"
 #include "app/interaction/editing/in_place_editor.h"
@@ -80,6 +81,7 @@ void RyObjectContainerInteractionManager::handleClick(RyClickType type, Action,
   if (!box.get() || !accepts(view().eventObjectContainerClick({type, input.at}, *box.get()))) {
     return;
   }
+  if (type == RyClickType::twice && box.get()) editObjectContainer(view(), *box.get());
   if (type == RyClickType::left && box.get() && box.get()->getType() != BoxType::legend &&
       !input.hit.field.empty()) {
     handleFieldClick(*box.get(), input);

@@ -1,4 +1,5 @@
 #include "app/data/data_table_handler.h"
+#include "app/data/interface.h"
 #include "app/model/document/control_project.h"
 #include "app/settings/global_data.h"
 #include "app/settings/layout_attributes.h"
@@ -65,7 +66,9 @@ Layout KlAutoLinkPPG::dataGroup() {
                         }};
   return group(
       u"Data table and fields",
-      form({{u"&Data table:", tableField()},
+      form({{u"&Data table:", tableField().enabledIf([this] {
+               return project().getInterface().hasExtendedDataTables();
+             })},
             {u"&Predecessor fields:", keyFields(&app::RyParameterData::getPredecessorFieldID,
                                                 &app::RyParameterData::setPredecessorFieldID)},
             {u"&Successor fields:", keyFields(&app::RyParameterData::getSuccessorFieldID,

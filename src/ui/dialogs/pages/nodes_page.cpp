@@ -32,8 +32,10 @@ KlAutoLayoutPPG::KlAutoLayoutPPG(const PageContext& context)
              return project.getParameterData().getDataTableYcDCIndex(app::TableKind::mainData);
            },
            [&project = context.project, &view = context.view](int index) {
-             setTableOfNodes(view.getChart(),
-                             *project.getDataTableHandler().getDataTableByYcDCIndex(index));
+             // A table that was chosen here may have been removed in its own dialog since.
+             const app::RyDataTable* const table =
+                 project.getDataTableHandler().getDataTableByYcDCIndex(index);
+             if (table) setTableOfNodes(view.getChart(), *table);
            }}) {}
 
 Layout KlAutoLayoutPPG::content() {

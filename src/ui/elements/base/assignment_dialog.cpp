@@ -111,33 +111,34 @@ Layout ElementPane::buttons() {
       if (list_.moveElement(row, row + by)) goTo(row + by);
     };
   };
+  const auto canMove = [this](int by) {
+    return [=, this](int row) { return list_.canMove(row, row + by); };
+  };
   std::vector<Layout> all;
+  if (kind.hasListButtons && kind.offersNew) {
+    all.push_back(rowButton(
+        Icon::add, texts.add, [this](int) { return list_.list() != nullptr; },
+        [this](int) {
+          if (addElement()) goTo(list_.size() - 1);
+        }));
+  }
   if (kind.hasListButtons) {
-    all = {rowButton(
-               Icon::add, texts.add, [this](int) { return list_.list() != nullptr; },
-               [this](int) {
-                 if (addElement()) goTo(list_.size() - 1);
-               }),
-           rowButton(Icon::copy, texts.copy, exists,
-                     [this](int row) {
-                       if (copyElement(row)) goTo(list_.size() - 1);
-                     }),
-           rowButton(
-               Icon::remove, texts.remove,
-               [=, this](int row) { return exists(row) && list_.canDelete(); },
-               [this](int row) {
-                 if (list_.deleteElement(row)) goTo(row);
-               })};
+    all.push_back(rowButton(Icon::copy, texts.copy, exists, [this](int row) {
+      if (copyElement(row)) goTo(list_.size() - 1);
+    }));
+    all.push_back(rowButton(
+        Icon::remove, texts.remove, [=, this](int row) { return exists(row) && list_.canDelete(); },
+        [this](int row) {
+          if (list_.deleteElement(row)) goTo(row);
+        }));
   }
   if (kind.edit) {
     all.push_back(
         rowButton(Icon::edit, texts.edit, exists, [this](int row) { list_.editElement(row); }));
   }
   if (kind.hasListButtons) {
-    all.push_back(rowButton(
-        Icon::up, texts.up, [=](int row) { return exists(row) && exists(row - 1); }, move(-1)));
-    all.push_back(rowButton(
-        Icon::down, texts.down, [=](int row) { return exists(row) && exists(row + 1); }, move(1)));
+    all.push_back(rowButton(Icon::up, texts.up, canMove(-1), move(-1)));
+    all.push_back(rowButton(Icon::down, texts.down, canMove(1), move(1)));
   }
   if (kind.appliesToAll) {
     all.push_back(grid_.applyToAllButton(list_.context().textOf(kApplyToAll, kind.type)));

@@ -37,6 +37,15 @@ Choices<int> numberChoices(int firstTextId) {
   return readChoices<int>(firstTextId, {}, [](const Text& id) { return app::toInt(id); });
 }
 
+std::vector<vocabulary::NinePoint> allNinePoints() {
+  using vocabulary::NinePoint;
+  std::vector<NinePoint> all;
+  for (int point = int(NinePoint::topLeft); point <= int(NinePoint::bottomRight); ++point) {
+    all.push_back(NinePoint{point});
+  }
+  return all;
+}
+
 void copyLine(const Look& from, Look& to) {
   copySlots(from, to,
             {Look::kLineType, Look::kLineThickness, Look::kLineColor, Look::kLineColorField,

@@ -32,6 +32,7 @@ struct ColumnCell {
   Text dateFormat;                                                   // in which a date is shown
   std::optional<Value<MapValue>> map;
   bool offersMaps = false;      // in the dialog for its line or pattern
+  bool offersNoLine = false;    // likewise
   std::function<bool()> press;  // its button; true when that has changed the row
   std::function<void(const CellDrawInfo&)> paint;
 };
@@ -108,6 +109,7 @@ class Choices {
 // category, only its entries.
 Choices<Text> textChoices(int firstTextId, TextView category = {});
 Choices<int> numberChoices(int firstTextId);
+std::vector<vocabulary::NinePoint> allNinePoints();
 
 // What a column copies of a highlight, with the fields and maps of it.
 void copyLine(const app::RyHighlight& from, app::RyHighlight& to);
@@ -249,11 +251,12 @@ class Column {
   Column enabledIf(Read<bool> holds) const {
     return bind([holds](Row& row, ColumnCell& cell) { cell.enabled &= holds(row); });
   }
-  // Elsewhere the cell is empty. This comes last.
-  Column existsIf(Read<bool> holds) const {
-    return bind([holds](Row& row, ColumnCell& cell) {
+  // Elsewhere the cell shows only that text. This comes last.
+  Column existsIf(Read<bool> holds, const Caption& otherwise = u"") const {
+    return bind([holds, text = otherwise.text](Row& row, ColumnCell& cell) {
       if (holds(row)) return;
       cell = {};
+      cell.get = [text]() -> CellContent { return text; };
       cell.enabled = false;
     });
   }
@@ -330,6 +333,10 @@ class Column {
     return with([](ColumnLook& look) { look.isMapped = true; })
         .bind([map](Row& row, ColumnCell& cell) { cell.map = map(row); });
   }
+  // Its line may also be none.
+  Column orNoLine() const {
+    return bind([](Row&, ColumnCell& cell) { cell.offersNoLine = true; });
+  }
   // The values of its line or pattern may come from data fields.
   Column withMaps() const {
     return bind([](Row&, ColumnCell& cell) { cell.offersMaps = true; });
@@ -340,6 +347,13 @@ class Column {
         .bind([press](Row& row, ColumnCell& cell) {
           cell.press = [&row, press] { return press(row); };
         });
+  }
+
+  // In such rows the button takes the place of the list.
+  Column buttonIf(Read<bool> holds, Read<bool> press) const {
+    return button(press).bind([holds](Row& row, ColumnCell& cell) {
+      holds(row) ? void(cell.offer = nullptr) : void(cell.press = nullptr);
+    });
   }
 
   // For the rows that `rowAt` gives. Null: there is none any more.

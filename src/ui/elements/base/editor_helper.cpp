@@ -189,8 +189,15 @@ bool RyEditorHelper::deleteElement(int row) {
   return true;
 }
 
+bool RyEditorHelper::canMove(int from, int to) const {
+  const auto moves = [this](const RyAttribute* element) {
+    return element && !(kind_.keepsPlace && kind_.keepsPlace(*element));
+  };
+  return moves(getElement(from)) && moves(getElement(to));
+}
+
 bool RyEditorHelper::moveElement(int from, int to) {
-  if (!getElement(from) || !getElement(to) || !mayChangeList()) return false;
+  if (!canMove(from, to) || !mayChangeList()) return false;
   if (kind_.exchangePlaces) kind_.exchangePlaces(*getElement(from), *getElement(to));
   list()->getElementList().swapObjects(from, to);
   ++revision_;
@@ -241,6 +248,7 @@ bool RyEditorHelper::renameElement(RyAttribute& element, TextView name) {
                                    getOwner() ? getOwner()->getName() : Text()};
   context_.renameInCopies(rename);
   element.setName(name);
+  if (kind_.renamed) kind_.renamed(element, former);
   if (context_.origins.find(element)) context_.noteRename(rename);
   noteChange(element);
   return true;

@@ -52,6 +52,7 @@ class RyEditorHelper {
   Text makeNewName() const;
   bool hasRoom() const;
   bool canDelete() const { return size() > kind_.leastCount; }
+  bool canMove(int from, int to) const;  // to a neighbour's place
 
   // ---- What has changed
 

@@ -116,8 +116,10 @@ Answer RyAssignmentDialogGridCtrl::checkToggling(KlBAGridCtrl&, const CheckChang
 
 Answer RyAssignmentDialogGridCtrl::buttonShowing(KlBAGridCtrl&, const EditorRequest& request) {
   const ColumnCell cell = cellAt(request.cell);
+  const bool isChoice = cell.show != nullptr;
   const bool acts = request.button == CellButton::icon       ? cell.map && cell.map->set
-                    : request.button == CellButton::ellipsis ? cell.press || cell.set
+                    : request.button == CellButton::ellipsis ? cell.press || (cell.set && !isChoice)
+                    : request.button == CellButton::dropDown ? cell.set && (cell.offer || !isChoice)
                                                              : cell.set != nullptr;
   return cell.enabled && acts ? accept : refuse;
 }
@@ -169,6 +171,7 @@ void RyAssignmentDialogGridCtrl::offerMaps(CellPosition cell, HighlightDialog& d
 
 Answer RyAssignmentDialogGridCtrl::lineDialogOpening(KlBAGridCtrl&, CellPosition cell,
                                                      RyLineTypeDialog& dialog) {
+  if (cellAt(cell).offersNoLine) dialog.typeChoices = usualLineTypes();
   return offerMaps(cell, dialog), accept;
 }
 

@@ -41,15 +41,19 @@ struct ElementKind {
 
   bool hasNames = true;        // a column for them
   bool hasListButtons = true;  // add, copy, remove, up and down
+  bool offersNew = true;       // the first of them
   int leastCount = 0;
   bool appliesToAll = false;  // a button copies the current cell to all rows
   // Whether they can neither be removed nor renamed.
   std::function<bool(const app::RyAttribute&)> isFixed = {};
+  // Neither does it move, nor another one across it.
+  std::function<bool(const app::RyAttribute&)> keepsPlace = {};
   // May refuse, after telling why.
   std::function<bool(RyEditorHelper&, TextView name)> acceptsName = {};
   // Those that name an element follow when it is renamed. Otherwise one that is used can't be.
   bool renamesUsers = false;
   std::function<void(RyEditorHelper&, app::RyAttribute&)> prepareNew = {};  // added or copied
+  std::function<void(app::RyAttribute&, TextView former)> renamed = {};
   // May refuse, after telling why.
   std::function<bool(RyEditorHelper&, int row)> mayRemove = {};
   // The same for adding, removing and moving.

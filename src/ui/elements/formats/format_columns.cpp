@@ -197,14 +197,6 @@ Value<NinePoint> alignment(FormatField& field) {
           }};
 }
 
-std::vector<NinePoint> allAlignments() {
-  std::vector<NinePoint> all;
-  for (int point = int(NinePoint::topLeft); point <= int(NinePoint::bottomRight); ++point) {
-    all.push_back(NinePoint{point});
-  }
-  return all;
-}
-
 Value<FontValue> fontOf(FormatField& field) {
   const Value<Text> face = item(RyFormat::kFieldFonts)(field);
   const Value<Text> size = item(RyFormat::kFieldFontsSizes)(field);
@@ -402,7 +394,7 @@ Columns<FormatField> formatColumns(EditContext& context, const EditedFormat& edi
                                           RyFormat::kFieldNoOfLinesFieldMaps, app::MapKind::number)
                                : leastLinesOfText},
       {use.isBox(), mostLinesOfText},
-      {true, In::sample<NinePoint>(u"Alignment", ColumnKind::position, alignment, allAlignments())
+      {true, In::sample<NinePoint>(u"Alignment", ColumnKind::position, alignment, allNinePoints())
                  .enabledIf(isTextOrSymbol)},
       {use.isLine(), In::choice<Text>(u"Date format", dateFormat, dateFormats())
                          .typedBy(readDateFormat)

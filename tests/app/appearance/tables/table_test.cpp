@@ -112,18 +112,11 @@ TEST(Table, DeeperLevelsLookLikeTheOneAboveButNotLikeTheFirst) {
   EXPECT_EQ(table.getFormat(u"Subtitle_4")->getString(RyFormat::kFieldFonts), u"Second");
 }
 
-TEST(Table, AnEditorTakesSamplesAndHandsThemBack) {
+TEST(Table, SamplesHaveTheWidthsOfItsColumns) {
   ReadTables read(kThreeColumns);
-  RyTable& table = read.first();
-  auto samples = table.getAppearanceSamples();
+  const auto samples = read.first().getAppearanceSamples();
   ASSERT_EQ(samples.size(), 3u);
   EXPECT_EQ(samples[2]->getRyFormat().getString(RyFormat::kMinFieldWidth), u"4000,2500,1000");
-
-  samples[0]->getRyFormat().setString(RyFormat::kColumnWidths, u"1,2,3");
-  std::swap(samples[0], samples[2]);
-  table.takeOverLevelAppearances(samples);
-  EXPECT_EQ(namesOf(table.highlights()), "StandardListCaption StandardList Groups ");
-  EXPECT_EQ(table.getString(RyTable::kInteractiveColumnWidth), u"1,2,3");
 }
 
 }  // namespace

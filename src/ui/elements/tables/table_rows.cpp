@@ -1,0 +1,239 @@
+#include "ui/elements/tables/table_rows.h"
+
+#include <algorithm>
+
+#include "app/appearance/appearance.h"
+#include "app/appearance/tables/table.h"
+#include "app/appearance/tables/table_editing.h"
+#include "app/base/texts/number_text.h"
+#include "app/grouping/group_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "platform/ui/controls/buttons.h"
+#include "ui/elements/base/editor_helper.h"
+#include "ui/elements/formats/format_dialog.h"
+
+namespace ui {
+namespace {
+
+using app::ElementType;
+using app::RyFormat;
+using app::RyHighlight;
+using app::RyTable;
+
+using In = Column<RyHighlight>;
+
+enum RowText {
+  kFilter = 12004,
+  k3DEffect = 12018,
+  kTreeColumn = 12094,
+  kIndentColumn = 12095,
+  kIndentWidth = 12101,
+  kLineColor = 12106,
+  kNoColumn = 11322,
+  kAutomatic = 11328,
+  kNotAvailable = 11330,
+  kViaEditDialog = 11331,
+  kGenerateMissing = 14647,
+};
+
+bool isCaption(const app::RyAttribute& row) { return row.getIDString() == app::kStandardCaptionId; }
+
+bool isStandard(const app::RyAttribute& row) {
+  return isCaption(row) || row.getIDString() == app::kStandardListId;
+}
+
+bool isBuiltIn(const app::RyAttribute& row) {
+  constexpr TextView kOfGroups[] = {u"RY_GROUPED", u"RY_COLLAPSED", app::kHierarchyId};
+  return isStandard(row) || std::ranges::any_of(kOfGroups, [&](TextView id) {
+           return row.getIDString().find(id) != Text::npos;
+         });
+}
+
+// ---- Values of a row's highlight, and of its format
+
+Value<bool> outerLines(RyHighlight& row) {
+  return {[&row] { return row.getString(RyHighlight::kFrameShape) != u"YC_NONE"; },
+          [&row](bool on) {
+            row.setString(RyHighlight::kFrameShape, on ? u"YC_RECTANGLE" : u"YC_NONE");
+          }};
+}
+
+Value<bool> solidFrame(RyHighlight& row) {
+  return {[&row] { return row.getString(RyHighlight::k3DEffect) == u"YC_ON"; },
+          [&row](bool on) { row.setString(RyHighlight::k3DEffect, on ? u"YC_ON" : u"YC_OFF"); }};
+}
+
+Value<Argb> lineColor(RyHighlight& row) {
+  const Value<Argb> inside = color(row, RyHighlight::kSeparationLineColor);
+  const Value<Argb> around = color(row, RyHighlight::kLineColor);
+  return {inside.get, [=](Argb to) { inside.set(to), around.set(to); }};
+}
+
+// What stands for a column that is chosen with the fields of the row.
+constexpr TextView kChosenWithFields = u"?";
+constexpr TextView kNone = u"-1";
+
+Value<Text> treeColumn(RyFormat& format, app::Slot slot) {
+  return {[&format, slot] {
+            const Text& stored = format.getString(slot);
+            return hasSeveralLines(format) && stored != kNone ? Text(kChosenWithFields) : stored;
+          },
+          [&format, slot](const Text& to) {
+            if (to != kChosenWithFields) {
+              format.setString(slot, to);
+            } else if (format.getString(slot) == kNone) {
+              format.setString(slot, {});
+            }
+          }};
+}
+
+Choices<Text> columnsOf(const RyTable& table) {
+  const Choices<Text>::List fixed{{Caption(kNoColumn).text, Text(kNone)},
+                                  {Caption(kAutomatic).text, {}},
+                                  {Caption(kViaEditDialog).text, Text(kChosenWithFields)}};
+  const auto number = [](const Text& name) {
+    return app::toText(app::getFieldIndexByName(name) + 1);
+  };
+  const auto list = [&table, number] {
+    Choices<Text>::List all;
+    for (int column = 0; column < table.getNoOfColumns(); ++column) {
+      const Text name = app::getFieldNameByIndex(column);
+      all.push_back({number(name), name});
+    }
+    return all;
+  };
+  Choices<Text> choices(list, number);
+  for (const Choice<Text>& one : fixed) choices = choices.with(one.text, one.value);
+  return choices;
+}
+
+Columns<RyHighlight> rowColumns(RyEditorHelper& list, RyTable& table) {
+  EditContext& context = list.context();
+  const auto formatOf = [&table](RyHighlight& row) -> RyFormat& {
+    return *table.getFormatOf(&row);
+  };
+  const auto ofColumn = [&](int heading, app::Slot slot) {
+    const auto fits = [=](RyHighlight& row, const CellContent& column) {
+      const Text& name = std::get<Text>(column);
+      return name == kNone || (name == kChosenWithFields) == hasSeveralLines(formatOf(row));
+    };
+    return In::choice<Text>(
+               heading, [=](RyHighlight& row) { return treeColumn(formatOf(row), slot); },
+               columnsOf(table))
+        .offersIf(fits)
+        .allowedIf(fits)
+        .width(130);
+  };
+  // In the tree view style the engine chooses the column.
+  const auto inRows = [&table](const In& column) {
+    return column
+        .enabledIf([&table](RyHighlight&) {
+          return !table.isTreeViewStyle() || table.isTreeViewStyleColumnManually();
+        })
+        .existsIf([](RyHighlight& row) { return !isCaption(row); }, kNotAvailable);
+  };
+  const auto isAutomatic = [](const CellContent& filter) {
+    return std::get<Text>(filter) == app::kAutomatically;
+  };
+  const auto filter = text(RyHighlight::kFilterName, app::kAlways);
+
+  Columns<RyHighlight> columns{
+      In::choice(
+          kFilter, filter,
+          context.filterNames(app::TableKind::mainData).with(kAutomatic, Text(app::kAutomatically)))
+          .offersIf([=](RyHighlight&, const CellContent& one) { return !isAutomatic(one); })
+          .button(context.chooser<RyHighlight>(ElementType::filter, filter))
+          .enabledIf([](RyHighlight& row) { return !isBuiltIn(row); })
+          .ofOneRow()
+          .width(110),
+      In::check(u"Outer separation lines", outerLines),
+      In::check(u"Inner separation lines",
+                [formatOf](RyHighlight& row) -> Value<bool> {
+                  RyFormat& format = formatOf(row);
+                  return {[&format] { return format.areFieldSeparatorsVisible(); },
+                          [&format](bool on) { format.setFieldSeparatorsVisible(on); }};
+                }),
+      In::color(kLineColor, lineColor),
+      In::check(k3DEffect, solidFrame),
+      inRows(ofColumn(kTreeColumn, RyFormat::kCollapseField)),
+      inRows(In::spin(kIndentWidth,
+                      [formatOf](RyHighlight& row) {
+                        return number(formatOf(row), RyFormat::kIndentWidth);
+                      },
+                      {u"%4.1f mm", 100, 10, 0, 32000})
+                 .width(100))};
+  if (!table.isTreeViewStyle()) {
+    columns.insert(columns.end() - 1, inRows(ofColumn(kIndentColumn, RyFormat::kIndentField)));
+  }
+  return columns;
+}
+
+// ---- What is done with rows
+
+// It applies to none until its filter is chosen.
+void giveFormat(RyTable& table, RyHighlight& copy) {
+  app::RyHandler& formats = table.formats();
+  const Text name = formats.getElementList().makeUniqueName(copy.getName());
+  formats.addElement(formats.cloneElementNamed(*table.getFormatOf(&copy), name));
+  copy.setString(RyHighlight::kFormatName, name);
+  copy.setString(RyHighlight::kFilterName, app::kNever);
+}
+
+// A format belongs to the row that has its name.
+void renameFormat(RyTable& table, RyHighlight& row, TextView former) {
+  RyFormat& format = *table.getFormatOf(&row);
+  if (format.getName() != former || table.getFormat(row.getName())) return;
+  format.setName(row.getName());
+  for (RyHighlight& user : table.highlights()) {
+    if (user.getString(RyHighlight::kFormatName) == former) {
+      user.setString(RyHighlight::kFormatName, row.getName());
+    }
+  }
+}
+
+bool editFormat(EditContext& context, RyTable& table, const RyHighlight& row) {
+  RyFormat& own = *table.getFormatOf(&row);
+  const auto samples = RyTable(table).getAppearanceSamples();
+  const auto sample = std::ranges::find(samples, row.getName(), &app::RyAppearance::getName);
+  RyFormat& copy = (*sample)->getRyFormat();
+  const FormatUse use{.type = ElementType::tableFormat, .isCaption = isCaption(row)};
+  if (!RyFormatModify(context, copy, use).edit()) return false;
+  for (const app::Slot slot : {RyFormat::kColumnWidths, RyFormat::kTableWidth,
+                               RyFormat::kTreeViewStyle, RyFormat::kTreeViewColumnManually}) {
+    copy.setString(slot, own.getString(slot));
+  }
+  table.formats().replaceElement(own, table.formats().cloneElement(copy));
+  return true;
+}
+
+}  // namespace
+
+ElementKind tableRows(RyTable& table) {
+  const auto asRow = [](app::RyAttribute& element) -> RyHighlight& {
+    return static_cast<RyHighlight&>(element);
+  };
+  return {
+      .type = ElementType::tableRow,
+      .columns = [&table](RyEditorHelper& list) { return boundTo(list, rowColumns(list, table)); },
+      .offersNew = false,
+      .leastCount = 2,
+      .appliesToAll = true,
+      .isFixed = isBuiltIn,
+      .keepsPlace = isStandard,
+      .prepareNew = [&table, asRow](RyEditorHelper&,
+                                    app::RyAttribute& row) { giveFormat(table, asRow(row)); },
+      .renamed = [&table, asRow](app::RyAttribute& row,
+                                 TextView former) { renameFormat(table, asRow(row), former); },
+      .edit = [&table, asRow](
+                  RyEditorHelper& list,
+                  app::RyAttribute& row) { return editFormat(list.context(), table, asRow(row)); },
+      .buttons = [&table](RyEditorHelper& list) -> std::vector<Layout> {
+        const auto levels = [&list] { return list.context().chart.getGroupHandler().size(); };
+        return {iconButton(Icon::generateMissing,
+                           list.context().textOf(kGenerateMissing, ElementType::tableRow),
+                           [&table, levels] { createGroupRows(table, levels()); })
+                    .enabledIf([&table, levels] { return lacksGroupRows(table, levels()); })};
+      }};
+}
+
+}  // namespace ui
