@@ -201,10 +201,19 @@ const std::map<std::string, std::function<void(YcGantt&)>> kDialogs{
     {"properties", &YcGantt::ShowPropertyPages},
     {"about", &YcGantt::OpenAboutBox},
 
+    {"boxes", administer<&YcGantt::BoxCollection>},
+    {"boxformats", administer<&YcGantt::BoxFormatCollection>},
+    {"calendars", administer<&YcGantt::CalendarCollection>},
+    {"profiles", administer<&YcGantt::CalendarProfileCollection>},
+    {"datatables", administer<&YcGantt::DataTableCollection>},
+    {"datelines", administer<&YcGantt::DateLineCollection>},
     {"filters", administer<&YcGantt::FilterCollection>},
     {"grouping", administer<&YcGantt::GroupLevelLayoutCollection>},
+    {"histograms", administer<&YcGantt::HistogramCollection>},
+    {"layers", administer<&YcGantt::LayerCollection>},
     {"links", administer<&YcGantt::LinkAppearanceCollection>},
     {"maps", administer<&YcGantt::MapCollection>},
+    {"tables", administer<&YcGantt::TableCollection>},
     {"timescales", administer<&YcGantt::TimeScaleCollection>},
 };
 // clang-format on
