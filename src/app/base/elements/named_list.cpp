@@ -95,7 +95,7 @@ Text KlBAListItemObList::makeUniqueName(TextView name) {
   std::int64_t number = KlBATool::getTrailingNumber(name, -1);
   const bool numbered = number >= 0;
   if (numbered) {
-    while (isDigit(name.back())) name.remove_suffix(1);
+    while (!name.empty() && isDigit(name.back())) name.remove_suffix(1);
   }
   std::int64_t& counter = numbered ? number : nameCounter_;
   Text candidate;

@@ -73,6 +73,8 @@ TEST(NamedList, CountsNamesUp) {
   list.AddTail(std::make_unique<KlBAListItemObject>(u"Layer3"));
   EXPECT_EQ(list.makeUniqueName(u"Layer3"), u"Layer4");
   EXPECT_EQ(list.makeUniqueName(u"x99999999999999999999"), u"x999999999999999999994");
+  list.AddTail(std::make_unique<KlBAListItemObject>(u"41"));
+  EXPECT_EQ(list.makeUniqueName(u"41"), u"42");
 }
 
 TEST(NamedList, SelectsOneByName) {
