@@ -12,6 +12,7 @@ const std::string kUsesOfFormats =
     "VerPositions=YES,NO,NO\nTextPosition=YC_TOP_RIGHT\n";
 
 Script& confirm(Script& user) { return user.click(u"OK"); }
+Script& changeType(Script& user) { return user.expectMessage(u"change the type", u"Yes"); }
 
 // In the place of the number that a cell has.
 Script& typeNumber(Script& user, controls::TextView number) {
@@ -48,7 +49,8 @@ std::vector<ElementsRow> elementsRows() {
        .stored = "SecondsPerDay=28800",
        .isShown = false,
        .nameColumn = 1,
-       .edit = confirm},
+       .edit = confirm,
+       .answer = changeType},
       {.name = "CalendarProfiles",
        .type = ElementType::calendarProfile,
        .change = [](Script& user) { user.cell(2, 0).key(Key::f4).key(Key::end).key(Key::enter); },
@@ -120,7 +122,7 @@ std::vector<ElementsRow> elementsRows() {
            },
        .stored = "Name=Colors\nType=ColorMap",
        .edit = confirm,
-       .answer = [](Script& user) { user.expectMessage(u"change the type", u"Yes"); }},
+       .answer = changeType},
       {.name = "DataTables",
        .type = ElementType::dataTable,
        .change =

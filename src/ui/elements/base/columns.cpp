@@ -34,7 +34,9 @@ Choices<Text> textChoices(int firstTextId, TextView category) {
 }
 
 Choices<int> numberChoices(int firstTextId) {
-  return readChoices<int>(firstTextId, {}, [](const Text& id) { return app::toInt(id); });
+  return readChoices<int>(firstTextId, {}, [](const Text& id) {
+    return app::RyDefineMapper::getValue(id, app::toInt(id));
+  });
 }
 
 std::vector<vocabulary::NinePoint> allNinePoints() {

@@ -22,7 +22,6 @@ enum RefusalText {
   kStandardStays = 14612,
   kElementIsEssential = 14652,
   kNoRoom = 14639,
-  kTypeIsUsed = 14644,
 };
 
 RyAttribute& asAttribute(const std::unique_ptr<app::KlBAListItemObject>& element) {
@@ -252,26 +251,6 @@ bool RyEditorHelper::renameElement(RyAttribute& element, TextView name) {
   if (context_.origins.find(element)) context_.noteRename(rename);
   noteChange(element);
   return true;
-}
-
-ValueOf<Text> subType(app::YCDefineContext category) {
-  using app::RyDefineMapper::getYCDefineString;
-  return [category](RyAttribute& element) -> Value<Text> {
-    return {[&element, category] {
-              return Text(getYCDefineString(category, element.getElementSubType()));
-            },
-            [&element](const Text& name) {
-              const Text ownName = element.getName();  // a new type may give another one
-              element.setElementSubType(
-                  app::RyDefineMapper::getValue(name, element.getElementSubType()));
-              element.setName(ownName);
-            }};
-  };
-}
-
-bool mayChangeSubType(RyEditorHelper& list, RyAttribute& element) {
-  return list.context().findUser(element, list.getOwner()).empty() ||
-         list.context().refuse(kTypeIsUsed, list.kind().type, {element.getName()});
 }
 
 // Marks

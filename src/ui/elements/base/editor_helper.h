@@ -103,19 +103,6 @@ std::vector<BoundColumn> boundTo(RyEditorHelper& list, const Columns<Element>& c
                         [&list](int row) { return static_cast<Element*>(list.getElement(row)); });
 }
 
-// The sub type of an element, as a name of that category. One that is in use keeps its type.
-ValueOf<Text> subType(app::YCDefineContext category);
-bool mayChangeSubType(RyEditorHelper& list, app::RyAttribute& element);
-template <class Element>
-Column<Element> subTypeColumn(RyEditorHelper& list, int firstTextId,
-                              app::YCDefineContext category) {
-  constexpr int kType = 12023;
-  return Column<Element>::choice(kType, subType(category), textChoices(firstTextId))
-      .allowedIf(
-          [&list](Element& element, const CellContent&) { return mayChangeSubType(list, element); })
-      .width(120);
-}
-
 template <class Element>
 std::function<std::vector<BoundColumn>(RyEditorHelper&)> columnsOf(
     Columns<Element> (*describe)(RyEditorHelper&)) {

@@ -48,7 +48,7 @@ AnyColumn typeColumn(RyEditorHelper& list, Choices<int> types, TypeChange change
     if (!list.context().findUser(element, list.getOwner()).empty()) {
       return context.refuse(kUsedKeepsType, kind, {element.getName()});
     }
-    const bool loses = !change.losesSettings || change.losesSettings(element);
+    const bool loses = change.losesSettings && change.losesSettings(element);
     return !loses || context.ask(kMayLoseSettings, kind, {element.getName()});
   };
   AnyColumn column =

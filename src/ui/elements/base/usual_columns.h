@@ -10,7 +10,7 @@ Column<app::RyAttribute> nameColumn(RyEditorHelper& list);
 // The subtype of elements. It can't be changed while others use the element, and only after a
 // question where that loses its settings.
 struct TypeChange {
-  std::function<bool(app::RyAttribute&)> losesSettings = {};  // always, without one
+  std::function<bool(app::RyAttribute&)> losesSettings = {};  // never, without one
   std::function<void(app::RyAttribute&)> afterwards = {};
 };
 Column<app::RyAttribute> typeColumn(RyEditorHelper& list, Choices<int> types,

@@ -58,9 +58,8 @@ Columns<Box> boxColumns(RyEditorHelper& list) {
     }
     return true;
   };
-  const TypeChange keepsSettings{.losesSettings = [](app::RyAttribute&) { return false; }};
   return {
-      typeColumn(list, numberChoices(kTypes), keepsSettings).offersIf(isFree),
+      typeColumn(list, numberChoices(kTypes)).offersIf(isFree),
       In::check(u"Anchoring line visible", yesNo(Box::kAnchoringLineVisible)),
       In::edit(u"Node ID", nodeId).width(70),
       In::sample<NinePoint>(u"Origin", ColumnKind::position, origin, allNinePoints()),

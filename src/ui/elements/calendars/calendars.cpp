@@ -5,8 +5,6 @@
 #include "app/calendars/calendar_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
-#include "app/settings/symbolic_names.h"
-#include "ui/elements/base/editor_helper.h"
 #include "ui/elements/calendars/interval_dialog.h"
 #include "ui/elements/calendars/texts.h"
 
@@ -20,7 +18,7 @@ app::RyCalendarHandler& calendarsOf(app::RyBarChart& chart) {
 }
 
 Columns<RyCalendar> calendarColumns(RyEditorHelper& list) {
-  return {subTypeColumn<RyCalendar>(list, kCalendarTypes, app::YCDefineContext::shiftOrCalendar),
+  return {typeColumn(list, numberChoices(kCalendarTypes), startAnew()),
           Column<RyCalendar>::spin(kSecondsPerDay, number(RyCalendar::kSecondsPerDay),
                                    {.minimum = 1, .maximum = 86400})
               .enabledIf([](RyCalendar& calendar) {

@@ -167,6 +167,20 @@ ElementKind intervals(EditContext& context, RyCalendar& calendar, IntervalType t
 
 }  // namespace
 
+TypeChange startAnew() {
+  using Owner = app::RyCalendarAndProfileBase;
+  return {.losesSettings =
+              [](app::RyAttribute& owner) {
+                return !static_cast<Owner&>(owner).getIntervalHandler().isEmpty();
+              },
+          .afterwards =
+              [](app::RyAttribute& owner) {
+                const Text name = owner.getName();
+                owner.setDefaults(owner.getElementSubType());
+                owner.setName(name);
+              }};
+}
+
 RyIntervalAssignmentDialog::RyIntervalAssignmentDialog(EditContext& context, RyCalendar& calendar,
                                                        app::RyCalendarAndProfileBase& owner)
     : KlBADialog(context.dialog,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ui/elements/base/assignment_dialog.h"
+#include "ui/elements/base/usual_columns.h"
 
 namespace app {
 class RyCalendar;
@@ -8,6 +9,10 @@ class RyCalendarAndProfileBase;
 }  // namespace app
 
 namespace ui {
+
+// A calendar or profile that gets another type starts anew with the defaults for it: the intervals
+// that it had say nothing there.
+TypeChange startAnew();
 
 // The intervals of a calendar or of a profile. What they say depends on its type.
 class RyIntervalAssignmentDialog : public KlBADialog {

@@ -1,7 +1,6 @@
 #include "ui/elements/calendars/profiles.h"
 
 #include "app/calendars/calendar_handler.h"
-#include "app/settings/symbolic_names.h"
 #include "ui/elements/calendars/interval_dialog.h"
 #include "ui/elements/calendars/texts.h"
 
@@ -13,7 +12,7 @@ using app::RyCalendar;
 using app::RyProfile;
 
 Columns<RyProfile> profileColumns(RyEditorHelper& list) {
-  return {subTypeColumn<RyProfile>(list, kProfileTypes, app::YCDefineContext::profileType)};
+  return {typeColumn(list, numberChoices(kProfileTypes), startAnew())};
 }
 
 app::RyHandler& profilesOf(app::RyAttribute& calendar) {

@@ -124,7 +124,6 @@ Columns<RyDataTableField> fieldColumns(RyEditorHelper& list) {
   const auto mayChange = [&list](RyDataTableField&, const CellContent&) {
     return mayChangeFields(list);
   };
-  const auto keepsSettings = [](app::RyAttribute&) { return false; };
   Columns<RyDataTableField> all = {
       In::shown(
           kIndex,
@@ -138,7 +137,7 @@ Columns<RyDataTableField> fieldColumns(RyEditorHelper& list) {
           .allowedIf(mayChange)
           .enabledIf(canBecomeKey)
           .width(70),
-      In(typeColumn(list, numberChoices(kFieldTypes), {keepsSettings, giveDateFormat}))
+      In(typeColumn(list, numberChoices(kFieldTypes), {.afterwards = giveDateFormat}))
           .allowedIf(mayChange)
           .width(90),
       In::choice(kDateFormat, text(RyDataTableField::kDateFormat), textChoices(kDateFormats))

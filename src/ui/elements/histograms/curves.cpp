@@ -2,8 +2,7 @@
 
 #include "app/base/texts/number_text.h"
 #include "app/histograms/curve_handler.h"
-#include "app/settings/symbolic_names.h"
-#include "ui/elements/base/editor_helper.h"
+#include "ui/elements/base/usual_columns.h"
 #include "ui/elements/histograms/curve_source_dialog.h"
 #include "ui/elements/histograms/texts.h"
 
@@ -72,7 +71,7 @@ Columns<RyCurve> curveColumns(RyEditorHelper& list) {
   EditContext& context = list.context();
   const auto filter = text(RyCurve::kFilterName, app::kAlways);
   return {
-      subTypeColumn<RyCurve>(list, kCurveTypes, app::YCDefineContext::curveType),
+      typeColumn(list, numberChoices(kCurveTypes)),
       In::shown(kSource, sourceOf)
           .button([&context](RyCurve& curve) {
             return RyCurveSourceModify(context, curve).doModalWithFont();
