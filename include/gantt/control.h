@@ -489,6 +489,7 @@ class YcGantt {
   void YcCalendarGridRightClicking(Handler<YcCalendarGridRightClickingEventArgs> handler);
   void YcCalendarGridDoubleClicking(Handler<YcCalendarGridDoubleClickingEventArgs> handler);
   void YcWorldViewClosed(Handler<YcWorldViewClosedEventArgs> handler);
+  void YcZoomFactorChanged(Handler<YcZoomFactorChangedEventArgs> handler);
   void YcSashButtonClicked(Handler<YcSashButtonClickedEventArgs> handler);
   void YcFieldSelecting(Handler<YcFieldSelectingEventArgs> handler);
   void YcInPlaceEditorShowing(Handler<YcInPlaceEditorShowingEventArgs> handler);

@@ -116,6 +116,8 @@ struct YcSashButtonClickedEventArgs {
 
 // The visitor has closed its window.
 struct YcWorldViewClosedEventArgs {};
+// The visitor has zoomed by resizing the frame in the world view.
+struct YcZoomFactorChangedEventArgs {};
 
 // ---- Fields
 

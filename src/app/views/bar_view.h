@@ -58,6 +58,7 @@ class RyBarView : public RyView {
   bool offersWorldView() const { return offersWorldView_; }
 
   void handlePaneUpdate(PaneUpdate) override { stale_ = true; }
+  virtual void editTimeScales() {}  // lets the user do that
   bool groupNodes(bool on) override;
 
   // All of these bring the layout up to date.

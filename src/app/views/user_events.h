@@ -107,8 +107,9 @@ class UserEvents {
   virtual Status eventResizeHistogramsHeight(double /*ratio*/) { return kNoObjection; }
   virtual void eventResizeHistogramsHeightChanged(double /*ratio*/) {}
 
-  // The user has closed the window of an additional view.
+  // The user has closed the window of an additional view, or zoomed by the frame in one.
   virtual void eventAdditionalViewClosed(AdditionalViewType) {}
+  virtual void eventZoomFactorChanged() {}
 
   // Scales.
   virtual Status eventTimeScaleSectionStartModify(int /*section*/, uint32_t /*start*/) {

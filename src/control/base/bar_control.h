@@ -48,6 +48,7 @@ class ActXBarControl final : public RyBarView {
 
   // In control/dialogs/element_dialogs.cpp.
   bool editObjectContainer(RyObjectContainer& copy) override;
+  void editTimeScales() override;
 
   // In control/interaction/user_events.cpp.
   Status eventNodeClick(Click, RyLogicNode&, RyLocationEnum) override;
@@ -62,6 +63,7 @@ class ActXBarControl final : public RyBarView {
   Status eventCalendarGridClick(Click, RyGrid&) override;
   void eventSashButtonClick(RySashType, int button) override;
   void eventAdditionalViewClosed(AdditionalViewType) override;
+  void eventZoomFactorChanged() override;
   Status eventSelectField(const FieldInView&) override;
   Status eventShowInPlaceEditor(const FieldInView&) override;
   void eventNodeResizeStart(RyLogicNode&, RyLayerBase&, bool atStart) override;

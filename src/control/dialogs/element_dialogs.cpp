@@ -26,4 +26,10 @@ bool ActXBarControl::editObjectContainer(RyObjectContainer& copy) {
   });
 }
 
+void ActXBarControl::editTimeScales() {
+  runDialog(control_, [](ActXBaseControl& control, const ui::DialogContext& dialog) {
+    return ui::showDialog(dialog, control.chart(), {ElementType::timeScale}).changed;
+  });
+}
+
 }  // namespace gantt::detail

@@ -58,6 +58,7 @@ GANTT_CLICKS(YcDateLine)
 GANTT_CLICKS(YcCalendarGrid)
 
 GANTT_EVENT(YcWorldViewClosed)
+GANTT_EVENT(YcZoomFactorChanged)
 GANTT_EVENT(YcSashButtonClicked)
 GANTT_EVENT(YcFieldSelecting)
 GANTT_EVENT(YcInPlaceEditorShowing)

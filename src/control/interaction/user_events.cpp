@@ -177,6 +177,10 @@ void ActXBarControl::eventAdditionalViewClosed(AdditionalViewType) {
   control_.raise([] { return YcWorldViewClosedEventArgs{}; });
 }
 
+void ActXBarControl::eventZoomFactorChanged() {
+  control_.raise([] { return YcZoomFactorChangedEventArgs{}; });
+}
+
 // Fields
 
 EventStatus ActXBarControl::eventSelectField(const FieldInView& field) {

@@ -31,6 +31,23 @@ class TimeScales : public InteractionTest {
   ui::EditContext context{dialog, control().chart()};
 };
 
+TEST_F(TimeScales, ADoubleClickOnOneOpensTheirDialog) {
+  bool isOpen = false;
+  chart.SetInputSource([&](auto) {
+    isOpen = true;
+    return std::nullopt;
+  });
+  const auto opensDialog = [&] {
+    isOpen = false;
+    doubleClick({700, 20});
+    return isOpen;
+  };
+  EXPECT_TRUE(opensDialog());
+  chart.YcTimeScaleDoubleClicking(
+      [](auto& event) { event.ReturnStatus = YcReturnStatus::ycRetStatFalse; });
+  EXPECT_FALSE(opensDialog());
+}
+
 TEST_F(TimeScales, SectionsFollowEachOtherWithoutAGap) {
   ui::RyEditorHelper scales(context, ui::timeScales());
   ui::RyEditorHelper sections(

@@ -7,7 +7,7 @@
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/scales/time_scale_handler.h"
-#include "app/settings/parameter_flags.h"
+#include "app/settings/parameters.h"
 #include "app/views/bar_view.h"
 #include "app/views/histogram_commands.h"
 #include "app/views/scrolling.h"
@@ -94,7 +94,10 @@ std::unique_ptr<Drag> RyScaleInteractionManager::beginDrag(Action action, const 
 
 void RyScaleInteractionManager::handleClick(RyClickType type, Action, const MouseInput& input) {
   if (!isNumericScale(input.hit)) {
-    view().eventTimeScaleClick({type, input.at});
+    const bool isAccepted = accepts(view().eventTimeScaleClick({type, input.at}));
+    const bool edits =
+        type == RyClickType::twice && chart().getParameterData().getTimeScaleEditDialogCaller();
+    if (isAccepted && edits) view().editTimeScales();
   } else if (const std::optional<HistogramInView> shown = identifyHistogram(view(), input.at.y)) {
     view().eventNumericScaleClick({type, input.at}, shown->histogram);
   }

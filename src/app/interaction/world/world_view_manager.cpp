@@ -132,6 +132,9 @@ class FrameDrag final : public WorldViewDrag {
     if (grip() != Grip::inside) zoomTo(after_);
     scrollToPoint(panes, pane_, {corner.x + to.x - from.x, corner.y + to.y - from.y});
   }
+  void report() override {
+    if (grip() != Grip::inside) view().eventZoomFactorChanged();
+  }
 
   // A table that gets narrower leaves its room to the diagram.
   void zoomTo(const PixelArea& wanted) {

@@ -67,13 +67,17 @@ TEST_F(WorldViewTest, ALiveDragEndsAsThePlainOne) {
 }
 
 TEST_F(WorldViewTest, WhatAResizedFrameHoldsFillsThePane) {
+  int zoomed = 0;
+  chart.YcZoomFactorChanged([&](auto&) { ++zoomed; });
   drag(middleOfFrame(), {middleOfFrame().x + 60, middleOfFrame().y + 90});
+  EXPECT_EQ(zoomed, 0);
   const app::PixelArea before = frame();
   const Point rightEdge{before.x + before.width + 2, before.y + 5};
   hover(rightEdge);
   EXPECT_EQ(mouse().getCursor(), app::Cursor::resizeHorizontally);
   drag(rightEdge, {rightEdge.x + before.width, rightEdge.y});
   EXPECT_LT(chart.ZoomFactor(), 70) << "the table has become narrower, too";
+  EXPECT_EQ(zoomed, 1);
   EXPECT_NEAR(frame().x, before.x, 2);
   EXPECT_NEAR(frame().width, 2 * before.width, 2);
 }
