@@ -24,8 +24,9 @@
 //
 // Switches are 0 or 1, and 0 when missing. Points are pixels of the picture, −32768 to 32767. Every
 // command but "tooltip" closes an open editor, and writes the field "value" into its cell first;
-// without a command nothing is written. A request that is malformed, or has a value of more than
-// 64 KiB, throws YcOutOfRangeException and changes nothing.
+// without a command nothing is written. The key Tab then opens it on the next cell of the row, and
+// with shift on the one before. A request that is malformed, or has a value of more than 64 KiB,
+// throws YcOutOfRangeException and changes nothing.
 //
 // The reply:
 //

@@ -368,7 +368,10 @@ function typeInEditor(event) {
   if (event.key == "Escape") {
     showEditor(null);
     send({route: "request"});
-  } else if (event.key == "Tab" || (event.key == "Enter" && !breaksLine)) {
+  } else if (event.key == "Tab") {
+    event.preventDefault();
+    send(command("key", {key: 9, shift: event.shiftKey}));
+  } else if (event.key == "Enter" && !breaksLine) {
     event.preventDefault();
     send(command("refresh"));
   }

@@ -48,6 +48,8 @@ bool stepSideways(RyBarView& view, int lines) {
 bool runKey(RyMouseHandler& mouse, KeyCode code, KeyState keys) {
   using Fields = RyInPlaceEditor::Fields;
   switch (code) {
+    case KeyCode::tab:
+      return false;
     case KeyCode::escape:
       mouse.getInPlaceEditor().close();
       return true;

@@ -17,6 +17,7 @@ enum class ParameterFlag;
 
 // The keys that do something, by the codes that browsers give them.
 enum class KeyCode {
+  tab = 9,  // only in an open editor
   escape = 27,
   left = 37,
   up = 38,

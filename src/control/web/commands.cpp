@@ -113,10 +113,19 @@ Text tooltipAt(ActXBaseControl& control, Point pixel) {
 
 // The commands
 
+// Tab leaves it open, on another field.
 Text finishEditing(RyInPlaceEditor& editor, const Request& request) {
-  const OnExit close([&] { editor.close(); });
-  const bool writes = editor.isOpen() && request.value && request.command != Request::Command::none;
-  return writes && !editor.setCurrentFieldText(*request.value) ? editor.getMessage() : Text();
+  using enum Request::Command;
+  using enum RyInPlaceEditor::Direction;
+  bool goesOn = false;
+  const OnExit close([&] {
+    if (!goesOn) editor.close();
+  });
+  if (!editor.isOpen() || request.command == none) return {};
+  if (request.value && !editor.setCurrentFieldText(*request.value)) return editor.getMessage();
+  goesOn = request.command == key && KeyCode{request.key} == KeyCode::tab;
+  if (goesOn) editor.changeEditField(request.keys.shift ? previous : next);
+  return {};
 }
 
 void runCommand(ActXBaseControl& control, const Request& request) {

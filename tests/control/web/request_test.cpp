@@ -153,6 +153,24 @@ TEST(Request, WritesTheEditorOrSaysWhyNot) {
   EXPECT_EQ(nameOfSecond(chart), FieldValue("Pfähle \"1\""));
 }
 
+TEST(Request, TabGoesOnToTheNextCell) {
+  YcGantt chart = smallPlan();
+  openEditor(chart);
+  const auto tab = [&](const char* value, const char* shift = "0") {
+    return post(chart, {{"cmd", "key"}, {"key", "9"}, {"shift", shift}, {"value", value}});
+  };
+  EXPECT_EQ(tab("Piles")["editor"]["text"], "2027-03-08 00:00:00");
+  EXPECT_EQ(nameOfSecond(chart), FieldValue("Piles"));
+  const Json refused = tab("soon");
+  EXPECT_TRUE(refused["editor"].is_null());
+  EXPECT_NE(refused["message"], "");
+  EXPECT_TRUE(tab("Sand")["editor"].is_null()) << "nothing is open";
+
+  openEditor(chart);
+  EXPECT_EQ(tab("Sand", "1")["editor"]["text"], "40") << "round to the last column";
+  EXPECT_EQ(tab("50")["editor"]["text"], "Sand");
+}
+
 TEST(Request, ScrollsWithinTheLimits) {
   YcGantt chart = longPlan();
   const Json bar = withValue(post(chart)["scrollBars"], "vertical", true);
