@@ -150,9 +150,12 @@ Visitor::Input readSize(const YcRequest& form) {
 
 Visitor::Input readMode(const YcRequest& form) {
   using enum YcInteractionMode;
-  const auto mode = choiceOf<YcInteractionMode>(
-      form, "mode",
-      {{"select", ycArrow}, {"create", ycStamp}, {"link", ycPencil}, {"delete", ycHammer}});
+  const auto mode = choiceOf<YcInteractionMode>(form, "mode",
+                                                {{"select", ycArrow},
+                                                 {"create", ycStamp},
+                                                 {"link", ycPencil},
+                                                 {"unlink", ycScissor},
+                                                 {"delete", ycHammer}});
   return thenRefresh([=](YcGantt& chart) { chart.SetInteractionMode(mode); });
 }
 

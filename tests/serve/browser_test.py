@@ -207,6 +207,10 @@ class Page(unittest.TestCase):
         self.mouse("up")
         self.assertTrue(self.picture() != before)
         self.shoot("page_link")
+        linked = self.picture()
+        self.choose("unlink")
+        self.click((march(27.5), PERMIT))
+        self.assertTrue(self.picture() != linked)
 
         self.choose("delete")
         self.click((march(12), PLANS))
@@ -266,6 +270,10 @@ class Page(unittest.TestCase):
         self.assertEqual(editor.get_property("value"), hostile)
         self.type("Unwanted", Keys.ESCAPE)
         self.assertEqual(self.name_in(PLANS), hostile)
+        self.click((NAME, PLANS))
+        self.type(Keys.TAB)
+        self.assertEqual(editor.get_property("value"), "2027-03-09 00:00:00")
+        self.type(Keys.ESCAPE)
 
         self.mouse((230, PLANS), "down", "up", "down", "up")
         self.assertEqual(editor.get_property("scrollWidth"), editor.get_property("clientWidth"))
