@@ -8,6 +8,7 @@
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/regrouping.h"
+#include "app/grouping/operations/related_tables.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_changes.h"
@@ -17,7 +18,6 @@
 #include "app/model/document/project.h"
 #include "app/model/document/records.h"
 #include "app/model/links/chart_links.h"
-#include "app/grouping/operations/related_tables.h"
 #include "app/model/links/link.h"
 
 namespace app {
@@ -135,8 +135,12 @@ bool RyDataRecordCollection::deleteObjectAtLast(RyMultiProject& project, RyBarCh
   }
   switch (record.getDRObjectType()) {
     case DRObjectType::node: {
-      const bool deleted =
-          record.getLogicNode() && chart.changes().deleteNode(*record.getLogicNode());
+      RyLogicNode* const node = record.getLogicNode();
+      if (!node) return false;
+      RelationLists& lists = project.getLogicModule().relations();
+      const auto neighbours = lists.getNeighboursOf({node});
+      const bool deleted = chart.changes().deleteNode(*node);
+      lists.writeRelationListsOf(neighbours);
       throwEventsOfDeletion(chart);
       return deleted;
     }

@@ -234,6 +234,27 @@ void RelationLists::writeNodeRelationLists(RyLogicNode& node) {
   }
 }
 
+std::vector<Watched<RyLogicNode>> RelationLists::getNeighboursOf(
+    const std::vector<RyLogicNode*>& nodes) const {
+  std::vector<Watched<RyLogicNode>> neighbours;
+  if (!isList(project_.getInterface().getRelationType())) return neighbours;
+  std::unordered_set<const RyLogicNode*> seen;
+  for (const RyLogicNode* const node : nodes) {
+    for (const RyLink* const link : project_.records().getLinksOfNode(*node)) {
+      for (RyLogicNode* const end : {link->getPredecessor(), link->getSuccessor()}) {
+        if (end && end != node && seen.insert(end).second) neighbours.emplace_back(end);
+      }
+    }
+  }
+  return neighbours;
+}
+
+void RelationLists::writeRelationListsOf(const std::vector<Watched<RyLogicNode>>& nodes) {
+  for (const Watched<RyLogicNode>& node : nodes) {
+    if (node.get()) writeNodeRelationLists(*node.get());
+  }
+}
+
 void RelationLists::noteDeletedLink(const RyLink& link) {
   if (project_.getLogicModule().isLoading()) {
     deletedLinks_.insert(project_.getInterface().getLinkIDString(link));

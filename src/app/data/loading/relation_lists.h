@@ -37,6 +37,9 @@ class RelationLists {
   // lists a link. During a loading phase they only note the node, for writePendingLists.
   void writeNodeRelationLists(RyLogicNode& node);
   void updateRelationListsOfLink(RyLink& link);
+  // Whoever deletes nodes asks for their neighbours before, and has these written after.
+  std::vector<Watched<RyLogicNode>> getNeighboursOf(const std::vector<RyLogicNode*>& nodes) const;
+  void writeRelationListsOf(const std::vector<Watched<RyLogicNode>>& nodes);
   void writePendingLists();
   // The link is being deleted: a list that is not yet written again must not bring it back.
   void noteDeletedLink(const RyLink& link);

@@ -1,10 +1,8 @@
 #include "app/model/selection/node_commands.h"
 
 #include <memory>
-#include <unordered_set>
 #include <vector>
 
-#include "app/data/interface.h"
 #include "app/data/loading/logic_module.h"
 #include "app/data/loading/relation_lists.h"
 #include "app/data/record.h"
@@ -13,10 +11,8 @@
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
-#include "app/model/chart_view.h"
 #include "app/model/document/project.h"
 #include "app/model/document/records.h"
-#include "app/model/links/link.h"
 #include "app/model/selection/record_events.h"
 #include "app/model/selection/selection.h"
 
@@ -27,6 +23,8 @@ using WatchedNodes = std::vector<Watched<RyLogicNode>>;
 
 void deleteEach(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes, DeleteOptions options) {
   const WatchedNodes watched(nodes.begin(), nodes.end());
+  RelationLists& lists = chart.getProject().getLogicModule().relations();
+  const WatchedNodes neighbours = lists.getNeighboursOf(nodes);
   for (const Watched<RyLogicNode>& node : watched) {
     if (!node.get()) continue;
     const RyNode* const record = RyNode::of(*node.get());
@@ -35,37 +33,10 @@ void deleteEach(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes, Delet
       tellNodeDeleted(chart.getProject(), *copy);
     }
   }
-}
-
-// Those whose fields may list one of these nodes.
-WatchedNodes getNeighboursOf(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes) {
-  WatchedNodes neighbours;
-  if (chart.getInterface().getRelationType() == RelationType::pairs) return neighbours;
-  std::unordered_set<const RyLogicNode*> seen;
-  for (const RyLogicNode* const node : nodes) {
-    for (const RyLink* const link : chart.getProject().records().getLinksOfNode(*node)) {
-      for (RyLogicNode* const end : {link->getPredecessor(), link->getSuccessor()}) {
-        if (end != node && seen.insert(end).second) neighbours.emplace_back(end);
-      }
-    }
-  }
-  return neighbours;
+  lists.writeRelationListsOf(neighbours);
 }
 
 }  // namespace
-
-RyLogicNode* findNodeByRecord(RyBarChart& chart, RyNode& values, RyNodeStatus status) {
-  const Watched<RyLogicNode> node =
-      chart.getProject().records().getNodeByID(chart.getInterface().getMainDataIDString(values));
-  if (!node.get()) return nullptr;
-  if (status == RyNodeStatus::remove) {
-    if (ChartView* const view = chart.getView()) view->terminateInteractionsOnObject(*node.get());
-    if (node.get()) chart.changes().deleteNode(*node.get());
-  } else {
-    chart.changes().refreshNodeFromRecord(*node.get(), values);
-  }
-  return node.get();
-}
 
 void deleteAllNodes(RyBarChart& chart) {
   chart.selection().clearSelection();
@@ -78,16 +49,8 @@ void deleteMarkedNodes(RyBarChart& chart) {
 }
 
 void deleteNodesUnlessRefused(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes) {
-  chart.updates().whileSuspended(
-      [&] {
-        const WatchedNodes neighbours = getNeighboursOf(chart, nodes);
-        deleteEach(chart, nodes, {.ask = true});
-        RelationLists& lists = chart.getProject().getLogicModule().relations();
-        for (const Watched<RyLogicNode>& node : neighbours) {
-          if (node.get()) lists.writeNodeRelationLists(*node.get());
-        }
-      },
-      nodes.size() > 1 ? Hold::layout : Hold::updatesOnly);
+  chart.updates().whileSuspended([&] { deleteEach(chart, nodes, {.ask = true}); },
+                                 nodes.size() > 1 ? Hold::layout : Hold::updatesOnly);
 }
 
 }  // namespace app

@@ -79,6 +79,18 @@ TEST(RelationLists, FollowTheLinksAndComeBackFromAFile) {
   EXPECT_EQ(again.record(1, u"A|D").getText(4), u"+2");
 }
 
+TEST(RelationLists, ForgetADeletedNode) {
+  DataFixture data(kPredecessorLists);
+  data.loadFile("A\r\nB;A\r\nC;\"A;;;B;SS;+1\"\r\n");
+  ASSERT_TRUE(data.remove(0, u"A"));
+  EXPECT_EQ(toUtf8(data.record(0, u"B").getText(1)), "");
+  EXPECT_EQ(toUtf8(data.record(0, u"C").getText(1)), "B;SS;+1");
+
+  data.addNode(u"A");  // another one
+  data.endLoading();
+  EXPECT_EQ(data.links(), (Strings{"B>C"}));
+}
+
 TEST(RelationLists, SurviveAFileThatGetsAnotherSeparator) {
   const Text definition = kPredecessorLists + u"3;Key;0;A9\n203;More\n403;0\n";
   DataFixture data(definition);
