@@ -301,6 +301,12 @@ Text RecordTransfer::textOf(const GqDefinitionField& field, const GfDataContaine
   return text;
 }
 
+std::optional<double> readNumber(const GfEntries& object, int field) {
+  const std::optional<Text> text = object.readEntry(field);
+  if (text && text->find(u',') != text->npos) return toDouble(replaceAll(*text, u",", u"."));
+  return object.readDoubleEntry(field);
+}
+
 Text toDisplayText(const FieldValue& value) {
   if (const int* const number = std::get_if<int>(&value)) return toText(*number);
   if (const double* const number = std::get_if<double>(&value)) {

@@ -59,6 +59,10 @@ class RecordTransfer {
   std::unique_ptr<GfDataContainer> scratch_;
 };
 
+// Fixed-point numbers are texts, and may have a decimal comma. Nothing for a field that isn't
+// there.
+std::optional<double> readNumber(const GfEntries& object, int field);
+
 // For messages.
 Text toDisplayText(const FieldValue& value);
 

@@ -4,6 +4,7 @@
 
 #include "app/appearance/layers/layer_handler.h"
 #include "app/calendars/calendar.h"
+#include "app/data/record_transfer.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/histograms/curve.h"
@@ -51,7 +52,7 @@ std::optional<RecordShare> RecordShares::find(const GfNode& node) const {
   RecordShare share{.layer = layer_};
   const bool hasTime = byDates_ ? findDates(node, share) : hasBarOfLayer(node);
   if (!hasTime || !isAttributeApplicable(chart_, curve_, node, true)) return std::nullopt;
-  if (valueField_ >= 0) share.value = node.readDoubleEntry(valueField_).value_or(0);
+  if (valueField_ >= 0) share.value = readNumber(node, valueField_).value_or(0);
   return share;
 }
 

@@ -4,6 +4,7 @@
 
 #include "app/data/data_table.h"
 #include "app/data/record.h"
+#include "app/data/record_transfer.h"
 
 namespace app::RyResourceScheduler {
 namespace {
@@ -51,7 +52,7 @@ std::optional<double> Fields::number(Which which) const {
     case DataFieldType::floatingPoint:
     case DataFieldType::fixedPoint:
     case DataFieldType::decimal:
-      value = record_.readDoubleEntry(index);
+      value = readNumber(record_, index);
       break;
     default:
       if (isDigit(written.front())) value = integer(index);

@@ -13,6 +13,7 @@
 #include "app/base/texts/comma_list.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/field_reference.h"
+#include "app/data/record_transfer.h"
 #include "wrapper/data.h"
 
 namespace app {
@@ -41,13 +42,14 @@ SortKey readSortKey(const GfEntries& object, int field, DataFieldType type, Text
       if (texts == TextOrder::structureCodes) return 0.0;
       [[fallthrough]];
     case DataFieldType::integer:
-    case DataFieldType::fixedPoint:
     case DataFieldType::smallInteger:
       return static_cast<double>(object.readNumberEntry(field).value_or(0));
     case DataFieldType::dateTime:
       return static_cast<double>(object.readSecondsEntry(field).value_or(0));
+    case DataFieldType::fixedPoint:
+    case DataFieldType::decimal:
     case DataFieldType::floatingPoint: {
-      const double number = object.readDoubleEntry(field).value_or(0);
+      const double number = readNumber(object, field).value_or(0);
       return std::isnan(number) ? -std::numeric_limits<double>::infinity() : number;
     }
     default: {

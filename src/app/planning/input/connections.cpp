@@ -1,6 +1,7 @@
 #include "app/planning/input/connections.h"
 
 #include "app/data/data_table_handler.h"
+#include "app/data/record_transfer.h"
 #include "app/data/relationships.h"
 #include "app/model/document/project.h"
 
@@ -10,7 +11,7 @@ namespace {
 std::optional<double> readEntryAs(Connection::Kind kind, const GfEntries& values, int entry) {
   if (values.readEntry(entry).value_or(Text()).empty()) return std::nullopt;
   if (kind == Connection::Kind::integerField) return values.readNumberEntry(entry).value_or(0);
-  const std::optional<double> number = values.readDoubleEntry(entry);
+  const std::optional<double> number = readNumber(values, entry);
   return number && std::isfinite(*number) ? number : std::nullopt;
 }
 

@@ -6,6 +6,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "support/app/chart_fixture.h"
+#include "support/app/data_fixture.h"
 
 namespace app {
 namespace {
@@ -69,6 +70,16 @@ TEST(SortHandler, SortsStablyByTheTypesOfTheFields) {
   EXPECT_EQ(sorted(u"6", TextOrder::structureCodes), "CBDA");
   EXPECT_EQ(sorted(u"77,-1"), "ABCD");
   EXPECT_TRUE(plan.view.errors.empty());
+}
+
+TEST(SortHandler, MindsTheFractionsOfNumbers) {
+  support::DataFixture data(u"1;ID;0;A9\n1;Cost;1;F10.2\n2;No;0;I9\n201;Tasks\n401;0\n");
+  data.loadFile("A;10.5\nB;1,25\nC;1.2\nD;-0.5\nE;-0.75\n");
+  std::vector<RyLogicNode*> nodes = data.chart().nodes().getAllNodes();
+  RySortHandler(u"1").sort(data.tables(), nodes, TextOrder::collated);
+  std::string ids;
+  for (const RyLogicNode* const node : nodes) ids += toUtf8(node->getRecord()->getIDString());
+  EXPECT_EQ(ids, "EDCBA");
 }
 
 }  // namespace
