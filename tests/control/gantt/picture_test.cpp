@@ -126,6 +126,23 @@ TEST(Picture, ShowsNothingOfTheHistogramBelowTheLastRow) {
   EXPECT_TRUE(png.boxOf(weekend, chart.ComponentRect(ycHistogramComponent)));
 }
 
+TEST(Picture, ShowsBottomScaleAndRightTableOnlyInTheirPanes) {
+  YcGantt chart(
+      builtInWith("[TimeScale_1Section_1Ribbon_2]\nPositions=Bottom\nPatternBackground=YC_RED\n"
+                  "[LayoutAttributes]\nBarRightList=YES\n[Table]\nCurrentRightTableName=Standard"));
+  loadSmallPlan(chart);
+  chart.SetVisibleProjectEnd(march(4));
+  chart.SetSize(1600, 500);
+  constexpr uint32_t scale = 0xFF0000, tableLine = 0xD5D9E0;
+  const Png png(chart.RenderPng());
+  const YcRect diagram = chart.ComponentRect(ycDiagramComponent);
+  EXPECT_FALSE(png.boxOf(scale, diagram));
+  const YcRect behindDiagram{diagram.Left + 80, diagram.Top, diagram.Right, diagram.Bottom};
+  EXPECT_FALSE(png.boxOf(tableLine, behindDiagram));
+  EXPECT_TRUE(png.boxOf(scale, chart.ComponentRect(ycBottomTimeScaleComponent)));
+  EXPECT_TRUE(png.boxOf(tableLine, chart.ComponentRect(ycRightListComponent)));
+}
+
 // The lines between rows run through table and diagram at the same height.
 TEST(Picture, KeepsTableAndDiagramLevelAtEveryZoom) {
   YcGantt chart;

@@ -167,19 +167,20 @@ void ChartPainting::drawContents(YcChart& chart, const RectWd& rect) {
     canvas_.referenceRect = outermost.getCanvas().getRectWd();
   }
 
-  // The row after the end band touches it, and a grid may have a further area down there.
-  RectWd toEndBand = rect;
-  toEndBand.y2 = std::max(rect.y1, std::min(rect.y2, canvas_.visibleBands.y2));
+  // What lies behind the end bands touches them, and is no part of this view.
+  const RectWd& bands = canvas_.visibleBands;
+  const RectWd toEndBands{rect.x1, rect.y1, std::max(rect.x1, std::min(rect.x2, bands.x2)),
+                          std::max(rect.y1, std::min(rect.y2, bands.y2))};
   {
-    const Clip clip(painter_, toEndBand.y2 < rect.y2 ? painter_.setClipRectWd(toEndBand) : nullptr);
+    const Clip clip(painter_, toEndBands != rect ? painter_.setClipRectWd(toEndBands) : nullptr);
     raster.drawBandBackgrounds(view_, intersect(rect, bandArea));
+    const DrawList::Picture prioritized = chart.drawList().pictureOf(toEndBands, bandArea);
+    prioritized.draw(view_, Layer::background);
+    raster.drawBandSeparators(view_, withMarkings);
+    prioritized.draw(view_, Layer::links);
+    raster.draw(view_, withMarkings);
+    prioritized.draw(view_, Layer::foreground);
   }
-  const DrawList::Picture prioritized = chart.drawList().pictureOf(toEndBand, bandArea);
-  prioritized.draw(view_, Layer::background);
-  raster.drawBandSeparators(view_, withMarkings);
-  prioritized.draw(view_, Layer::links);
-  raster.draw(view_, withMarkings);
-  prioritized.draw(view_, Layer::foreground);
 
   view_.drawPendingMarkings();
   view_.drawPhantoms();
