@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "app/appearance/tables/table_handler.h"
 #include "app/base/configuration/ini_file.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/raster/chart_histograms.h"
+#include "app/model/chart/raster/components.h"
 #include "app/model/chart/raster/grids.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/chart_view.h"
@@ -102,6 +104,8 @@ void RyHistogramHandler::changeRows(const std::function<void()>& change) {
       view->setHistogramPaneShown(needsPane);
     }
     chart_.updates().updatePanes(PaneUpdate::heights);
+    // Its rows count among those above the table.
+    if (chart_.components().areHistogramsAboveDiagram()) chart_.getTableHandler().update();
   });
 }
 

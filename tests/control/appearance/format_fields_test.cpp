@@ -150,6 +150,17 @@ TEST(TableFormatField, PropertiesShowAndAreSaved) {
                   {MAPPED(cell, GraphicsFileName, "Pictures")});
 }
 
+TEST(TableFormat, TurnsTextsWithEachWayToCutThem) {
+  const auto drawn = [](const std::string& keys) {
+    return smallPlan(
+               builtInWith("[LayoutAttributes]\nBarRowHeight=3000\n[Table_1_Format_2]\n" + keys))
+        .RenderPng();
+  };
+  const std::string upright = "FieldRotationAngles=90\n";
+  EXPECT_TRUE(drawn(upright) == drawn(upright + "FieldWrapMode=YC_TRIM_CHARS"));
+  EXPECT_TRUE(drawn(upright) != drawn(""));
+}
+
 TEST(BoxFormatField, PropertiesShowAndAreSaved) {
   const auto shape = [](YcGantt& chart) {
     const YcBoxFormat format = chart.BoxFormatCollection().Add("Note");

@@ -128,6 +128,20 @@ TEST(TableCollection, TheActiveTableStandsOnTheLeft) {
   EXPECT_TRUE(chart.RenderPng() == first);
 }
 
+// The IDs of the small plan count from 1 as well.
+TEST(Table, RowNumbersCountFromTheFirstRowWhateverStandsAbove) {
+  const auto drawn = [](const std::string& firstField) {
+    YcGantt chart =
+        smallPlan(builtInWith("[LayoutAttributes]\nBarTopTitle=YES\nBarHistogramAboveDiagram=YES\n"
+                              "[Table_1_Format_2]\nFields=" +
+                              firstField + ",2,3,5"));
+    const std::string plain = chart.RenderPng();
+    chart.HistogramCollection().HistogramByName("Load").SetVisible(true);
+    return std::pair(plain, chart.RenderPng());
+  };
+  EXPECT_TRUE(drawn("YC_USE_ROW_NUMBER") == drawn("0"));
+}
+
 TEST(Table, RowsThatWereHiddenFollowAChangeToo) {
   YcGantt chart = smallPlan();
   chart.SetDataFilter(chart.FilterCollection().FilterByName("Milestones"));

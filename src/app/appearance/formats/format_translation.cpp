@@ -68,9 +68,14 @@ constexpr FieldSetting kLookSettings[] = {
     mapped({F::kFieldFontsBodies, FieldAttr::fontStyle, kByName}),
     fontSize({F::kFieldFontsSizes, FieldAttr::fontSize}),
     fontSize({F::kFieldFontsSizes, FieldAttr::smallestFontSize}),
-    mapped(orElse({F::kFieldColors, FieldAttr::fillColor, Conversion::color}, Color::unset)),
+    alsoAfter(when({F::kFieldFontsMinSizes, FieldAttr::smallestFontSize}, isPositive),
+              F::kFieldFontsSizes),
     mapped(
-        {F::kFieldPatternBackgroundColors, FieldAttr::patternBackgroundColor, Conversion::color}),
+        alsoAfter(orElse({F::kFieldColors, FieldAttr::fillColor, Conversion::color}, Color::unset),
+                  F::kAllFieldColor)),
+    mapped(alsoAfter(
+        {F::kFieldPatternBackgroundColors, FieldAttr::patternBackgroundColor, Conversion::color},
+        F::kAllFieldColor)),
     mapped(
         orElse({F::kFieldFillPatterns, FieldAttr::fillPattern, kByName}, FillPattern::noPattern)),
     mapped(alsoAfter({F::kForegroundColor, FieldAttr::fontColor, Conversion::color},
@@ -149,7 +154,8 @@ class FormatWriter {
         applySettings<FormatAttr>(kLabelSettings, format_, change_, holder_.getGfClient(), one);
       });
     }
-    if (concerns(F::kAllForegroundColor)) writeCommonTextColor();
+    writeCommonColor(F::kAllForegroundColor, {FieldAttr::fontColor});
+    writeCommonColor(F::kAllFieldColor, {FieldAttr::fillColor, FieldAttr::patternBackgroundColor});
     writeLists(kTextSettings, kForTexts);
     if (!isLabel_) writeLists(kGrowingTextSettings, kForTexts);
     writeLists(kSymbolSettings, kForSymbols);
@@ -255,15 +261,17 @@ class FormatWriter {
     });
   }
 
-  void writeCommonTextColor() {
+  // Below the colours that single fields have.
+  void writeCommonColor(Slot slot, std::initializer_list<FieldAttr::Both<int>> attributes) {
+    if (!concerns(slot)) return;
     int position = 0;
-    const Text first =
-        KlBATool::getNextColorSubString(format_.getString(F::kAllForegroundColor), position);
+    const Text first = KlBATool::getNextColorSubString(format_.getString(slot), position);
     if (first.empty()) return;
     const int color = holder_.getGfClient().getColorIndex(first);
     for (int field = 0; field < std::ssize(types_); ++field) {
-      if (isOneOf(kForAllButFillers, field)) {
-        set(field, FieldAttr::fontColor, color, Copies::keepMappedValue);
+      if (!isOneOf(kForAllButFillers, field)) continue;
+      for (const auto& attribute : attributes) {
+        set(field, attribute, color, Copies::keepMappedValue);
       }
     }
   }

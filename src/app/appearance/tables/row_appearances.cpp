@@ -12,6 +12,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/applicability.h"
+#include "app/model/chart/raster/diagram_rows.h"
 #include "app/settings/layout_attributes.h"
 #include "wrapper/appearance.h"
 
@@ -27,6 +28,13 @@ std::optional<int> groupTitleFieldOf(const RyLogicNode& node, const RyInterface&
   return level.getGroupTitleText().empty()
              ? level.getGroupTitleField(group->isCollapsed())
              : interface.getAdditionalFieldIndex(AdditionalField::groupTitle);
+}
+
+// The first row has the number 1, whatever stands above it; a setting shifts the numbers.
+int getRowsAboveTable(RyBarChart& chart) {
+  constexpr int usualOffset = 2;
+  const int shift = chart.getLayoutAttributesData().getBarRowNumberOffset() - usualOffset;
+  return chart.rows().getFirstDiagramRow() - 1 + shift;
 }
 
 }  // namespace
@@ -64,7 +72,7 @@ std::unique_ptr<RowAppearances::Look> RowAppearances::makeLook(const NodeStatus&
 
   const FormatLayoutSuspension suspension(gfFormat);
   modifyGfFormat(context, gfFormat, format, kAllSlots,
-                 {.rowsAboveTable = chart_.getLayoutAttributesData().getBarRowNumberOffset(),
+                 {.rowsAboveTable = getRowsAboveTable(chart_),
                   .bitmapsInTextFields = table_.isTreeViewStyle(),
                   .groupTitleField = groupTitleFieldOf(node, chart_.getInterface())});
   modifyTableFormatFields(chart_, table_, format, gfFormat);

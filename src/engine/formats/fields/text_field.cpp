@@ -185,7 +185,7 @@ int YcTextField::calcLineCount(const DataRecord* record, YcGraphObject* object) 
 }
 
 bool YcTextField::isCutByPainter() const {
-  return cutMode >= CutMode::trimNone && cutMode <= CutMode::ellipsisPath;
+  return isUpright() || (cutMode >= CutMode::trimNone && cutMode <= CutMode::ellipsisPath);
 }
 
 LineRules YcTextField::lineRules(int32_t width, int lineCount) const {
@@ -195,9 +195,8 @@ LineRules YcTextField::lineRules(int32_t width, int lineCount) const {
 int YcTextField::countLines(const DataRecord* record, YcGraphObject* object, int limit) const {
   const std::u16string_view text = getText(record, object);
   const RectWd room = getContentRect();
-  const int32_t length = isUpright() && isCutByPainter()
-                             ? heightOf(room)
-                             : widthOf(room) - getSymbolWidth(nullptr, getLevel(record));
+  const int32_t length =
+      isUpright() ? heightOf(room) : widthOf(room) - getSymbolWidth(nullptr, getLevel(record));
   if (text.empty() || length <= 0) return 0;
   const KlFont& font = getFont();
   if (isCutByPainter())

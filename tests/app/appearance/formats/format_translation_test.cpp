@@ -55,6 +55,24 @@ TEST(FormatTranslation, GapsInAListSkipOneField) {
   EXPECT_EQ(shown.of(0, FieldAttr::priority), -1);
 }
 
+TEST(FormatTranslation, FieldsHaveASmallestFontAndACommonFill) {
+  ShownFormat shown(
+      u"LayoutString=[[$00/$01]]\nFieldFontsSizes=12,12\nFieldFontsMinSizes=6\n"
+      u"AllFieldColor=RGB(0,0,255)\nFieldColors=,RGB(9,9,9)");
+  const int blue = shown.color(u"RGB(0,0,255)"), dark = shown.color(u"RGB(9,9,9)");
+  const auto check = [&](int first) {
+    EXPECT_EQ(shown.of(0, FieldAttr::smallestFontSize), 6);
+    EXPECT_EQ(shown.of(1, FieldAttr::smallestFontSize), 12);
+    EXPECT_EQ(shown.of(0, FieldAttr::patternBackgroundColor), first);
+    EXPECT_EQ(shown.of(1, FieldAttr::patternBackgroundColor), dark);
+  };
+  check(blue);
+  shown.format.setString(F::kAllFieldColor, u"YC_RED");
+  shown.apply(F::kAllFieldColor);
+  shown.apply(F::kFieldFontsSizes);
+  check(shown.color(u"YC_RED"));
+}
+
 TEST(FormatTranslation, GivesFieldsTheirContents) {
   ShownFormat shown(
       u"LayoutString=[[$00/$01/$02/$03/@04]]\nFields=3,-1,YC_USE_DATE,<GROUP_TITLE>\n"
