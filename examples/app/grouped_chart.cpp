@@ -18,6 +18,10 @@ using support::Job;
 
 constexpr TextView kLevelLooks =
     uR"(
+[LayoutAttributes]
+BarRowHeight=400
+BarRowMargins=100
+
 [GroupingLevel_1]
 SortGroupsBy=YES:9/A
 ShowCollapseFields=YES

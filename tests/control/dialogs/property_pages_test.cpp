@@ -80,9 +80,10 @@ TEST_P(AppliedSettings, AreSeenAtOnceAndSaved) {
 
 TEST_F(PropertyPages, AreCheckedTogetherBeforeAnyIsWritten) {
   const Snapshot before = snapshot();
+  const int margins = chart.RowMargins();
   user.click(u"Layout").type(u"Margins:", u"200");
   user.type(u"Diagram/histogram height ratio:", u"1001").click(u"Apply");
-  user.expectMessage(u"out of range").look([&] { EXPECT_EQ(chart.RowMargins(), 0); });
+  user.expectMessage(u"out of range").look([&] { EXPECT_EQ(chart.RowMargins(), margins); });
   user.type(u"100").click(u"General");
   user.click(u"Project end:").key(Key::home).type(u"01.01.2020").click(u"OK");
   user.expectMessage(u"End date \"01.01.2020 00:00:00\" is not later than start date.");
@@ -155,6 +156,7 @@ TEST_F(PropertyPages, SwitchTheHistogramsOnAndOff) {
 
 TEST_F(PropertyPages, KeepWhatADialogOfElementsHasChanged) {
   const int count = chart.LinkAppearanceCollection().Count();
+  const int margins = chart.RowMargins();
   int helpedWith = 0;
   chart.YcHelpRequested([&](auto& event) { helpedWith = static_cast<int>(event.DialogType); });
   user.click(u"Layout").type(u"Margins:", u"200").click(u"Objects").click(u"Help");
@@ -163,7 +165,7 @@ TEST_F(PropertyPages, KeepWhatADialogOfElementsHasChanged) {
   EXPECT_TRUE(chart.ShowPropertyPages());
   EXPECT_EQ(chart.LinkAppearanceCollection().Count(), count + 1);
   EXPECT_EQ(helpedWith, 5311);
-  EXPECT_EQ(chart.RowMargins(), 0);
+  EXPECT_EQ(chart.RowMargins(), margins);
 }
 
 TEST_F(PropertyPages, ImportAndExportConfigurations) {

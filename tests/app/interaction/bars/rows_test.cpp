@@ -79,7 +79,7 @@ TEST(BarRows, InGroups) {
       {"by the table", table, {kInTable, 4}, {kInTable, 2 + kLower}, "1234" + joinsX, regrouped},
       {"into a shared row",
        kTeams,
-       {9.5, 2.7},
+       {9.5, 3.3},
        {16.5, 0},
        "1234, 3: 15-20 5 x",
        regrouped,
