@@ -128,6 +128,15 @@ TEST(TableCollection, TheActiveTableStandsOnTheLeft) {
   EXPECT_TRUE(chart.RenderPng() == first);
 }
 
+TEST(Table, ACaptionWithoutAColorTakesThatOfTheLayout) {
+  const std::string green = "[LayoutAttributes]\nBarListTitleColor=RGB(0,200,0)\n";
+  const auto showsGreen = [](const std::string& keys) {
+    return Png(smallPlan(builtInWith(keys)).RenderPng()).boxOf(0x00C800, {0, 0, 400, 48});
+  };
+  EXPECT_TRUE(showsGreen(green + "[Table_1_Highlight_1]\nPatternBackground="));
+  EXPECT_FALSE(showsGreen(green));
+}
+
 // The IDs of the small plan count from 1 as well.
 TEST(Table, RowNumbersCountFromTheFirstRowWhateverStandsAbove) {
   const auto drawn = [](const std::string& firstField) {

@@ -167,14 +167,17 @@ void InstalledTable::createCaptions(TableTitles titles) {
   captionFormat_ = std::make_unique<GfTableFormat>(chart);
   captionHighlight_ = std::make_unique<GfHighlight>(chart);
   clearTableHighlight(*captionHighlight_);
+  // For a table whose own caption names no colour.
+  if (const Text& color = chart_.getLayoutAttributesData().getBarListTitleColor(); !color.empty()) {
+    captionHighlight_->set(HighlightAttr::patternBackgroundColor,
+                           chart_.getClient().getColorIndex(color));
+  }
   updateCaption();
 
-  const Text& color = chart_.getLayoutAttributesData().getBarListTitleColor();
   const auto makeBox = [&] {
     auto box = std::make_unique<GfBandBox>(chart);
     box->set(BoxAttr::format, captionFormat_.get());
     box->set(BoxAttr::addHilite, captionHighlight_.get());
-    if (!color.empty()) box->set(BoxAttr::fillColor, chart_.getClient().getColorIndex(color));
     return box;
   };
   header_ = makeBox();
