@@ -188,16 +188,23 @@ void RyHighlight::readExtras(KlBAIniFile&) {
   const bool solid = getString(kFillPattern) == kSolidFill;
   if (solid) setString(kFillPattern, kNoFillPattern);
 
-  if (isRibbonSection(section)) {
-    if (solid || getString(kPatternBackground).empty()) {
-      setString(kPatternBackground, getString(kBackgroundColor));
-    }
+  if (solid && isRibbonSection(section)) {
+    setString(kPatternBackground, getString(kBackgroundColor));
   } else if (solid) {
     convertSolidFill();
   }
+  if (getString(kPatternBackground).empty()) setString(kPatternBackground, impliedFill());
   if (section.starts_with(u"LINK") && getString(kFrameShape).empty()) {
     setString(kFrameShape, u"YC_NONE");
   }
+}
+
+// Without a colour the engine fills in black, on which no label of a ribbon and no bar is seen.
+Text RyHighlight::impliedFill() const {
+  const bool isRibbon = isRibbonSection(getSectionName());
+  if (!isRibbon && getSectionName().find(u"CalendarGrid") == TextView::npos) return {};
+  if (const Text& color = getString(kBackgroundColor); !color.empty()) return color;
+  return isRibbon ? u"RGB(192,192,192)" : u"RGB(240,240,240)";
 }
 
 // Older configurations fill an area with a solid pattern, whose colour is the background colour.
@@ -209,6 +216,7 @@ void RyHighlight::convertSolidFill() {
     if (area.empty()) area = u"YC_WHITE";
     if (pattern.empty()) pattern = u"YC_BLACK";
   }
+  if (area.empty()) area = pattern;  // the only colour that there is
   const auto takeOver = [&](Slot to, Slot from) {
     if (!getString(to).empty()) return;
     setString(to, getString(from));

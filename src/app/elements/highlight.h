@@ -100,6 +100,7 @@ class RyHighlight : public RyAttribute {
   bool isIdCompared() const override { return false; }
   std::vector<DataBinding> collectDataBindings() const override;
   void convertSolidFill();
+  Text impliedFill() const;
 
   EngineCopies<GfHighlight> engine_;
 };

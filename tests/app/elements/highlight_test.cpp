@@ -36,6 +36,12 @@ TEST(Highlight, OlderFillsAreConverted) {
       {u"TimeScale_1Ribbon_1", Text(kTwoColors), u"YC_NO_PATTERN", u"RGB(1,2,3)", u"RGB(1,2,3)"},
       {u"TimeScale_1Ribbon_1", u"FillPattern=YC_CROSS_PATTERN\n" + Text(kTwoColors),
        u"YC_CROSS_PATTERN", u"RGB(1,2,3)", u"RGB(4,5,6)"},
+      // Where black would hide what lies on it
+      {u"HISTOGRAM_1Ribbon_1", u"", u"YC_NO_PATTERN", u"", u"RGB(192,192,192)"},
+      {u"TimeScale_1CalendarGrid_1", u"", u"YC_NO_PATTERN", u"", u"RGB(240,240,240)"},
+      {u"TimeScale_1CalendarGrid_1", u"PatternBackground=4,5,6", u"YC_NO_PATTERN", u"",
+       u"RGB(4,5,6)"},
+      {u"BAR_1", u"", u"YC_NO_PATTERN", u"", u""},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(toUtf8(Text(c.section) + c.keys));
