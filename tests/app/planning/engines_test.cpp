@@ -86,7 +86,7 @@ TEST(EngineLibraries, EachGetsWhatItsVersionExpects) {
                {"7.3.36.0", {50, 0, 1, 50, 3}}};
   for (const auto& c : cases) {
     Workshop shop("op A On=M Load=1 Most=50; op B On=M Load=1; link A B Lag=2",
-                  kByTables + std::string("Param25=3\n"));
+                  kByTables + std::string("Param25=3\nFullUsageOfPlanningUnits=NO\n"));
     std::vector<double> got;
     fakeEngine = [&](const Arguments& a) {
       got = {a.params[Param::operationColumns], a.params[Param::taskOrder], a.params[Param::mode],

@@ -94,7 +94,6 @@ TEST(ResourcePlans, LinksOrderTasks) {
        "1 5-7, 2 3-5, 3 1-3"},
       {"by operations", "op A Task=T On=M Load=2; op B Task=U On=N Load=2; oplink B A",
        "A 3-5, B 1-3"},
-      {"a lag", "op A On=M Load=1; op B On=N Load=1; link A B Lag=2", "A 1-2, B 5-6"},
       {"an unknown end", "op A On=M Load=1; link A X; link X A", "A 1-2"},
       {"priorities win", "op A On=M Load=2; op B On=N Load=2 Priority=5; link A B", "A 1-3, B 1-3"},
   });
@@ -102,6 +101,24 @@ TEST(ResourcePlans, LinksOrderTasks) {
       {{"backward", "op A On=M Load=2 Due=11; op B On=N Load=3 Due=11; link A B", "A 6-8, B 8-11"},
        {"an end lock alone", "op A On=M Load=2 EndLock=8", "A 6-8"}},
       planBackward);
+}
+
+TEST(ResourcePlans, LagsPassBetweenTheEndOfOneTaskAndTheStartOfTheOther) {
+  for (const bool fillsSteps : {true, false}) {
+    const auto prepare = [&](Workshop& shop) {
+      shop.scheduler.SetFullUsageOfPlanningUnitsEnabled(fillsSteps);
+    };
+    checkPlans({{"a lag", "op A On=M Load=1; op B On=N Load=1; link A B Lag=2", "A 1-2, B 4-5"},
+                {"a lead", "op A On=M Load=3; op B On=N Load=1; link A B Lag=-1", "A 1-4, B 3-4"}},
+               prepare);
+    checkPlans(
+        {{"a lag backward", "op A On=M Load=2 Due=11; op B On=N Load=3 Due=11; link A B Lag=2",
+          "A 4-6, B 8-11"}},
+        [&](Workshop& shop) {
+          prepare(shop);
+          planBackward(shop);
+        });
+  }
 }
 
 TEST(ResourcePlans, EachOperationCanBeATaskOfItsOwn) {

@@ -56,8 +56,11 @@ void readLag(const Context& context, RyNode& record, Link& link) {
       context.time.projectUnitsToSteps(context.fieldsOf(record).integer(Field::linkDuration));
   if (link.lag == 0) return;
   link.type = planning::LinkType::lag;
-  // This engine counts from the period in which the predecessor ends.
-  if (link.lag > 0 && context.engine.family.isCurrent()) link.lag = saturated(link.lag + 1.0);
+  // Where linked tasks never share a step, this engine counts from the one in which the predecessor
+  // ends; otherwise from the end itself.
+  if (context.engine.family.isCurrent() && !context.isOn(Setting::fullUsageOfPlanningUnits)) {
+    link.lag = saturated(link.lag + 1.0);
+  }
 }
 
 // The successor may start when the predecessor has done the items of the overlap.
