@@ -169,8 +169,10 @@ class Grid {
   void divideWidth() {
     int room = wishes_.picture.width;
     const auto giveTable = [&](Lane& table, double ratio) {
-      const double share = !columns_[kMiddle].used ? 1 : ratio < 0 ? 0.5 : ratio / 100;
-      table.size = takeFrom(room, std::min(table.need(), shareOf(wishes_.picture.width, share)));
+      const int most = !columns_[kMiddle].used ? room
+                       : ratio < 0             ? room / 2
+                                               : shareOf(wishes_.picture.width, ratio / 100);
+      table.size = takeFrom(room, std::min(table.need(), most));
     };
     giveTable(columns_[kLeft], wishes_.leftTableRatio);
     giveTable(columns_[kRight], wishes_.rightTableRatio);

@@ -71,6 +71,15 @@ TEST(PaneLayout, PutsTheVerticalBarIntoTheRightTable) {
   EXPECT_EQ(panes[Diagram].inner, (PixelArea{404, 48, 432, 352}));
 }
 
+TEST(PaneLayout, LeavesTheDiagramRoomBetweenTwoWideTables) {
+  PaneWishes wishes = tableAndDiagram({800, 400}, {900, 300});
+  wishes.contents[List] = wishes.contents[RightList] = {600, 300};
+  const auto panes = layOutPanes(wishes).panes;
+  EXPECT_EQ(panes[List].outer.width, 400);
+  EXPECT_EQ(panes[RightList].outer.width, 200);
+  EXPECT_EQ(panes[Diagram].outer.width, 200);
+}
+
 TEST(PaneLayout, SharesTheHeightWithHistograms) {
   const struct {
     double ratio;

@@ -119,11 +119,32 @@ TEST(Picture, ShowsAndScrollsAHistogramAlone) {
 TEST(Picture, ShowsNothingOfTheHistogramBelowTheLastRow) {
   YcGantt chart = smallPlan(withHistogram());
   chart.SetSize(1000, 500);
-  constexpr uint32_t weekend = 0xF1F2F4;
+  constexpr uint32_t weekend = 0xF1F2F4, white = 0xFFFFFF;
   const Png png(chart.RenderPng());
   const YcRect diagram = chart.ComponentRect(ycDiagramComponent);
   EXPECT_NEAR(png.boxOf(weekend, diagram).value().Height(), 3 * 30, 2);
   EXPECT_TRUE(png.boxOf(weekend, chart.ComponentRect(ycHistogramComponent)));
+  const int below = diagram.Top + 3 * 30 + 2;
+  for (int y = below; y < diagram.Bottom; ++y) {
+    ASSERT_TRUE(png.rgbAt(diagram.Left, y) == white) << y - below;
+  }
+}
+
+// With a table of its own, the second diagram has the lower half of the rows; else it repeats them.
+TEST(Picture, ContinuesOrRepeatsTheRowsInASecondDiagram) {
+  constexpr uint32_t weekend = 0xF1F2F4;
+  for (const bool continues : {false, true}) {
+    YcGantt chart(builtInWith("[LayoutAttributes]\nBarAdditionalDiagram=YES\nBarAdditionalList=" +
+                              std::string(continues ? "YES" : "NO")));
+    addStaircase(chart, 8);
+    chart.SetSize(1000, 600);
+    const Png png(chart.RenderPng());
+    const int height = (continues ? 4 : 8) * 30;
+    EXPECT_NEAR(png.boxOf(weekend, chart.ComponentRect(ycDiagramComponent)).value().Height(),
+                height, 2);
+    EXPECT_NEAR(png.boxOf(kDoneColor, chart.ComponentRect(ycDiagramComponent)).value().Height(),
+                height, 20);
+  }
 }
 
 TEST(Picture, ShowsBottomScaleAndRightTableOnlyInTheirPanes) {

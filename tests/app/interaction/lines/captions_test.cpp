@@ -56,7 +56,7 @@ TEST(Captions, AColumnOfTheRightTableCanBeNarrowed) {
   user.chart.YcColumnWidthResized([](YcColumnWidthResizedEventArgs& args) {
     EXPECT_EQ(args.TablePosition, YcTablePosition{1});
   });
-  user.drag({795, 20}, {749, 20});
+  user.drag({895, 20}, {849, 20});
   EXPECT_EQ(widthOf(user, 0), 150 * kPixel);
 }
 

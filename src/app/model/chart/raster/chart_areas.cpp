@@ -87,7 +87,9 @@ std::optional<ChartAreas::Bands> ChartAreas::rowsOf(Component component,
                                 rows.getAllDiagramDummyRow(RyBarDiagramTBLR::bottom)}
                         : Bands{top, bottom};
       if (options.withTimeScale && has(TimeScale)) bands.first = top - 1;
-      if (has(AdditionalDiagram) && !options.wholeDiagram) bands.last = centreRow();
+      // Without a table for its rows, the additional diagram only repeats them.
+      if (has(AdditionalDiagram) && has(AdditionalList) && !options.wholeDiagram)
+        bands.last = centreRow();
       return bands;
     }
     case AdditionalList:
