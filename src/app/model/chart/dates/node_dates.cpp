@@ -237,7 +237,7 @@ bool NodeDates::shiftLayers(GfNode& node, std::span<const GfLayer* const> layers
     if (dates.start == 0 || (part != BarPart::whole && fields.isSymbol())) continue;
     dates.end = std::max(dates.start, dates.end);
     if (part == BarPart::end) {
-      dates.end = std::max(dates.start, shift(dates.end));
+      dates.end = toEndOfWork(node, {dates.start, std::max(dates.start, shift(dates.end))});
     } else if (part == BarPart::start) {
       dates.start = std::min(dates.end, toWorkTime(node, shift(dates.start)));
     } else {
@@ -266,6 +266,16 @@ uint32_t NodeDates::toWorkTime(const GfNode& node, uint32_t start) const {
   time.set(TimeAttr::seconds, start);
   const uint32_t later = time.adjustToWorkingTime(Calculation::startOfNextWorkTime);
   return later != 0 ? later : start;
+}
+
+// And an end at the end of work, not at the beginning of the work after a break.
+uint32_t NodeDates::toEndOfWork(const GfNode& node, DateSpan dates) const {
+  const int work = workBetween(node, dates);
+  const uint32_t end = addWork(node, dates.start, work, unitOf(node));
+  const bool isBeforeBreak = work > 0 && end < dates.end &&
+                             chart_.getProject().nodeCalendars().calculateDuration(
+                                 end, dates.end, &node, TimeUnit::second) == 0;
+  return isBeforeBreak ? end : dates.end;
 }
 
 bool NodeDates::followStart(GfNode& node, const Fields& fields) const {

@@ -65,6 +65,7 @@ class NodeDates {
   int workBetween(const GfNode& node, DateSpan span) const;
   int workShown(const GfNode& node, const Fields& fields, DateSpan dates) const;
   uint32_t toWorkTime(const GfNode& node, uint32_t start) const;
+  uint32_t toEndOfWork(const GfNode& node, DateSpan dates) const;
   TimeUnit unitOf(const GfNode& node) const;
 
   RyBarChart& chart_;
