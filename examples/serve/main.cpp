@@ -85,6 +85,7 @@ YcGantt makeChart() {
   chart.SetInPlaceEditingOnNodesInTableEnabled(true);
   chart.SetToolTipTextSupplyingEventEnabled(true);
   chart.YcToolTipTextSupplying(supplyTooltip);
+  chart.InfoWindow().SetVisible(true);
   return chart;
 }
 

@@ -7,7 +7,8 @@
 
 namespace gantt {
 
-// The settings of the small window that tells the dates of a bar while a user drags it. From
+// The settings of the small window that tells the dates of a bar while a user drags it; in a web
+// page it is a tooltip. Each of its formats gives a line. Without any it tells start and end. From
 // YcGantt::InfoWindow.
 class YcInfoWindow : public Handle {
  public:
@@ -21,10 +22,13 @@ class YcInfoWindow : public Handle {
   void SetOutputFormatForEndDate(const std::string& format) const;
   std::string OutputFormatForCenterDate() const;
   void SetOutputFormatForCenterDate(const std::string& format) const;
+  // From the start to the end, such as "C3 d C2 h": "C3" to "C0" are days, hours, minutes and
+  // seconds.
   std::string OutputFormatForDuration() const;
   void SetOutputFormatForDuration(const std::string& format) const;
 
-  // The date from which the others are counted; kNoDate for none.
+  // The date from which the others are counted where their formats are like that of the duration;
+  // "X" is the sign. kNoDate for none.
   DateTime ReferenceDate() const;
   void SetReferenceDate(DateTime date) const;
   bool UseReferenceDate() const;

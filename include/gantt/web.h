@@ -20,7 +20,8 @@
 //   cancel                          takes a drag back
 //   scroll                          pane, vertical, and position or lines; a page has 20 lines
 //   key                             key (its Windows code), shift, control
-//   tooltip                         x, y; answers cursor and tooltip, and paints nothing
+//   tooltip                         x, y; answers cursor and tooltip, and paints nothing. During a
+//                                   drag that is the text of the InfoWindow, if it is visible.
 //
 // Switches are 0 or 1, and 0 when missing. Points are pixels of the picture, −32768 to 32767. Every
 // command but "tooltip" closes an open editor, and writes the field "value" into its cell first;

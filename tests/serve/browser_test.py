@@ -165,6 +165,7 @@ class Page(unittest.TestCase):
         self.mouse((march(24), PERMIT), "down", (march(31), PERMIT))
         self.assertTrue(phantom.is_displayed())
         self.assertAlmostEqual(phantom.rect["x"], march(28.5), delta=3)
+        self.assertEqual(self.element("tooltip").text, "29.03.27 – 03.04.27")
         self.shoot("page")
         self.mouse("up")
         self.assertFalse(phantom.is_displayed())

@@ -258,15 +258,25 @@ function hideFeedback() {
 function pressChart(event) {
   const from = pointOf(event);
   let to = from, begun = false, answer = null;
+  let hasInfo = true;  // of the dates at which the bar would land
+  const then = ({tooltip: info}) => {
+    hasInfo = info != "";
+    if (hasInfo && drag == self) showTooltip(info, to);
+  };
+  const askForInfo = () => {
+    dropWaiting("hover");
+    send(command("tooltip", to, {kind: "hover", then}));
+  };
   const self = {
-    move(point) {
-      to = point;
+    move(pointer) {
+      to = pointer;
       const way = {x: to.x - from.x, y: to.y - from.y};
       begun ||= !isNear(from, to);
       if (!begun || !answer?.interaction) return;
       surface.style.cursor = answer.cursor;
       if (answer.phantom) drawPhantom(answer.phantom, way);
       else drawLine(answer.cursor, from, to);
+      if (hasInfo) askForInfo();
     },
     // The phantom stays until the picture shows the bar there. A drag that has come back to where
     // it began would be a click to the server.
@@ -276,17 +286,18 @@ function pressChart(event) {
     },
     cancel: () => send(command("cancel")),
   };
-  const then = (reply) => {
+  const begin = (reply) => {
     answer = reply;
     if (drag == self) self.move(to);
   };
-  send(command("mouseldown", pointerOf(event), {then}));
+  send(command("mouseldown", pointerOf(event), {then: begin}));
   return self;
 }
 
 function endDrag() {
   drag = null;
   hideFeedback();
+  hideTooltip();
 }
 
 function cancelDrag() {
@@ -305,6 +316,7 @@ function press(event) {
 
 function release(event) {
   if (!event.isPrimary) return;
+  hideTooltip();
   drag?.release?.(event);
   drag = null;
 }
@@ -471,7 +483,7 @@ function typeInDialog(event) {
 const CHART_HANDLERS = {
   onpointerdown: press,
   onpointerup: release,
-  onpointermove: (event) => drag ? drag.move(pointOf(event)) : hover(pointOf(event)),
+  onpointermove: (event) => drag ? drag.move(pointerOf(event)) : hover(pointOf(event)),
   onwheel: turnWheel,
   onkeydown: pressKey,
   onkeyup: null,

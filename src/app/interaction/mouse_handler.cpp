@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "app/grouping/rows/logic_node.h"
+#include "app/interaction/bars/info_text.h"
 #include "app/interaction/clicks/marking.h"
 #include "app/interaction/copying/bar_copier.h"
 #include "app/interaction/editing/in_place_editor.h"
@@ -37,6 +38,13 @@ UpdateTrigger RyMouseHandler::getUpdateTrigger(UpdateContext context, TextView b
 }
 
 std::optional<PhantomDescription> RyMouseHandler::getPhantomDescription() const { return phantom_; }
+
+Text RyMouseHandler::getInfoText() const {
+  if (!drag_ || !press_->hasLeft) return {};
+  if (!view_.getChart().getLayoutAttributesData().getBarShowInfoWindow()) return {};
+  const std::optional<DateSpan> dates = drag_->getBarDates();
+  return dates ? writeInfoText(view_.getChart(), *dates) : Text();
+}
 
 // The frame of every input
 

@@ -79,6 +79,7 @@ class RyMouseHandler final : private RunningInteraction {
   Cursor getCursor() const { return cursor_; }
   Action getRunningAction() const { return drag_ ? drag_->getAction() : Action::none; }
   std::optional<PhantomDescription> getPhantomDescription() const;  // as it was at the press
+  Text getInfoText() const;  // of the info window: the dates of a bar that is being dragged
 
   // While it offers records, a release without a press drops them, and empties it.
   DropList& dropList() { return dropList_; }

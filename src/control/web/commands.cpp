@@ -167,8 +167,10 @@ Outcome runRequest(ActXBaseControl& control, const Request& request) {
   control.finishChanges();
   if (request.command == Request::Command::tooltip) {
     control.mouse().hover(request.at, request.keys);
-    const bool isFree = control.mouse().getRunningAction() == Action::none &&
-                        !identifyScrollBar(control.view(), request.at);
+    if (control.mouse().getRunningAction() != Action::none) {
+      return {.tooltip = control.mouse().getInfoText(), .message = {}};
+    }
+    const bool isFree = !identifyScrollBar(control.view(), request.at);
     return {.tooltip = isFree ? tooltipAt(control, request.at) : Text(), .message = {}};
   }
   if (request.command == Request::Command::scroll) {

@@ -86,6 +86,15 @@ std::optional<PhantomDescription> BarDrag::describePhantom() const {
   return describeBar(view(), grabbedBar());
 }
 
+std::optional<DateSpan> BarDrag::getBarDates() const {
+  const GrabbedBar grabbed = grabbedBar();
+  if (!changesDates(getAction()) || (takesOneLayer_ && !grabbed.layer)) return {};
+  const std::vector<RyLogicNode*> dragged = draggedNodes();
+  const std::optional<DateChange> change =
+      followPointer(view(), grabbed, pointer_, surroundings(dragged));
+  return change ? std::optional(change->bar) : std::nullopt;
+}
+
 // Following the pointer
 
 void BarDrag::follow(const MouseInput& input) {

@@ -17,6 +17,7 @@ class BarDrag final : public NodeDrag {
 
   Cursor getDragCursor() const override { return cursorFor(target_, getAction()); }
   std::optional<PhantomDescription> describePhantom() const override;
+  std::optional<DateSpan> getBarDates() const override;
   bool isObjectInInteraction(const GfDCUser& object) const override;
   bool hasItsObjects() const override;
   void letGoOf(const GfDCUser& object) override { phantoms_.letGoOf(object); }

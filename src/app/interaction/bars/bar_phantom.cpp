@@ -74,19 +74,22 @@ std::optional<DateChange> dragPhantom(RyBarView& view, const GrabbedBar& grabbed
   GfNodePhantom phantom(chart.getGfChart());
   takeHoldOf(phantom, chart, grabbed);
   phantom.set(NodePhantomAttr::calendar, &surroundings.calendar);
-  const auto grabbedDate = [&] {
-    const auto date =
-        partOf(grabbed.action) == BarPart::end ? phantom.getEndTime() : phantom.getStartTime();
-    return chart.timeRange().roundDateToTimeStep(date.value_or(0), Rounding::nearest,
-                                                 RoundTo::unit);
+  const auto datesOfPhantom = [&] {
+    const auto toUnit = [&](std::optional<uint32_t> date) {
+      return chart.timeRange().roundDateToTimeStep(date.value_or(0), Rounding::nearest,
+                                                   RoundTo::unit);
+    };
+    return DateSpan{toUnit(phantom.getStartTime()), toUnit(phantom.getEndTime())};
   };
+  const auto grabbedPart =
+      partOf(grabbed.action) == BarPart::end ? &DateSpan::end : &DateSpan::start;
 
   drawAtPress(phantom, chart, *diagram, grabbed.at);
-  const uint32_t from = grabbedDate();
+  const uint32_t from = datesOfPhantom().*grabbedPart;
   drawAtPointer(phantom, chart, *diagram, pointer, surroundings);
-  const uint32_t to = grabbedDate();
-  if (from == 0 || to == 0) return std::nullopt;
-  return DateChange{from, to};
+  const DateSpan bar = datesOfPhantom();
+  if (from == 0 || bar.*grabbedPart == 0) return std::nullopt;
+  return DateChange{from, bar.*grabbedPart, bar};
 }
 
 }  // namespace

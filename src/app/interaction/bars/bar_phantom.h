@@ -45,6 +45,7 @@ bool snapsToTargets(RyBarChart& chart, KeyState keys);
 struct DateChange {
   uint32_t from;
   uint32_t to;
+  DateSpan bar;  // all of it, with the pointer there
 };
 std::optional<DateChange> followPointer(RyBarView& view, const GrabbedBar& grabbed, Point pointer,
                                         const BarSurroundings& surroundings);

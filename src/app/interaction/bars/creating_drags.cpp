@@ -74,6 +74,14 @@ void StampDrag::follow(const MouseInput& input) {
   setAction(Action::createNodeResizeRight);
 }
 
+std::optional<DateSpan> StampDrag::getBarDates() const {
+  const auto stepAt = [this](Point pixel) {
+    return chart().timeRange().roundDateToTimeStep(dateAt(view(), pixel));
+  };
+  const DateSpan dates{stepAt(grabPixel()), stepAt(pointer_)};
+  return dates.start < dates.end ? std::optional(dates) : std::nullopt;
+}
+
 NodeChange StampDrag::getChange() {
   if (!takesNewNodes(view(), grabPixel())) return {};
   const std::optional<RowTarget> target = targetForNewNodes(view(), grabPixel());
@@ -89,9 +97,8 @@ NodeChange StampDrag::getChange() {
 // Once the node has dates, its end can snap like that of any other.
 bool StampDrag::writeDates(RyLogicNode& node, RyBarGroup* group) const {
   RyBarChart& chart = this->chart();
-  const uint32_t start = chart.timeRange().roundDateToTimeStep(dateAt(view(), grabPixel()));
-  const uint32_t end = chart.timeRange().roundDateToTimeStep(dateAt(view(), pointer_));
-  if (!writeDatesOfNewNode(chart, node, {start, end})) return false;
+  const std::optional<DateSpan> dates = getBarDates();
+  if (!dates || !writeDatesOfNewNode(chart, node, *dates)) return false;
   if (!snapsToTargets(chart, keys_)) return true;
 
   chart.placement().adoptNode(node);
@@ -100,7 +107,7 @@ bool StampDrag::writeDates(RyLogicNode& node, RyBarGroup* group) const {
                     {.calendar = *chart.getProject().nodeCalendars().getEngineCalendar(&node),
                      .snaps = true,
                      .group = group});
-  if (snapped) writeDatesOfNewNode(chart, node, {start, snapped->to});
+  if (snapped) writeDatesOfNewNode(chart, node, {dates->start, snapped->to});
   return true;
 }
 

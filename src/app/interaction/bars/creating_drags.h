@@ -16,6 +16,8 @@ class StampDrag final : public NodeDrag {
   StampDrag(RyMouseHandler& mouse, const MouseInput& press)
       : NodeDrag(mouse, Action::createNode, press) {}
 
+  std::optional<DateSpan> getBarDates() const override;
+
  private:
   void follow(const MouseInput& input) override;
   NodeChange getChange() override;

@@ -45,6 +45,8 @@ class Drag {
   Action getAction() const { return action_; }
   virtual Cursor getDragCursor() const { return traitsOf(action_).cursor; }
   virtual std::optional<PhantomDescription> describePhantom() const { return {}; }
+  // Of the bar that it moves, with the pointer where it is; for the info window.
+  virtual std::optional<DateSpan> getBarDates() const { return {}; }
 
   // Both cancel it: the end of a node or link that it needs, and a "no" before a step.
   virtual bool isObjectInInteraction(const GfDCUser&) const { return false; }

@@ -1,5 +1,6 @@
 #include "gantt/calendar.h"
 #include "gantt/date_line.h"
+#include "gantt/info_window.h"
 #include "gantt/layer.h"
 #include "scenes.h"
 
@@ -29,6 +30,12 @@ TEST(BarDates, FollowThePointerInWorkTime) {
       {"less than half a day", kPlain, {10.5, 1}, {10.9, 1.2}, "123", ""},
       {"in steps of a week", steps, {9.5, 1}, {12.5, 1}, "123, 2: 15-27 10", "modified 2 moved; "},
       {"the end", kPlain, {19.8, 1}, {22.8, 1}, "123, 2: 8-23 11", "modified 2 end; "},
+      {"the end into a weekend",
+       kPlain,
+       {19.8, 1},
+       {13.8, 1},
+       "123, 2: 8-13 5",
+       "modified 2 end; "},
       {"the start", kPlain, {8.2, 1}, {10.2, 2}, "123, 2: 10-20 8", "modified 2 start; "},
       {"the end before the start", kPlain, {19.8, 1}, {2, 1}, "123, 2: 8-8 0", "modified 2 end; "},
       {"the end with the shift key",
@@ -93,6 +100,49 @@ TEST(BarDates, AMovedBarKeepsTheLengthThatItShows) {
       {"off a weekend", kPlain, {14, 1}, {16, 1}, "123, 2: 16-17 0", moved, {}, change(13, 15, 0)},
   };
   checkDrags(cases);
+}
+
+std::string infoAt(Dragger& user, Spot from, Spot to) {
+  user.press(user.at(from));
+  user.hover(user.at(to));
+  return user.inside(
+      [](const app::RyMouseHandler& mouse) { return app::toUtf8(mouse.getInfoText()); });
+}
+
+TEST(BarDates, AreToldByTheInfoWindowBeforeTheRelease) {
+  for (const double from : {8.2, 10.5, 19.8}) {
+    for (const double way : {-5.6, -1.2, 1.9, 4.5, 7.0}) {
+      Dragger user(kPlain);
+      EXPECT_EQ(infoAt(user, {from, 1}, {from + way, 1}), "");
+      user.chart.InfoWindow().SetVisible(true);
+      user.chart.SetDateOutputFormat("DD");
+      const std::string info = infoAt(user, {from, 1}, {from + way, 1});
+      user.release(user.at({from + way, 1}));
+      const auto dayIn = [&](NodeField field) {
+        const auto date = std::get<DateTime>(user.chart.NodeByID("2").DataField(field));
+        const std::string day = std::to_string((date - march(0)) / std::chrono::days(1));
+        return (day.size() < 2 ? "0" : "") + day;
+      };
+      EXPECT_EQ(info, dayIn(kStart) + " – " + dayIn(kEnd)) << from << " " << way;
+    }
+  }
+}
+
+TEST(BarDates, AreToldInTheFormatsOfTheInfoWindow) {
+  Dragger user(kPlain);
+  const YcInfoWindow window = user.chart.InfoWindow();
+  window.SetVisible(true);
+  window.SetOutputFormatForCenterDate("DD.MM. hh");
+  window.SetOutputFormatForDuration("C3 d");
+  EXPECT_EQ(infoAt(user, {10.5, 1}, {13.5, 1}), "18.03. 00\n14 d");
+
+  window.SetOutputFormatForCenterDate("XC3");
+  window.SetReferenceDate(march(20));
+  window.SetUseReferenceDate(true);
+  EXPECT_EQ(infoAt(user, {10.5, 1}, {13.5, 1}), "-2\n14 d");
+
+  user.chart.SetInteractionMode(YcInteractionMode::ycStamp);
+  EXPECT_EQ(infoAt(user, {10, 2}, {16, 2}), "-7\n6 d");
 }
 
 TEST(BarDates, GoBeyondTheEndOfAScaleThatFollowsTheNodes) {

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "app/engine_names.h"
+#include "app/model/chart_types.h"
+
+namespace app {
+
+class RyBarChart;
+
+// What the info window says of a bar with these dates: a line for each format of its settings, or
+// else the start and the end.
+Text writeInfoText(RyBarChart& chart, DateSpan bar);
+
+}  // namespace app
