@@ -67,6 +67,7 @@ void RyGroupHandler::createGroupsForNodes(std::span<RyLogicNode* const> nodes) {
       if (!tree_->isHierarchy()) return groupByLevels(*this, nodes);
       tree_->project().getLogicModule().hierarchy().arrangeBufferedNodes(
           getChart(), {nodes.begin(), nodes.end()});
+      pass_->acceptLoadedCodes();
     });
   });
 }

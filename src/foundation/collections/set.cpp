@@ -73,6 +73,31 @@ void KlSet::fields(Fields& f) {
   if (f.loading()) f.archive().addToReorganize(this, Archive::setsFirst);
 }
 
+namespace {
+
+// Members mostly come in the order of their creation, so most are found by halves. −1 where that
+// fails, or where many have gone.
+int findByAge(const KlOrdCltn& list, int first, const KlObject* member) {
+  constexpr int widestGap = 100;
+  const auto ageOf = [](const KlObject* object) { return object->KlObject::hash(); };
+  int end = list.size();
+  while (first < end) {
+    const int middle = first + (end - first) / 2;
+    int place = middle;
+    while (place < end && !list.at(place)) ++place;
+    if (place - middle > widestGap) return -1;
+    if (place < end && list.at(place) == member) return place;
+    if (place < end && ageOf(list.at(place)) < ageOf(member)) {
+      first = place + 1;
+    } else {
+      end = middle;
+    }
+  }
+  return -1;
+}
+
+}  // namespace
+
 KlOrdSet::KlOrdSet(int capacity) : KlSet(capacity), orderList_(make<KlOrdCltn>()) {}
 KlOrdSet::~KlOrdSet() = default;
 
@@ -93,15 +118,23 @@ int KlOrdSet::remove(const KlObject* object) {
 // In a long list the member leaves a gap: to close each one at once would take long when many go.
 void KlOrdSet::removeFromOrder(const KlObject* member) {
   constexpr int longList = 1000;
-  if (placeOf_.empty()) {
+  const bool hasGaps = orderList_->size() > size() + 1;
+  if (!hasGaps) {
     if (orderList_->at(orderList_->size() - 1) == member) return orderList_->removeLast();
     if (orderList_->size() < longList) {
       orderList_->removeIdentical(member);
       return;
     }
-    for (int i = 0; i < orderList_->size(); ++i) placeOf_.emplace(orderList_->at(i), i);
   }
-  const int place = placeOf_.extract(member).mapped();
+  int place = placeOf_.empty() ? findByAge(*orderList_, first_, member) : -1;
+  if (place < 0) {
+    if (placeOf_.empty()) {
+      for (int i = first_; i < orderList_->size(); ++i) {
+        if (orderList_->at(i)) placeOf_.emplace(orderList_->at(i), i);
+      }
+    }
+    place = placeOf_.extract(member).mapped();
+  }
   orderList_->atPut(place, nullptr);
   // As in a short list, the cursor goes from a member that leaves to the one behind.
   if (place == orderList_->getCursor()) getNext();
@@ -147,7 +180,7 @@ int KlOrdSet::places() const { return orderList_->size(); }
 KlObject* KlOrdSet::memberAt(int place) const { return orderList_->at(place); }
 
 void KlOrdSet::fields(Fields& f) {
-  if (!placeOf_.empty()) closeGaps();
+  if (orderList_->size() != size()) closeGaps();
   KlSet::fields(f);
   Fields ordered = f.since(20, 10, 1994);
   ordered.required(orderList_);

@@ -28,6 +28,30 @@ Entry* findEntry(const KlSet& dictionary, std::uint32_t hash, const auto& key) {
       hash, [&](const KlObject* entry) { return static_cast<const Entry*>(entry)->hasKey(key); }));
 }
 
+// Objects mostly enter a table in the order of their creation, so most are found by halves. Null
+// where that fails, or where many have gone.
+KlAssociation* findByAge(const KlSet& orderedEntries, const KlObject* object) {
+  constexpr int widestGap = 100;
+  const auto entryAt = [&](int place) {
+    return static_cast<KlAssociation*>(orderedEntries.memberAt(place));
+  };
+  int first = 0, end = orderedEntries.places();
+  while (first < end) {
+    const int middle = first + (end - first) / 2;
+    int place = middle;
+    while (place < end && !entryAt(place)) ++place;
+    if (place - middle > widestGap) return nullptr;
+    const KlObject* const value = place < end ? entryAt(place)->getValue() : nullptr;
+    if (value && value == object) return entryAt(place);
+    if (value && value->KlObject::hash() < object->KlObject::hash()) {
+      first = place + 1;
+    } else {
+      end = middle;
+    }
+  }
+  return nullptr;
+}
+
 }  // namespace
 
 std::vector<Ref<KlObject>> KlObjectTable::objects() const {
@@ -56,6 +80,9 @@ void KlObjectTable::forgetEntries() {
 
 KlAssociation* KlObjectTable::entryOf(const KlObject* object) const {
   if (newest_ && newest_->getValue() == object) return newest_;
+  if (!entries_ && isOrdered()) {
+    if (KlAssociation* const entry = findByAge(*dictionary_, object)) return entry;
+  }
   if (contains(object)) return entries_->at(object);
   for (KlAssociation* entry : as<KlAssociation>(*dictionary_)) {
     if (entry->getValue() && entry->getValue()->isEqual(object)) return entry;

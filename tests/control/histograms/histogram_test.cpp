@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <utility>
+
 #include "support/control/property_test.h"
 
 namespace gantt {
@@ -233,6 +235,30 @@ TEST(Curve, TakesAwayWhatItHasAddedThoughTheCalendarHasChanged) {
   EXPECT_EQ(loadOfDays(chart), (std::vector{0, 0, 1, 2, 2, 0, 0, 2, 0, 2, 1, 1, 0, 0, 0, 0}));
   calendars.SetActive(calendars.Add("Always"));
   EXPECT_EQ(loadOfDays(chart), (std::vector{0, 0, 1, 2, 2, 2, 2, 2, 2, 2, 1, 1, 0, 0, 0, 0}));
+}
+
+TEST(Curve, FollowsAParentWhoseChildIsChangedByItsOwnHandler) {
+  Stage outline = kLoads;
+  outline.load = [](YcGantt& chart) {
+    chart.GroupNodes(true);
+    chart.SetSize(1000, 480);
+    chart.InsertNodeRecord({"1", "A", march(1), march(6), 5, 0, "1"});
+    chart.InsertNodeRecord({"2", "B", march(3), march(11), 6, 0, "1.1"});
+    chart.InsertNodeRecord({"3", "C", march(4), march(13), 7, 0, "1.2"});
+    chart.EndLoading();
+  };
+  YcGantt chart = chartOn(outline);
+  chart.SetEventsSecurityCheck(false);
+  chart.YcDataRecordModifying([&, isFirst = true](auto&) mutable {
+    if (!std::exchange(isFirst, false)) return;
+    const YcNode child = chart.NodeByID("3");
+    child.SetDataField(kEnd, {});
+    child.Update();
+  });
+  const YcNode parent = chart.NodeByID("1");
+  parent.SetDataField(kTeam, "Builders");
+  parent.Update();
+  EXPECT_EQ(loadOfDays(chart), (std::vector{0, 0, 1, 1, 1, 1, 1, 1, 1, 1, 0, 0, 0, 0, 0, 0}));
 }
 
 TEST(Curve, ComesAndGoesAtOnce) {

@@ -104,7 +104,11 @@ void changeDates(Plan& plan) {
 // The filter is not saved.
 void changeDatesUnderFilter(Plan& plan) {
   plan.chart.SetDataFilter(plan.chart.FilterCollection().FilterByName("Milestones"));
-  changeDates(plan);
+  try {
+    changeDates(plan);
+  } catch (const YcObjectDisposedException&) {
+    // A handler has deleted the node.
+  }
   plan.chart.SetDataFilter({});
 }
 
@@ -218,16 +222,20 @@ struct Pictures {
   bool areEqual() const { return changed == fresh; }
 };
 
+Pictures picturesOf(YcGantt& changed) {
+  const ScratchFolder folder;
+  changed.Save(folder / "plan.csv");
+  YcGantt fresh(changed.ConfigurationStorage());
+  fresh.Open(folder / "plan.csv");
+  return {pictureOf(changed), pictureOf(fresh)};
+}
+
 Pictures picturesAfter(const Variant& variant, const std::vector<Step>& steps) {
   Plan plan(variant);
   takeAll(plan, steps);
   // A node that changes its group goes to the end of it, until the nodes are sorted.
   if (variant.has("SortGroupsBy")) plan.chart.SortNodes();
-  const ScratchFolder folder;
-  plan.chart.Save(folder / "plan.csv");
-  YcGantt fresh(plan.chart.ConfigurationStorage());
-  fresh.Open(folder / "plan.csv");
-  return {pictureOf(plan.chart), pictureOf(fresh)};
+  return picturesOf(plan.chart);
 }
 
 // Leaves out every step without which the pictures still differ, and keeps those for a look.
@@ -290,6 +298,44 @@ TEST_P(ChangedEqualsFresh, AfterRandomChanges) {
     }
     ASSERT_TRUE(picturesAfter(GetParam(), steps).areEqual())
         << explainFailure(GetParam(), steps, seed);
+  }
+}
+
+// What once led to another picture.
+TEST(FormerFaults, LeadToTheSamePicture) {
+  const std::string packed = kByTeam + "[GroupingLevel_1]\nNodesInOneLine=YES\n";
+  const struct {
+    Variant variant;
+    void (*change)(Plan& plan);
+  } cases[] = {
+      {{"a node goes while it is being loaded", kHistogram},
+       [](Plan& plan) {
+         plan.chart.InsertNodeRecord({"500", "Late", march(3), march(9)});
+         plan.chart.NodeByID("500").Delete();
+       }},
+      {{"rows that are filled up get their lines", ""},
+       [](Plan& plan) {
+         plan.chart.SetInitialRowCount(9);
+         for (const char* id : {"103", "104"}) plan.chart.NodeByID(id).Delete();
+       }},
+      {{"bars beyond the end take no room", packed},
+       [](Plan& plan) { plan.chart.SetVisibleProjectEnd(march(12)); }},
+      {{"bars with equal dates keep their order", packed},
+       [](Plan& plan) {
+         for (const char* id : {"103", "100"}) {
+           const YcNode node = plan.chart.NodeByID(id);
+           node.SetDataField(kStart, march(4));
+           node.SetDataField(kEnd, march(8));
+           changeField(node, kTeam, "Ta");
+         }
+       }},
+      {{"a schedule follows the calendars", kByTeam + kScheduled},
+       [](Plan& plan) { plan.chart.SetNodesUseCalendars(!plan.chart.NodesUseCalendars()); }},
+  };
+  for (const auto& [variant, change] : cases) {
+    Plan plan(variant);
+    change(plan);
+    EXPECT_TRUE(picturesOf(plan.chart).areEqual()) << variant.name;
   }
 }
 

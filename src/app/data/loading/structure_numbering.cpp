@@ -1,5 +1,8 @@
 #include "app/data/loading/structure_numbering.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "app/data/event_list.h"
 #include "app/data/interface.h"
 #include "app/data/loading/hierarchy_placement.h"
@@ -32,32 +35,42 @@ int StructureNumbering::entryOf(PseudoField role) const {
 }
 
 bool StructureNumbering::computeStructureCode(RyLogicNode& node, int level) {
-  const bool byParent =
-      project_.getParameterData().getStructureType() == StructureType::parentChild;
-  bool changed = byParent ? writeParentID(node) : writeCode(node, level);
-  changed |= writeStructureField(node, entryOf(PseudoField::level), toText(level));
+  bool changed = false;
+  for (const Value& value : valuesFor(node, level)) changed |= write(node, value);
   changed |= writeSummaryFlag(node);
 
   project_.getLogicModule().hierarchy().updateCodeMapEntry(node);
   return changed;
 }
 
-bool StructureNumbering::writeParentID(RyLogicNode& node) {
-  const GfNode* const parent = node.get(NodeAttr::level) > 1 ? node.get(NodeAttr::parent) : nullptr;
-  const Text id =
-      parent ? parent->readEntry(entryOf(PseudoField::wbsChild)).value_or(Text()) : Text();
-  return writeStructureField(node, entryOf(PseudoField::wbsParent), id);
+bool StructureNumbering::hasStructureCode(const RyLogicNode& node, int level) {
+  return !project_.getInterface().hasProjectSubKind() &&
+         std::ranges::all_of(valuesFor(node, level),
+                             [&](const Value& value) { return isWritten(node, value); });
 }
 
-bool StructureNumbering::writeCode(RyLogicNode& node, int level) {
-  if (level <= startLevel_) return false;
+std::array<StructureNumbering::Value, 2> StructureNumbering::valuesFor(const RyLogicNode& node,
+                                                                       int level) {
+  const bool byParent =
+      project_.getParameterData().getStructureType() == StructureType::parentChild;
+  return {byParent ? Value{entryOf(PseudoField::wbsParent), parentIDOf(node)} : nextCode(level),
+          Value{entryOf(PseudoField::level), toText(level)}};
+}
+
+Text StructureNumbering::parentIDOf(const RyLogicNode& node) const {
+  const GfNode* const parent = node.get(NodeAttr::level) > 1 ? node.get(NodeAttr::parent) : nullptr;
+  return parent ? parent->readEntry(entryOf(PseudoField::wbsChild)).value_or(Text()) : Text();
+}
+
+StructureNumbering::Value StructureNumbering::nextCode(int level) {
+  if (level <= startLevel_) return {};
   numbers_.resize(level - startLevel_);
   ++numbers_.back();
   Text code = prefix_;
   for (int depth = 0; depth < std::ssize(numbers_); ++depth) {
     pattern_.appendPart(code, startLevel_ + depth, numbers_[depth]);
   }
-  return writeStructureField(node, entryOf(PseudoField::structureCode), code);
+  return {entryOf(PseudoField::structureCode), std::move(code)};
 }
 
 bool StructureNumbering::writeSummaryFlag(RyLogicNode& node) {
@@ -68,9 +81,13 @@ bool StructureNumbering::writeSummaryFlag(RyLogicNode& node) {
          record->writeEntry(kProjectSummaryField, flag);
 }
 
-bool StructureNumbering::writeStructureField(RyLogicNode& node, int field, TextView text) {
+bool StructureNumbering::isWritten(const RyLogicNode& node, const Value& value) {
+  return !node.getRecord() || value.field < 0 || node.readEntry(value.field) == value.text;
+}
+
+bool StructureNumbering::write(RyLogicNode& node, const Value& value) {
   RyNode* const record = node.getRecord();
-  if (!record || field < 0 || node.readEntry(field) == text || !node.writeEntry(field, text)) {
+  if (isWritten(node, value) || !node.writeEntry(value.field, value.text)) {
     return false;
   }
   record->setNodeFlag(NodeFlag::modified, true);

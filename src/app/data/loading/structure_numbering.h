@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <vector>
 
 #include "app/data/field_reference.h"
@@ -20,13 +21,22 @@ class StructureNumbering {
 
   // For each of them in display order; the top level is 1. True when a value has changed.
   bool computeStructureCode(RyLogicNode& node, int level);
+  // The same walk without writing: whether that would leave the node as it is.
+  bool hasStructureCode(const RyLogicNode& node, int level);
 
  private:
+  struct Value {
+    int field = kNoField;
+    Text text;
+  };
+
   int entryOf(PseudoField role) const;
-  bool writeParentID(RyLogicNode& node);
-  bool writeCode(RyLogicNode& node, int level);
+  std::array<Value, 2> valuesFor(const RyLogicNode& node, int level);
+  Text parentIDOf(const RyLogicNode& node) const;
+  Value nextCode(int level);
+  static bool isWritten(const RyLogicNode& node, const Value& value);
+  bool write(RyLogicNode& node, const Value& value);
   bool writeSummaryFlag(RyLogicNode& node);
-  bool writeStructureField(RyLogicNode& node, int field, TextView text);
 
   RyMultiProject& project_;
   StructurePattern pattern_;

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <map>
 
-#include "app/model/chart/raster/chart_histograms.h"
-#include "app/model/chart/bar_chart.h"
 #include "app/data/loading/structure_numbering.h"
 #include "app/grouping/display/row_look.h"
 #include "app/grouping/display/state_fields.h"
@@ -15,6 +13,8 @@
 #include "app/grouping/tree/entry_order.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/grouping/tree/walk.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/raster/chart_histograms.h"
 
 namespace app {
 namespace {
@@ -98,6 +98,17 @@ void UpdatePass::renewStructureCodes() {
     for (GroupEntry* entry = first; entry; entry = entry->next()) walkFrom(*entry, renumber);
     tree_.savedStates().noteChange(*first->holder);
   }
+}
+
+void UpdatePass::acceptLoadedCodes() {
+  StructureNumbering numbering(tree_.project(), nullptr);
+  bool areCounted = !wantsCodes_;
+  walkBelow(*tree_.root(), [&](GroupEntry& entry) {
+    areCounted =
+        areCounted && numbering.hasStructureCode(*entry.node, entry.holder->getLevel() + 2);
+    return areCounted;
+  });
+  if (areCounted) marks_.takeAll(Mark::codes);
 }
 
 void UpdatePass::renewIndexes() {

@@ -20,6 +20,8 @@ class UpdatePass {
 
   // Structure codes are left as they were loaded until an edit of the outline asks for this.
   void requestStructureCodes() { wantsCodes_ = true; }
+  // After loading: codes that counting would give need not be counted by the first such edit.
+  void acceptLoadedCodes();
   // At once, if they were asked for: they are all that remains of an outline that is dissolved.
   void renewStructureCodes();
   void requestAllSummaries() { wantsAllSummaries_ = true; }

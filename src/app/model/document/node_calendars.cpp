@@ -16,6 +16,7 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/model/document/records.h"
+#include "app/model/document/scheduling.h"
 #include "app/model/selection/edits.h"
 #include "app/settings/global_data.h"
 #include "app/settings/layout_attributes.h"
@@ -172,6 +173,7 @@ bool NodeCalendars::calendarsChanged(const std::vector<const RyCalendar*>& calen
         if (changed.contains(calendarInChart(*chart, *node))) followCalendar(*node);
       }
       chart->histograms().updateAllHistogramCurves();
+      project_.scheduling().scheduleProject();
     });
   }
   return shown;
@@ -190,6 +192,7 @@ void NodeCalendars::changeAllNodeCalendars() {
   chart->updates().whileSuspended([&] {
     for (RyLogicNode* const node : project_.records().getAllNodes()) changeNodeCalendar(*node);
     chart->histograms().updateAllHistogramCurves();
+    project_.scheduling().scheduleProject();
   });
 }
 

@@ -28,7 +28,7 @@ bool liesBefore(RowPlace first, RowPlace second, Touching touching);
 struct PackItem {
   BarExtent extent;
   int32_t key = 0;
-  int32_t sequence = 0;
+  int64_t sequence = 0;
 };
 
 // The order of packing: larger keys first, then from left to right. At one start milestones go

@@ -4,6 +4,7 @@
 
 #include "engine/core/bars/bar_chart.h"
 #include "engine/core/bars/bar_node.h"
+#include "engine/core/data/data_container.h"
 #include "engine/core/project/project_system.h"
 #include "engine/layers/compound.h"
 
@@ -15,6 +16,16 @@ Touching getTouchingRule(const YcBarChart& chart) {
   return strict ? Touching::always : Touching::ifDatesOverlap;
 }
 
+namespace {
+
+// Not the order in which the bars came to the row: that depends on what was done to the chart.
+uint32_t ageOfRecord(const YcBarNode& node) {
+  const YcDataContainer* const record = node.getDC();
+  return record ? record->KlObject::hash() : UINT32_MAX;
+}
+
+}  // namespace
+
 BarExtent getOverlapExtent(const YcBarChart& chart, const YcCompoundObj& bar) {
   const OverlapMeasure measure = chart.getSubRowMeasure();
   return {bar.getExtent(measure.mode, measure.withSymbols), bar.getDates()};
@@ -23,14 +34,14 @@ BarExtent getOverlapExtent(const YcBarChart& chart, const YcCompoundObj& bar) {
 void RowUnits::add(YcCompoundObj& bar, const BarExtent& extent) {
   const YcBarNode& node = *bar.getBarNode();
   if (node.subRowCode == SubRowCode::automatic) {
-    units_.push_back({{extent, node.rowKey, node.sequence}, {&bar}});
+    units_.push_back({{extent, node.rowKey, ageOfRecord(node)}, {&bar}});
     return;
   }
   // A cluster is always measured with its labels.
   const RectWd box = bar.getExtent(ExtentMode::withLabels, chart_.getSubRowMeasure().withSymbols);
   const int32_t key = chart_.barSettings.clusterBySubRowCode ? node.subRowCode : node.rowKey;
   const auto [place, isNew] = clusters_.try_emplace(node.subRowCode, units_.size());
-  if (isNew) units_.push_back({{{box, extent.dates}, key, YcBarNode::neverPacked}, {}});
+  if (isNew) units_.push_back({{{box, extent.dates}, key, UINT32_MAX}, {}});
 
   YcCompoundObjCluster& cluster = units_[place->second];
   BarExtent& all = cluster.item.extent;

@@ -111,9 +111,8 @@ bool TimeRange::performStartEndUpdate(DateSpan range, RangeEnds ends) {
   if (visible == before) return false;
   chart_.updates().whileSuspended([&] {
     moveScale(before, visible);
-    chart_.histograms().updateAllHistogramCurves();  // they end with the scale
-    const bool widened = visible.start < before.start || visible.end > before.end;
-    if (widened) chart_.getGroupHandler().updateAllOptimizedGroups();
+    chart_.histograms().updateAllHistogramCurves();       // they end with the scale
+    chart_.getGroupHandler().updateAllOptimizedGroups();  // what lies outside takes no room
   });
   return true;
 }

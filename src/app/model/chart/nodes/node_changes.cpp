@@ -27,6 +27,7 @@
 #include "app/model/links/chart_links.h"
 #include "app/model/selection/record_events.h"
 #include "app/model/selection/selection.h"
+#include "app/settings/parameters.h"
 
 namespace app {
 namespace {
@@ -60,7 +61,11 @@ void NodeChanges::insertNode(RyLogicNode& node, const TreeSpot* spot) {
 
 void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
   const bool inOutline = chart_.getGroupingState() == RyBarGroupingState::hierarchy;
-  if (inOutline && chart_.nodes().isFiltered()) return relayoutAllNodes(chart_);
+  const bool showsHiddenParents =
+      chart_.getParameterData().getFlag(ParameterFlag::hierarchyExtendFilteredNodeListWithParents);
+  if (inOutline && showsHiddenParents && chart_.nodes().isFiltered()) {
+    return relayoutAllNodes(chart_);
+  }
   const auto showAll = [&] {
     if (inOutline) settleStructureCodes(chart_.getGroupHandler());
     for (RyNode* const record : records) {
@@ -71,14 +76,19 @@ void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
       RyLogicNode* const node = record->getLogicNode();
       if (!node) continue;
       chart_.nodes().addNodeToCollections(*node);
-      if (!inOutline) {
-        chart_.nodes().contains(*node) ? show(*node) : hide(*node);
+      if (!chart_.nodes().contains(*node)) {
+        hide(*node);
+      } else if (!inOutline) {
+        show(*node);
       } else if (!showInOutline(*node)) {
         return relayoutAllNodes(chart_);
       }
     }
     sortNodes(chart_);
-    chart_.histograms().updateAllHistogramCurves();
+    for (RyNode* const record : records) {
+      RyLogicNode* const node = record->getLogicNode();
+      if (node && chart_.nodes().contains(*node)) chart_.histograms().addNode(*node);
+    }
     chart_.rows().topUpRows();
     if (!records.empty()) chart_.getProject().scheduling().scheduleProject();
   };
@@ -102,6 +112,7 @@ bool NodeChanges::showInOutline(RyLogicNode& node) {
   if (!hierarchy.findsPlaceOfLateNode(node)) return false;
   const std::vector<Watched<RyLogicNode>> children = hierarchy.childrenOfLateNode(node);
   const TreeSpot spot = hierarchy.determineParent(node);
+  if (spot.reference && !chart_.getGroupHandler().holdsNode(*spot.reference)) return false;
   const bool isBelow = spot.place == TreePlace::firstChild || spot.place == TreePlace::lastChild;
   if (isBelow && spot.reference && !spot.reference->getHeadedGroup()) {
     chart_.timeRange().letGoOfDates(*spot.reference);
@@ -161,13 +172,12 @@ bool NodeChanges::updateGroupNodeWithData(RyLogicNode& node, const GfDataContain
 bool NodeChanges::positionNodeAndNotify(RyLogicNode& node, const GfDCUser& before,
                                         Modification what) {
   const Watched<RyLogicNode> watched(&node);
-  ChartHistograms& histograms = chart_.histograms();
-  const unsigned curvesMade = histograms.timesMadeAnew();
+  const ChartHistograms::Proposal proposal(chart_.histograms(), node);
   const bool isAccepted = confirmRecordChange(chart_.getProject(), node, before, what);
-  const bool curvesAreAhead = histograms.timesMadeAnew() != curvesMade;
+  const bool curvesAreAhead = proposal.hasReachedCurves();
   // Also after a refusal: the application may have drawn the chart, or written values of its own.
   if (watched.get()) nodeChanged(node, &before);
-  if (curvesAreAhead) histograms.updateAllHistogramCurves();
+  if (curvesAreAhead) chart_.histograms().updateAllHistogramCurves();
 
   NodeCalendars& calendars = chart_.getProject().nodeCalendars();
   if (isAccepted && watched.get() &&
@@ -243,7 +253,11 @@ bool NodeChanges::deleteNode(RyLogicNode& node, DeleteOptions options) {
     project.records().removeLinksOfNode(node, !chart_.state().resetting, record);
     if (!watched.get()) return true;
     const bool wasShown = chart_.nodes().contains(node);
-    if (wasShown) chart_.histograms().subtractNode(node);
+    if (isLoading()) {
+      chart_.histograms().updateAllHistogramCurves();  // they may not have counted it yet
+    } else if (wasShown) {
+      chart_.histograms().subtractNode(node);
+    }
     // While the node has a place, its boxes can keep theirs.
     project.getObjectContainerHandler().updateAnchoredObjectContainers(chart_, node);
     hide(node);

@@ -101,11 +101,30 @@ bool ChartHistograms::followsSingleNodes() const {
 }
 
 void ChartHistograms::subtractNode(GfNode& node) {
-  if (followsSingleNodes()) handler_->updateCurves({.node = &node, .negate = true});
+  if (!followsSingleNodes()) return;
+  noteShareOf(node);
+  handler_->updateCurves({.node = &node, .negate = true});
 }
 
 void ChartHistograms::addNode(GfNode& node) {
-  if (followsSingleNodes()) handler_->updateCurves({.node = &node});
+  if (!followsSingleNodes()) return;
+  noteShareOf(node);
+  handler_->updateCurves({.node = &node});
+}
+
+void ChartHistograms::noteShareOf(const GfNode& node) {
+  for (Proposal* const proposal : proposals_) proposal->isCounted_ |= &proposal->node_ == &node;
+}
+
+ChartHistograms::Proposal::Proposal(ChartHistograms& histograms, const GfNode& node)
+    : histograms_(histograms), node_(node), timesMadeAnew_(histograms.timesMadeAnew_) {
+  histograms_.proposals_.push_back(this);
+}
+
+ChartHistograms::Proposal::~Proposal() { std::erase(histograms_.proposals_, this); }
+
+bool ChartHistograms::Proposal::hasReachedCurves() const {
+  return isCounted_ || histograms_.timesMadeAnew_ != timesMadeAnew_;
 }
 
 }  // namespace app

@@ -5,6 +5,7 @@
 #include "app/grouping/group_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/decoration.h"
+#include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/raster/chart_areas.h"
 #include "app/model/chart/raster/components.h"
 #include "app/model/chart/update_suspension.h"
@@ -168,6 +169,7 @@ int DiagramRows::setDiagramRowsToInitialNo(RowAdjustment allowed) {
   const int before = count_;
   if (count_ < initial && allowed.add) {
     appendDiagramRows(initial - count_);
+    updateNodeSeparationLines(chart_, getFirstDiagramRow() + before);
   } else if (count_ > initial && allowed.remove) {
     deleteDiagramRows(std::max(getFirstFreeRow(), getFirstDiagramRow() + initial), count_);
   }
