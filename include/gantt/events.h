@@ -13,6 +13,8 @@
 // An event in -ing asks before something happens: `ycRetStatFalse` as its ReturnStatus refuses. One
 // in -ed tells what has happened. It comes when the call that caused it ends, or after loading and
 // suspensions; `IsLast` marks the last of those that come together.
+//
+// What the program itself inserts, deletes or marks raises no events; what it updates does.
 namespace gantt {
 
 // Each of the three in -ing follows that of the data record, unless that has refused.
