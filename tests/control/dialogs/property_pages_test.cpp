@@ -191,5 +191,47 @@ TEST_F(PropertyPages, ImportAndExportConfigurations) {
   EXPECT_EQ(chart.RowMargins(), 70);
 }
 
+// Without records, tables may come and go while the pages refer to them.
+struct PagesAndTables : InteractionTest {
+  static YcGantt emptyChart(bool extended) {
+    YcGantt chart;
+    chart.SetSize(1000, 400);
+    chart.SetExtendedDataTablesEnabled(extended);
+    return chart;
+  }
+  explicit PagesAndTables(bool extended = true) : InteractionTest(emptyChart(extended)) {}
+
+  Script& openTables() { return user.click(u"Objects").click(u"Data tables..."); }
+
+  Script user{detail::DnSessionContent::of(chart)->dialogHost().desktop};
+};
+
+TEST_F(PagesAndTables, ForgetAChosenTableThatIsRemoved) {
+  const std::string before = chart.ConfigurationStorage().Configuration;
+  openTables().click(u"Copy data table").click(u"OK");
+  user.click(u"Nodes").click(u"Data table:").key(Key::end).key(Key::enter);
+  user.click(u"End date field:").key(Key::end).key(Key::enter);
+  user.click(u"Schedule").click(u"Early End").key(Key::home).key(Key::down).key(Key::enter);
+  openTables().cell(0, 2).click(u"Remove data table");
+  user.click(u"Add data table").click(u"OK").click(u"OK");  // it takes the place of that one
+  EXPECT_TRUE(chart.ShowPropertyPages());
+  EXPECT_EQ(chart.ConfigurationStorage().Configuration, before);
+  loadSmallPlan(chart);
+  EXPECT_TRUE(chart.RenderPng() == smallPlan().RenderPng());
+}
+
+struct PagesAndPlainTables : PagesAndTables {
+  PagesAndPlainTables() : PagesAndTables(false) {}
+};
+
+TEST_F(PagesAndPlainTables, KeepTheTableOfTheLinks) {
+  user.click(u"Links").look([&] {
+    EXPECT_FALSE(user.find(u"Data table:").isEnabled());
+    EXPECT_TRUE(user.find(u"Relation type field:").isEnabled());
+  });
+  user.click(u"Cancel");
+  EXPECT_FALSE(chart.ShowPropertyPages());
+}
+
 }  // namespace
 }  // namespace gantt

@@ -88,9 +88,15 @@ RyDataTableComboBox::RyDataTableComboBox(const app::RyDataTableHandler& tables,
                                          Value<int> reference)
     : ComboBox({[this] { return static_cast<int>(choices_.size()); },
                 [this](int index) { return choices_.at(index).text; }},
-               {[this, reference] { return placeOf(reference.get()); },
-                [this, reference](int index) { reference.set(choices_.at(index).value); }}),
-      tables_(tables) {}
+               {[this] { return placeOf(reference_.get()); },
+                [this](int index) { reference_.set(choices_.at(index).value); }}),
+      tables_(tables),
+      reference_(std::move(reference)) {}
+
+Text RyDataTableComboBox::shownText() const {
+  const int place = placeOf(reference_.get());
+  return place < 0 ? Text() : choices_[place].text;
+}
 
 int RyDataTableComboBox::placeOf(int reference) const {
   const auto found =

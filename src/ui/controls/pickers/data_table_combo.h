@@ -45,11 +45,13 @@ class RyDataTableComboBox final : public ComboBox {
 
   void fill(const FieldOffer& offer) { choices_ = listFields(tables_, offer); }
   void fillTables(bool emptyEntry = false) { choices_ = listTables(tables_, emptyEntry); }
+  Text shownText() const;
 
  private:
   int placeOf(int reference) const;
 
   const app::RyDataTableHandler& tables_;
+  Value<int> reference_;
   std::vector<Choice<int>> choices_;
 };
 

@@ -32,7 +32,7 @@ KlAutoLayoutPPG::KlAutoLayoutPPG(const PageContext& context)
              return project.getParameterData().getDataTableYcDCIndex(app::TableKind::mainData);
            },
            [&project = context.project, &view = context.view](int index) {
-             // A table that was chosen here may have been removed in its own dialog since.
+             // A handler of the host may have removed the table since it was chosen.
              const app::RyDataTable* const table =
                  project.getDataTableHandler().getDataTableByYcDCIndex(index);
              if (table) setTableOfNodes(view.getChart(), *table);

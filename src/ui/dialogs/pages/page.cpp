@@ -64,9 +64,16 @@ void RyBasePPGDialog::fillLists() const {
   for (const auto& fill : lists_) fill();
 }
 
-void RyBasePPGDialog::keepFilled(std::function<void()> fill) {
+void RyBasePPGDialog::keepFilled(RyDataTableComboBox& list, const Staged<int>& chosen,
+                                 std::function<void()> fill, std::function<void()> onDrop) {
   fill();
-  lists_.push_back(std::move(fill));
+  lists_.push_back([=, &list] {
+    const Text former = list.shownText();
+    fill();
+    if (!chosen.changed() || list.shownText() == former) return;
+    chosen.drop();
+    if (onDrop) onDrop();
+  });
 }
 
 Staged<bool> RyBasePPGDialog::option(app::ChartSwitch which) {
@@ -83,10 +90,9 @@ Layout RyBasePPGDialog::measure(app::ChartMeasure which) {
   return edit(typedInteger(staged(live), isInRange), {.characters = 6, .align = Align::far});
 }
 
-Layout RyBasePPGDialog::fieldOf(Value<int> field, std::function<FieldOffer()> offer) {
-  const auto list =
-      std::make_shared<RyDataTableComboBox>(project().getDataTableHandler(), std::move(field));
-  keepFilled([&list = *list, offer] { list.fill(offer()); });
+Layout RyBasePPGDialog::fieldOf(const Staged<int>& field, std::function<FieldOffer()> offer) {
+  const auto list = std::make_shared<RyDataTableComboBox>(project().getDataTableHandler(), field);
+  keepFilled(*list, field, [&list = *list, offer] { list.fill(offer()); });
   return list;
 }
 
@@ -114,8 +120,12 @@ TablePage::TablePage(int caption, DialogId helpId, const PageContext& context, V
 
 Layout TablePage::tableField() {
   const auto list = std::make_shared<RyDataTableComboBox>(project().getDataTableHandler(), table_);
-  keepFilled([&list = *list] { list.fillTables(); });
-  return Layout(list).onChange([this] { tableChanged(); });
+  keepFilled(
+      *list, table_, [&list = *list] { list.fillTables(); }, [this] { resetRoles(); });
+  return Layout(list).onChange([this] {
+    resetRoles();
+    fillLists();
+  });
 }
 
 Layout TablePage::roleField(Value<int> live, const FieldOffer& offer, Offered from) {
@@ -129,12 +139,11 @@ Layout TablePage::roleField(Value<int> live, const FieldOffer& offer, Offered fr
   });
 }
 
-void TablePage::tableChanged() {
+void TablePage::resetRoles() {
   for (const Staged<int>& role : roles_) {
     role.drop();
     if (table_.changed()) role.set(app::kNoField);
   }
-  fillLists();
 }
 
 }  // namespace ui

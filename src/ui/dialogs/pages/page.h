@@ -57,7 +57,7 @@ class RyBasePPGDialog : public KlBABasePPGDialog {
 
   Staged<bool> option(app::ChartSwitch which);
   Layout measure(app::ChartMeasure which);
-  Layout fieldOf(Value<int> field, std::function<FieldOffer()> offer);
+  Layout fieldOf(const Staged<int>& field, std::function<FieldOffer()> offer);
   // A setting that has a color as text; 0 stands for none.
   Layout color(app::SettingsRecord& record, int settingId, Argb ifEmpty,
                const ColorOffer& offer = {});
@@ -65,8 +65,10 @@ class RyBasePPGDialog : public KlBABasePPGDialog {
   Layout elementsButton(TextView caption, app::ElementType kind);
   void administer(app::ElementType kind);
 
-  // Fills a list now, and whenever tables or fields may have changed.
-  void keepFilled(std::function<void()> fill);
+  // Fills the list now, and whenever tables or fields may have changed. A choice that waits is
+  // dropped when it is no longer there under its name.
+  void keepFilled(RyDataTableComboBox& list, const Staged<int>& chosen, std::function<void()> fill,
+                  std::function<void()> onDrop = {});
 
  private:
   PageContext context_;
@@ -85,7 +87,7 @@ class TablePage : public RyBasePPGDialog {
   Layout roleField(Value<int> live, const FieldOffer& offer, Offered from = Offered::ofTable);
 
  private:
-  void tableChanged();
+  void resetRoles();
 
   Staged<int> table_;
   std::vector<Staged<int>> roles_;
