@@ -100,6 +100,7 @@ class RyNode : public GfSetDataContainer {
   RyLogicNode* getLogicNode() const;
   RyLink* getLink() const;
 
+  NodeFlag getNodeFlags() const { return flags_; }
   bool getNodeFlag(NodeFlag flags) const { return has(flags_, flags); }  // any of them
   void setNodeFlag(NodeFlag flags, bool on) { flags_ = on ? flags_ | flags : flags_ & ~flags; }
 

@@ -1,14 +1,9 @@
 #include "control/gantt/session.h"
 
-#include "app/histograms/curve_handler.h"
-#include "app/histograms/histogram_handler.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/nodes/node_collections.h"
-#include "app/model/chart/options.h"
-#include "app/model/chart/raster/chart_histograms.h"
-#include "app/model/document/control_project.h"
 #include "app/views/bar_view.h"
+#include "control/gantt/unsaved_state.h"
 
 namespace gantt {
 
@@ -30,24 +25,6 @@ ConfigurationTexts textsOf(const YcConfigurationStorage& storage) {
   };
   return {Text(kBuiltInName), orBuiltIn(storage.Configuration, kBuiltInConfiguration),
           orBuiltIn(storage.InterfaceDefinition, kBuiltInDefinition)};
-}
-
-// What the application has done to a chart, and no configuration keeps.
-void copyUnsavedState(ActXBaseControl& former, ActXBaseControl& opened) {
-  constexpr ChartSwitch kUnsaved = ChartSwitch::directDataWriting;
-  setOption(opened.chart(), kUnsaved, getOption(former.chart(), kUnsaved));
-  opened.view().scrollPanes(former.view().getScrollPosition());
-
-  RyHistogramHandler* const histograms = former.chart().histograms().getHandler();
-  if (!histograms) return;
-  for (RyHistogram& histogram : *histograms) {
-    for (const RyCurve& curve : histogram.getCurveHandler()) {
-      if (curve.getPoints().empty()) continue;
-      RyHistogram& same = *opened.chart().histograms().provideHandler().find(histogram.getName());
-      RyCurve& sameCurve = *same.getCurveHandler().find(curve.getName());
-      for (const SetPoint& point : curve.getPoints()) sameCurve.addValues(point.time, point.values);
-    }
-  }
 }
 
 }  // namespace
@@ -72,12 +49,7 @@ void DnSessionContent::reOpenAsItIs() {
     former->finishChanges();
     return presentTexts(*former);
   });
-  replaceControl(texts, [&](ActXBaseControl& opened) {
-    copyUnsavedState(*former, opened);
-    opened.project().loadData(former->project());
-    const Text& filter = former->chart().nodes().getDataFilterName();
-    if (!filter.empty()) opened.chart().setDataFilter(filter);
-  });
+  replaceControl(texts, [&](ActXBaseControl& opened) { takeOver(opened, *former); });
 }
 
 bool DnSessionContent::replaceControl(const ConfigurationTexts& texts,

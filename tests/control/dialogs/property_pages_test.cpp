@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "control/dialogs/dialog_host.h"
+#include "control/grouping/team_plan.h"
 #include "support/control/workshop.h"
 #include "support/controls/script.h"
 #include "support/interaction/user.h"
@@ -189,6 +190,30 @@ TEST_F(PropertyPages, ImportAndExportConfigurations) {
   import(u"wide.ini");
   EXPECT_TRUE(chart.ShowPropertyPages());
   EXPECT_EQ(chart.RowMargins(), 70);
+}
+
+TEST(PropertyPagesOfGroups, KeepWhatIsSelectedAndCollapsed) {
+  YcGantt chart(builtInWith(kTwoLevels));
+  loadTeams(chart);
+  const auto group = [&](const char* name) { return chart.GroupCollection().GroupByName(name); };
+  group("Blue").SetCollapsed(true);
+  group("Blue").SetMarked(true);
+  for (const char* id : {"3", "1"}) chart.NodeByID(id).SetMarked(true);
+  chart.NodeByID("2").SetMoveMode(YcNodeMoveMode::ycNodeMoveModeX);
+  const std::string picture = chart.RenderPng();
+
+  Script user(detail::DnSessionContent::of(chart)->dialogHost().desktop);
+  user.type(u"Smallest time interval:", u"2").click(u"OK");
+  EXPECT_TRUE(chart.ShowPropertyPages());
+  EXPECT_TRUE(chart.RenderPng() == picture);
+  const YcNodeCollection nodes = chart.NodeCollection();
+  nodes.SelectNodes(YcSelectionType::ycSelected);
+  EXPECT_EQ(idsOf(nodes), "31");
+  EXPECT_TRUE(group("Blue").Marked());
+  EXPECT_EQ(chart.NodeByID("2").MoveMode(), YcNodeMoveMode::ycNodeMoveModeX);
+  group("Blue").SetCollapsed(false);
+  chart.GroupNodes(true);
+  EXPECT_FALSE(group("Blue").Collapsed()) << "nothing has been saved";
 }
 
 // Without records, tables may come and go while the pages refer to them.

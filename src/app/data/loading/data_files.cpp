@@ -224,6 +224,7 @@ void copyRecords(const RyDataTableHandler& from, RyDataTableHandler& tables, GfP
     for (const RyNode& source : *sources[index]) {
       copies.push_back(&targets[index]->createDataRecord());
       transfer.copyRecord(*tables.getInterface().getTableInfo(index), source, *copies.back());
+      copies.back()->setNodeFlag(source.getNodeFlags(), true);
     }
   }
   for (RyNode* const copy : copies) copy->ensureInCollection();

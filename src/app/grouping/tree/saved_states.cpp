@@ -112,10 +112,23 @@ void SavedStates::load() {
 }
 
 const GroupInfo* SavedStates::find(int level, const Text& key) const {
-  const auto saved = levels_.find(tree_.isHierarchy() ? kHierarchy : level);
-  if (saved == levels_.end() || !tree_.handler().getPersistence()) return nullptr;
+  if (lent_.empty() && !tree_.handler().getPersistence()) return nullptr;
+  const std::map<int, Level>& known = lent_.empty() ? levels_ : lent_;
+  const auto saved = known.find(tree_.isHierarchy() ? kHierarchy : level);
+  if (saved == known.end()) return nullptr;
   const auto found = saved->second.states.find(key);
   return found == saved->second.states.end() ? nullptr : &found->second;
+}
+
+void SavedStates::withStatesOf(const GroupTree& other, const std::function<void()>& work) {
+  if (!other.root()) return work();
+  for (const RyBarGroup* group : other.root()->getSubgroups(RyBarGroup::Depth::recursive)) {
+    GroupInfo info = stateOf(other, *group);
+    lent_[other.isHierarchy() ? kHierarchy : group->getLevel()].states.try_emplace(Text(info.key),
+                                                                                   std::move(info));
+  }
+  const OnExit giveBack([this] { lent_.clear(); });
+  work();
 }
 
 void SavedStates::noteChange(const RyBarGroup& group) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <climits>
+#include <functional>
 #include <map>
 #include <set>
 #include <unordered_map>
@@ -45,6 +46,8 @@ class SavedStates {
   // From the levels, for a new tree.
   void load();
   const GroupInfo* find(int level, const Text& key) const;
+  // Groups that `work` makes begin as those of another chart are, also without persistence.
+  void withStatesOf(const GroupTree& other, const std::function<void()>& work);
 
   // The user has changed a group's state or the order in it. saveChanged saves the levels
   // concerned.
@@ -68,6 +71,7 @@ class SavedStates {
 
   GroupTree& tree_;
   std::map<int, Level> levels_;
+  std::map<int, Level> lent_;  // by another chart
   std::set<int> changed_;
 };
 

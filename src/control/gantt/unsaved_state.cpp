@@ -1,0 +1,114 @@
+#include "control/gantt/unsaved_state.h"
+
+#include <unordered_map>
+
+#include "app/appearance/boxes/box_handler.h"
+#include "app/grouping/group_handler.h"
+#include "app/grouping/operations/selection.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/grouping/tree/group_tree.h"
+#include "app/histograms/curve_handler.h"
+#include "app/histograms/histogram_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/options.h"
+#include "app/model/chart/raster/chart_histograms.h"
+#include "app/model/document/control_project.h"
+#include "app/model/links/chart_links.h"
+#include "app/model/links/link.h"
+#include "app/model/selection/selection.h"
+#include "app/views/bar_view.h"
+
+namespace gantt::detail {
+namespace {
+
+void copyCurves(RyBarChart& opened, RyBarChart& former) {
+  RyHistogramHandler* const histograms = former.histograms().getHandler();
+  if (!histograms) return;
+  for (RyHistogram& histogram : *histograms) {
+    for (const RyCurve& curve : histogram.getCurveHandler()) {
+      if (curve.getPoints().empty() && !curve.isMarked()) continue;
+      RyHistogram& same = *opened.histograms().provideHandler().find(histogram.getName());
+      RyCurve& sameCurve = *same.getCurveHandler().find(curve.getName());
+      for (const SetPoint& point : curve.getPoints()) sameCurve.addValues(point.time, point.values);
+      if (curve.isMarked()) sameCurve.markCurve(true);
+    }
+  }
+}
+
+void copyMarksOfBoxes(RyMultiProject& opened, RyMultiProject& former) {
+  for (const RyObjectContainer& box : former.getObjectContainerHandler()) {
+    if (box.getMarkedFieldName().empty()) continue;
+    opened.getObjectContainerHandler()
+        .find(box.getName())
+        ->markFormatField(box.getMarkedFieldName());
+  }
+}
+
+// Both in the order of their records.
+template <class Object>
+std::unordered_map<const Object*, Object*> pairUp(const std::vector<Object*>& former,
+                                                  const std::vector<Object*>& opened) {
+  std::unordered_map<const Object*, Object*> pairs;
+  for (std::size_t i = 0; i < std::min(former.size(), opened.size()); ++i) {
+    pairs.emplace(former[i], opened[i]);
+  }
+  return pairs;
+}
+
+void copySelectedNodes(RyBarChart& opened, RyBarChart& former) {
+  const Selection& selection = former.selection();
+  if (selection.isEmpty()) return;
+  auto same = pairUp(former.getProject().records().getAllNodes(),
+                     opened.getProject().records().getAllNodes());
+  for (RyLogicNode* node : selection.nodes()) {
+    if (same[node]) opened.selection().selectNode(*same[node], SelectMode::extend);
+  }
+  opened.selection().setRange(same[selection.getAnchor()], same[selection.getCurrent()]);
+}
+
+void copySelectedLinks(RyBarChart& opened, RyBarChart& former) {
+  const std::vector<RyLink*> selected = former.links().selection().links();
+  if (selected.empty()) return;
+  auto same = pairUp(former.getProject().records().getAllLinks(),
+                     opened.getProject().records().getAllLinks());
+  for (RyLink* link : selected) {
+    if (same[link]) opened.links().selection().selectLink(*same[link], SelectMode::extend);
+  }
+}
+
+void copySelectedGroups(RyGroupHandler& opened, RyGroupHandler& former) {
+  if (!isAnyGroupSelected(former)) return;
+  std::unordered_map<Text, RyBarGroup*> groups;
+  for (RyBarGroup* group : opened.getGroups()) groups.emplace(group->getGroupKey(), group);
+  for (const RyBarGroup* group : getSelectedGroups(former)) {
+    if (RyBarGroup* const same = groups[group->getGroupKey()]) {
+      selectGroup(opened, *same, {.shift = true});
+    }
+  }
+}
+
+}  // namespace
+
+void takeOver(ActXBaseControl& opened, ActXBaseControl& former) {
+  RyBarChart& chart = opened.chart();
+  RyBarChart& formerChart = former.chart();
+  constexpr ChartSwitch kUnsaved = ChartSwitch::directDataWriting;
+  setOption(chart, kUnsaved, getOption(formerChart, kUnsaved));
+  opened.view().scrollPanes(former.view().getScrollPosition());
+  copyCurves(chart, formerChart);
+
+  RyGroupHandler& formerGroups = formerChart.getGroupHandler();
+  chart.getGroupHandler().tree().savedStates().withStatesOf(formerGroups.tree(), [&] {
+    opened.project().loadData(former.project());
+    const Text& filter = formerChart.nodes().getDataFilterName();
+    if (!filter.empty()) chart.setDataFilter(filter);
+  });
+
+  copySelectedNodes(chart, formerChart);
+  copySelectedLinks(chart, formerChart);
+  copySelectedGroups(chart.getGroupHandler(), formerGroups);
+  copyMarksOfBoxes(opened.project(), former.project());
+}
+
+}  // namespace gantt::detail
