@@ -128,6 +128,17 @@ TEST(TableCollection, TheActiveTableStandsOnTheLeft) {
   EXPECT_TRUE(chart.RenderPng() == first);
 }
 
+TEST(Table, TheSignsOfATreeAreWhole) {
+  YcGantt chart(builtInWith("[Grouping]\nGroupingOn=YES\n[Table_1]\nTreeViewStyle=YES"));
+  chart.SetSize(1000, 240);
+  chart.InsertNodeRecord({"1", "House", march(1), march(6), 5, 0, "1"});
+  chart.InsertNodeRecord({"2", "Roof", march(1), march(6), 5, 0, "1.1"});
+  const Png png(chart.RenderPng());
+  const YcRect row{0, 49, 12, 78};
+  const YcRect sign = png.boxOf(0, row).value();
+  for (int y = sign.Top; y < sign.Bottom; ++y) EXPECT_EQ(png.rgbAt(sign.Left, y), 0u) << y;
+}
+
 TEST(Table, ACaptionWithoutAColorTakesThatOfTheLayout) {
   const std::string green = "[LayoutAttributes]\nBarListTitleColor=RGB(0,200,0)\n";
   const auto showsGreen = [](const std::string& keys) {

@@ -256,6 +256,7 @@ class TextDrawing {
       } else {
         drawLine(line, moved(box, {startOf(box.x2), 0}));
       }
+      textBottom_ = box.y2;
       y += step;
     }
   }
@@ -285,7 +286,8 @@ class TextDrawing {
   void drawTree(const std::optional<RectWd>& symbol) {
     const RectWd field = field_.getRect(paint_.origin);
     const int32_t middle = field.y1 + field_.contentTop() + field_.contentHeight() / 2;
-    TreeLinePlace place{{field.x1, room_.x2}, middle, middle, 0};
+    // The state symbol keeps clear of the line between the columns.
+    TreeLinePlace place{{field.x1 + canvas_.lengthDvToWdX(2), room_.x2}, middle, middle, 0};
     if (symbol) {
       place.contentEnd = middle + heightOf(*symbol) / 2;
       place.reach = (field_.getSymbolSize() - widthOf(*symbol)) / 2;
