@@ -35,11 +35,15 @@ class ColumnCell : public Cell {
 };
 
 // With its margins.
-int widthOfTextField(const GfFormat& format, int index, const GfBox& box) {
+int widthOfTextField(const GfFormat& format, const RyFormat& settings, int index,
+                     const GfBox& box) {
   const AspectOf<FieldAttr> field = format.field(getFieldNameByIndex(index));
   const int width = field.get(FieldAttr::width);
-  return (width == vocabulary::FieldValue::widthOfContent ? field.get(FieldAttr::textWidth, &box)
-                                                          : width) +
+  const bool fitsText = width == vocabulary::FieldValue::widthOfContent ||
+                        settings.getString(RyFormat::kMinFieldWidth, index).empty();
+  // On a screen each letter may take part of a pixel more than it measures.
+  const auto onScreen = [](int measured) { return measured + measured / 20 + 30; };
+  return (fitsText ? onScreen(field.get(FieldAttr::textWidth, &box)) : width) +
          field.get(FieldAttr::leftMargin) + field.get(FieldAttr::rightMargin);
 }
 
@@ -131,9 +135,9 @@ void InstalledTable::sizeColumns() {
     const int column = layout ? layout->getGridPosition(field).column : field;
     if (column >= columns_) continue;
     const bool isShownText = header_ && caption.getFieldType(field) == FormatFieldType::text;
-    widths[column] =
-        std::max(widths[column], isShownText ? widthOfTextField(*captionFormat_, field, *header_)
-                                             : caption.getInt(RyFormat::kMinFieldWidth, field));
+    widths[column] = std::max(
+        widths[column], isShownText ? widthOfTextField(*captionFormat_, caption, field, *header_)
+                                    : caption.getInt(RyFormat::kMinFieldWidth, field));
   }
   for (int column = 0; column < columns_; ++column) setColumnWidth(column, widths[column]);
 }

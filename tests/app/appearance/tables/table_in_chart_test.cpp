@@ -61,10 +61,10 @@ TEST(TableInChart, StandsOnBothSidesWithItsCaptionAndRows) {
 
 TEST(TableInChart, CanStartWithTheWidthsOfItsCaption) {
   TablePlan plan(
-      u"[Table_1]\nStartWithDefaults=YES\n[Table_1_Format_1]\nMinFieldWidth=3000,900,YC_OPTIMIZED,"
-      u"900");
+      u"[Table_1]\nStartWithDefaults=YES\n[Table_1_Format_1]\nMinFieldWidth=3000,900,YC_OPTIMIZED");
   EXPECT_EQ(plan.widths()[0], 3000 + 2 * 150);
   EXPECT_NEAR(plan.widths()[2], 600 + 2 * 150, 100);  // as wide as "End"
+  EXPECT_GT(plan.widths()[3], 400 + 2 * 150);         // without a width, as wide as its text too
   plan.tables().installedAt(left)->readColumnWidthsFromChart();
   EXPECT_EQ(plan.tables().at(0)->getInteractiveColumnWidth(1), 900 + 2 * 150);
 }
