@@ -87,7 +87,18 @@ RyViewComponent::EdgeBand RyViewComponent::getEdgeBand(ComponentSide side) const
 }
 
 std::optional<GfPane::ScrollBar> RyViewComponent::getScrollBar(ScrollAxis axis) const {
-  return pane_ ? pane_->getScrollBar(axis) : std::nullopt;
+  std::optional<GfPane::ScrollBar> bar = pane_ ? pane_->getScrollBar(axis) : std::nullopt;
+  if (!bar) return bar;
+  // The engine lays it over the sash, which is the outermost part.
+  Edges& place = bar->place;
+  if (axis == ScrollAxis::vertical) {
+    place.left -= place_.sashes.right;
+    place.right -= place_.sashes.right;
+  } else {
+    place.top -= place_.sashes.bottom;
+    place.bottom -= place_.sashes.bottom;
+  }
+  return bar;
 }
 
 }  // namespace app

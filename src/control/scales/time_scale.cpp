@@ -34,8 +34,15 @@ struct RealUnitWidth {
 
 void checkUnitWidth(Binding&, double width) { checkRange(width >= 0 && width <= INT_MAX); }
 
-// The other sections make way.
+// The first section begins with the scale. The others make way for one that is moved.
 struct StartOfSection : Date {
+  DateTime read(Bound& section) const {
+    const RyTimeScaleHandler& scales = section.chart().getTimeScaleHandler();
+    const RyScale* const shown = scales.getCurrRyScale();
+    return shown && shown->getSection(0) == &section.object()
+               ? toDateTime(section.control(), static_cast<uint32_t>(scales.getScaleStart()))
+               : Date::read(section);
+  }
   void write(Bound& section, DateTime date) const {
     Date::write(section, date);
     static_cast<RyScale*>(section.owner())

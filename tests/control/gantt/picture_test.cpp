@@ -147,6 +147,15 @@ TEST(Picture, ContinuesOrRepeatsTheRowsInASecondDiagram) {
   }
 }
 
+TEST(Picture, LeavesNothingUnpaintedBesideAScrollBar) {
+  YcGantt chart = smallPlan(withHistogram(
+      "BarRightList=YES\n[Table]\nCurrentRightTableName=Standard\n[HISTOGRAM_1]\nEndValue=30"));
+  chart.SetSize(1400, 300);
+  YcRect pane = chart.ComponentRect(ycHistogramComponent);
+  pane.Right += 20;  // the scroll bar and the sash
+  EXPECT_FALSE(Png(chart.RenderPng()).boxOf(0, pane));
+}
+
 TEST(Picture, ShowsBottomScaleAndRightTableOnlyInTheirPanes) {
   YcGantt chart(
       builtInWith("[TimeScale_1Section_1Ribbon_2]\nPositions=Bottom\nPatternBackground=YC_RED\n"

@@ -218,6 +218,7 @@ TEST(TimeScale, AnotherOneBecomesActiveByItsName) {
 
 TEST(Section, SharesTheTimeOfTheNodesThatWereLoaded) {
   YcGantt chart = chartOn({kThreeSections});
+  EXPECT_EQ(section(chart).StartDate(), chart.VisibleProjectStart());
   const DateTime second = secondSection(chart).StartDate();
   EXPECT_GT(second, chart.VisibleProjectStart());
   EXPECT_GT(scale(chart).Section(2).StartDate(), second);
