@@ -64,10 +64,8 @@ AnyColumn referenceColumn(RyEditorHelper& list, const Caption& heading, app::Ele
       .width(130);
 }
 
-AnyColumn updateBehaviorColumn(RyEditorHelper& list) {
-  constexpr app::Slot kUpdateBehaviorName = 39;
-  return referenceColumn(list, kUpdateBehaviorHeading, app::ElementType::updateBehavior,
-                         kUpdateBehaviorName);
+AnyColumn updateBehaviorColumn(RyEditorHelper& list, SlotItem at) {
+  return referenceColumn(list, kUpdateBehaviorHeading, app::ElementType::updateBehavior, at);
 }
 
 AnyColumn storageColumn(RyEditorHelper& list) {

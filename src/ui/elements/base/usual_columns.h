@@ -19,7 +19,7 @@ Column<app::RyAttribute> typeColumn(RyEditorHelper& list, Choices<int> types,
 // The name of an element of another kind, or none, with a button that administers those.
 Column<app::RyAttribute> referenceColumn(RyEditorHelper& list, const Caption& heading,
                                          app::ElementType type, SlotItem at);
-Column<app::RyAttribute> updateBehaviorColumn(RyEditorHelper& list);
+Column<app::RyAttribute> updateBehaviorColumn(RyEditorHelper& list, SlotItem at);
 
 // Whether the element is local, or kept as a template too.
 Column<app::RyAttribute> storageColumn(RyEditorHelper& list);

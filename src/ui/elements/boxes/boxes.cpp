@@ -19,7 +19,6 @@ enum BoxText {
   kTypes = 10611,
   kPriority = 12032,
   kVisible = 12045,
-  kUpdateBehavior = 12195,
   kCannotBeModified = 14637,
 };
 
@@ -73,7 +72,7 @@ Columns<Box> boxColumns(RyEditorHelper& list) {
       In::choice(u"Box format", format, context.names(ElementType::boxFormat))
           .button(context.chooser<Box>(ElementType::boxFormat, format))
           .width(120),
-      referenceColumn(list, kUpdateBehavior, ElementType::updateBehavior, Box::kUpdateBehaviorName),
+      updateBehaviorColumn(list, Box::kUpdateBehaviorName),
   };
 }
 

@@ -92,9 +92,7 @@ Columns<RyCurve> curveColumns(RyEditorHelper& list) {
       In::choice(kOverloadCalendar, text(RyCurve::kOverloadResultsCalendarName),
                  context.names(ElementType::calendar).with(kNotSpecified, {}))
           .width(150),
-      In::choice(kUpdateBehavior, text(RyCurve::kUpdateBehaviorName),
-                 context.names(ElementType::updateBehavior).with(kNotSpecified, {}))
-          .width(140),
+      updateBehaviorColumn(list, RyCurve::kUpdateBehaviorName),
   };
 }
 

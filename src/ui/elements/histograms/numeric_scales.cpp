@@ -3,7 +3,7 @@
 #include <climits>
 
 #include "app/histograms/numeric_scale_handler.h"
-#include "ui/elements/base/editor_helper.h"
+#include "ui/elements/base/usual_columns.h"
 #include "ui/elements/histograms/ribbon_type_dialog.h"
 #include "ui/elements/histograms/texts.h"
 
@@ -96,9 +96,7 @@ Columns<RyScale> numericScaleColumns(RyEditorHelper& list) {
       In::color(kLineColor, lineColor).width(90),
       In::check(kLineGrids, gridsVisible),
       In::line(kLineType, lookOfGrid).width(90),
-      In::choice(kUpdateBehavior, text(RyScale::kUpdateBehaviorName),
-                 list.context().names(ElementType::updateBehavior).with(kNotSpecified, {}))
-          .width(140),
+      updateBehaviorColumn(list, RyScale::kUpdateBehaviorName),
   };
 }
 

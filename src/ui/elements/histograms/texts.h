@@ -26,7 +26,6 @@ enum HistogramText {
   kNumberFormat = 12116,
   kCalendarGridsVisible = 12138,
   kLineGrids = 12140,
-  kUpdateBehavior = 12195,
   kPattern = 12311,
   kSelected = 12313,
   kWidthPerUnit = 12314,

@@ -9,6 +9,7 @@
 #include "app/settings/tools.h"
 #include "ui/controls/pickers/data_table_combo.h"
 #include "ui/elements/base/assignment_dialog.h"
+#include "ui/elements/base/usual_columns.h"
 #include "ui/elements/samples/bar_previews.h"
 #include "ui/elements/scales/date_line_dialog.h"
 #include "ui/elements/scales/texts.h"
@@ -63,9 +64,7 @@ Columns<RyDateLine> dateLineColumns(RyEditorHelper& list) {
       In::check(kIdentifiable, yesNo(RyDateLine::kIdentifiable, Spelling::symbolic)),
       In::check(kSnapTarget, yesNo(RyDateLine::kCenterNotched, Spelling::symbolic))
           .enabledIf(isFixed),
-      In::choice(kUpdateBehavior, text(RyDateLine::kUpdateBehaviorName),
-                 context.names(ElementType::updateBehavior).with(kNotSpecified, {}))
-          .width(140),
+      updateBehaviorColumn(list, RyDateLine::kUpdateBehaviorName),
   };
 }
 

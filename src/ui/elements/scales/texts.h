@@ -65,7 +65,6 @@ enum ScaleText {
   kUseHighlight = 12183,
   kObserveDST = 12185,
   kIdentifiable = 12192,
-  kUpdateBehavior = 12195,
   kSnapTarget = 12203,
   kStartSnapTarget = 12204,
   kEndSnapTarget = 12205,

@@ -2,7 +2,7 @@
 
 #include "app/model/chart/bar_chart.h"
 #include "app/scales/time_scale_handler.h"
-#include "ui/elements/base/editor_helper.h"
+#include "ui/elements/base/usual_columns.h"
 #include "ui/elements/scales/sections.h"
 #include "ui/elements/scales/texts.h"
 
@@ -12,10 +12,7 @@ namespace {
 using app::RyScale;
 
 Columns<RyScale> scaleColumns(RyEditorHelper& list) {
-  return {Column<RyScale>::choice(
-              kUpdateBehavior, text(RyScale::kUpdateBehaviorName),
-              list.context().names(app::ElementType::updateBehavior).with(kNotSpecified, {}))
-              .width(140)};
+  return {updateBehaviorColumn(list, RyScale::kUpdateBehaviorName)};
 }
 
 const ElementMark kCurrentScale = {

@@ -15,12 +15,9 @@ using app::ElementType;
 using app::RyTable;
 using app::RyTablePosition;
 
-constexpr int kUpdateBehavior = 12195;
-
 Columns<RyTable> tableColumns(RyEditorHelper& list) {
   return {Column<RyTable>::check(u"Tree view style", yesNo(RyTable::kTreeViewStyle)),
-          referenceColumn(list, kUpdateBehavior, ElementType::updateBehavior,
-                          RyTable::kUpdateBehaviorName)};
+          updateBehaviorColumn(list, RyTable::kUpdateBehaviorName)};
 }
 
 // The names are written with the list.
