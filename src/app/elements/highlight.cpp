@@ -94,6 +94,10 @@ constexpr Slot kNeededByStandard[] = {
     H::kSeparationLineColor, H::kShadowColor, H::kBackgroundColor, H::kPatternBackground,
 };
 
+bool isCalendarGridSection(TextView section) {
+  return section.find(u"CalendarGrid") != TextView::npos;
+}
+
 bool isRibbonSection(TextView section) {
   return (section.starts_with(u"TimeScale") || section.starts_with(u"HISTOGRAM")) &&
          section.find(u"Ribbon") != TextView::npos;
@@ -194,6 +198,10 @@ void RyHighlight::readExtras(KlBAIniFile&) {
     convertSolidFill();
   }
   if (getString(kPatternBackground).empty()) setString(kPatternBackground, impliedFill());
+  if (isCalendarGridSection(section) && getString(kLineType).empty() &&
+      getString(kLineColor).empty()) {
+    setString(kLineType, u"YC_NONE");
+  }
   if (section.starts_with(u"LINK") && getString(kFrameShape).empty()) {
     setString(kFrameShape, u"YC_NONE");
   }
@@ -202,7 +210,7 @@ void RyHighlight::readExtras(KlBAIniFile&) {
 // Without a colour the engine fills in black, on which no label of a ribbon and no bar is seen.
 Text RyHighlight::impliedFill() const {
   const bool isRibbon = isRibbonSection(getSectionName());
-  if (!isRibbon && getSectionName().find(u"CalendarGrid") == TextView::npos) return {};
+  if (!isRibbon && !isCalendarGridSection(getSectionName())) return {};
   if (const Text& color = getString(kBackgroundColor); !color.empty()) return color;
   return isRibbon ? u"RGB(192,192,192)" : u"RGB(240,240,240)";
 }

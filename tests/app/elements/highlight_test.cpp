@@ -51,6 +51,12 @@ TEST(Highlight, OlderFillsAreConverted) {
     EXPECT_EQ(highlight.getString(RyHighlight::kPatternBackground), c.areaColor);
   }
 
+  const auto lineOf = [](const Text& keys) {
+    return highlightOf(u"TimeScale_1CalendarGrid_1", keys).getString(RyHighlight::kLineType);
+  };
+  EXPECT_EQ(lineOf(u""), u"YC_NONE");
+  EXPECT_EQ(lineOf(u"LineColor=1,2,3"), u"");
+
   const RyHighlight mapped =
       highlightOf(u"BAR_1", solid + u"BackgroundColorField=3\nBackgroundColorFieldMap=M");
   EXPECT_EQ(mapped.getString(RyHighlight::kPatternBackgroundField), u"3");
