@@ -184,6 +184,44 @@ TEST(TimeScale, RefusesWhatDoesNotFit) {
                section(chart).CalendarGrid(1));
 }
 
+// Of the 8th of March, within its week of 529 pixels.
+YcRect labelOf(YcGantt& chart) {
+  chart.ScrollToDate(march(8), YcHorizontalAlignment::ycLeftAligned);
+  const int left = chart.ComponentRect(YcComponentType::ycTimeScaleComponent).Left;
+  YcRect label =
+      Png(chart.RenderPng()).boxOf(0xFF0000, {left, 0, left + 525, 240}).value_or(YcRect{});
+  label.Left -= left;
+  label.Right -= left;
+  return label;
+}
+
+TEST(Ribbon, AlignsItsTextsWithinTheirUnits) {
+  YcGantt chart = chartOn({});
+  section(chart).SetUnitWidth(2000);
+  weeks(chart).SetFontColor(0xFFFF0000);
+  weeks(chart).SetFont({.Size = 12, .Bold = true});
+  EXPECT_LT(labelOf(chart).Right, 60);
+  weeks(chart).SetTextAlignment(YcHorizontalRibbonTextAlignment::ycRTRightAligned);
+  EXPECT_GT(labelOf(chart).Left, 460);
+}
+
+TEST(Ribbon, LongTextsStayWithinTheirYears) {
+  YcGantt chart = chartOn({});
+  chart.SetVisibleProjectStart(march(-58));
+  chart.SetVisibleProjectEnd(march(1038));
+  months(chart).SetType(ycYearRibbon);
+  months(chart).SetDateOutputFormat("DD MMM YYYY");
+  months(chart).SetTextAlignment(YcHorizontalRibbonTextAlignment::ycRTLeftAligned);
+  months(chart).SetFontColor(0xFFFF0000);
+  months(chart).SetFont({.Size = 12, .Bold = true});
+  section(chart).SetUnitWidth(4);
+  const int next =
+      chart.ComponentRect(YcComponentType::ycTimeScaleComponent).Left + 365 * 4 / 26.46;
+  const Png picture(chart.RenderPng());
+  EXPECT_TRUE(picture.boxOf(0xFF0000, {next - 50, 0, next, 240}));
+  EXPECT_FALSE(picture.boxOf(0xFF0000, {next, 0, next + 2, 240}));
+}
+
 TEST(TimeScale, ItsOwnMembersReachAllRibbonsOfTheFirstSectionAndAllGrids) {
   YcGantt chart = chartOn({kThreeSections});
   months(chart).SetFontColor(0xFFFF0000);

@@ -141,9 +141,9 @@ KlString YcTimeRibbon::getPlainText(Seconds time) const {
 
 // Empty where its own texts may be of any length.
 KlString YcTimeRibbon::getWidestText() const {
-  if (kind == RibbonKind::year) return u"1994";
+  if (kind == RibbonKind::year && !dateFormat) return u"1994";
   if (!countsUnits() || (kind <= RibbonKind::month && texts)) return {};
-  if (kind == RibbonKind::quarter) return u"X";
+  if (kind == RibbonKind::quarter && !dateFormat) return u"X";
   if (dateFormat) {
     const LocalClock& clock = KlBaseSystem::of(getSystem()).clock;
     return dateFormat->timeToString(clock.secondsAt(julianDayFromDate(12, 28, 2005), 23, 59, 59),

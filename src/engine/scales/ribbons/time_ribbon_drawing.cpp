@@ -355,7 +355,9 @@ void YcTimeRibbon::Drawing::drawText(const KlString& text, Span room) {
   if (alignment == TickTextAlignment::right) flags |= textRight;
   if (alignment == TickTextAlignment::center) flags |= textCentered;
   if (alignment == TickTextAlignment::atTick) flags |= textCentered | textReportsRect;
-  if (textWidth_ > 0 && x.length() >= textWidth_) flags |= textOutsideFrame;
+  // It would begin where its room does.
+  const bool mayRunOver = alignment != TickTextAlignment::right;
+  if (mayRunOver && textWidth_ > 0 && x.length() >= textWidth_) flags |= textOutsideFrame;
 
   // What lies before the drawn part belongs to another section, or to the table.
   std::optional<Clip> clip;
