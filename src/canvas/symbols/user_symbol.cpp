@@ -1,11 +1,23 @@
 #include "canvas/symbols/user_symbol.h"
 
+#include <numeric>
 #include <unordered_set>
 
+#include "canvas/painter.h"
 #include "canvas/symbols/symbol_painter.h"
 #include "foundation/core/fields.h"
 
 namespace canvas {
+namespace {
+
+// The middle of the pixel that the point falls on. What is drawn around it is even.
+PointWd centerOfPixel(const KlCanvas& canvas, PointWd point) {
+  const PointDv pixel = canvas.wdToDv(point);
+  const PointWd start = canvas.dvToWd(pixel), end = canvas.dvToWd({pixel.x + 1, pixel.y + 1});
+  return {std::midpoint(start.x, end.x), std::midpoint(start.y, end.y)};
+}
+
+}  // namespace
 
 KlUserSymbol::KlUserSymbol(foundation::KlSystem* system)
     : KlFreeObject(system),
@@ -85,7 +97,8 @@ void KlUserSymbol::drawAround(KlPainter& painter, PointWd center, SizeWd size,
 
 void KlUserSymbol::drawYourself(KlObject*, KlObject*, KlPainter& painter, PointWd corner,
                                 SizeWd size) {
-  draw(painter, {corner.x + size.width / 2, corner.y + size.height / 2}, size);
+  const PointWd center{corner.x + size.width / 2, corner.y + size.height / 2};
+  draw(painter, centerOfPixel(painter.getCanvas(), center), size);
 }
 
 void KlUserSymbol::fields(foundation::Fields& f) {

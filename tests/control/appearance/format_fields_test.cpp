@@ -156,9 +156,10 @@ TEST(TableFormat, TurnsTextsWithEachWayToCutThem) {
                builtInWith("[LayoutAttributes]\nBarRowHeight=3000\n[Table_1_Format_2]\n" + keys))
         .RenderPng();
   };
-  const std::string upright = "FieldRotationAngles=90\n";
-  EXPECT_TRUE(drawn(upright) == drawn(upright + "FieldWrapMode=YC_TRIM_CHARS"));
-  EXPECT_TRUE(drawn(upright) != drawn(""));
+  const std::string upright = "FieldRotationAngles=90\nFieldWrapMode=";
+  const std::string cut = drawn(upright + "YC_TRIM_CHARS");
+  EXPECT_TRUE(cut == drawn(upright + "YC_WRAP_WORDS"));
+  EXPECT_TRUE(cut != drawn("FieldWrapMode=YC_TRIM_CHARS"));
 }
 
 TEST(BoxFormatField, PropertiesShowAndAreSaved) {

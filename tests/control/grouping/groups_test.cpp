@@ -56,6 +56,19 @@ TEST(Groups, StatesShow) {
                              });
 }
 
+TEST(Groups, HaveAnEvenSign) {
+  YcGantt chart = chartOn(kChapters);
+  for (const int zoom : {60, 100, 130}) {
+    chart.SetZoomFactor(zoom);
+    const Png picture(chart.RenderPng());
+    const int right = 19 * zoom / 100, top = 49 * zoom / 100, bottom = 77 * zoom / 100;
+    const YcRect sign = picture.boxOf(0, {2, top, right, bottom}).value();
+    EXPECT_EQ(sign.Width(), sign.Height()) << zoom;
+    EXPECT_EQ(sign.Width() % 2, 1) << zoom;
+    EXPECT_EQ(picture.rgbAt(sign.Left + sign.Width() / 2, sign.Top + sign.Height() / 2), 0u);
+  }
+}
+
 TEST(Groups, StatesAreSavedWithPersistence) {
   checkProperties(
       {.configuration = kTwoLevels + "[Grouping]\nBarGroupingPersistence=YES\n", .load = loadTeams},
