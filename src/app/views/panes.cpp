@@ -8,6 +8,7 @@
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
 #include "app/settings/master_settings.h"
+#include "app/settings/parameters.h"
 #include "vocabulary/drawing.h"
 #include "wrapper/chart.h"
 
@@ -53,16 +54,18 @@ PaneWishes getPaneWishes(RyBarChart& chart, const ChartSurvey& survey, PixelSize
     return ScrollBarModes{layout.getHorizontalScrollBarMode(component),
                           layout.getVerticalScrollBarMode(component)};
   };
+  const bool showsSashes = chart.getParameterData().getFlag(ParameterFlag::barShowSashes);
+  const auto thicknessOf = [&](RySashType sash) {
+    return showsSashes ? layout.getBarSashThickness(sash) : 0;
+  };
   PaneWishes wishes{
       .picture = picture,
       .histogramsAbove = chart.components().areHistogramsAboveDiagram(),
       .leftTableRatio = layout.getTableDiagramWidthRatio(),
       .rightTableRatio = layout.getRightTableDiagramWidthRatio(),
       .heightRatio = layout.getBarDiagramHistogramHeightRatio(),
-      .sashes{layout.getBarSashThickness(RySashType::leftTable),
-              layout.getBarSashThickness(RySashType::rightTable),
-              layout.getBarSashThickness(RySashType::histogram),
-              layout.getBarSashThickness(RySashType::additional)},
+      .sashes{thicknessOf(RySashType::leftTable), thicknessOf(RySashType::rightTable),
+              thicknessOf(RySashType::histogram), thicknessOf(RySashType::additional)},
       .diagramBars = barsOf(RyBarChartComponent::Diagram),
       .histogramBars = barsOf(RyBarChartComponent::Histogram),
       .tableBars = barsOf(RyBarChartComponent::Diagram).horizontal == RyBarScrollBarMode::off

@@ -53,6 +53,12 @@ TEST(Picture, DividesItsWidthAndMakesRoomForAScrollBar) {
   EXPECT_EQ(chart.ComponentRect(ycTimeScaleComponent).Right, 990);
 }
 
+TEST(Picture, CanDoWithoutSashes) {
+  YcGantt chart = smallPlan(builtInWith("[BarParameter]\nBarShowSashes=NO"));
+  chart.SetSize(1000, 400);
+  EXPECT_EQ(chart.ComponentRect(ycDiagramComponent), (YcRect{400, 48, 1000, 400}));
+}
+
 TEST(Picture, StaysWhereItWasScrolled) {
   YcGantt chart;
   addStaircase(chart, 100);
