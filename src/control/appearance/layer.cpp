@@ -196,9 +196,9 @@ GANTT_PROPERTY(YcLayer, CompletionDataFieldIndex, int, spanField(RyLayerBase::kC
 
 GANTT_PROPERTY(YcLayer, Shape, YcLayerShape, ofAllBars<int>({readShape, writeShape}, checkShape))
 GANTT_PROPERTY(YcLayer, NonWorkIntervalShape, YcNonWorkIntervalShape,
-               kInEngineLayer.row(Symbol{.at{RyLayerBase::kNonWorkIntervalShape},
-                                         .category = YCDefineContext::nonWorkShape,
-                                         .unnamed = Symbol::asEmpty}))
+               kOfAllBars.row(Symbol{.at{RyLayerBase::kNonWorkIntervalShape},
+                                     .category = YCDefineContext::nonWorkShape,
+                                     .unnamed = Symbol::asEmpty}))
 GANTT_PROPERTY(YcLayer, GraphicsFileName, std::string,
                kOfAllBars.text(RyLayerBase::kGraphicsFilename))
 GANTT_MAPPED(YcLayer, GraphicsFileName, kOfAllBars, kMappedSymbolFile)

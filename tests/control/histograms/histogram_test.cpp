@@ -261,6 +261,13 @@ TEST(Curve, FollowsAParentWhoseChildIsChangedByItsOwnHandler) {
   EXPECT_EQ(loadOfDays(chart), (std::vector{0, 0, 1, 1, 1, 1, 1, 1, 1, 1, 0, 0, 0, 0, 0, 0}));
 }
 
+TEST(Curve, LeavesOutTheTimesThatItsLayerDoes) {
+  YcGantt chart = chartOn(kLoads);
+  const YcLayer bars = chart.LayerCollection().LayerByName("Task");
+  bars.SetNonWorkIntervalShape(YcNonWorkIntervalShape::ycEmptyArea);
+  EXPECT_EQ(loadOfDays(chart), (std::vector{1, 1, 2, 3, 3, 0, 0, 2, 2, 2, 1, 1, 0, 0, 0, 0}));
+}
+
 TEST(Curve, ComesAndGoesAtOnce) {
   YcGantt chart = chartOn(kLoads);
   const std::string before = chart.RenderPng();
