@@ -1,5 +1,8 @@
 // The keys of a format, its defaults, and what older configurations need.
 
+#include <algorithm>
+#include <ranges>
+
 #include "app/appearance/formats/format.h"
 #include "app/base/configuration/ini_file.h"
 #include "app/base/messenger.h"
@@ -137,17 +140,22 @@ void completeLayoutString(RyFormat& format) {
 }
 
 // Before there were patterns, a field had one colour and was filled with it.
+constexpr std::pair<Slot, Slot> kPatternBackgrounds[] = {
+    {F::kFieldColors, F::kFieldPatternBackgroundColors},
+    {F::kFieldColorFields, F::kFieldPatternBackgroundColorFields},
+    {F::kFieldColorFieldMaps, F::kFieldPatternBackgroundColorFieldMaps}};
+
+bool hasColorsOnly(const RyFormat& format) {
+  const auto isGiven = [&](Slot slot) { return !format.getString(slot).empty(); };
+  return std::ranges::any_of(kPatternBackgrounds | std::views::keys, isGiven) &&
+         std::ranges::none_of(kPatternBackgrounds | std::views::values, isGiven);
+}
+
 void convertSolidFields(RyFormat& format) {
-  constexpr std::pair<Slot, Slot> kSuccessors[] = {
-      {F::kFieldColors, F::kFieldPatternBackgroundColors},
-      {F::kFieldColorFields, F::kFieldPatternBackgroundColorFields},
-      {F::kFieldColorFieldMaps, F::kFieldPatternBackgroundColorFieldMaps}};
   replaceInSlot(format, F::kFieldFillPatterns, u"YC_SOLID_PATTERN", u"YC_NO_PATTERN");
-  for (const auto& [old, successor] : kSuccessors) {
-    if (!format.getString(successor).empty()) return;
-  }
-  for (const auto& [old, successor] : kSuccessors)
-    format.setString(successor, format.getString(old));
+  if (!hasColorsOnly(format)) return;
+  for (const auto& [color, background] : kPatternBackgrounds)
+    format.setString(background, format.getString(color));
 }
 
 // One list used to hold the bitmaps of symbol fields and the texts of text fields.
@@ -283,7 +291,11 @@ void RyFormat::readExtras(KlBAIniFile& ini) {
   completeBitmapFields(*this);
 }
 
-// The old list would bring texts back that have been emptied since.
-void RyFormat::writeExtras(KlBAIniFile& ini) const { ini.deleteKey(kOldBitmapsKey); }
+void RyFormat::writeExtras(KlBAIniFile& ini) const {
+  // The old list would bring texts back that have been emptied since.
+  ini.deleteKey(kOldBitmapsKey);
+  // A pattern without a background stays one.
+  if (hasColorsOnly(*this)) ini.writeString(u"FieldPatternBackgroundColors", u"YC_TRANSPARENT");
+}
 
 }  // namespace app

@@ -55,6 +55,16 @@ TEST(Format, AnEmptiedTextStaysEmptyAndAnEmbeddedOneLeavesOtherKeysAlone) {
   EXPECT_EQ(textOf(format, F::kIndentWidth), "7");
 }
 
+TEST(Format, APatternWithoutBackgroundIsNotTakenForAnOldFill) {
+  RyFormat format = formatOf("LayoutString=[[$00/$01]]");
+  format.replaceString(F::kFieldColors, u"RGB(1,2,3)", 1);
+  KlBAIniFile ini = KlBAIniFile::scratch();
+  format.writeSettings(ini, u"F", true);
+  format.readSettings(ini, u"F");
+  EXPECT_EQ(textOf(format, F::kFieldColors), ",\"RGB(1,2,3)\"");
+  EXPECT_EQ(toUtf8(format.getString(F::kFieldPatternBackgroundColors, 1)), "");
+}
+
 TEST(Format, ItsListsFollowTheFields) {
   const RyFormat before = formatOf(
       "LayoutString=[[$00//$01//$02]]\nFields=5,6,7\nFieldTexts=a,\"b,b\",c\nFieldFonts=Arial\n"
