@@ -8,7 +8,10 @@ namespace foundation {
 bool KlSection::adjust() { return !axis_ || axis_->adjustSection(this); }
 
 void KlSection::setBasicUnit(std::int32_t unit) {
+  const double length = axis_ ? worldLength() : 0;
   basicUnit_ = unit;
+  if (adjust()) return;
+  basicUnitWidth_ *= length / worldLength();
   adjust();
 }
 

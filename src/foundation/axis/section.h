@@ -21,7 +21,8 @@ class KlSection : public KlObject, public KlRObj {
 
   KlAxis* getAxis() const { return axis_; }  // null for a free section
 
-  // What one unit is: a TimeUnit, or a number of values.
+  // What one unit is: a TimeUnit, or a number of values. The width is for the new one, unless the
+  // axis would grow beyond 32 bits: then the section keeps its length.
   std::int32_t getBasicUnit() const { return basicUnit_; }
   void setBasicUnit(std::int32_t unit);
   // World units for each basic unit. False, and no change, when the axis would grow beyond 32 bits.

@@ -273,6 +273,13 @@ TEST_F(TimeAxis, KeepsWidthsWhenItWouldOverflow) {
   EXPECT_EQ(world(kMonday + 5 * kDay), 0);
   EXPECT_EQ(axis_.tWorldToTime(0), kMonday);
   EXPECT_EQ(world(kMonday + 12 * kDay), 300);
+
+  // Nor do seconds come with the width of days.
+  EXPECT_TRUE(second->setBasicUnitWidth(500));
+  second->setBasicUnit(code(TimeUnit::second));
+  EXPECT_EQ(world(kMonday + 12 * kDay), 1000);
+  EXPECT_TRUE(second->setBasicUnitWidth(0.01));
+  EXPECT_EQ(world(kMonday + 12 * kDay), 1728);
 }
 
 TEST_F(TimeAxis, BearsPeriodsOfAnyLength) {
