@@ -116,6 +116,18 @@ YcLayer anyLayer(Plan& plan) {
   return plan.chart.LayerCollection().LayerByName(plan.oneOf({"Task", "Done", "Milestone"}));
 }
 
+// By the visitor, and only in time: the order of the rows is not saved.
+void drag(Plan& plan) {
+  const int x = plan.upTo(900), y = 48 + plan.upTo(400);
+  const auto post = [&](const char* command, int atX) {
+    const std::string id = plan.chart.ID();
+    plan.chart.HandleRequest(
+        {{id + ".cmd", command}, {id + ".x", std::to_string(atX)}, {id + ".y", std::to_string(y)}});
+  };
+  post("mouseldown", x);
+  post("mouselup", x + plan.upTo(200) - 100);
+}
+
 struct Change {
   const char* name;
   void (*make)(Plan&);
@@ -133,6 +145,8 @@ constexpr Change kChanges[] = {
     CHANGE("insert by updating", plan.chart.UpdateNodeRecord(plan.newRecord())),
     CHANGE("dates", changeDates(plan)),
     CHANGE("dates", changeDates(plan)),
+    CHANGE("drag", drag(plan)),
+    CHANGE("drag", drag(plan)),
     CHANGE("no end", changeField(plan.anyNode(), kEnd, {})),
     CHANGE("done", changeField(plan.anyNode(), kDone, plan.upTo(100))),
     CHANGE("name", changeField(plan.anyNode(), kName, std::string(plan.upTo(60), 'n'))),
@@ -211,6 +225,7 @@ std::string pictureOf(YcGantt& chart) {
   chart.SetSize(1, 1);
   chart.RenderPng();
   for (const YcNode& node : chart.NodeCollection()) node.SetMarked(false);
+  for (const YcGroup& group : chart.GroupCollection()) group.SetMarked(false);
   chart.SetSize(900, 640);
   chart.ScrollToDate(march(5), YcHorizontalAlignment::ycLeftAligned);
   return chart.RenderPng();

@@ -95,10 +95,7 @@ void inPacking(RyBarChart& chart) {
 
 void inRowMeasures(RyBarChart& chart) { chart.rows().updateRowMeasures(); }
 
-void inRowCount(RyBarChart& chart) {
-  chart.rows().topUpRows();
-  updateNodeSeparationLines(chart);
-}
+void inRowCount(RyBarChart& chart) { chart.rows().topUpRows(); }
 
 void inCalendars(RyBarChart& chart) { chart.getProject().nodeCalendars().changeAllNodeCalendars(); }
 
