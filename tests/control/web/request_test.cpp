@@ -210,6 +210,60 @@ TEST(Request, ScrollsATableThatIsWiderThanItsPane) {
   EXPECT_EQ(columns.back(), 3) << "there is nothing to scroll";
 }
 
+// Docked on each side, over the chart and in a window of its own.
+class WorldViewRequest : public testing::TestWithParam<int> {
+ protected:
+  WorldViewRequest()
+      : chart(builtInWith("[BarAdditionalView_1]\nScrollBarMode=3\nWindowMode=" +
+                          std::to_string(GetParam()))) {
+    chart.SetSize(1000, 400);
+    addStaircase(chart, 900);
+    chart.SetWorldViewVisible(true);
+  }
+  YcGantt chart;
+};
+INSTANTIATE_TEST_SUITE_P(, WorldViewRequest, testing::Range(1, 7));
+
+TEST_P(WorldViewRequest, StandsAnyNumber) {
+  for (const char* vertical : {"1", "0"}) {
+    for (const int far : {INT_MAX, INT_MIN, INT_MAX / 20, -1, 0}) {
+      scroll(chart, "17", vertical, "lines", far);  // at first there is no picture yet
+      scroll(chart, "17", vertical, "position", far);
+      for (const Json& bar : post(chart)["scrollBars"]) {
+        EXPECT_GE(bar["position"], 0);
+        EXPECT_LE(bar["position"], int(bar["max"]) - int(bar["page"]));
+      }
+    }
+  }
+  const std::string before = chart.RenderPng();
+  for (const char* number : {"", "x", "1e9", "0x7F", " 7", "7.5", "99999999999", "NaN"}) {
+    for (const char* field : {"position", "lines", "pane", "vertical"}) {
+      YcRequest request{{"cmd", "scroll"}, {"pane", "17"}};
+      if (field != std::string("lines")) request["position"] = "7";
+      request[field] = number;
+      EXPECT_THROW(post(chart, request), YcOutOfRangeException) << field << number;
+    }
+  }
+  chart.HandleRequest({{"other.cmd", "scroll"}, {"other.pane", "17"}, {"other.position", "7"}});
+  EXPECT_TRUE(chart.RenderPng() == before);
+}
+
+TEST_P(WorldViewRequest, StandsADragToAnywhere) {
+  constexpr int kEnds[] = {INT16_MIN, -1, 0, 399, INT16_MAX};
+  for (int step = 0; step < 40; ++step) {
+    const Json world = withValue(post(chart)["panes"], "id", 17);
+    if (world.is_null()) break;  // its window has been closed
+    const int x = int(world["x"]) + int(world["width"]) * (step % 5) / 4;
+    const int y = int(world["y"]) + int(world["height"]) * (step % 7) / 6;
+    postAt(chart, "mouseldown", x, y);
+    postAt(chart, "tooltip", kEnds[step % 5], kEnds[step % 4]);
+    const Json reply = postAt(chart, "mouselup", kEnds[step / 5 % 5], kEnds[step % 5]);
+    EXPECT_TRUE(reply["interaction"].is_null());
+    EXPECT_EQ(reply["width"], 1000);
+  }
+  EXPECT_TRUE(imageOf(chart) == chart.RenderDesktopPng());
+}
+
 TEST(Request, AWindowOfAnySizeCanBeScrolled) {
   YcGantt chart = longPlan();
   for (const auto& [width, height] : {std::pair(700, 20), {20, 700}, {410, 60}, {1, 1}}) {
