@@ -20,8 +20,14 @@ struct PropertyPages : InteractionTest {
   // A new control with the present settings and the same records.
   std::string pictureOfSuccessor() { return smallPlan(chart.ConfigurationStorage()).RenderPng(); }
 
+  controls::Point onTitle() {
+    const controls::Rect sheet = desktop.windows().back()->bounds();
+    return {sheet.x + 30, sheet.y + 10};
+  }
+
   ScratchFolder folder;
-  Script user{detail::DnSessionContent::of(chart)->dialogHost().desktop};
+  controls::Desktop& desktop = detail::DnSessionContent::of(chart)->dialogHost().desktop;
+  Script user{desktop};
 };
 
 struct Edit {
@@ -106,8 +112,14 @@ TEST_F(PropertyPages, ReopenTheChartWithItsRecords) {
   chart.YcNodeCreated([&](auto&) { ++created; });
   const std::string records = snapshot().records;
 
-  user.click(u"Time unit:").type(u"H").key(Key::enter).click(u"Apply");
-  user.look([&] { EXPECT_FALSE(user.find(u"Apply").isEnabled()); });
+  controls::Point place;
+  user.drag([&] { return onTitle(); }, {-90, 40});
+  user.click(u"Time unit:").type(u"H").key(Key::enter).look([&] { place = onTitle(); });
+  user.click(u"Apply");
+  user.look([&] {
+    EXPECT_FALSE(user.find(u"Apply").isEnabled());
+    EXPECT_EQ(onTitle(), place);
+  });
   user.click(u"Links").click(u"Show Links").click(u"Close");
   EXPECT_TRUE(chart.ShowPropertyPages());
 

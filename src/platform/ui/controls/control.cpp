@@ -131,14 +131,15 @@ bool TopWindow::keyDown(const Input& input) {
   }
   // Alt with Control is how some keyboards reach their third level.
   if (!input.held.alt || input.held.control || input.key == Key::none) return false;
-  for (Control* const one : roundFromFocus(*this, false)) {
-    if ((one->takesFocus() || one->takesFocusByClick()) && mnemonicOf(one->caption) == input.key &&
-        one->isShown() && one->isEnabled()) {
-      one->activate();
-      return true;
-    }
-  }
-  return false;
+  std::vector<Control*> named = roundFromFocus(*this, false);
+  std::erase_if(named, [&](const Control* one) {
+    return !(one->takesFocus() || one->takesFocusByClick()) ||
+           mnemonicOf(one->caption) != input.key || !one->isShown() || !one->isEnabled();
+  });
+  if (named.empty()) return false;
+  // Where several share a letter, it only goes round among them.
+  named.size() == 1 ? named.front()->activate() : named.front()->focus();
+  return true;
 }
 
 }  // namespace controls

@@ -152,8 +152,10 @@ void Dialog::adjustBounds() {
   Rect place{bounds().x, bounds().y, std::max(bounds().width, natural.width),
              std::max(bounds().height, natural.height)};
   if (!std::exchange(isPlaced_, true)) {
-    place.x = (home_.size.width - place.width) / 2;
-    place.y = (home_.size.height - place.height) / 2;
+    const Point middle{(home_.size.width - place.width) / 2,
+                       (home_.size.height - place.height) / 2};
+    place.x = openingCorner_.value_or(middle).x;
+    place.y = openingCorner_.value_or(middle).y;
   }
   setBounds(home_.keptInSight(place));
 }

@@ -35,6 +35,7 @@ class Dialog : public TopWindow {
   virtual void cancel() { end(false); }
   void end(bool confirmed);
   bool hasEnded() const { return confirmed_.has_value(); }
+  void openAt(Point corner) { openingCorner_ = corner; }  // and not in the middle
 
   bool isTyping();  // a field has a text that is not yet stored
   Desktop& home() const { return home_; }
@@ -58,6 +59,7 @@ class Dialog : public TopWindow {
   Control* content_ = nullptr;
   Control* buttons_ = nullptr;
   std::optional<Point> pressedAt_;  // in the title
+  std::optional<Point> openingCorner_;
   bool isPlaced_ = false;
   bool isModal_ = false;
   std::optional<bool> confirmed_;

@@ -52,6 +52,7 @@ Layout PropertySheet::content() {
 void PropertySheet::described() {
   KlBADialog::described();
   if (session_.hasChanged) KlBADialog::noteApplied();
+  if (session_.corner) openAt(*session_.corner);
 }
 
 bool PropertySheet::isModified() const {
@@ -93,6 +94,7 @@ void PropertySheet::noteApplied() {
   if (session_.next == Session::Next::nothing) return;
   session_.goesOn = true;
   session_.page = tabs_->currentPage();
+  session_.corner = {bounds().x, bounds().y};
   end(true);
 }
 

@@ -18,6 +18,7 @@ class PropertySheet final : public KlBADialog {
 
     bool hasChanged = false;  // anything, for good
     int page = 0;
+    std::optional<Point> corner = {};  // of its window
     enum class Next { nothing, reopen, import } next = Next::nothing;
     std::filesystem::path imported;
     bool goesOn = false;

@@ -123,6 +123,18 @@ TEST_F(Dialogs, WorkWithKeysAlone) {
   EXPECT_EQ(note.side, 3);
 }
 
+TEST_F(Dialogs, GoRoundAmongThoseThatShareALetter) {
+  int pressed = 0;
+  dialog.more = [&] { ++pressed; };
+  Script user(desktop);
+  user.look([&] { user.find(u"More ...").caption = u"More &titles"; });
+  for (int time = 0; time < 3; ++time) user.key(keyOf('T'), {.alt = true});
+  user.look([&] { EXPECT_EQ(pressed, 0); }).key(Key::space).key(Key::escape);
+  EXPECT_FALSE(dialog.run());
+  EXPECT_EQ(pressed, 1);
+  EXPECT_TRUE(dialog.note.hasTitle);
+}
+
 TEST_F(Dialogs, EditsNeverSplitAPairAndShareTheClipboard) {
   Script user(desktop);
   user.type(u"Title", u"a\U0001F600b\n\U0001F600\U0001F600");
