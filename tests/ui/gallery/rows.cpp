@@ -198,9 +198,12 @@ std::optional<Row> rowOf(DialogId id) {
           .open = [](Sample& sample) { return sample.chart.EditNode(sample.chart.NodeByID("2")); },
           .commitsOnTheWay = true};
     case DialogId::editLinkRecord:
-      return Row{"link_record", [](Sample& sample) {
-                   return sample.chart.EditLink(*sample.chart.LinkCollection().begin());
-                 }};
+      return Row{.name = "link_record",
+                 .open =
+                     [](Sample& sample) {
+                       return sample.chart.EditLink(*sample.chart.LinkCollection().begin());
+                     },
+                 .commitsOnTheWay = true};
     case DialogId::editFilter:
       return Row{"filter", [](Sample& sample) {
                    return sample.chart.FilterCollection().FilterByName("Tasks").Edit();

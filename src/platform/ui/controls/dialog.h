@@ -11,6 +11,7 @@ class Dialog : public TopWindow {
  public:
   Dialog(Desktop& desktop, TextView title);
 
+  void openAt(Point corner) { openingCorner_ = corner; }  // and not in the middle
   // Whether the user has confirmed it. Without an input source it answers false at once. An
   // exception from one of its handlers closes it and travels on.
   bool run();
@@ -35,7 +36,6 @@ class Dialog : public TopWindow {
   virtual void cancel() { end(false); }
   void end(bool confirmed);
   bool hasEnded() const { return confirmed_.has_value(); }
-  void openAt(Point corner) { openingCorner_ = corner; }  // and not in the middle
 
   bool isTyping();  // a field has a text that is not yet stored
   Desktop& home() const { return home_; }

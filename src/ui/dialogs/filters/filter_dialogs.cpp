@@ -173,6 +173,9 @@ void RyFilterEditDlg::editList(int row) {
   RyFilterEditListDlg dialog(context(), cells_,
                              {one.op.type, list ? list->items : std::vector<SingleOperand>()},
                              rows_.comparesHourAndMinute());
+  const Rect grid = grid_.boundsOnDesktop();
+  const Rect cell = grid_.getCellRect({FilterRows::kOperand, row});
+  dialog.openAt({grid.x + cell.x, grid.y + cell.y});
   if (dialog.doModalWithFont()) take(row, Operand(dialog.list()));
 }
 
