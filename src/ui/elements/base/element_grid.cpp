@@ -86,6 +86,10 @@ Answer RyAssignmentDialogGridCtrl::cellDoubleClicked(KlBAGridCtrl&, CellPosition
   return accept;
 }
 
+void RyAssignmentDialogGridCtrl::deleteRequested(KlBAGridCtrl&, CellPosition) {
+  if (onDelete) onDelete();
+}
+
 Answer RyAssignmentDialogGridCtrl::editorOpening(KlBAGridCtrl&, CellPosition at) {
   const ColumnCell cell = cellAt(at);
   return cell.enabled && cell.set ? accept : refuse;

@@ -15,6 +15,7 @@ class RyAssignmentDialogGridCtrl final : public RyGridCtrl, private GridListener
   void setColumns(std::vector<BoundColumn> columns);
   std::function<void(int row)> onEdited;  // after each change
   std::function<void()> onDoubleClick;
+  std::function<void()> onDelete;  // the Delete key
 
   // What the column makes of the row now.
   ColumnCell cellAt(CellPosition cell) const { return columns_.at(cell.column).at(cell.row); }
@@ -34,6 +35,7 @@ class RyAssignmentDialogGridCtrl final : public RyGridCtrl, private GridListener
   void rowShowing(KlBAGridCtrl&, int row) override;
   void drawCell(const KlBAGridCtrl&, const CellDrawInfo& info) override;
   Answer cellDoubleClicked(KlBAGridCtrl&, CellPosition cell) override;
+  void deleteRequested(KlBAGridCtrl&, CellPosition cell) override;
   Answer editorOpening(KlBAGridCtrl&, CellPosition cell) override;
   Answer textChanging(KlBAGridCtrl&, TextChange& change) override;
   Answer checkToggling(KlBAGridCtrl&, const CheckChange& change) override;

@@ -1,5 +1,6 @@
 #include "ui/elements/formats/format_dialog.h"
 
+#include "app/base/message_boxes.h"
 #include "app/base/messenger.h"
 #include "app/base/texts/resource_text.h"
 #include "platform/ui/controls/label.h"
@@ -57,6 +58,7 @@ FormatField* RyFormatModify::fieldAt(int row) {
 Layout RyFormatModify::content() {
   grid_.setColumns(bound<FormatField>(formatColumns(editing_, format_),
                                       [this](int row) { return fieldAt(row); }));
+  grid_.onDelete = [this] { askAndRemove(); };
   preview_.selected = [this] { return current(); };
   preview_.onSelect = [this](int field) { select(field); };
   if (!format_.use().isTable()) {
@@ -105,6 +107,13 @@ void RyFormatModify::remove() {
   const int field = current();
   format_.remove(field);
   select(std::min(field, format_.count() - 1));
+}
+
+void RyFormatModify::askAndRemove() {
+  if (!format_.canRemove(current())) return;
+  const int answer =
+      app::KlBAMessenger::askUser(u"Are you sure, that you want to delete the selected field?");
+  if (answer == app::MessageBoxScope::kYes) remove();
 }
 
 Layout RyFormatModify::fieldButtons() {

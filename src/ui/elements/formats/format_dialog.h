@@ -26,6 +26,7 @@ class RyFormatModify final : public KlBADialog {
   EditedFormat::Insertion insertionAt(app::FieldPosition side) const;
   void insert(app::FieldPosition side);
   void remove();
+  void askAndRemove();
   Layout fieldButtons();
 
   EditContext& editing_;

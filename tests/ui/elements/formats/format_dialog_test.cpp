@@ -51,6 +51,18 @@ TEST_F(Formats, ABoxGetsItsFieldsWithTheMouse) {
   EXPECT_FALSE(edit(format, {ElementType::boxFormat})) << "nothing has changed";
 }
 
+TEST_F(Formats, TheDeleteKeyAsksFirst) {
+  RyFormat format;
+  format.setString(RyFormat::kLayoutString, u"[($00/$01)]");
+  user.cell(1, 0).key(Key::remove).expectMessage(u"Are you sure", u"No").click(u"OK");
+  EXPECT_FALSE(edit(format, {ElementType::boxFormat}));
+
+  user.cell(1, 0).key(Key::remove).expectMessage(u"Are you sure", u"Yes");
+  user.key(Key::remove).click(u"OK");  // the last field stays, without a question
+  EXPECT_TRUE(edit(format, {ElementType::boxFormat}));
+  EXPECT_EQ(format.getLayoutString(), u"[[$00]]");
+}
+
 TEST_F(Formats, ALabelShowsDataOrAText) {
   app::RyLayerBase& layer = *plan.chart().getLayerHandler().at(0);
   RyFormat format = layer.getRyFormat();
