@@ -79,6 +79,29 @@ void editSome(YcGantt& chart, int count) {
   }
 }
 
+// A leaf of the outline from the middle of the chart, for the first time after loading.
+void deleteOne(YcGantt& chart, int count) {
+  chart.NodeByID(std::to_string(count / 40 * 20 + 1)).Delete();
+}
+
+void insertOne(YcGantt& chart, int count) {
+  FieldValues values = activity(count / 40 * 20 + 19, count);
+  values[support::kId] = "new";
+  chart.InsertNodeRecord(values);
+  chart.EndLoading();
+}
+
+auto onFilteredOutline(void (*work)(YcGantt&, int count)) {
+  return [work](int count) {
+    const auto chart = std::make_shared<YcGantt>(screenOf());
+    chart->GroupNodes(true);
+    load(*chart, count);
+    chart->SetDataFilter(chart->FilterCollection().FilterByName("Tasks"));
+    chart->RenderPng();
+    return [=] { work(*chart, count); };
+  };
+}
+
 void deleteAll(YcGantt& chart, int) {
   chart.SuspendUpdate(true);
   for (const YcNode& node : chart.NodeCollection()) node.Delete();
@@ -115,6 +138,9 @@ int main(int argc, char** argv) {
   growth("walk all nodes and their links", count, onLoadedChart(walkAll), 1);
   growth("change 1,000 records (must not grow)", count, onLoadedChart(changeSome), 1, kChanges);
   growth("edit 100 nodes in the dialog (must not grow)", count, onLoadedChart(editSome), 1, kEdits);
+  growth("delete one after loading (must not grow)", count, onLoadedChart(deleteOne), 3, 1);
+  growth("  in a filtered outline", count, onFilteredOutline(deleteOne), 3, 1);
+  growth("insert one there (must not grow)", count, onFilteredOutline(insertOne), 3, 1);
   growth("delete all nodes, suspended", count, onLoadedChart(deleteAll), 1);
   growth("evaluate a filter on every node", count, onLoadedChart(evaluateAll), 1);
   growth("find each group of ten by its name", count, findEachGroup, 1);

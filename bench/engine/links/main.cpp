@@ -72,6 +72,17 @@ int main() {
       },
       3);
   bench::growth(
+      "route on bands, each over half the rows (linear)", 4000,
+      [](int n) {
+        const auto chain = std::make_shared<Chain>(n, 1, RoutingKind::corridor);
+        chain->links.clear();
+        for (int i = 0; i < n / 2; ++i) {
+          chain->addLink(chain->bars[i], chain->bars[i + n / 2], RoutingKind::bands);
+        }
+        return [chain] { chain->route(); };
+      },
+      3);
+  bench::growth(
       "delete links on bands (linear)", 17000,
       [](int n) {
         return [chain = routedChain(n, 1, RoutingKind::bands)] {

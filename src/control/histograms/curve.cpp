@@ -230,7 +230,7 @@ GANTT_PROPERTY(YcCurve, FillReference2PatternColor, Argb, kOverloadLook.patternC
 bool YcCurve::SetValues(DateTime startDate, const std::string& values) const {
   return call(*this, [&](ElementBinding& curve) {
     const uint32_t time = toSeconds(curve.control(), startDate);
-    return curvesBeside(curve).setValues(curveOf(curve), time, fromUtf8(values));
+    return time != 0 && curvesBeside(curve).setValues(curveOf(curve), time, fromUtf8(values));
   });
 }
 

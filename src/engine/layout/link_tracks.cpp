@@ -9,23 +9,6 @@
 namespace engine {
 namespace {
 
-bool isUsedWithin(const YcBand& band, Span range) {
-  const auto* const track = dynamic_cast<const YcBarSubColumnBand*>(&band);
-  return track && overlaps(track->getLinkExtent(), range);
-}
-
-// The places of the tracks that links use within a range of y, from left to right.
-std::vector<Span> placesTakenWithin(YcBand& band, Span range) {
-  std::vector<Span> places;
-  auto* const timeBand = dynamic_cast<YcTimeBand*>(&band);
-  if (!timeBand) return places;
-  for (const YcBand* const track : timeBand->tracks().near(band, range)) {
-    if (isUsedWithin(*track, range)) places.push_back(track->span());
-  }
-  std::ranges::sort(places, {}, &Span::from);
-  return places;
-}
-
 // From the leftmost track in its way on, past every one that the new track would touch.
 int32_t findFreeCenter(const std::vector<Span>& taken, int32_t center, int32_t half, bool left) {
   const auto blocker =
@@ -40,6 +23,21 @@ int32_t findFreeCenter(const std::vector<Span>& taken, int32_t center, int32_t h
   return center;
 }
 
+// Looks at a stretch around the center that grows until the search ends well inside of it. Those
+// that found no room lie at the edge of the band: there they are in nobody's way to it.
+int32_t findFreeCenter(YcTimeBand& band, Span range, int32_t center, int32_t half, bool left) {
+  const Span inner =
+      left ? Span{band.from() - half + 1, INT32_MAX} : Span{INT32_MIN, band.to() - half - 1};
+  for (int64_t reach = 1000 + 20 * int64_t{half};; reach *= 4) {
+    const Span x{std::max(limited(center - reach), inner.from),
+                 std::min(limited(center + reach), inner.to)};
+    const int32_t found =
+        findFreeCenter(band.tracks().placesTaken(band, x, range), center, half, left);
+    const bool isInside = std::abs(int64_t{found} - center) + 4 * half < reach;
+    if (isInside || reach > band.extent() + 4 * int64_t{half}) return found;
+  }
+}
+
 }  // namespace
 
 YcBarSubColumnBand& createLinkTrack(YcBand& timeBand, int32_t x, int32_t offset, Span range,
@@ -47,9 +45,9 @@ YcBarSubColumnBand& createLinkTrack(YcBand& timeBand, int32_t x, int32_t offset,
   YcChart* const chart = timeBand.getChart();
   const int32_t half = chart->getLinkTrackWidth() / 2;
   int32_t center = x + offset;
-  if (search != TrackSearch::none) {
-    center = findFreeCenter(placesTakenWithin(timeBand, range), center, half,
-                            search == TrackSearch::left);
+  auto* const times = dynamic_cast<YcTimeBand*>(&timeBand);
+  if (times && search != TrackSearch::none) {
+    center = findFreeCenter(*times, range, center, half, search == TrackSearch::left);
   }
   center = std::max(timeBand.from(), std::min(center, timeBand.to()));
 

@@ -344,6 +344,14 @@ TEST(FormerFaults, LeadToTheSamePicture) {
            changeField(node, kTeam, "Ta");
          }
        }},
+      {{"links leave a bar that has become a milestone", ""},
+       [](Plan& plan) {
+         plan.chart.UpdateLinkRecord({"103", "104", "FS"});
+         const YcNode node = plan.chart.NodeByID("103");
+         node.SetDataField(kStart, march(9));
+         changeField(node, kEnd, march(9));
+         plan.chart.UpdateLinkRecord({"101", "103", "FF"});
+       }},
       {{"a schedule follows the calendars", kByTeam + kScheduled},
        [](Plan& plan) { plan.chart.SetNodesUseCalendars(!plan.chart.NodesUseCalendars()); }},
   };

@@ -14,12 +14,26 @@
 #include "app/grouping/tree/group_tree.h"
 #include "app/grouping/tree/walk.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/raster/chart_histograms.h"
 
 namespace app {
 namespace {
 
-// Of each group the first of these entries; those of the upper groups come first.
+// A parent stands above its children.
+bool standsAbove(const GroupEntry* one, const GroupEntry* other) {
+  const int level = one->holder->getLevel(), otherLevel = other->holder->getLevel();
+  while (one->holder->getLevel() > otherLevel) one = one->holder->entry();
+  while (other->holder->getLevel() > level) other = other->holder->entry();
+  if (one == other) return level < otherLevel;
+  while (one->holder != other->holder) {
+    one = one->holder->entry();
+    other = other->holder->entry();
+  }
+  return one->index() < other->index();
+}
+
+// Of each group the first of these entries, from the top of the chart down.
 std::vector<GroupEntry*> firstInEachGroup(std::vector<GroupEntry*> entries) {
   std::unordered_map<const RyBarGroup*, std::size_t> places;
   std::vector<GroupEntry*> firsts;
@@ -28,7 +42,7 @@ std::vector<GroupEntry*> firstInEachGroup(std::vector<GroupEntry*> entries) {
     if (isNew) firsts.push_back(entry);
     if (entry->index() < firsts[place->second]->index()) firsts[place->second] = entry;
   }
-  std::ranges::stable_sort(firsts, {}, [](GroupEntry* entry) { return entry->holder->getLevel(); });
+  std::ranges::sort(firsts, standsAbove);
   return firsts;
 }
 
@@ -101,14 +115,16 @@ void UpdatePass::renewStructureCodes() {
 }
 
 void UpdatePass::acceptLoadedCodes() {
+  if (wantsCodes_) return;
+  const bool isPartOfOutline = tree_.handler().getChart().nodes().isFiltered();
   StructureNumbering numbering(tree_.project(), nullptr);
-  bool areCounted = !wantsCodes_;
+  bool areCounted = true;
   walkBelow(*tree_.root(), [&](GroupEntry& entry) {
-    areCounted =
-        areCounted && numbering.hasStructureCode(*entry.node, entry.holder->getLevel() + 2);
+    areCounted = areCounted && !isPartOfOutline &&
+                 numbering.hasStructureCode(*entry.node, entry.holder->getLevel() + 2);
     return areCounted;
   });
-  if (areCounted) marks_.takeAll(Mark::codes);
+  if (areCounted || isPartOfOutline) marks_.takeAll(Mark::codes);
 }
 
 void UpdatePass::renewIndexes() {

@@ -20,7 +20,8 @@ class UpdatePass {
 
   // Structure codes are left as they were loaded until an edit of the outline asks for this.
   void requestStructureCodes() { wantsCodes_ = true; }
-  // After loading: codes that counting would give need not be counted by the first such edit.
+  // After loading: codes that counting would give need not be counted by the first such edit. Nor
+  // are those that a filter has picked out: others keep theirs.
   void acceptLoadedCodes();
   // At once, if they were asked for: they are all that remains of an outline that is dissolved.
   void renewStructureCodes();

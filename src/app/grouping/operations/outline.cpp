@@ -12,6 +12,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/nodes/arrangement.h"
+#include "app/model/chart/nodes/node_collections.h"
 #include "app/model/document/project.h"
 #include "app/model/document/records.h"
 #include "app/model/selection/record_events.h"
@@ -22,6 +23,11 @@ namespace {
 
 bool isOutline(const RyGroupHandler& groups) {
   return groups.getCurrentState() == RyBarGroupingState::hierarchy;
+}
+
+// Its order is left as it is: the nodes that are hidden would keep the codes that others get.
+bool isFilteredOutline(const RyGroupHandler& groups) {
+  return groups.getChart().nodes().isFiltered();
 }
 
 GroupEntry* outlineEntryOf(const RyGroupHandler& groups, const RyLogicNode& node) {
@@ -166,12 +172,12 @@ bool insertNodeAsParent(RyGroupHandler& groups, RyLogicNode& node, RyLogicNode& 
 
 bool canIndent(const RyGroupHandler& groups, const RyLogicNode& node) {
   const GroupEntry* const entry = outlineEntryOf(groups, node);
-  return entry && entry->previous();
+  return entry && entry->previous() && !isFilteredOutline(groups);
 }
 
 bool canOutdent(const RyGroupHandler& groups, const RyLogicNode& node) {
   const GroupEntry* const entry = outlineEntryOf(groups, node);
-  return entry && !entry->holder->isRoot();
+  return entry && !entry->holder->isRoot() && !isFilteredOutline(groups);
 }
 
 bool outlineIndent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents) {
@@ -217,7 +223,8 @@ bool outlineOutdent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents) 
 }
 
 void updateStructureCodes(RyGroupHandler& groups) {
-  if (isOutline(groups)) groups.change([&] { groups.pass().requestStructureCodes(); });
+  if (isOutline(groups) && !isFilteredOutline(groups))
+    groups.change([&] { groups.pass().requestStructureCodes(); });
 }
 
 void settleStructureCodes(RyGroupHandler& groups) {
@@ -286,6 +293,7 @@ TreeSpot spotOfDrop(const RyGroupHandler& groups, RowDrop drop) {
 }
 
 Regrouping dropInOutline(RyGroupHandler& groups, RyLogicNode& node, RowDrop drop) {
+  if (isFilteredOutline(groups)) return Regrouping::refused;
   const TreeSpot spot = spotOfDrop(groups, drop);
   if (spot.reference == &node) return Regrouping::stayed;
   if (!insertNodeIntoHierarchy(groups, node, spot.reference, spot.place))

@@ -159,6 +159,13 @@ void ChartLinks::updateLinksOfNode(const GfNode& node) {
   }
 }
 
+void ChartLinks::routeLinksOfNode(const GfNode& node) {
+  if (chart_.updates().isOwed(Update::links)) return;
+  for (RyLink* const link : chart_.getProject().records().getLinksOfNode(node)) {
+    refreshLink(*link, Path::laidOut);
+  }
+}
+
 void ChartLinks::updateAllLinks() {
   if (!chart_.updates().defer(Update::links)) refreshAllLinks();
 }

@@ -45,6 +45,7 @@ class ChartLinks {
   void updateLink(RyLink& link);
   // The same for what can depend on the dates and layers of a node.
   void updateLinksOfNode(const GfNode& node);
+  void routeLinksOfNode(const GfNode& node);  // after it has got other layers
   // These two wait while the chart's updates are suspended. The second lays no link out anew.
   void updateAllLinks();
   void updateAllLinkAppearances();

@@ -46,20 +46,32 @@ class RowIndex {
   }
 
   void clear() { *this = {}; }
+  bool isEmpty() const { return places_.empty(); }
 
   std::vector<Item> meeting(RowRange rows) const {
     std::vector<Item> found;
+    forEachMeeting(rows, [&](Item item, RowRange) { found.push_back(item); });
+    return found;
+  }
+
+  template <class Visit>
+  void forEachMeeting(RowRange rows, Visit visit) const {
+    const auto look = [&](const std::vector<Filed>& bucket) {
+      for (const auto& [item, own] : bucket) {
+        if (own.first <= rows.last && rows.first <= own.last) visit(item, own);
+      }
+    };
+    if (int64_t{rows.last} - rows.first > std::ssize(buckets_)) {
+      for (const auto& [key, bucket] : buckets_) look(bucket);
+      return;
+    }
     for (uint32_t levels = usedLevels_; levels != 0; levels &= levels - 1) {
       const unsigned level = std::countr_zero(levels);
       for (uint32_t at = std::max(rows.first >> level, 1u) - 1; at <= rows.last >> level; ++at) {
         const auto bucket = buckets_.find(keyOf(level, at));
-        if (bucket == buckets_.end()) continue;
-        for (const auto& [item, own] : bucket->second) {
-          if (own.first <= rows.last && rows.first <= own.last) found.push_back(item);
-        }
+        if (bucket != buckets_.end()) look(bucket->second);
       }
     }
-    return found;
   }
 
  private:

@@ -128,12 +128,17 @@ bool YcBarSubColumnBand::isEmpty(Depth depth) const { return !keepFlag && YcBand
 
 void YcBarSubColumnBand::addGraphObj(YcGraphObject& object) {
   YcGraphObjBand::addGraphObj(object);
+  noteChanged();
+}
+
+void YcBarSubColumnBand::noteChanged() {
   if (auto* const times = dynamic_cast<YcTimeBand*>(getParentBand()))
     times->tracks().noteChanged(*this);
 }
 
 void YcBarSubColumnBand::moveBy(int32_t delta) {
   YcGraphObjBand::moveBy(delta);
+  if (delta != 0) noteChanged();
   if (exactFrom_) *exactFrom_ += delta;
 }
 

@@ -59,6 +59,8 @@ class YcBarSubColumnBand : public YcGraphObjBand {
   bool keepsItsPlace() const override { return true; }
 
  private:
+  void noteChanged();
+
   int32_t anchor_;
   int32_t anchorOffset_;
   std::optional<double> exactFrom_;

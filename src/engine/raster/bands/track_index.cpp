@@ -1,13 +1,17 @@
 #include "engine/raster/bands/track_index.h"
 
+#include <algorithm>
 #include <optional>
 #include <utility>
 
 #include "engine/links/link_section.h"
+#include "engine/raster/bands/bar_bands.h"
 #include "engine/raster/raster.h"
 
 namespace engine {
 namespace {
+
+constexpr int32_t kStretch = 1000;  // 1 cm
 
 // All rows where an end is not known; nothing for a track without links.
 std::optional<RowRange> rowsPassedIn(const YcBand& track) {
@@ -26,26 +30,57 @@ std::optional<RowRange> rowsPassedIn(const YcBand& track) {
   return rows;
 }
 
+bool isUsedWithin(const YcBand& band, Span range) {
+  const auto* const track = dynamic_cast<const YcBarSubColumnBand*>(&band);
+  return track && overlaps(track->getLinkExtent(), range);
+}
+
 }  // namespace
 
 void TrackIndex::forget(YcBand& track) {
   waiting_.erase(&track);
-  index_.erase(&track);
+  unfile(track);
+}
+
+void TrackIndex::unfile(YcBand& track) {
+  const auto place = stretchOf_.extract(&track);
+  if (!place) return;
+  const auto stretch = stretches_.find(place.mapped());
+  stretch->second.erase(&track);
+  if (stretch->second.isEmpty()) stretches_.erase(stretch);
 }
 
 void TrackIndex::file(YcBand& track) {
-  index_.erase(&track);
-  if (const std::optional<RowRange> rows = rowsPassedIn(track)) index_.insert(&track, *rows);
+  unfile(track);
+  const std::optional<RowRange> rows = rowsPassedIn(track);
+  if (!rows) return;
+  const int32_t stretch = track.from() / kStretch;
+  stretches_[stretch].insert(&track, *rows);
+  stretchOf_[&track] = stretch;
 }
 
-std::vector<YcBand*> TrackIndex::near(const YcBand& timeBand, Span y) {
+std::vector<Span> TrackIndex::placesTaken(const YcBand& timeBand, Span x, Span y) {
   const BandList& rows = timeBand.getRaster().bands(Axis::row);
   if (std::exchange(rowOrder_, rows.changes()) != rows.changes()) {
     for (const Ref<YcBand>& track : timeBand.subBands()) noteChanged(*track);
   }
   for (YcBand* const track : std::exchange(waiting_, {})) file(*track);
-  return index_.meeting({static_cast<uint32_t>(rows.firstReaching(y.from)),
-                         static_cast<uint32_t>(rows.firstReaching(limited(int64_t{y.to} + 1)))});
+  const RowRange passed{static_cast<uint32_t>(rows.firstReaching(y.from)),
+                        static_cast<uint32_t>(rows.firstReaching(limited(int64_t{y.to} + 1)))};
+
+  std::vector<Span> places;
+  const auto end = stretches_.upper_bound(x.to / kStretch);
+  for (auto stretch = stretches_.lower_bound(x.from / kStretch); stretch != end; ++stretch) {
+    const auto before = std::ssize(places);
+    stretch->second.forEachMeeting(passed, [&](const YcBand* track, RowRange own) {
+      if (!x.contains(track->from())) return;
+      // To work out what the links of a track take is only worth it where the last rows meet.
+      const bool isClear = own.first + 1 < passed.last && passed.first + 1 < own.last;
+      if (isClear || isUsedWithin(*track, y)) places.push_back(track->span());
+    });
+    std::ranges::sort(places.begin() + before, places.end(), {}, &Span::from);
+  }
+  return places;
 }
 
 }  // namespace engine

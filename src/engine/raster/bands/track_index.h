@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+#include <unordered_map>
 #include <unordered_set>
 #include <vector>
 
@@ -10,21 +12,25 @@ namespace engine {
 
 class YcBand;
 
-// Files the link tracks of a time band under the rows that their links pass, so that a new link
-// need look only at those beside it. Inserting, removing or moving rows files all anew, once.
+// Files the link tracks of a time band under their x and the rows that their links pass, so that a
+// new link need look only at those beside it. Inserting, removing or moving rows files all anew,
+// once.
 class TrackIndex {
  public:
-  // The track has other sections now.
+  // The track has other sections now, or another place.
   void noteChanged(YcBand& track) { waiting_.insert(&track); }
   void forget(YcBand& track);
 
-  // At least those whose links reach into a range of y.
-  std::vector<YcBand*> near(const YcBand& timeBand, Span y);
+  // The places of the tracks that begin within a range of x and that links use within one of y,
+  // from left to right.
+  std::vector<Span> placesTaken(const YcBand& timeBand, Span x, Span y);
 
  private:
   void file(YcBand& track);
+  void unfile(YcBand& track);
 
-  RowIndex<YcBand*> index_;
+  std::map<int32_t, RowIndex<YcBand*>> stretches_;  // of x
+  std::unordered_map<YcBand*, int32_t> stretchOf_;
   uint64_t rowOrder_ = UINT64_MAX;  // of the raster, for which the index holds
   std::unordered_set<YcBand*> waiting_;
 };

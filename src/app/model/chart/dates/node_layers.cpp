@@ -67,11 +67,13 @@ void NodeLayers::applyNodeLayers(GfNode& node) {
       layers.push_back(&handler.getLayerObjectFor(context, layer, node));
     }
   }
-  if (!layers.empty() && layers == getLayersOf(node)) return;
+  const std::vector<GfLayer*> before = getLayersOf(node);
+  if (!layers.empty() && layers == before) return;
 
   GfOrderedCollection all(chart_.getGfProject());
   for (const GfLayer* const layer : layers) all.add(*layer);
   node.in(chart_.getGfChart()).set(ChartNodeAttr::layers, &all);
+  if (!before.empty()) chart_.links().routeLinksOfNode(node);  // their ports were of those layers
 }
 
 void NodeLayers::removeAllGfLayerReferences() {

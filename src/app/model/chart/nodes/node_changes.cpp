@@ -146,6 +146,7 @@ void NodeChanges::hide(RyLogicNode& node) {
 // Changed nodes
 
 bool NodeChanges::refreshNodeFromRecord(RyLogicNode& node, const GfDataContainer& data) {
+  const Watched<RyLogicNode> watched(&node);
   const RyDCCarrier before(chart_.getProject(), node);
   node.getRecord()->copyValuesFrom(data);
   chart_.getProject().records().reconnectRelatedRecords(node);
@@ -154,7 +155,14 @@ bool NodeChanges::refreshNodeFromRecord(RyLogicNode& node, const GfDataContainer
     if (&data == node.getRecord()) chart_.histograms().updateAllHistogramCurves();
     if (!positionNodeAndNotify(node, before, Modification::anything)) return false;
     chart_.getProject().setModified(true);
-    chart_.getProject().scheduling().scheduleProject();
+    Scheduling& scheduling = chart_.getProject().scheduling();
+    scheduling.scheduleProject();
+    if (scheduling.getAutoSchedule()) {
+      chart_.timeRange().fitAutomaticEnds();  // others may have moved too
+    } else if (watched.get()) {
+      RyNode* const record = node.getRecord();
+      chart_.timeRange().widenAutomaticEnds({&record, 1});
+    }
     return true;
   });
 }
