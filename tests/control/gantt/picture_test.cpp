@@ -249,6 +249,11 @@ TEST(Picture, AFewNewNodesOnlyWidenTheRangeAndManyFitItAnew) {
   chart.DeleteNodeRecord({"2"});
   EXPECT_EQ(rangeAfter(1, march(15), march(16)), std::pair(march(7), march(43)));
   EXPECT_EQ(rangeAfter(11, march(15), march(16)), std::pair(march(9), march(43)));
+
+  const YcNode moved = chart.NodeByID("3");
+  moved.SetDataField(kEnd, march(80));
+  moved.Update();
+  EXPECT_EQ(chart.VisibleProjectEnd(), march(83));
 }
 
 TEST(Picture, TheRangeOfAnOutlineForgetsTheDatesOfANewParent) {

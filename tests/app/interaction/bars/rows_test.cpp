@@ -188,7 +188,7 @@ TEST(BarRows, InTheOutline) {
        {9.5, 1},
        {9.5, 5 + kLower},
        "acdfbe, b: 8-13 5 3, c: 8-13 5 1.1, d: 8-13 5 1.1.1, e: 8-13 5 4, f: 8-13 5 2",
-       "modified e moved outline; modified f outline; modified c outline; modified d outline; "
+       "modified e moved outline; modified c outline; modified d outline; modified f outline; "
        "modified b moved group outline; ",
        {},
        mark({"b", "e"})},
