@@ -84,7 +84,7 @@ TEST(TableFormat, PropertiesShowAndAreSaved) {
 
 TEST(TableFormat, AFilterChoosesTheRowsThatHaveIt) {
   const auto marked = [](YcGantt& chart) { return kindsOfRows(chart).FormatByName("Marked"); };
-  checkProperties({.configuration = "[Table_1_Highlight_7]\nHighlightName=Marked\n"
+  checkProperties({.configuration = "[Table_1_Highlight_9]\nHighlightName=Marked\n"
                                     "FormatName=Parent\nFilterName=Tasks\n"},
                   {PROPERTY(marked, FilterName, "Milestones", kShows)});
 }

@@ -55,5 +55,15 @@ TEST_F(BoxDialogs, ThereIsOneLegendAndItHasNoContents) {
   EXPECT_EQ(typeOf(1), app::BoxType::text);
 }
 
+TEST_F(BoxDialogs, OutliveTheFormatThatTheyShow) {
+  script.cell(kName, 0).click(u"Edit box").look([this] {
+    chart.BoxCollection().Remove("Note");
+    chart.BoxFormatCollection().Remove("Standard");
+  });
+  enterContents(u"Lift").click(u"OK").click(u"OK");
+  EXPECT_TRUE(chart.BoxCollection().AdminElements());
+  EXPECT_TRUE(chart.BoxCollection().BoxByName("Note"));
+}
+
 }  // namespace
 }  // namespace gantt

@@ -19,8 +19,8 @@ using controls::TextView;
 // The tables of the dialog.
 enum Table { kOutline, kLevels, kNodeRows };
 
-YcGantt teams() {
-  YcGantt chart;
+YcGantt teams(const YcConfigurationStorage& storage = {}) {
+  YcGantt chart(storage);
   chart.SetVisibleProjectStart(march(-3));
   chart.SetVisibleProjectEnd(march(40));
   chart.SetSize(1000, 400);
@@ -42,7 +42,7 @@ YcGantt teams() {
 
 // Somebody with that dialog.
 struct Planner : User {
-  Planner() : User(teams()) {}
+  explicit Planner(const YcConfigurationStorage& storage = {}) : User(teams(storage)) {}
 
   controls::Desktop& desktop = detail::DnSessionContent::of(chart)->dialogHost().desktop;
   Script script{desktop};
@@ -135,6 +135,31 @@ TEST_P(GroupingChange, ShowsAsInANewControlAfterOk) {
     writeBytes(testing::TempDir() + GetParam().name + "-changed.png", after);
     writeBytes(testing::TempDir() + GetParam().name + "-fresh.png", fresh);
   }
+}
+
+TEST(Grouping, GivesNewLooksAlsoToRowsThatAreShown) {
+  Planner planner(
+      builtInWith("[Table_1_Highlight_7]\nHighlightID=\nFilterName=<NEVER>\n"
+                  "[Table_1_Highlight_8]\nHighlightID=\nFilterName=<NEVER>\n"));
+  planner.chart.GroupLevelLayoutCollection().Add("Name").SetGroupDataFieldIndex(kName);
+  planner.chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
+  planner.chart.GroupNodes(true);
+  const std::string before = planner.chart.RenderPng();
+  planner.script.click(u"Add grouping level").click(u"OK");
+  EXPECT_TRUE(planner.open());
+  const std::string after = planner.chart.RenderPng();
+  EXPECT_TRUE(after != before);
+  EXPECT_TRUE(after == planner.pictureOfNewControl());
+}
+
+TEST(Grouping, StaysOpenUntilThereIsSomethingToGroupBy) {
+  Planner planner;
+  planner.cell(kLevels, u"Visible");
+  planner.script.click(u"On").click(u"Groupwise").click(u"OK").expectMessage(u"has to be visible");
+  planner.cell(kLevels, u"Visible");
+  planner.script.click(u"OK");
+  EXPECT_TRUE(planner.open());
+  EXPECT_EQ(planner.chart.GroupCollection().Count(), 3);
 }
 
 // As long as a level names it, even if that has not been written yet.

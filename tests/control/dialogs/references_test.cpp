@@ -24,7 +24,8 @@ class References : public InteractionTest {
   }
 
   YcFilterCollection filters = chart.FilterCollection();
-  Script script{detail::DnSessionContent::of(chart)->dialogHost().desktop};
+  controls::Desktop& desktop = detail::DnSessionContent::of(chart)->dialogHost().desktop;
+  Script script{desktop};
 };
 
 TEST_F(References, FollowAnExchangeOfNamesAtTheEnd) {
@@ -61,6 +62,22 @@ TEST_F(References, OfOpenDialogsCountAndFollow) {
   const YcLinkAppearanceCollection links = chart.LinkAppearanceCollection();
   EXPECT_TRUE(links.AdminElements());
   EXPECT_EQ(links.LinkAppearanceByIndex(0).FilterName(), "Later");
+}
+
+// Only by a click, when the cell names none of them, and only one for the right records.
+TEST_F(References, AreChosenInTheirDialog) {
+  const YcLayerCollection layers = chart.LayerCollection();
+  layers.LayerByIndex(0).SetFilterName("");
+  constexpr int kFilterOfLink = 3;
+  const auto filterOfLayer = cellUnder(desktop, u"Filter");
+  script.clickAt(filterOfLayer).key(Key::space).click(u"OK").click(u"OK");
+  EXPECT_FALSE(layers.AdminElements());
+  script.clickAt(filterOfLayer).key(Key::space).cell(0, 0).click(u"OK").click(u"OK");
+  EXPECT_TRUE(layers.AdminElements());
+  EXPECT_EQ(layers.LayerByIndex(0).FilterName(), filters.FilterByIndex(0).Name());
+
+  script.cell(kFilterOfLink, 0).key(Key::space).cell(0, 0).click(u"OK").click(u"OK");
+  EXPECT_FALSE(chart.LinkAppearanceCollection().AdminElements());
 }
 
 }  // namespace

@@ -131,6 +131,7 @@ void RyTableHandler::createLevelAppearances(RyTablePosition side, int level) {
   if (!expanded && !collapsed) return;
   KlBAIniFile ini(*getGlobalDataHolder());
   writeElement(ini, *table);
+  updateTable(*table);
 }
 
 // Rows

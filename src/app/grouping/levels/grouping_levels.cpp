@@ -192,6 +192,17 @@ void GroupingLevels::convertDataFieldReferences(const DataFieldNames& tables,
 
 // The levels.
 
+std::unique_ptr<RyAttribute> GroupingLevels::newElementWithDefaults(TextView name,
+                                                                    int subType) const {
+  std::unique_ptr<RyAttribute> level = ElementHandler::newElementWithDefaults(name, subType);
+  const Level* const above = at(size() - 1);
+  for (const Slot slot : {Level::kSortOn, Level::kSummaryBars, Level::kAllowCollapseExpand,
+                          Level::kToggleMode, Level::kShowCollapseFields}) {
+    if (above) level->setString(slot, above->getString(slot));
+  }
+  return level;
+}
+
 // Also the copy of an active level has no groups before the nodes are grouped anew.
 void GroupingLevels::elementAdded(RyAttribute& element) {
   auto& level = static_cast<Level&>(element);

@@ -27,6 +27,10 @@ class GroupingLevels : public ElementHandler<RyBarGroupLevelInfo> {
 
   RyBarChart& getChart() const { return chart_; }
 
+  // It behaves as the one above it, until it is told otherwise.
+  std::unique_ptr<RyAttribute> newElementWithDefaults(TextView name,
+                                                      int subType = kNoSubType) const override;
+
   // Older configurations are converted. Reading sets the state, and the parameters' structure code.
   bool readSettings(KlBAIniFile& ini) override;
   void writeSettings(KlBAIniFile& ini) override;

@@ -178,6 +178,10 @@ Layout RyAssignmentDialog::content() {
   if (list_.kind().sample) all.push_back(group(u"Preview", Layout(list_.kind().sample(pane_))));
   pane_.select(selected_);
   first_ = pane_.getCurrent() ? pane_.getCurrent() : list_.getElement(0);
+  // Where none is selected the first row has become the current one by itself. A click chooses it.
+  if (first_ && first_->getName() != selected_) {
+    pane_.grid().onClick = [this] { first_ = nullptr; };
+  }
   list_.onReplace = [this](const RyAttribute& former, const RyAttribute* next) {
     if (first_ == &former) first_ = next;
   };
@@ -192,6 +196,8 @@ bool RyAssignmentDialog::commit() {
 // What was committed from within can't be taken back.
 void RyAssignmentDialog::refresh() {
   if (editing_.hasCommitted() && !hasApplied()) noteApplied();
+  const RyAttribute* const current = pane_.getCurrent();
+  if (current && current != first_) first_ = nullptr;  // the user may come back to it
   KlBADialog::refresh();
 }
 

@@ -90,6 +90,9 @@ class Choices {
     all.insert(all.end(), fixed_->begin(), fixed_->end());
     return all;
   }
+  bool contains(const T& value) const {
+    return std::ranges::count(list(), value, &Choice<T>::value) > 0;
+  }
   Text show(const T& value) const {
     for (const Choice<T>& choice : *fixed_) {
       if (choice.value == value) return choice.text;

@@ -71,14 +71,17 @@ class EditContext {
   // chosen instead of the present one. That follows when its element is renamed there.
   std::optional<Text> administrate(app::ElementType type, Text& present);
   // The press of a button beside such a name: `choice(…).button(context.chooser(type, value))`
+  // With `among`, others of that type are not taken.
   template <class Row>
   std::function<bool(Row&)> chooser(app::ElementType type,
-                                    std::type_identity_t<std::function<Value<Text>(Row&)>> value) {
+                                    std::type_identity_t<std::function<Value<Text>(Row&)>> value,
+                                    std::optional<Choices<Text>> among = {}) {
     return [=, this](Row& row) {
       Text present = value(row).get();
       const std::optional<Text> chosen = administrate(type, present);
-      if (chosen) value(row).set(*chosen);
-      return chosen.has_value();
+      if (!chosen || (among && !among->contains(*chosen))) return false;
+      value(row).set(*chosen);
+      return true;
     };
   }
 

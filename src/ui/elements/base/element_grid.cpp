@@ -81,6 +81,11 @@ Answer RyAssignmentDialogGridCtrl::take(CellPosition at, const CellContent& cont
   return accept;
 }
 
+Answer RyAssignmentDialogGridCtrl::cellClicked(KlBAGridCtrl&, CellPosition cell) {
+  if (isValidCell(cell) && onClick) onClick();
+  return accept;
+}
+
 Answer RyAssignmentDialogGridCtrl::cellDoubleClicked(KlBAGridCtrl&, CellPosition cell) {
   if (isValidCell(cell) && onDoubleClick) onDoubleClick();
   return accept;

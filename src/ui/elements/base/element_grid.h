@@ -14,6 +14,7 @@ class RyAssignmentDialogGridCtrl final : public RyGridCtrl, private GridListener
 
   void setColumns(std::vector<BoundColumn> columns);
   std::function<void(int row)> onEdited;  // after each change
+  std::function<void()> onClick;          // on a cell
   std::function<void()> onDoubleClick;
   std::function<void()> onDelete;  // the Delete key
 
@@ -34,6 +35,7 @@ class RyAssignmentDialogGridCtrl final : public RyGridCtrl, private GridListener
 
   void rowShowing(KlBAGridCtrl&, int row) override;
   void drawCell(const KlBAGridCtrl&, const CellDrawInfo& info) override;
+  Answer cellClicked(KlBAGridCtrl&, CellPosition cell) override;
   Answer cellDoubleClicked(KlBAGridCtrl&, CellPosition cell) override;
   void deleteRequested(KlBAGridCtrl&, CellPosition cell) override;
   Answer editorOpening(KlBAGridCtrl&, CellPosition cell) override;

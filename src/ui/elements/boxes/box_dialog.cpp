@@ -42,12 +42,8 @@ RyObjectContainerModify::RyObjectContainerModify(EditContext& context, app::RyOb
   const app::RyObjectContainerHandler& boxes = context.project().getObjectContainerHandler();
   const app::RyFormat* const format = boxes.getRyFormatForRyObjectContainer(box);
   for (int number = 0; format && number < format->getNoOfFields(); ++number) {
-    fields_.push_back({box, *format, number});
+    fields_.push_back({box, number, format->getFieldType(number) == app::FormatFieldType::symbol});
   }
-}
-
-bool RyObjectContainerModify::isPicture(Field& field) {
-  return field.format.getFieldType(field.number) == app::FormatFieldType::symbol;
 }
 
 Value<Text> RyObjectContainerModify::contentsOf(Field& field) {
@@ -61,6 +57,7 @@ Layout RyObjectContainerModify::content() {
   const auto asTyped = [](const Text& typed) -> std::variant<CellContent, Text> {
     return CellContent(typed);
   };
+  const auto isPicture = [](Field& field) { return field.isPicture; };
   const auto chooseFile = [this](Field& field) {
     const std::optional<Text> chosen = chooseGraphicsFile(editing_.dialog, contentsOf(field).get());
     if (chosen) contentsOf(field).set(*chosen);
@@ -70,7 +67,7 @@ Layout RyObjectContainerModify::content() {
       {In::shown(kField, [](Field& field) { return app::toText(field.number + 1); }),
        In::shown(
            kFieldType,
-           [](Field& field) { return Text(app::loadString(isPicture(field) ? kGraphics : kText)); })
+           [](Field& field) { return Text(app::loadString(field.isPicture ? kGraphics : kText)); })
            .width(80),
        In::choice(kContents, contentsOf, placeholders(editing_.chart.getInterface()))
            .typedBy(asTyped)
@@ -79,8 +76,10 @@ Layout RyObjectContainerModify::content() {
       [this](int row) { return row < std::ssize(fields_) ? &fields_[row] : nullptr; }));
 
   preview_.selected = [this] { return grid_.getCurrentRow(); };
+  // Its format may have got another field since the dialog has opened.
   preview_.onSelect = [this](int field) {
-    grid_.setCurrentCell({std::max(grid_.getCurrentColumn(), 0), field});
+    const CellPosition cell{std::max(grid_.getCurrentColumn(), 0), field};
+    if (grid_.isValidCell(cell)) grid_.setCurrentCell(cell);
   };
   return column(group(u"Field contents", place(grid_).grow()).grow(),
                 group(u"Preview", place(preview_)));

@@ -14,13 +14,12 @@ class RyObjectContainerModify final : public KlBADialog {
  private:
   struct Field {
     app::RyObjectContainer& box;
-    const app::RyFormat& format;
     int number;
+    bool isPicture;
   };
 
   Layout content() override;
   static Value<Text> contentsOf(Field& field);
-  static bool isPicture(Field& field);
 
   EditContext& editing_;
   std::vector<Field> fields_;

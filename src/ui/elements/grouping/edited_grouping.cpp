@@ -64,6 +64,16 @@ bool EditedGrouping::isModified() const {
          !grids.hasSameSettings(groups_.getRySection());
 }
 
+bool EditedGrouping::refuseWithoutField() const {
+  const bool isOutline = arrangement == app::RyArrangementTypeEnum::hierarchical;
+  const auto& first = isOutline ? outline : static_cast<const Level&>(*levels.getElement(0));
+  if (!isOn || first.canBeActive()) return false;
+  app::KlBAMessenger::showError(
+      isOutline ? u"The hierarchy needs a field to group by."
+                : u"The first grouping level needs a field to group by, and has to be visible.");
+  return true;
+}
+
 bool EditedGrouping::hasNewLevels() {
   for (int row = 0; row < levels.size(); ++row) {
     if (levels.getStatus(*levels.getElement(row)) == RyEditorHelper::Status::added) return true;
@@ -103,6 +113,7 @@ bool EditedGrouping::arrangeNodes() {
 
 bool EditedGrouping::commit() {
   if (!isModified()) return true;
+  if (refuseWithoutField()) return false;
   app::RyBarChart& chart = context_.chart;
   bool isArranged = true;
   chart.updates().whileSuspended([&] {

@@ -25,11 +25,13 @@ class EditedGrouping {
   RyEditorHelper levels;
 
   bool isModified() const;
-  // Arranges all nodes anew. False when the levels' data tables don't lead to each other: all is
-  // stored then, and grouping is off.
+  // Arranges all nodes anew. False, after telling why, when it is on without a field to group by.
+  // False too when the levels' data tables don't lead to each other: all is stored then, and
+  // grouping is off.
   bool commit();
 
  private:
+  bool refuseWithoutField() const;
   bool hasNewLevels();
   void replaceOriginals();
   void createTableFormats();

@@ -77,8 +77,7 @@ Columns<RyCurve> curveColumns(RyEditorHelper& list) {
             return RyCurveSourceModify(context, curve).doModalWithFont();
           })
           .width(150),
-      In::choice(u"Filter", filter, context.filterNames(app::TableKind::mainData))
-          .button(context.chooser<RyCurve>(ElementType::filter, filter))
+      filterColumn<RyCurve>(context, filter, context.filterNames(app::TableKind::mainData))
           .enabledIf([](RyCurve& curve) {
             return curve.getCurveDeterminationType() == Determination::layer;
           })

@@ -8,6 +8,7 @@
 #include "app/settings/parameters.h"
 #include "platform/ui/controls/label.h"
 #include "ui/elements/base/assignment_dialog.h"
+#include "ui/elements/base/usual_columns.h"
 #include "ui/elements/layers/layer_dialog.h"
 #include "ui/elements/layers/shown_node.h"
 #include "ui/elements/samples/bar_previews.h"
@@ -75,8 +76,7 @@ Columns<RyLayerBase> layerColumns(RyEditorHelper& list) {
                     paintLook(*painter, layer, cell);
                   })
           .width(110),
-      In::choice(u"Filter", filter, context.filterNames(app::TableKind::mainData))
-          .button(context.chooser<RyLayerBase>(app::ElementType::filter, filter))
+      filterColumn<RyLayerBase>(context, filter, context.filterNames(app::TableKind::mainData))
           .width(130),
       In::spin(kVerticalOffsetHeading, verticalOffset, {u"%.2f mm", 100, 1, -9999, 10000})
           .mappedBy(mapping(RyLayerBase::kOffsetField, RyLayerBase::kOffsetFieldMap,

@@ -2,7 +2,7 @@
 
 #include "app/appearance/links/link_appearance.h"
 #include "app/model/chart_types.h"
-#include "ui/elements/base/editor_helper.h"
+#include "ui/elements/base/usual_columns.h"
 
 namespace ui {
 namespace {
@@ -25,9 +25,8 @@ Columns<Link> columns(RyEditorHelper& list) {
   const auto filter = text(Link::kFilterName, app::kAlways);
   return {
       In::check(kVisibleHeading, yesNo(Link::kVisible)),
-      In::choice(u"Filter", filter,
-                 context.filterNames(app::TableKind::relation, EditContext::Never::leftOut))
-          .button(context.chooser<Link>(ElementType::filter, filter))
+      filterColumn<Link>(context, filter,
+                         context.filterNames(app::TableKind::relation, EditContext::Never::leftOut))
           .width(120),
       In::choice(u"Predecessor layer", text(Link::kPrePortLayerName), layers).width(110),
       In::choice(u"Successor layer", text(Link::kSucPortLayerName), layers).width(110),

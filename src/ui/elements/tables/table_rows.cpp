@@ -9,7 +9,7 @@
 #include "app/grouping/group_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "platform/ui/controls/buttons.h"
-#include "ui/elements/base/editor_helper.h"
+#include "ui/elements/base/usual_columns.h"
 #include "ui/elements/formats/format_dialog.h"
 
 namespace ui {
@@ -23,7 +23,6 @@ using app::RyTable;
 using In = Column<RyHighlight>;
 
 enum RowText {
-  kFilter = 12004,
   k3DEffect = 12018,
   kTreeColumn = 12094,
   kIndentColumn = 12095,
@@ -138,11 +137,10 @@ Columns<RyHighlight> rowColumns(RyEditorHelper& list, RyTable& table) {
   const auto filter = text(RyHighlight::kFilterName, app::kAlways);
 
   Columns<RyHighlight> columns{
-      In::choice(
-          kFilter, filter,
+      filterColumn<RyHighlight>(
+          context, filter,
           context.filterNames(app::TableKind::mainData).with(kAutomatic, Text(app::kAutomatically)))
           .offersIf([=](RyHighlight&, const CellContent& one) { return !isAutomatic(one); })
-          .button(context.chooser<RyHighlight>(ElementType::filter, filter))
           .enabledIf([](RyHighlight& row) { return !isBuiltIn(row); })
           .ofOneRow()
           .width(110),
