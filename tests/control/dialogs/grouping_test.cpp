@@ -139,8 +139,8 @@ TEST_P(GroupingChange, ShowsAsInANewControlAfterOk) {
 
 TEST(Grouping, GivesNewLooksAlsoToRowsThatAreShown) {
   Planner planner(
-      builtInWith("[Table_1_Highlight_7]\nHighlightID=\nFilterName=<NEVER>\n"
-                  "[Table_1_Highlight_8]\nHighlightID=\nFilterName=<NEVER>\n"));
+      builtInWith("[Table_1_Highlight_5]\nHighlightID=\nFilterName=<NEVER>\n"
+                  "[Table_1_Highlight_6]\nHighlightID=\nFilterName=<NEVER>\n"));
   planner.chart.GroupLevelLayoutCollection().Add("Name").SetGroupDataFieldIndex(kName);
   planner.chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
   planner.chart.GroupNodes(true);

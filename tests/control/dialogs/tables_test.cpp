@@ -47,5 +47,16 @@ TEST_F(Tables, KindsOfRowsAreCopiedRenamedAndEditedWithTheirFormats) {
             table.getStandardListFormat()->getString(app::RyFormat::kFieldCombifield));
 }
 
+// In the built-in configuration all rows of groups have the same one.
+TEST_F(Tables, AChangedRowNoLongerSharesItsFormat) {
+  constexpr int kSubtitle = 2, kCollapsed = 3, kInnerLines = 3;
+  script.cell(kName, 0).click(u"Edit table");
+  script.cell(kInnerLines, kSubtitle, kRows).click(u"OK").click(u"OK");
+  EXPECT_TRUE(chart.TableCollection().AdminElements());
+  const YcTableFormatCollection rows = chart.TableCollection().Active().TableFormatCollection();
+  EXPECT_FALSE(rows.FormatByIndex(kSubtitle).FieldsSeparatedByLines());
+  EXPECT_TRUE(rows.FormatByIndex(kCollapsed).FieldsSeparatedByLines());
+}
+
 }  // namespace
 }  // namespace gantt

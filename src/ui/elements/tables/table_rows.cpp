@@ -48,6 +48,37 @@ bool isBuiltIn(const app::RyAttribute& row) {
          });
 }
 
+// ---- The format of a row, which others may share
+
+void giveOwnFormat(RyTable& table, RyHighlight& row) {
+  app::RyHandler& formats = table.formats();
+  const Text name = formats.getElementList().makeUniqueName(row.getName());
+  formats.addElement(formats.cloneElementNamed(*table.getFormatOf(&row), name));
+  row.setString(RyHighlight::kFormatName, name);
+}
+
+// For a change, which the other rows don't share.
+RyFormat& provideOwnFormat(RyTable& table, RyHighlight& row) {
+  const RyFormat* const format = table.getFormatOf(&row);
+  const bool isShared = std::ranges::any_of(table.highlights(), [&](const RyHighlight& other) {
+    return other.getName() != row.getName() && table.getFormatOf(&other) == format;
+  });
+  if (isShared) giveOwnFormat(table, row);
+  return *table.getFormatOf(&row);
+}
+
+template <class T>
+In::Of<T> ofFormat(RyTable& table, std::function<Value<T>(RyFormat&)> value) {
+  return [&table, value](RyHighlight& row) -> Value<T> {
+    return {[&, value] { return value(*table.getFormatOf(&row)).get(); },
+            [&, value](const T& to) {
+              if (value(*table.getFormatOf(&row)).get() != to) {
+                value(provideOwnFormat(table, row)).set(to);
+              }
+            }};
+  };
+}
+
 // ---- Values of a row's highlight, and of its format
 
 Value<bool> outerLines(RyHighlight& row) {
@@ -66,6 +97,11 @@ Value<Argb> lineColor(RyHighlight& row) {
   const Value<Argb> inside = color(row, RyHighlight::kSeparationLineColor);
   const Value<Argb> around = color(row, RyHighlight::kLineColor);
   return {inside.get, [=](Argb to) { inside.set(to), around.set(to); }};
+}
+
+Value<bool> innerLines(RyFormat& format) {
+  return {[&format] { return format.areFieldSeparatorsVisible(); },
+          [&format](bool on) { format.setFieldSeparatorsVisible(on); }};
 }
 
 // What stands for a column that is chosen with the fields of the row.
@@ -108,17 +144,14 @@ Choices<Text> columnsOf(const RyTable& table) {
 
 Columns<RyHighlight> rowColumns(RyEditorHelper& list, RyTable& table) {
   EditContext& context = list.context();
-  const auto formatOf = [&table](RyHighlight& row) -> RyFormat& {
-    return *table.getFormatOf(&row);
-  };
   const auto ofColumn = [&](int heading, app::Slot slot) {
-    const auto fits = [=](RyHighlight& row, const CellContent& column) {
+    const auto fits = [&table](RyHighlight& row, const CellContent& column) {
       const Text& name = std::get<Text>(column);
-      return name == kNone || (name == kChosenWithFields) == hasSeveralLines(formatOf(row));
+      return name == kNone ||
+             (name == kChosenWithFields) == hasSeveralLines(*table.getFormatOf(&row));
     };
-    return In::choice<Text>(
-               heading, [=](RyHighlight& row) { return treeColumn(formatOf(row), slot); },
-               columnsOf(table))
+    const auto column = [slot](RyFormat& format) { return treeColumn(format, slot); };
+    return In::choice<Text>(heading, ofFormat<Text>(table, column), columnsOf(table))
         .offersIf(fits)
         .allowedIf(fits)
         .width(130);
@@ -145,19 +178,11 @@ Columns<RyHighlight> rowColumns(RyEditorHelper& list, RyTable& table) {
           .ofOneRow()
           .width(110),
       In::check(u"Outer separation lines", outerLines),
-      In::check(u"Inner separation lines",
-                [formatOf](RyHighlight& row) -> Value<bool> {
-                  RyFormat& format = formatOf(row);
-                  return {[&format] { return format.areFieldSeparatorsVisible(); },
-                          [&format](bool on) { format.setFieldSeparatorsVisible(on); }};
-                }),
+      In::check(u"Inner separation lines", ofFormat<bool>(table, innerLines)),
       In::color(kLineColor, lineColor),
       In::check(k3DEffect, solidFrame),
       inRows(ofColumn(kTreeColumn, RyFormat::kCollapseField)),
-      inRows(In::spin(kIndentWidth,
-                      [formatOf](RyHighlight& row) {
-                        return number(formatOf(row), RyFormat::kIndentWidth);
-                      },
+      inRows(In::spin(kIndentWidth, ofFormat<int>(table, number(RyFormat::kIndentWidth)),
                       {u"%4.1f mm", 100, 10, 0, 32000})
                  .width(100))};
   if (!table.isTreeViewStyle()) {
@@ -167,15 +192,6 @@ Columns<RyHighlight> rowColumns(RyEditorHelper& list, RyTable& table) {
 }
 
 // ---- What is done with rows
-
-// It applies to none until its filter is chosen.
-void giveFormat(RyTable& table, RyHighlight& copy) {
-  app::RyHandler& formats = table.formats();
-  const Text name = formats.getElementList().makeUniqueName(copy.getName());
-  formats.addElement(formats.cloneElementNamed(*table.getFormatOf(&copy), name));
-  copy.setString(RyHighlight::kFormatName, name);
-  copy.setString(RyHighlight::kFilterName, app::kNever);
-}
 
 // A format belongs to the row that has its name.
 void renameFormat(RyTable& table, RyHighlight& row, TextView former) {
@@ -189,13 +205,14 @@ void renameFormat(RyTable& table, RyHighlight& row, TextView former) {
   }
 }
 
-bool editFormat(EditContext& context, RyTable& table, const RyHighlight& row) {
-  RyFormat& own = *table.getFormatOf(&row);
+bool editFormat(EditContext& context, RyTable& table, RyHighlight& row) {
   const auto samples = RyTable(table).getAppearanceSamples();
   const auto sample = std::ranges::find(samples, row.getName(), &app::RyAppearance::getName);
   RyFormat& copy = (*sample)->getRyFormat();
   const FormatUse use{.type = ElementType::tableFormat, .isCaption = isCaption(row)};
   if (!RyFormatModify(context, copy, use).edit()) return false;
+  RyFormat& own = provideOwnFormat(table, row);
+  copy.setName(own.getName());
   for (const app::Slot slot : {RyFormat::kColumnWidths, RyFormat::kTableWidth,
                                RyFormat::kTreeViewStyle, RyFormat::kTreeViewColumnManually}) {
     copy.setString(slot, own.getString(slot));
@@ -218,8 +235,12 @@ ElementKind tableRows(RyTable& table) {
       .appliesToAll = true,
       .isFixed = isBuiltIn,
       .keepsPlace = isStandard,
-      .prepareNew = [&table, asRow](RyEditorHelper&,
-                                    app::RyAttribute& row) { giveFormat(table, asRow(row)); },
+      // It applies to none until its filter is chosen.
+      .prepareNew =
+          [&table, asRow](RyEditorHelper&, app::RyAttribute& copy) {
+            giveOwnFormat(table, asRow(copy));
+            copy.setString(RyHighlight::kFilterName, app::kNever);
+          },
       .renamed = [&table, asRow](app::RyAttribute& row,
                                  TextView former) { renameFormat(table, asRow(row), former); },
       .edit = [&table, asRow](
