@@ -159,6 +159,7 @@ class FormatWriter {
     writeLists(kTextSettings, kForTexts);
     if (!isLabel_) writeLists(kGrowingTextSettings, kForTexts);
     writeLists(kSymbolSettings, kForSymbols);
+    if (concerns(F::kFieldFontsSizes)) writeSmallestFonts();
     writeLists(kLookSettings, kForAllButFillers);
     if (concerns(F::kDateOutputFormat)) writeDateFormats();
     writeMargins();
@@ -239,7 +240,17 @@ class FormatWriter {
     });
   }
 
-  // In a label that is fixed to its bar, only upright texts have a width of their own.
+  // Where a format names no size, a text that shrinks would do so until nobody can read it.
+  void writeSmallestFonts() {
+    for (int field = 0; field < std::ssize(types_); ++field) {
+      if (!isOneOf(kForTexts, field) || !format_.getString(F::kFieldFontsSizes, field).empty())
+        continue;
+      set(field, FieldAttr::smallestFontSize, kUsualFontSize, Copies::keepMappedValue);
+    }
+  }
+
+  // In a label that is fixed to its bar, only upright texts have a width of their own. In others
+  // those that name none are as wide as their contents.
   void writeWidths() {
     constexpr TextView kFixedToBar = u"YC_FIXED_TO_BAR";
     constexpr int kUpright = 90;
@@ -250,7 +261,8 @@ class FormatWriter {
                         format_.getInt(F::kFieldRotationAngles, field) == kUpright);
     };
     for (int field = 0; field < std::ssize(types_); ++field) {
-      if (isOneOf(kForAllButFillers, field) && followsBar(field)) {
+      if (!isOneOf(kForAllButFillers, field)) continue;
+      if (followsBar(field) || (isLabel_ && format_.getString(F::kMinFieldWidth, field).empty())) {
         set(field, FieldAttr::width, vocabulary::FieldValue::widthOfContent);
       }
     }

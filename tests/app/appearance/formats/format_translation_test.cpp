@@ -99,6 +99,15 @@ TEST(FormatTranslation, OnlyUprightTextsOfAFixedLabelKeepTheirWidth) {
   EXPECT_EQ(shown.of(1, FieldAttr::width), vocabulary::FieldValue::widthOfContent);
 }
 
+TEST(FormatTranslation, LabelsStayLegibleWithoutSizes) {
+  ShownFormat shown(u"LayoutString=[[$00/$01]]\nMinFieldWidth=,600\nFieldFontsSizes=,8",
+                    FormatKind::layer);
+  EXPECT_EQ(shown.of(0, FieldAttr::width), vocabulary::FieldValue::widthOfContent);
+  EXPECT_EQ(shown.of(1, FieldAttr::width), 600);
+  EXPECT_EQ(shown.of(0, FieldAttr::smallestFontSize), 10);
+  EXPECT_EQ(shown.of(1, FieldAttr::smallestFontSize), 8);
+}
+
 TEST(FormatTranslation, AChangeReachesCopiesButNotWhatTheyTookFromData) {
   ShownFormat shown(
       u"LayoutString=[[$00/$01]]\nForegroundColorFields=7\nForegroundColorFieldMaps=Teams\n"
