@@ -25,20 +25,17 @@ KlCanvas::~KlCanvas() noexcept = default;
 // Output type
 
 void KlCanvas::setOutputType(std::int32_t type) {
-  const auto isBitmap = [](std::int32_t code) {
-    return (code >= jpegOutput && code <= gifOutput) || code == pngOutput;
-  };
   const auto isSimpleMetafile = [](std::int32_t code) {
     return code == placeableWmfOutput || code == clipboardOutput || code == wmfOutput;
   };
-  if (outputType_ == printerOutput || isBitmap(outputType_)) set(hasMargins, false);
+  if (outputType_ == printerOutput || isBitmapOutput(outputType_)) set(hasMargins, false);
   if (isSimpleMetafile(outputType_)) set(enhancedDrawing, true);
 
   if (type & pageMode) set(usesPageMode, true);
   outputType_ = type;
 
   if (type == printerOutput) set(hasMargins, true);
-  if (isBitmap(type)) set(hasMargins, has(usesPageMode));
+  if (isBitmapOutput(type)) set(hasMargins, has(usesPageMode));
   if (isSimpleMetafile(type)) set(enhancedDrawing, false);
 }
 

@@ -22,6 +22,10 @@ class PrinterContext;
 
 namespace canvas {
 
+constexpr bool isBitmapOutput(std::int32_t type) {
+  return (type >= jpegOutput && type <= gifOutput) || type == pngOutput;
+}
+
 // Where an output goes and on which sheets: printer, orientation, paper, margins, file. The page
 // layout of a chart derives from it.
 //

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "canvas/figures/rounded_box.h"
+#include "canvas/print/printer_properties.h"
 #include "canvas/screen/device_geometry.h"
 #include "canvas/screen/screen_canvas.h"
 #include "canvas/screen/screen_painter.h"
@@ -20,6 +21,8 @@ using platform::RectF;
 int reachBefore(double width) { return static_cast<int>(width * 0.5); }
 int reachBehind(double width) { return static_cast<int>((width - 1) * 0.5); }
 
+bool isSlanted(PointF from, PointF to) { return from.x != to.x && from.y != to.y; }
+
 }  // namespace
 
 // Lines can lie beside their coordinates instead of on them.
@@ -34,7 +37,9 @@ PointF KlScreenPainter::toDevicePointF(PointDv point) {
 }
 
 bool KlScreenPainter::smoothsLines() const {
-  return getCanvas().isScreenCanvas() && getCanvas().has(KlCanvas::enhancedDrawing);
+  const KlCanvas& canvas = getCanvas();
+  return canvas.isScreenCanvas() ? canvas.has(KlCanvas::enhancedDrawing)
+                                 : isBitmapOutput(canvas.getOutputType());
 }
 
 // Smooth edges end with the pixels that the pen covers anyway: what lies further out would stay
@@ -107,7 +112,8 @@ void KlScreenPainter::drawRectDv(const RectDv& rect, std::uint32_t flags, Corner
     flat.startCap = flat.endCap = platform::Cap::flat;
     path_.clear();
     RoundedBox(outline, flags, width, height).addEdges(path_, pen->width > 1 ? 0.5 : 0);
-    graphics()->drawPath(flat, path_);
+    if (square || !smoothsLines()) return graphics()->drawPath(flat, path_);
+    drawSmoothly(first, last, pen->width, [&] { graphics()->drawPath(flat, path_); });
   }
 }
 
@@ -122,12 +128,19 @@ void KlScreenPainter::drawPolygonDv(std::span<const PointDv> points, std::uint32
   if (!pen) return;
 
   const std::span<const PointF> line(points_);
-  const auto draw = [&](std::size_t from, std::size_t to) {
+  const auto drawPlainly = [&](std::size_t from, std::size_t to) {
     if (closed && from == 0 && to == line.size() - 1) {
       graphics()->drawPolygon(*pen, line.first(to));
     } else {
       graphics()->drawLines(*pen, line.subspan(from, to - from + 1));
     }
+  };
+  const bool smooth = smoothsLines() && std::ranges::adjacent_find(line, isSlanted) != line.end();
+  const auto draw = [&](std::size_t from, std::size_t to) {
+    if (!smooth) return drawPlainly(from, to);
+    const auto [left, right] = std::ranges::minmax(line, {}, &PointF::x);
+    const auto [top, bottom] = std::ranges::minmax(line, {}, &PointF::y);
+    drawSmoothly({left.x, top.y}, {right.x, bottom.y}, pen->width, [&] { drawPlainly(from, to); });
   };
   if (edges.empty()) {
     draw(0, line.size() - 1);

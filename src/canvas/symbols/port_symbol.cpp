@@ -4,6 +4,7 @@
 #include <span>
 
 #include "canvas/painter.h"
+#include "canvas/symbols/symbol_painter.h"
 
 namespace canvas {
 namespace {
@@ -114,8 +115,14 @@ SizeWd KlPortSymbol::getExtent() const {
 }
 
 void KlPortSymbol::draw(KlPainter& painter) const {
+  // Even on both sides of its link; the tip stays.
+  KlPortSymbol symbol = *this;
+  const PointWd center = centerOfPixel(painter.getCanvas(), position);
+  const bool upright = orientation == up || orientation == down;
+  (upright ? symbol.position.x : symbol.position.y) = upright ? center.x : center.y;
+
   const auto drawPart = [&](Part part) {
-    const Segments segments = getSegments(part);
+    const Segments segments = symbol.getSegments(part);
     if (!segments.filled) {
       for (const Line& line : segments.lines) painter.drawLineWd(line.from, line.to);
     } else if (!segments.lines.empty()) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <numeric>
 
 #include "canvas/painter.h"
 #include "canvas/symbols/symbol_data.h"
@@ -20,6 +21,12 @@ const foundation::KlMatrix& cellsOfSymbols() {
 }
 
 }  // namespace
+
+PointWd centerOfPixel(const KlCanvas& canvas, PointWd point) {
+  const PointDv pixel = canvas.wdToDv(point);
+  const PointWd start = canvas.dvToWd(pixel), end = canvas.dvToWd({pixel.x + 1, pixel.y + 1});
+  return {std::midpoint(start.x, end.x), std::midpoint(start.y, end.y)};
+}
 
 SymbolGrid::SymbolGrid(const foundation::KlMatrix& cells, std::int32_t reference, PointWd at,
                        SizeWd size)

@@ -11,7 +11,11 @@ class KlMatrix;
 
 namespace canvas {
 
+class KlCanvas;
 class KlPainter;
+
+// The middle of the pixel that the point falls on. What is drawn around it is even.
+PointWd centerOfPixel(const KlCanvas& canvas, PointWd point);
 
 // Symbols lie on a grid of 99 x 99 points. A grid code is x * 100 + y, its centre 5050. In a list
 // of them a negative code starts an open figure, and a 0 closes the one before it.

@@ -1,6 +1,5 @@
 #include "canvas/symbols/user_symbol.h"
 
-#include <numeric>
 #include <unordered_set>
 
 #include "canvas/painter.h"
@@ -8,16 +7,6 @@
 #include "foundation/core/fields.h"
 
 namespace canvas {
-namespace {
-
-// The middle of the pixel that the point falls on. What is drawn around it is even.
-PointWd centerOfPixel(const KlCanvas& canvas, PointWd point) {
-  const PointDv pixel = canvas.wdToDv(point);
-  const PointWd start = canvas.dvToWd(pixel), end = canvas.dvToWd({pixel.x + 1, pixel.y + 1});
-  return {std::midpoint(start.x, end.x), std::midpoint(start.y, end.y)};
-}
-
-}  // namespace
 
 KlUserSymbol::KlUserSymbol(foundation::KlSystem* system)
     : KlFreeObject(system),

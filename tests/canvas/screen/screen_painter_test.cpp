@@ -19,6 +19,9 @@ using platform::Bitmap;
 constexpr std::int32_t red = 3, green = 5;
 constexpr KlFillAttributes filledWith(std::int32_t color) { return {FillPattern::solid, color}; }
 
+// Slanted lines and corners then take whole pixels.
+void drawPlainly(KlPainter& painter) { painter.getCanvas().setOutputType(wmfOutput); }
+
 // Each case draws on a picture of the size of its dump.
 struct PixelCase {
   const char* what;
@@ -72,6 +75,7 @@ TEST(ScreenPainter, Shapes) {
   const PixelCase cases[] = {
       {"round corners, with and without an outline",
        [](KlPainter& p) {
+         drawPlainly(p);
          p.setFillAttributes(filledWith(green));
          p.drawRectDv({1, 1, 9, 7}, allEdges | allCorners, {3, 3});
          p.drawRectDv({11, 1, 19, 7}, allCorners, {3, 3});
@@ -260,6 +264,7 @@ TEST(ScreenPainter, RoundFramesAreFilledUpToTheirLine) {
   ScreenPicture picture(40, 30);
   KlPainter& painter = *picture.painter;
   const Bitmap& bitmap = picture.bitmap;
+  drawPlainly(painter);
   painter.setFillAttributes(filledWith(green));
   const auto isInside = [&bitmap](int x, int y) {
     const auto hasLine = [&](int dx, int dy) {
@@ -286,6 +291,28 @@ TEST(ScreenPainter, RoundFramesAreFilledUpToTheirLine) {
   }
 }
 
+TEST(ScreenPainter, OnlySlantedEdgesOfPolygonsAreSoft) {
+  ScreenPicture picture(40, 30);
+  KlPainter& painter = *picture.painter;
+  const std::vector<PointDv> triangle{{5, 5}, {34, 5}, {5, 20}, {5, 5}};
+  for (const std::int16_t width : {1, 2, 3, 4}) {
+    picture.bitmap.clear(0);
+    painter.setLineAttributes({width});
+    painter.drawPolygonDv(triangle, openPolyline);
+    const auto isSoft = [&](int x, int y) {
+      const Argb pixel = picture.bitmap.pixel(x, y);
+      return pixel != 0 && pixel != 0xFF000000;
+    };
+    int soft = 0;
+    for (int i = 0; i < 30; ++i) {
+      EXPECT_FALSE(isSoft(12, i) && i < 9) << width << ", " << i;  // across the upper edge
+      EXPECT_FALSE(isSoft(i, 10) && i < 9) << width << ", " << i;  // across the left one
+      soft += isSoft(i, 10);
+    }
+    EXPECT_GT(soft, 0) << width;
+  }
+}
+
 // Links end where they meet the outline of a rounded box.
 TEST(ScreenPainter, FindsTheOutlineOfRoundedBoxes) {
   const RectWd box{4, 4, 27, 19};
@@ -293,6 +320,7 @@ TEST(ScreenPainter, FindsTheOutlineOfRoundedBoxes) {
       allEdges | noFill | cornerTopLeft | cornerTopRight | cornerBottomRight;
   ScreenPicture picture(32, 24);
   KlPainter& painter = *picture.painter;
+  drawPlainly(painter);
   for (const std::int16_t width : {1, 2, 3}) {
     for (const int radius : {3, 7, 100}) {
       picture.bitmap.clear(0);
