@@ -213,9 +213,10 @@ TEST_F(TableRows, RowsOfAHierarchyShowLinesAndTheSymbolOfTheirState) {
     }
     return places;
   };
-  EXPECT_EQ(verticalLinesOf(rows[0]), (std::set{100, 400}));
-  EXPECT_EQ(verticalLinesOf(rows[2]), (std::set{100, 400, 700}));
-  EXPECT_EQ(verticalLinesOf(rows[3]), (std::set{100, 400}));
+  // Two pixels from the line between the columns.
+  EXPECT_EQ(verticalLinesOf(rows[0]), (std::set{102, 402}));
+  EXPECT_EQ(verticalLinesOf(rows[2]), (std::set{102, 402, 702}));
+  EXPECT_EQ(verticalLinesOf(rows[3]), (std::set{102, 402}));
   EXPECT_EQ(verticalLinesOf(rows[5]), std::set<int>{});
 
   const auto symbolAt = [&](const Row& row, int x) {

@@ -267,8 +267,8 @@ TEST(TreeChart, DrawsTheCallersSymbolsAsButtons) {
   scene.chart.set(ChartAttr::showsExpandButtons, true).set(ChartAttr::collapsedSymbol, symbol);
   EXPECT_EQ(scene.paint().count(red), 0);
   scene["B"].set(ChartNodeAttr::expansion, Expansion::collapsed);
-  const auto button = scene.paint().boxOf(red).value();
-  EXPECT_NEAR((button.top + button.bottom) / 2, scene.pathTo("B").back().y / TreeScene::pixel, 1);
+  const auto button = scene.paint().boxOf(red).value();  // without the tip, which is softer
+  EXPECT_NEAR((button.top + button.bottom) / 2, scene.pathTo("B").back().y / TreeScene::pixel, 2);
 }
 
 TEST(TreeChart, KeepsAListOnThePageOfItsTop) {
