@@ -335,6 +335,12 @@ TEST(FormerFaults, LeadToTheSamePicture) {
        }},
       {{"bars beyond the end take no room", packed},
        [](Plan& plan) { plan.chart.SetVisibleProjectEnd(march(12)); }},
+      {{"a row is packed as it lies after both ends have moved", packed},
+       [](Plan& plan) {
+         plan.chart.RenderPng();
+         plan.chart.SetVisibleProjectEnd(march(20));
+         plan.chart.SetVisibleProjectStart(march(-10));
+       }},
       {{"bars with equal dates keep their order", packed},
        [](Plan& plan) {
          for (const char* id : {"103", "100"}) {

@@ -46,10 +46,16 @@ int32_t YcTimeBand::axisToBand(int32_t axisCoordinate) const {
   return from() + axisCoordinate - timeAxis_->timeToWorld(start_);
 }
 
+// While layout is suspended, the band does not have the width of its new times yet.
+int32_t YcTimeBand::edgeBehindEnd() const {
+  if (!chart_->isLayoutSuspended() || isHidden()) return to();
+  return from() + naturalExtent().value_or(extent());
+}
+
 YcTimeBand::Coordinate YcTimeBand::timeToWorld(Seconds time, Outside outside) const {
   checkComplete("YcTimeBand::timeToWorld");
   if (time < start_) return {from(), TimePlace::before};
-  if (time > end_) return {to(), TimePlace::after};
+  if (time > end_) return {edgeBehindEnd(), TimePlace::after};
   return {axisToBand(timeAxis_->timeToWorld(time, outside)), TimePlace::inside};
 }
 

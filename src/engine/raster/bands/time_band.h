@@ -84,6 +84,7 @@ class YcTimeBand : public ListBand {
   const KlTimeAxis& needAxis() const;
   void checkComplete(const char* operation) const;
   int32_t axisToBand(int32_t axisCoordinate) const;
+  int32_t edgeBehindEnd() const;
   std::optional<int32_t> naturalExtent() const;
   bool scaleAxisTo(int32_t width);
 
