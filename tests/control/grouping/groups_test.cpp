@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <functional>
+
 #include "support/control/property_test.h"
 #include "team_plan.h"
 
@@ -205,12 +207,12 @@ TEST(Grouping, AnOutlineKeepsItsCodesWhenANodeGoesFromAFilteredPart) {
   }
 }
 
-TEST(Grouping, AHandlerMayHaveTheOutlineLaidOutWhileANodeLeavesItsParent) {
-  const auto codesAfter = [](bool isLaidOut) {
+TEST(Grouping, AHandlerMayChangeTheOutlineWhileANodeLeavesItsParent) {
+  const auto codesAfter = [](const std::function<void(YcGantt&)>& handler) {
     YcGantt chart(builtInWith(kOutline));
     loadOutline(chart);
     chart.SetEventsSecurityCheck(false);
-    if (isLaidOut) chart.YcDataRecordModifying([&](auto&) { chart.GroupNodes(true); });
+    chart.YcDataRecordModifying([&](auto&) { handler(chart); });
     chart.NodeByID("3").OutlineOutdent();
     std::string codes;
     for (const YcNode& node : chart.NodeCollection()) {
@@ -218,7 +220,11 @@ TEST(Grouping, AHandlerMayHaveTheOutlineLaidOutWhileANodeLeavesItsParent) {
     }
     return codes;
   };
-  EXPECT_EQ(codesAfter(true), codesAfter(false));
+  EXPECT_EQ(codesAfter([](YcGantt& chart) { chart.GroupNodes(true); }), codesAfter([](auto&) {}));
+  EXPECT_EQ(codesAfter([](YcGantt& chart) {
+              if (const YcNode parent = chart.NodeByID("1")) parent.Delete();
+            }),
+            "1 2 2.1 2.2 3 ");
 }
 
 TEST(Grouping, IsSwitchedAndSaved) {

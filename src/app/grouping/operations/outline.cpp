@@ -1,6 +1,7 @@
 #include "app/grouping/operations/outline.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "app/data/carrier.h"
 #include "app/data/loading/hierarchy_placement.h"
@@ -107,6 +108,13 @@ void restoreStructureData(const RyGroupHandler& groups, RyLogicNode& node, const
   hierarchyPlacementOf(groups).updateCodeMapEntry(node);
 }
 
+// Its number in its group, and those of its ancestors in theirs.
+std::vector<int> placeInOutline(const GroupEntry* entry) {
+  std::vector<int> place;
+  for (; entry; entry = entry->holder->entry()) place.push_back(entry->index());
+  return place;
+}
+
 // Shows the application the code that the node is going to get. Writing it for good is left to the
 // numbering, which reports it like all the others. A handler may have the chart laid out meanwhile;
 // that has gone by the code, and is done again without it.
@@ -114,6 +122,7 @@ bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, CodeStep step) {
   RyMultiProject& project = groups.tree().project();
   const Watched<RyLogicNode> watched(&node);
   const RyDCCarrier before(project, node);
+  const std::vector<int> place = placeInOutline(outlineEntryOf(groups, node));
   const int field = groups.getHierarchyBy();
   node.writeEntry(field, computeStructureCode(groups, node, step));
   const HierarchyPlacement& placement = hierarchyPlacementOf(groups);
@@ -126,6 +135,12 @@ bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, CodeStep step) {
     isConfirmed = confirmRecordChange(project, node, before, Modification::hierarchy);
   }
   if (placement.timesArranged() != timesArranged) relayoutAllNodes(groups.getChart());
+  // It may also have given the node another place, and so another code.
+  GroupEntry* const entry = watched.get() ? outlineEntryOf(groups, node) : nullptr;
+  if (entry && placeInOutline(entry) != place) {
+    groups.tree().marks().set(*entry, Mark::codes);
+    updateStructureCodes(groups);
+  }
   return isConfirmed;
 }
 
