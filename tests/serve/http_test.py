@@ -56,6 +56,7 @@ class Safety(unittest.TestCase):
             (404, "GET", "/../../etc/passwd", "", {}),
             (404, "PUT", "/request", scroll, {}),
             (400, "POST", "/request", "gantt.cmd=click&gantt.x=1e9&gantt.y=1", {}),
+            (400, "POST", "/request", "gantt.cmd=scroll&gantt.pane=17&gantt.lines=5", {}),
             (400, "POST", "/size", "width=500&height=4097", {}),
             (400, "POST", "/size", "width=&height=400", {}),
             (400, "POST", "/input", "kind=press&x=99999", {}),
