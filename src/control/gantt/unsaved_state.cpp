@@ -1,5 +1,6 @@
 #include "control/gantt/unsaved_state.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 #include "app/appearance/boxes/box_handler.h"
@@ -10,9 +11,13 @@
 #include "app/histograms/curve_handler.h"
 #include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/options.h"
 #include "app/model/chart/raster/chart_histograms.h"
+#include "app/model/chart/raster/diagram_rows.h"
+#include "app/model/chart/update_suspension.h"
 #include "app/model/document/control_project.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/links/link.h"
@@ -56,14 +61,50 @@ std::unordered_map<const Object*, Object*> pairUp(const std::vector<Object*>& fo
   return pairs;
 }
 
-void copySelectedNodes(RyBarChart& opened, RyBarChart& former) {
-  const Selection& selection = former.selection();
-  if (selection.isEmpty()) return;
-  auto same = pairUp(former.getProject().records().getAllNodes(),
-                     opened.getProject().records().getAllNodes());
-  for (RyLogicNode* node : selection.nodes()) {
-    if (same[node]) opened.selection().selectNode(*same[node], SelectMode::extend);
+using SameNodes = std::unordered_map<const RyLogicNode*, RyLogicNode*>;
+
+void copySelectedNodes(RyBarChart& opened, const std::vector<RyLogicNode*>& selected,
+                       const SameNodes& same) {
+  for (const RyLogicNode* node : selected) {
+    const auto copy = same.find(node);
+    if (copy != same.end()) opened.selection().selectNode(*copy->second, SelectMode::extend);
   }
+}
+
+void copyFilter(RyBarChart& opened, RyBarChart& former, const SameNodes& same) {
+  NodeCollections& nodes = former.nodes();
+  if (!nodes.isFiltered()) return;
+  if (!nodes.getManualSelectionFlag()) return opened.setDataFilter(nodes.getDataFilterName());
+  copySelectedNodes(opened, nodes.getNodeCollection({.withoutInterfaceNodes = true}), same);
+  opened.setDataFilter(nodes.getDataFilterName(), ManualSelection::on);
+  opened.selection().clearSelection();
+}
+
+// Without groups, a user may have dragged nodes into other rows.
+void copyRows(RyBarChart& opened, const RyBarChart& former, SameNodes& same) {
+  if (former.isGrouped()) return;
+  std::vector<std::pair<int, RyLogicNode*>> rows;
+  bool differ = false;
+  for (const RyLogicNode* node : former.nodes().getAllNodes()) {
+    RyLogicNode* const copy = same[node];
+    if (!copy) continue;
+    const std::optional<int> row = former.placement().positionOf(*node);
+    if (row) rows.emplace_back(*row, copy);
+    differ |= row != opened.placement().positionOf(*copy);
+  }
+  if (!differ) return;
+  std::ranges::stable_sort(rows, {}, &std::pair<int, RyLogicNode*>::first);
+  opened.updates().whileSuspended([&] {
+    startSelection(opened);
+    for (const auto& [row, node] : rows) opened.placement().positionNode(*node, row);
+    opened.rows().topUpRows();
+    updateNodeSeparationLines(opened);
+  });
+}
+
+void copySelection(RyBarChart& opened, const RyBarChart& former, SameNodes& same) {
+  const Selection& selection = former.selection();
+  copySelectedNodes(opened, selection.nodes(), same);
   opened.selection().setRange(same[selection.getAnchor()], same[selection.getCurrent()]);
 }
 
@@ -98,14 +139,16 @@ void takeOver(ActXBaseControl& opened, ActXBaseControl& former) {
   opened.view().scrollPanes(former.view().getScrollPosition());
   copyCurves(chart, formerChart);
 
+  SameNodes same;
   RyGroupHandler& formerGroups = formerChart.getGroupHandler();
   chart.getGroupHandler().tree().savedStates().withStatesOf(formerGroups.tree(), [&] {
     opened.project().loadData(former.project());
-    const Text& filter = formerChart.nodes().getDataFilterName();
-    if (!filter.empty()) chart.setDataFilter(filter);
+    same = pairUp(formerChart.nodes().getAllNodes(), chart.nodes().getAllNodes());
+    copyFilter(chart, formerChart, same);
   });
 
-  copySelectedNodes(chart, formerChart);
+  copyRows(chart, formerChart, same);
+  copySelection(chart, formerChart, same);
   copySelectedLinks(chart, formerChart);
   copySelectedGroups(chart.getGroupHandler(), formerGroups);
   copyMarksOfBoxes(opened.project(), former.project());

@@ -133,6 +133,18 @@ TEST_F(PropertyPages, ReopenTheChartWithItsRecords) {
   EXPECT_NE(chart.ConfigurationStorage().Configuration.find("TimeUnit=YC_HOUR"), std::string::npos);
 }
 
+// After a drag the chart goes on showing the nodes that have passed its filter.
+TEST_F(PropertyPages, ReopenTheChartWithDraggedRows) {
+  chart.SetVerticalNodeMovementAllowed(true);
+  chart.SetDataFilter(chart.FilterCollection().FilterByName("Tasks"));
+  drag({xOf(march(3)), yOf("1")}, {xOf(march(3)), yOf("2") + 1});
+  const std::string picture = chart.RenderPng();
+  user.type(u"Smallest time interval:", u"2").click(u"OK");
+  EXPECT_TRUE(chart.ShowPropertyPages());
+  EXPECT_EQ(rows(), (std::vector<std::string>{"2", "1"}));
+  EXPECT_TRUE(chart.RenderPng() == picture);
+}
+
 TEST(PropertyPagesOfAWorkshop, KeepTheRecordsOfAllTables) {
   Workshop shop("op A On=M Load=3; op B On=M Load=2; link B A Lag=1; material Steel");
   const std::string records = shop.allRecords();
