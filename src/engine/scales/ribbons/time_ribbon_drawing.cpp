@@ -39,6 +39,7 @@ class YcTimeRibbon::Drawing {
   void fillStrip(Span y);
   Seconds skipHiddenTime(Seconds time) const;
   bool isShown(const Tick& tick) const;
+  bool losesItsText(const Tick& tick, const KlString& text) const;
   TimeRange getWalkedRange() const;
   void gatherTicks(const TickRule& rule);
   void addTick(const Tick& tick);
@@ -184,6 +185,22 @@ bool YcTimeRibbon::Drawing::isShown(const Tick& tick) const {
   return resumed && (*resumed < tick.unitEnd || tick.time < time);
 }
 
+// At the ends of a scale, "Feb 2027" would become "Feb 20" in the last days of that month. It is
+// left out where the month beside it tells enough.
+bool YcTimeRibbon::Drawing::losesItsText(const Tick& tick, const KlString& text) const {
+  const bool isWhole = tick.time >= strip_.shown.from && tick.unitEnd <= strip_.shown.to;
+  if (isWhole || ribbon_.getUnit() >= TimeUnit::week || ribbon_.getMajorInterval() > 1 ||
+      ribbon_.alignment == TickTextAlignment::atTick) {
+    return false;
+  }
+  const int64_t length = int64_t{tick.unitEnd} - tick.time;
+  const bool isAlone =
+      tick.unitEnd + length > strip_.shown.to && tick.time - length < strip_.shown.from;
+  const int32_t width = painter_.getTextWidthWd(text, -1) + gap_;
+  return !isAlone && width > xOf(tick.unitEnd) - xOf(tick.time) &&
+         width <= strip_.section.getScale() * length;
+}
+
 // Which ticks of a folded range count is decided from its start on, and its texts reach into the
 // ranges beside it. So the walk takes whole ranges, and one more on each side.
 TimeRange YcTimeRibbon::Drawing::getWalkedRange() const {
@@ -228,7 +245,10 @@ void YcTimeRibbon::Drawing::addTick(const Tick& tick) {
   if (tick.time >= strip_.shown.to) return;
   Mark mark{xOf(tick.time), tick.rank};
   if (tick.time < strip_.shown.from) mark.line.reset();
-  if (tick.rank == Tick::labelled) mark.text = ribbon_.getMajorTickString(tick);
+  if (tick.rank == Tick::labelled) {
+    mark.text = ribbon_.getMajorTickString(tick);
+    if (losesItsText(tick, *mark.text)) mark.text = KlString();
+  }
   if (!strip_.section.isFolded()) return addMark(std::move(mark));
 
   // The later periods of a range lie on top of the first one.
