@@ -77,6 +77,10 @@ TEST_F(TimeScales, SectionsFollowEachOtherWithoutAGap) {
   EXPECT_EQ(starts(), (Starts{"01.01.2024;00:00:00;", "15.02.2024;00:00:00;"}));
   EXPECT_TRUE(sections.deleteElement(1));
   EXPECT_FALSE(sections.deleteElement(0)) << "one always remains";
+
+  sections.getElement(0)->setString(RySection::kStartDate, u"29.02.2024;00:00:00;");
+  ASSERT_TRUE(sections.addElement(u"Within the last day"));
+  EXPECT_EQ(starts(), (Starts{"29.02.2024;00:00:00;", "29.02.2024;12:00:00;"}));
 }
 
 TEST_F(TimeScales, ARibbonOfAnotherTypeGetsItsUsualFormat) {

@@ -79,7 +79,7 @@ Columns<RySection> sectionColumns(RyEditorHelper&) {
   };
 }
 
-// It starts at a midnight, in the middle of what is left of the scale.
+// It starts in the middle of what is left of the scale, at a midnight as long as there is one.
 void giveStart(RyEditorHelper& list, app::RyAttribute& added) {
   auto& section = static_cast<RySection&>(added);
   const app::RyMultiProject& project = list.context().project();
@@ -92,7 +92,7 @@ void giveStart(RyEditorHelper& list, app::RyAttribute& added) {
   Text date = app::RyTool::dateULongToString(project, middle);  // "DD.MM.YYYY;hh:mm:ss;"
   date.replace(date.find(u';'), Text::npos, u";00:00:00;");
   const uint32_t midnight = app::RyTool::dateStringToULong(project, date);
-  section.setStartTime(project, midnight >= after ? midnight : static_cast<uint32_t>(after));
+  section.setStartTime(project, midnight > after ? midnight : middle);
 }
 
 void exchangeStarts(app::RyAttribute& one, app::RyAttribute& other) {
