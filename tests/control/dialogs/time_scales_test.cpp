@@ -5,6 +5,7 @@
 #include "control/dialogs/dialog_host.h"
 #include "support/controls/script.h"
 #include "support/interaction/user.h"
+#include "support/ui/grids.h"
 #include "ui/elements/base/editor_helper.h"
 #include "ui/elements/scales/section_lists.h"
 #include "ui/elements/scales/sections.h"
@@ -122,6 +123,16 @@ TEST_F(TimeScales, AreShownAfterOk) {
   const std::string shown = snapshot().picture;
   EXPECT_TRUE(shown != before.picture);
   EXPECT_TRUE(User(chart.ConfigurationStorage()).snapshot().picture == shown);
+}
+
+// With a narrower unit than usual, since the whole scale has to fit the engine's coordinates.
+TEST_F(TimeScales, CanCountSeconds) {
+  Script script(dialog.desktop);
+  script.clickAt(cellUnder(dialog.desktop, u"Time unit", 0, 1)).key(Key::f4).key(Key::home);
+  script.key(Key::enter).click(u"OK");
+  EXPECT_TRUE(chart.TimeScaleCollection().AdminElements());
+  EXPECT_LT(chart.TimeScaleCollection().Active().Section(0).UnitWidth(), ui::kUsualUnitWidth);
+  EXPECT_TRUE(User(chart.ConfigurationStorage()).snapshot().picture == snapshot().picture);
 }
 
 }  // namespace

@@ -27,6 +27,7 @@ app::RyHandler& ribbonsOf(app::RyAttribute& owner) { return asSection(owner).get
 RyRibbonGridAssignmentDialog::RyRibbonGridAssignmentDialog(EditContext& context, RySection& section)
     : KlBADialog(context.dialog, app::formatText(kSectionCaption, {section.getName()}),
                  DialogId::section, {.help = true}),
+      editing_(context),
       section_(section),
       ribbons_(
           context, timeRibbons(), [this] { return &section_; }, ribbonsOf),
@@ -39,7 +40,7 @@ Layout RyRibbonGridAssignmentDialog::content() {
   return column(
       row(form({{u"Width per time unit:",
                  spin(number(section_, RySection::kBasicUnitWidth, kUsualUnitWidth),
-                      [this] { return widthPerTimeUnit(section_); })}}),
+                      [this] { return widthPerTimeUnit(editing_, section_); })}}),
           check(u"Collapse workfree periods", yesNo(section_, RySection::kCollapse)),
           check(u"3D effect", Value<bool>{[this] { return section_.getRibbons3DEffect(); },
                                           [this](bool on) { section_.setRibbons3DEffect(on); }})),

@@ -17,6 +17,7 @@ class RyRibbonGridAssignmentDialog : public KlBADialog {
  private:
   Layout content() override;
 
+  EditContext& editing_;
   app::RySection& section_;
   OwnedPane ribbons_;
   OwnedPane lineGrids_;

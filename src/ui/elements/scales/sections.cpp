@@ -1,13 +1,18 @@
 #include "ui/elements/scales/sections.h"
 
+#include <algorithm>
+
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
+#include "app/scales/scale_math.h"
 #include "app/scales/section.h"
 #include "app/scales/time_scale_handler.h"
+#include "app/settings/symbolic_names.h"
 #include "app/settings/tools.h"
 #include "ui/elements/base/editor_helper.h"
 #include "ui/elements/scales/section_dialog.h"
 #include "ui/elements/scales/texts.h"
+#include "wrapper/scales.h"
 
 namespace ui {
 namespace {
@@ -54,15 +59,19 @@ Value<bool> solidRibbons(RySection& section) {
           [&section](bool on) { section.setRibbons3DEffect(on); }};
 }
 
-Columns<RySection> sectionColumns(RyEditorHelper&) {
+Columns<RySection> sectionColumns(RyEditorHelper& list) {
   using In = Column<RySection>;
+  const auto widths = [&context = list.context()](RySection& section) {
+    return widthPerTimeUnit(context, section);
+  };
   return {
       In::spin(kWidthPerTimeUnit, number(RySection::kBasicUnitWidth, kUsualUnitWidth), {})
-          .limitedBy(widthPerTimeUnit)
+          .limitedBy(widths)
           .width(130),
       In::choice(kTimeUnit, text(RySection::kBasicUnit, u"YC_DAY"), textChoices(kTimeUnits))
-          .onChange([](RySection& section) {
-            section.setInt(RySection::kBasicUnitWidth, kUsualUnitWidth);
+          .onChange([widths](RySection& section) {
+            section.setInt(RySection::kBasicUnitWidth,
+                           std::min(kUsualUnitWidth, widths(section).maximum));
           })
           .width(90),
       In::pattern(kPattern, lookOfFirstRibbon).setBy(fillAllRibbons).width(80),
@@ -103,9 +112,18 @@ void exchangeStarts(app::RyAttribute& one, app::RyAttribute& other) {
 
 }  // namespace
 
-KlBASpinControlInfo widthPerTimeUnit(RySection& section) {
-  return {
-      .format = section.getBasicUnitWidthFormat(), .factor = 100, .minimum = 1, .maximum = 500000};
+KlBASpinControlInfo widthPerTimeUnit(const EditContext& context, RySection& section) {
+  using namespace vocabulary;
+  constexpr int kWidest = 500000;
+  const auto unit = static_cast<TimeUnit>(app::RyDefineMapper::getValue(
+      section.getString(RySection::kBasicUnit), static_cast<int>(TimeUnit::day)));
+  const app::GfAxis* const axis = context.chart.getTimeScaleHandler().getGfAxis();
+  const uint32_t seconds = axis ? axis->get(AxisAttr::endTime) - axis->get(AxisAttr::startTime) : 0;
+  const double widest = app::kWidthLimit / 2 / std::max(seconds, 1u) * app::RyTool::secondsOf(unit);
+  return {.format = section.getBasicUnitWidthFormat(),
+          .factor = 100,
+          .minimum = 1,
+          .maximum = static_cast<int>(std::clamp(widest, 1.0, double{kWidest}))};
 }
 
 ElementKind timeSections() {

@@ -14,6 +14,7 @@ namespace ui {
 ElementKind timeSections();
 
 inline constexpr int kUsualUnitWidth = 100;  // 1/100 mm
-KlBASpinControlInfo widthPerTimeUnit(app::RySection& section);
+// No more than the axis has room for.
+KlBASpinControlInfo widthPerTimeUnit(const EditContext& context, app::RySection& section);
 
 }  // namespace ui
