@@ -171,7 +171,7 @@ class YcGroupLevelLayoutCollection : public Handle {
   YcGroupLevelLayout FirstGroupLevelLayout() const;
   YcGroupLevelLayout NextGroupLevelLayout() const;  // empty behind the last
 
-  // A new level is the deepest, and shows after Update. A name that is empty or taken throws.
+  // A new deepest level, like the one above; it shows after Update. An empty or taken name throws.
   YcGroupLevelLayout Add(const std::string& name) const;
   YcGroupLevelLayout Copy(const std::string& name, const std::string& newName) const;
   YcGroupLevelLayout AddBySpecification(const std::string& specification) const;
