@@ -142,6 +142,19 @@ TEST(Layer, MeasuresItselfInABar) {
   EXPECT_EQ(task(chart).CalculateCurrentWidth(smallPlan().NodeByID("2")), -1);
 }
 
+TEST(Layer, ShowsNothingWhereNothingIsDone) {
+  YcGantt chart;
+  done(chart).SetLineColor(0xFFFF0000);
+  done(chart).SetBackgroundColor(0xFFFF0000);
+  for (const int percent : {0, 40}) {
+    chart.UpdateNodeRecord({"1", "Survey", march(2), march(9), 5, percent});
+    chart.EndLoading();
+    const Png picture(chart.RenderPng());
+    const YcRect all{0, 0, picture.width(), picture.height()};
+    EXPECT_EQ(bool(picture.boxOf(0xFF0000, all)), percent > 0);
+  }
+}
+
 TEST(Layer, TakesAColorFromAPseudoField) {
   YcGantt chart = chartOn({});
   const YcMapEntry expanded = chart.MapCollection().Add("Groups").CreateEntry();

@@ -89,6 +89,8 @@ class LayerDrawing {
     const NonWorkShape gaps = definition_.nonWorkShape;
     calendar::GsCalendar* const calendar = site_.data.calendar;
     whole_ = bar;
+    // Where nothing is completed, only the label shows: a line would stand out of round bars.
+    if (bar.start == bar.end && definition_.completionField.entry >= 0) return bar.start;
     if (!calendar || !interrupt || gaps == NonWorkShape::uninterrupted) {
       drawPiece({bar});
       return bar.start;
