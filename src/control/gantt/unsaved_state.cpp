@@ -102,6 +102,26 @@ void copyRows(RyBarChart& opened, const RyBarChart& former, SameNodes& same) {
   });
 }
 
+// The same within a group. Its members stand before its subgroups.
+void copyOrder(GroupTree& opened, const RyBarGroup& former, SameNodes& same) {
+  std::vector<GroupEntry*> order;
+  bool differs = false;
+  for (const RyLogicNode* node : former.getNodes()) {
+    GroupEntry* const entry = opened.entryOf(same[node]);
+    if (!entry || (!order.empty() && entry->holder != order.front()->holder)) return;
+    differs |= entry->index() != std::ssize(order);
+    order.push_back(entry);
+  }
+  if (differs) opened.reorder(*order.front()->holder, order);
+}
+
+void copyOrderInGroups(RyGroupHandler& opened, const RyGroupHandler& former, SameNodes& same) {
+  if (opened.tree().isHierarchy()) return;  // its codes say the order
+  opened.change([&] {
+    for (const RyBarGroup* group : former.getGroups()) copyOrder(opened.tree(), *group, same);
+  });
+}
+
 void copySelection(RyBarChart& opened, const RyBarChart& former, SameNodes& same) {
   const Selection& selection = former.selection();
   copySelectedNodes(opened, selection.nodes(), same);
@@ -148,6 +168,7 @@ void takeOver(ActXBaseControl& opened, ActXBaseControl& former) {
   });
 
   copyRows(chart, formerChart, same);
+  copyOrderInGroups(chart.getGroupHandler(), formerGroups, same);
   copySelection(chart, formerChart, same);
   copySelectedLinks(chart, formerChart);
   copySelectedGroups(chart.getGroupHandler(), formerGroups);

@@ -217,8 +217,13 @@ TEST_F(PropertyPages, ImportAndExportConfigurations) {
 }
 
 TEST(PropertyPagesOfGroups, KeepWhatIsSelectedAndCollapsed) {
-  YcGantt chart(builtInWith(kTwoLevels));
+  User person{YcGantt(builtInWith(kTwoLevels))};
+  YcGantt& chart = person.chart;
   loadTeams(chart);
+  chart.SetVerticalNodeMovementAllowed(true);
+  const int x = person.xOf(march(8));
+  person.drag({x, person.yOf("2")}, {x, person.yOf("1") - 7});
+  EXPECT_EQ(orderOf(chart), "421356");
   const auto group = [&](const char* name) { return chart.GroupCollection().GroupByName(name); };
   group("Blue").SetCollapsed(true);
   group("Blue").SetMarked(true);
