@@ -192,6 +192,16 @@ TEST(Grouping, ALateNodeGetsThePlaceInTheOutlineThatItWouldHaveHadAtFirst) {
   }
 }
 
+// The parents that it has hidden are still parents.
+TEST(Grouping, AFilterShowsTheSameOfAnOutlineEachTime) {
+  YcGantt chart(builtInWith(kOutline));
+  loadOutline(chart);
+  for (int time = 0; time < 3; ++time) {
+    chart.SetDataFilter(chart.FilterCollection().FilterByName("Tasks"));
+    EXPECT_EQ(orderOf(chart), "6245");
+  }
+}
+
 TEST(Grouping, AnOutlineKeepsItsCodesWhenANodeGoesFromAFilteredPart) {
   YcGantt chart(builtInWith("[Grouping]\nGroupingOn=YES\n"));
   for (const char* code : {"1", "1.1", "1.2", "2", "2.1"}) {

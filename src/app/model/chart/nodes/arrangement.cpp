@@ -41,15 +41,17 @@ void provideChartObjects(RyBarChart& chart) {
   }
 }
 
-// Only an outline of all nodes knows the ancestors of those that pass the filter.
+// Only an outline of all nodes tells its filter which ones are parents, and knows the ancestors of
+// those that pass.
 std::vector<RyLogicNode*> nodesToShow(RyBarChart& chart) {
   NodeCollections& nodes = chart.nodes();
   nodes.deleteNodeCollections();
+  const bool isFilteredOutline = chart.getGroupingState() == RyBarGroupingState::hierarchy &&
+                                 !nodes.getDataFilterName().empty();
+  if (isFilteredOutline) chart.getGroupHandler().createGroupsForNodes(nodes.getAllNodes());
   const bool withAncestors =
-      chart.getGroupingState() == RyBarGroupingState::hierarchy &&
-      !nodes.getDataFilterName().empty() &&
+      isFilteredOutline &&
       chart.getParameterData().getFlag(ParameterFlag::hierarchyExtendFilteredNodeListWithParents);
-  if (withAncestors) chart.getGroupHandler().createGroupsForNodes(nodes.getAllNodes());
   return nodes.getNodeCollection({.withAncestors = withAncestors});
 }
 
