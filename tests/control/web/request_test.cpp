@@ -229,7 +229,8 @@ TEST_P(WorldViewRequest, StandsAnyNumber) {
     for (const int far : {INT_MAX, INT_MIN, INT_MAX / 20, -1, 0}) {
       scroll(chart, "17", vertical, "lines", far);  // at first there is no picture yet
       scroll(chart, "17", vertical, "position", far);
-      for (const Json& bar : post(chart)["scrollBars"]) {
+      const Json reply = post(chart);
+      for (const Json& bar : reply["scrollBars"]) {
         EXPECT_GE(bar["position"], 0);
         EXPECT_LE(bar["position"], int(bar["max"]) - int(bar["page"]));
       }
