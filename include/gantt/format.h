@@ -121,7 +121,7 @@ class YcBoxFormatCollection : public Handle {
   bool AdminElements() const;  // in a dialog: see YcLinkAppearanceCollection
 };
 
-// The texts at the lines of the grids that name it.
+// The texts at the lines of a grid. "Fields=YC_USE_DATE" in a configuration makes them its dates.
 class YcLineFormat : public Handle {
  public:
   // A name that is empty or taken throws, and so does renaming a format that is in use.
