@@ -82,7 +82,7 @@ PixelSize pixelSize(SizeDv wanted, SizeWd world) {
 
 // A stripe that stays in the processor's cache is drawn and packed fastest.
 double mostRowsOfStripe(double width, double largestBytes) {
-  constexpr double handyPixels = 1'000'000, fewestRows = 256;
+  constexpr double handyPixels = 250'000, fewestRows = 64;
   const double handy = std::max(handyPixels / width, fewestRows);
   return std::trunc(std::min(handy, largestBytes / width / bytesPerPixel));
 }

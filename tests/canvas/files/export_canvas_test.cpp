@@ -120,7 +120,7 @@ TEST(ExportCanvas, DrawsALargePngInStripesWithoutSeams) {
   };
   const auto write = [&](const char* name, std::int64_t largestBitmap) {
     const auto properties = outputTo(pngOutput, folder / name);
-    properties->bitmapSize = {1000, 1000};
+    properties->bitmapSize = {500, 500};
     const auto canvas = foundation::make<KlExportCanvas>(systemOfOutputs(), properties.get());
     canvas->setLargestBitmap(largestBitmap);
     canvas->prepareOutput(properties.get(), size);
@@ -133,7 +133,7 @@ TEST(ExportCanvas, DrawsALargePngInStripesWithoutSeams) {
     return passes;
   };
   EXPECT_EQ(write("whole.png", KlExportCanvas::largestBitmap), 1);
-  EXPECT_EQ(write("stripes.png", 500'000), 7);  // 166 rows fit: six stripes of 143, and the rest
+  EXPECT_EQ(write("stripes.png", 125'000), 7);  // 83 rows fit: six stripes of 72, and the rest
   EXPECT_TRUE(folder.read("whole.png") == folder.read("stripes.png"));
 }
 

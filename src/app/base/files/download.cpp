@@ -1,6 +1,7 @@
 #include "app/base/files/download.h"
 
 #include <curl/curl.h>
+#include <dlfcn.h>
 #include <fcntl.h>
 #include <stdlib.h>
 #include <unistd.h>
@@ -8,7 +9,6 @@
 #include <algorithm>
 #include <cerrno>
 #include <memory>
-#include <mutex>
 #include <utility>
 
 #include "app/base/files/file_access.h"
@@ -18,6 +18,29 @@ namespace app {
 namespace {
 
 namespace fs = std::filesystem;
+
+// The library for transfers brings some thirty others along, and programs start in half the time
+// without them. So it is loaded by the first download.
+struct TransferLibrary {
+  TransferLibrary() { initialize(CURL_GLOBAL_DEFAULT); }
+
+  template <class Function>
+  Function* find(const char* name) const {
+    void* const address = handle ? ::dlsym(handle, name) : nullptr;
+    if (!address) throw DownloadError(0, ::dlerror());
+    return reinterpret_cast<Function*>(address);
+  }
+
+  void* handle = ::dlopen("libcurl.so.4", RTLD_NOW | RTLD_LOCAL);
+  decltype(::curl_global_init)* initialize = find<decltype(::curl_global_init)>("curl_global_init");
+  decltype(::curl_easy_init)* open = find<decltype(::curl_easy_init)>("curl_easy_init");
+  decltype(::curl_easy_cleanup)* close = find<decltype(::curl_easy_cleanup)>("curl_easy_cleanup");
+  decltype(::curl_easy_setopt)* set = find<decltype(::curl_easy_setopt)>("curl_easy_setopt");
+  decltype(::curl_easy_perform)* perform = find<decltype(::curl_easy_perform)>("curl_easy_perform");
+  decltype(::curl_easy_getinfo)* ask = find<decltype(::curl_easy_getinfo)>("curl_easy_getinfo");
+  decltype(::curl_easy_strerror)* describe =
+      find<decltype(::curl_easy_strerror)>("curl_easy_strerror");
+};
 
 // The extension of the address with its point; empty when it has none that a file name can take.
 std::string extensionOf(std::string_view url) {
@@ -103,16 +126,15 @@ TemporaryFile& TemporaryFile::operator=(TemporaryFile&& other) noexcept {
 fs::path TemporaryFile::takeOver() { return std::exchange(path_, {}); }
 
 TemporaryFile download(TextView url, const DownloadLimits& limits) {
-  static std::once_flag started;
-  std::call_once(started, [] { ::curl_global_init(CURL_GLOBAL_DEFAULT); });
+  static const TransferLibrary library;
 
   const std::string address = toUtf8(url);
   Answer answer(extensionOf(address));
   answer.limit = limits.bytes;
-  const std::unique_ptr<CURL, void (*)(CURL*)> transfer(::curl_easy_init(), ::curl_easy_cleanup);
+  const std::unique_ptr<CURL, void (*)(CURL*)> transfer(library.open(), library.close);
   char message[CURL_ERROR_SIZE] = "";
   const auto set = [&transfer](CURLoption option, auto value) {
-    ::curl_easy_setopt(transfer.get(), option, value);
+    library.set(transfer.get(), option, value);
   };
   set(CURLOPT_URL, address.c_str());
   set(CURLOPT_PROTOCOLS_STR, "http,https");
@@ -125,14 +147,13 @@ TemporaryFile download(TextView url, const DownloadLimits& limits) {
   set(CURLOPT_WRITEFUNCTION, &takeBytes);
   set(CURLOPT_WRITEDATA, static_cast<void*>(&answer));
 
-  const CURLcode result = ::curl_easy_perform(transfer.get());
+  const CURLcode result = library.perform(transfer.get());
   long status = 0;
-  ::curl_easy_getinfo(transfer.get(), CURLINFO_RESPONSE_CODE, &status);
+  library.ask(transfer.get(), CURLINFO_RESPONSE_CODE, &status);
   if (answer.error != 0) throw FileError(answer.file.path(), answer.error);
   if (result == CURLE_WRITE_ERROR) throw DownloadError(status, address + ": too large");
   if (result != CURLE_OK) {
-    throw DownloadError(status,
-                        address + ": " + (*message ? message : ::curl_easy_strerror(result)));
+    throw DownloadError(status, address + ": " + (*message ? message : library.describe(result)));
   }
   if (status < 200 || status > 299)
     throw DownloadError(status, errorMessage(status, answer.file.path()));
