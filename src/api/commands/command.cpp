@@ -9,36 +9,42 @@
 namespace api {
 namespace {
 
+// Runs a body. What it returns or throws comes back as a result code, with its error if it failed.
+int attempt(CommandBody body, YcClient& client, std::optional<KlError>& error) {
+  try {
+    const int code = body(client);
+    if (code == Result::ok) return code;
+    error.emplace(code, "");
+  } catch (const KlError& thrown) {
+    error = thrown;
+  } catch (const std::bad_alloc&) {
+    error.emplace(Result::outOfMemory, "");
+  } catch (const std::length_error&) {
+    error.emplace(Result::outOfMemory, "");
+  } catch (const std::exception& thrown) {
+    error.emplace(Result::internalError, thrown.what());
+  }
+  return error->getErrorCode();
+}
+
 int runAndJudge(CommandBody body, CommandName name, YcClient& client) {
   const auto withPictures = [&](YcClient&) {
     layOutWaitingTrees(client.system());
     return body(client);
   };
   const bool laysOut = name.seesPictures && !client.system().waitingTrees.empty();
-  const std::optional<KlError> error =
-      failureOf(laysOut ? CommandBody(withPictures) : body, client);
-  if (!error) return Result::ok;
-  const int code = error->getErrorCode();
-  if (code == Result::cancelled || code == name.quiet) return code;
+  std::optional<KlError> error;
+  const int code = attempt(laysOut ? CommandBody(withPictures) : body, client, error);
+  if (!error || code == Result::cancelled || code == name.quiet) return code;
   return client.system().base().reportError(client.id(), *error);
 }
 
 }  // namespace
 
 std::optional<KlError> failureOf(CommandBody body, YcClient& client) {
-  try {
-    const int code = body(client);
-    if (code == Result::ok) return std::nullopt;
-    return KlError(code, "");
-  } catch (const KlError& error) {
-    return error;
-  } catch (const std::bad_alloc&) {
-    return KlError(Result::outOfMemory, "");
-  } catch (const std::length_error&) {
-    return KlError(Result::outOfMemory, "");
-  } catch (const std::exception& error) {
-    return KlError(Result::internalError, error.what());
-  }
+  std::optional<KlError> error;
+  attempt(body, client, error);
+  return error;
 }
 
 int query(CommandName name, YcClientId clientId, std::initializer_list<Traced> traced,

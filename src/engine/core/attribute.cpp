@@ -1,7 +1,6 @@
 #include "engine/core/attribute.h"
 
 #include <cstdlib>
-#include <utility>
 
 namespace engine {
 namespace {
@@ -26,21 +25,21 @@ FoundRow searchRow(const Attributes* table, int32_t id, int ways, CallForm form)
 
 // Callers ask for the same few attributes again and again, so each thread remembers their rows.
 FoundRow findRow(const Attributes* table, int32_t id, int ways, CallForm form) {
-  struct Question {
+  struct Known {
     const Attributes* table;
-    int32_t id;
-    int16_t ways;
-    CallForm form;
-    bool operator==(const Question&) const = default;
+    uint64_t question;
+    FoundRow answer;
   };
   constexpr int kBits = 9;
-  constinit thread_local std::pair<Question, FoundRow> answers[1 << kBits] = {};
+  constinit thread_local Known answers[1 << kBits] = {};
 
-  const Question question{table, id, static_cast<int16_t>(ways), form};
-  const uint64_t key = uintptr_t(table) * 8191 + uint64_t(id) * 4 + ways;
-  auto& [asked, answer] = answers[key * 0x9E3779B97F4A7C15u >> (64 - kBits)];
-  if (std::exchange(asked, question) != question) answer = searchRow(table, id, ways, form);
-  return answer;
+  const uint64_t question = uint64_t(uint32_t(id)) << 8 | uint64_t(ways) << 4 | uint64_t(form);
+  const uint64_t key = uintptr_t(table) * 8191 + question;
+  Known& known = answers[key * 0x9E3779B97F4A7C15u >> (64 - kBits)];
+  if (known.table != table || known.question != question) {
+    known = {table, question, searchRow(table, id, ways, form)};
+  }
+  return known.answer;
 }
 
 // Nothing for a value that the row does not accept.

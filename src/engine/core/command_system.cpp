@@ -49,10 +49,11 @@ YcCmdSystem& YcCmdSystem::of(KlSystem* system) {
 }
 
 KlSystem* YcCmdSystem::getSubsystemObj(ClassId id) {
+  if (id == classId) return this;
   for (const auto& [serviceId, service] : services_) {
     if (serviceId == id) return service;
   }
-  return id == classId ? this : nullptr;
+  return nullptr;
 }
 
 bool YcCmdSystem::includes(const KlSystem* system) const {

@@ -5,12 +5,22 @@
 
 namespace engine {
 
+namespace {
+
+// Apart, so that the usual way has no registers to save.
+[[gnu::noinline]] KlObject* objectOfServices(KlSystem& system, Handle handle) {
+  const KlSystem* const itsSystem = KlHandleTable::getSystemFromHandle(handle);
+  if (!itsSystem || !YcCmdSystem::of(&system).includes(itsSystem)) return nullptr;
+  return KlHandleTable::getObjOfSystem(handle, *itsSystem);
+}
+
+}  // namespace
+
 void refuse(int code) { fail(code, nullptr, ""); }
 
 KlObject* objectOf(KlSystem& system, Handle handle) {
-  const KlSystem* const itsSystem = KlHandleTable::getSystemFromHandle(handle);
-  const bool isOwn = itsSystem == &system || YcCmdSystem::of(&system).includes(itsSystem);
-  return isOwn ? KlHandleTable::getAnyObjFromHandle(handle) : nullptr;
+  KlObject* const object = KlHandleTable::getObjOfSystem(handle, system);
+  return object ? object : objectOfServices(system, handle);
 }
 
 Handle handleOf(const KlObject* object) {

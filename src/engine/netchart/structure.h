@@ -6,6 +6,7 @@
 
 #include "engine/netchart/node_graph.h"
 #include "engine/netchart/structure_findings.h"
+#include "foundation/collections/dictionary.h"
 #include "foundation/tables/reference_object.h"
 #include "foundation/tables/table_manager.h"
 #include "vocabulary/structure.h"

@@ -54,6 +54,8 @@ void keyFields(Fields& f, Ref<KlString>& key) {
 
 }  // namespace
 
+void KlAssociation::valueFields(Fields& f) { f.ref(value_); }
+
 void KlAssociation::setValue(KlObject* value) {
   if (!value) fail(Result::internalError, this, "KlAssociation::setValue: Nil object");
   value_ = value;
@@ -76,7 +78,7 @@ void KeyAssociation<Kind>::setKey(Key key) {
 template <class Kind>
 void KeyAssociation<Kind>::fields(Fields& f) {
   keyFields(f, key_);
-  f.ref(value_);
+  valueFields(f);
 }
 
 template <class Kind>

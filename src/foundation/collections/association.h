@@ -21,6 +21,7 @@ class KlAssociation : public KlObject {
 
  protected:
   explicit KlAssociation(KlObject* value) : value_(value) {}
+  virtual void valueFields(Fields& fields);
   Ref<KlObject> value_;
 };
 

@@ -126,11 +126,11 @@ const KlSystem* KlHandleTable::getSystemFromHandle(std::int32_t handle) {
   return entry ? entry->system.load() : nullptr;
 }
 
-KlObject* KlHandleTable::getAnyObjFromHandle(std::int32_t handle) {
+KlObject* KlHandleTable::getObjOfSystem(std::int32_t handle, const KlSystem& system) {
   HandleEntry* const entry = entryOf(handle);
-  if (!entry || !entry->refObj) return nullptr;
-  if (!entry->object) entry->object = dynamic_cast<KlObject*>(entry->refObj.load());
-  return entry->object;
+  if (!entry || entry->system != &system) return nullptr;
+  if (KlObject* const known = entry->object) return known;
+  return entry->object = dynamic_cast<KlObject*>(entry->refObj.load());
 }
 
 KlObject* KlHandleTable::findObject(std::int32_t handle, ClassId type) {

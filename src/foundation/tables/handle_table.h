@@ -43,7 +43,8 @@ class KlHandleTable : public KlObject {
   // Tells whose object a handle names without touching the object, which another thread may be
   // deleting: its system when it got the handle. Null when it had none, or there is no object.
   static const KlSystem* getSystemFromHandle(std::int32_t handle);
-  static KlObject* getAnyObjFromHandle(std::int32_t handle);  // null when it names nothing
+  // Null unless the object had this system when it got the handle.
+  static KlObject* getObjOfSystem(std::int32_t handle, const KlSystem& system);
 
   // 0 without one.
   static std::int32_t getHandleFromRefObj(const KlRObj* refObj);

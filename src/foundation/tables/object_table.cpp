@@ -3,114 +3,230 @@
 #include <algorithm>
 #include <limits>
 
+#include "foundation/collections/dictionary.h"
 #include "foundation/core/boxes.h"
+#include "foundation/core/error.h"
 #include "foundation/core/fields.h"
 
 namespace foundation {
 namespace {
 
-// The usual hash of a text is the sum of its units, which thousands of IDs like "4711" share. Where
-// the order of the slots is not seen, a table can afford a better one.
-class WellSpreadEntry : public KlStringKeyAssociation {
- public:
-  using KlStringKeyAssociation::KlStringKeyAssociation;
-  std::uint32_t hash() const override { return hashOfName(getKey()); }
-  static std::uint32_t hashOfName(std::u16string_view name) {
-    std::uint32_t mixed = 2166136261;
-    for (const char16_t unit : name) mixed = (mixed ^ unit) * 16777619;
-    return mixed;
-  }
-};
-
-template <class Entry>
-Entry* findEntry(const KlSet& dictionary, std::uint32_t hash, const auto& key) {
-  return static_cast<Entry*>(dictionary.find(
-      hash, [&](const KlObject* entry) { return static_cast<const Entry*>(entry)->hasKey(key); }));
+// The usual hash of a text is the sum of its units, which thousands of IDs like "4711" share.
+std::uint32_t wellSpreadHash(std::u16string_view name) {
+  std::uint32_t mixed = 2166136261;
+  for (const char16_t unit : name) mixed = (mixed ^ unit) * 16777619;
+  return mixed;
 }
 
-// Objects mostly enter a table in the order of their creation, so most are found by halves. Null
+std::uint32_t hashOfObject(const KlObject* object) {
+  return hashOf(static_cast<const void*>(object));
+}
+
+// An entry of the dictionary that stands for a table in files. It doesn't count as a holder of its
+// object: files tell how many there are.
+template <class Kind>
+class StoredEntry : public KeyAssociation<Kind> {
+ public:
+  StoredEntry(typename Kind::Key key, KlObject* object)
+      : KeyAssociation<Kind>(key), object_(object) {}
+
+ protected:
+  void valueFields(Fields& fields) override { fields.link(object_); }
+
+ private:
+  KlObject* object_;
+};
+
+// In ordered dictionaries the order of the slots is not seen, so they can afford a better hash.
+class WellSpreadEntry : public StoredEntry<StringKey> {
+ public:
+  using StoredEntry::StoredEntry;
+  std::uint32_t hash() const override { return wellSpreadHash(getKey()); }
+};
+
+ObjectID idOf(const KlAssociation& entry) {
+  switch (entry.isA()) {
+    case KlLongKeyAssociation::classId:
+      return {static_cast<const KlLongKeyAssociation&>(entry).getKey(), {}};
+    case KlStringKeyAssociation::classId:
+      return {0, static_cast<const KlStringKeyAssociation&>(entry).getKey()};
+    default: {
+      const KlObject* const key = static_cast<const KlObjectKeyAssociation&>(entry).getKey();
+      const auto* const number = dynamic_cast<const KlInteger*>(key);
+      return {number ? number->value() : 0, {}};
+    }
+  }
+}
+
+}  // namespace
+
+// Walking
+
+int KlObjectTable::placeBehind(int place) const {
+  const int end = static_cast<int>(entries_.size());
+  for (++place; place < end && !entries_[place].object;) ++place;
+  return place;
+}
+
+std::vector<int> KlObjectTable::placesInOrder() const {
+  std::vector<int> places;
+  places.reserve(count_);
+  if (ordered_) {
+    for (int place = placeBehind(first_ - 1); isTakenAt(place); place = placeBehind(place)) {
+      places.push_back(place);
+    }
+  } else {
+    const Ref<KlSet> dictionary = makeDictionary();
+    for (const KlAssociation* entry : as<KlAssociation>(*dictionary)) {
+      places.push_back(placeOf(idOf(*entry)));
+    }
+  }
+  return places;
+}
+
+std::vector<Ref<KlObject>> KlObjectTable::objects() const {
+  std::vector<Ref<KlObject>> all;
+  all.reserve(count_);
+  for (const int place : placesInOrder()) all.push_back(entries_[place].object);
+  return all;
+}
+
+KlObject* KlObjectTable::getFirstObject() {
+  cursor_ = first_ - 1;
+  if (!ordered_) {
+    toCome_ = placesInOrder();
+    std::ranges::reverse(toCome_);
+  }
+  return getNextObject();
+}
+
+KlObject* KlObjectTable::getNextObject() {
+  if (ordered_) {
+    const int next = placeBehind(cursor_);
+    if (!isTakenAt(next)) return nullptr;
+    cursor_ = next;
+    return entries_[next].object.get();
+  }
+  while (!toCome_.empty()) {
+    const int next = toCome_.back();
+    toCome_.pop_back();
+    if (isTakenAt(next)) return entries_[next].object.get();
+  }
+  return nullptr;
+}
+
+// Finding
+
+std::uint32_t KlObjectTable::hashAt(int place) const {
+  const Entry& entry = entries_[place];
+  return namedBy_ == NamedBy::name ? wellSpreadHash(entry.name.view()) : hashOf(entry.number);
+}
+
+int KlObjectTable::placeOf(const ObjectID& id) const {
+  if (namedBy_ == NamedBy::name) {
+    const std::u16string_view name = id.name;
+    return byID_.find(wellSpreadHash(name), [&](int place) {
+      return isTakenAt(place) && entries_[place].name.view() == name;
+    });
+  }
+  return byID_.find(hashOf(id.number), [&](int place) {
+    return isTakenAt(place) && entries_[place].number == id.number;
+  });
+}
+
+// Objects mostly enter a table in the order of their creation, so most are found by halves. −1
 // where that fails, or where many have gone.
-KlAssociation* findByAge(const KlSet& orderedEntries, const KlObject* object) {
+int KlObjectTable::findByAge(const KlObject* object) const {
   constexpr int widestGap = 100;
-  const auto entryAt = [&](int place) {
-    return static_cast<KlAssociation*>(orderedEntries.memberAt(place));
-  };
-  int first = 0, end = orderedEntries.places();
+  const auto ageOf = [](const KlObject& one) { return one.KlObject::hash(); };
+  int first = first_, end = static_cast<int>(entries_.size());
   while (first < end) {
     const int middle = first + (end - first) / 2;
-    int place = middle;
-    while (place < end && !entryAt(place)) ++place;
-    if (place - middle > widestGap) return nullptr;
-    const KlObject* const value = place < end ? entryAt(place)->getValue() : nullptr;
-    if (value && value == object) return entryAt(place);
-    if (value && value->KlObject::hash() < object->KlObject::hash()) {
+    const int place = std::min(placeBehind(middle - 1), end);
+    if (place - middle > widestGap) return -1;
+    if (place < end && entries_[place].object == object) return place;
+    if (place < end && ageOf(*entries_[place].object) < ageOf(*object)) {
       first = place + 1;
     } else {
       end = middle;
     }
   }
-  return nullptr;
+  return -1;
 }
 
-}  // namespace
-
-std::vector<Ref<KlObject>> KlObjectTable::objects() const {
-  std::vector<Ref<KlObject>> all;
-  for (const KlAssociation* entry : as<KlAssociation>(*dictionary_)) {
-    if (entry->getValue()) all.emplace_back(entry->getValue());
-  }
-  return all;
-}
-
-bool KlObjectTable::contains(const KlObject* object) const {
-  if (!entries_) {
-    std::unordered_map<const KlObject*, KlAssociation*> all;
-    for (KlAssociation* entry : as<KlAssociation>(*dictionary_)) {
-      all.emplace(entry->getValue(), entry);
+int KlObjectTable::placeOf(const KlObject* object) const {
+  if (!object) return -1;
+  const int last = static_cast<int>(entries_.size()) - 1;
+  if (last >= 0 && entries_[last].object == object) return last;
+  if (!byObject_) {
+    if (const int place = findByAge(object); place >= 0) return place;
+    PlaceIndex index;
+    index.startAnew(entries_.size());
+    for (int place = 0; place <= last; ++place) {
+      if (isTakenAt(place)) index.add(hashOfObject(entries_[place].object.get()), place);
     }
-    entries_ = std::move(all);
+    byObject_ = std::move(index);
   }
-  return entries_->contains(object);
+  return byObject_->find(hashOfObject(object), [&](int place) {
+    return isTakenAt(place) && entries_[place].object == object;
+  });
 }
 
-void KlObjectTable::forgetEntries() {
-  newest_ = nullptr;
-  entries_.reset();
+int KlObjectTable::placeOfEqual(const KlObject* object) const {
+  if (const int place = placeOf(object); place >= 0) return place;
+  const auto found = std::ranges::find_if(entries_, [object](const Entry& entry) {
+    return entry.object && entry.object->isEqual(object);
+  });
+  return found == entries_.end() ? -1 : static_cast<int>(found - entries_.begin());
 }
 
-KlAssociation* KlObjectTable::entryOf(const KlObject* object) const {
-  if (newest_ && newest_->getValue() == object) return newest_;
-  if (!entries_ && isOrdered()) {
-    if (KlAssociation* const entry = findByAge(*dictionary_, object)) return entry;
-  }
-  if (contains(object)) return entries_->at(object);
-  for (KlAssociation* entry : as<KlAssociation>(*dictionary_)) {
-    if (entry->getValue() && entry->getValue()->isEqual(object)) return entry;
-  }
-  return nullptr;
+KlObject* KlObjectTable::getObject(const ObjectID& id) const {
+  const int place = placeOf(id);
+  return place < 0 ? nullptr : entries_[place].object.get();
 }
 
-KlObject* KlObjectTable::getObject(const ObjectID& id) const { return valueOf(entryAt(id)); }
+bool KlObjectTable::contains(const KlObject* object) const { return placeOf(object) >= 0; }
 
 int KlObjectTable::getID(const KlObject* object, ObjectID& id) const {
-  const KlAssociation* const entry = entryOf(object);
-  id = entry ? idOf(*entry) : ObjectID();
+  const int place = placeOfEqual(object);
+  if (place < 0 && ordered_ && namedBy_ == NamedBy::number) return -1;
+  id = place < 0 ? ObjectID() : idAt(place);
   return 0;
 }
 
+// Changing
+
+void KlObjectTable::indexIDs(int places) {
+  byID_.startAnew(places);
+  for (int place = 0; place < static_cast<int>(entries_.size()); ++place) {
+    if (isTakenAt(place)) byID_.add(hashAt(place), place);
+  }
+}
+
+void KlObjectTable::noteObjectAt(int place) {
+  if (!byObject_) return;
+  if (byObject_->isFull()) return byObject_.reset();
+  byObject_->add(hashOfObject(entries_[place].object.get()), place);
+}
+
 void KlObjectTable::addObjectWithID(KlObject* object, const ObjectID& id) {
-  const Ref<KlAssociation> entry = newEntry(id, object);
-  if (!dictionary_->addIfAbsent(entry.get())) return;
-  newest_ = entry.get();
-  if (entries_) (*entries_)[object] = newest_;
+  if (placeOf(id) >= 0) return;
+  if (byID_.isFull()) indexIDs(count_ + 1);
+  const bool hasName = namedBy_ == NamedBy::name;
+  entries_.push_back({object, EntryText(hasName ? id.name.view() : std::u16string_view()),
+                      hasName ? 0 : id.number});
+  ++count_;
+  const int place = static_cast<int>(entries_.size()) - 1;
+  byID_.add(hashAt(place), place);
+  noteObjectAt(place);
 }
 
 int KlObjectTable::changeObjectAtID(KlObject* object, const ObjectID& id) {
-  KlAssociation* const entry = entryAt(id);
-  if (!entry) return -1;
-  if (entries_) entries_->erase(entry->getValue());
-  entry->setValue(object);
-  if (entries_) (*entries_)[object] = entry;
+  const int place = placeOf(id);
+  if (place < 0) return -1;
+  if (!object) fail(Result::internalError, this, "KlObjectTable::changeObjectAtID: Nil object");
+  const Ref<KlObject> former = std::exchange(entries_[place].object, object);
+  noteObjectAt(place);
   return 0;
 }
 
@@ -119,95 +235,98 @@ void KlObjectTable::delObjectAtID(const ObjectID& id) {
 }
 
 int KlObjectTable::removeObject(const KlObject* object) {
-  const KlAssociation* const entry = entryOf(object);
-  if (!entry) return Result::absent;
-  if (entries_) entries_->erase(entry->getValue());
-  newest_ = nullptr;
-  return dictionary_->remove(entry);
+  const int place = placeOfEqual(object);
+  if (place < 0) return Result::absent;
+  const Ref<KlObject> gone = std::exchange(entries_[place].object, nullptr);  // may end with this
+  --count_;
+  while (!entries_.empty() && !entries_.back().object) entries_.pop_back();
+  first_ = count_ == 0 ? 0 : placeBehind(first_ - 1);
+  if (entries_.size() > 2 * static_cast<std::size_t>(count_) + 16) closeGaps();
+  return 0;
 }
 
-void KlObjectTable::removeUnreferenced() {
-  dictionary_->removeUnreferenced();
-  forgetEntries();
+void KlObjectTable::closeGaps() {
+  std::vector<int> objectsBefore{0};
+  for (const Entry& entry : entries_) {
+    objectsBefore.push_back(objectsBefore.back() + (entry.object ? 1 : 0));
+  }
+  cursor_ = objectsBefore[std::min(cursor_ + 1, static_cast<int>(entries_.size()))] - 1;
+  std::erase_if(toCome_, [this](int place) { return !isTakenAt(place); });
+  for (int& place : toCome_) place = objectsBefore[place];
+  std::erase_if(entries_, [](const Entry& entry) { return !entry.object; });
+  first_ = 0;
+  byObject_.reset();
+  indexIDs(count_);
 }
 
 void KlObjectTable::merge(const KlObjectTable& other, bool replace) {
-  const std::vector<Ref<KlObject>> entries = other.dictionary_->members();
-  for (const Ref<KlObject>& member : entries) {
-    const KlAssociation& entry = static_cast<const KlAssociation&>(*member);
-    const ObjectID id = other.idOf(entry);
-    if (!entryAt(id)) {
-      addObjectWithID(entry.getValue(), id);
+  for (const int place : other.placesInOrder()) {
+    const ObjectID id = other.idAt(place);
+    KlObject* const object = other.entries_[place].object.get();
+    if (placeOf(id) < 0) {
+      addObjectWithID(object, id);
     } else if (replace) {
-      changeObjectAtID(entry.getValue(), id);
+      changeObjectAtID(object, id);
     }
   }
 }
 
 void KlObjectTable::addWithKeyOf(const KlObjectTable& source, const KlObject* sourceObject,
                                  KlObject* object) {
-  if (const KlAssociation* const entry = source.entryOf(sourceObject)) {
-    addObjectWithID(object, source.idOf(*entry));
-  }
+  const int place = source.placeOfEqual(sourceObject);
+  if (place >= 0) addObjectWithID(object, source.idAt(place));
 }
 
 void KlObjectTable::printOn(std::ostream& out) const {
   for (const Ref<KlObject>& object : objects()) object->printOn(out);
 }
 
-void KlObjectTable::fields(Fields& f) {
-  Ref<KlSet> dictionary = dictionary_;
-  f.required(dictionary);
-  if (!f.loading()) return;
+// Files
 
-  const bool ordered = dictionary->isKindOf(KlOrdDictionary::kind);
-  if (dictionary->isA() != newDictionary(ordered)->isA()) f.archive().corrupted();
-  dictionary_ = dictionary;
-  forgetEntries();
-  if (!ordered && f.archive().isVersionBefore(17, 1, 1995)) f.archive().addToReorganize(this, 0);
-  if (ordered && isA() == KlUserStrTable::classId)
-    f.archive().addToReorganize(this, Archive::setsFirst);
-}
-
-// Tables of old files get an order, and ordered tables by names get their own kind of entries.
-void KlObjectTable::reorganize() {
-  const std::vector<Ref<KlObject>> entries = dictionary_->members();
-  start(true);
-  forgetEntries();
-  for (const Ref<KlObject>& member : entries) {
-    const KlAssociation& entry = static_cast<const KlAssociation&>(*member);
-    addObjectWithID(entry.getValue(), idOf(entry));
+Ref<KlSet> KlObjectTable::newDictionary() const {
+  if (namedBy_ == NamedBy::name) {
+    if (ordered_) return make<KlStringKeyOrdDictionary>();
+    return make<KlStringKeyDictionary>();
   }
-}
-
-Ref<KlSet> KlNumObjTable::newDictionary(bool ordered) const {
-  if (ordered) return make<KlObjectKeyOrdDictionary>();
+  if (ordered_) return make<KlObjectKeyOrdDictionary>();
   return make<KlLongKeyDictionary>();
 }
 
-Ref<KlAssociation> KlNumObjTable::newEntry(const ObjectID& id, KlObject* object) const {
-  if (isOrdered()) return make<KlObjectKeyAssociation>(make<KlInteger>(id.number).get(), object);
-  return make<KlLongKeyAssociation>(id.number, object);
-}
-
-KlAssociation* KlNumObjTable::entryAt(const ObjectID& id) const {
-  if (!isOrdered())
-    return findEntry<KlLongKeyAssociation>(dictionary(), hashOf(id.number), id.number);
-  const KlInteger key(id.number);
-  return findEntry<KlObjectKeyAssociation>(dictionary(), key.hash(), &key);
-}
-
-ObjectID KlNumObjTable::idOf(const KlAssociation& entry) const {
-  if (entry.isA() == KlLongKeyAssociation::classId) {
-    return {static_cast<const KlLongKeyAssociation&>(entry).getKey(), {}};
+Ref<KlSet> KlObjectTable::makeDictionary() const {
+  const auto entryFor = [this](const Entry& entry) -> Ref<KlAssociation> {
+    KlObject* const object = entry.object.get();
+    if (namedBy_ == NamedBy::name) {
+      if (ordered_) return make<WellSpreadEntry>(entry.name.view(), object);
+      return make<StoredEntry<StringKey>>(entry.name.view(), object);
+    }
+    if (!ordered_) return make<StoredEntry<LongKey>>(entry.number, object);
+    return make<StoredEntry<ObjectKey>>(make<KlInteger>(entry.number).get(), object);
+  };
+  const Ref<KlSet> dictionary = newDictionary();
+  for (const Entry& entry : entries_) {
+    if (entry.object) dictionary->addIfAbsent(entryFor(entry).get());
   }
-  const KlObject* const key = static_cast<const KlObjectKeyAssociation&>(entry).getKey();
-  const KlInteger* const number = dynamic_cast<const KlInteger*>(key);
-  return {number ? number->value() : 0, {}};
+  return dictionary;
 }
 
-int KlNumObjTable::getID(const KlObject* object, ObjectID& id) const {
-  return isOrdered() && !entryOf(object) ? -1 : KlObjectTable::getID(object, id);
+void KlObjectTable::takeFrom(const KlSet& dictionary) {
+  for (const KlAssociation* entry : as<KlAssociation>(dictionary)) {
+    if (entry->getValue()) KlObjectTable::addObjectWithID(entry->getValue(), idOf(*entry));
+  }
+}
+
+void KlObjectTable::fields(Fields& f) {
+  Ref<KlSet> dictionary = f.loading() ? newDictionary() : makeDictionary();
+  f.required(dictionary);
+  if (!f.loading()) return;
+  ordered_ = dictionary->isKindOf(KlOrdDictionary::kind);
+  if (dictionary->isA() != newDictionary()->isA()) f.archive().corrupted();
+  // Tables of old files get an order.
+  ordered_ |= f.archive().isVersionBefore(17, 1, 1995);
+  // The dictionary gets its own order only now.
+  f.archive().whenLoaded([this, dictionary, &archive = f.archive()] {
+    archive.whenLoaded([this, dictionary] { takeFrom(*dictionary); });
+  });
 }
 
 void KlLibObjTable::addObject(KlObject* object, ObjectID& id) {
@@ -228,26 +347,6 @@ void KlLibObjTable::addObjectWithID(KlObject* object, const ObjectID& id) {
 void KlLibObjTable::fields(Fields& f) {
   KlNumObjTable::fields(f);
   f.i32(nextNumber_);
-}
-
-Ref<KlSet> KlUserStrTable::newDictionary(bool ordered) const {
-  if (ordered) return make<KlStringKeyOrdDictionary>();
-  return make<KlStringKeyDictionary>();
-}
-
-Ref<KlAssociation> KlUserStrTable::newEntry(const ObjectID& id, KlObject* object) const {
-  if (isOrdered()) return make<WellSpreadEntry>(id.name, object);
-  return make<KlStringKeyAssociation>(id.name, object);
-}
-
-KlAssociation* KlUserStrTable::entryAt(const ObjectID& id) const {
-  const std::u16string_view name = id.name;
-  return findEntry<KlStringKeyAssociation>(
-      dictionary(), isOrdered() ? WellSpreadEntry::hashOfName(name) : hashOf(name), name);
-}
-
-ObjectID KlUserStrTable::idOf(const KlAssociation& entry) const {
-  return {0, KlString(static_cast<const KlStringKeyAssociation&>(entry).getKey())};
 }
 
 }  // namespace foundation

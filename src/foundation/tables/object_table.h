@@ -2,10 +2,12 @@
 
 #include <cstdint>
 #include <optional>
-#include <unordered_map>
 #include <vector>
 
-#include "foundation/collections/dictionary.h"
+#include "foundation/collections/set.h"
+#include "foundation/core/entry_text.h"
+#include "foundation/core/text.h"
+#include "foundation/tables/place_index.h"
 
 namespace foundation {
 
@@ -16,14 +18,14 @@ struct ObjectID {
 };
 
 // Objects of one group by their IDs; it holds them. An ordered table is walked in the order in
-// which the objects came.
+// which the objects came, any other one in that of the dictionary which its files have.
 class KlObjectTable : public KlObject {
   KL_CLASS(1, 1300)
 
  public:
-  int getNumObjects() const { return dictionary_->size(); }
-  KlObject* getFirstObject() { return valueOf(dictionary_->getFirst()); }
-  KlObject* getNextObject() { return valueOf(dictionary_->getNext()); }
+  int getNumObjects() const { return count_; }
+  KlObject* getFirstObject();
+  KlObject* getNextObject();
   // The objects as they are now, for loops that change the table.
   std::vector<Ref<KlObject>> objects() const;
 
@@ -31,7 +33,7 @@ class KlObjectTable : public KlObject {
   bool contains(const KlObject* object) const;    // this very one
   // Answers 0. For an absent object the ID is 0 or empty; an ordered table by numbers answers −1
   // and leaves it.
-  virtual int getID(const KlObject* object, ObjectID& id) const;
+  int getID(const KlObject* object, ObjectID& id) const;
 
   // Enters an object. A library table chooses the ID and tells it.
   virtual void addObject(KlObject* object, ObjectID& id) { addObjectWithID(object, id); }
@@ -41,8 +43,6 @@ class KlObjectTable : public KlObject {
   int changeObjectAtID(KlObject* object, const ObjectID& id);
   void delObjectAtID(const ObjectID& id);
   int removeObject(const KlObject* object);  // 0, or Result::absent when absent
-  // Drops the objects that nobody else holds.
-  void removeUnreferenced();
 
   // Takes over the objects of another table; for a taken ID only with `replace`.
   void merge(const KlObjectTable& other, bool replace);
@@ -51,31 +51,47 @@ class KlObjectTable : public KlObject {
 
   void printOn(std::ostream& out) const override;
   void fields(Fields& fields) override;
-  void reorganize() override;
 
  protected:
-  void start(bool ordered) { dictionary_ = newDictionary(ordered); }
-  bool isOrdered() const { return dictionary_->isKindOf(KlOrdDictionary::kind); }
-  // The entry of this very object, else of the first equal one, or null.
-  KlAssociation* entryOf(const KlObject* object) const;
-
-  virtual Ref<KlSet> newDictionary(bool ordered) const = 0;
-  virtual Ref<KlAssociation> newEntry(const ObjectID& id, KlObject* object) const = 0;
-  virtual KlAssociation* entryAt(const ObjectID& id) const = 0;  // null when absent
-  virtual ObjectID idOf(const KlAssociation& entry) const = 0;
-  const KlSet& dictionary() const { return *dictionary_; }
+  enum class NamedBy : std::uint8_t { number, name };
+  KlObjectTable(NamedBy namedBy, bool ordered) : namedBy_(namedBy), ordered_(ordered) {}
 
  private:
-  static KlObject* valueOf(KlObject* entry) {
-    return entry ? static_cast<KlAssociation*>(entry)->getValue() : nullptr;
-  }
-  void forgetEntries();
+  struct Entry {
+    Ref<KlObject> object;  // null once it has gone
+    EntryText name;
+    std::int32_t number = 0;
+  };
 
-  Ref<KlSet> dictionary_;  // a KlDictionary or a KlOrdDictionary
-  // The ways from an object to its entry. Mostly it is the newest one that gets another ID or goes
-  // again; the map is made when another is first asked for.
-  KlAssociation* newest_ = nullptr;
-  mutable std::optional<std::unordered_map<const KlObject*, KlAssociation*>> entries_;
+  bool isTakenAt(int place) const {
+    return place < static_cast<int>(entries_.size()) && entries_[place].object;
+  }
+  int placeBehind(int place) const;  // of the next object
+  std::vector<int> placesInOrder() const;
+  // These answer −1 for what is absent.
+  int placeOf(const ObjectID& id) const;
+  int findByAge(const KlObject* object) const;
+  int placeOf(const KlObject* object) const;       // of this very object
+  int placeOfEqual(const KlObject* object) const;  // else of the first equal one
+  ObjectID idAt(int place) const { return {entries_[place].number, entries_[place].name.view()}; }
+  std::uint32_t hashAt(int place) const;
+  void indexIDs(int places);
+  void noteObjectAt(int place);
+  void closeGaps();
+
+  Ref<KlSet> newDictionary() const;
+  Ref<KlSet> makeDictionary() const;
+  void takeFrom(const KlSet& dictionary);
+
+  std::vector<Entry> entries_;
+  PlaceIndex byID_;
+  mutable std::optional<PlaceIndex> byObject_;  // made for the first object that is hard to find
+  int count_ = 0;
+  int first_ = 0;            // no object stands before this place
+  int cursor_ = -1;          // of a walk through an ordered table
+  std::vector<int> toCome_;  // in a walk through any other one: the places, the last one first
+  const NamedBy namedBy_;
+  bool ordered_;
 };
 
 // By numbers.
@@ -83,14 +99,7 @@ class KlNumObjTable : public KlObjectTable {
   KL_CLASS(61, 1300)
 
  public:
-  explicit KlNumObjTable(bool ordered = false) { start(ordered); }
-  int getID(const KlObject* object, ObjectID& id) const override;
-
- protected:
-  Ref<KlSet> newDictionary(bool ordered) const override;
-  Ref<KlAssociation> newEntry(const ObjectID& id, KlObject* object) const override;
-  KlAssociation* entryAt(const ObjectID& id) const override;
-  ObjectID idOf(const KlAssociation& entry) const override;
+  explicit KlNumObjTable(bool ordered = false) : KlObjectTable(NamedBy::number, ordered) {}
 };
 
 // By numbers that the table hands out: 1, 2, 3 …
@@ -120,13 +129,7 @@ class KlUserStrTable : public KlObjectTable {
   KL_CLASS(73, 1300)
 
  public:
-  explicit KlUserStrTable(bool ordered = false) { start(ordered); }
-
- protected:
-  Ref<KlSet> newDictionary(bool ordered) const override;
-  Ref<KlAssociation> newEntry(const ObjectID& id, KlObject* object) const override;
-  KlAssociation* entryAt(const ObjectID& id) const override;
-  ObjectID idOf(const KlAssociation& entry) const override;
+  explicit KlUserStrTable(bool ordered = false) : KlObjectTable(NamedBy::name, ordered) {}
 };
 
 }  // namespace foundation

@@ -5,6 +5,7 @@
 #include <deque>
 #include <memory>
 #include <mutex>
+#include <new>
 #include <stdexcept>
 #include <string>
 #include <utility>
@@ -91,8 +92,11 @@ Bitmap& Bitmap::operator=(Bitmap other) noexcept {
 }
 
 Bitmap::~Bitmap() {
-  if (pixels_ != nullptr) {
-    pool().give(std::unique_ptr<std::uint32_t[]>(pixels_), pixelCount(size_));
+  if (pixels_ == nullptr) return;
+  std::unique_ptr<std::uint32_t[]> pixels(pixels_);
+  try {
+    pool().give(std::move(pixels), pixelCount(size_));
+  } catch (const std::bad_alloc&) {  // then nobody uses them again
   }
 }
 

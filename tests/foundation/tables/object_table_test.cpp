@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "foundation/collections/numbers.h"
 #include "foundation/error_code.h"
 #include "foundation/round_trip.h"
@@ -142,6 +144,44 @@ TEST(KlObjectTable, ReadsOldAndDamagedFiles) {
   EXPECT_EQ(errorOf([] { loadText("#72.1,[2]~"); }), 1053);
   EXPECT_EQ(errorOf([] { loadText("#73.1,[2]#1011.2,[3]#4.3,[3]0,"); }), 1053);
   EXPECT_EQ(errorOf([] { loadText("#72.1,[2]#9.2,[3]#4.3,[3]0,"); }), 1053);
+}
+
+// Against a plain list, with thousands of gaps that open and close.
+TEST(KlObjectTable, KeepsItsOrderWhileObjectsComeAndGo) {
+  for (const int type : {KlTableManager::userNumber, KlTableManager::userName}) {
+    const Ref<KlObjectTable> table = KlTableManager::createTable(type, true);
+    std::vector<std::pair<int, KlObject*>> expected;
+    const auto id = [](int value) {
+      return ObjectID{value, KlString(std::to_string(value).c_str())};
+    };
+    std::mt19937 random(7);
+    for (int step = 0; step < 6000; ++step) {
+      if (expected.empty() || random() % 5 < (step < 3000 ? 3 : 2)) {
+        KlObject* const object = new KlInteger(step);
+        table->addObjectWithID(object, id(step));
+        expected.emplace_back(step, object);
+        continue;
+      }
+      const auto leaving = expected.begin() + static_cast<int>(random() % expected.size());
+      ObjectID found;
+      EXPECT_EQ(table->getID(leaving->second, found), 0);
+      EXPECT_EQ(table->getObject(found), leaving->second);
+      EXPECT_EQ(table->removeObject(leaving->second), 0);
+      EXPECT_EQ(table->getObject(id(leaving->first)), nullptr);
+      expected.erase(leaving);
+    }
+    ASSERT_EQ(table->getNumObjects(), static_cast<int>(expected.size()));
+
+    // A walk goes on when the object at which it stands leaves the table.
+    std::size_t place = 0;
+    for (KlObject* next = table->getFirstObject(); next; next = table->getNextObject()) {
+      ASSERT_LT(place, expected.size());
+      EXPECT_EQ(next, expected[place++].second);
+      table->removeObject(next);
+    }
+    EXPECT_EQ(place, expected.size());
+    EXPECT_EQ(table->getNumObjects(), 0);
+  }
 }
 
 TEST(KlTableManager, FindsFreeIDsByItself) {

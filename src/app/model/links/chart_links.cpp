@@ -254,16 +254,17 @@ bool ChartLinks::applyLinkAppearances(RyLink& link) {
 }
 
 void ChartLinks::updateLinkLayerAnchors(RyLink& link, RyLinkAppearance& appearance) {
-  const auto anchor = [&](const auto& attribute, Slot name, const GfNode* node) {
+  const auto anchor = [&](const auto& attribute, Slot name, auto nodeOf) {
     const RyLayerBase* const definition =
         appearance.getString(name).empty()
             ? nullptr
             : chart_.getLayerHandler().findReferredBy(appearance, {name});
     hasLayerAnchors_ |= definition != nullptr;
-    setIfOther(link.in(chart_.getGfChart()), attribute, layerOfNode(chart_, node, definition));
+    setIfOther(link.in(chart_.getGfChart()), attribute,
+               definition ? layerOfNode(chart_, (link.*nodeOf)(), definition) : nullptr);
   };
-  anchor(ChartLinkAttr::startLayer, RyLinkAppearance::kPrePortLayerName, link.getPredecessor());
-  anchor(ChartLinkAttr::endLayer, RyLinkAppearance::kSucPortLayerName, link.getSuccessor());
+  anchor(ChartLinkAttr::startLayer, RyLinkAppearance::kPrePortLayerName, &RyLink::getPredecessor);
+  anchor(ChartLinkAttr::endLayer, RyLinkAppearance::kSucPortLayerName, &RyLink::getSuccessor);
 }
 
 void ChartLinks::setLinkRouting(RyLink& link, RoutingKind routing) {

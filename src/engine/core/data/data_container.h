@@ -9,6 +9,7 @@
 
 #include "engine/core/data/entry_texts.h"
 #include "engine/core/geometry.h"
+#include "foundation/core/entry_text.h"
 #include "foundation/core/text.h"
 #include "foundation/core/time_unit.h"
 #include "foundation/tables/reference_object.h"

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/core/project/project_tables.h"
+#include "foundation/collections/dictionary.h"
 #include "foundation/core/time_unit.h"
 #include "foundation/tables/reference_object.h"
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <deque>
+#include <new>
 
 #include "canvas/canvas_frame.h"
 #include "canvas/screen/screen_canvas.h"
@@ -88,12 +89,18 @@ void YcParentView::repaint(const RectDv& rect, bool) {
   const Restore buffering(canvas.bufferedDrawing, canvas.bufferedDrawing || allBuffered);
   canvas.set(KlCanvas::invalidationPending, false);
   if (getPainter().beginDrawing() < 0) return;
-  {
-    const OnExit end([&] { getPainter().endDrawing(); });
+  try {
     paintBackground(rect);
     paintChildren(rect);
     drawPhantoms();
+  } catch (...) {
+    try {
+      getPainter().endDrawing();
+    } catch (const std::bad_alloc&) {  // the first failure is told
+    }
+    throw;
   }
+  getPainter().endDrawing();
   for (const Ref<YcChartView>& child : children_) child->getPainter().showSavedWindow();
 }
 
