@@ -258,10 +258,6 @@ bool RyMasterSettingsData::isSwitchOn(int id) const {
   return id == Id::standardsIntoNew ? !isNoWord(standardsIntoNew_) : isYesWord(getStringValue(id));
 }
 
-Text RyMasterSettingsData::getGenDateOutputFormat() const {
-  return holder_.getSettingsData().getDateOutputFormat();
-}
-
 DateLanguage RyMasterSettingsData::getGenOutputLanguage() const {
   return RyDefineMapper::getValue(outputLanguage_, DateLanguage{});
 }
@@ -295,15 +291,6 @@ bool RyMasterSettingsData::getBarInterfaceNodesFlag() const {
 }
 
 bool RyMasterSettingsData::getBarArrowLinksFlag() const { return isYesWord(arrowLinks_); }
-bool RyMasterSettingsData::getBarStraightLinksFlag() const { return isYesWord(straightLinks_); }
-
-bool RyMasterSettingsData::getBarShowTypeDependentLinksFlag() const {
-  return isYesWord(typeDependentLinks_);
-}
-
-bool RyMasterSettingsData::getBarDistinguishableLinksFlag() const {
-  return isYesWord(distinguishableLinks_);
-}
 
 LineAppearance RyMasterSettingsData::getLineAppearance(TextView text) const {
   int position = 0;

@@ -47,7 +47,6 @@ class RyMasterSettingsData : public SettingsRecord {
   bool isSwitchOn(int id) const;
 
   const Text& getGenDateInputFormat() const { return dateInputFormat_; }
-  Text getGenDateOutputFormat() const;  // that of the settings record
   const Text& getGenDoubleOutputFormat() const { return doubleOutputFormat_; }
   int getGenBaseYear() const { return baseYear_; }  // −1: none
   bool getObserveDSTFlag() const { return observeDST_; }
@@ -64,9 +63,6 @@ class RyMasterSettingsData : public SettingsRecord {
   void setBarLinksVisibleFlag(bool visible) { change(linksVisible_, visible ? u"YES" : u"NO"); }
   bool getBarInterfaceNodesFlag() const;
   bool getBarArrowLinksFlag() const;
-  bool getBarShowTypeDependentLinksFlag() const;
-  bool getBarStraightLinksFlag() const;
-  bool getBarDistinguishableLinksFlag() const;
 
   // These enter their colours into the client's palette. A colour that isn't set is Color::none.
   LineAppearance getLineAppearance(TextView text) const;  // such as "YC_SOLID,2,RGB(0,0,255)"

@@ -177,8 +177,6 @@ void YcFrame::removeMembers(std::span<KlObject* const> members) {
   setFrameRect();
 }
 
-void YcFrame::removeAllMembers() { members_ = nullptr; }
-
 void YcFrame::releaseBox() {
   const Ref<YcBox> old = std::exchange(box_, nullptr);
   if (old && old->getClusterFrame() == this) old->setClusterFrame(nullptr);

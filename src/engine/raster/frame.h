@@ -61,7 +61,6 @@ class YcFrame : public YcGraphObject, public KlRObj {
   virtual std::vector<YcStructNode*> getNodes() const;
   void addMembers(std::span<KlObject* const> members);
   void removeMembers(std::span<KlObject* const> members);
-  void removeAllMembers();  // the bands stay
 
   // The caption. A box belongs to one frame.
   YcBox* getBox() const { return box_.get(); }

@@ -41,8 +41,6 @@ void destroyInTurn(const KlObject* object) {
 
 KlObject::KlObject() noexcept : serial_(++lastSerial) {}
 
-void KlObject::resetSerials() noexcept { lastSerial = 0; }
-
 void KlObject::releaseLast() const {
   if (refCount_ == 0)
     fail(Result::corruptedRefCount, this, "KlObject::release: corrupted refcount");

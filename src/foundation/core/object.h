@@ -69,8 +69,6 @@ class KlObject {
   virtual int compare(const KlObject* other) const;
   // Of a plain object the number of its creation, so that sets iterate alike in every run.
   virtual std::uint32_t hash() const { return serial_; }
-  // Starts the numbers of this thread's new objects anew: the same calls then give the same hashes.
-  static void resetSerials() noexcept;
 
   // Leaves the object's owner and lets go of what it holds.
   virtual void detach() {}

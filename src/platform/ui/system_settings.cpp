@@ -3,8 +3,6 @@
 #include <cstddef>
 #include <iterator>
 
-#include "platform/graphics/display.h"
-
 namespace platform {
 
 Argb systemColor(int number) {
@@ -37,51 +35,6 @@ Argb systemColor(int number) {
   };
   const auto index = static_cast<std::size_t>(number);
   return index < std::size(colors) ? colors[index] : 0xFF000000;
-}
-
-int systemMetric(int number) {
-  enum Metric {
-    screenWidth = 0,
-    screenHeight = 1,
-    verticalBarWidth = 2,
-    horizontalBarHeight = 3,
-    thumbHeight = 9,
-    thumbWidth = 10,
-    arrowHeight = 20,
-    arrowWidth = 21,
-    edgeWidth = 45,
-    edgeHeight = 46,
-    dragWidth = 68,  // how far the mouse moves before something is dragged
-    dragHeight = 69,
-    allScreensWidth = 78,
-    allScreensHeight = 79,
-    remoteDisplay = 0x1000,
-  };
-  switch (number) {
-    case screenWidth:
-    case allScreensWidth:
-      return Display::current().pixels.width;
-    case screenHeight:
-    case allScreensHeight:
-      return Display::current().pixels.height;
-    case verticalBarWidth:
-    case horizontalBarHeight:
-    case thumbHeight:
-    case thumbWidth:
-    case arrowHeight:
-    case arrowWidth:
-      return 17;
-    case edgeWidth:
-    case edgeHeight:
-      return 2;
-    case dragWidth:
-    case dragHeight:
-      return 4;
-    case remoteDisplay:
-      return Display::current().remote;
-    default:
-      return 0;
-  }
 }
 
 }  // namespace platform

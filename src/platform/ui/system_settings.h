@@ -8,8 +8,4 @@ namespace platform {
 // Unknown numbers give black.
 Argb systemColor(int number);
 
-// Sizes of what the system draws, by the numbers that callers use (2 is the width of a vertical
-// scroll bar). Unknown numbers give 0. Those of the screen are taken from Display.
-int systemMetric(int number);
-
 }  // namespace platform

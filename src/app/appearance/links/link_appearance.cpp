@@ -69,10 +69,6 @@ std::optional<RoutingKind> RyLinkAppearance::getRoutingType() const {
   return value ? std::optional(static_cast<RoutingKind>(*value)) : std::nullopt;
 }
 
-void RyLinkAppearance::setRoutingType(RoutingKind routing) {
-  setString(kRoutingType, nameOfRouting(routing));
-}
-
 bool RyLinkAppearance::setPortSymbol(Slot slot, int symbol) {
   if (symbol > kLastPortSymbol) return false;
   setInt(slot, symbol);

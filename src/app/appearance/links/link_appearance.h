@@ -28,7 +28,6 @@ class RyLinkAppearance : public RyAttributeEx {
   bool isVisible() const { return evaluateYesNoString(kVisible); }
   void setVisible(bool visible) { setYesNoString(kVisible, visible); }
   std::optional<RoutingKind> getRoutingType() const;  // nothing: others decide
-  void setRoutingType(RoutingKind routing);
 
   int getPrePortSymbol() const { return getInt(kPrePortSymbol); }
   int getSucPortSymbol() const { return getInt(kSucPortSymbol); }

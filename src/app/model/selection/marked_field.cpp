@@ -61,8 +61,4 @@ void MarkedField::unmarkFieldOf(const GfObject& nodeOrBox) {
   if (&nodeOrBox == node_ || &nodeOrBox == box_) unmarkField();
 }
 
-void MarkedField::unmarkTableField(const GfObject* node) {
-  if (box_ && inTableRow_ && (!node || node == node_)) unmarkField();
-}
-
 }  // namespace app

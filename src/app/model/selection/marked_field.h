@@ -27,8 +27,6 @@ class MarkedField {
   void unmarkField();
   // Only when the field belongs to this node or box, which must be told before it ends.
   void unmarkFieldOf(const GfObject& nodeOrBox);
-  // Only when it is in a table row: of this node, or of any.
-  void unmarkTableField(const GfObject* node = nullptr);
 
  private:
   int getMarkedFieldDataIndex() const;
