@@ -21,7 +21,6 @@ ProjectEnd=01.05.2027;00:00:00;
 [LayoutAttributes]
 BarRightList=YES
 BarRightListTitle=YES
-BarRowNumberOffset=3
 
 [Grouping]
 GroupingOn=YES

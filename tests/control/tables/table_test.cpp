@@ -162,6 +162,16 @@ TEST(Table, RowNumbersCountFromTheFirstRowWhateverStandsAbove) {
   EXPECT_TRUE(drawn("YC_USE_ROW_NUMBER") == drawn("0"));
 }
 
+TEST(Table, RowNumbersKeepAnOffsetThatAConfigurationStates) {
+  const auto drawn = [](const std::string& offset) {
+    return smallPlan(builtInWith("[LayoutAttributes]\nBarRowNumberOffset=" + offset +
+                                 "\n[Table_1_Format_2]\nFields=YC_USE_ROW_NUMBER,2,3,5"))
+        .RenderPng();
+  };
+  EXPECT_TRUE(drawn("3") == drawn("2"));
+  EXPECT_FALSE(drawn("1") == drawn("2"));
+}
+
 TEST(Table, RowsThatWereHiddenFollowAChangeToo) {
   YcGantt chart = smallPlan();
   chart.SetDataFilter(chart.FilterCollection().FilterByName("Milestones"));

@@ -30,11 +30,12 @@ std::optional<int> groupTitleFieldOf(const RyLogicNode& node, const RyInterface&
              : interface.getAdditionalFieldIndex(AdditionalField::groupTitle);
 }
 
-// The first row has the number 1, whatever stands above it; a setting shifts the numbers.
+// The first row has the number 1, whatever stands above it. A configuration with another offset
+// than the usual one has counted those rows itself.
 int getRowsAboveTable(RyBarChart& chart) {
   constexpr int usualOffset = 2;
-  const int shift = chart.getLayoutAttributesData().getBarRowNumberOffset() - usualOffset;
-  return chart.rows().getFirstDiagramRow() - 1 + shift;
+  const int offset = chart.getLayoutAttributesData().getBarRowNumberOffset();
+  return offset == usualOffset ? chart.rows().getFirstDiagramRow() - 1 : offset;
 }
 
 }  // namespace
