@@ -13,20 +13,8 @@ namespace {
 
 using namespace gantt;
 
-using Pixels = std::vector<std::uint32_t>;
-
-// Under load the packer of PNG files now and then chooses other bytes for the same pixels.
-Pixels pixelsOf(const std::string& file) {
-  const Png picture(file);
-  Pixels pixels;
-  for (int y = 0; y < picture.height(); ++y) {
-    for (int x = 0; x < picture.width(); ++x) pixels.push_back(picture.rgbAt(x, y));
-  }
-  return pixels;
-}
-
 // What one visitor of a page does. No two of eight see the same.
-Pixels visit(int visitor) {
+std::string visit(int visitor) {
   const int kind = visitor % 8;
   YcGantt chart(kind % 2 ? builtInWith("[Grouping]\nGroupingOn=YES\nArrangement=1")
                          : YcConfigurationStorage{});
@@ -35,12 +23,12 @@ Pixels visit(int visitor) {
   chart.InsertLinkRecord({"1", "3"});
   chart.UpdateNodeRecord({"2", "Visitor " + std::to_string(kind), march(2), march(9 + kind)});
   chart.DeleteNodeRecord({"4"});
-  return pixelsOf(chart.RenderPng());
+  return chart.RenderPng();
 }
 
 TEST(Threads, EachOfManyVisitorsSeesWhatOneAloneWould) {
   constexpr int visitors = 64;
-  std::vector<Pixels> pictures(visitors);
+  std::vector<std::string> pictures(visitors);
   {
     std::latch start(visitors);
     std::vector<std::jthread> threads;
@@ -53,7 +41,7 @@ TEST(Threads, EachOfManyVisitorsSeesWhatOneAloneWould) {
   }
   EXPECT_EQ(std::set(pictures.begin(), pictures.end()).size(), 8u);
   for (int kind = 0; kind < 8; ++kind) {
-    const Pixels alone = visit(kind);
+    const std::string alone = visit(kind);
     for (int i = kind; i < visitors; i += 8) EXPECT_TRUE(pictures[i] == alone) << i;
   }
 }

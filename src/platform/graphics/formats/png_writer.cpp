@@ -17,6 +17,7 @@ namespace {
 
 constexpr std::size_t packedSize = 64 * 1024;
 constexpr std::size_t filteredSize = 96 * 1024;  // each call of the packer copies 32 KB
+constexpr std::size_t startSize = 16;
 constexpr std::uint8_t filterUp = 2;  // each byte is stored as its difference to the one above
 
 void putBigEndian(std::uint8_t* to, std::uint32_t value) {
@@ -89,9 +90,20 @@ struct PngWriter::State {
     sink(std::as_bytes(std::span(check)));
   }
 
+  // The packer's fast path takes a bit of the address of `stream` for data when it begins a file,
+  // and now and then packs the same picture differently. It doesn't begin with so few bytes.
+  void packStart() {
+    stream.avail_in = startSize;
+    stream.flush = SYNC_FLUSH;
+    isal_deflate(&stream);
+    stream.flush = NO_FLUSH;
+  }
+
   void packFiltered(bool last) {
     stream.next_in = filtered.data();
-    stream.avail_in = static_cast<std::uint32_t>(filled);
+    const bool starts = stream.total_in == 0 && filled > startSize;
+    if (starts) packStart();
+    stream.avail_in = static_cast<std::uint32_t>(filled - (starts ? startSize : 0));
     stream.end_of_stream = last;
     for (;;) {
       isal_deflate(&stream);
