@@ -27,6 +27,18 @@ struct Rule {
   PointF to;
 };
 
+// Viewers that show a page small draw each line as wide as one of their pixels, and leave it pale
+// where a clip runs along it. So lines that a clip would cut by less than this are not clipped.
+constexpr double toleratedPixels = 1;
+
+bool isWithin(const Path& path, const Matrix& matrix, double margin, const Rect& pixels) {
+  return std::ranges::all_of(path.points(), [&](PointF point) {
+    const PointF at = matrix.map(point);
+    return at.x - margin >= pixels.x - 0.5 && at.x + margin <= pixels.right() - 0.5 &&
+           at.y - margin >= pixels.y - 0.5 && at.y + margin <= pixels.bottom() - 0.5;
+  });
+}
+
 // The part of a level or upright line that lies within an area, with its caps. Nothing for other
 // lines, and where an edge of the area runs along the line or cuts a cap.
 std::optional<Rule> cutRule(PointF a, PointF b, double width, Cap cap, const Rect& pixels) {
@@ -36,7 +48,8 @@ std::optional<Rule> cutRule(PointF a, PointF b, double width, Cap cap, const Rec
   double PointF::*const across = level ? &PointF::y : &PointF::x;
   const PointF low{pixels.x - 0.5, pixels.y - 0.5};
   const PointF high{pixels.right() - 0.5, pixels.bottom() - 0.5};
-  if (a.*across - width / 2 < low.*across || a.*across + width / 2 > high.*across) return {};
+  const double margin = width / 2 - toleratedPixels;
+  if (a.*across - margin < low.*across || a.*across + margin > high.*across) return {};
 
   if (a.*along > b.*along) std::swap(a, b);
   const double reach = width == 1 || cap == Cap::square ? width / 2 : 0;
@@ -112,10 +125,15 @@ class PdfDocument::PdfGraphics final : public Graphics {
 
   void drawPath(const Pen& pen, const Path& path) override {
     if (drawRule(pen, path)) return;
-    draw([&](cairo_t* context, const Matrix& matrix) {
-      setColor(context, pen.color);
-      stroke(context, path, matrix, pen, page_);
-    });
+    const Matrix toPixels = deviceTransform();
+    const double margin = strokeWidth(pen, toPixels) / 2 - toleratedPixels;
+    const bool fits = clip().isRectangle() && isWithin(path, toPixels, margin, clip().bounds());
+    draw(
+        [&](cairo_t* context, const Matrix& matrix) {
+          setColor(context, pen.color);
+          stroke(context, path, matrix, pen, page_);
+        },
+        fits ? Region() : clip());
   }
 
   void fillPath(const Brush& brush, const Path& path) override {
@@ -192,11 +210,15 @@ class PdfDocument::PdfGraphics final : public Graphics {
   // Calls work(context, matrix) within the clip; the matrix leads from world units to the context.
   template <class Work>
   void draw(const Work& work) {
+    draw(work, clip());
+  }
+  template <class Work>
+  void draw(const Work& work, const Region& clip) {
     const Matrix matrix = deviceTransform();
     if (matrix.xx * matrix.yy == matrix.xy * matrix.yx) return;  // everything is flat
     cairo_save(context_.get());
-    if (clip() != Region()) {
-      for (const Rect& rect : clip().rectangles()) {
+    if (clip != Region()) {
+      for (const Rect& rect : clip.rectangles()) {
         cairo_rectangle(context_.get(), rect.x - 0.5, rect.y - 0.5, rect.width, rect.height);
       }
       cairo_clip(context_.get());

@@ -92,6 +92,17 @@ TEST(PdfDocument, ShowsWhatIsDrawn) {
   for (const auto& p : pixels) EXPECT_EQ(page.pixel(p.at.x, p.at.y), p.color) << p.what;
 }
 
+TEST(PdfDocument, ShowsFramesAlongAClipAlsoInSmallPictures) {
+  const Bitmap page = shown(pdf({2540, 2540}, [](Graphics& graphics) {
+    constexpr double pixel = 100.0 / 600;
+    graphics.setClip(Region({61, 61, 481, 481}));
+    graphics.drawRectangle({.color = 0xFF000000, .width = 0}, {61 * pixel, 61 * pixel, 80, 80});
+  }));
+  for (const Point at : {Point{10, 50}, {50, 10}, {90, 50}, {50, 90}}) {
+    EXPECT_EQ(page.pixel(at.x, at.y), 0xFF000000) << at.x << ' ' << at.y;
+  }
+}
+
 TEST(PdfDocument, GivesTheSameBytesForTheSameDrawing) {
   const auto draw = [](Graphics& graphics) {
     graphics.drawText(u"Text, שלום עולם", Font::make(u"Arial", 12), 0xFF000000, PointF{10, 10});
