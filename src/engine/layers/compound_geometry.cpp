@@ -122,6 +122,13 @@ std::optional<RectWd> YcCompoundObj::getExtentOfLayers(LayerFilter filter) const
   return all;
 }
 
+bool YcCompoundObj::hasLabelAt(const RectWd& rect) const {
+  if (!overlaps(getBoundingBox(), rect)) return false;
+  const BarSite site = *getSite();
+  return std::ranges::any_of(
+      layers_, [&](const Ref<YcLayerObj>& layer) { return layer->hasLabelAt(site, rect); });
+}
+
 UpdateBox YcCompoundObj::getUpdateBox() const {
   if (!isPlaced()) return {.box = {}, .plain = false};
   UpdateBox update{getBoundingBox()};

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/formats/fields/field.h"
+#include "engine/formats/fields/text_field.h"
 #include "engine/layers/bar_pieces.h"
 #include "engine/layers/layer_dates.h"
 #include "engine/layers/layer_definition.h"
@@ -142,6 +142,17 @@ std::optional<PointWd> YcLayerObj::layOutLabel(const BarSite& site) const {
   if (!rect) return std::nullopt;
   label->layout({widthOf(*rect), heightOf(*rect)}, &site.data.record, site.node);
   return PointWd{rect->x1, rect->y1};
+}
+
+bool YcLayerObj::hasLabelAt(const BarSite& site, const RectWd& rect) const {
+  const std::optional<PointWd> origin = layOutLabel(site);
+  if (!origin) return false;
+  return std::ranges::any_of(definition_->getLabelFormat()->getFieldList(), [&](YcFmtLeaf* leaf) {
+    if (!overlaps(leaf->getRect(*origin), rect)) return false;
+    const YcTextField* const text = asText(leaf);
+    return text ? !text->getText(&site.data.record, site.node).empty()
+                : leaf->getKind() == FieldKind::symbol;
+  });
 }
 
 // Above and below a symbol, links meet it at its date.

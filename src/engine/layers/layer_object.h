@@ -91,6 +91,8 @@ class YcLayerObj : public KlObject {
   std::optional<RectWd> getBoundingBox(const BarSite& site) const;  // with its label
   // Fits the label format to this layer, and answers where its origin lies.
   std::optional<PointWd> layOutLabel(const BarSite& site) const;
+  // Whether the label shows anything under the rectangle.
+  bool hasLabelAt(const BarSite& site, const RectWd& rect) const;
   // The y of its middle in a grid row of the row band.
   int32_t getCenterLine(const YcBand* row, int gridRow = 0) const;
   std::optional<PointWd> getPortPosition(const BarSite& site, PortCode code) const;

@@ -6,6 +6,7 @@
 #include "engine/core/bars/bar_chart.h"
 #include "engine/core/bars/bar_node.h"
 #include "engine/core/project/project_node.h"
+#include "engine/layers/compound.h"
 #include "engine/links/band_lines.h"
 #include "engine/links/port.h"
 #include "engine/raster/areas/area_object.h"
@@ -77,12 +78,20 @@ bool prepareForCorridor(Connection& connection) {
   return true;
 }
 
-// Only the first node that is found between the two stubs counts.
+bool hasLabelAt(const ConnectionEnd& end, const RectWd& rect) {
+  const auto* const bar = dynamic_cast<const YcBarNode*>(end.port->getNode());
+  return bar && bar->getBar().hasLabelAt(rect);
+}
+
+// Of the labels, those of the two nodes count; of the other nodes, the first that is found between
+// the two stubs.
 bool isFree(const Connection& connection, int32_t y) {
   const auto [left, right] = std::minmax(connection.start.stub.x, connection.end.stub.x);
   if (right - left < 2) return true;
+  const RectWd way{left + 1, y, right - 1, y};
+  if (hasLabelAt(connection.start, way) || hasLabelAt(connection.end, way)) return false;
   const YcRaster& raster = connection.start.port->getChart()->getRaster();
-  const Hit hit = raster.identify({left + 1, y, right - 1, y}, {.rowsOnly = true});
+  const Hit hit = raster.identify(way, {.rowsOnly = true});
   const auto isOwn = [&](const ConnectionEnd& end) {
     return hit.object == end.port->getNode()->getCompoundObject();
   };

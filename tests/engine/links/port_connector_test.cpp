@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/links/chart_link.h"
+#include "support/bars.h"
 #include "support/link_scene.h"
 #include "vocabulary/format.h"
 
@@ -95,6 +96,26 @@ TEST_F(PortConnectorTest, FollowsItsBarsAndItsSymbols) {
   EXPECT_EQ(scene.pathOf(link), (Path{{5800, 1350}, {6610, 1350}, {6610, 2050}, {7000, 2050}}));
   link.set(ChartLinkAttr::endSymbol, 0);
   EXPECT_EQ(scene.pathOf(link), (Path{{5800, 1350}, {6850, 1350}, {6850, 2050}, {7000, 2050}}));
+}
+
+TEST_F(PortConnectorTest, LeavesTheLabelsOfItsBarsLegible) {
+  const Path alongStart = scene.pathOf(link);
+  const auto name = [&](const Object<NodeAttr>& bar, int32_t x1, int32_t x2,
+                        const std::u16string& text) {
+    bar.set(NodeAttr::dataContainer,
+            scene.record(LinkScene::dayAt(x1), LinkScene::dayAt(x2), text));
+  };
+  scene.layer.set(LayerAttr::labelFormat, newLabel(scene, u"[[%a]]$b"));
+  EXPECT_EQ(scene.pathOf(link), alongStart) << "no names yet";
+  name(from, 4600, 5500, u"Start");
+  EXPECT_EQ(scene.pathOf(link), (Path{{5500, 1350}, {5500, 2050}, {6610, 2050}, {7000, 2050}}));
+
+  scene.layer.set(LayerAttr::labelFormat, newLabel(scene, u"$b[[%a]]"));
+  EXPECT_EQ(scene.pathOf(link), alongStart);
+  name(to, 7000, 7600, u"End");
+  scene.bar(1, 6000, 6200);
+  EXPECT_EQ(scene.pathOf(link),
+            (Path{{5500, 1350}, {5500, 1700}, {6610, 1700}, {6610, 2050}, {7000, 2050}}));
 }
 
 TEST_F(PortConnectorTest, IsDrawnFromBarToBarWhileBothAreThere) {
