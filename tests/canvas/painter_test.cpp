@@ -223,10 +223,10 @@ TEST_F(Painter, MarksWhereToCutAPage) {
   EXPECT_EQ(canvas_.getZoom(), 0.5);
 }
 
-// Where the upper edge has marks, by the kind of the poster.
-TEST_F(Painter, MarksWhereToCutAPoster) {
+// Where the upper edge has marks.
+TEST_F(Painter, MarksWhereToFoldAPoster) {
   const struct {
-    char kind;
+    char form;
     std::int32_t width;
     std::vector<int> marks;
   } cases[] = {{'A', 60000, {-2500, 18500, 37500, 56500, 58500, 60500}},
@@ -235,7 +235,7 @@ TEST_F(Painter, MarksWhereToCutAPoster) {
                {'C', 60000, {-500, 20500, 41500, 51000, 60500}}};
   for (const auto& c : cases) {
     const RectWd chart{0, 0, c.width, 30000};
-    drawPosterMarks(painter_, c.kind, 100, 0, chart, chart);
+    drawPosterMarks(painter_, c.form, 100, 0, chart, chart);
     std::vector<int> marks;
     std::istringstream lines(painter_.taken());
     for (std::string line; std::getline(lines, line);) {
@@ -246,7 +246,7 @@ TEST_F(Painter, MarksWhereToCutAPoster) {
     }
     std::sort(marks.begin(), marks.end());
     marks.erase(std::unique(marks.begin(), marks.end()), marks.end());
-    EXPECT_EQ(marks, c.marks) << c.kind << c.width;
+    EXPECT_EQ(marks, c.marks) << c.form << c.width;
   }
 }
 

@@ -11,6 +11,81 @@ namespace {
 
 constexpr KlLineAttributes thinLine{0, LineType::solid, 0, 0, 8};
 
+// The marks lie on the sides of a rectangle round the chart, and point into it.
+class PosterMarks {
+ public:
+  PosterMarks(KlPainter& painter, char form, std::int32_t marginTop, std::int32_t marginBottom,
+              const RectWd& chart, const RectWd& page)
+      : painter_(painter), form_(form), zooms_(painter.getCanvas().getZooms()) {
+    const std::int32_t filingEdge = form == 'C' ? 0 : across(2000);
+    left_ = std::max(chart.x1, page.x1) - across(500) - filingEdge;
+    right_ = std::min(chart.x2, page.x2) + across(500);
+    top_ = std::max(chart.y1, page.y1) - down(marginTop + 500.0);
+    bottom_ = std::min(chart.y2, page.y2) + down(marginBottom + 500.0);
+  }
+
+  void drawCorners() const {
+    for (const std::int32_t x : {left_, right_}) markTopAndBottom(x);
+    for (const std::int32_t y : {top_, bottom_}) markBothSides(y);
+  }
+
+  // A first strip, an even number of further ones, and what is left over in equal parts.
+  void drawUprightFolds() const {
+    const std::int32_t firstStrip = across(form_ == 'B' ? 19000 : 21000);
+    const std::int32_t strip = std::max(1, across(form_ == 'C' ? 21000 : 19000));
+    if (right_ - left_ <= firstStrip) return;
+    std::int32_t x = left_ + firstStrip;
+    markTopAndBottom(x);
+    std::int32_t strips = (right_ - x) / strip;
+    if (strips > 1) strips -= strips % 2;
+    std::int32_t parts = 2;
+    if (strips > 0 && right_ - x - strips * strip < across(1000)) {
+      --strips;
+      parts = 3;
+    }
+    for (; strips > 0; --strips) markTopAndBottom(x += strip);
+    for (; parts > 1; --parts) markTopAndBottom(x += (right_ - x) / parts);
+  }
+
+  // An arrow at half the height of the lowest A4 page, where a punch is put.
+  void drawMiddleOfFilingEdge() const {
+    std::int32_t y = bottom_ - down(kPageHeight / 2);
+    if (y - down(4000) <= top_) y = top_ + (bottom_ - top_) / 2;
+    const std::int32_t half = down(kTick) / 2;
+    const PointWd tip{left_ + across(kTick) * 3 / 2, y};
+    painter_.drawLineWd({left_, y - half}, tip);
+    painter_.drawLineWd({left_, y + half}, tip);
+    painter_.drawLineWd({left_, y - half}, {left_, y + half});
+  }
+
+  void drawLevelFolds() const {
+    const std::int32_t height = std::max(1, down(kPageHeight));
+    for (std::int32_t y = bottom_ - height; y > top_; y -= height) markBothSides(y);
+  }
+
+ private:
+  // In 1/100 mm of the paper, as all lengths that `across` and `down` take.
+  static constexpr double kTick = 150;
+  static constexpr double kPageHeight = 29700;
+
+  std::int32_t across(double length) const { return foundation::truncToInt32(length / zooms_.x); }
+  std::int32_t down(double length) const { return foundation::truncToInt32(length / zooms_.y); }
+
+  void markTopAndBottom(std::int32_t x) const {
+    painter_.drawLineWd({x, top_}, {x, top_ + down(kTick)});
+    painter_.drawLineWd({x, bottom_}, {x, bottom_ - down(kTick)});
+  }
+  void markBothSides(std::int32_t y) const {
+    painter_.drawLineWd({left_, y}, {left_ + across(kTick), y});
+    painter_.drawLineWd({right_, y}, {right_ - across(kTick), y});
+  }
+
+  KlPainter& painter_;
+  const char form_;
+  const Factors zooms_;
+  std::int32_t left_, right_, top_, bottom_;
+};
+
 }  // namespace
 
 void drawCropMarks(KlPainter& painter) {
@@ -29,62 +104,14 @@ void drawCropMarks(KlPainter& painter) {
   canvas.setZoom(zoom);
 }
 
-void drawPosterMarks(KlPainter& painter, char kind, std::int32_t marginTop,
+void drawPosterMarks(KlPainter& painter, char form, std::int32_t marginTop,
                      std::int32_t marginBottom, const RectWd& chart, const RectWd& page) {
   painter.setLineAttributes(thinLine);
-  const Factors zooms = painter.getCanvas().getZooms();
-  const auto across = [&](double length) { return foundation::truncToInt32(length / zooms.x); };
-  const auto down = [&](double length) { return foundation::truncToInt32(length / zooms.y); };
-  const std::int32_t tickX = across(150);
-  const std::int32_t tickY = down(150);
-
-  const std::int32_t left =
-      std::max(chart.x1, page.x1) - across(500) - (kind == 'C' ? 0 : across(2000));
-  const std::int32_t right = std::min(chart.x2, page.x2) + across(500);
-  const std::int32_t top = std::max(chart.y1, page.y1) - down(marginTop + 500.0);
-  const std::int32_t bottom = std::min(chart.y2, page.y2) + down(marginBottom + 500.0);
-  const auto drawAtTopAndBottom = [&](std::int32_t x) {
-    painter.drawLineWd({x, top}, {x, top + tickY});
-    painter.drawLineWd({x, bottom}, {x, bottom - tickY});
-  };
-  const auto drawAtBothSides = [&](std::int32_t y) {
-    painter.drawLineWd({left, y}, {left + tickX, y});
-    painter.drawLineWd({right, y}, {right - tickX, y});
-  };
-  drawAtTopAndBottom(left);
-  drawAtTopAndBottom(right);
-  drawAtBothSides(top);
-  drawAtBothSides(bottom);
-
-  // Where the sheets are cut into strips: a first one, an even number of further ones, and what is
-  // left over in equal parts.
-  const std::int32_t firstStrip = across(kind == 'B' ? 19000 : 21000);
-  const std::int32_t strip = std::max(1, across(kind == 'C' ? 21000 : 19000));
-  if (right - left > firstStrip) {
-    std::int32_t x = left + firstStrip;
-    drawAtTopAndBottom(x);
-    std::int32_t strips = (right - x) / strip;
-    if (strips > 1) strips -= strips % 2;
-    std::int32_t parts = 2;
-    if (strips > 0 && right - x - strips * strip < across(1000)) {
-      --strips;
-      parts = 3;
-    }
-    for (; strips > 0; --strips) drawAtTopAndBottom(x += strip);
-    for (; parts > 1; --parts) drawAtTopAndBottom(x += (right - x) / parts);
-  }
-
-  if (kind != 'C') {
-    std::int32_t y = bottom - down(14850);
-    if (y - down(4000) <= top) y = top + (bottom - top) / 2;
-    const PointWd tip{left + tickX * 3 / 2, y};
-    painter.drawLineWd({left, y - tickY / 2}, tip);
-    painter.drawLineWd({left, y + tickY / 2}, tip);
-    painter.drawLineWd({left, y - tickY / 2}, {left, y + tickY / 2});
-  }
-
-  const std::int32_t sheet = std::max(1, down(29700));
-  for (std::int32_t y = bottom - sheet; y > top; y -= sheet) drawAtBothSides(y);
+  const PosterMarks marks(painter, form, marginTop, marginBottom, chart, page);
+  marks.drawCorners();
+  marks.drawUprightFolds();
+  if (form != 'C') marks.drawMiddleOfFilingEdge();
+  marks.drawLevelFolds();
 }
 
 }  // namespace canvas

@@ -16,6 +16,7 @@ constexpr std::size_t fileHeaderSize = 14;
 constexpr std::uint32_t coreHeaderSize = 12;
 constexpr std::uint32_t infoHeaderSize = 40;
 constexpr std::array<std::uint32_t, 4> usualMasks{0xFF0000, 0x00FF00, 0x0000FF, 0};
+constexpr std::array<std::uint32_t, 4> fiveBitMasks{0x7C00, 0x03E0, 0x001F, 0};  // of 16 bits
 constexpr double inchesPerMetre = 1 / 0.0254;
 
 [[noreturn]] void unsupported() {
@@ -108,6 +109,50 @@ void unpackRow(const DibHeader& header, const std::uint8_t* from, std::uint32_t*
   }
 }
 
+bool isKnown(int bits, std::uint32_t packing) {
+  const bool full = bits == 16 || bits == 24 || bits == 32;
+  switch (packing) {
+    case plain:
+      return full || bits == 1 || bits == 4 || bits == 8;
+    case runs4:
+      return bits == 4;
+    case runs8:
+      return bits == 8;
+    case bitFields:
+    case alphaBitFields:
+      return full;
+    default:
+      return false;
+  }
+}
+
+// Headers that are longer than usual hold the masks, and that of alpha. Behind the usual one stand
+// three or four.
+std::array<std::uint32_t, 4> readMasks(const DibHeader& header, std::uint32_t headerSize,
+                                       ByteReader& reader) {
+  if (header.bits <= 8) return {};
+  if (header.packing == plain) return header.bits == 16 ? fiveBitMasks : usualMasks;
+  const bool alpha = header.packing == alphaBitFields || headerSize >= infoHeaderSize + 16;
+  std::array<std::uint32_t, 4> masks{};
+  for (int i = 0; i < (alpha ? 4 : 3); ++i) masks[i] = reader.u32();
+  return masks;
+}
+
+// Answers `most` colours; those that the file lacks are black.
+std::vector<Argb> readColors(ByteReader& reader, std::uint32_t count, std::uint32_t most,
+                             bool packed) {
+  std::vector<Argb> colors(most, 0xFF000000);
+  if (count == 0 || count > most) count = most;
+  for (std::uint32_t i = 0; i < count; ++i) {
+    const std::uint32_t blue = reader.u8();
+    const std::uint32_t green = reader.u8();
+    const std::uint32_t red = reader.u8();
+    if (!packed) reader.skip(1);
+    colors[i] = 0xFF000000 | red << 16 | green << 8 | blue;
+  }
+  return colors;
+}
+
 }  // namespace
 
 DibHeader DibHeader::read(ByteReader& reader) {
@@ -134,48 +179,11 @@ DibHeader DibHeader::read(ByteReader& reader) {
     colorCount = reader.u32();
     reader.skip(4);  // important colours
   }
+  if (!isKnown(header.bits, header.packing)) unsupported();
 
-  switch (header.bits) {
-    case 1:
-    case 4:
-    case 8:
-      if (header.packing != plain && header.packing != (header.bits == 8 ? runs8 : runs4)) {
-        unsupported();
-      }
-      if (header.packing != plain && header.bits == 1) unsupported();
-      break;
-    case 16:
-      header.masks = {0x7C00, 0x03E0, 0x001F, 0};
-      break;
-    case 24:
-    case 32:
-      header.masks = usualMasks;
-      break;
-    default:
-      unsupported();
-  }
-  if (header.packing == bitFields || header.packing == alphaBitFields) {
-    // Longer headers hold the masks, and the one of alpha; behind the short one stand three or
-    // four.
-    const bool alpha = header.packing == alphaBitFields || size >= infoHeaderSize + 16;
-    for (int i = 0; i < (alpha ? 4 : 3); ++i) header.masks[i] = reader.u32();
-  } else if (header.packing != plain && header.bits > 8) {
-    unsupported();
-  }
+  header.masks = readMasks(header, size, reader);
   reader.seek(std::max(reader.position(), start + size));
-
-  if (header.bits <= 8) {
-    const std::uint32_t most = 1u << header.bits;
-    if (colorCount == 0 || colorCount > most) colorCount = most;
-    header.colors.resize(most, 0xFF000000);
-    for (std::uint32_t i = 0; i < colorCount; ++i) {
-      const std::uint32_t blue = reader.u8();
-      const std::uint32_t green = reader.u8();
-      const std::uint32_t red = reader.u8();
-      if (!core) reader.skip(1);
-      header.colors[i] = 0xFF000000 | red << 16 | green << 8 | blue;
-    }
-  }
+  if (header.bits <= 8) header.colors = readColors(reader, colorCount, 1u << header.bits, core);
   return header;
 }
 
