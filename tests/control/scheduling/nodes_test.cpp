@@ -170,6 +170,8 @@ TEST(TimeScheduling, WorksOutDatesOnceOrAfterEachChange) {
   EXPECT_EQ(scheduler.ScheduledProjectStartDate(), march(1));
   EXPECT_EQ(scheduler.ScheduledProjectEndDate(), march(10));
   EXPECT_EQ(scheduler.StartDateForAutomaticScheduling(), march(1));
+  EXPECT_EQ(chart.VisibleProjectStart(), march(-2));
+  EXPECT_EQ(chart.VisibleProjectEnd(), march(13));
 
   scheduler.SetAutomaticSchedulingEnabled(true);
   scheduler.SetStartDateForAutomaticScheduling(march(2));

@@ -167,6 +167,11 @@ bool Scheduling::takeResults(const Request& request) {
   }
   if (RyBarChart* const chart = project_.getRyBarChart()) {
     applyEdits(*chart, edits, {.modification = Modification::bySchedule});
+    std::vector<RyNode*> records;
+    for (const RyDC<RyLogicNode>& edit : edits) {
+      if (edit.object.get()) records.push_back(edit.object.get()->getRecord());
+    }
+    chart->timeRange().widenAutomaticEnds(records);
   }
   adjustProjectDatesToSchedule();
   return true;
