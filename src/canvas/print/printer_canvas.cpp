@@ -177,9 +177,7 @@ void KlPrinterCanvas::print(const char* name, Step step) {
   try {
     step();
   } catch (const std::system_error& error) {
-    std::string file = getPrinterProperties()->getOutputFileName().toUtf8();
-    if (!file.empty()) file += ": ";
-    failWith(Result::deviceFailed, name + file + error.code().message());
+    failWith(Result::deviceFailed, std::string(name) + error.what());
   }
 }
 

@@ -19,7 +19,7 @@ bool Binding::hasControl() const {
 
 std::shared_ptr<Binding> liveBindingOf(const Handle& handle) {
   const std::shared_ptr<Binding>& binding = Access::of(handle);
-  if (!binding) refuse<YcNullReferenceException>();
+  if (!binding) refuseNaming<YcNullReferenceException>(u"an empty handle: nothing was found");
   if (!binding->hasControl()) refuse<YcObjectDisposedException>();
   if (!binding->identity()) binding->refuseAsGone();
   return binding;

@@ -98,7 +98,7 @@ void ElementBinding::putInOrderAfter(TextView name) {
     moveTo(0);
   } else {
     const int other = list.getElementList().getIndexByName(name, Match::exact);
-    if (other < 0) refuse<YcElementDoesNotExistException>();
+    if (other < 0) refuseNaming<YcElementDoesNotExistException>(name);
     if (other == own) refuse<YcRefElementEqualToElementException>();
     if (RyAttribute* const second = own == 0 ? attributeAt(list, 1) : nullptr) {
       if (!second->isElementActive()) refuse<YcSecondElementCannotBeStandardException>();

@@ -18,7 +18,7 @@ namespace {
 const KlBAListItemObject& needElement(const RyHandler& handler, TextView name) {
   const KlBAListItemObject* const element =
       handler.getElementList().getObjectByName(name, Match::exact);
-  if (!element) refuse<YcElementDoesNotExistException>();
+  if (!element) refuseNaming<YcElementDoesNotExistException>(name);
   return *element;
 }
 

@@ -9,6 +9,7 @@
 //
 //   refuse<YcOutOfRangeException>();
 //   refuse<YcIndexOutOfRangeException>({toText(index)});
+//   refuseNaming<YcElementDoesNotExistException>(name);
 namespace gantt::detail {
 
 // The number of the text that an exception carries.
@@ -115,6 +116,13 @@ template <class Exception>
 template <class Exception>
 [[noreturn]] void refuse(std::initializer_list<app::TextView> values = {}) {
   refuseWith<Exception>(app::formatText(kTextOf<Exception>, values));
+}
+
+// Tells after the exception's text what it is about.
+template <class Exception>
+[[noreturn]] void refuseNaming(app::TextView subject) {
+  refuseWith<Exception>(
+      app::formatText(u"%s (%s)", {app::formatText(kTextOf<Exception>, {}), subject}));
 }
 
 inline void checkRange(bool isWithin) {

@@ -116,7 +116,7 @@ YcIntervalCollection detail::intervalsOf(ElementBinding& calendarOrProfile) {
 
 void detail::checkProfileName(RyCalendarAndProfileBase& owner, TextView name) {
   const RyProfile* const profile = owner.getProfileByName(name);
-  if (!profile) refuse<YcElementDoesNotExistException>();
+  if (!profile) refuseNaming<YcElementDoesNotExistException>(name);
   const IntervalType type{owner.getElementSubType()};
   checkSubType(type == IntervalType::shiftDates ? profile->getType() == ProfileType::variable
                                                 : mayApply(type, profile->getType()));

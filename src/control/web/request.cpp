@@ -1,5 +1,6 @@
 #include "control/web/request.h"
 
+#include <algorithm>
 #include <charconv>
 #include <climits>
 
@@ -25,11 +26,11 @@ class PostedFields {
 
   int number(const char* name, int least = INT_MIN, int most = INT_MAX) const {
     const std::string* const text = find(name);
-    checkRange(text != nullptr);
+    check(text != nullptr, name);
     const char* const end = text->data() + text->size();
     int number = 0;
     const auto [stop, error] = std::from_chars(text->data(), end, number);
-    checkRange(error == std::errc() && stop == end && number >= least && number <= most);
+    check(error == std::errc() && stop == end && number >= least && number <= most, name);
     return number;
   }
 
@@ -38,10 +39,15 @@ class PostedFields {
   std::optional<Text> text(const char* name) const {
     const std::string* const bytes = find(name);
     if (!bytes) return {};
-    checkRange(bytes->size() <= kLongestValue);
+    check(bytes->size() <= kLongestValue, name);
     Text text = fromUtf8(*bytes);
-    checkRange(toUtf8(text) == *bytes);
+    check(toUtf8(text) == *bytes, name);
     return text;
+  }
+
+  // The text of a refusal names the field, and not what a stranger has put into it.
+  void check(bool isWithin, const char* name) const {
+    if (!isWithin) refuseNaming<YcOutOfRangeException>(fromUtf8(prefix_ + name));
   }
 
  private:
@@ -49,7 +55,7 @@ class PostedFields {
   std::string prefix_;
 };
 
-Command commandNamed(TextView name) {
+Command readCommand(const PostedFields& fields) {
   constexpr std::pair<TextView, Command> kCommands[] = {
       {u"", Command::none},
       {u"refresh", Command::refresh},
@@ -63,17 +69,18 @@ Command commandNamed(TextView name) {
       {u"key", Command::key},
       {u"tooltip", Command::tooltip},
   };
-  for (const auto& [known, command] : kCommands) {
-    if (equalIgnoringCase(known, name)) return command;
-  }
-  refuse<YcOutOfRangeException>();
+  const Text name = fields.text("cmd").value_or(u"");
+  const auto* const known = std::ranges::find_if(
+      kCommands, [&](const auto& entry) { return equalIgnoringCase(entry.first, name); });
+  fields.check(known != std::end(kCommands), "cmd");
+  return known->second;
 }
 
 Request::Scroll readScroll(const PostedFields& fields) {
   Request::Scroll scroll{
       RyBarChartComponent{fields.number("pane", 0, static_cast<int>(kWorldViewPane))},
       fields.isOn("vertical") ? ScrollAxis::vertical : ScrollAxis::horizontal};
-  checkRange(!fields.find("position") || !fields.find("lines"));
+  fields.check(!fields.find("position") || !fields.find("lines"), "lines");
   if (fields.find("position")) {
     scroll.position = fields.number("position");
   } else {
@@ -86,7 +93,7 @@ Request::Scroll readScroll(const PostedFields& fields) {
 
 Request readRequest(const YcRequest& posted, const std::string& controlId) {
   const PostedFields fields(posted, controlId);
-  Request request{.command = commandNamed(fields.text("cmd").value_or(u"")),
+  Request request{.command = readCommand(fields),
                   .keys = {fields.isOn("shift"), fields.isOn("control")},
                   .value = fields.text("value")};
   switch (request.command) {

@@ -88,7 +88,10 @@ TEST(Request, BelongsToTheControlWithItsID) {
   chart.SetImagePageUrl("/pictures?page=2");
   const std::string url = Json::parse(chart.HandleRequest({{"gantt.cmd", "nonsense"}}))["imageUrl"];
   EXPECT_TRUE(url.starts_with("/pictures?page=2&SarvikSessionStateKey=a%26b&id=")) << url;
-  EXPECT_THROW(chart.HandleRequest({{"a&b.cmd", "nonsense"}}), YcOutOfRangeException);
+  EXPECT_EQ(messageOf<YcOutOfRangeException>([&] {
+              chart.HandleRequest({{"a&b.cmd", "nonsense"}});
+            }),
+            "Value is out of range. (a&b.cmd)");
 }
 
 TEST(Request, DragsABarWithAPressAndARelease) {
