@@ -49,7 +49,7 @@ class YcCalendarProfileCollection : public Handle {
   YcCalendarProfile AddBySpecification(const std::string& specification) const;
   // Throws YcElementCannotBeDeletedException for one that an interval names.
   bool Remove(const std::string& name) const;
-  void Update() const;  // moves no bars; see YcCalendar::Update
+  void Update() const;         // moves no bars; see YcCalendar::Update
   bool AdminElements() const;  // in a dialog: see YcLinkAppearanceCollection
 };
 
@@ -146,8 +146,9 @@ class YcCalendar : public Handle {
   int SecondsPerWorkday() const;
   void SetSecondsPerWorkday(int seconds) const;
 
-  // Durations are in the project's time unit, and may be negative. Where a calendar has no answer,
-  // as one without any work time, that is kNoDate, with a YcErrorOccurred.
+  // Durations are in the project's time unit, and may be negative. That is "TimeUnit" in the
+  // configuration, at first days, and AddDuration answers whole ones. Where a calendar has no
+  // answer, as one without any work time, that is kNoDate, with a YcErrorOccurred.
   bool IsWorktime(DateTime date) const;
   DateTime AddDuration(DateTime date, int duration) const;
   int CalcDuration(DateTime start, DateTime end) const;

@@ -76,6 +76,9 @@ struct YcConfigurationStorage {
 //               6 Code (of the outline, "1.2"), 7 Team
 //   "Relation"  0 Predecessor, 1 Successor, 2 Type ("FS", "SS", "FF", "SF"), 3 Lag
 //
+// A bar needs a start and an end. YcCalendar::AddDuration gives the end of so many work days, and
+// YcScheduler works out all dates from durations and links.
+//
 // Controls share nothing: any number work at once, each on one thread at a time. A call that fails
 // throws one of gantt/exceptions.h. One that has been moved from throws YcObjectDisposedException.
 // One that has run out of memory throws std::bad_alloc from then on; it can still be destroyed.
@@ -273,7 +276,7 @@ class YcGantt {
   // third of the picture.
   int DiagramHistogramHeightRatio() const;
   void SetDiagramHistogramHeightRatio(int percent);
-  // Of the dates in tables and labels, such as "DD.MM.YYYY hh:mm".
+  // Of the dates in tables and labels; gantt/values.h has the letters.
   std::string DateOutputFormat() const;
   void SetDateOutputFormat(const std::string& format);
   // The rectangle layer that marks where the bars of a row overlap; empty for none.

@@ -123,7 +123,8 @@ struct YcResourceSchedulingProgressingEventArgs {
   YcReturnStatus ReturnStatus = YcReturnStatus::ycRetStatDefault;
 };
 
-// Asks for a text to be shown in the place of a built-in one, such as the name of a month.
+// Comes with TextEntrySupplyingEventEnabled. Asks for a text to be shown in the place of a built-in
+// one, such as the name of a month.
 struct YcTextEntrySupplyingEventArgs {
   YcTextEntryIndex ControlIndex;
   std::string Text;                                                // at first the built-in one

@@ -49,7 +49,7 @@ class YcRibbon : public Handle {
   // ---- Ticks
 
   // The units from one tick to the next: from 1, else YcOutOfRangeException. Major ticks have a
-  // label. Until they are set, they go by the type.
+  // label. Until they are set, they go by the type: a ribbon of days labels each Monday.
   int MajorTicks() const;
   void SetMajorTicks(int units) const;
   int MinorTicks() const;
@@ -64,7 +64,8 @@ class YcRibbon : public Handle {
 
   // ---- Labels
 
-  // Such as "MMM YYYY" or "WW". One without any part of a date throws YcNoValidDateFormatException.
+  // Such as "MMM YYYY" or "WW"; see gantt/values.h. A faulty one throws
+  // YcNoValidDateFormatException.
   std::string DateOutputFormat() const;
   void SetDateOutputFormat(const std::string& format) const;
   // An unknown one throws YcInvalidTextAlignmentException.

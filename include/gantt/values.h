@@ -13,6 +13,17 @@ namespace gantt {
 using DateTime = std::chrono::local_seconds;
 inline constexpr DateTime kNoDate{std::chrono::local_days{std::chrono::year{1} / 1 / 1}};
 
+// Date formats are texts such as "DD.MM.YYYY hh:mm". On Monday, 1 March 2027, at 14:05:09, these
+// give
+//
+//   DD    01      DDD  Mon     TD  Monday         hh  14     HH  02     TH  p.m.
+//   MM    03      MMM  Mar     TM  March          mm  05     ss  09
+//   YYYY  2027    YY   27                         TS  03/01/2027
+//   Q     1       TQ   1st quarter                TT  14:05:09
+//   WW    09      TW   CW                         TL  Monday, March 1, 2027
+//
+// All else stands for itself, as does any character behind a backslash.
+
 // A field reads as the type of its definition, an empty one as `std::monostate`. Any value that can
 // be converted may be written.
 using FieldValue = std::variant<std::monostate, int, double, std::string, DateTime>;

@@ -46,6 +46,8 @@
 //   in pixels.
 // - A splitter's type is a YcSashType, "cursor" is a name of CSS, and "message" says why an edit
 //   has failed.
+// - With InPlaceEditingOnNodesInTableEnabled, a click on a cell marks it, and the next one opens
+//   its editor.
 // - "editor" is null when closed, and "interaction" without a drag. A phantom counts from the
 //   corner of its pane, which is -1 for the whole picture. Its type adds 1 when it moves sideways,
 //   8 when up and down, and 2, 4, 16 or 32 when its left, right, upper or lower edge follows the

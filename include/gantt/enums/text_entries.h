@@ -7,12 +7,15 @@ namespace gantt {
 
 // See `YcGantt::YcTextEntrySupplying`.
 enum class YcTextEntryIndex : std::int32_t {
+  // The dialog of the time scale
   ycTXEDlgTscIdd = 2008,
   ycTXEDlgTscIdok = 2009,
   ycTXEDlgTscIdcancel = 2010,
   ycTXEDlgTscStartDate = 2011,
   ycTXEDlgTscEndDate = 2012,
   ycTXEDlgTscScale = 2013,
+
+  // The record editor
   ycTXEDlgNedIdd = 2014,
   ycTXEDlgNedIdok = 2015,
   ycTXEDlgNedIdcancel = 2016,
@@ -27,6 +30,8 @@ enum class YcTextEntryIndex : std::int32_t {
   ycTXEDlgNedTTGotoPrev = 2033,
   ycTXEDlgNedTTGotoNext = 2034,
   ycTXEDlgNedTTGotoLast = 2035,
+
+  // The dialog of the legend
   ycTXEDlgLegIdd = 2040,
   ycTXEDlgLegIdok = 2041,
   ycTXEDlgLegIdcancel = 2042,
@@ -41,6 +46,8 @@ enum class YcTextEntryIndex : std::int32_t {
   ycTXEDlgLegTopMargin = 2051,
   ycTXEDlgLegBottomMargin = 2052,
   ycTXEDlgLegLegendFont = 2053,
+
+  // Context menus
   ycTXECtxmenEditNode = 2100,
   ycTXECtxmenDeleteNode = 2101,
   ycTXECtxmenDeleteLink = 2102,
@@ -86,6 +93,9 @@ enum class YcTextEntryIndex : std::int32_t {
   ycTXECtxmenEditGroup = 2160,
   ycTXECtxmenAnchorBox = 2161,
   ycTXECtxmenUnanchorBox = 2162,
+
+  // Dates, in the time scale and wherever else they are shown: January is the first month, and
+  // Monday the first day
   ycTXERibMon0 = 2200,
   ycTXERibMon1 = 2201,
   ycTXERibMon2 = 2202,
@@ -113,8 +123,12 @@ enum class YcTextEntryIndex : std::int32_t {
   ycTXERiboclock = 2224,
   ycTXERibAM = 2225,
   ycTXERibPM = 2226,
+
+  // The titles of the small windows
   ycTXEWorldViewWindowTitle = 2230,
   ycTXELegendViewWindowTitle = 2240,
+
+  // Printing: buttons, messages and all else
   ycTXEPrctBtOk = 2301,
   ycTXEPrctBtCancel = 2302,
   ycTXEPrctBtClose = 2303,
@@ -241,6 +255,8 @@ enum class YcTextEntryIndex : std::int32_t {
   ycTXEPrctDtTimeColumnStart = 2589,
   ycTXEPrctDtTimeColumnEnd = 2590,
   ycTXEPrctDtAdoptTableWidthOfView = 2591,
+
+  // The info window
   ycTXEInfWndStart = 2600,
   ycTXEInfWndEnd = 2601,
   ycTXEInfWndDuration = 2602,
@@ -268,6 +284,8 @@ enum class YcTextEntryIndex : std::int32_t {
   ycTXEInfWndEndValue = 12601,
   ycTXEInfWndDurationValue = 12602,
   ycTXEInfWndDateValue = 12620,
+
+  // What is wrong with an entry
   ycTXEErrTxtDatetimeSyntaxError = 2700,
   ycTXEErrTxtDatetimeSyntaxCorrect = 2701,
   ycTXEErrTxtDatetimeNotFound = 2702,
@@ -304,6 +322,8 @@ enum class YcTextEntryIndex : std::int32_t {
   ycTXEErrTxtStartNotLaterThanPrevSect = 2733,
   ycTXEErrTxtEndNotEarlierThanNextSect = 2734,
   ycTXEErrTxtCannotMoveToEmptyRow = 2735,
+
+  // The types of links
   ycTXERelTypeLongFS = 3000,
   ycTXERelTypeLongFF = 3001,
   ycTXERelTypeLongSS = 3002,
