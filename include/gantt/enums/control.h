@@ -29,7 +29,7 @@ enum class YcObjectType : std::int32_t {
   ycObjTypeSash = 19,
 };
 
-// What the arrow keys do.
+// What the arrow keys do: "ArrowKeyMode" in the configuration.
 enum class YcArrowKeyMode : std::int32_t {
   ycStandard = 127,
   ycResizeOrMoveNode = 384,
@@ -47,7 +47,7 @@ enum class YcInteractionMode : std::int32_t {
   ycCreateBox = 36,
 };
 
-// The drag that is under way.
+// The drag that is under way: "interaction" in gantt/web.h.
 enum class YcInInteractionMode : std::int32_t {
   ycIIMUnKnown = -1,
   ycIIMMoveNode = 1001,
@@ -116,7 +116,7 @@ enum class YcComponentType : std::int32_t {
   ycBottomRightListTitleComponent = 17,
 };
 
-// From 1/100 mm to pixels and back.
+// From 1/100 mm to pixels and back. For programs to use: no member takes it.
 enum class YcDistanceConversionType : std::int32_t {
   ycXCentiMillimetersToPixels = 1,
   ycYCentiMillimetersToPixels = 2,
@@ -175,13 +175,13 @@ enum class YcSashType : std::int32_t {
   ycDiagramHistogramSash = 3,
 };
 
-// Of text files.
+// Of text files. For programs to use: no member takes it.
 enum class YcEncoding : std::int32_t {
   ycANSIEncoding = 1,
   ycUnicodeEncoding = 2,
 };
 
-// Which extent of the chart is fitted into the picture.
+// Which extent of the chart is fitted into the picture. For programs to use: no member takes it.
 enum class YcFitMode : std::int32_t {
   ycFitHeight = 23,
   ycFitWidth = 24,

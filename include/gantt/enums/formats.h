@@ -31,7 +31,8 @@ enum class YcFormatFieldInnerPosition : std::int32_t {
   ycInnerRightOf = 4,
 };
 
-// Where a new field of a table's format goes, seen from another one.
+// Where a new field of a table's format goes, seen from another one. For programs to use: no member
+// takes it.
 enum class YcTableFormatFieldPosition : std::int32_t {
   ycSplitLeftOf = 0,
   ycSplitRightOf = 4,
@@ -117,7 +118,7 @@ enum class YcBoxReferencePoint : std::int32_t {
   ycBRPBottomRight = 29,
 };
 
-// The extents of a box that a user may change.
+// The extents of a box that a user may change. For programs to use: no member takes it.
 enum class YcBoxResizing : std::int32_t {
   ycBRNo = 0,
   ycBRHeight = 23,
