@@ -276,7 +276,8 @@ class YcGantt {
   // third of the picture.
   int DiagramHistogramHeightRatio() const;
   void SetDiagramHistogramHeightRatio(int percent);
-  // Of the dates in tables and labels; gantt/values.h has the letters.
+  // Of the dates in tables and labels; gantt/values.h has the letters. Numbers with a fraction go
+  // by "DoubleOutputFormat" in the configuration, at first "I.DDD".
   std::string DateOutputFormat() const;
   void SetDateOutputFormat(const std::string& format);
   // The rectangle layer that marks where the bars of a row overlap; empty for none.

@@ -18,8 +18,11 @@ struct YcTableFieldHit {
 //   const YcTable table = chart.TableCollection().Active();
 //   table.SetColumnTitle(1, "Activity");
 //   table.OptimizeColumnWidth(1);
+//   const YcTableFormat rows = table.TableFormatCollection().FormatByName("StandardList");
+//   rows.FormatField(3).SetTextDataFieldIndex(7);  // the last column shows the team
 //
-// Its columns count from 1; another number throws YcIndexOutOfRangeException.
+// The configuration says how many columns there are. They count from 1; another number throws
+// YcIndexOutOfRangeException.
 class YcTable : public Handle {
  public:
   std::string Name() const;

@@ -19,7 +19,8 @@
 //   mouseldown, mouselup            a page. A drag is its press and its release.
 //   cancel                          takes a drag back
 //   scroll                          pane, vertical, and position or lines; a page has 20 lines
-//   key                             key (its Windows code), shift, control
+//   key                             key (its Windows code), shift, control. Arrows, Tab and Escape
+//                                   work, and C, X and V with control; Delete is up to the page.
 //   tooltip                         x, y; answers cursor and tooltip, and paints nothing. During a
 //                                   drag that is the text of the InfoWindow, if it is visible.
 //

@@ -11,8 +11,9 @@ namespace app {
 //
 //   ActXProject project(holder);
 //   project.open(definition);
-//   if (project.addDataToRecord(TableKind::mainData, value))
-//   project.insertRecord(TableKind::mainData); project.endLoading();
+//   project.addDataToRecord(TableKind::mainData, value);
+//   project.insertRecord(TableKind::mainData);
+//   project.endLoading();
 class ActXProject final : public RyMultiProject {
  public:
   using RyMultiProject::RyMultiProject;
