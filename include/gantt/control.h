@@ -251,7 +251,8 @@ class YcGantt {
   // A field that is set goes into the record at once, and not only with Update. It isn't saved.
   bool DirectDataWritingModeEnabled() const;
   void SetDirectDataWritingModeEnabled(bool on);
-  // Durations count work time.
+  // Durations count work time: that of the active calendar, or of the one that a node names. In an
+  // exported configuration, CalendarFieldID in [EncryptedDataFieldIDs] is the field with its name.
   bool NodesUseCalendars() const;
   void SetNodesUseCalendars(bool on);
 

@@ -19,7 +19,8 @@
 //
 // Grids and date lines are named by lists like "Weeks, Months"; each row gets copies of its own.
 // The grids are those of YcGantt::CalendarGridCollection and DateLineGridCollection, and
-// "FromScale" is that of the time scale. An unknown grid throws YcElementDoesNotExistException.
+// "FromScale" is that of the time scale, while it is itself invisible there. An unknown grid throws
+// YcElementDoesNotExistException.
 namespace gantt {
 
 // One level of groups. The built-in configuration has "Team".
