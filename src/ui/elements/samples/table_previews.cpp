@@ -41,6 +41,48 @@ struct SampleRow {
   app::GfBandBox box;
 };
 
+using SampleRows = std::vector<std::unique_ptr<SampleRow>>;
+
+// The columns stand before the time scale, and the rows above it. Answers the width of all columns.
+int addBands(app::RyBarChart& original, app::GfChart& chart, const app::RyFormat& caption,
+             std::size_t rows) {
+  int width = 0;
+  for (int column = caption.getNoOfTableColumns() - 1; column >= 0; --column) {
+    const int own = caption.getInt(app::RyFormat::kColumnWidths, column);
+    app::GfColumnBand(chart, Placement::atStart).set(BandAttr::columnWidth, own);
+    width += own;
+  }
+  for (; rows > 0; --rows) {
+    app::GfRowBand(chart, Placement::atStart)
+        .set(BandAttr::rowHeight, original.getLayoutAttributesData().getBarRowHeight());
+  }
+  return width;
+}
+
+void zoomToWidth(SampleChart& sample, Size pixels, int width) {
+  constexpr int64_t kWeakestZoom = kFullZoom / 2;
+  const int64_t zoom = int64_t{kFullZoom} * sample.fit(pixels).width / std::max(width, 1);
+  sample.fit(pixels, static_cast<int>(std::clamp<int64_t>(zoom, kWeakestZoom, kFullZoom)));
+}
+
+std::vector<Rect> placesOf(const SampleRows& rows, SampleChart& sample, app::GfChart& chart) {
+  std::vector<Rect> places;
+  for (const auto& row : rows) {
+    places.push_back(sample.pixelsBetween(row->box.getCoord(chart, BoxMeasure::topLeft),
+                                          row->box.getCoord(chart, BoxMeasure::bottomRight)));
+  }
+  return places;
+}
+
+// The first row from which on the selected one fits into the height.
+int firstRowToShow(const std::vector<Rect>& places, int selected, int height) {
+  if (selected < 0 || selected >= std::ssize(places)) return 0;
+  const int overhang = places[selected].y + places[selected].height - height;
+  const auto first =
+      std::ranges::find_if(places, [=](const Rect& place) { return place.y >= overhang; });
+  return static_cast<int>(first - places.begin());
+}
+
 }  // namespace
 
 std::optional<RyPreview::Picture> RyTableAppearancePreview::draw(Size pixels) {
@@ -48,22 +90,10 @@ std::optional<RyPreview::Picture> RyTableAppearancePreview::draw(Size pixels) {
   if (rows.empty()) return {};
   SampleChart sample(chart().getGlobalDataHolder());
   const app::EngineContext context = contextOf(sample, chart());
-
-  // The columns stand before the time scale, and the rows above it.
   const app::RyFormat& caption = rows.front()->getRyFormat();
-  const int columns = caption.getNoOfTableColumns();
-  int width = 0;
-  for (int column = columns - 1; column >= 0; --column) {
-    const int own = caption.getInt(app::RyFormat::kColumnWidths, column);
-    app::GfColumnBand(context.chart, Placement::atStart).set(BandAttr::columnWidth, own);
-    width += own;
-  }
-  for (std::size_t row = 0; row < rows.size(); ++row) {
-    app::GfRowBand(context.chart, Placement::atStart)
-        .set(BandAttr::rowHeight, chart().getLayoutAttributesData().getBarRowHeight());
-  }
+  const int width = addBands(chart(), context.chart, caption, rows.size());
 
-  std::vector<std::unique_ptr<SampleRow>> shown;
+  SampleRows shown;
   app::Cell cell(context.chart, 1, 1);
   sample.startAt(cell);
   for (const app::RyAppearance* const row : rows) {
@@ -71,32 +101,16 @@ std::optional<RyPreview::Picture> RyTableAppearancePreview::draw(Size pixels) {
         std::make_unique<SampleRow>(context, *row, chart().getProject().getDataTableHandler()));
     cell.moveTo(1, static_cast<int>(shown.size()));
     shown.back()->box.set(BoxAttr::placeAt, &cell);
-    cell.moveTo(columns, static_cast<int>(shown.size()));
+    cell.moveTo(caption.getNoOfTableColumns(), static_cast<int>(shown.size()));
     shown.back()->box.set(BoxAttr::extendTo, &cell);
   }
-  constexpr int64_t kWeakestZoom = kFullZoom / 2;
-  const int64_t zoom = int64_t{kFullZoom} * sample.fit(pixels).width / std::max(width, 1);
-  sample.fit(pixels, static_cast<int>(std::clamp<int64_t>(zoom, kWeakestZoom, kFullZoom)));
+  zoomToWidth(sample, pixels, width);
 
-  const auto placesOfRows = [&] {
-    std::vector<Rect> places;
-    for (const auto& row : shown) {
-      places.push_back(
-          sample.pixelsBetween(row->box.getCoord(context.chart, BoxMeasure::topLeft),
-                               row->box.getCoord(context.chart, BoxMeasure::bottomRight)));
-    }
-    return places;
-  };
-  const std::vector<Rect> fromTop = placesOfRows();
-  const int row = selected ? selected() : -1;
-  if (row >= 0 && row < std::ssize(fromTop)) {
-    const int overhang = fromTop[row].y + fromTop[row].height - pixels.height;
-    const auto first =
-        std::ranges::find_if(fromTop, [=](const Rect& place) { return place.y >= overhang; });
-    cell.moveTo(1, static_cast<int>(first - fromTop.begin()) + 1);
-    sample.startAt(cell);
-  }
-  return Picture{sample.paint(), placesOfRows()};
+  const int first = firstRowToShow(placesOf(shown, sample, context.chart),
+                                   selected ? selected() : -1, pixels.height);
+  cell.moveTo(1, first + 1);
+  sample.startAt(cell);
+  return Picture{sample.paint(), placesOf(shown, sample, context.chart)};
 }
 
 RyTablePreview::RyTablePreview(app::RyBarChart& chart, std::function<const app::RyTable*()> table)
