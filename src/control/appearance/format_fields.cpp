@@ -144,7 +144,7 @@ struct FieldMeasure {
 
   static int factor(Bound& field) { return field.chart().getParameterData().getFormatsMMFactor(); }
   int prepare(Bound& field, int length) const {
-    checkRange(length >= 0 && length <= most(field.use()) / factor(field));
+    checkRange(length, 0, most(field.use()) / factor(field));
     return length;
   }
   int read(Bound& field) const { return Number{at}.read(field) / factor(field); }
@@ -169,9 +169,7 @@ struct LineLimit {
 
   int prepare(Bound& field, int count) const {
     const FormatUse use = field.use();
-    checkRange(count >= 0 && count <= (use == FormatUse::table ? 25
-                                       : use == FormatUse::box ? 20
-                                                               : 9));
+    checkRange(count, 0, use == FormatUse::table ? 25 : use == FormatUse::box ? 20 : 9);
     return count;
   }
   int read(Bound& field) const { return (isLeast ? kLeast : kMost).read(field); }

@@ -74,7 +74,7 @@ TextFont withStyleBits(TextFont font, int bits) {
 }
 
 TextFont FontValue::prepare(Bound& element, TextFont font) const {
-  checkRange(font.Size >= 1 && font.Size <= INT16_MAX);
+  checkRange(font.Size, 1, INT16_MAX);
   font.Name = font.Name.empty() ? TextFont().Name : String{name}.prepare(element, font.Name);
   return font;
 }

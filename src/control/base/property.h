@@ -141,7 +141,7 @@ struct Unchecked {
 struct Range {
   int least;
   int most = INT_MAX;
-  void operator()(Binding&, int value) const { checkRange(value >= least && value <= most); }
+  void operator()(Binding&, int value) const { checkRange(value, least, most); }
 };
 
 // Updaters. Each is called with the binding and the writing, and does what has to come before and

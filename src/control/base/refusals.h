@@ -1,5 +1,6 @@
 #pragma once
 
+#include <climits>
 #include <initializer_list>
 
 #include "app/base/texts/resource_text.h"
@@ -127,6 +128,16 @@ template <class Exception>
 
 inline void checkRange(bool isWithin) {
   if (!isWithin) refuse<YcOutOfRangeException>();
+}
+
+// For a number, the refusal tells the limit that it has passed.
+inline void checkRange(int value, int least, int most = INT_MAX) {
+  const auto refuseAs = [&](app::TextView pattern, int limit) {
+    refuseNaming<YcOutOfRangeException>(
+        app::formatText(pattern, {app::toText(value), app::toText(limit)}));
+  };
+  if (value < least) refuseAs(u"%s is below %s", least);
+  if (value > most) refuseAs(u"%s is above %s", most);
 }
 
 inline void checkIndex(int index, int first, int last) {

@@ -92,7 +92,7 @@ TextFont fontOf(const KlBAFontData& stored) {
 
 // A font is stored as a comma list.
 void storeFont(KlBAFontData& stored, const TextFont& font) {
-  checkRange(font.Size >= 1 && font.Size <= INT16_MAX);
+  checkRange(font.Size, 1, INT16_MAX);
   if (font.Name.find(',') != std::string::npos) refuse<YcIllegalCharsFoundException>();
   stored.setFaceName(fromUtf8(font.Name.empty() ? TextFont().Name : font.Name));
   stored.setPointSize(font.Size);

@@ -86,7 +86,7 @@ void fixScaleEnd(ActXBaseControl& control, ScaleEnd which, DateTime date) {
 }  // namespace
 
 void YcGantt::SetSize(int width, int height) {
-  checkRange(width >= 1 && width <= kLargestSide && height >= 1 && height <= kLargestSide);
+  for (const int side : {width, height}) checkRange(side, 1, kLargestSide);
   DnSessionContent::of(*this)->setSize({width, height});
 }
 
@@ -125,7 +125,7 @@ int YcGantt::ZoomFactor() const {
 }
 
 void YcGantt::SetZoomFactor(int percent) {
-  checkRange(percent >= 1 && percent <= kGreatestZoom / kZoomPerPercent);
+  checkRange(percent, 1, kGreatestZoom / kZoomPerPercent);
   call(*this,
        [&](ActXBaseControl& control) { control.view().zoomPanes(percent * kZoomPerPercent); });
 }

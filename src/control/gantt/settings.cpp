@@ -25,7 +25,8 @@ void setOptionOf(YcGantt& gantt, ChartSwitch which, bool on) {
 }
 
 void setOptionOf(YcGantt& gantt, ChartMeasure which, int value) {
-  checkRange(rangeOf(which).contains(value));
+  const MeasureRange range = rangeOf(which);
+  checkRange(value, range.least, range.most);
   call(gantt, [&](ActXBaseControl& control) { setOption(control.chart(), which, value); });
 }
 

@@ -214,8 +214,10 @@ TEST(Picture, DrawsAtAnySizeThatItTakes) {
     chart.SetSize(side, side);
     EXPECT_EQ(Png(chart.RenderPng()).height(), side);
   }
-  EXPECT_THROW(chart.SetSize(0, 10), YcOutOfRangeException);
-  EXPECT_THROW(chart.SetSize(10, 16385), YcOutOfRangeException);
+  EXPECT_EQ(messageOf<YcOutOfRangeException>([&] { chart.SetSize(0, 10); }),
+            "Value is out of range. (0 is below 1)");
+  EXPECT_EQ(messageOf<YcOutOfRangeException>([&] { chart.SetSize(10, 16385); }),
+            "Value is out of range. (16385 is above 16384)");
 }
 
 TEST(Picture, ShowsItsLinksAfterManyRowsAboveThemHaveGone) {

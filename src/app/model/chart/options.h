@@ -58,7 +58,6 @@ enum class ChartMeasure {
 struct MeasureRange {
   int least;
   int most;
-  bool contains(int value) const { return value >= least && value <= most; }
 };
 MeasureRange rangeOf(ChartMeasure which);
 
