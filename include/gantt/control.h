@@ -54,8 +54,8 @@ class YcDateLineCollection;
 class YcDateLineGridCollection;
 class YcTimeScaleCollection;
 
-// All that says how a chart looks and which tables it has. An empty text stands for the built-in
-// one.
+// All that says how a chart looks and which tables it has. These are the texts themselves: for
+// files see ImportConfiguration. An empty one stands for the built-in one.
 struct YcConfigurationStorage {
   std::string Configuration;
   std::string InterfaceDefinition;

@@ -9,7 +9,11 @@
 // The plain values that go into the control and come out of it. All texts are UTF-8.
 namespace gantt {
 
-// What the clocks show. It reads back as it was given, in any time zone of the server.
+// What the clocks show. It reads back as it was given in any time zone of the server, but for an
+// hour that its clocks skip in spring.
+//
+//   DateTime start = std::chrono::local_days{2027y / 3 / 1} + 8h;
+//   DateTime utc{std::chrono::seconds{std::time(nullptr)}};
 using DateTime = std::chrono::local_seconds;
 inline constexpr DateTime kNoDate{std::chrono::local_days{std::chrono::year{1} / 1 / 1}};
 
