@@ -5,6 +5,8 @@
 #include "app/appearance/boxes/object_container.h"
 #include "app/appearance/formats/format_translation.h"
 #include "app/data/data_table_handler.h"
+#include "app/grouping/display/summary_bar.h"
+#include "app/grouping/group.h"
 #include "app/grouping/operations/grouped_fields.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/interaction/boxes/box_changes.h"
@@ -27,8 +29,10 @@ struct EditedValue {
   bool isMultiState = false;
 };
 
-bool isEditingSwitchedOn(const RyParameterData& parameters, const ShownField& field) {
+// In the table, a parent of the outline is a node like any other.
+bool isEditingSwitchedOn(RyBarChart& chart, const ShownField& field) {
   using enum ParameterFlag;
+  const RyParameterData& parameters = chart.getParameterData();
   if (!parameters.isAnySpecialInplaceEditingFlagEnabled()) return false;
   if (!field.getNode()) return true;
   const bool ofGroup = field.getNode()->getHeadedGroup() != nullptr;
@@ -36,8 +40,18 @@ bool isEditingSwitchedOn(const RyParameterData& parameters, const ShownField& fi
     return parameters.getFlag(ofGroup ? barShowInPlaceEditorOnGroupNode
                                       : barShowInPlaceEditorOnNode);
   }
-  return parameters.getFlag(ofGroup ? barShowInPlaceEditorOnGroupTable
-                                    : barShowInPlaceEditorOnTable);
+  const bool inOutline = chart.getGroupingState() == RyBarGroupingState::hierarchy;
+  return parameters.getFlag(ofGroup && !inOutline ? barShowInPlaceEditorOnGroupTable
+                                                  : barShowInPlaceEditorOnTable);
+}
+
+// Its bar spans the members, so they alone decide about these.
+bool isDateOfSummaryBar(RyBarChart& chart, const RyLogicNode& node, int entry) {
+  const RyBarGroup* const group = node.getHeadedGroup();
+  return group && group->getSummaryNode() &&
+         std::ranges::any_of(findSummaryLayers(chart), [=](const SummaryLayer& layer) {
+           return entry == layer.start || entry == layer.end || entry == layer.duration;
+         });
 }
 
 std::optional<EditedValue> editableDataField(RyBarChart& chart, const RyLogicNode& node,
@@ -46,7 +60,8 @@ std::optional<EditedValue> editableDataField(RyBarChart& chart, const RyLogicNod
   const RyDataTableField* const definition =
       entry < 0 ? nullptr : tables.getDataTableFieldByEncryptedYcDCEntry(entry);
   if (!definition || !definition->isEditable() ||
-      &definition->getDataTable() == tables.getPseudoDataTable()) {
+      &definition->getDataTable() == tables.getPseudoDataTable() ||
+      isDateOfSummaryBar(chart, node, entry)) {
     return {};
   }
   auto* const record = dynamic_cast<RyNode*>(node.getDataContainer(tableOfEntry(entry)));
@@ -57,7 +72,7 @@ std::optional<EditedValue> editableDataField(RyBarChart& chart, const RyLogicNod
 // Nothing for a field that can't be edited.
 std::optional<EditedValue> determineEditField(RyBarChart& chart, const ShownField& field) {
   const GfFormat* const format = field.getGfFormat();
-  if (!format || !isEditingSwitchedOn(chart.getParameterData(), field) ||
+  if (!format || !isEditingSwitchedOn(chart, field) ||
       std::ranges::count(format->fieldNames(), field.getName()) == 0) {
     return {};
   }

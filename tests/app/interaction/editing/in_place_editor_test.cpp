@@ -205,6 +205,24 @@ TEST(InPlaceEditor, TheRecordOfAGroupIsAskedAboutToo) {
   EXPECT_EQ(told, 1);
 }
 
+TEST(InPlaceEditor, AParentInTheOutlineIsEditedButForTheDatesOfItsBar) {
+  Typist user;
+  for (const auto& [id, code] : {std::pair("1", "2"), {"2", "1"}, {"3", "1.1"}}) {
+    const YcNode node = user.chart.NodeByID(id);
+    node.SetDataField(kCode, code);
+    node.Update();
+  }
+  user.chart.GroupNodes(true);
+  user.openCell(0, 63);
+  EXPECT_TRUE(user.type(u"Phase"));
+  EXPECT_EQ(user.field(kName), FieldValue("Phase"));
+  user.openCell(1, 63);
+  EXPECT_FALSE(user.editor().isOpen());
+  user.chart.SetSummaryBarsVisible(-1, false);
+  user.openCell(1, 63);
+  EXPECT_TRUE(user.editor().isOpen());
+}
+
 TEST(InPlaceEditor, EditsTheLabelOfABar) {
   Typist user("BARShowInPlaceEditorOnNode=YES\n[Layer_Format_1]\nFields=1");
   user.inside([&](auto&) {
