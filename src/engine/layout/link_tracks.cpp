@@ -24,10 +24,12 @@ int32_t findFreeCenter(const std::vector<Span>& taken, int32_t center, int32_t h
 }
 
 // Looks at a stretch around the center that grows until the search ends well inside of it. Those
-// that found no room lie at the edge of the band: there they are in nobody's way to it.
+// that found no room lie at the edges of the band: there they are in nobody's way to it, and only
+// in that of a track that begins there.
 int32_t findFreeCenter(YcTimeBand& band, Span range, int32_t center, int32_t half, bool left) {
-  const Span inner =
-      left ? Span{band.from() - half + 1, INT32_MAX} : Span{INT32_MIN, band.to() - half - 1};
+  Span inner{band.from() - half + 1, band.to() - half - 1};
+  if (left && center + half > inner.to) inner.to = INT32_MAX;
+  if (!left && center - half < inner.from + 2 * half) inner.from = INT32_MIN;
   for (int64_t reach = 1000 + 20 * int64_t{half};; reach *= 4) {
     const Span x{std::max(limited(center - reach), inner.from),
                  std::min(limited(center + reach), inner.to)};

@@ -4,6 +4,7 @@
 #include <bit>
 #include <cstddef>
 #include <cstdint>
+#include <map>
 #include <unordered_map>
 #include <vector>
 
@@ -16,7 +17,7 @@ struct RowRange {
 };
 
 // Finds the items whose rows meet some rows, in about as many steps as it finds. An item comes and
-// goes in constant time.
+// goes in O(log n).
 //
 // Items of about the same length share a level. Its buckets are at least as long as they are, so
 // that each reaches from the bucket where it starts into the next one at most.
@@ -61,16 +62,11 @@ class RowIndex {
         if (own.first <= rows.last && rows.first <= own.last) visit(item, own);
       }
     };
-    if (int64_t{rows.last} - rows.first > std::ssize(buckets_)) {
-      for (const auto& [key, bucket] : buckets_) look(bucket);
-      return;
-    }
     for (uint32_t levels = usedLevels_; levels != 0; levels &= levels - 1) {
       const unsigned level = std::countr_zero(levels);
-      for (uint32_t at = std::max(rows.first >> level, 1u) - 1; at <= rows.last >> level; ++at) {
-        const auto bucket = buckets_.find(keyOf(level, at));
-        if (bucket != buckets_.end()) look(bucket->second);
-      }
+      const auto end = buckets_.upper_bound(keyOf(level, rows.last >> level));
+      const uint32_t first = std::max(rows.first >> level, 1u) - 1;
+      for (auto at = buckets_.lower_bound(keyOf(level, first)); at != end; ++at) look(at->second);
     }
   }
 
@@ -85,7 +81,7 @@ class RowIndex {
   };
   static uint64_t keyOf(unsigned level, uint32_t bucket) { return uint64_t{level} << 32 | bucket; }
 
-  std::unordered_map<uint64_t, std::vector<Filed>> buckets_;
+  std::map<uint64_t, std::vector<Filed>> buckets_;
   std::unordered_map<Item, Place> places_;
   uint32_t usedLevels_ = 0;
 };

@@ -4,6 +4,7 @@
 #include <optional>
 #include <utility>
 
+#include "engine/core/chart/chart.h"
 #include "engine/links/link_section.h"
 #include "engine/raster/bands/bar_bands.h"
 #include "engine/raster/raster.h"
@@ -50,17 +51,33 @@ void TrackIndex::unfile(YcBand& track) {
   if (stretch->second.isEmpty()) stretches_.erase(stretch);
 }
 
+int32_t TrackIndex::stretchAt(int32_t x) const {
+  return 2 * (x / kStretch) + (x >= outermost_.to) - (x <= outermost_.from);
+}
+
+void TrackIndex::setOutermost(Span places) {
+  if (places == outermost_) return;
+  for (const int32_t place : {outermost_.from, outermost_.to}) {
+    const auto pile = stretches_.find(stretchAt(place));
+    if (pile == stretches_.end()) continue;
+    for (YcBand* const track : pile->second.meeting({})) noteChanged(*track);
+  }
+  outermost_ = places;
+}
+
 void TrackIndex::file(YcBand& track) {
   unfile(track);
   const std::optional<RowRange> rows = rowsPassedIn(track);
   if (!rows) return;
-  const int32_t stretch = track.from() / kStretch;
+  const int32_t stretch = stretchAt(track.from());
   stretches_[stretch].insert(&track, *rows);
   stretchOf_[&track] = stretch;
 }
 
 std::vector<Span> TrackIndex::placesTaken(const YcBand& timeBand, Span x, Span y) {
   const BandList& rows = timeBand.getRaster().bands(Axis::row);
+  const int32_t half = timeBand.getChart()->getLinkTrackWidth() / 2;
+  setOutermost({timeBand.from() - half, timeBand.to() - half});
   if (std::exchange(rowOrder_, rows.changes()) != rows.changes()) {
     for (const Ref<YcBand>& track : timeBand.subBands()) noteChanged(*track);
   }
@@ -69,8 +86,8 @@ std::vector<Span> TrackIndex::placesTaken(const YcBand& timeBand, Span x, Span y
                         static_cast<uint32_t>(rows.firstReaching(limited(int64_t{y.to} + 1)))};
 
   std::vector<Span> places;
-  const auto end = stretches_.upper_bound(x.to / kStretch);
-  for (auto stretch = stretches_.lower_bound(x.from / kStretch); stretch != end; ++stretch) {
+  const auto end = stretches_.upper_bound(stretchAt(x.to));
+  for (auto stretch = stretches_.lower_bound(stretchAt(x.from)); stretch != end; ++stretch) {
     const auto before = std::ssize(places);
     stretch->second.forEachMeeting(passed, [&](const YcBand* track, RowRange own) {
       if (!x.contains(track->from())) return;

@@ -28,8 +28,13 @@ class TrackIndex {
  private:
   void file(YcBand& track);
   void unfile(YcBand& track);
+  void setOutermost(Span places);
+  int32_t stretchAt(int32_t x) const;
 
-  std::map<int32_t, RowIndex<YcBand*>> stretches_;  // of x
+  // By x. Tracks that find no room pile up at the outermost places of the band. These have
+  // stretches of their own, as the others would be found slowly among them.
+  std::map<int32_t, RowIndex<YcBand*>> stretches_;
+  Span outermost_{INT32_MIN, INT32_MAX};  // where a track begins there
   std::unordered_map<YcBand*, int32_t> stretchOf_;
   uint64_t rowOrder_ = UINT64_MAX;  // of the raster, for which the index holds
   std::unordered_set<YcBand*> waiting_;
