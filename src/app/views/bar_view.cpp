@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/prolonged_scale.h"
 #include "app/model/chart/decoration.h"
 #include "app/model/chart/raster/components.h"
 #include "app/model/document/project.h"
@@ -17,8 +18,6 @@
 
 namespace app {
 namespace {
-
-constexpr uint32_t kLastSecond = 0xFFD02F00;  // of the engine's time base
 
 bool isOneOf(RyBarChartComponent component, std::initializer_list<RyBarChartComponent> list) {
   return std::ranges::find(list, component) != list.end();
@@ -171,29 +170,13 @@ void RyBarView::showPanes() {
   }
 }
 
-// Hidden times and further sections leave only a guess of how long that is.
-void RyBarView::prolongScaleTo(int32_t x) {
-  RyTimeScaleHandler& scale = chart_->getTimeScaleHandler();
-  const QuietErrors quiet(chart_->getClient());
-  for (int attempt = 0; attempt < 8; ++attempt) {
-    const WorldArea area = *chart_->areas().getWorldArea(RyBarChartComponent::Diagram);
-    if (area.bottomRight.x >= x) return;
-    const double secondsPerUnit =
-        double(scale.getScaleEnd() - scale.getScaleStart()) / std::max(area.width(), 1);
-    const double more = (x - area.bottomRight.x + 1.0) * secondsPerUnit * (1 << attempt);
-    scale.setEndDate(
-        static_cast<uint32_t>(std::min<double>(scale.getScaleEnd() + more + 1, kLastSecond)));
-  }
-}
-
 // For a while: whoever keeps a picture of the chart need not paint it anew.
 void RyBarView::withProlongedScale(int32_t x, const std::function<void()>& work) {
   const bool isPictureCurrent = worldView_ && worldView_->chartPicture().isUpToDate();
-  RyTimeScaleHandler& scale = chart_->getTimeScaleHandler();
-  const auto end = static_cast<uint32_t>(scale.getScaleEnd());
-  prolongScaleTo(x);
-  work();
-  scale.setEndDate(end);
+  {
+    const ProlongedScale scale(*chart_, x);
+    work();
+  }
   stale_ = true;
   if (isPictureCurrent) worldView_->chartPicture().ignoreChanges();
 }

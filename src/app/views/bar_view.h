@@ -85,7 +85,6 @@ class RyBarView : public RyView {
  private:
   void layOutIfStale();
   void showPanes();
-  void prolongScaleTo(int32_t x);
   void withProlongedScale(int32_t x, const std::function<void()>& work);
   Point originOf(RyBarChartComponent component) const;
   WorldArea areaShownFrom(Point origin, RyBarChartComponent component) const;

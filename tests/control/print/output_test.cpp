@@ -109,6 +109,26 @@ TEST_F(PrintedPlan, ExportsAllFormats) {
   EXPECT_EQ(Png(readBytes(folder / "as7-.png")).width(), 400);
 }
 
+TEST(Export, LeavesRoomForTheLabelOfTheLastMilestone) {
+  constexpr uint32_t kRed = 0xC00000;
+  const ScratchFolder folder;
+  const auto widthOfLabel = [&](std::optional<DateTime> end) {
+    YcGantt plan;
+    plan.InsertNodeRecord({"1", "Handover of all the keys", march(9), march(9)});
+    plan.EndLoading();
+    const YcLayer milestone = plan.LayerCollection().LayerByName("Milestone");
+    milestone.Format().FormatField(1).SetTextFontColor(kRed);
+    milestone.Format().FormatField(1).SetTextFont({.Size = 12, .Bold = true});
+    if (end) plan.SetVisibleProjectEnd(*end);
+    plan.ExportToFile(folder / "plan.png", ycPNG);
+    const Png sheet(readBytes(folder / "plan.png"));
+    const std::optional<YcRect> box = sheet.boxOf(kRed, {0, 0, sheet.width(), sheet.height()});
+    return box ? box->Width() : 0;
+  };
+  EXPECT_EQ(widthOfLabel({}), widthOfLabel(march(60)));
+  EXPECT_NE(widthOfLabel({}), widthOfLabel(march(12))) << "an end that was set stays";
+}
+
 TEST_F(PrintedPlan, RefusesWhatNamesNoFileOrFormat) {
   EXPECT_THROW(chart.PrintToPdf(""), YcOutOfRangeException);
   EXPECT_THROW(chart.PrintToPdf(std::string("\0a", 2)), YcOutOfRangeException);

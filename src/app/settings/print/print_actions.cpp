@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/prolonged_scale.h"
 #include "app/model/chart/decoration.h"
 #include "app/model/chart/raster/chart_areas.h"
 #include "app/model/document/control_project.h"
@@ -93,6 +94,7 @@ int onPaper(RyBarChart& chart, ActionNeeds needs,
   if (needs == ActionNeeds::pages && chart.getLayoutAttributesData().getBarHistogramOnlyFlag()) {
     hiddenDiagram.emplace(chart);
   }
+  const ProlongedScale roomForLabels(chart);
   const ViewsForPaper views(chart);
   const Restore printing(chart.state().outputMode, OutputMode::printing);
   // Taking the legend out raises events, which may throw: it is no destructor's job.
