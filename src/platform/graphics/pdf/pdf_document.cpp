@@ -29,7 +29,7 @@ struct Rule {
 
 // Viewers that show a page small draw each line as wide as one of their pixels, and leave it pale
 // where a clip runs along it. So lines that a clip would cut by less than this are not clipped.
-constexpr double toleratedPixels = 1;
+constexpr double toleratedPoints = 0.2;
 
 bool isWithin(const Path& path, const Matrix& matrix, double margin, const Rect& pixels) {
   return std::ranges::all_of(path.points(), [&](PointF point) {
@@ -41,14 +41,15 @@ bool isWithin(const Path& path, const Matrix& matrix, double margin, const Rect&
 
 // The part of a level or upright line that lies within an area, with its caps. Nothing for other
 // lines, and where an edge of the area runs along the line or cuts a cap.
-std::optional<Rule> cutRule(PointF a, PointF b, double width, Cap cap, const Rect& pixels) {
+std::optional<Rule> cutRule(PointF a, PointF b, double width, Cap cap, double tolerated,
+                            const Rect& pixels) {
   const bool level = a.y == b.y;
   if (level == (a.x == b.x)) return {};
   double PointF::*const along = level ? &PointF::x : &PointF::y;
   double PointF::*const across = level ? &PointF::y : &PointF::x;
   const PointF low{pixels.x - 0.5, pixels.y - 0.5};
   const PointF high{pixels.right() - 0.5, pixels.bottom() - 0.5};
-  const double margin = width / 2 - toleratedPixels;
+  const double margin = width / 2 - tolerated;
   if (a.*across - margin < low.*across || a.*across + margin > high.*across) return {};
 
   if (a.*along > b.*along) std::swap(a, b);
@@ -126,7 +127,7 @@ class PdfDocument::PdfGraphics final : public Graphics {
   void drawPath(const Pen& pen, const Path& path) override {
     if (drawRule(pen, path)) return;
     const Matrix toPixels = deviceTransform();
-    const double margin = strokeWidth(pen, toPixels) / 2 - toleratedPixels;
+    const double margin = strokeWidth(pen, toPixels) / 2 - tolerated();
     const bool fits = clip().isRectangle() && isWithin(path, toPixels, margin, clip().bounds());
     draw(
         [&](cairo_t* context, const Matrix& matrix) {
@@ -169,6 +170,8 @@ class PdfDocument::PdfGraphics final : public Graphics {
   }
 
  private:
+  double tolerated() const { return toleratedPoints * dpi_ / pointsPerInch; }
+
   void check() const {
     if (output_.failure) std::rethrow_exception(output_.failure);
     for (const cairo_status_t status :
@@ -189,7 +192,7 @@ class PdfDocument::PdfGraphics final : public Graphics {
     const Matrix matrix = deviceTransform();
     const std::optional<Rule> rule =
         cutRule(matrix.map(path.points()[0]), matrix.map(path.points()[1]),
-                strokeWidth(pen, matrix), pen.startCap, clip().bounds());
+                strokeWidth(pen, matrix), pen.startCap, tolerated(), clip().bounds());
     if (!rule) return false;
     Pen cut = pen;
     cut.width = strokeWidth(pen, matrix);
