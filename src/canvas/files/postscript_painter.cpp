@@ -41,6 +41,12 @@ std::string_view dashesOf(int lineType) {
   }
 }
 
+// The file has no patterns, and shows the background of a hatch.
+bool isHatch(int pattern) {
+  return (pattern >= FillPattern::vertical && pattern <= FillPattern::diagonalCross) ||
+         (pattern >= FillPattern::firstHatchStyle && pattern <= FillPattern::lastHatchStyle);
+}
+
 std::int32_t toPoints(std::int32_t length) { return truncToInt32(std::ceil(length * 72.0 / 2540)); }
 
 }  // namespace
@@ -104,7 +110,8 @@ bool KlPostscriptPainter::useFill() {
   if (!output_) return false;
   output_->page.finishLines();
   const KlFillAttributes& fill = getFillAttributes();
-  return useColor(fill.pattern == FillPattern::solidSecondColor ? fill.color2 : fill.color1);
+  if (fill.pattern == FillPattern::solidSecondColor) return useColor(fill.color2);
+  return (isHatch(fill.pattern) && useColor(fill.color2)) || useColor(fill.color1);
 }
 
 bool KlPostscriptPainter::useLine() {

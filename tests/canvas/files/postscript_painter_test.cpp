@@ -96,6 +96,8 @@ TEST_F(PostscriptPainterTest, IsUnderstoodByPrinters) {
     painter.setFillAttributes({FillPattern::solidSecondColor, 0, Color::red, 0});
     painter.drawEllipseWd({1000, 600, 1400, 1000});
     painter.drawEllipseWd({1500, 100, 1500, 500});  // without width
+    painter.setFillAttributes({FillPattern::cross, Color::black, orange, 0});
+    painter.drawRectWd({1500, 600, 1700, 1000}, 0);
     painter.drawTextLineWd(u"C:\\a\\", {100, 950});
 
     KlBitmap picture(2, 2);
@@ -127,10 +129,11 @@ TEST_F(PostscriptPainterTest, IsUnderstoodByPrinters) {
     int y;  // in 1/10 mm, from the upper edge
     platform::Argb color;
   } points[] = {
-      {"background, in a box without a fill", 150, 60, 0xFFFFFFFF},
+      {"background, in a box without a fill", 150, 55, 0xFFFFFFFF},
       {"inside of an open line", 50, 50, 0xFFFFFFFF},
       {"temporary colour", 120, 30, 0xFFFFA000},
       {"second colour", 120, 80, 0xFFFF0000},
+      {"background of a hatch", 160, 80, 0xFFFFA000},
       {"picture, top left", 200, 30, 0xFFFF0000},
       {"picture, top right", 240, 30, 0xFF00FF00},
       {"picture, bottom left", 200, 70, 0xFF0000FF},

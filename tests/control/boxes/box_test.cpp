@@ -169,5 +169,14 @@ TEST(Box, ShowsThePictureThatAGraphicsFieldNames) {
   EXPECT_TRUE(chart.RenderPng() != without);
 }
 
+TEST(Box, KeepsItsTextInAnEpsFile) {
+  const ScratchFolder folder;
+  YcGantt chart;
+  addNote(chart);
+  chart.BoxCollection().Update();
+  chart.ExportToFile(folder / "plan.eps", YcPrintOutputFormat::ycEPS);
+  EXPECT_NE(readBytes(folder / "plan.eps").find("(Permit)"), std::string::npos);
+}
+
 }  // namespace
 }  // namespace gantt

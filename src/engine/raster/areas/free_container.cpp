@@ -1,6 +1,5 @@
 #include "engine/raster/areas/free_container.h"
 
-#include "canvas/files/file_canvases.h"
 #include "engine/core/chart/chart.h"
 #include "engine/core/handles.h"
 #include "engine/core/output/chart_output.h"
@@ -241,10 +240,7 @@ void YcFreeRectOC::drawItself(YcView& view) {
     painter.setLineAttributes(getHilite()->getLineStyle());
     painter.drawLineWd(getPosition(), getReferencePoint());
   }
-  KlFreeObject* const object = getFreeObject();
-  if (object && (ownHiliteOf(*object) || view.getCanvas().isA() != KlPostscriptCanvas::classId)) {
-    drawWithOwnHilite(*object, view, this, box);
-  }
+  if (KlFreeObject* const object = getFreeObject()) drawWithOwnHilite(*object, view, this, box);
   if (getHilite()) drawFrame(painter, box);
   if (!reportFreeObject && isMarked()) drawOrDeferMarking(view, box, getMarkType());
 }
