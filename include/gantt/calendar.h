@@ -59,7 +59,8 @@ class YcWorkday : public Handle {
  public:
   std::string Name() const;
   void SetName(const std::string& name) const;
-  // Since midnight. An end of 0 means 24 h; more than that throws YcOutOfRangeException.
+  // Since midnight. An end of 0 means 24 h; more than that throws YcOutOfRangeException. An end
+  // before the start leads over midnight: 22 h to 6 h are the day's first six hours and last two.
   void AddWorkInterval(std::chrono::seconds start, std::chrono::seconds end) const;
   void AddNonWorkInterval(std::chrono::seconds start, std::chrono::seconds end) const;
 };

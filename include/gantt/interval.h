@@ -70,7 +70,8 @@ class YcInterval : public Handle {
 
   // ---- Of a day profile
 
-  // Since midnight. An end of 0 means 24 h; more than that throws YcOutOfRangeException.
+  // Since midnight. An end of 0 means 24 h; more than that throws YcOutOfRangeException. An end
+  // before the start leads over midnight; see YcWorkday.
   std::chrono::seconds StartTime() const;
   void SetStartTime(std::chrono::seconds time) const;
   std::chrono::seconds EndTime() const;

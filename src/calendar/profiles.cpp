@@ -140,10 +140,16 @@ void GsDayProfile::addWorkOrNonWorkInterval(const GsInterval& interval, Interval
     const GsTime* time = interval.getTime(bound);
     return time ? time->getDaySeconds() : 0;
   };
-  Interval part = interval.derive(type);
-  part.start = timeOfDay(Bound::start);
-  part.end = timeOfDay(Bound::end);
-  parts_->insertInterval(system(), part);
+  const auto add = [&](Seconds start, Seconds end) {
+    parts_->insertInterval(system(), {interval.derive(type), start, end});
+  };
+  const Seconds start = timeOfDay(Bound::start), end = timeOfDay(Bound::end);
+  if (start <= end) {
+    add(start, end);
+  } else {
+    add(start, kDay);
+    add(0, end);
+  }
   unedited_ = false;
 }
 

@@ -75,7 +75,8 @@ class GsProfile : public KlObject, public GsCalendarAndProfileBase {
 };
 
 // The work and non-work times of one day. It is a day off until something is added; then it is a
-// day of work from 0:00 to 24:00 with that on top.
+// day of work from 0:00 to 24:00 with that on top. An interval that ends before it starts leads
+// over midnight: 22:00 to 6:00 are the day's first six hours and last two.
 class GsDayProfile : public GsProfile {
   KL_CLASS(2504, 2504, 2507, 2515)
 

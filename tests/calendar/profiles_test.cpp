@@ -43,6 +43,16 @@ TEST_F(Profiles, DaysAreOffUntilEdited) {
   EXPECT_EQ(workOf(week.get(), kMonday, 1), "0-24");
 }
 
+TEST_F(Profiles, HoursCanLeadOverMidnight) {
+  const auto night = make<GsDayProfile>(system.get());
+  night->addNonWorkInterval(*hours(0, 24));
+  night->addWorkInterval(*hours(22, 6));
+  const auto week = make<GsWeekProfile>(system.get());
+  week->addDayProfileInterval(*makeDays(system.get(), TimeField::dayInWeek, 1, 2), night.get());
+  week->addNonWorkInterval(*makeDays(system.get(), TimeField::dayInWeek, 3, 3));
+  EXPECT_EQ(workOf(week.get(), kMonday, 3), "0-6 22-30 46-48");
+}
+
 // Bounds of a day keep their place on the clocks. On 30 March 2014 these skip 2:00 to 3:00, on 26
 // October that hour comes twice.
 TEST_F(Profiles, DaysFollowTheClocks) {
