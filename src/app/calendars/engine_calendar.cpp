@@ -153,38 +153,43 @@ class EngineCalendar::Filling {
                   const RyInterval& interval, RyCalendarAndProfileBase& definition) {
     RyProfile* const profile = definition.getProfileByName(interval.getProfileName());
     if (!profile || !mayApply(interval.getType(), profile->getType())) return;
-    const bool isDayInCalendar =
-        profile->getType() == ProfileType::day && &target == &*calendar_.own_;
-    target.addProfile(&period, isDayInCalendar ? weekOf(*profile) : engineProfileOf(*profile));
+    const bool isInCalendar = &target == &*calendar_.own_;
+    target.addProfile(&period, isInCalendar ? makeForCalendar(*profile) : provideShared(*profile));
+  }
+
+  // Each interval of a calendar gets an engine profile of its own. One that is there already would
+  // stay below the intervals that have come since, and its shifts would not start anew.
+  GfProfile& makeForCalendar(RyProfile& definition) {
+    if (definition.getType() != ProfileType::day) return make(definition);
+    // Calendars take no day profile: they get a week of seven such days.
+    GfInterval allDays(project_);
+    setWeekdays(allDays, project_, kMonday, kSunday);
+    auto week = std::make_unique<GfWeekProfile>(project_);
+    week->addProfile(&allDays, provideShared(definition));
+    return keep(std::move(week));
+  }
+
+  GfProfile& provideShared(RyProfile& definition) {
+    GfProfile*& shared = shared_[&definition];
+    if (!shared) shared = &make(definition);
+    return *shared;
+  }
+
+  GfProfile& make(RyProfile& definition) {
+    auto profile =
+        std::make_unique<GfProfile>(project_, ProfileKind{definition.getElementSubType()});
+    addIntervals(*profile, definition);
+    return keep(std::move(profile));
   }
 
   GfProfile& keep(std::unique_ptr<GfProfile> profile) {
     return *calendar_.profiles_.emplace_back(std::move(profile));
   }
 
-  GfProfile& engineProfileOf(RyProfile& definition) {
-    if (const auto known = made_.find(&definition); known != made_.end()) return *known->second;
-    auto profile =
-        std::make_unique<GfProfile>(project_, ProfileKind{definition.getElementSubType()});
-    addIntervals(*profile, definition);
-    return *(made_[&definition] = &keep(std::move(profile)));
-  }
-
-  // Calendars take no day profile: they get a week of seven such days.
-  GfProfile& weekOf(RyProfile& day) {
-    if (const auto known = weeks_.find(&day); known != weeks_.end()) return *known->second;
-    GfInterval allDays(project_);
-    setWeekdays(allDays, project_, kMonday, kSunday);
-    auto week = std::make_unique<GfWeekProfile>(project_);
-    week->addProfile(&allDays, engineProfileOf(day));
-    return *(weeks_[&day] = &keep(std::move(week)));
-  }
-
   EngineCalendar& calendar_;
   GfProject& project_;
   IntervalEntries& entries_;
-  std::unordered_map<const RyProfile*, GfProfile*> made_;
-  std::unordered_map<const RyProfile*, GfProfile*> weeks_;
+  std::unordered_map<const RyProfile*, GfProfile*> shared_;
 };
 
 EngineCalendar::EngineCalendar(GfProject& project)

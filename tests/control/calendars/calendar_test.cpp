@@ -79,6 +79,15 @@ TEST(Calendar, ComputesWithWorkTimeAndSeesEachChangeAtOnce) {
   EXPECT_EQ(calendar.CalendarProfileCollection().Count(), 0);
 }
 
+TEST(Calendar, AWeekThatIsAddedAgainGoesOverWhatCameBetween) {
+  YcGantt chart(builtInWith(kInHours));
+  const YcCalendar calendar = addOffice(chart);
+  calendar.AddNonWorkInterval(march(1), march(15));
+  EXPECT_EQ(calendar.CalcDuration(march(1), march(15)), 0);
+  calendar.AddWorkweek(calendar.WorkweekCollection().FirstWorkweek(), march(9), march(11));
+  EXPECT_EQ(calendar.CalcDuration(march(1), march(15)), 16);
+}
+
 TEST(Calendar, OneWithoutWorkTimeReportsThat) {
   YcGantt chart;
   std::vector<std::string> errors;
