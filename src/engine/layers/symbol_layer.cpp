@@ -47,7 +47,8 @@ std::optional<PointWd> findSymbolAnchor(const YcLayerObj& layer, const BarSite& 
   const Seconds date = timeAt(site.data.record, definition.startDateField);
   if (date == 0) return std::nullopt;
   if (date >= band.getStartTime() && date <= band.getEndTime()) {
-    if (band.isInNonWorkPeriod(date)) return std::nullopt;
+    const bool isHidden = band.isInNonWorkPeriod(date);
+    if (isHidden && !band.getTimeAxis()->getSection(date)->marksHiddenTime) return std::nullopt;
     const TimeSpot spot = spotOf(site, date);
     return PointWd{spot.x, layer.getCenterLine(site.row, spot.gridRow)};
   }

@@ -312,5 +312,15 @@ TEST(Section, TakesUnitAndWidthInEitherOrder) {
   EXPECT_TRUE(chart.RenderPng() == first);
 }
 
+TEST(TimeScale, AMilestoneOnAHiddenDayShowsWhereThatIsLeftOut) {
+  constexpr uint32_t milestoneColor = 0xF2B134;
+  YcGantt chart = smallPlan();
+  chart.TimeScaleCollection().Active().Section(0).SetNonWorkIntervalsCollapsed(true);
+  const std::optional<YcRect> monday = boxOf(chart, milestoneColor);
+  ASSERT_TRUE(monday);
+  chart.UpdateNodeRecord({"3", "Handover", march(20), march(20)});
+  EXPECT_EQ(boxOf(chart, milestoneColor), monday);
+}
+
 }  // namespace
 }  // namespace gantt
