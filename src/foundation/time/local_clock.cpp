@@ -157,7 +157,8 @@ void LocalClock::setDaylightRules(const DaylightRule& start, const DaylightRule&
 
 void LocalClock::setTimeZone(const TimeZone& zone) {
   timeZoneBias = zone.bias;
-  daylightBias = zone.daylightBias;
+  // Clocks move by an hour here, also those of Lord Howe Island (half of one) and Troll (two).
+  daylightBias = zone.daylightBias == 0 ? 0 : -60;
   for (Year& year : years_) year.set = {};
   if (zone.daylightBias != 0) {
     startRule_ = zone.start;

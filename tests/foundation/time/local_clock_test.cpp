@@ -201,6 +201,11 @@ TEST(TimeZone, ReadsTheRulesOfZoneFiles) {
   EXPECT_EQ(clock.timeZoneBias, -120);
   EXPECT_EQ(clock.getDaylightSavingStart(2014), clock.getSecondsAtHour(day(29, 3, 2014), 23));
 
+  // Lord Howe Island moves its clocks by half an hour only.
+  clock.setTimeZone(*parseTimeZone("<+1030>-10:30<+11>-11,M10.1.0,M4.1.0"));
+  const Seconds summer = clock.secondsAt(day(5, 1, 2015), 12);
+  EXPECT_EQ(clock.getLocalSeconds(summer), summer - clock.daylightBias * 60);
+
   for (const char* withoutRules : {"UTC0", "EST5EDT", "CET-1CEST,J60,J300", "CET-1CEST,M3.5.0"}) {
     const auto zone = parseTimeZone(withoutRules);
     EXPECT_TRUE(zone && zone->daylightBias == 0) << withoutRules;
