@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/base/dates/date_time.h"
 #include "app/base/dates/ole_date.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
@@ -28,6 +29,14 @@ constexpr PseudoIndex kPseudoIndexes[] = {
     {BarField::ycGroupNodeOrSummaryNode, AdditionalField::groupOrSummaryNode},
     {BarField::ycLinkDirection, AdditionalField::linkDirection},
 };
+
+Text textOf(DateTime date) {
+  KlBADateTime time;
+  time.setLocalTime(date);
+  Text text;
+  time.formatDateString(text, u"YYYY-MM-DD hh:mm:ss");
+  return text;
+}
 
 }  // namespace
 
@@ -71,7 +80,7 @@ uint32_t toSeconds(ActXBaseControl& control, DateTime date) {
   if (date == kNoDate) return 0;
   const std::optional<double> days = toOleDate(date);
   const uint32_t seconds = days ? control.holder().getGfClient().DATE2Seconds(*days) : 0;
-  checkRange(seconds != 0);
+  if (seconds == 0) refuseNaming<YcOutOfRangeException>(textOf(date));
   return seconds;
 }
 

@@ -66,11 +66,12 @@ void fixScaleEnd(ActXBaseControl& control, ScaleEnd which, DateTime date) {
   RyProjectData& dates = control.project().getProjectData();
   const bool isStart = which == ScaleEnd::start;
   const int64_t fixed = toSeconds(control, date);
-  checkRange(fixed != 0);
+  if (fixed == 0) refuseNaming<YcOutOfRangeException>(u"kNoDate");
   const DateSpan shown = shownTime(control);
   int64_t other = isStart ? shown.end : shown.start;
   if (isStart ? other <= fixed : other >= fixed) {
-    checkRange(isStart ? dates.getAutoProjectEndFlag() : dates.getAutoProjectStartFlag());
+    const bool givesWay = isStart ? dates.getAutoProjectEndFlag() : dates.getAutoProjectStartFlag();
+    if (!givesWay) refuseNaming<YcOutOfRangeException>(u"the start has to lie before the end");
     const int64_t length = int64_t{shown.end} - shown.start;
     other = std::clamp<int64_t>(isStart ? fixed + length : fixed - length, 1, UINT32_MAX);
   }

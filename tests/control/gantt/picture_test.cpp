@@ -303,7 +303,8 @@ TEST(Picture, AnEndThatIsSetNoLongerFollowsTheNodes) {
 
   chart.SetVisibleProjectEnd(march(50));
   EXPECT_THROW(chart.SetVisibleProjectStart(march(50)), YcOutOfRangeException);
-  EXPECT_THROW(chart.SetVisibleProjectEnd(march(40000)), YcOutOfRangeException);
+  EXPECT_EQ(messageOf<YcOutOfRangeException>([&] { chart.SetVisibleProjectEnd(march(40000)); }),
+            "Value is out of range. (2136-09-04 00:00:00)");
   const YcGantt again(chart.ConfigurationStorage());
   EXPECT_EQ(std::pair(again.VisibleProjectStart(), again.VisibleProjectEnd()),
             std::pair(march(5), march(50)));
