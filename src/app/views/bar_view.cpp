@@ -195,9 +195,9 @@ void RyBarView::paintPanes(int64_t deviceContext) {
   const std::optional<WorldArea> shown = getVisibleArea(getTimeComponent());
   const bool hasRest = shown && project_->getProjectData().getAutoProjectEndFlag() &&
                        shown->bottomRight.x > survey_[getTimeComponent()]->bottomRight.x;
-  if (!hasRest) return void(parentView_->repaintHDC(deviceContext));
-
-  withProlongedScale(shown->bottomRight.x, [&] {
+  int result = Result::ok;
+  const auto paint = [&] { result = parentView_->repaintHDC(deviceContext); };
+  const auto paintProlonged = [&] {
     const ChartSurvey longer = surveyChart(*chart_);
     const Restore asBefore(survey_);
     for (int number = 0; number < kComponentCount; ++number) {
@@ -205,8 +205,10 @@ void RyBarView::paintPanes(int64_t deviceContext) {
       if (!followsTime(component)) survey_[component] = longer[component];  // a right table moves
     }
     showPanes();
-    parentView_->repaintHDC(deviceContext);
-  });
+    paint();
+  };
+  hasRest ? withProlongedScale(shown->bottomRight.x, paintProlonged) : paint();
+  if (result != Result::ok) throw PaintingFailed();
 }
 
 PixelSize RyBarView::getPictureSize() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <exception>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -27,6 +28,9 @@ struct ScrollPosition {
 bool followsTime(RyBarChartComponent component);
 RyTablePosition tableOf(RyBarChartComponent component);
 RyBarChartComponent verticalLeaderOf(RyBarChartComponent component);
+
+// The engine cannot paint, and has told why in a message.
+struct PaintingFailed : std::exception {};
 
 // Shows a Gantt chart in panes, one for each of its components. The panes are laid out when
 // somebody needs them, so that a change of the chart costs the view nothing.
@@ -77,7 +81,7 @@ class RyBarView : public RyView {
   std::optional<WorldArea> getVisibleArea(RyBarChartComponent component);
 
   // Draws the panes into a device context of the picture's size. A time scale whose end follows the
-  // nodes goes on to the edge of its pane for that time.
+  // nodes goes on to the edge of its pane for that time. Throws PaintingFailed.
   void paintPanes(int64_t deviceContext);
   // For work with the dates that the picture shows up to a pixel: there the scale is prolonged too.
   void withScaleAsPainted(int pixelX, const std::function<void()>& work);

@@ -107,6 +107,8 @@ void ActXBaseControl::runFrame(void* body, void (*run)(void*)) {
   } catch (const std::bad_alloc&) {
     ranOutOfMemory_ = true;
     throw;
+  } catch (const PaintingFailed&) {
+    failure = std::make_exception_ptr(YcInternalErrorException(toUtf8(takeLastMessage())));
   } catch (...) {
     failure = asPublicException();
   }

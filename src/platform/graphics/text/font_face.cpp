@@ -74,7 +74,8 @@ class FaceRegistry {
 
  private:
   FaceRegistry(bool bold, bool italic) : bold_(bold), italic_(italic) {
-    const std::optional<FontFile> standard = findFontFile(standardFamily, bold, italic);
+    std::optional<FontFile> standard = findFontFile(standardFamily, bold, italic);
+    if (!standard) standard = findFontFile(U'A', bold, italic);
     if (!standard) {
       throw std::runtime_error(
           "The font Liberation Sans is missing. Install the package fonts-liberation2.");
