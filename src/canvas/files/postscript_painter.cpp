@@ -13,6 +13,7 @@
 #include "canvas/pictures/bitmap.h"
 #include "foundation/core/error.h"
 #include "foundation/core/rounding.h"
+#include "platform/graphics/text/text_outline.h"
 
 namespace canvas {
 namespace {
@@ -209,9 +210,16 @@ void KlPostscriptPainter::drawTextDv(std::u16string_view text, PointDv at, TextA
   if (text.empty() || !useColor(font.getColorIndex())) return;
   font.adaptToCanvas(getCanvas());
   const double height = std::ceil(font.getHeightDv());
+  const PostscriptText::Point start = toPoint({at.x, truncToInt32(at.y - height * fontSize)});
+  if (!PostscriptText::hasLettersFor(text)) {
+    platform::Font shape = font.fontDv();
+    shape.size = height * factor * fontSize;
+    output_->page.fillShape(platform::outlineOf({text, shape, {0, -shape.ascent(), 0, 0}}), start);
+    return;
+  }
   output_->page.setFont(font.getFaceName(), font.getStyle(),
                         std::max(1, truncToInt32(height * factor * fontSize)));
-  output_->page.showText(text, toPoint({at.x, truncToInt32(at.y - height * fontSize)}));
+  output_->page.showText(text, start);
 }
 
 void KlPostscriptPainter::drawBitmap(const KlBitmap& bitmap, const AreaDv& target) {

@@ -1,12 +1,15 @@
 #include "canvas/files/postscript_text.h"
 
+#include <algorithm>
 #include <array>
 #include <charconv>
+#include <cmath>
 #include <iterator>
 
 #include "canvas/font.h"
 #include "canvas/pictures/bitmap.h"
 #include "foundation/core/code_page.h"
+#include "platform/graphics/path.h"
 
 namespace canvas {
 namespace {
@@ -230,6 +233,12 @@ void PostscriptText::addEllipse(double x, double y, double radiusX, double radiu
 
 // Texts and pictures
 
+bool PostscriptText::hasLettersFor(std::u16string_view text) {
+  return std::ranges::all_of(text, [](char16_t unit) {
+    return foundation::encode(foundation::CodePage::windows1252, unit).has_value();
+  });
+}
+
 void PostscriptText::showText(std::u16string_view text, Point start) {
   finishLines();
   moveTo(start);
@@ -251,6 +260,28 @@ void PostscriptText::showText(std::u16string_view text, Point start) {
   }
   show();
   inPath_ = false;
+}
+
+void PostscriptText::fillShape(const platform::Path& shape, Point start) {
+  constexpr double parts = 10;  // of a unit: letters are small
+  constexpr std::string_view commands[] = {" m", " l", " curveto", " cp"};
+  constexpr std::size_t pointCounts[] = {1, 1, 3, 0};
+  finishLines();
+  line(" gsave");
+  line(" n");
+  line(coordinates(start) + " translate");
+  line(' ' + decimal(1 / parts) + ' ' + decimal(-1 / parts) + "  scale");
+  auto point = shape.points().begin();
+  for (const platform::Path::Step step : shape.steps()) {
+    std::string command;
+    for (const auto end = point + pointCounts[int(step)]; point != end; ++point) {
+      command += coordinates({std::int32_t(std::lround(point->x * parts)),
+                              std::int32_t(std::lround(point->y * parts))});
+    }
+    line(command.append(commands[int(step)]));
+  }
+  line(" fill");
+  line(" grestore");
 }
 
 void PostscriptText::showImage(const KlBitmap& image, Point corner, double width, double height) {

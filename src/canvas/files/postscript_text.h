@@ -7,6 +7,10 @@
 
 #include "canvas/color.h"
 
+namespace platform {
+class Path;
+}
+
 namespace canvas {
 
 class KlBitmap;
@@ -44,8 +48,11 @@ class PostscriptText {
   // The whole figure as a path.
   void addEllipse(double x, double y, double radiusX, double radiusY);
 
-  // From the left end of its base line on. Characters that no font has become question marks.
+  // From the left end of its base line on. The fonts have letters for Western Europe only.
+  static bool hasLettersFor(std::u16string_view text);
   void showText(std::u16string_view text, Point start);
+  // Counts in the same units as `start`, but with y downwards.
+  void fillShape(const platform::Path& shape, Point start);
   // Upright; `corner` is the lower left one.
   void showImage(const KlBitmap& image, Point corner, double width, double height);
 

@@ -99,6 +99,7 @@ TEST_F(PostscriptPainterTest, IsUnderstoodByPrinters) {
     painter.setFillAttributes({FillPattern::cross, Color::black, orange, 0});
     painter.drawRectWd({1500, 600, 1700, 1000}, 0);
     painter.drawTextLineWd(u"C:\\a\\", {100, 950});
+    painter.drawTextLineWd(u"\u25A0", {1500, 100});
 
     KlBitmap picture(2, 2);
     constexpr std::uint8_t pixels[2][6] = {{255, 0, 0, 0, 255, 0}, {0, 0, 255, 255, 255, 0}};
@@ -134,6 +135,7 @@ TEST_F(PostscriptPainterTest, IsUnderstoodByPrinters) {
       {"temporary colour", 120, 30, 0xFFFFA000},
       {"second colour", 120, 80, 0xFFFF0000},
       {"background of a hatch", 160, 80, 0xFFFFA000},
+      {"character that no font of printers has", 160, 32, 0xFF000000},
       {"picture, top left", 200, 30, 0xFFFF0000},
       {"picture, top right", 240, 30, 0xFF00FF00},
       {"picture, bottom left", 200, 70, 0xFF0000FF},
