@@ -140,7 +140,7 @@ double KlScreenPainter::getLineWidthDv(int width) {
     width = line.type == LineType::solid && line.width == 20 ? 1 : line.width;
   }
   const double factor = getCanvas().getFactors().x;
-  if (width == 0) return 1;
+  if (width == 0) width = 1;  // a dot of a printer would hardly be seen
   if (width > 4) return width * factor;
 
   const KlCanvas& canvas = getCanvas();

@@ -46,6 +46,14 @@ TEST_F(PrinterCanvasTest, PrintsAllPagesInOneJob) {
   EXPECT_EQ(outputOf("pdftotext " + file + " -"), "First page\n\n\fSecond page\n\n\f");
 }
 
+TEST_F(PrinterCanvasTest, DrawsTheThinnestLinesAsStrongAsThoseOfOnePixel) {
+  const auto properties = outputTo(printerOutput, folder / "plan.pdf");
+  runOutput(*properties, {}, [](KlPainter& painter) {
+    EXPECT_GT(painter.getLineWidthDv(0), 2);
+    EXPECT_EQ(painter.getLineWidthDv(0), painter.getLineWidthDv(1));
+  });
+}
+
 TEST_F(PrinterCanvasTest, PrintsTheBordersOfTheCanvasInTheirSize) {
   const auto properties = outputTo(printerOutput, folder / "plan.pdf");
   runOutput(*properties, {}, [](KlPainter& painter) {
