@@ -85,6 +85,10 @@ void KlPrinterCanvas::fitToPrinter(KlPrinterProperties& properties) {
 
 void KlPrinterCanvas::prepareOutput(KlPrinterProperties*, SizeWd size) {
   if (getOutputType() == printerOutput) return;
+  constexpr std::int32_t lineWidth = 18;  // half a point: the last lines run along the chart's edge
+  if (size.width > 0 && size.height > 0) {
+    size = {size.width + lineWidth, size.height + lineWidth};
+  }
   setDeviceSize({size.width, size.height});
   setExtentWd(size);
 }

@@ -122,6 +122,17 @@ TEST_F(PrinterCanvasTest, WritesMetafilesInTheirTrueSize) {
   EXPECT_NE(folder.read("plan.wmf").substr(0, 4), "\xD7\xCD\xC6\x9A");
 }
 
+TEST_F(PrinterCanvasTest, HasRoomInAMetafileForTheLinesAlongItsEdges) {
+  runOutput(*outputTo(emfOutput, folder / "plan"), {20000, 10000}, [](KlPainter& painter) {
+    painter.drawRectWd({0, 0, 20000, 10000}, allEdges | noFill);
+  });
+  const platform::Bitmap shown = platform::loadImage(folder / "plan.emf");
+  for (const platform::Point at :
+       {platform::Point{0, 99}, {99, 0}, {shown.width() - 1, 99}, {99, shown.height() - 1}}) {
+    EXPECT_LT(platform::greyOf(shown.pixel(at.x, at.y)), 64) << at.x << ' ' << at.y;
+  }
+}
+
 TEST_F(PrinterCanvasTest, PutsMetafilesOnTheClipboard) {
   platform::Clipboard::ofProcess().clear();
   runOutput(*outputTo(clipboardOutput, ""), {2000, 1000},
