@@ -5,6 +5,7 @@
 
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/prolonged_scale.h"
+#include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/decoration.h"
 #include "app/model/chart/raster/components.h"
 #include "app/model/document/project.h"
@@ -133,6 +134,7 @@ void RyBarView::layOutIfStale() {
   if (!stale_) return;
   chart_->decoration().updateObjectContainerArea();
   survey_ = surveyChart(*chart_);
+  leaveRoomForLabels();
   if (!offersWorldView_ || !RyWorldView::settingsOf(*chart_).isShown()) {
     worldView_ = nullptr;
   } else if (!worldView_) {
@@ -151,6 +153,22 @@ void RyBarView::layOutIfStale() {
   showPanes();
   stale_ = false;
   if (worldView_) worldView_->arrange(layout_.docked);
+}
+
+// One can scroll to the labels that reach behind the end of a scale.
+void RyBarView::leaveRoomForLabels() {
+  const QuietErrors mayBeHidden(chart_->getClient());
+  const std::optional<int32_t> labels =
+      project_->getProjectData().getAutoProjectEndFlag()
+          ? chart_->timeRange().getLastBars().getRightEnd(chart_->getGfChart())
+          : std::nullopt;
+  for (int number = 0; number < kComponentCount; ++number) {
+    const RyBarChartComponent component{number};
+    if (!followsTime(component) || !survey_[component]) continue;
+    int32_t& end = survey_[component]->bottomRight.x;
+    scaleEnd_ = end;
+    end = std::max(end, labels.value_or(end));
+  }
 }
 
 void RyBarView::showPanes() {
@@ -187,14 +205,14 @@ void RyBarView::withScaleAsPainted(int pixelX, const std::function<void()>& work
   const double intoPane = pixelX + 1.0 - components_[getTimeComponent()].getViewRect().inner.x;
   const auto x = static_cast<int32_t>(std::clamp<double>(
       shown->topLeft.x + intoPane / getPixelScale().x, shown->topLeft.x, shown->bottomRight.x));
-  if (x <= survey_[getTimeComponent()]->bottomRight.x) return work();
+  if (x <= scaleEnd_) return work();
   withProlongedScale(x, work);
 }
 
 void RyBarView::paintPanes(int64_t deviceContext) {
   const std::optional<WorldArea> shown = getVisibleArea(getTimeComponent());
   const bool hasRest = shown && project_->getProjectData().getAutoProjectEndFlag() &&
-                       shown->bottomRight.x > survey_[getTimeComponent()]->bottomRight.x;
+                       shown->bottomRight.x > scaleEnd_;
   int result = Result::ok;
   const auto paint = [&] { result = parentView_->repaintHDC(deviceContext); };
   const auto paintProlonged = [&] {

@@ -88,6 +88,7 @@ class RyBarView : public RyView {
 
  private:
   void layOutIfStale();
+  void leaveRoomForLabels();
   void showPanes();
   void withProlongedScale(int32_t x, const std::function<void()>& work);
   Point originOf(RyBarChartComponent component) const;
@@ -102,7 +103,8 @@ class RyBarView : public RyView {
 
   bool stale_ = true;
   ChartSurvey survey_{};
-  PixelSize room_;  // for the panes
+  int32_t scaleEnd_ = 0;  // in the chart; the survey may go on behind it
+  PixelSize room_;        // for the panes
   int32_t zoom_ = kFullZoom;
   PaneLayout layout_;
   std::unique_ptr<GfView> parentView_;

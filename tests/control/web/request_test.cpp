@@ -195,6 +195,23 @@ TEST(Request, ScrollsWithinTheLimits) {
   EXPECT_EQ(postAt(chart, "tooltip", 100, y + page - 45)["tooltip"], "99");
 }
 
+TEST(Request, ScrollsAsFarAsTheLabelOfTheLastBar) {
+  YcGantt chart;
+  chart.SetSize(700, 200);
+  chart.InsertNodeRecord({"1", "Survey", march(1), march(6)});
+  chart.InsertNodeRecord({"2", "Handover of all the keys", march(90), march(90)});
+  chart.EndLoading();
+  const auto distanceFromEdge = [&] {
+    scroll(chart, "6", "0", "position", INT_MAX);
+    return chart.NodeByID("2")
+        .GetPositionInView(YcViewReferencePoint::ycVRPTopRight, YcNodeReferencePoint::ycNRPTopRight)
+        ->X;
+  };
+  EXPECT_NEAR(distanceFromEdge(), 0, 1);
+  chart.SetVisibleProjectEnd(march(93));
+  EXPECT_GT(distanceFromEdge(), 50) << "an end that was set is the end";
+}
+
 TEST(Request, ScrollsATableThatIsWiderThanItsPane) {
   YcGantt chart = longPlan();
   chart.SetSize(600, 400);

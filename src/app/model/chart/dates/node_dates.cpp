@@ -41,6 +41,12 @@ void widen(std::optional<DateSpan>& range, DateSpan span) {
 
 }  // namespace
 
+std::optional<DateSpan> rangeOf(std::span<const DatedNode> nodes) {
+  std::optional<DateSpan> range;
+  for (const DatedNode& node : nodes) widen(range, node.dates);
+  return range;
+}
+
 // The fields from which a layer takes its dates.
 struct NodeDates::Fields {
   int start = kNoField;
@@ -122,12 +128,12 @@ std::optional<DateSpan> NodeDates::getNodeStartEnd(const GfNode& node) const {
   return range;
 }
 
-std::optional<DateSpan> NodeDates::getDateRange(std::span<GfNode* const> nodes) const {
-  std::optional<DateSpan> range;
-  for (const GfNode* const node : nodes) {
-    if (const std::optional<DateSpan> span = getNodeStartEnd(*node)) widen(range, *span);
+std::vector<DatedNode> NodeDates::getDatedNodes(std::span<GfNode* const> nodes) const {
+  std::vector<DatedNode> dated;
+  for (GfNode* const node : nodes) {
+    if (const std::optional<DateSpan> span = getNodeStartEnd(*node)) dated.push_back({node, *span});
   }
-  return range;
+  return dated;
 }
 
 uint32_t NodeDates::getNodeEnd(const GfNode& node, const GfLayer& layer, bool withoutDst) const {

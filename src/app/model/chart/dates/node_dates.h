@@ -16,6 +16,12 @@ class RyBarChart;
 // Which end of a bar a shift takes hold of.
 enum class BarPart { whole, start, end };
 
+struct DatedNode {
+  GfNode* node;
+  DateSpan dates;
+};
+std::optional<DateSpan> rangeOf(std::span<const DatedNode> nodes);  // nothing without any
+
 // Reads and writes the dates of nodes by the fields that their layers name. A layer with a duration
 // field ends so long after its start on the node's calendar. A symbol has only a start. 0 is no
 // date.
@@ -27,7 +33,7 @@ class NodeDates {
 
   // From the earliest start to the latest end of its layers; nothing when none has a date.
   std::optional<DateSpan> getNodeStartEnd(const GfNode& node) const;
-  std::optional<DateSpan> getDateRange(std::span<GfNode* const> nodes) const;
+  std::vector<DatedNode> getDatedNodes(std::span<GfNode* const> nodes) const;  // that have dates
   uint32_t getNodeEnd(const GfNode& node, const GfLayer& layer, bool withoutDst = false) const;
   // Strictly between its start and its end.
   bool layerCoversDate(const GfNode& node, const GfLayer& layer, uint32_t date) const;

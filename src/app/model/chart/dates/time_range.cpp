@@ -33,6 +33,7 @@ uint32_t roundToStep(uint32_t date, int64_t step, Rounding rounding) {
 
 bool TimeRange::optimizeTimeScaleStartEnd(int margin, std::optional<TimeUnit> unit,
                                           RangeEnds ends) {
+  lastBars_.clear();
   return fitTo(chart_.nodes().getNodesInChart(), margin, unit, ends);
 }
 
@@ -78,7 +79,9 @@ void TimeRange::letGoOfDates(const GfNode& node) {
 
 bool TimeRange::fitTo(std::span<GfNode* const> nodes, int margin, std::optional<TimeUnit> unit,
                       RangeEnds ends) {
-  std::optional<DateSpan> range = chart_.dates().getDateRange(nodes);
+  std::vector<DatedNode> dated = chart_.dates().getDatedNodes(nodes);
+  std::optional<DateSpan> range = rangeOf(dated);
+  lastBars_.add(std::move(dated));
   hasMetDates_ |= range.has_value();
   const TimeUnit marginUnit = unit.value_or(chart_.getProject().getProjectData().getTimeUnit());
   if (!range || !RyTool::extendByTimeUnits(chart_.getClient(), range->start, range->end, marginUnit,
@@ -135,7 +138,7 @@ void TimeRange::moveScale(DateSpan from, DateSpan to) {
 
 DateSpan TimeRange::getProjectRange() const {
   constexpr int kMarginUnits = 3;
-  if (const auto range = chart_.dates().getDateRange(chart_.nodes().getNodesInChart())) {
+  if (const auto range = rangeOf(chart_.dates().getDatedNodes(chart_.nodes().getNodesInChart()))) {
     const TimeUnit unit = chart_.getProject().getProjectData().getTimeUnit();
     return {RyTool::addTimeUnits(range->start, unit, -kMarginUnits),
             RyTool::addTimeUnits(range->end, unit, kMarginUnits)};

@@ -5,6 +5,7 @@
 #include <span>
 
 #include "app/engine_names.h"
+#include "app/model/chart/dates/last_bars.h"
 #include "app/model/chart_types.h"
 #include "vocabulary/time_unit.h"
 
@@ -45,6 +46,8 @@ class TimeRange {
   void letGoOfDates(const GfNode& node);
   // Moves the ends of project and scale. A range that would be empty is refused.
   bool performStartEndUpdate(DateSpan range, RangeEnds ends = {});
+  // None until the range has followed the nodes.
+  const LastBars& getLastBars() const { return lastBars_; }
   // Three units more than the nodes take; without dates, the week from today.
   DateSpan getProjectRange() const;
 
@@ -65,6 +68,7 @@ class TimeRange {
   void moveScale(DateSpan from, DateSpan to);
 
   RyBarChart& chart_;
+  LastBars lastBars_;
   bool hasMetDates_ = false;  // until then the range has nothing to do with the nodes
 };
 
