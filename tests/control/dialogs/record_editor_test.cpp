@@ -141,6 +141,23 @@ TEST_F(RecordEditor, EditsTheRecordOfAGroup) {
   EXPECT_FALSE(chart.RenderPng().empty());
 }
 
+TEST_F(RecordEditor, LeavesTheDatesOfAParentToItsChildren) {
+  for (const auto& [id, code] : {std::pair("1", "1"), {"2", "1.1"}, {"3", "2"}}) {
+    const YcNode node = chart.NodeByID(id);
+    node.SetDataField(kCode, code);
+    node.Update();
+  }
+  chart.GroupNodes(true);
+  int asked = 0;
+  chart.YcDataRecordModifying([&](auto&) { ++asked; });
+  for (const bool showsBar : {true, false}) {
+    chart.SetSummaryBarsVisible(-1, showsBar);
+    script.cell(kValues, kEnd).key(Key::f4).key(Key::up).click(u"OK");
+    chart.EditNode(chart.NodeByID("1"));
+    EXPECT_EQ(asked, showsBar ? 0 : 1);
+  }
+}
+
 TEST_F(KeyEditor, RefusesAnIdThatIsInUse) {
   const YcNode node = chart.NodeByID("2");
   enter(kId, u"1").click(u"OK").expectMessage(u"in use").look([&] { EXPECT_EQ(node.ID(), "2"); });

@@ -4,6 +4,7 @@
 
 #include "app/data/data_table_handler.h"
 #include "app/data/relationships.h"
+#include "app/grouping/display/summary_bar.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/related_tables.h"
@@ -64,6 +65,16 @@ bool mayDataFieldBeModified(RyBarChart& chart, const RyNode& record, int field) 
     default:
       return true;
   }
+}
+
+bool isDateOfSummaryBar(RyBarChart& chart, const RyNode& record, int field) {
+  const RyLogicNode* const node = record.getLogicNode();
+  const RyBarGroup* const group = node ? node->getHeadedGroup() : nullptr;
+  if (!group || !group->getSummaryNode()) return false;
+  const int entry = encryptYcDCEntry(field, record.getYcDCIndex());
+  return std::ranges::any_of(findSummaryLayers(chart), [=](const SummaryLayer& layer) {
+    return entry == layer.start || entry == layer.end || entry == layer.duration;
+  });
 }
 
 }  // namespace app

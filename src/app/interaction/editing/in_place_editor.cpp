@@ -5,8 +5,6 @@
 #include "app/appearance/boxes/object_container.h"
 #include "app/appearance/formats/format_translation.h"
 #include "app/data/data_table_handler.h"
-#include "app/grouping/display/summary_bar.h"
-#include "app/grouping/group.h"
 #include "app/grouping/operations/grouped_fields.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/interaction/boxes/box_changes.h"
@@ -45,28 +43,22 @@ bool isEditingSwitchedOn(RyBarChart& chart, const ShownField& field) {
                                                   : barShowInPlaceEditorOnTable);
 }
 
-// Its bar spans the members, so they alone decide about these.
-bool isDateOfSummaryBar(RyBarChart& chart, const RyLogicNode& node, int entry) {
-  const RyBarGroup* const group = node.getHeadedGroup();
-  return group && group->getSummaryNode() &&
-         std::ranges::any_of(findSummaryLayers(chart), [=](const SummaryLayer& layer) {
-           return entry == layer.start || entry == layer.end || entry == layer.duration;
-         });
-}
-
 std::optional<EditedValue> editableDataField(RyBarChart& chart, const RyLogicNode& node,
                                              int entry) {
   const RyDataTableHandler& tables = chart.getProject().getDataTableHandler();
   const RyDataTableField* const definition =
       entry < 0 ? nullptr : tables.getDataTableFieldByEncryptedYcDCEntry(entry);
   if (!definition || !definition->isEditable() ||
-      &definition->getDataTable() == tables.getPseudoDataTable() ||
-      isDateOfSummaryBar(chart, node, entry)) {
+      &definition->getDataTable() == tables.getPseudoDataTable()) {
     return {};
   }
   auto* const record = dynamic_cast<RyNode*>(node.getDataContainer(tableOfEntry(entry)));
-  if (!record || !mayDataFieldBeModified(chart, *record, fieldOfEntry(entry))) return {};
-  return EditedValue{record, fieldOfEntry(entry), definition->getType()};
+  const int field = fieldOfEntry(entry);
+  if (!record || !mayDataFieldBeModified(chart, *record, field) ||
+      isDateOfSummaryBar(chart, *record, field)) {
+    return {};
+  }
+  return EditedValue{record, field, definition->getType()};
 }
 
 // Nothing for a field that can't be edited.

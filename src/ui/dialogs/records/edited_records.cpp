@@ -11,6 +11,7 @@
 #include "app/data/record_collection.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
+#include "app/grouping/operations/grouped_fields.h"
 #include "app/grouping/operations/related_tables.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
@@ -129,7 +130,10 @@ FieldKind EditedRecords::kindOf(const RyNode& record, int id) const {
 
 bool EditedRecords::mayEdit(const RyNode& record, int id) const {
   const app::RyDataTableField& field = *record.getDataTable().getDataTableFieldByID(id);
-  if (!field.isEditable() || field.getType() == app::DataFieldType::binary) return false;
+  if (!field.isEditable() || field.getType() == app::DataFieldType::binary ||
+      isDateOfSummaryBar(chart_, record, id)) {
+    return false;
+  }
   if (mode_ == RecordMode::nodes) {
     return !chart_.getProject().records().isNodeFlagFieldSet(*record.getGfDCUser());
   }
