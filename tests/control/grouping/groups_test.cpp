@@ -192,6 +192,12 @@ TEST(Grouping, ALateNodeGetsThePlaceInTheOutlineThatItWouldHaveHadAtFirst) {
   }
 }
 
+TEST(Grouping, TheNodesOfAnOutlineAreSelectedFromTheTopDown) {
+  YcGantt chart(builtInWith(kOutline));
+  loadOutline(chart);
+  EXPECT_EQ(orderOf(chart), "123456");
+}
+
 // The parents that it has hidden are still parents.
 TEST(Grouping, AFilterShowsTheSameOfAnOutlineEachTime) {
   YcGantt chart(builtInWith(kOutline));

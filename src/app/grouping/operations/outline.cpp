@@ -26,11 +26,6 @@ bool isOutline(const RyGroupHandler& groups) {
   return groups.getCurrentState() == RyBarGroupingState::hierarchy;
 }
 
-// Its order is left as it is: the nodes that are hidden would keep the codes that others get.
-bool isFilteredOutline(const RyGroupHandler& groups) {
-  return groups.getChart().nodes().isFiltered();
-}
-
 GroupEntry* outlineEntryOf(const RyGroupHandler& groups, const RyLogicNode& node) {
   return isOutline(groups) ? groups.tree().entryOf(&node) : nullptr;
 }
@@ -145,6 +140,30 @@ bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, CodeStep step) {
 }
 
 }  // namespace
+
+bool isFilteredOutline(const RyGroupHandler& groups) {
+  return isOutline(groups) && groups.getChart().nodes().isFiltered();
+}
+
+void provideFreeStructureCode(const RyGroupHandler& groups, RyLogicNode& node) {
+  const int field = groups.getHierarchyBy();
+  const bool usesCodes =
+      groups.tree().project().getParameterData().getStructureType() == StructureType::hierarchy;
+  if (!isFilteredOutline(groups) || !usesCodes || field < 0) return;
+
+  const Text code = node.readEntry(field).value_or(Text());
+  const Text parent = code.substr(0, code.rfind(groups.getStructureCodeSeparator()) + 1);
+  bool isFree = !code.empty();
+  int64_t last = 0;
+  for (const RyLogicNode* const each : groups.getChart().nodes().getAllNodes()) {
+    const Text other = each == &node ? Text() : each->readEntry(field).value_or(Text());
+    isFree &= other != code;
+    if (other.starts_with(parent)) {
+      last = std::max<int64_t>(last, toInt(TextView(other).substr(parent.size())));
+    }
+  }
+  if (!isFree) node.writeEntry(field, parent + toText(last + 1));
+}
 
 bool insertNodeIntoHierarchy(RyGroupHandler& groups, RyLogicNode& node, RyLogicNode* related,
                              TreePlace place) {

@@ -42,7 +42,7 @@ const GfCalendar* calendarOf(RyBarChart& chart, const RyLogicNode& node) {
 
 // The middle of the row that shows a node, in pixels.
 std::optional<int32_t> heightOfRow(RyBarView& view, const RyLogicNode& node) {
-  const std::optional<int> row = rowShowing(view.getChart(), node);
+  const std::optional<int> row = view.getChart().placement().rowShowing(node);
   if (!row) return std::nullopt;
   const Point middle = pointOfRow(view.getChart(), *row, CellAnchor::center);
   const std::optional<Point> pixel = pixelOfDiagramPoint(view, middle);
@@ -69,7 +69,8 @@ BarDrag::BarDrag(RyMouseHandler& mouse, Action action, const MouseInput& press, 
 bool BarDrag::isObjectInInteraction(const GfDCUser& object) const { return &object == node_.get(); }
 
 bool BarDrag::hasItsObjects() const {
-  return node_.get() && rowShowing(chart(), *node_.get()) && (!takesOneLayer_ || layer_.get());
+  return node_.get() && chart().placement().rowShowing(*node_.get()) &&
+         (!takesOneLayer_ || layer_.get());
 }
 
 GrabbedBar BarDrag::grabbedBar(RyLogicNode& node, Point at) const {
@@ -127,7 +128,7 @@ std::optional<RowTarget> BarDrag::findTarget() const {
       pointed ? findRowTarget(chart(), copies ? nullptr : &node, *pointed) : std::nullopt;
   if (!copies) return target && travelsAlong(target->owner.get()) ? std::nullopt : target;
   if (target) return target;
-  return findRowTarget(chart(), nullptr, {*rowShowing(chart(), node), RowSide::above});
+  return findRowTarget(chart(), nullptr, {*chart().placement().rowShowing(node), RowSide::above});
 }
 
 std::optional<int32_t> BarDrag::findSubRow() const {
@@ -135,7 +136,7 @@ std::optional<int32_t> BarDrag::findSubRow() const {
   const std::optional<PointedRow> pointed = pointedRow();
   if (!pointed) return std::nullopt;
   const RyLogicNode& node = *node_.get();
-  const bool inOwnRow = pointed->row == rowShowing(chart(), node);
+  const bool inOwnRow = pointed->row == chart().placement().rowShowing(node);
   if (!target_ && !(inOwnRow && isOtherSubRow(chart(), node, pointed->depth))) return std::nullopt;
   return pointed->depth;
 }

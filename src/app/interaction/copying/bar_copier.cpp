@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "app/data/interface.h"
+#include "app/data/loading/hierarchy_placement.h"
 #include "app/data/loading/logic_module.h"
 #include "app/data/loading/relation_lists.h"
 #include "app/data/record_collection.h"
@@ -44,6 +45,7 @@ RyLogicNode* createAcceptedNode(RyBarChart& chart, const RyNode& values,
   Records& records = chart.getProject().records();
   const Watched<RyLogicNode> node = records.insertNodeRecord(Records::NewId::generate, &values);
   if (!node.get()) return nullptr;
+  provideFreeStructureCode(chart.getGroupHandler(), *node.get());
   takeGroupValuesOf(chart, *node.get(), neighbour);
   if (askDataRecordCreate(chart.getProject(), *node.get()) && records.registerNodeID(*node.get())) {
     return node.get();
@@ -65,7 +67,10 @@ void placeBeside(RyBarChart& chart, RyLogicNode& node, int row, bool after) {
 // Without a neighbour, or one that has no row, it goes where any new node goes.
 void insertBeside(RyBarChart& chart, RyLogicNode& node, RyLogicNode* neighbour, TreePlace place) {
   if (chart.getGroupingState() == RyBarGroupingState::hierarchy) {
-    const TreeSpot spot{neighbour, neighbour ? place : TreePlace::lastChild};
+    TreeSpot spot{neighbour, neighbour ? place : TreePlace::lastChild};
+    if (isFilteredOutline(chart.getGroupHandler())) {
+      spot = chart.getProject().getLogicModule().hierarchy().determineParent(node);
+    }
     chart.changes().insertNode(node, &spot);
     return updateStructureCodes(chart.getGroupHandler());
   }

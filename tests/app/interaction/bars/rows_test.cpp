@@ -63,6 +63,47 @@ TEST(BarRows, LookAsIfTheyHadBeenLoadedInTheirNewOrder) {
   EXPECT_TRUE(user.chart.RenderPng() == Dragger({kPlain.configuration, load}).chart.RenderPng());
 }
 
+// The hidden nodes keep their codes, so nobody else may get one of these.
+TEST(BarRows, OfAnOutlineStayWhileAFilterHidesSome) {
+  using Keys = User::Keys;
+  const auto drag = [](Dragger& user, Keys keys = {}) {
+    user.drag(user.at({9.5, 2}), user.at({9.5, kUpper}), keys);
+  };
+  const struct {
+    const char* what;
+    std::function<void(Dragger&)> act;
+    const char* outcome;
+  } cases[] = {
+      {"moved", drag, "abcdef"},
+      {"copied", [&](Dragger& user) { drag(user, User::kControl); }, "abcd1ef, 1: 8-13 5 1.2.2"},
+      {"created",
+       [&](Dragger& user) {
+         user.chart.SetInteractionMode(YcInteractionMode::ycStamp);
+         user.drag(user.at({15, 0}), user.at({17, 0}));
+       },
+       "abcdef1, 1: 15-17 2 4"},
+      {"pasted",
+       [&](Dragger& user) {
+         user.click(user.at({9.5, 2}));
+         user.key(app::KeyCode::c, User::kControl);
+         user.key(app::KeyCode::v, User::kControl);
+       },
+       "abcd1ef, 1: 8-13 5 1.2.2"},
+  };
+  for (const auto& [what, act, outcome] : cases) {
+    Dragger user(kOutline);
+    const YcFilter filter = user.chart.FilterCollection().Add("Some");
+    const YcFilterSubCondition id = filter.AddSubCondition(-1);
+    id.SetDataFieldIndex(kId);
+    id.SetOperator(YcOperator::ycStringNotEqual);
+    id.SetComparisonValueAsString("\"b\"");
+    user.chart.SetDataFilter(filter);
+    act(user);
+    user.chart.SetDataFilter({});
+    EXPECT_EQ(user.outcome(), outcome) << what;
+  }
+}
+
 TEST(BarRows, InGroups) {
   const auto collapseLast = [](YcGantt& chart) {
     chart.GroupCollection().GroupByName("z").SetCollapsed(true);

@@ -6,9 +6,9 @@
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
-#include "app/interaction/bars/rows/row_pointing.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/nodes/node_placement.h"
 
 namespace support {
 namespace {
@@ -132,7 +132,7 @@ std::string Dragger::outcome() {
   inside([&](app::RyMouseHandler&) {
     app::RyBarChart& shown = control().chart();
     for (const app::RyLogicNode* const node : shown.nodes().getAllNodes()) {
-      std::optional<int> row = app::rowShowing(shown, *node);
+      std::optional<int> row = shown.placement().rowShowing(*node);
       const app::RyBarGroup* const group = shown.getGroupHandler().getMappedGroupForNode(node);
       if (!row && group) row = group->getStartRow();  // that is collapsed
       if (row) byRow.emplace(*row, app::toUtf8(node->getRecord()->getIDString()));

@@ -43,20 +43,13 @@ void leaveOutDescendants(const RyGroupHandler& groups, std::vector<RyLogicNode*>
   });
 }
 
-// Nodes that are yet to get a row stay in the order in which they are.
-void sortFromTheTop(RyBarChart& chart, std::vector<RyLogicNode*>& nodes) {
-  std::unordered_map<const RyLogicNode*, int> rows;
-  for (const RyLogicNode* const node : nodes) rows[node] = rowShowing(chart, *node).value_or(0);
-  std::ranges::stable_sort(nodes, {}, [&](const RyLogicNode* node) { return rows.at(node); });
-}
-
 }  // namespace
 
 RowMove::RowMove(RyBarChart& chart, RowTarget target, std::vector<RyLogicNode*> nodes)
     : chart_(chart), grouping_(chart.getGroupingState()), target_(std::move(target)) {
   const bool inOutline = grouping_ == RyBarGroupingState::hierarchy;
   if (inOutline) leaveOutDescendants(chart.getGroupHandler(), nodes);
-  sortFromTheTop(chart, nodes);
+  chart.placement().sortNodesByRowNumber(nodes);
   for (RyLogicNode* const node : nodes) {
     indexOf_[node] = travellers_.size();
     travellers_.push_back({node});

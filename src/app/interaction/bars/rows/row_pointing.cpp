@@ -4,6 +4,7 @@
 
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
+#include "app/grouping/operations/outline.h"
 #include "app/grouping/operations/related_tables.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
@@ -69,14 +70,9 @@ RyBarGroup* groupOfRow(RyBarChart& chart, int row) {
   return group && !group->isRoot() ? group : nullptr;
 }
 
-std::optional<int> rowShowing(RyBarChart& chart, const RyLogicNode& node) {
-  const RyBarGroup* const headed = chart.placement().getHeadedGroup(node);
-  if (headed && headed->isShown()) return headed->getStartRow();
-  return chart.placement().positionOf(node);
-}
-
 std::optional<RowTarget> findRowTarget(RyBarChart& chart, const RyLogicNode* node, PointedRow at) {
   const RyGroupHandler& groups = chart.getGroupHandler();
+  if (isFilteredOutline(groups)) return std::nullopt;
   const RyBarGroupingState grouping = chart.getGroupingState();
   const bool headsGroup = node && chart.placement().isSummaryNode(*node);
   const RyBarGroup* const from = node ? groups.getMappedGroupForNode(node) : nullptr;
@@ -87,7 +83,7 @@ std::optional<RowTarget> findRowTarget(RyBarChart& chart, const RyLogicNode* nod
 
   const std::optional<RowSide> side =
       checkVerticalTarget({.grouping = grouping,
-                           .fromRow = node ? rowShowing(chart, *node) : std::nullopt,
+                           .fromRow = node ? chart.placement().rowShowing(*node) : std::nullopt,
                            .toRow = at.row,
                            .half = at.half,
                            .headsGroup = headsGroup,

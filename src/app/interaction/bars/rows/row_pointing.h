@@ -27,8 +27,6 @@ struct PointedRow {
 std::optional<PointedRow> rowAt(RyBarView& view, RyBarChartComponent pane, Point pixel);
 Point pointOfRow(RyBarChart& chart, int row, CellAnchor where);  // in the diagram, in world units
 RyBarGroup* groupOfRow(RyBarChart& chart, int row);              // null for none, and for the root
-// The row that shows a node, or the group that it heads.
-std::optional<int> rowShowing(RyBarChart& chart, const RyLogicNode& node);
 
 // A place for nodes. It holds while other rows come and go.
 struct RowTarget {

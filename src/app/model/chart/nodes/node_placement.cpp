@@ -188,10 +188,15 @@ bool NodePlacement::isRowAcceptingNode(int row) const {
   return !group || group->getStartRow() != row || !group->haveNodesOwnRows();
 }
 
+std::optional<int> NodePlacement::rowShowing(const RyLogicNode& node) const {
+  const RyBarGroup* const headed = getHeadedGroup(node);
+  return headed && headed->isShown() ? headed->getStartRow() : positionOf(node);
+}
+
 void NodePlacement::sortNodesByRowNumber(std::vector<RyLogicNode*>& nodes) const {
   std::vector<std::pair<int, RyLogicNode*>> byRow;
   byRow.reserve(nodes.size());
-  for (RyLogicNode* const node : nodes) byRow.emplace_back(positionOf(*node).value_or(0), node);
+  for (RyLogicNode* const node : nodes) byRow.emplace_back(rowShowing(*node).value_or(0), node);
   std::ranges::stable_sort(byRow, {}, &std::pair<int, RyLogicNode*>::first);
   std::ranges::transform(byRow, nodes.begin(), &std::pair<int, RyLogicNode*>::second);
 }

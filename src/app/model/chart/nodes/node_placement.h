@@ -64,6 +64,8 @@ class NodePlacement {
   // Whether a node may be dropped into a row: not into the title row of an open group.
   bool isRowAcceptingNode(int row) const;
 
+  // The row that shows a node, or the group that it heads.
+  std::optional<int> rowShowing(const RyLogicNode& node) const;
   // From the top down; nodes without a row come first.
   void sortNodesByRowNumber(std::vector<RyLogicNode*>& nodes) const;
 
