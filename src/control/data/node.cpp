@@ -2,18 +2,19 @@
 
 #include <algorithm>
 
+#include "app/grouping/group_handler.h"
 #include "app/grouping/operations/outline.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/control_project.h"
 #include "app/model/document/records.h"
+#include "app/model/document/scheduling.h"
 #include "app/model/links/link.h"
 #include "app/model/selection/selection.h"
 #include "app/views/scrolling.h"
 #include "control/data/collections.h"
-#include "control/grouping/groups.h"
-#include "app/grouping/group_handler.h"
 #include "control/data/record_binding.h"
+#include "control/grouping/groups.h"
 
 namespace gantt {
 
@@ -162,17 +163,22 @@ void YcNode::SetPositionInView(YcViewReferencePoint ofView, YcNodeReferencePoint
   });
 }
 
+// A parent has the dates of its children, and a node that has lost them is scheduled itself.
 bool YcNode::OutlineIndent() const {
   return call(*this, [](RecordBinding& node) {
-    return outlineIndent(node.chart().getGroupHandler(),
-                         placedNodeOf(node, u"YcNode.OutlineIndent"));
+    const bool done =
+        outlineIndent(node.chart().getGroupHandler(), placedNodeOf(node, u"YcNode.OutlineIndent"));
+    if (done) node.control().project().scheduling().scheduleProject();
+    return done;
   });
 }
 
 bool YcNode::OutlineOutdent() const {
   return call(*this, [](RecordBinding& node) {
-    return outlineOutdent(node.chart().getGroupHandler(),
-                          placedNodeOf(node, u"YcNode.OutlineOutdent"));
+    const bool done = outlineOutdent(node.chart().getGroupHandler(),
+                                     placedNodeOf(node, u"YcNode.OutlineOutdent"));
+    if (done) node.control().project().scheduling().scheduleProject();
+    return done;
   });
 }
 

@@ -358,6 +358,10 @@ TEST(FormerFaults, LeadToTheSamePicture) {
          changeField(node, kEnd, march(9));
          plan.chart.UpdateLinkRecord({"101", "103", "FF"});
        }},
+      {{"a node that loses its children is scheduled", kOutline + kScheduled},
+       [](Plan& plan) {
+         for (const char* id : {"102", "101"}) plan.chart.NodeByID(id).OutlineOutdent();
+       }},
       {{"a schedule follows the calendars", kByTeam + kScheduled},
        [](Plan& plan) { plan.chart.SetNodesUseCalendars(!plan.chart.NodesUseCalendars()); }},
   };

@@ -20,6 +20,7 @@
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/model/document/records.h"
+#include "app/model/document/scheduling.h"
 #include "app/model/selection/edits.h"
 #include "app/settings/parameters.h"
 
@@ -190,6 +191,10 @@ void RowMove::place(const std::unordered_set<const RyLogicNode*>& accepted) {
         break;
     }
     previous = node;
+  }
+  // A parent that has lost its last child has dates of its own again.
+  if (previous && grouping_ == RyBarGroupingState::hierarchy) {
+    chart_.getProject().scheduling().scheduleProject();
   }
 }
 
