@@ -137,6 +137,17 @@ TEST_F(BarDrawing, LabelsStandBesideTheirBarAndStayInTheTimeBand) {
   EXPECT_GT(box->right, Gantt::xOf(6));
 }
 
+TEST_F(BarDrawing, HandlesStandAroundWhatTheScaleShowsOfABar) {
+  gantt.chart.set(ChartAttr::markingHilite, gantt.look(kGreen));
+  gantt.layer.set(LayerAttr::labelFormat, newLabel(gantt, u"$a[[%b]]"));
+  gantt.addBar(2, 1, 3, u"A name that is much longer")
+      .set(ChartNodeAttr::markType, MarkType::handles);
+  const auto handles = gantt.paint().boxOf(kGreen);
+  ASSERT_TRUE(handles);
+  EXPECT_NEAR(handles->left, Gantt::xOf(0), 10);
+  EXPECT_NEAR(handles->right, Gantt::xOf(3), 10);
+}
+
 TEST_F(BarDrawing, TheClientMayDrawALayerItself) {
   using Callbacks = engine::ChartCallbacks;
   static thread_local std::string phases;

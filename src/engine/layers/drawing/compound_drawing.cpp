@@ -34,7 +34,9 @@ void YcCompoundObj::drawItself(YcView& view) {
   for (std::size_t i = 0; i < layers_.size(); ++i) drawLayer(view, site, *Ref(layers_[i]));
   if (YcLayerFormat* const format = getOwnLayerFormat()) drawNodeFormat(view, *format);
   if (mark != MarkType::halo && mark != MarkType::none) {
-    drawOrDeferMarking(view, getInnerRect(), mark);
+    const RectWd all = getInnerRect();
+    const RectWd onScale = intersect(all, {timeBand_->from(), all.y1, timeBand_->to(), all.y2});
+    drawOrDeferMarking(view, onScale, mark);
   }
 }
 
