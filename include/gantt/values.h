@@ -34,6 +34,9 @@ using FieldValue = std::variant<std::monostate, int, double, std::string, DateTi
 // A whole record, in the order of its fields. Those that are missing at the end are empty.
 using FieldValues = std::vector<FieldValue>;
 
+// Pictures are named by their files, or by an address of the web: PNG, JPEG, GIF, TIFF, BMP, WMF or
+// EMF. What can't be shown gives YcErrorOccurred.
+
 // 0xAARRGGBB; 0 is no colour.
 using Argb = std::uint32_t;
 

@@ -1,6 +1,8 @@
 #include "app/settings/graphics_cache.h"
 
+#include "app/base/files/dir_manager.h"
 #include "app/base/files/file_tools.h"
+#include "app/base/messenger.h"
 #include "platform/graphics/device_context.h"
 #include "wrapper/appearance.h"
 
@@ -46,8 +48,12 @@ void GraphicsCache::forgetEndedOwners() {
 void GraphicsCache::load(GfInclGraphic& graphic, const Text& name) {
   if (const auto image = images_.find(name); image != images_.end()) {
     graphic.set(GraphicAttr::image, static_cast<int64_t>(image->second->context.handle()));
-  } else {
-    graphic.set(GraphicAttr::fileName, fileOf(name));
+    return;
+  }
+  const Text file = fileOf(name);
+  const int result = graphic.set(GraphicAttr::fileName, file);
+  if (result == Result::unreadableGraphic && KlBADirManager::checkFileExistence(file)) {
+    KlBAMessenger::showError(formatText(u"File \"%s\" holds no picture of a known kind!", {name}));
   }
 }
 

@@ -89,6 +89,22 @@ TEST(BorderBox, OnlyOneShowsTheLegend) {
   EXPECT_THROW(orphan.Text(0), YcObjectDisposedException);
 }
 
+TEST(BorderBox, TellsWhyItShowsNoPicture) {
+  const ScratchFolder folder;
+  writeBytes(folder / "logo.svg", "<svg/>");
+  YcGantt chart = smallPlan();
+  std::string errors;
+  chart.YcErrorOccurred([&](YcErrorOccurredEventArgs& error) { errors += error.Text + '\n'; });
+  logo(chart).SetType(ycBBXTGraphics);
+  for (const char* const name : {"logo.svg", "none.png"}) {
+    logo(chart).SetGraphicsFileName(folder / name);
+    exported(chart);
+  }
+  EXPECT_NE(errors.find("logo.svg\" holds no picture of a known kind!"), std::string::npos)
+      << errors;
+  EXPECT_NE(errors.find("none.png\" not found!"), std::string::npos) << errors;
+}
+
 TEST(BorderBox, RefusesWhatDoesNotFit) {
   using Range = YcOutOfRangeException;
   checkRefusals(
