@@ -320,10 +320,14 @@ class YcGantt {
   void SetVerticalNodeMovementAllowed(bool on);
   bool VerticalNodeMovementViaTableAllowed() const;
   void SetVerticalNodeMovementViaTableAllowed(bool on);
+  // Dragged bars snap to the layers, grids and date lines that are snap targets.
   bool UseSnapTargetsInInteractions() const;
   void SetUseSnapTargetsInInteractions(bool on);
+  // Where the bars of a group share its row, a dropped one is packed. Otherwise the user chooses
+  // its sub-row.
   bool GroupOptimizationOnInteractionsEnabled() const;
   void SetGroupOptimizationOnInteractionsEnabled(bool on);
+  // These two are only kept in the configuration.
   bool AjaxExtensionsEnabled() const;
   void SetAjaxExtensionsEnabled(bool on);
   bool WaitCursorEnabled() const;
@@ -337,6 +341,7 @@ class YcGantt {
   void SetTextEntrySupplyingEventEnabled(bool on);
   bool ScrollEventsEnabled() const;
   void SetScrollEventsEnabled(bool on);
+  // Events in -ing ask also during a drag that shows its changes while it lasts.
   bool InInteractionEventsEnabled() const;
   void SetInInteractionEventsEnabled(bool on);
   // Changing a node during YcNodeModifying or YcDataRecordModifying throws
