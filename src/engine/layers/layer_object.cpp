@@ -148,10 +148,10 @@ bool YcLayerObj::hasLabelAt(const BarSite& site, const RectWd& rect) const {
   const std::optional<PointWd> origin = layOutLabel(site);
   if (!origin) return false;
   return std::ranges::any_of(definition_->getLabelFormat()->getFieldList(), [&](YcFmtLeaf* leaf) {
-    if (!overlaps(leaf->getRect(*origin), rect)) return false;
+    const auto* const field = dynamic_cast<const YcFmtField*>(leaf);
+    if (!field || !overlaps(field->getContentRect(*origin), rect)) return false;
     const YcTextField* const text = asText(leaf);
-    return text ? !text->getText(&site.data.record, site.node).empty()
-                : leaf->getKind() == FieldKind::symbol;
+    return !text || !text->getText(&site.data.record, site.node).empty();
   });
 }
 
