@@ -101,13 +101,45 @@ double KlPainter::getUnitLineWidthDv() {
 
 // From the world to the device
 
+namespace {
+
+constexpr std::uint32_t leftInsets = insetLeft | insetVisibleLeft;
+constexpr std::uint32_t topInsets = insetTop | insetVisibleTop;
+constexpr std::uint32_t rightInsets = insetRight | insetVisibleRight;
+constexpr std::uint32_t bottomInsets = insetBottom | insetVisibleBottom;
+
+// Moves the edges inwards that the flags name, so that a line of that width lies within them. An
+// axis whose direction the device turns round counts from the other end.
+RectDv withInsets(RectDv rect, std::uint32_t flags, double lineWidth, bool flippedX,
+                  bool flippedY) {
+  // A pen of even width has its larger half towards smaller coordinates.
+  const int smallerHalf = static_cast<int>((lineWidth - 1) * 0.5);
+  const int largerHalf = static_cast<int>(lineWidth * 0.5);
+  const auto inset = [&](std::uint32_t bits, int half, int otherHalf) {
+    if (!(flags & bits)) return 0;
+    if (flags & alternativeInsets) return otherHalf + 1;
+    return half + 1 + ((flags & bits) == bits ? static_cast<int>(lineWidth) : 0);
+  };
+  const auto shrink = [](std::int32_t& first, std::int32_t& second, bool flipped, int atFirst,
+                         int atSecond) {
+    if (atFirst == 0 && atSecond == 0) return;
+    const int direction = flipped ? -1 : 1;
+    first += direction * atFirst;
+    second -= direction * atSecond;
+    if (direction * (second - first) < 0) second = first;
+  };
+  shrink(rect.x1, rect.x2, flippedX, inset(leftInsets, smallerHalf, largerHalf),
+         inset(rightInsets, largerHalf, smallerHalf));
+  shrink(rect.y1, rect.y2, flippedY, inset(topInsets, smallerHalf, largerHalf),
+         inset(bottomInsets, largerHalf, smallerHalf));
+  return rect;
+}
+
+}  // namespace
+
 RectDv KlPainter::rectWdToDv(RectWd rect, std::uint32_t flags) {
-  constexpr std::uint32_t leftBits = insetLeft | insetVisibleLeft;
-  constexpr std::uint32_t topBits = insetTop | insetVisibleTop;
-  constexpr std::uint32_t rightBits = insetRight | insetVisibleRight;
-  constexpr std::uint32_t bottomBits = insetBottom | insetVisibleBottom;
-  if (flags & (leftBits | rightBits) && rect.x1 > rect.x2) std::swap(rect.x1, rect.x2);
-  if (flags & (topBits | bottomBits) && rect.y1 > rect.y2) std::swap(rect.y1, rect.y2);
+  if (flags & (leftInsets | rightInsets) && rect.x1 > rect.x2) std::swap(rect.x1, rect.x2);
+  if (flags & (topInsets | bottomInsets) && rect.y1 > rect.y2) std::swap(rect.y1, rect.y2);
   if (rotation_.angle != 0) {
     const PointWd first = rotatePoint({rect.x1, rect.y1});
     const PointWd second = rotatePoint({rect.x2, rect.y2});
@@ -124,28 +156,10 @@ RectDv KlPainter::rectWdToDv(RectWd rect, std::uint32_t flags) {
     if (rect.x2 >= visible.x2) flags &= ~insetVisibleRight;
     if (rect.y2 >= visible.y2) flags &= ~insetVisibleBottom;
   }
-  if (flags & (leftBits | topBits | rightBits | bottomBits)) {
-    const double width = getLineWidthDv();
-    // A pen of even width has its larger half towards smaller coordinates.
-    const int smallerHalf = static_cast<int>((width - 1) * 0.5);
-    const int largerHalf = static_cast<int>(width * 0.5);
-    const auto inset = [&](std::uint32_t bits, int half, int otherHalf) {
-      if (!(flags & bits)) return 0;
-      if (flags & alternativeInsets) return otherHalf + 1;
-      return half + 1 + ((flags & bits) == bits ? static_cast<int>(width) : 0);
-    };
-    const auto shrink = [](std::int32_t& first, std::int32_t& second, bool flipped, int atFirst,
-                           int atSecond) {
-      if (atFirst == 0 && atSecond == 0) return;
-      const int direction = flipped ? -1 : 1;
-      first += direction * atFirst;
-      second -= direction * atSecond;
-      if (direction * (second - first) < 0) second = first;
-    };
-    shrink(result.x1, result.x2, (rect.x1 > rect.x2) != (result.x1 > result.x2),
-           inset(leftBits, smallerHalf, largerHalf), inset(rightBits, largerHalf, smallerHalf));
-    shrink(result.y1, result.y2, (rect.y1 > rect.y2) != (result.y1 > result.y2),
-           inset(topBits, smallerHalf, largerHalf), inset(bottomBits, largerHalf, smallerHalf));
+  if (flags & (leftInsets | topInsets | rightInsets | bottomInsets)) {
+    result =
+        withInsets(result, flags, getLineWidthDv(), (rect.x1 > rect.x2) != (result.x1 > result.x2),
+                   (rect.y1 > rect.y2) != (result.y1 > result.y2));
   }
   if (flags & keepThin) result.x2 = std::max(result.x1, result.x2);
   return result;

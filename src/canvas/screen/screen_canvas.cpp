@@ -210,52 +210,61 @@ int KlScreenCanvas::beginDrawing() {
   if (result < 0) return result;
 
   pass_ = std::make_unique<Pass>();
-  Pass& pass = *pass_;
-  platform::Window* const shown = window();
-  platform::DeviceContext* const context = platform::DeviceContext::find(target_.context);
-  pass.outside = context ? context->graphics() : target_.graphics;
-  platform::Graphics* surface = pass.outside;
-  platform::Rect toPaint;
-  if (surface) {
-    pass.outsideState.emplace(*surface);
-  } else if (shown) {
-    if (!has(paintsAtOnce)) {
-      pass.paint.emplace(*shown);
-      toPaint = pass.paint->rect();
-      surface = pass.paint->context().graphics();
-    } else {
-      pass.windowContext = shown->context();
-      surface = pass.windowContext->graphics();
-    }
-  }
-
-  const AreaDv area = getRectDv();
+  platform::Graphics* surface = openTarget(*pass_);
   const bool buffered =
       bufferedDrawing && !platform::Display::current().remote && !graphicsSystem().isRightToLeft();
-  if (surface && buffered) {
-    const platform::RectF clip = surface->clipBounds();
-    if (!pass.outside) {
-      pass.makeBuffer(shown->clientSize());
-    } else if (clip.width >= platform::Region::everything.width) {
-      pass.makeBuffer({area.right(), area.bottom()});
-    } else {
-      pass.makeBuffer({static_cast<int>(clip.right()), static_cast<int>(clip.bottom())});
-    }
-    if (pass.bufferGraphics) surface = pass.bufferGraphics.get();
-  }
-  if (surface) {
-    if (pass.bufferGraphics && !toPaint.empty()) surface->setClip(platform::Region(toPaint));
-    if (graphicsSystem().isRightToLeft() && !target_.graphics) {
-      const int edges = pass.outside ? area.x + area.right() : shown->clientSize().width;
-      surface->translate(edges - 1, 0);
-      surface->scale(-1, 1);
-    }
-    if (area.width != 0 && area.height != 0) {
-      surface->clipTo(toRectF(RectDv{area.x, area.y, area.right(), area.bottom()}));
-    }
-  }
+  if (surface && buffered) surface = &openBuffer(*pass_, *surface);
+  if (surface) limitToCanvas(*surface);
   setGraphics(surface);
   return result;
+}
+
+// The caller's, or else the window. Null when that is gone.
+platform::Graphics* KlScreenCanvas::openTarget(Pass& pass) const {
+  platform::DeviceContext* const context = platform::DeviceContext::find(target_.context);
+  pass.outside = context ? context->graphics() : target_.graphics;
+  if (pass.outside) {
+    pass.outsideState.emplace(*pass.outside);
+    return pass.outside;
+  }
+  platform::Window* const shown = window();
+  if (!shown) return nullptr;
+  if (has(paintsAtOnce)) {
+    pass.windowContext = shown->context();
+    return pass.windowContext->graphics();
+  }
+  pass.paint.emplace(*shown);
+  return pass.paint->context().graphics();
+}
+
+// As large as what is drawn in the target, where that is known. Answers the target without memory
+// for it.
+platform::Graphics& KlScreenCanvas::openBuffer(Pass& pass, platform::Graphics& target) const {
+  const platform::RectF clip = target.clipBounds();
+  if (!pass.outside) {
+    pass.makeBuffer(window()->clientSize());
+  } else if (clip.width >= platform::Region::everything.width) {
+    const AreaDv area = getRectDv();
+    pass.makeBuffer({area.right(), area.bottom()});
+  } else {
+    pass.makeBuffer({static_cast<int>(clip.right()), static_cast<int>(clip.bottom())});
+  }
+  if (!pass.bufferGraphics) return target;
+  const platform::Rect toPaint = pass.paint ? pass.paint->rect() : platform::Rect();
+  if (!toPaint.empty()) pass.bufferGraphics->setClip(platform::Region(toPaint));
+  return *pass.bufferGraphics;
+}
+
+void KlScreenCanvas::limitToCanvas(platform::Graphics& surface) const {
+  const AreaDv area = getRectDv();
+  if (graphicsSystem().isRightToLeft() && !target_.graphics) {
+    const int edges = pass_->outside ? area.x + area.right() : window()->clientSize().width;
+    surface.translate(edges - 1, 0);
+    surface.scale(-1, 1);
+  }
+  if (area.width != 0 && area.height != 0) {
+    surface.clipTo(toRectF(RectDv{area.x, area.y, area.right(), area.bottom()}));
+  }
 }
 
 int KlScreenCanvas::endDrawing() {

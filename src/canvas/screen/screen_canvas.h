@@ -83,6 +83,9 @@ class KlScreenCanvas : public KlCanvas {
   platform::Window* window() const;  // null when it is gone
   platform::Rect inWindow(int left, int top, int right, int bottom) const;
   void updateScale();
+  platform::Graphics* openTarget(Pass& pass) const;
+  platform::Graphics& openBuffer(Pass& pass, platform::Graphics& target) const;
+  void limitToCanvas(platform::Graphics& surface) const;
   void copyBuffer(const Pass& pass) const;
 
   std::int64_t window_;
