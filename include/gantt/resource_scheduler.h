@@ -21,8 +21,9 @@
 // 1000 or 1001 when it isn't planned; with 1001 it has found no room itself.
 //
 // A run answers false when an operation gets one of the last two, when it is stopped, and when the
-// settings ask for what the engine cannot do. It throws one of the YcResourceScheduling exceptions
-// for tables and fields that are missing, for links in a circle, and within another run.
+// settings ask for what the engine cannot do. YcResourceSchedulingWarning tells what is wrong with
+// which record. A run throws one of the YcResourceScheduling exceptions for tables and fields that
+// are missing, for links in a circle, and within another run.
 //
 // A stop at YcResourceSchedulingWarning about the input leaves records and curves as they were, and
 // so does a handler that throws before the planning is done. After a stop at
