@@ -155,8 +155,9 @@ class YcCalendar : public Handle {
   int CalcDuration(DateTime start, DateTime end) const;
   DateTime GetStartOfNextWorktime(DateTime date) const;
   DateTime GetEndOfPreviousWorktime(DateTime date) const;
-  // Where the stretch of work or of no work around a date ends and begins. On a border, the second
-  // goes back to the one before it, and the third stays.
+  // Where the stretch of work or of no work around a date ends and begins. An interval with a look
+  // of its own, or a shift with a text, is a stretch by itself. On a border, the second goes back
+  // to the one before it, and the third stays.
   DateTime GetNextIntervalBorder(DateTime date) const;
   DateTime GetPreviousIntervalBorder(DateTime date) const;
   DateTime GetStartOfInterval(DateTime date) const;

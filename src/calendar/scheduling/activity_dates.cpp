@@ -67,7 +67,8 @@ Dates computeEarlyDates(const Worksheet& sheet, std::uint32_t number, Seconds ea
       } else if (growsToFinish) {
         requiredFinish = std::max(requiredFinish, date);
       } else {
-        start = std::max(start, work.subtract(date, node.getWork()));
+        // A milestone stays there: it would go back over time without work.
+        start = std::max(start, node.getWork() ? work.subtract(date, node.getWork()) : date);
       }
     }
     early.start = placeStart(node, work, start);

@@ -105,6 +105,13 @@ TEST(Scheduler, PlacesActivities) {
          p['B'].set(&GsNode::duration, 0);
        },
        "1. 16-1. 16", "5. 16-5. 16"},
+      {"a milestone that may not end before a morning",
+       [](Plan& p) {
+         p['A'].set(&GsNode::startNotEarlierThan, at(2, 8));
+         p.link('A', 'B', Type::startFinish);
+         p['B'].set(&GsNode::duration, 0);
+       },
+       "2. 8-2. 8", "5. 16-5. 16"},
       {"a night shift follows",
        [](Plan& p) {
          p['A'].set(&GsNode::actualEnd, at(1, 20));
