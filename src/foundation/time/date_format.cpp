@@ -156,15 +156,18 @@ std::u16string KlDateFormat::wordOf(DateField field, const LocalTime& time) cons
   }
 }
 
-// The last days of December can lie in the first week of the next year: "01/2015".
+// The last days of December can lie in the first week of the next year, "01/2015", and the first
+// days of January in the last week of the one before, "53/2009".
 int KlDateFormat::yearBehindWeek(const LocalTime& time) const {
-  const DateToken* week = template_.find(DateField::week);
-  const DateToken* year = template_.find(DateField::year);
-  const bool belongTogether = week && year && !template_.find(DateField::month) &&
-                              year->position < week->position + week->length + 3;
-  const bool isNextYears =
-      belongTogether && time.date.month == 12 && settings().clock.weeks.weekNumber(time.day) == 1;
-  return time.date.year + (isNextYears ? 1 : 0);
+  const int year = time.date.year;
+  const DateToken* weekToken = template_.find(DateField::week);
+  const DateToken* yearToken = template_.find(DateField::year);
+  const bool belongTogether = weekToken && yearToken && !template_.find(DateField::month) &&
+                              yearToken->position < weekToken->position + weekToken->length + 3;
+  if (!belongTogether) return year;
+  const int week = settings().clock.weeks.weekNumber(time.day);
+  if (time.date.month == 12 && week == 1) return year + 1;
+  return time.date.month == 1 && week > 50 ? year - 1 : year;
 }
 
 KlDateFormat::FlowingText KlDateFormat::beginFlowingText(Seconds time,

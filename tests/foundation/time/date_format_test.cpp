@@ -43,6 +43,7 @@ TEST_F(DateFormat, WritesTimes) {
       {u"MMMMM|", march, "Mar  |", "Mrz  |"},
       {u"Q W", march, "1 1", "1 1"},
       {u"WW/YYYY", weekOne, "01/2015", "01/2015"},
+      {u"WW/YYYY", at(1, 1, 2010), "53/2009", "53/2009"},
       {u"WW/MM/YYYY", weekOne, "01/12/2014", "01/12/2014"},
       {u"hh HH", march, "00 12", "00 12"},
       {u"hh HH", monday, "13 01", "13 01"},
