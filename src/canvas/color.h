@@ -34,6 +34,12 @@ class KlColor {
                    clamp(this->blue() + blue));
   }
 
+  // What it looks like on paper, for devices without alpha.
+  constexpr KlColor onWhite() const {
+    const auto mixed = [this](int value) { return 255 - (255 - value) * alpha() / 255; };
+    return KlColor(mixed(red()), mixed(green()), mixed(blue()));
+  }
+
   bool operator==(const KlColor&) const = default;
 
  private:

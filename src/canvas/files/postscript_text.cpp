@@ -151,7 +151,7 @@ void PostscriptText::endPage() {
 // Attributes
 
 void PostscriptText::setColor(KlColor color) {
-  color.setRGBValues(color.red(), color.green(), color.blue());
+  color = color.onWhite();
   if (color_ == color) return;
   finishLines();
   const auto part = [](int value) { return ' ' + decimal(value / 255.0); };

@@ -31,7 +31,7 @@ class PostscriptText {
   void endPage();
   const std::string& text() const { return text_; }
 
-  void setColor(KlColor color);  // alpha does not count
+  void setColor(KlColor color);  // as it looks on white
   // Lengths of dashes and gaps; none for a solid line. A width of 0 is the thinnest there is.
   void setLine(std::int32_t width, std::string_view dashes);
   // The faces are those that each printer has, and Helvetica for others. `style` is a

@@ -126,7 +126,7 @@ platform::Argb KlScreenPainter::getArgbForColorIndex(std::int32_t index) const {
                       ? graphicsSystem().getColorAtIndex(index)
                       : graphicsSystem().getPrintColorAtIndex(index).value_or(KlColor());
   if (color.alpha() == 0) return 0;
-  if (!canvas.has(KlCanvas::supportsAlpha)) color.setARGBValue(color.getARGBValue() | 0xFF000000);
+  if (!canvas.has(KlCanvas::supportsAlpha)) color = color.onWhite();
   if (canvas.isMonochrome()) {
     const int grey = platform::greyOf(color.getARGBValue());
     color.setRGBValues(grey, grey, grey, true);

@@ -96,7 +96,8 @@ TEST_F(PostscriptPainterTest, IsUnderstoodByPrinters) {
     painter.setFillAttributes({FillPattern::solidSecondColor, 0, Color::red, 0});
     painter.drawEllipseWd({1000, 600, 1400, 1000});
     painter.drawEllipseWd({1500, 100, 1500, 500});  // without width
-    painter.setFillAttributes({FillPattern::cross, Color::black, orange, 0});
+    const std::int32_t shade = painter.getNextTempColorIndex(KlColor(51, 0, 0, 0));
+    painter.setFillAttributes({FillPattern::cross, Color::black, shade, 0});
     painter.drawRectWd({1500, 600, 1700, 1000}, 0);
     painter.drawTextLineWd(u"C:\\a\\", {100, 950});
     painter.drawTextLineWd(u"\u25A0", {1500, 100});
@@ -134,7 +135,7 @@ TEST_F(PostscriptPainterTest, IsUnderstoodByPrinters) {
       {"inside of an open line", 50, 50, 0xFFFFFFFF},
       {"temporary colour", 120, 30, 0xFFFFA000},
       {"second colour", 120, 80, 0xFFFF0000},
-      {"background of a hatch", 160, 80, 0xFFFFA000},
+      {"transparent background of a hatch", 160, 80, 0xFFCCCCCC},
       {"character that no font of printers has", 160, 32, 0xFF000000},
       {"picture, top left", 200, 30, 0xFFFF0000},
       {"picture, top right", 240, 30, 0xFF00FF00},

@@ -414,7 +414,7 @@ TEST(ScreenPainter, ShowsColorsAsTheCanvasCan) {
   // Without alpha, and with the colours for printing.
   Local<PlainCanvas> paper(picture.system.get());
   const foundation::Ref<KlScreenPainter> painter = new KlScreenPainter(&paper);
-  EXPECT_EQ(painter->getArgbForColorIndex(17), 0xFFC80000u);
+  EXPECT_EQ(painter->getArgbForColorIndex(17), 0xFFEA9B9Bu) << "as it looks on white";
   picture.system->setPrintColorAtIndex(17, KlColor(0, 0, 100));
   picture.system->setPrintColorsFlag(true);
   EXPECT_EQ(painter->getArgbForColorIndex(17), 0xFF000064u);
