@@ -96,33 +96,45 @@ void markInspection(YcGantt& chart) {
   chart.DateLineCollection().Update();
 }
 
-// Two teams can work on the site at a time.
-void showLoadAgainstLimit(YcGantt& chart) {
-  const YcHistogram histogram = chart.HistogramCollection().HistogramByName("Load");
-  histogram.SetVisible(true);
+YcFilter barsOf(YcGantt& chart, const std::string& team) {
+  const YcFilter filter = chart.FilterCollection().Add(team);
+  const YcFilterSubCondition isTeam = filter.AddSubCondition(-1);
+  isTeam.SetDataFieldIndex(kTeam);
+  isTeam.SetOperator(YcOperator::ycStringEqual);
+  isTeam.SetComparisonValueAsString('"' + team + '"');
+  return filter;
+}
+
+// A strip for each team, which can do one thing at a time.
+void showLoadOf(YcGantt& chart, const std::string& team) {
+  const YcHistogram histogram = chart.HistogramCollection().CreateHistogram(team);
+  histogram.SetNominalScaleMaximum(3);
+  histogram.NumericScaleCollection().Active().SetUnitLabel(team);
 
   const YcCurve limit = histogram.CurveCollection().Add("Limit");
-  limit.SetValues(chart.VisibleProjectStart(), "2");
-  limit.SetValues(chart.VisibleProjectEnd(), "2");
+  limit.SetValues(chart.VisibleProjectStart(), "1");
+  limit.SetValues(chart.VisibleProjectEnd(), "1");
   limit.SetLineColor(0xFFD0342C);
 
   const YcCurve load = histogram.CurveCollection().CurveByName("Load");
+  load.SetFilterName(barsOf(chart, team).Name());
   load.SetFillReference2Name("Limit");
   load.SetFillReference2BackgroundColor(0xFFF0A09C);
+  histogram.SetVisible(true);
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
   YcGantt chart;
-  chart.SetSize(960, 360);
+  chart.SetSize(960, 420);
   colorBarsByTeam(chart);
   writeTeamsBesideBars(chart);
   useOfficeCalendar(chart);
   loadPlan(chart);
   addNote(chart);
   markInspection(chart);
-  showLoadAgainstLimit(chart);
+  for (const char* const team : {"Masons", "Carpenters"}) showLoadOf(chart, team);
   chart.BorderArea()
       .BorderBox(YcBorderBoxPosition::ycBBXPBottomTopLeft)
       .SetType(YcBorderBoxType::ycBBXTLegend);

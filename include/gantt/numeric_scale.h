@@ -51,7 +51,7 @@ class YcNumericScale : public Handle {
 
   std::string DoubleOutputFormat() const;  // of the numbers, such as "I" or "I.DD"
   void SetDoubleOutputFormat(const std::string& format) const;
-  std::string UnitLabel() const;
+  std::string UnitLabel() const;  // stands above the numbers, and can name the histogram
   void SetUnitLabel(const std::string& label) const;
   // Only a ribbon of titles shows them. An unknown position throws YcOutOfRangeException.
   std::string Title(YcNumericAnnotationPosition position) const;
