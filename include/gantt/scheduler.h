@@ -8,7 +8,14 @@ namespace gantt {
 // Works out the dates and floats of the nodes from their durations, links and calendars. It knows
 // nothing of resources: see gantt/resource_scheduler.h for those. From YcGantt::Scheduler.
 //
-//   chart.Scheduler().ScheduleProject(start, kNoDate);
+//   const YcDataTable tasks = chart.DataTableCollection().DataTableByName("Maindata");
+//   const YcDataTableField slack = tasks.DataTableFieldCollection().Add("Float");
+//   slack.SetType(YcDataTableFieldType::ycDataTableFieldIntegerType);
+//   chart.Scheduler().SetTotalFloatDataFieldIndex(slack.DataFieldIndex());
+//   …                                                   // the records
+//   chart.Scheduler().ScheduleProject(start, kNoDate);  // those with a float of 0 are critical
+//
+// A filter on that field can give the critical path a layer of its own.
 class YcScheduler : public Handle {
  public:
   // Forward from the start, and backward from the end; either may be kNoDate. True when a record
