@@ -106,6 +106,7 @@ class YcWorkweekCollection : public Handle {
 //   YcWorkday day = office.WorkdayCollection().CreateWorkday("Day");
 //   day.AddNonWorkInterval(0h, 8h);
 //   day.AddNonWorkInterval(16h, 24h);
+//   office.SetSecondsPerWorkday(8 * 3600);  // else a duration of one day would take three
 //   office.AddWorkday(day, newYear, nextNewYear);
 //   office.AddNonWorkInterval(goodFriday, goodFriday + 24h);
 //   chart.CalendarCollection().SetActive(office);

@@ -103,6 +103,9 @@ class GsCalendar : public foundation::WorkCalendar, public GsCalendarAndProfileB
   std::int32_t calcDuration(Seconds to, Seconds from, TimeUnit unit,
                             Percentages percentages = Percentages::apply);
 
+  // As the duration arithmetic rounds its times.
+  Seconds roundToUnit(Seconds time, TimeUnit unit) const;
+
   // How many seconds of work a unit has in duration mode, at least 1; 1 when units are those of the
   // clock.
   std::int32_t getWorkUnitSeconds(TimeUnit unit) const;

@@ -28,11 +28,13 @@ class WorkCounter {
   }
 
   // The first date from one on at which work can start, or end. Where work time ends it can end,
-  // but not start.
+  // but not start; also at the full unit to which durations round that end.
   Seconds nextWorkStart(Seconds date) const { return calendar_.getStartOfNextWorktime(date, true); }
   Seconds nextWorkEnd(Seconds date) const {
     const Seconds start = nextWorkStart(date);
-    return start != date && previousWorkEnd(date) == date ? date : start;
+    if (start == date) return date;
+    const Seconds end = previousWorkEnd(date);
+    return end == date || calendar_.roundToUnit(end, unit_) == date ? date : start;
   }
   Seconds previousWorkEnd(Seconds date) const {
     return calendar_.getEndOfPreviousWorktime(date, true);

@@ -131,12 +131,16 @@ std::int32_t GsCalendar::getWorkUnitSeconds(TimeUnit unit) const {
   }
 }
 
+Seconds GsCalendar::roundToUnit(Seconds time, TimeUnit unit) const {
+  return roundTimes ? roundTime(clock(), unit, time) : time;
+}
+
 Seconds GsCalendar::moveByWork(Seconds time, std::int32_t count, TimeUnit unit,
                                Percentages percentages, Direction direction) {
   const std::int64_t unitLength = getWorkUnitSeconds(unit);
   const TimeUnit counted = unitLength > 1 ? TimeUnit::second : unit;
   const std::int64_t units = count * unitLength;
-  if (roundTimes) time = roundTime(clock(), unit, time);
+  time = roundToUnit(time, unit);
   if (isAllWorkCalendar()) {
     const std::int64_t signedUnits = direction == Direction::forward ? units : -units;
     const auto moved = addUnitsInRange(clock(), counted, time, signedUnits);
@@ -145,7 +149,7 @@ Seconds GsCalendar::moveByWork(Seconds time, std::int32_t count, TimeUnit unit,
   } else {
     time = moveThroughWork(time, units, counted, percentages, direction);
   }
-  return roundTimes ? roundTime(clock(), unit, time) : time;
+  return roundToUnit(time, unit);
 }
 
 Seconds GsCalendar::moveThroughWork(Seconds time, std::int64_t left, TimeUnit unit,
@@ -176,10 +180,8 @@ Seconds GsCalendar::moveThroughWork(Seconds time, std::int64_t left, TimeUnit un
 
 std::int32_t GsCalendar::calcDuration(Seconds to, Seconds from, TimeUnit unit,
                                       Percentages percentages) {
-  if (roundTimes) {
-    to = roundTime(clock(), unit, to);
-    from = roundTime(clock(), unit, from);
-  }
+  to = roundToUnit(to, unit);
+  from = roundToUnit(from, unit);
   const std::int64_t unitLength = getWorkUnitSeconds(unit);
   const TimeUnit counted = unitLength > 1 ? TimeUnit::second : unit;
   const std::int64_t units =

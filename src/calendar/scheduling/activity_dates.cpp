@@ -20,9 +20,16 @@ bool hasLag(const Worksheet& sheet, const Relation& relation) {
   return relation.lag != 0 || sheet.scheduler.hasOption(GsScheduler::zeroLagsByCalendar);
 }
 
-// A start, or the only date of an activity without duration.
+// The other end of an activity. A milestone has only one date, also in time without work.
+Seconds endFrom(const GsNode& node, const WorkCounter& work, Seconds start) {
+  return node.getWork() ? work.add(start, node.getWork()) : start;
+}
+Seconds startBefore(const GsNode& node, const WorkCounter& work, Seconds end) {
+  return node.getWork() ? work.subtract(end, node.getWork()) : end;
+}
+
 Seconds placeStart(const GsNode& node, const WorkCounter& work, Seconds date) {
-  return node.duration == 0 ? work.nextWorkEnd(date) : work.nextWorkStart(date);
+  return node.getWork() ? work.nextWorkStart(date) : work.nextWorkEnd(date);
 }
 
 // When work that starts at a date is done: by what is known of its progress, else by its duration.
@@ -45,7 +52,7 @@ Seconds finishOf(const Worksheet& sheet, const GsNode& node, const WorkCounter& 
       return work.add(statusDate, static_cast<std::int32_t>(std::min(left, most)));
     }
   }
-  return work.add(start, node.getWork());
+  return endFrom(node, work, start);
 }
 
 }  // namespace
@@ -67,8 +74,7 @@ Dates computeEarlyDates(const Worksheet& sheet, std::uint32_t number, Seconds ea
       } else if (growsToFinish) {
         requiredFinish = std::max(requiredFinish, date);
       } else {
-        // A milestone stays there: it would go back over time without work.
-        start = std::max(start, node.getWork() ? work.subtract(date, node.getWork()) : date);
+        start = std::max(start, startBefore(node, work, date));
       }
     }
     early.start = placeStart(node, work, start);
@@ -77,7 +83,7 @@ Dates computeEarlyDates(const Worksheet& sheet, std::uint32_t number, Seconds ea
     early.end = finishOf(sheet, node, work, early.start);
     if (requiredFinish) early.end = std::max(early.end, work.nextWorkEnd(requiredFinish));
   } else if (!node.actualStart && !sheet.scheduler.hasOption(GsScheduler::elasticForward)) {
-    early.start = work.subtract(early.end, node.getWork());
+    early.start = startBefore(node, work, early.end);
   }
   return early;
 }
@@ -103,12 +109,12 @@ Dates computeLateDates(const Worksheet& sheet, std::uint32_t number, Seconds lat
       } else if (growsToStart) {
         requiredStart = std::min(requiredStart.value_or(latestEnd), date);
       } else {
-        late.end = std::min(late.end, work.add(date, node.getWork()));
+        late.end = std::min(late.end, endFrom(node, work, date));
       }
     }
     late.end = work.previousWorkEnd(late.end);
   }
-  if (!late.start) late.start = work.subtract(late.end, node.getWork());
+  if (!late.start) late.start = startBefore(node, work, late.end);
   if (requiredStart) late.start = std::min(late.start, work.previousWorkEnd(*requiredStart));
   late.start = placeStart(node, work, late.start);
   return late;

@@ -180,6 +180,25 @@ TEST(TimeScheduling, WorksOutDatesOnceOrAfterEachChange) {
   EXPECT_THROW(scheduler.SetDurationDataFieldIndex(kDone), YcOnlyAvailableForInitializingException);
 }
 
+// Days of 8 hours end at midnight, though work ends at 16:00.
+TEST(TimeScheduling, AMilestoneStandsAtTheEndOfTheLastDay) {
+  using namespace std::chrono_literals;
+  YcGantt chart;
+  const YcCalendar office = chart.CalendarCollection().Add("Office");
+  const YcWorkday day = office.WorkdayCollection().CreateWorkday("Day");
+  day.AddNonWorkInterval(16h, 8h);
+  office.AddWorkday(day, march(1), march(31));
+  office.SetSecondsPerWorkday(8 * 3600);
+  chart.CalendarCollection().SetActive(office);
+  addUndatedChain(chart);
+  chart.InsertNodeRecord({"3", "Handover"});
+  chart.InsertLinkRecord({"2", "3"});
+  ASSERT_TRUE(chart.Scheduler().ScheduleProject(march(1), kNoDate));
+  EXPECT_EQ(chart.NodeByID("2").DataField(kEnd), FieldValue(march(8)));
+  EXPECT_EQ(chart.NodeByID("3").DataField(kStart), FieldValue(march(8)));
+  EXPECT_EQ(chart.NodeByID("3").DataField(kEnd), FieldValue(march(8)));
+}
+
 TEST(TimeScheduling, RefusesWhatItCannotDo) {
   YcGantt chart(builtInWith("[Settings]\nTimeSchedulingEnabled=NO\n"));
   EXPECT_THROW(chart.Scheduler().ScheduleProject(march(1), kNoDate),
