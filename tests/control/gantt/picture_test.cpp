@@ -258,6 +258,28 @@ TEST(Picture, AFewNewNodesOnlyWidenTheRangeAndManyFitItAnew) {
   EXPECT_EQ(chart.VisibleProjectEnd(), march(83));
 }
 
+TEST(Picture, TheScaleBeginsBeforeTheLabelsOfTheFirstBars) {
+  YcGantt chart;
+  chart.LayerCollection()
+      .LayerByName("Task")
+      .Format()
+      .CopyFormatField(YcFormatFieldPosition::ycOutsideLeftOf, 0)
+      .SetTextDataFieldIndex(kName);
+  const auto startWith = [&](const char* id, const char* name, const FieldValue& day) {
+    chart.InsertNodeRecord({id, name, day, march(60)});
+    chart.EndLoading();
+    EXPECT_GE(chart.NodeByID(id)
+                  .GetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
+                                     YcNodeReferencePoint::ycNRPTopLeft)
+                  ->X,
+              0)
+        << name;
+    return chart.VisibleProjectStart();
+  };
+  EXPECT_EQ(startWith("1", "A", march(50)), march(47));
+  EXPECT_LT(startWith("2", "Survey of the whole building", march(50)), march(45));
+}
+
 TEST(Picture, TheRangeOfAnOutlineForgetsTheDatesOfANewParent) {
   YcGantt chart;
   chart.GroupNodes(true);

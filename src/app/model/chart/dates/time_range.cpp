@@ -8,7 +8,9 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_dates.h"
+#include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/raster/chart_areas.h"
 #include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
@@ -81,6 +83,7 @@ bool TimeRange::fitTo(std::span<GfNode* const> nodes, int margin, std::optional<
                       RangeEnds ends) {
   std::vector<DatedNode> dated = chart_.dates().getDatedNodes(nodes);
   std::optional<DateSpan> range = rangeOf(dated);
+  const uint32_t startOfLabels = ends.start ? getStartOfLabels(dated) : 0;
   lastBars_.add(std::move(dated));
   hasMetDates_ |= range.has_value();
   const TimeUnit marginUnit = unit.value_or(chart_.getProject().getProjectData().getTimeUnit());
@@ -88,11 +91,50 @@ bool TimeRange::fitTo(std::span<GfNode* const> nodes, int margin, std::optional<
                                            margin)) {
     return false;
   }
+  if (startOfLabels != 0) {
+    range->start =
+        std::min(range->start, roundDateToTimeStep(startOfLabels, Rounding::down, RoundTo::unit));
+  }
   if (!performStartEndUpdate(*range, ends)) return false;
   chart_.getTimeScaleHandler().refreshSectionStartDates(RyTimeScaleHandler::Starts::redistributed);
   if (chart_.getParameterData().getFlag(ParameterFlag::specialLinkRouting))
     chart_.links().updateAllLinks();
   return true;
+}
+
+// Where the labels before the first bars begin, with time units as wide as they are now; 0 without
+// any. Nobody can scroll to what stands before the start of the scale.
+uint32_t TimeRange::getStartOfLabels(std::span<DatedNode> nodes) const {
+  constexpr std::size_t kCount = 32;
+  const auto area = chart_.areas().getWorldArea(RyBarChartComponent::Diagram);
+  if (!area || area->width() <= 0) return 0;
+  const RyTimeScaleHandler& scale = chart_.getTimeScaleHandler();
+  const double secondsPerUnit = double(scale.getScaleEnd() - scale.getScaleStart()) / area->width();
+  const auto first = nodes.first(std::min(kCount, nodes.size()));
+  std::ranges::partial_sort(nodes, first.end(), {},
+                            [](const DatedNode& node) { return node.dates.start; });
+
+  const QuietErrors mayBeHidden(chart_.getClient());
+  double earliest = 0;
+  for (const auto& [node, dates] : first) {
+    const int32_t reach = getReachBefore(*node, dates);
+    const double start = dates.start - reach * secondsPerUnit;
+    if (reach > 0 && start > 0 && (earliest == 0 || start < earliest)) earliest = start;
+  }
+  return static_cast<uint32_t>(earliest);
+}
+
+// How far the labels of a bar reach before its start; 0 for one that isn't on the scale.
+int32_t TimeRange::getReachBefore(const GfNode& node, DateSpan dates) const {
+  const GfChart& chart = chart_.getGfChart();
+  const auto atStart = dates.start == dates.end ? BoxMeasure::center : BoxMeasure::topLeft;
+  std::optional<int32_t> start;
+  for (const GfLayer* const layer : chart_.layers().getLayersOf(node)) {
+    const std::optional<Point> corner = node.getCoord(chart, atStart, layer);
+    if (corner && *corner != Point{}) start = std::min(start.value_or(corner->x), corner->x);
+  }
+  const std::optional<Point> all = node.getCoord(chart, BoxMeasure::topLeft);
+  return start && all ? *start - all->x : 0;
 }
 
 bool TimeRange::performStartEndUpdate(DateSpan range, RangeEnds ends) {

@@ -65,6 +65,8 @@ class TimeRange {
   std::optional<RangeEnds> automaticEnds() const;  // nothing without one
   bool fitTo(std::span<GfNode* const> nodes, int margin, std::optional<TimeUnit> unit,
              RangeEnds ends);
+  uint32_t getStartOfLabels(std::span<DatedNode> nodes) const;
+  int32_t getReachBefore(const GfNode& node, DateSpan dates) const;
   void moveScale(DateSpan from, DateSpan to);
 
   RyBarChart& chart_;
