@@ -139,6 +139,20 @@ TEST(Table, TheSignsOfATreeAreWhole) {
   for (int y = sign.Top; y < sign.Bottom; ++y) EXPECT_EQ(png.rgbAt(sign.Left, y), 0u) << y;
 }
 
+TEST(Table, TheSignsOfATreeReturnWithTheirTable) {
+  YcGantt chart(builtInWith(kTwoTables.configuration +
+                            "[Grouping]\nGroupingOn=YES\n[Table_1]\nTreeViewStyle=YES"));
+  chart.SetSize(1000, 240);
+  chart.InsertNodeRecord({"1", "House", march(1), march(6), 5, 0, "1"});
+  chart.InsertNodeRecord({"2", "Roof", march(1), march(6), 5, 0, "1.1"});
+  chart.EndLoading();
+  chart.GroupCollection().GroupByName("1").SetCollapsed(true);
+  const std::string first = chart.RenderPng();
+  chart.TableCollection().SetActive(second(chart));
+  chart.TableCollection().SetActive(standard(chart));
+  EXPECT_TRUE(chart.RenderPng() == first);
+}
+
 TEST(Table, ACaptionWithoutAColorTakesThatOfTheLayout) {
   const std::string green = "[LayoutAttributes]\nBarListTitleColor=RGB(0,200,0)\n";
   const auto showsGreen = [](const std::string& keys) {

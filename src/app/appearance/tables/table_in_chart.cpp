@@ -11,6 +11,8 @@
 #include "app/data/data_table_handler.h"
 #include "app/data/record.h"
 #include "app/data/relationships.h"
+#include "app/grouping/group.h"
+#include "app/grouping/levels/level.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/raster/chart_areas.h"
@@ -20,6 +22,7 @@
 #include "app/scales/time_scale_handler.h"
 #include "app/settings/client.h"
 #include "app/settings/layout_attributes.h"
+#include "vocabulary/format.h"
 #include "wrapper/appearance.h"
 #include "wrapper/chart.h"
 
@@ -45,6 +48,15 @@ int widthOfTextField(const GfFormat& format, const RyFormat& settings, int index
   const auto onScreen = [](int measured) { return measured + measured / 20 + 30; };
   return (fitsText ? onScreen(field.get(FieldAttr::textWidth, &box)) : width) +
          field.get(FieldAttr::leftMargin) + field.get(FieldAttr::rightMargin);
+}
+
+// In a drawn tree the row's box tells whether its group is collapsed.
+void showCollapseSign(RyBandBox& box, const RyBarGroup& group) {
+  const bool works = group.getInfo() && group.getInfo()->getAllowInteractiveModifications();
+  box.set(BoxAttr::groupState,
+          group.isCollapsed() ? GroupState::notedCollapsed : GroupState::notedExpanded);
+  const StateSymbolMode mode = works ? StateSymbolMode::always : StateSymbolMode::never;
+  box.set(BoxAttr::expandSymbolMode, static_cast<int>(mode));
 }
 
 }  // namespace
@@ -243,6 +255,7 @@ void InstalledTable::updateTableRowsForNode(RyLogicNode& node, const GfPosition*
 
 void InstalledTable::updateTableRow(RyLogicNode& node, RyBandBox& box) {
   updateTreeValues(chart_, table_, node);
+  if (const RyBarGroup* const group = node.getHeadedGroup()) showCollapseSign(box, *group);
   const RowAppearance appearance = appearances_->provideFor(node);
   if (box.get(BoxAttr::format) != appearance.format) box.set(BoxAttr::format, appearance.format);
   box.set(BoxAttr::replaceHilites, appearance.shared.getGfHighlight());

@@ -1,9 +1,7 @@
 #include <algorithm>
 #include <unordered_set>
 
-#include "app/model/chart/raster/chart_histograms.h"
 #include "app/appearance/boxes/box_handler.h"
-#include "app/appearance/tables/band_box.h"
 #include "app/appearance/tables/table_handler.h"
 #include "app/grouping/display/row_look.h"
 #include "app/grouping/group.h"
@@ -14,6 +12,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/chart_view.h"
@@ -23,7 +22,6 @@
 #include "app/settings/global_data.h"
 #include "app/settings/graphic_attributes.h"
 #include "vocabulary/bars.h"
-#include "vocabulary/format.h"
 #include "wrapper/appearance.h"
 #include "wrapper/chart.h"
 
@@ -35,14 +33,6 @@ constexpr int kHighestBarRank = 1000;
 SeparatorKind separatorsOf(const GroupRowLook& look) {
   if (look.lineAbove) return look.lineBelow ? SeparatorKind::both : SeparatorKind::atStart;
   return look.lineBelow ? SeparatorKind::atEnd : SeparatorKind::none;
-}
-
-void showCollapseSign(RyBandBox& box, const RyBarGroup& group) {
-  const bool works = group.getInfo() && group.getInfo()->getAllowInteractiveModifications();
-  box.set(BoxAttr::groupState,
-          group.isCollapsed() ? GroupState::notedCollapsed : GroupState::notedExpanded);
-  const StateSymbolMode mode = works ? StateSymbolMode::always : StateSymbolMode::never;
-  box.set(BoxAttr::expandSymbolMode, static_cast<int>(mode));
 }
 
 // The Gantt chart, as its groups see it.
@@ -116,9 +106,6 @@ class GroupedBarChart final : public GroupedChart {
     if (group && !chart_.placement().isNodeShown(node)) chart_.placement().adoptNode(node);
     const Cell cell = chart_.rows().cell(inRaster(row));
     chart_.getTableHandler().updateTableRows(node, &cell, RowLook::renewed);
-    for (const RyTablePosition side : kTablePositions) {
-      if (group && node.getBandBox(side)) showCollapseSign(*node.getBandBox(side), *group);
-    }
     chart_.selection().refreshSelectionMark(node);
   }
 
