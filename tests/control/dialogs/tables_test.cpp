@@ -47,6 +47,38 @@ TEST_F(Tables, KindsOfRowsAreCopiedRenamedAndEditedWithTheirFormats) {
             table.getStandardListFormat()->getString(app::RyFormat::kFieldCombifield));
 }
 
+TEST_F(Tables, ACellTakesItsColorFromTheData) {
+  const YcMapEntry survey = chart.MapCollection().Add("Colors").CreateEntry();
+  survey.SetDataFieldValue("Survey");
+  survey.SetColor(0xFFC0504D);
+
+  const controls::Desktop& desktop = detail::DnSessionContent::of(chart)->dialogHost().desktop;
+  const auto backgroundMapping = [&] {
+    std::vector<controls::Control*> all = desktop.windows().back()->descendants();
+    std::erase_if(all, [](auto* one) { return one->toolTip != u"Configure mapping"; });
+    return middleOf(*all.back());
+  };
+  script.cell(kName, 0).click(u"Edit table").cell(0, 1, kRows).click(u"Edit table format");
+  script.clickAt(cellUnder(desktop, u"Pattern")).key(Key::space).clickAt(backgroundMapping);
+  script.click(u"Data field:").type(u"Name").key(Key::enter);
+  script.click(u"Map:").type(u"Colors").key(Key::enter).click(u"OK").click(u"OK");
+  script.click(u"OK").click(u"OK").click(u"OK");
+  EXPECT_TRUE(chart.TableCollection().AdminElements());
+  const Png picture(chart.RenderPng());
+  EXPECT_TRUE(picture.boxOf(0xC0504D, {0, 48, 200, 78}));
+  EXPECT_FALSE(picture.boxOf(0xC0504D, {0, 80, 200, 140}));
+}
+
+// The line between it and the histogram was covered by its last row.
+TEST_F(Tables, ANewOneLooksLikeThatOfANewControl) {
+  constexpr int kOuterLines = 2, kOrdinaryRow = 1;
+  chart.HistogramCollection().HistogramByIndex(0).SetVisible(true);
+  script.click(u"Add table").cell(kSelected, 1).cell(kName, 1).click(u"Edit table");
+  script.cell(kOuterLines, kOrdinaryRow, kRows).click(u"OK").click(u"OK");
+  EXPECT_TRUE(chart.TableCollection().AdminElements());
+  EXPECT_TRUE(chart.RenderPng() == smallPlan(chart.ConfigurationStorage()).RenderPng());
+}
+
 // In the built-in configuration all rows of groups have the same one.
 TEST_F(Tables, AChangedRowNoLongerSharesItsFormat) {
   constexpr int kSubtitle = 2, kCollapsed = 3, kInnerLines = 3;

@@ -239,7 +239,9 @@ void RyTable::createStandardElements() {
   };
 
   if (!getStandardCaptionHighlight()) {
-    addHighlight(RyHighlight(), kStandardCaptionName, kStandardCaptionId);
+    RyHighlight plain;  // without a pattern it would cover the lines around its row
+    plain.setFillPattern(FillPattern::noPattern);
+    addHighlight(plain, kStandardCaptionName, kStandardCaptionId);
   }
   provideFormat(*getStandardCaptionHighlight(), kStandardCaptionName,
                 makeStandardCaptionFormat(*interface_));

@@ -1,6 +1,7 @@
 #include "ui/elements/base/usual_columns.h"
 
 #include "app/base/messenger.h"
+#include "app/base/texts/number_text.h"
 #include "ui/elements/base/templates.h"
 
 namespace ui {
@@ -12,6 +13,7 @@ using AnyColumn = Column<RyAttribute>;
 enum ColumnText {
   kNameHeading = 12001,
   kTypeHeading = 12023,
+  kIndexHeading = 12091,
   kUpdateBehaviorHeading = 12195,
   kNotSpecified = 11335,
   kStorageHeading = 12006,
@@ -34,6 +36,12 @@ AnyColumn nameColumn(RyEditorHelper& list) {
       })
       .editableIf([&list](RyAttribute& element) { return list.canEditName(element); })
       .width(150);
+}
+
+AnyColumn indexColumn(RyEditorHelper& list) {
+  return AnyColumn::shown(kIndexHeading, [&list](RyAttribute& element) {
+    return app::toText(list.list()->indexOf(element) + 1);
+  });
 }
 
 AnyColumn typeColumn(RyEditorHelper& list, Choices<int> types, TypeChange change) {

@@ -158,7 +158,7 @@ ElementKind intervals(EditContext& context, RyCalendar& calendar, IntervalType t
             columns.push_back(
                 In::check(kUseHighlight, yesNo(RyInterval::kUseHighlight)).enabledIf(isPlain));
             columns.push_back(In::pattern(kPattern, look).enabledIf(isPlain).width(80));
-            columns.push_back(In::line(kLineType, look).enabledIf(isPlain).width(80));
+            columns.push_back(In::line(kLineType, look).orNoLine().enabledIf(isPlain).width(80));
             return bound<RyInterval>(columns, [&list](int row) {
               return static_cast<RyInterval*>(list.getElement(row));
             });

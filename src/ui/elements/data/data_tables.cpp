@@ -23,7 +23,6 @@ enum DataText {
   kFieldTypes = 10001,
   kDateFormats = 10011,
   kDateFormat = 12026,
-  kIndex = 12091,
   kPrimaryKey = 12105,
   kDescription = 12107,
   kNameNotUnique = 14604,
@@ -125,10 +124,7 @@ Columns<RyDataTableField> fieldColumns(RyEditorHelper& list) {
     return mayChangeFields(list);
   };
   Columns<RyDataTableField> all = {
-      In::shown(
-          kIndex,
-          [&list](RyDataTableField& field) { return app::toText(list.list()->indexOf(field) + 1); })
-          .width(20),
+      In(indexColumn(list)).width(20),
       In(nameColumn(list)).width(110),
       In::check(kPrimaryKey, yesNo(RyDataTableField::kPrimaryKey))
           .setBy([&list](RyDataTableField& field, const CellContent&) {

@@ -351,6 +351,8 @@ Columns<FormatField> formatColumns(EditContext& context, const EditedFormat& edi
   const In mostLinesOfText =
       In::spin(u"Maximum line count", mostLines(), lineLimits(use)).enabledIf(isText);
 
+  const In pattern = In::pattern(u"Pattern", fillOf).onChange(storeFill);
+
   const std::pair<bool, In> all[] = {
       {isTable, In::shown(u"No.", columnNumber)},
       {true, In::choice<int>(u"Type", fieldType, Choices<int>({{u"Text", 0}, {u"Graphics", 1}}))
@@ -407,7 +409,7 @@ Columns<FormatField> formatColumns(EditContext& context, const EditedFormat& edi
                                 wordItem(RyFormat::kFieldWrapMode, u"YC_REDUCE_FONT_AND_SUPPRESS",
                                          u"YC_TRIM_WORDS", false))
                           .enabledIf(isText)},
-      {!use.isLabel(), In::pattern(u"Pattern", fillOf).onChange(storeFill)},
+      {!use.isLabel(), canBeMapped ? pattern.withMaps() : pattern},
       {true, mappedBy(In::color(u"Font Color",
                                 [](FormatField& field) {
                                   return color(field.format(),

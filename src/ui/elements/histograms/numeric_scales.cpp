@@ -112,6 +112,7 @@ Columns<RyRibbon> numericRibbonColumns(RyEditorHelper& list) {
     return ribbon.getType() == app::RibbonType::numericAnnotation;
   };
   return {
+      indexColumn(list),
       In::shown(kType,
                 [=](RyRibbon& ribbon) {
                   return Caption(isTextual(ribbon) ? kTextualRibbon : kNumericalRibbon).text;

@@ -53,7 +53,10 @@ Columns<RyDateLine> dateLineColumns(RyEditorHelper& list) {
       In::check(kVisible, yesNo(RyDateLine::kVisible))
           .mappedBy(
               mapping(RyDateLine::kVisibleField, RyDateLine::kVisibleFieldMap, app::MapKind::text)),
-      In::line(kLineType, [](RyDateLine& line) { return line.getHighlight(); }).width(90),
+      In::line(kLineType, [](RyDateLine& line) { return line.getHighlight(); })
+          .orNoLine()
+          .withMaps()
+          .width(90),
       In::spin(kPriority, number(RyDateLine::kDrawingPriority), {.minimum = -99, .maximum = 100}),
       In::edit(kText, labelOfDateLine).width(120),
       In::choice(kDataField, field(RyDateLine::kDateField), dateFields(context)).width(110),

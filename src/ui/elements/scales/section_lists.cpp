@@ -12,7 +12,7 @@
 #include "app/settings/global_data.h"
 #include "app/settings/master_settings.h"
 #include "app/settings/symbolic_names.h"
-#include "ui/elements/base/editor_helper.h"
+#include "ui/elements/base/usual_columns.h"
 #include "ui/elements/scales/texts.h"
 
 namespace ui {
@@ -23,12 +23,6 @@ using app::RyGrid;
 using app::RyRibbon;
 
 // Columns of both
-
-template <class Row>
-Column<Row> indexColumn(RyEditorHelper& list) {
-  return Column<Row>::shown(
-      kIndex, [&list](Row& row) { return app::toText(list.list()->indexOf(row) + 1); });
-}
 
 template <class Row>
 Columns<Row> referenceDateColumns(RyEditorHelper& list) {
@@ -128,7 +122,7 @@ Columns<RyRibbon> ribbonColumns(RyEditorHelper& list) {
   const KlBASpinControlInfo kTicks{.minimum = 1, .maximum = 10000};
   return joined<RyRibbon>({
       {
-          indexColumn<RyRibbon>(list),
+          indexColumn(list),
           In::choice(kType, text(RyRibbon::kType), textChoices(kRibbonTypes))
               .setBy(changeType)
               .width(110),
@@ -176,17 +170,23 @@ Columns<RyRibbon> ribbonColumns(RyEditorHelper& list) {
 enum class Mapped { no, yes };
 
 template <Mapped mapped>
+Column<RyGrid> lookColumn(const Column<RyGrid>& look) {
+  return (mapped == Mapped::yes ? look.withMaps() : look).width(90);
+}
+
+template <Mapped mapped>
 Columns<RyGrid> firstColumns(RyEditorHelper& list) {
   using In = Column<RyGrid>;
   const In isVisible = In::check(kVisible, yesNo(RyGrid::kVisible));
-  if constexpr (mapped == Mapped::no) return {indexColumn<RyGrid>(list), isVisible};
+  if constexpr (mapped == Mapped::no) return {indexColumn(list), isVisible};
   return {isVisible.mappedBy(
       mapping(RyGrid::kVisibleField, RyGrid::kVisibleFieldMap, app::MapKind::text))};
 }
 
+template <Mapped mapped>
 Column<RyGrid> lineColumn() {
-  return Column<RyGrid>::line(kLineType, [](RyGrid& grid) { return grid.getHighlight(); })
-      .width(90);
+  const auto look = [](RyGrid& grid) { return grid.getHighlight(); };
+  return lookColumn<mapped>(Column<RyGrid>::line(kLineType, look).orNoLine());
 }
 
 Column<RyGrid> priorityColumn() {
@@ -221,7 +221,7 @@ Columns<RyGrid> lineGridColumns(RyEditorHelper& list) {
           In::choice(kType, text(RyGrid::kUnit, u"YC_MONTH"), textChoices(kRibbonTypes, u"G"))
               .width(110),
           In::spin(kInterval, number(RyGrid::kPeriod, 1), {}).limitedBy(intervalOf).width(100),
-          lineColumn(),
+          lineColumn<mapped>(),
           priorityColumn(),
       },
       referenceDateColumns<RyGrid>(list),
@@ -256,8 +256,9 @@ Columns<RyGrid> calendarGridColumns(RyEditorHelper& list) {
       firstColumns<mapped>(list),
       {
           calendar,
-          In::pattern(kPattern, [](RyGrid& grid) { return grid.getHighlight(); }).width(90),
-          lineColumn(),
+          lookColumn<mapped>(
+              In::pattern(kPattern, [](RyGrid& grid) { return grid.getHighlight(); })),
+          lineColumn<mapped>(),
           priorityColumn(),
           In::check(kUseHighlight, yesNo(RyGrid::kUseHighlight, Spelling::symbolic)),
           In::check(kIdentifiable, yesNo(RyGrid::kIdentifiable, Spelling::symbolic)),

@@ -50,7 +50,6 @@ enum ScaleText {
   kReferenceDate = 12083,
   kCalendar = 12084,
   kTimeUnit = 12086,
-  kIndex = 12091,
   kTickPosition = 12093,
   kTickColor = 12100,
   kLineColor = 12111,
