@@ -3,15 +3,15 @@
 #include <algorithm>
 
 #include "ui/elements/base/assignment_dialog.h"
-#include "ui/elements/data/data_tables.h"
+#include "ui/elements/boxes/boxes.h"
 #include "ui/elements/calendars/calendars.h"
 #include "ui/elements/calendars/profiles.h"
-#include "ui/elements/boxes/boxes.h"
+#include "ui/elements/data/data_tables.h"
 #include "ui/elements/filters/filters.h"
 #include "ui/elements/formats/formats.h"
+#include "ui/elements/grouping/grouping_dialog.h"
 #include "ui/elements/histograms/histograms.h"
 #include "ui/elements/layers/layers.h"
-#include "ui/elements/grouping/grouping_dialog.h"
 #include "ui/elements/links/link_appearances.h"
 #include "ui/elements/maps/maps.h"
 #include "ui/elements/scales/date_lines.h"
@@ -25,13 +25,15 @@ namespace {
 using app::ElementType;
 
 template <ElementKind (*describe)()>
-DialogOutcome administer(EditContext& context, const Text& selected) {
-  return RyAssignmentDialog(context, describe(), selected).administer();
+DialogOutcome administer(EditContext& context, const DialogRequest& request) {
+  ElementKind kind = describe();
+  if (request.subType != app::kNoSubType) kind.subType = request.subType;
+  return RyAssignmentDialog(context, std::move(kind), request.selected).administer();
 }
 
 constexpr struct {
   ElementType type;
-  DialogOutcome (*run)(EditContext& context, const Text& selected);
+  DialogOutcome (*run)(EditContext& context, const DialogRequest& request);
 } kDialogs[] = {
     {ElementType::layer, administer<layers>},
     {ElementType::calendar, administer<calendars>},
@@ -65,7 +67,7 @@ DialogOutcome showDialog(const DialogContext& dialog, app::RyBarChart& chart,
   EditContext context(dialog, chart, from);
   const auto row =
       std::ranges::find(kDialogs, request.type, [](const auto& one) { return one.type; });
-  return row->run(context, request.selected);
+  return row->run(context, request);
 }
 
 }  // namespace ui

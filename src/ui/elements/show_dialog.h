@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/elements/element_type.h"
+#include "app/elements/attribute.h"
 #include "ui/controls/dialog/dialog.h"
 
 namespace app {
@@ -15,7 +15,8 @@ class EditContext;
 
 struct DialogRequest {
   app::ElementType type;
-  Text selected = {};  // the element that is the current one at first
+  Text selected = {};             // the element that is the current one at first
+  int subType = app::kNoSubType;  // of new elements, in the place of the usual one
 };
 
 struct DialogOutcome {

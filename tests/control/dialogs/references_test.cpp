@@ -76,8 +76,12 @@ TEST_F(References, AreChosenInTheirDialog) {
   EXPECT_TRUE(layers.AdminElements());
   EXPECT_EQ(layers.LayerByIndex(0).FilterName(), filters.FilterByIndex(0).Name());
 
+  const YcLinkAppearanceCollection links = chart.LinkAppearanceCollection();
   script.cell(kFilterOfLink, 0).key(Key::space).cell(0, 0).click(u"OK").click(u"OK");
-  EXPECT_FALSE(chart.LinkAppearanceCollection().AdminElements());
+  EXPECT_FALSE(links.AdminElements());
+  script.cell(kFilterOfLink, 0).key(Key::space).click(u"Add filter").click(u"OK").click(u"OK");
+  EXPECT_TRUE(links.AdminElements());
+  EXPECT_EQ(links.LinkAppearanceByIndex(0).FilterName(), "NewFilter");
 }
 
 }  // namespace

@@ -181,9 +181,9 @@ Choices<Text> EditContext::filterNames(app::TableKind table, Never never) const 
   return never == Never::offered ? choices.with(kNeverText, Text(app::kNever)) : choices;
 }
 
-std::optional<Text> EditContext::administrate(ElementType type, Text& present) {
+std::optional<Text> EditContext::administrate(ElementType type, Text& present, int subType) {
   present_ = {type, &present};
-  const DialogOutcome outcome = showDialog(dialog, chart, {type, present}, this);
+  const DialogOutcome outcome = showDialog(dialog, chart, {type, present, subType}, this);
   present_.reset();
   if (outcome.changed) noteCommitted();
   return outcome.chosen == present ? std::nullopt : outcome.chosen;

@@ -69,16 +69,19 @@ class EditContext {
   Choices<Text> filterNames(app::TableKind table, Never never = Never::offered) const;
   // Opens the dialog of that kind, which commits on its own, and answers the name that the user has
   // chosen instead of the present one. That follows when its element is renamed there.
-  std::optional<Text> administrate(app::ElementType type, Text& present);
+  // `subType` is that of new elements.
+  std::optional<Text> administrate(app::ElementType type, Text& present,
+                                   int subType = app::kNoSubType);
   // The press of a button beside such a name: `choice(…).button(context.chooser(type, value))`
   // With `among`, others of that type are not taken.
   template <class Row>
   std::function<bool(Row&)> chooser(app::ElementType type,
                                     std::type_identity_t<std::function<Value<Text>(Row&)>> value,
-                                    std::optional<Choices<Text>> among = {}) {
+                                    std::optional<Choices<Text>> among = {},
+                                    int subType = app::kNoSubType) {
     return [=, this](Row& row) {
       Text present = value(row).get();
-      const std::optional<Text> chosen = administrate(type, present);
+      const std::optional<Text> chosen = administrate(type, present, subType);
       if (!chosen || (among && !among->contains(*chosen))) return false;
       value(row).set(*chosen);
       return true;

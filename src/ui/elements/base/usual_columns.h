@@ -22,13 +22,15 @@ Column<app::RyAttribute> referenceColumn(RyEditorHelper& list, const Caption& he
                                          app::ElementType type, SlotItem at);
 Column<app::RyAttribute> updateBehaviorColumn(RyEditorHelper& list, SlotItem at);
 
-// The name of one of these filters, with a button that administers all.
+// The name of one of these filters, with a button that administers all. New ones are for records of
+// that table.
 template <class Row>
 Column<Row> filterColumn(EditContext& context,
                          std::type_identity_t<std::function<Value<Text>(Row&)>> name,
-                         const Choices<Text>& filters) {
+                         const Choices<Text>& filters,
+                         app::TableKind table = app::TableKind::mainData) {
   return Column<Row>::choice(u"Filter", name, filters)
-      .button(context.chooser<Row>(app::ElementType::filter, name, filters));
+      .button(context.chooser<Row>(app::ElementType::filter, name, filters, int(table)));
 }
 
 // Whether the element is local, or kept as a template too.

@@ -52,8 +52,8 @@ void RyBarGroupLevelInfoAssignmentDialog::refresh() {
   KlBADialog::refresh();
 }
 
-DialogOutcome editGrouping(EditContext& context, const Text& selectedLevel) {
-  RyBarGroupLevelInfoAssignmentDialog(context, selectedLevel).doModalWithFont();
+DialogOutcome editGrouping(EditContext& context, const DialogRequest& request) {
+  RyBarGroupLevelInfoAssignmentDialog(context, request.selected).doModalWithFont();
   return {.changed = context.hasCommitted()};
 }
 

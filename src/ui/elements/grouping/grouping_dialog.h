@@ -24,6 +24,6 @@ class RyBarGroupLevelInfoAssignmentDialog : public KlBADialog {
   Text selectedLevel_;
 };
 
-DialogOutcome editGrouping(EditContext& context, const Text& selectedLevel);
+DialogOutcome editGrouping(EditContext& context, const DialogRequest& request);
 
 }  // namespace ui

@@ -26,7 +26,8 @@ Columns<Link> columns(RyEditorHelper& list) {
   return {
       In::check(kVisibleHeading, yesNo(Link::kVisible)),
       filterColumn<Link>(context, filter,
-                         context.filterNames(app::TableKind::relation, EditContext::Never::leftOut))
+                         context.filterNames(app::TableKind::relation, EditContext::Never::leftOut),
+                         app::TableKind::relation)
           .width(120),
       In::choice(u"Predecessor layer", text(Link::kPrePortLayerName), layers).width(110),
       In::choice(u"Successor layer", text(Link::kSucPortLayerName), layers).width(110),
