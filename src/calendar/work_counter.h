@@ -39,6 +39,11 @@ class WorkCounter {
   Seconds previousWorkEnd(Seconds date) const {
     return calendar_.getEndOfPreviousWorktime(date, true);
   }
+  // The same, rounded as durations round it, unless that leads beyond the date.
+  Seconds lastRoundEnd(Seconds date) const {
+    const Seconds end = previousWorkEnd(date), rounded = calendar_.roundToUnit(end, unit_);
+    return rounded <= date ? rounded : end;
+  }
 
  private:
   static std::int32_t negative(std::int32_t count) {

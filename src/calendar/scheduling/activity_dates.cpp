@@ -112,7 +112,7 @@ Dates computeLateDates(const Worksheet& sheet, std::uint32_t number, Seconds lat
         late.end = std::min(late.end, endFrom(node, work, date));
       }
     }
-    late.end = work.previousWorkEnd(late.end);
+    late.end = work.lastRoundEnd(late.end);
   }
   if (!late.start) late.start = startBefore(node, work, late.end);
   if (requiredStart) late.start = std::min(late.start, work.previousWorkEnd(*requiredStart));

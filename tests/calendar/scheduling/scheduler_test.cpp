@@ -193,6 +193,24 @@ TEST(Scheduler, PlacesActivities) {
   }
 }
 
+// A day of 8 hours of work ends at midnight.
+TEST(Scheduler, CriticalActivitiesHaveTheSameDatesWhenDaysAreOfficeHours) {
+  Plan plan;
+  const auto office = makeCalendar(plan.system.get(), makeWeek(plan.system.get()).get());
+  office->roundTimes = office->durationMode = true;
+  office->workDaySeconds = 8 * kHour;
+  plan.project->setProjectCalendar(office.get());
+  plan.project->setTimeUnit(TimeUnit::day);
+  plan.add('A', 2);
+  plan.add('M', 0);
+  plan.link('A', 'M');
+  ASSERT_EQ(plan.scheduler->schedule(*plan.project), 0);
+  for (const auto& [name, dates] : {std::pair('A', "1. 8-3. 0"), std::pair('M', "3. 0-3. 0")}) {
+    EXPECT_EQ(Plan::toText(plan[name].results().early), dates) << name;
+    EXPECT_EQ(Plan::toText(plan[name].results().late), dates) << name;
+  }
+}
+
 // A started after B, which should not start before A.
 TEST(Scheduler, FloatsCanBeNegative) {
   Plan plan;
