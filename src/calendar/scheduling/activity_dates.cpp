@@ -112,7 +112,10 @@ Dates computeLateDates(const Worksheet& sheet, std::uint32_t number, Seconds lat
         late.end = std::min(late.end, endFrom(node, work, date));
       }
     }
-    late.end = work.lastRoundEnd(late.end);
+    // As early, a first milestone stands where work starts, and all else ends where it ends.
+    const bool isFirstMilestone = !node.getWork() && sheet.net.predecessorsOf(number).empty();
+    const bool staysAtStart = isFirstMilestone && work.nextWorkStart(late.end) == late.end;
+    if (!staysAtStart) late.end = work.lastRoundEnd(late.end);
   }
   if (!late.start) late.start = startBefore(node, work, late.end);
   if (requiredStart) late.start = std::min(late.start, work.previousWorkEnd(*requiredStart));

@@ -112,6 +112,13 @@ TEST(Scheduler, PlacesActivities) {
          p['B'].set(&GsNode::duration, 0);
        },
        "2. 8-2. 8", "5. 16-5. 16"},
+      {"a milestone that opens the project",
+       [](Plan& p) {
+         p.link('B', 'A');
+         p['B'].set(&GsNode::duration, 0);
+         p.project->given.end = at(1, 16);
+       },
+       "1. 8-1. 8", "1. 8-1. 8"},
       {"a night shift follows",
        [](Plan& p) {
          p['A'].set(&GsNode::actualEnd, at(1, 20));
