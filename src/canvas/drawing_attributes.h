@@ -65,6 +65,7 @@ enum RectFlag : std::uint32_t {
   noFill = 0x10000,
   shadedBox = 0x20000,
   alternativeInsets = 0x40000,  // the other half of a line of even width
+  pixelInsets = 0x80000,        // one pixel, however wide the line: for ends without one
 
   cornerTopLeft = 0x100000,  // which corners are rounded
   cornerTopRight = 0x200000,

@@ -117,6 +117,7 @@ RectDv withInsets(RectDv rect, std::uint32_t flags, double lineWidth, bool flipp
   const int largerHalf = static_cast<int>(lineWidth * 0.5);
   const auto inset = [&](std::uint32_t bits, int half, int otherHalf) {
     if (!(flags & bits)) return 0;
+    if (flags & pixelInsets) return 1;
     if (flags & alternativeInsets) return otherHalf + 1;
     return half + 1 + ((flags & bits) == bits ? static_cast<int>(lineWidth) : 0);
   };

@@ -51,6 +51,23 @@ TEST_F(BarDrawing, NonWorkTimeShowsAsTheLayerSays) {
   EXPECT_EQ(days(14), "...bbbbbbbbbb.");
 }
 
+TEST_F(BarDrawing, NoGapShowsWhereNonWorkTimeBeginsHoweverWideTheLine) {
+  gantt.addBar(2, 3, 13).set(NodeAttr::calendar, newWorkWeek(gantt));
+  gantt.layer.set(LayerAttr::nonWorkShape, NonWorkShape::line)
+      .set(LayerAttr::nonWorkHilite, gantt.look(kRed));
+  for (const LayerKind kind : {LayerKind::rectangle, LayerKind::line}) {
+    gantt.layer.set(LayerAttr::kind, kind);
+    for (const int width : {1, 2, 3, 4}) {
+      gantt.layer.set(LayerAttr::hilite,
+                      gantt.look(Gantt::barColor).set(HighlightAttr::lineThickness, width));
+      const Picture picture = gantt.paint();
+      for (int x = Gantt::xOf(3) + 1; x < Gantt::xOf(13); ++x) {
+        EXPECT_NE(picture.rgbAt(x, y), kWhite) << int(kind) << ", width " << width << ", x " << x;
+      }
+    }
+  }
+}
+
 TEST_F(BarDrawing, ATriangleKeepsOneSlopeOverItsPieces) {
   gantt.layer.set(LayerAttr::shape, LayerShape::triangleBottomRight)
       .set(LayerAttr::nonWorkShape, NonWorkShape::empty)

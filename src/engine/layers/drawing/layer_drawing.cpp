@@ -140,7 +140,8 @@ class LayerDrawing {
   // An open right end leaves its last pixel to the next part, and no later part covers the left
   // border of the bar. Nothing for a sliver of work that would only blot the line through the gaps.
   std::optional<uint32_t> flagsOf(const BarPart& part, bool work) {
-    uint32_t flags = edgeTop | edgeBottom | (part.ends.right ? edgeRight | keepThin : insetRight);
+    uint32_t flags =
+        edgeTop | edgeBottom | pixelInsets | (part.ends.right ? edgeRight | keepThin : insetRight);
     if (part.ends.left) flags |= edgeLeft;
 
     const KlCanvas& canvas = painter_.getCanvas();

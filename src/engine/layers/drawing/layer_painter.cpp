@@ -60,7 +60,9 @@ void LayerPainter::drawBar(const YcHilite& hilite, const RectWd& rect, uint32_t 
   if (asLine) {
     const int32_t rise = isSummaryBar(layer_.shape) ? heightOf(rect) / 4 : 0;  // to the beam
     const int32_t y = along(rect, Axis::y).middle() - rise;
-    painter_.drawLineWd({rect.x1, y}, {rect.x2, y}, flags & allInsets);
+    // With flat ends only a thin line covers its last pixel.
+    const bool thin = painter_.getLineWidthDv() <= 1;
+    painter_.drawLineWd({rect.x1, y}, {rect.x2, y}, thin ? flags & allInsets : 0);
     return;
   }
   useFill(hilite);
