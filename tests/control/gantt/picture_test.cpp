@@ -278,6 +278,9 @@ TEST(Picture, TheScaleBeginsBeforeTheLabelsOfTheFirstBars) {
   };
   EXPECT_EQ(startWith("1", "A", march(50)), march(47));
   EXPECT_LT(startWith("2", "Survey of the whole building", march(50)), march(45));
+  chart.SuspendUpdate(true);
+  chart.SetVisibleProjectEnd(march(2000));
+  EXPECT_GT(startWith("3", "Permission for the whole building", march(20)), march(-10));
 }
 
 TEST(Picture, TheRangeOfAnOutlineForgetsTheDatesOfANewParent) {

@@ -10,11 +10,11 @@
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/nodes/node_collections.h"
-#include "app/model/chart/raster/chart_areas.h"
 #include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/model/links/chart_links.h"
+#include "app/scales/scale_math.h"
 #include "app/scales/time_scale_handler.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
@@ -23,6 +23,7 @@
 #include "app/settings/settings_data.h"
 #include "app/settings/tools.h"
 #include "wrapper/places.h"
+#include "wrapper/scales.h"
 
 namespace app {
 
@@ -83,19 +84,22 @@ bool TimeRange::fitTo(std::span<GfNode* const> nodes, int margin, std::optional<
                       RangeEnds ends) {
   std::vector<DatedNode> dated = chart_.dates().getDatedNodes(nodes);
   std::optional<DateSpan> range = rangeOf(dated);
-  const uint32_t startOfLabels = ends.start ? getStartOfLabels(dated) : 0;
-  lastBars_.add(std::move(dated));
+  lastBars_.add(dated);
   hasMetDates_ |= range.has_value();
   const TimeUnit marginUnit = unit.value_or(chart_.getProject().getProjectData().getTimeUnit());
   if (!range || !RyTool::extendByTimeUnits(chart_.getClient(), range->start, range->end, marginUnit,
                                            margin)) {
     return false;
   }
-  if (startOfLabels != 0) {
+  // Labels are measured of bars that lie on the scale.
+  const uint32_t shownStart = chart_.getProject().getProjectData().getUnifiedVisibleProjectStart();
+  bool moved = ends.start && range->start < shownStart && performStartEndUpdate(*range, ends);
+  if (const uint32_t labels = ends.start ? getStartOfLabels(dated) : 0; labels != 0) {
     range->start =
-        std::min(range->start, roundDateToTimeStep(startOfLabels, Rounding::down, RoundTo::unit));
+        std::min(range->start, roundDateToTimeStep(labels, Rounding::down, RoundTo::unit));
   }
-  if (!performStartEndUpdate(*range, ends)) return false;
+  moved |= performStartEndUpdate(*range, ends);
+  if (!moved) return false;
   chart_.getTimeScaleHandler().refreshSectionStartDates(RyTimeScaleHandler::Starts::redistributed);
   if (chart_.getParameterData().getFlag(ParameterFlag::specialLinkRouting))
     chart_.links().updateAllLinks();
@@ -106,10 +110,12 @@ bool TimeRange::fitTo(std::span<GfNode* const> nodes, int margin, std::optional<
 // any. Nobody can scroll to what stands before the start of the scale.
 uint32_t TimeRange::getStartOfLabels(std::span<DatedNode> nodes) const {
   constexpr std::size_t kCount = 32;
-  const auto area = chart_.areas().getWorldArea(RyBarChartComponent::Diagram);
-  if (!area || area->width() <= 0) return 0;
-  const RyTimeScaleHandler& scale = chart_.getTimeScaleHandler();
-  const double secondsPerUnit = double(scale.getScaleEnd() - scale.getScaleStart()) / area->width();
+  const std::vector<GfSection*> sections = chart_.getTimeScaleHandler().getEngineSections();
+  if (sections.empty()) return 0;
+  constexpr uint32_t kYear = 365 * 86'400;
+  const double widthOfYear = widthOfTime(
+      kYear, {sections[0]->get(SectionAttr::timeUnit), sections[0]->getBasicUnitWidth()});
+  if (!(widthOfYear > 0)) return 0;
   const auto first = nodes.first(std::min(kCount, nodes.size()));
   std::ranges::partial_sort(nodes, first.end(), {},
                             [](const DatedNode& node) { return node.dates.start; });
@@ -118,7 +124,7 @@ uint32_t TimeRange::getStartOfLabels(std::span<DatedNode> nodes) const {
   double earliest = 0;
   for (const auto& [node, dates] : first) {
     const int32_t reach = getReachBefore(*node, dates);
-    const double start = dates.start - reach * secondsPerUnit;
+    const double start = dates.start - reach * (kYear / widthOfYear);
     if (reach > 0 && start > 0 && (earliest == 0 || start < earliest)) earliest = start;
   }
   return static_cast<uint32_t>(earliest);
