@@ -162,6 +162,16 @@ TEST(Grouping, StaysOpenUntilThereIsSomethingToGroupBy) {
   EXPECT_EQ(planner.chart.GroupCollection().Count(), 3);
 }
 
+TEST(Grouping, AlwaysHasAGroupForNodesThatNameNone) {
+  Planner planner;
+  planner.script.click(u"On").click(u"Groupwise");
+  planner.cell(kLevels, u"Create group for empty entry");
+  planner.script.click(u"OK");
+  EXPECT_TRUE(planner.open());
+  const YcGroupLevelLayoutCollection levels = planner.chart.GroupLevelLayoutCollection();
+  EXPECT_TRUE(levels.GroupLevelLayoutByIndex(0).CreateGroupsOnEmptyEntry());
+}
+
 // As long as a level names it, even if that has not been written yet.
 TEST(Grouping, KeepsAGridThatIsUsed) {
   Planner planner;

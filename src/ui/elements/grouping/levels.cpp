@@ -158,7 +158,8 @@ std::vector<LevelColumn> lineColumns() {
 }
 
 // How the groups start out, and what a user may do with them.
-std::vector<LevelColumn> behaviourColumns(const In::Read<bool>& isLast) {
+std::vector<LevelColumn> behaviourColumns(const In::Read<int>& numberOf,
+                                          const In::Read<bool>& isLast) {
   constexpr int kLevelsWithGroups = kOutline | kGroups;
   const auto inOneRow = [](Level& level) { return !level.areNodesBelow(); };
   const auto canCollapse = [isLast](Level& level) {
@@ -185,7 +186,9 @@ std::vector<LevelColumn> behaviourColumns(const In::Read<bool>& isLast) {
       {kLevelsWithGroups,
        In::choice(kPageBreak, text(Level::kPageBreak, u"YC_NO"), textChoices(kPageBreaks))
            .width(110)},
-      check(kGroups, kGroupForEmptyEntry, Level::kGroupForEmptyEntry),
+      // There is no group above the first level that could take such nodes.
+      {kGroups, In::check(kGroupForEmptyEntry, yesNo(Level::kGroupForEmptyEntry))
+                    .enabledIf([numberOf](Level& level) { return numberOf(level) > 1; })},
       {kOutline, In::spin(kMostLevelForPageBreaks, number(Level::kMaxLevelForPageBreak, -1),
                           {.minimum = -1, .maximum = 200})},
   };
@@ -217,7 +220,7 @@ Columns<Level> columnsOfTable(int table, EditContext& context, app::RySection& g
   });
   add(gridColumns(context, grids));
   add(lineColumns());
-  add(behaviourColumns(isLast));
+  add(behaviourColumns(numberOf, isLast));
   return all;
 }
 
