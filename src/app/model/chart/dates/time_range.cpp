@@ -91,14 +91,16 @@ bool TimeRange::fitTo(std::span<GfNode* const> nodes, int margin, std::optional<
                                            margin)) {
     return false;
   }
-  // Labels are measured of bars that lie on the scale.
-  const uint32_t shownStart = chart_.getProject().getProjectData().getUnifiedVisibleProjectStart();
-  bool moved = ends.start && range->start < shownStart && performStartEndUpdate(*range, ends);
-  if (const uint32_t labels = ends.start ? getStartOfLabels(dated) : 0; labels != 0) {
-    range->start =
-        std::min(range->start, roundDateToTimeStep(labels, Rounding::down, RoundTo::unit));
-  }
-  moved |= performStartEndUpdate(*range, ends);
+  const bool moved = chart_.updates().whileSuspended([&] {
+    // Labels are measured of bars that lie on the scale.
+    const uint32_t shown = chart_.getProject().getProjectData().getUnifiedVisibleProjectStart();
+    const bool hasMoved = ends.start && range->start < shown && performStartEndUpdate(*range, ends);
+    if (const uint32_t labels = ends.start ? getStartOfLabels(dated) : 0; labels != 0) {
+      range->start =
+          std::min(range->start, roundDateToTimeStep(labels, Rounding::down, RoundTo::unit));
+    }
+    return performStartEndUpdate(*range, ends) || hasMoved;
+  });
   if (!moved) return false;
   chart_.getTimeScaleHandler().refreshSectionStartDates(RyTimeScaleHandler::Starts::redistributed);
   if (chart_.getParameterData().getFlag(ParameterFlag::specialLinkRouting))
