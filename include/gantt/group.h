@@ -17,8 +17,9 @@ class YcGroupCollection;
 //   chart.GroupCollection().GroupByName("Builders").SetCollapsed(true);
 //
 // Its record is the related one, the parent's, or else one of its own that starts as a copy of its
-// first node's. `Delete` removes only an empty group; in an outline it deletes the parent, whose
-// children take its place.
+// first node's and has the dates that its nodes span. A group that loses its last node stays, so
+// that others can be dragged into it. `Delete` removes only such an empty one; in an outline it
+// deletes the parent, whose children take its place.
 //
 // The groups are built anew by GroupNodes, by a new data filter and at the end of loading. Look
 // them up again then. They start as their level says, unless the configuration has

@@ -36,6 +36,31 @@ TEST(Groups, KnowTheirPlaceAndTheirNodes) {
   EXPECT_EQ(red(chart).DataField(kEnd), FieldValue(march(24)));
 }
 
+TEST(Groups, TellTheDatesOfTheirNodesAlsoWithoutSummaryBars) {
+  YcGantt chart = chartOn(kTeams);
+  chart.SetSummaryBarsVisible(-1, false);
+  const YcNode survey = chart.NodeByID("1");
+  survey.SetDataField(kStart, march(3));
+  survey.Update();
+  for (const YcGroup& group : {red(chart), redPlan(chart)}) {
+    EXPECT_EQ(group.DataField(kStart), FieldValue(march(3)));
+  }
+  EXPECT_EQ(red(chart).DataField(kEnd), FieldValue(march(24)));
+  chart.NodeByID("4").Delete();
+  EXPECT_EQ(red(chart).DataField(kEnd), FieldValue(march(19)));
+}
+
+TEST(Groups, StandInTheOrderOfTheirDates) {
+  YcGantt chart = chartOn(kTeams);
+  chart.SetGroupingOrderField(0, kEnd);
+  chart.GroupLevelLayoutCollection().Update();
+  EXPECT_EQ(treeOf(chart), "Red(Plan Build) Blue(Build)");
+  const YcNode report = chart.NodeByID("4");
+  report.SetDataField(kEnd, march(30));
+  report.Update();
+  EXPECT_EQ(treeOf(chart), "Blue(Build) Red(Plan Build)");
+}
+
 TEST(Groups, StatesShow) {
   const auto inOneRow = [](YcGantt& chart) { redPlan(chart).SetNodesArrangedInOneRow(true); };
   const auto forbid = [](YcGantt& chart) { chart.SetGroupingModificationsAllowed(0, false); };

@@ -14,26 +14,29 @@
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/model/document/records.h"
+#include "app/settings/parameters.h"
 
 namespace app {
 namespace {
 
 uint32_t earlierDate(uint32_t a, uint32_t b) { return a && b ? std::min(a, b) : a | b; }
 
-// Without `dates` the fields are emptied. `table` limits them to those of one table.
+// Without a start the fields are emptied. `table` limits them to those of one table.
 void writeSummaryDates(const NodeCalendars& calendars, GfNode& node, const SummaryLayer& layer,
-                       const SummaryDates* dates, int table) {
+                       const SummaryDates& dates, int table) {
   const auto takes = [&](int field) {
     return field >= 0 && (table == kNoTable || tableOfEntry(field) == table);
   };
   const auto write = [&](int field, uint32_t date) {
-    if (takes(field)) dates ? node.writeSecondsEntry(field, date) : node.writeEntry(field, u"");
+    if (!takes(field)) return;
+    dates.hasStart ? node.writeSecondsEntry(field, date) : node.writeEntry(field, u"");
   };
-  write(layer.start, dates ? dates->earliest : 0);
-  write(layer.end, dates ? dates->latest : 0);
+  write(layer.start, dates.earliest);
+  write(layer.end, dates.latest);
   if (!takes(layer.duration)) return;
-  node.writeEntry(layer.duration,
-                  dates ? calendars.calculateDuration(dates->earliest, dates->latest, &node) : 0);
+  const int duration =
+      dates.hasStart ? calendars.calculateDuration(dates.earliest, dates.latest, &node) : 0;
+  node.writeEntry(layer.duration, duration);
 }
 
 }  // namespace
@@ -135,20 +138,27 @@ void RyBarGroupSummaryBar::removeSummaryNode() {
 void RyBarGroupSummaryBar::write(RyBarChart& chart, const SummaryLayers& layers,
                                  const DatesByLayer& dates) {
   RyMultiProject& project = chart.getProject();
-  RyLogicNode& groupNode = *group_.getNode();
-  const int nodeTable = record_->getYcDCIndex();
   copyGroupRecord(project);
   hasDates_ = false;
   for (std::size_t index = 0; const SummaryLayer& layer : layers) {
     const SummaryDates& inLayer = dates[index++];
-    const SummaryDates* const known = inLayer.hasStart ? &inLayer : nullptr;
     hasDates_ |= inLayer.hasStart;
     for (const int field : {layer.start, layer.end, layer.duration}) {
       if (field >= 0) provideRecord(project, tableOfEntry(field));
     }
-    writeSummaryDates(project.nodeCalendars(), *getNode(), layer, known, kNoTable);
-    if (groupNode.getContextYcDCIndex() != nodeTable) continue;
-    writeSummaryDates(project.nodeCalendars(), groupNode, layer, known, nodeTable);
+    writeSummaryDates(project.nodeCalendars(), *getNode(), layer, inLayer, kNoTable);
+  }
+  writeIntoGroup(chart, layers, dates);
+}
+
+void RyBarGroupSummaryBar::writeIntoGroup(RyBarChart& chart, const SummaryLayers& layers,
+                                          const DatesByLayer& dates) {
+  RyLogicNode& groupNode = *group_.getNode();
+  const int nodeTable = chart.getParameterData().getDataTableYcDCIndex(TableKind::mainData);
+  if (groupNode.getContextYcDCIndex() != nodeTable) return;
+  for (std::size_t index = 0; const SummaryLayer& layer : layers) {
+    writeSummaryDates(chart.getProject().nodeCalendars(), groupNode, layer, dates[index++],
+                      nodeTable);
   }
 }
 

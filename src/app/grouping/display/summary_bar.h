@@ -61,9 +61,11 @@ class RyBarGroupSummaryBar {
   GfNode& createSummaryNode(RyMultiProject& project);
   void removeSummaryNode();
 
-  // Gives the node the group's record and these dates. The group node gets them too, in the fields
-  // of the nodes' table, unless it stands for a related record.
+  // Gives the node the group's record and these dates, and the group node too.
   void write(RyBarChart& chart, const SummaryLayers& layers, const DatesByLayer& dates);
+  // Only the group node, for its row in the tables. One that stands for a related record keeps its
+  // own dates.
+  void writeIntoGroup(RyBarChart& chart, const SummaryLayers& layers, const DatesByLayer& dates);
   bool hasDates() const { return hasDates_; }  // that were written last
 
  private:

@@ -79,10 +79,14 @@ UpdatePass::UpdatePass(GroupTree& tree) : tree_(tree), chart_(tree.chart()), mar
 
 void UpdatePass::run() {
   if (!tree_.root() || !tree_.isOnDisplay()) return;
-  if (isDue(Mark::stray, Update::groupSorting)) sortStrays(tree_, marks_.takeAll(Mark::stray));
   if (wantsCodes_ && !chart_.defers(Update::structureCodes)) renewStructureCodes();
-  renewIndexes();
   renewSummaries();
+  if (isDue(Mark::stray, Update::groupSorting)) {
+    sortStrays(tree_, marks_.takeAll(Mark::stray));
+    renewSummaries();  // those above a group that has moved
+    marks_.takeAll(Mark::stray);
+  }
+  renewIndexes();
   renewStateFields();
   placeEntries();
   refreshEntries();
@@ -154,8 +158,11 @@ void UpdatePass::renewSummaries() {
   if (!wantsAllSummaries_ && !marks_.any(Mark::dates) && !marks_.any(Mark::summary)) return;
   if (chart_.defers(Update::summaryBars)) return;
   RyBarChart& chart = tree_.handler().getChart();
+  // A group of a level tells its dates also without a bar; a parent in the outline has its own.
   SummaryLayers layers;
-  if (getSummaryBarsVisible(tree_.handler())) layers = findSummaryLayers(chart);
+  if (!tree_.isHierarchy() || getSummaryBarsVisible(tree_.handler())) {
+    layers = findSummaryLayers(chart);
+  }
   if (std::exchange(wantsAllSummaries_, false) || layers != summaryLayers_) {
     summaryLayers_ = std::move(layers);
     startSummariesAnew();
@@ -212,10 +219,12 @@ bool UpdatePass::renewSummary(RyBarGroup& group) {
     group.summaryBar().write(chart, summaryLayers_, dates);
     if (tree_.isHierarchy()) chart.histograms().addNode(*group.getNode());
     marks_.set(group.entry(), Mark::data);
-  } else if (group.getSummaryNode()) {
-    tree_.removeSummaryNode(group);
+  } else {
+    if (group.getSummaryNode()) tree_.removeSummaryNode(group);
+    if (!tree_.isHierarchy()) group.summaryBar().writeIntoGroup(chart, summaryLayers_, dates);
     marks_.set(group.entry(), Mark::data);
   }
+  marks_.set(group.entry(), Mark::stray);  // groups may be sorted by their dates
   RyBarGroup& parent = *group.getParent();
   return !parent.isRoot() && !dates.empty() &&
          parent.summaryBar().setDates(*group.entry(), std::move(dates));

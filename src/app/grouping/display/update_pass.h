@@ -49,7 +49,7 @@ class UpdatePass {
   GroupTree& tree_;
   GroupedChart& chart_;
   Marks& marks_;
-  SummaryLayers summaryLayers_;  // none while no level shows summary bars
+  SummaryLayers summaryLayers_;  // none for an outline without summary bars
   bool wantsCodes_ = false;
   bool wantsAllSummaries_ = false;
   bool repacked_ = false;

@@ -10,12 +10,12 @@ class GroupEntry;
 
 // What the chart still lacks of an entry, in the order in which the pass sees to it.
 enum class Mark {
-  stray,        // it may no longer stand where the sort wants it
   codes,        // of an outline: those of this entry and of all that follow it
   shifted,      // this entry and those behind it have other indexes
   stateFields,  // the fields that tell its level and its group's state
   dates,        // what it adds to the summary bar of its group
   summary,      // of a group: its summary bar
+  stray,        // it may no longer stand where the sort wants it
   place,        // its bars and table boxes, with all below it
   data,         // what it shows depends on data that have changed
   barOrder,     // of a group: the order of the bars in its row
