@@ -223,6 +223,30 @@ TEST(Grouping, TheNodesOfAnOutlineAreSelectedFromTheTopDown) {
   EXPECT_EQ(orderOf(chart), "123456");
 }
 
+// Of two with one code, the later stands first and has the children.
+TEST(Grouping, ALateNodeWithTheCodeOfAnotherGetsTheSamePlaceAsInANewChart) {
+  for (const char* late : {"1", "1.1", "2", "2.1"}) {
+    YcGantt chart(builtInWith(kOutline));
+    const auto insert = [&](const char* id, const char* code) {
+      chart.InsertNodeRecord({id, id, march(1), march(9), {}, {}, code});
+    };
+    insert("a", "1");
+    insert("b", "2.1");  // there is no "2" yet
+    insert("c", "2.2");
+    insert("d", "2.2.1");
+    chart.EndLoading();
+    chart.NodeByID("a").Delete();  // the others get new codes
+    insert("e", late);
+    chart.EndLoading();
+
+    const ScratchFolder folder;
+    chart.Save(folder / "plan.csv");
+    YcGantt fresh(chart.ConfigurationStorage());
+    fresh.Open(folder / "plan.csv");
+    EXPECT_EQ(orderOf(chart) + ' ' + treeOf(chart), orderOf(fresh) + ' ' + treeOf(fresh)) << late;
+  }
+}
+
 // The parents that it has hidden are still parents.
 TEST(Grouping, AFilterShowsTheSameOfAnOutlineEachTime) {
   YcGantt chart(builtInWith(kOutline));

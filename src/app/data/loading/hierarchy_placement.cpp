@@ -223,6 +223,8 @@ std::vector<Watched<RyLogicNode>> HierarchyPlacement::childrenOfLateNode(const R
   const Text key = keyOf(node);
   std::vector<Watched<RyLogicNode>> children;
   if (auto orphans = orphans_.extract(key)) children = std::move(orphans.mapped());
+  std::erase_if(children,
+                [&](const auto& child) { return !child.get() || !isBelow(*child.get(), key); });
   const RyLogicNode* const twin = find(key);
   const RyBarGroup* const group = twin ? twin->getHeadedGroup() : nullptr;
   // From the last on: of two with one code, the later to be placed gets before the other.
@@ -231,6 +233,16 @@ std::vector<Watched<RyLogicNode>> HierarchyPlacement::childrenOfLateNode(const R
     children.emplace_back(entry->node);
   }
   return children;
+}
+
+// By its present data.
+bool HierarchyPlacement::isBelow(const RyLogicNode& node, TextView key) const {
+  const RyParameterData& parameters = project_.getParameterData();
+  if (parameters.getStructureType() == StructureType::parentChild) {
+    return structureText(project_, node, PseudoField::wbsParent) == key;
+  }
+  const Text code = keyOf(node);
+  return std::ranges::count(parentCodesOf(parameters.getStructureCodeDelimiters(), code), key) > 0;
 }
 
 void HierarchyPlacement::arrangeBufferedNodes(RyBarChart& chart, std::vector<RyLogicNode*> nodes) {

@@ -56,6 +56,7 @@ class HierarchyPlacement {
   TreeSpot spotAmongChildren(RyLogicNode* parent, const RyLogicNode& node, GoesBefore goesBefore);
   void sortStructureBuffer(std::vector<RyLogicNode*>& nodes) const;
 
+  bool isBelow(const RyLogicNode& node, TextView key) const;
   Text keyTextOf(const RyLogicNode& node) const;
   Text keyOf(const RyLogicNode& node) const;
   RyLogicNode* find(const Text& key) const;
