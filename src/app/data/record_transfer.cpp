@@ -100,6 +100,13 @@ bool haveSameNumbers(TextView read, TextView written) {
   return true;
 }
 
+// "10/3/27" is no "YYYY-MM-DD": neither its year nor its separators are.
+bool hasYearElsewhere(TextView text, TextView format) {
+  if (!format.starts_with(u"YYYY") || format.size() == 4) return false;
+  const auto end = std::ranges::find_if_not(text, isDigit);
+  return end - text.begin() < 3 && end != text.end() && *end != format[4];
+}
+
 local_seconds originOf(const GfClient& client) {
   return std::chrono::local_days(std::chrono::year(client.get(ClientAttr::originYear)) / 1 / 1);
 }
@@ -172,6 +179,7 @@ std::optional<RecordTransfer::Stored> RecordTransfer::convertText(const GqDefini
 std::optional<RecordTransfer::Stored> RecordTransfer::convertDateText(
     const GqDefinitionField& field, TextView text) {
   useDateFormatOf(field);
+  if (hasYearElsewhere(text, format_)) return std::nullopt;
   if (!scratch_) scratch_ = std::make_unique<GfSetDataContainer>(project_);
   if (!scratch_->writeEntry(0, text, EntryCode::dateText)) return std::nullopt;
   const uint32_t seconds = scratch_->readSecondsEntry(0).value_or(0);

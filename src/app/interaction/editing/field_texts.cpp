@@ -1,6 +1,10 @@
 #include "app/interaction/editing/field_texts.h"
 
+#include <algorithm>
+
+#include "app/base/dates/date_format.h"
 #include "app/base/dates/date_time.h"
+#include "app/base/dialogs/dialog_exchange.h"
 #include "app/base/texts/number_text.h"
 #include "app/base/texts/resource_text.h"
 #include "app/data/data_table.h"
@@ -12,6 +16,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
 #include "app/settings/global_data.h"
+#include "app/settings/master_settings.h"
 #include "app/settings/settings_data.h"
 #include "app/settings/tools.h"
 #include "app/views/bar_view.h"
@@ -36,17 +41,65 @@ Text takeReasonOfRefusal(RyBarView& view) {
   }
 }
 
-app::FieldValue typedValue(const RyDataTableField& field, TextView text) {
-  if (field.getType() != DataFieldType::dateTime) return Text(text);
-  if (trim(text).empty()) return Text();
-  if (KlBATool::matchesDateFormat(kDefaultDateFormat, trim(text))) {
-    constexpr int anyBaseYear = 2000;  // without one, dates end with 2035
-    KlBADateTime date(anyBaseYear);
-    if (date.parseDateString(trim(text), kDefaultDateFormat) == DateError::none) {
-      if (const auto time = date.getLocalTime()) return *time;
+// As the editor shows it, as the tables do, or as the settings want dates typed.
+std::vector<Text> formatsOfTypedDates(const RyMultiProject& project, const Text& ofField) {
+  const RyGlobalDataHolder& holder = project.getGlobalDataHolder();
+  return {ofField,
+          holder.getSettingsData().getDateOutputFormat(RyGetDateOutputFormatEnum::wholeDate),
+          holder.getMasterSettingsData().getGenDateInputFormat(), Text(kDefaultDateFormat)};
+}
+
+Text withEqualSeparators(TextView text) {
+  Text equal(text);
+  std::ranges::replace_if(
+      equal, [](char16_t c) { return c == u'/' || c == u'-'; }, u'.');
+  return equal;
+}
+
+// A year of four digits in front keeps "10/3/27" from being a day in 2010.
+DateError readDate(KlBADateTime& date, TextView text, TextView format) {
+  const auto digits = std::ranges::find_if_not(text, isDigit) - text.begin();
+  if (format.starts_with(u"YYYY") && digits < 4) return DateError::syntax;
+  return date.parseDateString(text, format);
+}
+
+// In the first format that the text fits; without any, other separators will do. Answers why it is
+// no date.
+std::optional<Text> readTypedDate(const RyMultiProject& project, const Text& formatOfField,
+                                  TextView text, app::FieldValue& value) {
+  constexpr int kAnyBaseYear = 1970;  // without one, dates end with 2035
+  const int baseYear = project.getGlobalDataHolder().getMasterSettingsData().getGenBaseYear();
+  KlBADateTime date(baseYear < 0 ? kAnyBaseYear : baseYear);
+  const std::vector<Text> formats = formatsOfTypedDates(project, formatOfField);
+  Text reason;
+  for (const bool anySeparators : {false, true}) {
+    for (const Text& format : formats) {
+      const DateError error =
+          anySeparators ? readDate(date, withEqualSeparators(text), withEqualSeparators(format))
+                        : readDate(date, text, format);
+      if (error == DateError::none) {
+        value = *date.getLocalTime();
+        return std::nullopt;
+      }
+      const bool isOnlyOutOfRange = error < DateError::yearMissing;
+      if (isOnlyOutOfRange && reason.empty())
+        reason = KlBADDXErrorHandler().explain(error, text, format);
     }
   }
-  return Text(text);
+  return reason.empty() ? KlBADDXErrorHandler().explain(DateError::syntax, text, formats[1])
+                        : reason;
+}
+
+// Answers why the text does not fit. What only names a part of a date is left to the engine.
+std::optional<Text> readTypedValue(const RyMultiProject& project, const RyDataTableField& field,
+                                   TextView text, app::FieldValue& value) {
+  value = Text(text);
+  if (field.getType() != DataFieldType::dateTime || trim(text).empty()) return std::nullopt;
+  const Text& own = field.getDateFormat();
+  const Text format = own.empty() ? Text(kDefaultDateFormat) : own;
+  const auto whole = KlBATool::KlBACheckDateFormatEnum::wholeDate;
+  if (!KlBATool::checkDateFormat(format, whole)) return std::nullopt;
+  return readTypedDate(project, format, trim(text), value);
 }
 
 // The chart asks about the records of its nodes itself, but not about those of groups and related
@@ -102,10 +155,14 @@ std::optional<Text> commitFieldText(RyBarView& view, RyNode& record, int field, 
   const Watched<RyNode> watched(&record);
   const bool isOfNode = record.getDRObjectType() == DRObjectType::node;
   const std::unique_ptr<RyNode> values = record.makeLooseCopy();
+  app::FieldValue value;
+  if (auto reason =
+          readTypedValue(chart.getProject(), *table.getDataTableFieldByID(field), text, value)) {
+    return reason;
+  }
 
   const bool written = chart.getInterface().copyOCXDataToDataContainer(
-                           table.getInterfaceTableIndex(), *values, field,
-                           typedValue(*table.getDataTableFieldByID(field), text)) &&
+                           table.getInterfaceTableIndex(), *values, field, value) &&
                        (!record.isEntered() || records.checkDataRecordID(*values, &record)) &&
                        (isOfNode || askAboutOtherRecord(view, record, *values)) &&
                        records.updateObjectAtLast(chart.getProject(), chart, record, values.get());

@@ -15,8 +15,9 @@ class RyNode;
 // number the decimals of the settings' output format.
 Text readFieldText(const RyMultiProject& project, const RyNode& record, int field);
 
-// Converts the text, asks the application, and lets the chart follow. A date may also have the
-// default format. Answers why nothing was written, or nothing after a success.
+// Converts the text, asks the application, and lets the chart follow. A date may also be written as
+// the tables show it, or as the settings say for input. Answers why nothing was written, or nothing
+// after a success.
 std::optional<Text> commitFieldText(RyBarView& view, RyNode& record, int field, TextView text);
 
 // What the user is told when the application has refused.

@@ -80,14 +80,33 @@ TEST(InPlaceEditor, OpensOnTheMarkedFieldIfThatIsOfTheRightType) {
   }
 }
 
-TEST(InPlaceEditor, ReadsDatesInTheFieldsFormatAndInTheDefaultOne) {
+// The editor shows a date in the format of its field, "YYYY-MM-DD hh:mm:ss".
+TEST(InPlaceEditor, ReadsDatesAsTheTableAndTheSettingsWriteThem) {
+  const struct {
+    const char* format;  // of the dates in the table
+    TextView typed;
+    DateTime date;
+  } cases[] = {
+      {"DD.MM.YY", u"2027-03-09 00:00:00", march(9)},
+      {"DD.MM.YY", u"2027-3-9", march(9)},
+      {"DD.MM.YY", u"10.03.2027;00:00:00;", march(10)},
+      {"DD.MM.YY", u"10.3.27", march(10)},
+      {"DD.MM.YY", u"10/3/27", march(10)},
+      {"DD.MM.YY", u"10.03.27 06:30", march(10) + std::chrono::minutes(390)},
+      {"MM/DD/YY", u"3/10/27", march(10)},
+      {"MM/DD/YY", u"10.3.27", march(10)},
+      {"YY-MM-DD", u"27/3/10", march(10)},
+  };
+  for (const auto& c : cases) {
+    Typist user;
+    user.chart.SetDateOutputFormat(c.format);
+    user.openCell(1);
+    EXPECT_EQ(user.shown(), "2027-03-08 00:00:00");
+    EXPECT_TRUE(user.type(c.typed));
+    EXPECT_EQ(user.field(kStart), FieldValue(c.date)) << c.format << ' ' << app::toUtf8(c.typed);
+  }
   Typist user;
   user.openCell(1);
-  EXPECT_EQ(user.shown(), "2027-03-08 00:00:00");
-  EXPECT_TRUE(user.type(u"2027-03-09 00:00:00"));
-  EXPECT_EQ(user.field(kStart), FieldValue(march(9)));
-  EXPECT_TRUE(user.type(u"10.03.2027;00:00:00;"));
-  EXPECT_EQ(user.field(kStart), FieldValue(march(10)));
   EXPECT_TRUE(user.type(u""));
   EXPECT_EQ(user.field(kStart), FieldValue());
 }
@@ -99,7 +118,7 @@ TEST(InPlaceEditor, AFailureWritesNothingAndSaysWhy) {
     int column;
     TextView text;
     TextView reason;
-  } cases[] = {{1, u"soon", u"soon"},  {1, u"31.02.2027;00:00:00;", u"Start"},
+  } cases[] = {{1, u"soon", u"soon"},  {1, u"31/2/27", u"wrong day"},
                {3, u"4.5", u"Done"},   {2, u"1", u"not unique"},
                {2, u"", u"key empty"}, {0, u"Refused", u"not accepted"}};
   storage.InterfaceDefinition.replace(storage.InterfaceDefinition.find("A32;0001"), 8, "A32;0101");
