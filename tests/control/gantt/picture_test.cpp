@@ -237,25 +237,38 @@ TEST(Picture, ShowsItsLinksAfterManyRowsAboveThemHaveGone) {
   }
 }
 
-TEST(Picture, AFewNewNodesOnlyWidenTheRangeAndManyFitItAnew) {
+TEST(Picture, TheRangeFollowsTheNodes) {
   YcGantt chart;
-  int id = 0;
-  const auto rangeAfter = [&](int count, const FieldValue& start, const FieldValue& end) {
-    for (int i = 0; i < count; ++i) chart.InsertNodeRecord({std::to_string(++id), "", start, end});
-    chart.EndLoading();
+  const auto range = [&] {
     return std::pair(chart.VisibleProjectStart(), chart.VisibleProjectEnd());
   };
-  rangeAfter(1, {}, {});
-  EXPECT_EQ(rangeAfter(1, march(10), march(20)), std::pair(march(7), march(23)));
-  EXPECT_EQ(rangeAfter(2, march(12), march(40)), std::pair(march(7), march(43)));
+  const auto insert = [&](const char* id, const FieldValue& start, const FieldValue& end) {
+    chart.InsertNodeRecord({id, "", start, end});
+    chart.EndLoading();
+  };
+  insert("1", {}, {});
+  insert("2", march(10), march(20));
+  EXPECT_EQ(range(), std::pair(march(7), march(23)));
+  insert("3", march(12), march(40));
+  EXPECT_EQ(range(), std::pair(march(7), march(43)));
   chart.DeleteNodeRecord({"2"});
-  EXPECT_EQ(rangeAfter(1, march(15), march(16)), std::pair(march(7), march(43)));
-  EXPECT_EQ(rangeAfter(11, march(15), march(16)), std::pair(march(9), march(43)));
+  EXPECT_EQ(range(), std::pair(march(9), march(43)));
 
   const YcNode moved = chart.NodeByID("3");
-  moved.SetDataField(kEnd, march(80));
-  moved.Update();
-  EXPECT_EQ(chart.VisibleProjectEnd(), march(83));
+  for (const int day : {80, 30}) {
+    moved.SetDataField(kEnd, march(day));
+    moved.Update();
+    EXPECT_EQ(range(), std::pair(march(9), march(day + 3)));
+  }
+
+  // What a filter hides keeps its place, until all are shown again.
+  insert("4", march(50), march(50));
+  chart.SetDataFilter(chart.FilterCollection().FilterByName("Milestones"));
+  EXPECT_EQ(range(), std::pair(march(9), march(53)));
+  chart.NodeByID("4").Delete();
+  EXPECT_EQ(range(), std::pair(march(9), march(53)));
+  chart.SetDataFilter({});
+  EXPECT_EQ(range(), std::pair(march(9), march(33)));
 }
 
 TEST(Picture, TheScaleBeginsBeforeTheLabelsOfTheFirstBars) {

@@ -29,9 +29,6 @@ class Plan {
   explicit Plan(const Variant& variant)
       : chart(builtInWith(variant.configuration)), variant_(variant) {
     chart.YcErrorOccurred([](YcErrorOccurredEventArgs& error) { ADD_FAILURE() << error.Text; });
-    // Automatic ends are fitted only when loading ends.
-    chart.SetVisibleProjectStart(march(-3));
-    chart.SetVisibleProjectEnd(march(60));
     for (int i = 0; i < 9; ++i) chart.InsertNodeRecord(newRecord());
     for (int i = 0; i < 4; ++i) chart.UpdateLinkRecord(anyLink());
     chart.EndLoading();
@@ -291,6 +288,7 @@ const Variant kVariants[] = {
     {"EveryThirdLine", "[NodeLevel_1]\nBarNodeSeparationLines=YES:3\n"},
     {"Outline", kOutline + kHistogram},
     {"Teams", kByTeam + kHistogram},
+    {"TeamsWithoutBars", kByTeam + "[GroupingLevel_1]\nBarSummaryBarsVisible=NO\n"},
     {"WholeLayoutsOfTeams", kByTeam + kWholeLayouts},
     {"ScheduledTeams", kByTeam + kScheduled},
     {"PackedTeams", kByTeam + "[GroupingLevel_1]\nNodesInOneLine=YES\n"},

@@ -12,6 +12,9 @@
 #include "app/grouping/operations/group_finding.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/node_dates.h"
+#include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/document/project.h"
@@ -49,10 +52,13 @@ std::vector<int> structureFieldsOf(const RyGroupHandler& groups) {
   }
 }
 
-// The group of the entry's node. For a leaf it is made, and the entry ends.
+// The group of the entry's node. For a leaf it is made, and the entry ends. A parent no longer
+// shows dates of its own.
 RyBarGroup& provideOutlineGroup(GroupTree& tree, GroupEntry& entry) {
   if (entry.subgroup) return *entry.subgroup;
   RyLogicNode& node = *entry.node;
+  RyBarChart& chart = tree.handler().getChart();
+  chart.timeRange().letGoOfDates(chart.dates().getNodeStartEnd(node));
   RyBarGroup& holder = *entry.holder;
   const int index = entry.index();
   tree.erase(entry);
@@ -61,8 +67,10 @@ RyBarGroup& provideOutlineGroup(GroupTree& tree, GroupEntry& entry) {
       {.node = node, .code = tree.handler().getGroupStringForDCUser(&node), .index = index});
 }
 
+// Then its own dates show again.
 void makeLeafIfChildless(GroupTree& tree, RyBarGroup& group) {
   if (group.isRoot() || !group.entries().empty()) return;
+  tree.handler().getChart().timeRange().fitAutomaticEnds();
   RyLogicNode& node = *group.getNode();
   RyBarGroup& holder = *group.getParent();
   const int index = group.entry()->index();

@@ -26,6 +26,7 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/consistency.h"
 #include "app/model/document/project.h"
+#include "app/model/document/scheduling.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/selection/marked_field.h"
 #include "app/scales/grids/date_line.h"
@@ -173,6 +174,9 @@ RyBarGroupingState RyBarChart::switchGroupingState(RyBarGroupingState state, boo
       groupHandler_->ungroup({.endGrouping = true});
     }
     relayoutAllNodes(*this);
+    getProject()
+        .scheduling()
+        .scheduleProject();  // parents in an outline have no dates of their own
   });
   return before;
 }

@@ -38,7 +38,6 @@ bool ActXProject::load(const std::function<bool(RyBarChart&)>& read) {
       [&] {
         const bool done = read(chart);
         finishLoading(chart);
-        chart.timeRange().fitAutomaticEnds();
         return done;
       },
       Hold::layout, Events::raise);
@@ -103,7 +102,7 @@ void ActXProject::endLoading() {
         const bool laysOutAll = !showInsertedNodes(*chart, justNodes);
         if (laysOutAll) finishLoading(*chart);
         scheduling().scheduleProject();
-        if (laysOutAll || scheduling().getAutoSchedule()) chart->timeRange().fitAutomaticEnds();
+        if (scheduling().getAutoSchedule()) chart->timeRange().fitAutomaticEnds();
       },
       Hold::updatesOnly, Events::raise);
 }

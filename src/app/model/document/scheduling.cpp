@@ -167,11 +167,7 @@ bool Scheduling::takeResults(const Request& request) {
   }
   if (RyBarChart* const chart = project_.getRyBarChart()) {
     applyEdits(*chart, edits, {.modification = Modification::bySchedule});
-    std::vector<RyNode*> records;
-    for (const RyDC<RyLogicNode>& edit : edits) {
-      if (edit.object.get()) records.push_back(edit.object.get()->getRecord());
-    }
-    chart->timeRange().widenAutomaticEnds(records);
+    chart->timeRange().fitAutomaticEnds();
   }
   adjustProjectDatesToSchedule();
   return true;

@@ -13,6 +13,7 @@
 #include "app/interaction/bars/changes/date_changes.h"
 #include "app/interaction/base/undo_list.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
@@ -37,6 +38,7 @@ struct NodeEdits::Edit {
   bool hasNewId = false;
   bool isReported = true;                     // unless the application has seen to everything
   std::shared_ptr<GfDCUser> shown = nullptr;  // the values that the chart has, after a preview
+  std::optional<DateSpan> formerDates = std::nullopt;
 
   void undo(RyBarChart& chart);
 };
@@ -108,7 +110,11 @@ std::vector<RyLogicNode*> NodeEdits::nodes() const {
 
 void NodeEdits::note(RyLogicNode& node, Modification what) {
   Edit* const known = find(node);
-  (known ? *known : add({&node, copyRecords(chart_.getProject(), node)})).what |= what;
+  (known ? *known
+         : add({.node = &node,
+                .before = copyRecords(chart_.getProject(), node),
+                .formerDates = chart_.dates().getNodeStartEnd(node)}))
+      .what |= what;
 }
 
 RyLogicNode* NodeEdits::create(const RyNode& values, Id id) {
@@ -232,6 +238,10 @@ void NodeEdits::follow(const Rows& rows) {
   std::vector<RyNode*> records;
   for (const Edit* const edit : edits()) records.push_back(edit->node.get()->getRecord());
   chart_.timeRange().widenAutomaticEnds(records);
+  if (hasScheduled_) return chart_.timeRange().fitAutomaticEnds();
+  for (const Edit* const edit : edits()) {
+    if (edit->before) chart_.timeRange().letGoOfFormerDates(*edit->node.get(), edit->formerDates);
+  }
 }
 
 // A new node has its event waiting since it was accepted.

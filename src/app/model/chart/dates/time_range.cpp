@@ -51,7 +51,8 @@ std::optional<RangeEnds> TimeRange::automaticEnds() const {
 void TimeRange::fitAutomaticEnds() {
   std::optional<RangeEnds> ends = automaticEnds();
   if (!ends || chart_.updates().defer(Update::timeRange)) return;
-  ends->force = true;
+  if (chart_.nodes().getAllNodes().empty()) hasMetDates_ = false;
+  ends->force = !hasMetDates_ || !chart_.nodes().isFiltered();
   optimizeTimeScaleStartEnd(chart_.getParameterData().getTimeScaleMargin(), {}, *ends);
 }
 
@@ -66,18 +67,21 @@ void TimeRange::widenAutomaticEnds(std::span<RyNode* const> records) {
   fitTo(nodes, chart_.getParameterData().getTimeScaleMargin(), {}, *ends);
 }
 
-void TimeRange::letGoOfDates(const GfNode& node) {
-  std::optional<DateSpan> span = chart_.dates().getNodeStartEnd(node);
+void TimeRange::letGoOfDates(std::optional<DateSpan> dates) {
   const RyProjectData& data = chart_.getProject().getProjectData();
-  if (!span ||
-      !RyTool::extendByTimeUnits(chart_.getClient(), span->start, span->end, data.getTimeUnit(),
+  if (!dates ||
+      !RyTool::extendByTimeUnits(chart_.getClient(), dates->start, dates->end, data.getTimeUnit(),
                                  chart_.getParameterData().getTimeScaleMargin())) {
     return;
   }
-  if (span->start <= data.getUnifiedVisibleProjectStart() ||
-      span->end >= data.getUnifiedVisibleProjectEnd()) {
+  if (dates->start <= data.getUnifiedVisibleProjectStart() ||
+      dates->end >= data.getUnifiedVisibleProjectEnd()) {
     fitAutomaticEnds();
   }
+}
+
+void TimeRange::letGoOfFormerDates(const GfNode& node, std::optional<DateSpan> former) {
+  if (former != chart_.dates().getNodeStartEnd(node)) letGoOfDates(former);
 }
 
 bool TimeRange::fitTo(std::span<GfNode* const> nodes, int margin, std::optional<TimeUnit> unit,

@@ -37,13 +37,16 @@ class TimeRange {
   bool optimizeTimeScaleStartEnd(int margin, std::optional<TimeUnit> unit = {},
                                  RangeEnds ends = {});
   // The same with the configured margin, for the ends that the configuration lets follow the nodes.
-  // While updates are suspended it waits for their end.
+  // While a filter hides some, these move only outwards. While updates are suspended it waits for
+  // their end.
   void fitAutomaticEnds();
   // Moves those ends outwards for a few new nodes, without a look at all the others.
   void widenAutomaticEnds(std::span<RyNode* const> records);
-  // For a node of an outline that becomes a parent, and so gives up its own dates: fits the ends
-  // anew if they may rest on these.
-  void letGoOfDates(const GfNode& node);
+  // For the dates of a node that goes or becomes a parent in an outline: fits the ends anew if they
+  // may rest on these.
+  void letGoOfDates(std::optional<DateSpan> dates);
+  // For a node that had these dates, if it has others now.
+  void letGoOfFormerDates(const GfNode& node, std::optional<DateSpan> former);
   // Moves the ends of project and scale. A range that would be empty is refused.
   bool performStartEndUpdate(DateSpan range, RangeEnds ends = {});
   // None until the range has followed the nodes.
@@ -71,7 +74,7 @@ class TimeRange {
 
   RyBarChart& chart_;
   LastBars lastBars_;
-  bool hasMetDates_ = false;  // until then the range has nothing to do with the nodes
+  bool hasMetDates_ = false;  // without any, the range has nothing to do with the nodes
 };
 
 }  // namespace app

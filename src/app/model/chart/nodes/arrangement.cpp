@@ -10,6 +10,7 @@
 #include "app/grouping/rows/sort_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
+#include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/decoration.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
@@ -64,6 +65,16 @@ void dismissHiddenNodes(RyBarChart& chart) {
   }
 }
 
+// Also those in collapsed groups, for the time scale has to reach them. Most have been there since
+// they were loaded.
+void adoptNewlyShownNodes(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes) {
+  for (RyLogicNode* const node : nodes) {
+    if (!node->in(chart.getGfChart()).get(ChartNodeAttr::isInChart)) {
+      chart.placement().adoptNode(*node);
+    }
+  }
+}
+
 void layOutWithoutGroups(RyBarChart& chart, std::vector<RyLogicNode*> nodes) {
   for (RyLogicNode* const node : nodes) chart.placement().adoptNode(*node);
   RyBarLayouter layouter(chart);
@@ -102,6 +113,7 @@ void relayoutAllNodes(RyBarChart& chart) {
       startSelection(chart);
       dismissHiddenNodes(chart);
       if (chart.isGrouped()) {
+        adoptNewlyShownNodes(chart, nodes);
         chart.getGroupHandler().createGroupsForNodes(nodes);
       } else {
         layOutWithoutGroups(chart, std::move(nodes));
@@ -111,6 +123,7 @@ void relayoutAllNodes(RyBarChart& chart) {
     chart.histograms().updateAllHistogramCurves();
     chart.links().updateAllLinks();
     chart.rows().topUpRows();
+    chart.timeRange().fitAutomaticEnds();
     chart.updates().updatePanes(PaneUpdate::rows);
   });
 }

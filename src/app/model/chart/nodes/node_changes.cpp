@@ -12,6 +12,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/rows/node_grids.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/node_collections.h"
@@ -113,13 +114,8 @@ bool NodeChanges::showInOutline(RyLogicNode& node) {
   const std::vector<Watched<RyLogicNode>> children = hierarchy.childrenOfLateNode(node);
   const TreeSpot spot = hierarchy.determineParent(node);
   if (spot.reference && !chart_.getGroupHandler().holdsNode(*spot.reference)) return false;
-  const bool isBelow = spot.place == TreePlace::firstChild || spot.place == TreePlace::lastChild;
-  if (isBelow && spot.reference && !spot.reference->getHeadedGroup()) {
-    chart_.timeRange().letGoOfDates(*spot.reference);
-  }
   chart_.placement().adoptNode(node);
   insertNodeIntoHierarchy(chart_.getGroupHandler(), node, spot.reference, spot.place);
-  if (!children.empty()) chart_.timeRange().letGoOfDates(node);
   for (const Watched<RyLogicNode>& child : children) {
     if (child.get() && chart_.getGroupHandler().holdsNode(*child.get())) {
       hierarchy.placeExistingNode(chart_, *child.get());
@@ -148,20 +144,23 @@ void NodeChanges::hide(RyLogicNode& node) {
 bool NodeChanges::refreshNodeFromRecord(RyLogicNode& node, const GfDataContainer& data) {
   const Watched<RyLogicNode> watched(&node);
   const RyDCCarrier before(chart_.getProject(), node);
+  const std::optional<DateSpan> formerDates = chart_.dates().getNodeStartEnd(node);
   node.getRecord()->copyValuesFrom(data);
   chart_.getProject().records().reconnectRelatedRecords(node);
   return asOneChange(chart_, [&] {
-    // Values that were written directly have left no trace of what the curves had of them.
-    if (&data == node.getRecord()) chart_.histograms().updateAllHistogramCurves();
+    // Values that were written directly have left no trace of those before them.
+    const bool isWritten = &data == node.getRecord();
+    if (isWritten) chart_.histograms().updateAllHistogramCurves();
     if (!positionNodeAndNotify(node, before, Modification::anything)) return false;
     chart_.getProject().setModified(true);
     Scheduling& scheduling = chart_.getProject().scheduling();
     scheduling.scheduleProject();
-    if (scheduling.getAutoSchedule()) {
+    if (isWritten || scheduling.getAutoSchedule()) {
       chart_.timeRange().fitAutomaticEnds();  // others may have moved too
     } else if (watched.get()) {
       RyNode* const record = node.getRecord();
       chart_.timeRange().widenAutomaticEnds({&record, 1});
+      chart_.timeRange().letGoOfFormerDates(node, formerDates);
     }
     return true;
   });
@@ -261,6 +260,7 @@ bool NodeChanges::deleteNode(RyLogicNode& node, DeleteOptions options) {
     project.records().removeLinksOfNode(node, !chart_.state().resetting, record);
     if (!watched.get()) return true;
     const bool wasShown = chart_.nodes().contains(node);
+    const std::optional<DateSpan> dates = chart_.dates().getNodeStartEnd(node);
     if (isLoading()) {
       chart_.histograms().updateAllHistogramCurves();  // they may not have counted it yet
     } else if (wasShown) {
@@ -277,6 +277,7 @@ bool NodeChanges::deleteNode(RyLogicNode& node, DeleteOptions options) {
     }
     project.setModified(true);
     project.scheduling().scheduleProject();
+    if (wasShown) chart_.timeRange().letGoOfDates(dates);
     return true;
   });
 }
