@@ -114,13 +114,15 @@ TEST(Settings, ALoadedChartLooksAsIfItHadStartedWithThem) {
 
 TEST(Settings, TheBuiltInDatesReachIntoTheNextCentury) {
   using namespace std::chrono;
-  for (const year_month_day date : {1970y / 2 / 2, 2105y / 11 / 2}) {
+  // In February no clocks change that could move a weekend by a pixel.
+  const DateTime nearMonday = local_days{2027y / 2 / 1};
+  for (const year_month_day date : {1970y / 2 / 2, 2105y / 2 / 2}) {
     const DateTime monday = local_days{date};
     YcGantt chart;
     const YcNode node = chart.InsertNodeRecord({"1", "Far", monday, monday + days{5}, 5, 100});
     EXPECT_EQ(node.DataField(kStart), FieldValue(monday));
     YcGantt near;
-    near.InsertNodeRecord({"1", "Near", march(1), march(6), 5, 100});
+    near.InsertNodeRecord({"1", "Near", nearMonday, nearMonday + days{5}, 5, 100});
     const auto rowOf = [](YcGantt& of) {
       const Png png(of.RenderPng());
       std::vector<uint32_t> pixels;
