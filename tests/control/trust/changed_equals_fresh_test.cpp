@@ -360,6 +360,16 @@ TEST(FormerFaults, LeadToTheSamePicture) {
        [](Plan& plan) {
          for (const char* id : {"102", "101"}) plan.chart.NodeByID(id).OutlineOutdent();
        }},
+      {{"parents are scheduled when the outline ends", kOutline + kScheduled},
+       [](Plan& plan) { plan.chart.GroupNodes(false); }},
+      {{"parents without summary bars are scheduled", kOutline + kScheduled},
+       [](Plan& plan) { plan.chart.SetSummaryBarsVisible(-1, false); }},
+      {{"a parent without a bar takes no room among its children", kOutline},
+       [](Plan& plan) {
+         plan.chart.SetSummaryBarsVisible(-1, false);
+         plan.chart.HierarchyLevelLayout().SetNodesArrangedOptimized(false);
+         plan.chart.HierarchyLevelLayout().SetAllNodesInOneRow(true);
+       }},
       {{"a schedule follows the calendars", kByTeam + kScheduled},
        [](Plan& plan) { plan.chart.SetNodesUseCalendars(!plan.chart.NodesUseCalendars()); }},
   };

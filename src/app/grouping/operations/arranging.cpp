@@ -8,6 +8,8 @@
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart_view.h"
+#include "app/model/document/project.h"
+#include "app/model/document/scheduling.h"
 
 namespace app {
 namespace {
@@ -195,6 +197,8 @@ bool setSummaryBarsVisible(RyGroupHandler& groups, int level, bool visible) {
   if (levels.empty()) return former;
   groups.noteChange();
   renewRowsOfAllLevels(groups);
+  // Without summary bars, the parents of an outline have dates of their own.
+  if (isHierarchy) groups.getChart().getProject().scheduling().scheduleProject();
   return former;
 }
 

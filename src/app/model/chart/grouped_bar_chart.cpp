@@ -161,7 +161,8 @@ class GroupedBarChart final : public GroupedChart {
     chart_.placement().adoptNode(node);
     if (role == BarRole::packedMember) return;
     auto bar = node.in(chart_.getGfChart());
-    const bool isHead = role == BarRole::head;
+    // One without a bar, such as a parent's, takes no room.
+    const bool isHead = role == BarRole::head && !chart_.layers().getLayersOf(node).empty();
     bar.set(ChartNodeAttr::subRowCode, isHead ? SubRowCode::ownRowAbove : SubRowCode::automatic);
     bar.set(ChartNodeAttr::excludedFromOverlapBar, isHead);
   }
