@@ -95,7 +95,7 @@ bool TimeRange::fitTo(std::span<GfNode* const> nodes, int margin, std::optional<
                                            margin)) {
     return false;
   }
-  const bool moved = chart_.updates().whileSuspended([&] {
+  const auto move = [&] {
     // Labels are measured of bars that lie on the scale.
     const uint32_t shown = chart_.getProject().getProjectData().getUnifiedVisibleProjectStart();
     const bool hasMoved = ends.start && range->start < shown && performStartEndUpdate(*range, ends);
@@ -104,8 +104,8 @@ bool TimeRange::fitTo(std::span<GfNode* const> nodes, int margin, std::optional<
           std::min(range->start, roundDateToTimeStep(labels, Rounding::down, RoundTo::unit));
     }
     return performStartEndUpdate(*range, ends) || hasMoved;
-  });
-  if (!moved) return false;
+  };
+  if (!chart_.updates().whileSuspended(move, Hold::updatesOnly)) return false;
   chart_.getTimeScaleHandler().refreshSectionStartDates(RyTimeScaleHandler::Starts::redistributed);
   if (chart_.getParameterData().getFlag(ParameterFlag::specialLinkRouting))
     chart_.links().updateAllLinks();
