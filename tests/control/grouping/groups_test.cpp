@@ -412,6 +412,11 @@ TEST_F(RelatedGroups, FollowTheRecordsOfTheirTables) {
 
   records("Teams").Add({"Green", "Gardeners", "s"});
   EXPECT_EQ(treeOf(chart), "South(Bricklayers Roofers Gardeners)");
+  records("Teams").Update({"Red", "Bricklayers", "w"});  // there is no such site
+  EXPECT_EQ(treeOf(chart), "South(Roofers Gardeners)");
+  records("Sites").Add({"w", "West"});
+  EXPECT_EQ(treeOf(chart), "South(Roofers Gardeners) West(Bricklayers)");
+  EXPECT_EQ(chart.NodeByID("1").SuperGroup().ID(), "Red");
 }
 
 TEST_F(RelatedGroups, NeedTablesThatLeadToEachOther) {

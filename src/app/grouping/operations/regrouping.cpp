@@ -63,7 +63,11 @@ Regrouping followGroupRecord(RyGroupHandler& groups, RyBarGroup& group) {
   walkBelow(group, [&](GroupEntry& below) { tree.touch(below); });
   tree.setCode(group, groups.getGroupStringForDCUser(entry.node, group.getLevel()));
   RyBarGroup* const parent = findParentOfRecordGroup(groups, *entry.node, group.getLevel());
-  if (!parent || parent == group.getParent()) return Regrouping::stayed;
+  if (!parent) {
+    tree.erase(entry);
+    return Regrouping::noGroup;
+  }
+  if (parent == group.getParent()) return Regrouping::stayed;
   tree.move(entry, *parent, parent->entries().size());
   Relationships& relationships = tree.project().getDataTableHandler().relationships();
   walkBelow(group, [&](GroupEntry& below) { relationships.reconnect(*below.node); });
