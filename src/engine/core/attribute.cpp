@@ -10,7 +10,8 @@ struct FoundRow {
   const Attribute* row = nullptr;
 };
 
-FoundRow searchRow(const Attributes* table, int32_t id, int ways, CallForm form) {
+// Apart, so that an answer that is remembered has no registers to save.
+[[gnu::noinline]] FoundRow searchRow(const Attributes* table, int32_t id, int ways, CallForm form) {
   for (; table; table = table->base) {
     const auto index = table->rows.index;
     auto entry = std::upper_bound(index.begin(), index.end(), id,
@@ -36,10 +37,10 @@ FoundRow findRow(const Attributes* table, int32_t id, int ways, CallForm form) {
   const uint64_t question = uint64_t(uint32_t(id)) << 8 | uint64_t(ways) << 4 | uint64_t(form);
   const uint64_t key = uintptr_t(table) * 8191 + question;
   Known& known = answers[key * 0x9E3779B97F4A7C15u >> (64 - kBits)];
-  if (known.table != table || known.question != question) {
-    known = {table, question, searchRow(table, id, ways, form)};
-  }
-  return known.answer;
+  if (known.table == table && known.question == question) return known.answer;
+  const FoundRow found = searchRow(table, id, ways, form);
+  known = {table, question, found};
+  return found;
 }
 
 // Nothing for a value that the row does not accept.

@@ -34,6 +34,12 @@ constexpr int kCastBits = 13;
 constexpr int kPlacesOfCast = 8;
 constinit KnownCast knownCasts[(1 << kCastBits) + kPlacesOfCast] = {};
 
+// What every table of virtual functions starts with; objects point behind it.
+struct WholeObject {
+  ptrdiff_t offset;  // from the part that has this table
+  const void* type;
+};
+
 const void* virtualTableOf(const void* object) {
   const void* table;
   std::memcpy(&table, object, sizeof table);
@@ -67,6 +73,8 @@ std::span<KnownCast, kPlacesOfCast> placesOfCast(const void* virtualTable, const
 
 void* __wrap___dynamic_cast(const void* object, const void* from, const void* to, ptrdiff_t hint) {
   const void* const virtualTable = virtualTableOf(object);
+  const WholeObject& whole = static_cast<const WholeObject*>(virtualTable)[-1];
+  if (whole.type == to) return static_cast<char*>(const_cast<void*>(object)) + whole.offset;
   for (const KnownCast& known : placesOfCast(virtualTable, to)) {
     if (known.virtualTable != virtualTable || known.to != to || known.from != from) continue;
     return known.succeeds ? static_cast<char*>(const_cast<void*>(object)) + known.offset : nullptr;

@@ -136,14 +136,13 @@ void RyTableHandler::createLevelAppearances(RyTablePosition side, int level) {
 
 // Rows
 
-void RyTableHandler::updateTableRows(RyLogicNode& node, const GfPosition* position, RowLook look) {
-  forEachInstalled(
-      [&](InstalledTable& table) { table.updateTableRowsForNode(node, position, look); });
+void RyTableHandler::updateTableRows(RyLogicNode& node, std::optional<int> row, RowLook look) {
+  forEachInstalled([&](InstalledTable& table) { table.updateTableRowsForNode(node, row, look); });
 }
 
 void RyTableHandler::updateTableRowsForNode(RyLogicNode& node) {
   const RyBandBox* box = node.getAnyBandBox();
-  if (box && box->get(BoxAttr::isPlaced)) updateTableRows(node, nullptr, RowLook::renewed);
+  if (box && box->get(BoxAttr::isPlaced)) updateTableRows(node, {}, RowLook::renewed);
 }
 
 void RyTableHandler::updateTableRowsOfShownNode(RyLogicNode& node) {
@@ -151,7 +150,7 @@ void RyTableHandler::updateTableRowsOfShownNode(RyLogicNode& node) {
   if (!bar.get(ChartNodeAttr::isInChart) || !bar.get(ChartNodeAttr::visible)) return;
   Cell position(chart_.getGfChart());
   bar.fill(ChartNodeAttr::position, position);
-  updateTableRows(node, &position, RowLook::renewed);
+  updateTableRows(node, rowOf(position), RowLook::renewed);
 }
 
 void RyTableHandler::removeNodeFromTables(RyLogicNode& node) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 
 #include "app/appearance/tables/table.h"
 #include "app/appearance/tables/table_in_chart.h"
@@ -46,8 +47,8 @@ class RyTableHandler : public ElementHandler<RyTable> {
 
   // --- The rows of a node or of a group's node, in both tables. ---
 
-  // Makes them where they are missing, and with a position moves them into its row.
-  void updateTableRows(RyLogicNode& node, const GfPosition* position, RowLook look);
+  // Makes them where they are missing, and moves them into that row if one is given.
+  void updateTableRows(RyLogicNode& node, std::optional<int> row, RowLook look);
   // After its data have changed; a node without rows gets none.
   void updateTableRowsForNode(RyLogicNode& node);
   void updateTableRowsOfShownNode(RyLogicNode& node);  // beside its bar

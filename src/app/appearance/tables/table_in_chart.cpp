@@ -239,7 +239,7 @@ void InstalledTable::placeInRow(GfBox& box, int row) const {
 
 // Rows
 
-void InstalledTable::updateTableRowsForNode(RyLogicNode& node, const GfPosition* position,
+void InstalledTable::updateTableRowsForNode(RyLogicNode& node, std::optional<int> row,
                                             RowLook look) {
   GfChart& chart = chart_.getGfChart();
   RyBandBox& box = node.provideBandBox(side_, chart);
@@ -247,9 +247,7 @@ void InstalledTable::updateTableRowsForNode(RyLogicNode& node, const GfPosition*
   chart_.getProject().getDataTableHandler().relationships().shareDataRecords(box, node);
   if (look == RowLook::renewed || !box.get(BoxAttr::format)) updateTableRow(node, box);
 
-  if (const std::optional<int> row = position ? rowOf(*position) : std::nullopt) {
-    placeInRow(box, *row);
-  }
+  if (row) placeInRow(box, *row);
   chart.update(&box);
 }
 
@@ -287,7 +285,7 @@ void InstalledTable::releaseOtherBuffer() { formerAppearances_.reset(); }
 void InstalledTable::renewRows() {
   swapRowBuffers();
   for (RyLogicNode* node : getNodesWithRows()) {
-    updateTableRowsForNode(*node, nullptr, RowLook::renewed);
+    updateTableRowsForNode(*node, {}, RowLook::renewed);
   }
   releaseOtherBuffer();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -49,8 +50,8 @@ class InstalledTable {
 
   // --- Rows. ---
 
-  // Sees that the node has a box here, and with a position moves that into the position's row.
-  void updateTableRowsForNode(RyLogicNode& node, const GfPosition* position, RowLook look);
+  // Sees that the node has a box here, and moves that into the row if one is given.
+  void updateTableRowsForNode(RyLogicNode& node, std::optional<int> row, RowLook look);
   // After formats or highlights have changed: renew all rows between these two. What they had
   // stays valid until the second.
   void swapRowBuffers();

@@ -104,8 +104,7 @@ class GroupedBarChart final : public GroupedChart {
     const RyBarGroup* const group = node.getHeadedGroup();
     // Its grids need its calendar, also where it has no bar.
     if (group && !chart_.placement().isNodeShown(node)) chart_.placement().adoptNode(node);
-    const Cell cell = chart_.rows().cell(inRaster(row));
-    chart_.getTableHandler().updateTableRows(node, &cell, RowLook::renewed);
+    chart_.getTableHandler().updateTableRows(node, inRaster(row), RowLook::renewed);
     chart_.selection().refreshSelectionMark(node);
   }
 

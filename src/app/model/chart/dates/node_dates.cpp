@@ -1,6 +1,7 @@
 #include "app/model/chart/dates/node_dates.h"
 
 #include <algorithm>
+#include <map>
 
 #include "app/data/field_reference.h"
 #include "app/model/chart/bar_chart.h"
@@ -72,14 +73,17 @@ NodeDates::Fields NodeDates::fieldsOf(const GfLayer& layer) const {
   return fields;
 }
 
-std::vector<NodeDates::Fields> NodeDates::fieldsOf(const GfNode& node, const GfLayer* layer) const {
-  if (layer) return {fieldsOf(*layer)};
+std::vector<NodeDates::Fields> NodeDates::fieldsOf(std::span<GfLayer* const> layers) const {
   std::vector<Fields> all;
-  for (const GfLayer* const each : chart_.layers().getLayersOf(node)) {
-    const Fields fields = fieldsOf(*each);
+  for (const GfLayer* const layer : layers) {
+    const Fields fields = fieldsOf(*layer);
     if (std::ranges::find(all, fields) == all.end()) all.push_back(fields);
   }
   return all;
+}
+
+std::vector<NodeDates::Fields> NodeDates::fieldsOf(const GfNode& node, const GfLayer* layer) const {
+  return layer ? std::vector{fieldsOf(*layer)} : fieldsOf(chart_.layers().getLayersOf(node));
 }
 
 // Work time
@@ -119,8 +123,13 @@ uint32_t NodeDates::endOf(const GfNode& node, const Fields& fields, int duration
 
 std::optional<DateSpan> NodeDates::getNodeStartEnd(const GfNode& node) const {
   const QuietErrors mayBeEmpty(chart_.getClient());
+  return startEndBy(fieldsOf(node, nullptr), node);
+}
+
+std::optional<DateSpan> NodeDates::startEndBy(std::span<const Fields> layers,
+                                              const GfNode& node) const {
   std::optional<DateSpan> range;
-  for (const Fields& fields : fieldsOf(node, nullptr)) {
+  for (const Fields& fields : layers) {
     if (const uint32_t start = dateIn(node, fields.start)) {
       widen(range, {start, std::max(start, endOf(node, fields, fields.duration))});
     }
@@ -129,9 +138,14 @@ std::optional<DateSpan> NodeDates::getNodeStartEnd(const GfNode& node) const {
 }
 
 std::vector<DatedNode> NodeDates::getDatedNodes(std::span<GfNode* const> nodes) const {
+  const QuietErrors mayBeEmpty(chart_.getClient());
+  std::map<std::vector<GfLayer*>, std::vector<Fields>> known;  // most nodes have the same layers
   std::vector<DatedNode> dated;
   for (GfNode* const node : nodes) {
-    if (const std::optional<DateSpan> span = getNodeStartEnd(*node)) dated.push_back({node, *span});
+    const auto [look, isNew] = known.try_emplace(chart_.layers().getLayersOf(*node));
+    if (isNew) look->second = fieldsOf(look->first);
+    if (const std::optional<DateSpan> span = startEndBy(look->second, *node))
+      dated.push_back({node, *span});
   }
   return dated;
 }

@@ -63,7 +63,9 @@ class NodeDates {
   struct Fields;
 
   Fields fieldsOf(const GfLayer& layer) const;
+  std::vector<Fields> fieldsOf(std::span<GfLayer* const> layers) const;
   std::vector<Fields> fieldsOf(const GfNode& node, const GfLayer* layer) const;
+  std::optional<DateSpan> startEndBy(std::span<const Fields> layers, const GfNode& node) const;
   Fields withUnseenEnd(const GfNode& node, Fields fields) const;
   uint32_t endOf(const GfNode& node, const Fields& fields, int durationField) const;
   bool followStart(GfNode& node, const Fields& fields) const;

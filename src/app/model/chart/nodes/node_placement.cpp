@@ -81,8 +81,7 @@ bool NodePlacement::renewCalendar(GfNode& node) {
 void NodePlacement::positionNode(RyLogicNode& node, int row) {
   chart_.rows().ensureDiagramRow(row);
   placeNode(node, row);
-  const Cell cell = chart_.rows().cell(row);
-  chart_.getTableHandler().updateTableRows(node, &cell, RowLook::renewed);
+  chart_.getTableHandler().updateTableRows(node, row, RowLook::renewed);
   showRowOfUngroupedNode(chart_, node, row);
   updateGridAndLineBases(chart_, node);
   chart_.selection().refreshSelectionMark(node);
@@ -222,8 +221,11 @@ void NodePlacement::setNodeLevel(GfDCUser& node, int level) const {
 
 void NodePlacement::setNodeBarSepGroup(GfNode& node) const {
   const int field = chart_.getLayoutAttributesData().getBarSepGroupBy();
-  const QuietErrors mayBeEmpty(chart_.getClient());
-  const int code = node.readNumberEntry(field).value_or(SubRowCode::automatic);
+  int code = SubRowCode::automatic;
+  if (field >= 0) {
+    const QuietErrors mayBeEmpty(chart_.getClient());
+    code = node.readNumberEntry(field).value_or(code);
+  }
   auto bar = node.in(chart_.getGfChart());
   if (bar.get(ChartNodeAttr::subRowCode) != code) bar.set(ChartNodeAttr::subRowCode, code);
 }

@@ -30,9 +30,8 @@ bool ChartTables::fillTable(RyTablePosition side) {
     table->swapRowBuffers();
     for (int row = chart_.rows().getFirstDiagramRow(), end = chart_.rows().getFirstFreeRow();
          row < end; ++row) {
-      const Cell cell = chart_.rows().cell(row);
       for (RyLogicNode* const node : chart_.placement().getOwnersOfRow(row)) {
-        table->updateTableRowsForNode(*node, &cell, RowLook::renewed);
+        table->updateTableRowsForNode(*node, row, RowLook::renewed);
       }
     }
     table->releaseOtherBuffer();

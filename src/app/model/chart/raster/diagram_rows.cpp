@@ -123,7 +123,8 @@ void DiagramRows::appendDiagramRows(int count) {
 }
 
 void DiagramRows::ensureDiagramRow(int row) {
-  appendDiagramRows(row - getFirstDiagramRow() + 1 - count_);
+  const int missing = row - getFirstDiagramRow() + 1 - count_;
+  if (missing > 0) appendDiagramRows(missing);
 }
 
 int DiagramRows::deleteDiagramRows(int row, int count) {
