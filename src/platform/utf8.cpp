@@ -1,5 +1,7 @@
 #include "platform/utf8.h"
 
+#include <algorithm>
+
 namespace platform {
 namespace {
 
@@ -63,9 +65,11 @@ std::string toUtf8(std::u16string_view text) {
 }
 
 std::u16string fromUtf8(std::string_view bytes) {
-  std::u16string text;
+  const auto isAscii = [](char byte) { return static_cast<unsigned char>(byte) < 0x80; };
+  std::u16string text(bytes.begin(), std::find_if_not(bytes.begin(), bytes.end(), isAscii));
+  if (text.size() == bytes.size()) return text;  // as most are
   text.reserve(bytes.size());
-  for (std::size_t i = 0; i < bytes.size();) {
+  for (std::size_t i = text.size(); i < bytes.size();) {
     const unsigned first = static_cast<unsigned char>(bytes[i++]);
     if (first < 0x80) {
       text += static_cast<char16_t>(first);

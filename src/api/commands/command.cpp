@@ -54,10 +54,10 @@ int query(CommandName name, YcClientId clientId, std::initializer_list<Traced> t
   if (!client) return system.countClients() == 0 ? Result::noSystem : Result::unknownClient;
 
   const YcCmdSystem::Busy busy(client->system());
-  if (!system.trace.isOn()) return runAndJudge(body, name, *client);
-  TraceLine line(system.trace, name.function, clientId, traced);
+  std::optional<TraceLine> line;
+  if (system.trace.isOn()) line.emplace(system.trace, name.function, clientId, traced);
   const int result = runAndJudge(body, name, *client);
-  line.finish(result);
+  if (line) line->finish(result);
   return result;
 }
 

@@ -1,11 +1,23 @@
 #include "foundation/tables/table_manager.h"
 
+#include <array>
+#include <charconv>
+
 #include "foundation/archive/archiver.h"
-#include "foundation/core/format_number.h"
 #include "foundation/tables/handle_table.h"
 #include "foundation/tables/reference_object.h"
 
 namespace foundation {
+namespace {
+
+KlString hexadecimal(std::int32_t number) {
+  std::array<char, 8> digits;
+  const auto [end, error] =
+      std::to_chars(digits.begin(), digits.end(), static_cast<std::uint32_t>(number), 16);
+  return KlString(std::string_view(digits.begin(), end));
+}
+
+}  // namespace
 
 KlTableManager::TypedTable KlTableManager::getTable(ClassId) {
   fail(Result::notImplemented, nullptr, "");
@@ -53,7 +65,7 @@ void KlTableManager::addObject(KlObject* object) {
   if (typeOf(&table) != library) {
     do {
       id.number = nextDefaultId_++;
-      id.name = KlString(formatNumber("%lx", std::int64_t{id.number}));
+      id.name = hexadecimal(id.number);
     } while (table.getObject(id));
   }
   table.addObject(object, id);

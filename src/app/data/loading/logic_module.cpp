@@ -37,19 +37,19 @@ bool fillRecord(RyNode& record, const RecordValue& value) {
                                                          value);
 }
 
-struct LinkEnds {
+}  // namespace
+
+struct RyLogicModule::LinkEnds {
   RyLogicNode* predecessor;
   RyLogicNode* successor;
   bool areFound() const { return predecessor && successor; }
 };
 
-LinkEnds endsNamedBy(const RyMultiProject& project, const RyNode& record) {
-  const RyInterface& interface = project.getInterface();
-  return {project.records().getNodeByID(interface.getPredecessorIDString(record)),
-          project.records().getNodeByID(interface.getSuccessorIDString(record))};
+RyLogicModule::LinkEnds RyLogicModule::endsNamedBy(const RyNode& record) const {
+  const RyInterface& interface = project_.getInterface();
+  return {project_.records().getNodeByID(interface.getPredecessorIDString(record)),
+          project_.records().getNodeByID(interface.getSuccessorIDString(record))};
 }
-
-}  // namespace
 
 RyLogicModule::RyLogicModule(RyMultiProject& project)
     : project_(project),
@@ -123,7 +123,7 @@ RyNode* RyLogicModule::addRecord(RyDataRecordCollection& records, const RecordVa
     if (loading_) noteInserted(*record.get());
     makeNode(*record.get(), chart, {.byStructure = !loading_});
   } else if (&records == chartRecordsOf(project_, TableKind::relation)) {
-    makeLink(*record.get(), chart);
+    makeLink(*record.get(), endsNamedBy(*record.get()), chart);
   }
   return record.get();
 }
@@ -148,13 +148,16 @@ GfDCUser* RyLogicModule::insertRecord(TableKind kind, RyBarChart& chart) {
   if (!record.get()) return nullptr;
   RyDataRecordCollection& records = record.get()->getDataRecordCollection();
 
-  const bool accepted =
-      &records == chartRecordsOf(project_, kind) &&
-      (kind != TableKind::relation || endsNamedBy(project_, *record.get()).areFound()) &&
-      records.insertIntoIDMap(*record.get());
-  GfDCUser* const object =
-      accepted ? insertRecordObject(*record.get(), kind, chart, {.byStructure = !loading_})
-               : nullptr;
+  if (&records == chartRecordsOf(project_, kind)) {
+    if (kind == TableKind::mainData) {
+      if (records.insertIntoIDMap(*record.get()))
+        makeNode(*record.get(), chart, {.byStructure = !loading_});
+    } else if (const LinkEnds ends = endsNamedBy(*record.get());
+               ends.areFound() && records.insertIntoIDMap(*record.get())) {
+      makeLink(*record.get(), ends, chart);
+    }
+  }
+  GfDCUser* const object = record.get() ? record.get()->getGfDCUser() : nullptr;
   if (!object) {
     if (record.get()) records.deleteDataRecord(*record.get());
     return nullptr;
@@ -172,7 +175,7 @@ GfDCUser* RyLogicModule::insertRecordObject(RyNode& record, TableKind kind, RyBa
   const Watched<RyNode> watched(&record);
   if (!record.getGfDCUser() && kind == TableKind::mainData) makeNode(record, chart, placing);
   if (watched.get() && !record.getGfDCUser() && kind == TableKind::relation)
-    makeLink(record, chart);
+    makeLink(record, endsNamedBy(record), chart);
   return watched.get() ? record.getGfDCUser() : nullptr;
 }
 
@@ -183,8 +186,7 @@ void RyLogicModule::makeNode(RyNode& record, RyBarChart& chart, Placing placing)
   }
 }
 
-void RyLogicModule::makeLink(RyNode& record, RyBarChart& chart) {
-  const LinkEnds ends = endsNamedBy(project_, record);
+void RyLogicModule::makeLink(RyNode& record, LinkEnds ends, RyBarChart& chart) {
   if (!ends.areFound()) return;
   const Text id = project_.getInterface().getLinkIDString(record);
   if (!project_.records().provideChartObjectForRecord(record, id, {})) return;

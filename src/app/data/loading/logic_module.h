@@ -89,7 +89,9 @@ class RyLogicModule {
 
  private:
   void makeNode(RyNode& record, RyBarChart& chart, Placing placing);
-  void makeLink(RyNode& record, RyBarChart& chart);
+  struct LinkEnds;
+  LinkEnds endsNamedBy(const RyNode& record) const;
+  void makeLink(RyNode& record, LinkEnds ends, RyBarChart& chart);
   RyNode* findRecordLike(const RyNode& values, TableKind kind) const;
   void noteInserted(RyNode& record);
   void discardCurrentRecord();

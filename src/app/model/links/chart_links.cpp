@@ -116,7 +116,8 @@ bool ChartLinks::connectLink(RyLink& link, RyLogicNode& predecessor, RyLogicNode
   RyMultiProject& project = chart_.getProject();
   RelationLists& relations = project.getLogicModule().relations();
   link.setEnds(predecessor, successor);
-  relations.writeLinkEndIDs(link);
+  if (how.isNew || isList(project.getInterface().getRelationType()))
+    relations.writeLinkEndIDs(link);
   if (how.isNew && !askDataRecordCreate(project, link)) return false;
   if (RyNode* const record = link.getRecord(); !record || !record->ensureInCollection()) {
     return false;
@@ -260,6 +261,7 @@ void ChartLinks::updateLinkLayerAnchors(RyLink& link, RyLinkAppearance& appearan
             ? nullptr
             : chart_.getLayerHandler().findReferredBy(appearance, {name});
     hasLayerAnchors_ |= definition != nullptr;
+    if (!hasLayerAnchors_) return;
     setIfOther(link.in(chart_.getGfChart()), attribute,
                definition ? layerOfNode(chart_, (link.*nodeOf)(), definition) : nullptr);
   };

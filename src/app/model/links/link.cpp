@@ -29,11 +29,6 @@ void RyLink::setEnds(RyLogicNode& predecessor, RyLogicNode& successor) {
   set(LinkAttr::successor, &successor);
 }
 
-void RyLink::setEndIDs(TextView predecessor, TextView successor) {
-  predecessorId_ = predecessor;
-  successorId_ = successor;
-}
-
 void RyLink::setVisibleFlag(Condition condition, const GfChart& chart, bool met) {
   unmet_.set(static_cast<std::size_t>(condition), !met);
   auto inChart = in(chart);

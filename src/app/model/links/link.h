@@ -26,11 +26,6 @@ class RyLink : public GfLink {
   RyLogicNode* getSuccessor() const;
   void setEnds(RyLogicNode& predecessor, RyLogicNode& successor);
 
-  // The IDs that its record names, for finding the nodes once all are loaded.
-  const Text& getPredecessorID() const { return predecessorId_; }
-  const Text& getSuccessorID() const { return successorId_; }
-  void setEndIDs(TextView predecessor, TextView successor);
-
   const Text& getUpdateBehaviorName() const { return updateBehaviorName_; }
   void setUpdateBehaviorName(TextView name) { updateBehaviorName_ = name; }
 
@@ -52,8 +47,6 @@ class RyLink : public GfLink {
   RyNode& record_;
   std::unique_ptr<GfgsLink> schedulingLink_;
   std::bitset<static_cast<std::size_t>(Condition::count)> unmet_;
-  Text predecessorId_;
-  Text successorId_;
   Text updateBehaviorName_;
   LifeToken lifeToken_;
 };

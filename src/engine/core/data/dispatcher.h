@@ -2,7 +2,6 @@
 
 #include <cstddef>
 #include <iterator>
-#include <span>
 #include <utility>
 #include <vector>
 
@@ -34,8 +33,7 @@ class YcDispatcher {
     if (isGroup(*object)) {
       handles_ = membersOf(*object);
     } else {
-      objectAs<T>(*object);
-      single_ = handle;
+      single_ = &objectAs<T>(*object);
     }
   }
   YcDispatcher(KlSystem& system, std::vector<Handle> handles)
@@ -43,12 +41,13 @@ class YcDispatcher {
 
   class Iterator {
    public:
-    explicit Iterator(const YcDispatcher& all) : all_(all) { ++*this; }
+    explicit Iterator(const YcDispatcher& all) : all_(all), object_(all.single_) {
+      if (!object_) ++*this;
+    }
     T& operator*() const { return *object_; }
     Iterator& operator++() {
-      const std::span<const Handle> handles = all_.handles();
-      for (object_ = nullptr; !object_ && next_ < handles.size(); ++next_) {
-        object_ = tryFind<T>(all_.system_, handles[next_]);
+      for (object_ = nullptr; !object_ && next_ < all_.handles_.size(); ++next_) {
+        object_ = tryFind<T>(all_.system_, all_.handles_[next_]);
       }
       return *this;
     }
@@ -56,17 +55,15 @@ class YcDispatcher {
 
    private:
     const YcDispatcher& all_;
+    T* object_;
     std::size_t next_ = 0;
-    T* object_ = nullptr;
   };
   Iterator begin() const { return Iterator(*this); }
   std::default_sentinel_t end() const { return {}; }
 
  private:
-  std::span<const Handle> handles() const { return single_ ? std::span(&single_, 1) : handles_; }
-
   KlSystem& system_;
-  Handle single_ = 0;  // the usual case, which needs no list
+  T* single_ = nullptr;  // the usual case, which needs no list
   std::vector<Handle> handles_;
 };
 

@@ -69,6 +69,11 @@ void NodeLayers::applyNodeLayers(GfNode& node) {
   }
   const std::vector<GfLayer*> before = getLayersOf(node);
   if (!layers.empty() && layers == before) return;
+  if (!layers.empty() && before.empty()) {  // mostly a new node, which needs no collection
+    for (const GfLayer* const layer : layers)
+      node.in(chart_.getGfChart()).set(ChartNodeAttr::addLayer, layer);
+    return;
+  }
 
   GfOrderedCollection all(chart_.getGfProject());
   for (const GfLayer* const layer : layers) all.add(*layer);
