@@ -97,6 +97,8 @@ int Attributes::access(KlObject& object, Call call) const {
 
 int Attributes::run(Call& call) const {
   const Attribute& row = *call.row;
+  Call::Answers answers;
+  call.answers_ = &answers;
   if (const int code = before ? before(call, row.needs) : Result::ok) return code;
   const attribute_access::Access& way = call.sets ? row.set : row.get;
   void* const target = way.target(*call.object);
@@ -112,11 +114,11 @@ int Attributes::run(Call& call) const {
   }
 
   if (const int code = way.run(target, call)) return code;
-  if (call.nothing_) {
+  if (answers.nothing) {
     if (row.none != Result::ok) return row.none;
     call.answer(0);
-  } else if (call.valueAnswer_) {
-    call.answer(callersValue(row, *call.valueAnswer_));
+  } else if (answers.value) {
+    call.answer(callersValue(row, *answers.value));
   }
   call.deliver();
   return Result::ok;

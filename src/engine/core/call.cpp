@@ -75,11 +75,11 @@ void Call::answerObject(const KlObject* object) {
 }
 
 void Call::deliver() const {
-  if (textAnswer_) outputs.text.write(*textAnswer_);  // first, as it can fail
-  if (numberAnswer_) put(outputs.number, *numberAnswer_);
-  if (!valueAnswer_) return;
-  put(outputs.value, *valueAnswer_);
-  put(outputs.pointer, *valueAnswer_);
+  if (answers_->text) outputs.text.write(*answers_->text);  // first, as it can fail
+  if (answers_->number) put(outputs.number, *answers_->number);
+  if (!answers_->value) return;
+  put(outputs.value, *answers_->value);
+  put(outputs.pointer, *answers_->value);
 }
 
 }  // namespace engine

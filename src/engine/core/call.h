@@ -81,26 +81,30 @@ class Call {
   int32_t index = 0;               // of the id in its range of ids
 
   // Only what was answered reaches the caller, and only when the access succeeds.
-  void answer(int64_t value) { valueAnswer_ = value; }
-  void answerText(std::u16string_view text) { textAnswer_.emplace(text); }
-  void answerNumber(double number) { numberAnswer_ = number; }
+  void answer(int64_t value) { answers_->value = value; }
+  void answerText(std::u16string_view text) { answers_->text.emplace(text); }
+  void answerNumber(double number) { answers_->number = number; }
   void answerTime(Seconds time, const KlDateFormat* format = nullptr);
   void answerObject(const KlObject* object);
   // There is no such object, time or place: the row says what the caller then gets.
-  void answerNothing() { nothing_ = true; }
+  void answerNothing() { answers_->nothing = true; }
 
   Outputs outputs;
 
  private:
   friend struct Attributes;
+  struct Answers {
+    std::optional<int64_t> value;
+    std::optional<std::u16string> text;
+    std::optional<double> number;
+    bool nothing = false;
+  };
+
   Call(KlSystem& system, int32_t id) : system(system), id(id) {}
   void deliver() const;
 
   const char16_t* text_ = nullptr;
-  std::optional<int64_t> valueAnswer_;
-  std::optional<std::u16string> textAnswer_;
-  std::optional<double> numberAnswer_;
-  bool nothing_ = false;
+  Answers* answers_ = nullptr;  // while it runs; outside of it, so that calls are cheap to copy
 };
 
 }  // namespace engine

@@ -176,12 +176,13 @@ void YcLayerObj::markField(MarkType type, std::u16string_view name) {
   if (!field) fail(Result::unknownField, nullptr, "");
   const bool marked = (type == MarkType::byFormat ? field->markType : type) != MarkType::none;
   fieldMarkType_ = type;
-  markedFieldName_ = marked ? name : u"";
+  markedFieldName_ = EntryText(marked ? name : u"");
 }
 
 YcFmtField* YcLayerObj::getMarkedField() const {
   const YcLayerFormat* const label = definition_->getLabelFormat();
-  return label && !markedFieldName_.empty() ? label->getField(markedFieldName_) : nullptr;
+  const std::u16string_view name = markedFieldName_.view();
+  return label && !name.empty() ? label->getField(name) : nullptr;
 }
 
 MarkType YcLayerObj::getFieldMarkType() const {
@@ -199,10 +200,10 @@ void YcLayerObj::fields(Fields& f) {
   f.since(5, 8, 1998).i32(markType);
 
   KlObject* field = f.loading() ? nullptr : getMarkedField();
-  Ref<KlString> name = f.loading() ? nullptr : make<KlString>(markedFieldName_);
+  Ref<KlString> name = f.loading() ? nullptr : make<KlString>(markedFieldName_.view());
   f.since(10, 8, 1998).i32(fieldMarkType_).link(field).ref(name);
   if (f.loading() && name)
-    f.archive().whenLoaded([this, name] { markedFieldName_ = name->view(); });
+    f.archive().whenLoaded([this, name] { markedFieldName_ = EntryText(name->view()); });
 }
 
 }  // namespace engine

@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "engine/core/geometry.h"
+#include "foundation/core/entry_text.h"
 #include "foundation/core/time_unit.h"
 #include "vocabulary/marking.h"
 
@@ -125,7 +126,7 @@ class YcLayerObj : public KlObject {
 
   Ref<YcLayerDef> definition_;
   MarkType fieldMarkType_ = MarkType::none;
-  std::u16string markedFieldName_;
+  EntryText markedFieldName_;
 };
 
 }  // namespace engine

@@ -142,7 +142,10 @@ KlObject* YcStoredDC::getObject(int index) const {
 
 int YcStoredDC::write(int index, Entry entry) {
   if (index < 0 || index >= mostEntries) return Result::badIndex;
-  if (index >= getNoOfEntries()) entries_.resize(index + 1);
+  const std::size_t wanted = static_cast<std::size_t>(index) + 1;
+  // By itself the list would double, and each of many records be half empty.
+  if (wanted > entries_.capacity()) entries_.reserve(wanted + entries_.size() / 8);
+  if (wanted > entries_.size()) entries_.resize(wanted);
   addUse(entry);
   std::swap(entries_[index], entry);
   removeUse(entry);

@@ -258,11 +258,11 @@ class YcBand : public KlObject {
   int32_t setOneMargin(Edge edge, int32_t margin);
 
   Span span_;
+  int slot_ = 0;                      // in the list, or among its siblings
   uint32_t origin_ = 0;               // these two may wrap around
   const uint32_t* drift_ = &noDrift;  // see BandList
   YcBand* parent_ = nullptr;
   BandList* list_ = nullptr;
-  int slot_ = 0;  // in the list, or among its siblings
   std::vector<Ref<YcBand>> subBands_;
   int32_t useCount_ = 1;
   int32_t frameCount_ = 0;
