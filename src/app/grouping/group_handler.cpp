@@ -17,7 +17,7 @@
 #include "app/grouping/tree/walk.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_placement.h"
-#include "app/model/chart/raster/cells.h"
+#include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart_view.h"
 #include "app/model/document/project.h"
 
@@ -220,7 +220,8 @@ void RyGroupHandler::updateTableRowFormat(RyLogicNode& node) {
   if (GroupEntry* const entry = tree_->entryOf(&node)) return change([&] { tree_->touch(*entry); });
   if (getCurrentState() != RyBarGroupingState::none) return;
   if (const std::optional<int> row = getChart().placement().positionOf(node)) {
-    showRowOfUngroupedNode(getChart(), node, *row);
+    RowBand band = getChart().rows().band(*row);
+    showRowOfUngroupedNode(getChart(), node, band);
   }
 }
 

@@ -106,10 +106,9 @@ GroupRowLook lookOfRow(const GroupTree& tree, const GroupEntry& entry) {
   return tree.isHierarchy() ? lookInHierarchy(tree, entry) : lookUnderLevels(tree, entry);
 }
 
-void showRowOfUngroupedNode(RyBarChart& chart, const RyLogicNode& node, int row) {
+void showRowOfUngroupedNode(RyBarChart& chart, const RyLogicNode& node, RowBand& row) {
   RyBarGroupLevelInfo& level = *chart.getGroupHandler().getNodeLevelInfo();
-  chart.rows().band(row).set(BandAttr::overlaidHilite,
-                             &level.provideGfHighlight(chart.context(), &node));
+  row.set(BandAttr::overlaidHilite, &level.provideGfHighlight(chart.context(), &node));
 }
 
 bool dependsOnMemberIndex(const GroupTree& tree) {

@@ -41,10 +41,13 @@ void followOrderOfNodes(RyBarChart& chart, Slot slot) {
 
 void renewRowsWithoutGroups(RyGroupHandler& groups) {
   RyBarChart& chart = groups.getChart();
-  for (int row = chart.rows().getFirstDiagramRow(), end = chart.rows().getFirstFreeRow(); row < end;
-       ++row) {
+  const int first = chart.rows().getFirstDiagramRow();
+  RowBand band = chart.rows().band(first);
+  for (int row = first, end = chart.rows().getFirstFreeRow(); row < end; ++row) {
     const RyLogicNode* const node = chart.placement().getNodeAtRasterPosition(row);
-    if (node) showRowOfUngroupedNode(chart, *node, row);
+    if (!node) continue;
+    band.moveTo(row);
+    showRowOfUngroupedNode(chart, *node, band);
   }
   updateNodeSeparationLines(chart);
   updateGridAndLineBases(groups);

@@ -1,6 +1,7 @@
 #include "app/model/chart/dates/node_layers.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "app/appearance/layers/layer_handler.h"
 #include "app/appearance/links/link_appearance.h"
@@ -61,11 +62,16 @@ void NodeLayers::applyNodeLayers(GfNode& node) {
   const Text& overlapName = chart_.getParameterData().getOverlapLayerName();
   RyLayerHandler& handler = chart_.getLayerHandler();
   std::vector<GfLayer*> layers;
+  std::optional<Text> filter;  // of the last layer: those of one bar mostly share theirs
+  bool passes = false;
   for (RyLayerBase& layer : handler) {
-    if (layer.isVisible() && layer.getName() != overlapName &&
-        isAttributeApplicable(chart_, layer, node, true) && hasReadableDates(layer, node)) {
-      layers.push_back(&handler.getLayerObjectFor(context, layer, node));
+    if (!layer.isVisible() || layer.getName() == overlapName) continue;
+    if (Text own = layer.getRefElementName(ElementType::filter); own != filter) {
+      passes = passesFilterEntry(chart_, own, node, true);
+      filter = std::move(own);
     }
+    if (passes && hasReadableDates(layer, node))
+      layers.push_back(&handler.getLayerObjectFor(context, layer, node));
   }
   const std::vector<GfLayer*> before = getLayersOf(node);
   if (!layers.empty() && layers == before) return;

@@ -48,7 +48,10 @@ bool passesNamedFilter(RyBarChart& chart, TextView name, const GfDCUser& object)
 
 bool isAttributeApplicable(RyChart& chart, const RyAttribute& element, const GfDCUser& object,
                            bool ifEmpty) {
-  const Text entry = element.getRefElementName(ElementType::filter);
+  return passesFilterEntry(chart, element.getRefElementName(ElementType::filter), object, ifEmpty);
+}
+
+bool passesFilterEntry(RyChart& chart, TextView entry, const GfDCUser& object, bool ifEmpty) {
   if (entry.empty()) return ifEmpty && !standsForGroup(object);
   if (entry == kAlways) return true;
   if (entry == kNever) return false;

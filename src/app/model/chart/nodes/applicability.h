@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/base/texts/text.h"
 #include "app/engine_names.h"
 
 // Which layers, formats and appearances belong to a node or link.
@@ -14,6 +15,7 @@ struct NodeStatus;
 // groups take only the elements that have a filter for groups, and other nodes only the others.
 bool isAttributeApplicable(RyChart& chart, const RyAttribute& element, const GfDCUser& object,
                            bool ifEmpty);
+bool passesFilterEntry(RyChart& chart, TextView entry, const GfDCUser& object, bool ifEmpty);
 
 // Which appearances of a list apply to a node, and what kind of group it heads. The first one
 // always applies.

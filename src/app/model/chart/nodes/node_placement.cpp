@@ -43,8 +43,11 @@ std::optional<int> NodePlacement::positionOf(const GfNode& node) const {
 // Bars
 
 void NodePlacement::placeNode(GfNode& node, int row) {
+  placeNode(node, row, chart_.rows().cell(row));
+}
+
+void NodePlacement::placeNode(GfNode& node, int row, const Cell& cell) {
   const bool wasShown = isNodeShown(node);
-  const Cell cell = chart_.rows().cell(row);
   node.in(chart_.getGfChart()).set(ChartNodeAttr::placeAt, &cell);
   chart_.rows().noteRowInUse(row);
   if (!wasShown)
@@ -80,9 +83,10 @@ bool NodePlacement::renewCalendar(GfNode& node) {
 
 void NodePlacement::positionNode(RyLogicNode& node, int row) {
   chart_.rows().ensureDiagramRow(row);
-  placeNode(node, row);
+  RowBand band = chart_.rows().band(row);
+  placeNode(node, row, band.cell());
   chart_.getTableHandler().updateTableRows(node, row, RowLook::renewed);
-  showRowOfUngroupedNode(chart_, node, row);
+  showRowOfUngroupedNode(chart_, node, band);
   updateGridAndLineBases(chart_, node);
   chart_.selection().refreshSelectionMark(node);
 }

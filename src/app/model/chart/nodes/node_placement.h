@@ -9,6 +9,7 @@
 
 namespace app {
 
+class Cell;
 class RyBarChart;
 class RyBarGroup;
 class RyLogicNode;
@@ -77,6 +78,8 @@ class NodePlacement {
   void setNodeBarSepGroup(GfNode& node) const;
 
  private:
+  void placeNode(GfNode& node, int row, const Cell& cell);
+
   RyBarChart& chart_;
 };
 
