@@ -1,6 +1,8 @@
 #include "app/model/chart/dates/prolonged_scale.h"
 
 #include <algorithm>
+#include <exception>
+#include <new>
 
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_collections.h"
@@ -37,9 +39,13 @@ ProlongedScale::ProlongedScale(RyBarChart& chart) : chart_(chart) {
   if (followsNodes()) prolongTo(getRightEndOfBars(chart));
 }
 
-ProlongedScale::~ProlongedScale() {
-  chart_.getTimeScaleHandler().setEndDate(
-      chart_.getProject().getProjectData().getUnifiedVisibleProjectEnd());
+ProlongedScale::~ProlongedScale() noexcept(false) {
+  try {
+    chart_.getTimeScaleHandler().setEndDate(
+        chart_.getProject().getProjectData().getUnifiedVisibleProjectEnd());
+  } catch (const std::bad_alloc&) {
+    if (std::uncaught_exceptions() == 0) throw;  // else it is failing already
+  }
 }
 
 bool ProlongedScale::followsNodes() const {

@@ -12,7 +12,7 @@ class [[nodiscard]] ProlongedScale {
  public:
   ProlongedScale(RyBarChart& chart, int32_t x);  // until the diagram reaches there
   explicit ProlongedScale(RyBarChart& chart);    // until all bars have room for their labels
-  ~ProlongedScale();
+  ~ProlongedScale() noexcept(false);             // lack of memory fails the call
   ProlongedScale(const ProlongedScale&) = delete;
   ProlongedScale& operator=(const ProlongedScale&) = delete;
 
