@@ -94,15 +94,22 @@ KlString YcDateFormat::wordOf(DateField field, const LocalTime& time,
   }
 }
 
+// The day on which the clocks change counts as a whole one.
+Seconds YcDateFormat::distanceOf(Seconds time, Seconds reference) const {
+  if (reference == 0) return time;
+  const LocalClock& clock = settings().clock;
+  const auto [from, to] = std::minmax(time, reference);
+  return clock.getLocalSeconds(to) - clock.getLocalSeconds(from);
+}
+
 KlString YcDateFormat::durationOf(const DateToken& token, Seconds time, Seconds reference,
-                                  const YcDataContainer& table) {
+                                  const YcDataContainer& table) const {
   if (token.field == DateField::sign)
     return time > reference ? u"+" : time < reference ? u"-" : u"";
   if (token.field == DateField::minus) return time < reference ? u"-" : u"";
   if (token.field < DateField::counter0) return {};
   return durationPart(table, static_cast<int>(token.field) - static_cast<int>(DateField::counter0),
-                      std::max(time, reference) - std::min(time, reference),
-                      static_cast<int>(token.length) - 1);
+                      distanceOf(time, reference), static_cast<int>(token.length) - 1);
 }
 
 }  // namespace engine

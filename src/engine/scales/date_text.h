@@ -51,8 +51,9 @@ class YcDateFormat : public KlDateFormat {
  private:
   const YcDataContainer* ownersTable() const;
   static KlString wordOf(DateField field, const LocalTime& time, const YcDataContainer& table);
-  static KlString durationOf(const DateToken& token, Seconds time, Seconds reference,
-                             const YcDataContainer& table);
+  Seconds distanceOf(Seconds time, Seconds reference) const;
+  KlString durationOf(const DateToken& token, Seconds time, Seconds reference,
+                      const YcDataContainer& table) const;
 
   KlObject* owner_ = nullptr;
 };

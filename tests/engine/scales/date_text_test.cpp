@@ -44,6 +44,11 @@ TEST_F(DateText, WritesTheDistanceFromAReference) {
   EXPECT_EQ(write(u"X C3 C22:C11:C00", friday - 93784, friday), "- 1 02:03:04");
   EXPECT_EQ(write(u"X|x|C00", friday + 5, friday), "+||05");
   EXPECT_EQ(write(u"X|x|C00", friday, friday), "||00");
+  const LocalClock& clock = KlBaseSystem::of(system.get()).clock;
+  const Seconds before = clock.secondsAt(julianDayFromDate(3, 28, 2014));
+  const Seconds after = clock.secondsAt(julianDayFromDate(4, 1, 2014));
+  ASSERT_EQ(after - before, 4 * 86400 - 3600) << "a day of 23 hours lies between";
+  EXPECT_EQ(write(u"X C3 C22", after, before), "+ 4 00");
 }
 
 TEST_F(DateText, IsEmptyOnlyWithoutATime) {
