@@ -174,9 +174,8 @@ RyBarGroupingState RyBarChart::switchGroupingState(RyBarGroupingState state, boo
       groupHandler_->ungroup({.endGrouping = true});
     }
     relayoutAllNodes(*this);
-    getProject()
-        .scheduling()
-        .scheduleProject();  // parents in an outline have no dates of their own
+    // In an outline, parents have no dates of their own.
+    getProject().scheduling().scheduleProject();
   });
   return before;
 }
