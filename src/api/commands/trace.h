@@ -43,7 +43,7 @@ class CommandTrace {
   std::atomic<bool> hasFiles_ = false;
 };
 
-// The line of one call: `ycSetClientAttr(1,1,12,3,"ab");  /* Returned: 0 - */`. A file gets the
+// The line of one call: `ycSaveProject(1,7,"plan",0);  /* Returned: 0 - */`. A file gets the
 // arguments before the call runs.
 class TraceLine {
  public:
