@@ -1,6 +1,10 @@
 # How this project declares its libraries, tests, examples and benchmarks. Files and subfolders are
 # found by themselves; only a new library needs a line.
 
+# Each configuring makes all links to headers anew (see house_library), so that a header that has
+# moved can't be found any more through the library that had it.
+file(REMOVE_RECURSE ${PROJECT_BINARY_DIR}/include)
+
 # The files below a folder that match one of the patterns, without those of the subfolders EXCEPT.
 function(house_find result folder)
   cmake_parse_arguments(PARSE_ARGV 2 arg "" "" "PATTERNS;EXCEPT")
@@ -43,15 +47,13 @@ function(house_library name)
   house_find(sources ${root}/${arg_FOLDER} PATTERNS *.cpp EXCEPT ${arg_EXCEPT})
   house_find(headers ${root}/${arg_FOLDER} PATTERNS *.h *.inc EXCEPT ${arg_EXCEPT})
 
-  set(offered ${CMAKE_BINARY_DIR}/include/${name})
+  set(offered ${PROJECT_BINARY_DIR}/include/${name})
   file(MAKE_DIRECTORY ${offered})
   foreach(header IN LISTS headers)
     file(RELATIVE_PATH path ${root} ${header})
-    if(NOT EXISTS ${offered}/${path})
-      cmake_path(GET path PARENT_PATH folder)
-      file(MAKE_DIRECTORY ${offered}/${folder})
-      file(CREATE_LINK ${header} ${offered}/${path} SYMBOLIC)
-    endif()
+    cmake_path(GET path PARENT_PATH folder)
+    file(MAKE_DIRECTORY ${offered}/${folder})
+    file(CREATE_LINK ${header} ${offered}/${path} SYMBOLIC)
   endforeach()
 
   if(NOT sources)
@@ -87,7 +89,7 @@ endfunction()
 # house_texts(NAME file...)
 # The library can include each of these files of src/ as a UTF-16 literal: "folder/file.ini.inc".
 function(house_texts name)
-  set(literals ${CMAKE_BINARY_DIR}/texts/${name})
+  set(literals ${PROJECT_BINARY_DIR}/texts/${name})
   foreach(file IN LISTS ARGN)
     file(READ ${CMAKE_CURRENT_SOURCE_DIR}/${file} text)
     file(CONFIGURE OUTPUT ${literals}/${file}.inc CONTENT "uR\"text(@text@)text\"\n" @ONLY)
@@ -128,8 +130,9 @@ function(house_programs result)
 endfunction()
 
 # house_tests(FOLDER folder [EXCEPT subfolder...] USES target...)
-# A test program for each folder at or below one of tests/; ctest knows each test by its name.
-# A test of threads has "Threads" in its name, and the target thread_tests builds its program.
+# A test program for each folder at or below one of tests/, which ctest runs as a whole.
+# A test of threads has "Threads" in its name; its program has the label "threads", and the target
+# thread_tests builds it.
 function(house_tests)
   house_programs(programs PREFIX test_ ${ARGN})
   foreach(name IN LISTS programs)
@@ -137,12 +140,13 @@ function(house_tests)
     # What is tested is optimised, the tests themselves need not be: they compile in half the time.
     target_compile_options(${name} PRIVATE -O0)
     target_link_libraries(${name} PRIVATE GTest::gtest GTest::gtest_main Threads::Threads)
-    gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 TEST_PREFIX ${name}.)
+    add_test(NAME ${name} COMMAND ${name} --gtest_brief=1)
     get_target_property(sources ${name} SOURCES)
     foreach(source IN LISTS sources)
       file(STRINGS ${source} of_threads REGEX "^TEST.*Threads")
       if(of_threads)
         add_dependencies(thread_tests ${name})
+        set_tests_properties(${name} PROPERTIES LABELS threads)
       endif()
     endforeach()
   endforeach()

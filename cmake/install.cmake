@@ -30,11 +30,11 @@ install(DIRECTORY include/gantt TYPE INCLUDE)
 set(package ${CMAKE_INSTALL_LIBDIR}/cmake/gantt)
 install(EXPORT gantt NAMESPACE gantt:: FILE gantt-config.cmake DESTINATION ${package})
 write_basic_package_version_file(gantt-config-version.cmake COMPATIBILITY SameMajorVersion)
-install(FILES ${CMAKE_BINARY_DIR}/gantt-config-version.cmake DESTINATION ${package})
+install(FILES ${PROJECT_BINARY_DIR}/gantt-config-version.cmake DESTINATION ${package})
 
 # The prefix is chosen as late as the installing, so the file tells its paths from where it lies.
 file(RELATIVE_PATH headers ${CMAKE_INSTALL_FULL_LIBDIR} ${CMAKE_INSTALL_FULL_INCLUDEDIR})
-file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/gantt.pc @ONLY CONTENT [[
+file(CONFIGURE OUTPUT ${PROJECT_BINARY_DIR}/gantt.pc @ONLY CONTENT [[
 libdir=${pcfiledir}/..
 includedir=${libdir}/@headers@
 
@@ -44,4 +44,4 @@ Version: @PROJECT_VERSION@
 Cflags: -I${includedir}
 Libs: -L${libdir} -lgantt
 ]])
-install(FILES ${CMAKE_BINARY_DIR}/gantt.pc DESTINATION ${CMAKE_INSTALL_LIBDIR}/pkgconfig)
+install(FILES ${PROJECT_BINARY_DIR}/gantt.pc DESTINATION ${CMAKE_INSTALL_LIBDIR}/pkgconfig)
