@@ -168,6 +168,9 @@ class GsNode : public GsSchedulObject {
   void mark() override { isMarked = true; }
   bool isMarked = true;  // something changed since the last run
 
+  // It takes no time, and no work comes before it, as the last run has found.
+  bool isFirstMilestone = false;
+
  private:
   friend class GsProject;
   friend class Roster<GsNode>;

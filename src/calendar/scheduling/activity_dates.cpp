@@ -28,8 +28,10 @@ Seconds startBefore(const GsNode& node, const WorkCounter& work, Seconds end) {
   return node.getWork() ? work.subtract(end, node.getWork()) : end;
 }
 
+// Milestones stand where the work before them ends, or else where the first work starts.
 Seconds placeStart(const GsNode& node, const WorkCounter& work, Seconds date) {
-  return node.getWork() ? work.nextWorkStart(date) : work.nextWorkEnd(date);
+  const bool isAtEnd = !node.getWork() && !node.isFirstMilestone;
+  return isAtEnd ? work.nextWorkEnd(date) : work.nextWorkStart(date);
 }
 
 // When work that starts at a date is done: by what is known of its progress, else by its duration.
@@ -112,14 +114,12 @@ Dates computeLateDates(const Worksheet& sheet, std::uint32_t number, Seconds lat
         late.end = std::min(late.end, endFrom(node, work, date));
       }
     }
-    // As early, a first milestone stands where work starts, and all else ends where it ends.
-    const bool isFirstMilestone = !node.getWork() && sheet.net.predecessorsOf(number).empty();
-    const bool staysAtStart = isFirstMilestone && work.nextWorkStart(late.end) == late.end;
+    const bool staysAtStart = node.isFirstMilestone && work.nextWorkStart(late.end) == late.end;
     if (!staysAtStart) late.end = work.lastRoundEnd(late.end);
   }
   if (!late.start) late.start = startBefore(node, work, late.end);
   if (requiredStart) late.start = std::min(late.start, work.previousWorkEnd(*requiredStart));
-  late.start = placeStart(node, work, late.start);
+  if (node.getWork() && late.start != node.actualStart) late.start = work.nextWorkStart(late.start);
   return late;
 }
 

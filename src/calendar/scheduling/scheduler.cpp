@@ -66,6 +66,8 @@ void computeDates(Worksheet& sheet, const Side& side, bool otherDatesAreKnown) {
   const auto compute = [&](std::uint32_t number) {
     if (!std::exchange(sheet.marks[number].*side.mark, false)) return;
     Seconds bound = sheet.net.nodes()[number]->*side.constraint;
+    // "Not before" a date ahead of the project says nothing.
+    if (&side == &kStart && bound < sheet.project.scheduled.start) bound = 0;
     const bool isOutermost = (sheet.net.*side.behind)(number).empty();
     if (!bound && otherDatesAreKnown && isOutermost &&
         sheet.scheduler.hasOption(side.closeUpOption)) {
@@ -79,6 +81,23 @@ void computeDates(Worksheet& sheet, const Side& side, bool otherDatesAreKnown) {
     std::for_each(order.begin(), order.end(), compute);
   } else {
     std::for_each(order.rbegin(), order.rend(), compute);
+  }
+}
+
+// Milestones before all work can turn into others, and back, when durations or links change.
+void findFirstMilestones(Worksheet& sheet) {
+  const std::vector<GsNode*>& nodes = sheet.net.nodes();
+  for (const std::uint32_t number : sheet.net.order()) {
+    GsNode& node = *nodes[number];
+    const bool isFirst =
+        node.getWork() == 0 &&
+        std::ranges::all_of(sheet.net.predecessorsOf(number), [&](const auto& predecessor) {
+          const Relation& relation = predecessor.relation;
+          return !relation.bindsDates() ||
+                 (relation.lag <= 0 && nodes[predecessor.number]->isFirstMilestone);
+        });
+    if (std::exchange(node.isFirstMilestone, isFirst) == isFirst) continue;
+    sheet.marks[number] = {true, true, true};
   }
 }
 
@@ -141,6 +160,7 @@ int GsScheduler::schedule(GsProject& project) {
   project.lastScheduler_ = nullptr;  // until this run is through
 
   Worksheet sheet(project, *this, !continues);
+  findFirstMilestones(sheet);
   const Side& near = forward ? kStart : kEnd;
   const Side& far = *near.other;
   setBorder(sheet, near, project.given.*near.border);

@@ -154,17 +154,23 @@ TEST(Scheduler, PlacesActivities) {
          p.scheduler->addOptions(Option::elasticBackward);
        },
        "5. 8-5. 12", "4. 8-3. 16"},
-      {"may start before the project",
+      {"may start before the project does",
        [](Plan& p) {
          p.project->given.start = at(3, 8);
          p['B'].set(&GsNode::startNotEarlierThan, at(1, 9));
        },
-       "1. 9-1. 13", "5. 12-5. 16"},
+       "3. 8-3. 12", "5. 12-5. 16"},
       {"has to end before the project",
        [](Plan& p) { p['B'].set(&GsNode::endNotLaterThan, at(3, 20)); }, "1. 8-1. 12",
        "3. 12-3. 16"},
       {"has started", [](Plan& p) { p['B'].set(&GsNode::actualStart, at(2, 10)); }, "2. 10-2. 14",
        "2. 10-2. 14"},
+      {"was done on a weekend",
+       [](Plan& p) {
+         p['B'].set(&GsNode::actualStart, at(6, 9));
+         p['B'].set(&GsNode::actualEnd, at(6, 13));
+       },
+       "6. 9-6. 13", "6. 9-6. 13"},
       {"has ended", [](Plan& p) { p['B'].set(&GsNode::actualEnd, at(2, 10)); }, "1. 14-2. 10",
        "1. 14-2. 10"},
       {"work is left",
@@ -197,6 +203,28 @@ TEST(Scheduler, PlacesActivities) {
     ASSERT_EQ(plan.scheduler->schedule(*plan.project), 0) << c.what;
     EXPECT_EQ(Plan::toText(plan['B'].results().early), c.early) << c.what;
     EXPECT_EQ(Plan::toText(plan['B'].results().late), c.late) << c.what;
+  }
+}
+
+// The third milestone follows work: it stands where that ends.
+TEST(Scheduler, MilestonesBeforeTheWorkStandWhereItStarts) {
+  for (const bool forward : {true, false}) {
+    Plan plan;
+    for (const char name : {'A', 'B', 'D'}) plan.add(name, 0);
+    plan.add('C', 40);
+    plan.link('A', 'B');
+    plan.link('B', 'C');
+    plan.link('C', 'D');
+    // From a Saturday on, or up to one; work starts on Monday.
+    plan.project->given = forward ? Dates{at(6, 12), 0} : Dates{0, at(13, 12)};
+    ASSERT_EQ(plan.scheduler->schedule(*plan.project), 0);
+    for (const auto& [name, dates] : {std::pair('A', "8. 8-8. 8"),
+                                      {'B', "8. 8-8. 8"},
+                                      {'C', "8. 8-12. 16"},
+                                      {'D', "12. 16-12. 16"}}) {
+      EXPECT_EQ(Plan::toText(plan[name].results().early), dates) << name;
+      EXPECT_EQ(Plan::toText(plan[name].results().late), dates) << name;
+    }
   }
 }
 
