@@ -5,6 +5,7 @@
 
 #include "planning-engine/materials.h"
 #include "planning-engine/numbers.h"
+#include "planning-engine/row_rules.h"
 
 namespace planning {
 namespace {
@@ -111,7 +112,7 @@ double coverDemand(Engine& engine, int task) {
 
 void listDemand(Engine& engine, const TaskPlan& plan) {
   const double* const columns = plan.columns;
-  const int period = plan.end().period;
+  const int period = lastPeriodOf(engine, plan);
   if (plan.surplus > 0) {
     engine.receipts.push_back(
         {plan.task, toInt(columns[TaskColumn::material]), period, plan.surplus});

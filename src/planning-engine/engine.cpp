@@ -1,6 +1,7 @@
 #include "planning-engine/engine.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "planning-engine/numbers.h"
 
@@ -16,25 +17,23 @@ int endOfLinks(const int32_t* const* links, int rows) {
 
 }  // namespace
 
-bool PlanRow::isComplete() const { return load - booked < loadTolerance; }
+Time timeIn(int period, double load, double whole) {
+  if (isDust(load, whole)) return period;
+  return isDust(whole - load, whole) ? period + 1 : period + load / whole;
+}
 
-const PlanRow* TaskPlan::row(int number) const {
+bool PlanRow::isComplete() const {
+  if (isMoment) return hasPlace();
+  return (resource > 0 || !hasLoad) && load - booked < loadTolerance;
+}
+
+int PlanRow::firstPeriod() const { return toInt(start == end ? std::ceil(end) : start); }
+
+int PlanRow::lastPeriod() const { return toInt(std::ceil(end)) - 1; }
+
+PlanRow* TaskPlan::row(int number) {
   const bool exists = number >= 1 && number <= std::ssize(rows);
   return exists ? &rows[static_cast<std::size_t>(number - 1)] : nullptr;
-}
-
-Point TaskPlan::start() const {
-  Point start = end();
-  for (const PlanRow& row : rows) {
-    if (row.isBooked()) start = std::min(start, row.first);
-  }
-  return start;
-}
-
-Point TaskPlan::end() const {
-  Point end;
-  for (const PlanRow& row : rows) end = std::max(end, row.last);
-  return end;
 }
 
 Engine::Engine(double* params, double** tasks, int32_t** operations, int32_t** resources,

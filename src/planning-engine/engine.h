@@ -1,7 +1,7 @@
 #pragma once
 
-#include <compare>
 #include <cstdint>
+#include <limits>
 #include <vector>
 
 #include "planning-engine/engine_api.h"
@@ -11,13 +11,12 @@
 
 namespace planning {
 
-// A point in time: a period, and the load that its resource does in the period before that point.
-struct Point {
-  int period = 0;  // 0: none
-  double offset = 0;
+// A point in time, counted in periods: 3 is the start of period 3. At 3.5 a resource has done half
+// of what it can do in that period, however much that is.
+using Time = double;
 
-  auto operator<=>(const Point&) const = default;
-};
+// When a resource that can do `whole` in the period has done `load` of it.
+Time timeIn(int period, double load, double whole);
 
 // One operation of the task being planned.
 struct PlanRow {
@@ -28,12 +27,13 @@ struct PlanRow {
   double setupLoad = 0;
   double itemLoad = 0;
   double extraLoad = 0;
-  double items = 0;     // still to do
-  bool hasLoad = true;  // off: work in process leaves nothing to do
-  double loadDone = 0;  // already, of the load on the resource
-  double overlap = 0;   // items of the operation before, after which this one may start;
-                        //     below 0: it starts with that one
-  int startLock = 0;    // period in which it must start; 0: any
+  double items = 0;       // still to do
+  bool hasLoad = true;    // off: work in process leaves nothing to do
+  bool isMoment = false;  // it never had a load: it takes no time, and needs no resource
+  double loadDone = 0;    // already, of the load on the resource
+  double overlap = 0;     // items of the operation before, after which this one may start;
+                          //     below 0: it starts with that one
+  int startLock = 0;      // period in which it must start; 0: any; below 0: one ahead of all
 
   // Where it is done.
   int resource = 0;        // row; 0: none
@@ -45,14 +45,16 @@ struct PlanRow {
   // When it may be done.
   int earliest = 0;
   int latest = 0;
+  int reach = 0;  // period up to which it has to last at least, so that the row placed next can
+                  // follow soon enough; 0: any
 
   // What is booked.
+  Ledger::Mark mark;      // what the rows placed before it have
   int kind = 0;           // ResourceKind that the search went by
   double booked = 0;      // load
   double itemsTaken = 0;  // items whose materials are taken
-  Point first;
-  Point last;
-  int release = 0;  // period from which on the neighbour may overlap with this one; 0: none
+  Time start = 0;         // 0: it has no place
+  Time end = 0;
 
   // What was tried last, even if it was undone.
   int startedIn = 0;  // period of the first booking, and
@@ -60,26 +62,31 @@ struct PlanRow {
   int triedPeriod = 0;
   int triedColumn = 0;
 
-  bool isBooked() const { return first.period > 0; }
+  bool isBooked() const { return booked > 0; }
+  bool hasPlace() const { return start > 0; }
   bool isComplete() const;  // nothing is left to book
+
+  // Only with a place. A moment comes at the end of the last period, and so before the first.
+  int firstPeriod() const;
+  int lastPeriod() const;
 };
 
 // The task being planned.
 struct TaskPlan {
-  int task = 0;               // row
-  double* columns = nullptr;  // the caller's
-  int number = 0;             // of the task in the run, from 1
-  bool forward = true;        // direction of planning
-  int earliest = 0;           // period of the task
-  int latest = 0;             // period of the task
-  double surplus = 0;         // items beyond the demand, when stock covers demand
+  int task = 0;                                            // row
+  double* columns = nullptr;                               // the caller's
+  int number = 0;                                          // of the task in the run, from 1
+  bool forward = true;                                     // direction of planning
+  int earliest = 0;                                        // period of the task
+  int latest = 0;                                          // period of the task
+  Time linkedStart = 0;                                    // where linked tasks let it start,
+  Time linkedEnd = std::numeric_limits<Time>::infinity();  //     and end
+  double surplus = 0;  // items beyond the demand, when stock covers demand
   std::vector<PlanRow> rows;
   int segment = 1;      // number of the row that is placed first; those before it follow backward
   int segmentLead = 0;  // periods that those rows will take
 
-  const PlanRow* row(int number) const;  // null when there is none
-  Point start() const;                   // of the first booking, and
-  Point end() const;                     //     end of the last one; none without bookings
+  PlanRow* row(int number);  // null when there is none
 };
 
 // What a planned task makes beyond its own demand.

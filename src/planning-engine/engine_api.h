@@ -104,6 +104,7 @@ struct Param {
     reports = 120,             // on: the call-back is called
     warnings = 121,            // above 0: Report::refusal and Report::incomplete
     debugging = 122,           // not read
+    loadUnit = 123,            // a whole load, to which shares in percent are rounded; 0: 1
     periodCapacity = 124,      // load that a resource does in a full period
     progressInterval = 125,    // tasks between two reports of progress
     defaultTolerance = 126,    // written: copy of startTolerance
@@ -158,9 +159,8 @@ struct TaskColumn {
     coverageKey = 12,      // copied into coverage entries
     material = 14,         // that the task makes; its lot rule rounds the quantity
     demand = 16,           // items asked for
-    linkedStart = 17,      // written: the load before the point where a linked task starts
-    linkedEnd = 18,        //     and ends, in the period that they share,
-    linked = 19,           //     and 1
+    linkedStart = 17,      // written: linked tasks let it start then, and
+    linkedEnd = 18,        //     end then; 3.5 is the middle of period 3, 0 any time
     stockHorizon = 22,     // periods after the latest one whose stock may cover the demand
     quantityFactor = 23,   // above 0: the quantity is multiplied by it and rounded
     lotStep = 24,          // the demand that stock leaves is rounded up: to multiples of this,
@@ -174,7 +174,8 @@ struct TaskColumn {
     coveredDemand = 42,    // items that are covered already
     end = 44,              // written: the last period, see Param::mode
     shareResource = 78,    // above 0: the operations share a resource (ChainMode)
-    linkedOffset = 79,     // written: as linkedStart (with a shared resource)
+    linkedOffset = 79,     // written: the part of its first period before the linked task starts
+                           //     (with a shared resource)
     linkedOperation = 80,  // written: key of the linked task's first operation
     count = 83,
   };
@@ -212,8 +213,8 @@ struct OperationColumn {
     longestSetupInterruption = 15,  // in periods (Param::interruptedSetup)
     sameResourceAs = 16,            // operation whose resource this one takes
     bookedColumn = 17,              // written: resource column of the earliest booking
-    longestGap = 19,        // so many periods after the end of the one before it starts at the
-                            //     latest (Param::gapRules); 0: any
+    longestGap = 19,        // so many periods after the last one of the operation before it starts
+                            //     at the latest (Param::gapRules); 0: any; see countsForNextGap
     countsUse = 20,         // above 0: see Param::countUses
     startsSegment = 21,     // 1: see Param::segments
     largestLoad = 23,       // in a period; 0: any (Param::largestLoadMode)
@@ -223,9 +224,9 @@ struct OperationColumn {
     spreadStart = 27,       // read before: first and
     spreadEnd = 28,         //     last period of the operation (Param::spreading)
     loadDone = 31,          // subtracted from the load
-    startOffset = 32,       // periods between the earliest one and the search
+    startOffset = 32,       // periods that pass before it, after the one before it has ended
     spread = 33,            // above 0: a period offers at least an even share of the load
-    endLock = 34,           // latest period of an operation that is planned backward
+    endLock = 34,           // latest period of an operation that is planned backward; 0: any
     strategy = 35,          // Strategy
     partner = 36,           // Param::partners
     startTolerance = 37,    // above 0 in place of Param::startTolerance; below 0: none
@@ -237,7 +238,8 @@ struct OperationColumn {
     bookedLoad = 45,        // load booked
     triedPeriod = 47,       // last period booked, even if in vain
     firstPeriod = 48,       // first and
-    lastPeriod = 49,        //     last period of the operation
+    lastPeriod = 49,  //     last period of the operation, with its post time; without any load
+                      //     it comes at the end of the last one, and so before the first
     count = 50,
   };
 };
@@ -411,7 +413,6 @@ struct Reason {
     neighbourOrder = 3,   // the operations of a task would change places
     neighbourPeriod = 4,  // the neighbour starts in the same period
     taskWindow = 6,       // too early or too late for the task
-    postTimeBehindEnd = 9,
     noCapacity = 10,
     otherKind = 14,  // the period holds operations of another group
     usedPeriod = 15,
@@ -419,8 +420,7 @@ struct Reason {
     startLock = 17,
     gap = 18,
     noMaterial = 20,
-    postTimeAfter = 21,   // no time is left for the operation's own post time
-    postTimeBefore = 22,  //     or for that of the one before it
+    postTimeAfter = 21,  // no time is left for the operation's post time
     lockDistance = 33,
     dueDate = 40,  // no time is left for the other operations
     incomplete = 41,

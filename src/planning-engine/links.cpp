@@ -1,124 +1,95 @@
 #include "planning-engine/links.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
 #include "planning-engine/numbers.h"
+#include "planning-engine/row_rules.h"
+#include "planning-engine/work.h"
 
 namespace planning {
 namespace {
 
+// When the planned task needs its time: also before its first work, and after its last.
 struct Span {
-  Point start;
-  Point end;
+  Time preparation = std::numeric_limits<Time>::infinity();
+  Time start = std::numeric_limits<Time>::infinity();
+  Time end = 0;
 };
 
-// When the planned task is done. Without bookings it takes no time: forward, it happens at the
-// start of its periods, backward at their end.
+// Without any place the task takes no time, and comes as soon as it may, seen in its direction.
 Span spanOf(const Engine& engine, const TaskPlan& plan) {
-  if (const Point end = plan.end(); end.period > 0) return {plan.start(), end};
-  const double* const task = plan.columns;
-  const bool linked = task[TaskColumn::linked] > 0;
-  const double atStart = linked ? task[TaskColumn::linkedEnd] : 0;
-  const double atEnd =
-      linked ? task[TaskColumn::linkedStart] : engine.params[Param::periodCapacity];
-  const Point moment = plan.forward ? Point{plan.earliest, atStart} : Point{plan.latest, atEnd};
-  return {moment, moment};
+  Span span;
+  for (const PlanRow& row : plan.rows) {
+    if (!row.hasPlace()) continue;
+    span.preparation = std::min(span.preparation, row.start - preparationPeriods(row));
+    span.start = std::min(span.start, row.start);
+    span.end = std::max(span.end, row.end + postPeriods(engine, row));
+  }
+  if (span.end > 0) return span;
+  const Time moment = plan.forward ? std::max<Time>(plan.earliest, plan.linkedStart)
+                                   : std::min<Time>(plan.latest + 1, plan.linkedEnd);
+  return {moment, moment, moment};
 }
 
-// The point at which the task's last operation has done this load; none when it does less.
-Point pointOfLoad(const Engine& engine, const TaskPlan& plan, double load) {
-  const auto bookings = engine.ledger.bookings();
-  for (std::size_t i = 0; i < bookings.size(); ++i) {
-    const Booking& booking = bookings[plan.forward ? i : bookings.size() - 1 - i];
-    if (booking.operation != plan.rows.back().operationRow) continue;
-    load -= booking.load;
-    if (load <= 0) return {booking.period, booking.end + load};
-  }
-  return {};
+// Lags count from the period in which the predecessor ends, unless linked tasks may share it.
+int lagOf(const Engine& engine, const int32_t* link) {
+  return link[LinkColumn::lag] - (engine.params[Param::linkOffset] > 0 ? 1 : 0);
 }
 
 // Where the link lets a forward successor start.
-Point startAfter(const Engine& engine, const TaskPlan& plan, const Span& span,
-                 const int32_t* link) {
+Time startAfter(const Engine& engine, const TaskPlan& plan, const Span& span, const int32_t* link) {
   if (engine.params[Param::linkDateRule] == LinkDateRule::narrowWithoutLags) return span.end;
-  const int offset = toInt(engine.params[Param::linkOffset]);
   const int lag = link[LinkColumn::lag];
-  const auto later = [](Point point, int periods) {
-    point.period = toInt(1.0 * point.period + periods);
-    return point;
-  };
+  const PlanRow& last = plan.rows.back();
   switch (link[LinkColumn::type]) {
     case LinkType::lag:
-      return later(span.end, lag);
+      return span.end + lagOf(engine, link);
     case LinkType::startToStart:
-      return later(span.start, offset + lag);
+      return span.start + lag;
     case LinkType::overlap:
-      if (const Point point = pointOfLoad(engine, plan, lag); lag > 0 && point.period > 0) {
-        return later(point, offset);
+      if (lag > 0 && last.hasPlace()) {
+        return timeOfLoad(engine, last, lag * 100.0 / engine.efficiency(last.resource));
       }
       [[fallthrough]];
     default:
-      return later(span.end, offset);
+      return span.end;
   }
 }
 
 // Where the link lets a backward predecessor end.
-Point endBefore(const Engine& engine, const Span& span, const int32_t* link) {
-  Point end = span.start;
-  if (engine.params[Param::linkDateRule] == LinkDateRule::narrowWithoutLags) return end;
-  const bool hasLag = link[LinkColumn::type] == LinkType::lag;
-  const double lag = hasLag ? link[LinkColumn::lag] : toInt(engine.params[Param::linkOffset]);
-  end.period = toInt(end.period - lag);
-  if (end.period < 0) end.period = 1;
-  return end;
+Time endBefore(const Engine& engine, const Span& span, const int32_t* link) {
+  const bool hasLag = link[LinkColumn::type] == LinkType::lag &&
+                      engine.params[Param::linkDateRule] != LinkDateRule::narrowWithoutLags;
+  return span.preparation - (hasLag ? lagOf(engine, link) : 0);
 }
 
-// Whether linked tasks divide the period in which they meet.
-bool sharePeriods(const Engine& engine) {
-  return engine.params[Param::linkOffset] == 0 ||
-         engine.params[Param::linkDateRule] == LinkDateRule::narrowWithoutLags;
+void startNotBefore(const Engine& engine, double* task, Time start) {
+  const bool sets = engine.params[Param::linkDateRule] == LinkDateRule::set;
+  const auto move = [&](int column, double to) {
+    task[column] = sets ? to : std::max(task[column], to);
+  };
+  move(TaskColumn::linkedStart, start);
+  move(TaskColumn::earliest, toInt(start));
 }
 
-void mark(double* task, double start, double end) {
-  task[TaskColumn::linkedStart] = start;
-  task[TaskColumn::linkedEnd] = end;
-  task[TaskColumn::linked] = 1;
-}
-
-void startNotBefore(const Engine& engine, double* task, const Point& start, const Span& span) {
+void endNotAfter(const Engine& engine, double* task, Time end) {
+  constexpr Time beforeAllPeriods = 0.5;
+  const bool sets = engine.params[Param::linkDateRule] == LinkDateRule::set;
+  const auto move = [&](int column, double to) {
+    task[column] = sets || task[column] == 0 ? to : std::min(task[column], to);
+  };
+  move(TaskColumn::linkedEnd, std::max(end, beforeAllPeriods));
   if (task[TaskColumn::latest] < 1) return;  // it has no periods, and a link gives it none
-  double& earliest = task[TaskColumn::earliest];
-  const bool marks = sharePeriods(engine);
-  const bool isMarked = task[TaskColumn::linked] > 0;
-  const bool laterInPeriod = start.period == earliest && marks &&
-                             !(isMarked && task[TaskColumn::linkedEnd] >= start.offset);
-  if (engine.params[Param::linkDateRule] == LinkDateRule::set || start.period > earliest ||
-      laterInPeriod) {
-    earliest = start.period;
-    if (marks) mark(task, span.start.offset, start.offset);
-  }
-  task[TaskColumn::latest] = std::max(task[TaskColumn::latest], earliest);
-}
-
-void endNotAfter(const Engine& engine, double* task, const Point& end, const Span& span) {
-  double& latest = task[TaskColumn::latest];
-  const bool marks = sharePeriods(engine);
-  const bool isMarked = task[TaskColumn::linked] > 0;
-  const bool earlierInPeriod =
-      end.period == latest && marks && !(isMarked && task[TaskColumn::linkedStart] <= end.offset);
-  if (engine.params[Param::linkDateRule] == LinkDateRule::set || end.period < latest ||
-      earlierInPeriod) {
-    latest = end.period;
-    if (marks) mark(task, end.offset, span.end.offset);
-  }
-  task[TaskColumn::earliest] = std::min(task[TaskColumn::earliest], latest);
+  move(TaskColumn::latest, std::max(std::ceil(end) - 1, 1.0));
 }
 
 void describeLinked(const Engine& engine, const TaskPlan& plan, const Span& span, double* task) {
   if (engine.params[Param::chainMode] == ChainMode::sharedResource) {
     const int resource = plan.rows.back().resource;
     task[TaskColumn::shareResource] = engine.resources[resource][ResourceColumn::pool];
-    task[TaskColumn::linkedOffset] = span.start.offset;
+    task[TaskColumn::linkedOffset] = span.start - std::floor(span.start);
   }
   task[TaskColumn::linkedOperation] = plan.rows.front().operation[OperationColumn::key];
 }
@@ -133,14 +104,14 @@ void moveLinkedTasks(Engine& engine, const TaskPlan& plan) {
     double* const predecessor = engine.tasks[link[LinkColumn::predecessor]];
     if (predecessor[TaskColumn::direction] != TaskDirection::asLateAsPossible) continue;
     describeLinked(engine, plan, span, predecessor);
-    endNotAfter(engine, predecessor, endBefore(engine, span, link), span);
+    endNotAfter(engine, predecessor, endBefore(engine, span, link));
   }
   for (const int row : engine.linksFrom[plan.task]) {
     const int32_t* const link = engine.links[row];
     double* const successor = engine.tasks[link[LinkColumn::successor]];
     if (successor[TaskColumn::direction] != TaskDirection::asSoonAsPossible) continue;
     describeLinked(engine, plan, span, successor);
-    startNotBefore(engine, successor, startAfter(engine, plan, span, link), span);
+    startNotBefore(engine, successor, startAfter(engine, plan, span, link));
   }
 }
 

@@ -18,6 +18,10 @@ struct ChainMode {
   static constexpr int allRoutes = 4;
 };
 
+// Of OperationColumn::longestGap: the operation only lets time pass, which counts as a part of the
+// gap between the one before it and the next one.
+inline constexpr int countsForNextGap = -1;
+
 // Of OperationColumn::efficiencyRule. With the last two, the first operation of a chain that shares
 // its resource lies on Param::chainColumn.
 struct EfficiencyRule {

@@ -14,6 +14,10 @@ inline constexpr double quantityTolerance = 1e-9;
 // Capacities are floats: such a small part of a period is left over from rounding.
 inline bool isDust(double load, double capacity) { return load <= capacity * 1e-5; }
 
+// A load that was worked out from a point in time counts to a millionth.
+inline constexpr double smallestLoad = 1e-6;
+inline double roundLoad(double load) { return std::round(load / smallestLoad) * smallestLoad; }
+
 // The whole part of a number from the caller's tables; a number too large becomes the largest one.
 inline int32_t toInt(double value) {
   if (std::isnan(value)) return 0;

@@ -19,11 +19,21 @@ double shareOfWindow(const Search& search) {
   return search.row.load / toDivisor(latest - earliest + (search.isForward() ? 1 : 0));
 }
 
+// Percentages are whole numbers: one that misses a whole load by less than a half of a percent
+// stands for that.
+double shareOf(const Engine& engine, double whole, double percent) {
+  const double unit = std::max(engine.params[Param::loadUnit], 1.0);
+  const double load = whole * percent / 100;
+  const double nearest = std::round(load / unit) * unit;
+  return std::abs(load - nearest) < whole * 0.005 ? nearest : load;
+}
+
 double largestLoad(const Search& search, double whole) {
   const double largest = search.row.operation[OperationColumn::largestLoad];
   const double items = search.plan.columns[TaskColumn::quantity];
   const int mode = toInt(search.engine.params[Param::largestLoadMode]);
-  if (largest > 0 && mode == LargestLoadMode::percent) return whole * largest / 100;
+  if (largest > 0 && mode == LargestLoadMode::percent)
+    return shareOf(search.engine, whole, largest);
   if (largest > 0 && mode == LargestLoadMode::items && search.isForward())
     return search.row.load / items * largest;
   if (largest > 0 && mode == LargestLoadMode::load) return largest;
@@ -38,13 +48,11 @@ bool sharesNeighbour(const Search& search, const Offer& offer, int period) {
   if (later.overlap != 0) return false;
   const int rule = toInt(search.engine.params[Param::neighbourRule]);
   if (rule == NeighbourRule::laterPeriod) {
-    return neighbour != nullptr && (neighbour->*search.direction.start).period == period;
+    return neighbour != nullptr && neighbour->startedIn == period;
   }
   if (rule != NeighbourRule::afterLastPeriod || row.booked > 0 || offer.load >= row.load)
     return false;
-  if (neighbour != nullptr) {
-    return !search.isBefore((neighbour->*search.direction.end).period, period);
-  }
+  if (neighbour != nullptr) return !search.isBefore(neighbour->triedPeriod, period);
   const int border = search.isForward() ? search.plan.earliest : search.plan.latest;
   return search.plan.columns[TaskColumn::linkedOperation] > 0 && period == border;
 }
@@ -122,11 +130,11 @@ Offer offerOf(const Search& search, int period) {
   const double share = row.booked == 0 ? search.firstShare : search.share;
   offer.load = std::min({open, available, share > 0 ? share : open});
   offer.start = search.isForward() ? offer.whole - available : available;
-  if (period == search.limit.period) {
-    const double limit = search.limit.offset;
+  if (search.limit > period && search.limit < period + 1) {
+    const double limit = roundLoad((search.limit - period) * offer.whole);
     offer.start = search.isForward() ? std::max(offer.start, limit) : std::min(offer.start, limit);
     const double room = search.isForward() ? offer.whole - offer.start : offer.start;
-    offer.load = limit > offer.whole ? 0 : std::min(offer.load, room);
+    if (offer.load > room + smallestLoad) offer.load = room;
   }
   if (offer.load < open && isDust(offer.load, offer.whole)) offer.load = 0;
   return offer;
@@ -141,12 +149,9 @@ int refusalOf(Search& search, const Offer& offer, int& period) {
   const double periodCapacity = toDivisor(engine.params[Param::periodCapacity]);
 
   if (engine.ledger.bookings().size() >= mostBookings) return Reason::tooManyBookings;
-  if (offer.free < offer.whole * row.operation[OperationColumn::smallestCapacity] / 100) {
+  if (const int smallest = row.operation[OperationColumn::smallestCapacity];
+      smallest > 0 && offer.free < shareOf(engine, offer.whole, smallest)) {
     return Reason::smallestCapacity;
-  }
-  if (ordered && search.neighbour != nullptr && search.isBefore(period, search.limit.period)) {
-    period = search.limit.period - search.direction.step;
-    return Reason::neighbourOrder;
   }
   if (offer.load > periodCapacity) return Reason::aboveFullPeriod;
   if (ordered && sharesNeighbour(search, offer, period)) return Reason::neighbourPeriod;
@@ -155,24 +160,20 @@ int refusalOf(Search& search, const Offer& offer, int& period) {
       row.operation[OperationColumn::largestLoad] == 0) {
     return Reason::usedPeriod;
   }
-  const double earliest =
-      std::max(plan.earliest - std::max(engine.params[Param::toleranceBefore], 0.0), 1.0);
+  const double earliest = std::max(plan.earliest + preparationPeriods(row) -
+                                       std::max(engine.params[Param::toleranceBefore], 0.0),
+                                   1.0);
   const double latest = plan.latest + std::max(engine.params[Param::toleranceAfter], 0.0);
   if (period < earliest || period > latest) {
     if (search.isForward() && period > latest) period = engine.periods;
     if (!search.isForward() && period < earliest) period = 1;
     return Reason::taskWindow;
   }
-  if (&row == &plan.rows.back() &&
-      period + row.operation[OperationColumn::postTime] / periodCapacity >= engine.periods) {
-    return Reason::postTimeBehindEnd;
-  }
   if (holdsOtherKind(search, period)) return Reason::otherKind;
   if (!engine.on(Param::interruptions) && offer.load == 0) return Reason::noCapacity;
   if (isInterrupted(search, offer, period)) return Reason::interrupted;
   if (endsLongBeforeLock(search, period)) return Reason::lockDistance;
   if (missesLock(search, period)) return Reason::startLock;
-  if (!gapFits(search, offer, period)) return Reason::gap;
   if (!dueDateFits(search, period)) {
     period = search.isForward() ? engine.periods - 1 : 1;
     return Reason::dueDate;

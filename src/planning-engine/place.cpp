@@ -7,6 +7,7 @@
 #include "planning-engine/row_rules.h"
 #include "planning-engine/search.h"
 #include "planning-engine/select.h"
+#include "planning-engine/work.h"
 
 namespace planning {
 namespace {
@@ -42,67 +43,93 @@ int startOfPartner(const Engine& engine, const TaskPlan& plan, const PlanRow& ro
     return 0;
   const auto found = std::ranges::find(plan.rows, partner, &PlanRow::operationRow);
   return found != plan.rows.end() && found->isBooked()
-             ? found->first.period
+             ? found->firstPeriod()
              : engine.operations[partner][OperationColumn::startLock];
 }
 
 void findNeighbour(Search& search) {
-  int number = search.row.number - search.direction.step;
+  const int step = search.direction.step;
+  const int nearest = search.row.number - step;
+  int number = nearest;
+  while (search.plan.row(number) != nullptr && !search.plan.row(number)->hasPlace()) number -= step;
   search.neighbour = search.plan.row(number);
-  while (search.neighbour != nullptr && !search.neighbour->isBooked()) {
-    number -= search.direction.step;
-    search.neighbour = search.plan.row(number);
-  }
-  search.overlaps = search.neighbour != nullptr && search.neighbour->release > 0 &&
-                    number == search.row.number - search.direction.step;
 }
 
 // An operation starts together with its partner, whatever its neighbour does.
-void followPartner(Search& search) {
+bool followsPartner(Search& search) {
   const int start = startOfPartner(search.engine, search.plan, search.row);
-  if (start == 0 || !search.isForward()) return;
+  if (start == 0 || !search.isForward()) return false;
   search.row.startLock = start;
   search.row.overlap = 1;
-  search.neighbour = nullptr;
-  search.overlaps = false;
+  return true;
 }
 
-// An operation starts where its neighbour ended and had its post time, or where a linked task did.
-// One that overlaps with its neighbour doesn't start before it.
-void setLimit(Search& search) {
-  const double* const task = search.plan.columns;
-  if (search.neighbour != nullptr && search.overlaps) {
-    search.limit = search.neighbour->*search.direction.start;
-  } else if (search.neighbour != nullptr) {
-    search.limit = search.neighbour->*search.direction.end;
-    if (!search.isForward()) search.limit.period -= postPeriods(search.engine, search.row);
-  } else if (search.engine.params[Param::linkMode] > 0 && task[TaskColumn::linked] > 0) {
-    search.limit = search.isForward() ? Point{search.plan.earliest, task[TaskColumn::linkedEnd]}
-                                      : Point{search.plan.latest, task[TaskColumn::linkedStart]};
-  }
+// Linked tasks may share a period, or else there are so many from one to the next. A moment takes
+// no period.
+int periodsBetweenTasks(const Engine& engine, const PlanRow& row) {
+  return row.isMoment ? 0 : toInt(engine.params[Param::linkOffset]);
 }
 
-int earliestStart(const Search& search) {
+Time startOfWindow(const Search& search) {
   const Engine& engine = search.engine;
   const TaskPlan& plan = search.plan;
-  const PlanRow& row = search.row;
-  int earliest = plan.earliest;
-  if (search.neighbour != nullptr) {
-    earliest = search.overlaps ? search.neighbour->release : search.limit.period;
-  } else if (plan.segment > 1 && row.startLock == 0) {
-    const bool shifts = engine.params[Param::segmentRounding] < 2;
-    const double offset = shifts ? toInt(engine.params[Param::segmentOffset]) : 0;
-    earliest = toInt(offset + earliest + plan.segmentLead);
-  }
-  return std::max(earliest, row.startLock);
+  const int between = periodsBetweenTasks(engine, search.row);
+  const Time linked = between == 0 ? plan.linkedStart : std::ceil(plan.linkedStart) + between - 1;
+  return std::max<Time>(plan.earliest, linked);
 }
 
-int latestEnd(const Search& search) {
-  const bool hasLock = search.engine.on(Param::locks);
-  const int lock = hasLock ? search.row.operation[OperationColumn::endLock] : 0;
-  if (search.neighbour == nullptr) return lock > 0 ? lock : search.plan.latest;
-  const int latest = search.overlaps ? search.neighbour->release : search.limit.period;
-  return lock > 0 ? std::min(lock, latest) : latest;
+Time endOfWindow(const Search& search) {
+  const Engine& engine = search.engine;
+  const TaskPlan& plan = search.plan;
+  const int between = periodsBetweenTasks(engine, search.row);
+  const Time linked = between == 0 ? plan.linkedEnd : std::floor(plan.linkedEnd) - between + 1;
+  const Time latest = std::min<Time>(linked, engine.periods) - postPeriods(engine, search.row);
+  const int lock = engine.on(Param::locks) ? search.row.operation[OperationColumn::endLock] : 0;
+  return std::min<Time>(latest, 1 + (lock != 0 ? std::min(lock, plan.latest) : plan.latest));
+}
+
+// When all rows up to this one are done, with their post times. One that overlaps with the row
+// before it may be done first.
+Time endOfRowsUpTo(const Search& search, const PlanRow* row) {
+  Time end = 0;
+  for (bool overlaps = true; overlaps && row != nullptr; row = search.plan.row(row->number - 1)) {
+    if (row->hasPlace()) end = std::max(end, row->end + postPeriods(search.engine, *row));
+    overlaps = !row->hasPlace() || row->overlap != 0;
+  }
+  return end;
+}
+
+// The start of an operation that is planned forward.
+Time earliestStart(Search& search) {
+  const Engine& engine = search.engine;
+  const TaskPlan& plan = search.plan;
+  const PlanRow* const before = search.neighbour;
+  Time earliest = startOfWindow(search);
+  if (before == nullptr && plan.segment > 1 && search.row.startLock == 0) {
+    const bool shifts = engine.params[Param::segmentRounding] < 2;
+    earliest += plan.segmentLead + (shifts ? toInt(engine.params[Param::segmentOffset]) : 0);
+  }
+  if (before != nullptr) {
+    const bool isNearest = before->number + 1 == search.row.number;
+    const auto load = isNearest ? loadBeforeOverlap(engine, *before, search.row) : std::nullopt;
+    search.overlaps = load.has_value();
+    earliest = std::max(earliest,
+                        load ? timeOfLoad(engine, *before, *load) : endOfRowsUpTo(search, before));
+  }
+  return std::max<Time>(earliest + preparationPeriods(search.row), search.row.startLock);
+}
+
+// The end of one that is planned backward.
+Time latestEnd(Search& search) {
+  const Engine& engine = search.engine;
+  const PlanRow* const after = search.neighbour;
+  const Time latest = endOfWindow(search);
+  if (after == nullptr) return latest;
+  search.overlaps = after->number - 1 == search.row.number &&
+                    loadBeforeOverlap(engine, search.row, *after).has_value();
+  return std::min(latest, search.overlaps ? after->end
+                                          : after->start - preparationPeriods(*after) -
+                                                postPeriods(engine, search.row));
 }
 
 // Finds the periods for the row. False when they lie outside all periods.
@@ -115,14 +142,18 @@ bool setDates(Search& search) {
     const int end = row.operation[OperationColumn::spreadEnd];
     row.earliest = start == 0 ? plan.earliest : std::max(start, 1);
     row.latest = end == 0 ? plan.latest : end;
+    search.limit = search.isForward() ? row.earliest : row.latest + 1;
   } else if (search.isForward()) {
-    row.earliest = earliestStart(search);
-    const bool tooLate = row.earliest > row.startLock + startTolerance(engine, row);
-    if (row.startLock > 0 && tooLate) return false;
+    search.limit = earliestStart(search);
+    row.earliest = toInt(search.limit);
+    const bool tooLate =
+        row.startLock < 0 || row.earliest > row.startLock + startTolerance(engine, row);
+    if (row.startLock != 0 && tooLate) return false;
   } else {
-    row.latest = latestEnd(search);
+    search.limit = latestEnd(search);
+    row.latest = toInt(std::ceil(search.limit)) - 1;
   }
-  return search.isForward() ? row.earliest < engine.periods : row.latest >= 1;
+  return search.isForward() ? search.limit <= engine.periods : search.limit >= 1;
 }
 
 int kindOf(const Search& search, const int32_t* resource) {
@@ -152,6 +183,7 @@ bool openResource(Search& search) {
   search.column = columnOf(engine, resource);
   search.kind = kindOf(search, resource);
   if (search.column > 0 && search.column == engine.params[Param::freeColumn]) {
+    if (!row.selected) forgetTried(search.engine, row);
     row.selected = true;
     row.selectedColumn = search.column;
   }
@@ -169,37 +201,62 @@ bool openResource(Search& search) {
   return true;
 }
 
-// Books one operation, if it finds room on a resource. False when the others needn't try.
-bool placeRow(Engine& engine, TaskPlan& plan, PlanRow& row, const Direction& direction) {
-  Search search{engine, plan, row, direction};
-  findNeighbour(search);
-  followPartner(search);
-  setLimit(search);
-  if (!setDates(search)) return false;
-  forgetTried(engine, row);
-  if (row.selected && engine.params[Param::lateSelection] > 0) selectResource(engine, plan, row);
-  for (;;) {
-    if (!openResource(search)) return false;
-    if (findRoom(search) || !row.selected || !engine.on(Param::retry)) return true;
+// Finds a place for the row on one of its resources. Answers 0 also when there is none; else the
+// gap to its neighbour is too long by at least so many periods, and the row has no place yet.
+int placeRow(Search& search) {
+  Engine& engine = search.engine;
+  PlanRow& row = search.row;
+  const int resource = row.resource;
+  int least = 0;
+  while (row.isMoment || openResource(search)) {
+    if (findRoom(search)) {
+      const int excess = excessGap(search);
+      if (excess <= 0) return 0;
+      least = least == 0 ? excess : std::min(least, excess);
+      undo(engine, row);
+    }
+    if (row.isMoment || !row.selected || !engine.on(Param::retry)) break;
     engine.tried[static_cast<std::size_t>(row.resource)] = true;
-    if (!selectResource(engine, plan, row)) return true;
+    if (!selectResource(engine, search.plan, row)) break;
   }
+  if (least > 0) useResource(engine, row, resource);
+  return least;
 }
 
-void placeRows(Engine& engine, TaskPlan& plan) {
-  const auto place = [&](int number, const Direction& direction) {
-    return placeRow(engine, plan, plan.rows[static_cast<std::size_t>(number - 1)], direction);
-  };
-  const int last = static_cast<int>(plan.rows.size());
-  int number = plan.segment;
-  if (plan.forward) {
-    while (number <= last && place(number, forward)) ++number;
-    if (number <= last) return;
-    number = plan.segment - 1;
-  } else {
-    number = last;
+// Takes back all rows from the row to its neighbour, which will last so many periods longer.
+PlanRow& moveNeighbour(const Search& search, int periods) {
+  PlanRow& neighbour = *gapNeighbour(search);
+  neighbour.reach =
+      search.isForward() ? neighbour.lastPeriod() + periods : neighbour.firstPeriod() - periods;
+  for (int number = search.row.number; number != neighbour.number;) {
+    number -= search.direction.step;
+    undo(search.engine, *search.plan.row(number));
   }
-  while (number >= 1 && place(number, backward)) --number;
+  return neighbour;
+}
+
+// Places the rows from the given one on, in the direction. False when the others needn't try.
+bool placeRows(Engine& engine, TaskPlan& plan, int first, const Direction& direction) {
+  bool canMove = true;
+  for (PlanRow* row = plan.row(first); row != nullptr;) {
+    Search search{engine, plan, *row, direction};
+    row->mark = engine.ledger.mark();
+    if (!followsPartner(search)) findNeighbour(search);
+    if (!setDates(search)) return false;
+    if (row->selected) {
+      forgetTried(engine, *row);
+      if (engine.params[Param::lateSelection] > 0) selectResource(engine, plan, *row);
+    }
+    if (!row->isMoment && row->resource == 0) return false;
+    const int excess = placeRow(search);
+    if (excess > 0 && canMove && (gapNeighbour(search)->number - first) * direction.step >= 0) {
+      row = &moveNeighbour(search, excess);
+    } else {
+      canMove = canMove && row->isComplete();  // else the task has no place anyway
+      row = plan.row(row->number + direction.step);
+    }
+  }
+  return true;
 }
 
 }  // namespace
@@ -209,7 +266,14 @@ bool placeTask(Engine& engine, TaskPlan& plan) {
   plan.segment = firstOfSegment(engine, plan);
   plan.segmentLead = leadOfSegment(engine, plan);
   const bool hasPeriods = plan.latest >= 1;
-  if (hasPeriods) placeRows(engine, plan);
+  if (hasPeriods) {
+    const int last = static_cast<int>(plan.rows.size());
+    if (!plan.forward) {
+      placeRows(engine, plan, last, backward);
+    } else if (placeRows(engine, plan, plan.segment, forward)) {
+      placeRows(engine, plan, plan.segment - 1, backward);
+    }
+  }
   if (hasPeriods && !plan.rows.empty() && std::ranges::all_of(plan.rows, &PlanRow::isComplete)) {
     return true;
   }

@@ -62,11 +62,8 @@ double overlapOf(const Engine& engine, const TaskPlan& plan, const int32_t* oper
   return tooMany && !engine.on(Param::loadDone) ? 0 : items;
 }
 
-int startLockOf(const Engine& engine, const TaskPlan& plan, const int32_t* operation) {
-  if (!engine.on(Param::locks)) return 0;
-  const int lock = operation[OperationColumn::startLock];
-  const double latest = plan.latest + engine.params[Param::toleranceAfter];
-  return lock > 0 && lock >= plan.earliest && lock <= latest ? lock : 0;
+int startLockOf(const Engine& engine, const int32_t* operation) {
+  return engine.on(Param::locks) ? operation[OperationColumn::startLock] : 0;
 }
 
 PlanRow describe(const Engine& engine, const TaskPlan& plan, int operationRow) {
@@ -78,13 +75,14 @@ PlanRow describe(const Engine& engine, const TaskPlan& plan, int operationRow) {
   row.setupLoad = operation[OperationColumn::setupLoad];
   row.itemLoad = operation[OperationColumn::itemLoad];
   row.extraLoad = operation[OperationColumn::extraLoad];
+  row.isMoment = row.setupLoad == 0 && row.itemLoad == 0 && row.extraLoad == 0;
   row.items = plan.columns[TaskColumn::quantity];
   row.loadDone = engine.on(Param::loadDone)
                      ? std::exchange(operation[OperationColumn::workInProcess], 0)
                      : operation[OperationColumn::loadDone];
   if (engine.on(Param::workInProcess)) subtractWorkInProcess(engine, row);
   row.overlap = overlapOf(engine, plan, operation);
-  row.startLock = startLockOf(engine, plan, operation);
+  row.startLock = startLockOf(engine, operation);
   row.earliest = plan.earliest;
   row.latest = plan.latest;
   return row;
@@ -150,8 +148,9 @@ void addRows(Engine& engine, TaskPlan& plan) {
     takeResourceOfOther(engine, engine.operations[operation]);
     takePartnersPlace(engine, operation);
     PlanRow row = describe(engine, plan, operation);
-    if (row.startLock > 0) plan.forward = true;
+    if (row.startLock != 0) plan.forward = true;
     findResource(engine, plan, row);
+    row.isMoment = row.isMoment && row.hasLoad && row.load == 0;
     shareResource(engine, plan, row);
     plan.rows.push_back(row);
   }

@@ -10,6 +10,7 @@
 #include "planning-engine/place.h"
 #include "planning-engine/plan_rows.h"
 #include "planning-engine/results.h"
+#include "planning-engine/row_rules.h"
 #include "planning-engine/select.h"
 
 namespace planning {
@@ -76,6 +77,10 @@ TaskPlan newPlan(Engine& engine, int task, int number) {
   plan.forward = plan.columns[TaskColumn::direction] != TaskDirection::asLateAsPossible;
   plan.earliest = std::max(toInt(plan.columns[TaskColumn::earliest]), 1);
   plan.latest = toInt(plan.columns[TaskColumn::latest]);
+  if (engine.params[Param::linkMode] > 0) {
+    plan.linkedStart = plan.columns[TaskColumn::linkedStart];
+    if (const Time end = plan.columns[TaskColumn::linkedEnd]; end != 0) plan.linkedEnd = end;
+  }
   addRows(engine, plan);
   return plan;
 }
@@ -95,7 +100,8 @@ void planTask(Engine& engine, int task, int number) {
   columns[TaskColumn::status] = TaskStatus::planned;
   ++engine.params[Param::plannedTasks];
   const int mode = toInt(engine.params[Param::mode]);
-  if (const int end = plan.end().period; end > 0 && std::ranges::count(modesThatWriteEnds, mode)) {
+  if (const int end = lastPeriodOf(engine, plan);
+      end > 0 && std::ranges::count(modesThatWriteEnds, mode)) {
     columns[TaskColumn::end] = end;
   }
   moveLinkedTasks(engine, plan);

@@ -10,9 +10,15 @@
 namespace planning {
 namespace {
 
+int firstPeriodOf(const PlanRow& row) { return row.hasPlace() ? row.firstPeriod() : 0; }
+
 void writeResultRow(const Engine& engine, const TaskPlan& plan, const PlanRow& row,
                     double* result) {
   const bool isBooked = row.isBooked();
+  const auto capacity = [&](int period) {
+    return isBooked ? engine.capacity.whole(period, row.triedColumn)
+                    : engine.params[Param::periodCapacity];
+  };
   result[ResultColumn::task] = plan.task;
   result[ResultColumn::operation] = row.operation[OperationColumn::key];
   result[ResultColumn::resource] = row.resource;
@@ -23,9 +29,9 @@ void writeResultRow(const Engine& engine, const TaskPlan& plan, const PlanRow& r
   result[ResultColumn::latest] = row.latest;
   result[ResultColumn::direction] = plan.forward ? 1 : 2;
   result[ResultColumn::firstColumn] = isBooked ? row.triedColumn : 0;
-  result[ResultColumn::firstPeriod] = row.first.period;
+  result[ResultColumn::firstPeriod] = firstPeriodOf(row);
   result[ResultColumn::lastColumn] = isBooked ? row.triedColumn : 0;
-  result[ResultColumn::lastPeriod] = row.last.period;
+  result[ResultColumn::lastPeriod] = lastPeriodOf(engine, row);
   result[ResultColumn::selectedColumn] = row.selected ? row.selectedColumn : 0;
   result[ResultColumn::bookedLoad] = row.booked;
   result[ResultColumn::bookedPostTime] = row.operation[OperationColumn::postTime];
@@ -34,24 +40,30 @@ void writeResultRow(const Engine& engine, const TaskPlan& plan, const PlanRow& r
   result[ResultColumn::operationRow] = row.operationRow;
   result[ResultColumn::efficiency] = engine.efficiency(row.resource);
   result[ResultColumn::missingLoad] = row.load - row.booked;
-  result[ResultColumn::firstOffset] = row.first.offset;
-  result[ResultColumn::lastOffset] = row.last.offset;
+  result[ResultColumn::firstOffset] = result[ResultColumn::lastOffset] = 0;
+  if (!row.hasPlace()) return;
+  const int first = row.firstPeriod();
+  const int last = row.lastPeriod();
+  result[ResultColumn::firstOffset] = std::max(row.start - first, 0.0) * capacity(first);
+  result[ResultColumn::lastOffset] = (row.end - last) * capacity(last);
 }
 
-void addToTotals(double* totals, const TaskPlan& plan, const PlanRow& row) {
+void addToTotals(const Engine& engine, const TaskPlan& plan, const PlanRow& row) {
+  double* const totals = engine.results[0];
+  const int first = firstPeriodOf(row);
+  const int last = lastPeriodOf(engine, row);
   totals[TotalColumn::bookedLoad] += row.booked;
   totals[TotalColumn::load] += row.load;
   if (!row.isBooked()) return;
-  totals[TotalColumn::spans] += row.last.period - row.first.period;
-  totals[TotalColumn::late] += std::max(row.last.period - plan.latest, 0);
-  totals[TotalColumn::early] += std::max(plan.earliest - row.first.period, 0);
-  totals[TotalColumn::reserve] += std::max(plan.latest - row.last.period, 0);
+  totals[TotalColumn::spans] += last - first;
+  totals[TotalColumn::late] += std::max(last - plan.latest, 0);
+  totals[TotalColumn::early] += std::max(plan.earliest - first, 0);
+  totals[TotalColumn::reserve] += std::max(plan.latest - last, 0);
 }
 
 void markPeriods(Engine& engine, const PlanRow& row) {
   if (!engine.on(Param::singleKindPeriods) || !row.isBooked() || !decidesKind(engine, row)) return;
-  for (int period = row.first.period; period <= std::min(row.last.period, engine.periods - 1);
-       ++period) {
+  for (int period = row.firstPeriod(); period <= row.lastPeriod(); ++period) {
     int32_t& group = engine.periodGroups[static_cast<std::size_t>(period)]
                                         [static_cast<std::size_t>(row.triedColumn)];
     if (group == 0) group = row.operation[OperationColumn::group];
@@ -66,7 +78,7 @@ void showPartners(const Engine& engine, const TaskPlan& plan, const PlanRow& row
   if (rule == Partners::resource || rule == Partners::both)
     operation[OperationColumn::resource] = row.resource;
   if (rule == Partners::start || rule == Partners::both)
-    operation[OperationColumn::startLock] = row.first.period;
+    operation[OperationColumn::startLock] = firstPeriodOf(row);
 }
 
 // What planning the operation uses up of its resource.
@@ -92,12 +104,12 @@ void writeRow(Engine& engine, const TaskPlan& plan, const PlanRow& row) {
   operation[OperationColumn::bookedResource] = row.resource;
   operation[OperationColumn::bookedColumn] = row.isBooked() ? row.triedColumn : 0;
   if (row.isBooked() && operation[OperationColumn::key] == engine.params[Param::markedOperation]) {
-    totals[TotalColumn::markedEnd] = row.last.period;
+    totals[TotalColumn::markedEnd] = row.lastPeriod();
   }
   useUp(engine, plan, row);
   markPeriods(engine, row);
   showPartners(engine, plan, row);
-  addToTotals(totals, plan, row);
+  addToTotals(engine, plan, row);
   const int next = toInt(totals[TotalColumn::rows]) + 1;
   if (next >= engine.operationRows) return;
   writeResultRow(engine, plan, row, engine.results[next]);
@@ -141,8 +153,8 @@ void writeOperations(Engine& engine, const TaskPlan& plan) {
     operation[OperationColumn::load] = toInt(row.load);
     operation[OperationColumn::bookedLoad] = toInt(row.booked);
     operation[OperationColumn::triedPeriod] = row.triedPeriod;
-    operation[OperationColumn::firstPeriod] = row.first.period;
-    operation[OperationColumn::lastPeriod] = row.last.period;
+    operation[OperationColumn::firstPeriod] = firstPeriodOf(row);
+    operation[OperationColumn::lastPeriod] = lastPeriodOf(engine, row);
     if (!row.isComplete() && engine.sendsWarnings) {
       engine.reports.send(Report::incomplete,
                           {plan.task, row.number, row.operationRow, toInt(row.load),

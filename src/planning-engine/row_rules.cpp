@@ -3,13 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "planning-engine/modes.h"
 #include "planning-engine/numbers.h"
-#include "planning-engine/period.h"
+#include "planning-engine/work.h"
 
 namespace planning {
 namespace {
-
-bool isEarlier(const PlanRow& row, const PlanRow& other) { return row.number < other.number; }
 
 // How many periods later than the end of the operation before it the row may start; 0: any number.
 double longestGap(const Engine& engine, const PlanRow& row) {
@@ -18,55 +17,60 @@ double longestGap(const Engine& engine, const PlanRow& row) {
   return own > 0 && general > 0 ? general : own;
 }
 
-// Whether one of the resources that can do the operation has time for a start in the period.
-bool canStart(const Engine& engine, const PlanRow& row, int period) {
-  const auto hasTime = [&](int resource) {
-    if (resource == 0 || !engine.hasCapacity(resource)) return false;
-    const int column = engine.resources[resource][ResourceColumn::column];
-    return engine.capacity.free(period, column) > 0 &&
-           (engine.on(Param::startInUsedPeriods) || !engine.capacity.used(period, column));
-  };
-  return row.selected ? std::ranges::any_of(
-                            engine.resourcesOfGroup[row.operation[OperationColumn::group]], hasTime)
-                      : hasTime(row.resource);
-}
-
-// The period in which the row would be done if it started in `period`.
-int endFrom(const Search& search, int period) {
-  double open = search.row.load - search.engine.capacity.free(period, search.column);
-  while (open > 0 && search.isInside(period + search.direction.step)) {
-    period += search.direction.step;
-    open -= search.engine.capacity.free(period, search.column);
-  }
-  return period;
-}
-
-// Whether the row that is placed next can start near enough to this one, if this one starts in the
-// period.
-bool nextCanFollow(const Search& search, int period) {
-  const Engine& engine = search.engine;
-  const PlanRow* const next = search.after(search.row);
-  if (next == nullptr || next->isComplete()) return true;
-  const auto [earlier, later] = std::minmax(search.row, *next, isEarlier);
-  const double longest = longestGap(engine, later);
-  if (longest <= 0) return true;
-
-  const int step = search.direction.step;
-  const int end = endFrom(search, period);
-  const int wait = postPeriods(engine, earlier);
-  int start = end + step * wait;
-  if (later.overlap != 0) {
-    start = period;
-  } else if (start == period) {
-    start += step;  // no two start in the same period
-  }
-  for (; (start - end) * step <= longest + wait && search.isInside(start); start += step) {
-    if (canStart(engine, *next, start)) return true;
-  }
-  return false;
+bool onlyPassesTime(const PlanRow& row) {
+  return row.operation[OperationColumn::longestGap] == countsForNextGap;
 }
 
 }  // namespace
+
+int preparationPeriods(const PlanRow& row) { return row.operation[OperationColumn::startOffset]; }
+
+int postPeriods(const Engine& engine, const PlanRow& row) {
+  const int time = row.operation[OperationColumn::postTime];
+  if (time == 0 || !engine.on(Param::postTimes)) return 0;
+  return toInt(std::ceil(time / toDivisor(engine.params[Param::periodCapacity])));
+}
+
+int lastPeriodOf(const Engine& engine, const PlanRow& row) {
+  return row.hasPlace() ? row.lastPeriod() + postPeriods(engine, row) : 0;
+}
+
+int lastPeriodOf(const Engine& engine, const TaskPlan& plan) {
+  int last = 0;
+  for (const PlanRow& row : plan.rows) last = std::max(last, lastPeriodOf(engine, row));
+  return last;
+}
+
+PlanRow* gapNeighbour(const Search& search) {
+  if (onlyPassesTime(search.row)) return nullptr;
+  const int step = search.direction.step;
+  PlanRow* other = search.plan.row(search.row.number - step);
+  while (other != nullptr && (!other->hasPlace() || onlyPassesTime(*other))) {
+    other = search.plan.row(other->number - step);
+  }
+  return other;
+}
+
+int excessGap(const Search& search) {
+  const Engine& engine = search.engine;
+  if (!engine.on(Param::gapRules) || !search.row.hasPlace()) return 0;
+  const PlanRow* const neighbour = gapNeighbour(search);
+  if (neighbour == nullptr) return 0;
+  const PlanRow& earlier = search.isForward() ? *neighbour : search.row;
+  const PlanRow& later = search.isForward() ? search.row : *neighbour;
+  const double longest = longestGap(engine, later);
+  return longest > 0 ? toInt(later.firstPeriod() - lastPeriodOf(engine, earlier) - longest) : 0;
+}
+
+std::optional<double> loadBeforeOverlap(const Engine& engine, const PlanRow& earlier,
+                                        const PlanRow& later) {
+  const bool mayOverlap = !earlier.isMoment && !later.isMoment && !onlyPassesTime(earlier);
+  if (later.overlap == 0 || !mayOverlap) return std::nullopt;
+  if (later.overlap < 0) return 0;
+  const double load =
+      engine.on(Param::loadDone) ? later.overlap : loadOfFirstItems(engine, earlier, later.overlap);
+  return load > 0 && load < earlier.load ? std::optional(load) : std::nullopt;
+}
 
 double startTolerance(const Engine& engine, const PlanRow& row) {
   const int own = row.operation[OperationColumn::startTolerance];
@@ -89,20 +93,6 @@ void spreadEvenly(Search& search) {
   if (periods == 0) return;
   search.share = std::floor(row.load / periods);
   search.firstShare = row.load - search.share * (periods - 1);
-}
-
-bool gapFits(const Search& search, const Offer& offer, int& period) {
-  const Engine& engine = search.engine;
-  if (!engine.on(Param::gapRules) || search.row.booked > 0) return true;
-  if (const PlanRow* const neighbour = search.neighbour) {
-    const double longest = longestGap(engine, std::max(search.row, *neighbour, isEarlier));
-    const Point end = search.overlaps ? neighbour->*search.direction.end : search.limit;
-    if (longest > 0 && (period - end.period) * search.direction.step > longest) {
-      period = search.isForward() ? engine.periods : 1;  // the gap only grows from here on
-      return false;
-    }
-  }
-  return offer.load == 0 || nextCanFollow(search, period);
 }
 
 bool dueDateFits(const Search& search, int period) {

@@ -1,8 +1,31 @@
 #pragma once
 
+#include <optional>
+
 #include "planning-engine/search.h"
 
 namespace planning {
+
+// Periods without a resource: before the row, and after it. The second ones also pass before a
+// linked task starts.
+int preparationPeriods(const PlanRow& row);
+int postPeriods(const Engine& engine, const PlanRow& row);
+
+// With the latter; 0 without a place.
+int lastPeriodOf(const Engine& engine, const PlanRow& row);
+int lastPeriodOf(const Engine& engine, const TaskPlan& plan);
+
+// The row from which the gap to this one counts: the nearest with a place that was placed before,
+// but for those that only let time pass. Null without one.
+PlanRow* gapNeighbour(const Search& search);
+
+// How many periods too many lie between the two; none when it is 0 or less.
+int excessGap(const Search& search);
+
+// The load that the earlier of two overlapping rows must have done before the later one may start.
+// Nothing when that one has to wait for its end.
+std::optional<double> loadBeforeOverlap(const Engine& engine, const PlanRow& earlier,
+                                        const PlanRow& later);
 
 // Periods that the row may start away from its lock.
 double startTolerance(const Engine& engine, const PlanRow& row);
@@ -12,10 +35,6 @@ bool decidesKind(const Engine& engine, const PlanRow& row);
 
 // Gives each period between the row's dates an even share of its load; the first takes the rest.
 void spreadEvenly(Search& search);
-
-// Whether an operation that starts in the period stays near enough to the one placed before it, and
-// lets the next one start near enough. Moves `period` to the last one that is of no use.
-bool gapFits(const Search& search, const struct Offer& offer, int& period);
 
 // Whether the task's other operations can still be done in time.
 bool dueDateFits(const Search& search, int period);

@@ -6,6 +6,8 @@
 #include "planning-engine/materials.h"
 #include "planning-engine/numbers.h"
 #include "planning-engine/period.h"
+#include "planning-engine/row_rules.h"
+#include "planning-engine/work.h"
 
 namespace planning {
 namespace {
@@ -16,30 +18,6 @@ void reportRefusal(const Search& search, int period, int reason) {
   search.engine.reports.send(
       Report::refusal, {search.plan.task, row.number, row.operationRow, toInt(row.load), period,
                         toInt(row.booked), reason, row.resource});
-}
-
-// The load of the earlier operation that must be done before the later one may start.
-double loadBeforeOverlap(const Engine& engine, const PlanRow& earlier, const PlanRow& later) {
-  if (engine.on(Param::loadDone)) return later.overlap;
-  return later.overlap * earlier.itemTime * 100 / engine.efficiency(earlier.resource);
-}
-
-// Lets the row that is placed next start when enough of this one is done.
-void releaseNext(const Search& search) {
-  PlanRow& row = search.row;
-  const PlanRow* const next = search.after(row);
-  if (next == nullptr || next->isComplete() || row.release > 0) return;
-  const PlanRow& earlier = search.isForward() ? row : *next;
-  const PlanRow& later = search.isForward() ? *next : row;
-  const double load = loadBeforeOverlap(search.engine, earlier, later);
-  // Backward: what may be done side by side, and what is left to do of this row.
-  const bool enough =
-      search.isForward() ? row.booked > load : next->load - load > row.load - row.booked;
-  if (later.overlap < 0) {
-    row.release = (row.*search.direction.start).period;
-  } else if (load > 0 && enough) {
-    row.release = (row.*search.direction.end).period;
-  }
 }
 
 void book(const Search& search, const Offer& offer, int period) {
@@ -57,53 +35,56 @@ void book(const Search& search, const Offer& offer, int period) {
                               static_cast<float>(offer.whole));
   }
   if (row.booked == 0) {
-    row.*search.direction.start = {period, offer.start};
+    row.*search.direction.start = timeIn(period, offer.start, offer.whole);
     row.startedIn = period;
     row.direction = search.direction.code;
   }
-  row.*search.direction.end = {period, end};
   row.booked = offer.load == row.load - row.booked ? row.load : row.booked + offer.load;
+  if (row.isComplete()) row.*search.direction.end = timeIn(period, end, offer.whole);
   row.triedPeriod = period;
   row.triedColumn = search.column;
-  releaseNext(search);
 }
 
-// Lets the operation end later by its post time; tells why there is no time for that, or for the
-// post time of the operation before it.
-int addPostTime(const Search& search) {
+// From there on, seen in the direction, the row and its neighbour no longer overlap.
+Time endOfOverlap(const Search& search) {
+  const PlanRow& neighbour = *search.neighbour;
+  return search.isForward() ? neighbour.end : neighbour.start - preparationPeriods(neighbour);
+}
+
+// Overlapping operations keep their order: the later one starts when the earlier one has done
+// enough, and gets its last items from it.
+bool keepsOverlap(const Search& search) {
+  const PlanRow& row = search.row;
+  if (!search.overlaps) return true;
+  if (search.isForward()) return row.overlap < 0 || row.end >= search.neighbour->end;
+  const double load = loadBeforeOverlap(search.engine, row, *search.neighbour).value_or(0);
+  return timeOfLoad(search.engine, row, load) <= endOfOverlap(search);
+}
+
+// Tells why a complete row cannot stay where it is. `period` is then the last one from which no
+// start is of use.
+int refusalOfPlace(Search& search, int& period) {
   const Engine& engine = search.engine;
-  PlanRow& row = search.row;
-  if (!engine.on(Param::postTimes)) return Reason::none;
-  const int end = row.last.period + postPeriods(engine, row);
-  if (search.isForward()) {
-    if (row.release > 0) return Reason::none;
-    if (end >= engine.periods) return Reason::postTimeAfter;
-    row.last.period = end;
-    return Reason::none;
+  const PlanRow& row = search.row;
+  const Time end = row.end + postPeriods(engine, row);
+  if (end > std::min<Time>(engine.periods, search.plan.linkedEnd)) {
+    period = search.isForward() ? engine.periods : row.startedIn;
+    return Reason::postTimeAfter;
   }
-  if (row.release == 0) {
-    const int latest =
-        search.neighbour == nullptr ? engine.periods - 1 : search.neighbour->first.period;
-    if (end <= latest) row.last.period = end;
+  if (row.start - preparationPeriods(row) < search.plan.linkedStart) {
+    period = search.isForward() ? row.startedIn : 1;
+    return Reason::taskWindow;
   }
-  const PlanRow* const before = search.after(row);
-  const bool hasTime = before == nullptr || row.first.period > postPeriods(engine, *before);
-  return hasTime ? Reason::none : Reason::postTimeBefore;
-}
-
-// Overlapping operations keep their order: the later one gets its last items from the earlier one,
-// and never starts before it.
-bool overtakesNeighbour(const Search& search) {
-  if (!search.overlaps || (search.isForward() && search.row.overlap < 0)) return false;
-  const auto end = search.direction.end;
-  return search.isBefore((search.row.*end).period, (search.neighbour->*end).period);
-}
-
-void undo(PlanRow& row, Ledger& ledger, Ledger::Mark mark) {
-  ledger.rollbackTo(mark);
-  row.booked = row.itemsTaken = 0;
-  row.first = row.last = {};
-  row.release = 0;
+  period = row.startedIn;
+  if (!keepsOverlap(search)) {
+    const Time end = endOfOverlap(search);
+    if (period == toInt(end) && search.isBefore(search.limit, end)) {
+      search.limit = end;  // there may be room in the rest of the period
+      period -= search.direction.step;
+    }
+    return Reason::neighbourOrder;
+  }
+  return row.reach != 0 && search.isBefore(row.triedPeriod, row.reach) ? Reason::gap : Reason::none;
 }
 
 // Books one period after the other, from `period` on, until the row is complete. Otherwise returns
@@ -121,43 +102,84 @@ int bookFrom(Search& search, int& period) {
       if (supply == Supply::later) offer.load = 0;
     }
     if (offer.load > 0) book(search, offer, period);
-    if (!row.isComplete()) continue;
-    if (overtakesNeighbour(search)) {
-      period = row.startedIn;  // the very next start may do
-      return Reason::neighbourOrder;
-    }
-    const int reason = addPostTime(search);
-    if (reason != Reason::none) period = search.isForward() ? engine.periods : 1;
-    return reason;
+    if (row.isComplete()) return refusalOfPlace(search, period);
   }
   return Reason::endOfPeriods;
 }
 
-}  // namespace
-
-int postPeriods(const Engine& engine, const PlanRow& row) {
-  if (!engine.on(Param::postTimes)) return 0;
-  return toInt(std::ceil(row.operation[OperationColumn::postTime] /
-                         toDivisor(engine.params[Param::periodCapacity])));
+// The period to begin with: the row would do the load before `border` if it started earlier.
+int startToReach(const Search& search, int first, int border, double load) {
+  int period = border;
+  while (load > 0 && search.isBefore(first, period)) {
+    period -= search.direction.step;
+    if (search.isInside(period)) load -= offerOf(search, period).load;
+  }
+  return period;
 }
+
+// Starts before this period are of no use, as far as that can be told without booking anything.
+int firstUsefulPeriod(const Search& search) {
+  const PlanRow& row = search.row;
+  const int first = search.isForward() ? toInt(search.limit) : toInt(std::ceil(search.limit)) - 1;
+  int period = first;
+  const auto reach = [&](Time border, double load) {
+    const int start = startToReach(search, first, toInt(border), load);
+    if (search.isBefore(period, start)) period = start;
+  };
+  if (row.reach != 0) reach(row.reach, row.load);
+  if (!search.overlaps) return period;
+  if (search.isForward()) {
+    if (row.overlap > 0) reach(endOfOverlap(search), row.load);
+  } else {
+    const double load = loadBeforeOverlap(search.engine, row, *search.neighbour).value_or(0);
+    reach(endOfOverlap(search), row.load - load);
+  }
+  return period;
+}
+
+// A moment comes as soon as it may, seen in the direction.
+bool placeMoment(const Search& search) {
+  const Engine& engine = search.engine;
+  const TaskPlan& plan = search.plan;
+  PlanRow& row = search.row;
+  Time time = search.limit;
+  if (row.reach != 0) {
+    time =
+        search.isForward() ? std::max<Time>(time, row.reach + 1) : std::min<Time>(time, row.reach);
+  }
+  const double early = std::max(engine.params[Param::toleranceBefore], 0.0);
+  const double late = std::max(engine.params[Param::toleranceAfter], 0.0);
+  const Time earliest = std::max({plan.earliest - early, 1.0, plan.linkedStart});
+  const Time latest = std::min<Time>(plan.latest + late + 1, engine.periods);
+  const Time end = time + postPeriods(engine, row);
+  const bool fits = time - preparationPeriods(row) >= earliest && time <= latest &&
+                    end <= std::min<Time>(engine.periods, plan.linkedEnd);
+  if (fits) row.start = row.end = time;
+  return fits;
+}
+
+}  // namespace
 
 bool findRoom(Search& search) {
   const Engine& engine = search.engine;
   PlanRow& row = search.row;
+  if (row.isMoment) return placeMoment(search);
   if (row.isComplete()) return true;
-  const Ledger::Mark mark = engine.ledger.mark();
-  const int step = search.direction.step;
-  int period = search.isForward()
-                   ? std::max(row.earliest + row.operation[OperationColumn::startOffset], 1)
-                   : std::min(row.latest, engine.periods - 1);
-  for (; search.isInside(period); period += step) {
+  int period = firstUsefulPeriod(search);
+  for (; search.isInside(period); period += search.direction.step) {
     if (engine.capacity.free(period, search.column) <= 0) continue;
     const int reason = bookFrom(search, period);
     if (reason == Reason::none) return true;
     reportRefusal(search, period, reason);
-    undo(row, search.engine.ledger, mark);
+    undo(search.engine, row);
   }
   return false;
+}
+
+void undo(Engine& engine, PlanRow& row) {
+  engine.ledger.rollbackTo(row.mark);
+  row.booked = row.itemsTaken = 0;
+  row.start = row.end = 0;
 }
 
 }  // namespace planning

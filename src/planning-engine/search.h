@@ -6,14 +6,14 @@ namespace planning {
 
 // Forward from the first operation, or backward from the last one. Everything else is the same.
 struct Direction {
-  int code;               // 1 or 2, as in the caller's tables
-  int step;               // to the next period, and to the next row
-  Point PlanRow::*start;  // where the bookings of a row start, seen in this direction,
-  Point PlanRow::*end;    //     and where they end: there the next row goes on
+  int code;              // 1 or 2, as in the caller's tables
+  int step;              // to the next period, and to the next row
+  Time PlanRow::*start;  // where the work of a row starts, seen in this direction,
+  Time PlanRow::*end;    //     and where it ends
 };
 
-inline constexpr Direction forward{1, 1, &PlanRow::first, &PlanRow::last};
-inline constexpr Direction backward{2, -1, &PlanRow::last, &PlanRow::first};
+inline constexpr Direction forward{1, 1, &PlanRow::start, &PlanRow::end};
+inline constexpr Direction backward{2, -1, &PlanRow::end, &PlanRow::start};
 
 // The search for room for one operation on one resource.
 struct Search {
@@ -22,9 +22,9 @@ struct Search {
   PlanRow& row;
   const Direction& direction;
 
-  const PlanRow* neighbour = nullptr;  // the nearest row with bookings that was placed before
-  bool overlaps = false;               // the row needn't wait for the neighbour's end
-  Point limit = {};  // where the work may start, seen in this direction; none: anywhere
+  const PlanRow* neighbour = nullptr;  // the nearest row with a place that was placed before
+  bool overlaps = false;  // the later of the two needn't wait for the earlier one's end
+  Time limit = 0;         // where the work may start, seen in this direction
 
   int column = 0;  // resource column
   int kind = 0;    // ResourceKind
@@ -38,7 +38,7 @@ struct Search {
   int idlePeriods = 0;    // periods without a booking
 
   bool isForward() const { return direction.step > 0; }
-  bool isBefore(int period, int other) const { return (other - period) * direction.step > 0; }
+  bool isBefore(Time time, Time other) const { return (other - time) * direction.step > 0; }
   bool isInside(int period) const { return period >= 1 && period < engine.periods; }
   // The row that is placed after this one; null behind the last.
   const PlanRow* after(const PlanRow& other) const {
@@ -46,11 +46,11 @@ struct Search {
   }
 };
 
-// Periods that the next operation waits for the post time of this one.
-int postPeriods(const Engine& engine, const PlanRow& row);
-
-// Books the row into the first periods that take it. False when there are none: nothing of the row
-// is booked then.
+// Finds the place of the row: of a moment at once, else with bookings in the first periods that
+// take it. False when there is none: nothing of the row is booked then.
 bool findRoom(Search& search);
+
+// Takes the row's bookings back, and all later ones.
+void undo(Engine& engine, PlanRow& row);
 
 }  // namespace planning

@@ -32,6 +32,12 @@ double loadOfItems(const PlanRow& row, const int32_t* resource, double itemLoad)
   return perCycle > 0 && rate != 0 ? load * rate / perCycle : load;
 }
 
+// Efficiency makes all loads larger or smaller, but for the setup where that is fixed.
+double setupLoadOn(const Engine& engine, const PlanRow& row, int resource) {
+  const bool isFixed = row.operation[OperationColumn::efficiencyRule] > EfficiencyRule::allLoads;
+  return row.setupLoad * (isFixed ? 1 : 100.0 / engine.efficiency(resource));
+}
+
 }  // namespace
 
 Work workOn(const Engine& engine, const PlanRow& row, int resource) {
@@ -45,8 +51,7 @@ Work workOn(const Engine& engine, const PlanRow& row, int resource) {
   }
   const double processing = loadOfItems(row, columns, itemLoad) + row.extraLoad;
   const double slower = 100.0 / engine.efficiency(resource);
-  const bool setupIsFixed = row.operation[OperationColumn::efficiencyRule] > 0;
-  work.load = processing * slower + row.setupLoad * (setupIsFixed ? 1 : slower);
+  work.load = processing * slower + setupLoadOn(engine, row, resource);
   work.load = std::max(work.load - row.loadDone, 0.0);
   return work;
 }
@@ -56,6 +61,25 @@ void useResource(const Engine& engine, PlanRow& row, int resource) {
   row.resource = resource;
   row.itemTime = work.itemTime;
   row.load = work.load;
+}
+
+double loadOfFirstItems(const Engine& engine, const PlanRow& row, double items) {
+  return setupLoadOn(engine, row, row.resource) +
+         items * row.itemTime * 100 / engine.efficiency(row.resource);
+}
+
+Time timeOfLoad(const Engine& engine, const PlanRow& row, double load) {
+  const auto bookings = engine.ledger.bookings();
+  const bool isForward = row.direction == TaskDirection::asSoonAsPossible;
+  for (std::size_t i = 0; i < bookings.size(); ++i) {
+    const Booking& booking = bookings[isForward ? i : bookings.size() - 1 - i];
+    if (booking.operation != row.operationRow) continue;
+    load -= booking.load;
+    if (load > 0) continue;
+    return timeIn(booking.period, booking.end + load,
+                  engine.capacity.whole(booking.period, booking.column));
+  }
+  return row.end;
 }
 
 }  // namespace planning

@@ -95,18 +95,13 @@ void expectInOrder(const Work& earlier, const Work& later, int wait) {
 }
 
 // Operations of a task: `later` follows `earlier`, whose post time takes `wait` periods.
-void expectInOrder(const Workshop& shop, const Work& earlier, const Work& later, int wait,
-                   const int32_t* operation) {
+void expectInOrder(const Work& earlier, const Work& later, int wait, const int32_t* operation) {
   const int overlap = operation[OperationColumn::overlap];
   EXPECT_LE(earlier.begin()->first, later.begin()->first);
   if (overlap > 0) {
     EXPECT_LE(earlier.rbegin()->first, later.rbegin()->first);
   }
-  if (overlap != 0) return;
-  expectInOrder(earlier, later, wait);
-  if (shop.params[Param::gapRules] == 0) return;
-  EXPECT_LE(later.begin()->first - earlier.rbegin()->first - wait,
-            operation[OperationColumn::longestGap]);
+  if (overlap == 0) expectInOrder(earlier, later, wait);
 }
 
 // The bookings of the reports, by operation. They must explain what became of the capacity.
@@ -144,6 +139,7 @@ void checkStock(Workshop& before, Workshop& after) {
 Work checkTask(Workshop& shop, int task, std::map<int, Work>& works) {
   Work busiest;
   const Work* before = nullptr;
+  const int32_t* operationBefore = nullptr;  // also one without a load
   int wait = 0;
   for (int row = 1; row <= shop.sizes.operations; ++row) {
     const int32_t* const operation = shop.operations[row];
@@ -159,8 +155,14 @@ Work checkTask(Workshop& shop, int task, std::map<int, Work>& works) {
     const double expected = operation[OperationColumn::itemLoad] *
                             shop.tasks[task][TaskColumn::quantity] * 100.0 / efficiency;
     EXPECT_NEAR(load, isPlanned ? expected : 0, tolerance);
+    if (isPlanned && operationBefore != nullptr && shop.params[Param::gapRules] == 1) {
+      const int gap =
+          operation[OperationColumn::firstPeriod] - operationBefore[OperationColumn::lastPeriod];
+      EXPECT_LE(gap, operation[OperationColumn::longestGap]);
+    }
+    operationBefore = operation;
     if (load == 0) continue;
-    if (before != nullptr) expectInOrder(shop, *before, works[row], wait, operation);
+    if (before != nullptr) expectInOrder(*before, works[row], wait, operation);
     before = &works[row];
     const bool waits = shop.params[Param::postTimes] == 1;
     wait = waits ? (operation[OperationColumn::postTime] + capacity - 1) / capacity : 0;

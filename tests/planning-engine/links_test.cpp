@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <array>
+
 #include "workshop.h"
 
 namespace planning {
@@ -64,6 +66,47 @@ TEST(Links, SetTheEndOfThePredecessor) {
     shop.tasks[2][TaskColumn::priority] = 1;
     shop.plan();
     EXPECT_EQ(shop.bookings(1), c.bookings) << c.what;
+  }
+}
+
+TEST(Links, CountTimeAlikeOnResourcesOfAnyCapacity) {
+  const struct {
+    const char* what;
+    int direction;
+    std::array<float, 2> capacities;
+    std::array<int, 2> loads;
+    const char* bookings;  // of the task that waits for the other one
+  } cases[] = {
+      {"on a larger one", 1, {100, 400}, {250, 400}, "r2: p3 200 p4 200"},
+      {"on a smaller one", 1, {400, 100}, {300, 100}, "r2: p1 25 p2 75"},
+      {"the whole period is taken", 1, {100, 400}, {300, 300}, "r2: p4 300"},
+      {"backward", 2, {400, 100}, {400, 250}, "r1: p8 200 p7 200"},
+  };
+  for (const auto& c : cases) {
+    for (const bool isOneTask : {false, true}) {
+      const int second = isOneTask ? 1 : 2;
+      Workshop shop(
+          {.tasks = second, .operations = 2, .resources = 2, .periods = 10, .links = second - 1});
+      for (const int resource : {1, 2}) {
+        const auto place = static_cast<std::size_t>(resource - 1);
+        shop.add(resource == 1 ? 1 : second, resource, c.loads[place]);
+        for (int period = 1; period <= 10; ++period) {
+          shop.calendars[period][resource] = c.capacities[place];
+        }
+      }
+      if (!isOneTask) shop.link(1, 2);
+      for (int task = 1; task <= second; ++task) {
+        shop.tasks[task][TaskColumn::direction] = c.direction;
+        shop.tasks[task][TaskColumn::priority] = c.direction == 1 ? -task : task;
+      }
+      shop.params[Param::taskOrder] = 1;
+      shop.params[Param::linkMode] = 2;
+      shop.params[Param::neighbourRule] = 1;
+      shop.params[Param::periodCapacity] = 400;
+      shop.plan();
+      EXPECT_TRUE(shop.bookings(c.direction == 1 ? second : 1).ends_with(c.bookings))
+          << c.what << ": " << shop.bookings(c.direction == 1 ? second : 1);
+    }
   }
 }
 

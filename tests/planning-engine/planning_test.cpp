@@ -138,9 +138,10 @@ TEST(Planning, KeepsTheOrderOfOperationsAroundOneWithoutLoad) {
     EXPECT_EQ(shop.bookings(1), direction == 1 ? "r1: p1 100 p2 100 p3 50; r3: p3 50 p4 50"
                                                : "r3: p5 100; r1: p4 100 p3 100 p2 50");
     EXPECT_EQ(empty[OperationColumn::booked], 1);
-    for (int column = ResultColumn::firstColumn; column <= ResultColumn::lastPeriod; ++column) {
-      EXPECT_EQ(shop.results[2][column], 0) << column;
-    }
+    // It comes at the end of its last period.
+    EXPECT_EQ(empty[OperationColumn::lastPeriod], direction == 1 ? 3 : 4);
+    EXPECT_EQ(empty[OperationColumn::firstPeriod], direction == 1 ? 4 : 5);
+    EXPECT_EQ(shop.results[2][ResultColumn::firstColumn], 0);
   }
 }
 

@@ -121,13 +121,14 @@ TEST(Selection, PlansTheFirstRouteWithRoom) {
 }
 
 TEST(Selection, TurnsATaskWithoutRoomAround) {
-  // Forward, the operation would have to start in the first period, which is full.
-  Workshop shop({.tasks = 2, .operations = 2});
+  // Forward, the operation would start behind the last period; it may start one period too early.
+  Workshop shop({});
   shop.add(1, 1, 100);
-  shop.add(2, 1, 100)[OperationColumn::startOffset] = 9;
+  shop.tasks[1][TaskColumn::earliest] = 6;
+  shop.params[Param::toleranceBefore] = 1;
   shop.params[Param::thenBackward] = 1;
   shop.plan();
-  EXPECT_EQ(shop.bookings(2), "r1: p5 100");
+  EXPECT_EQ(shop.bookings(1), "r1: p5 100");
 }
 
 TEST(Selection, HoldsStartLocksWithinTheirOwnTolerance) {

@@ -19,13 +19,16 @@ ResSchedMode modeOf(const ResSchedSettings& settings) {
   return std::max(mode, ResSchedMode::nodes);
 }
 
-// Quantity multipliers have fractions; loads per item are meant as they stand.
+// Quantity multipliers have fractions, and so has what is left of a node; loads per item are meant
+// as they stand.
 int multiplierOf(const ResSchedSettings& settings, ResSchedMode mode) {
   constexpr int kHundredths = 100;
   if (settings[Setting::internalMultiplier] > 0) return settings[Setting::internalMultiplier];
   const bool hasLoads =
       settings[Field::operationLoadPerItem] >= 0 || settings[Field::assignmentLoadPerItem] >= 0;
-  return mode == ResSchedMode::tables && !hasLoads ? kHundredths : 1;
+  const bool hasFractions =
+      mode == ResSchedMode::tables ? !hasLoads : settings[Field::operationWorkInProcess] >= 0;
+  return hasFractions ? kHundredths : 1;
 }
 
 std::vector<ResSchedParam> configuredParams(const RyMultiProject& project) {

@@ -32,7 +32,7 @@ struct ResourceGroup {
 };
 
 // Where tables are used, the first two columns of `calendars` belong to resources without limits.
-// Operations without any load are booked on the first, supplement times on the second.
+// Operations without any load happen on the first, supplement times pass on the second.
 struct Timekeeper {
   int row;  // and column
   int group;
@@ -64,7 +64,8 @@ struct Operation {
   int serial = 0;
 
   bool isInstant = false;      // it has no load, and takes no time
-  int32_t supplementLoad = 0;  // above 0: a second row behind its own waits that long
+  int32_t supplementLoad = 0;  // above 0: a second row behind its own waits that long; the
+                               // multiplier is the load of a step
 
   Watched<RyNode> assignment = {};  // that names its timing resource
   bool isAssignedToGroup = false;
@@ -84,7 +85,6 @@ struct Task {
   int place = 0;  // in the job
   std::vector<double> columns = {};
   std::list<Operation> operations = {};
-  bool isSuccessor = false;
   int row = 0;
 
   bool goesBackward() const {

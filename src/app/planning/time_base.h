@@ -33,7 +33,8 @@ class TimeBase {
   // Where it begins; the start for those below 1.
   uint32_t stepToDate(int64_t step) const;
 
-  int projectUnitsToSteps(int count) const { return saturated(count / stepRatio_); }
+  // So many steps that the time has passed in them.
+  int projectUnitsToSteps(int count) const { return saturated(std::ceil(count / stepRatio_)); }
   int toleranceInSteps(int units) const;  // one that is begun counts
 
  private:

@@ -40,11 +40,14 @@ struct NodePlan {
         return std::to_string((std::get<DateTime>(node.DataField(field)) - march(0)) /
                               std::chrono::days(1));
       };
-      const std::string status = std::get<std::string>(node.DataField(kCode));
+      const auto textIn = [&](int field) {
+        const FieldValue value = node.DataField(field);
+        const auto* const text = std::get_if<std::string>(&value);
+        return text ? *text : "-";
+      };
+      const std::string status = textIn(kCode);
       plan += plan.empty() ? "" : ", ";
-      plan += status != "0" ? status
-                            : std::get<std::string>(node.DataField(kName)) + " " + dayIn(kStart) +
-                                  "-" + dayIn(kEnd);
+      plan += status != "0" ? status : textIn(kName) + " " + dayIn(kStart) + "-" + dayIn(kEnd);
     }
     return plan;
   }
@@ -97,6 +100,28 @@ TEST(NodeScheduling, FollowsTheLinksOfTheChartUnlessTheyAreSwitchedOff) {
   nodes.scheduler.SetLinksEnabled(false);
   ASSERT_TRUE(nodes.scheduler.Run());
   EXPECT_EQ(nodes.plan(), "M1 26-27, M2 25-27");
+}
+
+TEST(NodeScheduling, MilestonesMoveWithTheirLinksAndNeedNoResource) {
+  NodePlan nodes;
+  nodes.add(2, "M1");
+  nodes.add(0, "M1");
+  nodes.add(0, "");
+  nodes.add(1, "M2");
+  for (const char* const id : {"1", "2", "3"}) {
+    nodes.chart.InsertLinkRecord({id, std::to_string(id[0] - '0' + 1)});
+  }
+  ASSERT_TRUE(nodes.scheduler.Run());
+  EXPECT_EQ(nodes.plan(), "M1 1-3, M1 3-3, - 3-3, M2 3-4");
+}
+
+TEST(NodeScheduling, WhatIsDoneShortensTheWork) {
+  NodePlan nodes;
+  nodes.scheduler.SetPriorityNodeDataField(-1);
+  nodes.scheduler.SetWorkInProcessNodeDataField(kDone);
+  for (const int done : {0, 25, 50, 99, 100}) nodes.add(4, "M1", done);
+  ASSERT_TRUE(nodes.scheduler.Run());
+  EXPECT_EQ(nodes.plan(), "M1 1-5, M1 5-10, M1 10-12, M1 12-13, 1");
 }
 
 TEST(NodeScheduling, AToleranceWidensTheWindow) {

@@ -70,12 +70,22 @@ TEST(ResourcePlans, OperationsOfATaskFollowEachOther) {
       {"post offset", "op A Task=T On=M Load=1 After=2; op B Task=T On=N Load=1", "A 1-2, B 4-5"},
       {"preparation offsets", "op A Task=T On=M Load=1 Before=1; op B Task=T On=N Load=1 Before=2",
        "A 2-3, B 5-6"},
+      {"overlap, after a preparation",
+       "op A Task=T On=M Prepare=2 Load=1 Quantity=4; op B Task=T On=N Load=1 Overlap=1",
+       "A 3-7, B 4-8"},
       {"without a load",
        "op A Task=T On=M Load=2; op B Task=T On=N Load=0; op C Task=T On=M Load=1",
        "A 1-3, B 3-3, C 3-4"},
       {"not too long a rest",
        "machine N Curve=9:1; op A Task=T On=M Load=1 MostRest=2; op B Task=T On=N Load=1",
        "A 7-8, B 9-10"},
+      {"neither too long nor too short a rest",
+       "machine N Curve=9:1; op A Task=T On=M Load=2 Rest=1 MostRest=3; op B Task=T On=N Load=1",
+       "A 5-7, B 9-10"},
+      {"no rest in three operations",
+       "op X On=N Load=4 Release=3; op A Task=T On=L Load=1 MostRest=1; "
+       "op B Task=T On=M Load=3 MostRest=1; op C Task=T On=N Load=2",
+       "X 3-7, A 3-4, B 4-7, C 7-9"},
       {"a start lock", "op A On=M Load=2 Lock=5", "A 5-7"},
       {"the first route with room",
        "op A Task=T On=M Load=40 Route=x; op B Task=T On=N Load=1 Route=y; op C Task=T On=N Load=1 "
@@ -96,11 +106,78 @@ TEST(ResourcePlans, LinksOrderTasks) {
        "A 3-5, B 1-3"},
       {"an unknown end", "op A On=M Load=1; link A X; link X A", "A 1-2"},
       {"priorities win", "op A On=M Load=2; op B On=N Load=2 Priority=5; link A B", "A 1-3, B 1-3"},
+      {"one without a link goes the other way",
+       "op A On=M Load=2; op B On=M Load=2; op C On=M Load=1 Way=2 Due=11; link B A",
+       "A 3-5, B 1-3, C 10-11"},
+      {"offsets around a link", "op A On=M Load=2 After=1; op B On=N Load=2 Before=2; link A B",
+       "A 1-3, B 6-8"},
+      {"a milestone", "op A On=M Load=2; op B On=M Load=0; op C On=N Load=1; link A B; link B C",
+       "A 1-3, B 3-3, C 3-4"},
+      {"a lock that the link leaves no time for",
+       "op A On=M Load=2; op B On=N Load=1 Lock=2; link A B", "A 1-3, B 1001"},
+      {"what depends on one without a resource",
+       "op A On=M Load=1 Release=9 Lock=5; op B On=N Load=1; link A B", "A 1000, B 1000", "15@A"},
   });
   checkPlans(
       {{"backward", "op A On=M Load=2 Due=11; op B On=N Load=3 Due=11; link A B", "A 6-8, B 8-11"},
-       {"an end lock alone", "op A On=M Load=2 EndLock=8", "A 6-8"}},
+       {"an end lock alone", "op A On=M Load=2 EndLock=8", "A 6-8"},
+       {"an end lock behind the plan", "op A On=M Load=2 EndLock=99", "A 29-31"},
+       {"an end lock before it", "op A On=M Load=2 EndLock=-5", "A 1001"},
+       {"offsets around a link",
+        "op A On=M Load=2 After=1; op B On=N Load=2 Before=2 Due=11; link A B", "A 4-6, B 9-11"},
+       {"offsets in a task",
+        "op A Task=T On=M Load=2 After=1 Due=11; op B Task=T On=N Load=2 Before=2",
+        "A 4-6, B 9-11"},
+       {"a milestone",
+        "op A On=M Load=2; op B On=M Load=0; op C On=N Load=1 Due=11; link A B; link B C",
+        "A 8-10, B 10-10, C 10-11"}},
       planBackward);
+}
+
+TEST(ResourcePlans, LinksMoveNoDueOrReleaseDate) {
+  for (const bool fillsSteps : {true, false}) {
+    const auto prepare = [&](Workshop& shop) {
+      shop.scheduler.SetFullUsageOfPlanningUnitsEnabled(fillsSteps);
+    };
+    checkPlans(
+        {{"due too early", "op A On=M Load=8; op B On=N Load=1 Due=6; link A B", "A 1-9, B 1001"},
+         {"due just in time", "op A On=M Load=4; op B On=N Load=0 Due=5; link A B",
+          "A 1-5, B 5-5"}},
+        prepare);
+    checkPlans(
+        {{"released too late", "op A On=M Load=1 Release=20; op B On=N Load=3 Due=15; link A B",
+          "A 1001, B 12-15"},
+         {"no time for a lag", "op A On=M Load=1; op B On=N Load=2 Due=4; link A B Lag=3",
+          "A 1001, B 2-4"}},
+        [&](Workshop& shop) {
+          prepare(shop);
+          planBackward(shop);
+        });
+  }
+}
+
+TEST(ResourcePlans, TimesOfDaysPassInStepsOfAnyLength) {
+  const char* const records =
+      "op A Task=T On=M Load=6 Rest=3; op B Task=T On=N Load=6; op C On=L Load=6; link T C Lag=1";
+  const struct {
+    YcTimeUnit unit;
+    int units;
+    const char* plan;
+  } cases[] = {{YcTimeUnit::ycHour, 1, "A 1-1.25, B 4.25-4.5, C 5.5-5.75"},
+               {YcTimeUnit::ycHour, 6, "A 1-1.25, B 4.25-4.5, C 5.5-5.75"},
+               {YcTimeUnit::ycDay, 2, "A 1-7, B 11-17, C 19-25"}};
+  for (const auto& c : cases) {
+    checkPlans({{"", records, c.plan}}, [&](Workshop& shop) {
+      shop.scheduler.SetBaseTimeUnit(c.unit);
+      shop.scheduler.SetBaseTimeUnitsPerStep(c.units);
+    });
+  }
+}
+
+TEST(ResourcePlans, APercentageMayStandForAWholeLoad) {
+  checkPlans({{"3 of 13", "machine M Curve=1:13; op A On=M Load=9 Most=23", "A 1-4"},
+              {"4 of 13", "machine M Curve=1:13; op A On=M Load=8 Most=31; op B On=M Load=9",
+               "A 1-3, B 1-2"}});
 }
 
 TEST(ResourcePlans, LagsPassBetweenTheEndOfOneTaskAndTheStartOfTheOther) {

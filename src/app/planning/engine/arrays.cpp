@@ -48,6 +48,7 @@ void writeSupplementRow(const Operation& operation, EngineArrays& arrays) {
   row[OperationColumn::group] = kSupplements.group;
   row[OperationColumn::resource] = kSupplements.row;
   row[OperationColumn::setupLoad] = operation.supplementLoad;
+  row[OperationColumn::longestGap] = planning::countsForNextGap;
 }
 
 void writeOperationRow(const Context& context, const Operation& operation, EngineArrays& arrays) {
@@ -97,9 +98,9 @@ void writeLinkRows(const Context& context, const Problem& problem, EngineArrays&
 // Capacities and stocks
 
 template <class Number>
-void fillColumn(RowMatrix<Number>& matrix, int column, const Profile& profile, double factor = 1) {
+void fillColumn(RowMatrix<Number>& matrix, int column, const Profile& profile) {
   for (int step = 1; step < matrix.rows(); ++step) {
-    matrix[step][column] = saturated<Number>(profile.values[step] * factor);
+    matrix[step][column] = saturated<Number>(profile.values[step]);
   }
 }
 
@@ -161,69 +162,38 @@ void writeCapacities(Context& context, Supplies& supplies, Problem& problem, Eng
   }
 }
 
-// Supplement times pass as loads on a resource that is as fast as the fastest.
 void writeTimekeepers(Context& context, Supplies& supplies, EngineArrays& arrays) {
   fillColumn(arrays.calendars, kInstants.row, supplies.ofTime(nullptr));
   if (!context.hasSupplements()) return;
-  const double speed = arrays.highestCapacity;
-  const Profile time = supplies.ofTime(context.isOn(Setting::baseCalendarForSupplements)
-                                           ? &context.project.getCalendarHandler().getCurrCalendar()
-                                           : nullptr);
-  fillColumn(arrays.calendars, kSupplements.row, time, speed);
-  arrays.highestCapacity =
-      std::max(arrays.highestCapacity, saturated(std::ceil(time.highest * speed)));
-  for (int row = 1; row < arrays.operations.rows(); ++row) {
-    int32_t& load = arrays.operations[row][OperationColumn::setupLoad];
-    if (arrays.isSupplement(row)) load = saturated(load * speed);
-  }
+  fillColumn(arrays.calendars, kSupplements.row,
+             supplies.ofTime(context.isOn(Setting::baseCalendarForSupplements)
+                                 ? &context.project.getCalendarHandler().getCurrCalendar()
+                                 : nullptr));
 }
 
 // Columns that depend on other rows
 
 // It is read as the time after an operation; the engine wants that before one.
-void moveLongestGaps(EngineArrays& arrays) {
+void moveLongestGaps(const Problem& problem, EngineArrays& arrays) {
   const int anyGap = arrays.calendars.rows();
-  for (int row = arrays.operations.rows() - 1; row > 0; --row) {
-    const std::span<int32_t> own = arrays.operations[row];
-    const std::span<int32_t> before = arrays.operations[row - 1];
-    const int32_t allowed = before[OperationColumn::longestGap];
-    const bool isFree =
-        before[OperationColumn::task] != own[OperationColumn::task] || allowed == kAnySupplement;
-    own[OperationColumn::longestGap] =
-        isFree ? anyGap : std::max(saturated(1.0 * allowed - own[OperationColumn::postTime]), 0);
-  }
-}
-
-// What follows something counts its offset from the step in which that ends.
-void lengthenStartOffsets(const Problem& problem, EngineArrays& arrays) {
   for (const Task& task : problem.tasks) {
-    const auto first = std::ranges::min_element(task.operations, {}, &Operation::sequence);
+    int32_t allowed = kAnySupplement;
     for (const Operation& operation : task.operations) {
-      int32_t& offset = arrays.operations[operation.row][OperationColumn::startOffset];
-      if (offset > 0 && (task.isSuccessor || &operation != &*first)) {
-        offset = saturated(offset + 1.0);
-      }
+      int32_t& gap = arrays.operations[operation.row][OperationColumn::longestGap];
+      std::swap(gap, allowed);
+      if (gap == kAnySupplement) gap = anyGap;
     }
   }
 }
 
 void adjustOperationRows(const Context& context, const Problem& problem, EngineArrays& arrays) {
-  constexpr int kStartsAtOnce = -1;
   const double loadOfStep = 1.0 * arrays.highestCapacity * context.multiplier;
-  for (int row = 1; row < arrays.operations.rows(); ++row) {
-    const std::span<int32_t> columns = arrays.operations[row];
-    if (context.has(Field::operationPostOffset)) {
-      columns[OperationColumn::postTime] =
-          saturated(columns[OperationColumn::postTime] * loadOfStep);
-    }
-    const Operation* const before = arrays.operationOfRow[row - 1];
-    if (before && before->isInstant && before->row == row - 1 &&
-        before->task == arrays.operationOfRow[row]->task) {
-      columns[OperationColumn::overlap] = kStartsAtOnce;
-    }
+  for (int row = 1; context.has(Field::operationPostOffset) && row < arrays.operations.rows();
+       ++row) {
+    int32_t& postTime = arrays.operations[row][OperationColumn::postTime];
+    postTime = saturated(postTime * loadOfStep);
   }
-  if (context.has(Field::operationPreparationOffset)) lengthenStartOffsets(problem, arrays);
-  if (context.has(Field::operationMaximumSupplement)) moveLongestGaps(arrays);
+  if (context.has(Field::operationMaximumSupplement)) moveLongestGaps(problem, arrays);
 }
 
 }  // namespace

@@ -52,6 +52,7 @@ void setSwitches(const Context& context, const Problem& problem, EngineArrays& a
       {Param::reports,            kOn},
       {Param::warnings,           kAllWarnings},
       {Param::debugging,          context.writesDumps},
+      {Param::loadUnit,           context.multiplier},
       {Param::periodCapacity,     saturated(1.0 * arrays.highestCapacity * context.multiplier)},
       {Param::progressInterval,   1},
       {Param::locks,              hasLocks},

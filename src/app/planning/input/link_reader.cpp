@@ -65,10 +65,12 @@ void readLag(const Context& context, RyNode& record, Link& link) {
 
 // The successor may start when the predecessor has done the items of the overlap.
 Link chainLink(Task& predecessor, Task& successor) {
-  const int32_t load =
-      saturated(1.0 * successor.operations.front().columns[OperationColumn::overlap] *
-                predecessor.operations.front().columns[OperationColumn::itemLoad]);
-  return {nullptr, &predecessor, &successor, load, load == 0 ? 0 : planning::LinkType::overlap};
+  const int32_t items = successor.operations.front().columns[OperationColumn::overlap];
+  if (items <= 0) return {nullptr, &predecessor, &successor};
+  const std::vector<int32_t>& columns = predecessor.operations.front().columns;
+  const int32_t load = saturated(columns[OperationColumn::setupLoad] +
+                                 1.0 * items * columns[OperationColumn::itemLoad]);
+  return {nullptr, &predecessor, &successor, load, planning::LinkType::overlap};
 }
 
 void chainTasksOfJobs(Problem& problem) {
@@ -91,7 +93,6 @@ void readLinks(const Context& context, Problem& problem) {
               taskAt(context, problem, *record, kSuccessorEnd)};
     if (!link.predecessor || !link.successor) continue;
     readLag(context, *record, link);
-    link.successor->isSuccessor = true;
     problem.links.push_back(link);
   }
   if (context.hasTaskPerOperation()) chainTasksOfJobs(problem);

@@ -19,6 +19,7 @@ class OperationReader {
  private:
   void readRoute();
   void readWaitingTimes();
+  int32_t longestSupplement() const;
   void readLoadLimits(const Fields& assignment);
   void readStartLock();
   void readEndLock();
@@ -86,19 +87,25 @@ void OperationReader::readWaitingTimes() {
   columns_[OperationColumn::startOffset] = stepsOf(Field::operationPreparationOffset);
   columns_[OperationColumn::postTime] = stepsOf(Field::operationPostOffset);
   if (context_.hasSupplements()) {
-    operation_.supplementLoad = std::max(loadOf(Field::operationMinimumSupplement), 0);
+    operation_.supplementLoad = saturated(std::max(stepsOf(Field::operationMinimumSupplement), 0) *
+                                          1.0 * context_.multiplier);
   }
   if (fields_.has(Field::operationMaximumSupplement)) {
     const Text text = fields_.text(Field::operationMaximumSupplement);
     const bool isNumber = !text.empty() && (isDigit(text.front()) || text.front() == u'-');
-    columns_[OperationColumn::longestGap] =
-        isNumber ? stepsOf(Field::operationMaximumSupplement) : kAnySupplement;
+    columns_[OperationColumn::longestGap] = isNumber ? longestSupplement() : kAnySupplement;
   }
   const Text interruption = fields_.text(Field::operationMaximumInterruption);
   columns_[OperationColumn::longestInterruption] =
       !interruption.empty() && isDigit(interruption.front())
           ? fields_.integer(Field::operationMaximumInterruption)
           : context_.settings[Setting::defaultMaximumInterruption];
+}
+
+// In steps, of which it has to leave something; 0 is no limit.
+int32_t OperationReader::longestSupplement() const {
+  const int longest = fields_.integer(Field::operationMaximumSupplement);
+  return longest > 0 ? std::max(saturated(longest / context_.time.stepRatio()), 1) : 0;
 }
 
 // 0 is no limit. The first field of a table cannot hold one.
@@ -144,10 +151,10 @@ void OperationReader::readStartLock() {
 }
 
 void OperationReader::readEndLock() {
-  if (const uint32_t date = fields_.date(Field::operationEndLock)) {
-    columns_[OperationColumn::endLock] =
-        context_.time.dateToStep(date - 1, TimeBase::Rounding::containing).value_or(-1);
-  }
+  const uint32_t date = fields_.date(Field::operationEndLock);
+  if (date == 0 || date > context_.time.end()) return;
+  columns_[OperationColumn::endLock] =
+      context_.time.dateToStep(date - 1, TimeBase::Rounding::containing).value_or(-1);
 }
 
 void OperationReader::readLoads(double quantityMultiplier) {
@@ -159,11 +166,8 @@ void OperationReader::readLoads(double quantityMultiplier) {
   columns_[OperationColumn::itemLoad] = item;
   columns_[OperationColumn::extraLoad] = post;
 
-  // The engine gives dates only to what it books.
-  operation_.isInstant = int64_t{setup} + item + post == 0 && context_.usesTables() &&
-                         context_.engine.family.isCurrent();
-  if (operation_.isInstant) {
-    columns_[OperationColumn::itemLoad] = 1;
+  operation_.isInstant = int64_t{setup} + item + post == 0 && context_.engine.family.isCurrent();
+  if (operation_.isInstant && context_.usesTables()) {
     columns_[OperationColumn::group] = kInstants.group;
     columns_[OperationColumn::resource] = kInstants.row;
   }
@@ -179,11 +183,18 @@ double OperationReader::readLoadPerItem() {
   return load.value_or(0);
 }
 
-// The engine wants the items that are done.
+// The engine wants the items that are done, or for the single one of a node the load.
 void OperationReader::readWorkInProcess(double quantity) {
   if (!fields_.has(Field::operationWorkInProcess)) return;
   double done = fields_.integer(Field::operationWorkInProcess);
   if (context_.is(Setting::workInProcessType, ResSchedWorkInProcess::percentage)) {
+    if (!context_.usesTables() && task_.columns[TaskColumn::quantity] == 1 && done < 100) {
+      const double load = 1.0 * columns_[OperationColumn::setupLoad] +
+                          columns_[OperationColumn::itemLoad] +
+                          columns_[OperationColumn::extraLoad];
+      columns_[OperationColumn::loadDone] = saturated(std::max(done, 0.0) * load / 100);
+      return;
+    }
     done = done * quantity / 100;
   } else {
     const double all = std::trunc(quantity);

@@ -48,7 +48,7 @@ Profile Supplies::ofMaterial(Resource& resource) {
 }
 
 Profile Supplies::ofTime(const RyCalendar* calendar) {
-  return profileOf({{context_.time.start(), context_.time.stepRatio()}}, calendar, nullptr);
+  return profileOf({{context_.time.start(), 1}}, calendar, nullptr);
 }
 
 RyCalendar* Supplies::findResourceCalendar(const Resource& resource) {

@@ -27,7 +27,7 @@ class Supplies {
   // Looks up its calendar, histogram and curve first, and notes them in the resource.
   Profile ofCapacity(Resource& resource);
   Profile ofMaterial(Resource& resource);
-  // Time as it passes, or as a calendar counts it.
+  // 1 in each step, or in those that are work time by a calendar.
   Profile ofTime(const RyCalendar* calendar);
 
  private:

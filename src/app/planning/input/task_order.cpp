@@ -50,8 +50,9 @@ double priorityWeight(const Context& context, const Problem& problem, int levelC
   return weight * static_cast<double>(mostTasks);
 }
 
-// The engine moves a task by its links only when the other end is planned before it. Among equals,
-// jobs without links come last.
+// The engine moves a task by its links only when the other end is planned before it: those that go
+// forward come after their predecessors, and those that go backward after their successors. Among
+// equals, jobs without links come last.
 void applyStructurePriorities(const Context& context, Problem& problem,
                               const std::vector<int>& levels) {
   std::unordered_set<const Job*> linked;
@@ -67,24 +68,14 @@ void applyStructurePriorities(const Context& context, Problem& problem,
 
   const int levelCount = *std::ranges::max_element(levels);
   const double weight = priorityWeight(context, problem, levelCount);
-  const bool goesBackward = context.defaultDirection() == TaskDirection::asLateAsPossible;
   for (Task& task : problem.tasks) {
     const int level = levels[task.row];
     const int urgency = !linked.contains(task.job) ? 0
-                        : goesBackward             ? level
+                        : task.goesBackward()      ? level
                                                    : levelCount - level + 1;
     double& priority = task.columns[TaskColumn::priority];
     priority = (priority - lowest + 1) * weight + 1 + urgency;
   }
-}
-
-// Where tasks go in both directions, no order suits all links.
-bool followsStructure(const Context& context, const Problem& problem) {
-  const auto goesTheUsualWay = [&](const Task& task) {
-    return task.columns[TaskColumn::direction] == context.defaultDirection();
-  };
-  return context.hasTaskPerOperation() ||
-         (!problem.links.empty() && std::ranges::all_of(problem.tasks, goesTheUsualWay));
 }
 
 void sortTaskRows(const Context& context, Problem& problem) {
@@ -125,7 +116,9 @@ TaskOrder taskOrderOf(const Context& context) {
 void orderTasks(const Context& context, Problem& problem) {
   numberTasks(problem);
   const std::vector<int> levels = levelsOf(problem);
-  if (followsStructure(context, problem)) applyStructurePriorities(context, problem, levels);
+  if (context.hasTaskPerOperation() || !problem.links.empty()) {
+    applyStructurePriorities(context, problem, levels);
+  }
   sortTaskRows(context, problem);
   sortOperationRows(problem);
 }

@@ -19,8 +19,7 @@ class Derivation {
         problem_(problem),
         arrays_(arrays),
         reports_(reports),
-        resultOfRow_(arrays.operations.rows()),
-        lacksResource_(arrays.operations.rows()) {}
+        resultOfRow_(arrays.operations.rows()) {}
 
   Outcome derive();
 
@@ -43,8 +42,7 @@ class Derivation {
   const Problem& problem_;
   const EngineArrays& arrays_;
   const Reports& reports_;
-  std::vector<ResultRow> resultOfRow_;  // empty without bookings
-  std::vector<bool> lacksResource_;     // the engine takes those for done
+  std::vector<ResultRow> resultOfRow_;  // empty without a place
   Outcome outcome_;
 };
 
@@ -54,7 +52,6 @@ Outcome Derivation::derive() {
     const ResultRow result = arrays_.results[index];
     const int row = wholeOf(result[ResultColumn::operationRow]);
     if (row < 1 || row >= arrays_.operations.rows()) continue;
-    lacksResource_[row] = result[ResultColumn::resource] == 0;
     if (result[ResultColumn::firstPeriod] == 0) continue;
     resultOfRow_[row] = result;
     booked.push_back(row);
@@ -90,14 +87,14 @@ void Derivation::addBooked(int row) {
 }
 
 int Derivation::endStepOf(int row) const {
-  const bool isInstant = arrays_.operationOfRow[row]->isInstant && !arrays_.isSupplement(row);
-  return isInstant ? wholeOf(resultOfRow_[row][ResultColumn::firstPeriod])
-                   : wholeOf(resultOfRow_[row][ResultColumn::lastPeriod] + 1);
+  return wholeOf(resultOfRow_[row][ResultColumn::lastPeriod] + 1);
 }
 
-// An instant is booked on a timekeeper; it happens at the first resource that it is assigned to.
+// An instant uses no resource; it happens at the first one that it is assigned to.
 const Resource* Derivation::resourceAt(const Operation& operation, int column) const {
-  if (operation.isInstant) column = problem_.groups[operation.group - 1].columns.front();
+  if (operation.isInstant && operation.group > 0) {
+    column = problem_.groups[operation.group - 1].columns.front();
+  }
   const bool exists = column >= 1 && column <= std::ssize(problem_.capacities);
   return exists && problem_.capacity(column).isUsed ? &problem_.capacity(column) : nullptr;
 }
@@ -112,10 +109,17 @@ OperationDates Derivation::datesOfBooked(const Operation& operation) const {
   const std::optional<Processing>& processing = reports_.processing[operation.row];
   const bool hasPhases = processing && !operation.isInstant;
   const int start = hasPhases ? processing->firstStep() : preparationStart;
-  const int end = hasPhases ? processing->lastStep() + 1 : postEnd;
-  if (context_.isOn(Setting::resultTimesInWholeSteps) || operation.isInstant) {
+  const int end = hasPhases ? processing->lastStep() + 1 : operation.isInstant ? start : postEnd;
+  if (context_.isOn(Setting::resultTimesInWholeSteps)) {
     return {time_.stepToDate(preparationStart), time_.stepToDate(start), time_.stepToDate(end),
             time_.stepToDate(postEnd), time_.stepToDate(supplementEnd)};
+  }
+  if (operation.isInstant) {
+    const double part =
+        result[ResultColumn::lastOffset] / arrays_.params[planning::Param::periodCapacity];
+    const auto moment =
+        saturated<uint32_t>(time_.stepToDate(start - 1) + std::round(part * time_.stepSeconds()));
+    return {moment, moment, moment, moment, moment};
   }
   const int column = wholeOf(result[ResultColumn::firstColumn]);
   const uint32_t from =
@@ -141,7 +145,11 @@ uint32_t Derivation::momentIn(int step, int column, double load, uint32_t otherw
 
 OperationStatus Derivation::statusOfUnbooked(const OperationRecord& entry) const {
   if (entry.exceedsTask) return OperationStatus::foundNoRoom;
-  if (!entry.operation || lacksResource_[entry.operation->row]) return OperationStatus::notPlanned;
+  if (!entry.operation) return OperationStatus::notPlanned;
+  const auto row = arrays_.operations[entry.operation->row];
+  if (row[OperationColumn::group] == 0 && row[OperationColumn::resource] == 0) {
+    return OperationStatus::notPlanned;
+  }
   if (wholeOf(arrays_.tasks[entry.task->row][TaskColumn::status]) ==
       planning::TaskStatus::planned) {
     return OperationStatus::notNeeded;
@@ -189,9 +197,7 @@ std::optional<Interval> Derivation::whereItWasTried(const Operation& operation) 
     return Interval{time_.stepToDate(first), time_.stepToDate(end)};
   };
   if (row[Column::booked] == 1 && row[Column::firstPeriod] != 0 && row[Column::lastPeriod] != 0) {
-    return steps(row[Column::firstPeriod], operation.isInstant
-                                               ? row[Column::firstPeriod]
-                                               : row[Column::lastPeriod] + int64_t{1});
+    return steps(row[Column::firstPeriod], row[Column::lastPeriod] + int64_t{1});
   }
   const int from = row[Column::startLock] != 0 ? row[Column::startLock] : row[Column::startedIn];
   if (row[Column::direction] == 0) {
