@@ -205,27 +205,12 @@ TEST(Ribbon, AlignsItsTextsWithinTheirUnits) {
   EXPECT_GT(labelOf(chart).Left, 460);
 }
 
-TEST(Ribbon, TheFirstDaysOfAScaleHaveAWholeNameOrNone) {
-  YcGantt chart = chartOn({});
-  chart.SetVisibleProjectStart(march(-3));
-  months(chart).SetFontColor(0xFFFF0000);
-  months(chart).SetFont({.Size = 12, .Bold = true});
-  const auto hasName = [&] {
-    const int left = chart.ComponentRect(YcComponentType::ycTimeScaleComponent).Left;
-    return bool(Png(chart.RenderPng()).boxOf(0xFF0000, {left, 0, left + 40, 240}));
-  };
-  chart.SetVisibleProjectEnd(march(50));
-  EXPECT_FALSE(hasName());
-  chart.SetVisibleProjectEnd(march(4));  // no month is whole here
-  EXPECT_TRUE(hasName());
-}
-
 TEST(Ribbon, LongTextsStayWithinTheirYears) {
   YcGantt chart = chartOn({});
   chart.SetVisibleProjectStart(march(-58));
   chart.SetVisibleProjectEnd(march(1038));
   months(chart).SetType(ycYearRibbon);
-  months(chart).SetDateOutputFormat("DD MMM YYYY");
+  months(chart).SetDateOutputFormat("YYYY MMM DD");
   months(chart).SetTextAlignment(YcHorizontalRibbonTextAlignment::ycRTLeftAligned);
   months(chart).SetFontColor(0xFFFF0000);
   months(chart).SetFont({.Size = 12, .Bold = true});

@@ -59,9 +59,11 @@ uint32_t YcNumericRibbon::getTextFlags() const {
            : ticksAtStart() ? TickTextAlignment::left
                             : TickTextAlignment::right;
   }
-  return getTextFitFlag() | (side == TickTextAlignment::right    ? textRight
-                             : side == TickTextAlignment::center ? textCentered
-                                                                 : 0u);
+  // A cut number would be another number.
+  const uint32_t fit = kind == RibbonKind::numeric ? uint32_t{textWhole} : getTextFitFlag();
+  return fit | (side == TickTextAlignment::right    ? textRight
+                : side == TickTextAlignment::center ? textCentered
+                                                    : 0u);
 }
 
 RectWd YcNumericRibbon::drawText(KlPainter& painter, const KlString& text, Span x, int32_t top,

@@ -1,5 +1,7 @@
 #include <algorithm>
 #include <cmath>
+#include <string_view>
+#include <utility>
 #include <vector>
 
 #include "canvas/graphics_system.h"
@@ -7,6 +9,7 @@
 #include "engine/core/handles.h"
 #include "engine/core/views/clip.h"
 #include "engine/raster/bands/time_band.h"
+#include "engine/scales/ribbons/label_fit.h"
 #include "engine/scales/ribbons/time_ribbon.h"
 #include "foundation/core/guards.h"
 
@@ -36,10 +39,10 @@ class YcTimeRibbon::Drawing {
 
   std::optional<TickRule> planTicks();
   int32_t calcEmptyMajorTicks(int32_t major) const;
+  bool lacksRoomInShortUnits() const;
   void fillStrip(Span y);
   Seconds skipHiddenTime(Seconds time) const;
   bool isShown(const Tick& tick) const;
-  bool losesItsText(const Tick& tick, const KlString& text) const;
   TimeRange getWalkedRange() const;
   void gatherTicks(const TickRule& rule);
   void addTick(const Tick& tick);
@@ -48,7 +51,9 @@ class YcTimeRibbon::Drawing {
   void drawMarks();
   void drawCrowdedLine(int32_t x);
   int32_t getTextTop() const;
-  void drawText(const KlString& text, Span room);
+  void drawText(const KlString& text, Span room, std::u16string_view beside = {});
+  std::u16string_view fitText(std::u16string_view text, int32_t width,
+                              std::u16string_view beside) const;
   Span getTextSpan(const KlString& text, Span room) const;
 
   YcTimeRibbon& ribbon_;
@@ -60,6 +65,7 @@ class YcTimeRibbon::Drawing {
   const ShownFont font_;
   int32_t gap_ = 0;        // between a tick and its text
   int32_t textWidth_ = 0;  // of the widest text; 0 when that is not known
+  bool shortensAll_ = false;
   std::optional<int32_t> titleEnd_;
   std::optional<int32_t> lastTextEnd_;
   std::vector<Mark> marks_;
@@ -80,6 +86,16 @@ YcTimeRibbon::Drawing::Drawing(YcTimeRibbon& ribbon, KlPainter& painter, const T
   }
   const KlString widest = ribbon.getWidestText();
   if (!widest.isEmpty()) textWidth_ = painter.getTextWidthWd(widest, fullLines ? -2 : -1);
+  shortensAll_ = lacksRoomInShortUnits();
+}
+
+// Then February is no exception: "Jan|Feb|Mar", not "Jan 2027|Feb|Mar 2027".
+bool YcTimeRibbon::Drawing::lacksRoomInShortUnits() const {
+  constexpr double shortest[] = {365, 90, 28};  // days of a year, a quarter and a month
+  const bool varies = ribbon_.kind >= RibbonKind::year && ribbon_.kind <= RibbonKind::month;
+  if (!varies || ribbon_.alignment == TickTextAlignment::atTick) return false;
+  const double days = shortest[int(ribbon_.kind) - 1] * ribbon_.getMajorInterval();
+  return textWidth_ + gap_ > days * secondsOf(TimeUnit::day) * strip_.section.getScale();
 }
 
 int32_t YcTimeRibbon::Drawing::xOf(Seconds time) const {
@@ -185,22 +201,6 @@ bool YcTimeRibbon::Drawing::isShown(const Tick& tick) const {
   return resumed && (*resumed < tick.unitEnd || tick.time < time);
 }
 
-// At the ends of a scale, "Feb 2027" would become "Feb 20" in the last days of that month. It is
-// left out where the month beside it tells enough.
-bool YcTimeRibbon::Drawing::losesItsText(const Tick& tick, const KlString& text) const {
-  const bool isWhole = tick.time >= strip_.shown.from && tick.unitEnd <= strip_.shown.to;
-  if (isWhole || ribbon_.getUnit() >= TimeUnit::week || ribbon_.getMajorInterval() > 1 ||
-      ribbon_.alignment == TickTextAlignment::atTick) {
-    return false;
-  }
-  const int64_t length = int64_t{tick.unitEnd} - tick.time;
-  const bool isAlone =
-      tick.unitEnd + length > strip_.shown.to && tick.time - length < strip_.shown.from;
-  const int32_t width = painter_.getTextWidthWd(text, -1) + gap_;
-  return !isAlone && width > xOf(tick.unitEnd) - xOf(tick.time) &&
-         width <= strip_.section.getScale() * length;
-}
-
 // Which ticks of a folded range count is decided from its start on, and its texts reach into the
 // ranges beside it. So the walk takes whole ranges, and one more on each side.
 TimeRange YcTimeRibbon::Drawing::getWalkedRange() const {
@@ -245,10 +245,7 @@ void YcTimeRibbon::Drawing::addTick(const Tick& tick) {
   if (tick.time >= strip_.shown.to) return;
   Mark mark{xOf(tick.time), tick.rank};
   if (tick.time < strip_.shown.from) mark.line.reset();
-  if (tick.rank == Tick::labelled) {
-    mark.text = ribbon_.getMajorTickString(tick);
-    if (losesItsText(tick, *mark.text)) mark.text = KlString();
-  }
+  if (tick.rank == Tick::labelled) mark.text = ribbon_.getMajorTickString(tick);
   if (!strip_.section.isFolded()) return addMark(std::move(mark));
 
   // The later periods of a range lie on top of the first one.
@@ -316,6 +313,7 @@ void YcTimeRibbon::Drawing::drawCrowdedLine(int32_t x) {
 }
 
 void YcTimeRibbon::Drawing::drawMarks() {
+  const Mark* before = nullptr;
   const Mark* labelled = nullptr;
   for (const Mark& mark : marks_) {
     if (mark.isCrowded) {
@@ -328,10 +326,12 @@ void YcTimeRibbon::Drawing::drawMarks() {
       painter_.drawLineWd({mark.x, y.from}, {mark.x, y.to});
     }
     if (!mark.text) continue;
-    if (labelled) drawText(*labelled->text, {labelled->x, mark.x});
-    labelled = &mark;
+    if (labelled) drawText(*labelled->text, {labelled->x, mark.x}, *mark.text);
+    before = std::exchange(labelled, &mark);
   }
-  if (labelled) drawText(*labelled->text, {labelled->x, shownX_.to});
+  if (!labelled) return;
+  drawText(*labelled->text, {labelled->x, shownX_.to},
+           before ? before->text->view() : std::u16string_view());
 }
 
 int32_t YcTimeRibbon::Drawing::getTextTop() const {
@@ -363,7 +363,19 @@ Span YcTimeRibbon::Drawing::getTextSpan(const KlString& text, Span room) const {
   }
 }
 
-void YcTimeRibbon::Drawing::drawText(const KlString& text, Span room) {
+// All of it, or what a reader does not take for something else.
+std::u16string_view YcTimeRibbon::Drawing::fitText(std::u16string_view text, int32_t width,
+                                                   std::u16string_view beside) const {
+  std::size_t length = painter_.fitTextLength(text, width);
+  if (ribbon_.textFit == RibbonTextFit::cut) {
+    if (shortensAll_) length = std::min(length, text.find_last_of(u" './-"));
+    return shortenLabel(text, length, beside);
+  }
+  return length == text.size() ? text : std::u16string_view();
+}
+
+// `beside`: the text of the next label, or of the one before.
+void YcTimeRibbon::Drawing::drawText(const KlString& text, Span room, std::u16string_view beside) {
   if (text.isEmpty() || !font_.readable) return;
   const Span x = getTextSpan(text, room);
   if (x.length() <= 0) return;
@@ -371,19 +383,22 @@ void YcTimeRibbon::Drawing::drawText(const KlString& text, Span room) {
   const RectWd rect{x.from, top, x.to, top + ribbon_.getHeight()};
 
   const TickTextAlignment alignment = ribbon_.alignment;
-  uint32_t flags = ribbon_.getTextFitFlag() | textUnwrapped | textTrimCharacter | textUnpadded;
+  uint32_t flags = textUnclipped | textUnwrapped | textUnpadded;
   if (alignment == TickTextAlignment::right) flags |= textRight;
   if (alignment == TickTextAlignment::center) flags |= textCentered;
   if (alignment == TickTextAlignment::atTick) flags |= textCentered | textReportsRect;
   // It would begin where its room does.
   const bool mayRunOver = alignment != TickTextAlignment::right;
-  if (mayRunOver && textWidth_ > 0 && x.length() >= textWidth_) flags |= textOutsideFrame;
+  const bool hasRoom = mayRunOver && textWidth_ > 0 && x.length() >= textWidth_ && !shortensAll_;
+  if (hasRoom) flags |= textOutsideFrame;
+  const std::u16string_view shown = hasRoom ? text.view() : fitText(text, x.length(), beside);
+  if (shown.empty()) return;
 
   // What lies before the drawn part belongs to another section, or to the table.
   std::optional<Clip> clip;
   if (x.from < drawnX_.from)
     clip.emplace(painter_, RectWd{drawnX_.from, rect.y1, shownX_.to, rect.y2});
-  const RectWd taken = painter_.drawTextInRectWd(text, rect, {flags});
+  const RectWd taken = painter_.drawTextInRectWd(shown, rect, {flags});
   if (alignment == TickTextAlignment::atTick && widthOf(taken) > 0) lastTextEnd_ = taken.x2;
 }
 

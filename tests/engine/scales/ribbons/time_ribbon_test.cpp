@@ -91,6 +91,35 @@ TEST(TimeRibbon, ThinsItsTextsAlikeInEveryWindow) {
   }
 }
 
+// From 26 February to 20 June, with so many world units for each day.
+TEST(TimeRibbon, LabelsAreWholeOrShorterOrLeftOut) {
+  using enum RibbonKind;
+  using enum RibbonTextFit;
+  const struct {
+    RibbonKind kind;
+    const char16_t* format;
+    int32_t dayWidth;
+    const char* texts;
+    RibbonTextFit fit = cut;
+  } cases[] = {
+      {month, u"MMM YYYY", 200, "Feb|Mar 2027|Apr 2027|May 2027|Jun 2027"},
+      {month, u"MMM YYYY", 60, "Mar 2027|Apr 2027|May 2027|Jun"},
+      {month, u"MMM YYYY", 45, "Mar|Apr|May|Jun"},  // February would have no room
+      {month, u"MMM YYYY", 15, ""},
+      {month, u"MMM YYYY", 30, "", leftOut},
+      {month, u"MM/YYYY", 30, "03|04|05|06"},
+      {month, u"YYYY-MM", 30, ""},
+      {month, u"TM", 25, "Marc|April|May"},
+      {week, u"DD", 40, "22|08|22|05|19|03|17|31"},
+      {quarter, u"Q/YYYY", 10, "1|2"},
+  };
+  for (const auto& c : cases) {
+    const Heading scale(localTime(2027, 2, 26), localTime(2027, 6, 20), c.dayWidth, c.kind);
+    scale.ribbon.set(RibbonAttr::dateFormat, c.format).set(RibbonAttr::textFit, c.fit);
+    EXPECT_EQ(scale.draw().texts(), c.texts) << KlString(c.format).toUtf8() << c.dayWidth;
+  }
+}
+
 TEST(TimeRibbon, LabelsAMonthThatBeginsOnAHiddenWeekend) {
   Heading months(localTime(2014, 1, 27), localTime(2014, 2, 12), 500, RibbonKind::month);
   months.section.set(SectionAttr::calendar, months.addWorkWeek());
