@@ -49,18 +49,11 @@ int numberedLineType(int type) {
   }
 }
 
-// Two to four pixels become hundredths of a millimetre.
-int thicknessOnPaper(int thickness) {
-  constexpr int kPixel = 20;
-  return thickness >= 2 && thickness <= 4 ? thickness * kPixel : thickness;
-}
-
 // clang-format off
 constexpr LookSetting kLegacyLines[] = {
     {.slot = Look::kLineType, .attribute = HighlightAttr::lineType, .as = Conversion::symbolicName,
      .adjust = numberedLineType, .otherwise = LineType::solid},
-    {.slot = Look::kLineThickness, .attribute = HighlightAttr::lineThickness, .when = isPositive,
-     .adjust = thicknessOnPaper},
+    {.slot = Look::kLineThickness, .attribute = HighlightAttr::lineThickness, .when = isPositive},
 };
 // clang-format on
 

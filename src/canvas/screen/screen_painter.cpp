@@ -48,6 +48,12 @@ platform::Cap capOf(std::uint8_t code) {
   }
 }
 
+// Zooming in and out again leaves 1.9999 of two pixels.
+double withoutRest(double pixels) {
+  const double whole = std::round(pixels);
+  return std::abs(pixels - whole) < 0.01 ? whole : pixels;
+}
+
 // −1 for patterns that are no hatches.
 int hatchStyleOf(int pattern) {
   constexpr int styles[] = {1, 0, 2, 3, 4, 5};
@@ -141,7 +147,7 @@ double KlScreenPainter::getLineWidthDv(int width) {
   }
   const double factor = getCanvas().getFactors().x;
   if (width == 0) width = 1;  // a dot of a printer would hardly be seen
-  if (width > 4) return width * factor;
+  if (width > 4) return withoutRest(width * factor);
 
   const KlCanvas& canvas = getCanvas();
   const bool preview = canvas.has(KlCanvas::preview);

@@ -111,7 +111,7 @@ TEST(Highlight, OnlyWhatItHasReachesTheEngine) {
   modifyGfHighlight(client, *look, highlightOf(u"H", u"LineThickness=3"), kAllSlots,
                     LineValues::legacy);
   EXPECT_EQ(look->get(HighlightAttr::lineType), LineType::firstNumbered);
-  EXPECT_EQ(look->get(HighlightAttr::lineThickness), 60);
+  EXPECT_EQ(look->get(HighlightAttr::lineThickness), 3) << "pixels";
 }
 
 }  // namespace

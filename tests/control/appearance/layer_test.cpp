@@ -142,6 +142,20 @@ TEST(Layer, MeasuresItselfInABar) {
   EXPECT_EQ(task(chart).CalculateCurrentWidth(smallPlan().NodeByID("2")), -1);
 }
 
+TEST(Layer, HasTheSameLinesAfterZooming) {
+  YcGantt chart = chartOn({});
+  task(chart).SetLineColor(0xFFFF0000);
+  task(chart).SetLineThickness(52);  // two pixels
+  const std::string before = chart.RenderPng();
+  const int zoom = chart.ZoomFactor();
+  for (int percent = 50; percent < 150; percent += 7) {
+    chart.SetZoomFactor(percent);
+    chart.RenderPng();
+    chart.SetZoomFactor(zoom);
+    EXPECT_TRUE(chart.RenderPng() == before) << percent;
+  }
+}
+
 TEST(Layer, ShowsNothingWhereNothingIsDone) {
   YcGantt chart;
   done(chart).SetLineColor(0xFFFF0000);
