@@ -49,6 +49,31 @@ TEST(LinkAppearance, PropertiesShowAndAreSaved) {
                         });
 }
 
+TEST(LinkAppearance, ALinkShowsOverTheBarsThatItCrossesAndLeavesThemThePress) {
+  YcGantt chart;
+  chart.SetSize(1000, 200);
+  chart.InsertNodeRecord({"1", "First", march(1), march(6)});
+  chart.InsertNodeRecord({"2", "Third", march(2), march(27)});
+  chart.InsertNodeRecord({"3", "Second", march(15), march(20)});
+  chart.InsertLinkRecord({"1", "3"});
+  links(chart).SetLineColor(0xFFFF0000);
+  std::string clicked;
+  chart.YcNodeLeftClicking([&](auto& event) { clicked += event.Node.ID(); });
+  chart.YcLinkLeftClicking([&](auto&) { clicked += "link"; });
+
+  const Png picture(chart.RenderPng());
+  const YcRect link = picture.boxOf(0xFF0000, {0, 0, 1000, 200}).value();
+  const int middle = (link.Top + link.Bottom) / 2;  // of the third bar
+  const auto crossing = picture.boxOf(0xFF0000, {0, middle, 1000, middle + 1});
+  ASSERT_TRUE(crossing);
+  for (const int y : {middle, middle + 15}) {
+    chart.HandleRequest({{"gantt.cmd", "click"},
+                         {"gantt.x", std::to_string(crossing->Left)},
+                         {"gantt.y", std::to_string(y)}});
+  }
+  EXPECT_EQ(clicked, "2link");
+}
+
 TEST(LinkAppearance, IgnoresWhatIsNoSymbol) {
   YcGantt chart;
   for (const int symbol : {-1, 223}) {

@@ -13,6 +13,7 @@
 #include "engine/core/data/data_container.h"
 #include "engine/core/output/chart_output.h"
 #include "engine/core/project/project.h"
+#include "engine/core/project/project_node.h"
 #include "engine/core/views/phantom.h"
 #include "engine/core/views/view.h"
 #include "engine/formats/fields/symbol_field.h"
@@ -219,7 +220,12 @@ void YcChart::addPrioritizedObject(YcGraphObject& object) { drawList_->add(objec
 void YcChart::removePrioritizedObject(YcGraphObject& object) { drawList_->remove(object); }
 
 Hit YcChart::identify(const RectWd& box, ClassId kind) {
-  if (const Hit hit = drawList_->identify(box, DrawList::Level::inFront, kind)) return hit;
+  if (const Hit hit = drawList_->identify(box, DrawList::Level::inFront, kind)) {
+    // A link is hit from some distance, and would leave a gap in each bar that it crosses.
+    const bool crossesBars = isBarChart() && hit.object->isKindOf(YcLinkSection::classId);
+    const Hit bar = crossesBars ? raster_->identify(box, {.rowsOnly = true}) : Hit{};
+    return dynamic_cast<const YcProjectNode*>(bar.owner) ? bar : hit;
+  }
   // Only bars are asked for by their kind, and they are found through their rows.
   const Hit hit = raster_->identify(box, {.rowsOnly = kind != 0});
   if (hit && hit.object->getDrawingPriority() >= 0) {
