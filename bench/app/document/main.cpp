@@ -4,9 +4,9 @@
 #include <memory>
 
 #include "app/model/chart/update_suspension.h"
-#include "app/model/document/records.h"
 #include "app/model/document/scheduling.h"
 #include "app/model/links/chart_links.h"
+#include "app/model/records/records.h"
 #include "bench/growth.h"
 #include "support/app/chart_fixture.h"
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "app/chart_view.h"
 #include "app/data/record.h"
-#include "app/model/chart_view.h"
 
 namespace app {
 namespace {

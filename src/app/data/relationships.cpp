@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <utility>
 
+#include "app/chart_view.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/event_list.h"
 #include "app/data/interface.h"
 #include "app/grouping/rows/logic_node.h"
-#include "app/model/chart_view.h"
 #include "app/settings/global_data.h"
 
 namespace app {

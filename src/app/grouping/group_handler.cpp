@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
+#include "app/chart_view.h"
 #include "app/data/interface.h"
-#include "app/data/loading/hierarchy_placement.h"
-#include "app/data/loading/logic_module.h"
 #include "app/grouping/display/row_look.h"
 #include "app/grouping/display/update_pass.h"
 #include "app/grouping/grouped_chart.h"
@@ -18,8 +17,9 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/diagram_rows.h"
-#include "app/model/chart_view.h"
 #include "app/model/document/project.h"
+#include "app/model/records/hierarchy_placement.h"
+#include "app/model/records/logic_module.h"
 
 namespace app {
 namespace {

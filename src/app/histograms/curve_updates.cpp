@@ -5,6 +5,7 @@
 
 #include "app/appearance/layers/layer.h"
 #include "app/calendars/calendar_handler.h"
+#include "app/chart_view.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/histograms/curve_handler.h"
 #include "app/histograms/histogram.h"
@@ -13,7 +14,6 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
-#include "app/model/chart_view.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/settings/client.h"

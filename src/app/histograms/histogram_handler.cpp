@@ -4,12 +4,12 @@
 
 #include "app/appearance/tables/table_handler.h"
 #include "app/base/configuration/ini_file.h"
+#include "app/chart_view.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart/raster/components.h"
 #include "app/model/chart/raster/grids.h"
 #include "app/model/chart/update_suspension.h"
-#include "app/model/chart_view.h"
 #include "app/scales/time_scale_handler.h"
 #include "app/settings/symbolic_names.h"
 

@@ -1,7 +1,7 @@
 #include "app/planning/warnings.h"
 
+#include "app/chart_view.h"
 #include "app/data/record.h"
-#include "app/model/chart_view.h"
 #include "app/model/document/project.h"
 
 namespace app::RyResourceScheduler {

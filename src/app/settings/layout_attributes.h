@@ -2,8 +2,8 @@
 
 #include <array>
 
+#include "app/chart_types.h"
 #include "app/data/field_reference.h"
-#include "app/model/chart_types.h"
 #include "app/settings/field_references.h"
 
 namespace app {

@@ -3,8 +3,8 @@
 #include <array>
 #include <optional>
 
+#include "app/chart_types.h"
 #include "app/engine_names.h"
-#include "app/model/chart_types.h"
 #include "app/settings/layout_attributes.h"
 #include "wrapper/view.h"
 

@@ -2,8 +2,8 @@
 
 #include <optional>
 
+#include "app/chart_types.h"
 #include "app/engine_names.h"
-#include "app/model/chart_types.h"
 #include "wrapper/core/object.h"
 
 // What lies at a pixel of a view's picture.

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "app/model/chart_types.h"
+#include "app/chart_types.h"
 #include "wrapper/view.h"
 
 namespace platform {

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <optional>
 
+#include "app/chart_types.h"
 #include "app/engine_names.h"
-#include "app/model/chart_types.h"
 #include "vocabulary/nine_point.h"
 #include "vocabulary/scrolling.h"
 #include "wrapper/core/object.h"

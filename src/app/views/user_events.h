@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <span>
 
+#include "app/chart_types.h"
 #include "app/engine_names.h"
-#include "app/model/chart_types.h"
 #include "wrapper/view.h"
 
 namespace app {

@@ -2,8 +2,8 @@
 
 #include <vector>
 
+#include "app/chart_view.h"
 #include "app/data/event_list.h"
-#include "app/model/chart_view.h"
 #include "app/views/user_events.h"
 
 namespace app {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/base/texts/text.h"
-#include "app/model/chart_types.h"
+#include "app/chart_types.h"
 
 // What a view switches in its chart as a whole.
 namespace app {

@@ -1,10 +1,10 @@
 #include "gantt/record.h"
 
 #include "app/data/data_table_handler.h"
-#include "app/data/loading/logic_module.h"
 #include "app/data/record_collection.h"
 #include "app/data/relationships.h"
 #include "app/model/document/control_project.h"
+#include "app/model/records/logic_module.h"
 #include "control/data/collections.h"
 #include "control/data/record_binding.h"
 

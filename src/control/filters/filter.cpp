@@ -1,6 +1,5 @@
 #include "gantt/filter.h"
 
-#include "app/data/carrier.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
 #include "app/data/relationships.h"
@@ -8,6 +7,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/document/control_project.h"
+#include "app/model/records/carrier.h"
 #include "control/data/record_binding.h"
 #include "control/dialogs/filter_editing.h"
 #include "control/filters/filter_binding.h"

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "app/data/carrier.h"
 #include "app/data/interface.h"
-#include "app/data/loading/logic_module.h"
 #include "app/grouping/rows/logic_node.h"
-#include "app/model/document/records.h"
+#include "app/model/records/carrier.h"
+#include "app/model/records/logic_module.h"
+#include "app/model/records/records.h"
 #include "support/app/data_fixture.h"
 
 namespace app {

@@ -10,7 +10,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/diagram_rows.h"
-#include "app/model/document/records.h"
+#include "app/model/records/records.h"
 #include "app/settings/layout_attributes.h"
 #include "wrapper/appearance.h"
 #include "wrapper/grids.h"

@@ -15,7 +15,7 @@
 #include "app/grouping/plain_walk.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/update_suspension.h"
-#include "app/model/document/records.h"
+#include "app/model/records/records.h"
 
 namespace app {
 namespace {

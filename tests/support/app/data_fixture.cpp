@@ -4,10 +4,10 @@
 
 #include "../../scratch_folder.h"
 #include "app/data/interface.h"
-#include "app/data/loading/logic_module.h"
 #include "app/grouping/rows/logic_node.h"
-#include "app/model/document/records.h"
 #include "app/model/links/link.h"
+#include "app/model/records/logic_module.h"
+#include "app/model/records/records.h"
 
 namespace support {
 

@@ -5,12 +5,12 @@
 
 #include "app/appearance/tables/band_box.h"
 #include "app/data/data_table_handler.h"
-#include "app/data/loading/logic_module.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/raster/diagram_rows.h"
-#include "app/model/document/records.h"
+#include "app/model/records/logic_module.h"
+#include "app/model/records/records.h"
 
 namespace support {
 namespace {

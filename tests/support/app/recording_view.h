@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
+#include "app/chart_view.h"
 #include "app/data/event_list.h"
 #include "app/data/record.h"
-#include "app/model/chart_view.h"
 
 namespace support {
 

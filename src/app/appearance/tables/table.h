@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "app/appearance/formats/formats_highlights.h"
-#include "app/model/chart_types.h"
+#include "app/chart_types.h"
 
 namespace app {
 

@@ -13,7 +13,7 @@
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
-#include "app/model/document/records.h"
+#include "app/model/records/records.h"
 #include "app/settings/parameters.h"
 
 namespace app {

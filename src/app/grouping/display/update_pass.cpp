@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <map>
 
-#include "app/data/loading/structure_numbering.h"
 #include "app/grouping/display/row_look.h"
 #include "app/grouping/display/state_fields.h"
 #include "app/grouping/group_handler.h"
@@ -16,6 +15,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/raster/chart_histograms.h"
+#include "app/model/records/structure_numbering.h"
 
 namespace app {
 namespace {

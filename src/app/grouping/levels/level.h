@@ -2,10 +2,10 @@
 
 #include <array>
 
+#include "app/chart_types.h"
 #include "app/data/field_reference.h"
 #include "app/elements/highlight.h"
 #include "app/grouping/tree/group_flags.h"
-#include "app/model/chart_types.h"
 
 namespace app {
 

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "app/chart_view.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/level_changes.h"
 #include "app/grouping/operations/selection.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart_view.h"
 #include "app/model/document/project.h"
 #include "app/model/document/scheduling.h"
 

@@ -10,7 +10,7 @@
 #include "app/grouping/tree/entry_order.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/document/project.h"
-#include "app/model/document/records.h"
+#include "app/model/records/records.h"
 #include "app/settings/parameters.h"
 
 namespace app {

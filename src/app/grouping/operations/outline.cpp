@@ -3,9 +3,6 @@
 #include <algorithm>
 #include <vector>
 
-#include "app/data/carrier.h"
-#include "app/data/loading/hierarchy_placement.h"
-#include "app/data/loading/logic_module.h"
 #include "app/data/record.h"
 #include "app/grouping/display/update_pass.h"
 #include "app/grouping/group_handler.h"
@@ -18,7 +15,10 @@
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/document/project.h"
-#include "app/model/document/records.h"
+#include "app/model/records/carrier.h"
+#include "app/model/records/hierarchy_placement.h"
+#include "app/model/records/logic_module.h"
+#include "app/model/records/records.h"
 #include "app/model/selection/record_events.h"
 #include "app/settings/parameters.h"
 

@@ -21,7 +21,7 @@
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/document/project.h"
-#include "app/model/document/records.h"
+#include "app/model/records/records.h"
 
 namespace app {
 namespace {

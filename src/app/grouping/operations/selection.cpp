@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "app/chart_view.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart_view.h"
 #include "app/model/selection/edits.h"
 #include "app/model/selection/selection.h"
 

@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "app/model/chart_types.h"
+#include "app/chart_types.h"
 
 namespace app {
 

@@ -4,8 +4,8 @@
 #include <memory>
 #include <vector>
 
+#include "app/chart_types.h"
 #include "app/engine_names.h"
-#include "app/model/chart_types.h"
 #include "vocabulary/node.h"
 #include "wrapper/nodes.h"
 

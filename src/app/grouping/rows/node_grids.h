@@ -2,8 +2,8 @@
 
 #include <optional>
 
+#include "app/chart_types.h"
 #include "app/engine_names.h"
-#include "app/model/chart_types.h"
 
 // The line grids, calendar grids and date lines that a level gives each of its nodes or groups.
 namespace app {

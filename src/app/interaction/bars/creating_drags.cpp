@@ -15,7 +15,7 @@
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
-#include "app/model/document/records.h"
+#include "app/model/records/records.h"
 #include "app/settings/parameter_flags.h"
 #include "app/settings/project_data.h"
 #include "app/views/bar_view.h"

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "app/model/chart_types.h"
+#include "app/chart_types.h"
 #include "vocabulary/flags.h"
 
 // What the user can do with the mouse, and one table of all that is known about each action.

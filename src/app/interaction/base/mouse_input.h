@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/chart_types.h"
 #include "app/engine_names.h"
-#include "app/model/chart_types.h"
 #include "wrapper/core/object.h"
 
 namespace app {

@@ -3,9 +3,6 @@
 #include <unordered_map>
 
 #include "app/data/interface.h"
-#include "app/data/loading/hierarchy_placement.h"
-#include "app/data/loading/logic_module.h"
-#include "app/data/loading/relation_lists.h"
 #include "app/data/record_collection.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
@@ -20,9 +17,12 @@
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
-#include "app/model/document/records.h"
 #include "app/model/document/scheduling.h"
 #include "app/model/links/link.h"
+#include "app/model/records/hierarchy_placement.h"
+#include "app/model/records/logic_module.h"
+#include "app/model/records/records.h"
+#include "app/model/records/relation_lists.h"
 #include "app/model/selection/node_commands.h"
 #include "app/model/selection/record_events.h"
 #include "app/model/selection/selection.h"

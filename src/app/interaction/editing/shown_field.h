@@ -2,8 +2,8 @@
 
 #include <optional>
 
+#include "app/chart_types.h"
 #include "app/engine_names.h"
-#include "app/model/chart_types.h"
 #include "app/views/user_events.h"
 #include "wrapper/view.h"
 

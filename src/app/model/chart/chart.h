@@ -2,8 +2,8 @@
 
 #include <memory>
 
+#include "app/chart_types.h"
 #include "app/engine_names.h"
-#include "app/model/chart_types.h"
 
 namespace app {
 

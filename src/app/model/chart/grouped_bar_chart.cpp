@@ -3,6 +3,7 @@
 
 #include "app/appearance/boxes/box_handler.h"
 #include "app/appearance/tables/table_handler.h"
+#include "app/chart_view.h"
 #include "app/grouping/display/row_look.h"
 #include "app/grouping/group.h"
 #include "app/grouping/grouped_chart.h"
@@ -15,7 +16,6 @@
 #include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
-#include "app/model/chart_view.h"
 #include "app/model/document/project.h"
 #include "app/model/selection/marked_field.h"
 #include "app/model/selection/selection.h"

@@ -1,11 +1,11 @@
 #include "app/model/chart/update_suspension.h"
 
 #include "app/appearance/boxes/box_handler.h"
+#include "app/chart_view.h"
 #include "app/data/event_list.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/decoration.h"
 #include "app/model/chart/raster/chart_sizes.h"
-#include "app/model/chart_view.h"
 #include "app/model/document/project.h"
 #include "wrapper/chart.h"
 

@@ -5,7 +5,7 @@
 #include <type_traits>
 #include <utility>
 
-#include "app/model/chart_types.h"
+#include "app/chart_types.h"
 
 namespace app {
 

@@ -6,7 +6,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/document/project.h"
-#include "app/model/document/records.h"
+#include "app/model/records/records.h"
 #include "app/settings/global_data.h"
 #include "app/settings/layout_attributes.h"
 #include "app/settings/parameters.h"

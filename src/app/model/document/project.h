@@ -4,10 +4,10 @@
 #include <vector>
 
 #include "app/base/dialogs/menu_item_data.h"
+#include "app/chart_types.h"
 #include "app/data/field_reference.h"
 #include "app/data/field_value.h"
 #include "app/engine_names.h"
-#include "app/model/chart_types.h"
 #include "wrapper/project.h"
 
 namespace app {

@@ -2,11 +2,11 @@
 
 #include <vector>
 
-#include "app/data/loading/structure_numbering.h"
 #include "app/data/record.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/document/project.h"
-#include "app/model/document/records.h"
+#include "app/model/records/records.h"
+#include "app/model/records/structure_numbering.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
 #include "wrapper/collections.h"

@@ -6,8 +6,8 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
-#include "app/model/document/records.h"
 #include "app/model/links/link.h"
+#include "app/model/records/records.h"
 #include "wrapper/collections.h"
 
 namespace app {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "app/data/carrier.h"
+#include "app/chart_view.h"
 #include "app/data/interface.h"
 #include "app/data/record.h"
 #include "app/grouping/operations/ordering.h"
@@ -12,11 +12,11 @@
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
-#include "app/model/chart_view.h"
 #include "app/model/document/project.h"
-#include "app/model/document/records.h"
 #include "app/model/document/scheduling.h"
 #include "app/model/links/link.h"
+#include "app/model/records/carrier.h"
+#include "app/model/records/records.h"
 #include "app/model/selection/record_events.h"
 #include "app/model/selection/selection.h"
 #include "app/settings/parameters.h"

@@ -3,8 +3,8 @@
 #include <memory>
 #include <vector>
 
+#include "app/chart_types.h"
 #include "app/engine_names.h"
-#include "app/model/chart_types.h"
 
 namespace app {
 

@@ -3,8 +3,6 @@
 #include <memory>
 #include <vector>
 
-#include "app/data/loading/logic_module.h"
-#include "app/data/loading/relation_lists.h"
 #include "app/data/record.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
@@ -12,7 +10,9 @@
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
-#include "app/model/document/records.h"
+#include "app/model/records/logic_module.h"
+#include "app/model/records/records.h"
+#include "app/model/records/relation_lists.h"
 #include "app/model/selection/record_events.h"
 #include "app/model/selection/selection.h"
 

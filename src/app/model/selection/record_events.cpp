@@ -1,10 +1,10 @@
 #include "app/model/selection/record_events.h"
 
+#include "app/chart_view.h"
 #include "app/data/event_list.h"
 #include "app/data/record_collection.h"
-#include "app/model/chart_view.h"
 #include "app/model/document/project.h"
-#include "app/model/document/records.h"
+#include "app/model/records/records.h"
 #include "app/settings/parameters.h"
 
 namespace app {

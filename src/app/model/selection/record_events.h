@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/chart_types.h"
 #include "app/engine_names.h"
-#include "app/model/chart_types.h"
 
 // Asking the application about the record of a node or link. Without a view nobody objects. The
 // object may be gone afterwards.

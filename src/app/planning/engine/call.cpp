@@ -2,7 +2,7 @@
 
 #include <exception>
 
-#include "app/model/chart_view.h"
+#include "app/chart_view.h"
 #include "app/model/document/project.h"
 
 namespace app::RyResourceScheduler {

@@ -1,11 +1,11 @@
 #include "app/planning/results/record_changes.h"
 
+#include "app/chart_view.h"
 #include "app/data/data_table_handler.h"
-#include "app/data/loading/logic_module.h"
 #include "app/data/relationships.h"
-#include "app/model/chart_view.h"
 #include "app/model/document/project.h"
-#include "app/model/document/records.h"
+#include "app/model/records/logic_module.h"
+#include "app/model/records/records.h"
 
 namespace app::RyResourceScheduler {
 namespace {

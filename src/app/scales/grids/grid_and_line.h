@@ -5,8 +5,8 @@
 #include <optional>
 #include <unordered_map>
 
+#include "app/chart_types.h"
 #include "app/elements/highlight.h"
-#include "app/model/chart_types.h"
 #include "vocabulary/nine_point.h"
 
 namespace app {

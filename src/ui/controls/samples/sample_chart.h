@@ -3,8 +3,8 @@
 #include <functional>
 #include <optional>
 
+#include "app/chart_types.h"
 #include "app/engine_names.h"
-#include "app/model/chart_types.h"
 #include "platform/graphics/bitmap.h"
 #include "ui/names.h"
 #include "vocabulary/time_unit.h"

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "app/model/chart_types.h"
+#include "app/chart_types.h"
 #include "app/settings/border/text_plot_data.h"
 #include "ui/dialogs/pages/page.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <unordered_set>
 
-#include "app/data/carrier.h"
+#include "app/chart_view.h"
 #include "app/data/data_table.h"
 #include "app/data/event_list.h"
 #include "app/data/interface.h"
@@ -16,12 +16,12 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/update_suspension.h"
-#include "app/model/chart_view.h"
 #include "app/model/document/consistency.h"
 #include "app/model/document/project.h"
-#include "app/model/document/records.h"
 #include "app/model/document/scheduling.h"
 #include "app/model/links/link.h"
+#include "app/model/records/carrier.h"
+#include "app/model/records/records.h"
 #include "app/model/selection/edits.h"
 #include "app/settings/parameters.h"
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "app/base/configuration/ini_file.h"
+#include "app/chart_view.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/update_suspension.h"
-#include "app/model/chart_view.h"
 #include "app/model/document/element_usage.h"
 #include "app/model/document/project.h"
 #include "app/settings/global_data.h"

@@ -1,7 +1,7 @@
 #include "ui/elements/links/link_appearances.h"
 
 #include "app/appearance/links/link_appearance.h"
-#include "app/model/chart_types.h"
+#include "app/chart_types.h"
 #include "ui/elements/base/usual_columns.h"
 
 namespace ui {

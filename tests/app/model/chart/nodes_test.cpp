@@ -16,7 +16,7 @@
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/update_suspension.h"
-#include "app/model/document/records.h"
+#include "app/model/records/records.h"
 #include "app/model/selection/selection.h"
 #include "support/app/chart_fixture.h"
 #include "wrapper/chart.h"

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "app/data/carrier.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/model/records/carrier.h"
 #include "support/app/chart_fixture.h"
 
 namespace app {

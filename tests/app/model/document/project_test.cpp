@@ -10,11 +10,11 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/element_usage.h"
 #include "app/model/document/main_frame.h"
-#include "app/model/document/records.h"
 #include "app/model/document/scheduling.h"
+#include "app/model/records/records.h"
 #include "app/settings/layout_attributes.h"
-#include "support/app/chart_fixture.h"
 #include "scratch_folder.h"
+#include "support/app/chart_fixture.h"
 
 namespace app {
 namespace {

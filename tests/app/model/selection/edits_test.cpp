@@ -6,8 +6,8 @@
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
-#include "app/model/document/records.h"
 #include "app/model/links/link.h"
+#include "app/model/records/records.h"
 #include "app/model/selection/selection.h"
 #include "support/app/chart_fixture.h"
 

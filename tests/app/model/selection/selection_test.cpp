@@ -6,7 +6,7 @@
 #include "app/appearance/tables/band_box.h"
 #include "app/filters/filter_handler.h"
 #include "app/grouping/rows/logic_node.h"
-#include "app/model/document/records.h"
+#include "app/model/records/records.h"
 #include "app/model/selection/marked_field.h"
 #include "app/model/selection/multi_state.h"
 #include "app/model/selection/node_commands.h"

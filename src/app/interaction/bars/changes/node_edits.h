@@ -5,8 +5,8 @@
 #include <unordered_map>
 #include <vector>
 
+#include "app/chart_types.h"
 #include "app/engine_names.h"
-#include "app/model/chart_types.h"
 
 namespace app {
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/chart_view.h"
 #include "app/data/record.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/arranging.h"
@@ -9,7 +10,6 @@
 #include "app/interaction/bars/rows/sub_rows.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/raster/chart_histograms.h"
-#include "app/model/chart_view.h"
 #include "app/model/document/project.h"
 #include "app/model/document/scheduling.h"
 #include "app/model/selection/edits.h"

@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
-#include "app/data/carrier.h"
 #include "app/data/field_reference.h"
-#include "app/data/loading/structure_code.h"
+#include "app/data/structure_code.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/outline.h"
@@ -19,8 +18,9 @@
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
-#include "app/model/document/records.h"
 #include "app/model/document/scheduling.h"
+#include "app/model/records/carrier.h"
+#include "app/model/records/records.h"
 #include "app/model/selection/edits.h"
 #include "app/settings/parameters.h"
 

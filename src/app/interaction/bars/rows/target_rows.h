@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "app/model/chart_types.h"
+#include "app/chart_types.h"
 
 // Whether a row takes what is dragged onto it. These rules know no chart.
 namespace app {

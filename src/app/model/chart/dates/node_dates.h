@@ -5,8 +5,8 @@
 #include <span>
 #include <vector>
 
+#include "app/chart_types.h"
 #include "app/engine_names.h"
-#include "app/model/chart_types.h"
 #include "vocabulary/time_unit.h"
 
 namespace app {

@@ -4,9 +4,9 @@
 #include <optional>
 #include <span>
 
+#include "app/chart_types.h"
 #include "app/engine_names.h"
 #include "app/model/chart/dates/last_bars.h"
-#include "app/model/chart_types.h"
 #include "vocabulary/time_unit.h"
 
 namespace app {

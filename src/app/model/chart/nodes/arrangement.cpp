@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "app/data/loading/logic_module.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/ordering.h"
 #include "app/grouping/rows/bar_layouter.h"
@@ -20,6 +19,7 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/model/links/chart_links.h"
+#include "app/model/records/logic_module.h"
 #include "app/model/selection/selection.h"
 #include "app/settings/global_data.h"
 #include "app/settings/layout_attributes.h"

@@ -2,8 +2,8 @@
 
 #include <span>
 
+#include "app/chart_types.h"
 #include "app/engine_names.h"
-#include "app/model/chart_types.h"
 #include "vocabulary/node.h"
 
 namespace app {

@@ -3,8 +3,8 @@
 #include <memory>
 #include <optional>
 
+#include "app/chart_types.h"
 #include "app/model/chart/raster/cells.h"
-#include "app/model/chart_types.h"
 
 namespace app {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/model/chart_types.h"
+#include "app/chart_types.h"
 
 namespace app {
 

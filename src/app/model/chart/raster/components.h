@@ -3,7 +3,7 @@
 #include <bitset>
 #include <vector>
 
-#include "app/model/chart_types.h"
+#include "app/chart_types.h"
 
 namespace app {
 

@@ -5,8 +5,8 @@
 #include <optional>
 #include <utility>
 
+#include "app/chart_types.h"
 #include "app/model/chart/raster/cells.h"
-#include "app/model/chart_types.h"
 
 namespace app {
 

@@ -1,4 +1,4 @@
-#include "app/data/loading/relation_list_text.h"
+#include "app/data/relation_list_text.h"
 
 #include "app/data/interface/project_export.h"
 #include "app/data/relation_types.h"

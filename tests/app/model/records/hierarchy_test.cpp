@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "app/data/interface.h"
-#include "app/data/loading/logic_module.h"
-#include "app/data/loading/structure_code.h"
+#include "app/data/structure_code.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/document/structure_codes.h"
+#include "app/model/records/logic_module.h"
 #include "app/settings/layout_attributes.h"
 #include "app/settings/parameters.h"
 #include "support/app/data_fixture.h"

@@ -1,8 +1,7 @@
+#include "app/chart_view.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/event_list.h"
 #include "app/data/interface.h"
-#include "app/data/loading/logic_module.h"
-#include "app/data/loading/relation_lists.h"
 #include "app/data/record_collection.h"
 #include "app/data/relationships.h"
 #include "app/grouping/group.h"
@@ -14,11 +13,12 @@
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
-#include "app/model/chart_view.h"
 #include "app/model/document/project.h"
-#include "app/model/document/records.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/links/link.h"
+#include "app/model/records/logic_module.h"
+#include "app/model/records/records.h"
+#include "app/model/records/relation_lists.h"
 
 namespace app {
 namespace {

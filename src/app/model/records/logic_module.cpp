@@ -1,12 +1,10 @@
-#include "app/data/loading/logic_module.h"
+#include "app/model/records/logic_module.h"
 
 #include <utility>
 
+#include "app/data/data_files.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
-#include "app/data/loading/data_files.h"
-#include "app/data/loading/hierarchy_placement.h"
-#include "app/data/loading/relation_lists.h"
 #include "app/data/relationships.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
@@ -14,10 +12,12 @@
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
-#include "app/model/document/records.h"
 #include "app/model/document/scheduling.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/links/link.h"
+#include "app/model/records/hierarchy_placement.h"
+#include "app/model/records/records.h"
+#include "app/model/records/relation_lists.h"
 #include "app/settings/global_data.h"
 #include "app/settings/layout_attributes.h"
 #include "app/settings/parameters.h"

@@ -1,11 +1,11 @@
-#include "app/data/loading/hierarchy_placement.h"
+#include "app/model/records/hierarchy_placement.h"
 
 #include <algorithm>
 #include <utility>
 
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
-#include "app/data/loading/structure_code.h"
+#include "app/data/structure_code.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/outline.h"

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "app/data/field_reference.h"
-#include "app/data/loading/structure_code.h"
+#include "app/data/structure_code.h"
 #include "app/engine_names.h"
 
 namespace app {

@@ -1,11 +1,11 @@
-#include "app/model/document/records.h"
+#include "app/model/records/records.h"
 
 #include <gtest/gtest.h>
 
-#include "app/data/loading/logic_module.h"
 #include "app/data/record_collection.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/links/link.h"
+#include "app/model/records/logic_module.h"
 #include "support/app/chart_fixture.h"
 
 namespace app {

@@ -3,8 +3,8 @@
 #include <span>
 
 #include "app/base/host_view.h"
+#include "app/chart_types.h"
 #include "app/engine_names.h"
-#include "app/model/chart_types.h"
 
 namespace app {
 

@@ -1,4 +1,4 @@
-#include "app/model/document/date_texts.h"
+#include "app/settings/date_texts.h"
 
 #include "app/base/configuration/ini_file.h"
 #include "app/base/texts/comma_list.h"

@@ -1,4 +1,4 @@
-#include "app/data/carrier.h"
+#include "app/model/records/carrier.h"
 
 #include "app/data/data_table_handler.h"
 #include "app/data/relationships.h"

@@ -1,4 +1,4 @@
-#include "app/data/loading/data_files.h"
+#include "app/data/data_files.h"
 
 #include <algorithm>
 #include <span>

@@ -2,8 +2,8 @@
 
 #include "app/base/configuration/ini_file.h"
 #include "app/data/interface.h"
-#include "app/data/loading/logic_module.h"
-#include "app/data/loading/relation_list_text.h"
+#include "app/data/relation_list_text.h"
+#include "app/model/records/logic_module.h"
 #include "support/app/data_fixture.h"
 
 namespace app {

@@ -1,16 +1,16 @@
-#include "app/data/loading/structure_numbering.h"
+#include "app/model/records/structure_numbering.h"
 
 #include <algorithm>
 #include <utility>
 
+#include "app/chart_view.h"
 #include "app/data/event_list.h"
 #include "app/data/interface.h"
-#include "app/data/loading/hierarchy_placement.h"
-#include "app/data/loading/logic_module.h"
 #include "app/data/record.h"
 #include "app/grouping/rows/logic_node.h"
-#include "app/model/chart_view.h"
 #include "app/model/document/project.h"
+#include "app/model/records/hierarchy_placement.h"
+#include "app/model/records/logic_module.h"
 #include "app/settings/parameters.h"
 
 namespace app {

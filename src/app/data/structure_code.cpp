@@ -1,4 +1,4 @@
-#include "app/data/loading/structure_code.h"
+#include "app/data/structure_code.h"
 
 #include <algorithm>
 

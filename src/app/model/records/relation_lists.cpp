@@ -1,4 +1,4 @@
-#include "app/data/loading/relation_lists.h"
+#include "app/model/records/relation_lists.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -7,14 +7,14 @@
 #include "app/data/data_table.h"
 #include "app/data/interface.h"
 #include "app/data/interface/project_export.h"
-#include "app/data/loading/logic_module.h"
-#include "app/data/loading/relation_list_text.h"
 #include "app/data/record_collection.h"
+#include "app/data/relation_list_text.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
-#include "app/model/document/records.h"
 #include "app/model/links/link.h"
+#include "app/model/records/logic_module.h"
+#include "app/model/records/records.h"
 
 namespace app {
 namespace {
