@@ -33,19 +33,25 @@ function(house_sources target)
   endforeach()
 endfunction()
 
-# house_library(NAME FOLDER folder [EXCEPT subfolder...] [USES target...] [PRIVATE_USES target...]
+# house_library(NAME FOLDER folder... [EXCEPT subfolder...] [USES target...] [PRIVATE_USES target...]
 #               [EXPORTS file] [OFFERS directory] [STATIC])
-# A library of all that lies below a folder of src/, except subfolders that are libraries of their
-# own. Unless it is STATIC it is a shared one, so that hundreds of test programs need not hold a copy
+# A library of all that lies below some folders of src/, except subfolders that are libraries of
+# their own. Unless it is STATIC it is a shared one, so that hundreds of test programs need not hold a copy
 # each. With EXPORTS it shows only the names in that linker script.
 # Its users can include its headers, as "folder/file.h", and those of the libraries it USES, but
 # no others: each library offers its headers through a directory of links of its own. With OFFERS
 # they get the headers of that directory, and none of the folder.
 function(house_library name)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "STATIC" "FOLDER;EXPORTS;OFFERS" "EXCEPT;USES;PRIVATE_USES")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "STATIC" "EXPORTS;OFFERS" "FOLDER;EXCEPT;USES;PRIVATE_USES")
   set(root ${CMAKE_CURRENT_SOURCE_DIR})
-  house_find(sources ${root}/${arg_FOLDER} PATTERNS *.cpp EXCEPT ${arg_EXCEPT})
-  house_find(headers ${root}/${arg_FOLDER} PATTERNS *.h *.inc EXCEPT ${arg_EXCEPT})
+  set(sources)
+  set(headers)
+  foreach(folder IN LISTS arg_FOLDER)
+    house_find(found ${root}/${folder} PATTERNS *.cpp EXCEPT ${arg_EXCEPT})
+    list(APPEND sources ${found})
+    house_find(found ${root}/${folder} PATTERNS *.h *.inc EXCEPT ${arg_EXCEPT})
+    list(APPEND headers ${found})
+  endforeach()
 
   set(offered ${PROJECT_BINARY_DIR}/include/${name})
   file(MAKE_DIRECTORY ${offered})

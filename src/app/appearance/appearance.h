@@ -28,21 +28,11 @@ class RyAppearance : public RyAttribute {
   void setName(TextView name) override;
   void setIDString(TextView id) override;
 
-  // How many rows have it; the first two answer the new count.
-  int incrementUsage() { return ++usage_.count; }
-  int decrementUsage() { return --usage_.count; }
-  int getUsage() const { return usage_.count; }
-
  private:
-  struct Usage {
-    int count = 0;
-  };
-
   std::vector<OwnedPart> parts(TextView section) override;
 
   RyHighlight highlight_;
   RyFormat format_;
-  Transient<Usage> usage_;
 };
 
 // The looks that the rows of a table have needed so far: one for each status.

@@ -1,22 +1,18 @@
 #pragma once
 
-#include <array>
 #include <list>
 #include <memory>
 
-#include "app/chart_types.h"
 #include "app/engine_names.h"
-#include "vocabulary/node.h"
+#include "vocabulary/flags.h"
 #include "wrapper/data.h"
 
 namespace app {
 
-class RyAppearance;
 class RyDataRecordCollection;
 class RyDataTable;
 class RyLink;
 class RyLogicNode;
-class RyMultiProject;
 
 // What a record is in the chart.
 enum class DRObjectType {
@@ -63,11 +59,6 @@ class RyNode : public GfSetDataContainer {
   explicit RyNode(RyDataRecordCollection& collection);
   ~RyNode() override;
 
-  // The first record of a node, link or carrier, and the second one, to be written into; null when
-  // it has none.
-  static RyNode* of(const GfDCUser& object);
-  static RyNode* secondOf(const GfDCUser& object);
-
   RyDataRecordCollection& getDataRecordCollection() const { return *collection_; }
   RyDataTable& getDataTable() const;
   int getYcDCIndex() const;
@@ -83,30 +74,32 @@ class RyNode : public GfSetDataContainer {
   // Enters it unless it is; false when its ID is refused.
   bool ensureInCollection();
 
-  // The chart object is made by the first call, and ends with the last release, or with the record.
-  // With extended data tables it gets its related records at once, unless that is put off.
-  enum class Connect { later, now };
-  GfDCUser& provideGfDCUser(RyMultiProject& project, DRObjectType kind,
-                            Connect connect = Connect::now, NodeKind nodeKind = NodeKind::standard);
+  // The chart object that shows it is made for the first of its users. It ends with the last
+  // release, or with the record.
+  struct ChartObject {
+    std::unique_ptr<GfDCUser> object;
+    RyLogicNode* node = nullptr;  // the object itself, if it is one
+    RyLink* link = nullptr;
+  };
+  void setChartObject(DRObjectType kind, ChartObject object);
+  GfDCUser* retainGfDCUser();  // for a further user; null when there is none yet
   void releaseGfDCUser();
-  // The second record has what the chart notes of a node, mostly of groups. Until something is
-  // written there, nodes share a blank one.
-  void provideSecondRecord();
 
   DRObjectType getDRObjectType() const { return kind_; }
   // All null unless it has a chart object of that class. Group nodes are nodes too.
-  GfDCUser* getGfDCUser() const { return chartObject_.get(); }
+  GfDCUser* getGfDCUser() const { return chartObject_.object.get(); }
   GfNode* getGfNode() const;
-  RyLogicNode* getLogicNode() const;
-  RyLink* getLink() const;
+  RyLogicNode* getLogicNode() const { return chartObject_.node; }
+  RyLink* getLink() const { return chartObject_.link; }
+
+  // The second record has what the chart notes of a node, mostly of groups. Until something is
+  // written there, nodes share a blank one. It ends with the chart object.
+  bool hasSecondRecord() const { return secondRecord_ != nullptr; }
+  RyNode& makeSecondRecord(RyDataRecordCollection& collection);
 
   NodeFlag getNodeFlags() const { return flags_; }
   bool getNodeFlag(NodeFlag flags) const { return has(flags_, flags); }  // any of them
   void setNodeFlag(NodeFlag flags, bool on) { flags_ = on ? flags_ | flags : flags_ & ~flags; }
-
-  // How its row looks in a table of the chart. An appearance counts the records that use it.
-  RyAppearance* getAppearance(RyTablePosition table) const;
-  void setAppearance(RyTablePosition table, RyAppearance* appearance);
 
   // Of two records of a collection, the one that was entered first has the smaller number.
   uint64_t getSerialNumber() const { return serialNumber_; }
@@ -128,8 +121,7 @@ class RyNode : public GfSetDataContainer {
   NodeFlag flags_ = NodeFlag::none;
   int chartObjectUses_ = 0;
   std::unique_ptr<RyNode> secondRecord_;  // of the pseudo table; null while it is the blank one
-  std::unique_ptr<GfDCUser> chartObject_;
-  std::array<Watched<RyAppearance>, 2> appearances_;
+  ChartObject chartObject_;
   LifeToken lifeToken_;
 };
 

@@ -11,8 +11,6 @@
 
 namespace app {
 
-class RyBarChart;
-
 // The records of one data table, in the order in which they were entered, and by their IDs. Nothing
 // here costs more in a large table than in a small one, but what touches all records.
 //
@@ -69,21 +67,6 @@ class RyDataRecordCollection {
   // Whether the engine's objects go too, or are left to end with their project.
   enum class EngineObjects { kept, deleted };
   void deleteDataRecords(EngineObjects engineObjects);
-
-  // The following three change the chart too. They are in record_changes.cpp.
-  // Gives a record new values; without any it is taken as written already. Its ID, its related
-  // records, and the nodes and links that are related to it follow. False, and no change, when its
-  // new ID is refused or the application objects.
-  bool updateObjectAtLast(RyMultiProject& project, RyBarChart& chart, RyNode& record,
-                          RyNode* newValues);
-  bool deleteObjectAtLast(RyMultiProject& project, RyBarChart& chart, RyNode& record);
-  // Updates or deletes the record that has the ID of this value. An update inserts an unknown one.
-  struct Refreshed {
-    bool done = false;
-    RyNode* record = nullptr;  // that was updated or inserted
-  };
-  Refreshed refreshDataRecord(RyMultiProject& project, RyBarChart& chart, RyNodeStatus status,
-                              const RecordValue& value);
 
   const LifeToken& lifeToken() const { return lifeToken_; }
 

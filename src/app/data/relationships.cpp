@@ -7,7 +7,6 @@
 #include "app/data/data_table_handler.h"
 #include "app/data/event_list.h"
 #include "app/data/interface.h"
-#include "app/grouping/rows/logic_node.h"
 #include "app/settings/global_data.h"
 
 namespace app {
@@ -182,16 +181,6 @@ void Relationships::reconnect(GfDCUser& object) {
 
 void Relationships::releaseRelatedDataRecords(GfDCUser& object) const {
   object.releaseDataContainers();
-}
-
-void Relationships::shareDataRecords(GfDCUser& object, const RyLogicNode& node) const {
-  if (tables_.getInterface().hasExtendedDataTables()) {
-    object.shareDataContainers(node);
-    return;
-  }
-  for (RyNode* const record : {node.getRecord(), &node.getSecondRecord()}) {
-    object.setDataContainer(record, record->getYcDCIndex());
-  }
 }
 
 // The way back

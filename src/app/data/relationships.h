@@ -13,7 +13,6 @@ namespace app {
 
 class RyDataTable;
 class RyDataTableHandler;
-class RyLogicNode;
 class RyNode;
 
 // A field can name a record of another table by its key; several fields together name one with a
@@ -38,8 +37,6 @@ class Relationships {
   void reconnect(GfDCUser& object);
   // The object lets go of all records but its own two.
   void releaseRelatedDataRecords(GfDCUser& object) const;
-  // A box, grid or line without records of its own shows all those of the node.
-  void shareDataRecords(GfDCUser& object, const RyLogicNode& node) const;
 
   // Between tables, which are named by their data-container indexes.
   enum class Reach { direct, throughOthers };

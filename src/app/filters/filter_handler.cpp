@@ -5,11 +5,6 @@
 #include "app/base/dates/date_time.h"
 #include "app/data/data_table_handler.h"
 #include "app/filters/literals.h"
-#include "app/model/chart/bar_chart.h"
-#include "app/model/chart/nodes/node_collections.h"
-#include "app/model/chart/raster/chart_histograms.h"
-#include "app/model/chart/update_suspension.h"
-#include "app/model/links/chart_links.h"
 #include "app/settings/global_data.h"
 #include "app/settings/settings_data.h"
 #include "app/settings/tools.h"
@@ -137,16 +132,6 @@ void RyFilterHandler::deleteFilterByName(TextView name) {
 
 void RyFilterHandler::deleteLastFilter() {
   if (RyFilter* filter = at(size() - 1)) deleteElement(*filter);
-}
-
-void RyFilterHandler::updateUsersOf(const RyFilter& filter, RyBarChart& chart) {
-  noteChange();
-  chart.updates().whileSuspended([&] {
-    if (chart.nodes().getDataFilterName() == filter.getName()) chart.nodes().reapplyDataFilter();
-    chart.update();
-    chart.histograms().updateAllHistogramCurves();
-    chart.links().updateAllLinkAppearances();
-  });
 }
 
 void RyFilterHandler::setInputRequest(RyFilter::InputRequest request) {

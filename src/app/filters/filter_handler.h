@@ -17,9 +17,6 @@ class RyFilterHandler : public ElementHandler<RyFilter> {
   void deleteFilterByName(TextView name);
   void deleteLastFilter();
 
-  // After its condition has changed: the chart tests its nodes, links and rows again.
-  void updateUsersOf(const RyFilter& filter, RyBarChart& chart);
-
   // For all filters, also those that come later.
   void setInputRequest(RyFilter::InputRequest request);
 

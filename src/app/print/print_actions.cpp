@@ -1,4 +1,4 @@
-// What RyPrintControl does with a chart.
+#include "app/print/print_actions.h"
 
 #include <optional>
 
@@ -135,100 +135,100 @@ PrintDialogContext dialogContextOf(RyBarChart& chart, HostView* view) {
 
 }  // namespace
 
-void RyPrintControl::prepareLayout(RyBarChart& chart) {
-  if (!isInDialog_) synchronizeSettings();  // else the layout has what the user has changed
-  GfPageLayout& layout = printObject_->pageLayout();
-  layout.set(PageLayoutAttr::documentName,
-             documentName_.empty() ? holder_.getCaption(kApplicationName) : documentName_);
-  chart.getGfChart().set(ChartAttr::zmfNodeTextField,
-                         chart.getParameterData().getNodeTooltipTextFieldID());
+PrintActions::PrintActions(RyPrintControl& settings, RyBarChart& chart)
+    : settings_(settings), printObject_(settings.getPrintObject()), chart_(chart) {}
+
+void PrintActions::prepareLayout() {
+  if (!settings_.isInDialog()) settings_.synchronizeSettings();
+  const Text name = settings_.getPrintControlStringAttribute(PrintAttribute::documentName);
+  printObject_->pageLayout().set(
+      PageLayoutAttr::documentName,
+      name.empty() ? chart_.getGlobalDataHolder().getCaption(kApplicationName) : name);
+  chart_.getGfChart().set(ChartAttr::zmfNodeTextField,
+                          chart_.getParameterData().getNodeTooltipTextFieldID());
 }
 
-int RyPrintControl::runDialog(RyBarChart& chart, PrintDialog dialog, HostView* view) {
+int PrintActions::runDialog(PrintDialog dialog, HostView* view) {
   if (!printObject_) return kNoPrintObject;
-  prepareLayout(chart);
-  const Restore inDialog(isInDialog_, true);
+  prepareLayout();
+  const auto inDialog = settings_.openDialog();
   const bool onlySetsUp = dialog == PrintDialog::printerSetup || dialog == PrintDialog::pageSetup;
   const ActionNeeds needs = onlySetsUp ? ActionNeeds::settingsOnly : ActionNeeds::pages;
-  return onPaper(chart, needs, [&](const LegendRefresh& refreshLegend) {
-    PrintDialogContext context = dialogContextOf(chart, view);
+  return onPaper(chart_, needs, [&](const LegendRefresh& refreshLegend) {
+    PrintDialogContext context = dialogContextOf(chart_, view);
     context.refreshLegend = refreshLegend;
     std::optional<QuietErrors> quiet;
     if (dialog == PrintDialog::exportGraphic) {
-      quiet.emplace(chart.getClient());
-      settingsChanged_ = true;  // the layout will have another device
+      quiet.emplace(chart_.getClient());
+      settings_.expectOtherDevice();
     }
     const auto [code, changedSettings] =
-        printObject_->pcExecuteAction(chart.getGfChart(), dialog, context);
-    if (changedSettings) takeOverSettings();
+        printObject_->pcExecuteAction(chart_.getGfChart(), dialog, context);
+    if (changedSettings) settings_.takeOverSettings();
     return code;
   });
 }
 
-int RyPrintControl::printWithoutDialog(RyBarChart& chart, TextView file) {
+int PrintActions::printWithoutDialog(TextView file) {
   if (!printObject_) return kNoPrintObject;
-  prepareLayout(chart);
-  settingsChanged_ = true;  // printers come and go
+  prepareLayout();
+  settings_.expectOtherDevice();  // printers come and go
   const auto device = keepDevice(printObject_->pageLayout());
   printObject_->pageLayout().set(PageLayoutAttr::outputFile, file);
-  return output(chart);
+  return output();
 }
 
-int RyPrintControl::exportToFile(RyBarChart& chart, const ExportRequest& request) {
+int PrintActions::exportToFile(const ExportRequest& request) {
   if (!printObject_) return kNoPrintObject;
-  prepareLayout(chart);
-  settingsChanged_ = true;  // so that the next action finds the printer again
+  prepareLayout();
+  settings_.expectOtherDevice();  // so that the next action finds the printer again
   const auto device = keepDevice(printObject_->pageLayout());
   const int result = directIntoFile(request);
-  return result == Result::ok ? output(chart) : reportFailure(result, {});
+  return result == Result::ok ? output() : reportFailure(result, {});
 }
 
-int RyPrintControl::output(RyBarChart& chart) {
-  const int result = onPaper(chart, ActionNeeds::pages, [&](const LegendRefresh& refreshLegend) {
-    const HiddenErrorMessages hidden(holder_.getGfClient());  // one reason is enough
-    return printObject_->pcPrintChart(chart.getGfChart(), refreshLegend);
+int PrintActions::output() {
+  const int result = onPaper(chart_, ActionNeeds::pages, [&](const LegendRefresh& refreshLegend) {
+    const HiddenErrorMessages hidden(chart_.getClient());  // one reason is enough
+    return printObject_->pcPrintChart(chart_.getGfChart(), refreshLegend);
   });
   if (result == Result::ok || result == Result::cancelled) return result;
-  return reportFailure(result, chart.getGfChart().getWithText(ChartAttr::outputStatus).text);
+  return reportFailure(result, chart_.getGfChart().getWithText(ChartAttr::outputStatus).text);
 }
 
-int RyPrintControl::reportFailure(int result, TextView reason) {
-  if (HostView* const view = holder_.getCurrentView()) {
+int PrintActions::reportFailure(int result, TextView reason) {
+  if (HostView* const view = chart_.getGlobalDataHolder().getCurrentView()) {
     view->throwInternalError(reason.empty() ? u"Error " + toText(result) : Text(reason), 1);
   }
   return result;
 }
 
-int RyPrintControl::directIntoFile(const ExportRequest& request) {
+int PrintActions::directIntoFile(const ExportRequest& request) {
   GfPageLayout& layout = printObject_->pageLayout();
-  const QuietErrors quiet(holder_.getGfClient());
+  const QuietErrors quiet(chart_.getClient());
   layout.set(PageLayoutAttr::bitmapWidth, request.width);
   layout.set(PageLayoutAttr::bitmapHeight, request.height);
   const int result = layout.set(PageLayoutAttr::outputFile, request.fileName);
   return result != Result::ok ? result : layout.set(PageLayoutAttr::outputType, request.format);
 }
 
-int RyPrintControl::queryPages(RyBarChart& chart, const ChartAttr::Get<int>& what) {
+int PrintActions::queryPages(const ChartAttr::Get<int>& what) {
   if (!printObject_) return kNoPrintObject;
-  prepareLayout(chart);
-  return onPaper(chart, ActionNeeds::pages, [&](const LegendRefresh& refreshLegend) {
-    GfChart& engineChart = chart.getGfChart();
+  prepareLayout();
+  return onPaper(chart_, ActionNeeds::pages, [&](const LegendRefresh& refreshLegend) {
+    GfChart& engineChart = chart_.getGfChart();
     int answer = 0;
     printObject_->measurePages(engineChart, refreshLegend, [&] { answer = engineChart.get(what); });
     return answer;
   });
 }
 
-double RyPrintControl::getCurrentZoomFactor(RyBarChart& chart) {
-  return printObject_ ? queryPages(chart, ChartAttr::outputZoom) / 1000.0 : kNoPrintObject;
+double PrintActions::getCurrentZoomFactor() {
+  return printObject_ ? queryPages(ChartAttr::outputZoom) / 1000.0 : kNoPrintObject;
 }
 
-int RyPrintControl::getCurrentHorizontalPageCount(RyBarChart& chart) {
-  return queryPages(chart, ChartAttr::pageColumns);
-}
+int PrintActions::getCurrentHorizontalPageCount() { return queryPages(ChartAttr::pageColumns); }
 
-int RyPrintControl::getCurrentVerticalPageCount(RyBarChart& chart) {
-  return queryPages(chart, ChartAttr::pageRows);
-}
+int PrintActions::getCurrentVerticalPageCount() { return queryPages(ChartAttr::pageRows); }
 
 }  // namespace app

@@ -10,7 +10,6 @@ namespace app {
 
 class RyGlobalDataHolder;
 class RyInterface;
-class RyMultiProject;
 
 // `none` for a component without a scroll bar, and for a name that is no mode.
 enum class RyBarScrollBarMode { none = -1, on = 0, off = 1, automatic = 2 };
@@ -212,10 +211,5 @@ class RyLayoutAttributesData : public FieldReferringRecord {
   Text referenceDate_;
   bool useReferenceDate_ = false;
 };
-
-// All of a configuration that belongs to a document's Gantt chart: its menu items, the settings
-// record, the layout attributes and the border boxes. Reading also renews the chart's colours.
-void readChartSettings(RyMultiProject& document, KlBAIniFile& ini);
-void writeChartSettings(RyMultiProject& document, KlBAIniFile& ini);
 
 }  // namespace app

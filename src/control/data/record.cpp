@@ -5,6 +5,7 @@
 #include "app/data/relationships.h"
 #include "app/model/document/control_project.h"
 #include "app/model/records/logic_module.h"
+#include "app/model/records/record_writer.h"
 #include "control/data/collections.h"
 #include "control/data/record_binding.h"
 
@@ -77,9 +78,9 @@ class TableRecords final : public BindingTo<RyDataRecordCollection>, public Walk
     return recordHandle<YcDataRecord>(control(), record);
   }
 
-  RyDataRecordCollection::Refreshed refresh(RyNodeStatus status, const FieldValues& values) {
+  RecordWriter::Refreshed refresh(RyNodeStatus status, const FieldValues& values) {
     const auto refreshed =
-        object().refreshDataRecord(project(), chart(), status, toAppValues(values));
+        RecordWriter(chart()).refreshDataRecord(object(), status, toAppValues(values));
     if (!refreshed.done) control().handleLastError();
     return refreshed;
   }

@@ -6,6 +6,7 @@
 #include "app/grouping/operations/grouped_fields.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/control_project.h"
+#include "app/model/records/record_writer.h"
 #include "app/settings/parameters.h"
 #include "gantt/events.h"
 
@@ -114,8 +115,7 @@ void RecordBinding::setAllData(const app::FieldValues& values) {
 
 bool RecordBinding::commit(RyNode* newValues) {
   control().endLoading();
-  const bool done = object().getDataRecordCollection().updateObjectAtLast(project(), chart(),
-                                                                          object(), newValues);
+  const bool done = RecordWriter(chart()).updateObjectAtLast(object(), newValues);
   if (!done) control().handleLastError();
   return done;
 }
@@ -137,7 +137,7 @@ bool RecordBinding::deleteObject() {
     dropped_ = true;
     return false;
   }
-  return object().getDataRecordCollection().deleteObjectAtLast(project(), chart(), object());
+  return RecordWriter(chart()).deleteObjectAtLast(object());
 }
 
 }  // namespace gantt::detail

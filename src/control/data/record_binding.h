@@ -3,6 +3,7 @@
 #include <map>
 
 #include "app/data/record.h"
+#include "app/model/records/chart_objects.h"
 #include "control/base/binding.h"
 #include "control/base/conversions.h"
 #include "gantt/node.h"
@@ -64,7 +65,7 @@ Public recordHandle(ActXBaseControl& control, RyNode* record) {
 // The same for the record of a node or link.
 template <class Public>
 Public recordHandle(ActXBaseControl& control, const GfDCUser* object) {
-  return recordHandle<Public>(control, object ? RyNode::of(*object) : nullptr);
+  return recordHandle<Public>(control, object ? recordOf(*object) : nullptr);
 }
 
 // Null for an empty handle, one of another control, and a record that is no node of the chart.

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "app/filters/filter_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_collections.h"
 #include "app/model/document/control_project.h"
 #include "control/dialogs/dialog_host.h"
 #include "ui/dialogs/filters/filter_dialogs.h"
@@ -45,7 +47,7 @@ void askForFilterInput(const ElementBinding& filter) {
       answered.subconditions[i].inputBox = InputBox::answered;
     }
     filterOf(filter).answerInput(std::move(answered));
-    filter.project().getFilterHandler().updateUsersOf(filterOf(filter), filter.chart());
+    filter.chart().nodes().handleFilterChanged(filterOf(filter).getName());
     return true;
   });
 }

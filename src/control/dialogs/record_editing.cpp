@@ -7,6 +7,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/control_project.h"
 #include "app/model/links/link.h"
+#include "app/model/records/chart_objects.h"
 #include "app/model/selection/edits.h"
 #include "control/base/bar_control.h"
 #include "control/data/record_binding.h"
@@ -41,7 +42,7 @@ bool editListed(ActXBaseControl& control, ui::RecordMode mode, RyDCList<Object>&
   std::vector<RyNode*> records;
   RecordAge age = RecordAge::created;
   for (RyDC<Object>& edit : edits) {
-    if (edit.object.get()) records.push_back(RyNode::of(*edit.object.get()));
+    if (edit.object.get()) records.push_back(recordOf(*edit.object.get()));
     if (!edit.before) continue;
     age = RecordAge::existing;
     edit.state = RyDC<Object>::State::applied;

@@ -49,7 +49,7 @@ std::shared_ptr<ElementList> filterListOf(ActXBaseControl& control) {
 }
 
 void showFilterChange(const ElementBinding& filter) {
-  filter.project().getFilterHandler().updateUsersOf(filterOf(filter), filter.chart());
+  filter.chart().nodes().handleFilterChanged(filterOf(filter).getName());
 }
 
 int countSubConditions(const ElementBinding& filter) {

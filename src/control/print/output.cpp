@@ -59,7 +59,7 @@ bool namesAFile(const std::string& file) { return !file.empty() && file.find('\0
 
 YcPrintResultState printInto(const YcGantt& gantt, const std::string& file) {
   return printResultOf(call(gantt, [&](ActXBaseControl& control) {
-    return printControlOf(control).printWithoutDialog(chartForOutput(control), fromUtf8(file));
+    return printActionsOf(control).printWithoutDialog(fromUtf8(file));
   }));
 }
 
@@ -79,6 +79,10 @@ RyBarChart& detail::chartForOutput(ActXBaseControl& control) {
   return control.chart();
 }
 
+PrintActions detail::printActionsOf(ActXBaseControl& control) {
+  return {printControlOf(control), chartForOutput(control)};
+}
+
 YcPrintResultState YcGantt::Print() { return printInto(*this, {}); }
 
 YcPrintResultState YcGantt::PrintToPdf(const std::string& file) {
@@ -93,7 +97,7 @@ void YcGantt::ExportToFile(const std::string& file, YcPrintOutputFormat format, 
                               static_cast<int16_t>(height)};
   if (!namesAFile(file)) refuse<YcExportGraphicsWriteException>();
   call(*this, [&](ActXBaseControl& control) {
-    if (printControlOf(control).exportToFile(chartForOutput(control), request) != Result::ok) {
+    if (printActionsOf(control).exportToFile(request) != Result::ok) {
       refuse<YcExportGraphicsWriteException>();
     }
   });

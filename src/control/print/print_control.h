@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/settings/print/print_control.h"
+#include "app/print/print_actions.h"
 #include "control/base/control.h"
 
 namespace gantt::detail {
@@ -10,5 +10,7 @@ RyPrintControl& printControlOf(ActXBaseControl& control);
 
 // The chart with all changes in it, ready for an output or for counting its pages.
 RyBarChart& chartForOutput(ActXBaseControl& control);
+
+PrintActions printActionsOf(ActXBaseControl& control);
 
 }  // namespace gantt::detail

@@ -130,10 +130,8 @@ struct PrintedColumnCount {
 };
 
 template <class Value>
-Value askForPages(const YcPrinter& printer, Value (RyPrintControl::*query)(RyBarChart&)) {
-  return call(printer, [&](Binding& bound) {
-    return (printControlOf(bound.control()).*query)(chartForOutput(bound.control()));
-  });
+Value askForPages(const YcPrinter& printer, Value (PrintActions::*query)()) {
+  return call(printer, [&](Binding& bound) { return (printActionsOf(bound.control()).*query)(); });
 }
 
 }  // namespace
@@ -215,15 +213,15 @@ std::string YcPrinter::DefaultPrinterName() const {
 }
 
 double YcPrinter::CurrentZoomFactor() const {
-  return askForPages(*this, &RyPrintControl::getCurrentZoomFactor);
+  return askForPages(*this, &PrintActions::getCurrentZoomFactor);
 }
 
 int YcPrinter::CurrentHorizontalPagesCount() const {
-  return askForPages(*this, &RyPrintControl::getCurrentHorizontalPageCount);
+  return askForPages(*this, &PrintActions::getCurrentHorizontalPageCount);
 }
 
 int YcPrinter::CurrentVerticalPagesCount() const {
-  return askForPages(*this, &RyPrintControl::getCurrentVerticalPageCount);
+  return askForPages(*this, &PrintActions::getCurrentVerticalPageCount);
 }
 
 }  // namespace gantt

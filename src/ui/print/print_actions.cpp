@@ -1,6 +1,6 @@
 #include "ui/print/print_actions.h"
 
-#include "app/settings/print/print_control.h"
+#include "app/print/print_actions.h"
 #include "ui/print/output_dialogs.h"
 #include "ui/print/page_setup_dialog.h"
 #include "ui/print/preview_dialog.h"
@@ -46,7 +46,8 @@ bool runPrintAction(const DialogContext& context, app::RyPrintControl& print,
     if (isColored() == wasColored) return;
     chosenColors = wasColored ? app::PrintColors::blackAndWhite : app::PrintColors::color;
   };
-  if (print.runDialog(chart, dialog, context.view) == app::PrintObject::kNoPrinterForDialog) {
+  const int result = app::PrintActions(print, chart).runDialog(dialog, context.view);
+  if (result == app::PrintObject::kNoPrinterForDialog) {
     showMessage(context.desktop, builtInText(PrintText::noPrinter));
   }
   if (chosenColors) {

@@ -3,6 +3,7 @@
 #include "app/data/interface.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/records/carrier.h"
+#include "app/model/records/chart_objects.h"
 #include "app/model/records/logic_module.h"
 #include "app/model/records/records.h"
 #include "support/app/data_fixture.h"
@@ -104,10 +105,10 @@ TEST(Records, WhatIsNotedOfOneNodeIsNotedOfNoOther) {
 TEST(Records, AChartObjectLastsUntilItsLastRelease) {
   DataFixture data(kNodesAndLinks);
   RyNode& record = *data.records().insertDataRecord(u"1");
-  GfDCUser& node = record.provideGfDCUser(data.project(), DRObjectType::node);
-  EXPECT_EQ(&record.provideGfDCUser(data.project(), DRObjectType::node), &node);
-  EXPECT_EQ(RyNode::of(node), &record);
-  EXPECT_EQ(&RyNode::secondOf(node)->getDataTable(), data.tables().getPseudoDataTable());
+  GfDCUser& node = provideGfDCUser(data.project(), record, DRObjectType::node);
+  EXPECT_EQ(&provideGfDCUser(data.project(), record, DRObjectType::node), &node);
+  EXPECT_EQ(recordOf(node), &record);
+  EXPECT_EQ(&secondRecordOf(node)->getDataTable(), data.tables().getPseudoDataTable());
   record.releaseGfDCUser();
   EXPECT_EQ(record.getDRObjectType(), DRObjectType::node);
   record.releaseGfDCUser();

@@ -10,6 +10,7 @@
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/links/link.h"
+#include "app/model/records/chart_objects.h"
 #include "app/model/records/logic_module.h"
 #include "app/model/records/records.h"
 #include "app/settings/client.h"
@@ -108,7 +109,7 @@ std::vector<std::string> ChartFixture::rows() const {
   for (std::string& joined : rows) {
     std::vector<std::string> ids;
     for (const GfNode* const bar : chart().placement().getNodesInRow(row++)) {
-      const RyNode* const record = RyNode::of(*bar);
+      const RyNode* const record = recordOf(*bar);
       ids.push_back(record ? toUtf8(record->getIDString()) : "?");
     }
     std::ranges::sort(ids);

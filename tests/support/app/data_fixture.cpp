@@ -7,6 +7,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/links/link.h"
 #include "app/model/records/logic_module.h"
+#include "app/model/records/record_writer.h"
 #include "app/model/records/records.h"
 
 namespace support {
@@ -48,19 +49,18 @@ RyNode* DataFixture::add(int table, const RecordValue& value) {
 }
 
 bool DataFixture::update(int table, const RecordValue& value) {
-  return records(table).refreshDataRecord(project(), chart(), RyNodeStatus::update, value).done;
+  return RecordWriter(chart()).refreshDataRecord(records(table), RyNodeStatus::update, value).done;
 }
 
 bool DataFixture::remove(int table, const RecordValue& value) {
-  return records(table).refreshDataRecord(project(), chart(), RyNodeStatus::remove, value).done;
+  return RecordWriter(chart()).refreshDataRecord(records(table), RyNodeStatus::remove, value).done;
 }
 
 bool DataFixture::change(RyNode& record, int field, const FieldValue& value) {
   const std::unique_ptr<RyNode> copy = record.makeLooseCopy();
   const int table = record.getDataTable().getInterfaceTableIndex();
   return project().getInterface().copyOCXDataToDataContainer(table, *copy, field, value) &&
-         record.getDataRecordCollection().updateObjectAtLast(project(), chart(), record,
-                                                             copy.get());
+         RecordWriter(chart()).updateObjectAtLast(record, copy.get());
 }
 
 std::vector<std::string> DataFixture::links() const {

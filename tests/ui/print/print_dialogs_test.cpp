@@ -6,7 +6,7 @@
 
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
-#include "app/settings/print/print_control.h"
+#include "app/print/print_actions.h"
 #include "platform/ui/controls/edit.h"
 #include "platform/ui/controls/label.h"
 #include "support/app/chart_fixture.h"
@@ -115,7 +115,7 @@ TEST_F(PrintDialogs, PageSetupWritesOnlyAtOk) {
   user.type(u"Zoom factor:", u"62,5").click(u"Show table").click(u"Show diagram");
   user.click(u"Time scale start:").click(u"OK");
   EXPECT_TRUE(open(PrintDialog::pageSetup));
-  EXPECT_EQ(print.getCurrentZoomFactor(plan.chart()), 62.5);
+  EXPECT_EQ(app::PrintActions(print, plan.chart()).getCurrentZoomFactor(), 62.5);
   EXPECT_FALSE(print.getPrintControlBoolAttribute(PrintAttribute::diagram));
   EXPECT_EQ(print.getPrintControlLongAttribute(PrintAttribute::table), -1) << "one of both stays";
   EXPECT_EQ(layout().get(PageLayoutAttr::startTime), 0u) << "it is off without a diagram";
@@ -245,7 +245,7 @@ TEST_F(PrintDialogs, ThePreviewFollowsItsPageSetupAndFitsOnePage) {
   expectStatus(u"", u"");
   user.click(u"Close");
   EXPECT_FALSE(open(PrintDialog::preview));
-  EXPECT_EQ(print.getCurrentVerticalPageCount(plan.chart()), 1);
+  EXPECT_EQ(app::PrintActions(print, plan.chart()).getCurrentVerticalPageCount(), 1);
   EXPECT_EQ(layout().get(PageLayoutAttr::scaling), vocabulary::Scaling::zoom);
 }
 

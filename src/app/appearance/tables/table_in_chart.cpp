@@ -244,7 +244,7 @@ void InstalledTable::updateTableRowsForNode(RyLogicNode& node, std::optional<int
   GfChart& chart = chart_.getGfChart();
   RyBandBox& box = node.provideBandBox(side_, chart);
   nodes_.insert_or_assign(&node, &node);
-  chart_.getProject().getDataTableHandler().relationships().shareDataRecords(box, node);
+  node.shareDataRecords(box);
   if (look == RowLook::renewed || !box.get(BoxAttr::format)) updateTableRow(node, box);
 
   if (row) placeInRow(box, *row);
@@ -257,7 +257,6 @@ void InstalledTable::updateTableRow(RyLogicNode& node, RyBandBox& box) {
   const RowAppearance appearance = appearances_->provideFor(node);
   if (box.get(BoxAttr::format) != appearance.format) box.set(BoxAttr::format, appearance.format);
   box.set(BoxAttr::replaceHilites, appearance.shared.getGfHighlight());
-  if (RyNode* record = node.getRecord()) record->setAppearance(side_, &appearance.shared);
 }
 
 void InstalledTable::removeRow(RyLogicNode& node) {

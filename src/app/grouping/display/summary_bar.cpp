@@ -13,6 +13,7 @@
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
+#include "app/model/records/chart_objects.h"
 #include "app/model/records/records.h"
 #include "app/settings/parameters.h"
 
@@ -125,7 +126,7 @@ GfNode* RyBarGroupSummaryBar::getNode() const { return record_ ? record_->getGfN
 GfNode& RyBarGroupSummaryBar::createSummaryNode(RyMultiProject& project) {
   record_ = std::make_unique<RyNode>(
       *project.records().getRecordCollectionByContext(TableKind::mainData));
-  record_->provideGfDCUser(project, DRObjectType::node, RyNode::Connect::later, NodeKind::cluster);
+  provideGfDCUser(project, *record_, DRObjectType::node, Connect::later, NodeKind::cluster);
   return *getNode();
 }
 

@@ -10,6 +10,7 @@
 #include "app/grouping/tree/entry_order.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/document/project.h"
+#include "app/model/records/chart_objects.h"
 #include "app/model/records/records.h"
 #include "app/settings/parameters.h"
 
@@ -39,7 +40,7 @@ RyBarGroup& createGroupByValue(GroupTree& tree, RyBarGroup& parent, const GfDCUs
       continue;
     record->writeEntry(fieldOfEntry(field), TextView());
   }
-  record->provideGfDCUser(project, DRObjectType::groupNode);
+  provideGfDCUser(project, *record, DRObjectType::groupNode);
   return createGroup(tree, parent, {*record->getLogicNode(), std::move(code), std::move(record)});
 }
 

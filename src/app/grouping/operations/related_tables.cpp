@@ -9,6 +9,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/document/project.h"
+#include "app/model/records/chart_objects.h"
 #include "app/settings/layout_attributes.h"
 #include "app/settings/parameters.h"
 
@@ -87,7 +88,7 @@ RyBarGroup* createGroupForRecord(RyGroupHandler& groups, RyNode& record) {
     GroupTree& tree = groups.tree();
     tree.provideRoot();
     groups.setNodesOnSubLevels(nodesMayStandOnUpperLevels(groups));
-    record.provideGfDCUser(tree.project(), DRObjectType::levelNode);
+    provideGfDCUser(tree.project(), record, DRObjectType::levelNode);
     RyLogicNode& node = *record.getLogicNode();
     RyBarGroup* const parent = findParentOfRecordGroup(groups, node, level);
     // Records of one table find their parents by value, which one record alone can stand for.

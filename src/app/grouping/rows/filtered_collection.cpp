@@ -1,11 +1,12 @@
 #include "app/grouping/rows/filtered_collection.h"
 
 #include "app/data/record.h"
+#include "app/model/records/chart_objects.h"
 
 namespace app {
 
 void RyFilteredDCUserCollection::addDCUser(const GfDCUser& object) {
-  RyNode* const record = RyNode::of(object);
+  RyNode* const record = recordOf(object);
   if (!record || contains(object)) return;
   if (records_.size() > 2 * places_.size()) closeGaps();
   places_[record] = records_.size();
@@ -13,7 +14,7 @@ void RyFilteredDCUserCollection::addDCUser(const GfDCUser& object) {
 }
 
 void RyFilteredDCUserCollection::removeDCUser(const GfDCUser& object) {
-  const auto place = places_.find(RyNode::of(object));
+  const auto place = places_.find(recordOf(object));
   if (place == places_.end()) return;
   records_[place->second] = {};
   places_.erase(place);
@@ -21,7 +22,7 @@ void RyFilteredDCUserCollection::removeDCUser(const GfDCUser& object) {
 
 // A new record may have the address of a member that has gone.
 bool RyFilteredDCUserCollection::contains(const GfDCUser& object) const {
-  const auto place = places_.find(RyNode::of(object));
+  const auto place = places_.find(recordOf(object));
   return place != places_.end() && records_[place->second].get() != nullptr;
 }
 

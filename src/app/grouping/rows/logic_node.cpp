@@ -3,9 +3,12 @@
 #include <algorithm>
 
 #include "app/appearance/tables/band_box.h"
+#include "app/data/data_table.h"
+#include "app/data/interface.h"
 #include "app/data/record.h"
 #include "app/model/chart/chart.h"
 #include "app/model/document/project.h"
+#include "app/model/records/chart_objects.h"
 #include "app/model/selection/marked_field.h"
 #include "wrapper/chart.h"
 #include "wrapper/grids.h"
@@ -42,6 +45,16 @@ void RyLogicNode::shareIndexesWith(GfDCUser& other) const {
   }
 }
 
+void RyLogicNode::shareDataRecords(GfDCUser& other) const {
+  if (record_.getDataTable().getInterface().hasExtendedDataTables()) {
+    other.shareDataContainers(*this);
+    return;
+  }
+  for (RyNode* const record : {&record_, secondRecord_}) {
+    other.setDataContainer(record, record->getYcDCIndex());
+  }
+}
+
 void RyLogicNode::setSecondRecord(RyNode& record) {
   secondRecord_ = &record;
   const int index = getSecondYcDCIndex();
@@ -55,7 +68,7 @@ void RyLogicNode::setSecondRecord(RyNode& record) {
 }
 
 int RyLogicNode::storeEntry(const wrapper::Entry& entry) {
-  if (decryptGxDCEntry(entry.field).context == getSecondYcDCIndex()) record_.provideSecondRecord();
+  if (decryptGxDCEntry(entry.field).context == getSecondYcDCIndex()) provideSecondRecord(record_);
   return GfLogicNode::storeEntry(entry);
 }
 
@@ -99,13 +112,11 @@ void RyLogicNode::setBandBox(RyTablePosition side, std::unique_ptr<RyBandBox> bo
   shareIndexesWith(*own);
 }
 
-// Without a box nothing holds the records, the format or the highlight any longer.
 void RyLogicNode::removeBandBox(RyTablePosition side, RyChart& chart) {
   const RyBandBox* const box = getBandBox(side);
   if (!box) return;
   chart.markedField().unmarkFieldOf(*box);
   setBandBox(side, nullptr);
-  if (RyNode* const record = getRecord()) record->setAppearance(side, nullptr);
 }
 
 void RyLogicNode::removeBandBoxes(RyChart& chart) {

@@ -52,6 +52,8 @@ class RyLogicNode : public GfLogicNode {
 
   // Lets a box, grid or line read the same records; one that has indexes keeps them.
   void shareIndexesWith(GfDCUser& other) const;
+  // Gives one without records of its own all those of the node, the related ones too.
+  void shareDataRecords(GfDCUser& other) const;
   // Its boxes, grids and lines show it too.
   void setSecondRecord(RyNode& record);
 

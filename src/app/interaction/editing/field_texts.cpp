@@ -15,6 +15,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
+#include "app/model/records/record_writer.h"
 #include "app/settings/global_data.h"
 #include "app/settings/master_settings.h"
 #include "app/settings/settings_data.h"
@@ -165,7 +166,7 @@ std::optional<Text> commitFieldText(RyBarView& view, RyNode& record, int field, 
                            table.getInterfaceTableIndex(), *values, field, value) &&
                        (!record.isEntered() || records.checkDataRecordID(*values, &record)) &&
                        (isOfNode || askAboutOtherRecord(view, record, *values)) &&
-                       records.updateObjectAtLast(chart.getProject(), chart, record, values.get());
+                       RecordWriter(chart).updateObjectAtLast(record, values.get());
   if (!written) return takeReasonOfRefusal(view);
   if (!isOfNode && watched.get()) tellOfOtherRecord(view, record);
   return std::nullopt;

@@ -11,6 +11,7 @@
 #include "app/model/chart/dates/time_range.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
+#include "app/model/records/chart_objects.h"
 #include "app/scales/grids/date_line.h"
 #include "app/settings/client.h"
 #include "app/settings/parameter_flags.h"
@@ -31,7 +32,7 @@ RyDateLine* dateLineOf(RyBarChart& chart, const Hit& hit) {
 
 // Whose date a line without one of its own shows. The record that was made for a group is no data.
 RyLogicNode* nodeOfLine(const Hit& hit) {
-  const RyNode* const record = RyNode::of(static_cast<const GfValueLine&>(*hit.object));
+  const RyNode* const record = recordOf(static_cast<const GfValueLine&>(*hit.object));
   const bool isData = record && record->getDRObjectType() != DRObjectType::groupNode;
   return isData ? record->getLogicNode() : nullptr;
 }

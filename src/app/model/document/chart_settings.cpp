@@ -1,3 +1,5 @@
+#include "app/model/document/chart_settings.h"
+
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
 #include "app/settings/border/text_plot_data.h"

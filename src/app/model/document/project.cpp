@@ -10,6 +10,7 @@
 #include "app/filters/filter_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/decoration.h"
+#include "app/model/document/chart_settings.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/scheduling.h"
 #include "app/model/document/structure_codes.h"

@@ -3,6 +3,7 @@
 #include "app/data/data_table_handler.h"
 #include "app/data/relationships.h"
 #include "app/model/document/project.h"
+#include "app/model/records/chart_objects.h"
 
 namespace app {
 
@@ -65,7 +66,7 @@ int RyDCCarrier::copyFrom(const GfDCUser& source) {
 
 int RyDCCarrier::copyTo(GfDCUser& target, Reconnect reconnect) const {
   int copied = 0;
-  for (RyNode* const record : {RyNode::of(target), RyNode::secondOf(target)}) {
+  for (RyNode* const record : {recordOf(target), secondRecordOf(target)}) {
     if (const GfDataContainer* const own =
             record ? getDataContainer(record->getYcDCIndex()) : nullptr) {
       record->copyValuesFrom(*own);

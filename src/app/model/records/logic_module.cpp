@@ -16,6 +16,7 @@
 #include "app/model/links/chart_links.h"
 #include "app/model/links/link.h"
 #include "app/model/records/hierarchy_placement.h"
+#include "app/model/records/record_writer.h"
 #include "app/model/records/records.h"
 #include "app/model/records/relation_lists.h"
 #include "app/settings/global_data.h"
@@ -217,7 +218,7 @@ GfDCUser* RyLogicModule::refreshRecord(TableKind kind, RyNodeStatus status,
     return inserts ? insertRecord(kind, chart) : nullptr;
   }
   if (status != RyNodeStatus::update) {
-    records->deleteObjectAtLast(project_, chart, *record.get());
+    RecordWriter(chart).deleteObjectAtLast(*record.get());
     return nullptr;
   }
   // A link that comes from a list has an ID that the application doesn't know of.
@@ -225,7 +226,7 @@ GfDCUser* RyLogicModule::refreshRecord(TableKind kind, RyNodeStatus status,
     const RyDataTable& table = records->getDataTable();
     table.getInterface().copyKeyFields(*record.get(), values, table.getInterfaceTableIndex());
   }
-  records->updateObjectAtLast(project_, chart, *record.get(), &values);
+  RecordWriter(chart).updateObjectAtLast(*record.get(), &values);
   return record.get() ? record.get()->getGfDCUser() : nullptr;
 }
 

@@ -14,6 +14,7 @@
 #include "app/model/document/scheduling.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/links/link.h"
+#include "app/model/records/chart_objects.h"
 #include "app/model/records/logic_module.h"
 #include "app/model/records/relation_lists.h"
 #include "app/settings/client.h"
@@ -134,7 +135,7 @@ void Records::releaseLastNodeID() {
 }
 
 bool Records::registerID(GfDCUser& object, TextView id) {
-  RyNode* const record = RyNode::of(object);
+  RyNode* const record = recordOf(object);
   if (!record || id.empty()) return false;
   const HiddenErrorMessages hidden(project_.getGlobalDataHolder().getGfClient());
   // The record of a link that comes from a list may have a key of its own.
@@ -158,7 +159,7 @@ bool Records::registerLinkID(RyLink& link) {
 }
 
 void Records::markRecordModified(const GfDCUser& object, NodeFlag flags) {
-  if (RyNode* const record = RyNode::of(object)) record->setNodeFlag(flags, true);
+  if (RyNode* const record = recordOf(object)) record->setNodeFlag(flags, true);
 }
 
 void Records::reconnectRelatedRecords(GfDCUser& object) {
@@ -170,8 +171,8 @@ GfDCUser* Records::provideChartObjectForRecord(RyNode& record, TextView id, Prov
   const bool isLink =
       record.getYcDCIndex() == project_.getInterface().getDataTableYcDCIndex(TableKind::relation);
   GfDCUser& object =
-      record.provideGfDCUser(project_, isLink ? DRObjectType::link : DRObjectType::node,
-                             how.connectRecords ? RyNode::Connect::now : RyNode::Connect::later);
+      provideGfDCUser(project_, record, isLink ? DRObjectType::link : DRObjectType::node,
+                      how.connectRecords ? Connect::now : Connect::later);
   const HiddenErrorMessages hidden(project_.getGlobalDataHolder().getGfClient());
   if (object.setID(id) == Result::ok || !how.releaseOnFailure) return &object;
   record.releaseGfDCUser();
@@ -186,8 +187,8 @@ GfDCUser* Records::insertRecord(TableKind kind, NewId id, const GfDataContainer*
 
   const Text generated = id == NewId::generate ? generateIDForRecord(record) : Text();
   if (generated.empty()) {
-    return &record.provideGfDCUser(
-        project_, kind == TableKind::relation ? DRObjectType::link : DRObjectType::node);
+    return &provideGfDCUser(project_, record,
+                            kind == TableKind::relation ? DRObjectType::link : DRObjectType::node);
   }
   GfDCUser* const object = provideChartObjectForRecord(record, generated, {});
   if (object && records->insertIntoIDMap(record)) return object;
@@ -312,7 +313,7 @@ bool Records::removeChartObject(RyLogicNode& node, Record record) {
 }
 
 bool Records::endChartObject(const GfDCUser& object, Record what) {
-  RyNode* const record = RyNode::of(object);
+  RyNode* const record = recordOf(object);
   if (!record) return false;
   if (what == Record::remove) return record->getDataRecordCollection().deleteDataRecord(*record);
   if (ChartView* const view = project_.getView()) view->getEventInfoHandler().removeObject(record);

@@ -10,6 +10,7 @@
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
+#include "app/model/records/chart_objects.h"
 #include "app/model/records/logic_module.h"
 #include "app/model/records/records.h"
 #include "app/model/records/relation_lists.h"
@@ -27,7 +28,7 @@ void deleteEach(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes, Delet
   const WatchedNodes neighbours = lists.getNeighboursOf(nodes);
   for (const Watched<RyLogicNode>& node : watched) {
     if (!node.get()) continue;
-    const RyNode* const record = RyNode::of(*node.get());
+    const RyNode* const record = recordOf(*node.get());
     const std::unique_ptr<RyNode> copy = options.ask && record ? record->makeLooseCopy() : nullptr;
     if (chart.changes().deleteNode(*node.get(), options) && copy) {
       tellNodeDeleted(chart.getProject(), *copy);

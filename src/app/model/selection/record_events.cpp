@@ -4,6 +4,7 @@
 #include "app/data/event_list.h"
 #include "app/data/record_collection.h"
 #include "app/model/document/project.h"
+#include "app/model/records/chart_objects.h"
 #include "app/model/records/records.h"
 #include "app/settings/parameters.h"
 
@@ -32,7 +33,7 @@ template <class... Flags>
 void tellLater(RyMultiProject& project, const GfDCUser& object, const EventTypes& types,
                Flags... flags) {
   ChartView* const view = project.getView();
-  RyNode* const record = RyNode::of(object);
+  RyNode* const record = recordOf(object);
   if (!view || !record) return;
   for (const EventType type : {record->getLink() ? types.ofLink : types.ofNode, types.ofRecord}) {
     view->getEventInfoHandler().getEventInfo(type).addObject(*record, flags...);
@@ -65,7 +66,7 @@ std::vector<ChangedRecord> changedRelatedRecords(const RyMultiProject& project,
 
 bool askDataRecordCreate(RyMultiProject& project, const GfDCUser& object) {
   ChartView* const view = project.getView();
-  const Watched<RyNode> record = RyNode::of(object);
+  const Watched<RyNode> record = recordOf(object);
   if (!view || !record.get()) return true;
   EventStatus status = EventStatus::byDefault;
   view->eventDataRecordCreate(*record.get(), status);
@@ -76,7 +77,7 @@ bool askDataRecordCreate(RyMultiProject& project, const GfDCUser& object) {
 
 bool askDataRecordDelete(RyMultiProject& project, const GfDCUser& object) {
   ChartView* const view = project.getView();
-  RyNode* const record = RyNode::of(object);
+  RyNode* const record = recordOf(object);
   EventStatus status = EventStatus::byDefault;
   if (view && record) view->eventDataRecordDelete(*record, status);
   return status != EventStatus::refused;
@@ -94,14 +95,13 @@ EventStatus fireDataRecordModify(RyMultiProject& project, const GfDCUser* before
                                  const GfDCUser& object, Modification modification) {
   EventStatus status = EventStatus::byDefault;
   ChartView* const view = project.getView();
-  RyNode* const record = RyNode::of(object);
+  RyNode* const record = recordOf(object);
   if (!view || !record) return status;
 
   const std::vector<ChangedRecord> related = before && hasExtendedTables(project)
                                                  ? changedRelatedRecords(project, *before, object)
                                                  : std::vector<ChangedRecord>();
-  view->eventDataRecordModify(before ? RyNode::of(*before) : nullptr, *record, modification,
-                              status);
+  view->eventDataRecordModify(before ? recordOf(*before) : nullptr, *record, modification, status);
   if (endsTheChange(status)) return status;
   for (const ChangedRecord& other : related) {
     if (!other.now.get()) continue;
@@ -113,7 +113,7 @@ EventStatus fireDataRecordModify(RyMultiProject& project, const GfDCUser* before
 
 bool confirmRecordChange(RyMultiProject& project, GfDCUser& object, const GfDCUser& before,
                          Modification modification) {
-  const Watched<RyNode> watched = RyNode::of(object);
+  const Watched<RyNode> watched = recordOf(object);
   if (!watched.get()) return true;
   const EventStatus status = fireDataRecordModify(project, &before, object, modification);
   RyNode* const record = watched.get();
@@ -135,7 +135,7 @@ void restoreRecords(RyMultiProject& project, GfDCUser& object, const GfDCUser& b
       other.now.get()->copyValuesFrom(*other.before);
     }
   }
-  RyNode::secondOf(object);  // not to write into the one that others share
+  secondRecordOf(object);  // not to write into the one that others share
   object.copyOwnDataContainers(before);
   project.records().reconnectRelatedRecords(object);
 }

@@ -5,6 +5,7 @@
 #include "app/data/relationships.h"
 #include "app/model/document/project.h"
 #include "app/model/records/logic_module.h"
+#include "app/model/records/record_writer.h"
 #include "app/model/records/records.h"
 
 namespace app::RyResourceScheduler {
@@ -95,8 +96,7 @@ void RecordChanges::remove(const Watched<RyNode>& record) {
   if (view && record.get()) view->eventDataRecordDelete(*record.get(), status);
   if (!record.get() || status == EventStatus::refused) return;
   std::unique_ptr<RyNode> copy = view ? record.get()->makeLooseCopy() : nullptr;
-  RyDataRecordCollection& records = record.get()->getDataRecordCollection();
-  if (records.deleteObjectAtLast(context_.project, context_.chart, *record.get()) && copy) {
+  if (RecordWriter(context_.chart).deleteObjectAtLast(*record.get()) && copy) {
     deleted_.push_back(std::move(copy));
   }
 }

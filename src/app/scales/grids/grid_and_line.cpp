@@ -260,7 +260,7 @@ GfGridAndLineBase& RyGridAndLineBase::applyToGroup(RyBarChart& chart, RyLogicNod
            getDataDependentGfHighlight(chart.context(), highlight_, highlight_.engine(), &node));
   if (getGridAndLineType() != GridAndLineType::calendarGrid) {
     node.shareIndexesWith(copy);
-    chart.getProject().getDataTableHandler().relationships().shareDataRecords(copy, node);
+    node.shareDataRecords(copy);
   }
   applyLabelData(chart, node, copy);
   applyOwnData(chart, node, copy);

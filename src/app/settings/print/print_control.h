@@ -9,25 +9,13 @@
 
 namespace app {
 
-class HostView;
 class PrintObject;
-class RyBarChart;
 class RyGlobalDataHolder;
-enum class PrintDialog;
 
-struct ExportRequest {
-  Text fileName;
-  int format;  // as PageLayoutAttr::outputType
-  int16_t width = -1;
-  int16_t height = -1;
-};
-
-// The print settings of a control, and the actions that use them. The settings live in the
+// The print settings of a control; app/print/print_actions.h uses them. They live in the
 // configuration and nowhere else; the print object gets them when they have changed.
 class RyPrintControl {
  public:
-  static constexpr int kNoPrintObject = -1;
-
   explicit RyPrintControl(RyGlobalDataHolder& holder);
   ~RyPrintControl();
 
@@ -51,19 +39,13 @@ class RyPrintControl {
 
   // Hands the settings to the print object as they read here, if they have changed.
   void synchronizeSettings();
+  // The next time they count as changed: the print object has got another device.
+  void expectOtherDevice() { settingsChanged_ = true; }
   // Stores the print object's settings in place of those of the configuration.
   void takeOverSettings();
-
-  // The actions. Each brings the print object up to date first, answers its code, and leaves chart
-  // and views as they were. Without a print object they answer kNoPrintObject.
-  int runDialog(RyBarChart& chart, PrintDialog dialog, HostView* view);
-  // These two tell the view why they have failed. With a file, the pages go into a PDF.
-  int printWithoutDialog(RyBarChart& chart, TextView file = {});
-  int exportToFile(RyBarChart& chart, const ExportRequest& request);
-  // These answer what the chart would be printed with.
-  double getCurrentZoomFactor(RyBarChart& chart);  // percent
-  int getCurrentHorizontalPageCount(RyBarChart& chart);
-  int getCurrentVerticalPageCount(RyBarChart& chart);
+  // While the answer lives, a dialog is open, and the print object has what the user has changed.
+  [[nodiscard]] Restore<bool> openDialog() { return Restore(isInDialog_, true); }
+  bool isInDialog() const { return isInDialog_; }
 
   // A margin as a number and as its stored text, which has one decimal at most.
   static Text marginToText(int margin);
@@ -78,12 +60,6 @@ class RyPrintControl {
   GfPageLayout* currentPageLayout();
   PrintScaling getScaling();
   PageOrientation getOrientation();
-
-  void prepareLayout(RyBarChart& chart);
-  int directIntoFile(const ExportRequest& request);
-  int reportFailure(int result, TextView reason);
-  int output(RyBarChart& chart);
-  int queryPages(RyBarChart& chart, const Attr<ChartAttr, kGet, int>& what);
 
   RyGlobalDataHolder& holder_;
   std::unique_ptr<PrintObject> printObject_;

@@ -21,6 +21,7 @@
 #include "app/model/document/scheduling.h"
 #include "app/model/links/link.h"
 #include "app/model/records/carrier.h"
+#include "app/model/records/chart_objects.h"
 #include "app/model/records/records.h"
 #include "app/model/selection/edits.h"
 #include "app/settings/parameters.h"
@@ -177,7 +178,7 @@ bool EditedRecords::set(int field, const FieldValue& value) {
 std::unique_ptr<app::RyDCCarrier> EditedRecords::copyWith(const RyNode& record,
                                                           const Values& values) const {
   auto copy = std::make_unique<app::RyDCCarrier>(chart_.getProject(), *record.getGfDCUser());
-  RyNode* const own = RyNode::of(*copy);
+  RyNode* const own = recordOf(*copy);
   return own && storeValues(*own, values) ? std::move(copy) : nullptr;
 }
 
@@ -194,7 +195,7 @@ bool EditedRecords::namesNodes(const RyNode& link, const Values& values, int cha
   }
   const auto copy = copyWith(link, values);
   if (!copy) return false;
-  const RyNode& changed = *RyNode::of(*copy);
+  const RyNode& changed = *recordOf(*copy);
   return project.records().getNodeByID(isPartOf(app::LinkEnd::predecessor)
                                            ? interface.getPredecessorIDString(changed)
                                            : interface.getSuccessorIDString(changed));
@@ -207,7 +208,7 @@ std::optional<Text> EditedRecords::check() {
   const auto checkOne = [&](const RyNode& record, const Values& values) -> std::optional<Text> {
     const auto copy = copyWith(record, values);
     if (!copy) return Text(kInvalid);
-    const RyNode& changed = *RyNode::of(*copy);
+    const RyNode& changed = *recordOf(*copy);
     const bool isValid =
         mode_ == RecordMode::nodes
             ? chart_.getConsistencyHandler().checkRecord(*record.getGfDCUser(), *copy)

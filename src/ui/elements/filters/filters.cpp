@@ -47,13 +47,8 @@ bool edit(RyEditorHelper& list, app::RyAttribute& copy) {
   return true;
 }
 
-// All that is chosen by filters is chosen anew.
-void applyToChart(app::RyBarChart& chart, app::RyHandler& handler) {
-  const auto& filters = static_cast<app::RyFilterHandler&>(handler);
-  const RyFilter* const dataFilter = filters.find(chart.nodes().getDataFilterName());
-  if (const RyFilter* const any = dataFilter ? dataFilter : filters.at(0)) {
-    static_cast<app::RyFilterHandler&>(handler).updateUsersOf(*any, chart);
-  }
+void applyToChart(app::RyBarChart& chart, app::RyHandler&) {
+  chart.nodes().handleFilterChanged(chart.nodes().getDataFilterName());
 }
 
 }  // namespace

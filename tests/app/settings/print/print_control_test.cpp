@@ -2,53 +2,14 @@
 
 #include <gtest/gtest.h>
 
-#include "app/model/chart/decoration.h"
 #include "app/settings/configured.h"
-#include "app/settings/layout_attributes.h"
 #include "app/settings/print/picker_format.h"
-#include "app/settings/print/print_object.h"
-#include "support/app/chart_fixture.h"
-#include "wrapper/chart.h"
-#include "wrapper/printing.h"
-#include "wrapper/view.h"
+#include "app/settings/print/stand_in.h"
 
 namespace app {
 namespace {
 
 using enum printControlAttributesEnum;
-
-// Keeps what it is given, and lets a test look at the chart during an output.
-struct StandIn : PrintObject {
-  explicit StandIn(GfClient& client) : printer(client), layout(client, printer.getHandle()) {}
-
-  GfPageLayout& pageLayout() override { return layout; }
-  void setSettings(TextView lines) override {
-    layout.set(PageLayoutAttr::reset);
-    received.emplace_back(lines);
-  }
-  Text getSettings() override { return settings; }
-  int pcPrintChart(GfChart&, const LegendRefresh& refresh) override { return onOutput(refresh); }
-  void measurePages(GfChart&, const LegendRefresh&, const std::function<void()>&) override {}
-  void setLanguage(DateLanguage) override {}
-  void showOption(PrintDialogOption option) override { options.push_back(option); }
-  DialogResult pcExecuteAction(GfChart&, PrintDialog, const PrintDialogContext& context) override {
-    suppliedText = context.suppliedText ? context.suppliedText(213) : std::nullopt;
-    return {onOutput(context.refreshLegend), !settings.empty()};
-  }
-
-  GfPrinter printer;
-  GfPageLayout layout;
-  std::vector<Text> received;
-  std::vector<PrintDialogOption> options;
-  Text settings;
-  std::optional<Text> suppliedText;
-  std::function<int(const LegendRefresh&)> onOutput = [](auto&) { return 0; };
-};
-
-StandIn& attachStandIn(RyGlobalDataHolder& holder) {
-  holder.getPrintControl().attach(std::make_unique<StandIn>(holder.getGfClient()));
-  return static_cast<StandIn&>(*holder.getPrintControl().getPrintObject());
-}
 
 TEST(PrintSettings, MissingKeysHaveDefaults) {
   Configured control(u"[PrinterSettings]\nHeightPages=0\nZoomFactor=-3");
@@ -142,82 +103,6 @@ TEST(PrintSettings, ThePrintObjectGetsThemOnceAfterEachChange) {
   object.layout.set(PageLayoutAttr::orientation, PageOrientation::landscape);
   EXPECT_EQ(print.getPrintControlDoubleAttribute(absoluteLeftMargin), 2.5);
   EXPECT_EQ(print.getPrintControlLongAttribute(orientation), 42);
-}
-
-struct PrintActions : testing::Test {
-  PrintActions() {
-    plan.load({{u"A", 1, 4}, {u"B", 4, 6}});
-    plan.view.errors.clear();
-  }
-
-  support::ChartFixture plan{
-      u"[TextPlotBox1]\nContents=TEXT\nTextLine1=Plan\n[PrinterSettings]\nMultiChart=1\nOld=1\n"
-      u"[Settings]\nEnableSupplyTextEntryEvent=YES\nErrorHandler=1"};
-  RyBarChart& chart = plan.chart();
-  RyPrintControl& print = plan.holder.getPrintControl();
-};
-
-TEST_F(PrintActions, NeedAPrintObject) {
-  EXPECT_EQ(print.printWithoutDialog(chart), -1);
-  EXPECT_EQ(print.exportToFile(chart, {u"a.png", 12}), -1);
-  EXPECT_EQ(print.runDialog(chart, PrintDialog::print, nullptr), -1);
-  EXPECT_EQ(print.getCurrentVerticalPageCount(chart), -1);
-}
-
-TEST_F(PrintActions, LeaveChartAndViewsAsTheyWereAlsoAfterAFailure) {
-  StandIn& object = attachStandIn(plan.holder);
-  GfView view(chart.getGfChart(), ViewKind::chart);
-  view.set(ViewAttr::backgroundColor, 3);
-  chart.getLayoutAttributesData().setBarHistogramOnlyFlag(true);
-  const int height = chart.getGfChart().get(ChartAttr::height);
-
-  object.onOutput = [&](const LegendRefresh& refreshLegend) -> int {
-    EXPECT_LT(chart.getGfChart().get(ChartAttr::height), height) << "without the diagram";
-    refreshLegend(20000);
-    EXPECT_NE(chart.decoration().getTextPlotLegend(), nullptr);
-    EXPECT_EQ(chart.state().outputMode, OutputMode::printing);
-    EXPECT_FALSE(view.get(ViewAttr::showsMarkings));
-    EXPECT_EQ(view.get(ViewAttr::backgroundColor), 16);
-    throw std::runtime_error("out of paper");
-  };
-  EXPECT_THROW(print.printWithoutDialog(chart), std::runtime_error);
-
-  EXPECT_EQ(chart.getGfChart().get(ChartAttr::height), height);
-  EXPECT_EQ(chart.decoration().getTextPlotLegend(), nullptr);
-  EXPECT_EQ(chart.state().outputMode, OutputMode::screen);
-  EXPECT_TRUE(view.get(ViewAttr::showsMarkings));
-  EXPECT_EQ(view.get(ViewAttr::backgroundColor), 3);
-  EXPECT_TRUE(chart.getClient().get(ClientAttr::reportsAllErrors));
-}
-
-TEST_F(PrintActions, AnExportLeadsIntoItsFileOnceAndReportsAFailure) {
-  StandIn& object = attachStandIn(plan.holder);
-  print.setPrintControlAttribute(documentName, u"Plan");
-  for (const int result : {Result::ok, Result::cancelled, 87}) {
-    object.onOutput = [&](auto&) {
-      EXPECT_EQ(object.layout.get(PageLayoutAttr::outputFile), u"a.png");
-      EXPECT_EQ(object.layout.get(PageLayoutAttr::bitmapWidth), 640);
-      EXPECT_EQ(object.layout.get(PageLayoutAttr::documentName), u"Plan");
-      return result;
-    };
-    EXPECT_EQ(print.exportToFile(chart, {u"a.png", 12, 640}), result);
-  }
-  EXPECT_EQ(plan.view.errors, std::vector<std::string>{"Error 87"});
-
-  object.onOutput = [&](auto&) { return object.layout.get(PageLayoutAttr::outputType); };
-  EXPECT_NE(print.printWithoutDialog(chart), 12);
-  EXPECT_EQ(object.layout.get(PageLayoutAttr::outputFile), u"");
-}
-
-TEST_F(PrintActions, WhatADialogHasChangedIsStored) {
-  StandIn& object = attachStandIn(plan.holder);
-  plan.view.onTextEntryNeeded = [](int index, Text& text) { return text = toText(index), true; };
-  object.settings = u"PaperSize=8\r\nPageDescriptionString= a=b \r\n";
-  EXPECT_EQ(print.runDialog(chart, PrintDialog::pageSetup, &plan.view), 0);
-  EXPECT_EQ(object.suppliedText, u"2565");
-  EXPECT_EQ(print.getPrintControlLongAttribute(paperSize), 8);
-  EXPECT_EQ(print.getPrintControlStringAttribute(pageDescriptionString), u" a=b ");
-  EXPECT_TRUE(print.getPrintControlBoolAttribute(multiChart));
 }
 
 }  // namespace

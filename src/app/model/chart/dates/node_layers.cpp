@@ -16,6 +16,7 @@
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/links/chart_links.h"
+#include "app/model/records/chart_objects.h"
 #include "app/settings/parameters.h"
 #include "wrapper/chart.h"
 #include "wrapper/collections.h"
@@ -27,7 +28,7 @@ namespace {
 
 // The engine would make some date of any text.
 bool hasReadableDates(const RyLayerBase& layer, const GfNode& node) {
-  const RyNode* const record = RyNode::of(node);
+  const RyNode* const record = recordOf(node);
   if (!record || !record->getNodeFlag(NodeFlag::unreadable)) return true;
   const auto isReadable = [&](int field) {
     return field < 0 || node.readEntry(field).value_or(Text()).empty() ||

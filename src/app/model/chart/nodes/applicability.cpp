@@ -16,6 +16,7 @@
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/document/project.h"
+#include "app/model/records/chart_objects.h"
 #include "app/settings/client.h"
 #include "wrapper/nodes.h"
 
@@ -26,7 +27,7 @@ namespace {
 bool standsForGroup(const GfDCUser& object) {
   const auto* const node = dynamic_cast<const GfNode*>(&object);
   if (!node) return false;
-  const RyNode* const record = RyNode::of(object);
+  const RyNode* const record = recordOf(object);
   const DRObjectType kind = record ? record->getDRObjectType() : DRObjectType::node;
   return node->isClusterNode() || kind == DRObjectType::groupNode ||
          kind == DRObjectType::levelNode;

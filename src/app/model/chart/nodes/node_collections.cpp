@@ -17,8 +17,10 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/arrangement.h"
+#include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
+#include "app/model/links/chart_links.h"
 #include "app/model/links/link.h"
 #include "app/model/records/records.h"
 #include "app/model/selection/marked_field.h"
@@ -194,6 +196,16 @@ bool NodeCollections::hasFilterResultChanged() {
 void NodeCollections::reapplyDataFilter() {
   if (chart_.updates().defer(Update::dataFilter)) return;
   if (!filterName_.empty() && !manual_) chart_.setDataFilter(filterName_);
+}
+
+void NodeCollections::handleFilterChanged(TextView filter) {
+  chart_.getProject().getFilterHandler().noteChange();
+  chart_.updates().whileSuspended([&] {
+    if (filterName_ == filter) reapplyDataFilter();
+    chart_.update();
+    chart_.histograms().updateAllHistogramCurves();
+    chart_.links().updateAllLinkAppearances();
+  });
 }
 
 // Single nodes

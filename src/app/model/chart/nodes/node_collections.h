@@ -74,6 +74,9 @@ class NodeCollections {
   const RyFilteredDCUserCollection& getInterfaceLinks();
   void removeInterfaceLink(const GfDCUser& link);
 
+  // After the condition of any filter has changed: all that filters choose in the chart is chosen
+  // anew, and the nodes too if the chart shows those that pass this one.
+  void handleFilterChanged(TextView filter);
   // The filter in use cannot be deleted, and is followed when it is renamed.
   void handleRefElementUsage(KlBAElementUsageDescriptor& usage);
   // Whether any filter of the document reads this field.

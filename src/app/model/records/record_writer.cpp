@@ -1,8 +1,9 @@
+#include "app/model/records/record_writer.h"
+
 #include "app/chart_view.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/event_list.h"
 #include "app/data/interface.h"
-#include "app/data/record_collection.h"
 #include "app/data/relationships.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
@@ -106,78 +107,81 @@ bool deleteEmptyGroup(RyGroupHandler& groups, const RyLogicNode* node) {
 
 }  // namespace
 
-bool RyDataRecordCollection::updateObjectAtLast(RyMultiProject& project, RyBarChart& chart,
-                                                RyNode& record, RyNode* newValues) {
+RecordWriter::RecordWriter(RyBarChart& chart) : chart_(chart), project_(chart.getProject()) {}
+
+bool RecordWriter::updateObjectAtLast(RyNode& record, RyNode* newValues) {
   const RyNode& values = newValues ? *newValues : record;
-  if (record.isEntered() && !checkDataRecordID(values, &record)) return false;
+  RyDataRecordCollection& records = record.getDataRecordCollection();
+  if (record.isEntered() && !records.checkDataRecordID(values, &record)) return false;
 
   const Text formerID = record.getIDString();
   const Watched<RyNode> watched(&record);
   const auto update = [&] {
-    if (!applyValues(chart, record, values)) return false;
-    project.setModified(true);
+    if (!applyValues(chart_, record, values)) return false;
+    project_.setModified(true);
     if (!watched.get() || !record.isEntered()) return true;
 
-    changeIDString(record, examineID(record, &record).id);
+    records.changeIDString(record, records.examineID(record, &record).id);
     if (record.getGfNode() && record.getIDString() != formerID) {
-      renameEndOfLinks(project, *record.getGfNode());
+      renameEndOfLinks(project_, *record.getGfNode());
     }
-    followInRelatedObjects(chart, record, formerID);
+    followInRelatedObjects(chart_, record, formerID);
     return true;
   };
-  return chart.updates().whileSuspended(update, Hold::updatesOnly);
+  return chart_.updates().whileSuspended(update, Hold::updatesOnly);
 }
 
-bool RyDataRecordCollection::deleteObjectAtLast(RyMultiProject& project, RyBarChart& chart,
-                                                RyNode& record) {
-  if (GfDCUser* const object = record.getGfDCUser(); object && project.getView()) {
-    project.getView()->terminateInteractionsOnObject(*object);
+bool RecordWriter::deleteObjectAtLast(RyNode& record) {
+  if (GfDCUser* const object = record.getGfDCUser(); object && project_.getView()) {
+    project_.getView()->terminateInteractionsOnObject(*object);
   }
   switch (record.getDRObjectType()) {
     case DRObjectType::node: {
       RyLogicNode* const node = record.getLogicNode();
       if (!node) return false;
-      RelationLists& lists = project.getLogicModule().relations();
+      RelationLists& lists = project_.getLogicModule().relations();
       const auto neighbours = lists.getNeighboursOf({node});
-      const bool deleted = chart.changes().deleteNode(*node);
+      const bool deleted = chart_.changes().deleteNode(*node);
       lists.writeRelationListsOf(neighbours);
-      throwEventsOfDeletion(chart);
+      throwEventsOfDeletion(chart_);
       return deleted;
     }
     case DRObjectType::link:
-      return project.records().deleteLink(*record.getLink(), false);
+      return project_.records().deleteLink(*record.getLink(), false);
     case DRObjectType::groupNode:
     case DRObjectType::levelNode:
-      return deleteEmptyGroup(chart.getGroupHandler(), record.getLogicNode());
+      return deleteEmptyGroup(chart_.getGroupHandler(), record.getLogicNode());
     case DRObjectType::record:
       break;
   }
-  if (!deleteDataRecord(record)) return false;
-  project.setModified(true);
+  if (!record.getDataRecordCollection().deleteDataRecord(record)) return false;
+  project_.setModified(true);
   return true;
 }
 
-RyDataRecordCollection::Refreshed RyDataRecordCollection::refreshDataRecord(
-    RyMultiProject& project, RyBarChart& chart, RyNodeStatus status, const RecordValue& value) {
-  RyNode values(*this);
-  if (!table_->getInterface().copyOCXDataToDataContainer(table_->getInterfaceTableIndex(), values,
-                                                         value)) {
+RecordWriter::Refreshed RecordWriter::refreshDataRecord(RyDataRecordCollection& records,
+                                                        RyNodeStatus status,
+                                                        const RecordValue& value) {
+  RyNode values(records);
+  const RyDataTable& table = records.getDataTable();
+  if (!table.getInterface().copyOCXDataToDataContainer(table.getInterfaceTableIndex(), values,
+                                                       value)) {
     return {};
   }
-  Watched<RyNode> record = getDataRecordByIDString(examineID(values).id);
+  Watched<RyNode> record = records.getDataRecordByIDString(records.examineID(values).id);
   if (status != RyNodeStatus::update) {
-    return {.done = record.get() && deleteObjectAtLast(project, chart, *record.get())};
+    return {.done = record.get() && deleteObjectAtLast(*record.get())};
   }
   if (!record.get()) {
     const auto insert = [&] {
-      record = project.getLogicModule().addRecord(*this, value, chart);
-      if (record.get()) followInRelatedObjects(chart, *record.get(), {});
+      record = project_.getLogicModule().addRecord(records, value, chart_);
+      if (record.get()) followInRelatedObjects(chart_, *record.get(), {});
       return record.get() != nullptr;
     };
-    const bool done = chart.updates().whileSuspended(insert, Hold::updatesOnly);
+    const bool done = chart_.updates().whileSuspended(insert, Hold::updatesOnly);
     return {done, record.get()};
   }
-  const bool done = updateObjectAtLast(project, chart, *record.get(), &values);
+  const bool done = updateObjectAtLast(*record.get(), &values);
   return {done, done ? record.get() : nullptr};
 }
 

@@ -1,0 +1,13 @@
+#pragma once
+
+namespace app {
+
+class KlBAIniFile;
+class RyMultiProject;
+
+// All of a configuration that belongs to a document's Gantt chart: its menu items, the settings
+// record, the layout attributes and the border boxes. Reading also renews the chart's colours.
+void readChartSettings(RyMultiProject& document, KlBAIniFile& ini);
+void writeChartSettings(RyMultiProject& document, KlBAIniFile& ini);
+
+}  // namespace app
