@@ -61,7 +61,7 @@ struct KlTGISystem::SharedPalette {
   std::weak_ptr<Palette> palette;
 
   static SharedPalette& ofProcess() {
-    static SharedPalette instance;
+    static SharedPalette& instance = *new SharedPalette;
     return instance;
   }
 };

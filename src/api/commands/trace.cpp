@@ -87,9 +87,9 @@ void CommandTrace::open(int32_t client, const KlString& fileName) {
   if (!onePerClient && !files_.empty()) return;
 
   std::ofstream file(fileName.toUtf8(), std::ios::binary);
-  const ArchiveTexts texts{.startSign = version::product + "-CTR-File\n",
-                           .versionName = version::name + " 1." + version::build,
-                           .versionDate = version::date + '\n',
+  const ArchiveTexts texts{.startSign = std::string(version::product) + "-CTR-File\n",
+                           .versionName = std::string(version::name) + " 1." + version::build,
+                           .versionDate = std::string(version::date) + '\n',
                            .endSign = {}};
   if (!(file << texts.startSign << texts.versionRecord() << std::flush)) {
     fail(Result::cannotOpenFile, nullptr, "Error opening file " + fileName.toUtf8() + " !");

@@ -26,7 +26,7 @@ Ref<KlArchiver> newArchiver(YcClient& client, bool binary) {
   capitals.toUpper();
   const std::string product = capitals.toUtf8();
   archiver->setVersionName(product + ' ' + version::name);
-  archiver->setVersionDate(version::date + '\n');
+  archiver->setVersionDate(std::string(version::date) + '\n');
   archiver->setFileStartSign(product + "-File\n");
   archiver->setFileEndSign("End of " + product + "-File\n");
   return archiver;

@@ -23,7 +23,7 @@ constexpr Key kCalendarKeys[] = {
 };
 
 const KeyTable& calendarKeys() {
-  static const KeyTable table(kCalendarKeys);
+  static const KeyTable& table = *new KeyTable(kCalendarKeys);
   return table;
 }
 

@@ -26,7 +26,8 @@ constexpr Key kIntervalKeys[] = {
 };
 
 const KeyTable& intervalKeys() {
-  static const KeyTable table(kIntervalKeys, {.lastCompared = RyInterval::kUseHighlight});
+  static const KeyTable& table =
+      *new KeyTable(kIntervalKeys, {.lastCompared = RyInterval::kUseHighlight});
   return table;
 }
 

@@ -21,14 +21,14 @@ const KeyTable& dataTableFieldKeys() {
       {.slot = Field::kRelationship}, {.slot = Field::kLength},
       {.slot = Field::kDecimals},     {.slot = Field::kInRecordEditor},
   };
-  static const KeyTable table(keys);
+  static const KeyTable& table = *new KeyTable(keys);
   return table;
 }
 
 const KeyTable& dataTableKeys() {
   static constexpr Key keys[] = {{.slot = RyDataTable::kDescription},
                                  {.slot = RyDataTable::kMultiplePrimaryKeysAllowed}};
-  static const KeyTable table(keys);
+  static const KeyTable& table = *new KeyTable(keys);
   return table;
 }
 

@@ -14,7 +14,7 @@ namespace app {
 RyAttribute::RyAttribute(const KeyTable& keys) : keys_(&keys), values_(keys.keys().size()) {}
 
 const Text& RyAttribute::getString(Slot slot) const {
-  static const Text nothing;
+  static const Text& nothing = *new Text;
   if (slot == kIdSlot) return getIDString();
   const int row = keys_->rowOf(slot);
   return row < 0 ? nothing : values_[row];

@@ -79,9 +79,10 @@ constexpr Key kHighlightKeys[] = {
 
 // Some kinds stand in the section of their owner, under its name.
 const KeyTable& highlightKeys(Kind kind) {
-  static const KeyTable apart(kHighlightKeys,
-                              {.lastCompared = H::kShowInnerFrame, .nameKey = u"HighlightName"});
-  static const KeyTable within(kHighlightKeys, {.lastCompared = H::kShowInnerFrame});
+  static const KeyTable& apart = *new KeyTable(
+      kHighlightKeys, {.lastCompared = H::kShowInnerFrame, .nameKey = u"HighlightName"});
+  static const KeyTable& within =
+      *new KeyTable(kHighlightKeys, {.lastCompared = H::kShowInnerFrame});
   constexpr Variants kWithin = variantsOf(Kind::grid, Kind::box, Kind::ribbon, Kind::histogram);
   return variantsOf(kind) & kWithin ? within : apart;
 }

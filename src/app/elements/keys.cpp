@@ -22,7 +22,7 @@ KeyTable::KeyTable(std::span<const Key> keys, const Options& options)
 }
 
 const KeyTable& KeyTable::empty() {
-  static const KeyTable table(std::span<const Key>{});
+  static const KeyTable& table = *new KeyTable(std::span<const Key>{});
   return table;
 }
 

@@ -22,7 +22,7 @@
 //       {.slot = RyLayerBase::kHeightField, .name = u"HeightField", .kind = Key::dataField},
 //   };
 //   const KeyTable& layerKeys() {
-//     static const KeyTable table(kLayerKeys, {.lastCompared = RyLayerBase::kHeightMap});
+//     static const KeyTable& table = *new KeyTable(kLayerKeys, {.lastCompared = kHeightMap});
 //     return table;
 //   }
 //   RyLayerBase::RyLayerBase() : RyAttributeEx(layerKeys()) {}
@@ -64,6 +64,7 @@ struct Key {
   bool interactive = false;  // one of those that writeInteractiveSettings writes
 };
 
+// A table is made once and never destroyed: other threads may draw until the process has ended.
 class KeyTable {
  public:
   struct Options {

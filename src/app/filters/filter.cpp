@@ -23,7 +23,7 @@ const KeyTable& filterKeys() {
       {.slot = RyFilter::kTableName, .name = u"Table", .keepsEmpty = true},
       {.slot = RyFilter::kOptions, .name = u"Options", .keepsEmpty = true},
   };
-  static const KeyTable table(kKeys, {.nameKey = u"FilterName"});
+  static const KeyTable& table = *new KeyTable(kKeys, {.nameKey = u"FilterName"});
   return table;
 }
 

@@ -52,7 +52,7 @@ constexpr Key kCurveKeys[] = {
 // clang-format on
 
 const KeyTable& curveKeys() {
-  static const KeyTable table(kCurveKeys, {.lastCompared = RyCurve::kEquidistant});
+  static const KeyTable& table = *new KeyTable(kCurveKeys, {.lastCompared = RyCurve::kEquidistant});
   return table;
 }
 

@@ -28,7 +28,7 @@ constexpr Key kHistogramKeys[] = {
 // clang-format on
 
 const KeyTable& histogramKeys() {
-  static const KeyTable table(kHistogramKeys);
+  static const KeyTable& table = *new KeyTable(kHistogramKeys);
   return table;
 }
 

@@ -257,12 +257,12 @@ PrintSettingKeys keysOfTheOptions() {
 
 // In the order of writing. Of two keys for one attribute the later one wins.
 const PrintSettingKeys& printSettingKeys() {
-  static const PrintSettingKeys all = [] {
-    PrintSettingKeys keys;
+  static const PrintSettingKeys& all = [] {
+    auto& keys = *new PrintSettingKeys;
     for (const auto& part : {keysOfThePage(), keysOfHeaderAndFooters(), keysOfTheOptions()}) {
       keys.insert(keys.end(), part.begin(), part.end());
     }
-    return keys;
+    return std::ref(keys);
   }();
   return all;
 }

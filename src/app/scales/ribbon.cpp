@@ -47,7 +47,7 @@ constexpr Key kRibbonKeys[] = {
 };
 
 const KeyTable& ribbonKeys() {
-  static const KeyTable table(kRibbonKeys);
+  static const KeyTable& table = *new KeyTable(kRibbonKeys);
   return table;
 }
 

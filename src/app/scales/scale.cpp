@@ -16,7 +16,7 @@ constexpr Key kScaleKeys[] = {
 };
 
 const KeyTable& scaleKeys() {
-  static const KeyTable table(kScaleKeys);
+  static const KeyTable& table = *new KeyTable(kScaleKeys);
   return table;
 }
 

@@ -34,7 +34,8 @@ constexpr Key kSectionKeys[] = {
 };
 
 const KeyTable& sectionKeys() {
-  static const KeyTable table(kSectionKeys, {.lastCompared = RySection::kBasicUnit});
+  static const KeyTable& table =
+      *new KeyTable(kSectionKeys, {.lastCompared = RySection::kBasicUnit});
   return table;
 }
 

@@ -16,7 +16,7 @@ constexpr std::size_t maximumCodes = 100;
 constexpr std::int32_t center = 5050;
 
 const foundation::KlMatrix& cellsOfSymbols() {
-  static const foundation::Local<foundation::KlMatrix> cells(101, 9999, center, 2);
+  static const auto& cells = *new foundation::Local<foundation::KlMatrix>(101, 9999, center, 2);
   return cells;
 }
 

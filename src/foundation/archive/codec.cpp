@@ -82,12 +82,12 @@ class BinaryCodec : public Codec {
 }  // namespace
 
 const Codec& textCodec() {
-  static const TextCodec codec;
+  static const Codec& codec = *new TextCodec;
   return codec;
 }
 
 const Codec& binaryCodec() {
-  static const BinaryCodec codec;
+  static const Codec& codec = *new BinaryCodec;
   return codec;
 }
 

@@ -12,7 +12,7 @@ namespace platform {
 namespace {
 
 HandleTable<DeviceContext>& contexts() {
-  static HandleTable<DeviceContext> table;
+  static auto& table = *new HandleTable<DeviceContext>;
   return table;
 }
 

@@ -5,7 +5,7 @@
 namespace platform {
 
 Clipboard& Clipboard::ofProcess() {
-  static Clipboard clipboard;
+  static Clipboard& clipboard = *new Clipboard;
   return clipboard;
 }
 

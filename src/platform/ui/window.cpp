@@ -8,7 +8,7 @@ namespace platform {
 namespace {
 
 HandleTable<Window>& windows() {
-  static HandleTable<Window> table;
+  static auto& table = *new HandleTable<Window>;
   return table;
 }
 

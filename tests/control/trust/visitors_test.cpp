@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 #include <malloc.h>
 
+#include <atomic>
+#include <cstdlib>
 #include <latch>
 #include <set>
 #include <thread>
@@ -57,6 +59,24 @@ TEST(Visitors, LeaveNothingBehind) {
   constexpr std::size_t smallestBlock = 32;
   const std::size_t before = heapAfter(20);
   EXPECT_LT(heapAfter(300), before + 300 * smallestBlock);
+}
+
+// A server may be told to end while requests are answered: nothing that they read goes before them.
+TEST(VisitorsDeathTest, MayDrawWhileTheProcessExits) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  const auto exitWhileDrawing = [] {
+    static std::atomic<int> pictures = 0;
+    for (int visitor = 0; visitor < 4; ++visitor) {
+      std::thread([] {
+        for (;; ++pictures) smallPlan().RenderPng();
+      }).detach();
+    }
+    while (pictures < 4) std::this_thread::yield();
+    std::exit(0);
+  };
+  for (int run = 0; run < 50; ++run) {
+    EXPECT_EXIT(exitWhileDrawing(), testing::ExitedWithCode(0), "") << run;
+  }
 }
 
 }  // namespace

@@ -24,7 +24,7 @@ void closeTrace(YcClient& client) {
 }
 
 KlString versionText(YcClient&) {
-  return KlString(version::product + ' ' + version::name + ' ' + version::date +
+  return KlString(std::string(version::product) + ' ' + version::name + ' ' + version::date +
                   " Build: " + version::build + ".0\n");
 }
 

@@ -39,7 +39,7 @@ const KeyTable& boxKeys() {
       {.slot = B::kFixingInteractionsAllowed},
       {.slot = B::kFixingDate},
   };
-  static const KeyTable table(kKeys, {.lastCompared = B::kUpdateBehaviorName});
+  static const KeyTable& table = *new KeyTable(kKeys, {.lastCompared = B::kUpdateBehaviorName});
   return table;
 }
 

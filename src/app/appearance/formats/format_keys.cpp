@@ -261,7 +261,7 @@ const KeyTable& RyFormat::keyTable() {
       {kTreeViewStyle},
       {kTreeViewColumnManually},
   };
-  static const KeyTable table(kKeys, {.nameKey = u"FormatName"});
+  static const KeyTable& table = *new KeyTable(kKeys, {.nameKey = u"FormatName"});
   return table;
 }
 

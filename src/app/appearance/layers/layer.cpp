@@ -60,7 +60,7 @@ constexpr Key kLayerKeys[] = {
 constexpr TextView kDatesKey = u"Dates";  // holds both
 
 const KeyTable& layerKeys() {
-  static const KeyTable table(kLayerKeys, {.lastCompared = L::kSymbolFieldMap});
+  static const KeyTable& table = *new KeyTable(kLayerKeys, {.lastCompared = L::kSymbolFieldMap});
   return table;
 }
 

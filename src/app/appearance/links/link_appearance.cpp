@@ -41,7 +41,7 @@ constexpr Key kLinkAppearanceKeys[] = {
 // clang-format on
 
 const KeyTable& linkAppearanceKeys() {
-  static const KeyTable table(kLinkAppearanceKeys);
+  static const KeyTable& table = *new KeyTable(kLinkAppearanceKeys);
   return table;
 }
 

@@ -16,7 +16,7 @@ constexpr Key kMapKeys[] = {
 };
 
 const KeyTable& mapKeys() {
-  static const KeyTable table(kMapKeys);
+  static const KeyTable& table = *new KeyTable(kMapKeys);
   return table;
 }
 

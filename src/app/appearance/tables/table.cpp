@@ -36,7 +36,7 @@ const KeyTable& tableKeys() {
        .fresh = kUsualColumnWidth,
        .interactive = true},
   };
-  static const KeyTable table(
+  static const KeyTable& table = *new KeyTable(
       kKeys, {.lastCompared = T::kStandardListHighlightName, .nameKey = u"TableName"});
   return table;
 }

@@ -36,7 +36,7 @@ RyTableHandler::RyTableHandler(RyBarChart& chart)
 // The current tables
 
 const Text& RyTableHandler::getCurrentTableName(RyTablePosition side) const {
-  static const Text none;
+  static const Text& none = *new Text;
   return side == RyTablePosition::none ? none : currentNames_[static_cast<int>(side)];
 }
 

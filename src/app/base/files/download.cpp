@@ -126,7 +126,7 @@ TemporaryFile& TemporaryFile::operator=(TemporaryFile&& other) noexcept {
 fs::path TemporaryFile::takeOver() { return std::exchange(path_, {}); }
 
 TemporaryFile download(TextView url, const DownloadLimits& limits) {
-  static const TransferLibrary library;
+  static const TransferLibrary& library = *new TransferLibrary;
 
   const std::string address = toUtf8(url);
   Answer answer(extensionOf(address));

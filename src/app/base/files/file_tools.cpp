@@ -84,7 +84,7 @@ bool createDirectories(TextView path) {
 }
 
 Text getModuleFileName(bool withSlash) {
-  static const fs::path folder = modulePath().parent_path();
+  static const fs::path& folder = *new fs::path(modulePath().parent_path());
   return fromPath(withSlash ? folder / "" : folder);
 }
 

@@ -36,7 +36,7 @@ struct RoleLine {
 
 const std::vector<RoleLine>& roleLines() {
   using enum PseudoField;
-  static const std::vector<RoleLine> lines = {
+  static const auto& lines = *new std::vector<RoleLine>{
       {LineCode::identity,
        u"[100: IF_ID1, IF_ID2, IF_DES, IF_ID3, IF_ID4]",
        {id, title, description, secondId, thirdId}},

@@ -158,11 +158,11 @@ constexpr SwitchedKey kSwitchedNodeLevelKeys[] = {
 }  // namespace
 
 const KeyTable& levelKeysOf(ElementType kind) {
-  static const KeyTable all(kKeysOfAllLevels);
-  static const KeyTable withGroups(kKeysOfLevelsWithGroups, {.base = &all});
-  static const KeyTable grouping(kGroupingLevelKeys, {.base = &withGroups});
-  static const KeyTable hierarchy(kHierarchyKeys, {.base = &withGroups});
-  static const KeyTable nodeLevel(kNodeLevelKeys, {.base = &all});
+  static const KeyTable& all = *new KeyTable(kKeysOfAllLevels);
+  static const KeyTable& withGroups = *new KeyTable(kKeysOfLevelsWithGroups, {.base = &all});
+  static const KeyTable& grouping = *new KeyTable(kGroupingLevelKeys, {.base = &withGroups});
+  static const KeyTable& hierarchy = *new KeyTable(kHierarchyKeys, {.base = &withGroups});
+  static const KeyTable& nodeLevel = *new KeyTable(kNodeLevelKeys, {.base = &all});
   if (kind == ElementType::hierarchy) return hierarchy;
   return kind == ElementType::nodeLevel ? nodeLevel : grouping;
 }

@@ -43,7 +43,7 @@ EngineLibrary loadEngineLibrary(TextView fileName, TextView folder) {
 }
 
 const EngineLibrary& installedEngineLibrary() {
-  static const EngineLibrary engine = loadEngineLibrary(u"tarvus64.so");
+  static const auto& engine = *new EngineLibrary(loadEngineLibrary(u"tarvus64.so"));
   return engine;
 }
 

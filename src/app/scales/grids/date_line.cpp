@@ -67,7 +67,8 @@ void convertOlderDateLine(KlBAIniFile& ini) {
 }  // namespace
 
 const KeyTable& RyDateLine::dateLineKeys() {
-  static const KeyTable table(kDateLineKeys, {.base = &commonKeys(), .lastCompared = kTextRotate});
+  static const KeyTable& table =
+      *new KeyTable(kDateLineKeys, {.base = &commonKeys(), .lastCompared = kTextRotate});
   return table;
 }
 

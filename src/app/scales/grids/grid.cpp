@@ -86,7 +86,7 @@ GfGrid& asGrid(GfGridAndLineBase& object) { return static_cast<GfGrid&>(object);
 }  // namespace
 
 const KeyTable& RyGrid::gridKeys() {
-  static const KeyTable table(kGridKeys, {.base = &commonKeys()});
+  static const KeyTable& table = *new KeyTable(kGridKeys, {.base = &commonKeys()});
   return table;
 }
 

@@ -74,7 +74,7 @@ void forEachLabel(GfGridAndLineBase& object, const auto& set) {
 }  // namespace
 
 const KeyTable& RyGridAndLineBase::commonKeys() {
-  static const KeyTable table(kGridAndLineKeys);
+  static const KeyTable& table = *new KeyTable(kGridAndLineKeys);
   return table;
 }
 

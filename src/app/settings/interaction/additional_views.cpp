@@ -34,7 +34,7 @@ constexpr Key kAdditionalViewKeys[] = {
 };
 
 const KeyTable& additionalViewKeys() {
-  static const KeyTable table(kAdditionalViewKeys);
+  static const KeyTable& table = *new KeyTable(kAdditionalViewKeys);
   return table;
 }
 

@@ -70,7 +70,7 @@ constexpr TextView kCurrentNameKey = u"CurrentName";
 constexpr Key kUpdateBehaviorKeys[] = {{.slot = kIdSlot, .name = u"UpdateBehaviorID"}};
 
 const KeyTable& updateBehaviorKeys() {
-  static const KeyTable table(kUpdateBehaviorKeys);
+  static const KeyTable& table = *new KeyTable(kUpdateBehaviorKeys);
   return table;
 }
 

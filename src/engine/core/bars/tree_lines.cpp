@@ -87,7 +87,7 @@ const TreeLines::Column& TreeLines::statesOf(const YcBand& column) {
 }
 
 const std::vector<bool>& TreeLines::linesBelow(const YcBand& column, const YcBand& row) {
-  static const std::vector<bool> none;
+  static const std::vector<bool>& none = *new std::vector<bool>;
   const Column& states = statesOf(column);
   const auto found = states.lines.find(&row);
   return found == states.lines.end() ? none : found->second;

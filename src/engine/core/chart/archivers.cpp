@@ -19,6 +19,9 @@
 #include "engine/graph/classes.h"
 #include "engine/layers/classes.h"
 #include "engine/links/classes.h"
+#include "engine/netchart/net/classes.h"
+#include "engine/netchart/tree/tree_chart.h"
+#include "engine/netchart/tree/tree_node.h"
 #include "engine/raster/areas/classes.h"
 #include "engine/raster/classes.h"
 #include "engine/scales/classes.h"
@@ -26,9 +29,6 @@
 #include "foundation/archive/foundation_classes.h"
 #include "foundation/core/factory.h"
 #include "foundation/core/guards.h"
-#include "engine/netchart/tree/tree_chart.h"
-#include "engine/netchart/tree/tree_node.h"
-#include "engine/netchart/net/classes.h"
 
 namespace engine {
 namespace {
@@ -71,7 +71,7 @@ LegendSamples legendSamplesOf(const YcChart& chart) {
 }  // namespace
 
 const ClassFactory& engineClasses() {
-  static const ClassFactory classes = makeEngineClasses();
+  static const ClassFactory& classes = *new ClassFactory(makeEngineClasses());
   return classes;
 }
 

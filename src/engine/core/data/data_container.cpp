@@ -75,7 +75,7 @@ YcStoredDC::~YcStoredDC() noexcept {
 }
 
 const YcStoredDC::Entry& YcStoredDC::at(int index) const {
-  static const Entry none;
+  static const Entry& none = *new Entry;
   return static_cast<std::size_t>(index) < entries_.size() ? entries_[index] : none;
 }
 

@@ -24,7 +24,7 @@ struct Repertoire {
 // clang-format off
 const Repertoire& repertoireOf(SelectorKind kind) {
   using enum Criterion;
-  static const Repertoire ofObject{
+  static const Repertoire& ofObject = *new Repertoire{
       {Source::chart, Source::insideRect, Source::touchingRect, Source::anywhere, Source::position,
        Source::row, Source::column, Source::client, Source::project, Source::scale,
        Source::structure, Source::mainTree, Source::mainNet, Source::bundle},
@@ -37,26 +37,26 @@ const Repertoire& repertoireOf(SelectorKind kind) {
        areas, phantoms, positions, rects, dataContainers, collections, selectors, charts,
        structures, layouters, axes, times, intervals, profiles, calendars, graphics, userSymbols,
        printers, projects, dictionaries}};
-  static const Repertoire ofNetwork{
+  static const Repertoire& ofNetwork = *new Repertoire{
       {Source::node, Source::project, Source::nodeSet, Source::chart},
       {nodes, links, incomingLinks, outgoingLinks, borderLinks, innerLinks, predecessors,
        successors, neighbours, descendants, descendantLeaves, endNodes, visibleAncestor,
        visibleLeaves, nodesOnPaths},
       {}};
-  static const Repertoire ofUsedAttributes{
+  static const Repertoire& ofUsedAttributes = *new Repertoire{
       {Source::node, Source::link, Source::chart},
       {highlightsOfNode, highlightsOfLink},
       {highlights, formats, dataContainers}};
-  static const Repertoire ofTree{
+  static const Repertoire& ofTree = *new Repertoire{
       {Source::node, Source::project},
       {nodes, children, parent, subtree, leaves, parentLink},
       {}};
-  static const Repertoire ofChart{
+  static const Repertoire& ofChart = *new Repertoire{
       {Source::chart, Source::position},
       {links},
       {nodes, pileNodes, highlights, formats, views, frames, layers, scales, grids, curves,
        containers}};
-  static const Repertoire ofProject{
+  static const Repertoire& ofProject = *new Repertoire{
       {Source::project},
       {},
       {nodes, pileNodes, dataContainers, collections, selectors, charts, structures, layouters,

@@ -33,7 +33,7 @@ YcTextField::~YcTextField() noexcept = default;
 // What it says
 
 const KlString& YcTextField::getDateFormatText() const {
-  static const KlString none;
+  static const KlString& none = *new KlString;
   return dateFormat_ ? dateFormat_->getFormat() : none;
 }
 

@@ -79,7 +79,7 @@ class GlyphFigures {
 }  // namespace
 
 Path outlineOf(const TextLayout& layout) {
-  static GrowingMap<const FontFace*, OutlineFont> fonts;
+  static auto& fonts = *new GrowingMap<const FontFace*, OutlineFont>;
   Path path;
   for (const TextLayout::Line& line : layout.lines()) {
     for (const TextLayout::Glyph& glyph : layout.glyphs(line)) {

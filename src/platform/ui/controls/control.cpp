@@ -64,7 +64,7 @@ TopWindow* Control::window() {
 Desktop* Control::desktop() const { return parent_ ? parent_->desktop() : desktop_; }
 
 const Theme& Control::theme() const {
-  static const Theme usual;
+  static const Theme& usual = *new Theme;
   const Desktop* const on = desktop();
   return on ? on->theme : usual;
 }

@@ -120,10 +120,10 @@ struct IconPaths {
 };
 
 const IconPaths& pathsOf(Icon icon) {
-  static const std::vector<IconPaths> all = [] {
-    std::vector<IconPaths> paths;
+  static const std::vector<IconPaths>& all = [] {
+    auto& paths = *new std::vector<IconPaths>;
     for (const Drawing& one : kDrawings) paths.push_back({pathOf(one.lines), pathOf(one.areas)});
-    return paths;
+    return std::ref(paths);
   }();
   return all.at(static_cast<int>(icon));
 }

@@ -88,7 +88,7 @@ void KlBADialog::described() {
 }
 
 const app::KlBADDXErrorHandler& reporterOf(Control& control) {
-  static const app::KlBADDXErrorHandler builtIn;
+  static const auto& builtIn = *new app::KlBADDXErrorHandler;
   auto* const dialog = dynamic_cast<KlBADialog*>(control.window());
   return dialog ? dialog->reporter() : builtIn;
 }

@@ -43,7 +43,7 @@ void GridListener::textRefused(KlBAGridCtrl& grid, const TextChange& change) {
 }
 
 GridListener& KlBAGridCtrl::listener() const {
-  static GridListener nobody;
+  static GridListener& nobody = *new GridListener;
   return listener_ ? *listener_ : nobody;
 }
 

@@ -30,7 +30,7 @@ enum EntryText {
 constexpr app::Key kEntryKeys[] = {{.slot = MapEntry::kValue}, {.slot = MapEntry::kLegend}};
 
 const app::KeyTable& entryKeys() {
-  static const app::KeyTable table(kEntryKeys);
+  static const app::KeyTable& table = *new app::KeyTable(kEntryKeys);
   return table;
 }
 
