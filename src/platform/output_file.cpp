@@ -1,103 +1,306 @@
 #include "platform/output_file.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cerrno>
-#include <string>
 #include <system_error>
+#include <utility>
 
 namespace platform {
+
+namespace fs = std::filesystem;
+
+class OutputFile::Destination {
+ public:
+  virtual ~Destination() = default;
+
+  virtual void write(std::string_view bytes) = 0;
+  virtual void finish() = 0;            // after the last byte: finds out whether all have room
+  virtual void replace() = 0;           // changes the target, or fails and leaves it
+  virtual void putBack() noexcept = 0;  // what the target was before replace()
+};
+
 namespace {
 
-constexpr std::size_t bufferSize = 64 * 1024;
+constexpr std::string_view leftoverName = ".new-";
 
-std::filesystem::path behindLinks(std::filesystem::path path) {
+[[noreturn]] void fail(int error, const fs::path& file) {
+  throw std::system_error(error, std::generic_category(), file.string());
+}
+
+bool isOneOf(int error, std::initializer_list<int> errors) {
+  return std::ranges::find(errors, error) != errors.end();
+}
+
+class OpenFile {
+ public:
+  OpenFile(fs::path path, int flags, mode_t mode = 0)
+      : path_(std::move(path)), descriptor_(::open(path_.c_str(), flags | O_CLOEXEC, mode)) {}
+  ~OpenFile() {
+    if (isOpen()) ::close(descriptor_);
+  }
+  OpenFile(const OpenFile&) = delete;
+  OpenFile& operator=(const OpenFile&) = delete;
+
+  bool isOpen() const { return descriptor_ >= 0; }
+  int descriptor() const { return descriptor_; }
+  [[noreturn]] void fail() const { platform::fail(errno, path_); }
+
+  struct stat status() const {
+    struct stat status {};
+    if (::fstat(descriptor_, &status) != 0) fail();
+    return status;
+  }
+
+  void write(std::string_view bytes) const {
+    while (!bytes.empty()) {
+      const ssize_t written = ::write(descriptor_, bytes.data(), bytes.size());
+      if (written < 0 && errno == EINTR) continue;
+      if (written < 0) fail();
+      bytes.remove_prefix(static_cast<std::size_t>(written));
+    }
+  }
+
+  std::string readAll() const {
+    std::string bytes(static_cast<std::size_t>(status().st_size), '\0');
+    std::size_t size = 0;
+    while (size < bytes.size()) {
+      const ssize_t count =
+          ::pread(descriptor_, bytes.data() + size, bytes.size() - size, static_cast<off_t>(size));
+      if (count < 0 && errno == EINTR) continue;
+      if (count < 0) fail();
+      if (count == 0) break;
+      size += static_cast<std::size_t>(count);
+    }
+    bytes.resize(size);
+    return bytes;
+  }
+
+  // Waits until the disk has it. Devices and some file systems can't tell.
+  void sync() const {
+    if (::fsync(descriptor_) != 0 && !isOneOf(errno, {EINVAL, ENOTSUP, EROFS})) fail();
+  }
+
+ private:
+  fs::path path_;
+  int descriptor_;
+};
+
+// A device or a pipe.
+class Stream : public OutputFile::Destination {
+ public:
+  explicit Stream(const fs::path& target) : file_(target, O_WRONLY) {
+    if (!file_.isOpen()) file_.fail();
+  }
+
+  void write(std::string_view bytes) override { file_.write(bytes); }
+  void finish() override { file_.sync(); }
+  void replace() override {}
+  void putBack() noexcept override {}
+
+ private:
+  OpenFile file_;
+};
+
+// A file that must keep its place. The new bytes wait in memory.
+class OverwrittenFile : public OutputFile::Destination {
+ public:
+  explicit OverwrittenFile(const fs::path& target) : file_(target, O_RDWR) {
+    if (!file_.isOpen()) file_.fail();
+  }
+
+  void write(std::string_view bytes) override { new_ += bytes; }
+
+  void finish() override {
+    old_ = file_.readAll();
+    const auto size = static_cast<off_t>(new_.size());
+    if (size == 0 || ::fallocate(file_.descriptor(), FALLOC_FL_KEEP_SIZE, 0, size) == 0) return;
+    if (isOneOf(errno, {ENOSPC, EDQUOT})) file_.fail();
+  }
+
+  void replace() override {
+    try {
+      overwrite(new_);
+    } catch (...) {
+      putBack();
+      throw;
+    }
+  }
+
+  void putBack() noexcept override {
+    try {
+      overwrite(old_);
+    } catch (const std::system_error&) {
+      // Its room was not given away, so only a broken disk comes here.
+    }
+  }
+
+ private:
+  void overwrite(std::string_view bytes) const {
+    if (::lseek(file_.descriptor(), 0, SEEK_SET) != 0) file_.fail();
+    file_.write(bytes);
+    if (::ftruncate(file_.descriptor(), static_cast<off_t>(bytes.size())) != 0) file_.fail();
+    file_.sync();
+  }
+
+  OpenFile file_;
+  std::string new_;
+  std::string old_;
+};
+
+// A new file in the folder of its target. While it is written it is locked, which tells it from one
+// that a killed process has left.
+class NewFile : public OutputFile::Destination {
+ public:
+  // `old` is the target's present file, if there is one.
+  NewFile(const fs::path& target, const struct stat* old) : target_(target), replaces_(old) {
+    do {
+      static std::atomic<unsigned> count{0};
+      path_ = target.parent_path() / (std::string(leftoverName) + std::to_string(::getpid()) + "-" +
+                                      std::to_string(++count));
+      file_ = std::make_unique<OpenFile>(path_, O_RDWR | O_CREAT | O_EXCL, old ? 0600 : 0666);
+      if (!file_->isOpen() && errno != EEXIST) fail(errno, target);
+    } while (!file_->isOpen() || !lock());
+    if (old) takeOver(*old);
+  }
+  ~NewFile() override { ::unlink(path_.c_str()); }
+
+  void write(std::string_view bytes) override { file_->write(bytes); }
+  void finish() override { file_->sync(); }
+
+  void replace() override {
+    // With both names exchanged, the old file can come back.
+    if (::renameat2(AT_FDCWD, path_.c_str(), AT_FDCWD, target_.c_str(),
+                    replaces_ ? RENAME_EXCHANGE : 0) != 0 &&
+        ::rename(path_.c_str(), target_.c_str()) != 0) {
+      if (!replaces_ || !isOneOf(errno, {EBUSY, EPERM, EACCES, EXDEV})) fail(errno, target_);
+      overwritten_ = std::make_unique<OverwrittenFile>(target_);
+      overwritten_->write(file_->readAll());
+      overwritten_->finish();
+      overwritten_->replace();
+      return;
+    }
+    try {
+      syncFolder();
+    } catch (...) {
+      putBack();
+      throw;
+    }
+  }
+
+  void putBack() noexcept override {
+    if (overwritten_) return overwritten_->putBack();
+    ::renameat2(AT_FDCWD, target_.c_str(), AT_FDCWD, path_.c_str(),
+                replaces_ ? RENAME_EXCHANGE : 0);
+  }
+
+ private:
+  // False when another process has just taken the file for a leftover.
+  bool lock() const {
+    const int locked = ::flock(file_->descriptor(), LOCK_EX | LOCK_NB);
+    return (locked == 0 || errno != EWOULDBLOCK) && file_->status().st_nlink > 0;
+  }
+
+  void takeOver(const struct stat& old) const {
+    const int descriptor = file_->descriptor();
+    if (::fchown(descriptor, old.st_uid, old.st_gid) != 0) {
+      (void)!::fchown(descriptor, static_cast<uid_t>(-1), old.st_gid);
+    }
+    (void)!::fchmod(descriptor, old.st_mode & 0777);
+  }
+
+  void syncFolder() const {
+    const OpenFile folder(target_.parent_path(), O_RDONLY | O_DIRECTORY);
+    if (folder.isOpen()) folder.sync();  // some may be written but not read
+  }
+
+  fs::path target_;
+  bool replaces_;
+  fs::path path_;
+  std::unique_ptr<OpenFile> file_;
+  std::unique_ptr<OverwrittenFile> overwritten_;  // when the target turns out to keep its place
+};
+
+void removeLeftovers(const fs::path& folder) {
+  std::error_code ignored;
+  for (fs::directory_iterator entry(folder, ignored), end; entry != end; entry.increment(ignored)) {
+    const std::string name = entry->path().filename();
+    if (!name.starts_with(leftoverName) ||
+        name.find_first_not_of("0123456789-", leftoverName.size()) != name.npos) {
+      continue;
+    }
+    const OpenFile file(entry->path(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK);
+    if (file.isOpen() && ::flock(file.descriptor(), LOCK_EX | LOCK_NB) == 0) {
+      ::unlink(entry->path().c_str());
+    }
+  }
+}
+
+fs::path behindLinks(fs::path path) {
   constexpr int mostLinks = 40;  // as the system follows
   std::error_code error;
   const auto leadsNowhere = [&] { return is_symlink(path, error) && !exists(path, error); };
   for (int links = 0; links < mostLinks && leadsNowhere(); ++links) {
-    path = path.parent_path() / std::filesystem::read_symlink(path, error);
+    path = path.parent_path() / fs::read_symlink(path, error);
   }
-  const std::filesystem::path real = std::filesystem::canonical(path, error);
-  return error ? path : real;
+  const fs::path real = fs::canonical(path, error);
+  return error ? fs::absolute(path) : real;
 }
 
-std::filesystem::path temporaryName(const std::filesystem::path& target) {
-  static std::atomic<unsigned> count{0};
-  return target.parent_path() /
-         (".new-" + std::to_string(getpid()) + "-" + std::to_string(++count));
+std::unique_ptr<OutputFile::Destination> destinationFor(const fs::path& target) {
+  struct stat old {};
+  const bool exists = ::stat(target.c_str(), &old) == 0;
+  if (exists && S_ISDIR(old.st_mode)) fail(EISDIR, target);
+  if (exists && !S_ISREG(old.st_mode)) return std::make_unique<Stream>(target);
+  if (exists && ::access(target.c_str(), W_OK) != 0) fail(errno, target);
+  removeLeftovers(target.parent_path());
+  try {
+    return std::make_unique<NewFile>(target, exists ? &old : nullptr);
+  } catch (const std::system_error& error) {
+    if (!exists || !isOneOf(error.code().value(), {EACCES, EPERM, EROFS})) throw;
+    return std::make_unique<OverwrittenFile>(target);
+  }
 }
 
 }  // namespace
 
-OutputFile::OutputFile(const std::filesystem::path& target) : target_(behindLinks(target)) {
-  buffer_.reserve(bufferSize);
-  struct stat old {};
-  const bool exists = ::stat(target_.c_str(), &old) == 0;
-  if (exists && S_ISDIR(old.st_mode)) fail(EISDIR);
-
-  if (!exists || S_ISREG(old.st_mode)) {
-    if (exists && ::access(target_.c_str(), W_OK) != 0) fail(errno);
-    do {  // a process of the same number may have been killed, and left its file
-      temporary_ = temporaryName(target_);
-      descriptor_ = ::open(temporary_.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
-    } while (descriptor_ < 0 && errno == EEXIST);
-    if (descriptor_ >= 0) {
-      if (exists) (void)!::fchmod(descriptor_, old.st_mode & 07777);
-      return;
-    }
-    temporary_.clear();
-    if (!exists || (errno != EACCES && errno != EPERM)) fail(errno);
-  }
-  descriptor_ = ::open(target_.c_str(), O_WRONLY | O_TRUNC | O_CLOEXEC);
-  if (descriptor_ < 0) fail(errno);
-}
-
-OutputFile::~OutputFile() {
-  if (descriptor_ >= 0) ::close(descriptor_);
-  if (!temporary_.empty()) ::unlink(temporary_.c_str());
-}
-
-void OutputFile::fail(int error) const {
-  throw std::system_error(error, std::generic_category(), target_.string());
-}
-
-void OutputFile::writeThrough(const char* data, std::size_t size) {
-  while (size > 0) {
-    const ssize_t written = ::write(descriptor_, data, size);
-    if (written < 0 && errno == EINTR) continue;
-    if (written < 0) fail(errno);
-    data += written;
-    size -= static_cast<std::size_t>(written);
-  }
-}
+OutputFile::OutputFile(const fs::path& target)
+    : destination_(destinationFor(behindLinks(target))) {}
+OutputFile::~OutputFile() = default;
 
 void OutputFile::flush() {
-  writeThrough(buffer_.data(), buffer_.size());
+  destination_->write(buffer_);
   buffer_.clear();
 }
 
-void OutputFile::write(const void* data, std::size_t size) {
-  const char* bytes = static_cast<const char*>(data);
-  if (buffer_.size() + size > bufferSize) flush();
-  if (size >= bufferSize) {
-    writeThrough(bytes, size);
+void OutputFile::write(std::string_view bytes) {
+  constexpr std::size_t bufferSize = 64 * 1024;
+  if (buffer_.size() + bytes.size() > bufferSize) flush();
+  if (bytes.size() >= bufferSize) {
+    destination_->write(bytes);
   } else {
-    buffer_.insert(buffer_.end(), bytes, bytes + size);
+    buffer_ += bytes;
   }
 }
 
-void OutputFile::commit() {
-  flush();
-  const int descriptor = descriptor_;
-  descriptor_ = -1;
-  if (::close(descriptor) != 0) fail(errno);
-  if (temporary_.empty()) return;
-  if (::rename(temporary_.c_str(), target_.c_str()) != 0) fail(errno);
-  temporary_.clear();
+void OutputFile::commit(std::initializer_list<OutputFile*> files) {
+  for (OutputFile* const file : files) {
+    file->flush();
+    file->destination_->finish();
+  }
+  auto next = files.begin();
+  try {
+    for (; next != files.end(); ++next) (*next)->destination_->replace();
+  } catch (...) {
+    while (next != files.begin()) (*--next)->destination_->putBack();
+    throw;
+  }
+  for (OutputFile* const file : files) file->destination_.reset();
 }
 
 }  // namespace platform

@@ -1,18 +1,23 @@
 #pragma once
 
-#include <cstddef>
 #include <filesystem>
+#include <initializer_list>
+#include <memory>
+#include <string>
 #include <string_view>
-#include <vector>
 
 namespace platform {
 
-// A file that appears whole or not at all. The text goes to a temporary file beside the target;
-// commit() renames it over the target, whose permissions stay. Without a commit the destructor
-// removes it, and what stood there before is untouched.
+// A file that appears whole or not at all, and that outlasts a power failure once it is committed.
+// The bytes go to a new file beside the target. commit() gives it the target's name; permissions
+// and, where this process may set them, owner and group stay. Without a commit the destructor
+// removes it, and what stood there before is untouched. What a killed process has left is removed
+// by the next OutputFile in the same folder.
 //
-// Two kinds of target are written in place, and then may stay half written: one that is no regular
-// file (a device, a pipe), and a file in a folder that takes no new files.
+// A file that must keep its place, since its folder takes no new files or since it is a mount
+// point, is overwritten by the commit. It gets its old bytes back when that fails, but a process
+// that is killed meanwhile leaves it half written. So does one that writes to a device or a pipe,
+// which take the bytes at once.
 //
 // Every failure throws std::system_error with the errno value.
 class OutputFile {
@@ -22,20 +27,21 @@ class OutputFile {
   OutputFile(const OutputFile&) = delete;
   OutputFile& operator=(const OutputFile&) = delete;
 
-  void write(const void* data, std::size_t size);
-  void write(std::string_view text) { write(text.data(), text.size()); }
+  void write(std::string_view bytes);
+  void write(const void* data, std::size_t size) { write({static_cast<const char*>(data), size}); }
 
-  void commit();
+  void commit() { commit({this}); }
+  // All of these files change, or none.
+  static void commit(std::initializer_list<OutputFile*> files);
+
+  // Takes the bytes until the commit. There is one for each kind of target.
+  class Destination;
 
  private:
-  [[noreturn]] void fail(int error) const;
-  void writeThrough(const char* data, std::size_t size);
   void flush();
 
-  std::filesystem::path target_;     // behind all symbolic links
-  std::filesystem::path temporary_;  // empty when the target is written in place
-  int descriptor_ = -1;
-  std::vector<char> buffer_;
+  std::unique_ptr<Destination> destination_;
+  std::string buffer_;
 };
 
 }  // namespace platform

@@ -1,11 +1,13 @@
 #include "platform/output_file.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <functional>
 #include <system_error>
 
+#include "disk_fault.h"
 #include "file_size_limit.h"
 #include "scratch_folder.h"
 
@@ -52,15 +54,75 @@ TEST(OutputFile, MakesTheFileThatALinkPromises) {
   EXPECT_TRUE(std::filesystem::is_symlink(folder / "link"));
 }
 
-TEST(OutputFile, PassesOverWhatAKilledProcessLeft) {
+TEST(OutputFile, RemovesWhatAKilledProcessLeftButNotWhatIsBeingWritten) {
   ScratchFolder folder;
-  for (int i = 1; i < 20; ++i) {
-    folder.write(".new-" + std::to_string(::getpid()) + "-" + std::to_string(i), "half");
+  folder.write(".new-1-1", "half");
+  folder.write(".new-plans.csv", "a file of the user");
+  OutputFile first(folder / "first");
+  OutputFile second(folder / "second");
+  EXPECT_EQ(folder.names().size(), 3u);
+  for (OutputFile* const file : {&first, &second}) {
+    file->write("new");
+    file->commit();
   }
+  EXPECT_EQ(folder.names(), (Names{".new-plans.csv", "first", "second"}));
+  EXPECT_EQ(folder.read("first"), "new");
+}
+
+TEST(OutputFile, LeavesTheFileToItsOwnerAndGroup) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root may give files away";
+  ScratchFolder folder;
+  folder.write("chart", "old");
+  ASSERT_EQ(::chown((folder / "chart").c_str(), 1000, 1001), 0);
   OutputFile file(folder / "chart");
-  file.write("new");
   file.commit();
-  EXPECT_EQ(folder.read("chart"), "new");
+  struct stat status {};
+  ::stat((folder / "chart").c_str(), &status);
+  EXPECT_EQ(status.st_uid, 1000u);
+  EXPECT_EQ(status.st_gid, 1001u);
+}
+
+// Whatever call fails, the old file stands there or the new one; of two that belong together, both
+// are old or both are new.
+TEST(OutputFile, LosesNothingWhenTheDiskFails) {
+  const std::string large(100'000, 'x');
+  const struct {
+    const char* what;
+    int refusals;
+  } folders[] = {
+      {"a usual folder", 0},
+      {"a folder that takes no new files", StubbornFolder::newFiles},
+      {"files that are mount points", StubbornFolder::otherNames},
+  };
+  for (const auto& [what, refusals] : folders) {
+    int faults = 0;
+    for (bool happened = true; happened; ++faults) {
+      SCOPED_TRACE(what + (", call " + std::to_string(faults + 1)));
+      ScratchFolder folder;
+      folder.write("chart", "old chart");
+      folder.write("tables", "old tables, longer than the new ones");
+      const auto save = [&] {
+        OutputFile chart(folder / "chart");
+        OutputFile tables(folder / "tables");
+        chart.write("new");
+        chart.write(large);
+        tables.write("new");
+        OutputFile::commit({&chart, &tables});
+      };
+      int error = 0;
+      {
+        const StubbornFolder stubborn(refusals);
+        const DiskFault fault(faults + 1);
+        error = errorOf(save);
+        happened = DiskFault::happened();
+      }
+      EXPECT_EQ(folder.read("chart"), error != 0 ? "old chart" : "new" + large);
+      EXPECT_EQ(folder.read("tables"), error != 0 ? "old tables, longer than the new ones" : "new");
+      EXPECT_EQ(folder.names(), (Names{"chart", "tables"}));
+      EXPECT_TRUE(happened || error == 0);
+    }
+    EXPECT_GT(faults, 6) << what;
+  }
 }
 
 TEST(OutputFile, LeavesNothingBehindWithoutACommit) {

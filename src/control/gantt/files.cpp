@@ -56,7 +56,6 @@ YcConfigurationStorage YcGantt::ConfigurationStorage() const {
   return {toUtf8(texts.configuration), toUtf8(texts.definition)};
 }
 
-// Neither file appears before both are written.
 void detail::exportConfiguration(ActXBaseControl& control, TextView file) {
   const ConfigurationTexts texts = presentTexts(control);
   checkRange(definitionFileFor(file) != file);
@@ -65,8 +64,7 @@ void detail::exportConfiguration(ActXBaseControl& control, TextView file) {
   definition.open(definitionFileFor(file), KlBAStdioTextFile::Mode::write, Encoding::utf8);
   configuration.writeBytes(toUtf8(texts.configuration));
   definition.writeBytes(toUtf8(texts.definition));
-  configuration.close();
-  definition.close();
+  KlBAStdioTextFile::close(configuration, definition);
 }
 
 void detail::importConfiguration(DnSessionContent& session, TextView file) {

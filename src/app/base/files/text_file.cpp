@@ -133,6 +133,19 @@ void KlBAStdioTextFile::writeBytes(std::string_view bytes) {
 void KlBAStdioTextFile::close() {
   const std::unique_ptr<platform::OutputFile> output = std::move(output_);
   if (output) orFileError(path_, [&] { output->commit(); });
+  forget();
+}
+
+void KlBAStdioTextFile::close(KlBAStdioTextFile& first, KlBAStdioTextFile& second) {
+  orFileError(first.path_, [&] {
+    platform::OutputFile::commit({first.output_.get(), second.output_.get()});
+  });
+  first.forget();
+  second.forget();
+}
+
+void KlBAStdioTextFile::forget() {
+  output_.reset();
   startReading({}, Encoding::unicode);
   contents_.clear();
   downloaded_.reset();

@@ -61,11 +61,15 @@ class KlBAStdioTextFile : public KlBATextFileBase {
 
   // A written file appears only now; one that is never closed leaves no trace.
   void close();
+  // The same for two files that belong together: both appear, or neither.
+  static void close(KlBAStdioTextFile& first, KlBAStdioTextFile& second);
 
   // The path of the file that an address was read into. The caller removes it. Empty otherwise.
   Text takeOverTemporaryFile();
 
  private:
+  void forget();
+
   std::filesystem::path path_;
   std::string contents_;
   std::optional<TemporaryFile> downloaded_;
