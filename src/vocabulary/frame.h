@@ -23,8 +23,8 @@ struct FrameAttr : Names<FrameAttr, ObjectAttr> {
   static constexpr Both<BoxAttr> box{6, 1097};
 
   // 1/100 mm inwards from the edges of its bands.
-  static constexpr Both<int> leftMargin{10, 1184};
-  static constexpr Both<int> topMargin{11, 1185};
+  static constexpr Both<int> topMargin{10, 1184};
+  static constexpr Both<int> leftMargin{11, 1185};
   static constexpr Both<int> rightMargin{12, 1186};
   static constexpr Both<int> bottomMargin{13, 1187};
   static constexpr Set<int> margins{27};

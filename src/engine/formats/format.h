@@ -112,6 +112,7 @@ class YcFormat : public KlObject, public KlRObj {
   // Fits the fields whose width follows their contents to one object; false without any.
   bool updateContentDrivenWidths(const DataRecord* record, YcGraphObject* object);
 
+  // Legend fields can lead back to the format that is being drawn, which is then left out.
   TextCut draw(const FormatPaint& paint) const;
   TextCut measure(const FormatPaint& paint) const;  // the same answer without drawing
   // Whether texts that are too small to be read are left out.
@@ -195,6 +196,7 @@ class YcFormat : public KlObject, public KlRObj {
   Ref<YcFormatInstance> instance_;  // when it is one
   uint8_t suspendCount_ = 0;
   bool relayoutPending_ = false;
+  mutable bool isBeingDrawn_ = false;
 };
 
 // For nodes, and for the annotations of links.

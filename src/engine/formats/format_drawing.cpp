@@ -4,6 +4,7 @@
 #include "engine/formats/hot_regions.h"
 #include "engine/formats/partition.h"
 #include "engine/formats/shapes/shape.h"
+#include "foundation/core/guards.h"
 
 // What a format shows, and where links and the mouse meet it.
 namespace engine {
@@ -35,7 +36,8 @@ int offsetAt(int32_t way, int32_t length) {
 }  // namespace
 
 TextCut YcFormat::draw(const FormatPaint& paint) const {
-  if (leaves_.empty()) return TextCut::none;
+  if (leaves_.empty() || isBeingDrawn_) return TextCut::none;
+  const Restore drawing(isBeingDrawn_, true);
   const auto drawShape = [&](ShapeCall call) {
     if (!frame_ || !frame_->drawShape) return;
     frame_->getShape().draw(paint, *this, frame_->getRect(paint.origin), call);

@@ -32,7 +32,7 @@ void YcLayerPort::giveUpBand() {
 
 YcBand& YcLayerPort::ensurePortBand() {
   dropDetachedPortBand();
-  if (!portBand_) portBand_ = makePortBand(*this);
+  if (!portBand_) makePortBand(*this, portBand_);
   return *portBand_;
 }
 

@@ -56,14 +56,16 @@ YcPort::YcPort(KlSystem* system, PortCode code, LinkEnd kind, YcStructNode& node
 Ref<YcPort> YcPort::create(YcStructNode& node, const PortRequest& request) {
   const PortCode code = request.code;
   KlSystem* const system = node.getSystem();
-  if (code.offset() != 0 && code.bandAxis() != request.linkAxis) {
-    return make<YcNonCenCrossPort>(system, code, request.kind, node);
+  const YcBand* const band = code.isTopOrBottom() ? node.getColumn() : node.getRow();
+  if (code.offset() == 0 && hasCenteredLinks(band)) {
+    return make<YcPort>(system, code, request.kind, node);
   }
-  if (code.offset() != 0 ||
-      !hasCenteredLinks(code.isTopOrBottom() ? node.getColumn() : node.getRow())) {
-    return make<YcNonCenteredPort>(system, code, request.kind, node);
-  }
-  return make<YcPort>(system, code, request.kind, node);
+  const bool crosses = code.offset() != 0 && code.bandAxis() != request.linkAxis;
+  const Ref<YcNonCenteredPort> port =
+      crosses ? make<YcNonCenCrossPort>(system, code, request.kind, node)
+              : make<YcNonCenteredPort>(system, code, request.kind, node);
+  port->makeBand();
+  return port;
 }
 
 YcChart* YcPort::getChart() const { return node_ ? node_->getChart() : nullptr; }

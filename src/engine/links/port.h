@@ -121,15 +121,21 @@ class YcPort : public YcLinkableObj {
   int markedLinks_ = 0;
 };
 
+// A new YcPortBand, as the last sub-band of the band of the port's node. The port, which must be
+// whole, holds it, and gives it up when it ends.
+void makePortBand(YcPort& port, Ref<YcBand>& held);
+void giveUpPortBand(Ref<YcBand>& held);
+
 // A port whose links cannot follow the centre line of its node's band, and have a sub-band there.
 class YcNonCenteredPort : public YcPort {
   KL_CLASS(47, 47, 38, 50, 27)
 
  public:
-  YcNonCenteredPort();
-  YcNonCenteredPort(KlSystem* system, PortCode code, LinkEnd kind, YcStructNode& node);
+  using YcPort::YcPort;
   ~YcNonCenteredPort() noexcept override;
 
+  // A new port needs it once: the band lies where the whole port says.
+  void makeBand() { makePortBand(*this, band_); }
   YcBand* getBand() const override;  // Result::notInBand without one
   void fields(Fields& fields) override;
 
@@ -152,10 +158,5 @@ class YcNonCenCrossPort : public YcNonCenteredPort {
   using YcNonCenteredPort::YcNonCenteredPort;
   void fields(Fields& fields) override;
 };
-
-// A new YcPortBand for the port, as the last sub-band of its node's band. The port keeps it, and
-// gives it up when it ends.
-Ref<YcBand> makePortBand(YcPort& port);
-void giveUpPortBand(Ref<YcBand>& band);
 
 }  // namespace engine

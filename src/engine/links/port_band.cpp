@@ -7,14 +7,13 @@
 
 namespace engine {
 
-Ref<YcBand> makePortBand(YcPort& port) {
+void makePortBand(YcPort& port, Ref<YcBand>& held) {
   const Axis axis = port.getOrientation();
-  const auto band = make<YcPortBand>(port.getChart(), axis, BandType::link, &port);
+  held = make<YcPortBand>(port.getChart(), axis, BandType::link, &port);
   if (YcBand* const parent = port.getRowOrColumn(axis)) {
-    parent->insertSubBand(*band, Placement::atEnd);
+    parent->insertSubBand(*held, Placement::atEnd);
   }
-  band->adjustWidth();
-  return band;
+  held->adjustWidth();
 }
 
 void giveUpPortBand(Ref<YcBand>& held) {
@@ -25,12 +24,6 @@ void giveUpPortBand(Ref<YcBand>& held) {
   // Sections that still lie there take the band with them.
   if (band->isInRaster() && band->isEmpty()) band->getParentBand()->removeSubBand(*band);
 }
-
-YcNonCenteredPort::YcNonCenteredPort() = default;
-
-YcNonCenteredPort::YcNonCenteredPort(KlSystem* system, PortCode code, LinkEnd kind,
-                                     YcStructNode& node)
-    : YcPort(system, code, kind, node), band_(makePortBand(*this)) {}
 
 YcNonCenteredPort::~YcNonCenteredPort() noexcept { giveUpPortBand(band_); }
 

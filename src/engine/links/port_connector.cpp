@@ -57,9 +57,10 @@ YcPortConnector::~YcPortConnector() noexcept = default;
 void YcPortConnector::insertIntoRaster(YcBand* row, YcBand*) {
   if (serialNumber_ == 0 && !getBand())
     serialNumber_ = ++getChart()->routingQueue().placedConnectors;
-  YcUnqLinkSect::insertIntoRaster(row);
+  // First, so that the row knows that it neither draws nor finds it.
   const int16_t priority = getChart()->settings.links.priority;
   getChart()->setObjectPriority(*this, priority == 0 ? 1 : priority);
+  YcUnqLinkSect::insertIntoRaster(row);
 }
 
 int YcPortConnector::compare(const KlObject* other) const {

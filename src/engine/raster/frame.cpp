@@ -83,6 +83,12 @@ void YcFrame::setBands(Crossing first, Crossing last) {
 
 void YcFrame::clearBands() { setBands({}, {}); }
 
+void YcFrame::remeasureBands() {
+  for (YcBand* const band : getAllBands()) {
+    if (band) band->getRaster().remeasureBand(band);
+  }
+}
+
 void YcFrame::clearBand(YcBand& band) {
   const auto isThat = [&](YcBand* own) {
     return own && (own == &band || own->getNodeBand() == &band);

@@ -53,6 +53,7 @@ class YcFrame : public YcGraphObject, public KlRObj {
   // Finds them anew. Result::wrongClass for a member that is no node, link or box.
   virtual void setFrameRect();
   void setExplicitBands(Crossing first, Crossing last);  // count from the next setFrameRect on
+  void remeasureBands();  // after a change of the room that it needs in them
 
   // Members: chart nodes and boxes. A link widens the frame once, and is forgotten.
   virtual bool hasMembers() const;

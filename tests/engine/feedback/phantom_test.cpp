@@ -5,8 +5,8 @@
 
 #include "drag_scene.h"
 #include "engine/feedback/figure.h"
-#include "platform/ui/window.h"
 #include "support/attribute_cases.h"
+#include "support/pane.h"
 #include "vocabulary/frame.h"
 
 namespace support {
@@ -30,45 +30,13 @@ TEST(ClipLine, KeepsWhatLiesInTheRectangle) {
     EXPECT_EQ(engine::clipLine(c.line, {10, 10, 90, 90}), c.kept) << c.what;
 }
 
-// A view in a window of its own.
-struct Pane {
-  explicit Pane(const Gantt& gantt)
-      : client(gantt.client), view(gantt.chart.create<ViewAttr>(ViewKind::chart)) {
-    check(ycSetViewPtrAttr(client, view, ViewAttr::window, window.handle()));
-    check(ycResizeViewDefault(client, view));
+// Shows the chart from its first cell on.
+struct DragPane : Pane {
+  explicit DragPane(const Gantt& gantt)
+      : Pane(gantt.chart.create<ViewAttr>(ViewKind::chart), 400, 150) {
     view.set(ViewAttr::startAt, gantt.cell(1, 1)).set(ViewAttr::zoomTo, kFullZoom);
-    window.show(true);
     update();
   }
-
-  void repaint(const platform::Rect& part) {
-    window.invalidate(part, false);
-    update();
-  }
-  void update() {
-    const platform::Rect invalid = window.invalidRegion().bounds();
-    if (invalid.empty()) return;
-    check(ycRepaintView(client, view, invalid.x, invalid.y, invalid.right() - 1,
-                        invalid.bottom() - 1));
-  }
-  std::vector<uint32_t> pixels() {
-    std::vector<uint32_t> all;
-    for (int y = 0; y < 150; ++y) {
-      for (int x = 0; x < 400; ++x) all.push_back(window.pixels().pixel(x, y) & 0xFFFFFF);
-    }
-    return all;
-  }
-  // What it has to show is what painting all of it anew gives.
-  bool hasNoTraces() {
-    update();
-    const std::vector<uint32_t> shown = pixels();
-    repaint({0, 0, 400, 150});
-    return shown == pixels();
-  }
-
-  const YcClientId client;
-  platform::Window window{{0, 0, 400, 150}};
-  const Object<ViewAttr> view;
 };
 
 struct PhantomInWindows : testing::Test, DragScene {
@@ -88,8 +56,8 @@ struct PhantomInWindows : testing::Test, DragScene {
   }
 
   const Object<NodeAttr> node = bar(2, "Mon 08:00", "Mon 14:00", office);
-  Pane first{*this};
-  Pane second{*this};
+  DragPane first{*this};
+  DragPane second{*this};
 };
 
 TEST_F(PhantomInWindows, LeavesNoTraceWhateverHappensMeanwhile) {
@@ -147,6 +115,7 @@ TEST_F(PhantomInWindows, StandsWhenFrozenAndGoesWhenHidden) {
   check(ycDrawPhantom(client, first.view, phantom, 260, 80));
   const std::vector<uint32_t> drawn = first.pixels();
   EXPECT_EQ(phantom.trySet(PhantomAttr::lineColor, Color::red), Result::phantomIsShown);
+  EXPECT_EQ(phantom.trySet(PhantomAttr::userValue, 1), Result::phantomIsShown);
 
   phantom.set(PhantomAttr::visibility, PhantomVisibility::frozen);
   check(ycDrawPhantom(client, first.view, phantom, 300, 100));

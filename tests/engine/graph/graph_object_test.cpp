@@ -97,6 +97,28 @@ TEST(Legend, ANodeShowsSamplesOfItsLayersBehindTheirLabels) {
   EXPECT_EQ(painter.only(Drawn::Kind::line).back().bounds(), (RectDv{1000, 1510, 2000, 1510}));
 }
 
+TEST(Legend, ANodeLeavesItselfOut) {
+  for (const ChartKind kind : {ChartKind::net, ChartKind::tree}) {
+    const Client client;
+    const auto project = client.create<ProjectAttr>();
+    const auto chart = project.create<ChartAttr>(kind);
+    const auto newFormat = [&] {
+      return chart.create<FormatAttr>(FormatKind::box).set(FormatAttr::layoutDefinition, u"$t-&l");
+    };
+    const Object<FormatAttr> formats[] = {newFormat(), newFormat()};
+    for (int i : {0, 1}) {
+      const auto node = project.create<NodeAttr>(NodeKind::legend).in(chart);
+      node.set(ChartNodeAttr::format, formats[i]);
+      formats[1 - i].field(u"l").set(FieldAttr::legendNode, node);
+      formats[i].field(u"t").set(FieldAttr::constantText, u"x").set(FieldAttr::width, 900);
+    }
+    Local<RecordingPainter> painter(&client.system());
+    const YcHilite& look = YcHilite::getDefaultHilite(&client.system());
+    client.engineObject<YcFormat>(formats[0]).draw({painter, {}, look});
+    EXPECT_EQ(painter.only(Drawn::Kind::text).size(), 2u);
+  }
+}
+
 TEST(Legend, ALinkShowsALineWithTheSymbolsThatItHas) {
   const Gantt gantt;
   const auto link = gantt.project.create<LinkAttr>(LinkKind::legend);

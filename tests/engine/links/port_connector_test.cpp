@@ -135,6 +135,17 @@ TEST_F(PortConnectorTest, IsDrawnFromBarToBarWhileBothAreThere) {
   EXPECT_EQ(scene.pathOf(link).back(), (canvas::PointWd{7000, 2750}));
 }
 
+TEST_F(PortConnectorTest, CanBeMadeAndDeletedWhileTheTimeAxisHasNoSection) {
+  const Path path = scene.pathOf(link);
+  const int drawn = scene.paint().count(Gantt::linkColor);
+  scene.axis.set(AxisAttr::removeSection, scene.section);
+  check(link.remove());
+  const auto another = scene.link(from, to);
+  scene.axis.set(AxisAttr::addSection, scene.section);
+  EXPECT_EQ(scene.paint().count(Gantt::linkColor), drawn);
+  EXPECT_EQ(scene.pathOf(another), path);
+}
+
 TEST_F(PortConnectorTest, StaysAtANodeThatIsPlacedFreely) {
   from.set(ChartNodeAttr::liesInCell, false);
   EXPECT_EQ(scene.pathOf(link).back(), (canvas::PointWd{7000, 2050}));

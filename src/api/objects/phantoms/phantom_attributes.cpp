@@ -144,6 +144,9 @@ constexpr AttributeRows kPhantomRows = attributes({
     gets<phantomTimeWithoutDst<Bound::start>>(PhantomAttr::startTimeWithoutDst),
     gets<phantomTimeWithoutDst<Bound::end>>(PhantomAttr::endTimeWithoutDst),
     sets(PhantomAttr::stored1199, [](YcPhantom&) {}).onOff(),
+    value<&KlRObj::setUserNumber, &KlRObj::getUserNumber>(PhantomAttr::userValue)
+        .numberForm()
+        .then(kOnlyShows),
 
     // What other kinds answer in the place of a node phantom.
     gets<fillCurrentPosition>(NodePhantomAttr::dropPosition),

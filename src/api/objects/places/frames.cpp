@@ -149,9 +149,7 @@ int beforeFrameAccess(Call& call, uint32_t) {
 void afterFrameChange(Call& call, uint32_t effect) {
   auto& frame = static_cast<YcFrame&>(*call.object);
   YcChart& chart = chartOfPlace(frame);
-  if (effect == kFrameBorders) {
-    for (YcBand* band : frame.getAllBands()) chart.getRaster().remeasureBand(band);
-  }
+  if (effect == kFrameBorders) frame.remeasureBands();
   if (effect) chart.invalidateGraphObject(&frame);
 }
 

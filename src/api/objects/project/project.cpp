@@ -100,14 +100,23 @@ constexpr AttributeRows kProjectRows = attributes({
     sets<identifyLinksBy>(ProjectAttr::linkIDs),
     gets(ProjectAttr::linkIDs,
          [](YcProject& project) { return project.getMainNet().getLinkTableKind(); }),
-    value<&YcProject::referenceTime>(ProjectAttr::referenceTime).noneIs(Result::noReferenceTime),
+    value(
+        ProjectAttr::referenceTime,
+        [](YcProject& project, Call& call) {
+          project.referenceTime = call.value == kNoTime ? 0 : call.timeOrNone().value_or(0);
+        },
+        [](YcProject& project) { return project.referenceTime; })
+        .noneIs(Result::noReferenceTime),
     value<&YcProject::setCalendarTextDC, &YcProject::getCalendarTextDC>(ProjectAttr::calendarTexts),
     sets<&YcProject::resetStructures>(ProjectAttr::empty),
 
     value<setLayoutRankField, layoutRankFieldOf>(ProjectAttr::layoutRankField).then(kRegroupsRanks),
-    member<&YcProject::layoutRankKey, &LayoutRankKey::type>(ProjectAttr::layoutRankKeyType).then(kRegroupsRanks),
-    member<&YcProject::layoutRankKey, &LayoutRankKey::timeUnit>(ProjectAttr::layoutRankTimeUnit).then(kRegroupsRanks),
-    member<&YcProject::layoutRankKey, &LayoutRankKey::divisor>(ProjectAttr::layoutRankDivisor).then(kRegroupsRanks),
+    member<&YcProject::layoutRankKey, &LayoutRankKey::type>(ProjectAttr::layoutRankKeyType)
+        .then(kRegroupsRanks),
+    member<&YcProject::layoutRankKey, &LayoutRankKey::timeUnit>(ProjectAttr::layoutRankTimeUnit)
+        .then(kRegroupsRanks),
+    member<&YcProject::layoutRankKey, &LayoutRankKey::divisor>(ProjectAttr::layoutRankDivisor)
+        .then(kRegroupsRanks),
 
     scheduling<&Scheduling::timeUnit>(ProjectAttr::timeUnit).in<TimeUnit::day, TimeUnit::second>(),
     scheduling<&Scheduling::calendar>(ProjectAttr::calendar),

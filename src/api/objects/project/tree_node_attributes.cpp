@@ -11,7 +11,9 @@ namespace {
 int findTreeNodeFor(Call& call, uint32_t needs) {
   const auto& node = static_cast<const YcProjectNode&>(*call.object);
   if (const int result = checkChart(node, call, needs)) return result;
-  if (asks(needs, Needs::chartNode) && !call.chart->isTreeChart()) return Result::notATree;
+  if (asks(needs, Needs::chartNode) && !call.chart->isTreeChart()) {
+    return call.sets ? Result::unknownAttribute : Result::notATree;
+  }
   return findChartNodeFor(call, needs);
 }
 

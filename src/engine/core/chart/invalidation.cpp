@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <optional>
 
 #include "canvas/screen/window_services.h"
 #include "engine/core/chart/chart.h"
@@ -9,8 +10,10 @@
 #include "engine/layout/routing_queue.h"
 #include "engine/raster/areas/free_container.h"
 #include "engine/raster/bands/band.h"
+#include "engine/raster/frame.h"
 #include "engine/scales/numeric_scale.h"
 #include "engine/scales/time_scale.h"
+#include "foundation/core/error.h"
 
 namespace engine {
 namespace {
@@ -21,6 +24,15 @@ std::array<RectWd, 4> stripsInside(const RectWd& box, const Sides<int32_t>& widt
            {box.x1, box.y1, box.x1 + width.left, box.y2},
            {box.x2 - width.right, box.y1, box.x2, box.y2},
            {box.x1, box.y2 - width.bottom, box.x2, box.y2}}};
+}
+
+// Nothing for an object that has no place at the moment, as on a time axis without sections.
+std::optional<UpdateBox> findUpdateBox(const YcGraphObject& object) {
+  try {
+    return object.getUpdateBox();
+  } catch (const KlError&) {
+    return {};
+  }
 }
 
 }  // namespace
@@ -46,7 +58,9 @@ bool YcChart::invalidateGraphObject(YcGraphObject* object, bool bordersOnly) {
   if (!object) return false;
   drawList_->noteMoved(*object);
   if (isDrawingSuspended()) return false;
-  auto [box, lineWidth, plain] = object->getUpdateBox();
+  const std::optional<UpdateBox> update = findUpdateBox(*object);
+  if (!update) return invalidateAll(), true;
+  auto [box, lineWidth, plain] = *update;
   if (box.x1 == 0 && box.x2 == 0) return false;
 
   // The ticks of a scale may go on as lines across the diagram.
@@ -58,7 +72,9 @@ bool YcChart::invalidateGraphObject(YcGraphObject* object, bool bordersOnly) {
 
   const auto* const area = dynamic_cast<const YcAreaObject*>(object);
   if (!bordersOnly) {
-    invalidateRectWd(box, lineWidth, area || object->isKindOf(YcFreeOC::classId));
+    const bool markable =
+        area || object->isKindOf(YcFreeOC::classId) || object->isKindOf(YcFrame::classId);
+    invalidateRectWd(box, lineWidth, markable);
     return true;
   }
   const YcFormat* const format = area ? area->getFormat() : nullptr;

@@ -4,6 +4,7 @@
 #include <map>
 #include <unordered_set>
 
+#include "engine/core/output/chart_output.h"
 #include "engine/core/project/group_nodes.h"
 #include "engine/core/project/placing.h"
 #include "engine/graph/chart_node.h"
@@ -25,6 +26,11 @@ namespace {
 
 bool isHiddenInCluster(const NetLayoutTask& task, YcProjectNode& node) {
   return task.clusters && &visibleAncestorOf(task.clusters->graph(), node, task.chart) != &node;
+}
+
+// A preview leaves the chart as its page shows it, with bands hidden that the layout needs.
+void endPreview(YcNetChart& chart) {
+  if (chart.isOutputActive()) chart.output().endOutput();
 }
 
 void renewBundles(const NetLayoutTask& task, BundleSide side) {
@@ -88,6 +94,7 @@ void ensureFramesAround(const NetLayoutTask& task, const NodeList& nodes) {
 }  // namespace
 
 void YcNetNodeLayouter::layoutGraph(const NetLayoutTask& task) const {
+  endPreview(task.chart);
   if (settings.bundleSide != BundleSide::none) renewBundles(task, settings.bundleSide);
   NetPlan plan = planLayout(task, settings);
   checkRoomFor(plan, task.chart);
@@ -100,6 +107,7 @@ void YcNetNodeLayouter::layoutGraph(const NetLayoutTask& task) const {
 void YcNetNodeLayouter::layoutExpandedMembers(const NetLayoutTask& task,
                                               std::span<YcProjectNode* const> chosen) const {
   YcNetChart& chart = task.chart;
+  endPreview(chart);
   const NodeGraph graph = task.net.graphIn(&chart);
   NodeList nodes = inFlowOrder(graph, chosen);
   std::erase_if(nodes, [&](YcProjectNode* node) {

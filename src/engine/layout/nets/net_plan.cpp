@@ -69,7 +69,8 @@ class Survey {
   void enter(YcProjectNode& node) {
     if (node.isLegend() || !node.getProject() || !entered_.insert(&node).second) return;
     const Standing standing = standingOf(node);
-    if (standing.hiddenIn || (standing.isOpenCluster && !hasOwnLinks(node))) {
+    const bool isRoot = &node == &node.getProject()->getRootNode();  // of the project's own tree
+    if (isRoot || standing.hiddenIn || (standing.isOpenCluster && !hasOwnLinks(node))) {
       plan_.hidden.push_back(&node);
     } else {
       plan_.nodes.push_back({.node = &node, .cluster = standing.cluster});

@@ -45,9 +45,7 @@ Crossing YcClusterFrame::nearestCellInside(Crossing cell) const {
 void YcClusterFrame::setBox(YcBox* box) {
   if (box && hasAnchorContainer()) box->removeFromRaster();
   YcFrame::setBox(box);
-  for (YcBand* const band : getAllBands()) {
-    if (band) band->getRaster().remeasureBand(band);
-  }
+  remeasureBands();
 }
 
 // In a corner, a box that lies in rows takes the top or the bottom, any other one the left or

@@ -298,7 +298,7 @@ void YcClusterFrame::placeOverBands(const BandArea& area) {
   }
   if (first == getFirstBands() && last == getLastBands()) return;
   setBands(first, last);
-  for (YcBand* const band : getAllBands()) band->getRaster().remeasureBand(band);
+  remeasureBands();
 }
 
 void YcClusterFrame::removeFromRaster() {

@@ -58,9 +58,15 @@ void YcBox::setClusterFrame(YcFrame* frame) {
   frame_ = frame;
 }
 
+RectWd YcBox::getBoundingBox() const {
+  return frame_ && !isPlaced() ? frame_->getBoxBoundingBox() : bandObject_->getBoundingBox();
+}
+
 void YcBox::invalidate(bool bordersOnly) const {
-  if (YcChart* const chart = getChart())
-    chart->invalidateGraphObject(bandObject_.get(), bordersOnly);
+  YcChart* const chart = getChart();
+  if (!chart) return;
+  if (frame_ && !isPlaced()) chart->invalidateGraphObject(frame_);
+  chart->invalidateGraphObject(bandObject_.get(), bordersOnly);
 }
 
 void YcBox::withdraw() {
@@ -87,6 +93,8 @@ void YcBox::showFormat(YcFormat* format, bool keepFieldData) {
   if (YcBand* const band = bandObject_->getBand()) {
     band->getRaster().remeasureBand(band);
     if (!liesInCells()) band->getChart()->updateAdjustBandMinimum();
+  } else if (frame_) {
+    frame_->remeasureBands();
   }
   invalidate();
 }
@@ -107,22 +115,23 @@ int32_t YcBox::getHeight() const { return getFormat() ? neededSizeOf(*getFormat(
 // Fields
 
 int YcBox::getFieldRect(RectWd& rect, std::u16string_view name) {
-  if (!isPlaced()) return Result::boxNotPlaced;
+  const RectWd box = getBoundingBox();
+  if (!isPlaced() && box == RectWd{}) return Result::boxNotPlaced;
   if (!getFormat()) return Result::ok;
   const FormatKind kind = getFormat()->getKind();
   if (kind != FormatKind::box && kind != FormatKind::table) return Result::unknownField;
   bandObject_->fitFormatToBox(false);
-  return bandObject_->getFieldRect(bandObject_->getBoundingBox(), name, rect);
+  return bandObject_->getFieldRect(box, name, rect);
 }
 
 KlObject* YcBox::identifyField(KlPainter& painter, const RectWd& rect, KlString& name) {
   bandObject_->fitFormatToBox(false);
-  return bandObject_->identifyField(bandObject_->getBoundingBox(), painter, rect, name);
+  return bandObject_->identifyField(getBoundingBox(), painter, rect, name);
 }
 
 KlObject* YcBox::identifyLegendField(std::u16string_view legendField, KlPainter& painter,
                                      const RectWd& rect, KlString& name) {
-  const RectWd box = bandObject_->getBoundingBox();
+  const RectWd box = getBoundingBox();
   const auto* const field =
       getFormat() ? dynamic_cast<YcLegendNodeField*>(getFormat()->getField(legendField)) : nullptr;
   name.clear();  // it may be the text that named the legend field

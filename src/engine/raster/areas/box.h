@@ -47,6 +47,8 @@ class YcBox : public KlFreeObject, public KlRObj, public DataCarrier, public For
   int placeInBands(YcBand* row, YcBand* column);
   int extendToBand(YcBand* row, YcBand* column);
   bool isPlaced() const { return bandObject_->getBand(); }
+  // Also of a caption that lies at a point of its frame, and in no cell.
+  RectWd getBoundingBox() const;
   void removeFromRaster();  // also from a border
   // The cells at its two ends.
   void getPositionFirst(YcPosition& position) const;

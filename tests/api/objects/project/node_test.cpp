@@ -78,7 +78,7 @@ TEST(Node, HasItsAttributes) {
                              {139, -9999, 5},
                              {1473, 1},
                              {1473, 0},
-                             {8, 2, 82},
+                             {8, 2, 4},
                              {1560, 1, 32},
                              {4, gantt.tableFormat, 11},
                              {31, gantt.chart, 11}});

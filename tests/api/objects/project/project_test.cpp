@@ -54,8 +54,11 @@ TEST(Project, HasItsAttributes) {
                              {1477, 2, 5},
                              {1110, 1, 4}});
   expectReadings(project, {{1470, 9}});
-  project.set(ProjectAttr::statusDate, -9999);
-  EXPECT_EQ(project.tryGet(ProjectAttr::statusDate), Result::noReferenceTime);
+  for (const int32_t time :
+       {int32_t(ProjectAttr::statusDate), int32_t(ProjectAttr::referenceTime)}) {
+    check(project.trySet(time, -9999));
+    EXPECT_EQ(project.tryGet(time), Result::noReferenceTime);
+  }
 }
 
 TEST(Structure, HasItsAttributes) {

@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/chart/chart.h"
+#include "engine/core/views/view.h"
 #include "engine/graph/chart_node.h"
 #include "engine/netchart/net/cluster_frame.h"
 #include "engine/raster/areas/box.h"
 #include "support/clean_net.h"
 #include "support/net_scene.h"
+#include "support/pane.h"
 #include "vocabulary/box.h"
 #include "vocabulary/field.h"
 
@@ -267,6 +269,70 @@ TEST(Clusters, MakeRoomForTheirTitles) {
     EXPECT_FALSE(overlaps(frame.getBoxBoundingBox(), frame.getBoundingBox()));
     EXPECT_EQ(box.trySet(BoxAttr::placeAt, scene.cell(1, 1)), Result::boxInAnchor);
   }
+}
+
+TEST(Clusters, AnswerForTheFieldsOfTheirTitles) {
+  NetScene scene;
+  scene.addCluster("K", "A");
+  scene.layOut();
+  const auto format = scene.chart.create<FormatAttr>(FormatKind::box)
+                          .set(FormatAttr::layoutDefinition, u"[[$a-$b]]");
+  const auto box = scene.chart.create<BoxAttr>(BoxMode::inRow).set(BoxAttr::format, format);
+  frameOf(scene, "K").set(FrameAttr::box, box).set(FrameAttr::anchorPosition, NinePoint::top);
+  auto& title = scene.client.engineObject<engine::YcBox>(box);
+  RectWd field;
+  EXPECT_EQ(title.getFieldRect(field, u"b"), Result::ok);
+  EXPECT_EQ(unite(field, title.getBoundingBox()), title.getBoundingBox());
+
+  Pane pane(scene.chart.create<ViewAttr>(ViewKind::chart), 600, 400);
+  EXPECT_TRUE(pane.hasNoTraces());
+  foundation::KlString name;
+  title.identifyField(scene.client.engineObject<engine::YcView>(pane.view).getPainter(), field,
+                      name);
+  EXPECT_EQ(name, u"b");
+  box.set(BoxAttr::markType, MarkType::frame);
+  EXPECT_FALSE(pane.window.invalidRegion().empty());
+  EXPECT_TRUE(pane.hasNoTraces());
+  format.field().set(FieldAttr::width, 6000);
+  box.set(BoxAttr::format, 0).set(BoxAttr::format, format);
+  EXPECT_GE(widthOf(engineFrame(scene, "K").getBoundingBox()), 6000) << "it makes room again";
+}
+
+TEST(Clusters, HaveAMarginOnEachSide) {
+  const struct {
+    std::initializer_list<int32_t> ids;
+    engine::Side side;
+  } cases[] = {{{10, 1184}, engine::Side::top},
+               {{11, 1185}, engine::Side::left},
+               {{12, 1186}, engine::Side::right},
+               {{13, 1187}, engine::Side::bottom}};
+  NetScene scene;
+  scene.addCluster("K", "A");
+  scene.layOut();
+  for (const auto& [ids, side] : cases) {
+    for (const int32_t id : ids) {
+      check(frameOf(scene, "K").trySet(id, 300 + id));
+      EXPECT_EQ(engineFrame(scene, "K").margins[side], 2 * (300 + id)) << id;
+    }
+  }
+}
+
+TEST(Clusters, AreLaidOutAlikeAfterAPreview) {
+  const auto drawn = [](bool previewed) {
+    NetScene scene("A>B");
+    scene.addCluster("K", "A B");
+    scene.layOut();
+    if (previewed) {
+      const auto preview = scene.chart.create<ViewAttr>(ViewKind::preview);
+      check(ycSetViewPtrAttr(scene.client, preview, ViewAttr::window, kNoWindow));
+      check(ycResizeView(scene.client, preview, 0, 0, 400, 300));
+      preview.set(ViewAttr::pageRow, 1).set(ViewAttr::pageColumn, 1);
+      check(ycRepaintView(scene.client, preview, 0, 0, 0, 0));
+    }
+    scene.layOut();
+    return scene.paint();
+  };
+  EXPECT_TRUE(drawn(true) == drawn(false));
 }
 
 // ---- Collapsing

@@ -102,6 +102,18 @@ TEST(TreeEditing, RemembersWhatWasCollapsedBelowACollapsedNode) {
   EXPECT_EQ(scene.cells(), ". R / A D E / B");
 }
 
+TEST(TreeEditing, WorksOnASuppressedNodeToo) {
+  TreeScene scene("R(A(C) B)");
+  scene["A"].set(ChartNodeAttr::suppressed, true);
+  check(scene.tryInsert("D", TreePlace::lastChild, "A"));
+  for (const Expansion state : {Expansion::collapsed, Expansion::expanded}) {
+    scene.paint();
+    scene["A"].set(ChartNodeAttr::expansion, state);
+  }
+  scene["A"].set(ChartNodeAttr::suppressed, false);
+  EXPECT_TRUE(scene.paint() == TreeScene("R(A(C D) B)").paint());
+}
+
 TEST(TreeEditing, StartsAfreshAfterAReset) {
   TreeScene scene("R(A B)");
   scene["A"].set(ChartNodeAttr::pile, scene.project.create<NodeAttr>(NodeKind::pile));
