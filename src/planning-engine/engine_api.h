@@ -412,7 +412,7 @@ struct Reason {
     aboveFullPeriod = 2,
     neighbourOrder = 3,   // the operations of a task would change places
     neighbourPeriod = 4,  // the neighbour starts in the same period
-    taskWindow = 6,       // too early or too late for the task
+    taskWindow = 6,       // too early or too late for the task, with its waiting times
     noCapacity = 10,
     otherKind = 14,  // the period holds operations of another group
     usedPeriod = 15,
@@ -420,7 +420,6 @@ struct Reason {
     startLock = 17,
     gap = 18,
     noMaterial = 20,
-    postTimeAfter = 21,  // no time is left for the operation's post time
     lockDistance = 33,
     dueDate = 40,  // no time is left for the other operations
     incomplete = 41,

@@ -142,7 +142,6 @@ Offer offerOf(const Search& search, int period) {
 
 int refusalOf(Search& search, const Offer& offer, int& period) {
   const Engine& engine = search.engine;
-  const TaskPlan& plan = search.plan;
   const PlanRow& row = search.row;
   const bool starts = row.booked == 0;
   const bool ordered = !engine.on(Param::spreading);
@@ -160,13 +159,8 @@ int refusalOf(Search& search, const Offer& offer, int& period) {
       row.operation[OperationColumn::largestLoad] == 0) {
     return Reason::usedPeriod;
   }
-  const double earliest = std::max(plan.earliest + preparationPeriods(row) -
-                                       std::max(engine.params[Param::toleranceBefore], 0.0),
-                                   1.0);
-  const double latest = plan.latest + std::max(engine.params[Param::toleranceAfter], 0.0);
-  if (period < earliest || period > latest) {
-    if (search.isForward() && period > latest) period = engine.periods;
-    if (!search.isForward() && period < earliest) period = 1;
+  if (!search.isBefore(search.isForward() ? period : period + 1, search.border)) {
+    period = search.isForward() ? engine.periods : 1;
     return Reason::taskWindow;
   }
   if (holdsOtherKind(search, period)) return Reason::otherKind;

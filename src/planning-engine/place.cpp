@@ -64,28 +64,34 @@ bool followsPartner(Search& search) {
   return true;
 }
 
-// Linked tasks may share a period, or else there are so many from one to the next. A moment takes
-// no period.
-int periodsBetweenTasks(const Engine& engine, const PlanRow& row) {
-  return row.isMoment ? 0 : toInt(engine.params[Param::linkOffset]);
+// The tolerances hold where the work ends, seen in the direction; it starts at the dates
+// themselves.
+double toleranceAt(const Search& search, int param) {
+  const bool isFarSide = search.isForward() == (param == Param::toleranceAfter);
+  return isFarSide ? std::max(search.engine.params[param], 0.0) : 0;
 }
 
+// Where linked tasks may share no period, there are so many from the last one of the first task to
+// the first one of the second.
 Time startOfWindow(const Search& search) {
-  const Engine& engine = search.engine;
   const TaskPlan& plan = search.plan;
-  const int between = periodsBetweenTasks(engine, search.row);
-  const Time linked = between == 0 ? plan.linkedStart : std::ceil(plan.linkedStart) + between - 1;
-  return std::max<Time>(plan.earliest, linked);
+  const double between = search.engine.params[Param::linkOffset];
+  const Time linked = between > 0 ? std::ceil(plan.linkedStart) + between - 1 : plan.linkedStart;
+  return std::max({plan.earliest - toleranceAt(search, Param::toleranceBefore), 1.0, linked}) +
+         preparationPeriods(search.row);
 }
 
 Time endOfWindow(const Search& search) {
   const Engine& engine = search.engine;
   const TaskPlan& plan = search.plan;
-  const int between = periodsBetweenTasks(engine, search.row);
-  const Time linked = between == 0 ? plan.linkedEnd : std::floor(plan.linkedEnd) - between + 1;
-  const Time latest = std::min<Time>(linked, engine.periods) - postPeriods(engine, search.row);
-  const int lock = engine.on(Param::locks) ? search.row.operation[OperationColumn::endLock] : 0;
-  return std::min<Time>(latest, 1 + (lock != 0 ? std::min(lock, plan.latest) : plan.latest));
+  const double between = engine.params[Param::linkOffset];
+  const Time linked = between > 0 ? std::floor(plan.linkedEnd) - between + 1 : plan.linkedEnd;
+  const Time end = std::min<Time>(linked, engine.periods) - postPeriods(engine, search.row);
+  const bool hasLock = engine.on(Param::locks) &&
+                       plan.columns[TaskColumn::direction] == TaskDirection::asLateAsPossible;
+  const int lock = hasLock ? search.row.operation[OperationColumn::endLock] : 0;
+  const Time latest = plan.latest + toleranceAt(search, Param::toleranceAfter);
+  return std::min(end, 1 + (lock != 0 ? std::min<Time>(lock, latest) : latest));
 }
 
 // When all rows up to this one are done, with their post times. One that overlaps with the row
@@ -104,7 +110,7 @@ Time earliestStart(Search& search) {
   const Engine& engine = search.engine;
   const TaskPlan& plan = search.plan;
   const PlanRow* const before = search.neighbour;
-  Time earliest = startOfWindow(search);
+  Time earliest = search.limit;
   if (before == nullptr && plan.segment > 1 && search.row.startLock == 0) {
     const bool shifts = engine.params[Param::segmentRounding] < 2;
     earliest += plan.segmentLead + (shifts ? toInt(engine.params[Param::segmentOffset]) : 0);
@@ -113,23 +119,22 @@ Time earliestStart(Search& search) {
     const bool isNearest = before->number + 1 == search.row.number;
     const auto load = isNearest ? loadBeforeOverlap(engine, *before, search.row) : std::nullopt;
     search.overlaps = load.has_value();
-    earliest = std::max(earliest,
-                        load ? timeOfLoad(engine, *before, *load) : endOfRowsUpTo(search, before));
+    const Time end = load ? timeOfLoad(engine, *before, *load) : endOfRowsUpTo(search, before);
+    earliest = std::max(earliest, end + preparationPeriods(search.row));
   }
-  return std::max<Time>(earliest + preparationPeriods(search.row), search.row.startLock);
+  return std::max<Time>(earliest, search.row.startLock);
 }
 
 // The end of one that is planned backward.
 Time latestEnd(Search& search) {
   const Engine& engine = search.engine;
   const PlanRow* const after = search.neighbour;
-  const Time latest = endOfWindow(search);
-  if (after == nullptr) return latest;
+  if (after == nullptr) return search.limit;
   search.overlaps = after->number - 1 == search.row.number &&
                     loadBeforeOverlap(engine, search.row, *after).has_value();
-  return std::min(latest, search.overlaps ? after->end
-                                          : after->start - preparationPeriods(*after) -
-                                                postPeriods(engine, search.row));
+  return std::min(search.limit, search.overlaps ? after->end
+                                                : after->start - preparationPeriods(*after) -
+                                                      postPeriods(engine, search.row));
 }
 
 // Finds the periods for the row. False when they lie outside all periods.
@@ -137,12 +142,17 @@ bool setDates(Search& search) {
   const Engine& engine = search.engine;
   const TaskPlan& plan = search.plan;
   PlanRow& row = search.row;
+  const Time windowStart = startOfWindow(search);
+  const Time windowEnd = endOfWindow(search);
+  search.limit = search.isForward() ? windowStart : windowEnd;
+  search.border = search.isForward() ? windowEnd : windowStart;
   if (engine.on(Param::spreading)) {
     const int start = row.operation[OperationColumn::spreadStart];
     const int end = row.operation[OperationColumn::spreadEnd];
     row.earliest = start == 0 ? plan.earliest : std::max(start, 1);
     row.latest = end == 0 ? plan.latest : end;
-    search.limit = search.isForward() ? row.earliest : row.latest + 1;
+    search.limit = search.isForward() ? std::max<Time>(row.earliest, search.limit)
+                                      : std::min<Time>(row.latest + 1, search.limit);
   } else if (search.isForward()) {
     search.limit = earliestStart(search);
     row.earliest = toInt(search.limit);

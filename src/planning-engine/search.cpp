@@ -64,15 +64,9 @@ bool keepsOverlap(const Search& search) {
 // Tells why a complete row cannot stay where it is. `period` is then the last one from which no
 // start is of use.
 int refusalOfPlace(Search& search, int& period) {
-  const Engine& engine = search.engine;
   const PlanRow& row = search.row;
-  const Time end = row.end + postPeriods(engine, row);
-  if (end > std::min<Time>(engine.periods, search.plan.linkedEnd)) {
-    period = search.isForward() ? engine.periods : row.startedIn;
-    return Reason::postTimeAfter;
-  }
-  if (row.start - preparationPeriods(row) < search.plan.linkedStart) {
-    period = search.isForward() ? row.startedIn : 1;
+  if (search.isBefore(search.border, row.*search.direction.end)) {
+    period = search.isForward() ? search.engine.periods : 1;
     return Reason::taskWindow;
   }
   period = row.startedIn;
@@ -139,23 +133,17 @@ int firstUsefulPeriod(const Search& search) {
 
 // A moment comes as soon as it may, seen in the direction.
 bool placeMoment(const Search& search) {
-  const Engine& engine = search.engine;
-  const TaskPlan& plan = search.plan;
   PlanRow& row = search.row;
   Time time = search.limit;
   if (row.reach != 0) {
     time =
         search.isForward() ? std::max<Time>(time, row.reach + 1) : std::min<Time>(time, row.reach);
   }
-  const double early = std::max(engine.params[Param::toleranceBefore], 0.0);
-  const double late = std::max(engine.params[Param::toleranceAfter], 0.0);
-  const Time earliest = std::max({plan.earliest - early, 1.0, plan.linkedStart});
-  const Time latest = std::min<Time>(plan.latest + late + 1, engine.periods);
-  const Time end = time + postPeriods(engine, row);
-  const bool fits = time - preparationPeriods(row) >= earliest && time <= latest &&
-                    end <= std::min<Time>(engine.periods, plan.linkedEnd);
-  if (fits) row.start = row.end = time;
-  return fits;
+  const bool missesLock = search.isForward() && row.startLock != 0 &&
+                          std::ceil(time) > row.startLock + startTolerance(search.engine, row);
+  if (missesLock || search.isBefore(search.border, time)) return false;
+  row.start = row.end = time;
+  return true;
 }
 
 }  // namespace

@@ -24,7 +24,8 @@ struct Search {
 
   const PlanRow* neighbour = nullptr;  // the nearest row with a place that was placed before
   bool overlaps = false;  // the later of the two needn't wait for the earlier one's end
-  Time limit = 0;         // where the work may start, seen in this direction
+  Time limit = 0;         // where the work may start, seen in this direction,
+  Time border = 0;        //     and where it has to end
 
   int column = 0;  // resource column
   int kind = 0;    // ResourceKind
