@@ -20,6 +20,25 @@
 // The status of an operation is 0 when it is planned, 1 when its task is planned without it, and
 // 1000 or 1001 when it isn't planned; with 1001 it has found no room itself.
 //
+// What is planned keeps every rule: order and lags, dates, capacity, calendars, waiting times and
+// stock. What finds no room is not planned, and neither are the tasks that wait for it. Only links
+// have two exceptions. A task whose priority is higher than that of the one it waits for doesn't
+// wait; and of two tasks, one planned as soon as possible and one just in time, neither may.
+//
+// Time is cut into steps, and dates are those of steps:
+// - Work that ends within a step has the end of that step as its date, work that starts in it the
+//   start. While steps are used in full, the next operation or task goes on in the same step, and
+//   their dates overlap by it; both together never do more than fits into it, one after the other.
+// - A release and a start lock count from the nearest start of a step on. The step in which a due
+//   date or an end lock lies may be used to its end.
+// - Lags and waiting times are rounded up to whole steps, the longest time between two operations
+//   down to at least one.
+// - A step is work time as a whole or not at all: work time begins and ends at the nearest start of
+//   one. The points of a capacity curve count likewise.
+//
+// Work without a load is a milestone: it takes no time and no capacity, and comes when what it
+// waits for has ended, or just in time before what waits for it.
+//
 // A run answers false when an operation gets one of the last two, when it is stopped, and when the
 // settings ask for what the engine cannot do. YcResourceSchedulingWarning tells what is wrong with
 // which record. A run throws one of the YcResourceScheduling exceptions for tables and fields that
@@ -48,7 +67,9 @@ class YcResourceScheduler1 : public Handle {
   void SetBaseTimeUnit(YcTimeUnit unit) const;
   int BaseTimeUnitsPerStep() const;
   void SetBaseTimeUnitsPerStep(int units) const;
-  // An operation may begin in a step that others have used in part.
+  // An operation may begin in a step that others have used in part. Otherwise it waits for one that
+  // its resource has not used yet, unless it has a maximum load, and linked tasks share no step;
+  // two operations of one task still may, on two resources.
   bool FullUsageOfPlanningUnitsEnabled() const;
   void SetFullUsageOfPlanningUnitsEnabled(bool on) const;
   YcResourceSchedulingCapacityType ResourceCapacityType() const;  // for those without their own
@@ -95,7 +116,7 @@ class YcResourceScheduler1 : public Handle {
   void SetPlanningStrategyNodeDataField(int field) const;
   int QuantityNodeDataField() const;
   void SetQuantityNodeDataField(int field) const;
-  int WorkInProcessNodeDataField() const;
+  int WorkInProcessNodeDataField() const;  // a percentage of one item is a part of its load
   void SetWorkInProcessNodeDataField(int field) const;
   // Loads: before the first item, of each item, and after the last.
   int PreparationTimeNodeDataField() const;
@@ -165,7 +186,9 @@ class YcResourceScheduler2 : public Handle {
   void SetBaseTimeUnit(YcTimeUnit unit) const;
   int BaseTimeUnitsPerStep() const;
   void SetBaseTimeUnitsPerStep(int units) const;
-  // An operation may begin in a step that others have used in part.
+  // An operation may begin in a step that others have used in part. Otherwise it waits for one that
+  // its resource has not used yet, unless it has a maximum load, and linked tasks share no step;
+  // two operations of one task still may, on two resources.
   bool FullUsageOfPlanningUnitsEnabled() const;
   void SetFullUsageOfPlanningUnitsEnabled(bool on) const;
   YcResourceSchedulingCapacityType ResourceCapacityType() const;  // for those without their own
@@ -175,11 +198,14 @@ class YcResourceScheduler2 : public Handle {
   // "TRV_debug.txt" in the current directory tells what the engine has got, and made of it.
   bool WritingDebugFilesEnabled() const;
   void SetWritingDebugFilesEnabled(bool on) const;
-  // Within groups. Who is first available is judged from the release of the task on, not from the
-  // end of the operation before.
+  // Within groups. The default fills the first member as long as it has room at all, however late:
+  // of 500 orders with due dates it left out 43 and had 337 late, ycResSchedRSFirstAvailable none
+  // and 194. Who is first available is judged from the release of the task on, not from the end of
+  // the operation before.
   YcResourceSchedulingResourceSelectionStrategy ResourceSelectionStrategy() const;
   void SetResourceSelectionStrategy(YcResourceSchedulingResourceSelectionStrategy strategy) const;
-  // By how many base time units these dates may be missed.
+  // By how many base time units these dates may be missed; a step that is begun counts. Without the
+  // first one, an order that cannot meet its due date is not planned at all: its bars are a guess.
   int ToleranceTimeOnASAPDueDates() const;
   void SetToleranceTimeOnASAPDueDates(int units) const;
   int ToleranceTimeOnJITReleaseDates() const;
@@ -252,27 +278,29 @@ class YcResourceScheduler2 : public Handle {
   int OperationPostLoadFieldIndex() const;
   void SetOperationPostLoadFieldIndex(int field) const;
   // Times without the resource, in time steps of the project: before it, after it, and the least
-  // and the most that pass until the next operation.
+  // and the most that pass until the next operation. The first three also pass between linked
+  // tasks.
   int OperationPreparationOffsetFieldIndex() const;
   void SetOperationPreparationOffsetFieldIndex(int field) const;
   int OperationPostOffsetFieldIndex() const;
   void SetOperationPostOffsetFieldIndex(int field) const;
   int OperationMinimumSupplementTimeFieldIndex() const;
   void SetOperationMinimumSupplementTimeFieldIndex(int field) const;
-  // It counts from the start of the operation's last step: 1 allows no wait. 0 is no limit, and an
-  // operation that has a least time has none either.
+  // It counts from the start of the operation's last step, or of that of its post offset: 1 allows
+  // no wait. 0 is no limit.
   int OperationMaximumSupplementTimeFieldIndex() const;
   void SetOperationMaximumSupplementTimeFieldIndex(int field) const;
-  // It may start when the one before it has done so many items; with −1, together with that.
+  // It may start when the one before it has done so many items, and ends no earlier than that; with
+  // −1, it may start together with that. Where a least time has to pass between them, it waits.
   int OperationOverlapQuantityFieldIndex() const;
   void SetOperationOverlapQuantityFieldIndex(int field) const;
   int OperationMaximumInterruptionTimeFieldIndex() const;
   void SetOperationMaximumInterruptionTimeFieldIndex(int field) const;
   int OperationWorkInProcessFieldIndex() const;
   void SetOperationWorkInProcessFieldIndex(int field) const;
-  int OperationStartLockDateFieldIndex() const;  // it has to start then
+  int OperationStartLockDateFieldIndex() const;  // it has to start then, and is planned forward
   void SetOperationStartLockDateFieldIndex(int field) const;
-  int OperationJITEndLockDateFieldIndex() const;  // planned backward, it ends by then
+  int OperationJITEndLockDateFieldIndex() const;  // just in time, it ends by then
   void SetOperationJITEndLockDateFieldIndex(int field) const;
 
   // Two of the first three are needed.
@@ -358,7 +386,8 @@ class YcResourceScheduler2 : public Handle {
   std::string ResourceResultStockCurveNamePrefix() const;
   void SetResourceResultStockCurveNamePrefix(const std::string& prefix) const;
 
-  // ---- Links between tasks. Each end names the task, or one of its operations.
+  // ---- Links between tasks. Each end names the task, or one of its operations. A link to a task
+  // without any timing resource binds nothing.
 
   std::string LinkDataTableName() const;
   void SetLinkDataTableName(const std::string& name) const;

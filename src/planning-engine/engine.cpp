@@ -22,10 +22,7 @@ Time timeIn(int period, double load, double whole) {
   return isDust(whole - load, whole) ? period + 1 : period + load / whole;
 }
 
-bool PlanRow::isComplete() const {
-  if (isMoment) return hasPlace();
-  return (resource > 0 || !hasLoad) && load - booked < loadTolerance;
-}
+bool PlanRow::isComplete() const { return isMoment ? hasPlace() : load - booked < loadTolerance; }
 
 int PlanRow::firstPeriod() const { return toInt(start == end ? std::ceil(end) : start); }
 

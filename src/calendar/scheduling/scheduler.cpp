@@ -106,13 +106,15 @@ void setBorder(Worksheet& sheet, const Side& side, Seconds date) {
   for (Marks& marks : sheet.marks) marks.*side.mark = marks.floats = true;
 }
 
-// How far the activities reach from their side; 0 without any.
+// How far the activities reach from their side; 0 without any. Work that was done beyond the side
+// makes the project no shorter than nothing.
 Seconds getOutermostDate(const Worksheet& sheet, const Side& side) {
-  Seconds outermost = 0;
-  for (const Dates& dates : sheet.*side.dates) {
+  const std::vector<Dates>& all = sheet.*side.dates;
+  Seconds outermost = all.empty() ? 0 : sheet.project.scheduled.*side.border;
+  for (const Dates& dates : all) {
     const Seconds date = dates.*side.other->border;
     const bool isFarther = &side == &kStart ? date > outermost : date < outermost;
-    if (outermost == 0 || isFarther) outermost = date;
+    if (isFarther) outermost = date;
   }
   return outermost;
 }

@@ -115,8 +115,9 @@ TEST(ResourcePlans, LinksOrderTasks) {
        "A 1-3, B 3-3, C 3-4"},
       {"a lock that the link leaves no time for",
        "op A On=M Load=2; op B On=N Load=1 Lock=2; link A B", "A 1-3, B 1001"},
-      {"what depends on one without a resource",
-       "op A On=M Load=1 Release=9 Lock=5; op B On=N Load=1; link A B", "A 1000, B 1000", "15@A"},
+      {"through one that gets no resource",
+       "op A On=M Load=2; op B On=N Load=1 Release=2 Lock=1; op C On=N Load=1; link A B; link B C",
+       "A 1-3, B 1000, C 3-4", "15@B"},
   });
   checkPlans(
       {{"backward", "op A On=M Load=2 Due=11; op B On=N Load=3 Due=11; link A B", "A 6-8, B 8-11"},
