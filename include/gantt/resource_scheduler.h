@@ -21,15 +21,18 @@
 // 1000 or 1001 when it isn't planned; with 1001 it has found no room itself.
 //
 // What is planned keeps every rule: order and lags, dates, capacity, calendars, waiting times and
-// stock. What finds no room is not planned, and neither are the tasks that wait for it. Only links
-// have two exceptions. A task whose priority is higher than that of the one it waits for doesn't
-// wait; and of two tasks, one planned as soon as possible and one just in time, neither may.
+// stock. Tasks have their turn by priority, then by their links: as soon as possible one comes
+// after those that it waits for, just in time after those that wait for it. When one finds no room,
+// those that come after it for that reason are not planned either. Two kinds of links may not hold:
+// those whose tasks have their turns the other way round, because of their priorities, and those
+// between a task that is planned as soon as possible and one that is planned just in time.
 //
 // Time is cut into steps, and dates are those of steps:
-// - Work that ends within a step has the end of that step as its date, work that starts in it the
-//   start. While steps are used in full, the next operation or task goes on in the same step, and
-//   their dates overlap by it; both together never do more than fits into it, one after the other.
-// - A release and a start lock count from the nearest start of a step on. The step in which a due
+// - Work that ends within a step has the end of that step as its date, and so has a milestone; work
+//   that starts in it has the start. While steps are used in full, the next operation or task goes
+//   on in the same step, and their dates overlap by it; both together never do more than fits into
+//   it, one after the other.
+// - A release and a start lock count from the nearest start of a step on. A step within which a due
 //   date or an end lock lies may be used to its end.
 // - Lags and waiting times are rounded up to whole steps, the longest time between two operations
 //   down to at least one.
@@ -279,7 +282,7 @@ class YcResourceScheduler2 : public Handle {
   void SetOperationPostLoadFieldIndex(int field) const;
   // Times without the resource, in time steps of the project: before it, after it, and the least
   // and the most that pass until the next operation. The first three also pass between linked
-  // tasks.
+  // tasks, and between the release and the due date.
   int OperationPreparationOffsetFieldIndex() const;
   void SetOperationPreparationOffsetFieldIndex(int field) const;
   int OperationPostOffsetFieldIndex() const;
@@ -303,7 +306,9 @@ class YcResourceScheduler2 : public Handle {
   int OperationJITEndLockDateFieldIndex() const;  // just in time, it ends by then
   void SetOperationJITEndLockDateFieldIndex(int field) const;
 
-  // Two of the first three are needed.
+  // Two of the first three are needed: they are those of the items alone. The load before those
+  // begins at the preparation start; the load after them and the post offset end at the post end,
+  // and the least time until the next operation at the supplement end.
   int OperationResultStartDateFieldIndex() const;
   void SetOperationResultStartDateFieldIndex(int field) const;
   int OperationResultEndDateFieldIndex() const;

@@ -26,6 +26,10 @@ void Ledger::clear() {
 void Ledger::book(Booking booking, float free, float whole) {
   booking.freeBefore = capacity_.free(booking.period, booking.column);
   booking.wholeBefore = capacity_.whole(booking.period, booking.column);
+  if (booking.queue.direction != 0) {
+    booking.queueBefore = capacity_.queue(booking.period, booking.column);
+    capacity_.setQueue(booking.period, booking.column, booking.queue);
+  }
   bookings_.push_back(booking);
   capacity_.set(booking.period, booking.column, free, whole);
 }
@@ -60,6 +64,7 @@ void Ledger::rollbackTo(Mark mark) {
   for (; bookings_.size() > mark.bookings; bookings_.pop_back()) {
     const Booking& last = bookings_.back();
     capacity_.set(last.period, last.column, last.freeBefore, last.wholeBefore);
+    if (last.queue.direction != 0) capacity_.setQueue(last.period, last.column, last.queueBefore);
   }
   for (; takes_.size() > mark.takes; takes_.pop_back()) {
     const StockTake& last = takes_.back();

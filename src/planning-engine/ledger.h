@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 #include <span>
+#include <unordered_map>
 #include <vector>
 
 namespace planning {
@@ -26,6 +27,18 @@ class Capacity {
     whole_[index(period, column)] = whole;
   }
 
+  // Work that has to wait for something within the period stands in a queue there, so that no two
+  // use the same part of it. All other work finds its time around that.
+  struct Queue {
+    double end = 0;  // load that fits into the period before the point where the next one goes on
+    int direction = 0;  // 1, or -1 when it grows toward the start; 0: nothing waits
+  };
+  Queue queue(int period, int column) const {
+    const auto found = queues_.find(index(period, column));
+    return found == queues_.end() ? Queue{} : found->second;
+  }
+  void setQueue(int period, int column, Queue queue) { queues_[index(period, column)] = queue; }
+
  private:
   std::size_t index(int period, int column) const {
     return static_cast<std::size_t>(period) * columns_ + static_cast<std::size_t>(column);
@@ -34,6 +47,7 @@ class Capacity {
   float** free_;
   std::size_t columns_;
   std::vector<float> whole_;
+  std::unordered_map<std::size_t, Queue> queues_;
 };
 
 // Load that an operation does on a resource in one period.
@@ -42,8 +56,10 @@ struct Booking {
   int column;     // of the resource
   int period;
   double load;
-  double end;            // load that fits into the period before the point where the work ends
-  float freeBefore = 0;  // the capacity before the booking: set by the ledger
+  double end;  // load that fits into the period before the point where the work ends
+  Capacity::Queue queue = {};        // that it leaves, if it has to wait within the period
+  Capacity::Queue queueBefore = {};  // set by the ledger
+  float freeBefore = 0;              // the capacity before the booking: set by the ledger
   float wholeBefore = 0;
 };
 

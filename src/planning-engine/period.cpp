@@ -111,6 +111,15 @@ bool missesLock(const Search& search, int period) {
   return std::abs(period - row.startLock) > startTolerance(search.engine, row);
 }
 
+// Where the work may start that has to wait for a point in the period. Operations with a largest
+// load work side by side, and don't queue.
+double endOfQueue(const Search& search, int period, double wait, double whole) {
+  const Capacity::Queue queue = search.engine.capacity.queue(period, search.column);
+  if (queue.direction == 0) return wait;
+  if (queue.direction != search.direction.step) return search.isForward() ? whole : 0;
+  return search.isForward() ? std::max(wait, queue.end) : std::min(wait, queue.end);
+}
+
 }  // namespace
 
 Offer offerOf(const Search& search, int period) {
@@ -131,7 +140,10 @@ Offer offerOf(const Search& search, int period) {
   offer.load = std::min({open, available, share > 0 ? share : open});
   offer.start = search.isForward() ? offer.whole - available : available;
   if (search.limit > period && search.limit < period + 1) {
-    const double limit = roundLoad((search.limit - period) * offer.whole);
+    offer.waits =
+        search.kind != ResourceKind::unlimited && row.operation[OperationColumn::largestLoad] == 0;
+    const double wait = roundLoad((search.limit - period) * offer.whole);
+    const double limit = offer.waits ? endOfQueue(search, period, wait, offer.whole) : wait;
     offer.start = search.isForward() ? std::max(offer.start, limit) : std::min(offer.start, limit);
     const double room = search.isForward() ? offer.whole - offer.start : offer.start;
     if (offer.load > room + smallestLoad) offer.load = room;

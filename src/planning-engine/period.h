@@ -10,6 +10,7 @@ struct Offer {
   double free;   //     what is free of it
   double load;   // that the operation would book
   double start;  // where the work would start, seen in the direction: load that fits in before
+  bool waits = false;  // for something that ends within the period
 };
 
 Offer offerOf(const Search& search, int period);

@@ -86,12 +86,12 @@ Time endOfWindow(const Search& search) {
   const TaskPlan& plan = search.plan;
   const double between = engine.params[Param::linkOffset];
   const Time linked = between > 0 ? std::floor(plan.linkedEnd) - between + 1 : plan.linkedEnd;
-  const Time end = std::min<Time>(linked, engine.periods) - postPeriods(engine, search.row);
-  const bool hasLock = engine.on(Param::locks) &&
-                       plan.columns[TaskColumn::direction] == TaskDirection::asLateAsPossible;
-  const int lock = hasLock ? search.row.operation[OperationColumn::endLock] : 0;
-  const Time latest = plan.latest + toleranceAt(search, Param::toleranceAfter);
-  return std::min(end, 1 + (lock != 0 ? std::min<Time>(lock, latest) : latest));
+  const Time latest = plan.latest + 1 + toleranceAt(search, Param::toleranceAfter);
+  const Time end =
+      std::min({linked, latest, Time(engine.periods)}) - postPeriods(engine, search.row);
+  const bool goesBackward = plan.columns[TaskColumn::direction] == TaskDirection::asLateAsPossible;
+  const int lock = search.row.operation[OperationColumn::endLock];
+  return engine.on(Param::locks) && goesBackward && lock != 0 ? std::min<Time>(end, lock + 1) : end;
 }
 
 // When all rows up to this one are done, with their post times. One that overlaps with the row

@@ -24,8 +24,9 @@ void book(const Search& search, const Offer& offer, int period) {
   PlanRow& row = search.row;
   Capacity& capacity = search.engine.capacity;
   const double end = offer.start + search.direction.step * offer.load;
-  const Booking booking{row.operationRow, search.column, period, offer.load,
-                        search.isForward() ? end : offer.start};
+  Booking booking{row.operationRow, search.column, period, offer.load,
+                  search.isForward() ? end : offer.start};
+  if (offer.waits) booking.queue = {end, search.direction.step};
   if (search.kind == ResourceKind::unlimited) {
     search.engine.ledger.book(booking, capacity.free(period, search.column),
                               capacity.whole(period, search.column));

@@ -110,6 +110,25 @@ TEST(Links, CountTimeAlikeOnResourcesOfAnyCapacity) {
   }
 }
 
+TEST(Links, LetOnlySoMuchFollowAsFitsIntoTheRestOfAPeriod) {
+  for (const int direction : {1, 2}) {
+    Workshop shop({.tasks = 5, .operations = 5, .resources = 2, .links = 3});
+    shop.add(1, 1, 50);
+    for (const int task : {2, 3, 4, 5}) shop.add(task, 2, 40);
+    for (const int task : {2, 3, 4}) {
+      shop.link(direction == 1 ? 1 : task, direction == 1 ? task : 1);
+    }
+    for (int task = 1; task <= 5; ++task) shop.tasks[task][TaskColumn::direction] = direction;
+    shop.params[Param::linkMode] = 2;
+    shop.params[Param::startInUsedPeriods] = 1;
+    shop.plan();
+    EXPECT_EQ(shop.bookings(3), direction == 1 ? "r2: p1 10 p2 30" : "r2: p5 10 p4 30");
+    EXPECT_EQ(shop.bookings(4), direction == 1 ? "r2: p2 40" : "r2: p4 40");
+    // It has no link, and goes first.
+    EXPECT_EQ(shop.bookings(5), direction == 1 ? "r2: p1 40" : "r2: p5 40");
+  }
+}
+
 TEST(Links, WaitForTheLastOfSeveralPredecessors) {
   // All end in period 1, the second one last.
   Workshop shop = linkedTasks({20, 80, 50, 100}, 3);

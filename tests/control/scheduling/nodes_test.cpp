@@ -115,6 +115,17 @@ TEST(NodeScheduling, MilestonesMoveWithTheirLinksAndNeedNoResource) {
   EXPECT_EQ(nodes.plan(), "M1 1-3, M1 3-3, - 3-3, M2 3-4");
 }
 
+TEST(NodeScheduling, LinksPassThroughWhatHasNoResource) {
+  NodePlan nodes;
+  nodes.add(2, "M1");
+  nodes.add(5, "");
+  nodes.add(1, "M2");
+  nodes.chart.InsertLinkRecord({"1", "2"});
+  nodes.chart.InsertLinkRecord({"2", "3"});
+  EXPECT_FALSE(nodes.scheduler.Run());
+  EXPECT_EQ(nodes.plan(), "M1 1-3, 1000, M2 3-4");
+}
+
 TEST(NodeScheduling, WhatIsDoneShortensTheWork) {
   NodePlan nodes;
   nodes.scheduler.SetPriorityNodeDataField(-1);

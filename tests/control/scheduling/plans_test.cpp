@@ -115,9 +115,9 @@ TEST(ResourcePlans, LinksOrderTasks) {
        "A 1-3, B 3-3, C 3-4"},
       {"a lock that the link leaves no time for",
        "op A On=M Load=2; op B On=N Load=1 Lock=2; link A B", "A 1-3, B 1001"},
-      {"through one that gets no resource",
+      {"what waits for one that has no place",
        "op A On=M Load=2; op B On=N Load=1 Release=2 Lock=1; op C On=N Load=1; link A B; link B C",
-       "A 1-3, B 1000, C 3-4", "15@B"},
+       "A 1-3, B 1001, C 1000", "15@B"},
   });
   checkPlans(
       {{"backward", "op A On=M Load=2 Due=11; op B On=N Load=3 Due=11; link A B", "A 6-8, B 8-11"},
@@ -244,7 +244,7 @@ TEST(ResourcePlans, WarnsOfWhatIsAmiss) {
       {"no histogram", "machine M Curve=; op A On=M Load=1", "A 1001", "21 11@M 13@M"},
       {"no capacity", "machine M Curve=1:0; op A On=M Load=1", "A 1001", "12@M"},
       {"no calendar", "machine M Calendar=X; op A On=M Load=1", "A 1-2", "22@M"},
-      {"a lock before the release", "op A On=M Load=1 Release=9 Lock=5", "A 1000", "15@A"},
+      {"a lock before the release", "op A On=M Load=1 Release=9 Lock=5", "A 1001", "15@A"},
       {"too much overlap", "op A On=M Load=1 Overlap=2", "A 1-2", "19@A"},
       {"no number", "op A On=M Load=nan", "A 1-1", "24@A"},
       {"no amount", "material Oil; op A On=M Load=1; needs A Oil Amount=", "A 1-2", "23@2"},

@@ -196,13 +196,12 @@ void EngineCall::finishBooking() {
 }
 
 Processing EngineCall::processingOf(int row) const {
-  constexpr int64_t kUnitsInPercent = static_cast<int64_t>(Reports::kLoadUnits) * 100;
   const auto operation = arrays_.operations[row];
   const int resource = operation[OperationColumn::bookedResource];
   const int efficiency = resource >= 1 && resource < arrays_.resources.rows()
                              ? arrays_.resources[resource][ResourceColumn::efficiency]
                              : 0;
-  const double scale = efficiency > 0 ? kUnitsInPercent / efficiency : Reports::kLoadUnits;
+  const double scale = Reports::kLoadUnits * (efficiency > 0 ? 100.0 / efficiency : 1);
   const auto loadIn = [&](int column, double items = 1) {
     return saturated<int64_t>(std::max(operation[column] * items * scale, 0.0));
   };

@@ -128,7 +128,6 @@ void OperationReader::readLoadLimits(const Fields& assignment) {
   columns_[OperationColumn::largestLoad] = saturated(most + kSlack);
 }
 
-// With a lock that its task cannot meet, an operation gets no resource.
 void OperationReader::readStartLock() {
   const uint32_t date = fields_.date(Field::operationStartLock);
   if (date == 0) return;
@@ -138,7 +137,6 @@ void OperationReader::readStartLock() {
   if (!step || *step < task_.columns[TaskColumn::earliest] ||
       *step >= task_.columns[TaskColumn::latest] + tolerance) {
     warn(Warning::startLockOutOfRange);
-    columns_[OperationColumn::group] = 0;
   }
   columns_[OperationColumn::startLock] = step.value_or(-1);
 
