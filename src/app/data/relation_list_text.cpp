@@ -59,7 +59,7 @@ std::vector<ListedLink> parseRelationList(
       items.push_back({.id = Text(piece)});
     } else if (last && beginsWithSign(piece)) {
       readLag(*last, piece);
-    } else if (last && types.isType(piece)) {
+    } else if (last && types.find(piece)) {
       last->type = piece;
     } else {
       items.push_back(readCompactItem(piece));

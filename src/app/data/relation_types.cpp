@@ -26,6 +26,7 @@ constexpr int kMostUserRelations = 99;
 RelationTypes::Type readRelationNames(const KlBAIniFile& ini, TextView prefix) {
   const Text list = ini.readString(Text(prefix) + u"String");
   return {.code = {},
+          .germanCode = {},
           .displayName = KlBATool::getSubStringWithDefault(list, 0),
           .shortText = KlBATool::getSubStringWithDefault(list, 1),
           .valueString = {}};
@@ -39,6 +40,7 @@ void RelationTypes::readSettings(KlBAIniFile& ini) {
   for (const StandardRelation& standard : kStandardRelations) {
     Type& type = types_.emplace_back(readRelationNames(ini, standard.code));
     type.code = standard.code;
+    type.germanCode = standard.germanCode;
     if (type.displayName.empty()) type.displayName = standard.displayName;
     if (type.shortText.empty()) type.shortText = standard.code;
     type.valueString = ini.readString(type.code + u"ValueString");
@@ -47,6 +49,8 @@ void RelationTypes::readSettings(KlBAIniFile& ini) {
   for (int number = 0; number < kMostUserRelations; ++number) {
     Type type = readRelationNames(ini, (number < 10 ? u"0" : u"") + toText(number));
     if (type.displayName.empty()) break;
+    if (type.shortText.empty()) type.shortText = type.displayName;
+    type.code = type.valueString = type.shortText;
     types_.push_back(std::move(type));
   }
 }
@@ -62,20 +66,19 @@ const RelationTypes::Type* RelationTypes::findByValueString(TextView text) const
   return found == types_.end() || text.empty() ? nullptr : &*found;
 }
 
-Text RelationTypes::normalise(TextView text) const {
-  if (text.empty()) return finishToStart().code;
-  if (const Type* const type = findByValueString(text)) return type->code;
-  for (const StandardRelation& standard : kStandardRelations) {
-    if (text == standard.germanCode) return Text(standard.code);
+const RelationTypes::Type* RelationTypes::find(TextView text) const {
+  if (text.empty()) return &finishToStart();
+  for (const auto spelling :
+       {&Type::valueString, &Type::shortText, &Type::code, &Type::germanCode, &Type::displayName}) {
+    const auto found = std::ranges::find(types_, text, spelling);
+    if (found != types_.end()) return &*found;
   }
-  return Text(text);
+  return nullptr;
 }
 
-bool RelationTypes::isType(TextView text) const {
-  const Text code = normalise(text);
-  return !text.empty() && std::ranges::any_of(types_, [&](const Type& type) {
-    return type.code == code || type.shortText == text;
-  });
+Text RelationTypes::normalise(TextView text) const {
+  const Type* const type = find(text);
+  return type ? type->code : Text(text);
 }
 
 }  // namespace app

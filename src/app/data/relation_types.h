@@ -13,7 +13,8 @@ class KlBATextEntryHandler;
 class RelationTypes {
  public:
   struct Type {
-    Text code;  // "FS", "FF", "SS", "SF"; empty for those of the user
+    Text code;        // "FS", "FF", "SS", "SF"; for those of the user their short text
+    Text germanCode;  // "EA", "EE", "AA", "AE"; empty for those of the user
     Text displayName;
     Text shortText;
     Text valueString;  // how the data says it
@@ -25,12 +26,12 @@ class RelationTypes {
   // The four in the order above, then those that the user has defined.
   const std::vector<Type>& all() const { return types_; }
   const Type& finishToStart() const { return types_.front(); }
-  // The first of the four that the data says so; null when none does.
+  // Null when the data says none of them so.
   const Type* findByValueString(TextView text) const;
-
-  // The code for a value string or a German code. An empty text is "FS", any other stays.
+  // In any spelling; an empty text is finish-to-start.
+  const Type* find(TextView text) const;
+  // The code of the type, if it is one; any other text stays.
   Text normalise(TextView text) const;
-  bool isType(TextView text) const;  // in any of its spellings
 
  private:
   std::vector<Type> types_;

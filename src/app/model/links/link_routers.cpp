@@ -72,7 +72,9 @@ LinkRouters::LinkRouters(RyMultiProject& project, KlBAIniFile& ini) {
                               readPorts(ini, key + u"SucPorts", orthogonal(like.to))}),
          makeRouter(project, {readPorts(ini, key + u"PrePortsTD", like.from.direct),
                               readPorts(ini, key + u"SucPortsTD", like.to.direct)})});
-    if (i < names.size()) relationships_.emplace(names[i].name, i);
+    if (i >= names.size()) continue;
+    relationships_.emplace(names[i].name, i);
+    if (!isStandard) relationships_.emplace(names[i].shortText, i);
   }
   for (std::size_t i = 0; i < kStandardCount; ++i) {
     relationships_.emplace(kStandardRelationships[i].key, i);

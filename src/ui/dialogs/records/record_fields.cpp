@@ -66,11 +66,8 @@ Text FieldTexts::show(FieldKind kind, const FieldValue& value) const {
   } else if (kind == FieldKind::calendar && text.empty()) {
     text = app::loadString(kNoCalendarText);
   } else if (kind == FieldKind::linkType) {
-    const app::RelationTypes& types = project_.getInterface().relationTypes();
-    const Text code = types.normalise(text);
-    for (const auto& type : types.all()) {
-      if (type.code == code || type.valueString == code) return type.displayName;
-    }
+    if (const auto* const type = project_.getInterface().relationTypes().find(text))
+      return type->displayName;
   }
   return text;
 }
