@@ -145,6 +145,7 @@ struct GsProjectAttr : Names<GsProjectAttr, GsObjectAttr> {
   static constexpr Get<GsNodeAttr> nextChangedNode{20};
   static constexpr Get<GsLinkAttr> firstChangedLink{21};
   static constexpr Get<GsLinkAttr> nextChangedLink{22};
+  static constexpr Get<GsNodeAttr> failedNode{23};
   static constexpr Set<> clear{240814141};
   static constexpr Set<> forgetChanges{19};
 };

@@ -176,6 +176,8 @@ constexpr Attribute<GsProject> kProject[] = {
      }},
     {GsProjectAttr::nextChangedLink, nullptr,
      [](GsProject& project, const Call& call) { call.answerHandle(project.getNextChangedLink()); }},
+    {GsProjectAttr::failedNode, nullptr,
+     [](GsProject& project, const Call& call) { call.answerHandle(project.getFailedNode()); }},
     {GsProjectAttr::clear,
      [](GsProject& project, const Call&) { dynamic_cast<GsAPIProject&>(project).clear(); },
      nullptr},

@@ -43,6 +43,7 @@ void computeFloats(const Worksheet& sheet) {
   const auto wants = [&](std::uint32_t options) { return sheet.scheduler.hasOption(options); };
   for (std::uint32_t number = 0; number < sheet.marks.size(); ++number) {
     if (!sheet.marks[number].floats) continue;
+    sheet.beginNode(number);
     GsNode& node = *sheet.net.nodes()[number];
     const WorkCounter work(sheet.project, node);
     const Dates& early = sheet.early[number];

@@ -44,6 +44,7 @@ void GsProject::removeNode(GsNode* node) {
             link->successor_ == node ? nullptr : link->successor_);
   }
   node->project_ = nullptr;
+  if (failedNode_ == node) failedNode_ = nullptr;
   nodes_.remove(node);
   structureChanged_ = true;
 }
@@ -89,6 +90,7 @@ void GsProject::reset() {
   links_.clear();
   nodes_.clear();
   sortedNodes_ = {};
+  failedNode_ = nullptr;
   cycleLinks_.clear();
   structureChanged_ = true;
   given = scheduled = {};

@@ -9,6 +9,7 @@
 namespace calendar {
 
 class GsScheduler;
+struct Worksheet;
 
 // A net of activities and links to be scheduled.
 class GsProject : public KlObject {
@@ -47,6 +48,9 @@ class GsProject : public KlObject {
   GsLink* getFirstCycleLink();
   GsLink* getNextCycleLink();
 
+  // Whose dates the last run could not work out; null after a run that went through.
+  GsNode* getFailedNode() const { return failedNode_; }
+
   // What scheduling has changed since the marks were cleared.
   GsNode* getFirstChangedNode() { return nodes_.getFirstChanged(); }
   GsNode* getNextChangedNode() { return nodes_.getNextChanged(); }
@@ -63,6 +67,7 @@ class GsProject : public KlObject {
  private:
   friend class GsLink;
   friend class GsScheduler;
+  friend struct Worksheet;
 
   template <class T>
   void change(T& setting, std::type_identity_t<T> value) {
@@ -79,6 +84,7 @@ class GsProject : public KlObject {
   std::vector<GsLink*> cycleLinks_;  // null where one has gone
   std::size_t nextCycleLink_ = 0;
 
+  GsNode* failedNode_ = nullptr;
   const GsScheduler* lastScheduler_ = nullptr;  // whose results the nodes have; not held
 
   Ref<GsCalendar> defaultCalendar_;

@@ -65,6 +65,7 @@ void changeDates(Worksheet& sheet, const Side& side, std::uint32_t number, const
 void computeDates(Worksheet& sheet, const Side& side, bool otherDatesAreKnown) {
   const auto compute = [&](std::uint32_t number) {
     if (!std::exchange(sheet.marks[number].*side.mark, false)) return;
+    sheet.beginNode(number);
     Seconds bound = sheet.net.nodes()[number]->*side.constraint;
     // "Not before" a date ahead of the project says nothing.
     if (&side == &kStart && bound < sheet.project.scheduled.start) bound = 0;
@@ -160,6 +161,7 @@ int GsScheduler::schedule(GsProject& project) {
   const bool continues =
       lastProject_ == &project && lastMode_ == now && project.lastScheduler_ == this;
   project.lastScheduler_ = nullptr;  // until this run is through
+  project.failedNode_ = nullptr;
 
   Worksheet sheet(project, *this, !continues);
   findFirstMilestones(sheet);
@@ -181,6 +183,7 @@ int GsScheduler::schedule(GsProject& project) {
     storeDates(sheet);
     computeFloats(sheet);
   }
+  sheet.endNodes();
   if (hasOption(linkDates)) computeLinkDates(sheet);
 
   lastProject_ = &project;

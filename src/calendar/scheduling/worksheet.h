@@ -20,6 +20,10 @@ struct Worksheet {
     }
   }
 
+  // Should its dates not come out, the project can tell which activity it was.
+  void beginNode(std::uint32_t number) const { project.failedNode_ = net.nodes()[number]; }
+  void endNodes() const { project.failedNode_ = nullptr; }
+
   GsProject& project;
   const GsScheduler& scheduler;
   const SortedNet& net;

@@ -235,6 +235,30 @@ TEST(TimeScheduling, AMilestoneStandsAtTheEndOfTheLastDay) {
   EXPECT_EQ(chart.NodeByID("3").DataField(kEnd), FieldValue(march(8)));
 }
 
+TEST(TimeScheduling, AnswersWhetherAnythingHasChangedAndTellsWhyNot) {
+  YcGantt chart;
+  std::string messages;
+  chart.YcErrorOccurred([&](auto& error) { messages += error.Text; });
+  addUndatedChain(chart);
+  {
+    YcGantt refused;
+    addUndatedChain(refused);
+    refused.YcNodeModifying(
+        [](auto& event) { event.ReturnStatus = YcReturnStatus::ycRetStatFalse; });
+    EXPECT_FALSE(refused.Scheduler().ScheduleProject(march(1), kNoDate));
+    EXPECT_EQ(refused.NodeByID("1").DataField(kStart), FieldValue());
+  }
+  chart.UpdateNodeRecord({"2", "Walls", {}, {}, 30000});
+  chart.InsertNodeRecord({"3", "Roof", {}, {}, 1});
+  EXPECT_FALSE(chart.Scheduler().ScheduleProject(march(1), kNoDate));
+  EXPECT_EQ(
+      messages,
+      "The activity \"2\" (Walls) cannot be scheduled. Check its duration, dates and calendar.");
+  chart.UpdateNodeRecord({"2", "Walls", {}, {}, 3});
+  EXPECT_TRUE(chart.Scheduler().ScheduleProject(march(1), kNoDate));
+  EXPECT_EQ(chart.NodeByID("3").DataField(kStart), FieldValue(march(1)));
+}
+
 TEST(TimeScheduling, RefusesWhatItCannotDo) {
   YcGantt chart(builtInWith("[Settings]\nTimeSchedulingEnabled=NO\n"));
   EXPECT_THROW(chart.Scheduler().ScheduleProject(march(1), kNoDate),

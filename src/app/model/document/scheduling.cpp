@@ -7,6 +7,7 @@
 #include "app/base/texts/resource_text.h"
 #include "app/calendars/calendar_handler.h"
 #include "app/chart_view.h"
+#include "app/data/interface.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/time_range.h"
@@ -92,7 +93,7 @@ bool Scheduling::scheduleProject(const Request& request) {
   const KlBAWaitCursor busy(project_.getGlobalDataHolder());
 
   const int result = run(request);
-  if (result == Result::netHasCycle) reportCycle();
+  reportFailure(result);
   return result == Result::ok && takeResults(request);
 }
 
@@ -106,7 +107,7 @@ RyDCList<RyLogicNode> Scheduling::scheduleTentatively() {
 
 void Scheduling::keepTentativeSchedule() {
   const std::optional<int> result = std::exchange(tentativeResult_, std::nullopt);
-  if (result == Result::netHasCycle) reportCycle();
+  if (result) reportFailure(*result);
   if (result == Result::ok) adjustProjectDatesToSchedule();
   if (std::exchange(isOwedToDrag_, false)) scheduleProject();
 }
@@ -161,16 +162,34 @@ bool Scheduling::takeResults(const Request& request) {
   RyDCList<RyLogicNode> edits = writeResults();
   if (edits.isEmpty()) return false;
 
-  project_.setModified(true);
-  for (const RyDC<RyLogicNode>& edit : edits) {
-    if (request.changed) request.changed->push_back(edit.object);
-  }
+  using State = RyDC<RyLogicNode>::State;
   if (RyBarChart* const chart = project_.getRyBarChart()) {
     applyEdits(*chart, edits, {.modification = Modification::bySchedule});
     chart->timeRange().fitAutomaticEnds();
   }
+  bool changed = false;
+  for (const RyDC<RyLogicNode>& edit : edits) {
+    if (edit.state == State::refused) continue;
+    changed = true;
+    if (request.changed) request.changed->push_back(edit.object);
+  }
+  if (changed) project_.setModified(true);
   adjustProjectDatesToSchedule();
-  return true;
+  return changed;
+}
+
+void Scheduling::reportFailure(int result) const {
+  if (result == Result::netHasCycle) return reportCycle();
+  const auto* const failed = gsProject_->get(GsProjectAttr::failedNode);
+  if (result == Result::ok || !failed) return;
+  for (const RyLogicNode* const node : project_.records().getAllNodes()) {
+    if (node->getGfgsNode() != failed) continue;
+    const RyInterface& interface = project_.getInterface();
+    const int title = interface.getEncryptedYcDCEntry(PseudoField::title);
+    KlBAMessenger::showError(formatText(
+        u"The activity \"%1\" (%2) cannot be scheduled. Check its duration, dates and calendar.",
+        {interface.getMainDataIDString(*node), node->readEntry(title).value_or(Text())}));
+  }
 }
 
 void Scheduling::reportCycle() const {

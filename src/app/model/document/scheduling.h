@@ -36,8 +36,9 @@ class Scheduling {
   bool getScheduleSuccessorsOnly() const;
   void setScheduleSuccessorsOnly(bool on);
 
-  // True when a record has changed. A cycle of links is reported and its nodes are selected. A run
-  // that is asked for during a run is dropped.
+  // True when a record has changed. A cycle of links is reported and its nodes are selected. An
+  // activity whose dates can't be worked out is reported, and no date changes. A run that is asked
+  // for during a run is dropped.
   bool scheduleProject(const Request& request);
   // The automatic run after a change. While the chart's updates are suspended it waits for their
   // end.
@@ -46,7 +47,7 @@ class Scheduling {
   // The automatic run for a change that may yet be taken back. It only writes the records, and
   // answers their nodes with the former values: events and chart are the caller's business.
   RyDCList<RyLogicNode> scheduleTentatively();
-  // The change stays. Reports a cycle that the run has met, or fits the time scale to its dates. An
+  // The change stays. Reports why the run has failed, or fits the time scale to its dates. An
   // automatic run that the drag has held back is made up for.
   void keepTentativeSchedule();
 
@@ -55,6 +56,7 @@ class Scheduling {
   void setWindow(const Request& request);
   RyDCList<RyLogicNode> writeResults();
   bool takeResults(const Request& request);
+  void reportFailure(int result) const;
   void reportCycle() const;
   void adjustProjectDatesToSchedule();
 
