@@ -250,12 +250,13 @@ void RyFilter::convertFieldReferences(const DataFieldNames& tables, FieldConvers
     const int code = tables.getEncryptedYcDCEntryByCombination(names[i]);
     moved |= std::exchange(fields[i]->code, code) != code;
   }
+  RyFilterValueArr present = values_;
   setTableType(getTableType());
-  // Of a faulty text only the beginning is compiled, and the rest must not get lost.
   if (moved && valid_) {
     writeCondition();
-  } else {
-    compileCondition();
+  } else if (!compileCondition()) {
+    // Of a faulty text only the beginning is compiled, and the rest must not get lost.
+    values_ = std::move(present);
   }
 }
 

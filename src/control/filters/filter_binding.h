@@ -25,7 +25,8 @@ class SubConditionBinding : public ElementBinding {
 
   int position() const override { return *position_; }
   const void* identity() const override {
-    const bool isThere = ElementBinding::identity() && position() != PartPositions::kRemoved;
+    const bool isThere = ElementBinding::identity() && position() != PartPositions::kRemoved &&
+                         position() < filterOf(*this).getEditedValues().getNoOfSubconditions();
     return isThere ? position_.get() : nullptr;
   }
   bool outlastsElement() const override { return false; }

@@ -171,6 +171,36 @@ TEST(Filter, TheChartKeepsTheLastValidCondition) {
             2);
 }
 
+TEST(Filter, OfTheDataGoesOnDeciding) {
+  YcGantt chart = smallPlan();
+  const YcFilter filter = chart.FilterCollection().Add("Open");
+  require(filter, kDone, ycIntLess, "100");
+  chart.SetDataFilter(filter);
+  ASSERT_EQ(shown(chart), "23");
+  const YcNode node = chart.NodeByID("2");
+  node.SetDataField(kDone, 100);
+  node.Update();
+  chart.InsertNodeRecord({"4", "Done before", march(1), march(3), 2, 100});
+  chart.InsertNodeRecord({"5", "To do", march(1), march(3), 2, 10});
+  chart.EndLoading();
+  EXPECT_EQ(shown(chart), "35");
+}
+
+TEST(Filter, OutlivesARefusedChangeOfTheTables) {
+  YcGantt chart = smallPlan();
+  chart.Reset(YcResetAction::ycEmptyAllDataTables);
+  const YcFilter filter = chart.FilterCollection().Add("Masons");
+  const YcFilterSubCondition team = require(filter, kTeam, ycStringEqual, "\"Masons\"");
+  const auto fields =
+      chart.DataTableCollection().DataTableByName("Maindata").DataTableFieldCollection();
+  // Now it compares a number with a text.
+  fields.DataTableFieldByName("Team").SetType(YcDataTableFieldType::ycDataTableFieldIntegerType);
+  EXPECT_THROW(fields.DataTableFieldByName("Done").SetName("Progress"),
+               YcElementCannotBeDeletedNorRenamedException);
+  ASSERT_EQ(filter.SubConditionCount(), 1);
+  EXPECT_EQ(team.DataFieldIndex(), kTeam);
+}
+
 TEST(Filter, ThatOfTheMarkedNodesShowsThem) {
   YcGantt chart = smallPlan();
   const YcFilter marked = chart.FilterCollection().MarkedNodesFilter();
