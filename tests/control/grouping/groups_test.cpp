@@ -37,17 +37,20 @@ TEST(Groups, KnowTheirPlaceAndTheirNodes) {
 }
 
 TEST(Groups, TellTheDatesOfTheirNodesAlsoWithoutSummaryBars) {
-  YcGantt chart = chartOn(kTeams);
-  chart.SetSummaryBarsVisible(-1, false);
-  const YcNode survey = chart.NodeByID("1");
-  survey.SetDataField(kStart, march(3));
-  survey.Update();
-  for (const YcGroup& group : {red(chart), redPlan(chart)}) {
-    EXPECT_EQ(group.DataField(kStart), FieldValue(march(3)));
+  for (const bool hasLayer : {true, false}) {
+    YcGantt chart = chartOn(kTeams);
+    chart.SetSummaryBarsVisible(-1, false);
+    if (!hasLayer) chart.LayerCollection().Remove("Summary");
+    const YcNode survey = chart.NodeByID("1");
+    survey.SetDataField(kStart, march(3));
+    survey.Update();
+    for (const YcGroup& group : {red(chart), redPlan(chart)}) {
+      EXPECT_EQ(group.DataField(kStart), FieldValue(march(3)));
+    }
+    EXPECT_EQ(red(chart).DataField(kEnd), FieldValue(march(24)));
+    chart.NodeByID("4").Delete();
+    EXPECT_EQ(red(chart).DataField(kEnd), FieldValue(march(19)));
   }
-  EXPECT_EQ(red(chart).DataField(kEnd), FieldValue(march(24)));
-  chart.NodeByID("4").Delete();
-  EXPECT_EQ(red(chart).DataField(kEnd), FieldValue(march(19)));
 }
 
 TEST(Groups, StandInTheOrderOfTheirDates) {

@@ -5,6 +5,7 @@
 #include "app/appearance/layers/layer_handler.h"
 #include "app/calendars/calendar.h"
 #include "app/data/data_table_handler.h"
+#include "app/data/interface.h"
 #include "app/filters/filter.h"
 #include "app/filters/filter_handler.h"
 #include "app/grouping/group.h"
@@ -54,6 +55,15 @@ SummaryLayers findSummaryLayers(RyBarChart& chart) {
                       layer.getDurationDCEntry(),
                       &definitions.getLayerObject(chart.context(), layer)});
   }
+  return layers;
+}
+
+SummaryLayers findGroupDates(RyBarChart& chart) {
+  SummaryLayers layers = findSummaryLayers(chart);
+  const RyInterface& interface = chart.getProject().getInterface();
+  const int start = interface.getEncryptedYcDCEntry(PseudoField::start);
+  if (layers.empty() && start >= 0)
+    layers.push_back({start, interface.getEncryptedYcDCEntry(PseudoField::finish)});
   return layers;
 }
 

@@ -21,7 +21,7 @@ struct SummaryLayer {
   int start = kNoField;
   int end = kNoField;
   int duration = kNoField;
-  const GfLayer* layer = nullptr;
+  const GfLayer* layer = nullptr;  // without one, the dates only stand in the tables
 
   bool operator==(const SummaryLayer&) const = default;
 };
@@ -29,6 +29,8 @@ using SummaryLayers = std::vector<SummaryLayer>;
 
 // Those with a start, apart from symbols, whose filter is one for summary bars.
 SummaryLayers findSummaryLayers(RyBarChart& chart);
+// Those, or else the start and the end of the nodes: groups tell their dates also without a bar.
+SummaryLayers findGroupDates(RyBarChart& chart);
 
 // What a member or a group covers in one layer; 0 is no date.
 struct SummaryDates {

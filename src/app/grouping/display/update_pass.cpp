@@ -160,7 +160,9 @@ void UpdatePass::renewSummaries() {
   RyBarChart& chart = tree_.handler().getChart();
   // A group of a level tells its dates also without a bar; a parent in the outline has its own.
   SummaryLayers layers;
-  if (!tree_.isHierarchy() || getSummaryBarsVisible(tree_.handler())) {
+  if (!tree_.isHierarchy()) {
+    layers = findGroupDates(chart);
+  } else if (getSummaryBarsVisible(tree_.handler())) {
     layers = findSummaryLayers(chart);
   }
   if (std::exchange(wantsAllSummaries_, false) || layers != summaryLayers_) {
@@ -211,7 +213,7 @@ bool UpdatePass::renewSummary(RyBarGroup& group) {
     if (!inLayer.hasStart) inLayer = {};
   }
 
-  if (group.showsSummaryBars() && !summaryLayers_.empty()) {
+  if (group.showsSummaryBars() && !summaryLayers_.empty() && summaryLayers_.front().layer) {
     if (!group.getSummaryNode()) marks_.set(group.entry(), Mark::stateFields);
     tree_.provideSummaryNode(group);
     // A parent in the outline takes these dates, and curves may count it.
