@@ -83,7 +83,8 @@ class RyGlobalDataHolder : public KlBAGlobalDataHolder {
   // Pictures.
 
   // The picture of an image resource, a web address or a file, made once for each owner (a project
-  // or a chart) and name; it goes with its owner. Null for an empty name. Throws DownloadError.
+  // or a chart) and name; it goes with its owner. Null for an empty name. An address that can't be
+  // read throws DownloadError, and then gives null for a while.
   GfInclGraphic* getInclGraphic(GfObject& owner, TextView name);
   // Gives a name a picture of the page's, also where it is already shown; null takes it away.
   void defineImageResource(TextView name, const platform::Bitmap* picture);

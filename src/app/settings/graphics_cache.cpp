@@ -29,10 +29,16 @@ GfInclGraphic* GraphicsCache::get(GfObject& owner, TextView name, Transparency t
     }
   }
 
+  if (hasJustFailed(key)) return nullptr;
   const QuietErrors quiet(*owner.getClient());
   auto graphic = std::make_unique<GfInclGraphic>(owner);
   if (graphic->getHandle() == 0) return nullptr;
-  load(*graphic, key);
+  try {
+    load(*graphic, key);
+  } catch (const DownloadError&) {
+    failures_[key] = std::chrono::steady_clock::now();
+    throw;
+  }
   if (transparency == Transparency::ofFirstPixel) {
     graphic->set(GraphicAttr::transparentColor, TransparentColor::ofFirstPixel);
   }
@@ -62,20 +68,13 @@ Text GraphicsCache::fileOf(Text name) {
   if (const auto file = downloads_.find(name); file != downloads_.end()) {
     return fromPath(file->second.path());
   }
+  return fromPath(downloads_.emplace(name, download(name)).first->second.path());
+}
+
+bool GraphicsCache::hasJustFailed(const Text& name) const {
   constexpr std::chrono::minutes kPause{1};
   const auto failure = failures_.find(name);
-  if (failure != failures_.end()) {
-    if (std::chrono::steady_clock::now() - failure->second.time < kPause) {
-      throw failure->second.error;
-    }
-    failures_.erase(failure);
-  }
-  try {
-    return fromPath(downloads_.emplace(name, download(name)).first->second.path());
-  } catch (const DownloadError& error) {
-    failures_.emplace(name, Failure{error, std::chrono::steady_clock::now()});
-    throw;
-  }
+  return failure != failures_.end() && std::chrono::steady_clock::now() - failure->second < kPause;
 }
 
 void GraphicsCache::defineImage(TextView name, const platform::Bitmap* picture) {

@@ -22,7 +22,8 @@ class GraphicsCache {
   GraphicsCache();
   ~GraphicsCache();
 
-  // Also a name that gives no picture gets its graphic, which stays empty. Throws DownloadError.
+  // Also a file that gives no picture gets its graphic, which stays empty. An address that can't be
+  // read throws DownloadError, and gives null for a while: somebody may be waiting for a picture.
   GfInclGraphic* get(GfObject& owner, TextView name, Transparency transparency);
 
   // Graphics that have this name already follow. Null removes the resource.
@@ -34,17 +35,12 @@ class GraphicsCache {
   using Graphics = std::unordered_map<Text, std::unique_ptr<GfInclGraphic>>;
 
   void load(GfInclGraphic& graphic, const Text& name);
+  bool hasJustFailed(const Text& name) const;
   Text fileOf(Text name);
   void forgetEndedOwners();
 
-  // An address that gave nothing is not asked again at once: somebody may be waiting for a picture.
-  struct Failure {
-    DownloadError error;
-    std::chrono::steady_clock::time_point time;
-  };
-
   std::unordered_map<Text, TemporaryFile> downloads_;
-  std::unordered_map<Text, Failure> failures_;
+  std::unordered_map<Text, std::chrono::steady_clock::time_point> failures_;
   std::unordered_map<Text, std::unique_ptr<Image>> images_;
   std::unordered_map<Handle, Graphics> graphics_;  // by owner; none is empty
 };

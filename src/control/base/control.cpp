@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <system_error>
 
+#include "app/base/files/download.h"
 #include "app/base/files/file_access.h"
 #include "app/calendars/calendar_handler.h"
 #include "app/data/record.h"
@@ -34,6 +35,8 @@ std::exception_ptr asPublicException() {
   try {
     throw;
   } catch (const FileError& failure) {
+    return internal(failure);
+  } catch (const DownloadError& failure) {
     return internal(failure);
   } catch (const foundation::KlError& failure) {
     return internal(failure);

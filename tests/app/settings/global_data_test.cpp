@@ -128,7 +128,7 @@ TEST(GlobalData, DownloadsAPictureOnceAndRemovesItAtTheEnd) {
     GfProject one(control.client()), other(control.client());
     const Text missing = fromUtf8(server.url("/b.png"));
     EXPECT_THROW(control.holder.getInclGraphic(one, missing), DownloadError);
-    EXPECT_THROW(control.holder.getInclGraphic(other, missing), DownloadError);
+    EXPECT_EQ(control.holder.getInclGraphic(other, missing), nullptr);
     EXPECT_EQ(std::exchange(requests, 0), 1) << "it is not asked again at once";
     EXPECT_TRUE(control.client().get(ClientAttr::reportsAllErrors));
 

@@ -3,6 +3,8 @@
 #include "app/appearance/formats/format_translation.h"
 #include "app/appearance/formats/formats_highlights.h"
 #include "app/appearance/maps/map_handler.h"
+#include "app/base/files/download.h"
+#include "app/base/messenger.h"
 #include "app/base/texts/comma_list.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
@@ -166,7 +168,13 @@ bool fixDataFieldIndex(const RyFormatsHighlights& formats, int& field) {
 GfInclGraphic* findGraphic(RyGlobalDataHolder& holder, GfObject& owner, TextView name) {
   if (holder.isImageResource(name)) return holder.getInclGraphic(owner, name);
   name = trimLeft(name);
-  return name.empty() ? nullptr : holder.getInclGraphic(owner, holder.getAbsoluteFilePath(name));
+  if (name.empty()) return nullptr;
+  try {
+    return holder.getInclGraphic(owner, holder.getAbsoluteFilePath(name));
+  } catch (const DownloadError& error) {
+    KlBAMessenger::showError(error);
+    return nullptr;
+  }
 }
 
 }  // namespace app

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "app/base/files/download.h"
 #include "app/base/message_boxes.h"
 #include "app/elements/engine_context.h"
 #include "app/model/chart/bar_chart.h"
@@ -26,7 +25,7 @@ void RyPreview::paint(Graphics& graphics) {
   if (!place.empty()) graphics.drawRectangle({Theme::kAccent, 2}, toRectF(place));
 }
 
-// While a window is painted no message may open. Without a picture that it needs, none is shown.
+// While a window is painted no message may open.
 std::optional<RyPreview::Picture> RyPreview::drawQuietly() {
   parts_.clear();
   const Rect inside = inset(area(), kFrame, kFrame);
@@ -34,13 +33,9 @@ std::optional<RyPreview::Picture> RyPreview::drawQuietly() {
   const app::HiddenErrorMessages quiet(chart_.getClient());
   const app::MessageBoxScope silent(
       {.show = [](TextView, TextView) {}, .ask = [](TextView) { return false; }});
-  try {
-    std::optional<Picture> picture = draw({inside.width, inside.height});
-    if (picture) parts_ = picture->parts;
-    return picture;
-  } catch (const app::DownloadError&) {
-    return {};
-  }
+  std::optional<Picture> picture = draw({inside.width, inside.height});
+  if (picture) parts_ = picture->parts;
+  return picture;
 }
 
 void RyPreview::update() { drawQuietly(); }
