@@ -137,7 +137,9 @@ void YcTableFormat::fitToRow(YcBand& firstColumn, int32_t height) {
   adjustToBand(firstColumn);
 }
 
+// A row whose line counts follow its width may let go of its format when a column changes.
 void YcTableFormat::optimizeColumnWidths(YcBand& firstColumn) {
+  const Ref<YcFormat> self = this;
   setInnerWidth(placeRow(getRoot(), firstColumn, [](YcFmtLeaf& field, YcBand& column) {
     const int32_t width = std::max(shareOfFirstColumn(field.size.width, field, column), 0);
     if (width == column.extent()) return;
@@ -149,6 +151,7 @@ void YcTableFormat::optimizeColumnWidths(YcBand& firstColumn) {
 void YcTableFormat::widenColumnsToTexts(YcBand& firstColumn, const DataRecord* record,
                                         YcGraphObject* object, KlPainter* painter,
                                         const std::function<bool(const YcBand&)>& chosen) {
+  const Ref<YcFormat> self = this;
   constexpr int32_t widestEmptyColumn = 2;
   const bool hidesEmpty = firstColumn.getChart()->getChartSystem().defaults.hidesEmptyColumns;
   setInnerWidth(placeRow(getRoot(), firstColumn, [&](YcFmtLeaf& field, YcBand& column) {

@@ -83,6 +83,16 @@ TEST(Table, AColumnFitsItsLongestText) {
   chart.InsertNodeRecord({"4", "Foundations, walls and roof", march(1), march(2)});
   standard(chart).OptimizeColumnWidth(1);
   EXPECT_GT(standard(chart).ColumnWidth(1), narrow * 3 / 2);
+
+  // The rows change their heights while the column gets its width.
+  standard(chart)
+      .TableFormatCollection()
+      .FormatByName("StandardList")
+      .FormatField(0)
+      .SetMaximumTextLineCount(2);
+  standard(chart).SetColumnWidth(1, 200);
+  standard(chart).OptimizeColumnWidth(1);
+  EXPECT_GT(standard(chart).ColumnWidth(1), narrow);
 }
 
 TEST(Table, RefusesWhatDoesNotFit) {
