@@ -184,6 +184,15 @@ class YcGroupLevelLayoutCollection : public Handle {
 };
 
 // The outline: YcGantt::HierarchyLevelLayout.
+//
+// It follows codes such as "1.2". A configuration can have it follow the IDs of the parents, or
+// levels that count up from 0 or 1, in the order of the nodes; the numbers are those of the fields:
+//
+//   [Parameter]                   [Parameter]
+//   StructureType=PARENT-CHILD    StructureType=LEVEL
+//   [EncryptedDataFieldIDs]       [EncryptedDataFieldIDs]
+//   WBSParentNodeFieldID=6        IF_SC2=6
+//   WBSChildNodeFieldID=0
 class YcHierarchyLevelLayout : public Handle {
  public:
   // It has codes like "1.2". A new field switches the outline off.

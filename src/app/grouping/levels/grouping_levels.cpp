@@ -37,6 +37,21 @@ std::unique_ptr<Level> makeSingleLevel(const SingleLevel& single) {
   return level;
 }
 
+// The configuration names the fields that tell the levels or the parents of the nodes.
+bool hasOutlineWithoutCodes(const RyParameterData& parameters) {
+  const auto hasField = [&](PseudoField role) {
+    return parameters.getEncryptedYcDCEntry(role) >= 0;
+  };
+  switch (parameters.getStructureType()) {
+    case StructureType::level:
+      return hasField(PseudoField::level);
+    case StructureType::parentChild:
+      return hasField(PseudoField::wbsParent) && hasField(PseudoField::wbsChild);
+    default:
+      return false;
+  }
+}
+
 }  // namespace
 
 GroupingLevels::GroupingLevels(RyBarChart& chart)
@@ -114,8 +129,12 @@ void GroupingLevels::numberLeadingLevels() {
 
 void GroupingLevels::takeStructureCode() {
   RyParameterData& parameters = chart_.getParameterData();
-  parameters.setStructureType(StructureType::hierarchy);
-  parameters.setStructureCodeFieldID(getHierarchyBy());
+  if (hasOutlineWithoutCodes(parameters)) {
+    parameters.setStructureCodeFieldID(kNoField);  // or it would put the nodes in order
+  } else {
+    parameters.setStructureType(StructureType::hierarchy);
+    parameters.setStructureCodeFieldID(getHierarchyBy());
+  }
   const Text& delimiters = parameters.getStructureCodeDelimiters();
   if (delimiters.size() <= 1) separator_ = delimiters.empty() ? u'.' : delimiters.front();
 }

@@ -126,8 +126,9 @@ bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, CodeStep step) {
   const Watched<RyLogicNode> watched(&node);
   const RyDCCarrier before(project, node);
   const std::vector<int> place = placeInOutline(outlineEntryOf(groups, node));
-  const int field = groups.getHierarchyBy();
-  node.writeEntry(field, computeStructureCode(groups, node, step));
+  const bool hasCode = project.getParameterData().getStructureType() == StructureType::hierarchy;
+  const int field = hasCode ? groups.getHierarchyBy() : kNoField;
+  if (hasCode) node.writeEntry(field, computeStructureCode(groups, node, step));
   const HierarchyPlacement& placement = hierarchyPlacementOf(groups);
   const unsigned timesArranged = placement.timesArranged();
   bool isConfirmed = false;
