@@ -17,8 +17,9 @@ namespace gantt {
 // quotes, throws YcIllegalCharsFoundException.
 class YcMapEntry : public Handle {
  public:
-  // The text of the data field, compared exactly. An empty one is ignored. One that the map has
-  // throws YcElementNameAlreadyInSpecificationException, a 151st YcMaxCountReachedException.
+  // The text of the data field, compared exactly, such as "Masons" or "12.5"; that of a date is
+  // like "01.03.2027;08:30:00;". An empty one is ignored. One that the map has throws
+  // YcElementNameAlreadyInSpecificationException, a 151st YcMaxCountReachedException.
   std::string DataFieldValue() const;
   void SetDataFieldValue(const std::string& value) const;
   std::string LegendText() const;  // without one, the legend shows the DataFieldValue

@@ -31,6 +31,11 @@ void checkPortableStatus(PortableStatus status) {
   throw YcElementSpecificationBaseException();
 }
 
+// The configuration keeps each name on a line.
+void checkLetters(TextView name) {
+  if (name.find_first_of(u"\r\n") != name.npos) refuse<YcIllegalCharsFoundException>();
+}
+
 RyAttribute* attributeAt(RyHandler& handler, int index) {
   return static_cast<RyAttribute*>(handler.getElementList().getObjectByIndex(index));
 }
@@ -62,6 +67,7 @@ void ElementBinding::rename(TextView name) {
   const ElementType type = object().getElementType();
   if (name == object().getName()) return;
   if (name.empty()) refuseElement<YcElementEmptyNameNotAllowedException>(control(), type);
+  checkLetters(name);
   if (handler() && handler()->getElementList().isNameInUse(name)) {
     refuseElement<YcElementNameAlreadyInSpecificationException>(control(), type, name);
   }
@@ -181,6 +187,7 @@ void ElementList::checkRoom() const {
 void ElementList::checkNewName(TextView name) const {
   const ElementType type = object().getElementType();
   if (name.empty()) refuseElement<YcElementEmptyNameNotAllowedException>(control(), type);
+  checkLetters(name);
   if (find(name))
     refuseElement<YcElementNameAlreadyInSpecificationException>(control(), type, name);
 }

@@ -4,6 +4,7 @@
 
 #include "app/base/texts/color_text.h"
 #include "app/base/texts/number_text.h"
+#include "app/data/record_transfer.h"
 #include "app/filters/filter_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
@@ -119,6 +120,15 @@ bool hasLegend(MapKind kind) {
   return kind != MapKind::millimeter && kind != MapKind::number && kind != MapKind::symbol;
 }
 
+// A number with a fraction reads with six decimals, which an entry needn't have.
+Text keyOfValue(const RyMapStringToString& map, const GfDCUser& record, int field, Text text) {
+  const bool isNumber =
+      record.readNumberEntry(field, EntryCode::kind) == static_cast<int>(EntryKind::number);
+  if (!isNumber || map.findMapEntry(text)) return text;
+  const Text shortest = toDisplayText(record.readDoubleEntry(field).value_or(0));
+  return map.findMapEntry(shortest) ? shortest : text;
+}
+
 }  // namespace
 
 TextView withoutFilePrefix(TextView name) {
@@ -159,9 +169,10 @@ const Text* RyMapHandler::findFilterEntryKey(const RyMapStringToString& map,
 MappedValue RyMapHandler::mapDataFieldValue(MapKind kind, int field, const RyMapStringToString* map,
                                             const GfDCUser* record, Text* legend) const {
   if (legend) legend->clear();
-  const std::optional<Text> text = record ? record->readEntry(field) : std::nullopt;
-  if (!text || text->empty()) return {};
-  MappedValue value = mapValue(kind, map, *text, legend);
+  const Text text = record ? record->readEntry(field).value_or(Text()) : Text();
+  if (text.empty()) return {};
+  MappedValue value =
+      mapValue(kind, map, map ? keyOfValue(*map, *record, field, text) : text, legend);
   if (value.isGiven() || !map) return value;
   const Text* filterKey = findFilterEntryKey(*map, *record);
   return filterKey ? mapValue(kind, map, *filterKey, legend) : value;
