@@ -37,7 +37,13 @@ class LoadReport {
     noteFirst(line, formatText(u"There is no activity \"%1\" to link.", {missingNode}));
   }
 
+  void noteCut() { isCut_ = true; }
+
   void show(TextView fileName) const {
+    if (isCut_) {
+      KlBAMessenger::showError(formatText(
+          u"Loading \"%1\": the file is cut off. Its last records are missing.", {fileName}));
+    }
     if (firstLine_ == 0) return;
     const Text looseLinks = looseLinks_ == 0
                                 ? Text()
@@ -56,6 +62,7 @@ class LoadReport {
     firstReason_ = reason;
   }
 
+  bool isCut_ = false;
   int refused_ = 0;
   int unreadable_ = 0;
   int looseLinks_ = 0;
@@ -86,7 +93,7 @@ std::vector<ReadRecord> readTableRecords(const RyDataTableHandler& tables, GfPro
   const std::vector<RyDataRecordCollection*> collections = collectionsOf(tables);
   std::vector<ReadRecord> read;
   RecordTransfer transfer(project);
-  interface.getModule().readRecords([&](const DataLine& line) {
+  const auto readLine = [&](const DataLine& line) {
     if (line.table == kNoTable || !collections[line.table]) {
       return report.noteRefused(line.number, u"The record belongs to no table.");
     }
@@ -96,7 +103,8 @@ std::vector<ReadRecord> readTableRecords(const RyDataTableHandler& tables, GfPro
         transfer.copyInterfaceRecordToDataContainer(table, line.values, record);
     record.setNodeFlag(NodeFlag::unreadable, unreadable);
     read.push_back({&record, line.number, unreadable});
-  });
+  };
+  if (!interface.getModule().readRecords(readLine)) report.noteCut();
   return read;
 }
 

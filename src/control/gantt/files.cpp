@@ -1,6 +1,7 @@
 #include "app/base/configuration/ini_file.h"
 #include "app/base/files/text_file.h"
 #include "app/data/interface.h"
+#include "app/data/interface/csv_interface.h"
 #include "app/model/document/control_project.h"
 #include "app/settings/global_data.h"
 #include "control/gantt/session.h"
@@ -34,8 +35,7 @@ ConfigurationTexts detail::presentTexts(ActXBaseControl& control) {
 }
 
 void detail::openDataFile(ActXBaseControl& control, TextView file) {
-  KlBAStdioTextFile().open(file,
-                           KlBAStdioTextFile::Mode::read);  // while the records are still there
+  control.project().getInterface().getModule().openDataFile(file);
   emptyAllDataTables(control);
   if (!control.project().loadData(file)) control.fail();
 }
@@ -57,13 +57,12 @@ YcConfigurationStorage YcGantt::ConfigurationStorage() const {
 }
 
 void detail::exportConfiguration(ActXBaseControl& control, TextView file) {
-  const ConfigurationTexts texts = presentTexts(control);
   checkRange(definitionFileFor(file) != file);
   KlBAStdioTextFile configuration, definition;
   configuration.open(file, KlBAStdioTextFile::Mode::write, Encoding::utf8);
-  definition.open(definitionFileFor(file), KlBAStdioTextFile::Mode::write, Encoding::utf8);
-  configuration.writeBytes(toUtf8(texts.configuration));
-  definition.writeBytes(toUtf8(texts.definition));
+  configuration.writeBytes(toUtf8(presentTexts(control).configuration));
+  control.project().getInterface().getModule().writeDefinitionFile(definition,
+                                                                   definitionFileFor(file));
   KlBAStdioTextFile::close(configuration, definition);
 }
 

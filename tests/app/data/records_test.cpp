@@ -119,7 +119,7 @@ TEST(Records, AChartObjectLastsUntilItsLastRelease) {
 
 TEST(Records, IDsJoinTheirParts) {
   DataFixture data(
-      u"1;A;0;A9\n1;B;1;A9\n2;F1;0;A9\n2;F2;1;A9\n2;T;2;A9\n102;PAIR;0;2;-1;-1;-1;1\n401;1\n401;0");
+      u"1;P;0;A9\n1;Q;1;A9\n2;F1;0;A9\n2;F2;1;A9\n2;T;2;A9\n102;PAIR;0;2;-1;-1;-1;1\n401;1\n401;0");
   data.loadFile("a;b\n;c\n****\nb;a;c|");
   EXPECT_EQ(data.links(), Strings{"b|a>c|"});
   EXPECT_EQ(data.valuesOf(data.record(1, u"b|a|c|")), (FieldValues{u"b", u"a", u"c|"}));

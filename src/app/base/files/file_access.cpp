@@ -55,6 +55,12 @@ FileError::FileError(Cause cause, const std::filesystem::path& path, int systemE
 FileError::FileError(const std::filesystem::path& path, int systemError)
     : FileError(causeOf(systemError), path, systemError) {}
 
+FileError::FileError(const std::filesystem::path& path, const std::string& reason)
+    : std::runtime_error(path.string() + ": " + reason),
+      cause_(Cause::generic),
+      path_(path),
+      systemError_(0) {}
+
 std::string readFile(const std::filesystem::path& path) {
   constexpr std::size_t kPiece = 64 * 1024;
   constexpr off_t kTooLarge = off_t{1} << 32;

@@ -14,6 +14,8 @@ class FileError : public std::runtime_error {
   FileError(Cause cause, const std::filesystem::path& path, int systemError = 0);
   // With the cause that belongs to an errno value.
   FileError(const std::filesystem::path& path, int systemError);
+  // For contents that can't be taken.
+  FileError(const std::filesystem::path& path, const std::string& reason);
 
   Cause cause() const { return cause_; }
   const std::filesystem::path& path() const { return path_; }

@@ -14,11 +14,10 @@ namespace {
 
 // Where the line feed of the next line stands; npos when the text ends first.
 std::size_t findLineFeed(std::string_view bytes, Encoding encoding) {
-  std::size_t found = bytes.find('\n');
-  if (encoding != Encoding::unicode) return found;
-  while (found != std::string_view::npos &&
-         (found % 2 != 0 || found + 1 >= bytes.size() || bytes[found + 1] != '\0')) {
-    found = bytes.find('\n', found + 1);
+  const std::string lineFeed = encodeText(u"\n", encoding);
+  std::size_t found = bytes.find(lineFeed);
+  while (found != std::string_view::npos && found % lineFeed.size() != 0) {
+    found = bytes.find(lineFeed, found + 1);
   }
   return found;
 }
@@ -65,7 +64,7 @@ void KlBATextFileBase::startWriting(Encoding encoding) {
 bool KlBATextFileBase::readLine(Text& line) {
   if (position_ >= bytes_.size()) return false;
   const std::string_view rest = bytes_.substr(position_);
-  const std::size_t unit = encoding_ == Encoding::unicode ? sizeof(char16_t) : 1;
+  const std::size_t unit = isUtf16(encoding_) ? sizeof(char16_t) : 1;
   const std::size_t end = std::min(findLineFeed(rest, encoding_), rest.size());
   position_ += std::min(end + unit, rest.size());
   line = decodeText(rest.substr(0, end), encoding_);
@@ -111,7 +110,7 @@ void KlBAStdioTextFile::open(TextView name, Mode mode, Encoding encoding) {
   if (mode == Mode::write) {
     startWriting(encoding);
     orFileError(path_, [&] { output_ = std::make_unique<platform::OutputFile>(path_); });
-    if (getEncoding() == Encoding::unicode) writeBytes(encodeText(u"\uFEFF", Encoding::unicode));
+    if (isUtf16(getEncoding())) writeBytes(encodeText(u"\uFEFF", getEncoding()));
     return;
   }
   if (isUrl) {

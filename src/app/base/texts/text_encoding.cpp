@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cstring>
+#include <optional>
 
 namespace app {
 namespace {
@@ -12,6 +13,7 @@ using foundation::CodePage;
 static_assert(std::endian::native == std::endian::little, "UTF-16 texts are copied as they are");
 
 constexpr std::string_view kUtf16Mark = "\xFF\xFE";
+constexpr std::string_view kHighByteFirstMark = "\xFE\xFF";
 constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
 
 CodePage pageOf(Encoding encoding) {
@@ -23,21 +25,49 @@ bool isUtf8BeyondAscii(std::string_view bytes) {
   return !ascii && toUtf8(fromUtf8(bytes)) == bytes;
 }
 
+// A letter of ASCII has a zero for its high byte. A single zero among other bytes is damage.
+std::optional<Encoding> utf16WithoutMark(std::string_view bytes) {
+  constexpr std::size_t kExamined = 6000;
+  constexpr std::size_t kCharactersForOneZero = 8;
+  bytes = bytes.substr(0, kExamined);
+  std::size_t zeros[2] = {};  // at even and at odd places
+  for (std::size_t place = 0; place < bytes.size(); ++place) zeros[place % 2] += bytes[place] == 0;
+  if (std::max(zeros[0], zeros[1]) * 2 * kCharactersForOneZero <= bytes.size()) return std::nullopt;
+  return zeros[1] >= zeros[0] ? Encoding::unicode : Encoding::unicodeHighByteFirst;
+}
+
+Text withBytesSwapped(TextView text) {
+  Text swapped(text);
+  for (char16_t& unit : swapped) unit = static_cast<char16_t>(unit << 8 | unit >> 8);
+  return swapped;
+}
+
+std::string_view markOf(Encoding encoding) {
+  switch (encoding) {
+    case Encoding::utf8:
+      return kUtf8Mark;
+    case Encoding::unicode:
+      return kUtf16Mark;
+    case Encoding::unicodeHighByteFirst:
+      return kHighByteFirstMark;
+    default:
+      return {};
+  }
+}
+
 }  // namespace
 
 Encoding detectEncoding(std::string_view bytes) {
-  constexpr std::size_t kExamined = 6000;
-  if (bytes.starts_with(kUtf8Mark)) return Encoding::utf8;
-  const bool unicode = bytes.starts_with(kUtf16Mark) ||
-                       bytes.substr(0, kExamined).find('\0') != std::string_view::npos;
-  if (unicode) return Encoding::unicode;
+  for (const Encoding marked :
+       {Encoding::utf8, Encoding::unicode, Encoding::unicodeHighByteFirst}) {
+    if (bytes.starts_with(markOf(marked))) return marked;
+  }
+  if (const std::optional<Encoding> utf16 = utf16WithoutMark(bytes)) return *utf16;
   return isUtf8BeyondAscii(bytes) ? Encoding::utf8 : Encoding::ansi;
 }
 
 std::size_t markLength(std::string_view bytes, Encoding encoding) {
-  const std::string_view mark = encoding == Encoding::unicode ? kUtf16Mark
-                                : encoding == Encoding::utf8  ? kUtf8Mark
-                                                              : std::string_view();
+  const std::string_view mark = markOf(encoding);
   return bytes.starts_with(mark) ? mark.size() : 0;
 }
 
@@ -54,6 +84,8 @@ Text decodeText(std::string_view bytes, Encoding encoding) {
       std::memcpy(text.data(), bytes.data(), text.size() * sizeof(char16_t));
       return text;
     }
+    case Encoding::unicodeHighByteFirst:
+      return withBytesSwapped(decodeText(bytes, Encoding::unicode));
     default:
       return foundation::decode(pageOf(encoding), bytes);
   }
@@ -66,6 +98,8 @@ std::string encodeText(TextView text, Encoding encoding) {
     case Encoding::unicode:
     case Encoding::detect:
       return {reinterpret_cast<const char*>(text.data()), text.size() * sizeof(char16_t)};
+    case Encoding::unicodeHighByteFirst:
+      return encodeText(withBytesSwapped(text), Encoding::unicode);
     default:
       return foundation::encode(pageOf(encoding), text);
   }

@@ -60,10 +60,6 @@ void KlBAInterface::discardDefinition() { module_->deleteAllTables(); }
 
 Text KlBAInterface::getDefinitionText() const { return writeDefinitionText(module_->definition()); }
 
-bool KlBAInterface::writeDefinitionFile(TextView fileName) {
-  return module_->writeDefinitionFile(fileName);
-}
-
 char16_t KlBAInterface::getCSVSeparator() const { return module_->getSeparator(); }
 
 void KlBAInterface::setCSVSeparator(char16_t separator) { module_->setSeparator(separator); }

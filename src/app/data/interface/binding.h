@@ -34,8 +34,6 @@ class KlBAInterface {
   bool loadDefinitionFromStream(TextView text);
   void discardDefinition();
   Text getDefinitionText() const;
-  // Without a name, to the file that it came from. False after a message.
-  bool writeDefinitionFile(TextView fileName = {});
 
   // Of data files, and of the lists of links in fields.
   char16_t getCSVSeparator() const;

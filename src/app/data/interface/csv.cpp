@@ -98,11 +98,12 @@ CsvRow splitRecordText(TextView text, char16_t separator) {
   return values;
 }
 
-void appendCsvRow(Text& text, std::span<const Text> values, char16_t separator) {
+void appendCsvRow(Text& text, std::span<const Text> values, char16_t separator,
+                  TextView alsoQuoted) {
   for (const Text& value : values) {
     const bool isFirst = &value == values.data();
     if (!isFirst) text += separator;
-    if (needsQuotes(value, separator, isFirst)) {
+    if (needsQuotes(value, separator, isFirst) || value.find_first_of(alsoQuoted) != value.npos) {
       text.append(1, kQuote).append(replaceAll(value, u"\"", u"\"\"")).append(1, kQuote);
     } else {
       text += value;

@@ -46,8 +46,10 @@ class GqCSVLineParser {
 // The values of one record. Line breaks are plain characters here, but for one at the end.
 CsvRow splitRecordText(TextView text, char16_t separator);
 
-// Appends the values with separators between them, in quotes where they would not read back.
-void appendCsvRow(Text& text, std::span<const Text> values, char16_t separator);
+// Appends the values with separators between them, in quotes where they would not read back, or
+// where they hold one of the other characters.
+void appendCsvRow(Text& text, std::span<const Text> values, char16_t separator,
+                  TextView alsoQuoted = {});
 
 // A first line such as "CSV;Generated;1.1;ANSI".
 struct CsvHeader {

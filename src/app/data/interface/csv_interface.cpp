@@ -1,33 +1,16 @@
 #include "app/data/interface/csv_interface.h"
 
+#include <algorithm>
+#include <utility>
+
+#include "app/base/files/file_access.h"
 #include "app/base/files/file_tools.h"
-#include "app/base/files/text_file.h"
 #include "app/base/messenger.h"
 #include "app/base/texts/resource_text.h"
 #include "app/data/interface/definition_text.h"
 
 namespace app {
 namespace {
-
-struct WholeFile {
-  Text text;
-  Encoding encoding = Encoding::ansi;
-  bool hasByteOrderMark = false;
-};
-
-// Empty when there is no such file.
-WholeFile readWholeFile(TextView name) {
-  if (name.empty()) return {};
-  KlBAStdioTextFile file;
-  try {
-    file.open(name, KlBAStdioTextFile::Mode::read);
-  } catch (const FileError& error) {
-    if (error.cause() == FileError::Cause::notFound) return {};
-    throw;
-  }
-  const bool hasMark = file.seek(0, KlBATextFileBase::Origin::current) > 0;
-  return {file.readRest(), file.getEncoding(), hasMark};
-}
 
 // For callers to whom a file that can't be read is like none.
 Text readTextIfPossible(TextView name) {
@@ -39,27 +22,10 @@ Text readTextIfPossible(TextView name) {
   return {};
 }
 
-std::string bytesOf(const WholeFile& contents) {
-  const bool marksItself = contents.encoding == Encoding::utf8 && contents.hasByteOrderMark;
-  return (marksItself ? encodeText(u"\uFEFF", Encoding::utf8) : std::string()) +
-         encodeText(contents.text, contents.encoding);
-}
-
-// UTF-16 holds every text, and gets its mark from the file.
-void widenEncodingIfNeeded(WholeFile& contents) {
-  while (contents.encoding != Encoding::unicode && decodeText(bytesOf(contents)) != contents.text) {
-    contents.encoding = contents.encoding == Encoding::utf8 ? Encoding::unicode : Encoding::utf8;
-    contents.hasByteOrderMark = true;
-  }
-}
-
-void writeWholeFile(TextView name, WholeFile contents) {
-  widenEncodingIfNeeded(contents);
-  KlBAStdioTextFile file;
-  file.open(name, KlBAStdioTextFile::Mode::write, contents.encoding);
-  contents.encoding = file.getEncoding();  // the name may ask for another
-  file.writeBytes(bytesOf(contents));
-  file.close();
+// Some programs end their lines in CR alone.
+WholeFile withLineFeeds(WholeFile file) {
+  if (file.text.find(u'\n') == file.text.npos) std::ranges::replace(file.text, u'\r', u'\n');
+  return file;
 }
 
 }  // namespace
@@ -104,7 +70,7 @@ bool GqCSVInterface::readDefinitionFile() {
 }
 
 bool GqCSVInterface::readDefinitionFromText(TextView text) {
-  std::optional<Definition> definition = readGeneratedDefinition(text);
+  std::optional<Definition> definition = readDefinitionOfFile(text);
   if (!definition) return false;
   readsDefinitionFile_ = definition->getNoOfTables() == 0;
   takeDefinition(std::move(*definition));
@@ -117,32 +83,42 @@ void GqCSVInterface::takeDefinition(Definition definition) {
   definition_.createTableAt(static_cast<int>(TableKind::relation));
 }
 
-bool GqCSVInterface::writeDefinitionFile(TextView path) const {
-  const Text name = path.empty() ? getDefinitionFileName() : Text(path);
-  try {
-    writeWholeFile(name,
-                   {withDefinition(readWholeFile(name).text, definition_), Encoding::unicode});
-    return true;
-  } catch (const FileError&) {
-  } catch (const DownloadError&) {
-  }
-  KlBAMessenger::showError(u"Error writing definition. File readonly or disk full?",
-                           u"Braxtor Rylix - Internal error");
-  return false;
+void GqCSVInterface::writeDefinitionFile(KlBAStdioTextFile& file, TextView name) const {
+  WholeFile contents = readWholeFileIfThere(name);
+  contents.text = withDefinition(contents.text, definition_);
+  writeWholeFile(file, name, std::move(contents));
 }
 
 char16_t GqCSVInterface::getSeparator() const {
   return form_.separator != 0 ? form_.separator : defaultSeparator();
 }
 
-void GqCSVInterface::readRecords(const std::function<void(const DataLine&)>& take) {
-  const WholeFile file = readWholeFile(dataFileName_);
+void GqCSVInterface::setDataFileName(TextView name) {
+  if (name == dataFileName_) return;
+  dataFileName_ = name;
+  opened_.reset();
+}
+
+void GqCSVInterface::openDataFile(TextView name) {
+  WholeFile file = withLineFeeds(readWholeFile(name));
+  const std::optional<Text> refusal =
+      reasonToRefuse(file.text, definition_, dialectOf(moduleName_), defaultSeparator());
+  if (refusal) throw FileError(toPath(name), toUtf8(*refusal));
+  setDataFileName(name);
+  opened_ = std::move(file);
+}
+
+bool GqCSVInterface::readRecords(const std::function<void(const DataLine&)>& take) {
+  if (!opened_ && !dataFileName_.empty())
+    opened_ = withLineFeeds(readWholeFileIfThere(dataFileName_));
+  const WholeFile file = std::exchange(opened_, std::nullopt).value_or(WholeFile());
   const std::optional<DataFileForm> form =
       readDataText(file.text, definition_, dialectOf(moduleName_), defaultSeparator(), take);
-  if (!form) return;
+  if (!form) return true;
   form_ = *form;
   encoding_ = file.encoding;
   hasByteOrderMark_ = file.hasByteOrderMark;
+  return !isCutOff(file.text, definition_);
 }
 
 void GqCSVInterface::takeFormOfFile(const GqCSVInterface& other) {
@@ -155,7 +131,9 @@ void GqCSVInterface::writeRecords(const std::vector<int>& tablesWithRecords,
                                   const std::function<void(DataTextWriter&)>& write) const {
   DataTextWriter writer(definition_, form_, defaultSeparator(), tablesWithRecords);
   write(writer);
-  writeWholeFile(dataFileName_, {writer.text(), encoding_, hasByteOrderMark_});
+  KlBAStdioTextFile file;
+  writeWholeFile(file, dataFileName_, {writer.text(), encoding_, hasByteOrderMark_});
+  file.close();
 }
 
 }  // namespace app

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/base/texts/text_encoding.h"
+#include "app/base/files/whole_file.h"
 #include "app/data/interface/data_file.h"
 
 namespace app {
@@ -16,7 +16,7 @@ class GqCSVInterface {
   const Text& getModuleName() const { return moduleName_; }
   void setDefinitionDirectory(TextView directory) { directory_ = directory; }
   Text getDefinitionFileName() const;
-  void setDataFileName(TextView name) { dataFileName_ = name; }
+  void setDataFileName(TextView name);
   const Text& getDataFileName() const { return dataFileName_; }
   // While this is on, as it is at first, the header of the data file names the module.
   void setTakesDialectFromDataFile(bool on) { takesDialectFromDataFile_ = on; }
@@ -28,17 +28,22 @@ class GqCSVInterface {
   bool open();
   bool readDefinitionFromText(TextView text);
   void deleteAllTables() { definition_ = {}; }
-  // Other sections of the file stay. False after a message, and the file is as it was.
-  bool writeDefinitionFile(TextView path) const;
+  // Into a file whose other sections stay. It appears when the caller closes it. Throws what
+  // text_file.h throws.
+  void writeDefinitionFile(KlBAStdioTextFile& file, TextView name) const;
 
   // The one that the first line of the data file has chosen, else the one that is set, else that of
   // the definition's text.
   char16_t getSeparator() const;
   void setSeparator(char16_t separator) { separator_ = separator; }  // 0 for none
 
+  // Reads the data file, whose records come with the next `readRecords`. Throws what text_file.h
+  // throws, also for what is no data file: then the former one stays.
+  void openDataFile(TextView name);
   // Both throw what text_file.h throws. A file that doesn't exist has no records. Written, it has
-  // the form and the encoding of the last one read, as far as these can hold the records.
-  void readRecords(const std::function<void(const DataLine&)>& take);
+  // the form and the encoding of the last one read, as far as these can hold the records; a new one
+  // is UTF-8. The first answers whether the file was whole.
+  bool readRecords(const std::function<void(const DataLine&)>& take);
   void writeRecords(const std::vector<int>& tablesWithRecords,
                     const std::function<void(DataTextWriter&)>& write) const;
   void takeFormOfFile(const GqCSVInterface& other);
@@ -57,8 +62,9 @@ class GqCSVInterface {
   bool takesDialectFromDataFile_ = true;
   bool readsDefinitionFile_ = true;
 
+  std::optional<WholeFile> opened_;
   DataFileForm form_;
-  Encoding encoding_ = Encoding::ansi;
+  Encoding encoding_ = Encoding::utf8;
   bool hasByteOrderMark_ = false;
 };
 

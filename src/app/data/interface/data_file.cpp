@@ -11,22 +11,7 @@ using Layout = DataFileForm::Layout;
 
 constexpr TextView kDataLineEnd = u"\r\n";
 
-Text sectionLineOf(const GqTableInfo& table) {
-  return Text(kTableMark) + u' ' + table.name + u' ' + Text(kTableMark);
-}
-
 bool hasSection(const GqTableInfo* table) { return table && table->getNoOfFields() > 0; }
-
-// Takes the first line, unless it is a record or begins a section.
-DataFileForm readForm(GqCSVLineParser& parser, Dialect dialect) {
-  const TextView line = parser.peekLine();
-  if (line.starts_with(kTableMark)) return {Layout::sections};
-  if (const std::optional<CsvHeader> header = parseHeader(line)) {
-    return {Layout::headerLine, Text(parser.readLine()), header->separator};
-  }
-  if (dialect != Dialect::titledColumns) return {Layout::plain};
-  return {Layout::titleLine, Text(parser.readLine()), line.find(u',') == line.npos ? u';' : u','};
-}
 
 // Which table the lines of marks lead to.
 class TableFinder {
@@ -67,32 +52,30 @@ bool hasRoomFor(Layout layout, const std::vector<int>& tables) {
 
 }  // namespace
 
-Dialect dialectOf(TextView moduleName) {
-  if (moduleName == u"EXCEL") return Dialect::titledColumns;
-  return moduleName == u"MSPROJECTNXF" ? Dialect::projectExport : Dialect::standard;
-}
-
 std::optional<DataFileForm> readDataText(TextView text, const Definition& definition,
                                          Dialect dialect, char16_t separator,
                                          const std::function<void(const DataLine&)>& take) {
-  GqCSVLineParser parser(text);
-  while (!parser.atEnd() && trim(parser.peekLine()).empty()) parser.readLine();
-  if (parser.atEnd()) return std::nullopt;
-
-  const DataFileForm form = readForm(parser, dialect);
-  if (form.separator != 0) separator = form.separator;
+  const std::optional<DataFileForm> form = recogniseForm(text, definition, dialect, separator);
+  if (!form) return form;
+  if (form->separator != 0) separator = form->separator;
   const bool nodesListLinks =
       definition.getTable(0) && isList(definition.getTable(0)->relationType);
-  TableFinder finder(definition, form.layout);
+  TableFinder finder(definition, form->layout);
   ProjectExportConverter converter;
 
-  for (DataLine line{.table = 0, .number = 0, .values = {}}; !parser.atEnd();) {
+  GqCSVLineParser parser(text);
+  while (trim(parser.peekLine()).empty()) parser.readLine();
+  DataLine line{.table = 0, .number = 0, .values = {}};
+  if (!form->firstLine.empty()) parser.readRow(separator, line.values);
+  while (!parser.atEnd()) {
     if (parser.rest().starts_with(kTableMark)) {
       line.table = finder.tableBelow(trimRight(parser.readLine()));
       continue;
     }
     line.number = parser.lineNumber();
     parser.readRow(separator, line.values);
+    const bool isCut = form->layout == Layout::sections && parser.atEnd() && !text.ends_with(u'\n');
+    if (isCut) line.values.back().clear();
     if (isBlankRow(line.values) || (line.table == 1 && nodesListLinks)) continue;
 
     if (const GqTableInfo* const table = definition.getTable(line.table); hasSection(table)) {
@@ -112,11 +95,14 @@ DataTextWriter::DataTextWriter(const Definition& definition, DataFileForm form, 
     : definition_(definition),
       form_(hasRoomFor(form.layout, tablesWithRecords) ? std::move(form) : DataFileForm()),
       separator_(form_.separator != 0 ? form_.separator : separator),
-      lines_(Definition::kMostTables) {}
+      lines_(Definition::kMostTables) {
+  if (separator_ != separator && form_.layout != Layout::headerLine)
+    alsoQuoted_ = Text(kKnownSeparators) + separator;
+}
 
 void DataTextWriter::writeRecord(int table, const CsvRow& values) {
   Text& lines = lines_.at(table);
-  appendCsvRow(lines, values, separator_);
+  appendCsvRow(lines, values, separator_, alsoQuoted_);
   lines.append(1, separator_).append(kDataLineEnd);
 }
 

@@ -36,9 +36,11 @@ TEST(DataFile, ReadsEveryLayout) {
       {u"\n  \na,x;b;surplus\n;;\nc\n****\nd;\n", "0@3:a,x|b| 0@5:c|| 1@7:d| "},
       {u"CSV,Planner,1.0,ANSI\na;x,b\n****\nd", "0@2:a;x|b| 1@4:d| "},
       {u"CSV-1;Import;\n", "0@1:CSV-1|Import| "},
-      {u"**** More ****\nm\n**** Tasks ****\r\na;b\n**** Lost ****\nx", "2@2:m| 0@4:a|b| -1@6:x| "},
+      {u"**** More ****\nm\n**** Tasks ****\r\na;b\n**** Lost ****\nx\n",
+       "2@2:m| 0@4:a|b| -1@6:x| "},
+      {u"**** Tasks ****\na;b\nc;d", "0@2:a|b| 0@3:c|| "},
       {u"First,Second\na,b", "0@2:a|b| ", Dialect::titledColumns},
-      {u"**** Links ****\nd", "1@2:d| ", Dialect::titledColumns},
+      {u"**** Links ****\nd\n", "1@2:d| ", Dialect::titledColumns},
   };
   for (const auto& c : cases)
     EXPECT_EQ(read(c.text, c.dialect).records, c.records) << toUtf8(c.text);
@@ -47,7 +49,7 @@ TEST(DataFile, ReadsEveryLayout) {
 
 TEST(DataFile, ListedLinksHaveNoRecordsInTheFile) {
   const Text definition = Text(kThreeTables) + u"102;PREDECESSOR_LIST;1";
-  EXPECT_EQ(read(u"a;b\n****\nd", Dialect::standard, definition).records, "0@1:a|b| ");
+  EXPECT_EQ(read(u"x;y\n****\nd", Dialect::standard, definition).records, "0@1:x|y| ");
 }
 
 TEST(DataFile, KeepsItsFormWhileThatHasRoom) {
@@ -72,9 +74,10 @@ TEST(DataFile, KeepsItsFormWhileThatHasRoom) {
 }
 
 TEST(DataFile, TablesWithoutNamesKeepTheirRecordsApart) {
-  EXPECT_EQ(read(u"****  ****\na\n****  ****\nb", Dialect::standard, u"CSV;;;\n1;A;0;A1\n2;A;0;A1")
-                .records,
-            "0@2:a| 1@4:b| ");
+  EXPECT_EQ(
+      read(u"****  ****\na\n****  ****\nb\n", Dialect::standard, u"CSV;;;\n1;A;0;A1\n2;A;0;A1")
+          .records,
+      "0@2:a| 1@4:b| ");
 }
 
 TEST(ProjectExport, ShortensDurationsAndNumbersSubProjects) {
