@@ -130,15 +130,28 @@ class YcGantt {
 
   // ---- Files
 
-  // Replaces all records by those of a CSV file. A file that can't be read throws, and the records
-  // stay. Lines that are refused give one YcErrorOccurred.
+  // Replaces all records by those of a CSV file. What can't be read, or is no such file, throws,
+  // and the records stay. Lines that are refused give one YcErrorOccurred, and so does a file that
+  // was cut off.
+  //
+  //   ID;Name;Start;End                   titles, which may be missing
+  //   1;Survey;2027-03-01;2027-03-06      the values of a node, in the order of the fields
+  //   2;"Roof; ""east""";2027-03-08       quotes around separators, quotes and line breaks
+  //   ****                                a line before the links
+  //   1;2
+  //
+  // Semicolons, or what "StandardCSVSeparator" in the section "Settings" of the configuration says,
+  // may be commas or tabs, if each of the first lines has them. The text is UTF-8, UTF-16 or
+  // Windows-1252. A line such as "**** Maindata ****" begins the records of that table.
   void Open(const std::string& file);
-  // A failure throws, and leaves an older file as it was.
+  // In the form and the encoding of the file that was opened; a new one is UTF-8, with such a line
+  // for each table. A failure throws, and leaves an older file as it was.
   void Save(const std::string& file);
 
   // For the constructor of another control.
   YcConfigurationStorage ConfigurationStorage() const;
-  // The file, and beside it one of the same name that ends in ".ifd" with the tables.
+  // The file, and beside it one of the same name that ends in ".ifd" with the tables. Other
+  // sections of that one stay.
   void ExportConfiguration(const std::string& file) const;
   // Starts anew from two such files. Size and event handlers stay, and a data file that is open is
   // read again; other records and all handles are gone. A failure changes nothing.
