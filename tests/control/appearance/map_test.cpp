@@ -75,6 +75,23 @@ TEST(Map, EntriesShowAfterUpdateAndAreSaved) {
       });
 }
 
+TEST(Map, FindsANumberWithoutTheZerosAtItsEnd) {
+  YcGantt chart;
+  const YcDataTableField rate =
+      chart.DataTableCollection().FirstDataTable().DataTableFieldCollection().Add("Rate");
+  rate.SetType(YcDataTableFieldType::ycDataTableFieldDoubleType);
+  loadSmallPlan(chart);
+  addEntry(chart.MapCollection().Add("Rates"), "12.5").SetColor(0xFF00C000);
+  const YcLayer bars = chart.LayerCollection().LayerByName("Task");
+  bars.SetBackgroundColorDataFieldIndex(rate.DataFieldIndex());
+  bars.SetBackgroundColorMapName("Rates");
+  const YcNode node = chart.NodeByID("2");
+  node.SetDataField(rate.DataFieldIndex(), 12.5);
+  node.Update();
+  const Png png(chart.RenderPng());
+  EXPECT_TRUE(png.boxOf(0x00C000, {0, 0, png.width(), png.height()}));
+}
+
 TEST(Map, AllHandlesOfAnEntrySeeTheSame) {
   YcGantt chart;
   const YcMap map = chart.MapCollection().Add("Colors");

@@ -31,6 +31,64 @@ TEST(Files, ANewControlDrawsTheSamePicture) {
   }
 }
 
+TEST(Files, ADefinitionIsReadInEveryFormAndReplacedInItsPlace) {
+  const ScratchFolder folder;
+  YcGantt chart;
+  const std::string own = chart.ConfigurationStorage().InterfaceDefinition;
+  const auto fieldsOf = [](const YcGantt& chart) {
+    std::string names;
+    for (const YcDataTableField& field :
+         chart.DataTableCollection().FirstDataTable().DataTableFieldCollection())
+      names += field.Name() + " ";
+    return names;
+  };
+  const struct {
+    std::string definition, fields;
+  } cases[] = {
+      {own, "ID Name Start End Duration Done Code Team "},
+      {"[Before]\r\nx=1\r\n[Definition]\r\n" + own + "[Behind]\r\ny=2\r\n",
+       "ID Name Start End Duration Done Code Team "},
+      {"6.200 15\n  264 * * * Activities\n-6418 TID A32 1 Ident\n-6418 STA YYYY-MM-DD 33 Begin\n"
+       "  267 * * * Links\n-6426 PRE A32 1 Predecessor\n-6426 SUC A32 33 Successor\n 6431 TID\n"
+       " 6433 STA\n 6435 PRE\n 6436 SUC\n",
+       "Ident Begin "},
+  };
+  for (const auto& c : cases) {
+    chart.ExportConfiguration(folder / "plan.ini");
+    writeBytes(folder / "plan.ifd", c.definition);
+    YcGantt other;
+    other.ImportConfiguration(folder / "plan.ini");
+    EXPECT_EQ(fieldsOf(other), c.fields);
+  }
+
+  writeBytes(folder / "plan.ifd", cases[1].definition);
+  chart.DataTableCollection().FirstDataTable().DataTableFieldCollection().Add("Due");
+  chart.ExportConfiguration(folder / "plan.ini");
+  const std::string file = readBytes(folder / "plan.ifd");
+  EXPECT_TRUE(file.starts_with("[Before]\r\nx=1\r\n[Definition]\r\nCSV;")) << file;
+  EXPECT_TRUE(file.ends_with("[Behind]\r\ny=2\r\n")) << file;
+  YcGantt other;
+  other.ImportConfiguration(folder / "plan.ini");
+  EXPECT_EQ(fieldsOf(other), cases[0].fields + "Due ");
+}
+
+TEST(Files, LinksKeepTheirTypesWhateverTheConfigurationCallsThem) {
+  const ScratchFolder folder;
+  const YcConfigurationStorage storage = builtInWith(
+      "[Relationships]\nSSString=Start to start,AX\nSSValueString=4\n00String=Own,OW\n");
+  YcGantt chart = smallPlan(storage), again(storage);
+  for (const char* const type : {"SS", "AX", "4", "AA", "OW", "Start to start"}) {
+    chart.UpdateLinkRecord({"1", "2", type});
+    chart.Save(folder / "plan.csv");
+    again.Open(folder / "plan.csv");
+    for (YcGantt* const each : {&chart, &again}) {
+      each->Scheduler().ScheduleProject(march(1), kNoDate);
+      const bool startsWithIt = each->NodeByID("2").DataField(kStart) == FieldValue(march(1));
+      EXPECT_EQ(startsWithIt, type != std::string("OW")) << type << (each == &again);
+    }
+  }
+}
+
 TEST(Files, AFailureThrowsAndChangesNothing) {
   const ScratchFolder folder;
   YcGantt chart = smallPlan();

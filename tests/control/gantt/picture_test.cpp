@@ -17,6 +17,21 @@ YcPoint placeOf(const YcGantt& chart, const std::string& id,
   return chart.NodeByID(id).GetPositionInView(kViewCorner, point).value();
 }
 
+TEST(Picture, ShowsAllButThePicturesThatCannotBeFetched) {
+  YcGantt chart = smallPlan();
+  int messages = 0;
+  chart.YcErrorOccurred([&](auto&) { ++messages; });
+  chart.LayerCollection().LayerByName("Task").SetBackgroundColor(0xFF00C000);
+  const YcLayer layer = chart.LayerCollection().LayerByName("Milestone");
+  layer.SetShape(YcLayerShape::ycBitmapLayer);
+  layer.SetGraphicsFileName("http://127.0.0.1:1/icon.png");  // nobody answers there
+  chart.LayerCollection().Update();
+  chart.InsertNodeRecord({"4", "Another", march(9), march(9)});
+  const Png png(chart.RenderPng());
+  EXPECT_TRUE(png.boxOf(0x00C000, {0, 0, png.width(), png.height()}));
+  EXPECT_EQ(messages, 1) << "it is told once, and not asked for again at once";
+}
+
 TEST(Picture, ShowsBarsAtTheirDates) {
   YcGantt chart = smallPlan();
   const Png png(chart.RenderPng());

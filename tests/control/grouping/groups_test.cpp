@@ -226,6 +226,53 @@ TEST(Grouping, TheNodesOfAnOutlineAreSelectedFromTheTopDown) {
   EXPECT_EQ(orderOf(chart), "123456");
 }
 
+// Each as "id<parent".
+std::string outlineOf(const YcGantt& chart) {
+  std::string text;
+  for (const char id : orderOf(chart)) {
+    const YcGroup own = chart.NodeByID({id}).SuperGroup();
+    const YcGroup above = own && own.ID() == std::string{id} ? own.SuperGroup() : own;
+    text += id + (above ? '<' + above.ID() + ' ' : " ");
+  }
+  return text;
+}
+
+TEST(Grouping, AnOutlineMayFollowLevelsOrTheIDsOfParents) {
+  const struct {
+    std::string configuration;
+    std::vector<std::string> values;  // of the field Code
+    std::string later;                // that of node 5, which puts it below 1
+  } cases[] = {
+      {"[Parameter]\nStructureType=PARENT-CHILD\n"
+       "[EncryptedDataFieldIDs]\nWBSParentNodeFieldID=6\nWBSChildNodeFieldID=0\n",
+       {"", "1", "2", "1", ""},
+       "1"},
+      {"[Parameter]\nStructureType=LEVEL\n[EncryptedDataFieldIDs]\nIF_SC2=6\n",
+       {"1", "2", "3", "2", "2"},
+       "2"},
+  };
+  const ScratchFolder folder;
+  for (const auto& c : cases) {
+    YcGantt chart(builtInWith(c.configuration + kOutline));
+    const auto task = [&](int id, const std::string& value) {
+      return FieldValues{std::to_string(id), "Task", march(id), march(id + 3), 3, 0, value};
+    };
+    for (int id = 1; id <= 5; ++id) chart.InsertNodeRecord(task(id, c.values[id - 1]));
+    chart.EndLoading();
+    chart.UpdateNodeRecord(task(5, c.later));
+    EXPECT_EQ(outlineOf(chart), "1 2<1 3<2 4<1 5<1 ");
+    EXPECT_TRUE(chart.NodeByID("3").OutlineOutdent());
+    EXPECT_EQ(outlineOf(chart), "1 2<1 3<1 4<1 5<1 ");
+    EXPECT_TRUE(chart.NodeByID("4").OutlineIndent());
+    EXPECT_EQ(outlineOf(chart), "1 2<1 3<1 4<3 5<1 ");
+
+    chart.Save(folder / "plan.csv");
+    YcGantt again(chart.ConfigurationStorage());
+    again.Open(folder / "plan.csv");
+    EXPECT_EQ(outlineOf(again), outlineOf(chart));
+  }
+}
+
 // Of two with one code, the later stands first and has the children.
 TEST(Grouping, ALateNodeWithTheCodeOfAnotherGetsTheSamePlaceAsInANewChart) {
   for (const char* late : {"1", "1.1", "2", "2.1"}) {

@@ -213,6 +213,7 @@ TEST(LevelLayouts, RefuseWhatDoesNotFit) {
       kGrouped,
       {
           REFUSED(team, Name, "phase", YcElementNameAlreadyInSpecificationException),
+          REFUSED(team, Name, "two\nlines", YcIllegalCharsFoundException),
           REFUSED(team, GroupDataFieldIndex, 8, OutOfRange),
           REFUSED(team, RowPatternDataFieldIndex, -5, OutOfRange),
           REFUSED(team, RowPatternMapName, "Colors", YcInvalidMapTypeException),
