@@ -58,7 +58,8 @@ KlBitmap onWhite(const platform::Bitmap& bitmap) {
 
 struct KlBmManager::Picture {
   std::optional<platform::MetafilePicture> metafile;
-  platform::Bitmap bitmap;  // of a metafile: the pixels that were needed last
+  platform::Bitmap bitmap;           // of a metafile: the pixels that were needed last
+  std::vector<std::byte> jpeg = {};  // the file, when it is one
 
   // A metafile gets about so many pixels, whatever size it claims for itself.
   const platform::Bitmap& pixels(SizeDv wanted) {
@@ -86,8 +87,9 @@ struct KlBmManager::Picture {
     if (metafile && !grey) return metafile->draw(graphics, target);
     const platform::Bitmap& image = pixels({area.width, area.height});
     const platform::RectF source{0, 0, double(image.width()), double(image.height())};
-    graphics.drawImage(image, target, source,
-                       {.transparent = transparentColorOf(image, transparentColor), .grey = grey});
+    graphics.drawImage(
+        image, target, source,
+        {.transparent = transparentColorOf(image, transparentColor), .grey = grey, .jpeg = jpeg});
   }
 };
 
@@ -115,12 +117,13 @@ bool KlBmManager::load() {
   status_ = success;
   if (picture_) return true;
   try {
-    const std::vector<std::byte> file = platform::readImageFile(fileName_.toUtf8());
+    std::vector<std::byte> file = platform::readImageFile(fileName_.toUtf8());
     auto picture = std::make_unique<Picture>();
     if (platform::MetafilePicture::recognises(file)) {
       picture->metafile.emplace(file);
     } else {
       picture->bitmap = platform::decodeImage(file);
+      if (platform::isJpeg(file)) picture->jpeg = std::move(file);
     }
     picture_ = std::move(picture);
   } catch (const platform::ImageError& error) {

@@ -143,6 +143,8 @@ void Graphics::drawText(const TextLayout& layout, Argb color) {
 void Graphics::drawImage(const Bitmap& image, const RectF& target, const RectF& source,
                          const ImageOptions& options) {
   if (target.width == 0 || target.height == 0 || source.width <= 0 || source.height <= 0) return;
+  const bool isWhole = source == RectF{0, 0, 1.0 * image.width(), 1.0 * image.height()};
+  if (isWhole && !options.jpeg.empty() && drawJpeg(image, target, options)) return;
   if (options.transparent || options.grey) {
     drawPart(applied(options, image), target, source);
   } else {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <optional>
 #include <span>
 #include <string_view>
@@ -19,6 +20,7 @@ namespace platform {
 struct ImageOptions {
   std::optional<Argb> transparent = {};  // pixels of this colour are left out
   bool grey = false;
+  std::span<const std::byte> jpeg = {};  // its file, if it is one, for documents that can hold it
 };
 
 // Draws on a bitmap, a page or a metafile. Coordinates are world units, which the transform maps to
@@ -112,6 +114,10 @@ class Graphics {
   // options are applied, and both rectangles have a size.
   virtual void drawLayout(const TextLayout& layout, Argb color) = 0;
   virtual void drawPart(const Bitmap& image, const RectF& target, const RectF& source) = 0;
+  // False when the target cannot hold the file, or not with these options.
+  virtual bool drawJpeg(const Bitmap& /*image*/, const RectF& /*target*/, const ImageOptions&) {
+    return false;
+  }
 
  private:
   struct State {

@@ -27,12 +27,14 @@ Bitmap readMetafile(std::span<const std::byte> file) {
   return picture.toPixels(size);
 }
 
+constexpr std::string_view jpegStart = "\xFF\xD8\xFF";
+
 constexpr struct {
   std::string_view start;
   Bitmap (*read)(std::span<const std::byte> file);
 } readers[] = {
     {"\x89PNG\r\n\x1A\n"sv, readPng},
-    {"\xFF\xD8\xFF"sv, readJpeg},
+    {jpegStart, readJpeg},
     {"GIF8"sv, readGif},
     {"BM"sv, readBmp},
     {"II*\0"sv, readTiff},
@@ -44,8 +46,12 @@ constexpr struct {
 constexpr void (*writers[])(const Bitmap& bitmap, const ByteSink& sink) = {
     writePng, writeJpeg, writeGif, writeTiff, writeBmp};
 
+std::string_view textOf(std::span<const std::byte> file) {
+  return {reinterpret_cast<const char*>(file.data()), file.size()};
+}
+
 Bitmap readPixels(std::span<const std::byte> file) {
-  const std::string_view text(reinterpret_cast<const char*>(file.data()), file.size());
+  const std::string_view text = textOf(file);
   for (const auto& reader : readers) {
     if (text.starts_with(reader.start)) return reader.read(file);
   }
@@ -76,6 +82,8 @@ void checkPackedSize(std::int64_t width, std::int64_t height, std::size_t fileLe
     throw ImageError(ImageError::Cause::truncated, "The file is too short for its picture.");
   }
 }
+
+bool isJpeg(std::span<const std::byte> file) { return textOf(file).starts_with(jpegStart); }
 
 Bitmap decodePixels(std::span<const std::byte> file) { return decode(readPixels, file); }
 

@@ -30,6 +30,7 @@ class ImageError : public std::runtime_error {
 // Throws ImageError, and loadImage also std::system_error when the file cannot be read.
 Bitmap loadImage(const std::filesystem::path& file);
 Bitmap decodeImage(std::span<const std::byte> file);
+bool isJpeg(std::span<const std::byte> file);
 // For decodeImage, or for a MetafilePicture.
 std::vector<std::byte> readImageFile(const std::filesystem::path& file);
 

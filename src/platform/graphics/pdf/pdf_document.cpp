@@ -3,7 +3,11 @@
 #include <cairo-pdf.h>
 
 #include <algorithm>
+#include <cstdlib>
+#include <cstring>
 #include <exception>
+#include <functional>
+#include <new>
 #include <optional>
 #include <stdexcept>
 #include <string>
@@ -12,6 +16,7 @@
 #include "platform/graphics/cairo/cairo_support.h"
 #include "platform/graphics/cairo/image_pattern.h"
 #include "platform/graphics/cairo/stroke.h"
+#include "platform/graphics/cairo/surface_grid.h"
 #include "platform/graphics/pdf/pdf_text.h"
 #include "platform/utf8.h"
 
@@ -57,6 +62,53 @@ std::optional<Rule> cutRule(PointF a, PointF b, double width, Cap cap, double to
   a.*along = std::max(a.*along, low.*along + reach);
   b.*along = std::min(b.*along, high.*along - reach);
   return a.*along < b.*along ? std::optional(Rule{a, b}) : std::nullopt;
+}
+
+// Cairo keeps the bytes until it has written the page.
+void attach(cairo_surface_t* surface, const char* kind, std::span<const std::byte> bytes) {
+  auto* const copy = static_cast<unsigned char*>(std::malloc(bytes.size()));
+  if (copy == nullptr) throw std::bad_alloc();
+  std::memcpy(copy, bytes.data(), bytes.size());
+  const cairo_status_t status =
+      cairo_surface_set_mime_data(surface, kind, copy, bytes.size(), std::free, copy);
+  if (status != CAIRO_STATUS_SUCCESS) std::free(copy);
+}
+
+cairo_surface_t* surfaceOf(const CairoPattern& pattern) {
+  cairo_surface_t* surface = nullptr;
+  cairo_pattern_get_surface(pattern.get(), &surface);
+  return surface;
+}
+
+RectF boundsOf(const Bitmap& image) { return {0, 0, 1.0 * image.width(), 1.0 * image.height()}; }
+
+// The whole image, also where a page shows only a part. By its name Cairo recognises it on further
+// pages, and writes it only once.
+CairoPattern sharedImage(const Bitmap& image, const Matrix& toPage) {
+  CairoPattern pattern = imagePattern(image, boundsOf(image), toPage, Region::everything);
+  if (pattern == nullptr) return nullptr;
+  cairo_pattern_set_extend(pattern.get(), CAIRO_EXTEND_NONE);  // else Cairo draws a larger one
+  cairo_surface_t* const surface = surfaceOf(pattern);
+  const std::string_view pixels(
+      reinterpret_cast<const char*>(cairo_image_surface_get_data(surface)),
+      std::size_t(cairo_image_surface_get_stride(surface)) *
+          cairo_image_surface_get_height(surface));
+  const std::size_t name[] = {std::hash<std::string_view>()(pixels), pixels.size(),
+                              std::size_t(cairo_image_surface_get_width(surface))};
+  attach(surface, CAIRO_MIME_TYPE_UNIQUE_ID, std::as_bytes(std::span(name)));
+  return pattern;
+}
+
+// Opaque but for the pixels of one colour.
+Bitmap maskOf(const Bitmap& image, Argb transparent) {
+  Bitmap mask(image.width(), image.height());
+  for (int y = 0; y < image.height(); ++y) {
+    const std::uint32_t* const row = image.row(y);
+    std::transform(row, row + image.width(), mask.row(y), [transparent](std::uint32_t pixel) {
+      return straight(pixel) == transparent ? 0u : 0xFF000000u;
+    });
+  }
+  return mask;
 }
 
 }  // namespace
@@ -158,15 +210,24 @@ class PdfDocument::PdfGraphics final : public Graphics {
 
   void drawPart(const Bitmap& image, const RectF& target, const RectF& source) override {
     draw([&](cairo_t* context, const Matrix& matrix) {
-      const CairoPattern pattern =
-          imagePattern(image, source, matrix * Matrix::between(source, target), page_);
-      if (pattern == nullptr) return;
-      cairo_set_source(context, pattern.get());
-      Path path;
-      path.addRectangle(target);
-      addPath(context, path, matrix);
-      cairo_fill(context);
+      const CairoPattern pattern = sharedImage(image, matrix * Matrix::between(source, target));
+      if (pattern) fill(context, pattern, target, matrix);
     });
+  }
+
+  // What is transparent becomes a mask.
+  bool drawJpeg(const Bitmap& image, const RectF& target, const ImageOptions& options) override {
+    if (options.grey || std::max(image.width(), image.height()) > maximumImageSide) return false;
+    const Bitmap mask = options.transparent ? maskOf(image, *options.transparent) : Bitmap();
+    draw([&](cairo_t* context, const Matrix& matrix) {
+      const Matrix toPage = matrix * Matrix::between(boundsOf(image), target);
+      const CairoPattern pattern = sharedImage(image, toPage);
+      attach(surfaceOf(pattern), CAIRO_MIME_TYPE_JPEG, options.jpeg);
+      if (mask.empty()) return fill(context, pattern, target, matrix);
+      cairo_set_source(context, pattern.get());
+      cairo_mask(context, sharedImage(mask, toPage).get());
+    });
+    return true;
   }
 
  private:
@@ -203,6 +264,15 @@ class PdfDocument::PdfGraphics final : public Graphics {
     stroke(context_.get(), visible, {}, cut, page_);
     cairo_restore(context_.get());
     return true;
+  }
+
+  static void fill(cairo_t* context, const CairoPattern& pattern, const RectF& target,
+                   const Matrix& matrix) {
+    cairo_set_source(context, pattern.get());
+    Path path;
+    path.addRectangle(target);
+    addPath(context, path, matrix);
+    cairo_fill(context);
   }
 
   static void transform(cairo_t* context, const Matrix& matrix) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <random>
 #include <stdexcept>
 
 #include "platform/graphics/formats/byte_writer.h"
@@ -101,6 +102,33 @@ TEST(PdfDocument, ShowsFramesAlongAClipAlsoInSmallPictures) {
   for (const Point at : {Point{10, 50}, {50, 10}, {90, 50}, {50, 90}}) {
     EXPECT_EQ(page.pixel(at.x, at.y), 0xFF000000) << at.x << ' ' << at.y;
   }
+}
+
+TEST(PdfDocument, HoldsAPictureOfManyPagesOnce) {
+  Bitmap image(200, 200, Bitmap::Format::rgb);
+  std::minstd_rand colors;
+  for (int i = 0; i < 200 * 200; ++i) image.row(0)[i] = 0xFF000000 | (colors() & 0xFFFFFF);
+  ByteWriter jpeg;
+  encodeImage(image, ImageKind::jpeg,
+              [&](std::span<const std::byte> bytes) { jpeg.append(bytes); });
+
+  const auto sizeOf = [&](int pages, const ImageOptions& options) {
+    ByteWriter file;
+    PdfDocument document([&file](std::span<const std::byte> bytes) { file.append(bytes); });
+    for (int page = 0; page < pages; ++page) {
+      document.startPage({5080, 2540});
+      // Some pages show only its left half.
+      document.graphics().drawImage(image, {page % 2 * 150.0, 10, 100, 60}, {0, 0, 200, 200},
+                                    options);
+      document.endPage();
+    }
+    document.finish();
+    return file.size();
+  };
+  const std::size_t pixels = 3 * 200 * 200;
+  EXPECT_LT(sizeOf(9, {}), pixels * 11 / 10);
+  EXPECT_LT(sizeOf(9, {.jpeg = jpeg.bytes()}), jpeg.size() + 20'000);
+  EXPECT_LT(sizeOf(9, {.transparent = 0xFFFFFFFF, .jpeg = jpeg.bytes()}), jpeg.size() + 20'000);
 }
 
 TEST(PdfDocument, GivesTheSameBytesForTheSameDrawing) {
