@@ -38,7 +38,7 @@ struct LineType {
   static constexpr uint8_t dotted = 3;
   static constexpr uint8_t dashed = 4;
   static constexpr uint8_t dashDot = 5;
-  // Dashes of many kinds; only pictures of pixels and printed pages show them.
+  // Dashes of many kinds; metafiles have solid lines in their place.
   static constexpr uint8_t firstNumbered = 100;
   static constexpr uint8_t lastNumbered = 118;
   static constexpr uint16_t asFrameLine = 65534;  // for lines that strike through

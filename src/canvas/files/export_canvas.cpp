@@ -80,6 +80,13 @@ PixelSize pixelSize(SizeDv wanted, SizeWd world) {
   return {std::ceil(width / 2540 * dpi), std::ceil(height / 2540 * dpi)};
 }
 
+// The largest of these proportions that keeps to a number of bytes.
+PixelSize largestPixelSize(SizeWd world, double largestBytes) {
+  const double ratio = double(world.width) / world.height;
+  const double width = std::trunc(std::sqrt(largestBytes / bytesPerPixel * ratio));
+  return {width, std::trunc(width / ratio)};
+}
+
 // A stripe that stays in the processor's cache is drawn and packed fastest.
 double mostRowsOfStripe(double width, double largestBytes) {
   constexpr double handyPixels = 250'000, fewestRows = 64;
@@ -152,8 +159,7 @@ void KlExportCanvas::prepareOutput(KlPrinterProperties* properties, SizeWd size)
   PixelSize pixels = pixelSize(wanted, size);
   const double limit = double(largestBitmap_);
   if (!isPng() && wanted.width <= 0 && wanted.height <= 0 && pixels.bytes() > limit) {
-    pixels.width = std::trunc(size.width / 25.0 / pixels.bytes() * limit);
-    pixels.height = std::trunc(pixels.width / size.width * size.height);
+    pixels = largestPixelSize(size, limit);
   }
   const double rows = isPng() ? mostRowsOfStripe(pixels.width, limit) : pixels.height;
   if (size.width < 1 || size.height < 1 || !pixels.isPossible() || rows < 1) {

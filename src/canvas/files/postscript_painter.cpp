@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <numbers>
+#include <string>
 #include <string_view>
 #include <utility>
 
+#include "canvas/figures/dashes.h"
 #include "canvas/files/file_canvases.h"
 #include "canvas/files/painted_file.h"
 #include "canvas/files/postscript_text.h"
@@ -29,7 +32,7 @@ PostscriptText::Point toPoint(PointDv point) {
   return {truncToInt32(point.x * factor), truncToInt32(point.y * factor)};
 }
 
-std::string_view dashesOf(int lineType) {
+std::string dashesOf(int lineType, std::int32_t width) {
   switch (lineType) {
     case LineType::dotted:
       return "2 6";
@@ -37,9 +40,13 @@ std::string_view dashesOf(int lineType) {
       return "10 10";
     case LineType::dashDot:
       return "10 6 2 6";
-    default:
-      return "";
   }
+  constexpr std::int32_t pixel = 3;  // of a screen: thin lines have dashes as long as there
+  std::string dashes;
+  for (const int length : numberedDashes(lineType).lengths()) {
+    dashes += (dashes.empty() ? "" : " ") + std::to_string(length * std::max(width, pixel));
+  }
+  return dashes;
 }
 
 // The file has no patterns, and shows the background of a hatch.
@@ -117,10 +124,9 @@ bool KlPostscriptPainter::useFill() {
 
 bool KlPostscriptPainter::useLine() {
   const KlLineAttributes& line = getLineAttributes();
-  const bool visible = line.type != LineType::none && line.type < 100;
-  if (!visible || !useColor(line.color)) return false;
+  if (line.type == LineType::none || !useColor(line.color)) return false;
   const std::int32_t width = line.width <= 4 ? line.width : truncToInt32(line.width * factor);
-  output_->page.setLine(width, dashesOf(line.type));
+  output_->page.setLine(width, dashesOf(line.type, width));
   return true;
 }
 
@@ -210,16 +216,21 @@ void KlPostscriptPainter::drawTextDv(std::u16string_view text, PointDv at, TextA
   if (text.empty() || !useColor(font.getColorIndex())) return;
   font.adaptToCanvas(getCanvas());
   const double height = std::ceil(font.getHeightDv());
-  const PostscriptText::Point start = toPoint({at.x, truncToInt32(at.y - height * fontSize)});
+  const int angle = font.getAngle();
+  const double radians = angle * std::numbers::pi / 180;
+  const double down = height * fontSize;  // to the base line
+  const PostscriptText::Point start = toPoint({truncToInt32(at.x + down * std::sin(radians)),
+                                               truncToInt32(at.y - down * std::cos(radians))});
   if (!PostscriptText::hasLettersFor(text)) {
     platform::Font shape = font.fontDv();
     shape.size = height * factor * fontSize;
-    output_->page.fillShape(platform::outlineOf({text, shape, {0, -shape.ascent(), 0, 0}}), start);
+    output_->page.fillShape(platform::outlineOf({text, shape, {0, -shape.ascent(), 0, 0}}), start,
+                            angle);
     return;
   }
-  output_->page.setFont(font.getFaceName(), font.getStyle(),
+  output_->page.setFont(mapFaceName(font.getFaceName()), font.getStyle(),
                         std::max(1, truncToInt32(height * factor * fontSize)));
-  output_->page.showText(text, start);
+  output_->page.showText(text, start, angle);
 }
 
 void KlPostscriptPainter::drawBitmap(const KlBitmap& bitmap, const AreaDv& target) {

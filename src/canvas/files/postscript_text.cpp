@@ -1,10 +1,13 @@
 #include "canvas/files/postscript_text.h"
 
+#include <strings.h>
+
 #include <algorithm>
 #include <array>
 #include <charconv>
 #include <cmath>
 #include <iterator>
+#include <utility>
 
 #include "canvas/font.h"
 #include "canvas/pictures/bitmap.h"
@@ -28,6 +31,12 @@ std::string coordinates(PostscriptText::Point point) {
 
 std::string octal(unsigned char byte) {
   return {'\\', char('0' + (byte >> 6)), char('0' + (byte >> 3 & 7)), char('0' + (byte & 7))};
+}
+
+// "times new roman" starts with "Times".
+bool startsWithName(std::string_view face, std::string_view name) {
+  return !name.empty() && face.size() >= name.size() &&
+         ::strncasecmp(face.data(), name.data(), name.size()) == 0;
 }
 
 // The letters to which the encoding of the page's fonts gives a code, by their bytes in
@@ -80,6 +89,7 @@ struct PostscriptText::Family {
   // Regular, and bold italic at the end. Which of the two others is the bold one?
   std::string_view forms[4];
   std::size_t bold;
+  std::string_view twin = {};  // a face of the same widths
 
   std::string formName(std::string_view start, std::size_t form) const {
     std::string name(start);
@@ -96,13 +106,21 @@ struct PostscriptText::Family {
 const PostscriptText::Family PostscriptText::families[] = {
     {"AvantGarde", "AG", {"Book", "BookOblique", "Demi", "DemiOblique"}, 2},
     {"Bookman", "B", {"Light", "LightItalic", "Demi", "DemiItalic"}, 2},
-    {"Courier", "C", {"", "Bold", "Oblique", "BoldOblique"}, 1},
+    {"Courier", "C", {"", "Bold", "Oblique", "BoldOblique"}, 1, "Liberation Mono"},
     {"Helvetica", "H", {"", "Bold", "Oblique", "BoldOblique"}, 1},
-    {"Helvetica-Narrow", "HN", {"", "Bold", "Oblique", "BoldOblique"}, 1},
+    {"Helvetica-Narrow", "HN", {"", "Bold", "Oblique", "BoldOblique"}, 1, "Arial Narrow"},
     {"NewCenturySchlbk", "NCS", {"Roman", "Bold", "Italic", "BoldItalic"}, 1},
     {"Palatino", "P", {"", "Bold", "Italic", "BoldItalic"}, 1},
-    {"Times", "T", {"Roman", "Bold", "Italic", "BoldItalic"}, 1},
+    {"Times", "T", {"Roman", "Bold", "Italic", "BoldItalic"}, 1, "Liberation Serif"},
 };
+
+const PostscriptText::Family& PostscriptText::familyOf(std::string_view face) {
+  const Family* found = &families[3];
+  for (const Family& family : families) {
+    if (startsWithName(face, family.name) || startsWithName(face, family.twin)) found = &family;
+  }
+  return *found;
+}
 
 void PostscriptText::line(std::string_view text) { text_.append(text).append("\r\n"); }
 
@@ -173,13 +191,8 @@ void PostscriptText::setLine(std::int32_t width, std::string_view dashes) {
 }
 
 void PostscriptText::setFont(std::u16string_view face, std::int32_t style, std::int32_t size) {
-  const std::string name = foundation::toUtf8(face);
-  const Family* family = &families[3];
-  for (const Family& known : families) {
-    if (known.name == name) family = &known;
-  }
-  const std::string font =
-      '/' + family->formName(style) + " ff\r\n " + std::to_string(size) + "  scf\r\n stf";
+  const std::string font = '/' + familyOf(foundation::toUtf8(face)).formName(style) + " ff\r\n " +
+                           std::to_string(size) + "  scf\r\n stf";
   if (font == font_) return;
   line(font);
   font_ = font;
@@ -239,8 +252,15 @@ bool PostscriptText::hasLettersFor(std::u16string_view text) {
   });
 }
 
-void PostscriptText::showText(std::u16string_view text, Point start) {
+void PostscriptText::moveOrigin(Point to, int angle) {
+  line(" gsave");
+  line(coordinates(to) + " translate");
+  if (angle != 0) line(' ' + std::to_string(angle) + "  rotate");
+}
+
+void PostscriptText::showText(std::u16string_view text, Point start, int angle) {
   finishLines();
+  if (angle != 0) moveOrigin(std::exchange(start, {}), angle);
   moveTo(start);
   std::string shown;
   const auto show = [&] {
@@ -259,17 +279,17 @@ void PostscriptText::showText(std::u16string_view text, Point start) {
     shown += encoded;
   }
   show();
+  if (angle != 0) line(" grestore");
   inPath_ = false;
 }
 
-void PostscriptText::fillShape(const platform::Path& shape, Point start) {
+void PostscriptText::fillShape(const platform::Path& shape, Point start, int angle) {
   constexpr double parts = 10;  // of a unit: letters are small
   constexpr std::string_view commands[] = {" m", " l", " curveto", " cp"};
   constexpr std::size_t pointCounts[] = {1, 1, 3, 0};
   finishLines();
-  line(" gsave");
+  moveOrigin(start, angle);
   line(" n");
-  line(coordinates(start) + " translate");
   line(' ' + decimal(1 / parts) + ' ' + decimal(-1 / parts) + "  scale");
   auto point = shape.points().begin();
   for (const platform::Path::Step step : shape.steps()) {
@@ -288,8 +308,7 @@ void PostscriptText::showImage(const KlBitmap& image, Point corner, double width
   finishLines();
   const std::string columns = std::to_string(image.width());
   const std::string rows = std::to_string(image.height());
-  line(" gsave");
-  line(coordinates(corner) + " translate");
+  moveOrigin(corner, 0);
   line(' ' + decimal(width) + ' ' + decimal(height) + "  scale");
   // One procedure, as the pixels start right behind it.
   line(" {/pixels currentfile /ASCIIHexDecode filter def");

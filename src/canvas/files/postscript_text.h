@@ -34,8 +34,8 @@ class PostscriptText {
   void setColor(KlColor color);  // as it looks on white
   // Lengths of dashes and gaps; none for a solid line. A width of 0 is the thinnest there is.
   void setLine(std::int32_t width, std::string_view dashes);
-  // The faces are those that each printer has, and Helvetica for others. `style` is a
-  // KlFont::Style.
+  // The faces are those that each printer has: Times for "Times New Roman", Helvetica for "Arial"
+  // and unknown ones. `style` is a KlFont::Style.
   void setFont(std::u16string_view face, std::int32_t style, std::int32_t size);
 
   // Lines that wait are drawn with the next stroke; before a fill, finish them.
@@ -48,21 +48,24 @@ class PostscriptText {
   // The whole figure as a path.
   void addEllipse(double x, double y, double radiusX, double radiusY);
 
-  // From the left end of its base line on. The fonts have letters for Western Europe only.
+  // From the left end of its base line on, turned by `angle` degrees: 90 reads upwards. The fonts
+  // have letters for Western Europe only.
   static bool hasLettersFor(std::u16string_view text);
-  void showText(std::u16string_view text, Point start);
+  void showText(std::u16string_view text, Point start, int angle = 0);
   // Counts in the same units as `start`, but with y downwards.
-  void fillShape(const platform::Path& shape, Point start);
+  void fillShape(const platform::Path& shape, Point start, int angle = 0);
   // Upright; `corner` is the lower left one.
   void showImage(const KlBitmap& image, Point corner, double width, double height);
 
  private:
   struct Family;
   static const Family families[];
+  static const Family& familyOf(std::string_view face);
 
   void line(std::string_view text);
   void defineFonts();
   void startPath();
+  void moveOrigin(Point to, int angle);
 
   std::string text_;
   std::optional<KlColor> color_;

@@ -7,6 +7,7 @@
 #include <string>
 #include <utility>
 
+#include "canvas/figures/letter_shapes.h"
 #include "canvas/files/file_canvases.h"
 #include "canvas/files/file_name.h"
 #include "canvas/files/painted_file.h"
@@ -325,6 +326,13 @@ void KlZmfPainter::drawBitmap(std::u16string_view fileName, PointWd corner, Size
 
 // Texts
 
+bool KlZmfPainter::encodesAll(std::u16string_view text) const {
+  return graphicsSystem().getCodePage() == utf8CodePage ||
+         std::ranges::all_of(text, [](char16_t unit) {
+           return foundation::encode(foundation::CodePage::windows1252, unit).has_value();
+         });
+}
+
 std::string KlZmfPainter::encodeText(std::u16string_view text) const {
   return graphicsSystem().getCodePage() == utf8CodePage
              ? foundation::toUtf8(text)
@@ -333,7 +341,14 @@ std::string KlZmfPainter::encodeText(std::u16string_view text) const {
 
 void KlZmfPainter::drawTextDv(std::u16string_view text, PointDv at, TextAnchor anchor) {
   if (text.empty()) return;
-  writeText(text, at, getTextWidthWd(text), anchor);
+  if (getFont()->getAngle() == 0 && encodesAll(text)) {
+    return writeText(text, at, getTextWidthWd(text), anchor);
+  }
+  const auto saved = saveAttributes();
+  setFillAttributes({FillPattern::solid, getFont()->getColorIndex()});
+  for (const std::vector<PointDv>& letter : letterShapes(text, *getFont(), at)) {
+    drawPolygonDv(letter, noOutline, {});
+  }
 }
 
 void KlZmfPainter::writeText(std::u16string_view text, PointDv at, std::int32_t width,

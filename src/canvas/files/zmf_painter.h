@@ -49,6 +49,7 @@ class KlZmfPainter final : public KlPainter {
   void writeHead();
   void writePanes(const AreaDv& area);
   void writeText(std::u16string_view text, PointDv at, std::int32_t width, TextAnchor anchor);
+  bool encodesAll(std::u16string_view text) const;
   std::string encodeText(std::u16string_view text) const;
 
   std::int32_t objectId_ = 0;

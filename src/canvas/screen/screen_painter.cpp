@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "canvas/figures/dashes.h"
 #include "canvas/graphics_system.h"
 #include "canvas/screen/device_geometry.h"
 #include "foundation/core/error.h"
@@ -10,31 +11,10 @@ namespace canvas {
 namespace {
 
 platform::Dashes dashesOf(int lineType) {
-  static const platform::Dashes dots{2, 3}, dashes{5, 3}, dashDots{5, 3, 2, 3};
-  static const platform::Dashes numbered[] = {{},
-                                              {5, 2},
-                                              dots,
-                                              {3, 1},
-                                              dots,
-                                              {14, 2},
-                                              {10, 10},
-                                              {2, 6},
-                                              dashes,
-                                              {14, 2, 2, 2, 2, 2, 2, 2},
-                                              {8, 1, 1, 1, 1, 1, 1, 1},
-                                              {10, 2, 2, 2, 2, 2},
-                                              {6, 1, 1, 1, 1, 1},
-                                              {8, 2, 2, 2},
-                                              dashDots,
-                                              {10, 1, 1, 1},
-                                              {6, 3, 3, 3, 3, 3, 3, 3},
-                                              {10, 4, 4, 4, 4, 4},
-                                              {18, 2, 2, 2, 2, 2, 2, 2, 2, 2}};
-  if (lineType == LineType::dotted) return dots;
-  if (lineType == LineType::dashed) return dashes;
-  if (lineType == LineType::dashDot) return dashDots;
-  if (lineType < LineType::firstNumbered || lineType > LineType::lastNumbered) return {};
-  return numbered[lineType - LineType::firstNumbered];
+  if (lineType == LineType::dotted) return dotted;
+  if (lineType == LineType::dashed) return dashed;
+  if (lineType == LineType::dashDot) return dashDotted;
+  return numberedDashes(lineType);
 }
 
 platform::Cap capOf(std::uint8_t code) {

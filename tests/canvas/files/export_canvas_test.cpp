@@ -23,7 +23,7 @@ TEST(ExportCanvas, TakesItsSizeFromTheChartOrTheCaller) {
       {"both", gifOutput, {300, 300}, {20000, 10000}, {300, 300}},
       {"a resolution", jpegOutput, {-150, -1}, {25400, 12700}, {1500, 750}},
       {"100 dots per inch", tiffOutput, {-1, -1}, {25400, 12700}, {1000, 500}},
-      {"a large bitmap", bmpOutput, {-1, -1}, {254000, 254000}, {1693, 1693}},
+      {"a large bitmap", bmpOutput, {-1, -1}, {254000, 254000}, {4082, 4082}},
       {"a large PNG", pngOutput, {-1, -1}, {254000, 254000}, {10000, 10000}},
       {"an empty chart", pngOutput, {800, -1}, {20000, 0}, {}},
       {"a row above the limit", pngOutput, {huge, huge}, {20000, 10000}, {}},

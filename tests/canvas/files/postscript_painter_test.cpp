@@ -39,26 +39,31 @@ TEST_F(PostscriptPainterTest, StrokesLinesTogetherAndSetsOnlyWhatChanges) {
               painter.drawLineDv({0, 100}, {1000, 100});
               painter.setLineAttributes({10, LineType::solid, 0, 0, Color::red});
               painter.drawLineDv({0, 200}, {1000, 200});
-              painter.setLineAttributes({1, 108, 0, 0, Color::red});  // a type of screens only
+              painter.setLineAttributes({1, LineType::lastNumbered, 0, 0, Color::red});
               painter.drawLineDv({0, 300}, {1000, 300});
             }),
             " 1.000 0.000 0.000  sc\n 3  slw\n [2 6] 0   sd\n"
             " n\n 0 0  m\n 118 0  l\n 0 11  m\n 118 11  l\n s\n"
-            " 1  slw\n [] 0   sd\n n\n 0 23  m\n 118 23  l\n s\n");
+            " 1  slw\n [] 0   sd\n n\n 0 23  m\n 118 23  l\n s\n"
+            " [54 6 6 6 6 6 6 6 6 6] 0   sd\n n\n 0 35  m\n 118 35  l\n s\n");
 }
 
 TEST_F(PostscriptPainterTest, WritesTextsInFontsOfPrinters) {
   EXPECT_EQ(commandsOf([](KlPainter& painter) {
-              const auto font = foundation::make<KlFont>(painter.getCanvas().getSystem(), 8, -1000,
-                                                         u"Times", KlFont::bold | KlFont::italic);
+              const auto font =
+                  foundation::make<KlFont>(painter.getCanvas().getSystem(), 8, -1000,
+                                           u"Times New Roman", KlFont::bold | KlFont::italic);
               painter.setFont(font.get());
               font->setDeviceHeight(1000);
               painter.drawTextDv(u"(a) Grün", {0, 1000});
               painter.drawTextDv(u"Señor\\", {0, 1000});
+              font->setAngle(90);
+              painter.drawTextDv(u"Up", {0, 1000});
             }),
             " 0.000 0.000 0.000  sc\n/T-BoldItalic ff\n 94  scf\n stf\n"
             " n\n 0 23  m\n (\\050a\\051 Gr\\205n)\n show\n"
-            " n\n 0 23  m\n (Se)\n show\n /ntilde glyphshow\n (or\\134)\n show\n");
+            " n\n 0 23  m\n (Se)\n show\n /ntilde glyphshow\n (or\\134)\n show\n"
+            " gsave\n 94 118  translate\n 90  rotate\n n\n 0 0  m\n (Up)\n show\n grestore\n");
 }
 
 // In the locale of a process whose decimal sign is a comma.

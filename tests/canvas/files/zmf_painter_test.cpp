@@ -119,10 +119,14 @@ TEST_F(ZmfPainterTest, WritesTextsAndNamesOfPictures) {
               painter.drawTextDv(std::u16string_view(u"Task 17").substr(0, 4), {0, 500},
                                  {TextAnchor::right, TextAnchor::top});
               painter.beginObjectRecord(1, u"Note", {100, 200, 900, 360});
+              font->setAngle(90);
+              painter.drawTextDv(u"I", {0, 500});  // a shape, as texts have no angle
               painter.drawBitmap(u"C:\\pictures/logo.png", {10, 20}, {300, 400});
             }),
             "TEXT -175 500 694 350 0 0 . . 294 16711680 9 0 0 1 0 0 . 0 5 Aria l 4 Task 0\n"
             "TEXT 80 200 840 160 0 98 . . 294 16711680 5 0 0 1 0 0 . 0 5 Aria l 4 Note 0\n"
+            "POLY 66 436 210 44 0 0 . . 19 -2 16711680 16711680 0 2 0 "
+            "4 276 480 66 480 66 436 276 436\n"
             "PICT 10 20 300 400 0 0 . . 0 0 0 8 logo .png\n");
 }
 

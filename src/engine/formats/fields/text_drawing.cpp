@@ -100,7 +100,9 @@ class TextDrawing {
       drawByPainter();
     } else {
       cut = findLines();
+      if (turned_) painter_.setRotation(*turned_);
       drawLines();
+      if (turned_) painter_.setRotation({});
     }
     if (field_.hierarchy.showsTree) drawTree(symbol);
     return cut;
@@ -161,7 +163,17 @@ class TextDrawing {
       room_.x1 = std::max(room_.x1, paint_.clip->x1);
       room_.x2 = std::min(room_.x2, paint_.clip->x2);
     }
+    if (field_.isUpright() && !isLeftToPainter() && !painter_.isRotated()) turnRoom();
     outer_ = along(room_, Axis::x);
+  }
+
+  // Lines are found and placed as if they lay; then the painter turns them into the field.
+  void turnRoom() {
+    const PointWd corner{room_.x1, room_.y1};
+    const SizeWd size{widthOf(room_), heightOf(room_)};
+    const bool upwards = field_.rotation == 90;
+    turned_ = {field_.rotation, corner, upwards ? SizeWd{0, size.height} : SizeWd{size.width, 0}};
+    room_ = {corner.x, corner.y, corner.x + size.height, corner.y + size.width};
   }
 
   // What differs while the chart is printed or exported.
@@ -195,7 +207,7 @@ class TextDrawing {
   // A text that is too wide may run into the free room beside its object. 0 names no limit.
   void widenForOverflow() {
     YcGraphObject* const object = paint_.object;
-    if (field_.overflowMode == TextOverflow::none || !object) return;
+    if (field_.overflowMode == TextOverflow::none || !object || turned_) return;
     const int32_t needed = textWidth(text_);
     if (needed <= outer_.length()) return;
     const Sides<bool> free = freeSidesOf(field_);
@@ -309,6 +321,7 @@ class TextDrawing {
   RectWd room_;  // for the text, in its field
   Span outer_;   // the same across, or wider where it overflows
   std::optional<int32_t> textBottom_;
+  std::optional<KlPainter::Rotation> turned_;  // of a text that runs up or down its field
 };
 
 TextCut YcTextField::drawContents(const FormatPaint& paint) {

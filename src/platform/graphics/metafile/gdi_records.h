@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <span>
 #include <string>
@@ -35,6 +36,8 @@ class GdiRecords {
   virtual Object brush(Argb color) = 0;
   virtual Object pattern(const Bitmap& tile) = 0;
   virtual Object font(const Font& font, std::u16string_view text) = 0;  // for drawing this text
+  // How much of a text, from its start on, one font can say: 0 when none has its first character.
+  virtual std::size_t lengthForOneFont(std::u16string_view text) const { return text.size(); }
   virtual void select(Object object) = 0;
   virtual void setTextColor(Argb color) = 0;
 

@@ -7,6 +7,7 @@
 
 #include "platform/graphics/formats/image_formats.h"
 #include "platform/graphics/metafile/common_font_name.h"
+#include "platform/graphics/text/text_outline.h"
 #include "platform/graphics/text/text_shaping.h"
 
 namespace platform {
@@ -77,6 +78,37 @@ std::vector<int> advancesOf(const TextLayout& layout, const TextLayout::Line& li
     advances.push_back(static_cast<int>(std::lround(end) - start));
   }
   return advances;
+}
+
+// What one font of the records can say of a text, or what none can.
+struct Piece {
+  std::size_t start;
+  std::size_t length;
+  bool hasFont;
+};
+
+std::vector<Piece> piecesOf(std::u16string_view text, const GdiRecords& records) {
+  std::vector<Piece> pieces;
+  for (std::size_t start = 0; start < text.size();) {
+    const std::size_t known = records.lengthForOneFont(text.substr(start));
+    const std::size_t length = std::max<std::size_t>(known, 1);
+    if (known == 0 && !pieces.empty() && !pieces.back().hasFont) {
+      ++pieces.back().length;
+    } else {
+      pieces.push_back({start, length, known > 0});
+    }
+    start += length;
+  }
+  return pieces;
+}
+
+double leftOf(const TextLayout& layout, const TextLayout::Line& line, const Piece& piece) {
+  if (piece.length == line.characterCount) return 0;
+  double left = line.width;
+  for (const TextLayout::Glyph& glyph : layout.glyphs(line)) {
+    if (glyph.character - piece.start < piece.length) left = std::min(left, glyph.x);
+  }
+  return left;
 }
 
 }  // namespace
@@ -152,14 +184,29 @@ void GdiWriter::drawText(const TextLayout& layout, const Matrix& matrix, Argb co
   selected_.textColor = color;
   for (const TextLayout::Line& line : layout.lines()) {
     const std::u16string_view text = layout.text(line);
-    select(selected_.font, records_.font(font, text));
-    const Point at = rounded(matrix.map(line.start));
-    if (isPlain(layout, line)) {
-      records_.drawText(text, advancesOf(layout, line, along), false, at);
-    } else {
-      records_.drawText(text, {}, layout.rightToLeft(), at);
+    const bool plain = isPlain(layout, line);
+    const std::vector<int> advances = plain ? advancesOf(layout, line, along) : std::vector<int>();
+    for (const Piece& piece : piecesOf(text, records_)) {
+      const std::u16string_view said = text.substr(piece.start, piece.length);
+      const PointF start{line.start.x + leftOf(layout, line, piece), line.start.y};
+      if (!piece.hasFont) {
+        fillLetters(said, layout.font(), matrix * Matrix::translation(start.x, start.y), color);
+        continue;
+      }
+      select(selected_.font, records_.font(font, said));
+      records_.drawText(
+          said,
+          plain ? std::span(advances).subspan(piece.start, piece.length) : std::span<const int>(),
+          !plain && layout.rightToLeft(), rounded(matrix.map(start)));
     }
   }
+}
+
+void GdiWriter::fillLetters(std::u16string_view text, const Font& font, const Matrix& matrix,
+                            Argb color) {
+  const std::vector<Polyline> letters =
+      flattened(outlineOf({text, font, {0, -font.ascent(), 0, 0}}), matrix);
+  if (!letters.empty()) fill(color, matrix, letters);
 }
 
 void GdiWriter::drawImage(const Bitmap& image, const Rect& target) {

@@ -23,6 +23,7 @@ class GdiWriter final : public MetafileWriter {
  private:
   using Selected = std::optional<GdiRecords::Object>;
   void select(Selected& selected, GdiRecords::Object object);
+  void fillLetters(std::u16string_view text, const Font& font, const Matrix& matrix, Argb color);
 
   GdiRecords& records_;
   bool clipped_ = false;

@@ -166,6 +166,38 @@ TEST(Metafile, KeepsTheOrderOfTextsFromRightToLeft) {
   }
 }
 
+TEST(Metafile, ShowsTextsOfSeveralScripts) {
+  const auto drawText = [](Graphics& graphics) {
+    // Code pages have the first two scripts, each its own, and none the last letters.
+    graphics.drawText(u"Ü Ш \u2713\u2192", Font::make(u"Arial", 20), 0xFF000000, PointF{5, 5});
+  };
+  const auto columnsOf = [](const Bitmap& bitmap) {  // those with ink, a letter each
+    std::string columns;
+    for (int x = 0; x < 100; ++x) {
+      bool inked = false;
+      for (int y = 0; y < 50; ++y) inked |= greyOf(bitmap.pixel(x, y)) < 128;
+      if (columns.empty() || (columns.back() == '#') != inked) columns += inked ? '#' : ' ';
+    }
+    return columns;
+  };
+  const auto shown = [&](const auto& draw) {
+    Bitmap bitmap(100, 50);
+    RasterGraphics graphics(bitmap);
+    graphics.clear(0xFFFFFFFF);
+    draw(graphics);
+    return columnsOf(bitmap);
+  };
+  const std::string directly = shown(drawText);
+  for (const MetafileKind kind : allKinds) {
+    const MetafilePicture picture(record(kind, drawText));
+    EXPECT_EQ(shown([&](Graphics& graphics) {
+                picture.draw(graphics, {0, 0, 100, 50});
+              }),
+              directly)
+        << "kind " << static_cast<int>(kind);
+  }
+}
+
 // An EMF of 100 x 50 device pixels with records as other programs write them.
 Bytes emf(std::initializer_list<std::pair<std::uint32_t, std::vector<std::int32_t>>> records) {
   ByteWriter file;

@@ -49,6 +49,13 @@ ByteWriter dibOf(const Bitmap& image, bool alpha) {
   return dib;
 }
 
+// Readers that know no alpha can then show it.
+bool isOpaque(const Bitmap& image) {
+  if (image.format() == Bitmap::Format::rgb) return true;
+  const std::span pixels(image.row(0), std::size_t(image.width()) * image.height());
+  return std::ranges::all_of(pixels, [](std::uint32_t pixel) { return alphaOf(pixel) == 255; });
+}
+
 }  // namespace
 
 EmfRecords::EmfRecords(const MetafileFrame& frame) : frame_(frame) {}
@@ -207,10 +214,7 @@ void EmfRecords::drawText(std::u16string_view text, std::span<const int> advance
 }
 
 void EmfRecords::drawImage(const Bitmap& image, const Rect& target) {
-  if (image.format() == Bitmap::Format::argb) {
-    blend(image, target, 255, true);
-    return;
-  }
+  if (!isOpaque(image)) return blend(image, target, 255, true);
   const ByteWriter dib = dibOf(image, false);
   ByteWriter data;
   putBounds(data);

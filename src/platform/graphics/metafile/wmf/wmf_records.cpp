@@ -120,6 +120,10 @@ WmfRecords::Object WmfRecords::font(const Font& font, std::u16string_view text) 
   return object(WmfRecord::createFont, data);
 }
 
+std::size_t WmfRecords::lengthForOneFont(std::u16string_view text) const {
+  return lengthInOneCodePage(text);
+}
+
 void WmfRecords::select(Object object) { add(WmfRecord::selectObject, {static_cast<int>(object)}); }
 
 void WmfRecords::setTextColor(Argb color) {

@@ -27,6 +27,7 @@ class WmfRecords final : public GdiRecords {
   Object brush(Argb color) override;
   Object pattern(const Bitmap& tile) override;
   Object font(const Font& font, std::u16string_view text) override;
+  std::size_t lengthForOneFont(std::u16string_view text) const override;
   void select(Object object) override;
   void setTextColor(Argb color) override;
 

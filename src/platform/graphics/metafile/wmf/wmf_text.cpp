@@ -21,19 +21,31 @@ constexpr struct {
     {128, "CP932"},  {134, "CP936"},  {129, "CP949"},  {136, "CP950"},
 };
 
-// Nothing when the target lacks a character, or the source is broken.
-std::optional<std::string> convert(const char* to, const char* from, std::string_view bytes) {
+bool isEastAsian(std::uint8_t charset) { return charset >= 128 && charset <= 136; }
+
+struct Converted {
+  std::string bytes;
+  std::size_t sourceLeft;
+};
+
+// Ends before the first character that the target lacks, or where the source is broken.
+Converted convertStart(const char* to, const char* from, std::string_view bytes) {
   const iconv_t state = ::iconv_open(to, from);
-  if (state == reinterpret_cast<iconv_t>(-1)) return {};
+  if (state == reinterpret_cast<iconv_t>(-1)) return {{}, bytes.size()};
   const std::unique_ptr<void, int (*)(iconv_t)> owner(state, ::iconv_close);
   std::string result(4 * bytes.size(), '\0');
   char* source = const_cast<char*>(bytes.data());
   char* target = result.data();
   std::size_t sourceLeft = bytes.size();
   std::size_t targetLeft = result.size();
-  if (::iconv(state, &source, &sourceLeft, &target, &targetLeft) != 0) return {};
+  ::iconv(state, &source, &sourceLeft, &target, &targetLeft);
   result.resize(result.size() - targetLeft);
-  return result;
+  return {std::move(result), sourceLeft};
+}
+
+std::optional<std::string> convert(const char* to, const char* from, std::string_view bytes) {
+  Converted result = convertStart(to, from, bytes);
+  return result.sourceLeft == 0 ? std::optional(std::move(result.bytes)) : std::nullopt;
 }
 
 std::string_view bytesOf(std::u16string_view text) {
@@ -54,6 +66,18 @@ WmfText encodeWmfText(std::u16string_view text) {
     result.bytes += byte.value_or("?");
   }
   return result;
+}
+
+std::size_t lengthInOneCodePage(std::u16string_view text) {
+  constexpr char16_t firstEastAsian = 0x1100;
+  std::size_t most = 0;
+  for (const auto& charset : charsets) {
+    if (isEastAsian(charset.number) && (most > 0 || text.front() < firstEastAsian)) break;
+    const Converted start = convertStart(charset.codePage, wideCharacters, bytesOf(text));
+    most = std::max(most, text.size() - start.sourceLeft / sizeof(char16_t));
+    if (most == text.size()) break;
+  }
+  return most;
 }
 
 std::u16string decodeWmfText(const WmfText& text) {

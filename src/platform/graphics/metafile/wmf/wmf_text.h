@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -15,6 +16,9 @@ struct WmfText {
 // In the first code page that has all characters; when there is none, in Western European with "?"
 // for those that it lacks.
 WmfText encodeWmfText(std::u16string_view text);
+// The longest start of a text that one code page has. East Asian ones only count for their own
+// characters: those fonts have wide letters of other scripts, and some readers lack them.
+std::size_t lengthInOneCodePage(std::u16string_view text);
 std::u16string decodeWmfText(const WmfText& text);
 
 }  // namespace platform
