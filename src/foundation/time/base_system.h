@@ -79,7 +79,8 @@ class KlBaseSystem : public KlSystem {
   // Date formats are shared: one object for each class, use and text.
   KlDateFormat* findFormat(ClassId formatClass, std::u16string_view text, bool isParseFormat) const;
   void registerFormat(KlDateFormat* format);
-  // What the short date and the time of day look like: by the language, until patterns are set.
+  // What the short date and the time of day look like: DatePatterns::usualIn, until patterns
+  // are set.
   DatePatterns getDatePatterns() const;
   void setDatePatterns(const DatePatterns& patterns);
 

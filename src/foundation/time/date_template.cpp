@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "foundation/core/characters.h"
+#include "foundation/time/user_locale.h"
 
 namespace foundation {
 namespace {
@@ -102,6 +103,9 @@ const DateToken* DateTemplate::find(DateField field) const {
 }
 
 DatePatterns DatePatterns::usualIn(Language language) {
+  static const DatePatterns ofUser{patternOfLocale(D_FMT), patternOfLocale(T_FMT)};
+  // The plain locale, with two digits for the year, says nothing about the user.
+  if (ofUser.shortDate != u"MM'/'dd'/'yy") return ofUser;
   return {language == Language::german ? u"dd.MM.yyyy" : u"M/d/yyyy", u"HH:mm:ss"};
 }
 

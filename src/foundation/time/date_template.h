@@ -48,6 +48,7 @@ struct DatePatterns {
   std::u16string shortDate;
   std::u16string time;
 
+  // Those of the user's locale; in the plain one, by the language.
   static DatePatterns usualIn(Language language);
 };
 

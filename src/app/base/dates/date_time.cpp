@@ -136,14 +136,6 @@ Text nowText(TextView format, std::chrono::seconds step) {
 
 }  // namespace
 
-locale_t processLocale() {
-  static const locale_t locale = [] {
-    const locale_t chosen = ::newlocale(LC_ALL_MASK, "", nullptr);
-    return chosen ? chosen : ::newlocale(LC_ALL_MASK, "C", nullptr);
-  }();
-  return locale;
-}
-
 KlBADateTime::KlBADateTime(TextView text, TextView format, int baseYear) : baseYear_(baseYear) {
   parseDateString(text, format);
 }

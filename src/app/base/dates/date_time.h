@@ -7,6 +7,7 @@
 #include <optional>
 
 #include "app/base/texts/text.h"
+#include "foundation/time/user_locale.h"
 
 namespace app {
 
@@ -29,8 +30,7 @@ enum class DateError {
   componentTwice = 50,
 };
 
-// The locale that the process was started in.
-locale_t processLocale();
+inline locale_t processLocale() { return foundation::userLocale(); }
 
 // A date and time that is read and written under a format of letters: D day, M month ("MMM" its
 // abbreviation), Y year, h hour, m minute, s second; J, H and N mean the same as Y, h and m. In
