@@ -41,6 +41,9 @@ enum class YcPaperSize : std::int32_t {
   ycISO_D = 25,
   ycISO_E = 26,
   ycDIN_A2 = 66,
+  ycPrinterSheet = 256,  // a sheet of its own, which the list of printers gives a plotter
+  ycDIN_A1 = 257,
+  ycDIN_A0 = 258,
 };
 
 // Where the chart lies on the paper.

@@ -99,7 +99,7 @@ void PrintJob::print() const {
                                      "-t",
                                      toUtf8(title_),
                                      "-o",
-                                     "media=" + std::string(Paper::find(*settings.paper)->name)};
+                                     "media=" + printer_.printer().mediaOf(*settings.paper)};
   if (settings.colorMode == PrintSettings::monochrome) {
     arguments.insert(arguments.end(), {"-o", "print-color-mode=monochrome"});
   }

@@ -15,10 +15,13 @@ namespace platform {
 namespace {
 
 constexpr Paper papers[] = {
-    {1, "Letter", {21590, 27940}},    {3, "Tabloid", {27940, 43180}}, {5, "Legal", {21590, 35560}},
-    {7, "Executive", {18415, 26670}}, {8, "A3", {29700, 42000}},      {9, "A4", {21000, 29700}},
-    {11, "A5", {14800, 21000}},       {66, "A2", {42000, 59400}},     {70, "A6", {10500, 14800}},
-    {24, "AnsiC", {43180, 55880}}, {25, "AnsiD", {55880, 86360}}, {26, "AnsiE", {86360, 111760}},
+    {1, "Letter", {21590, 27940}}, {3, "Tabloid", {27940, 43180}},
+    {5, "Legal", {21590, 35560}},  {7, "Executive", {18415, 26670}},
+    {8, "A3", {29700, 42000}},     {9, "A4", {21000, 29700}},
+    {11, "A5", {14800, 21000}},    {66, "A2", {42000, 59400}},
+    {70, "A6", {10500, 14800}},    {24, "AnsiC", {43180, 55880}},
+    {25, "AnsiD", {55880, 86360}}, {26, "AnsiE", {86360, 111760}},
+    {257, "A1", {59400, 84100}},   {258, "A0", {84100, 118900}},
 };
 
 std::string_view trimmed(std::string_view text) {
@@ -35,6 +38,16 @@ double toNumber(std::string_view text) {
   return error == std::errc() && stop == end && number >= 0 && number < 1e5 ? number : -1;
 }
 
+// "914 x 1500" in 1/100 mm; empty when the text names no sheet.
+Size toSheet(std::string_view text) {
+  const std::size_t times = std::min(text.find('x'), text.size());
+  const auto side = [](std::string_view number) {
+    return static_cast<int>(std::lround(toNumber(trimmed(number)) * 100));
+  };
+  const Size size{side(text.substr(0, times)), side(text.substr(std::min(times + 1, text.size())))};
+  return size.width > 0 && size.height > 0 ? size : Size();
+}
+
 // False when printers have no such setting, or not this value.
 bool set(Printer& printer, std::string_view name, std::string_view value) {
   const Paper* const paper = Paper::find(value);
@@ -43,6 +56,9 @@ bool set(Printer& printer, std::string_view name, std::string_view value) {
   const bool yesOrNo = yes || value == "no";
   if (name == "paper" && paper != nullptr) {
     printer.defaults.paper = paper->number;
+  } else if (const Size sheet = toSheet(value); name == "paper" && sheet != Size()) {
+    printer.ownSheet = sheet;
+    printer.defaults.paper = Paper::ownSheet;
   } else if (name == "orientation" && (value == "portrait" || value == "landscape")) {
     printer.defaults.orientation =
         value == "portrait" ? PrintSettings::portrait : PrintSettings::landscape;
@@ -80,10 +96,22 @@ PrintSettings Printer::resolve(const PrintSettings& wishes) const {
       wishes.orientation == PrintSettings::landscape) {
     settings.orientation = wishes.orientation;
   }
-  if (wishes.paper && Paper::find(*wishes.paper) != nullptr) settings.paper = wishes.paper;
+  if (wishes.paper && sheetOf(*wishes.paper)) settings.paper = wishes.paper;
   if (wishes.colorMode) settings.colorMode = wishes.colorMode;
   if (!canColor) settings.colorMode = PrintSettings::monochrome;
   return settings;
+}
+
+std::optional<Size> Printer::sheetOf(std::uint16_t paper) const {
+  if (paper == Paper::ownSheet && hasOwnSheet()) return ownSheet;
+  const Paper* const known = Paper::find(paper);
+  return known != nullptr ? std::optional(known->size) : std::nullopt;
+}
+
+std::string Printer::mediaOf(std::uint16_t paper) const {
+  if (const Paper* const known = Paper::find(paper)) return std::string(known->name);
+  const auto millimetres = [](int length) { return std::to_string((length + 50) / 100); };
+  return "Custom." + millimetres(ownSheet.width) + 'x' + millimetres(ownSheet.height) + "mm";
 }
 
 Printers Printers::read(const std::filesystem::path& configuration) {
@@ -129,7 +157,7 @@ PrinterContext::PrinterContext(const Printer& printer, const PrintSettings& sett
     : printer_(printer), settings_(printer.resolve(settings)) {}
 
 Size PrinterContext::sheet() const {
-  const Size upright = Paper::find(*settings_.paper)->size;
+  const Size upright = *printer_.sheetOf(*settings_.paper);
   if (settings_.orientation == PrintSettings::portrait) return upright;
   return {upright.height, upright.width};
 }

@@ -31,6 +31,8 @@ struct Paper {
   std::string_view name;
   Size size;  // upright, in 1/100 mm
 
+  static constexpr std::uint16_t ownSheet = 256;  // of a printer: not among these
+
   static std::span<const Paper> all();
   static const Paper* find(std::uint16_t number);  // null when unknown
   static const Paper* find(std::string_view name);
@@ -42,18 +44,24 @@ struct Printer {
   PrintSettings defaults{PrintSettings::portrait, 9, PrintSettings::color};
   double dpi = 600;
   int unprintableMargin = 0;  // on each side, in 1/100 mm
+  Size ownSheet = {};         // of a plotter; upright, in 1/100 mm
   bool canColor = true;
   bool canBlend = true;     // alpha and gradients
   bool savesFiles = false;  // a dialog asks for the file
 
   // `defaults`, changed by those wishes that the printer can fulfil; everything is set.
   PrintSettings resolve(const PrintSettings& wishes) const;
+  bool hasOwnSheet() const { return ownSheet != Size(); }
+  // A paper as this printer has it; nothing for a number that it lacks.
+  std::optional<Size> sheetOf(std::uint16_t paper) const;
+  // What the spooler calls it: "A3", or "Custom.914x1500mm".
+  std::string mediaOf(std::uint16_t paper) const;
 };
 
 // The printers of a configuration file; the first is the default. Each has a section:
 //
 //   [Plotter 2nd floor]
-//   paper = A3                (A4)
+//   paper = A3                (A4; a sheet of its own as "914 x 1500", in millimetres)
 //   orientation = landscape   (portrait)
 //   color = no                (yes)
 //   blending = no             (yes)

@@ -55,6 +55,17 @@ TEST(Printers, AreReadFromAFile) {
   EXPECT_EQ(old.capability(Capability::blending), 0);
 }
 
+TEST(Printers, CanHaveASheetOfTheirOwn) {
+  const ScratchFolder folder;
+  folder.write("printers", "[Plotter]\npaper = 914 x 1500.5\n");
+  const Printer plotter = Printers::read(folder / "printers").all()[0];
+  EXPECT_EQ(PrinterContext(plotter, {}).sheet(), (Size{91400, 150050}));
+  EXPECT_EQ(plotter.mediaOf(Paper::ownSheet), "Custom.914x1501mm");
+  EXPECT_EQ(PrinterContext(plotter, {.paper = Paper::find("A0")->number}).sheet(),
+            (Size{84100, 118900}));
+  EXPECT_FALSE(Printer().sheetOf(Paper::ownSheet));
+}
+
 TEST(Printers, WithoutAFileAreOne) {
   const ScratchFolder folder;
   const Printers printers = Printers::read(folder / "none");
@@ -64,8 +75,9 @@ TEST(Printers, WithoutAFileAreOne) {
 
 TEST(Printers, NameTheLineThatCannotBeRead) {
   const ScratchFolder folder;
-  for (const char* line : {"paper = A4", "[A]\npaper = B17", "[A]\ndpi = many", "[A]\ncolour = no",
-                           "[A]\nmargin = -1", "[A]\nlandscape"}) {
+  for (const char* line :
+       {"paper = A4", "[A]\npaper = B17", "[A]\npaper = 0 x 9", "[A]\ndpi = many",
+        "[A]\ncolour = no", "[A]\nmargin = -1", "[A]\nlandscape"}) {
     folder.write("printers", line);
     try {
       Printers::read(folder / "printers");

@@ -58,6 +58,8 @@ class PrintDialog final : public Dialog {
     std::vector<Choice<int>> papers;
     for (const platform::Paper& one : platform::Paper::all())
       papers.push_back({platform::fromUtf8(one.name), one.number});
+    if (std::ranges::any_of(printers_.all(), &platform::Printer::hasOwnSheet))
+      papers.push_back({u"Sheet of the printer", platform::Paper::ownSheet});
     const Layout device =
         column(form({{u"P&rinter:", combo(value(choice_.printer), names)},
                      {u"Pa&per:", combo(setting(&PrintSettings::paper), papers)}}),
