@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <utility>
+#include <vector>
 
 #include "canvas/painter.h"
 #include "foundation/core/rounding.h"
@@ -10,6 +11,48 @@ namespace canvas {
 namespace {
 
 constexpr KlLineAttributes thinLine{0, LineType::solid, 0, 0, 8};
+
+// All in 1/100 mm of the paper.
+constexpr double pageHeight = 29700;
+constexpr double narrowestPart = 5000;  // that people can fold
+
+// Behind a first strip lies an even number of further parts, so that the last one comes to lie on
+// top: strips as wide as a page, and what is left over in two or three equal ones.
+std::vector<double> uprightFolds(double width, char form) {
+  const double strip = form == 'C' ? 21000 : 19000;
+  const double widestStrip = form == 'A' ? 19200 : strip;
+  double first = form == 'B' ? 19000 : 21000;
+  if (width <= first) return {};
+  first = std::min(first, width - 2 * narrowestPart);
+
+  const double rest = width - first;
+  const int strips = static_cast<int>(rest / strip) / 2 * 2;
+  const double leftOver = rest - strips * strip;
+  std::vector<double> parts(strips, strip);
+  if (strips > 0 && rest <= strips * widestStrip) {
+    parts.assign(strips, rest / strips);
+  } else if (strips > 0 && leftOver < 2 * narrowestPart) {
+    parts.pop_back();
+    parts.insert(parts.end(), 3, (leftOver + strip) / 3);
+  } else {
+    parts.insert(parts.end(), 2, leftOver / 2);
+  }
+  std::vector<double> folds{first};
+  for (const double part : parts) folds.push_back(folds.back() + part);
+  folds.pop_back();  // the edge
+  return folds;
+}
+
+// Counted from the lower edge.
+std::vector<double> levelFolds(double height) {
+  std::vector<double> folds;
+  for (double fold = 0; height - fold > pageHeight;) {
+    const double rest = height - fold;
+    fold += rest < pageHeight + narrowestPart ? rest / 2 : pageHeight;
+    folds.push_back(fold);
+  }
+  return folds;
+}
 
 // The marks lie on the sides of a rectangle round the chart, and point into it.
 class PosterMarks {
@@ -29,27 +72,15 @@ class PosterMarks {
     for (const std::int32_t y : {top_, bottom_}) markBothSides(y);
   }
 
-  // A first strip, an even number of further ones, and what is left over in equal parts.
   void drawUprightFolds() const {
-    const std::int32_t firstStrip = across(form_ == 'B' ? 19000 : 21000);
-    const std::int32_t strip = std::max(1, across(form_ == 'C' ? 21000 : 19000));
-    if (right_ - left_ <= firstStrip) return;
-    std::int32_t x = left_ + firstStrip;
-    markTopAndBottom(x);
-    std::int32_t strips = (right_ - x) / strip;
-    if (strips > 1) strips -= strips % 2;
-    std::int32_t parts = 2;
-    if (strips > 0 && right_ - x - strips * strip < across(1000)) {
-      --strips;
-      parts = 3;
+    for (const double fold : uprightFolds((right_ - left_) * zooms_.x, form_)) {
+      markTopAndBottom(left_ + across(fold));
     }
-    for (; strips > 0; --strips) markTopAndBottom(x += strip);
-    for (; parts > 1; --parts) markTopAndBottom(x += (right_ - x) / parts);
   }
 
   // An arrow at half the height of the lowest A4 page, where a punch is put.
   void drawMiddleOfFilingEdge() const {
-    std::int32_t y = bottom_ - down(kPageHeight / 2);
+    std::int32_t y = bottom_ - down(pageHeight / 2);
     if (y - down(4000) <= top_) y = top_ + (bottom_ - top_) / 2;
     const std::int32_t half = down(kTick) / 2;
     const PointWd tip{left_ + across(kTick) * 3 / 2, y};
@@ -59,14 +90,14 @@ class PosterMarks {
   }
 
   void drawLevelFolds() const {
-    const std::int32_t height = std::max(1, down(kPageHeight));
-    for (std::int32_t y = bottom_ - height; y > top_; y -= height) markBothSides(y);
+    for (const double fold : levelFolds((bottom_ - top_) * zooms_.y)) {
+      markBothSides(bottom_ - down(fold));
+    }
   }
 
  private:
   // In 1/100 mm of the paper, as all lengths that `across` and `down` take.
   static constexpr double kTick = 150;
-  static constexpr double kPageHeight = 29700;
 
   std::int32_t across(double length) const { return foundation::truncToInt32(length / zooms_.x); }
   std::int32_t down(double length) const { return foundation::truncToInt32(length / zooms_.y); }
