@@ -107,7 +107,8 @@ class YcPrinter : public Handle {
 
   // ---- What is printed
 
-  // Pages end between rows, and each has table, time scale, titles and legend.
+  // Pages end between rows, and each has table, time scale, titles and legend. Printing then fails
+  // while a histogram is taller than the room that they leave.
   bool TableTimeScaleOnAllPages() const;
   void SetTableTimeScaleOnAllPages(bool repeat) const;
   // Columns count from 1, as in "1-5;7". Empty is all of them, "0" none.
@@ -122,7 +123,7 @@ class YcPrinter : public Handle {
   bool DiagramEnabled() const;
   void SetDiagramEnabled(bool enabled) const;
   // The part of the time scale; kNoDate is no limit. A date outside of the control's time base
-  // throws YcOutOfRangeException.
+  // throws YcOutOfRangeException, and printing fails while the end lies before the start.
   DateTime TimeColumnStartDate() const;
   void SetTimeColumnStartDate(DateTime date) const;
   DateTime TimeColumnEndDate() const;

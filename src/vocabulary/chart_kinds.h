@@ -59,6 +59,7 @@ enum class OutputStatus : int32_t {
   tooFewPagesAcross = 14,
   numericBandTooHigh = 15,
   paintingFailed = 16,
+  timesReversed = 17,
 };
 
 // As the text of ChartAttr::printsDiagram and printedColumns: the value is meant for the chart's

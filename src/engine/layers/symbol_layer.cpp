@@ -58,7 +58,7 @@ std::optional<PointWd> findSymbolAnchor(const YcLayerObj& layer, const BarSite& 
   const int64_t mirrored = 2 * int64_t{before ? band.getStartTime() : band.getEndTime()} - date;
   if (mirrored < band.getStartTime() || mirrored > band.getEndTime()) return std::nullopt;
   const TimeSpot image = spotOf(site, static_cast<Seconds>(mirrored));
-  const int32_t edge = before ? band.from() : band.to();
+  const int32_t edge = before ? band.getWholeSpan().from : band.getWholeSpan().to;
   const PointWd anchor{edge + (edge - image.x), layer.getCenterLine(site.row, image.gridRow)};
   const RectWd rect = symbolRectAt(definition, anchor, definition.getHeight());
   return overlaps(along(rect, Axis::x), band.span()) ? std::optional(anchor) : std::nullopt;

@@ -58,10 +58,12 @@ TimeRange YcTimeScale::getOwnRange(const YcGraphSection& section) const {
   return intersect(TimeRange{startTime, endTime}, {times->getStartTime(), times->getEndTime()});
 }
 
+// Each page that repeats the table names its own months, also those that go on on the next one.
 TimeRange YcTimeScale::getShownRange(const YcGraphSection& section) const {
   const TimeRange own = getOwnRange(section);
   if (own.isEmpty()) return {};
-  return intersect(own, {getTimeBand()->getStartTime(), getTimeBand()->getEndTime()});
+  const YcTimeBand::Times shown = getTimeBand()->getShownTimes();
+  return intersect(own, {shown.start, shown.end});
 }
 
 std::optional<Span> YcTimeScale::getSectionSpan(const YcGraphSection& section) const {
@@ -87,7 +89,7 @@ void YcTimeScale::draw(YcView& view, YcBand& drawnBand) {
   if (isHidden() || &drawnBand != band || !hasShownBands()) return;
   const RectWd box = getBoundingBox();
   KlPainter& painter = view.getPainter();
-  const Clip clip(painter, box);
+  const Clip clip(painter, intersect(box, rectOf(Axis::x, band->span(), along(box, Axis::y))));
 
   const TimeRange visible{band->getVisibleStartTime(), band->getVisibleEndTime()};
   for (const Ref<YcGraphSection>& section : getGraphSections()) {

@@ -42,6 +42,15 @@ TEST_F(PrintedPlan, PagesAreNumberedRowByRow) {
   EXPECT_FALSE(std::filesystem::exists(folder / "p07.png"));
 }
 
+TEST_F(PrintedPlan, TheFooterKeepsNumberAndDate) {
+  printer.SetPageNumbers(true);
+  printer.SetPrintDate(true);
+  printer.SetPageDescription(true);
+  printer.SetPageDescriptionString(std::string(300, 'W'));
+  const std::string text = pages().front();
+  EXPECT_TRUE(contains(text, "1.1 WWW") && contains(text, "WWW… ")) << text;
+}
+
 TEST_F(PrintedPlan, EachPageCanHaveTableAndScale) {
   printer.SetScalingMode(ycZoomFactor);
   printer.SetTableTimeScaleOnAllPages(true);

@@ -35,12 +35,12 @@ void BarOutput::setOwnTableColumns(int32_t count) {
 
 Seconds BarOutput::getPrintStartTime() const {
   const YcTimeBand* const band = bars_.findTimeBand();
-  return timeBand_ ? allTimes_.start : band ? band->getStartTime() : 0;
+  return band ? band->getStartTime() : 0;
 }
 
 Seconds BarOutput::getPrintEndTime() const {
   const YcTimeBand* const band = bars_.findTimeBand();
-  return timeBand_ ? allTimes_.end : band ? band->getEndTime() : 0;
+  return band ? band->getEndTime() : 0;
 }
 
 // What is left out
@@ -57,6 +57,7 @@ void BarOutput::adjustForOutput() {
   chooseTableColumns();
   if (!band->isComplete()) return;
   timeBand_ = band;
+  wholeWidth_ = band->extent();
   chooseTimes();
   diagramWidth_ = band->extent();
   if (showsDiagram_) return;
@@ -78,44 +79,41 @@ void BarOutput::chooseTableColumns() {
 }
 
 void BarOutput::chooseTimes() {
-  shownTimes_ = printedTimes_ = allTimes_ = {timeBand_->getStartTime(), timeBand_->getEndTime()};
-  const Seconds start = settings().startTime;
-  const Seconds end = settings().endTime;
-  showsDiagram_ = settings().printsDiagram && (start == 0 || start != end);
-  if (!showsDiagram_ || (end != 0 && start > end)) return;
-
-  const Times wanted{std::max(start, allTimes_.start),
-                     end != 0 ? std::min(end, allTimes_.end) : allTimes_.end};
-  showsDiagram_ = wanted.start < wanted.end;
-  if (!showsDiagram_) return;
-  timeBandShift_ = timeBand_->timeToWorld(wanted.start).x - timeBand_->from();
-  showTimes(printedTimes_ = wanted);
+  printedStart_ = std::max(settings().startTime, timeBand_->getStartTime());
+  printedEnd_ = timeBand_->getEndTime();
+  if (settings().endTime != 0) printedEnd_ = std::min(printedEnd_, settings().endTime);
+  showsDiagram_ = settings().printsDiagram && printedStart_ < printedEnd_;
+  if (showsDiagram_) showPrintedPart();
+  timeBandShift_ = printed_.from;
 }
 
-void BarOutput::showTimes(Times times) {
-  // What a caller has given the band meanwhile is to be there after the output.
-  if (timeBand_->getStartTime() != shownTimes_.start) allTimes_.start = timeBand_->getStartTime();
-  if (timeBand_->getEndTime() != shownTimes_.end) allTimes_.end = timeBand_->getEndTime();
-  shownTimes_ = times;
-  timeBand_->setStartTime(times.start);
-  timeBand_->setEndTime(times.end);
-  if (timeBand_->isInRaster()) bars_.getRaster().updateBandWidth(timeBand_.get());
+void BarOutput::showPrintedPart() {
+  // Where the axis lays periods on top of each other, all of them.
+  const KlTimeAxis& axis = *timeBand_->getTimeAxis();
+  const auto xOf = [&](Seconds time, Seconds (KlTimeAxis::*folded)(Seconds) const) {
+    return timeBand_->timeToWorld(axis.isFoldedAt(time) ? (axis.*folded)(time) : time).x;
+  };
+  const Span whole = timeBand_->getWholeSpan();
+  printed_ = {xOf(printedStart_, &KlTimeAxis::getStartOfRange) - whole.from,
+              xOf(printedEnd_, &KlTimeAxis::getEndOfRange) - whole.from};
+  const bool isWhole = printed_.length() == whole.length();
+  timeBand_->showPart(isWhole ? std::nullopt : std::optional(printed_));
 }
 
 void BarOutput::restoreAfterOutput() {
   savedPositions_.clear();
   if (timeBand_) {
     timeBand_->setHiddenFlag(false);
-    showTimes(printedTimes_);
+    timeBand_->showPart({});
     if (!sectionWidths_.empty() && timeBand_->isInRaster()) {
       try {
-        timeBand_->rescaleToWidth(diagramWidth_, YcTimeBand::ExactPlaces::forget);
+        timeBand_->rescaleToWidth(wholeWidth_, YcTimeBand::ExactPlaces::forget);
         timeBand_->getTimeAxis()->setSectionWidths(sectionWidths_);  // without its rounding
+        bars_.getRaster().updateBandWidth(timeBand_.get());
       } catch (const foundation::KlError&) {
         // A caller has ended the axis before one of its sections. The output must end all the same.
       }
     }
-    showTimes(allTimes_);
   }
   table_.restore();
   if (std::exchange(packedAtZoom_, 0) != 0) repackRows();
@@ -136,10 +134,11 @@ bool BarOutput::hasFittedScale() const {
   return wantsFittedScale() && settings().scaling != Scaling::zoom;
 }
 
-// The least that is left for the diagram while the zoom is searched.
+// The least that is left for the diagram: beside a table on every page, a fifth of that, but as
+// much as the table itself while a zoom is searched.
 int32_t BarOutput::getTimeScaleTargetWidth() const {
   constexpr int32_t narrowest = 10;
-  const int32_t share = !cutsAtBands() ? 3 : settings().scaling == Scaling::zoom ? 5 : 1;
+  const int32_t share = !cutsAtBands() ? 3 : settings().scaling == Scaling::fitToPages ? 1 : 5;
   return std::min(diagramWidth_, std::max(tableWidth_ / share, narrowest));
 }
 
@@ -149,11 +148,15 @@ int32_t BarOutput::widthOfPages(int32_t pages) const {
   return limited(int64_t{getInnerPageSize().width} * pages - edges - 1);
 }
 
+// The printed part gets that width.
 bool BarOutput::adjustTimeScale(int32_t width) {
   if (sectionWidths_.empty()) sectionWidths_ = timeBand_->getTimeAxis()->getSectionWidths();
-  return (width > 0 && timeBand_->rescaleToWidth(width)) ||
-         setOutputError(OutputStatus::timeScaleOverflow,
-                        "TimeScale overflow while using AdjustTimeScale!");
+  const int64_t whole = int64_t{width} * timeBand_->getWholeSpan().length() / printed_.length();
+  timeBand_->showPart({});
+  const bool scaled = width > 0 && timeBand_->rescaleToWidth(limited(whole));
+  showPrintedPart();
+  return scaled || setOutputError(OutputStatus::timeScaleOverflow,
+                                  "TimeScale overflow while using AdjustTimeScale!");
 }
 
 void BarOutput::measureEdges() {
@@ -181,6 +184,10 @@ void BarOutput::beforeZoomToFit() {
 }
 
 bool BarOutput::calcOutputPages() {
+  if (settings().endTime != 0 && settings().startTime > settings().endTime) {
+    return setOutputError(OutputStatus::timesReversed,
+                          "The printed part of the time scale ends before it starts.");
+  }
   if (!ChartOutput::calcOutputPages()) return false;
   if (wantsFittedScale()) {
     if (hasFittedScale()) pages_.column = std::max(settings().maxPages.column, 1);
@@ -192,7 +199,7 @@ bool BarOutput::calcOutputPages() {
     pages_.column = across;
   }
   if (cutsAtBands()) pagination().measure(Axis::column);
-  if (cutsAtBands() || printedTimes_ != allTimes_) recordPositions();
+  if (cutsAtBands()) recordPositions();
   return true;
 }
 
@@ -297,21 +304,18 @@ int32_t BarOutput::countColumnPages(bool honoursBreaks) {
   if (!timeBand_) return ChartOutput::countColumnPages(honoursBreaks);
   if (hasFittedScale()) return settings().maxPages.column;
   const int64_t page = getInnerPageSize().width;
-  return limited((timeBand_->extent() + page - 1) / page);
+  return limited((printed_.length() + page - 1) / page);
 }
 
 std::optional<PageStretch> BarOutput::showColumnPage(int32_t column) {
   if (!timeBand_) return ChartOutput::showColumnPage(column);
   if (!showsDiagram_) return PageStretch{{timeBand_->from(), timeBand_->from()}};
-  showTimes(printedTimes_);
-  const int32_t page = getInnerPageSize().width;
-  const int32_t from = limited(timeBand_->from() + (column - 1LL) * page);
-  const Seconds start = timeBand_->worldToTime(from).time;
-  // Where the axis is folded, the page has all the periods that lie on top of each other.
-  const Seconds end = timeBand_->worldToTime(limited(from + page - 1LL), INT32_MAX).time;
-  if (start >= end) return {};
-  const int32_t offset = timeBand_->timeToWorld(start).x - timeBand_->from();
-  showTimes({start, end});
+  const int64_t page = getInnerPageSize().width;
+  const int32_t offset = limited((column - 1) * page);
+  const Span part{limited(int64_t{printed_.from} + offset),
+                  limited(std::min(printed_.from + offset + page, int64_t{printed_.to}))};
+  if (part.length() <= 0) return {};
+  timeBand_->showPart(part);
   return PageStretch{timeBand_->span(), offset};
 }
 
@@ -344,7 +348,8 @@ std::optional<PointWd> BarOutput::getSavedPosition(const KlObject& object) const
 }
 
 std::optional<RectWd> BarOutput::getPageClip() const {
-  if (cutsAtBands() || printedTimes_ == allTimes_ || !timeBand_) return ChartOutput::getPageClip();
+  const bool printsPart = timeBand_ && timeBand_->extent() != timeBand_->getWholeSpan().length();
+  if (cutsAtBands() || !printsPart) return ChartOutput::getPageClip();
   return RectWd{timeBand_->from(), 0, timeBand_->to(), bars_.getHeight()};
 }
 

@@ -14,8 +14,9 @@ class YcBarChart;
 class YcTimeBand;
 
 // The output of a Gantt chart. It may leave out columns and times, stretch the time scale over the
-// pages and pack the rows anew for that scale. Where every page repeats table and scale, the pages
-// across are ranges of time.
+// pages and pack the rows anew for that scale. Where every page repeats table and scale, each shows
+// a part of the time band: what lies beyond keeps its place, so bars, links and texts go on from
+// page to page.
 class BarOutput : public ChartOutput {
  public:
   explicit BarOutput(YcBarChart& chart);
@@ -25,7 +26,7 @@ class BarOutput : public ChartOutput {
   void setOwnPrintsDiagram(bool prints);
   void setOwnTableColumns(int32_t count);
 
-  // Of the whole time band, whatever part of it is printed; 0 without one.
+  // Of the time band, whatever part of it is printed; 0 without one.
   Seconds getPrintStartTime() const;
   Seconds getPrintEndTime() const;
 
@@ -48,11 +49,6 @@ class BarOutput : public ChartOutput {
   void restoreAfterOutput() override;
 
  private:
-  struct Times {
-    Seconds start = 0;
-    Seconds end = 0;
-    bool operator==(const Times&) const = default;
-  };
   struct SavedPoint {
     Ref<KlObject> object;
     PointWd point;
@@ -60,7 +56,7 @@ class BarOutput : public ChartOutput {
 
   void chooseTableColumns();
   void chooseTimes();
-  void showTimes(Times times);
+  void showPrintedPart();
   bool hasFittedScale() const;
   bool wantsFittedScale() const;
   int32_t getTimeScaleTargetWidth() const;
@@ -77,11 +73,12 @@ class BarOutput : public ChartOutput {
 
   TableColumns table_;
   Ref<YcTimeBand> timeBand_;  // null without a complete one
-  Times allTimes_;
-  Times printedTimes_;
-  Times shownTimes_;  // of the current page
+  Seconds printedStart_ = 0;
+  Seconds printedEnd_ = 0;
+  Span printed_;                       // the part of the band from one to the other
   std::vector<double> sectionWidths_;  // of its axis, before that was scaled
-  int32_t diagramWidth_ = 0;           // of the printed times, before that
+  int32_t wholeWidth_ = 0;             // of the band, before that
+  int32_t diagramWidth_ = 0;           // of the printed part, before that
   int32_t tableWidth_ = 0;             // on both sides of it
   bool showsDiagram_ = true;
 

@@ -1,6 +1,7 @@
 #include "engine/core/output/page_margins.h"
 
 #include <algorithm>
+#include <optional>
 #include <span>
 
 #include "canvas/print/page_marks.h"
@@ -35,8 +36,10 @@ struct MarginTexts {
     const PageSettings& settings = chart.output().settings();
     title = settings.title;
     footers = settings.footers;
-    expanded = !settings.hasPageText();
-    if (expanded) footers.front() = {buildPageText(chart), "Arial"};
+    if (!settings.hasPageText()) {
+      line = pageLineOf(chart);
+      footers.front() = {line->text(), "Arial"};
+    }
     titleHeight = lineHeightOf(chart.getSystem(), {&title, 1});
     for (std::size_t line = 0; line < footerHeights.size(); ++line) {
       footerHeights[line] = lineHeightOf(
@@ -50,10 +53,29 @@ struct MarginTexts {
 
   PageText title;
   std::array<PageText, 6> footers;
-  bool expanded;  // their placeholders are replaced already
+  std::optional<PageLine> line;  // the first footer, when it is that
   int32_t titleHeight;
   std::array<int32_t, 2> footerHeights{};
 };
+
+// As much of a text as there is room for; a sign stands for what is left out.
+KlString shortened(KlPainter& painter, const KlString& text, int32_t room) {
+  if (painter.getTextWidthWd(text) <= room) return text;
+  constexpr std::u16string_view sign = u"…";
+  KlString start = text.left(int(painter.fitTextLength(text, room - painter.getTextWidthWd(sign))));
+  start.append(sign);
+  return start;
+}
+
+// Number and date keep their room.
+KlString shortened(KlPainter& painter, PageLine line, int32_t room) {
+  const int32_t excess = painter.getTextWidthWd(line.text()) - room;
+  if (excess > 0) {
+    line.description =
+        shortened(painter, line.description, painter.getTextWidthWd(line.description) - excess);
+  }
+  return line.text();
+}
 
 void drawMarginTexts(YcChart& chart, KlPainter& painter, const MarginTexts& texts) {
   KlCanvas& canvas = painter.getCanvas();
@@ -61,15 +83,16 @@ void drawMarginTexts(YcChart& chart, KlPainter& painter, const MarginTexts& text
   canvas.setZoom(1.0);
   const PointWd corner = canvas.getOriginWd();
   const SizeWd page = canvas.getExtentWd();
-  const int32_t indent = texts.expanded && chart.output().settings().showsCropMarks ? kTextGap : 0;
+  const int32_t indent = texts.line && chart.output().settings().showsCropMarks ? kTextGap : 0;
 
   // `place` counts from 0 at the left to 2 at the right.
   const auto draw = [&](const PageText& text, std::size_t place, int32_t y) {
     if (text.text.isEmpty()) return;
     painter.setFont(pageFontOf(chart.getSystem(), text).get());
-    const KlString whole = texts.expanded ? text.text : expandPagePlaceholders(chart, text.text);
-    const std::u16string_view shown =
-        whole.view().substr(0, painter.fitTextLength(whole, page.width - indent));
+    const int32_t room = page.width - indent;
+    const KlString shown = texts.line
+                               ? shortened(painter, *texts.line, room)
+                               : shortened(painter, expandPagePlaceholders(chart, text.text), room);
     const int32_t spare = page.width - painter.getTextWidthWd(shown);
     painter.drawTextLineWd(shown, {corner.x + indent + int32_t(place) * spare / 2, corner.y + y});
   };

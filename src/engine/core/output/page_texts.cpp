@@ -73,19 +73,27 @@ KlString expandPagePlaceholders(YcChart& chart, std::u16string_view text) {
   return expanded;
 }
 
-KlString buildPageText(YcChart& chart) {
-  const PageSettings& settings = chart.output().settings();
-  KlString line;
-  const auto add = [&](std::u16string_view gap, const KlString& text) {
+KlString PageLine::text() const {
+  KlString line = number;
+  const auto add = [&line](std::u16string_view gap, const KlString& text) {
     if (!line.isEmpty() && !text.isEmpty()) line.append(gap);
     line.append(text);
   };
-  if (settings.showsPageNumbers) add({}, pageNumberText(chart.output()));
-  if (settings.showsDescription) add(u" ", expandPagePlaceholders(chart, settings.description));
+  add(u" ", description);
+  add(u"  ", date);
+  return line;
+}
+
+PageLine pageLineOf(YcChart& chart) {
+  const PageSettings& settings = chart.output().settings();
+  PageLine line;
+  if (settings.showsPageNumbers) line.number = pageNumberText(chart.output());
+  if (settings.showsDescription) {
+    line.description = expandPagePlaceholders(chart, settings.description);
+  }
   if (settings.showsDate) {
-    KlString date = settings.dateLine.isEmpty() ? KlString("%1") : settings.dateLine;
-    date.replaceAll(u"%1", getCurrentDateText(chart.getSystem()));
-    add(u"  ", date);
+    line.date = settings.dateLine.isEmpty() ? KlString("%1") : settings.dateLine;
+    line.date.replaceAll(u"%1", getCurrentDateText(chart.getSystem()));
   }
   return line;
 }

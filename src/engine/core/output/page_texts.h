@@ -16,8 +16,14 @@ class YcChart;
 //   {PAGEVAR3}                         that entry of YcChart::getPageVariables
 KlString expandPagePlaceholders(YcChart& chart, std::u16string_view text);
 
-// The line at the foot of a page without title and footers: its number, the description and the
-// date, as far as the page layout asks for them.
-KlString buildPageText(YcChart& chart);
+// The line at the foot of a page without title and footers, as far as the page layout asks for it.
+struct PageLine {
+  KlString number;
+  KlString description;
+  KlString date;
+
+  KlString text() const;
+};
+PageLine pageLineOf(YcChart& chart);
 
 }  // namespace engine

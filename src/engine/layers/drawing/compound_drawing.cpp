@@ -54,7 +54,7 @@ void YcCompoundObj::drawLayer(YcView& view, const BarSite& site, YcLayerObj& lay
 
 void YcCompoundObj::drawNodeFormat(YcView& view, YcLayerFormat& format) {
   const PointWd origin = layOutNodeFormat();
-  const RectWd clip{timeBand_->from(), row_->from(), timeBand_->to(), row_->to()};
+  const RectWd clip = rectOf(Axis::x, timeBand_->getWholeSpan(), row_->span());
   FormatPaint paint{view.getPainter(), origin, *getHilite(), &getDC(), this, &clip};
 
   YcChart& chart = *view.getChart();

@@ -194,7 +194,7 @@ class LayerDrawing {
 
   void drawLabelOn(const RectWd& rect) {
     FormatPaint paint = layOutLabel(rect);
-    const RectWd clip{site_.timeBand.from(), rect.y1, site_.timeBand.to(), rect.y2};
+    const RectWd clip = rectOf(Axis::x, site_.timeBand.getWholeSpan(), along(rect, Axis::y));
     paint.clip = &clip;
     labelOrigin_ = paint.origin;
 
@@ -214,14 +214,14 @@ class LayerDrawing {
   }
 
   void drawContinuationSymbols(LayerDates dates) {
-    const YcTimeBand& band = site_.timeBand;
-    const auto sideOf = [&band](Seconds time) {
-      return time < band.getStartTime() ? -1 : time > band.getEndTime() ? 1 : 0;
+    const YcTimeBand::Times shown = site_.timeBand.getShownTimes();
+    const auto sideOf = [shown](Seconds time) {
+      return time < shown.start ? -1 : time > shown.end ? 1 : 0;
     };
     const int start = sideOf(dates.start), end = sideOf(dates.end);
     if (start == end || !definition_.showsContinuation()) return;
-    if (start != 0) drawContinuationSymbol(BarEnd::left, band.getStartTime());
-    if (end != 0) drawContinuationSymbol(BarEnd::right, band.getEndTime() - 1);
+    if (start != 0) drawContinuationSymbol(BarEnd::left, shown.start);
+    if (end != 0) drawContinuationSymbol(BarEnd::right, shown.end - 1);
   }
 
   void drawContinuationSymbol(BarEnd end, Seconds time) {

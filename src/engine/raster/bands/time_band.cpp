@@ -43,19 +43,19 @@ void YcTimeBand::checkComplete(const char* operation) const {
 }
 
 int32_t YcTimeBand::axisToBand(int32_t axisCoordinate) const {
-  return from() + axisCoordinate - timeAxis_->timeToWorld(start_);
+  return wholeStart() + axisCoordinate - timeAxis_->timeToWorld(start_);
 }
 
 // While layout is suspended, the band does not have the width of its new times yet.
-int32_t YcTimeBand::edgeBehindEnd() const {
-  if (!chart_->isLayoutSuspended() || isHidden()) return to();
-  return from() + naturalExtent().value_or(extent());
+int32_t YcTimeBand::wholeEnd() const {
+  if (isHidden() || (!part_ && !chart_->isLayoutSuspended())) return to();
+  return limited(int64_t{wholeStart()} + naturalExtent().value_or(extent()));
 }
 
 YcTimeBand::Coordinate YcTimeBand::timeToWorld(Seconds time, Outside outside) const {
   checkComplete("YcTimeBand::timeToWorld");
-  if (time < start_) return {from(), TimePlace::before};
-  if (time > end_) return {edgeBehindEnd(), TimePlace::after};
+  if (time < start_) return {wholeStart(), TimePlace::before};
+  if (time > end_) return {wholeEnd(), TimePlace::after};
   return {axisToBand(timeAxis_->timeToWorld(time, outside)), TimePlace::inside};
 }
 
@@ -66,16 +66,16 @@ int YcTimeBand::getPeriodIndex(Seconds time) const {
 
 YcTimeBand::Time YcTimeBand::worldToTime(int32_t x, int periodIndex) const {
   checkComplete("YcTimeBand::worldToTime");
-  if (x < from()) return {start_, false};
-  if (x > to()) return {end_, false};
+  if (x < wholeStart()) return {start_, false};
+  if (x > (part_ ? wholeEnd() : to())) return {end_, false};
   const Seconds time = timeAxis_->tWorldToTime(x - axisToBand(0), periodIndex, Outside::tolerated);
   return time != 0 ? Time{time, true} : Time{end_, false};
 }
 
 Span YcTimeBand::getEndOfPeriod(Seconds time) const {
   checkComplete("YcTimeBand::getEndOfPeriod");
-  if (time < start_) return {from(), from()};
-  if (time > end_) return {to(), to()};
+  if (time < start_) return {wholeStart(), wholeStart()};
+  if (time > end_) return {wholeEnd(), wholeEnd()};
   const auto [first, last] = timeAxis_->getPeriodWorldRange(time);
   return {axisToBand(first), axisToBand(last)};
 }
@@ -111,6 +111,24 @@ void YcTimeBand::setEndTime(Seconds time) {
   if (std::exchange(end_, time) != time) chart_->advanceChangeStamp();
 }
 
+void YcTimeBand::showPart(std::optional<Span> part) {
+  const auto startOf = [](const std::optional<Span>& shown) { return shown ? shown->from : 0; };
+  const int32_t shift = startOf(part_) - startOf(part);
+  for (const Ref<YcBand>& track : subBands()) track->moveBy(shift);
+  part_ = part;
+  chart_->advanceChangeStamp();
+  if (isInRaster()) getRaster().updateBandWidth(this);
+}
+
+YcTimeBand::Times YcTimeBand::getShownTimes() const {
+  if (!part_) return {start_, end_};
+  return {worldToTime(from()).time, worldToTime(to(), lastPeriod).time};
+}
+
+KlPainter::Clip YcTimeBand::clipToPart(KlPainter& painter) const {
+  return part_ ? painter.setClipRectWd({from(), 0, to(), chart_->getHeight()}) : nullptr;
+}
+
 bool YcTimeBand::removeSubBand(YcBand& track) {
   tracks_.forget(track);
   return YcBand::removeSubBand(track);
@@ -138,7 +156,7 @@ int32_t YcTimeBand::adjustWidth() {
   } else if (nextWidth_ > 0) {
     change = resizeTo(std::exchange(nextWidth_, 0));
   } else if (const std::optional<int32_t> natural = naturalExtent()) {
-    change = resizeTo(*natural);
+    change = resizeTo(part_ ? part_->length() : *natural);
     if (widthBeforeCollapse_ != 0) widthBeforeCollapse_ = *natural;
   }
   if (change != 0) {

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "canvas/painter.h"
 #include "engine/raster/bands/list_band.h"
 #include "engine/raster/bands/track_index.h"
 #include "foundation/axis/time_axis.h"
@@ -56,6 +57,19 @@ class YcTimeBand : public ListBand {
   Seconds getVisibleEndTime() const { return visibleEnd_; }
   Seconds getOuterEndTime() const { return visibleEnd_ ? visibleEnd_ : end_; }
 
+  // Shows only a part of its width, counted from its start, as if it was scrolled: what lies beyond
+  // keeps its place outside of the band. For the pages of an output.
+  void showPart(std::optional<Span> part);
+  Span getWholeSpan() const { return {wholeStart(), wholeEnd()}; }  // with what lies beyond
+  struct Times {
+    Seconds start;
+    Seconds end;
+  };
+  Times getShownTimes() const;
+  // For all that stands at a time, and must not reach into the table. Answers the clip to restore;
+  // null without one.
+  KlPainter::Clip clipToPart(KlPainter& painter) const;
+
   // Scales the axis, and the places of the link tracks with it; false when the axis refuses. A
   // width of 0 is only remembered. Unrounded places keep repeated scalings exact.
   static constexpr int32_t naturalWidth = -INT32_MAX;
@@ -83,14 +97,16 @@ class YcTimeBand : public ListBand {
  private:
   const KlTimeAxis& needAxis() const;
   void checkComplete(const char* operation) const;
+  int32_t wholeStart() const { return part_ ? from() - part_->from : from(); }
+  int32_t wholeEnd() const;
   int32_t axisToBand(int32_t axisCoordinate) const;
-  int32_t edgeBehindEnd() const;
   std::optional<int32_t> naturalExtent() const;
   bool scaleAxisTo(int32_t width);
 
   Ref<KlTimeAxis> timeAxis_;
   Seconds start_ = 0;
   Seconds end_ = 0;
+  std::optional<Span> part_;
   Seconds visibleStart_ = 0;
   Seconds visibleEnd_ = 0;
   TrackIndex tracks_;

@@ -3,6 +3,7 @@
 
 #include "canvas/figures/polygon.h"
 #include "engine/core/chart/chart.h"
+#include "engine/core/views/clip.h"
 #include "engine/core/views/view.h"
 #include "engine/raster/bands/numeric_band.h"
 #include "engine/raster/bands/time_band.h"
@@ -157,6 +158,7 @@ void YcCurve::drawPrioritized(YcView& view, const RectWd& painted) {
   if (view.showsOutlines) drawOutline(view, Color::blue, Color::yellow);
 
   KlPainter& painter = view.getPainter();
+  const Clip clip(painter, getCell()->times.clipToPart(painter));
   const Span x = along(intersect(painted, box), Axis::x);
   const CurveOutline outline = buildWorldPoints(x);
   for (const auto& [polygon, look] : getFilledAreas(outline.line, x)) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <utility>
 
 #include "engine/raster/bands/numeric_band.h"
 #include "engine/raster/bands/time_band.h"
@@ -37,6 +38,24 @@ Polyline outline(std::span<const CurvePoint> points, CurveKind kind, const Curve
   }
   if (kind == CurveKind::step) line.push_back({vertexOf(end).x, before.y});
   return line;
+}
+
+// Values of hidden time would stand as spikes at its place: only the first and the last of the
+// vertices that lie there count. `hidden` rises.
+void levelHiddenTime(Polyline& line, const std::vector<double>& hidden) {
+  auto kept = line.begin();
+  for (auto run = line.cbegin(); run != line.cend();) {
+    const auto end = std::find_if(run, line.cend(), [run](Vertex v) { return v.x != run->x; });
+    if (end - run > 2 && std::ranges::binary_search(hidden, run->x)) {
+      const Vertex last = end[-1];
+      *kept++ = *run;
+      *kept++ = last;
+    } else {
+      kept = std::copy(run, end, kept);
+    }
+    run = end;
+  }
+  line.erase(kept, line.end());
 }
 
 // Reads a polyline from left to right. Where it turns back, as on a folded axis, it stands still.
@@ -214,9 +233,15 @@ CurveOutline outlineInWorld(CurveCourse curve, const CurveCell& cell, std::size_
     levelled.back().value = levelled.end()[-2].value;
     points = levelled;
   }
-  return {outline(points, curve.kind, curve.points.back(),
-                  [&](const CurvePoint& point) { return cell.vertexOf(point); }),
-          first, last};
+  std::vector<double> hidden;
+  Polyline line = outline(points, curve.kind, curve.points.back(), [&](const CurvePoint& point) {
+    const Vertex vertex = cell.vertexOf(point);
+    if (cell.times.isInNonWorkPeriod(point.time)) hidden.push_back(vertex.x);
+    return vertex;
+  });
+  std::ranges::sort(hidden);
+  if (!hidden.empty()) levelHiddenTime(line, hidden);
+  return {std::move(line), first, last};
 }
 
 Polyline wholeArea(const Polyline& curve, const Polyline& reference) {

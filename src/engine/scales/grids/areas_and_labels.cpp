@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/chart/chart.h"
+#include "engine/core/views/clip.h"
 #include "engine/core/views/view.h"
 #include "engine/raster/areas/annotation.h"
 #include "engine/raster/bands/numeric_band.h"
@@ -206,8 +207,9 @@ RectWd YcGridAndLineBase::placeAnnotation(const Label& label, int32_t line) cons
   annotation.turned = label.vertical;
 
   constexpr Span unlimited{YcFreeAnnotation::noLimit, YcFreeAnnotation::noLimit};
-  const RectWd limits =
-      rectOf(direction_, label.clipped ? axisBand_->span() : unlimited, unlimited);
+  const YcTimeBand* const times = getTimeBand();
+  const Span range = times ? times->getWholeSpan() : axisBand_->span();
+  const RectWd limits = rectOf(direction_, label.clipped ? range : unlimited, unlimited);
   annotation.limits = {limits.x1, limits.y1, limits.x2, limits.y2};
   return annotation.getBoundingBox();
 }
@@ -236,8 +238,11 @@ void YcGridAndLineBase::applyHilite(KlPainter& painter, const YcHilite& look) {
 
 void YcGridAndLineBase::drawPrioritized(YcView& view, const RectWd& painted) {
   if (isHidden() || !getOuterLimits()) return;
-  applyHilite(view.getPainter(), *getHilite());
-  drawObject({view, view.getPainter(), painted});
+  KlPainter& painter = view.getPainter();
+  const YcTimeBand* const times = getTimeBand();
+  const Clip clip(painter, times ? times->clipToPart(painter) : nullptr);
+  applyHilite(painter, *getHilite());
+  drawObject({view, painter, painted});
   if (isMarked()) drawMarking(view, getBoundingBox());
 }
 

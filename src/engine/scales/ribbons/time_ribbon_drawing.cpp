@@ -15,6 +15,8 @@
 
 namespace engine {
 
+constexpr int32_t beyondTheView = 1000;
+
 // One drawing of a time ribbon. The ticks are first gathered as marks, since a text needs to know
 // where the next one begins.
 class YcTimeRibbon::Drawing {
@@ -34,6 +36,7 @@ class YcTimeRibbon::Drawing {
   };
 
   int32_t xOf(Seconds time) const;
+  RectWd baseRect() const;
   void drawBase();
   void drawTitle();
 
@@ -103,9 +106,14 @@ int32_t YcTimeRibbon::Drawing::xOf(Seconds time) const {
   return strip_.band.timeToWorld(shown, YcTimeBand::Outside::tolerated).x;
 }
 
+// Its frame has no line where only the view begins.
+RectWd YcTimeRibbon::Drawing::baseRect() const {
+  const int32_t start = std::max(drawnX_.from - beyondTheView, shownX_.from);
+  return rectOf(Axis::x, {start, shownX_.to}, strip_.y);
+}
+
 void YcTimeRibbon::Drawing::drawBase() {
-  ribbon_.drawBackground(painter_, rectOf(Axis::x, {drawnX_.from, shownX_.to}, strip_.y),
-                         Background::both);
+  ribbon_.drawBackground(painter_, baseRect(), Background::both);
   drawTitle();
 }
 
@@ -286,13 +294,11 @@ void YcTimeRibbon::Drawing::drawAnnotations() {
 // Each interval is a block. Those of a shift ribbon have texts.
 void YcTimeRibbon::Drawing::drawIntervals() {
   if (!ribbon_.calendar) return;
-  ribbon_.drawFlatBackground(painter_, rectOf(Axis::x, {drawnX_.from, shownX_.to}, strip_.y),
-                             Background::both);
+  ribbon_.drawFlatBackground(painter_, baseRect(), Background::both);
   const bool showsShifts = ribbon_.kind == RibbonKind::shift;
   const auto found = ribbon_.calendar->getIntervals(strip_.drawn.from, strip_.drawn.to);
   // A copy, as the axis may ask the same calendar.
   for (const calendar::Interval& interval : std::vector(found.begin(), found.end())) {
-    constexpr int32_t beyondTheView = 1000;
     const Span x{xOf(interval.start),
                  interval.end < strip_.drawn.to
                      ? xOf(interval.end)

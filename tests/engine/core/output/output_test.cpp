@@ -203,6 +203,40 @@ TEST_F(Output, ShowsEachBarOnItsPage) {
   }
 }
 
+// A page has room for 76 days beside the table.
+TEST_F(Output, GoesOnWhereTheLastPageEnded) {
+  const auto label = newLabel(gantt, u"[[%a]]$b");
+  label.field().set(FieldAttr::fillColor, Color::red);
+  gantt.layer.set(LayerAttr::labelFormat, label);
+  for (int row = 2; row < 30; ++row) gantt.addBar(row, 40 + row, 42 + row, u"The windows are in");
+  const auto inked = [&](uint32_t rgb) {
+    int count = 0;
+    for (const int column : {1, 2}) count += previewPage(chart, 1, column).count(rgb);
+    return count;
+  };
+  const int labels = inked(0xFF0000);
+  const int bars = inked(Gantt::barColor);
+  layout.set(PageLayoutAttr::repeat, PageRepeat::edges);
+  EXPECT_NEAR(inked(0xFF0000), labels, labels / 50);
+  EXPECT_NEAR(inked(Gantt::barColor), bars, bars / 50);
+}
+
+TEST_F(Output, CutsWhatReachesOutOfThePrintedTimes) {
+  gantt.addLink(gantt.addBar(3, 10, 25), gantt.addBar(5, 60, 70));
+  layout.set(PageLayoutAttr::startTime, Gantt::secondsOf(20))
+      .set(PageLayoutAttr::endTime, Gantt::secondsOf(50));
+  const auto at = [](int day) { return 30 + (worldX(day) - worldX(20) + worldX(0)) * 3 / 100; };
+  const Picture page = previewPage(chart, 1, 1);
+  const Picture::Box bar = page.boxOf(Gantt::barColor).value();
+  EXPECT_NEAR(bar.left, at(20), 1);
+  EXPECT_NEAR(bar.right, at(25), 2);
+  EXPECT_NEAR(page.boxOf(Gantt::linkColor).value().right, at(50), 2) << "it leads on to its bar";
+
+  layout.set(PageLayoutAttr::endTime, Gantt::secondsOf(10));
+  EXPECT_EQ(chart.get(ChartAttr::pageCount), 0);
+  EXPECT_EQ(chart.get(ChartAttr::outputStatus), OutputStatus::timesReversed);
+}
+
 TEST_F(Output, DrawsALinkOnEachPageThatItCrosses) {
   gantt.addLink(gantt.addBar(3, 1, 5), gantt.addBar(55, 110, 115));
   layout.set(PageLayoutAttr::repeat, PageRepeat::edges);
@@ -431,7 +465,7 @@ TEST_F(Output, FillsInTheTextsOfAPage) {
       .set(PageLayoutAttr::description, u"{PAGE}/{NUMPAGES} {ROW}{COLUMN} {PAGEVAR1}{PAGEVAR}{X}");
   previewPage(chart, 2, 1);
   engineChart.setTargetText(1, u"{PAGEVAR1}", 7);
-  EXPECT_EQ(engine::buildPageText(engineChart).view(), u"2.1 3/4 21 {PAGEVAR1}{PAGEVAR}{X}");
+  EXPECT_EQ(engine::pageLineOf(engineChart).text().view(), u"2.1 3/4 21 {PAGEVAR1}{PAGEVAR}{X}");
 
   const int footer = engine::reservedPageMargins(engineChart).bottom;
   layout.set(PageLayoutAttr::titleText, u"Title").set(PageLayoutAttr::foldingMarks, 'A');
