@@ -73,15 +73,18 @@ struct PlanRow {
 
 // The task being planned.
 struct TaskPlan {
-  int task = 0;                                            // row
-  double* columns = nullptr;                               // the caller's
-  int number = 0;                                          // of the task in the run, from 1
-  bool forward = true;                                     // direction of planning
-  int earliest = 0;                                        // period of the task
-  int latest = 0;                                          // period of the task
-  Time linkedStart = 0;                                    // where linked tasks let it start,
-  Time linkedEnd = std::numeric_limits<Time>::infinity();  //     and end
-  double surplus = 0;  // items beyond the demand, when stock covers demand
+  int task = 0;               // row
+  double* columns = nullptr;  // the caller's
+  int number = 0;             // of the task in the run, from 1
+  bool forward = true;        // direction of planning
+  int earliest = 0;           // period of the task
+  int latest = 0;             // period of the task
+  double surplus = 0;         // items beyond the demand, when stock covers demand
+
+  // Where linked tasks let it start, and end.
+  Time linkedStart = 0;
+  Time linkedEnd = std::numeric_limits<Time>::infinity();
+
   std::vector<PlanRow> rows;
   int segment = 1;      // number of the row that is placed first; those before it follow backward
   int segmentLead = 0;  // periods that those rows will take

@@ -328,7 +328,8 @@ struct LinkColumn {
 struct LinkType {
   enum : int {
     startToStart = 1,
-    lag = 5,      // periods between end and start; below 0: the successor starts earlier
+    lag = 5,      // periods between end and start, and one more where linked tasks share none;
+                  //     below 0: the successor starts earlier
     overlap = 6,  // load of the last operation after which the successor may start
   };
 };

@@ -64,11 +64,18 @@ bool followsPartner(Search& search) {
   return true;
 }
 
+bool goesBackward(const TaskPlan& plan) {
+  return plan.columns[TaskColumn::direction] == TaskDirection::asLateAsPossible;
+}
+
 // The tolerances hold where the work ends, seen in the direction; it starts at the dates
-// themselves.
-double toleranceAt(const Search& search, int param) {
-  const bool isFarSide = search.isForward() == (param == Param::toleranceAfter);
-  return isFarSide ? std::max(search.engine.params[param], 0.0) : 0;
+// themselves. A task that is to end in time does so too when a lock has it planned forward.
+double toleranceBefore(const Search& search) {
+  return search.isForward() ? 0 : std::max(search.engine.params[Param::toleranceBefore], 0.0);
+}
+double toleranceAfter(const Search& search) {
+  const bool isExact = !search.isForward() || goesBackward(search.plan);
+  return isExact ? 0 : std::max(search.engine.params[Param::toleranceAfter], 0.0);
 }
 
 // Where linked tasks may share no period, there are so many from the last one of the first task to
@@ -77,7 +84,7 @@ Time startOfWindow(const Search& search) {
   const TaskPlan& plan = search.plan;
   const double between = search.engine.params[Param::linkOffset];
   const Time linked = between > 0 ? std::ceil(plan.linkedStart) + between - 1 : plan.linkedStart;
-  return std::max({plan.earliest - toleranceAt(search, Param::toleranceBefore), 1.0, linked}) +
+  return std::max({plan.earliest - toleranceBefore(search), 1.0, linked}) +
          preparationPeriods(search.row);
 }
 
@@ -86,12 +93,12 @@ Time endOfWindow(const Search& search) {
   const TaskPlan& plan = search.plan;
   const double between = engine.params[Param::linkOffset];
   const Time linked = between > 0 ? std::floor(plan.linkedEnd) - between + 1 : plan.linkedEnd;
-  const Time latest = plan.latest + 1 + toleranceAt(search, Param::toleranceAfter);
+  const Time latest = plan.latest + 1 + toleranceAfter(search);
   const Time end =
       std::min({linked, latest, Time(engine.periods)}) - postPeriods(engine, search.row);
-  const bool goesBackward = plan.columns[TaskColumn::direction] == TaskDirection::asLateAsPossible;
   const int lock = search.row.operation[OperationColumn::endLock];
-  return engine.on(Param::locks) && goesBackward && lock != 0 ? std::min<Time>(end, lock + 1) : end;
+  const bool hasLock = engine.on(Param::locks) && goesBackward(plan) && lock != 0;
+  return hasLock ? std::min<Time>(end, lock + 1) : end;
 }
 
 // When all rows up to this one are done, with their post times. One that overlaps with the row

@@ -90,6 +90,7 @@ void findFirstMilestones(Worksheet& sheet) {
   const std::vector<GsNode*>& nodes = sheet.net.nodes();
   for (const std::uint32_t number : sheet.net.order()) {
     GsNode& node = *nodes[number];
+    if (node.getWork() > 0 && !node.isFirstMilestone) continue;
     const bool isFirst =
         node.getWork() == 0 &&
         std::ranges::all_of(sheet.net.predecessorsOf(number), [&](const auto& predecessor) {

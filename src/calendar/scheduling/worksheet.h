@@ -12,6 +12,9 @@ struct Worksheet {
   // With `everything`, all activities are marked, else those that changed since the last run.
   Worksheet(GsProject& project, const GsScheduler& scheduler, bool everything)
       : project(project), scheduler(scheduler), net(project.getSortedNodes()) {
+    early.reserve(net.nodes().size());
+    late.reserve(net.nodes().size());
+    marks.reserve(net.nodes().size());
     for (GsNode* node : net.nodes()) {
       early.push_back(node->results().early);
       late.push_back(node->results().late);
