@@ -228,6 +228,14 @@ TEST(Scheduler, MilestonesBeforeTheWorkStandWhereItStarts) {
   }
 }
 
+TEST(Scheduler, AProjectEndsNoEarlierThanItStarts) {
+  Plan plan;
+  plan.add('A', 4).set(&GsNode::actualEnd, at(1, 12));
+  plan.project->given.start = at(3, 8);
+  ASSERT_EQ(plan.scheduler->schedule(*plan.project), 0);
+  EXPECT_EQ(plan.project->scheduled, (Dates{at(3, 8), at(3, 8)}));
+}
+
 // A day of 8 hours of work ends at midnight.
 TEST(Scheduler, CriticalActivitiesHaveTheSameDatesWhenDaysAreOfficeHours) {
   Plan plan;
