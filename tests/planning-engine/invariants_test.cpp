@@ -8,7 +8,8 @@
 namespace planning {
 namespace {
 
-constexpr int capacity = 100;
+constexpr int highestCapacity = 200;
+constexpr int capacityOf(int resource) { return highestCapacity >> resource % 3; }
 constexpr int groups = 2;
 constexpr double tolerance = 0.01;  // capacities are floats, and reports cut loads
 
@@ -21,7 +22,7 @@ class RandomWorkshop {
       shop.resources[resource][ResourceColumn::group] = 1 + resource % groups;
       shop.resources[resource][ResourceColumn::efficiency] = pick(30, 130);
       for (int period = 1; period <= shop.sizes.periods; ++period) {
-        shop.calendars[period][resource] = pick(0, 3) == 0 ? 0 : capacity;
+        shop.calendars[period][resource] = pick(0, 3) == 0 ? 0 : capacityOf(resource);
       }
     }
     const int direction = pick(1, 2);
@@ -40,6 +41,7 @@ class RandomWorkshop {
     };
     flip({Param::startInUsedPeriods, Param::interruptions, Param::postTimes, Param::retry,
           Param::linkOffset, Param::gapRules});
+    shop.params[Param::periodCapacity] = highestCapacity;
     shop.params[Param::taskOrder] = 1;
     shop.params[Param::linkMode] = 2;
     shop.params[Param::strategy] = pick(0, 7);
@@ -70,7 +72,8 @@ class RandomWorkshop {
     int32_t* const operation =
         shop.add(task, isFixed ? pick(1, shop.sizes.resources) : 0, pick(0, 3) * pick(1, 90));
     operation[OperationColumn::group] = pick(1, groups);
-    operation[OperationColumn::postTime] = pick(0, 2) * 60;
+    operation[OperationColumn::postTime] = pick(0, 2) * 120;
+    operation[OperationColumn::startOffset] = pick(0, 2) * pick(0, 1);
     operation[OperationColumn::longestInterruption] = pick(0, 3);
     operation[OperationColumn::longestGap] = pick(1, 9);
     operation[OperationColumn::overlap] = std::max(pick(-5, 2), -1) * pick(0, 1);
@@ -82,16 +85,16 @@ class RandomWorkshop {
   std::mt19937 random_;
 };
 
-// What an operation, or a whole task, does in each period.
+// What an operation, or a whole task, uses of each period: 1 is all that the resource can do.
 using Work = std::map<int, double>;
 
 // `later` starts `wait` periods behind the end of `earlier`, which may lie within a period.
 void expectInOrder(const Work& earlier, const Work& later, int wait) {
   if (earlier.empty() || later.empty()) return;
-  const auto& [end, lastLoad] = *earlier.rbegin();
-  const auto& [start, firstLoad] = *later.begin();
+  const auto& [end, lastPart] = *earlier.rbegin();
+  const auto& [start, firstPart] = *later.begin();
   EXPECT_LE(end + wait, start);
-  EXPECT_LE(end + wait == start ? lastLoad + firstLoad : 0, capacity + tolerance);
+  EXPECT_LE(end + wait == start ? lastPart + firstPart : 0, 1 + tolerance);
 }
 
 // Operations of a task: `later` follows `earlier`, whose post time takes `wait` periods.
@@ -109,7 +112,7 @@ std::map<int, Work> readBookings(Workshop& before, Workshop& after) {
   std::map<int, Work> works;
   for (const auto& [code, words] : after.messages(Report::booking)) {
     const double load = words[5] / 10000.0;
-    works[words[6]][words[3]] += load;
+    works[words[6]][words[3]] += load / capacityOf(words[2]);
     before.calendars[words[3]][words[2]] -= static_cast<float>(load);
   }
   for (int resource = 1; resource <= after.sizes.resources; ++resource) {
@@ -135,7 +138,7 @@ void checkStock(Workshop& before, Workshop& after) {
   }
 }
 
-// Checks the operations of a task; returns the largest load of one of them in each period.
+// Checks the operations of a task; returns the largest part that one of them uses of each period.
 Work checkTask(Workshop& shop, int task, std::map<int, Work>& works) {
   Work busiest;
   const Work* before = nullptr;
@@ -151,6 +154,7 @@ Work checkTask(Workshop& shop, int task, std::map<int, Work>& works) {
     }
     const bool isPlanned = shop.status(task) == TaskStatus::planned;
     const int resource = operation[OperationColumn::bookedResource];
+    load *= capacityOf(resource);
     const double efficiency = shop.resources[resource][ResourceColumn::efficiency];
     const double expected = operation[OperationColumn::itemLoad] *
                             shop.tasks[task][TaskColumn::quantity] * 100.0 / efficiency;
@@ -162,16 +166,31 @@ Work checkTask(Workshop& shop, int task, std::map<int, Work>& works) {
     }
     operationBefore = operation;
     if (load == 0) continue;
-    if (before != nullptr) expectInOrder(*before, works[row], wait, operation);
+    const int offset = operation[OperationColumn::startOffset];
+    if (before != nullptr) expectInOrder(*before, works[row], wait + offset, operation);
     before = &works[row];
     const bool waits = shop.params[Param::postTimes] == 1;
-    wait = waits ? (operation[OperationColumn::postTime] + capacity - 1) / capacity : 0;
+    wait =
+        waits ? (operation[OperationColumn::postTime] + highestCapacity - 1) / highestCapacity : 0;
   }
   if (!busiest.empty()) {
     EXPECT_GE(busiest.begin()->first, shop.tasks[task][TaskColumn::earliest]);
     EXPECT_LE(busiest.rbegin()->first, shop.tasks[task][TaskColumn::latest]);
   }
   return busiest;
+}
+
+// The time that a planned task needs with its waiting times: first and last period.
+std::pair<int, int> spanOf(Workshop& shop, int task) {
+  std::pair span(shop.sizes.periods, 0);
+  for (int row = 1; row <= shop.sizes.operations; ++row) {
+    const int32_t* const operation = shop.operations[row];
+    if (operation[OperationColumn::task] != task) continue;
+    span.first = std::min(span.first, operation[OperationColumn::firstPeriod] -
+                                          operation[OperationColumn::startOffset]);
+    span.second = std::max(span.second, operation[OperationColumn::lastPeriod]);
+  }
+  return span;
 }
 
 TEST(Invariants, HoldInAnyWorkshop) {
@@ -193,8 +212,10 @@ TEST(Invariants, HoldInAnyWorkshop) {
       const Work& predecessor = tasks[shop.links[row][LinkColumn::predecessor]];
       const Work& successor = tasks[shop.links[row][LinkColumn::successor]];
       expectInOrder(predecessor, successor, 0);
-      if (shop.params[Param::linkOffset] == 0 || predecessor.empty() || successor.empty()) continue;
-      EXPECT_LT(predecessor.rbegin()->first, successor.begin()->first);
+      if (predecessor.empty() || successor.empty()) continue;
+      const int end = spanOf(shop, shop.links[row][LinkColumn::predecessor]).second;
+      const int start = spanOf(shop, shop.links[row][LinkColumn::successor]).first;
+      EXPECT_LE(end + shop.params[Param::linkOffset], start);
     }
   }
   EXPECT_GT(outcomes[TaskStatus::planned], 1000);
