@@ -9,7 +9,9 @@
 #include "engine/core/project/project_node.h"
 #include "engine/core/project/project_system.h"
 #include "engine/formats/format.h"
+#include "engine/graph/chart_node.h"
 #include "engine/layers/layer_definition.h"
+#include "engine/links/chart_link.h"
 #include "engine/raster/areas/box.h"
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
@@ -53,12 +55,27 @@ void copy(YcGridAndLineBase& source, YcGridAndLineBase& target) {
 }
 
 void copy(YcBox& source, YcBox& target) { source.copyTo(target, nullptr); }
-void copy(YcProjectNode& source, YcProjectNode& target) { source.copyAttributesTo(target); }
-void copy(YcProjectLink& source, YcProjectLink& target) { source.copyAttributesTo(target); }
-void copy(YcFrame& source, YcFrame& target) { source.copyAttributesTo(target); }
 void copy(YcLayerDef& source, YcLayerDef& target) { target.copyAttributesFrom(source, nullptr); }
 void copy(YcPageLayout& source, YcPageLayout& target) { source.copyTo(target); }
 
+// What is repainted where it was, and where it is afterwards.
+void repaint(const YcProjectNode& node) {
+  for (const Ref<YcStructNode>& chartNode : node.getChartNodes()) chartNode->invalidate();
+}
+void repaint(const YcProjectLink& link) {
+  for (const Ref<YcChartLink>& chartLink : link.getChartLinks()) chartLink->invalidate();
+}
+void repaint(YcFrame& frame) {
+  if (YcChart* const chart = frame.getChart()) chart->invalidateGraphObject(&frame);
+}
+
+template <class T>
+requires std::is_base_of_v<ProjectItem, T> || std::is_base_of_v<YcFrame, T>
+void copy(T& source, T& target) {
+  repaint(target);
+  source.copyAttributesTo(target);
+  repaint(target);
+}
 template <class T>
 bool copyIfOfClass(KlObject& source, KlObject& target) {
   T* const typed = dynamic_cast<T*>(&source);

@@ -79,9 +79,12 @@ void YcCompoundObj::layersChanged() {
   if (!row_ || !chart) return;
   if (lastSeen != RectWd{}) chart->invalidateRectWd(lastSeen, 0, true);
   row_->changedPosition(*this);
-  if (chart->isLayoutSuspended()) return;
-  measures().room = measureRoom();
-  if (measured_.room != toldRoom_) chart->getRaster().remeasureBand(row_);
+  if (!chart->isLayoutSuspended()) {
+    measures().room = measureRoom();
+    if (measured_.room != toldRoom_) chart->getRaster().remeasureBand(row_);
+  }
+  chart->invalidateGraphObject(this);
+  chart->invalidateLinksOf(*this);
 }
 
 bool YcCompoundObj::setAlternativeHilites(bool on) {

@@ -290,7 +290,8 @@ void YcFrame::detach() {
 
 void YcFrame::fields(Fields& f) {
   YcGraphObject::fields(f);
-  f.link(first_.row).link(first_.column).link(last_.row).link(last_.column);
+  Crossing first = first_, last = last_;
+  f.link(first.row).link(first.column).link(last.row).link(last.column);
   hilite_.fields(f);
   f.ref(box_).ref(members_);
   for (PerAxis<BandRef>* corner : {&explicitFirst_, &explicitLast_}) {
@@ -299,13 +300,28 @@ void YcFrame::fields(Fields& f) {
   f.since(10, 2, 1994).i32(margins.left).i32(margins.top).i32(margins.right).i32(margins.bottom);
   f.since(2, 1, 1997).ref(graphic_);
   KlRObj::fields(f);
-  if (f.loading()) f.archive().addToReorganize(this, 1);
+  if (!f.loading()) return;
+  // By then the bands have their objects.
+  f.archive().whenLoaded([this, first, last, &archive = f.archive()] {
+    archive.whenLoaded([this, first, last, &archive] { takeLoadedBands(first, last, archive); });
+  });
+  f.archive().addToReorganize(this, 1);
+}
+
+// It may only know bands that will tell it when they go. Those of tables and times get their
+// objects later, and last as long as the chart.
+void YcFrame::takeLoadedBands(Crossing first, Crossing last, const Archive& archive) {
+  for (const YcBand* const band : {first.row, first.column, last.row, last.column}) {
+    if (!band) continue;
+    const bool holdsThis = band->is(BandType::table | BandType::time) ||
+                           std::ranges::count(band->getObjects(), this) > 0;
+    if (!holdsThis || !band->isInRaster()) archive.corrupted();
+  }
+  first_ = first;
+  last_ = last;
 }
 
 void YcFrame::reorganize() {
-  for (const YcBand* band : getAllBands()) {
-    if (band && !band->isInRaster()) fail(Result::corruptedArchive, this, "");
-  }
   if (box_) box_->setClusterFrame(this);
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <optional>
 
 #include "foundation/collections/dictionary.h"
 #include "foundation/core/boxes.h"
@@ -44,18 +45,18 @@ class WellSpreadEntry : public StoredEntry<StringKey> {
   std::uint32_t hash() const override { return wellSpreadHash(getKey()); }
 };
 
-ObjectID idOf(const KlAssociation& entry) {
-  switch (entry.isA()) {
-    case KlLongKeyAssociation::classId:
-      return {static_cast<const KlLongKeyAssociation&>(entry).getKey(), {}};
-    case KlStringKeyAssociation::classId:
-      return {0, static_cast<const KlStringKeyAssociation&>(entry).getKey()};
-    default: {
-      const KlObject* const key = static_cast<const KlObjectKeyAssociation&>(entry).getKey();
-      const auto* const number = dynamic_cast<const KlInteger*>(key);
-      return {number ? number->value() : 0, {}};
-    }
+// Nothing for what a damaged file has in the place of an entry.
+std::optional<ObjectID> idOf(const KlObject* entry) {
+  if (const auto* const numbered = dynamic_cast<const KlLongKeyAssociation*>(entry)) {
+    return ObjectID{numbered->getKey(), {}};
   }
+  if (const auto* const named = dynamic_cast<const KlStringKeyAssociation*>(entry)) {
+    return ObjectID{0, named->getKey()};
+  }
+  const auto* const ordered = dynamic_cast<const KlObjectKeyAssociation*>(entry);
+  if (!ordered) return {};
+  const auto* const number = dynamic_cast<const KlInteger*>(ordered->getKey());
+  return ObjectID{number ? number->value() : 0, {}};
 }
 
 }  // namespace
@@ -78,7 +79,7 @@ std::vector<int> KlObjectTable::placesInOrder() const {
   } else {
     const Ref<KlSet> dictionary = makeDictionary();
     for (const KlAssociation* entry : as<KlAssociation>(*dictionary)) {
-      places.push_back(placeOf(idOf(*entry)));
+      places.push_back(placeOf(*idOf(entry)));
     }
   }
   return places;
@@ -310,8 +311,11 @@ Ref<KlSet> KlObjectTable::makeDictionary() const {
 }
 
 void KlObjectTable::takeFrom(const KlSet& dictionary) {
-  for (const KlAssociation* entry : as<KlAssociation>(dictionary)) {
-    if (entry->getValue()) KlObjectTable::addObjectWithID(entry->getValue(), idOf(*entry));
+  for (const KlObject* const member : dictionary) {
+    const std::optional<ObjectID> id = idOf(member);
+    if (!id) fail(Result::corruptedArchive, this, "KlObjectTable::takeFrom: no entry");
+    KlObject* const object = static_cast<const KlAssociation*>(member)->getValue();
+    if (object) KlObjectTable::addObjectWithID(object, *id);
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include "scratch_folder.h"
 #include "support/gantt.h"
+#include "support/net_scene.h"
 #include "vocabulary/system.h"
 
 namespace support {
@@ -76,6 +77,24 @@ TEST_F(Files, WithARowAmongTheColumnsYieldNoProject) {
   folder.write("saved", text.replace(text.find(",2,4,0,1,0,1,~"), 9, ",2,4,0,0,"));
   Handle loaded = 0;
   EXPECT_EQ(ycLoadProject(client, file.c_str(), 0, &loaded), Result::corruptedArchive);
+}
+
+TEST(DamagedFiles, AreRefusedOrLoaded) {
+  const ScratchFolder folder;
+  const std::u16string file = (folder / "saved").u16string();
+  NetScene scene("A>B");
+  scene.addCluster("K", "A B");
+  scene.layOut();
+  check(ycSaveProject(scene.client, scene.project, file.c_str()));
+  const std::string sound = folder.read("saved");
+  for (std::size_t at = 0; at < sound.size(); at += 41) {
+    std::string damaged = sound;
+    ++damaged[at];
+    folder.write("saved", damaged);
+    const Client client;
+    Handle loaded = 0;
+    ycLoadProject(client, file.c_str(), 0, &loaded);
+  }
 }
 
 }  // namespace

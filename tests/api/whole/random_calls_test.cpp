@@ -1,5 +1,6 @@
 // Calls at random, with right, wrong, dead and foreign handles and odd values. Each must answer a
-// code; the sanitizers judge the rest.
+// code; the sanitizers judge the rest. At the end of a round some nodes and links change before the
+// eyes of windows, which must look as if all had been painted anew.
 //
 //   RANDOM_ROUNDS=500    runs a million calls         RANDOM_SEED=7    starts with that round
 //   RANDOM_CALLS=150     ends each round early        RANDOM_TRACE=1   prints each call
@@ -18,6 +19,7 @@
 #include "platform/graphics/device_context.h"
 #include "scratch_folder.h"
 #include "support/gantt.h"
+#include "support/pane.h"
 #include "vocabulary/calendar.h"
 #include "vocabulary/curve.h"
 #include "vocabulary/layouter.h"
@@ -229,6 +231,31 @@ class RandomCaller {
     ycRepaintViewHDC(client_, one(ObjectType::view), surface_.handle(), 0, 0, 0, 0);
   }
 
+  // Charts ask for these changes to be repainted. Callers do so for shared looks and for data.
+  void editInWindows() {
+    std::vector<std::unique_ptr<Pane>> panes;
+    for (const Handle chart : known_[ObjectType::chart]) {
+      Handle view = 0;
+      if (ycCreateView(client_, chart, int(ViewKind::chart), &view) != Result::ok) continue;
+      panes.push_back(std::make_unique<Pane>(Object<ViewAttr>(client_, view), 400, 200));
+    }
+    const auto forEachPane = [&](auto action) {
+      std::erase_if(panes, [&](auto& pane) {
+        try {
+          return action(*pane), false;
+        } catch (const Failure&) {
+          return true;  // its chart has gone, or cannot be painted
+        }
+      });
+    };
+    forEachPane([](Pane& pane) { pane.update(); });
+    for (int call = 0; call < 20; ++call) {
+      edit();
+      forEachPane([](Pane& pane) { pane.update(); });
+    }
+    forEachPane([](Pane& pane) { EXPECT_TRUE(pane.hasNoTraces()); });
+  }
+
  private:
   int below(std::size_t end) { return static_cast<int>(random_() % end); }
   template <class List>
@@ -339,6 +366,15 @@ class RandomCaller {
     ycSetPageLayoutAttr(client_, layout, PageLayoutAttr::outputFile, 0,
                         (folder_ / "page.png").u16string().c_str());
     ycPrintChart(client_, one(ObjectType::chart), layout, nullptr, pages);
+  }
+  void edit() {
+    using enum ObjectType;
+    for (;;) {
+      KindOfObject& kind = anyOf(kinds_);
+      if (kind.type != node && kind.type != link && kind.type != frame) continue;
+      const int what = below(10);
+      return what < 8 ? set(kind) : what < 9 ? create(kind) : remove(kind);
+    }
   }
   void hold() {
     const Handle object = one(below(2) ? ObjectType::node : ObjectType::dataContainer);
@@ -501,6 +537,7 @@ TEST(RandomCalls, AreAllAnswered) {
     RandomCaller caller(seed, kinds);
     if (setting("RANDOM_TRACE", 0)) caller.trace();
     for (int call = 0; call < setting("RANDOM_CALLS", 2000); ++call) caller.step();
+    caller.editInWindows();
   }
 }
 

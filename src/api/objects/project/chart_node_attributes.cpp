@@ -4,6 +4,7 @@
 #include "engine/core/chart/blinking.h"
 #include "engine/core/project/group_nodes.h"
 #include "engine/core/project/placing.h"
+#include "engine/core/project/project.h"
 #include "engine/formats/fields/text_field.h"
 #include "engine/formats/format.h"
 #include "engine/graph/chart_node.h"
@@ -114,15 +115,23 @@ void setVisible(YcAreaObject& body, Call& call) {
   if (changeVisibility(body, call.value)) call.chart->invalidateGraphObject(&body);
 }
 
+void repaintWithLinks(const YcAreaObject& body) {
+  const auto& node = static_cast<const YcProjectNode&>(*body.getOwner());
+  for (const YcStructure* const structure : projectOf(node).getStructuresWith(node)) {
+    invalidateNodeInCharts(node, *structure);
+  }
+}
+
 // A cell shrinks or grows with it, and so may its bands.
 void setSuppressed(YcAreaObject& body, bool suppressed, Call& call) {
   YcChart& chart = *call.chart;
   const bool resizes = !chart.isBarChart() && body.isPlaced() && !chart.isLayoutSuspended();
-  if (resizes) chart.invalidateGraphObject(&body);
+  if (resizes) repaintWithLinks(body);
   body.setSuppressed(suppressed);
   if (!resizes) return;
   for (const Axis axis : bothAxes) chart.getRaster().remeasureBand(body.getRowOrColumn(axis));
   chart.getRaster().recalcLayout(Axis::column);
+  repaintWithLinks(body);
 }
 
 constexpr int kPriorityStep = 10;

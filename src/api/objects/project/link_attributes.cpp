@@ -122,9 +122,9 @@ int routeThrough(YcChartLink& link, YcPosition* position) {
 // The annotation
 
 void measureOffsets(YcChartLink& link) {
-  YcProjectNode* const predecessor = link.getProjectLink()->getPredecessor();
+  const YcProjectNode* const predecessor = link.getProjectLink()->getPredecessor();
   const YcStructNode* const from =
-      predecessor ? predecessor->getChartNode(*link.getChart()) : nullptr;
+      predecessor ? predecessor->findChartNode(*link.getChart()) : nullptr;
   if (from) link.computeAnnotationOffsets(*from->getCompoundObject(), true);
 }
 

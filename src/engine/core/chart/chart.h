@@ -187,6 +187,8 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
 
   // Asks the views to repaint; nothing while drawing is suspended. A rectangle of zeros is
   // everything. `marked` leaves room for a marking.
+  // The links that hang on a bar, where they were last painted and where they are now.
+  void invalidateLinksOf(const YcGraphObject& bar);
   void invalidateAll() { invalidateRectWd({}, 0, true); }
   void invalidateRectWd(const RectWd& rect, int lineWidth = 0, bool marked = false);
   void invalidateBand(YcBand& band);

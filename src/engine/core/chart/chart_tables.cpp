@@ -110,6 +110,12 @@ void emptyBox(YcBox& box) {
   box.dataRecord().clear();
 }
 
+// The object to which it is attached may lie in another chart, and hold it.
+void emptyContainer(YcFreeOC& container) {
+  container.setFreeObject(nullptr);
+  container.detachFromReference();
+}
+
 }  // namespace
 
 KlTableManager::TypedTable ChartTables::get(ClassId classId) {
@@ -145,6 +151,7 @@ void ChartTables::clear() {
     // Others may hold them for longer than the chart lives.
     for (const Ref<KlObject>& object : objects) {
       if (auto* const box = dynamic_cast<YcBox*>(object.get())) emptyBox(*box);
+      if (auto* const container = dynamic_cast<YcFreeOC*>(object.get())) emptyContainer(*container);
       if (auto* const named = dynamic_cast<KlRObj*>(object.get())) named->setTableManager(nullptr);
     }
   }

@@ -97,8 +97,9 @@ int32_t halfLineWidth(int lineWidth) {
   return (lineWidth > widestInPixels ? lineWidth + 1 : lineWidth * unitsPerPixel) / 2;
 }
 
-bool isToBeSeen(const YcGraphObject& object, const RectWd& rect, const RectWd& window) {
-  const auto [box, lineWidth, plain] = object.getUpdateBox();
+bool isToBeSeen(const YcGraphObject& object, const UpdateBox& place, const RectWd& rect,
+                const RectWd& window) {
+  const auto [box, lineWidth, plain] = place;
   if (box == RectWd{} || !touches(widened(box, halfLineWidth(lineWidth)), rect)) return false;
   // A date line has no width, and is also wanted at the very start of the time.
   if (object.isA() == YcDateLine::classId) return touches(object.getBoundingBox(), window);
@@ -168,6 +169,16 @@ void DrawList::noteMoved(const YcGraphObject& object) {
   const auto links = hangingOn_.find(&object);
   if (links == hangingOn_.end()) return;
   for (const Hanger& link : links->second) fileAnew(link.entry->object.get());
+}
+
+std::vector<DrawList::Hanging> DrawList::hangingOn(const YcGraphObject& bar) const {
+  std::vector<Hanging> links;
+  const auto found = hangingOn_.find(&bar);
+  if (found == hangingOn_.end()) return links;
+  for (const Hanger& hanger : found->second) {
+    links.push_back({hanger.entry->object, hanger.entry->painted});
+  }
+  return links;
 }
 
 std::vector<Ref<YcGraphObject>> DrawList::all() const {
@@ -287,7 +298,11 @@ void DrawList::sortForDrawing(std::vector<YcGraphObject*>& objects) const {
 
 DrawList::Picture DrawList::pictureOf(const RectWd& rect, const RectWd& window) {
   std::vector<YcGraphObject*> objects = near(along(rect, Axis::y));
-  std::erase_if(objects, [&](YcGraphObject* object) { return !isToBeSeen(*object, rect, window); });
+  std::erase_if(objects, [&](YcGraphObject* object) {
+    const UpdateBox place = object->getUpdateBox();
+    entries_.at(object).painted = place.box;
+    return !isToBeSeen(*object, place, rect, window);
+  });
   sortForDrawing(objects);
 
   const BandList& rows = chart_.getRaster().bands(Axis::row);

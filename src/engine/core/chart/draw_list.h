@@ -37,6 +37,13 @@ class DrawList {
   // In the order in which they came.
   std::vector<Ref<YcGraphObject>> all() const;
 
+  // The links that hang on a bar, each with the place where it was last painted.
+  struct Hanging {
+    Ref<YcGraphObject> link;
+    RectWd painted;
+  };
+  std::vector<Hanging> hangingOn(const YcGraphObject& bar) const;
+
   // What is to be seen in a rectangle of a window, in the order of drawing.
   class Picture {
    public:
@@ -66,6 +73,7 @@ class DrawList {
   struct Entry {
     Ref<YcGraphObject> object;
     uint64_t arrival = 0;
+    RectWd painted{};
     Anchors anchors{};                          // the objects whose rows it is filed under
     std::array<uint32_t, 2> placesAtAnchors{};  // in their lists of `hangingOn_`
   };

@@ -84,6 +84,14 @@ bool YcChart::invalidateGraphObject(YcGraphObject* object, bool bordersOnly) {
   return true;
 }
 
+void YcChart::invalidateLinksOf(const YcGraphObject& bar) {
+  if (isDrawingSuspended()) return;
+  for (const auto& [link, painted] : drawList_->hangingOn(bar)) {
+    if (painted != RectWd{}) invalidateRectWd(painted, 0, true);
+    invalidateGraphObject(link.get());
+  }
+}
+
 // A band that grows tilts the slanted lines across it, also where they lie before it. Finding those
 // lines would cost more than painting what a view shows.
 void YcChart::invalidateLinkTracksAtBand(YcBand&) {

@@ -108,7 +108,9 @@ void BarOutput::restoreAfterOutput() {
     if (!sectionWidths_.empty() && timeBand_->isInRaster()) {
       try {
         timeBand_->rescaleToWidth(wholeWidth_, YcTimeBand::ExactPlaces::forget);
-        timeBand_->getTimeAxis()->setSectionWidths(sectionWidths_);  // without its rounding
+        if (KlTimeAxis* const axis = timeBand_->getTimeAxis()) {
+          axis->setSectionWidths(sectionWidths_);  // without its rounding
+        }
         bars_.getRaster().updateBandWidth(timeBand_.get());
       } catch (const foundation::KlError&) {
         // A caller has ended the axis before one of its sections. The output must end all the same.

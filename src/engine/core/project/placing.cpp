@@ -291,7 +291,7 @@ std::vector<YcProjectNode*> collectNodesInRect(YcChart& chart, const RectWd& rec
 }
 
 void showChangedBar(YcBarNode& node) {
-  node.getBar().layersChanged();  // which has its old place repainted
+  node.getBar().layersChanged();
   node.invalidate();
   rerouteLinksOfNode(node);
 }

@@ -154,6 +154,7 @@ void YcProject::dropChartLinks(YcChart& chart) {
 
 void YcProject::dropChartNodes(YcChart& chart) {
   for (YcProjectNode* node : getNodes()) node->removeChartNode(chart);
+  rootNode_->removeChartNode(chart);  // callers reach it through its links
   YcProjectSystem::of(getSystem()).getDefaultNode().removeChartNode(chart);
 }
 
