@@ -79,6 +79,19 @@ TEST_F(Curves, FollowTheirContainerAndTheirBase) {
   EXPECT_EQ(base.get(CurveAttr::stackedOn), 0);
 }
 
+TEST_F(Curves, HaveNoSpikesFromHiddenTime) {
+  constexpr int32_t saturday = 300;
+  const auto curve =
+      addCurve(cell, CurveKind::capacity, {{day(0), 2}, {day(3), 0}, {day(5), 2}, {day(20), 0}});
+  const auto isHitAt = [&](int32_t y) {
+    return inEngine(curve).identify({saturday, y, saturday, y}) != nullptr;
+  };
+  EXPECT_TRUE(isHitAt(900));
+  section.set(SectionAttr::calendar, addWorkWeek());
+  EXPECT_FALSE(isHitAt(900));
+  EXPECT_TRUE(isHitAt(800));
+}
+
 TEST_F(Curves, TakeBlocksIntoTheirContainersOrTheirOwnPoints) {
   const auto curve = addCurve(cell, CurveKind::capacity, {{day(0), 0}, {day(40), 0}});
   EXPECT_EQ(modify(curve, CurveOperation::addBlock, day(5), day(9), 2), Result::ok);

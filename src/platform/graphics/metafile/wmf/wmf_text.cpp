@@ -69,7 +69,7 @@ WmfText encodeWmfText(std::u16string_view text) {
 }
 
 std::size_t lengthInOneCodePage(std::u16string_view text) {
-  constexpr char16_t firstEastAsian = 0x1100;
+  constexpr char16_t firstEastAsian = 0x2E80;
   std::size_t most = 0;
   for (const auto& charset : charsets) {
     if (isEastAsian(charset.number) && (most > 0 || text.front() < firstEastAsian)) break;
