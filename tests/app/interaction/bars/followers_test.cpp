@@ -63,7 +63,8 @@ TEST(DraggedNodes, CountOnceThoughAHandlerHasTheCurvesMadeAnew) {
 
 TEST(DraggedNodes, LeaveOnlyAFilterThatIsKeptActive) {
   for (const bool kept : {false, true}) {
-    Dragger user(kPlain.with(kept ? "[Parameter]\nKeepActiveNodeFilterActive=YES" : ""));
+    Dragger user(kPlain.with(std::string("[Parameter]\nKeepActiveNodeFilterActive=") +
+                             (kept ? "YES" : "NO")));
     const YcFilter filter = user.chart.FilterCollection().Add("Short");
     const YcFilterSubCondition duration = filter.AddSubCondition(-1);
     duration.SetDataFieldIndex(kDuration);
