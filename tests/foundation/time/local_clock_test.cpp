@@ -154,7 +154,7 @@ TEST(LocalClock, TruncatesToUnits) {
   santiago.weeks.firstWeekday = 7;
   santiago.setDaylightRules({9, 1, 7, 0, 0}, {4, 1, 7, 0, 0});
   const DayNumber sunday = day(1, 9, 2013);
-  EXPECT_EQ(santiago.secondsAt(sunday), 0u);
+  EXPECT_EQ(santiago.secondsAt(sunday), santiago.secondsAt(sunday, 1));
   EXPECT_EQ(santiago.truncateToUnit(santiago.secondsAt(sunday + 2, 9), 1, TimeUnit::week),
             santiago.secondsAt(sunday, 1));
 }
