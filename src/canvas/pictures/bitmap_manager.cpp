@@ -57,23 +57,53 @@ KlBitmap onWhite(const platform::Bitmap& bitmap) {
 }  // namespace
 
 struct KlBmManager::Picture {
+  foundation::KlString fileName;
   std::optional<platform::MetafilePicture> metafile;
-  platform::Bitmap bitmap;           // of a metafile: the pixels that were needed last
+  platform::Bitmap bitmap;           // of a file: no more pixels than were needed
   std::vector<std::byte> jpeg = {};  // the file, when it is one
+  std::int64_t enough = enoughForScreen;
 
-  // A metafile gets about so many pixels, whatever size it claims for itself.
+  static constexpr std::int64_t enoughForScreen = 1 << 20;
+
+  static std::unique_ptr<Picture> read(const foundation::KlString& fileName) {
+    std::vector<std::byte> file = platform::readImageFile(fileName.toUtf8());
+    auto picture = std::make_unique<Picture>(fileName);
+    if (platform::MetafilePicture::recognises(file)) {
+      picture->metafile.emplace(file);
+    } else {
+      picture->bitmap = platform::decodeImage(file, enoughForScreen);
+      if (platform::isJpeg(file)) picture->jpeg = std::move(file);
+    }
+    return picture;
+  }
+
+  platform::Size size() const { return metafile ? metafile->size() : bitmap.fileSize(); }
+
+  // About so many pixels, whatever size the file claims for itself.
   const platform::Bitmap& pixels(SizeDv wanted) {
     constexpr int largestSide = 4096;
     const platform::Size size{std::clamp(wanted.width, 1, largestSide),
                               std::clamp(wanted.height, 1, largestSide)};
     if (metafile && bitmap.size() != size) bitmap = metafile->toPixels(size);
+    if (bitmap.size() != bitmap.fileSize()) refine(std::int64_t{size.width} * size.height);
     return bitmap;
+  }
+
+  // Reads the file once more when it was shrunk too far. One that has gone since stays as it is.
+  void refine(std::int64_t wanted) {
+    if (wanted <= enough) return;
+    enough = 2 * wanted;  // the next ones may be a little larger
+    try {
+      bitmap = platform::loadImage(fileName.toUtf8(), enough);
+    } catch (const platform::ImageError&) {
+    } catch (const std::system_error&) {
+    }
   }
 
   // For a file that holds pixels: no finer than print, nor than the picture's own.
   const platform::Bitmap& pixelsForFile(SizeWd box) {
     constexpr double dotsPerUnit = 300 / 2540.0;
-    const platform::Size own = metafile ? metafile->size() : bitmap.size();
+    const platform::Size own = size();
     const auto dots = [](double length) {
       return static_cast<int>(std::ceil(length * dotsPerUnit));
     };
@@ -109,7 +139,9 @@ bool KlBmManager::setImage(std::int64_t handle) {
     if (!context || context->bitmap().empty()) return false;
   }
   image_ = handle;
-  picture_ = context ? std::make_unique<Picture>(std::nullopt, context->bitmap()) : nullptr;
+  picture_ =
+      context ? std::make_unique<Picture>(foundation::KlString(), std::nullopt, context->bitmap())
+              : nullptr;
   return true;
 }
 
@@ -117,15 +149,7 @@ bool KlBmManager::load() {
   status_ = success;
   if (picture_) return true;
   try {
-    std::vector<std::byte> file = platform::readImageFile(fileName_.toUtf8());
-    auto picture = std::make_unique<Picture>();
-    if (platform::MetafilePicture::recognises(file)) {
-      picture->metafile.emplace(file);
-    } else {
-      picture->bitmap = platform::decodeImage(file);
-      if (platform::isJpeg(file)) picture->jpeg = std::move(file);
-    }
-    picture_ = std::move(picture);
+    picture_ = Picture::read(fileName_);
   } catch (const platform::ImageError& error) {
     status_ = statusOf(error.cause());
   } catch (const std::system_error&) {
@@ -138,8 +162,7 @@ bool KlBmManager::load() {
 
 std::optional<SizeDv> KlBmManager::getSize() {
   if (!load()) return std::nullopt;
-  const platform::Size size =
-      picture_->metafile ? picture_->metafile->size() : picture_->bitmap.size();
+  const platform::Size size = picture_->size();
   return SizeDv{size.width, size.height};
 }
 

@@ -78,7 +78,11 @@ Bitmap::Bitmap(int width, int height, Format format) : size_{width, height}, for
 }
 
 Bitmap::Bitmap(const Bitmap& other)
-    : size_(other.size_), format_(other.format_), dpiX_(other.dpiX_), dpiY_(other.dpiY_) {
+    : size_(other.size_),
+      format_(other.format_),
+      dpiX_(other.dpiX_),
+      dpiY_(other.dpiY_),
+      fileSize_(other.fileSize_) {
   if (other.pixels_ == nullptr) return;
   pixels_ = pool().take(pixelCount(size_)).release();
   std::copy_n(other.pixels_, pixelCount(size_), pixels_);
@@ -105,6 +109,7 @@ void swap(Bitmap& a, Bitmap& b) noexcept {
   std::swap(a.format_, b.format_);
   std::swap(a.dpiX_, b.dpiX_);
   std::swap(a.dpiY_, b.dpiY_);
+  std::swap(a.fileSize_, b.fileSize_);
   std::swap(a.pixels_, b.pixels_);
 }
 

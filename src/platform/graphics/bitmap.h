@@ -37,6 +37,9 @@ class Bitmap {
   double dpiX() const { return dpiX_; }
   double dpiY() const { return dpiY_; }
   void setDpi(double x, double y);
+  // The picture's size in its file, which may have been shrunk while it was read.
+  Size fileSize() const { return fileSize_.width > 0 ? fileSize_ : size_; }
+  void setFileSize(Size size) { fileSize_ = size; }
 
   // Straight alpha. Outside of the bitmap a pixel reads as 0, and setting one does nothing.
   Argb pixel(int x, int y) const;
@@ -63,6 +66,7 @@ class Bitmap {
   Format format_ = Format::argb;
   double dpiX_ = 96;
   double dpiY_ = 96;
+  Size fileSize_{};
   std::uint32_t* pixels_ = nullptr;  // from a pool, as fresh memory is slow to touch
 };
 

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <optional>
 
+#include "platform/graphics/formats/bitmap_rows.h"
 #include "platform/graphics/formats/byte_writer.h"
 #include "platform/graphics/formats/image_formats.h"
 
@@ -46,49 +48,66 @@ std::uint32_t maskedPixel(std::uint32_t value, const std::array<std::uint32_t, 4
   return premultiplied(parts[3] << 24 | parts[0] << 16 | parts[1] << 8 | parts[2]);
 }
 
-// The values of packed pixels of 4 or 8 bits, one a byte.
-std::vector<std::uint8_t> unpackRuns(const DibHeader& header, std::span<const std::byte> bytes) {
-  const std::size_t width = static_cast<std::size_t>(header.width);
-  const std::size_t height = static_cast<std::size_t>(header.height);
-  std::vector<std::uint8_t> values(width * height);
-  ByteReader reader(bytes);
-  std::size_t x = 0;
-  std::size_t y = 0;
+// Unpacks runs of 4 or 8 bits, row by row in the order of the file.
+class RunReader {
+ public:
+  // Some programs fill up the rows, as those of plain pixels are.
+  RunReader(const DibHeader& header, std::span<const std::byte> bytes)
+      : bits_(header.bits),
+        reader_(bytes),
+        values_(static_cast<std::size_t>(header.rowBytes() * 8 / header.bits)) {}
 
-  const auto put = [&](std::size_t count, auto valueAt) {
-    if (y >= height || count > width - x) truncated();
-    std::uint8_t* to = values.data() + y * width + x;
-    for (std::size_t i = 0; i < count; ++i) to[i] = valueAt(i);
-    x += count;
-  };
-  const auto half = [](std::uint8_t pair, std::size_t i) -> std::uint8_t {
-    return i % 2 == 0 ? pair >> 4 : pair & 15;
-  };
+  // One value for each pixel. Those that the file leaves out are 0.
+  const std::vector<std::uint8_t>& nextRow() {
+    std::ranges::fill(values_, std::uint8_t{0});
+    while (y_ == row_ && !ended_) readCommand();
+    ++row_;
+    return values_;
+  }
 
-  for (;;) {
-    const std::uint8_t count = reader.u8();
-    const std::uint8_t value = reader.u8();
+ private:
+  void readCommand() {
+    const std::uint8_t count = reader_.u8();
+    const std::uint8_t value = reader_.u8();
     if (count > 0) {
-      put(count, [&](std::size_t i) { return header.bits == 8 ? value : half(value, i); });
+      put(count, [&](std::size_t i) { return bits_ == 8 ? value : half(value, i); });
     } else if (value == 0) {  // end of the row
-      x = 0;
-      ++y;
+      x_ = 0;
+      ++y_;
     } else if (value == 1) {  // end of the bitmap
-      return values;
+      ended_ = true;
     } else if (value == 2) {  // onwards
-      x += reader.u8();
-      y += reader.u8();
-      if (x > width) truncated();
+      x_ += reader_.u8();
+      y_ += reader_.u8();
+      if (x_ > values_.size()) truncated();
     } else {  // so many pixels as they are, filled up to a pair of bytes
-      const std::size_t size = header.bits == 8 ? value : (value + 1u) / 2;
-      const auto pixels = reader.take(size + size % 2);
+      const std::size_t size = bits_ == 8 ? value : (value + 1u) / 2;
+      const auto pixels = reader_.take(size + size % 2);
       put(value, [&](std::size_t i) {
-        return header.bits == 8 ? std::to_integer<std::uint8_t>(pixels[i])
-                                : half(std::to_integer<std::uint8_t>(pixels[i / 2]), i);
+        return bits_ == 8 ? std::to_integer<std::uint8_t>(pixels[i])
+                          : half(std::to_integer<std::uint8_t>(pixels[i / 2]), i);
       });
     }
   }
-}
+
+  template <class ValueAt>
+  void put(std::size_t count, ValueAt valueAt) {
+    if (count > values_.size() - x_) truncated();
+    for (std::size_t i = 0; i < count; ++i) values_[x_++] = valueAt(i);
+  }
+
+  static std::uint8_t half(std::uint8_t pair, std::size_t i) {
+    return i % 2 == 0 ? pair >> 4 : pair & 15;
+  }
+
+  int bits_;
+  ByteReader reader_;
+  std::vector<std::uint8_t> values_;  // of the row
+  std::size_t row_ = 0;
+  std::size_t x_ = 0;  // where the next command writes
+  std::size_t y_ = 0;
+  bool ended_ = false;
+};
 
 void unpackRow(const DibHeader& header, const std::uint8_t* from, std::uint32_t* to) {
   const std::size_t width = static_cast<std::size_t>(header.width);
@@ -187,38 +206,40 @@ DibHeader DibHeader::read(ByteReader& reader) {
   return header;
 }
 
-Bitmap DibHeader::readPixels(std::span<const std::byte> bytes) const {
+Bitmap DibHeader::readPixels(std::span<const std::byte> bytes, std::int64_t enough) const {
   const bool packed = packing == runs8 || packing == runs4;
-  std::vector<std::uint8_t> values;
   if (packed) {
     checkPackedSize(width, height, bytes.size(), 128);
-    values = unpackRuns(*this, bytes);
   } else if (rowBytes() > static_cast<std::int64_t>(bytes.size()) / height) {
     truncated();
   }
 
   const bool alpha = masks[3] != 0 || multiplied;
-  Bitmap bitmap(width, height, alpha ? Bitmap::Format::argb : Bitmap::Format::rgb);
-  bitmap.setDpi(dpiX, dpiY);
+  BitmapRows rows({width, height}, alpha ? Bitmap::Format::argb : Bitmap::Format::rgb, enough);
+  std::optional<RunReader> runs;
+  if (packed) runs.emplace(*this, bytes);
   for (int y = 0; y < height; ++y) {
-    std::uint32_t* to = bitmap.row(topDown ? y : height - 1 - y);
-    const std::size_t start = static_cast<std::size_t>(packed ? width : rowBytes()) * y;
-    if (packed) {
-      for (int x = 0; x < width; ++x) to[x] = colors[values[start + x]];
+    std::uint32_t* const to = rows.row(topDown ? y : height - 1 - y);
+    if (runs) {
+      const std::vector<std::uint8_t>& values = runs->nextRow();
+      for (int x = 0; x < width; ++x) to[x] = colors[values[x]];
     } else {
-      unpackRow(*this, reinterpret_cast<const std::uint8_t*>(bytes.data()) + start, to);
+      const auto row = bytes.subspan(static_cast<std::size_t>(rowBytes()) * y);
+      unpackRow(*this, reinterpret_cast<const std::uint8_t*>(row.data()), to);
     }
   }
+  Bitmap bitmap = rows.finish();
+  bitmap.setDpi(dpiX, dpiY);
   return bitmap;
 }
 
-Bitmap readBmp(std::span<const std::byte> file) {
+Bitmap readBmp(std::span<const std::byte> file, std::int64_t enough) {
   ByteReader reader(file);
   reader.skip(10);
   const std::uint32_t pixels = reader.u32();
   const DibHeader header = DibHeader::read(reader);
   reader.seek(pixels);
-  return header.readPixels(reader.take(reader.left()));
+  return header.readPixels(reader.take(reader.left()), enough);
 }
 
 void writeDib(const Bitmap& bitmap, bool alpha, const ByteSink& sink) {

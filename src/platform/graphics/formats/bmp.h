@@ -9,6 +9,7 @@
 #include "platform/graphics/bitmap.h"
 #include "platform/graphics/formats/byte_reader.h"
 #include "platform/graphics/formats/byte_sink.h"
+#include "platform/graphics/formats/image_codec.h"
 
 namespace platform {
 
@@ -16,8 +17,9 @@ namespace platform {
 struct DibHeader {
   // Leaves the reader behind the colours. Throws ImageError.
   static DibHeader read(ByteReader& reader);
-  // Throws ImageError when there are too few bytes for the picture.
-  Bitmap readPixels(std::span<const std::byte> bytes) const;
+  // Throws ImageError when there are too few bytes for the picture. `enough` is that of
+  // decodeImage().
+  Bitmap readPixels(std::span<const std::byte> bytes, std::int64_t enough = wholePicture) const;
 
   std::int64_t rowBytes() const { return (std::int64_t{width} * bits + 31) / 32 * 4; }
 

@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "platform/graphics/formats/bitmap_rows.h"
 #include "platform/graphics/formats/image_formats.h"
 #include "platform/graphics/formats/palette.h"
 
@@ -88,7 +89,7 @@ int writeBytes(GifFileType* gif, const GifByteType* from, int size) {
 
 }  // namespace
 
-Bitmap readGif(std::span<const std::byte> file) {
+Bitmap readGif(std::span<const std::byte> file, std::int64_t enough) {
   std::span<const std::byte> rest = file;
   const std::unique_ptr<GifFileType, void (*)(GifFileType*)> gif(
       DGifOpen(&rest, readBytes, nullptr), [](GifFileType* open) { DGifCloseFile(open, nullptr); });
@@ -103,16 +104,19 @@ Bitmap readGif(std::span<const std::byte> file) {
 
   const Rect shown = intersection(place, screen);
   const bool opaque = transparent < 0 && shown == screen;
-  Bitmap bitmap(screen.width, screen.height, opaque ? Bitmap::Format::rgb : Bitmap::Format::argb);
+  BitmapRows rows({screen.width, screen.height},
+                  opaque ? Bitmap::Format::rgb : Bitmap::Format::argb,
+                  frame.Interlace ? wholePicture : enough);
   const std::vector<std::uint32_t> colors = colorsOf(*gif, transparent);
   std::vector<GifPixelType> line(static_cast<std::size_t>(place.width));
   for (const int row : rowOrder(frame)) {
     if (DGifGetLine(gif.get(), line.data(), place.width) == GIF_ERROR) gifEndsEarly();
     const int y = place.y + row;
     if (y >= shown.bottom()) continue;
-    for (int x = shown.x; x < shown.right(); ++x) bitmap.row(y)[x] = colors[line[x - place.x]];
+    std::uint32_t* const to = rows.row(y);
+    for (int x = shown.x; x < shown.right(); ++x) to[x] = colors[line[x - place.x]];
   }
-  return bitmap;
+  return rows.finish();
 }
 
 void writeGif(const Bitmap& bitmap, const ByteSink& sink) {

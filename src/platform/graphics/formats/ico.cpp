@@ -62,7 +62,7 @@ Bitmap readColorsAndMask(std::span<const std::byte> bytes) {
 
 }  // namespace
 
-Bitmap readIco(std::span<const std::byte> file) {
+Bitmap readIco(std::span<const std::byte> file, std::int64_t enough) {
   ByteReader reader(file);
   reader.skip(4);
   std::vector<Entry> entries(reader.u16());
@@ -80,7 +80,8 @@ Bitmap readIco(std::span<const std::byte> file) {
   }
   reader.seek(best->offset);
   const auto icon = reader.take(best->size);
-  return icon.size() > 0 && icon[0] == std::byte{0x89} ? readPng(icon) : readColorsAndMask(icon);
+  return icon.size() > 0 && icon[0] == std::byte{0x89} ? readPng(icon, enough)
+                                                       : readColorsAndMask(icon);
 }
 
 }  // namespace platform

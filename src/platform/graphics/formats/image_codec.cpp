@@ -7,6 +7,7 @@
 #include <system_error>
 #include <vector>
 
+#include "platform/graphics/formats/bitmap_rows.h"
 #include "platform/graphics/formats/image_formats.h"
 #include "platform/graphics/metafile/metafile_picture.h"
 #include "platform/output_file.h"
@@ -16,22 +17,24 @@ namespace {
 
 using namespace std::string_view_literals;
 
-constexpr std::int64_t maximumPackedPixels = 250'000'000;
+constexpr std::int64_t maximumPackedPixels = 150'000'000;  // the largest paper at 300 dpi
 constexpr std::int64_t harmlessPixels = 1 << 20;
 constexpr std::uintmax_t largestFile = std::uintmax_t{1} << 31;
 
-Bitmap readMetafile(std::span<const std::byte> file) {
+Bitmap readMetafile(std::span<const std::byte> file, std::int64_t enough) {
   const MetafilePicture picture({file.begin(), file.end()});
   const Size size = picture.size();
   checkPackedSize(size.width, size.height, file.size(), anyPixelsPerByte);
-  return picture.toPixels(size);
+  Bitmap bitmap = picture.toPixels(BitmapRows::sizeFor(size, enough));
+  bitmap.setFileSize(size);
+  return bitmap;
 }
 
 constexpr std::string_view jpegStart = "\xFF\xD8\xFF";
 
 constexpr struct {
   std::string_view start;
-  Bitmap (*read)(std::span<const std::byte> file);
+  Bitmap (*read)(std::span<const std::byte> file, std::int64_t enough);
 } readers[] = {
     {"\x89PNG\r\n\x1A\n"sv, readPng},
     {jpegStart, readJpeg},
@@ -50,17 +53,18 @@ std::string_view textOf(std::span<const std::byte> file) {
   return {reinterpret_cast<const char*>(file.data()), file.size()};
 }
 
-Bitmap readPixels(std::span<const std::byte> file) {
+Bitmap readPixels(std::span<const std::byte> file, std::int64_t enough) {
   const std::string_view text = textOf(file);
   for (const auto& reader : readers) {
-    if (text.starts_with(reader.start)) return reader.read(file);
+    if (text.starts_with(reader.start)) return reader.read(file, enough);
   }
   throw ImageError(ImageError::Cause::unsupported, "The file is no picture of a known format.");
 }
 
-Bitmap decode(Bitmap (*read)(std::span<const std::byte>), std::span<const std::byte> file) {
+Bitmap decode(Bitmap (*read)(std::span<const std::byte>, std::int64_t),
+              std::span<const std::byte> file, std::int64_t enough) {
   try {
-    return read(file);
+    return read(file, enough);
   } catch (const std::bad_alloc&) {
   } catch (const std::length_error&) {
   }
@@ -85,10 +89,12 @@ void checkPackedSize(std::int64_t width, std::int64_t height, std::size_t fileLe
 
 bool isJpeg(std::span<const std::byte> file) { return textOf(file).starts_with(jpegStart); }
 
-Bitmap decodePixels(std::span<const std::byte> file) { return decode(readPixels, file); }
+Bitmap decodePixels(std::span<const std::byte> file) {
+  return decode(readPixels, file, wholePicture);
+}
 
-Bitmap decodeImage(std::span<const std::byte> file) {
-  return decode(MetafilePicture::recognises(file) ? readMetafile : readPixels, file);
+Bitmap decodeImage(std::span<const std::byte> file, std::int64_t enough) {
+  return decode(MetafilePicture::recognises(file) ? readMetafile : readPixels, file, enough);
 }
 
 std::vector<std::byte> readImageFile(const std::filesystem::path& file) {
@@ -103,7 +109,9 @@ std::vector<std::byte> readImageFile(const std::filesystem::path& file) {
   return bytes;
 }
 
-Bitmap loadImage(const std::filesystem::path& file) { return decodeImage(readImageFile(file)); }
+Bitmap loadImage(const std::filesystem::path& file, std::int64_t enough) {
+  return decodeImage(readImageFile(file), enough);
+}
 
 void encodeImage(const Bitmap& bitmap, ImageKind kind, const ByteSink& sink) {
   if (bitmap.empty()) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <filesystem>
 #include <span>
 #include <stdexcept>
@@ -25,11 +26,17 @@ class ImageError : public std::runtime_error {
 };
 
 // Reads BMP, ICO, PNG, JPEG, GIF (its first frame), TIFF, EMF and WMF; the content decides, not the
-// name. The bitmap's format tells whether the file has alpha. Files may come from strangers: every
-// size is checked before memory is taken, and compressed formats end at 250 million pixels.
+// name. The bitmap's format tells whether the file has alpha.
+//
+// Files may come from strangers, and a small one may claim to be huge. So every size is checked
+// before memory is taken, and a picture with more than `enough` pixels is shrunk while it is read:
+// Bitmap::fileSize() tells its own size. Compressed formats end at 150 million pixels, those that
+// can't be shrunk, and whole pictures, at 33 million.
+//
 // Throws ImageError, and loadImage also std::system_error when the file cannot be read.
-Bitmap loadImage(const std::filesystem::path& file);
-Bitmap decodeImage(std::span<const std::byte> file);
+constexpr std::int64_t wholePicture = INT64_MAX;
+Bitmap loadImage(const std::filesystem::path& file, std::int64_t enough = wholePicture);
+Bitmap decodeImage(std::span<const std::byte> file, std::int64_t enough = wholePicture);
 bool isJpeg(std::span<const std::byte> file);
 // For decodeImage, or for a MetafilePicture.
 std::vector<std::byte> readImageFile(const std::filesystem::path& file);

@@ -11,12 +11,13 @@
 namespace platform {
 
 // The formats behind image_codec.h. Readers throw ImageError; writers get no empty pictures.
-Bitmap readBmp(std::span<const std::byte> file);
-Bitmap readGif(std::span<const std::byte> file);
-Bitmap readIco(std::span<const std::byte> file);
-Bitmap readJpeg(std::span<const std::byte> file);
-Bitmap readPng(std::span<const std::byte> file);
-Bitmap readTiff(std::span<const std::byte> file);
+// `enough` is that of decodeImage().
+Bitmap readBmp(std::span<const std::byte> file, std::int64_t enough);
+Bitmap readGif(std::span<const std::byte> file, std::int64_t enough);
+Bitmap readIco(std::span<const std::byte> file, std::int64_t enough);
+Bitmap readJpeg(std::span<const std::byte> file, std::int64_t enough);
+Bitmap readPng(std::span<const std::byte> file, std::int64_t enough);
+Bitmap readTiff(std::span<const std::byte> file, std::int64_t enough);
 
 void writeBmp(const Bitmap& bitmap, const ByteSink& sink);
 void writeGif(const Bitmap& bitmap, const ByteSink& sink);

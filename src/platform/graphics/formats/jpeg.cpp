@@ -12,6 +12,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/graphics/formats/bitmap_rows.h"
 #include "platform/graphics/formats/image_formats.h"
 
 namespace platform {
@@ -21,6 +22,7 @@ namespace {
 constexpr int quality = 90;
 constexpr int mostScans = 200;               // of a progressive picture
 constexpr std::int64_t pixelsPerByte = 512;  // one bit for a block of 8 x 8
+constexpr long mostMemory = 256L << 20;      // a progressive picture is kept whole while it is read
 
 // libjpeg's state for reading or writing. It reports errors by a call that must not return.
 template <class State>
@@ -63,7 +65,7 @@ std::uint32_t colorOfInks(std::uint32_t inks) {
 
 }  // namespace
 
-Bitmap readJpeg(std::span<const std::byte> file) {
+Bitmap readJpeg(std::span<const std::byte> file, std::int64_t enough) {
   Codec<jpeg_decompress_struct> codec;
   jpeg_progress_mgr progress{};
   progress.progress_monitor = [](j_common_ptr state) {
@@ -74,32 +76,32 @@ Bitmap readJpeg(std::span<const std::byte> file) {
   codec.run(ImageError::Cause::truncated, [&] {
     jpeg_create_decompress(&codec);
     codec.progress = &progress;
+    codec.mem->max_memory_to_use = mostMemory;
     jpeg_mem_src(&codec, reinterpret_cast<const unsigned char*>(file.data()), file.size());
     jpeg_read_header(&codec, TRUE);
   });
   checkPackedSize(codec.image_width, codec.image_height, file.size(),
                   codec.arith_code ? anyPixelsPerByte : pixelsPerByte);
 
-  Bitmap bitmap(static_cast<int>(codec.image_width), static_cast<int>(codec.image_height),
-                Bitmap::Format::rgb);
+  BitmapRows rows({static_cast<int>(codec.image_width), static_cast<int>(codec.image_height)},
+                  Bitmap::Format::rgb, enough);
   const bool inks = codec.num_components == 4;
   codec.out_color_space = inks ? JCS_CMYK : JCS_EXT_BGRA;
+  const std::uint32_t flip = codec.saw_Adobe_marker ? 0 : 0xFFFFFFFF;
   codec.run(ImageError::Cause::truncated, [&] {
     jpeg_start_decompress(&codec);
     while (codec.output_scanline < codec.output_height) {
-      const int y = static_cast<int>(codec.output_scanline);
-      JSAMPROW row = reinterpret_cast<JSAMPROW>(bitmap.row(y));
+      std::uint32_t* const pixels = rows.row(static_cast<int>(codec.output_scanline));
+      JSAMPROW row = reinterpret_cast<JSAMPROW>(pixels);
       jpeg_read_scanlines(&codec, &row, 1);
+      if (inks) {
+        std::transform(pixels, pixels + codec.image_width, pixels,
+                       [flip](std::uint32_t pixel) { return colorOfInks(pixel ^ flip); });
+      }
     }
     jpeg_finish_decompress(&codec);
   });
-  if (inks) {
-    const std::uint32_t flip = codec.saw_Adobe_marker ? 0 : 0xFFFFFFFF;
-    std::uint32_t* pixels = bitmap.row(0);
-    const std::size_t count = std::size_t{codec.image_width} * codec.image_height;
-    std::transform(pixels, pixels + count, pixels,
-                   [flip](std::uint32_t pixel) { return colorOfInks(pixel ^ flip); });
-  }
+  Bitmap bitmap = rows.finish();
   if (codec.density_unit != 0 && codec.X_density > 0 && codec.Y_density > 0) {
     const double perInch = codec.density_unit == 2 ? 2.54 : 1;  // 2: dots per centimetre
     bitmap.setDpi(codec.X_density * perInch, codec.Y_density * perInch);

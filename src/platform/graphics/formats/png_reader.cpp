@@ -6,6 +6,8 @@
 #include <new>
 #include <string>
 
+#include "platform/graphics/formats/bitmap_rows.h"
+#include "platform/graphics/formats/byte_reader.h"
 #include "platform/graphics/formats/image_formats.h"
 #include "platform/graphics/formats/png_writer.h"
 
@@ -70,9 +72,21 @@ int askForBitmapRows(png_structp png, png_infop info) {
   return passes;
 }
 
+// libpng takes memory for what a chunk claims to be long, so each must lie within the file.
+void checkChunksBeforePixels(std::span<const std::byte> file) {
+  constexpr std::size_t signature = 8, checksum = 4;
+  ByteReader reader(file);
+  for (reader.skip(signature);;) {
+    const std::size_t length = __builtin_bswap32(reader.u32());
+    if (std::ranges::equal(reader.take(4), std::as_bytes(std::span("IDAT", 4)))) return;
+    reader.skip(length + checksum);
+  }
+}
+
 }  // namespace
 
-Bitmap readPng(std::span<const std::byte> bytes) {
+Bitmap readPng(std::span<const std::byte> bytes, std::int64_t enough) {
+  checkChunksBeforePixels(bytes);
   PngFile file(bytes);
   png_structp png = file.png;
   png_infop info = file.info;
@@ -83,20 +97,21 @@ Bitmap readPng(std::span<const std::byte> bytes) {
   checkPackedSize(width, height, bytes.size(), deflatedPixelsPerByte);
   const bool alpha = (png_get_color_type(png, info) & PNG_COLOR_MASK_ALPHA) != 0 ||
                      png_get_valid(png, info, PNG_INFO_tRNS) != 0;
-  Bitmap bitmap(static_cast<int>(width), static_cast<int>(height),
-                alpha ? Bitmap::Format::argb : Bitmap::Format::rgb);
+  const bool inOrder = png_get_interlace_type(png, info) == PNG_INTERLACE_NONE;
+  BitmapRows rows({static_cast<int>(width), static_cast<int>(height)},
+                  alpha ? Bitmap::Format::argb : Bitmap::Format::rgb,
+                  inOrder ? enough : wholePicture);
   file.run([&] {
     for (int passes = askForBitmapRows(png, info); passes > 0; --passes) {
-      for (int y = 0; y < bitmap.height(); ++y) {
-        png_read_row(png, reinterpret_cast<png_bytep>(bitmap.row(y)), nullptr);
+      for (std::uint32_t y = 0; y < height; ++y) {
+        std::uint32_t* const row = rows.row(static_cast<int>(y));
+        png_read_row(png, reinterpret_cast<png_bytep>(row), nullptr);
+        if (alpha && passes == 1) std::transform(row, row + width, row, premultiplied);
       }
     }
   });
 
-  if (alpha) {
-    std::uint32_t* pixels = bitmap.row(0);
-    std::transform(pixels, pixels + std::size_t{width} * height, pixels, premultiplied);
-  }
+  Bitmap bitmap = rows.finish();
   const double perMetreX = png_get_x_pixels_per_meter(png, info);
   const double perMetreY = png_get_y_pixels_per_meter(png, info);
   if (perMetreX > 0 && perMetreY > 0) bitmap.setDpi(perMetreX * 0.0254, perMetreY * 0.0254);

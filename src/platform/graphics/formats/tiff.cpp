@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/graphics/formats/bitmap_rows.h"
 #include "platform/graphics/formats/image_formats.h"
 
 namespace platform {
@@ -132,9 +133,34 @@ void readResolution(TIFF* tiff, Bitmap& bitmap) {
   if (unit != RESUNIT_NONE && x > 0 && y > 0) bitmap.setDpi(x * perInch, y * perInch);
 }
 
+// What is unpacked at once: the rows that the file packs together, or all when they must be turned
+// or mirrored. Tiles are taken whole, as libtiff mixes up grey ones with alpha when it cuts them.
+Size pieceSize(const TIFFRGBAImage& image) {
+  std::int64_t width = image.width;
+  std::uint32_t rows = image.height;
+  if (image.orientation == ORIENTATION_TOPLEFT && TIFFIsTiled(image.tif)) {
+    std::uint32_t tile = 0;
+    TIFFGetField(image.tif, TIFFTAG_TILEWIDTH, &tile);
+    TIFFGetField(image.tif, TIFFTAG_TILELENGTH, &rows);
+    if (tile == 0 || tile > INT32_MAX / 2) tiffEndsEarly();
+    width = (width + tile - 1) / tile * tile;
+  } else if (image.orientation == ORIENTATION_TOPLEFT) {
+    TIFFGetFieldDefaulted(image.tif, TIFFTAG_ROWSPERSTRIP, &rows);
+  }
+  rows = std::clamp<std::uint32_t>(rows, 1, image.height);
+  return BitmapRows::sizeFor({static_cast<int>(width), static_cast<int>(rows)}, wholePicture);
+}
+
+// libtiff gives 0xAABBGGRR, multiplied by alpha but for these.
+bool isGreyWithStraightAlpha(const TIFFRGBAImage& image) {
+  return image.alpha == EXTRASAMPLE_UNASSALPHA && image.bitspersample == 8 &&
+         (image.photometric == PHOTOMETRIC_MINISBLACK ||
+          image.photometric == PHOTOMETRIC_MINISWHITE);
+}
+
 }  // namespace
 
-Bitmap readTiff(std::span<const std::byte> file) {
+Bitmap readTiff(std::span<const std::byte> file, std::int64_t enough) {
   MemoryFile memory(file);
   const auto tiff = memory.open("r");
   if (!tiff) tiffEndsEarly();
@@ -149,17 +175,28 @@ Bitmap readTiff(std::span<const std::byte> file) {
   checkPackedSize(image.width, image.height, file.size(), pixelsPerByte(tiff.get()));
   checkPieces(tiff.get(), file.size());
 
-  Bitmap bitmap(static_cast<int>(image.width), static_cast<int>(image.height),
-                image.alpha != 0 ? Bitmap::Format::argb : Bitmap::Format::rgb);
+  const Size size{static_cast<int>(image.width), static_cast<int>(image.height)};
+  const Size piece = pieceSize(image);
+  std::vector<std::uint32_t> pixels(static_cast<std::size_t>(piece.width) * piece.height);
+  BitmapRows rows(size, image.alpha != 0 ? Bitmap::Format::argb : Bitmap::Format::rgb, enough);
   image.req_orientation = ORIENTATION_TOPLEFT;
-  std::uint32_t* pixels = bitmap.row(0);
-  if (!TIFFRGBAImageGet(&image, pixels, image.width, image.height) || memory.damaged())
-    tiffEndsEarly();
-  // libtiff gives 0xAABBGGRR, multiplied by alpha.
-  std::transform(pixels, pixels + std::size_t{image.width} * image.height, pixels,
-                 [](std::uint32_t pixel) {
-                   return (pixel & 0xFF00FF00) | (pixel & 0xFF) << 16 | (pixel >> 16 & 0xFF);
-                 });
+  image.width = static_cast<std::uint32_t>(piece.width);
+  const bool multiplied = !isGreyWithStraightAlpha(image);
+  for (int y = 0; y < size.height; ++y) {
+    if (y % piece.height == 0) {
+      const int height = std::min(piece.height, size.height - y);
+      image.row_offset = y;
+      if (!TIFFRGBAImageGet(&image, pixels.data(), piece.width, height) || memory.damaged()) {
+        tiffEndsEarly();
+      }
+    }
+    const std::uint32_t* const row = &pixels[std::size_t(y % piece.height) * piece.width];
+    std::transform(row, row + size.width, rows.row(y), [multiplied](std::uint32_t pixel) {
+      const Argb color = (pixel & 0xFF00FF00) | (pixel & 0xFF) << 16 | (pixel >> 16 & 0xFF);
+      return multiplied ? color : premultiplied(color);
+    });
+  }
+  Bitmap bitmap = rows.finish();
   readResolution(tiff.get(), bitmap);
   return bitmap;
 }

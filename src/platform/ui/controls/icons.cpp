@@ -177,7 +177,8 @@ void drawIcon(Graphics& graphics, const Theme& theme, Icon icon, const Rect& box
 }
 
 std::shared_ptr<const platform::Bitmap> loadPicture(const std::string& file) try {
-  return std::make_shared<platform::Bitmap>(platform::loadImage(file));
+  constexpr std::int64_t enough = 1 << 18;  // for a preview
+  return std::make_shared<platform::Bitmap>(platform::loadImage(file, enough));
 } catch (const platform::ImageError&) {
   return nullptr;
 } catch (const std::system_error&) {

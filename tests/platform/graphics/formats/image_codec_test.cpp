@@ -93,6 +93,27 @@ TEST(ImageCodec, KeepsAlphaOrPutsThePictureOnWhite) {
   }
 }
 
+TEST(ImageCodec, ShrinksWhatHasMorePixelsThanAreNeeded) {
+  constexpr int side = 3;  // of the squares, the last of which are cut
+  Bitmap large(50 * side + 1, 23 * side, Bitmap::Format::rgb);
+  Bitmap means(51, 23, Bitmap::Format::rgb);
+  for (int y = 0; y < large.height(); ++y) {
+    for (int x = 0; x < large.width(); ++x) {
+      large.setPixel(x, y, argb(255, x, y, (x + y) % side * 90));
+      const int middle = std::min(x / side * side + 1, 150);
+      means.setPixel(x / side, y / side, argb(255, middle, y / side * side + 1, 90));
+    }
+  }
+  for (const ImageKind kind : allKinds) {
+    SCOPED_TRACE(static_cast<int>(kind));
+    const Bitmap read = decodeImage(encode(large, kind), means.width() * means.height());
+    EXPECT_EQ(read.fileSize(), large.size());
+    ASSERT_EQ(read.size(), means.size());
+    const bool isExact = kind != ImageKind::jpeg && kind != ImageKind::gif;
+    EXPECT_LE(largestDifference(read, means), isExact ? 0 : 24);
+  }
+}
+
 TEST(ImageCodec, GifKeepsLargeAreasWhenThereAreTooManyColors) {
   Bitmap bitmap = chart(200, 200);
   for (int y = 0; y < 64; ++y) {
@@ -168,6 +189,8 @@ TEST(ImageCodec, ReadsAllKindsOfBmp) {
        "#rgww\nrrrgg\n"},
       {"runs of four bits", bmp({5, 1, 4, 2, colors}, {3, 0x12, 0, 2, 0, 0, 2, 0x33, 0, 1}),
        "rgrww\n"},
+      {"runs that fill up their rows",
+       bmp({5, 2, 8, 1, manyColors}, {5, 1, 3, 0, 0, 0, 8, 2, 0, 0, 0, 1}), "ggggg\nrrrrr\n"},
   };
   for (const auto& c : cases) EXPECT_EQ(dump(decodeImage(c.file)), c.picture) << c.what;
 }
@@ -238,6 +261,16 @@ TEST(ImageCodec, ReadsTiffOfOtherPrograms) {
   EXPECT_EQ(decodeImage(tiff({.packing = 32773}, 0xF9)).pixel(7, 7), 0xFFF9F9F9);
 }
 
+TEST(ImageCodec, ReadsTilesOfGreyWithAlpha) {
+  const ScratchFolder folder;
+  const std::string tiff = folder / "a.tif", png = folder / "a.png";
+  ASSERT_EQ(
+      outputOf("convert -size 37x20 gradient:#FFFC-#000C -rotate 90 -colorspace gray -depth 8 " +
+               png + " && convert " + png + " -define tiff:tile-geometry=16x16 " + tiff),
+      "");
+  EXPECT_LE(largestDifference(loadImage(tiff), loadImage(png)), 1);
+}
+
 TEST(ImageCodec, ReadsPngOfEveryDepthAlike) {
   const ScratchFolder folder;
   const Bitmap original = chart(40, 20);
@@ -259,8 +292,11 @@ TEST(ImageCodec, RefusesHostilePicturesQuicklyAndWithLittleMemory) {
     getrusage(RUSAGE_SELF, &usage);
     return usage.ru_maxrss;
   };
-  Bytes hugePng = encode(chart(8, 8), ImageKind::png);
+  const Bytes png = encode(chart(8, 8), ImageKind::png);
+  Bytes hugePng = png;
   for (const std::size_t at : {18, 22}) hugePng[at] = std::byte{0xEA};  // 59904 x 59904 or more
+  Bytes pngWithHugeText(png.begin(), png.begin() + 33);                 // behind the header
+  for (const char byte : "\x7F\0\0\0tEXta"sv) pngWithHugeText.push_back(std::byte(byte));
   const struct {
     const char* what;
     Bytes file;
@@ -272,6 +308,7 @@ TEST(ImageCodec, RefusesHostilePicturesQuicklyAndWithLittleMemory) {
        bmp({2, 1, 4, 2, std::vector<std::uint32_t>(16)}, {9, 0, 0, 1})},
       {"BMP with runs of 24 bits", bmp({1, 1, 24, 1}, {1, 0, 0, 1})},
       {"PNG that claims to be huge", hugePng},
+      {"PNG with a text that claims to be huge", pngWithHugeText},
       {"TIFF with a strip beyond the end", tiff({.stripStart = 5000}, 0)},
       {"TIFF with packed runs that are too long", tiff({.packing = 32773}, 0x81)},
       {"TIFF of 60000 x 60000", tiff({.width = 60000, .height = 60000, .packing = 4}, 0)},
