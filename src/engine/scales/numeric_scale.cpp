@@ -123,9 +123,10 @@ void YcNumericScale::drawSection(KlPainter& painter, const YcGraphSection& secti
 
   const KlNumericAxis& axis = *band.getNumericAxis();
   const auto& values = static_cast<const KlNumericSection&>(*section.getAxisSection());
+  // By the scale, as large values lie further out than any coordinate.
   const auto valueAt = [&](double at) {
-    const double share = (own.to - at) / std::max(own.length(), 1);
-    return std::lerp(double(shown->from), double(shown->to), std::clamp(share, 0.0, 1.0));
+    return std::clamp<double>(shown->from + (own.to - at) / values.getScale(), shown->from,
+                              shown->to);
   };
   const ValueStrip::Painted drawn{valueAt(y.to + 1.0), valueAt(y.from - 1.0)};
   const int32_t originY = own.to + axis.nValueToWorld(shown->from);
