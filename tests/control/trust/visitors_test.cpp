@@ -3,6 +3,7 @@
 
 #include <atomic>
 #include <cstdlib>
+#include <functional>
 #include <latch>
 #include <set>
 #include <thread>
@@ -50,15 +51,37 @@ TEST(Threads, EachOfManyVisitorsSeesWhatOneAloneWould) {
 
 // The leak sanitizer doesn't see what a table of the process still points to. Under a sanitizer
 // the heap isn't this one, and tells nothing.
-TEST(Visitors, LeaveNothingBehind) {
-  const auto heapAfter = [](int visitors) {
-    for (int i = 0; i < visitors; ++i) smallPlan();
+void expectNothingLeftBy(const std::function<void()>& work) {
+  const auto heapAfter = [&](int times) {
+    for (int i = 0; i < times; ++i) work();
     return ::mallinfo2().uordblks;
   };
   // The allocator's own caches fill by a few kilobytes more or less; no block is smaller than this.
   constexpr std::size_t smallestBlock = 32;
   const std::size_t before = heapAfter(20);
   EXPECT_LT(heapAfter(300), before + 300 * smallestBlock);
+}
+
+TEST(Visitors, LeaveNothingBehind) {
+  expectNothingLeftBy([] { smallPlan(); });
+}
+
+TEST(Visitors, MayEditAnOutlineForAsLongAsTheyLike) {
+  YcGantt chart(builtInWith("[Grouping]\nGroupingOn=YES"));
+  const auto insert = [&](int id, const char* code) {
+    chart.UpdateNodeRecord({std::to_string(id), "Task", march(id), march(id + 3), 3, 0, code});
+  };
+  const char* const codes[] = {"1", "1.1", "1.2", "1.2.1", "2", "2.1"};
+  for (int id = 0; id < 6; ++id) insert(id, codes[id]);
+  expectNothingLeftBy([&] {
+    chart.NodeByID("2").OutlineOutdent();
+    chart.NodeByID("2").OutlineIndent();
+    for (const int id : {3, 4}) {
+      chart.DeleteNodeRecord({std::to_string(id)});
+      insert(id, codes[id]);
+    }
+    chart.RenderPng();
+  });
 }
 
 // A server may be told to end while requests are answered: nothing that they read goes before them.

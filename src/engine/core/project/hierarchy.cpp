@@ -30,6 +30,9 @@ YcProjectNode& topAbove(const KlTree& tree, YcProjectNode& node) {
   return *top;
 }
 
+// The node above those that were cut out together. It goes with the last of them.
+bool isClipboard(const YcProjectNode& top) { return !top.getProject(); }
+
 bool isBeside(TreePlace place) { return place == TreePlace::before || place == TreePlace::after; }
 
 // The node that the place is seen from.
@@ -158,8 +161,7 @@ void insertNodeInTree(YcProjectNode& node, TreePlace place, YcProjectNode* refer
 void adoptLooseNodes(YcProject& project) {
   YcProjectNode& root = project.getRootNode();
   for (YcProjectNode* top : startNodesOf(project.getMainTree().graph(), nullptr)) {
-    const bool isClipboard = !top->getProject();
-    if (top != &root && !isClipboard) linkIntoTree(project, *top, TreePlace::lastChild, root);
+    if (top != &root && !isClipboard(*top)) linkIntoTree(project, *top, TreePlace::lastChild, root);
   }
 }
 
@@ -179,6 +181,9 @@ void removeNodeFromTree(YcProjectNode& node) {
   }
   project.getMainTree().removeNode(node);
   if (link) endTreeLink(project, *link);
+  if (parent && isClipboard(*parent) && tree.getNumSuc(parent) == 0) {
+    project.getMainTree().removeNode(*Ref<YcProjectNode>(parent));
+  }
 }
 
 void cutNodes(YcProject& project, std::span<YcProjectNode* const> nodes) {
