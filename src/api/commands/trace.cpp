@@ -1,6 +1,8 @@
 #include "api/commands/trace.h"
 
 #include <algorithm>
+#include <filesystem>
+#include <fstream>
 #include <iostream>
 #include <utility>
 
@@ -81,17 +83,30 @@ void CommandTrace::closeFor(int32_t client) {
   hasFiles_ = !files_.empty();
 }
 
+// A trace goes over an earlier one, but never over a user's file.
+static bool isOtherFile(const std::string& name, std::string_view startOfTraces) {
+  std::error_code failed;
+  if (!std::filesystem::is_regular_file(name, failed)) return false;
+  std::string start(startOfTraces.size(), '\0');
+  std::ifstream file(name, std::ios::binary);
+  file.read(start.data(), static_cast<std::streamsize>(start.size()));
+  return file.gcount() > 0 && start != startOfTraces;
+}
+
 void CommandTrace::open(int32_t client, const KlString& fileName) {
   const std::lock_guard guard(lock_);
   closeFor(client);
   if (!onePerClient && !files_.empty()) return;
 
-  std::ofstream file(fileName.toUtf8(), std::ios::binary);
   const ArchiveTexts texts{.startSign = std::string(version::product) + "-CTR-File\n",
                            .versionName = std::string(version::name) + " 1." + version::build,
                            .versionDate = std::string(version::date) + '\n',
                            .endSign = {}};
-  if (!(file << texts.startSign << texts.versionRecord() << std::flush)) {
+  std::ofstream file;
+  if (!isOtherFile(fileName.toUtf8(), texts.startSign)) {
+    file.open(fileName.toUtf8(), std::ios::binary);
+  }
+  if (!file.is_open() || !(file << texts.startSign << texts.versionRecord() << std::flush)) {
     fail(Result::cannotOpenFile, nullptr, "Error opening file " + fileName.toUtf8() + " !");
   }
   files_[client] = std::move(file);

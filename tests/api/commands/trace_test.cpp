@@ -56,6 +56,18 @@ TEST_F(Trace, RefusesWhatItCannotOpen) {
   EXPECT_TRUE(folder.names().empty());
 }
 
+TEST_F(Trace, GoesOverAnEarlierOneButOverNoOtherFile) {
+  for (const std::string earlier : {"", kTraceHead.c_str(), (kTraceHead + "calls").c_str()}) {
+    folder.write("file", earlier);
+    EXPECT_EQ(open(client, "file"), Result::ok) << earlier;
+    EXPECT_EQ(folder.read("file"), kTraceHead);
+    check(ycSetSystemAttr(client, SystemAttr::closeTrace, 0));
+  }
+  folder.write("file", "1;Survey");
+  EXPECT_EQ(open(client, "file"), Result::cannotOpenFile);
+  EXPECT_EQ(folder.read("file"), "1;Survey");
+}
+
 TEST_F(Trace, ThatIsSharedOutlivesItsClientAndIsClosedByAnother) {
   check(open(Client(), "shared"));
   ycPrintView(client, 5, 6);
