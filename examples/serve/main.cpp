@@ -130,12 +130,13 @@ bool listenUntil(httplib::Server& server, const sigset_t& signals) {
 int main(int count, char** arguments) try {
   const Options options = readOptions({arguments + 1, arguments + count});
   const sigset_t endingSignals = blockEndingSignals();
-  serve::Visitors visitors(makeChart);
-  serve::HttpServer server;
+  const bool isBehindProxy = !options.origin.empty();
+  serve::Visitors visitors(makeChart, isBehindProxy);
+  serve::HttpServer server(isBehindProxy);
   const int port = bind(server, options);
 
   std::vector origins{originOf(options.address, port), originOf("localhost", port)};
-  if (!options.origin.empty()) origins.insert(origins.begin(), options.origin);
+  if (isBehindProxy) origins.insert(origins.begin(), options.origin);
   serve::addRoutes(server, visitors, origins);
   std::cout << "The plan is at " << origins.front() << '/' << std::endl;
   return listenUntil(server, endingSignals) ? 0 : 1;

@@ -323,9 +323,10 @@ void addRoutes(httplib::Server& server, Visitors& visitors, std::vector<std::str
     response.status = kNoContent;
     if (findVisitor(visitors, request)) return;
     const bool secure = request.get_header_value("Origin").starts_with("https:");
-    response.set_header("Set-Cookie",
-                        "visitor=" + visitors.admit(std::chrono::steady_clock::now()) +
-                            "; HttpOnly; SameSite=Strict" + (secure ? "; Secure" : ""));
+    response.set_header(
+        "Set-Cookie",
+        "visitor=" + visitors.admit(request.remote_addr, std::chrono::steady_clock::now()) +
+            "; HttpOnly; SameSite=Strict" + (secure ? "; Secure" : ""));
   });
 
   server.Post("/saved", [&visitors](const Request& request, Response& response,

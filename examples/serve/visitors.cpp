@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -130,13 +131,17 @@ std::optional<Visitor::Input> Visitor::nextInput() {
   return std::move(next.input);
 }
 
-std::string Visitors::admit(Time now) {
+std::string Visitors::admit(const std::string& address, Time now) {
   const std::lock_guard lock(mutex_);
   endIdleVisits(now);
-  if (visits_.size() >= kMost)
+  if (visits_.size() >= kMost) endIdleVisits(now, kIdleWhileOthersWait);
+  const std::size_t ofAddress = std::ranges::count_if(
+      visits_, [&](const auto& one) { return one.second.address == address; });
+  if (visits_.size() >= kMost || ofAddress >= shareOfAddress_) {
     throw TooBusy("There are too many visitors. Please come back later.");
+  }
   const std::string cookie = randomCookie();
-  visits_.emplace(cookie, Visit{std::make_shared<Visitor>(makeChart_()), now});
+  visits_.emplace(cookie, Visit{std::make_shared<Visitor>(makeChart_()), address, now});
   return cookie;
 }
 
@@ -149,9 +154,8 @@ std::shared_ptr<Visitor> Visitors::find(const std::string& cookie, Time now) {
   return found->second.visitor;
 }
 
-void Visitors::endIdleVisits(Time now) {
-  std::erase_if(visits_,
-                [&](const auto& one) { return now - one.second.lastSeen >= kLongestIdle; });
+void Visitors::endIdleVisits(Time now, std::chrono::minutes longest) {
+  std::erase_if(visits_, [&](const auto& one) { return now - one.second.lastSeen >= longest; });
 }
 
 }  // namespace serve

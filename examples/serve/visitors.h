@@ -91,24 +91,31 @@ class Visitors {
  public:
   using Time = std::chrono::steady_clock::time_point;
   static constexpr std::size_t kMost = 32;
+  static constexpr std::size_t kShareOfAddress = 8;
   static constexpr std::chrono::minutes kLongestIdle{30};
+  static constexpr std::chrono::minutes kIdleWhileOthersWait{2};
 
-  explicit Visitors(std::function<gantt::YcGantt()> makeChart) : makeChart_(std::move(makeChart)) {}
+  // Behind a proxy all come from its address. Otherwise each address gets a share of the room.
+  Visitors(std::function<gantt::YcGantt()> makeChart, bool areBehindProxy)
+      : makeChart_(std::move(makeChart)),
+        shareOfAddress_(areBehindProxy ? kMost : kShareOfAddress) {}
 
   // Answers the cookie of a new one. TooBusy when there is no room.
-  std::string admit(Time now);
+  std::string admit(const std::string& address, Time now);
   // Null for a cookie that was never issued, and after too long a pause.
   std::shared_ptr<Visitor> find(const std::string& cookie, Time now);
 
  private:
   struct Visit {
     std::shared_ptr<Visitor> visitor;
+    std::string address;
     Time lastSeen;
   };
 
-  void endIdleVisits(Time now);
+  void endIdleVisits(Time now, std::chrono::minutes longest = kLongestIdle);
 
   const std::function<gantt::YcGantt()> makeChart_;
+  const std::size_t shareOfAddress_;
   std::mutex mutex_;
   std::map<std::string, Visit> visits_;
 };

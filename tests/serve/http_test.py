@@ -7,6 +7,7 @@ import os
 import resource
 import socket
 import subprocess
+import time
 import unittest
 import urllib.parse
 
@@ -14,6 +15,8 @@ from server import Server
 
 
 class Safety(unittest.TestCase):
+    address = "127.0.0.1"  # from which the requests come
+
     def setUp(self):
         self.serve()
 
@@ -24,7 +27,8 @@ class Safety(unittest.TestCase):
 
     def ask(self, method, path, body="", **headers):
         headers = {"Host": self.host, "Origin": "http://" + self.host, **headers}
-        connection = http.client.HTTPConnection(self.host, timeout=120)
+        connection = http.client.HTTPConnection(self.host, timeout=120,
+                                                source_address=(self.address, 0))
         self.addCleanup(connection.close)
         connection.request(method, path, body,
                            {name.replace("_", "-"): text for name, text in headers.items() if text})
@@ -82,9 +86,11 @@ class Safety(unittest.TestCase):
 
     def test_visitors_are_apart_and_limited(self):
         made_up = "visitor=" + "1" * 32
-        cookies = [self.visit(Cookie=made_up) for _ in range(32)]
+        cookies = []
+        for self.address in "127.0.0.2", "127.0.0.3", "127.0.0.4", "127.0.0.5":
+            cookies += [self.visit(Cookie=made_up) for _ in range(8)]
+            self.assertEqual(self.ask("POST", "/visit").status, 503)
         self.assertEqual(len({made_up, *cookies}), 33)
-        self.assertEqual(self.ask("POST", "/visit").status, 503)
         self.assertEqual(self.ask("POST", "/visit", Cookie="a=b; " + cookies[0]).status, 204)
 
         before = self.picture(cookies[0])
@@ -92,6 +98,24 @@ class Safety(unittest.TestCase):
         click_on_bar = "gantt.cmd=click&gantt.x=510&gantt.y=93"
         self.assertTrue(self.picture(cookies[0], click_on_bar) != before)
         self.assertTrue(self.picture(cookies[1]) == before)
+
+    def test_slow_connections_keep_nobody_waiting(self):
+        def keep_waiting(addresses):
+            for address in addresses * 20:
+                connection = socket.create_connection(tuple(self.host.split(":")),
+                                                      source_address=(address, 0))
+                self.addCleanup(connection.close)
+                connection.sendall(b"GET / HTTP/1.1\r\n")
+
+        def time_of_answer():
+            start = time.monotonic()
+            self.assertEqual(self.ask("GET", "/").status, 200)
+            return time.monotonic() - start
+
+        keep_waiting(["127.0.0.2"])
+        self.assertLess(time_of_answer(), 2)
+        keep_waiting(["127.0.0.3", "127.0.0.4", "127.0.0.5", "127.0.0.6"])
+        self.assertLess(time_of_answer(), 5)
 
     def test_no_head_is_endless_and_no_reply_is_multiplied(self):
         ranges = self.ask("GET", "/", Range="bytes=" + ",".join(["0-"] * 100))

@@ -10,16 +10,24 @@ namespace {
 using namespace std::chrono_literals;
 
 TEST(Visitors, AnIdleOneMakesRoom) {
-  Visitors visitors([] { return gantt::YcGantt(); });
+  Visitors visitors([] { return gantt::YcGantt(); }, /*areBehindProxy=*/true);
   const Visitors::Time start;
   std::vector<std::string> cookies;
-  while (cookies.size() < Visitors::kMost) cookies.push_back(visitors.admit(start));
-  EXPECT_TRUE(visitors.find(cookies[0], start + 29min));
-  EXPECT_THROW(visitors.admit(start + 29min), TooBusy);
+  while (cookies.size() < Visitors::kMost) cookies.push_back(visitors.admit("proxy", start));
+  EXPECT_TRUE(visitors.find(cookies[0], start + 1min));
+  EXPECT_THROW(visitors.admit("proxy", start + 1min), TooBusy);
 
-  visitors.admit(start + 30min);
-  EXPECT_TRUE(visitors.find(cookies[0], start + 30min));
-  EXPECT_FALSE(visitors.find(cookies[1], start + 30min));
+  visitors.admit("proxy", start + 2min);
+  EXPECT_TRUE(visitors.find(cookies[0], start + 2min));
+  EXPECT_FALSE(visitors.find(cookies[1], start + 2min));
+}
+
+TEST(Visitors, NoAddressTakesAllTheRoom) {
+  Visitors visitors([] { return gantt::YcGantt(); }, /*areBehindProxy=*/false);
+  const Visitors::Time now;
+  for (std::size_t i = 0; i < Visitors::kShareOfAddress; ++i) visitors.admit("10.0.0.1", now);
+  EXPECT_THROW(visitors.admit("10.0.0.1", now), TooBusy);
+  EXPECT_NO_THROW(visitors.admit("10.0.0.2", now));
 }
 
 TEST(VisitorThreads, AVisitMayEndWithinADialog) {
