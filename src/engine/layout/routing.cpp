@@ -20,7 +20,7 @@ namespace {
 
 YcStructNode* chartNodeAt(const YcProjectLink& link, LinkEnd end, const YcChart& chart) {
   const YcProjectNode* const node = link.getEnd(end);
-  return node ? node->findChartNode(chart) : nullptr;
+  return node ? node->findChartNodeForLinks(chart) : nullptr;
 }
 
 // Notes that the link is to be shown. False when it has to wait.
@@ -47,7 +47,7 @@ Ref<YcUnqLinkSect> makeHead(ClassId kind, KlSystem* system) {
 
 // In the structures that the choice names, as the node's chart sees them.
 LinkList linksOfNode(YcStructNode& node, const Rerouting& which) {
-  YcProjectNode* const owner = projectNodeOf(node);
+  YcProjectNode* const owner = nodeWithLinksAt(node);
   YcProject* const project = node.getChart()->getProject();
   if (!owner || !project) return {};
   LinkList links;

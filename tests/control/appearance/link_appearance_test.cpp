@@ -74,6 +74,39 @@ TEST(LinkAppearance, ALinkShowsOverTheBarsThatItCrossesAndLeavesThemThePress) {
   EXPECT_EQ(clicked, "2link");
 }
 
+TEST(LinkAppearance, ALinkBetweenParentsShowsAtTheBarsThatTheyHave) {
+  for (const auto routing :
+       {YcLinkRoutingType::ycLRTOrthogonal, YcLinkRoutingType::ycLRTOrthogonalDistinguishable}) {
+    YcGantt chart;
+    chart.SetSize(1000, 250);
+    chart.InsertNodeRecord({"1", "Design", march(1), march(6), 5, 0, "1"});
+    chart.InsertNodeRecord({"2", "Drawings", march(1), march(6), 5, 0, "1.1"});
+    chart.InsertNodeRecord({"3", "Building", march(15), march(20), 5, 0, "2"});
+    chart.InsertNodeRecord({"4", "Walls", march(15), march(20), 5, 0, "2.1"});
+    chart.InsertLinkRecord({"1", "3"});
+    links(chart).SetLineColor(0xFFFF0000);
+    links(chart).SetRoutingType(routing);
+    const auto right = [&] {  // the arrow touches the third bar
+      const auto box = Png(chart.RenderPng()).boxOf(0xFF0000, {0, 0, 1000, 250});
+      return box ? box->Right : 0;
+    };
+    const int before = right();
+    EXPECT_GT(before, 0);
+    chart.GroupNodes(true);
+    EXPECT_NEAR(right(), before, 8) << "a summary bar has tips";
+    chart.UpdateNodeRecord({"4", "Walls", march(18), march(23), 5, 0, "2.1"});
+    EXPECT_GT(right(), before + 20);
+    chart.SetSummaryBarsVisible(-1, false);
+    EXPECT_EQ(right(), 0) << "no bars";
+    chart.SetSummaryBarsVisible(-1, true);
+    EXPECT_GT(right(), before + 20);
+    chart.GroupNodes(false);
+    EXPECT_GT(right(), 0);
+    chart.DeleteNodeRecord({"3"});
+    EXPECT_EQ(right(), 0);
+  }
+}
+
 TEST(LinkAppearance, IgnoresWhatIsNoSymbol) {
   YcGantt chart;
   for (const int symbol : {-1, 223}) {

@@ -16,6 +16,7 @@
 #include "foundation/core/boxes.h"
 #include "foundation/logic/tree.h"
 #include "foundation/tables/handle_table.h"
+#include "vocabulary/stand_in.h"
 
 namespace api {
 namespace {
@@ -235,6 +236,7 @@ constexpr AttributeRows kNodeRows = attributes({
           return node.getProject() ? node.getProject()->getFixedPosition(node) : 0;
         }),
 
+    sets<&YcProjectNode::standFor>(kStandsFor),
     sets<addToStructure>(NodeAttr::addToStructure),
     sets<removeFromStructure>(NodeAttr::removeFromStructure),
 

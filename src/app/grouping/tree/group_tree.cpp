@@ -12,6 +12,7 @@
 #include "app/grouping/tree/walk.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
+#include "vocabulary/stand_in.h"
 
 namespace app {
 namespace {
@@ -170,7 +171,9 @@ void GroupTree::touch(GroupEntry& entry) {
 
 GfNode& GroupTree::provideSummaryNode(RyBarGroup& group) {
   if (!group.getSummaryNode()) {
-    groupsBySummaryNode_[&group.summaryBar().createSummaryNode(project())] = &group;
+    GfNode& node = group.summaryBar().createSummaryNode(project());
+    node.set(kStandsFor, group.getNode());
+    groupsBySummaryNode_[&node] = &group;
   }
   return *group.getSummaryNode();
 }

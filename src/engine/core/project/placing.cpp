@@ -25,7 +25,7 @@ namespace {
 
 // In all structures, as its chart shows them.
 LinkList linksOf(const YcStructNode& chartNode) {
-  const YcProjectNode* const node = projectNodeOf(chartNode);
+  const YcProjectNode* const node = nodeWithLinksAt(chartNode);
   if (!node || !node->getProject()) return {};
   LinkList links;
   for (const YcStructure* structure : node->getProject()->getStructures()) {

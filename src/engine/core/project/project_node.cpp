@@ -12,11 +12,11 @@
 #include "engine/core/project/stored_forms.h"
 #include "engine/graph/legend.h"
 #include "engine/layers/compound.h"
-#include "foundation/axis/notches.h"
-#include "foundation/core/boxes.h"
+#include "engine/netchart/net/net_node.h"
 #include "engine/netchart/tree/tree_chart.h"
 #include "engine/netchart/tree/tree_node.h"
-#include "engine/netchart/net/net_node.h"
+#include "foundation/axis/notches.h"
+#include "foundation/core/boxes.h"
 
 namespace engine {
 namespace {
@@ -53,12 +53,27 @@ YcProjectNode::YcProjectNode(KlSystem* system, NodeKind kind)
 }
 
 YcProjectNode::~YcProjectNode() noexcept {
+  standFor(nullptr);
+  if (standIn_) standIn_->standFor(nullptr);
   for (const Ref<YcStructNode>& chartNode : chartNodes_) {
     if (YcAreaObject* const body = chartNode->getCompoundObject()) body->setOwner(nullptr);
   }
 }
 
 YcProject* YcProjectNode::getProject() const { return YcProject::of(*this); }
+
+void YcProjectNode::standFor(YcProjectNode* node) {
+  if (node == standsFor_ || node == this) return;
+  if (standsFor_) standsFor_->standIn_ = nullptr;
+  standsFor_ = node;
+  if (!node) return;
+  if (node->standIn_) node->standIn_->standsFor_ = nullptr;
+  node->standIn_ = this;
+}
+
+YcStructNode* YcProjectNode::findChartNodeForLinks(const YcChart& chart) const {
+  return (standIn_ && !isShownIn(chart) ? *standIn_ : *this).findChartNode(chart);
+}
 
 YcStructNode* YcProjectNode::findChartNode(const YcChart& chart) const {
   for (const Ref<YcStructNode>& chartNode : chartNodes_) {
@@ -215,6 +230,12 @@ void YcProjectNode::fields(Fields& f) {
 YcProjectNode* projectNodeOf(const YcStructNode& chartNode) {
   const YcAreaObject* const body = chartNode.getCompoundObject();
   return body ? dynamic_cast<YcProjectNode*>(body->getOwner()) : nullptr;
+}
+
+YcProjectNode* nodeWithLinksAt(const YcStructNode& chartNode) {
+  YcProjectNode* const node = projectNodeOf(chartNode);
+  YcProjectNode* const other = node ? node->standsFor_ : nullptr;
+  return other && !other->isShownIn(*chartNode.getChart()) ? other : node;
 }
 
 }  // namespace engine

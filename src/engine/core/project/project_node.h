@@ -40,6 +40,10 @@ class YcProjectNode : public ProjectItem {
   // Its subtree or cluster is hidden in it there.
   bool isCollapsedIn(const YcChart& chart) const;
 
+  // While a chart does not show `node`, its links start and end at this one there.
+  void standFor(YcProjectNode* node);
+  YcStructNode* findChartNodeForLinks(const YcChart& chart) const;
+
   void showData() override;
 
   // A new value also reaches those bars that had the old one; the others have one of their own.
@@ -66,12 +70,15 @@ class YcProjectNode : public ProjectItem {
   int16_t treeLevel = 0;
   uint8_t callerState = 0;  // kept and saved for the caller
 
-
  private:
   Ref<YcStructNode> newChartNode(YcChart& chart);
   void copySettingsTo(YcProjectNode& target) const;
 
+  friend YcProjectNode* nodeWithLinksAt(const YcStructNode& chartNode);
+
   OneOrMany<Ref<YcStructNode>> chartNodes_;
+  YcProjectNode* standsFor_ = nullptr;  // these two name each other
+  YcProjectNode* standIn_ = nullptr;
   NodeKind kind_;
   BandMarking bandMarking_ = BandMarking::none;
   bool interruptible_ = true;
@@ -79,5 +86,7 @@ class YcProjectNode : public ProjectItem {
 
 // The project node that a chart node stands for.
 YcProjectNode* projectNodeOf(const YcStructNode& chartNode);
+// That whose links are drawn there.
+YcProjectNode* nodeWithLinksAt(const YcStructNode& chartNode);
 
 }  // namespace engine
