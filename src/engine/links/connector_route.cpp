@@ -66,11 +66,22 @@ void spreadTopPorts(Connection& connection) {
   end.point.x = end.stub.x = std::min(end.point.x + shift, chart.getRaster().getWidth());
 }
 
+// Bars that follow each other in a row too closely for two stubs: the arrow lies over the first
+// one.
+bool areNeighbours(const ConnectionEnd& start, const ConnectionEnd& end) {
+  return start.row == end.row && start.point.y == end.point.y && sideOfEnd(start) == Side::right &&
+         sideOfEnd(end) == Side::left && start.point.x <= end.point.x && end.stub.x < start.stub.x;
+}
+
 // False when nothing is to be seen of the link.
 bool prepareForCorridor(Connection& connection) {
   auto& [start, end] = connection;
   if (start.rowHidden && end.rowHidden && start.point.y == end.point.y) return false;
   spreadTopPorts(connection);
+  if (areNeighbours(start, end)) {
+    start.stub = start.point;
+    end.stub = end.point;
+  }
   if (start.point.x - end.stub.x < kLeastWayBack && start.point.y == start.stub.y &&
       start.port->getSymbolType(LinkEnd::start) == 0) {
     start.stub = start.point;
