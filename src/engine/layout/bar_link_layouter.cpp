@@ -1,8 +1,14 @@
 #include "engine/layout/bar_link_layouter.h"
 
+#include <algorithm>
+#include <cstdlib>
+
 #include "engine/core/bars/bar_node.h"
 #include "engine/core/chart/chart.h"
+#include "engine/core/project/project_link.h"
+#include "engine/core/project/project_node.h"
 #include "engine/layers/compound.h"
+#include "engine/layers/layer_definition.h"
 #include "engine/layout/link_tracks.h"
 #include "engine/links/chart_link.h"
 #include "engine/links/connector_route.h"
@@ -48,19 +54,12 @@ std::optional<Terminal> terminalAt(YcPort& port) {
   return Terminal{*layerPort, *point};
 }
 
-// The sub-band in which links run along the edge of a row.
-YcBand* ensureRowTrack(YcBand& row, int32_t y) {
-  const int32_t offset = y - row.getCenter();
-  for (const Ref<YcBand>& band : row.subBands()) {
-    const auto* const track = dynamic_cast<const YcGraphObjBand*>(band.get());
-    if (track && track->trackOffset == offset) return band.get();
-  }
-  const auto track = make<YcGraphObjBand>(row.getChart(), Axis::row, BandType::link);
-  track->trackOffset = offset;
-  row.insertSubBand(*track, Placement::atEnd);
-  const int32_t half = row.getChart()->getLinkTrackWidth() / 2;
-  track->setSpan({y - half, y + half});
-  return track.get();
+bool liesBarBetween(PointWd start, PointWd end, const YcChart& chart) {
+  const auto [left, right] = std::minmax(start.x, end.x);
+  if (right - left < 2) return false;
+  const RectWd line{left + 1, start.y, right - 1, start.y};
+  const Hit hit = chart.getRaster().identify(line, {.rowsOnly = true});
+  return dynamic_cast<const YcProjectNode*>(hit.owner) != nullptr;
 }
 
 // With one track or none; nothing for ports that lie otherwise.
@@ -69,7 +68,8 @@ std::optional<BandPath> shortPath(const Terminal& start, const Terminal& end) {
   const int sign = start.sign();
   const bool facing = sign != end.sign();
   if (start.point.y == end.point.y) {
-    if (!facing || sign * (end.point.x - start.point.x) < 0) return {};
+    const bool leadsThere = facing && sign * (end.point.x - start.point.x) >= 0;
+    if (!leadsThere || liesBarBetween(start.point, end.point, *start.port.getChart())) return {};
     return BandPath{&start.port.ensurePortBand()};
   }
   const bool endIsFurtherOut = sign * (end.trackX() - start.trackX()) >= 0;
@@ -77,6 +77,20 @@ std::optional<BandPath> shortPath(const Terminal& start, const Terminal& end) {
   const Terminal& turning = !facing && endIsFurtherOut ? end : start;
   return BandPath{&start.port.ensurePortBand(), turning.makeTrack(start.point.y, end.point.y),
                   &end.port.ensurePortBand()};
+}
+
+// From above or below a bar straight to the height of a side, where nothing lies in between.
+std::optional<BandPath> bentPath(const Terminal& start, const Terminal& end) {
+  if (start.atSide() || !end.atSide()) return {};
+  const int32_t x = start.point.x;
+  const int32_t tolerance = start.port.getChart()->getLinkTrackWidth() / 2;
+  const bool leadsOn = start.sign() * (end.point.y - start.point.y) > 0;
+  const Span y{std::min(start.point.y, end.point.y), std::max(start.point.y, end.point.y)};
+  if (!leadsOn || std::abs(x - end.trackX()) > tolerance ||
+      !isFreeForTrack(*start.port.getColumn(), x, y)) {
+    return {};
+  }
+  return BandPath{start.makeTrack(y.from, y.to), &end.port.ensurePortBand()};
 }
 
 // From a track at each end to the edge of the start's row.
@@ -88,8 +102,10 @@ BandPath pathAlongRowEdge(const Terminal& start, const Terminal& end) {
                                                                 : Side::top;
   YcBand& row = *start.port.getRow();
   const int32_t y = corridorAtEdge(row, edge);
-  BandPath path{start.makeTrack(start.point.y, y), ensureRowTrack(row, y),
-                end.makeTrack(y, end.point.y)};
+  YcBand* const first = start.makeTrack(start.point.y, y);
+  YcBand* const last = end.makeTrack(y, end.point.y);
+  const auto [left, right] = std::minmax({first->getCenter(), last->getCenter()});
+  BandPath path{first, &ensureRowTrack(row, edge, {left, right}, start.port), last};
   if (start.atSide()) path.insert(path.begin(), &start.port.ensurePortBand());
   if (end.atSide()) path.push_back(&end.port.ensurePortBand());
   return path;
@@ -112,6 +128,46 @@ void laySections(YcLinkInfo& info, const BandPath& path) {
   head.insertIntoRaster(path.front());
 }
 
+bool hasPort(const YcStructNode& node, PortCode code) {
+  return std::ranges::any_of(node.getPorts(), [&](auto& port) { return port->getCode() == code; });
+}
+
+bool isSymbol(const YcStructNode& node) {
+  const auto* const bar = dynamic_cast<const YcBarNode*>(&node);
+  const YcLayerDef* const layer = bar ? bar->getEndLayerDef(LinkEnd::start) : nullptr;
+  return layer && layer->isSymbol();
+}
+
+// Near that end of the bar, where the line to the edge of the row is clear of other links. All
+// links that leave the end use one port.
+PortCode findFreePort(const YcStructNode& node, const RectWd& box, PortCode wanted) {
+  YcBand* const row = node.getRow();
+  YcBand* const column = node.getColumn();
+  if (!row || !column || wanted.offset() == 0) return wanted;
+  if (isSymbol(node)) return PortCode(wanted.side());
+
+  constexpr double innermost = 1 / 3.0;  // nearer to the middle it could be either end's
+  const YcChart& chart = *node.getChart();
+  const double half = std::max(widthOf(box) / 2.0, 1.0);
+  const double usual = std::max(1 - chart.getPortSymbolSize() / half, innermost);
+  const double step = chart.getLinkTrackWidth() / half;
+  const int32_t edge = corridorAtEdge(*row, wanted.side());
+  const int32_t side = wanted.side() == Side::top ? box.y1 : box.y2;
+  const Span line{std::min(side, edge), std::max(side, edge)};
+  const auto codeAt = [&](double place) {
+    const double offset = wanted.offset() < 0 ? -place : place;
+    return PortCode(wanted.side(), static_cast<int>(offset * PortCode::maxOffset));
+  };
+  for (const int steps : {0, -1, 1, -2, 2}) {
+    const double place = usual + steps * step;
+    if (place < innermost || place > 1) continue;
+    const PortCode code = codeAt(place);
+    const double x = (box.x1 + box.x2) / 2.0 + half * code.offset() / PortCode::maxOffset;
+    if (hasPort(node, code) || isFreeForTrack(*column, static_cast<int32_t>(x), line)) return code;
+  }
+  return codeAt(usual);
+}
+
 }  // namespace
 
 RectWd YcBarLinkLayouter::getNodeBox(const YcStructNode& node) const {
@@ -124,11 +180,47 @@ YcLayerDef* YcBarLinkLayouter::getUsualLayer(const YcStructNode& node, LinkEnd e
   return bar ? bar->getEndLayerDef(end) : nullptr;
 }
 
+// Links on bands leave a bar above or below and enter it at a side, so that no two ends meet.
+PortCode YcBarLinkLayouter::choosePortCode(const YcLinkInfo& info, LinkEnd end,
+                                           const std::vector<PortCode>& codes) const {
+  const PortCode usual = YcLinkLayouter::choosePortCode(info, end, codes);
+  if (info.link.getLinkKind() != RoutingKind::bands) return usual;
+  if (end == LinkEnd::start) {
+    const YcStructNode& node = *info.start.node;
+    return usual.isTopOrBottom() ? findFreePort(node, getNodeBox(node), usual) : usual;
+  }
+  const auto atSide = [](PortCode code) { return !code.isTopOrBottom(); };
+  const auto side = std::ranges::find_if(codes, atSide);
+  return side == codes.end() ? usual : *side;
+}
+
+// The shorter ones first, which lie closer to their bars; the longer ones then pass outside.
+void YcBarLinkLayouter::routeBatch(YcChart& chart, std::vector<RoutingQueue::Request> requests) {
+  const auto rowsPassed = [&](const RoutingQueue::Request& request) {
+    const YcProjectLink* const link = request.link->getProjectLink();
+    const auto rowAt = [&](LinkEnd end) {
+      const YcProjectNode* const node = link ? link->getEnd(end) : nullptr;
+      const YcStructNode* const shown = node ? node->findChartNodeForLinks(chart) : nullptr;
+      const YcBand* const row = shown ? shown->getRow() : nullptr;
+      return row ? chart.getRaster().getBandIndex(*row->getRootBand()) : 0;
+    };
+    return std::abs(rowAt(LinkEnd::start) - rowAt(LinkEnd::end));
+  };
+  std::vector<std::pair<int, RoutingQueue::Request>> byLength;
+  for (RoutingQueue::Request& request : requests) {
+    byLength.emplace_back(rowsPassed(request), std::move(request));
+  }
+  std::ranges::stable_sort(byLength, {}, [](const auto& entry) { return entry.first; });
+  for (std::size_t i = 0; i < requests.size(); ++i) requests[i] = std::move(byLength[i].second);
+  YcLinkLayouter::routeBatch(chart, std::move(requests));
+}
+
 void YcBarLinkLayouter::route(YcLinkInfo& info) {
   const std::optional<Terminal> start = terminalAt(*info.start.port);
   const std::optional<Terminal> end = terminalAt(*info.end.port);
   if (!start || !end) return;
-  const std::optional<BandPath> path = shortPath(*start, *end);
+  std::optional<BandPath> path = shortPath(*start, *end);
+  if (!path) path = bentPath(*start, *end);
   laySections(info, path ? *path : pathAlongRowEdge(*start, *end));
 }
 

@@ -15,7 +15,10 @@ class YcBarLinkLayouter final : public YcLinkLayouter {
  private:
   RectWd getNodeBox(const YcStructNode& node) const override;
   YcLayerDef* getUsualLayer(const YcStructNode& node, LinkEnd end) const override;
+  PortCode choosePortCode(const YcLinkInfo& info, LinkEnd end,
+                          const std::vector<PortCode>& codes) const override;
   void route(YcLinkInfo& info) override;
+  void routeBatch(YcChart& chart, std::vector<RoutingQueue::Request> requests) override;
 };
 
 }  // namespace engine

@@ -34,7 +34,7 @@ void connectPorts(YcLinkInfo& info) {
 }
 
 YcStructNode* drawnNodeOf(const YcProjectNode* node, const YcChart& chart) {
-  YcStructNode* const chartNode = node ? node->findChartNode(chart) : nullptr;
+  YcStructNode* const chartNode = node ? node->findChartNodeForLinks(chart) : nullptr;
   return chartNode && chartNode->isShown() ? chartNode : nullptr;
 }
 
@@ -59,7 +59,7 @@ void YcLinkLayouter::routeNow(YcLinkInfo info) {
   YcChartLink& link = info.link;
   const KeepEmptiedBands keep(link.getChart()->getRaster());
   for (const LinkEnd end : bothEnds) {
-    info.at(end).code = choosePortCode(info, end);
+    info.at(end).code = findPortCode(info, end);
     link.setPortCode(end, info.at(end).code);
   }
   if (assignPorts(info)) {
@@ -80,18 +80,20 @@ YcLinkType* YcLinkLayouter::getTypeOf(const YcChartLink& link) const {
   return link.getOwnLinkType();
 }
 
-PortCode YcLinkLayouter::choosePortCode(YcLinkInfo& info, LinkEnd end) const {
+PortCode YcLinkLayouter::findPortCode(const YcLinkInfo& info, LinkEnd end) const {
   const YcLinkType* const type = info.link.isPortFixed(end) ? nullptr : getTypeOf(info.link);
   const std::vector<PortCode> codes = type ? type->getCodes(end) : std::vector<PortCode>();
   if (codes.empty()) return info.link.getPortCode(end);
-  if (codes.size() > 1) {
-    const RectWd own = getNodeBox(*info.at(end).node);
-    const RectWd other = getNodeBox(*info.at(opposite(end)).node);
-    for (const PortCode code : codes) {
-      if (looksAt(code.side(), own, other)) return code.withoutTolerance();
-    }
-  }
-  return codes.front().withoutTolerance();
+  return (codes.size() > 1 ? choosePortCode(info, end, codes) : codes.front()).withoutTolerance();
+}
+
+PortCode YcLinkLayouter::choosePortCode(const YcLinkInfo& info, LinkEnd end,
+                                        const std::vector<PortCode>& codes) const {
+  const RectWd own = getNodeBox(*info.at(end).node);
+  const RectWd other = getNodeBox(*info.at(opposite(end)).node);
+  const auto looks = [&](PortCode code) { return looksAt(code.side(), own, other); };
+  const auto found = std::ranges::find_if(codes, looks);
+  return found == codes.end() ? codes.front() : *found;
 }
 
 bool YcLinkLayouter::assignPorts(YcLinkInfo& info) {

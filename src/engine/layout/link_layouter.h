@@ -24,6 +24,7 @@ struct YcLinkInfo {
   RouteWishes wishes = {};
 
   End& at(LinkEnd which) { return which == LinkEnd::start ? start : end; }
+  const End& at(LinkEnd which) const { return which == LinkEnd::start ? start : end; }
 };
 
 // Gives links their ports and their paths. Links that join their ports directly need no more than
@@ -55,6 +56,9 @@ class YcLinkLayouter : public KlObject, public KlRObj {
   virtual RectWd getNodeBox(const YcStructNode& node) const;
   // The layer of a node at which those links start or end that name none.
   virtual YcLayerDef* getUsualLayer(const YcStructNode&, LinkEnd) const { return nullptr; }
+  // One of the ports that the link's type allows, of which there are several.
+  virtual PortCode choosePortCode(const YcLinkInfo& info, LinkEnd end,
+                                  const std::vector<PortCode>& codes) const;
   // Builds the chain of sections between the two ports, or none. The old one is gone.
   virtual void route(YcLinkInfo& info) = 0;
   // The type that chooses the ports which a link has not fixed; null leaves them as they are.
@@ -68,7 +72,7 @@ class YcLinkLayouter : public KlObject, public KlRObj {
 
  private:
   // The link's own code, unless it leaves the choice to a link type.
-  PortCode choosePortCode(YcLinkInfo& info, LinkEnd end) const;
+  PortCode findPortCode(const YcLinkInfo& info, LinkEnd end) const;
   void routeNow(YcLinkInfo info);
   void routeWaitingLinks(YcChart& chart);
 };

@@ -1,13 +1,24 @@
 #include "engine/layout/link_tracks.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <utility>
+#include <vector>
 
+#include "engine/core/bars/sub_rows.h"
 #include "engine/core/chart/chart.h"
+#include "engine/layers/compound.h"
+#include "engine/links/band_lines.h"
+#include "engine/links/connector_route.h"
+#include "engine/links/unique_section.h"
 #include "engine/raster/bands/bar_bands.h"
 #include "engine/raster/bands/time_band.h"
+#include "engine/raster/raster.h"
 
 namespace engine {
 namespace {
+
+constexpr int32_t kRowTrackDistance = 105;
 
 // From the leftmost track in its way on, past every one that the new track would touch.
 int32_t findFreeCenter(const std::vector<Span>& taken, int32_t center, int32_t half, bool left) {
@@ -23,6 +34,9 @@ int32_t findFreeCenter(const std::vector<Span>& taken, int32_t center, int32_t h
   return center;
 }
 
+// Lines that end close to each other would look like one; and their corners are no part of them.
+Span withCorners(Span range, int32_t half) { return {range.from - 2 * half, range.to + 2 * half}; }
+
 // Looks at a stretch around the center that grows until the search ends well inside of it. Those
 // that found no room lie at the edges of the band: there they are in nobody's way to it, and only
 // in that of a track that begins there.
@@ -33,11 +47,112 @@ int32_t findFreeCenter(YcTimeBand& band, Span range, int32_t center, int32_t hal
   for (int64_t reach = 1000 + 20 * int64_t{half};; reach *= 4) {
     const Span x{std::max(limited(center - reach), inner.from),
                  std::min(limited(center + reach), inner.to)};
-    const int32_t found =
-        findFreeCenter(band.tracks().placesTaken(band, x, range), center, half, left);
+    const int32_t found = findFreeCenter(
+        band.tracks().placesTaken(band, x, withCorners(range, half)), center, half, left);
     const bool isInside = std::abs(int64_t{found} - center) + 4 * half < reach;
     if (isInside || reach > band.extent() + 4 * int64_t{half}) return found;
   }
+}
+
+// From good to bad: nothing, a bar that is crossed, and one along whose edge the line would run.
+enum class InTheWay { nothing, bar, edgeOfBar };
+
+// Looks beside the middle, where links come in.
+InTheWay findInRow(YcBand& row, int32_t x, Span range, int32_t half) {
+  constexpr int32_t aside = 60;
+  const int32_t y = row.getCenter() - aside;
+  if (!range.contains(y)) return InTheWay::nothing;
+  const Hit hit = row.identifyAll({x - half, y, x + half, y + 1}, Depth::own);
+  const auto* const bar = dynamic_cast<const YcCompoundObj*>(hit.object);
+  if (!bar) return InTheWay::nothing;
+  const RectWd box = bar->getLayerBox();
+  const bool isAtEdge = std::min(std::abs(x - box.x1), std::abs(x - box.x2)) <= half;
+  return isAtEdge ? InTheWay::edgeOfBar : InTheWay::bar;
+}
+
+// Links that pass many rows cross bars anywhere, and don't ask.
+InTheWay findInTheWay(const YcTimeBand& band, int32_t x, Span range, int32_t half) {
+  constexpr int32_t longest = 20'000;
+  if (range.length() > longest) return InTheWay::nothing;
+  InTheWay worst = InTheWay::nothing;
+  for (YcBand* const row : band.getRaster().getBandsIn(Axis::row, range)) {
+    const std::vector<YcGraphObjBand*> subRows = subRowsOf(*row);
+    if (subRows.empty()) worst = std::max(worst, findInRow(*row, x, range, half));
+    for (YcBand* const subRow : subRows) {
+      worst = std::max(worst, findInRow(*subRow, x, range, half));
+    }
+  }
+  return worst;
+}
+
+// The best of the free places nearby.
+int32_t findClearCenter(YcTimeBand& band, Span range, int32_t center, int32_t half, bool left) {
+  constexpr int places = 4;
+  int32_t place = findFreeCenter(band, range, center, half, left);
+  std::pair best{findInTheWay(band, place, range, half), place};
+  for (int i = 1; i < places && best.first != InTheWay::nothing; ++i) {
+    place = findFreeCenter(band, range, place + (left ? -2 : 2) * half, half, left);
+    if (const InTheWay here = findInTheWay(band, place, range, half); here < best.first) {
+      best = {here, place};
+    }
+  }
+  return best.second;
+}
+
+using RowTracks = std::vector<YcGraphObjBand*>;
+
+RowTracks collectTracks(const YcBand& row) {
+  RowTracks tracks;
+  for (const Ref<YcBand>& band : row.subBands()) {
+    auto* const track = dynamic_cast<YcGraphObjBand*>(band.get());
+    if (track && track->trackOffset != YcGraphObjBand::noTrackOffset) tracks.push_back(track);
+  }
+  return tracks;
+}
+
+// Its line would lie too close to one at that distance from the row's centre.
+bool isNear(const YcGraphObjBand& track, int32_t offset) {
+  return std::abs(int64_t{track.trackOffset} - offset) < kRowTrackDistance;
+}
+
+bool isSharedWith(YcLinkSection& section, const YcPort& port) {
+  return std::ranges::all_of(section.collectUniqueSections(), [&](const YcUnqLinkSect* link) {
+    return link->getStartPort() == &port;
+  });
+}
+
+bool isFreeFor(const YcGraphObjBand& track, Span range, const YcPort& port) {
+  constexpr int crowded = 32;  // to look at more would take long
+  if (track.getObjectCount() > crowded) return false;
+  const int32_t corners = track.getChart()->getLinkTrackWidth();
+  for (YcGraphObject* const object : track.objects()) {
+    auto* const section = dynamic_cast<YcLinkSection*>(object);
+    if (!section) continue;
+    const Line line = section->getEndPoints();
+    const Span taken = along(rectAround(line.start, line.end), Axis::x);
+    const bool meets = overlaps(range, {taken.from - corners, taken.to + corners});
+    if (meets && !isSharedWith(*section, port)) return false;
+  }
+  return true;
+}
+
+// Where links can run between the edge of a row and the bar of the port, from the outermost line
+// on.
+std::vector<int32_t> linesAlongEdge(const YcBand& row, Side edge, const YcPort& port) {
+  constexpr std::size_t most = 8;
+  const YcBand& whole = *row.getRootBand();
+  const RectWd box = port.getNode()->getInnerBox();
+  const bool above = edge == Side::top;
+  const int32_t bar = above ? box.y1 : box.y2;
+  const int32_t outwards = above ? -kRowTrackDistance : kRowTrackDistance;
+  // Clear of the links that run along the edge of the next row.
+  const int32_t limit = (above ? whole.from() : whole.to()) - outwards / 2;
+  const int32_t corridor = corridorAtEdge(row, edge);
+  std::vector<int32_t> lines{above ? std::max(corridor, limit) : std::min(corridor, limit)};
+  while (lines.size() < most && (lines.back() - bar) / (outwards / 2) >= 3) {
+    lines.push_back(lines.back() - outwards);
+  }
+  return lines;
 }
 
 }  // namespace
@@ -49,12 +164,42 @@ YcBarSubColumnBand& createLinkTrack(YcBand& timeBand, int32_t x, int32_t offset,
   int32_t center = x + offset;
   auto* const times = dynamic_cast<YcTimeBand*>(&timeBand);
   if (times && search != TrackSearch::none) {
-    center = findFreeCenter(*times, range, center, half, search == TrackSearch::left);
+    center = findClearCenter(*times, range, center, half, search == TrackSearch::left);
   }
   center = std::max(timeBand.from(), std::min(center, timeBand.to()));
 
   const auto track = make<YcBarSubColumnBand>(chart, x, center - x);
   timeBand.insertSubBand(*track, Placement::atEnd);
+  return *track;
+}
+
+bool isFreeForTrack(YcBand& timeBand, int32_t x, Span range) {
+  auto* const times = dynamic_cast<YcTimeBand*>(&timeBand);
+  const int32_t half = timeBand.getChart()->getLinkTrackWidth() / 2;
+  const Span near{x - 3 * half + 1, x + half - 1};
+  return !times || (times->tracks().placesTaken(*times, near, withCorners(range, half)).empty() &&
+                    findInTheWay(*times, x, range, half) != InTheWay::edgeOfBar);
+}
+
+YcBand& ensureRowTrack(YcBand& row, Side edge, Span range, const YcPort& port) {
+  const RowTracks tracks = collectTracks(row);
+  const std::vector<int32_t> lines = linesAlongEdge(row, edge, port);
+  const auto free = std::ranges::find_if(lines, [&](int32_t y) {
+    return std::ranges::all_of(tracks, [&](const YcGraphObjBand* track) {
+      return !isNear(*track, y - row.getCenter()) || isFreeFor(*track, range, port);
+    });
+  });
+  const int32_t y = free == lines.end() ? lines.front() : *free;
+  const int32_t offset = y - row.getCenter();
+  const auto present =
+      std::ranges::find_if(tracks, [&](const auto* track) { return isNear(*track, offset); });
+  if (present != tracks.end()) return **present;
+
+  const auto track = make<YcGraphObjBand>(row.getChart(), Axis::row, BandType::link);
+  track->trackOffset = offset;
+  row.insertSubBand(*track, Placement::atEnd);
+  const int32_t half = row.getChart()->getLinkTrackWidth() / 2;
+  track->setSpan({y - half, y + half});
   return *track;
 }
 

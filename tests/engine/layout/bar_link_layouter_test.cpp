@@ -1,5 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <optional>
+#include <random>
+
 #include "support/link_scene.h"
 #include "vocabulary/layouter.h"
 
@@ -33,10 +37,10 @@ TEST(BarLinkLayouter, LaysLinksOnTracks) {
        {{5500, 1350},
         {5680, 1350},
         {5740, 1410},
-        {5740, 1640},
-        {5680, 1700},
-        {5320, 1700},
-        {5260, 1760},
+        {5740, 1588},
+        {5680, 1648},
+        {5320, 1648},
+        {5260, 1708},
         {5260, 1990},
         {5320, 2050},
         {5500, 2050}}},
@@ -60,7 +64,7 @@ TEST(BarLinkLayouter, LaysLinksOnTracks) {
        7600,
        kBottom,
        kTop,
-       {{5050, 1540}, {5050, 1720}, {5110, 1780}, {7240, 1780}, {7300, 1840}, {7300, 2020}}},
+       {{5050, 1540}, {5050, 1668}, {5110, 1728}, {7240, 1728}, {7300, 1788}, {7300, 2020}}},
   };
   for (const auto& c : cases) {
     const LinkScene scene;
@@ -147,6 +151,69 @@ TEST_F(BarLinkLayouterTest, ALinkTypeChoosesTheSidesThatLookAtEachOther) {
   link.set(ChartLinkAttr::startPortFixed, true).set(ChartLinkAttr::startPort, kTop);
   check(ycRouteLink(scene.client, scene.chart, link, 0));
   EXPECT_EQ(scene.pathOf(link).front(), (canvas::PointWd{5050, 1240}));
+}
+
+// The stretch that two paths have in common; crossings don't count.
+std::optional<canvas::PointWd> findCommonLine(const Path& a, const Path& b) {
+  const auto common = [](int32_t a1, int32_t a2, int32_t b1, int32_t b2) {
+    return std::min(std::max(a1, a2), std::max(b1, b2)) >
+           std::max(std::min(a1, a2), std::min(b1, b2));
+  };
+  for (std::size_t i = 1; i < a.size(); ++i) {
+    for (std::size_t j = 1; j < b.size(); ++j) {
+      const auto [a1, a2, b1, b2] = std::tie(a[i - 1], a[i], b[j - 1], b[j]);
+      const bool upright = a1.x == a2.x && b1.x == b2.x && a1.x == b1.x;
+      const bool level = a1.y == a2.y && b1.y == b2.y && a1.y == b1.y;
+      if (upright && common(a1.y, a2.y, b1.y, b2.y)) return a1;
+      if (level && common(a1.x, a2.x, b1.x, b2.x)) return a1;
+    }
+  }
+  return {};
+}
+
+TEST(BarLinkLayouter, LinksShareALineOnlyWhereTheyLeaveOrEnterOneEndOfABar) {
+  enum End { start, finish };
+  struct Link {
+    int from, to;
+    End leaves, enters;
+    Object<LinkAttr> link;
+  };
+  constexpr int bars = 14, links = 20;
+  for (unsigned seed = 1; seed <= 20; ++seed) {
+    std::mt19937 random(seed);
+    const auto below = [&](int limit) { return static_cast<int>(random() % limit); };
+    const LinkScene scene(bars);
+    std::vector<Object<NodeAttr>> nodes;
+    for (int lane = 1; lane <= bars; ++lane) {
+      const int32_t x = 5000 + 600 * below(6);  // many start on one day
+      nodes.push_back(scene.bar(lane, x, x + 600 * (1 + below(3))));
+    }
+    std::vector<Link> all;
+    for (int i = 0; i < links; ++i) {
+      const int from = below(bars), to = (from + 1 + below(bars - 1)) % bars;
+      const End leaves = below(3) ? finish : start, enters = below(3) ? start : finish;
+      const auto type = scene.project.create<LinkTypeAttr>(LayouterKind::linkType);
+      for (const int port : {503, 501}) {
+        type.set(LinkTypeAttr::addStartPort, leaves == finish ? port : -port);
+      }
+      type.set(LinkTypeAttr::addEndPort, enters == finish ? kRight : kLeft);
+      const auto link = scene.link(nodes[from], nodes[to], RoutingKind::bands);
+      link.set(ChartLinkAttr::linkType, type);
+      check(ycRouteLink(scene.client, scene.chart, link, 0));
+      all.push_back({from, to, leaves, enters, link});
+    }
+    for (const Link& a : all) {
+      for (const Link& b : all) {
+        const bool haveOneStart = a.from == b.from && a.leaves == b.leaves;
+        const bool haveOneEnd = a.to == b.to && a.enters == b.enters;
+        if (haveOneStart || haveOneEnd) continue;
+        const Path first = scene.pathOf(a.link), second = scene.pathOf(b.link);
+        EXPECT_FALSE(findCommonLine(first, second))
+            << "seed " << seed << ": " << testing::PrintToString(first) << " and "
+            << testing::PrintToString(second);
+      }
+    }
+  }
 }
 
 }  // namespace
