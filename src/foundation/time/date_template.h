@@ -48,7 +48,7 @@ struct DatePatterns {
   std::u16string shortDate;
   std::u16string time;
 
-  // The short date is that of the user's locale; in the plain one it follows the language.
+  // Those of the user's locale; in the plain one, by the language.
   static DatePatterns usualIn(Language language);
 };
 

@@ -12,7 +12,6 @@
 #include "app/model/links/link.h"
 #include "app/model/records/chart_objects.h"
 #include "app/model/records/logic_module.h"
-#include "app/model/records/record_writer.h"
 #include "app/model/records/records.h"
 #include "app/settings/client.h"
 #include "wrapper/chart.h"
@@ -64,12 +63,14 @@ ChartFixture::ChartFixture(const Texts& texts) : messenger_(holder.getMessenger(
 ChartFixture::~ChartFixture() { view.onEvent = nullptr; }
 
 RyLogicNode* ChartFixture::addNode(const RecordValue& values) {
-  return static_cast<RyLogicNode*>(project_->insertRecord(TableKind::mainData, values));
+  if (!project_->addDataToRecord(TableKind::mainData, values)) return nullptr;
+  return static_cast<RyLogicNode*>(project_->insertRecord(TableKind::mainData));
 }
 
 RyLink* ChartFixture::addLink(TextView predecessor, TextView successor, TextView type, int lag) {
   const FieldValues values{Text(predecessor), Text(successor), Text(type), lag};
-  return static_cast<RyLink*>(project_->insertRecord(TableKind::relation, values));
+  if (!project_->addDataToRecord(TableKind::relation, values)) return nullptr;
+  return static_cast<RyLink*>(project_->insertRecord(TableKind::relation));
 }
 
 void ChartFixture::load(const std::vector<Task>& tasks, const std::vector<Link>& links) {
@@ -79,16 +80,13 @@ void ChartFixture::load(const std::vector<Task>& tasks, const std::vector<Link>&
 }
 
 RyLogicNode* ChartFixture::updateNode(const RecordValue& values) {
-  RyDataRecordCollection& nodes =
-      *project_->records().getRecordCollectionByContext(TableKind::mainData);
-  const RyNode* const record =
-      RecordWriter(chart()).refreshRecord(nodes, values, RecordWriter::Needs::chartObject).record;
-  return record ? record->getLogicNode() : nullptr;
+  return static_cast<RyLogicNode*>(project_->getLogicModule().refreshRecord(
+      TableKind::mainData, RyNodeStatus::update, values, chart()));
 }
 
 void ChartFixture::deleteNode(TextView id) {
-  if (RyLogicNode* const node = findNode(id))
-    RecordWriter(chart()).deleteObjectAtLast(*node->getRecord());
+  project_->getLogicModule().refreshRecord(TableKind::mainData, RyNodeStatus::remove,
+                                           FieldValues{Text(id)}, chart());
 }
 
 RyLogicNode* ChartFixture::findNode(TextView id) const {

@@ -49,14 +49,11 @@ RyNode* DataFixture::add(int table, const RecordValue& value) {
 }
 
 bool DataFixture::update(int table, const RecordValue& value) {
-  return RecordWriter(chart())
-      .refreshRecord(records(table), value, RecordWriter::Needs::record)
-      .done;
+  return RecordWriter(chart()).refreshDataRecord(records(table), RyNodeStatus::update, value).done;
 }
 
 bool DataFixture::remove(int table, const RecordValue& value) {
-  RyNode* const record = RecordWriter(chart()).findRecord(records(table), value);
-  return record && RecordWriter(chart()).deleteObjectAtLast(*record);
+  return RecordWriter(chart()).refreshDataRecord(records(table), RyNodeStatus::remove, value).done;
 }
 
 bool DataFixture::change(RyNode& record, int field, const FieldValue& value) {
