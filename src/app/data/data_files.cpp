@@ -183,7 +183,7 @@ bool withFileErrorsShown(const Work& work) {
 
 }  // namespace
 
-// The records are entered when all are read: a date in a key is then spelled as at any other time.
+// The records are entered when all are read: a file that breaks off with an error enters none.
 bool readDataFile(RyDataTableHandler& tables, GfProject& project) {
   LoadReport report;
   std::vector<ReadRecord> records;

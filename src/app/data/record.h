@@ -35,9 +35,6 @@ enum class NodeFlag : uint32_t {
 };
 VOCABULARY_FLAGS(NodeFlag);
 
-// What is to happen to the record that a value names.
-enum class RyNodeStatus { update = 1, remove = 4 };
-
 // Why a record was refused: the last error of the view.
 enum class DataError {
   none = 0,

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "app/base/dates/date_time.h"
+#include "app/data/field_dates.h"
 #include "wrapper/project.h"
 
 namespace app {
@@ -12,8 +13,7 @@ namespace {
 
 using std::chrono::local_seconds;
 
-constexpr uint32_t kSecondsPerDay = 86400;
-constexpr uint32_t kLastEngineDay = UINT32_MAX / kSecondsPerDay - 1;  // the last whole one
+constexpr uint32_t kLastEngineDay = UINT32_MAX / 86400 - 1;  // the last whole one
 constexpr int kSavedDecimals = 6;
 
 bool isWholeType(DataFieldType type) {
@@ -22,6 +22,10 @@ bool isWholeType(DataFieldType type) {
 
 bool isDecimalType(DataFieldType type) {
   return type == DataFieldType::fixedPoint || type == DataFieldType::decimal;
+}
+
+bool isNumeric(DataFieldType type) {
+  return isWholeType(type) || isDecimalType(type) || type == DataFieldType::floatingPoint;
 }
 
 // Without blanks, and without a percent sign behind it.
@@ -49,6 +53,11 @@ std::optional<Number> numberOf(TextView text) {
   const auto [stop, error] = std::from_chars(digits.data(), end, number);
   if (error != std::errc() || stop != end || !std::isfinite(number)) return std::nullopt;
   return number;
+}
+
+bool isNumberOf(DataFieldType type, TextView text) {
+  return isWholeType(type) ? isWholeNumber(text) && numberOf<int>(bareNumber(text))
+                           : numberOf<double>(bareNumber(text)).has_value();
 }
 
 // The shortest text that reads back as this number.
@@ -80,66 +89,20 @@ Text withImpliedPoint(TextView text, int decimals) {
   return withoutLeadingZeros(number);
 }
 
-// Takes the next run of digits off the front.
-std::optional<int> takeNumber(TextView& text) {
-  const auto start = std::ranges::find_if(text, isDigit);
-  if (start == text.end()) return std::nullopt;
-  const auto end = std::find_if_not(start, text.end(), isDigit);
-  const int number = toInt({start, end});
-  text = {end, text.end()};
-  return number;
-}
-
-// Whether a date that was written back says what was read, as far as both go. A year may have got
-// its century.
-bool haveSameNumbers(TextView read, TextView written) {
-  while (const std::optional<int> before = takeNumber(read)) {
-    const std::optional<int> after = takeNumber(written);
-    if (after && *after != *before && *after % 100 != *before) return false;
-  }
-  return true;
-}
-
-// "10/3/27" is no "YYYY-MM-DD": neither its year nor its separators are.
-bool hasYearElsewhere(TextView text, TextView format) {
-  if (!format.starts_with(u"YYYY") || format.size() == 4) return false;
-  const auto end = std::ranges::find_if_not(text, isDigit);
-  return end - text.begin() < 3 && end != text.end() && *end != format[4];
-}
-
 local_seconds originOf(const GfClient& client) {
   return std::chrono::local_days(std::chrono::year(client.get(ClientAttr::originYear)) / 1 / 1);
 }
 
 }  // namespace
 
-RecordTransfer::RecordTransfer(GfProject& project)
-    : project_(project), client_(*project.getClient()) {}
-
-RecordTransfer::~RecordTransfer() {
-  if (clientsFormat_ && format_ != *clientsFormat_) {
-    client_.set(ClientAttr::dateFormat, *clientsFormat_);
-  }
+RecordTransfer::RecordTransfer(const GfProject& project) : origin_(originOf(*project.getClient())) {
+  constexpr int kUsualOrigin = 1901;
+  const int year = project.getClient()->get(ClientAttr::originYear);
+  firstYear_ = year == kUsualOrigin ? 1950 : year;
 }
-
-// A format that the engine can't read dates by counts as the standard one.
-void RecordTransfer::useDateFormatOf(const GqDefinitionField& field) {
-  if (!clientsFormat_) {
-    quiet_.emplace(client_);
-    clientsFormat_ = format_ = client_.get(ClientAttr::dateFormat);
-  }
-  const TextView format = field.dateFormat.empty() ? kDefaultDateFormat : field.dateFormat;
-  if (format == format_) return;
-  format_ = format;
-  if (client_.set(ClientAttr::dateFormat, format) != Result::ok) {
-    client_.set(ClientAttr::dateFormat, kDefaultDateFormat);
-  }
-}
-
-local_seconds RecordTransfer::origin() const { return originOf(client_); }
 
 const GqDefinitionField* RecordTransfer::copyInterfaceRecordToDataContainer(
-    const GqTableInfo& table, const CsvRow& values, GfDataContainer& record) {
+    const GqTableInfo& table, const CsvRow& values, GfDataContainer& record) const {
   const GqDefinitionField* unreadable = nullptr;
   auto text = values.begin();
   for (auto field = table.fields().begin(); field != table.fields().end() && text != values.end();
@@ -157,88 +120,56 @@ const GqDefinitionField* RecordTransfer::copyInterfaceRecordToDataContainer(
 }
 
 std::optional<RecordTransfer::Stored> RecordTransfer::convertText(const GqDefinitionField& field,
-                                                                  TextView text) {
-  switch (field.type) {
-    case DataFieldType::integer:
-      return withoutLeadingZeros(text);
-    case DataFieldType::decimal:
-      return withImpliedPoint(text, field.decimals);
-    case DataFieldType::floatingPoint:
-      if (trim(text).empty()) return Text();
-      return numberOf<double>(bareNumber(text));
-    case DataFieldType::dateTime:
-      if (trim(text).empty()) return Text();
-      return convertDateText(field, trim(text));
-    default:
-      return Text(text);
+                                                                  TextView text) const {
+  const TextView bare = trim(text);
+  if (field.type == DataFieldType::dateTime) {
+    if (bare.empty()) return Text();
+    const auto date = readFieldDate(bare, field.dateFormat, firstYear_);
+    return date ? convertDate(*date) : std::nullopt;
   }
-}
-
-// The engine moves a date outside of its time base to the first or last day of that, and lets 61
-// minutes pass. So the date is written back and compared; but midnight has two spellings.
-std::optional<RecordTransfer::Stored> RecordTransfer::convertDateText(
-    const GqDefinitionField& field, TextView text) {
-  useDateFormatOf(field);
-  if (hasYearElsewhere(text, format_)) return std::nullopt;
-  if (!scratch_) scratch_ = std::make_unique<GfSetDataContainer>(project_);
-  if (!scratch_->writeEntry(0, text, EntryCode::dateText)) return std::nullopt;
-  const uint32_t seconds = scratch_->readSecondsEntry(0).value_or(0);
-  if (seconds == 0) return std::nullopt;
-
-  if (!haveSameNumbers(text, scratch_->readEntry(0).value_or(Text()))) {
-    const uint32_t local = scratch_->readSecondsEntry(0, EntryCode::localSeconds).value_or(0);
-    const uint32_t day = local / kSecondsPerDay;
-    if (local % kSecondsPerDay != 0 || day <= 1 || day >= kLastEngineDay) return std::nullopt;
-  }
-  return Time{seconds, EntryCode::seconds};
+  if (!isNumeric(field.type)) return Text(text);
+  if (bare.empty()) return Text();
+  if (!isNumberOf(field.type, bare)) return std::nullopt;
+  if (field.type == DataFieldType::floatingPoint) return numberOf<double>(bareNumber(bare));
+  return field.type == DataFieldType::decimal ? withImpliedPoint(bare, field.decimals)
+                                              : withoutLeadingZeros(bare);
 }
 
 std::optional<RecordTransfer::Stored> RecordTransfer::convertDate(local_seconds date) const {
-  const local_seconds first = origin();
-  if (date <= first || date >= first + std::chrono::days(kLastEngineDay + 1)) return std::nullopt;
-  return Time{static_cast<uint32_t>((date - first).count()), EntryCode::localSeconds};
+  if (date <= origin_ || date >= origin_ + std::chrono::days(kLastEngineDay + 1)) {
+    return std::nullopt;
+  }
+  return ClockTime{static_cast<uint32_t>((date - origin_).count())};
 }
 
 std::optional<RecordTransfer::Stored> RecordTransfer::convert(const GqDefinitionField& field,
-                                                              const FieldValue& value) {
-  const bool isNumeric = isWholeType(field.type) || isDecimalType(field.type) ||
-                         field.type == DataFieldType::floatingPoint;
+                                                              const FieldValue& value) const {
   if (std::holds_alternative<std::monostate>(value)) return Text();
-
-  if (const Text* const text = std::get_if<Text>(&value)) {
-    if (!isNumeric) return convertText(field, *text);
-    const TextView number = trim(*text);
-    const bool fits = number.empty() ||
-                      (isWholeType(field.type) ? isWholeNumber(number)
-                                               : numberOf<double>(bareNumber(number)).has_value());
-    return fits ? convertText(field, number) : std::nullopt;
-  }
+  if (const Text* const text = std::get_if<Text>(&value)) return convertText(field, *text);
 
   if (const local_seconds* const date = std::get_if<local_seconds>(&value)) {
     if (field.type == DataFieldType::dateTime) return convertDate(*date);
-    return isNumeric ? std::nullopt : std::optional<Stored>(toDisplayText(value));
+    return isNumeric(field.type) ? std::nullopt : std::optional<Stored>(toDisplayText(value));
   }
 
   const int* const whole = std::get_if<int>(&value);
   const double number = whole ? *whole : std::get<double>(value);
   if (field.type == DataFieldType::dateTime || !std::isfinite(number)) return std::nullopt;
   if (field.type == DataFieldType::floatingPoint) return number;
-  if (isWholeType(field.type) && number != std::trunc(number)) return std::nullopt;
-  return toDisplayText(value);
+  Text text = toDisplayText(value);
+  if (isWholeType(field.type) && !isNumberOf(field.type, text)) return std::nullopt;
+  return text;
 }
 
 void RecordTransfer::copyRecord(const GqTableInfo& table, const GfDataContainer& source,
-                                GfDataContainer& record) {
-  const local_seconds foreignOrigin = originOf(*source.getClient());
+                                GfDataContainer& record) const {
+  const RecordTransfer foreign(dynamic_cast<const GfProject&>(*source.getParent()));
   for (const GqDefinitionField& field : table.fields()) {
     switch (EntryKind{source.readNumberEntry(field.id, EntryCode::kind).value_or(0)}) {
       case EntryKind::time: {
-        const uint32_t seconds =
-            source.readSecondsEntry(field.id, EntryCode::localSeconds).value_or(0);
-        const std::optional<Stored> date =
-            seconds == 0 ? std::nullopt
-                         : convertDate(foreignOrigin + std::chrono::seconds(seconds));
-        if (date) store(record, field.id, *date);
+        const std::optional<local_seconds> date = foreign.dateIn(source, field.id);
+        const std::optional<Stored> own = date ? convertDate(*date) : std::nullopt;
+        if (own) store(record, field.id, *own);
         break;
       }
       case EntryKind::integer:
@@ -255,8 +186,8 @@ void RecordTransfer::copyRecord(const GqTableInfo& table, const GfDataContainer&
 }
 
 void RecordTransfer::store(GfDataContainer& record, int field, const Stored& value) {
-  if (const Time* const time = std::get_if<Time>(&value)) {
-    record.writeSecondsEntry(field, time->seconds, time->code);
+  if (const ClockTime* const time = std::get_if<ClockTime>(&value)) {
+    record.writeSecondsEntry(field, time->localSeconds, EntryCode::localSeconds);
   } else if (const double* const number = std::get_if<double>(&value)) {
     record.writeDoubleEntry(field, *number);
   } else {
@@ -264,12 +195,18 @@ void RecordTransfer::store(GfDataContainer& record, int field, const Stored& val
   }
 }
 
+std::optional<local_seconds> RecordTransfer::dateIn(const GfDataContainer& record,
+                                                    int field) const {
+  const uint32_t seconds = record.readSecondsEntry(field, EntryCode::localSeconds).value_or(0);
+  return seconds == 0 ? std::nullopt : std::optional(origin_ + std::chrono::seconds(seconds));
+}
+
 FieldValue RecordTransfer::load(const GqDefinitionField& field,
                                 const GfDataContainer& record) const {
   const EntryKind kind{record.readNumberEntry(field.id, EntryCode::kind).value_or(0)};
   if (kind == EntryKind::time && field.type == DataFieldType::dateTime) {
-    const uint32_t seconds = record.readSecondsEntry(field.id, EntryCode::localSeconds).value_or(0);
-    return seconds == 0 ? FieldValue() : origin() + std::chrono::seconds(seconds);
+    const std::optional<local_seconds> date = dateIn(record, field.id);
+    return date ? FieldValue(*date) : FieldValue();
   }
   Text text = kind == EntryKind::number
                   ? toDisplayText(record.readDoubleEntry(field.id).value_or(0))
@@ -285,18 +222,20 @@ FieldValue RecordTransfer::load(const GqDefinitionField& field,
 
 void RecordTransfer::copyDataContainerToInterfaceRecord(const GqTableInfo& table,
                                                         const GfDataContainer& record,
-                                                        CsvRow& values) {
+                                                        CsvRow& values) const {
   values.clear();
   for (const GqDefinitionField& field : table.fields()) {
     values.push_back(field.defined ? textOf(field, record) : Text());
   }
 }
 
-Text RecordTransfer::textOf(const GqDefinitionField& field, const GfDataContainer& record) {
+Text RecordTransfer::textOf(const GqDefinitionField& field, const GfDataContainer& record) const {
   const EntryKind kind{record.readNumberEntry(field.id, EntryCode::kind).value_or(0)};
-  if (kind == EntryKind::time) useDateFormatOf(field);
   Text text;
-  if (kind != EntryKind::number) {
+  if (kind == EntryKind::time) {
+    const std::optional<local_seconds> date = dateIn(record, field.id);
+    if (date) text = writeFieldDate(*date, field.dateFormat, firstYear_);
+  } else if (kind != EntryKind::number) {
     text = record.readEntry(field.id).value_or(Text());
   } else if (const double number = record.readDoubleEntry(field.id).value_or(0);
              field.type == DataFieldType::floatingPoint) {

@@ -259,6 +259,29 @@ std::vector<RyNode*> Relationships::getRecordsLeadingTo(const RyNode& record, Te
   return found;
 }
 
+void Relationships::renameRecord(RyNode& record, TextView formerID) {
+  if (!tables_.getInterface().hasExtendedDataTables()) return;
+  if (!isIndexCurrent()) buildIndex();
+  const RyDataTable& table = record.getDataTable();
+  const std::vector<int>& keyFields =
+      tables_.getInterface().getTableInfo(table.getInterfaceTableIndex())->getKeyFieldIDs();
+  for (RyNode* const each : getReferringRecords(table.getYcDCIndex(), formerID)) {
+    for (const Relation& relation : relationsOf(each->getDataTable())) {
+      if (relation.target != &table || buildCompositeKeyString(relation, *each) != formerID)
+        continue;
+      for (std::size_t part = 0; part < relation.keyFields.size(); ++part) {
+        each->writeEntry(relation.keyFields[part], record.getText(keyFields.at(part)));
+      }
+    }
+    RyDataRecordCollection& records = each->getDataRecordCollection();
+    const Text formerIDOfEach = each->getIDString();
+    const Text newID = records.examineID(*each, each).id;
+    if (newID != formerIDOfEach && records.changeIDString(*each, newID))
+      renameRecord(*each, formerIDOfEach);
+    noteRecord(*each);
+  }
+}
+
 bool Relationships::isShownByOthers(const RyNode& record) {
   return std::ranges::any_of(getRecordsLeadingTo(record), [&](const RyNode* other) {
     const GfDCUser* const object = other->getGfDCUser();

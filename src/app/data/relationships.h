@@ -54,6 +54,9 @@ class Relationships {
   std::vector<RyNode*> getRecordsLeadingTo(const RyNode& record, TextView formerID = {});
   // Whether the chart object of one of those holds it.
   bool isShownByOthers(const RyNode& record);
+  // After a record has got another ID: those that name it by the former one name it again, and get
+  // other IDs themselves where that is part of their own. With extended data tables.
+  void renameRecord(RyNode& record, TextView formerID);
   // Collections tell of each record that comes, changes or goes.
   void noteRecord(RyNode& record);
   void forgetRecord(RyNode& record);

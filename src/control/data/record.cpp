@@ -72,18 +72,27 @@ class TableRecords final : public BindingTo<RyDataRecordCollection>, public Walk
 
   YcDataRecord add(const FieldValues& values) {
     if (!project().beginLoading()) control().fail();
-    RyNode* const record =
-        project().getLogicModule().addRecord(object(), toAppValues(values), chart());
+    RyNode* const record = writer().insertRecord(object(), toAppValues(values), kNeeds);
     if (!record) control().handleLastError();
     return recordHandle<YcDataRecord>(control(), record);
   }
 
-  RecordWriter::Refreshed refresh(RyNodeStatus status, const FieldValues& values) {
-    const auto refreshed =
-        RecordWriter(chart()).refreshDataRecord(object(), status, toAppValues(values));
-    if (!refreshed.done) control().handleLastError();
-    return refreshed;
+  YcDataRecord update(const FieldValues& values) {
+    const auto [done, record] = writer().refreshRecord(object(), toAppValues(values), kNeeds);
+    if (!done) control().handleLastError();
+    return recordHandle<YcDataRecord>(control(), done ? record : nullptr);
   }
+
+  bool remove(const FieldValues& values) {
+    RyNode* const record = writer().findRecord(object(), toAppValues(values));
+    control().handleLastError();
+    return record && writer().deleteObjectAtLast(*record);
+  }
+
+ private:
+  static constexpr auto kNeeds = RecordWriter::Needs::record;
+
+  RecordWriter writer() { return RecordWriter(chart()); }
 };
 
 }  // namespace
@@ -116,16 +125,11 @@ YcDataRecord YcDataRecordCollection::Add(const FieldValues& values) const {
 }
 
 YcDataRecord YcDataRecordCollection::Update(const FieldValues& values) const {
-  return call(*this, [&](TableRecords& records) {
-    return recordHandle<YcDataRecord>(records.control(),
-                                      records.refresh(RyNodeStatus::update, values).record);
-  });
+  return call(*this, [&](TableRecords& records) { return records.update(values); });
 }
 
 bool YcDataRecordCollection::Remove(const FieldValues& values) const {
-  return call(*this, [&](TableRecords& records) {
-    return records.refresh(RyNodeStatus::remove, values).done;
-  });
+  return call(*this, [&](TableRecords& records) { return records.remove(values); });
 }
 
 int YcDataRecordCollection::GetNewUniqueID() const {

@@ -17,6 +17,8 @@
 #include "control/data/record_binding.h"
 #include "control/gantt/session.h"
 
+#include "app/model/records/record_writer.h"
+
 namespace gantt {
 
 using namespace detail;
@@ -25,32 +27,33 @@ namespace {
 
 template <class Public>
 Public insertRecord(ActXBaseControl& control, TableKind kind, const FieldValues& values) {
-  ActXProject& project = control.project();
-  const GfDCUser* const object =
-      project.addDataToRecord(kind, toAppValues(values)) ? project.insertRecord(kind) : nullptr;
+  const GfDCUser* const object = control.project().insertRecord(kind, toAppValues(values));
   if (!object) control.handleLastError();
   return recordHandle<Public>(control, object);
 }
 
-GfDCUser* refreshRecord(ActXBaseControl& control, TableKind kind, RyNodeStatus status,
-                        const FieldValues& values) {
+template <class Public>
+Public updateRecord(ActXBaseControl& control, TableKind kind, const FieldValues& values) {
   control.endLoading();
-  GfDCUser* const object = control.project().getLogicModule().refreshRecord(
-      kind, status, toAppValues(values), control.chart());
-  if (!object) control.handleLastError();
-  return object;
+  RyDataRecordCollection* const records =
+      control.project().records().getRecordCollectionByContext(kind);
+  if (!records) return {};
+  const auto [done, record] =
+      RecordWriter(control.chart())
+          .refreshRecord(*records, toAppValues(values), RecordWriter::Needs::chartObject);
+  if (!done) control.handleLastError();
+  return recordHandle<Public>(control, record);
 }
 
 bool deleteRecord(ActXBaseControl& control, TableKind kind, const FieldValues& values) {
+  control.endLoading();
   RyDataRecordCollection* const records =
       control.project().records().getRecordCollectionByContext(kind);
   if (!records) return true;
-  const std::unique_ptr<RyNode> named = std::make_unique<RyNode>(*records);
-  control.project().getInterface().copyOCXDataToDataContainer(
-      records->getDataTable().getInterfaceTableIndex(), *named, toAppValues(values));
+  RecordWriter writer(control.chart());
+  const Watched<RyNode> record = writer.findRecord(*records, toAppValues(values));
   control.handleLastError();
-  const Watched<RyNode> record = records->getDataRecordByIDString(records->examineID(*named).id);
-  refreshRecord(control, kind, RyNodeStatus::remove, values);
+  if (record.get()) writer.deleteObjectAtLast(*record.get());
   return !record.get();
 }
 
@@ -90,15 +93,13 @@ void YcGantt::EndLoading() {
 
 YcNode YcGantt::UpdateNodeRecord(const FieldValues& values) {
   return call(*this, [&](ActXBaseControl& control) {
-    return recordHandle<YcNode>(
-        control, refreshRecord(control, TableKind::mainData, RyNodeStatus::update, values));
+    return updateRecord<YcNode>(control, TableKind::mainData, values);
   });
 }
 
 YcLink YcGantt::UpdateLinkRecord(const FieldValues& values) {
   return call(*this, [&](ActXBaseControl& control) {
-    return recordHandle<YcLink>(
-        control, refreshRecord(control, TableKind::relation, RyNodeStatus::update, values));
+    return updateRecord<YcLink>(control, TableKind::relation, values);
   });
 }
 

@@ -96,7 +96,10 @@ Seconds YcCmdSystem::toLocalSeconds(Seconds time) const {
 
 Seconds YcCmdSystem::fromLocalSeconds(Seconds local) const {
   const LocalClock& clock = base_->clock;
-  return clock.isDaylightSavingTime(local) ? local + clock.daylightBias * 60 : local;
+  // In the hour that the clocks skip, the time is as long after their jump as `local` says.
+  const Seconds before = local + clock.daylightBias * 60;
+  const bool isDaylight = clock.isDaylightSavingTime(local) && clock.isDaylightSavingTime(before);
+  return isDaylight ? before : local;
 }
 
 }  // namespace engine

@@ -103,10 +103,11 @@ const DateToken* DateTemplate::find(DateField field) const {
 }
 
 DatePatterns DatePatterns::usualIn(Language language) {
-  static const DatePatterns ofUser{patternOfLocale(D_FMT), patternOfLocale(T_FMT)};
+  static const std::u16string ofUser = patternOfLocale(D_FMT);
   // The plain locale, with two digits for the year, says nothing about the user.
-  if (ofUser.shortDate != u"MM'/'dd'/'yy") return ofUser;
-  return {language == Language::german ? u"dd.MM.yyyy" : u"M/d/yyyy", u"HH:mm:ss"};
+  const bool isPlain = ofUser == u"MM'/'dd'/'yy";
+  const std::u16string usual = language == Language::german ? u"dd.MM.yyyy" : u"M/d/yyyy";
+  return {isPlain ? usual : ofUser, u"HH:mm:ss"};
 }
 
 DateTemplate parseDateTemplate(std::u16string_view format, const DatePatterns& patterns) {

@@ -48,7 +48,7 @@ struct DatePatterns {
   std::u16string shortDate;
   std::u16string time;
 
-  // Those of the user's locale; in the plain one, by the language.
+  // The short date is that of the user's locale; in the plain one it follows the language.
   static DatePatterns usualIn(Language language);
 };
 

@@ -35,9 +35,8 @@ Seconds LocalClock::secondsAt(DayNumber day, int hour, int minute, int second) c
                        static_cast<Seconds>(minute) * 60 + static_cast<Seconds>(second);
   // The clocks show `read` at one of two moments: that of standard time, or an hour before it when
   // daylight saving applies then.
-  const bool isDaylightBefore = isDaylight(read - kHour);
-  if (isDaylight(read)) return isDaylightBefore ? read - kHour - static_cast<Seconds>(offset) : 0;
-  return read - static_cast<Seconds>(offset);
+  const bool isSummer = isDaylight(read) && isDaylight(read - kHour);
+  return (isSummer ? read - kHour : read) - static_cast<Seconds>(offset);
 }
 
 Seconds LocalClock::firstMomentAt(DayNumber day, Seconds timeOfDay) const {

@@ -25,9 +25,9 @@ class LocalClock {
  public:
   LocalClock();
 
-  // The count of a local day and time of day. 0 when the clocks skip that hour; of an hour that
-  // comes twice, the second one. Days that 32 bits do not reach become the first or last that they
-  // do; day 0 gives 0.
+  // The count of a local day and time of day. Where the clocks skip 2:30 it is that of 3:30; where
+  // they show it twice, of the second time. Days that 32 bits do not reach become the first or last
+  // that they do; day 0 gives 0.
   Seconds secondsAt(DayNumber day, int hour = 0, int minute = 0, int second = 0) const;
   // The first moment of a day at which the clocks show a time of day or, where they skip it, a
   // later one. Days are limited in the same way.

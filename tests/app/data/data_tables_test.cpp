@@ -118,14 +118,22 @@ TEST_F(Workshop, NodesShowTheRecordsThatTheyLeadTo) {
 
 TEST_F(Workshop, NodesFollowChangesOfRelatedRecords) {
   ASSERT_TRUE(change(record(kMachines, u"North|7"), 1, u"8"));
-  EXPECT_EQ(std::pair(hallOf(u"A"), hallOf(u"B")), std::pair(Text(u"none"), Text(u"First")));
+  EXPECT_EQ(std::pair(hallOf(u"A"), hallOf(u"B")), std::pair(Text(u"First"), Text(u"First")));
   ASSERT_TRUE(update(kMachines, u"North;8;H2"));
   EXPECT_EQ(hallOf(u"B"), u"none");
   ASSERT_TRUE(update(kHalls, u"Second;H2"));
   EXPECT_EQ(hallOf(u"B"), u"Second");
-  ASSERT_TRUE(change(record(kTasks, u"A"), 1, u"8"));
-  ASSERT_TRUE(change(record(kHalls, u"H2"), 0, u"H3"));
+  ASSERT_TRUE(change(record(kTasks, u"A"), 1, u"9"));
   EXPECT_EQ(hallOf(u"A"), u"none");
+}
+
+TEST_F(Workshop, ANewKeyReachesAllThatNameTheRecord) {
+  ASSERT_TRUE(change(record(kHalls, u"H1"), 0, u"H2"));
+  ASSERT_TRUE(change(record(kMachines, u"North|7"), 0, u"South"));
+  EXPECT_EQ(record(kMachines, u"South|7").getText(2), u"H2");
+  EXPECT_EQ(record(kTasks, u"A").getText(2), u"South");
+  EXPECT_EQ(record(kTasks, u"B").getText(2), u"North") << "it has named none";
+  EXPECT_EQ(hallOf(u"A"), u"First");
 }
 
 TEST_F(Workshop, ARecordThatANodeShowsCannotBeDeleted) {
@@ -155,7 +163,7 @@ TEST_F(FilteredWorkshop, TheFilterFollowsRelatedRecords) {
   chart().setDataFilter(u"First");
   EXPECT_EQ(rows(), Strings{"A"});
   ASSERT_TRUE(change(record(kMachines, u"North|7"), 1, u"8"));
-  EXPECT_EQ(rows(), Strings{"B"});
+  EXPECT_EQ(rows(), (Strings{"A", "B"}));
 }
 
 TEST_F(Workshop, TablesMayReferToEachOtherInACircle) {

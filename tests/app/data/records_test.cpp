@@ -40,8 +40,7 @@ TEST(Records, ARefusedOneLeavesNothingBehind) {
     EXPECT_EQ(data.view.lastError, c.error);
     EXPECT_EQ(toUtf8(data.view.lastErrorText), toUtf8(c.text));
   }
-  data.project().addDataToRecord(TableKind::relation, u"2;9");
-  EXPECT_FALSE(data.project().insertRecord(TableKind::relation));
+  EXPECT_FALSE(data.project().insertRecord(TableKind::relation, u"2;9"));
   data.endLoading();
   EXPECT_EQ(data.saveFile(), "**** Tasks ****\r\n2;b;\r\n**** Links ****\r\n****  ****\r\n");
   EXPECT_EQ(data.rows(), Strings{"2"});

@@ -67,6 +67,36 @@ TEST(Records, WhatIsRefusedLeavesNothingBehind) {
   EXPECT_TRUE(chart.RenderPng() == picture);
 }
 
+TEST(Records, AChangeKeepsTheRulesOfTheConfiguration) {
+  const YcGantt chart(smallPlan(builtInWith("[Consistency]\nValidity=[5]-100\n")));
+  const YcNode node = chart.NodeByID("1");
+  const FieldValues before = node.AllData();
+  const auto update = [&](std::initializer_list<std::pair<int, FieldValue>> changes) {
+    return messageOf<YcOutOfRangeException>([&] {
+      for (const auto& [field, value] : changes) node.SetDataField(field, value);
+      node.Update();
+    });
+  };
+  EXPECT_EQ(update({{kDone, 101}}), "\"1\" would break the rule \"[Done] <= 100\".");
+  EXPECT_EQ(update({{kEnd, march(-1)}}),
+            "\"1\" would break the rule \"[Start] earlier or equal [End]\".");
+  EXPECT_NE(update({{kStart, march(20)}, {kEnd, march(19)}}), "no exception");
+  EXPECT_EQ(node.AllData(), before);
+  EXPECT_EQ(update({{kStart, march(20)}, {kEnd, march(20)}}), "no exception");
+  EXPECT_EQ(update({{kEnd, {}}}), "no exception");
+}
+
+TEST(Records, TheUsualLinkHasNoTypeAndNoLag) {
+  YcGantt chart = smallPlan();
+  const YcLink link = chart.InsertLinkRecord({"2", "3", "FS", 0});
+  EXPECT_EQ(link.AllData(), (FieldValues{"2", "3", {}, {}}));
+  chart.UpdateLinkRecord({"2", "3", "SS", 2});
+  EXPECT_EQ(link.AllData(), (FieldValues{"2", "3", "SS", 2}));
+  link.SetDataField(2, "FS");
+  link.Update();
+  EXPECT_EQ(link.AllData(), (FieldValues{"2", "3", {}, 2}));
+}
+
 TEST(Records, UpdatingAnUnknownOneInsertsIt) {
   YcGantt chart = smallPlan();
   EXPECT_EQ(chart.UpdateNodeRecord({"2", "Walls", march(8), march(10)}), chart.NodeByID("2"));

@@ -11,6 +11,9 @@
 namespace foundation {
 namespace {
 
+// Any other locale would decide what "TS" is, for this whole program.
+[[maybe_unused]] const int plainLocale = ::setenv("LC_ALL", "C.UTF-8", 1);
+
 class DateFormat : public testing::Test {
  protected:
   Seconds at(int day, int month, int year, int hour = 0, int minute = 0, int second = 0) const {

@@ -21,8 +21,8 @@ TEST(LocalClock, CountsLocalTimesFrom1901) {
       {day(1, 7, 2014), 0, 0, 0, 3581622000},
       // 30 March 2014: the clocks go from 2:00 to 3:00.
       {day(30, 3, 2014), 1, 59, 59, 3573597599},
-      {day(30, 3, 2014), 2, 0, 0, 0},
-      {day(30, 3, 2014), 2, 30, 0, 0},
+      {day(30, 3, 2014), 2, 0, 0, 3573597600},
+      {day(30, 3, 2014), 2, 30, 0, 3573599400},
       {day(30, 3, 2014), 3, 0, 0, 3573597600},
       // 26 October 2014: from 3:00 back to 2:00.
       {day(26, 10, 2014), 1, 59, 59, 3591737999},
@@ -154,7 +154,7 @@ TEST(LocalClock, TruncatesToUnits) {
   santiago.weeks.firstWeekday = 7;
   santiago.setDaylightRules({9, 1, 7, 0, 0}, {4, 1, 7, 0, 0});
   const DayNumber sunday = day(1, 9, 2013);
-  EXPECT_EQ(santiago.secondsAt(sunday), 0u);
+  EXPECT_EQ(santiago.secondsAt(sunday), santiago.secondsAt(sunday, 1));
   EXPECT_EQ(santiago.truncateToUnit(santiago.secondsAt(sunday + 2, 9), 1, TimeUnit::week),
             santiago.secondsAt(sunday, 1));
 }

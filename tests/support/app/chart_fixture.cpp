@@ -12,6 +12,7 @@
 #include "app/model/links/link.h"
 #include "app/model/records/chart_objects.h"
 #include "app/model/records/logic_module.h"
+#include "app/model/records/record_writer.h"
 #include "app/model/records/records.h"
 #include "app/settings/client.h"
 #include "wrapper/chart.h"
@@ -63,14 +64,12 @@ ChartFixture::ChartFixture(const Texts& texts) : messenger_(holder.getMessenger(
 ChartFixture::~ChartFixture() { view.onEvent = nullptr; }
 
 RyLogicNode* ChartFixture::addNode(const RecordValue& values) {
-  if (!project_->addDataToRecord(TableKind::mainData, values)) return nullptr;
-  return static_cast<RyLogicNode*>(project_->insertRecord(TableKind::mainData));
+  return static_cast<RyLogicNode*>(project_->insertRecord(TableKind::mainData, values));
 }
 
 RyLink* ChartFixture::addLink(TextView predecessor, TextView successor, TextView type, int lag) {
   const FieldValues values{Text(predecessor), Text(successor), Text(type), lag};
-  if (!project_->addDataToRecord(TableKind::relation, values)) return nullptr;
-  return static_cast<RyLink*>(project_->insertRecord(TableKind::relation));
+  return static_cast<RyLink*>(project_->insertRecord(TableKind::relation, values));
 }
 
 void ChartFixture::load(const std::vector<Task>& tasks, const std::vector<Link>& links) {
@@ -80,13 +79,16 @@ void ChartFixture::load(const std::vector<Task>& tasks, const std::vector<Link>&
 }
 
 RyLogicNode* ChartFixture::updateNode(const RecordValue& values) {
-  return static_cast<RyLogicNode*>(project_->getLogicModule().refreshRecord(
-      TableKind::mainData, RyNodeStatus::update, values, chart()));
+  RyDataRecordCollection& nodes =
+      *project_->records().getRecordCollectionByContext(TableKind::mainData);
+  const RyNode* const record =
+      RecordWriter(chart()).refreshRecord(nodes, values, RecordWriter::Needs::chartObject).record;
+  return record ? record->getLogicNode() : nullptr;
 }
 
 void ChartFixture::deleteNode(TextView id) {
-  project_->getLogicModule().refreshRecord(TableKind::mainData, RyNodeStatus::remove,
-                                           FieldValues{Text(id)}, chart());
+  if (RyLogicNode* const node = findNode(id))
+    RecordWriter(chart()).deleteObjectAtLast(*node->getRecord());
 }
 
 RyLogicNode* ChartFixture::findNode(TextView id) const {

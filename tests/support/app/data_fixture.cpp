@@ -49,11 +49,14 @@ RyNode* DataFixture::add(int table, const RecordValue& value) {
 }
 
 bool DataFixture::update(int table, const RecordValue& value) {
-  return RecordWriter(chart()).refreshDataRecord(records(table), RyNodeStatus::update, value).done;
+  return RecordWriter(chart())
+      .refreshRecord(records(table), value, RecordWriter::Needs::record)
+      .done;
 }
 
 bool DataFixture::remove(int table, const RecordValue& value) {
-  return RecordWriter(chart()).refreshDataRecord(records(table), RyNodeStatus::remove, value).done;
+  RyNode* const record = RecordWriter(chart()).findRecord(records(table), value);
+  return record && RecordWriter(chart()).deleteObjectAtLast(*record);
 }
 
 bool DataFixture::change(RyNode& record, int field, const FieldValue& value) {

@@ -41,18 +41,29 @@ void writeSummaryDates(const NodeCalendars& calendars, GfNode& node, const Summa
   node.writeEntry(layer.duration, duration);
 }
 
+// The field, unless a summary would be written over what records are known by, or over a text.
+int unlessKeyOrText(const RyDataTableHandler& tables, int entry, bool isDate) {
+  const RyDataTableField* const field = tables.getDataTableFieldByEncryptedYcDCEntry(entry);
+  const bool fits = field && !field->isPrimaryKey() &&
+                    (field->getType() == DataFieldType::dateTime) == isDate &&
+                    field->getType() != DataFieldType::string;
+  return fits ? entry : kNoField;
+}
+
 }  // namespace
 
 SummaryLayers findSummaryLayers(RyBarChart& chart) {
+  const RyDataTableHandler& tables = chart.getProject().getDataTableHandler();
   SummaryLayers layers;
   RyLayerHandler& definitions = chart.getLayerHandler();
   for (RyLayerBase& layer : definitions) {
     const RyFilter* const filter =
         chart.getProject().getFilterHandler().getFilterByName(layer.getFilterName());
     if (!filter || !filter->isSummaryBarFilter()) continue;
-    if (layer.getLayerType() == LayerKind::symbol || layer.getFirstDateDCEntry() < 0) continue;
-    layers.push_back({layer.getFirstDateDCEntry(), layer.getSecondDateDCEntry(),
-                      layer.getDurationDCEntry(),
+    const int start = unlessKeyOrText(tables, layer.getFirstDateDCEntry(), true);
+    if (layer.getLayerType() == LayerKind::symbol || start < 0) continue;
+    layers.push_back({start, unlessKeyOrText(tables, layer.getSecondDateDCEntry(), true),
+                      unlessKeyOrText(tables, layer.getDurationDCEntry(), false),
                       &definitions.getLayerObject(chart.context(), layer)});
   }
   return layers;

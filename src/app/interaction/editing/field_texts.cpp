@@ -8,6 +8,7 @@
 #include "app/base/texts/number_text.h"
 #include "app/base/texts/resource_text.h"
 #include "app/data/data_table.h"
+#include "app/data/field_dates.h"
 #include "app/data/interface.h"
 #include "app/data/record_collection.h"
 #include "app/data/record_transfer.h"
@@ -87,6 +88,11 @@ std::optional<Text> readTypedDate(const RyMultiProject& project, const Text& for
         reason = KlBADDXErrorHandler().explain(error, text, format);
     }
   }
+  if (const auto other =
+          readFieldDate(text, formatOfField, baseYear < 0 ? kAnyBaseYear : baseYear)) {
+    value = *other;
+    return std::nullopt;
+  }
   return reason.empty() ? KlBADDXErrorHandler().explain(DateError::syntax, text, formats[1])
                         : reason;
 }
@@ -101,29 +107,6 @@ std::optional<Text> readTypedValue(const RyMultiProject& project, const RyDataTa
   const auto whole = KlBATool::KlBACheckDateFormatEnum::wholeDate;
   if (!KlBATool::checkDateFormat(format, whole)) return std::nullopt;
   return readTypedDate(project, format, trim(text), value);
-}
-
-// The chart asks about the records of its nodes itself, but not about those of groups and related
-// tables. The application sees the new values in the record, and may change them.
-bool askAboutOtherRecord(RyBarView& view, RyNode& record, RyNode& values) {
-  const Watched<RyNode> watched(&record);
-  const std::unique_ptr<RyNode> before = record.makeLooseCopy();
-  EventStatus status = EventStatus::byDefault;
-  record.copyValuesFrom(values);
-  view.eventDataRecordModify(before.get(), record, Modification::anything, status);
-  if (!watched.get()) return false;
-  values.copyValuesFrom(record);
-  record.copyValuesFrom(*before);
-  return status != EventStatus::refused;
-}
-
-void tellOfOtherRecord(RyBarView& view, RyNode& record) {
-  RyEventInfoHandler& events = view.getEventInfoHandler();
-  events.getEventInfo(EventType::dataRecordModified).addObject(record, Modification::anything);
-  const RyLogicNode* const node = record.getLogicNode();
-  if (node && node->getHeadedGroup()) {
-    events.getEventInfo(EventType::groupModified).addObject(*node->getHeadedGroup());
-  }
 }
 
 }  // namespace
@@ -151,10 +134,7 @@ Text readFieldText(const RyMultiProject& project, const RyNode& record, int fiel
 
 std::optional<Text> commitFieldText(RyBarView& view, RyNode& record, int field, TextView text) {
   RyBarChart& chart = view.getChart();
-  RyDataRecordCollection& records = record.getDataRecordCollection();
   const RyDataTable& table = record.getDataTable();
-  const Watched<RyNode> watched(&record);
-  const bool isOfNode = record.getDRObjectType() == DRObjectType::node;
   const std::unique_ptr<RyNode> values = record.makeLooseCopy();
   app::FieldValue value;
   if (auto reason =
@@ -162,13 +142,11 @@ std::optional<Text> commitFieldText(RyBarView& view, RyNode& record, int field, 
     return reason;
   }
 
-  const bool written = chart.getInterface().copyOCXDataToDataContainer(
-                           table.getInterfaceTableIndex(), *values, field, value) &&
-                       (!record.isEntered() || records.checkDataRecordID(*values, &record)) &&
-                       (isOfNode || askAboutOtherRecord(view, record, *values)) &&
-                       RecordWriter(chart).updateObjectAtLast(record, values.get());
+  const bool written =
+      chart.getInterface().copyOCXDataToDataContainer(table.getInterfaceTableIndex(), *values,
+                                                      field, value) &&
+      RecordWriter(chart).updateObjectAtLast(record, values.get(), RecordWriter::By::user);
   if (!written) return takeReasonOfRefusal(view);
-  if (!isOfNode && watched.get()) tellOfOtherRecord(view, record);
   return std::nullopt;
 }
 

@@ -7,7 +7,7 @@
 #include "app/base/configuration/ini_file.h"
 #include "app/base/messenger.h"
 #include "app/data/data_table_handler.h"
-#include "app/filters/filter.h"
+#include "app/filters/filter_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
@@ -46,12 +46,26 @@ std::pair<int, int> comparedFields(const RyFilter& condition) {
   return {comparison.field.code, other ? other->code : kNoField};
 }
 
-// For a broken condition that compares two fields: none unless exactly one of them has changed.
+// Whether it is a condition for two dates that are both there.
+bool hasComparedDates(const RyFilter& condition, const GfDCUser& record) {
+  const auto [first, second] = comparedFields(condition);
+  return first >= 0 && second >= 0 && dateIn(record, first) != 0 && dateIn(record, second) != 0;
+}
+
+bool hasComparedDateChanged(const RyFilter& condition, const GfDCUser& record,
+                            const GfDCUser& before) {
+  const auto [first, second] = comparedFields(condition);
+  return dateIn(record, first) != dateIn(before, first) ||
+         dateIn(record, second) != dateIn(before, second);
+}
+
+// For a broken condition that compares two dates: none unless exactly one of them has changed.
 std::optional<Overrun> overrunOf(const RyFilter& condition, const GfDCUser& record,
                                  const GfDCUser& before) {
   const auto [first, second] = comparedFields(condition);
   const auto hasChanged = [&](int field) { return dateIn(record, field) != dateIn(before, field); };
-  if (first < 0 || second < 0 || hasChanged(first) == hasChanged(second)) return std::nullopt;
+  if (!hasComparedDates(condition, record) || hasChanged(first) == hasChanged(second))
+    return std::nullopt;
   const auto [moved, staying] =
       hasChanged(first) ? std::pair(first, second) : std::pair(second, first);
   return Overrun{moved, staying, dateIn(record, moved), dateIn(record, staying),
@@ -79,6 +93,17 @@ const RyFilter& RyConsistencyHandler::layerCondition(const Text& condition) {
   std::unique_ptr<RyFilter>& filter = layerConditions_[condition];
   if (!filter) filter = compile(condition);
   return *filter;
+}
+
+// Of the layers that reach from one date to another.
+std::vector<const RyFilter*> RyConsistencyHandler::layerConditions() {
+  std::vector<const RyFilter*> conditions;
+  for (const RyLayerBase& layer : chart_.getLayerHandler()) {
+    const Text& validity = layer.getValidity();
+    if (!validity.empty() && layer.getLayerType() != LayerKind::symbol)
+      conditions.push_back(&layerCondition(validity));
+  }
+  return conditions;
 }
 
 bool RyConsistencyHandler::readSettings(KlBAIniFile& ini) {
@@ -155,7 +180,23 @@ std::optional<RyConsistencyHandler::Correction> RyConsistencyHandler::getDateOrd
 
 bool RyConsistencyHandler::checkRecord(const GfDCUser& before, const GfDCUser& record) {
   const OnExit silent([this] { showMessages_ = false; });
-  return checkValidity(record) && !getDateOrderCorrection(record, before);
+  if (!checkValidity(record) || getDateOrderCorrection(record, before)) return false;
+  const auto keepsOrder = [&](const RyFilter* order) {
+    return !hasComparedDates(*order, record) || !hasComparedDateChanged(*order, record, before) ||
+           order->evaluateFilterForDCUser(&record);
+  };
+  return std::ranges::all_of(dateOrders_, keepsOrder, &std::unique_ptr<RyFilter>::get) &&
+         std::ranges::all_of(layerConditions(), keepsOrder);
+}
+
+Text RyConsistencyHandler::getBrokenRule(const GfDCUser& record) {
+  std::vector<const RyFilter*> rules{validity_.get()};
+  for (const auto& order : dateOrders_) rules.push_back(order.get());
+  std::ranges::copy(layerConditions(), std::back_inserter(rules));
+  const auto broken = std::ranges::find_if(
+      rules, [&](const RyFilter* rule) { return rule && !rule->evaluateFilterForDCUser(&record); });
+  if (broken == rules.end()) return {};
+  return Text(trim(chart_.getProject().getFilterHandler().getConditionDisplayText(**broken)));
 }
 
 std::optional<uint32_t> RyConsistencyHandler::parseDate(TextView text) const {

@@ -37,8 +37,10 @@ class RyConsistencyHandler {
   // None when all orders hold, and when both dates of a broken one have changed, or neither. A
   // layer with only one of its dates names its first date field, with the offset 0.
   std::optional<Correction> getDateOrderCorrection(const GfDCUser& record, const GfDCUser& before);
-  // Valid, and in need of no correction.
+  // Valid, in need of no correction, and with all changed dates in order.
   bool checkRecord(const GfDCUser& before, const GfDCUser& record);
+  // For a message: the first rule that the record breaks, such as "Start <= End".
+  Text getBrokenRule(const GfDCUser& record);
 
   // Reads "DD.MM.YYYY;hh:mm:ss;" as seconds.
   std::optional<uint32_t> parseDate(TextView text) const;
@@ -46,6 +48,7 @@ class RyConsistencyHandler {
  private:
   std::unique_ptr<RyFilter> compile(TextView condition) const;
   const RyFilter& layerCondition(const Text& condition);
+  std::vector<const RyFilter*> layerConditions();
   int minimalLayerUnits() const;
   void report(int message, int field, int otherField) const;
 

@@ -3,6 +3,7 @@
 #include "app/base/files/file_tools.h"
 #include "app/data/interface.h"
 #include "app/data/interface/csv_interface.h"
+#include "app/data/record_collection.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/arrangement.h"
@@ -12,6 +13,8 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/scheduling.h"
 #include "app/model/records/logic_module.h"
+#include "app/model/records/record_writer.h"
+#include "app/model/records/records.h"
 #include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
 #include "wrapper/data.h"
@@ -73,20 +76,16 @@ void ActXProject::loadData(const ActXProject& other) {
 
 bool ActXProject::beginLoading() {
   if (!hasInterface()) return false;
-  RyBarChart& chart = getOrCreateRyBarChart();
-  if (getLogicModule().beginLoading(chart)) chart.state().loading = true;
+  getLogicModule().beginLoading(getOrCreateRyBarChart());
   return true;
 }
 
-bool ActXProject::addDataToRecord(TableKind kind, const RecordValue& value) {
-  return beginLoading() && getLogicModule().addDataToRecord(kind, value);
-}
-
-GfDCUser* ActXProject::insertRecord(TableKind kind) {
-  RyBarChart* const chart = getRyBarChart();
-  GfDCUser* const object = chart ? getLogicModule().insertRecord(kind, *chart) : nullptr;
-  if (object) setModified(true);
-  return object;
+GfDCUser* ActXProject::insertRecord(TableKind kind, const RecordValue& value) {
+  RyDataRecordCollection* const table = records().getRecordCollectionByContext(kind);
+  if (!table) return nullptr;
+  const RyNode* const record = RecordWriter(getOrCreateRyBarChart())
+                                   .insertRecord(*table, value, RecordWriter::Needs::chartObject);
+  return record ? record->getGfDCUser() : nullptr;
 }
 
 void ActXProject::endLoading() {
@@ -95,10 +94,7 @@ void ActXProject::endLoading() {
   chart->updates().whileSuspended(
       [&] {
         const bool justNodes = getLogicModule().isLoadingJustNodes();
-        {
-          const OnExit done([&] { chart->state().loading = false; });
-          getLogicModule().endLoading(*chart);
-        }
+        getLogicModule().endLoading(*chart);
         const bool laysOutAll = !showInsertedNodes(*chart, justNodes);
         if (laysOutAll) finishLoading(*chart);
         scheduling().scheduleProject();

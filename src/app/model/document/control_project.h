@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "app/data/field_value.h"
 #include "app/model/document/project.h"
 
 namespace app {
@@ -11,8 +12,7 @@ namespace app {
 //
 //   ActXProject project(holder);
 //   project.open(definition);
-//   project.addDataToRecord(TableKind::mainData, value);
-//   project.insertRecord(TableKind::mainData);
+//   project.insertRecord(TableKind::mainData, value);
 //   project.endLoading();
 class ActXProject final : public RyMultiProject {
  public:
@@ -29,10 +29,10 @@ class ActXProject final : public RyMultiProject {
 
   // Records that arrive during a loading phase are shown together at its end.
   bool beginLoading();
-  bool addDataToRecord(TableKind kind, const RecordValue& value) override;
-  // Makes the node or link of the record that was handed in; null when the record is refused.
-  GfDCUser* insertRecord(TableKind kind);
-  void endLoading() override;
+  void endLoading();
+  // Within a loading phase, which it begins if need be: the new node or link, or null when its
+  // record is refused. A link needs both its nodes.
+  GfDCUser* insertRecord(TableKind kind, const RecordValue& value);
 
  private:
   bool load(const std::function<bool(RyBarChart&)>& read);

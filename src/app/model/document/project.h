@@ -6,7 +6,6 @@
 #include "app/base/dialogs/menu_item_data.h"
 #include "app/chart_types.h"
 #include "app/data/field_reference.h"
-#include "app/data/field_value.h"
 #include "app/engine_names.h"
 #include "wrapper/project.h"
 
@@ -105,10 +104,6 @@ class RyMultiProject : public GfProject {
   void setModified(bool modified);
   bool isLayoutModified() const { return layoutModified_; }
   void setLayoutModified(bool modified) { layoutModified_ = modified; }
-
-  // Hands a record in, within a loading phase that it begins if need be, and ends that phase.
-  virtual bool addDataToRecord(TableKind kind, const RecordValue& value) = 0;
-  virtual void endLoading() = 0;
 
   // Writes the records to a data file. After a failure the document stays modified.
   bool OnSaveDocument(TextView path);

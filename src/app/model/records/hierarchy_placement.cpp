@@ -13,6 +13,7 @@
 #include "app/grouping/rows/sort_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
+#include "app/model/records/records.h"
 #include "app/settings/parameters.h"
 
 namespace app {
@@ -295,6 +296,18 @@ void HierarchyPlacement::updateCodeMapEntry(RyLogicNode& node) {
   const StructureType type = project_.getParameterData().getStructureType();
   if (type == StructureType::parentChild || type == StructureType::hierarchy) {
     remember(keyOf(node), node);
+  }
+}
+
+Text HierarchyPlacement::getParentID(const RyLogicNode& node) const {
+  const bool byID = project_.getParameterData().getStructureType() == StructureType::parentChild;
+  return byID ? keyTextOf(node) : Text();
+}
+
+void HierarchyPlacement::renameParent(TextView formerID, TextView id) {
+  const int field = project_.getParameterData().getEncryptedYcDCEntry(PseudoField::wbsParent);
+  for (RyLogicNode* const node : project_.records().getAllNodes()) {
+    if (node->readEntry(field) == formerID) node->writeEntry(field, id);
   }
 }
 

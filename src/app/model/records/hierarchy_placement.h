@@ -36,6 +36,10 @@ class HierarchyPlacement {
   Text normalizeStructureCode(TextView code) const;
   // After a node has got another code, or another ID for its children.
   void updateCodeMapEntry(RyLogicNode& node);
+  // The value by which the records of its children name a node; empty when they don't.
+  Text getParentID(const RyLogicNode& node) const;
+  // After a node has got another one: its children go on naming it. O(n).
+  void renameParent(TextView formerID, TextView id);
 
   // The next change of this node's structure data raises no event: the user's change reports
   // itself.

@@ -16,7 +16,6 @@
 #include "app/model/links/chart_links.h"
 #include "app/model/links/link.h"
 #include "app/model/records/hierarchy_placement.h"
-#include "app/model/records/record_writer.h"
 #include "app/model/records/records.h"
 #include "app/model/records/relation_lists.h"
 #include "app/settings/global_data.h"
@@ -30,12 +29,6 @@ namespace {
 RyDataRecordCollection* chartRecordsOf(const RyMultiProject& project, TableKind kind) {
   const bool isShown = kind == TableKind::mainData || kind == TableKind::relation;
   return isShown ? project.records().getRecordCollectionByContext(kind) : nullptr;
-}
-
-bool fillRecord(RyNode& record, const RecordValue& value) {
-  const RyDataTable& table = record.getDataTable();
-  return table.getInterface().copyOCXDataToDataContainer(table.getInterfaceTableIndex(), record,
-                                                         value);
 }
 
 }  // namespace
@@ -69,13 +62,13 @@ bool RyLogicModule::beginLoading(RyBarChart& chart) {
   chart.updates().suspend(holdFor(recordsOfPhase_ = 1));
   inserted_.reset();
   loadingJustNodes_ = project_.getInterface().hasExtendedDataTables();
-  loading_ = true;
+  loading_ = chart.state().loading = true;
   return true;
 }
 
 void RyLogicModule::endLoading(RyBarChart& chart) {
   if (!loading_) return;
-  const OnExit ends([&] { loading_ = loadingJustNodes_ = false; });
+  const OnExit ends([&] { loading_ = loadingJustNodes_ = chart.state().loading = false; });
   relations_->parseRelationLists(chart);
   relations_->writePendingLists();
   chart.updates().resume();
@@ -113,62 +106,25 @@ void RyLogicModule::noteInserted(RyNode& record) {
 
 // Single records
 
-RyNode* RyLogicModule::addRecord(RyDataRecordCollection& records, const RecordValue& value,
-                                 RyBarChart& chart) {
-  const Watched<RyNode> record = records.insertDataRecord(value);
-  if (!record.get()) return nullptr;
-  project_.setModified(true);
+bool RyLogicModule::hasNodesToShow(const RyNode& record) const {
+  return &record.getDataTable() != project_.getRyDataTableByContext(TableKind::relation) ||
+         endsNamedBy(record).areFound();
+}
+
+void RyLogicModule::showNewRecord(RyNode& record, RyBarChart& chart, bool needsObject) {
+  const RyDataRecordCollection* const records = &record.getDataRecordCollection();
+  const bool isNode = records == chartRecordsOf(project_, TableKind::mainData);
   if (loading_ && project_.getInterface().hasExtendedDataTables()) {
-    AddRecordToInsertedRecordTable(*record.get());
-  } else if (&records == chartRecordsOf(project_, TableKind::mainData)) {
-    if (loading_) noteInserted(*record.get());
-    makeNode(*record.get(), chart, {.byStructure = !loading_});
-  } else if (&records == chartRecordsOf(project_, TableKind::relation)) {
-    makeLink(*record.get(), endsNamedBy(*record.get()), chart);
+    AddRecordToInsertedRecordTable(record);
+    if (!needsObject) return;
+  } else if (loading_ && isNode) {
+    noteInserted(record);
   }
-  return record.get();
-}
-
-bool RyLogicModule::addDataToRecord(TableKind kind, const RecordValue& value) {
-  discardCurrentRecord();
-  RyDataRecordCollection* const records = chartRecordsOf(project_, kind);
-  if (!records) return false;
-  currentRecord_ = &records->createDataRecord();
-  if (!fillRecord(*currentRecord_.get(), value)) discardCurrentRecord();
-  return currentRecord_.get() != nullptr;
-}
-
-void RyLogicModule::discardCurrentRecord() {
-  if (RyNode* const record = std::exchange(currentRecord_, {}).get()) {
-    record->getDataRecordCollection().deleteDataRecord(*record);
+  if (isNode) {
+    makeNode(record, chart, {.byStructure = !loading_});
+  } else if (records == chartRecordsOf(project_, TableKind::relation)) {
+    makeLink(record, endsNamedBy(record), chart);
   }
-}
-
-GfDCUser* RyLogicModule::insertRecord(TableKind kind, RyBarChart& chart) {
-  const Watched<RyNode> record = std::exchange(currentRecord_, {});
-  if (!record.get()) return nullptr;
-  RyDataRecordCollection& records = record.get()->getDataRecordCollection();
-
-  if (&records == chartRecordsOf(project_, kind)) {
-    if (kind == TableKind::mainData) {
-      if (records.insertIntoIDMap(*record.get()))
-        makeNode(*record.get(), chart, {.byStructure = !loading_});
-    } else if (const LinkEnds ends = endsNamedBy(*record.get());
-               ends.areFound() && records.insertIntoIDMap(*record.get())) {
-      makeLink(*record.get(), ends, chart);
-    }
-  }
-  GfDCUser* const object = record.get() ? record.get()->getGfDCUser() : nullptr;
-  if (!object) {
-    if (record.get()) records.deleteDataRecord(*record.get());
-    return nullptr;
-  }
-  if (project_.getInterface().hasExtendedDataTables()) {
-    AddRecordToInsertedRecordTable(*record.get());
-  } else if (kind == TableKind::mainData) {
-    noteInserted(*record.get());
-  }
-  return object;
 }
 
 GfDCUser* RyLogicModule::insertRecordObject(RyNode& record, TableKind kind, RyBarChart& chart,
@@ -203,42 +159,6 @@ void RyLogicModule::placeNodeInChart(RyBarChart& chart, RyLogicNode& node, bool 
   }
   const TreeSpot spot = hierarchy_->determineParent(node);
   chart.changes().insertNode(node, &spot);
-}
-
-GfDCUser* RyLogicModule::refreshRecord(TableKind kind, RyNodeStatus status,
-                                       const RecordValue& value, RyBarChart& chart) {
-  RyDataRecordCollection* const records = chartRecordsOf(project_, kind);
-  if (!records) return nullptr;
-  RyNode values(*records);
-  if (!fillRecord(values, value)) return nullptr;
-
-  const Watched<RyNode> record = findRecordLike(values, kind);
-  if (!record.get()) {
-    const bool inserts = status == RyNodeStatus::update && project_.addDataToRecord(kind, value);
-    return inserts ? insertRecord(kind, chart) : nullptr;
-  }
-  if (status != RyNodeStatus::update) {
-    RecordWriter(chart).deleteObjectAtLast(*record.get());
-    return nullptr;
-  }
-  // A link that comes from a list has an ID that the application doesn't know of.
-  if (records->examineID(values, record.get()).id.empty()) {
-    const RyDataTable& table = records->getDataTable();
-    table.getInterface().copyKeyFields(*record.get(), values, table.getInterfaceTableIndex());
-  }
-  RecordWriter(chart).updateObjectAtLast(*record.get(), &values);
-  return record.get() ? record.get()->getGfDCUser() : nullptr;
-}
-
-RyNode* RyLogicModule::findRecordLike(const RyNode& values, TableKind kind) const {
-  const RyInterface& interface = project_.getInterface();
-  if (kind == TableKind::relation && isList(interface.getRelationType())) {
-    const RyLink* const link = project_.records().getLinkByID(
-        interface.getPredecessorIDString(values), interface.getSuccessorIDString(values));
-    return link ? link->getRecord() : nullptr;
-  }
-  const RyDataRecordCollection& records = values.getDataRecordCollection();
-  return records.getDataRecordByIDString(records.examineID(values).id);
 }
 
 // All records

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "app/data/field_reference.h"
-#include "app/data/field_value.h"
 #include "app/engine_names.h"
 
 namespace app {
@@ -13,16 +12,13 @@ namespace app {
 class HierarchyPlacement;
 class RelationLists;
 class RyBarChart;
-class RyDataRecordCollection;
 class RyDataTableHandler;
 class RyLogicNode;
 class RyMultiProject;
 class RyNode;
-enum class RyNodeStatus;
 
-// Turns a document's records into its nodes and links: one by one as the application hands them in,
-// or all from a data file. A record that is refused leaves nothing behind but the view's last
-// error.
+// Turns a document's records into its nodes and links: one by one as RecordWriter enters them, or
+// all from a data file.
 class RyLogicModule {
  public:
   explicit RyLogicModule(RyMultiProject& project);
@@ -47,19 +43,12 @@ class RyLogicModule {
   void deleteInsertedNodeDCTable() { inserted_.reset(); }
   bool AddRecordToInsertedRecordTable(RyNode& record);
 
-  // Enters a record into any table; null when it is refused. One of a node or link gets its chart
-  // object, with extended data tables at the end of the loading phase. A link without its nodes
-  // stays a record.
-  RyNode* addRecord(RyDataRecordCollection& records, const RecordValue& value, RyBarChart& chart);
-
-  // The first gives the next record its values; the second enters it and makes its node or link. In
-  // a hierarchy, a new node waits for the end of the loading phase. A link needs both its nodes.
-  bool addDataToRecord(TableKind kind, const RecordValue& value);
-  GfDCUser* insertRecord(TableKind kind, RyBarChart& chart);
-  // Updates or deletes the node or link that has the ID of this value. An update of an unknown one
-  // inserts it. Null after a deletion too.
-  GfDCUser* refreshRecord(TableKind kind, RyNodeStatus status, const RecordValue& value,
-                          RyBarChart& chart);
+  // A record that was just entered gets its node or link, in a hierarchy without its place before
+  // the end of the loading phase. With extended data tables the object waits for that end too,
+  // unless it is needed at once. A link without its nodes stays a record.
+  void showNewRecord(RyNode& record, RyBarChart& chart, bool needsObject);
+  // False for a link to a node that isn't there.
+  bool hasNodesToShow(const RyNode& record) const;
 
   struct Placing {
     bool inChart = true;
@@ -92,16 +81,13 @@ class RyLogicModule {
   struct LinkEnds;
   LinkEnds endsNamedBy(const RyNode& record) const;
   void makeLink(RyNode& record, LinkEnds ends, RyBarChart& chart);
-  RyNode* findRecordLike(const RyNode& values, TableKind kind) const;
   void noteInserted(RyNode& record);
-  void discardCurrentRecord();
   void buildChartFromRecords(RyBarChart& chart);
   void insertObjectsOfRecords(RyBarChart& chart);
 
   RyMultiProject& project_;
   std::unique_ptr<RelationLists> relations_;
   std::unique_ptr<HierarchyPlacement> hierarchy_;
-  Watched<RyNode> currentRecord_;
   std::optional<std::vector<Watched<RyNode>>> inserted_;
   bool loading_ = false;
   bool loadingJustNodes_ = false;

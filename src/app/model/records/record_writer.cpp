@@ -1,9 +1,11 @@
 #include "app/model/records/record_writer.h"
 
+#include "app/base/texts/resource_text.h"
 #include "app/chart_view.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/event_list.h"
 #include "app/data/interface.h"
+#include "app/data/record_collection.h"
 #include "app/data/relationships.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
@@ -14,9 +16,12 @@
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
+#include "app/model/document/consistency.h"
 #include "app/model/document/project.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/links/link.h"
+#include "app/model/records/carrier.h"
+#include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
 #include "app/model/records/records.h"
 #include "app/model/records/relation_lists.h"
@@ -24,64 +29,21 @@
 namespace app {
 namespace {
 
-bool applyValues(RyBarChart& chart, RyNode& record, const RyNode& values) {
-  RyLogicNode* const node = record.getLogicNode();
-  const bool hasRelationships = !record.getDataTable().getRelationshipFields().empty();
-  if (node && record.getDRObjectType() == DRObjectType::node) {
-    return chart.changes().refreshNodeFromRecord(*node, values);
-  }
-  if (node) return chart.changes().updateGroupNodeWithData(*node, values, hasRelationships);
-
-  if (RyLink* const link = record.getLink()) {
-    chart.getProject().records().insertLinkFromObject(*link, values, hasRelationships);
-  } else {
-    record.copyValuesFrom(values);
-  }
-  return true;
+bool isTableOf(const RyMultiProject& project, const RyDataTable& table, TableKind kind) {
+  return &table == project.getRyDataTableByContext(kind);
 }
 
-// Otherwise they would name a node that isn't there, and be lost with the next loading.
-void renameEndOfLinks(RyMultiProject& project, const GfNode& node) {
-  RelationLists& relations = project.getLogicModule().relations();
-  for (RyLink* const link : project.records().getLinksOfNode(node)) {
-    relations.writeLinkEndIDs(*link);
-    relations.updateRelationListsOfLink(*link);
-    project.records().registerLinkID(*link);
+void tellOfUsersChange(ChartView& view, RyNode& record) {
+  RyEventInfoHandler& events = view.getEventInfoHandler();
+  const auto tell = [&](EventType type) {
+    events.getEventInfo(type).addObject(record, Modification::anything);
+  };
+  if (record.getLink()) tell(EventType::linkModified);
+  tell(EventType::dataRecordModified);
+  const RyLogicNode* const node = record.getLogicNode();
+  if (node && node->getHeadedGroup()) {
+    events.getEventInfo(EventType::groupModified).addObject(*node->getHeadedGroup());
   }
-}
-
-// The record of a link that has had no nodes to connect may have them now, and that of a level may
-// have a parent for its group.
-void makeObjectIfPossible(RyBarChart& chart, RyNode& record) {
-  if (!record.getGfDCUser()) createGroupForRecord(chart.getGroupHandler(), record);
-  RyMultiProject& project = chart.getProject();
-  if (!record.getGfDCUser() &&
-      &record.getDataTable() == project.getRyDataTableByContext(TableKind::relation)) {
-    project.getLogicModule().insertRecordObject(record, TableKind::relation, chart, {});
-  }
-}
-
-void followInRelatedObjects(RyBarChart& chart, RyNode& record, TextView formerID) {
-  Relationships& relationships = chart.getProject().getDataTableHandler().relationships();
-  relationships.noteRecord(record);
-  const std::vector<RyNode*> found = relationships.getRecordsLeadingTo(record, formerID);
-  const std::vector<Watched<RyNode>> related(found.begin(), found.end());
-  makeObjectIfPossible(chart, record);
-
-  for (const Watched<RyNode>& watched : related) {
-    RyNode* const each = watched.get();
-    if (!each) continue;
-    if (GfDCUser* const object = each->getGfDCUser()) relationships.reconnect(*object);
-    if (RyLink* const link = each->getLink()) {
-      chart.links().updateLink(*link);
-    } else if (RyLogicNode* const node = each->getLogicNode()) {
-      chart.changes().nodeChanged(*node);
-    } else {
-      makeObjectIfPossible(chart, *each);
-    }
-  }
-  if (!related.empty() && chart.nodes().hasFilterResultChanged())
-    chart.nodes().handleDataRecordChanged();
 }
 
 // In a hierarchy, other nodes have got new codes meanwhile.
@@ -109,27 +71,226 @@ bool deleteEmptyGroup(RyGroupHandler& groups, const RyLogicNode* node) {
 
 RecordWriter::RecordWriter(RyBarChart& chart) : chart_(chart), project_(chart.getProject()) {}
 
-bool RecordWriter::updateObjectAtLast(RyNode& record, RyNode* newValues) {
-  const RyNode& values = newValues ? *newValues : record;
-  RyDataRecordCollection& records = record.getDataRecordCollection();
-  if (record.isEntered() && !records.checkDataRecordID(values, &record)) return false;
+bool RecordWriter::fill(RyNode& record, const RecordValue& value) const {
+  const RyDataTable& table = record.getDataTable();
+  return table.getInterface().copyOCXDataToDataContainer(table.getInterfaceTableIndex(), record,
+                                                         value);
+}
 
-  const Text formerID = record.getIDString();
-  const Watched<RyNode> watched(&record);
-  const auto update = [&] {
-    if (!applyValues(chart_, record, values)) return false;
-    project_.setModified(true);
-    if (!watched.get() || !record.isEntered()) return true;
+// By its ID
 
-    records.changeIDString(record, records.examineID(record, &record).id);
-    if (record.getGfNode() && record.getIDString() != formerID) {
-      renameEndOfLinks(project_, *record.getGfNode());
+RyNode* RecordWriter::findRecord(RyDataRecordCollection& records, const RecordValue& value) {
+  RyNode values(records);
+  return fill(values, value) ? findRecordLike(values) : nullptr;
+}
+
+RyNode* RecordWriter::findRecordLike(const RyNode& values) const {
+  const RyInterface& interface = project_.getInterface();
+  if (isTableOf(project_, values.getDataTable(), TableKind::relation) &&
+      isList(interface.getRelationType())) {
+    const RyLink* const link = project_.records().getLinkByID(
+        interface.getPredecessorIDString(values), interface.getSuccessorIDString(values));
+    return link ? link->getRecord() : nullptr;
+  }
+  const RyDataRecordCollection& records = values.getDataRecordCollection();
+  return records.getDataRecordByIDString(records.examineID(values).id);
+}
+
+RecordWriter::Refreshed RecordWriter::refreshRecord(RyDataRecordCollection& records,
+                                                    const RecordValue& value, Needs needs) {
+  RyNode values(records);
+  if (!fill(values, value)) return {};
+  if (const Watched<RyNode> record = findRecordLike(values); record.get()) {
+    // A link that comes from a list has an ID that the application doesn't know of.
+    if (records.examineID(values, record.get()).id.empty()) {
+      const RyDataTable& table = records.getDataTable();
+      table.getInterface().copyKeyFields(*record.get(), values, table.getInterfaceTableIndex());
     }
-    followInRelatedObjects(chart_, record, formerID);
+    const bool done = updateObjectAtLast(*record.get(), &values);
+    return {done, record.get()};
+  }
+  Watched<RyNode> record;
+  if (needs == Needs::chartObject) {
+    record = insertRecord(records, value, needs);
+  } else {
+    const auto insert = [&] {
+      record = insertRecord(records, value, needs);
+      if (record.get()) followInRelatedObjects(*record.get(), {});
+    };
+    chart_.updates().whileSuspended(insert, Hold::updatesOnly);
+  }
+  return {record.get() != nullptr, record.get()};
+}
+
+// New records
+
+RyNode* RecordWriter::insertRecord(RyDataRecordCollection& records, const RecordValue& value,
+                                   Needs needs) {
+  RyLogicModule& logic = project_.getLogicModule();
+  if (needs == Needs::chartObject) logic.beginLoading(chart_);
+  const Watched<RyNode> record = &records.createDataRecord();
+  const bool isFilled = fill(*record.get(), value);
+  if (isTableOf(project_, records.getDataTable(), TableKind::relation))
+    logic.relations().normalizeRelationType(*record.get());
+  const bool isEntered = isFilled &&
+                         (needs == Needs::record || logic.hasNodesToShow(*record.get())) &&
+                         records.insertIntoIDMap(*record.get());
+  if (isEntered) {
+    logic.showNewRecord(*record.get(), chart_, needs == Needs::chartObject);
+    if (record.get() && (needs == Needs::record || record.get()->getGfDCUser())) {
+      project_.setModified(true);
+      return record.get();
+    }
+  }
+  if (record.get()) records.deleteDataRecord(*record.get());
+  return nullptr;
+}
+
+// Changed records
+
+bool RecordWriter::updateObjectAtLast(RyNode& record, RyNode* newValues, By by) {
+  if (!hasOwnID(record, newValues) || (newValues && !isConsistent(record, *newValues)))
+    return false;
+
+  const Watched<RyNode> watched(&record);
+  ChartView* const view = project_.getView();
+  // The chart asks about the records of its nodes itself.
+  const bool isAskedHere =
+      by == By::user && newValues && view && record.getDRObjectType() != DRObjectType::node;
+  if (isAskedHere && !(isAccepted(record, *newValues) && hasOwnID(record, newValues))) return false;
+
+  const Names former = namesOf(record);
+  const auto storeAndFollow = [&] {
+    if (!applyValues(record, newValues ? *newValues : record)) return false;
+    project_.setModified(true);
+    if (watched.get() && record.isEntered()) {
+      followNames(record, former);
+      followInRelatedObjects(record, former.id);
+    }
     return true;
   };
-  return chart_.updates().whileSuspended(update, Hold::updatesOnly);
+  const bool done = chart_.updates().whileSuspended(storeAndFollow, Hold::updatesOnly);
+  if (done && isAskedHere && watched.get()) tellOfUsersChange(*view, record);
+  return done;
 }
+
+bool RecordWriter::hasOwnID(const RyNode& record, const RyNode* newValues) const {
+  const RyDataRecordCollection& records = record.getDataRecordCollection();
+  return !record.isEntered() || records.checkDataRecordID(newValues ? *newValues : record, &record);
+}
+
+bool RecordWriter::isConsistent(const RyNode& record, RyNode& newValues) const {
+  const std::optional<Text> reason = explainInconsistency(record, newValues);
+  if (reason) project_.getInterface().setLastError(DataError::badValue, *reason);
+  return !reason;
+}
+
+std::optional<Text> RecordWriter::explainInconsistency(const RyNode& record,
+                                                       RyNode& newValues) const {
+  if (record.getDRObjectType() != DRObjectType::node || !record.getLogicNode()) return std::nullopt;
+  RyDCCarrier changed(project_, *record.getLogicNode(), newValues);
+  if (project_.getInterface().hasExtendedDataTables()) {
+    project_.getDataTableHandler().relationships().connectDataRecordsByResolvingRelationships(
+        changed, record.getYcDCIndex(), {});
+  }
+  RyConsistencyHandler& rules = chart_.getConsistencyHandler();
+  if (rules.checkRecord(*record.getLogicNode(), changed)) return std::nullopt;
+  return formatText(u"\"%1\" would break the rule \"%2\".",
+                    {record.getIDString(), rules.getBrokenRule(changed)});
+}
+
+// The application sees the new values in the record, and may change them.
+bool RecordWriter::isAccepted(RyNode& record, RyNode& values) const {
+  const Watched<RyNode> watched(&record);
+  const std::unique_ptr<RyNode> before = record.makeLooseCopy();
+  EventStatus status = EventStatus::byDefault;
+  record.copyValuesFrom(values);
+  project_.getView()->eventDataRecordModify(before.get(), record, Modification::anything, status);
+  if (!watched.get()) return false;
+  values.copyValuesFrom(record);
+  record.copyValuesFrom(*before);
+  return status != EventStatus::refused;
+}
+
+bool RecordWriter::applyValues(RyNode& record, const RyNode& values) const {
+  RyLogicNode* const node = record.getLogicNode();
+  const bool hasRelationships = !record.getDataTable().getRelationshipFields().empty();
+  if (node && record.getDRObjectType() == DRObjectType::node) {
+    return chart_.changes().refreshNodeFromRecord(*node, values);
+  }
+  if (node) return chart_.changes().updateGroupNodeWithData(*node, values, hasRelationships);
+
+  if (RyLink* const link = record.getLink()) {
+    project_.records().insertLinkFromObject(*link, values, hasRelationships);
+  } else {
+    record.copyValuesFrom(values);
+  }
+  return true;
+}
+
+// Names
+
+RecordWriter::Names RecordWriter::namesOf(const RyNode& record) const {
+  const RyLogicNode* const node = record.getLogicNode();
+  return {record.getIDString(),
+          node ? project_.getLogicModule().hierarchy().getParentID(*node) : Text()};
+}
+
+// Links would be lost with the next loading if they named a node that isn't there.
+void RecordWriter::followNames(RyNode& record, const Names& former) const {
+  RyDataRecordCollection& records = record.getDataRecordCollection();
+  records.changeIDString(record, records.examineID(record, &record).id);
+  const Names present = namesOf(record);
+  if (present.id != former.id) {
+    project_.getDataTableHandler().relationships().renameRecord(record, former.id);
+    if (record.getGfNode()) renameEndOfLinks(*record.getGfNode());
+  }
+  if (present.forChildren != former.forChildren && !former.forChildren.empty())
+    project_.getLogicModule().hierarchy().renameParent(former.forChildren, present.forChildren);
+}
+
+void RecordWriter::renameEndOfLinks(const GfNode& node) const {
+  RelationLists& relations = project_.getLogicModule().relations();
+  for (RyLink* const link : project_.records().getLinksOfNode(node)) {
+    relations.writeLinkEndIDs(*link);
+    relations.updateRelationListsOfLink(*link);
+    project_.records().registerLinkID(*link);
+  }
+}
+
+void RecordWriter::followInRelatedObjects(RyNode& record, TextView formerID) const {
+  Relationships& relationships = project_.getDataTableHandler().relationships();
+  relationships.noteRecord(record);
+  const std::vector<RyNode*> found = relationships.getRecordsLeadingTo(record, formerID);
+  const std::vector<Watched<RyNode>> related(found.begin(), found.end());
+  makeObjectIfPossible(record);
+
+  for (const Watched<RyNode>& watched : related) {
+    RyNode* const each = watched.get();
+    if (!each) continue;
+    if (GfDCUser* const object = each->getGfDCUser()) relationships.reconnect(*object);
+    if (RyLink* const link = each->getLink()) {
+      chart_.links().updateLink(*link);
+    } else if (RyLogicNode* const node = each->getLogicNode()) {
+      chart_.changes().nodeChanged(*node);
+    } else {
+      makeObjectIfPossible(*each);
+    }
+  }
+  if (!related.empty() && chart_.nodes().hasFilterResultChanged())
+    chart_.nodes().handleDataRecordChanged();
+}
+
+// The record of a link that has had no nodes to connect may have them now, and that of a level may
+// have a parent for its group.
+void RecordWriter::makeObjectIfPossible(RyNode& record) const {
+  if (!record.getGfDCUser()) createGroupForRecord(chart_.getGroupHandler(), record);
+  if (!record.getGfDCUser() && isTableOf(project_, record.getDataTable(), TableKind::relation)) {
+    project_.getLogicModule().insertRecordObject(record, TableKind::relation, chart_, {});
+  }
+}
+
+// Records that go
 
 bool RecordWriter::deleteObjectAtLast(RyNode& record) {
   if (GfDCUser* const object = record.getGfDCUser(); object && project_.getView()) {
@@ -157,32 +318,6 @@ bool RecordWriter::deleteObjectAtLast(RyNode& record) {
   if (!record.getDataRecordCollection().deleteDataRecord(record)) return false;
   project_.setModified(true);
   return true;
-}
-
-RecordWriter::Refreshed RecordWriter::refreshDataRecord(RyDataRecordCollection& records,
-                                                        RyNodeStatus status,
-                                                        const RecordValue& value) {
-  RyNode values(records);
-  const RyDataTable& table = records.getDataTable();
-  if (!table.getInterface().copyOCXDataToDataContainer(table.getInterfaceTableIndex(), values,
-                                                       value)) {
-    return {};
-  }
-  Watched<RyNode> record = records.getDataRecordByIDString(records.examineID(values).id);
-  if (status != RyNodeStatus::update) {
-    return {.done = record.get() && deleteObjectAtLast(*record.get())};
-  }
-  if (!record.get()) {
-    const auto insert = [&] {
-      record = project_.getLogicModule().addRecord(records, value, chart_);
-      if (record.get()) followInRelatedObjects(chart_, *record.get(), {});
-      return record.get() != nullptr;
-    };
-    const bool done = chart_.updates().whileSuspended(insert, Hold::updatesOnly);
-    return {done, record.get()};
-  }
-  const bool done = updateObjectAtLast(*record.get(), &values);
-  return {done, done ? record.get() : nullptr};
 }
 
 }  // namespace app

@@ -223,6 +223,7 @@ void Records::insertLink(RyLink& link) {
   registerLinkID(link);
   if (link.getRecord()) {
     RelationLists& lists = project_.getLogicModule().relations();
+    lists.normalizeRelationType(*link.getRecord());
     RyLogicNode* const wasListing = listingNodeOf(link, project_.getInterface().getRelationType());
     setEndsByRecord(link);
     lists.updateRelationListsOfLink(link);
@@ -238,17 +239,6 @@ void Records::insertLinkFromObject(RyLink& link, const GfDataContainer& values,
   if (RyNode* const record = link.getRecord()) record->copyValuesFrom(values);
   if (resolveRelationships) reconnectRelatedRecords(link);
   insertLink(link);
-}
-
-RyLink* Records::updateLinkFromObject(RyNode& values, RyNodeStatus status) {
-  const Watched<RyLink> link = getLinkByID(project_.getInterface().getLinkIDString(values));
-  if (!link.get()) return nullptr;
-  if (status == RyNodeStatus::remove) {
-    deleteLink(*link.get(), /*ask=*/false);
-  } else {
-    insertLinkFromObject(*link.get(), values, /*resolveRelationships=*/true);
-  }
-  return link.get();
 }
 
 bool Records::isLinkDeletionConfirmed(RyLink& link) {

@@ -14,7 +14,6 @@ class RyLogicNode;
 class RyMultiProject;
 class RyNode;
 enum class NodeFlag : uint32_t;
-enum class RyNodeStatus;
 
 // By the type of the field, so that a date or a number loses nothing.
 void copyFieldValue(const RyMultiProject& project, const GfDCUser& source, GfDCUser& target,
@@ -71,9 +70,6 @@ class Records {
   void insertLink(RyLink& link);
   // The same, after the values have been copied into its record.
   void insertLinkFromObject(RyLink& link, const GfDataContainer& values, bool resolveRelationships);
-  // Updates or deletes the link that has the ID of these values. Null when there is none
-  // afterwards.
-  RyLink* updateLinkFromObject(RyNode& values, RyNodeStatus status);
 
   // False when the application, if asked, refuses, or when the record is still held.
   bool deleteLink(RyLink& link, bool ask);

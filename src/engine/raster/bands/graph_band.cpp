@@ -1,6 +1,7 @@
 #include "engine/raster/bands/graph_band.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "engine/core/chart/chart.h"
 #include "engine/core/chart/chart_hilites.h"
@@ -14,8 +15,9 @@
 #include "engine/raster/bands/time_band.h"
 #include "engine/scales/grids/band_grid.h"
 #include "engine/scales/scale.h"
-#include "foundation/core/fields.h"
 #include "engine/raster/bands/extent_cache.h"
+#include "foundation/core/error.h"
+#include "foundation/core/fields.h"
 
 namespace engine {
 namespace {
@@ -30,6 +32,16 @@ ContentKinds kindOfContent(const YcGraphObject& object) {
 bool concernsAnnotations(const YcChart& chart, const YcGraphObject& object) {
   return chart.isNetChart() && chart.settings.links.bandOption != 0 &&
          kindOfContent(object) == ContentKinds::cells;
+}
+
+// Nothing for an object that has no place at the moment, as on a time axis without sections. It can
+// leave its band all the same.
+std::optional<HalfWidths> roomOf(const YcGraphObject& object, Axis axis) {
+  try {
+    return HalfWidths::of(object, axis);
+  } catch (const KlError&) {
+    return {};
+  }
 }
 
 void tellTimeBandOfObjects(const YcGraphObjBand& band) {
@@ -71,7 +83,8 @@ void YcGraphObjBand::removeGraphObj(YcGraphObject& object) {
   if (!leaving) return;
   forgetReaches();
   const bool measures = !objects_.empty() && isLayoutActive() && !isSlanted(object);
-  const HalfWidths needed = measures ? HalfWidths::of(object, getOrientation()) : HalfWidths{};
+  const std::optional<HalfWidths> needed =
+      measures ? roomOf(object, getOrientation()) : std::nullopt;
 
   object.clearBand(*this);
   if (isSlanted(object)) {
@@ -89,8 +102,8 @@ void YcGraphObjBand::removeGraphObj(YcGraphObject& object) {
     if (!rank || !rank->keepFlag) halves_.widen(getWidth() / 2);
     // A sub-row that has grown to fill the row gives that room back.
     if (holdsBarRows()) getFirstSubBand()->calcMaxWidth();
-  } else if (measures && !is(BandType::borderBox)) {
-    shrinkWithout(needed);
+  } else if (needed && !is(BandType::borderBox)) {
+    shrinkWithout(*needed);
   }
   if (is(BandType::borderBox) && getParentBand()) getParentBand()->calcMaxWidth();
 }

@@ -15,15 +15,12 @@
 #include "app/grouping/operations/related_tables.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
-#include "app/model/document/consistency.h"
 #include "app/model/document/project.h"
-#include "app/model/document/scheduling.h"
 #include "app/model/links/link.h"
-#include "app/model/records/carrier.h"
-#include "app/model/records/chart_objects.h"
+#include "app/model/records/record_writer.h"
 #include "app/model/records/records.h"
-#include "app/model/selection/edits.h"
 #include "app/settings/parameters.h"
 
 namespace ui {
@@ -47,15 +44,15 @@ FieldValue storedValue(const RyNode& record, int field) {
                                                          field);
 }
 
-// False when one of them doesn't fit its field.
-bool storeValues(RyNode& record, const std::map<int, FieldValue>& values) {
+// A copy with these values; null when one of them doesn't fit its field.
+std::unique_ptr<RyNode> copyWith(const RyNode& record, const std::map<int, FieldValue>& values) {
   const app::RyDataTable& table = record.getDataTable();
-  return std::ranges::all_of(values, [&](const auto& each) {
-    const auto& [field, value] = each;
-    if (const Text* const text = std::get_if<Text>(&value)) return record.writeEntry(field, *text);
-    return table.getInterface().copyOCXDataToDataContainer(table.getInterfaceTableIndex(), record,
-                                                           field, value);
+  std::unique_ptr<RyNode> copy = record.makeLooseCopy();
+  const bool fits = std::ranges::all_of(values, [&](const auto& each) {
+    return table.getInterface().copyOCXDataToDataContainer(table.getInterfaceTableIndex(), *copy,
+                                                           each.first, each.second);
   });
+  return fits ? std::move(copy) : nullptr;
 }
 
 // `taken` has the new IDs of the records that were checked before.
@@ -174,14 +171,6 @@ bool EditedRecords::set(int field, const FieldValue& value) {
   return true;
 }
 
-// Null when a value doesn't fit.
-std::unique_ptr<app::RyDCCarrier> EditedRecords::copyWith(const RyNode& record,
-                                                          const Values& values) const {
-  auto copy = std::make_unique<app::RyDCCarrier>(chart_.getProject(), *record.getGfDCUser());
-  RyNode* const own = recordOf(*copy);
-  return own && storeValues(*own, values) ? std::move(copy) : nullptr;
-}
-
 bool EditedRecords::namesNodes(const RyNode& link, const Values& values, int changedField) const {
   const app::RyMultiProject& project = chart_.getProject();
   const app::RyInterface& interface = project.getInterface();
@@ -195,10 +184,9 @@ bool EditedRecords::namesNodes(const RyNode& link, const Values& values, int cha
   }
   const auto copy = copyWith(link, values);
   if (!copy) return false;
-  const RyNode& changed = *recordOf(*copy);
   return project.records().getNodeByID(isPartOf(app::LinkEnd::predecessor)
-                                           ? interface.getPredecessorIDString(changed)
-                                           : interface.getSuccessorIDString(changed));
+                                           ? interface.getPredecessorIDString(*copy)
+                                           : interface.getSuccessorIDString(*copy));
 }
 
 std::optional<Text> EditedRecords::check() {
@@ -208,13 +196,11 @@ std::optional<Text> EditedRecords::check() {
   const auto checkOne = [&](const RyNode& record, const Values& values) -> std::optional<Text> {
     const auto copy = copyWith(record, values);
     if (!copy) return Text(kInvalid);
-    const RyNode& changed = *recordOf(*copy);
-    const bool isValid =
-        mode_ == RecordMode::nodes
-            ? chart_.getConsistencyHandler().checkRecord(*record.getGfDCUser(), *copy)
-            : mode_ == RecordMode::groups || interface.getPredecessorIDString(changed) !=
-                                                 interface.getSuccessorIDString(changed);
-    return isValid ? checkNewKey(record, changed, newKeys) : Text(kInvalid);
+    if (auto reason = app::RecordWriter(chart_).explainInconsistency(record, *copy)) return reason;
+    const bool leadsToItself =
+        mode_ == RecordMode::links &&
+        interface.getPredecessorIDString(*copy) == interface.getSuccessorIDString(*copy);
+    return leadsToItself ? Text(kInvalid) : checkNewKey(record, *copy, newKeys);
   };
   for (int i = 0; i < size(); ++i) {
     const RyNode* const record = whileInChart(entries_[i].record);
@@ -228,25 +214,23 @@ std::optional<Text> EditedRecords::check() {
 }
 
 void EditedRecords::apply() {
-  app::RyMultiProject& project = chart_.getProject();
-  app::RyDCList<app::RyLogicNode> nodes;
-  app::RyDCList<app::RyLink> links;
   modified_ = 0;
-  for (Entry& entry : entries_) {
-    const Values values = std::exchange(entry.values, {});
-    RyNode* const record = whileInChart(entry.record);
-    if (!record || values.empty()) continue;
-    if (!areNew()) {
-      auto before = copyRecords(project, *record->getGfDCUser());
-      record->getLink() ? links.add(*record->getLink(), std::move(before))
-                        : nodes.add(*record->getLogicNode(), std::move(before));
+  const auto applyAll = [&] {
+    for (Entry& entry : entries_) {
+      const Values values = std::exchange(entry.values, {});
+      RyNode* const record = whileInChart(entry.record);
+      const auto changed = record && !values.empty() ? copyWith(*record, values) : nullptr;
+      if (!changed) continue;
+      if (areNew()) {
+        record->copyValuesFrom(*changed);
+      } else {
+        app::RecordWriter(chart_).updateObjectAtLast(*record, changed.get(),
+                                                     app::RecordWriter::By::user);
+      }
     }
-    storeValues(*record, values);
-  }
-  if (nodes.isEmpty() && links.isEmpty()) return;
-
-  nodes.isEmpty() ? applyEdits(chart_, links) : applyEdits(chart_, nodes);
-  if (!nodes.isEmpty()) project.scheduling().scheduleProject();
+    if (!areNew()) chart_.nodes().freezeUnlessFilterKept();
+  };
+  chart_.updates().whileSuspended(applyAll, app::holdFor(entries_.size()));
   if (app::ChartView* const view = chart_.getView(); view && !chart_.updates().isSuspended()) {
     view->getEventInfoHandler().throwEvents();
   }

@@ -8,7 +8,6 @@
 
 namespace app {
 class RyBarChart;
-class RyDCCarrier;
 class RyNode;
 }  // namespace app
 
@@ -63,7 +62,6 @@ class EditedRecords {
   FieldKind kindOf(const app::RyNode& record, int field) const;
   bool mayEdit(const app::RyNode& record, int field) const;
   bool namesNodes(const app::RyNode& link, const Values& values, int changedField) const;
-  std::unique_ptr<app::RyDCCarrier> copyWith(const app::RyNode& record, const Values& values) const;
 
   app::RyBarChart& chart_;
   RecordMode mode_;

@@ -89,7 +89,6 @@ TEST(Document, EndsInTheMiddleOfLoading) {
   ChartFixture plan;
   fill(plan);
   plan.addNode(support::Task{u"D"});
-  plan.project().addDataToRecord(TableKind::mainData, support::Task{u"E"});
   EXPECT_TRUE(plan.chart().updates().isSuspended());
 }
 

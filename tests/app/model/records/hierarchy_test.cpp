@@ -114,6 +114,14 @@ TEST(Hierarchy, ADeletedNodeIsNobodysParent) {
   EXPECT_EQ(data.outline(), "A C ");
 }
 
+TEST(Hierarchy, ChildrenGoOnNamingAParentWithANewID) {
+  Outline data(kByParent);
+  data.loadFile("A\nB;;;A\nC;;;B");
+  ASSERT_TRUE(data.change(data.record(0, u"A"), 0, u"Z"));
+  EXPECT_EQ(data.outline(), "Z .B ..C ");
+  EXPECT_EQ(data.saveFile(), "Z;;1;;;\r\nB;;2;Z;;\r\nC;;3;B;;\r\n");
+}
+
 TEST(StructureNumbering, WritesWhatHasChangedAndReportsIt) {
   Outline data(kByCode);
   data.loadFile("A;1;1\nB;1.5;2\nC;1.5.3\nD;4;1");

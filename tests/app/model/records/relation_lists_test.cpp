@@ -64,10 +64,8 @@ TEST(RelationLists, FollowTheLinksAndComeBackFromAFile) {
   const Text definition = Text(kListTables) + u"102;SUCCESSOR_LIST;-1;1;3;4\n";
   DataFixture data(definition);
   data.loadFile("A;\"B;C\"\nB\nC\nD");
-  ASSERT_TRUE(data.project().addDataToRecord(TableKind::relation, u";A;D;SS;2"));
-  ASSERT_TRUE(data.project().insertRecord(TableKind::relation));
-  data.project().getLogicModule().refreshRecord(TableKind::relation, RyNodeStatus::remove, u";A;B",
-                                                data.chart());
+  ASSERT_TRUE(data.project().insertRecord(TableKind::relation, u";A;D;SS;2"));
+  EXPECT_TRUE(data.remove(1, u";A;B"));
   data.endLoading();
   ASSERT_TRUE(data.change(data.record(0, u"C"), 0, u"E"));
   EXPECT_EQ(data.links(), (Strings{"A>E", "A>D"}));
