@@ -19,9 +19,9 @@ class YcDataRecord;
 // the chart and every other handle the old ones. With YcGantt::DirectDataWritingModeEnabled they
 // are written at once, and `Update` shows them.
 //
-// A value that its field cannot take throws YcOutOfRangeException, an index outside of the table
-// YcIndexOutOfRangeException. Records that an event hands out only for reading throw
-// YcReadOnlyException when they are changed.
+// A value that its field cannot take, or that breaks a rule of section "Consistency", throws
+// YcOutOfRangeException; an index outside of the table throws YcIndexOutOfRangeException. Records
+// that an event hands out only for reading throw YcReadOnlyException when they are changed.
 class RecordHandle : public Handle {
  public:
   // The values of its key fields, joined by "|".
