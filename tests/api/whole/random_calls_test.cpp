@@ -1,6 +1,6 @@
 // Calls at random, with right, wrong, dead and foreign handles and odd values. Each must answer a
-// code; the sanitizers judge the rest. At the end of a round some nodes and links change before the
-// eyes of windows, which must look as if all had been painted anew.
+// code; the sanitizers judge the rest. After each round some nodes and links of sound charts change
+// before the eyes of windows, which must look as if all had been painted anew.
 //
 //   RANDOM_ROUNDS=500    runs a million calls         RANDOM_SEED=7    starts with that round
 //   RANDOM_CALLS=150     ends each round early        RANDOM_TRACE=1   prints each call
@@ -537,7 +537,7 @@ TEST(RandomCalls, AreAllAnswered) {
     RandomCaller caller(seed, kinds);
     if (setting("RANDOM_TRACE", 0)) caller.trace();
     for (int call = 0; call < setting("RANDOM_CALLS", 2000); ++call) caller.step();
-    caller.editInWindows();
+    RandomCaller(seed, kinds).editInWindows();
   }
 }
 
