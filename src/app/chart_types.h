@@ -112,8 +112,9 @@ enum class Update {
   diagramCover = 23,
   gridCopies = 24,
   timeRange = 25,
+  outline = 26,
 };
-inline constexpr int kUpdateCount = 26;
+inline constexpr int kUpdateCount = 27;
 
 // What the application answers to an event. Those that ask start as `byDefault`.
 enum class EventStatus : uint32_t {

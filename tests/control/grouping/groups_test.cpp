@@ -248,7 +248,7 @@ TEST(Grouping, AnOutlineMayFollowLevelsOrTheIDsOfParents) {
        {"", "1", "2", "1", ""},
        "1"},
       {"[Parameter]\nStructureType=LEVEL\n[EncryptedDataFieldIDs]\nIF_SC2=6\n",
-       {"1", "2", "3", "2", "2"},
+       {"1", "2", "3", "2", "1"},
        "2"},
   };
   const ScratchFolder folder;
@@ -259,6 +259,7 @@ TEST(Grouping, AnOutlineMayFollowLevelsOrTheIDsOfParents) {
     };
     for (int id = 1; id <= 5; ++id) chart.InsertNodeRecord(task(id, c.values[id - 1]));
     chart.EndLoading();
+    EXPECT_EQ(outlineOf(chart), "1 2<1 3<2 4<1 5 ");
     chart.UpdateNodeRecord(task(5, c.later));
     EXPECT_EQ(outlineOf(chart), "1 2<1 3<2 4<1 5<1 ");
     EXPECT_TRUE(chart.NodeByID("3").OutlineOutdent());

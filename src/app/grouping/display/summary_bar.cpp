@@ -1,6 +1,7 @@
 #include "app/grouping/display/summary_bar.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "app/appearance/layers/layer_handler.h"
 #include "app/calendars/calendar.h"
@@ -23,22 +24,21 @@ namespace {
 
 uint32_t earlierDate(uint32_t a, uint32_t b) { return a && b ? std::min(a, b) : a | b; }
 
-// Without a start the fields are emptied. `table` limits them to those of one table.
+// Without a start the fields are emptied. `into` gets each field with what writes it.
+template <class Into>
 void writeSummaryDates(const NodeCalendars& calendars, GfNode& node, const SummaryLayer& layer,
-                       const SummaryDates& dates, int table) {
-  const auto takes = [&](int field) {
-    return field >= 0 && (table == kNoTable || tableOfEntry(field) == table);
-  };
-  const auto write = [&](int field, uint32_t date) {
-    if (!takes(field)) return;
-    dates.hasStart ? node.writeSecondsEntry(field, date) : node.writeEntry(field, u"");
-  };
-  write(layer.start, dates.earliest);
-  write(layer.end, dates.latest);
-  if (!takes(layer.duration)) return;
-  const int duration =
-      dates.hasStart ? calendars.calculateDuration(dates.earliest, dates.latest, &node) : 0;
-  node.writeEntry(layer.duration, duration);
+                       const SummaryDates& dates, const Into& into) {
+  for (const auto& [field, date] :
+       {std::pair(layer.start, dates.earliest), std::pair(layer.end, dates.latest)}) {
+    into(field, [&, field = field, date = date] {
+      dates.hasStart ? node.writeSecondsEntry(field, date) : node.writeEntry(field, u"");
+    });
+  }
+  into(layer.duration, [&] {
+    node.writeEntry(
+        layer.duration,
+        dates.hasStart ? calendars.calculateDuration(dates.earliest, dates.latest, &node) : 0);
+  });
 }
 
 // The field, unless a summary would be written over what records are known by, or over a text.
@@ -94,6 +94,12 @@ DatesByLayer readSummaryDates(RyBarChart& chart, const GfNode& node, const Summa
     dates.push_back({earlierDate(start, end), std::max(start, last), start != 0});
   }
   return dates;
+}
+
+SummaryDates ownDatesOf(RyLogicNode& parent, const SummaryLayer& layer) {
+  const uint32_t start = parent.ownDates().dateIn(parent, layer.start);
+  const uint32_t end = layer.end < 0 ? 0 : parent.ownDates().dateIn(parent, layer.end);
+  return start == 0 ? SummaryDates() : SummaryDates{start, std::max(start, end), true};
 }
 
 RyBarGroupSummaryBar::RyBarGroupSummaryBar(RyBarGroup& group) : group_(group) {}
@@ -168,7 +174,10 @@ void RyBarGroupSummaryBar::write(RyBarChart& chart, const SummaryLayers& layers,
     for (const int field : {layer.start, layer.end, layer.duration}) {
       if (field >= 0) provideRecord(project, tableOfEntry(field));
     }
-    writeSummaryDates(project.nodeCalendars(), *getNode(), layer, inLayer, kNoTable);
+    writeSummaryDates(project.nodeCalendars(), *getNode(), layer, inLayer,
+                      [](int field, const auto& write) {
+                        if (field >= 0) write();
+                      });
   }
   writeIntoGroup(chart, layers, dates);
 }
@@ -180,7 +189,10 @@ void RyBarGroupSummaryBar::writeIntoGroup(RyBarChart& chart, const SummaryLayers
   if (groupNode.getContextYcDCIndex() != nodeTable) return;
   for (std::size_t index = 0; const SummaryLayer& layer : layers) {
     writeSummaryDates(chart.getProject().nodeCalendars(), groupNode, layer, dates[index++],
-                      nodeTable);
+                      [&](int field, const auto& write) {
+                        if (field >= 0 && tableOfEntry(field) == nodeTable)
+                          groupNode.ownDates().cover(groupNode, field, write);
+                      });
   }
 }
 

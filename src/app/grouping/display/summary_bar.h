@@ -13,6 +13,7 @@ namespace app {
 class GroupEntry;
 class RyBarChart;
 class RyBarGroup;
+class RyLogicNode;
 class RyMultiProject;
 class RyNode;
 
@@ -44,6 +45,8 @@ struct SummaryDates {
 using DatesByLayer = std::vector<SummaryDates>;
 
 DatesByLayer readSummaryDates(RyBarChart& chart, const GfNode& node, const SummaryLayers& layers);
+// Those of a parent in the outline for itself, whatever its record shows.
+SummaryDates ownDatesOf(RyLogicNode& parent, const SummaryLayer& layer);
 
 // The dates that the entries of a group span, and the node that draws them. It remembers what each
 // entry has added, so that one entry's change costs O(log n).
@@ -66,7 +69,7 @@ class RyBarGroupSummaryBar {
   // Gives the node the group's record and these dates, and the group node too.
   void write(RyBarChart& chart, const SummaryLayers& layers, const DatesByLayer& dates);
   // Only the group node, for its row in the tables. One that stands for a related record keeps its
-  // own dates.
+  // own dates, and a parent in the outline has them again when it is none.
   void writeIntoGroup(RyBarChart& chart, const SummaryLayers& layers, const DatesByLayer& dates);
   bool hasDates() const { return hasDates_; }  // that were written last
 

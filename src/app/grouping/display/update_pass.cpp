@@ -209,8 +209,10 @@ bool UpdatePass::renewSummary(RyBarGroup& group) {
     const DatesByLayer own = readSummaryDates(chart, *group.getNode(), summaryLayers_);
     for (std::size_t layer = 0; layer < dates.size(); ++layer) dates[layer].add(own[layer]);
   }
-  for (SummaryDates& inLayer : dates) {
-    if (!inLayer.hasStart) inLayer = {};
+  for (std::size_t layer = 0; layer < dates.size(); ++layer) {
+    if (dates[layer].hasStart) continue;
+    dates[layer] =
+        tree_.isHierarchy() ? ownDatesOf(*group.getNode(), summaryLayers_[layer]) : SummaryDates();
   }
 
   if (group.showsSummaryBars() && !summaryLayers_.empty() && summaryLayers_.front().layer) {

@@ -14,6 +14,7 @@
 #include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/model/records/carrier.h"
 #include "app/model/records/hierarchy_placement.h"
@@ -75,6 +76,8 @@ void makeLeafIfChildless(GroupTree& tree, RyBarGroup& group) {
   RyBarGroup& holder = *group.getParent();
   const int index = group.entry()->index();
   tree.erase(*group.entry());
+  if (node.ownDates().uncover(node))
+    tree.project().records().markRecordModified(node, NodeFlag::modified);
   tree.insertMember(holder, index, node);
 }
 
@@ -313,6 +316,10 @@ Regrouping followStructureData(RyGroupHandler& groups, RyLogicNode& node,
     if (!oldRecord || !haveDifferentStructurePositions(groups, node, *oldRecord)) {
       return Regrouping::stayed;
     }
+    // A level tells the place only from the order of all nodes.
+    const bool hasLevel =
+        tree.project().getParameterData().getStructureType() == StructureType::level;
+    if (hasLevel && groups.getChart().updates().defer(Update::outline)) return Regrouping::stayed;
   }
   if (isNew || !namesOwnDescendant(groups, node, *oldRecord)) {
     const TreeSpot spot = hierarchyPlacementOf(groups).determineParent(node);

@@ -6,6 +6,7 @@
 
 #include "app/chart_types.h"
 #include "app/engine_names.h"
+#include "app/grouping/rows/own_dates.h"
 #include "vocabulary/node.h"
 #include "wrapper/nodes.h"
 
@@ -34,6 +35,7 @@ class RyLogicNode : public GfLogicNode {
   // The group whose title row this is; null for an ordinary node.
   RyBarGroup* getHeadedGroup() const { return headedGroup_; }
   void setHeadedGroup(RyBarGroup* group) { headedGroup_ = group; }
+  OwnDates& ownDates() { return ownDates_; }
 
   // Its rows in the tables.
   RyBandBox* getBandBox(RyTablePosition side) const;
@@ -74,6 +76,7 @@ class RyLogicNode : public GfLogicNode {
   std::array<std::vector<GfGridAndLineBase*>, std::size(kGridAndLineTypes)> bases_;
   std::unique_ptr<GfgsNode> schedulingNode_;
   RyBarGroup* headedGroup_ = nullptr;
+  OwnDates ownDates_;
   Text updateBehaviorName_;
   LifeToken life_;
 };
