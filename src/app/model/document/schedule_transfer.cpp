@@ -1,6 +1,8 @@
 #include "app/model/document/schedule_transfer.h"
 
+#include <algorithm>
 #include <array>
+#include <limits>
 #include <unordered_set>
 #include <utility>
 #include <vector>
@@ -13,12 +15,15 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
+#include "app/model/document/scheduled_phases.h"
+#include "app/model/document/task_dates.h"
 #include "app/model/links/link.h"
 #include "app/model/records/records.h"
 #include "app/model/selection/edits.h"
 #include "app/settings/parameters.h"
 #include "app/settings/project_data.h"
 #include "app/settings/schedule_data.h"
+#include "app/settings/tools.h"
 #include "wrapper/calendars.h"
 #include "wrapper/scheduling.h"
 
@@ -96,6 +101,7 @@ class ScheduleFields {
 
 // Answers the nodes to which a link leads.
 std::unordered_set<const RyLogicNode*> transferLinks(RyMultiProject& project, GfgsProject& net,
+                                                     ScheduledPhases& phases,
                                                      const ScheduleFields& fields) {
   std::unordered_set<const RyLogicNode*> successors;
   const bool needsSuccessors = project.getScheduleData().getLinkedNodeGroupFixStartFlag();
@@ -104,15 +110,36 @@ std::unordered_set<const RyLogicNode*> transferLinks(RyMultiProject& project, Gf
     if (needsSuccessors) successors.insert(link->getSuccessor());
     if (fields.number(*link, ScheduleEntry::ignoreLink) == 1) {
       link->deleteGfgsLink();
+      continue;
+    }
+    const Text text = hasTypeField ? project.records().getRelationTypeText(*link)
+                                   : project.getInterface().normaliseRelationType(
+                                         fields.text(*link, ScheduleEntry::relationType));
+    const GsLinkType type = linkTypeNamed(text);
+    const int lag = fields.number(*link, ScheduleEntry::linkDuration);
+    if (phases.bind(*link, type, lag)) {
+      link->deleteGfgsLink();
     } else if (GfgsLink* const scheduled = link->provideGfgsLink(net)) {
-      const Text type = hasTypeField ? project.records().getRelationTypeText(*link)
-                                     : project.getInterface().normaliseRelationType(
-                                           fields.text(*link, ScheduleEntry::relationType));
-      scheduled->set(GsLinkAttr::type, linkTypeNamed(type));
-      scheduled->set(GsLinkAttr::lag, fields.number(*link, ScheduleEntry::linkDuration));
+      scheduled->set(GsLinkAttr::type, type);
+      scheduled->set(GsLinkAttr::lag, lag);
     }
   }
   return successors;
+}
+
+// A task without a duration stays as long as it is.
+WorkLength lengthOf(const RyMultiProject& project, const ScheduleFields& fields,
+                    const RyLogicNode& node) {
+  const TimeUnit unit = project.getProjectData().getTimeUnit();
+  if (isPhase(node)) return {unit};
+  if (!fields.text(node, ScheduleEntry::duration).empty())
+    return {unit, fields.number(node, ScheduleEntry::duration)};
+  const auto dateOf = [&](ScheduleEntry entry) {
+    return fields.isMapped(entry) ? node.readSecondsEntry(fields.indexOf(entry)).value_or(0) : 0;
+  };
+  const uint32_t start = dateOf(ScheduleEntry::earlyStart);
+  return start == 0 ? WorkLength{unit}
+                    : workBetween(project, node, start, dateOf(ScheduleEntry::earlyEnd));
 }
 
 bool isActivity(const RyLogicNode& node) {
@@ -129,6 +156,42 @@ std::unordered_set<int> fieldsOfSummaryBars(RyMultiProject& project) {
   return fields;
 }
 
+// Its summary bar gives it the dates of the nodes below it.
+bool hasSummedDates(const RyLogicNode& node) {
+  return isPhase(node) && node.getHeadedGroup()->summaryBar().hasDates();
+}
+
+// Of a phase, the outermost date of its tasks.
+Text dateOf(const RyMultiProject& project, const RyLogicNode& node,
+            GsScheduledAttr::Get<Chars> result, bool isStart) {
+  if (!isPhase(node)) return node.getGfgsNode()->get(result);
+  uint32_t outermost = 0;
+  for (const RyLogicNode* const task : tasksBelow(node)) {
+    const uint32_t date = RyTool::dateStringToULong(project, task->getGfgsNode()->get(result));
+    const bool isFarther = isStart ? date < outermost : date > outermost;
+    if (outermost == 0 || isFarther) outermost = date;
+  }
+  return outermost == 0 ? Text() : RyTool::dateULongToString(project, outermost);
+}
+
+// Of a phase, the smallest one of its tasks.
+int floatOf(const RyMultiProject& project, const RyLogicNode& node,
+            GsScheduledAttr::Get<int> result) {
+  if (isPhase(node)) {
+    int smallest = std::numeric_limits<int>::max();
+    for (const RyLogicNode* const task : tasksBelow(node))
+      smallest = std::min(smallest, floatOf(project, *task, result));
+    return smallest;
+  }
+  const GfgsNode& activity = *node.getGfgsNode();
+  const int amount = activity.get(result);
+  if (amount == 0 || activity.get(GsScheduledAttr::timeUnit) != TimeUnit::second) return amount;
+  const NodeCalendars& calendars = project.nodeCalendars();
+  const uint32_t end = RyTool::dateStringToULong(project, activity.get(GsScheduledAttr::earlyEnd));
+  return calendars.calculateDuration(
+      end, calendars.addDuration(end, amount, &node, TimeUnit::second), &node);
+}
+
 }  // namespace
 
 void transferOptions(const RyScheduleData& settings, GfgsScheduler& scheduler) {
@@ -139,19 +202,20 @@ void transferOptions(const RyScheduleData& settings, GfgsScheduler& scheduler) {
   scheduler.set(GsSchedulerAttr::zeroLagsByCalendar, settings.getForceRoundingDatesFlag());
 }
 
-void transferNet(RyMultiProject& project, GfgsProject& net) {
+void transferNet(RyMultiProject& project, GfgsProject& net, ScheduledPhases& phases) {
   const ScheduleFields fields(project);
   std::vector<RyLogicNode*> nodes = project.records().getAllNodes();
   std::erase_if(nodes, [](const RyLogicNode* node) { return !isActivity(*node); });
   for (RyLogicNode* const node : nodes) node->provideGfgsNode(net);
-  const auto successors = transferLinks(project, net, fields);
+  const auto successors = transferLinks(project, net, phases, fields);
   const bool startNodesStay = project.getScheduleData().getLinkedNodeGroupFixStartFlag();
 
   for (const RyLogicNode* const node : nodes) {
     GfgsNode* const activity = node->getGfgsNode();
-    activity->set(GsScheduledAttr::timeUnit, project.getProjectData().getTimeUnit());
+    const WorkLength length = lengthOf(project, fields, *node);
+    activity->set(GsScheduledAttr::timeUnit, length.unit);
     activity->set(GsScheduledAttr::calendar, project.nodeCalendars().getEngineCalendar(node));
-    activity->set(GsNodeAttr::duration, fields.number(*node, ScheduleEntry::duration));
+    activity->set(GsNodeAttr::duration, length.amount);
     for (const auto& [entry, date] : kGivenDates) activity->set(date, fields.text(*node, entry));
 
     Text start = fields.text(*node, ScheduleEntry::actualStart);
@@ -162,26 +226,20 @@ void transferNet(RyMultiProject& project, GfgsProject& net) {
   }
 }
 
-bool hasSummedDates(const RyLogicNode& node) {
-  const RyBarGroup* const group = node.getHeadedGroup();
-  return group && group->summaryBar().hasDates();
-}
-
 RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project,
                                            std::span<RyLogicNode* const> nodes) {
   const ScheduleFields fields(project);
   const std::unordered_set<int> summed = fieldsOfSummaryBars(project);
   RyDCList<RyLogicNode> edits;
   for (RyLogicNode* const node : nodes) {
-    const GfgsNode* const activity = node->getGfgsNode();
-    if (!activity) continue;
+    if (!node->getGfgsNode()) continue;
     bool noted = false;
     const auto beforeWriting = [&] {
       if (!std::exchange(noted, true)) edits.add(*node, copyRecords(project, *node));
     };
     for (const auto& [entry, result] : kScheduledFloats) {
       if (!fields.isMapped(entry)) continue;
-      const int amount = activity->get(result);
+      const int amount = floatOf(project, *node, result);
       if (const Text old = fields.text(*node, entry); !old.empty() && toInt(old) == amount)
         continue;
       beforeWriting();
@@ -190,7 +248,8 @@ RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project,
     for (const auto& [entry, result] : kScheduledDates) {
       if (!fields.isMapped(entry)) continue;
       if (hasSummedDates(*node) && summed.contains(fields.indexOf(entry))) continue;
-      const Text date = activity->get(result);
+      const bool isStart = entry == ScheduleEntry::earlyStart || entry == ScheduleEntry::lateStart;
+      const Text date = dateOf(project, *node, result, isStart);
       if (date.empty() || date == fields.text(*node, entry)) continue;
       beforeWriting();
       fields.write(*node, entry, date);

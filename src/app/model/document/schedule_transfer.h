@@ -10,19 +10,18 @@ namespace app {
 class RyLogicNode;
 class RyMultiProject;
 class RyScheduleData;
+class ScheduledPhases;
 template <class Object>
 class RyDCList;
 
 void transferOptions(const RyScheduleData& settings, GfgsScheduler& scheduler);
 
-// Durations, fixed dates and calendars of all nodes; types and lags of the links that count.
-void transferNet(RyMultiProject& project, GfgsProject& net);
+// Durations, fixed dates and calendars of all nodes; types and lags of the links that count. A node
+// that has dates but no duration stays as long as it is.
+void transferNet(RyMultiProject& project, GfgsProject& net, ScheduledPhases& phases);
 
-// A summary of an outline: its summary bar gives it the dates of the nodes below it.
-bool hasSummedDates(const RyLogicNode& node);
-
-// Writes the dates and floats that differ, and answers the nodes that have had any. Summed dates
-// stay.
+// Writes the dates and floats that differ, and answers the nodes that have had any. A phase spans
+// its tasks; dates that its summary bar gives it stay.
 RyDCList<RyLogicNode> writeScheduleResults(RyMultiProject& project,
                                            std::span<RyLogicNode* const> nodes);
 

@@ -15,6 +15,7 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/model/document/schedule_transfer.h"
+#include "app/model/document/scheduled_phases.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/links/link.h"
 #include "app/model/records/records.h"
@@ -46,18 +47,23 @@ std::vector<Object*> listedOf(std::vector<Object*> objects, Counterpart* (Object
   return objects;
 }
 
-Text getEarliestScheduleDate(RyMultiProject& project) {
+// The first start of the chart's tasks, or of those that the net doesn't know yet; 0 without one.
+// Then it knows them.
+enum class Among { allTasks, newTasks };
+uint32_t takeEarliestStart(RyMultiProject& project, GfgsProject& net, Among which) {
   RyBarChart* const chart = project.getRyBarChart();
-  if (!chart) return {};
+  if (!chart) return 0;
   const int field = project.getScheduleData().getFieldIndex(ScheduleEntry::earlyStart);
   const QuietErrors quiet(chart->getClient());
   uint32_t earliest = 0;
-  for (const RyLogicNode* const node : chart->nodes().getNodeCollection()) {
-    if (hasSummedDates(*node)) continue;
+  for (RyLogicNode* const node : chart->nodes().getNodeCollection()) {
+    const bool isKnown = node->getGfgsNode();
+    if (isPhase(*node) || (isKnown && which == Among::newTasks)) continue;
+    node->provideGfgsNode(net);
     const uint32_t start = node->readSecondsEntry(field).value_or(0);
     if (start != 0) earliest = earliest == 0 ? start : std::min(earliest, start);
   }
-  return earliest == 0 ? Text() : RyTool::dateULongToString(project, earliest);
+  return earliest;
 }
 
 }  // namespace
@@ -69,6 +75,11 @@ Scheduling::Scheduling(RyMultiProject& project) : project_(project) {
 }
 
 Scheduling::~Scheduling() = default;
+
+void Scheduling::setAutoSchedule(bool on) {
+  if (std::exchange(autoSchedule_, on) == on || !gsProject_) return;
+  automaticStart_ = on ? takeEarliestStart(project_, *gsProject_, Among::allTasks) : 0;
+}
 
 bool Scheduling::getScheduleSuccessorsOnly() const {
   return project_.getScheduleData().getLinkedNodeGroupFixStartFlag();
@@ -113,16 +124,21 @@ void Scheduling::keepTentativeSchedule() {
 }
 
 int Scheduling::run(const Request& request) {
-  transferNet(project_, *gsProject_);
+  setWindow(request);
+  phases_ = std::make_unique<ScheduledPhases>(project_, *gsProject_);
+  transferNet(project_, *gsProject_, *phases_);
   GfgsScheduler scheduler(*project_.getGlobalDataHolder().getGfClient().getSchedulerClient());
   transferOptions(project_.getScheduleData(), scheduler);
-  setWindow(request);
   gsProject_->set(GsProjectAttr::timeUnit, project_.getProjectData().getTimeUnit());
   gsProject_->set(GsProjectAttr::calendar,
                   project_.getCalendarHandler().getCurrCalendar().getGfCalendar());
   gsProject_->set(GsProjectAttr::forgetChanges);
   const OnExit releaseCalendar([this] { gsProject_->set(GsProjectAttr::calendar, nullptr); });
-  return scheduler.schedule(*gsProject_);
+  int result = scheduler.schedule(*gsProject_);
+  while (result == Result::ok && phases_->hasLaterStarts()) {
+    result = scheduler.schedule(*gsProject_);
+  }
+  return result;
 }
 
 void Scheduling::setWindow(const Request& request) {
@@ -138,9 +154,18 @@ void Scheduling::setWindow(const Request& request) {
     start = settings.getScheduleStart();
     end = settings.getScheduleEnd();
   }
-  if (start.empty() && end.empty()) start = getEarliestScheduleDate(project_);
+  if (start.empty() && end.empty()) start = textOf(findStart(request));
   gsProject_->set(GsProjectAttr::start, start);
   gsProject_->set(GsProjectAttr::end, end);
+}
+
+// A task that was moved ahead of all others doesn't take the project with it; a new one does.
+uint32_t Scheduling::findStart(const Request& request) {
+  const bool startsAnew = request.force || automaticStart_ == 0;
+  const uint32_t earliest =
+      takeEarliestStart(project_, *gsProject_, startsAnew ? Among::allTasks : Among::newTasks);
+  if (startsAnew || (earliest != 0 && earliest < automaticStart_)) automaticStart_ = earliest;
+  return automaticStart_;
 }
 
 RyDCList<RyLogicNode> Scheduling::writeResults() {

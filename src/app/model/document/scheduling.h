@@ -10,6 +10,7 @@ namespace app {
 
 class RyLogicNode;
 class RyMultiProject;
+class ScheduledPhases;
 template <class Object>
 class RyDCList;
 
@@ -32,7 +33,7 @@ class Scheduling {
   GfgsProject* getGsProject() const { return gsProject_.get(); }
 
   bool getAutoSchedule() const { return autoSchedule_; }
-  void setAutoSchedule(bool on) { autoSchedule_ = on; }
+  void setAutoSchedule(bool on);
   bool getScheduleSuccessorsOnly() const;
   void setScheduleSuccessorsOnly(bool on);
 
@@ -54,6 +55,7 @@ class Scheduling {
  private:
   int run(const Request& request);  // answers the scheduler's result
   void setWindow(const Request& request);
+  uint32_t findStart(const Request& request);
   RyDCList<RyLogicNode> writeResults();
   bool takeResults(const Request& request);
   void reportFailure(int result) const;
@@ -62,7 +64,10 @@ class Scheduling {
 
   RyMultiProject& project_;
   std::unique_ptr<GfgsProject> gsProject_;
+  std::unique_ptr<ScheduledPhases> phases_;  // of the last run
   bool autoSchedule_ = false;
+  // Where nobody has set a start, the first automatic run finds it; new tasks may bring another.
+  uint32_t automaticStart_ = 0;
   bool running_ = false;
   std::optional<int> tentativeResult_;
   bool isOwedToDrag_ = false;

@@ -217,12 +217,12 @@ TEST(BarRows, InTheOutline) {
        {9.5, 5 + kLower},
        "abcefd, d: 8-13 5 4",
        "modified d moved group outline; "},
-      {"its parent is scheduled then",
+      {"its parent spans the others then",
        kOutline.with("[BarMenuItems]\nAutoSchedule=YES"),
        {9.5, 3},
        {9.5, 5 + kLower},
        "abcefd, a: 8-19 5 1, c: 8-19 9 1.2, d: 8-13 5 4",
-       "modified c schedule; modified d moved group outline; ",
+       "modified d moved group outline; ",
        {},
        [](YcGantt& chart) {
          const YcNode parent = chart.NodeByID("c");

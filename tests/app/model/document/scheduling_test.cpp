@@ -98,12 +98,12 @@ TEST(Scheduling, HeedsTheTypeAndLagOfLinks) {
   }
 }
 
-TEST(Scheduling, AnEmptiedDurationCountsAsNone) {
+TEST(Scheduling, ATaskWithoutADurationStaysAsLongAsItIs) {
   Net net;
   net.run();
   net.node(u"A").writeEntry(PlanField::duration, u"");
   net.run();
-  EXPECT_EQ(net.daysOf(u"B"), Days(1, 3));
+  EXPECT_EQ(net.daysOf(u"B"), Days(4, 6));
 }
 
 TEST(Scheduling, ACycleIsReportedAndSelectedAndChangesNothing) {

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "app/engine_names.h"
+#include "vocabulary/scheduling_commands.h"
+
+namespace app {
+
+class RyLink;
+class RyLogicNode;
+class RyMultiProject;
+
+// A parent in the outline that is on. It lasts as long as the tasks below it.
+bool isPhase(const RyLogicNode& node);
+std::vector<RyLogicNode*> tasksBelow(const RyLogicNode& phase);
+
+// What binds the tasks of phases to the links of these, in the scheduler's net. It is made for each
+// run, and lasts until the results are written.
+//
+// In the net, a phase is a point in time at which its tasks can start. If a link needs it, a second
+// point stands where all of them have ended.
+class ScheduledPhases {
+ public:
+  ScheduledPhases(RyMultiProject& project, GfgsProject& net);
+  ~ScheduledPhases();
+
+  // False for a link between two tasks. One between a phase and its own tasks binds nothing.
+  bool bind(const RyLink& link, GsLinkType type, int lag);
+  // After a run. Where a phase that others start with has turned out to start later, the net says
+  // so now, and needs another run.
+  bool hasLaterStarts();
+
+ private:
+  const GfgsNode& startOf(const RyLogicNode& phase);
+  const GfgsNode& endOf(const RyLogicNode& phase);
+  void connect(const GfgsNode& from, const GfgsNode& to, GsLinkType type, int lag);
+
+  RyMultiProject& project_;
+  GfgsProject& net_;
+  std::unordered_map<const RyLogicNode*, std::unique_ptr<GfgsNode>> ends_;
+  std::unordered_map<const RyLogicNode*, bool> starts_;  // whether others start with it
+  std::vector<std::unique_ptr<GfgsLink>> links_;
+};
+
+}  // namespace app

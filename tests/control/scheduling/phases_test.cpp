@@ -1,0 +1,99 @@
+#include <gtest/gtest.h>
+
+#include "support/control/plans.h"
+
+namespace gantt {
+namespace {
+
+using namespace support;
+
+// The phases 1 (tasks 2 and 3) and 4 (task 5, and the phase 6 with task 7), without links.
+YcGantt phases() {
+  YcGantt chart;
+  const auto task = [&](const char* id, const char* code, int duration) {
+    chart.InsertNodeRecord({id, code, {}, {}, duration, 0, code});
+  };
+  task("1", "1", 40);  // which says nothing
+  task("2", "1.1", 3);
+  task("3", "1.2", 5);
+  task("4", "2", 0);
+  task("5", "2.1", 2);
+  task("6", "2.2", 1);
+  task("7", "2.2.1", 4);
+  chart.EndLoading();
+  chart.GroupNodes(true);
+  return chart;
+}
+
+// The days of start and end, as "1-6".
+std::string daysOf(const YcGantt& chart, const char* id) {
+  std::string text;
+  for (const int field : {kStart, kEnd}) {
+    const FieldValue value = chart.NodeByID(id).DataField(field);
+    const auto* const date = std::get_if<DateTime>(&value);
+    text += date ? std::to_string((*date - march(1)) / std::chrono::days(1) + 1) : "";
+    if (field == kStart) text += '-';
+  }
+  return text;
+}
+
+TEST(Phases, LinksOfAPhaseBindItsTasks) {
+  const struct {
+    const char* what;
+    FieldValues link;
+    const char* first;   // the tasks 2 and 3
+    const char* second;  // the tasks 5 and 7
+  } cases[] = {
+      {"none", {}, "1-4 1-6", "1-3 1-5"},
+      {"finish to start", {"1", "4"}, "1-4 1-6", "8-10 8-12"},
+      {"finish to start, and two days", {"1", "4", "", 2}, "1-4 1-6", "10-12 10-16"},
+      {"a task before a phase", {"2", "4"}, "1-4 1-6", "4-6 4-10"},
+      {"a phase before a task", {"1", "7"}, "1-4 1-6", "1-3 8-12"},
+      {"start to start", {"1", "4", "SS", 1}, "1-4 1-6", "2-4 2-6"},
+      {"finish to finish", {"1", "4", "FF"}, "1-4 1-6", "4-6 2-6"},
+      {"a phase and its own task", {"4", "7"}, "1-4 1-6", "1-3 1-5"},
+  };
+  for (const auto& c : cases) {
+    YcGantt chart = phases();
+    if (!c.link.empty()) chart.InsertLinkRecord(c.link);
+    chart.Scheduler().ScheduleProject(march(1), kNoDate);
+    EXPECT_EQ(daysOf(chart, "2") + ' ' + daysOf(chart, "3"), c.first) << c.what;
+    EXPECT_EQ(daysOf(chart, "5") + ' ' + daysOf(chart, "7"), c.second) << c.what;
+    EXPECT_LT(chart.Scheduler().ScheduledProjectEndDate(), march(20)) << c.what;
+  }
+}
+
+TEST(Phases, StartWithWhatReallyStartsFirst) {
+  YcGantt chart = phases();
+  chart.InsertNodeRecord({"8", "Before", {}, {}, 5, 0, "3"});
+  for (const char* const task : {"2", "3"}) chart.InsertLinkRecord({"8", task});
+  chart.InsertLinkRecord({"1", "4", "SS"});
+  chart.Scheduler().ScheduleProject(march(1), kNoDate);
+  EXPECT_EQ(daysOf(chart, "2"), "8-11");
+  EXPECT_EQ(daysOf(chart, "5"), "8-10");
+}
+
+TEST(Phases, KeepTheirOwnDatesBesideThoseOfTheirTasks) {
+  YcGantt chart;
+  chart.InsertNodeRecord({"1", "Roof", march(1), march(6), 5, 60, "1"});
+  chart.InsertNodeRecord({"2", "Garden", march(15), march(27), 10, 0, "2"});
+  chart.InsertNodeRecord({"3", "Idea", {}, {}, {}, 0, "3"});
+  chart.EndLoading();
+  chart.GroupNodes(true);
+  const YcNode garden = chart.NodeByID("2"), idea = chart.NodeByID("3");
+  for (int time = 0; time < 2; ++time) {
+    ASSERT_TRUE(garden.OutlineIndent());
+    EXPECT_EQ(daysOf(chart, "1"), "15-27");
+    ASSERT_TRUE(garden.OutlineOutdent());
+    EXPECT_EQ(daysOf(chart, "1"), "1-6");
+  }
+  ASSERT_TRUE(idea.OutlineIndent());
+  EXPECT_EQ(daysOf(chart, "2"), "15-27") << "the idea has no dates";
+  ASSERT_TRUE(garden.OutlineIndent());
+  EXPECT_EQ(daysOf(chart, "1"), "15-27");
+  garden.Delete();
+  EXPECT_EQ(daysOf(chart, "1"), "1-6");
+}
+
+}  // namespace
+}  // namespace gantt
