@@ -250,7 +250,7 @@ bool RySection::uninstall() {
   if (!section_) return false;
   for (RyRibbon& ribbon : ribbons_) ribbon.removeFromScale();
   for (RyGridHandler* const grids : gridHandlers()) grids->removeGrids();
-  target_->axis.set(AxisAttr::removeSection, section_.get());
+  if (target_) target_->axis.set(AxisAttr::removeSection, section_.get());
   target_.reset();
   section_.reset();
   return true;

@@ -124,6 +124,14 @@ void GfObject::join(const GfObject& holder) {
 
 // Ending
 
+// Without memory it stays until its owner goes: nothing that ends can fail.
+static void removeFromEngine(const Family& family, YcClientId client, Handle handle) {
+  try {
+    family.remove(client, handle);
+  } catch (const std::bad_alloc&) {
+  }
+}
+
 GfObject::~GfObject() { end(); }
 
 void GfObject::detach() {
@@ -140,7 +148,7 @@ void GfObject::end() {
   const YcClientId client = clientId_;
   const Handle handle = handle_;
   leave();
-  if (deletes) family_->remove(client, handle);
+  if (deletes) removeFromEngine(*family_, client, handle);
 }
 
 // The object is about to go with its holder.
@@ -150,7 +158,7 @@ void GfObject::drop() {
   const YcClientId client = clientId_;
   const Handle handle = handle_;
   leave();
-  if (deletes) family_->remove(client, handle);
+  if (deletes) removeFromEngine(*family_, client, handle);
 }
 
 // Members stand in the list of the first wrapper of their holder, which may be another one.

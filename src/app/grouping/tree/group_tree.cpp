@@ -190,8 +190,13 @@ void GroupTree::removeSummaryNode(RyBarGroup& group) {
 void GroupTree::offDisplay(const std::function<void()>& work) {
   if (!onDisplay_) return work();
   withdrawAll();
-  const OnExit present([&] { presentAll(); });
-  work();
+  try {
+    work();
+  } catch (...) {
+    presentAll();
+    throw;
+  }
+  presentAll();
 }
 
 void GroupTree::withdrawAll() {

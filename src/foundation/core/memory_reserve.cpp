@@ -1,0 +1,51 @@
+// The linker leads all requests for memory here; see src/CMakeLists.txt. Without that there is no
+// reserve.
+
+#include "foundation/core/memory_reserve.h"
+
+#include <cstdlib>
+#include <new>
+#include <utility>
+
+extern "C" {
+void* __real__Znwm(std::size_t size);
+void* __real__Znam(std::size_t size);
+void* __wrap__Znwm(std::size_t size);
+void* __wrap__Znam(std::size_t size);
+}
+
+namespace foundation {
+namespace {
+
+constinit thread_local MemoryReserve* reserveInUse = nullptr;
+
+}  // namespace
+
+MemoryReserve::Use::Use(MemoryReserve& reserve) : outer_(std::exchange(reserveInUse, &reserve)) {}
+
+MemoryReserve::Use::~Use() { reserveInUse = outer_; }
+
+static void* takeFromReserve(std::size_t size) {
+  if (!reserveInUse) throw;
+  reserveInUse->release();
+  void* const memory = std::malloc(size);
+  return memory ? memory : throw std::bad_alloc();
+}
+
+}  // namespace foundation
+
+void* __wrap__Znwm(std::size_t size) {
+  try {
+    return __real__Znwm(size);
+  } catch (const std::bad_alloc&) {
+    return foundation::takeFromReserve(size);
+  }
+}
+
+void* __wrap__Znam(std::size_t size) {
+  try {
+    return __real__Znam(size);
+  } catch (const std::bad_alloc&) {
+    return foundation::takeFromReserve(size);
+  }
+}
