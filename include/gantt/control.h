@@ -82,6 +82,11 @@ struct YcConfigurationStorage {
 // Controls share nothing: any number work at once, each on one thread at a time. A call that fails
 // throws one of gantt/exceptions.h. One that has been moved from throws YcObjectDisposedException.
 // One that has run out of memory throws std::bad_alloc from then on; it can still be destroyed.
+//
+// Pictures are named by files and web addresses, which this process opens. What the application
+// hands over, as records or as a configuration, may name any. What the user enters, in dialogs, in
+// cells or by a configuration that he imports, may name only files that SetDialogFolder shows him;
+// in cells also the application's pictures, by a plain name such as "red.png".
 class YcGantt {
  public:
   explicit YcGantt(const YcConfigurationStorage& storage = {});
@@ -145,7 +150,7 @@ class YcGantt {
   // Windows-1252. A line such as "**** Maindata ****" begins the records of that table.
   void Open(const std::string& file);
   // In the form and the encoding of the file that was opened; a new one is UTF-8, with such a line
-  // for each table. A failure throws, and leaves an older file as it was.
+  // for each table. It is on the disk then. A failure throws, and leaves an older file as it was.
   void Save(const std::string& file);
 
   // For the constructor of another control.

@@ -117,6 +117,7 @@ struct RyGlobalDataHolder::Control {
   RyInterface* savedInterface = nullptr;
   std::vector<RelationshipName> relationships;
   Text filePath;
+  std::filesystem::path visitorFolder;
   std::vector<RyHandler*> handlers;
   Text lastErrorMessage;
   std::map<ElementType, KlBAListItemObList> keywords;
@@ -264,6 +265,25 @@ Text RyGlobalDataHolder::findRelativeFile(TextView name, FileCheck check) {
   return joinPath(isHere ? KlBADirManager::getCurrentDirectory(false) : getInstallDirectory(false),
                   name);
 }
+
+void RyGlobalDataHolder::setVisitorFolder(std::filesystem::path folder) {
+  control_->visitorFolder = std::move(folder);
+}
+
+bool RyGlobalDataHolder::isOpenToVisitors(TextView picture) const {
+  namespace fs = std::filesystem;
+  if (picture.empty() || isImageResource(picture)) return true;
+  Text name(picture);
+  if (control_->visitorFolder.empty() || KlBATool::isValidURL(name)) return false;
+  std::error_code failed;
+  const fs::path folder = fs::canonical(control_->visitorFolder, failed);
+  if (failed) return false;
+  const fs::path file = fs::canonical(toPath(name), failed);
+  return !failed && fs::is_regular_file(file, failed) &&
+         std::ranges::mismatch(folder, file).in1 == folder.end();
+}
+
+void RyGlobalDataHolder::leaveOutPictures() { control_->graphics.leaveOutFiles(); }
 
 GfInclGraphic* RyGlobalDataHolder::getInclGraphic(GfObject& owner, TextView name) {
   using Transparency = GraphicsCache::Transparency;

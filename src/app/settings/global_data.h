@@ -80,8 +80,16 @@ class RyGlobalDataHolder : public KlBAGlobalDataHolder {
   enum class FileCheck { mustExist, none };
   Text getAbsoluteFilePath(TextView name, FileCheck check = FileCheck::mustExist);
 
+  // The folder whose files visitors may choose in dialogs; empty: none.
+  void setVisitorFolder(std::filesystem::path folder);
+  // Whether a visitor may enter that name of a picture: of an image resource, or of a regular file
+  // in that folder or below it. Addresses of the web would have the server ask its own network.
+  bool isOpenToVisitors(TextView picture) const;
+
   // Pictures.
 
+  // From now on no file and no address is opened: for a configuration that is not trusted yet.
+  void leaveOutPictures();
   // The picture of an image resource, a web address or a file, made once for each owner (a project
   // or a chart) and name; it goes with its owner. Null for an empty name. An address that can't be
   // read throws DownloadError, and then gives null for a while.

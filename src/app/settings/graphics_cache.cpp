@@ -3,6 +3,7 @@
 #include "app/base/files/dir_manager.h"
 #include "app/base/files/file_tools.h"
 #include "app/base/messenger.h"
+#include "app/base/texts/resource_text.h"
 #include "platform/graphics/device_context.h"
 #include "wrapper/appearance.h"
 
@@ -56,6 +57,7 @@ void GraphicsCache::load(GfInclGraphic& graphic, const Text& name) {
     graphic.set(GraphicAttr::image, static_cast<int64_t>(image->second->context.handle()));
     return;
   }
+  if (!opensFiles_) return;
   const Text file = fileOf(name);
   const int result = graphic.set(GraphicAttr::fileName, file);
   if (result == Result::unreadableGraphic && KlBADirManager::checkFileExistence(file)) {

@@ -28,6 +28,8 @@ class GraphicsCache {
 
   // Graphics that have this name already follow. Null removes the resource.
   void defineImage(TextView name, const platform::Bitmap* picture);
+  // Graphics are made as before, but stay empty.
+  void leaveOutFiles() { opensFiles_ = false; }
   bool hasImage(TextView name) const { return images_.contains(Text(name)); }
 
  private:
@@ -39,6 +41,7 @@ class GraphicsCache {
   Text fileOf(Text name);
   void forgetEndedOwners();
 
+  bool opensFiles_ = true;
   std::unordered_map<Text, TemporaryFile> downloads_;
   std::unordered_map<Text, std::chrono::steady_clock::time_point> failures_;
   std::unordered_map<Text, std::unique_ptr<Image>> images_;

@@ -62,6 +62,7 @@ std::shared_ptr<ActXBaseControl> ActXBaseControl::open(const ConfigurationTexts&
 }
 
 void ActXBaseControl::start(const ConfigurationTexts& texts) {
+  if (!texts.opensPictures) holder_->leaveOutPictures();
   holder_->readConfigurationContentsFromMemory(texts.name, texts.configuration);
   holder_->initialize();
   if (handlers_->find<YcTextEntrySupplyingEventArgs>()) {
@@ -77,11 +78,16 @@ void ActXBaseControl::start(const ConfigurationTexts& texts) {
 }
 
 ActXBaseControl::~ActXBaseControl() {
+  const foundation::MemoryReserve::Use reserve(reserve_);
   close();
-  const MessengerScope scope(holder_->getMessenger());
-  mouse_ = nullptr;
-  view_->releaseChart();
-  project_ = nullptr;
+  {
+    const MessengerScope scope(holder_->getMessenger());
+    mouse_ = nullptr;
+    view_->releaseChart();
+    project_ = nullptr;
+  }
+  view_ = nullptr;
+  holder_ = nullptr;
 }
 
 RyBarChart& ActXBaseControl::chart() const { return *project_->getRyBarChart(); }

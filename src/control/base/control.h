@@ -10,6 +10,7 @@
 #include "control/base/event_handlers.h"
 #include "control/base/refusals.h"
 #include "control/base/shared_states.h"
+#include "foundation/core/memory_reserve.h"
 
 namespace app {
 class ActXProject;
@@ -32,6 +33,7 @@ struct ConfigurationTexts {
   Text name;
   Text configuration;
   Text definition;
+  bool opensPictures = true;  // false: the files and addresses that it names are left alone
 };
 
 // One chart with all that it needs: holder, document, view and mouse. A YcGantt has one at a time,
@@ -142,6 +144,7 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
   std::vector<Text> filtersWithoutInput_;  // in which a value "<input>" is open
   std::weak_ptr<DnSessionContent> dialogSession_;
 
+  foundation::MemoryReserve reserve_;  // for its end
   std::unique_ptr<RyGlobalDataHolder> holder_;
   std::unique_ptr<ActXBarControl> view_;
   std::unique_ptr<ActXProject> project_;

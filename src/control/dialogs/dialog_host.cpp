@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/base/message_boxes.h"
+#include "app/settings/global_data.h"
 #include "app/views/bar_view.h"
 #include "app/views/picture.h"
 #include "platform/graphics/device_context.h"
@@ -91,7 +92,9 @@ void YcGantt::SetInputSource(YcInputSource source) {
 }
 
 void YcGantt::SetDialogFolder(const std::string& folder) {
-  DnSessionContent::of(*this)->dialogHost().fileFolder = folder;
+  const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(*this);
+  session->dialogHost().fileFolder = folder;
+  session->control().holder().setVisitorFolder(folder);
 }
 
 std::string YcGantt::RenderDesktopPng() {

@@ -53,8 +53,8 @@ bool YcGantt::ShowPropertyPages() {
     if (!session->control().isOpen()) break;
     if (progress.next == Next::reopen) session->reOpenAsItIs();
     if (progress.next == Next::import) {
-      const bool imported =
-          succeeds(desktop, [&] { importConfiguration(*session, fromPath(progress.imported)); });
+      const bool imported = succeeds(
+          desktop, [&] { importVisitorsConfiguration(*session, fromPath(progress.imported)); });
       imported ? progress.hasChanged = true : progress.goesOn = true;
     }
   } while (progress.goesOn);

@@ -3,7 +3,9 @@
 #include "app/data/interface.h"
 #include "app/data/interface/csv_interface.h"
 #include "app/model/document/control_project.h"
+#include "app/model/document/visitor_pictures.h"
 #include "app/settings/global_data.h"
+#include "control/dialogs/dialog_host.h"
 #include "control/gantt/session.h"
 
 namespace gantt {
@@ -22,6 +24,43 @@ Text definitionFileFor(TextView configurationFile) {
   const std::size_t dot = configurationFile.find_last_of(u"./\\");
   const bool hasExtension = dot != TextView::npos && configurationFile[dot] == u'.';
   return Text(configurationFile.substr(0, hasExtension ? dot : TextView::npos)) + u".ifd";
+}
+
+// The keys that say where the server reads, and which files it writes.
+Text withFilesOf(TextView present, TextView imported) {
+  constexpr std::pair<TextView, TextView> kKeys[] = {
+      {u"Settings", u"WorkingDirectory"},
+      {u"Settings", u"InstallDirectory"},
+      {u"Parameter", u"YCLogFile"},
+      {u"ResourceScheduling", u"Debug"},
+      {u"ResourceScheduling", u"InternalDebugFileForFamilies"}};
+  KlBAIniFile from = KlBAIniFile::scratch(present);
+  KlBAIniFile to = KlBAIniFile::scratch(imported);
+  for (const auto& [section, key] : kKeys) {
+    from.setSection(section);
+    to.setSection(section);
+    to.writeString(key, from.readString(key), KlBAIniFile::EmptyValue::deletesKey);
+  }
+  return to.getContents();
+}
+
+// The settings without the pictures that a visitor may not name. The records count, too, as they
+// may name pictures in a field that was only text before.
+ConfigurationTexts withoutForeignPictures(DnSessionContent& session, ConfigurationTexts texts,
+                                          TextView dataFile) {
+  const VisitorPictures allowed(session.control().chart());
+  texts.opensPictures = false;
+  const std::shared_ptr<ActXBaseControl> trial =
+      ActXBaseControl::open(texts, std::make_shared<EventHandlers>());
+  trial->holder().setVisitorFolder(session.dialogHost().fileFolder);
+  const bool hasForeign = trial->run([&] {
+    if (!dataFile.empty()) openDataFile(*trial, dataFile);
+    return allowed.removeForeign(trial->chart());
+  });
+  if (hasForeign)
+    texts.configuration = trial->run([&] { return presentTexts(*trial); }).configuration;
+  texts.opensPictures = true;
+  return texts;
 }
 
 }  // namespace
@@ -70,6 +109,16 @@ void detail::importConfiguration(DnSessionContent& session, TextView file) {
   session.control().run([&] {
     session.reOpen({Text(file), readTextFile(file), readTextFile(definitionFileFor(file))},
                    Text(session.control().project().getPathName()));
+  });
+}
+
+void detail::importVisitorsConfiguration(DnSessionContent& session, TextView file) {
+  session.control().run([&] {
+    const Text present = presentTexts(session.control()).configuration;
+    const Text dataFile(session.control().project().getPathName());
+    const ConfigurationTexts texts{Text(file), withFilesOf(present, readTextFile(file)),
+                                   readTextFile(definitionFileFor(file))};
+    session.reOpen(withoutForeignPictures(session, texts, dataFile), dataFile);
   });
 }
 

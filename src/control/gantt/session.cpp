@@ -2,7 +2,9 @@
 
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/settings/global_data.h"
 #include "app/views/bar_view.h"
+#include "control/dialogs/dialog_host.h"
 #include "control/gantt/unsaved_state.h"
 
 namespace gantt {
@@ -55,6 +57,7 @@ void DnSessionContent::reOpenAsItIs() {
 bool DnSessionContent::replaceControl(const ConfigurationTexts& texts,
                                       const std::function<void(ActXBaseControl&)>& fill) {
   std::shared_ptr<ActXBaseControl> opened = ActXBaseControl::open(texts, handlers_);
+  if (dialogHost_) opened->holder().setVisitorFolder(dialogHost_->fileFolder);
   opened->run([&] { fill(*opened); });
   if (control_ && !control_->isOpen()) return false;
 

@@ -64,6 +64,9 @@ ConfigurationTexts presentTexts(ActXBaseControl& control);
 // Both have the tables in a file beside it.
 void exportConfiguration(ActXBaseControl& control, TextView file);
 void importConfiguration(DnSessionContent& session, TextView file);
+// The same for a file that a visitor has chosen: it decides neither where the server reads and
+// writes, nor about pictures that are closed to him.
+void importVisitorsConfiguration(DnSessionContent& session, TextView file);
 // Replaces the records of all tables. Throws for a file that can't be read.
 void openDataFile(ActXBaseControl& control, TextView file);
 void emptyAllDataTables(ActXBaseControl& control);

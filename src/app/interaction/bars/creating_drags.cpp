@@ -15,6 +15,7 @@
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
+#include "app/model/document/visitor_pictures.h"
 #include "app/model/records/records.h"
 #include "app/settings/parameter_flags.h"
 #include "app/settings/project_data.h"
@@ -118,7 +119,8 @@ NodeChange DropDrag::getChange() {
   for (const Text& text : records_) {
     std::unique_ptr<RyNode> values = makeEmptyValues(chart);
     const int table = values->getDataTable().getInterfaceTableIndex();
-    if (chart.getInterface().copyOCXDataToDataContainer(table, *values, RecordValue(text))) {
+    if (chart.getInterface().copyOCXDataToDataContainer(table, *values, RecordValue(text)) &&
+        mayVisitorEnter(chart, *values)) {
       change.newNodes.values.push_back(std::move(values));
     }
   }

@@ -16,6 +16,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
+#include "app/model/document/visitor_pictures.h"
 #include "app/model/records/record_writer.h"
 #include "app/settings/global_data.h"
 #include "app/settings/master_settings.h"
@@ -135,6 +136,7 @@ Text readFieldText(const RyMultiProject& project, const RyNode& record, int fiel
 std::optional<Text> commitFieldText(RyBarView& view, RyNode& record, int field, TextView text) {
   RyBarChart& chart = view.getChart();
   const RyDataTable& table = record.getDataTable();
+  if (!mayVisitorEnter(chart, record, field, text)) return Text(kClosedPictureText);
   const std::unique_ptr<RyNode> values = record.makeLooseCopy();
   app::FieldValue value;
   if (auto reason =

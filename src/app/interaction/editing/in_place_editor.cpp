@@ -11,7 +11,9 @@
 #include "app/interaction/editing/field_texts.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
+#include "app/model/document/visitor_pictures.h"
 #include "app/model/selection/multi_state.h"
+#include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
 #include "app/views/bar_view.h"
 #include "wrapper/appearance.h"
@@ -172,7 +174,14 @@ bool RyInPlaceEditor::setCurrentFieldText(TextView typed) {
   } else if (text == withPlainLineFeeds(openText_)) {
     // It may be a rounded form of what is stored.
   } else if (RyObjectContainer* const box = field_->getBox()) {
-    if (!changeFieldText(view_, *box, field_->getIndex(), text)) failure = kChangeRefusedText;
+    const RyFormat* const format = field_->getRyFormat();
+    const bool isPicture =
+        format && format->getFieldType(field_->getIndex()) == FormatFieldType::symbol;
+    if (isPicture && !view_.getChart().getGlobalDataHolder().isOpenToVisitors(text)) {
+      failure = kClosedPictureText;
+    } else if (!changeFieldText(view_, *box, field_->getIndex(), text)) {
+      failure = kChangeRefusedText;
+    }
   } else {
     failure = commitFieldText(view_, *value->record, value->field, text);
   }

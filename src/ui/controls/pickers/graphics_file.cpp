@@ -3,6 +3,8 @@
 #include "app/base/files/file_tools.h"
 #include "app/base/texts/comma_list.h"
 #include "app/base/texts/resource_text.h"
+#include "app/model/document/visitor_pictures.h"
+#include "app/settings/global_data.h"
 #include "platform/ui/controls/common/file_dialog.h"
 
 namespace ui {
@@ -35,6 +37,10 @@ std::optional<Text> chooseGraphicsFile(const DialogContext& context, TextView pr
                                    .types = graphicsFileTypes(),
                                    .name = Text(present)});
   return file ? std::optional(app::fromPath(file->path)) : std::nullopt;
+}
+
+Refusal reasonAgainstPicture(const DialogContext& context, const Text& name) {
+  return context.holder.isOpenToVisitors(name) ? Refusal() : Text(app::kClosedPictureText);
 }
 
 }  // namespace ui

@@ -18,6 +18,7 @@
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
+#include "app/model/document/visitor_pictures.h"
 #include "app/model/links/link.h"
 #include "app/model/records/record_writer.h"
 #include "app/model/records/records.h"
@@ -193,7 +194,14 @@ std::optional<Text> EditedRecords::check() {
   constexpr TextView kInvalid = u"Error: Invalid Data";
   const app::RyInterface& interface = chart_.getProject().getInterface();
   std::unordered_set<Text> newKeys;
+  const auto namesClosedPicture = [&](const RyNode& record, const auto& value) {
+    const Text* const text = std::get_if<Text>(&value.second);
+    return text && !mayVisitorEnter(chart_, record, value.first, *text);
+  };
   const auto checkOne = [&](const RyNode& record, const Values& values) -> std::optional<Text> {
+    for (const auto& value : values) {
+      if (namesClosedPicture(record, value)) return Text(app::kClosedPictureText);
+    }
     const auto copy = copyWith(record, values);
     if (!copy) return Text(kInvalid);
     if (auto reason = app::RecordWriter(chart_).explainInconsistency(record, *copy)) return reason;

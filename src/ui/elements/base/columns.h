@@ -302,6 +302,18 @@ class Column {
       };
     });
   }
+  // A typed text stays out of the cell when there is a reason, which is told.
+  Column refusing(std::function<Refusal(Row&, const Text&)> reasonAgainst) const {
+    return bind([reasonAgainst](Row& row, ColumnCell& cell) {
+      cell.read = [&row, reasonAgainst,
+                   get = cell.get](const Text& typed) -> std::variant<CellContent, Text> {
+        const CellContent content(typed);
+        const Refusal reason = content == get() ? Refusal() : reasonAgainst(row, typed);
+        if (reason) return *reason;
+        return content;
+      };
+    });
+  }
   // A choice in which other texts can be typed, and which then offers that one too. `read` answers
   // the value, or why there is none.
   Column typedBy(std::function<std::variant<CellContent, Text>(const Text&)> read) const {

@@ -8,6 +8,7 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/element_usage.h"
 #include "app/model/document/project.h"
+#include "app/model/document/visitor_pictures.h"
 #include "app/settings/global_data.h"
 #include "app/settings/symbolic_names.h"
 #include "ui/elements/base/templates.h"
@@ -289,6 +290,9 @@ app::KlBAListItemObList::Elements RyEditorHelper::replaceOriginals(app::KlBAIniF
 bool RyEditorHelper::commit() {
   if (!isModified()) return false;
   app::RyBarChart& chart = context_.chart;
+  const bool changesFields = app::isPartOfDataStructure(kind_.type);
+  const app::VisitorPictures pictures(chart);
+  bool hadForeignPictures = false;
   app::KlBAListItemObList::Elements former;  // the chart shows them until the suspension ends
   const auto replace = [&] {
     if (kind_.takeOut) {
@@ -301,6 +305,7 @@ bool RyEditorHelper::commit() {
     context_.replayRenames();
     app::KlBAIniFile ini(context_.holder());
     former = replaceOriginals(ini);
+    hadForeignPictures = !changesFields && pictures.removeForeign(chart);
     for (std::size_t mark = 0; mark < marked_.size(); ++mark) {
       const RyAttribute* const marked = marked_[mark].get();
       kind_.marks[mark].write(chart, ini, marked ? marked->getName() : Text());
@@ -310,12 +315,12 @@ bool RyEditorHelper::commit() {
     kind_.putBack ? kind_.putBack(chart, *handler_) : handler_->updateChart(chart);
   };
   chart.updates().whileSuspended([&] {
-    const bool changesFields = app::isPartOfDataStructure(kind_.type);
     changesFields ? withFieldsByName(context_.project(), replace) : replace();
   });
   chart.updates().updatePanes(app::PaneUpdate::rows);
   if (templates_) templates_->write(*working_);
   noteCommitted();
+  if (hadForeignPictures) app::KlBAMessenger::showError(app::kClosedPictureText);
   return true;
 }
 

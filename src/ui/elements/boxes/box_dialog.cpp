@@ -71,6 +71,9 @@ Layout RyObjectContainerModify::content() {
            .width(80),
        In::choice(kContents, contentsOf, placeholders(editing_.chart.getInterface()))
            .typedBy(asTyped)
+           .refusing([this](Field& field, const Text& typed) {
+             return field.isPicture ? reasonAgainstPicture(editing_.dialog, typed) : Refusal();
+           })
            .buttonIf(isPicture, chooseFile)
            .takesRest()},
       [this](int row) { return row < std::ssize(fields_) ? &fields_[row] : nullptr; }));

@@ -379,6 +379,9 @@ Columns<FormatField> formatColumns(EditContext& context, const EditedFormat& edi
       {isTable,
        mappedBy(In::edit(u"Graphics file name", item(RyFormat::kNewBitmapFilenames)),
                 RyFormat::kBitmapFilenameFields, RyFormat::kMapNames, app::MapKind::graphicsFile)
+           .refusing([&context](FormatField&, const Text& typed) {
+             return reasonAgainstPicture(context.dialog, typed);
+           })
            .button(chooseFile)
            .enabledIf(takesPicture)
            .width(130)},

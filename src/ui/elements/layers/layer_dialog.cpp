@@ -128,6 +128,13 @@ Layout RyLayerModify::shapes() {
   const auto choose = [this, file] {
     if (const auto chosen = chooseGraphicsFile(editing_.dialog, file.get())) file.set(*chosen);
   };
+  const TypedValue typedFile{
+      file.get, [this, file](const Text& typed) {
+        const Refusal reason =
+            typed == file.get() ? Refusal() : reasonAgainstPicture(editing_.dialog, typed);
+        if (!reason) file.set(typed);
+        return reason;
+      }};
   return group(
       u"Shape",
       ui::form(
@@ -136,9 +143,9 @@ Layout RyLayerModify::shapes() {
             mapped(spin(number(layer_, RyLayerBase::kHeight, 300), {u"%.2f mm", 100, 1, 0, 3200}),
                    layer_, RyLayerBase::kHeightField, RyLayerBase::kHeightFieldMap,
                    app::MapKind::millimeter)},
-           {u"&Graphics file:", mapped(row(ui::edit(file).grow(), button(u"...", choose)), layer_,
-                                       RyLayerBase::kSymbolField, RyLayerBase::kSymbolFieldMap,
-                                       app::MapKind::graphicsFile)
+           {u"&Graphics file:", mapped(row(ui::edit(typedFile).grow(), button(u"...", choose)),
+                                       layer_, RyLayerBase::kSymbolField,
+                                       RyLayerBase::kSymbolFieldMap, app::MapKind::graphicsFile)
                                     .enabledIf([this] { return showsFile(); })},
            {u"&Where there is no work:",
             combo(nonWorkShape, textChoices(kFirstNonWorkShape).list()).enabledIf([this] {

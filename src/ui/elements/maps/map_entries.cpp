@@ -3,6 +3,7 @@
 #include "app/base/texts/resource_text.h"
 #include "app/settings/symbolic_names.h"
 #include "app/settings/tools.h"
+#include "ui/controls/pickers/graphics_file.h"
 #include "ui/controls/samples/sample_combos.h"
 #include "ui/elements/base/graphics_file.h"
 
@@ -91,6 +92,9 @@ Columns<MapEntry> mapValueColumns(const EditContext& context, MapKind kind) {
   using In = Column<MapEntry>;
   const auto file = [&context](SlotItem at) {
     return In::edit(kFileHeading, text(at))
+        .refusing([&context](MapEntry&, const Text& typed) {
+          return reasonAgainstPicture(context.dialog, typed);
+        })
         .button([&context, at](MapEntry& entry) {
           return chooseGraphicsFile(context.dialog, text(entry, at));
         })
