@@ -17,8 +17,13 @@ int32_t numberAt(const DataRecord& record, DataField field) {
   return container ? container->getLongValue(field.entry) : 0;
 }
 
+// What is done or more than done ends like the whole bar, wherever work ends.
+bool isUnfinished(const YcLayerDef& layer, const LayerData& data) {
+  return layer.completionField.entry >= 0 && numberAt(data.record, layer.completionField) < 100;
+}
+
 int64_t completedPart(int64_t whole, const YcLayerDef& layer, const LayerData& data) {
-  return whole * std::clamp(numberAt(data.record, layer.completionField), 0, 100) / 100;
+  return whole * std::max(numberAt(data.record, layer.completionField), 0) / 100;
 }
 
 Seconds afterWork(GsCalendar& calendar, Seconds start, int64_t work,
@@ -26,10 +31,8 @@ Seconds afterWork(GsCalendar& calendar, Seconds start, int64_t work,
   return work <= 0 ? start : calendar.addDuration(start, limited(work), unit);
 }
 
-bool hasCompletion(const YcLayerDef& layer) { return layer.completionField.entry >= 0; }
-
 bool completesByWork(const YcLayerDef& layer, const LayerData& data) {
-  return hasCompletion(layer) && layer.completionInWorkTime && data.calendar;
+  return layer.completionInWorkTime && data.calendar && isUnfinished(layer, data);
 }
 
 Seconds endByDate(const YcLayerDef& layer, const LayerData& data, Seconds start) {
@@ -80,7 +83,7 @@ LayerDates datesOf(const YcLayerDef& layer, const LayerData& data) {
   Seconds end = *found;
   if (end == 0) return {start, 0};
   if (snaps) end = data.calendar->getEndOfPreviousWorktime(end, true);
-  if (hasCompletion(layer) && !completesByWork(layer, data)) {
+  if (isUnfinished(layer, data) && !completesByWork(layer, data)) {
     end = static_cast<Seconds>(start + completedPart(int64_t{end} - start, layer, data));
   }
   return {start, end};

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <set>
+
 #include "support/control/property_test.h"
 
 namespace gantt {
@@ -357,6 +360,36 @@ TEST(CalendarGrid, TellsTheIntervalAtAPixel) {
     grid.SetIdentifiable(false);
     EXPECT_FALSE(grid.IdentifyInterval(green.Left + 2, green.Bottom - 3));
   }
+}
+
+// From a few pixels for each day down to a year in a few pixels.
+TEST(CalendarGrid, ShadesAllWeekendsOrNone) {
+  YcGantt chart;
+  chart.SetSize(1000, 220);
+  chart.SetLeftTableDiagramWidthRatio(0);
+  chart.SetVisibleProjectStart(march(1));
+  chart.SetVisibleProjectEnd(march(365 * 5));
+  chart.InsertNodeRecord({"1", "", march(300), march(300)});
+  chart.EndLoading();
+  lines(chart).SetVisible(false);
+  std::set<bool> answers;
+  for (const int width : {200, 80, 40, 23, 17, 14, 12, 9, 5}) {
+    firstSection(chart).SetUnitWidth(width);
+    const YcRect diagram = chart.ComponentRect(YcComponentType::ycDiagramComponent);
+    shade(chart).SetVisible(true);
+    const Png shaded(chart.RenderPng());
+    shade(chart).SetVisible(false);
+    const Png plain(chart.RenderPng());
+    const int y = diagram.Top + 4;
+    const auto isShaded = [&](int x) { return shaded.rgbAt(x, y) != plain.rgbAt(x, y); };
+    int count = 0;
+    for (int x = diagram.Left + 2; x < diagram.Right; ++x) count += isShaded(x) && !isShaded(x - 1);
+    const double pixelsOfWeek = 7 * width * 0.0378;
+    const double weeks = (diagram.Right - diagram.Left) / pixelsOfWeek;
+    EXPECT_TRUE(count == 0 || std::abs(count - weeks) < 3) << width << ": " << count;
+    answers.insert(count > 0);
+  }
+  EXPECT_EQ(answers.size(), 2);
 }
 
 TEST(CalendarGrid, GoesToAnotherControlAsText) {

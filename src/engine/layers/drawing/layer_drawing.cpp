@@ -3,6 +3,7 @@
 #include "canvas/graphics_system.h"
 #include "engine/core/bars/bar_chart.h"
 #include "engine/core/chart/chart_hilites.h"
+#include "engine/core/views/time_off.h"
 #include "engine/core/views/view.h"
 #include "engine/formats/fields/field.h"
 #include "engine/graph/mark_drawing.h"
@@ -98,10 +99,33 @@ class LayerDrawing {
     const std::optional<LayerDates> drawn =
         gaps == NonWorkShape::empty ? trimmedToWork(*calendar, bar) : bar;
     if (!drawn) return std::nullopt;
-    for (const BarPiece& piece : splitAtNonWork(*calendar, *drawn, visibleTimes())) {
+    for (const BarPiece& piece : getVisiblePieces(*calendar, *drawn)) {
       if (piece.work || gaps != NonWorkShape::empty) drawPiece(piece);
     }
     return drawn->start;
+  }
+
+  // A gap that is too narrow to be seen is not cut out.
+  std::vector<BarPiece> getVisiblePieces(calendar::GsCalendar& calendar, LayerDates bar) const {
+    std::vector<BarPiece> pieces = splitAtNonWork(calendar, bar, visibleTimes());
+    if (withGridRows(site_.row)) return pieces;
+    std::vector<BarPiece> seen;
+    for (const BarPiece& piece : pieces) {
+      const bool goesOn =
+          !seen.empty() && seen.back().work && (piece.work || !isVisibleGap(piece.dates));
+      if (!goesOn) {
+        seen.push_back(piece);
+        continue;
+      }
+      seen.back().dates.end = piece.dates.end;
+      seen.back().ends.right = piece.ends.right;
+    }
+    return seen;
+  }
+
+  bool isVisibleGap(LayerDates gap) const {
+    const KlTimeSection* const section = site_.timeBand.getTimeAxis()->getSection(gap.start);
+    return !section || VisibleTimeOff(painter_, *section).includes(gap.end - gap.start);
   }
 
   // With a rim, so that no cut shows where a wide line or a slanted end reaches into the view.

@@ -255,7 +255,8 @@ void YcGridAndLineBase::drawAcrossAreas(const GridPass& pass, Span x, bool openE
     if (x.length() == 0) {
       pass.painter.drawLineWd({x.from, y.from}, {x.from, y.to});
     } else {
-      const uint32_t flags = edgeLeft | edgeRight | insetVisibleTop | (openEnd ? 0u : insetRight);
+      const uint32_t flags =
+          edgeLeft | edgeRight | keepThin | insetVisibleTop | (openEnd ? 0u : insetRight);
       pass.painter.drawRectWd(rectOf(Axis::x, x, y), flags);
     }
     room = std::max(room.value_or(0), y.length());

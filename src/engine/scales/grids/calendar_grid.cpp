@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "canvas/painter.h"
+#include "engine/core/views/time_off.h"
 #include "engine/raster/bands/graph_band.h"
 #include "engine/raster/bands/time_band.h"
 #include "engine/raster/raster.h"
@@ -46,7 +47,9 @@ void YcCalendarGrid::drawRange(const GridPass& pass, const KlTimeSection& sectio
                                TimeRange range) {
   if (pass.painter.viewOption) return;
   const YcHilite* applied = nullptr;
+  const VisibleTimeOff visible(pass.painter, section);
   for (const Shade& shade : getShades(section, range)) {
+    if (!shade.isLine && !visible.includes(shade.time.to - shade.time.from)) continue;
     if (std::exchange(applied, shade.hilite) != shade.hilite) applyHilite(pass.painter, *applied);
     setDrawnTimes(shade.time.from, shade.time.to);
     drawShade(pass, section, shade);

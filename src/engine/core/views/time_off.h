@@ -1,0 +1,25 @@
+#pragma once
+
+#include "canvas/painter.h"
+#include "foundation/axis/time_section.h"
+
+namespace engine {
+
+// Far out, nights and weekends are narrower than a pixel. Time off of that kind is not shown then:
+// some of it would meet a pixel, and some not. Whole days off are measured by a weekend, so that
+// they come and go together.
+class VisibleTimeOff {
+ public:
+  VisibleTimeOff(const canvas::KlPainter& painter, const foundation::KlTimeSection& section)
+      : pixelsPerSecond_(section.getScale() * painter.getCanvas().getFactors().x) {}
+
+  bool includes(foundation::Seconds length) const {
+    constexpr foundation::Seconds day = 24 * 3600, nearlyADay = 20 * 3600;
+    return pixelsPerSecond_ * (length < nearlyADay ? length : 2 * day) >= 1;
+  }
+
+ private:
+  double pixelsPerSecond_;
+};
+
+}  // namespace engine
