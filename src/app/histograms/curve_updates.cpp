@@ -12,6 +12,7 @@
 #include "app/histograms/overload_calendar.h"
 #include "app/histograms/record_shares.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/diagram_end.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/node_calendars.h"
@@ -46,6 +47,12 @@ void tellViewOfShare(ChartView& view, GfCurve& curve, GfNode& node, const Record
 VisibleTime RyCurveHandler::getVisibleTime() const {
   const RyProjectData& project = getChart()->getProject().getProjectData();
   return {project.getUnifiedVisibleProjectStart(), project.getUnifiedVisibleProjectEnd()};
+}
+
+// The diagram may go on behind the project, and no curve ends before it does.
+uint32_t RyCurveHandler::getEndOfCurves() const {
+  const bool goesOn = getChart()->getProject().getProjectData().getAutoProjectEndFlag();
+  return goesOn ? kLatestDate : getVisibleTime().end;
 }
 
 // Updates
@@ -88,7 +95,7 @@ void RyCurveHandler::resetCurveData(Determination which) {
 }
 
 void RyCurveHandler::flatten(RyCurve& curve) {
-  curve.setFlatData(getVisibleTime());
+  curve.setFlatData({getVisibleTime().start, getEndOfCurves()});
   progress_[&curve] = {
       .changesLeft = kLeastChangesInPlace,
       .calendarRevision = getChart()->getProject().getCalendarHandler().getRevision()};
@@ -185,10 +192,12 @@ void RyCurveHandler::finishUpdates() {
 
 ValueRange RyCurveHandler::getExtents() {
   installCurves();
-  if (!getChart() || isEmpty()) return {};
+  const auto isVisible = [](const RyCurve& curve) { return curve.isVisible(); };
+  if (!getChart() || std::ranges::none_of(*this, isVisible)) return {};
   computeOutOfDate();
   ValueRange all{INT32_MAX, INT32_MIN};
   for (const RyCurve& curve : *this) {
+    if (!curve.isVisible()) continue;
     all.lowest = std::min(all.lowest, curve.getGfCurve()->get(CurveAttr::lowestValue));
     all.highest = std::max(all.highest, curve.getGfCurve()->get(CurveAttr::highestValue));
   }
@@ -220,11 +229,21 @@ void RyCurveHandler::updateOverloadResultsCalendars() {
 
 // Points that are set
 
+// A staircase keeps its last level. A line comes down to 0 where the project ends, and stays there.
 void RyCurveHandler::showSetPoints(RyCurve& curve) {
   if (curve.getPoints().empty()) return;
-  if (!curve.isEquidistant())
-    return curve.setEntries(freeEntries(curve.getPoints(), getVisibleTime()));
+  const VisibleTime visible = getVisibleTime();
+  if (!curve.isEquidistant() && curve.getKind() != CurveKind::line) {
+    return curve.setEntries(freeEntries(curve.getPoints(), {visible.start, getEndOfCurves()}));
+  }
+  std::vector<CurveEntry> entries = curve.isEquidistant() ? getEquidistantEntries(curve, visible)
+                                                          : freeEntries(curve.getPoints(), visible);
+  if (entries.back().value == 0) entries.push_back({getEndOfCurves()});
+  curve.setEntries(entries);
+}
 
+std::vector<CurveEntry> RyCurveHandler::getEquidistantEntries(const RyCurve& curve,
+                                                              VisibleTime visible) const {
   const RyMultiProject& project = getChart()->getProject();
   const std::optional<TimeUnit> unit = curve.getSetCurveTimeUnit();
   int step =
@@ -233,7 +252,7 @@ void RyCurveHandler::showSetPoints(RyCurve& curve) {
   const LocalTimes clock{
       [&](uint32_t time) { return RyTool::convertFromDateSeconds(project, time); },
       [&](uint32_t time) { return RyTool::convertToDateSeconds(project, time); }};
-  curve.setEntries(equidistantEntries(curve.getPoints(), getVisibleTime(), step, clock));
+  return equidistantEntries(curve.getPoints(), visible, step, clock);
 }
 
 bool RyCurveHandler::setValues(RyCurve& curve, uint32_t time, TextView values) {

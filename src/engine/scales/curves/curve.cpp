@@ -154,8 +154,15 @@ void YcCurve::compute(const YcChart* chart) const {
 
   applyArithmetic(*points, *this, KlBaseSystem::of(getSystem()).clock);
   if (base_) {
-    points = stack({*points, kind}, {base_->computed_.points, base_->kind},
-                   computed_.inputs->stacking, CurvePoint::ofBase);
+    CurveCourse below{base_->computed_.points, base_->kind};
+    const CurveStacking stacking = computed_.inputs->stacking;
+    // A line that stands on a load rises with its steps, and doesn't cut them.
+    CurvePoints steps;
+    if (kind == CurveKind::line && below.kind != kind && stacking == CurveStacking::aligned) {
+      steps = asLine(below);
+      below = {steps, kind};
+    }
+    points = stack({*points, kind}, below, stacking, CurvePoint::ofBase);
   }
   computed_.points = std::move(*points);
   computed_.extents = extentsOf(computed_.points);

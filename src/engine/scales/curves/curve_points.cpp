@@ -162,6 +162,21 @@ void applyArithmetic(CurvePoints& points, const CurveArithmetic& arithmetic,
   for (const char16_t letter : letters.view()) applyOperation(points, letter, arithmetic);
 }
 
+CurvePoints asLine(CurveCourse stairs) {
+  CurvePoints line;
+  for (const CurvePoint& point : inTimeOrder(stairs.points)) {
+    if (!line.empty()) {
+      const CurvePoint before = line.back();
+      const bool isHalfWay = stairs.kind == CurveKind::step;
+      const Seconds step = isHalfWay ? before.time + (point.time - before.time) / 2 : point.time;
+      line.push_back({step, before.value, before.entry});
+      if (isHalfWay) line.push_back({step, point.value, point.entry});
+    }
+    line.push_back(point);
+  }
+  return line;
+}
+
 CurvePoints stack(CurveCourse curve, CurveCourse base, CurveStacking stacking, int32_t newEntry) {
   if (base.points.empty()) return {curve.points.begin(), curve.points.end()};
   if (curve.points.empty()) {

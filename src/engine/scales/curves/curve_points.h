@@ -53,6 +53,9 @@ struct CurveCourse {
   CurveKind kind;
 };
 
+// A staircase as the line that draws it: each of its steps is two points of one time.
+CurvePoints asLine(CurveCourse stairs);
+
 // The sum of two curves, see CurveStacking; the base counts as 0 outside of its time. Points that
 // only the base has get the entry `newEntry`. Linear in both, once they are in time order.
 CurvePoints stack(CurveCourse curve, CurveCourse base, CurveStacking stacking, int32_t newEntry);

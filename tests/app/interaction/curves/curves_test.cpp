@@ -114,7 +114,7 @@ TEST(Curves, OnlyTheMarkedOneGetsNewPoints) {
 
   const Snapshot before = user.snapshot();
   user.click({900, user.at(18, 3).y});
-  EXPECT_EQ(user.snapshot(), before) << "behind the curve's end";
+  EXPECT_NE(user.snapshot(), before) << "it goes on behind the project";
 }
 
 }  // namespace

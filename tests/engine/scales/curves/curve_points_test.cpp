@@ -109,6 +109,14 @@ TEST(CurveStack, AddsTheBase) {
   }
 }
 
+TEST(CurvePoints, AStaircaseIsALineToo) {
+  const CurvePoints stairs = pointsOf({{0, 2}, {20, 6}, {40, 0}});
+  const auto lineOf = [&](CurveKind kind) { return courseOf(asLine({stairs, kind})); };
+  EXPECT_EQ(lineOf(CurveKind::capacity), (Course{{0, 2}, {20, 2}, {20, 6}, {40, 6}, {40, 0}}));
+  EXPECT_EQ(lineOf(CurveKind::step),
+            (Course{{0, 2}, {10, 2}, {10, 6}, {20, 6}, {30, 6}, {30, 0}, {40, 0}}));
+}
+
 TEST(CurveBlocks, BecomePoints) {
   const Ref<YcCmdSystem> system = make<YcCmdSystem>();
   const auto calendar = make<calendar::GsCalendar>(system.get());
