@@ -4,6 +4,7 @@
 
 namespace app {
 
+class RyBarChart;
 class RyClient;
 class RyFormatsHighlights;
 class RyGlobalDataHolder;
@@ -17,6 +18,7 @@ struct EngineContext {
   GfChart& chart;
   RyFormatsHighlights& translator;
   RyMapHandler& maps;
+  RyBarChart& model;
 };
 
 }  // namespace app

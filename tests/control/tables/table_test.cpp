@@ -172,13 +172,13 @@ TEST(Table, ACaptionWithoutAColorTakesThatOfTheLayout) {
   EXPECT_FALSE(showsGreen(green));
 }
 
-// The IDs of the small plan count from 1 as well.
+// The IDs of the small plan count from 1 as well. Bars show their numbers too.
 TEST(Table, RowNumbersCountFromTheFirstRowWhateverStandsAbove) {
   const auto drawn = [](const std::string& firstField) {
     YcGantt chart =
         smallPlan(builtInWith("[LayoutAttributes]\nBarTopTitle=YES\nBarHistogramAboveDiagram=YES\n"
                               "[Table_1_Format_2]\nFields=" +
-                              firstField + ",2,3,5"));
+                              firstField + ",2,3,5\n[Layer_Format_1]\nFields=" + firstField));
     const std::string plain = chart.RenderPng();
     chart.HistogramCollection().HistogramByName("Load").SetVisible(true);
     return std::pair(plain, chart.RenderPng());

@@ -19,6 +19,8 @@ constexpr BoundProperty kBoundForAllFields[] = {
      MapKind::colorWithAlpha, FieldAttr::fontColor},
     {RyFormat::kAllFieldColorField, RyFormat::kAllFieldColorFieldMap, MapKind::colorWithAlpha,
      FieldAttr::fillColor},
+    {RyFormat::kAllFieldColorField, RyFormat::kAllFieldColorFieldMap, MapKind::colorWithAlpha,
+     FieldAttr::patternBackgroundColor},
 };
 
 constexpr BoundProperty kBoundForEachField[] = {

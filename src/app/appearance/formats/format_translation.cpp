@@ -8,6 +8,8 @@
 #include "app/data/field_reference.h"
 #include "app/elements/engine_settings.h"
 #include "app/elements/highlight.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/raster/diagram_rows.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
 #include "app/settings/graphic_attributes.h"
@@ -166,7 +168,8 @@ class FormatWriter {
     if (concerns(F::kFieldTexts)) writeFixedTexts();
   }
 
-  void writeData(GfChart& chart, const FormatSetting& setting) {
+  void writeData(const EngineContext& context, const FormatSetting& setting) {
+    GfChart& chart = context.chart;
     if (!concerns(F::kFields, F::kFieldTexts, F::kNewBitmapFilenames, F::kBitmapFilenameFields,
                   F::kFieldCombifield))
       return;
@@ -179,8 +182,9 @@ class FormatWriter {
     forEachItem(F::kBitmapFilenameFields, kForSymbols, [&](int field, const Text& item) {
       if (!item.empty() && !KlBATool::isNumericString(item, false)) writeBitmap(chart, field, item);
     });
-    forEachItem(F::kFields, kForTexts,
-                [&](int field, const Text& source) { writeSource(field, source, setting); });
+    forEachItem(F::kFields, kForTexts, [&](int field, const Text& source) {
+      writeSource(context.model, field, source, setting);
+    });
   }
 
  private:
@@ -335,7 +339,8 @@ class FormatWriter {
     }
   }
 
-  void writeSource(int field, const Text& source, const FormatSetting& setting) {
+  void writeSource(const RyBarChart& chart, int field, const Text& source,
+                   const FormatSetting& setting) {
     if (KlBATool::isNumericString(source, false)) {
       set(field, FieldAttr::dataField, toInt(source));
     } else if (source == kGroupTitleSource) {
@@ -346,7 +351,7 @@ class FormatWriter {
       }
     } else if (const std::optional<int> special = getSpecialSource(source)) {
       if (special == EngineSource::rowNumber || special == EngineSource::columnNumber) {
-        set(field, FieldAttr::numberOffset, -setting.rowsAboveTable);
+        set(field, FieldAttr::numberOffset, -chart.rows().getRowsAboveFirst());
       }
       set(field, FieldAttr::dataField, *special);
     }
@@ -385,7 +390,7 @@ void modifyGfFormat(const EngineContext& context, FormatTarget target, const RyF
   if (setting.frame && change == kAllSlots) {
     modifyGfFormatFrame(context.client, target, *setting.frame);
   }
-  writer.writeData(context.chart, setting);
+  writer.writeData(context, setting);
 }
 
 std::unique_ptr<GfFormat> makeAndModifyGfFormat(const EngineContext& context,

@@ -44,7 +44,6 @@ class [[nodiscard]] FormatLayoutSuspension {
 // Where the format is shown.
 struct FormatSetting {
   const RyHighlight* frame = nullptr;  // gives the frame when everything is set
-  int rowsAboveTable = 2;              // row numbers begin below them
   bool bitmapsInTextFields = false;    // also in those that are not marked as combined
   // For the row of a group: the field with its title, or kNoField. Others show "<Group title>".
   std::optional<int> groupTitleField = {};

@@ -29,6 +29,8 @@ constexpr int kWideMargin = 200;
 constexpr int kSpacerWidth = 10;
 constexpr int kSampleInset = 800;
 
+constexpr int kMostTextLines = 20;
+
 bool isSymbol(const GfLayer& layer) { return layer.get(LayerAttr::kind) == LayerKind::symbol; }
 
 // In the order in which the bars show them first.
@@ -176,6 +178,8 @@ void RyLegend::fillCell(GfFormat& format, int index, int width) {
   if (index >= grid_.items) return;
 
   setFieldFont(chart_.getClient(), format, legendTextField(index + 1), settings_.getLegendFont());
+  text.set(FieldAttr::wordWrap, true);
+  text.set(FieldAttr::maxLineCount, kMostTextLines);
   text.set(FieldAttr::verticalAlignment, VerticalAlignment::top);
   text.set(FieldAttr::horizontalAlignment,
            classical ? HorizontalAlignment::left : HorizontalAlignment::center);

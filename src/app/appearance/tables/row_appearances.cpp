@@ -12,8 +12,6 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/applicability.h"
-#include "app/model/chart/raster/diagram_rows.h"
-#include "app/settings/layout_attributes.h"
 #include "wrapper/appearance.h"
 
 namespace app {
@@ -28,14 +26,6 @@ std::optional<int> groupTitleFieldOf(const RyLogicNode& node, const RyInterface&
   return level.getGroupTitleText().empty()
              ? level.getGroupTitleField(group->isCollapsed())
              : interface.getAdditionalFieldIndex(AdditionalField::groupTitle);
-}
-
-// The first row has the number 1, whatever stands above it. A configuration with another offset
-// than the usual one has counted those rows itself.
-int getRowsAboveTable(RyBarChart& chart) {
-  constexpr int usualOffset = 2;
-  const int offset = chart.getLayoutAttributesData().getBarRowNumberOffset();
-  return offset == usualOffset ? chart.rows().getFirstDiagramRow() - 1 : offset;
 }
 
 }  // namespace
@@ -73,8 +63,7 @@ std::unique_ptr<RowAppearances::Look> RowAppearances::makeLook(const NodeStatus&
 
   const FormatLayoutSuspension suspension(gfFormat);
   modifyGfFormat(context, gfFormat, format, kAllSlots,
-                 {.rowsAboveTable = getRowsAboveTable(chart_),
-                  .bitmapsInTextFields = table_.isTreeViewStyle(),
+                 {.bitmapsInTextFields = table_.isTreeViewStyle(),
                   .groupTitleField = groupTitleFieldOf(node, chart_.getInterface())});
   modifyTableFormatFields(chart_, table_, format, gfFormat);
 

@@ -58,9 +58,9 @@ RyFormatsHighlights& RyChart::getFormatsHighlights() const {
   return project_.getFormatsHighlights();
 }
 
-EngineContext RyChart::context() const {
-  return {getGlobalDataHolder(),   getClient(), project_, *gfChart_, getFormatsHighlights(),
-          project_.getMapHandler()};
+EngineContext RyChart::context() {
+  return {getGlobalDataHolder(),    getClient(), project_, *gfChart_, getFormatsHighlights(),
+          project_.getMapHandler(), bar()};
 }
 
 }  // namespace app

@@ -76,7 +76,7 @@ class RyChart {
   RyParameterData& getParameterData() const;
   RyInterface& getInterface() const;
   RyFormatsHighlights& getFormatsHighlights() const;
-  EngineContext context() const;
+  EngineContext context();
 
   // Brings tables, layers, groups and rows up to date with the configuration and the records.
   virtual void update() = 0;

@@ -44,8 +44,8 @@ std::optional<RyPreview::Picture> RyDateLinePreview::draw(Size pixels) {
   sample.fit(pixels);
 
   const app::EngineContext plain = contextOf(sample, chart());
-  const app::EngineContext context{plain.holder, plain.client,   plain.project,
-                                   plain.chart,  sample.formats, plain.maps};
+  const app::EngineContext context{plain.holder,   plain.client, plain.project, plain.chart,
+                                   sample.formats, plain.maps,   plain.model};
   const app::CellRect cell(sample.chart(), {1, 1}, {1, 1});
   for (const RyDateLine* const original : lines) {
     RyDateLine& line = *sample.lines.emplace_back(std::make_unique<RyDateLine>(*original));

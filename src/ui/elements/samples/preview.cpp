@@ -65,7 +65,8 @@ const char* RyPreview::cursorAt(Point point) const {
 
 app::EngineContext contextOf(SampleChart& sample, app::RyBarChart& chart) {
   const app::EngineContext real = chart.context();
-  return {real.holder, real.client, sample.project(), sample.chart(), real.translator, real.maps};
+  return {real.holder,     real.client, sample.project(), sample.chart(),
+          real.translator, real.maps,   real.model};
 }
 
 }  // namespace ui

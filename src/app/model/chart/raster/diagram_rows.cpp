@@ -59,6 +59,13 @@ void DiagramRows::buildDiagramRows() {
 
 int DiagramRows::getFirstDiagramRow() const { return markers_->allTop.row() + 1; }
 
+// A configuration with another offset than the usual one has counted those rows itself.
+int DiagramRows::getRowsAboveFirst() const {
+  constexpr int usualOffset = 2;
+  const int offset = chart_.getLayoutAttributesData().getBarRowNumberOffset();
+  return offset == usualOffset ? getFirstDiagramRow() - 1 : offset;
+}
+
 int DiagramRows::getLastDiagramRow() const {
   const bool additional = chart_.components().hasComponent(RyBarChartComponent::AdditionalDiagram);
   return markers_->allBottom.row() - (additional ? 0 : 1);

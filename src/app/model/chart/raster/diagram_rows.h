@@ -50,6 +50,7 @@ class DiagramRows {
   int getFirstDiagramRow() const;
   int getLastDiagramRow() const;  // one more with an additional diagram
   int getNoOfDiagramRows() const { return count_; }
+  int getRowsAboveFirst() const;  // which row numbers don't count
   int getAllDiagramDummyRow(RyBarDiagramTBLR which) const;
   int getDiagramRowBound(RyBarDiagramTBLR which) const;  // the outer dummy row
   // The column of the time scale; those of the left table stand before it.
