@@ -3,9 +3,10 @@
 #include <optional>
 
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/dates/prolonged_scale.h"
+#include "app/model/chart/dates/diagram_end.h"
 #include "app/model/chart/decoration.h"
 #include "app/model/chart/raster/chart_areas.h"
+#include "app/model/chart/update_suspension.h"
 #include "app/model/document/control_project.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
@@ -87,25 +88,34 @@ auto keepDevice(GfPageLayout& layout) {
 
 enum class ActionNeeds { settingsOnly, pages };
 
-// Runs an action with the chart as it looks on paper, and hands it the way to the legend.
+// Runs an action with the chart as it looks on paper, and hands it the way to lay that out.
 int onPaper(RyBarChart& chart, ActionNeeds needs,
             const std::function<int(const LegendRefresh&)>& action) {
   std::optional<HiddenDiagram> hiddenDiagram;
   if (needs == ActionNeeds::pages && chart.getLayoutAttributesData().getBarHistogramOnlyFlag()) {
     hiddenDiagram.emplace(chart);
   }
-  const ProlongedScale roomForLabels(chart);
+  const int32_t end = chart.diagramEnd().getEndOfAll();
+  const auto layOut = [&](int legendWidth) {
+    chart.diagramEnd().moveTo(end);
+    chart.decoration().updateTextPlotLegend(legendWidth);
+  };
+  const auto leavePaper = [&] {
+    chart.decoration().destroyTextPlotLegend();
+    chart.diagramEnd().moveToProjectEnd();
+    chart.updates().updatePanes(PaneUpdate::widths);
+  };
   const ViewsForPaper views(chart);
   const Restore printing(chart.state().outputMode, OutputMode::printing);
   // Taking the legend out raises events, which may throw: it is no destructor's job.
   int result = 0;
   try {
-    result = action([&chart](int width) { chart.decoration().updateTextPlotLegend(width); });
+    result = action(layOut);
   } catch (...) {
-    chart.decoration().destroyTextPlotLegend();
+    leavePaper();
     throw;
   }
-  chart.decoration().destroyTextPlotLegend();
+  leavePaper();
   return result;
 }
 

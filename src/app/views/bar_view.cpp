@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/dates/prolonged_scale.h"
+#include "app/model/chart/dates/diagram_end.h"
 #include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/decoration.h"
 #include "app/model/chart/raster/components.h"
@@ -12,7 +12,6 @@
 #include "app/scales/time_scale_handler.h"
 #include "app/settings/client.h"
 #include "app/settings/project_data.h"
-#include "app/views/scrolling.h"
 #include "app/views/view_commands.h"
 #include "app/views/world/world_view.h"
 #include "wrapper/chart.h"
@@ -27,6 +26,21 @@ bool isOneOf(RyBarChartComponent component, std::initializer_list<RyBarChartComp
 // The end of the content never comes further in than to the end of the pane.
 int32_t withinLimits(int64_t start, int32_t from, int32_t to, int32_t shown) {
   return static_cast<int32_t>(std::max<int64_t>(from, std::min<int64_t>(start, to - shown)));
+}
+
+// Whatever lies behind the diagram moves with its end.
+ChartSurvey withDiagramUntil(int32_t end, ChartSurvey survey) {
+  using enum RyBarChartComponent;
+  const std::optional<WorldArea>& times = survey[Diagram] ? survey[Diagram] : survey[Histogram];
+  if (!times) return survey;
+  const int32_t present = times->bottomRight.x;
+  for (std::optional<WorldArea>& area : survey) {
+    if (!area) continue;
+    for (Point* const corner : {&area->topLeft, &area->bottomRight}) {
+      if (corner->x >= present) corner->x += end - present;
+    }
+  }
+  return survey;
 }
 
 }  // namespace
@@ -132,9 +146,10 @@ Point RyBarView::originOf(RyBarChartComponent component) const {
 
 void RyBarView::layOutIfStale() {
   if (!stale_) return;
-  chart_->decoration().updateObjectContainerArea();
-  survey_ = surveyChart(*chart_);
-  leaveRoomForLabels();
+  chart_->timeRange().followLabels();
+  const ChartSurvey before = surveyChart(*chart_);
+  const int32_t endOfContents = chart_->diagramEnd().getEndOfContents();
+  survey_ = withDiagramUntil(endOfContents, before);
   if (!offersWorldView_ || !RyWorldView::settingsOf(*chart_).isShown()) {
     worldView_ = nullptr;
   } else if (!worldView_) {
@@ -148,6 +163,9 @@ void RyBarView::layOutIfStale() {
   layout_ = layOutPanes(wishes);
   if (docking) dockView(layout_, *docking, size_);
 
+  fillTimePane(before, endOfContents);
+  chart_->decoration().updateObjectContainerArea();
+
   parentView_->set(ViewAttr::backgroundColor, getWindowBackground(*chart_));
   parentView_->resize({0, 0, layout_.picture.width, layout_.picture.height});
   showPanes();
@@ -155,19 +173,19 @@ void RyBarView::layOutIfStale() {
   if (worldView_) worldView_->arrange(layout_.docked);
 }
 
-// One can scroll to the labels that reach behind the end of a scale.
-void RyBarView::leaveRoomForLabels() {
-  const QuietErrors mayBeHidden(chart_->getClient());
-  const std::optional<int32_t> labels =
-      project_->getProjectData().getAutoProjectEndFlag()
-          ? chart_->timeRange().getLastBars().getRightEnd(chart_->getGfChart())
-          : std::nullopt;
+// An automatic time scale goes on to the edge of its pane.
+void RyBarView::fillTimePane(const ChartSurvey& before, int32_t endOfContents) {
+  using enum RyBarChartComponent;
+  const RyBarChartComponent pane = layout_.panes[Diagram].isShown() ? Diagram : Histogram;
+  int32_t end = endOfContents;
+  if (before[pane]) {
+    end = std::max(end, areaShownFrom(before[pane]->topLeft, pane).bottomRight.x);
+  }
+  survey_ = chart_->diagramEnd().moveTo(end) ? surveyChart(*chart_) : before;
   for (int number = 0; number < kComponentCount; ++number) {
-    const RyBarChartComponent component{number};
-    if (!followsTime(component) || !survey_[component]) continue;
-    int32_t& end = survey_[component]->bottomRight.x;
-    scaleEnd_ = end;
-    end = std::max(end, labels.value_or(end));
+    std::optional<WorldArea>& area = survey_[RyBarChartComponent{number}];
+    if (!area || !followsTime(RyBarChartComponent{number})) continue;
+    area->bottomRight.x = std::min(area->bottomRight.x, end);  // its last second may pass the edge
   }
 }
 
@@ -188,45 +206,9 @@ void RyBarView::showPanes() {
   }
 }
 
-// For a while: whoever keeps a picture of the chart need not paint it anew.
-void RyBarView::withProlongedScale(int32_t x, const std::function<void()>& work) {
-  const bool isPictureCurrent = worldView_ && worldView_->chartPicture().isUpToDate();
-  {
-    const ProlongedScale scale(*chart_, x);
-    work();
-  }
-  stale_ = true;
-  if (isPictureCurrent) worldView_->chartPicture().ignoreChanges();
-}
-
-void RyBarView::withScaleAsPainted(int pixelX, const std::function<void()>& work) {
-  const std::optional<WorldArea> shown = getVisibleArea(getTimeComponent());
-  if (!shown || !project_->getProjectData().getAutoProjectEndFlag()) return work();
-  const double intoPane = pixelX + 1.0 - components_[getTimeComponent()].getViewRect().inner.x;
-  const auto x = static_cast<int32_t>(std::clamp<double>(
-      shown->topLeft.x + intoPane / getPixelScale().x, shown->topLeft.x, shown->bottomRight.x));
-  if (x <= scaleEnd_) return work();
-  withProlongedScale(x, work);
-}
-
 void RyBarView::paintPanes(int64_t deviceContext) {
-  const std::optional<WorldArea> shown = getVisibleArea(getTimeComponent());
-  const bool hasRest = shown && project_->getProjectData().getAutoProjectEndFlag() &&
-                       shown->bottomRight.x > scaleEnd_;
-  int result = Result::ok;
-  const auto paint = [&] { result = parentView_->repaintHDC(deviceContext); };
-  const auto paintProlonged = [&] {
-    const ChartSurvey longer = surveyChart(*chart_);
-    const Restore asBefore(survey_);
-    for (int number = 0; number < kComponentCount; ++number) {
-      const RyBarChartComponent component{number};
-      if (!followsTime(component)) survey_[component] = longer[component];  // a right table moves
-    }
-    showPanes();
-    paint();
-  };
-  hasRest ? withProlongedScale(shown->bottomRight.x, paintProlonged) : paint();
-  if (result != Result::ok) throw PaintingFailed();
+  layOutIfStale();
+  if (parentView_->repaintHDC(deviceContext) != Result::ok) throw PaintingFailed();
 }
 
 PixelSize RyBarView::getPictureSize() {

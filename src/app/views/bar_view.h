@@ -1,7 +1,6 @@
 #pragma once
 
 #include <exception>
-#include <functional>
 #include <memory>
 #include <optional>
 
@@ -80,17 +79,13 @@ class RyBarView : public RyView {
   std::optional<WorldArea> getComponentArea(RyBarChartComponent component);
   std::optional<WorldArea> getVisibleArea(RyBarChartComponent component);
 
-  // Draws the panes into a device context of the picture's size. A time scale whose end follows the
-  // nodes goes on to the edge of its pane for that time. Throws PaintingFailed.
+  // Draws the panes into a device context of the picture's size. Throws PaintingFailed.
   void paintPanes(int64_t deviceContext);
-  // For work with the dates that the picture shows up to a pixel: there the scale is prolonged too.
-  void withScaleAsPainted(int pixelX, const std::function<void()>& work);
 
  private:
   void layOutIfStale();
-  void leaveRoomForLabels();
+  void fillTimePane(const ChartSurvey& before, int32_t endOfContents);
   void showPanes();
-  void withProlongedScale(int32_t x, const std::function<void()>& work);
   Point originOf(RyBarChartComponent component) const;
   WorldArea areaShownFrom(Point origin, RyBarChartComponent component) const;
 
@@ -103,8 +98,7 @@ class RyBarView : public RyView {
 
   bool stale_ = true;
   ChartSurvey survey_{};
-  int32_t scaleEnd_ = 0;  // in the chart; the survey may go on behind it
-  PixelSize room_;        // for the panes
+  PixelSize room_;  // for the panes
   int32_t zoom_ = kFullZoom;
   PaneLayout layout_;
   std::unique_ptr<GfView> parentView_;

@@ -5,6 +5,7 @@
 
 #include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/diagram_end.h"
 #include "app/model/chart/raster/cells.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/views/bar_view.h"

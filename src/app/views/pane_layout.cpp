@@ -186,7 +186,7 @@ class Grid {
   int histogramHeight(int room) const {
     const Lane& histograms = rows_[kHistograms];
     if (!histograms.used) return 0;
-    if (rows_[kBody].content == 0 && !isOn(List)) return room;
+    if (!rows_[kBody].used) return room;
     const int wanted = wishes_.heightRatio < 0
                            ? std::min(histograms.need(), wishes_.picture.height / 3)
                            : shareOf(room, 100 / (100 + wishes_.heightRatio));

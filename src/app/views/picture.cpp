@@ -23,12 +23,10 @@ void drawScrollBars(RyBarView& view, platform::Bitmap& picture) {
 
 }  // namespace
 
-// The world view paints its chart first: the panes have the time scale prolonged for a while.
 platform::Bitmap paintPicture(RyBarView& view, Windows windows) {
   view.handlePaneUpdate(PaneUpdate::scrollRanges);
   const RyWorldView* const world = view.getWorldView();
   const bool showsWorld = world && (windows == Windows::shown || !world->isFloating());
-  if (showsWorld) view.getWorldView()->updateChartPicture();
   const PixelSize size = view.getPictureSize();
   platform::Bitmap picture(size.width, size.height, platform::Bitmap::Format::rgb);
   {

@@ -7,10 +7,10 @@
 
 #include "app/grouping/group.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/diagram_end.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/components.h"
 #include "app/model/chart/raster/diagram_rows.h"
-#include "app/scales/time_scale_handler.h"
 #include "app/views/bar_view.h"
 #include "app/views/pointing.h"
 #include "app/views/world/world_view.h"
@@ -19,10 +19,6 @@
 
 namespace app {
 namespace {
-
-Cell anyDiagramCell(RyBarChart& chart) {
-  return chart.rows().cell(chart.rows().getDiagramRowBound(RyBarDiagramTBLR::top));
-}
 
 WorldArea areaOfCell(Cell& cell) {
   const auto corner = [&](CellAnchor anchor) {
@@ -90,41 +86,15 @@ void scrollDiagramTo(RyBarView& view, std::optional<int64_t> left, std::optional
 
 }  // namespace
 
-int32_t xOfDate(RyBarChart& chart, uint32_t date) {
-  Cell cell = anyDiagramCell(chart);
-  const RowBand band = chart.rows().band(cell.row());
-  const uint32_t start = band.get(BandAttr::startTime);
-  const WorldArea area = areaOfCell(cell);
-  GfPointPosition point(chart.getGfChart());
-  point.setViaWorldCoordinates({between(area.topLeft.x, area.bottomRight.x, 0.5), area.topLeft.y});
-  point.set(PositionAttr::seconds, std::max(start, std::min(date, band.get(BandAttr::endTime))));
-  return point.getWorldCoordinates().value_or(area.topLeft).x;
-}
-
-uint32_t dateAtX(RyBarChart& chart, int32_t x) {
-  Cell cell = anyDiagramCell(chart);
-  const WorldArea area = areaOfCell(cell);
-  const RowBand band = chart.rows().band(cell.row());
-  if (x <= area.topLeft.x) return band.get(BandAttr::startTime);
-  if (x >= area.bottomRight.x) return band.get(BandAttr::endTime);
-  GfPointPosition point(chart.getGfChart());
-  point.setViaWorldCoordinates({x, area.topLeft.y});
-  return point.get(PositionAttr::seconds);
-}
-
 int32_t pixelOfDate(RyBarView& view, uint32_t date) {
-  const bool isInRest = date > view.getChart().getTimeScaleHandler().getScaleEnd();
-  Point place;
-  view.withScaleAsPainted(isInRest ? INT_MAX : 0,
-                          [&] { place.x = xOfDate(view.getChart(), date); });
+  view.getViewComponent(view.getTimeComponent());
+  const Point place{xOfDate(view.getChart(), date), 0};
   return pixelOfPoint(view, view.getTimeComponent(), place).value_or(Point()).x;
 }
 
 uint32_t dateAtPixel(RyBarView& view, int32_t x) {
   const Point place = pointAtPixel(view, view.getTimeComponent(), {x, 0}).value_or(Point());
-  uint32_t date = 0;
-  view.withScaleAsPainted(x, [&] { date = dateAtX(view.getChart(), place.x); });
-  return date;
+  return dateAtX(view.getChart(), place.x);
 }
 
 void scrollToDate(RyBarView& view, uint32_t date, double place) {

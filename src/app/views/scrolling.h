@@ -16,12 +16,8 @@ namespace app {
 class RyBarChart;
 class RyBarView;
 
-// Between the engine's seconds and world units; what lies outside of the diagram gives its edge.
-int32_t xOfDate(RyBarChart& chart, uint32_t date);
-uint32_t dateAtX(RyBarChart& chart, int32_t x);
-
-// The same for a column of pixels of the view's picture, with the rest of a scale that is only
-// painted. Only while the diagram or a histogram is shown.
+// A date, in the engine's seconds, and its column of pixels in the view's picture; what lies
+// outside of the diagram gives its edge. Only while the diagram or a histogram is shown.
 int32_t pixelOfDate(RyBarView& view, uint32_t date);
 uint32_t dateAtPixel(RyBarView& view, int32_t x);
 

@@ -55,8 +55,8 @@ RyBarView& currentView(ActXBaseControl& control) {
 }
 
 DateSpan shownTime(ActXBaseControl& control) {
-  const RyTimeScaleHandler& scale = control.chart().getTimeScaleHandler();
-  return {static_cast<uint32_t>(scale.getScaleStart()), static_cast<uint32_t>(scale.getScaleEnd())};
+  const RyProjectData& dates = control.project().getProjectData();
+  return {dates.getUnifiedVisibleProjectStart(), dates.getUnifiedVisibleProjectEnd()};
 }
 
 enum class ScaleEnd { start, end };

@@ -286,6 +286,36 @@ TEST(Picture, TheRangeFollowsTheNodes) {
   EXPECT_EQ(range(), std::pair(march(9), march(33)));
 }
 
+TEST(Picture, TheRangeFollowsDatesOfAnotherTable) {
+  YcGantt chart;
+  chart.SetExtendedDataTablesEnabled(true);
+  const YcDataTable phases = chart.DataTableCollection().Add("Phases");
+  const YcDataTableFieldCollection fields = phases.DataTableFieldCollection();
+  const YcDataTableField id = fields.Add("ID");
+  id.SetPrimaryKey(true);
+  const YcLayer task = chart.LayerCollection().LayerByName("Task");
+  for (const auto set : {&YcLayer::SetStartDataFieldIndex, &YcLayer::SetEndDataFieldIndex}) {
+    const YcDataTableField date = fields.Add("Date" + std::to_string(fields.Count()));
+    date.SetType(YcDataTableFieldType::ycDataTableFieldDateTimeType);
+    (task.*set)(date.DataFieldIndex());
+  }
+  chart.DataTableCollection()
+      .DataTableByIndex(0)
+      .DataTableFieldCollection()
+      .DataTableFieldByName("Team")
+      .SetRelationshipFieldIndex(id.DataFieldIndex());
+  phases.DataRecordCollection().Add({"p", march(8), march(14)});
+  chart.InsertNodeRecord({"1", "Task", march(8), march(14), 5, 0, "", "p"});
+  chart.EndLoading();
+
+  const YcDataRecord phase = phases.DataRecordCollection().DataRecordByID("p");
+  for (const int end : {90, 20}) {
+    phase.SetDataField(2, march(end));
+    phase.Update();
+    EXPECT_EQ(chart.VisibleProjectEnd(), march(end + 3));
+  }
+}
+
 TEST(Picture, TheScaleBeginsBeforeTheLabelsOfTheFirstBars) {
   YcGantt chart;
   chart.LayerCollection()

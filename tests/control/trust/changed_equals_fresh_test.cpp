@@ -113,6 +113,26 @@ YcLayer anyLayer(Plan& plan) {
   return plan.chart.LayerCollection().LayerByName(plan.oneOf({"Task", "Done", "Milestone"}));
 }
 
+// At a bar or by itself, also where the diagram has no room for it.
+void changeNote(Plan& plan) {
+  const YcBoxCollection notes = plan.chart.BoxCollection();
+  const std::string name = plan.oneOf({"First", "Second", "Third"});
+  YcBox note = notes.BoxByName(name);
+  if (!note) note = notes.Add(name);
+  note.SetFieldText(0, std::string(1 + plan.upTo(20), 'm'));
+  note.SetNodeID(plan.heads() ? plan.anyNode().ID() : "");
+  note.SetXYOffset(plan.upTo(16000) - 1000, plan.upTo(6000) - 500);
+  notes.Update();
+}
+
+void changeLabel(Plan& plan) {
+  const YcLayerFormat label = anyLayer(plan).Format();
+  if (label.FormatFieldCount() > 2) return label.RemoveFormatField(plan.upTo(2));
+  const auto side =
+      plan.oneOf({YcFormatFieldPosition::ycOutsideLeftOf, YcFormatFieldPosition::ycOutsideRightOf});
+  label.CopyFormatField(side, 0).SetTextDataFieldIndex(plan.oneOf({kName, kStart, kTeam}));
+}
+
 // By the visitor, and only in time: the order of the rows is not saved.
 void drag(Plan& plan) {
   const int x = plan.upTo(900), y = 48 + plan.upTo(400);
@@ -149,6 +169,9 @@ constexpr Change kChanges[] = {
     CHANGE("name", changeField(plan.anyNode(), kName, std::string(plan.upTo(60), 'n'))),
     CHANGE("team", changeField(plan.anyNode(), kTeam, plan.anyTeam())),
     CHANGE("delete", plan.anyNode().Delete()),
+    CHANGE("note", changeNote(plan)),
+    CHANGE("note", changeNote(plan)),
+    CHANGE("label", changeLabel(plan)),
     CHANGE("link", plan.chart.InsertLinkRecord(plan.anyLink())),
     CHANGE("link by updating", plan.chart.UpdateLinkRecord(plan.anyLink())),
     CHANGE("unlink", if (const YcLink link = plan.anyNode().OutgoingLinks().FirstLink()) link.Delete()),
@@ -369,6 +392,23 @@ TEST(FormerFaults, LeadToTheSamePicture) {
          plan.chart.SetSummaryBarsVisible(-1, false);
          plan.chart.HierarchyLevelLayout().SetNodesArrangedOptimized(false);
          plan.chart.HierarchyLevelLayout().SetAllNodesInOneRow(true);
+       }},
+      {{"labels come before the first bar", ""},
+       [](Plan& plan) {
+         plan.chart.LayerCollection()
+             .LayerByName("Task")
+             .Format()
+             .CopyFormatField(YcFormatFieldPosition::ycOutsideLeftOf, 0)
+             .SetTextDataFieldIndex(kName);
+       }},
+      {{"dates need more lines",
+        "[Table_1_Format_2]\nFieldMaxNoOfLines=1,1,3,1\nFieldAutoWraps=YES,YES,YES,YES\n"},
+       [](Plan& plan) { plan.chart.SetDateOutputFormat("DD.MM.YYYY hh:mm"); }},
+      {{"a histogram comes while overlaps are shown", ""},
+       [](Plan& plan) {
+         plan.chart.SetOverlapLayerName("Done");
+         plan.chart.HistogramCollection().HistogramByIndex(0).SetVisible(true);
+         plan.chart.SetOverlapLayerName("");
        }},
       {{"a schedule follows the calendars", kByTeam + kScheduled},
        [](Plan& plan) { plan.chart.SetNodesUseCalendars(!plan.chart.NodesUseCalendars()); }},

@@ -1,5 +1,6 @@
 #include "support/interaction/user.h"
 
+#include "app/model/chart/dates/diagram_end.h"
 #include "app/views/bar_view.h"
 #include "app/views/pointing.h"
 #include "app/views/scrolling.h"

@@ -264,7 +264,7 @@ Point RyObjectContainerHandler::gf2Ry(const Box& box, Point topLeft) const {
 }
 
 Point RyObjectContainerHandler::getTopLeft(const Box& box) const {
-  const std::optional<BoxArea> shown = box.getAnchorNode() ? std::nullopt : box.getBoxRectangle();
+  const std::optional<BoxArea> shown = box.getBoxRectangle();
   return shown ? shown->pointAt(NinePoint::topLeft) : ry2Gf(box, box.getXYOffset());
 }
 
@@ -272,6 +272,23 @@ BoxArea RyObjectContainerHandler::getArea(const Box& box) const {
   const BoxArea size = box.getBoxRectangle().value_or(BoxArea());
   const auto [x, y] = getTopLeft(box);
   return {x, y, x + size.right - size.left, y + size.bottom - size.top};
+}
+
+std::optional<int32_t> RyObjectContainerHandler::getRightEnd(BoxesThatCount which) const {
+  std::optional<int32_t> end;
+  for (const Box& box : *this) {
+    const bool isAnchored = box.getAnchorNode() != nullptr;
+    const bool counts = isAnchored || (which == BoxesThatCount::all &&
+                                       (box.isFixed() || columnOf(box.getOrigin()) == 0));
+    const std::optional<BoxArea> area =
+        counts && box.isShown() ? box.getBoxRectangle() : std::nullopt;
+    if (!area) continue;
+    // Without room, an anchored one has moved inwards.
+    const int32_t left = isAnchored ? ry2Gf(box, box.getXYOffset()).x : area->left;
+    const int32_t right = left + area->right - area->left;
+    end = std::max(end.value_or(right), right);
+  }
+  return end;
 }
 
 void RyObjectContainerHandler::applyPosition(Box& box) {

@@ -28,6 +28,9 @@ VOCABULARY_FLAGS(BoxModification);
 inline constexpr int kMostBoxLines = 20;
 inline constexpr int kWidestBoxField = 20000;
 
+// Free boxes keep within the diagram. They count only where its end doesn't matter to them.
+enum class BoxesThatCount { anchored, all };
+
 // A rectangle that the user has drawn, or pulled a box to.
 struct BoxPlacement {
   BoxArea area;
@@ -95,6 +98,8 @@ class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
   // Where that corner is, also of a box that its offsets would put beyond the diagram.
   Point getTopLeft(const RyObjectContainer& box) const;
   BoxArea getArea(const RyObjectContainer& box) const;  // from that corner on
+  // Where those that are shown end on the right; nothing without any.
+  std::optional<int32_t> getRightEnd(BoxesThatCount which) const;
 
   // --- Anchors. Only nodes of the main table can be one. ---
 

@@ -1,7 +1,6 @@
 #include "app/interaction/bars/bar_phantom.h"
 
 #include <algorithm>
-#include <climits>
 
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/time_range.h"
@@ -66,32 +65,6 @@ void drawAtPointer(GfNodePhantom& phantom, RyBarChart& chart, const GfView& view
   phantom.draw(view, pixel);
 }
 
-std::optional<DateChange> dragPhantom(RyBarView& view, const GrabbedBar& grabbed, Point pointer,
-                                      const BarSurroundings& surroundings) {
-  const GfView* const diagram = diagramViewOf(view);
-  if (!diagram) return std::nullopt;
-  RyBarChart& chart = view.getChart();
-  GfNodePhantom phantom(chart.getGfChart());
-  takeHoldOf(phantom, chart, grabbed);
-  phantom.set(NodePhantomAttr::calendar, &surroundings.calendar);
-  const auto datesOfPhantom = [&] {
-    const auto toUnit = [&](std::optional<uint32_t> date) {
-      return chart.timeRange().roundDateToTimeStep(date.value_or(0), Rounding::nearest,
-                                                   RoundTo::unit);
-    };
-    return DateSpan{toUnit(phantom.getStartTime()), toUnit(phantom.getEndTime())};
-  };
-  const auto grabbedPart =
-      partOf(grabbed.action) == BarPart::end ? &DateSpan::end : &DateSpan::start;
-
-  drawAtPress(phantom, chart, *diagram, grabbed.at);
-  const uint32_t from = datesOfPhantom().*grabbedPart;
-  drawAtPointer(phantom, chart, *diagram, pointer, surroundings);
-  const DateSpan bar = datesOfPhantom();
-  if (from == 0 || bar.*grabbedPart == 0) return std::nullopt;
-  return DateChange{from, bar.*grabbedPart, bar};
-}
-
 }  // namespace
 
 BarPart partOf(Action action) {
@@ -131,10 +104,28 @@ bool snapsToTargets(RyBarChart& chart, KeyState keys) {
 
 std::optional<DateChange> followPointer(RyBarView& view, const GrabbedBar& grabbed, Point pointer,
                                         const BarSurroundings& surroundings) {
-  std::optional<DateChange> change;
-  view.withScaleAsPainted(std::max(grabbed.at.x, pointer.x),
-                          [&] { change = dragPhantom(view, grabbed, pointer, surroundings); });
-  return change;
+  const GfView* const diagram = diagramViewOf(view);
+  if (!diagram) return std::nullopt;
+  RyBarChart& chart = view.getChart();
+  GfNodePhantom phantom(chart.getGfChart());
+  takeHoldOf(phantom, chart, grabbed);
+  phantom.set(NodePhantomAttr::calendar, &surroundings.calendar);
+  const auto datesOfPhantom = [&] {
+    const auto toUnit = [&](std::optional<uint32_t> date) {
+      return chart.timeRange().roundDateToTimeStep(date.value_or(0), Rounding::nearest,
+                                                   RoundTo::unit);
+    };
+    return DateSpan{toUnit(phantom.getStartTime()), toUnit(phantom.getEndTime())};
+  };
+  const auto grabbedPart =
+      partOf(grabbed.action) == BarPart::end ? &DateSpan::end : &DateSpan::start;
+
+  drawAtPress(phantom, chart, *diagram, grabbed.at);
+  const uint32_t from = datesOfPhantom().*grabbedPart;
+  drawAtPointer(phantom, chart, *diagram, pointer, surroundings);
+  const DateSpan bar = datesOfPhantom();
+  if (from == 0 || bar.*grabbedPart == 0) return std::nullopt;
+  return DateChange{from, bar.*grabbedPart, bar};
 }
 
 int measureShift(RyBarView& view, const GrabbedBar& grabbed, Point pointer,
@@ -183,8 +174,7 @@ void LivePhantoms::add(const GrabbedBar& grabbed, Look look, const GfCalendar& c
     phantom->set(NodePhantomAttr::showsLinks, true);
     phantom->set(NodePhantomAttr::linksAtPorts, true);
   }
-  view_.withScaleAsPainted(grabbed.at.x,
-                           [&] { drawAtPress(*phantom, chart, *diagram, grabbed.at); });
+  drawAtPress(*phantom, chart, *diagram, grabbed.at);
   shown_.push_back({&grabbed.bar, grabbed.at, std::move(phantom)});
 }
 
@@ -192,12 +182,10 @@ void LivePhantoms::draw(Point pointer, const BarSurroundings& surroundings) {
   const GfView* const diagram = diagramViewOf(view_);
   if (shown_.empty() || !diagram) return;
   const Shown& leader = shown_.front();
-  view_.withScaleAsPainted(INT_MAX, [&] {
-    drawAtPointer(*leader.phantom, view_.getChart(), *diagram, pointer, surroundings);
-    for (const Shown& each : std::span(shown_).subspan(1)) {
-      each.phantom->draw(*diagram, {pointer.x, pointer.y + each.grabbedAt.y - leader.grabbedAt.y});
-    }
-  });
+  drawAtPointer(*leader.phantom, view_.getChart(), *diagram, pointer, surroundings);
+  for (const Shown& each : std::span(shown_).subspan(1)) {
+    each.phantom->draw(*diagram, {pointer.x, pointer.y + each.grabbedAt.y - leader.grabbedAt.y});
+  }
 }
 
 }  // namespace app

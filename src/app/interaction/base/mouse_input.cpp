@@ -42,11 +42,7 @@ Hit identifyObjects(RyBarView& view, Point pixel) {
 
   RyBarChart& chart = view.getChart();
   const QuietErrors quiet(chart.getClient());
-  GfView::ObjectHit found;
-  const auto identify = [&] { found = hit.view->identifyObject(pixel); };
-  // A date line may stand where the scale is only painted.
-  hit.component == RyBarChartComponent::Diagram ? view.withScaleAsPainted(pixel.x, identify)
-                                                : identify();
+  const GfView::ObjectHit found = hit.view->identifyObject(pixel);
   if (!found.object) return hit;
   hit.type = found.type;
   hit.object = found.object;

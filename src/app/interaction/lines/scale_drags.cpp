@@ -8,8 +8,10 @@
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/time_range.h"
+#include "app/model/document/project.h"
 #include "app/scales/time_scale_handler.h"
 #include "app/settings/parameter_flags.h"
+#include "app/settings/project_data.h"
 #include "app/views/bar_view.h"
 #include "app/views/histogram_commands.h"
 #include "app/views/scrolling.h"
@@ -28,10 +30,10 @@ void followScaleChange(RyBarView& view) {
   view.handlePaneUpdate(PaneUpdate::tables | PaneUpdate::rows | PaneUpdate::histogramRows);
 }
 
-// Sections lie on the scale itself, not on the rest that is painted behind it.
-uint32_t dateOnScaleAt(RyBarView& view, int x) {
-  const int64_t end = view.getChart().getTimeScaleHandler().getScaleEnd();
-  return static_cast<uint32_t>(std::min<int64_t>(dateAtPixel(view, x), end));
+// Sections start within the project, not in what the diagram shows behind its end.
+uint32_t dateInProjectAt(RyBarView& view, int x) {
+  return std::min(dateAtPixel(view, x),
+                  view.getChart().getProject().getProjectData().getUnifiedVisibleProjectEnd());
 }
 
 // A drag that changes one section of the scale that is shown.
@@ -104,7 +106,7 @@ class SectionStartDrag final : public SectionDrag {
   RyTimeScaleHandler& scales() const { return chart().getTimeScaleHandler(); }
 
   uint32_t startAt(int x) const {
-    uint32_t start = dateOnScaleAt(view(), timeColumnsOf(view()).clamp(x));
+    uint32_t start = dateInProjectAt(view(), timeColumnsOf(view()).clamp(x));
     if (mouse().getFlag(ParameterFlag::modifySectionStartDateStepwise)) {
       start = chart().timeRange().roundDateToTimeStep(start);
     }
@@ -234,7 +236,7 @@ std::unique_ptr<Drag> beginSectionStartDrag(RyMouseHandler& mouse, const MouseIn
 std::unique_ptr<Drag> beginTimeUnitDrag(RyMouseHandler& mouse, const MouseInput& press) {
   RyBarView& view = mouse.view();
   const GfSection* const section =
-      view.getChart().getTimeScaleHandler().getEngineSectionAt(dateOnScaleAt(view, press.at.x));
+      view.getChart().getTimeScaleHandler().getEngineSectionAt(dateInProjectAt(view, press.at.x));
   if (!section) return nullptr;
   const int leftEdge = view.getViewComponent(view.getTimeComponent()).getViewRect().inner.x;
   const int anchor = std::max(pixelOfDate(view, section->get(SectionAttr::startTime)), leftEdge);

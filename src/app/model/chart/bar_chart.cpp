@@ -8,6 +8,7 @@
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/histograms/histogram_handler.h"
+#include "app/model/chart/dates/diagram_end.h"
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/dates/time_range.h"
@@ -50,6 +51,7 @@ RyBarChart::RyBarChart(RyMultiProject& project)
       layers_(std::make_unique<NodeLayers>(*this)),
       dates_(std::make_unique<NodeDates>(*this)),
       timeRange_(std::make_unique<TimeRange>(*this)),
+      diagramEnd_(std::make_unique<DiagramEnd>(*this)),
       emphasis_(std::make_unique<Emphasis>(*this)) {
   createMembers();
 }

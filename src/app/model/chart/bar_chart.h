@@ -10,6 +10,7 @@ class ChartAreas;
 class ChartHistograms;
 class ChartTables;
 class Components;
+class DiagramEnd;
 class DiagramRows;
 class Emphasis;
 class NodeChanges;
@@ -52,6 +53,7 @@ class RyBarChart : public RyChart {
   NodeLayers& layers() const { return *layers_; }
   NodeDates& dates() const { return *dates_; }
   TimeRange& timeRange() const { return *timeRange_; }
+  DiagramEnd& diagramEnd() const { return *diagramEnd_; }
   Emphasis& emphasis() const { return *emphasis_; }
 
   RyGroupHandler& getGroupHandler() const { return *groupHandler_; }
@@ -96,6 +98,7 @@ class RyBarChart : public RyChart {
   std::unique_ptr<NodeLayers> layers_;
   std::unique_ptr<NodeDates> dates_;
   std::unique_ptr<TimeRange> timeRange_;
+  std::unique_ptr<DiagramEnd> diagramEnd_;
   std::unique_ptr<Emphasis> emphasis_;
 
   std::unique_ptr<RyGroupHandler> groupHandler_;

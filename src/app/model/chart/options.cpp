@@ -14,6 +14,7 @@
 #include "app/model/chart/decoration.h"
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/raster/chart_tables.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/node_calendars.h"
@@ -212,6 +213,9 @@ void setOption(RyBarChart& chart, ChartMeasure which, int value) {
 void setDateOutputFormat(RyBarChart& chart, TextView format) {
   chart.getGlobalDataHolder().getSettingsData().setDateOutputFormat(format);
   chart.decoration().updateDateFormat();
+  // Dates in the tables may need other lines now.
+  for (const RyTablePosition side : {RyTablePosition::left, RyTablePosition::right})
+    chart.tables().updateTable(side);
 }
 
 void setTableOfNodes(RyBarChart& chart, const RyDataTable& table) {

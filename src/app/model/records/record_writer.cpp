@@ -13,6 +13,8 @@
 #include "app/grouping/operations/related_tables.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/node_layers.h"
+#include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/update_suspension.h"
@@ -277,6 +279,8 @@ void RecordWriter::followInRelatedObjects(RyNode& record, TextView formerID) con
       makeObjectIfPossible(*each);
     }
   }
+  if (!related.empty() && chart_.layers().areLayerDatesIn(record.getDataTable().getYcDCIndex()))
+    chart_.timeRange().fitAutomaticEnds();
   if (!related.empty() && chart_.nodes().hasFilterResultChanged())
     chart_.nodes().handleDataRecordChanged();
 }

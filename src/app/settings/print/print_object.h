@@ -27,7 +27,8 @@ enum class PrintDialogOption {
   previewZoomFactor,
 };
 
-// Builds titles and legend anew for pages of this width. It may be empty.
+// Builds titles and legend anew for pages of this width, and has the diagram go on as far as
+// everything on paper needs. It may be empty.
 using LegendRefresh = std::function<void(int width)>;
 
 struct PrintDialogContext {

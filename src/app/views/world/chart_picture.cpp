@@ -29,8 +29,6 @@ void ChartPicture::show(const Part& part) {
   part_ = part;
 }
 
-void ChartPicture::ignoreChanges() { platform::WindowPaint validated(window_); }
-
 const platform::Bitmap& ChartPicture::paint(const Part& part) {
   const QuietErrors quiet(chart_.getClient());
   const int background = getWindowBackground(chart_);

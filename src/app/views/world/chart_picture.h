@@ -28,7 +28,6 @@ class ChartPicture {
   const platform::Bitmap& paint(const Part& part);
 
   bool isUpToDate() const { return window_.invalidRegion().empty(); }
-  void ignoreChanges();  // those until now have been taken back
 
  private:
   void show(const Part& part);

@@ -248,13 +248,10 @@ std::optional<GfPane::ScrollBar> RyWorldView::getScrollBar(ScrollAxis axis) cons
 
 // Painting
 
-const platform::Bitmap& RyWorldView::updateChartPicture() {
-  return chartPicture_.paint({{area_.width, area_.height}, zoom_, pointAt({area_.x, area_.y})});
-}
-
 void RyWorldView::paint(platform::Bitmap& picture) {
   paintWindow(picture);
-  const platform::Bitmap& chart = updateChartPicture();
+  const platform::Bitmap& chart =
+      chartPicture_.paint({{area_.width, area_.height}, zoom_, pointAt({area_.x, area_.y})});
   {
     platform::BitmapContext context(picture);
     platform::Graphics& graphics = *context.graphics();

@@ -49,7 +49,6 @@ class RyWorldView {
   void scrollTo(ScrollAxis axis, int32_t position);
 
   ChartPicture& chartPicture() { return chartPicture_; }
-  const platform::Bitmap& updateChartPicture();
   void paint(platform::Bitmap& picture);
 
  private:

@@ -84,7 +84,6 @@ void BarOutput::chooseTimes() {
   if (settings().endTime != 0) printedEnd_ = std::min(printedEnd_, settings().endTime);
   showsDiagram_ = settings().printsDiagram && printedStart_ < printedEnd_;
   if (showsDiagram_) showPrintedPart();
-  timeBandShift_ = printed_.from;
 }
 
 void BarOutput::showPrintedPart() {
@@ -318,7 +317,10 @@ std::optional<PageStretch> BarOutput::showColumnPage(int32_t column) {
                   limited(std::min(printed_.from + offset + page, int64_t{printed_.to}))};
   if (part.length() <= 0) return {};
   timeBand_->showPart(part);
-  return PageStretch{timeBand_->span(), offset};
+  PageStretch stretch{timeBand_->span(), offset};
+  if (column > 1) stretch.share.from = stretch.body.from;
+  if (column < getPages().column) stretch.share.to = stretch.body.to;
+  return stretch;
 }
 
 // Links and attached containers lead to bars of other pages, which have no place on this one.

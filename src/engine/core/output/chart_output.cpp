@@ -7,7 +7,6 @@
 #include "engine/core/chart/chart.h"
 #include "engine/core/chart/suspension.h"
 #include "engine/core/output/pagination.h"
-#include "engine/raster/areas/free_container.h"
 #include "engine/raster/raster.h"
 #include "engine/scales/time_scale.h"
 #include "foundation/core/error.h"
@@ -134,6 +133,7 @@ bool ChartOutput::startRun(bool newDocument) {
   bool ready = false;
   try {
     const OverrideSuspension unseen(chart_, Updates::drawing);
+    freePlaces_.emplace(chart_);
     adjustForOutput();
     if (newDocument) canvas_->prepareOutput(work_.get(), chart_.getExtent());
     if (settings().repeatsEdges) {
@@ -146,6 +146,7 @@ bool ChartOutput::startRun(bool newDocument) {
       zmf->secondColor = chart_.settings.zmfColors[1];
     }
     ready = calcOutputPages();
+    freePlaces_->measure();
   } catch (const KlError&) {
     endOutput();
     throw;
@@ -190,7 +191,8 @@ void ChartOutput::finishRun() {
   window_.reset();
   pageOffset_ = {};
   setLinkMarkingsHidden(false);
-  restoreFreeObjects();
+  freePlaces_.reset();
+  tile_.reset();
   removePadding();
   if (const std::unique_ptr<Pagination> pagination = std::move(pagination_)) {
     for (const Axis axis : bothAxes) pagination->showAll(axis);
@@ -204,7 +206,7 @@ void ChartOutput::finishRun() {
   work_ = layout_ = nullptr;
   honoursBreaks_.reset();
   pages_ = {};
-  currentPage_ = timeBandShift_ = 0;
+  currentPage_ = 0;
   strips_ = {};
   innerPage_ = {};
 }

@@ -9,6 +9,7 @@
 #include "canvas/painter.h"
 #include "engine/core/chart/row_index.h"
 #include "engine/core/geometry.h"
+#include "engine/core/output/free_places.h"
 #include "engine/core/output/page_layout.h"
 #include "vocabulary/chart_kinds.h"
 
@@ -18,7 +19,6 @@ class Pagination;
 class YcBand;
 class YcChart;
 class YcChartView;
-class YcFreeRectOC;
 struct PageStretch;
 
 enum class PageResult { painted, skipped, failed };
@@ -27,6 +27,7 @@ enum class PageResult { painted, skipped, failed };
 struct PageWindow {
   PerAxis<Span> content;  // where they lie in the whole chart
   PerAxis<Span> body;     // where they lie on the page
+  PerAxis<Span> share;    // see PageStretch
 };
 
 // Prints, exports or previews a chart, page by page:
@@ -88,6 +89,7 @@ class ChartOutput {
   // The x at which a table is cut off because it has the width of its view; texts end there.
   virtual std::optional<int32_t> getTableCut() const { return {}; }
 
+  std::optional<FreePlaces::Place> getPlaceOnPage(const YcFreeRectOC& container) const;
   // For objects that lie across the bands of several pages: where a band, a port or the reference
   // point of a container would be if the bands of the other pages were still there.
   std::optional<Span> getSavedBandPosition(const YcBand& band) const;
@@ -133,7 +135,6 @@ class ChartOutput {
 
   PerAxis<int32_t> pages_;
   Sides<int32_t> strips_;
-  int32_t timeBandShift_ = 0;  // what a later start of the time band has cut off
 
  private:
   void takeLayout(YcPageLayout& layout);
@@ -158,8 +159,6 @@ class ChartOutput {
   PointWd alignByBands();
   void setPadding(BorderSide side, int32_t width);
   void removePadding();
-  void placeFreeObjects(PointWd shift);
-  void restoreFreeObjects();
 
   YcChart& chart_;
   OutputStatus status_ = OutputStatus::ok;
@@ -178,7 +177,8 @@ class ChartOutput {
   std::optional<PageWindow> window_;
   PointWd pageOffset_;
   Sides<Ref<YcBand>> padding_;
-  std::vector<Ref<YcFreeRectOC>> freeObjects_;  // whose places are preserved
+  std::optional<FreePlaces> freePlaces_;
+  std::optional<RectWd> tile_;  // of a page that ends anywhere: what it shows of the chart
   bool aligned_ = false;
 };
 

@@ -6,7 +6,6 @@
 #include "engine/core/output/chart_output.h"
 #include "engine/core/output/pagination.h"
 #include "engine/core/views/chart_view.h"
-#include "engine/raster/areas/free_container.h"
 #include "engine/raster/bands/small_bands.h"
 #include "engine/raster/raster.h"
 #include "foundation/core/rounding.h"
@@ -47,11 +46,11 @@ void ChartOutput::layOutPage() {
     if (columns) pageOffset_.x = columns->offset;
     if (rows) pageOffset_.y = rows->offset;
     if (columns && rows) {
-      window_ = {{rows->content(), columns->content()}, {rows->body, columns->body}};
+      window_ = {{rows->content(), columns->content()},
+                 {rows->body, columns->body},
+                 {rows->share, columns->share}};
     }
   }
-  placeFreeObjects({-timeBandShift_ - (place.column > 1 ? pageOffset_.x : 0),
-                    place.row > 1 ? -pageOffset_.y : 0});
 }
 
 std::optional<PageStretch> ChartOutput::showColumnPage(int32_t column) {
@@ -125,13 +124,9 @@ PointWd ChartOutput::alignByBands() {
   pageOffset_ = {pageOffset_.x - shift.x, pageOffset_.y - shift.y};
   for (const Axis axis : bothAxes) {
     if (!window_) break;
-    Span& body = window_->body[axis];
-    body = {body.from + along(shift, axis), body.to + along(shift, axis)};
-  }
-  for (const Ref<YcFreeRectOC>& object : freeObjects_) {
-    if (object->getReferenceObject()) continue;
-    const PointWd at = object->getPosition();
-    object->setPosition({at.x + shift.x, at.y + shift.y});
+    for (Span* const span : {&window_->body[axis], &window_->share[axis]}) {
+      *span = {span->from + along(shift, axis), span->to + along(shift, axis)};
+    }
   }
   return shift;
 }
@@ -171,20 +166,15 @@ RectWd ChartOutput::getUnpaddedArea() const {
 }
 
 // Containers that stand by themselves don't move with the bands.
-
-void ChartOutput::placeFreeObjects(PointWd shift) {
-  restoreFreeObjects();
-  freeObjects_ = chart_.objectsOf<YcFreeRectOC>();
-  for (const Ref<YcFreeRectOC>& object : freeObjects_) {
-    object->preserveData();
-    if (object->getReferenceObject() || object->isHidden()) continue;
-    const PointWd at = object->getPosition();
-    object->setPosition({at.x + shift.x, at.y + shift.y});
+std::optional<FreePlaces::Place> ChartOutput::getPlaceOnPage(const YcFreeRectOC& container) const {
+  if (!freePlaces_) return {};
+  PagePart page{pageOffset_, tile_, {}};
+  if (tile_) page.share = RectWd{tile_->x1, tile_->y1, tile_->x2 + 1, tile_->y2 + 1};
+  if (window_) {
+    page.body = rectOf(Axis::x, window_->body.column, window_->body.row);
+    page.share = rectOf(Axis::x, window_->share.column, window_->share.row);
   }
-}
-
-void ChartOutput::restoreFreeObjects() {
-  for (const Ref<YcFreeRectOC>& object : std::exchange(freeObjects_, {})) object->restoreData();
+  return freePlaces_->find(container, page);
 }
 
 }  // namespace engine

@@ -150,6 +150,12 @@ void Pagination::showUnit(Bands& unit, std::size_t firstPart, std::size_t endPar
   }
 }
 
+const YcBand& Pagination::getLeadingBand(const Direction& direction, int32_t page) const {
+  const PagePlace start = direction.cuts.starts[page - 1];
+  const Bands& unit = direction.bands[start.unit];
+  return unit.parts.empty() ? *unit.bands[0] : *unit.parts[start.part];
+}
+
 std::optional<PageStretch> Pagination::showPage(Axis axis, int32_t page) {
   Direction& direction = directions_[axis];
   hideShownUnits(direction);
@@ -166,9 +172,15 @@ std::optional<PageStretch> Pagination::showPage(Axis axis, int32_t page) {
 
   const Bands& first = direction.bands[start.unit];
   const Bands& last = direction.bands[direction.endShown - 1];
-  const YcBand& leading = first.parts.empty() ? *first.bands[0] : *first.parts[start.part];
-  return PageStretch{{first.bands[0]->from(), last.bands[last.bands.size() - 1]->to()},
-                     saved_.at(&leading).span.from - leading.from()};
+  const YcBand& leading = getLeadingBand(direction, page);
+  const auto startOf = [&](const YcBand& band) { return saved_.at(&band).span.from; };
+  PageStretch stretch{{first.bands[0]->from(), last.bands[last.bands.size() - 1]->to()},
+                      startOf(leading) - leading.from()};
+  if (page > 1) stretch.share.from = leading.from();
+  if (page < direction.cuts.pages()) {
+    stretch.share.to = startOf(getLeadingBand(direction, page + 1)) - stretch.offset;
+  }
+  return stretch;
 }
 
 std::optional<RowRange> Pagination::getShownRows() const {

@@ -16,8 +16,11 @@ class YcChart;
 
 // What one page shows of the bands of an axis, between the edges that every page repeats.
 struct PageStretch {
-  Span body;           // where they lie now
-  int32_t offset = 0;  // how much further on they lie in the whole chart
+  static constexpr Span everything{INT32_MIN / 2, INT32_MAX / 2};
+
+  Span body;                // where they lie now
+  int32_t offset = 0;       // how much further on they lie in the whole chart
+  Span share = everything;  // from its start to that of the next page: pages have no gaps
 
   Span content() const { return {body.from + offset, body.to + offset}; }
 };
@@ -62,6 +65,7 @@ class Pagination {
   };
 
   void save(YcBand& band);
+  const YcBand& getLeadingBand(const Direction& direction, int32_t page) const;
   bool isLeftOut(Axis axis, Span span) const;
   void collectColumns(Direction& columns);
   void collectRows(Direction& rows);

@@ -119,9 +119,16 @@ void YcFreeRectOC::setPlacement(ContainerValues mode, PointWd position, SizeWd s
   invalidate();
 }
 
-PointWd YcFreeRectOC::getPosition() const {
+PointWd YcFreeRectOC::getOwnPosition() const {
   const PointWd reference = getReferencePoint();
   return {position_.x + reference.x, position_.y + reference.y};
+}
+
+FreePlaces::Place YcFreeRectOC::getPlace() const {
+  const YcChart* const chart = getChart();
+  const auto onPage =
+      chart && chart->isOutputActive() ? chart->output().getPlaceOnPage(*this) : std::nullopt;
+  return onPage ? *onPage : FreePlaces::onScreen(*this);
 }
 
 void YcFreeRectOC::setPosition(PointWd position) {
@@ -142,25 +149,16 @@ UpdateBox YcFreeRectOC::getUpdateBox() const {
   if (getReferenceObject() && connectToReference) {
     box = unite(box, boxAt(getReferencePoint(), NinePoint::topLeft, {}));
   }
-  const YcChart* const chart = getChart();
-  if (getClipRect() != RectWd{} && !(chart && chart->isOutputActive())) {
-    box = intersect(box, getClipRect());
-  }
-  return {box};
-}
-
-void YcFreeRectOC::preserveData() { preserved_ = {position_, getVisibility()}; }
-
-void YcFreeRectOC::restoreData() {
-  position_ = preserved_.position;
-  setVisibility(preserved_.visibility);
+  const RectWd clip = getPlace().clip;
+  return {clip == RectWd{} ? box : intersect(box, clip)};
 }
 
 // What lies under the mouse
 
 KlObject* YcFreeRectOC::identify(const RectWd& rect) {
   if (!isIdentifiable() || getVisibility() != Visibility::shown) return nullptr;
-  if (getClipRect() != RectWd{} && !overlaps(rect, getClipRect())) return nullptr;
+  const FreePlaces::Place place = getPlace();
+  if (!place.isOnPage || (place.clip != RectWd{} && !overlaps(rect, place.clip))) return nullptr;
   if (!overlaps(rect, getBoundingBox())) return nullptr;
   if (!reportFreeObject) return this;
   const auto* const node = dynamic_cast<const YcStructNode*>(getFreeObject());
@@ -218,15 +216,14 @@ bool YcFreeRectOC::needsPageClip(const YcChart& chart, const RectWd& box) const 
 
 void YcFreeRectOC::drawItself(YcView& view) {
   if (view.showsOutlines) drawOutline(view, Color::black, Color::none);
-  const YcGraphObject* const reference = getReferenceObject();
-  if (getVisibility() != Visibility::shown ||
-      (reference && reference->getBoundingBox() == RectWd{})) {
-    return;
-  }
-  const RectWd box = getBoundingBox();
+  const FreePlaces::Place place = getPlace();
+  if (getVisibility() != Visibility::shown || !place.isOnPage) return;
   const YcChart& chart = *view.getChart();
-  KlPainter& painter = view.getPainter();
   const bool onPage = chart.isOutputActive();
+  const YcGraphObject* const reference = getReferenceObject();
+  if (!onPage && reference && reference->getBoundingBox() == RectWd{}) return;
+  const RectWd box = getBoundingBox();
+  KlPainter& painter = view.getPainter();
   std::optional<Clip> outer;
   std::optional<Clip> inner;
   if (onPage && needsPageClip(chart, box)) {
@@ -234,11 +231,11 @@ void YcFreeRectOC::drawItself(YcView& view) {
   } else if (!onPage && clipToBox) {
     outer.emplace(painter, box);
   }
-  if (getClipRect() != RectWd{}) inner.emplace(painter, moved(getClipRect(), paddingOf(&chart)));
+  if (place.clip != RectWd{}) inner.emplace(painter, place.clip);
 
   if (getHilite() && reference && connectToReference) {
     painter.setLineAttributes(getHilite()->getLineStyle());
-    painter.drawLineWd(getPosition(), getReferencePoint());
+    painter.drawLineWd(place.position, getReferencePoint());
   }
   if (KlFreeObject* const object = getFreeObject()) drawWithOwnHilite(*object, view, this, box);
   if (getHilite()) drawFrame(painter, box);

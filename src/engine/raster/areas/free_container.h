@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "canvas/pictures/free_object.h"
+#include "engine/core/output/free_places.h"
 #include "engine/formats/highlight.h"
 #include "engine/graph/graph_object.h"
 #include "foundation/tables/reference_object.h"
@@ -51,7 +52,8 @@ class YcFreeOC : public YcGraphObject, public KlRObj {
   void removeFromChart();
   void invalidate();  // with its marking
 
-  // Outside of it nothing is drawn or identified; zeros for none.
+  // Where it is whole; outside of it nothing is drawn or identified. Zeros for none. It lies in the
+  // chart as the screen shows that.
   const RectWd& getClipRect() const { return clipRect_; }
   void setClipRect(const RectWd& rect);
   bool clipToBox = false;  // on the screen
@@ -59,9 +61,6 @@ class YcFreeOC : public YcGraphObject, public KlRObj {
   int32_t hotRegionMargin = 100;
   bool reportFreeObject = false;  // a hit and a marking belong to what it shows
 
-  // For an output that moves it from page to page.
-  virtual void preserveData() = 0;
-  virtual void restoreData() = 0;
   // 0, Result::notFound without an object, wrongClass without a format, or unknownField.
   virtual int getFieldRect(RectWd& rect, std::u16string_view name) const = 0;
   virtual HotRegion identifyHotRegion(PointWd point) const = 0;
@@ -92,8 +91,9 @@ class YcFreeRectOC : public YcFreeOC {
   SizeWd getOwnSize() const { return size_; }
   void setRect(PointWd offset, SizeWd size);
   void setPlacement(ContainerValues mode, PointWd position, SizeWd size);
-  // In the world, and in the size that its object gives it.
-  PointWd getPosition() const;
+  // In the world, and in the size that its object gives it. An edge can move it: see FreePlaces.
+  PointWd getPosition() const { return getPlace().position; }
+  PointWd getOwnPosition() const;  // whatever the page
   void setPosition(PointWd position);
   SizeWd getSize() const;
   int32_t getWidth() const override { return getSize().width; }
@@ -108,24 +108,17 @@ class YcFreeRectOC : public YcFreeOC {
   KlObject* identifyField(KlPainter& painter, const RectWd& rect, KlString& name) const;
   int getFieldRect(RectWd& rect, std::u16string_view name) const override;
 
-  void preserveData() override;
-  void restoreData() override;
-  PointWd getPreservedOffset() const { return preserved_.position; }
-
   void drawItself(YcView& view) override;
 
   void fields(Fields& fields) override;
 
  private:
+  FreePlaces::Place getPlace() const;
   bool needsPageClip(const YcChart& chart, const RectWd& box) const;
   void drawFrame(KlPainter& painter, const RectWd& box) const;
 
   PointWd position_;
   SizeWd size_;
-  struct {
-    PointWd position;
-    Visibility visibility = Visibility::unset;
-  } preserved_;
 };
 
 }  // namespace engine

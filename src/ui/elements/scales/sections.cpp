@@ -7,6 +7,7 @@
 #include "app/scales/scale_math.h"
 #include "app/scales/section.h"
 #include "app/scales/time_scale_handler.h"
+#include "app/settings/project_data.h"
 #include "app/settings/symbolic_names.h"
 #include "app/settings/tools.h"
 #include "ui/elements/base/editor_helper.h"
@@ -92,11 +93,12 @@ Columns<RySection> sectionColumns(RyEditorHelper& list) {
 void giveStart(RyEditorHelper& list, app::RyAttribute& added) {
   auto& section = static_cast<RySection&>(added);
   const app::RyMultiProject& project = list.context().project();
-  const app::RyTimeScaleHandler& scales = list.context().chart.getTimeScaleHandler();
+  const app::RyProjectData& dates = project.getProjectData();
   const auto* const last = static_cast<RySection*>(list.getElement(list.size() - 2));
   const int64_t after =
-      std::max(scales.getScaleStart(), last ? int64_t{last->getStartTime(project)} : 0);
-  const auto middle = static_cast<uint32_t>((after + std::max(scales.getScaleEnd(), after)) / 2);
+      std::max(dates.getUnifiedVisibleProjectStart(), last ? last->getStartTime(project) : 0);
+  const auto middle = static_cast<uint32_t>(
+      (after + std::max<int64_t>(dates.getUnifiedVisibleProjectEnd(), after)) / 2);
 
   Text date = app::RyTool::dateULongToString(project, middle);  // "DD.MM.YYYY;hh:mm:ss;"
   date.replace(date.find(u';'), Text::npos, u";00:00:00;");

@@ -5,6 +5,7 @@
 
 #include "app/appearance/layers/layer_handler.h"
 #include "app/appearance/links/link_appearance.h"
+#include "app/data/field_reference.h"
 #include "app/data/record.h"
 #include "app/elements/engine_context.h"
 #include "app/grouping/group.h"
@@ -176,12 +177,21 @@ void NodeLayers::setOverlapLayerOfAllRows(const GfLayer* layer) {
 
 // Fields
 
+bool NodeLayers::hasDateField(const std::function<bool(int)>& isMeant) const {
+  const auto isOneOf = [&](auto... fields) { return ((fields >= 0 && isMeant(fields)) || ...); };
+  return std::ranges::any_of(chart_.getLayerHandler(), [&](const RyLayerBase& layer) {
+    return isOneOf(layer.getFirstDateDCEntry()) ||
+           (layer.getLayerType() != LayerKind::symbol &&
+            isOneOf(layer.getSecondDateDCEntry(), layer.getDurationDCEntry()));
+  });
+}
+
 bool NodeLayers::isLayerDateField(int field) const {
-  return field >= 0 && std::ranges::any_of(chart_.getLayerHandler(), [&](const RyLayerBase& layer) {
-           if (layer.getFirstDateDCEntry() == field) return true;
-           return layer.getLayerType() != LayerKind::symbol &&
-                  (layer.getSecondDateDCEntry() == field || layer.getDurationDCEntry() == field);
-         });
+  return hasDateField([field](int one) { return one == field; });
+}
+
+bool NodeLayers::areLayerDatesIn(int table) const {
+  return hasDateField([table](int one) { return tableOfEntry(one) == table; });
 }
 
 bool NodeLayers::isMappedSizeField(int field) const {

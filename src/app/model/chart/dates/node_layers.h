@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "app/engine_names.h"
@@ -34,11 +35,14 @@ class NodeLayers {
   void removeOverlapLayer();
   void setOverlapBarsInRow(int row, bool shown);
 
-  // Whether a change of this field can move a bar, or change its height.
+  // Whether a change of this field, or of some field of this table, can move a bar.
   bool isLayerDateField(int field) const;
+  bool areLayerDatesIn(int table) const;
+  // Or change its height.
   bool isMappedSizeField(int field) const;
 
  private:
+  bool hasDateField(const std::function<bool(int)>& isMeant) const;
   GfLayer* provideOverlapLayer();
   void setOverlapLayerOfAllRows(const GfLayer* layer);
 

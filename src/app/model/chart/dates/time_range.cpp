@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 #include "app/data/record.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/diagram_end.h"
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/nodes/node_collections.h"
@@ -36,7 +38,9 @@ uint32_t roundToStep(uint32_t date, int64_t step, Rounding rounding) {
 
 bool TimeRange::optimizeTimeScaleStartEnd(int margin, std::optional<TimeUnit> unit,
                                           RangeEnds ends) {
-  lastBars_.clear();
+  chart_.diagramEnd().lastBars().clear();
+  firstBars_.clear();
+  startOfLabels_ = 0;
   return fitTo(chart_.nodes().getNodesInChart(), margin, unit, ends);
 }
 
@@ -80,15 +84,36 @@ void TimeRange::letGoOfDates(std::optional<DateSpan> dates) {
   }
 }
 
+void TimeRange::followLabels() {
+  const std::optional<RangeEnds> ends = automaticEnds();
+  if (!ends || !ends->start) return;
+  const int32_t left = getLeftEndOfFirstBars();
+  if (std::exchange(leftEnd_, left) == left || getStartOfLabels() == startOfLabels_) return;
+  fitAutomaticEnds();
+  leftEnd_ = getLeftEndOfFirstBars();
+}
+
+// With their labels.
+int32_t TimeRange::getLeftEndOfFirstBars() const {
+  const QuietErrors mayBeHidden(chart_.getClient());
+  int32_t left = INT32_MAX;
+  for (const DatedNode& bar : firstBars_.get()) {
+    const auto corner = bar.node->getCoord(chart_.getGfChart(), BoxMeasure::topLeft);
+    if (corner) left = std::min(left, corner->x);
+  }
+  return left;
+}
+
 void TimeRange::letGoOfFormerDates(const GfNode& node, std::optional<DateSpan> former) {
   if (former != chart_.dates().getNodeStartEnd(node)) letGoOfDates(former);
 }
 
 bool TimeRange::fitTo(std::span<GfNode* const> nodes, int margin, std::optional<TimeUnit> unit,
                       RangeEnds ends) {
-  std::vector<DatedNode> dated = chart_.dates().getDatedNodes(nodes);
+  const std::vector<DatedNode> dated = chart_.dates().getDatedNodes(nodes);
   std::optional<DateSpan> range = rangeOf(dated);
-  lastBars_.add(dated);
+  chart_.diagramEnd().lastBars().add(dated);
+  firstBars_.add(dated);
   hasMetDates_ |= range.has_value();
   const TimeUnit marginUnit = unit.value_or(chart_.getProject().getProjectData().getTimeUnit());
   if (!range || !RyTool::extendByTimeUnits(chart_.getClient(), range->start, range->end, marginUnit,
@@ -99,9 +124,11 @@ bool TimeRange::fitTo(std::span<GfNode* const> nodes, int margin, std::optional<
     // Labels are measured of bars that lie on the scale.
     const uint32_t shown = chart_.getProject().getProjectData().getUnifiedVisibleProjectStart();
     const bool hasMoved = ends.start && range->start < shown && performStartEndUpdate(*range, ends);
-    if (const uint32_t labels = ends.start ? getStartOfLabels(dated) : 0; labels != 0) {
+    if (const uint32_t labels = ends.start ? getStartOfLabels() : 0; labels != 0) {
       range->start =
           std::min(range->start, roundDateToTimeStep(labels, Rounding::down, RoundTo::unit));
+      // A range that only grows keeps the room for earlier ones: see followLabels.
+      if (startOfLabels_ == 0 || labels < startOfLabels_) startOfLabels_ = labels;
     }
     return performStartEndUpdate(*range, ends) || hasMoved;
   };
@@ -114,21 +141,16 @@ bool TimeRange::fitTo(std::span<GfNode* const> nodes, int margin, std::optional<
 
 // Where the labels before the first bars begin, with time units as wide as they are now; 0 without
 // any. Nobody can scroll to what stands before the start of the scale.
-uint32_t TimeRange::getStartOfLabels(std::span<DatedNode> nodes) const {
-  constexpr std::size_t kCount = 32;
+uint32_t TimeRange::getStartOfLabels() const {
   const std::vector<GfSection*> sections = chart_.getTimeScaleHandler().getEngineSections();
   if (sections.empty()) return 0;
   constexpr uint32_t kYear = 365 * 86'400;
   const double widthOfYear = widthOfTime(
       kYear, {sections[0]->get(SectionAttr::timeUnit), sections[0]->getBasicUnitWidth()});
   if (!(widthOfYear > 0)) return 0;
-  const auto first = nodes.first(std::min(kCount, nodes.size()));
-  std::ranges::partial_sort(nodes, first.end(), {},
-                            [](const DatedNode& node) { return node.dates.start; });
-
   const QuietErrors mayBeHidden(chart_.getClient());
   double earliest = 0;
-  for (const auto& [node, dates] : first) {
+  for (const auto& [node, dates] : firstBars_.get()) {
     const int32_t reach = getReachBefore(*node, dates);
     const double start = dates.start - reach * (kYear / widthOfYear);
     if (reach > 0 && start > 0 && (earliest == 0 || start < earliest)) earliest = start;

@@ -6,7 +6,7 @@
 
 #include "app/chart_types.h"
 #include "app/engine_names.h"
-#include "app/model/chart/dates/last_bars.h"
+#include "app/model/chart/dates/outer_bars.h"
 #include "vocabulary/time_unit.h"
 
 namespace app {
@@ -47,10 +47,11 @@ class TimeRange {
   void letGoOfDates(std::optional<DateSpan> dates);
   // For a node that had these dates, if it has others now.
   void letGoOfFormerDates(const GfNode& node, std::optional<DateSpan> former);
+  // Labels change with layers, formats, maps and data. Before the chart is shown, its start follows
+  // those that stand before the first bars.
+  void followLabels();
   // Moves the ends of project and scale. A range that would be empty is refused.
   bool performStartEndUpdate(DateSpan range, RangeEnds ends = {});
-  // None until the range has followed the nodes.
-  const LastBars& getLastBars() const { return lastBars_; }
   // Three units more than the nodes take; without dates, the week from today.
   DateSpan getProjectRange() const;
 
@@ -68,13 +69,16 @@ class TimeRange {
   std::optional<RangeEnds> automaticEnds() const;  // nothing without one
   bool fitTo(std::span<GfNode* const> nodes, int margin, std::optional<TimeUnit> unit,
              RangeEnds ends);
-  uint32_t getStartOfLabels(std::span<DatedNode> nodes) const;
+  int32_t getLeftEndOfFirstBars() const;
+  uint32_t getStartOfLabels() const;
   int32_t getReachBefore(const GfNode& node, DateSpan dates) const;
   void moveScale(DateSpan from, DateSpan to);
 
   RyBarChart& chart_;
-  LastBars lastBars_;
-  bool hasMetDates_ = false;  // without any, the range has nothing to do with the nodes
+  OuterBars firstBars_{OuterBars::Side::first};
+  int32_t leftEnd_ = 0;         // when labels were last followed
+  uint32_t startOfLabels_ = 0;  // when the range was last fitted
+  bool hasMetDates_ = false;    // without any, the range has nothing to do with the nodes
 };
 
 }  // namespace app

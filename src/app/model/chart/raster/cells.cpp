@@ -18,6 +18,8 @@ DummyRow::DummyRow(GfChart& chart, Placement placement, const Cell* beside) : Ce
   chart.insertBand(BandKind::row, placement, beside);
   chart.getNextRasterPosition(beside, BandSearch::allRows, placement, *this);
   chart.getNextRasterPosition(nullptr, BandSearch::timeColumns, Placement::atStart, *this);
+  // Where a layer shows overlaps, new rows have one.
+  chart.band(*this).set(BandAttr::overlapLayer, nullptr);
   chart.band(*this).set(BandAttr::rowHeight, 0);
   chart.band(*this).set(BandAttr::deleteEmptiedRow, false);
   set(PositionAttr::addressing, BandAddressing::row);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <vector>
 
 #include "app/base/watched.h"
@@ -12,19 +11,23 @@ namespace app {
 
 class RyLogicNode;
 
-// The bars that end last. Their labels are those that may reach behind the end of the time scale.
-class LastBars {
+// The bars that start first, or those that end last. Their labels are those that may reach beyond
+// the ends of the time scale.
+class OuterBars {
  public:
+  enum class Side { first, last };
+  explicit OuterBars(Side side) : side_(side) {}
+
   void clear() { bars_.clear(); }
   void add(std::vector<DatedNode> nodes);  // new ones, or such with new dates
-  // Where they end in the chart, with their labels; nothing without any.
-  std::optional<int32_t> getRightEnd(const GfChart& chart) const;
+  std::vector<DatedNode> get() const;      // that are still there
 
  private:
   struct Bar {
     Watched<RyLogicNode> node;
-    uint32_t end;
+    DateSpan dates;
   };
+  const Side side_;
   std::vector<Bar> bars_;
 };
 

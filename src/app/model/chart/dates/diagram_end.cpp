@@ -1,0 +1,113 @@
+#include "app/model/chart/dates/diagram_end.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "app/appearance/boxes/box_handler.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/raster/chart_areas.h"
+#include "app/model/document/project.h"
+#include "app/scales/time_scale_handler.h"
+#include "app/settings/client.h"
+#include "app/settings/project_data.h"
+#include "wrapper/chart.h"
+#include "wrapper/nodes.h"
+#include "wrapper/places.h"
+
+namespace app {
+namespace {
+
+WorldArea areaOfDiagram(const RyBarChart& chart) {
+  return chart.areas().getWorldArea(RyBarChartComponent::Diagram).value_or(WorldArea());
+}
+
+}  // namespace
+
+int32_t xOfDate(RyBarChart& chart, uint32_t date) {
+  const RyTimeScaleHandler& scale = chart.getTimeScaleHandler();
+  const WorldArea area = areaOfDiagram(chart);
+  GfPointPosition point(chart.getGfChart());
+  point.setViaWorldCoordinates({std::midpoint(area.topLeft.x, area.bottomRight.x), area.topLeft.y});
+  point.set(PositionAttr::seconds,
+            static_cast<uint32_t>(
+                std::max(scale.getScaleStart(), std::min<int64_t>(date, scale.getScaleEnd()))));
+  return point.getWorldCoordinates().value_or(area.topLeft).x;
+}
+
+uint32_t dateAtX(RyBarChart& chart, int32_t x) {
+  const RyTimeScaleHandler& scale = chart.getTimeScaleHandler();
+  const WorldArea area = areaOfDiagram(chart);
+  if (x <= area.topLeft.x) return static_cast<uint32_t>(scale.getScaleStart());
+  if (x >= area.bottomRight.x) return static_cast<uint32_t>(scale.getScaleEnd());
+  GfPointPosition point(chart.getGfChart());
+  point.setViaWorldCoordinates({x, area.topLeft.y});
+  return point.get(PositionAttr::seconds);
+}
+
+bool DiagramEnd::followsNodes() const {
+  return chart_.getProject().getProjectData().getAutoProjectEndFlag();
+}
+
+int32_t DiagramEnd::getPresentEnd() const { return areaOfDiagram(chart_).bottomRight.x; }
+
+// With its labels.
+int32_t DiagramEnd::rightEndOf(const GfNode& node) const {
+  return node.getCoord(chart_.getGfChart(), BoxMeasure::bottomRight).value_or(Point()).x;
+}
+
+int32_t DiagramEnd::getEndOfContents() const {
+  if (!followsNodes()) return getPresentEnd();
+  const QuietErrors mayBeHidden(chart_.getClient());
+  const RyObjectContainerHandler& boxes = chart_.getProject().getObjectContainerHandler();
+  int32_t end = xOfDate(chart_, chart_.getProject().getProjectData().getUnifiedVisibleProjectEnd());
+  for (const DatedNode& bar : lastBars_.get()) end = std::max(end, rightEndOf(*bar.node));
+  return std::max(end, boxes.getRightEnd(BoxesThatCount::anchored).value_or(end));
+}
+
+int32_t DiagramEnd::getEndOfAll() const {
+  int32_t end = getEndOfContents();
+  if (!followsNodes()) return end;
+  const QuietErrors mayBeHidden(chart_.getClient());
+  for (const GfNode* const node : chart_.nodes().getNodesInChart())
+    end = std::max(end, rightEndOf(*node));
+  const RyObjectContainerHandler& boxes = chart_.getProject().getObjectContainerHandler();
+  return std::max(end, boxes.getRightEnd(BoxesThatCount::all).value_or(end));
+}
+
+// What moves with the scale shows whether the place is still the same.
+bool DiagramEnd::moveTo(int32_t x) {
+  RyTimeScaleHandler& scale = chart_.getTimeScaleHandler();
+  const uint32_t projectEnd = chart_.getProject().getProjectData().getUnifiedVisibleProjectEnd();
+  const auto place = [&] {
+    return Place{x, getPresentEnd(), static_cast<uint32_t>(scale.getScaleEnd()), projectEnd};
+  };
+  const Place before = place();
+  if (before == place_) return false;
+  const QuietErrors quiet(chart_.getClient());
+  if (followsNodes() && xOfDate(chart_, projectEnd) < x) {
+    prolongTo(x);
+  } else {
+    scale.setEndDate(projectEnd);
+  }
+  place_ = place();
+  return place_ != before;
+}
+
+// Hidden times and further sections leave only a guess of how long that is. Once the diagram
+// reaches beyond that place, the date there is the end, however it got there.
+void DiagramEnd::prolongTo(int32_t x) {
+  RyTimeScaleHandler& scale = chart_.getTimeScaleHandler();
+  for (int attempt = 0; attempt < 8; ++attempt) {
+    const WorldArea area = areaOfDiagram(chart_);
+    if (area.bottomRight.x > x) break;
+    const double secondsPerUnit =
+        double(scale.getScaleEnd() - scale.getScaleStart()) / std::max(area.width(), 1);
+    const double more = (double(x) - area.bottomRight.x + 2) * secondsPerUnit * (1 << attempt);
+    scale.setEndDate(
+        static_cast<uint32_t>(std::min<double>(scale.getScaleEnd() + more + 1, kLatestDate)));
+  }
+  scale.setEndDate(dateAtX(chart_, x) + 1);
+}
+
+}  // namespace app

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <cstdint>
+
+#include "app/model/chart/dates/outer_bars.h"
+
+namespace app {
+
+class RyBarChart;
+
+inline constexpr uint32_t kLatestDate = 0xFFD02F00;  // of the engine's time base
+
+// How far the diagram goes to the right. Where the end of the time scale follows the nodes, the
+// scale goes on behind the end of the project: as far as labels and boxes reach, and as far as an
+// output has room. Whoever lays out an output says so before anything is placed for it.
+class DiagramEnd {
+ public:
+  explicit DiagramEnd(RyBarChart& chart) : chart_(chart) {}
+
+  // Those whose labels count.
+  OuterBars& lastBars() { return lastBars_; }
+
+  // Where the project ends in the chart, or what hangs at its last bars.
+  int32_t getEndOfContents() const;
+  // The same for an output that nobody scrolls: with the labels of all bars, and with the free
+  // boxes as they stand now.
+  int32_t getEndOfAll() const;
+
+  // The diagram goes on to there, but never ends before the project. False when it does already.
+  bool moveTo(int32_t x);
+  bool moveToProjectEnd() { return moveTo(INT32_MIN); }
+
+ private:
+  struct Place {
+    int32_t wanted;
+    int32_t reached;
+    uint32_t scaleEnd;
+    uint32_t projectEnd;
+    bool operator==(const Place&) const = default;
+  };
+  bool followsNodes() const;
+  int32_t getPresentEnd() const;
+  int32_t rightEndOf(const GfNode& node) const;
+  void prolongTo(int32_t x);
+
+  RyBarChart& chart_;
+  OuterBars lastBars_{OuterBars::Side::last};
+  Place place_{};
+};
+
+// Between the engine's seconds and world units; what lies outside of the diagram gives its edge.
+int32_t xOfDate(RyBarChart& chart, uint32_t date);
+uint32_t dateAtX(RyBarChart& chart, int32_t x);
+
+}  // namespace app
