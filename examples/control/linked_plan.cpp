@@ -70,7 +70,7 @@ constexpr Task kTasks[] = {
     {"3.15", "Handover", 0, "3.14 3.5"},
 
     {"4", "Opening", 0, ""},
-    {"4.1", "Hire librarians", 12, "2.15 SS"},
+    {"4.1", "Hire librarians", 12, "2.15"},
     {"4.2", "Order new books", 10, "4.1 SS"},
     {"4.3", "Label the books", 9, "4.2"},
     {"4.4", "Set up computers", 4, "3.15"},
@@ -80,7 +80,7 @@ constexpr Task kTasks[] = {
     {"4.8", "Load the catalogue", 5, "4.4"},
     {"4.9", "Train the staff", 4, "4.8 4.1"},
     {"4.10", "Print the cards", 3, "4.8 FF"},
-    {"4.11", "Plant the garden", 5, "3.15 SS"},
+    {"4.11", "Plant the garden", 5, "3.15"},
     {"4.12", "Invite the town", 4, "4.7 SF"},
     {"4.13", "Rehearse a day", 2, "4.9 4.7"},
     {"4.14", "Prepare the feast", 3, "4.13 SS 4.12"},
