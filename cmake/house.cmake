@@ -113,6 +113,29 @@ function(house_program name)
   target_link_libraries(${name} PRIVATE ${arg_USES})
 endfunction()
 
+# house_drawings(USES target...)
+# Each file and subfolder of the present folder that no program has yet is one that draws into the
+# folder that it is given, and a test: ctest has it draw into pictures/.
+function(house_drawings)
+  cmake_parse_arguments(PARSE_ARGV 0 arg "" "" "USES")
+  set(pictures ${CMAKE_CURRENT_BINARY_DIR}/pictures)
+  file(MAKE_DIRECTORY ${pictures})
+  file(GLOB sources CONFIGURE_DEPENDS *.cpp */main.cpp)
+  foreach(source IN LISTS sources)
+    cmake_path(GET source STEM name)
+    set(parts ${source})
+    if(name STREQUAL main)
+      cmake_path(GET source PARENT_PATH folder)
+      cmake_path(GET folder FILENAME name)
+      file(GLOB parts CONFIGURE_DEPENDS ${folder}/*.cpp)
+    endif()
+    if(NOT TARGET ${name})
+      house_program(${name} SOURCES ${parts} USES ${arg_USES})
+      add_test(NAME ${name} COMMAND ${name} ${pictures})
+    endif()
+  endforeach()
+endfunction()
+
 # house_programs(RESULT PREFIX prefix FOLDER folder [EXCEPT subfolder...] USES target...)
 # One program for each folder with sources at or below FOLDER, named by the prefix and the folder's
 # path: test_foundation_time. RESULT lists them.

@@ -1,7 +1,7 @@
 #include "canvas/symbols/port_symbol.h"
 #include "canvas/symbols/symbol_painter.h"
 #include "canvas/symbols/user_symbol.h"
-#include "examples/drawing_sheet/sheet.h"
+#include "tests/gallery/drawing_sheet/sheet.h"
 
 namespace sheet {
 namespace {

@@ -1,5 +1,5 @@
-#include "examples/format_sheet/sheet.h"
 #include "support/table_chart.h"
+#include "tests/gallery/format_sheet/sheet.h"
 
 namespace format_sheet {
 

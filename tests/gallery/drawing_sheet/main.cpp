@@ -5,8 +5,8 @@
 
 #include "canvas/graphics_system.h"
 #include "canvas/print/printer_properties.h"
-#include "examples/drawing_sheet/sheet.h"
 #include "foundation/core/error.h"
+#include "tests/gallery/drawing_sheet/sheet.h"
 
 namespace {
 

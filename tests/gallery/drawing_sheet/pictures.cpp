@@ -2,9 +2,9 @@
 #include <fstream>
 
 #include "canvas/pictures/included_graphic.h"
-#include "examples/drawing_sheet/sheet.h"
 #include "platform/graphics/formats/image_codec.h"
 #include "platform/graphics/raster_graphics.h"
+#include "tests/gallery/drawing_sheet/sheet.h"
 
 namespace sheet {
 namespace {

@@ -1,4 +1,4 @@
-#include "examples/drawing_sheet/sheet.h"
+#include "tests/gallery/drawing_sheet/sheet.h"
 
 namespace sheet {
 

@@ -7,9 +7,9 @@
 #include "engine/formats/fields/text_field.h"
 #include "engine/formats/format.h"
 #include "engine/raster/areas/free_objects.h"
-#include "examples/format_sheet/sheet.h"
 #include "platform/graphics/formats/image_codec.h"
 #include "platform/graphics/raster_graphics.h"
+#include "tests/gallery/format_sheet/sheet.h"
 
 namespace format_sheet {
 namespace {

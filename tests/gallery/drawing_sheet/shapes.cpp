@@ -4,7 +4,7 @@
 
 #include "canvas/figures/hatching.h"
 #include "canvas/graphics_system.h"
-#include "examples/drawing_sheet/sheet.h"
+#include "tests/gallery/drawing_sheet/sheet.h"
 
 namespace sheet {
 namespace {

@@ -3,7 +3,7 @@
 #include <exception>
 #include <iostream>
 
-#include "examples/format_sheet/sheet.h"
+#include "tests/gallery/format_sheet/sheet.h"
 
 int main(int argc, char** argv) try {
   if (argc != 2) {
