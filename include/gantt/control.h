@@ -104,6 +104,11 @@ class YcGantt {
   // Shows what was loaded. Whatever draws or saves the chart does that too.
   void EndLoading();
   // For the record that has the ID of these values; an unknown one is inserted.
+  //
+  // The duration of a node is the work between its start and its end. When one of them changes, by
+  // this or in any other way, a new start moves the end, a new end changes the duration, and a new
+  // duration moves the end; when two change, the third follows. Three new values stay as they are
+  // given, and so do empty fields and new records.
   YcNode UpdateNodeRecord(const FieldValues& values);
   YcLink UpdateLinkRecord(const FieldValues& values);
   // Only the ID counts. False when the record stays; an unknown one is gone already.

@@ -38,6 +38,47 @@ TEST(Records, AWrittenFieldWaitsForUpdate) {
   EXPECT_EQ(chart.NodeByID("1").DataField(kName), FieldValue("New"));
 }
 
+// Start, end and duration; day 1 is a Monday.
+TEST(Records, StartEndAndDurationAgreeAfterAChange) {
+  const FieldValue none;
+  const struct {
+    const char* what;
+    FieldValues before, given, after;
+  } cases[] = {
+      {"a new start", {march(1), march(6), 5}, {march(3), march(6), 5}, {march(3), march(10), 5}},
+      {"a new end", {march(1), march(6), 5}, {march(1), march(20), 5}, {march(1), march(20), 15}},
+      {"a new duration", {march(1), march(6), 5}, {march(1), march(6), 6}, {march(1), march(9), 6}},
+      {"a start and an end",
+       {march(1), march(6), 5},
+       {march(8), march(11), 5},
+       {march(8), march(11), 3}},
+      {"an end and a duration",
+       {march(1), march(6), 5},
+       {march(1), march(13), 2},
+       {march(11), march(13), 2}},
+      {"all three", {march(1), march(6), 5}, {march(2), march(4), 9}, {march(2), march(4), 9}},
+      {"no duration",
+       {march(1), march(6), none},
+       {march(3), march(6), none},
+       {march(3), march(10), none}},
+      {"no end", {march(1), none, 5}, {march(3), none, 5}, {march(3), none, 5}},
+      {"a milestone", {march(5), march(5), 0}, {march(8), march(5), 0}, {march(8), march(8), 0}},
+  };
+  const auto record = [](const FieldValues& dates) {
+    FieldValues values{"1", "Task"};
+    values.insert(values.end(), dates.begin(), dates.end());
+    return values;
+  };
+  for (const auto& c : cases) {
+    YcGantt chart;
+    chart.InsertNodeRecord(record(c.before));
+    chart.EndLoading();
+    const YcNode node = chart.UpdateNodeRecord(record(c.given));
+    const FieldValues after = node.AllData();
+    EXPECT_TRUE(FieldValues(after.begin() + 2, after.begin() + 5) == c.after) << c.what;
+  }
+}
+
 TEST(Records, AKeyMayChangeButNotToOneInUse) {
   const YcGantt chart = smallPlan();
   const YcNode node = chart.NodeByID("1");

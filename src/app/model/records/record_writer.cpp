@@ -20,6 +20,7 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/consistency.h"
 #include "app/model/document/project.h"
+#include "app/model/document/task_dates.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/links/link.h"
 #include "app/model/records/carrier.h"
@@ -151,8 +152,12 @@ RyNode* RecordWriter::insertRecord(RyDataRecordCollection& records, const Record
 // Changed records
 
 bool RecordWriter::updateObjectAtLast(RyNode& record, RyNode* newValues, By by) {
-  if (!hasOwnID(record, newValues) || (newValues && !isConsistent(record, *newValues)))
-    return false;
+  if (!hasOwnID(record, newValues)) return false;
+  if (newValues && record.getDRObjectType() == DRObjectType::node && record.getLogicNode()) {
+    RyDCCarrier changed(project_, *record.getLogicNode(), *newValues);
+    letDatesAgree(project_, *record.getLogicNode(), changed);
+  }
+  if (newValues && !isConsistent(record, *newValues)) return false;
 
   const Watched<RyNode> watched(&record);
   ChartView* const view = project_.getView();

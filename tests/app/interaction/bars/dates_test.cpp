@@ -76,6 +76,8 @@ TEST(BarDates, FollowThePointerInWorkTime) {
 TEST(BarDates, AMovedBarKeepsTheLengthThatItShows) {
   const auto change = [](int start, int end, FieldValue duration) {
     return [=](YcGantt& chart) {
+      // Values that don't agree stay as they are given when all three are new.
+      chart.UpdateNodeRecord({"2", "Foundations", march(1), march(2), 99, 40});
       chart.UpdateNodeRecord({"2", "Foundations", march(start), march(end), duration, 40});
     };
   };
@@ -97,7 +99,7 @@ TEST(BarDates, AMovedBarKeepsTheLengthThatItShows) {
        moved,
        {},
        change(8, 20, 0)},
-      {"off a weekend", kPlain, {14, 1}, {16, 1}, "123, 2: 16-17 0", moved, {}, change(13, 15, 0)},
+      {"off a weekend", kPlain, {14, 1}, {16, 1}, "123, 2: 16-18 2", moved, {}, change(13, 15, 0)},
   };
   checkDrags(cases);
 }

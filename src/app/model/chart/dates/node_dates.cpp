@@ -9,6 +9,7 @@
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
+#include "app/model/document/task_dates.h"
 #include "app/settings/client.h"
 #include "app/settings/parameters.h"
 #include "app/settings/project_data.h"
@@ -106,10 +107,10 @@ int NodeDates::workBetween(const GfNode& node, DateSpan span) const {
                                                                unitOf(node));
 }
 
-// At least one unit for a bar that has a length: one on a weekend is not to become a milestone.
-int NodeDates::workShown(const GfNode& node, const Fields& fields, DateSpan dates) const {
-  const int least = dates.start < dates.end ? 1 : 0;
-  return durationIn(node, fields.duration).value_or(std::max(least, workBetween(node, dates)));
+WorkLength NodeDates::lengthShown(const GfNode& node, const Fields& fields, DateSpan dates) const {
+  if (const std::optional<int> duration = durationIn(node, fields.duration))
+    return {unitOf(node), *duration};
+  return app::workBetween(chart_.getProject(), node, dates.start, dates.end);
 }
 
 uint32_t NodeDates::endOf(const GfNode& node, const Fields& fields, int durationField) const {
@@ -248,6 +249,7 @@ bool NodeDates::shiftLayers(GfNode& node, std::span<const GfLayer* const> layers
   struct Shifted {
     Fields fields;
     DateSpan dates;
+    bool hasTrueDuration;
   };
   std::vector<Shifted> results;
   for (const GfLayer* const layer : layers) {
@@ -256,23 +258,26 @@ bool NodeDates::shiftLayers(GfNode& node, std::span<const GfLayer* const> layers
     DateSpan dates{dateIn(node, fields.start), endOf(node, fields, fields.duration)};
     if (dates.start == 0 || (part != BarPart::whole && fields.isSymbol())) continue;
     dates.end = std::max(dates.start, dates.end);
+    const bool hasTrueDuration = fields.ownDuration != kNoField &&
+                                 (part != BarPart::whole ||
+                                  durationIn(node, fields.ownDuration) == workBetween(node, dates));
     if (part == BarPart::end) {
       dates.end = toEndOfWork(node, {dates.start, std::max(dates.start, shift(dates.end))});
     } else if (part == BarPart::start) {
       dates.start = std::min(dates.end, toWorkTime(node, shift(dates.start)));
     } else {
-      const int duration = workShown(node, fields, dates);
+      const WorkLength length = lengthShown(node, fields, dates);
       dates.start = toWorkTime(node, shift(dates.start));
-      dates.end = addWork(node, dates.start, duration, unitOf(node));
+      dates.end = addWork(node, dates.start, length.amount, length.unit);
     }
-    results.push_back({fields, dates});
+    results.push_back({fields, dates, hasTrueDuration});
   }
 
   bool changed = false;
-  for (const auto& [fields, dates] : results) {
+  for (const auto& [fields, dates, hasTrueDuration] : results) {
     changed |= changeDate(node, fields.start, dates.start);
     if (fields.end != fields.start) changed |= changeDate(node, fields.end, dates.end);
-    if (part == BarPart::whole || fields.ownDuration == kNoField) continue;
+    if (!hasTrueDuration) continue;
     const int duration = workBetween(node, dates);
     if (duration != durationIn(node, fields.ownDuration))
       changed |= node.writeEntry(fields.ownDuration, duration);

@@ -12,6 +12,7 @@
 namespace app {
 
 class RyBarChart;
+struct WorkLength;
 
 // Which end of a bar a shift takes hold of.
 enum class BarPart { whole, start, end };
@@ -71,7 +72,7 @@ class NodeDates {
   bool followStart(GfNode& node, const Fields& fields) const;
   uint32_t addWork(const GfNode& node, uint32_t date, int amount, TimeUnit unit) const;
   int workBetween(const GfNode& node, DateSpan span) const;
-  int workShown(const GfNode& node, const Fields& fields, DateSpan dates) const;
+  WorkLength lengthShown(const GfNode& node, const Fields& fields, DateSpan dates) const;
   uint32_t toWorkTime(const GfNode& node, uint32_t start) const;
   uint32_t toEndOfWork(const GfNode& node, DateSpan dates) const;
   TimeUnit unitOf(const GfNode& node) const;
