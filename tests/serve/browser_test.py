@@ -57,14 +57,15 @@ def start_browser(profile):
 class Page(unittest.TestCase):
     @classmethod
     def setUpClass(cls):
-        cls.server = Server()
-        cls.addClassCleanup(cls.server.stop)
         profile = tempfile.TemporaryDirectory(ignore_cleanup_errors=True)
         cls.addClassCleanup(profile.cleanup)
         cls.browser = start_browser(profile.name)
         cls.addClassCleanup(cls.browser.quit)
 
     def setUp(self):
+        self.server = Server()  # a new one: an address gets only some of a server's seats
+        self.addCleanup(self.server.stop)
+        self.addCleanup(self.browser.get, "about:blank")
         self.open(WIDTH, HEIGHT)
 
     def tearDown(self):

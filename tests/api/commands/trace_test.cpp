@@ -57,7 +57,7 @@ TEST_F(Trace, RefusesWhatItCannotOpen) {
 }
 
 TEST_F(Trace, GoesOverAnEarlierOneButOverNoOtherFile) {
-  for (const std::string earlier : {"", kTraceHead.c_str(), (kTraceHead + "calls").c_str()}) {
+  for (const std::string& earlier : {std::string(), kTraceHead, kTraceHead + "calls"}) {
     folder.write("file", earlier);
     EXPECT_EQ(open(client, "file"), Result::ok) << earlier;
     EXPECT_EQ(folder.read("file"), kTraceHead);

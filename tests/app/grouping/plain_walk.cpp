@@ -84,12 +84,13 @@ class PlainWalk {
     return *groups_.getLevelInfo(isOutline_ ? -1 : group.getLevel());
   }
 
+  // Of all below it. A parent in the outline whose children have no dates keeps its own.
   Dates span(const RyBarGroup& group) const {
     Dates dates;
-    for (const RyLogicNode* node : group.getNodes(RyBarGroup::Depth::recursive)) {
-      dates.add(datesOf(*node));
+    for (const GroupEntry& entry : group.entries()) {
+      dates.add(entry.subgroup ? span(*entry.subgroup) : datesOf(*entry.node));
     }
-    return dates;
+    return dates.start || !isOutline_ || !group.getNode() ? dates : datesOf(*group.getNode());
   }
 
   void addContents(const RyBarGroup& group) {

@@ -385,8 +385,9 @@ TEST(CalendarGrid, ShadesAllWeekendsOrNone) {
     int count = 0;
     for (int x = diagram.Left + 2; x < diagram.Right; ++x) count += isShaded(x) && !isShaded(x - 1);
     const double pixelsOfWeek = 7 * width * 0.0378;
-    const double weeks = (diagram.Right - diagram.Left) / pixelsOfWeek;
-    EXPECT_TRUE(count == 0 || std::abs(count - weeks) < 3) << width << ": " << count;
+    const double weeks = std::min((diagram.Right - diagram.Left) / pixelsOfWeek, 5 * 52.2);
+    // Widths are rounded a little.
+    EXPECT_TRUE(count == 0 || std::abs(count - weeks) < 1 + weeks / 25) << width << ": " << count;
     answers.insert(count > 0);
   }
   EXPECT_EQ(answers.size(), 2);

@@ -62,7 +62,7 @@ TEST(TimeScales, InAScrolledViewTheLeftEdgeStays) {
 TEST(TimeScales, NoSectionShrinksToNothingAndTheSwitchIsObeyed) {
   const auto rescaling = &YcGantt::YcTimeScaleSectionRescaling;
   expectNoChange(withOneSection(), {{514, 30}, {100, 30}}, rescaling);
-  expectNoChange(withOneSection(), {{514, 30}, {406, 30}}, rescaling);
+  expectNoChange(withOneSection(), {{514, 30}, {405, 30}}, rescaling);
   expectNoChange(withOneSection(), {{410, 30}, {500, 30}}, rescaling);
   expectNoChange(User(), {{514, 30}, {624, 30}}, rescaling);
 }

@@ -80,7 +80,8 @@ bool DiagramEnd::moveTo(int32_t x) {
   RyTimeScaleHandler& scale = chart_.getTimeScaleHandler();
   const uint32_t projectEnd = chart_.getProject().getProjectData().getUnifiedVisibleProjectEnd();
   const auto place = [&] {
-    return Place{x, getPresentEnd(), static_cast<uint32_t>(scale.getScaleEnd()), projectEnd};
+    return Place{x, getPresentEnd(), static_cast<uint32_t>(scale.getScaleEnd()), projectEnd,
+                 followsNodes()};
   };
   const Place before = place();
   if (before == place_) return false;

@@ -36,6 +36,7 @@ class DiagramEnd {
     int32_t reached;
     uint32_t scaleEnd;
     uint32_t projectEnd;
+    bool followsNodes;
     bool operator==(const Place&) const = default;
   };
   bool followsNodes() const;
