@@ -114,7 +114,7 @@ void RyRibbon::createGfRibbon(RyBarChart& chart) {
 
 void RyRibbon::removeFromScale() {
   if (!inScale_) return;
-  inScale_->scale.removeRibbon(&inScale_->section, *inScale_->ribbon);
+  if (inScale_->ribbon) inScale_->scale.removeRibbon(&inScale_->section, *inScale_->ribbon);
   inScale_.reset();
   highlight_.engine().releaseAll();
 }

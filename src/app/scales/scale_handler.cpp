@@ -236,11 +236,11 @@ void RyScaleHandlerBase::applyScale(RyScale& scale) {
   distributeSectionStarts(scale);
   const ScaleInChart target{*axis_, getEngineScale(ScalePlace::top),
                             getEngineScale(ScalePlace::bottom)};
+  installedScale_ = &scale;  // also when a section fails: the others have to leave the axis
   for (RySection& section : scale.getSectionHandler()) section.installIntoAxis(*chart_, target);
   for (const Place& place : places_) {
     if (place.scale) place.scale->set(ScaleAttr::position, place.cell.get());
   }
-  installedScale_ = &scale;
   installed_ = true;
 }
 

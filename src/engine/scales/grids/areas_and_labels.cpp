@@ -169,7 +169,9 @@ void YcGridAndLineBase::removeFromRaster() {
     leaveIfUnused(std::exchange(areas_.back().to, nullptr));
     areas_.pop_back();
   }
-  if (axisBand_) axisBand_->getRaster().removeGraphObject(*this, axisBand_);
+  if (axisBand_ && axisBand_->isInRaster()) {
+    axisBand_->getRaster().removeGraphObject(*this, axisBand_);
+  }
 }
 
 void YcGridAndLineBase::setBand(YcBand& band) {
