@@ -10,7 +10,6 @@ namespace {
 
 using namespace gantt;
 
-// A file with commas, say, is read without complaint: each line becomes an ID.
 bool hasStart(const YcNode& node) {
   constexpr int kStart = 2;
   return node.DataField(kStart) != FieldValue{};
