@@ -43,7 +43,8 @@ std::string dashesOf(int lineType, std::int32_t width) {
   }
   constexpr std::int32_t pixel = 3;  // of a screen: thin lines have dashes as long as there
   std::string dashes;
-  for (const int length : numberedDashes(lineType).lengths()) {
+  const platform::Dashes pattern = numberedDashes(lineType);
+  for (const int length : pattern.lengths()) {
     dashes += (dashes.empty() ? "" : " ") + std::to_string(length * std::max(width, pixel));
   }
   return dashes;
