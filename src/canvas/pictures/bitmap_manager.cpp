@@ -60,7 +60,7 @@ struct KlBmManager::Picture {
   foundation::KlString fileName;
   std::optional<platform::MetafilePicture> metafile;
   platform::Bitmap bitmap;           // of a file: no more pixels than were needed
-  std::vector<std::byte> jpeg = {};  // the file, when it is one
+  std::vector<std::byte> jpeg = {};  // the file, when it can be embedded
   std::int64_t enough = enoughForScreen;
 
   static constexpr std::int64_t enoughForScreen = 1 << 20;
@@ -72,7 +72,7 @@ struct KlBmManager::Picture {
       picture->metafile.emplace(file);
     } else {
       picture->bitmap = platform::decodeImage(file, enoughForScreen);
-      if (platform::isJpeg(file)) picture->jpeg = std::move(file);
+      if (platform::isPlainJpeg(file)) picture->jpeg = std::move(file);
     }
     return picture;
   }

@@ -87,7 +87,18 @@ void checkPackedSize(std::int64_t width, std::int64_t height, std::size_t fileLe
   }
 }
 
-bool isJpeg(std::span<const std::byte> file) { return textOf(file).starts_with(jpegStart); }
+bool isPlainJpeg(std::span<const std::byte> file) {
+  constexpr std::size_t componentCount = 9;  // its place in the segment that tells the size
+  if (!textOf(file).starts_with(jpegStart)) return false;
+  const auto at = [&](std::size_t place) { return std::to_integer<unsigned>(file[place]); };
+  for (std::size_t segment = 2; segment + componentCount < file.size() && at(segment) == 0xFF;
+       segment += 2 + at(segment + 2) * 256 + at(segment + 3)) {
+    const unsigned kind = at(segment + 1);
+    const bool tellsSize = kind / 16 == 0xC && kind != 0xC4 && kind != 0xC8 && kind != 0xCC;
+    if (tellsSize) return at(segment + componentCount) <= 3;
+  }
+  return false;
+}
 
 Bitmap decodePixels(std::span<const std::byte> file) {
   return decode(readPixels, file, wholePicture);

@@ -37,7 +37,9 @@ class ImageError : public std::runtime_error {
 constexpr std::int64_t wholePicture = INT64_MAX;
 Bitmap loadImage(const std::filesystem::path& file, std::int64_t enough = wholePicture);
 Bitmap decodeImage(std::span<const std::byte> file, std::int64_t enough = wholePicture);
-bool isJpeg(std::span<const std::byte> file);
+// One in grey or in colours of light. Files with four inks are not: what embeds them as they are
+// shows them inverted.
+bool isPlainJpeg(std::span<const std::byte> file);
 // For decodeImage, or for a MetafilePicture.
 std::vector<std::byte> readImageFile(const std::filesystem::path& file);
 

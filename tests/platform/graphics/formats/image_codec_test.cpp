@@ -93,6 +93,16 @@ TEST(ImageCodec, KeepsAlphaOrPutsThePictureOnWhite) {
   }
 }
 
+TEST(ImageCodec, TellsWhichJpegsCanBeEmbedded) {
+  const ScratchFolder folder;
+  const std::string file = (folder / "picture.jpg").string();
+  for (const auto& [colors, isPlain] : {std::pair("sRGB", true), {"Gray", true}, {"CMYK", false}}) {
+    outputOf("convert -size 9x5 xc:white -colorspace " + std::string(colors) + " " + file);
+    EXPECT_EQ(isPlainJpeg(readImageFile(file)), isPlain) << colors;
+  }
+  EXPECT_FALSE(isPlainJpeg(encode(chart(9, 5), ImageKind::png)));
+}
+
 TEST(ImageCodec, ShrinksWhatHasMorePixelsThanAreNeeded) {
   constexpr int side = 3;  // of the squares, the last of which are cut
   Bitmap large(50 * side + 1, 23 * side, Bitmap::Format::rgb);
