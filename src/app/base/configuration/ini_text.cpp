@@ -57,10 +57,13 @@ bool IniSection::set(TextView key, TextView value) {
 }
 
 bool IniSection::erase(TextView key) {
-  const auto found = findEntry(entries, key);
-  if (found == entries.end()) return false;
-  entries.erase(found);
-  return true;
+  bool found = false;
+  for (auto entry = findEntry(entries, key); entry != entries.end();
+       entry = findEntry(entries, key)) {
+    entries.erase(entry);
+    found = true;
+  }
+  return found;
 }
 
 std::vector<Text> IniText::parse(TextView text) {

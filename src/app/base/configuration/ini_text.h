@@ -20,7 +20,7 @@ struct IniSection {
 
   const IniEntry* find(TextView key) const;
   bool set(TextView key, TextView value);  // appends a new key; false when nothing changed
-  bool erase(TextView key);
+  bool erase(TextView key);  // also where it stands again further down, which would count then
 };
 
 // A configuration: sections of entries, in the order of the file. It only knows the text, and

@@ -38,6 +38,7 @@ TEST(IniText, ChangesKeysInPlace) {
   EXPECT_FALSE(section.set(u"k", u"1"));
   EXPECT_TRUE(section.set(u"k", u"3"));
   EXPECT_TRUE(section.set(u"M", u"4"));
+  section.entries.push_back({u"L", u"again"});
   EXPECT_TRUE(section.erase(u"l"));
   EXPECT_FALSE(section.erase(u"l"));
   EXPECT_EQ(ini.toText(), u"[a]\nK=3\nM=4\n");
