@@ -103,7 +103,7 @@ const DateToken* DateTemplate::find(DateField field) const {
 }
 
 DatePatterns DatePatterns::usualIn(Language language) {
-  static const std::u16string ofUser = patternOfLocale(D_FMT);
+  static const auto& ofUser = *new std::u16string(patternOfLocale(D_FMT));
   // The plain locale, with two digits for the year, says nothing about the user.
   const bool isPlain = ofUser == u"MM'/'dd'/'yy";
   const std::u16string usual = language == Language::german ? u"dd.MM.yyyy" : u"M/d/yyyy";
