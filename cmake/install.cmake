@@ -7,7 +7,7 @@ include(GNUInstallDirs)
 # One file of all that the libraries of src/ hold, with the packages that they use.
 get_directory_property(libraries DIRECTORY src HOUSE_LIBRARIES)
 get_directory_property(packages DIRECTORY src HOUSE_PACKAGES)
-list(REMOVE_ITEM packages ${libraries} vocabulary)
+list(REMOVE_ITEM packages ${libraries} gantt_vocabulary)
 list(REMOVE_DUPLICATES packages)
 list(TRANSFORM libraries REPLACE "(.+)" "$<TARGET_OBJECTS:\\1>" OUTPUT_VARIABLE objects)
 
@@ -16,11 +16,13 @@ add_library(gantt SHARED ${objects})
 add_library(gantt::gantt ALIAS gantt)
 target_link_libraries(gantt PRIVATE ${packages})
 target_link_options(gantt PRIVATE LINKER:--version-script=${exports} LINKER:--gc-sections
-                                  $<TARGET_PROPERTY:foundation,INTERFACE_LINK_OPTIONS>)
+                                  $<TARGET_PROPERTY:gantt_foundation,INTERFACE_LINK_OPTIONS>)
 target_compile_features(gantt PUBLIC cxx_std_20)
 target_include_directories(gantt PUBLIC $<BUILD_INTERFACE:${PROJECT_SOURCE_DIR}/include>
                                         $<INSTALL_INTERFACE:${CMAKE_INSTALL_INCLUDEDIR}>)
-set_target_properties(gantt PROPERTIES VERSION ${PROJECT_VERSION} SOVERSION ${PROJECT_VERSION_MAJOR}
+add_dependencies(gantt tarvus)  # which is looked for beside it
+set_target_properties(gantt PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}
+                                       VERSION ${PROJECT_VERSION} SOVERSION ${PROJECT_VERSION_MAJOR}
                                        LINK_DEPENDS ${exports})
 
 install(TARGETS gantt EXPORT gantt)

@@ -88,6 +88,9 @@ struct NodeAttr : Names<NodeAttr, ObjectAttr> {
   static constexpr Get<NodeAttr> nearSuccessor{-3000, Through{-2001}};
   static constexpr Get<NodeAttr> nearPredecessor{-4000, Through{-3001}};
 
+  // A node that may have no bar of its own, while this one has: then its links are drawn here.
+  static constexpr Set<NodeAttr> standsFor{2001};
+
   // Cluster nodes: their cells in the cluster around them.
   static constexpr Both<int> clusterStartRow{36};
   static constexpr Both<int> clusterStartColumn{37};

@@ -6,6 +6,7 @@
 #include "app/base/configuration/global_data_holder.h"
 #include "app/base/configuration/ini_file.h"
 #include "app/base/elements/named_list.h"
+#include "app/base/texts/path_text.h"
 #include "bench/growth.h"
 
 // A configuration of n entries, 20 in a section, and a list of n elements.

@@ -3,6 +3,7 @@
 #include <fstream>
 #include <memory>
 
+#include "app/base/texts/path_text.h"
 #include "bench/growth.h"
 #include "support/app/data_fixture.h"
 

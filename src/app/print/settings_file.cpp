@@ -4,6 +4,7 @@
 #include <system_error>
 
 #include "app/base/files/file_access.h"
+#include "app/base/texts/path_text.h"
 #include "app/print/setting_lines.h"
 #include "platform/output_file.h"
 

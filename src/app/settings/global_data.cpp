@@ -6,6 +6,7 @@
 
 #include "app/base/files/dir_manager.h"
 #include "app/base/files/file_tools.h"
+#include "app/base/texts/path_text.h"
 #include "app/base/texts/resource_list.h"
 #include "app/elements/handler.h"
 #include "app/settings/client.h"

@@ -3,6 +3,7 @@
 #include "app/base/files/dir_manager.h"
 #include "app/base/files/file_tools.h"
 #include "app/base/messenger.h"
+#include "app/base/texts/path_text.h"
 #include "app/base/texts/resource_text.h"
 #include "platform/graphics/device_context.h"
 #include "wrapper/appearance.h"

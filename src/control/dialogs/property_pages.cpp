@@ -1,3 +1,4 @@
+#include "app/base/texts/path_text.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/views/bar_view.h"
 #include "control/dialogs/dialog_host.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/base/texts/path_text.h"
 #include "platform/ui/controls/common/file_dialog.h"
 #include "ui/print/print_progress.h"
 #include "vocabulary/output_type.h"
@@ -217,9 +218,8 @@ bool printPages(const PrintSession& session, const std::vector<PageRange>& pages
 
   std::vector<app::PageRange> ranges;
   for (const auto [first, last] : pages) ranges.push_back({first, last});
-  const int result = PrintProgress(session).runDuring([&] {
-    return session.printer.runPrint(session.chart, session.host.refreshLegend, ranges);
-  });
+  const int result = PrintProgress(session).runDuring(
+      [&] { return session.printer.runPrint(session.chart, session.host.refreshLegend, ranges); });
   if (result != Result::ok && result != Result::cancelled) tellFailure(session, result);
   return result == Result::ok;
 }

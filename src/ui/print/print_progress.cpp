@@ -1,5 +1,6 @@
 #include "ui/print/print_progress.h"
 
+#include "app/base/texts/path_text.h"
 #include "vocabulary/client.h"
 #include "wrapper/core/client.h"
 

@@ -5,6 +5,7 @@
 #include <fstream>
 
 #include "app/base/files/file_access.h"
+#include "app/base/texts/path_text.h"
 #include "app/data/interface.h"
 #include "app/data/interface/csv_interface.h"
 #include "support/app/data_fixture.h"

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "app/base/files/file_access.h"
+#include "app/base/texts/path_text.h"
 #include "app/print/setting_lines.h"
 #include "app/settings/client.h"
 #include "support/app/chart_fixture.h"

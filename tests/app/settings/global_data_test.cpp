@@ -6,6 +6,7 @@
 
 #include "app/base/files/download.h"
 #include "app/base/loopback_server.h"
+#include "app/base/texts/path_text.h"
 #include "app/settings/configured.h"
 #include "app/settings/interaction/additional_views.h"
 #include "app/settings/parameters.h"

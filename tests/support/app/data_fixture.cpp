@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "../../scratch_folder.h"
+#include "app/base/texts/path_text.h"
 #include "app/data/interface.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/links/link.h"

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "app/base/texts/path_text.h"
 #include "app/data/data_table_handler.h"
 #include "support/app/chart_fixture.h"
 

@@ -4,9 +4,10 @@
 #include <algorithm>
 #include <fstream>
 
+#include "app/base/texts/path_text.h"
+#include "app/print/print_actions.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
-#include "app/print/print_actions.h"
 #include "platform/ui/controls/edit.h"
 #include "platform/ui/controls/label.h"
 #include "support/app/chart_fixture.h"

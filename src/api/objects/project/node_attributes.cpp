@@ -16,7 +16,7 @@
 #include "foundation/core/boxes.h"
 #include "foundation/logic/tree.h"
 #include "foundation/tables/handle_table.h"
-#include "vocabulary/stand_in.h"
+#include "vocabulary/node.h"
 
 namespace api {
 namespace {
@@ -236,7 +236,7 @@ constexpr AttributeRows kNodeRows = attributes({
           return node.getProject() ? node.getProject()->getFixedPosition(node) : 0;
         }),
 
-    sets<&YcProjectNode::standFor>(kStandsFor),
+    sets<&YcProjectNode::standFor>(NodeAttr::standsFor),
     sets<addToStructure>(NodeAttr::addToStructure),
     sets<removeFromStructure>(NodeAttr::removeFromStructure),
 

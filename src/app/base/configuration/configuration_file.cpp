@@ -6,6 +6,7 @@
 #include "app/base/files/file_tools.h"
 #include "app/base/files/text_file.h"
 #include "app/base/messenger.h"
+#include "app/base/texts/path_text.h"
 #include "app/base/texts/resource_text.h"
 
 namespace app {

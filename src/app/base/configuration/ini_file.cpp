@@ -7,6 +7,7 @@
 #include "app/base/messenger.h"
 #include "app/base/texts/comma_list.h"
 #include "app/base/texts/number_text.h"
+#include "app/base/texts/path_text.h"
 
 namespace app {
 

@@ -1,6 +1,7 @@
 #include "app/base/files/dir_manager.h"
 
 #include "app/base/configuration/ini_file.h"
+#include "app/base/texts/path_text.h"
 
 namespace app::KlBADirManager {
 namespace {

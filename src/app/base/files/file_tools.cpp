@@ -5,6 +5,8 @@
 
 #include <algorithm>
 
+#include "app/base/texts/path_text.h"
+
 namespace app::KlBATool {
 namespace {
 

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "app/base/files/file_tools.h"
+#include "app/base/texts/path_text.h"
 
 namespace app::KlBATool {
 namespace {

@@ -7,6 +7,7 @@
 
 #include "app/base/files/file_access.h"
 #include "app/base/files/file_tools.h"
+#include "app/base/texts/path_text.h"
 #include "platform/output_file.h"
 
 namespace app {

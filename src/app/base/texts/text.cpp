@@ -93,12 +93,4 @@ Text replaceAll(TextView text, TextView word, TextView replacement) {
   return result.append(text);
 }
 
-std::filesystem::path toPath(TextView text) {
-  std::string path = toUtf8(text);
-  std::replace(path.begin(), path.end(), '\\', '/');
-  return path;
-}
-
-Text fromPath(const std::filesystem::path& path) { return fromUtf8(path.native()); }
-
 }  // namespace app

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <filesystem>
 #include <string>
 #include <string_view>
 
@@ -46,9 +45,5 @@ Text toText(double number, int decimals);
 
 // In one pass: a replacement is not searched again. An empty word changes nothing.
 Text replaceAll(TextView text, TextView word, TextView replacement);
-
-// Paths in texts may be written with backslashes.
-std::filesystem::path toPath(TextView text);
-Text fromPath(const std::filesystem::path& path);
 
 }  // namespace app

@@ -6,6 +6,7 @@
 #include "app/base/files/file_access.h"
 #include "app/base/files/file_tools.h"
 #include "app/base/messenger.h"
+#include "app/base/texts/path_text.h"
 #include "app/base/texts/resource_text.h"
 #include "app/data/interface/definition_text.h"
 

@@ -12,7 +12,7 @@
 #include "app/grouping/tree/walk.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
-#include "vocabulary/stand_in.h"
+#include "vocabulary/node.h"
 
 namespace app {
 namespace {
@@ -172,7 +172,7 @@ void GroupTree::touch(GroupEntry& entry) {
 GfNode& GroupTree::provideSummaryNode(RyBarGroup& group) {
   if (!group.getSummaryNode()) {
     GfNode& node = group.summaryBar().createSummaryNode(project());
-    node.set(kStandsFor, group.getNode());
+    node.set(NodeAttr::standsFor, group.getNode());
     groupsBySummaryNode_[&node] = &group;
   }
   return *group.getSummaryNode();

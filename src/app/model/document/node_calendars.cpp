@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "app/base/files/dir_manager.h"
+#include "app/base/texts/path_text.h"
 #include "app/calendars/calendar_handler.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"

@@ -2,6 +2,7 @@
 
 #include "app/base/files/file_access.h"
 #include "app/base/files/text_file.h"
+#include "app/base/texts/path_text.h"
 #include "app/base/texts/resource_text.h"
 #include "app/planning/dump/sections.h"
 

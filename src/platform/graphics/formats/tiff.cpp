@@ -92,7 +92,7 @@ class MemoryFile {
 }
 
 // What the packing can do at best, for pixels of one bit.
-std::int64_t pixelsPerByte(TIFF* tiff) {
+std::int64_t pixelsPerPackedByte(TIFF* tiff) {
   std::uint16_t packing = COMPRESSION_NONE;
   TIFFGetFieldDefaulted(tiff, TIFFTAG_COMPRESSION, &packing);
   switch (packing) {
@@ -172,7 +172,7 @@ Bitmap readTiff(std::span<const std::byte> file, std::int64_t enough) {
     throw ImageError(ImageError::Cause::unsupported, std::string("TIFF: ") + message);
   }
   const std::unique_ptr<TIFFRGBAImage, void (*)(TIFFRGBAImage*)> end(&image, TIFFRGBAImageEnd);
-  checkPackedSize(image.width, image.height, file.size(), pixelsPerByte(tiff.get()));
+  checkPackedSize(image.width, image.height, file.size(), pixelsPerPackedByte(tiff.get()));
   checkPieces(tiff.get(), file.size());
 
   const Size size{static_cast<int>(image.width), static_cast<int>(image.height)};

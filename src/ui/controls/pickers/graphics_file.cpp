@@ -2,6 +2,7 @@
 
 #include "app/base/files/file_tools.h"
 #include "app/base/texts/comma_list.h"
+#include "app/base/texts/path_text.h"
 #include "app/base/texts/resource_text.h"
 #include "app/model/document/visitor_pictures.h"
 #include "app/settings/global_data.h"

@@ -3,6 +3,7 @@
 #include "app/base/dates/date_format.h"
 #include "app/base/message_boxes.h"
 #include "app/base/messenger.h"
+#include "app/base/texts/path_text.h"
 #include "app/base/texts/resource_list.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/time_range.h"

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <filesystem>
+#include <functional>
+
 #include "platform/ui/controls/tabs.h"
 #include "ui/dialogs/pages/page.h"
 

@@ -4,6 +4,7 @@
 
 #include "app/base/files/dir_manager.h"
 #include "app/base/files/file_tools.h"
+#include "app/base/texts/path_text.h"
 #include "app/base/texts/resource_text.h"
 #include "app/data/interface.h"
 #include "app/settings/global_data.h"

@@ -13,14 +13,14 @@ namespace {
 using app::ElementType;
 using app::GridAndLineType;
 using Level = app::RyBarGroupLevelInfo;
-using In = Column<Level>;
+using InLevel = Column<Level>;
 
 // The tables that have a column.
 enum Tables { kOutline = 1, kGroups = 2, kNodes = 4 };
 
 struct LevelColumn {
   int tables;
-  In column;
+  InLevel column;
 };
 
 int tableOf(ElementType level) {
@@ -51,7 +51,7 @@ ValueOf<int> switchedField(app::Slot slot, app::Slot isOn) {
 
 constexpr TextView kAscending = u"A", kDescending = u"D";
 
-In::Of<int> sortField(int key) {
+InLevel::Of<int> sortField(int key) {
   return [key](Level& level) -> Value<int> {
     return {[=, &level] { return level.getSortFieldID(key); },
             [=, &level](int chosen) {
@@ -86,7 +86,7 @@ TextView namesIfNone(const Level& level, GridAndLineType type) {
   return isOfGroups && type == GridAndLineType::calendarGrid ? app::kFromScale : TextView();
 }
 
-In gridNames(EditContext& context, app::RySection& grids, const GridTexts& texts) {
+InLevel gridNames(EditContext& context, app::RySection& grids, const GridTexts& texts) {
   const auto shown = [type = texts.type](Level& level) {
     const Text& names = level.getGridAndLineBaseName(type);
     const TextView all = names.empty() ? namesIfNone(level, type) : TextView(names);
@@ -100,15 +100,15 @@ In gridNames(EditContext& context, app::RySection& grids, const GridTexts& texts
                     names.empty() ? namesIfNone(level, type) : TextView(names));
     return true;
   };
-  return In::shown(texts.names, shown).button(choose).width(110);
+  return InLevel::shown(texts.names, shown).button(choose).width(110);
 }
 
 std::vector<LevelColumn> gridColumns(EditContext& context, app::RySection& grids) {
   std::vector<LevelColumn> all;
   for (const GridTexts& texts : kGridTexts) {
     const Level::GridSlots slots = Level::slotsOf(texts.type);
-    all.push_back({kGroups | kNodes, In::check(texts.visible, yesNo(slots.visible))});
-    all.push_back({kGroups, In::check(texts.withSubgroups, yesNo(slots.upToLastChild))});
+    all.push_back({kGroups | kNodes, InLevel::check(texts.visible, yesNo(slots.visible))});
+    all.push_back({kGroups, InLevel::check(texts.withSubgroups, yesNo(slots.upToLastChild))});
     all.push_back({kGroups | kNodes, gridNames(context, grids, texts)});
   }
   return all;
@@ -118,11 +118,11 @@ std::vector<LevelColumn> gridColumns(EditContext& context, app::RySection& grids
 
 std::vector<LevelColumn> orderColumns(const Choices<int>& fields) {
   const Choices<Text> directions = textChoices(kSortDirections);
-  const auto fieldColumn = [&](const Caption& heading, const In::Of<int>& value) {
-    return In::choice(heading, value, fields).width(110);
+  const auto fieldColumn = [&](const Caption& heading, const InLevel::Of<int>& value) {
+    return InLevel::choice(heading, value, fields).width(110);
   };
   const auto directionColumn = [&](const Caption& heading, app::Slot slot) {
-    return In::choice(heading, text(slot, kAscending), directions).width(90);
+    return InLevel::choice(heading, text(slot, kAscending), directions).width(90);
   };
   std::vector<LevelColumn> all;
   for (int key = 0; key < Level::kSortKeys; ++key) {
@@ -145,35 +145,36 @@ std::vector<LevelColumn> orderColumns(const Choices<int>& fields) {
 }
 
 std::vector<LevelColumn> lineColumns() {
-  const In line =
-      In::line(kSeparationLine, [](Level& level) { return level.getHighlight(); }).width(90);
+  const InLevel line =
+      InLevel::line(kSeparationLine, [](Level& level) { return level.getHighlight(); }).width(90);
   return {
-      {kOutline | kGroups | kNodes, In::check(kSeparationLines, yesNo(Level::kSeparationLines))},
-      {kGroups | kNodes, In::check(kLinesAtTop, yesNo(Level::kFirstSeparationLine))},
+      {kOutline | kGroups | kNodes,
+       InLevel::check(kSeparationLines, yesNo(Level::kSeparationLines))},
+      {kGroups | kNodes, InLevel::check(kLinesAtTop, yesNo(Level::kFirstSeparationLine))},
       {kOutline | kGroups, line.withMaps()},
       {kNodes, line},
-      {kOutline, In::check(kNodeSeparationLines, yesNo(Level::kNodeSeparationLines))},
-      {kNodes, In::spin(kLineStep, linesEveryNodes, {.minimum = 1, .maximum = 100})},
+      {kOutline, InLevel::check(kNodeSeparationLines, yesNo(Level::kNodeSeparationLines))},
+      {kNodes, InLevel::spin(kLineStep, linesEveryNodes, {.minimum = 1, .maximum = 100})},
   };
 }
 
 // How the groups start out, and what a user may do with them.
-std::vector<LevelColumn> behaviourColumns(const In::Read<int>& numberOf,
-                                          const In::Read<bool>& isLast) {
+std::vector<LevelColumn> behaviourColumns(const InLevel::Read<int>& numberOf,
+                                          const InLevel::Read<bool>& isLast) {
   constexpr int kLevelsWithGroups = kOutline | kGroups;
   const auto inOneRow = [](Level& level) { return !level.areNodesBelow(); };
   const auto canCollapse = [isLast](Level& level) {
     return level.areNodesBelow() || !isLast(level);
   };
   const auto check = [](int tables, int heading, app::Slot slot) -> LevelColumn {
-    return {tables, In::check(heading, yesNo(slot))};
+    return {tables, InLevel::check(heading, yesNo(slot))};
   };
   return {
-      {kLevelsWithGroups, In::check(kNodesInSeparateRows, isOff(Level::kNodesInOneLine))},
+      {kLevelsWithGroups, InLevel::check(kNodesInSeparateRows, isOff(Level::kNodesInOneLine))},
       {kLevelsWithGroups,
-       In::check(kNodesOptimized, isOff(Level::kNodesOverlaid)).enabledIf(inOneRow)},
+       InLevel::check(kNodesOptimized, isOff(Level::kNodesOverlaid)).enabledIf(inOneRow)},
       {kLevelsWithGroups,
-       In::check(kGroupsCollapsed, yesNo(Level::kGroupsCollapsed)).enabledIf(canCollapse)},
+       InLevel::check(kGroupsCollapsed, yesNo(Level::kGroupsCollapsed)).enabledIf(canCollapse)},
       check(kGroups, kModificationsAllowed, Level::kAllowCollapseExpand),
       check(kLevelsWithGroups, kSummaryBar, Level::kSummaryBars),
       check(kGroups, kGroupNodeVisible, Level::kGroupNodeVisible),
@@ -184,22 +185,23 @@ std::vector<LevelColumn> behaviourColumns(const In::Read<int>& numberOf,
       check(kLevelsWithGroups, kAutoExpand, Level::kAutoExpandTargetGroup),
       check(kLevelsWithGroups, kRestoreExpanded, Level::kRestoreAutoExpandedGroups),
       {kLevelsWithGroups,
-       In::choice(kPageBreak, text(Level::kPageBreak, u"YC_NO"), textChoices(kPageBreaks))
+       InLevel::choice(kPageBreak, text(Level::kPageBreak, u"YC_NO"), textChoices(kPageBreaks))
            .width(110)},
       // There is no group above the first level that could take such nodes.
-      {kGroups, In::check(kGroupForEmptyEntry, yesNo(Level::kGroupForEmptyEntry))
+      {kGroups, InLevel::check(kGroupForEmptyEntry, yesNo(Level::kGroupForEmptyEntry))
                     .enabledIf([numberOf](Level& level) { return numberOf(level) > 1; })},
-      {kOutline, In::spin(kMostLevelForPageBreaks, number(Level::kMaxLevelForPageBreak, -1),
-                          {.minimum = -1, .maximum = 200})},
+      {kOutline, InLevel::spin(kMostLevelForPageBreaks, number(Level::kMaxLevelForPageBreak, -1),
+                               {.minimum = -1, .maximum = 200})},
   };
 }
 
 Columns<Level> columnsOfTable(int table, EditContext& context, app::RySection& grids,
-                              const In::Read<int>& numberOf, const In::Read<bool>& isLast) {
+                              const InLevel::Read<int>& numberOf,
+                              const InLevel::Read<bool>& isLast) {
   const Choices<int> fields(
       listFields(context.project().getDataTableHandler(), {.sorted = true, .emptyEntry = true}));
-  const In pattern =
-      In::pattern(kPattern, [](Level& level) { return level.getHighlight(); }).width(90);
+  const InLevel pattern =
+      InLevel::pattern(kPattern, [](Level& level) { return level.getHighlight(); }).width(90);
   Columns<Level> all;
   const auto add = [&](const std::vector<LevelColumn>& columns) {
     for (const LevelColumn& one : columns) {
@@ -207,16 +209,17 @@ Columns<Level> columnsOfTable(int table, EditContext& context, app::RySection& g
     }
   };
   add({
-      {kGroups, In::check(kVisible, yesNo(Level::kGroupByOn))},
-      {kGroups, In::shown(kGroupingLevel,
-                          [numberOf](Level& level) { return app::toText(numberOf(level)); })},
+      {kGroups, InLevel::check(kVisible, yesNo(Level::kGroupByOn))},
+      {kGroups, InLevel::shown(kGroupingLevel,
+                               [numberOf](Level& level) { return app::toText(numberOf(level)); })},
       {kOutline | kGroups,
-       In::choice(kGroupBy, switchedField(Level::kGroupBy, Level::kGroupByOn), fields).width(110)},
+       InLevel::choice(kGroupBy, switchedField(Level::kGroupBy, Level::kGroupByOn), fields)
+           .width(110)},
   });
   add(orderColumns(fields));
   add({
       {kGroups | kNodes, pattern.withMaps()},
-      {kGroups, In::choice(kCalendar, field(Level::kCalendarField), fields).width(110)},
+      {kGroups, InLevel::choice(kCalendar, field(Level::kCalendarField), fields).width(110)},
   });
   add(gridColumns(context, grids));
   add(lineColumns());

@@ -20,7 +20,7 @@ using app::RyFormat;
 using app::RyHighlight;
 using app::RyTable;
 
-using In = Column<RyHighlight>;
+using InTable = Column<RyHighlight>;
 
 enum RowText {
   k3DEffect = 12018,
@@ -68,7 +68,7 @@ RyFormat& provideOwnFormat(RyTable& table, RyHighlight& row) {
 }
 
 template <class T>
-In::Of<T> ofFormat(RyTable& table, std::function<Value<T>(RyFormat&)> value) {
+InTable::Of<T> ofFormat(RyTable& table, std::function<Value<T>(RyFormat&)> value) {
   return [&table, value](RyHighlight& row) -> Value<T> {
     return {[&, value] { return value(*table.getFormatOf(&row)).get(); },
             [&, value](const T& to) {
@@ -151,13 +151,13 @@ Columns<RyHighlight> rowColumns(RyEditorHelper& list, RyTable& table) {
              (name == kChosenWithFields) == hasSeveralLines(*table.getFormatOf(&row));
     };
     const auto column = [slot](RyFormat& format) { return treeColumn(format, slot); };
-    return In::choice<Text>(heading, ofFormat<Text>(table, column), columnsOf(table))
+    return InTable::choice<Text>(heading, ofFormat<Text>(table, column), columnsOf(table))
         .offersIf(fits)
         .allowedIf(fits)
         .width(130);
   };
   // In the tree view style the engine chooses the column.
-  const auto inRows = [&table](const In& column) {
+  const auto inRows = [&table](const InTable& column) {
     return column
         .enabledIf([&table](RyHighlight&) {
           return !table.isTreeViewStyle() || table.isTreeViewStyleColumnManually();
@@ -177,13 +177,13 @@ Columns<RyHighlight> rowColumns(RyEditorHelper& list, RyTable& table) {
           .enabledIf([](RyHighlight& row) { return !isBuiltIn(row); })
           .ofOneRow()
           .width(110),
-      In::check(u"Outer separation lines", outerLines),
-      In::check(u"Inner separation lines", ofFormat<bool>(table, innerLines)),
-      In::color(kLineColor, lineColor),
-      In::check(k3DEffect, solidFrame),
+      InTable::check(u"Outer separation lines", outerLines),
+      InTable::check(u"Inner separation lines", ofFormat<bool>(table, innerLines)),
+      InTable::color(kLineColor, lineColor),
+      InTable::check(k3DEffect, solidFrame),
       inRows(ofColumn(kTreeColumn, RyFormat::kCollapseField)),
-      inRows(In::spin(kIndentWidth, ofFormat<int>(table, number(RyFormat::kIndentWidth)),
-                      {u"%4.1f mm", 100, 10, 0, 32000})
+      inRows(InTable::spin(kIndentWidth, ofFormat<int>(table, number(RyFormat::kIndentWidth)),
+                           {u"%4.1f mm", 100, 10, 0, 32000})
                  .width(100))};
   if (!table.isTreeViewStyle()) {
     columns.insert(columns.end() - 1, inRows(ofColumn(kIndentColumn, RyFormat::kIndentField)));

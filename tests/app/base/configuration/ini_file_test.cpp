@@ -7,6 +7,7 @@
 #include "app/base/files/file_access.h"
 #include "app/base/host_view_stub.h"
 #include "app/base/loopback_server.h"
+#include "app/base/texts/path_text.h"
 #include "file_size_limit.h"
 #include "scratch_folder.h"
 

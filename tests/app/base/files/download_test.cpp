@@ -4,6 +4,7 @@
 
 #include "app/base/files/text_file.h"
 #include "app/base/loopback_server.h"
+#include "app/base/texts/path_text.h"
 #include "scratch_folder.h"
 
 namespace app {

@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include "app/base/files/library_loader.h"
+#include "app/base/texts/path_text.h"
 #include "scratch_folder.h"
 
 namespace app::KlBATool {

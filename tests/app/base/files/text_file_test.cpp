@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "app/base/files/file_access.h"
+#include "app/base/texts/path_text.h"
 #include "scratch_folder.h"
 
 namespace app {

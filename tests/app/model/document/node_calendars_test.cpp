@@ -1,4 +1,5 @@
 #include "app/model/document/node_calendars.h"
+#include "app/base/texts/path_text.h"
 
 #include <gtest/gtest.h>
 
@@ -8,8 +9,8 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/settings/layout_attributes.h"
 #include "app/settings/master_settings.h"
-#include "support/app/chart_fixture.h"
 #include "scratch_folder.h"
+#include "support/app/chart_fixture.h"
 
 namespace app {
 namespace {
@@ -50,7 +51,8 @@ TEST(NodeCalendars, CountWorkTimeInBothDirections) {
   EXPECT_EQ(plan.calendars.subtractDuration(tuesday, 2, nullptr), friday);
   EXPECT_EQ(plan.calendars.calculateDuration(friday, tuesday, nullptr), 2);
   EXPECT_EQ(plan.calendars.calculateDuration(tuesday, friday, nullptr), -2);
-  EXPECT_EQ(plan.calendars.calculateDuration(friday, tuesday, &plan.node(u"own"), TimeUnit::hour), 96);
+  EXPECT_EQ(plan.calendars.calculateDuration(friday, tuesday, &plan.node(u"own"), TimeUnit::hour),
+            96);
 }
 
 TEST(NodeCalendars, EndsFollowAChangeOfTheCalendar) {

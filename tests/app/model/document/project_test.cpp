@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "app/base/configuration/ini_file.h"
+#include "app/base/texts/path_text.h"
 #include "app/data/data_table_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/update_suspension.h"
@@ -121,8 +122,9 @@ TEST(Document, ChartsStandAtTheirIndexes) {
 }
 
 TEST(Document, TellsWhoUsesAnElement) {
-  ChartFixture plan(u"[EncryptedDataFieldIDs]\nCalendarFieldID=7\n"
-                    u"[Filter_3]\nFilterName=Long\nCondition=[4]>2\nTable=Maindata");
+  ChartFixture plan(
+      u"[EncryptedDataFieldIDs]\nCalendarFieldID=7\n"
+      u"[Filter_3]\nFilterName=Long\nCondition=[4]>2\nTable=Maindata");
   plan.load({{.id = u"A", .start = 1, .end = 5, .team = u"STANDARD"}});
   plan.chart().setDataFilter(u"Long");
   plan.project().preserveOrRestoreDataFieldIDs(FieldConversion::toNames);
@@ -147,7 +149,8 @@ TEST(Document, TellsWhoUsesAnElement) {
     EXPECT_EQ(check.hit, !c.message.empty()) << toUtf8(c.name);
     ASSERT_EQ(plan.view.errors.size(), check.hit ? 1u : 0u);
     if (!check.hit) continue;
-    EXPECT_NE(plan.view.errors[0].find(toUtf8(c.message)), std::string::npos) << plan.view.errors[0];
+    EXPECT_NE(plan.view.errors[0].find(toUtf8(c.message)), std::string::npos)
+        << plan.view.errors[0];
   }
 
   KlBAElementUsageRenameElementDescriptor rename;
