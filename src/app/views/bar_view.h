@@ -53,6 +53,9 @@ class RyBarView : public RyView {
   void zoomPanes(int32_t zoom);
   void scrollPanes(ScrollPosition position);  // each layout goes there as far as the limits allow
   const ScrollPosition& getScrollPosition() const { return position_; }
+  // So many pixels of a picture for each of the view's own, in which all else is counted.
+  void setPixelRatio(double ratio) { pixelRatio_ = ratio; }
+  double getPixelRatio() const { return pixelRatio_; }
   void setAdditionalDiagramHeight(std::optional<int> pixels);  // see PaneWishes
   std::optional<int> getAdditionalDiagramHeight() const { return additionalHeight_; }
 
@@ -91,6 +94,7 @@ class RyBarView : public RyView {
 
   RyBarChart* chart_ = nullptr;
   PixelSize size_{1200, 600};
+  double pixelRatio_ = 1;
   PixelScale unzoomed_;
   ScrollPosition position_;
   std::optional<int> additionalHeight_;

@@ -1,5 +1,7 @@
 #include "app/views/picture.h"
 
+#include <algorithm>
+
 #include "app/model/chart/bar_chart.h"
 #include "app/views/bar_view.h"
 #include "app/views/scroll_bars.h"
@@ -10,31 +12,38 @@
 namespace app {
 namespace {
 
-void drawScrollBars(RyBarView& view, platform::Bitmap& picture) {
+constexpr double kLongestSide = 16384;
+
+void drawScrollBars(RyBarView& view, platform::Graphics& graphics) {
   for (int number = 0; number < kComponentCount; ++number) {
     const RyViewComponent& component = view.getViewComponent(RyBarChartComponent{number});
     const auto horizontal = component.getScrollBar(ScrollAxis::horizontal);
     const auto vertical = component.getScrollBar(ScrollAxis::vertical);
-    if (horizontal) drawScrollBar(picture, *horizontal, ScrollAxis::horizontal);
-    if (vertical) drawScrollBar(picture, *vertical, ScrollAxis::vertical);
-    if (horizontal && vertical) drawScrollCorner(picture, horizontal->place, vertical->place);
+    if (horizontal) drawScrollBar(graphics, *horizontal, ScrollAxis::horizontal);
+    if (vertical) drawScrollBar(graphics, *vertical, ScrollAxis::vertical);
+    if (horizontal && vertical) drawScrollCorner(graphics, horizontal->place, vertical->place);
   }
 }
 
 }  // namespace
 
+platform::Bitmap makePicture(const RyBarView& view, PixelSize size) {
+  const double longest = std::max({size.width, size.height, 1});
+  const double ratio = std::min(view.getPixelRatio(), std::max(1.0, kLongestSide / longest));
+  return platform::Bitmap::ofUnits({size.width, size.height}, ratio, platform::Bitmap::Format::rgb);
+}
+
 platform::Bitmap paintPicture(RyBarView& view, Windows windows) {
   view.handlePaneUpdate(PaneUpdate::scrollRanges);
   const RyWorldView* const world = view.getWorldView();
   const bool showsWorld = world && (windows == Windows::shown || !world->isFloating());
-  const PixelSize size = view.getPictureSize();
-  platform::Bitmap picture(size.width, size.height, platform::Bitmap::Format::rgb);
+  platform::Bitmap picture = makePicture(view, view.getPictureSize());
   {
     platform::BitmapContext context(picture);
     view.paintPanes(context.handle());
+    drawScrollBars(view, *context.graphics());
+    if (showsWorld) view.getWorldView()->paint(*context.graphics());
   }
-  drawScrollBars(view, picture);
-  if (showsWorld) view.getWorldView()->paint(picture);
   return picture;
 }
 

@@ -2,14 +2,16 @@
 
 #include <string>
 
-namespace platform {
-class Bitmap;
-}
+#include "app/views/pane_layout.h"
+#include "platform/graphics/bitmap.h"
+
 
 namespace app {
 
 class RyBarView;
 
+// A black one with the view's pixel ratio, or a smaller one for a side that would get too long.
+platform::Bitmap makePicture(const RyBarView& view, PixelSize size);
 // The panes of a view with their scroll bars. A world view that floats over them is a window, which
 // not every picture has.
 enum class Windows { leftOut, shown };

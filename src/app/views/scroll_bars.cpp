@@ -6,7 +6,7 @@
 #include "app/engine_names.h"
 #include "app/views/bar_view.h"
 #include "app/views/world/world_view.h"
-#include "platform/graphics/bitmap.h"
+#include "platform/graphics/graphics.h"
 
 namespace app {
 namespace {
@@ -16,12 +16,10 @@ constexpr uint32_t kThumbColor = 0xFFB9C1CE;
 constexpr int kShortestThumb = 20;
 constexpr int kAroundThumb = 2;
 
-void fillEdges(platform::Bitmap& picture, Edges area, uint32_t color) {
-  const int left = std::clamp(area.left, 0, picture.width());
-  const int right = std::clamp(area.right, left, picture.width());
-  for (int y = std::max(area.top, 0); y < std::min(area.bottom, picture.height()); ++y) {
-    std::fill(picture.row(y) + left, picture.row(y) + right, color);
-  }
+void fillEdges(platform::Graphics& graphics, Edges area, uint32_t color) {
+  if (area.left >= area.right || area.top >= area.bottom) return;
+  graphics.fillRectangle(color, {double(area.left), double(area.top),
+                                 double(area.right) - area.left, double(area.bottom) - area.top});
 }
 
 // −1 above or to the left of them, 1 below or to the right.
@@ -68,16 +66,17 @@ Edges getThumb(const GfPane::ScrollBar& bar, ScrollAxis axis) {
   return thumb;
 }
 
-void drawScrollCorner(platform::Bitmap& picture, Edges horizontalBar, Edges verticalBar) {
-  fillEdges(picture, {verticalBar.left, horizontalBar.top, verticalBar.right, horizontalBar.bottom},
+void drawScrollCorner(platform::Graphics& graphics, Edges horizontalBar, Edges verticalBar) {
+  fillEdges(graphics,
+            {verticalBar.left, horizontalBar.top, verticalBar.right, horizontalBar.bottom},
             kTrackColor);
 }
 
-void drawScrollBar(platform::Bitmap& picture, const GfPane::ScrollBar& bar, ScrollAxis axis) {
-  fillEdges(picture, bar.place, kTrackColor);
+void drawScrollBar(platform::Graphics& graphics, const GfPane::ScrollBar& bar, ScrollAxis axis) {
+  fillEdges(graphics, bar.place, kTrackColor);
   const Edges thumb = getThumb(bar, axis);
   if (thumb == bar.place) return;  // there is nothing to scroll
-  fillEdges(picture,
+  fillEdges(graphics,
             {thumb.left + kAroundThumb, thumb.top + kAroundThumb, thumb.right - kAroundThumb,
              thumb.bottom - kAroundThumb},
             kThumbColor);

@@ -6,7 +6,7 @@
 #include "wrapper/view.h"
 
 namespace platform {
-class Bitmap;
+class Graphics;
 }
 
 // Scroll bars are flat: a track and a thumb, without arrows.
@@ -29,9 +29,9 @@ std::optional<ScrollBarHit> identifyScrollBar(RyBarView& view, wrapper::Point pi
 wrapper::Edges getThumb(const wrapper::GfPane::ScrollBar& bar, vocabulary::ScrollAxis axis);
 
 // Between the ends of a pane's two bars.
-void drawScrollCorner(platform::Bitmap& picture, wrapper::Edges horizontalBar,
+void drawScrollCorner(platform::Graphics& graphics, wrapper::Edges horizontalBar,
                       wrapper::Edges verticalBar);
-void drawScrollBar(platform::Bitmap& picture, const wrapper::GfPane::ScrollBar& bar,
+void drawScrollBar(platform::Graphics& graphics, const wrapper::GfPane::ScrollBar& bar,
                    vocabulary::ScrollAxis axis);
 
 }  // namespace app

@@ -40,9 +40,9 @@ struct KlScreenCanvas::Pass {
   std::optional<RectDv> changed;  // around everything that was erased, and one pixel more
 
   // Without memory for the buffer, drawing goes straight to its target.
-  void makeBuffer(platform::Size size) {
+  void makeBuffer(platform::Size size, double pixelRatio) {
     try {
-      buffer = platform::Bitmap(size.width + 1, size.height + 1);
+      buffer = platform::Bitmap::ofUnits({size.width + 1, size.height + 1}, pixelRatio);
       bufferGraphics = std::make_unique<platform::RasterGraphics>(buffer);
     } catch (const std::length_error&) {
     } catch (const std::bad_alloc&) {
@@ -241,13 +241,14 @@ platform::Graphics* KlScreenCanvas::openTarget(Pass& pass) const {
 // for it.
 platform::Graphics& KlScreenCanvas::openBuffer(Pass& pass, platform::Graphics& target) const {
   const platform::RectF clip = target.clipBounds();
+  const double ratio = target.pixelRatio();
   if (!pass.outside) {
-    pass.makeBuffer(window()->clientSize());
+    pass.makeBuffer(window()->clientSize(), ratio);
   } else if (clip.width >= platform::Region::everything.width) {
     const AreaDv area = getRectDv();
-    pass.makeBuffer({area.right(), area.bottom()});
+    pass.makeBuffer({area.right(), area.bottom()}, ratio);
   } else {
-    pass.makeBuffer({static_cast<int>(clip.right()), static_cast<int>(clip.bottom())});
+    pass.makeBuffer({static_cast<int>(clip.right()), static_cast<int>(clip.bottom())}, ratio);
   }
   if (!pass.bufferGraphics) return target;
   const platform::Rect toPaint = pass.paint ? pass.paint->rect() : platform::Rect();

@@ -1,6 +1,7 @@
 #include "platform/graphics/bitmap.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cwchar>
 #include <deque>
 #include <memory>
@@ -77,11 +78,19 @@ Bitmap::Bitmap(int width, int height, Format format) : size_{width, height}, for
   clear(0);
 }
 
+Bitmap Bitmap::ofUnits(Size size, double pixelRatio, Format format) {
+  const auto pixels = [&](int units) { return static_cast<int>(std::lround(units * pixelRatio)); };
+  Bitmap bitmap(pixels(size.width), pixels(size.height), format);
+  bitmap.pixelRatio_ = pixelRatio;
+  return bitmap;
+}
+
 Bitmap::Bitmap(const Bitmap& other)
     : size_(other.size_),
       format_(other.format_),
       dpiX_(other.dpiX_),
       dpiY_(other.dpiY_),
+      pixelRatio_(other.pixelRatio_),
       fileSize_(other.fileSize_) {
   if (other.pixels_ == nullptr) return;
   pixels_ = pool().take(pixelCount(size_)).release();
@@ -109,6 +118,7 @@ void swap(Bitmap& a, Bitmap& b) noexcept {
   std::swap(a.format_, b.format_);
   std::swap(a.dpiX_, b.dpiX_);
   std::swap(a.dpiY_, b.dpiY_);
+  std::swap(a.pixelRatio_, b.pixelRatio_);
   std::swap(a.fileSize_, b.fileSize_);
   std::swap(a.pixels_, b.pixels_);
 }

@@ -19,6 +19,7 @@ class Bitmap {
   Bitmap() = default;
   // Throws std::length_error when the size is negative or above maximumPixels.
   Bitmap(int width, int height, Format format = Format::argb);
+  static Bitmap ofUnits(Size size, double pixelRatio, Format format = Format::argb);
   Bitmap(const Bitmap& other);
   Bitmap(Bitmap&& other) noexcept;
   Bitmap& operator=(Bitmap other) noexcept;
@@ -37,6 +38,8 @@ class Bitmap {
   double dpiX() const { return dpiX_; }
   double dpiY() const { return dpiY_; }
   void setDpi(double x, double y);
+  // How many pixels, each way, make one unit for those who draw on it, or draw it somewhere.
+  double pixelRatio() const { return pixelRatio_; }
   // The picture's size in its file, which may have been shrunk while it was read.
   Size fileSize() const { return fileSize_.width > 0 ? fileSize_ : size_; }
   void setFileSize(Size size) { fileSize_ = size; }
@@ -66,6 +69,7 @@ class Bitmap {
   Format format_ = Format::argb;
   double dpiX_ = 96;
   double dpiY_ = 96;
+  double pixelRatio_ = 1;
   Size fileSize_{};
   std::uint32_t* pixels_ = nullptr;  // from a pool, as fresh memory is slow to touch
 };

@@ -143,17 +143,19 @@ void Graphics::drawText(const TextLayout& layout, Argb color) {
 void Graphics::drawImage(const Bitmap& image, const RectF& target, const RectF& source,
                          const ImageOptions& options) {
   if (target.width == 0 || target.height == 0 || source.width <= 0 || source.height <= 0) return;
-  const bool isWhole = source == RectF{0, 0, 1.0 * image.width(), 1.0 * image.height()};
+  const RectF pixels = Matrix::scaling(image.pixelRatio(), image.pixelRatio()).map(source);
+  const bool isWhole = pixels == RectF{0, 0, 1.0 * image.width(), 1.0 * image.height()};
   if (isWhole && !options.jpeg.empty() && drawJpeg(image, target, options)) return;
   if (options.transparent || options.grey) {
-    drawPart(applied(options, image), target, source);
+    drawPart(applied(options, image), target, pixels);
   } else {
-    drawPart(image, target, source);
+    drawPart(image, target, pixels);
   }
 }
 
 void Graphics::drawImage(const Bitmap& image, PointF at) {
-  const double width = image.width(), height = image.height();
+  const double width = image.width() / image.pixelRatio();
+  const double height = image.height() / image.pixelRatio();
   drawImage(image, {at.x, at.y, width, height}, {0, 0, width, height});
 }
 

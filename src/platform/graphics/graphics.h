@@ -41,6 +41,9 @@ class Graphics {
   virtual double dpiX() const = 0;
   virtual double dpiY() const = 0;
 
+  // Pixels for one of the units in which a fresh Graphics draws on a bitmap; see Bitmap.
+  virtual double pixelRatio() const { return 1; }
+
   // save() keeps transform, clip, smoothing and hatch origin; restore() brings back the state that
   // save() returned, and forgets those saved after it. SavedState does both.
   int save();
@@ -98,8 +101,8 @@ class Graphics {
     drawText(text, font, color, RectF{at.x, at.y, 0, 0});
   }
 
-  // Fits the part `source` of the image into `target`; in its own size the pixels are copied as
-  // they are, else smoothly scaled.
+  // Fits the part `source` of the image, in its units, into `target`; in its own size the pixels
+  // are copied as they are, else smoothly scaled.
   void drawImage(const Bitmap& image, const RectF& target, const RectF& source,
                  const ImageOptions& options = {});
   void drawImage(const Bitmap& image, PointF at);

@@ -63,14 +63,27 @@ CairoSurface drawAlone(const Rect& piece, bool smooth, Draw draw) {
 }  // namespace
 
 RasterGraphics::RasterGraphics(Bitmap& target)
-    : target_(target), surfaces_(std::make_unique<SurfaceGrid>(target)) {}
+    : Graphics(Matrix::scaling(target.pixelRatio(), target.pixelRatio())),
+      target_(target),
+      surfaces_(std::make_unique<SurfaceGrid>(target)) {}
 
 RasterGraphics::~RasterGraphics() = default;
 
-// The middle of a line of even width lies between two pixels.
+// The middle of a line of even width lies between two units, and that of a unit in the middle of
+// its pixels.
 Matrix RasterGraphics::strokeTransform(const Pen& pen) const {
-  const bool even = clampedToInt(strokeWidth(pen, deviceTransform())) % 2 == 0;
-  return even ? deviceTransform(smoothing() ? 0.5 : 0.5 - hair) : shapeTransform();
+  const double ratio = target_.pixelRatio();
+  const bool even = clampedToInt(strokeWidth(pen, transform())) % 2 == 0;
+  const double shift = (even ? ratio / 2 : 0) - (ratio - 1) / 2;
+  return deviceTransform(smoothing() ? shift : shift + (even ? -hair : hair));
+}
+
+// So that lines look alike wherever they are, though a unit may have one pixel and a half.
+Pen RasterGraphics::withWholePixels(Pen pen) const {
+  if (target_.pixelRatio() == 1 || smoothing()) return pen;
+  const double width = strokeWidth(pen, deviceTransform());
+  pen.width *= std::round(width) / width;
+  return pen;
 }
 
 Rect RasterGraphics::prepareClip() {
@@ -84,7 +97,8 @@ void RasterGraphics::clear(Argb color) {
   surfaces_->pixelsChanged();
 }
 
-void RasterGraphics::drawPath(const Pen& pen, const Path& path) {
+void RasterGraphics::drawPath(const Pen& wanted, const Path& path) {
+  const Pen pen = withWholePixels(wanted);
   const Matrix matrix = strokeTransform(pen);
   if (fillsPixels(pen.color) && strokeWidth(pen, matrix) == 1) {
     boxes_.clear();
@@ -171,7 +185,7 @@ bool RasterGraphics::setSource(cairo_t* context, const Brush& brush,
   const Matrix matrix = toContext * deviceTransform();
   const PointF origin = matrix.map(hatchOrigin());
   return platform::setSource(context, brush, matrix,
-                             {{std::floor(origin.x), std::floor(origin.y)}});
+                             {{std::floor(origin.x), std::floor(origin.y)}, target_.pixelRatio()});
 }
 
 void RasterGraphics::drawLayout(const TextLayout& layout, Argb color) {

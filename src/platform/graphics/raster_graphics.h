@@ -12,8 +12,9 @@ namespace platform {
 class GlyphSet;
 class SurfaceGrid;
 
-// Draws on a bitmap, which must stay where it is and outlive this object. The pixels are up to date
-// after every call. Several threads can draw at the same time, each on a bitmap of its own.
+// Draws on a bitmap, which must stay where it is and outlive this object, in the units of its pixel
+// ratio: what would cover one pixel covers all those of a unit. The pixels are up to date after
+// every call. Several threads can draw at the same time, each on a bitmap of its own.
 class RasterGraphics final : public Graphics {
  public:
   explicit RasterGraphics(Bitmap& target);
@@ -22,6 +23,7 @@ class RasterGraphics final : public Graphics {
   Bitmap& target() { return target_; }
   double dpiX() const override { return target_.dpiX(); }
   double dpiY() const override { return target_.dpiY(); }
+  double pixelRatio() const override { return target_.pixelRatio(); }
 
   void clear(Argb color) override;
   void drawPath(const Pen& pen, const Path& path) override;
@@ -32,6 +34,7 @@ class RasterGraphics final : public Graphics {
   void drawPart(const Bitmap& image, const RectF& target, const RectF& source) override;
   Matrix shapeTransform() const { return deviceTransform(smoothing() ? 0 : hair); }
   Matrix strokeTransform(const Pen& pen) const;
+  Pen withWholePixels(Pen pen) const;
   bool fillsPixels(Argb color) const;
   void fillBoxes(Argb color);
   // Hands the clip to Cairo, and returns the pixels that it leaves.

@@ -127,12 +127,17 @@ Rect PreviewPages::partInSight(int place) const {
 
 const PagePicture& PreviewPages::pictureAt(int place) {
   if (!pictures_.contains(place)) {
-    pictures_[place] = printout_.paint(selected_.value_or(place), grid_.page, partInSight(place));
+    pictures_[place] =
+        printout_.paint(selected_.value_or(place), grid_.page, partInSight(place), pixelRatio_);
   }
   return pictures_[place];
 }
 
 void PreviewPages::paint(Graphics& graphics) {
+  if (pixelRatio_ != graphics.pixelRatio()) {
+    pixelRatio_ = graphics.pixelRatio();
+    pictures_.clear();
+  }
   fill(graphics, area(), kWorkspace);
   if (printout_.count() == 0) {
     const Text text = app::replaceAll(session_.text(PrintText::unprintable), u"\r", u"");

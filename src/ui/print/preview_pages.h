@@ -29,7 +29,7 @@ class PreviewPages final : public Control {
 
   void select(std::optional<int> page);  // and removes the print area
   void removePrintArea() { select(selected_); }
-  void layoutChanged();  // counts the pages anew, and shows the overview
+  void layoutChanged();       // counts the pages anew, and shows the overview
   void setZoom(int percent);  // 0 fits the window
 
   Size naturalSize() const override { return {theme().scaled(320), theme().scaled(400)}; }
@@ -81,7 +81,8 @@ class PreviewPages final : public Control {
   std::set<int> marks_;
   PageGrid grid_;
   std::map<int, PagePicture> pictures_;
-  Rect pictured_;  // the part of the first page that the pictures were made for
+  double pixelRatio_ = 1;  // of these pictures
+  Rect pictured_;          // the part of the first page that the pictures were made for
   Size picturedPage_;
   ScrollBar across_{ScrollBar::Direction::horizontal};
   ScrollBar down_{ScrollBar::Direction::vertical};

@@ -41,9 +41,10 @@ void Printout::update() {
   });
 }
 
-PagePicture Printout::paint(int index, Size size, const Rect& part) {
+PagePicture Printout::paint(int index, Size size, const Rect& part, double pixelRatio) {
   PagePicture picture;
-  picture.bitmap = platform::Bitmap(part.width, part.height, platform::Bitmap::Format::rgb);
+  picture.bitmap = platform::Bitmap::ofUnits({part.width, part.height}, pixelRatio,
+                                             platform::Bitmap::Format::rgb);
   picture.bitmap.clear(Theme::kGround);
   const auto rectOf = [this](const ViewAttr::Get<int>& edges) {
     return rectWithEdges(view_.get(edges[0]), view_.get(edges[1]), view_.get(edges[2]),

@@ -33,7 +33,7 @@ class Printout {
   Size sheet() const { return sheet_; }  // in 1/100 mm
 
   // A part of a page of that size. Pages count from 0, row by row.
-  PagePicture paint(int index, Size size, const Rect& part);
+  PagePicture paint(int index, Size size, const Rect& part, double pixelRatio = 1);
 
   // The print area is a part of the chart that fills its page; empty for none.
   bool hasPrintArea() const { return hasPrintArea_; }

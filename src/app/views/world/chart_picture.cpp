@@ -1,5 +1,6 @@
 #include "app/views/world/chart_picture.h"
 
+#include <optional>
 #include <utility>
 
 #include "app/model/chart/bar_chart.h"
@@ -29,20 +30,29 @@ void ChartPicture::show(const Part& part) {
   part_ = part;
 }
 
-const platform::Bitmap& ChartPicture::paint(const Part& part) {
+const platform::Bitmap& ChartPicture::paint(const Part& part, double pixelRatio) {
   const QuietErrors quiet(chart_.getClient());
   const int background = getWindowBackground(chart_);
   if (std::exchange(background_, background) != background) {
     view_->set(ViewAttr::backgroundColor, background);
   }
-  if (part != part_) show(part);
+  const bool isSharp = pixelRatio != 1;
+  if (part != part_ || pixelRatio != sharp_.pixelRatio()) {
+    show(part);
+    sharp_ =
+        platform::Bitmap::ofUnits(isSharp ? window_.clientSize() : platform::Size(), pixelRatio);
+    if (isSharp) window_.invalidate(false);
+  }
   if (!isUpToDate()) {
     platform::WindowPaint painting(window_);
     const platform::Rect changed = painting.rect();
-    view_->repaintHDC(painting.context().handle(),
+    std::optional<platform::BitmapContext> sharpContext;
+    if (isSharp) sharpContext.emplace(sharp_);
+    platform::DeviceContext& context = isSharp ? *sharpContext : painting.context();
+    view_->repaintHDC(context.handle(),
                       {changed.x, changed.y, changed.right() - 1, changed.bottom() - 1});
   }
-  return window_.pixels();
+  return isSharp ? sharp_ : window_.pixels();
 }
 
 }  // namespace app

@@ -25,7 +25,7 @@ class ChartPicture {
     Point corner;
     bool operator==(const Part&) const = default;
   };
-  const platform::Bitmap& paint(const Part& part);
+  const platform::Bitmap& paint(const Part& part, double pixelRatio);
 
   bool isUpToDate() const { return window_.invalidRegion().empty(); }
 
@@ -36,6 +36,7 @@ class ChartPicture {
   platform::Window window_{{}};
   std::unique_ptr<GfView> view_;
   Part part_;
+  platform::Bitmap sharp_;  // in the place of the window's pixels, under another ratio than 1
   int background_ = Color::unset;
 };
 

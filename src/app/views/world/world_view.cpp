@@ -11,7 +11,6 @@
 #include "app/settings/text_entries.h"
 #include "app/views/bar_view.h"
 #include "app/views/scroll_bars.h"
-#include "platform/graphics/device_context.h"
 #include "platform/graphics/graphics.h"
 #include "wrapper/chart.h"
 
@@ -28,8 +27,6 @@ constexpr uint32_t kWindowEdgeColor = 0xFFB9C1CE;
 constexpr uint32_t kInk = 0xFF1F2933;
 constexpr uint32_t kOpaque = 0xFF000000;
 constexpr uint32_t kVeil = 0x28000000;
-
-platform::Rect toRect(const PixelArea& area) { return {area.x, area.y, area.width, area.height}; }
 
 platform::RectF toRectF(const PixelArea& area) {
   return {double(area.x), double(area.y), double(area.width), double(area.height)};
@@ -248,13 +245,12 @@ std::optional<GfPane::ScrollBar> RyWorldView::getScrollBar(ScrollAxis axis) cons
 
 // Painting
 
-void RyWorldView::paint(platform::Bitmap& picture) {
-  paintWindow(picture);
-  const platform::Bitmap& chart =
-      chartPicture_.paint({{area_.width, area_.height}, zoom_, pointAt({area_.x, area_.y})});
+void RyWorldView::paint(platform::Graphics& graphics) {
+  paintWindow(graphics);
+  const platform::Bitmap& chart = chartPicture_.paint(
+      {{area_.width, area_.height}, zoom_, pointAt({area_.x, area_.y})}, graphics.pixelRatio());
   {
-    platform::BitmapContext context(picture);
-    platform::Graphics& graphics = *context.graphics();
+    const platform::SavedState saved(graphics);
     graphics.clipTo(toRectF(area_));
     graphics.drawImage(chart, platform::PointF{double(area_.x), double(area_.y)});
     for (const Frame& frame : frames_) {
@@ -262,20 +258,19 @@ void RyWorldView::paint(platform::Bitmap& picture) {
     }
   }
   for (const ScrollAxis axis : {ScrollAxis::horizontal, ScrollAxis::vertical}) {
-    if (const auto bar = getScrollBar(axis)) drawScrollBar(picture, *bar, axis);
+    if (const auto bar = getScrollBar(axis)) drawScrollBar(graphics, *bar, axis);
   }
 }
 
-void RyWorldView::paintWindow(platform::Bitmap& picture) const {
+void RyWorldView::paintWindow(platform::Graphics& graphics) const {
   const bool floats = isFloating();
   if (!floats && !settings().hasBorder()) return;
-  picture.fill(toRect(window_), floats ? kWindowEdgeColor : settings().getBorderColor() | kOpaque);
+  const uint32_t edge = floats ? kWindowEdgeColor : settings().getBorderColor() | kOpaque;
+  graphics.fillRectangle(edge, toRectF(window_));
   if (!floats) return;
 
   const PixelArea caption = getCaptionArea();
-  picture.fill(toRect(caption), kCaptionColor);
-  platform::BitmapContext context(picture);
-  platform::Graphics& graphics = *context.graphics();
+  graphics.fillRectangle(kCaptionColor, toRectF(caption));
   constexpr int kBesideText = 8, kAroundCross = 8;
   Text title;
   view_.getGlobalDataHolder().getTextEntryHandler()->loadText(TextContext::worldView, kTitleText,
@@ -287,6 +282,7 @@ void RyWorldView::paintWindow(platform::Bitmap& picture) const {
   const PixelArea cross = inset(getCloseBox(), kAroundCross);
   const double left = cross.x, top = cross.y;
   const double right = left + cross.width, bottom = top + cross.height;
+  const platform::SavedState saved(graphics);
   graphics.setSmoothing(true);
   const platform::Pen pen{kInk, 1.5};
   graphics.drawLine(pen, {left, top}, {right, bottom});

@@ -49,7 +49,7 @@ class RyWorldView {
   void scrollTo(ScrollAxis axis, int32_t position);
 
   ChartPicture& chartPicture() { return chartPicture_; }
-  void paint(platform::Bitmap& picture);
+  void paint(platform::Graphics& graphics);
 
  private:
   void placeWindow(const PixelArea& docked);
@@ -57,7 +57,7 @@ class RyWorldView {
   void frameVisibleAreas();
   void followFrames();
   PixelArea pixelsOf(const WorldArea& area) const;
-  void paintWindow(platform::Bitmap& picture) const;
+  void paintWindow(platform::Graphics& graphics) const;
 
   RyBarView& view_;
   PixelArea window_;

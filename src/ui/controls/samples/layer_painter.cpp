@@ -22,7 +22,7 @@ class RyLayerPainter::Scene {
   explicit Scene(app::RyGlobalDataHolder& holder);
 
   // Nothing when there is no room for it.
-  std::optional<platform::Bitmap> render(const LayerSample& sample, Size size);
+  std::optional<platform::Bitmap> render(const LayerSample& sample, Size size, double pixelRatio);
 
  private:
   static constexpr app::DateSpan kDates = SampleChart::kAnyDates;
@@ -111,12 +111,12 @@ bool RyLayerPainter::Scene::fitInto(const LayerSample& sample, Size size) {
   return true;
 }
 
-std::optional<platform::Bitmap> RyLayerPainter::Scene::render(const LayerSample& sample,
-                                                              Size size) {
+std::optional<platform::Bitmap> RyLayerPainter::Scene::render(const LayerSample& sample, Size size,
+                                                              double pixelRatio) {
   setForm(sample);
   setLook(sample.line, sample.fill);
   if (!fitInto(sample, size)) return {};
-  return sample_.paint();
+  return sample_.paint(pixelRatio);
 }
 
 RyLayerPainter::RyLayerPainter(app::RyGlobalDataHolder& holder) : holder_(holder) {}
@@ -146,7 +146,8 @@ void RyLayerPainter::drawLayer(Graphics& graphics, const Rect& area, const Layer
   const app::Restore guard(drawing_, true);
   const app::HiddenErrorMessages quiet(holder_.getGfClient());
   if (!scene_) scene_ = std::make_unique<Scene>(holder_);
-  if (const auto picture = scene_->render(sample, {area.width, area.height})) {
+  const Size size{area.width, area.height};
+  if (const auto picture = scene_->render(sample, size, graphics.pixelRatio())) {
     graphics.drawImage(*picture, {double(area.x), double(area.y)});
   }
 }

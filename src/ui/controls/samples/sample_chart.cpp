@@ -73,8 +73,8 @@ Rect SampleChart::pixelsOf(const std::function<int(app::GfRect&)>& fill) {
   return pixelsBetween(first.getWorldCoordinates(), last.getWorldCoordinates());
 }
 
-platform::Bitmap SampleChart::paint() {
-  platform::Bitmap picture(pixels_.width, pixels_.height);
+platform::Bitmap SampleChart::paint(double pixelRatio) {
+  platform::Bitmap picture = platform::Bitmap::ofUnits(pixels_, pixelRatio);
   platform::BitmapContext context(picture);
   view_.repaintHDC(context.handle());
   return picture;

@@ -37,7 +37,7 @@ class SampleChart {
   // units; a width of 0 when there is no room for it.
   Size fit(Size pixels, int zoom = vocabulary::kFullZoom);
   void startAt(const app::GfPosition& cell);  // in the place of its own
-  platform::Bitmap paint();
+  platform::Bitmap paint(double pixelRatio);
   // In the picture, between two places in the world; empty where one is missing.
   Rect pixelsBetween(std::optional<app::Point> from, std::optional<app::Point> to);
   // The same of a rectangle that `fill` has the engine write.

@@ -14,7 +14,7 @@ namespace ui {
 std::optional<RyPreview::Picture> RyLayerPreview::draw(Size pixels) {
   SampleBar sample(chart(), bar_());
   sample.fitRow(pixels);
-  return Picture{sample.paint()};
+  return Picture{sample.paint(pixelRatio())};
 }
 
 namespace {
@@ -53,7 +53,7 @@ std::optional<RyPreview::Picture> RyDateLinePreview::draw(Size pixels) {
     line.install(context);
     line.showIn(cell);
   }
-  return Picture{sample.paint()};
+  return Picture{sample.paint(pixelRatio())};
 }
 
 }  // namespace ui

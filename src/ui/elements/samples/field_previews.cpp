@@ -83,7 +83,7 @@ RyPreview::Picture RyFormatPreview::drawLabel(Size pixels, const Use& use) const
   }
   SampleBar sample(chart(), {{&layer}});
   sample.fitRow(pixels);
-  Picture picture{sample.paint()};
+  Picture picture{sample.paint(pixelRatio())};
   for (int field = 0; field < use.format->getNoOfFields(); ++field) {
     picture.parts.push_back(sample.placeOfField(0, field));
   }
@@ -108,7 +108,7 @@ RyPreview::Picture RyFormatPreview::drawBox(Size pixels, const Use& use) const {
         .set(FieldAttr::constantText, app::toText(field + 1));
   }
   sample.center(pixels);
-  return {sample.paint(), sample.placesOfFields(count)};
+  return {sample.paint(pixelRatio()), sample.placesOfFields(count)};
 }
 
 // Within an eighth of the field, but not in its corners.
@@ -148,7 +148,8 @@ std::optional<RyPreview::Picture> RyObjectContainerPreview::draw(Size pixels) {
   app::RyObjectContainerHandler& handler = chart().getProject().getObjectContainerHandler();
   handler.applyLook(sample.box, contextOf(sample, chart()));
   sample.center(pixels);
-  return Picture{sample.paint(), sample.placesOfFields(handler.getNoOfFormatFields(sample.box))};
+  return Picture{sample.paint(pixelRatio()),
+                 sample.placesOfFields(handler.getNoOfFormatFields(sample.box))};
 }
 
 }  // namespace ui

@@ -19,6 +19,7 @@ Size RyPreview::naturalSize() const { return {theme().scaled(360), theme().scale
 
 void RyPreview::paint(Graphics& graphics) {
   theme().drawField(graphics, area(), true, false);
+  pixelRatio_ = graphics.pixelRatio();
   const std::optional<Picture> picture = drawQuietly();
   if (picture) graphics.drawImage(picture->bitmap, {kFrame, kFrame});
   const Rect place = selected ? placeOf(selected()) : Rect();

@@ -42,6 +42,7 @@ class RyPreview : public Control {
   virtual std::optional<Picture> draw(Size pixels) = 0;
 
   app::RyBarChart& chart() const { return chart_; }
+  double pixelRatio() const { return pixelRatio_; }  // for the bitmap
   void update();  // for an input that comes without a picture before it
   int partAt(Point point) const;
   Rect placeOf(int part) const;  // in this control; empty where there is none
@@ -51,6 +52,7 @@ class RyPreview : public Control {
 
   app::RyBarChart& chart_;
   std::vector<Rect> parts_;
+  double pixelRatio_ = 1;
 };
 
 // For the handlers' ways into the engine, with the sample in the place of their chart.

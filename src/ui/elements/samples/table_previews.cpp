@@ -110,7 +110,7 @@ std::optional<RyPreview::Picture> RyTableAppearancePreview::draw(Size pixels) {
                                    selected ? selected() : -1, pixels.height);
   cell.moveTo(1, first + 1);
   sample.startAt(cell);
-  return Picture{sample.paint(), placesOf(shown, sample, context.chart)};
+  return Picture{sample.paint(pixelRatio()), placesOf(shown, sample, context.chart)};
 }
 
 RyTablePreview::RyTablePreview(app::RyBarChart& chart, std::function<const app::RyTable*()> table)
