@@ -28,6 +28,7 @@ set_target_properties(gantt PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${PROJECT_BINARY
 install(TARGETS gantt EXPORT gantt)
 install(TARGETS tarvus)
 install(DIRECTORY include/gantt TYPE INCLUDE)
+install(DIRECTORY web/ DESTINATION ${CMAKE_INSTALL_DATADIR}/gantt)
 
 set(package ${CMAKE_INSTALL_LIBDIR}/cmake/gantt)
 install(EXPORT gantt NAMESPACE gantt:: FILE gantt-config.cmake DESTINATION ${package})

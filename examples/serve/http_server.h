@@ -1,25 +1,20 @@
 #pragma once
 
-#include <httplib.h>
+#include "connections.h"
 
 namespace serve {
 
-inline constexpr std::size_t kLargestBody = 256 * 1024;
-
 // The library's server, with a bound on all that a stranger can make it read or write, and on how
-// long he can keep others waiting.
-//
-// A connection brings one request: the body of a refused one stays unread, and must not be taken
-// for the next.
+// long he can keep others waiting. Its connections stay open, and cost no thread while they do; one
+// whose request was refused is closed, as its body may be unread.
 class HttpServer final : public httplib::Server {
  public:
   // Behind a proxy all connections have its address. Otherwise each address gets a share of them.
   explicit HttpServer(bool isBehindProxy);
 
  private:
-  class Connections;
-
   bool process_and_close_socket(int socket) override;
+  bool answer(Connection& connection);
 
   Connections* connections_ = nullptr;  // the library's, while it listens
 };

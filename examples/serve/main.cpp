@@ -86,6 +86,9 @@ YcGantt makeChart() {
   chart.SetToolTipTextSupplyingEventEnabled(true);
   chart.YcToolTipTextSupplying(supplyTooltip);
   chart.InfoWindow().SetVisible(true);
+  chart.SetResizingByPageAllowed(true);
+  chart.SetPixelRatioByPageAllowed(true);
+  chart.SetInteractionModeByPageAllowed(true);
   return chart;
 }
 

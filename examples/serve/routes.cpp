@@ -14,10 +14,7 @@ using namespace gantt;
 using httplib::Request;
 using httplib::Response;
 
-constexpr int kLargestSide = 4096;
-
 enum Status {
-  kNoContent = 204,
   kBadRequest = 400,
   kForbidden = 403,
   kNotFound = 404,
@@ -73,20 +70,33 @@ bool isOwn(const Request& request, std::vector<std::string> origins) {
   });
 }
 
+// Browsers send a cookie to all servers of a host, whatever the port.
+std::string cookieNameFor(const Request& request) {
+  return "visitor" + std::to_string(request.local_port);
+}
+
 std::shared_ptr<Visitor> findVisitor(Visitors& visitors, const Request& request) {
-  constexpr std::string_view kName = "; visitor=";
+  const std::string name = "; " + cookieNameFor(request) + '=';
   const std::string cookies = "; " + request.get_header_value("Cookie");
-  const std::size_t name = cookies.find(kName);
-  if (name == std::string::npos) return nullptr;
-  const std::size_t start = name + kName.size();
+  const std::size_t found = cookies.find(name);
+  if (found == std::string::npos) return nullptr;
+  const std::size_t start = found + name.size();
   return visitors.find(cookies.substr(start, cookies.find(';', start) - start),
                        std::chrono::steady_clock::now());
 }
 
-std::shared_ptr<Visitor> visitorOf(Visitors& visitors, const Request& request) {
-  std::shared_ptr<Visitor> visitor = findVisitor(visitors, request);
-  if (!visitor) throw Refusal{kGone};
-  return visitor;
+// Only a page that has just been opened, and shows no chart yet, gets a new one without a word.
+std::shared_ptr<Visitor> visitorOf(Visitors& visitors, const Request& request,
+                                   const YcRequest& form, Response& response) {
+  if (std::shared_ptr<Visitor> visitor = findVisitor(visitors, request)) return visitor;
+  const auto seen = form.find("gantt.seen");
+  if (seen == form.end() || !seen->second.empty()) throw Refusal{kGone};
+  const auto now = std::chrono::steady_clock::now();
+  const std::string cookie = visitors.admit(request.remote_addr, now);
+  const bool secure = request.get_header_value("Origin").starts_with("https:");
+  response.set_header("Set-Cookie", cookieNameFor(request) + '=' + cookie +
+                                        "; HttpOnly; SameSite=Strict" + (secure ? "; Secure" : ""));
+  return visitors.find(cookie, now);
 }
 
 // What is asked
@@ -105,59 +115,7 @@ YcRequest readForm(const Request& request, const httplib::ContentReader& read) {
   return {fields.begin(), fields.end()};
 }
 
-const std::string& fieldOf(const YcRequest& form, const std::string& name) {
-  const auto found = form.find(name);
-  if (found == form.end()) throw Refusal{kBadRequest};
-  return found->second;
-}
-
-int numberOf(const YcRequest& form, const std::string& name, int least, int most) {
-  const std::string& text = fieldOf(form, name);
-  const char* const end = text.data() + text.size();
-  int number = 0;
-  const auto [stop, error] = std::from_chars(text.data(), end, number);
-  if (error != std::errc() || stop != end || number < least || number > most)
-    throw Refusal{kBadRequest};
-  return number;
-}
-
-template <class Value>
-Value choiceOf(const YcRequest& form, const std::string& name,
-               const std::map<std::string, Value>& choices) {
-  const auto found = choices.find(fieldOf(form, name));
-  if (found == choices.end()) throw Refusal{kBadRequest};
-  return found->second;
-}
-
-// What the visitor's thread is given for it
-
-Visitor::Input readRequest(const YcRequest& form) {
-  return [form](YcGantt& chart) { return chart.HandleRequest(form); };
-}
-
-Visitor::Call thenRefresh(std::function<void(YcGantt&)> action) {
-  return [action](YcGantt& chart) {
-    action(chart);
-    return chart.HandleRequest({});
-  };
-}
-
-Visitor::Input readSize(const YcRequest& form) {
-  const int width = numberOf(form, "width", 1, kLargestSide);
-  const int height = numberOf(form, "height", 1, kLargestSide);
-  return thenRefresh([=](YcGantt& chart) { chart.SetSize(width, height); });
-}
-
-Visitor::Input readMode(const YcRequest& form) {
-  using enum YcInteractionMode;
-  const auto mode = choiceOf<YcInteractionMode>(form, "mode",
-                                                {{"select", ycArrow},
-                                                 {"create", ycStamp},
-                                                 {"link", ycPencil},
-                                                 {"unlink", ycScissor},
-                                                 {"delete", ycHammer}});
-  return thenRefresh([=](YcGantt& chart) { chart.SetInteractionMode(mode); });
-}
+// The buttons of the page
 
 // The marked ones, or else the first.
 void editNodes(YcGantt& chart) {
@@ -190,7 +148,7 @@ void administer(YcGantt& chart) {
 }
 
 // clang-format off
-const std::map<std::string, std::function<void(YcGantt&)>> kDialogs{
+const std::map<std::string, std::function<void(YcGantt&)>> kButtons{
     {"worldview", toggleWorldView},
     {"nodes", editNodes},
     {"firstlink", editFirstLink},
@@ -221,43 +179,32 @@ const std::map<std::string, std::function<void(YcGantt&)>> kDialogs{
 };
 // clang-format on
 
-Visitor::Input readOpening(const YcRequest& form) {
-  return thenRefresh(choiceOf(form, "dialog", kDialogs));
-}
-
-Visitor::Input readInput(const YcRequest& form) {
-  using enum YcInputKind;
-  const auto number = [&](const char* name) {
-    return form.contains(name) ? numberOf(form, name, INT16_MIN, INT16_MAX) : 0;
+// Mouse and keys for a dialog, or what is done to the chart. The page shows the dialog in the end,
+// so it needs the chart's picture anew.
+Visitor::Input readInput(YcRequest form) {
+  if (const std::optional<YcInput> input = YcGantt::ReadInput(form)) return *input;
+  const auto button = form.find("button");
+  if (button == form.end()) {
+    return [form](YcGantt& chart) { return chart.HandleRequest(form); };
+  }
+  const auto action = kButtons.find(button->second);
+  if (action == kButtons.end()) throw Refusal{kBadRequest};
+  form["gantt.seen"] = "dialog";
+  return [form, &action = action->second](YcGantt& chart) {
+    action(chart);
+    return chart.HandleRequest(form);
   };
-  const auto kind = choiceOf<YcInputKind>(form, "kind",
-                                          {{"idle", ycIdle},
-                                           {"move", ycMove},
-                                           {"press", ycPress},
-                                           {"doubleclick", ycDoubleClick},
-                                           {"release", ycRelease},
-                                           {"rightclick", ycRightClick},
-                                           {"wheel", ycWheel},
-                                           {"keydown", ycKeyDown},
-                                           {"keyup", ycKeyUp},
-                                           {"text", ycText}});
-  return YcInput{.Kind = kind,
-                 .X = number("x"),
-                 .Y = number("y"),
-                 .Shift = number("shift") != 0,
-                 .Control = number("control") != 0,
-                 .Alt = number("alt") != 0,
-                 .Key = number("key"),
-                 .Notches = number("notches"),
-                 .Text = kind == ycText ? fieldOf(form, "text") : ""};
 }
 
-constexpr std::pair<const char*, Visitor::Input (*)(const YcRequest&)> kPosts[] = {
-    {"/request", readRequest},
-    {"/size", readSize},
-    {"/mode", readMode},
-    {"/open", readOpening},
-    {"/input", readInput}};
+void writeReply(const Reply& reply, Response& response) {
+  if (const std::string* const json = std::get_if<std::string>(&reply)) {
+    return response.set_content(*json, "application/json");
+  }
+  const SavedFile& file = std::get<SavedFile>(reply);
+  response.set_header("Content-Disposition", "attachment; filename*=UTF-8''" +
+                                                 httplib::detail::encode_query_param(file.name));
+  response.set_content(file.content, "application/octet-stream");
+}
 
 void explainFailure(const Request&, Response& response, std::exception_ptr failure) {
   response.status = kInternalError;
@@ -265,6 +212,9 @@ void explainFailure(const Request&, Response& response, std::exception_ptr failu
     std::rethrow_exception(failure);
   } catch (const Refusal& refusal) {
     response.status = refusal.status;
+    if (refusal.status == kGone) {
+      response.set_content("The visit had ended. This is a fresh plan.", "text/plain");
+    }
   } catch (const YcOutOfRangeException&) {
     response.status = kBadRequest;
   } catch (const TooBusy& busy) {
@@ -288,10 +238,11 @@ std::string originOf(const std::string& host, int port) {
 void addRoutes(httplib::Server& server, Visitors& visitors, std::vector<std::string> origins) {
   server.set_default_headers(
       {{"Content-Security-Policy", "default-src 'self'; frame-ancestors 'none'"},
-       {"X-Content-Type-Options", "nosniff"},
-       {"Cache-Control", "no-store"}});
+       {"X-Content-Type-Options", "nosniff"}});
   server.set_exception_handler(explainFailure);
-  server.set_pre_routing_handler([origins](const Request& request, Response&) {
+  server.set_pre_routing_handler([origins](const Request& request, Response& response) {
+    const bool isScript = request.path.starts_with("/gantt/");
+    response.set_header("Cache-Control", isScript ? "max-age=3600" : "no-store");
     if (!isOwn(request, origins)) throw Refusal{kForbidden};
     if (request.method != "GET" && request.method != "POST") throw Refusal{kNotFound};
     return httplib::Server::HandlerResponse::Unhandled;
@@ -303,49 +254,18 @@ void addRoutes(httplib::Server& server, Visitors& visitors, std::vector<std::str
     });
   }
 
-  server.Get("/image", [&visitors](const Request& request, Response& response) {
-    const std::shared_ptr<Visitor> visitor = visitorOf(visitors, request);
-    const std::optional<std::string> png =
-        YcGantt::HandleImageRequest({request.params.begin(), request.params.end()},
-                                    [&](const std::string& id) { return visitor->findChart(id); });
-    if (!png) throw Refusal{kNotFound};
-    response.set_content(*png, "image/png");
+  server.Get("/gantt/(.+)", [](const Request& request, Response& response) {
+    const std::optional<YcWebResource> file = YcGantt::WebResource(request.matches[1].str());
+    if (!file) throw Refusal{kNotFound};
+    response.set_content(file->Content.data(), file->Content.size(), std::string(file->Type));
   });
 
-  server.Get("/desktop", [&visitors](const Request& request, Response& response) {
-    const std::string png = visitorOf(visitors, request)->getDesktopPicture();
-    if (png.empty()) throw Refusal{kNotFound};
-    response.set_content(png, "image/png");
+  server.Post("/chart", [&visitors](const Request& request, Response& response,
+                                    const httplib::ContentReader& read) {
+    const YcRequest form = readForm(request, read);
+    const Visitor::Input input = readInput(form);
+    writeReply(visitorOf(visitors, request, form, response)->ask(input), response);
   });
-
-  server.Post("/visit", [&visitors](const Request& request, Response& response,
-                                    const httplib::ContentReader&) {
-    response.status = kNoContent;
-    if (findVisitor(visitors, request)) return;
-    const bool secure = request.get_header_value("Origin").starts_with("https:");
-    response.set_header(
-        "Set-Cookie",
-        "visitor=" + visitors.admit(request.remote_addr, std::chrono::steady_clock::now()) +
-            "; HttpOnly; SameSite=Strict" + (secure ? "; Secure" : ""));
-  });
-
-  server.Post("/saved", [&visitors](const Request& request, Response& response,
-                                    const httplib::ContentReader&) {
-    const std::optional<SavedFile> file = visitorOf(visitors, request)->takeFile();
-    response.status = kNoContent;
-    if (!file) return;
-    response.status = 200;
-    response.set_header("File-Name", httplib::detail::encode_query_param(file->name));
-    response.set_content(file->content, "application/octet-stream");
-  });
-
-  for (const auto& [path, readInputOf] : kPosts) {
-    server.Post(path, [&visitors, readInputOf](const Request& request, Response& response,
-                                               const httplib::ContentReader& read) {
-      const Visitor::Input input = readInputOf(readForm(request, read));
-      response.set_content(visitorOf(visitors, request)->ask(input), "application/json");
-    });
-  }
   server.Post(".*", [](const Request&, Response&, const httplib::ContentReader&) {
     throw Refusal{kNotFound};
   });

@@ -16,14 +16,8 @@ std::string originOf(const std::string& host, int port);  // as "http://localhos
 // Makes the server answer
 //
 //   GET  /, and the other files of the page
-//   POST /visit     gives a cookie, unless the visitor has a good one
-//   POST /request   the fields of YcGantt::HandleRequest
-//   POST /size      "width" and "height" of the picture; answers as a refresh does
-//   POST /mode      "mode": select, create, link, unlink or delete; answers likewise
-//   POST /open      "dialog": a value of the page's buttons; see Visitor for the reply
-//   POST /input     mouse and keys for a dialog: "kind", and the rest of YcInput in small letters
-//   GET  /image     the latest picture of the chart
-//   GET  /desktop   the latest one with a dialog
+//   GET  /gantt/…   the files of the library's script
+//   POST /chart     all that this script posts; with "button", a value of the page's own buttons
 //
 // A browser may know it under `origins`, and under the address at which it has reached it.
 void addRoutes(httplib::Server& server, Visitors& visitors, std::vector<std::string> origins);

@@ -33,7 +33,7 @@ TemporaryFolder::~TemporaryFolder() {
   std::filesystem::remove_all(path_, ignored);
 }
 
-Visitor::Visitor(gantt::YcGantt chart) : chart_(std::move(chart)), id_(chart_.ID()) {
+Visitor::Visitor(gantt::YcGantt chart) : chart_(std::move(chart)) {
   chart_.SetDialogFolder(folder_.path());
   chart_.SetInputSource([this](std::optional<Time> until) { return waitInDialog(until); });
   thread_ = std::thread([this] { work(); });
@@ -48,36 +48,13 @@ Visitor::~Visitor() {
   thread_.join();
 }
 
-std::string Visitor::ask(Input input) {
+Reply Visitor::ask(Input input) {
   std::unique_lock lock(mutex_);
   if (queue_.size() >= kMostWaitingInputs) throw TooBusy("Too many requests are waiting.");
-  std::future<std::string> reply =
-      queue_.emplace_back(Waiting{std::move(input), {}}).reply.get_future();
+  std::future<Reply> reply = queue_.emplace_back(Waiting{std::move(input), {}}).reply.get_future();
   lock.unlock();
   arrived_.notify_one();
   return reply.get();
-}
-
-const gantt::YcGantt* Visitor::findChart(const std::string& id) const {
-  return id == id_ ? &chart_ : nullptr;
-}
-
-std::string Visitor::getDesktopPicture() {
-  const std::lock_guard lock(mutex_);
-  return desktopPicture_;
-}
-
-std::optional<SavedFile> Visitor::takeFile() {
-  std::optional<SavedFile> taken;
-  ask([&](gantt::YcGantt&) {
-    const std::filesystem::directory_iterator first(folder_.path());
-    if (first == std::filesystem::directory_iterator()) return "";
-    std::ifstream file(first->path(), std::ios::binary);
-    taken = {first->path().filename(), {std::istreambuf_iterator<char>(file), {}}};
-    std::filesystem::remove(first->path());
-    return "";
-  });
-  return taken;
 }
 
 void Visitor::work() {
@@ -85,9 +62,9 @@ void Visitor::work() {
     try {
       // Mouse and keys for a dialog may still come when that has just been closed.
       const Call* const call = std::get_if<Call>(&*input);
-      const std::string reply =
-          call ? (*call)(chart_) : chart_.HandleRequest({{id_ + ".cmd", "refresh"}});
-      reply_.set_value(reply);
+      std::string reply = call ? (*call)(chart_) : chart_.HandleRequest({{"gantt.cmd", "paint"}});
+      std::optional<SavedFile> file = isAwaited_ ? takeFile() : std::nullopt;
+      answer(file ? Reply(std::move(*file)) : Reply(std::move(reply)));
     } catch (...) {
       reply_.set_exception(std::current_exception());
     }
@@ -96,24 +73,29 @@ void Visitor::work() {
 
 // The page could not be told of a tool tip that appears, so it is the one to send the idle input.
 std::optional<gantt::YcInput> Visitor::waitInDialog(std::optional<Time> until) {
-  using namespace std::chrono;
-  std::string picture = chart_.RenderDesktopPng();
-  {
-    const std::lock_guard lock(mutex_);
-    desktopPicture_ = std::move(picture);
-  }
-  const std::string idleIn =
-      until ? std::to_string(ceil<milliseconds>(*until - steady_clock::now()).count()) : "null";
-  const std::string reply = R"({"dialog": {"imageUrl": "desktop?n=)" +
-                            std::to_string(++desktopPictures_) + R"(", "idleIn": )" + idleIn + "}}";
-  const bool mayWait = !until || *until > steady_clock::now();  // not while pages are printed
+  const std::string reply = chart_.DialogReply(until);
+  const bool mayWait = !until || *until > std::chrono::steady_clock::now();  // not while printing
   for (;;) {
-    std::exchange(reply_, {}).set_value(reply);
+    answer(reply);
     if (!mayWait && !hasInput()) return gantt::YcInput();
     const std::optional<Input> input = nextInput();
     if (!input) return {};
     if (const auto* const own = std::get_if<gantt::YcInput>(&*input)) return *own;
   }
+}
+
+void Visitor::answer(Reply reply) {
+  isAwaited_ = false;
+  std::exchange(reply_, {}).set_value(std::move(reply));
+}
+
+std::optional<SavedFile> Visitor::takeFile() {
+  const std::filesystem::directory_iterator first(folder_.path());
+  if (first == std::filesystem::directory_iterator()) return {};
+  std::ifstream file(first->path(), std::ios::binary);
+  SavedFile taken{first->path().filename(), {std::istreambuf_iterator<char>(file), {}}};
+  std::filesystem::remove(first->path());
+  return taken;
 }
 
 bool Visitor::hasInput() {
@@ -128,6 +110,7 @@ std::optional<Visitor::Input> Visitor::nextInput() {
   Waiting next = std::move(queue_.front());
   queue_.pop_front();
   reply_ = std::move(next.reply);
+  isAwaited_ = true;
   return std::move(next.input);
 }
 

@@ -38,11 +38,13 @@ struct SavedFile {
   std::string content;
 };
 
+using Reply = std::variant<std::string, SavedFile>;  // JSON, or what a dialog has saved
+
 // One person's chart, and the thread on which all is done to it, one input after the other.
 //
 // A request is answered when that thread next waits for input. That may be in the middle of a call
-// that has opened a dialog: the reply is {"dialog": {"imageUrl": …, "idleIn": milliseconds or
-// null}} then, and so is each further one until the dialog is closed. Calls are dropped meanwhile.
+// that has opened a dialog: the reply is a YcGantt::DialogReply then, and so is each further one
+// until the dialog is closed. Calls are dropped meanwhile.
 class Visitor {
  public:
   using Call = std::function<std::string(gantt::YcGantt&)>;  // gives the reply
@@ -53,35 +55,30 @@ class Visitor {
   ~Visitor();
 
   // Waits for the reply, or throws what the call has thrown. TooBusy when the queue is full.
-  std::string ask(Input input);
-  // For YcGantt::HandleImageRequest, the one call that another thread may make.
-  const gantt::YcGantt* findChart(const std::string& id) const;
-  std::string getDesktopPicture();  // the latest; empty before the first dialog
-  // One that a dialog has saved, and that goes with this. Nothing while a dialog is open.
-  std::optional<SavedFile> takeFile();
+  Reply ask(Input input);
 
  private:
   using Time = std::chrono::steady_clock::time_point;
   struct Waiting {
     Input input;
-    std::promise<std::string> reply;
+    std::promise<Reply> reply;
   };
 
   void work();
   std::optional<gantt::YcInput> waitInDialog(std::optional<Time> until);
+  void answer(Reply reply);
+  std::optional<SavedFile> takeFile();
   bool hasInput();
   std::optional<Input> nextInput();  // nothing once the visit has ended
 
   TemporaryFolder folder_;
   gantt::YcGantt chart_;
-  const std::string id_;
-  std::promise<std::string> reply_;  // to the input that was taken last
-  int desktopPictures_ = 0;
+  std::promise<Reply> reply_;  // to the input that was taken last
+  bool isAwaited_ = false;     // not while a dialog goes on by itself
 
   std::mutex mutex_;
   std::condition_variable arrived_;
   std::deque<Waiting> queue_;
-  std::string desktopPicture_;
   bool ended_ = false;
   std::thread thread_;
 };

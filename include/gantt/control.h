@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "gantt/dialogs.h"
 #include "gantt/enums/appearance.h"
@@ -171,6 +172,10 @@ class YcGantt {
 
   // 1 to 16,384 pixels each way; at first 1200 × 600.
   void SetSize(int width, int height);
+  // So many pixels of the picture, in percent, for each of this size: 50 to 400, at first 100. All
+  // grows alike. 200 suits a screen with two pixels in place of one. It isn't saved.
+  int PixelRatio() const;
+  void SetPixelRatio(int percent);
   // The bytes of a PNG file: the window as it is scrolled.
   std::string RenderPng();
   // Without sash and scroll bar; all 0 for a component that isn't shown.
@@ -209,6 +214,17 @@ class YcGantt {
   // YcOutOfRangeException.
   std::string ID() const;
   void SetID(const std::string& id);
+  // The files of the page's script by their names: "gantt.js" is the one that a page imports, and
+  // imports the others from beside it. Nothing for other names.
+  static std::optional<YcWebResource> WebResource(std::string_view name);
+  // What a request may set, besides doing what the visitor does: the size of the picture, its pixel
+  // ratio, and InteractionMode. At first nothing; the page's script needs the first two.
+  bool ResizingByPageAllowed() const;
+  void SetResizingByPageAllowed(bool on);
+  bool PixelRatioByPageAllowed() const;
+  void SetPixelRatioByPageAllowed(bool on);
+  bool InteractionModeByPageAllowed() const;
+  void SetInteractionModeByPageAllowed(bool on);
   // Where the application answers image requests; at first "image". It may have a query of its own.
   std::string ImagePageUrl() const;
   void SetImagePageUrl(const std::string& url);
@@ -219,6 +235,12 @@ class YcGantt {
   void SetInputSource(YcInputSource source);
   // The chart with the dialogs that are open; larger than RenderPng where they need that.
   std::string RenderDesktopPng();
+  // For a page with the script: the source answers the waiting request with the first, and reads
+  // its input from the next one, which may come to any thread, with the second. That is empty for
+  // requests that mean the chart.
+  std::string DialogReply(std::optional<std::chrono::steady_clock::time_point> until);
+  static std::optional<YcInput> ReadInput(const YcRequest& request,
+                                          const std::string& id = "gantt");
   // Paper, scaling and margins. They answer whether the user has confirmed them.
   bool OpenPrinterSetup();
   bool OpenPageSetup();

@@ -2,14 +2,21 @@
 
 #include <map>
 #include <string>
+#include <string_view>
 
 #include "gantt/enums/control.h"
 #include "gantt/group.h"
 #include "gantt/node.h"
 
-// A chart in a web page is a picture, and a script that tells the server what the visitor does.
-// examples/serve has such a script. The library knows nothing of HTTP: the application hands the
-// posted fields to YcGantt::HandleRequest, and the query of the picture to HandleImageRequest.
+// A chart in a web page is a picture, and a script that tells the server what the visitor does. The
+// library has that script, and knows nothing of HTTP. Two routes of the application are enough: one
+// answers YcGantt::WebResource, and one hands all that is posted to YcGantt::HandleRequest.
+//
+//   import {GanttChart} from "/gantt/gantt.js";
+//   new GanttChart(document.getElementById("plan"), {url: "/chart"});
+//
+// The rest of this page is for scripts of your own, which may also fetch the picture by its
+// address, from HandleImageRequest.
 //
 // A control reads the fields that begin with its ID and a point, as "gantt.cmd" does.
 //
@@ -18,17 +25,35 @@
 //   click, rightclick, doubleclick  x, y, shift, control; beside a scroll bar's thumb a click turns
 //   mouseldown, mouselup            a page. A drag is its press and its release.
 //   cancel                          takes a drag back
+//   paint                           leaves a drag and an open editor as they are
 //   scroll                          pane, vertical, and position or lines; a page has 20 lines
 //   key                             key (its Windows code), shift, control. Arrows, Tab and Escape
 //                                   work, and C, X and V with control; Delete is up to the page.
 //   tooltip                         x, y; answers cursor and tooltip, and paints nothing. During a
 //                                   drag that is the text of the InfoWindow, if it is visible.
 //
-// Switches are 0 or 1, and 0 when missing. Points are pixels of the picture, −32768 to 32767. Every
-// command but "tooltip" closes an open editor, and writes the field "value" into its cell first;
-// without a command nothing is written. The key Tab then opens it on the next cell of the row, and
-// with shift on the one before. A request that is malformed, or has a value of more than 64 KiB,
-// throws YcOutOfRangeException and changes nothing.
+// Switches are 0 or 1, and 0 when missing. Points are pixels of the picture, −32768 to 32767, at a
+// pixel ratio of 100 percent. Every command but "tooltip" and "paint" closes an open editor, and
+// writes the field "value" into its cell first; without a command nothing is written. The key Tab
+// then opens it on the next cell of the row, and with shift on the one before. A request that is
+// malformed, or has a value of more than 64 KiB, throws YcOutOfRangeException and changes nothing.
+//
+// Up to seven further commands have names with a number: "gantt.cmd.2" comes with "gantt.x.2". They
+// are run one after the other, and painted once.
+//
+// Any request may also have these. The first three are refused until the application allows them:
+// see ResizingByPageAllowed and what follows it.
+//
+//   width, height   of the picture, up to 4096, before the command is run
+//   ratio           the pixel ratio in percent; a picture has up to 33 million pixels
+//   mode            select, create, link, unlink or delete
+//   seen            the name of the picture that the visitor sees, empty before the first; with it
+//                   the reply brings the new picture itself
+//   page            tells apart the pages that show one control. What one has begun, a drag or an
+//                   edit, ends when another does something, and can't be finished by that.
+//
+// Beside x and y, "picture" is the name of the one in which the visitor saw that point. Where
+// another bar or row lies there now, the command does nothing, and a drag is taken back.
 //
 // The reply:
 //
@@ -40,7 +65,8 @@
 //    "editor": {"x": 0, "y": 78, "width": 190, "height": 30, "text": "Foundations",
 //               "dataType": 1, "align": "left", "multiline": false},
 //    "phantom": {"x": 110, "y": 36, "width": 132, "height": 17, "pane": 6, "modificationType": 9},
-//    "interaction": 1001, "cursor": "move", "tooltip": "", "message": ""}
+//    "interaction": 1001, "cursor": "move", "tooltip": "", "message": "", "valueLost": false,
+//    "picture": "5be1…", "image": "iVBORw0…"}
 //
 // - Panes: 1 the table's caption, 2 the table, 5 the time scale, 6 the diagram, 9 and 10 the right
 //   table, 15 the scale of the histograms, 16 the histograms, 17 the world view. Scroll bars count
@@ -53,9 +79,19 @@
 //   corner of its pane, which is -1 for the whole picture. Its type adds 1 when it moves sideways,
 //   8 when up and down, and 2, 4, 16 or 32 when its left, right, upper or lower edge follows the
 //   pointer; with 64 it keeps its proportions.
+// - "valueLost" tells that the editor had been closed before its value came: by another page of the
+//   same control, or because its record has gone.
+// - "picture" is the name, and "image" the PNG file in base64, or null when the visitor sees that
+//   picture already. Both come only for a request with "seen".
 namespace gantt {
 
 using YcRequest = std::map<std::string, std::string>;
+
+// A file for a page.
+struct YcWebResource {
+  std::string_view Type;  // for the header Content-Type
+  std::string_view Content;
+};
 
 // These two come with ScrollEventsEnabled, when a visitor scrolls with a bar or the wheel.
 struct YcScrollingEventArgs {

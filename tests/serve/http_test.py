@@ -36,66 +36,68 @@ class Safety(unittest.TestCase):
         response.body = response.read()
         return response
 
-    def visit(self, **headers):
-        return self.ask("POST", "/visit", **headers).getheader("Set-Cookie").split(";")[0]
+    def enter(self, **headers):
+        """As a page does that shows nothing yet."""
+        return self.ask("POST", "/chart", "gantt.seen=", **headers)
 
-    def picture(self, cookie, fields=""):
-        reply = json.loads(self.ask("POST", "/request", fields, Cookie=cookie).body)
-        return self.ask("GET", "/" + reply["imageUrl"], Cookie=cookie).body
+    def visit(self, **headers):
+        return self.enter(**headers).getheader("Set-Cookie").split(";")[0]
+
+    def picture(self, cookie, fields="gantt.cmd=paint"):
+        reply = self.ask("POST", "/chart", fields + "&gantt.seen=none", Cookie=cookie)
+        return json.loads(reply.body)["image"]
 
     def test_refusals_change_nothing(self):
         cookie = self.visit()
         before = self.picture(cookie)
         scroll = "gantt.cmd=scroll&gantt.pane=6&gantt.lines=5"
         for status, method, path, body, headers in [
-            (403, "POST", "/request", scroll, {"Origin": "http://elsewhere.example"}),
-            (403, "POST", "/request", scroll, {"Origin": None}),
-            (403, "POST", "/request", scroll, {"Host": "e.example", "Origin": "http://e.example"}),
+            (403, "POST", "/chart", scroll, {"Origin": "http://elsewhere.example"}),
+            (403, "POST", "/chart", scroll, {"Origin": None}),
+            (403, "POST", "/chart", scroll, {"Host": "e.example", "Origin": "http://e.example"}),
             (403, "GET", "/", "", {"Host": "evil.example"}),
-            (410, "POST", "/request", scroll, {"Cookie": "visitor=" + "0" * 32}),
-            (410, "GET", "/image?SarvikSessionStateKey=gantt", "", {"Cookie": None}),
-            (404, "GET", "/image?SarvikSessionStateKey=other", "", {}),
-            (404, "GET", "/request?" + scroll, "", {}),
-            (404, "GET", "/visit", "", {}),
+            (410, "POST", "/chart", scroll, {"Cookie": cookie[:-32] + "0" * 32}),
+            (410, "POST", "/chart", scroll, {"Cookie": None}),
+            (404, "GET", "/chart?" + scroll, "", {}),
+            (404, "GET", "/gantt/../main.cpp", "", {}),
             (404, "GET", "/../../etc/passwd", "", {}),
-            (404, "PUT", "/request", scroll, {}),
-            (400, "POST", "/request", "gantt.cmd=click&gantt.x=1e9&gantt.y=1", {}),
-            (400, "POST", "/request", "gantt.cmd=scroll&gantt.pane=17&gantt.lines=5", {}),
-            (400, "POST", "/size", "width=500&height=4097", {}),
-            (400, "POST", "/size", "width=&height=400", {}),
-            (400, "POST", "/input", "kind=press&x=99999", {}),
-            (400, "POST", "/open", "dialog=shell", {}),
-            (400, "POST", "/mode", "mode=rule", {}),
-            (410, "POST", "/saved", "", {"Cookie": None}),
-            (413, "POST", "/request", scroll + "&x=" + "x" * 256 * 1024, {}),
-            (413, "POST", "/request", gzip.compress(b"x" * 10**7), {"Content_Encoding": "gzip"}),
+            (404, "PUT", "/chart", scroll, {}),
+            (400, "POST", "/chart", "gantt.cmd=click&gantt.x=1e9&gantt.y=1", {}),
+            (400, "POST", "/chart", "gantt.cmd=scroll&gantt.pane=17&gantt.lines=5", {}),
+            (400, "POST", "/chart", "gantt.width=500&gantt.height=4097", {}),
+            (400, "POST", "/chart", "gantt.input=press&gantt.x=99999", {}),
+            (400, "POST", "/chart", "button=shell", {}),
+            (413, "POST", "/chart", scroll + "&x=" + "x" * 256 * 1024, {}),
+            (413, "POST", "/chart", gzip.compress(b"x" * 10**7), {"Content_Encoding": "gzip"}),
         ]:
             with self.subTest(path=path, body=body[:50], headers=headers):
                 response = self.ask(method, path, body, **{"Cookie": cookie, **headers})
-                self.assertEqual((response.status, response.body), (status, b""))
+                text = b"The visit had ended. This is a fresh plan." if status == 410 else b""
+                self.assertEqual((response.status, response.body), (status, text))
+                self.assertEqual(response.getheader("Connection"), "close")
         self.assertTrue(self.picture(cookie) == before)
 
     def test_replies_have_the_protecting_headers(self):
-        visit = self.ask("POST", "/visit")
+        visit = self.enter()
+        port = self.host.split(":")[1]
         self.assertRegex(visit.getheader("Set-Cookie"),
-                         "^visitor=[0-9a-f]{32}; HttpOnly; SameSite=Strict$")
+                         f"^visitor{port}=[0-9a-f]{{32}}; HttpOnly; SameSite=Strict$")
         for response in visit, self.ask("GET", "/"):
             self.assertIn("default-src 'self'", response.getheader("Content-Security-Policy"))
             self.assertEqual(response.getheader("X-Content-Type-Options"), "nosniff")
             self.assertEqual(response.getheader("Cache-Control"), "no-store")
 
     def test_visitors_are_apart_and_limited(self):
-        made_up = "visitor=" + "1" * 32
+        made_up = f"visitor{self.host.split(':')[1]}=" + "1" * 32
         cookies = []
         for self.address in "127.0.0.2", "127.0.0.3", "127.0.0.4", "127.0.0.5":
             cookies += [self.visit(Cookie=made_up) for _ in range(8)]
-            self.assertEqual(self.ask("POST", "/visit").status, 503)
+            self.assertEqual(self.enter().status, 503)
         self.assertEqual(len({made_up, *cookies}), 33)
-        self.assertEqual(self.ask("POST", "/visit", Cookie="a=b; " + cookies[0]).status, 204)
+        self.assertIsNone(self.enter(Cookie="a=b; " + cookies[0]).getheader("Set-Cookie"))
 
         before = self.picture(cookies[0])
-        self.ask("POST", "/mode", "mode=delete", Cookie=cookies[0])
-        click_on_bar = "gantt.cmd=click&gantt.x=510&gantt.y=93"
+        click_on_bar = "gantt.mode=delete&gantt.cmd=click&gantt.x=510&gantt.y=93"
         self.assertTrue(self.picture(cookies[0], click_on_bar) != before)
         self.assertTrue(self.picture(cookies[1]) == before)
 
@@ -117,6 +119,37 @@ class Safety(unittest.TestCase):
         keep_waiting(["127.0.0.3", "127.0.0.4", "127.0.0.5", "127.0.0.6"])
         self.assertLess(time_of_answer(), 5)
 
+    def test_a_connection_takes_many_requests_and_no_thread(self):
+        connections = []
+        for address in "127.0.0.2", "127.0.0.3", "127.0.0.4", "127.0.0.5", "127.0.0.6":
+            for _ in range(16):
+                connection = http.client.HTTPConnection(self.host, timeout=60,
+                                                        source_address=(address, 0))
+                self.addCleanup(connection.close)
+                connections.append(connection)
+                connection.request("GET", "/")
+                connection.getresponse().read()
+        start = time.monotonic()
+        for connection in connections:
+            before = connection.sock
+            connection.request("GET", "/")
+            self.assertEqual(connection.getresponse().read()[:15], b"<!DOCTYPE html>")
+            self.assertIs(connection.sock, before)
+        self.assertLess(time.monotonic() - start, 3)
+
+        one = connections[0].sock
+        one.sendall(b"GET / HTTP/1.1\r\nHost: %b\r\n\r\n" % self.host.encode() * 2)
+        text = b""
+        while text.count(b"</html>") < 2:
+            text += one.recv(65536)
+        # What follows a refused request is never taken for one.
+        hidden = b"GET /page.css HTTP/1.1\r\nHost: %b\r\n\r\n" % self.host.encode()
+        one.sendall(b"POST /nowhere HTTP/1.1\r\nHost: %b\r\nOrigin: http://%b\r\n"
+                    b"Content-Length: %d\r\n\r\n" % (self.host.encode(), self.host.encode(),
+                                                   len(hidden)) + hidden)
+        answer = b"".join(iter(lambda: one.recv(65536), b""))
+        self.assertEqual(answer.count(b"HTTP/1.1 "), 1)
+
     def test_no_head_is_endless_and_no_reply_is_multiplied(self):
         ranges = self.ask("GET", "/", Range="bytes=" + ",".join(["0-"] * 100))
         self.assertTrue(ranges.body == self.ask("GET", "/").body)
@@ -136,7 +169,7 @@ class Safety(unittest.TestCase):
     def test_it_is_known_by_its_addresses_and_by_its_proxy(self):
         self.serve("--listen", "0.0.0.0")
         self.host = self.host.replace("0.0.0.0", "127.0.0.1")
-        self.assertEqual(self.ask("POST", "/visit").status, 204)
+        self.assertEqual(self.enter().status, 200)
 
         self.serve("--origin", "https://plans.example/")
         self.assertEqual(self.server.url, "https://plans.example/")

@@ -1,7 +1,14 @@
 """Runs the example server, whose path is in the variable SERVE."""
 
 import os
+import socket
 import subprocess
+
+
+def free_port():
+    with socket.socket() as free:
+        free.bind(("127.0.0.1", 0))
+        return free.getsockname()[1]
 
 
 class Server:

@@ -34,10 +34,9 @@ TEST(VisitorThreads, AVisitMayEndWithinADialog) {
   std::optional<bool> confirmed;
   {
     Visitor visitor{gantt::YcGantt()};
-    const std::string reply =
+    const Reply reply =
         visitor.ask([&](gantt::YcGantt& chart) { return confirmed = chart.OpenAboutBox(), ""; });
-    EXPECT_TRUE(reply.starts_with(R"({"dialog")")) << reply;
-    EXPECT_FALSE(visitor.getDesktopPicture().empty());
+    EXPECT_TRUE(std::get<std::string>(reply).starts_with(R"({"dialog":{"idleIn":)"));
   }
   EXPECT_EQ(confirmed, false);
 }
@@ -55,7 +54,8 @@ TEST(VisitorThreads, TheQueueIsBounded) {
   for (std::jthread& one : others) {
     one = std::jthread([&] {
       try {
-        answered += visitor.ask([](gantt::YcGantt& chart) { return chart.ID(); }) == "gantt";
+        const Reply id = visitor.ask([](gantt::YcGantt& chart) { return chart.ID(); });
+        answered += std::get<std::string>(id) == "gantt";
       } catch (const TooBusy&) {
         refused.count_down();
       }

@@ -104,8 +104,8 @@ std::string YcGantt::RenderDesktopPng() {
     auto& [desktop, folder, chartPicture] = session->dialogHost();
     const PixelSize picture = control.view().getPictureSize();
     desktop.size = {picture.width, picture.height};
-    platform::Bitmap all(desktop.extent().width, desktop.extent().height,
-                         platform::Bitmap::Format::rgb);
+    platform::Bitmap all =
+        makePicture(control.view(), {desktop.extent().width, desktop.extent().height});
     all.clear(controls::Theme::kGround);
     platform::BitmapContext context(all);
     // Painting the chart ends its output: whoever prints or previews it has to cut it into pages

@@ -91,6 +91,13 @@ void YcGantt::SetSize(int width, int height) {
   DnSessionContent::of(*this)->setSize({width, height});
 }
 
+int YcGantt::PixelRatio() const { return DnSessionContent::of(*this)->getPixelRatio(); }
+
+void YcGantt::SetPixelRatio(int percent) {
+  checkRange(percent, kLeastPixelRatio, kGreatestPixelRatio);
+  DnSessionContent::of(*this)->setPixelRatio(percent);
+}
+
 std::string YcGantt::RenderPng() {
   return call(*this, [](ActXBaseControl& control) {
     control.finishChanges();

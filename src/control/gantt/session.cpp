@@ -62,6 +62,7 @@ bool DnSessionContent::replaceControl(const ConfigurationTexts& texts,
   if (control_ && !control_->isOpen()) return false;
 
   opened->view().resizePanes(size_);
+  opened->view().setPixelRatio(pixelRatio_ / 100.0);
   if (control_) {
     opened->mouse().setBasicMode(control_->mouse().getBasicMode());
     opened->dialogSession() = control_->dialogSession();
@@ -73,8 +74,14 @@ bool DnSessionContent::replaceControl(const ConfigurationTexts& texts,
 }
 
 void DnSessionContent::setSize(PixelSize size) {
+  if (size == size_) return;
   size_ = size;
   control_->view().resizePanes(size);
+}
+
+void DnSessionContent::setPixelRatio(int percent) {
+  pixelRatio_ = percent;
+  control_->view().setPixelRatio(percent / 100.0);
 }
 
 YcGantt::YcGantt(const YcConfigurationStorage& storage)

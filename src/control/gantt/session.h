@@ -29,6 +29,8 @@ class DnSessionContent : public std::enable_shared_from_this<DnSessionContent> {
   // The same with the present settings and records, for settings that only a new control takes in.
   void reOpenAsItIs();
   void setSize(PixelSize size);
+  void setPixelRatio(int percent);
+  int getPixelRatio() const { return pixelRatio_; }
   WebPage& webPage() { return webPage_; }
   DialogHost& dialogHost();
 
@@ -45,6 +47,7 @@ class DnSessionContent : public std::enable_shared_from_this<DnSessionContent> {
 
   ConfigurationTexts texts_;
   PixelSize size_{1200, 600};
+  int pixelRatio_ = 100;
   WebPage webPage_;
   std::shared_ptr<DialogHost> dialogHost_;  // made when it is first needed
   std::shared_ptr<EventHandlers> handlers_ = std::make_shared<EventHandlers>();

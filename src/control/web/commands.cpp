@@ -128,17 +128,21 @@ Text finishEditing(RyInPlaceEditor& editor, const Request& request) {
   return {};
 }
 
-void runCommand(ActXBaseControl& control, const Request& request) {
+void runCommand(ActXBaseControl& control, const Request& request, SeenPictures& pictures) {
   using enum Request::Command;
+  using Step = SeenPictures::Step;
   RyMouseHandler& mouse = control.mouse();
-  const auto& [command, at, keys, keyCode, wanted, value] = request;
+  const auto& [command, at, picture, keys, keyCode, wanted, value] = request;
+  const auto isMistaken = [&](SeenPictures::Step step) {
+    return picture && !pictures.isSameNow(*picture, step, at, control.view());
+  };
   switch (command) {
     case cancel:
       return mouse.cancelInteraction();
     case key:
       return void(mouse.key(KeyCode{keyCode}, keys));
     case release:
-      return mouse.release(at, keys);
+      return isMistaken(Step::release) ? mouse.cancelInteraction() : mouse.release(at, keys);
     case scroll: {
       const Scroller scroller{control, wanted.pane, wanted.axis};
       return wanted.position ? scroller.toPosition(*wanted.position)
@@ -153,6 +157,7 @@ void runCommand(ActXBaseControl& control, const Request& request) {
         if (command == click) Scroller{control, bar->pane, bar->axis}.byPages(bar->sideOfThumb);
         return;
       }
+      if (isMistaken(Step::press)) return mouse.cancelInteraction();
       if (command == click) return mouse.click(at, keys);
       if (command == press) return mouse.press(at, keys);
       return command == rightClick ? mouse.rightClick(at, keys) : mouse.doubleClick(at, keys);
@@ -161,17 +166,38 @@ void runCommand(ActXBaseControl& control, const Request& request) {
   }
 }
 
+// For a page that wasn't the last to do something. False when it can't mean what is there: it knows
+// neither of the drag that is under way, nor what is marked by now.
+bool takeTurn(ActXBaseControl& control, const Request& request, const std::string& pageId,
+              WebPage& page) {
+  using enum Request::Command;
+  RyMouseHandler& mouse = control.mouse();
+  const auto isOneOf = [&](auto... commands) { return ((request.command == commands) || ...); };
+  if (isOneOf(paint)) return true;
+  if (isOneOf(tooltip)) return mouse.getRunningAction() == Action::none;
+  if (isOneOf(release, cancel, none)) return false;
+  mouse.cancelInteraction();
+  mouse.getInPlaceEditor().close();
+  page.activePage = pageId;
+  const bool cutsOrPastes = request.keys.control && (KeyCode{request.key} == KeyCode::x ||
+                                                     KeyCode{request.key} == KeyCode::v);
+  return !isOneOf(key) || !cutsOrPastes;
+}
+
 }  // namespace
 
-Outcome runRequest(ActXBaseControl& control, const Request& request) {
+Outcome runRequest(ActXBaseControl& control, const Request& request, const std::string& pageId,
+                   WebPage& page) {
   control.finishChanges();
+  if (pageId != page.activePage && !takeTurn(control, request, pageId, page)) return {};
+  if (request.command == Request::Command::paint) return {};
   if (request.command == Request::Command::tooltip) {
     control.mouse().hover(request.at, request.keys);
     if (control.mouse().getRunningAction() != Action::none) {
-      return {.tooltip = control.mouse().getInfoText(), .message = {}};
+      return {.tooltip = control.mouse().getInfoText()};
     }
     const bool isFree = !identifyScrollBar(control.view(), request.at);
-    return {.tooltip = isFree ? tooltipAt(control, request.at) : Text(), .message = {}};
+    return {.tooltip = isFree ? tooltipAt(control, request.at) : Text()};
   }
   if (request.command == Request::Command::scroll) {
     const RyBarChartComponent pane = request.scroll.pane;
@@ -179,9 +205,11 @@ Outcome runRequest(ActXBaseControl& control, const Request& request) {
                                       : control.view().getComponentArea(pane).has_value());
   }
   RyInPlaceEditor& editor = control.mouse().getInPlaceEditor();
+  const bool losesValue =
+      request.value && request.command != Request::Command::none && !editor.isOpen();
   const Text message = finishEditing(editor, request);
-  runCommand(control, request);
-  return {.tooltip = {}, .message = message.empty() ? editor.getMessage() : message};
+  runCommand(control, request, page.seenPictures());
+  return {.message = message.empty() ? editor.getMessage() : message, .hasLostValue = losesValue};
 }
 
 }  // namespace gantt::detail

@@ -7,11 +7,17 @@ namespace gantt::detail {
 
 // What a request has to tell beyond the state of the control.
 struct Outcome {
-  Text tooltip;
-  Text message;
+  Text tooltip = {};
+  Text message = {};
+  bool hasLostValue = false;  // the editor of the cell that it was for had been closed
 };
 
-// Writes and closes an open editor, and runs the command. Refuses a pane that isn't shown.
-Outcome runRequest(ActXBaseControl& control, const Request& request);
+// Writes and closes an open editor, and runs the command, unless that means what has lain in its
+// picture and does so no more. Refuses a pane that isn't shown.
+//
+// Several pages may show one control. What one of them has begun, a drag or an edit, ends when
+// another does something, and can't be finished by that.
+Outcome runRequest(ActXBaseControl& control, const Request& request, const std::string& pageId,
+                   WebPage& page);
 
 }  // namespace gantt::detail

@@ -1,3 +1,6 @@
+#include <algorithm>
+
+#include "app/interaction/mouse_handler.h"
 #include "app/views/picture.h"
 #include "control/gantt/session.h"
 #include "control/web/reply.h"
@@ -6,21 +9,50 @@ namespace gantt {
 
 using namespace detail;
 
-// Two frames: the events come at the end of the first, and their handlers may change the chart,
-// replace the control or destroy the YcGantt.
+namespace {
+
+struct Resource {
+  std::string_view name;
+  std::string_view type;
+  std::string_view content;
+};
+
+constexpr Resource kResources[] = {
+#include "web.inc"
+};
+
+void showAsWanted(DnSessionContent& session, const Post& post) {
+  if (post.size) session.setSize(*post.size);
+  if (post.pixelRatio) session.setPixelRatio(*post.pixelRatio);
+  RyMouseHandler& mouse = session.control().mouse();
+  if (post.mode && post.mode != mouse.getBasicMode()) mouse.setBasicMode(*post.mode);
+}
+
+}  // namespace
+
+// Each command has a frame of its own, and so has the picture: the events come at the end of a
+// frame, and their handlers may change the chart, replace the control or destroy the YcGantt.
 std::string YcGantt::HandleRequest(const YcRequest& fields) {
   const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(*this);
   WebPage& page = session->webPage();
-  const Request request = readRequest(fields, page.id);
-  const Outcome outcome =
-      call(*this, [&](ActXBaseControl& control) { return runRequest(control, request); });
+  const Post post = readPost(fields, page);
+  session->control().run([&] { showAsWanted(*session, post); });
+  Outcome outcome;
+  for (const Request& request : post.requests) {
+    if (!session->control().isOpen()) break;
+    Outcome next = session->control().run(
+        [&] { return runRequest(session->control(), request, post.page, page); });
+    if (next.message.empty()) next.message = outcome.message;
+    next.hasLostValue |= outcome.hasLostValue;
+    outcome = next;
+  }
 
   ActXBaseControl& control = session->control();
   return control.run([&] {
     control.finishChanges();
-    if (request.command != Request::Command::tooltip)
-      page.keepPicture(renderPng(control.view(), Windows::shown));
-    return writeReply(control, page.getImageUrl(), outcome);
+    if (post.paints()) page.keepPicture(renderPng(control.view(), Windows::shown), post.seen);
+    if (post.paints() && post.seen) page.seenPictures().keep(page.getPictureName(), control.view());
+    return writeReply(control, page, post, outcome);
   });
 }
 
@@ -29,6 +61,48 @@ std::optional<std::string> YcGantt::HandleImageRequest(
   const auto id = query.find(WebPage::kKeyOfId);
   const YcGantt* const chart = id == query.end() ? nullptr : find(id->second);
   return chart ? DnSessionContent::of(*chart)->webPage().getPicture() : std::nullopt;
+}
+
+std::optional<YcInput> YcGantt::ReadInput(const YcRequest& fields, const std::string& id) {
+  return readInput(fields, id);
+}
+
+std::string YcGantt::DialogReply(std::optional<std::chrono::steady_clock::time_point> until) {
+  using namespace std::chrono;
+  std::optional<int64_t> idleIn;
+  if (until)
+    idleIn = std::max<int64_t>(ceil<milliseconds>(*until - steady_clock::now()).count(), 0);
+  return writeDialogReply(RenderDesktopPng(), idleIn);
+}
+
+std::optional<YcWebResource> YcGantt::WebResource(std::string_view name) {
+  const auto* const found = std::ranges::find(kResources, name, &Resource::name);
+  if (found == std::end(kResources)) return {};
+  return YcWebResource{found->type, found->content};
+}
+
+bool YcGantt::ResizingByPageAllowed() const {
+  return DnSessionContent::of(*this)->webPage().mayResize;
+}
+
+void YcGantt::SetResizingByPageAllowed(bool on) {
+  DnSessionContent::of(*this)->webPage().mayResize = on;
+}
+
+bool YcGantt::PixelRatioByPageAllowed() const {
+  return DnSessionContent::of(*this)->webPage().maySetPixelRatio;
+}
+
+void YcGantt::SetPixelRatioByPageAllowed(bool on) {
+  DnSessionContent::of(*this)->webPage().maySetPixelRatio = on;
+}
+
+bool YcGantt::InteractionModeByPageAllowed() const {
+  return DnSessionContent::of(*this)->webPage().maySetMode;
+}
+
+void YcGantt::SetInteractionModeByPageAllowed(bool on) {
+  DnSessionContent::of(*this)->webPage().maySetMode = on;
 }
 
 std::string YcGantt::ID() const { return DnSessionContent::of(*this)->webPage().id; }

@@ -124,15 +124,36 @@ const char* cssNameOf(Cursor cursor) {
   return "default";
 }
 
+std::string inBase64(std::string_view bytes) {
+  constexpr char kDigits[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+  std::string text;
+  text.reserve((bytes.size() + 2) / 3 * 4);
+  for (; !bytes.empty(); bytes.remove_prefix(std::min<std::size_t>(3, bytes.size()))) {
+    uint32_t group = 0;
+    for (std::size_t i = 0; i < 3; ++i) {
+      group = group << 8 | (i < bytes.size() ? static_cast<unsigned char>(bytes[i]) : 0);
+    }
+    for (std::size_t i = 0; i < 4; ++i) {
+      text += i <= bytes.size() ? kDigits[group >> (18 - 6 * i) & 63] : '=';
+    }
+  }
+  return text;
+}
+
+std::string textOf(const Json& reply) {
+  constexpr int kOneLine = -1;
+  return reply.dump(kOneLine, ' ', false, Json::error_handler_t::replace);
+}
+
 }  // namespace
 
-std::string writeReply(ActXBaseControl& control, const std::string& imageUrl,
+std::string writeReply(ActXBaseControl& control, const WebPage& page, const Post& post,
                        const Outcome& outcome) {
   RyBarView& view = control.view();
   const RyMouseHandler& mouse = control.mouse();
   const Action action = mouse.getRunningAction();
-  const Json reply = {
-      {"imageUrl", imageUrl},
+  Json reply = {
+      {"imageUrl", page.getImageUrl()},
       {"width", view.getPictureSize().width},
       {"height", view.getPictureSize().height},
       {"panes", describePanes(view)},
@@ -144,9 +165,19 @@ std::string writeReply(ActXBaseControl& control, const std::string& imageUrl,
       {"cursor", cssNameOf(mouse.getCursor())},
       {"tooltip", toUtf8(outcome.tooltip)},
       {"message", toUtf8(outcome.message)},
+      {"valueLost", outcome.hasLostValue},
   };
-  constexpr int kOneLine = -1;
-  return reply.dump(kOneLine, ' ', false, Json::error_handler_t::replace);
+  if (post.seen && post.paints()) {
+    reply["picture"] = page.getPictureName();
+    reply["image"] =
+        post.seen == page.getPictureName() ? Json() : Json(inBase64(*page.getPicture()));
+  }
+  return textOf(reply);
+}
+
+std::string writeDialogReply(const std::string& png, std::optional<int64_t> idleIn) {
+  return textOf(
+      {{"dialog", {{"idleIn", idleIn ? Json(*idleIn) : Json()}}}, {"image", inBase64(png)}});
 }
 
 }  // namespace gantt::detail

@@ -14,13 +14,21 @@ using namespace app;
 using Command = Request::Command;
 
 constexpr std::size_t kLongestValue = 64 * 1024;
+constexpr int kMostCommands = 8;
+// What a visitor can make the server paint.
+constexpr int kLongestSide = 4096;
+constexpr int64_t kMostPixels = 1 << 25;
 
+// Those of one command: the first has plain names, and the third "gantt.cmd.3".
 class PostedFields {
  public:
-  PostedFields(const YcRequest& all, const std::string& id) : all_(all), prefix_(id + '.') {}
+  PostedFields(const YcRequest& all, const std::string& id, int command = 1)
+      : all_(all), prefix_(id + '.') {
+    if (command > 1) suffix_ = '.' + std::to_string(command);
+  }
 
   const std::string* find(const char* name) const {
-    const auto found = all_.find(prefix_ + name);
+    const auto found = all_.find(prefix_ + name + suffix_);
     return found == all_.end() ? nullptr : &found->second;
   }
 
@@ -47,12 +55,13 @@ class PostedFields {
 
   // The text of a refusal names the field, and not what a stranger has put into it.
   void check(bool isWithin, const char* name) const {
-    if (!isWithin) refuseNaming<YcOutOfRangeException>(fromUtf8(prefix_ + name));
+    if (!isWithin) refuseNaming<YcOutOfRangeException>(fromUtf8(prefix_ + name + suffix_));
   }
 
  private:
   const YcRequest& all_;
   std::string prefix_;
+  std::string suffix_;
 };
 
 Command readCommand(const PostedFields& fields) {
@@ -68,6 +77,7 @@ Command readCommand(const PostedFields& fields) {
       {u"scroll", Command::scroll},
       {u"key", Command::key},
       {u"tooltip", Command::tooltip},
+      {u"paint", Command::paint},
   };
   const Text name = fields.text("cmd").value_or(u"");
   const auto* const known = std::ranges::find_if(
@@ -89,10 +99,7 @@ Request::Scroll readScroll(const PostedFields& fields) {
   return scroll;
 }
 
-}  // namespace
-
-Request readRequest(const YcRequest& posted, const std::string& controlId) {
-  const PostedFields fields(posted, controlId);
+Request readRequest(const PostedFields& fields) {
   Request request{.command = readCommand(fields),
                   .keys = {fields.isOn("shift"), fields.isOn("control")},
                   .value = fields.text("value")};
@@ -100,6 +107,7 @@ Request readRequest(const YcRequest& posted, const std::string& controlId) {
     case Command::none:
     case Command::refresh:
     case Command::cancel:
+    case Command::paint:
       break;
     case Command::scroll:
       request.scroll = readScroll(fields);
@@ -110,8 +118,96 @@ Request readRequest(const YcRequest& posted, const std::string& controlId) {
     default:
       request.at = {fields.number("x", INT16_MIN, INT16_MAX),
                     fields.number("y", INT16_MIN, INT16_MAX)};
+      if (const std::string* const name = fields.find("picture")) request.picture = *name;
   }
   return request;
+}
+
+// Picture and drag mode belong to the application until it lets the page have them.
+
+std::optional<PixelSize> readSize(const PostedFields& fields, const WebPage& page) {
+  if (!fields.find("width") && !fields.find("height")) return {};
+  fields.check(page.mayResize, "width");
+  return PixelSize{fields.number("width", 1, kLongestSide),
+                   fields.number("height", 1, kLongestSide)};
+}
+
+std::optional<int> readPixelRatio(const PostedFields& fields, const WebPage& page) {
+  if (!fields.find("ratio")) return {};
+  fields.check(page.maySetPixelRatio, "ratio");
+  return fields.number("ratio", kLeastPixelRatio, kGreatestPixelRatio);
+}
+
+std::optional<BasicMode> readMode(const PostedFields& fields, const WebPage& page) {
+  using enum BasicMode;
+  constexpr std::pair<std::string_view, BasicMode> kModes[] = {{"select", arrow},
+                                                               {"create", stamp},
+                                                               {"link", pencil},
+                                                               {"unlink", scissor},
+                                                               {"delete", hammer}};
+  const std::string* const name = fields.find("mode");
+  if (!name) return {};
+  fields.check(page.maySetMode, "mode");
+  const auto* const known =
+      std::ranges::find_if(kModes, [&](const auto& entry) { return entry.first == *name; });
+  fields.check(known != std::end(kModes), "mode");
+  return known->second;
+}
+
+}  // namespace
+
+bool Post::paints() const {
+  return std::ranges::any_of(
+      requests, [](const Request& request) { return request.command != Command::tooltip; });
+}
+
+Post readPost(const YcRequest& posted, const WebPage& page) {
+  const PostedFields fields(posted, page.id);
+  Post post{.requests = {readRequest(fields)},
+            .size = readSize(fields, page),
+            .pixelRatio = readPixelRatio(fields, page),
+            .mode = readMode(fields, page)};
+  if (post.size && post.pixelRatio) {
+    const int64_t pixels = int64_t{post.size->width} * post.size->height;
+    fields.check(pixels * *post.pixelRatio * *post.pixelRatio <= kMostPixels * 100 * 100, "ratio");
+  }
+  if (const std::string* const seen = fields.find("seen")) post.seen = *seen;
+  if (const std::string* const page = fields.find("page")) post.page = *page;
+  for (int number = 2; number <= kMostCommands; ++number) {
+    const PostedFields further(posted, page.id, number);
+    if (!further.find("cmd")) break;
+    post.requests.push_back(readRequest(further));
+  }
+  fields.check(!PostedFields(posted, page.id, kMostCommands + 1).find("cmd"), "cmd");
+  return post;
+}
+
+std::optional<YcInput> readInput(const YcRequest& posted, const std::string& controlId) {
+  using enum YcInputKind;
+  constexpr std::pair<std::string_view, YcInputKind> kKinds[] = {
+      {"idle", ycIdle},       {"move", ycMove},
+      {"press", ycPress},     {"doubleclick", ycDoubleClick},
+      {"release", ycRelease}, {"rightclick", ycRightClick},
+      {"wheel", ycWheel},     {"keydown", ycKeyDown},
+      {"keyup", ycKeyUp},     {"text", ycText}};
+  const PostedFields fields(posted, controlId);
+  const std::string* const name = fields.find("input");
+  if (!name) return {};
+  const auto* const kind =
+      std::ranges::find_if(kKinds, [&](const auto& entry) { return entry.first == *name; });
+  fields.check(kind != std::end(kKinds), "input");
+  const auto number = [&](const char* name) {
+    return fields.find(name) ? fields.number(name, INT16_MIN, INT16_MAX) : 0;
+  };
+  return YcInput{.Kind = kind->second,
+                 .X = number("x"),
+                 .Y = number("y"),
+                 .Shift = fields.isOn("shift"),
+                 .Control = fields.isOn("control"),
+                 .Alt = fields.isOn("alt"),
+                 .Key = number("key"),
+                 .Notches = number("notches"),
+                 .Text = toUtf8(fields.text("text").value_or(Text()))};
 }
 
 }  // namespace gantt::detail

@@ -1,14 +1,20 @@
 #pragma once
 
 #include <optional>
+#include <string>
+#include <vector>
 
+#include "app/interaction/base/actions.h"
 #include "app/interaction/base/mouse_input.h"
+#include "app/views/pane_layout.h"
+#include "control/web/web_page.h"
+#include "gantt/dialogs.h"
 #include "gantt/web.h"
 #include "vocabulary/scrolling.h"
 
 namespace gantt::detail {
 
-// The posted fields of one control, checked.
+// One command of a page.
 struct Request {
   enum class Command {
     none,
@@ -22,6 +28,7 @@ struct Request {
     scroll,
     key,
     tooltip,
+    paint,
   };
   struct Scroll {
     app::RyBarChartComponent pane{};
@@ -32,13 +39,30 @@ struct Request {
 
   Command command = Command::none;
   app::Point at = {};
+  std::optional<std::string> picture = {};  // the name of the one in which the visitor saw `at`
   app::KeyState keys = {};
   int key = 0;
   Scroll scroll = {};
   std::optional<app::Text> value = {};
 };
 
-// Throws YcOutOfRangeException for all that is malformed.
-Request readRequest(const YcRequest& fields, const std::string& controlId);
+// The posted fields of one control, checked.
+struct Post {
+  std::vector<Request> requests;  // at least one
+
+  // What the page shows, or wants to be shown.
+  std::optional<app::PixelSize> size = {};
+  std::optional<int> pixelRatio = {};  // in percent
+  std::optional<app::BasicMode> mode = {};
+  std::optional<std::string> seen = {};  // the name of its picture
+  std::string page = {};                 // tells it apart from others of the same control
+
+  bool paints() const;
+};
+
+// Throws YcOutOfRangeException for all that is malformed, or not allowed.
+Post readPost(const YcRequest& fields, const WebPage& page);
+// What mouse and keys do in a dialog; nothing for other posts.
+std::optional<YcInput> readInput(const YcRequest& fields, const std::string& controlId);
 
 }  // namespace gantt::detail

@@ -31,9 +31,11 @@ std::string randomId() {
 
 }  // namespace
 
-void WebPage::keepPicture(std::string png) {
+void WebPage::keepPicture(std::string png, const std::optional<std::string>& seen) {
+  if (seen == pictureName_ && png == picture_) return;
+  pictureName_ = randomId();
   const char joint = imagePageUrl.find('?') == std::string::npos ? '?' : '&';
-  imageUrl_ = imagePageUrl + joint + kKeyOfId + '=' + escapedForQuery(id) + "&id=" + randomId();
+  imageUrl_ = imagePageUrl + joint + kKeyOfId + '=' + escapedForQuery(id) + "&id=" + pictureName_;
   const std::lock_guard lock(mutex_);
   picture_ = std::move(png);
 }

@@ -4,23 +4,38 @@
 #include <optional>
 #include <string>
 
+#include "control/web/seen_pictures.h"
+
 namespace gantt::detail {
 
-// How a page knows a control, and the picture that it is to fetch.
+// In percent.
+inline constexpr int kLeastPixelRatio = 50;
+inline constexpr int kGreatestPixelRatio = 400;
+
+// How pages know a control, what they may set there, and the picture that they are to show.
 class WebPage {
  public:
   static constexpr const char* kKeyOfId = "SarvikSessionStateKey";
 
   std::string id = "gantt";
   std::string imagePageUrl = "image";
+  bool mayResize = false;
+  bool maySetPixelRatio = false;
+  bool maySetMode = false;
+  std::string activePage;  // of several that show the control, the one that did something last
 
-  // Each picture gets an address of its own, so that no cache can answer with an older one.
-  void keepPicture(std::string png);
-  const std::string& getImageUrl() const { return imageUrl_; }  // empty before the first
+  // Each picture gets a name and an address of its own, so that no cache can answer with an older
+  // one. Only one that is no other than the page sees already keeps them.
+  void keepPicture(std::string png, const std::optional<std::string>& seen);
+  SeenPictures& seenPictures() { return seenPictures_; }
+  const std::string& getPictureName() const { return pictureName_; }  // empty before the first
+  const std::string& getImageUrl() const { return imageUrl_; }        // likewise
 
   std::optional<std::string> getPicture() const;  // from any thread
 
  private:
+  SeenPictures seenPictures_;
+  std::string pictureName_;
   std::string imageUrl_;
   mutable std::mutex mutex_;
   std::optional<std::string> picture_;

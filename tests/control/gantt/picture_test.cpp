@@ -68,6 +68,38 @@ TEST(Picture, DividesItsWidthAndMakesRoomForAScrollBar) {
   EXPECT_EQ(chart.ComponentRect(ycTimeScaleComponent).Right, 990);
 }
 
+// Areas, scroll bars and edges lie where they lay: wherever a pixel is like those around it.
+TEST(Picture, GrowsAlikeUnderAPixelRatio) {
+  YcGantt chart;
+  chart.SetSize(700, 300);
+  addStaircase(chart, 100);
+  const std::string configuration = chart.ConfigurationStorage().Configuration;
+  const Png plain(chart.RenderPng());
+  for (const int percent : {50, 150, 200, 300}) {
+    chart.SetPixelRatio(percent);
+    const Png picture(chart.RenderPng());
+    EXPECT_EQ(picture.width(), 7 * percent);
+    EXPECT_EQ(picture.height(), 3 * percent);
+    int even = 0, changed = 0;
+    for (int y = 2; y < plain.height() - 2; ++y) {
+      for (int x = 2; x < plain.width() - 2; ++x) {
+        const uint32_t color = plain.rgbAt(x, y);
+        bool isEven = true;
+        for (int i = 0; i < 25; ++i) isEven &= plain.rgbAt(x - 2 + i / 5, y - 2 + i % 5) == color;
+        if (!isEven) continue;
+        ++even;
+        changed += picture.rgbAt((2 * x + 1) * percent / 200, (2 * y + 1) * percent / 200) != color;
+      }
+    }
+    EXPECT_GT(even, 50'000);
+    EXPECT_LT(changed, even / 500) << percent;
+  }
+  EXPECT_EQ(chart.ComponentRect(ycDiagramComponent).Right, 690);
+  EXPECT_EQ(chart.ConfigurationStorage().Configuration, configuration);
+  for (const int percent : {49, 401})
+    EXPECT_THROW(chart.SetPixelRatio(percent), YcOutOfRangeException);
+}
+
 TEST(Picture, CanDoWithoutSashes) {
   YcGantt chart = smallPlan(builtInWith("[BarParameter]\nBarShowSashes=NO"));
   chart.SetSize(1000, 400);

@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <array>
 #include <nlohmann/json.hpp>
+#include <random>
+#include <regex>
 #include <thread>
 
 #include "support/control/plans.h"
@@ -172,6 +175,280 @@ TEST(Request, TabGoesOnToTheNextCell) {
   openEditor(chart);
   EXPECT_EQ(tab("Sand", "1")["editor"]["text"], "40") << "round to the last column";
   EXPECT_EQ(tab("50")["editor"]["text"], "Sand");
+}
+
+// A page with the library's script.
+
+void allowAll(YcGantt& chart) {
+  chart.SetResizingByPageAllowed(true);
+  chart.SetPixelRatioByPageAllowed(true);
+  chart.SetInteractionModeByPageAllowed(true);
+}
+
+TEST(PageRequest, SetsOnlyWhatTheApplicationAllows) {
+  YcGantt chart = smallPlan();
+  const YcRequest wishes[] = {
+      {{"width", "500"}, {"height", "300"}}, {{"ratio", "200"}}, {{"mode", "delete"}}};
+  for (const YcRequest& wish : wishes) EXPECT_THROW(post(chart, wish), YcOutOfRangeException);
+  allowAll(chart);
+  for (const YcRequest& wish : wishes) post(chart, wish);
+  EXPECT_EQ(chart.InteractionMode(), YcInteractionMode::ycHammer);
+  const Png picture(*imageOf(chart));
+  EXPECT_EQ(picture.width(), 1000);
+  EXPECT_EQ(picture.height(), 600);
+
+  for (const YcRequest& wish : std::initializer_list<YcRequest>{
+           {{"width", "500"}},
+           {{"width", "4097"}, {"height", "10"}},
+           {{"ratio", "401"}},
+           {{"width", "4000"}, {"height", "4000"}, {"ratio", "200"}},
+           {{"mode", "rule"}},
+       }) {
+    EXPECT_THROW(post(chart, wish), YcOutOfRangeException) << Json(wish);
+  }
+  EXPECT_EQ(post(chart)["width"], 500);
+}
+
+TEST(PageRequest, GetsThePictureUnlessItShowsIt) {
+  YcGantt chart = smallPlan();
+  const Json first = post(chart, {{"cmd", "paint"}, {"seen", ""}});
+  EXPECT_TRUE(std::string(first["image"]).starts_with("iVBORw0KGgo")) << "PNG in base64";
+  EXPECT_EQ(std::string(first["image"]).size(), (imageOf(chart)->size() + 2) / 3 * 4);
+  const Json second = post(chart, {{"cmd", "paint"}, {"seen", first["picture"]}});
+  EXPECT_EQ(second["picture"], first["picture"]);
+  EXPECT_TRUE(second["image"].is_null());
+  const Json marked = postAt(chart, "click", 541, 93, {{"seen", first["picture"]}});
+  EXPECT_NE(marked["picture"], first["picture"]);
+  EXPECT_TRUE(marked["image"].is_string());
+}
+
+TEST(PageRequest, RunsManyCommandsAndPaintsOnce) {
+  YcGantt chart = smallPlan();
+  YcRequest drag{{"cmd", "mouseldown"}, {"x", "541"},   {"y", "93"},
+                 {"cmd.2", "mouselup"}, {"x.2", "563"}, {"y.2", "93"}};
+  EXPECT_TRUE(post(chart, drag)["interaction"].is_null());
+  EXPECT_EQ(chart.NodeByID("2").DataField(kStart), FieldValue(march(10)));
+  drag["y.2"] = "far";
+  EXPECT_THROW(post(chart, drag), YcOutOfRangeException);
+  for (int number = 2; number <= 9; ++number) drag["cmd." + std::to_string(number)] = "paint";
+  EXPECT_THROW(post(chart, drag), YcOutOfRangeException);
+  EXPECT_EQ(chart.NodeByID("2").DataField(kStart), FieldValue(march(10)));
+}
+
+TEST(PageRequest, PaintingLeavesTheEditorAndADrag) {
+  YcGantt chart = smallPlan();
+  allowAll(chart);
+  const Json open = openEditor(chart);
+  const YcRequest turned{{"cmd", "paint"}, {"width", "400"}, {"height", "900"}, {"value", "Fo"}};
+  EXPECT_EQ(post(chart, turned)["editor"]["text"], "Foundations");
+  EXPECT_FALSE(post(chart, {{"cmd", "refresh"}, {"value", "Piles"}})["valueLost"]);
+  EXPECT_EQ(nameOfSecond(chart), FieldValue("Piles"));
+  EXPECT_TRUE(post(chart, {{"cmd", "refresh"}, {"value", "Sand"}})["valueLost"]);
+  EXPECT_EQ(nameOfSecond(chart), FieldValue("Piles"));
+
+  chart.SetSize(1000, 240);
+  postAt(chart, "mouseldown", 541, 93);
+  EXPECT_EQ(post(chart, {{"cmd", "paint"}})["interaction"], 1001);
+}
+
+TEST(PageRequest, NeverHitsWhatHasMovedToThePointer) {
+  YcGantt chart;
+  allowAll(chart);
+  chart.SetSize(1000, 400);
+  addStaircase(chart, 6);
+  int bars[6];
+  for (int row = 0; row < 6; ++row) {
+    bars[row] = 404 + chart.NodeByID(std::to_string(row + 1))
+                          .GetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
+                                             YcNodeReferencePoint::ycNRPCenterCenter)
+                          ->X;
+  }
+  const auto clickRow = [&](int row, const Json& seen, const char* mode) {
+    return post(chart, {{"cmd", "click"},
+                        {"x", std::to_string(bars[row])},
+                        {"y", std::to_string(63 + 30 * row)},
+                        {"picture", seen["picture"]},
+                        {"seen", seen["picture"]},
+                        {"mode", mode}});
+  };
+  const Json first = post(chart, {{"cmd", "paint"}, {"seen", ""}});
+  clickRow(4, first, "select");
+  clickRow(2, first, "delete");  // a mark elsewhere is no reason to refuse
+  EXPECT_FALSE(chart.NodeByID("3"));
+  clickRow(2, first, "delete");
+  clickRow(4, first, "delete");
+  EXPECT_EQ(chart.NodeCollection().Count(), 5) << "rows have moved up";
+  clickRow(1, first, "delete");
+  EXPECT_FALSE(chart.NodeByID("2")) << "this one has not";
+  const Json now = clickRow(0, {{"picture", "forgotten"}}, "delete");
+  EXPECT_EQ(chart.NodeCollection().Count(), 4);
+  clickRow(0, now, "delete");
+  EXPECT_FALSE(chart.NodeByID("1"));
+}
+
+TEST(PageRequest, DropsABarOnlyWhereTheVisitorSawIt) {
+  YcGantt chart = longPlan();
+  allowAll(chart);
+  Json seen = post(chart, {{"cmd", "paint"}, {"seen", ""}});
+  const YcPoint bar = *chart.NodeByID("1").GetPositionInView(
+      YcViewReferencePoint::ycVRPTopLeft, YcNodeReferencePoint::ycNRPCenterCenter);
+  const int x = 404 + bar.X, y = 48 + bar.Y;
+  const FieldValue start = chart.NodeByID("1").DataField(kStart);
+  const auto drag = [&](auto betweenPressAndRelease) {
+    postAt(chart, "mouseldown", x, y, {{"picture", seen["picture"]}, {"seen", ""}});
+    betweenPressAndRelease();
+    postAt(chart, "mouselup", x + 40, y, {{"picture", seen["picture"]}, {"seen", ""}});
+    return chart.NodeByID("1").DataField(kStart);
+  };
+  EXPECT_EQ(drag([&] { scroll(chart, "6", "0", "position", 30); }), start)
+      << "another page scrolls";
+  scroll(chart, "6", "0", "position", 0);
+  EXPECT_NE(drag([] {}), start);
+}
+
+// One of several pages that show a chart. It knows no more than its latest picture.
+struct ShownPage {
+  struct Row {
+    std::string id;
+    int middle;
+    int bar;  // a place within it
+  };
+
+  YcGantt* chart;
+  std::string id;
+  std::string picture = {};
+  std::vector<Row> rows = {};
+  std::string held = {};    // the task whose bar the visitor has in his hand
+  std::string edited = {};  // and the one whose name he types
+
+  Json send(YcRequest fields) {
+    fields.insert({{"seen", ""}, {"page", id}, {"picture", picture}, {"mode", "select"}});
+    const Json reply = post(*chart, fields);
+    picture = reply["picture"];
+    rows.clear();
+    const YcNodeCollection shown = chart->NodeCollection();
+    shown.SelectNodes(YcSelectionType::ycAllVisible);
+    for (const YcNode& node : shown) {
+      const YcPoint place = *node.GetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
+                                                    YcNodeReferencePoint::ycNRPCenterCenter);
+      if (place.Y > 10 && place.Y < 330) rows.push_back({node.ID(), 48 + place.Y, 404 + place.X});
+    }
+    return reply;
+  }
+  Json sendAt(const char* command, int x, int y, YcRequest more = {}) {
+    more.insert({{"cmd", command}, {"x", std::to_string(x)}, {"y", std::to_string(y)}});
+    return send(more);
+  }
+};
+
+TEST(PageRequest, ChangesOnlyWhatItsVisitorSees) {
+  YcGantt chart;
+  allowAll(chart);
+  chart.SetSize(1000, 400);
+  chart.SetInPlaceEditingOnNodesInTableEnabled(true);
+  for (int i = 1; i <= 50; ++i) {
+    chart.InsertNodeRecord({i, "Task", march(1 + i % 30), march(5 + i % 30)});
+  }
+  const auto records = [&] {
+    std::map<std::string, FieldValues> all;
+    for (const YcNode& node : chart.NodeCollection()) all[node.ID()] = node.AllData();
+    return all;
+  };
+  ShownPage pages[] = {{&chart, "a"}, {&chart, "b"}};
+  for (ShownPage& page : pages) page.send({{"cmd", "paint"}});
+  std::minstd_rand random(1);
+  std::map<int, int> changes;
+  auto before = records();
+  for (int step = 0; step < 400; ++step) {
+    if (random() % 4 == 0) std::swap(pages[0], pages[1]);
+    ShownPage& page = pages[0];
+    const ShownPage::Row row = page.rows[random() % page.rows.size()];
+    const int action = std::array{0, 1, 2, 2, 2, 3, 3, 4}[random() % 8];
+    std::string meant;
+    switch (action) {
+      case 0:
+        page.send({{"cmd", "scroll"},
+                   {"pane", "6"},
+                   {"vertical", "1"},
+                   {"lines", step % 2 ? "4" : "-3"}});
+        break;
+      case 1:
+        if (random() % 4 != 0) break;
+        meant = row.id;
+        page.sendAt("click", row.bar, row.middle, {{"mode", "delete"}});
+        break;
+      case 2:
+        if (page.held.empty()) {
+          page.sendAt("mouseldown", row.bar, row.middle);
+          page.held = row.id;
+        } else {
+          meant = std::exchange(page.held, "");
+          page.sendAt("mouselup", 420 + random() % 500, row.middle);
+        }
+        break;
+      case 3: {
+        page.sendAt("click", 100, row.middle);
+        const auto seen = std::ranges::find(page.rows, row.middle, &ShownPage::Row::middle);
+        if (seen == page.rows.end()) break;  // the chart has scrolled
+        const std::string id = seen->id;
+        page.edited = page.sendAt("click", 100, row.middle)["editor"].is_null() ? "" : id;
+        break;
+      }
+      case 4:
+        meant = std::exchange(page.edited, "");
+        page.send({{"cmd", "key"}, {"key", "9"}, {"value", "Typed " + std::to_string(step)}});
+        page.send({{"cmd", "refresh"}});
+        break;
+    }
+    const auto after = records();
+    for (const auto& [id, values] : before) {
+      const auto found = after.find(id);
+      if (found != after.end() && found->second == values) continue;
+      ASSERT_EQ(id, meant) << "step " << step << ", action " << action;
+      ++changes[action];
+    }
+    before = after;
+  }
+  for (const int action : {1, 2, 4}) EXPECT_GT(changes[action], 5) << action;
+}
+
+TEST(PageRequest, ReadsInputForDialogs) {
+  EXPECT_FALSE(YcGantt::ReadInput({{"gantt.cmd", "click"}}));
+  EXPECT_FALSE(YcGantt::ReadInput({{"gantt.input", "press"}}, "other"));
+  const std::optional<YcInput> press = YcGantt::ReadInput(
+      {{"gantt.input", "press"}, {"gantt.x", "7"}, {"gantt.y", "-8"}, {"gantt.control", "1"}});
+  ASSERT_TRUE(press);
+  EXPECT_EQ(press->Kind, YcInputKind::ycPress);
+  EXPECT_EQ(press->X, 7);
+  EXPECT_EQ(press->Y, -8);
+  EXPECT_TRUE(press->Control && !press->Shift);
+  EXPECT_EQ(YcGantt::ReadInput({{"gantt.input", "text"}, {"gantt.text", "ä"}})->Text, "ä");
+  for (const YcRequest& malformed :
+       std::initializer_list<YcRequest>{{{"gantt.input", "pull"}},
+                                        {{"gantt.input", "press"}, {"gantt.x", "99999"}},
+                                        {{"gantt.input", "text"}, {"gantt.text", "\xC3("}}}) {
+    EXPECT_THROW(YcGantt::ReadInput(malformed), YcOutOfRangeException);
+  }
+}
+
+TEST(PageRequest, FindsTheFilesOfTheScript) {
+  const std::optional<YcWebResource> script = YcGantt::WebResource("gantt.js");
+  ASSERT_TRUE(script);
+  EXPECT_EQ(script->Type, "text/javascript; charset=utf-8");
+  // All that a file imports is there.
+  const std::regex import("(?:from|URL\\() ?\"(?:\\./)?([a-z.]+)\"");
+  for (const char* name : {"gantt.js", "view.js"}) {
+    const std::string content(YcGantt::WebResource(name)->Content);
+    int count = 0;
+    for (std::sregex_iterator at(content.begin(), content.end(), import), end; at != end; ++at) {
+      EXPECT_TRUE(YcGantt::WebResource((*at)[1].str())) << (*at)[1];
+      ++count;
+    }
+    EXPECT_GT(count, 0);
+  }
+  for (const char* other : {"", "gantt", "../gantt.js", "GANTT.JS"}) {
+    EXPECT_FALSE(YcGantt::WebResource(other));
+  }
 }
 
 TEST(Request, ScrollsWithinTheLimits) {

@@ -1,0 +1,99 @@
+#include "control/web/seen_pictures.h"
+
+#include <algorithm>
+
+#include "app/data/record.h"
+#include "app/grouping/rows/logic_node.h"
+#include "app/interaction/bars/rows/row_pointing.h"
+#include "app/interaction/base/mouse_input.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_placement.h"
+#include "app/model/links/link.h"
+#include "app/views/bar_view.h"
+#include "app/views/pointing.h"
+#include "app/views/scrolling.h"
+
+namespace gantt::detail {
+namespace {
+
+constexpr std::size_t kMostPictures = 16;
+constexpr int kNear = 4;
+
+// Null where there is none. One that has gone is like no other.
+template <class Part>
+bool isSame(const Part* then, const Part* now) {
+  if (!then || !now) return then == now;
+  return then->record.get() && then->record.get() == now->record.get();
+}
+
+}  // namespace
+
+SeenPictures::Layout SeenPictures::layoutOf(RyBarView& view) {
+  constexpr RyBarChartComponent kDiagram = RyBarChartComponent::Diagram;
+  Layout layout{.diagram = view.getViewComponent(kDiagram).getViewRect().inner};
+  const auto [left, top, width, height] = layout.diagram;
+  layout.firstDate = dateAtPixel(view, left);
+  layout.lastDate = dateAtPixel(view, left + width);
+  RyBarChart& chart = view.getChart();
+  const auto pixelOf = [&](Point point) {
+    return pixelOfDiagramPoint(view, point).value_or(Point{left, top});
+  };
+  for (int y = top; y < top + height;) {
+    const std::optional<PointedRow> at = rowAt(view, kDiagram, {left, y});
+    if (!at) break;
+    const int bottom = pixelOf(pointOfRow(chart, at->row, CellAnchor::end)).y;
+    if (bottom <= y) break;  // below the last one
+    const std::vector<RyLogicNode*> owners = chart.placement().getOwnersOfRow(at->row);
+    if (!owners.empty()) layout.rows.push_back({y, bottom, owners.front()->getRecord()});
+    for (GfNode* const node : chart.placement().getNodesInRow(at->row)) {
+      const auto* const bar = dynamic_cast<RyLogicNode*>(node);
+      const auto first = node->getCoord(chart.getGfChart(), BoxMeasure::topLeft);
+      const auto last = node->getCoord(chart.getGfChart(), BoxMeasure::bottomRight);
+      if (!bar || !first || !last) continue;
+      const Point from = pixelOf(*first), to = pixelOf(*last);
+      layout.bars.push_back(
+          {{from.x, from.y, to.x - from.x + 1, to.y - from.y + 1}, bar->getRecord()});
+    }
+    y = bottom;
+  }
+  return layout;
+}
+
+void SeenPictures::keep(const std::string& name, RyBarView& view) {
+  std::erase_if(pictures_, [&](const Picture& one) { return one.name == name; });
+  pictures_.push_front({name, layoutOf(view)});
+  if (pictures_.size() > kMostPictures) pictures_.pop_back();
+}
+
+bool SeenPictures::isSameNow(const std::string& name, Step step, Point pixel, RyBarView& view) {
+  const auto seen = std::ranges::find(pictures_, name, &Picture::name);
+  if (seen == pictures_.end()) return false;
+  const Layout &then = seen->layout, now = layoutOf(view);
+
+  const auto findIn = [](const auto& parts, const auto& isAt) {
+    const auto found = std::ranges::find_if(parts, isAt);
+    return found == parts.end() ? nullptr : &*found;
+  };
+  const auto isBarAt = [&](const Bar& bar) { return contains(bar.area, pixel); };
+  const auto isRowAt = [&](const Row& row) { return pixel.y >= row.top && pixel.y < row.bottom; };
+  if (step == Step::press) {
+    const auto isGone = [&](const PressedLink& one) {
+      return std::abs(one.pixel.x - pixel.x) <= kNear && std::abs(one.pixel.y - pixel.y) <= kNear &&
+             !one.link.get();
+    };
+    if (std::ranges::any_of(seen->links, isGone)) return false;
+    const Hit hit = identifyObjects(view, pixel);
+    if (auto* const link = dynamic_cast<RyLink*>(hit.object)) seen->links.push_back({pixel, link});
+  }
+  const bool isInDiagram = contains(then.diagram, pixel);
+  if (isInDiagram != contains(now.diagram, pixel)) return false;
+  const Bar* const bar = isInDiagram ? findIn(then.bars, isBarAt) : nullptr;
+  if (bar && step == Step::press) return isSame(bar, findIn(now.bars, isBarAt));
+
+  const bool isTimeSame = then.diagram == now.diagram && then.firstDate == now.firstDate &&
+                          then.lastDate == now.lastDate;
+  return isSame(findIn(then.rows, isRowAt), findIn(now.rows, isRowAt)) &&
+         (!isInDiagram || isTimeSame);
+}
+
+}  // namespace gantt::detail

@@ -1,0 +1,149 @@
+"""Chromium, and the charts in its page as a person sees them."""
+
+import os
+import shutil
+import tempfile
+import time
+import unittest
+
+from selenium import webdriver
+from selenium.webdriver.chrome.service import Service
+from selenium.webdriver.common.action_chains import ActionChains
+from selenium.webdriver.common.actions.action_builder import ActionBuilder
+from selenium.webdriver.common.by import By
+from selenium.webdriver.support.ui import WebDriverWait
+
+
+def find_program(name):
+    path = shutil.which(name)
+    assert path, name + " is not installed"
+    return path
+
+
+def start_browser(profile):
+    options = webdriver.ChromeOptions()
+    options.binary_location = find_program("chromium")
+    for option in ["--headless", "--disable-gpu", "--disable-quic", "--no-first-run",
+                   "--disable-background-networking", "--disable-component-update",
+                   "--disable-sync", "--user-data-dir=" + profile]:
+        options.add_argument(option)
+    if os.geteuid() == 0:
+        options.add_argument("--no-sandbox")
+    options.set_capability("goog:loggingPrefs", {"browser": "SEVERE"})
+    return webdriver.Chrome(service=Service(find_program("chromedriver")), options=options)
+
+
+class Chart:
+    """One in a page. Points are those of its picture."""
+
+    def __init__(self, browser, box):
+        self.browser = browser
+        self.box_id = box
+
+    @property
+    def box(self):
+        return self.browser.find_element(By.ID, self.box_id)
+
+    def element(self, name):
+        return self.box.shadow_root.find_element(By.CSS_SELECTOR, "." + name)
+
+    def wait(self, condition):
+        WebDriverWait(self.browser, 60, poll_frequency=0.02).until(lambda _: condition())
+
+    def settle(self):
+        """Until it shows the answer to all that was done."""
+        self.wait(lambda: self.browser.execute_script("""
+            const surface = arguments[0].shadowRoot?.querySelector(".surface");
+            return surface?.ariaBusy == "false" && surface.firstChild.width > 0;""", self.box))
+
+    def mouse(self, *steps):
+        """A step is a point to move to, "down" or "up"."""
+        corner = self.box.rect
+        actions = ActionBuilder(self.browser, duration=0)
+        for step in steps:
+            if step == "down":
+                actions.pointer_action.pointer_down()
+            elif step == "up":
+                actions.pointer_action.pointer_up()
+            else:
+                actions.pointer_action.move_to_location(int(corner["x"]) + step[0],
+                                                        int(corner["y"]) + step[1])
+        actions.perform()
+        self.settle()
+
+    def finger(self, *points, rest=0):
+        """Touches the first point, rests there, and is lifted at the last."""
+        corner = self.box.rect
+        for kind, point in [("touchStart", points[0]), *(("touchMove", to) for to in points[1:]),
+                            ("touchEnd", None)]:
+            places = [{"x": corner["x"] + point[0], "y": corner["y"] + point[1]}] if point else []
+            self.browser.execute_cdp_cmd("Input.dispatchTouchEvent",
+                                         {"type": kind, "touchPoints": places})
+            time.sleep(rest if kind == "touchStart" else 0)
+        self.settle()
+
+    def click(self, point):
+        self.mouse(point, "down", "up")
+
+    def drag(self, start, end):
+        self.mouse(start, "down", end, "up")
+
+    def type(self, *keys):
+        ActionChains(self.browser).send_keys(*keys).perform()
+        self.settle()
+
+    def tooltip(self, point):
+        self.mouse((point[0] + 1, point[1]), point)
+        self.wait(self.element("tooltip").is_displayed)
+        return self.element("tooltip").text
+
+    def cursor_at(self, point, cursor):
+        self.mouse(point)
+        self.wait(lambda: self.element("surface").value_of_css_property("cursor") == cursor)
+
+    def picture(self):
+        return self.browser.execute_script(
+            'return arguments[0].shadowRoot.querySelector("canvas").toDataURL();', self.box)
+
+    def reply(self):
+        """What the server tells of the chart as it is now."""
+        return self.browser.execute_async_script("""
+            const [box, answer] = arguments;
+            box.addEventListener("gantt-change", ({detail}) => answer(detail), {once: true});
+            box.ganttChart.refresh();""", self.box)
+
+    def messages(self):
+        words = self.box.shadow_root.find_elements(By.CSS_SELECTOR, ".message span")
+        return [one.text for one in words]
+
+    def wait_for_message(self, text):
+        self.wait(lambda: text in self.messages())
+
+
+class BrowserTest(unittest.TestCase):
+    @classmethod
+    def setUpClass(cls):
+        profile = tempfile.TemporaryDirectory(ignore_cleanup_errors=True)
+        cls.addClassCleanup(profile.cleanup)
+        cls.browser = start_browser(profile.name)
+        cls.addClassCleanup(cls.browser.quit)
+
+    def tearDown(self):
+        self.assertEqual(self.browser.get_log("browser"), [])
+
+    def resize(self, width, height, ratio=1, touch=False):
+        self.browser.execute_cdp_cmd("Emulation.setDeviceMetricsOverride", {
+            "width": width, "height": height, "deviceScaleFactor": ratio, "mobile": touch})
+        self.browser.execute_cdp_cmd("Emulation.setTouchEmulationEnabled", {"enabled": touch})
+
+    def open(self, url):
+        self.browser.get("about:blank")  # first: the former page may still send a hover
+        self.browser.execute_cdp_cmd("Network.clearBrowserCookies", {})
+        self.browser.get(url)
+
+    def leave_with_failed_requests(self):
+        self.browser.get("about:blank")
+        self.assertEqual({line["source"] for line in self.browser.get_log("browser")}, {"network"})
+
+    def shoot(self, name):
+        self.assertTrue(self.browser.save_screenshot(f"{os.environ['SCREENSHOTS']}/{name}.png"))

@@ -1,0 +1,48 @@
+"""Two charts in one page keep their own plans, also when their server ends."""
+
+import os
+import subprocess
+import tempfile
+import unittest
+
+from selenium.webdriver.common.keys import Keys
+
+from browser import BrowserTest, Chart
+from server import free_port
+
+FIRST, SECOND = 63, 93  # rows
+
+
+class TwoPlans(BrowserTest):
+    def serve(self):
+        command = [os.environ["TWO_PLANS"], str(free_port())]
+        self.process = subprocess.Popen(command, cwd=self.folder, stdout=subprocess.PIPE, text=True)
+        self.addCleanup(self.process.communicate)
+        self.addCleanup(self.process.kill)
+        self.open(self.process.stdout.readline().split()[-1])
+        for chart in self.house, self.garden:
+            chart.settle()
+
+    def test_each_plan_is_there_after_a_restart(self):
+        folder = tempfile.TemporaryDirectory()
+        self.addCleanup(folder.cleanup)
+        self.folder = folder.name
+        self.resize(1000, 980)
+        self.house, self.garden = (Chart(self.browser, name) for name in ("house", "garden"))
+        self.serve()
+        editor = self.house.element("editor")
+        self.house.mouse((100, SECOND), "down", "up", "down", "up")
+        self.assertEqual(editor.get_property("value"), "Dig")
+        self.house.type("Fundament für Süd", Keys.ENTER)
+        self.garden.drag((465, FIRST), (487, FIRST))
+        self.shoot("two_plans")
+        self.house.click((700, 300))  # which takes away the marks
+        pictures = self.house.picture(), self.garden.picture()
+
+        self.process.kill()
+        self.serve()
+        self.assertTrue((self.house.picture(), self.garden.picture()) == pictures)
+
+
+if __name__ == "__main__":
+    unittest.main()

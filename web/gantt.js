@@ -1,0 +1,132 @@
+// A Gantt chart in a box of a page. The server lays it out and draws it.
+//
+//   import {GanttChart} from "/gantt/gantt.js";
+//   const chart = new GanttChart(document.getElementById("plan"), {url: "/chart", label: "House"});
+//   chart.mode = "link";  // select, create, link, unlink or delete
+//
+// The box says how large it is, and gets these events:
+//
+//   gantt-change   a reply has come, which is its `detail`; with a `dialog` while one is open
+//   gantt-message  {text}: what went wrong; preventDefault() keeps the chart from showing it
+//   gantt-busy     {isBusy}: an answer takes longer than a moment, or has come
+//   gantt-file     {name, blob}: a download; preventDefault() leaves it to the page
+
+import {typeInChart, typeInEditor} from "./keyboard.js";
+import {View} from "./view.js";
+
+// All at once: each file that is only asked for by another costs a way to the server and back.
+import "./dialogs.js";
+import "./editor.js";
+import "./feedback.js";
+import "./hover.js";
+import "./messages.js";
+import "./places.js";
+import "./pointer.js";
+import "./scrolling.js";
+import "./server.js";
+import "./touch.js";
+
+const sheet = new CSSStyleSheet();  // of all charts
+fetch(new URL("gantt.css", import.meta.url)).then((response) => response.text())
+    .then((text) => sheet.replaceSync(text));
+
+export class GanttChart {
+  #box; #view;
+  #end = new AbortController();
+  #observer = new ResizeObserver(([{contentRect}]) => {
+    this.#size = [contentRect.width, contentRect.height];
+    this.#view.resize(...this.#size);
+  });
+  #size = [0, 0];
+
+  // `url` takes all that the chart posts, `id` is that of the control, and `fetch` may be the
+  // page's own, for its tokens.
+  constructor(box, {url, id = "gantt", label = "Gantt chart", mode, fetch}) {
+    if (box.ganttChart) throw new Error("This box has a chart already.");
+    box.ganttChart = this;
+    this.#box = box;
+    const root = box.shadowRoot ?? box.attachShadow({mode: "open"});
+    root.adoptedStyleSheets = [sheet];
+    const {signal} = this.#end;
+    this.#view = new View(root, {
+      url: new URL(url, document.baseURI), id, label, signal,
+      fetch: (...request) => (fetch ?? window.fetch)(...request),
+    }, (type, detail) => this.#tell(type, detail));
+    this.#view.mode = mode;
+    this.#listen(signal);
+    this.#observer.observe(box);
+    this.#followPixelRatio();
+  }
+
+  // What the mouse does. Without one it is up to the server.
+  get mode() { return this.#view.mode; }
+  set mode(mode) { this.#view.mode = mode; }
+
+  // Shows what has changed on the server. What the visitor is doing goes on.
+  refresh() { this.#view.paint(); }
+
+  // Posts fields of the host's own together with those of the chart, and shows the reply.
+  request(fields) { this.#view.paint(fields); }
+
+  destroy() {
+    this.#end.abort();
+    this.#observer.disconnect();
+    this.#view.hover.hide();
+    this.#view.dialogs.close();
+    this.#box.shadowRoot.replaceChildren();
+    delete this.#box.ganttChart;
+  }
+
+  #tell(type, detail) {
+    const event = new CustomEvent(type, {detail, bubbles: true, cancelable: true});
+    return this.#box.dispatchEvent(event);
+  }
+
+  // A window that moves to another screen, or is zoomed, may leave the box its size.
+  #followPixelRatio() {
+    matchMedia(`(resolution: ${devicePixelRatio}dppx)`).addEventListener("change", () => {
+      this.#view.resize(...this.#size);
+      this.#followPixelRatio();
+    }, {once: true, signal: this.#end.signal});
+  }
+
+  #listen(signal) {
+    const view = this.#view;
+    const {surface, pointer, scrolling, dialogs} = view;
+    const on = (target, type, inChart, inDialog) => target.addEventListener(type, (event) => {
+      (dialogs.isOpen ? inDialog : inChart)?.(event);
+    }, {signal, passive: false});
+
+    on(surface, "pointerdown", (event) => pointer.press(event), (event) => dialogs.press(event));
+    on(surface, "pointermove", (event) => pointer.move(event), (event) => dialogs.move(event));
+    on(surface, "pointerup", (event) => pointer.release(event), (event) => dialogs.release(event));
+    on(surface, "pointerleave", () => view.hover.hide());
+    on(surface, "pointercancel", () => pointer.cancel());
+    on(surface, "lostpointercapture", () => pointer.cancel());
+    on(surface, "dblclick", (event) => pointer.doubleClick(event));
+    on(surface, "contextmenu", (event) => pointer.rightClick(event),
+       (event) => dialogs.rightClick(event));
+    on(surface, "wheel", (event) => {
+      if (pointer.isDragging) return event.preventDefault();
+      view.hover.hide();
+      scrolling.turnWheel(event);
+    }, (event) => dialogs.turnWheel(event));
+    on(surface, "keydown", (event) => typeInChart(view, event), (event) => dialogs.type(event));
+    on(surface, "keyup", null, (event) => dialogs.releaseKey(event));
+
+    // Typed text is stored when the visitor goes on elsewhere in the page, but not when he only
+    // looks into another window.
+    const editor = surface.parentNode.querySelector("textarea");
+    on(editor, "keydown", (event) => typeInEditor(view, event));
+    on(editor, "focusout", (event) => event.relatedTarget && this.#leaveEditor());
+    on(document, "pointerdown", (event) => {
+      if (!event.composedPath().includes(surface.parentNode)) this.#leaveEditor();
+    });
+    on(window, "pageshow", (event) => event.persisted && this.refresh());
+    on(document, "visibilitychange", () => document.visibilityState == "visible" && this.refresh());
+  }
+
+  #leaveEditor() {
+    if (this.#view.editor.isOpen && !this.#view.editor.isLeft) this.#view.send({cmd: "refresh"});
+  }
+}

@@ -1,0 +1,33 @@
+// Keys on the chart and in the editor of a cell. The server knows them by their Windows codes.
+
+import {keysOf} from "./places.js";
+
+const TAB = 9;
+const KEYS = {ArrowLeft: 37, ArrowUp: 38, ArrowRight: 39, ArrowDown: 40, F2: 113, F4: 115};
+const KEYS_WITH_CONTROL = {...KEYS, c: 67, v: 86, x: 88};
+
+export function typeInChart(view, event) {
+  if (event.key == "Escape") return view.pointer.cancel();
+  const keys = keysOf(event);
+  const name = event.key.length == 1 ? event.key.toLowerCase() : event.key;
+  const key = (keys.control ? KEYS_WITH_CONTROL : KEYS)[name];
+  if (!key || event.altKey || view.pointer.isDragging) return;
+  event.preventDefault();
+  view.hover.hide();
+  if (!event.repeat || view.server.isIdle) view.send({cmd: "key", key, ...keys});
+}
+
+export function typeInEditor(view, event) {
+  if (event.isComposing) return;
+  const breaksLine = event.shiftKey && view.editor.isMultiline;
+  if (event.key == "Escape") {
+    view.closeEditor();
+    view.send({cmd: ""});
+  } else if (event.key == "Tab") {
+    event.preventDefault();
+    view.send({cmd: "key", key: TAB, shift: event.shiftKey});
+  } else if (event.key == "Enter" && !breaksLine) {
+    event.preventDefault();
+    view.send({cmd: "refresh"});
+  }
+}

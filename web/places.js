@@ -1,0 +1,11 @@
+// Points are pixels of the page, from the picture's corner.
+
+const DRAG_THRESHOLD = 4;
+
+export const contains = (area, {x, y}) =>
+    x >= area.x && x < area.x + area.width && y >= area.y && y < area.y + area.height;
+
+export const isNear = (a, b) =>
+    Math.max(Math.abs(a.x - b.x), Math.abs(a.y - b.y)) <= DRAG_THRESHOLD;
+
+export const keysOf = (event) => ({shift: event.shiftKey, control: event.ctrlKey || event.metaKey});

@@ -1,0 +1,83 @@
+// Scroll bars and wheel. The server draws the bars, and this file knows how.
+
+import {contains} from "./places.js";
+
+const SHORTEST_THUMB = 20;
+const LINES_PER_PAGE = 20;
+const PIXELS_OF_LINE = 30;
+const DIAGRAM = 6;
+
+// Where the thumb is, and how much scrolling one pixel of its way is.
+function thumbOf(bar) {
+  const [start, track] = bar.vertical ? [bar.y, bar.height] : [bar.x, bar.width];
+  const whole = bar.max - bar.min;
+  const length = Math.min(track, Math.max(SHORTEST_THUMB, track * bar.page / whole));
+  const step = length < track ? (whole - bar.page) / (track - length) : 0;
+  const from = start + (step ? (bar.position - bar.min) / step : 0);
+  return {from, to: from + length, step};
+}
+
+export class Scrolling {
+  #view;
+  #unsentLines = {x: 0, y: 0};  // a touch pad gives less than a line at a time
+
+  constructor(view) {
+    this.#view = view;
+  }
+
+  // That of the pane under the pointer, or of the diagram for one that can't be scrolled that way.
+  barFor(point, axis) {
+    const vertical = axis == "y";
+    const bars = this.#view.reply.scrollBars.filter((bar) => bar.vertical == vertical);
+    const beside = ({x, y}) => vertical ? {x, y: point.y} : {x: point.x, y};
+    return bars.find((bar) => contains(bar, beside(bar))) ??
+        bars.find((bar) => bar.pane == DIAGRAM) ?? (vertical ? undefined : bars[0]);
+  }
+
+  // Only the latest position counts.
+  scrollTo(bar, wanted) {
+    const position = Math.round(Math.max(bar.min, Math.min(wanted, bar.max - bar.page)));
+    const kind = `scroll ${bar.vertical} ${bar.pane}`;
+    this.#view.server.drop(kind);
+    this.#view.send({cmd: "scroll", pane: bar.pane, vertical: bar.vertical, position}, {kind});
+  }
+
+  // A drag of the thumb; nothing where a click turns a page.
+  press(bar, point) {
+    const along = ({x, y}) => bar.vertical ? y : x;
+    const thumb = thumbOf(bar);
+    if (along(point) < thumb.from || along(point) >= thumb.to) {
+      this.#view.send({cmd: "click", ...point});
+      return null;
+    }
+    return {
+      move: (to) => this.scrollTo(bar, bar.position + (along(to) - along(point)) * thumb.step),
+    };
+  }
+
+  // What the chart has no use for moves the page.
+  turnWheel(event) {
+    if (event.ctrlKey) return;  // the browser zooms
+    const point = this.#view.pointOf(event);
+    const unit = [1, PIXELS_OF_LINE, this.#view.stage.clientHeight][event.deltaMode];
+    const [x, y] = event.shiftKey ? [event.deltaX + event.deltaY, 0] : [event.deltaX, event.deltaY];
+    for (const [axis, pixels] of [["x", x * unit], ["y", y * unit]]) {
+      const bar = this.barFor(point, axis);
+      const room = !bar ? 0 : pixels < 0 ? bar.position - bar.min : bar.max - bar.page - bar.position;
+      if (pixels == 0 || room <= 0) continue;
+      event.preventDefault();
+      this.#scrollByLines(bar, axis, pixels);
+    }
+  }
+
+  #scrollByLines(bar, axis, pixels) {
+    this.#unsentLines[axis] += pixels * LINES_PER_PAGE / bar.page;
+    let lines = Math.trunc(this.#unsentLines[axis]);
+    this.#unsentLines[axis] -= lines;
+    if (lines == 0) return;
+    const {server} = this.#view;
+    const kind = `wheel ${axis} ${bar.pane}`;
+    if (server.last?.kind == kind) lines += server.takeLast().command.lines;
+    this.#view.send({cmd: "scroll", pane: bar.pane, vertical: bar.vertical, lines}, {kind});
+  }
+}

@@ -1,0 +1,174 @@
+// Takes what the visitor does to the server, one request at a time and in his order. What gathers
+// meanwhile goes together as the next, so that a quick hand doesn't wait for each step.
+//
+// A request has
+//   command   {cmd, x, …}
+//   state     what the visitor had before him: fields that count for all commands of a request
+// and may have
+//   fields    of the host, with their full names
+//   kind      by which it is found again while it waits
+//   unless()  asked when its turn comes, after all replies to what was done before
+//   then()    gets the reply, once the chart shows it
+//   endsDrag  so the visitor expects what changes
+
+const MOST_COMMANDS = 8;
+const BUSY_AFTER = 300;
+const NO_CONTENT = 204, GONE = 410;
+
+const UNREACHABLE = "The server can't be reached.";
+const FAILED = "The request has failed.";
+const ENDED = "The chart had ended. This is a new one.";
+const NEEDS_COOKIE =
+    "The chart has ended, or this browser keeps no cookies. Please load the page again.";
+
+// What the server or the network has against a request.
+class Refusal extends Error {
+  constructor(text, isGone = false) {
+    super(text);
+    this.isGone = isGone;
+  }
+}
+
+const isSame = (a, b) => Object.keys({...a, ...b}).every((name) => a[name] == b[name]);
+
+export class Server {
+  #waiting = [];
+  #isSending = false;
+  #isKnown = false;  // the server has recognised this page by its cookie, or has needed none
+  #question = null;  // the latest, while another one is under way
+  #isAsking = false;
+
+  // `handlers` are
+  //   seen()               the name of the picture that is shown
+  //   take(reply, batch)   shows it
+  //   takeFile(response)   in the place of a reply; the chart is asked for after it
+  //   fail(text)           what was under way is lost, and so is what waits
+  //   lose(text)           so is the control
+  //   busy(isBusy)         sending; with `isLong` for more than a moment
+  constructor({url, id, fetch, signal}, handlers) {
+    Object.assign(this, {url, id, fetch, signal, handlers});
+    this.page = Math.random().toString(36).slice(2);  // several may show the same chart
+  }
+
+  send(request) {
+    if (this.signal.aborted) return;
+    this.#waiting.push(request);
+    if (!this.#isSending) this.#sendAll();
+  }
+
+  get isIdle() { return this.#waiting.length == 0; }
+  get last() { return this.#waiting.at(-1); }
+  takeLast() { return this.#waiting.pop(); }
+  has(condition) { return this.#waiting.some(condition); }
+
+  drop(kind) {
+    this.#waiting = this.#waiting.filter((request) => request.kind != kind);
+  }
+
+  // A question changes nothing, so it waits for no one. Only the latest is worth an answer.
+  async ask(request) {
+    this.#question = request;
+    if (this.#isAsking) return;
+    this.#isAsking = true;
+    while (this.#question) {
+      const question = this.#question;
+      this.#question = null;
+      try {
+        const reply = await this.#post(this.#fieldsOf([question]));
+        this.#isKnown = true;
+        if (reply && !this.#question) question.then(reply);
+      } catch (failure) {
+        this.#explain(failure);
+      }
+    }
+    this.#isAsking = false;
+  }
+
+  forgetQuestion() { this.#question = null; }
+
+  async #sendAll() {
+    this.#isSending = true;
+    this.handlers.busy(true, false);
+    const timer = setTimeout(() => this.handlers.busy(true, true), BUSY_AFTER);
+    while (this.#waiting.length > 0 && !this.signal.aborted) {
+      const batch = this.#nextBatch();
+      if (batch.length == 0) continue;
+      try {
+        await this.#exchange(batch);
+      } catch (failure) {
+        this.#explain(failure);
+      }
+    }
+    clearTimeout(timer);
+    this.#isSending = false;
+    if (!this.signal.aborted) this.handlers.busy(false, false);
+  }
+
+  #nextBatch() {
+    const first = this.#waiting.shift();
+    if (first.unless?.()) return [];
+    const batch = [first];
+    const isPlain = ({fields, unless}) => !fields && !unless;
+    const fits = (next) => next && isPlain(first) && isPlain(next) &&
+        isSame(first.state, next.state) && batch.length < MOST_COMMANDS;
+    while (fits(this.#waiting[0])) batch.push(this.#waiting.shift());
+    return batch;
+  }
+
+  async #exchange(batch) {
+    const fields = this.#fieldsOf(batch);
+    fields[`${this.id}.seen`] = this.handlers.seen();
+    const reply = await this.#post(fields);
+    if (!reply) return;
+    this.#isKnown ||= fields[`${this.id}.seen`] != "";
+    await this.handlers.take(reply, batch);
+    for (const request of batch) request.then?.(reply);
+  }
+
+  // The second command and all further ones have a number behind their names.
+  #fieldsOf(batch) {
+    const fields = {...batch[0].fields};
+    const add = (values, number) => {
+      for (const [name, value] of Object.entries(values)) {
+        const text = typeof value == "boolean" ? Number(value) : value;
+        if (text != null) fields[`${this.id}.${name}${number > 1 ? `.${number}` : ""}`] = text;
+      }
+    };
+    add({page: this.page, ...batch[0].state}, 1);
+    batch.forEach(({command}, index) => add(command, index + 1));
+    return fields;
+  }
+
+  // Answers nothing when the host has none, or has sent a file in its place.
+  async #post(fields) {
+    const {url, signal} = this;
+    const body = new URLSearchParams(fields);
+    const response = await this.fetch(url, {method: "POST", body, signal}).catch(() => {
+      throw new Refusal(UNREACHABLE);
+    });
+    const header = (name) => response.headers.get(name) ?? "";
+    if (!response.ok) {
+      const isGone = response.status == GONE;
+      if (isGone && !this.#isKnown) throw new Refusal(NEEDS_COOKIE);
+      throw new Refusal(await response.text() || (isGone ? ENDED : FAILED), isGone);
+    }
+    if (response.status == NO_CONTENT) return null;
+    if (header("Content-Disposition").startsWith("attachment")) {
+      await this.handlers.takeFile(response);
+      return null;
+    }
+    // A page that asks for a login is no reply.
+    if (!header("Content-Type").startsWith("application/json")) throw new Refusal(FAILED);
+    return response.json();
+  }
+
+  #explain(failure) {
+    if (this.signal.aborted) return;
+    if (!(failure instanceof Refusal)) reportError(failure);
+    this.#waiting = [];
+    const text = failure instanceof Refusal ? failure.message : FAILED;
+    if (!failure.isGone) return this.handlers.fail(text);
+    this.#isKnown = false;
+    this.handlers.lose(text);
+  }
+}

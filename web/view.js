@@ -1,0 +1,258 @@
+// The chart in its box: the elements, what the latest reply says, and the way to the server. The
+// parts find each other here.
+
+import {Dialogs} from "./dialogs.js";
+import {CellEditor} from "./editor.js";
+import {Feedback} from "./feedback.js";
+import {Hover} from "./hover.js";
+import {Messages} from "./messages.js";
+import {Pointer} from "./pointer.js";
+import {Scrolling} from "./scrolling.js";
+import {Server} from "./server.js";
+
+const SVG = "http://www.w3.org/2000/svg";
+const LONGEST_SIDE = 4096;
+const MOST_PIXELS = 2 ** 25;
+const LEAST_RATIO = 50, GREATEST_RATIO = 400;  // in percent
+const REACTION_TIME = 500;
+const DIALOG = "dialog";  // in the place of a picture's name
+
+function make(parent, tag, attributes = {}, namespace = "http://www.w3.org/1999/xhtml") {
+  const element = document.createElementNS(namespace, tag);
+  for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, value);
+  return parent.appendChild(element);
+}
+
+export class View {
+  mode = undefined;
+  reply = null;  // the latest that came with a picture of the chart
+  #picture = "";  // the name of the one that is shown
+  #former = {name: "", until: 0};  // what the visitor still has in mind when a click has changed it
+  #shown = null;  // its size and pixel ratio
+  #wanted = null;  // those that the box has now
+  #canvas; #editorField; #busy; #tell;
+
+  // `tell(type, detail)` raises an event of the page. It answers false when that has taken over.
+  constructor(root, {label, ...connection}, tell) {
+    this.#tell = tell;
+    this.stage = make(root, "div", {class: "chart"});
+    this.surface = make(this.stage, "div",
+                        {class: "surface", tabindex: 0, role: "application", "aria-label": label});
+    this.#canvas = make(this.surface, "canvas", {"aria-hidden": true, width: 0, height: 0});
+    const svg = make(this.stage, "svg", {class: "feedback", "aria-hidden": true}, SVG);
+    const pane = make(svg, "svg", {}, SVG);
+    const phantom = make(pane, "rect", {class: "phantom", visibility: "hidden"}, SVG);
+    const line = make(svg, "line", {class: "line", visibility: "hidden"}, SVG);
+    this.#editorField = make(this.stage, "textarea", {
+      class: "editor", "aria-label": "Cell", spellcheck: false, autocomplete: "off", hidden: ""});
+    const tooltip = make(this.stage, "div", {class: "tooltip", role: "tooltip", hidden: ""});
+    this.#busy = make(this.stage, "div", {class: "busy", hidden: ""});
+    const messages = make(this.stage, "div", {class: "messages", role: "alert"});
+
+    this.server = new Server(connection, {
+      seen: () => this.#picture,
+      take: (reply, batch) => this.#take(reply, batch),
+      takeFile: (response) => this.#takeFile(response),
+      lose: (text) => this.#lose(text),
+      fail: (text) => this.#fail(text),
+      busy: (isBusy, isLong) => this.#showBusy(isBusy, isLong),
+    });
+    this.editor = new CellEditor(this.#editorField);
+    this.feedback = new Feedback({pane, phantom, line});
+    this.hover = new Hover(this, tooltip);
+    this.scrolling = new Scrolling(this);
+    this.pointer = new Pointer(this);
+    this.dialogs = new Dialogs(this);
+    this.messages = new Messages(messages);
+  }
+
+  // ---- Places
+
+  pointOf(event) {
+    const corner = this.surface.getBoundingClientRect();
+    return {x: Math.floor(event.clientX - corner.x), y: Math.floor(event.clientY - corner.y)};
+  }
+
+  // In which a phantom is to be seen.
+  paneOf({pane}) {
+    const {panes, width, height} = this.reply;
+    return panes.find(({id}) => id == pane) ?? {x: 0, y: 0, width, height};
+  }
+
+  // ---- To the server
+
+  // What the visitor does. It names the picture that he had before him, and takes along what he has
+  // typed into a cell.
+  send(command, more = {}) {
+    const picture = performance.now() < this.#former.until ? this.#former.name : this.#picture;
+    this.server.send({
+      command: {...command, ...("x" in command && {picture}), value: this.editor.leave()},
+      state: {...this.#shown ?? this.#wanted, mode: this.mode},
+      ...more,
+    });
+  }
+
+  // For a dialog: the host takes one input at a time.
+  sendAlone(command, more) { this.server.send({command, state: {}, ...more}); }
+
+  // Has the chart painted. A drag goes on, and so does what is being typed.
+  paint(fields) {
+    if (!this.#wanted) return;  // nobody sees it
+    const state = {...this.#wanted, mode: this.mode};
+    if (!fields) this.server.drop("paint");
+    this.server.send({fields, command: {cmd: "paint"}, state, kind: fields ? "own" : "paint"});
+  }
+
+  ask(point, then) {
+    if (this.dialogs.isOpen) return;
+    const state = {...this.#shown, mode: this.mode};
+    this.server.ask({command: {cmd: "tooltip", ...point}, state, then});
+  }
+
+  forgetQuestion() { this.server.forgetQuestion(); }
+
+  // The box has this size now. A hidden one has none.
+  resize(width, height) {
+    const side = (length) => Math.min(Math.floor(length), LONGEST_SIDE);
+    const size = {width: side(width), height: side(height)};
+    if (size.width < 1 || size.height < 1) return void (this.#wanted = null);
+    const largest = 100 * Math.sqrt(MOST_PIXELS / (size.width * size.height));
+    const ratio = Math.round(Math.min(100 * devicePixelRatio, GREATEST_RATIO));
+    const wanted = {...size, ratio: Math.min(Math.max(ratio, LEAST_RATIO), Math.floor(largest))};
+    const isNews = Object.keys(wanted).some((name) => wanted[name] != this.#wanted?.[name]);
+    this.#wanted = wanted;
+    if (isNews) this.paint();
+  }
+
+  // ---- From the server
+
+  async #take(reply, batch) {
+    const {state} = batch[0];
+    if (reply.image) await this.#showPicture(reply.image, state.ratio ?? this.#shown?.ratio ?? 100);
+    if (reply.dialog) return this.#takeDialog(reply);
+    const wasInDialog = this.dialogs.isOpen;
+    this.dialogs.close();
+    this.stage.classList.remove("dialog");
+    this.reply = reply;
+    if (reply.image) this.#changePicture(reply.picture, batch);
+    if (state.width) this.#shown = {width: state.width, height: state.height, ratio: state.ratio};
+    this.#takeEditor(reply.editor, batch);
+    if (reply.message) this.tellMessage(reply.message);
+    if (reply.valueLost) this.#tellLostValues(batch);
+    if (wasInDialog) this.paint();  // the box may have got another size meanwhile
+    this.#tell("gantt-change", reply);
+  }
+
+  // Nobody sees a row that has moved up in time to spare it: who clicks again means what was there.
+  #changePicture(name, batch) {
+    const now = performance.now();
+    const isClick = ({command, endsDrag}) => command.cmd && "x" in command && !endsDrag;
+    if (!batch.some(isClick)) {
+      this.#former.until = 0;
+    } else if (now >= this.#former.until) {
+      this.#former = {name: this.#picture, until: now + REACTION_TIME};
+    }
+    this.#picture = name;
+  }
+
+  // Under a ratio of 200 percent, two pixels of the picture lie on one of the page.
+  async #showPicture(image, ratio) {
+    const bytes = Uint8Array.from(atob(image), (byte) => byte.charCodeAt(0));
+    const picture = await createImageBitmap(new Blob([bytes], {type: "image/png"}));
+    const {width, height} = picture;
+    Object.assign(this.#canvas, {width, height});
+    Object.assign(this.#canvas.style, {width: `${width * 100 / ratio}px`,
+                                       height: `${height * 100 / ratio}px`});
+    this.#canvas.getContext("bitmaprenderer").transferFromImageBitmap(picture);
+  }
+
+  #takeDialog(reply) {
+    if (!this.dialogs.isOpen) {
+      this.stage.classList.add("dialog");
+      this.#picture = DIALOG;
+      this.pointer.forget();
+      this.hover.hide();
+      this.closeEditor();
+      this.surface.style.cursor = "default";
+      this.surface.focus({preventScroll: true});
+    }
+    this.dialogs.show(reply.dialog);
+    this.#tell("gantt-change", reply);
+  }
+
+  // It opens only when nothing waits that would close it again. Painting leaves it to whoever has
+  // it open, but its cell may have moved.
+  #takeEditor(cell, batch) {
+    const isPainting = ({command}) => command.cmd == "paint";
+    if (batch.every(isPainting)) {
+      const isInUse = this.editor.isOpen && !this.editor.isLeft;
+      if (cell && isInUse) this.editor.place(cell, this.reply.width);
+    } else if (cell && !this.server.has((next) => !isPainting(next) && !next.unless)) {
+      this.editor.open(cell, this.reply.width);
+    } else {
+      this.closeEditor();
+    }
+  }
+
+  closeEditor() {
+    const hadFocus = this.editor.hasFocus;
+    this.editor.close();
+    if (hadFocus) this.surface.focus({preventScroll: true});
+  }
+
+  // A host may send a file in the place of a reply: one that a dialog has saved, or that its own
+  // request has asked for.
+  async #takeFile(response) {
+    const blob = await response.blob();
+    const disposition = response.headers.get("Content-Disposition") ?? "";
+    const [, name = "chart"] = disposition.match(/filename\*=UTF-8''([^;]+)/i) ?? [];
+    const download = decodeURIComponent(name);
+    if (this.#tell("gantt-file", {name: download, blob})) {
+      const href = URL.createObjectURL(blob);
+      Object.assign(document.createElement("a"), {href, download}).click();
+      setTimeout(() => URL.revokeObjectURL(href), 60_000);
+    }
+    this.paint();
+  }
+
+  #lose(text) {
+    const typed = this.editor.isOpen ? [this.#editorField.value] : [];
+    this.#stop();
+    this.closeEditor();
+    this.dialogs.close();
+    this.#picture = "";
+    this.tellMessage([text, ...typed.map((value) => `“${value}” was not stored.`)].join(" "));
+    this.paint();
+  }
+
+  #fail(text) {
+    this.#stop();
+    this.editor.takeBack();
+    this.tellMessage(text);
+  }
+
+  #stop() {
+    this.pointer.forget();
+    this.feedback.hide();
+    this.hover.hide();
+  }
+
+  #tellLostValues(batch) {
+    for (const {command} of batch) {
+      if (command.value == null) continue;
+      this.tellMessage(`“${command.value}” was not stored, as its cell had been closed.`);
+    }
+  }
+
+  tellMessage(text) {
+    if (this.#tell("gantt-message", {text})) this.messages.add(text);
+  }
+
+  #showBusy(isBusy, isLong) {
+    this.surface.setAttribute("aria-busy", isBusy);
+    if (this.#busy.hidden == isLong) {
+      this.#busy.hidden = !isLong;
+      this.#tell("gantt-busy", {isBusy: isLong});
+    }
+  }
+}
