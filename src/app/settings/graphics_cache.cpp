@@ -10,6 +10,18 @@
 
 namespace app {
 
+using namespace std::chrono_literals;
+
+namespace {
+
+// Such as "http://pictures.example:8080".
+Text serverOf(TextView address) {
+  const std::size_t start = address.find(u"//");
+  return Text(address.substr(0, start == address.npos ? start : address.find(u'/', start + 2)));
+}
+
+}  // namespace
+
 // The engine knows a picture in memory by the handle of a context.
 struct GraphicsCache::Image {
   explicit Image(const platform::Bitmap& picture) : bitmap(picture), context(bitmap) {}
@@ -31,14 +43,15 @@ GfInclGraphic* GraphicsCache::get(GfObject& owner, TextView name, Transparency t
     }
   }
 
-  if (hasJustFailed(key)) return nullptr;
+  if (hasJustFailed(key) || hasJustFailed(serverOf(key))) return nullptr;
   const QuietErrors quiet(*owner.getClient());
   auto graphic = std::make_unique<GfInclGraphic>(owner);
   if (graphic->getHandle() == 0) return nullptr;
   try {
     load(*graphic, key);
-  } catch (const DownloadError&) {
-    failures_[key] = std::chrono::steady_clock::now();
+  } catch (const DownloadError& error) {
+    const bool isSilent = error.status() == 0;
+    failures_[isSilent ? serverOf(key) : key] = std::chrono::steady_clock::now();
     throw;
   }
   if (transparency == Transparency::ofFirstPixel) {
@@ -71,7 +84,8 @@ Text GraphicsCache::fileOf(Text name) {
   if (const auto file = downloads_.find(name); file != downloads_.end()) {
     return fromPath(file->second.path());
   }
-  return fromPath(downloads_.emplace(name, download(name)).first->second.path());
+  constexpr DownloadLimits kLimits{.time = 15s, .silence = 3s};
+  return fromPath(downloads_.emplace(name, download(name, kLimits)).first->second.path());
 }
 
 bool GraphicsCache::hasJustFailed(const Text& name) const {

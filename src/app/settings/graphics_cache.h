@@ -23,7 +23,8 @@ class GraphicsCache {
   ~GraphicsCache();
 
   // Also a file that gives no picture gets its graphic, which stays empty. An address that can't be
-  // read throws DownloadError, and gives null for a while: somebody may be waiting for a picture.
+  // read throws DownloadError, and gives null for a while; so do all of a server that doesn't
+  // answer within a few seconds. Somebody may be waiting for a picture.
   GfInclGraphic* get(GfObject& owner, TextView name, Transparency transparency);
 
   // Graphics that have this name already follow. Null removes the resource.
@@ -43,7 +44,7 @@ class GraphicsCache {
 
   bool opensFiles_ = true;
   std::unordered_map<Text, TemporaryFile> downloads_;
-  std::unordered_map<Text, std::chrono::steady_clock::time_point> failures_;
+  std::unordered_map<Text, std::chrono::steady_clock::time_point> failures_;  // by name or server
   std::unordered_map<Text, std::unique_ptr<Image>> images_;
   std::unordered_map<Handle, Graphics> graphics_;  // by owner; none is empty
 };

@@ -143,6 +143,9 @@ TemporaryFile download(TextView url, const DownloadLimits& limits) {
   set(CURLOPT_FOLLOWLOCATION, 1L);
   set(CURLOPT_MAXREDIRS, 10L);
   set(CURLOPT_TIMEOUT, static_cast<long>(limits.time.count()));
+  set(CURLOPT_CONNECTTIMEOUT, static_cast<long>(limits.silence.count()));
+  set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+  set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(limits.silence.count()));
   set(CURLOPT_NOSIGNAL, 1L);
   set(CURLOPT_ERRORBUFFER, message);
   set(CURLOPT_WRITEFUNCTION, &takeBytes);
@@ -157,7 +160,7 @@ TemporaryFile download(TextView url, const DownloadLimits& limits) {
     throw DownloadError(status, address + ": " + (*message ? message : library.describe(result)));
   }
   if (status < 200 || status > 299)
-    throw DownloadError(status, errorMessage(status, answer.file.path()));
+    throw DownloadError(status, address + ": " + errorMessage(status, answer.file.path()));
   return std::move(answer.file);
 }
 

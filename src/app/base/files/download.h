@@ -38,6 +38,7 @@ class TemporaryFile {
 
 struct DownloadLimits {
   std::chrono::seconds time{60};
+  std::chrono::seconds silence{60};  // before and between what the server sends
   std::uint64_t bytes = 256 << 20;
 };
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <semaphore>
+
 #include "app/base/files/text_file.h"
 #include "app/base/loopback_server.h"
 #include "app/base/texts/path_text.h"
@@ -26,8 +28,10 @@ class Download : public testing::Test {
     if (path.starts_with("/none")) {
       return "HTTP/1.1 404 Not Found\r\n" + close + "<html><title>Nothing here</title></html>";
     }
+    if (path.starts_with("/silent")) isGivenUp.acquire();
     return "HTTP/1.1 200 OK\r\n" + close + "[Settings]\nA=1\n";
   }
+  static inline std::binary_semaphore isGivenUp{0};
 
   ScratchFolder folder_;
   LoopbackServer server_{&answer};
@@ -76,6 +80,12 @@ TEST_F(Download, LeavesNothingBehindAFailure) {
   EXPECT_TRUE(folder_.names().empty());
   ::setenv("TMPDIR", "/missing", 1);
   EXPECT_THROW(download(fromUtf8(server_.url("/chart.ini"))), DownloadError);
+}
+
+TEST_F(Download, GivesUpAServerThatIsSilent) {
+  const Text url = fromUtf8(server_.url("/silent"));
+  EXPECT_THROW(download(url, {.silence = std::chrono::seconds(1)}), DownloadError);
+  isGivenUp.release();
 }
 
 TEST_F(Download, TextFilesReadAddressesToo) {
