@@ -9,6 +9,7 @@
 #include "app/grouping/grouped_chart.h"
 #include "app/grouping/operations/group_finding.h"
 #include "app/grouping/operations/ordering.h"
+#include "app/grouping/operations/outline.h"
 #include "app/grouping/operations/regrouping.h"
 #include "app/grouping/operations/related_tables.h"
 #include "app/grouping/rows/logic_node.h"
@@ -60,6 +61,7 @@ void RyGroupHandler::change(const std::function<void()>& work) {
 void RyGroupHandler::createGroupsForNodes(std::span<RyLogicNode* const> nodes) {
   if (getCurrentState() == RyBarGroupingState::none) return;
   change([&] {
+    if (tree_->isHierarchy()) letChildrenFollowCodes(*this);
     ungroup({});
     tree_->offDisplay([&] {
       tree_->provideRoot();

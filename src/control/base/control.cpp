@@ -201,6 +201,7 @@ void ActXBaseControl::finishChanges() {
 void ActXBaseControl::suspendUpdate(bool suspend) {
   if (!suspend && suspensions_ == 0) return;
   suspensions_ += suspend ? 1 : -1;
+  chart().updates().setInRunOfChanges(suspensions_ > 0);
   suspend ? chart().updates().suspend() : chart().updates().resume();
 }
 

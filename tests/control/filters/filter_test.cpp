@@ -172,18 +172,27 @@ TEST(Filter, TheChartKeepsTheLastValidCondition) {
 }
 
 TEST(Filter, OfTheDataGoesOnDeciding) {
-  YcGantt chart = smallPlan();
-  const YcFilter filter = chart.FilterCollection().Add("Open");
-  require(filter, kDone, ycIntLess, "100");
-  chart.SetDataFilter(filter);
-  ASSERT_EQ(shown(chart), "23");
-  const YcNode node = chart.NodeByID("2");
-  node.SetDataField(kDone, 100);
-  node.Update();
-  chart.InsertNodeRecord({"4", "Done before", march(1), march(3), 2, 100});
-  chart.InsertNodeRecord({"5", "To do", march(1), march(3), 2, 10});
-  chart.EndLoading();
-  EXPECT_EQ(shown(chart), "35");
+  for (const char* const grouping : {"", "GroupingOn=YES\n", "GroupingOn=YES\nArrangement=1\n"}) {
+    SCOPED_TRACE(grouping);
+    YcGantt chart = smallPlan(builtInWith(std::string("[Grouping]\n") + grouping));
+    const YcFilter filter = chart.FilterCollection().Add("Open");
+    require(filter, kDone, ycIntLess, "100");
+    chart.SetDataFilter(filter);
+    ASSERT_EQ(shown(chart), "23");
+    const YcNode node = chart.NodeByID("2");
+    node.SetDataField(kDone, 100);
+    node.Update();
+    chart.InsertNodeRecord({"4", "Done before", march(1), march(3), 2, 100});
+    chart.InsertNodeRecord({"5", "To do", march(1), march(3), 2, 10});
+    chart.EndLoading();
+    EXPECT_EQ(shown(chart), "35");
+
+    node.SetDataField(kDone, 50);
+    node.Update();
+    const std::string picture = chart.RenderPng();
+    chart.SetDataFilter(filter);
+    EXPECT_TRUE(chart.RenderPng() == picture) << "it is back in its row";
+  }
 }
 
 TEST(Filter, OutlivesARefusedChangeOfTheTables) {

@@ -304,7 +304,7 @@ TEST(Grouping, AFilterShowsTheSameOfAnOutlineEachTime) {
   loadOutline(chart);
   for (int time = 0; time < 3; ++time) {
     chart.SetDataFilter(chart.FilterCollection().FilterByName("Tasks"));
-    EXPECT_EQ(orderOf(chart), "6245");
+    EXPECT_EQ(orderOf(chart), "2456");
   }
 }
 

@@ -79,7 +79,7 @@ UpdatePass::UpdatePass(GroupTree& tree) : tree_(tree), chart_(tree.chart()), mar
 
 void UpdatePass::run() {
   if (!tree_.root() || !tree_.isOnDisplay()) return;
-  if (wantsCodes_ && !chart_.defers(Update::structureCodes)) renewStructureCodes();
+  if (codes_ != Codes::inOrder && !chart_.defers(Update::structureCodes)) renewStructureCodes();
   renewSummaries();
   if (isDue(Mark::stray, Update::groupSorting)) {
     sortStrays(tree_, marks_.takeAll(Mark::stray));
@@ -100,7 +100,7 @@ void UpdatePass::run() {
 bool UpdatePass::isDue(Mark mark, Update kind) { return marks_.any(mark) && !chart_.defers(kind); }
 
 void UpdatePass::renewStructureCodes() {
-  if (!std::exchange(wantsCodes_, false)) return;
+  if (std::exchange(codes_, Codes::inOrder) == Codes::inOrder) return;
   const std::vector<GroupEntry*> firsts = firstInEachGroup(marks_.takeAll(Mark::codes));
   for (GroupEntry* first : firsts) marks_.set(*first, Mark::codes);
   for (GroupEntry* first : firsts) {
@@ -118,8 +118,13 @@ void UpdatePass::renewStructureCodes() {
   }
 }
 
+void UpdatePass::makeWayForCodes() {
+  if (codes_ == Codes::areWrong) renewStructureCodes();
+  codes_ = Codes::inOrder;
+}
+
 void UpdatePass::acceptLoadedCodes() {
-  if (wantsCodes_) return;
+  if (codes_ != Codes::inOrder) return;
   const bool isPartOfOutline = tree_.handler().getChart().nodes().isFiltered();
   StructureNumbering numbering(tree_.project(), nullptr);
   bool areCounted = true;

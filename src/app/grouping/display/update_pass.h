@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "app/grouping/display/summary_bar.h"
 #include "app/grouping/tree/marks.h"
 
@@ -18,13 +20,17 @@ class UpdatePass {
 
   void run();
 
-  // Structure codes are left as they were loaded until an edit of the outline asks for this.
-  void requestStructureCodes() { wantsCodes_ = true; }
+  // Structure codes are left as they were loaded until an edit of the outline asks for this. When
+  // nodes have only gone, the codes are in order as they are.
+  enum class Codes { inOrder, haveGaps, areWrong };
+  void requestStructureCodes(Codes present) { codes_ = std::max(codes_, present); }
   // After loading: codes that counting would give need not be counted by the first such edit. Nor
   // are those that a filter has picked out: others keep theirs.
   void acceptLoadedCodes();
   // At once, if they were asked for: they are all that remains of an outline that is dissolved.
   void renewStructureCodes();
+  // Before others come from outside, and the outline is laid out by these.
+  void makeWayForCodes();
   void requestAllSummaries() { wantsAllSummaries_ = true; }
   // Whether packing has moved a bar since this was last asked.
   bool takeRepacked() { return std::exchange(repacked_, false); }
@@ -50,7 +56,7 @@ class UpdatePass {
   GroupedChart& chart_;
   Marks& marks_;
   SummaryLayers summaryLayers_;  // none for an outline without summary bars
-  bool wantsCodes_ = false;
+  Codes codes_ = Codes::inOrder;
   bool wantsAllSummaries_ = false;
   bool repacked_ = false;
 };

@@ -1,6 +1,8 @@
 #include "app/grouping/operations/outline.h"
 
 #include <algorithm>
+#include <optional>
+#include <unordered_set>
 #include <vector>
 
 #include "app/data/record.h"
@@ -9,6 +11,7 @@
 #include "app/grouping/operations/group_finding.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
+#include "app/grouping/tree/walk.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/dates/time_range.h"
@@ -20,6 +23,7 @@
 #include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
 #include "app/model/records/records.h"
+#include "app/model/records/structure_numbering.h"
 #include "app/model/selection/record_events.h"
 #include "app/settings/parameters.h"
 
@@ -107,6 +111,25 @@ bool namesOwnDescendant(const RyGroupHandler& groups, const GfDCUser& node, cons
   return codeOf(node).starts_with(codeOf(old) + groups.getStructureCodeSeparator());
 }
 
+bool usesCodes(const RyGroupHandler& groups) {
+  return groups.tree().project().getParameterData().getStructureType() == StructureType::hierarchy;
+}
+
+// The layout that is still to come does it too.
+void requestStructureCodes(RyGroupHandler& groups, UpdatePass::Codes present) {
+  if (!isOutline(groups) || isFilteredOutline(groups)) return;
+  if (groups.getChart().updates().isOwed(Update::outline)) return;
+  groups.change([&] { groups.pass().requestStructureCodes(present); });
+}
+
+// A step starts from what the changes before it have made of the outline.
+void finishLayout(RyGroupHandler& groups) {
+  UpdateSuspension& updates = groups.getChart().updates();
+  if (!isOutline(groups) || !updates.isOwed(Update::outline)) return;
+  updates.cancel(Update::outline);
+  layOutChangedOutline(groups.getChart());
+}
+
 void restoreStructureData(const RyGroupHandler& groups, RyLogicNode& node, const GfDCUser& old) {
   for (const int field : structureFieldsOf(groups)) {
     if (field >= 0) copyFieldValue(groups.tree().project(), old, node, field);
@@ -159,9 +182,7 @@ bool isFilteredOutline(const RyGroupHandler& groups) {
 
 void provideFreeStructureCode(const RyGroupHandler& groups, RyLogicNode& node) {
   const int field = groups.getHierarchyBy();
-  const bool usesCodes =
-      groups.tree().project().getParameterData().getStructureType() == StructureType::hierarchy;
-  if (!isFilteredOutline(groups) || !usesCodes || field < 0) return;
+  if (!isFilteredOutline(groups) || !usesCodes(groups) || field < 0) return;
 
   const Text code = node.readEntry(field).value_or(Text());
   const Text parent = code.substr(0, code.rfind(groups.getStructureCodeSeparator()) + 1);
@@ -216,6 +237,62 @@ bool insertNodeAsParent(RyGroupHandler& groups, RyLogicNode& node, RyLogicNode& 
   return indented;
 }
 
+bool waitsForLayout(RyGroupHandler& groups, RyLogicNode* changed) {
+  UpdateSuspension& updates = groups.getChart().updates();
+  const StructureType type = groups.tree().project().getParameterData().getStructureType();
+  // A level tells the place only from the order of all nodes.
+  if (type != StructureType::level && !updates.isInRunOfChanges()) return false;
+  if (type != StructureType::level && !updates.isOwed(Update::outline)) {
+    std::optional<RyDCCarrier> given;
+    if (changed) given.emplace(groups.tree().project(), *changed);
+    groups.pass().makeWayForCodes();
+    if (given) restoreStructureData(groups, *changed, *given);
+  }
+  if (!updates.defer(Update::outline)) return false;
+  if (changed) hierarchyPlacementOf(groups).noteNewStructureData(*changed);
+  return true;
+}
+
+// Those that have got no data of their own follow their parent when it has another code, unless a
+// node has the one that it had.
+void letChildrenFollowCodes(RyGroupHandler& groups) {
+  GroupTree& tree = groups.tree();
+  const std::unordered_set<const RyLogicNode*> changed =
+      hierarchyPlacementOf(groups).takeNodesWithNewStructureData();
+  if (changed.empty() || !tree.root() || !usesCodes(groups)) return;
+
+  const auto codeOf = [&](const RyLogicNode& node) {
+    return groups.getGroupStringForDCUser(&node);
+  };
+  std::unordered_multiset<Text> codes;
+  for (const RyLogicNode* const node : groups.getChart().nodes().getAllNodes())
+    codes.insert(codeOf(*node));
+
+  StructureNumbering numbering(tree.project(), nullptr);
+  std::vector<RyBarGroup*> parents;
+  walkBelow(*tree.root(), [&](GroupEntry& entry) {
+    if (entry.subgroup) parents.push_back(entry.subgroup.get());
+    const RyBarGroup& parent = *entry.holder;
+    if (parent.isRoot() || changed.contains(entry.node) || codes.contains(parent.getCode())) return;
+    const Text code = codeOf(*entry.node);
+    if (!code.starts_with(parent.getCode() + groups.getStructureCodeSeparator())) return;
+    Text present = codeOf(*parent.getNode()) + code.substr(parent.getCode().size());
+    codes.erase(codes.find(code));
+    codes.insert(present);
+    numbering.writeStructureCode(*entry.node, std::move(present));
+  });
+  for (RyBarGroup* const parent : parents) tree.setCode(*parent, codeOf(*parent->getNode()));
+}
+
+// Parents stay open or closed.
+void layOutChangedOutline(RyBarChart& chart) {
+  RyGroupHandler& groups = chart.getGroupHandler();
+  if (!isOutline(groups) || !usesCodes(groups)) return relayoutAllNodes(chart);
+  letChildrenFollowCodes(groups);
+  groups.tree().savedStates().withStatesOf(groups.tree(), [&] { relayoutAllNodes(chart); });
+  updateStructureCodes(groups);
+}
+
 bool canIndent(const RyGroupHandler& groups, const RyLogicNode& node) {
   const GroupEntry* const entry = outlineEntryOf(groups, node);
   return entry && entry->previous() && !isFilteredOutline(groups);
@@ -227,6 +304,7 @@ bool canOutdent(const RyGroupHandler& groups, const RyLogicNode& node) {
 }
 
 bool outlineIndent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents) {
+  finishLayout(groups);
   if (!canIndent(groups, node)) return false;
   // The handler of the event may have changed the outline.
   if (fireEvents && !(isStepConfirmed(groups, node, CodeStep::indent) && canIndent(groups, node))) {
@@ -245,6 +323,7 @@ bool outlineIndent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents) {
 }
 
 bool outlineOutdent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents) {
+  finishLayout(groups);
   if (!canOutdent(groups, node)) return false;
   if (fireEvents &&
       !(isStepConfirmed(groups, node, CodeStep::outdent) && canOutdent(groups, node))) {
@@ -269,8 +348,7 @@ bool outlineOutdent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents) 
 }
 
 void updateStructureCodes(RyGroupHandler& groups) {
-  if (isOutline(groups) && !isFilteredOutline(groups))
-    groups.change([&] { groups.pass().requestStructureCodes(); });
+  requestStructureCodes(groups, UpdatePass::Codes::areWrong);
 }
 
 void settleStructureCodes(RyGroupHandler& groups) {
@@ -316,11 +394,8 @@ Regrouping followStructureData(RyGroupHandler& groups, RyLogicNode& node,
     if (!oldRecord || !haveDifferentStructurePositions(groups, node, *oldRecord)) {
       return Regrouping::stayed;
     }
-    // A level tells the place only from the order of all nodes.
-    const bool hasLevel =
-        tree.project().getParameterData().getStructureType() == StructureType::level;
-    if (hasLevel && groups.getChart().updates().defer(Update::outline)) return Regrouping::stayed;
   }
+  if (waitsForLayout(groups, &node)) return Regrouping::stayed;
   if (isNew || !namesOwnDescendant(groups, node, *oldRecord)) {
     const TreeSpot spot = hierarchyPlacementOf(groups).determineParent(node);
     if (insertNodeIntoHierarchy(groups, node, spot.reference, spot.place)) {
@@ -344,6 +419,7 @@ TreeSpot spotOfDrop(const RyGroupHandler& groups, RowDrop drop) {
 
 Regrouping dropInOutline(RyGroupHandler& groups, RyLogicNode& node, RowDrop drop) {
   if (isFilteredOutline(groups)) return Regrouping::refused;
+  finishLayout(groups);
   const TreeSpot spot = spotOfDrop(groups, drop);
   if (spot.reference == &node) return Regrouping::stayed;
   if (!insertNodeIntoHierarchy(groups, node, spot.reference, spot.place))
@@ -360,7 +436,7 @@ void removeFromOutline(RyGroupHandler& groups, RyLogicNode& node) {
   if (entry.subgroup) liftChildren(tree, *entry.subgroup);
   tree.erase(entry);
   makeLeafIfChildless(tree, holder);
-  updateStructureCodes(groups);
+  requestStructureCodes(groups, UpdatePass::Codes::haveGaps);
 }
 
 void flattenOutlineGroup(RyGroupHandler& groups, RyBarGroup& group) {

@@ -8,6 +8,7 @@
 // refusal changes none of them. Outside of the hierarchy state everything is refused.
 namespace app {
 
+class RyBarChart;
 class RyGroupHandler;
 class RyLogicNode;
 struct TreeSpot;
@@ -36,6 +37,14 @@ bool canOutdent(const RyGroupHandler& groups, const RyLogicNode& node);
 bool outlineIndent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents = true);
 // Puts the node behind its parent. The siblings that followed it become its last children.
 bool outlineOutdent(RyGroupHandler& groups, RyLogicNode& node, bool fireEvents = true);
+
+// During a run of changes, what comes from outside only changes the records. At its end the outline
+// is laid out by them, as if they were loaded anew, whatever the order in which they have come. So
+// the first of these answers true when a new or changed node, if one is given, has to wait for that.
+// The second lays it out, and the third keeps the codes of children in step before.
+bool waitsForLayout(RyGroupHandler& groups, RyLogicNode* changed = nullptr);
+void layOutChangedOutline(RyBarChart& chart);
+void letChildrenFollowCodes(RyGroupHandler& groups);
 
 // Numbers the whole outline anew, at the end of the change or when updates resume.
 void updateStructureCodes(RyGroupHandler& groups);

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "app/data/interface.h"
+#include "app/data/record.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/levels/level.h"
 #include "app/grouping/rows/logic_node.h"
@@ -122,7 +123,10 @@ int indexForNewMember(GroupTree& tree, const RyBarGroup& holder, const RyLogicNo
   // A tree that is being built gets its nodes in order.
   if (!tree.isOnDisplay()) return members.end;
   const RySortHandler order = memberOrderOf(tree);
-  return order.infos().empty() ? members.end : sortedIndex(tree, holder, members, order, node);
+  if (!order.infos().empty()) return sortedIndex(tree, holder, members, order, node);
+  return upperBound(holder, members, [&](const GroupEntry& entry) {
+    return entry.node->getRecord()->getSerialNumber() > node.getRecord()->getSerialNumber();
+  });
 }
 
 int indexForNewGroup(GroupTree& tree, const RyBarGroup& holder, const RyLogicNode& node,

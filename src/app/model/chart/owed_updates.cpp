@@ -1,6 +1,7 @@
 #include "app/calendars/calendar_handler.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/level_changes.h"
+#include "app/grouping/operations/outline.h"
 #include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
@@ -45,7 +46,7 @@ constexpr OwedUpdate kOwedUpdates[] = {
     {Update::recordConnections, [](RyBarChart& c) { c.nodes().updateAllDataRecordConnections(); }},
     {Update::changedRecords,    [](RyBarChart& c) { c.nodes().handleDataRecordChanged(); }},
     {Update::dataFilter,        [](RyBarChart& c) { c.nodes().reapplyDataFilter(); }},
-    {Update::outline,           relayoutAllNodes},
+    {Update::outline,           layOutChangedOutline},
     {Update::scheduling,        [](RyBarChart& c) { c.getProject().scheduling().scheduleProject(); }},
     {Update::chart,             [](RyBarChart& c) { c.update(); }},
     {Update::linkAppearances,   [](RyBarChart& c) { c.links().updateAllLinkAppearances(); }},

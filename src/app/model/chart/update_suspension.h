@@ -71,6 +71,9 @@ class UpdateSuspension {
   void cancel(Update kind) { owed_.reset(static_cast<int>(kind)); }
 
   bool isSuspended() const { return depth_ > 0; }
+  // Whether the application has suspended them, around changes of which any number may come.
+  bool isInRunOfChanges() const { return inRunOfChanges_; }
+  void setInRunOfChanges(bool on) { inRunOfChanges_ = on; }
   int getPerfImproverActivationCount() const { return depth_; }
 
   // Tells the view what has changed; while suspended, once on resuming.
@@ -107,6 +110,7 @@ class UpdateSuspension {
   int depth_ = 0;
   bool performing_ = false;
   bool holdsLayout_ = false;
+  bool inRunOfChanges_ = false;
   std::bitset<kUpdateCount> owed_;
   std::bitset<kUpdateCount> stillToCome_;  // while performing
   PaneUpdate owedToPanes_ = PaneUpdate::none;

@@ -152,9 +152,11 @@ TreeSpot HierarchyPlacement::determineParentByStructureCode(RyLogicNode& node) {
   }
   if (twin && twin != &node && isChildOf(*twin, parent)) return {twin, TreePlace::before};
   if (hasUnorderedCodes(project_.getInterface())) return {parent};
+  // Beside it may be the children of parents that a filter hides.
+  const char16_t delimiter =
+      structureCodeDelimiter(project_.getParameterData().getStructureCodeDelimiters());
   return spotAmongChildren(parent, node, [&](const RyLogicNode& sibling) {
-    const Text other = codeOf(sibling);
-    return other.size() != code.size() ? other.size() < code.size() : other < code;
+    return compareStructureCodes(codeOf(sibling), code, delimiter) < 0;
   });
 }
 
@@ -273,6 +275,12 @@ void HierarchyPlacement::clearWbsBuffer() {
   orphans_.clear();
   openLevels_.clear();
   isFirstRecord_ = true;
+}
+
+std::unordered_set<const RyLogicNode*> HierarchyPlacement::takeNodesWithNewStructureData() {
+  std::unordered_set<const RyLogicNode*> nodes;
+  for (const Watched<RyLogicNode>& node : std::exchange(changed_, {})) nodes.insert(node.get());
+  return nodes;
 }
 
 Text HierarchyPlacement::normalizeStructureCode(TextView code) const {

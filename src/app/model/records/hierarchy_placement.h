@@ -1,6 +1,7 @@
 #pragma once
 
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "app/engine_names.h"
@@ -30,6 +31,11 @@ class HierarchyPlacement {
   void arrangeBufferedNodes(RyBarChart& chart, std::vector<RyLogicNode*> nodes);
   unsigned timesArranged() const { return timesArranged_; }
   void clearWbsBuffer();
+
+  // During a run of changes, which only its end lays out: this node has got structure data from
+  // outside, so that it doesn't follow its former parent.
+  void noteNewStructureData(RyLogicNode& node) { changed_.emplace_back(&node); }
+  std::unordered_set<const RyLogicNode*> takeNodesWithNewStructureData();
 
   // As it is looked up: without blanks around it, and with "TrimStructureCode" without zeros
   // behind.
@@ -71,6 +77,7 @@ class HierarchyPlacement {
   std::unordered_map<Text, Known> known_;
   std::unordered_map<Text, std::vector<Watched<RyLogicNode>>> orphans_;  // by the key of the parent
   std::vector<Watched<RyLogicNode>> openLevels_;                         // from the top down
+  std::vector<Watched<RyLogicNode>> changed_;
   int levelOffset_ = 0;
   bool isFirstRecord_ = true;
   unsigned timesArranged_ = 0;

@@ -49,6 +49,10 @@ bool StructureNumbering::hasStructureCode(const RyLogicNode& node, int level) {
                              [&](const Value& value) { return isWritten(node, value); });
 }
 
+void StructureNumbering::writeStructureCode(RyLogicNode& node, Text code) {
+  write(node, {entryOf(PseudoField::structureCode), std::move(code)});
+}
+
 std::array<StructureNumbering::Value, 2> StructureNumbering::valuesFor(const RyLogicNode& node,
                                                                        int level) {
   const bool byParent =

@@ -23,6 +23,8 @@ class StructureNumbering {
   bool computeStructureCode(RyLogicNode& node, int level);
   // The same walk without writing: whether that would leave the node as it is.
   bool hasStructureCode(const RyLogicNode& node, int level);
+  // Outside of the walk: gives a node this code.
+  void writeStructureCode(RyLogicNode& node, Text code);
 
  private:
   struct Value {

@@ -102,6 +102,7 @@ void applyEdits(RyBarChart& chart, RyDCList<RyLogicNode>& edits, EditKind kind) 
         }
         if (losesItsFilter() && nodes.hasFilterResultChanged()) nodes.freezeFilter();
         nodes.freezeUnlessFilterKept();
+        nodes.followFilterInHierarchy();
       },
       holdForEdits(edits.size()));
 }

@@ -259,7 +259,7 @@ TEST(NodeCollections, FollowChangedNodesOnlyWhileTheFilterIsKeptActive) {
     EXPECT_FALSE(plan.chart().nodes().hasFilterResultChanged());
     plan.updateNode(Task{u"A", 1, 9});
     plan.updateNode(Task{u"D", 1, 2});
-    EXPECT_EQ(plan.rows(), keptActive ? (Texts{"C", "E", "A"}) : (Texts{"C", "D", "E"}));
+    EXPECT_EQ(plan.rows(), keptActive ? (Texts{"A", "C", "E"}) : (Texts{"C", "D", "E"}));
     EXPECT_EQ(plan.chart().nodes().hasFilterResultChanged(), !keptActive);
     EXPECT_EQ(plan.chart().nodes().freezeUnlessFilterKept(), keptActive);
     EXPECT_EQ(plan.chart().nodes().getManualSelectionFlag(), !keptActive);

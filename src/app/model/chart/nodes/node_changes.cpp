@@ -67,8 +67,9 @@ void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
   if (inOutline && showsHiddenParents && chart_.nodes().isFiltered()) {
     return relayoutAllNodes(chart_);
   }
+  const bool wait = inOutline && waitsForLayout(chart_.getGroupHandler());
   const auto showAll = [&] {
-    if (inOutline) settleStructureCodes(chart_.getGroupHandler());
+    if (inOutline && !wait) settleStructureCodes(chart_.getGroupHandler());
     for (RyNode* const record : records) {
       if (!record->getLogicNode()) {
         chart_.getProject().getLogicModule().insertRecordObject(*record, TableKind::mainData,
@@ -77,7 +78,9 @@ void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
       RyLogicNode* const node = record->getLogicNode();
       if (!node) continue;
       chart_.nodes().addNodeToCollections(*node);
-      if (!chart_.nodes().contains(*node)) {
+      if (wait) {
+        continue;
+      } else if (!chart_.nodes().contains(*node)) {
         hide(*node);
       } else if (!inOutline) {
         show(*node);
@@ -88,7 +91,7 @@ void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
     sortNodes(chart_);
     for (RyNode* const record : records) {
       RyLogicNode* const node = record->getLogicNode();
-      if (node && chart_.nodes().contains(*node)) chart_.histograms().addNode(*node);
+      if (node && !wait && chart_.nodes().contains(*node)) chart_.histograms().addNode(*node);
     }
     chart_.rows().topUpRows();
     if (!records.empty()) chart_.getProject().scheduling().scheduleProject();
@@ -121,6 +124,8 @@ bool NodeChanges::showInOutline(RyLogicNode& node) {
       hierarchy.placeExistingNode(chart_, *child.get());
     }
   }
+  const bool takesCodeOfOther = spot.place == TreePlace::before;
+  if (takesCodeOfOther) updateStructureCodes(chart_.getGroupHandler());
   chart_.links().updateLinksOfNode(node);
   return true;
 }
@@ -162,6 +167,7 @@ bool NodeChanges::refreshNodeFromRecord(RyLogicNode& node, const GfDataContainer
       chart_.timeRange().widenAutomaticEnds({&record, 1});
       chart_.timeRange().letGoOfFormerDates(node, formerDates);
     }
+    chart_.nodes().followFilterInHierarchy();
     return true;
   });
 }

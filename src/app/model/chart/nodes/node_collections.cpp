@@ -169,9 +169,12 @@ void NodeCollections::addSelectedNodes() {
   for (const RyLogicNode* const node : chart_.selection().nodes()) filtered().addDCUser(*node);
 }
 
+bool NodeCollections::isInHierarchy() const {
+  return chart_.getGroupingState() == RyBarGroupingState::hierarchy;
+}
+
 bool NodeCollections::getKeepActiveNodeFilter() const {
-  return chart_.getGroupingState() != RyBarGroupingState::hierarchy &&
-         chart_.getParameterData().getFlag(ParameterFlag::keepActiveNodeFilterActive);
+  return chart_.getParameterData().getFlag(ParameterFlag::keepActiveNodeFilterActive);
 }
 
 bool NodeCollections::freezeUnlessFilterKept() {
@@ -187,15 +190,32 @@ bool NodeCollections::hasFilterResultChanged() {
   const RyFilter* const filter = findFilter();
   if (!filter || !filtered_) return false;
   const bool changed = std::ranges::any_of(untested_.items(), [&](const GfDCUser* node) {
-    return filter->evaluateFilterForDCUser(node) != filtered_->contains(*node);
+    const bool isShown = filtered_->contains(*node);
+    return filter->evaluateFilterForDCUser(node) != isShown &&
+           !(isShown && staysForChildren(*node));
   });
   if (!changed) untested_.clear();
   return changed;
 }
 
+// With the ancestors of what passes the filter, a parent is shown whatever it says of him.
+bool NodeCollections::staysForChildren(const GfDCUser& node) const {
+  const auto* const parent = dynamic_cast<const RyLogicNode*>(&node);
+  return isInHierarchy() && parent && parent->getHeadedGroup() &&
+         chart_.getParameterData().getFlag(
+             ParameterFlag::hierarchyExtendFilteredNodeListWithParents);
+}
+
 void NodeCollections::reapplyDataFilter() {
   if (chart_.updates().defer(Update::dataFilter)) return;
   if (!filterName_.empty() && !manual_) chart_.setDataFilter(filterName_);
+}
+
+void NodeCollections::followFilterInHierarchy() {
+  const ChartView* const view = chart_.getView();
+  if (!isInHierarchy() || !getKeepActiveNodeFilter() || (view && view->isInteractionRunning()))
+    return;
+  if (hasFilterResultChanged()) reapplyDataFilter();
 }
 
 void NodeCollections::handleFilterChanged(TextView filter) {
@@ -223,7 +243,8 @@ void NodeCollections::noteChangedNode(const GfDCUser& node) {
 FilterVerdict NodeCollections::checkActiveFilter(GfDCUser& node) {
   const ChartView* const view = chart_.getView();
   const RyFilter* const filter = findFilter();
-  if (!filter || !getKeepActiveNodeFilter() || (view && view->isInteractionRunning())) {
+  if (!filter || !getKeepActiveNodeFilter() || isInHierarchy() ||
+      (view && view->isInteractionRunning())) {
     noteChangedNode(node);
     return FilterVerdict::unchanged;
   }

@@ -44,7 +44,7 @@ class NodeCollections {
   // Makes what is shown now, with the selected nodes, a manual selection.
   void freezeFilter();
 
-  // Whether changed nodes are tested against the filter at once. Never in the hierarchy.
+  // Whether the filter goes on deciding on nodes that change.
   bool getKeepActiveNodeFilter() const;
   // True when the chart goes on following its filter; otherwise what it shows is frozen.
   bool freezeUnlessFilterKept();
@@ -52,13 +52,16 @@ class NodeCollections {
   bool hasFilterResultChanged();
   // Shows the filter's present result. Owed while updates are suspended.
   void reapplyDataFilter();
+  // After changes in the hierarchy: parents come and go with their children there, so that all is
+  // laid out anew when the filter decides otherwise.
+  void followFilterInHierarchy();
 
   // A new node joins a manual selection, and is otherwise tested.
   void addNodeToCollections(GfDCUser& node);
   // For hasFilterResultChanged.
   void noteChangedNode(const GfDCUser& node);
   // Enters or removes a changed node, if the filter is kept active. The caller moves it in the
-  // chart.
+  // chart. In the hierarchy it waits for followFilterInHierarchy.
   FilterVerdict checkActiveFilter(GfDCUser& node);
   // Everything in the chart that remembers the node forgets it: also the selection, the marked
   // field, the boxes and the view's pending events.
@@ -94,6 +97,8 @@ class NodeCollections {
   };
 
   const RyFilter* findFilter() const;
+  bool isInHierarchy() const;
+  bool staysForChildren(const GfDCUser& node) const;
   void addSelectedNodes();
   RyFilteredDCUserCollection& filtered();
   InterfaceObjects& interfaceObjects();

@@ -6,6 +6,7 @@
 #include "app/appearance/tables/band_box.h"
 #include "app/appearance/tables/table_handler.h"
 #include "app/data/interface.h"
+#include "app/data/record.h"
 #include "app/grouping/display/row_look.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
@@ -93,9 +94,36 @@ void NodePlacement::positionNode(RyLogicNode& node, int row) {
 
 void NodePlacement::placeUngroupedNode(RyLogicNode& node) {
   if (isNodeShown(node)) return;
-  const int row = chart_.rows().getFirstFreeRow();
+  const int row = rowInOrderOfRecords(node);
+  if (row < chart_.rows().getFirstFreeRow()) return moveNodeToRow(node, row, Placement::before);
   positionNode(node, row);
   updateNodeSeparationLines(chart_, row);
+}
+
+// Where the user has moved rows, this is one of several right places.
+int NodePlacement::rowInOrderOfRecords(const RyLogicNode& node) const {
+  int end = chart_.rows().getFirstFreeRow();
+  int begin = chart_.rows().getFirstDiagramRow();
+  const NodePositioning positioning =
+      chart_.getLayoutAttributesData().getPositioning(PositioningKind::initial);
+  const bool isOtherwiseOrdered =
+      positioning == NodePositioning::optimizedFromTop ||
+      positioning == NodePositioning::optimizedFromBottom ||
+      chart_.getGroupHandler().getNodeLevelInfo()->isSorted();
+  const auto isYounger = [&](int row) {
+    const RyLogicNode* const other = getNodeAtRasterPosition(row);
+    return other && other->getRecord()->getSerialNumber() > node.getRecord()->getSerialNumber();
+  };
+  if (isOtherwiseOrdered || begin == end || !isYounger(end - 1)) return end;
+  while (begin < end) {
+    const int middle = (begin + end) / 2;
+    if (isYounger(middle)) {
+      end = middle;
+    } else {
+      begin = middle + 1;
+    }
+  }
+  return end;
 }
 
 std::optional<int> NodePlacement::takeNodeOut(RyLogicNode& node) {

@@ -40,7 +40,8 @@ class NodePlacement {
   bool renewCalendar(GfNode& node);  // true when it is another one now
   // Without groups: the bar and the table rows, and the node's grids. Adds the row if need be.
   void positionNode(RyLogicNode& node, int row);
-  // Without groups: into the row behind the last one in use, unless the node has a row.
+  // Without groups: into a row of its own, unless the node has one. That is mostly the one behind
+  // the last in use; an older node gets before those that are younger.
   void placeUngroupedNode(RyLogicNode& node);
   // Undoes positionNode, and answers the row that the node has left.
   std::optional<int> takeNodeOut(RyLogicNode& node);
@@ -79,6 +80,7 @@ class NodePlacement {
 
  private:
   void placeNode(GfNode& node, int row, const Cell& cell);
+  int rowInOrderOfRecords(const RyLogicNode& node) const;
 
   RyBarChart& chart_;
 };
