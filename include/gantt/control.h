@@ -124,7 +124,9 @@ class YcGantt {
   YcNodeCollection NodeCollection() const;
   YcLinkCollection LinkCollection() const;
 
-  // Around a run of changes: the chart follows them once, at the end. Calls nest.
+  // Around a run of changes: the chart follows them once, at the end. Calls nest. An outline goes by
+  // the codes that the nodes have then, so that the changes of another control may come in any
+  // order.
   void SuspendUpdate(bool suspend);
   // Writes each node's row into the field that the configuration names for it.
   void UpdateRowNumberFields();
@@ -142,8 +144,8 @@ class YcGantt {
   // ---- Files
 
   // Replaces all records by those of a CSV file. What can't be read, or is no such file, throws,
-  // and the records stay. Lines that are refused give one YcErrorOccurred, and so does a file that
-  // was cut off.
+  // and the records stay. Lines that are refused or have more values than fields give one
+  // YcErrorOccurred, and so does a file that was cut off.
   //
   //   ID;Name;Start;End                   titles, which may be missing
   //   1;Survey;2027-03-01;2027-03-06      the values of a node, in the order of the fields
@@ -152,11 +154,13 @@ class YcGantt {
   //   1;2
   //
   // Semicolons, or what "StandardCSVSeparator" in the section "Settings" of the configuration says,
-  // may be commas or tabs, if each of the first lines has them. The text is UTF-8, UTF-16 or
-  // Windows-1252. A line such as "**** Maindata ****" begins the records of that table.
+  // may be commas or tabs, if each of the first lines has them, or a first line such as "sep=,"
+  // says so. The text is UTF-8, UTF-16 or Windows-1252. A line such as "**** Maindata ****" begins
+  // the records of that table.
   void Open(const std::string& file);
   // In the form and the encoding of the file that was opened; a new one is UTF-8, with such a line
-  // for each table. It is on the disk then. A failure throws, and leaves an older file as it was.
+  // for each table. It is on the disk then, and is the file that is open. A failure throws, and
+  // leaves an older file as it was.
   void Save(const std::string& file);
 
   // For the constructor of another control.

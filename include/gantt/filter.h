@@ -95,8 +95,8 @@ class YcFilterCollection : public Handle {
   Iterator<YcFilter> end() const;
   YcFilter FirstFilter() const;
   YcFilter NextFilter() const;
-  // For YcGantt::SetDataFilter: the nodes that are marked at that moment. It is in no list, has
-  // neither name nor sub-conditions, and ignores changes.
+  // For YcGantt::SetDataFilter: the nodes that are marked at that moment, and those that come later.
+  // It is in no list, has neither name nor sub-conditions, and ignores changes.
   YcFilter MarkedNodesFilter() const;
 
   // Each throws for a name that is empty or in use.

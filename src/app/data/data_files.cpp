@@ -32,17 +32,28 @@ class LoadReport {
     noteFirst(line, formatText(u"The value of the field \"%1\" cannot be read.", {field.name}));
   }
 
+  void noteSurplus(int line, TextView value) {
+    ++unreadable_;
+    noteFirst(line, formatText(u"There is no field for the value \"%1\".", {value}));
+  }
+
   void noteLooseLink(int line, TextView missingNode) {
     ++looseLinks_;
     noteFirst(line, formatText(u"There is no activity \"%1\" to link.", {missingNode}));
   }
 
-  void noteCut() { isCut_ = true; }
+  void noteDamage(const FileDamage& damage) { damage_ = damage; }
 
   void show(TextView fileName) const {
-    if (isCut_) {
-      KlBAMessenger::showError(formatText(
-          u"Loading \"%1\": the file is cut off. Its last records are missing.", {fileName}));
+    if (damage_.isCutOff) {
+      KlBAMessenger::showError(
+          formatText(u"Loading \"%1\": the file is cut off. Its end is missing.", {fileName}));
+    }
+    if (damage_.strayLine != 0) {
+      KlBAMessenger::showError(
+          formatText(u"Loading \"%1\": some letters are not in UTF-8, and "
+                     u"were read as Windows-1252. The first is in line %2.",
+                     {fileName, toText(damage_.strayLine)}));
     }
     if (firstLine_ == 0) return;
     const Text looseLinks = looseLinks_ == 0
@@ -62,7 +73,7 @@ class LoadReport {
     firstReason_ = reason;
   }
 
-  bool isCut_ = false;
+  FileDamage damage_;
   int refused_ = 0;
   int unreadable_ = 0;
   int looseLinks_ = 0;
@@ -87,6 +98,16 @@ std::vector<RyDataRecordCollection*> collectionsOf(const RyDataTableHandler& tab
   return collections;
 }
 
+// Where the lines of a table have the field with this role; nothing when it is another table's.
+std::optional<std::size_t> columnOf(const RyInterface& interface, const GqTableInfo& table,
+                                    PseudoField role) {
+  const int entry = interface.getEncryptedYcDCEntry(role);
+  if (entry < 0 || tableOfEntry(entry) != table.number) return std::nullopt;
+  const auto field = std::ranges::find(table.fields(), fieldOfEntry(entry), &GqDefinitionField::id);
+  if (field == table.fields().end()) return std::nullopt;
+  return field - table.fields().begin();
+}
+
 std::vector<ReadRecord> readTableRecords(const RyDataTableHandler& tables, GfProject& project,
                                          LoadReport& report) {
   const RyInterface& interface = tables.getInterface();
@@ -99,12 +120,16 @@ std::vector<ReadRecord> readTableRecords(const RyDataTableHandler& tables, GfPro
     }
     RyNode& record = collections[line.table]->createDataRecord();
     const GqTableInfo& table = *interface.getTableInfo(line.table);
-    const GqDefinitionField* const unreadable =
+    const GqDefinitionField* unreadable =
         transfer.copyInterfaceRecordToDataContainer(table, line.values, record);
+    const std::optional<std::size_t> type = columnOf(interface, table, PseudoField::linkType);
+    if (type && !interface.relationTypes().find(line.values[*type]))
+      unreadable = &table.fields()[*type];
     record.setNodeFlag(NodeFlag::unreadable, unreadable);
     read.push_back({&record, line.number, unreadable});
+    if (!line.surplus.empty()) report.noteSurplus(line.number, line.surplus);
   };
-  if (!interface.getModule().readRecords(readLine)) report.noteCut();
+  report.noteDamage(interface.getModule().readRecords(readLine));
   return read;
 }
 
@@ -158,11 +183,8 @@ std::vector<std::size_t> linkListColumnsOf(const RyInterface& interface, const G
   std::vector<std::size_t> columns;
   if (!isList(interface.getRelationType())) return columns;
   for (const PseudoField role : {PseudoField::predecessor, PseudoField::successor}) {
-    const int entry = interface.getEncryptedYcDCEntry(role);
-    if (entry < 0 || tableOfEntry(entry) != table.number) continue;
-    const auto field =
-        std::ranges::find(table.fields(), fieldOfEntry(entry), &GqDefinitionField::id);
-    if (field != table.fields().end()) columns.push_back(field - table.fields().begin());
+    if (const std::optional<std::size_t> column = columnOf(interface, table, role))
+      columns.push_back(*column);
   }
   return columns;
 }
@@ -219,7 +241,7 @@ bool writeDataFile(RyDataTableHandler& tables, GfProject& project) {
       }
     }
   };
-  return withFileErrorsShown([&] { interface.getModule().writeRecords(filled, writeAll); });
+  return withFileErrorsShown([&] { interface.getModule().writeRecords(writeAll); });
 }
 
 void copyRecords(const RyDataTableHandler& from, RyDataTableHandler& tables, GfProject& project) {

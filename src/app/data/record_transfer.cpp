@@ -15,6 +15,7 @@ using std::chrono::local_seconds;
 
 constexpr uint32_t kLastEngineDay = UINT32_MAX / 86400 - 1;  // the last whole one
 constexpr int kSavedDecimals = 6;
+constexpr int kFirstYearOfTwoDigits = 1950;
 
 bool isWholeType(DataFieldType type) {
   return type == DataFieldType::integer || type == DataFieldType::smallInteger;
@@ -98,7 +99,7 @@ local_seconds originOf(const GfClient& client) {
 RecordTransfer::RecordTransfer(const GfProject& project) : origin_(originOf(*project.getClient())) {
   constexpr int kUsualOrigin = 1901;
   const int year = project.getClient()->get(ClientAttr::originYear);
-  firstYear_ = year == kUsualOrigin ? 1950 : year;
+  firstYear_ = year == kUsualOrigin ? kFirstYearOfTwoDigits : year;
 }
 
 const GqDefinitionField* RecordTransfer::copyInterfaceRecordToDataContainer(
@@ -246,6 +247,13 @@ Text RecordTransfer::textOf(const GqDefinitionField& field, const GfDataContaine
   // Without a point its last digits would come back as decimals.
   if (field.type == DataFieldType::decimal && isWholeNumber(text)) text += u'.';
   return text;
+}
+
+bool isValueOf(const GqDefinitionField& field, TextView text) {
+  text = trim(text);
+  if (field.type == DataFieldType::dateTime)
+    return readFieldDate(text, field.dateFormat, kFirstYearOfTwoDigits).has_value();
+  return isNumeric(field.type) && isNumberOf(field.type, text);
 }
 
 std::optional<double> readNumber(const GfEntries& object, int field) {

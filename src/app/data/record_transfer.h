@@ -48,6 +48,9 @@ class RecordTransfer {
   int firstYear_;  // of the hundred that years of two digits mean
 };
 
+// Whether a text is a date or a number of this field, which is none for texts.
+bool isValueOf(const GqDefinitionField& field, TextView text);
+
 // Fixed-point numbers are texts, and may have a decimal comma. Nothing for a field that isn't
 // there.
 std::optional<double> readNumber(const GfEntries& object, int field);

@@ -68,12 +68,17 @@ const RelationTypes::Type* RelationTypes::findByValueString(TextView text) const
 
 const RelationTypes::Type* RelationTypes::find(TextView text) const {
   if (text.empty()) return &finishToStart();
-  for (const auto spelling :
-       {&Type::valueString, &Type::shortText, &Type::code, &Type::germanCode, &Type::displayName}) {
-    const auto found = std::ranges::find(types_, text, spelling);
-    if (found != types_.end()) return &*found;
-  }
-  return nullptr;
+  const auto findSpelled = [&](const auto& isText) -> const Type* {
+    for (const auto spelling : {&Type::valueString, &Type::shortText, &Type::code,
+                                &Type::germanCode, &Type::displayName}) {
+      const auto found = std::ranges::find_if(types_, isText, spelling);
+      if (found != types_.end()) return &*found;
+    }
+    return nullptr;
+  };
+  const Type* const exact = findSpelled([&](TextView other) { return other == text; });
+  return exact ? exact
+               : findSpelled([&](TextView other) { return equalIgnoringCase(other, text); });
 }
 
 Text RelationTypes::normalise(TextView text) const {

@@ -91,8 +91,14 @@ bool RecordBinding::setDataField(int index, const app::FieldValue& value) {
   if (!mayDataFieldBeModified(chart(), object(), index)) return false;
   if (isDirect() && !pending_.empty()) updateObject();
 
-  if (writesThrough() || (isDirect() && !isIdentifying(index))) {
+  if (writesThrough()) {
     write(object(), index, value);
+    return true;
+  }
+  if (isDirect() && !isIdentifying(index)) {
+    const std::unique_ptr<RyNode> values = object().makeLooseCopy();
+    write(*values, index, value);
+    if (!RecordWriter(chart()).storeDirectly(object(), *values)) control().handleLastError();
     return true;
   }
   RyNode trial(object().getDataRecordCollection());

@@ -58,6 +58,11 @@ TEST(DataFiles, AreReadAsWhatTheyAreOrRefused) {
   const std::string sections =
       "**** Maindata ****\r\n" +
       std::string(rows).replace(rows.find("****"), 4, "**** Relation ****");
+  const auto filledUp = [](std::string text) {
+    for (std::size_t at = 0; (at = text.find("****\r\n", at)) != text.npos; ++at)
+      text.insert(at + 4, ";;;;;;;");
+    return text;
+  };
   const std::string old = "1|Survey|day 1|day 4|3|60|||\n";
   constexpr const char* kNothing = "";
 
@@ -75,6 +80,9 @@ TEST(DataFiles, AreReadAsWhatTheyAreOrRefused) {
       {"sections with commas", separatedBy(',', sections)},
       {"names as titles", "ID;Name;start;End\r\n" + rows},
       {"other titles", "Nr,Vorgang,Beginn,Ende\r\n" + separatedBy(',', rows)},
+      {"other titles with semicolons", "Nr;Vorgang;Beginn;Ende\r\n" + rows},
+      {"from a spreadsheet", "sep=;\r\nID;Name;Start;End;;;;Team\r\n" + rows},
+      {"sections that a spreadsheet has filled up", filledUp(sections)},
       {"titles in another order", "ID,Name,End,Start\r\n" + separatedBy(',', rows), "\"End\"",
        true},
       {"UTF-8 with a mark", "\xEF\xBB\xBF" + rows},
@@ -88,6 +96,11 @@ TEST(DataFiles, AreReadAsWhatTheyAreOrRefused) {
       {"a packed file", "\x1F\x8B\x08\x08\xB1\xD6\x97\x67\x00\x03plan\x00\x4B;\x04\x00"s,
        "plan.csv", true},
       {"nothing", " \r\n", "empty", true},
+      {"sections of another program", "**** Tasks ****\r\n" + rows, "**** Maindata ****", true},
+      {"more columns than fields",
+       "1;Survey;2027-03-01;2027-03-06;;50;;;late\r\n2;\"Roof; "
+       "\"\"east\"\"\";2027-03-08;;;;;Roofers",
+       "\"late\""},
       {"no links", sections.substr(0, sections.rfind("****") - 14), "cut off"},
   };
   for (const auto& c : cases) {

@@ -29,6 +29,9 @@ TEST(Files, ANewControlDrawsTheSamePicture) {
     EXPECT_EQ(other->ConfigurationStorage().Configuration,
               chart.ConfigurationStorage().Configuration);
   }
+
+  chart.ImportConfiguration(folder / "plan.ini");
+  EXPECT_EQ(chart.NodeCollection().Count(), 4) << "the saved file is the one that is open";
 }
 
 TEST(Files, ADefinitionIsReadInEveryFormAndReplacedInItsPlace) {
@@ -77,7 +80,7 @@ TEST(Files, LinksKeepTheirTypesWhateverTheConfigurationCallsThem) {
   const YcConfigurationStorage storage = builtInWith(
       "[Relationships]\nSSString=Start to start,AX\nSSValueString=4\n00String=Own,OW\n");
   YcGantt chart = smallPlan(storage), again(storage);
-  for (const char* const type : {"SS", "AX", "4", "AA", "OW", "Start to start"}) {
+  for (const char* const type : {"SS", "AX", "4", "AA", "OW", "Start to start", "ss"}) {
     chart.UpdateLinkRecord({"1", "2", type});
     chart.Save(folder / "plan.csv");
     again.Open(folder / "plan.csv");
@@ -87,6 +90,9 @@ TEST(Files, LinksKeepTheirTypesWhateverTheConfigurationCallsThem) {
       EXPECT_EQ(startsWithIt, type != std::string("OW")) << type << (each == &again);
     }
   }
+  EXPECT_THROW(chart.UpdateLinkRecord({"1", "2", "XX"}), YcOutOfRangeException);
+  EXPECT_THROW(chart.InsertLinkRecord({"1", "3", "XX"}), YcOutOfRangeException);
+  EXPECT_FALSE(chart.LinkByID("1|3"));
 }
 
 TEST(Files, AFailureThrowsAndChangesNothing) {
@@ -125,14 +131,14 @@ TEST(Files, ADateThatCannotBeReadGivesNoBarAndALinkToNowhereIsReported) {
   const ScratchFolder folder;
   writeBytes(folder / "plan.csv",
              "1;Good;2027-03-01;2027-03-09\r\n2;No start;2027-13-45;2027-03-06\r\n"
-             "3;No end;2027-03-02;2027-13-45\r\n****\r\n1;2\r\n1;9\r\n");
+             "3;No end;2027-03-02;2027-13-45\r\n****\r\n1;2\r\n1;3;XX\r\n1;9\r\n");
   YcGantt chart;
   std::string errors;
   chart.YcErrorOccurred([&](YcErrorOccurredEventArgs& error) { errors += error.Text; });
   chart.Open(folder / "plan.csv");
   EXPECT_EQ(chart.VisibleProjectStart(), march(-2));
   EXPECT_EQ(chart.VisibleProjectEnd(), march(12));
-  EXPECT_NE(errors.find("2 loaded with unreadable values, 1 link(s) not connected"),
+  EXPECT_NE(errors.find("3 loaded with unreadable values, 1 link(s) not connected"),
             std::string::npos)
       << errors;
 }

@@ -27,7 +27,12 @@ WholeFile readWholeFile(TextView name) {
   KlBAStdioTextFile file;
   file.open(name, KlBAStdioTextFile::Mode::read);
   const bool hasMark = file.seek(0, KlBATextFileBase::Origin::current) > 0;
-  WholeFile contents{file.readRest(), file.getEncoding(), hasMark};
+  const bool isUtf8 = file.getEncoding() == Encoding::utf8;
+  std::string_view bytes = file.readBytes(std::string_view::npos);
+  if (isUtf8) bytes = withoutCutLetter(bytes);
+  WholeFile contents{decodeText(bytes, file.getEncoding()), file.getEncoding(), hasMark};
+  if (const std::size_t stray = isUtf8 ? findStrayByte(bytes) : bytes.npos; stray != bytes.npos)
+    contents.strayLine = 1 + static_cast<int>(std::ranges::count(bytes.substr(0, stray), '\n'));
   const auto isAscii = [](char16_t unit) { return unit < 0x80; };
   if (contents.encoding == Encoding::ansi && std::ranges::all_of(contents.text, isAscii))
     contents.encoding = Encoding::utf8;

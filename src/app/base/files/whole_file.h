@@ -10,6 +10,7 @@ struct WholeFile {
   Text text = {};
   Encoding encoding = Encoding::utf8;
   bool hasByteOrderMark = false;
+  int strayLine = 0;  // the first with bytes that are no UTF-8, in a text of UTF-8
 };
 
 // These throw what text_file.h throws.

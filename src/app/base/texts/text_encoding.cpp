@@ -12,6 +12,7 @@ using foundation::CodePage;
 
 static_assert(std::endian::native == std::endian::little, "UTF-16 texts are copied as they are");
 
+constexpr char16_t kReplacement = 0xFFFD;  // where there is no letter
 constexpr std::string_view kUtf16Mark = "\xFF\xFE";
 constexpr std::string_view kHighByteFirstMark = "\xFE\xFF";
 constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
@@ -20,9 +21,55 @@ CodePage pageOf(Encoding encoding) {
   return encoding == Encoding::oem ? CodePage::dos850 : CodePage::windows1252;
 }
 
+bool isAscii(char byte) { return static_cast<unsigned char>(byte) < 0x80; }
+
+bool isValidUtf8(std::string_view bytes) {
+  return std::ranges::all_of(bytes, isAscii) || toUtf8(fromUtf8(bytes)) == bytes;
+}
+
+// How many bytes the letter at the start has; 0 when its first byte is a stray one.
+constexpr std::size_t kLongestLetter = 4;
+std::size_t letterLength(std::string_view bytes) {
+  for (std::size_t length = 1; length <= std::min(kLongestLetter, bytes.size()); ++length) {
+    if (isValidUtf8(bytes.substr(0, length))) return length;
+  }
+  return 0;
+}
+
+std::size_t findStray(std::string_view bytes) {
+  for (std::size_t place = 0; place < bytes.size();) {
+    const std::size_t length = letterLength(bytes.substr(place));
+    if (length == 0) return place;
+    place += length;
+  }
+  return bytes.npos;
+}
+
 bool isUtf8BeyondAscii(std::string_view bytes) {
-  const bool ascii = std::ranges::all_of(bytes, [](unsigned char byte) { return byte < 0x80; });
-  return !ascii && toUtf8(fromUtf8(bytes)) == bytes;
+  if (std::ranges::all_of(bytes, isAscii)) return false;
+  if (isValidUtf8(bytes)) return true;
+  int letters = 0, strays = 0;
+  for (bytes = withoutCutLetter(bytes); !bytes.empty();) {
+    const std::size_t length = letterLength(bytes);
+    letters += length > 1;
+    strays += length == 0;
+    bytes.remove_prefix(std::max<std::size_t>(length, 1));
+  }
+  return letters > 0 && letters >= strays;
+}
+
+Text decodeUtf8(std::string_view bytes) {
+  Text text = fromUtf8(bytes);
+  if (text.find(kReplacement) == text.npos) return text;
+
+  text.clear();
+  for (;;) {
+    const std::size_t stray = findStray(bytes);
+    text += fromUtf8(bytes.substr(0, stray));
+    if (stray == bytes.npos) return text;
+    text += foundation::decode(CodePage::windows1252, bytes.substr(stray, 1));
+    bytes.remove_prefix(stray + 1);
+  }
 }
 
 // A letter of ASCII has a zero for its high byte. A single zero among other bytes is damage.
@@ -66,6 +113,23 @@ Encoding detectEncoding(std::string_view bytes) {
   return isUtf8BeyondAscii(bytes) ? Encoding::utf8 : Encoding::ansi;
 }
 
+std::string_view withoutCutLetter(std::string_view bytes) {
+  for (std::size_t length = 1; length < std::min(kLongestLetter, bytes.size()); ++length) {
+    const std::string_view end = bytes.substr(bytes.size() - length);
+    const auto first = static_cast<unsigned char>(end[0]);
+    const bool continuesLetter = first >= 0x80 && first < 0xC0;
+    if (continuesLetter) continue;
+    const bool isCut = first >= 0xC2 && first <= 0xF4 && !isValidUtf8(end) &&
+                       fromUtf8(end) == Text(1, kReplacement);
+    return isCut ? bytes.substr(0, bytes.size() - length) : bytes;
+  }
+  return bytes;
+}
+
+std::size_t findStrayByte(std::string_view bytes) {
+  return isValidUtf8(bytes) ? bytes.npos : findStray(bytes);
+}
+
 std::size_t markLength(std::string_view bytes, Encoding encoding) {
   const std::string_view mark = markOf(encoding);
   return bytes.starts_with(mark) ? mark.size() : 0;
@@ -78,7 +142,7 @@ Text decodeText(std::string_view bytes, Encoding encoding) {
   }
   switch (encoding) {
     case Encoding::utf8:
-      return fromUtf8(bytes);
+      return decodeUtf8(bytes);
     case Encoding::unicode: {
       Text text(bytes.size() / sizeof(char16_t), u'\0');
       std::memcpy(text.data(), bytes.data(), text.size() * sizeof(char16_t));

@@ -6,6 +6,7 @@ namespace app {
 namespace {
 
 constexpr char16_t kQuote = u'"';
+constexpr TextView kLineEnds = u"\r\n";
 constexpr std::size_t kHeaderWordLength = 3;
 
 bool beginsLikeHeader(TextView text) {
@@ -14,8 +15,26 @@ bool beginsLikeHeader(TextView text) {
 
 // Whether a value that has come this far is at its end.
 bool endsValue(TextView rest, char16_t separator) {
-  return rest.empty() || rest[0] == separator || rest[0] == u'\n' || rest.starts_with(u"\r\n") ||
-         rest == u"\r";
+  return rest.empty() || rest[0] == separator || rest[0] == u'\n' || rest[0] == u'\r';
+}
+
+int lineEndsIn(TextView text) {
+  int count = 0;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    count += text[i] == u'\n' || (text[i] == u'\r' && !text.substr(i + 1).starts_with(u'\n'));
+  }
+  return count;
+}
+
+TextView lineEndOf(TextView line) {
+  return line.substr(line.size() - (line.ends_with(kLineEnds) ? 2 : 1));
+}
+
+// In "A-1" and "1.2" these are no separators.
+bool isPartOfWord(char16_t unit) {
+  const char16_t letter = foldCase(unit);
+  return isDigit(unit) || (letter >= u'A' && letter <= u'Z') ||
+         TextView(u"-_./: ").find(unit) != TextView::npos;
 }
 
 bool needsQuotes(TextView value, char16_t separator, bool isFirst) {
@@ -27,15 +46,13 @@ bool needsQuotes(TextView value, char16_t separator, bool isFirst) {
 }  // namespace
 
 TextView GqCSVLineParser::peekLine() const {
-  TextView line = rest_.substr(0, rest_.find(u'\n'));
-  if (line.ends_with(u'\r')) line.remove_suffix(1);
-  return line;
+  return rest_.substr(0, std::min(rest_.find_first_of(kLineEnds), rest_.size()));
 }
 
 TextView GqCSVLineParser::readLine() {
   const TextView line = peekLine();
-  const std::size_t end = rest_.find(u'\n', line.size());
-  rest_.remove_prefix(end == rest_.npos ? rest_.size() : end + 1);
+  rest_.remove_prefix(line.size());
+  rest_.remove_prefix(rest_.starts_with(kLineEnds) ? 2 : rest_.empty() ? 0 : 1);
   ++lineNumber_;
   return line;
 }
@@ -60,20 +77,22 @@ bool GqCSVLineParser::readWellQuoted(char16_t separator, Text& value) {
   if (close == rest_.npos || !endsValue(rest_.substr(close + 1), separator)) return false;
 
   value = replaceAll(rest_.substr(1, close - 1), u"\"\"", u"\"");
-  lineNumber_ += static_cast<int>(std::count(value.begin(), value.end(), u'\n'));
+  lineNumber_ += lineEndsIn(value);
   rest_.remove_prefix(close + 1);
   return true;
 }
 
 // Here every quote switches between inside and outside.
 bool GqCSVLineParser::readLooselyQuoted(char16_t separator, Text& value) {
-  const TextView line = peekLine();
+  const auto isLineEnd = [&](std::size_t place) {
+    return place == rest_.size() || rest_[place] == u'\n' || rest_[place] == u'\r';
+  };
   std::size_t end = 0;
-  for (bool inside = false; end < line.size() && (inside || line[end] != separator); ++end) {
-    inside ^= line[end] == kQuote;
+  for (bool inside = false; !isLineEnd(end) && (inside || rest_[end] != separator); ++end) {
+    inside ^= rest_[end] == kQuote;
   }
-  if (end < 2 || line[end - 1] != kQuote) return false;
-  value = line.substr(1, end - 2);
+  if (end < 2 || rest_[end - 1] != kQuote) return false;
+  value = rest_.substr(1, end - 2);
   rest_.remove_prefix(end);
   return true;
 }
@@ -92,7 +111,7 @@ CsvRow splitRecordText(TextView text, char16_t separator) {
   for (CsvRow more; !parser.atEnd();) {
     const TextView read = text.substr(0, text.size() - parser.rest().size());
     parser.readRow(separator, more);
-    values.back().append(read.ends_with(u"\r\n") ? u"\r\n" : u"\n").append(more.front());
+    values.back().append(lineEndOf(read)).append(more.front());
     values.insert(values.end(), more.begin() + 1, more.end());
   }
   return values;
@@ -115,6 +134,7 @@ std::optional<CsvHeader> parseHeader(TextView line) {
   if (!beginsLikeHeader(line) || line.size() == kHeaderWordLength) return std::nullopt;
   line.remove_prefix(kHeaderWordLength);
   const char16_t separator = line[0];
+  if (isPartOfWord(separator)) return std::nullopt;
   if (std::count(line.begin(), line.end(), separator) < 3) return std::nullopt;
   return CsvHeader{separator, Text(line.substr(1, line.find(separator, 1) - 1))};
 }

@@ -14,7 +14,7 @@ using CsvRow = std::vector<Text>;
 // Begins the lines that stand between the tables of a data file.
 inline constexpr TextView kTableMark = u"****";
 
-// Reads a text that stays with the caller, a row at a time. Lines end in LF or in CR LF.
+// Reads a text that stays with the caller, a row at a time. Lines end in LF, CR or both.
 //
 // A value is quoted when it begins with a quote. It may then span lines, and quotes within it are
 // doubled. Older files don't double them: such a value loses its outer quotes, if it has both on

@@ -23,9 +23,9 @@ Text readTextIfPossible(TextView name) {
   return {};
 }
 
-// Some programs end their lines in CR alone.
-WholeFile withLineFeeds(WholeFile file) {
-  if (file.text.find(u'\n') == file.text.npos) std::ranges::replace(file.text, u'\r', u'\n');
+// Old programs put one behind the last line.
+WholeFile withoutEndMark(WholeFile file) {
+  if (file.text.ends_with(u'\x1A')) file.text.pop_back();
   return file;
 }
 
@@ -101,7 +101,7 @@ void GqCSVInterface::setDataFileName(TextView name) {
 }
 
 void GqCSVInterface::openDataFile(TextView name) {
-  WholeFile file = withLineFeeds(readWholeFile(name));
+  WholeFile file = withoutEndMark(readWholeFile(name));
   const std::optional<Text> refusal =
       reasonToRefuse(file.text, definition_, dialectOf(moduleName_), defaultSeparator());
   if (refusal) throw FileError(toPath(name), toUtf8(*refusal));
@@ -109,17 +109,17 @@ void GqCSVInterface::openDataFile(TextView name) {
   opened_ = std::move(file);
 }
 
-bool GqCSVInterface::readRecords(const std::function<void(const DataLine&)>& take) {
+FileDamage GqCSVInterface::readRecords(const std::function<void(const DataLine&)>& take) {
   if (!opened_ && !dataFileName_.empty())
-    opened_ = withLineFeeds(readWholeFileIfThere(dataFileName_));
+    opened_ = withoutEndMark(readWholeFileIfThere(dataFileName_));
   const WholeFile file = std::exchange(opened_, std::nullopt).value_or(WholeFile());
-  const std::optional<DataFileForm> form =
+  const std::optional<ReadData> read =
       readDataText(file.text, definition_, dialectOf(moduleName_), defaultSeparator(), take);
-  if (!form) return true;
-  form_ = *form;
+  if (!read) return {};
+  form_ = read->form;
   encoding_ = file.encoding;
   hasByteOrderMark_ = file.hasByteOrderMark;
-  return !isCutOff(file.text, definition_);
+  return {read->isCutOff, file.strayLine};
 }
 
 void GqCSVInterface::takeFormOfFile(const GqCSVInterface& other) {
@@ -128,12 +128,11 @@ void GqCSVInterface::takeFormOfFile(const GqCSVInterface& other) {
   hasByteOrderMark_ = other.hasByteOrderMark_;
 }
 
-void GqCSVInterface::writeRecords(const std::vector<int>& tablesWithRecords,
-                                  const std::function<void(DataTextWriter&)>& write) const {
-  DataTextWriter writer(definition_, form_, defaultSeparator(), tablesWithRecords);
-  write(writer);
+void GqCSVInterface::writeRecords(const std::function<void(DataTextWriter&)>& write) const {
+  const Text text =
+      writeDataText(definition_, form_, dialectOf(moduleName_), defaultSeparator(), write);
   KlBAStdioTextFile file;
-  writeWholeFile(file, dataFileName_, {writer.text(), encoding_, hasByteOrderMark_});
+  writeWholeFile(file, dataFileName_, {text, encoding_, hasByteOrderMark_});
   file.close();
 }
 

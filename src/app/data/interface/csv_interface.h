@@ -5,6 +5,11 @@
 
 namespace app {
 
+struct FileDamage {
+  bool isCutOff = false;
+  int strayLine = 0;  // the first with bytes that are no UTF-8, in a file of UTF-8
+};
+
 // A definition and the two files that belong to it: the one that it is read from, and the data
 // file.
 class GqCSVInterface {
@@ -42,10 +47,9 @@ class GqCSVInterface {
   void openDataFile(TextView name);
   // Both throw what text_file.h throws. A file that doesn't exist has no records. Written, it has
   // the form and the encoding of the last one read, as far as these can hold the records; a new one
-  // is UTF-8. The first answers whether the file was whole.
-  bool readRecords(const std::function<void(const DataLine&)>& take);
-  void writeRecords(const std::vector<int>& tablesWithRecords,
-                    const std::function<void(DataTextWriter&)>& write) const;
+  // is UTF-8. `write` may be called more than once.
+  FileDamage readRecords(const std::function<void(const DataLine&)>& take);
+  void writeRecords(const std::function<void(DataTextWriter&)>& write) const;
   void takeFormOfFile(const GqCSVInterface& other);
 
  private:

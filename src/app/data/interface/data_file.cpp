@@ -1,13 +1,12 @@
 #include "app/data/interface/data_file.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "app/data/interface/project_export.h"
 
 namespace app {
 namespace {
-
-using Layout = DataFileForm::Layout;
 
 constexpr TextView kDataLineEnd = u"\r\n";
 
@@ -16,17 +15,17 @@ bool hasSection(const GqTableInfo* table) { return table && table->getNoOfFields
 // Which table the lines of marks lead to.
 class TableFinder {
  public:
-  TableFinder(const Definition& definition, Layout layout)
-      : definition_(definition), layout_(layout), seen_(definition.getNoOfTables()) {}
+  TableFinder(const Definition& definition, bool hasSections)
+      : definition_(definition), hasSections_(hasSections), seen_(definition.getNoOfTables()) {}
 
-  int tableBelow(TextView mark) {
-    if (layout_ != Layout::sections) return mark == kTableMark ? 1 : kNoTable;
+  int tableBelow(TextView line) {
+    if (!hasSections_ && isPlainMark(line)) return 1;
 
     // Tables of one name, or of none, take their turns.
     int found = kNoTable;
     for (int index = 0; index < definition_.getNoOfTables(); ++index) {
       const GqTableInfo* const table = definition_.getTable(index);
-      if (!hasSection(table) || mark != sectionLineOf(*table)) continue;
+      if (!hasSection(table) || !isSectionLine(line, *table)) continue;
       found = index;
       if (!seen_[index]) break;
     }
@@ -34,91 +33,136 @@ class TableFinder {
     return found;
   }
 
+  bool hasSeen(int table) const { return table < std::ssize(seen_) && seen_[table]; }
+
  private:
   const Definition& definition_;
-  Layout layout_;
+  bool hasSections_;
   std::vector<bool> seen_;
 };
+
+bool endsLine(TextView text) { return text.ends_with(u'\n') || text.ends_with(u'\r'); }
 
 bool isBlankRow(const CsvRow& row) {
   return row.size() == 1 ? trim(row[0]).empty() : std::ranges::all_of(row, &Text::empty);
 }
 
-bool hasRoomFor(Layout layout, const std::vector<int>& tables) {
-  const auto has = [&](int table) { return std::ranges::count(tables, table) > 0; };
-  if (std::ranges::any_of(tables, [](int table) { return table > 1; })) return false;
-  return layout != Layout::plain || has(0) || !has(1);  // a first line of marks means sections
+// In a section. An ID that is the name of its field is quoted there.
+bool seemTitles(const GqTableInfo& table, const CsvRow& values) {
+  return !values[0].empty() && areFieldNames(table, values);
+}
+
+// The values beyond the fields of their table.
+Text takeSurplus(CsvRow& values, std::size_t fields) {
+  const auto end = values.begin() + std::min(fields, values.size());
+  const auto surplus = std::ranges::find_if_not(end, values.end(), &Text::empty);
+  Text first = surplus == values.end() ? Text() : std::move(*surplus);
+  values.resize(fields);
+  return first;
 }
 
 }  // namespace
 
-std::optional<DataFileForm> readDataText(TextView text, const Definition& definition,
-                                         Dialect dialect, char16_t separator,
-                                         const std::function<void(const DataLine&)>& take) {
+std::optional<ReadData> readDataText(TextView text, const Definition& definition, Dialect dialect,
+                                     char16_t separator,
+                                     const std::function<void(const DataLine&)>& take) {
   const std::optional<DataFileForm> form = recogniseForm(text, definition, dialect, separator);
-  if (!form) return form;
+  if (!form) return std::nullopt;
   if (form->separator != 0) separator = form->separator;
   const bool nodesListLinks =
       definition.getTable(0) && isList(definition.getTable(0)->relationType);
-  TableFinder finder(definition, form->layout);
+  const bool isUnfinished = form->hasSections && !endsLine(text);
+  TableFinder finder(definition, form->hasSections);
   ProjectExportConverter converter;
 
   GqCSVLineParser parser(text);
   while (trim(parser.peekLine()).empty()) parser.readLine();
-  DataLine line{.table = 0, .number = 0, .values = {}};
-  if (!form->firstLine.empty()) parser.readRow(separator, line.values);
+  const std::size_t records = text.size() - parser.rest().size() + form->head.size();
+  while (text.size() - parser.rest().size() < records) parser.readLine();
+
+  DataLine line{.table = 0, .number = 0, .values = {}, .surplus = {}};
+  bool mayHaveTitles = false;
   while (!parser.atEnd()) {
     if (parser.rest().starts_with(kTableMark)) {
-      line.table = finder.tableBelow(trimRight(parser.readLine()));
+      line.table = finder.tableBelow(parser.readLine());
+      mayHaveTitles = !parser.rest().starts_with(u'"');
       continue;
     }
     line.number = parser.lineNumber();
     parser.readRow(separator, line.values);
-    const bool isCut = form->layout == Layout::sections && parser.atEnd() && !text.ends_with(u'\n');
-    if (isCut) line.values.back().clear();
+    if (parser.atEnd() && isUnfinished) line.values.back().clear();
     if (isBlankRow(line.values) || (line.table == 1 && nodesListLinks)) continue;
 
-    if (const GqTableInfo* const table = definition.getTable(line.table); hasSection(table)) {
-      line.values.resize(table->fields().size());
+    const GqTableInfo* const table = definition.getTable(line.table);
+    if (!hasSection(table)) line.table = kNoTable;
+    if (line.table != kNoTable) {
+      if (std::exchange(mayHaveTitles, false) && seemTitles(*table, line.values)) continue;
+      line.surplus = takeSurplus(line.values, table->fields().size());
       if (line.table == 0 && dialect == Dialect::projectExport)
         converter.convert(*table, line.values);
-    } else {
-      line.table = kNoTable;
     }
     take(line);
   }
-  return form;
+  const bool lacksLinks =
+      form->hasSections && hasSection(definition.getTable(1)) && !finder.hasSeen(1);
+  return ReadData{*form, isUnfinished || lacksLinks};
 }
 
-DataTextWriter::DataTextWriter(const Definition& definition, DataFileForm form, char16_t separator,
-                               const std::vector<int>& tablesWithRecords)
+DataTextWriter::DataTextWriter(const Definition& definition, const DataFileForm& form,
+                               char16_t separator, Quotes quotes)
     : definition_(definition),
-      form_(hasRoomFor(form.layout, tablesWithRecords) ? std::move(form) : DataFileForm()),
-      separator_(form_.separator != 0 ? form_.separator : separator),
+      form_(form),
+      separator_(form.separator != 0 ? form.separator : separator),
       lines_(Definition::kMostTables) {
-  if (separator_ != separator && form_.layout != Layout::headerLine)
-    alsoQuoted_ = Text(kKnownSeparators) + separator;
+  if (quotes == Quotes::aroundAnySeparator) alsoQuoted_ = Text(kKnownSeparators) + separator;
 }
 
 void DataTextWriter::writeRecord(int table, const CsvRow& values) {
   Text& lines = lines_.at(table);
-  appendCsvRow(lines, values, separator_, alsoQuoted_);
+  const bool looksLikeTitles = lines.empty() && seemTitles(*definition_.getTable(table), values);
+  appendCsvRow(lines, values, separator_, looksLikeTitles ? TextView(values[0]) : alsoQuoted_);
   lines.append(1, separator_).append(kDataLineEnd);
 }
 
+bool DataTextWriter::hasRoomForAll() const {
+  return form_.hasSections || std::all_of(lines_.begin() + 2, lines_.end(),
+                                          [](const Text& lines) { return lines.empty(); });
+}
+
 Text DataTextWriter::text() const {
-  Text text;
-  if (form_.layout == Layout::sections) {
-    for (int index = 0; index < definition_.getNoOfTables(); ++index) {
-      const GqTableInfo* const table = definition_.getTable(index);
-      if (hasSection(table))
-        text.append(sectionLineOf(*table)).append(kDataLineEnd).append(lines_[index]);
-    }
+  Text text = form_.head;
+  if (!text.empty()) text += kDataLineEnd;
+  if (!form_.hasSections) {
+    text += lines_[0];
+    if (!lines_[1].empty()) text.append(kTableMark).append(kDataLineEnd).append(lines_[1]);
     return text;
   }
-  if (form_.layout != Layout::plain) text.append(form_.firstLine).append(kDataLineEnd);
-  text += lines_[0];
-  if (!lines_[1].empty()) text.append(kTableMark).append(kDataLineEnd).append(lines_[1]);
+  for (int index = 0; index < definition_.getNoOfTables(); ++index) {
+    const GqTableInfo* const table = definition_.getTable(index);
+    if (hasSection(table))
+      text.append(sectionLineOf(*table)).append(kDataLineEnd).append(lines_[index]);
+  }
+  return text;
+}
+
+Text writeDataText(const Definition& definition, const DataFileForm& form, Dialect dialect,
+                   char16_t separator, const std::function<void(DataTextWriter&)>& write) {
+  using Quotes = DataTextWriter::Quotes;
+  const DataFileForm sections;
+  const std::pair<const DataFileForm&, Quotes> attempts[] = {
+      {form, Quotes::whereNeeded},
+      {form, Quotes::aroundAnySeparator},
+      {sections, Quotes::whereNeeded},
+      {sections, Quotes::aroundAnySeparator}};
+  Text text;
+  for (const auto& [attempted, quotes] : attempts) {
+    DataTextWriter writer(definition, attempted, separator, quotes);
+    write(writer);
+    text = writer.text();
+    if (writer.hasRoomForAll() && !reasonToRefuse(text, definition, dialect, separator) &&
+        recogniseForm(text, definition, dialect, separator) == attempted)
+      break;
+  }
   return text;
 }
 

@@ -13,31 +13,44 @@ struct DataLine {
   int table;      // kNoTable in a section that belongs to none
   int number;     // of the line in which it begins
   CsvRow values;  // one for each field
+  Text surplus;   // the first value for which there is no field
+};
+
+struct ReadData {
+  DataFileForm form;
+  bool isCutOff;  // a file of sections without a last line break, or without one for links
 };
 
 // Hands over each record in the order of the file. Where the nodes list their links, those of table
 // 1 are passed over. Where a file of sections is cut off, its last value is left out. A text
 // without any line has no form.
-std::optional<DataFileForm> readDataText(TextView text, const Definition& definition,
-                                         Dialect dialect, char16_t separator,
-                                         const std::function<void(const DataLine&)>& take);
+std::optional<ReadData> readDataText(TextView text, const Definition& definition, Dialect dialect,
+                                     char16_t separator,
+                                     const std::function<void(const DataLine&)>& take);
 
 class DataTextWriter {
  public:
-  // A form that has no room for the tables that have records gives way to sections.
-  DataTextWriter(const Definition& definition, DataFileForm form, char16_t separator,
-                 const std::vector<int>& tablesWithRecords);
+  enum class Quotes { whereNeeded, aroundAnySeparator };
+
+  DataTextWriter(const Definition& definition, const DataFileForm& form, char16_t separator,
+                 Quotes quotes);
 
   char16_t separator() const { return separator_; }  // of the form that is written
   void writeRecord(int table, const CsvRow& values);
+  bool hasRoomForAll() const;  // only sections have room for tables beyond 0 and 1
   Text text() const;
 
  private:
   const Definition& definition_;
-  DataFileForm form_;
+  const DataFileForm& form_;
   char16_t separator_;
-  Text alsoQuoted_;          // or the file would seem to have another separator
+  Text alsoQuoted_;
   std::vector<Text> lines_;  // by table
 };
+
+// Calls `write` until the text would be recognised as what it is: in this form, and else in
+// sections.
+Text writeDataText(const Definition& definition, const DataFileForm& form, Dialect dialect,
+                   char16_t separator, const std::function<void(DataTextWriter&)>& write);
 
 }  // namespace app

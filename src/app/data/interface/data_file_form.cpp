@@ -3,33 +3,38 @@
 #include <algorithm>
 
 #include "app/base/texts/resource_text.h"
-#include "app/data/interface/csv.h"
+#include "app/data/record_transfer.h"
 
 namespace app {
 namespace {
 
-using Layout = DataFileForm::Layout;
+constexpr std::size_t kExaminedLines = 10;
 
-TextView withoutBlankLines(TextView text) {
-  GqCSVLineParser parser(text);
-  while (!parser.atEnd() && trim(parser.peekLine()).empty()) parser.readLine();
-  return parser.rest();
+void skipBlankLines(GqCSVLineParser& lines) {
+  while (!lines.atEnd() && trim(lines.peekLine()).empty()) lines.readLine();
 }
 
+// A line of marks with what spreadsheets put behind it.
+TextView bareMark(TextView line) { return line.substr(0, line.find_last_not_of(u" ;\t,") + 1); }
+
 // The first lines with records, without what stands in quotes.
-std::vector<Text> firstRecordLines(TextView text) {
-  constexpr std::size_t kExaminedLines = 10;
+std::vector<Text> firstLines(TextView text, char16_t standardSeparator) {
   std::vector<Text> lines;
   Text line;
-  bool quoted = false;
   const auto endLine = [&] {
     if (!trim(line).empty() && !line.starts_with(kTableMark)) lines.push_back(line);
     line.clear();
   };
+  const Text valueEnds = u"\r\n" + Text(kKnownSeparators) + standardSeparator;
+  bool quoted = false, closesQuote = false, startsValue = true;
   for (const char16_t unit : text) {
-    quoted ^= unit == u'"';
-    if (unit != u'\n' || quoted) {
-      if (!quoted) line += unit;
+    const bool opensQuote = unit == u'"' && !quoted && (startsValue || closesQuote);
+    closesQuote = unit == u'"' && quoted;
+    if (opensQuote || closesQuote) quoted = opensQuote;
+    startsValue = !quoted && valueEnds.find(unit) != valueEnds.npos;
+    if (quoted || closesQuote) continue;
+    if (unit != u'\n' && unit != u'\r') {
+      line += unit;
       continue;
     }
     endLine();
@@ -43,65 +48,176 @@ auto has(char16_t separator) {
   return [separator](TextView line) { return line.find(separator) != line.npos; };
 }
 
-char16_t separatorOf(TextView text, char16_t standard) {
-  const std::vector<Text> lines = firstRecordLines(text);
-  for (const char16_t separator : standard + Text(kKnownSeparators)) {
-    if (std::ranges::all_of(lines, has(separator))) return separator;
+std::vector<CsvRow> firstRows(TextView records, char16_t separator) {
+  std::vector<CsvRow> rows;
+  GqCSVLineParser parser(records);
+  while (rows.size() < kExaminedLines && !parser.atEnd() &&
+         !parser.rest().starts_with(kTableMark)) {
+    parser.readRow(separator, rows.emplace_back());
   }
-  return standard;
+  return rows;
 }
 
-// The column's own field comes first, as names may occur twice.
-const GqDefinitionField* findTitledField(const GqTableInfo& table, std::size_t column,
-                                         TextView title) {
-  const auto isTitled = [&](const GqDefinitionField& field) {
-    return equalIgnoringCase(title, field.name) || equalIgnoringCase(title, field.alias);
+// The lines of table 0, where each table has a section.
+TextView mainRecords(TextView text, const GqTableInfo& table) {
+  GqCSVLineParser lines(text);
+  if (!text.starts_with(kTableMark)) return text;
+  while (!lines.atEnd() && !isSectionLine(lines.readLine(), table)) {
+  }
+  return lines.rest();
+}
+
+bool hasDatesOrNumbers(const GqDefinitionField& field) {
+  return field.type != DataFieldType::string && field.type != DataFieldType::binary;
+}
+
+// Whether a row has dates or numbers, and each in its field.
+bool isDividedWell(const GqTableInfo& table, const CsvRow& row) {
+  bool hasValue = false;
+  for (std::size_t column = 0; column < std::min(row.size(), table.fields().size()); ++column) {
+    const GqDefinitionField& field = table.fields()[column];
+    if (!hasDatesOrNumbers(field) || trim(row[column]).empty()) continue;
+    if (!isValueOf(field, row[column])) return false;
+    hasValue = true;
+  }
+  return hasValue;
+}
+
+int countWellDivided(TextView records, const GqTableInfo& table, char16_t separator) {
+  return static_cast<int>(std::ranges::count_if(
+      firstRows(records, separator), [&](const CsvRow& row) { return isDividedWell(table, row); }));
+}
+
+// Where texts hold semicolons, a file with commas may have both in each line.
+char16_t separatorOf(TextView text, const GqTableInfo& table, char16_t standard) {
+  const std::vector<Text> lines = firstLines(text, standard);
+  std::vector<char16_t> present;
+  for (const char16_t separator : standard + Text(kKnownSeparators)) {
+    if (std::ranges::any_of(lines, has(separator)) && std::ranges::count(present, separator) == 0)
+      present.push_back(separator);
+  }
+  if (present.empty() || (present.size() == 1 && present[0] == standard)) return standard;
+
+  const TextView records = mainRecords(text, table);
+  const auto wellDivided = [&](char16_t separator) {
+    return countWellDivided(records, table, separator);
   };
-  const auto& fields = table.fields();
-  if (column < fields.size() && isTitled(fields[column])) return &fields[column];
-  const auto found = std::ranges::find_if(fields, isTitled);
-  return found == fields.end() ? nullptr : &*found;
+  const char16_t likeliest = std::ranges::max(present, {}, [&](char16_t separator) {
+    return std::ranges::count_if(lines, has(separator)) + 2 * wellDivided(separator);
+  });
+  const bool fits = std::ranges::all_of(lines, has(likeliest)) || wellDivided(likeliest) > 0;
+  return fits ? likeliest : standard;
 }
 
-bool areFieldNames(const GqTableInfo& table, const CsvRow& row) {
-  std::size_t named = 0;
-  for (std::size_t column = 0; column < row.size(); ++column) {
+// The program's header, or the line by which spreadsheets know the separator.
+std::optional<char16_t> separatorNamedBy(TextView line) {
+  if (const std::optional<CsvHeader> header = parseHeader(line)) return header->separator;
+  constexpr TextView kStart = u"sep=";
+  if (!equalIgnoringCase(line.substr(0, kStart.size()), kStart)) return std::nullopt;
+  line.remove_prefix(kStart.size());
+  const bool isSeparator = !line.empty() && kKnownSeparators.find(line[0]) != TextView::npos &&
+                           line.find_first_not_of(line[0]) == TextView::npos;
+  return isSeparator ? std::optional(line[0]) : std::nullopt;
+}
+
+// What stands above titles and records.
+struct Opening {
+  explicit Opening(TextView text) : lines(text) {
+    skipBlankLines(lines);
+    start = lines.rest();
+    hasHeader = parseHeader(lines.peekLine()).has_value();
+    separator = separatorNamedBy(lines.peekLine());
+    if (!separator) return;
+    lines.readLine();
+    skipBlankLines(lines);
+  }
+
+  GqCSVLineParser lines;  // behind it
+  TextView start;
+  bool hasHeader;
+  std::optional<char16_t> separator;
+};
+
+bool isNameOf(TextView title, const GqDefinitionField& field) {
+  return equalIgnoringCase(title, field.name) || equalIgnoringCase(title, field.alias);
+}
+
+// The first title that is the name of another column's field. Names may occur twice.
+std::optional<Text> misplacedTitle(const GqTableInfo& table, const CsvRow& titles) {
+  const auto& fields = table.fields();
+  for (std::size_t column = 0; column < titles.size(); ++column) {
+    const TextView title = trim(titles[column]);
+    if (title.empty() || (column < fields.size() && isNameOf(title, fields[column]))) continue;
+    if (std::ranges::any_of(fields, [&](const auto& field) { return isNameOf(title, field); }))
+      return titles[column];
+  }
+  return std::nullopt;
+}
+
+bool areNamesInAnyOrder(const GqTableInfo& table, const CsvRow& row) {
+  int named = 0;
+  for (std::size_t column = 0; column < std::min(row.size(), table.fields().size()); ++column) {
     const TextView title = trim(row[column]);
-    if (!title.empty() && !findTitledField(table, column, title)) return false;
-    named += !title.empty();
+    if (title.empty()) continue;
+    const auto isNamed = [&](const GqDefinitionField& field) { return isNameOf(title, field); };
+    if (!std::ranges::any_of(table.fields(), isNamed)) return false;
+    ++named;
   }
   return named > 1;
 }
 
-// Words stand where dates or numbers belong.
-bool areWords(const GqTableInfo& table, const CsvRow& row) {
-  constexpr int kEnoughWords = 2;  // a single one may be a slip of the pen
-  if (std::ranges::any_of(row, [](TextView v) { return std::ranges::any_of(v, isDigit); }))
-    return false;
-  int misplaced = 0;
-  for (std::size_t column = 0; column < std::min(row.size(), table.fields().size()); ++column) {
-    const bool isText = table.fields()[column].type == DataFieldType::string;
-    misplaced += !isText && !trim(row[column]).empty();
+// Titles are words where the rows below have dates and numbers. In a file without such rows, and
+// with another separator than the standard one, words alone do.
+bool startsWithTitles(const GqTableInfo& table, const std::vector<CsvRow>& rows,
+                      bool hasStandardSeparator) {
+  constexpr int kEnoughSigns = 2;  // a single one may be a slip of the pen
+  if (rows.empty()) return false;
+  const CsvRow& titles = rows[0];
+  if (areNamesInAnyOrder(table, titles)) return true;
+  const auto hasDigit = [](TextView text) { return std::ranges::any_of(text, isDigit); };
+  if (hasDigit(titles[0])) return false;  // it is an ID
+
+  const bool wordsDo = !hasStandardSeparator && std::ranges::none_of(titles, hasDigit);
+  int signs = 0;
+  for (std::size_t column = 0; column < std::min(titles.size(), table.fields().size()); ++column) {
+    const GqDefinitionField& field = table.fields()[column];
+    const TextView title = trim(titles[column]);
+    if (title.empty()) continue;
+    if (isValueOf(field, title)) return false;
+    const auto hasValue = [&](const CsvRow& row) {
+      return column < row.size() && isValueOf(field, row[column]);
+    };
+    signs += isNameOf(title, field) ||
+             (hasDatesOrNumbers(field) && (wordsDo || std::ranges::any_of(rows, hasValue)));
   }
-  return misplaced >= kEnoughWords;
+  return signs >= kEnoughSigns;
 }
 
-struct FirstRow {
-  CsvRow values;
-  TextView text;  // without its line end
-
-  FirstRow(TextView file, char16_t separator) {
-    GqCSVLineParser parser(file);
-    parser.readRow(separator, values);
-    text = trimRight(file.substr(0, file.size() - parser.rest().size()));
-  }
-};
-
-bool startsAsMarkup(TextView text, bool hasStandardSeparator) {
-  for (const TextView start : {u"<!", u"<?", u"<html"}) {
+bool startsAsMarkup(TextView text) {
+  text = trimLeft(text);
+  for (const TextView start : {u"<!", u"<?", u"<html", u"{\\rtf"}) {
     if (equalIgnoringCase(text.substr(0, start.size()), start)) return true;
   }
-  return !hasStandardSeparator && TextView(u"<{[").find(text[0]) != TextView::npos;
+  return false;
+}
+
+// Unlike an ID such as "{3F25}" or "[A] 1".
+bool mayBeMarkup(const CsvRow& firstRow) {
+  const TextView value = trimLeft(firstRow[0]);
+  return !value.empty() && TextView(u"<{[").find(value[0]) != TextView::npos &&
+         (firstRow.size() == 1 || value.find_first_of(u">}]") == value.npos ||
+          value.find(u'"') != value.npos);
+}
+
+bool hasKnownSection(TextView text, const Definition& definition) {
+  for (GqCSVLineParser lines(text); !lines.atEnd();) {
+    const TextView line = lines.readLine();
+    for (int index = 0; index < definition.getNoOfTables(); ++index) {
+      const GqTableInfo* const table = definition.getTable(index);
+      if (table && table->getNoOfFields() > 0 && isSectionLine(line, *table)) return true;
+    }
+  }
+  return false;
 }
 
 }  // namespace
@@ -115,31 +231,43 @@ Text sectionLineOf(const GqTableInfo& table) {
   return Text(kTableMark) + u' ' + table.name + u' ' + Text(kTableMark);
 }
 
+bool isSectionLine(TextView line, const GqTableInfo& table) {
+  return line.starts_with(kTableMark) && equalIgnoringCase(bareMark(line), sectionLineOf(table));
+}
+
+bool isPlainMark(TextView line) { return bareMark(line) == kTableMark; }
+
+bool areFieldNames(const GqTableInfo& table, const CsvRow& row) {
+  return areNamesInAnyOrder(table, row) && !misplacedTitle(table, row);
+}
+
 std::optional<DataFileForm> recogniseForm(TextView text, const Definition& definition,
                                           Dialect dialect, char16_t standardSeparator) {
-  text = withoutBlankLines(text);
-  if (text.empty()) return std::nullopt;
-  const Text line(GqCSVLineParser(text).peekLine());
-  if (const std::optional<CsvHeader> header = parseHeader(line)) {
-    return DataFileForm{Layout::headerLine, line, header->separator};
-  }
-  const bool hasSections = line.starts_with(kTableMark);
-  if (dialect == Dialect::titledColumns && !hasSections) {
-    const char16_t separator = line.find(u',') == line.npos ? u';' : u',';
-    return DataFileForm{Layout::titleLine, Text(FirstRow(text, separator).text), separator};
-  }
-
-  const char16_t separator = separatorOf(text, standardSeparator);
-  DataFileForm form{.layout = hasSections ? Layout::sections : Layout::plain};
-  if (separator != standardSeparator) form.separator = separator;
+  Opening opening(text);
+  if (opening.start.empty()) return std::nullopt;
   const GqTableInfo* const table = definition.getTable(0);
-  if (hasSections || !table) return form;
-
-  const FirstRow row(text, separator);
-  if (areFieldNames(*table, row.values) || (form.separator != 0 && areWords(*table, row.values))) {
-    form.layout = Layout::titleLine;
-    form.firstLine = row.text;
+  GqCSVLineParser& lines = opening.lines;
+  const TextView line = lines.peekLine();
+  DataFileForm form{.hasSections =
+                        line.starts_with(kTableMark) && !(opening.separator && isPlainMark(line))};
+  char16_t separator = standardSeparator;
+  if (opening.separator) {
+    separator = *opening.separator;
+  } else if (dialect == Dialect::titledColumns && !form.hasSections) {
+    separator = line.find(u',') == line.npos ? u';' : u',';
+  } else if (table) {
+    separator = separatorOf(lines.rest(), *table, standardSeparator);
   }
+  if (separator != standardSeparator) form.separator = separator;
+
+  if (!opening.hasHeader && !form.hasSections && table) {
+    CsvRow titles;
+    if (dialect == Dialect::titledColumns ||
+        startsWithTitles(*table, firstRows(lines.rest(), separator), form.separator == 0))
+      lines.readRow(separator, titles);
+  }
+  form.head = opening.start.substr(0, opening.start.size() - lines.rest().size());
+  while (form.head.ends_with(u'\n') || form.head.ends_with(u'\r')) form.head.pop_back();
   return form;
 }
 
@@ -155,34 +283,37 @@ std::optional<Text> reasonToRefuse(TextView text, const Definition& definition, 
   }
 
   const GqTableInfo* const table = definition.getTable(0);
-  if (!table || form->layout == Layout::headerLine || form->layout == Layout::sections) return {};
-  text = withoutBlankLines(text);
-  if (startsAsMarkup(text, form->separator == 0)) {
+  if (!table) return {};
+  if (form->hasSections) {
+    if (hasKnownSection(text, definition)) return {};
+    return formatText(u"The file has no line such as \"%1\".", {sectionLineOf(*table)});
+  }
+  const Opening opening(text);
+  if (opening.hasHeader || opening.lines.atEnd()) return {};
+
+  text = opening.lines.rest();
+  const char16_t separator = form->separator != 0 ? form->separator : standardSeparator;
+  const std::vector<CsvRow> rows = firstRows(text, separator);
+  if (startsAsMarkup(text) ||
+      (mayBeMarkup(rows[0]) && countWellDivided(text, *table, separator) == 0)) {
     return u"The file begins like a web page, and not like a list of records.";
   }
-  const char16_t separator = form->separator != 0 ? form->separator : standardSeparator;
-  if (table->fields().size() > 1 && std::ranges::none_of(firstRecordLines(text), has(separator))) {
+  const std::vector<Text> lines = firstLines(text, standardSeparator);
+  if (table->fields().size() > 1 && std::ranges::none_of(lines, has(separator))) {
     return formatText(u"The file has no lines of values with \"%1\" between them.",
                       {Text(1, separator)});
   }
-  if (form->layout == Layout::titleLine && dialect == Dialect::standard) {
-    const CsvRow titles = FirstRow(text, separator).values;
-    for (std::size_t column = 0; column < titles.size(); ++column) {
-      const GqDefinitionField* const field = findTitledField(*table, column, trim(titles[column]));
-      const bool isInPlace = column < table->fields().size() && field == &table->fields()[column];
-      if (field && !isInPlace) {
-        return formatText(u"The column \"%1\" is not in the place of its field.", {titles[column]});
-      }
-    }
+  const auto undivided = std::ranges::find_if_not(lines, has(separator));
+  if (form->separator != 0 && !opening.separator && undivided != lines.end()) {
+    return formatText(u"The line \"%1\" has no \"%2\" between values.",
+                      {*undivided, Text(1, separator)});
   }
+  const bool hasTitles =
+      dialect == Dialect::standard && startsWithTitles(*table, rows, form->separator == 0);
+  const std::optional<Text> misplaced = hasTitles ? misplacedTitle(*table, rows[0]) : std::nullopt;
+  if (misplaced)
+    return formatText(u"The column \"%1\" is not in the place of its field.", {*misplaced});
   return {};
-}
-
-bool isCutOff(TextView text, const Definition& definition) {
-  if (!withoutBlankLines(text).starts_with(kTableMark)) return false;
-  const GqTableInfo* const links = definition.getTable(static_cast<int>(TableKind::relation));
-  const bool needsLinks = links && links->getNoOfFields() > 0;
-  return !text.ends_with(u'\n') || (needsLinks && text.find(sectionLineOf(*links)) == text.npos);
 }
 
 }  // namespace app

@@ -1,6 +1,5 @@
 #include "app/model/document/control_project.h"
 
-#include "app/base/files/file_tools.h"
 #include "app/data/interface.h"
 #include "app/data/interface/csv_interface.h"
 #include "app/data/record_collection.h"
@@ -50,9 +49,12 @@ bool ActXProject::loadData(TextView dataFile) {
   const bool loaded =
       load([&](RyBarChart& chart) { return dataFile.empty() || readDataFile(chart, dataFile); });
   if (!loaded) return false;
-  if (Text path(dataFile); !KlBATool::isValidURL(path)) pathName_ = path;
   setModified(false);
   return true;
+}
+
+Text ActXProject::getPathName() const {
+  return hasInterface() ? getInterface().getModule().getDataFileName() : Text();
 }
 
 bool ActXProject::readDataFile(RyBarChart& chart, TextView dataFile) {
@@ -70,7 +72,6 @@ void ActXProject::loadData(const ActXProject& other) {
     return true;
   });
   getInterface().setMainFileName(other.getInterface().getModule().getDataFileName());
-  pathName_ = other.pathName_;
   setModified(other.isModified());
 }
 

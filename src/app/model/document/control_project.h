@@ -25,7 +25,8 @@ class ActXProject final : public RyMultiProject {
   bool loadData(TextView dataFile);
   // Adds those of another document with the same tables, and its data file counts as this one's.
   void loadData(const ActXProject& other);
-  const Text& getPathName() const { return pathName_; }  // of the data file; empty for none
+  // The data file that was loaded or saved last; empty for none.
+  Text getPathName() const;
 
   // Records that arrive during a loading phase are shown together at its end.
   bool beginLoading();
@@ -38,8 +39,6 @@ class ActXProject final : public RyMultiProject {
   bool load(const std::function<bool(RyBarChart&)>& read);
   bool readDataFile(RyBarChart& chart, TextView dataFile);
   bool showInsertedNodes(RyBarChart& chart, bool justNodes);
-
-  Text pathName_;
 };
 
 }  // namespace app

@@ -7,6 +7,7 @@
 #include "app/chart_view.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
+#include "app/data/interface/csv_interface.h"
 #include "app/filters/filter_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/decoration.h"
@@ -194,8 +195,10 @@ void RyMultiProject::setModified(bool modified) {
 
 bool RyMultiProject::OnSaveDocument(TextView path) {
   const KlBAWaitCursor busy(holder_);
+  const Text formerPath = interface_->getModule().getDataFileName();
   interface_->setMainFileName(path);
   const bool saved = logicModule_->writeRecordsToInterface();
+  if (!saved) interface_->setMainFileName(formerPath);
   setModified(!saved);
   return saved;
 }

@@ -133,9 +133,10 @@ RyNode* RecordWriter::insertRecord(RyDataRecordCollection& records, const Record
   if (needs == Needs::chartObject) logic.beginLoading(chart_);
   const Watched<RyNode> record = &records.createDataRecord();
   const bool isFilled = fill(*record.get(), value);
+  std::optional<Text> unknownType;
   if (isTableOf(project_, records.getDataTable(), TableKind::relation))
-    logic.relations().normalizeRelationType(*record.get());
-  const bool isEntered = isFilled &&
+    unknownType = logic.relations().normalizeRelationType(*record.get());
+  const bool isEntered = isFilled && isKnownLinkType(unknownType) &&
                          (needs == Needs::record || logic.hasNodesToShow(*record.get())) &&
                          records.insertIntoIDMap(*record.get());
   if (isEntered) {
@@ -153,11 +154,7 @@ RyNode* RecordWriter::insertRecord(RyDataRecordCollection& records, const Record
 
 bool RecordWriter::updateObjectAtLast(RyNode& record, RyNode* newValues, By by) {
   if (!hasOwnID(record, newValues)) return false;
-  if (newValues && record.getDRObjectType() == DRObjectType::node && record.getLogicNode()) {
-    RyDCCarrier changed(project_, *record.getLogicNode(), *newValues);
-    letDatesAgree(project_, *record.getLogicNode(), changed);
-  }
-  if (newValues && !isConsistent(record, *newValues)) return false;
+  if (newValues && !makeConsistent(record, *newValues)) return false;
 
   const Watched<RyNode> watched(&record);
   ChartView* const view = project_.getView();
@@ -186,10 +183,32 @@ bool RecordWriter::hasOwnID(const RyNode& record, const RyNode* newValues) const
   return !record.isEntered() || records.checkDataRecordID(newValues ? *newValues : record, &record);
 }
 
-bool RecordWriter::isConsistent(const RyNode& record, RyNode& newValues) const {
+bool RecordWriter::storeDirectly(RyNode& record, RyNode& newValues) const {
+  if (!makeConsistent(record, newValues)) return false;
+  record.copyValuesFrom(newValues);
+  return true;
+}
+
+bool RecordWriter::makeConsistent(const RyNode& record, RyNode& newValues) const {
+  if (record.getDRObjectType() == DRObjectType::node && record.getLogicNode()) {
+    RyDCCarrier changed(project_, *record.getLogicNode(), newValues);
+    letDatesAgree(project_, *record.getLogicNode(), changed);
+  }
   const std::optional<Text> reason = explainInconsistency(record, newValues);
   if (reason) project_.getInterface().setLastError(DataError::badValue, *reason);
-  return !reason;
+  if (reason || !isTableOf(project_, record.getDataTable(), TableKind::relation)) return !reason;
+
+  // One that has come with a file may stay.
+  const RelationLists& relations = project_.getLogicModule().relations();
+  const std::optional<Text> unknown = relations.findUnknownType(newValues);
+  return isKnownLinkType(relations.findUnknownType(record) == unknown ? std::nullopt : unknown);
+}
+
+bool RecordWriter::isKnownLinkType(const std::optional<Text>& unknown) const {
+  if (!unknown) return true;
+  project_.getInterface().setLastError(
+      DataError::badValue, formatText(u"\"%1\" is no type of links, such as \"FS\".", {*unknown}));
+  return false;
 }
 
 std::optional<Text> RecordWriter::explainInconsistency(const RyNode& record,

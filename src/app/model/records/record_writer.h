@@ -48,6 +48,9 @@ class RecordWriter {
   // record is asked about; of the application's own changes only those of nodes are.
   enum class By { application, user };
   bool updateObjectAtLast(RyNode& record, RyNode* newValues, By by = By::application);
+  // For an application that writes directly: converted and checked values are stored, and the next
+  // update without new ones takes the other steps.
+  bool storeDirectly(RyNode& record, RyNode& newValues) const;
   bool deleteObjectAtLast(RyNode& record);
 
   // Why a record can't have new values: they would break a rule of section "Consistency".
@@ -57,7 +60,8 @@ class RecordWriter {
   bool fill(RyNode& record, const RecordValue& value) const;
   RyNode* findRecordLike(const RyNode& values) const;
   bool hasOwnID(const RyNode& record, const RyNode* newValues) const;
-  bool isConsistent(const RyNode& record, RyNode& newValues) const;
+  bool makeConsistent(const RyNode& record, RyNode& newValues) const;
+  bool isKnownLinkType(const std::optional<Text>& unknown) const;
   bool isAccepted(RyNode& record, RyNode& values) const;
   bool applyValues(RyNode& record, const RyNode& values) const;
   struct Names {

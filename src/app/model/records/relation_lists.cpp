@@ -182,11 +182,12 @@ void RelationLists::makeListedLink(RyBarChart& chart, RyLogicNode& lister,
   if (!made && watched.get()) links.deleteDataRecord(record);
 }
 
-void RelationLists::normalizeRelationType(RyNode& linkRecord) const {
+std::optional<Text> RelationLists::normalizeRelationType(RyNode& linkRecord) const {
   const RyInterface& interface = project_.getInterface();
   const bool isListed = isList(interface.getRelationType());
   const ListedLinkFields fields = interface.getListedLinkFields();
   const RelationTypes& types = interface.relationTypes();
+  std::optional<Text> unknown;
 
   if (isListed || hasRole(interface, PseudoField::linkType)) {
     const Text before = linkRecord.getText(fields.type);
@@ -194,10 +195,19 @@ void RelationLists::normalizeRelationType(RyNode& linkRecord) const {
     Text type = known ? known->shortText : before;
     if (type == u"FS" || type == u"EA" || type == types.finishToStart().shortText) type.clear();
     if (type != before) linkRecord.writeEntry(fields.type, type);
+    if (!types.find(type)) unknown = std::move(type);
   }
   if (isListed || hasRole(interface, PseudoField::lag)) {
     if (isNoLag(linkRecord.getText(fields.lag))) linkRecord.writeEntry(fields.lag, TextView());
   }
+  return unknown;
+}
+
+std::optional<Text> RelationLists::findUnknownType(const RyNode& linkRecord) const {
+  const RyInterface& interface = project_.getInterface();
+  if (!isList(interface.getRelationType()) && !hasRole(interface, PseudoField::linkType)) return {};
+  Text type = linkRecord.getText(interface.getListedLinkFields().type);
+  return interface.relationTypes().find(type) ? std::nullopt : std::optional(std::move(type));
 }
 
 void RelationLists::writeLinkEndIDs(RyLink& link) const {

@@ -28,8 +28,10 @@ class RelationLists {
   // The application may have written lists that leave out links which are still there: only these
   // are written again.
   void completeLists();
-  // The link's type as its short text, and none for finish-to-start; no lag for one of 0.
-  void normalizeRelationType(RyNode& linkRecord) const;
+  // The link's type as its short text, and none for finish-to-start; no lag for one of 0. Both
+  // answer the text in the place of a type that is none.
+  std::optional<Text> normalizeRelationType(RyNode& linkRecord) const;
+  std::optional<Text> findUnknownType(const RyNode& linkRecord) const;
 
   // The link's record names the nodes that it is connected to.
   void writeLinkEndIDs(RyLink& link) const;

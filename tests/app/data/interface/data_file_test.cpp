@@ -9,20 +9,20 @@ namespace app {
 namespace {
 
 constexpr TextView kThreeTables =
-    u"CSV;;;\n1;A;0;A1\n1;B;1;A1\n2;A;0;A1\n3;A;0;A1\n201;Tasks\n202;Links\n203;More\n";
+    u"CSV;;;\n1;One;0;A1\n1;Two;1;A1\n2;One;0;A1\n3;One;0;A1\n201;Tasks\n202;Links\n203;More\n";
 
 struct Read {
-  std::string records;  // each as table@line:values
-  std::optional<DataFileForm> form;
+  std::string records;  // each as table@line:values+surplus
+  std::optional<ReadData> data;
 };
 
 Read read(TextView text, Dialect dialect = Dialect::standard, TextView definition = kThreeTables) {
   Read result;
-  result.form = readDataText(
+  result.data = readDataText(
       text, readGeneratedDefinition(definition).value(), dialect, u';', [&](const DataLine& line) {
         result.records += std::to_string(line.table) + "@" + std::to_string(line.number) + ":";
         for (const Text& value : line.values) result.records += toUtf8(value) + "|";
-        result.records += " ";
+        result.records += line.surplus.empty() ? " " : "+" + toUtf8(line.surplus) + " ";
       });
   return result;
 }
@@ -33,18 +33,23 @@ TEST(DataFile, ReadsEveryLayout) {
     std::string records;
     Dialect dialect = Dialect::standard;
   } cases[] = {
-      {u"\n  \na,x;b;surplus\n;;\nc\n****\nd;\n", "0@3:a,x|b| 0@5:c|| 1@7:d| "},
+      {u"\n  \na,x;b;surplus\n;;\nc\n****\nd;\n", "0@3:a,x|b|+surplus 0@5:c|| 1@7:d| "},
       {u"CSV,Planner,1.0,ANSI\na;x,b\n****\nd", "0@2:a;x|b| 1@4:d| "},
       {u"CSV-1;Import;\n", "0@1:CSV-1|Import| "},
       {u"**** More ****\nm\n**** Tasks ****\r\na;b\n**** Lost ****\nx\n",
        "2@2:m| 0@4:a|b| -1@6:x| "},
       {u"**** Tasks ****\na;b\nc;d", "0@2:a|b| 0@3:c|| "},
+      {u"**** tasks ****;;;\na;b\n**** LINKS ****,,\nd\n", "0@2:a|b| 1@4:d| "},
+      {u"a;b\n****;;\nd\n", "0@1:a|b| 1@3:d| "},
+      {u"**** Tasks ****\nOne;Two\na;b\n**** Links ****\n\"One\"\n", "0@3:a|b| 1@5:One| "},
+      {u"sep=,\nOne,Two\na,b;c\n", "0@3:a|b;c| "},
+      {u"a;\"b\nc\"\rd;e\r\n", "0@1:a|b\nc| 0@3:d|e| "},
       {u"First,Second\na,b", "0@2:a|b| ", Dialect::titledColumns},
       {u"**** Links ****\nd\n", "1@2:d| ", Dialect::titledColumns},
   };
   for (const auto& c : cases)
     EXPECT_EQ(read(c.text, c.dialect).records, c.records) << toUtf8(c.text);
-  EXPECT_FALSE(read(u" \r\n").form);
+  EXPECT_FALSE(read(u" \r\n").data);
 }
 
 TEST(DataFile, ListedLinksHaveNoRecordsInTheFile) {
@@ -52,24 +57,74 @@ TEST(DataFile, ListedLinksHaveNoRecordsInTheFile) {
   EXPECT_EQ(read(u"x;y\n****\nd", Dialect::standard, definition).records, "0@1:x|y| ");
 }
 
-TEST(DataFile, KeepsItsFormWhileThatHasRoom) {
+TEST(DataFile, KeepsItsFormWhileThatWouldBeRecognised) {
   const Definition definition = readGeneratedDefinition(kThreeTables).value();
   const struct {
     TextView loaded;
-    std::vector<int> tables;
+    std::vector<int> tables;  // each gets this value
+    TextView value;
     TextView saved;
   } cases[] = {
-      {u"x", {0, 1}, u"v;\r\n****\r\nv;\r\n"},
-      {u"MPX,P,1,\nx", {1}, u"MPX,P,1,\r\n****\r\nv,\r\n"},
-      {u"x", {1}, u"**** Tasks ****\r\n**** Links ****\r\nv;\r\n**** More ****\r\n"},
+      {u"x", {0, 1}, u"v", u"v;\r\n****\r\nv;\r\n"},
+      {u"MPX,P,1,\nx", {1}, u"v", u"MPX,P,1,\r\n****\r\nv,\r\n"},
+      {u"x", {1}, u"v", u"**** Tasks ****\r\n**** Links ****\r\nv;\r\n**** More ****\r\n"},
       {u"MPX,P,1,\nx",
        {0, 2},
+       u"v",
        u"**** Tasks ****\r\nv;\r\n**** Links ****\r\n**** More ****\r\nv;\r\n"},
+      {u"x", {}, {}, u"**** Tasks ****\r\n**** Links ****\r\n**** More ****\r\n"},
+      {u"One;Two\nx", {}, {}, u"One;Two\r\n"},
+      {u"a,b\nc,", {0}, u"v,w", u"\"v,w\",\r\n"},
+      {u"a,b\nc,", {0}, u"v;w", u"\"v;w\",\r\n"},
+      {u"sep=\t\nx", {0}, u"v;w", u"sep=\t\r\nv;w\t\r\n"},
   };
   for (const auto& c : cases) {
-    DataTextWriter writer(definition, *read(c.loaded).form, u';', c.tables);
-    for (const int table : c.tables) writer.writeRecord(table, {u"v"});
-    EXPECT_EQ(toUtf8(writer.text()), toUtf8(c.saved));
+    const Text saved = writeDataText(definition, read(c.loaded).data->form, Dialect::standard, u';',
+                                     [&](DataTextWriter& writer) {
+                                       for (const int table : c.tables)
+                                         writer.writeRecord(table, {Text(c.value)});
+                                     });
+    EXPECT_EQ(toUtf8(saved), toUtf8(c.saved));
+  }
+}
+
+TEST(DataFileForm, FollowsFromTheFirstLines) {
+  constexpr TextView kDated =
+      u"CSV;;;\n1;ID;0;A1\n1;Name;1;A1\n1;Start;2;O4:YYYY-MM-DD\n1;Done;3;I1\n201;Tasks\n";
+  const Definition definition = readGeneratedDefinition(kDated).value();
+  const struct {
+    TextView text;
+    char16_t separator;
+    TextView head = {};
+    std::string refusal = {};  // a part of it
+  } cases[] = {
+      {u"1;a;2027-03-01\n2\n", 0},
+      {u"1;a,b;2027-03-01\n2, 3\n", 0},
+      {u"1;a, 2027-03-01, 7;;\n", 0},
+      {u"1,a;b,2027-03-01\n2,c;d,2027-03-01\n", u','},
+      {u"1\ta, b; c\t\t50\n2\td, e; f\t\t\n", u'\t'},
+      {u"1,a;b,2027-03-01\n2,c,\nTotal 2\n", u',', {}, "\"Total 2\""},
+      {u"Plan 2027\nID,Name,Start\n1,a,2027-03-01\n", u',', {}, "\"Plan 2027\""},
+      {u"Nr;Task;Begin 1;Done\n1;a;2027-03-01;7\n", 0, u"Nr;Task;Begin 1;Done"},
+      {u"ID,Task,Begin\n1,a,2027-03-01\n", u',', u"ID,Task,Begin"},
+      {u"Sum;a;soon;7\n1;b;2027-03-01;7\n", 0},
+      {u"A7;a;soon;much\n1;b;2027-03-01;7\n", 0},
+      {u"ID;Name;Start;Done;Notes\n", 0, u"ID;Name;Start;Done;Notes"},
+      {u"ID;Start;Name\n", 0, u"ID;Start;Name", "\"Start\""},
+      {u"{3F-A},a,2027-03-01\n", u','},
+      {u"[A]\tb\n", u'\t'},
+      {u"<5;a;2027-03-01\n", 0},
+      {u" <plan>\n<task a=\"1;2\"/>\n", 0, {}, "web page"},
+      {u"{\"id\":1,\"name\":\"a\"}\n", u',', {}, "web page"},
+      {u"MPX-1,a;b\nMPX-2,c\n", u','},
+  };
+  for (const auto& c : cases) {
+    const auto form = recogniseForm(c.text, definition, Dialect::standard, u';');
+    EXPECT_EQ(form->separator, c.separator) << toUtf8(c.text);
+    EXPECT_EQ(form->head, c.head) << toUtf8(c.text);
+    const auto refusal = reasonToRefuse(c.text, definition, Dialect::standard, u';');
+    EXPECT_EQ(refusal.has_value(), !c.refusal.empty()) << toUtf8(c.text);
+    EXPECT_NE(toUtf8(refusal.value_or(Text())).find(c.refusal), std::string::npos) << toUtf8(c.text);
   }
 }
 
