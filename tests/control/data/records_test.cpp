@@ -109,7 +109,7 @@ TEST(Records, WhatIsRefusedLeavesNothingBehind) {
 }
 
 TEST(Records, AChangeKeepsTheRulesOfTheConfiguration) {
-  const YcGantt chart(smallPlan(builtInWith("[Consistency]\nValidity=[5]-100\n")));
+  YcGantt chart(smallPlan(builtInWith("[Consistency]\nValidity=[5]-100\n")));
   const YcNode node = chart.NodeByID("1");
   const FieldValues before = node.AllData();
   const auto update = [&](std::initializer_list<std::pair<int, FieldValue>> changes) {
@@ -118,9 +118,12 @@ TEST(Records, AChangeKeepsTheRulesOfTheConfiguration) {
       node.Update();
     });
   };
-  EXPECT_EQ(update({{kDone, 101}}), "\"1\" would break the rule \"[Done] <= 100\".");
-  EXPECT_EQ(update({{kEnd, march(-1)}}),
-            "\"1\" would break the rule \"[Start] earlier or equal [End]\".");
+  for (const bool direct : {true, false}) {
+    chart.SetDirectDataWritingModeEnabled(direct);
+    EXPECT_EQ(update({{kDone, 101}}), "\"1\" would break the rule \"[Done] <= 100\".");
+    EXPECT_EQ(update({{kEnd, march(-1)}}),
+              "\"1\" would break the rule \"[Start] earlier or equal [End]\".");
+  }
   EXPECT_NE(update({{kStart, march(20)}, {kEnd, march(19)}}), "no exception");
   EXPECT_EQ(node.AllData(), before);
   EXPECT_EQ(update({{kStart, march(20)}, {kEnd, march(20)}}), "no exception");

@@ -30,11 +30,11 @@ TextView lineEndOf(TextView line) {
   return line.substr(line.size() - (line.ends_with(kLineEnds) ? 2 : 1));
 }
 
-// In "A-1" and "1.2" these are no separators.
-bool isPartOfWord(char16_t unit) {
+// Not what stands in a value, such as "CSV-1.2".
+bool canSeparate(char16_t unit) {
   const char16_t letter = foldCase(unit);
-  return isDigit(unit) || (letter >= u'A' && letter <= u'Z') ||
-         TextView(u"-_./: ").find(unit) != TextView::npos;
+  return !isDigit(unit) && (letter < u'A' || letter > u'Z') &&
+         TextView(u"-_./: \"").find(unit) == TextView::npos;
 }
 
 bool needsQuotes(TextView value, char16_t separator, bool isFirst) {
@@ -134,7 +134,7 @@ std::optional<CsvHeader> parseHeader(TextView line) {
   if (!beginsLikeHeader(line) || line.size() == kHeaderWordLength) return std::nullopt;
   line.remove_prefix(kHeaderWordLength);
   const char16_t separator = line[0];
-  if (isPartOfWord(separator)) return std::nullopt;
+  if (!canSeparate(separator)) return std::nullopt;
   if (std::count(line.begin(), line.end(), separator) < 3) return std::nullopt;
   return CsvHeader{separator, Text(line.substr(1, line.find(separator, 1) - 1))};
 }

@@ -294,6 +294,7 @@ std::optional<Text> reasonToRefuse(TextView text, const Definition& definition, 
   text = opening.lines.rest();
   const char16_t separator = form->separator != 0 ? form->separator : standardSeparator;
   const std::vector<CsvRow> rows = firstRows(text, separator);
+  if (rows.empty()) return {};
   if (startsAsMarkup(text) ||
       (mayBeMarkup(rows[0]) && countWellDivided(text, *table, separator) == 0)) {
     return u"The file begins like a web page, and not like a list of records.";

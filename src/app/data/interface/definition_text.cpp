@@ -7,14 +7,21 @@ namespace {
 
 constexpr TextView kDefinitionSection = u"[Definition]";
 
+void skipComments(GqCSVLineParser& lines) {
+  while (!lines.atEnd() && (lines.rest()[0] == u';' || trim(lines.peekLine()).empty()))
+    lines.readLine();
+}
+
 // The lines of a file that are the place of its definition.
 std::optional<TextView> findDefinitionLines(TextView contents) {
   GqCSVLineParser lines(contents);
+  skipComments(lines);
   bool found = parseHeader(lines.peekLine()) || isNumberedVersionLine(lines.peekLine());
   while (!found && !lines.atEnd())
     found = lines.readLine().find(kDefinitionSection) != TextView::npos;
   if (!found) return std::nullopt;
 
+  skipComments(lines);
   const TextView start = lines.rest();
   const std::optional<CsvHeader> header = parseHeader(lines.peekLine());
   for (CsvRow row; !lines.atEnd() && !lines.peekLine().starts_with(u'[');) {

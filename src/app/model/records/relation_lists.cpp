@@ -193,9 +193,10 @@ std::optional<Text> RelationLists::normalizeRelationType(RyNode& linkRecord) con
     const Text before = linkRecord.getText(fields.type);
     const RelationTypes::Type* const known = types.findByValueString(before);
     Text type = known ? known->shortText : before;
-    if (type == u"FS" || type == u"EA" || type == types.finishToStart().shortText) type.clear();
+    const RelationTypes::Type* const spelled = types.find(type);
+    if (spelled == &types.finishToStart()) type.clear();
     if (type != before) linkRecord.writeEntry(fields.type, type);
-    if (!types.find(type)) unknown = std::move(type);
+    if (!spelled) unknown = std::move(type);
   }
   if (isListed || hasRole(interface, PseudoField::lag)) {
     if (isNoLag(linkRecord.getText(fields.lag))) linkRecord.writeEntry(fields.lag, TextView());

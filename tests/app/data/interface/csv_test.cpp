@@ -69,7 +69,8 @@ TEST(Csv, AHeaderHasItsSeparatorThreeTimes) {
   ASSERT_TRUE(header);
   EXPECT_EQ(header->separator, u',');
   EXPECT_EQ(header->program, u"Planner");
-  for (const TextView line : {u"CSV", u"CSV-1;Import;", u"CSV;a;b", u"csv;a;b;"}) {
+  for (const TextView line :
+       {u"CSV", u"CSV-1;Import;", u"CSV-1-2-3-4", u"CSV\"\"\"\"", u"CSV;a;b", u"csv;a;b;"}) {
     EXPECT_FALSE(parseHeader(line)) << toUtf8(line);
   }
 }

@@ -117,6 +117,7 @@ TEST(DataFileForm, FollowsFromTheFirstLines) {
       {u" <plan>\n<task a=\"1;2\"/>\n", 0, {}, "web page"},
       {u"{\"id\":1,\"name\":\"a\"}\n", u',', {}, "web page"},
       {u"MPX-1,a;b\nMPX-2,c\n", u','},
+      {u"sep=,\n****\n1,2\n", u',', u"sep=,"},
   };
   for (const auto& c : cases) {
     const auto form = recogniseForm(c.text, definition, Dialect::standard, u';');

@@ -175,6 +175,7 @@ TEST(Definition, TakesItsPlaceAmongOtherSections) {
        u"[A]\na=1\n[Definition]\n" + own + u"[B]\nb=2"},
       {u"[A]\na=1", u"[A]\na=1\r\n[Definition]\r\n" + own},
       {u"6.100 15\n-6418 A A1 1 a\n[B]\n", own + u"[B]\n"},
+      {u"; by hand\n\nCSV;;;\n1;Old;0;A1\n", u"; by hand\n\n" + own},
   };
   for (const auto& c : cases) {
     EXPECT_EQ(toUtf8(withDefinition(c.before, definition)), toUtf8(c.after));
