@@ -128,13 +128,16 @@ export class View {
 
   async #take(reply, batch) {
     const {state} = batch[0];
-    if (reply.image) await this.#showPicture(reply.image, state.ratio ?? this.#shown?.ratio ?? 100);
-    if (reply.dialog) return this.#takeDialog(reply);
     const wasInDialog = this.dialogs.isOpen;
+    const ratio = state.ratio ?? this.#shown?.ratio ?? 100;
+    // A call that has opened a dialog may tell only what it has changed itself.
+    const mayBePart = !wasInDialog;
+    const isShown = reply.image ? await this.#show(reply.image, ratio, mayBePart) : mayBePart;
+    if (reply.dialog) return this.#takeDialog(reply);
     this.dialogs.close();
     this.stage.classList.remove("dialog");
     this.reply = reply;
-    if (reply.image) this.#changePicture(reply.picture, batch);
+    if (isShown && reply.picture != this.#picture) this.#changePicture(reply.picture, batch);
     if (state.width) this.#shown = {width: state.width, height: state.height, ratio: state.ratio};
     this.#takeEditor(reply.editor, batch);
     if (reply.message) this.tellMessage(reply.message);
@@ -155,15 +158,22 @@ export class View {
     this.#picture = name;
   }
 
-  // Under a ratio of 200 percent, two pixels of the picture lie on one of the page.
-  async #showPicture(image, ratio) {
-    const bytes = Uint8Array.from(atob(image), (byte) => byte.charCodeAt(0));
-    const picture = await createImageBitmap(new Blob([bytes], {type: "image/png"}));
-    const {width, height} = picture;
-    Object.assign(this.#canvas, {width, height});
-    Object.assign(this.#canvas.style, {width: `${width * 100 / ratio}px`,
-                                       height: `${height * 100 / ratio}px`});
-    this.#canvas.getContext("bitmaprenderer").transferFromImageBitmap(picture);
+  // Draws what has changed over the rest, which is there already. Under a ratio of 200 percent, two
+  // pixels of the picture lie on one of the page. Answers whether it was of use.
+  async #show({width, height, parts}, ratio, mayBePart) {
+    const pictures = await Promise.all(parts.map(({png}) => {
+      const bytes = Uint8Array.from(atob(png), (byte) => byte.charCodeAt(0));
+      return createImageBitmap(new Blob([bytes], {type: "image/png"}));
+    }));
+    const canvas = this.#canvas;
+    const isWhole = pictures[0].width == width && pictures[0].height == height;
+    if (!isWhole && !mayBePart) return false;
+    if (canvas.width != width || canvas.height != height) Object.assign(canvas, {width, height});
+    Object.assign(canvas.style, {width: `${width * 100 / ratio}px`,
+                                 height: `${height * 100 / ratio}px`});
+    const context = canvas.getContext("2d", {alpha: false});
+    parts.forEach(({x, y}, index) => context.drawImage(pictures[index], x, y));
+    return true;
   }
 
   #takeDialog(reply) {

@@ -66,7 +66,8 @@
 //               "dataType": 1, "align": "left", "multiline": false},
 //    "phantom": {"x": 110, "y": 36, "width": 132, "height": 17, "pane": 6, "modificationType": 9},
 //    "interaction": 1001, "cursor": "move", "tooltip": "", "message": "", "valueLost": false,
-//    "picture": "5be1…", "image": "iVBORw0…"}
+//    "picture": "5be1…",
+//    "image": {"width": 1000, "height": 400, "parts": [{"x": 0, "y": 0, "png": "iVBORw0…"}]}}
 //
 // - Panes: 1 the table's caption, 2 the table, 5 the time scale, 6 the diagram, 9 and 10 the right
 //   table, 15 the scale of the histograms, 16 the histograms, 17 the world view. Scroll bars count
@@ -81,8 +82,10 @@
 //   pointer; with 64 it keeps its proportions.
 // - "valueLost" tells that the editor had been closed before its value came: by another page of the
 //   same control, or because its record has gone.
-// - "picture" is the name, and "image" the PNG file in base64, or null when the visitor sees that
-//   picture already. Both come only for a request with "seen".
+// - "picture" is the name, and "image" all that has changed since the picture that the visitor
+// sees:
+//   PNG files in base64, and where they go, in the pixels of the whole picture, whose size it
+//   tells. It is null when nothing has changed. Both come only for a request with "seen".
 namespace gantt {
 
 using YcRequest = std::map<std::string, std::string>;

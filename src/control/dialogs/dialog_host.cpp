@@ -6,6 +6,7 @@
 #include "app/settings/global_data.h"
 #include "app/views/bar_view.h"
 #include "app/views/picture.h"
+#include "control/web/reply.h"
 #include "platform/graphics/device_context.h"
 #include "ui/dialogs/about_dialog.h"
 #include "ui/print/print_progress.h"
@@ -46,6 +47,32 @@ std::optional<controls::Input> askForInput(
   const MessageBoxScope noBoxes({});
   const std::optional<YcInput> input = source(until);
   return input && held->isOpen() ? std::optional(desktopInputOf(*input)) : std::nullopt;
+}
+
+platform::Bitmap paintDesktop(const YcGantt& gantt) {
+  const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(gantt);
+  return call(gantt, [&](ActXBaseControl& control) {
+    control.finishChanges();
+    auto& [desktop, folder, chartPicture] = session->dialogHost();
+    const PixelSize picture = control.view().getPictureSize();
+    desktop.size = {picture.width, picture.height};
+    platform::Bitmap all =
+        makePicture(control.view(), {desktop.extent().width, desktop.extent().height});
+    all.clear(controls::Theme::kGround);
+    platform::BitmapContext context(all);
+    // Painting the chart ends its output: whoever prints or previews it has to cut it into pages
+    // anew.
+    const bool isPrinting = ui::PrintProgress::isOpenOn(desktop);
+    if (!isCovered(desktop)) {
+      if (!isPrinting || chartPicture.empty()) {
+        chartPicture = paintPicture(control.view(), Windows::shown);
+      }
+      context.graphics()->drawImage(chartPicture, platform::PointF());
+    }
+    if (!isPrinting) chartPicture = {};
+    desktop.paint(*context.graphics());
+    return all;
+  });
 }
 
 }  // namespace
@@ -97,30 +124,15 @@ void YcGantt::SetDialogFolder(const std::string& folder) {
   session->control().holder().setVisitorFolder(folder);
 }
 
-std::string YcGantt::RenderDesktopPng() {
-  const std::shared_ptr<DnSessionContent> session = DnSessionContent::of(*this);
-  return call(*this, [&](ActXBaseControl& control) {
-    control.finishChanges();
-    auto& [desktop, folder, chartPicture] = session->dialogHost();
-    const PixelSize picture = control.view().getPictureSize();
-    desktop.size = {picture.width, picture.height};
-    platform::Bitmap all =
-        makePicture(control.view(), {desktop.extent().width, desktop.extent().height});
-    all.clear(controls::Theme::kGround);
-    platform::BitmapContext context(all);
-    // Painting the chart ends its output: whoever prints or previews it has to cut it into pages
-    // anew.
-    const bool isPrinting = ui::PrintProgress::isOpenOn(desktop);
-    if (!isCovered(desktop)) {
-      if (!isPrinting || chartPicture.empty()) {
-        chartPicture = paintPicture(control.view(), Windows::shown);
-      }
-      context.graphics()->drawImage(chartPicture, platform::PointF());
-    }
-    if (!isPrinting) chartPicture = {};
-    desktop.paint(*context.graphics());
-    return packPng(all);
-  });
+std::string YcGantt::RenderDesktopPng() { return packPng(paintDesktop(*this)); }
+
+std::string YcGantt::DialogReply(std::optional<std::chrono::steady_clock::time_point> until) {
+  using namespace std::chrono;
+  std::optional<int64_t> idleIn;
+  if (until) {
+    idleIn = std::max<int64_t>(ceil<milliseconds>(*until - steady_clock::now()).count(), 0);
+  }
+  return writeDialogReply(paintDesktop(*this), idleIn);
 }
 
 bool YcGantt::OpenAboutBox() {

@@ -50,9 +50,14 @@ std::string YcGantt::HandleRequest(const YcRequest& fields) {
   ActXBaseControl& control = session->control();
   return control.run([&] {
     control.finishChanges();
-    if (post.paints()) page.keepPicture(renderPng(control.view(), Windows::shown), post.seen);
-    if (post.paints() && post.seen) page.seenPictures().keep(page.getPictureName(), control.view());
-    return writeReply(control, page, post, outcome);
+    if (!post.paints()) return writeReply(control, page, outcome, {});
+    const platform::Bitmap picture = paintPicture(control.view(), Windows::shown);
+    page.keepPicture(packPng(picture), post.seen);
+    if (!post.seen) return writeReply(control, page, outcome, {});
+    PictureSums sums(picture);
+    const PictureChanges changes{picture, page.seenPictures().changesSince(*post.seen, sums)};
+    page.seenPictures().keep(page.getPictureName(), control.view(), std::move(sums));
+    return writeReply(control, page, outcome, changes);
   });
 }
 
@@ -65,14 +70,6 @@ std::optional<std::string> YcGantt::HandleImageRequest(
 
 std::optional<YcInput> YcGantt::ReadInput(const YcRequest& fields, const std::string& id) {
   return readInput(fields, id);
-}
-
-std::string YcGantt::DialogReply(std::optional<std::chrono::steady_clock::time_point> until) {
-  using namespace std::chrono;
-  std::optional<int64_t> idleIn;
-  if (until)
-    idleIn = std::max<int64_t>(ceil<milliseconds>(*until - steady_clock::now()).count(), 0);
-  return writeDialogReply(RenderDesktopPng(), idleIn);
 }
 
 std::optional<YcWebResource> YcGantt::WebResource(std::string_view name) {

@@ -5,6 +5,7 @@
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/views/bar_view.h"
+#include "app/views/picture.h"
 #include "app/views/scroll_bars.h"
 #include "app/views/scrolling.h"
 #include "app/views/world/world_view.h"
@@ -140,6 +141,17 @@ std::string inBase64(std::string_view bytes) {
   return text;
 }
 
+Json describeChanges(const PictureChanges& changes) {
+  if (changes.areas.empty()) return nullptr;
+  Json parts = Json::array();
+  for (const platform::Rect& area : changes.areas) {
+    parts.push_back(
+        {{"x", area.x}, {"y", area.y}, {"png", inBase64(packPng(cut(changes.picture, area)))}});
+  }
+  return {
+      {"width", changes.picture.width()}, {"height", changes.picture.height()}, {"parts", parts}};
+}
+
 std::string textOf(const Json& reply) {
   constexpr int kOneLine = -1;
   return reply.dump(kOneLine, ' ', false, Json::error_handler_t::replace);
@@ -147,8 +159,8 @@ std::string textOf(const Json& reply) {
 
 }  // namespace
 
-std::string writeReply(ActXBaseControl& control, const WebPage& page, const Post& post,
-                       const Outcome& outcome) {
+std::string writeReply(ActXBaseControl& control, const WebPage& page, const Outcome& outcome,
+                       const std::optional<PictureChanges>& changes) {
   RyBarView& view = control.view();
   const RyMouseHandler& mouse = control.mouse();
   const Action action = mouse.getRunningAction();
@@ -167,17 +179,16 @@ std::string writeReply(ActXBaseControl& control, const WebPage& page, const Post
       {"message", toUtf8(outcome.message)},
       {"valueLost", outcome.hasLostValue},
   };
-  if (post.seen && post.paints()) {
+  if (changes) {
     reply["picture"] = page.getPictureName();
-    reply["image"] =
-        post.seen == page.getPictureName() ? Json() : Json(inBase64(*page.getPicture()));
+    reply["image"] = describeChanges(*changes);
   }
   return textOf(reply);
 }
 
-std::string writeDialogReply(const std::string& png, std::optional<int64_t> idleIn) {
-  return textOf(
-      {{"dialog", {{"idleIn", idleIn ? Json(*idleIn) : Json()}}}, {"image", inBase64(png)}});
+std::string writeDialogReply(const platform::Bitmap& picture, std::optional<int64_t> idleIn) {
+  return textOf({{"dialog", {{"idleIn", idleIn ? Json(*idleIn) : Json()}}},
+                 {"image", describeChanges({picture, {picture.bounds()}})}});
 }
 
 }  // namespace gantt::detail

@@ -7,10 +7,16 @@
 
 namespace gantt::detail {
 
-// The JSON that gantt/web.h shows.
-std::string writeReply(ActXBaseControl& control, const WebPage& page, const Post& post,
-                       const Outcome& outcome);
+// What a page is to draw over the picture that it shows.
+struct PictureChanges {
+  const platform::Bitmap& picture;
+  std::vector<platform::Rect> areas;
+};
+
+// The JSON that gantt/web.h shows. Only a page that has told what it shows gets changes.
+std::string writeReply(ActXBaseControl& control, const WebPage& page, const Outcome& outcome,
+                       const std::optional<PictureChanges>& changes);
 // While a dialog waits for its input, and for no longer than that many milliseconds.
-std::string writeDialogReply(const std::string& png, std::optional<int64_t> idleIn);
+std::string writeDialogReply(const platform::Bitmap& picture, std::optional<int64_t> idleIn);
 
 }  // namespace gantt::detail

@@ -59,10 +59,16 @@ SeenPictures::Layout SeenPictures::layoutOf(RyBarView& view) {
   return layout;
 }
 
-void SeenPictures::keep(const std::string& name, RyBarView& view) {
+void SeenPictures::keep(const std::string& name, RyBarView& view, PictureSums sums) {
   std::erase_if(pictures_, [&](const Picture& one) { return one.name == name; });
-  pictures_.push_front({name, layoutOf(view)});
+  pictures_.push_front({name, layoutOf(view), std::move(sums)});
   if (pictures_.size() > kMostPictures) pictures_.pop_back();
+}
+
+std::vector<platform::Rect> SeenPictures::changesSince(const std::string& name,
+                                                       const PictureSums& sums) const {
+  const auto seen = std::ranges::find(pictures_, name, &Picture::name);
+  return seen == pictures_.end() ? std::vector{sums.whole()} : seen->sums.changesTo(sums);
 }
 
 bool SeenPictures::isSameNow(const std::string& name, Step step, Point pixel, RyBarView& view) {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "app/views/pane_layout.h"
+#include "control/web/picture_sums.h"
 
 namespace app {
 class RyBarView;
@@ -22,7 +23,9 @@ class SeenPictures {
  public:
   // Of the view as it is now, for the picture that has just been painted. One that is painted again
   // keeps its name.
-  void keep(const std::string& name, RyBarView& view);
+  void keep(const std::string& name, RyBarView& view, PictureSums sums);
+  // What differs from the picture of that name; all of it when that is forgotten.
+  std::vector<platform::Rect> changesSince(const std::string& name, const PictureSums& sums) const;
   // Whether the same lies at that pixel now. For a press that is the bar that it is on; elsewhere,
   // and for the release of a drag, the row and the date count. Never for a picture that is
   // forgotten.
@@ -53,6 +56,7 @@ class SeenPictures {
   struct Picture {
     std::string name;
     Layout layout;
+    PictureSums sums;
     std::vector<PressedLink> links = {};  // there are too many to keep them all
   };
 

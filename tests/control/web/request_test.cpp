@@ -212,14 +212,17 @@ TEST(PageRequest, SetsOnlyWhatTheApplicationAllows) {
 TEST(PageRequest, GetsThePictureUnlessItShowsIt) {
   YcGantt chart = smallPlan();
   const Json first = post(chart, {{"cmd", "paint"}, {"seen", ""}});
-  EXPECT_TRUE(std::string(first["image"]).starts_with("iVBORw0KGgo")) << "PNG in base64";
-  EXPECT_EQ(std::string(first["image"]).size(), (imageOf(chart)->size() + 2) / 3 * 4);
+  const std::string whole = first["image"]["parts"][0]["png"];
+  EXPECT_TRUE(whole.starts_with("iVBORw0KGgo")) << "in base64";
+  EXPECT_EQ(whole.size(), (imageOf(chart)->size() + 2) / 3 * 4);
   const Json second = post(chart, {{"cmd", "paint"}, {"seen", first["picture"]}});
   EXPECT_EQ(second["picture"], first["picture"]);
   EXPECT_TRUE(second["image"].is_null());
   const Json marked = postAt(chart, "click", 541, 93, {{"seen", first["picture"]}});
   EXPECT_NE(marked["picture"], first["picture"]);
-  EXPECT_TRUE(marked["image"].is_string());
+  EXPECT_EQ(marked["image"]["width"], 1000);
+  EXPECT_LT(marked["image"].dump().size(), whole.size() / 2) << "a bar and its row";
+  EXPECT_EQ(post(chart, {{"cmd", "paint"}, {"seen", "lost"}})["image"]["parts"].size(), 1);
 }
 
 TEST(PageRequest, RunsManyCommandsAndPaintsOnce) {

@@ -1,0 +1,79 @@
+#include "control/web/picture_sums.h"
+
+#include <algorithm>
+#include <bit>
+#include <numeric>
+
+namespace gantt::detail {
+namespace {
+
+constexpr int kTile = 32;
+constexpr std::size_t kMostParts = 16;
+
+int tilesOver(int length) { return (length + kTile - 1) / kTile; }
+
+platform::Rect around(const platform::Rect& a, const platform::Rect& b) {
+  const int left = std::min(a.x, b.x), top = std::min(a.y, b.y);
+  return {left, top, std::max(a.right(), b.right()) - left, std::max(a.bottom(), b.bottom()) - top};
+}
+
+}  // namespace
+
+PictureSums::PictureSums(const platform::Bitmap& picture) : size_(picture.size()) {
+  const int columns = tilesOver(size_.width);
+  tiles_.resize(std::size_t{1} * columns * tilesOver(size_.height));
+  for (int y = 0; y < size_.height; ++y) {
+    const uint32_t* const row = picture.row(y);
+    uint64_t* const tiles = &tiles_[std::size_t{1} * columns * (y / kTile)];
+    for (int column = 0; column < columns; ++column) {
+      uint64_t sum = tiles[column];
+      const int end = std::min((column + 1) * kTile, size_.width);
+      for (int x = column * kTile; x < end; ++x) {
+        sum = std::rotl((sum ^ row[x]) * 0x9E3779B97F4A7C15, 29);
+      }
+      tiles[column] = sum;
+    }
+  }
+}
+
+std::vector<platform::Rect> PictureSums::changesTo(const PictureSums& later) const {
+  if (size_ != later.size_) return {later.whole()};
+  const int columns = tilesOver(size_.width), rows = tilesOver(size_.height);
+  const auto isChanged = [&](int row, int column) {
+    const std::size_t tile = std::size_t{1} * row * columns + column;
+    return tiles_[tile] != later.tiles_[tile];
+  };
+  std::vector<platform::Rect> parts;  // in tiles at first
+  for (int row = 0; row < rows; ++row) {
+    for (int start = 0; start < columns; ++start) {
+      int end = start;
+      while (end < columns && isChanged(row, end)) ++end;
+      if (end == start) continue;
+      const auto above = std::ranges::find_if(parts, [&](const platform::Rect& part) {
+        return part.bottom() == row && part.x == start && part.right() == end;
+      });
+      if (above == parts.end()) {
+        parts.push_back({start, row, end - start, 1});
+      } else {
+        ++above->height;
+      }
+      start = end;
+    }
+  }
+  for (platform::Rect& part : parts) {
+    part = intersection(whole(),
+                        {part.x * kTile, part.y * kTile, part.width * kTile, part.height * kTile});
+  }
+  if (parts.size() <= kMostParts) return parts;
+  return {std::accumulate(parts.begin(), parts.end(), parts.front(), around)};
+}
+
+platform::Bitmap cut(const platform::Bitmap& picture, const platform::Rect& part) {
+  platform::Bitmap piece(part.width, part.height, picture.format());
+  for (int y = 0; y < part.height; ++y) {
+    std::copy_n(picture.row(part.y + y) + part.x, part.width, piece.row(y));
+  }
+  return piece;
+}
+
+}  // namespace gantt::detail
