@@ -3,6 +3,9 @@
 import asyncio
 import threading
 
+FIRST_WINDOW = 14600  # bytes, of a connection that is new or has been idle
+IDLE = 1  # seconds
+
 
 class SlowNetwork:
     """Listens at `url`, and takes so many seconds each way. A new connection costs both ways."""
@@ -22,9 +25,20 @@ class SlowNetwork:
         await asyncio.gather(self.carry(from_client, to_server), self.carry(from_server, to_client))
 
     async def carry(self, source, target):
-        """The bytes arrive late, but keep their distance."""
+        """As TCP does, it sends a little, waits for the answer, and then sends twice as much."""
+        window, sent, start = FIRST_WINDOW, 0, 0
         try:
-            while data := await source.read(1 << 16):
+            while data := await source.read(FIRST_WINDOW):
+                pause = self.loop.time() - start
+                if pause > 2 * self.delay:
+                    sent = 0
+                    window = FIRST_WINDOW if pause > IDLE else window
+                elif sent + len(data) > window:
+                    await asyncio.sleep(2 * self.delay - pause)
+                    sent, window = 0, 2 * window
+                if sent == 0:
+                    start = self.loop.time()
+                sent += len(data)
                 self.loop.call_later(self.delay, self.deliver, target, data)
         except ConnectionError:
             pass
