@@ -14,6 +14,10 @@ namespace {
 constexpr Seconds kMargin = 50 * kDay;
 constexpr Seconds kPiece = 5 * 365 * kDay;
 
+// Enough for changes of shift every ten minutes, for decades. Each takes 48 bytes once it is asked
+// for.
+constexpr std::int64_t kMostIntervals = 2'000'000;
+
 Seconds earlier(Seconds time, Seconds by) {
   return time > kFirstTime + by ? time - by : kFirstTime;
 }
@@ -31,9 +35,8 @@ void paintProfile(TimeLine& line, const GsProfile& profile, Seconds start, Secon
   if (from >= to) return;
   std::vector<Interval> expanded;
   profile.expandInto(expanded, from, to, start);
-  for (const Interval& interval : expanded) {
-    if (isUsed(interval.type, use)) line.paint(interval);
-  }
+  std::erase_if(expanded, [use](const Interval& one) { return !isUsed(one.type, use); });
+  line.paint(expanded);
 }
 
 }  // namespace
@@ -48,6 +51,12 @@ GsCalendar::Element* GsCalendar::entryOf(const GsProfile* profile) {
 
 void GsCalendar::addProfile(GsProfile* profile, const GsInterval* range, bool reset) {
   if (range && !range->hasBothTimes()) range = nullptr;
+  const Seconds start = range ? range->getStartSeconds() : kFirstTime;
+  const Seconds end = range ? range->getEndSeconds() : kLastTime;
+  const std::int64_t added = profile->countIntervals(start < end ? end - start : 0);
+  std::int64_t expected = added;
+  for (const Element& element : elements_) expected += element.expectedIntervals;
+  if (expected > kMostIntervals) foundation::fail(Result::outOfRange, this, "GsCalendar::addProfile");
   if (exclusiveRanges) {
     std::vector<Ref<GsProfile>> others;
     for (const Element& element : elements_) {
@@ -56,7 +65,9 @@ void GsCalendar::addProfile(GsProfile* profile, const GsInterval* range, bool re
     for (const Ref<GsProfile>& other : others) removeProfile(other.get(), range);
   }
   if (!entryOf(profile)) elements_.push_back({profile, make<GsIntervalCltn>(), {}});
-  GsIntervalCltn& ranges = *entryOf(profile)->ranges;
+  Element& entry = *entryOf(profile);
+  entry.expectedIntervals += added;
+  GsIntervalCltn& ranges = *entry.ranges;
   if (range) {
     ranges.unionSpan(system_, *range);
   } else {

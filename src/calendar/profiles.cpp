@@ -37,6 +37,11 @@ void expandItem(const KlObject* item, std::vector<Interval>& target, Seconds fro
   }
 }
 
+std::int64_t countEntry(const KlObject* part) {
+  const auto* const day = dynamic_cast<const GsDayProfile*>(part);
+  return day ? day->countIntervals(kDay) : 1;
+}
+
 // Counts along a pattern of shifts: on the clocks that people read, or in plain seconds.
 class PatternCount {
  public:
@@ -108,6 +113,8 @@ void GsProfile::expandInto(std::vector<Interval>& target, Seconds from, Seconds 
   target.push_back({{IntervalType::nonWork}, from, to});
 }
 
+std::int64_t GsProfile::countIntervals(Seconds) const { return 1; }
+
 const LocalClock& GsProfile::clock() const { return foundation::KlBaseSystem::of(system_).clock; }
 
 void GsProfile::fields(Fields& f) {
@@ -163,6 +170,12 @@ void GsDayProfile::expandInto(std::vector<Interval>& target, Seconds from, Secon
     const Seconds end = std::min(to, clock.firstMomentAt(day, part->getEndSeconds()));
     if (start < end) target.push_back({*part, start, end});
   }
+}
+
+std::int64_t GsDayProfile::countIntervals(Seconds) const {
+  std::int64_t count = 0;
+  for ([[maybe_unused]] const GsInterval* part : *parts_) ++count;
+  return count;
 }
 
 void GsDayProfile::fields(Fields& f) {
@@ -225,6 +238,12 @@ void GsDayTableProfile::expandInto(std::vector<Interval>& target, Seconds from, 
     }
     from = end;
   }
+}
+
+std::int64_t GsDayTableProfile::countIntervals(Seconds length) const {
+  std::int64_t ofDay = 1;
+  for (const int place : allPlaces()) ofDay = std::max(ofDay, countEntry(entryAt(place)));
+  return (length / kDay + 2) * ofDay;
 }
 
 GsWeekProfile::GsWeekProfile(KlSystem* system)
@@ -335,6 +354,18 @@ void GsVariableProfile::expandInto(std::vector<Interval>& target, Seconds from, 
       place = next;
     }
   } while (place > roundStart && (place < fromPlace || count.timeAt(place) < to));
+}
+
+// A round with a day or week in it leads over midnight.
+std::int64_t GsVariableProfile::countIntervals(Seconds length) const {
+  const PatternCount count(clock(), compensatesDaylightSaving);
+  std::int64_t ofRound = 0, round = 0;
+  for (const KlObject* item : *pattern_) {
+    const auto* const profile = dynamic_cast<const GsProfile*>(item);
+    ofRound += profile ? profile->countIntervals(7 * kDay) : 1;
+    round = profile ? std::max<std::int64_t>(round, kDay) : count.placeAfter(item, round);
+  }
+  return round == 0 ? ofRound : (length / round + 2) * ofRound;
 }
 
 void GsVariableProfile::fields(Fields& f) {

@@ -62,6 +62,8 @@ class GsProfile : public KlObject, public GsCalendarAndProfileBase {
   // Shifts, which do not go by the calendar, start at `patternStart`; that is not after `from`.
   virtual void expandInto(std::vector<Interval>& target, Seconds from, Seconds to,
                           Seconds patternStart) const;
+  // About how many that are at most, for some time of that length.
+  virtual std::int64_t countIntervals(Seconds length) const;
 
   void fields(Fields& fields) override;
 
@@ -89,6 +91,7 @@ class GsDayProfile : public GsProfile {
   // Of the day that holds `from` only.
   void expandInto(std::vector<Interval>& target, Seconds from, Seconds to,
                   Seconds patternStart) const override;
+  std::int64_t countIntervals(Seconds length) const override;
   void fields(Fields& fields) override;
 
  private:
@@ -110,6 +113,7 @@ class GsDayTableProfile : public GsProfile {
   void clear() override;
   void expandInto(std::vector<Interval>& target, Seconds from, Seconds to,
                   Seconds patternStart) const override;
+  std::int64_t countIntervals(Seconds length) const override;
 
  protected:
   // `otherDays` is what a day without an entry is; none leaves it to others.
@@ -184,6 +188,7 @@ class GsVariableProfile : public GsProfile {
   void clear() override;
   void expandInto(std::vector<Interval>& target, Seconds from, Seconds to,
                   Seconds patternStart) const override;
+  std::int64_t countIntervals(Seconds length) const override;
   void fields(Fields& fields) override;
 
   // Shifts start at the same time of day in summer and in winter.

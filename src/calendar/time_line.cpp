@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 namespace calendar {
 namespace {
@@ -53,6 +54,35 @@ void TimeLine::paint(const Interval& interval) {
   }
   intervals_[first] = std::move(painted);
   intervals_.erase(placeOf(first + 1), placeOf(last));
+}
+
+void TimeLine::paint(std::span<const Interval> sequence) {
+  std::vector<Interval> below = std::exchange(intervals_, {});
+  if (below.empty()) return;
+  intervals_.reserve(below.size() + sequence.size());
+  Seconds reached = below.front().start;
+  const Seconds lineEnd = below.back().end;
+  auto next = below.begin();
+  const auto add = [&](const IntervalTraits& traits, Seconds end) {
+    if (intervals_.empty() || !isMergeable(intervals_.back(), traits)) {
+      intervals_.push_back({traits, reached, end});
+    }
+    intervals_.back().end = reached = end;
+  };
+  const auto keepUntil = [&](Seconds time) {
+    for (; reached < time; next += next->end == reached) add(*next, std::min(next->end, time));
+  };
+
+  for (const Interval& painted : sequence) {
+    const Seconds end = std::min(painted.end, lineEnd);
+    if (std::max(painted.start, reached) >= end) continue;
+    keepUntil(painted.start);
+    if (end <= next->end && isMergeable(*next, painted)) continue;
+    add(painted, end);
+    static_cast<IntervalTraits&>(intervals_.back()) = painted;
+    while (next != below.end() && next->end <= reached) ++next;
+  }
+  keepUntil(lineEnd);
 }
 
 void TimeLine::append(TimeLine later) {

@@ -22,6 +22,8 @@ class TimeLine {
 
   // Only what lies on this line. Quick where the last interval was painted.
   void paint(const Interval& interval);
+  // Intervals in order and without overlaps, in one pass over the line.
+  void paint(std::span<const Interval> sequence);
 
   // Joins a line that starts where this one ends, or the other way round.
   void append(TimeLine later);

@@ -150,6 +150,20 @@ TEST_F(Calendars, TakeOnlyWhatARangeUsesOfAProfile) {
   }
 }
 
+TEST_F(Calendars, RefuseMillionsOfShifts) {
+  const auto seconds = make<GsVariableProfile>(system.get());
+  seconds->addWorkInterval(*makeInterval(system.get(), 0, 1));
+  seconds->addNonWorkInterval(*makeInterval(system.get(), 0, 1));
+  const std::string work = workOf(*calendar, kMonday, 5);
+  for (const int days : {0, 365}) {  // at all times, or in a range
+    const Ref<GsInterval> range = days ? hours(0, days * 24) : nullptr;
+    EXPECT_EQ(errorOf([&] { calendar->addProfile(seconds.get(), range.get()); }), 5) << days;
+    EXPECT_EQ(workOf(*calendar, kMonday, 5), work);
+  }
+  calendar->addProfile(seconds.get(), hours(24, 48).get());
+  EXPECT_EQ(calendar->calcDuration(kMonday + 2 * kDay, kMonday + kDay, TimeUnit::second), 43200);
+}
+
 TEST_F(Calendars, MarkLocalDays) {
   system->clock.daylightSaving = true;
   calendar->clear();

@@ -4,6 +4,8 @@
 #include <optional>
 #include <unordered_map>
 
+#include "app/base/messenger.h"
+#include "app/base/texts/resource_text.h"
 #include "app/calendars/calendar.h"
 #include "app/model/chart/chart.h"
 #include "app/settings/symbolic_names.h"
@@ -153,8 +155,12 @@ class EngineCalendar::Filling {
                   const RyInterval& interval, RyCalendarAndProfileBase& definition) {
     RyProfile* const profile = definition.getProfileByName(interval.getProfileName());
     if (!profile || !mayApply(interval.getType(), profile->getType())) return;
-    const bool isInCalendar = &target == &*calendar_.own_;
-    target.addProfile(&period, isInCalendar ? makeForCalendar(*profile) : provideShared(*profile));
+    if (&target != &*calendar_.own_) return void(target.addProfile(&period, provideShared(*profile)));
+    const QuietErrors quiet(*project_.getClient());
+    if (target.addProfile(&period, makeForCalendar(*profile)) != Result::outOfRange) return;
+    KlBAMessenger::showError(
+        formatText(u"The work times of profile \"%s\" are too short for the time of calendar \"%s\".",
+                   {profile->getName(), definition.getName()}));
   }
 
   // Each interval of a calendar gets an engine profile of its own. One that is there already would
