@@ -22,6 +22,7 @@ class OutputFile::Destination {
   virtual void write(std::string_view bytes) = 0;
   virtual void finish() = 0;            // after the last byte: finds out whether all have room
   virtual void replace() = 0;           // changes the target, or fails and leaves it
+  virtual void confirm() = 0;           // waits until the disk knows of the change
   virtual void putBack() noexcept = 0;  // what the target was before replace()
 };
 
@@ -101,6 +102,7 @@ class Stream : public OutputFile::Destination {
   void write(std::string_view bytes) override { file_.write(bytes); }
   void finish() override { file_.sync(); }
   void replace() override {}
+  void confirm() override {}
   void putBack() noexcept override {}
 
  private:
@@ -131,6 +133,8 @@ class OverwrittenFile : public OutputFile::Destination {
       throw;
     }
   }
+
+  void confirm() override {}
 
   void putBack() noexcept override {
     try {
@@ -174,6 +178,7 @@ class NewFile : public OutputFile::Destination {
   void finish() override { file_->sync(); }
 
   void replace() override {
+    if (replaces_) keepOldFile();
     // With both names exchanged, the old file can come back.
     if (::renameat2(AT_FDCWD, path_.c_str(), AT_FDCWD, target_.c_str(),
                     replaces_ ? RENAME_EXCHANGE : 0) != 0 &&
@@ -183,14 +188,12 @@ class NewFile : public OutputFile::Destination {
       overwritten_->write(file_->readAll());
       overwritten_->finish();
       overwritten_->replace();
-      return;
     }
-    try {
-      syncFolder();
-    } catch (...) {
-      putBack();
-      throw;
-    }
+  }
+
+  void confirm() override {
+    const OpenFile folder(target_.parent_path(), O_RDONLY | O_DIRECTORY);
+    if (folder.isOpen()) folder.sync();  // some may be written but not read
   }
 
   void putBack() noexcept override {
@@ -214,15 +217,17 @@ class NewFile : public OutputFile::Destination {
     (void)!::fchmod(descriptor, old.st_mode & 0777);
   }
 
-  void syncFolder() const {
-    const OpenFile folder(target_.parent_path(), O_RDONLY | O_DIRECTORY);
-    if (folder.isOpen()) folder.sync();  // some may be written but not read
+  // It is about to get the name of a leftover, and must not be taken for one.
+  void keepOldFile() {
+    old_ = std::make_unique<OpenFile>(target_, O_RDONLY | O_NONBLOCK);
+    if (old_->isOpen()) (void)::flock(old_->descriptor(), LOCK_SH | LOCK_NB);
   }
 
   fs::path target_;
   bool replaces_;
   fs::path path_;
   std::unique_ptr<OpenFile> file_;
+  std::unique_ptr<OpenFile> old_;
   std::unique_ptr<OverwrittenFile> overwritten_;  // when the target turns out to keep its place
 };
 
@@ -296,6 +301,7 @@ void OutputFile::commit(std::initializer_list<OutputFile*> files) {
   auto next = files.begin();
   try {
     for (; next != files.end(); ++next) (*next)->destination_->replace();
+    for (OutputFile* const file : files) file->destination_->confirm();
   } catch (...) {
     while (next != files.begin()) (*--next)->destination_->putBack();
     throw;

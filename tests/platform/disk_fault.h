@@ -9,11 +9,16 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <functional>
 
-// While it lives, the nth call that writes, renames or waits for the disk fails.
+// While it lives, the nth call that writes, renames or waits for the disk fails, and something else
+// happens just then.
 class DiskFault {
  public:
-  explicit DiskFault(int nth) { callsUntilFault = nth; }
+  explicit DiskFault(int nth, std::function<void()> event = {}) {
+    callsUntilFault = nth;
+    meanwhile = std::move(event);
+  }
   ~DiskFault() { callsUntilFault = 0; }
   DiskFault(const DiskFault&) = delete;
   DiskFault& operator=(const DiskFault&) = delete;
@@ -25,6 +30,7 @@ class DiskFault {
   static long call(long number, Arguments... arguments) {
     if (callsUntilFault > 0 && --callsUntilFault == 0) {
       callsUntilFault = -1;
+      if (meanwhile) meanwhile();
       errno = EIO;
       return -1;
     }
@@ -33,6 +39,7 @@ class DiskFault {
 
  private:
   static inline int callsUntilFault = 0;
+  static inline std::function<void()> meanwhile;
 };
 
 // What a folder refuses while this lives.

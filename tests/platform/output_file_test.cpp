@@ -112,7 +112,9 @@ TEST(OutputFile, LosesNothingWhenTheDiskFails) {
       int error = 0;
       {
         const StubbornFolder stubborn(refusals);
-        const DiskFault fault(faults + 1);
+        const DiskFault fault(faults + 1, [&] {  // another save, which looks for leftovers
+          errorOf([&] { OutputFile other(folder / "other"); });
+        });
         error = errorOf(save);
         happened = DiskFault::happened();
       }
