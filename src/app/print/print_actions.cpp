@@ -1,7 +1,9 @@
 #include "app/print/print_actions.h"
 
+#include <algorithm>
 #include <optional>
 
+#include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/diagram_end.h"
 #include "app/model/chart/decoration.h"
@@ -19,6 +21,7 @@
 #include "wrapper/chart.h"
 #include "wrapper/collections.h"
 #include "wrapper/printing.h"
+#include "wrapper/scales.h"
 #include "wrapper/view.h"
 
 namespace app {
@@ -77,6 +80,42 @@ class [[nodiscard]] HiddenDiagram {
   GfArea cover_;
 };
 
+// While this lives, no histogram is higher than a sheet of paper. One of costs would be kilometres
+// high otherwise, and nothing beside it could be read.
+class [[nodiscard]] HistogramsForPaper {
+ public:
+  explicit HistogramsForPaper(RyBarChart& chart) {
+    const RyHistogramHandler* const histograms = chart.getHistogramHandler();
+    if (!histograms) return;
+    for (const RyHistogram& histogram : *histograms) {
+      const ValueRange values = histogram.getNumericScaleHandler().getStartEndValues();
+      for (GfSection* const section : histogram.getNumericScaleHandler().getEngineSections()) {
+        shrink(*section, double(values.highest) - values.lowest);
+      }
+    }
+  }
+  ~HistogramsForPaper() {
+    for (const auto& [section, width] : former_) section->setBasicUnitWidth(width);
+  }
+  HistogramsForPaper(const HistogramsForPaper&) = delete;
+  HistogramsForPaper& operator=(const HistogramsForPaper&) = delete;
+
+ private:
+  void shrink(GfSection& section, double values) {
+    constexpr double kMostHeight = 25'000;
+    const double width = section.getBasicUnitWidth();
+    const double valuesPerUnit = double(section.get(SectionAttr::valueUnit)) /
+                                 std::max(section.get(SectionAttr::valueUnitDivisor), 1);
+    const double height = values / valuesPerUnit * width;
+    if (!(height > kMostHeight)) return;
+    section.setBasicUnitWidth(width * kMostHeight / height);
+    former_.emplace_back(std::make_unique<GfSection>(*section.getClient(), section.getHandle()),
+                         width);
+  }
+
+  std::vector<std::pair<std::unique_ptr<GfSection>, double>> former_;
+};
+
 // Afterwards the layout has its device again: a print dialog may be open, and goes on with it.
 auto keepDevice(GfPageLayout& layout) {
   return OnExit([&layout, type = int{layout.get(PageLayoutAttr::outputType)},
@@ -95,6 +134,7 @@ int onPaper(RyBarChart& chart, ActionNeeds needs,
   if (needs == ActionNeeds::pages && chart.getLayoutAttributesData().getBarHistogramOnlyFlag()) {
     hiddenDiagram.emplace(chart);
   }
+  const HistogramsForPaper histograms(chart);
   const int32_t end = chart.diagramEnd().getEndOfAll();
   const auto layOut = [&](int legendWidth) {
     chart.diagramEnd().moveTo(end);

@@ -335,5 +335,22 @@ TEST(Curve, DeletesThePointAtAPixel) {
   expectSameWhenReloaded(kLoads, chart, "deleted point");
 }
 
+TEST(Histogram, OfLargeValuesLeavesRoomForThePlanOnPaper) {
+  constexpr uint32_t kBar = 0xFE01FD;
+  const ScratchFolder folder;
+  const auto widthOfBars = [&](const std::string& value) {
+    YcGantt chart;
+    loadThreeBars(chart);
+    chart.LayerCollection().LayerByName("Task").SetBackgroundColor(0xFF000000 | kBar);
+    strip(chart).SetVisible(true);
+    strip(chart).CurveCollection().Add("Costs").SetValues(march(1), value);
+    chart.ExportToFile(folder / "page%03d", YcPrintOutputFormat::ycPNGObservingPageLayout, 1000);
+    const Png page(readBytes(folder / "page001.png"));
+    const auto box = page.boxOf(kBar, {0, 0, page.width(), page.height()});
+    return box ? box->Width() : 0;
+  };
+  EXPECT_GT(widthOfBars("100000000"), widthOfBars("10") / 2);
+}
+
 }  // namespace
 }  // namespace gantt
