@@ -38,6 +38,31 @@ YcStructNode* drawnNodeOf(const YcProjectNode* node, const YcChart& chart) {
   return chartNode && chartNode->isShown() ? chartNode : nullptr;
 }
 
+// Tracks in a bar chart exist for their links alone.
+void removeUnusedTracks(const YcStructNode& node) {
+  for (YcBand* const band : {node.getRow(), node.getColumn()}) {
+    if (!band || !band->getChart()->isBarChart()) continue;
+    for (const Ref<YcBand>& track : std::vector(band->subBands())) {
+      if (track->is(BandType::link) && track->goesWhenEmptied() && track->isEmpty()) {
+        track->getRaster().deleteBandIfEmpty(track.get());
+      }
+    }
+  }
+}
+
+// Takes the sections that lead to a port, and that no link runs through, out of the chart.
+void removeUnusedSections(YcPort& port) {
+  std::vector<Ref<YcLinkableObj>> reached{&port};
+  for (std::size_t i = 0; i < reached.size(); ++i) {
+    const auto& before = reached[i]->getPredecessors();
+    reached.insert(reached.end(), before.begin(), before.end());
+  }
+  for (std::size_t i = reached.size() - 1; i > 0; --i) {
+    YcLinkSection& section = *asSection(reached[i].get());
+    if (!section.asUnique() && section.getPredecessors().empty()) section.remove();
+  }
+}
+
 YcBand* unlessDeleted(const Ref<YcBand>& band) {
   return band && band->isInRaster() ? band.get() : nullptr;
 }
@@ -62,16 +87,36 @@ void YcLinkLayouter::routeNow(YcLinkInfo info) {
     info.at(end).code = findPortCode(info, end);
     link.setPortCode(end, info.at(end).code);
   }
-  if (assignPorts(info)) {
+  if (assignPorts(info)) layLink(info);
+  for (const LinkEnd end : bothEnds) YcPort::remove(std::move(info.at(end).port));
+}
+
+void YcLinkLayouter::layLink(YcLinkInfo& info) {
+  YcChartLink& link = info.link;
+  try {
     link.detach();
     needsBands(link) ? route(info) : connectPorts(info);
-    if (link.isDrawn()) {
-      link.getSection()->joinChains();
-      link.setRouted(true);
-      link.invalidate();
-    }
+    if (!link.isDrawn()) return;
+    link.getSection()->joinChains();
+    link.setRouted(true);
+    link.invalidate();
+  } catch (...) {
+    takeBack(info);
+    throw;
   }
-  for (const LinkEnd end : bothEnds) YcPort::remove(std::move(info.at(end).port));
+}
+
+// Leaves nothing in the chart of a link that could not be laid.
+void YcLinkLayouter::takeBack(YcLinkInfo& info) {
+  info.link.detach();
+  YcUnqLinkSect& head = *info.link.getSection();
+  head.remove();
+  head.setFirstObj(nullptr);
+  for (const LinkEnd end : bothEnds) removeUnusedSections(*info.at(end).port);
+  for (const LinkEnd end : bothEnds) {
+    removeUnusedTracks(*info.at(end).node);
+    YcPort::remove(std::move(info.at(end).port));
+  }
 }
 
 RectWd YcLinkLayouter::getNodeBox(const YcStructNode& node) const { return node.getInnerBox(); }

@@ -74,6 +74,8 @@ class YcLinkLayouter : public KlObject, public KlRObj {
   // The link's own code, unless it leaves the choice to a link type.
   PortCode findPortCode(const YcLinkInfo& info, LinkEnd end) const;
   void routeNow(YcLinkInfo info);
+  void layLink(YcLinkInfo& info);
+  void takeBack(YcLinkInfo& info);
   void routeWaitingLinks(YcChart& chart);
 };
 

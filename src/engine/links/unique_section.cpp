@@ -100,6 +100,7 @@ void YcUnqLinkSect::joinChains() {
       if (linkValue != 0) ++object->linkValue;
     }
   }
+  isJoined_ = true;
   for (YcLinkSection* const section : otherSections()) {
     const bool wasSuppressed = section->isSuppressed();
     section->setSuppressed(isSuppressed());
@@ -112,14 +113,18 @@ void YcUnqLinkSect::joinChains() {
   enterPorts();
 }
 
+// What can fail comes first, so that it can be tried again.
 void YcUnqLinkSect::withdrawLinkFromChains() {
+  if (!isJoined_) return;
+  if (isShown()) {
+    for (YcLinkSection* const section : otherSections()) section->removeHilite(getHilite(), false);
+  }
   for (const LinkEnd end : bothEnds) {
     for (YcLinkableObj* object = chainTowards(end); object; object = object->getNextObj()) {
       if (linkValue != 0) --object->linkValue;
     }
   }
-  if (!isShown()) return;
-  for (YcLinkSection* const section : otherSections()) section->removeHilite(getHilite(), false);
+  isJoined_ = false;
 }
 
 void YcUnqLinkSect::removeSections() {
@@ -320,6 +325,7 @@ void YcUnqLinkSect::fields(Fields& fields) {
 
 void YcUnqLinkSect::reorganize() {
   YcLinkSection::reorganize();
+  isJoined_ = isPlaced();
   if (isPlaced()) enterPorts();
 }
 

@@ -92,6 +92,7 @@ class YcUnqLinkSect : public YcLinkSection {
 
   Lead first_{*this};
   YcProjectLink* projectLink_ = nullptr;
+  bool isJoined_ = false;    // the chains have its highlight, and count it
   bool atPorts_ = false;     // the end port counts it as arriving
   bool marksPorts_ = false;  // both count it as marked
 };

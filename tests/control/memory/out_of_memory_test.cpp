@@ -1,31 +1,10 @@
-// A program of its own, since it replaces operator new.
-
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-#include <new>
+#include <algorithm>
 #include <optional>
 
 #include "support/control/plans.h"
-
-namespace {
-
-long allocations = 0;
-long failingAllocation = -1;
-
-}  // namespace
-
-// An object that was half made when memory ran out may stay.
-extern "C" int __lsan_is_turned_off() { return 1; }
-
-void* operator new(std::size_t size) {
-  void* const memory = allocations++ == failingAllocation ? nullptr : std::malloc(size ? size : 1);
-  if (!memory) throw std::bad_alloc();
-  return memory;
-}
-void* operator new(std::size_t size, const std::nothrow_t&) noexcept { return std::malloc(size); }
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+#include "support/failing_memory.h"
 
 namespace support {
 namespace {
@@ -43,32 +22,49 @@ std::string loadChangeAndDraw(YcGantt& chart) {
   return chart.RenderPng();
 }
 
+// OUT_OF_MEMORY_STEP=1 tries each allocation, which takes some minutes.
 TEST(OutOfMemory, FailsTheCallAndNotTheProcess) {
   std::optional<YcGantt> chart(std::in_place);
   const std::string right = loadChangeAndDraw(*chart);
   chart.emplace();
-  allocations = 0;
-  loadChangeAndDraw(*chart);
-  const long ofOneRun = allocations;
+  const long all = FailingMemory::countIn([&] { loadChangeAndDraw(*chart); });
+  const char* const chosenStep = std::getenv("OUT_OF_MEMORY_STEP");
+  const long step = chosenStep ? std::max(std::atol(chosenStep), 1L) : all / 200;
 
-  int thrown = 0;
-  for (long failing = 0; failing < ofOneRun; failing += ofOneRun / 200) {
+  int tried = 0, thrown = 0;
+  for (long failing = 0; failing < all; failing += step, ++tried) {
     chart.emplace();
     chart->YcErrorOccurred([](auto&) {});
     std::optional<std::string> picture;
-    allocations = 0;
-    failingAllocation = failing;
     try {
+      const FailingMemory memory(failing);
       picture = loadChangeAndDraw(*chart);
     } catch (const std::exception&) {
       ++thrown;
     }
-    failingAllocation = -1;
     EXPECT_TRUE(!picture || picture == right) << "allocation " << failing;
   }
-  EXPECT_GT(thrown, 150);
+  EXPECT_GT(thrown, tried * 3 / 4);
   chart.emplace();
   EXPECT_TRUE(loadChangeAndDraw(*chart) == right);
+}
+
+TEST(OutOfMemory, LetsAChartEnd) {
+  std::optional<YcGantt> chart;
+  const auto make = [&] {
+    chart.emplace();
+    loadChangeAndDraw(*chart);
+    chart->GroupNodes(true);
+  };
+  make();
+  const long all = FailingMemory::countIn([&] { chart.reset(); });
+  const auto end = [&](long failing, long count) {
+    make();
+    const FailingMemory memory(failing, count);
+    chart.reset();
+  };
+  end(0, 100 * all);
+  for (long failing = 0; failing < all; ++failing) end(failing, 1);
 }
 
 }  // namespace

@@ -209,7 +209,13 @@ void YcChart::advanceChangeStamp() {
 void YcChart::setObjectPriority(YcGraphObject& object, int16_t priority) {
   if (priority == object.getDrawingPriority()) return;
   object.setDrawingPriority(priority);
-  priority != 0 ? drawList_->add(object) : drawList_->remove(object);
+  try {
+    priority != 0 ? drawList_->add(object) : drawList_->remove(object);
+  } catch (...) {
+    drawList_->remove(object);
+    object.setDrawingPriority(0);
+    throw;
+  }
   // A band remembers which of its link sections are its own to draw.
   if (auto* const section = dynamic_cast<YcLinkSection*>(&object); section && section->getBand()) {
     section->getBand()->changedPosition(object);

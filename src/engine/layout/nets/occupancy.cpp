@@ -130,12 +130,24 @@ void BandOccupancy::forget() {
   shelves_.clear();
 }
 
+template <class Work>
+void BandOccupancy::change(const Work& work) {
+  try {
+    work();
+  } catch (...) {
+    forget();
+    throw;
+  }
+}
+
 void BandOccupancy::readChart() {
   if (std::exchange(isCurrent_, true) || !chart_.getProject()) return;
-  for (YcStructNode* const node : collectShownChartNodes(chart_)) add(*node);
-  for (const YcProjectLink* const link : chart_.getProject()->getLinks()) {
-    if (YcChartLink* const shown = link->findChartLink(chart_)) add(*shown);
-  }
+  change([&] {
+    for (YcStructNode* const node : collectShownChartNodes(chart_)) claimCell(*node);
+    for (const YcProjectLink* const link : chart_.getProject()->getLinks()) {
+      if (YcChartLink* const shown = link->findChartLink(chart_)) claimPath(*shown);
+    }
+  });
 }
 
 void BandOccupancy::claim(KlObject& owner, Kind kind, BandLine line, Place a, Place b,
@@ -165,14 +177,22 @@ void BandOccupancy::claim(KlObject& owner, Kind kind, BandLine line, Place a, Pl
 }
 
 void BandOccupancy::add(YcStructNode& node) {
-  if (!isCurrent_ || !node.isPlaced() || claims_.contains(&node)) return;
+  if (isCurrent_) change([&] { claimCell(node); });
+}
+
+void BandOccupancy::add(YcChartLink& link) {
+  if (isCurrent_) change([&] { claimPath(link); });
+}
+
+void BandOccupancy::claimCell(YcStructNode& node) {
+  if (!node.isPlaced() || claims_.contains(&node)) return;
   claim(node, Kind::node, {node.getRow()}, {node.getColumn()}, {node.getColumn()});
   claim(node, Kind::node, {node.getColumn()}, {node.getRow()}, {node.getRow()});
 }
 
-void BandOccupancy::add(YcChartLink& link) {
+void BandOccupancy::claimPath(YcChartLink& link) {
   const YcUnqLinkSect* const head = link.getSection();
-  if (!isCurrent_ || !link.isDrawn() || head->isA() == YcPortConnector::classId) return;
+  if (!link.isDrawn() || head->isA() == YcPortConnector::classId) return;
   const PortPair ports{head->getStartPort(), head->getEndPort()};
   const auto liesInBands = [](const YcPort* port) { return port && port->isPlaced(); };
   std::size_t lane = 0;

@@ -97,7 +97,12 @@ class BandOccupancy {
   struct Shelf;
   using Key = std::tuple<const YcBand*, int, Kind>;
 
+  // What a failure leaves half done is forgotten.
+  template <class Work>
+  void change(const Work& work);
   void readChart();
+  void claimCell(YcStructNode& node);
+  void claimPath(YcChartLink& link);
   void claim(KlObject& owner, Kind kind, BandLine line, Place a, Place b, PortPair ports = {});
   std::vector<const Run*> runsIn(Kind kind, BandLine line, Stretch stretch, std::size_t most);
 

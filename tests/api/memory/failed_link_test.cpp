@@ -1,0 +1,62 @@
+#include <gtest/gtest.h>
+
+#include "support/failing_memory.h"
+#include "support/gantt.h"
+#include "support/net_scene.h"
+#include "support/tree_scene.h"
+#include "vocabulary/routing.h"
+
+namespace support {
+namespace {
+
+// Routes a link with each of its allocations failing once. The chart can be drawn after that, and
+// looks as always once the link has been routed again.
+void expectToRecover(const Client& client, Handle chart, Handle link, const auto& paint) {
+  const auto route = [&] { return ycRouteLink(client, chart, link, 0); };
+  ASSERT_EQ(route(), Result::ok);
+  const Picture right = paint();
+  const long all = FailingMemory::countIn(route);
+  EXPECT_GT(all, 0);
+  for (long failing = 0; failing < all; ++failing) {
+    SCOPED_TRACE(testing::Message() << "allocation " << failing << " of " << all);
+    {
+      const FailingMemory memory(failing);
+      route();
+    }
+    paint();
+    ASSERT_EQ(route(), Result::ok);
+    ASSERT_TRUE(paint() == right);
+  }
+}
+
+TEST(FailedLink, LeavesNothingInBarCharts) {
+  for (const RoutingKind kind : {RoutingKind::corridor, RoutingKind::bands, RoutingKind::direct}) {
+    SCOPED_TRACE(int(kind));
+    const Gantt gantt(4);
+    const auto first = gantt.addBar(2, 1, 4), last = gantt.addBar(4, 9, 12);
+    gantt.addLink(first, gantt.addBar(3, 6, 8));
+    const auto link = gantt.addLink(first, last);
+    link.set(ChartLinkAttr::routingKind, kind);
+    expectToRecover(gantt.client, gantt.chart, link, [&] { return gantt.paint(); });
+  }
+}
+
+TEST(FailedLink, LeavesNothingInNets) {
+  NetScene net("A>B>C A>C");
+  net.layOut();
+  for (const char* const link : {"A>B", "A>C"}) {
+    SCOPED_TRACE(link);
+    expectToRecover(net.client, net.chart, net.link(link), [&] { return net.paint(); });
+  }
+}
+
+TEST(FailedLink, LeavesNothingInTrees) {
+  const TreeScene tree("R(A*(C D) B)");
+  for (const char* const child : {"A", "B", "D"}) {
+    SCOPED_TRACE(child);
+    expectToRecover(tree.client, tree.chart, tree.linkTo(child), [&] { return tree.paint(); });
+  }
+}
+
+}  // namespace
+}  // namespace support
