@@ -64,7 +64,10 @@ void YcCompoundObj::removeLayer(const YcLayerDef& definition) {
 
 void YcCompoundObj::removeAllLayers(bool relayout) {
   layers_.clear();
-  relayout ? layersChanged() : resetGeometry();
+  if (relayout) return layersChanged();
+  invalidateLastSeen();
+  resetGeometry();
+  if (YcBarChart* const chart = getChart()) chart->invalidateLinksOf(*this);
 }
 
 void YcCompoundObj::resortLayer(const YcLayerDef& definition) {
@@ -72,12 +75,16 @@ void YcCompoundObj::resortLayer(const YcLayerDef& definition) {
   if (std::erase(layers_, layer) > 0) insertLayer(layer);
 }
 
-void YcCompoundObj::layersChanged() {
+void YcCompoundObj::invalidateLastSeen() const {
   const RectWd lastSeen = measured_.boundingBox.value_or(RectWd{});
+  if (row_ && getChart() && lastSeen != RectWd{}) getChart()->invalidateRectWd(lastSeen, 0, true);
+}
+
+void YcCompoundObj::layersChanged() {
+  invalidateLastSeen();
   resetGeometry();
   YcBarChart* const chart = getChart();
   if (!row_ || !chart) return;
-  if (lastSeen != RectWd{}) chart->invalidateRectWd(lastSeen, 0, true);
   row_->changedPosition(*this);
   if (!chart->isLayoutSuspended()) {
     measures().room = measureRoom();

@@ -125,6 +125,8 @@ class YcCompoundObj : public YcAreaObject {
   void reorganize() override {}
 
  private:
+  void invalidateLastSeen() const;
+
   // The room that it needs above the centre line of its row, and below it.
   struct Room {
     int32_t above = 0;

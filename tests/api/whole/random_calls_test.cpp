@@ -371,17 +371,19 @@ class RandomCaller {
     using enum ObjectType;
     for (;;) {
       KindOfObject& kind = anyOf(kinds_);
-      if (kind.type != node && kind.type != link && kind.type != frame) continue;
+      if (!std::set{node, link, frame, box}.contains(kind.type)) continue;
       const int what = below(10);
-      return what < 8 ? set(kind) : what < 9 ? create(kind) : remove(kind);
+      return what < 8 ? set(kind, Change::repainted) : what < 9 ? create(kind) : remove(kind);
     }
   }
   void hold() {
     const Handle object = one(below(2) ? ObjectType::node : ObjectType::dataContainer);
     ycSetObjectAttr(client_, 0, object, AnyObjectAttr::hold, below(3) - 1);
   }
-  void set(KindOfObject& kind) {
+  enum class Change { any, repainted };
+  void set(KindOfObject& kind, Change wanted = Change::any) {
     const auto [id, type] = anyOf(kind.settable);
+    if (wanted == Change::repainted && id == BoxAttr::visibleUnpainted) return;  // so of all kinds
     const int32_t value = type == ObjectType::none ? number() : one(type);
     const AnyObject object = objectOf(kind);
     kind.functions.set(object, id, value, text());
