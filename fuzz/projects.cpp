@@ -4,6 +4,7 @@
 #include "platform/graphics/device_context.h"
 #include "scratch_folder.h"
 #include "support/gantt.h"
+#include "support/net_scene.h"
 
 using namespace support;
 
@@ -15,16 +16,22 @@ static const std::u16string path = (folder / "project").u16string();
 
 std::vector<std::string> fuzz::samples() {
   std::vector<std::string> files;
-  const Gantt gantt;
-  const auto save = [&] {
-    check(ycSaveProject(gantt.client, gantt.project, path.c_str()));
+  const auto save = [&](const auto& scene) {
+    check(ycSaveProject(scene.client, scene.project, path.c_str()));
     files.push_back(folder.read("project"));
   };
-  save();
+  const Gantt gantt;
+  save(gantt);
   gantt.addLink(gantt.addBar(2, 1, 4, u"dig"), gantt.addBar(3, 6, 9, u"build"));
   gantt.addTableRow(2, u"dig");
   gantt.addDateLine(5);
-  save();
+  save(gantt);
+
+  NetScene net("A>B>C A>C");
+  net.addCluster("inner", "B C");
+  net.addCluster("outer", "A inner");
+  net.layOut();
+  save(net);
   return files;
 }
 
