@@ -87,7 +87,8 @@ struct YcConfigurationStorage {
 // Pictures are named by files and web addresses, which this process opens. What the application
 // hands over, as records or as a configuration, may name any. What the user enters, in dialogs, in
 // cells or by a configuration that he imports, may name only files that SetDialogFolder shows him;
-// in cells also the application's pictures, by a plain name such as "red.png".
+// in cells also the application's pictures, by a plain name such as "red.png". The same holds for
+// the texts of a field in which he has the chart look for names.
 class YcGantt {
  public:
   explicit YcGantt(const YcConfigurationStorage& storage = {});

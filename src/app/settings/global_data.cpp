@@ -119,6 +119,7 @@ struct RyGlobalDataHolder::Control {
   std::vector<RelationshipName> relationships;
   Text filePath;
   std::filesystem::path visitorFolder;
+  std::set<PictureField> pictureFields;
   std::vector<RyHandler*> handlers;
   Text lastErrorMessage;
   std::map<ElementType, KlBAListItemObList> keywords;
@@ -271,17 +272,35 @@ void RyGlobalDataHolder::setVisitorFolder(std::filesystem::path folder) {
   control_->visitorFolder = std::move(folder);
 }
 
-bool RyGlobalDataHolder::isOpenToVisitors(TextView picture) const {
+bool RyGlobalDataHolder::isOpenToVisitors(TextView picture) {
   namespace fs = std::filesystem;
   if (picture.empty() || isImageResource(picture)) return true;
   Text name(picture);
   if (control_->visitorFolder.empty() || KlBATool::isValidURL(name)) return false;
+  if (KlBATool::isPathRelative(name)) name = findRelativeFile(name, FileCheck::mustExist);
   std::error_code failed;
   const fs::path folder = fs::canonical(control_->visitorFolder, failed);
   if (failed) return false;
   const fs::path file = fs::canonical(toPath(name), failed);
   return !failed && fs::is_regular_file(file, failed) &&
          std::ranges::mismatch(folder, file).in1 == folder.end();
+}
+
+bool RyGlobalDataHolder::isOpenInRecords(TextView picture) {
+  return picture.find_first_of(u"/\\") == picture.npos || isOpenToVisitors(picture);
+}
+
+bool RyGlobalDataHolder::isNoPictureName(TextView text) {
+  constexpr std::size_t kShortestEnding = 4;  // ".png"
+  Text name(text);
+  if (KlBATool::isValidURL(name) || !KlBATool::isPathRelative(name)) return false;
+  return toPath(name).extension().native().size() < kShortestEnding &&
+         name.find(u"..") == name.npos &&
+         !KlBADirManager::checkFileExistence(findRelativeFile(name, FileCheck::mustExist));
+}
+
+std::set<PictureField>& RyGlobalDataHolder::pictureFields() const {
+  return control_->pictureFields;
 }
 
 void RyGlobalDataHolder::leaveOutPictures() { control_->graphics.leaveOutFiles(); }

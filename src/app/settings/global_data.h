@@ -2,12 +2,14 @@
 
 #include <filesystem>
 #include <memory>
+#include <set>
 #include <span>
 #include <vector>
 
 #include "app/base/configuration/global_data_holder.h"
 #include "app/elements/references.h"
 #include "app/engine_names.h"
+#include "app/settings/picture_field.h"
 
 namespace platform {
 class Bitmap;
@@ -85,7 +87,14 @@ class RyGlobalDataHolder : public KlBAGlobalDataHolder {
   void setVisitorFolder(std::filesystem::path folder);
   // Whether a visitor may enter that name of a picture: of an image resource, or of a regular file
   // in that folder or below it. Addresses of the web would have the server ask its own network.
-  bool isOpenToVisitors(TextView picture) const;
+  bool isOpenToVisitors(TextView picture);
+  // The same for the text of a record, where a plain name such as "red.png" stands for one of the
+  // application's pictures.
+  bool isOpenInRecords(TextView picture);
+  // Whether it can only be a text: "Kitchen/Bath" leads nowhere, and ends like no picture.
+  bool isNoPictureName(TextView text);
+  // Where the application's records name pictures. Noted before a visitor changes the settings.
+  std::set<PictureField>& pictureFields() const;
 
   // Pictures.
 

@@ -205,6 +205,19 @@ constexpr Mapping kMappedLineCount{RyFormat::kFieldNoOfLinesFields,
                                    RyFormat::kFieldNoOfLinesFieldMaps, MapKind::number};
 constexpr Mapping kMappedBitmap{RyFormat::kBitmapFilenameFields, RyFormat::kMapNames,
                                 MapKind::graphicsFile};
+// The application's choice opens all pictures, also where a visitor has made the same before.
+struct BitmapField : FieldIndex {
+  static constexpr Place kOfVisitor{RyFormat::kBitmapFieldsOfVisitors};
+
+  bool holds(Bound& field, int index) const {
+    return index == read(field) && kOfVisitor.read(field).empty();
+  }
+  void write(Bound& field, int index) const {
+    FieldIndex::write(field, index);
+    kOfVisitor.write(field, {});
+  }
+};
+
 constexpr Mapping kMappedFieldPattern{RyFormat::kFieldFillPatternFields,
                                       RyFormat::kFieldFillPatternFieldMaps, MapKind::pattern};
 constexpr Mapping kMappedFieldColor{RyFormat::kFieldColorFields, RyFormat::kFieldColorFieldMaps,
@@ -309,7 +322,10 @@ GANTT_FIELD_FILL(YcTableFormatField)
 GANTT_FIELD_MAPPED_FILL(YcTableFormatField)
 GANTT_PROPERTY(YcTableFormatField, GraphicsFileName, std::string,
                kOfField.text(RyFormat::kNewBitmapFilenames))
-GANTT_MAPPED(YcTableFormatField, GraphicsFileName, kOfField, kMappedBitmap)
+GANTT_PROPERTY(YcTableFormatField, GraphicsFileNameMapName, std::string,
+               kOfField.mapName(kMappedBitmap))
+GANTT_PROPERTY(YcTableFormatField, GraphicsFileNameDataFieldIndex, int,
+               kOfField.row(BitmapField{{{kMappedBitmap.field}}}))
 GANTT_PROPERTY(YcTableFormatField, TextAndGraphicsCombined, bool,
                kOfField.yesNo(RyFormat::kFieldCombifield))
 GANTT_PROPERTY(YcTableFormatField, MultiState, bool,

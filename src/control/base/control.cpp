@@ -63,6 +63,7 @@ std::shared_ptr<ActXBaseControl> ActXBaseControl::open(const ConfigurationTexts&
 
 void ActXBaseControl::start(const ConfigurationTexts& texts) {
   if (!texts.opensPictures) holder_->leaveOutPictures();
+  holder_->pictureFields() = texts.pictureFields;
   holder_->readConfigurationContentsFromMemory(texts.name, texts.configuration);
   holder_->initialize();
   if (handlers_->find<YcTextEntrySupplyingEventArgs>()) {

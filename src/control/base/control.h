@@ -3,10 +3,12 @@
 #include <exception>
 #include <memory>
 #include <optional>
+#include <set>
 #include <type_traits>
 #include <typeinfo>
 
 #include "app/engine_names.h"
+#include "app/settings/picture_field.h"
 #include "control/base/event_handlers.h"
 #include "control/base/refusals.h"
 #include "control/base/shared_states.h"
@@ -34,6 +36,7 @@ struct ConfigurationTexts {
   Text configuration;
   Text definition;
   bool opensPictures = true;  // false: the files and addresses that it names are left alone
+  std::set<PictureField> pictureFields = {};  // of the application, before a visitor's changes
 };
 
 // One chart with all that it needs: holder, document, view and mouse. A YcGantt has one at a time,

@@ -44,22 +44,20 @@ Text withFilesOf(TextView present, TextView imported) {
   return to.getContents();
 }
 
-// The settings without the pictures that a visitor may not name. The records count, too, as they
-// may name pictures in a field that was only text before.
-ConfigurationTexts withoutForeignPictures(DnSessionContent& session, ConfigurationTexts texts,
-                                          TextView dataFile) {
+// The settings as a visitor may have them. He doesn't see the file yet, so its pictures stay closed.
+ConfigurationTexts asVisitorsMayChange(DnSessionContent& session, ConfigurationTexts texts) {
   const VisitorPictures allowed(session.control().chart());
   texts.opensPictures = false;
   const std::shared_ptr<ActXBaseControl> trial =
       ActXBaseControl::open(texts, std::make_shared<EventHandlers>());
   trial->holder().setVisitorFolder(session.dialogHost().fileFolder);
-  const bool hasForeign = trial->run([&] {
-    if (!dataFile.empty()) openDataFile(*trial, dataFile);
-    return allowed.removeForeign(trial->chart());
+  trial->run([&] {
+    if (allowed.judge(trial->chart()) != VisitorPictures::Change::allowed) {
+      texts.configuration = presentTexts(*trial).configuration;
+    }
   });
-  if (hasForeign)
-    texts.configuration = trial->run([&] { return presentTexts(*trial); }).configuration;
   texts.opensPictures = true;
+  texts.pictureFields = session.control().holder().pictureFields();
   return texts;
 }
 
@@ -69,8 +67,10 @@ ConfigurationTexts detail::presentTexts(ActXBaseControl& control) {
   RyGlobalDataHolder& holder = control.holder();
   KlBAIniFile ini(holder);
   control.project().dumpConfiguration(ini);
-  return {holder.getConfigurationName(), ini.getContents(),
-          control.project().getInterface().getDefinitionText()};
+  return {.name = holder.getConfigurationName(),
+          .configuration = ini.getContents(),
+          .definition = control.project().getInterface().getDefinitionText(),
+          .pictureFields = holder.pictureFields()};
 }
 
 void detail::openDataFile(ActXBaseControl& control, TextView file) {
@@ -118,7 +118,7 @@ void detail::importVisitorsConfiguration(DnSessionContent& session, TextView fil
     const Text dataFile(session.control().project().getPathName());
     const ConfigurationTexts texts{Text(file), withFilesOf(present, readTextFile(file)),
                                    readTextFile(definitionFileFor(file))};
-    session.reOpen(withoutForeignPictures(session, texts, dataFile), dataFile);
+    session.reOpen(asVisitorsMayChange(session, texts), dataFile);
   });
 }
 

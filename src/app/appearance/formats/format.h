@@ -114,6 +114,10 @@ class RyFormat : public RyAttribute {
     kTableWidth = 73,
     kTreeViewStyle = 74,
     kTreeViewColumnManually = 75,
+
+    // Another list by fields: YES where a visitor has chosen the item of kBitmapFilenameFields. Its
+    // texts open only the pictures that he may name himself.
+    kBitmapFieldsOfVisitors = 76,
   };
 
   // The interface gives new formats their data field, and old ones that of the grouping level.

@@ -48,11 +48,13 @@ bool showsBitmap(const RyFormat& format, int field) {
 DataBinding bitmapBinding(const RyFormat& format, int field) {
   const bool hasOwnMap = !format.getString(RyFormat::kMapNames, field).empty();
   const bool hasFixedFile = !format.getString(RyFormat::kNewBitmapFilenames, field).empty();
+  const bool isOfVisitor = format.evaluateYesNoString(RyFormat::kBitmapFieldsOfVisitors, field);
   return {.kind = MapKind::graphicsFile,
           .map = {hasOwnMap ? RyFormat::kMapNames : RyFormat::kSymbolFieldMap, field},
           .property = {FieldAttr::graphic, field},
-          .source = hasFixedFile ? DataBinding::Source::mappedField
-                                 : DataBinding::Source::mappedFieldOrItsText};
+          .source = hasFixedFile  ? DataBinding::Source::mappedField
+                    : isOfVisitor ? DataBinding::Source::mappedFieldOrOpenText
+                                  : DataBinding::Source::mappedFieldOrItsText};
 }
 
 }  // namespace

@@ -236,6 +236,7 @@ const KeyTable& RyFormat::keyTable() {
       byField(kFieldPageVarIndices, u"FieldPageVarIndices"),
       byField(kNewBitmapFilenames, u"NewBitmapFilenames"),
       byField(kBitmapFilenameFields, u"BitmapFilenameFields", Key::dataField),
+      byField(kBitmapFieldsOfVisitors, u"BitmapFieldsOfVisitors"),
       mapsByField(kMapNames, u"MapNames"),
       byField(kFieldPriority, u"FieldPriority"),
       byField(kFieldWrapMode, u"FieldWrapMode"),

@@ -45,8 +45,10 @@ MappedValue valueOfBinding(const EngineContext& context, RyAttribute& attribute,
   // A format's field shows files, but none of the symbols that have numbers.
   Text file;
   if (map) file = context.maps.mapDataFieldValue(binding.kind, field, map, &record, legend).text;
-  if (file.empty() && binding.source == DataBinding::Source::mappedFieldOrItsText) {
+  if (file.empty() && binding.source != DataBinding::Source::mappedField) {
     file = record.readEntry(field).value_or(Text());
+    const bool opensAll = binding.source == DataBinding::Source::mappedFieldOrItsText;
+    if (!opensAll && !context.holder.isOpenInRecords(file)) file.clear();
   }
   return {.text = std::move(file)};
 }

@@ -1,5 +1,6 @@
 #include "app/interaction/bars/creating_drags.h"
 
+#include "app/base/messenger.h"
 #include "app/data/data_table.h"
 #include "app/data/interface.h"
 #include "app/data/record.h"
@@ -119,9 +120,13 @@ NodeChange DropDrag::getChange() {
   for (const Text& text : records_) {
     std::unique_ptr<RyNode> values = makeEmptyValues(chart);
     const int table = values->getDataTable().getInterfaceTableIndex();
-    if (chart.getInterface().copyOCXDataToDataContainer(table, *values, RecordValue(text)) &&
-        mayVisitorEnter(chart, *values)) {
+    if (!chart.getInterface().copyOCXDataToDataContainer(table, *values, RecordValue(text))) {
+      continue;
+    }
+    if (mayVisitorEnter(chart, *values)) {
       change.newNodes.values.push_back(std::move(values));
+    } else {
+      KlBAMessenger::showError(kClosedPictureText);
     }
   }
   if (mouse().getFlag(ParameterFlag::barOleDragHorizontally)) {

@@ -1,6 +1,7 @@
 #include "app/model/document/visitor_pictures.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "app/appearance/boxes/box_handler.h"
 #include "app/appearance/boxes/object_container.h"
@@ -13,15 +14,13 @@
 #include "app/appearance/maps/map_handler.h"
 #include "app/appearance/tables/table_handler.h"
 #include "app/base/texts/number_text.h"
-#include "app/data/data_table.h"
-#include "app/data/field_reference.h"
+#include "app/data/data_table_handler.h"
 #include "app/data/record.h"
-#include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/nodes/node_collections.h"
 #include "app/model/document/project.h"
 #include "app/settings/border/text_plot_data.h"
 #include "app/settings/global_data.h"
+#include "app/settings/parameters.h"
 
 namespace app {
 namespace {
@@ -136,49 +135,49 @@ void judgeNames(RyBarChart& chart, const Judge& mayStay) {
   }
 }
 
-bool takesNamesFromField(const DataBinding& binding) {
-  return binding.source == DataBinding::Source::mappedFieldOrItsText;
+PictureField describeField(const RyMultiProject& project, int entry) {
+  const RyDataTable* const table =
+      project.getDataTableHandler().getDataTableByYcDCIndex(tableOfEntry(entry));
+  for (int column = 0; table && column < table->getDataTableFieldCount(); ++column) {
+    const RyDataTableField& field = *table->getDataTableField(column);
+    if (field.getId() == fieldOfEntry(entry)) return {entry, column, field.getRelationship()};
+  }
+  return {entry, kNoField, {}};
 }
 
-// The fields whose texts are names of pictures themselves.
-std::set<int> fieldsOfPictures(RyBarChart& chart) {
-  std::set<int> fields;
+// Where the application's records name pictures themselves.
+std::set<PictureField> fieldsOfPictures(RyBarChart& chart) {
+  std::set<PictureField> fields = chart.getGlobalDataHolder().pictureFields();
   visitElements(chart, [&](RyAttribute& element) {
     for (const DataBinding& binding : element.getDataBindings()) {
-      if (takesNamesFromField(binding)) fields.insert(binding.dataField);
+      if (binding.source != DataBinding::Source::mappedFieldOrItsText) continue;
+      fields.insert(describeField(chart.getProject(), binding.dataField));
     }
   });
   return fields;
 }
 
-bool isPlainName(TextView name) { return name.find_first_of(u"/\\") == TextView::npos; }
-
-bool mayNamePictureInField(const RyGlobalDataHolder& holder, TextView text) {
-  return isPlainName(text) || holder.isOpenToVisitors(text);
+// Roles of fields that the chart fills with texts from elsewhere, such as the names of calendars.
+bool isFilledByChart(PseudoField role) {
+  return role == PseudoField::calendar || role == PseudoField::wbsParent || isRoleOfLinks(role);
 }
 
-bool hasForeignNames(RyBarChart& chart, int field) {
-  return std::ranges::any_of(chart.nodes().getAllNodes(), [&](const RyLogicNode* node) {
-    const std::optional<Text> text = node->readEntry(field);
-    return text && !mayNamePictureInField(chart.getGlobalDataHolder(), *text);
-  });
-}
-
-void forgetField(RyBarChart& chart, int field) {
-  visitElements(chart, [&](RyAttribute& element) {
-    for (const DataBinding& binding : std::vector(element.getDataBindings())) {
-      if (!takesNamesFromField(binding) || binding.dataField != field) continue;
-      element.replaceInt(RyFormat::kBitmapFilenameFields, kNoField, binding.property.field);
-    }
-  });
+std::array<int, kPseudoFields> rolesOfFields(RyBarChart& chart) {
+  std::array<int, kPseudoFields> entries;
+  for (int role = 0; role < kPseudoFields; ++role) {
+    entries[role] = chart.getParameterData().getEncryptedYcDCEntry(PseudoField{role});
+  }
+  return entries;
 }
 
 }  // namespace
 
 bool mayVisitorEnter(RyBarChart& chart, const RyNode& record, int field, TextView text) {
-  if (mayNamePictureInField(chart.getGlobalDataHolder(), text)) return true;
+  RyGlobalDataHolder& holder = chart.getGlobalDataHolder();
+  if (holder.isOpenInRecords(text) || holder.isNoPictureName(text)) return true;
   const int entry = record.getDataTable().getDataTableFieldByID(field)->getEncryptedYcDCEntry();
-  return !fieldsOfPictures(chart).contains(entry);
+  return std::ranges::none_of(fieldsOfPictures(chart),
+                              [&](const PictureField& each) { return each.entry == entry; });
 }
 
 bool mayVisitorEnter(RyBarChart& chart, const RyNode& record) {
@@ -189,24 +188,64 @@ bool mayVisitorEnter(RyBarChart& chart, const RyNode& record) {
   return true;
 }
 
-VisitorPictures::VisitorPictures(RyBarChart& chart) : fields_(fieldsOfPictures(chart)) {
+VisitorPictures::VisitorPictures(RyBarChart& chart)
+    : fields_(fieldsOfPictures(chart)), roles_(rolesOfFields(chart)) {
+  chart.getGlobalDataHolder().pictureFields() = fields_;
   judgeNames(chart, [this](const Text& name) { return names_.insert(name), true; });
 }
 
-bool VisitorPictures::removeForeign(RyBarChart& chart) const {
-  const RyGlobalDataHolder& holder = chart.getGlobalDataHolder();
+VisitorPictures::Change VisitorPictures::judge(RyBarChart& chart) const {
+  const bool isRefused = removeForeignNames(chart);
+  const bool hasNewSources = markNewSources(chart);
+  const bool hasNewRoles = takeBackRoles(chart);
+  return isRefused                      ? Change::refused
+         : hasNewSources || hasNewRoles ? Change::restricted
+                                        : Change::allowed;
+}
+
+bool VisitorPictures::removeForeignNames(RyBarChart& chart) const {
+  RyGlobalDataHolder& holder = chart.getGlobalDataHolder();
   bool hasForeign = false;
   judgeNames(chart, [&](const Text& name) {
     const bool mayStay = names_.contains(name) || holder.isOpenToVisitors(name);
     hasForeign |= !mayStay;
     return mayStay;
   });
-  for (const int field : fieldsOfPictures(chart)) {
-    if (fields_.contains(field) || !hasForeignNames(chart, field)) continue;
-    forgetField(chart, field);
-    hasForeign = true;
-  }
   return hasForeign;
+}
+
+bool VisitorPictures::markNewSources(RyBarChart& chart) const {
+  bool hasNew = false;
+  visitElements(chart, [&](RyAttribute& element) {
+    if (!dynamic_cast<RyFormat*>(&element)) return;
+    std::vector<Text> marks = element.getItems(RyFormat::kBitmapFilenameFields);
+    for (Text& item : marks) {
+      const int entry = item.empty() ? kNoField : toInt(item);
+      const bool isNew =
+          entry >= 0 && !fields_.contains(describeField(chart.getProject(), entry));
+      item = isNew ? u"YES" : u"";
+    }
+    if (std::ranges::all_of(marks, &Text::empty)) marks.clear();
+    if (marks == element.getItems(RyFormat::kBitmapFieldsOfVisitors)) return;
+    element.setItems(RyFormat::kBitmapFieldsOfVisitors, marks);
+    hasNew = true;
+  });
+  return hasNew;
+}
+
+bool VisitorPictures::takeBackRoles(RyBarChart& chart) const {
+  bool hasNew = false;
+  const std::array<int, kPseudoFields> roles = rolesOfFields(chart);
+  for (int role = 0; role < kPseudoFields; ++role) {
+    const auto isFilled = [&](const PictureField& each) { return each.entry == roles[role]; };
+    if (roles[role] == roles_[role] || !isFilledByChart(PseudoField{role}) ||
+        std::ranges::none_of(fields_, isFilled)) {
+      continue;
+    }
+    chart.getParameterData().setEncryptedYcDCEntry(PseudoField{role}, kNoField);
+    hasNew = true;
+  }
+  return hasNew;
 }
 
 }  // namespace app

@@ -1,13 +1,20 @@
 #pragma once
 
-#include <functional>
+#include <array>
 #include <set>
 
 #include "app/base/texts/text.h"
+#include "app/data/field_reference.h"
+#include "app/settings/picture_field.h"
 
 // The server opens the pictures that a chart names. The application may name any file and any
 // address, in its records and in the configuration. A visitor may name what
 // RyGlobalDataHolder::isOpenToVisitors allows, and what the chart names already.
+//
+// Names in the settings are judged when a visitor changes these. Texts of records are judged twice:
+// what he enters where the application looks for names, so that no saved plan hands it back as the
+// application's own; and what a field holds that he has made a source of names, whenever a picture
+// is opened.
 namespace app {
 
 class RyAttribute;
@@ -17,23 +24,32 @@ class RyNode;
 inline constexpr TextView kClosedPictureText =
     u"Only pictures in the folder that the file dialogs show can be chosen.";
 
-// Whether a visitor may enter that text into a field of a record. Where texts of the field name
-// pictures, a plain name such as "red.png" stands for one of the application's.
+// Whether a visitor may enter that text into a field of a record. Where the application's records
+// name pictures, it may name one that is open to him, or none.
 bool mayVisitorEnter(RyBarChart& chart, const RyNode& record, int field, TextView text);
 bool mayVisitorEnter(RyBarChart& chart, const RyNode& record);  // with the texts that it has
 
 // Around a change of the settings by a visitor, in dialogs or by a whole configuration.
 class VisitorPictures {
  public:
+  enum class Change { allowed, restricted, refused };
+
   explicit VisitorPictures(RyBarChart& chart);  // notes what is named before
 
-  // Takes out of the settings what is named since and may not be. That goes for data fields, too,
-  // when their texts have become names of pictures. True when there was anything.
-  bool removeForeign(RyBarChart& chart) const;
+  // Refused are names in the settings that are new and closed to visitors: they are taken out. A
+  // change is restricted where data fields have become sources of names, which from now on open
+  // only what is open to visitors; or where the chart would fill a field that names pictures with
+  // texts from elsewhere, which it doesn't.
+  Change judge(RyBarChart& chart) const;
 
  private:
+  bool removeForeignNames(RyBarChart& chart) const;
+  bool markNewSources(RyBarChart& chart) const;
+  bool takeBackRoles(RyBarChart& chart) const;
+
   std::set<Text> names_;
-  std::set<int> fields_;
+  std::set<PictureField> fields_;
+  std::array<int, kPseudoFields> roles_;
 };
 
 }  // namespace app

@@ -8,6 +8,7 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/model/document/scheduling.h"
+#include "app/model/document/visitor_pictures.h"
 #include "app/model/links/chart_links.h"
 #include "app/settings/client.h"
 #include "app/views/bar_view.h"
@@ -80,8 +81,10 @@ bool PropertySheet::commit() {
 
 void PropertySheet::writePages() {
   app::RyBarChart& chart = view_.getChart();
+  const app::VisitorPictures pictures(chart);
   chart.updates().whileSuspended([&] {
     for (const auto& page : pages_) page->apply();
+    pictures.judge(chart);
     showSettings(chart);
   });
   if (std::ranges::any_of(pages_, [](const auto& page) { return page->needsReopening(); })) {

@@ -292,7 +292,7 @@ bool RyEditorHelper::commit() {
   app::RyBarChart& chart = context_.chart;
   const bool changesFields = app::isPartOfDataStructure(kind_.type);
   const app::VisitorPictures pictures(chart);
-  bool hadForeignPictures = false;
+  auto verdict = app::VisitorPictures::Change::allowed;
   app::KlBAListItemObList::Elements former;  // the chart shows them until the suspension ends
   const auto replace = [&] {
     if (kind_.takeOut) {
@@ -305,7 +305,7 @@ bool RyEditorHelper::commit() {
     context_.replayRenames();
     app::KlBAIniFile ini(context_.holder());
     former = replaceOriginals(ini);
-    hadForeignPictures = !changesFields && pictures.removeForeign(chart);
+    if (!changesFields) verdict = pictures.judge(chart);
     for (std::size_t mark = 0; mark < marked_.size(); ++mark) {
       const RyAttribute* const marked = marked_[mark].get();
       kind_.marks[mark].write(chart, ini, marked ? marked->getName() : Text());
@@ -316,11 +316,13 @@ bool RyEditorHelper::commit() {
   };
   chart.updates().whileSuspended([&] {
     changesFields ? withFieldsByName(context_.project(), replace) : replace();
+    if (changesFields) verdict = pictures.judge(chart);
   });
   chart.updates().updatePanes(app::PaneUpdate::rows);
   if (templates_) templates_->write(*working_);
   noteCommitted();
-  if (hadForeignPictures) app::KlBAMessenger::showError(app::kClosedPictureText);
+  if (verdict == app::VisitorPictures::Change::refused)
+    app::KlBAMessenger::showError(app::kClosedPictureText);
   return true;
 }
 
