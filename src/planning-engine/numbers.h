@@ -11,12 +11,12 @@ namespace planning {
 inline constexpr double loadTolerance = 1e-10;
 inline constexpr double quantityTolerance = 1e-9;
 
-// Capacities are floats: such a small part of a period is left over from rounding.
-inline bool isDust(double load, double capacity) { return load <= capacity * 1e-5; }
+// Capacities are floats: such a small part of a period is left over from rounding. Loads are given
+// in whole numbers, so that nothing near 1 is.
+inline bool isDust(double load, double capacity) { return load <= std::min(capacity * 1e-5, 0.1); }
 
-// A load that was worked out from a point in time counts to a millionth.
-inline constexpr double smallestLoad = 1e-6;
-inline double roundLoad(double load) { return std::round(load / smallestLoad) * smallestLoad; }
+// A load that was worked out from a point in time has this precision, much finer than dust.
+inline double roundLoad(double load) { return std::round(load * 1e9) / 1e9; }
 
 // The whole part of a number from the caller's tables; a number too large becomes the largest one.
 inline int32_t toInt(double value) {

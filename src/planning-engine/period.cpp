@@ -146,9 +146,11 @@ Offer offerOf(const Search& search, int period) {
     const double limit = offer.waits ? endOfQueue(search, period, wait, offer.whole) : wait;
     offer.start = search.isForward() ? std::max(offer.start, limit) : std::min(offer.start, limit);
     const double room = search.isForward() ? offer.whole - offer.start : offer.start;
-    if (offer.load > room + smallestLoad) offer.load = room;
+    offer.load = std::min(offer.load, room);
   }
+  // Dust is neither a part of the work, nor does it take a period of its own.
   if (offer.load < open && isDust(offer.load, offer.whole)) offer.load = 0;
+  if (offer.load > 0 && isDust(open - offer.load, offer.whole)) offer.load = open;
   return offer;
 }
 
@@ -164,7 +166,7 @@ int refusalOf(Search& search, const Offer& offer, int& period) {
       smallest > 0 && offer.free < shareOf(engine, offer.whole, smallest)) {
     return Reason::smallestCapacity;
   }
-  if (offer.load > periodCapacity) return Reason::aboveFullPeriod;
+  if (!isDust(offer.load - periodCapacity, periodCapacity)) return Reason::aboveFullPeriod;
   if (ordered && sharesNeighbour(search, offer, period)) return Reason::neighbourPeriod;
   if (!engine.on(Param::startInUsedPeriods) && starts &&
       engine.capacity.used(period, search.column) &&

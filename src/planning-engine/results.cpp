@@ -122,8 +122,7 @@ void reportBookings(Engine& engine, const TaskPlan& plan) {
   constexpr double largest = std::numeric_limits<int32_t>::max();
   for (const Booking& booking : engine.ledger.bookings()) {
     const int key = engine.operations[booking.operation][OperationColumn::key];
-    double load = booking.load * 10'000;
-    load = together ? std::floor(load + 0.0001) : std::trunc(load);
+    double load = std::floor(booking.load * 10'000 + 0.0001);
     do {
       const double part = std::min(load, largest);
       load -= part;

@@ -346,6 +346,16 @@ TEST(ResourcePlans, SupplementsTakeTheirTimeOnFastResources) {
   EXPECT_EQ(shop.column("RestEnd"), "4 5");
 }
 
+TEST(ResourcePlans, NoLoadIsLostBetweenThirdsOfSteps) {
+  Workshop shop(
+      "machine M Curve=1:3; op A Task=T On=M Load=8 Rest=1; op B Task=T On=M Load=3; "
+      "op C Task=T On=M Load=7 Before=1; op D On=M Load=1; link T D Lag=2");
+  shop.scheduler.SetFullUsageOfPlanningUnitsEnabled(false);
+  ASSERT_TRUE(shop.scheduler.Process());
+  EXPECT_EQ(shop.plan(), "A 1-4, B 4-6, C 6-9, D 11-12");
+  EXPECT_EQ(shop.curve("Load_M"), "1:3 3:2 4:1 5:2 6:1 7:3 9:0 11:1 12:0");
+}
+
 TEST(ResourcePlans, MaterialStaysInStockAndWorkDoesNot) {
   Workshop shop(
       "material Oil Curve=5:10/6:0; material Gas Curve=2:3/4:0; material Tin Curve=1:1/2:0 "
