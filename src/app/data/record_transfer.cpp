@@ -214,9 +214,9 @@ FieldValue RecordTransfer::load(const GqDefinitionField& field,
                   : record.readEntry(field.id).value_or(Text());
   if (text.empty()) return {};
   if (isWholeType(field.type)) {
-    if (const std::optional<int> number = numberOf<int>(trim(text))) return *number;
+    if (const std::optional<int> number = numberOf<int>(bareNumber(text))) return *number;
   } else if (isDecimalType(field.type) || field.type == DataFieldType::floatingPoint) {
-    if (const std::optional<double> number = numberOf<double>(trim(text))) return *number;
+    if (const std::optional<double> number = numberOf<double>(bareNumber(text))) return *number;
   }
   return text;
 }
