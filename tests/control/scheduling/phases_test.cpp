@@ -95,5 +95,20 @@ TEST(Phases, KeepTheirOwnDatesBesideThoseOfTheirTasks) {
   EXPECT_EQ(daysOf(chart, "1"), "1-6");
 }
 
+TEST(Phases, TakeAllDatesAnewWhenTheyGetOneOfThem) {
+  YcGantt chart;
+  chart.InsertNodeRecord({"1", "Roof", march(1), march(6), 5, 60, "1"});
+  chart.InsertNodeRecord({"2", "Garden", march(15), march(27), 10, 0, "1.1"});
+  chart.EndLoading();
+  chart.GroupNodes(true);
+  const YcNode roof = chart.NodeByID("1");
+  roof.SetDataField(kEnd, march(20));
+  roof.Update();
+  EXPECT_EQ(daysOf(chart, "1"), "15-27");
+  ASSERT_TRUE(chart.NodeByID("2").OutlineOutdent());
+  EXPECT_EQ(daysOf(chart, "1"), "15-20");
+  EXPECT_EQ(roof.DataField(kDuration), FieldValue(5));
+}
+
 }  // namespace
 }  // namespace gantt

@@ -41,6 +41,12 @@ void writeSummaryDates(const NodeCalendars& calendars, GfNode& node, const Summa
   });
 }
 
+std::vector<int> fieldsOf(const SummaryLayer& layer) {
+  std::vector<int> fields{layer.start, layer.end, layer.duration};
+  std::erase_if(fields, [](int field) { return field < 0; });
+  return fields;
+}
+
 // The field, unless a summary would be written over what records are known by, or over a text.
 int unlessKeyOrText(const RyDataTableHandler& tables, int entry, bool isDate) {
   const RyDataTableField* const field = tables.getDataTableFieldByEncryptedYcDCEntry(entry);
@@ -97,8 +103,9 @@ DatesByLayer readSummaryDates(RyBarChart& chart, const GfNode& node, const Summa
 }
 
 SummaryDates ownDatesOf(RyLogicNode& parent, const SummaryLayer& layer) {
-  const uint32_t start = parent.ownDates().dateIn(parent, layer.start);
-  const uint32_t end = layer.end < 0 ? 0 : parent.ownDates().dateIn(parent, layer.end);
+  const std::vector<int> fields = fieldsOf(layer);
+  const uint32_t start = parent.ownDates().dateIn(parent, fields, layer.start);
+  const uint32_t end = layer.end < 0 ? 0 : parent.ownDates().dateIn(parent, fields, layer.end);
   return start == 0 ? SummaryDates() : SummaryDates{start, std::max(start, end), true};
 }
 
@@ -171,9 +178,7 @@ void RyBarGroupSummaryBar::write(RyBarChart& chart, const SummaryLayers& layers,
   for (std::size_t index = 0; const SummaryLayer& layer : layers) {
     const SummaryDates& inLayer = dates[index++];
     hasDates_ |= inLayer.hasStart;
-    for (const int field : {layer.start, layer.end, layer.duration}) {
-      if (field >= 0) provideRecord(project, tableOfEntry(field));
-    }
+    for (const int field : fieldsOf(layer)) provideRecord(project, tableOfEntry(field));
     writeSummaryDates(project.nodeCalendars(), *getNode(), layer, inLayer,
                       [](int field, const auto& write) {
                         if (field >= 0) write();
@@ -188,11 +193,14 @@ void RyBarGroupSummaryBar::writeIntoGroup(RyBarChart& chart, const SummaryLayers
   const int nodeTable = chart.getParameterData().getDataTableYcDCIndex(TableKind::mainData);
   if (groupNode.getContextYcDCIndex() != nodeTable) return;
   for (std::size_t index = 0; const SummaryLayer& layer : layers) {
-    writeSummaryDates(chart.getProject().nodeCalendars(), groupNode, layer, dates[index++],
-                      [&](int field, const auto& write) {
-                        if (field >= 0 && tableOfEntry(field) == nodeTable)
-                          groupNode.ownDates().cover(groupNode, field, write);
-                      });
+    std::vector<int> fields = fieldsOf(layer);
+    std::erase_if(fields, [&](int field) { return tableOfEntry(field) != nodeTable; });
+    groupNode.ownDates().cover(groupNode, fields, [&] {
+      writeSummaryDates(chart.getProject().nodeCalendars(), groupNode, layer, dates[index++],
+                        [&](int field, const auto& write) {
+                          if (std::ranges::find(fields, field) != fields.end()) write();
+                        });
+    });
   }
 }
 

@@ -1,5 +1,6 @@
 #include "app/grouping/rows/own_dates.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "wrapper/data.h"
@@ -13,11 +14,25 @@ OwnDates::Value OwnDates::valueOf(const GfDCUser& node, int field) {
   return node.readEntry(field).value_or(Text());
 }
 
-uint32_t OwnDates::dateIn(const GfDCUser& node, int field) const {
-  const Value present = valueOf(node, field);
+// Somebody has given the parent other values since they were covered.
+bool OwnDates::isOverwritten(const GfDCUser& node, Fields fields) const {
+  return std::ranges::any_of(fields, [&](int field) {
+    const auto kept = kept_.find(field);
+    return kept != kept_.end() && kept->second.shown != valueOf(node, field);
+  });
+}
+
+void OwnDates::keepOwn(const GfDCUser& node, Fields fields) {
+  const bool areOverwritten = isOverwritten(node, fields);
+  for (const int field : fields) {
+    if (areOverwritten || !kept_.contains(field)) kept_[field].own = valueOf(node, field);
+  }
+}
+
+uint32_t OwnDates::dateIn(const GfDCUser& node, Fields fields, int field) const {
   const auto kept = kept_.find(field);
-  const bool isCovered = kept != kept_.end() && kept->second.shown == present;
-  const Value& own = isCovered ? kept->second.own : present;
+  const bool isCovered = kept != kept_.end() && !isOverwritten(node, fields);
+  const Value own = isCovered ? kept->second.own : valueOf(node, field);
   const uint32_t* const date = std::get_if<uint32_t>(&own);
   return date ? *date : 0;
 }

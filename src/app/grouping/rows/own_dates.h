@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <map>
+#include <span>
 #include <variant>
 
 #include "app/engine_names.h"
@@ -12,18 +13,19 @@ namespace app {
 // is kept beside the record, and has no place in files.
 class OwnDates {
  public:
-  // Writes a value of the children. What the field had is the parent's own, unless it came from
+  // Fields that belong together: the parent's own values are all covered, or none is.
+  using Fields = std::span<const int>;
+
+  // Writes values of the children. What the fields had are the parent's own, unless they came from
   // here.
   template <class Write>
-  void cover(GfDCUser& node, int field, const Write& write) {
-    Kept& kept = kept_[field];
-    const Value present = valueOf(node, field);
-    if (present != kept.shown) kept.own = present;
+  void cover(GfDCUser& node, Fields fields, const Write& write) {
+    keepOwn(node, fields);
     write();
-    kept.shown = valueOf(node, field);
+    for (const int field : fields) kept_[field].shown = valueOf(node, field);
   }
   // In seconds; 0 for none.
-  uint32_t dateIn(const GfDCUser& node, int field) const;
+  uint32_t dateIn(const GfDCUser& node, Fields fields, int field) const;
   // The record gets back what was covered. False when nothing changes.
   bool uncover(GfDCUser& node);
 
@@ -31,9 +33,11 @@ class OwnDates {
   using Value = std::variant<Text, uint32_t>;  // a text, or a date
   struct Kept {
     Value own;
-    Value shown = uint32_t{0};  // which no field has
+    Value shown;
   };
   static Value valueOf(const GfDCUser& node, int field);
+  bool isOverwritten(const GfDCUser& node, Fields fields) const;
+  void keepOwn(const GfDCUser& node, Fields fields);
 
   std::map<int, Kept> kept_;  // by field
 };
